@@ -1,0 +1,25 @@
+#include "base/Log.h"
+
+#include <cstdio>
+
+namespace base {
+namespace {
+constexpr std::size_t kLinesKept = 99;
+std::deque<std::string> recent;
+std::function<void(const std::string&)> listener;
+}  // namespace
+
+void logLine(std::string line) {
+  std::fprintf(stderr, "%s\n", line.c_str());
+  if (listener) listener(line);
+  recent.push_back(std::move(line));
+  if (recent.size() > kLinesKept) recent.pop_front();
+}
+
+const std::deque<std::string>& recentLog() { return recent; }
+
+std::function<void(const std::string&)> listenToLog(std::function<void(const std::string&)> next) {
+  return std::exchange(listener, std::move(next));
+}
+
+}  // namespace base
