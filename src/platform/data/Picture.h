@@ -1,0 +1,36 @@
+#pragma once
+// A picture in memory: 32-bit ARGB words, colours premultiplied with alpha.
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+#include "base/Bytes.h"
+
+namespace platform {
+
+struct Picture {
+  int width = 0, height = 0;          // in picture pixels
+  double density = 1;                 // picture pixels for each pixel of the stage
+  std::vector<std::uint32_t> pixels;  // width * height words 0xAARRGGBB
+
+  Picture() = default;
+  Picture(int w, int h, std::uint32_t fill = 0) : width(w), height(h), pixels(std::size_t(w) * h, fill) {}
+};
+
+constexpr int kPictureLimit = 4096;  // one texture holds no more in either direction
+
+// PNG, JPEG, GIF (first frame) or packed pixels, known by their content. Nothing when unreadable.
+std::optional<Picture> decodePicture(const std::uint8_t* data, std::size_t size);
+inline std::optional<Picture> decodePicture(const base::Bytes& bytes) {
+  return decodePicture(bytes.data(), bytes.size());
+}
+
+// The package's own form: pixels as they are, squeezed with zstd behind a short header. Read in a tenth of the
+// time of a PNG, and it knows its density.
+base::Bytes packPicture(const Picture& picture);
+std::optional<Picture> unpackPicture(const std::uint8_t* data, std::size_t size);
+bool isPackedPicture(const std::uint8_t* data, std::size_t size);
+
+base::Bytes encodePng(const Picture& picture);
+
+}  // namespace platform

@@ -1,0 +1,56 @@
+#pragma once
+// What the steps of the compiler share: where sources lie, where the package is written, and what went wrong.
+#include <filesystem>
+#include <mutex>
+#include <set>
+#include <string>
+#include <string_view>
+
+#include "base/Bytes.h"
+
+namespace pack {
+
+namespace fs = std::filesystem;
+
+class Package {
+ public:
+  Package(fs::path content, fs::path target, fs::path cache);
+
+  const fs::path content;  // sources
+  const fs::path target;   // the package that the game reads
+  const fs::path cache;    // results of earlier runs, by the hash of what they were made from
+
+  // Writes below the package, and only when the content differs. All steps may write at the same time.
+  void write(const std::string& path, const base::Bytes& bytes);
+  void write(const std::string& path, std::string_view text);
+
+  // A mistake in a source: told as "file:line: message"; the package is not good. Line 0: the whole file.
+  void fault(const fs::path& source, int line, const std::string& message);
+  // Worth a line, but the package stands.
+  void note(const std::string& message);
+
+  // Earlier result for a key (any text that says all it depends on), or nothing.
+  bool fetch(std::string_view key, base::Bytes& result) const;
+  void keep(std::string_view key, const base::Bytes& result) const;
+
+  int faults() const { return faults_; }
+  // Removes files of earlier runs that no step has written in this one.
+  void sweep();
+
+ private:
+  fs::path cached(std::string_view key) const;
+  std::mutex mutex_;
+  std::set<std::string> written_;
+  int faults_ = 0;
+};
+
+std::string readText(const fs::path& file);
+
+// A step of the compiler: reads sources, writes its part of the package. `after` names a step that must have ended.
+struct Step {
+  const char* name;
+  void (*run)(Package&);
+  const char* after = nullptr;
+};
+
+}  // namespace pack
