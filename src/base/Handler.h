@@ -1,0 +1,111 @@
+#pragma once
+// A listener with an identity: an object, held weakly, and one of its methods. "The same function again" and
+// "remove this function" mean something, and who is gone is not called.
+#include <cstring>
+#include <functional>
+
+#include "base/Object.h"
+#include "base/Scope.h"
+#include "base/Walk.h"
+
+namespace base {
+
+// An object and a method, before it is known what the caller will offer.
+template <class T, class Method>
+struct Bound {
+  T* object;
+  Method method;
+};
+template <class T, class R, class Class, class... P>
+Bound<T, R (Class::*)(P...)> handler(T* object, R (Class::*method)(P...)) {
+  return {object, method};
+}
+template <class T, class R, class Class, class... P>
+Bound<const T, R (Class::*)(P...) const> handler(const T* object, R (Class::*method)(P...) const) {
+  return {object, method};
+}
+
+template <class... Offered>
+class Handler {
+ public:
+  Handler() = default;
+  Handler(std::nullptr_t) {}
+
+  // The method takes what is offered, or nothing.
+  template <class T, class Method>
+  Handler(Bound<T, Method> bound) : object_(const_cast<std::remove_const_t<T>*>(bound.object)) {
+    static_assert(sizeof(Method) == sizeof method_);
+    std::memcpy(method_, &bound.method, sizeof method_);
+    call_ = [](Object* object, const void* bytes, Offered... offered) {
+      Method method;
+      std::memcpy(&method, bytes, sizeof method);
+      T* target = static_cast<T*>(object);
+      if constexpr (std::is_invocable_v<Method, T*, Offered...>)
+        (target->*method)(std::forward<Offered>(offered)...);
+      else
+        (target->*method)();
+    };
+  }
+
+  // A function under a scope; equal only to its own copies.
+  template <class Function>
+  Handler(const Life& life, Function function) : Handler(make<Box<Function>>(life, std::move(function))) {}
+
+  void operator()(Offered... offered) const {
+    Ref<Object> object = object_.lock();  // whoever clears the object in its call still returns to a living one
+    if (object) call_(object.get(), method_, std::forward<Offered>(offered)...);
+  }
+
+  explicit operator bool() const { return bool(object_); }
+  Object* object() const { return object_.get(); }
+  friend bool operator==(const Handler& a, const Handler& b) {
+    return a.object_ == b.object_ && std::memcmp(a.method_, b.method_, sizeof a.method_) == 0;
+  }
+
+ private:
+  template <class Function>
+  struct Box : Object {
+    Box(const Life& l, Function f) : life(l), function(std::move(f)) {}
+    void call(Offered... offered) {
+      if (life.over()) return;
+      if constexpr (std::is_invocable_v<Function&, Offered...>)
+        function(std::forward<Offered>(offered)...);
+      else
+        function();
+    }
+    Life life;
+    Function function;
+  };
+  template <class Function>
+  explicit Handler(Ref<Box<Function>> box) : Handler(Bound<Box<Function>, void (Box<Function>::*)(Offered...)>{
+                                                 box.get(), &Box<Function>::call}) {
+    box_ = box;
+  }
+
+  Weak<Object> object_;
+  alignas(void*) unsigned char method_[2 * sizeof(void*)] = {};
+  void (*call_)(Object*, const void*, Offered...) = nullptr;
+  Ref<Object> box_;  // a function without an object of its own lives as long as its handlers
+};
+
+// The listeners of one thing that happens. Who is added during a delivery hears only what follows.
+template <class... Offered>
+class Signal {
+ public:
+  bool add(Handler<Offered...> handler) { return handlers_.add(std::move(handler)); }
+  bool remove(const Handler<Offered...>& handler) { return handlers_.remove(handler); }
+  int removeAllOf(const Object* object) {
+    return handlers_.removeIf([&](const Handler<Offered...>& handler) { return handler.object() == object; });
+  }
+  bool contains(const Handler<Offered...>& handler) const { return handlers_.contains(handler); }
+  bool empty() const { return handlers_.empty(); }
+  void clear() { handlers_.clear(); }
+  void send(Offered... offered) const {
+    handlers_.each([&](const Handler<Offered...>& handler) { handler(offered...); });
+  }
+
+ private:
+  Walk<Handler<Offered...>> handlers_;
+};
+
+}  // namespace base

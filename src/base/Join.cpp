@@ -1,0 +1,53 @@
+#include "base/Join.h"
+
+#include "base/Log.h"
+
+namespace base {
+
+struct Join::State : Object {
+  Life life;
+  std::string name, failed;
+  std::function<void()> done;
+  int open = 1;  // the parts, and `go`
+
+  void end() {
+    if (--open) return;
+    if (!failed.empty()) log("{}: without{}", name, failed);
+    auto next = std::move(done);
+    if (!life.over() && next) next();
+  }
+};
+
+struct Join::Part : Object {
+  Part(Ref<State> s, std::string n) : state(std::move(s)), name(std::move(n)) {}
+  ~Part() override { end(false); }
+  void end(bool good) {
+    if (!state) return;
+    Ref<State> join = std::move(state);
+    if (!good) join->failed += " " + name;
+    join->end();
+  }
+  Ref<State> state;
+  std::string name;
+};
+
+Join::Join(const Life& life, std::string name, std::function<void()> done) {
+  auto state = make<State>();
+  state->life = life;
+  state->name = std::move(name);
+  state->done = std::move(done);
+  state_ = state;
+}
+
+std::function<void(bool)> Join::part(std::string name) {
+  Ref<State> state = static_cast<State*>(state_.get());
+  ++state->open;
+  return [part = make<Part>(state, std::move(name))](bool good) { part->end(good); };
+}
+
+void Join::go() {
+  Ref<State> state = static_cast<State*>(state_.get());
+  state->end();
+}
+
+}  // namespace base

@@ -1,0 +1,73 @@
+#include "base/Object.h"
+
+#include <cxxabi.h>
+
+#include <cstdlib>
+#include <map>
+#include <typeinfo>
+
+namespace base {
+namespace {
+// While an object is destroyed its members may still refer to it for a moment.
+constexpr int kDying = 1 << 30;
+#ifdef VELBROOK_DEBUG
+Object* newest = nullptr;
+#endif
+}  // namespace
+
+Object::Object() {
+#ifdef VELBROOK_DEBUG
+  previous_ = nullptr;
+  next_ = newest;
+  if (newest) newest->previous_ = this;
+  newest = this;
+#endif
+}
+
+Object::~Object() {
+#ifdef VELBROOK_DEBUG
+  (previous_ ? previous_->next_ : newest) = next_;
+  if (next_) next_->previous_ = previous_;
+#endif
+}
+
+WeakCell* Object::weakCell() const {
+  if (references_ > kDying / 2) return new WeakCell{nullptr, 0};
+  if (!cell_) cell_ = new WeakCell{const_cast<Object*>(this), 0};
+  return cell_;
+}
+
+void Object::destroy() const noexcept {
+  references_ = kDying;
+  if (cell_) {
+    cell_->object = nullptr;
+    if (cell_->count == 0) delete cell_;
+    cell_ = nullptr;
+  }
+  delete this;
+}
+
+#ifdef VELBROOK_DEBUG
+std::string livingObjects() {
+  std::map<std::string, int> counts;
+  for (Object* object = newest; object; object = object->next_) {
+    char* name = abi::__cxa_demangle(typeid(*object).name(), nullptr, nullptr, nullptr);
+    ++counts[name ? name : typeid(*object).name()];
+    std::free(name);
+  }
+  std::string text;
+  for (auto& [name, count] : counts) text += std::to_string(count) + " x " + name + "\n";
+  return text;
+}
+
+int countLivingObjects() {
+  int count = 0;
+  for (Object* object = newest; object; object = object->next_) ++count;
+  return count;
+}
+#else
+std::string livingObjects() { return {}; }
+int countLivingObjects() { return 0; }
+#endif
+
+}  // namespace base

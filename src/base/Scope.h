@@ -1,0 +1,48 @@
+#pragma once
+// A life token: whatever was started under it falls silent when it ends.
+#include "base/Object.h"
+
+namespace base {
+
+class Life {  // what waiting work keeps of a scope
+ public:
+  bool over() const { return cell_ && cell_->over; }
+
+ private:
+  friend class Scope;
+  struct Cell : Object {
+    bool over = false;
+  };
+  Ref<Cell> cell_;  // none: for as long as the program runs
+};
+
+// A member of the screen, battle or profile that it stands for.
+class Scope {
+ public:
+  Scope() { restart(); }
+  Scope(const Scope&) = delete;
+  Scope& operator=(const Scope&) = delete;
+  ~Scope() { end(); }
+
+  void end() {
+    if (life_.cell_) life_.cell_->over = true;
+  }
+  // Ends what runs under it and lets new work begin.
+  void restart() {
+    end();
+    life_.cell_ = make<Life::Cell>();
+  }
+  bool over() const { return life_.over(); }
+  operator const Life&() const { return life_; }
+
+  // For what must happen whatever becomes of any screen.
+  static const Life& program() {
+    static const Life life;
+    return life;
+  }
+
+ private:
+  Life life_;
+};
+
+}  // namespace base

@@ -1,0 +1,215 @@
+#include "base/Value.h"
+
+#include <charconv>
+#include <unordered_map>
+
+#include "base/Numbers.h"
+
+namespace base {
+namespace {
+constexpr std::size_t kIndexedFrom = 16;  // smaller records are searched faster than hashed
+const Value kNone;
+
+struct TextHash : std::hash<std::string_view> {
+  using is_transparent = void;
+};
+}  // namespace
+
+struct Value::List : Object {
+  std::vector<Value> items;
+};
+
+struct Value::Record : Object {
+  std::vector<Field> fields;
+  std::unordered_map<std::string, std::size_t, TextHash, std::equal_to<>> places;  // only of large records
+
+  std::size_t find(std::string_view key) const {
+    if (!places.empty()) {
+      auto place = places.find(key);
+      return place == places.end() ? fields.size() : place->second;
+    }
+    std::size_t i = 0;
+    while (i < fields.size() && fields[i].first != key) ++i;
+    return i;
+  }
+  void index() {
+    places.clear();
+    if (fields.size() >= kIndexedFrom)
+      for (std::size_t i = 0; i < fields.size(); ++i) places.emplace(fields[i].first, i);
+  }
+  void set(std::string_view key, Value value) {
+    std::size_t place = find(key);
+    if (place < fields.size()) {
+      fields[place].second = std::move(value);
+      return;
+    }
+    fields.emplace_back(key, std::move(value));
+    if (!places.empty())
+      places.emplace(key, place);
+    else if (fields.size() == kIndexedFrom)
+      index();
+  }
+};
+
+const Value::List& Value::theList() const { return static_cast<List&>(*std::get<ListRef>(data_).data); }
+const Value::Record& Value::theRecord() const { return static_cast<Record&>(*std::get<RecordRef>(data_).data); }
+
+Value Value::list(std::initializer_list<Value> items) { return list(std::vector<Value>(items)); }
+
+Value Value::list(std::vector<Value> items) {
+  Value value;
+  value.ownList().items = std::move(items);
+  return value;
+}
+
+Value Value::record(std::initializer_list<Field> fields) {
+  Value value;
+  Record& record = value.ownRecord();
+  for (auto& [key, field] : fields) record.set(key, field);
+  return value;
+}
+
+bool Value::boolean(bool neutral) const {
+  if (auto* flag = std::get_if<bool>(&data_)) return *flag;
+  if (isNumber()) return real() != 0;
+  return neutral;
+}
+
+std::int64_t Value::integer(std::int64_t neutral) const {
+  switch (type()) {
+    case Type::Boolean: return std::get<bool>(data_);
+    case Type::Integer: return std::get<std::int64_t>(data_);
+    case Type::Real: return cut<std::int64_t>(std::get<double>(data_));
+    case Type::Text: {
+      auto& text = std::get<std::string>(data_);
+      std::int64_t whole = 0;
+      auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), whole);
+      if (error == std::errc() && end == text.data() + text.size()) return whole;
+      double number = real(std::nan(""));
+      return std::isnan(number) ? neutral : cut<std::int64_t>(number);
+    }
+    default: return neutral;
+  }
+}
+
+double Value::real(double neutral) const {
+  switch (type()) {
+    case Type::Boolean: return std::get<bool>(data_);
+    case Type::Integer: return double(std::get<std::int64_t>(data_));
+    case Type::Real: return std::get<double>(data_);
+    case Type::Text: {
+      auto& text = std::get<std::string>(data_);
+      double number = 0;
+      auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+      return error == std::errc() && end == text.data() + text.size() ? number : neutral;
+    }
+    default: return neutral;
+  }
+}
+
+std::string Value::text(std::string_view neutral) const {
+  switch (type()) {
+    case Type::Boolean: return std::get<bool>(data_) ? "true" : "false";
+    case Type::Integer: return std::to_string(std::get<std::int64_t>(data_));
+    case Type::Real: return numberText(std::get<double>(data_));
+    case Type::Text: return std::get<std::string>(data_);
+    default: return std::string(neutral);
+  }
+}
+
+Date Value::date() const {
+  if (auto* date = std::get_if<Date>(&data_)) return *date;
+  return {integer()};
+}
+
+const std::vector<Value>& Value::items() const {
+  static const std::vector<Value> none;
+  return isList() ? theList().items : none;
+}
+
+const std::vector<Value::Field>& Value::fields() const {
+  static const std::vector<Field> none;
+  return isRecord() ? theRecord().fields : none;
+}
+
+std::size_t Value::size() const { return isList() ? items().size() : fields().size(); }
+
+const Value& Value::at(std::size_t index) const { return index < items().size() ? items()[index] : kNone; }
+
+const Value& Value::operator[](std::string_view key) const {
+  if (!isRecord()) return kNone;
+  const Record& record = theRecord();
+  std::size_t place = record.find(key);
+  return place < record.fields.size() ? record.fields[place].second : kNone;
+}
+
+bool Value::has(std::string_view key) const {
+  return isRecord() && theRecord().find(key) < fields().size();
+}
+
+Value::List& Value::ownList() {
+  if (!isList()) data_ = ListRef{make<List>()};
+  return const_cast<List&>(theList());
+}
+
+Value::Record& Value::ownRecord() {
+  if (!isRecord()) data_ = RecordRef{make<Record>()};
+  return const_cast<Record&>(theRecord());
+}
+
+void Value::push(Value value) { ownList().items.push_back(std::move(value)); }
+
+void Value::set(std::size_t index, Value value) {
+  auto& items = ownList().items;
+  if (index >= items.size()) items.resize(index + 1);
+  items[index] = std::move(value);
+}
+
+void Value::set(std::string_view key, Value value) { ownRecord().set(key, std::move(value)); }
+
+bool Value::remove(std::string_view key) {
+  if (!has(key)) return false;
+  Record& record = ownRecord();
+  record.fields.erase(record.fields.begin() + std::ptrdiff_t(record.find(key)));
+  record.index();
+  return true;
+}
+
+void Value::remove(std::size_t index) {
+  if (index < items().size()) ownList().items.erase(items().begin() + std::ptrdiff_t(index));
+}
+
+Value Value::copy() const {
+  if (isList()) {
+    std::vector<Value> copies;
+    copies.reserve(items().size());
+    for (auto& item : items()) copies.push_back(item.copy());
+    return list(std::move(copies));
+  }
+  if (isRecord()) {
+    Value result = record();
+    for (auto& [key, value] : fields()) result.set(key, value.copy());
+    return result;
+  }
+  return *this;
+}
+
+bool operator==(const Value& a, const Value& b) {
+  if (a.isList() && b.isList()) return a.items() == b.items();
+  if (a.isRecord() && b.isRecord()) {
+    if (a.size() != b.size()) return false;
+    for (auto& [key, value] : a.fields())
+      if (!b.has(key) || !(b[key] == value)) return false;
+    return true;
+  }
+  return a.data_ == b.data_;
+}
+
+std::string numberText(double value) {
+  if (value == std::trunc(value) && std::abs(value) < 1e15) return std::to_string(std::int64_t(value));
+  char digits[64];
+  auto [end, error] = std::to_chars(digits, digits + sizeof digits, value);
+  return {digits, end};
+}
+
+}  // namespace base

@@ -1,0 +1,127 @@
+#pragma once
+// A list whose walk survives whatever the callbacks do to it: add, remove, clear, walk again, or free the list.
+#include <cstddef>
+#include <utility>
+#include <vector>
+
+namespace base {
+
+enum class Newcomers { Wait, Join };      // is who comes during a walk part of it?
+enum class Leavers { Silent, StillCalled };  // is who leaves during a walk still called in it?
+
+template <class T, Newcomers newcomers = Newcomers::Wait, Leavers leavers = Leavers::Silent>
+class Walk {
+ public:
+  Walk() = default;
+  Walk(const Walk&) = delete;
+  Walk& operator=(const Walk&) = delete;
+  ~Walk() {
+    clear();
+    release(state_);
+  }
+
+  // False when an equal entry stands already: adding twice has no further effect.
+  bool add(T item) {
+    if (find(item)) return false;
+    if (!state_) state_ = new State;
+    state_->slots.push_back({std::move(item), 0});
+    ++state_->living;
+    return true;
+  }
+
+  template <class U>
+  bool remove(const U& item) {
+    Slot* slot = find(item);
+    if (slot) kill(*slot), sweep();
+    return slot;
+  }
+  template <class Condition>
+  int removeIf(Condition&& condition) {
+    int count = 0;
+    if (!state_) return 0;
+    for (Slot& slot : state_->slots)
+      if (!slot.diedIn && condition(std::as_const(slot.item))) kill(slot), ++count;
+    if (count) sweep();
+    return count;
+  }
+  void clear() {
+    removeIf([](const T&) { return true; });
+  }
+
+  template <class U>
+  bool contains(const U& item) const {
+    return const_cast<Walk*>(this)->find(item);
+  }
+  std::size_t size() const { return state_ ? state_->living : 0; }
+  bool empty() const { return size() == 0; }
+
+  // Calls with a copy of each entry, in the order of adding.
+  template <class Function>
+  void each(Function&& function) const {
+    if (empty()) return;
+    State* state = state_;
+    Visit visit(state);
+    std::size_t end = state->slots.size();
+    for (std::size_t i = 0; i < (newcomers == Newcomers::Join ? state->slots.size() : end); ++i) {
+      Slot& slot = state->slots[i];
+      if (slot.diedIn && (leavers == Leavers::Silent || slot.diedIn < visit.number)) continue;
+      T item = slot.item;
+      function(item);
+    }
+  }
+
+ private:
+  struct Slot {
+    T item;
+    unsigned diedIn;  // number of the newest walk at that moment; 0 while alive
+  };
+  struct State {
+    std::vector<Slot> slots;
+    std::size_t living = 0;
+    int references = 1, depth = 0;
+    unsigned walks = 1;
+  };
+  struct Visit {
+    explicit Visit(State* s) : state(s), number(++s->walks) { ++s->references, ++s->depth; }
+    ~Visit() {
+      --state->depth;
+      sweep(state);
+      release(state);
+    }
+    State* state;
+    unsigned number;
+  };
+
+  template <class U>
+  Slot* find(const U& item) {
+    if (state_)
+      for (Slot& slot : state_->slots)
+        if (!slot.diedIn && slot.item == item) return &slot;
+    return nullptr;
+  }
+  void kill(Slot& slot) {
+    slot.diedIn = state_->walks;
+    --state_->living;
+  }
+  void sweep() { sweep(state_); }
+  static void sweep(State* state) {
+    if (state->depth || state->living == state->slots.size()) return;
+    // What dies with an entry may come back to this list, so the dead leave it first.
+    std::vector<Slot> dead;
+    std::size_t kept = 0;
+    for (std::size_t i = 0; i < state->slots.size(); ++i) {
+      if (state->slots[i].diedIn)
+        dead.push_back(std::move(state->slots[i]));
+      else if (i != kept++)
+        state->slots[kept - 1] = std::move(state->slots[i]);
+    }
+    state->slots.erase(state->slots.begin() + std::ptrdiff_t(kept), state->slots.end());
+  }
+  static void release(State* state) {
+    if (state && --state->references == 0) delete state;
+  }
+
+  State* state_ = nullptr;
+};
+
+}  // namespace base

@@ -1,0 +1,143 @@
+#include <gtest/gtest.h>
+
+#include "base/EventSource.h"
+#include "base/Join.h"
+#include "base/Random.h"
+
+using namespace base;
+
+namespace {
+
+struct Listener : Object {
+  void hear() { ++heard; }
+  void hearValue(const Value& value) { last = value; }
+  int heard = 0;
+  Value last;
+};
+
+struct Born : Object {
+  void onCreate() override { hook(); }
+  virtual void hook() { name = "base"; }
+  std::string name;
+};
+struct BornLater : Born {
+  void hook() override { name = "derived"; }
+};
+
+}  // namespace
+
+TEST(Life, HooksReachTheMostDerivedClass) { EXPECT_EQ(make<BornLater>()->name, "derived"); }
+
+TEST(Life, WeakReferencesEmptyThemselvesEvenDuringDestruction) {
+  struct Looker : Object {
+    Weak<Looker> self;
+    bool* seen;
+    ~Looker() override {
+      *seen = bool(self.lock());
+      Ref<Looker> late(this);  // a last reference from a destructor does no harm
+    }
+  };
+  bool seen = true;
+  auto looker = make<Looker>();
+  looker->seen = &seen;
+  looker->self = looker;
+  Weak<Looker> weak = looker;
+  looker = nullptr;
+  EXPECT_FALSE(seen);
+  EXPECT_FALSE(weak);
+}
+
+TEST(Handler, KnowsObjectAndMethod) {
+  auto a = make<Listener>(), b = make<Listener>();
+  Signal<const Value&> signal;
+  EXPECT_TRUE(signal.add(handler(a.get(), &Listener::hear)));
+  EXPECT_FALSE(signal.add(handler(a.get(), &Listener::hear)));
+  EXPECT_TRUE(signal.add(handler(a.get(), &Listener::hearValue)));
+  EXPECT_TRUE(signal.add(handler(b.get(), &Listener::hear)));
+  signal.send(7);
+  EXPECT_TRUE(signal.remove(handler(a.get(), &Listener::hear)));
+  b = nullptr;  // who is gone is not called
+  signal.send(8);
+  EXPECT_EQ(a->heard, 1);
+  EXPECT_EQ(a->last.integer(), 8);
+}
+
+TEST(Handler, FunctionsFallSilentWithTheirScope) {
+  int calls = 0;
+  Scope scope;
+  Signal<> signal;
+  signal.add(Handler<>(scope, [&] { ++calls; }));
+  signal.send();
+  scope.end();
+  signal.send();
+  EXPECT_EQ(calls, 1);
+}
+
+// What happens to entry 2 of 1, 2, 3 when 1 removes it and adds 4, by the two settings of a walk.
+template <Newcomers newcomers, Leavers leavers>
+std::vector<int> walked() {
+  Walk<int, newcomers, leavers> walk;
+  for (int i : {1, 2, 3}) walk.add(i);
+  std::vector<int> seen;
+  walk.each([&](int i) {
+    seen.push_back(i);
+    if (i == 1) walk.remove(2), walk.add(4);
+  });
+  return seen;
+}
+
+TEST(Walk, SurvivesItsCallbacks) {
+  using V = std::vector<int>;
+  EXPECT_EQ((walked<Newcomers::Wait, Leavers::Silent>()), (V{1, 3}));
+  EXPECT_EQ((walked<Newcomers::Join, Leavers::Silent>()), (V{1, 3, 4}));
+  EXPECT_EQ((walked<Newcomers::Wait, Leavers::StillCalled>()), (V{1, 2, 3}));
+
+  auto* walk = new Walk<int>;
+  walk->add(1);
+  walk->add(2);
+  int calls = 0;
+  walk->each([&](int) {
+    ++calls;
+    delete std::exchange(walk, nullptr);
+  });
+  EXPECT_EQ(calls, 1);
+}
+
+TEST(Join, CountsEndsAndNeverWaitsForEver) {
+  int done = 0;
+  Join join(Scope::program(), "test", [&] { ++done; });
+  auto good = join.part("good");
+  {
+    auto dropped = join.part("dropped");
+  }
+  good(true);
+  good(true);
+  EXPECT_EQ(done, 0);
+  join.go();
+  EXPECT_EQ(done, 1);
+}
+
+TEST(Value, ReadsTolerantlyAndKeepsOrder) {
+  struct Case {
+    Value value;
+    std::int64_t integer;
+    std::string text;
+  } cases[] = {{"12", 12, "12"}, {-3.9, -3, "-3.9"}, {true, 1, "true"}, {"x", 0, "x"}, {Value(), 0, ""},
+               {9007199254740993, 9007199254740993, "9007199254740993"}, {5.0, 5, "5"}};
+  for (auto& c : cases) {
+    EXPECT_EQ(c.value.integer(), c.integer);
+    EXPECT_EQ(c.value.text(), c.text);
+  }
+
+  Value record = Value::record();
+  for (int i = 40; i > 0; --i) record.set("key" + std::to_string(i), i);
+  record.remove("key20");
+  EXPECT_EQ(record.fields()[1].first, "key39");
+  EXPECT_EQ(record["key7"].integer(), 7);
+  EXPECT_FALSE(record.has("key20"));
+
+  Value shared = record, parted = record.copy();
+  record.set("key7", 70);
+  EXPECT_EQ(shared["key7"].integer(), 70);
+  EXPECT_EQ(parted["key7"].integer(), 7);
+}
