@@ -1,0 +1,92 @@
+#pragma once
+// The window, the main loop and the life of the application.
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "base/Handler.h"
+#include "base/Geometry.h"
+
+namespace platform {
+
+class DisplayObject;
+class Container;
+
+class App {
+ public:
+  struct Options {
+    int width = 1136, height = 640;  // window, in pixels
+    bool visible = true;             // else it renders unseen
+    std::vector<std::string> arguments = {};  // "name=value" launch parameters and a URI to invoke
+  };
+  // Opens window, sound and input. False, with the reason in the log, when there is no way to draw.
+  static bool open(const Options& options);
+  static void close();  // stores are written, everything is cleared
+  static void run();    // turns until `exit`
+  // One turn, always in this order: window events and keys, due timers, finished loads and transfers, touches, native
+  // frame event, tweens, animation clock, per-frame events of objects, drawing.
+  static void turn();
+  static void exit(std::function<void()> first = {});
+  static bool exiting();
+
+  // Minimising or hiding deactivates, showing again activates; losing the focus does neither.
+  static base::Signal<>& activated();
+  static base::Signal<>& deactivated();
+  static base::Signal<>& focusLost();
+  static base::Signal<>& frame();  // native frame event, once for each displayed frame
+
+  static double frameRate();
+  static void setFrameRate(double framesPerSecond);
+
+  // Launch through a URI. What came before the first listener is kept for it.
+  static void onInvoke(base::Handler<const std::vector<std::string>&> handler);
+  static void invoke(std::vector<std::string> arguments);
+  static std::string launchParameter(const std::string& name);  // "" when absent
+
+  // For plays: as if the player had done it.
+  static void resize(int width, int height);
+  static void minimise();
+  static void restore();
+};
+
+// The tree above the stage, in screen pixels. It takes no touch away from the stage.
+class NativeStage {
+ public:
+  static Container* root();
+  static Container* overlay();          // the same, in units of the stage; its touches are one switch
+  static double width();
+  static double height();
+  static base::Signal<>& resized();     // at least once after the start
+  static base::Signal<>& tapped();      // also where the stage has its input off
+};
+
+// The display list of the game, drawn below the native tree.
+class DisplayPlatform {
+ public:
+  struct Settings {
+    bool restoreContext = false;  // program restores textures by hooks (set before `create`)
+    bool statistics = false;      // frame rate and memory on the screen
+  };
+  // Returns at once; the graphics context comes later, and only then `makeRoot` is called, put on the stage and told.
+  static void create(std::function<base::Ref<DisplayObject>()> makeRoot, const base::Rect& viewPort,
+                     const Settings& settings);
+  static void destroy();
+  static base::Signal<>& contextCreated();  // for every context, also after a loss
+  static base::Signal<>& rootCreated();
+  static DisplayObject* root();
+
+  static void start();  // frames, animation clock, drawing; nothing advances before
+  static void stop();
+  static bool running();
+  static void setRootVisible(bool visible);
+  static void setViewPort(const base::Rect& viewPort);
+  static const base::Rect& viewPort();
+  // Where 960 x 640 lies in a window: smaller factor, centred.
+  static base::Rect fit(double width, double height, bool wholePixels = false);
+
+  static void dropContext();  // as a device may do at any time
+  static int drawCalls();     // of the last frame
+  static bool screenshot(const std::string& file);  // PNG of the last frame, window size
+};
+
+}  // namespace platform

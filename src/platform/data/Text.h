@@ -1,0 +1,23 @@
+#pragma once
+// Encodings of text and digests.
+#include <string>
+#include <string_view>
+
+#include "base/Bytes.h"
+
+namespace platform {
+
+// To UTF-8: a byte-order mark decides, without one the bytes are UTF-8; what is broken becomes U+FFFD.
+std::string decodeText(const base::Bytes& bytes);
+
+std::u32string codePoints(std::string_view utf8);
+std::string utf8(std::u32string_view codePoints);
+
+std::string escape(std::string_view utf8);    // %XX and %uXXXX, upper-case hex
+std::string unescape(std::string_view text);
+std::string formEncode(std::string_view utf8);  // blank "+", others %XX
+std::string formDecode(std::string_view text);
+
+std::string md5(std::string_view bytes);  // 32 lower-case hexadecimal digits
+
+}  // namespace platform

@@ -1,0 +1,184 @@
+#pragma once
+// Everything that can be put on the stage. A parent holds its children, a child knows its parent weakly. After
+// `dispose` the object is harmless: its operations do nothing.
+#include <any>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "base/Geometry.h"
+#include "platform/display/Touch.h"
+#include "platform/time/AnimationClock.h"
+#include "platform/time/Tween.h"
+
+namespace platform {
+
+class Container;
+class Painter;
+class Stage;
+
+enum class Blend { Normal, None, Erase, Add };
+
+struct Glow {
+  std::uint32_t colour = 0;
+  double blur = 0, strength = 0, alpha = 1;
+  friend bool operator==(const Glow&, const Glow&) = default;
+};
+
+class DisplayObject : public Animated {
+ public:
+  double x() const { return x_; }
+  double y() const { return y_; }
+  double pivotX() const { return pivotX_; }
+  double pivotY() const { return pivotY_; }
+  double scaleX() const { return scaleX_; }
+  double scaleY() const { return scaleY_; }
+  double scale() const { return scaleX_; }
+  double rotation() const { return rotation_; }
+  double alpha() const { return alpha_; }
+  bool visible() const { return visible_; }
+  bool touchable() const { return touchable_; }
+  void setX(double value);
+  void setY(double value);
+  void setPosition(double x, double y) { setX(x), setY(y); }
+  void setPivotX(double value);
+  void setPivotY(double value);
+  void setPivot(double x, double y) { setPivotX(x), setPivotY(y); }
+  void setScaleX(double value);
+  void setScaleY(double value);
+  void setScale(double value) { setScaleX(value), setScaleY(value); }
+  void setRotation(double degrees);
+  void setAlpha(double value);  // kept as written, drawn between 0 and 1
+  void setVisible(bool value);
+  void setTouchable(bool value);  // off: neither the object nor anything in it takes touches
+  // Alpha that also hides the object at 0 and shows it above.
+  double autoAlpha() const { return alpha_; }
+  void setAutoAlpha(double value) { setAlpha(value), setVisible(value > 0); }
+
+  // Bounds in the parent of what is visible. Writing changes the scale.
+  double width() const;
+  double height() const;
+  virtual void setWidth(double value);
+  virtual void setHeight(double value);
+
+  Container* parent() const;
+  Stage* stage() const;         // none when not on it
+  DisplayObject* root() const;  // the topmost object above, or itself
+  bool isInside(const DisplayObject* other) const;  // other is this object or holds it
+  void removeFromParent(bool dispose = false);
+  virtual void dispose();  // children too; never a texture that it shows
+  bool disposed() const { return disposed_; }
+
+  // What it draws, in its own coordinates. Empty containers and pictures without a texture have none.
+  virtual base::Rect ownBounds() const = 0;
+  base::Rect bounds(const DisplayObject* in) const;  // in another object of the same tree; none: in the topmost one
+  base::Rect stageBounds() const { return bounds(nullptr); }
+  base::Point toStage(base::Point local) const;
+  base::Point fromStage(base::Point point) const;
+  const base::Matrix& matrix() const;  // into the parent
+  base::Matrix stageMatrix() const;
+
+  // The topmost object under a point in own coordinates, by drawn rectangles; clipped and invisible parts pass through.
+  virtual DisplayObject* hit(base::Point local);
+
+  void setBlend(Blend blend);
+  void setClip(std::optional<base::Rect> own);    // only what lies inside is drawn and takes touches
+  const std::optional<base::Rect>& clip() const;
+  void setScroll(std::optional<base::Rect> own);  // that part alone, its corner at the object's origin
+  const std::optional<base::Rect>& scroll() const;
+  void setMask(base::Ref<DisplayObject> mask);    // the alpha of one picture, placed in own coordinates
+  void setGlow(std::optional<Glow> glow);         // texts
+  const std::optional<Glow>& glow() const;
+
+  base::Signal<const TouchEvent&>& touched() { return signals().touched; }
+  base::Signal<>& addedToStage() { return signals().added; }
+  base::Signal<>& removedFromStage() { return signals().removed; }
+  base::Signal<>& frame() { return signals().frame; }  // once for each displayed frame, while on the stage
+
+  // Remembered for the program; they outlive bindings.
+  std::string name;
+  bool isDown = false, buttonMode = false;
+  double scaleWhenDown = 1, oriX = 0, oriY = 0, oriWidth = 0, oriHeight = 0;
+
+ protected:
+  virtual void draw(Painter& painter) = 0;
+  void changed();  // place, look or content: what was worked out from it is stale
+
+ private:
+  friend class Container;
+  friend class Painter;
+  friend class Stage;
+  struct Signals {
+    base::Signal<const TouchEvent&> touched;
+    base::Signal<> added, removed, frame;
+  };
+  struct Looks;  // blend, clip, scroll, mask, glow: few objects have any
+  Signals& signals();
+
+  double x_ = 0, y_ = 0, pivotX_ = 0, pivotY_ = 0, scaleX_ = 1, scaleY_ = 1, rotation_ = 0, alpha_ = 1;
+  bool visible_ = true, touchable_ = true, disposed_ = false;
+  std::unique_ptr<Signals> signals_;
+};
+
+namespace prop {
+inline constexpr const Member& x = member<&DisplayObject::x, &DisplayObject::setX>;
+inline constexpr const Member& y = member<&DisplayObject::y, &DisplayObject::setY>;
+inline constexpr const Member& scaleX = member<&DisplayObject::scaleX, &DisplayObject::setScaleX>;
+inline constexpr const Member& scaleY = member<&DisplayObject::scaleY, &DisplayObject::setScaleY>;
+inline constexpr const Member& scale = member<&DisplayObject::scale, &DisplayObject::setScale>;
+inline constexpr const Member& rotation = member<&DisplayObject::rotation, &DisplayObject::setRotation>;
+inline constexpr const Member& alpha = member<&DisplayObject::alpha, &DisplayObject::setAlpha>;
+inline constexpr const Member& autoAlpha = member<&DisplayObject::autoAlpha, &DisplayObject::setAutoAlpha>;
+inline constexpr const Member& width = member<&DisplayObject::width, &DisplayObject::setWidth>;
+inline constexpr const Member& height = member<&DisplayObject::height, &DisplayObject::setHeight>;
+}  // namespace prop
+
+class Container : public DisplayObject {
+ public:
+  // An object that has a parent moves. On top, or at an index from the bottom.
+  void addChild(const base::Ref<DisplayObject>& child);
+  void addChildAt(const base::Ref<DisplayObject>& child, int index);
+  void removeChild(DisplayObject* child, bool dispose = false);
+  void removeChildren(bool dispose = false);
+  void setChildIndex(DisplayObject* child, int index);
+  void swapChildren(DisplayObject* a, DisplayObject* b);
+
+  int numChildren() const;
+  DisplayObject* childAt(int index) const;
+  DisplayObject* childByName(std::string_view name) const;
+  int childIndex(const DisplayObject* child) const;  // -1 when it is none
+
+  void setChildrenTouchable(bool value);  // the children alone, whatever the object's own switch
+
+  void dispose() override;
+  base::Rect ownBounds() const override;
+  DisplayObject* hit(base::Point local) override;
+
+ protected:
+  void draw(Painter& painter) override;
+
+ private:
+  friend class DisplayObject;
+  std::vector<base::Ref<DisplayObject>> children_;
+};
+
+// The root of the tree, 960 x 640. Covers, tooltips and flying pictures lie on it, above the game.
+class Stage : public Container {
+ public:
+  static Stage* current();  // none before the display is up
+
+  double logicalWidth() const { return 960; }
+  double logicalHeight() const { return 640; }
+  // Off: no touch reaches any listener, the stage's own included; each touch that is down ends once, marked as
+  // cancelled. A plain flag: the last writer wins.
+  void setInput(bool on);
+  bool input() const { return input_; }
+
+  DisplayObject* hit(base::Point local) override;  // the stage itself when nothing else is there
+
+ private:
+  bool input_ = true;
+};
+
+}  // namespace platform

@@ -1,0 +1,104 @@
+#pragma once
+#include "platform/display/DisplayObject.h"
+#include "platform/display/Texture.h"
+
+namespace platform {
+
+class Image : public DisplayObject {
+ public:
+  explicit Image(base::Ref<Texture> texture = {}) : texture_(std::move(texture)) {}
+
+  const base::Ref<Texture>& texture() const { return texture_; }
+  void setTexture(base::Ref<Texture> texture);  // keeps the size on the stage that it has
+  void fitToTexture();                          // natural size at scale 1
+  void setTint(std::uint32_t colour);           // multiplies; 0xFFFFFF none
+  std::uint32_t tint() const { return tint_; }
+  void setSmoothing(bool smooth);
+
+  base::Rect ownBounds() const override;
+
+ protected:
+  void draw(Painter& painter) override;
+
+ private:
+  base::Ref<Texture> texture_;
+  double naturalWidth_ = 0, naturalHeight_ = 0;
+  std::uint32_t tint_ = 0xFFFFFF;
+  bool smoothing_ = true;
+};
+
+// Corners stay, edges stretch one way, the centre both. Width and height set the target size, not the scale.
+class NineSlice : public DisplayObject {
+ public:
+  NineSlice(base::Ref<Texture> texture, const base::Rect& centre, double width, double height);
+  void setWidth(double value) override;
+  void setHeight(double value) override;
+  void setTint(std::uint32_t colour);
+  base::Rect ownBounds() const override;
+
+ protected:
+  void draw(Painter& painter) override;
+
+ private:
+  base::Ref<Texture> texture_;
+  base::Rect centre_;
+  double width_, height_;
+  std::uint32_t tint_ = 0xFFFFFF;
+};
+
+// One colour. Takes touches unless switched off.
+class Quad : public DisplayObject {
+ public:
+  Quad(double width, double height, std::uint32_t colour, double alpha = 1);
+  void setColour(std::uint32_t colour);
+  base::Rect ownBounds() const override;
+
+ protected:
+  void draw(Painter& painter) override;
+
+ private:
+  double width_, height_;
+  std::uint32_t colour_;
+  double opacity_;
+};
+
+// Images merged with their positions into one drawable of one texture. What was added does not change afterwards.
+class Batch : public DisplayObject {
+ public:
+  void add(const Image& image);
+  void add(const Batch& batch);
+  void reset();
+  base::Rect ownBounds() const override;
+
+ protected:
+  void draw(Painter& painter) override;
+
+ private:
+  struct Piece {
+    base::Ref<Texture> texture;
+    base::Matrix matrix;
+    double alpha;
+    std::uint32_t tint;
+  };
+  std::vector<Piece> pieces_;
+  base::Rect bounds_;
+};
+
+// An image that the animation clock advances; its owner keeps the time line.
+class FrameClipBase : public Image {
+ public:
+  explicit FrameClipBase(base::Ref<Texture> texture = {}, double framesPerSecond = 24)
+      : Image(std::move(texture)), framesPerSecond_(framesPerSecond) {}
+  virtual void play() { playing_ = true; }
+  virtual void stop() { playing_ = false; }
+  bool playing() const { return playing_; }
+  double framesPerSecond() const { return framesPerSecond_; }
+  void setFramesPerSecond(double value) { framesPerSecond_ = value; }
+  bool loop = true;
+
+ private:
+  double framesPerSecond_;
+  bool playing_ = true;
+};
+
+}  // namespace platform

@@ -1,0 +1,49 @@
+#pragma once
+// Reads a file or an address. Each started request answers exactly once, in a later turn of the main loop; after
+// `close` or the end of its life nothing comes. Any number runs at once.
+#include <functional>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "base/Bytes.h"
+#include "base/Scope.h"
+
+namespace platform {
+
+struct Answer {
+  bool good = false;
+  base::Bytes body;   // also with an error status
+  std::string error;  // never holds the address, whose query can carry tokens
+  int status = 0;     // of HTTP; 0 for files
+};
+
+class Request : public base::Object {
+ public:
+  struct Options {
+    std::vector<std::pair<std::string, std::string>> fields = {};  // in this order; a GET adds them to the query
+    bool post = false;
+    std::vector<std::pair<std::string, std::string>> headers = {};
+    double idleTimeout = 120000;                                       // ms without progress
+    std::function<void(std::size_t loaded, std::size_t total)> progress = {};  // total may be 0
+  };
+  using Done = std::function<void(const Answer&)>;
+
+  // A path of the installation, or an http or https address. What cannot even be started raises an exception.
+  static base::Ref<Request> start(const base::Life& life, std::string address, Done done, Options options);
+  static base::Ref<Request> start(const base::Life& life, std::string address, Done done) {
+    return start(life, std::move(address), std::move(done), Options());
+  }
+  virtual void close() = 0;
+
+  static void deliver();  // called by the main loop
+  // In stepped time a turn first waits for file reads and decodes already begun.
+  static void finishFiles();
+};
+
+bool isWebAddress(std::string_view address);
+
+// Work beside the main thread whose result comes back to it, in order of starting. `work` must not touch objects.
+void inBackground(const base::Life& life, std::function<void()> work, std::function<void()> done);
+
+}  // namespace platform

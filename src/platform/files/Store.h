@@ -1,0 +1,32 @@
+#pragma once
+// Named, persistent key → value stores. All handles of one name see the same live data.
+#include <string>
+#include <string_view>
+
+#include "base/Value.h"
+
+namespace platform {
+
+class Store : public base::Object {
+ public:
+  static base::Ref<Store> open(std::string_view name);
+
+  // The stored value itself: who wants to change it apart copies it first.
+  virtual const base::Value& get(std::string_view key) const = 0;
+  // Writes the whole store and answers the previous value. None removes the key, unwritten until the next write.
+  virtual base::Value set(std::string_view key, const base::Value& value) = 0;
+  virtual const base::Value& all() const = 0;
+  virtual std::size_t storedSize() const = 0;  // bytes on disk; 0 = new
+  virtual void empty() = 0;                    // removes every key, also on disk
+
+  static void writePending();  // on deactivate and at the end: unwritten removals and failed writes
+};
+
+// One secret text in a file that only this user can read; "" when there is none, "" removes it.
+class CredentialStore {
+ public:
+  static std::string read();
+  static void write(std::string_view text);
+};
+
+}  // namespace platform

@@ -1,0 +1,21 @@
+#pragma once
+// Drives frame movies, skeletons and particles in seconds. A member taken off is frozen, not reset. Members come and
+// go inside a step. It stands still while the display is stopped.
+#include "base/EventSource.h"
+
+namespace platform {
+
+class Animated : public base::EventSource {
+ public:
+  virtual void advanceTime(double /*seconds*/) {}
+};
+
+class AnimationClock {
+ public:
+  static void add(Animated* member);  // at most once each; held weakly
+  static void remove(Animated* member);
+  static bool contains(const Animated* member);
+  static void advance(double seconds);  // called by the main loop
+};
+
+}  // namespace platform
