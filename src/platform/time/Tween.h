@@ -7,6 +7,7 @@
 // A new tween takes over only the same members of older tweens of that object; they keep the rest.
 #include <functional>
 #include <initializer_list>
+#include <vector>
 
 #include "base/Scope.h"
 
@@ -86,9 +87,26 @@ class Tween : public base::Object {
   static void advance(double seconds);  // called by the main loop
 
  private:
-  friend class TweenList;
-  struct Track;
-  Tween() = default;
+  struct Track {
+    const Member* member;
+    double start, end;
+  };
+  Tween(base::Object* object, double seconds, std::initializer_list<End> ends, Ease ease, Options options);
+  template <class T, class... Arguments>
+  friend base::Ref<T> base::make(Arguments&&...);
+
+  void begin();  // takes over the members from older tweens
+  void step(double seconds);
+  void show(double progress);
+  void finish();
+  bool over() const { return over_ || !object_ || options_.life.over(); }
+
+  base::Weak<base::Object> object_;
+  std::vector<Track> tracks_;
+  Options options_;
+  Ease ease_;
+  double seconds_, elapsed_ = 0;
+  bool begun_ = false, over_ = false;
 };
 
 }  // namespace platform

@@ -1,0 +1,48 @@
+#include "platform/time/Clock.h"
+
+#include <chrono>
+
+#include "base/Numbers.h"
+
+namespace platform {
+namespace {
+
+using Steady = std::chrono::steady_clock;
+const Steady::time_point programStart = Steady::now();
+bool byHand = false;
+double steppedNow = 0;
+std::int64_t wallOffset = 0;  // added to the system's wall clock, or to the stepped time
+
+std::int64_t systemWall() {
+  return std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::system_clock::now().time_since_epoch())
+      .count();
+}
+
+}  // namespace
+
+double Clock::now() {
+  if (byHand) return steppedNow;
+  return std::chrono::duration<double, std::milli>(Steady::now() - programStart).count();
+}
+
+// The game clock reads 0 as "no frame seen yet", so the first millisecond counts as 1.
+std::uint32_t Clock::milliseconds() { return std::uint32_t(base::cut<std::int64_t>(now())) + 1; }
+
+std::int64_t Clock::wall() {
+  return (byHand ? base::cut<std::int64_t>(steppedNow) : systemWall()) + wallOffset;
+}
+
+void Clock::stepByHand(std::int64_t wall) {
+  std::int64_t start = wall ? wall : Clock::wall();
+  steppedNow = now();
+  byHand = true;
+  setWall(start);
+}
+
+bool Clock::steppedByHand() { return byHand; }
+
+void Clock::step(double milliseconds) { steppedNow += milliseconds; }
+
+void Clock::setWall(std::int64_t milliseconds) { wallOffset += milliseconds - wall(); }
+
+}  // namespace platform

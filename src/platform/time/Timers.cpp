@@ -1,0 +1,91 @@
+#include "platform/time/Timers.h"
+
+#include <limits>
+#include <map>
+#include <unordered_map>
+
+#include "base/Log.h"
+#include "platform/time/Clock.h"
+
+namespace platform {
+namespace {
+
+struct Waiting {
+  base::Life life;
+  std::function<void()> function;
+};
+using Place = std::pair<double, std::uint64_t>;  // due time, then order of making
+
+std::map<Place, std::pair<std::uint32_t, Waiting>> queue;
+std::unordered_map<std::uint32_t, Place> places;
+std::uint64_t made = 0;
+std::uint32_t lastKey = 0;
+
+}  // namespace
+
+std::uint32_t Timers::set(const base::Life& life, std::function<void()> function, double delay) {
+  do ++lastKey;
+  while (lastKey == 0 || places.count(lastKey));
+  Place place{Clock::now() + (delay > 0 ? delay : 0), ++made};
+  queue.emplace(place, std::pair{lastKey, Waiting{life, std::move(function)}});
+  places.emplace(lastKey, place);
+  return lastKey;
+}
+
+bool Timers::cancel(std::uint32_t key) {
+  auto place = places.find(key);
+  if (place == places.end()) return false;
+  auto dead = queue.extract(place->second);  // may free an owner that cancels more
+  places.erase(place);
+  return true;
+}
+
+void Timers::runDue() {
+  // What is set while timers run belongs to the next turn, or a delay of 0 could hold the frame for ever.
+  std::uint64_t newest = made;
+  double now = Clock::now();
+  for (auto next = queue.begin(); next != queue.end() && next->first.first <= now;) {
+    if (next->first.second > newest) {
+      ++next;
+      continue;
+    }
+    Place place = next->first;
+    auto due = queue.extract(next);
+    places.erase(due.mapped().first);
+    Waiting& waiting = due.mapped().second;
+    if (waiting.function && !waiting.life.over()) base::guarded("timer", waiting.function);
+    next = queue.upper_bound(place);
+  }
+}
+
+double Timers::nextDue() {
+  if (queue.empty()) return std::numeric_limits<double>::infinity();
+  return std::max(0., queue.begin()->first.first - Clock::now());
+}
+
+void RepeatingTimer::start(int firings) {
+  if (running()) return;
+  left_ = firings;
+  key_ = Timers::set(scope_, [this] { fire(); }, period_);
+}
+
+void RepeatingTimer::stop() {
+  Timers::cancel(std::exchange(key_, 0));
+}
+
+void RepeatingTimer::restart(int firings) {
+  stop();
+  start(firings);
+}
+
+void RepeatingTimer::fire() {
+  // Listeners may stop, restart or free this timer.
+  bool last = left_ == 1;
+  if (left_ > 0) --left_;
+  key_ = last ? 0 : Timers::set(scope_, [this] { fire(); }, period_);
+  base::Life alive = scope_;
+  fired_.send();
+  if (last && !alive.over()) completed_.send();
+}
+
+}  // namespace platform

@@ -1,0 +1,172 @@
+#include <gtest/gtest.h>
+
+#include "platform/time/AnimationClock.h"
+#include "platform/time/Clock.h"
+#include "platform/time/Timers.h"
+#include "platform/time/Tween.h"
+
+using namespace platform;
+
+namespace {
+
+struct Time : testing::Test {
+  void SetUp() override { Clock::stepByHand(); }
+  void after(double ms) {
+    Clock::step(ms);
+    Timers::runDue();
+    Tween::advance(ms / 1000);
+  }
+  void note(char what) { log += what; }
+  std::string log;
+  base::Scope scope;
+};
+
+struct Thing : base::Object {
+  double x = 0, alpha = 1;
+  double count() const { return shown; }
+  void setCount(double value) { shown = int(value); }
+  int shown = 0;
+};
+constexpr const Member& x = member<&Thing::x>;
+constexpr const Member& alpha = member<&Thing::alpha>;
+constexpr const Member& count = member<&Thing::count, &Thing::setCount>;
+
+}  // namespace
+
+TEST_F(Time, TimersFireByDueTimeThenByMaking) {
+  Timers::set(scope, [&] { note('c'); }, 20);
+  Timers::set(scope, [&] { note('b'); }, 10);
+  Timers::set(scope, [&] { note('a'); }, -5);
+  Timers::set(scope, [&] { note('d'); }, 20);
+  EXPECT_EQ(log, "");  // never inside the call
+  after(0);
+  EXPECT_EQ(log, "a");
+  after(5000);
+  EXPECT_EQ(log, "abcd");
+}
+
+TEST_F(Time, TimersBearWhatCallbacksDo) {
+  std::uint32_t second = 0;
+  base::Scope other;
+  Timers::set(scope, [&] {
+    note('1');
+    EXPECT_TRUE(Timers::cancel(second));
+    EXPECT_FALSE(Timers::cancel(second));
+    other.end();
+    Timers::set(scope, [&] { note('n'); }, 0);  // not in the same turn
+    throw std::runtime_error("meant");          // the loop goes on
+  }, 1);
+  second = Timers::set(scope, [&] { note('2'); }, 2);
+  Timers::set(other, [&] { note('3'); }, 3);
+  Timers::set(scope, {}, 3);
+  Timers::set(scope, [&] { note('4'); }, 4);
+  after(10);
+  EXPECT_EQ(log, "14");
+  after(0);
+  EXPECT_EQ(log, "14n");
+}
+
+TEST_F(Time, RepeatingTimerRestartsWithAFullPeriod) {
+  RepeatingTimer timer(100);
+  timer.fired().add({scope, [&] { note('.'); }});
+  timer.completed().add({scope, [&] { note('!'); }});
+  timer.start(3);
+  after(60);
+  timer.start(3);  // runs already: nothing changes
+  after(40);
+  EXPECT_EQ(log, ".");
+  after(50);
+  timer.restart(2);
+  after(99);
+  EXPECT_EQ(log, ".");
+  after(1);
+  after(100);
+  after(100);
+  EXPECT_EQ(log, "...!");
+  EXPECT_FALSE(timer.running());
+}
+
+TEST_F(Time, TweensShareAnObjectByMember) {
+  auto thing = base::make<Thing>();
+  Tween::to(thing.get(), 1, {{x, 100}, {alpha, 0}}, ease::linear, {.completed = [&] { note('a'); }});
+  after(500);
+  Tween::to(thing.get(), 1, {{x, 0}}, ease::linear, {.completed = [&] { note('b'); }});
+  after(500);
+  EXPECT_EQ(thing->x, 25);
+  EXPECT_EQ(thing->alpha, 0);
+  EXPECT_EQ(log, "a");  // it kept a member, so it ends as planned
+  Tween::to(thing.get(), 1, {{x, 7}}, ease::linear, {.completed = [&] { note('c'); }});
+  after(2000);
+  EXPECT_EQ(log, "ac");  // b lost all its members
+}
+
+TEST_F(Time, TweensEndAsAsked) {
+  auto thing = base::make<Thing>();
+  struct Case {
+    const char* what;
+    std::function<void()> end;
+    double x;
+    const char* log;
+  } cases[] = {
+      {"stop all", [&] { Tween::stopAll(thing.get()); }, 50, ""},
+      {"complete all", [&] { Tween::completeAll(thing.get()); }, 100, "!"},
+      {"end of the scope", [&] { scope.restart(); }, 50, ""},
+      {"replaced", [&] { Tween::to(thing.get(), 1, {{alpha, 0}}, ease::linear, {.replaceAll = true}); }, 50, ""},
+  };
+  for (auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    log.clear();
+    thing->x = 0;
+    Tween::to(thing.get(), 1, {{x, 100}}, ease::linear, {.life = scope, .completed = [&] { note('!'); }});
+    after(500);
+    c.end();
+    EXPECT_EQ(log, c.log);
+    after(2000);
+    EXPECT_EQ(thing->x, c.x);
+    EXPECT_EQ(log, c.log);
+  }
+}
+
+TEST_F(Time, TweensRunFromGivenValuesAndChain) {
+  auto thing = base::make<Thing>();
+  thing->x = 40;
+  Tween::to(thing.get(), 1, {{x, -400}}, ease::backOut, {.delay = 1, .from = true, .completed = [&] {
+              Tween::to(thing.get(), 0.5, {{x, 60}}, ease::bounceOut);
+            }});
+  EXPECT_EQ(thing->x, -400);
+  after(1000);
+  after(1000);
+  EXPECT_EQ(thing->x, 40);
+  after(500);
+  EXPECT_EQ(thing->x, 60);
+}
+
+TEST_F(Time, CountsShowWholeNumbersAndEndOnTheirTarget) {
+  for (int rate : {12, 15, 60}) {
+    auto thing = base::make<Thing>();
+    Tween::to(thing.get(), 1, {{count, 777}});
+    for (int i = 0; i <= rate; ++i) after(1000. / rate);
+    EXPECT_EQ(thing->shown, 777) << rate;
+  }
+}
+
+TEST_F(Time, AnimationClockFreezesWhoLeaves) {
+  struct Member : Animated {
+    void advanceTime(double seconds) override {
+      time += seconds;
+      if (leaves) AnimationClock::remove(leaves);
+    }
+    double time = 0;
+    Animated* leaves = nullptr;
+  };
+  auto a = base::make<Member>(), b = base::make<Member>();
+  AnimationClock::add(a.get());
+  AnimationClock::add(a.get());
+  AnimationClock::add(b.get());
+  AnimationClock::advance(1);
+  a->leaves = b.get();
+  AnimationClock::advance(1);
+  a = nullptr;  // held weakly
+  AnimationClock::advance(1);
+  EXPECT_EQ(b->time, 1);
+}
