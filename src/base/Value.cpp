@@ -202,6 +202,7 @@ bool operator==(const Value& a, const Value& b) {
       if (!b.has(key) || !(b[key] == value)) return false;
     return true;
   }
+  if (a.isNumber() && b.isNumber() && a.type() != b.type()) return a.real() == b.real();
   return a.data_ == b.data_;
 }
 

@@ -1,7 +1,6 @@
 #pragma once
 // Everything that can be put on the stage. A parent holds its children, a child knows its parent weakly. After
 // `dispose` the object is harmless: its operations do nothing.
-#include <any>
 #include <memory>
 #include <optional>
 #include <string>
@@ -18,7 +17,7 @@ class Container;
 class Painter;
 class Stage;
 
-enum class Blend { Normal, None, Erase, Add };
+enum class Blend { Normal, None, Erase, Add, Mask };  // Mask: what lies beneath, times the source's alpha
 
 struct Glow {
   std::uint32_t colour = 0;
@@ -28,6 +27,9 @@ struct Glow {
 
 class DisplayObject : public Animated {
  public:
+  DisplayObject();
+  ~DisplayObject() override;
+
   double x() const { return x_; }
   double y() const { return y_; }
   double pivotX() const { return pivotX_; }
@@ -76,8 +78,8 @@ class DisplayObject : public Animated {
   base::Rect stageBounds() const { return bounds(nullptr); }
   base::Point toStage(base::Point local) const;
   base::Point fromStage(base::Point point) const;
-  const base::Matrix& matrix() const;  // into the parent
-  base::Matrix stageMatrix() const;
+  const base::Matrix& matrix() const;  // into the parent, before scrolling
+  base::Matrix stageMatrix() const;    // own coordinates into those of the topmost object
 
   // The topmost object under a point in own coordinates, by drawn rectangles; clipped and invisible parts pass through.
   virtual DisplayObject* hit(base::Point local);
@@ -87,14 +89,20 @@ class DisplayObject : public Animated {
   const std::optional<base::Rect>& clip() const;
   void setScroll(std::optional<base::Rect> own);  // that part alone, its corner at the object's origin
   const std::optional<base::Rect>& scroll() const;
-  void setMask(base::Ref<DisplayObject> mask);    // the alpha of one picture, placed in own coordinates
+  void setMask(base::Ref<DisplayObject> mask);    // the alpha of one picture, placed in own coordinates; none: off
   void setGlow(std::optional<Glow> glow);         // texts
   const std::optional<Glow>& glow() const;
 
   base::Signal<const TouchEvent&>& touched() { return signals().touched; }
   base::Signal<>& addedToStage() { return signals().added; }
+  // Parent and stage can still be read inside.
   base::Signal<>& removedFromStage() { return signals().removed; }
-  base::Signal<>& frame() { return signals().frame; }  // once for each displayed frame, while on the stage
+  base::Signal<>& frame();  // once for each displayed frame, while on the stage
+
+  void sendTouch(const TouchEvent& event) const {
+    if (signals_) signals_->touched.send(event);
+  }
+  static void sendFrames();  // called by the main loop
 
   // Remembered for the program; they outlive bindings.
   std::string name;
@@ -103,22 +111,34 @@ class DisplayObject : public Animated {
 
  protected:
   virtual void draw(Painter& painter) = 0;
-  void changed();  // place, look or content: what was worked out from it is stale
 
  private:
   friend class Container;
   friend class Painter;
-  friend class Stage;
   struct Signals {
     base::Signal<const TouchEvent&> touched;
     base::Signal<> added, removed, frame;
   };
-  struct Looks;  // blend, clip, scroll, mask, glow: few objects have any
+  struct Looks {  // few objects have any
+    Blend blend = Blend::Normal;
+    std::optional<base::Rect> clip, scroll;
+    base::Ref<DisplayObject> mask;
+    std::optional<Glow> glow;
+  };
   Signals& signals();
+  Looks& looks();
+  void render(Painter& painter);
+  base::Rect window() const;  // what of the own bounds a parent sees, in the parent
+  bool toOwn(base::Point& inParent) const;  // false when clipped away there
+  void notice(base::Signal<> Signals::*signal);  // to the whole subtree
 
   double x_ = 0, y_ = 0, pivotX_ = 0, pivotY_ = 0, scaleX_ = 1, scaleY_ = 1, rotation_ = 0, alpha_ = 1;
-  bool visible_ = true, touchable_ = true, disposed_ = false;
+  mutable base::Matrix matrix_;
+  mutable bool placed_ = true;  // the matrix is up to date
+  bool visible_ = true, touchable_ = true, disposed_ = false, leaving_ = false;
+  Container* parent_ = nullptr;  // cleared by the parent
   std::unique_ptr<Signals> signals_;
+  std::unique_ptr<Looks> looks_;
 };
 
 namespace prop {
@@ -137,19 +157,20 @@ inline constexpr const Member& height = member<&DisplayObject::height, &DisplayO
 class Container : public DisplayObject {
  public:
   // An object that has a parent moves. On top, or at an index from the bottom.
-  void addChild(const base::Ref<DisplayObject>& child);
+  void addChild(const base::Ref<DisplayObject>& child) { addChildAt(child, numChildren()); }
   void addChildAt(const base::Ref<DisplayObject>& child, int index);
   void removeChild(DisplayObject* child, bool dispose = false);
   void removeChildren(bool dispose = false);
   void setChildIndex(DisplayObject* child, int index);
   void swapChildren(DisplayObject* a, DisplayObject* b);
 
-  int numChildren() const;
+  ~Container() override;
+  int numChildren() const { return int(children_.size()); }
   DisplayObject* childAt(int index) const;
   DisplayObject* childByName(std::string_view name) const;
   int childIndex(const DisplayObject* child) const;  // -1 when it is none
 
-  void setChildrenTouchable(bool value);  // the children alone, whatever the object's own switch
+  void setChildrenTouchable(bool value) { childrenTouchable_ = value; }  // off: touches on them are its own
 
   void dispose() override;
   base::Rect ownBounds() const override;
@@ -161,24 +182,29 @@ class Container : public DisplayObject {
  private:
   friend class DisplayObject;
   std::vector<base::Ref<DisplayObject>> children_;
+  bool childrenTouchable_ = true;
 };
 
 // The root of the tree, 960 x 640. Covers, tooltips and flying pictures lie on it, above the game.
 class Stage : public Container {
  public:
   static Stage* current();  // none before the display is up
+  void becomeCurrent();
+  void dispose() override;
 
   double logicalWidth() const { return 960; }
   double logicalHeight() const { return 640; }
   // Off: no touch reaches any listener, the stage's own included; each touch that is down ends once, marked as
   // cancelled. A plain flag: the last writer wins.
   void setInput(bool on);
+  base::Signal<>& inputCut() { return inputCut_; }
   bool input() const { return input_; }
 
   DisplayObject* hit(base::Point local) override;  // the stage itself when nothing else is there
 
  private:
   bool input_ = true;
+  base::Signal<> inputCut_;
 };
 
 }  // namespace platform

@@ -6,7 +6,7 @@ namespace platform {
 
 class Image : public DisplayObject {
  public:
-  explicit Image(base::Ref<Texture> texture = {}) : texture_(std::move(texture)) {}
+  explicit Image(base::Ref<Texture> texture = {});
 
   const base::Ref<Texture>& texture() const { return texture_; }
   void setTexture(base::Ref<Texture> texture);  // keeps the size on the stage that it has

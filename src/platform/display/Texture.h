@@ -15,20 +15,36 @@ namespace platform {
 
 class TextureRoot : public base::Object {
  public:
-  virtual double width() const = 0;
-  virtual double height() const = 0;
-  virtual double density() const = 0;
-  virtual void upload(const Picture& picture) = 0;  // new pixels for all regions; the root stays the same
-  virtual void fill(std::uint32_t colour, double alpha) = 0;
-  virtual void dispose() = 0;  // regions of it draw nothing from now on
-  virtual bool disposed() const = 0;
+  explicit TextureRoot(Picture picture);
+  ~TextureRoot() override;
+
+  double width() const { return width_ / density_; }
+  double height() const { return height_ / density_; }
+  double density() const { return density_; }
+
+  void upload(Picture picture);  // new pixels for all regions; the root stays the same
+  void fill(std::uint32_t colour, double alpha);
+  void dispose();  // regions of it draw nothing from now on
+  bool disposed() const { return disposed_; }
 
   // Called for each living root when a lost context is made again. Without a hook the root restores itself from the
   // copy that it keeps; `releaseCopy` gives that copy up.
-  virtual void setRestore(std::function<void(TextureRoot&)> hook) = 0;
-  virtual void releaseCopy() = 0;
+  void setRestore(std::function<void(TextureRoot&)> hook) { restore_ = std::move(hook); }
+  void releaseCopy() { copy_ = Picture(); }
 
+  void* deviceHandle() const { return device_; }  // the renderer's own
   static std::size_t memory();  // bytes of all living roots on the device
+  static const base::Ref<TextureRoot>& white();  // for what has only a colour
+
+ private:
+  friend class Renderer;
+  int width_ = 0, height_ = 0;  // in picture pixels
+  double density_ = 1;
+  Picture copy_;
+  bool disposed_ = false;
+  std::function<void(TextureRoot&)> restore_;
+  void* device_ = nullptr;
+  TextureRoot *previous_ = nullptr, *next_ = nullptr;  // all living roots
 };
 
 class Texture : public base::Object {

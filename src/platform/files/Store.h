@@ -20,6 +20,7 @@ class Store : public base::Object {
   virtual void empty() = 0;                    // removes every key, also on disk
 
   static void writePending();  // on deactivate and at the end: unwritten removals and failed writes
+  static void forgetAll();     // at the end of the program; the next `open` reads from disk
 };
 
 // One secret text in a file that only this user can read; "" when there is none, "" removes it.

@@ -1,0 +1,147 @@
+#include "platform/data/Picture.h"
+
+#include <gif_lib.h>
+#include <jpeglib.h>
+#include <png.h>
+
+#include <csetjmp>
+#include <cstring>
+#include <memory>
+
+namespace platform {
+namespace {
+
+std::uint32_t premultiplied(unsigned r, unsigned g, unsigned b, unsigned a) {
+  auto times = [a](unsigned c) { return (c * a + 127) / 255; };
+  return a << 24 | times(r) << 16 | times(g) << 8 | times(b);
+}
+
+bool sizeAllowed(long width, long height) {
+  return width > 0 && height > 0 && width <= kPictureLimit && height <= kPictureLimit;
+}
+
+std::optional<Picture> decodePng(const std::uint8_t* data, std::size_t size) {
+  png_image image{};
+  image.version = PNG_IMAGE_VERSION;
+  if (!png_image_begin_read_from_memory(&image, data, size)) return std::nullopt;
+  std::unique_ptr<png_image, decltype(&png_image_free)> guard(&image, png_image_free);
+  if (!sizeAllowed(image.width, image.height)) return std::nullopt;
+  image.format = PNG_FORMAT_BGRA;
+  Picture picture(int(image.width), int(image.height));
+  if (!png_image_finish_read(&image, nullptr, picture.pixels.data(), 0, nullptr)) return std::nullopt;
+  for (std::uint32_t& p : picture.pixels)
+    if (p >> 24 != 255) p = premultiplied(p >> 16 & 255, p >> 8 & 255, p & 255, p >> 24);
+  return picture;
+}
+
+struct JpegTrouble : jpeg_error_mgr {
+  std::jmp_buf way;
+};
+
+// Nothing with a destructor may live between setjmp and a jump, so the picture is handed in.
+bool readJpeg(const std::uint8_t* data, std::size_t size, Picture& picture, base::Bytes& row) {
+  jpeg_decompress_struct jpeg;
+  JpegTrouble trouble;
+  jpeg.err = jpeg_std_error(&trouble);
+  trouble.error_exit = [](j_common_ptr info) { std::longjmp(static_cast<JpegTrouble*>(info->err)->way, 1); };
+  trouble.emit_message = [](j_common_ptr, int) {};
+  if (setjmp(trouble.way)) {
+    jpeg_destroy_decompress(&jpeg);
+    return false;
+  }
+  jpeg_create_decompress(&jpeg);
+  jpeg_mem_src(&jpeg, data, size);
+  jpeg_read_header(&jpeg, TRUE);
+  bool good = sizeAllowed(jpeg.image_width, jpeg.image_height);
+  if (good) {
+    jpeg.out_color_space = JCS_RGB;
+    jpeg_start_decompress(&jpeg);
+    picture = Picture(int(jpeg.output_width), int(jpeg.output_height));
+    row.resize(std::size_t(jpeg.output_width) * 3);
+    std::uint32_t* out = picture.pixels.data();
+    while (jpeg.output_scanline < jpeg.output_height) {
+      std::uint8_t* line = row.data();
+      jpeg_read_scanlines(&jpeg, &line, 1);
+      for (std::size_t x = 0; x < row.size(); x += 3)
+        *out++ = 0xFF000000u | unsigned(line[x]) << 16 | unsigned(line[x + 1]) << 8 | line[x + 2];
+    }
+    good = trouble.num_warnings == 0;  // a cut-off file is a failure, not half a picture
+  }
+  jpeg_destroy_decompress(&jpeg);
+  return good;
+}
+
+std::optional<Picture> decodeGif(const std::uint8_t* data, std::size_t size) {
+  struct Reader {
+    const std::uint8_t* data;
+    std::size_t left;
+  } reader{data, size};
+  int error = 0;
+  GifFileType* raw = DGifOpen(&reader, [](GifFileType* file, GifByteType* to, int count) {
+    auto* from = static_cast<Reader*>(file->UserData);
+    std::size_t got = std::min(from->left, std::size_t(count));
+    std::memcpy(to, from->data, got);
+    from->data += got;
+    from->left -= got;
+    return int(got);
+  }, &error);
+  auto close = [](GifFileType* file) { DGifCloseFile(file, nullptr); };
+  std::unique_ptr<GifFileType, decltype(close)> gif(raw, close);
+  if (!gif || !sizeAllowed(gif->SWidth, gif->SHeight) || DGifSlurp(gif.get()) != GIF_OK || gif->ImageCount < 1)
+    return std::nullopt;
+  const SavedImage& frame = gif->SavedImages[0];
+  const ColorMapObject* colours = frame.ImageDesc.ColorMap ? frame.ImageDesc.ColorMap : gif->SColorMap;
+  if (!colours) return std::nullopt;
+  GraphicsControlBlock control;
+  int clear = DGifSavedExtensionToGCB(gif.get(), 0, &control) == GIF_OK ? control.TransparentColor : -1;
+  Picture picture(gif->SWidth, gif->SHeight);
+  for (int y = 0; y < frame.ImageDesc.Height; ++y)
+    for (int x = 0; x < frame.ImageDesc.Width; ++x) {
+      int column = frame.ImageDesc.Left + x, line = frame.ImageDesc.Top + y;
+      int index = frame.RasterBits[std::size_t(y) * std::size_t(frame.ImageDesc.Width) + std::size_t(x)];
+      if (column >= picture.width || line >= picture.height || index == clear || index >= colours->ColorCount) continue;
+      const GifColorType& c = colours->Colors[index];
+      picture.pixels[std::size_t(line) * std::size_t(picture.width) + std::size_t(column)] = premultiplied(c.Red, c.Green, c.Blue, 255);
+    }
+  return picture;
+}
+
+}  // namespace
+
+std::optional<Picture> decodePicture(const std::uint8_t* data, std::size_t size) {
+  auto begins = [&](std::string_view mark) { return size > mark.size() && std::memcmp(data, mark.data(), mark.size()) == 0; };
+  if (isPackedPicture(data, size)) return unpackPicture(data, size);
+  if (begins("\x89PNG")) return decodePng(data, size);
+  if (begins("\xFF\xD8")) {
+    Picture picture;
+    base::Bytes row;
+    if (readJpeg(data, size, picture, row)) return picture;
+    return std::nullopt;
+  }
+  if (begins("GIF8")) return decodeGif(data, size);
+  return std::nullopt;
+}
+
+base::Bytes encodePng(const Picture& picture) {
+  std::vector<std::uint32_t> straight = picture.pixels;
+  for (std::uint32_t& p : straight) {
+    unsigned a = p >> 24;
+    if (a == 255 || a == 0) continue;
+    auto part = [&](int shift) { return std::min(255u, ((p >> shift & 255) * 255 + a / 2) / a); };
+    p = a << 24 | part(16) << 16 | part(8) << 8 | part(0);
+  }
+  png_image image{};
+  image.version = PNG_IMAGE_VERSION;
+  image.width = png_uint_32(picture.width);
+  image.height = png_uint_32(picture.height);
+  image.format = PNG_FORMAT_BGRA;
+  image.flags = PNG_IMAGE_FLAG_FAST;
+  png_alloc_size_t size = 0;
+  png_image_write_to_memory(&image, nullptr, &size, 0, straight.data(), 0, nullptr);
+  base::Bytes bytes(size);
+  if (!png_image_write_to_memory(&image, bytes.data(), &size, 0, straight.data(), 0, nullptr)) return {};
+  bytes.resize(size);
+  return bytes;
+}
+
+}  // namespace platform

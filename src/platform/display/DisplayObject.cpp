@@ -1,0 +1,363 @@
+#include "platform/display/DisplayObject.h"
+
+#include <algorithm>
+
+#include "base/Log.h"
+#include "platform/display/Painter.h"
+
+namespace platform {
+namespace {
+
+struct FrameListener {
+  base::Weak<DisplayObject> object;
+  friend bool operator==(const FrameListener& a, const FrameListener& b) { return a.object == b.object; }
+};
+base::Walk<FrameListener> frameListeners;
+
+base::Weak<Stage> currentStage;
+
+}  // namespace
+
+DisplayObject::DisplayObject() = default;
+DisplayObject::~DisplayObject() = default;
+
+void DisplayObject::setX(double value) { x_ = value, placed_ = false; }
+void DisplayObject::setY(double value) { y_ = value, placed_ = false; }
+void DisplayObject::setPivotX(double value) { pivotX_ = value, placed_ = false; }
+void DisplayObject::setPivotY(double value) { pivotY_ = value, placed_ = false; }
+void DisplayObject::setScaleX(double value) { scaleX_ = value, placed_ = false; }
+void DisplayObject::setScaleY(double value) { scaleY_ = value, placed_ = false; }
+void DisplayObject::setRotation(double degrees) { rotation_ = degrees, placed_ = false; }
+void DisplayObject::setAlpha(double value) { alpha_ = value; }
+void DisplayObject::setVisible(bool value) { visible_ = value; }
+void DisplayObject::setTouchable(bool value) { touchable_ = value; }
+
+const base::Matrix& DisplayObject::matrix() const {
+  if (!placed_) {
+    placed_ = true;
+    double cos = 1, sin = 0;
+    if (rotation_ != 0) {
+      double angle = rotation_ * base::kPi / 180;
+      cos = std::cos(angle), sin = std::sin(angle);
+    }
+    matrix_.a = cos * scaleX_, matrix_.b = sin * scaleX_;
+    matrix_.c = -sin * scaleY_, matrix_.d = cos * scaleY_;
+    matrix_.tx = x_ - pivotX_ * matrix_.a - pivotY_ * matrix_.c;
+    matrix_.ty = y_ - pivotX_ * matrix_.b - pivotY_ * matrix_.d;
+  }
+  return matrix_;
+}
+
+double DisplayObject::width() const { return matrix().bounds(ownBounds()).width; }
+double DisplayObject::height() const { return matrix().bounds(ownBounds()).height; }
+
+void DisplayObject::setWidth(double value) {
+  if (scaleX_ == 0) setScaleX(1);
+  if (double natural = width() / scaleX_) setScaleX(value / natural);
+}
+void DisplayObject::setHeight(double value) {
+  if (scaleY_ == 0) setScaleY(1);
+  if (double natural = height() / scaleY_) setScaleY(value / natural);
+}
+
+Container* DisplayObject::parent() const { return parent_; }
+
+DisplayObject* DisplayObject::root() const {
+  auto* top = const_cast<DisplayObject*>(this);
+  while (top->parent_) top = top->parent_;
+  return top;
+}
+
+Stage* DisplayObject::stage() const {
+  Stage* stage = Stage::current();
+  return stage && root() == stage ? stage : nullptr;
+}
+
+bool DisplayObject::isInside(const DisplayObject* other) const {
+  for (const DisplayObject* at = this; at; at = at->parent_)
+    if (at == other) return true;
+  return false;
+}
+
+void DisplayObject::removeFromParent(bool dispose) {
+  base::Ref<DisplayObject> self(this);
+  if (parent_) parent_->removeChild(this);
+  if (dispose) this->dispose();
+}
+
+void DisplayObject::dispose() {
+  if (disposed_) return;
+  base::Ref<DisplayObject> self(this);
+  disposed_ = true;
+  removeFromParent();
+  looks_ = nullptr;
+  if (signals_) {
+    signals_->touched.clear();
+    signals_->added.clear();
+    signals_->removed.clear();
+    signals_->frame.clear();
+  }
+  removeListeners();
+  AnimationClock::remove(this);
+}
+
+base::Matrix DisplayObject::stageMatrix() const {
+  base::Matrix result = matrix();
+  if (looks_ && looks_->scroll) result = result * base::Matrix{1, 0, 0, 1, -looks_->scroll->x, -looks_->scroll->y};
+  return parent_ ? parent_->stageMatrix() * result : result;
+}
+
+base::Point DisplayObject::toStage(base::Point local) const { return stageMatrix().apply(local); }
+base::Point DisplayObject::fromStage(base::Point point) const { return stageMatrix().inverse().apply(point); }
+
+base::Rect DisplayObject::bounds(const DisplayObject* in) const {
+  if (!in) return stageMatrix().bounds(ownBounds());
+  return (in->stageMatrix().inverse() * stageMatrix()).bounds(ownBounds());
+}
+
+base::Rect DisplayObject::window() const {
+  base::Rect own = ownBounds();
+  if (looks_) {
+    if (looks_->clip) own = own.cutBy(*looks_->clip);
+    if (looks_->scroll) {
+      own = own.cutBy(*looks_->scroll);
+      own.x -= looks_->scroll->x, own.y -= looks_->scroll->y;
+    }
+  }
+  return own.empty() ? base::Rect() : matrix().bounds(own);
+}
+
+bool DisplayObject::toOwn(base::Point& point) const {
+  point = matrix().inverse().apply(point);
+  if (!looks_) return true;
+  if (looks_->scroll) {
+    point = point + base::Point{looks_->scroll->x, looks_->scroll->y};
+    if (!looks_->scroll->contains(point)) return false;
+  }
+  if (looks_->clip && !looks_->clip->contains(point)) return false;
+  if (looks_->mask) {
+    base::Point inMask = point;
+    if (!looks_->mask->toOwn(inMask) || !looks_->mask->ownBounds().contains(inMask)) return false;
+  }
+  return true;
+}
+
+DisplayObject* DisplayObject::hit(base::Point local) { return ownBounds().contains(local) ? this : nullptr; }
+
+DisplayObject::Looks& DisplayObject::looks() {
+  if (!looks_) looks_ = std::make_unique<Looks>();
+  return *looks_;
+}
+
+const std::optional<base::Rect>& DisplayObject::clip() const {
+  static const std::optional<base::Rect> none;
+  return looks_ ? looks_->clip : none;
+}
+const std::optional<base::Rect>& DisplayObject::scroll() const {
+  static const std::optional<base::Rect> none;
+  return looks_ ? looks_->scroll : none;
+}
+const std::optional<Glow>& DisplayObject::glow() const {
+  static const std::optional<Glow> none;
+  return looks_ ? looks_->glow : none;
+}
+void DisplayObject::setBlend(Blend blend) { looks().blend = blend; }
+void DisplayObject::setClip(std::optional<base::Rect> own) { looks().clip = own; }
+void DisplayObject::setScroll(std::optional<base::Rect> own) { looks().scroll = own; }
+void DisplayObject::setMask(base::Ref<DisplayObject> mask) { looks().mask = std::move(mask); }
+void DisplayObject::setGlow(std::optional<Glow> glow) { looks().glow = glow; }
+
+DisplayObject::Signals& DisplayObject::signals() {
+  if (!signals_) signals_ = std::make_unique<Signals>();
+  return *signals_;
+}
+
+base::Signal<>& DisplayObject::frame() {
+  frameListeners.add({this});
+  return signals().frame;
+}
+
+void DisplayObject::sendFrames() {
+  frameListeners.each([](const FrameListener& listener) {
+    base::Ref<DisplayObject> object = listener.object.lock();
+    if (object && object->signals_ && !object->signals_->frame.empty()) {
+      if (object->stage()) base::guarded("frame", [&] { object->signals_->frame.send(); });
+    } else {
+      frameListeners.remove(listener);
+    }
+  });
+}
+
+void DisplayObject::notice(base::Signal<> Signals::*signal) {
+  // The subtree as it is now; what callbacks take off the stage in between hears nothing more of an arrival.
+  std::vector<base::Ref<DisplayObject>> listeners;
+  auto collect = [&](auto& self, DisplayObject* object) -> void {
+    if (object->signals_ && !(object->signals_.get()->*signal).empty()) listeners.push_back(object);
+    if (auto* container = dynamic_cast<Container*>(object))
+      for (auto& child : container->children_) self(self, child.get());
+  };
+  collect(collect, this);
+  bool arriving = signal == &Signals::added;
+  for (auto& listener : listeners)
+    if (listener->signals_ && (!arriving || listener->stage())) (listener->signals_.get()->*signal).send();
+}
+
+void DisplayObject::render(Painter& painter) {
+  if (!visible_ || alpha_ <= 0 || disposed_) return;
+  Painter::State before = painter.state();
+  painter.enter(matrix(), alpha_);
+  if (!looks_) {
+    draw(painter);
+  } else {
+    base::Ref<DisplayObject> self(this);
+    if (looks_->scroll) painter.scroll(*looks_->scroll);
+    if (looks_->clip) painter.clip(*looks_->clip);
+    if (looks_->blend != Blend::Normal) painter.setBlend(looks_->blend);
+    if (looks_->mask)
+      painter.masked(*looks_->mask, [&] { draw(painter); });
+    else
+      draw(painter);
+  }
+  painter.restore(before);
+}
+
+Container::~Container() {
+  for (auto& child : children_) child->parent_ = nullptr;
+}
+
+void Container::addChildAt(const base::Ref<DisplayObject>& given, int index) {
+  base::Ref<DisplayObject> child = given;  // the caller's reference may lie in what a notice clears
+  if (!child || disposed() || isInside(child.get())) return;
+  if (child->parent_ == this) {
+    setChildIndex(child.get(), index);
+    return;
+  }
+  child->removeFromParent();
+  if (child->parent_ || disposed()) return;  // a listener of the removal put it elsewhere
+  index = std::clamp(index, 0, numChildren());
+  children_.insert(children_.begin() + index, child);
+  child->parent_ = this;
+  if (stage()) child->notice(&Signals::added);
+}
+
+void Container::removeChild(DisplayObject* child, bool dispose) {
+  if (!child || child->parent_ != this) return;
+  base::Ref<DisplayObject> kept(child), self(this);
+  // A screen that clears itself as it leaves removes itself once more: that inner call does the work.
+  if (!child->leaving_ && child->stage()) {
+    child->leaving_ = true;
+    child->notice(&Signals::removed);
+    child->leaving_ = false;
+  }
+  if (child->parent_ == this) {
+    children_.erase(children_.begin() + childIndex(child));
+    child->parent_ = nullptr;
+  }
+  if (dispose) child->dispose();
+}
+
+void Container::removeChildren(bool dispose) {
+  while (!children_.empty()) {
+    std::size_t before = children_.size();
+    removeChild(children_.back().get(), dispose);
+    if (children_.size() >= before) break;  // a listener puts children back for ever
+  }
+}
+
+void Container::setChildIndex(DisplayObject* child, int index) {
+  int from = childIndex(child);
+  if (from < 0) return;
+  index = std::clamp(index, 0, numChildren() - 1);
+  auto at = [&](int i) { return children_.begin() + i; };
+  if (from < index)
+    std::rotate(at(from), at(from + 1), at(index + 1));
+  else
+    std::rotate(at(index), at(from), at(from + 1));
+}
+
+void Container::swapChildren(DisplayObject* a, DisplayObject* b) {
+  int i = childIndex(a), j = childIndex(b);
+  if (i >= 0 && j >= 0) std::swap(children_[std::size_t(i)], children_[std::size_t(j)]);
+}
+
+DisplayObject* Container::childAt(int index) const {
+  return index >= 0 && index < numChildren() ? children_[std::size_t(index)].get() : nullptr;
+}
+
+DisplayObject* Container::childByName(std::string_view name) const {
+  for (auto& child : children_)
+    if (child->name == name) return child.get();
+  return nullptr;
+}
+
+int Container::childIndex(const DisplayObject* child) const {
+  auto found = std::find(children_.begin(), children_.end(), child);
+  return found == children_.end() ? -1 : int(found - children_.begin());
+}
+
+void Container::dispose() {
+  if (disposed()) return;
+  base::Ref<Container> self(this);
+  removeFromParent();  // the subtree hears it whole
+  removeChildren(true);
+  DisplayObject::dispose();
+}
+
+base::Rect Container::ownBounds() const {
+  base::Rect all;
+  for (auto& child : children_)
+    if (child->visible()) all = all.united(child->window());
+  return all;
+}
+
+DisplayObject* Container::hit(base::Point local) {
+  for (auto child = children_.rbegin(); child != children_.rend(); ++child) {
+    base::Point own = local;
+    if (!(*child)->visible() || !(*child)->touchable() || !(*child)->toOwn(own)) continue;
+    if (DisplayObject* target = (*child)->hit(own)) return childrenTouchable_ ? target : this;
+  }
+  return nullptr;
+}
+
+void Container::draw(Painter& painter) {
+  // Drawing changes nothing, so the list stands still.
+  for (auto& child : children_) child->render(painter);
+}
+
+Stage* Stage::current() { return currentStage.get(); }
+
+void Stage::becomeCurrent() { currentStage = this; }
+
+void Stage::dispose() {
+  if (current() == this) {
+    removeChildren(true);
+    currentStage = nullptr;
+  }
+  Container::dispose();
+}
+
+void Stage::setInput(bool on) {
+  if (on == input_) return;
+  input_ = on;
+  if (!on) inputCut_.send();
+}
+
+DisplayObject* Stage::hit(base::Point local) {
+  DisplayObject* target = Container::hit(local);
+  return target ? target : this;
+}
+
+const Touch* TouchEvent::touch(const DisplayObject* object, std::optional<TouchPhase> phase) const {
+  for (const Touch& touch : touches)
+    if (touch.target && touch.target->isInside(object) && (!phase || touch.phase == *phase)) return &touch;
+  return nullptr;
+}
+
+std::vector<const Touch*> TouchEvent::all(const DisplayObject* object, std::optional<TouchPhase> phase) const {
+  std::vector<const Touch*> found;
+  for (const Touch& touch : touches)
+    if (touch.target && touch.target->isInside(object) && (!phase || touch.phase == *phase)) found.push_back(&touch);
+  return found;
+}
+
+}  // namespace platform

@@ -1,0 +1,100 @@
+#include "platform/display/Image.h"
+
+#include <algorithm>
+#include <array>
+
+#include "platform/display/Painter.h"
+
+namespace platform {
+
+Image::Image(base::Ref<Texture> texture) { setTexture(std::move(texture)); }
+
+void Image::setTexture(base::Ref<Texture> texture) {
+  texture_ = std::move(texture);
+  if (naturalWidth_ == 0 && naturalHeight_ == 0) fitToTexture();
+}
+
+void Image::fitToTexture() {
+  naturalWidth_ = texture_ ? texture_->width() : 0;
+  naturalHeight_ = texture_ ? texture_->height() : 0;
+}
+
+void Image::setTint(std::uint32_t colour) { tint_ = colour; }
+void Image::setSmoothing(bool smooth) { smoothing_ = smooth; }
+
+base::Rect Image::ownBounds() const { return texture_ ? base::Rect{0, 0, naturalWidth_, naturalHeight_} : base::Rect(); }
+
+void Image::draw(Painter& painter) {
+  if (texture_) painter.picture(*texture_, naturalWidth_, naturalHeight_, tint_, 1, smoothing_);
+}
+
+NineSlice::NineSlice(base::Ref<Texture> texture, const base::Rect& centre, double width, double height)
+    : texture_(std::move(texture)), centre_(centre), width_(width), height_(height) {}
+
+void NineSlice::setWidth(double value) { width_ = value; }
+void NineSlice::setHeight(double value) { height_ = value; }
+void NineSlice::setTint(std::uint32_t colour) { tint_ = colour; }
+
+base::Rect NineSlice::ownBounds() const { return {0, 0, width_, height_}; }
+
+void NineSlice::draw(Painter& painter) {
+  if (!texture_ || !texture_->root()) return;
+  const base::Rect& region = texture_->regionInRoot();
+  double left = texture_->frame() ? -texture_->frame()->x : 0, top = texture_->frame() ? -texture_->frame()->y : 0;
+  double w = texture_->width(), h = texture_->height();
+  // Borders keep their size; only when there is no room for both do they shrink together.
+  auto places = [](double from, double middle, double size, double target) {
+    double end = size - from - middle, fit = std::min(1., target / std::max(1e-9, from + end));
+    return std::array{0., from * fit, target - end * fit, target};
+  };
+  auto x = places(centre_.x, centre_.width, w, width_), y = places(centre_.y, centre_.height, h, height_);
+  double u[] = {0, centre_.x, centre_.right(), w}, v[] = {0, centre_.y, centre_.bottom(), h};
+  for (int i = 0; i < 3; ++i)
+    for (int j = 0; j < 3; ++j) {
+      // What was trimmed away is not there to be drawn.
+      base::Rect wanted{u[i], v[j], u[i + 1] - u[i], v[j + 1] - v[j]};
+      base::Rect there = wanted.cutBy({left, top, region.width, region.height});
+      if (there.empty()) continue;
+      double sx = (x[std::size_t(i) + 1] - x[std::size_t(i)]) / wanted.width;
+      double sy = (y[std::size_t(j) + 1] - y[std::size_t(j)]) / wanted.height;
+      painter.quad(*texture_->root(), {region.x + there.x - left, region.y + there.y - top, there.width, there.height},
+                   {x[std::size_t(i)] + (there.x - wanted.x) * sx, y[std::size_t(j)] + (there.y - wanted.y) * sy,
+                    there.width * sx, there.height * sy},
+                   tint_);
+    }
+}
+
+Quad::Quad(double width, double height, std::uint32_t colour, double alpha)
+    : width_(width), height_(height), colour_(colour), opacity_(alpha) {}
+
+void Quad::setColour(std::uint32_t colour) { colour_ = colour; }
+base::Rect Quad::ownBounds() const { return {0, 0, width_, height_}; }
+void Quad::draw(Painter& painter) { painter.rect({0, 0, width_, height_}, colour_, opacity_); }
+
+void Batch::add(const Image& image) {
+  if (!image.texture()) return;
+  base::Rect own = image.ownBounds();
+  double x = own.width / image.texture()->width(), y = own.height / image.texture()->height();
+  pieces_.push_back({image.texture(), image.matrix() * base::Matrix{x, 0, 0, y, 0, 0}, image.alpha(), image.tint()});
+  bounds_ = bounds_.united(image.matrix().bounds(own));
+}
+
+void Batch::add(const Batch& batch) {
+  for (const Piece& piece : batch.pieces_)
+    pieces_.push_back({piece.texture, batch.matrix() * piece.matrix, batch.alpha() * piece.alpha, piece.tint});
+  bounds_ = bounds_.united(batch.matrix().bounds(batch.bounds_));
+}
+
+void Batch::reset() {
+  pieces_.clear();
+  bounds_ = {};
+}
+
+base::Rect Batch::ownBounds() const { return bounds_; }
+
+void Batch::draw(Painter& painter) {
+  for (const Piece& piece : pieces_)
+    painter.picture(*piece.texture, piece.texture->width(), piece.texture->height(), piece.tint, piece.alpha, true, &piece.matrix);
+}
+
+}  // namespace platform

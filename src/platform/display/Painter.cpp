@@ -1,0 +1,185 @@
+#include "platform/display/Painter.h"
+
+#include <algorithm>
+
+namespace platform {
+namespace {
+
+using Vertex = DrawList::Vertex;
+
+std::uint8_t byte(double value) { return std::uint8_t(std::clamp(value, 0., 1.) * 255 + 0.5); }
+
+Vertex between(const Vertex& a, const Vertex& b, float share) {
+  Vertex result = a;  // one colour for all corners of a quad
+  result.x += (b.x - a.x) * share, result.y += (b.y - a.y) * share;
+  result.u += (b.u - a.u) * share, result.v += (b.v - a.v) * share;
+  return result;
+}
+
+// Cuts a convex polygon; at most one corner more comes out than went in.
+int cutPolygon(const Vertex* in, int count, const Painter::Plane& plane, Vertex* out) {
+  int kept = 0;
+  auto height = [&](const Vertex& v) { return plane.a * v.x + plane.b * v.y - plane.c; };
+  for (int i = 0; i < count; ++i) {
+    const Vertex &a = in[i], &b = in[(i + 1) % count];
+    double ha = height(a), hb = height(b);
+    if (ha >= 0) out[kept++] = a;
+    if ((ha >= 0) != (hb >= 0)) out[kept++] = between(a, b, float(ha / (ha - hb)));
+  }
+  return kept;
+}
+
+}  // namespace
+
+void DrawList::reset() {
+  vertices.clear();
+  draws.clear();
+  roots.clear();
+}
+
+int DrawList::drawCalls() const {
+  return int(std::count_if(draws.begin(), draws.end(), [](const Draw& draw) { return draw.kind != Draw::BeginLayer; }));
+}
+
+Painter::Painter(DrawList& list, const base::Matrix& toWindow) : list_(list) { state_.matrix = toWindow; }
+
+void Painter::enter(const base::Matrix& matrix, double alpha) {
+  state_.matrix = state_.matrix * matrix;
+  state_.alpha *= std::min(alpha, 1.);
+}
+
+void Painter::clip(const base::Rect& own) {
+  const base::Matrix& m = state_.matrix;
+  bool upright = (m.b == 0 && m.c == 0) || (m.a == 0 && m.d == 0);
+  if (upright)
+    state_.box = state_.box.cutBy(m.bounds(own));
+  else
+    planesOf(own);
+}
+
+void Painter::planesOf(const base::Rect& own) {
+  planes_.resize(state_.planes);
+  base::Point corners[] = {{own.x, own.y}, {own.right(), own.y}, {own.right(), own.bottom()}, {own.x, own.bottom()}};
+  double side = state_.matrix.determinant() < 0 ? -1 : 1;
+  for (int i = 0; i < 4; ++i) {
+    base::Point a = state_.matrix.apply(corners[i]), b = state_.matrix.apply(corners[(i + 1) % 4]);
+    base::Point normal{(a.y - b.y) * side, (b.x - a.x) * side};
+    planes_.push_back({normal.x, normal.y, normal.x * a.x + normal.y * a.y});
+  }
+  state_.planes = std::uint32_t(planes_.size());
+}
+
+void Painter::scroll(const base::Rect& own) {
+  state_.matrix = state_.matrix * base::Matrix{1, 0, 0, 1, -own.x, -own.y};
+  clip(own);
+}
+
+// Content and mask go into layers of their own; the mask's multiplies the content's.
+void Painter::masked(DisplayObject& mask, const std::function<void()>& content) {
+  base::Matrix toWindow = state_.matrix * mask.matrix();
+  base::Rect area = toWindow.bounds(mask.ownBounds()).cutBy(state_.box);
+  if (area.empty() || !mask.visible()) return;
+  double left = std::floor(area.x), top = std::floor(area.y);
+  area = {left, top, std::ceil(area.right()) - left, std::ceil(area.bottom()) - top};
+
+  using Draw = DrawList::Draw;
+  State outside = state_;
+  state_.box = area;
+  state_.alpha = 1;
+  state_.blend = Blend::Normal;
+  list_.draws.push_back({.kind = Draw::BeginLayer, .area = area});
+  content();
+  list_.draws.push_back({.kind = Draw::BeginLayer, .area = area});
+  paint(mask);
+  list_.draws.push_back({.kind = Draw::EndLayer, .blend = Blend::Mask, .area = area});
+  state_ = outside;
+  list_.draws.push_back({.kind = Draw::EndLayer, .blend = outside.blend, .alpha = outside.alpha, .area = area});
+}
+
+void Painter::quad(TextureRoot& root, const base::Rect& source, const base::Rect& area, std::uint32_t colour,
+                   double alpha, bool smooth, const base::Matrix* map) {
+  alpha *= state_.alpha;
+  if (alpha <= 0 || root.disposed()) return;
+  base::Matrix m = map ? state_.matrix * *map : state_.matrix;
+  double opacity = std::min(alpha, 1.) / 255;
+  Vertex corners[4];
+  std::uint8_t shade[4] = {byte((colour >> 16 & 255) * opacity), byte((colour >> 8 & 255) * opacity),
+                           byte((colour & 255) * opacity), byte(alpha)};
+  double u0 = source.x / root.width(), v0 = source.y / root.height();
+  double u1 = source.right() / root.width(), v1 = source.bottom() / root.height();
+  // Beyond 0 to 1 the device would draw nothing at all.
+  float u[] = {float(std::clamp(u0, 0., 1.)), float(std::clamp(u1, 0., 1.))};
+  float v[] = {float(std::clamp(v0, 0., 1.)), float(std::clamp(v1, 0., 1.))};
+  double ax = m.a * area.width, ay = m.b * area.width, dx = m.c * area.height, dy = m.d * area.height;
+  base::Point at = m.apply({area.x, area.y});
+  for (int i = 0; i < 4; ++i) {
+    Vertex& corner = corners[i];
+    int right = i & 1, below = i >> 1;
+    corner.x = float(at.x + right * ax + below * dx);
+    corner.y = float(at.y + right * ay + below * dy);
+    std::copy(shade, shade + 4, corner.colour);
+    corner.u = u[right], corner.v = v[below];
+  }
+  auto [x0, x1] = std::minmax({corners[0].x, corners[1].x, corners[2].x, corners[3].x});
+  auto [y0, y1] = std::minmax({corners[0].y, corners[1].y, corners[2].y, corners[3].y});
+  const base::Rect& box = state_.box;
+  if (x1 <= box.x || y1 <= box.y || x0 >= box.right() || y0 >= box.bottom()) return;
+  bool inside = x0 >= box.x && y0 >= box.y && x1 <= box.right() && y1 <= box.bottom();
+  if (inside && !state_.planes)
+    emit(root, smooth, corners);
+  else
+    emitCut(root, smooth, corners);
+}
+
+void Painter::emit(TextureRoot& root, bool smooth, const Vertex* corners) {
+  using Draw = DrawList::Draw;
+  auto first = std::uint32_t(list_.vertices.size() / 4);
+  Draw* last = list_.draws.empty() ? nullptr : &list_.draws.back();
+  if (last && last->kind == Draw::Quads && last->root == &root && last->blend == state_.blend && last->smooth == smooth) {
+    ++last->count;
+  } else {
+    list_.draws.push_back({.blend = state_.blend, .smooth = smooth, .root = &root, .first = first, .count = 1});
+    list_.roots.emplace_back(&root);
+  }
+  list_.vertices.insert(list_.vertices.end(), corners, corners + 4);
+}
+
+void Painter::emitCut(TextureRoot& root, bool smooth, const Vertex* corners) {
+  constexpr int kMost = 64;
+  Vertex a[kMost] = {corners[0], corners[1], corners[3], corners[2]}, b[kMost];
+  int count = 4;
+  auto cut = [&](const Plane& plane) {
+    if (count + 1 >= kMost) return;
+    count = cutPolygon(a, count, plane, b);
+    std::copy(b, b + count, a);
+  };
+  const base::Rect& box = state_.box;
+  cut({1, 0, box.x});
+  cut({-1, 0, -box.right()});
+  cut({0, 1, box.y});
+  cut({0, -1, -box.bottom()});
+  for (std::uint32_t i = 0; i < state_.planes; ++i) cut(planes_[i]);
+  // A fan of quads around the first corner; the last may be a triangle.
+  for (int i = 1; i + 1 < count; i += 2) {
+    Vertex part[4] = {a[i], a[0], a[i + 1], a[std::min(i + 2, count - 1)]};
+    emit(root, smooth, part);
+  }
+}
+
+void Painter::picture(const Texture& texture, double width, double height, std::uint32_t tint, double alpha,
+                      bool smooth, const base::Matrix* map) {
+  TextureRoot* root = texture.root();
+  if (!root || texture.width() <= 0 || texture.height() <= 0) return;
+  const base::Rect& region = texture.regionInRoot();
+  double x = width / texture.width(), y = height / texture.height();
+  base::Rect area{0, 0, region.width * x, region.height * y};
+  if (texture.frame()) area.x = -texture.frame()->x * x, area.y = -texture.frame()->y * y;
+  quad(*root, region, area, tint, alpha, smooth, map);
+}
+
+void Painter::rect(const base::Rect& area, std::uint32_t colour, double alpha) {
+  TextureRoot& white = *TextureRoot::white();
+  quad(white, {white.width() / 2, white.height() / 2, 0, 0}, area, colour, alpha);
+}
+
+}  // namespace platform

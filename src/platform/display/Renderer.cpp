@@ -1,0 +1,268 @@
+#include "platform/display/Renderer.h"
+
+#include <SDL2/SDL.h>
+
+#include <algorithm>
+#include <fstream>
+
+#include "base/Log.h"
+
+namespace platform {
+namespace {
+
+SDL_Renderer* device = nullptr;
+SDL_Window* window = nullptr;
+bool unseen = false;  // no surface that follows the window's size
+int width = 0, height = 0;
+DrawList frames[2];
+int current = 0;
+TextureRoot* newestRoot = nullptr;
+std::size_t usedMemory = 0;
+std::vector<int> quadIndices;
+std::vector<SDL_Texture*> layers;  // reused between frames, by depth
+base::Signal<> created;
+
+SDL_BlendMode blendMode(Blend blend) {
+  auto compose = [](SDL_BlendFactor source, SDL_BlendFactor beneath) {
+    return SDL_ComposeCustomBlendMode(source, beneath, SDL_BLENDOPERATION_ADD, source, beneath, SDL_BLENDOPERATION_ADD);
+  };
+  static const SDL_BlendMode modes[] = {
+      compose(SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA),  // Normal, premultiplied
+      SDL_BLENDMODE_NONE,
+      compose(SDL_BLENDFACTOR_ZERO, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA),  // Erase
+      compose(SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE),                   // Add
+      compose(SDL_BLENDFACTOR_ZERO, SDL_BLENDFACTOR_SRC_ALPHA),            // Mask
+  };
+  return modes[int(blend)];
+}
+
+bool check(int result, const char* what) {
+  if (result != 0) base::log("{}: {}", what, SDL_GetError());
+  return result == 0;
+}
+
+bool makeDevice() {
+  SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");  // off by itself as soon as a driver is named
+  device = SDL_CreateRenderer(window, -1, SDL_RENDERER_ACCELERATED | SDL_RENDERER_TARGETTEXTURE);
+  if (!device) return check(-1, "no graphics device");
+  SDL_RendererInfo info;
+  SDL_GetRendererInfo(device, &info);
+  if (std::string_view(info.name) == "software") {
+    base::log("the software renderer cannot blend as the game needs");
+    return false;
+  }
+  return true;
+}
+
+SDL_Texture* layer(std::size_t depth, const base::Rect& area) {
+  if (layers.size() <= depth) layers.resize(depth + 1);
+  int w = 0, h = 0;
+  if (layers[depth]) SDL_QueryTexture(layers[depth], nullptr, nullptr, &w, &h);
+  if (w < area.width || h < area.height) {
+    if (layers[depth]) SDL_DestroyTexture(layers[depth]);
+    layers[depth] = SDL_CreateTexture(device, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_TARGET,
+                                      std::max(w, int(area.width)), std::max(h, int(area.height)));
+  }
+  return layers[depth];
+}
+
+void drawQuads(SDL_Texture* texture, const DrawList::Vertex* vertices, int quads) {
+  while (int(quadIndices.size()) < quads * 6) {
+    int first = int(quadIndices.size()) / 6 * 4;
+    for (int corner : {0, 1, 2, 2, 1, 3}) quadIndices.push_back(first + corner);
+  }
+  constexpr int kStride = sizeof(DrawList::Vertex);
+  check(SDL_RenderGeometryRaw(device, texture, &vertices->x, kStride,
+                              reinterpret_cast<const SDL_Color*>(vertices->colour), kStride, &vertices->u, kStride,
+                              quads * 4, quadIndices.data(), quads * 6, sizeof(int)),
+        "drawing");
+}
+
+void enterLayer(SDL_Texture* target, const base::Rect& area) {
+  SDL_SetRenderTarget(device, target);
+  SDL_Rect place{int(-area.x), int(-area.y), width, height};  // window pixels stay window pixels
+  SDL_RenderSetViewport(device, &place);
+}
+
+void submit(const DrawList& list, SDL_Texture* target) {
+  SDL_SetRenderTarget(device, target);
+  SDL_RenderSetViewport(device, nullptr);
+  SDL_SetRenderDrawColor(device, 0, 0, 0, 255);
+  SDL_RenderClear(device);
+  struct Level {
+    SDL_Texture* texture;
+    base::Rect area;
+  };
+  std::vector<Level> open;
+  for (const DrawList::Draw& draw : list.draws) {
+    switch (draw.kind) {
+      case DrawList::Draw::Quads: {
+        auto* texture = static_cast<SDL_Texture*>(draw.root->deviceHandle());
+        if (!texture) break;
+        SDL_SetTextureBlendMode(texture, blendMode(draw.blend));
+        SDL_SetTextureScaleMode(texture, draw.smooth ? SDL_ScaleModeLinear : SDL_ScaleModeNearest);
+        drawQuads(texture, &list.vertices[std::size_t(draw.first) * 4], int(draw.count));
+        break;
+      }
+      case DrawList::Draw::BeginLayer:
+        open.push_back({layer(open.size(), draw.area), draw.area});
+        enterLayer(open.back().texture, draw.area);
+        SDL_SetRenderDrawColor(device, 0, 0, 0, 0);
+        SDL_RenderClear(device);
+        break;
+      case DrawList::Draw::EndLayer: {
+        Level level = open.back();
+        open.pop_back();
+        if (open.empty()) {
+          SDL_SetRenderTarget(device, target);
+          SDL_RenderSetViewport(device, nullptr);
+        } else {
+          enterLayer(open.back().texture, open.back().area);
+        }
+        int w, h;
+        SDL_QueryTexture(level.texture, nullptr, nullptr, &w, &h);
+        SDL_SetTextureBlendMode(level.texture, blendMode(draw.blend));
+        auto shade = std::uint8_t(draw.alpha * 255 + 0.5);
+        DrawList::Vertex corners[4];
+        for (int i = 0; i < 4; ++i) {
+          double x = (i & 1) * level.area.width, y = (i >> 1) * level.area.height;
+          corners[i] = {float(level.area.x + x), float(level.area.y + y), {shade, shade, shade, shade},
+                        float(x / w), float(y / h)};
+        }
+        drawQuads(level.texture, corners, 1);
+        break;
+      }
+    }
+  }
+}
+
+}  // namespace
+
+bool Renderer::open(SDL_Window* target) {
+  window = target;
+  const char* driver = SDL_GetCurrentVideoDriver();
+  unseen = driver && std::string_view(driver) == "offscreen";
+  if (!makeDevice()) {
+    close();
+    return false;
+  }
+  SDL_GetWindowSize(window, &width, &height);
+  for (TextureRoot* root = newestRoot; root; root = root->next_) changed(*root, root->copy_);
+  return true;
+}
+
+void Renderer::close() {
+  for (DrawList& list : frames) list.reset();
+  for (TextureRoot* root = newestRoot; root; root = root->next_) root->device_ = nullptr;
+  usedMemory = 0;
+  layers.clear();  // textures go with their renderer
+  if (device) SDL_DestroyRenderer(device);
+  device = nullptr;
+}
+
+bool Renderer::isOpen() { return device; }
+
+void Renderer::resize(int w, int h) { width = w, height = h; }
+
+DrawList& Renderer::beginFrame() {
+  current ^= 1;
+  frames[current].reset();
+  return frames[current];
+}
+
+void Renderer::endFrame() {
+  if (!device) return;
+  submit(frames[current], nullptr);
+  SDL_RenderPresent(device);
+}
+
+const DrawList& Renderer::lastFrame() { return frames[current]; }
+
+Picture Renderer::picture() {
+  Picture result(width, height);
+  if (!device || width <= 0 || height <= 0) return result;
+  // Drawn once more into a texture: what a window shows after its frame is not promised.
+  SDL_Texture* target = SDL_CreateTexture(device, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_TARGET, width, height);
+  submit(frames[current], target);
+  check(SDL_RenderReadPixels(device, nullptr, SDL_PIXELFORMAT_ARGB8888, result.pixels.data(), width * 4), "screenshot");
+  SDL_SetRenderTarget(device, nullptr);
+  SDL_DestroyTexture(target);
+  for (std::uint32_t& pixel : result.pixels) pixel |= 0xFF000000;  // erased places are black
+  return result;
+}
+
+bool Renderer::screenshot(const std::string& file) {
+  if (!device) return false;
+  base::Bytes png = encodePng(picture());
+  std::ofstream out(file, std::ios::binary);
+  out.write(reinterpret_cast<const char*>(png.data()), std::streamsize(png.size()));
+  return bool(out.flush());
+}
+
+void Renderer::dropContext() {
+  if (!device) return;
+  SDL_DestroyRenderer(device);  // its textures are gone: they are forgotten, never destroyed
+  device = nullptr;
+  layers.clear();
+  usedMemory = 0;
+  std::vector<base::Ref<TextureRoot>> living;
+  for (TextureRoot* root = newestRoot; root; root = root->next_) {
+    root->device_ = nullptr;
+    living.emplace_back(root);
+  }
+  if (!makeDevice()) return;
+  for (auto& root : living) {
+    if (root->restore_)
+      base::guarded("restoring a texture", [&] { root->restore_(*root); });
+    else if (!root->disposed_)
+      changed(*root, root->copy_);
+  }
+  created.send();
+}
+
+base::Signal<>& Renderer::contextCreated() { return created; }
+
+void Renderer::changed(TextureRoot& root, const Picture& picture) {
+  if (!root.previous_ && newestRoot != &root) {
+    root.next_ = newestRoot;
+    if (newestRoot) newestRoot->previous_ = &root;
+    newestRoot = &root;
+  }
+  if (!device || picture.pixels.empty()) return;
+  auto* texture = static_cast<SDL_Texture*>(root.device_);
+  int w = 0, h = 0;
+  if (texture) SDL_QueryTexture(texture, nullptr, nullptr, &w, &h);
+  if (w != picture.width || h != picture.height) {
+    if (texture) {
+      SDL_DestroyTexture(texture);
+      usedMemory -= std::size_t(w) * std::size_t(h) * 4;
+    }
+    texture = SDL_CreateTexture(device, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_STATIC, picture.width, picture.height);
+    root.device_ = texture;
+    if (!texture) {
+      check(-1, "texture");
+      return;
+    }
+    usedMemory += std::size_t(picture.width) * std::size_t(picture.height) * 4;
+  }
+  check(SDL_UpdateTexture(texture, nullptr, picture.pixels.data(), picture.width * 4), "upload");
+}
+
+void Renderer::forget(TextureRoot& root) {
+  if (root.device_) {
+    int w, h;
+    SDL_QueryTexture(static_cast<SDL_Texture*>(root.device_), nullptr, nullptr, &w, &h);
+    usedMemory -= std::size_t(w) * std::size_t(h) * 4;
+    SDL_DestroyTexture(static_cast<SDL_Texture*>(root.device_));
+    root.device_ = nullptr;
+  }
+  if (root.previous_ || newestRoot == &root) {
+    (root.previous_ ? root.previous_->next_ : newestRoot) = root.next_;
+    if (root.next_) root.next_->previous_ = root.previous_;
+    root.previous_ = root.next_ = nullptr;
+  }
+}
+
+std::size_t TextureRoot::memory() { return usedMemory; }
+
+}  // namespace platform

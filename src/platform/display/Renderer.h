@@ -1,0 +1,37 @@
+#pragma once
+// The one place that speaks to the graphics device. Draws lists that painters made; keeps the textures of all living
+// roots on the device; can lose its context at any time and make a new one.
+#include <functional>
+#include <string>
+
+#include "platform/display/Painter.h"
+
+struct SDL_Window;
+
+namespace platform {
+
+class Renderer {
+ public:
+  static bool open(SDL_Window* window);  // false, with the reason in the log, when there is no way to draw
+  static void close();
+  static bool isOpen();
+
+  static void resize(int width, int height);  // window pixels
+  static DrawList& beginFrame();              // the list to paint into
+  static void endFrame();                     // draws it and shows it
+
+  static const DrawList& lastFrame();
+  static Picture picture();  // the last frame as pixels
+  static bool screenshot(const std::string& file);  // the same as a PNG
+
+  // A new context; every root is restored, by its hook or from its copy.
+  static void dropContext();
+  static base::Signal<>& contextCreated();
+
+ private:
+  friend class TextureRoot;
+  static void changed(TextureRoot& root, const Picture& picture);
+  static void forget(TextureRoot& root);
+};
+
+}  // namespace platform

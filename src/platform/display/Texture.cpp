@@ -1,0 +1,101 @@
+#include "platform/display/Texture.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/display/Renderer.h"
+
+namespace platform {
+
+TextureRoot::TextureRoot(Picture picture) { upload(std::move(picture)); }
+
+TextureRoot::~TextureRoot() { Renderer::forget(*this); }
+
+void TextureRoot::upload(Picture picture) {
+  width_ = picture.width, height_ = picture.height;
+  density_ = picture.density;
+  disposed_ = false;
+  copy_ = std::move(picture);
+  Renderer::changed(*this, copy_);
+}
+
+void TextureRoot::fill(std::uint32_t colour, double alpha) {
+  Picture picture(width_, height_);
+  auto opacity = std::uint32_t(std::clamp(alpha, 0., 1.) * 255 + 0.5);
+  auto part = [&](int shift) { return ((colour >> shift & 255) * opacity + 127) / 255 << shift; };
+  std::fill(picture.pixels.begin(), picture.pixels.end(), opacity << 24 | part(16) | part(8) | part(0));
+  picture.density = density_;
+  upload(std::move(picture));
+}
+
+void TextureRoot::dispose() {
+  disposed_ = true;
+  copy_ = Picture();
+  restore_ = nullptr;
+  Renderer::forget(*this);
+}
+
+const base::Ref<TextureRoot>& TextureRoot::white() {
+  static base::Ref<TextureRoot> white;
+  if (!white) white = base::make<TextureRoot>(Picture(4, 4, 0xFFFFFFFF));
+  return white;
+}
+
+base::Ref<Texture> Texture::fromPicture(const Picture& picture) {
+  auto texture = base::make<Texture>();
+  texture->root_ = base::make<TextureRoot>(picture);
+  texture->region_ = {0, 0, texture->root_->width(), texture->root_->height()};
+  texture->ownsRoot_ = true;
+  return texture;
+}
+
+base::Ref<Texture> Texture::fromBytes(const base::Bytes& bytes) {
+  auto picture = decodePicture(bytes);
+  return picture ? fromPicture(*picture) : nullptr;
+}
+
+base::Ref<Texture> Texture::empty(double width, double height, std::uint32_t colour, double alpha) {
+  auto texture = fromPicture(Picture(std::max(1, int(std::ceil(width))), std::max(1, int(std::ceil(height)))));
+  texture->root_->fill(colour, alpha);
+  return texture;
+}
+
+base::Ref<Texture> Texture::region(const base::Ref<Texture>& of, const base::Rect& region,
+                                   std::optional<base::Rect> frame) {
+  auto texture = base::make<Texture>();
+  if (!of) return texture;
+  texture->root_ = of->root_;
+  texture->region_ = {of->region_.x + region.x, of->region_.y + region.y, region.width, region.height};
+  texture->frame_ = frame;
+  return texture;
+}
+
+void Texture::dispose() {
+  if (ownsRoot_ && root_) root_->dispose();
+}
+
+TextureAtlas::TextureAtlas(base::Ref<Texture> texture, const Xml& xml) : texture_(std::move(texture)) {
+  auto number = [](const Xml& node, const char* name) {
+    double value = realNumber(node.attribute(name, ""));
+    return std::isnan(value) ? 0 : value;
+  };
+  for (const Xml& node : xml.descendants("SubTexture")) {
+    base::Rect region{number(node, "x"), number(node, "y"), number(node, "width"), number(node, "height")};
+    std::optional<base::Rect> frame;
+    if (node.attribute("frameWidth"))
+      frame = base::Rect{number(node, "frameX"), number(node, "frameY"), number(node, "frameWidth"), number(node, "frameHeight")};
+    regions_.emplace(node.attribute("name", ""), Texture::region(texture_, region, frame));
+  }
+}
+
+base::Ref<Texture> TextureAtlas::texture(std::string_view name) const {
+  auto found = regions_.find(name);
+  return found == regions_.end() ? nullptr : found->second;
+}
+
+void TextureAtlas::clear() {
+  regions_.clear();
+  texture_ = nullptr;
+}
+
+}  // namespace platform

@@ -1,0 +1,123 @@
+#include "platform/files/Files.h"
+
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <cstdlib>
+#include <fstream>
+
+#include "base/Log.h"
+
+namespace platform {
+namespace {
+
+namespace fs = std::filesystem;
+
+fs::path userFolder() {
+  if (const char* data = std::getenv("XDG_DATA_HOME"); data && *data) return fs::path(data) / "velbrook";
+  if (const char* home = std::getenv("HOME"); home && *home) return fs::path(home) / ".local/share/velbrook";
+  return fs::temp_directory_path() / "velbrook";
+}
+
+struct Folders {
+  fs::path installation = "package", storage = userFolder();
+  fs::path written() const { return storage / "installed"; }  // what lies above the installation
+  const fs::path& root(Files::Place place) const { return place == Files::Place::Storage ? storage : installation; }
+} folders;
+
+std::optional<base::Bytes> readWhole(const fs::path& path) {
+  std::ifstream in(path, std::ios::binary | std::ios::ate);
+  std::error_code error;
+  if (!in || !fs::is_regular_file(path, error)) return std::nullopt;
+  base::Bytes bytes(std::size_t(in.tellg()));
+  in.seekg(0);
+  in.read(reinterpret_cast<char*>(bytes.data()), std::streamsize(bytes.size()));
+  if (!in) return std::nullopt;
+  return bytes;
+}
+
+}  // namespace
+
+void Files::setFolders(fs::path installation, fs::path storage) {
+  folders.installation = fs::absolute(installation);
+  folders.storage = fs::absolute(storage);
+}
+
+std::optional<fs::path> Files::join(const fs::path& root, std::string_view relative) {
+  fs::path path = fs::path(relative).lexically_normal();
+  if (path.is_absolute() || (!path.empty() && *path.begin() == "..") || relative.find('\0') != relative.npos)
+    return std::nullopt;
+  return root / path;
+}
+
+std::optional<fs::path> Files::path(Place place, std::string_view relative) {
+  if (place == Place::Installation) {
+    auto written = join(folders.written(), relative);
+    std::error_code error;
+    if (written && fs::is_regular_file(*written, error)) return written;
+  }
+  return join(folders.root(place), relative);
+}
+
+bool Files::exists(Place place, std::string_view relative) {
+  auto file = path(place, relative);
+  std::error_code error;
+  return file && fs::exists(*file, error);
+}
+
+std::optional<base::Bytes> Files::read(Place place, std::string_view relative) {
+  auto file = path(place, relative);
+  return file ? readWhole(*file) : std::nullopt;
+}
+
+std::optional<fs::path> Files::writableFolder(Place place, std::string_view relative) {
+  auto folder = join(place == Place::Storage ? folders.storage : folders.written(), relative);
+  std::error_code error;
+  if (folder) fs::create_directories(*folder, error);
+  return error ? std::nullopt : folder;
+}
+
+bool Files::write(Place place, std::string_view relative, const base::Bytes& bytes) {
+  fs::path name(relative);
+  auto folder = writableFolder(place, name.parent_path().string());
+  return folder && !name.filename().empty() && replace(*folder / name.filename(), bytes);
+}
+
+bool Files::remove(Place place, std::string_view relative) {
+  auto file = join(place == Place::Storage ? folders.storage : folders.written(), relative);
+  std::error_code error;
+  return file && fs::remove(*file, error);
+}
+
+std::string Files::safeName(std::string_view text) {
+  std::string name;
+  for (unsigned char c : text) {
+    if ((c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '-' || c == '_')
+      name += char(c);
+    else
+      name += fmt::format("%{:02X}", c);
+  }
+  return name.empty() ? "%" : name;
+}
+
+bool Files::replace(const fs::path& file, const base::Bytes& bytes) {
+  fs::path fresh = file;
+  fresh += ".new";
+  int out = ::open(fresh.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
+  std::size_t done = 0;
+  while (out >= 0 && done < bytes.size()) {
+    ssize_t count = ::write(out, bytes.data() + done, bytes.size() - done);
+    if (count <= 0) break;
+    done += std::size_t(count);
+  }
+  bool good = out >= 0 && done == bytes.size() && ::fdatasync(out) == 0;
+  if (out >= 0) good = ::close(out) == 0 && good;
+  good = good && ::rename(fresh.c_str(), file.c_str()) == 0;
+  if (!good) {
+    ::unlink(fresh.c_str());
+    base::log("cannot write {}", file.filename().string());
+  }
+  return good;
+}
+
+}  // namespace platform

@@ -1,0 +1,307 @@
+#include "platform/files/Request.h"
+
+#include <curl/curl.h>
+
+#include <algorithm>
+#include <condition_variable>
+#include <deque>
+#include <mutex>
+#include <stdexcept>
+#include <thread>
+
+#include "base/Log.h"
+#include "platform/data/Text.h"
+#include "platform/files/Files.h"
+#include "platform/time/Clock.h"
+
+namespace platform {
+namespace {
+
+// Work beside the main thread. Results are given back in the order in which the work began.
+class Background {
+ public:
+  struct Job {
+    base::Life life;
+    std::function<void()> work, done;
+    bool ended = false;
+  };
+
+  ~Background() {
+    {
+      std::lock_guard lock(mutex_);
+      stopping_ = true;
+    }
+    wake_.notify_all();
+    for (std::thread& thread : threads_) thread.join();
+  }
+
+  void begin(const base::Life& life, std::function<void()> work, std::function<void()> done) {
+    auto job = std::make_shared<Job>(Job{life, std::move(work), std::move(done)});
+    jobs_.push_back(job);
+    std::lock_guard lock(mutex_);
+    if (threads_.size() < kThreads) threads_.emplace_back([this] { run(); });
+    waiting_.push_back(std::move(job));
+    wake_.notify_one();
+  }
+
+  void deliver() {
+    // What begins during a delivery answers in a later turn.
+    for (std::size_t left = jobs_.size(); left && ended(*jobs_.front()); --left) {
+      std::shared_ptr<Job> job = std::move(jobs_.front());
+      jobs_.pop_front();
+      if (!job->life.over()) base::guarded("load", job->done);
+    }
+  }
+
+  void finish() {
+    std::unique_lock lock(mutex_);
+    finished_.wait(lock, [this] {
+      return std::all_of(jobs_.begin(), jobs_.end(), [](auto& job) { return job->ended; });
+    });
+  }
+
+ private:
+  static constexpr std::size_t kThreads = 4;
+
+  bool ended(const Job& job) {
+    std::lock_guard lock(mutex_);
+    return job.ended;
+  }
+
+  void run() {
+    std::unique_lock lock(mutex_);
+    while (true) {
+      wake_.wait(lock, [this] { return stopping_ || !waiting_.empty(); });
+      if (stopping_) return;
+      std::shared_ptr<Job> job = std::move(waiting_.front());
+      waiting_.pop_front();
+      lock.unlock();
+      base::guarded("background work", job->work);
+      lock.lock();
+      job->ended = true;
+      job = nullptr;
+      finished_.notify_all();
+    }
+  }
+
+  std::deque<std::shared_ptr<Job>> jobs_;     // main thread: in order of beginning
+  std::deque<std::shared_ptr<Job>> waiting_;  // guarded by the mutex, as are the flags of the jobs
+  std::mutex mutex_;
+  std::condition_variable wake_, finished_;
+  std::vector<std::thread> threads_;
+  bool stopping_ = false;
+};
+
+Background& background() {
+  static Background instance;
+  return instance;
+}
+
+class FileRequest : public Request {
+ public:
+  FileRequest(const base::Life& life, std::string path, Done done, Options options)
+      : life_(life), path_(std::move(path)), done_(std::move(done)), options_(std::move(options)) {}
+
+  void onCreate() override {
+    auto answer = std::make_shared<Answer>();
+    background().begin(
+        life_,
+        [answer, path = path_] {
+          auto bytes = Files::read(Files::Place::Installation, path);
+          answer->good = bytes.has_value();
+          if (bytes)
+            answer->body = std::move(*bytes);
+          else
+            answer->error = "no such file";
+        },
+        [self = base::Ref(this), answer] { self->finish(*answer); });
+  }
+  void close() override { done_ = nullptr; }
+
+ private:
+  void finish(const Answer& answer) {
+    if (done_ && answer.good && options_.progress) options_.progress(answer.body.size(), answer.body.size());
+    if (Done done = std::exchange(done_, nullptr)) done(answer);
+  }
+
+  base::Life life_;
+  std::string path_;
+  Done done_;
+  Options options_;
+};
+
+constexpr std::size_t kLargestBody = 512u << 20;
+
+class WebRequest : public Request {
+ public:
+  WebRequest(const base::Life& life, std::string address, Done done, Options options)
+      : life_(life), address_(std::move(address)), done_(std::move(done)), options_(std::move(options)) {}
+  ~WebRequest() override {
+    curl_easy_cleanup(curl_);
+    curl_slist_free_all(headers_);
+  }
+
+  void onCreate() override;
+  void close() override;
+
+  void receive(const char* data, std::size_t size) {
+    answer_.body.insert(answer_.body.end(), data, data + size);
+    progress();
+  }
+  void progress() { lastProgress_ = Clock::now(); }
+  bool idleTooLong() const { return Clock::now() - lastProgress_ > options_.idleTimeout; }
+  bool over() const { return !done_ || life_.over(); }
+
+  void finish(const char* error) {
+    long status = 0;
+    curl_easy_getinfo(curl_, CURLINFO_RESPONSE_CODE, &status);
+    answer_.status = int(status);
+    answer_.good = !error && status >= 200 && status < 300;
+    if (!answer_.good) answer_.error = error ? error : fmt::format("status {}", status);
+    if (Done done = std::exchange(done_, nullptr); done && !life_.over())
+      base::guarded("request", [&] { done(answer_); });
+  }
+
+ private:
+  static std::size_t write(char* data, std::size_t, std::size_t size, void* self) {
+    auto& request = *static_cast<WebRequest*>(self);
+    if (request.answer_.body.size() + size > kLargestBody) return 0;
+    request.receive(data, size);
+    return size;
+  }
+  static int report(void* self, curl_off_t total, curl_off_t loaded, curl_off_t, curl_off_t sent) {
+    auto& request = *static_cast<WebRequest*>(self);
+    if (loaded + sent == request.moved_) return 0;
+    request.moved_ = loaded + sent;
+    request.progress();
+    if (!request.over() && request.options_.progress)
+      base::guarded("progress", [&] { request.options_.progress(std::size_t(loaded), std::size_t(total)); });
+    return 0;
+  }
+
+  base::Life life_;
+  std::string address_;
+  Done done_;
+  Options options_;
+  Answer answer_;
+  CURL* curl_ = nullptr;
+  curl_slist* headers_ = nullptr;
+  curl_off_t moved_ = 0;
+  double lastProgress_ = 0;
+};
+
+// All transfers run within the main loop's turns; none ever waits.
+class Web {
+ public:
+  Web() {
+    curl_global_init(CURL_GLOBAL_DEFAULT);
+    multi_ = curl_multi_init();
+  }
+  ~Web() {
+    for (auto& [curl, request] : running_) curl_multi_remove_handle(multi_, curl);
+    running_.clear();
+    curl_multi_cleanup(multi_);
+  }
+  void add(CURL* curl, base::Ref<WebRequest> request) {
+    running_.emplace_back(curl, std::move(request));
+    curl_multi_add_handle(multi_, curl);
+  }
+  void deliver() {
+    if (running_.empty()) return;
+    int left = 0;
+    curl_multi_perform(multi_, &left);
+    std::vector<std::pair<CURL*, const char*>> ended;
+    while (CURLMsg* message = curl_multi_info_read(multi_, &left))
+      if (message->msg == CURLMSG_DONE)
+        ended.emplace_back(message->easy_handle,
+                           message->data.result == CURLE_OK ? nullptr : curl_easy_strerror(message->data.result));
+    for (auto& [curl, request] : running_)
+      if (request->over() || request->idleTooLong()) ended.emplace_back(curl, "no answer in time");
+    for (auto& [curl, error] : ended)
+      if (auto request = take(curl)) request->finish(error);
+  }
+
+ private:
+  base::Ref<WebRequest> take(CURL* curl) {
+    auto found = std::find_if(running_.begin(), running_.end(), [&](auto& entry) { return entry.first == curl; });
+    if (found == running_.end()) return {};
+    base::Ref<WebRequest> request = std::move(found->second);
+    running_.erase(found);
+    curl_multi_remove_handle(multi_, curl);
+    return request;
+  }
+  CURLM* multi_;
+  std::vector<std::pair<CURL*, base::Ref<WebRequest>>> running_;
+};
+
+Web& web() {
+  static Web instance;
+  return instance;
+}
+
+void WebRequest::onCreate() {
+  std::string fields;
+  for (auto& [name, value] : options_.fields)
+    fields += (fields.empty() ? "" : "&") + formEncode(name) + "=" + formEncode(value);
+  if (!options_.post && !fields.empty()) address_ += (address_.find('?') == address_.npos ? "?" : "&") + fields;
+
+  CURLU* checked = curl_url();
+  bool valid = curl_url_set(checked, CURLUPART_URL, address_.c_str(), CURLU_NON_SUPPORT_SCHEME) == CURLUE_OK;
+  curl_url_cleanup(checked);
+  if (!valid) throw std::invalid_argument("the address is no web address");
+
+  web();  // the library is initialised before its first handle
+  curl_ = curl_easy_init();
+  bool secure = address_.starts_with("https:");
+  curl_easy_setopt(curl_, CURLOPT_URL, address_.c_str());
+  curl_easy_setopt(curl_, CURLOPT_PROTOCOLS_STR, "http,https");
+  curl_easy_setopt(curl_, CURLOPT_REDIR_PROTOCOLS_STR, secure ? "https" : "http,https");
+  curl_easy_setopt(curl_, CURLOPT_FOLLOWLOCATION, 1L);
+  curl_easy_setopt(curl_, CURLOPT_MAXREDIRS, 5L);
+  curl_easy_setopt(curl_, CURLOPT_NOSIGNAL, 1L);
+  curl_easy_setopt(curl_, CURLOPT_ACCEPT_ENCODING, "");
+  curl_easy_setopt(curl_, CURLOPT_WRITEFUNCTION, &WebRequest::write);
+  curl_easy_setopt(curl_, CURLOPT_WRITEDATA, this);
+  curl_easy_setopt(curl_, CURLOPT_NOPROGRESS, 0L);
+  curl_easy_setopt(curl_, CURLOPT_XFERINFOFUNCTION, &WebRequest::report);
+  curl_easy_setopt(curl_, CURLOPT_XFERINFODATA, this);
+  if (options_.post) {
+    curl_easy_setopt(curl_, CURLOPT_POSTFIELDSIZE, long(fields.size()));
+    curl_easy_setopt(curl_, CURLOPT_COPYPOSTFIELDS, fields.c_str());
+  }
+  for (auto& [name, value] : options_.headers) {
+    if ((name + value).find_first_of("\r\n") != std::string::npos) throw std::invalid_argument("a header holds a line end");
+    headers_ = curl_slist_append(headers_, (name + ": " + value).c_str());
+  }
+  curl_easy_setopt(curl_, CURLOPT_HTTPHEADER, headers_);
+  progress();
+  web().add(curl_, this);
+}
+
+void WebRequest::close() { done_ = nullptr; }
+
+}  // namespace
+
+bool isWebAddress(std::string_view address) {
+  return address.starts_with("http://") || address.starts_with("https://");
+}
+
+base::Ref<Request> Request::start(const base::Life& life, std::string address, Done done, Options options) {
+  if (address.empty()) throw std::invalid_argument("a request without an address");
+  if (isWebAddress(address))
+    return base::make<WebRequest>(life, std::move(address), std::move(done), std::move(options));
+  return base::make<FileRequest>(life, std::move(address), std::move(done), std::move(options));
+}
+
+void Request::deliver() {
+  background().deliver();
+  web().deliver();
+}
+
+void Request::finishFiles() { background().finish(); }
+
+void inBackground(const base::Life& life, std::function<void()> work, std::function<void()> done) {
+  background().begin(life, std::move(work), std::move(done));
+}
+
+}  // namespace platform

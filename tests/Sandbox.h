@@ -1,0 +1,30 @@
+#pragma once
+// A test on a clean machine: folders of its own, time that only moves when told.
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "platform/files/Files.h"
+#include "platform/time/Clock.h"
+
+struct Sandbox : testing::Test {
+  void SetUp() override {
+    auto* test = testing::UnitTest::GetInstance()->current_test_info();
+    folder = std::filesystem::temp_directory_path() /
+             ("velbrook-" + std::to_string(getpid()) + "-" + test->test_suite_name() + "-" + test->name());
+    std::filesystem::remove_all(folder);
+    std::filesystem::create_directories(folder / "package");
+    platform::Files::setFolders(folder / "package", folder / "storage");
+    platform::Clock::stepByHand();
+  }
+  void TearDown() override { std::filesystem::remove_all(folder); }
+
+  void put(const std::string& name, std::string_view content) {  // a file of the package
+    std::filesystem::create_directories((folder / "package" / name).parent_path());
+    std::ofstream(folder / "package" / name, std::ios::binary) << content;
+  }
+
+  std::filesystem::path folder;
+};

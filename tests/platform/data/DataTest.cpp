@@ -1,0 +1,164 @@
+#include <gtest/gtest.h>
+#include <zip.h>
+
+#include <cmath>
+#include <filesystem>
+
+#include "platform/data/Archive.h"
+#include "platform/data/Json.h"
+#include "platform/data/Picture.h"
+#include "platform/data/Text.h"
+#include "platform/data/Xml.h"
+
+using namespace platform;
+using base::Value;
+
+TEST(Json, TellsNullFromNonsenseAndWritesTheSameTextAgain) {
+  struct Case {
+    const char* text;
+    const char* written;  // none: not JSON
+  } cases[] = {{"null", "null"},
+               {"nul", nullptr},
+               {"", nullptr},
+               {" 7 ", "7"},
+               {R"({"z":1,"a":[3,2,10],"n":null})", R"({"z":1,"a":[3,2,10],"n":null})"},
+               {"9007199254740993", "9007199254740993"},
+               {"[1.0, 2.50, 1e2]", "[1,2.5,100]"},
+               {R"("ä\n\u0001")", R"("ä\n\u0001")"},
+               {R"({"a":1)", nullptr}};
+  for (auto& c : cases) {
+    auto value = parseJson(c.text);
+    ASSERT_EQ(value.has_value(), c.written != nullptr) << c.text;
+    if (value) EXPECT_EQ(writeJson(*value), c.written);
+  }
+  EXPECT_FALSE(parseJson(std::string(100000, '[')));
+  EXPECT_FALSE(writeJson(Value(std::nan(""))));
+}
+
+TEST(Xml, ReadsInDocumentOrder) {
+  auto xml = Xml::parse(
+      "\xEF\xBB\xBF<!-- first --><w:Book xmlns:w='urn:x'><w:Row b='2' a=''>  some <i>x</i> text </w:Row>"
+      "<In><Row>two</Row></In></w:Book>");
+  ASSERT_TRUE(xml);
+  EXPECT_EQ(xml->localName(), "Book");
+  EXPECT_EQ(xml->space(), "urn:x");
+  Xml row = xml->child("Row");
+  EXPECT_EQ(row.attributes()[0].name, "b");
+  EXPECT_EQ(row.attribute("a"), "");
+  EXPECT_FALSE(row.attribute("c"));
+  EXPECT_EQ(row.text(), "some  text");
+  EXPECT_EQ(xml->descendants("Row").size(), 2u);
+  EXPECT_EQ(xml->descendants("Row")[1].text(), "two");
+  EXPECT_EQ(xml->child("Nobody").child("at").text(), "");
+}
+
+TEST(Xml, TellsWhereItIsBroken) {
+  std::string error;
+  EXPECT_FALSE(Xml::parse("<a>\n<b></a>", &error));
+  EXPECT_NE(error.find("line 2"), error.npos) << error;
+  // A text that would blow up if its entities were resolved stays small.
+  auto bomb = Xml::parse("<!DOCTYPE a [<!ENTITY b 'xxxxxxxxxx'><!ENTITY c '&b;&b;&b;'>]><a>&c;</a>");
+  EXPECT_LT(bomb ? bomb->text().size() : 0, 10u);
+}
+
+TEST(Xml, NumbersAreWholeDecimals) {
+  struct Case {
+    const char* text;
+    int whole, leading;
+  } cases[] = {{"007", 7, 7}, {"-3.9", -3, -3}, {" 12 ", 12, 12}, {"12px", 0, 12}, {"", 0, 0}, {"1e3", 1000, 1}, {"99999999999", 2147483647, 0}};
+  for (auto& c : cases) {
+    EXPECT_EQ(wholeNumber(c.text), c.whole) << c.text;
+    EXPECT_EQ(leadingNumber(c.text), c.leading) << c.text;
+  }
+  EXPECT_TRUE(std::isnan(realNumber("")));
+}
+
+TEST(Text, EncodesLikeTheWeb) {
+  EXPECT_EQ(escape("a b+ü中😀"), "a%20b+%FC%u4E2D%uD83D%uDE00");
+  EXPECT_EQ(unescape("a%20b+%FC%u4E2D%uD83D%uDE00%zz%"), "a b+ü中😀%zz%");
+  EXPECT_EQ(formEncode("a b&c=ü"), "a+b%26c%3D%C3%BC");
+  EXPECT_EQ(formDecode("a+b%26c%3D%C3%BC%"), "a b&c=ü%");
+  EXPECT_EQ(decodeText({0xFF, 0xFE, 0x2D, 0x4E}), "中");
+  EXPECT_EQ(decodeText({'a', 0xFF, 'b'}), "a\uFFFD" "b");
+  EXPECT_EQ(md5(""), "d41d8cd98f00b204e9800998ecf8427e");
+  EXPECT_EQ(md5("The quick brown fox jumps over the lazy dog"), "9e107d9d372bb6826bd81d3542a419d6");
+}
+
+namespace {
+
+base::Bytes zipOf(std::initializer_list<std::pair<const char*, std::string_view>> files) {
+  auto path = std::filesystem::temp_directory_path() / ("velbrook-test-" + std::to_string(getpid()) + ".zip");
+  std::filesystem::remove(path);
+  zip_t* zip = zip_open(path.c_str(), ZIP_CREATE, nullptr);
+  for (auto& [name, content] : files)
+    zip_file_add(zip, name, zip_source_buffer(zip, content.data(), content.size(), 0), 0);
+  zip_close(zip);
+  std::FILE* file = std::fopen(path.c_str(), "rb");
+  base::Bytes bytes(std::filesystem::file_size(path));
+  EXPECT_EQ(std::fread(bytes.data(), 1, bytes.size(), file), bytes.size());
+  std::fclose(file);
+  std::filesystem::remove(path);
+  return bytes;
+}
+
+}  // namespace
+
+TEST(Archive, RefusesAllWhenOneEntryLeavesTheFolder) {
+  auto folder = std::filesystem::temp_directory_path() / ("velbrook-unzip-" + std::to_string(getpid()));
+  std::string error;
+  for (const char* bad : {"../out.txt", "/out.txt", "a/../../out.txt", "..\\out.txt", "c:out.txt"}) {
+    auto zip = Zip::open(zipOf({{"good.txt", "1"}, {bad, "2"}}));
+    ASSERT_TRUE(zip);
+    EXPECT_FALSE(zip->unpack(folder, &error)) << bad;
+    EXPECT_FALSE(std::filesystem::exists(folder)) << bad;
+  }
+  auto zip = Zip::open(zipOf({{"b/one.txt", "1"}, {"a.txt", "two"}}));
+  EXPECT_EQ(zip->entries()[0].name, "b/one.txt");
+  EXPECT_EQ(base::asText(*zip->read("a.txt")), "two");
+  EXPECT_FALSE(zip->read("A.TXT"));
+  EXPECT_TRUE(zip->unpack(folder));
+  EXPECT_EQ(std::filesystem::file_size(folder / "b/one.txt"), 1u);
+  std::filesystem::remove_all(folder);
+}
+
+// Cut off at every length and bent at every byte, nothing may crash or claim success with other content.
+TEST(Archive, DamagedInputIsAnAnswer) {
+  std::string text = "the same words, the same words, the same words";
+  base::Bytes packed = deflateZlib(base::asBytes(text)), zip = zipOf({{"a.txt", text}});
+  EXPECT_EQ(inflateZlib(packed), base::asBytes(text));
+  EXPECT_EQ(inflateRaw(deflateRaw(base::asBytes(text))), base::asBytes(text));
+  for (std::size_t i = 0; i < packed.size(); ++i) {
+    EXPECT_FALSE(inflateZlib({packed.begin(), packed.begin() + std::ptrdiff_t(i)}));
+    base::Bytes bent = packed;
+    bent[i] ^= 0x55;
+    EXPECT_FALSE(inflateZlib(bent)) << i;
+  }
+  for (std::size_t i = 0; i < zip.size(); ++i) {
+    EXPECT_FALSE(Zip::open({zip.begin(), zip.begin() + std::ptrdiff_t(i)}));
+    base::Bytes bent = zip;
+    bent[i] ^= 0x55;
+    if (auto opened = Zip::open(bent))
+      if (auto content = opened->read("a.txt")) EXPECT_EQ(base::asText(*content), text) << i;
+  }
+  base::Bytes bomb = deflateZlib(base::Bytes(10 << 20));
+  EXPECT_FALSE(inflateZlib(bomb, 1 << 20));
+}
+
+TEST(Picture, EveryFormKeepsItsPixelsAndBearsDamage) {
+  Picture picture(3, 2);
+  picture.pixels = {0xFFFF0000, 0x80400020, 0, 0xFF00FF00, 0xFFFFFFFF, 0x01010101};
+  picture.density = 2;
+  base::Bytes packed = packPicture(picture), png = encodePng(picture);
+  EXPECT_EQ(decodePicture(packed)->pixels, picture.pixels);
+  EXPECT_EQ(decodePicture(packed)->density, 2);
+  EXPECT_EQ(decodePicture(png)->pixels, picture.pixels);
+  for (const base::Bytes& bytes : {packed, png})
+    for (std::size_t i = 0; i < bytes.size(); ++i) {
+      EXPECT_FALSE(i < bytes.size() - 12 && decodePicture(bytes.data(), i)) << i;
+      base::Bytes bent = bytes;
+      bent[i] ^= 0xFF;
+      decodePicture(bent);
+    }
+  EXPECT_FALSE(decodePicture(base::asBytes("GIF89a nothing")));
+  EXPECT_FALSE(decodePicture(base::asBytes("\xFF\xD8\xFF nothing")));
+}

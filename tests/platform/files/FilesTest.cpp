@@ -1,0 +1,207 @@
+#include <arpa/inet.h>
+#include <sys/socket.h>
+#include <sys/wait.h>
+
+#include <chrono>
+#include <csignal>
+#include <thread>
+
+#include "Sandbox.h"
+#include "platform/files/Request.h"
+#include "platform/files/Store.h"
+
+using namespace platform;
+using base::Value;
+
+namespace {
+
+struct FilesTest : Sandbox {
+  void TearDown() override {
+    Store::forgetAll();
+    Sandbox::TearDown();
+  }
+};
+
+// Answers every connection with what the path asks for, in a thread of its own.
+class Server {
+ public:
+  Server() {
+    socket_ = ::socket(AF_INET, SOCK_STREAM, 0);
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    socklen_t size = sizeof address;
+    EXPECT_EQ(::bind(socket_, reinterpret_cast<sockaddr*>(&address), size), 0);
+    ::listen(socket_, 8);
+    ::getsockname(socket_, reinterpret_cast<sockaddr*>(&address), &size);
+    url = "http://127.0.0.1:" + std::to_string(ntohs(address.sin_port));
+    thread_ = std::thread([this] {
+      while (true) {
+        int client = ::accept(socket_, nullptr, nullptr);
+        if (client < 0) return;
+        serve(client);
+      }
+    });
+  }
+  ~Server() {
+    ::shutdown(socket_, SHUT_RDWR);
+    thread_.join();
+    ::close(socket_);
+    for (int client : silent_) ::close(client);
+  }
+  std::string url;
+
+ private:
+  void serve(int client) {
+    std::string request;
+    char buffer[4096];
+    while (request.find("\r\n\r\n") == request.npos) {
+      ssize_t got = ::recv(client, buffer, sizeof buffer, 0);
+      if (got <= 0) break;
+      request.append(buffer, std::size_t(got));
+    }
+    if (request.find("/silent") != request.npos) {
+      silent_.push_back(client);
+      return;
+    }
+    std::string body = request.substr(0, request.find(" HTTP")) + "|" + request.substr(request.find("\r\n\r\n") + 4);
+    std::string status = request.find("/missing") != request.npos ? "404 Not Found" : "200 OK";
+    std::string answer = "HTTP/1.1 " + status + "\r\nContent-Length: " + std::to_string(body.size()) +
+                         "\r\nConnection: close\r\n\r\n" + body;
+    EXPECT_EQ(::send(client, answer.data(), answer.size(), MSG_NOSIGNAL), ssize_t(answer.size()));
+    ::close(client);
+  }
+  int socket_;
+  std::thread thread_;
+  std::vector<int> silent_;
+};
+
+template <class Condition>
+void turnUntil(Condition&& condition) {
+  for (int i = 0; i < 3000 && !condition(); ++i) {
+    Request::deliver();
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));  // a real peer needs real time
+  }
+  EXPECT_TRUE(condition());
+}
+
+}  // namespace
+
+TEST_F(FilesTest, WritesLieAboveTheInstallation) {
+  put("language/a.xml", "packed");
+  auto place = Files::Place::Installation;
+  EXPECT_EQ(base::asText(*Files::read(place, "./language/a.xml")), "packed");
+  EXPECT_TRUE(Files::write(place, "language/a.xml", base::asBytes("fresh")));
+  EXPECT_EQ(base::asText(*Files::read(place, "language/a.xml")), "fresh");
+  EXPECT_TRUE(Files::remove(place, "language/a.xml"));
+  EXPECT_EQ(base::asText(*Files::read(place, "language/a.xml")), "packed");
+  for (const char* bad : {"../x", "/etc/passwd", "a/../../x"}) {
+    EXPECT_FALSE(Files::path(place, bad)) << bad;
+    EXPECT_FALSE(Files::write(Files::Place::Storage, bad, {})) << bad;
+  }
+  EXPECT_NE(Files::safeName("a/b"), Files::safeName("a%2Fb"));
+}
+
+TEST_F(FilesTest, StoresKeepTypesAndShareTheirData) {
+  Value values = Value::record({{"zero", 0}, {"no", false}, {"text", "0"}, {"when", base::Date{12}}, {"list", Value::list({1, Value(), 2.5})}});
+  auto store = Store::open("it's mine/../x"), same = Store::open("it's mine/../x");
+  EXPECT_EQ(store->storedSize(), 0u);
+  store->set("all", values);
+  EXPECT_TRUE(same->get("all") == values);
+  EXPECT_EQ(same->set("all", Value()), values);
+  same->set("rest", values);
+  Store::forgetAll();
+  store = Store::open("it's mine/../x");
+  EXPECT_TRUE(store->get("all").isNone());
+  EXPECT_TRUE(store->get("rest") == values);
+  EXPECT_EQ(store->get("rest")["no"].type(), Value::Type::Boolean);
+  EXPECT_GT(store->storedSize(), 0u);
+}
+
+TEST_F(FilesTest, ADamagedStoreBeginsAnewAndIsKeptAside) {
+  Files::write(Files::Place::Storage, "stores/s.json", base::asBytes("{\"a\":"));
+  EXPECT_EQ(Store::open("s")->all().size(), 0u);
+  EXPECT_TRUE(Files::exists(Files::Place::Storage, "stores/s.json.damaged"));
+}
+
+// A program killed at any moment of 200 writes leaves the last complete store.
+TEST_F(FilesTest, AKillLosesNoStore) {
+  for (int round = 0; round < 20; ++round) {
+    int pipe[2];
+    ASSERT_EQ(::pipe(pipe), 0);
+    pid_t child = fork();
+    if (child == 0) {
+      auto store = Store::open("killed");
+      for (int i = 0; i < 200; ++i) {
+        store->set("count", i);
+        store->set("filler", std::string(5000, 'x'));
+        if (::write(pipe[1], &i, sizeof i) != sizeof i) break;
+      }
+      _exit(0);
+    }
+    int saved = -1;
+    for (int i = 0; i < 5 + round * 3; ++i) EXPECT_EQ(::read(pipe[0], &saved, sizeof saved), ssize_t(sizeof saved));
+    ::kill(child, SIGKILL);
+    ::waitpid(child, nullptr, 0);
+    ::close(pipe[1]);
+    for (int i = 0; ::read(pipe[0], &i, sizeof i) == sizeof i;) saved = i;
+    ::close(pipe[0]);
+    auto store = Store::open("killed");
+    EXPECT_GE(store->get("count").integer(), saved);
+    EXPECT_EQ(store->get("filler").text().size(), 5000u);
+    Store::forgetAll();
+  }
+}
+
+TEST_F(FilesTest, SecretsAreUnreadableForOthers) {
+  CredentialStore::write("word");
+  EXPECT_EQ(CredentialStore::read(), "word");
+  auto rights = std::filesystem::status(folder / "storage/secret").permissions();
+  EXPECT_EQ(rights & std::filesystem::perms(077), std::filesystem::perms::none);
+  CredentialStore::write("");
+  EXPECT_EQ(CredentialStore::read(), "");
+}
+
+TEST_F(FilesTest, EveryRequestAnswersOnceInOrder) {
+  put("a.txt", "A");
+  put("c.txt", "C");
+  std::string log;
+  base::Scope scope, gone;
+  auto note = [&](const Answer& answer) { log += answer.good ? std::string(base::asText(answer.body)) : "-"; };
+  for (const char* name : {"a.txt", "b.txt", "c.txt", "../a.txt"}) Request::start(scope, name, note);
+  Request::start(gone, "a.txt", note);
+  Request::start(scope, "a.txt", note)->close();
+  gone.end();
+  EXPECT_EQ(log, "");
+  Request::finishFiles();
+  Request::deliver();
+  EXPECT_EQ(log, "A-C-");
+  EXPECT_THROW(Request::start(scope, "", note), std::exception);
+  EXPECT_THROW(Request::start(scope, "http://", note), std::exception);
+}
+
+TEST_F(FilesTest, TalksToAServer) {
+  Server server;
+  base::Scope scope;
+  std::vector<Answer> answers;
+  auto note = [&](const Answer& answer) { answers.push_back(answer); };
+  Request::start(scope, server.url + "/x?a=1", note, {.fields = {{"b", "c d"}, {"e", ""}}});
+  turnUntil([&] { return answers.size() == 1; });
+  Request::start(scope, server.url + "/x", note, {.fields = {{"b", "ü&"}, {"e", ""}}, .post = true});
+  turnUntil([&] { return answers.size() == 2; });
+  Request::start(scope, server.url + "/missing?token=1", note);
+  turnUntil([&] { return answers.size() == 3; });
+  EXPECT_EQ(base::asText(answers[0].body), "GET /x?a=1&b=c+d&e=|");
+  EXPECT_EQ(base::asText(answers[1].body), "POST /x|b=%C3%BC%26&e=");
+  EXPECT_FALSE(answers[2].good);
+  EXPECT_EQ(answers[2].error, "status 404");
+  EXPECT_FALSE(answers[2].body.empty());
+
+  Request::start(scope, server.url + "/silent", note, {.idleTimeout = 5000});
+  for (int i = 0; i < 20; ++i) Request::deliver();
+  EXPECT_EQ(answers.size(), 3u);
+  Clock::step(5001);
+  Request::deliver();
+  ASSERT_EQ(answers.size(), 4u);
+  EXPECT_FALSE(answers[3].good);
+}
