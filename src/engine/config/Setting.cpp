@@ -1,0 +1,54 @@
+#include "engine/config/Setting.h"
+
+#include <cmath>
+
+#include "base/Numbers.h"
+
+namespace config {
+namespace {
+
+using platform::realNumber;
+
+bool truth(Rule rule, const std::optional<std::string>& text) {
+  if (rule == Rule::TrueOnly) return text == "true";
+  return !text || (*text != "false" && !text->empty() && realNumber(*text) != 0);
+}
+
+std::vector<std::string> pieces(std::string_view text) {
+  std::vector<std::string> list;
+  while (true) {
+    std::size_t comma = text.find(',');
+    list.emplace_back(text.substr(0, comma));
+    if (comma == text.npos) return list;
+    text.remove_prefix(comma + 1);
+  }
+}
+
+}  // namespace
+
+void apply(std::span<const Setting> settings, const platform::Xml& document) {
+  for (const Setting& setting : settings) {
+    platform::Xml element = document.child(setting.key);
+    std::optional<std::string> text;
+    if (element) text = element.text();
+    bool flag = setting.rule == Rule::Truth || setting.rule == Rule::TrueOnly;
+    if (!text && (setting.rule == Rule::Present || setting.ifPresent)) continue;
+    if (flag) {
+      *std::get<bool*>(setting.field) = truth(setting.rule, text);
+    } else if (auto* words = std::get_if<std::string*>(&setting.field)) {
+      **words = text.value_or("");
+    } else if (auto* list = std::get_if<std::vector<std::string>*>(&setting.field)) {
+      if (!text->empty()) **list = pieces(*text);
+    } else {
+      // Negative numbers turn around in unsigned fields.
+      double number = realNumber(text.value_or(""));
+      auto whole = std::isnan(number) ? 0 : base::cut<std::int64_t>(number);
+      if (auto* plain = std::get_if<std::int32_t*>(&setting.field))
+        **plain = base::cut<std::int32_t>(double(whole));
+      else
+        **std::get_if<std::uint32_t*>(&setting.field) = std::uint32_t(whole);
+    }
+  }
+}
+
+}  // namespace config

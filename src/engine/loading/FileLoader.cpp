@@ -1,0 +1,126 @@
+#include "engine/loading/FileLoader.h"
+
+#include "base/Join.h"
+#include "base/Log.h"
+#include "engine/loading/ZipPackageManager.h"
+#include "platform/data/Text.h"
+#include "platform/files/Files.h"
+#include "platform/files/Request.h"
+
+namespace loading {
+namespace {
+
+using platform::Files;
+
+// Runs beside the main thread.
+void decodeContent(Kind kind, base::Bytes bytes, Content& content) {
+  switch (kind) {
+    case Kind::Bytes:
+      content.bytes = std::move(bytes);
+      content.good = true;
+      break;
+    case Kind::Text:
+      content.text = platform::decodeText(bytes);
+      content.good = true;
+      break;
+    case Kind::Xml: {
+      auto xml = platform::Xml::parse(platform::decodeText(bytes), &content.error);
+      content.good = xml.has_value();
+      if (xml) content.xml = *xml;
+      break;
+    }
+    case Kind::Picture:
+    case Kind::Display:
+      if (auto picture = platform::decodePicture(bytes))
+        content.picture = std::make_shared<const platform::Picture>(std::move(*picture));
+      else if (kind == Kind::Picture)
+        content.error = "no readable picture";
+      else
+        content.bytes = std::move(bytes);
+      content.good = content.error.empty();
+      break;
+  }
+}
+
+}  // namespace
+
+Kind kindOf(std::string_view path) {
+  static constexpr std::pair<std::string_view, Kind> kinds[] = {
+      {".atf", Kind::Picture}, {".xml", Kind::Xml},  {".pex", Kind::Xml}, {".fnt", Kind::Xml},
+      {".json", Kind::Bytes},  {".md5", Kind::Text}, {".txt", Kind::Text}};
+  for (auto& [text, kind] : kinds)
+    if (path.find(text) != path.npos) return kind;
+  return Kind::Display;
+}
+
+FileLoader::FileLoader(const base::Life& life, std::string path, Kind kind, Done done, bool fromStorage)
+    : life_(life), path_(std::move(path)), kind_(kind), done_(std::move(done)), fromStorage_(fromStorage) {}
+
+void FileLoader::onCreate() {
+  if (auto packed = ZipPackageManager::getByteArray(path_)) {
+    decode([bytes = std::move(*packed)](Content&) { return bytes; });
+    return;
+  }
+  if (fromStorage_ && Files::exists(Files::Place::Storage, path_)) {
+    decode([path = path_](Content& content) {
+      auto bytes = Files::read(Files::Place::Storage, path);
+      if (!bytes) content.error = "unreadable in storage";
+      return bytes.value_or(base::Bytes());
+    });
+    return;
+  }
+  if (!platform::isWebAddress(path_)) {
+    decode([path = path_](Content& content) {
+      auto bytes = Files::read(Files::Place::Installation, path);
+      if (!bytes) content.error = "no such file";
+      return bytes.value_or(base::Bytes());
+    });
+    return;
+  }
+  base::Ref<FileLoader> self(this);
+  platform::Request::start(life_, path_, [self](const platform::Answer& answer) {
+    self->decode([answer](Content& content) {
+      content.error = answer.error;
+      return answer.body;
+    });
+  });
+}
+
+void FileLoader::decode(std::function<base::Bytes(Content&)> read) {
+  auto content = std::make_shared<Content>();
+  platform::inBackground(
+      life_,
+      [content, kind = kind_, read = std::move(read)] {
+        base::Bytes bytes = read(*content);
+        if (content->error.empty()) decodeContent(kind, std::move(bytes), *content);
+      },
+      [self = base::Ref(this), content] { self->finish(*content); });
+}
+
+void FileLoader::finish(Content& content) {
+  // An address may carry tokens in its query.
+  if (!content.good) base::log("cannot load {}: {}", path_.substr(0, path_.find('?')), content.error);
+  if (Done done = std::exchange(done_, nullptr)) done(content);
+}
+
+SeriesSpriteLoaderSWF::SeriesSpriteLoaderSWF(const base::Life& life, std::vector<std::string> paths, Done done,
+                                             std::vector<bool> fromStorage)
+    : life_(life), paths_(std::move(paths)), done_(std::move(done)), fromStorage_(std::move(fromStorage)) {}
+
+void SeriesSpriteLoaderSWF::onCreate() {
+  results_.resize(paths_.size());
+  base::Ref<SeriesSpriteLoaderSWF> self(this);
+  base::Join join(life_, "series", [self] {
+    if (Done done = std::exchange(self->done_, nullptr)) done(self->results_);
+  });
+  for (std::size_t i = 0; i < paths_.size(); ++i)
+    load(life_, paths_[i], kindOf(paths_[i]),
+         [self, i, ended = join.part(paths_[i])](const Content& content) {
+           self->results_[i] = content;
+           ended(content.good);
+         },
+         i < fromStorage_.size() && fromStorage_[i]);
+  join.go();
+}
+
+}  // namespace loading

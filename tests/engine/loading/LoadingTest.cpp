@@ -1,0 +1,90 @@
+#include "Sandbox.h"
+#include "engine/loading/DataMainBase.h"
+#include "engine/loading/FileLoader.h"
+#include "engine/loading/ZipPackageManager.h"
+#include "platform/files/Request.h"
+
+using namespace loading;
+
+namespace {
+
+struct Loading : Sandbox {
+  void turn() {
+    platform::Request::finishFiles();
+    platform::Request::deliver();
+  }
+  base::Scope scope;
+};
+
+struct Table : DataMainBase<int> {
+  using DataMainBase::DataMainBase;
+  void _getSingleServerData(std::uint32_t key, std::function<void()> done) override {
+    ++loads;
+    if (key == 0) return done();  // nothing comes of it
+    running.push_back([this, key, done] {
+      addData(key, int(key) * 10);
+      done();
+    });
+  }
+  void run() {
+    for (auto& load : std::exchange(running, {})) load();
+  }
+  std::vector<std::function<void()>> running;
+  int loads = 0;
+};
+
+}  // namespace
+
+TEST_F(Loading, ASeriesKeepsItsOrderAndNamesWhoIsMissing) {
+  put("a.xml", "<a>1</a>");
+  put("broken.xml", "<a>");
+  put("b.json", "{}");
+  put("c.txt", "words");
+  platform::Files::write(platform::Files::Place::Storage, "c.txt", base::asBytes("stored"));
+  int answers = 0;
+  loadSeries(scope, {"a.xml", "gone.atf", "b.json", "broken.xml", "c.txt", "c.txt"},
+             [&](std::vector<Content>& all) {
+               ++answers;
+               EXPECT_EQ(all[0].xml.text(), "1");
+               EXPECT_FALSE(all[1].good);
+               EXPECT_EQ(all[2].bytes.size(), 2u);
+               EXPECT_FALSE(all[3].good);
+               EXPECT_EQ(all[4].text, "words");
+               EXPECT_EQ(all[5].text, "stored");
+             },
+             {false, false, false, false, false, true});
+  EXPECT_EQ(answers, 0);
+  turn();
+  EXPECT_EQ(answers, 1);
+}
+
+TEST(KindOf, TakesTheFirstTextAnywhereInThePath) {
+  EXPECT_EQ(kindOf("a.xml.md5"), Kind::Xml);
+  EXPECT_EQ(kindOf("a.zip.md5"), Kind::Text);
+  EXPECT_EQ(kindOf("a.as.txt"), Kind::Text);
+  EXPECT_EQ(kindOf("a.png"), Kind::Display);
+}
+
+TEST_F(Loading, CachesJoinRequestsAndDropTheOldest) {
+  Table table(2);
+  std::string log;
+  auto ask = [&](std::uint32_t key) {
+    table.getSingleData(scope, key, [&](const int* data) { log += data ? std::to_string(*data) + " " : "- "; });
+  };
+  ask(1);
+  ask(1);
+  EXPECT_EQ(log, "");
+  table.run();
+  ask(1);  // at once
+  EXPECT_EQ(log, "10 10 10 ");
+  ask(0);
+  EXPECT_EQ(log, "10 10 10 - ");
+  ask(2), table.run();
+  ask(1);
+  ask(3), table.run();
+  EXPECT_TRUE(table.hasKey(1));
+  EXPECT_FALSE(table.hasKey(2));  // longest unused
+  EXPECT_EQ(table.loads, 4);
+  table.recycle();
+  EXPECT_FALSE(table.hasKey(1));
+}
