@@ -1,0 +1,58 @@
+#include "engine/core/Base64.h"
+
+#include <array>
+
+namespace core {
+namespace {
+
+constexpr std::string_view Standard = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
+constexpr std::string_view URLSafe = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-_";
+
+constexpr auto Values = [] {
+  std::array<std::int8_t, 256> values{};
+  values.fill(-1);
+  for (int i = 0; i < 64; ++i)
+    values[std::uint8_t(Standard[i])] = values[std::uint8_t(URLSafe[i])] = std::int8_t(i);
+  return values;
+}();
+
+std::string encodeWith(std::string_view alphabet, std::string_view bytes) {
+  std::string text;
+  text.reserve((bytes.size() + 2) / 3 * 4);
+  std::uint32_t bits = 0;
+  int count = 0;
+  for (char byte : bytes) {
+    bits = bits << 8 | std::uint8_t(byte);
+    for (count += 8; count >= 6; count -= 6) text += alphabet[bits >> (count - 6) & 63];
+  }
+  if (count) text += alphabet[bits << (6 - count) & 63];
+  while (text.size() % 4) text += '=';
+  return text;
+}
+
+}  // namespace
+
+std::string Base64::encode(std::string_view bytes) {
+  return encodeWith(Standard, bytes);
+}
+
+std::string Base64::encodeURLSafe(std::string_view bytes) {
+  return encodeWith(URLSafe, bytes);
+}
+
+std::string Base64::decode(std::string_view text) {
+  std::string bytes;
+  std::uint32_t bits = 0;
+  int place = 0;  // within a group of four
+  for (char character : text) {
+    if (character == '=' && place >= 2) break;
+    const int value = Values[std::uint8_t(character)];
+    if (value < 0) continue;
+    bits = bits << 6 | std::uint32_t(value);
+    if (place) bytes += char(bits >> (6 - 2 * place));
+    place = (place + 1) % 4;
+  }
+  return bytes;
+}
+
+}  // namespace core

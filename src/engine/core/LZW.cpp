@@ -1,0 +1,60 @@
+#include "engine/core/LZW.h"
+
+#include <map>
+#include <vector>
+
+#include "platform/data/Text.h"
+
+namespace core {
+namespace {
+
+constexpr char32_t FirstFree = 256;
+constexpr char32_t Limit = 0xD800;  // codes from here on are no characters: the phrases then stay as they are
+constexpr std::size_t LongestText = 1 << 20;
+
+}  // namespace
+
+std::string LZW::compress(std::string_view text) {
+  std::map<std::pair<char32_t, char32_t>, char32_t>
+      phrases;  // code of a phrase and its next character → code
+  std::u32string codes;
+  for (char32_t character : platform::codePoints(text)) {
+    if (character >= FirstFree) return {};
+    if (codes.empty()) {
+      codes += character;
+      continue;
+    }
+    auto known = phrases.find({codes.back(), character});
+    if (known != phrases.end()) {
+      codes.back() = known->second;
+      continue;
+    }
+    if (FirstFree + phrases.size() < Limit)
+      phrases.emplace(std::pair(codes.back(), character), FirstFree + char32_t(phrases.size()));
+    codes += character;
+  }
+  return platform::utf8(codes);
+}
+
+std::optional<std::string> LZW::decompress(std::string_view text) {
+  std::vector<std::u32string> phrases;
+  std::u32string result, last;
+  for (char32_t code : platform::codePoints(text)) {
+    std::u32string entry;
+    if (code < FirstFree)
+      entry = code;
+    else if (code - FirstFree < phrases.size())
+      entry = phrases[code - FirstFree];
+    else if (code - FirstFree == phrases.size() && !last.empty())
+      entry = last + last.front();
+    else
+      return std::nullopt;
+    if (result.size() + entry.size() > LongestText) return std::nullopt;
+    result += entry;
+    if (!last.empty() && FirstFree + phrases.size() < Limit) phrases.push_back(last + entry.front());
+    last = std::move(entry);
+  }
+  return platform::utf8(result);
+}
+
+}  // namespace core
