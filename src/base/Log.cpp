@@ -1,6 +1,7 @@
 #include "base/Log.h"
 
 #include <cstdio>
+#include <mutex>
 #include <utility>
 
 namespace base {
@@ -8,9 +9,11 @@ namespace {
 constexpr std::size_t kLinesKept = 99;
 std::deque<std::string> recent;
 std::function<void(const std::string&)> listener;
+std::mutex mutex;  // lines come from background threads, too
 }  // namespace
 
 void logLine(std::string line) {
+  std::lock_guard lock(mutex);
   std::fprintf(stderr, "%s\n", line.c_str());
   if (listener) listener(line);
   recent.push_back(std::move(line));

@@ -4,25 +4,27 @@
 #include <string>
 #include <vector>
 
-#include "base/Handler.h"
 #include "base/Geometry.h"
+#include "base/Handler.h"
 
 namespace platform {
 
 class DisplayObject;
+class Stage;
 class Container;
 
 class App {
  public:
   struct Options {
+    std::string title = "Velbrook";
     int width = 1136, height = 640;  // window, in pixels
-    bool visible = true;             // else it renders unseen
-    std::vector<std::string> arguments = {};  // "name=value" launch parameters and a URI to invoke
+    bool visible = true;             // else it renders unseen, as on a machine without a display
+    std::vector<std::string> arguments = {};  // "name=value" launch parameters, or an address to invoke
   };
-  // Opens window, sound and input. False, with the reason in the log, when there is no way to draw.
+  // Opens window, graphics and sound. False, with the reason in the log, when there is no way to draw.
   static bool open(const Options& options);
-  static void close();  // stores are written, everything is cleared
-  static void run();    // turns until `exit`
+  static void close();  // everything is cleared, stores are written
+  static void run();    // until `exit`
   // One turn, always in this order: window events and keys, due timers, finished loads and transfers, touches, native
   // frame event, tweens, animation clock, per-frame events of objects, drawing.
   static void turn();
@@ -38,38 +40,34 @@ class App {
   static double frameRate();
   static void setFrameRate(double framesPerSecond);
 
-  // Launch through a URI. What came before the first listener is kept for it.
+  // Launch through an address. What came before the first listener is kept for it.
   static void onInvoke(base::Handler<const std::vector<std::string>&> handler);
   static void invoke(std::vector<std::string> arguments);
   static std::string launchParameter(const std::string& name);  // "" when absent
 
-  // For plays: as if the player had done it.
+  // As if the player had done it.
+  static void touch(int finger, int change, base::Point window);  // change: 0 down, 1 move, 2 up
   static void resize(int width, int height);
   static void minimise();
   static void restore();
 };
 
-// The tree above the stage, in screen pixels. It takes no touch away from the stage.
+// The tree above the game, in screen pixels. It takes no touch away from the game's stage.
 class NativeStage {
  public:
-  static Container* root();
-  static Container* overlay();          // the same, in units of the stage; its touches are one switch
+  static Stage* root();
+  static Container* overlay();  // the same, in units of the game's stage
   static double width();
   static double height();
-  static base::Signal<>& resized();     // at least once after the start
-  static base::Signal<>& tapped();      // also where the stage has its input off
+  static base::Signal<>& resized();  // at least once after the start
+  static base::Signal<>& tapped();   // also where the game's stage has its input off
 };
 
-// The display list of the game, drawn below the native tree.
+// The game's own tree.
 class DisplayPlatform {
  public:
-  struct Settings {
-    bool restoreContext = false;  // program restores textures by hooks (set before `create`)
-    bool statistics = false;      // frame rate and memory on the screen
-  };
   // Returns at once; the graphics context comes later, and only then `makeRoot` is called, put on the stage and told.
-  static void create(std::function<base::Ref<DisplayObject>()> makeRoot, const base::Rect& viewPort,
-                     const Settings& settings);
+  static void create(std::function<base::Ref<DisplayObject>()> makeRoot, const base::Rect& viewPort);
   static void destroy();
   static base::Signal<>& contextCreated();  // for every context, also after a loss
   static base::Signal<>& rootCreated();
@@ -83,10 +81,6 @@ class DisplayPlatform {
   static const base::Rect& viewPort();
   // Where 960 x 640 lies in a window: smaller factor, centred.
   static base::Rect fit(double width, double height, bool wholePixels = false);
-
-  static void dropContext();  // as a device may do at any time
-  static int drawCalls();     // of the last frame
-  static bool screenshot(const std::string& file);  // PNG of the last frame, window size
 };
 
 }  // namespace platform

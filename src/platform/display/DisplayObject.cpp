@@ -69,8 +69,7 @@ DisplayObject* DisplayObject::root() const {
 }
 
 Stage* DisplayObject::stage() const {
-  Stage* stage = Stage::current();
-  return stage && root() == stage ? stage : nullptr;
+  return root()->asStage();
 }
 
 bool DisplayObject::isInside(const DisplayObject* other) const {
@@ -327,14 +326,6 @@ void Container::draw(Painter& painter) {
 Stage* Stage::current() { return currentStage.get(); }
 
 void Stage::becomeCurrent() { currentStage = this; }
-
-void Stage::dispose() {
-  if (current() == this) {
-    removeChildren(true);
-    currentStage = nullptr;
-  }
-  Container::dispose();
-}
 
 void Stage::setInput(bool on) {
   if (on == input_) return;

@@ -65,7 +65,7 @@ class DisplayObject : public Animated {
   virtual void setHeight(double value);
 
   Container* parent() const;
-  Stage* stage() const;         // none when not on it
+  Stage* stage() const;         // none when not on one
   DisplayObject* root() const;  // the topmost object above, or itself
   bool isInside(const DisplayObject* other) const;  // other is this object or holds it
   void removeFromParent(bool dispose = false);
@@ -83,6 +83,7 @@ class DisplayObject : public Animated {
 
   // The topmost object under a point in own coordinates, by drawn rectangles; clipped and invisible parts pass through.
   virtual DisplayObject* hit(base::Point local);
+  virtual Stage* asStage() { return nullptr; }
 
   void setBlend(Blend blend);
   void setClip(std::optional<base::Rect> own);    // only what lies inside is drawn and takes touches
@@ -185,24 +186,28 @@ class Container : public DisplayObject {
   bool childrenTouchable_ = true;
 };
 
-// The root of the tree, 960 x 640. Covers, tooltips and flying pictures lie on it, above the game.
+// The root of a tree that is shown. The game's own is 960 x 640; covers, tooltips and flying pictures lie on it.
 class Stage : public Container {
  public:
-  static Stage* current();  // none before the display is up
+  static Stage* current();  // the game's own; none before the display is up
   void becomeCurrent();
-  void dispose() override;
 
-  double logicalWidth() const { return 960; }
-  double logicalHeight() const { return 640; }
+  Stage(double width = 960, double height = 640) : stageWidth_(width), stageHeight_(height) {}
+  double stageWidth() const { return stageWidth_; }
+  double stageHeight() const { return stageHeight_; }
+  void setStageSize(double width, double height) { stageWidth_ = width, stageHeight_ = height; }
+
   // Off: no touch reaches any listener, the stage's own included; each touch that is down ends once, marked as
   // cancelled. A plain flag: the last writer wins.
   void setInput(bool on);
-  base::Signal<>& inputCut() { return inputCut_; }
   bool input() const { return input_; }
+  base::Signal<>& inputCut() { return inputCut_; }
 
   DisplayObject* hit(base::Point local) override;  // the stage itself when nothing else is there
+  Stage* asStage() override { return this; }
 
  private:
+  double stageWidth_, stageHeight_;
   bool input_ = true;
   base::Signal<> inputCut_;
 };

@@ -48,6 +48,7 @@ class Painter {
   Painter(DrawList& list, const base::Matrix& toWindow);
 
   void paint(DisplayObject& tree) { tree.render(*this); }
+  void clipWindow(const base::Rect& area) { state_.box = state_.box.cutBy(area); }  // in window pixels
 
   // A part of a root (in its stage pixels) onto an area in own coordinates, by way of a further map.
   void quad(TextureRoot& root, const base::Rect& source, const base::Rect& area, std::uint32_t colour = 0xFFFFFF,

@@ -1,4 +1,7 @@
 #pragma once
+#include <functional>
+#include <string_view>
+
 #include "base/Handler.h"
 
 namespace platform {
@@ -18,8 +21,13 @@ class Keys {
  public:
   static base::Signal<const KeyEvent&>& down();
   static base::Signal<const KeyEvent&>& up();
-  static void press(int code, bool ctrl = false, bool shift = false, bool alt = false);  // as if typed
+  static base::Signal<std::string_view>& typed();  // UTF-8, for text inputs
+
+  // Window and plays come in here.
+  static void press(const KeyEvent& event);
   static void release(int code);
+  // While a text input has the focus: true for keys that it uses itself.
+  static void setTaker(std::function<bool(const KeyEvent&)> taker);
 };
 
 }  // namespace platform

@@ -1,19 +1,42 @@
 #pragma once
-// Collects fingers and mouse during a turn and delivers them once, as one event: inner objects before those that hold
-// them, the stage last.
-#include "base/Geometry.h"
+// Collects fingers and mouse during a turn and tells them to a stage, as few events as possible: inner objects before
+// those that hold them, the stage last.
+#include <map>
+#include <vector>
+
+#include "platform/display/DisplayObject.h"
 
 namespace platform {
 
-class Touches {
+class Touches : public base::Object {
  public:
-  // Window pixels. Both the window's events and scripted plays come in here.
-  static void down(int finger, base::Point window);
-  static void move(int finger, base::Point window);  // a finger that is up hovers
-  static void up(int finger, base::Point window);
-  static void cancelAll();  // when the stage's input goes off
+  explicit Touches(Stage* stage) : stage_(stage) {}
+  void onCreate() override;
 
-  static void deliver();  // called by the main loop
+  // Where the stage lies in the window.
+  void setPlace(const base::Rect& viewPort) { place_ = viewPort; }
+
+  enum class Change { Down, Move, Up };
+  void change(int finger, Change change, base::Point window);  // a finger that is up hovers
+  void deliver();                                              // called by the main loop
+
+ private:
+  struct Raw {
+    int finger;
+    Change change;
+    base::Point position;
+  };
+  void apply(const Raw& raw);
+  void flush();
+  void cutShort();
+  void tell(TouchEvent& event);
+
+  base::Weak<Stage> stage_;
+  base::Rect place_{0, 0, 960, 640};
+  std::vector<Raw> queue_;
+  std::vector<Touch> touches_;    // oldest first; their phases since the last event
+  std::vector<int> changed_;      // fingers with a new phase that no event has told yet
+  bool telling_ = false, cut_ = false;
 };
 
 }  // namespace platform

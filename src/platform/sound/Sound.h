@@ -1,43 +1,62 @@
 #pragma once
-// Sounds and the mixer. The mixer runs on the device's own thread, or on the stepped clock, and can write what it
-// plays to a file. All notices come on the main thread.
+// Sounds and the mixer. The mixer runs on the device's own thread, or on the clock where there is no device, and can
+// write what it plays to a file.
 #include <functional>
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "base/Bytes.h"
 #include "base/Scope.h"
 
 namespace platform {
 
-class Channel;
-
-// Decoded samples; may be shared between threads. None when the bytes are no MP3.
+// Decoded samples; may be shared between threads.
 class Sound {
  public:
-  static std::shared_ptr<const Sound> decode(const base::Bytes& mp3);
-  virtual ~Sound() = default;
-  virtual double length() const = 0;  // ms
+  static constexpr int kRate = 44100;
+  static std::shared_ptr<const Sound> decode(const base::Bytes& mp3);  // none when the bytes are no MP3
+  double length() const { return double(samples.size()) / 2 * 1000 / kRate; }  // ms
+
+  std::vector<std::int16_t> samples;  // left, right, left…
 };
 
+// Playing sounds, by number. Every call may come from any thread.
+class Voices {
+ public:
+  // `plays`: 0 and 1 both mean once. Each play begins at `from` ms. Returns 0 when no voice is free.
+  static std::uint32_t start(std::shared_ptr<const Sound> sound, double from, int plays, double volume);
+  static void stop(std::uint32_t voice);
+  static void setVolume(std::uint32_t voice, double volume);
+  static double position(std::uint32_t voice);  // ms within the present play
+  static bool playing(std::uint32_t voice);     // false after its last play
+};
+
+// A voice of the main thread. Falls silent with its last reference.
 class Channel : public base::Object {
  public:
-  // `plays`: 0 and 1 both mean once. Each play begins at `from`. None when no channel is free.
-  // `ended` comes once, after the last play; never after `stop`.
+  // `ended` comes once, after the last play; never after `stop`. None when no voice is free.
   static base::Ref<Channel> start(const base::Life& life, std::shared_ptr<const Sound> sound, double from = 0,
                                   int plays = 1, double volume = 1, std::function<void()> ended = {});
-  virtual double position() const = 0;  // ms within the present play
-  virtual void setVolume(double volume) = 0;
-  virtual void stop() = 0;
+  explicit Channel(std::uint32_t voice) : voice_(voice) {}
+  ~Channel() override { stop(); }
+  double position() const { return Voices::position(voice_); }
+  void setVolume(double volume) { Voices::setVolume(voice_, volume); }
+  void stop();
+
+ private:
+  friend class Mixer;
+  std::uint32_t voice_;
+  base::Life life_;
+  std::function<void()> ended_;
 };
 
 class Mixer {
  public:
-  static void open();   // without a device it plays silently on the clock: end notices still come
+  static void open();
   static void close();
   static void record(const std::string& file);  // WAV of all that is played from now on; empty: stop
-  static void advance(double milliseconds);      // stepped time: mixes just as much
-  static void deliver();                         // end notices, called by the main loop
+  static void deliver();  // called by the main loop: end notices, and the mixing itself where there is no device
 };
 
 }  // namespace platform

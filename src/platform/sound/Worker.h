@@ -1,27 +1,32 @@
 #pragma once
-// A second thread of the program with ordered one-way channels. Messages are copied, nothing is shared.
+// A second thread of the program. Messages are copied and arrive in order; nothing is shared.
 #include <functional>
 #include <memory>
+#include <string>
+#include <variant>
+#include <vector>
 
-#include "base/Value.h"
+#include "base/Bytes.h"
+#include "base/Scope.h"
 
 namespace platform {
 
 class Worker {
  public:
-  // What runs over there. Calls come one after another on the worker's thread; it must not touch shared objects.
+  using Field = std::variant<std::monostate, bool, double, std::string, base::Bytes>;
+  using Message = std::vector<Field>;
+
+  // What runs over there, one call after another. It must not touch shared objects.
   class Logic {
    public:
     virtual ~Logic() = default;
-    virtual void command(const base::Value& message) = 0;
-    virtual void turn() {}  // several times in a frame's time, also without messages
+    virtual void command(const Message& message) = 0;
+    virtual void turn() {}  // between messages, several times in a frame's time
   };
 
-  Worker(const base::Life& life, std::function<std::unique_ptr<Logic>()> make);
+  explicit Worker(std::function<std::unique_ptr<Logic>()> make);
   ~Worker();  // ends the thread
-
-  bool running() const;                  // told on the main thread, once the worker has started
-  void send(const base::Value& message);  // before it runs, messages wait and go out then, in order
+  void send(Message message);  // messages sent before the thread runs wait for it
 
  private:
   struct State;

@@ -1,0 +1,336 @@
+#include "platform/app/App.h"
+
+#include <SDL2/SDL.h>
+
+#include <cstdlib>
+#include <map>
+#include <thread>
+
+#include "base/Log.h"
+#include "platform/display/Renderer.h"
+#include "platform/files/Request.h"
+#include "platform/files/Store.h"
+#include "platform/input/Keys.h"
+#include "platform/input/Touches.h"
+#include "platform/sound/Sound.h"
+#include "platform/time/Clock.h"
+#include "platform/time/Timers.h"
+
+namespace platform {
+namespace {
+
+constexpr double kUsualFrameRate = 60;
+
+struct State {
+  SDL_Window* window = nullptr;
+  int width = 0, height = 0;
+  base::Ref<Stage> native, stage;
+  base::Ref<Container> overlay;
+  base::Ref<Touches> nativeTouches, touches;
+  base::Ref<DisplayObject> root;
+  base::Rect viewPort{0, 0, 960, 640};
+  base::Scope display;
+  bool started = false, stopped = false, active = true, exiting = false, sized = false;
+  double frameRate = kUsualFrameRate, lastFrame = -1;
+  std::map<std::string, std::string> parameters;
+  std::vector<std::vector<std::string>> invocations;
+  base::Handler<const std::vector<std::string>&> onInvoke;
+};
+std::unique_ptr<State> state;
+
+base::Signal<> activatedSignal, deactivatedSignal, focusLostSignal, frameSignal;
+base::Signal<> resizedSignal, tappedSignal, contextSignal, rootSignal;
+
+bool hasDisplay() {
+  auto set = [](const char* name) {
+    const char* value = std::getenv(name);
+    return value && *value;
+  };
+  return set("DISPLAY") || set("WAYLAND_DISPLAY") || set("SDL_VIDEODRIVER");
+}
+
+void sizeChanged(int width, int height) {
+  state->width = width, state->height = height;
+  Renderer::resize(width, height);
+  state->native->setStageSize(width, height);
+  state->nativeTouches->setPlace({0, 0, double(width), double(height)});
+  resizedSignal.send();
+}
+
+KeyEvent keyEvent(const SDL_KeyboardEvent& key) {
+  int code = key.keysym.sym;
+  if (code >= 'a' && code <= 'z') code -= 'a' - 'A';
+  if (code == SDLK_AC_BACK || code == SDLK_ESCAPE) code = key::kBack;
+  if (code == SDLK_KP_ENTER) code = key::kEnter;
+  auto held = [&](int mask) { return (key.keysym.mod & mask) != 0; };
+  return {code, held(KMOD_CTRL), held(KMOD_SHIFT), held(KMOD_ALT)};
+}
+
+void handle(const SDL_Event& event) {
+  switch (event.type) {
+    case SDL_QUIT: App::exit(); break;
+    case SDL_KEYDOWN: Keys::press(keyEvent(event.key)); break;
+    case SDL_KEYUP: Keys::release(keyEvent(event.key).code); break;
+    case SDL_TEXTINPUT: Keys::typed().send(event.text.text); break;
+    case SDL_MOUSEBUTTONDOWN:
+    case SDL_MOUSEBUTTONUP:
+      if (event.button.button == SDL_BUTTON_LEFT && event.button.which != SDL_TOUCH_MOUSEID)
+        App::touch(0, event.type == SDL_MOUSEBUTTONDOWN ? 0 : 2, {double(event.button.x), double(event.button.y)});
+      break;
+    case SDL_MOUSEMOTION:
+      if (event.motion.which != SDL_TOUCH_MOUSEID) App::touch(0, 1, {double(event.motion.x), double(event.motion.y)});
+      break;
+    case SDL_FINGERDOWN:
+    case SDL_FINGERMOTION:
+    case SDL_FINGERUP: {
+      int change = event.type == SDL_FINGERDOWN ? 0 : event.type == SDL_FINGERMOTION ? 1 : 2;
+      App::touch(int(event.tfinger.fingerId) + 1, change,
+                 {event.tfinger.x * double(state->width), event.tfinger.y * double(state->height)});
+      break;
+    }
+    case SDL_WINDOWEVENT:
+      switch (event.window.event) {
+        case SDL_WINDOWEVENT_SIZE_CHANGED: sizeChanged(event.window.data1, event.window.data2); break;
+        case SDL_WINDOWEVENT_MINIMIZED:
+        case SDL_WINDOWEVENT_HIDDEN: App::minimise(); break;
+        case SDL_WINDOWEVENT_RESTORED:
+        case SDL_WINDOWEVENT_SHOWN: App::restore(); break;
+        case SDL_WINDOWEVENT_FOCUS_LOST: focusLostSignal.send(); break;
+      }
+      break;
+  }
+}
+
+// Everything that need not wait for a frame.
+void pump() {
+  SDL_Event event;
+  while (SDL_PollEvent(&event)) base::guarded("event", [&] { handle(event); });
+  if (!state->sized) {
+    state->sized = true;
+    sizeChanged(state->width, state->height);
+  }
+  if (Clock::steppedByHand()) Request::finishFiles();
+  Timers::runDue();
+  Request::deliver();
+  Mixer::deliver();
+}
+
+void drawFrame() {
+  DrawList& list = Renderer::beginFrame();
+  if (state->started && !state->stopped) {
+    const base::Rect& port = state->viewPort;
+    Painter painter(list, {port.width / 960, 0, 0, port.height / 640, port.x, port.y});
+    painter.clipWindow(port);
+    painter.paint(*state->stage);
+  }
+  Painter painter(list, {});
+  painter.paint(*state->native);
+  Renderer::endFrame();
+}
+
+void showFrame() {
+  double now = Clock::now();
+  double seconds = state->lastFrame < 0 ? 0 : (now - state->lastFrame) / 1000;
+  state->lastFrame = now;
+  state->touches->deliver();
+  state->nativeTouches->deliver();
+  base::guarded("frame", [] { frameSignal.send(); });
+  if (!state->stopped) Tween::advance(seconds);
+  if (state->started && !state->stopped) AnimationClock::advance(seconds);
+  DisplayObject::sendFrames();
+  if (state->active) drawFrame();
+}
+
+}  // namespace
+
+bool App::open(const Options& options) {
+  if (!options.visible || !hasDisplay()) SDL_setenv("SDL_VIDEODRIVER", "offscreen", 1);
+  SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+  SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+  if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_EVENTS) != 0) {
+    base::log("no display: {}", SDL_GetError());
+    return false;
+  }
+  state = std::make_unique<State>();
+  state->width = options.width, state->height = options.height;
+  state->window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width,
+                                   options.height, SDL_WINDOW_RESIZABLE);
+  if (!state->window || !Renderer::open(state->window)) {
+    base::log("no window: {}", SDL_GetError());
+    state = nullptr;
+    SDL_Quit();
+    return false;
+  }
+  for (const std::string& argument : options.arguments) {
+    std::size_t equals = argument.find('=');
+    if (argument.find("://") != argument.npos)
+      invoke({argument});
+    else if (equals != argument.npos)
+      state->parameters[argument.substr(0, equals)] = argument.substr(equals + 1);
+  }
+  state->native = base::make<Stage>(options.width, options.height);
+  state->overlay = base::make<Container>();
+  state->native->addChild(state->overlay);
+  state->stage = base::make<Stage>();
+  state->nativeTouches = base::make<Touches>(state->native.get());
+  state->touches = base::make<Touches>(state->stage.get());
+  Mixer::open();
+  return true;
+}
+
+void App::close() {
+  if (!state) return;
+  DisplayPlatform::destroy();
+  state->native->dispose();
+  Mixer::close();
+  Store::forgetAll();
+  SDL_Window* window = state->window;
+  state = nullptr;
+  for (auto* signal : {&activatedSignal, &deactivatedSignal, &focusLostSignal, &frameSignal, &resizedSignal,
+                       &tappedSignal, &contextSignal, &rootSignal})
+    signal->clear();
+  Renderer::close();
+  SDL_DestroyWindow(window);
+  SDL_Quit();
+}
+
+void App::run() {
+  double next = Clock::now();
+  while (!state->exiting) {
+    pump();
+    double now = Clock::now();
+    if (now >= next) {
+      showFrame();
+      double period = 1000 / state->frameRate;
+      next = std::max(next + period, now);  // a late frame is not caught up
+    } else {
+      // Short naps keep loads and timers going when frames are rare.
+      double nap = std::min({next - now, Timers::nextDue(), 2.});
+      std::this_thread::sleep_for(std::chrono::duration<double, std::milli>(std::max(nap, 0.1)));
+    }
+  }
+}
+
+void App::turn() {
+  pump();
+  showFrame();
+}
+
+void App::exit(std::function<void()> first) {
+  if (!state || state->exiting) return;
+  state->exiting = true;
+  if (first) base::guarded("exit", first);
+  Store::writePending();
+}
+bool App::exiting() { return !state || state->exiting; }
+
+base::Signal<>& App::activated() { return activatedSignal; }
+base::Signal<>& App::deactivated() { return deactivatedSignal; }
+base::Signal<>& App::focusLost() { return focusLostSignal; }
+base::Signal<>& App::frame() { return frameSignal; }
+double App::frameRate() { return state ? state->frameRate : kUsualFrameRate; }
+void App::setFrameRate(double framesPerSecond) {
+  if (state && framesPerSecond > 0) state->frameRate = framesPerSecond;
+}
+
+void App::onInvoke(base::Handler<const std::vector<std::string>&> handler) {
+  state->onInvoke = handler;
+  for (auto& arguments : std::exchange(state->invocations, {})) handler(arguments);
+}
+void App::invoke(std::vector<std::string> arguments) {
+  if (state->onInvoke)
+    state->onInvoke(arguments);
+  else
+    state->invocations.push_back(std::move(arguments));
+}
+std::string App::launchParameter(const std::string& name) {
+  auto found = state ? state->parameters.find(name) : std::map<std::string, std::string>::iterator();
+  return state && found != state->parameters.end() ? found->second : "";
+}
+
+void App::touch(int finger, int change, base::Point window) {
+  auto kind = Touches::Change(change);
+  state->touches->change(finger, kind, window);
+  state->nativeTouches->change(finger, kind, window);
+  if (kind == Touches::Change::Up) tappedSignal.send();
+}
+
+void App::resize(int width, int height) {
+  SDL_SetWindowSize(state->window, width, height);
+  if (width != state->width || height != state->height) sizeChanged(width, height);
+}
+
+void App::minimise() {
+  if (!std::exchange(state->active, false)) return;
+  deactivatedSignal.send();
+  Store::writePending();
+}
+void App::restore() {
+  if (!std::exchange(state->active, true)) activatedSignal.send();
+}
+
+Stage* NativeStage::root() { return state ? state->native.get() : nullptr; }
+Container* NativeStage::overlay() { return state ? state->overlay.get() : nullptr; }
+double NativeStage::width() { return state ? state->width : 0; }
+double NativeStage::height() { return state ? state->height : 0; }
+base::Signal<>& NativeStage::resized() { return resizedSignal; }
+base::Signal<>& NativeStage::tapped() { return tappedSignal; }
+
+void DisplayPlatform::create(std::function<base::Ref<DisplayObject>()> makeRoot, const base::Rect& viewPort) {
+  setViewPort(viewPort);
+  Timers::set(state->display, [makeRoot = std::move(makeRoot)] {
+    state->stage->becomeCurrent();
+    Renderer::contextCreated().add({state->display, [] { contextSignal.send(); }});
+    contextSignal.send();
+    state->root = makeRoot();
+    state->stage->addChildAt(state->root, 0);
+    rootSignal.send();
+  }, 0);
+}
+
+void DisplayPlatform::destroy() {
+  if (!state) return;
+  state->display.end();
+  state->stage->dispose();
+  if (state->root) state->root->dispose();
+  state->root = nullptr;
+}
+
+base::Signal<>& DisplayPlatform::contextCreated() { return contextSignal; }
+base::Signal<>& DisplayPlatform::rootCreated() { return rootSignal; }
+DisplayObject* DisplayPlatform::root() { return state ? state->root.get() : nullptr; }
+
+void DisplayPlatform::start() {
+  if (!state) return;
+  // What stood still goes on as if no time had passed.
+  if (state->stopped) state->lastFrame = Clock::now();
+  state->started = true;
+  state->stopped = false;
+}
+void DisplayPlatform::stop() {
+  if (state) state->stopped = true;
+}
+bool DisplayPlatform::running() { return state && state->started && !state->stopped; }
+
+void DisplayPlatform::setRootVisible(bool visible) {
+  if (root()) root()->setVisible(visible);
+}
+
+void DisplayPlatform::setViewPort(const base::Rect& viewPort) {
+  state->viewPort = viewPort;
+  state->touches->setPlace(viewPort);
+  state->overlay->setPosition(viewPort.x, viewPort.y);
+  state->overlay->setScaleX(viewPort.width / 960);
+  state->overlay->setScaleY(viewPort.height / 640);
+}
+const base::Rect& DisplayPlatform::viewPort() { return state->viewPort; }
+
+base::Rect DisplayPlatform::fit(double width, double height, bool wholePixels) {
+  double factor = std::min(width / 960, height / 640);
+  base::Rect port{0, 0, 960 * factor, 640 * factor};
+  if (wholePixels) port.width = std::floor(port.width), port.height = std::floor(port.height);
+  port.x = std::floor((width - port.width) / 2), port.y = std::floor((height - port.height) / 2);
+  return port;
+}
+
+}  // namespace platform

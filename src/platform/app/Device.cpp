@@ -1,0 +1,49 @@
+#include "platform/app/Device.h"
+
+#include <SDL2/SDL.h>
+#include <malloc.h>
+
+#include <cstdlib>
+
+#include "platform/files/Request.h"
+
+namespace platform {
+namespace {
+std::uint32_t memoryOverride = 0;
+}
+
+std::string Device::language() {
+  std::string language = "en";
+  if (SDL_Locale* locales = SDL_GetPreferredLocales()) {
+    if (locales->language) language = locales->language;
+    // Only Chinese is told apart by country.
+    if (language == "zh") language += locales->country ? std::string("-") + locales->country : "-CN";
+    SDL_free(locales);
+  }
+  return language;
+}
+
+std::string Device::manufacturer() { return info(8); }
+
+std::string Device::info(int) { return ""; }
+
+std::string Device::appInfo(int code) { return code == 0 ? "Velbrook" : ""; }
+
+std::uint32_t Device::totalMemory() { return memoryOverride; }
+std::uint32_t Device::availableMemory() { return memoryOverride; }
+void Device::overrideMemory(std::uint32_t totalKilobytes) { memoryOverride = totalKilobytes; }
+
+void Device::keepAwake(bool on) {
+  if (on)
+    SDL_DisableScreenSaver();
+  else
+    SDL_EnableScreenSaver();
+}
+
+void Device::releaseMemory() { malloc_trim(0); }
+
+void Device::browse(const std::string& address) {
+  if (isWebAddress(address)) SDL_OpenURL(address.c_str());
+}
+
+}  // namespace platform

@@ -1,0 +1,22 @@
+#include "platform/input/Keys.h"
+
+namespace platform {
+namespace {
+base::Signal<const KeyEvent&> downSignal, upSignal;
+base::Signal<std::string_view> typedSignal;
+std::function<bool(const KeyEvent&)> taker;
+}  // namespace
+
+base::Signal<const KeyEvent&>& Keys::down() { return downSignal; }
+base::Signal<const KeyEvent&>& Keys::up() { return upSignal; }
+base::Signal<std::string_view>& Keys::typed() { return typedSignal; }
+
+void Keys::setTaker(std::function<bool(const KeyEvent&)> next) { taker = std::move(next); }
+
+void Keys::press(const KeyEvent& event) {
+  if (!taker || !taker(event)) downSignal.send(event);
+}
+
+void Keys::release(int code) { upSignal.send({code}); }
+
+}  // namespace platform

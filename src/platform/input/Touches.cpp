@@ -1,0 +1,106 @@
+#include "platform/input/Touches.h"
+
+#include <algorithm>
+
+#include "base/Log.h"
+
+namespace platform {
+
+void Touches::onCreate() {
+  if (stage_) stage_->inputCut().add(base::handler(this, &Touches::cutShort));
+}
+
+void Touches::change(int finger, Change change, base::Point window) {
+  queue_.push_back({finger, change, window});
+}
+
+void Touches::deliver() {
+  auto queue = std::exchange(queue_, {});
+  for (const Raw& raw : queue)
+    if (stage_ && stage_->input()) apply(raw);
+  flush();
+}
+
+void Touches::apply(const Raw& raw) {
+  double scaleX = stage_->stageWidth() / place_.width, scaleY = stage_->stageHeight() / place_.height;
+  base::Point position{(raw.position.x - place_.x) * scaleX, (raw.position.y - place_.y) * scaleY};
+  auto same = [&](const Touch& touch) { return touch.id == raw.finger; };
+  auto known = std::find_if(touches_.begin(), touches_.end(), same);
+  bool isDown = known != touches_.end() && known->phase != TouchPhase::Hover;
+  TouchPhase phase = raw.change == Change::Down ? TouchPhase::Began
+                     : raw.change == Change::Up ? TouchPhase::Ended
+                     : isDown                   ? TouchPhase::Moved
+                                                : TouchPhase::Hover;
+  if (phase == TouchPhase::Ended && !isDown) return;  // began while the input was off
+  if (phase == TouchPhase::Began && isDown) return;
+  // Movements of one turn add up; a further phase of the same finger makes a further event.
+  bool told = std::find(changed_.begin(), changed_.end(), raw.finger) == changed_.end();
+  if (!told && known->phase != phase) {
+    flush();
+    if (!stage_ || !stage_->input()) return;
+    known = std::find_if(touches_.begin(), touches_.end(), same);
+    told = true;
+  }
+  if (known == touches_.end()) known = touches_.insert(known, Touch{.id = raw.finger, .position = position});
+  if (told) {
+    known->previous = known->position;
+    changed_.push_back(raw.finger);
+  }
+  known->phase = phase;
+  known->position = position;
+  known->movement = position - known->previous;
+  if (phase == TouchPhase::Began || phase == TouchPhase::Hover) known->target = stage_->hit(position);
+}
+
+void Touches::flush() {
+  if (changed_.empty() || !stage_) return;
+  TouchEvent event;
+  for (Touch& touch : touches_) {
+    bool changed = std::find(changed_.begin(), changed_.end(), touch.id) != changed_.end();
+    if (!changed) touch.phase = TouchPhase::Stationary, touch.movement = {};
+    if (!touch.target || touch.target->stage() != stage_.get()) touch.target = stage_.get();
+    event.touches.push_back(touch);
+  }
+  changed_.clear();
+  std::erase_if(touches_, [](const Touch& t) { return t.phase == TouchPhase::Ended || t.phase == TouchPhase::Hover; });
+  tell(event);
+}
+
+void Touches::cutShort() {
+  if (telling_) {
+    cut_ = true;  // the event under way is still delivered to its end
+    return;
+  }
+  queue_.clear();
+  changed_.clear();
+  TouchEvent event;
+  event.touches = std::exchange(touches_, {});
+  for (Touch& touch : event.touches) touch.phase = TouchPhase::Ended, touch.cancelled = true, touch.movement = {};
+  if (!event.touches.empty()) tell(event);
+}
+
+void Touches::tell(TouchEvent& event) {
+  struct Listener {
+    base::Ref<DisplayObject> object;
+    int depth;
+  };
+  std::vector<Listener> listeners;
+  for (const Touch& touch : event.touches) {
+    int depth = 0;
+    for (DisplayObject* at = touch.target.get(); at; at = at->parent()) ++depth;
+    for (DisplayObject* at = touch.target.get(); at; at = at->parent(), --depth)
+      if (std::none_of(listeners.begin(), listeners.end(), [&](auto& l) { return l.object == at; }))
+        listeners.push_back({at, depth});
+  }
+  std::stable_sort(listeners.begin(), listeners.end(), [](auto& a, auto& b) { return a.depth > b.depth; });
+  bool outermost = !std::exchange(telling_, true);
+  for (Listener& listener : listeners) {
+    event.currentTarget = listener.object.get();
+    base::guarded("touch", [&] { listener.object->sendTouch(event); });
+  }
+  if (!outermost) return;
+  telling_ = false;
+  if (std::exchange(cut_, false)) cutShort();
+}
+
+}  // namespace platform

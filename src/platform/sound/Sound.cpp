@@ -1,0 +1,247 @@
+#include "platform/sound/Sound.h"
+
+#include <SDL2/SDL.h>
+#include <mpg123.h>
+
+#include <algorithm>
+#include <cstring>
+#include <fstream>
+#include <mutex>
+
+#include "base/Log.h"
+#include "platform/time/Clock.h"
+
+namespace platform {
+namespace {
+
+constexpr std::size_t kVoices = 32;
+constexpr int kBlock = 512;  // samples that the device asks for at once: 12 ms
+
+struct Voice {
+  std::uint32_t number = 0;  // 0: free
+  std::shared_ptr<const Sound> sound;
+  std::size_t position = 0, from = 0;  // in samples of both sides
+  int playsLeft = 0;
+  double volume = 1;
+};
+
+std::mutex mutex;  // guards all below
+Voice voices[kVoices];
+std::uint32_t lastNumber = 0;
+std::ofstream recording;
+std::uint32_t recorded = 0;
+
+// Main thread only.
+SDL_AudioDeviceID device = 0;
+double mixedUntil = -1;  // ms, where the clock drives the mixer
+std::vector<base::Weak<Channel>> channels;
+
+Voice* find(std::uint32_t number) {
+  for (Voice& voice : voices)
+    if (number && voice.number == number) return &voice;
+  return nullptr;
+}
+
+void mix(std::int16_t* out, std::size_t count) {
+  static thread_local std::vector<std::int32_t> buffer;
+  buffer.assign(count, 0);
+  std::lock_guard lock(mutex);
+  for (Voice& voice : voices) {
+    if (!voice.number) continue;
+    const auto& samples = voice.sound->samples;
+    auto volume = std::int32_t(voice.volume * 65536);
+    for (std::size_t i = 0; i < count && voice.number;) {
+      std::size_t part = std::min(count - i, samples.size() - voice.position);
+      if (volume)
+        for (std::size_t k = 0; k < part; ++k) buffer[i + k] += samples[voice.position + k] * volume >> 16;
+      i += part;
+      voice.position += part;
+      if (voice.position < samples.size()) continue;
+      voice.position = voice.from;
+      if (--voice.playsLeft <= 0 || voice.from >= samples.size()) voice = Voice();
+    }
+  }
+  std::transform(buffer.begin(), buffer.end(), out,
+                 [](std::int32_t sum) { return std::int16_t(std::clamp(sum, -32768, 32767)); });
+  if (recording.is_open()) {
+    recording.write(reinterpret_cast<const char*>(out), std::streamsize(count * 2));
+    recorded += std::uint32_t(count * 2);
+  }
+}
+
+void writeHeader() {
+  struct {
+    char riff[4] = {'R', 'I', 'F', 'F'};
+    std::uint32_t size = 36 + recorded;
+    char wave[8] = {'W', 'A', 'V', 'E', 'f', 'm', 't', ' '};
+    std::uint32_t formatSize = 16;
+    std::uint16_t format = 1, sides = 2;
+    std::uint32_t rate = Sound::kRate, bytesASecond = Sound::kRate * 4;
+    std::uint16_t frame = 4, bits = 16;
+    char data[4] = {'d', 'a', 't', 'a'};
+    std::uint32_t dataSize = recorded;
+  } header;
+  recording.seekp(0);
+  recording.write(reinterpret_cast<const char*>(&header), sizeof header);
+}
+
+struct Reader {
+  const base::Bytes* bytes;
+  std::size_t place = 0;
+};
+
+ssize_t readBytes(void* handle, void* to, std::size_t count) {
+  auto& reader = *static_cast<Reader*>(handle);
+  std::size_t got = std::min(count, reader.bytes->size() - reader.place);
+  std::memcpy(to, reader.bytes->data() + reader.place, got);
+  reader.place += got;
+  return ssize_t(got);
+}
+
+off_t seekBytes(void* handle, off_t offset, int from) {
+  auto& reader = *static_cast<Reader*>(handle);
+  off_t start = from == SEEK_CUR ? off_t(reader.place) : from == SEEK_END ? off_t(reader.bytes->size()) : 0;
+  if (start + offset < 0 || start + offset > off_t(reader.bytes->size())) return -1;
+  reader.place = std::size_t(start + offset);
+  return off_t(reader.place);
+}
+
+}  // namespace
+
+std::shared_ptr<const Sound> Sound::decode(const base::Bytes& mp3) {
+  static const int ready = mpg123_init();
+  auto close = [](mpg123_handle* handle) { mpg123_delete(handle); };
+  std::unique_ptr<mpg123_handle, decltype(close)> handle(mpg123_new(nullptr, nullptr), close);
+  Reader reader{&mp3};
+  if (ready != MPG123_OK || !handle || mp3.empty()) return nullptr;
+  mpg123_param(handle.get(), MPG123_ADD_FLAGS, MPG123_QUIET | MPG123_FORCE_STEREO, 0);
+  mpg123_format_none(handle.get());
+  for (long rate : {22050L, 44100L, 48000L}) mpg123_format(handle.get(), rate, MPG123_STEREO, MPG123_ENC_SIGNED_16);
+  mpg123_replace_reader_handle(handle.get(), readBytes, seekBytes, nullptr);
+  long rate = 0;
+  int sides = 0, encoding = 0;
+  if (mpg123_open_handle(handle.get(), &reader) != MPG123_OK ||
+      mpg123_getformat(handle.get(), &rate, &sides, &encoding) != MPG123_OK)
+    return nullptr;
+  auto sound = std::make_shared<Sound>();
+  std::int16_t block[8192];
+  std::size_t got = 0;
+  int result = MPG123_OK;
+  while (result == MPG123_OK) {
+    result = mpg123_read(handle.get(), reinterpret_cast<unsigned char*>(block), sizeof block, &got);
+    sound->samples.insert(sound->samples.end(), block, block + got / 2);
+  }
+  if (sound->samples.empty()) return nullptr;
+  if (rate != kRate) {  // rare: nearest samples will do
+    std::vector<std::int16_t> fitted(std::size_t(double(sound->samples.size() / 2) * kRate / double(rate)) * 2);
+    for (std::size_t i = 0; i < fitted.size() / 2; ++i) {
+      std::size_t from = std::size_t(double(i) * double(rate) / kRate);
+      fitted[2 * i] = sound->samples[2 * from], fitted[2 * i + 1] = sound->samples[2 * from + 1];
+    }
+    sound->samples = std::move(fitted);
+  }
+  return sound;
+}
+
+std::uint32_t Voices::start(std::shared_ptr<const Sound> sound, double from, int plays, double volume) {
+  std::lock_guard lock(mutex);
+  for (Voice& voice : voices) {
+    if (voice.number || !sound || sound->samples.empty()) continue;
+    auto place = std::min(std::size_t(std::max(0., from) * Sound::kRate / 1000) * 2, sound->samples.size() - 2);
+    if (++lastNumber == 0) ++lastNumber;
+    voice = {lastNumber, std::move(sound), place, place, std::max(1, plays), std::clamp(volume, 0., 1.)};
+    return voice.number;
+  }
+  return 0;
+}
+
+void Voices::stop(std::uint32_t number) {
+  std::lock_guard lock(mutex);
+  if (Voice* voice = find(number)) *voice = Voice();
+}
+
+void Voices::setVolume(std::uint32_t number, double volume) {
+  std::lock_guard lock(mutex);
+  if (Voice* voice = find(number)) voice->volume = std::clamp(volume, 0., 1.);
+}
+
+double Voices::position(std::uint32_t number) {
+  std::lock_guard lock(mutex);
+  Voice* voice = find(number);
+  return voice ? double(voice->position) / 2 * 1000 / Sound::kRate : 0;
+}
+
+bool Voices::playing(std::uint32_t number) {
+  std::lock_guard lock(mutex);
+  return find(number);
+}
+
+base::Ref<Channel> Channel::start(const base::Life& life, std::shared_ptr<const Sound> sound, double from, int plays,
+                                  double volume, std::function<void()> ended) {
+  std::uint32_t voice = Voices::start(std::move(sound), from, plays, volume);
+  if (!voice) return nullptr;
+  auto channel = base::make<Channel>(voice);
+  channel->life_ = life;
+  channel->ended_ = std::move(ended);
+  channels.emplace_back(channel.get());
+  return channel;
+}
+
+void Channel::stop() {
+  Voices::stop(std::exchange(voice_, 0));
+  ended_ = nullptr;
+}
+
+void Mixer::open() {
+  mixedUntil = Clock::now();
+  if (Clock::steppedByHand() || device || SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) return;
+  SDL_AudioSpec wanted{};
+  wanted.freq = Sound::kRate;
+  wanted.format = AUDIO_S16SYS;
+  wanted.channels = 2;
+  wanted.samples = kBlock;
+  wanted.callback = [](void*, Uint8* out, int size) { mix(reinterpret_cast<std::int16_t*>(out), std::size_t(size) / 2); };
+  device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
+  if (device)
+    SDL_PauseAudioDevice(device, 0);
+  else
+    base::log("no sound device: {}", SDL_GetError());
+}
+
+void Mixer::close() {
+  if (device) SDL_CloseAudioDevice(std::exchange(device, 0));
+  record("");
+  std::lock_guard lock(mutex);
+  for (Voice& voice : voices) voice = Voice();
+}
+
+void Mixer::record(const std::string& file) {
+  std::lock_guard lock(mutex);
+  if (recording.is_open()) writeHeader();
+  recording.close();
+  recorded = 0;
+  if (file.empty()) return;
+  recording.open(file, std::ios::binary);
+  writeHeader();
+}
+
+void Mixer::deliver() {
+  if (!device) {
+    // Just as much as time has passed, so that ends come when they should and every play repeats exactly.
+    double now = Clock::now();
+    std::int16_t block[kBlock * 2];
+    for (double length = kBlock * 1000. / Sound::kRate; mixedUntil + length <= now; mixedUntil += length)
+      mix(block, kBlock * 2);
+  }
+  std::vector<base::Ref<Channel>> ended;
+  std::erase_if(channels, [&](const base::Weak<Channel>& weak) {
+    base::Ref<Channel> channel = weak.lock();
+    if (channel && Voices::playing(channel->voice_)) return false;
+    if (channel) ended.push_back(channel);
+    return true;
+  });
+  for (auto& channel : ended)
+    if (auto done = std::exchange(channel->ended_, nullptr); done && !channel->life_.over()) base::guarded("sound", done);
+}
+
+}  // namespace platform
