@@ -1,9 +1,16 @@
 #include "engine/config/ConfigDynamic.h"
 
+#include <algorithm>
+
 #include "engine/config/Config.h"
 #include "engine/config/Setting.h"
 
 namespace config {
+namespace {
+bool isWord(std::string_view text) {
+  return std::all_of(text.begin(), text.end(), [](unsigned char c) { return std::isalnum(c) || c == '_' || c == '-'; });
+}
+}  // namespace
 
 void ConfigDynamic::apply(const platform::Xml& document) {
   static const Setting settings[] = {
@@ -106,7 +113,11 @@ void ConfigDynamic::apply(const platform::Xml& document) {
       {"IS_SIGN_IN_ENCRYPT", &IS_SIGN_IN_ENCRYPT, Rule::TrueOnly},
       {"SHOW_MOVIE_NET_RES_URL", &SHOW_MOVIE_NET_RES_URL, Rule::Always},
   };
+  std::string suffix = LANGUAGE_TYPE_PLATFORM_SUFFIX, promotion = PROMOTION_PLATFORM_TYPE;
   config::apply(settings, document);
+  // These become parts of paths, and this file may come from outside.
+  if (!isWord(LANGUAGE_TYPE_PLATFORM_SUFFIX)) LANGUAGE_TYPE_PLATFORM_SUFFIX = suffix;
+  if (!isWord(PROMOTION_PLATFORM_TYPE)) PROMOTION_PLATFORM_TYPE = promotion;
 }
 
 std::string ConfigDynamic::getDefaultDynamicUrl() {

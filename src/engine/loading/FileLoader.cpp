@@ -2,7 +2,10 @@
 
 #include "base/Join.h"
 #include "base/Log.h"
+#include "engine/core/GameKey.h"
+#include "engine/core/XXTEA.h"
 #include "engine/loading/ZipPackageManager.h"
+#include "platform/data/Archive.h"
 #include "platform/data/Text.h"
 #include "platform/files/Files.h"
 #include "platform/files/Request.h"
@@ -11,6 +14,26 @@ namespace loading {
 namespace {
 
 using platform::Files;
+
+std::optional<std::string> decipher(const base::Bytes& bytes) {
+  auto packed = core::XXTEA::decrypt(bytes, core::GameKey);
+  auto plain = packed ? platform::inflateZlib(*packed) : std::nullopt;
+  return plain ? std::optional(platform::decodeText(*plain)) : std::nullopt;
+}
+
+std::vector<std::vector<std::string>> rowsOf(const platform::Xml& document) {
+  std::vector<std::vector<std::string>> rows;
+  std::string space = document.space();
+  auto ours = [&](const platform::Xml& node) { return node.space() == space; };
+  for (const platform::Xml& row : document.descendants("Row")) {
+    if (!ours(row)) continue;
+    auto& cells = rows.emplace_back();
+    for (const platform::Xml& cell : row.children("Cell"))
+      for (const platform::Xml& data : cell.children("Data"))
+        if (std::string text = data.text(); !text.empty()) cells.push_back(std::move(text));
+  }
+  return rows;
+}
 
 // Runs beside the main thread.
 void decodeContent(Kind kind, base::Bytes bytes, Content& content) {
@@ -23,10 +46,19 @@ void decodeContent(Kind kind, base::Bytes bytes, Content& content) {
       content.text = platform::decodeText(bytes);
       content.good = true;
       break;
-    case Kind::Xml: {
-      auto xml = platform::Xml::parse(platform::decodeText(bytes), &content.error);
+    case Kind::Xml:
+    case Kind::Table:
+    case Kind::SecretXml:
+    case Kind::SecretTable: {
+      bool secret = kind == Kind::SecretXml || kind == Kind::SecretTable;
+      auto text = secret ? decipher(bytes) : platform::decodeText(bytes);
+      if (!text) content.error = "cannot be deciphered";
+      auto xml = text ? platform::Xml::parse(*text, &content.error) : std::nullopt;
       content.good = xml.has_value();
-      if (xml) content.xml = *xml;
+      if (xml && (kind == Kind::Table || kind == Kind::SecretTable))
+        content.rows = rowsOf(*xml);
+      else if (xml)
+        content.xml = *xml;
       break;
     }
     case Kind::Picture:

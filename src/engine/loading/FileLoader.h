@@ -4,6 +4,7 @@
 // once, in a later turn.
 #include <functional>
 #include <string>
+#include <vector>
 
 #include "base/Scope.h"
 #include "platform/data/Picture.h"
@@ -16,6 +17,8 @@ enum class Kind {
   Picture,  // pixels of a texture
   Xml,
   Text,     // UTF-8
+  Table,    // rows of an XML spreadsheet
+  SecretXml, SecretTable,  // the same, squeezed and enciphered under the game key
   Display,  // a picture, or else the bytes of a movie
 };
 // By the first of these texts that stands anywhere in the path: ".atf"; ".xml", ".pex", ".fnt"; ".json"; ".md5",
@@ -28,6 +31,7 @@ struct Content {
   base::Bytes bytes;
   std::string text;
   platform::Xml xml;
+  std::vector<std::vector<std::string>> rows;  // texts of the cells; an empty cell takes no place
   std::shared_ptr<const platform::Picture> picture;
 };
 

@@ -167,7 +167,7 @@ class Container : public DisplayObject {
   ~Container() override;
   int numChildren() const { return int(children_.size()); }
   DisplayObject* childAt(int index) const;
-  DisplayObject* childByName(std::string_view name) const;
+  virtual DisplayObject* childByName(std::string_view name) const;
   int childIndex(const DisplayObject* child) const;  // -1 when it is none
 
   void setChildrenTouchable(bool value) { childrenTouchable_ = value; }  // off: touches on them are its own

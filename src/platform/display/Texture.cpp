@@ -79,12 +79,12 @@ TextureAtlas::TextureAtlas(base::Ref<Texture> texture, const Xml& xml) : texture
     double value = realNumber(node.attribute(name, ""));
     return std::isnan(value) ? 0 : value;
   };
-  for (const Xml& node : xml.descendants("SubTexture")) {
+  for (const Xml& node : xml.children("SubTexture")) {
     base::Rect region{number(node, "x"), number(node, "y"), number(node, "width"), number(node, "height")};
     std::optional<base::Rect> frame;
-    if (node.attribute("frameWidth"))
+    if (number(node, "frameWidth") > 0 && number(node, "frameHeight") > 0)
       frame = base::Rect{number(node, "frameX"), number(node, "frameY"), number(node, "frameWidth"), number(node, "frameHeight")};
-    regions_.emplace(node.attribute("name", ""), Texture::region(texture_, region, frame));
+    regions_.insert_or_assign(node.attribute("name", ""), Texture::region(texture_, region, frame));
   }
 }
 

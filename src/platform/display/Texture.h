@@ -74,13 +74,16 @@ class Texture : public base::Object {
   bool ownsRoot_ = false;
 };
 
-// Named regions of one texture, from an atlas XML.
+// Named regions of one texture, from the `SubTexture` children of an element.
 class TextureAtlas : public base::Object {
  public:
   TextureAtlas(base::Ref<Texture> texture, const Xml& xml);
   base::Ref<Texture> texture(std::string_view name) const;  // exact name; none when absent
   const base::Ref<Texture>& whole() const { return texture_; }
   void clear() override;
+
+ protected:
+  const std::map<std::string, base::Ref<Texture>, std::less<>>& regions() const { return regions_; }
 
  private:
   base::Ref<Texture> texture_;

@@ -1,0 +1,28 @@
+#pragma once
+// Downloadable packs: an archive with a marker beside it. A pack is current when the installed marker equals the
+// server's. It is put in place only when it is whole; until then the old one stays.
+#include <functional>
+#include <string>
+
+#include "base/Scope.h"
+#include "platform/files/Files.h"
+
+namespace loading {
+
+struct Pack {
+  std::string archive;                 // address; the marker's is the same with ".md5" behind it
+  std::string marker;                  // file of the installed marker
+  std::string folder;                  // where the archive's entries go
+  platform::Files::Place place = platform::Files::Place::Storage;
+
+  bool installed() const { return platform::Files::exists(place, marker); }
+};
+
+enum class PackState { Current, Stale, Unknown };  // Unknown: the server's marker cannot be had
+void checkPack(const base::Life& life, const Pack& pack, std::function<void(PackState)> done);
+
+// Downloads the pack and the marker that belongs to it.
+void installPack(const base::Life& life, const Pack& pack, std::function<void(bool good)> done,
+                 std::function<void(std::size_t loaded, std::size_t total)> progress = {});
+
+}  // namespace loading

@@ -1,0 +1,71 @@
+#include "engine/loading/ResourcePaths.h"
+
+#include "engine/config/Config.h"
+#include "engine/config/ConfigDynamic.h"
+#include "engine/texts/LanguageManager.h"
+
+namespace loading {
+namespace {
+
+using config::Config;
+
+std::string rooted(const std::string& folder, const std::string& filename, bool fromLanguage) {
+  std::string language = fromLanguage ? getLanguageFolder(texts::LanguageManager::CURRENT_LANGUAGE_TYPE) + "/" : "";
+  return Config::RES_ROOT + language + folder + filename;
+}
+
+struct Name {
+  std::string base, extension;  // no extension: not a picture
+};
+Name split(const std::string& file) {
+  for (const char* extension : {".png", ".atf", ".movie"})
+    if (std::size_t place = file.rfind(extension); place != file.npos) return {file.substr(0, place), extension};
+  return {};
+}
+
+}  // namespace
+
+std::string getRootFile(const std::string& filename) { return Config::RES_ROOT + filename; }
+
+std::string getLanguageFolder(const std::string& language) {
+  return Config::LANGUAGE_PREFIX + "_" + language + "_" + config::ConfigDynamic::LANGUAGE_TYPE_PLATFORM_SUFFIX;
+}
+
+std::string getAssetFile(const std::string& filename, bool fromLanguage) {
+  return rooted(Config::ASSETS_PATH, filename, fromLanguage);
+}
+
+std::string getScriptFile(const std::string& filename, bool fromLanguage) {
+  return Config::IOS_MODE ? Config::SCRIPT_PATH + filename : rooted(Config::SCRIPT_PATH, filename, fromLanguage);
+}
+
+std::string getExcelFile(const std::string& filename, bool fromLanguage) {
+  return rooted(Config::EXCEL_PATH, filename, fromLanguage);
+}
+
+std::string getXmlFile(const std::string& filename) { return rooted(Config::XML_PATH, filename, false); }
+std::string getMusicFile(const std::string& filename) { return rooted(Config::MUSIC_PATH, filename, false); }
+
+std::vector<std::string> getSpriteSeriesFiles(const std::string& file, bool needXml, bool needJson, bool needFnt) {
+  Name name = split(file);
+  if (name.extension.empty()) return {};
+  std::vector<std::string> files{file};
+  if (needXml) files.push_back(name.base + ".xml");
+  if (needJson) files.push_back(name.base + ".json");
+  if (needFnt && !needXml && !needJson) files.push_back(name.base + ".fnt");
+  return files;
+}
+
+std::vector<std::string> getSpriteSeriesFilesForForm(const std::string& file, const FormFiles& options) {
+  std::vector<std::string> files = getSpriteSeriesFiles(options.isStorageFile ? file : getAssetFile(file));
+  if (files.empty()) return files;
+  Name name = split(file);
+  if (options.needLanguage)
+    for (const std::string& overlay : {name.base + "Languge" + name.extension, name.base + "Languge.xml"})
+      files.push_back(options.isStorageFile ? overlay : getAssetFile(overlay, true));
+  if (options.isFormBase)
+    files.push_back(getAssetFile((options.layoutName.empty() ? name.base : options.layoutName) + "_LayoutInfo.xml"));
+  return files;
+}
+
+}  // namespace loading

@@ -1,0 +1,32 @@
+#pragma once
+#include "engine/media/BitmapDataAtlas.h"
+#include "platform/display/Image.h"
+
+namespace media {
+
+using Sprite = platform::Container;
+
+// Shows a picture at the picture's own size. Never owns the texture.
+class Bitmap : public platform::Image {
+ public:
+  explicit Bitmap(base::Ref<BitmapData> picture = {}) { setBitmapData(std::move(picture)); }
+  const base::Ref<BitmapData>& bitmapData() const { return texture(); }
+  void setBitmapData(base::Ref<BitmapData> picture) {
+    setTexture(std::move(picture));
+    fitToTexture();
+  }
+};
+
+// Small helpers that every screen uses.
+namespace VexelUtil {
+
+// Last child first, the deepest first; each is cleared, then disposed.
+void removeAllChild(platform::Container* container);
+// A stage-wide cover that takes touches; not yet on the stage.
+base::Ref<platform::Quad> coverMaskToStage(std::uint32_t colour = 0, double alpha = 0.5);
+// The look of a button that is off: its pictures, not its texts, turn grey.
+void turnBtnSpriteEnableView(platform::Container* button, bool enable);
+
+}  // namespace VexelUtil
+
+}  // namespace media

@@ -1,0 +1,63 @@
+#include "engine/media/BitmapDataAtlas.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cmath>
+
+namespace media {
+namespace {
+
+std::string folded(std::string text) {
+  for (char& c : text) c = char(std::tolower(static_cast<unsigned char>(c)));
+  return text;
+}
+
+std::optional<double> number(const platform::Xml& node, const char* name) {
+  double value = platform::realNumber(node.attribute(name, ""));
+  if (std::isnan(value)) return std::nullopt;
+  return value;
+}
+
+}  // namespace
+
+BitmapDataAtlas::BitmapDataAtlas(base::Ref<platform::Texture> texture, const platform::Xml& xml, Kind kind)
+    : TextureAtlas(std::move(texture), kind == Kind::Animations ? xml.child("TextureAtlas") : xml) {
+  if (kind != Kind::Animations) return;
+  for (const platform::Xml& group : xml.children("BitmapMovieInfo"))
+    for (const platform::Xml& node : group.children("SubMovieInfo")) {
+      Animation movie;
+      auto x = number(node, "offsetX"), y = number(node, "offsetY");
+      if (x && y) movie.offset = {*x, *y};
+      movie.delay = number(node, "delay");
+      for (const platform::Xml& label : node.children("Label"))
+        movie.labels.push_back({label.attribute("name", ""), int(number(label, "frame").value_or(0))});
+      movies_.insert_or_assign(node.attribute("name", ""), std::move(movie));
+    }
+}
+
+std::vector<base::Ref<BitmapData>> BitmapDataAtlas::getBitmapdatas(std::string_view prefix) const {
+  std::vector<std::pair<std::string, base::Ref<BitmapData>>> found;
+  for (auto at = regions().lower_bound(prefix); at != regions().end() && at->first.starts_with(prefix); ++at)
+    found.emplace_back(folded(at->first), at->second);
+  std::stable_sort(found.begin(), found.end(), [](auto& a, auto& b) { return a.first < b.first; });
+  std::vector<base::Ref<BitmapData>> pictures;
+  for (auto& [name, picture] : found) pictures.push_back(std::move(picture));
+  return pictures;
+}
+
+AnimationRes BitmapDataAtlas::getBitmapFrameInfos(const std::string& prefix, std::string_view suffixForFrames) const {
+  auto movie = std::make_shared<Animation>();
+  if (auto info = movies_.find(prefix); info != movies_.end()) *movie = info->second;
+  movie->frames = getBitmapdatas(prefix + std::string(suffixForFrames));
+  return movie;
+}
+
+ActionTable BitmapDataAtlas::getMultiBitmapFrameInfos(int startIndex, int endIndex, const std::string& prefix) const {
+  auto table = std::make_shared<std::vector<AnimationRes>>();
+  for (int i = startIndex; i <= std::max(startIndex, endIndex); ++i)
+    table->push_back(getBitmapFrameInfos(fmt::format("{}{:02}", prefix, i), "_"));
+  return table;
+}
+
+}  // namespace media

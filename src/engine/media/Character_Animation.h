@@ -1,0 +1,39 @@
+#pragma once
+// A figure with several actions that can face either way.
+#include "engine/media/BitmapMovie.h"
+
+namespace media {
+
+class Character_Animation : public BitmapMovie_Timer {
+ public:
+  explicit Character_Animation(double delay = 40, ActionTable table = {}, bool orientation = true)
+      : BitmapMovie_Timer(delay), delay_(delay), firstTable_(std::move(table)), forward_(orientation) {}
+  void onCreate() override;
+
+  void setActionResAllArr(ActionTable table);  // keeps the action; shows its first frame, stopped
+  bool isResLoaded() const override { return bool(table_); }
+
+  bool orient() const { return forward_; }
+  void setOrient(bool forward);
+
+  void gotoAction(int index, bool isStop = false, int frame = 1);
+  // Plays one action once, then loops another (unless it is -1), then calls `complete`.
+  void gotoActionThenChangeDo(int startIndex, int returnIndex, Callback complete = {}, Callback process = {},
+                              std::string_view processLabel = "", int processFrameOffset = 0);
+  int currentAction() const { return action_; }
+
+  void recycle() override;
+  void dispose() override;
+
+ protected:
+  int action_ = 0;
+
+ private:
+  AnimationRes actionAt(int index) const;
+  void show(const AnimationRes& action);
+  double delay_;
+  ActionTable firstTable_, table_;
+  bool forward_;
+};
+
+}  // namespace media

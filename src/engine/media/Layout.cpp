@@ -1,0 +1,90 @@
+#include "engine/media/Layout.h"
+
+namespace media {
+namespace {
+
+using platform::Xml;
+
+// What stands in `name`, parted by "_". Too few parts for a kind of record: none of them counts.
+struct Parts {
+  Parts(const Xml& node, std::size_t least) {
+    std::string name = node.attribute("name", "");
+    for (std::size_t from = 0; from <= name.size();) {
+      std::size_t end = std::min(name.find('_', from), name.size());
+      parts.push_back(name.substr(from, end - from));
+      from = end + 1;
+    }
+    if (parts.size() < least) parts.clear();
+  }
+  std::string text(std::size_t number) const { return number <= parts.size() ? parts[number - 1] : ""; }
+  int whole(std::size_t number) const { return platform::wholeNumber(text(number)); }
+  std::vector<std::string> parts;
+};
+
+int whole(const Xml& node, const char* name) { return platform::wholeNumber(node.attribute(name, "")); }
+
+UINodes read(const std::vector<Xml>& nodes);
+
+UINodes childNodes(const Xml& node) {
+  std::vector<Xml> children;
+  for (const Xml& group : node.children("ChildObject"))
+    for (const Xml& child : group.children()) children.push_back(child);
+  return read(children);
+}
+
+UINode readNode(const Xml& node) {
+  UINode result;
+  std::string kind = node.attribute("className", "");
+  auto named = [&](std::size_t least) {
+    Parts parts(node, least);
+    result.childName = parts.text(2);
+    return parts;
+  };
+  result.x = whole(node, "x"), result.y = whole(node, "y");
+  if (kind == "[object Shape]") {
+    Parts parts = named(4);
+    result.info = UIBitmapInfo{parts.text(3), parts.text(4) == "1"};
+  } else if (kind == "[object Sprite]") {
+    named(2);
+    result.info = UISpriteInfo{childNodes(node)};
+  } else if (kind == "[object TextField]") {
+    using platform::Align, platform::VerticalAlign;
+    Parts parts = named(5);
+    int h = parts.whole(4), v = parts.whole(5);
+    result.info = UITextFieldInfo{
+        whole(node, "Width"), whole(node, "Height"), whole(node, "FontSize"), std::uint32_t(whole(node, "Color")),
+        h == 1 ? Align::Center : h == 2 ? Align::Right : Align::Left,
+        v == 1 ? VerticalAlign::Center : v == 2 ? VerticalAlign::Bottom : VerticalAlign::Top,
+        node.attribute("Bold") == "true", node.attribute("Content", ""), parts.text(3)};
+  } else if (kind == "[object Scacle9]") {  // so it is spelled in the files
+    Parts parts = named(7);
+    result.info = UIScale9BitmapInfo{parts.text(3), whole(node, "width"), whole(node, "height"),
+                                     parts.whole(4), parts.whole(5), parts.whole(6), parts.whole(7)};
+  } else if (kind == "[object MovieClip]") {
+    named(2);
+    UIMovieClipInfo clip;
+    for (const Xml& frame : node.children()) clip.frames.push_back(childNodes(frame));
+    result.info = std::move(clip);
+  } else {
+    Parts parts = named(2);
+    result.info = UIClassInfo{parts.text(1), childNodes(node)};
+  }
+  return result;
+}
+
+UINodes read(const std::vector<Xml>& nodes) {
+  UINodes result;
+  for (const Xml& node : nodes) result.push_back(readNode(node));
+  return result;
+}
+
+}  // namespace
+
+UINodes analysisXMLToVexelUIData(const Xml& document) {
+  std::vector<Xml> nodes;
+  for (const Xml& layout : document.children("UILayout"))
+    for (const Xml& node : layout.children()) nodes.push_back(node);
+  return read(nodes);
+}
+
+}  // namespace media

@@ -1,0 +1,53 @@
+#pragma once
+// A form's layout file as plain records. The form base turns them into display objects.
+#include <string>
+#include <variant>
+#include <vector>
+
+#include "platform/data/Xml.h"
+#include "platform/display/TextField.h"
+
+namespace media {
+
+struct UINode;
+using UINodes = std::vector<UINode>;
+
+struct UIBitmapInfo {
+  std::string resourceName;
+  bool languageType = false;  // from the language's atlas, not the common one
+};
+struct UISpriteInfo {
+  UINodes childArr;
+};
+struct UITextFieldInfo {
+  int width = 0, height = 0, fontSize = 0;
+  std::uint32_t fontColor = 0;
+  platform::Align hAlign = platform::Align::Left;
+  platform::VerticalAlign vAlign = platform::VerticalAlign::Top;
+  bool bold = false;
+  std::string content;
+  std::string fontKey;  // a font role; see FontManager
+};
+struct UIScale9BitmapInfo {
+  std::string resourceName;
+  int width = 0, height = 0;
+  int cutX = 0, cutY = 0, cutWidth = 0, cutHeight = 0;  // the stretched middle, in the picture's pixels
+};
+struct UIMovieClipInfo {
+  std::vector<UINodes> frames;
+};
+struct UIClassInfo {  // shown once, and kept so that code can make copies
+  std::string className;
+  UINodes childArr;
+};
+
+struct UINode {
+  std::string childName;
+  int x = 0, y = 0;
+  std::variant<UIBitmapInfo, UISpriteInfo, UITextFieldInfo, UIScale9BitmapInfo, UIMovieClipInfo, UIClassInfo> info;
+};
+
+// The nodes of the document's `UILayout`, in document order.
+UINodes analysisXMLToVexelUIData(const platform::Xml& document);
+
+}  // namespace media

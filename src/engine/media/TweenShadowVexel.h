@@ -1,0 +1,45 @@
+#pragma once
+// After-images behind a picture or a frame movie: tinted copies just beneath it that grow about their centre and fade.
+#include <functional>
+
+#include "engine/media/BitmapMovie.h"
+
+namespace media {
+
+class TweenShadowVexel : public base::Object {
+ public:
+  explicit TweenShadowVexel(platform::DisplayObject* target, double intervalTime = 80, double fadeOutTime = 400,
+                            double shadowScale = 1, std::uint32_t shadowColor = 0xFFFFFF)
+      : target_(target), interval_(intervalTime), fade_(fadeOutTime), scale_(shadowScale), colour_(shadowColor) {}
+  ~TweenShadowVexel() override { stop(); }
+
+  struct Options {            // ms; what is left out keeps its value
+    double duration = 0;      // 0: until stopped
+    double interval = -1, fadeOut = -1, scale = -1;
+    double loopInterval = -1, loopDuration = -1;  // images only in the first part of each period
+    std::uint32_t colour = 0xFFFFFF;              // white keeps the tint
+    std::function<void()> over = {};              // once, when the trail ends by itself
+  };
+  void start(Options options);
+  void start() { start(Options()); }
+  void shadowOnce(Options options);  // on a running trail: its time begins anew
+  void stop();                       // images already made finish their fade
+  bool isShadowing() const { return running_; }
+  void setTarget(platform::DisplayObject* target);
+  void clear() override;
+
+ private:
+  void set(Options& options);
+  void run(bool restart);
+  void onFrame();
+  void makeImage();
+
+  base::Weak<platform::DisplayObject> target_;
+  double interval_, fade_, scale_;
+  std::uint32_t colour_;
+  double duration_ = 0, loopInterval_ = 0, loopDuration_ = 0, start_ = 0, next_ = 0;
+  bool running_ = false;
+  std::function<void()> over_;
+};
+
+}  // namespace media

@@ -1,0 +1,59 @@
+#include "engine/texts/LanguageManager.h"
+
+#include <algorithm>
+
+#include "engine/config/Config.h"
+#include "engine/config/ConfigDynamic.h"
+#include "engine/loading/ResourcePaths.h"
+
+namespace texts {
+namespace {
+
+std::vector<std::string>& offered() { return config::ConfigDynamic::LANGUAGE_TYPES; }
+bool isOffered(const std::string& code) { return std::find(offered().begin(), offered().end(), code) != offered().end(); }
+
+}  // namespace
+
+bool LanguageManager::vertifyLanguageSuffix(const std::string& code) { return code == "en" || code == "cn" || code == "kr"; }
+
+loading::Pack LanguageManager::pack(const std::string& code) {
+  std::string name = loading::getLanguageFolder(code) + ".zip";
+  return {LANGUAGE_PACK_URL + name, loading::getRootFile(name + ".md5"), config::Config::RES_ROOT,
+          platform::Files::Place::Installation};
+}
+
+bool LanguageManager::vertifyLanguagePackExist(const std::string& code) { return isOffered(code) && pack(code).installed(); }
+
+void LanguageManager::initLanguageType(const std::string& saved, const std::string& device) {
+  std::erase_if(offered(), [](const std::string& code) { return !vertifyLanguageSuffix(code); });
+  if (offered().empty()) offered() = {CURRENT_LANGUAGE_TYPE};
+  static const std::pair<const char*, const char*> names[] = {{"zh-CN", "cn"}, {"ko", "kr"}, {"ja", "jp"}, {"zh-TW", "tw"}};
+  std::string own = device;
+  for (auto& [name, code] : names)
+    if (device == name) own = code;
+  for (const std::string& code : {saved, own})
+    if (vertifyLanguagePackExist(code)) {
+      CURRENT_LANGUAGE_TYPE = code;
+      return;
+    }
+  CURRENT_LANGUAGE_TYPE = offered().front();
+}
+
+bool LanguageManager::checkLanguagePack(const base::Life& life, const std::string& code,
+                                        std::function<void(bool)> checked, std::function<void()> failed) {
+  if (code == CURRENT_LANGUAGE_TYPE || !isOffered(code)) return false;
+  loading::Pack wanted = pack(code);
+  if (!wanted.installed()) {
+    checked(true);
+    return true;
+  }
+  loading::checkPack(life, wanted, [checked, failed](loading::PackState state) {
+    if (state == loading::PackState::Unknown)
+      failed();
+    else
+      checked(state == loading::PackState::Stale);
+  });
+  return true;
+}
+
+}  // namespace texts

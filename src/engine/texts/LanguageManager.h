@@ -1,0 +1,28 @@
+#pragma once
+// Which language the game runs in, and the packs that languages come in.
+#include <functional>
+#include <string>
+
+#include "engine/loading/Pack.h"
+
+namespace texts {
+
+class LanguageManager {
+ public:
+  inline static std::string CURRENT_LANGUAGE_TYPE = "en";
+  // Deployment setting: where the language packs lie.
+  inline static std::string LANGUAGE_PACK_URL = "https://packs.velbrook.invalid/static/velbrook_language/";
+
+  // At the start: the saved choice, else the device's language, else the first one offered; each only if installed.
+  static void initLanguageType(const std::string& saved, const std::string& device);
+  static bool vertifyLanguageSuffix(const std::string& code);     // en, cn, kr
+  static bool vertifyLanguagePackExist(const std::string& code);  // offered and installed
+
+  static loading::Pack pack(const std::string& code);
+  // False when no switch to this language is possible; then nothing is called. `checked` hears whether the pack must
+  // be downloaded, `failed` that this cannot be found out.
+  static bool checkLanguagePack(const base::Life& life, const std::string& code, std::function<void(bool download)> checked,
+                                std::function<void()> failed);
+};
+
+}  // namespace texts

@@ -1,0 +1,167 @@
+#include "engine/texts/Text.h"
+
+#include "base/Join.h"
+#include "engine/config/ConfigDynamic.h"
+#include "engine/loading/FileLoader.h"
+#include "engine/loading/ResourcePaths.h"
+#include "engine/texts/FormLayoutArg.h"
+
+namespace texts {
+namespace {
+
+#include "engine/texts/Arrays.inc"
+
+struct Entry {
+  const char* name;
+  std::string* text;
+};
+const Entry kReplaceable[] = {
+#define TEXT(name, value) {#name, &Text::name},
+#define FIXED(name, value)
+#include "engine/texts/Catalogue.inc"
+#undef TEXT
+#undef FIXED
+};
+
+void put(std::string& field, const Text::Row& row, std::size_t cell) {
+  if (cell < row.size()) field = row[cell];
+}
+
+// Rows "KEY_0", "KEY_1", … into the elements of an array; the first gap ends it.
+template <class Element, class Function>
+void applyRows(const std::map<std::string, Text::Row>& rows, const std::string& key, std::vector<Element>& array,
+               Function&& write) {
+  for (std::size_t i = 0; i < array.size(); ++i) {
+    auto row = rows.find(key + "_" + std::to_string(i));
+    if (row == rows.end()) return;
+    write(array[i], row->second);
+  }
+}
+
+}  // namespace
+
+#define TEXT(name, value) std::string Text::name = value;
+#define FIXED(name, value) std::string Text::name = value;
+#include "engine/texts/Catalogue.inc"
+#undef TEXT
+#undef FIXED
+
+std::vector<std::string> Text::STAGE_PATIENT_NAME_INFOS = kPatients;
+std::vector<VsMode> Text::VS_MODE_INFO_DETAILS = kVsModes;
+std::vector<std::vector<std::string>> Text::CREDITS_STR_ARR = kCredits;
+std::vector<FunBookUnit> Text::FUNBOOK_UNIT_INFO_ARR = kFunBookUnits;
+std::vector<FunBookPatient> Text::FUNBOOK_PATIENT_INFO_ARR = kFunBookPatients;
+std::vector<std::string> Text::Scene_TransForm_TIPS = kTips;
+std::vector<Tooltip> Text::ITEM_TIPS_DESCRIPTION = kItemTips;
+std::vector<Tooltip> Text::MAGIC_TIPS_DESCRIPTION = kMagicTips;
+bool Text::isLanguageInited = false;
+
+void Text::applyTexts(const std::map<std::string, std::string>& texts) {
+  for (const Entry& entry : kReplaceable)
+    if (auto found = texts.find(entry.name); found != texts.end()) *entry.text = found->second;
+}
+
+void Text::applyArrays(const std::map<std::string, Row>& rows) {
+  auto patients = rows.find("STAGE_PATIENT_NAME_INFOS");
+  if (patients != rows.end() && patients->second.size() == STAGE_PATIENT_NAME_INFOS.size() + 1)
+    STAGE_PATIENT_NAME_INFOS.assign(patients->second.begin() + 1, patients->second.end());
+  applyRows(rows, "VS_MODE_INFO_DETAILS", VS_MODE_INFO_DETAILS,
+            [](VsMode& mode, const Row& row) { put(mode.name, row, 1), put(mode.description, row, 2); });
+  applyRows(rows, "CREDITS_STR_ARR", CREDITS_STR_ARR, [](Row& section, const Row& row) {
+    if (section.size() + 1 < row.size()) section.resize(row.size() - 1);
+    std::copy(row.begin() + 1, row.end(), section.begin());
+  });
+  applyRows(rows, "FUNBOOK_UNIT_INFO_ARR", FUNBOOK_UNIT_INFO_ARR, [](FunBookUnit& unit, const Row& row) {
+    put(unit.name, row, 1), put(unit.description, row, 2), put(unit.feature, row, 3);
+  });
+  applyRows(rows, "FUNBOOK_PATIENT_INFO_ARR", FUNBOOK_PATIENT_INFO_ARR, [](FunBookPatient& patient, const Row& row) {
+    put(patient.name, row, 1), put(patient.description, row, 2);
+  });
+  applyRows(rows, "Scene_TransForm_TIPS", Scene_TransForm_TIPS,
+            [](std::string& tip, const Row& row) { put(tip, row, 1); });
+  for (auto [key, tips] : {std::pair("ITEM_TIPS_DESCRIPTION", &ITEM_TIPS_DESCRIPTION),
+                           std::pair("MAGIC_TIPS_DESCRIPTION", &MAGIC_TIPS_DESCRIPTION)})
+    applyRows(rows, key, *tips, [](Tooltip& tip, const Row& row) { put(tip.title, row, 1), put(tip.text, row, 2); });
+}
+
+void Text::loadLanguageXML(std::function<void()> done) {
+  struct Tables {
+    std::vector<Row> texts, arrays, numbers;
+  };
+  auto tables = std::make_shared<Tables>();
+  // The numbers first: a screen that hears of new texts lays them out at once.
+  base::Join join(base::Scope::program(), "texts", [tables, done = std::move(done)] {
+    std::map<std::string, int> numbers;
+    for (const Row& row : tables->numbers)
+      if (!row.empty()) numbers[row[0]] = row.size() > 1 ? platform::wholeNumber(row[1]) : 0;
+    FormLayoutArg::analyseLayoutArgData(numbers);
+
+    std::map<std::string, std::string> texts;
+    for (std::size_t i = 1; i < tables->texts.size(); ++i)  // below the header
+      if (tables->texts[i].size() > 1) texts[tables->texts[i][0]] = tables->texts[i][1];
+    applyTexts(texts);
+
+    std::map<std::string, Row> arrays;
+    for (Row& row : tables->arrays)
+      if (!row.empty()) arrays[row[0]] = std::move(row);
+    applyArrays(arrays);
+    isLanguageInited = true;
+    if (done) done();
+  });
+  for (auto [file, rows] : {std::pair("languge.xml", &Tables::texts), std::pair("langugeArr.xml", &Tables::arrays),
+                            std::pair("layoutArg.xml", &Tables::numbers)})
+    loading::load(base::Scope::program(), loading::getExcelFile(file), loading::Kind::SecretTable,
+                  [tables, rows = rows, ended = join.part(file)](const loading::Content& content) {
+                    (*tables).*rows = content.rows;
+                    ended(content.good);
+                  });
+  join.go();
+}
+
+namespace {
+int nameVersion() {
+  int version = config::ConfigDynamic::GAME_NAME_VERSION;
+  return version >= 0 && version <= 2 ? version : 0;
+}
+}  // namespace
+
+const std::string& Text::gameNameByLanguage() {
+  const std::string* names[] = {&TEXT_GAME_NAME_VERSION_0, &TEXT_GAME_NAME_VERSION_1, &TEXT_GAME_NAME_VERSION_2};
+  return *names[nameVersion()];
+}
+
+std::string Text::gameNameByEnglish() {
+  static const char* const names[] = {"Velbrook", "Dr.Quillon", "Velbrook's Puzzle"};
+  return names[nameVersion()];
+}
+
+std::string Text::getWinDescription(int type, unsigned second, int stageIndex, int levelIndex) {
+  constexpr int kFirstVersusStage = 90;
+  if (stageIndex >= kFirstVersusStage) {
+    for (const VsMode& mode : VS_MODE_INFO_DETAILS)
+      if (mode.stageLevel == stageIndex * 10000 + levelIndex + 1) return ". " + mode.name;
+    return "";
+  }
+  switch (type) {
+    case 0: return TXT_WIN_DESCRIPTION_DESTROY_PORTAL;
+    case 1: return TXT_WIN_DESCRIPTION_SURVIVE_IN + std::to_string(second) + TXT_WIN_DESCRIPTION_SECOND;
+    case 2: return second ? TXT_WIN_DESCRIPTION_GET_CELLS_IN_TIME : TXT_WIN_DESCRIPTION_GET_CELLS;
+    case 3: return second ? TXT_WIN_DESCRIPTION_GET_BOARDS_IN_TIME : TXT_WIN_DESCRIPTION_GET_BOARDS;
+    default: return "";
+  }
+}
+
+std::vector<std::string> Text::names() {
+  std::vector<std::string> names;
+  for (const Entry& entry : kReplaceable) names.emplace_back(entry.name);
+  return names;
+}
+
+std::string fill(std::string text, std::initializer_list<Mark> marks) {
+  for (const Mark& mark : marks)
+    if (std::size_t place = text.find(mark.mark); place != text.npos)
+      text.replace(place, std::char_traits<char>::length(mark.mark), mark.value);
+  return text;
+}
+
+}  // namespace texts
