@@ -1,7 +1,12 @@
 #pragma once
 // Every step of the compiler, one line each.
 #include "pack/Package.h"
+#include "pack/sound/Sounds.h"
 
 namespace pack {
+
+inline constexpr Step Steps[] = {
+    {"sounds", sound::writeSounds},
+};
 
 }  // namespace pack

@@ -9,5 +9,6 @@ int main(int count, char** arguments) {
     return 2;
   }
   pack::Package package(arguments[1], arguments[2], std::string(arguments[2]) + ".cache");
+  for (const pack::Step& step : pack::Steps) step.run(package);
   return package.faults() ? 1 : 0;
 }

@@ -1,0 +1,33 @@
+#pragma once
+#include <algorithm>
+#include <atomic>
+#include <exception>
+#include <mutex>
+#include <thread>
+#include <vector>
+
+namespace pack {
+
+// Runs work(0) to work(count - 1) on all processors and returns when every one has ended. The first exception
+// then comes out here.
+template <class Work>
+void parallel(std::size_t count, Work&& work) {
+  std::atomic<std::size_t> next = 0;
+  std::exception_ptr failure;
+  std::mutex mutex;
+  auto worker = [&] {
+    for (std::size_t i; (i = next++) < count;) try {
+        work(i);
+      } catch (...) {
+        std::lock_guard lock(mutex);
+        if (!failure) failure = std::current_exception();
+      }
+  };
+  std::vector<std::jthread> threads(
+      std::min<std::size_t>(count, std::max(1u, std::thread::hardware_concurrency())));
+  for (auto& thread : threads) thread = std::jthread(worker);
+  threads.clear();
+  if (failure) std::rethrow_exception(failure);
+}
+
+}  // namespace pack

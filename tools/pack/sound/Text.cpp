@@ -1,0 +1,62 @@
+#include "pack/sound/Text.h"
+
+#include <algorithm>
+#include <charconv>
+#include <iterator>
+#include <sstream>
+
+#include "pack/Mistake.h"
+
+namespace pack::sound {
+
+std::vector<Block> readBlocks(std::string_view text) {
+  std::vector<Block> blocks;
+  std::istringstream in{std::string(text)};
+  std::string line;
+  for (int number = 1; std::getline(in, line); ++number) {
+    Line read{number, wordsOf(line)};
+    read.words.erase(std::find(read.words.begin(), read.words.end(), "#"), read.words.end());
+    if (read.words.empty()) continue;
+    if (line[0] != ' ' && line[0] != '\t')
+      blocks.push_back({std::move(read), {}});
+    else if (blocks.empty())
+      throw Mistake(number, "an indented line needs one at the margin above it");
+    else
+      blocks.back().lines.push_back(std::move(read));
+  }
+  return blocks;
+}
+
+std::vector<std::string> wordsOf(const std::string& text) {
+  std::istringstream in(text);
+  return {std::istream_iterator<std::string>(in), {}};
+}
+
+std::vector<std::string> split(std::string_view text, char separator) {
+  std::vector<std::string> parts;
+  for (std::size_t start = 0, end; start <= text.size(); start = end + 1) {
+    end = std::min(text.find(separator, start), text.size());
+    parts.emplace_back(text.substr(start, end - start));
+  }
+  return parts;
+}
+
+double numberOf(std::string_view word, int line) {
+  double value = 0;
+  auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), value);
+  if (error != std::errc() || end != word.data() + word.size())
+    throw Mistake(line, "\"" + std::string(word) + "\" is no number");
+  return value;
+}
+
+void readOptions(const Line& line, std::size_t from, std::initializer_list<Option> known) {
+  for (std::size_t i = from; i < line.words.size(); i += 2) {
+    auto option =
+        std::find_if(known.begin(), known.end(), [&](auto& one) { return one.name == line.words[i]; });
+    if (option == known.end()) throw Mistake(line.number, "unknown word \"" + line.words[i] + "\"");
+    if (i + 1 == line.words.size()) throw Mistake(line.number, "\"" + line.words[i] + "\" needs a number");
+    *option->value = numberOf(line.words[i + 1], line.number);
+  }
+}
+
+}  // namespace pack::sound
