@@ -14,9 +14,7 @@ namespace {
 
 using Line = std::u32string;
 
-bool isEastern(char32_t c) { return (c >= 0x2E80 && c <= 0xABFF) || (c >= 0xFF00 && c <= 0xFFFF); }
-bool isBlank(char32_t c) { return c == ' ' || c == '\t' || c == 0xA0; }
-bool closes(char32_t c) { return std::u32string_view(U"，。！？、：；）”").find(c) != std::u32string_view::npos; }
+using platform::isBlank;
 
 // About as wide as the text is set, in parts of the letters' size. Estimated, so that a package is the same on every
 // machine.
@@ -42,24 +40,6 @@ Line stripped(Line line) {
   return line;
 }
 
-// Eastern characters may part anywhere but before closing marks.
-std::vector<Line> pieces(const Line& text) {
-  std::vector<Line> result;
-  for (std::size_t i = 0; i < text.size();) {
-    std::size_t end = i + 1;
-    if (isBlank(text[i])) {
-      while (end < text.size() && isBlank(text[end])) ++end;
-    } else {
-      if (!isEastern(text[i]))
-        while (end < text.size() && !isBlank(text[end]) && !isEastern(text[end])) ++end;
-      while (end < text.size() && closes(text[end])) ++end;
-    }
-    result.push_back(text.substr(i, end - i));
-    i = end;
-  }
-  return result;
-}
-
 std::vector<std::string> parted(std::string text) {
   // Line breaks are "\n"; one text has "/n", another "/n/n" for each.
   bool single = false;
@@ -79,7 +59,7 @@ std::vector<Line> wrap(const std::string& text, bool headline, double room) {
   std::vector<Line> lines;
   for (const std::string& part : parted(text)) {
     Line line;
-    for (const Line& piece : pieces(platform::codePoints(part))) {
+    for (const Line& piece : platform::breakable(platform::codePoints(part))) {
       if (!stripped(line).empty() && widthOf(line + stripped(piece), headline) > room) {
         lines.push_back(stripped(line));
         line = isBlank(piece[0]) ? Line() : piece;
