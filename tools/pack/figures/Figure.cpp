@@ -1,0 +1,349 @@
+#include "pack/figures/Figure.h"
+
+#include <algorithm>
+#include <numbers>
+#include <sstream>
+
+namespace pack {
+namespace {
+
+constexpr double kSpringStep = 5;  // ms
+constexpr double kRadian = std::numbers::pi / 180;
+
+std::vector<double> numbersOf(std::string text) {
+  std::replace(text.begin(), text.end(), ',', ' ');
+  std::istringstream in(text);
+  std::vector<double> result;
+  for (double value; in >> value;) result.push_back(value);
+  return result;
+}
+
+base::Point pointOf(const std::string& text) {
+  auto values = numbersOf(text);
+  return values.size() == 2 ? base::Point{values[0], values[1]} : base::Point{};
+}
+
+std::string textOf(pugi::xml_node node) {
+  std::ostringstream out;
+  node.print(out, "", pugi::format_raw);
+  return out.str();
+}
+
+bool holdsParts(pugi::xml_node node) {
+  return node.find_node([](pugi::xml_node inner) { return !inner.attribute("data-part").empty(); });
+}
+
+bool hasShapes(const std::string& drawing) {
+  for (const char* shape :
+       {"<path", "<ellipse", "<circle", "<rect", "<use", "<text", "<poly", "<line", "<image"})
+    if (drawing.find(shape) != drawing.npos) return true;
+  return false;
+}
+
+}  // namespace
+
+Figure::Figure(const Tables& tables, const std::string& name, pugi::xml_node symbol)
+    : name(name), symbol(symbol) {
+  for (auto table = tables.find(name); table != tables.end() && chain.size() < tables.size();
+       table = tables.find(table->second.like))
+    chain.insert(chain.begin(), &table->second);
+  auto box = numbersOf(symbol.attribute("viewBox").value());
+  box.resize(4);
+  width = box[2];
+  height = box[3];
+  if (option("looks") == "left") flip = {-1, 0, 0, 1, width, 0};
+  parts.push_back({"all", {width / 2, height}, -1});
+  collect(symbol, -1, "", "");
+  for (Run& run : runs) run.group = std::min(run.group, groups.size());
+  for (Group& group : groups) {  // only now, since what it hangs on may be drawn later
+    std::string hangs = group.node.attribute("data-parent").value();
+    if (hangs.empty()) continue;
+    group.hangs = std::max(part(hangs), 0);
+    if (&group == firstOf(group.part)) parts[std::size_t(group.part)].parent = group.hangs;
+  }
+}
+
+const Figure::Group* Figure::firstOf(int part) const {
+  return &*std::find_if(groups.begin(), groups.end(), [&](const Group& group) { return group.part == part; });
+}
+
+// `open` and `close` are the groups that dress what lies in them, without their places.
+void Figure::collect(pugi::xml_node around, int group, const std::string& open, const std::string& close) {
+  std::string run;
+  auto end = [&] {
+    if (hasShapes(run)) runs.push_back({std::size_t(group), open + run + close});
+    run.clear();
+  };
+  for (pugi::xml_node node : around.children()) {
+    std::string name = node.attribute("data-part").value();
+    if (name.empty() && !holdsParts(node)) {
+      if (std::string_view(node.attribute("display").value()) != "none") run += textOf(node);
+      continue;
+    }
+    end();
+    int inner = group;
+    if (!name.empty()) {
+      base::Point joint = pointOf(node.attribute("data-pivot").value());
+      std::string variant = node.attribute("data-variant").value();
+      if (part(name) < 0) parts.push_back({name, joint, group < 0 ? 0 : groups[std::size_t(group)].part});
+      groups.push_back({node, part(name), variant.empty() ? "plain" : variant,
+                        std::string_view(node.attribute("display").value()) == "none", name == "shadow",
+                        joint, group, -1});
+      inner = int(groups.size()) - 1;
+    }
+    pugi::xml_document copy;  // the element alone, without what the pose decides
+    pugi::xml_node bare = copy.append_child(node.name());
+    for (pugi::xml_attribute attribute : node.attributes()) {
+      std::string_view what = attribute.name();
+      if (what != "id" && what != "display" && !what.starts_with("data-")) bare.append_copy(attribute);
+    }
+    if (!node.first_child()) {  // a part that is a single shape
+      runs.push_back({std::size_t(inner), open + textOf(bare) + close});
+    } else if (bare.first_attribute()) {
+      std::string tag = textOf(bare);
+      tag.replace(tag.rfind('/'), 1, "");
+      collect(node, inner, open + tag, "</g>" + close);
+    } else {
+      collect(node, inner, open, close);
+    }
+  }
+  end();
+}
+
+int Figure::part(const std::string& name) const {
+  std::string wanted = name;
+  std::size_t dash = name.rfind('-');
+  bool fore = name.ends_with("-fore");
+  if (fore || name.ends_with("-hind")) wanted = name.substr(0, dash) + (fore != looksLeft() ? "-r" : "-l");
+  for (std::size_t i = 0; i < parts.size(); ++i)
+    if (parts[i].name == wanted) return int(i);
+  return -1;
+}
+
+std::size_t Figure::holder(std::size_t index) const {
+  const Group& group = groups[index];
+  if (group.hangs > 0) return std::size_t(firstOf(group.hangs) - groups.data());
+  return group.hangs == 0 || group.inside < 0 ? groups.size() : std::size_t(group.inside);
+}
+
+std::vector<std::string> Figure::actions() const {
+  std::vector<std::string> names;
+  for (auto table = chain.rbegin(); table != chain.rend(); ++table)
+    for (const Action& action : (*table)->actions)
+      if (std::find(names.begin(), names.end(), action.name) == names.end()) names.push_back(action.name);
+  return names;
+}
+
+std::string Figure::option(const std::string& name) const {
+  for (auto table = chain.rbegin(); table != chain.rend(); ++table)
+    if (auto found = (*table)->options.find(name); found != (*table)->options.end()) return found->second;
+  return {};
+}
+
+base::Point Figure::origin() const {
+  std::string said = option("origin");
+  return said.empty() ? base::Point{width / 2, height} : pointOf(said);
+}
+
+Move::Move(const Figure& figure, const std::string& name) : figure(figure) {
+  std::size_t count = figure.parts.size();
+  rows_.resize(count);
+  springs_.resize(count);
+  hidden_.resize(count);
+  for (const Table* table : figure.chain)
+    if (const Action* action = table->action(name)) length = action->length;
+  for (const Table* table : figure.chain) {
+    const Action* action = table->action(name);
+    if (!action) continue;
+    double stretch = length / action->length;
+    loop = action->loop.value_or(loop);
+    every = action->every.value_or(every);
+    if (action->hit) hit = *action->hit * stretch;
+    for (const Row& row : action->rows) {
+      int part = figure.part(row.part);
+      if (part < 0) continue;  // kinds may name parts that a figure lacks
+      Keys& keys = rows_[std::size_t(part)][row.channel] = row.keys;
+      for (Key& key : keys) key.time *= stretch;
+    }
+  }
+  std::string speed = figure.option("speed");
+  speed_ = speed.empty() ? 0 : number(speed) / 1000;
+
+  std::vector<std::vector<double>> loose(count);
+  for (const Table* table : figure.chain)
+    for (auto& [part, weight] : table->loose)
+      if (int index = figure.part(part); index >= 0) loose[std::size_t(index)] = weight;
+  for (std::size_t part = 1; part < count; ++part)  // what is loose moves what hangs on it
+    if (!loose[part].empty()) springs_[part] = spring(int(part), loose[part]);
+}
+
+double Move::phase(double time) const { return loop ? time - std::floor(time / length) * length : time; }
+
+Move::Local Move::local(int part, double time) const {
+  Local got;
+  time = phase(time);
+  const auto& rows = rows_[std::size_t(part)];
+  for (int channel = 0; channel < kNumbers; ++channel)
+    if (!rows[std::size_t(channel)].empty())
+      got.value[std::size_t(channel)] = curve(rows[std::size_t(channel)], time, length, loop);
+  if (const Keys& looks = rows[kLook]; !looks.empty()) {
+    if (loop) got.look = looks.back().word;
+    for (const Key& key : looks)
+      if (key.time <= time) got.look = key.word;
+  }
+  if (!rows[kStep].empty()) step(got, part, time, rows[kStep]);
+  if (const auto& late = springs_[std::size_t(part)]; !late.empty()) {
+    const Late& now = late[std::min(std::size_t(time / kSpringStep), late.size() - 1)];
+    got.value[kTurn] += now.turn;
+    got.value[kY] += now.y;
+  }
+  return got;
+}
+
+// A foot that stands on the ground moves back as fast as the figure moves on.
+void Move::step(Local& got, int part, double time, const Keys& keys) const {
+  double said[] = {0, 55, 4, 60};  // phase, share on the ground, height, share made by turning
+  for (std::size_t i = 0; i < keys.size() && i < 4; ++i) said[i] = keys[i].value;
+  double ground = said[1] / 100, stride = speed_ * length * ground;
+  double u = time / length - said[0] / 100 + ground / 2, ahead, height = 0;
+  u -= std::floor(u);
+  if (u < ground) {
+    ahead = stride * (0.5 - u / ground);
+  } else {
+    u = (u - ground) / (1 - ground);
+    ahead = stride * (u * u * (3 - 2 * u) - 0.5);
+    height = said[2] * std::sin(std::numbers::pi * u);
+  }
+  double leg = part == 0 ? 0 : figure.height - 1.5 - figure.parts[std::size_t(part)].joint.y;
+  double angle = leg > 4 ? said[3] / 100 * ahead / leg : 0;
+  got.value[kTurn] -= angle / kRadian;
+  got.value[kX] += ahead - leg * std::sin(angle);
+  got.value[kY] += leg * (1 - std::cos(angle)) - height;
+}
+
+base::Matrix Move::place(const Local& at, base::Point joint, const base::Matrix& outer) const {
+  double turn = at.value[kTurn] * kRadian, c = std::cos(turn), s = std::sin(turn);
+  base::Matrix own{c * at.wide(), s * at.wide(), -s * at.tall(), c * at.tall()};
+  base::Point moved = own.apply(joint);
+  own.tx = joint.x + at.value[kX] - moved.x;
+  own.ty = joint.y + at.value[kY] - moved.y;
+  return outer * own;
+}
+
+base::Matrix Move::matrix(int part, double time) const {
+  const Figure::Part& it = figure.parts[std::size_t(part)];
+  if (part == 0) return place(local(0, time), it.joint, {});
+  return place(local(part, time), figure.flip.apply(it.joint), matrix(it.parent, time));
+}
+
+// Three weights on springs follow the turning of the part's parent and the way of its joint.
+std::vector<Move::Late> Move::spring(int part, const std::vector<double>& weight) const {
+  auto [turn, flap, sway, hop, beat, calm] =
+      std::tuple(weight[0], weight[1], weight[2], weight[3], weight[4], weight[5]);
+  const Figure::Part& it = figure.parts[std::size_t(part)];
+  std::vector<std::array<double, 3>> path(std::size_t(std::max(1., std::nearbyint(length / kSpringStep))));
+  for (std::size_t i = 0; i < path.size(); ++i) {
+    base::Matrix m = matrix(it.parent, double(i) * kSpringStep);
+    base::Point joint = m.apply(figure.flip.apply(it.joint));
+    path[i] = {std::atan2(m.b, m.a) / kRadian, joint.x, joint.y};
+  }
+  std::array<double, 3> at = path[0], speed{};
+  double w = 2 * std::numbers::pi * beat;
+  std::vector<Late> result(path.size());
+  for (int round = loop ? 4 : 1; round > 0; --round)  // the last round of a loop counts
+    for (std::size_t i = 0; i < path.size(); ++i) {
+      std::array<double, 3> late;
+      for (std::size_t k = 0; k < 3; ++k) {
+        speed[k] += (w * w * (path[i][k] - at[k]) - 2 * calm * w * speed[k]) * kSpringStep / 1000;
+        at[k] += speed[k] * kSpringStep / 1000;
+        late[k] = at[k] - path[i][k];
+      }
+      result[i] = {turn * late[0] + sway * late[1] + flap * late[2], hop * std::min(0., late[2])};
+    }
+  return result;
+}
+
+// A look that the part has hides its others; without one it shows as drawn.
+bool Move::showing(const Figure::Group& group, const Local& own, const Local& all) const {
+  if (hidden_[std::size_t(group.part)] || own.value[kSize] < 0.01) return false;
+  std::istringstream wanted(std::string(own.look) + "+" + std::string(all.look));
+  for (std::string look; std::getline(wanted, look, '+');)
+    for (const Figure::Group& other : figure.groups)
+      if (other.part == group.part && other.variant == look && other.node.parent() == group.node.parent())
+        return group.variant == look;
+  return !group.hidden;
+}
+
+std::vector<Move::Piece> Move::pose(double time) const {
+  std::vector<Piece> pieces(figure.groups.size() + 1);
+  Local all = local(0, time);
+  base::Matrix whole = matrix(0, time);
+  pieces.back() = {true, {}};
+  for (std::size_t i = 0; i < figure.groups.size(); ++i) {
+    const Figure::Group& group = figure.groups[i];
+    const Piece* outer = group.inside < 0 ? nullptr : &pieces[std::size_t(group.inside)];
+    Local own = local(group.part, time);
+    if ((outer && !outer->shown) || !showing(group, own, all)) continue;
+    base::Point joint = figure.flip.apply(group.joint);
+    Piece& piece = pieces[i];
+    piece.shown = true;
+    if (group.onGround) {
+      double size = shadowSize(own, all);
+      piece.place = {size, 0, 0, size, joint.x + all.value[kX] - size * joint.x, joint.y - size * joint.y};
+    } else {
+      piece.place = place(own, joint,
+                          group.hangs >= 0 ? matrix(group.hangs, time)
+                          : outer          ? outer->place
+                                           : whole);
+    }
+  }
+  for (Piece& piece : pieces) piece.place = figure.flip * piece.place * figure.flip;
+  return pieces;
+}
+
+base::Matrix Move::joint(int part, double time) const {
+  return figure.flip * matrix(part, time) * figure.flip;
+}
+
+double Move::shadowSize(const Local& own, const Local& all) const {
+  return std::max(0.4, 1 + all.value[kY] / 80) * own.value[kSize];
+}
+
+std::set<double> Move::keyMoments() const {
+  std::set<double> moments;
+  for (auto& rows : rows_)
+    for (int channel = 0; channel <= kLook; ++channel)
+      for (const Key& key : rows[std::size_t(channel)]) moments.insert(key.time);
+  return moments;
+}
+
+int Move::blow(double spacing) const { return int(hit.value_or(0) / (spacing > 0 ? spacing : every) + 0.5); }
+
+std::vector<double> Move::frames(double spacing) const {
+  double start = hit.value_or(0);
+  int before = blow(spacing),
+      after = std::max(1, int((length - start) / (spacing > 0 ? spacing : every) + 0.5));
+  std::vector<double> moments;
+  for (int i = 0; i < before; ++i) moments.push_back(i * start / before);
+  for (int i = 0; i < after; ++i) moments.push_back(start + i * (length - start) / after);
+  return moments;
+}
+
+void Move::stand() {
+  for (auto& rows : rows_) rows = {};
+  for (auto& late : springs_) late.clear();
+  loop = true;
+}
+
+void Move::wear(const std::string& looks) {
+  for (auto& rows : rows_) rows[kLook].clear();
+  rows_[0][kLook] = {{0, 0, false, looks}};
+}
+
+void Move::hide(const std::string& names) {
+  std::istringstream in(names);
+  for (std::string name; std::getline(in, name, '+');)
+    if (int part = figure.part(name); part >= 0) hidden_[std::size_t(part)] = true;
+}
+
+}  // namespace pack

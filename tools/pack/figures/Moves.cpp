@@ -1,0 +1,196 @@
+#include "pack/figures/Moves.h"
+
+#include <algorithm>
+#include <charconv>
+#include <sstream>
+#include <stdexcept>
+
+namespace pack {
+namespace {
+
+constexpr const char* kNames[kChannels] = {"x",    "y",    "turn", "squash", "size",
+                                           "wide", "tall", "look", "step"};
+
+Channel channelOf(const std::string& name) {
+  auto* found = std::find(std::begin(kNames), std::end(kNames), name);
+  if (found == std::end(kNames)) throw std::runtime_error("no channel " + name);
+  return Channel(found - kNames);
+}
+
+Action readAction(const Table& table, const std::vector<std::string>& w) {
+  Action action{w[0], number(w[1])};
+  for (std::size_t i = 2; i < w.size(); ++i) {
+    auto value = [&] { return i + 1 < w.size() ? w[i + 1] : ""; };
+    if (w[i] == "loop" || w[i] == "once") action.loop = w[i] == "loop";
+    if (w[i] == "hit") action.hit = number(value());
+    if (w[i] == "every") action.every = number(value());
+    if (w[i] == "like") {
+      const Action* other = table.action(value());
+      if (!other) throw std::runtime_error("no action " + value() + " above");
+      action = *other;
+      action.name = w[0];
+      action.length = number(w[1]);
+    }
+  }
+  return action;
+}
+
+void addRow(Action& action, Row row) {
+  for (Row& old : action.rows)
+    if (old.part == row.part && old.channel == row.channel) {
+      old = std::move(row);
+      return;
+    }
+  action.rows.push_back(std::move(row));
+}
+
+void addRows(Action& action, const std::vector<double>& moments, const std::vector<std::string>& w,
+             int line) {
+  if (w.size() < 2) throw std::runtime_error("a row needs a part and a channel");
+  Channel channel = channelOf(w[1]);
+  Keys keys;
+  if (channel == kStep)
+    for (std::size_t i = 2; i < w.size(); ++i) keys.push_back({0, number(w[i])});
+  else
+    keys = readKeys(moments, w, 2, channel == kLook);
+  if (keys.empty()) throw std::runtime_error("a row without a value");
+  std::istringstream parts(w[0]);
+  for (std::string part; std::getline(parts, part, ',');) addRow(action, {part, channel, keys, line});
+}
+
+void readTable(Package& package, const fs::path& file, Tables& tables) {
+  Table* table = nullptr;
+  std::vector<double> moments{0};
+  eachLine(package, file, [&](const std::vector<std::string>& w, int line) {
+    if (w[0] == "kind" || w[0] == "figure") {
+      if (w.size() < 2) throw std::runtime_error(w[0] + " without a name");
+      table = &(tables[w[1]] = Table{w[0] == "figure", w[1], w.size() > 2 ? w[2] : "."});
+      table->file = file;
+      table->line = line;
+      for (std::size_t i = 3; i + 1 < w.size(); i += 2) table->options[w[i]] = w[i + 1];
+    } else if (!table) {
+      throw std::runtime_error("this belongs to no figure");
+    } else if (w[0] == "at") {
+      moments.clear();
+      for (std::size_t i = 1; i < w.size(); ++i) moments.push_back(number(w[i]));
+    } else if (w[0] == "loose" && w.size() > 1) {
+      std::vector<double> values;
+      for (std::size_t i = 2; i < w.size(); ++i) values.push_back(number(w[i]));
+      if (!values.empty() && values.size() != 6)
+        throw std::runtime_error("loose parts take six numbers or none");
+      std::istringstream parts(w[1]);
+      for (std::string part; std::getline(parts, part, ',');) table->loose.emplace_back(part, values);
+    } else if (w.size() > 1 && std::isdigit(static_cast<unsigned char>(w[1][0]))) {
+      table->actions.push_back(readAction(*table, w));
+    } else if (table->actions.empty()) {
+      throw std::runtime_error("this row belongs to no action");
+    } else {
+      addRows(table->actions.back(), moments, w, line);
+    }
+  });
+}
+
+}  // namespace
+
+double curve(const Keys& keys, double time, double length, bool loop) {
+  int count = int(keys.size());
+  double on = 0;  // what a loop gains each time round, like a wheel
+  if (loop && keys.back().time >= length) {
+    --count;
+    on = keys.back().value - keys.front().value;
+  }
+  if (keys.size() == 1 || (!loop && time <= keys.front().time)) return keys.front().value;
+  if (!loop && time >= keys.back().time) return keys.back().value;
+  auto key = [&](int i) {
+    int round = i < 0 ? -1 : i / count;
+    const Key& at = keys[std::size_t(i - round * count)];
+    return Key{at.time + round * length, at.value + round * on, at.hard, {}};
+  };
+  auto slope = [&](int i) {
+    Key from = key(i), to = key(i + 1);
+    return (to.value - from.value) / (to.time - from.time);
+  };
+  int under = count - 1;
+  while (under >= 0 && keys[std::size_t(under)].time > time) --under;
+  auto tangent = [&](int i) {
+    if (key(i).hard) return 2 * slope(under);
+    if (!loop && (i == 0 || i == count - 1)) return 0.;
+    double before = slope(i - 1), after = slope(i);
+    return before * after > 0 ? 2 * before * after / (before + after) : 0.;
+  };
+  Key from = key(under), to = key(under + 1);
+  double span = to.time - from.time, u = (time - from.time) / span, v = 1 - u;
+  double leaving = tangent(under) * span, coming = tangent(under + 1) * span;
+  return from.value * (1 + 2 * u) * v * v + leaving * u * v * v + to.value * u * u * (3 - 2 * u) +
+         coming * u * u * (u - 1);
+}
+
+const Action* Table::action(std::string_view name) const {
+  for (const Action& action : actions)
+    if (action.name == name) return &action;
+  return nullptr;
+}
+
+Tables readMoves(Package& package) {
+  Tables tables;
+  std::vector<fs::path> files;
+  for (auto& entry : fs::directory_iterator(package.content / "art/moves"))
+    if (entry.path().extension() == ".txt") files.push_back(entry.path());
+  std::sort(files.begin(), files.end());
+  for (const fs::path& file : files) readTable(package, file, tables);
+  for (auto& [name, table] : tables)
+    if (table.like != "." && !tables.count(table.like)) {
+      package.fault(table.file, table.line, "no kind " + table.like);
+      table.like = ".";
+    }
+  return tables;
+}
+
+std::vector<std::string> words(std::string_view line) {
+  std::istringstream in{std::string(line.substr(0, line.find('#')))};
+  std::vector<std::string> result;
+  for (std::string word; in >> word;) result.push_back(word);
+  return result;
+}
+
+double number(const std::string& word) {
+  double value = 0;
+  auto end = word.data() + word.size();
+  auto [stopped, error] = std::from_chars(word.data(), end, value);
+  if (error != std::errc() || stopped != end) throw std::runtime_error("'" + word + "' is no number");
+  return value;
+}
+
+Keys readKeys(const std::vector<double>& moments, const std::vector<std::string>& w, std::size_t first,
+              bool texts) {
+  if (w.size() - first > moments.size()) throw std::runtime_error("more values than moments");
+  Keys keys;
+  for (std::size_t i = first; i < w.size(); ++i) {
+    double time = moments[i - first];
+    if (w[i] == ".") continue;
+    bool hard = !texts && w[i].back() == '!';
+    if (texts)
+      keys.push_back({time, 0, false, w[i]});
+    else
+      keys.push_back({time, number(hard ? w[i].substr(0, w[i].size() - 1) : w[i]), hard, {}});
+  }
+  return keys;
+}
+
+void eachLine(Package& package, const fs::path& file,
+              const std::function<void(const std::vector<std::string>&, int)>& read) {
+  std::istringstream text(readText(file));
+  int line = 0;
+  for (std::string content; std::getline(text, content);) {
+    ++line;
+    auto found = words(content);
+    if (found.empty()) continue;
+    try {
+      read(found, line);
+    } catch (const std::exception& trouble) {
+      package.fault(file, line, trouble.what());
+    }
+  }
+}
+
+}  // namespace pack
