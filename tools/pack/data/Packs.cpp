@@ -1,5 +1,6 @@
 #include "pack/data/Packs.h"
 
+#include <fmt/format.h>
 #include <zip.h>
 
 #include <algorithm>
@@ -14,20 +15,18 @@ namespace pack {
 namespace {
 
 struct Pack {
-  std::string folder;   // in the package
-  std::string archive;  // name on the server
-  std::string prefix;   // of the entries
+  std::string folder;       // in the package
+  std::string name;         // of the archive on the server
+  std::string prefix = {};  // of the entries
 };
 
 std::vector<Pack> packs() {
-  std::vector<Pack> all{{"signInAwards", "signInAwards.zip", ""}};
+  std::vector<Pack> all{{"signInAwards/", "signInAwards"}};
   for (int language = 0; language < LanguageCount; ++language) {
-    const std::string code = Languages[language], folder = languageFolder(language);
-    const std::string help = std::string("help_") + Suffix + "_" + code,
-                      promotion = "promotion_" + code + "_" + Suffix;
-    all.push_back({folder, folder + ".zip", folder + "/"});
-    all.push_back({"help/" + help, help + ".zip", ""});
-    all.push_back({"shop_promotion/" + promotion, promotion + ".zip", ""});
+    const std::string folder = languageFolder(language);
+    all.push_back({folder + "/", folder, folder + "/"});
+    for (const std::string& other : {helpFolder(language), promotionFolder(language)})
+      all.push_back({other, fs::path(other).parent_path().filename().string()});
   }
   return all;
 }
@@ -72,6 +71,12 @@ void writeArchive(const Pack& pack, const fs::path& package, const fs::path& tar
 
 }  // namespace
 
+std::string helpFolder(int language) { return fmt::format("help/help_{}_{}/", Suffix, Languages[language]); }
+
+std::string promotionFolder(int language) {
+  return fmt::format("shop_promotion/promotion_{}_{}/", Languages[language], Suffix);
+}
+
 void writeMarkers(Package& package) {
   for (int language = 0; language < LanguageCount; ++language)
     package.write(languageFolder(language) + ".zip.md5", markerOf(package.target / languageFolder(language)));
@@ -81,9 +86,9 @@ void servePacks(const fs::path& package, const fs::path& folder) {
   fs::create_directories(folder);
   const std::vector<Pack> all = packs();
   parallel(all.size(), [&](std::size_t i) {
-    writeArchive(all[i], package, folder / all[i].archive);
-    if (!fs::exists(folder / all[i].archive)) return;
-    std::ofstream(folder / (all[i].archive + ".md5")) << markerOf(package / all[i].folder);
+    const fs::path archive = folder / (all[i].name + ".zip");
+    writeArchive(all[i], package, archive);
+    if (fs::exists(archive)) std::ofstream(archive.string() + ".md5") << markerOf(package / all[i].folder);
   });
 }
 

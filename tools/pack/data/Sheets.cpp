@@ -9,6 +9,7 @@
 #include "pack/Mistake.h"
 #include "pack/Scanner.h"
 #include "pack/data/Element.h"
+#include "pack/data/Packs.h"
 #include "platform/data/Archive.h"
 
 namespace pack {
@@ -324,11 +325,10 @@ void Sheets::write() {
   }
   write("langugeArr.xml", arrays);
 
-  const std::string promotions =
-      std::string("shop_promotion/promotion_") + Languages[language_] + "_" + Suffix + "/promotion.xml";
-  package_.write(promotions, sheetOf(rowsOf("ID type icon name description oldPrice currentPrice CP elixir "
-                                            "energy gifts items start end exclusion limit",
-                                            from_.promotions, &Sheets::promotion)));
+  package_.write(promotionFolder(language_) + "promotion.xml",
+                 sheetOf(rowsOf("ID type icon name description oldPrice currentPrice CP elixir "
+                                "energy gifts items start end exclusion limit",
+                                from_.promotions, &Sheets::promotion)));
 }
 
 // What holds between rows, and between tables and the game.

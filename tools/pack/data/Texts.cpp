@@ -54,6 +54,12 @@ const Texts::Words* Texts::find(const std::string& key) const {
   return found == words_.end() ? nullptr : &found->second;
 }
 
+const std::string* Texts::find(const std::string& key, const std::string& language) const {
+  const auto place = std::find(std::begin(Languages), std::end(Languages), language);
+  const Words* words = find(key);
+  return words && place != std::end(Languages) ? &(*words)[std::size_t(place - Languages)] : nullptr;
+}
+
 const std::string& Texts::get(const std::string& key, int language, int line) const {
   const Words* words = find(key);
   if (!words || (*words)[language].empty()) throw Mistake(line, "there is no text \"" + key + "\"");

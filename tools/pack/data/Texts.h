@@ -25,6 +25,7 @@ class Texts {
   // "STAGE_PATIENT_NAME_INFOS/2" for the second entry of an array, whose key alone stands for the first. None
   // when there is no such text.
   const Words* find(const std::string& key) const;
+  const std::string* find(const std::string& key, const std::string& language) const;
   // The same, in a language; a missing text is a mistake of this line.
   const std::string& get(const std::string& key, int language, int line) const;
 
