@@ -21,7 +21,7 @@ constexpr Range Levels[] = {{0, 15},        {10001, 10015},   {20001, 20015},   
                             {40001, 40015}, {800001, 800001}, {900001, 900008}, {1000001, 1000001}};
 
 template <std::size_t Count>
-void demand(Package& package, const Table& table, const Range (&ranges)[Count]) {
+void demand(Package& package, const SourceTable& table, const Range (&ranges)[Count]) {
   for (const Range& range : ranges)
     for (int id = range.first; id <= range.last; ++id)
       if (!table.has(id))
@@ -48,7 +48,7 @@ void writeDefinitions(Package& package) {
   writeLevels(package, rules);
 }
 
-std::vector<Buff> readBuffs(const Table::Row& row) {
+std::vector<Buff> readBuffs(const SourceTable::Row& row) {
   static constexpr struct {
     const char* name;
     int type;

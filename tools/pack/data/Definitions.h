@@ -1,12 +1,12 @@
 #pragma once
 // Units, magics, techs and levels become the definition files that the battle reads.
-#include "pack/data/Table.h"
+#include "pack/data/SourceTable.h"
 
 namespace pack {
 
 struct Rules {
   explicit Rules(Package& package);
-  Table units, magics, techs, levels;
+  SourceTable units, magics, techs, levels;
 };
 
 void writeUnits(Package& package, const Rules& rules);
@@ -23,6 +23,6 @@ struct Buff {
   double effect = 0;  // a share, or the hit points of a shield
   int ms = 0, chance = 10000;
 };
-std::vector<Buff> readBuffs(const Table::Row& row);
+std::vector<Buff> readBuffs(const SourceTable::Row& row);
 
 }  // namespace pack

@@ -43,7 +43,7 @@ void readSigns(Scanner& scanner, Signs& signs) {
 
 class Level {
  public:
-  Level(const Table::Row& row, const Rules& rules) : row_(row), rules_(rules) {
+  Level(const SourceTable::Row& row, const Rules& rules) : row_(row), rules_(rules) {
     if (row.none("like")) return;
     like_ = rules.levels.find(row["like"]);
     if (!like_) throw Mistake(row.line, "there is no level " + row["like"]);
@@ -64,9 +64,9 @@ class Level {
   void writeFlood(pugi::xml_node schedules, const std::string& text) const;
   bool writeWave(Package& package, int id) const;
 
-  const Table::Row& row_;
+  const SourceTable::Row& row_;
   const Rules& rules_;
-  const Table::Row* like_ = nullptr;
+  const SourceTable::Row* like_ = nullptr;
 };
 
 const std::string& Level::cell(const char* column) const {
@@ -406,7 +406,7 @@ void Level::write(Package& package) const {
 }  // namespace
 
 void writeLevels(Package& package, const Rules& rules) {
-  rules.levels.each([&](const Table::Row& row) { Level(row, rules).write(package); });
+  rules.levels.each([&](const SourceTable::Row& row) { Level(row, rules).write(package); });
 }
 
 }  // namespace pack

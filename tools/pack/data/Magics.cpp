@@ -11,14 +11,14 @@ namespace {
 constexpr int WholeLane = 2000;
 
 // The place of a word among those that a column knows.
-int choice(const Table::Row& row, const char* column, std::initializer_list<std::string_view> words) {
+int choice(const SourceTable::Row& row, const char* column, std::initializer_list<std::string_view> words) {
   const auto word = std::find(words.begin(), words.end(), row[column]);
   if (word == words.end())
     throw Mistake(row.line, "unknown " + std::string(column) + " \"" + row[column] + "\"");
   return int(word - words.begin());
 }
 
-void writeMagic(Package& package, const Table::Row& row, const Rules& rules) {
+void writeMagic(Package& package, const SourceTable::Row& row, const Rules& rules) {
   const int id = row.number("id"), blows = row.number("blows"), every = row.number("every");
   const int side = choice(row, "on", {"foe", "own"}),
             aim = choice(row, "aim", {"here", "hurt", "plain", "ahead"});
@@ -105,7 +105,7 @@ void writeMagic(Package& package, const Table::Row& row, const Rules& rules) {
 }  // namespace
 
 void writeMagics(Package& package, const Rules& rules) {
-  rules.magics.each([&](const Table::Row& row) { writeMagic(package, row, rules); });
+  rules.magics.each([&](const SourceTable::Row& row) { writeMagic(package, row, rules); });
 }
 
 }  // namespace pack

@@ -12,10 +12,10 @@
 namespace pack {
 
 void writeSettings(Package& package) {
-  const Table table(package, package.content / "data/config.tsv");
+  const SourceTable table(package, package.content / "data/config.tsv");
   std::map<std::string, pugi::xml_document> files;
   bool secret = false;
-  table.each([&](const Table::Row& row) {
+  table.each([&](const SourceTable::Row& row) {
     auto& document = files[row["file"]];
     if (!document.first_child()) document.append_child("config");
     const std::string& key = row["key"];

@@ -15,7 +15,7 @@
 namespace pack {
 namespace {
 
-using Row = Table::Row;
+using Row = SourceTable::Row;
 
 struct Sources {
   explicit Sources(Package& package)
@@ -30,7 +30,7 @@ struct Sources {
         promotions(package, package.content / "data/promotions.tsv"),
         signin(package, package.content / "data/signin.tsv") {}
   Texts texts;
-  Table goods, items, achievements, daily, levels, techs, ranks, promotions, signin;
+  SourceTable goods, items, achievements, daily, levels, techs, ranks, promotions, signin;
 };
 
 // The place of a word among those that a column knows.
@@ -42,7 +42,7 @@ std::string place(const Row& row, const char* column, std::initializer_list<std:
 }
 
 // "id,count,id,count", or "0" for none.
-const std::string& itemsOf(const Row& row, const Table& items) {
+const std::string& itemsOf(const Row& row, const SourceTable& items) {
   const std::string& list = row["items"];
   if (list == "0") return list;
   Scanner scanner(list, row.line);
@@ -67,7 +67,7 @@ class Sheets {
   using Line = Cells (Sheets::*)(const Row&) const;
   using Choice = bool (*)(const Row&);
   // Headings are for people: the game drops them.
-  std::vector<Cells> rowsOf(const char* headings, const Table& table, Line line,
+  std::vector<Cells> rowsOf(const char* headings, const SourceTable& table, Line line,
                             Choice wanted = nullptr) const;
   void write(const std::string& file, const std::vector<Cells>& rows) const;
 
@@ -278,7 +278,8 @@ Cells Sheets::promotion(const Row& row) const {
           row["limit"]};
 }
 
-std::vector<Cells> Sheets::rowsOf(const char* headings, const Table& table, Line line, Choice wanted) const {
+std::vector<Cells> Sheets::rowsOf(const char* headings, const SourceTable& table, Line line,
+                                  Choice wanted) const {
   std::vector<Cells> rows{split(headings, ' ')};
   table.each([&](const Row& row) {
     if (!wanted || wanted(row)) rows.push_back((this->*line)(row));

@@ -9,7 +9,7 @@ namespace {
 constexpr int Levels = 10;
 
 // Ten numbers, one for each level; all 0 for "-".
-std::vector<int> readLevels(const Table::Row& row, const char* column) {
+std::vector<int> readLevels(const SourceTable::Row& row, const char* column) {
   if (row.none(column)) return std::vector<int>(Levels);
   std::vector<int> values;
   Scanner scanner(row[column], row.line);
@@ -21,7 +21,7 @@ std::vector<int> readLevels(const Table::Row& row, const char* column) {
   return values;
 }
 
-std::vector<int> readUnits(const Table::Row& row, const Rules& rules) {
+std::vector<int> readUnits(const SourceTable::Row& row, const Rules& rules) {
   std::vector<int> units;
   if (row.none("units")) return units;
   for (const std::string& text : split(row["units"], ',')) {
@@ -33,7 +33,7 @@ std::vector<int> readUnits(const Table::Row& row, const Rules& rules) {
   return units;
 }
 
-void writeTech(Package& package, const Table::Row& row, const Rules& rules) {
+void writeTech(Package& package, const SourceTable::Row& row, const Rules& rules) {
   const int type = row.number("type");
   const auto prices = readLevels(row, "price"), hp = readLevels(row, "hp"),
              attack = readLevels(row, "attack");
@@ -69,7 +69,7 @@ void writeTech(Package& package, const Table::Row& row, const Rules& rules) {
 }  // namespace
 
 void writeTechs(Package& package, const Rules& rules) {
-  rules.techs.each([&](const Table::Row& row) { writeTech(package, row, rules); });
+  rules.techs.each([&](const SourceTable::Row& row) { writeTech(package, row, rules); });
 }
 
 }  // namespace pack

@@ -25,11 +25,12 @@ Texts::Texts(Package& package)
       names(package, package.content / "texts/names.tsv"),
       words(package, package.content / "texts/words.tsv"),
       lines(package, package.content / "guide/lines.tsv") {
-  for (Table* table : {&texts, &words, &lines})
-    table->each([&](const Table::Row& row) { put(row, row.cells[0], 1); });
-  names.each(
-      [&](const Table::Row& row) { put(row, row.cells[0] + " " + row.cells[1] + " " + row.cells[2], 3); });
-  arrays.each([&](const Table::Row& row) {
+  for (SourceTable* table : {&texts, &words, &lines})
+    table->each([&](const SourceTable::Row& row) { put(row, row.cells[0], 1); });
+  names.each([&](const SourceTable::Row& row) {
+    put(row, row.cells[0] + " " + row.cells[1] + " " + row.cells[2], 3);
+  });
+  arrays.each([&](const SourceTable::Row& row) {
     const auto language = std::find(std::begin(Languages), std::end(Languages), row.cells[1]);
     if (language == std::end(Languages)) throw Mistake(row.line, "unknown language " + row.cells[1]);
     for (std::size_t entry = 2; entry < row.cells.size(); ++entry) {
@@ -41,7 +42,7 @@ Texts::Texts(Package& package)
   });
 }
 
-void Texts::put(const Table::Row& row, const std::string& key, std::size_t first) {
+void Texts::put(const SourceTable::Row& row, const std::string& key, std::size_t first) {
   Words words;
   for (int language = 0; language < LanguageCount; ++language)
     words[language] = broken(row.cells[first + language]);

@@ -4,7 +4,7 @@
 #include <map>
 #include <string>
 
-#include "pack/data/Table.h"
+#include "pack/data/SourceTable.h"
 
 namespace pack {
 
@@ -29,10 +29,10 @@ class Texts {
   // The same, in a language; a missing text is a mistake of this line.
   const std::string& get(const std::string& key, int language, int line) const;
 
-  Table texts, arrays, names, words, lines;  // as they stand in their files
+  SourceTable texts, arrays, names, words, lines;  // as they stand in their files
 
  private:
-  void put(const Table::Row& row, const std::string& key, std::size_t first);
+  void put(const SourceTable::Row& row, const std::string& key, std::size_t first);
   std::map<std::string, Words> words_;
 };
 

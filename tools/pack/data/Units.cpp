@@ -15,7 +15,7 @@ struct Habits {
   int ownMagic = -1, firstCast = -1, castInterval = 5000, casts = 2147483647;
 };
 
-Habits readHabits(const Table::Row& row, const Rules& rules) {
+Habits readHabits(const SourceTable::Row& row, const Rules& rules) {
   Habits habits;
   auto magic = [&](Scanner& scanner) {
     const int id = scanner.whole();
@@ -47,7 +47,7 @@ Habits readHabits(const Table::Row& row, const Rules& rules) {
   return habits;
 }
 
-void writeUnit(Package& package, const Table::Row& row, const Rules& rules) {
+void writeUnit(Package& package, const SourceTable::Row& row, const Rules& rules) {
   const int id = row.number("id"), range = row.number("range"), width = row.number("width"),
             shot = row.number("shot");
   if (shot != -1 && !rules.units.has(shot))
@@ -146,7 +146,7 @@ void writeUnit(Package& package, const Table::Row& row, const Rules& rules) {
 }  // namespace
 
 void writeUnits(Package& package, const Rules& rules) {
-  rules.units.each([&](const Table::Row& row) { writeUnit(package, row, rules); });
+  rules.units.each([&](const SourceTable::Row& row) { writeUnit(package, row, rules); });
 }
 
 }  // namespace pack

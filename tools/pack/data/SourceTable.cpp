@@ -1,4 +1,4 @@
-#include "pack/data/Table.h"
+#include "pack/data/SourceTable.h"
 
 #include <algorithm>
 
@@ -7,21 +7,21 @@
 
 namespace pack {
 
-const std::string& Table::Row::operator[](std::string_view column) const {
+const std::string& SourceTable::Row::operator[](std::string_view column) const {
   auto& headings = table->headings_;
   const auto heading = std::find(headings.begin(), headings.end(), column);
   if (heading == headings.end()) throw Mistake(1, "there is no column \"" + std::string(column) + "\"");
   return cells[std::size_t(heading - headings.begin())];
 }
 
-int Table::Row::number(std::string_view column) const {
+int SourceTable::Row::number(std::string_view column) const {
   Scanner scanner((*this)[column], line);
   const int value = scanner.whole();
   scanner.end();
   return value;
 }
 
-Table::Table(Package& package, const fs::path& file, bool lists) : file(file), package_(package) {
+SourceTable::SourceTable(Package& package, const fs::path& file, bool lists) : file(file), package_(package) {
   const std::string text = readText(file);
   if (text.empty()) package.fault(file, 0, "there is no such table");
   int line = 0;
@@ -43,13 +43,13 @@ Table::Table(Package& package, const fs::path& file, bool lists) : file(file), p
   }
 }
 
-const Table::Row* Table::find(std::string_view first, std::string_view second) const {
+const SourceTable::Row* SourceTable::find(std::string_view first, std::string_view second) const {
   for (const Row& row : rows)
     if (row.cells[0] == first && (second.empty() || row.cells[1] == second)) return &row;
   return nullptr;
 }
 
-void Table::each(const std::function<void(const Row&)>& work) const {
+void SourceTable::each(const std::function<void(const Row&)>& work) const {
   for (const Row& row : rows) checked(package_, file, [&] { work(row); });
 }
 

@@ -9,7 +9,7 @@
 
 namespace pack {
 
-class Table {
+class SourceTable {
  public:
   class Row {
    public:
@@ -17,15 +17,15 @@ class Table {
     int number(std::string_view column) const;
     bool none(std::string_view column) const { return (*this)[column] == "-"; }
 
-    const Table* table;
+    const SourceTable* table;
     int line;  // in the file
     std::vector<std::string> cells;
   };
 
   // Rows with an empty cell, or with fewer or more cells than headings, are reported and left out. A table
   // with `lists` has rows of any length.
-  Table(Package& package, const fs::path& file, bool lists = false);
-  Table(const Table&) = delete;
+  SourceTable(Package& package, const fs::path& file, bool lists = false);
+  SourceTable(const SourceTable&) = delete;
 
   // The row whose first cells are these, or none.
   const Row* find(std::string_view first, std::string_view second = {}) const;
