@@ -41,17 +41,17 @@ Line stripped(Line line) {
 }
 
 std::vector<std::string> parted(std::string text) {
-  // Line breaks are "\n"; one text has "/n", another "/n/n" for each.
+  // One text has "/n" for a line break, another "/n/n".
   bool single = false;
   for (std::size_t i = text.find("/n"); i != text.npos; i = text.find("/n", i + 2))
     if (text.compare(i + 2, 2, "/n") != 0 && (i < 2 || text.compare(i - 2, 2, "/n") != 0)) single = true;
   std::vector<std::string> lines;
   for (std::size_t from = 0;;) {
-    std::size_t a = text.find("\\n", from), b = text.find(single ? "/n" : "/n/n", from);
+    std::size_t a = text.find('\n', from), b = text.find(single ? "/n" : "/n/n", from);
     std::size_t end = std::min(a, b);
     lines.push_back(text.substr(from, end == text.npos ? end : end - from));
     if (end == text.npos) return lines;
-    from = end + (end == a || single ? 2 : 4);
+    from = end + (end == a ? 1 : single ? 2 : 4);
   }
 }
 
@@ -162,11 +162,11 @@ std::string contentOf(pugi::xml_node node) {
 
 }  // namespace
 
-void letter(pugi::xml_node root, const Words& words, const std::string& language, std::string* missing) {
+void letter(pugi::xml_node root, const Texts& texts, const std::string& language, std::string* missing) {
   for (auto found : root.select_nodes(".//text | self::text")) {
     pugi::xml_node node = found.node();
     if (auto key = node.attribute("data-text")) {
-      const std::string* text = words.find(key.value(), language);
+      const std::string* text = texts.find(key.value(), language);
       if (text)
         fill(node, withSamples(*text, node.attribute("data-with").value()));
       else if (missing)
