@@ -159,6 +159,24 @@ TEST_F(RendererTest, EverythingComesBackAfterALostContext) {
   EXPECT_EQ(TextureRoot::memory(), memory - 20 * 20 * 4);
 }
 
+TEST_F(RendererTest, ATreeAsPixels) {
+  auto clip = make<Container>();
+  auto picture = make<Image>(quarters), mask = make<Image>(quarters);
+  picture->setPosition(-500, -20);  // the picture starts at the bounds, not at the origin
+  picture->setMask(mask);
+  clip->addChild(picture);
+  clip->setPosition(77, 99);
+  clip->setRotation(30);
+  Picture pixels = Renderer::picture(*clip, 2);
+  ASSERT_EQ(pixels.width, 80);
+  ASSERT_EQ(pixels.height, 80);
+  auto at = [&](int x, int y) { return pixels.pixels[std::size_t(y * 80 + x)]; };
+  EXPECT_EQ(at(10, 10), kRed);
+  EXPECT_EQ(at(60, 10), kGreen);
+  EXPECT_EQ(at(10, 60), kBlue);
+  EXPECT_EQ(at(60, 60), 0u);
+}
+
 TEST_F(RendererTest, MemoryGoesWithTheLastUser) {
   std::size_t before = TextureRoot::memory();
   auto picture = Texture::fromPicture(Picture(100, 100, kRed));
