@@ -105,7 +105,8 @@ void submit(const DrawList& list, SDL_Texture* target, bool clear = false) {
     SDL_Texture* texture;
     base::Rect area;
   };
-  std::vector<Level> open;
+  static std::vector<Level> open;  // keeps its memory between frames
+  open.clear();
   for (const DrawList::Draw& draw : list.draws) {
     switch (draw.kind) {
       case DrawList::Draw::Quads: {
