@@ -4,14 +4,11 @@
 
 #include "pack/Mistake.h"
 #include "pack/Scanner.h"
+#include "pack/data/Ranges.h"
 
 namespace pack {
 namespace {
 
-// Numbers that the game asks for by itself, whatever the tables say.
-struct Range {
-  int first, last;
-};
 constexpr Range Units[] = {{1, 31},        {10001, 10017}, {11005, 11005}, {11010, 11010}, {11014, 11017},
                            {12001, 12017}, {13012, 13012}, {13014, 13017}, {40001, 40005}, {50001, 50002}};
 constexpr Range Magics[] = {{10000, 10010}, {20000, 20010}, {30000, 30010}, {50000, 50006},  {50010, 50010},
@@ -20,8 +17,7 @@ constexpr Range Techs[] = {{0, 10}, {10000, 10008}, {20001, 20004}, {21000, 2100
 constexpr Range Levels[] = {{0, 15},        {10001, 10015},   {20001, 20015},   {30001, 30015},
                             {40001, 40015}, {800001, 800001}, {900001, 900008}, {1000001, 1000001}};
 
-template <std::size_t Count>
-void demand(Package& package, const SourceTable& table, const Range (&ranges)[Count]) {
+void demand(Package& package, const SourceTable& table, std::span<const Range> ranges) {
   for (const Range& range : ranges)
     for (int id = range.first; id <= range.last; ++id)
       if (!table.has(id))
