@@ -96,7 +96,7 @@ void checkAtlases(Package& package, Pictures& pictures) {
       name.erase(0, name.find_first_not_of(' '));
       const bool lettered = name.ends_with('*');
       if (lettered) name.pop_back();
-      for (int language = 0; language < LanguageCount; ++language) {
+      for (int language = 0; language < kLanguageCount; ++language) {
         const bool found =
             atlas.starts_with("promotion/")
                 ? pictures.have(promotionFolder(language), atlas.substr(atlas.find('/') + 1), name)
@@ -105,7 +105,7 @@ void checkAtlases(Package& package, Pictures& pictures) {
         if (!found)
           package.fault(row.table->file, row.line,
                         fmt::format("{} has no picture {}{}", atlas, name,
-                                    lettered ? std::string(" in ") + Languages[language] : ""));
+                                    lettered ? std::string(" in ") + kLanguages[language] : ""));
       }
     }
   });
@@ -116,11 +116,11 @@ void checkAtlases(Package& package, Pictures& pictures) {
 void checkReferences(Package& package) {
   Pictures pictures(package.target);
   checkAtlases(package, pictures);
-  for (int language = 0; language < LanguageCount; ++language)
+  for (int language = 0; language < kLanguageCount; ++language)
     for (const char* page : kHelpPages)
       if (!pictures.have(helpFolder(language), page, page))
         package.fault(package.content / "art", 0,
-                      fmt::format("no help page {} in {}", page, Languages[language]));
+                      fmt::format("no help page {} in {}", page, kLanguages[language]));
   SourceTable(package, package.content / "data/levels.tsv").each([&](const Row& row) {
     if (row.none("help") || row["help"] == "=") return;
     for (const std::string& type : split(row["help"], ','))

@@ -318,7 +318,7 @@ void Sheets::write() {
   write("languge.xml", rowsOf("key text", from_.texts.texts, &Sheets::words));
   std::vector<Cells> arrays;
   for (const Row& row : from_.texts.arrays.rows) {
-    if (row.cells[1] != Languages[language_]) continue;
+    if (row.cells[1] != kLanguages[language_]) continue;
     arrays.push_back({row.cells[0]});
     for (std::size_t entry = 1; entry + 1 < row.cells.size(); ++entry)
       arrays.back().push_back(
@@ -359,7 +359,7 @@ void check(Package& package, const Sources& from) {
 void writeSheets(Package& package) {
   const Sources sources(package);
   check(package, sources);
-  for (int language = 0; language < LanguageCount; ++language) Sheets(package, sources, language).write();
+  for (int language = 0; language < kLanguageCount; ++language) Sheets(package, sources, language).write();
 
   std::vector<Cells> days{split("ID type day CP elixir energy gifts items", ' ')};
   sources.signin.each([&](const Row& row) {

@@ -7,11 +7,11 @@
 namespace pack {
 namespace {
 
-constexpr int FirstShot = 61000;
+constexpr int kFirstShot = 61000;
 
 // What is drawn for the lane. A unit whose picture is none of these would never show.
-constexpr Range UnitPictures[] = {{1, 10}, {17, 24}, {10001, 10017}, {50001, 50002}};
-constexpr Range Effects[] = {{50, 85}, {1000, 1005}};
+constexpr Range kPictures[] = {{1, 10}, {17, 24}, {10001, 10017}, {50001, 50002}};
+constexpr Range kEffects[] = {{50, 85}, {1000, 1005}};
 
 // What the column "more" holds.
 struct Habits {
@@ -58,11 +58,11 @@ void writeUnit(Package& package, const SourceTable::Row& row, const Rules& rules
   if (shot != -1 && !rules.units.has(shot))
     throw Mistake(row.line, "there is no unit " + std::to_string(shot));
   const Habits habits = readHabits(row, rules);
-  const bool flies = id >= FirstShot, shoots = shot != -1;
+  const bool flies = id >= kFirstShot, shoots = shot != -1;
   const int art = row.number("art"), effect = row.number("effect");
-  if (!within(flies ? std::span<const Range>(Effects) : UnitPictures, art))
+  if (!within(flies ? std::span<const Range>(kEffects) : kPictures, art))
     throw Mistake(row.line, "nothing is drawn for art " + std::to_string(art));
-  if (effect != -1 && !within(Effects, effect))
+  if (effect != -1 && !within(kEffects, effect))
     throw Mistake(row.line, "there is no effect " + std::to_string(effect));
 
   int areaSize = 0, splash = 10000;
