@@ -170,6 +170,11 @@ Cells Sheets::achievement(const Row& row) const {
   } else if (condition == 3) {
     name = from_.texts.get("tech " + row["p1"] + " name", language_, row.line);
     reached = second;
+  } else if (condition == 8) {
+    const auto medals = split(row["list"], ',');
+    for (std::size_t i = 0; i + 1 < medals.size(); i += 2)
+      if (!from_.achievements.find(medals[i], medals[i + 1]))
+        throw Mistake(row.line, "there is no medal " + medals[i] + "," + medals[i + 1]);
   } else if (condition == 9) {
     count = second;
   } else if (condition == 12) {
