@@ -24,7 +24,9 @@ inline constexpr Step Steps[] = {
     {"screens", writeScreens},
     {"layout-numbers", writeLayoutNumbers, "screens"},
     {"fonts", writeFonts},
-    // Of all that the steps above have written:
+};
+// These look at the finished package, when files of earlier runs are gone.
+inline constexpr Step LastSteps[] = {
     {"references", checkReferences},
     {"markers", writeMarkers},
 };
