@@ -6,6 +6,7 @@
 #include "pack/data/Guides.h"
 #include "pack/data/LayoutNumbers.h"
 #include "pack/data/Packs.h"
+#include "pack/data/References.h"
 #include "pack/data/Settings.h"
 #include "pack/data/Sheets.h"
 #include "pack/fonts/Fonts.h"
@@ -23,7 +24,11 @@ inline constexpr Step Steps[] = {
     {"screens", writeScreens},
     {"layout-numbers", writeLayoutNumbers, "screens"},
     {"fonts", writeFonts},
-    {"markers", writeMarkers},  // of all that the steps above have written
+};
+// These look at the finished package, when files of earlier runs are gone.
+inline constexpr Step LastSteps[] = {
+    {"references", checkReferences},
+    {"markers", writeMarkers},
 };
 // clang-format on
 
