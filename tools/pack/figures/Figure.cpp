@@ -10,25 +10,6 @@ namespace {
 constexpr double kSpringStep = 5;  // ms
 constexpr double kRadian = std::numbers::pi / 180;
 
-std::vector<double> numbersOf(std::string text) {
-  std::replace(text.begin(), text.end(), ',', ' ');
-  std::istringstream in(text);
-  std::vector<double> result;
-  for (double value; in >> value;) result.push_back(value);
-  return result;
-}
-
-base::Point pointOf(const std::string& text) {
-  auto values = numbersOf(text);
-  return values.size() == 2 ? base::Point{values[0], values[1]} : base::Point{};
-}
-
-std::string textOf(pugi::xml_node node) {
-  std::ostringstream out;
-  node.print(out, "", pugi::format_raw);
-  return out.str();
-}
-
 bool holdsParts(pugi::xml_node node) {
   return node.find_node([](pugi::xml_node inner) { return !inner.attribute("data-part").empty(); });
 }

@@ -6,6 +6,7 @@
 
 #include "base/Geometry.h"
 #include "pack/figures/Moves.h"
+#include "pack/figures/Sheets.h"
 
 namespace pack {
 

@@ -1,8 +1,34 @@
 #include "pack/figures/Sheets.h"
 
 #include <algorithm>
+#include <sstream>
 
 namespace pack {
+
+std::vector<double> numbersOf(std::string text) {
+  std::replace(text.begin(), text.end(), ',', ' ');
+  std::istringstream in(text);
+  std::vector<double> result;
+  for (double value; in >> value;) result.push_back(value);
+  return result;
+}
+
+base::Point pointOf(const std::string& text) {
+  auto values = numbersOf(text);
+  return values.size() == 2 ? base::Point{values[0], values[1]} : base::Point{};
+}
+
+std::string textOf(pugi::xml_node node) {
+  std::ostringstream out;
+  node.print(out, "", pugi::format_raw);
+  return out.str();
+}
+
+std::string insideOf(pugi::xml_node node) {
+  std::string text;
+  for (pugi::xml_node child : node.children()) text += textOf(child);
+  return text;
+}
 
 Sheets::Sheets(const fs::path& art) {
   std::vector<fs::path> files{art / "movie/movie.svg"};

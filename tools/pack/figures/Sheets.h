@@ -5,6 +5,7 @@
 #include <pugixml.hpp>
 #include <string>
 
+#include "base/Geometry.h"
 #include "pack/Package.h"
 
 namespace pack {
@@ -25,5 +26,10 @@ class Sheets {
   std::map<std::string, Symbol> symbols_;
   std::map<std::pair<fs::path, std::string>, pugi::xml_node> elements_;
 };
+
+std::vector<double> numbersOf(std::string text);  // parted by blanks or commas
+base::Point pointOf(const std::string& text);
+std::string textOf(pugi::xml_node node);
+std::string insideOf(pugi::xml_node node);  // its children
 
 }  // namespace pack
