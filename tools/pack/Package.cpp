@@ -1,10 +1,10 @@
 #include "pack/Package.h"
 
-#include <zlib.h>
-
 #include <cstdio>
 #include <fstream>
 #include <sstream>
+
+#include "platform/data/Text.h"
 
 namespace pack {
 namespace {
@@ -58,12 +58,8 @@ void Package::note(const std::string& message) {
 }
 
 fs::path Package::cached(std::string_view key) const {
-  // Two independent sums and the length: 64 bits and more, enough for a cache that is thrown away at will.
-  auto* data = reinterpret_cast<const Bytef*>(key.data());
-  char name[64];
-  std::snprintf(name, sizeof name, "%08lx%08lx%zx", crc32_z(0, data, key.size()), adler32_z(1, data, key.size()),
-                key.size());
-  return cache / std::string(name, 2) / name;
+  std::string name = platform::md5(key);
+  return cache / name.substr(0, 2) / name;
 }
 
 bool Package::fetch(std::string_view key, base::Bytes& result) const {

@@ -1,14 +1,31 @@
 // Compiles content/ into the package that the game reads: pack <content> <package> [step…]
+// Draws what a finished package holds: pack --sheets <package> <folder>
+#include <chrono>
 #include <cstdio>
+#include <cstring>
 
 #include "pack/Steps.h"
+#include "pack/art/ContactSheets.h"
 
 int main(int count, char** arguments) {
   if (count < 3) {
     std::fprintf(stderr, "usage: pack <content> <package>\n");
     return 2;
   }
+  if (count == 4 && !std::strcmp(arguments[1], "--sheets")) {
+    pack::writeContactSheets(arguments[2], arguments[3]);
+    return 0;
+  }
   pack::Package package(arguments[1], arguments[2], std::string(arguments[2]) + ".cache");
-  for (const pack::Step& step : pack::Steps) step.run(package);
+  for (const pack::Step& step : pack::Steps) {
+    bool wanted = count == 3;
+    for (int i = 3; i < count; ++i) wanted |= !std::strcmp(arguments[i], step.name);
+    if (!wanted) continue;
+    auto start = std::chrono::steady_clock::now();
+    step.run(package);
+    double seconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+    std::printf("%s: %.1f s\n", step.name, seconds);
+  }
+  if (count == 3) package.sweep();
   return package.faults() ? 1 : 0;
 }

@@ -1,0 +1,7 @@
+#include "game/shell/Start.h"
+
+namespace shell {
+
+void start() {}
+
+}  // namespace shell

@@ -1,0 +1,195 @@
+#include "drive/Play.h"
+
+#include <chrono>
+#include <filesystem>
+#include <sstream>
+#include <thread>
+#include <typeinfo>
+
+#include "base/Log.h"
+#include "platform/app/App.h"
+#include "platform/app/Device.h"
+#include "platform/display/Renderer.h"
+#include "platform/input/Keys.h"
+#include "platform/time/Clock.h"
+
+namespace drive {
+namespace {
+
+using namespace platform;
+constexpr double kFrame = 1000. / 60;
+enum Finger { kDown, kMove, kUp };
+
+base::Point toWindow(base::Point stage) {
+  const base::Rect& port = DisplayPlatform::viewPort();
+  return {port.x + stage.x * port.width / 960, port.y + stage.y * port.height / 640};
+}
+
+DisplayObject* find(DisplayObject* object, const std::string& name) {
+  if (!object || !object->visible() || object->alpha() <= 0) return nullptr;
+  if (object->name == name) return object;
+  auto* container = dynamic_cast<Container*>(object);
+  for (int i = container ? container->numChildren() - 1 : -1; i >= 0; --i)
+    if (DisplayObject* found = find(container->childAt(i), name)) return found;
+  return nullptr;
+}
+
+void tell(DisplayObject* object, int depth) {
+  base::Rect box = object->stageBounds();
+  std::string line = fmt::format("{:>{}}{} \"{}\" {:.0f} {:.0f} {:.0f}x{:.0f}", "", depth * 2, typeid(*object).name(), object->name,
+                                 box.x, box.y, box.width, box.height);
+  if (!object->visible()) line += " hidden";
+  if (!object->touchable()) line += " untouchable";
+  base::log("{}", line);
+  if (auto* container = dynamic_cast<Container*>(object))
+    for (int i = 0; i < container->numChildren(); ++i) tell(container->childAt(i), depth + 1);
+}
+
+}  // namespace
+
+DisplayObject* findShown(const std::string& name) {
+  DisplayObject* native = find(NativeStage::root(), name);
+  return native ? native : find(Stage::current(), name);
+}
+
+bool Play::run(const std::string& script) {
+  std::istringstream lines(script);
+  std::string line;
+  for (int number = 1; std::getline(lines, line); ++number) {
+    std::istringstream text(line.substr(0, line.find('#')));
+    Words words;
+    for (std::string word; text >> word;) words.push_back(word);
+    if (words.empty()) continue;
+    if (!execute(words)) {
+      base::log("line {}: failed: {}", number, line);
+      return false;
+    }
+  }
+  return true;
+}
+
+void Play::turn() {
+  if (options_.stepped)
+    Clock::step(kFrame);
+  else
+    std::this_thread::sleep_for(std::chrono::duration<double, std::milli>(kFrame));
+  App::turn();
+}
+
+void Play::wait(double milliseconds) {
+  for (double end = Clock::now() + milliseconds; Clock::now() < end && !App::exiting();) turn();
+}
+
+base::Point Play::place(const Words& words, std::size_t first) const {
+  if (first >= words.size()) return {};
+  if (!words[first].starts_with("name:")) return {std::stod(words[first]), std::stod(words.at(first + 1))};
+  DisplayObject* object = findShown(words[first].substr(5));
+  if (!object) throw std::runtime_error("nothing shown is called " + words[first].substr(5));
+  base::Rect box = object->stageBounds();
+  return {box.x + box.width / 2, box.y + box.height / 2};
+}
+
+bool Play::execute(const Words& words) {
+  const std::string& command = words[0];
+  auto number = [&](std::size_t i) { return i < words.size() ? std::stod(words[i]) : 0; };
+  auto rest = [&](std::size_t first) {
+    std::string text;
+    for (std::size_t i = first; i < words.size(); ++i) text += (i > first ? " " : "") + words[i];
+    return text;
+  };
+  try {
+    if (command == "wait") wait(number(1));
+    else if (command == "until") return until(words);
+    else if (command == "expect") return expect(words);
+    else if (command == "tap") {
+      base::Point at = toWindow(place(words, 1));
+      App::touch(0, kDown, at), turn(), turn();
+      App::touch(0, kUp, at), turn();
+    } else if (command == "drag") drag(place(words, 1), place(words, 3), number(5));
+    else if (command == "press") App::touch(int(number(1)), kDown, toWindow(place(words, 2))), turn();
+    else if (command == "move") App::touch(int(number(1)), kMove, toWindow(place(words, 2))), turn();
+    else if (command == "lift") App::touch(int(number(1)), kUp, {}), turn();
+    else if (command == "key") {
+      static const std::map<std::string, int> names = {{"BACK", key::kBack}, {"ENTER", key::kEnter}, {"BACKSPACE", key::kBackspace}, {"SPACE", key::kSpace}};
+      auto known = names.find(words.at(1));
+      int code = known != names.end() ? known->second : std::toupper(words[1][0]);
+      Keys::press({code}), turn(), Keys::release(code), turn();
+    } else if (command == "type") Keys::typed().send(rest(1)), turn();
+    else if (command == "size") App::resize(int(number(1)), int(number(2))), turn();
+    else if (command == "minimise") App::minimise(), turn();
+    else if (command == "restore") App::restore(), turn();
+    else if (command == "drop-context") Renderer::dropContext(), turn();
+    else if (command == "memory") Device::overrideMemory(std::uint32_t(number(1)));
+    else if (command == "shot") {
+      std::filesystem::create_directories(options_.folder);
+      return Renderer::screenshot(options_.folder + "/" + words.at(1));
+    } else if (command == "tree") tell(Stage::current(), 0);
+    else if (command == "stats")
+      base::log("draws {}, textures {:.1f} MB, objects {}, {:.0f} ms", Renderer::lastFrame().drawCalls(),
+                double(TextureRoot::memory()) / 1e6, base::countLivingObjects(), Clock::now());
+    else if (command == "say") base::log("{}", rest(1));
+    else if (command == "monkey") monkey(std::uint64_t(number(1)), number(2));
+    else throw std::runtime_error("no such command");
+  } catch (const std::exception& error) {
+    base::log("{}: {}", command, error.what());
+    return false;
+  }
+  return true;
+}
+
+bool Play::until(const Words& words) {
+  double end = Clock::now() + (words.size() > 2 ? std::stod(words[2]) : 5000);
+  while (!findShown(words.at(1).substr(5))) {
+    if (Clock::now() >= end || App::exiting()) return false;
+    turn();
+  }
+  return true;
+}
+
+bool Play::expect(const Words& words) {
+  const std::string& what = words.at(1);
+  if (what == "draws") return Renderer::lastFrame().drawCalls() <= std::stoi(words.at(2));
+  if (what == "textures") return double(TextureRoot::memory()) / 1e6 <= std::stod(words.at(2));
+  if (what == "no") return !findShown(words.at(2).substr(5));
+  if (what == "log") {
+    for (const std::string& line : base::recentLog())
+      if (line.find(words.at(2)) != line.npos) return true;
+    return false;
+  }
+  return findShown(what.substr(5));
+}
+
+void Play::drag(base::Point from, base::Point to, double milliseconds) {
+  int steps = std::max(2, int(milliseconds / kFrame));
+  App::touch(0, kDown, toWindow(from)), turn();
+  for (int i = 1; i <= steps; ++i) {
+    double share = double(i) / steps;
+    App::touch(0, kMove, toWindow({from.x + (to.x - from.x) * share, from.y + (to.y - from.y) * share}));
+    turn();
+  }
+  App::touch(0, kUp, toWindow(to)), turn();
+}
+
+void Play::monkey(std::uint64_t seed, double seconds) {
+  base::Random random(seed);
+  auto anywhere = [&] { return base::Point{random.next() * 960, random.next() * 640}; };
+  for (double end = Clock::now() + seconds * 1000; Clock::now() < end && !App::exiting();) {
+    int what = random.below(100);
+    if (what < 70) {
+      base::Point at = toWindow(anywhere());
+      App::touch(0, kDown, at), wait(random.next() * 120);
+      App::touch(0, kUp, at), wait(random.next() * 400);
+    } else if (what < 88) {
+      drag(anywhere(), anywhere(), random.next() * 400);
+    } else if (what < 94) {
+      Keys::press({key::kBack}), turn(), Keys::release(key::kBack);
+      wait(random.next() * 400);
+    } else if (what < 97) {
+      App::minimise(), wait(random.next() * 300), App::restore();
+    } else {
+      wait(random.next() * 2000);
+    }
+  }
+}
+
+}  // namespace drive

@@ -1,0 +1,53 @@
+#pragma once
+// Plays the program from a script: one command a line, "#" begins a comment.
+//
+//   until name:btnStart 5000   wait for an object to be shown, at most so many ms
+//   tap name:btnStart          or: tap 480 320 (units of the stage)
+//   drag 100 300 700 300 250   from, to, ms
+//   press 1 480 320 | move 1 500 320 | lift 1      single fingers
+//   key BACK | type abc        BACK, ENTER, BACKSPACE, SPACE or a character
+//   size 1280 800 | minimise | restore | drop-context | memory 400000
+//   wait 400 | shot title.png | tree | stats | say text
+//   expect draws 40            at most; also: expect name:x, expect no name:x, expect log text, expect textures 300
+//   monkey 7 60                random taps, drags and back keys from a seed, for so many seconds
+#include <string>
+#include <vector>
+
+#include "base/Geometry.h"
+#include "base/Random.h"
+
+namespace platform {
+class DisplayObject;
+}
+
+namespace drive {
+
+class Play {
+ public:
+  struct Options {
+    bool stepped = true;     // time moves only with the play, as fast as the machine can
+    std::string folder = ".";  // of the pictures
+  };
+  explicit Play(Options options) : options_(std::move(options)) {}
+
+  // False at the first expectation that fails; the reason stands in the log.
+  bool run(const std::string& script);
+  void wait(double milliseconds);
+
+ private:
+  using Words = std::vector<std::string>;
+  bool execute(const Words& words);
+  bool until(const Words& words);
+  bool expect(const Words& words);
+  void drag(base::Point from, base::Point to, double milliseconds);
+  void monkey(std::uint64_t seed, double seconds);
+  void turn();
+  base::Point place(const Words& words, std::size_t first) const;  // a name's middle, or two numbers
+
+  Options options_;
+};
+
+// The topmost shown object of that name.
+platform::DisplayObject* findShown(const std::string& name);
+
+}  // namespace drive

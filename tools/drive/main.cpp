@@ -1,0 +1,89 @@
+// Plays the game, or a small scene, from a script:
+//   drive [--scene NAME] [--real] [--window] [--size W H] [--package DIR] [--home DIR] [--out DIR] script.play… [name=value…]
+// Without --home it starts from an empty home folder. Without a script it reads the standard input.
+#include <unistd.h>
+
+#include <cstring>
+#include <filesystem>
+#include <fstream>
+#include <iostream>
+#include <sstream>
+
+#include "base/Log.h"
+#include "drive/Play.h"
+#include "drive/Scene.h"
+#include "game/shell/Start.h"
+#include "platform/app/App.h"
+#include "platform/display/DisplayObject.h"
+#include "platform/files/Files.h"
+#include "platform/time/Clock.h"
+
+namespace {
+
+std::string contentOf(std::istream& in) {
+  std::ostringstream text;
+  text << in.rdbuf();
+  return text.str();
+}
+
+void showScene(const std::string& name) {
+  auto scene = drive::Scene::all().find(name);
+  if (scene == drive::Scene::all().end()) {
+    base::log("there is no scene {}", name);
+    return;
+  }
+  using platform::DisplayPlatform;
+  auto fit = [] { DisplayPlatform::setViewPort(DisplayPlatform::fit(platform::NativeStage::width(), platform::NativeStage::height())); };
+  platform::NativeStage::resized().add({base::Scope::program(), fit});
+  DisplayPlatform::create([build = scene->second] {
+    build();
+    DisplayPlatform::start();
+    return base::make<platform::Container>();
+  }, {0, 0, 960, 640});
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  namespace fs = std::filesystem;
+  platform::App::Options options;
+  options.visible = false;
+  drive::Play::Options play;
+  std::string scene, package = "package", home;
+  std::vector<std::string> scripts;
+  for (int i = 1; i < count; ++i) {
+    std::string word = arguments[i];
+    auto next = [&] { return std::string(i + 1 < count ? arguments[++i] : ""); };
+    if (word == "--scene") scene = next();
+    else if (word == "--real") play.stepped = false;
+    else if (word == "--window") options.visible = true, play.stepped = false;
+    else if (word == "--size") options.width = std::stoi(next()), options.height = std::stoi(next());
+    else if (word == "--package") package = next();
+    else if (word == "--home") home = next();
+    else if (word == "--out") play.folder = next();
+    else if (word.find('=') != word.npos) options.arguments.push_back(word);
+    else scripts.push_back(word);
+  }
+  bool ownHome = home.empty();
+  if (ownHome) home = (fs::temp_directory_path() / ("velbrook-home-" + std::to_string(getpid()))).string();
+  platform::Files::setFolders(package, home);
+  if (play.stepped) platform::Clock::stepByHand(1767225600000);  // 1 January 2026
+  if (!platform::App::open(options)) return 1;
+  if (scene.empty())
+    shell::start();
+  else
+    showScene(scene);
+
+  drive::Play player(play);
+  bool good = true;
+  if (scripts.empty()) good = player.run(contentOf(std::cin));
+  for (const std::string& script : scripts) {
+    std::ifstream in(script);
+    if (!in) base::log("cannot read {}", script);
+    good = good && in && player.run(contentOf(in));
+  }
+  platform::App::close();
+  if (ownHome) fs::remove_all(home);
+  if (std::string alive = base::livingObjects(); !alive.empty()) base::log("still alive:\n{}", alive);
+  return good ? 0 : 1;
+}

@@ -1,0 +1,170 @@
+#include "pack/art/Atlas.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cstring>
+#include <map>
+#include <numeric>
+
+namespace pack {
+namespace {
+
+using platform::Picture;
+constexpr int kBorder = 1;  // pixels around each picture, repeated from its edge
+
+std::string escaped(const std::string& text) {
+  std::string out;
+  for (char c : text) out += c == '&' ? "&amp;" : c == '"' ? "&quot;" : c == '<' ? "&lt;" : std::string(1, c);
+  return out;
+}
+
+// The upper edge of what is filled already, from left to right.
+class Skyline {
+ public:
+  explicit Skyline(int width) : width_(width), steps_{{0, 0}} {}
+
+  // The lowest place that is wide enough, or nothing.
+  std::optional<std::pair<int, int>> put(int w, int h) {
+    std::optional<std::pair<int, int>> best;
+    for (std::size_t i = 0; i < steps_.size() && steps_[i].x + w <= width_; ++i) {
+      int y = 0;
+      for (std::size_t k = i; k < steps_.size() && steps_[k].x < steps_[i].x + w; ++k) y = std::max(y, steps_[k].y);
+      if (!best || y < best->second) best = {steps_[i].x, y};
+    }
+    if (!best) return best;
+    auto [x, y] = *best;
+    int after = 0;
+    for (const Step& step : steps_)
+      if (step.x <= x + w) after = step.y;
+    std::erase_if(steps_, [&, x = x](const Step& s) { return s.x >= x && s.x <= x + w; });
+    auto at = std::find_if(steps_.begin(), steps_.end(), [x = x](const Step& s) { return s.x > x; });
+    at = steps_.insert(at, {x, y + h});
+    if (x + w < width_) steps_.insert(at + 1, {x + w, after});
+    height = std::max(height, y + h);
+    return best;
+  }
+  int height = 0;
+
+ private:
+  struct Step {
+    int x, y;
+  };
+  int width_;
+  std::vector<Step> steps_;
+};
+
+}  // namespace
+
+void Atlas::add(std::string name, Picture picture) {
+  Entry entry{std::move(name), std::move(picture), {}, {}, -1};
+  const Picture& p = entry.picture;
+  int left = p.width, top = p.height, right = -1, bottom = -1;
+  for (int y = 0; y < p.height; ++y)
+    for (int x = 0; x < p.width; ++x)
+      if (p.pixels[std::size_t(y) * std::size_t(p.width) + std::size_t(x)] >> 24) {
+        left = std::min(left, x), right = std::max(right, x);
+        top = std::min(top, y), bottom = std::max(bottom, y);
+      }
+  if (right < 0) left = top = right = bottom = 0;  // nothing to see: one clear pixel
+  // A clear pixel stays around what stands free, so that its edge is smooth when it turns.
+  left = std::max(0, left - 1), top = std::max(0, top - 1);
+  right = std::min(p.width - 1, right + 1), bottom = std::min(p.height - 1, bottom + 1);
+  entry.trimmed = {left, top, right - left + 1, bottom - top + 1};
+  entries_.push_back(std::move(entry));
+}
+
+std::optional<Atlas::Box> Atlas::arrange() {
+  std::map<std::vector<std::uint32_t>, int> seen;
+  std::vector<int> order;
+  for (std::size_t i = 0; i < entries_.size(); ++i) {
+    Entry& entry = entries_[i];
+    const Box& t = entry.trimmed;
+    std::vector<std::uint32_t> pixels{std::uint32_t(t.width)};
+    for (int y = 0; y < t.height; ++y) {
+      auto row = entry.picture.pixels.begin() + (t.y + y) * entry.picture.width + t.x;
+      pixels.insert(pixels.end(), row, row + t.width);
+    }
+    auto [known, fresh] = seen.emplace(std::move(pixels), int(i));
+    if (fresh)
+      order.push_back(int(i));
+    else
+      entry.same = known->second;
+  }
+  std::stable_sort(order.begin(), order.end(), [&](int a, int b) {
+    const Box &x = entries_[std::size_t(a)].trimmed, &y = entries_[std::size_t(b)].trimmed;
+    return std::pair(x.height, x.width) > std::pair(y.height, y.width);
+  });
+  std::optional<Box> best;
+  std::vector<Box> places;
+  for (int width : {64, 128, 256, 384, 512, 768, 1024, 1536, 2048, 3072, 4096}) {
+    Skyline skyline(width);
+    std::vector<Box> tried;
+    for (int i : order) {
+      const Box& t = entries_[std::size_t(i)].trimmed;
+      auto place = skyline.put(t.width + 2 * kBorder, t.height + 2 * kBorder);
+      if (!place) break;
+      tried.push_back({place->first + kBorder, place->second + kBorder, t.width, t.height});
+    }
+    int height = (skyline.height + 3) / 4 * 4;
+    if (tried.size() < order.size() || height > platform::kPictureLimit) continue;
+    if (best && long(width) * height >= long(best->width) * best->height) continue;
+    best = Box{0, 0, width, height};
+    places = tried;
+  }
+  for (std::size_t i = 0; best && i < order.size(); ++i) entries_[std::size_t(order[i])].place = places[i];
+  for (Entry& entry : entries_)
+    if (entry.same >= 0) entry.place = entries_[std::size_t(entry.same)].place;
+  return best;
+}
+
+std::string Atlas::xml(Kind kind) const {
+  std::string pictures = "<TextureAtlas>\n", movies;
+  for (const Entry& entry : entries_) {
+    double d = entry.picture.density;
+    pictures += fmt::format(R"(<SubTexture name="{}" x="{:g}" y="{:g}" width="{:g}" height="{:g}")", escaped(entry.name),
+                            entry.place.x / d, entry.place.y / d, entry.place.width / d, entry.place.height / d);
+    if (entry.trimmed.width != entry.picture.width || entry.trimmed.height != entry.picture.height)
+      pictures += fmt::format(R"( frameX="{:g}" frameY="{:g}" frameWidth="{:g}" frameHeight="{:g}")", -entry.trimmed.x / d,
+                              -entry.trimmed.y / d, entry.picture.width / d, entry.picture.height / d);
+    pictures += "/>\n";
+  }
+  for (auto& [name, movie] : movies_) {
+    movies += fmt::format(R"(<SubMovieInfo name="{}" offsetX="{:g}" offsetY="{:g}" delay="{:g}">)", escaped(name), movie.offsetX,
+                          movie.offsetY, movie.delay);
+    for (const Label& label : movie.labels) movies += fmt::format(R"(<Label name="{}" frame="{}"/>)", escaped(label.name), label.frame);
+    movies += "</SubMovieInfo>\n";
+  }
+  if (!movies.empty()) movies = "<BitmapMovieInfo>\n" + movies + "</BitmapMovieInfo>\n";
+  if (kind == Kind::Pictures) return pictures + movies + "</TextureAtlas>\n";
+  return "<Atlas>\n" + pictures + "</TextureAtlas>\n" + movies + "</Atlas>\n";
+}
+
+std::optional<Atlas::Files> Atlas::make(Kind kind) {
+  std::stable_sort(entries_.begin(), entries_.end(), [](auto& a, auto& b) { return a.name < b.name; });
+  auto size = arrange();
+  if (!size) return std::nullopt;
+  Picture texture(size->width, size->height);
+  texture.density = entries_.empty() ? 1 : entries_[0].picture.density;
+  for (const Entry& entry : entries_) {
+    if (entry.same >= 0) continue;
+    const Box &from = entry.trimmed, &to = entry.place;
+    for (int y = -kBorder; y < to.height + kBorder; ++y)
+      for (int x = -kBorder; x < to.width + kBorder; ++x) {
+        int column = from.x + std::clamp(x, 0, to.width - 1), row = from.y + std::clamp(y, 0, to.height - 1);
+        texture.pixels[std::size_t(to.y + y) * std::size_t(texture.width) + std::size_t(to.x + x)] =
+            entry.picture.pixels[std::size_t(row) * std::size_t(entry.picture.width) + std::size_t(column)];
+      }
+  }
+  return Files{platform::packPicture(texture), xml(kind)};
+}
+
+bool Atlas::write(Package& package, const std::string& path, Kind kind) {
+  auto files = make(kind);
+  if (!files) return false;
+  package.write(path, files->texture);
+  package.write(path.substr(0, path.rfind('.')) + ".xml", files->xml);
+  return true;
+}
+
+}  // namespace pack

@@ -1,0 +1,112 @@
+#include "pack/art/ContactSheets.h"
+
+#include <cairo.h>
+
+#include <algorithm>
+#include <fstream>
+#include <vector>
+
+#include "pack/Parallel.h"
+#include "platform/data/Picture.h"
+#include "platform/data/Xml.h"
+
+namespace pack {
+namespace {
+
+using platform::Picture;
+constexpr int kWidth = 1600, kGap = 10, kLabel = 14;
+
+struct Slot {
+  std::string name;
+  double x, y, width, height, frameX, frameY, frameWidth, frameHeight;
+};
+
+base::Bytes readBytes(const fs::path& file) {
+  std::string text = readText(file);
+  return base::asBytes(text);
+}
+
+std::vector<Slot> slotsOf(const fs::path& xmlFile, const Picture& texture) {
+  double w = texture.width / texture.density, h = texture.height / texture.density;
+  auto xml = fs::exists(xmlFile) ? platform::Xml::parse(readText(xmlFile)) : std::nullopt;
+  std::vector<Slot> slots;
+  if (xml)
+    for (const platform::Xml& node : xml->descendants("SubTexture")) {
+      auto number = [&](const char* name) { return std::atof(node.attribute(name, "0").c_str()); };
+      Slot slot{node.attribute("name", ""), number("x"), number("y"), number("width"), number("height"),
+                number("frameX"), number("frameY"), number("frameWidth"), number("frameHeight")};
+      if (slot.frameWidth <= 0) slot.frameWidth = slot.width, slot.frameHeight = slot.height;
+      slots.push_back(slot);
+    }
+  if (slots.empty()) slots.push_back({xmlFile.stem().string(), 0, 0, w, h, 0, 0, w, h});
+  return slots;
+}
+
+void draw(const fs::path& picture, const fs::path& target) {
+  auto texture = platform::decodePicture(readBytes(picture));
+  if (!texture) return;
+  fs::path xml = picture;
+  std::vector<Slot> slots = slotsOf(xml.replace_extension(".xml"), *texture);
+  struct Place {
+    double x, y;
+  };
+  std::vector<Place> places;
+  double x = kGap, y = kGap, row = 0;
+  for (const Slot& slot : slots) {
+    double width = std::max(slot.frameWidth, 60.);
+    if (x + width > kWidth && x > kGap) x = kGap, y += row + kGap + kLabel, row = 0;
+    places.push_back({x, y});
+    x += width + kGap;
+    row = std::max(row, slot.frameHeight);
+  }
+  int height = int(y + row + kGap + kLabel * 2);
+  Picture sheet(kWidth, height, 0xFF9AA7B0);
+  auto surfaceOf = [](Picture& p) {
+    return cairo_image_surface_create_for_data(reinterpret_cast<unsigned char*>(p.pixels.data()), CAIRO_FORMAT_ARGB32, p.width,
+                                               p.height, p.width * 4);
+  };
+  cairo_surface_t *out = surfaceOf(sheet), *in = surfaceOf(*texture);
+  cairo_t* context = cairo_create(out);
+  cairo_set_font_size(context, 11);
+  for (std::size_t i = 0; i < slots.size(); ++i) {
+    const Slot& slot = slots[i];
+    double left = places[i].x, top = places[i].y;
+    cairo_set_source_rgba(context, 1, 1, 1, 0.25);
+    cairo_rectangle(context, left, top, slot.frameWidth, slot.frameHeight);
+    cairo_fill(context);
+    cairo_save(context);
+    cairo_rectangle(context, left - slot.frameX, top - slot.frameY, slot.width, slot.height);
+    cairo_clip(context);
+    cairo_translate(context, left - slot.frameX - slot.x, top - slot.frameY - slot.y);
+    cairo_scale(context, 1 / texture->density, 1 / texture->density);
+    cairo_set_source_surface(context, in, 0, 0);
+    cairo_paint(context);
+    cairo_restore(context);
+    cairo_set_source_rgb(context, 0.1, 0.05, 0.1);
+    cairo_move_to(context, left, top + slot.frameHeight + kLabel - 3);
+    cairo_show_text(context, slot.name.c_str());
+  }
+  cairo_destroy(context);
+  cairo_surface_destroy(in);
+  cairo_surface_destroy(out);
+  base::Bytes png = platform::encodePng(sheet);
+  fs::create_directories(target.parent_path());
+  std::ofstream(target, std::ios::binary).write(reinterpret_cast<const char*>(png.data()), std::streamsize(png.size()));
+}
+
+}  // namespace
+
+void writeContactSheets(const fs::path& package, const fs::path& folder) {
+  std::vector<fs::path> pictures;
+  for (auto& entry : fs::recursive_directory_iterator(package)) {
+    std::string extension = entry.path().extension().string();
+    if (extension == ".atf" || extension == ".png" || extension == ".jpg") pictures.push_back(entry.path());
+  }
+  parallel(pictures.size(), [&](std::size_t i) {
+    std::string name = pictures[i].lexically_relative(package).string();
+    std::replace(name.begin(), name.end(), '/', '.');
+    draw(pictures[i], folder / (name + ".png"));
+  });
+}
+
+}  // namespace pack

@@ -1,0 +1,206 @@
+#include "pack/art/Lettering.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <vector>
+
+#include "platform/data/Text.h"
+
+namespace pack {
+namespace {
+
+using Line = std::u32string;
+
+bool isEastern(char32_t c) { return (c >= 0x2E80 && c <= 0xABFF) || (c >= 0xFF00 && c <= 0xFFFF); }
+bool isBlank(char32_t c) { return c == ' ' || c == '\t' || c == 0xA0; }
+bool closes(char32_t c) { return std::u32string_view(U"，。！？、：；）”").find(c) != std::u32string_view::npos; }
+
+// About as wide as the text is set, in parts of the letters' size. Estimated, so that a package is the same on every
+// machine.
+double widthOf(char32_t c, bool headline) {
+  if (c >= 0x2E80) return c > 0xABFF ? 0.9 : 1;
+  static constexpr std::pair<double, std::u32string_view> widths[] = {
+      {.2, U" ',.:;`"},          {.27, U"!Iijl|\"1"},       {.35, U"()[]ft^_"}, {.41, U"-\\r{}~"}, {.45, U"+<=>?csz"},
+      {.5, U"*/2457FLaegkovxy"}, {.6, U"ADHNOQRUVXY&"}, {.7, U"#Mw@"},      {.8, U"%m"},       {.9, U"W"}};
+  double width = .55;
+  for (auto& [w, letters] : widths)
+    if (letters.find(c) != letters.npos) width = w;
+  return width * (headline ? 1.2 : 1);
+}
+
+double widthOf(const Line& text, bool headline) {
+  double sum = 0;
+  for (char32_t c : text) sum += widthOf(c, headline);
+  return sum;
+}
+
+Line stripped(Line line) {
+  while (!line.empty() && isBlank(line.back())) line.pop_back();
+  return line;
+}
+
+// Eastern characters may part anywhere but before closing marks.
+std::vector<Line> pieces(const Line& text) {
+  std::vector<Line> result;
+  for (std::size_t i = 0; i < text.size();) {
+    std::size_t end = i + 1;
+    if (isBlank(text[i])) {
+      while (end < text.size() && isBlank(text[end])) ++end;
+    } else {
+      if (!isEastern(text[i]))
+        while (end < text.size() && !isBlank(text[end]) && !isEastern(text[end])) ++end;
+      while (end < text.size() && closes(text[end])) ++end;
+    }
+    result.push_back(text.substr(i, end - i));
+    i = end;
+  }
+  return result;
+}
+
+std::vector<std::string> parted(std::string text) {
+  // Line breaks are "\n"; one text has "/n", another "/n/n" for each.
+  bool single = false;
+  for (std::size_t i = text.find("/n"); i != text.npos; i = text.find("/n", i + 2))
+    if (text.compare(i + 2, 2, "/n") != 0 && (i < 2 || text.compare(i - 2, 2, "/n") != 0)) single = true;
+  std::vector<std::string> lines;
+  for (std::size_t from = 0;;) {
+    std::size_t a = text.find("\\n", from), b = text.find(single ? "/n" : "/n/n", from);
+    std::size_t end = std::min(a, b);
+    lines.push_back(text.substr(from, end == text.npos ? end : end - from));
+    if (end == text.npos) return lines;
+    from = end + (end == a || single ? 2 : 4);
+  }
+}
+
+std::vector<Line> wrap(const std::string& text, bool headline, double room) {
+  std::vector<Line> lines;
+  for (const std::string& part : parted(text)) {
+    Line line;
+    for (const Line& piece : pieces(platform::codePoints(part))) {
+      if (!stripped(line).empty() && widthOf(line + stripped(piece), headline) > room) {
+        lines.push_back(stripped(line));
+        line = isBlank(piece[0]) ? Line() : piece;
+      } else {
+        line += piece;
+      }
+    }
+    lines.push_back(stripped(line));
+  }
+  return lines;
+}
+
+std::vector<double> numbers(const char* text) {
+  std::vector<double> result;
+  for (char* end; *text; text = end) {
+    result.push_back(std::strtod(text, &end));
+    if (end == text) break;
+  }
+  return result;
+}
+
+void set(pugi::xml_node node, const char* name, const std::string& value) {
+  pugi::xml_attribute attribute = node.attribute(name);
+  (attribute ? attribute : node.append_attribute(name)).set_value(value.c_str());
+}
+
+void fill(pugi::xml_node node, const std::string& text) {
+  bool headline = std::strcmp(node.attribute("font-family").value(), "Cherry Bomb") == 0;
+  double full = node.attribute("font-size").as_double(20), size = full;
+  std::vector<Line> lines{platform::codePoints(text)};
+  double step = 0;
+  if (auto box = node.attribute("data-box")) {
+    auto b = numbers(box.value());
+    auto widest = [&] {
+      double most = 0;
+      for (const Line& line : lines) most = std::max(most, widthOf(line, headline));
+      return most;
+    };
+    for (; size > 10; --size) {
+      lines = wrap(text, headline, b[2] / size);
+      if (double(lines.size()) * size * 1.12 <= b[3] + 4 && widest() * size <= b[2] + 2) break;
+    }
+    step = size * 1.18;
+    double below = step * double(lines.size() - 1);
+    std::string align = node.attribute("data-align").value();
+    double y = align.ends_with("top")      ? b[1] + .92 * size
+               : align.ends_with("bottom") ? b[1] + b[3] - .25 * size - below
+                                           : b[1] + b[3] / 2 + .35 * size - below / 2;
+    set(node, "y", fmt::format("{:.1f}", y));
+  } else {
+    if (double fit = node.attribute("data-fit").as_double()) size = std::min(size, fit / widthOf(lines[0], headline));
+    set(node, "y", fmt::format("{:.1f}", node.attribute("y").as_double() - .35 * (full - size)));
+  }
+  set(node, "font-size", fmt::format("{:g}", size));
+  if (auto line = node.attribute("stroke-width")) set(node, "stroke-width", fmt::format("{:.1f}", line.as_double() * size / full));
+  node.remove_children();
+  if (lines.size() == 1) {
+    node.append_child(pugi::node_pcdata).set_value(platform::utf8(lines[0]).c_str());
+    return;
+  }
+  for (std::size_t i = 0; i < lines.size(); ++i) {
+    pugi::xml_node part = node.append_child("tspan");
+    set(part, "x", node.attribute("x").value());
+    if (i) set(part, "dy", fmt::format("{:.1f}", step));
+    part.append_child(pugi::node_pcdata).set_value(lines[i].empty() ? "\u00a0" : platform::utf8(lines[i]).c_str());
+  }
+}
+
+// Samples for the marks in a text: those of the drawing, else the usual ones.
+std::string withSamples(std::string text, const std::string& own) {
+  static constexpr std::pair<const char*, const char*> usual[] = {{"name", "Granny Jo"}, {"count", "3"}, {"level", "5"}, {"time", "2"}};
+  for (std::size_t from; (from = text.find("[%")) != text.npos;) {
+    std::size_t end = text.find("%]", from);
+    if (end == text.npos) break;
+    std::string name = text.substr(from + 2, end - from - 2), value;
+    for (auto& [n, v] : usual)
+      if (name == n) value = v;
+    if (std::size_t at = ("; " + own).find("; " + name + "="); at != std::string::npos) {
+      std::size_t start = at + name.size() + 1;
+      value = own.substr(start, own.find("; ", start) - start);
+    }
+    text.replace(from, end + 2 - from, value);
+  }
+  return text;
+}
+
+struct Face {
+  const char *language, *name, *instead, *weight;
+};
+constexpr Face kFaces[] = {{"cn", "Cherry Bomb", "Noto Sans CJK SC", "900"},
+                           {"cn", "Dosis", "Dosis, Noto Sans CJK SC", "800"},
+                           {"kr", "Cherry Bomb", "Cherry Bomb, BM JUA", "400"},
+                           {"kr", "Dosis", "Dosis, NanumSquareRound", "800"}};
+
+std::string contentOf(pugi::xml_node node) {
+  std::string text = node.child_value();
+  for (pugi::xml_node part : node.children("tspan")) text += part.child_value();
+  return text;
+}
+
+}  // namespace
+
+void letter(pugi::xml_node root, const Words& words, const std::string& language, std::string* missing) {
+  for (auto found : root.select_nodes(".//text | self::text")) {
+    pugi::xml_node node = found.node();
+    if (auto key = node.attribute("data-text")) {
+      const std::string* text = words.find(key.value(), language);
+      if (text)
+        fill(node, withSamples(*text, node.attribute("data-with").value()));
+      else if (missing)
+        *missing = key.value();
+    }
+    std::u32string content = platform::codePoints(contentOf(node));
+    if (std::none_of(content.begin(), content.end(), [](char32_t c) { return c >= 0x2E80; })) continue;
+    for (const Face& face : kFaces)
+      if (language == face.language && std::strcmp(node.attribute("font-family").value(), face.name) == 0) {
+        set(node, "font-family", face.instead);
+        set(node, "font-weight", face.weight);
+        break;
+      }
+  }
+}
+
+}  // namespace pack
