@@ -20,7 +20,8 @@ const fs::path kContent = fs::path(VELBROOK_ROOT) / "content";
 TEST(Moves, PosesAreThoseOfTheReference) {
   Package package(kContent, {}, {});
   Tables tables = readMoves(package);
-  Sheets sheets(kContent / "art");
+  Drawings drawings(package);
+  Sheets sheets(drawings);
   std::ifstream fixture(fs::path(VELBROOK_ROOT) / "tests/pack/poses.txt");
   std::string line, figureName, actionName, last;
   std::unique_ptr<Figure> figure;
@@ -31,7 +32,7 @@ TEST(Moves, PosesAreThoseOfTheReference) {
     double time;
     in >> figureName >> actionName >> time;
     if (last != figureName + actionName) {
-      figure = std::make_unique<Figure>(tables, figureName, sheets.find(figureName)->node);
+      figure = std::make_unique<Figure>(tables, figureName, sheets.at(figureName));
       move = std::make_unique<Move>(*figure, actionName);
       last = figureName + actionName;
     }
@@ -94,14 +95,15 @@ class Player {
 TEST(Skeletons, PlayTheSamePoses) {
   Package package(kContent, {}, {});
   Tables tables = readMoves(package);
-  Sheets sheets(kContent / "art");
+  Drawings drawings(package);
+  Sheets sheets(drawings);
   struct Case {
     const char *figure, *action, *name;
   } cases[] = {{"patient-11", "frightened", "JingXia"}, {"doctor-shadow", "walk", "XingZou"},
                {"base-12000", "fun", "QuWei"},          {"draw-cell", "to-gold", "TieBianJin"},
                {"spinner-wheel", "loading", "Loading"}, {"character-11003", "cheer", "QingZhu"}};
   for (const Case& it : cases) {
-    Figure figure(tables, it.figure, sheets.find(it.figure)->node);
+    Figure figure(tables, it.figure, sheets.at(it.figure));
     Move move(figure, it.action);
     Skeleton skeleton;
     skeleton.add(figure);

@@ -2,6 +2,7 @@
 // Every step of the compiler, one line each.
 #include "pack/Package.h"
 #include "pack/art/Screens.h"
+#include "pack/figures/Figures.h"
 #include "pack/sound/Sounds.h"
 
 namespace pack {
@@ -9,6 +10,7 @@ namespace pack {
 inline constexpr Step Steps[] = {
     {"sounds", sound::writeSounds},
     {"screens", writeScreens},
+    {"figures", writeFigures},
 };
 
 }  // namespace pack

@@ -17,9 +17,10 @@ struct Known {
   int channel;
   double rest;
 };
-constexpr Known kKnown[] = {{"x", kX, 480},     {"y", kY, 640},   {"turn", kTurn, 0},     {"squash", kSquash, 0},
-                            {"size", kSize, 1}, {"wide", kWide, 1}, {"tall", kTall, 1},   {"fade", kFade, 1},
-                            {"zoom", kZoom, 1}, {"do", kDo, 0},   {"look", kLook, 0},     {"without", kWithout, 0}};
+constexpr Known kKnown[] = {{"x", kX, 480},         {"y", kY, 640},     {"turn", kTurn, 0},
+                            {"squash", kSquash, 0}, {"size", kSize, 1}, {"wide", kWide, 1},
+                            {"tall", kTall, 1},     {"fade", kFade, 1}, {"zoom", kZoom, 1},
+                            {"do", kDo, 0},         {"look", kLook, 0}, {"without", kWithout, 0}};
 
 const Known* known(const std::string& name) {
   auto* found = std::find_if(std::begin(kKnown), std::end(kKnown), [&](auto& k) { return k.name == name; });
@@ -41,14 +42,16 @@ int frameAt(double seconds) { return int(seconds * Film::kRate + 0.5); }
 double Film::Layer::value(int channel, double time) const {
   const Keys& keys = rows[std::size_t(channel)];
   if (!keys.empty()) return curve(keys, time, 0, false);
-  return std::find_if(std::begin(kKnown), std::end(kKnown), [&](auto& k) { return k.channel == channel; })->rest;
+  return std::find_if(std::begin(kKnown), std::end(kKnown), [&](auto& k) { return k.channel == channel; })
+      ->rest;
 }
 
 const Key& Film::Layer::word(int channel, double time) const {
   static const Key none;
   const Keys& keys = rows[std::size_t(channel)];
   if (keys.empty()) return none;
-  auto next = std::find_if(keys.begin(), keys.end(), [&](const Key& key) { return key.time > time + kAlmost; });
+  auto next =
+      std::find_if(keys.begin(), keys.end(), [&](const Key& key) { return key.time > time + kAlmost; });
   return next == keys.begin() ? *next : *(next - 1);
 }
 
@@ -77,8 +80,8 @@ Film::Layer Film::layerOf(const std::vector<std::string>& w, int line) {
       layer.options[option] = next();
     } else if (channel) {
       std::string value = next();
-      layer.rows[std::size_t(channel->channel)] = {
-          isWord(channel->channel) ? Key{0, 0, false, value} : Key{0, number(value)}};
+      layer.rows[std::size_t(channel->channel)] = {isWord(channel->channel) ? Key{0, 0, false, value}
+                                                                            : Key{0, number(value)}};
     } else {
       throw Mistake(line, "no option " + word);
     }
@@ -130,10 +133,11 @@ Film::Film(Package& package, const Sheets& sheets, const Tables& tables)
   if (button.name.empty()) return;
   checked(package, file, [&] {
     Shown shown = show(button, 0);
-    base::Matrix place = shift({button.value(kX, 0), button.value(kY, 0)}) * shift({-shown.about.x, -shown.about.y});
+    base::Matrix place =
+        shift({button.value(kX, 0), button.value(kY, 0)}) * shift({-shown.about.x, -shown.about.y});
     for (Draw& draw : shown.draws) {
       draw.place = place * draw.place;
-      pictures[std::size_t(draw.picture)].scale = 1;
+      look(draw);
     }
     children.push_back({button.name, 1, frameAt(button.to()), shown.draws});
   });
@@ -146,10 +150,15 @@ void Film::film(const std::vector<Scene>& scenes) {
     for (int i = 0; i < frameAt(scene.length); ++i) frames.push_back(frame(scene, i / kRate));
   }
   for (auto& frame : frames)
-    for (const Draw& draw : frame) {
-      double& scale = pictures[std::size_t(draw.picture)].scale;
-      scale = std::max(scale, std::sqrt(std::abs(draw.place.determinant())));
-    }
+    for (const Draw& draw : frame) look(draw);
+}
+
+void Film::look(const Draw& draw) {
+  double scale = std::sqrt(std::abs(draw.place.determinant()));
+  if (scale < 1e-3) return;
+  Part& part = parts[std::size_t(draw.part)];
+  part.scale = std::max(part.scale, scale);
+  part.seen = part.seen.united(draw.place.inverse().bounds({0, 0, kWidth, kHeight}));
 }
 
 // ---------------------------------------------------------------- frames
@@ -164,8 +173,8 @@ std::vector<Film::Draw> Film::frame(const Scene& scene, double time) {
   std::vector<Draw> draws;
   auto seen = [&](int channel) { return scene.camera.value(channel, time); };
   double zoom = seen(kZoom);
-  base::Matrix camera = shift({kWidth / 2, kHeight / 2}) * turned(seen(kTurn)) * base::Matrix{zoom, 0, 0, zoom} *
-                        shift({-seen(kX), -seen(kY)});
+  base::Matrix camera = shift({kWidth / 2, kHeight / 2}) * turned(seen(kTurn)) *
+                        base::Matrix{zoom, 0, 0, zoom} * shift({-seen(kX), -seen(kY)});
   for (const Layer& layer : scene.layers) {
     if (time < layer.from() - kAlmost || time >= layer.to() - kAlmost) continue;
     Shown shown;
@@ -175,18 +184,21 @@ std::vector<Film::Draw> Film::frame(const Scene& scene, double time) {
       throw Mistake(layer.line, mistake.what());
     }
     Move::Local at;
-    for (int channel = 0; channel < kNumbers; ++channel) at.value[std::size_t(channel)] = layer.value(channel, time);
+    for (int channel = 0; channel < kNumbers; ++channel)
+      at.value[std::size_t(channel)] = layer.value(channel, time);
     base::Matrix place = shift({at.value[kX], at.value[kY]}) * turned(at.value[kTurn]) *
                          base::Matrix{at.wide(), 0, 0, at.tall()} *
                          base::Matrix{layer.options.count("left") ? -1. : 1., 0, 0, 1} *
                          shift({-shown.about.x, -shown.about.y});
     double fade = at.value[kSize] > 0.01 ? layer.value(kFade, time) : 0;
-    if (auto on = layer.options.find("on"); on != layer.options.end()) {  // x and y count in the pixels of what it hangs on
+    if (auto on = layer.options.find("on");
+        on != layer.options.end()) {  // x and y count in the pixels of what it hangs on
       std::size_t dot = std::min(on->second.find('.'), on->second.size());
       auto outer = standing.find(on->second.substr(0, dot));
       if (outer == standing.end()) continue;
       const Shown& other = outer->second.shown;
-      int part = other.move && dot < on->second.size() ? other.move->figure.part(on->second.substr(dot + 1)) : -1;
+      int part =
+          other.move && dot < on->second.size() ? other.move->figure.part(on->second.substr(dot + 1)) : -1;
       if (part >= 0) place = other.move->joint(part, other.time) * place;
       place = outer->second.place * place;
       fade *= outer->second.fade;
@@ -194,15 +206,21 @@ std::vector<Film::Draw> Film::frame(const Scene& scene, double time) {
       place = camera * place;
     }
     if (fade > 0.004)
-      for (const Draw& draw : shown.draws) draws.push_back({draw.picture, place * draw.place, std::min(1., fade)});
+      for (const Draw& draw : shown.draws)
+        draws.push_back({draw.part, place * draw.place, std::min(1., fade)});
     standing[layer.name] = {place, fade, std::move(shown)};
   }
   return draws;
 }
 
-int Film::picture(const std::string& drawing, const fs::path& sheet) {
-  auto [found, fresh] = numbers_.try_emplace({sheet, drawing}, int(pictures.size()));
-  if (fresh) pictures.push_back({drawing, sheet, 0, {}});
+int Film::part(const std::string& drawing, const Sheets::Symbol& symbol) {
+  constexpr double kRoom = 240;  // drawings reach over their frame where cameras turn
+  auto [found, fresh] = numbers_.try_emplace(symbol.sheet->file.string() + drawing, int(parts.size()));
+  if (fresh)
+    parts.push_back({drawing,
+                     symbol.sheet,
+                     false,
+                     {-kRoom, -kRoom, symbol.width + 2 * kRoom, symbol.height + 2 * kRoom}});
   return found->second;
 }
 
@@ -224,41 +242,44 @@ Film::Shown Film::show(const Layer& layer, double time) {
   if (tables_.count(name) && !group) {
     shown = showFigure(layer, *symbol, time);
   } else if (!group) {
-    shown.draws = {{picture(insideOf(symbol->node), symbol->sheet), {}, 1}};
+    shown.draws = {{part(insideOf(symbol->node), *symbol), {}, 1}};
   } else {  // a group of a drawing, or some of its children: name/group:3-5
     std::string id = layer.what.substr(name.size() + 1), some;
     if (std::size_t colon = id.find(':'); colon != id.npos) {
       some = id.substr(colon + 1);
       id.resize(colon);
     }
-    pugi::xml_node node = symbol->node.find_node([&](pugi::xml_node n) { return id == n.attribute("id").value(); });
+    pugi::xml_node node =
+        symbol->node.find_node([&](pugi::xml_node n) { return id == n.attribute("id").value(); });
     if (!node) throw Mistake(layer.line, "no group " + id + " in " + name);
     std::string drawing;
     if (some.empty()) {
       drawing = textOf(node);
     } else {
       std::size_t dash = some.find('-');
-      int first = std::atoi(some.c_str()), last = dash == some.npos ? first : std::atoi(some.c_str() + dash + 1), child = 0;
+      int first = std::atoi(some.c_str()),
+          last = dash == some.npos ? first : std::atoi(some.c_str() + dash + 1), child = 0;
       for (pugi::xml_node inner : node.children())
-        if (inner.type() == pugi::node_element && ++child >= first && (child <= last || last == 0)) drawing += textOf(inner);
+        if (inner.type() == pugi::node_element && ++child >= first && (child <= last || last == 0))
+          drawing += textOf(inner);
     }
-    shown.draws = {{picture(drawing, symbol->sheet), {}, 1}};
+    shown.draws = {{part(drawing, *symbol), {}, 1}};
   }
-  auto box = numbersOf(symbol->node.attribute("viewBox").value());
-  std::string about = layer.options.count("about") ? layer.options.at("about") : symbol->node.attribute("data-origin").value();
-  shown.about = about.empty() ? base::Point{box[2] / 2, box[3]} : pointOf(about);
+  auto about = layer.options.find("about");
+  shown.about = about == layer.options.end() ? symbol->origin : pointOf(about->second.c_str());
   return shown;
 }
 
 Film::Shown Film::showFigure(const Layer& layer, const Sheets::Symbol& symbol, double time) {
   const Key& action = layer.word(kDo, time);
   double since = layer.rows[kDo].empty() ? layer.from() : action.time;
-  const Move& move = this->move(layer.what, action.word, layer.word(kLook, time).word, layer.word(kWithout, time).word);
+  const Move& move =
+      this->move(layer.what, action.word, layer.word(kLook, time).word, layer.word(kWithout, time).word);
   Shown shown{{}, {}, &move, (time - since) * 1000};
   if (!move.loop) shown.time = std::min(shown.time, move.length);
   auto pose = move.pose(shown.time);
   for (const Figure::Run& run : move.figure.runs)
-    if (pose[run.group].shown) shown.draws.push_back({picture(run.drawing, symbol.sheet), pose[run.group].place, 1});
+    if (pose[run.group].shown) shown.draws.push_back({part(run.drawing, symbol), pose[run.group].place, 1});
   return shown;
 }
 
@@ -267,42 +288,32 @@ const Move& Film::move(const std::string& name, const std::string& action, const
   auto& move = moves_[{name, action, look, without}];
   if (move) return *move;
   auto& figure = figures_[name];
-  if (!figure) figure = std::make_unique<Figure>(tables_, name, sheets_.find(name)->node);
+  if (!figure) figure = std::make_unique<Figure>(tables_, name, sheets_.at(name));
   auto actions = figure->actions();
   std::string played = action.empty() || action == "still" ? actions.front() : action;
-  if (std::find(actions.begin(), actions.end(), played) == actions.end()) throw Mistake(0, name + " has no action " + action);
+  if (std::find(actions.begin(), actions.end(), played) == actions.end())
+    throw Mistake(0, name + " has no action " + action);
   move = std::make_unique<Move>(*figure, played);
   if (action == "still") move->stand();
   if (!look.empty()) move->wear(look);
-  move->hide(without + "+shadow");  // figures leap about here, and their shadows would leap along
+  move->hide(without);
   return *move;
 }
 
-// Words stand on the middle of their baseline, in the letters of each language.
+// Words stand on the middle of their baseline.
 Film::Shown Film::showText(const Layer& layer) {
-  struct Letters {
-    const char *language, *family;
-    int weight;
-  };
-  constexpr Letters kLetters[] = {
-      {"en", "Cherry Bomb", 400}, {"cn", "Noto Sans CJK SC", 900}, {"kr", "Cherry Bomb, BM JUA", 400}};
-  auto texts = textsOf(package_.content / "texts/texts.tsv", layer.what);
-  if (texts.size() < std::size(kLetters)) throw Mistake(layer.line, "no text " + layer.what);
-  int first = -1;
-  for (std::size_t i = 0; i < std::size(kLetters); ++i) {
-    std::string letters = fmt::format(
-        "text-anchor=\"middle\" font-family=\"{}\" font-weight=\"{}\" font-size=\"100\" stroke-linejoin=\"round\"",
-        kLetters[i].family, kLetters[i].weight);
-    int number = picture(fmt::format("<text {0} fill=\"#4a1f42\" stroke=\"#4a1f42\" stroke-width=\"32\">{1}</text>"
-                                     "<text {0} fill=\"#fff\">{1}</text>",
-                                     letters, texts[i]),
-                         {});
-    if (first < 0)
-      first = number;
-    else
-      pictures[std::size_t(first)].other[kLetters[i].language] = number;
-  }
-  return {{{first, {}, 1}}, {}, nullptr, 0};
+  if (!sheets_.drawings.words().find(layer.what, "en")) throw Mistake(layer.line, "no text " + layer.what);
+  std::string text = fmt::format(
+      R"(<text data-text="{}" text-anchor="middle" font-family="Cherry Bomb" font-weight="400" font-size="100" )",
+      layer.what);
+  std::string drawing = text +
+                        R"(stroke-linejoin="round" fill="#4a1f42" stroke="#4a1f42" stroke-width="32"/>)" +
+                        text + R"(fill="#fff"/>)";
+  auto [found, fresh] = numbers_.try_emplace(layer.what, int(parts.size()));
+  if (fresh)
+    parts.push_back(
+        {drawing, sheets_.drawings.find("movie/movie.svg"), true, {-kWidth, -150, 2 * kWidth, 220}});
+  return {{{found->second, {}, 1}}, {}, nullptr, 0};
 }
 
 }  // namespace pack

@@ -1,5 +1,6 @@
 #pragma once
-// The timeline of a movie, as content/art/movie/opening.txt has it; movie.md beside it says what its lines mean.
+// The timeline of a movie, as content/art/movie/opening.txt has it; movie.md beside it says what its lines
+// mean.
 #include <memory>
 
 #include "pack/figures/Figure.h"
@@ -14,14 +15,16 @@ class Film {
   static constexpr double kRate = 15, kWidth = 960, kHeight = 640;
 
   // A drawing that moves as a whole, in the pixels of its sheet.
-  struct Picture {
+  struct Part {
     std::string drawing;
-    fs::path sheet;
-    double scale = 0;                  // the largest in which it shows
-    std::map<std::string, int> other;  // by language: what is drawn in its place
+    const Drawings::Drawing* sheet;
+    bool lettered;
+    base::Rect frame;      // room that it may take
+    double scale = 0;      // the largest in which it shows
+    base::Rect seen = {};  // what of its plane is on the stage at some time
   };
   struct Draw {
-    int picture;
+    int part;
     base::Matrix place;
     double alpha;
   };
@@ -37,7 +40,7 @@ class Film {
 
   Film(Package& package, const Sheets& sheets, const Tables& tables);
 
-  std::vector<Picture> pictures;
+  std::vector<Part> parts;
   std::vector<std::vector<Draw>> frames;  // from the back to the front
   std::vector<Sound> sounds;
   std::vector<Child> children;
@@ -60,7 +63,8 @@ class Film {
     std::vector<Layer> layers;
     std::vector<std::pair<double, std::string>> sounds;
   };
-  // A layer at a moment: what it shows in its own pixels, the point that lies at x, y, and how parts lie in it.
+  // A layer at a moment: what it shows in its own pixels, the point that lies at x, y, and how parts lie in
+  // it.
   struct Shown {
     std::vector<Draw> draws;
     base::Point about;
@@ -77,12 +81,13 @@ class Film {
   Shown showFigure(const Layer& layer, const Sheets::Symbol& symbol, double time);
   const Move& move(const std::string& figure, const std::string& action, const std::string& look,
                    const std::string& without);
-  int picture(const std::string& drawing, const fs::path& sheet);
+  int part(const std::string& drawing, const Sheets::Symbol& symbol);
+  void look(const Draw& draw);
 
   Package& package_;
   const Sheets& sheets_;
   const Tables& tables_;
-  std::map<std::pair<fs::path, std::string>, int> numbers_;
+  std::map<std::string, int> numbers_;  // of drawings with their sheet in front
   std::map<std::string, std::unique_ptr<Figure>> figures_;
   std::map<std::vector<std::string>, std::unique_ptr<Move>> moves_;
 };

@@ -5,40 +5,30 @@
 #include <algorithm>
 #include <cmath>
 
-#include "pack/Mistake.h"
-
 namespace pack {
 namespace {
 
 constexpr double kMargin = 64;  // movements reach beyond the frame of the drawing
 
-std::string placed(const std::string& drawing, const base::Matrix& m) {
-  return fmt::format("<g transform=\"matrix({:.4f},{:.4f},{:.4f},{:.4f},{:.4f},{:.4f})\">{}</g>", m.a, m.b, m.c, m.d,
-                     m.tx, m.ty, drawing);
-}
-
-const Sheets::Symbol& symbolOf(const Sheets& sheets, const std::string& id) {
-  const Sheets::Symbol* symbol = sheets.find(id);
-  if (!symbol) throw Mistake(0, "no drawing " + id);
-  return *symbol;
-}
-
 }  // namespace
 
 std::string actionName(int number) { return fmt::format("Action_{:02}", number); }
 
-Sequence posed(const Sheets& sheets, const Tables& tables, const std::string& name, const std::string& action) {
-  const Sheets::Symbol& symbol = symbolOf(sheets, name);
-  Figure figure(tables, name, symbol.node);
+Sequence posed(const Sheets& sheets, const Tables& tables, const std::string& name,
+               const std::string& action) {
+  const Sheets::Symbol& symbol = sheets.at(name);
+  Figure figure(tables, name, symbol);
   Move move(figure, action);
   base::Point origin = figure.origin();
   auto moments = move.frames();
-  Sequence sequence{{},
-                    {-origin.x - kMargin, -origin.y - kMargin, figure.width + 2 * kMargin, figure.height + 2 * kMargin},
-                    move.length / double(moments.size()),
-                    move.hit ? move.blow() + 1 : 0,
-                    symbol.sheet,
-                    {}};
+  Sequence sequence{
+      {},
+      {-origin.x - kMargin, -origin.y - kMargin, figure.width + 2 * kMargin, figure.height + 2 * kMargin},
+      {-origin.x, -origin.y, figure.width, figure.height},
+      move.length / double(moments.size()),
+      move.hit ? move.blow() + 1 : 0,
+      symbol.sheet,
+      {}};
   for (double time : moments) {
     auto pose = move.pose(time);
     std::string picture;
@@ -50,13 +40,12 @@ Sequence posed(const Sheets& sheets, const Tables& tables, const std::string& na
 }
 
 Sequence drawn(const Sheets& sheets, const std::string& name, double turn) {
-  const Sheets::Symbol& first = symbolOf(sheets, name + "-1");
-  base::Point origin = pointOf(first.node.attribute("data-origin").value());
-  auto box = numbersOf(first.node.attribute("viewBox").value());
+  const Sheets::Symbol& first = sheets.at(name + "-1");
   double c = std::round(std::cos(turn * M_PI / 180)), s = std::round(std::sin(turn * M_PI / 180));
-  base::Matrix turned = base::Matrix{c, s, -s, c} * base::Matrix{1, 0, 0, 1, -origin.x, -origin.y};
-  Sequence sequence{{}, turned.bounds({0, 0, box[2], box[3]}), first.node.attribute("data-delay").as_double(80), 0,
-                    first.sheet, {}};
+  base::Matrix turned =
+      base::Matrix{c, s, -s, c} * base::Matrix{1, 0, 0, 1, -first.origin.x, -first.origin.y};
+  base::Rect frame = turned.bounds({0, 0, first.width, first.height});
+  Sequence sequence{{}, frame, frame, first.node.attribute("data-delay").as_double(80), 0, first.sheet, {}};
   for (int i = 1; const Sheets::Symbol* symbol = sheets.find(fmt::format("{}-{}", name, i)); ++i)
     sequence.pictures.push_back(placed(insideOf(symbol->node), turned));
   return sequence;
@@ -124,9 +113,18 @@ const UnitRow kUnits[] = {
     {"MovieInterrogationMark", "unknown-figure", 0, {"walk"}},
 };
 
-// Sequences 1000 to 1006 of the big image: flashes, halos and marks over units, drawn frame by frame.
-constexpr const char* kUnitMarks[] = {"fx-hurt",      "fx-aura-gold", "fx-aura-violet", "fx-buff-strong",
-                                      "fx-buff-slow", "fx-ghost",     "fx-heal"};
+constexpr int kOverUnits =
+    100000;  // effects from this number on lie on the units' image, as sequences from 1000 on
+
+// The drawn effects by name and number, as the sheets say it in `data-effect`.
+std::vector<std::pair<std::string, int>> drawnEffects(const Sheets& sheets) {
+  std::vector<std::pair<std::string, int>> effects;
+  for (auto& [id, symbol] : sheets.all())
+    if (id.ends_with("-1"))
+      for (double effect : numbersIn(symbol.node.attribute("data-effect").value()))
+        effects.emplace_back(id.substr(0, id.size() - 2), int(effect));
+  return effects;
+}
 
 Image& imageOf(std::vector<Image>& images, const std::string& file, double density) {
   for (Image& image : images)
@@ -144,18 +142,19 @@ void add(Image& image, int number, Sequence sequence) {
 std::vector<Image> unitImages(const Sheets& sheets, const Tables& tables) {
   std::vector<Image> images;
   for (const UnitRow& row : kUnits) {
-    Image& image = imageOf(images, std::string("assets/lanx/modelsbitmapmovie/") + row.file, kUnitDensity);
+    Image& image =
+        imageOf(images, std::string("assets/lanx/modelsbitmapmovie/") + row.file + ".atf", kUnitDensity);
     int number = row.first;
     for (const char* action : row.actions) add(image, number++, posed(sheets, tables, row.figure, action));
   }
-  int number = 1000;
-  for (const char* mark : kUnitMarks) add(images.front(), number++, drawn(sheets, mark));
+  for (auto& [name, effect] : drawnEffects(sheets))
+    if (effect >= kOverUnits) add(images.front(), effect - kOverUnits + 1000, drawn(sheets, name));
   return images;
 }
 
 // ---------------------------------------------------------------- effects
 
-// Which sheet frames an effect has stands on the sheet, in `data-effect`. Most lie together, under their own number.
+// Most lie together, under their own number.
 std::vector<Image> effectImages(const Sheets& sheets) {
   struct Row {
     int effect;
@@ -163,31 +162,28 @@ std::vector<Image> effectImages(const Sheets& sheets) {
     int number;
   };
   static constexpr Row kOwnFiles[] = {
-      {58, "effect_dialog_cloud_bomb", 0}, {63, "effect_sailor_suit", 0},     {64, "effect_zombie_brain", 0},
-      {65, "effect_stage_unlock", 0},      {74, "effect_atk_deathhand", 0},   {79, "effect_pvp_matching", 79},
-      {80, "effect_pvp_matching", 80},     {81, "effect_pvp_matching", 81},   {84, "effect_pvp_level_up_1", 84},
+      {58, "effect_dialog_cloud_bomb", 0}, {63, "effect_sailor_suit", 0},   {64, "effect_zombie_brain", 0},
+      {65, "effect_stage_unlock", 0},      {74, "effect_atk_deathhand", 0}, {79, "effect_pvp_matching", 79},
+      {80, "effect_pvp_matching", 80},     {81, "effect_pvp_matching", 81}, {84, "effect_pvp_level_up_1", 84},
       {85, "effect_pvp_level_up_2", 85},
   };
   const std::string folder = "assets/effect_lanx_sp_vexel/";
-  std::vector<Image> images{{folder + "EffectResource", kEffectDensity, {}}};
-  for (auto& [id, symbol] : sheets.all()) {
-    if (!id.ends_with("-1")) continue;
-    std::string name = id.substr(0, id.size() - 2);
-    for (double said : numbersOf(symbol.node.attribute("data-effect").value())) {
-      int effect = int(said), colour = effect / 10000, half = effect % 10000;
-      if (effect >= 100000) continue;  // over units, on their image
-      if (half == 1 || half == 2) {    // a beam in two halves: up and down, left and right
-        int number = colour * 4 + (half - 1) * 2;
-        add(images.front(), number, drawn(sheets, name, half == 1 ? -90 : 180));
-        add(images.front(), number + 1, drawn(sheets, name, half == 1 ? 90 : 0));
-        continue;
-      }
-      auto* own = std::find_if(std::begin(kOwnFiles), std::end(kOwnFiles), [&](auto& row) { return row.effect == effect; });
-      if (own == std::end(kOwnFiles))
-        add(images.front(), effect, drawn(sheets, name));
-      else
-        add(imageOf(images, folder + own->file, kEffectDensity), own->number, drawn(sheets, name));
+  std::vector<Image> images{{folder + "EffectResource.atf", kEffectDensity, {}}};
+  for (auto& [name, effect] : drawnEffects(sheets)) {
+    if (effect >= kOverUnits) continue;
+    if (int half = effect % 10000;
+        half == 1 || half == 2) {  // a beam in two halves: up and down, left and right
+      int number = effect / 10000 * 4 + (half - 1) * 2;
+      add(images.front(), number, drawn(sheets, name, half == 1 ? -90 : 180));
+      add(images.front(), number + 1, drawn(sheets, name, half == 1 ? 90 : 0));
+      continue;
     }
+    auto own = std::find_if(std::begin(kOwnFiles), std::end(kOwnFiles),
+                            [&, effect = effect](auto& row) { return row.effect == effect; });
+    if (own == std::end(kOwnFiles))
+      add(images.front(), effect, drawn(sheets, name));
+    else
+      add(imageOf(images, folder + own->file + ".atf", kEffectDensity), own->number, drawn(sheets, name));
   }
   return images;
 }
@@ -209,19 +205,25 @@ const CellMove kShake{"-happy", 320, 40, true, kTurn, {0, -7, 0, 7}};
 const CellMove kHelp{"-scared", 1600, 100, false, kX, {0, -3, 0, 3, 0, -3, 0, 3, 0, -3, 0, 3, 0, -3, 0, 3}};
 const CellMove kBomb{"", 800, 100, true, kSquash, {3, -3}};
 
-Sequence cell(const Sheets& sheets, const std::string& colour, const std::string& kind, const CellMove& move) {
-  const Sheets::Symbol& symbol = symbolOf(sheets, "gem-" + colour + kind);
+Sequence cell(const Sheets& sheets, const std::string& colour, const std::string& kind,
+              const CellMove& move) {
+  const Sheets::Symbol& symbol = sheets.at("gem-" + colour + kind);
   std::string drawing = insideOf(symbol.node), face = "\"#face-" + colour;
   if (*move.face)
     for (std::size_t at = 0; (at = drawing.find(face + "\"", at)) != drawing.npos; at += face.size())
       drawing.replace(at, face.size() + 1, "\"effects.svg" + face.substr(1) + move.face + "\"");
   Keys keys;
-  for (double value : move.values) keys.push_back({double(keys.size()) * move.length / double(move.values.size()), value});
+  for (double value : move.values)
+    keys.push_back({double(keys.size()) * move.length / double(move.values.size()), value});
 
   constexpr double kWidth = 86, kHeight = 77, kRoom = 12;
   Sequence sequence{{},
                     {-kWidth / 2 - kRoom, -kHeight / 2 - kRoom, kWidth + 2 * kRoom, kHeight + 2 * kRoom},
-                    move.every, 0, symbol.sheet, {}};
+                    {-kWidth / 2, -kHeight / 2, kWidth, kHeight},
+                    move.every,
+                    0,
+                    symbol.sheet,
+                    {}};
   for (double time = 0; time < move.length; time += move.every) {
     double value = curve(keys, time, move.length, move.loop);
     double turn = move.channel == kTurn ? value * M_PI / 180 : 0, c = std::cos(turn), s = std::sin(turn);
@@ -233,21 +235,27 @@ Sequence cell(const Sheets& sheets, const std::string& colour, const std::string
 }
 
 Sequence still(const Sheets& sheets, const std::string& name) {
-  const Sheets::Symbol& symbol = symbolOf(sheets, name);
-  base::Point origin = pointOf(symbol.node.attribute("data-origin").value());
-  auto box = numbersOf(symbol.node.attribute("viewBox").value());
-  return {{}, {-origin.x, -origin.y, box[2], box[3]}, 100, 0, symbol.sheet,
+  const Sheets::Symbol& symbol = sheets.at(name);
+  base::Point origin = symbol.origin;
+  base::Rect frame{-origin.x, -origin.y, symbol.width, symbol.height};
+  return {{},
+          frame,
+          frame,
+          100,
+          0,
+          symbol.sheet,
           {placed(insideOf(symbol.node), {1, 0, 0, 1, -origin.x, -origin.y})}};
 }
 
 }  // namespace
 
 Image cellImage(const Sheets& sheets, const Tables& tables) {
-  Image image{"assets/gemcellbitmapmovie/GemCellFullTexture", kCellDensity, {}};
+  Image image{"assets/gemcellbitmapmovie/GemCellFullTexture.atf", kCellDensity, {}};
   int number = 0;
   for (const char* colour : {"red", "yellow", "green", "blue", "violet", "white"}) {
     for (const char* kind : {"", "-v", "-h"})
-      for (const CellMove* move : {&kStand, &kShake, &kHelp}) add(image, number++, cell(sheets, colour, kind, *move));
+      for (const CellMove* move : {&kStand, &kShake, &kHelp})
+        add(image, number++, cell(sheets, colour, kind, *move));
     add(image, number++, cell(sheets, colour, "-bomb", kBomb));
   }
   add(image, number++, posed(sheets, tables, "gem-colourful-parts", "mark"));
@@ -260,7 +268,7 @@ Image cellImage(const Sheets& sheets, const Tables& tables) {
 std::vector<Image> pointerImages(const Sheets& sheets, const Tables& tables) {
   std::vector<Image> images;
   for (const char* figure : {"finger-press", "finger-point"}) {
-    Image image{"assets/dialog_movie/dialog_movie_" + std::to_string(images.size()), 2, {}};
+    Image image{"assets/dialog_movie/dialog_movie_" + std::to_string(images.size()) + ".png", 2, {}};
     add(image, 0, posed(sheets, tables, figure, "press"));
     images.push_back(std::move(image));
   }

@@ -7,21 +7,23 @@ namespace pack {
 
 struct Sequence {
   std::string name;
-  base::Rect frame;  // of every picture, from the point that stands on the object's place
+  base::Rect frame;  // room for every picture, from the point that stands on the object's place
+  base::Rect least;  // frame of the drawing itself, from that point
   double delay;      // ms
   int hit;           // number of the picture with the blow, from 1; 0: none
-  fs::path sheet;    // where references in the pictures count from
+  const Drawings::Drawing* sheet;
   std::vector<std::string> pictures;  // drawings about that same point
 };
 
 // A figure in an action.
-Sequence posed(const Sheets& sheets, const Tables& tables, const std::string& figure, const std::string& action);
+Sequence posed(const Sheets& sheets, const Tables& tables, const std::string& figure,
+               const std::string& action);
 // The frames NAME-1, NAME-2 … of a sheet, turned by some degrees.
 Sequence drawn(const Sheets& sheets, const std::string& name, double turn = 0);
 
 // One atlas file with all its sequences.
 struct Image {
-  std::string file;  // in the package, without its ending
+  std::string file;  // in the package
   double density;
   std::vector<Sequence> sequences;
 };
