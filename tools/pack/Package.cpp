@@ -46,10 +46,10 @@ void Package::write(const std::string& path, const base::Bytes& bytes) {
 void Package::write(const std::string& path, std::string_view text) { write(path, base::asBytes(text)); }
 
 void Package::fault(const fs::path& source, int line, const std::string& message) {
+  std::string text = source.string() + (line ? ":" + std::to_string(line) : "") + ": " + message;
   std::lock_guard lock(mutex_);
-  ++faults_;
-  std::string place = source.string() + (line ? ":" + std::to_string(line) : "");
-  std::fprintf(stderr, "%s: %s\n", place.c_str(), message.c_str());
+  if (!faults_.insert(text).second) return;  // several steps may read the same source
+  std::fprintf(stderr, "%s\n", text.c_str());
 }
 
 void Package::note(const std::string& message) {

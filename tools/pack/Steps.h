@@ -2,15 +2,29 @@
 // Every step of the compiler, one line each.
 #include "pack/Package.h"
 #include "pack/art/Screens.h"
+#include "pack/data/Definitions.h"
+#include "pack/data/Guides.h"
+#include "pack/data/Packs.h"
+#include "pack/data/Settings.h"
+#include "pack/data/Sheets.h"
 #include "pack/figures/Figures.h"
+#include "pack/fonts/Fonts.h"
 #include "pack/sound/Sounds.h"
 
 namespace pack {
 
+// clang-format off
 inline constexpr Step Steps[] = {
+    {"definitions", writeDefinitions},
+    {"sheets", writeSheets},
+    {"settings", writeSettings},
+    {"guides", writeGuides},
     {"sounds", sound::writeSounds},
     {"screens", writeScreens},
     {"figures", writeFigures},
+    {"fonts", writeFonts},
+    {"markers", writeMarkers},  // of all that the steps above have written
 };
+// clang-format on
 
 }  // namespace pack

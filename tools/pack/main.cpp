@@ -1,5 +1,6 @@
 // Compiles content/ into the package that the game reads: pack <content> <package> [step…]
 // Draws what a finished package holds: pack --sheets <package> <folder>
+// Writes its downloads for a server: pack --serve <package> <folder>
 #include <chrono>
 #include <cstdio>
 #include <cstring>
@@ -14,6 +15,10 @@ int main(int count, char** arguments) {
   }
   if (count == 4 && !std::strcmp(arguments[1], "--sheets")) {
     pack::writeContactSheets(arguments[2], arguments[3]);
+    return 0;
+  }
+  if (count == 4 && !std::strcmp(arguments[1], "--serve")) {
+    pack::servePacks(arguments[2], arguments[3]);
     return 0;
   }
   pack::Package package(arguments[1], arguments[2], std::string(arguments[2]) + ".cache");

@@ -106,6 +106,27 @@ std::string utf8(std::u32string_view codes) {
   return result;
 }
 
+bool isBlank(char32_t c) { return c == ' ' || c == '\t' || c == 0xA0; }
+
+std::vector<std::u32string> breakable(std::u32string_view text) {
+  auto isEastern = [](char32_t c) { return (c >= 0x2E80 && c <= 0xABFF) || (c >= 0xFF00 && c <= 0xFFFF); };
+  auto closes = [](char32_t c) { return std::u32string_view(U"，。！？、：；）”").find(c) != std::u32string_view::npos; };
+  std::vector<std::u32string> result;
+  for (std::size_t i = 0; i < text.size();) {
+    std::size_t end = i + 1;
+    if (isBlank(text[i])) {
+      while (end < text.size() && isBlank(text[end])) ++end;
+    } else {
+      if (!isEastern(text[i]))
+        while (end < text.size() && !isBlank(text[end]) && !isEastern(text[end])) ++end;
+      while (end < text.size() && closes(text[end])) ++end;
+    }
+    result.emplace_back(text.substr(i, end - i));
+    i = end;
+  }
+  return result;
+}
+
 std::string decodeText(const base::Bytes& bytes) {
   if (bytes.size() >= 2 && bytes[0] == 0xFF && bytes[1] == 0xFE) return fromUtf16(bytes, false);
   if (bytes.size() >= 2 && bytes[0] == 0xFE && bytes[1] == 0xFF) return fromUtf16(bytes, true);

@@ -2,6 +2,7 @@
 // Encodings of text and digests.
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "base/Bytes.h"
 
@@ -12,6 +13,10 @@ std::string decodeText(const base::Bytes& bytes);
 
 std::u32string codePoints(std::string_view utf8);
 std::string utf8(std::u32string_view codePoints);
+
+// Pieces between which a line may break: words, blanks, single eastern characters with their closing marks.
+std::vector<std::u32string> breakable(std::u32string_view text);
+bool isBlank(char32_t character);
 
 std::string escape(std::string_view utf8);    // %XX and %uXXXX, upper-case hex
 std::string unescape(std::string_view text);

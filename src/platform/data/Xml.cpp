@@ -62,6 +62,7 @@ std::string Xml::text() const {
   std::string text;
   for (pugi::xml_node child : node(node_))
     if (child.type() == pugi::node_pcdata || child.type() == pugi::node_cdata) text += child.value();
+  if (std::string_view(node(node_).attribute("xml:space").value()) == "preserve") return text;
   return std::string(trimmed(text));
 }
 

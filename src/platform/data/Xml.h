@@ -26,7 +26,8 @@ class Xml {
   std::string name() const;       // as written
   std::string localName() const;  // without its prefix
   std::string space() const;      // the namespace that its prefix stands for
-  std::string text() const;       // direct text nodes joined, white space at both ends dropped
+  // Direct text nodes joined. White space at both ends is dropped, but for xml:space="preserve".
+  std::string text() const;
 
   struct Attribute {
     std::string name, value;

@@ -108,6 +108,7 @@ class DisplayObject : public Animated {
   // Remembered for the program; they outlive bindings.
   std::string name;
   bool isDown = false, buttonMode = false;
+  base::Ref<base::Object> shaking;  // what moves it to and fro at present
   double scaleWhenDown = 1, oriX = 0, oriY = 0, oriWidth = 0, oriHeight = 0;
 
  protected:

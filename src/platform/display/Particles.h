@@ -1,11 +1,18 @@
 #pragma once
+// Many small pictures that are born at an emitter, fly, and fade. Living ones stay where they were born when it moves.
+//
+// <particle max="40" life="0.5" rate="60" area="8" angle="90" spread="360" speed="40" gravity="0" sizeFrom="24" sizeTo="4"
+//   alphaFrom="1" alphaTo="0" turn="0" spin="90" lifeSpread speedSpread sizeSpread turnSpread spinSpread/>
+// Seconds, pixels, degrees clockwise from the right. A spread draws evenly from the value on both sides.
+#include <vector>
+
+#include "base/Random.h"
 #include "platform/data/Xml.h"
 #include "platform/display/DisplayObject.h"
 #include "platform/display/Texture.h"
 
 namespace platform {
 
-// Living particles stay where they were born when the emitter moves.
 class ParticleSystem : public DisplayObject {
  public:
   ParticleSystem(base::Ref<Texture> texture, const Xml& definition);
@@ -17,20 +24,33 @@ class ParticleSystem : public DisplayObject {
 
   void start();
   void stop(bool dropLiving = false);
-  bool emitting() const;
-  int living() const;
+  bool emitting() const { return emitting_; }
+  int living() const { return int(particles_.size()); }
   int kind = 0;  // of its pool
 
   void advanceTime(double seconds) override;
-  base::Rect ownBounds() const override;
+  base::Rect ownBounds() const override { return {}; }  // takes no touches
 
  protected:
   void draw(Painter& painter) override;
 
  private:
-  struct State;
-  std::shared_ptr<State> state_;
-  double emitterX_ = 0, emitterY_ = 0;
+  struct Range {
+    double value, spread;
+    double draw() const { return value + spread * (base::Random::views().next() * 2 - 1); }
+  };
+  struct Particle {
+    double age, life, x, y, speedX, speedY, size, turn, spin;
+  };
+  void bear(double age);
+
+  base::Ref<Texture> texture_;
+  std::size_t most_;
+  double rate_, area_, angle_, fan_, gravity_, sizeTo_, alphaFrom_, alphaTo_;
+  Range life_, speed_, size_, turn_, spin_;
+  std::vector<Particle> particles_;
+  double emitterX_ = 0, emitterY_ = 0, due_ = 0;
+  bool emitting_ = false;
 };
 
 namespace prop {

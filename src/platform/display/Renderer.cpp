@@ -4,8 +4,12 @@
 
 #include <algorithm>
 #include <fstream>
+#ifdef __SANITIZE_ADDRESS__
+#include <sanitizer/lsan_interface.h>
+#endif
 
 #include "base/Log.h"
+#include "platform/display/Glyphs.h"
 
 namespace platform {
 namespace {
@@ -34,6 +38,13 @@ SDL_BlendMode blendMode(Blend blend) {
       compose(SDL_BLENDFACTOR_ZERO, SDL_BLENDFACTOR_SRC_ALPHA),            // Mask
   };
   return modes[int(blend)];
+}
+
+// Graphics drivers leak by themselves, so what the program has lost is looked for before they go.
+void checkLeaks() {
+#ifdef __SANITIZE_ADDRESS__
+  __lsan_do_leak_check();
+#endif
 }
 
 bool check(int result, const char* what) {
@@ -153,6 +164,10 @@ bool Renderer::open(SDL_Window* target) {
 
 void Renderer::close() {
   for (DrawList& list : frames) list.reset();
+  forgetGlyphs();
+  TextureRoot::white(true);
+  created.clear();
+  checkLeaks();
   for (TextureRoot* root = newestRoot; root; root = root->next_) root->device_ = nullptr;
   usedMemory = 0;
   layers.clear();  // textures go with their renderer
@@ -172,6 +187,7 @@ DrawList& Renderer::beginFrame() {
 
 void Renderer::endFrame() {
   if (!device) return;
+  uploadGlyphs();
   submit(frames[current], nullptr);
   SDL_RenderPresent(device);
 }

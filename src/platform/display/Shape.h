@@ -1,6 +1,7 @@
 #pragma once
-// Vector figures: fills with holes, lines. A figure drawn inside the same fill is a hole, for drawing and touches.
+// Vector figures: fills with holes, lines. A figure drawn inside the same fill is a hole, for drawing and touches alike.
 #include "platform/display/DisplayObject.h"
+#include "platform/display/Texture.h"
 
 namespace platform {
 
@@ -15,15 +16,31 @@ class Shape : public DisplayObject {
   void drawCircle(double x, double y, double radius) { drawEllipse(x - radius, y - radius, 2 * radius, 2 * radius); }
   void reset();  // all figures
 
-  base::Rect ownBounds() const override;
+  base::Rect ownBounds() const override { return bounds_; }
   DisplayObject* hit(base::Point local) override;
+  // The figures as pixels, `density` for each unit, the corner of the bounds first.
+  Picture picture(double density) const;
 
  protected:
   void draw(Painter& painter) override;
 
  private:
-  struct Figure;
-  std::vector<std::shared_ptr<Figure>> figures_;
+  using Outline = std::vector<base::Point>;
+  struct Fill {
+    std::uint32_t colour = 0, lineColour = 0;
+    double alpha = 1, line = 0;
+    std::vector<Outline> outlines;
+    bool rectangle = false;  // a single one, upright: no pixels needed
+  };
+  void add(Outline outline, bool rectangle);
+
+  std::vector<Fill> fills_;
+  bool filling_ = false;
+  double line_ = 0;
+  std::uint32_t lineColour_ = 0;
+  base::Rect bounds_;
+  base::Ref<Texture> drawn_;  // made anew when the figures or the scale change
+  double drawnFor_ = 0;
 };
 
 }  // namespace platform

@@ -1,6 +1,14 @@
 #pragma once
 // Figures in parts that move by named animations. One data object serves many views and lives as long as the last.
+//
+// The JSON: {"box": [x, y, width, height],
+//            "parts": [{"name", "in": index of the part it hangs on, "x", "y": joint, "alpha"}…],
+//            "pictures": [{"name", "part", "x", "y": corner from the joint}…]   back to front
+//            "animations": {name: {"length": s, "keys": {index: {channel: [time, value, time, value…]}}}}}
+// Channels: x, y (added to the joint), turn, wide, tall, alpha. Scale and turn are handed down, alpha is not.
+#include <array>
 #include <map>
+#include <optional>
 
 #include "platform/display/DisplayObject.h"
 #include "platform/display/Texture.h"
@@ -10,45 +18,89 @@ namespace platform {
 class SkeletonData : public base::Object {
  public:
   // None when the JSON is unreadable. Pictures that the atlas lacks stay blank.
-  static base::Ref<SkeletonData> fromJson(const base::Bytes& json, base::Ref<TextureAtlas> atlas);
-  virtual bool hasAnimation(std::string_view name) const = 0;
-  virtual double length(std::string_view name) const = 0;  // s
-  virtual std::vector<std::string> animations() const = 0;
+  static base::Ref<SkeletonData> fromJson(const base::Bytes& json, const base::Ref<TextureAtlas>& atlas);
+
+  enum Channel { kX, kY, kTurn, kWide, kTall, kAlpha, kChannels };
+  using Pose = std::array<double, kChannels>;
+  struct Part {
+    int in = -1;
+    double x = 0, y = 0, alpha = 1;
+  };
+  struct Piece {
+    base::Ref<Texture> texture;
+    int part;
+    double x, y;
+  };
+  struct Track {  // one channel of one part
+    int part;
+    Channel channel;
+    std::vector<std::pair<double, double>> keys;  // time in s, value
+    double at(double time) const;
+  };
+  struct Animation {
+    double length = 0;  // s
+    std::vector<Track> tracks;
+  };
+
+  const Animation* animation(const std::string& name) const;
+  bool hasAnimation(const std::string& name) const { return animation(name); }
+
+  base::Rect box;
+  std::vector<Part> parts;
+  std::vector<Piece> pieces;
+  std::map<std::string, Animation> animations;
 };
 
 // Cross-fade times for ordered pairs of animations. Names that a skeleton lacks do no harm.
 class SkeletonMix {
  public:
-  void set(std::string_view from, std::string_view to, double seconds) { times_[{std::string(from), std::string(to)}] = seconds; }
+  SkeletonMix(double seconds = 0) : usual_(seconds) {}  // for every pair that has no time of its own
+  void set(const std::string& from, const std::string& to, double seconds) { times_[{from, to}] = seconds; }
   double get(const std::string& from, const std::string& to) const {
     auto time = times_.find({from, to});
-    return time == times_.end() ? 0 : time->second;
+    return time == times_.end() ? usual_ : time->second;
   }
 
  private:
+  double usual_;
   std::map<std::pair<std::string, std::string>, double> times_;
 };
 
 class SkeletonAnimation : public DisplayObject {
  public:
-  SkeletonAnimation(base::Ref<SkeletonData> data, SkeletonMix mix);
+  explicit SkeletonAnimation(base::Ref<SkeletonData> data, SkeletonMix mix = {});
   void clearTracks();
-  void setAnimation(std::string_view name, bool loop);  // unknown name: nothing happens
+  void setAnimation(const std::string& name, bool loop);  // unknown name: nothing happens
   // `delay` in s from the start of the previous entry; 0 = after its end.
-  void addAnimation(std::string_view name, bool loop, double delay = 0);
-  const std::string& currentAnimation() const;
-  SkeletonData* data() const;
+  void addAnimation(const std::string& name, bool loop, double delay = 0);
+  const std::string& currentAnimation() const { return entries_.empty() ? none_ : entries_[0].name; }
+  SkeletonData* data() const { return data_.get(); }
 
   void advanceTime(double seconds) override;
-  base::Rect ownBounds() const override;  // of its resting pose: known before it is shown
+  base::Rect ownBounds() const override;
   void dispose() override;
 
  protected:
   void draw(Painter& painter) override;
 
  private:
-  struct State;
-  std::shared_ptr<State> state_;
+  struct Entry {
+    std::string name;
+    const SkeletonData::Animation* animation;
+    bool loop;
+    double delay, time = 0;
+  };
+  std::vector<SkeletonData::Pose> rest() const;
+  void apply(const Entry& entry, std::vector<SkeletonData::Pose>& poses) const;
+  void pose();
+
+  static inline const std::string none_;
+  base::Ref<SkeletonData> data_;
+  SkeletonMix mix_;
+  std::vector<Entry> entries_;    // the present one, then those that wait
+  std::optional<Entry> fading_;   // what the present one takes over from
+  double fade_ = 0, faded_ = 0;   // s
+  std::vector<SkeletonData::Pose> poses_, from_;
 };
 
 }  // namespace platform

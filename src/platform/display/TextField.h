@@ -1,6 +1,9 @@
 #pragma once
 // Text in a box. Fonts are typefaces drawn at the device's resolution; a name that nobody registered means the system
 // font, which also serves characters that a font lacks.
+#include <vector>
+
+#include "platform/data/Xml.h"
 #include "platform/display/DisplayObject.h"
 
 namespace platform {
@@ -8,15 +11,34 @@ namespace platform {
 enum class Align { Left, Center, Right };
 enum class VerticalAlign { Top, Center, Bottom };
 
+class Typeface;
+
+// How a font sets its letters. The description:
+//   <font><info face="StageTxtFnt" size="48"/>
+//     <letters scale="0.72" line="0.2" ink="4a1f42" plain="4a1f42 8a4f7c" colours="ff00ff=ff3fa4"/>
+//     <typeface file="Dosis.otf"/><typeface …/></font>
+// `scale`: height of the letters in parts of the nominal size. `line`: width of the ink line around them, which the
+// `plain` colours do without. `colours`: what some colours of the program are drawn as. Later typefaces serve the
+// characters that the first ones lack.
 class Font : public base::Object {
  public:
-  // From a font file of the package (its description and the folder it lies in). Registered under the face name of
-  // the description, in place of an earlier one. None when it is unreadable.
-  static base::Ref<Font> registerFont(const base::Bytes& description, std::string_view folder);
-  static Font* find(std::string_view name);
-  static void unregister(std::string_view name);
-  virtual const std::string& name() const = 0;
-  virtual double size() const = 0;  // its own
+  // Registered under the face name of the description, in place of an earlier one. None when it is unreadable.
+  // `folder` is where its typefaces lie, below the installation.
+  static base::Ref<Font> registerFont(const Xml& description, const std::string& folder);
+  static Font* find(const std::string& name);
+  static void unregister(const std::string& name);
+  static void unregisterAll();
+  // For every name that nobody registered; read from the package at its first use.
+  static Font* system();
+  static constexpr const char* kSystemFile = "assets/bitmapfont/System.fnt";
+
+  std::string name;
+  double size = 12;  // its own
+  double scale = 1, line = 0;
+  std::uint32_t ink = 0;
+  std::vector<std::uint32_t> plain;
+  std::vector<std::pair<std::uint32_t, std::uint32_t>> colours;
+  std::vector<std::shared_ptr<Typeface>> faces;
 };
 
 class TextField : public DisplayObject {
@@ -40,9 +62,9 @@ class TextField : public DisplayObject {
   void setAutoHeight(bool autoHeight);  // the box takes the height of its text
   void setBox(double width, double height);
 
-  double textWidth() const;   // as laid out, at once
+  double textWidth() const;  // as laid out, at once
   double textHeight() const;
-  double usedSize() const;    // after shrinking
+  double usedSize() const;  // after shrinking
 
   base::Rect ownBounds() const override;  // the box
   void dispose() override;
@@ -51,8 +73,23 @@ class TextField : public DisplayObject {
   void draw(Painter& painter) override;
 
  private:
-  struct Layout;
+  struct Letter {
+    std::shared_ptr<Typeface> face;
+    unsigned glyph;
+    double x, y, size;  // pen's place in the box; height of the letters
+    std::uint32_t colour;
+    bool bold;
+  };
+  struct Layout {
+    std::vector<Letter> letters;
+    std::vector<std::pair<base::Rect, std::uint32_t>> underlines;
+    double width = 0, height = 0, size = 0;
+    Font* font = nullptr;
+    int registrations = 0;  // a font registered since makes the layout stale
+  };
   const Layout& layout() const;
+  void set(double nominalSize, Layout& layout) const;
+  void change() { layout_ = nullptr; }
 
   double width_, height_;
   std::string text_, font_;
@@ -62,7 +99,7 @@ class TextField : public DisplayObject {
   std::uint32_t tint_ = 0xFFFFFF;
   Align align_ = Align::Center;
   VerticalAlign verticalAlign_ = VerticalAlign::Center;
-  mutable std::shared_ptr<Layout> layout_;
+  mutable std::unique_ptr<Layout> layout_;
 };
 
 }  // namespace platform

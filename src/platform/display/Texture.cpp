@@ -35,9 +35,12 @@ void TextureRoot::dispose() {
   Renderer::forget(*this);
 }
 
-const base::Ref<TextureRoot>& TextureRoot::white() {
+const base::Ref<TextureRoot>& TextureRoot::white(bool forget) {
   static base::Ref<TextureRoot> white;
-  if (!white) white = base::make<TextureRoot>(Picture(4, 4, 0xFFFFFFFF));
+  if (forget)
+    white = nullptr;
+  else if (!white)
+    white = base::make<TextureRoot>(Picture(4, 4, 0xFFFFFFFF));
   return white;
 }
 

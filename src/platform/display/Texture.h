@@ -34,7 +34,7 @@ class TextureRoot : public base::Object {
 
   void* deviceHandle() const { return device_; }  // the renderer's own
   static std::size_t memory();  // bytes of all living roots on the device
-  static const base::Ref<TextureRoot>& white();  // for what has only a colour
+  static const base::Ref<TextureRoot>& white(bool forget = false);  // for what has only a colour
 
  private:
   friend class Renderer;

@@ -171,6 +171,12 @@ double Voices::position(std::uint32_t number) {
   return voice ? double(voice->position) / 2 * 1000 / Sound::kRate : 0;
 }
 
+void Voices::seek(std::uint32_t number, double position) {
+  std::lock_guard lock(mutex);
+  if (Voice* voice = find(number))
+    voice->position = std::min(std::size_t(std::max(0., position) * Sound::kRate / 1000) * 2, voice->sound->samples.size() - 2);
+}
+
 bool Voices::playing(std::uint32_t number) {
   std::lock_guard lock(mutex);
   return find(number);

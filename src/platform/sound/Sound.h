@@ -29,6 +29,7 @@ class Voices {
   static void stop(std::uint32_t voice);
   static void setVolume(std::uint32_t voice, double volume);
   static double position(std::uint32_t voice);  // ms within the present play
+  static void seek(std::uint32_t voice, double position);  // of the present play alone
   static bool playing(std::uint32_t voice);     // false after its last play
 };
 
@@ -41,6 +42,7 @@ class Channel : public base::Object {
   explicit Channel(std::uint32_t voice) : voice_(voice) {}
   ~Channel() override { stop(); }
   double position() const { return Voices::position(voice_); }
+  void seek(double position) { Voices::seek(voice_, position); }
   void setVolume(double volume) { Voices::setVolume(voice_, volume); }
   void stop();
 

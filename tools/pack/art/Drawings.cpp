@@ -71,7 +71,7 @@ base::Matrix transformOf(const char* text) {
   return result;
 }
 
-Drawings::Drawings(Package& package) : package_(package), words_(package.content / "texts") {
+Drawings::Drawings(Package& package) : package_(package), texts_(package) {
   for (auto& entry : fs::recursive_directory_iterator(package.content / "art"))
     if (entry.path().extension() == ".svg")
       drawings_.emplace(entry.path().lexically_relative(package.content / "art"), std::make_unique<Drawing>());
@@ -223,7 +223,7 @@ std::string Drawings::piece(const Drawing& drawing, pugi::xml_node element, cons
   copier.bring(copy, drawing);
   copier.stretch(svg);
   std::string missing;
-  letter(svg, words_, language, &missing);
+  letter(svg, texts_, language, &missing);
   if (!missing.empty()) package_.fault(package_.content / "art" / drawing.file, 0, "no text " + missing + " in " + language);
   return printed(svg);
 }

@@ -3,7 +3,7 @@
 #include <memory>
 
 #include "base/Geometry.h"
-#include "pack/art/Words.h"
+#include "pack/data/Texts.h"
 #include "platform/data/Picture.h"
 
 #include <pugixml.hpp>
@@ -22,7 +22,6 @@ class Drawings {
   explicit Drawings(Package& package);  // every SVG below content/art
   const std::map<fs::path, std::unique_ptr<Drawing>>& all() const { return drawings_; }
   const Drawing* find(const fs::path& file) const;  // "screens/FormLogin.svg", below the art folder
-  const Words& words() const { return words_; }
 
   // The small document that draws the element alone; its text is the key under which pixels are kept. `frame` is in
   // the element's own coordinates. With `wholeSymbol` a stretched use is drawn at its symbol's own size.
@@ -39,7 +38,7 @@ class Drawings {
  private:
   class Copier;
   Package& package_;
-  Words words_;
+  Texts texts_;
   std::map<fs::path, std::unique_ptr<Drawing>> drawings_;
 };
 

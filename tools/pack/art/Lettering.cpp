@@ -14,9 +14,7 @@ namespace {
 
 using Line = std::u32string;
 
-bool isEastern(char32_t c) { return (c >= 0x2E80 && c <= 0xABFF) || (c >= 0xFF00 && c <= 0xFFFF); }
-bool isBlank(char32_t c) { return c == ' ' || c == '\t' || c == 0xA0; }
-bool closes(char32_t c) { return std::u32string_view(U"，。！？、：；）”").find(c) != std::u32string_view::npos; }
+using platform::isBlank;
 
 // About as wide as the text is set, in parts of the letters' size. Estimated, so that a package is the same on every
 // machine.
@@ -42,36 +40,18 @@ Line stripped(Line line) {
   return line;
 }
 
-// Eastern characters may part anywhere but before closing marks.
-std::vector<Line> pieces(const Line& text) {
-  std::vector<Line> result;
-  for (std::size_t i = 0; i < text.size();) {
-    std::size_t end = i + 1;
-    if (isBlank(text[i])) {
-      while (end < text.size() && isBlank(text[end])) ++end;
-    } else {
-      if (!isEastern(text[i]))
-        while (end < text.size() && !isBlank(text[end]) && !isEastern(text[end])) ++end;
-      while (end < text.size() && closes(text[end])) ++end;
-    }
-    result.push_back(text.substr(i, end - i));
-    i = end;
-  }
-  return result;
-}
-
 std::vector<std::string> parted(std::string text) {
-  // Line breaks are "\n"; one text has "/n", another "/n/n" for each.
+  // One text has "/n" for a line break, another "/n/n".
   bool single = false;
   for (std::size_t i = text.find("/n"); i != text.npos; i = text.find("/n", i + 2))
     if (text.compare(i + 2, 2, "/n") != 0 && (i < 2 || text.compare(i - 2, 2, "/n") != 0)) single = true;
   std::vector<std::string> lines;
   for (std::size_t from = 0;;) {
-    std::size_t a = text.find("\\n", from), b = text.find(single ? "/n" : "/n/n", from);
+    std::size_t a = text.find('\n', from), b = text.find(single ? "/n" : "/n/n", from);
     std::size_t end = std::min(a, b);
     lines.push_back(text.substr(from, end == text.npos ? end : end - from));
     if (end == text.npos) return lines;
-    from = end + (end == a || single ? 2 : 4);
+    from = end + (end == a ? 1 : single ? 2 : 4);
   }
 }
 
@@ -79,7 +59,7 @@ std::vector<Line> wrap(const std::string& text, bool headline, double room) {
   std::vector<Line> lines;
   for (const std::string& part : parted(text)) {
     Line line;
-    for (const Line& piece : pieces(platform::codePoints(part))) {
+    for (const Line& piece : platform::breakable(platform::codePoints(part))) {
       if (!stripped(line).empty() && widthOf(line + stripped(piece), headline) > room) {
         lines.push_back(stripped(line));
         line = isBlank(piece[0]) ? Line() : piece;
@@ -182,11 +162,11 @@ std::string contentOf(pugi::xml_node node) {
 
 }  // namespace
 
-void letter(pugi::xml_node root, const Words& words, const std::string& language, std::string* missing) {
+void letter(pugi::xml_node root, const Texts& texts, const std::string& language, std::string* missing) {
   for (auto found : root.select_nodes(".//text | self::text")) {
     pugi::xml_node node = found.node();
     if (auto key = node.attribute("data-text")) {
-      const std::string* text = words.find(key.value(), language);
+      const std::string* text = texts.find(key.value(), language);
       if (text)
         fill(node, withSamples(*text, node.attribute("data-with").value()));
       else if (missing)

@@ -2,11 +2,11 @@
 // Sets the texts of a drawing: in the typefaces of a language, wrapped into their boxes, or shrunk to their width.
 #include <pugixml.hpp>
 
-#include "pack/art/Words.h"
+#include "pack/data/Texts.h"
 
 namespace pack {
 
 // Below `root`. A text that is missing stays as drawn and is named in `missing`.
-void letter(pugi::xml_node root, const Words& words, const std::string& language, std::string* missing = nullptr);
+void letter(pugi::xml_node root, const Texts& texts, const std::string& language, std::string* missing = nullptr);
 
 }  // namespace pack

@@ -9,6 +9,7 @@
 #include "pack/art/Atlas.h"
 #include "pack/art/Drawings.h"
 #include "pack/art/LayoutFile.h"
+#include "pack/data/Packs.h"
 #include "platform/data/Text.h"
 
 namespace pack {
@@ -156,18 +157,17 @@ class Writer {
       if (atlas == name) extension = other;
     bool anyPlain = false, anyLettered = false;
     for (const Piece& piece : source.pieces) (piece.lettered ? anyLettered : anyPlain) = true;
-    // The help pages and the promotions come as downloads of their own.
-    bool pack = atlas.starts_with("help/") || atlas.starts_with("promotion/");
-    if (pack) {
-      std::size_t slash = atlas.find('/');
-      for (const char* language : kLanguages)
-        writeAtlas(fmt::format("packs/{}_desktop_{}{}{}", atlas.substr(0, slash), language, atlas.substr(slash), extension), source,
-                   language, true, true);
+    // The help pages and the promotions are packs of their own.
+    const bool help = atlas.starts_with("help/");
+    if (help || atlas.starts_with("promotion/")) {
+      for (int language = 0; language < LanguageCount; ++language)
+        writeAtlas((help ? helpFolder(language) : promotionFolder(language)) + atlas.substr(atlas.find('/') + 1) + extension, source,
+                   Languages[language], true, true);
       return;
     }
     if (anyPlain) writeAtlas(folder + atlas + extension, source, "en", true, false);
     if (anyLettered)
-      for (const char* language : kLanguages)
+      for (const char* language : Languages)
         writeAtlas(fmt::format(kLanguageFolder, language) + atlas + (anyPlain ? "Languge" : "") + extension, source, language, false, true);
   }
 
@@ -179,7 +179,7 @@ class Writer {
       if (folder == one.name) extension = one.extension, withXml = one.withXml;
     for (auto& [name, other] : kOtherNames)
       if (folder + piece.name == name) extension = other;
-    for (const char* language : kLanguages) {
+    for (const char* language : Languages) {
       if (!piece.lettered && std::strcmp(language, "en") != 0) break;
       std::string path = (piece.lettered ? fmt::format(kLanguageFolder, language) : "assets/") + folder + piece.name + extension;
       if (withXml) {

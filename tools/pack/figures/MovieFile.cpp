@@ -1,18 +1,17 @@
-// The form of a native movie: a zip with `movie.json` and atlases of the usual kind, 0.atf and 0.xml, 1.atf …
+// The form of a native movie: a zip with `movie.json` and pictures of the usual kind, page-0, page-1 …
 //
 //   {"width": 960, "height": 640, "rate": 15, "loop": false,
-//    "pictures": [[atlas, left, top, scale], …],
+//    "pictures": [[page, x, y, width, height, left, top, density], …],
 //    "frames": [[picture,a,b,c,d,tx,ty,alpha, picture,a,b,…], …],
 //    "children": [{"name": "btnSkip", "from": 1, "to": 372, "draws": [picture,a,b,c,d,tx,ty,alpha, …]}],
 //    "sounds": [[frame, "music/bgm/bgm_title.mp3"], …],
 //    "languages": {"cn": [[picture, other], …], "kr": […]}}
 //
-// pictures   the region with the picture's number as its name; its untrimmed corner lies at `left`, `top`,
-// and it is
-//            drawn `scale` times as large as the region
-// frames     for each one flat list, eight numbers a picture, from the back to the front; the matrix as in
-// SVG children   named parts above all frames, seen from frame `from` to `to` (counted from 1), then
-// invisible, not gone sounds     files of the package that begin with a frame, and end with the movie
+// pictures   a rectangle in the pixels of a page; in the picture's own units its upper left corner lies at `left`,
+//            `top`, and `density` pixels are one unit
+// frames     for each one flat list, eight numbers a picture, from the back to the front; the matrix as in SVG
+// children   named parts above all frames, seen from frame `from` to `to` (counted from 1), then invisible, not gone
+// sounds     files of the package that begin with a frame, and end with the movie
 // languages  what is drawn in place of a picture; without an entry the picture itself
 // loop       begins again after its last frame, else it stays there
 //
@@ -27,6 +26,7 @@
 #include "pack/figures/Film.h"
 #include "pack/figures/Pictures.h"
 #include "platform/data/Json.h"
+#include "platform/data/Xml.h"
 
 namespace pack {
 namespace {
@@ -87,22 +87,25 @@ class MoviePictures {
     return number;
   }
 
-  // Large pictures are spread over as many atlases as they need.
+  // They are spread over as many pages as they need.
   Value write(Package& package, const Drawings& drawings, Archive& archive) const {
     Value list = Value::list();
     std::size_t from = 0;
-    for (int atlas = 0; from < pictures_.size(); ++atlas) {
+    for (int page = 0; from < pictures_.size(); ++page) {
       std::size_t count = pictures_.size() - from;
       std::optional<Atlas::Files> files;
-      while (!(files = atlasOf(package, drawings,
-                               {pictures_.begin() + long(from), pictures_.begin() + long(from + count)}, 1)))
+      while (!(files = atlasOf(package, drawings, {pictures_.begin() + long(from), pictures_.begin() + long(from + count)}, 1)))
         count = count * 9 / 10;
-      archive.add(std::to_string(atlas) + ".atf", files->texture);
-      archive.add(std::to_string(atlas) + ".xml", base::asBytes(files->xml));
+      archive.add("page-" + std::to_string(page), files->texture);
+      std::map<std::string, platform::Xml> regions;
+      for (const platform::Xml& region : platform::Xml::parse(files->xml)->children("SubTexture"))
+        regions[region.attribute("name", "")] = region;
       for (std::size_t i = from; i < from + count; ++i) {
         const Picture& picture = pictures_[i];
-        list.push(
-            Value::list({atlas, rounded(picture.frame.x), rounded(picture.frame.y), 1 / picture.scale}));
+        auto pixels = [&](const char* name) { return platform::realNumber(regions[picture.name].attribute(name, "0")); };
+        list.push(Value::list({page, pixels("x"), pixels("y"), pixels("width"), pixels("height"),
+                               rounded(picture.frame.x - pixels("frameX") / picture.scale),
+                               rounded(picture.frame.y - pixels("frameY") / picture.scale), picture.scale}));
       }
       from += count;
     }

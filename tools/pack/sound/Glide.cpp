@@ -14,9 +14,7 @@ double fall(double u) {
   return u < 1 ? (std::exp(-5 * u) - end) / (1 - end) : 0;
 }
 
-double rise(double u) {
-  return u < 1 ? (1 - std::cos(std::numbers::pi * u)) / 2 : 1;
-}
+double rise(double u) { return u < 1 ? (1 - std::cos(std::numbers::pi * u)) / 2 : 1; }
 
 double notePitch(std::string_view name, int line) {
   static constexpr int Semitones[] = {9, 11, 0, 2, 4, 5, 7};  // A to G

@@ -1,7 +1,6 @@
 #include "pack/sound/Text.h"
 
 #include <algorithm>
-#include <charconv>
 #include <iterator>
 #include <sstream>
 
@@ -32,20 +31,10 @@ std::vector<std::string> wordsOf(const std::string& text) {
   return {std::istream_iterator<std::string>(in), {}};
 }
 
-std::vector<std::string> split(std::string_view text, char separator) {
-  std::vector<std::string> parts;
-  for (std::size_t start = 0, end; start <= text.size(); start = end + 1) {
-    end = std::min(text.find(separator, start), text.size());
-    parts.emplace_back(text.substr(start, end - start));
-  }
-  return parts;
-}
-
 double numberOf(std::string_view word, int line) {
-  double value = 0;
-  auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), value);
-  if (error != std::errc() || end != word.data() + word.size())
-    throw Mistake(line, "\"" + std::string(word) + "\" is no number");
+  Scanner scanner(word, line);
+  const double value = scanner.real();
+  scanner.end();
   return value;
 }
 

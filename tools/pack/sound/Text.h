@@ -4,6 +4,8 @@
 #include <string_view>
 #include <vector>
 
+#include "pack/Scanner.h"
+
 namespace pack::sound {
 
 struct Line {
@@ -20,7 +22,6 @@ struct Block {
 std::vector<Block> readBlocks(std::string_view text);
 
 std::vector<std::string> wordsOf(const std::string& text);
-std::vector<std::string> split(std::string_view text, char separator);
 double numberOf(std::string_view word, int line);
 
 // Pairs of a word and its number, from the given place on. Only the words in `known` may occur; they hold the

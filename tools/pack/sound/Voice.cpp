@@ -40,9 +40,7 @@ const std::map<std::string, std::vector<double>>& waves() {
 
 }  // namespace
 
-bool isSource(const std::string& word) {
-  return word == "noise" || waves().count(word);
-}
+bool isSource(const std::string& word) { return word == "noise" || waves().count(word); }
 
 Layer::Layer(const Line& line, double loudness) : pitch_(Glide::frequency("1x", line.number)) {
   const auto& words = line.words;

@@ -16,9 +16,7 @@ constexpr double BlockMs = Block32 * 1000.0 / Rate;
 
 using Samples = std::vector<double>;
 
-inline int samplesOf(double ms) {
-  return int(ms * Rate / 1000 + .5);
-}
+inline int samplesOf(double ms) { return int(ms * Rate / 1000 + .5); }
 
 class Layer {
  public:

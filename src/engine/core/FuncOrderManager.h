@@ -1,0 +1,20 @@
+#pragma once
+// Popups one after another. An action gets `next` and calls it once when its popup has closed, or at once when it shows
+// nothing; one that is dropped without a call goes on by itself.
+#include <functional>
+
+namespace core {
+
+class FuncOrderManager {
+ public:
+  using Next = std::function<void()>;
+  static constexpr const char* FUNC_ORDER_EXCUTE_END = "funcorderexcuteend";  // told when the queue is found empty
+
+  static void push(std::function<void(Next)> action);
+  static void run();  // when idle
+  static bool isRunning();
+  static int length();  // still waiting
+  static void recycle();
+};
+
+}  // namespace core

@@ -1,0 +1,25 @@
+#pragma once
+// The global event bus: events by name, with one payload or none, delivered inside the call in order of registration.
+#include <string>
+
+#include "base/Handler.h"
+#include "base/Value.h"
+
+namespace core {
+
+class GlobalEventManager {
+ public:
+  // One handler for each owner and name: a second one is refused with a line in the log.
+  static void add(const base::Object* owner, const std::string& name, base::Handler<const base::Value&> handler);
+  static void remove(const base::Object* owner, const std::string& name);
+  static void dispatchEvent(const std::string& name, const base::Value& payload = {});
+};
+
+// What reaches every registry that knows owners.
+class MasterEventManager {
+ public:
+  static void clearHeap(const base::Object* owner);  // the last line of every screen's `clear`
+  static void clearAll();                            // at the end of the program
+};
+
+}  // namespace core

@@ -1,0 +1,90 @@
+#include "engine/core/TickManager.h"
+
+#include <algorithm>
+
+#include "base/Log.h"
+#include "engine/core/Registry.h"
+#include "platform/time/Clock.h"
+
+namespace core {
+namespace {
+
+Registry<int>& owners() {
+  static Registry<int> registry;
+  return registry;
+}
+
+struct Timers : base::Object {
+  struct Timer {
+    base::Handler<> handler;
+    int interval;
+    std::int64_t total = 0, calls = 0;
+  };
+  std::vector<Timer> timers;
+
+  void tick(const TickEvent& event) {
+    std::vector<base::Handler<>> due;
+    std::erase_if(timers, [](const Timer& timer) { return !timer.handler; });
+    for (Timer& timer : timers) {
+      timer.total += event.interval;
+      if (timer.total >= (timer.calls + 1) * timer.interval) ++timer.calls, due.push_back(timer.handler);
+    }
+    for (auto& handler : due) base::guarded("interval timer", handler);
+    if (timers.empty()) TickManager::instance().removeEventListener(base::handler(this, &Timers::tick));
+  }
+};
+
+base::Ref<Timers>& timers() {
+  static base::Ref<Timers> instance;
+  if (!instance) instance = base::make<Timers>();
+  return instance;
+}
+
+}  // namespace
+
+void OEFManager::add(const base::Object* owner, base::Handler<> handler) {
+  constexpr bool kOneEach = true;
+  if (!owners().add(0, owner, std::move(handler), kOneEach)) base::log("an owner has a frame callback already");
+}
+void OEFManager::remove(const base::Object* owner) { owners().remove(0, owner); }
+
+void OEFManager::frame() {
+  owners().send(0);
+  TickManager::instance().frame();
+}
+
+TickManager& TickManager::instance() {
+  static TickManager manager;
+  return manager;
+}
+
+void TickManager::frame() {
+  std::uint32_t now = platform::Clock::milliseconds();
+  // The previous time moves on while paused, so the first tick after a pause covers one frame.
+  std::uint32_t previous = std::exchange(previous_, now);
+  if (paused_ || previous == 0) return;
+  TickEvent event{int(std::min<std::uint32_t>(now - previous, kLongestTick))};
+  listeners_.each([&](const base::Handler<const TickEvent&>& handler) { base::guarded("tick", [&] { handler(event); }); });
+  listeners_.removeIf([](const base::Handler<const TickEvent&>& handler) { return !handler; });
+}
+
+void TickManager::clear() {
+  listeners_.clear();
+  previous_ = 0;
+  paused_ = 0;
+}
+
+void TickTimerManager::add(base::Handler<> handler, int interval) {
+  for (const Timers::Timer& timer : timers()->timers)
+    if (timer.handler == handler) return;
+  timers()->timers.push_back({std::move(handler), std::max(1, interval)});
+  TickManager::instance().addEventListener(base::handler(timers().get(), &Timers::tick));
+}
+
+void TickTimerManager::remove(const base::Handler<>& handler) {
+  std::erase_if(timers()->timers, [&](const Timers::Timer& timer) { return timer.handler == handler; });
+}
+
+void TickTimerManager::clear() { timers() = nullptr; }
+
+}  // namespace core

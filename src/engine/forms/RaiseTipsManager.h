@@ -1,0 +1,18 @@
+#pragma once
+// Messages that rise and fade: the newest in the middle of the screen, older ones above it.
+#include <string>
+#include <vector>
+
+#include "platform/display/DisplayObject.h"
+
+namespace forms {
+
+class RaiseTipsManager {
+ public:
+  static const std::string& addRaiseTips(const std::string& text);
+  static void clear();
+  // The layer that they lie on; the stage while there is none.
+  static void setLayer(base::Ref<platform::Container> layer);
+};
+
+}  // namespace forms

@@ -1,0 +1,218 @@
+#include "engine/input/DisplayUtil.h"
+
+#include "base/Random.h"
+#include "engine/core/Registry.h"
+#include "engine/core/TickManager.h"
+#include "engine/media/BitmapMovie.h"
+#include "engine/media/MovieClip.h"
+
+namespace input::DisplayUtil {
+namespace {
+
+using platform::DisplayObject, platform::TouchEvent, platform::TouchPhase;
+namespace prop = platform::prop;
+
+constexpr double kSlip = 50, kPressedScale = 0.9, kPressedAlpha = 0.85;
+
+std::function<void(const std::string&)> playSound;
+
+void gotoFrame(DisplayObject& button, int frame) {
+  if (auto* clip = dynamic_cast<media::MovieClip*>(&button)) clip->gotoAndStop(frame);
+  if (auto* movie = dynamic_cast<media::BitmapMovie*>(&button)) movie->gotoAndStop(frame);
+}
+
+// Released buttons take their fixed look and their first home, not what they had before.
+void look(DisplayObject& button, Press press, bool pressed) {
+  double scale = pressed ? button.scaleWhenDown : 1;
+  switch (press) {
+    case Press::None: return;
+    case Press::Fade: button.setAlpha(pressed ? kPressedAlpha : 1); return;
+    case Press::Frame: gotoFrame(button, pressed ? 2 : 1); return;
+    case Press::Shrink:
+      button.setPosition(button.oriX + (1 - scale) / 2 * button.oriWidth, button.oriY + (1 - scale) / 2 * button.oriHeight);
+      button.setScale(scale);
+      return;
+    case Press::ShrinkFromCorner:
+      if (!pressed) button.setPosition(button.oriX, button.oriY);
+      button.setScale(scale);
+      return;
+  }
+}
+
+// One object for each binding hears the button's touches.
+class Binding : public base::Object {
+ public:
+  Binding(DisplayObject* button, base::Handler<const TouchEvent&> listener, Press press, std::string sound)
+      : button_(button), listener_(std::move(listener)), press_(press), sound_(std::move(sound)) {}
+  void onCreate() override { button_->touched().add(base::handler(this, &Binding::touched)); }
+  ~Binding() override {
+    if (button_) button_->touched().removeAllOf(this);
+  }
+  DisplayObject* button() const { return button_.get(); }
+
+ private:
+  void touched(const TouchEvent& event) {
+    const platform::Touch* touch = event.touch(event.currentTarget);
+    DisplayObject* button = button_.get();
+    if (!touch || !button) return;
+    if (touch->phase == TouchPhase::Began && !button->isDown) {
+      look(*button, press_, true);
+      button->isDown = true;
+    } else if (touch->phase == TouchPhase::Moved && button->isDown) {
+      base::Rect b = button->stageBounds();
+      base::Point p = touch->position;
+      if (p.x < b.x - kSlip || p.y < b.y - kSlip || p.x > b.right() + kSlip || p.y > b.bottom() + kSlip) letGo(*button);
+    } else if (touch->phase == TouchPhase::Ended && button->isDown) {
+      letGo(*button);
+      if (touch->cancelled) return;
+      if (playSound && !sound_.empty()) playSound(sound_);
+      auto listener = listener_;  // the call may end this binding
+      listener(event);
+    }
+  }
+  void letGo(DisplayObject& button) {
+    look(button, press_, false);
+    button.isDown = false;
+  }
+
+  base::Weak<DisplayObject> button_;
+  base::Handler<const TouchEvent&> listener_;
+  Press press_;
+  std::string sound_;
+};
+
+// Bindings by owner: they end with the owner's other registrations, or with the owner itself.
+class Bindings : public core::OwnerRegistry {
+ public:
+  bool add(const base::Object* owner, const base::Ref<Binding>& binding) {
+    std::erase_if(all_, [](const Entry& entry) { return !entry.owner || !entry.binding->button(); });
+    for (const Entry& entry : all_)
+      if (entry.owner.get() == owner && entry.binding->button() == binding->button()) return false;
+    all_.push_back({const_cast<base::Object*>(owner), binding});
+    return true;
+  }
+  void remove(const base::Object* owner, const DisplayObject* button) {
+    drop([&](const Entry& entry) { return entry.owner.get() == owner && entry.binding->button() == button; });
+  }
+  void clearHeap(const base::Object* owner) override {
+    drop([&](const Entry& entry) { return entry.owner.get() == owner; });
+  }
+  void clearAll() override {
+    drop([](const Entry&) { return true; });
+  }
+
+ private:
+  struct Entry {
+    base::Weak<base::Object> owner;
+    base::Ref<Binding> binding;
+  };
+  template <class Condition>
+  void drop(Condition&& condition) {
+    std::vector<Entry> dropped;  // what goes with a binding may come back here
+    for (Entry& entry : all_)
+      if (condition(entry)) dropped.push_back(entry);
+    std::erase_if(all_, condition);
+  }
+  std::vector<Entry> all_;
+};
+
+Bindings& bindings() {
+  static Bindings instance;
+  return instance;
+}
+
+class Shaking : public base::Object {
+ public:
+  Shaking(DisplayObject* object, Shake shake)
+      : object_(object), shake_(std::move(shake)), home_{object->x(), object->y()}, amp_(shake_.amp), left_(shake_.times) {}
+  void frame() {
+    base::Ref<Shaking> self(this);
+    DisplayObject* object = object_.get();
+    if (!object || --left_ <= 0) {
+      core::OEFManager::remove(object);
+      if (!object) return;
+      object->setPosition(home_.x, home_.y);
+      object->shaking = nullptr;
+      if (shake_.end) shake_.end();
+      return;
+    }
+    amp_ -= shake_.amp / shake_.times;
+    side_ = -side_;
+    auto off = [&] {
+      double random = base::Random::views().next();
+      return (shake_.regular ? random * side_ : (0.5 - random) * 2) * amp_;
+    };
+    if (shake_.x) object->setX(home_.x + off());
+    if (shake_.y) object->setY(home_.y + off());
+  }
+
+ private:
+  base::Weak<DisplayObject> object_;
+  Shake shake_;
+  base::Point home_;
+  double amp_, side_ = -1;
+  int left_;
+};
+
+}  // namespace
+
+void setSound(std::function<void(const std::string&)> play) { playSound = std::move(play); }
+
+void registTouchClick(const base::Object* owner, DisplayObject* button, base::Handler<const TouchEvent&> listener, Press press,
+                      std::string sound) {
+  if (!owner || !button) return;
+  bindings().add(owner, base::make<Binding>(button, std::move(listener), press, std::move(sound)));
+  bool shrinks = press == Press::Shrink || press == Press::ShrinkFromCorner;
+  if (shrinks && button->scaleWhenDown == 1) {  // home is taken once
+    button->scaleWhenDown = kPressedScale;
+    button->oriX = button->x(), button->oriY = button->y();
+    button->oriWidth = button->width(), button->oriHeight = button->height();
+  }
+  if (press != Press::None) button->buttonMode = true;
+}
+
+void unregistTouchClick(const base::Object* owner, DisplayObject* button) {
+  if (!button) return;
+  button->buttonMode = false;
+  bindings().remove(owner, button);
+}
+
+void shakeObj(DisplayObject* object, Shake shake) {
+  if (!object || object->shaking || shake.times < 1) return;
+  auto shaking = base::make<Shaking>(object, std::move(shake));
+  object->shaking = shaking;
+  core::OEFManager::add(object, base::handler(shaking.get(), &Shaking::frame));
+}
+
+void bounceDisplayObject(DisplayObject* object, std::function<void()> done, double seconds, double from, double to) {
+  if (!object) return;
+  object->setScale(from);
+  platform::Tween::to(object, seconds, {{prop::scale, to}}, platform::ease::bounceOut, {.replaceAll = true, .completed = std::move(done)});
+}
+
+void raiseThenDisappearObj(DisplayObject* object, double seconds, double distance, std::function<void()> done) {
+  if (!object) return;
+  double home = base::cut(object->y());
+  auto rest = [object = base::Ref(object), seconds, home, distance, done = std::move(done)] {
+    platform::Tween::to(object.get(), seconds / 4, {{prop::y, home - distance}, {prop::alpha, 0}}, platform::ease::linear,
+                        {.completed = [object, done] {
+                          object->removeFromParent();
+                          if (done) done();
+                        }});
+  };
+  platform::Tween::to(object, seconds * 3 / 4, {{prop::y, home - distance * 3 / 4}}, platform::ease::linear, {.completed = rest});
+}
+
+void tweenLoopBetweenTwoPoint(DisplayObject* object, base::Point target, double seconds) {
+  if (object)
+    platform::Tween::to(object, seconds, {{prop::x, target.x}, {prop::y, target.y}}, platform::ease::quadOut, {.endless = true});
+}
+
+void adjustObjLocationNotoByeondStage(DisplayObject* object) {
+  if (!object) return;
+  constexpr double kEdge = 5;
+  object->setX(std::min(std::max(object->x(), kEdge), 960 - object->width() - kEdge));
+  object->setY(std::min(std::max(object->y(), kEdge), 640 - object->height() - kEdge));
+}
+
+}  // namespace input::DisplayUtil

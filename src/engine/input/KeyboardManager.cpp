@@ -1,0 +1,47 @@
+#include "engine/input/KeyboardManager.h"
+
+#include <set>
+
+#include "base/Log.h"
+#include "engine/core/Registry.h"
+
+namespace input {
+namespace {
+
+using platform::KeyEvent, platform::Keys;
+namespace key = platform::key;
+
+core::Registry<int, const KeyEvent&>& handlers() {
+  static core::Registry<int, const KeyEvent&> registry;
+  return registry;
+}
+std::set<int> held;
+
+void down(const KeyEvent& event) {
+  if (!held.insert(event.code).second) return;  // a held key repeats itself
+  base::guarded("key", [&] { handlers().sendNewest(event.code, event); });
+  if (event.code == key::kBack) event.defaultPrevented = true;
+}
+
+}  // namespace
+
+void KeyboardManager::init() {
+  Keys::down().add({base::Scope::program(), down});
+  Keys::up().add({base::Scope::program(), [](const KeyEvent& event) { held.erase(event.code); }});
+}
+
+void KeyboardManager::regFuncSoft(const base::Object* owner, int key, base::Handler<const KeyEvent&> handler) {
+  handlers().add(key, owner, std::move(handler));
+}
+
+void KeyboardManager::regKeyBackFuncSoft(const base::Object* owner, base::Handler<const KeyEvent&> handler) {
+  for (int code : {key::kBack, key::kBackspace}) regFuncSoft(owner, code, handler);
+}
+
+void KeyboardManager::removeKeyBackFuncSoft(const base::Handler<const KeyEvent&>& handler) {
+  for (int code : {key::kBack, key::kBackspace}) handlers().removeHandler(code, handler);
+}
+
+void KeyboardManager::mouseLeave() { held.clear(); }
+
+}  // namespace input

@@ -1,0 +1,60 @@
+#include "engine/media/FontManager.h"
+
+#include "base/Join.h"
+#include "engine/loading/FileLoader.h"
+#include "engine/loading/ResourcePaths.h"
+#include "engine/texts/LanguageManager.h"
+#include "platform/display/TextField.h"
+
+namespace media {
+namespace {
+
+const std::string& language() { return texts::LanguageManager::CURRENT_LANGUAGE_TYPE; }
+std::string languageFont() { return "BitmapFont_" + language(); }
+
+void load(const std::string& name, const std::string& file, bool fromLanguage, std::function<void(bool)> done) {
+  if (platform::Font::find(name)) return done(true);
+  loading::load(base::Scope::program(), loading::getAssetFile("bitmapfont/" + file + ".fnt", fromLanguage), loading::Kind::Xml,
+                [done = std::move(done)](const loading::Content& content) {
+                  // All typefaces lie in the common folder, since languages share them.
+                  done(content.good && platform::Font::registerFont(content.xml, loading::getAssetFile("bitmapfont/")));
+                });
+}
+
+}  // namespace
+
+const std::string& FontManager::byKey(const std::string& key) {
+  static const std::pair<const char*, const std::string*> roles[] = {
+      {"tips", &BITMAP_FONT_TIPS_TXT},        {"script", &BITMAP_FONT_SCRIPT_DIALOG_TXT}, {"stage", &BITMAP_FONT_STAGE_TXT},
+      {"impact", &BITMAP_FONT_IMPACT_TXT},    {"let", &BITMAP_FONT_SMUDGER_LET_TXT},      {"black", &BITMAP_FONT_BLACK_BOLD_TXT},
+      {"combo", &BITMAP_FONT_SMUDGER_LET_TXT}};
+  for (auto& [name, role] : roles)
+    if (key == name) return *role;
+  return BITMAP_FONT_BASIC_TXT;
+}
+
+void FontManager::initFont(std::function<void()> done) {
+  if (language() == "en") {
+    BITMAP_FONT_BASIC_TXT = BITMAP_FONT_TIPS_TXT = BITMAP_FONT_STAGE_TXT;
+    BITMAP_FONT_SCRIPT_DIALOG_TXT = BITMAP_FONT_BLACK_BOLD_TXT;
+  } else if (language() == "cn" || language() == "kr") {
+    BITMAP_FONT_BASIC_TXT = BITMAP_FONT_TIPS_TXT = languageFont();
+    BITMAP_FONT_SCRIPT_DIALOG_TXT = language() == "kr" ? languageFont() : BITMAP_FONT_BLACK_BOLD_TXT;
+  }
+  base::Join join(base::Scope::program(), "fonts", std::move(done));
+  load(BITMAP_FONT_STAGE_TXT, "StageTxtFnt", false, join.part("StageTxtFnt"));
+  load(languageFont(), languageFont(), true, join.part(languageFont()));
+  join.go();
+}
+
+void FontManager::registStageTopicFont(std::function<void()> done) {
+  load(BITMAP_FONT_IMPACT_TXT, "IMAPCT", false, [done = std::move(done)](bool) { done(); });  // so the file is spelled
+}
+
+void FontManager::registCombosFont(std::function<void()> done) {
+  load(BITMAP_FONT_SMUDGER_LET_TXT, "Smudger LET", false, [done = std::move(done)](bool) { done(); });
+}
+
+void FontManager::unregistBasicFont() { platform::Font::unregister(languageFont()); }
+
+}  // namespace media

@@ -1,0 +1,26 @@
+#pragma once
+// The fonts of the game by their role. A text field takes a role's name when it is made; some change with the language.
+#include <functional>
+#include <string>
+
+#include "base/Scope.h"
+
+namespace media {
+
+class FontManager {
+ public:
+  inline static std::string BITMAP_FONT_BASIC_TXT = "StageTxtFnt", BITMAP_FONT_TIPS_TXT = "StageTxtFnt",
+                            BITMAP_FONT_SCRIPT_DIALOG_TXT = "black bold";
+  inline static const std::string BITMAP_FONT_STAGE_TXT = "StageTxtFnt", BITMAP_FONT_IMPACT_TXT = "Impact",
+                                  BITMAP_FONT_SMUDGER_LET_TXT = "Smudger LET", BITMAP_FONT_BLACK_BOLD_TXT = "black bold";
+
+  static const std::string& byKey(const std::string& layoutKey);  // "basic", "tips", "script", "stage", "impact", "let", "black"
+
+  // Each makes sure its fonts are registered and answers once, also when a file cannot be read. At once when all are.
+  static void initFont(std::function<void()> done);  // sets the roles for the current language, too
+  static void registStageTopicFont(std::function<void()> done);
+  static void registCombosFont(std::function<void()> done);
+  static void unregistBasicFont();  // while the old language is still the current one
+};
+
+}  // namespace media

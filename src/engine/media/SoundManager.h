@@ -1,0 +1,51 @@
+#pragma once
+// All sound of the game: four tracks of music, and effects by name, at most two starts of one name in 200 ms.
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+
+#include "base/Scope.h"
+#include "platform/sound/Sound.h"
+#include "platform/sound/Worker.h"
+
+namespace media {
+
+class SoundManager {
+ public:
+  static SoundManager& getInstance();
+  static void destroy();
+
+  void playLogInBGM();
+  void playGameBGM();
+  void playBattleResultBGM(bool isWin);
+  void stopBGM();
+  void pauseBGM();   // a track asked for while paused begins when the music goes on
+  void resumeBGM();
+
+  void playBGSCached(const std::string& kind, bool ignoreLimit = false);
+  void playCombosBgs(int combos);
+  void clearBgsPools();
+  void initSoundEffects(std::function<void()> done = {});  // their files, one after another
+
+  void setBgmVolume(double volume);          // 0: runs on silently
+  void setSoundEffectVolume(double volume);  // 0: nothing starts
+
+ private:
+  void playBGM(const std::string& file, int plays);
+  void start(double from);
+  void loadEffect(std::size_t next, std::function<void()> done);
+
+  platform::Worker worker_{[] { return makeLogic(); }};
+  static std::unique_ptr<platform::Worker::Logic> makeLogic();
+  std::map<std::string, int> starts_;  // of effects, in the present window
+
+  std::shared_ptr<const platform::Sound> track_;
+  base::Ref<platform::Channel> channel_;
+  base::Scope loading_, all_;
+  int playsLeft_ = 1;
+  double pausedAt_ = 0, musicVolume_ = 1, effectVolume_ = 1;
+  bool paused_ = false;
+};
+
+}  // namespace media

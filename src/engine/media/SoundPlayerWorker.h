@@ -1,0 +1,24 @@
+#pragma once
+// Sound effects, decoded and started on a thread of their own. Messages: task, then its data.
+#include <map>
+
+#include "platform/sound/Sound.h"
+#include "platform/sound/Worker.h"
+
+namespace media {
+
+class SoundPlayerWorker : public platform::Worker::Logic {
+ public:
+  static constexpr const char *TASK_PLAY_SOUND_EFFECT = "PlaySE",              // name
+      *TASK_LOAD_SOUND_BYTEARRAY = "LoadSoundBytes",                           // name, bytes
+      *TASK_SET_VOLUME_SOUND_EFFECT = "SetVolumeSE", *TASK_CLEAR_SOUND_EFFECT_POOL = "ClearSEPool";
+
+  void command(const platform::Worker::Message& message) override;
+
+ private:
+  std::map<std::string, base::Bytes> bytes_;
+  std::map<std::string, std::shared_ptr<const platform::Sound>> decoded_;
+  double volume_ = 1;
+};
+
+}  // namespace media

@@ -1,0 +1,183 @@
+#include "platform/display/Glyphs.h"
+
+#include <ft2build.h>
+#include FT_FREETYPE_H
+#include FT_ADVANCES_H
+#include FT_GLYPH_H
+#include FT_OUTLINE_H
+#include FT_STROKER_H
+
+#include <algorithm>
+#include <cmath>
+#include <tuple>
+#include <unordered_map>
+
+namespace platform {
+namespace {
+
+constexpr int kPageSize = 1024;
+constexpr std::size_t kMostPages = 12;  // 48 MB
+
+FT_Library library() {
+  static FT_Library instance = [] {
+    FT_Library made = nullptr;
+    FT_Init_FreeType(&made);
+    return made;
+  }();
+  return instance;
+}
+
+class FreeTypeFace : public Typeface {
+ public:
+  explicit FreeTypeFace(base::Bytes file) : file_(std::move(file)) {
+    FT_New_Memory_Face(library(), file_.data(), FT_Long(file_.size()), 0, &face);
+  }
+  ~FreeTypeFace() override {
+    if (face) FT_Done_Face(face);
+  }
+  unsigned glyph(char32_t character) const override { return FT_Get_Char_Index(face, character); }
+  double advance(unsigned glyph) const override {
+    FT_Fixed width = 0;
+    FT_Get_Advance(face, glyph, FT_LOAD_NO_SCALE, &width);
+    return double(width) / face->units_per_EM;
+  }
+  FT_Face face = nullptr;
+
+ private:
+  base::Bytes file_;
+};
+
+struct Page {
+  base::Ref<TextureRoot> root;
+  Picture picture{kPageSize, kPageSize};
+  bool stale = false;  // has letters that the device lacks
+  int x = 1, y = 1, row = 0;
+};
+
+struct Key {
+  const Typeface* face;
+  unsigned glyph;
+  int size, look, line;
+  friend bool operator==(const Key&, const Key&) = default;
+};
+struct KeyHash {
+  std::size_t operator()(const Key& key) const {
+    std::size_t hash = std::size_t(key.face);
+    for (int part : {int(key.glyph), key.size, key.look, key.line}) hash = hash * 1000003 ^ std::size_t(part);
+    return hash;
+  }
+};
+
+std::vector<Page> pages;
+std::unordered_map<Key, Glyph, KeyHash> glyphs;
+std::vector<std::shared_ptr<Typeface>> faces;  // addresses in keys stay their own
+
+struct Coverage {  // a letter in shades of grey
+  int left = 0, top = 0, width = 0, height = 0;
+  std::vector<std::uint8_t> shades;
+};
+
+Coverage rasterised(FT_Face face, unsigned index, int size, double line, bool bold) {
+  FT_Set_Pixel_Sizes(face, 0, FT_UInt(size));
+  if (FT_Load_Glyph(face, index, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) != 0) return {};
+  if (bold) FT_Outline_Embolden(&face->glyph->outline, size * 2);
+  FT_Glyph glyph;
+  if (FT_Get_Glyph(face->glyph, &glyph) != 0) return {};
+  if (line > 0) {
+    FT_Stroker stroker;
+    FT_Stroker_New(library(), &stroker);
+    FT_Stroker_Set(stroker, FT_Fixed(line * 64), FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
+    FT_Glyph_StrokeBorder(&glyph, stroker, 0, 1);
+    FT_Stroker_Done(stroker);
+  }
+  Coverage result;
+  if (FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, nullptr, 1) == 0) {
+    auto* bitmap = reinterpret_cast<FT_BitmapGlyph>(glyph);
+    result = {bitmap->left, -bitmap->top, int(bitmap->bitmap.width), int(bitmap->bitmap.rows), {}};
+    for (int y = 0; y < result.height; ++y) {
+      const unsigned char* row = bitmap->bitmap.buffer + y * bitmap->bitmap.pitch;
+      result.shades.insert(result.shades.end(), row, row + result.width);
+    }
+  }
+  FT_Done_Glyph(glyph);
+  return result;
+}
+
+// A soft shade: spread evenly twice, then strengthened.
+Coverage blurred(const Coverage& sharp, int radius) {
+  Coverage soft{sharp.left - 2 * radius, sharp.top - 2 * radius, sharp.width + 4 * radius, sharp.height + 4 * radius, {}};
+  std::vector<int> from(std::size_t(soft.width * soft.height)), to(from.size());
+  for (int y = 0; y < sharp.height; ++y)
+    for (int x = 0; x < sharp.width; ++x)
+      from[std::size_t((y + 2 * radius) * soft.width + x + 2 * radius)] = sharp.shades[std::size_t(y * sharp.width + x)];
+  for (int pass = 0; pass < 4; ++pass) {
+    int stepX = pass % 2 ? 0 : 1, stepY = 1 - stepX;
+    for (int y = 0; y < soft.height; ++y)
+      for (int x = 0; x < soft.width; ++x) {
+        int sum = 0;
+        for (int k = -radius; k <= radius; ++k) {
+          int i = x + k * stepX, j = y + k * stepY;
+          if (i >= 0 && j >= 0 && i < soft.width && j < soft.height) sum += from[std::size_t(j * soft.width + i)];
+        }
+        to[std::size_t(y * soft.width + x)] = sum / (2 * radius + 1);
+      }
+    std::swap(from, to);
+  }
+  for (int shade : from) soft.shades.push_back(std::uint8_t(std::min(255, shade * 2)));
+  return soft;
+}
+
+Glyph placed(const Coverage& letter) {
+  if (letter.width <= 0 || letter.width + 2 > kPageSize || letter.height + 2 > kPageSize) return {};
+  auto fits = [&](Page& page) {
+    if (page.x + letter.width + 1 > kPageSize) page.x = 1, page.y += page.row + 1, page.row = 0;
+    return page.y + letter.height + 1 <= kPageSize;
+  };
+  if (pages.empty() || !fits(pages.back())) {
+    pages.emplace_back();
+    pages.back().root = base::make<TextureRoot>(pages.back().picture);
+  }
+  Page& page = pages.back();
+  Glyph glyph{page.root.get(), {double(page.x), double(page.y), double(letter.width), double(letter.height)},
+              {double(letter.left), double(letter.top), double(letter.width), double(letter.height)}};
+  for (int y = 0; y < letter.height; ++y)
+    for (int x = 0; x < letter.width; ++x)
+      page.picture.pixels[std::size_t((page.y + y) * kPageSize + page.x + x)] =
+          letter.shades[std::size_t(y * letter.width + x)] * 0x01010101u;
+  page.x += letter.width + 1;
+  page.row = std::max(page.row, letter.height);
+  page.stale = true;
+  return glyph;
+}
+
+}  // namespace
+
+std::shared_ptr<Typeface> Typeface::open(base::Bytes file) {
+  auto face = std::make_shared<FreeTypeFace>(std::move(file));
+  return face->face ? face : nullptr;
+}
+
+const Glyph& glyphPicture(const std::shared_ptr<Typeface>& face, unsigned index, int size, GlyphLook look, double line, bool bold) {
+  Key key{face.get(), index, size, int(look) * 2 + bold, int(line * 16)};
+  if (auto known = glyphs.find(key); known != glyphs.end()) return known->second;
+  if (pages.size() >= kMostPages) forgetGlyphs();
+  if (std::find(faces.begin(), faces.end(), face) == faces.end()) faces.push_back(face);
+  FT_Face raw = static_cast<FreeTypeFace*>(face.get())->face;
+  Coverage letter = rasterised(raw, index, size, look == GlyphLook::Line ? line : 0, bold);
+  if (look == GlyphLook::Soft) letter = blurred(letter, std::max(1, int(line)));
+  return glyphs.emplace(key, placed(letter)).first->second;
+}
+
+void uploadGlyphs() {
+  for (Page& page : pages)
+    if (std::exchange(page.stale, false)) page.root->upload(page.picture);
+}
+
+void forgetGlyphs() {
+  uploadGlyphs();  // what this frame has drawn so far
+  glyphs.clear();
+  pages.clear();
+  faces.clear();
+}
+
+}  // namespace platform

@@ -1,0 +1,163 @@
+#include "platform/display/NativeMovie.h"
+
+#include <algorithm>
+
+#include "platform/data/Archive.h"
+#include "platform/data/Json.h"
+#include "platform/display/Painter.h"
+#include "platform/files/Files.h"
+#include "platform/sound/Sound.h"
+
+namespace platform {
+
+using base::Value;
+
+class NativeMovie::Part : public DisplayObject {
+ public:
+  Part(NativeMovie* movie, const Value& value) : movie_(movie), draws_(readDraws(value["draws"])) {
+    name = value["name"].text();
+    from = int(value["from"].integer(1)), to = int(value["to"].integer(1 << 30));
+    buttonMode = true;
+  }
+  base::Rect ownBounds() const override {
+    base::Rect box;
+    for (const Draw& draw : draws_)
+      if (Texture* picture = movie_ ? movie_->pictures_[std::size_t(draw.picture)].get() : nullptr) {
+        base::Point corner = movie_->corners_[std::size_t(draw.picture)];
+        box = box.united(draw.place.bounds({corner.x, corner.y, picture->width(), picture->height()}));
+      }
+    return box;
+  }
+  int from, to;
+
+ protected:
+  void draw(Painter& painter) override {
+    if (movie_) movie_->paint(painter, draws_);
+  }
+
+ private:
+  base::Weak<NativeMovie> movie_;
+  std::vector<Draw> draws_;
+};
+
+std::vector<NativeMovie::Draw> NativeMovie::readDraws(const Value& flat) {
+  std::vector<Draw> draws;
+  for (std::size_t i = 0; i + 7 < flat.size(); i += 8) {
+    auto n = [&](std::size_t k) { return flat.at(i + k).real(); };
+    draws.push_back({int(n(0)), {n(1), n(2), n(3), n(4), n(5), n(6)}, n(7)});
+  }
+  return draws;
+}
+
+base::Ref<NativeMovie> NativeMovie::fromBytes(const base::Bytes& file, const std::string& language) {
+  auto zip = Zip::open(file);
+  auto json = zip ? zip->read("movie.json") : std::nullopt;
+  auto data = json ? parseJson(base::asText(*json)) : std::nullopt;
+  if (!data) return nullptr;
+  auto movie = base::make<NativeMovie>();
+  movie->width_ = (*data)["width"].real(), movie->height_ = (*data)["height"].real();
+  movie->rate_ = std::max(1., (*data)["rate"].real(15));
+  movie->loop_ = (*data)["loop"].boolean();
+
+  std::map<int, base::Ref<Texture>> pages;
+  for (const Value& row : (*data)["pictures"].items()) {
+    int page = int(row.at(0).integer());
+    if (!pages.count(page)) {
+      auto bytes = zip->read("page-" + std::to_string(page));
+      pages[page] = bytes ? Texture::fromBytes(*bytes) : nullptr;
+    }
+    const base::Ref<Texture>& whole = pages[page];
+    double own = std::max(0.01, row.at(7).real(1)), pixels = whole ? whole->root()->density() : 1;
+    // Rectangles are in pixels of the page, textures count in its units.
+    auto region = whole ? Texture::region(whole, {row.at(1).real() / pixels, row.at(2).real() / pixels, row.at(3).real() / pixels, row.at(4).real() / pixels}) : nullptr;
+    movie->pictures_.push_back(region);
+    movie->corners_.push_back({row.at(5).real(), row.at(6).real()});
+    movie->scales_.push_back(pixels / own);
+  }
+  auto known = [&](const std::vector<Draw>& draws) {
+    return std::all_of(draws.begin(), draws.end(), [&](const Draw& d) { return d.picture >= 0 && d.picture < int(movie->pictures_.size()); });
+  };
+  for (const Value& frame : (*data)["frames"].items()) {
+    movie->frames_.push_back(readDraws(frame));
+    if (!known(movie->frames_.back())) return nullptr;
+  }
+  if (movie->frames_.empty()) return nullptr;
+  for (const Value& change : (*data)["languages"][language].items()) {
+    auto from = std::size_t(change.at(0).integer()), to = std::size_t(change.at(1).integer());
+    if (from >= movie->pictures_.size() || to >= movie->pictures_.size()) continue;
+    movie->pictures_[from] = movie->pictures_[to];
+    movie->corners_[from] = movie->corners_[to];
+    movie->scales_[from] = movie->scales_[to];
+  }
+  for (const Value& value : (*data)["children"].items()) {
+    if (!known(readDraws(value["draws"]))) return nullptr;
+    auto part = base::make<Part>(movie.get(), value);
+    movie->parts_.push_back(part);
+    movie->addChild(part);
+  }
+  for (const Value& sound : (*data)["sounds"].items()) movie->sounds_.emplace(int(sound.at(0).integer()) - 1, sound.at(1).text());
+  movie->enter(0);
+  return movie;
+}
+
+NativeMovie::~NativeMovie() = default;
+
+void NativeMovie::play() { AnimationClock::add(this); }
+void NativeMovie::stop() { AnimationClock::remove(this); }
+
+void NativeMovie::gotoAndStop(int frame) {
+  stop();
+  enter(std::clamp(frame - 1, 0, totalFrames() - 1));
+}
+
+void NativeMovie::enter(int frame) {
+  current_ = frame;
+  for (auto& part : parts_) part->setVisible(currentFrame() >= part->from && currentFrame() <= part->to);
+  for (auto [at, end] = sounds_.equal_range(frame); at != end; ++at)
+    if (auto bytes = Files::read(Files::Place::Installation, at->second))
+      if (auto channel = Channel::start(base::Scope::program(), Sound::decode(*bytes))) playing_.push_back(channel);
+}
+
+void NativeMovie::advanceTime(double seconds) {
+  time_ += seconds * rate_;
+  base::Ref<NativeMovie> self(this);
+  while (time_ >= 1 && !disposed()) {
+    time_ -= 1;
+    if (current_ + 1 < totalFrames())
+      enter(current_ + 1);
+    else if (loop_)
+      enter(0);
+    else
+      stop();
+    entered_.send();  // may end the movie
+    if (!AnimationClock::contains(this)) time_ = 0;
+  }
+}
+
+void NativeMovie::paint(Painter& painter, const std::vector<Draw>& draws) {
+  for (const Draw& draw : draws) {
+    auto i = std::size_t(draw.picture);
+    const base::Ref<Texture>& picture = pictures_[i];
+    if (!picture) continue;
+    base::Matrix place = draw.place * base::Matrix{1, 0, 0, 1, corners_[i].x, corners_[i].y};
+    painter.picture(*picture, picture->width() * scales_[i], picture->height() * scales_[i], 0xFFFFFF, draw.alpha, true, &place);
+  }
+}
+
+void NativeMovie::draw(Painter& painter) {
+  if (disposed()) return;
+  paint(painter, frames_[std::size_t(current_)]);
+  Container::draw(painter);
+}
+
+void NativeMovie::dispose() {
+  if (disposed()) return;
+  stop();
+  for (auto& channel : playing_) channel->stop();
+  playing_.clear();
+  entered_.clear();
+  parts_.clear();
+  Container::dispose();
+}
+
+}  // namespace platform

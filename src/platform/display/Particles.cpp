@@ -1,0 +1,85 @@
+#include "platform/display/Particles.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/display/Painter.h"
+
+namespace platform {
+namespace {
+double read(const Xml& xml, const char* name, double fallback) {
+  double value = realNumber(xml.attribute(name, ""));
+  return std::isnan(value) ? fallback : value;
+}
+}  // namespace
+
+ParticleSystem::ParticleSystem(base::Ref<Texture> texture, const Xml& xml) : texture_(std::move(texture)) {
+  auto range = [&](const char* name, double fallback) {
+    return Range{read(xml, name, fallback), read(xml, (std::string(name) + "Spread").c_str(), 0)};
+  };
+  most_ = std::size_t(std::clamp(read(xml, "max", 40), 0., 1000.));
+  life_ = range("life", 1);
+  rate_ = read(xml, "rate", double(most_) / std::max(0.01, life_.value));
+  area_ = read(xml, "area", 0);
+  angle_ = read(xml, "angle", 0), fan_ = read(xml, "spread", 360);
+  speed_ = range("speed", 0);
+  gravity_ = read(xml, "gravity", 0);
+  size_ = {read(xml, "sizeFrom", 16), read(xml, "sizeSpread", 0)};
+  sizeTo_ = read(xml, "sizeTo", size_.value);
+  alphaFrom_ = read(xml, "alphaFrom", 1), alphaTo_ = read(xml, "alphaTo", 0);
+  turn_ = range("turn", 0), spin_ = range("spin", 0);
+  particles_.reserve(most_);
+}
+
+void ParticleSystem::start() {
+  emitting_ = true;
+  due_ = 0;
+}
+
+void ParticleSystem::stop(bool dropLiving) {
+  emitting_ = false;
+  if (dropLiving) particles_.clear();
+}
+
+void ParticleSystem::bear(double age) {
+  if (particles_.size() >= most_) return;
+  auto random = [] { return base::Random::views().next(); };
+  double direction = (angle_ + (random() - 0.5) * fan_) * base::kPi / 180, speed = speed_.draw();
+  double around = random() * 2 * base::kPi, far = std::sqrt(random()) * area_;
+  particles_.push_back({age, std::max(0.01, life_.draw()), emitterX_ + std::cos(around) * far, emitterY_ + std::sin(around) * far,
+                        std::cos(direction) * speed, std::sin(direction) * speed, size_.draw() / size_.value, turn_.draw(), spin_.draw()});
+}
+
+void ParticleSystem::advanceTime(double seconds) {
+  for (std::size_t i = 0; i < particles_.size();) {
+    Particle& p = particles_[i];
+    p.age += seconds;
+    if (p.age >= p.life) {
+      p = particles_.back();
+      particles_.pop_back();
+      continue;
+    }
+    p.speedY += gravity_ * seconds;
+    p.x += p.speedX * seconds, p.y += p.speedY * seconds;
+    p.turn += p.spin * seconds;
+    ++i;
+  }
+  if (!emitting_) return;
+  constexpr double kLongest = 0.25;  // after a long pause no burst makes up for it
+  due_ += std::min(seconds, kLongest) * rate_;
+  for (; due_ >= 1; --due_) bear(0);
+}
+
+void ParticleSystem::draw(Painter& painter) {
+  if (!texture_ || texture_->width() <= 0) return;
+  double natural = std::max(texture_->width(), texture_->height());
+  for (const Particle& p : particles_) {
+    double share = p.age / p.life, size = (size_.value + (sizeTo_ - size_.value) * share) * p.size;
+    double angle = p.turn * base::kPi / 180, scale = size / natural, cos = std::cos(angle) * scale, sin = std::sin(angle) * scale;
+    double w = texture_->width() / 2, h = texture_->height() / 2;
+    base::Matrix place{cos, sin, -sin, cos, p.x - cos * w + sin * h, p.y - sin * w - cos * h};
+    painter.picture(*texture_, texture_->width(), texture_->height(), 0xFFFFFF, alphaFrom_ + (alphaTo_ - alphaFrom_) * share, true, &place);
+  }
+}
+
+}  // namespace platform

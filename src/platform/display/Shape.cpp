@@ -1,0 +1,161 @@
+#include "platform/display/Shape.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/display/Painter.h"
+
+namespace platform {
+namespace {
+
+// Coverage of outlines by the even-odd rule, with smooth edges: each row is sampled on finer lines, and exactly along
+// them.
+constexpr int kLines = 8;
+
+void cover(const std::vector<std::vector<base::Point>>& outlines, int width, int height, std::vector<float>& shades) {
+  shades.assign(std::size_t(width) * std::size_t(height), 0);
+  std::vector<double> crossings;
+  for (int line = 0; line < height * kLines; ++line) {
+    double y = (line + 0.5) / kLines;
+    crossings.clear();
+    for (const auto& outline : outlines)
+      for (std::size_t i = 0; i < outline.size(); ++i) {
+        base::Point a = outline[i], b = outline[(i + 1) % outline.size()];
+        if ((a.y <= y) != (b.y <= y)) crossings.push_back(a.x + (b.x - a.x) * (y - a.y) / (b.y - a.y));
+      }
+    std::sort(crossings.begin(), crossings.end());
+    float* row = &shades[std::size_t(line / kLines) * std::size_t(width)];
+    for (std::size_t i = 0; i + 1 < crossings.size(); i += 2) {
+      double from = std::clamp(crossings[i], 0., double(width)), to = std::clamp(crossings[i + 1], 0., double(width));
+      for (int x = int(from); x < to; ++x)
+        row[x] += float((std::min(to, x + 1.) - std::max(from, double(x))) / kLines);
+    }
+  }
+}
+
+// The outline moved outward (or inward) by a distance; figures are convex and run clockwise.
+std::vector<base::Point> grown(const std::vector<base::Point>& outline, double distance) {
+  std::vector<base::Point> result;
+  std::size_t count = outline.size();
+  auto normal = [&](base::Point a, base::Point b) {
+    double length = std::max(1e-9, std::hypot(b.x - a.x, b.y - a.y));
+    return base::Point{(b.y - a.y) / length, (a.x - b.x) / length};
+  };
+  for (std::size_t i = 0; i < count; ++i) {
+    base::Point p = outline[i], n = normal(outline[(i + count - 1) % count], p), m = normal(p, outline[(i + 1) % count]);
+    double scale = distance / std::max(0.5, 1 + n.x * m.x + n.y * m.y);
+    result.push_back({p.x + (n.x + m.x) * scale, p.y + (n.y + m.y) * scale});
+  }
+  return result;
+}
+
+}  // namespace
+
+void Shape::beginFill(std::uint32_t colour, double alpha) {
+  fills_.push_back({colour, lineColour_, alpha, line_, {}, false});
+  filling_ = true;
+}
+void Shape::endFill() { filling_ = false; }
+void Shape::lineStyle(double width, std::uint32_t colour) { line_ = width, lineColour_ = colour; }
+
+void Shape::reset() {
+  fills_.clear();
+  bounds_ = {};
+  filling_ = false;
+  drawn_ = nullptr;
+}
+
+void Shape::add(Outline outline, bool rectangle) {
+  if (!filling_) fills_.push_back({0, lineColour_, 0, line_, {}, false});
+  Fill& fill = fills_.back();
+  fill.line = line_, fill.lineColour = lineColour_;
+  fill.rectangle = rectangle && fill.outlines.empty() && line_ <= 0;
+  auto [x0, x1] = std::minmax_element(outline.begin(), outline.end(), [](auto& a, auto& b) { return a.x < b.x; });
+  auto [y0, y1] = std::minmax_element(outline.begin(), outline.end(), [](auto& a, auto& b) { return a.y < b.y; });
+  double edge = line_ / 2;
+  bounds_ = bounds_.united({x0->x - edge, y0->y - edge, x1->x - x0->x + line_, y1->y - y0->y + line_});
+  fill.outlines.push_back(std::move(outline));
+  drawn_ = nullptr;
+}
+
+void Shape::drawRect(double x, double y, double w, double h) { add({{x, y}, {x + w, y}, {x + w, y + h}, {x, y + h}}, true); }
+
+void Shape::drawEllipse(double x, double y, double w, double h) { drawRoundRect(x, y, w, h, w, h); }
+
+void Shape::drawRoundRect(double x, double y, double w, double h, double cornerWidth, double cornerHeight) {
+  double rx = std::min(cornerWidth, w) / 2, ry = std::min(cornerHeight, h) / 2;
+  if (rx <= 0 || ry <= 0) return drawRect(x, y, w, h);
+  int steps = std::clamp(int(std::sqrt(std::max(rx, ry)) * 3), 4, 48);
+  Outline outline;
+  struct Corner {
+    double x, y;
+  } corners[] = {{x + w - rx, y + ry}, {x + w - rx, y + h - ry}, {x + rx, y + h - ry}, {x + rx, y + ry}};
+  for (int c = 0; c < 4; ++c)
+    for (int i = 0; i <= steps; ++i) {
+      double angle = (c - 1 + double(i) / steps) * base::kPi / 2;
+      outline.push_back({corners[c].x + std::cos(angle) * rx, corners[c].y + std::sin(angle) * ry});
+    }
+  add(std::move(outline), false);
+}
+
+DisplayObject* Shape::hit(base::Point p) {
+  for (const Fill& fill : fills_) {
+    bool inside = false;
+    for (const Outline& outline : fill.outlines)
+      for (std::size_t i = 0; i < outline.size(); ++i) {
+        base::Point a = outline[i], b = outline[(i + 1) % outline.size()];
+        if ((a.y <= p.y) != (b.y <= p.y) && p.x < a.x + (b.x - a.x) * (p.y - a.y) / (b.y - a.y)) inside = !inside;
+      }
+    if (inside) return this;
+  }
+  return nullptr;
+}
+
+Picture Shape::picture(double density) const {
+  int width = std::clamp(int(std::ceil(bounds_.width * density)), 1, kPictureLimit);
+  int height = std::clamp(int(std::ceil(bounds_.height * density)), 1, kPictureLimit);
+  Picture result(width, height);
+  result.density = density;
+  std::vector<float> shades;
+  auto lay = [&](const std::vector<Outline>& outlines, std::uint32_t colour, double alpha) {
+    std::vector<Outline> moved = outlines;
+    for (Outline& outline : moved)
+      for (base::Point& p : outline) p = {(p.x - bounds_.x) * density, (p.y - bounds_.y) * density};
+    cover(moved, width, height, shades);
+    for (std::size_t i = 0; i < shades.size(); ++i) {
+      auto a = std::uint32_t(std::min(1.f, shades[i]) * alpha * 255 + 0.5);
+      if (!a) continue;
+      std::uint32_t& pixel = result.pixels[i];
+      auto part = [&](int shift) {
+        std::uint32_t source = shift == 24 ? a : ((colour >> shift & 255) * a + 127) / 255;
+        return std::min(255u, source + (pixel >> shift & 255) * (255 - a) / 255) << shift;
+      };
+      pixel = part(24) | part(16) | part(8) | part(0);
+    }
+  };
+  for (const Fill& fill : fills_) {
+    if (fill.alpha > 0) lay(fill.outlines, fill.colour, fill.alpha);
+    if (fill.line > 0)
+      for (const Outline& outline : fill.outlines) lay({grown(outline, fill.line / 2), grown(outline, -fill.line / 2)}, fill.lineColour, 1);
+  }
+  return result;
+}
+
+void Shape::draw(Painter& painter) {
+  if (std::all_of(fills_.begin(), fills_.end(), [](const Fill& fill) { return fill.rectangle; })) {
+    for (const Fill& fill : fills_) {
+      base::Point corner = fill.outlines[0][0], far = fill.outlines[0][2];
+      painter.rect({corner.x, corner.y, far.x - corner.x, far.y - corner.y}, fill.colour, fill.alpha);
+    }
+    return;
+  }
+  double scale = std::clamp(std::ceil(painter.scale() * 2) / 2, 0.5, 4.);
+  if (!drawn_ || drawnFor_ != scale) {
+    drawn_ = Texture::fromPicture(picture(scale));
+    drawnFor_ = scale;
+  }
+  base::Matrix place{1, 0, 0, 1, bounds_.x, bounds_.y};
+  painter.picture(*drawn_, drawn_->width(), drawn_->height(), 0xFFFFFF, 1, true, &place);
+}
+
+}  // namespace platform

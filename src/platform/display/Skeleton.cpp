@@ -1,0 +1,172 @@
+#include "platform/display/Skeleton.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Log.h"
+#include "platform/data/Json.h"
+#include "platform/display/Painter.h"
+
+namespace platform {
+namespace {
+
+using base::Value;
+constexpr const char* kNames[SkeletonData::kChannels] = {"x", "y", "turn", "wide", "tall", "alpha"};
+
+double shortestTurn(double from, double to) { return std::remainder(to - from, 360); }
+
+}  // namespace
+
+base::Ref<SkeletonData> SkeletonData::fromJson(const base::Bytes& json, const base::Ref<TextureAtlas>& atlas) {
+  auto read = parseJson(base::asText(json));
+  if (!read || !read->isRecord()) return nullptr;
+  auto data = base::make<SkeletonData>();
+  const Value& box = (*read)["box"];
+  data->box = {box.at(0).real(), box.at(1).real(), box.at(2).real(), box.at(3).real()};
+  for (const Value& part : (*read)["parts"].items()) {
+    int in = int(part["in"].integer(-1));
+    if (in >= int(data->parts.size())) return nullptr;  // a part hangs on an earlier one
+    data->parts.push_back({in, part["x"].real(), part["y"].real(), part["alpha"].real(1)});
+  }
+  auto known = [&](std::int64_t part) { return part >= 0 && part < std::int64_t(data->parts.size()); };
+  for (const Value& piece : (*read)["pictures"].items())
+    if (known(piece["part"].integer(-1)))
+      data->pieces.push_back({atlas ? atlas->texture(piece["name"].text()) : nullptr, int(piece["part"].integer()), piece["x"].real(), piece["y"].real()});
+  for (auto& [name, value] : (*read)["animations"].fields()) {
+    Animation& animation = data->animations[name];
+    animation.length = std::max(0.001, value["length"].real());
+    for (auto& [index, channels] : value["keys"].fields()) {
+      int part = int(Value(index).integer(-1));
+      for (int channel = 0; known(part) && channel < kChannels; ++channel) {
+        const Value& flat = channels[kNames[channel]];
+        Track track{part, Channel(channel), {}};
+        for (std::size_t i = 0; i + 1 < flat.size(); i += 2) track.keys.emplace_back(flat.at(i).real(), flat.at(i + 1).real());
+        if (!track.keys.empty()) animation.tracks.push_back(std::move(track));
+      }
+    }
+  }
+  return data;
+}
+
+const SkeletonData::Animation* SkeletonData::animation(const std::string& name) const {
+  auto found = animations.find(name);
+  return found == animations.end() ? nullptr : &found->second;
+}
+
+double SkeletonData::Track::at(double time) const {
+  auto next = std::upper_bound(keys.begin(), keys.end(), time, [](double t, auto& key) { return t < key.first; });
+  if (next == keys.begin()) return next->second;
+  auto last = next - 1;
+  if (next == keys.end()) return last->second;
+  return last->second + (next->second - last->second) * (time - last->first) / (next->first - last->first);
+}
+
+SkeletonAnimation::SkeletonAnimation(base::Ref<SkeletonData> data, SkeletonMix mix) : data_(std::move(data)), mix_(std::move(mix)) {
+  poses_ = rest();
+}
+
+std::vector<SkeletonData::Pose> SkeletonAnimation::rest() const {
+  std::vector<SkeletonData::Pose> poses;
+  if (data_)
+    for (const SkeletonData::Part& part : data_->parts) poses.push_back({0, 0, 0, 1, 1, part.alpha});
+  return poses;
+}
+
+void SkeletonAnimation::clearTracks() {
+  entries_.clear();
+  fading_.reset();
+}
+
+void SkeletonAnimation::setAnimation(const std::string& name, bool loop) {
+  const SkeletonData::Animation* animation = data_ ? data_->animation(name) : nullptr;
+  if (!animation) return;
+  if (!entries_.empty()) {
+    fading_ = entries_[0];
+    fade_ = mix_.get(entries_[0].name, name);
+    faded_ = 0;
+  }
+  entries_.assign(1, {name, animation, loop, 0, 0});
+  pose();
+}
+
+void SkeletonAnimation::addAnimation(const std::string& name, bool loop, double delay) {
+  const SkeletonData::Animation* animation = data_ ? data_->animation(name) : nullptr;
+  if (!animation) return;
+  if (entries_.empty())
+    setAnimation(name, loop);
+  else
+    entries_.push_back({name, animation, loop, delay, 0});
+}
+
+void SkeletonAnimation::advanceTime(double seconds) {
+  if (entries_.empty() || disposed()) return;
+  entries_[0].time += seconds;
+  faded_ += seconds;
+  if (fading_) fading_->time += seconds;
+  while (entries_.size() > 1) {
+    Entry& now = entries_[0];
+    Entry& next = entries_[1];
+    double start = next.delay > 0 ? next.delay : now.animation->length;
+    if (now.time < start) break;
+    next.time = now.time - start;
+    fading_ = now;
+    fade_ = mix_.get(now.name, next.name);
+    faded_ = next.time;
+    entries_.erase(entries_.begin());
+  }
+  if (fading_ && faded_ >= fade_) fading_.reset();
+  pose();
+}
+
+void SkeletonAnimation::apply(const Entry& entry, std::vector<SkeletonData::Pose>& poses) const {
+  double length = entry.animation->length;
+  double time = entry.loop ? std::fmod(entry.time, length) : std::min(entry.time, length);
+  for (std::size_t i = 0; i < poses.size(); ++i) poses[i] = {0, 0, 0, 1, 1, data_->parts[i].alpha};
+  for (const SkeletonData::Track& track : entry.animation->tracks) poses[std::size_t(track.part)][track.channel] = track.at(time);
+}
+
+void SkeletonAnimation::pose() {
+  apply(entries_[0], poses_);
+  if (!fading_ || fade_ <= 0) return;
+  from_.resize(poses_.size());
+  apply(*fading_, from_);
+  double share = std::min(1., faded_ / fade_);
+  for (std::size_t i = 0; i < poses_.size(); ++i)
+    for (int c = 0; c < SkeletonData::kChannels; ++c) {
+      double from = from_[i][std::size_t(c)], &to = poses_[i][std::size_t(c)];
+      // A look that changes does so at once: two half-clear faces are none.
+      if (c == SkeletonData::kAlpha) continue;
+      to = from + (c == SkeletonData::kTurn ? shortestTurn(from, to) : to - from) * share;
+    }
+}
+
+base::Rect SkeletonAnimation::ownBounds() const { return data_ ? data_->box : base::Rect(); }
+
+void SkeletonAnimation::draw(Painter& painter) {
+  if (!data_) return;
+  static thread_local std::vector<base::Matrix> places;
+  places.clear();
+  for (std::size_t i = 0; i < poses_.size(); ++i) {
+    const SkeletonData::Part& part = data_->parts[i];
+    const SkeletonData::Pose& pose = poses_[i];
+    double angle = pose[SkeletonData::kTurn] * base::kPi / 180, cos = std::cos(angle), sin = std::sin(angle);
+    double wide = pose[SkeletonData::kWide], tall = pose[SkeletonData::kTall];
+    base::Matrix own{cos * wide, sin * wide, -sin * tall, cos * tall, part.x + pose[SkeletonData::kX], part.y + pose[SkeletonData::kY]};
+    places.push_back(part.in >= 0 ? places[std::size_t(part.in)] * own : own);
+  }
+  for (const SkeletonData::Piece& piece : data_->pieces) {
+    double alpha = poses_[std::size_t(piece.part)][SkeletonData::kAlpha];
+    if (!piece.texture || alpha <= 0) continue;
+    base::Matrix place = places[std::size_t(piece.part)] * base::Matrix{1, 0, 0, 1, piece.x, piece.y};
+    painter.picture(*piece.texture, piece.texture->width(), piece.texture->height(), 0xFFFFFF, alpha, true, &place);
+  }
+}
+
+void SkeletonAnimation::dispose() {
+  clearTracks();
+  data_ = nullptr;
+  poses_.clear();
+  DisplayObject::dispose();
+}
+
+}  // namespace platform

@@ -1,0 +1,115 @@
+#include "Sandbox.h"
+#include "engine/core/FuncOrderManager.h"
+#include "engine/core/GlobalEventManager.h"
+#include "engine/core/TickManager.h"
+#include "engine/core/Util.h"
+#include "platform/time/Timers.h"
+
+using namespace core;
+
+namespace {
+
+struct Core : Sandbox {
+  void TearDown() override {
+    MasterEventManager::clearAll();
+    TickManager::instance().clear();
+    TickTimerManager::clear();
+    Sandbox::TearDown();
+  }
+  void after(double ms) {
+    platform::Clock::step(ms);
+    platform::Timers::runDue();
+    OEFManager::frame();
+  }
+  base::Scope scope;
+  std::string log;
+};
+
+struct Screen : base::Object {
+  Screen(std::string& l, char n) : log(l), name(n) {}
+  void hear(const base::Value& value) { log += name + value.text(); }
+  void leave() {
+    log += name;
+    MasterEventManager::clearHeap(this);
+  }
+  void tick(const TickEvent& event) { log += name + std::to_string(event.interval) + " "; }
+  void period() { log += name; }
+  std::string& log;
+  char name;
+};
+
+}  // namespace
+
+TEST_F(Core, OwnersClearThemselvesInTheMiddleOfADispatch) {
+  auto a = base::make<Screen>(log, 'a'), b = base::make<Screen>(log, 'b'), c = base::make<Screen>(log, 'c');
+  GlobalEventManager::add(a.get(), "x", base::handler(a.get(), &Screen::hear));
+  GlobalEventManager::add(a.get(), "x", base::handler(a.get(), &Screen::leave));  // refused: one each
+  GlobalEventManager::add(b.get(), "x", base::handler(b.get(), &Screen::leave));
+  GlobalEventManager::add(c.get(), "x", base::handler(c.get(), &Screen::hear));
+  GlobalEventManager::dispatchEvent("x", 0);
+  a = nullptr;
+  GlobalEventManager::dispatchEvent("x", 1);
+  EXPECT_EQ(log, "a0bc0c1");
+}
+
+TEST_F(Core, TheClockCapsItsTicksAndForgetsPauses) {
+  auto a = base::make<Screen>(log, ' ');
+  TickManager& clock = TickManager::instance();
+  clock.addEventListener(base::handler(a.get(), &Screen::tick));
+  after(500);  // the first frame sends nothing
+  after(16);
+  after(5000);
+  clock.pause(TickManager::Background), clock.pause(TickManager::Restore);
+  after(700);
+  clock.resume(TickManager::Background);
+  after(700);  // the other reason still holds
+  clock.resume(TickManager::Restore);
+  after(20);
+  EXPECT_EQ(log, " 16  3000  20 ");
+}
+
+TEST_F(Core, IntervalTimersCatchUpOneCallATick) {
+  auto a = base::make<Screen>(log, '.');
+  TickTimerManager::add(base::handler(a.get(), &Screen::period), 1000);
+  TickTimerManager::add(base::handler(a.get(), &Screen::period), 1);
+  after(10), after(999);
+  EXPECT_EQ(log, "");
+  after(2500);
+  EXPECT_EQ(log, ".");
+  after(1), after(1);
+  EXPECT_EQ(log, "...");
+  after(1);
+  EXPECT_EQ(log, "...");
+}
+
+TEST_F(Core, WaitsTestAtOnceAndTimeOutFirst) {
+  bool ready = false;
+  auto wait = [&](double timeout) {
+    Util::waitDo(scope, 100, [&] { return log += '?', ready; }, [&] { log += '!'; }, timeout, [&] { log += 't'; });
+  };
+  wait(0);
+  EXPECT_EQ(log, "t");
+  wait(250);
+  after(100), after(100), after(100);
+  EXPECT_EQ(log, "t???t");
+  log.clear();
+  wait(Util::kNoTimeout);
+  ready = true;
+  after(100), after(100);
+  EXPECT_EQ(log, "?" "?!");
+}
+
+TEST_F(Core, PopupsComeOneAfterAnotherAndADroppedOneGoesOn) {
+  FuncOrderManager::Next next;
+  FuncOrderManager::push([&](FuncOrderManager::Next n) { log += 'a', next = std::move(n); });
+  FuncOrderManager::push([&](FuncOrderManager::Next) { log += 'b'; });  // never calls
+  FuncOrderManager::push([&](FuncOrderManager::Next n) { log += 'c', n(), n(); });
+  FuncOrderManager::run();
+  EXPECT_EQ(log, "a");
+  next();
+  EXPECT_EQ(log, "ab");
+  next = nullptr;
+  after(0);
+  EXPECT_EQ(log, "abc");
+  EXPECT_FALSE(FuncOrderManager::isRunning());
+}

@@ -1,0 +1,127 @@
+#include "Sandbox.h"
+#include "engine/core/GlobalEventManager.h"
+#include "engine/core/TickManager.h"
+#include "engine/input/DisplayUtil.h"
+#include "platform/display/Image.h"
+#include "platform/input/Touches.h"
+
+using namespace platform;
+using input::Press;
+namespace DisplayUtil = input::DisplayUtil;
+
+namespace {
+
+struct Buttons : Sandbox {
+  void SetUp() override {
+    Sandbox::SetUp();
+    stage = base::make<Stage>();
+    stage->becomeCurrent();
+    touches = base::make<Touches>(stage.get());
+    owner = base::make<Container>();
+    DisplayUtil::setSound([this](const std::string& name) { log += name.substr(4) + " "; });
+  }
+  void TearDown() override {
+    core::MasterEventManager::clearAll();
+    DisplayUtil::setSound(nullptr);
+    Sandbox::TearDown();
+  }
+  base::Ref<Quad> button(double x, double y, Press press = Press::Shrink) {
+    auto quad = base::make<Quad>(100, 50, 0);
+    quad->setPosition(x, y);
+    stage->addChild(quad);
+    DisplayUtil::registTouchClick(owner.get(), quad.get(), {scope, [this] { log += "tap "; }}, press);
+    return quad;
+  }
+  void down(double x, double y) { touches->change(0, Touches::Change::Down, {x, y}), touches->deliver(); }
+  void move(double x, double y) { touches->change(0, Touches::Change::Move, {x, y}), touches->deliver(); }
+  void up(double x, double y) { touches->change(0, Touches::Change::Up, {x, y}), touches->deliver(); }
+
+  base::Ref<Stage> stage;
+  base::Ref<Touches> touches;
+  base::Ref<Container> owner;
+  base::Scope scope;
+  std::string log;
+};
+
+}  // namespace
+
+TEST_F(Buttons, SlidingFiftyUnitsKeepsThePressAndFiftyOneCancels) {
+  struct Case {
+    double slide;
+    const char* log;
+  } cases[] = {{0, "btn_pressed tap "}, {50, "btn_pressed tap "}, {51, ""}};
+  auto quad = button(100, 100);
+  for (auto& c : cases) {
+    log.clear();
+    down(150, 125);
+    EXPECT_EQ(quad->scaleX(), 0.9);
+    EXPECT_EQ(quad->x(), 105);
+    if (c.slide) move(195 + c.slide, 125);  // right edge of the pressed look
+    EXPECT_EQ(quad->isDown, c.slide <= 50);
+    up(195 + c.slide, 125);
+    EXPECT_EQ(log, c.log) << c.slide;
+    EXPECT_EQ(quad->scaleX(), 1);
+    EXPECT_EQ(quad->x(), 100);
+  }
+}
+
+TEST_F(Buttons, InputThatGoesOffEndsAPressWithoutATap) {
+  auto quad = button(0, 0, Press::Fade);
+  down(10, 10);
+  EXPECT_EQ(quad->alpha(), 0.85);
+  stage->setInput(false);
+  EXPECT_EQ(quad->alpha(), 1);
+  EXPECT_FALSE(quad->isDown);
+  stage->setInput(true);
+  up(10, 10);
+  EXPECT_EQ(log, "");
+  down(10, 10), up(10, 10);
+  EXPECT_EQ(log, "btn_pressed tap ");
+}
+
+TEST_F(Buttons, AListenerMayCloseItsOwnScreen) {
+  auto quad = button(0, 0);
+  auto close = base::make<Quad>(40, 40, 0);
+  close->setPosition(300, 0);
+  stage->addChild(close);
+  DisplayUtil::registTouchClick(owner.get(), close.get(), {scope, [&] {
+                                  log += "close ";
+                                  core::MasterEventManager::clearHeap(owner.get());
+                                  stage->removeChildren(true);
+                                }}, Press::Shrink);
+  down(310, 10), up(310, 10);
+  EXPECT_EQ(log, "btn_pressed close ");
+  stage->addChild(quad);
+  down(10, 10), up(10, 10);
+  EXPECT_EQ(log, "btn_pressed close ");
+}
+
+// What lies above takes the touch, unless it is hidden, untouchable or clipped away there.
+TEST_F(Buttons, TouchesFindTheTopmostObject) {
+  auto below = button(0, 0), above = button(0, 0);
+  std::pair<std::function<void(bool)>, const char*> ways[] = {
+      {[&](bool on) { above->setVisible(!on); }, "hidden"},
+      {[&](bool on) { above->setTouchable(!on); }, "untouchable"},
+      {[&](bool on) { above->setClip(on ? std::optional(base::Rect{50, 0, 50, 50}) : std::nullopt); }, "clipped"},
+      {[&](bool on) { above->setAlpha(on ? 0 : 1); }, "clear"}};
+  for (auto& [set, name] : ways) {
+    set(true);
+    down(10, 10);
+    EXPECT_EQ(below->isDown, name != std::string("clear")) << name;
+    up(10, 10);
+    set(false);
+  }
+}
+
+TEST_F(Buttons, AShakeEndsAtHome) {
+  auto quad = button(100, 100);
+  int ended = 0;
+  DisplayUtil::shakeObj(quad.get(), {.times = 5, .amp = 10, .regular = true, .y = false, .end = [&] { ++ended; }});
+  DisplayUtil::shakeObj(quad.get(), {.times = 50});  // one at a time
+  for (int i = 1; i <= 5; ++i) {
+    core::OEFManager::frame();
+    EXPECT_EQ(quad->x() == 100, i == 5);
+  }
+  EXPECT_EQ(quad->y(), 100);
+  EXPECT_EQ(ended, 1);
+}

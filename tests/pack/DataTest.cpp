@@ -1,0 +1,143 @@
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "engine/core/GameKey.h"
+#include "engine/core/XXTEA.h"
+#include "engine/texts/Text.h"
+#include "pack/Steps.h"
+#include "platform/data/Archive.h"
+#include "platform/data/Xml.h"
+
+using namespace pack;
+
+namespace {
+
+// The project's own tables in a folder of the test's, where they may be changed.
+class Content : public testing::Test {
+ protected:
+  void SetUp() override {
+    std::string name = testing::UnitTest::GetInstance()->current_test_info()->name();
+    root_ = fs::temp_directory_path() / ("velbrook-pack-" + name + "-" + std::to_string(getpid()));
+    fs::create_directories(source());
+    for (const char* folder : {"data", "texts", "guide"})
+      fs::copy(fs::path(VELBROOK_ROOT) / "content" / folder, source() / folder, fs::copy_options::recursive);
+  }
+  void TearDown() override { fs::remove_all(root_); }
+
+  fs::path source() const { return root_ / "content"; }
+  fs::path target() const { return root_ / "package"; }
+
+  // What the steps have to say.
+  std::string run(std::initializer_list<void (*)(Package&)> steps) {
+    Package package(source(), target(), root_ / "cache");
+    testing::internal::CaptureStderr();
+    for (auto* step : steps) step(package);
+    return testing::internal::GetCapturedStderr();
+  }
+
+  void replace(const std::string& file, const std::string& old, const std::string& fresh) {
+    std::string text = readText(source() / file);
+    const std::size_t place = text.find(old);
+    ASSERT_NE(place, text.npos) << old;
+    std::ofstream(source() / file) << text.replace(place, old.size(), fresh);
+  }
+
+  platform::Xml read(const std::string& file) {
+    std::string text = readText(target() / file);
+    if (file.find("excelfile") != file.npos)
+      text = base::asText(*platform::inflateZlib(*core::XXTEA::decrypt(base::asBytes(text), core::GameKey)));
+    return platform::Xml::parse(text).value_or(platform::Xml());
+  }
+  std::vector<std::string> cells(const std::string& file, std::size_t row) {
+    std::vector<std::string> cells;
+    for (auto& data : read(file).descendants("Row").at(row).descendants("Data")) cells.push_back(data.text());
+    return cells;
+  }
+
+ private:
+  fs::path root_;
+};
+
+}  // namespace
+
+TEST_F(Content, HasNoFault) {
+  EXPECT_EQ(run({writeDefinitions, writeSheets, writeSettings, writeGuides}), "");
+}
+
+TEST_F(Content, PlantedMistakesAreNamed) {
+  struct Case {
+    std::string file, old, fresh;
+    void (*step)(Package&);
+    std::string message;
+  };
+  const Case cases[] = {
+      {"data/units.tsv", "stun/1.2s@40%", "stunn/1.2s@40%", writeDefinitions,
+       "units.tsv:8: unknown buff \"stunn\""},
+      {"data/units.tsv", "cast=851/2/6", "cast=899/2/6", writeDefinitions,
+       "units.tsv:10: there is no magic 899"},
+      {"data/magics.tsv", "\n50001\t", "\n50009\t", writeDefinitions,
+       "magics.tsv: the game asks for 50001, which has no row"},
+      {"data/levels.tsv", "6-900/8.5 10001", "6-900/8.5 10099", writeDefinitions,
+       "levels.tsv:3: there is no unit 10099"},
+      {"data/levels.tsv", "hold 150s", "hold", writeDefinitions,
+       "levels.tsv:13: hold how long? Such as hold 150s"},
+      {"data/levels.tsv", "\t1\t-1\t0\n", "\t12\t-1\t0\n", writeDefinitions,
+       "levels.tsv:2: there is no guide/guide_0012.txt"},
+      {"data/techs.tsv", "60,105,", "105,", writeDefinitions, "techs.tsv:2: price wants 10 numbers"},
+      {"data/goods.tsv", "hammer-iron", "", writeSheets, "goods.tsv:2: an empty cell; write \"-\" for none"},
+      {"data/promotions.tsv", "9,5,1,1", "9,5,77,1", writeSheets, "promotions.tsv:2: there is no item 77"},
+      {"data/ranks.tsv", "\t20\t80\t", "\t0\t80\t", writeSheets,
+       "ranks.tsv:3: each level needs more than the one before it"},
+      {"texts/texts.tsv", "\nTEXT_WORD_DAY\t", "\nTEXT_WORD_DAZ\t", writeSheets,
+       "texts.tsv: the game asks for TEXT_WORD_DAY, which has no row"},
+      {"texts/names.tsv", "goods\t0\tname", "goods\t99\tname", writeSheets,
+       "goods.tsv:2: there is no text \"goods 0 name\""},
+      {"guide/guide_0001.txt", "GUIDE_0001_2", "GUIDE_0001_9", writeGuides,
+       "guide_0001.txt:8: there is no text \"GUIDE_0001_9\""},
+  };
+  for (const Case& planted : cases) {
+    replace(planted.file, planted.old, planted.fresh);
+    const std::string said = run({planted.step});
+    EXPECT_EQ(said.substr(said.substr(0, said.find(':')).rfind('/') + 1), planted.message + "\n");
+    fs::copy_file(fs::path(VELBROOK_ROOT) / "content" / planted.file, source() / planted.file,
+                  fs::copy_options::overwrite_existing);
+  }
+}
+
+TEST_F(Content, LevelsSayWhatTheirRowSays) {
+  run({writeDefinitions});
+  auto scene = read("xml/xmlfile/LanxSceneXML/LanxScene_10005.xml");
+  EXPECT_EQ(scene.attribute("canHandleStep", ""), "0");
+  auto wish = scene.child("PrincessObj");  // three or four cells: the bounds hold 3 and 5
+  EXPECT_EQ(wish.attribute("upperLimit", "") + wish.attribute("lowerLimit", "") + wish.attribute("time", ""),
+            "3524000");
+
+  int last = 0, count = 0;
+  for (auto& entry : read("xml/xmlfile/LanxWaveXml/Wave_10005.xml").children()) {
+    const int time = platform::wholeNumber(entry.attribute("appearTime", ""));
+    EXPECT_GE(time, last);
+    last = time;
+    ++count;
+  }
+  EXPECT_EQ(count, 10);
+  EXPECT_EQ(last, 313000);
+
+  // 20 s on, 40 s off, from 45 to 900 s; then one more flood.
+  auto floods = read("xml/xmlfile/LanxSceneXML/LanxScene_6.xml").child("RandomTimeObjList").children();
+  ASSERT_EQ(floods.size(), 17u);
+  EXPECT_EQ(floods[2].attribute("upperTime", "") + "-" + floods[2].attribute("lowerTime", ""),
+            "105000-125000");
+}
+
+TEST_F(Content, SheetsAreReadAsTheyWereWritten) {
+  run({writeSheets});
+  EXPECT_EQ(cells("language_en_desktop/xml/excelfile/shop.xml", 21),
+            (std::vector<std::string>{"-1", "12", "0", "0", "1", "10", "Pocket Money",
+                                      "300 CP. Don't spend it all on candy.", "300", "0", "1", "1001"}));
+  EXPECT_EQ(cells("language_kr_desktop/xml/excelfile/acheivement.xml", 1)[5].find("[%"), std::string::npos);
+  // Blanks and line breaks at the ends of a text belong to it.
+  for (auto& row : read("language_en_desktop/xml/excelfile/languge.xml").descendants("Row"))
+    if (auto data = row.descendants("Data"); data[0].text() == "TEXT_TELL_USER_ENERGY_BOTTLE_REMAIN")
+      EXPECT_EQ(data[1].text().back(), '\n');
+}

@@ -1,0 +1,60 @@
+#include "pack/Scanner.h"
+
+#include <algorithm>
+#include <charconv>
+
+#include "pack/Mistake.h"
+
+namespace pack {
+
+std::vector<std::string> split(std::string_view text, char separator) {
+  std::vector<std::string> parts;
+  for (std::size_t start = 0, end; start <= text.size(); start = end + 1) {
+    end = std::min(text.find(separator, start), text.size());
+    parts.emplace_back(text.substr(start, end - start));
+  }
+  return parts;
+}
+
+bool Scanner::take(std::string_view word) {
+  if (!rest_.starts_with(word)) return false;
+  rest_.remove_prefix(word.size());
+  return true;
+}
+
+void Scanner::expect(std::string_view word) {
+  if (!take(word)) fail("\"" + std::string(word) + "\"");
+}
+
+void Scanner::end() const {
+  if (!done()) fail("the end");
+}
+
+std::string Scanner::word() {
+  std::size_t length = 0;
+  while (length < rest_.size() && rest_[length] >= 'a' && rest_[length] <= 'z') ++length;
+  if (!length) fail("a word");
+  std::string word(rest_.substr(0, length));
+  rest_.remove_prefix(length);
+  return word;
+}
+
+template <class Number>
+static Number numberFrom(std::string_view& rest, const Scanner& scanner) {
+  Number value{};
+  auto [end, error] = std::from_chars(rest.data(), rest.data() + rest.size(), value);
+  if (error != std::errc()) scanner.fail("a number");
+  rest.remove_prefix(std::size_t(end - rest.data()));
+  return value;
+}
+
+int Scanner::whole() { return numberFrom<int>(rest_, *this); }
+
+double Scanner::real() { return numberFrom<double>(rest_, *this); }
+
+void Scanner::fail(const std::string& wanted) const {
+  const std::string found = done() ? "the end" : "\"" + std::string(rest_) + "\"";
+  throw Mistake(line_, "\"" + std::string(all_) + "\": " + wanted + " is wanted, not " + found);
+}
+
+}  // namespace pack

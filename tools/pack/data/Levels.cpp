@@ -1,0 +1,412 @@
+#include <algorithm>
+#include <cmath>
+
+#include "pack/Mistake.h"
+#include "pack/Scanner.h"
+#include "pack/data/Definitions.h"
+#include "pack/data/Element.h"
+
+namespace pack {
+namespace {
+
+constexpr int Entrance = 40;  // the column where units walk in
+constexpr int AnyColour = -2;
+
+int ms(double seconds) { return int(std::lround(seconds * 1000)); }
+
+// Signs behind a unit: how it comes, and what it carries.
+struct Signs {
+  int flag = -1;                          // 6 never knocked back, AnyColour
+  int appear = 0;                         // walks, drops, bursts in
+  int first = Entrance, last = Entrance;  // columns
+};
+
+void readSigns(Scanner& scanner, Signs& signs) {
+  while (true) {
+    if (scanner.take("!")) {
+      signs.flag = 6;
+    } else if (scanner.take("#")) {
+      signs.flag = AnyColour;
+    } else if (scanner.take("v")) {
+      signs.appear = 1;
+    } else if (scanner.take("*")) {
+      signs.appear = 2;
+    } else if (scanner.take("@")) {
+      signs.first = scanner.whole();
+      scanner.expect("-");
+      signs.last = scanner.whole();
+    } else {
+      return;
+    }
+  }
+}
+
+class Level {
+ public:
+  Level(const SourceTable::Row& row, const Rules& rules) : row_(row), rules_(rules) {
+    if (row.none("like")) return;
+    like_ = rules.levels.find(row["like"]);
+    if (!like_) throw Mistake(row.line, "there is no level " + row["like"]);
+  }
+
+  void write(Package& package) const;
+
+ private:
+  const std::string& cell(const char* column) const;
+  Scanner scan(const char* column) const { return {cell(column), row_.line}; }
+  int number(const char* column) const;
+  std::vector<std::string> list(const char* column, char separator) const;
+  int unit(Scanner& scanner) const;
+  int script(Package& package, const char* column) const;
+
+  void writeGoal(pugi::xml_node scene) const;
+  void writeHazard(pugi::xml_node scene, const std::string& text) const;
+  void writeFlood(pugi::xml_node schedules, const std::string& text) const;
+  bool writeWave(Package& package, int id) const;
+
+  const SourceTable::Row& row_;
+  const Rules& rules_;
+  const SourceTable::Row* like_ = nullptr;
+};
+
+const std::string& Level::cell(const char* column) const {
+  const std::string& own = row_[column];
+  if (own != "=") return own;
+  if (!like_ || (*like_)[column] == "=")
+    throw Mistake(row_.line, "\"=\" needs a level in \"like\" that has its own cell");
+  return (*like_)[column];
+}
+
+int Level::number(const char* column) const {
+  Scanner scanner = scan(column);
+  const int value = scanner.whole();
+  scanner.end();
+  return value;
+}
+
+std::vector<std::string> Level::list(const char* column, char separator) const {
+  std::vector<std::string> parts;
+  if (cell(column) == "-") return parts;
+  for (const std::string& part : split(cell(column), separator))
+    parts.push_back(part.substr(part.find_first_not_of(' ')));
+  return parts;
+}
+
+int Level::unit(Scanner& scanner) const {
+  const int id = scanner.whole();
+  if (!rules_.units.has(id)) throw Mistake(row_.line, "there is no unit " + std::to_string(id));
+  return id;
+}
+
+int Level::script(Package& package, const char* column) const {
+  const int id = number(column);
+  if (id == -1) return id;
+  const std::string digits = std::to_string(id);
+  const std::string name =
+      "guide/guide_" + std::string(std::max(0, 4 - int(digits.size())), '0') + digits + ".txt";
+  if (!fs::exists(package.content / name)) throw Mistake(row_.line, "there is no " + name);
+  return id;
+}
+
+void Level::writeGoal(pugi::xml_node scene) const {
+  const auto words = split(cell("goal"), ' ');
+  static constexpr std::string_view Kinds[] = {"gate", "hold", "cells", "boards"};
+  const auto kind = std::find(std::begin(Kinds), std::end(Kinds), words[0]);
+  if (kind == std::end(Kinds)) throw Mistake(row_.line, "unknown goal \"" + words[0] + "\"");
+  auto goal = add(scene, "WinRequirementObj", {{"type", int(kind - Kinds)}});
+  int time = 0;
+  for (std::size_t i = 1; i < words.size(); ++i) {
+    Scanner scanner(words[i], row_.line);
+    const int first = scanner.whole();
+    if (scanner.take("s")) {
+      time = first;
+    } else {
+      scanner.expect(":");
+      const int count = scanner.whole();
+      if (words[0] == "cells")
+        add(goal, "AppointCellObj", {{"type", first}, {"subType", 0}, {"num", count}, {"description", ""}});
+      else if (words[0] == "boards")
+        add(goal, "AppointBoardObj", {{"type", first}, {"num", count}});
+      else
+        throw Mistake(row_.line, words[0] + " has nothing to count");
+    }
+    scanner.end();
+  }
+  if (words[0] == "hold" && !time) throw Mistake(row_.line, "hold how long? Such as hold 150s");
+  set(goal, {{"time", time}});
+}
+
+void Level::writeHazard(pugi::xml_node scene, const std::string& text) const {
+  static constexpr struct {
+    std::string_view word;
+    const char* element;
+    bool turns;  // counts turns, not time
+  } Kinds[] = {{"want", "PrincessObj", false},   {"spare", "LovesicknessObj", false},
+               {"shape", "ObsessionObj", false}, {"board", "BackBoardObj", true},
+               {"flu", "InfluenzaObj", true},    {"mirage", "MirageObj", true}};
+  const auto words = split(text, ' ');
+  const auto kind =
+      std::find_if(std::begin(Kinds), std::end(Kinds), [&](auto& one) { return one.word == words[0]; });
+  if (kind == std::end(Kinds)) throw Mistake(row_.line, "unknown hazard \"" + words[0] + "\"");
+  if (scene.child(kind->element)) throw Mistake(row_.line, "a second " + words[0] + " would never come");
+
+  int least = 0, most = 0, hp = 1, length = 0, start = 0, interval = 0, hurt = 0, pay = 0;
+  std::string kinds = "0", foes;
+  for (std::size_t i = 1; i < words.size(); ++i) {
+    Scanner scanner(words[i], row_.line);
+    auto time = [&] { return kind->turns ? scanner.whole() : ms(scanner.real()); };
+    if (scanner.take("n=")) {
+      least = most = scanner.whole();
+      if (scanner.take("-")) most = scanner.whole();
+    } else if (scanner.take("at=")) {
+      start = time();
+      scanner.expect("/");
+      interval = time();
+    } else if (scanner.take("for=")) {
+      length = time();
+    } else if (scanner.take("hp=")) {
+      hp = scanner.whole();
+    } else if (scanner.take("hurt=")) {
+      hurt = scanner.whole();
+    } else if (scanner.take("pay=")) {
+      pay = scanner.next('0') ? scanner.whole() : unit(scanner);
+    } else if (words[i].starts_with("kind=")) {
+      kinds = words[i].substr(5);
+      continue;
+    } else if (words[i].starts_with("foe=")) {
+      foes = words[i].substr(4);
+      continue;
+    } else {
+      scanner.fail("a word that hazards know");
+    }
+    scanner.end();
+  }
+  if (!least || !interval || foes.empty()) throw Mistake(row_.line, words[0] + " needs n, at and foe");
+
+  auto hazard = add(scene, kind->element, {{"start", start}, {"interval", interval}, {"ratio", 10000}});
+  if (words[0] == "want" || words[0] == "spare") {
+    // The bound named "upper" is the lower one. What is wanted is drawn below the other, what is spared up to
+    // it.
+    set(hazard, {{"upperLimit", least},
+                 {"lowerLimit", words[0] == "want" ? most + 1 : most},
+                 {"time", length},
+                 {"damage", hurt},
+                 {"backHP", pay}});
+  } else if (words[0] == "shape") {
+    set(hazard, {{"count", least}, {"damage", hurt}, {"time", length}, {"backHP", pay}});
+    auto shapes = add(hazard, "compleTypeList");
+    for (const std::string& shape : split(kinds, ',')) {
+      if (shape != "4" && shape != "T" && shape != "5" && shape != "combos")
+        throw Mistake(row_.line, "unknown shape \"" + shape + "\"");
+      add(shapes, "compelType", {{"type", shape}});
+    }
+  } else if (words[0] == "board") {
+    set(hazard, {{"type", kinds},
+                 {"count", most},
+                 {"hp", hp},
+                 {"round", length},
+                 {"damage", hurt},
+                 {"backHP", pay},
+                 {"numMin", least},
+                 {"numMax", most}});
+    add(hazard, "DeBuffrList");
+  } else {
+    if (words[0] == "mirage") set(hazard, {{"count", most}});
+    set(hazard,
+        {{"round", length}, {"damage", hurt}, {"backHP", pay}, {"numMin", least}, {"numMax", most + 1}});
+  }
+
+  auto monsters = add(hazard, "MonsterList");
+  for (const std::string& foe : split(foes, ',')) {
+    Scanner scanner(foe, row_.line);
+    const int id = unit(scanner);
+    Signs signs;
+    readSigns(scanner, signs);
+    const int weight = scanner.take(":") ? scanner.whole() : 1;
+    scanner.end();
+    const bool coloured = signs.flag == AnyColour;
+    add(monsters, "Monster",
+        {{"monsterType", id},
+         {"monsterName", ""},
+         {"monsterRatio", weight},
+         {"techType", 0},
+         {"techLevel", 0},
+         {"flagType", coloured ? 0 : signs.flag},
+         {"lowerFlagType", coloured ? 6 : -1}});
+  }
+}
+
+// from-to/every~on+off unit:weight … signs
+void Level::writeFlood(pugi::xml_node schedules, const std::string& text) const {
+  Scanner scanner(text, row_.line);
+  const int from = ms(scanner.real());
+  scanner.expect("-");
+  const int to = ms(scanner.real());
+  scanner.expect("/");
+  const int every = ms(scanner.real());
+  int on = to - from, off = 0;
+  if (scanner.take("~")) {
+    on = ms(scanner.real());
+    scanner.expect("+");
+    off = ms(scanner.real());
+  }
+  if (from >= to || every <= 0 || on <= 0) throw Mistake(row_.line, "\"" + text + "\" never sends anybody");
+
+  std::vector<std::pair<int, int>> types;
+  Signs signs;
+  while (scanner.take(" ")) {
+    readSigns(scanner, signs);
+    if (scanner.done()) break;
+    const int id = unit(scanner);
+    types.emplace_back(id, scanner.take(":") ? scanner.whole() : 1);
+  }
+  readSigns(scanner, signs);
+  scanner.end();
+
+  const bool coloured = signs.flag == AnyColour;
+  for (int start = from; start < to; start += on + off) {
+    // Names of bounds are turned round: "upper" is where a range begins.
+    auto schedule = add(schedules, "RandomTimeXML",
+                        {{"id", int(std::distance(schedules.begin(), schedules.end()))},
+                         {"upperTime", start},
+                         {"lowerTime", std::min(start + on, to)},
+                         {"upperRow", 0},
+                         {"lowerRow", 0},
+                         {"appearCol", 0},
+                         {"interval", every},
+                         {"flagUpper", coloured ? 0 : signs.flag},
+                         {"flagFloor", coloured ? 5 : signs.flag},
+                         {"upperCol", signs.first},
+                         {"lowerCol", signs.last},
+                         {"appearType", signs.appear}});
+    for (auto [id, weight] : types) add(schedule, "TypeXml", {{"type", id}, {"name", ""}, {"ratio", weight}});
+  }
+}
+
+// second unit×count/gap …; all waves of a level become one file, in the order of time.
+bool Level::writeWave(Package& package, int id) const {
+  struct Entry {
+    int time, unit;
+    Signs signs;
+  };
+  std::vector<Entry> entries;
+  for (const std::string& wave : list("waves", ';')) {
+    Scanner scanner(wave, row_.line);
+    const int start = ms(scanner.real());
+    while (scanner.take(" ")) {
+      Entry entry{start, unit(scanner), {}};
+      readSigns(scanner, entry.signs);
+      if (entry.signs.flag == AnyColour) throw Mistake(row_.line, "only floods and hazards draw a colour");
+      int count = 1, gap = 0;
+      if (scanner.take("x")) {
+        count = scanner.whole();
+        scanner.expect("/");
+        gap = ms(scanner.real());
+      }
+      for (; count > 0; --count, entry.time += gap) entries.push_back(entry);
+    }
+    scanner.end();
+  }
+  if (entries.empty()) return false;
+  std::stable_sort(entries.begin(), entries.end(), [](auto& a, auto& b) { return a.time < b.time; });
+
+  pugi::xml_document document;
+  auto wave = add(document, "WaveXML", {{"ID", id}, {"Name", row_["name"]}, {"TipsType", -1}});
+  int number = 0;
+  for (const Entry& entry : entries)
+    add(wave, "EnemyScheduel",
+        {{"id", number++},
+         {"type", entry.unit},
+         {"appearTime", entry.time},
+         {"appearRow", 0},
+         {"appearCol", entry.signs.first},
+         {"appearType", entry.signs.appear},
+         {"MaxHp", 0},
+         {"attackPhys", 0},
+         {"attackMagic", 0},
+         {"defencePhys", 0},
+         {"defenceMagic", 0},
+         {"sourceID", entry.unit},
+         {"level", 1},
+         {"deadType", -1},
+         {"flagEffectID", entry.signs.flag}});
+  package.write("xml/xmlfile/LanxWaveXml/Wave_" + std::to_string(id) + ".xml", textOf(document));
+  return true;
+}
+
+void Level::write(Package& package) const {
+  const int id = row_.number("id");
+  Scanner stars = scan("stars");
+  int turns[4];
+  for (int& turn : turns) {
+    turn = stars.whole();
+    if (&turn != &turns[3]) stars.expect(",");
+  }
+  stars.end();
+  int sunStart = 0, sunInterval = 0;
+  const bool sun = cell("sun") != "-";
+  if (sun) {
+    Scanner scanner = scan("sun");
+    sunStart = ms(scanner.real());
+    scanner.expect("/");
+    sunInterval = ms(scanner.real());
+    scanner.end();
+  }
+  const std::string& fight = cell("fight");
+  if (fight != "troops" && fight != "marks" && fight != "marks-alone")
+    throw Mistake(row_.line, "unknown fight \"" + fight + "\"");
+
+  pugi::xml_document document;
+  auto scene = add(document, "LanxSceneXML",
+                   {{"ID", id},
+                    {"name", row_["name"]},
+                    {"enemyHP", number("gate")},
+                    {"awardCP", number("gold")},
+                    {"StarStartRound", turns[0]},
+                    {"Star1ContinueRound", turns[1]},
+                    {"Star2ContinueRound", turns[2]},
+                    {"Star3ContinueRound", turns[3]},
+                    {"isOpenSun", sun},
+                    {"openSunStartTime", sunStart},
+                    {"openSunIntervalTime", sunInterval},
+                    {"canHandleStep", number("moves")},
+                    {"battleType", fight == "troops" ? -1 : 1},
+                    {"StartscriptID", script(package, "start")},
+                    {"WinscriptID", script(package, "win")},
+                    {"LosescriptID", -1},
+                    {"stopCreateZombie", fight == "marks-alone"},
+                    {"sceneHelpType", cell("help") == "-" ? "" : cell("help")},
+                    {"sceneDescription", ""},
+                    {"bgMusiceID", 0},
+                    {"winMusiceID", 0},
+                    {"loseMusicID", 0},
+                    {"sceneAIType", number("special")}});
+
+  auto techs = add(scene, "EnemyTechList");
+  for (const std::string& text : list("techs", ' ')) {
+    Scanner tech(text, row_.line);
+    const int type = tech.whole();
+    tech.expect(":");
+    const int level = tech.whole();
+    tech.end();
+    if (!rules_.techs.has(type)) throw Mistake(row_.line, "there is no tech " + std::to_string(type));
+    add(techs, "EnemyTechObj", {{"type", type}, {"level", level}});
+  }
+  auto waves = add(scene, "WaveObjList");
+  if (writeWave(package, id))
+    add(waves, "WaveXML",
+        {{"id", 0}, {"name", ""}, {"type", 0}, {"appearTime", 0}, {"tipsType", -1}, {"wave_id", id}});
+  auto schedules = add(scene, "RandomTimeObjList");
+  for (const std::string& flood : list("floods", ';')) writeFlood(schedules, flood);
+  writeGoal(scene);
+  for (const std::string& hazard : list("hazards", ';')) writeHazard(scene, hazard);
+  package.write("xml/xmlfile/LanxSceneXML/LanxScene_" + std::to_string(id) + ".xml", textOf(document));
+}
+
+}  // namespace
+
+void writeLevels(Package& package, const Rules& rules) {
+  rules.levels.each([&](const SourceTable::Row& row) { Level(row, rules).write(package); });
+}
+
+}  // namespace pack

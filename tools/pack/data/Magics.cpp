@@ -1,0 +1,111 @@
+#include <algorithm>
+
+#include "pack/Mistake.h"
+#include "pack/Scanner.h"
+#include "pack/data/Definitions.h"
+#include "pack/data/Element.h"
+
+namespace pack {
+namespace {
+
+constexpr int WholeLane = 2000;
+
+// The place of a word among those that a column knows.
+int choice(const SourceTable::Row& row, const char* column, std::initializer_list<std::string_view> words) {
+  const auto word = std::find(words.begin(), words.end(), row[column]);
+  if (word == words.end())
+    throw Mistake(row.line, "unknown " + std::string(column) + " \"" + row[column] + "\"");
+  return int(word - words.begin());
+}
+
+void writeMagic(Package& package, const SourceTable::Row& row, const Rules& rules) {
+  const int id = row.number("id"), blows = row.number("blows"), every = row.number("every");
+  const int side = choice(row, "on", {"foe", "own"}),
+            aim = choice(row, "aim", {"here", "hurt", "plain", "ahead"});
+
+  bool knocks = false;
+  int brings = -1, count = 1;
+  if (!row.none("more")) {
+    Scanner more(row["more"], row.line);
+    knocks = more.take("knocks");
+    if (!knocks) {
+      more.expect("brings=");
+      brings = more.whole();
+      if (more.take("x")) count = more.whole();
+      if (!rules.units.has(brings)) throw Mistake(row.line, "there is no unit " + std::to_string(brings));
+      if (count % 2 == 0) throw Mistake(row.line, "an odd number of units can be brought, one in the middle");
+    }
+    more.end();
+  }
+
+  Scanner reach(row["reach"], row.line);
+  const bool leastBuffed = reach.take("1of");
+  const int size = reach.take("lane") ? WholeLane : reach.whole();
+  reach.end();
+
+  pugi::xml_document document;
+  auto magic = add(document, "MagicObj",
+                   {{"ID", id},
+                    {"Name", row["name"]},
+                    {"EffectType", brings == -1 ? 0 : 1},
+                    {"ResIndex", row.number("look")},
+                    {"MagicRangeType", count == 1 ? 0 : 2},
+                    {"MagicRangeSize", (count - 1) / 2},
+                    {"IsNoMansLandValid", true},
+                    {"ActivateDelayTime", 0},
+                    {"EffectiveCounts", blows},
+                    {"DurationTime", blows * every + 500},
+                    {"ManaCost", 0},
+                    {"CoolDownTime", 0},
+                    {"SummonId", brings},
+                    {"SummonName", ""},
+                    {"SummonType", -1},
+                    {"magicTargetType", side},
+                    {"magicAutoTargetType", aim}});
+  auto area = add(magic, "DataLanx",
+                  {{"AtkInterval", every},
+                   {"AtkDelay", 0},
+                   {"AttackRate", 1},
+                   {"DefenceRate", 1},
+                   {"HpRate", 1},
+                   {"AtkAiType", 3},
+                   {"isSlefBlast", false},
+                   {"DamageType", 1},
+                   {"AtkRangeType", leastBuffed ? 15 : 14},
+                   {"AtkRangeSize", size},
+                   {"AtkDamageRangeType", 6},
+                   {"AtkDamageRangeSize", 0},
+                   {"DamageSplashRatio", 10000},
+                   {"AtkStyleType", 0},
+                   {"BulletUnitID", -1},
+                   {"AtkEffectType", -1},
+                   {"AtkEffectDelay", 0},
+                   {"isDirectlyDamage", false},
+                   {"isRecoverly", side == 1},
+                   {"isBodyUnreal", false},
+                   {"canAttackUnreal", false},
+                   {"eraseType", -1},
+                   {"AttackPhys", 0},
+                   {"AttackMagic", row.number("hurt") + row.number("heal")},
+                   {"DefencePhys", 0},
+                   {"DefenceMagic", 0},
+                   {"isAtkDapBack", knocks},
+                   {"targetEffectType", 0}});
+  for (const Buff& buff : readBuffs(row))
+    add(area, "BuffInfo",
+        {{"effectType", 0},
+         {"type", buff.type},
+         {"sourceSkillId", buff.source},
+         {"isDebuff", buff.harmful},
+         {"effect", buff.effect},
+         {"durationTime", buff.ms}});
+  package.write("xml/xmlfile/MagicXml/Magic_" + std::to_string(id) + ".xml", textOf(document));
+}
+
+}  // namespace
+
+void writeMagics(Package& package, const Rules& rules) {
+  rules.magics.each([&](const SourceTable::Row& row) { writeMagic(package, row, rules); });
+}
+
+}  // namespace pack

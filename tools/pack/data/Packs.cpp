@@ -1,0 +1,95 @@
+#include "pack/data/Packs.h"
+
+#include <fmt/format.h>
+#include <zip.h>
+
+#include <algorithm>
+#include <fstream>
+#include <stdexcept>
+
+#include "pack/Parallel.h"
+#include "pack/data/Texts.h"
+#include "platform/data/Text.h"
+
+namespace pack {
+namespace {
+
+struct Pack {
+  std::string folder;       // in the package
+  std::string name;         // of the archive on the server
+  std::string prefix = {};  // of the entries
+};
+
+std::vector<Pack> packs() {
+  std::vector<Pack> all{{"signInAwards/", "signInAwards"}};
+  for (int language = 0; language < LanguageCount; ++language) {
+    const std::string folder = languageFolder(language);
+    all.push_back({folder + "/", folder, folder + "/"});
+    for (const std::string& other : {helpFolder(language), promotionFolder(language)})
+      all.push_back({other, fs::path(other).parent_path().filename().string()});
+  }
+  return all;
+}
+
+std::vector<fs::path> filesBelow(const fs::path& folder) {
+  std::vector<fs::path> files;
+  if (fs::exists(folder))
+    for (auto& entry : fs::recursive_directory_iterator(folder))
+      if (entry.is_regular_file()) files.push_back(entry.path());
+  std::sort(files.begin(), files.end());
+  return files;
+}
+
+// The same for the same files, wherever and whenever they were packed.
+std::string markerOf(const fs::path& folder) {
+  std::string sums;
+  for (const fs::path& file : filesBelow(folder))
+    sums += file.lexically_relative(folder).generic_string() + " " + platform::md5(readText(file)) + "\n";
+  return platform::md5(sums);
+}
+
+void writeArchive(const Pack& pack, const fs::path& package, const fs::path& target) {
+  const auto files = filesBelow(package / pack.folder);
+  if (files.empty()) return;
+  fs::remove(target);
+  zip_t* zip = zip_open(target.c_str(), ZIP_CREATE, nullptr);
+  if (!zip) throw std::runtime_error("cannot write " + target.string());
+  for (const fs::path& file : files) {
+    const std::string name = pack.prefix + file.lexically_relative(package / pack.folder).generic_string();
+    zip_source_t* source = zip_source_file(zip, file.c_str(), 0, -1);
+    if (!source || zip_file_add(zip, name.c_str(), source, ZIP_FL_ENC_UTF_8) < 0) {
+      zip_source_free(source);
+      zip_discard(zip);
+      throw std::runtime_error("cannot pack " + file.string());
+    }
+  }
+  if (zip_close(zip) < 0) {
+    zip_discard(zip);
+    throw std::runtime_error("cannot write " + target.string());
+  }
+}
+
+}  // namespace
+
+std::string helpFolder(int language) { return fmt::format("help/help_{}_{}/", Suffix, Languages[language]); }
+
+std::string promotionFolder(int language) {
+  return fmt::format("shop_promotion/promotion_{}_{}/", Languages[language], Suffix);
+}
+
+void writeMarkers(Package& package) {
+  for (int language = 0; language < LanguageCount; ++language)
+    package.write(languageFolder(language) + ".zip.md5", markerOf(package.target / languageFolder(language)));
+}
+
+void servePacks(const fs::path& package, const fs::path& folder) {
+  fs::create_directories(folder);
+  const std::vector<Pack> all = packs();
+  parallel(all.size(), [&](std::size_t i) {
+    const fs::path archive = folder / (all[i].name + ".zip");
+    writeArchive(all[i], package, archive);
+    if (fs::exists(archive)) std::ofstream(archive.string() + ".md5") << markerOf(package / all[i].folder);
+  });
+}
+
+}  // namespace pack

@@ -1,0 +1,372 @@
+#include "pack/data/Sheets.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/core/GameKey.h"
+#include "engine/core/XXTEA.h"
+#include "engine/texts/Text.h"
+#include "pack/Mistake.h"
+#include "pack/Scanner.h"
+#include "pack/data/Element.h"
+#include "pack/data/Packs.h"
+#include "platform/data/Archive.h"
+
+namespace pack {
+namespace {
+
+using Row = SourceTable::Row;
+
+struct Sources {
+  explicit Sources(Package& package)
+      : texts(package),
+        goods(package, package.content / "data/goods.tsv"),
+        items(package, package.content / "data/items.tsv"),
+        achievements(package, package.content / "data/achievements.tsv"),
+        daily(package, package.content / "data/daily.tsv"),
+        levels(package, package.content / "data/levels.tsv"),
+        techs(package, package.content / "data/techs.tsv"),
+        ranks(package, package.content / "data/ranks.tsv"),
+        promotions(package, package.content / "data/promotions.tsv"),
+        signin(package, package.content / "data/signin.tsv") {}
+  Texts texts;
+  SourceTable goods, items, achievements, daily, levels, techs, ranks, promotions, signin;
+};
+
+// The place of a word among those that a column knows.
+std::string place(const Row& row, const char* column, std::initializer_list<std::string_view> words) {
+  const auto word = std::find(words.begin(), words.end(), row[column]);
+  if (word == words.end())
+    throw Mistake(row.line, "unknown " + std::string(column) + " \"" + row[column] + "\"");
+  return std::to_string(word - words.begin());
+}
+
+// "id,count,id,count", or "0" for none.
+const std::string& itemsOf(const Row& row, const SourceTable& items) {
+  const std::string& list = row["items"];
+  if (list == "0") return list;
+  Scanner scanner(list, row.line);
+  do {
+    const int id = scanner.whole();
+    if (!items.has(id)) throw Mistake(row.line, "there is no item " + std::to_string(id));
+    scanner.expect(",");
+    scanner.whole();
+  } while (scanner.take(","));
+  scanner.end();
+  return list;
+}
+
+// One language's sheets. Each function turns a source row into the cells of its table.
+class Sheets {
+ public:
+  Sheets(Package& package, const Sources& sources, int language)
+      : package_(package), from_(sources), language_(language) {}
+  void write();
+
+ private:
+  using Line = Cells (Sheets::*)(const Row&) const;
+  using Choice = bool (*)(const Row&);
+  // Headings are for people: the game drops them.
+  std::vector<Cells> rowsOf(const char* headings, const SourceTable& table, Line line,
+                            Choice wanted = nullptr) const;
+  void write(const std::string& file, const std::vector<Cells>& rows) const;
+
+  std::string text(const Row& row, const std::string& kind, const std::string& id, const char* field,
+                   std::initializer_list<texts::Mark> marks = {}) const {
+    return texts::fill(from_.texts.get(kind + " " + id + " " + field, language_, row.line), marks);
+  }
+
+  Cells shop(const Row& row) const;
+  Cells itemOrShow(const Row& row) const;
+  Cells achievement(const Row& row) const;
+  Cells daily(const Row& row) const;
+  Cells level(const Row& row) const;
+  Cells tech(const Row& row) const;
+  Cells versusRank(const Row& row) const;
+  Cells challengeRank(const Row& row) const;
+  Cells promotion(const Row& row) const;
+  Cells words(const Row& row) const {
+    return {row.cells[0], from_.texts.get(row.cells[0], language_, row.line)};
+  }
+
+  Package& package_;
+  const Sources& from_;
+  const int language_;
+};
+
+}  // namespace
+
+base::Bytes sheetOf(const std::vector<Cells>& rows, std::string_view key) {
+  pugi::xml_document document;
+  auto table = add(add(add(document, "Workbook", {{"xmlns", "urn:schemas-microsoft-com:office:spreadsheet"}}),
+                       "Worksheet"),
+                   "Table");
+  for (const Cells& cells : rows) {
+    auto row = add(table, "Row");
+    for (const std::string& cell : cells) {
+      auto data = add(add(row, "Cell"), "Data");
+      if (cell.find_first_of(" \n") == 0 || cell.find_last_of(" \n") + 1 == cell.size())
+        set(data, {{"xml:space", "preserve"}});
+      data.text() = cell.c_str();
+    }
+  }
+  base::Bytes plain = base::asBytes(textOf(document));
+  return key.empty() ? plain : core::XXTEA::encrypt(platform::deflateZlib(plain), key);
+}
+
+namespace {
+
+Cells Sheets::shop(const Row& row) const {
+  if (row.number("row") != row.line - 2)
+    throw Mistake(row.line, "goods are numbered by their place, from 0 without a gap");
+  if (row["item"] != "-1" && !from_.items.has(row.number("item")))
+    throw Mistake(row.line, "there is no item " + row["item"]);
+  const texts::Mark count("[%count%]", row.number("count"));
+  return {row["item"],
+          row["icon"],
+          "0",
+          row["once"],
+          place(row, "money", {"gold", "diamonds", "store"}),
+          row["price"],
+          text(row, "goods", row["row"], "name", {count}),
+          text(row, "goods", row["row"], "description", {count}),
+          row["count"],
+          row["product"],
+          row["type"],
+          row["log"]};
+}
+
+Cells Sheets::itemOrShow(const Row& row) const {
+  const bool show = row["type"] == "show";
+  const std::string kind = show ? "show" : "item",
+                    use = show ? place(row, "use", {"scene", "character", "base"})
+                               : place(row, "use", {"plain", "helps", "hurts"});
+  return {row["id"],
+          row["icon"],
+          text(row, kind, row["id"], "name"),
+          text(row, kind, row["id"], "description"),
+          show ? "10" : "0",
+          use,
+          "0",
+          row["sell"]};
+}
+
+Cells Sheets::achievement(const Row& row) const {
+  const int level = row.number("level"), condition = row.number("condition");
+  const int first = row.number("p1"), second = row.number("p2"), third = row.number("p3");
+  const Row* before = &row == from_.achievements.rows.data() ? nullptr : &row - 1;
+  const bool follows = before && (*before)["type"] == row["type"];
+  if (level != (follows ? before->number("level") + 1 : 0))
+    throw Mistake(row.line, "levels count from 0 without a gap");
+  if (row.number("gifts") < 1) throw Mistake(row.line, "without a gift a medal can never be claimed");
+
+  // What the marks of its description mean depends on the condition: a level won, a tech reached, a list of
+  // medals.
+  std::string name;
+  int count = first, reached = level;
+  if (condition == 1) {
+    name = std::to_string(first + 1) + "-" + std::to_string(second + 1);
+    count = third;
+  } else if (condition == 3) {
+    name = from_.texts.get("tech " + row["p1"] + " name", language_, row.line);
+    reached = second;
+  } else if (condition == 9) {
+    count = second;
+  } else if (condition == 12) {
+    reached = first;
+  }
+  return {"0",
+          row["type"],
+          row["level"],
+          row["icon"],
+          text(row, "achievement", row["type"], "name"),
+          text(row, "achievement", row["type"], "description",
+               {{"[%name%]", name}, {"[%count%]", count}, {"[%level%]", reached + 1}}),
+          row["gifts"],
+          row["condition"],
+          row["p1"],
+          row["p2"],
+          row["p3"],
+          "0",
+          row["list"]};
+}
+
+Cells Sheets::daily(const Row& row) const {
+  const std::string page = place(row, "page", {"versus", "challenge"});
+  const int battles = row.number("battles"), score = row.number("score");
+  int award = 0;
+  for (const char* column : {"gold", "diamonds", "energy", "gifts"})
+    award = std::max(award, row.number(column));
+  if (itemsOf(row, from_.items) != "0") award = std::stoi(row["items"].substr(row["items"].find(',') + 1));
+  return {row["id"],
+          page,
+          row["icon"],
+          text(row, "daily", row["id"], "name"),
+          text(row, "daily", row["id"], "description", {{"[%count%]", battles ? battles : score}}),
+          text(row, "daily", row["id"], "award", {{"[%count%]", award}}),
+          page == "0" ? "1" : "2",
+          row["battles"],
+          row["score"],
+          "0",
+          "0",
+          "0",
+          row["gold"],
+          row["diamonds"],
+          row["energy"],
+          row["gifts"],
+          row["items"]};
+}
+
+Cells Sheets::level(const Row& row) const {
+  return {row["id"], text(row, "level", row["id"], "name"), text(row, "level", row["id"], "description"),
+          "1"};
+}
+
+Cells Sheets::tech(const Row& row) const {
+  return {row["type"], text(row, "tech", row["type"], "name"), text(row, "tech", row["type"], "description"),
+          row["log"]};
+}
+
+Cells Sheets::versusRank(const Row& row) const {
+  return {row["level"],
+          row["icon"],
+          text(row, "rank", row["level"], "name"),
+          text(row, "rank", row["level"], "description"),
+          row["need"],
+          text(row, "rank", row["level"], "award"),
+          row["gold"],
+          row["diamonds"],
+          row["energy"],
+          "0",
+          "0"};
+}
+
+Cells Sheets::challengeRank(const Row& row) const {
+  return {row["level"],
+          row["icon"],
+          text(row, "challenge", row["level"], "name"),
+          text(row, "challenge", row["level"], "description"),
+          row["need"],
+          row["score"],
+          row["time"],
+          row["strength"],
+          text(row, "challenge", row["level"], "award"),
+          row["gold"],
+          row["diamonds"],
+          row["energy"],
+          "0",
+          "0",
+          row["run"]};
+}
+
+Cells Sheets::promotion(const Row& row) const {
+  return {row["id"],
+          row["type"],
+          row["icon"],
+          text(row, "promotion", row["id"], "name"),
+          text(row, "promotion", row["id"], "description", {{"[%count%]", row.number("old")}}),
+          row["old"],
+          row["price"],
+          row["gold"],
+          "0",
+          "0",
+          row["gifts"],
+          itemsOf(row, from_.items),
+          "2026,1,1,0,0,0,0",
+          "2036,1,1,0,0,0,0",
+          "-1",
+          row["limit"]};
+}
+
+std::vector<Cells> Sheets::rowsOf(const char* headings, const SourceTable& table, Line line,
+                                  Choice wanted) const {
+  std::vector<Cells> rows{split(headings, ' ')};
+  table.each([&](const Row& row) {
+    if (!wanted || wanted(row)) rows.push_back((this->*line)(row));
+  });
+  return rows;
+}
+
+void Sheets::write(const std::string& file, const std::vector<Cells>& rows) const {
+  package_.write(languageFolder(language_) + "/xml/excelfile/" + file, sheetOf(rows, core::GameKey));
+}
+
+void Sheets::write() {
+  write("shop.xml", rowsOf("item icon - once money price name description count product type log",
+                           from_.goods, &Sheets::shop));
+  write("itemandshow.xml",
+        rowsOf("ID icon name description type subType flag sellFlag", from_.items, &Sheets::itemOrShow));
+  write("acheivement.xml",
+        rowsOf("category type level icon name description awardsGifts condition p1 p2 p3 p4 list",
+               from_.achievements, &Sheets::achievement));
+  write("DailyAwards.xml",
+        rowsOf("ID category icon name need award condition p1 p2 p3 p4 list CP elixir energy gifts items",
+               from_.daily, &Sheets::daily));
+  write("stagedata.xml",
+        rowsOf("ID name description difficultyRatio", from_.levels, &Sheets::level,
+               [](const Row& row) { return row.number("id") > 0 && row.number("id") < 50000; }));
+  write("techdata.xml", rowsOf("type name description logType", from_.techs, &Sheets::tech,
+                               [](const Row& row) { return row.number("type") < 20000; }));
+  write("pvpstagelevel.xml",
+        rowsOf("level icon name description needExperience award CP elixir energy gifts items", from_.ranks,
+               &Sheets::versusRank, [](const Row& row) { return row["board"] == "versus"; }));
+  write("challengelevel.xml", rowsOf("level icon name description needExperience score time strength award "
+                                     "CP elixir energy gifts items run",
+                                     from_.ranks, &Sheets::challengeRank,
+                                     [](const Row& row) { return row["board"] == "challenge"; }));
+
+  write("languge.xml", rowsOf("key text", from_.texts.texts, &Sheets::words));
+  std::vector<Cells> arrays;
+  for (const Row& row : from_.texts.arrays.rows) {
+    if (row.cells[1] != Languages[language_]) continue;
+    arrays.push_back({row.cells[0]});
+    for (std::size_t entry = 1; entry + 1 < row.cells.size(); ++entry)
+      arrays.back().push_back(
+          from_.texts.get(row.cells[0] + "/" + std::to_string(entry), language_, row.line));
+  }
+  write("langugeArr.xml", arrays);
+
+  package_.write(promotionFolder(language_) + "promotion.xml",
+                 sheetOf(rowsOf("ID type icon name description oldPrice currentPrice CP elixir "
+                                "energy gifts items start end exclusion limit",
+                                from_.promotions, &Sheets::promotion)));
+}
+
+// What holds between rows, and between tables and the game.
+void check(Package& package, const Sources& from) {
+  for (const std::string& name : texts::Text::names())
+    if (!from.texts.find(name))
+      package.fault(from.texts.texts.file, 0, "the game asks for " + name + ", which has no row");
+
+  const Row* last = nullptr;
+  from.ranks.each([&](const Row& row) {
+    const Row* before = std::exchange(last, &row);
+    const bool follows = before && (*before)["board"] == row["board"];
+    if (row.number("level") != (follows ? before->number("level") + 1 : 0))
+      throw Mistake(row.line, "levels count from 0 without a gap");
+    if (follows && row.number("need") <= before->number("need"))
+      throw Mistake(row.line, "each level needs more than the one before it");
+  });
+  std::vector<int> days, gifts;
+  from.signin.each(
+      [&](const Row& row) { (row["kind"] == "day" ? days : gifts).push_back(row.number("day")); });
+  if (days.size() != 31 || gifts != std::vector{7, 15, 30})
+    package.fault(from.signin.file, 0, "a month has 31 days and three gifts: after 7, 15 and 30 days");
+}
+
+}  // namespace
+
+void writeSheets(Package& package) {
+  const Sources sources(package);
+  check(package, sources);
+  for (int language = 0; language < LanguageCount; ++language) Sheets(package, sources, language).write();
+
+  std::vector<Cells> days{split("ID type day CP elixir energy gifts items", ' ')};
+  sources.signin.each([&](const Row& row) {
+    days.push_back({row["id"], place(row, "kind", {"day", "gift"}), row["day"], row["gold"], row["diamonds"],
+                    row["energy"], row["gifts"], itemsOf(row, sources.items)});
+  });
+  package.write("signInAwards/signInAwards.xml", sheetOf(days));
+}
+
+}  // namespace pack

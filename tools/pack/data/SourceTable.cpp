@@ -1,0 +1,56 @@
+#include "pack/data/SourceTable.h"
+
+#include <algorithm>
+
+#include "pack/Mistake.h"
+#include "pack/Scanner.h"
+
+namespace pack {
+
+const std::string& SourceTable::Row::operator[](std::string_view column) const {
+  auto& headings = table->headings_;
+  const auto heading = std::find(headings.begin(), headings.end(), column);
+  if (heading == headings.end()) throw Mistake(1, "there is no column \"" + std::string(column) + "\"");
+  return cells[std::size_t(heading - headings.begin())];
+}
+
+int SourceTable::Row::number(std::string_view column) const {
+  Scanner scanner((*this)[column], line);
+  const int value = scanner.whole();
+  scanner.end();
+  return value;
+}
+
+SourceTable::SourceTable(Package& package, const fs::path& file, bool lists) : file(file), package_(package) {
+  const std::string text = readText(file);
+  if (text.empty()) package.fault(file, 0, "there is no such table");
+  int line = 0;
+  for (const std::string& row : split(text, '\n')) {
+    ++line;
+    if (row.empty()) continue;
+    std::vector<std::string> cells = split(row, '\t');
+    if (headings_.empty()) {
+      headings_ = std::move(cells);
+    } else if (std::find(cells.begin(), cells.end(), "") != cells.end()) {
+      package.fault(file, line, "an empty cell; write \"-\" for none");
+    } else if (!lists && cells.size() != headings_.size()) {
+      package.fault(
+          file, line,
+          std::to_string(cells.size()) + " cells under " + std::to_string(headings_.size()) + " headings");
+    } else {
+      rows.push_back({this, line, std::move(cells)});
+    }
+  }
+}
+
+const SourceTable::Row* SourceTable::find(std::string_view first, std::string_view second) const {
+  for (const Row& row : rows)
+    if (row.cells[0] == first && (second.empty() || row.cells[1] == second)) return &row;
+  return nullptr;
+}
+
+void SourceTable::each(const std::function<void(const Row&)>& work) const {
+  for (const Row& row : rows) checked(package_, file, [&] { work(row); });
+}
+
+}  // namespace pack

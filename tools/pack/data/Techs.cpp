@@ -1,0 +1,75 @@
+#include "pack/Mistake.h"
+#include "pack/Scanner.h"
+#include "pack/data/Definitions.h"
+#include "pack/data/Element.h"
+
+namespace pack {
+namespace {
+
+constexpr int Levels = 10;
+
+// Ten numbers, one for each level; all 0 for "-".
+std::vector<int> readLevels(const SourceTable::Row& row, const char* column) {
+  if (row.none(column)) return std::vector<int>(Levels);
+  std::vector<int> values;
+  Scanner scanner(row[column], row.line);
+  do values.push_back(scanner.whole());
+  while (scanner.take(","));
+  scanner.end();
+  if (values.size() != Levels)
+    throw Mistake(row.line, std::string(column) + " wants " + std::to_string(Levels) + " numbers");
+  return values;
+}
+
+std::vector<int> readUnits(const SourceTable::Row& row, const Rules& rules) {
+  std::vector<int> units;
+  if (row.none("units")) return units;
+  for (const std::string& text : split(row["units"], ',')) {
+    Scanner scanner(text, row.line);
+    units.push_back(scanner.whole());
+    scanner.end();
+    if (!rules.units.has(units.back())) throw Mistake(row.line, "there is no unit " + text);
+  }
+  return units;
+}
+
+void writeTech(Package& package, const SourceTable::Row& row, const Rules& rules) {
+  const int type = row.number("type");
+  const auto prices = readLevels(row, "price"), hp = readLevels(row, "hp"),
+             attack = readLevels(row, "attack");
+  const auto units = readUnits(row, rules);
+
+  pugi::xml_document document;
+  auto line = add(document, "TechLineXML",
+                  {{"type", type}, {"name", row["name"]}, {"maxLevel", Levels}, {"baseDescription", ""}});
+  for (int level = 0; level < Levels; ++level) {
+    auto list = add(line, "TechList",
+                    {{"type", type},
+                     {"level", level},
+                     {"description", ""},
+                     {"gold_required", prices[level]},
+                     {"diamond_required", 0},
+                     {"playerHpMaxStrengthen", 0}});
+    auto soldiers = add(list, "SoldierStrengthenList");
+    auto strengthen = [&](int unit, int property, int percent) {
+      add(soldiers, "SoldierStrengThen",
+          {{"soldierType", unit}, {"propType", property}, {"isRatio", true}, {"value", percent * 100}});
+    };
+    for (int unit : units) {
+      strengthen(unit, 0, hp[level]);
+      strengthen(unit, 1, attack[level]);
+      strengthen(unit, 3, attack[level]);
+    }
+    add(list, "MagicStrengthenList");
+    add(list, "OpenSoldierList");
+  }
+  package.write("xml/xmlfile/TechXml/techLine_" + std::to_string(type) + ".xml", textOf(document));
+}
+
+}  // namespace
+
+void writeTechs(Package& package, const Rules& rules) {
+  rules.techs.each([&](const SourceTable::Row& row) { writeTech(package, row, rules); });
+}
+
+}  // namespace pack

@@ -1,0 +1,70 @@
+#include "pack/data/Texts.h"
+
+#include <algorithm>
+
+#include "pack/Mistake.h"
+
+namespace pack {
+namespace {
+
+// \n is a line break.
+std::string broken(std::string text) {
+  for (std::size_t at = 0; (at = text.find("\\n", at)) != text.npos; ++at) text.replace(at, 2, "\n");
+  return text;
+}
+
+}  // namespace
+
+std::string languageFolder(int language) {
+  return std::string("language_") + Languages[language] + "_" + Suffix;
+}
+
+Texts::Texts(Package& package)
+    : texts(package, package.content / "texts/texts.tsv"),
+      arrays(package, package.content / "texts/arrays.tsv", true),
+      names(package, package.content / "texts/names.tsv"),
+      words(package, package.content / "texts/words.tsv"),
+      lines(package, package.content / "guide/lines.tsv") {
+  for (SourceTable* table : {&texts, &words, &lines})
+    table->each([&](const SourceTable::Row& row) { put(row, row.cells[0], 1); });
+  names.each([&](const SourceTable::Row& row) {
+    put(row, row.cells[0] + " " + row.cells[1] + " " + row.cells[2], 3);
+  });
+  arrays.each([&](const SourceTable::Row& row) {
+    const auto language = std::find(std::begin(Languages), std::end(Languages), row.cells[1]);
+    if (language == std::end(Languages)) throw Mistake(row.line, "unknown language " + row.cells[1]);
+    for (std::size_t entry = 2; entry < row.cells.size(); ++entry) {
+      std::string& word =
+          words_[row.cells[0] + "/" + std::to_string(entry - 1)][std::size_t(language - Languages)];
+      if (!word.empty()) throw Mistake(row.line, row.cells[0] + " stands twice");
+      word = broken(row.cells[entry]);
+    }
+  });
+}
+
+void Texts::put(const SourceTable::Row& row, const std::string& key, std::size_t first) {
+  Words words;
+  for (int language = 0; language < LanguageCount; ++language)
+    words[language] = broken(row.cells[first + language]);
+  if (!words_.emplace(key, std::move(words)).second) throw Mistake(row.line, key + " stands twice");
+}
+
+const Texts::Words* Texts::find(const std::string& key) const {
+  auto found = words_.find(key);
+  if (found == words_.end()) found = words_.find(key + "/1");
+  return found == words_.end() ? nullptr : &found->second;
+}
+
+const std::string* Texts::find(const std::string& key, const std::string& language) const {
+  const auto place = std::find(std::begin(Languages), std::end(Languages), language);
+  const Words* words = find(key);
+  return words && place != std::end(Languages) ? &(*words)[std::size_t(place - Languages)] : nullptr;
+}
+
+const std::string& Texts::get(const std::string& key, int language, int line) const {
+  const Words* words = find(key);
+  if (!words || (*words)[language].empty()) throw Mistake(line, "there is no text \"" + key + "\"");
+  return (*words)[language];
+}
+
+}  // namespace pack

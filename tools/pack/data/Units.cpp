@@ -1,0 +1,152 @@
+#include "pack/Mistake.h"
+#include "pack/Scanner.h"
+#include "pack/data/Definitions.h"
+#include "pack/data/Element.h"
+
+namespace pack {
+namespace {
+
+constexpr int FirstShot = 61000;
+
+// What the column "more" holds.
+struct Habits {
+  bool knocks = false;
+  int magicAttack = 0, deathMagic = -1;
+  int ownMagic = -1, firstCast = -1, castInterval = 5000, casts = 2147483647;
+};
+
+Habits readHabits(const SourceTable::Row& row, const Rules& rules) {
+  Habits habits;
+  auto magic = [&](Scanner& scanner) {
+    const int id = scanner.whole();
+    if (!rules.magics.has(id)) throw Mistake(row.line, "there is no magic " + std::to_string(id));
+    return id;
+  };
+  if (row.none("more")) return habits;
+  for (const std::string& text : split(row["more"], ' ')) {
+    Scanner scanner(text, row.line);
+    if (scanner.take("knocks")) {
+      habits.knocks = true;
+    } else if (scanner.take("magic=")) {
+      habits.magicAttack = scanner.whole();
+    } else if (scanner.take("dies=")) {
+      habits.deathMagic = magic(scanner);
+    } else {
+      scanner.expect("cast=");
+      habits.ownMagic = magic(scanner);
+      scanner.expect("/");
+      habits.firstCast = scanner.whole() * 1000;
+      scanner.expect("/");
+      if (const int again = scanner.whole())
+        habits.castInterval = again * 1000;
+      else
+        habits.casts = 0;  // only the one at its entry
+    }
+    scanner.end();
+  }
+  return habits;
+}
+
+void writeUnit(Package& package, const SourceTable::Row& row, const Rules& rules) {
+  const int id = row.number("id"), range = row.number("range"), width = row.number("width"),
+            shot = row.number("shot");
+  if (shot != -1 && !rules.units.has(shot))
+    throw Mistake(row.line, "there is no unit " + std::to_string(shot));
+  const Habits habits = readHabits(row, rules);
+  const bool flies = id >= FirstShot, shoots = shot != -1;
+
+  int areaSize = 0, splash = 10000;
+  if (row["area"] != "one") {
+    Scanner area(row["area"], row.line);
+    areaSize = area.whole();
+    area.expect("x");
+    splash = area.whole() * 100;
+    area.end();
+  }
+
+  pugi::xml_document document;
+  auto unit = add(document, "FightUnitObj",
+                  {{"ID", id},
+                   {"name", row["name"]},
+                   {"ImageType", id},
+                   {"ImageIndex", row.number("art")},
+                   {"Race", 0},
+                   {"resourcePath", ""},
+                   {"attackPointX", shoots ? 18 : 0},
+                   {"attackPointY", shoots ? -30 : 0},
+                   {"MoveSpeed", row.number("speed")},
+                   {"AtkInterval", row.number("every")},
+                   {"AtkDelay", row.number("delay")},
+                   {"AttackRate", 1},
+                   {"DefenceRate", 1},
+                   {"HpRate", 1},
+                   {"AtkAiType", flies                   ? 1
+                                 : habits.ownMagic == -1 ? 0
+                                                         : 2},
+                   {"isSlefBlast", false},
+                   {"DamageType", 0},
+                   {"AtkRangeType", range ? 3 : 0},
+                   {"AtkRangeSize", range},
+                   {"AtkDamageRangeType", areaSize ? 3 : 0},
+                   {"AtkDamageRangeSize", areaSize},
+                   {"DamageSplashRatio", splash},
+                   {"AtkStyleType", shoots ? 1 : 0},
+                   {"BulletUnitID", shot},
+                   {"AtkEffectType", row.number("effect")},
+                   {"AtkEffectDelay", 0},
+                   {"AtkSkill", 0},
+                   {"isDirectlyDamage", false},
+                   {"isRecoverly", false},
+                   {"autoMagicID", habits.ownMagic},
+                   {"atuoUseMagicDelayWhenComeOut", habits.firstCast},
+                   {"atuoUseMagicInterval", habits.castInterval},
+                   {"atuoUseMagicProbability", 10000},
+                   {"autoUseMagicCoolTime", 0},
+                   {"autoUseMagicEffectiveCounts", habits.casts},
+                   {"isBodyUnreal", false},
+                   {"canAttackUnreal", false},
+                   {"eraseType", -1},
+                   {"MaxHp", row.number("hp")},
+                   {"AttackPhys", row.number("attack")},
+                   {"AttackMagic", habits.magicAttack},
+                   {"DefencePhys", 0},
+                   {"DefenceMagic", 0},
+                   {"isAtkDapBack", habits.knocks},
+                   {"settledEffectID", -1},
+                   {"deadMagicID", habits.deathMagic},
+                   {"targetEffectType", 0}});
+
+  auto shapes = add(unit, "CollisionItemList");
+  auto rectangle = [&](int type, int wide) {
+    add(shapes, "CollisionItemObj",
+        {{"type", type},
+         {"shape", 0},
+         {"x", -wide / 2},
+         {"y", -60},
+         {"width", wide},
+         {"height", 60},
+         {"radius", 0}});
+  };
+  rectangle(0, width);
+  if (!flies) rectangle(1, width + 16);  // reaches 8 px further on both sides
+
+  auto buffs = add(unit, "BuffList");
+  for (const Buff& buff : readBuffs(row))
+    add(buffs, "Buff",
+        {{"effectType", 0},
+         {"type", buff.type},
+         {"sourceSkillId", buff.source},
+         {"isDebuff", buff.harmful},
+         {"effect", buff.effect},
+         {"durationTime", buff.ms},
+         {"probability", buff.chance}});
+  package.write("xml/xmlfile/LanxUnitXml/Unit_" + std::to_string(id) + ".xml", textOf(document));
+}
+
+}  // namespace
+
+void writeUnits(Package& package, const Rules& rules) {
+  rules.units.each([&](const SourceTable::Row& row) { writeUnit(package, row, rules); });
+}
+
+}  // namespace pack

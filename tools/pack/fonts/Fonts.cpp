@@ -1,0 +1,143 @@
+#include "pack/fonts/Fonts.h"
+
+#include <fmt/format.h>
+#include <fontconfig/fontconfig.h>
+#include <hb-subset.h>
+
+#include <set>
+#include <vector>
+
+#include "pack/Parallel.h"
+#include "platform/data/Text.h"
+
+namespace pack {
+namespace {
+
+struct Face {
+  const char *family, *style;  // as fontconfig knows them
+  const char* file;            // in the package
+  bool whole;                  // players' names are free text
+};
+constexpr Face kFaces[] = {
+    {"Dosis", "ExtraBold", "dosis.otf", false},
+    {"Cherry Bomb", "Regular", "cherry-bomb.otf", false},
+    {"Noto Sans CJK SC", "Bold", "noto-cjk.otf", true},
+    {"NanumSquareRound", "Bold", "nanum.ttf", false},
+};
+constexpr int kDosis = 0, kCherryBomb = 1, kNoto = 2, kNanum = 3;
+
+struct FontRow {
+  const char *folder, *file, *face;
+  double scale, line;
+  std::vector<int> faces;
+};
+const FontRow kFonts[] = {
+    {"assets/", "StageTxtFnt", "StageTxtFnt", .72, .2, {kDosis}},
+    {"assets/", "IMAPCT", "Impact", .72, .2, {kCherryBomb, kDosis}},
+    {"assets/", "Smudger LET", "Smudger LET", .72, .2, {kCherryBomb}},
+    {"assets/", "System", "system", .8, 0, {kDosis, kNanum, kNoto}},
+    {"language_en_desktop/assets/", "BitmapFont_en", "BitmapFont_en", .72, .2, {kDosis}},
+    {"language_cn_desktop/assets/", "BitmapFont_cn", "BitmapFont_cn", .72, .2, {kDosis, kNoto}},
+    {"language_kr_desktop/assets/", "BitmapFont_kr", "BitmapFont_kr", .72, .2, {kDosis, kNanum}},
+};
+constexpr const char* kFolder = "assets/bitmapfont/";
+// Ink, what stands on paper without a line, and the kit's own tones for colours that the program gives.
+constexpr const char* kColours = R"(ink="4a1f42" plain="4a1f42 8a4f7c 8a7a86" colours="ff00ff=ff3fa4 800080=a063ea ff00=9be86f")";
+
+struct Found {
+  fs::path file;
+  int index = 0;
+};
+
+// Exactly this family and style: another typeface in its place would be taken without a word.
+Found find(const Face& face) {
+  FcPattern* pattern = FcPatternCreate();
+  FcPatternAddString(pattern, FC_FAMILY, reinterpret_cast<const FcChar8*>(face.family));
+  FcObjectSet* objects = FcObjectSetBuild(FC_FILE, FC_INDEX, FC_STYLE, FC_VARIABLE, nullptr);
+  FcFontSet* fonts = FcFontList(nullptr, pattern, objects);
+  Found found;
+  for (int i = 0; fonts && i < fonts->nfont; ++i) {
+    FcChar8 *file = nullptr, *style = nullptr;
+    for (int k = 0; FcPatternGetString(fonts->fonts[i], FC_STYLE, k, &style) == FcResultMatch; ++k)
+      if (std::string(reinterpret_cast<char*>(style)) == face.style &&
+          FcPatternGetString(fonts->fonts[i], FC_FILE, 0, &file) == FcResultMatch) {
+        found.file = reinterpret_cast<char*>(file);
+        FcPatternGetInteger(fonts->fonts[i], FC_INDEX, 0, &found.index);
+      }
+  }
+  if (fonts) FcFontSetDestroy(fonts);
+  FcObjectSetDestroy(objects);
+  FcPatternDestroy(pattern);
+  return found;
+}
+
+base::Bytes cutDown(const Found& face, const std::set<char32_t>* characters) {
+  hb_blob_t* blob = hb_blob_create_from_file(face.file.c_str());
+  hb_face_t* whole = hb_face_create(blob, unsigned(face.index & 0xFFFF));
+  hb_subset_input_t* input = hb_subset_input_create_or_fail();
+  hb_set_t* kept = hb_subset_input_unicode_set(input);
+  if (characters)
+    for (char32_t c : *characters) hb_set_add(kept, c);
+  else
+    hb_face_collect_unicodes(whole, kept);
+  hb_set_clear(hb_subset_input_set(input, HB_SUBSET_SETS_LAYOUT_FEATURE_TAG));  // letters are set one by one
+  hb_face_t* part = hb_subset_or_fail(whole, input);
+  base::Bytes bytes;
+  if (part) {
+    hb_blob_t* result = hb_face_reference_blob(part);
+    unsigned length = 0;
+    const char* data = hb_blob_get_data(result, &length);
+    bytes.assign(data, data + length);
+    hb_blob_destroy(result);
+    hb_face_destroy(part);
+  }
+  hb_subset_input_destroy(input);
+  hb_face_destroy(whole);
+  hb_blob_destroy(blob);
+  return bytes;
+}
+
+std::set<char32_t> charactersOfTexts(const Package& package) {
+  std::set<char32_t> characters;
+  for (char32_t c = ' '; c < 0x17F; ++c) characters.insert(c);  // European names, too
+  characters.insert(U'∞');
+  for (const char* folder : {"texts", "guide", "data"})
+    for (auto& entry : fs::directory_iterator(package.content / folder))
+      if (entry.path().extension() == ".tsv" || entry.path().extension() == ".txt")
+        for (char32_t c : platform::codePoints(readText(entry.path()))) characters.insert(c);
+  return characters;
+}
+
+}  // namespace
+
+void writeFonts(Package& package) {
+  std::set<char32_t> characters = charactersOfTexts(package);
+  std::string used = platform::utf8(std::u32string(characters.begin(), characters.end()));
+  parallel(std::size(kFaces), [&](std::size_t i) {
+    const Face& face = kFaces[i];
+    Found found = find(face);
+    if (found.file.empty()) {
+      package.fault(package.content / "art/art.md", 0, fmt::format("the typeface {} {} is not installed", face.family, face.style));
+      return;
+    }
+    std::string key = fmt::format("typeface 2 {} {} {}", found.file.string(), fs::file_size(found.file), face.whole ? "" : used);
+    base::Bytes bytes;
+    if (!package.fetch(key, bytes)) {
+      bytes = cutDown(found, face.whole ? nullptr : &characters);
+      package.keep(key, bytes);
+    }
+    if (bytes.empty()) package.fault(found.file, 0, "cannot be cut down");
+    package.write(std::string(kFolder) + face.file, bytes);
+  });
+  for (const FontRow& font : kFonts) {
+    std::string text = fmt::format("<font><info face=\"{}\" size=\"48\"/>\n<letters scale=\"{}\" line=\"{}\" {}/>\n", font.face, font.scale,
+                                   font.line, kColours);
+    for (int face : font.faces) text += fmt::format("<typeface file=\"{}\"/>\n", kFaces[face].file);
+    package.write(fmt::format("{}bitmapfont/{}.fnt", font.folder, font.file), text + "</font>\n");
+  }
+  for (const char* name : {"fonts-dosis", "fonts-cherrybomb", "fonts-noto-cjk", "fonts-nanum"})
+    if (std::string licence = readText(fs::path("/usr/share/doc") / name / "copyright"); !licence.empty())
+      package.write(fmt::format("{}licence-{}", kFolder, name), licence);
+}
+
+}  // namespace pack
