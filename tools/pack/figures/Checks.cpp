@@ -5,6 +5,8 @@
 #include <set>
 #include <sstream>
 
+#include "pack/Mistake.h"
+#include "pack/data/SourceTable.h"
 #include "pack/figures/Figure.h"
 
 namespace pack {
@@ -38,30 +40,19 @@ void checkFigure(Package& package, const Figure& figure) {
 
 // A unit must strike when its picture does, and be as fast as its feet.
 void checkUnits(Package& package, const Sheets& sheets, const Tables& tables) {
-  enum { kId, kName, kArt, kHp, kAttack, kEvery, kDelay, kSpeed, kColumns };
-  fs::path file = package.content / "data/units.tsv";
-  std::istringstream lines(readText(file));
-  std::string line;
-  std::getline(lines, line);
-  for (int number = 2; std::getline(lines, line); ++number) {
-    std::vector<std::string> cells;
-    std::istringstream in(line);
-    for (std::string cell; std::getline(in, cell, '\t');) cells.push_back(cell);
-    if (cells.size() < kColumns) continue;
-    int art = std::atoi(cells[kArt].c_str());
+  SourceTable(package, package.content / "data/units.tsv").each([&](const SourceTable::Row& row) {
+    int art = row.number("art");
     std::string name = art > 10000 ? fmt::format("germ-{}", art - 10000) : fmt::format("unit-{}", art);
     const Sheets::Symbol* symbol = sheets.find(name);
-    if (!symbol || !tables.count(name)) continue;
+    if (!symbol || !tables.count(name)) return;
     Figure figure(tables, name, *symbol);
     double hit = Move(figure, "attack").hit.value_or(0);
-    if (std::atof(cells[kDelay].c_str()) != hit)
-      package.fault(file, number,
-                    fmt::format("delay {}, but {} strikes at {:g} ms", cells[kDelay], name, hit));
-    if (std::atof(cells[kSpeed].c_str()) != std::atof(figure.option("speed").c_str()))
-      package.fault(
-          file, number,
-          fmt::format("speed {}, but {} walks {} px/s", cells[kSpeed], name, figure.option("speed")));
-  }
+    if (row.number("delay") != hit)
+      throw Mistake(row.line, fmt::format("delay {}, but {} strikes at {:g} ms", row["delay"], name, hit));
+    if (row["speed"] != figure.option("speed"))
+      throw Mistake(row.line, fmt::format("speed {}, but {} walks {} px/s", row["speed"], name,
+                                          figure.option("speed")));
+  });
 }
 
 }  // namespace

@@ -302,7 +302,6 @@ const Move& Film::move(const std::string& name, const std::string& action, const
 
 // Words stand on the middle of their baseline.
 Film::Shown Film::showText(const Layer& layer) {
-  if (!sheets_.drawings.words().find(layer.what, "en")) throw Mistake(layer.line, "no text " + layer.what);
   std::string text = fmt::format(
       R"(<text data-text="{}" text-anchor="middle" font-family="Cherry Bomb" font-weight="400" font-size="100" )",
       layer.what);

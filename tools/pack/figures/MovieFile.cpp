@@ -7,11 +7,12 @@
 //    "sounds": [[frame, "music/bgm/bgm_title.mp3"], …],
 //    "languages": {"cn": [[picture, other], …], "kr": […]}}
 //
-// pictures   a rectangle in the pixels of a page; in the picture's own units its upper left corner lies at `left`,
+// pictures   a rectangle in the pixels of a page; in the picture's own units its upper left corner lies at
+// `left`,
 //            `top`, and `density` pixels are one unit
-// frames     for each one flat list, eight numbers a picture, from the back to the front; the matrix as in SVG
-// children   named parts above all frames, seen from frame `from` to `to` (counted from 1), then invisible, not gone
-// sounds     files of the package that begin with a frame, and end with the movie
+// frames     for each one flat list, eight numbers a picture, from the back to the front; the matrix as in
+// SVG children   named parts above all frames, seen from frame `from` to `to` (counted from 1), then
+// invisible, not gone sounds     files of the package that begin with a frame, and end with the movie
 // languages  what is drawn in place of a picture; without an entry the picture itself
 // loop       begins again after its last frame, else it stays there
 //
@@ -94,7 +95,8 @@ class MoviePictures {
     for (int page = 0; from < pictures_.size(); ++page) {
       std::size_t count = pictures_.size() - from;
       std::optional<Atlas::Files> files;
-      while (!(files = atlasOf(package, drawings, {pictures_.begin() + long(from), pictures_.begin() + long(from + count)}, 1)))
+      while (!(files = atlasOf(package, drawings,
+                               {pictures_.begin() + long(from), pictures_.begin() + long(from + count)}, 1)))
         count = count * 9 / 10;
       archive.add("page-" + std::to_string(page), files->texture);
       std::map<std::string, platform::Xml> regions;
@@ -102,7 +104,9 @@ class MoviePictures {
         regions[region.attribute("name", "")] = region;
       for (std::size_t i = from; i < from + count; ++i) {
         const Picture& picture = pictures_[i];
-        auto pixels = [&](const char* name) { return platform::realNumber(regions[picture.name].attribute(name, "0")); };
+        auto pixels = [&](const char* name) {
+          return platform::realNumber(regions[picture.name].attribute(name, "0"));
+        };
         list.push(Value::list({page, pixels("x"), pixels("y"), pixels("width"), pixels("height"),
                                rounded(picture.frame.x - pixels("frameX") / picture.scale),
                                rounded(picture.frame.y - pixels("frameY") / picture.scale), picture.scale}));
@@ -124,12 +128,12 @@ void writeOpening(Package& package, const Sheets& sheets, const Tables& tables) 
     if (frame.empty()) frame = {0, 0, 1, 1};  // never on the stage
     return pictures.add(part, frame, std::clamp(part.scale * 1.5, 0.25, 2.), language);
   };
-  for (const Film::Part& part : film.parts) add(part, kLanguages[0]);
+  for (const Film::Part& part : film.parts) add(part, Languages[0]);
   Value languages = Value::record();
-  for (const char* language : kLanguages) {
+  for (const char* language : Languages) {
     Value others = Value::list();
     for (std::size_t i = 0; i < film.parts.size(); ++i)
-      if (film.parts[i].lettered && language != kLanguages[0])
+      if (film.parts[i].lettered && language != Languages[0])
         others.push(Value::list({i, add(film.parts[i], language)}));
     if (others.size()) languages.set(language, others);
   }
