@@ -4,6 +4,7 @@
 #include "pack/art/Screens.h"
 #include "pack/data/Definitions.h"
 #include "pack/data/Guides.h"
+#include "pack/data/LayoutNumbers.h"
 #include "pack/data/Packs.h"
 #include "pack/data/Settings.h"
 #include "pack/data/Sheets.h"
@@ -22,6 +23,7 @@ inline constexpr Step Steps[] = {
     {"sounds", sound::writeSounds},
     {"screens", writeScreens},
     {"figures", writeFigures},
+    {"layout-numbers", writeLayoutNumbers, "screens"},
     {"fonts", writeFonts},
     {"markers", writeMarkers},  // of all that the steps above have written
 };
