@@ -19,21 +19,21 @@ class Life {  // what waiting work keeps of a scope
 // A member of the screen, battle or profile that it stands for.
 class Scope {
  public:
-  Scope() { restart(); }
+  Scope() = default;
   Scope(const Scope&) = delete;
   Scope& operator=(const Scope&) = delete;
-  ~Scope() { end(); }
-
-  void end() {
+  ~Scope() {
     if (life_.cell_) life_.cell_->over = true;
   }
+
+  void end() { token().cell_->over = true; }
   // Ends what runs under it and lets new work begin.
   void restart() {
     end();
-    life_.cell_ = make<Life::Cell>();
+    life_.cell_ = nullptr;
   }
   bool over() const { return life_.over(); }
-  operator const Life&() const { return life_; }
+  operator const Life&() const { return token(); }
 
   // For what must happen whatever becomes of any screen.
   static const Life& program() {
@@ -42,7 +42,11 @@ class Scope {
   }
 
  private:
-  Life life_;
+  const Life& token() const {
+    if (!life_.cell_) life_.cell_ = make<Life::Cell>();
+    return life_;
+  }
+  mutable Life life_;  // its cell is made when somebody asks for it
 };
 
 }  // namespace base

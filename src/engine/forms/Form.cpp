@@ -1,0 +1,74 @@
+#include "engine/forms/Form.h"
+
+#include "engine/core/GlobalEventManager.h"
+#include "engine/input/KeyboardManager.h"
+
+namespace forms {
+namespace {
+std::function<void(const std::string&)> sound;
+namespace prop = platform::prop;
+}  // namespace
+
+void setFormSound(std::function<void(const std::string&)> play) { sound = std::move(play); }
+void playFormSound(const std::string& name) {
+  if (sound) sound(name);
+}
+
+void Form::open(std::function<void()> opened) {
+  if (cleared_ || parent()) return;
+  build();
+  if (cleared_) return;  // it may find that it has nothing to show
+  if (options_.mask) {
+    mask_ = media::VexelUtil::coverMaskToStage();
+    mask_->name = "mask";
+    Layers::add(options_.layer, mask_);
+  }
+  Layers::add(options_.layer, this);
+  input::KeyboardManager::regKeyBackFuncSoft(this, base::handler(this, &Form::backPressed));
+  if (!options_.silent) playFormSound("bgs_cut_in");
+  hold_ = InputHold::take();
+  double place = y();
+  setY(base::cut(place - options_.slide));
+  platform::Tween::to(this, options_.seconds, {{prop::y, place}}, platform::ease::backOut, {.life = scope_, .completed = [this, opened] {
+                        hold_.release();
+                        if (opened) opened();
+                      }});
+}
+
+void Form::close(std::function<void()> closed) {
+  if (closing_ || cleared_) return;
+  closing_ = true;
+  if (!options_.silent) playFormSound("bgs_cut_out");
+  hold_ = InputHold::take();
+  platform::Tween::to(this, options_.seconds, {{prop::y, y() - options_.slide}}, platform::ease::backIn, {.life = scope_, .completed = [this, closed] {
+                        base::Ref<Form> self(this);
+                        clear();
+                        if (closed) closed();
+                      }});
+}
+
+void Form::backPressed() {
+  if (!closing_) back();
+}
+
+void Form::bind(platform::DisplayObject* button, std::function<void()> action, input::Press press, const std::string& sound) {
+  input::DisplayUtil::registTouchClick(this, button, {scope_, [this, action = std::move(action)] {
+                                                        if (!closing_) action();
+                                                      }}, press, sound);
+}
+
+void Form::clear() {
+  if (std::exchange(cleared_, true)) return;
+  base::Ref<Form> self(this);
+  closing_ = true;
+  scope_.end();
+  hold_.release();
+  core::MasterEventManager::clearHeap(this);
+  if (mask_) mask_->removeFromParent(true);
+  mask_ = nullptr;
+  Container::dispose();
+}
+
+void Form::dispose() { clear(); }
+
+}  // namespace forms

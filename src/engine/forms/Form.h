@@ -1,0 +1,59 @@
+#pragma once
+// The base of every window of the game. A form is its content and its actions; what they have in common is here: the half
+// dark mask below, sliding in and out, the back key, holds on input, and the end of everything that was started.
+//
+// A subclass builds itself in `build` and closes with `close`. Once it has begun to close it takes no further command.
+#include <functional>
+#include <string>
+
+#include "base/Scope.h"
+#include "engine/forms/Input.h"
+#include "engine/forms/Layers.h"
+#include "engine/input/DisplayUtil.h"
+#include "engine/media/Bitmap.h"
+
+namespace forms {
+
+class Form : public platform::Container {
+ public:
+  struct Options {
+    Layer layer = Layer::Form;
+    bool mask = true;
+    double slide = 400, seconds = 0.5;  // from so far above its place
+    bool silent = false;
+  };
+  Form() = default;
+  explicit Form(Options options) : options_(options) {}
+
+  // Builds, lays the mask, comes in. `opened` when it has landed.
+  void open(std::function<void()> opened = {});
+  // Leaves and is disposed; then `closed`. Asked for again, nothing happens.
+  void close(std::function<void()> closed = {});
+  bool closing() const { return closing_; }
+
+  void clear() override;  // at once, without a slide or an answer
+  void dispose() override;
+
+ protected:
+  virtual void build() = 0;
+  virtual void back() { close(); }  // the device's back key
+
+  // A button of this form: silent once the form has begun to close.
+  void bind(platform::DisplayObject* button, std::function<void()> action, input::Press press = input::Press::Shrink,
+            const std::string& sound = input::kPressSound);
+
+  base::Scope scope_;  // ends with the form
+
+ private:
+  void backPressed();
+  Options options_;
+  base::Ref<platform::DisplayObject> mask_;
+  InputHold hold_;
+  bool closing_ = false, cleared_ = false;
+};
+
+// How the game plays effects; the sound manager hands itself in at the start.
+void setFormSound(std::function<void(const std::string&)> play);
+void playFormSound(const std::string& name);
+
+}  // namespace forms

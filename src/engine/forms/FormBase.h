@@ -1,0 +1,37 @@
+#pragma once
+// A form that builds itself from a layout file and its atlases: every picture, text and group becomes a child under its
+// name.
+#include <map>
+
+#include "engine/forms/Form.h"
+#include "engine/loading/FileLoader.h"
+#include "engine/media/BitmapDataAtlas.h"
+#include "engine/media/Layout.h"
+
+namespace forms {
+
+class FormBase : public Form {
+ public:
+  // `resource`: the atlas picture below the assets folder.
+  FormBase(std::string resource, Options options) : Form(options), resource_(std::move(resource)) {}
+  // Loads, then opens. A form whose atlas or layout is missing clears itself and answers.
+  void load(std::function<void()> opened = {});
+
+ protected:
+  virtual void initForm() = 0;  // its children stand; binds buttons
+  void build() final;
+
+  platform::DisplayObject* child(const std::string& path) const;  // "box/title": names from the form down; none when absent
+  base::Ref<media::BitmapData> getBitmapDataFromResource(const std::string& name, bool isLanguageType = false) const;
+  base::Ref<media::Sprite> createClassSpriteByName(const std::string& className) const;  // a copy of a template; none when unknown
+
+ private:
+  void buildInto(platform::Container& container, const media::UINodes& nodes);
+  base::Ref<platform::DisplayObject> make(const media::UINode& node);
+  std::string resource_;
+  base::Ref<media::BitmapDataAtlas> atlas_, overlay_;
+  media::UINodes nodes_;
+  std::map<std::string, media::UINodes> templates_;
+};
+
+}  // namespace forms

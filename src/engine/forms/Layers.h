@@ -1,0 +1,17 @@
+#pragma once
+// The five layers of the game, bottom to top. Before they stand, what is added is dropped.
+#include "platform/display/DisplayObject.h"
+
+namespace forms {
+
+enum class Layer { Base, Form, Confirm, Tips, Effect };
+
+class Layers {
+ public:
+  static base::Ref<platform::Container> build();  // new ones; their parent is the game's root
+  static platform::Container* of(Layer layer);
+  static void add(Layer layer, const base::Ref<platform::DisplayObject>& object);
+  static void empty(Layer layer);
+};
+
+}  // namespace forms

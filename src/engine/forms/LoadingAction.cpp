@@ -1,0 +1,65 @@
+#include "engine/forms/LoadingAction.h"
+
+#include "engine/core/Util.h"
+#include "engine/media/Bitmap.h"
+#include "engine/media/FontManager.h"
+#include "engine/resources/Skeletons.h"
+#include "platform/display/TextField.h"
+
+namespace forms {
+namespace {
+
+constexpr std::uint32_t kWheel = 10000;
+
+class Cover : public platform::Container {
+ public:
+  Cover(int delay, std::string text) : delay_(delay), text_(std::move(text)) {}
+  void onCreate() override {
+    Container::onCreate();
+    name = "loading";
+    addChild(media::VexelUtil::coverMaskToStage());
+    resources::createSimpleAnimationMovie(scope_, kWheel, [this](base::Ref<platform::SkeletonAnimation> wheel) {
+      core::Util::callFunctionDelay(scope_, [this, wheel] { showWheel(wheel); }, delay_);
+    }, "Loading");
+  }
+  void dispose() override {
+    scope_.end();
+    Container::dispose();
+  }
+
+ private:
+  void showWheel(const base::Ref<platform::SkeletonAnimation>& wheel) {
+    if (wheel) {
+      base::Rect box = wheel->ownBounds();
+      wheel->setPosition((960 - box.width) / 2 - box.x, (640 - box.height) / 2 - box.y);
+      addChild(wheel);
+    }
+    if (text_.empty()) return;
+    auto field = base::make<platform::TextField>(800, 60, text_, media::FontManager::BITMAP_FONT_BLACK_BOLD_TXT, 30, 0xFFFFFF);
+    field->setPosition(80, 440);
+    field->setShrink(true);
+    addChild(field);
+  }
+  int delay_;
+  std::string text_;
+  base::Scope scope_;
+};
+
+base::Ref<Cover> cover;
+
+}  // namespace
+
+void LoadingAction::addLoadingEffect(int delayTime, const std::string& text) {
+  if (isUp() || !platform::Stage::current()) return;
+  cover = base::make<Cover>(delayTime, text);
+  platform::Stage::current()->addChild(cover);
+}
+
+void LoadingAction::removeLoadingEffect() {
+  if (cover) cover->removeFromParent(true);
+  cover = nullptr;
+}
+
+bool LoadingAction::isUp() { return cover && !cover->disposed(); }
+
+}  // namespace forms

@@ -1,0 +1,155 @@
+#include "engine/forms/SceneTransForm.h"
+
+#include "base/Random.h"
+#include "engine/core/GlobalEventManager.h"
+#include "engine/core/TickManager.h"
+#include "engine/core/Util.h"
+#include "engine/forms/Input.h"
+#include "engine/input/KeyboardManager.h"
+#include "engine/media/Bitmap.h"
+#include "engine/media/FontManager.h"
+#include "engine/resources/BasicUIResourceManager.h"
+#include "engine/texts/Text.h"
+#include "platform/display/TextField.h"
+
+namespace forms {
+namespace {
+
+using platform::Container, platform::Tween;
+using resources::BasicUIResourceManager;
+namespace prop = platform::prop;
+
+constexpr double kWidth = 960, kHeight = 640, kSlide = 0.5;
+constexpr double kStay = 1000;
+constexpr int kTipPeriod = 3000;
+
+class Curtain : public Container {
+ public:
+  explicit Curtain(SceneTransForm::Options options) : options_(std::move(options)) {}
+
+  void onCreate() override {
+    Container::onCreate();
+    name = "curtain";
+    // Left edge, black panel, right edge; they begin beyond the right side of the stage.
+    auto edge = BasicUIResourceManager::getSpecifiedTexture(BasicUIResourceManager::BlackSawtooth);
+    strip_ = base::make<Container>();
+    double wide = edge ? edge->width() : 0;
+    edgeWidth_ = wide;
+    auto add = [&](const base::Ref<platform::DisplayObject>& object, double x) {
+      object->setX(x);
+      strip_->addChild(object);
+      return object;
+    };
+    add(base::make<media::Bitmap>(edge), kWidth - wide);
+    add(base::make<platform::Quad>(kWidth + 2, kHeight, 0), kWidth - 1);
+    add(base::make<media::Bitmap>(edge), 2 * kWidth + wide)->setScaleX(-1);
+    addChild(strip_);
+
+    picture_ = base::make<media::Bitmap>(
+        BasicUIResourceManager::getSpecifiedTexture(options_.image == 0 ? BasicUIResourceManager::Loading : BasicUIResourceManager::Loading2));
+    pictureX_ = (kWidth - picture_->width()) / 2;
+    picture_->setPosition(pictureX_, (kHeight - picture_->height()) / 2);
+    addChild(picture_);
+    if (options_.tips && !texts::Text::Scene_TransForm_TIPS.empty()) {
+      tip_ = base::make<platform::TextField>(kWidth - 40, 100, "", media::FontManager::BITMAP_FONT_BASIC_TXT, 40, 0xFFFFFF, true);
+      tip_->setPosition(20, 540);
+      tip_->setShrink(true);
+      tipIndex_ = base::Random::views().below(int(texts::Text::Scene_TransForm_TIPS.size()));
+      nextTip();
+      addChild(tip_);
+      core::TickTimerManager::add(base::handler(this, &Curtain::nextTip), kTipPeriod);
+    }
+    input::KeyboardManager::regKeyBackFuncSoft(this, base::handler(this, &Curtain::nothing));
+    hold_ = InputHold::take();
+    wipe();
+    Tween::to(strip_.get(), kSlide, {{prop::x, -kWidth}}, platform::ease::quadOut,
+              {.life = scope_, .updated = [this] { wipe(); }, .completed = [this] { covered(); }});
+  }
+
+  void leave(std::function<void()> hidden) {
+    core::Util::waitDo(scope_, 100, [this] { return ready_; }, [this, hidden = std::move(hidden)] {
+      if (std::exchange(leaving_, true)) return;
+      if (tip_) tip_->removeFromParent();
+      Tween::to(strip_.get(), kSlide, {{prop::x, -2 * kWidth - edgeWidth_ * 2}}, platform::ease::quadOut,
+                {.life = scope_, .updated = [this] { wipe(); }, .completed = [this, hidden] {
+                   SceneTransForm::clear();
+                   if (hidden) hidden();
+                 }});
+    });
+  }
+
+  void hideTip() {
+    if (tip_) tip_->setVisible(false);
+  }
+
+  void dispose() override {
+    if (disposed()) return;
+    scope_.end();
+    core::TickTimerManager::remove(base::handler(this, &Curtain::nextTip));
+    core::MasterEventManager::clearHeap(this);
+    hold_.release();
+    Container::dispose();
+  }
+
+ private:
+  void nothing() {}  // the screens below do not get the back key
+
+  // The picture shows only where the panel lies.
+  void wipe() {
+    double left = kWidth + strip_->x(), right = left + kWidth;
+    double from = std::max(0., left - pictureX_), to = std::min(picture_->width(), right - pictureX_);
+    picture_->setClip(base::Rect{from, 0, std::max(0., to - from), kHeight});
+  }
+
+  void covered() {
+    core::Util::callFunctionDelay(scope_, std::exchange(options_.covered, nullptr), options_.delay);
+    core::Util::callFunctionDelay(scope_, [this] { ready_ = true; }, kStay);
+  }
+
+  void nextTip() {
+    const auto& tips = texts::Text::Scene_TransForm_TIPS;
+    if (!tip_->visible()) return;
+    tip_->setText(tips[std::size_t(tipIndex_)]);
+    tipIndex_ = (tipIndex_ + 1) % int(tips.size());
+  }
+
+  SceneTransForm::Options options_;
+  base::Ref<Container> strip_;
+  base::Ref<media::Bitmap> picture_;
+  base::Ref<platform::TextField> tip_;
+  base::Scope scope_;
+  InputHold hold_;
+  double pictureX_ = 0, edgeWidth_ = 0;
+  int tipIndex_ = 0;
+  bool ready_ = false, leaving_ = false;
+};
+
+base::Ref<Curtain> curtain;
+
+}  // namespace
+
+bool SceneTransForm::show(Options options) {
+  if (curtain || !platform::Stage::current()) return false;
+  curtain = base::make<Curtain>(std::move(options));
+  platform::Stage::current()->addChild(curtain);
+  return true;
+}
+
+void SceneTransForm::hide(std::function<void()> hidden) {
+  if (curtain)
+    curtain->leave(std::move(hidden));
+  else if (hidden)
+    hidden();
+}
+
+void SceneTransForm::hideTips() {
+  if (curtain) curtain->hideTip();
+}
+
+bool SceneTransForm::isUp() { return bool(curtain); }
+
+void SceneTransForm::clear() {
+  if (auto gone = std::exchange(curtain, nullptr)) gone->removeFromParent(true);
+}
+
+}  // namespace forms

@@ -1,0 +1,26 @@
+#pragma once
+// The curtain between two scenes: it slides over the stage with a loading picture and a tip, waits until the next scene
+// stands, and slides on.
+#include <functional>
+
+#include "platform/display/DisplayObject.h"
+
+namespace forms {
+
+class SceneTransForm {
+ public:
+  struct Options {
+    std::function<void()> covered = {};  // some ms after the stage is covered
+    double delay = 100;
+    bool tips = true;
+    int image = 0;  // 0 the first loading picture, else the second
+  };
+  static bool show(Options options);  // false, and nothing happens, while a curtain is up
+  // As soon as it has stayed long enough; then `hidden`. At once when there is none.
+  static void hide(std::function<void()> hidden = {});
+  static void hideTips();  // while the language changes
+  static bool isUp();
+  static void clear();
+};
+
+}  // namespace forms

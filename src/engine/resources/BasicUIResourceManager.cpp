@@ -1,0 +1,57 @@
+#include "engine/resources/BasicUIResourceManager.h"
+
+#include <array>
+
+#include "base/Join.h"
+#include "engine/resources/TextureMaker.h"
+
+namespace resources {
+namespace {
+
+struct Row {
+  BasicUIResourceManager::Slot slot;
+  const char* file;
+};
+constexpr Row kRows[] = {
+    {BasicUIResourceManager::BlackSawtooth, "gemui_vexel/sceneTransform/blackSawtooth.png"},
+    {BasicUIResourceManager::Loading, "gemui_vexel/sceneTransform/loading.jpg"},
+    {BasicUIResourceManager::DialogBoxContentBack, "gemui_vexel/dialogbox/DialogBoxContentBack.png"},
+    {BasicUIResourceManager::DialogBoxNameBack, "gemui_vexel/dialogbox/DialogBoxNameBack.png"},
+    {BasicUIResourceManager::QRCodeBar, "gemui_vexel/uibasic/QRCodeBar.png"},
+    {BasicUIResourceManager::Loading2, "gemui_vexel/sceneTransform/loading2.jpg"},
+    {BasicUIResourceManager::BtnSkip, "gemui_vexel/dialogbox/BtnSkip.png"},
+};
+
+std::array<base::Ref<media::BitmapData>, BasicUIResourceManager::kSlots> pictures;
+
+}  // namespace
+
+void BasicUIResourceManager::initResource(std::function<void()> done) {
+  base::Join join(base::Scope::program(), "shared pictures", std::move(done));
+  for (const Row& row : kRows) {
+    std::string path = loading::getAssetFile(row.file);
+    loading::load(base::Scope::program(), path, loading::Kind::Picture,
+                  [slot = row.slot, path, ended = join.part(row.file)](const loading::Content& content) {
+                    pictures[slot] = makeTexture(path, content);
+                    ended(content.good);
+                  });
+  }
+  initResourceFormConfirm([ended = join.part("formConfirm")] { ended(true); });
+  join.go();
+}
+
+void BasicUIResourceManager::initResourceFormConfirm(std::function<void()> done) {
+  auto paths = loading::getSpriteSeriesFiles(loading::getAssetFile("gemui_vexel/formconfirm/formConfirm.atf", true));
+  loading::loadSeries(base::Scope::program(), paths, [path = paths[0], done = std::move(done)](std::vector<loading::Content>& files) {
+    auto atlas = makeAtlas(path, files[0], files[1]);
+    pictures[Yes] = atlas ? atlas->getBitmapdata("yes") : nullptr;
+    pictures[No] = atlas ? atlas->getBitmapdata("no") : nullptr;
+    done();
+  });
+}
+
+base::Ref<media::BitmapData> BasicUIResourceManager::getSpecifiedTexture(Slot slot) { return pictures[std::size_t(slot)]; }
+
+void BasicUIResourceManager::clear() { pictures = {}; }
+
+}  // namespace resources

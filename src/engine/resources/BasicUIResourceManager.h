@@ -1,0 +1,20 @@
+#pragma once
+// The pictures that all screens share: curtain, loading pictures, dialog boards, yes and no.
+#include <functional>
+
+#include "base/Scope.h"
+#include "engine/media/BitmapDataAtlas.h"
+
+namespace resources {
+
+class BasicUIResourceManager {
+ public:
+  enum Slot { BlackSawtooth, Loading, DialogBoxContentBack, DialogBoxNameBack, Yes, No, QRCodeBar, Loading2, BtnSkip, kSlots };
+
+  static void initResource(std::function<void()> done);
+  static void initResourceFormConfirm(std::function<void()> done);  // yes and no of the current language
+  static base::Ref<media::BitmapData> getSpecifiedTexture(Slot slot);
+  static void clear();
+};
+
+}  // namespace resources

@@ -1,0 +1,76 @@
+#include "engine/resources/Places.h"
+
+#include <sstream>
+
+#include "base/Log.h"
+#include "engine/loading/ResourcePaths.h"
+#include "engine/media/FontManager.h"
+#include "platform/files/Files.h"
+
+namespace resources {
+
+const Places& Places::of(const std::string& drawing) {
+  static std::map<std::string, Places> all;
+  auto [found, fresh] = all.try_emplace(drawing);
+  Places& places = found->second;
+  if (!fresh) return places;
+  places.drawing_ = drawing;
+  auto bytes = platform::Files::read(platform::Files::Place::Installation, loading::getAssetFile("places/" + drawing + ".txt"));
+  if (!bytes) base::log("there are no places of {}", drawing);
+  std::istringstream lines{std::string(base::asText(bytes.value_or(base::Bytes())))};
+  for (std::string line; std::getline(lines, line);) {
+    std::istringstream cells(line);
+    std::vector<std::string> row;
+    for (std::string cell; std::getline(cells, cell, '\t');) row.push_back(cell);
+    if (row.size() < 8) continue;
+    auto number = [&](std::size_t i) { return std::atof(row[i].c_str()); };
+    Place place{{number(2), number(3), number(4), number(5)}, number(6), number(7)};
+    if (row.size() > 11) {
+      place.font = row[8];
+      place.fontSize = number(9);
+      place.align = row[10].starts_with("left") ? platform::Align::Left : row[10].starts_with("right") ? platform::Align::Right : platform::Align::Center;
+      place.verticalAlign = row[10].ends_with("top")      ? platform::VerticalAlign::Top
+                            : row[10].ends_with("bottom") ? platform::VerticalAlign::Bottom
+                                                          : platform::VerticalAlign::Center;
+      std::string digits = row[11].substr(row[11].starts_with("#"));
+      if (digits.size() == 3) digits = {digits[0], digits[0], digits[1], digits[1], digits[2], digits[2]};
+      place.colour = std::uint32_t(std::strtoul(digits.c_str(), nullptr, 16));
+    }
+    places.places_.emplace(std::pair(row[1], row[0]), place);
+  }
+  return places;
+}
+
+const Place* Places::find(const std::string& name, const std::string& state) const {
+  for (const std::string& one : {state, std::string()})
+    if (auto found = places_.find({name, one}); found != places_.end()) return &found->second;
+  return nullptr;
+}
+
+const Place& Places::at(const std::string& name, const std::string& state) const {
+  static const Place corner;
+  const Place* place = find(name, state);
+  if (!place) base::log("{} has no place for {} {}", drawing_, name, state);
+  return place ? *place : corner;
+}
+
+void Places::put(platform::DisplayObject& object, const std::string& name, const std::string& state) const {
+  const Place& place = at(name, state);
+  object.setPosition(place.box.x, place.box.y);
+  if (place.scaleX != 1 || place.scaleY != 1) object.setScaleX(place.scaleX), object.setScaleY(place.scaleY);
+}
+
+base::Ref<platform::TextField> Places::field(const std::string& name, const std::string& state, const std::string& text) const {
+  const Place& place = at(name, state);
+  auto field = base::make<platform::TextField>(place.box.width, place.box.height, text, media::FontManager::byKey(place.font), place.fontSize,
+                                               place.colour);
+  field->setAlign(place.align);
+  field->setVerticalAlign(place.verticalAlign);
+  field->setShrink(true);
+  field->setTouchable(false);
+  field->name = name;
+  put(*field, name, state);
+  return field;
+}
+
+}  // namespace resources

@@ -1,0 +1,47 @@
+#pragma once
+// The pictures of one screen: its atlas, and what is lettered from the current language's overlay. Loaded at the first
+// request; later ones join it or are answered at once.
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "base/Scope.h"
+#include "engine/media/BitmapDataAtlas.h"
+
+namespace resources {
+
+class ScreenAtlas {
+ public:
+  ScreenAtlas(const char* file, const char* second, const char* slots) : file_(file), second_(second), slots_(slots) { all().push_back(this); }
+
+  // Answers once, also when a file is missing: its pictures are then none.
+  void initResource(const base::Life& life, std::function<void()> done);
+  bool isLoaded() const { return state_ == Loaded; }
+  void clear();
+
+  base::Ref<media::BitmapData> getSpecifiedTexture(int slot) const;
+  base::Ref<media::BitmapData> picture(const std::string& name) const;  // by its own name, from whichever atlas has it
+  media::AnimationRes movie(const std::string& prefix) const;
+  std::vector<base::Ref<media::BitmapData>> series(const std::string& prefix) const;
+
+  const char* file() const { return file_; }
+  std::vector<std::string> slotNames() const;  // with their marks
+  static std::vector<ScreenAtlas*>& all() {
+    static std::vector<ScreenAtlas*> atlases;
+    return atlases;
+  }
+
+ private:
+  enum State { Empty, Loading, Loaded };
+  struct Waiting {
+    base::Life life;
+    std::function<void()> done;
+  };
+  const char *file_, *second_, *slots_;
+  State state_ = Empty;
+  base::Scope load_;
+  std::vector<Waiting> waiting_;
+  base::Ref<media::BitmapDataAtlas> atlas_, overlay_, extra_;
+};
+
+}  // namespace resources

@@ -1,0 +1,57 @@
+#include "engine/resources/TextureMaker.h"
+
+#include "platform/app/Device.h"
+
+namespace resources {
+namespace {
+
+constexpr std::uint32_t kLittle = 524288;  // kilobytes
+
+std::function<void()> beginRestore, endRestore;
+int restoring = 0;
+
+void restore(platform::TextureRoot& root, const std::string& path) {
+  if (restoring++ == 0 && beginRestore) beginRestore();
+  loading::load(base::Scope::program(), path, loading::Kind::Picture, [kept = base::Ref(&root)](const loading::Content& content) {
+    if (content.good && !kept->disposed()) {
+      kept->upload(*content.picture);
+      kept->releaseCopy();
+    }
+    // A file that fails counts as well: the game goes on without that picture.
+    if (--restoring == 0 && endRestore) endRestore();
+  });
+}
+
+}  // namespace
+
+bool lowMemory() {
+  static std::uint32_t total = 0;  // the first answer other than 0 holds for the run
+  if (!total) total = platform::Device::totalMemory();
+  return total && total <= kLittle;
+}
+
+void onRestore(std::function<void()> begin, std::function<void()> end) { beginRestore = std::move(begin), endRestore = std::move(end); }
+
+base::Ref<platform::Texture> makeTexture(const std::string& path, const loading::Content& content) {
+  if (!content.picture) return nullptr;
+  auto texture = platform::Texture::fromPicture(*content.picture);
+  if (lowMemory()) {
+    texture->root()->releaseCopy();
+    texture->root()->setRestore([path](platform::TextureRoot& root) { restore(root, path); });
+  }
+  return texture;
+}
+
+base::Ref<media::BitmapDataAtlas> makeAtlas(const std::string& path, const loading::Content& picture, const loading::Content& xml,
+                                            media::BitmapDataAtlas::Kind kind) {
+  auto texture = makeTexture(path, picture);
+  if (!texture || !xml.good) return nullptr;
+  return base::make<media::BitmapDataAtlas>(texture, xml.xml, kind);
+}
+
+base::Ref<platform::SkeletonData> makeSkeleton(const std::string& path, const loading::Content& picture, const loading::Content& xml,
+                                               const loading::Content& json) {
+  return json.good ? platform::SkeletonData::fromJson(json.bytes, makeAtlas(path, picture, xml)) : nullptr;
+}
+
+}  // namespace resources
