@@ -1,6 +1,7 @@
 #pragma once
 // Every step of the compiler, one line each.
 #include "pack/Package.h"
+#include "pack/art/Memory.h"
 #include "pack/art/Screens.h"
 #include "pack/data/Definitions.h"
 #include "pack/data/Guides.h"
@@ -25,6 +26,7 @@ inline constexpr Step Steps[] = {
     {"figures", writeFigures},
     {"layout-numbers", writeLayoutNumbers, "screens"},
     {"fonts", writeFonts},
+    {"memory", checkMemory},
     {"markers", writeMarkers},  // of all that the steps above have written
 };
 // clang-format on
