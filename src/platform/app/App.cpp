@@ -162,6 +162,10 @@ bool App::open(const Options& options) {
     SDL_Quit();
     return false;
   }
+  // Making the renderer may have hidden and shown the window: that is no deactivation. The first turn tells the size.
+  SDL_PumpEvents();
+  SDL_FlushEvent(SDL_WINDOWEVENT);
+  SDL_GetWindowSize(state->window, &state->width, &state->height);
   for (const std::string& argument : options.arguments) {
     std::size_t equals = argument.find('=');
     if (argument.find("://") != argument.npos)
