@@ -106,10 +106,11 @@ bool Play::execute(const Words& words) {
       App::touch(0, kDown, at), turn(), turn();
       App::touch(0, kUp, at), turn();
     } else if (command == "drag") drag(place(words, 1), place(words, 3), number(5));
-    else if (command == "press") App::touch(int(number(1)), kDown, toWindow(place(words, 2))), turn();
-    else if (command == "move") App::touch(int(number(1)), kMove, toWindow(place(words, 2))), turn();
-    else if (command == "lift") App::touch(int(number(1)), kUp, {}), turn();
-    else if (command == "key") {
+    else if (command == "press" || command == "move" || command == "lift") {
+      base::Point& finger = fingers_[int(number(1))];  // it is lifted where it lies
+      if (command != "lift") finger = toWindow(place(words, 2));
+      App::touch(int(number(1)), command == "press" ? kDown : command == "move" ? kMove : kUp, finger), turn();
+    } else if (command == "key") {
       static const std::map<std::string, int> names = {{"BACK", key::kBack}, {"ENTER", key::kEnter}, {"BACKSPACE", key::kBackspace}, {"SPACE", key::kSpace}};
       auto known = names.find(words.at(1));
       int code = known != names.end() ? known->second : std::toupper(words[1][0]);

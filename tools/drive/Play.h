@@ -10,6 +10,7 @@
 //   wait 400 | shot title.png | tree | stats | say text
 //   expect draws 40            at most; also: expect name:x, expect no name:x, expect log text, expect textures 300
 //   monkey 7 60                random taps, drags and back keys from a seed, for so many seconds
+#include <map>
 #include <string>
 #include <vector>
 
@@ -45,6 +46,7 @@ class Play {
   base::Point place(const Words& words, std::size_t first) const;  // a name's middle, or two numbers
 
   Options options_;
+  std::map<int, base::Point> fingers_;  // in the window
 };
 
 // The topmost shown object of that name.

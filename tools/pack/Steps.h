@@ -7,6 +7,7 @@
 #include "pack/data/Guides.h"
 #include "pack/data/LayoutNumbers.h"
 #include "pack/data/Packs.h"
+#include "pack/data/References.h"
 #include "pack/data/Settings.h"
 #include "pack/data/Sheets.h"
 #include "pack/figures/Figures.h"
@@ -26,8 +27,12 @@ inline constexpr Step Steps[] = {
     {"figures", writeFigures},
     {"layout-numbers", writeLayoutNumbers, "screens"},
     {"fonts", writeFonts},
+};
+// These look at the finished package, when files of earlier runs are gone.
+inline constexpr Step LastSteps[] = {
+    {"references", checkReferences},
     {"memory", checkMemory},
-    {"markers", writeMarkers},  // of all that the steps above have written
+    {"markers", writeMarkers},
 };
 // clang-format on
 

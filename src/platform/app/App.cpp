@@ -69,6 +69,7 @@ KeyEvent keyEvent(const SDL_KeyboardEvent& key) {
 void handle(const SDL_Event& event) {
   switch (event.type) {
     case SDL_QUIT: App::exit(); break;
+    case SDL_RENDER_DEVICE_RESET: Renderer::dropContext(); break;  // the system took the context
     case SDL_KEYDOWN: Keys::press(keyEvent(event.key)); break;
     case SDL_KEYUP: Keys::release(keyEvent(event.key).code); break;
     case SDL_TEXTINPUT: Keys::typed().send(event.text.text); break;
@@ -161,6 +162,10 @@ bool App::open(const Options& options) {
     SDL_Quit();
     return false;
   }
+  // Making the renderer may have hidden and shown the window: that is no deactivation. The first turn tells the size.
+  SDL_PumpEvents();
+  SDL_FlushEvent(SDL_WINDOWEVENT);
+  SDL_GetWindowSize(state->window, &state->width, &state->height);
   for (const std::string& argument : options.arguments) {
     std::size_t equals = argument.find('=');
     if (argument.find("://") != argument.npos)

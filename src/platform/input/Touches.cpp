@@ -26,7 +26,7 @@ void Touches::apply(const Raw& raw) {
   base::Point position{(raw.position.x - place_.x) * scaleX, (raw.position.y - place_.y) * scaleY};
   auto same = [&](const Touch& touch) { return touch.id == raw.finger; };
   auto known = std::find_if(touches_.begin(), touches_.end(), same);
-  bool isDown = known != touches_.end() && known->phase != TouchPhase::Hover;
+  bool isDown = known != touches_.end() && known->phase != TouchPhase::Hover && known->phase != TouchPhase::Ended;
   TouchPhase phase = raw.change == Change::Down ? TouchPhase::Began
                      : raw.change == Change::Up ? TouchPhase::Ended
                      : isDown                   ? TouchPhase::Moved

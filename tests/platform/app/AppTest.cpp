@@ -1,0 +1,163 @@
+#include "platform/app/App.h"
+
+#include <SDL2/SDL.h>
+
+#include "Sandbox.h"
+#include "platform/display/Image.h"
+#include "platform/display/Renderer.h"
+#include "platform/input/Keys.h"
+#include "platform/time/Timers.h"
+
+using namespace platform;
+
+namespace {
+
+struct Loop : Sandbox {
+  void SetUp() override {
+    Sandbox::SetUp();
+    ASSERT_TRUE(App::open({.visible = false, .arguments = {"invite=abc", "velbrook://join?room=7"}}));
+  }
+  void TearDown() override {
+    App::close();
+    Sandbox::TearDown();
+  }
+  void turn(double ms = 10) { Clock::step(ms), App::turn(); }
+  void show() {  // the game's stage stands one turn later
+    DisplayPlatform::create([] { return base::make<Quad>(960, 640, 0xFFFFFF); }, {88, 0, 960, 640});
+  }
+  void note(const std::string& what) { log += what + ' '; }
+  base::Handler<> noting(const char* what) {
+    return {scope, [this, what] { note(what); }};
+  }
+  std::string log;
+  base::Scope scope;
+};
+
+struct Walker : Quad {
+  Walker() : Quad(10, 10, 0) {}
+  void advanceTime(double seconds) override { time += seconds, note("clock"); }
+  double time = 0;
+  std::function<void(const char*)> note;
+};
+
+}  // namespace
+
+TEST_F(Loop, StartsInOrder) {
+  NativeStage::resized().add(noting("resize"));
+  DisplayPlatform::contextCreated().add(noting("context"));
+  DisplayPlatform::rootCreated().add(noting("created"));
+  DisplayPlatform::create([this] {
+    note("root");
+    return base::make<Container>();
+  }, {88, 0, 960, 640});
+  EXPECT_EQ(log, "");  // later, never inside the call
+  turn();
+  EXPECT_EQ(log.substr(log.find("context")), "context root created ");
+  turn();
+  EXPECT_NE(log.find("resize"), log.npos);  // also when the size never changed
+  log.clear();
+  Renderer::dropContext();
+  EXPECT_EQ(log, "context ");
+}
+
+TEST_F(Loop, ATurnHasOneOrder) {
+  show();
+  turn();
+  DisplayPlatform::start();
+  auto walker = base::make<Walker>();
+  walker->note = [this](const char* what) { note(what); };
+  Stage::current()->addChild(walker);
+  AnimationClock::add(walker.get());
+  walker->frame().add(noting("object"));
+  App::frame().add(noting("frame"));
+  Keys::down().add({scope, [this] { note("key"); }});
+  Stage::current()->touched().add({scope, [this] { note("touch"); }});
+  Timers::set(scope, [this] { note("timer"); }, 5);
+  Tween::to(walker.get(), 1, {{prop::x, 9}}, ease::linear, {.life = scope, .updated = [this] { note("tween"); }});
+  App::touch(0, 0, {300, 300});
+  SDL_Event event{};
+  event.type = SDL_KEYDOWN;
+  event.key.keysym.sym = SDLK_a;
+  SDL_PushEvent(&event);
+  turn();
+  EXPECT_EQ(log, "key timer touch frame tween clock object ");
+}
+
+TEST_F(Loop, NothingMovesWhileTheDisplayIsStopped) {
+  show();
+  turn();
+  auto walker = base::make<Walker>();
+  walker->note = [](const char*) {};
+  AnimationClock::add(walker.get());
+  turn(100);
+  EXPECT_EQ(walker->time, 0);  // not before the first start
+  DisplayPlatform::start();
+  turn(100);
+  DisplayPlatform::stop();
+  Timers::set(scope, [this] { note("timer"); }, 5000);
+  Tween::to(walker.get(), 1, {{prop::x, 100}}, ease::linear);
+  turn(10000);
+  EXPECT_EQ(log, "timer ");  // timers go on
+  DisplayPlatform::start();
+  turn(100);  // as if no time had passed
+  EXPECT_NEAR(walker->time, 0.2, 1e-9);
+  EXPECT_NEAR(walker->x(), 10, 1e-9);
+}
+
+TEST_F(Loop, OnlyAHiddenWindowIsInactive) {
+  App::activated().add(noting("on"));
+  App::deactivated().add(noting("off"));
+  App::focusLost().add(noting("focus"));
+  struct Case {
+    int event;
+    const char* log;
+  } cases[] = {{SDL_WINDOWEVENT_SHOWN, ""},      {SDL_WINDOWEVENT_FOCUS_LOST, "focus "}, {SDL_WINDOWEVENT_MINIMIZED, "off "},
+               {SDL_WINDOWEVENT_HIDDEN, ""},     {SDL_WINDOWEVENT_RESTORED, "on "},      {SDL_WINDOWEVENT_SHOWN, ""}};
+  Renderer::dropContext();
+  turn();
+  EXPECT_EQ(log, "");
+  for (auto& c : cases) {
+    log.clear();
+    SDL_Event event{};
+    event.type = SDL_WINDOWEVENT;
+    event.window.event = Uint8(c.event);
+    SDL_PushEvent(&event);
+    turn();
+    EXPECT_EQ(log, c.log) << c.event;
+  }
+}
+
+TEST_F(Loop, KeysHaveTheCodesOfTheGame) {
+  KeyEvent seen;
+  Keys::down().add({scope, [&](const KeyEvent& event) { seen = event; }});
+  struct Case {
+    int sym, code;
+  } cases[] = {{SDLK_a, 65}, {SDLK_w, 87}, {SDLK_1, 49}, {SDLK_SPACE, 32}, {SDLK_BACKSPACE, 8}, {SDLK_RETURN, 13}, {SDLK_KP_ENTER, 13},
+               {SDLK_AC_BACK, 16777238}, {SDLK_ESCAPE, 16777238}};
+  for (auto& c : cases) {
+    SDL_Event event{};
+    event.type = SDL_KEYDOWN;
+    event.key.keysym = {.sym = c.sym, .mod = KMOD_LCTRL | KMOD_RSHIFT};
+    SDL_PushEvent(&event);
+    turn();
+    EXPECT_EQ(seen.code, c.code);
+    EXPECT_TRUE(seen.ctrl && seen.shift && !seen.alt);
+  }
+}
+
+TEST_F(Loop, KeepsTheInvocationForItsFirstListener) {
+  turn(5000);
+  App::onInvoke({scope, [this](const std::vector<std::string>& arguments) { note(arguments.at(0)); }});
+  App::invoke({"again"});
+  EXPECT_EQ(log, "velbrook://join?room=7 again ");
+  EXPECT_EQ(App::launchParameter("invite"), "abc");
+  EXPECT_EQ(App::launchParameter("other"), "");
+}
+
+TEST(ViewPort, LiesInTheMiddleOfTheWindow) {
+  struct Case {
+    double width, height;
+    base::Rect port;
+  } cases[] = {{1136, 640, {88, 0, 960, 640}}, {1280, 800, {40, 0, 1200, 800}}, {640, 1136, {0, 355, 640, 426}}};
+  for (auto& c : cases) EXPECT_EQ(DisplayPlatform::fit(c.width, c.height, true), c.port) << c.width;
+}

@@ -1,0 +1,112 @@
+#include "platform/input/Touches.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/display/Image.h"
+
+using namespace platform;
+
+namespace {
+
+// A row of places, 100 units apart: two buttons in a list, one that takes no touches, nothing.
+struct Fingers : testing::Test {
+  void SetUp() override {
+    stage = base::make<Stage>();
+    list = base::make<Container>();
+    stage->addChild(list);
+    a = add('a', 0), b = add('b', 100);
+    add('u', 200)->setTouchable(false);
+    touches = base::make<Touches>(stage.get());
+    listen(stage.get(), '*'), listen(list.get(), 'L');
+  }
+  base::Ref<Quad> add(char name, double x) {
+    auto quad = base::make<Quad>(100, 100, 0);
+    quad->setX(x);
+    list->addChild(quad);
+    listen(quad.get(), name);
+    return quad;
+  }
+  void listen(DisplayObject* object, char name) {
+    object->touched().add({scope, [this, name](const TouchEvent& event) {
+      log += name;
+      for (const Touch& touch : event.touches) log += std::to_string(touch.id) + "bmesh"[int(touch.phase)] + (touch.cancelled ? "!" : "");
+      log += ' ';
+      if (name == 'a' && whenTouched) whenTouched();
+    }});
+  }
+  // "0da" is finger 0 down at a; m moves, u lifts, at a, b, u or n (nothing). Changes of one turn are joined by commas.
+  std::string play(const std::string& script) {
+    log.clear();
+    for (std::size_t i = 0; i < script.size(); i += 4) {
+      double x = 50 + 100. * double(std::string("abun").find(script[i + 2]));
+      auto change = script[i + 1] == 'd' ? Touches::Change::Down : script[i + 1] == 'm' ? Touches::Change::Move : Touches::Change::Up;
+      touches->change(script[i] - '0', change, {x, 50});
+      if (i + 3 == script.size() || script[i + 3] == ' ') touches->deliver(), log += "| ";
+    }
+    return log;
+  }
+
+  base::Ref<Stage> stage;
+  base::Ref<Container> list;
+  base::Ref<Quad> a, b;
+  base::Ref<Touches> touches;
+  std::function<void()> whenTouched;
+  std::string log;
+  base::Scope scope;
+};
+
+}  // namespace
+
+// Phases are began, moved, ended, stationary and hover by their first letter.
+TEST_F(Fingers, TellsEachListenerOnceInsideOut) {
+  struct Case {
+    const char *what, *script, *log;
+  } cases[] = {
+      {"a tap", "0da 0ua", "a0b L0b *0b | a0e L0e *0e | "},
+      {"a tap within a turn", "0da,0ua", "a0b L0b *0b a0e L0e *0e | "},
+      {"movements of a turn add up", "0da 0mb,0ma 0ua", "a0b L0b *0b | a0m L0m *0m | a0e L0e *0e | "},
+      {"a touch stays with its object", "0da 0mn 0ub", "a0b L0b *0b | a0m L0m *0m | a0e L0e *0e | "},
+      {"a mouse hovers", "0ma 0mn", "a0h L0h *0h | *0h | "},
+      {"untouchable things are passed through", "0du 0uu", "*0b | *0e | "},
+      {"two fingers", "0da 1db 0ua 1ub", "a0b L0b *0b | a0s1b b0s1b L0s1b *0s1b | a0e1s b0e1s L0e1s *0e1s | b1e L1e *1e | "},
+      {"lifted and moved on in a turn", "0da 0ua,0mb 0db 0ub", "a0b L0b *0b | a0e L0e *0e b0h L0h *0h | b0b L0b *0b | b0e L0e *0e | "},
+      {"a double tap in a turn", "0da,0ua,0da,0ua", "a0b L0b *0b a0e L0e *0e a0b L0b *0b a0e L0e *0e | "},
+      {"a lift without a press", "0ua 0ua", "| | "},
+  };
+  for (auto& c : cases) EXPECT_EQ(play(c.script), c.log) << c.what;
+}
+
+TEST_F(Fingers, InputThatGoesOffEndsEveryTouchOnce) {
+  play("0da 1db");
+  log.clear();
+  stage->setInput(false);
+  EXPECT_EQ(log, "a0e!1e! b0e!1e! L0e!1e! *0e!1e! ");
+  EXPECT_EQ(play("0ma 0ua 1da"), "| | | ");
+  stage->setInput(true);
+  EXPECT_EQ(play("1ma 1ua"), "a1h L1h *1h | | ");  // that press began while nobody listened
+
+  // From inside an event: that one is still told to its end.
+  whenTouched = [this] { stage->setInput(false); };
+  EXPECT_EQ(play("0da,0ma 0ua"), "a0b L0b *0b a0e! L0e! *0e! | | ");
+}
+
+TEST_F(Fingers, TheStageInheritsTheTouchOfWhatLeaves) {
+  whenTouched = [this] { a->removeFromParent(true); };
+  EXPECT_EQ(play("0da 0ma 0ua"), "a0b L0b *0b | *0m | *0e | ");
+}
+
+TEST_F(Fingers, CountsInUnitsOfTheStage) {
+  touches->setPlace({40, 0, 1200, 800});  // in a window of 1280 x 800
+  std::vector<Touch> seen;
+  stage->touched().add({scope, [&](const TouchEvent& event) { seen.push_back(event.touches[0]); }});
+  touches->change(0, Touches::Change::Down, {40, 0});
+  touches->deliver();
+  touches->change(0, Touches::Change::Move, {100, 50});
+  touches->change(0, Touches::Change::Move, {1240, 800});
+  touches->deliver();
+  ASSERT_EQ(seen.size(), 2u);
+  EXPECT_EQ(seen[0].position, (base::Point{0, 0}));
+  EXPECT_EQ(seen[1].position, (base::Point{960, 640}));
+  EXPECT_EQ(seen[1].movement, (base::Point{960, 640}));
+  EXPECT_EQ(seen[1].previous, (base::Point{0, 0}));
+}
