@@ -15,7 +15,7 @@
 #include "engine/media/SoundManager.h"
 #include "engine/resources/BasicUIResourceManager.h"
 #include "engine/resources/ScreenAtlases.h"
-#include "engine/resources/Skeletons.h"
+#include "engine/resources/AssetTables.h"
 #include "engine/texts/Text.h"
 #include "game/accounts/FormLogin.h"
 #include "platform/app/App.h"
@@ -92,7 +92,7 @@ void Game::preloadEssentials(const base::Life& life, std::function<void()> done)
   resources::HudMenuMainResourceManager.initResource(life, [menu] { menu(true); });
   for (std::uint32_t figure : {100u, 10000u, 10006u}) {
     auto part = join.part("figure " + std::to_string(figure));
-    resources::DataPatientMovieResource::instance().getSingleData(life, figure, [part](const auto* data) { part(data); });
+    resources::DataPatientMovieResource.getSingleData(life, figure, [part](const auto* data) { part(data); });
   }
   join.go();
 }
@@ -150,7 +150,7 @@ void Game::dispose() {
   core::FuncOrderManager::recycle();
   SoundManager::destroy();
   resources::BasicUIResourceManager::clear();
-  resources::DataPatientMovieResource::instance().recycle();
+  resources::recycleAll();
   for (resources::ScreenAtlas* atlas : resources::ScreenAtlas::all()) atlas->clear();
   platform::Font::unregisterAll();
   Container::dispose();

@@ -5,6 +5,7 @@
 #include "engine/forms/LoadingAction.h"
 #include "engine/input/KeyboardManager.h"
 #include "engine/media/SoundManager.h"
+#include "engine/resources/AssetsManager.h"
 #include "engine/resources/TextureMaker.h"
 #include "game/accounts/Services.h"
 #include "game/shell/Game.h"
@@ -34,6 +35,8 @@ void wire() {
   };
 
   profile::Player::initCommonSystemInfo();
+
+  resources::AssetsManager::knowledge().getStageLevelPatientIndex = profile::Player::getStageLevelPatientIndex;
 
   // While textures are read again after a lost graphics context the game stands still under a cover.
   static forms::InputHold hold;
