@@ -64,7 +64,6 @@ const Names kFigures = {{0, "GanMao"},
                         {10010, "GuangZhuan_JinHuangSe"},
                         {LOADING_HEAD_IMAGE_RESOURCE_ID, "Loading03"},
                         {ADD_BLOOD_MOVIE_RESOURCE_ID, "DongHua_JiaXue"},
-                        {GUIDE_SPINE_MOVIE_CELL_CHANGE, "HuangXiBao_TiaoWenYanShi"},
                         {10014, "JuGuangDeng"},
                         {KNOCK_HAMMER_SPINE_MOVIE_RES_ID, "QiaoChuiZi"}};
 

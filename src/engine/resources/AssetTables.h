@@ -41,7 +41,7 @@ extern SkeletonTable DataPatientMovieResource;     // patients, mascots, spinner
 extern SkeletonTable DataPVPCharacterShowMovieResource, DataPVPFlowerShowMovieResource;  // costumes, bases
 inline constexpr std::uint32_t LOADING_MICRO_SPINE_RESOURCE_ID = 10000, LOADING_SPINE_RESOURCE_ID = 10001,
                                LANGUAGE_SELECT_BUTTON_RESOURCE_ID = 10002, LOADING_HEAD_IMAGE_RESOURCE_ID = 10011,
-                               ADD_BLOOD_MOVIE_RESOURCE_ID = 10012, GUIDE_SPINE_MOVIE_CELL_CHANGE = 10013,
+                               ADD_BLOOD_MOVIE_RESOURCE_ID = 10012,
                                KNOCK_HAMMER_SPINE_MOVIE_RES_ID = 10015;
 
 // Nothing stays in memory but what is on show.

@@ -4,7 +4,6 @@
 #include "base/Log.h"
 #include "engine/media/FontManager.h"
 #include "engine/resources/AssetTables.h"
-#include "engine/resources/BasicUIResourceManager.h"
 #include "engine/resources/ScreenAtlases.h"
 
 namespace resources::AssetsManager {
@@ -68,7 +67,6 @@ Keys fighters() {
 
 void preloadGameEssentialAssets(const Life& life, Done done) {
   Group group(life, "preload game essential assets", std::move(done));
-  BasicUIResourceManager::initResource(group.part("preload basic ui resource ok.."));
   group.load("preload hud menu main resource ok..", HudMenuMainResourceManager);
   preloadHudMenuSpineAnimationTexture(life, group.part("preload hud menu spine animation texture ok.."));
   group.load("preload icon statis texture ok..", DataIconStatisResource);

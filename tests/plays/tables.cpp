@@ -1,0 +1,96 @@
+// All art that the game asks for by number, out of the tables themselves.
+#include "base/Log.h"
+#include "drive/Scene.h"
+#include "engine/media/BitmapMovie.h"
+#include "engine/resources/AssetTables.h"
+#include "platform/display/Particles.h"
+#include "platform/time/AnimationClock.h"
+
+namespace {
+
+using namespace platform;
+using namespace resources;
+
+using Shown = base::Ref<DisplayObject>;
+
+Shown view(const base::Ref<Texture>& picture) { return base::make<media::Bitmap>(picture); }
+Shown view(const std::vector<base::Ref<Texture>>& pictures) { return view(pictures.front()); }
+Shown view(const media::AnimationRes& animation) {
+  auto movie = base::make<media::BitmapMovie_Timer>();
+  movie->setResInfo(animation);
+  movie->play();
+  return movie;
+}
+Shown view(const media::ActionTable& actions) { return view(actions->back()); }
+Shown view(const base::Ref<SkeletonData>& data) {
+  auto figure = base::make<SkeletonAnimation>(data);
+  figure->setAnimation(data->animations.begin()->first, true);
+  AnimationClock::add(figure.get());
+  return figure;
+}
+Shown view(const ParticleEffect& effect) { return view(effect.texture); }
+
+// Small pictures in rows, one for each key.
+class Wall {
+ public:
+  Wall(double cell, std::uint32_t colour) : cell_(cell) { Stage::current()->addChild(base::make<Quad>(960, 640, colour)); }
+
+  template <class Payload>
+  void hang(const char* name, Table<Payload>& table) {
+    for (std::uint32_t key : table.keys()) {
+      double x = column_ * cell_, y = row_ * cell_;
+      if (++column_ >= int(960 / cell_)) column_ = 0, ++row_;
+      table.getSingleData(base::Scope::program(), key, [=, cell = cell_ - 2](const Payload* payload) {
+        if (!payload) return base::log("BLANK: {} {}", name, key);
+        Shown shown = view(*payload);
+        Stage::current()->addChild(shown);
+        base::Rect box = shown->bounds(Stage::current());
+        double scale = std::min({1., cell / std::max(box.width, 1.), cell / std::max(box.height, 1.)});
+        shown->setScaleX(scale), shown->setScaleY(scale);
+        shown->setPosition(x + 1 - box.x * scale, y + 1 - box.y * scale);
+      });
+    }
+  }
+
+ private:
+  double cell_;
+  int column_ = 0, row_ = 0;
+};
+
+drive::Scene pictures("table-pictures", [] {
+  Wall wall(48, 0x9AA7B0);
+  wall.hang("statis", DataIconStatisResource);
+  wall.hang("battle", DataIconBattleResource);
+  wall.hang("tech", DataIconTechResource);
+  wall.hang("shop", DataIconShopResource);
+  wall.hang("achievement", DataIconAchievementResource);
+  wall.hang("versus", DataIconVSResource);
+  wall.hang("item", DataIconItemSmallResource);
+  wall.hang("versus level", DataIconPVPLvResource);
+  wall.hang("versus name", DataIconVSNameResource);
+  wall.hang("help", DataIconHelpResource);
+  wall.hang("word", DataIconSpecialResource);
+  wall.hang("character", DataCharacterImageResource);
+  wall.hang("scene", DataPVPSceneShowResource);
+  wall.hang("back board", DataBackBoardResource);
+  wall.hang("fragment", DataBackBoardFragResource);
+  wall.hang("particle", DataParticleEffectResource);
+  wall.hang("background", DataLanxSceneResource);
+});
+
+drive::Scene movies("table-movies", [] {
+  Wall wall(64, 0xFFAB9B);
+  wall.hang("cell", DataGemCellBitmapMovieResource);
+  wall.hang("effect", DataGameEffectResource);
+  wall.hang("unit", DataLanxModelResource);
+  wall.hang("hand", DataDialogMovieResource);
+});
+
+drive::Scene figures("table-figures", [] {
+  Wall wall(96, 0xC4ECE2);
+  wall.hang("figure", DataPatientMovieResource);
+  wall.hang("costume", DataPVPCharacterShowMovieResource);
+  wall.hang("base", DataPVPFlowerShowMovieResource);
+});
+
+}  // namespace
