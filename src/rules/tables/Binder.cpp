@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "base/Log.h"
+#include "engine/core/TimeUtil.h"
 
 namespace tables {
 
@@ -30,6 +31,10 @@ void assign(std::vector<ItemPair>& field, const std::string& text) {
     if (start >= text.size()) return;
     field.push_back({id, next()});
   }
+}
+
+void assign(std::int64_t& field, const std::string& text) {
+  field = core::TimeUtil::getDataFromString(text) / 1000;
 }
 
 void logShortRow(const char* table, const Row& row) {

@@ -1,6 +1,6 @@
 #pragma once
-// What a kind of unit, or the areas of a magic, are like in battle. All units of a kind hold the same record, so what is
-// written into it reaches those on the lane at once. Times are ms, chances parts of 10,000.
+// What a kind of unit, or the areas of a magic, are like in battle. All units of a kind hold the same record,
+// so what is written into it reaches those on the lane at once. Times are ms, chances parts of 10,000.
 #include <limits>
 #include <vector>
 
@@ -59,9 +59,9 @@ class DataLanx : public base::Object {
   // What comes on top of each, by the numbers that research gives the properties.
   enum Property { HpMax, AtkPhys, DefPhys, AtkMagic, DefMagic, PropertyCount };
   struct Gain {
-    double hero = 0;   // of a placed hero, or of the unit that casts the magic
-    int techAbs = 0;   // research
-    double tech = 0;   // 0.2: a fifth more
+    double hero = 0;  // of a placed hero, or of the unit that casts the magic
+    int techAbs = 0;  // research
+    double tech = 0;  // 0.2: a fifth more
     double mode = 0;
   } gains[PropertyCount];
 

@@ -71,15 +71,13 @@ constexpr Column<DataLanx> kArea[] = {
     {"isBodyUnreal", &DataLanx::isBodyUnreal},
 };
 constexpr Column<DataLanx> kNamed[] = {
-    {"AttackPhys", &DataLanx::atkPhys},
-    {"AttackMagic", &DataLanx::atkMagic},
-    {"DefencePhys", &DataLanx::defPhys},
-    {"DefenceMagic", &DataLanx::defMagic},
-    {"isAtkDapBack", &DataLanx::isAtkDapBack},
-    {"targetEffectType", &DataLanx::targetAtkEffectType},
+    {"AttackPhys", &DataLanx::atkPhys},        {"AttackMagic", &DataLanx::atkMagic},
+    {"DefencePhys", &DataLanx::defPhys},       {"DefenceMagic", &DataLanx::defMagic},
+    {"isAtkDapBack", &DataLanx::isAtkDapBack}, {"targetEffectType", &DataLanx::targetAtkEffectType},
 };
 
-constexpr Column<BuffAtkAttached> kBuff[] = {  // they always take effect
+constexpr Column<BuffAtkAttached> kBuff[] = {
+    // they always take effect
     {"effectType", &BuffAtkAttached::effectType},
     {"type", &BuffAtkAttached::type},
     {"sourceSkillId", &BuffAtkAttached::sourceSkillId},
@@ -104,7 +102,8 @@ void XmlLanxMagicData::read(const platform::Xml& root) {
   data.activateDelayTime = ActivateDelayTime;
   data.effectiveCounts = EffectiveCounts;
   data.durationTime = DurationTime;
-  for (const platform::Xml& buff : area.children()) readInOrder(data.atkBuffs.emplace_back(), kBuff, buff.attributes());
+  for (const platform::Xml& buff : area.children())
+    readInOrder(data.atkBuffs.emplace_back(), kBuff, buff.attributes());
 }
 
 }  // namespace tables

@@ -10,7 +10,7 @@ struct MagicData : base::Object {
   int magicRangeType = 0, magicRangeSize = 1;
   int magicTargetType = 0;  // 0 the caster's enemies, else its own side
   int magicAutoTargetType = -1;
-  bool isNoMansLandValid = true;  // areas may lie where nobody stands
+  bool isNoMansLandValid = true;                      // areas may lie where nobody stands
   base::Ref<DataLanx> data = base::make<DataLanx>();  // of the areas
 };
 

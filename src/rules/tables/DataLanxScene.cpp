@@ -33,7 +33,8 @@ constexpr Column<XmlLanxSceneData> kScene[] = {
 };
 
 // Read by their order.
-constexpr Column<XmlLanxSceneData> kHead[] = {{"ID", &XmlLanxSceneData::ID}, {"name", &XmlLanxSceneData::Name}};
+constexpr Column<XmlLanxSceneData> kHead[] = {{"ID", &XmlLanxSceneData::ID},
+                                              {"name", &XmlLanxSceneData::Name}};
 constexpr Column<EnemyTechInfo> kTech[] = {{"type", &EnemyTechInfo::type}, {"level", &EnemyTechInfo::level}};
 constexpr Column<EnemyRandomScheduel> kSchedule[] = {
     {"id", &EnemyRandomScheduel::id},
@@ -49,9 +50,11 @@ constexpr Column<EnemyRandomScheduel> kSchedule[] = {
     {"lowerCol", &EnemyRandomScheduel::lowerCol},
     {"appearType", &EnemyRandomScheduel::appearType},
 };
-constexpr Column<EnemyRandomType> kType[] = {{"type", &EnemyRandomType::type}, {"name"}, {"ratio", &EnemyRandomType::ratio}};
+constexpr Column<EnemyRandomType> kType[] = {
+    {"type", &EnemyRandomType::type}, {"name"}, {"ratio", &EnemyRandomType::ratio}};
 
-constexpr Column<WinRequirementData> kWin[] = {{"type", &WinRequirementData::type}, {"time", &WinRequirementData::time}};
+constexpr Column<WinRequirementData> kWin[] = {{"type", &WinRequirementData::type},
+                                               {"time", &WinRequirementData::time}};
 constexpr Column<CancelGemWinData> kCells[] = {
     {"type", &CancelGemWinData::type},
     {"subType", &CancelGemWinData::subType},
@@ -62,19 +65,26 @@ constexpr Column<CancelBackBoardWinData> kBoards[] = {{"type", &CancelBackBoardW
                                                       {"num", &CancelBackBoardWinData::countRequire}};
 
 constexpr Column<HazardData> kHazard[] = {
-    {"start", &HazardData::start},          {"interval", &HazardData::interval},       {"ratio", &HazardData::ratio},
-    {"damage", &HazardData::failureDamage}, {"backHP", &HazardData::successRecoverHP},
+    {"start", &HazardData::start},
+    {"interval", &HazardData::interval},
+    {"ratio", &HazardData::ratio},
+    {"damage", &HazardData::failureDamage},
+    {"backHP", &HazardData::successRecoverHP},
 };
 constexpr Column<BackBoardAIData> kBackBoard[] = {
-    {"type", &BackBoardAIData::type},        {"count", &BackBoardAIData::count},   {"hp", &BackBoardAIData::hp},
-    {"round", &BackBoardAIData::roundLimit}, {"numMin", &BackBoardAIData::numMin}, {"numMax", &BackBoardAIData::numMax},
+    {"type", &BackBoardAIData::type},     {"count", &BackBoardAIData::count},
+    {"hp", &BackBoardAIData::hp},         {"round", &BackBoardAIData::roundLimit},
+    {"numMin", &BackBoardAIData::numMin}, {"numMax", &BackBoardAIData::numMax},
 };
-constexpr Column<InfluenzaAIData> kInfluenza[] = {
-    {"round", &InfluenzaAIData::round}, {"numMin", &InfluenzaAIData::numMin}, {"numMax", &InfluenzaAIData::numMax}};
+constexpr Column<InfluenzaAIData> kInfluenza[] = {{"round", &InfluenzaAIData::round},
+                                                  {"numMin", &InfluenzaAIData::numMin},
+                                                  {"numMax", &InfluenzaAIData::numMax}};
 constexpr Column<MirageAIData> kMirage[] = {{"count", &MirageAIData::count}};
-constexpr Column<PrincessAIData> kPrincess[] = {
-    {"upperLimit", &PrincessAIData::upperLimit}, {"lowerLimit", &PrincessAIData::lowerLimit}, {"time", &PrincessAIData::time}};
-constexpr Column<ObsessionAIData> kObsession[] = {{"count", &ObsessionAIData::count}, {"time", &ObsessionAIData::time}};
+constexpr Column<PrincessAIData> kPrincess[] = {{"upperLimit", &PrincessAIData::upperLimit},
+                                                {"lowerLimit", &PrincessAIData::lowerLimit},
+                                                {"time", &PrincessAIData::time}};
+constexpr Column<ObsessionAIData> kObsession[] = {{"count", &ObsessionAIData::count},
+                                                  {"time", &ObsessionAIData::time}};
 
 constexpr Column<EnemyRandomType> kMonster[] = {
     {"monsterType", &EnemyRandomType::type},
@@ -93,7 +103,8 @@ constexpr Column<BuffAtkAttached> kDebuff[] = {
 };
 
 template <class Record, std::size_t count>
-void readEach(std::vector<Record>& records, const Column<Record> (&columns)[count], const std::vector<Xml>& elements) {
+void readEach(std::vector<Record>& records, const Column<Record> (&columns)[count],
+              const std::vector<Xml>& elements) {
   for (const Xml& element : elements) readByName(records.emplace_back(), columns, element);
 }
 
@@ -126,21 +137,25 @@ EnemyRandomScheduel readSchedule(const Xml& element) {
 void XmlLanxSceneData::read(const Xml& root) {
   readInOrder(*this, kHead, root.attributes());
   readByName(*this, kScene, root);
-  for (const Xml& tech : root.child("EnemyTechList").children()) readInOrder(enemyTechs.emplace_back(), kTech, tech.attributes());
+  for (const Xml& tech : root.child("EnemyTechList").children())
+    readInOrder(enemyTechs.emplace_back(), kTech, tech.attributes());
 
   Xml win = root.child("WinRequirementObj");
   readByName(winRequirementData, kWin, win);
   readEach(winRequirementData.appointCellTypes, kCells, win.children("AppointCellObj"));
   readEach(winRequirementData.appointBackBoards, kBoards, win.children("AppointBoardObj"));
 
-  for (const Xml& schedule : root.child("RandomTimeObjList").children()) randomTimeArr.push_back(readSchedule(schedule));
+  for (const Xml& schedule : root.child("RandomTimeObjList").children())
+    randomTimeArr.push_back(readSchedule(schedule));
 
   if (Xml block = root.child("BackBoardObj"); auto* data = readHazard(backBoard, block, 1)) {
     readByName(*data, kBackBoard, block);
     readEach(data->debuff, kDebuff, listAt(block, 0));
   }
-  if (Xml block = root.child("InfluenzaObj"); auto* data = readHazard(influenza, block)) readByName(*data, kInfluenza, block);
-  if (Xml block = root.child("PrincessObj"); auto* data = readHazard(princess, block)) readByName(*data, kPrincess, block);
+  if (Xml block = root.child("InfluenzaObj"); auto* data = readHazard(influenza, block))
+    readByName(*data, kInfluenza, block);
+  if (Xml block = root.child("PrincessObj"); auto* data = readHazard(princess, block))
+    readByName(*data, kPrincess, block);
   if (Xml block = root.child("LovesicknessObj"); auto* data = readHazard(lovesickness, block))
     readByName<PrincessAIData>(*data, kPrincess, block);
   if (Xml block = root.child("MirageObj"); auto* data = readHazard(mirage, block)) {
@@ -170,11 +185,12 @@ void XmlLanxSceneData::resolve(std::function<void(bool)> done) {
     done(std::find(self->waveArr.begin(), self->waveArr.end(), nullptr) == self->waveArr.end());
   });
   for (std::size_t i = 0; i < waves_.size(); ++i)
-    loadFromFile<XmlLanxWaveData>(waves_[i].id, [self, i, ended = join.part(fmt::format("wave {}", waves_[i].id))](auto wave) {
-      if (wave) wave->AppearTime = self->waves_[i].time;
-      self->waveArr[i] = wave;
-      ended(bool(wave));
-    });
+    loadFromFile<XmlLanxWaveData>(
+        waves_[i].id, [self, i, ended = join.part(fmt::format("wave {}", waves_[i].id))](auto wave) {
+          if (wave) wave->AppearTime = self->waves_[i].time;
+          self->waveArr[i] = wave;
+          ended(bool(wave));
+        });
   join.go();
 }
 

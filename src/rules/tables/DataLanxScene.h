@@ -12,7 +12,7 @@ struct EnemyTechInfo {
 
 struct EnemyRandomType {
   int type = 0, level = 0;
-  int ratio = 0;  // weight in the draw
+  int ratio = 0;                       // weight in the draw
   int flagUpper = -1, flagLower = -1;  // special flags from the one to the other
 };
 
@@ -40,8 +40,8 @@ struct WinRequirementData {
   std::vector<CancelBackBoardWinData> appointBackBoards;
 };
 
-// What befalls the board: first at `start`, then every `interval`, each time with a chance of `ratio` in 10,000. The first
-// three count turns, the others ms.
+// What befalls the board: first at `start`, then every `interval`, each time with a chance of `ratio` in
+// 10,000. The first three count turns, the others ms.
 struct HazardData {
   int start = 0, interval = 0, ratio = 0;
   int failureDamage = 0;     // to the player's base
@@ -80,7 +80,7 @@ class XmlLanxSceneData : public base::Object {
   int canHandleStep = 0;  // most moves; 0: no limit
   int battleType = 0;     // 1: cancelled cells hurt marked units themselves
   int StartscriptID = 0, WinscriptID = 0, LosescriptID = 0;  // guides; -1: none
-  bool stopCreateZombie = false;  // the board sends no troops
+  bool stopCreateZombie = false;                             // the board sends no troops
   std::string sceneHelpType, sceneDescription;
   int bgMusiceID = 0, winMusiceID = 0, loseMusicID = 0;
   int sceneAIType = 0;  // the stage's special; -1: none

@@ -33,8 +33,9 @@ constexpr Column<MagicStrengthenInfo> kMagic[] = {
 template <class Info, std::size_t count>
 void readList(std::vector<Info>& list, const Column<Info> (&columns)[count], const platform::Xml& element) {
   for (const platform::Xml& child : element.children()) {
-    list.emplace_back().id = int(list.size()) - 1;
-    readByName(list.back(), columns, child);
+    Info& info = list.emplace_back();
+    readByName(info, columns, child);
+    info.id = int(list.size()) - 1;
   }
 }
 

@@ -10,7 +10,7 @@ struct EnemyScheduel {
   int appearRow = 0, appearCol = 0;
   int appearType = 0;  // 0 walks in, 1 drops, 2 bursts in
   int sourceID = 0, level = 0, deadType = 0;
-  int specialFlag = 0;  // -1: none
+  int specialFlag = 0;                  // -1: none
   base::Ref<XmlLanxUnitData> UnitData;  // what appears
 };
 
