@@ -111,9 +111,9 @@ void pump() {
     sizeChanged(state->width, state->height);
   }
   if (Clock::steppedByHand()) Request::finishFiles();
+  Mixer::deliver();  // first: what begins in this turn is not heard before it
   Timers::runDue();
   Request::deliver();
-  Mixer::deliver();
 }
 
 void drawFrame() {
