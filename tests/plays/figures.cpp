@@ -28,7 +28,7 @@ drive::Scene fighters("fighters", [] {
                                          media::BitmapDataAtlas::Kind::Animations);
   int shown = 0;
   for (int action = 0; action < 102; ++action) {
-    char name[16];
+    char name[24];
     std::snprintf(name, sizeof name, "Action_%02d", action);
     auto frames = atlas->getBitmapFrameInfos(name, "_");
     if (!frames || frames->frames.empty()) continue;

@@ -18,13 +18,12 @@ namespace {
 using config::Config, config::ConfigDynamic, config::ConfigVersion;
 using platform::DisplayPlatform, platform::NativeStage;
 
-base::Ref<Entry> entry;  // for as long as the program runs
-
 }  // namespace
 
-void Entry::start() { entry = base::make<Entry>(); }
+void Entry::start() { NativeStage::root()->addChild(base::make<Entry>()); }
 
 void Entry::onCreate() {
+  Container::onCreate();
   showLoadingMovie();
   NativeStage::resized().add(base::handler(this, &Entry::resized));
   // The first file names all others: without it there is no game.
@@ -79,7 +78,7 @@ void Entry::showLoadingMovie() {
     if (begun_ || content.bytes.empty()) return;
     loadingMovie_ = platform::NativeMovie::fromBytes(content.bytes);
     if (!loadingMovie_) return;
-    NativeStage::root()->addChild(loadingMovie_);
+    addChild(loadingMovie_);
     loadingMovie_->play();
     if (sized_) resized();
   });
@@ -89,12 +88,10 @@ void Entry::init() {
   if (std::exchange(begun_, true)) return;
   wire();
   texts::LanguageManager::initLanguageType(profile::Player::localLanguageInfo(), platform::Device::language());
-  if (loadingMovie_) loadingMovie_->removeFromParent(true);
-  loadingMovie_ = nullptr;
 
   base::Rect port = DisplayPlatform::fit(NativeStage::width(), NativeStage::height());
-  splash_ = base::make<GameStartLogo>();
-  NativeStage::root()->addChild(splash_);
+  splash_ = base::make<GameStartLogo>(std::exchange(loadingMovie_, nullptr));
+  addChild(splash_);
   DisplayPlatform::rootCreated().add({scope_, [this] {
                                         splash_->conditionMet("display");
                                         splash_ = nullptr;

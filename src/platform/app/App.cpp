@@ -195,6 +195,7 @@ void App::close() {
   for (auto* signal : {&activatedSignal, &deactivatedSignal, &focusLostSignal, &frameSignal, &resizedSignal,
                        &tappedSignal, &contextSignal, &rootSignal})
     signal->clear();
+  Keys::down().clear(), Keys::up().clear(), Keys::typed().clear();
   Renderer::close();
   SDL_DestroyWindow(window);
   SDL_Quit();
