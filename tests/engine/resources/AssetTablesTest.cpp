@@ -1,5 +1,6 @@
 #include "Sandbox.h"
 #include "base/Log.h"
+#include "engine/config/Config.h"
 #include "engine/resources/AssetTables.h"
 #include "engine/resources/AssetsManager.h"
 #include "engine/texts/LanguageManager.h"
@@ -13,6 +14,7 @@ namespace {
 struct Assets : Sandbox {
   void SetUp() override {
     Sandbox::SetUp();
+    config::Config::RES_ROOT = "";
     config::ConfigDynamic::LANGUAGE_TYPE_PLATFORM_SUFFIX = "desktop";
     base::listenToLog([this](const std::string& line) { log += line + "\n"; });
   }
