@@ -1,8 +1,11 @@
 // All art that the game asks for by number, out of the tables themselves.
 #include "base/Log.h"
 #include "drive/Scene.h"
+#include "engine/core/Util.h"
 #include "engine/media/BitmapMovie.h"
 #include "engine/resources/AssetTables.h"
+#include "engine/resources/AssetsManager.h"
+#include "engine/resources/ScreenAtlas.h"
 #include "platform/display/Particles.h"
 #include "platform/time/AnimationClock.h"
 
@@ -91,6 +94,29 @@ drive::Scene figures("table-figures", [] {
   wall.hang("figure", DataPatientMovieResource);
   wall.hang("costume", DataPVPCharacterShowMovieResource);
   wall.hang("base", DataPVPFlowerShowMovieResource);
+});
+
+// Into a battle, into the menu, again and again.
+void enter(int rounds, std::size_t before = 0) {
+  const base::Life& program = base::Scope::program();
+  auto leave = [=] {
+    std::size_t full = TextureRoot::memory();
+    recycleAll();
+    for (ScreenAtlas* atlas : ScreenAtlas::all()) atlas->clear();
+    core::Util::callFunctionDelay(program, [=] {
+      std::size_t empty = TextureRoot::memory();
+      base::log("textures: {:.1f} MB, {:.1f} MB when left", double(full) / 1e6, double(empty) / 1e6);
+      if (rounds > 1) return enter(rounds - 1, before ? before : empty);
+      if (empty == before) base::log("level");
+    }, 100);
+  };
+  AssetsManager::preloadStageBattleAssets(program, 80, 0, [=] {
+    AssetsManager::preloadLoginAssets(program, [=] { AssetsManager::preloadGameEssentialAssets(program, leave); });
+  });
+}
+drive::Scene rounds("rounds", [] {
+  AssetsManager::knowledge().getStageLevelPatientIndex = [](int, int) { return 99; };
+  enter(10);
 });
 
 }  // namespace

@@ -23,7 +23,6 @@ std::optional<double> number(const platform::Xml& node, const char* name) {
 
 BitmapDataAtlas::BitmapDataAtlas(base::Ref<platform::Texture> texture, const platform::Xml& xml, Kind kind)
     : TextureAtlas(std::move(texture), kind == Kind::Animations ? xml.child("TextureAtlas") : xml) {
-  if (kind != Kind::Animations) return;
   for (const platform::Xml& group : xml.children("BitmapMovieInfo"))
     for (const platform::Xml& node : group.children("SubMovieInfo")) {
       Animation movie;

@@ -1,5 +1,6 @@
 #include "engine/resources/TextureMaker.h"
 
+#include "base/Log.h"
 #include "platform/app/Device.h"
 
 namespace resources {
@@ -8,7 +9,7 @@ namespace {
 constexpr std::uint32_t kLittle = 524288;  // kilobytes
 
 std::function<void()> beginRestore, endRestore;
-int restoring = 0;
+int restoring = 0, restored = 0;
 
 void restore(platform::TextureRoot& root, const std::string& path, bool fromStorage) {
   if (restoring++ == 0 && beginRestore) beginRestore();
@@ -18,15 +19,17 @@ void restore(platform::TextureRoot& root, const std::string& path, bool fromStor
       kept->releaseCopy();
     }
     // A file that fails counts as well: the game goes on without that picture.
-    if (--restoring == 0 && endRestore) endRestore();
+    ++restored;
+    if (--restoring) return;
+    base::log("{} textures read again", std::exchange(restored, 0));
+    if (endRestore) endRestore();
   }, fromStorage);
 }
 
 }  // namespace
 
 bool lowMemory() {
-  static std::uint32_t total = 0;  // the first answer other than 0 holds for the run
-  if (!total) total = platform::Device::totalMemory();
+  std::uint32_t total = platform::Device::totalMemory();  // 0: unknown
   return total && total <= kLittle;
 }
 

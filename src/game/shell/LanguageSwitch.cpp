@@ -7,6 +7,7 @@
 #include "engine/forms/RaiseTipsManager.h"
 #include "engine/forms/SceneTransForm.h"
 #include "engine/media/FontManager.h"
+#include "engine/resources/AssetTables.h"
 #include "engine/resources/BasicUIResourceManager.h"
 #include "engine/resources/ScreenAtlas.h"
 #include "engine/texts/LanguageManager.h"
@@ -29,6 +30,7 @@ constexpr int kPackUnknown = 998;  // of questions: one at a time
 void disposeLanguageRes() {
   media::FontManager::unregistBasicFont();
   for (resources::ScreenAtlas* atlas : resources::ScreenAtlas::all()) atlas->clear();
+  resources::DataIconVSNameResource.recycle();
 }
 
 void resetLanguageRes(const std::string& code, std::function<void()> done) {

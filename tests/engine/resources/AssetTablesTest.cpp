@@ -1,10 +1,16 @@
+#include <SDL2/SDL.h>
+
 #include "Sandbox.h"
 #include "base/Log.h"
 #include "engine/config/Config.h"
 #include "engine/resources/AssetTables.h"
 #include "engine/resources/AssetsManager.h"
+#include "engine/resources/ScreenAtlas.h"
+#include "engine/resources/TextureMaker.h"
 #include "engine/texts/LanguageManager.h"
+#include "platform/app/Device.h"
 #include "platform/data/Picture.h"
+#include "platform/display/Renderer.h"
 #include "platform/files/Request.h"
 
 using namespace resources;
@@ -124,4 +130,65 @@ TEST_F(Assets, GroupsGoOnWithoutWhatIsMissing) {
   EXPECT_EQ(log.find("patientmovie/YiZhuangPi"), log.npos);
   AssetsManager::preloadHudSpecialRes(scope, [&] { ++done; });  // no rise, nothing to load
   EXPECT_EQ(done, 2);
+}
+
+TEST_F(Assets, ScreensTakeWordsFromTheLanguageOfTheDay) {
+  ScreenAtlas screen{"box", "more", "bg, =0, word*, extra+, gone, word2*"};
+  picture("assets/box.atf", {"bg", "word"});
+  picture("assets/more.atf", {"extra"});
+  picture("language_kr_desktop/assets/boxLanguge.atf", {"word", "word2"});
+  int ready = 0;
+  screen.initResource(scope, [&] { ++ready; });
+  screen.initResource(scope, [&] { ++ready; });
+  screen.clear();  // while it loads, for another language: those who wait get the new one
+  texts::LanguageManager::CURRENT_LANGUAGE_TYPE = "kr";
+  EXPECT_FALSE(screen.getSpecifiedTexture(0));
+  turn();
+  EXPECT_EQ(ready, 2);
+  ASSERT_TRUE(screen.isLoaded());
+  EXPECT_EQ(screen.getSpecifiedTexture(0), screen.getSpecifiedTexture(1));
+  EXPECT_EQ(bool(screen.getSpecifiedTexture(2)) + bool(screen.getSpecifiedTexture(3)) + bool(screen.getSpecifiedTexture(5)), 3);
+  EXPECT_NE(screen.getSpecifiedTexture(2)->root(), screen.getSpecifiedTexture(0)->root());
+  for (int none : {-1, 4, 6}) EXPECT_FALSE(screen.getSpecifiedTexture(none)) << none;
+  // Without the words of a language the screen still opens.
+  screen.clear();
+  texts::LanguageManager::CURRENT_LANGUAGE_TYPE = "cn";
+  screen.initResource(scope, [&] { ++ready; });
+  turn();
+  EXPECT_EQ(ready, 3);
+  EXPECT_TRUE(screen.getSpecifiedTexture(0));
+  EXPECT_FALSE(screen.getSpecifiedTexture(2));
+  std::erase(ScreenAtlas::all(), &screen);
+}
+
+TEST_F(Assets, ComeBackAfterALostContextWithOneFileGone) {
+  SDL_setenv("SDL_VIDEODRIVER", "offscreen", 1);
+  ASSERT_EQ(SDL_Init(SDL_INIT_VIDEO), 0);
+  SDL_Window* window = SDL_CreateWindow("", 0, 0, 40, 30, 0);
+  ASSERT_TRUE(platform::Renderer::open(window));
+  platform::Device::overrideMemory(524288);
+  EXPECT_TRUE(lowMemory());
+  std::string steps;
+  onRestore([&] { steps += "cover "; }, [&] { steps += "free "; });
+
+  picture("assets/icons/flyicon/flyIcon_1.atf");
+  picture("assets/icons/flyicon/flyIcon_2.atf");
+  for (std::uint32_t key : {1, 2}) DataIconItemSmallResource.getSingleData(scope, key, {});
+  turn();
+  std::size_t memory = platform::TextureRoot::memory();
+  std::filesystem::remove(folder / "package/assets/icons/flyicon/flyIcon_2.atf");
+  platform::Renderer::dropContext();
+  EXPECT_EQ(steps, "cover ");
+  turn();
+  EXPECT_EQ(steps, "cover free ");
+  EXPECT_EQ(platform::TextureRoot::memory(), memory - 4 * 4 * 4);
+
+  platform::Device::overrideMemory(524289);
+  EXPECT_FALSE(lowMemory());
+  platform::Device::overrideMemory(0);
+  onRestore({}, {});
+  recycleAll();
+  platform::Renderer::close();
+  SDL_DestroyWindow(window);
+  SDL_Quit();
 }
