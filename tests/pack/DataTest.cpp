@@ -141,3 +141,22 @@ TEST_F(Content, SheetsAreReadAsTheyWereWritten) {
     if (auto data = row.descendants("Data"); data[0].text() == "TEXT_TELL_USER_ENERGY_BOTTLE_REMAIN")
       EXPECT_EQ(data[1].text().back(), '\n');
 }
+
+TEST_F(Content, WordsFollowTheirButtonsInTheDrawing) {
+  auto write = [](const fs::path& file, const std::string& text) {
+    fs::create_directories(file.parent_path());
+    std::ofstream(file) << text;
+  };
+  write(source() / "art/layout.tsv",
+        "number\tvalue\tdrawing\tof\tfrom\nWORD\tplace\tForm\tword\tbutton\nEYE\tcentre\tForm\teye\t100,50\n"
+        "LETTERS\tsize\tForm\tprice\t-\nLOST\tx\tForm\tgone\t-\n");
+  write(target() / "assets/places/Form.txt",
+        "\tbutton\t200\t300\t90\t40\t1\t1\n\tword\t212.5\t310\t60\t20\t1\t1\nopen\tword\t1\t1\t60\t20\t1\t1\n"
+        "\teye\t110\t60\t20\t10\t1\t1\n\tprice\t0\t0\t80\t30\t1\t1\tstage\t40\tcenter middle\t#fff\n");
+  const std::string said = run({writeLayoutNumbers});
+  EXPECT_NE(said.find("layout.tsv:5: there is no gone in the drawing Form"), said.npos);
+  std::string numbers;
+  for (std::size_t row = 0; row < 5; ++row)
+    for (auto& cell : cells("language_cn_desktop/xml/excelfile/layoutArg.xml", row)) numbers += cell + " ";
+  EXPECT_EQ(numbers, "WORD_X 12 WORD_Y 10 EYE_X 20 EYE_Y 15 LETTERS 40 ");
+}

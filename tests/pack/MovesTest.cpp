@@ -1,14 +1,15 @@
 // Poses of the game's own figures against numbers that the reference renderer of content/art/moves gives.
+#include <fmt/format.h>
 #include <gtest/gtest.h>
 
 #include <fstream>
-#include <numbers>
 #include <sstream>
 
 #include "pack/figures/Figure.h"
 #include "pack/figures/Sheets.h"
 #include "pack/figures/Skeletons.h"
 #include "platform/data/Json.h"
+#include "platform/display/Skeleton.h"
 
 namespace pack {
 namespace {
@@ -20,7 +21,8 @@ const fs::path kContent = fs::path(VELBROOK_ROOT) / "content";
 TEST(Moves, PosesAreThoseOfTheReference) {
   Package package(kContent, {}, {});
   Tables tables = readMoves(package);
-  Sheets sheets(kContent / "art");
+  Drawings drawings(package);
+  Sheets sheets(drawings);
   std::ifstream fixture(fs::path(VELBROOK_ROOT) / "tests/pack/poses.txt");
   std::string line, figureName, actionName, last;
   std::unique_ptr<Figure> figure;
@@ -31,7 +33,7 @@ TEST(Moves, PosesAreThoseOfTheReference) {
     double time;
     in >> figureName >> actionName >> time;
     if (last != figureName + actionName) {
-      figure = std::make_unique<Figure>(tables, figureName, sheets.find(figureName)->node);
+      figure = std::make_unique<Figure>(tables, figureName, sheets.at(figureName));
       move = std::make_unique<Move>(*figure, actionName);
       last = figureName + actionName;
     }
@@ -61,69 +63,57 @@ TEST(Moves, PosesAreThoseOfTheReference) {
   EXPECT_EQ(package.faults(), 0);
 }
 
-// A skeleton's JSON, played as its form says, puts every picture where the pose has it.
-class Player {
- public:
-  explicit Player(base::Value data) : data_(std::move(data)) {}
-
-  double channel(const std::string& animation, std::size_t part, const char* name, double time,
-                 double rest) const {
-    const auto& keys = data_["animations"][animation]["keys"][std::to_string(part)][name];
-    if (keys.isNone()) return rest;
-    std::size_t next = 0;
-    while (next < keys.size() && keys.at(next).real() <= time) next += 2;
-    if (next == 0) return keys.at(1).real();
-    if (next == keys.size()) return keys.at(next - 1).real();
-    double from = keys.at(next - 2).real(), to = keys.at(next).real();
-    return std::lerp(keys.at(next - 1).real(), keys.at(next + 1).real(), (time - from) / (to - from));
-  }
-
-  base::Matrix place(const std::string& animation, std::size_t part, double time) const {
-    const auto& it = data_["parts"].at(part);
-    auto get = [&](const char* name, double rest) { return channel(animation, part, name, time, rest); };
-    double turn = get("turn", 0) * std::numbers::pi / 180, wide = get("wide", 1), tall = get("tall", 1);
-    base::Matrix own{std::cos(turn) * wide, std::sin(turn) * wide,        -std::sin(turn) * tall,
-                     std::cos(turn) * tall, it["x"].real() + get("x", 0), it["y"].real() + get("y", 0)};
-    return it.has("in") ? place(animation, std::size_t(it["in"].integer()), time) * own : own;
-  }
-
- private:
-  base::Value data_;
-};
+// Where the platform puts a part of a skeleton.
+base::Matrix placeOf(const platform::SkeletonData& data, const platform::SkeletonData::Animation& animation,
+                     int part, double time, double* alpha = nullptr) {
+  using Data = platform::SkeletonData;
+  const Data::Part& it = data.parts[std::size_t(part)];
+  Data::Pose pose{0, 0, 0, 1, 1, it.alpha};
+  for (const Data::Track& track : animation.tracks)
+    if (track.part == part) pose[track.channel] = track.at(time);
+  if (alpha) *alpha = pose[Data::kAlpha];
+  double turn = pose[Data::kTurn] * base::kPi / 180, c = std::cos(turn), s = std::sin(turn);
+  base::Matrix own{c * pose[Data::kWide], s * pose[Data::kWide], -s * pose[Data::kTall],
+                   c * pose[Data::kTall], it.x + pose[Data::kX], it.y + pose[Data::kY]};
+  return it.in < 0 ? own : placeOf(data, animation, it.in, time) * own;
+}
 
 TEST(Skeletons, PlayTheSamePoses) {
   Package package(kContent, {}, {});
   Tables tables = readMoves(package);
-  Sheets sheets(kContent / "art");
+  Drawings drawings(package);
+  Sheets sheets(drawings);
   struct Case {
     const char *figure, *action, *name;
   } cases[] = {{"patient-11", "frightened", "JingXia"}, {"doctor-shadow", "walk", "XingZou"},
                {"base-12000", "fun", "QuWei"},          {"draw-cell", "to-gold", "TieBianJin"},
                {"spinner-wheel", "loading", "Loading"}, {"character-11003", "cheer", "QingZhu"}};
   for (const Case& it : cases) {
-    Figure figure(tables, it.figure, sheets.find(it.figure)->node);
+    Figure figure(tables, it.figure, sheets.at(it.figure));
     Move move(figure, it.action);
     Skeleton skeleton;
     skeleton.add(figure);
-    base::Value data = *platform::parseJson(*platform::writeJson(skeleton.data()));
-    Player player(data);
-    ASSERT_NEAR(data["animations"][it.name]["length"].real(), move.length / 1000, 1e-3) << it.figure;
+    auto data =
+        platform::SkeletonData::fromJson(base::asBytes(*platform::writeJson(skeleton.data())), nullptr);
+    ASSERT_TRUE(data && data->hasAnimation(it.name)) << it.figure;
+    const auto& animation = *data->animation(it.name);
+    EXPECT_NEAR(animation.length, move.length / 1000, 1e-3) << it.figure;
     for (double share : {0., 0.13, 0.37, 0.5, 0.71, 0.94}) {
       double time = share * move.length;
       auto pose = move.pose(time);
       for (std::size_t i = 0; i < figure.runs.size(); ++i) {
-        const auto& picture = data["pictures"].at(i);
-        std::size_t part = std::size_t(picture["part"].integer()), group = figure.runs[i].group;
+        std::size_t group = figure.runs[i].group;
         if (group == figure.groups.size()) continue;
-        SCOPED_TRACE(std::string(it.figure) + " " + picture["name"].text() + " at " + std::to_string(time));
-        double rest = data["parts"].at(part)["alpha"].real(1);
-        EXPECT_EQ(player.channel(it.name, part, "alpha", time / 1000, rest), pose[group].shown);
+        SCOPED_TRACE(fmt::format("{} picture {} at {}", it.figure, i, time));
+        double alpha = 0;
+        base::Matrix place = placeOf(*data, animation, data->pieces[i].part, time / 1000, &alpha);
+        EXPECT_EQ(alpha, pose[group].shown);
         if (!pose[group].shown) continue;
         // Two points of the drawing, the joint and one 50 pixels beside it, seen from the figure's origin.
         for (double beside : {0., 50.}) {
           base::Point joint = figure.groups[group].joint;
           base::Point wanted = pose[group].place.apply(joint + base::Point{beside, 0}) - figure.origin();
-          base::Point got = player.place(it.name, part, time / 1000).apply({beside, 0});
+          base::Point got = place.apply({beside, 0});
           EXPECT_NEAR(got.x, wanted.x, 1);
           EXPECT_NEAR(got.y, wanted.y, 1);
         }

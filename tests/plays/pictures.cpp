@@ -57,6 +57,17 @@ drive::Scene pictures("pictures", [] {
   add(scrolled, 700, 180);
   add(base::make<Quad>(100, 60, 0x66CCFF, 0.5), 40, 500);
 
+  auto stretched = bitmap("BtnSetting");
+  stretched->setWidth(160), stretched->setHeight(50);
+  add(stretched, 180, 500);
+  // Trimmed, where the whole picture would lie; beside it the same region without its border.
+  auto cut = login->getBitmapFrameInfos("Action_01", "_")->frames[0];
+  for (auto& texture : {cut, Texture::region(cut, {0, 0, cut->regionInRoot().width, cut->regionInRoot().height})}) {
+    double x = texture == cut ? 600 : 780;
+    add(base::make<Quad>(texture->width(), texture->height(), 0xFFFFFF, 0.5), x, 440);
+    add(base::make<Bitmap>(texture), x, 440);
+  }
+
   auto movie = base::make<media::BitmapMovie_Timer>();
   movie->setResInfo(login->getBitmapFrameInfos("Action_01", "_"));
   movie->name = "monster";

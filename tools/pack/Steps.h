@@ -1,13 +1,16 @@
 #pragma once
 // Every step of the compiler, one line each.
 #include "pack/Package.h"
+#include "pack/art/Memory.h"
 #include "pack/art/Screens.h"
 #include "pack/data/Definitions.h"
 #include "pack/data/Guides.h"
 #include "pack/data/LayoutNumbers.h"
 #include "pack/data/Packs.h"
+#include "pack/data/References.h"
 #include "pack/data/Settings.h"
 #include "pack/data/Sheets.h"
+#include "pack/figures/Figures.h"
 #include "pack/fonts/Fonts.h"
 #include "pack/sound/Sounds.h"
 
@@ -21,9 +24,15 @@ inline constexpr Step Steps[] = {
     {"guides", writeGuides},
     {"sounds", sound::writeSounds},
     {"screens", writeScreens},
+    {"figures", writeFigures},
     {"layout-numbers", writeLayoutNumbers, "screens"},
     {"fonts", writeFonts},
-    {"markers", writeMarkers},  // of all that the steps above have written
+};
+// These look at the finished package, when files of earlier runs are gone.
+inline constexpr Step LastSteps[] = {
+    {"references", checkReferences},
+    {"memory", checkMemory},
+    {"markers", writeMarkers},
 };
 // clang-format on
 

@@ -22,15 +22,17 @@ int main(int count, char** arguments) {
     return 0;
   }
   pack::Package package(arguments[1], arguments[2], std::string(arguments[2]) + ".cache");
-  for (const pack::Step& step : pack::Steps) {
+  auto run = [&](const pack::Step& step) {
     bool wanted = count == 3;
     for (int i = 3; i < count; ++i) wanted |= !std::strcmp(arguments[i], step.name);
-    if (!wanted) continue;
+    if (!wanted) return;
     auto start = std::chrono::steady_clock::now();
     step.run(package);
     double seconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
     std::printf("%s: %.1f s\n", step.name, seconds);
-  }
+  };
+  for (const pack::Step& step : pack::Steps) run(step);
   if (count == 3) package.sweep();
+  for (const pack::Step& step : pack::LastSteps) run(step);
   return package.faults() ? 1 : 0;
 }

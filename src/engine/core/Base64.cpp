@@ -5,14 +5,14 @@
 namespace core {
 namespace {
 
-constexpr std::string_view Standard = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
-constexpr std::string_view URLSafe = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-_";
+constexpr std::string_view kStandard = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
+constexpr std::string_view kURLSafe = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-_";
 
-constexpr auto Values = [] {
+constexpr auto kValues = [] {
   std::array<std::int8_t, 256> values{};
   values.fill(-1);
   for (int i = 0; i < 64; ++i)
-    values[std::uint8_t(Standard[i])] = values[std::uint8_t(URLSafe[i])] = std::int8_t(i);
+    values[std::uint8_t(kStandard[i])] = values[std::uint8_t(kURLSafe[i])] = std::int8_t(i);
   return values;
 }();
 
@@ -32,13 +32,9 @@ std::string encodeWith(std::string_view alphabet, std::string_view bytes) {
 
 }  // namespace
 
-std::string Base64::encode(std::string_view bytes) {
-  return encodeWith(Standard, bytes);
-}
+std::string Base64::encode(std::string_view bytes) { return encodeWith(kStandard, bytes); }
 
-std::string Base64::encodeURLSafe(std::string_view bytes) {
-  return encodeWith(URLSafe, bytes);
-}
+std::string Base64::encodeURLSafe(std::string_view bytes) { return encodeWith(kURLSafe, bytes); }
 
 std::string Base64::decode(std::string_view text) {
   std::string bytes;
@@ -46,7 +42,7 @@ std::string Base64::decode(std::string_view text) {
   int place = 0;  // within a group of four
   for (char character : text) {
     if (character == '=' && place >= 2) break;
-    const int value = Values[std::uint8_t(character)];
+    const int value = kValues[std::uint8_t(character)];
     if (value < 0) continue;
     bits = bits << 6 | std::uint32_t(value);
     if (place) bytes += char(bits >> (6 - 2 * place));

@@ -8,9 +8,10 @@
 namespace core {
 namespace {
 
-constexpr char32_t FirstFree = 256;
-constexpr char32_t Limit = 0xD800;  // codes from here on are no characters: the phrases then stay as they are
-constexpr std::size_t LongestText = 1 << 20;
+constexpr char32_t kFirstFree = 256;
+constexpr char32_t kLimit =
+    0xD800;  // codes from here on are no characters: the phrases then stay as they are
+constexpr std::size_t kLongestText = 1 << 20;
 
 }  // namespace
 
@@ -19,7 +20,7 @@ std::string LZW::compress(std::string_view text) {
       phrases;  // code of a phrase and its next character → code
   std::u32string codes;
   for (char32_t character : platform::codePoints(text)) {
-    if (character >= FirstFree) return {};
+    if (character >= kFirstFree) return {};
     if (codes.empty()) {
       codes += character;
       continue;
@@ -29,8 +30,8 @@ std::string LZW::compress(std::string_view text) {
       codes.back() = known->second;
       continue;
     }
-    if (FirstFree + phrases.size() < Limit)
-      phrases.emplace(std::pair(codes.back(), character), FirstFree + char32_t(phrases.size()));
+    if (kFirstFree + phrases.size() < kLimit)
+      phrases.emplace(std::pair(codes.back(), character), kFirstFree + char32_t(phrases.size()));
     codes += character;
   }
   return platform::utf8(codes);
@@ -41,17 +42,17 @@ std::optional<std::string> LZW::decompress(std::string_view text) {
   std::u32string result, last;
   for (char32_t code : platform::codePoints(text)) {
     std::u32string entry;
-    if (code < FirstFree)
+    if (code < kFirstFree)
       entry = code;
-    else if (code - FirstFree < phrases.size())
-      entry = phrases[code - FirstFree];
-    else if (code - FirstFree == phrases.size() && !last.empty())
+    else if (code - kFirstFree < phrases.size())
+      entry = phrases[code - kFirstFree];
+    else if (code - kFirstFree == phrases.size() && !last.empty())
       entry = last + last.front();
     else
       return std::nullopt;
-    if (result.size() + entry.size() > LongestText) return std::nullopt;
+    if (result.size() + entry.size() > kLongestText) return std::nullopt;
     result += entry;
-    if (!last.empty() && FirstFree + phrases.size() < Limit) phrases.push_back(last + entry.front());
+    if (!last.empty() && kFirstFree + phrases.size() < kLimit) phrases.push_back(last + entry.front());
     last = std::move(entry);
   }
   return platform::utf8(result);

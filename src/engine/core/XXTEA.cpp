@@ -9,7 +9,7 @@ namespace {
 using Words = std::vector<std::uint32_t>;
 using Key = std::array<std::uint32_t, 4>;
 
-constexpr std::uint32_t Delta = 0x9E3779B9;
+constexpr std::uint32_t kDelta = 0x9E3779B9;
 
 Words wordsOf(const base::Bytes& bytes) {
   Words words((bytes.size() + 3) / 4);
@@ -30,9 +30,7 @@ Key keyOf(std::string_view text) {
   return key;
 }
 
-std::uint32_t cyclesFor(const Words& words) {
-  return std::uint32_t(6 + 52 / words.size());
-}
+std::uint32_t cyclesFor(const Words& words) { return std::uint32_t(6 + 52 / words.size()); }
 
 // What a word is changed by: its neighbours z (before) and y (after), the running sum, and one word of the
 // key.
@@ -50,7 +48,7 @@ base::Bytes XXTEA::encrypt(const base::Bytes& data, std::string_view keyText) {
   const Key key = keyOf(keyText);
   std::uint32_t sum = 0;
   for (std::uint32_t cycles = cyclesFor(v); cycles; --cycles) {
-    sum += Delta;
+    sum += kDelta;
     std::uint32_t z = v.back();
     for (std::size_t p = 0; p < v.size(); ++p)
       z = v[p] += mix(z, v[p + 1 < v.size() ? p + 1 : 0], sum, p, key);
@@ -63,7 +61,7 @@ std::optional<base::Bytes> XXTEA::decrypt(const base::Bytes& data, std::string_v
   Words v = wordsOf(data);
   if (v.size() < 2) return std::nullopt;  // no room for data and its length
   const Key key = keyOf(keyText);
-  for (std::uint32_t sum = cyclesFor(v) * Delta; sum; sum -= Delta) {
+  for (std::uint32_t sum = cyclesFor(v) * kDelta; sum; sum -= kDelta) {
     std::uint32_t y = v.front();
     for (std::size_t p = v.size(); p-- > 0;) y = v[p] -= mix(v[p ? p - 1 : v.size() - 1], y, sum, p, key);
   }

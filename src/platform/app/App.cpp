@@ -69,6 +69,7 @@ KeyEvent keyEvent(const SDL_KeyboardEvent& key) {
 void handle(const SDL_Event& event) {
   switch (event.type) {
     case SDL_QUIT: App::exit(); break;
+    case SDL_RENDER_DEVICE_RESET: Renderer::dropContext(); break;  // the system took the context
     case SDL_KEYDOWN: Keys::press(keyEvent(event.key)); break;
     case SDL_KEYUP: Keys::release(keyEvent(event.key).code); break;
     case SDL_TEXTINPUT: Keys::typed().send(event.text.text); break;

@@ -1,12 +1,14 @@
 #include "platform/data/Picture.h"
 
 #include <gif_lib.h>
+#include <jerror.h>
 #include <jpeglib.h>
 #include <png.h>
 
 #include <csetjmp>
 #include <cstring>
 #include <memory>
+#include <span>
 
 namespace platform {
 namespace {
@@ -44,7 +46,9 @@ bool readJpeg(const std::uint8_t* data, std::size_t size, Picture& picture, base
   JpegTrouble trouble;
   jpeg.err = jpeg_std_error(&trouble);
   trouble.error_exit = [](j_common_ptr info) { std::longjmp(static_cast<JpegTrouble*>(info->err)->way, 1); };
-  trouble.emit_message = [](j_common_ptr, int) {};
+  trouble.emit_message = [](j_common_ptr info, int level) {
+    if (level < 0 && info->err->msg_code != JWRN_EXTRANEOUS_DATA) ++info->err->num_warnings;
+  };
   if (setjmp(trouble.way)) {
     jpeg_destroy_decompress(&jpeg);
     return false;
@@ -87,22 +91,47 @@ std::optional<Picture> decodeGif(const std::uint8_t* data, std::size_t size) {
   }, &error);
   auto close = [](GifFileType* file) { DGifCloseFile(file, nullptr); };
   std::unique_ptr<GifFileType, decltype(close)> gif(raw, close);
-  if (!gif || !sizeAllowed(gif->SWidth, gif->SHeight) || DGifSlurp(gif.get()) != GIF_OK || gif->ImageCount < 1)
-    return std::nullopt;
-  const SavedImage& frame = gif->SavedImages[0];
-  const ColorMapObject* colours = frame.ImageDesc.ColorMap ? frame.ImageDesc.ColorMap : gif->SColorMap;
-  if (!colours) return std::nullopt;
-  GraphicsControlBlock control;
-  int clear = DGifSavedExtensionToGCB(gif.get(), 0, &control) == GIF_OK ? control.TransparentColor : -1;
+  if (!gif || !sizeAllowed(gif->SWidth, gif->SHeight)) return std::nullopt;
+
+  // Record by record up to the first frame: a short file can claim frames beyond any memory.
+  int clear = -1;
+  for (GifRecordType record = UNDEFINED_RECORD_TYPE; record != IMAGE_DESC_RECORD_TYPE;) {
+    if (DGifGetRecordType(gif.get(), &record) != GIF_OK || record == TERMINATE_RECORD_TYPE) return std::nullopt;
+    if (record != EXTENSION_RECORD_TYPE) continue;
+    int kind = 0;
+    GifByteType* block = nullptr;
+    bool good = DGifGetExtension(gif.get(), &kind, &block) == GIF_OK;
+    GraphicsControlBlock control;
+    if (good && block && kind == GRAPHICS_EXT_FUNC_CODE && DGifExtensionToGCB(block[0], block + 1, &control) == GIF_OK)
+      clear = control.TransparentColor;
+    while (good && block) good = DGifGetExtensionNext(gif.get(), &block) == GIF_OK;
+    if (!good) return std::nullopt;
+  }
+  if (DGifGetImageDesc(gif.get()) != GIF_OK) return std::nullopt;
+  const GifImageDesc& frame = gif->Image;
+  const ColorMapObject* colours = frame.ColorMap ? frame.ColorMap : gif->SColorMap;
+  if (!colours || !sizeAllowed(frame.Width, frame.Height)) return std::nullopt;
+
   Picture picture(gif->SWidth, gif->SHeight);
-  for (int y = 0; y < frame.ImageDesc.Height; ++y)
-    for (int x = 0; x < frame.ImageDesc.Width; ++x) {
-      int column = frame.ImageDesc.Left + x, line = frame.ImageDesc.Top + y;
-      int index = frame.RasterBits[std::size_t(y) * std::size_t(frame.ImageDesc.Width) + std::size_t(x)];
+  std::vector<GifPixelType> row(std::size_t(frame.Width));
+  auto readRow = [&](int y) {
+    if (DGifGetLine(gif.get(), row.data(), frame.Width) != GIF_OK) return false;
+    for (int x = 0; x < frame.Width; ++x) {
+      int column = frame.Left + x, line = frame.Top + y, index = row[std::size_t(x)];
       if (column >= picture.width || line >= picture.height || index == clear || index >= colours->ColorCount) continue;
       const GifColorType& c = colours->Colors[index];
-      picture.pixels[std::size_t(line) * std::size_t(picture.width) + std::size_t(column)] = premultiplied(c.Red, c.Green, c.Blue, 255);
+      picture.pixels[std::size_t(line) * std::size_t(picture.width) + std::size_t(column)] =
+          premultiplied(c.Red, c.Green, c.Blue, 255);
     }
+    return true;
+  };
+  struct Pass {
+    int first, step;
+  };
+  constexpr Pass kWhole[] = {{0, 1}}, kInterlaced[] = {{0, 8}, {4, 8}, {2, 4}, {1, 2}};
+  for (Pass pass : frame.Interlace ? std::span<const Pass>(kInterlaced) : std::span<const Pass>(kWhole))
+    for (int y = pass.first; y < frame.Height; y += pass.step)
+      if (!readRow(y)) return std::nullopt;
   return picture;
 }
 

@@ -69,7 +69,14 @@ DisplayObject* DisplayObject::root() const {
 }
 
 Stage* DisplayObject::stage() const {
-  return root()->asStage();
+  DisplayObject* top = root();
+  return top->leaving_ ? top->leaving_ : top->asStage();
+}
+
+bool DisplayObject::arrived() const {
+  const DisplayObject* top = this;
+  for (; !top->leaving_ && top->parent_; top = top->parent_) {}
+  return !top->leaving_ && const_cast<DisplayObject*>(top)->asStage();
 }
 
 bool DisplayObject::isInside(const DisplayObject* other) const {
@@ -162,7 +169,13 @@ const std::optional<Glow>& DisplayObject::glow() const {
 }
 void DisplayObject::setBlend(Blend blend) { looks().blend = blend; }
 void DisplayObject::setClip(std::optional<base::Rect> own) { looks().clip = own; }
-void DisplayObject::setScroll(std::optional<base::Rect> own) { looks().scroll = own; }
+void DisplayObject::setScroll(std::optional<base::Rect> own) {
+  if (own) {
+    auto whole = [](double value) { return double(base::cut(value)); };
+    own = base::Rect{whole(own->x), whole(own->y), whole(own->width), whole(own->height)};
+  }
+  looks().scroll = own;
+}
 void DisplayObject::setMask(base::Ref<DisplayObject> mask) { looks().mask = std::move(mask); }
 void DisplayObject::setGlow(std::optional<Glow> glow) { looks().glow = glow; }
 
@@ -188,7 +201,7 @@ void DisplayObject::sendFrames() {
 }
 
 void DisplayObject::notice(base::Signal<> Signals::*signal) {
-  // The subtree as it is now; what callbacks take off the stage in between hears nothing more of an arrival.
+  // The subtree as it is now. What callbacks take out of it in between has been told by that.
   std::vector<base::Ref<DisplayObject>> listeners;
   auto collect = [&](auto& self, DisplayObject* object) -> void {
     if (object->signals_ && !(object->signals_.get()->*signal).empty()) listeners.push_back(object);
@@ -196,9 +209,9 @@ void DisplayObject::notice(base::Signal<> Signals::*signal) {
       for (auto& child : container->children_) self(self, child.get());
   };
   collect(collect, this);
-  bool arriving = signal == &Signals::added;
   for (auto& listener : listeners)
-    if (listener->signals_ && (!arriving || listener->stage())) (listener->signals_.get()->*signal).send();
+    if (listener->signals_ && listener->isInside(this) && (signal == &Signals::removed || listener->arrived()))
+      (listener->signals_.get()->*signal).send();
 }
 
 void DisplayObject::render(Painter& painter) {
@@ -226,27 +239,28 @@ Container::~Container() {
 
 void Container::addChildAt(const base::Ref<DisplayObject>& given, int index) {
   base::Ref<DisplayObject> child = given;  // the caller's reference may lie in what a notice clears
-  if (!child || disposed() || isInside(child.get())) return;
+  if (!child || disposed() || child->disposed() || isInside(child.get())) return;
   if (child->parent_ == this) {
     setChildIndex(child.get(), index);
     return;
   }
   child->removeFromParent();
-  if (child->parent_ || disposed()) return;  // a listener of the removal put it elsewhere
+  if (child->parent_ || child->disposed() || disposed()) return;  // a listener of the removal put it elsewhere
   index = std::clamp(index, 0, numChildren());
   children_.insert(children_.begin() + index, child);
   child->parent_ = this;
-  if (stage()) child->notice(&Signals::added);
+  if (arrived()) child->notice(&Signals::added);
 }
 
 void Container::removeChild(DisplayObject* child, bool dispose) {
   if (!child || child->parent_ != this) return;
   base::Ref<DisplayObject> kept(child), self(this);
   // A screen that clears itself as it leaves removes itself once more: that inner call does the work.
-  if (!child->leaving_ && child->stage()) {
-    child->leaving_ = true;
+  base::Ref<Stage> from = child->stage();
+  if (from && !child->leaving_) {
+    child->leaving_ = from.get();
     child->notice(&Signals::removed);
-    child->leaving_ = false;
+    child->leaving_ = nullptr;
   }
   if (child->parent_ == this) {
     children_.erase(children_.begin() + childIndex(child));

@@ -88,7 +88,7 @@ class DisplayObject : public Animated {
   void setBlend(Blend blend);
   void setClip(std::optional<base::Rect> own);    // only what lies inside is drawn and takes touches
   const std::optional<base::Rect>& clip() const;
-  void setScroll(std::optional<base::Rect> own);  // that part alone, its corner at the object's origin
+  void setScroll(std::optional<base::Rect> own);  // that part alone, in whole units, its corner at the origin
   const std::optional<base::Rect>& scroll() const;
   void setMask(base::Ref<DisplayObject> mask);    // the alpha of one picture, placed in own coordinates; none: off
   void setGlow(std::optional<Glow> glow);         // texts
@@ -133,12 +133,14 @@ class DisplayObject : public Animated {
   base::Rect window() const;  // what of the own bounds a parent sees, in the parent
   bool toOwn(base::Point& inParent) const;  // false when clipped away there
   void notice(base::Signal<> Signals::*signal);  // to the whole subtree
+  bool arrived() const;                          // on a stage, to stay
 
   double x_ = 0, y_ = 0, pivotX_ = 0, pivotY_ = 0, scaleX_ = 1, scaleY_ = 1, rotation_ = 0, alpha_ = 1;
   mutable base::Matrix matrix_;
   mutable bool placed_ = true;  // the matrix is up to date
-  bool visible_ = true, touchable_ = true, disposed_ = false, leaving_ = false;
+  bool visible_ = true, touchable_ = true, disposed_ = false;
   Container* parent_ = nullptr;  // cleared by the parent
+  Stage* leaving_ = nullptr;     // what it is being taken off, while that is told
   std::unique_ptr<Signals> signals_;
   std::unique_ptr<Looks> looks_;
 };

@@ -22,6 +22,11 @@ void Image::fitToTexture() {
 void Image::setTint(std::uint32_t colour) { tint_ = colour; }
 void Image::setSmoothing(bool smooth) { smoothing_ = smooth; }
 
+void Image::dispose() {
+  DisplayObject::dispose();
+  texture_ = nullptr;
+}
+
 base::Rect Image::ownBounds() const { return texture_ ? base::Rect{0, 0, naturalWidth_, naturalHeight_} : base::Rect(); }
 
 void Image::draw(Painter& painter) {
@@ -34,6 +39,11 @@ NineSlice::NineSlice(base::Ref<Texture> texture, const base::Rect& centre, doubl
 void NineSlice::setWidth(double value) { width_ = value; }
 void NineSlice::setHeight(double value) { height_ = value; }
 void NineSlice::setTint(std::uint32_t colour) { tint_ = colour; }
+
+void NineSlice::dispose() {
+  DisplayObject::dispose();
+  texture_ = nullptr;
+}
 
 base::Rect NineSlice::ownBounds() const { return {0, 0, width_, height_}; }
 
@@ -88,6 +98,11 @@ void Batch::add(const Batch& batch) {
 void Batch::reset() {
   pieces_.clear();
   bounds_ = {};
+}
+
+void Batch::dispose() {
+  DisplayObject::dispose();
+  reset();
 }
 
 base::Rect Batch::ownBounds() const { return bounds_; }

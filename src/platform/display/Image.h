@@ -15,6 +15,7 @@ class Image : public DisplayObject {
   std::uint32_t tint() const { return tint_; }
   void setSmoothing(bool smooth);
 
+  void dispose() override;
   base::Rect ownBounds() const override;
 
  protected:
@@ -34,6 +35,7 @@ class NineSlice : public DisplayObject {
   void setWidth(double value) override;
   void setHeight(double value) override;
   void setTint(std::uint32_t colour);
+  void dispose() override;
   base::Rect ownBounds() const override;
 
  protected:
@@ -68,6 +70,7 @@ class Batch : public DisplayObject {
   void add(const Image& image);
   void add(const Batch& batch);
   void reset();
+  void dispose() override;
   base::Rect ownBounds() const override;
 
  protected:

@@ -91,20 +91,22 @@ void drawQuads(SDL_Texture* texture, const DrawList::Vertex* vertices, int quads
 
 void enterLayer(SDL_Texture* target, const base::Rect& area) {
   SDL_SetRenderTarget(device, target);
-  SDL_Rect place{int(-area.x), int(-area.y), width, height};  // window pixels stay window pixels
+  // Window pixels stay window pixels.
+  SDL_Rect place{int(-area.x), int(-area.y), int(area.right()), int(area.bottom())};
   SDL_RenderSetViewport(device, &place);
 }
 
-void submit(const DrawList& list, SDL_Texture* target) {
+void submit(const DrawList& list, SDL_Texture* target, bool clear = false) {
   SDL_SetRenderTarget(device, target);
   SDL_RenderSetViewport(device, nullptr);
-  SDL_SetRenderDrawColor(device, 0, 0, 0, 255);
+  SDL_SetRenderDrawColor(device, 0, 0, 0, clear ? 0 : 255);
   SDL_RenderClear(device);
   struct Level {
     SDL_Texture* texture;
     base::Rect area;
   };
-  std::vector<Level> open;
+  static std::vector<Level> open;  // keeps its memory between frames
+  open.clear();
   for (const DrawList::Draw& draw : list.draws) {
     switch (draw.kind) {
       case DrawList::Draw::Quads: {
@@ -145,6 +147,21 @@ void submit(const DrawList& list, SDL_Texture* target) {
       }
     }
   }
+}
+
+// Into a texture of its own: what a window shows after its frame is not promised.
+Picture pixels(const DrawList& list, int width, int height, bool clear) {
+  Picture result(width, height);
+  SDL_Texture* target = SDL_CreateTexture(device, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_TARGET, width, height);
+  if (!target) {
+    check(-1, "texture to draw into");
+    return result;
+  }
+  submit(list, target, clear);
+  check(SDL_RenderReadPixels(device, nullptr, SDL_PIXELFORMAT_ARGB8888, result.pixels.data(), width * 4), "reading pixels");
+  SDL_SetRenderTarget(device, nullptr);
+  SDL_DestroyTexture(target);
+  return result;
 }
 
 }  // namespace
@@ -195,15 +212,24 @@ void Renderer::endFrame() {
 const DrawList& Renderer::lastFrame() { return frames[current]; }
 
 Picture Renderer::picture() {
-  Picture result(width, height);
-  if (!device || width <= 0 || height <= 0) return result;
-  // Drawn once more into a texture: what a window shows after its frame is not promised.
-  SDL_Texture* target = SDL_CreateTexture(device, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_TARGET, width, height);
-  submit(frames[current], target);
-  check(SDL_RenderReadPixels(device, nullptr, SDL_PIXELFORMAT_ARGB8888, result.pixels.data(), width * 4), "screenshot");
-  SDL_SetRenderTarget(device, nullptr);
-  SDL_DestroyTexture(target);
+  if (!device || width <= 0 || height <= 0) return {};
+  Picture result = pixels(frames[current], width, height, false);
   for (std::uint32_t& pixel : result.pixels) pixel |= 0xFF000000;  // erased places are black
+  return result;
+}
+
+Picture Renderer::picture(DisplayObject& tree, double density) {
+  base::Rect area = tree.ownBounds();
+  auto side = [&](double length) { return std::clamp(base::cut(std::ceil(length * density)), 1, kPictureLimit); };
+  int w = side(area.width), h = side(area.height);
+  if (!device) return Picture(w, h);
+  DrawList list;
+  Painter painter(list, base::Matrix{density, 0, 0, density, -area.x * density, -area.y * density} * tree.matrix().inverse());
+  painter.clipWindow({0, 0, double(w), double(h)});
+  painter.paint(tree);
+  uploadGlyphs();
+  Picture result = pixels(list, w, h, true);
+  result.density = density;
   return result;
 }
 

@@ -22,6 +22,8 @@ class Renderer {
 
   static const DrawList& lastFrame();
   static Picture picture();  // the last frame as pixels
+  // What a tree draws within its bounds, `density` pixels for each unit; clear where it draws nothing.
+  static Picture picture(DisplayObject& tree, double density = 1);
   static bool screenshot(const std::string& file);  // the same as a PNG
 
   // A new context; every root is restored, by its hook or from its copy.

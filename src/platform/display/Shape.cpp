@@ -9,27 +9,36 @@ namespace platform {
 namespace {
 
 // Coverage of outlines by the even-odd rule, with smooth edges: each row is sampled on finer lines, and exactly along
-// them.
+// them. A span is written down as the changes of coverage at its two ends, which are added up at last.
 constexpr int kLines = 8;
 
 void cover(const std::vector<std::vector<base::Point>>& outlines, int width, int height, std::vector<float>& shades) {
-  shades.assign(std::size_t(width) * std::size_t(height), 0);
+  std::size_t stride = std::size_t(width) + 2;
+  shades.assign(stride * std::size_t(height), 0);
   std::vector<double> crossings;
   for (int line = 0; line < height * kLines; ++line) {
     double y = (line + 0.5) / kLines;
     crossings.clear();
     for (const auto& outline : outlines)
       for (std::size_t i = 0; i < outline.size(); ++i) {
-        base::Point a = outline[i], b = outline[(i + 1) % outline.size()];
+        base::Point a = outline[i], b = outline[i + 1 < outline.size() ? i + 1 : 0];
         if ((a.y <= y) != (b.y <= y)) crossings.push_back(a.x + (b.x - a.x) * (y - a.y) / (b.y - a.y));
       }
     std::sort(crossings.begin(), crossings.end());
-    float* row = &shades[std::size_t(line / kLines) * std::size_t(width)];
-    for (std::size_t i = 0; i + 1 < crossings.size(); i += 2) {
-      double from = std::clamp(crossings[i], 0., double(width)), to = std::clamp(crossings[i + 1], 0., double(width));
-      for (int x = int(from); x < to; ++x)
-        row[x] += float((std::min(to, x + 1.) - std::max(from, double(x))) / kLines);
+    float* row = &shades[std::size_t(line / kLines) * stride];
+    float change = 1.f / kLines;
+    for (double crossing : crossings) {
+      double x = std::clamp(crossing, 0., double(width));
+      auto later = float(x - std::floor(x));
+      row[int(x)] += change * (1 - later), row[int(x) + 1] += change * later;
+      change = -change;
     }
+  }
+  for (int y = 0; y < height; ++y) {
+    const float* changes = &shades[std::size_t(y) * stride];
+    float* row = &shades[std::size_t(y) * std::size_t(width)];  // rows move together as they are finished
+    float sum = 0;
+    for (int x = 0; x < width; ++x) row[x] = sum += changes[x];
   }
 }
 
@@ -49,14 +58,21 @@ std::vector<base::Point> grown(const std::vector<base::Point>& outline, double d
   return result;
 }
 
+std::uint32_t over(std::uint32_t source, std::uint32_t beneath) {  // both premultiplied
+  auto part = [&](int shift) {
+    return std::min(255u, (source >> shift & 255) + (beneath >> shift & 255) * (255 - (source >> 24)) / 255) << shift;
+  };
+  return part(24) | part(16) | part(8) | part(0);
+}
+
 }  // namespace
 
 void Shape::beginFill(std::uint32_t colour, double alpha) {
-  fills_.push_back({colour, lineColour_, alpha, line_, {}, false});
+  fills_.push_back({colour, alpha, {}, {}, false});
   filling_ = true;
 }
 void Shape::endFill() { filling_ = false; }
-void Shape::lineStyle(double width, std::uint32_t colour) { line_ = width, lineColour_ = colour; }
+void Shape::lineStyle(double width, std::uint32_t colour) { line_ = {width, colour}; }
 
 void Shape::reset() {
   fills_.clear();
@@ -66,15 +82,15 @@ void Shape::reset() {
 }
 
 void Shape::add(Outline outline, bool rectangle) {
-  if (!filling_) fills_.push_back({0, lineColour_, 0, line_, {}, false});
+  if (!filling_) fills_.emplace_back();
   Fill& fill = fills_.back();
-  fill.line = line_, fill.lineColour = lineColour_;
-  fill.rectangle = rectangle && fill.outlines.empty() && line_ <= 0;
+  fill.rectangle = rectangle && fill.outlines.empty() && line_.width <= 0;
   auto [x0, x1] = std::minmax_element(outline.begin(), outline.end(), [](auto& a, auto& b) { return a.x < b.x; });
   auto [y0, y1] = std::minmax_element(outline.begin(), outline.end(), [](auto& a, auto& b) { return a.y < b.y; });
-  double edge = line_ / 2;
-  bounds_ = bounds_.united({x0->x - edge, y0->y - edge, x1->x - x0->x + line_, y1->y - y0->y + line_});
+  double edge = line_.width / 2;
+  bounds_ = bounds_.united({x0->x - edge, y0->y - edge, x1->x - x0->x + line_.width, y1->y - y0->y + line_.width});
   fill.outlines.push_back(std::move(outline));
+  fill.lines.push_back(line_);
   drawn_ = nullptr;
 }
 
@@ -122,21 +138,21 @@ Picture Shape::picture(double density) const {
     for (Outline& outline : moved)
       for (base::Point& p : outline) p = {(p.x - bounds_.x) * density, (p.y - bounds_.y) * density};
     cover(moved, width, height, shades);
-    for (std::size_t i = 0; i < shades.size(); ++i) {
-      auto a = std::uint32_t(std::min(1.f, shades[i]) * alpha * 255 + 0.5);
+    std::uint32_t known = 0, source = 0;  // long stretches have one colour
+    for (std::size_t i = 0; i < result.pixels.size(); ++i) {
+      auto a = std::uint32_t(std::min(1.f, shades[i]) * float(alpha * 255) + 0.5f);
       if (!a) continue;
+      auto part = [&](int shift) { return ((colour >> shift & 255) * a + 127) / 255 << shift; };
+      if (a != known) source = a << 24 | part(16) | part(8) | part(0), known = a;
       std::uint32_t& pixel = result.pixels[i];
-      auto part = [&](int shift) {
-        std::uint32_t source = shift == 24 ? a : ((colour >> shift & 255) * a + 127) / 255;
-        return std::min(255u, source + (pixel >> shift & 255) * (255 - a) / 255) << shift;
-      };
-      pixel = part(24) | part(16) | part(8) | part(0);
+      pixel = pixel && a < 255 ? over(source, pixel) : source;
     }
   };
   for (const Fill& fill : fills_) {
     if (fill.alpha > 0) lay(fill.outlines, fill.colour, fill.alpha);
-    if (fill.line > 0)
-      for (const Outline& outline : fill.outlines) lay({grown(outline, fill.line / 2), grown(outline, -fill.line / 2)}, fill.lineColour, 1);
+    for (std::size_t i = 0; i < fill.lines.size(); ++i)
+      if (auto [width, colour] = fill.lines[i]; width > 0)
+        lay({grown(fill.outlines[i], width / 2), grown(fill.outlines[i], -width / 2)}, colour, 1);
   }
   return result;
 }

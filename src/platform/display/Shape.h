@@ -26,18 +26,22 @@ class Shape : public DisplayObject {
 
  private:
   using Outline = std::vector<base::Point>;
+  struct Line {
+    double width = 0;
+    std::uint32_t colour = 0;
+  };
   struct Fill {
-    std::uint32_t colour = 0, lineColour = 0;
-    double alpha = 1, line = 0;
+    std::uint32_t colour = 0;
+    double alpha = 0;
     std::vector<Outline> outlines;
-    bool rectangle = false;  // a single one, upright: no pixels needed
+    std::vector<Line> lines;  // one for each outline
+    bool rectangle = false;   // a single one, upright: no pixels needed
   };
   void add(Outline outline, bool rectangle);
 
   std::vector<Fill> fills_;
   bool filling_ = false;
-  double line_ = 0;
-  std::uint32_t lineColour_ = 0;
+  Line line_;
   base::Rect bounds_;
   base::Ref<Texture> drawn_;  // made anew when the figures or the scale change
   double drawnFor_ = 0;

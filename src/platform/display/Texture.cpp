@@ -12,9 +12,9 @@ TextureRoot::TextureRoot(Picture picture) { upload(std::move(picture)); }
 TextureRoot::~TextureRoot() { Renderer::forget(*this); }
 
 void TextureRoot::upload(Picture picture) {
+  if (disposed_) return;  // pixels that come late
   width_ = picture.width, height_ = picture.height;
   density_ = picture.density;
-  disposed_ = false;
   copy_ = std::move(picture);
   Renderer::changed(*this, copy_);
 }
@@ -44,9 +44,9 @@ const base::Ref<TextureRoot>& TextureRoot::white(bool forget) {
   return white;
 }
 
-base::Ref<Texture> Texture::fromPicture(const Picture& picture) {
+base::Ref<Texture> Texture::fromPicture(Picture picture) {
   auto texture = base::make<Texture>();
-  texture->root_ = base::make<TextureRoot>(picture);
+  texture->root_ = base::make<TextureRoot>(std::move(picture));
   texture->region_ = {0, 0, texture->root_->width(), texture->root_->height()};
   texture->ownsRoot_ = true;
   return texture;
@@ -54,7 +54,7 @@ base::Ref<Texture> Texture::fromPicture(const Picture& picture) {
 
 base::Ref<Texture> Texture::fromBytes(const base::Bytes& bytes) {
   auto picture = decodePicture(bytes);
-  return picture ? fromPicture(*picture) : nullptr;
+  return picture ? fromPicture(std::move(*picture)) : nullptr;
 }
 
 base::Ref<Texture> Texture::empty(double width, double height, std::uint32_t colour, double alpha) {

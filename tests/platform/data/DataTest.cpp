@@ -2,7 +2,11 @@
 #include <zip.h>
 
 #include <cmath>
+#include <cstdio>
+#include <cstdlib>
 #include <filesystem>
+
+#include <jpeglib.h>  // after cstdio, which it needs
 
 #include "platform/data/Archive.h"
 #include "platform/data/Json.h"
@@ -142,6 +146,55 @@ TEST(Archive, DamagedInputIsAnAnswer) {
   }
   base::Bytes bomb = deflateZlib(base::Bytes(10 << 20));
   EXPECT_FALSE(inflateZlib(bomb, 1 << 20));
+}
+
+TEST(Picture, TheFirstFrameOfAGif) {
+  // 2 x 9, interlaced, colour (x + y) % 4 with 0 clear; then it claims a frame of 65535 x 65535.
+  constexpr char kFile[] =
+      "\x47\x49\x46\x38\x39\x61\x02\x00\x09\x00\x81\x00\x00\x00\x00\x00\xFF\x00\x00\x00\xFF\x00\x00\x00"
+      "\xFF\x21\xF9\x04\x01\x00\x00\x00\x00\x2C\x00\x00\x00\x00\x02\x00\x09\x00\x40\x02\x0B\x44\x88\x10"
+      "\xA1\x46\x8D\x11\x07\x46\x1C\x0A\x00\x2C\x00\x00\x00\x00\xFF\xFF\xFF\xFF\x00\x02";
+  constexpr std::uint32_t kColours[] = {0, 0xFFFF0000, 0xFF00FF00, 0xFF0000FF};
+  std::string file(kFile, sizeof kFile - 1);
+  auto picture = decodePicture(base::asBytes(file));
+  ASSERT_TRUE(picture);
+  ASSERT_EQ(picture->pixels.size(), 18u);
+  for (std::size_t i = 0; i < 18; ++i) EXPECT_EQ(picture->pixels[i], kColours[(i % 2 + i / 2) % 4]) << i;
+  for (std::size_t i = 0; i < 50; ++i) EXPECT_FALSE(decodePicture(base::asBytes(file.substr(0, i)))) << i;
+}
+
+TEST(Picture, ACutOffJpegIsNoPicture) {
+  jpeg_compress_struct jpeg;
+  jpeg_error_mgr errors;
+  unsigned char* memory = nullptr;
+  unsigned long size = 0;
+  jpeg.err = jpeg_std_error(&errors);
+  jpeg_create_compress(&jpeg);
+  jpeg_mem_dest(&jpeg, &memory, &size);
+  jpeg.image_width = jpeg.image_height = 64;
+  jpeg.input_components = 3;
+  jpeg.in_color_space = JCS_RGB;
+  jpeg_set_defaults(&jpeg);
+  jpeg_start_compress(&jpeg, TRUE);
+  for (int y = 0; y < 64; ++y) {
+    unsigned char row[64 * 3];
+    for (int i = 0; i < 64 * 3; ++i) row[i] = i % 3 ? 0 : 255;
+    unsigned char* line = row;
+    jpeg_write_scanlines(&jpeg, &line, 1);
+  }
+  jpeg_finish_compress(&jpeg);
+  jpeg_destroy_compress(&jpeg);
+  base::Bytes file(memory, memory + size);
+  std::free(memory);
+
+  auto picture = decodePicture(file);
+  ASSERT_TRUE(picture);
+  EXPECT_EQ(picture->width, 64);
+  EXPECT_GT(picture->pixels[100] >> 16 & 255, 250u);
+  EXPECT_LT(picture->pixels[100] & 255, 5u);
+  EXPECT_FALSE(decodePicture(file.data(), size - 20));
+  file.insert(file.end() - 2, {0x11, 0x22});  // rubbish before the end mark harms nobody
+  EXPECT_TRUE(decodePicture(file));
 }
 
 TEST(Picture, EveryFormKeepsItsPixelsAndBearsDamage) {

@@ -160,14 +160,14 @@ class Writer {
     // The help pages and the promotions are packs of their own.
     const bool help = atlas.starts_with("help/");
     if (help || atlas.starts_with("promotion/")) {
-      for (int language = 0; language < LanguageCount; ++language)
+      for (int language = 0; language < kLanguageCount; ++language)
         writeAtlas((help ? helpFolder(language) : promotionFolder(language)) + atlas.substr(atlas.find('/') + 1) + extension, source,
-                   Languages[language], true, true);
+                   kLanguages[language], true, true);
       return;
     }
     if (anyPlain) writeAtlas(folder + atlas + extension, source, "en", true, false);
     if (anyLettered)
-      for (const char* language : Languages)
+      for (const char* language : kLanguages)
         writeAtlas(fmt::format(kLanguageFolder, language) + atlas + (anyPlain ? "Languge" : "") + extension, source, language, false, true);
   }
 
@@ -179,7 +179,7 @@ class Writer {
       if (folder == one.name) extension = one.extension, withXml = one.withXml;
     for (auto& [name, other] : kOtherNames)
       if (folder + piece.name == name) extension = other;
-    for (const char* language : Languages) {
+    for (const char* language : kLanguages) {
       if (!piece.lettered && std::strcmp(language, "en") != 0) break;
       std::string path = (piece.lettered ? fmt::format(kLanguageFolder, language) : "assets/") + folder + piece.name + extension;
       if (withXml) {

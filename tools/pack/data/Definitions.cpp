@@ -4,24 +4,20 @@
 
 #include "pack/Mistake.h"
 #include "pack/Scanner.h"
+#include "pack/data/Ranges.h"
 
 namespace pack {
 namespace {
 
-// Numbers that the game asks for by itself, whatever the tables say.
-struct Range {
-  int first, last;
-};
-constexpr Range Units[] = {{1, 31},        {10001, 10017}, {11005, 11005}, {11010, 11010}, {11014, 11017},
-                           {12001, 12017}, {13012, 13012}, {13014, 13017}, {40001, 40005}, {50001, 50002}};
-constexpr Range Magics[] = {{10000, 10010}, {20000, 20010}, {30000, 30010}, {50000, 50006},  {50010, 50010},
-                            {60000, 60010}, {70000, 70010}, {71000, 71000}, {130000, 130000}};
-constexpr Range Techs[] = {{0, 10}, {10000, 10008}, {20001, 20004}, {21000, 21000}};
-constexpr Range Levels[] = {{0, 15},        {10001, 10015},   {20001, 20015},   {30001, 30015},
-                            {40001, 40015}, {800001, 800001}, {900001, 900008}, {1000001, 1000001}};
+constexpr Range kUnits[] = {{1, 31},        {10001, 10017}, {11005, 11005}, {11010, 11010}, {11014, 11017},
+                            {12001, 12017}, {13012, 13012}, {13014, 13017}, {40001, 40005}, {50001, 50002}};
+constexpr Range kMagics[] = {{10000, 10010}, {20000, 20010}, {30000, 30010}, {50000, 50006},  {50010, 50010},
+                             {60000, 60010}, {70000, 70010}, {71000, 71000}, {130000, 130000}};
+constexpr Range kTechs[] = {{0, 10}, {10000, 10008}, {20001, 20004}, {21000, 21000}};
+constexpr Range kLevels[] = {{0, 15},        {10001, 10015},   {20001, 20015},   {30001, 30015},
+                             {40001, 40015}, {800001, 800001}, {900001, 900008}, {1000001, 1000001}};
 
-template <std::size_t Count>
-void demand(Package& package, const SourceTable& table, const Range (&ranges)[Count]) {
+void demand(Package& package, const SourceTable& table, std::span<const Range> ranges) {
   for (const Range& range : ranges)
     for (int id = range.first; id <= range.last; ++id)
       if (!table.has(id))
@@ -38,10 +34,10 @@ Rules::Rules(Package& package)
 
 void writeDefinitions(Package& package) {
   const Rules rules(package);
-  demand(package, rules.units, Units);
-  demand(package, rules.magics, Magics);
-  demand(package, rules.techs, Techs);
-  demand(package, rules.levels, Levels);
+  demand(package, rules.units, kUnits);
+  demand(package, rules.magics, kMagics);
+  demand(package, rules.techs, kTechs);
+  demand(package, rules.levels, kLevels);
   writeUnits(package, rules);
   writeMagics(package, rules);
   writeTechs(package, rules);
@@ -52,14 +48,14 @@ std::vector<Buff> readBuffs(const SourceTable::Row& row) {
   static constexpr struct {
     const char* name;
     int type;
-  } Kinds[] = {{"attack", 0}, {"speed", 2}, {"poison", 3}, {"stun", 4}, {"shield", 10000}};
+  } kKinds[] = {{"attack", 0}, {"speed", 2}, {"poison", 3}, {"stun", 4}, {"shield", 10000}};
   std::vector<Buff> buffs;
   if (row.none("buffs")) return buffs;
   for (const std::string& text : split(row["buffs"], ' ')) {
     Scanner scanner(text, row.line);
     const std::string name = scanner.word();
     Buff buff{-1};
-    for (auto& kind : Kinds)
+    for (auto& kind : kKinds)
       if (name == kind.name) buff.type = kind.type;
     if (buff.type < 0) throw Mistake(row.line, "unknown buff \"" + name + "\"");
     scanner.take("+");

@@ -7,7 +7,7 @@
 namespace pack {
 namespace {
 
-constexpr std::string_view ByteOrderMark = "\xEF\xBB\xBF";
+constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";
 
 // A line of a script in a language: keys become their texts, a comment goes.
 std::string translated(const std::string& line, const Texts& texts, int language, int number) {
@@ -40,9 +40,9 @@ void writeGuides(Package& package) {
     const std::string name = entry.path().stem().string();
     if (entry.path().extension() != ".txt" || !name.starts_with("guide_")) continue;
     const std::vector<std::string> lines = split(readText(entry.path()), '\n');
-    for (int language = 0; language < LanguageCount; ++language)
+    for (int language = 0; language < kLanguageCount; ++language)
       checked(package, entry.path(), [&] {
-        std::string script(ByteOrderMark);
+        std::string script(kByteOrderMark);
         for (std::size_t i = 0; i < lines.size(); ++i)
           if (const std::string line = translated(lines[i], texts, language, int(i) + 1); !line.empty())
             script += line + "\n";

@@ -84,7 +84,7 @@ void writeLayoutNumbers(Package& package) {
        })
     if (std::none_of(rows.begin(), rows.end(), [&](const Cells& cells) { return cells[0] == name; }))
       package.fault(table.file, 0, std::string("the game asks for ") + name + ", which no row gives");
-  for (int language = 0; language < LanguageCount; ++language)
+  for (int language = 0; language < kLanguageCount; ++language)
     package.write(languageFolder(language) + "/xml/excelfile/layoutArg.xml", sheetOf(rows, core::GameKey));
 }
 

@@ -9,16 +9,16 @@
 namespace pack {
 namespace {
 
-constexpr int Entrance = 40;  // the column where units walk in
-constexpr int AnyColour = -2;
+constexpr int kEntrance = 40;  // the column where units walk in
+constexpr int kAnyColour = -2;
 
 int ms(double seconds) { return int(std::lround(seconds * 1000)); }
 
 // Signs behind a unit: how it comes, and what it carries.
 struct Signs {
-  int flag = -1;                          // 6 never knocked back, AnyColour
-  int appear = 0;                         // walks, drops, bursts in
-  int first = Entrance, last = Entrance;  // columns
+  int flag = -1;                            // 6 never knocked back, kAnyColour
+  int appear = 0;                           // walks, drops, bursts in
+  int first = kEntrance, last = kEntrance;  // columns
 };
 
 void readSigns(Scanner& scanner, Signs& signs) {
@@ -26,7 +26,7 @@ void readSigns(Scanner& scanner, Signs& signs) {
     if (scanner.take("!")) {
       signs.flag = 6;
     } else if (scanner.take("#")) {
-      signs.flag = AnyColour;
+      signs.flag = kAnyColour;
     } else if (scanner.take("v")) {
       signs.appear = 1;
     } else if (scanner.take("*")) {
@@ -110,10 +110,10 @@ int Level::script(Package& package, const char* column) const {
 
 void Level::writeGoal(pugi::xml_node scene) const {
   const auto words = split(cell("goal"), ' ');
-  static constexpr std::string_view Kinds[] = {"gate", "hold", "cells", "boards"};
-  const auto kind = std::find(std::begin(Kinds), std::end(Kinds), words[0]);
-  if (kind == std::end(Kinds)) throw Mistake(row_.line, "unknown goal \"" + words[0] + "\"");
-  auto goal = add(scene, "WinRequirementObj", {{"type", int(kind - Kinds)}});
+  static constexpr std::string_view kKinds[] = {"gate", "hold", "cells", "boards"};
+  const auto kind = std::find(std::begin(kKinds), std::end(kKinds), words[0]);
+  if (kind == std::end(kKinds)) throw Mistake(row_.line, "unknown goal \"" + words[0] + "\"");
+  auto goal = add(scene, "WinRequirementObj", {{"type", int(kind - kKinds)}});
   int time = 0;
   for (std::size_t i = 1; i < words.size(); ++i) {
     Scanner scanner(words[i], row_.line);
@@ -141,13 +141,13 @@ void Level::writeHazard(pugi::xml_node scene, const std::string& text) const {
     std::string_view word;
     const char* element;
     bool turns;  // counts turns, not time
-  } Kinds[] = {{"want", "PrincessObj", false},   {"spare", "LovesicknessObj", false},
-               {"shape", "ObsessionObj", false}, {"board", "BackBoardObj", true},
-               {"flu", "InfluenzaObj", true},    {"mirage", "MirageObj", true}};
+  } kKinds[] = {{"want", "PrincessObj", false},   {"spare", "LovesicknessObj", false},
+                {"shape", "ObsessionObj", false}, {"board", "BackBoardObj", true},
+                {"flu", "InfluenzaObj", true},    {"mirage", "MirageObj", true}};
   const auto words = split(text, ' ');
   const auto kind =
-      std::find_if(std::begin(Kinds), std::end(Kinds), [&](auto& one) { return one.word == words[0]; });
-  if (kind == std::end(Kinds)) throw Mistake(row_.line, "unknown hazard \"" + words[0] + "\"");
+      std::find_if(std::begin(kKinds), std::end(kKinds), [&](auto& one) { return one.word == words[0]; });
+  if (kind == std::end(kKinds)) throw Mistake(row_.line, "unknown hazard \"" + words[0] + "\"");
   if (scene.child(kind->element)) throw Mistake(row_.line, "a second " + words[0] + " would never come");
 
   int least = 0, most = 0, hp = 1, length = 0, start = 0, interval = 0, hurt = 0, pay = 0;
@@ -224,7 +224,7 @@ void Level::writeHazard(pugi::xml_node scene, const std::string& text) const {
     readSigns(scanner, signs);
     const int weight = scanner.take(":") ? scanner.whole() : 1;
     scanner.end();
-    const bool coloured = signs.flag == AnyColour;
+    const bool coloured = signs.flag == kAnyColour;
     add(monsters, "Monster",
         {{"monsterType", id},
          {"monsterName", ""},
@@ -263,7 +263,7 @@ void Level::writeFlood(pugi::xml_node schedules, const std::string& text) const 
   readSigns(scanner, signs);
   scanner.end();
 
-  const bool coloured = signs.flag == AnyColour;
+  const bool coloured = signs.flag == kAnyColour;
   for (int start = from; start < to; start += on + off) {
     // Names of bounds are turned round: "upper" is where a range begins.
     auto schedule = add(schedules, "RandomTimeXML",
@@ -296,7 +296,7 @@ bool Level::writeWave(Package& package, int id) const {
     while (scanner.take(" ")) {
       Entry entry{start, unit(scanner), {}};
       readSigns(scanner, entry.signs);
-      if (entry.signs.flag == AnyColour) throw Mistake(row_.line, "only floods and hazards draw a colour");
+      if (entry.signs.flag == kAnyColour) throw Mistake(row_.line, "only floods and hazards draw a colour");
       int count = 1, gap = 0;
       if (scanner.take("x")) {
         count = scanner.whole();

@@ -8,7 +8,7 @@
 namespace pack {
 namespace {
 
-constexpr int WholeLane = 2000;
+constexpr int kWholeLane = 2000;
 
 // The place of a word among those that a column knows.
 int choice(const SourceTable::Row& row, const char* column, std::initializer_list<std::string_view> words) {
@@ -40,7 +40,7 @@ void writeMagic(Package& package, const SourceTable::Row& row, const Rules& rule
 
   Scanner reach(row["reach"], row.line);
   const bool leastBuffed = reach.take("1of");
-  const int size = reach.take("lane") ? WholeLane : reach.whole();
+  const int size = reach.take("lane") ? kWholeLane : reach.whole();
   reach.end();
 
   pugi::xml_document document;

@@ -22,7 +22,7 @@ struct Pack {
 
 std::vector<Pack> packs() {
   std::vector<Pack> all{{"signInAwards/", "signInAwards"}};
-  for (int language = 0; language < LanguageCount; ++language) {
+  for (int language = 0; language < kLanguageCount; ++language) {
     const std::string folder = languageFolder(language);
     all.push_back({folder + "/", folder, folder + "/"});
     for (const std::string& other : {helpFolder(language), promotionFolder(language)})
@@ -71,14 +71,16 @@ void writeArchive(const Pack& pack, const fs::path& package, const fs::path& tar
 
 }  // namespace
 
-std::string helpFolder(int language) { return fmt::format("help/help_{}_{}/", Suffix, Languages[language]); }
+std::string helpFolder(int language) {
+  return fmt::format("help/help_{}_{}/", kSuffix, kLanguages[language]);
+}
 
 std::string promotionFolder(int language) {
-  return fmt::format("shop_promotion/promotion_{}_{}/", Languages[language], Suffix);
+  return fmt::format("shop_promotion/promotion_{}_{}/", kLanguages[language], kSuffix);
 }
 
 void writeMarkers(Package& package) {
-  for (int language = 0; language < LanguageCount; ++language)
+  for (int language = 0; language < kLanguageCount; ++language)
     package.write(languageFolder(language) + ".zip.md5", markerOf(package.target / languageFolder(language)));
 }
 

@@ -22,8 +22,8 @@ void writeSettings(Package& package) {
     if (document.first_child().child(key.c_str())) throw Mistake(row.line, key + " stands twice");
     add(document.first_child(), key.c_str()).text() = row.none("value") ? "" : row["value"].c_str();
     if (key == "IS_DYNAMIC_ENCRYPT") secret = row["value"] == "true";
-    if (key == "LANGUAGE_TYPE_PLATFORM_SUFFIX" && row["value"] != Suffix)
-      throw Mistake(row.line, std::string("the package's folders end in ") + Suffix);
+    if (key == "LANGUAGE_TYPE_PLATFORM_SUFFIX" && row["value"] != kSuffix)
+      throw Mistake(row.line, std::string("the package's folders end in ") + kSuffix);
   });
   for (auto& [name, document] : files) {
     const base::Bytes text = base::asBytes(textOf(document));

@@ -170,6 +170,11 @@ Cells Sheets::achievement(const Row& row) const {
   } else if (condition == 3) {
     name = from_.texts.get("tech " + row["p1"] + " name", language_, row.line);
     reached = second;
+  } else if (condition == 8) {
+    const auto medals = split(row["list"], ',');
+    for (std::size_t i = 0; i + 1 < medals.size(); i += 2)
+      if (!from_.achievements.find(medals[i], medals[i + 1]))
+        throw Mistake(row.line, "there is no medal " + medals[i] + "," + medals[i + 1]);
   } else if (condition == 9) {
     count = second;
   } else if (condition == 12) {
@@ -318,7 +323,7 @@ void Sheets::write() {
   write("languge.xml", rowsOf("key text", from_.texts.texts, &Sheets::words));
   std::vector<Cells> arrays;
   for (const Row& row : from_.texts.arrays.rows) {
-    if (row.cells[1] != Languages[language_]) continue;
+    if (row.cells[1] != kLanguages[language_]) continue;
     arrays.push_back({row.cells[0]});
     for (std::size_t entry = 1; entry + 1 < row.cells.size(); ++entry)
       arrays.back().push_back(
@@ -359,7 +364,7 @@ void check(Package& package, const Sources& from) {
 void writeSheets(Package& package) {
   const Sources sources(package);
   check(package, sources);
-  for (int language = 0; language < LanguageCount; ++language) Sheets(package, sources, language).write();
+  for (int language = 0; language < kLanguageCount; ++language) Sheets(package, sources, language).write();
 
   std::vector<Cells> days{split("ID type day CP elixir energy gifts items", ' ')};
   sources.signin.each([&](const Row& row) {

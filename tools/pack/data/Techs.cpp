@@ -6,18 +6,18 @@
 namespace pack {
 namespace {
 
-constexpr int Levels = 10;
+constexpr int kLevels = 10;
 
 // Ten numbers, one for each level; all 0 for "-".
 std::vector<int> readLevels(const SourceTable::Row& row, const char* column) {
-  if (row.none(column)) return std::vector<int>(Levels);
+  if (row.none(column)) return std::vector<int>(kLevels);
   std::vector<int> values;
   Scanner scanner(row[column], row.line);
   do values.push_back(scanner.whole());
   while (scanner.take(","));
   scanner.end();
-  if (values.size() != Levels)
-    throw Mistake(row.line, std::string(column) + " wants " + std::to_string(Levels) + " numbers");
+  if (values.size() != kLevels)
+    throw Mistake(row.line, std::string(column) + " wants " + std::to_string(kLevels) + " numbers");
   return values;
 }
 
@@ -41,8 +41,8 @@ void writeTech(Package& package, const SourceTable::Row& row, const Rules& rules
 
   pugi::xml_document document;
   auto line = add(document, "TechLineXML",
-                  {{"type", type}, {"name", row["name"]}, {"maxLevel", Levels}, {"baseDescription", ""}});
-  for (int level = 0; level < Levels; ++level) {
+                  {{"type", type}, {"name", row["name"]}, {"maxLevel", kLevels}, {"baseDescription", ""}});
+  for (int level = 0; level < kLevels; ++level) {
     auto list = add(line, "TechList",
                     {{"type", type},
                      {"level", level},

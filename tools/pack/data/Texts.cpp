@@ -16,7 +16,7 @@ std::string broken(std::string text) {
 }  // namespace
 
 std::string languageFolder(int language) {
-  return std::string("language_") + Languages[language] + "_" + Suffix;
+  return std::string("language_") + kLanguages[language] + "_" + kSuffix;
 }
 
 Texts::Texts(Package& package)
@@ -31,11 +31,11 @@ Texts::Texts(Package& package)
     put(row, row.cells[0] + " " + row.cells[1] + " " + row.cells[2], 3);
   });
   arrays.each([&](const SourceTable::Row& row) {
-    const auto language = std::find(std::begin(Languages), std::end(Languages), row.cells[1]);
-    if (language == std::end(Languages)) throw Mistake(row.line, "unknown language " + row.cells[1]);
+    const auto language = std::find(std::begin(kLanguages), std::end(kLanguages), row.cells[1]);
+    if (language == std::end(kLanguages)) throw Mistake(row.line, "unknown language " + row.cells[1]);
     for (std::size_t entry = 2; entry < row.cells.size(); ++entry) {
       std::string& word =
-          words_[row.cells[0] + "/" + std::to_string(entry - 1)][std::size_t(language - Languages)];
+          words_[row.cells[0] + "/" + std::to_string(entry - 1)][std::size_t(language - kLanguages)];
       if (!word.empty()) throw Mistake(row.line, row.cells[0] + " stands twice");
       word = broken(row.cells[entry]);
     }
@@ -44,7 +44,7 @@ Texts::Texts(Package& package)
 
 void Texts::put(const SourceTable::Row& row, const std::string& key, std::size_t first) {
   Words words;
-  for (int language = 0; language < LanguageCount; ++language)
+  for (int language = 0; language < kLanguageCount; ++language)
     words[language] = broken(row.cells[first + language]);
   if (!words_.emplace(key, std::move(words)).second) throw Mistake(row.line, key + " stands twice");
 }
@@ -56,9 +56,9 @@ const Texts::Words* Texts::find(const std::string& key) const {
 }
 
 const std::string* Texts::find(const std::string& key, const std::string& language) const {
-  const auto place = std::find(std::begin(Languages), std::end(Languages), language);
+  const auto place = std::find(std::begin(kLanguages), std::end(kLanguages), language);
   const Words* words = find(key);
-  return words && place != std::end(Languages) ? &(*words)[std::size_t(place - Languages)] : nullptr;
+  return words && place != std::end(kLanguages) ? &(*words)[std::size_t(place - kLanguages)] : nullptr;
 }
 
 const std::string& Texts::get(const std::string& key, int language, int line) const {

@@ -8,16 +8,16 @@
 
 namespace pack {
 
-constexpr int LanguageCount = 3;
-inline constexpr const char* Languages[LanguageCount] = {"en", "cn", "kr"};
+constexpr int kLanguageCount = 3;
+inline constexpr const char* kLanguages[kLanguageCount] = {"en", "cn", "kr"};
 
 // What the names of folders and packs end in: LANGUAGE_TYPE_PLATFORM_SUFFIX of the configuration.
-inline constexpr const char* Suffix = "desktop";
+inline constexpr const char* kSuffix = "desktop";
 std::string languageFolder(int language);  // "language_en_desktop"
 
 class Texts {
  public:
-  using Words = std::array<std::string, LanguageCount>;
+  using Words = std::array<std::string, kLanguageCount>;
 
   explicit Texts(Package& package);
 

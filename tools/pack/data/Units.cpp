@@ -2,11 +2,16 @@
 #include "pack/Scanner.h"
 #include "pack/data/Definitions.h"
 #include "pack/data/Element.h"
+#include "pack/data/Ranges.h"
 
 namespace pack {
 namespace {
 
-constexpr int FirstShot = 61000;
+constexpr int kFirstShot = 61000;
+
+// What is drawn for the lane. A unit whose picture is none of these would never show.
+constexpr Range kPictures[] = {{1, 10}, {17, 24}, {10001, 10017}, {50001, 50002}};
+constexpr Range kEffects[] = {{50, 85}, {1000, 1005}};
 
 // What the column "more" holds.
 struct Habits {
@@ -53,7 +58,12 @@ void writeUnit(Package& package, const SourceTable::Row& row, const Rules& rules
   if (shot != -1 && !rules.units.has(shot))
     throw Mistake(row.line, "there is no unit " + std::to_string(shot));
   const Habits habits = readHabits(row, rules);
-  const bool flies = id >= FirstShot, shoots = shot != -1;
+  const bool flies = id >= kFirstShot, shoots = shot != -1;
+  const int art = row.number("art"), effect = row.number("effect");
+  if (!within(flies ? std::span<const Range>(kEffects) : kPictures, art))
+    throw Mistake(row.line, "nothing is drawn for art " + std::to_string(art));
+  if (effect != -1 && !within(kEffects, effect))
+    throw Mistake(row.line, "there is no effect " + std::to_string(effect));
 
   int areaSize = 0, splash = 10000;
   if (row["area"] != "one") {
@@ -69,7 +79,7 @@ void writeUnit(Package& package, const SourceTable::Row& row, const Rules& rules
                   {{"ID", id},
                    {"name", row["name"]},
                    {"ImageType", id},
-                   {"ImageIndex", row.number("art")},
+                   {"ImageIndex", art},
                    {"Race", 0},
                    {"resourcePath", ""},
                    {"attackPointX", shoots ? 18 : 0},
@@ -92,7 +102,7 @@ void writeUnit(Package& package, const SourceTable::Row& row, const Rules& rules
                    {"DamageSplashRatio", splash},
                    {"AtkStyleType", shoots ? 1 : 0},
                    {"BulletUnitID", shot},
-                   {"AtkEffectType", row.number("effect")},
+                   {"AtkEffectType", effect},
                    {"AtkEffectDelay", 0},
                    {"AtkSkill", 0},
                    {"isDirectlyDamage", false},

@@ -10,25 +10,6 @@ namespace {
 constexpr double kSpringStep = 5;  // ms
 constexpr double kRadian = std::numbers::pi / 180;
 
-std::vector<double> numbersOf(std::string text) {
-  std::replace(text.begin(), text.end(), ',', ' ');
-  std::istringstream in(text);
-  std::vector<double> result;
-  for (double value; in >> value;) result.push_back(value);
-  return result;
-}
-
-base::Point pointOf(const std::string& text) {
-  auto values = numbersOf(text);
-  return values.size() == 2 ? base::Point{values[0], values[1]} : base::Point{};
-}
-
-std::string textOf(pugi::xml_node node) {
-  std::ostringstream out;
-  node.print(out, "", pugi::format_raw);
-  return out.str();
-}
-
 bool holdsParts(pugi::xml_node node) {
   return node.find_node([](pugi::xml_node inner) { return !inner.attribute("data-part").empty(); });
 }
@@ -42,18 +23,14 @@ bool hasShapes(const std::string& drawing) {
 
 }  // namespace
 
-Figure::Figure(const Tables& tables, const std::string& name, pugi::xml_node symbol)
-    : name(name), symbol(symbol) {
+Figure::Figure(const Tables& tables, const std::string& name, const Sheets::Symbol& symbol)
+    : name(name), symbol(symbol), width(symbol.width), height(symbol.height) {
   for (auto table = tables.find(name); table != tables.end() && chain.size() < tables.size();
        table = tables.find(table->second.like))
     chain.insert(chain.begin(), &table->second);
-  auto box = numbersOf(symbol.attribute("viewBox").value());
-  box.resize(4);
-  width = box[2];
-  height = box[3];
   if (option("looks") == "left") flip = {-1, 0, 0, 1, width, 0};
   parts.push_back({"all", {width / 2, height}, -1});
-  collect(symbol, -1, "", "");
+  collect(symbol.node, -1, "", "");
   for (Run& run : runs) run.group = std::min(run.group, groups.size());
   for (Group& group : groups) {  // only now, since what it hangs on may be drawn later
     std::string hangs = group.node.attribute("data-parent").value();
@@ -142,7 +119,7 @@ std::string Figure::option(const std::string& name) const {
 
 base::Point Figure::origin() const {
   std::string said = option("origin");
-  return said.empty() ? base::Point{width / 2, height} : pointOf(said);
+  return said.empty() ? symbol.origin : pointOf(said.c_str());
 }
 
 Move::Move(const Figure& figure, const std::string& name) : figure(figure) {

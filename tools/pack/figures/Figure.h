@@ -6,12 +6,13 @@
 
 #include "base/Geometry.h"
 #include "pack/figures/Moves.h"
+#include "pack/figures/Sheets.h"
 
 namespace pack {
 
 class Figure {
  public:
-  Figure(const Tables& tables, const std::string& name, pugi::xml_node symbol);
+  Figure(const Tables& tables, const std::string& name, const Sheets::Symbol& symbol);
 
   // What turns about one joint, whatever looks it has. The first is `all`, the whole figure.
   struct Part {
@@ -46,8 +47,8 @@ class Figure {
   bool looksLeft() const { return flip.a < 0; }
 
   std::string name;
-  pugi::xml_node symbol;
-  double width = 0, height = 0;
+  const Sheets::Symbol& symbol;
+  double width, height;
   base::Matrix flip;  // figures move as if they looked right
   std::vector<Part> parts;
   std::vector<Group> groups;

@@ -1,21 +1,24 @@
 #include "pack/figures/Sheets.h"
 
-#include <algorithm>
+#include <fmt/format.h>
+
+#include <sstream>
+
+#include "pack/Mistake.h"
 
 namespace pack {
 
-Sheets::Sheets(const fs::path& art) {
-  std::vector<fs::path> files{art / "movie/movie.svg"};
-  for (auto& entry : fs::directory_iterator(art))
-    if (entry.path().extension() == ".svg") files.push_back(entry.path());
-  std::sort(files.begin(), files.end());
-  for (const fs::path& file : files) {
-    auto& document = documents_.emplace_back();
-    if (!document.load_file(file.c_str(), pugi::parse_default | pugi::parse_ws_pcdata_single)) continue;
-    for (auto found : document.select_nodes("//*[@id]"))
-      elements_.emplace(std::pair(file, found.node().attribute("id").value()), found.node());
-    for (auto found : document.select_nodes("//symbol"))
-      symbols_.emplace(found.node().attribute("id").value(), Symbol{file, found.node()});
+Sheets::Sheets(const Drawings& drawings) : drawings(drawings) {
+  for (auto& [file, drawing] : drawings.all()) {
+    if (file.parent_path() == "screens") continue;
+    for (auto& [id, node] : drawing->byId) {
+      if (std::string_view(node.name()) != "symbol") continue;
+      auto box = numbersIn(node.attribute("viewBox").value());
+      box.resize(4);
+      pugi::xml_attribute origin = node.attribute("data-origin");
+      symbols_.emplace(id, Symbol{drawing.get(), node, box[2], box[3],
+                                  origin ? pointOf(origin.value()) : base::Point{box[2] / 2, box[3]}});
+    }
   }
 }
 
@@ -24,9 +27,33 @@ const Sheets::Symbol* Sheets::find(const std::string& id) const {
   return found == symbols_.end() ? nullptr : &found->second;
 }
 
-pugi::xml_node Sheets::element(const fs::path& sheet, const std::string& id) const {
-  auto found = elements_.find({sheet, id});
-  return found == elements_.end() ? pugi::xml_node() : found->second;
+const Sheets::Symbol& Sheets::at(const std::string& id) const {
+  const Symbol* symbol = find(id);
+  if (!symbol) throw Mistake(0, "no drawing " + id);
+  return *symbol;
+}
+
+base::Point pointOf(const char* text) {
+  auto values = numbersIn(text);
+  values.resize(2);
+  return {values[0], values[1]};
+}
+
+std::string textOf(pugi::xml_node node) {
+  std::ostringstream out;
+  node.print(out, "", pugi::format_raw);
+  return out.str();
+}
+
+std::string insideOf(pugi::xml_node node) {
+  std::string text;
+  for (pugi::xml_node child : node.children()) text += textOf(child);
+  return text;
+}
+
+std::string placed(const std::string& drawing, const base::Matrix& m) {
+  return fmt::format("<g transform=\"matrix({:.4f} {:.4f} {:.4f} {:.4f} {:.4f} {:.4f})\">{}</g>", m.a, m.b,
+                     m.c, m.d, m.tx, m.ty, drawing);
 }
 
 }  // namespace pack

@@ -1,29 +1,31 @@
 #pragma once
-// The sheets of drawings, read once: symbols by their id, which no two sheets share.
-#include <list>
-#include <map>
-#include <pugixml.hpp>
-#include <string>
-
-#include "pack/Package.h"
+// The symbols of all sheets by their id, which no two of them share.
+#include "pack/art/Drawings.h"
 
 namespace pack {
 
 class Sheets {
  public:
-  explicit Sheets(const fs::path& art);
+  explicit Sheets(const Drawings& drawings);
   struct Symbol {
-    fs::path sheet;
+    const Drawings::Drawing* sheet;
     pugi::xml_node node;
+    double width, height;
+    base::Point origin;  // `data-origin`, else the middle of the lower edge
   };
   const Symbol* find(const std::string& id) const;
-  pugi::xml_node element(const fs::path& sheet, const std::string& id) const;
+  const Symbol& at(const std::string& id) const;  // throws when there is none
   const std::map<std::string, Symbol>& all() const { return symbols_; }
 
+  const Drawings& drawings;
+
  private:
-  std::list<pugi::xml_document> documents_;
   std::map<std::string, Symbol> symbols_;
-  std::map<std::pair<fs::path, std::string>, pugi::xml_node> elements_;
 };
+
+base::Point pointOf(const char* text);
+std::string textOf(pugi::xml_node node);
+std::string insideOf(pugi::xml_node node);  // its children
+std::string placed(const std::string& drawing, const base::Matrix& matrix);
 
 }  // namespace pack

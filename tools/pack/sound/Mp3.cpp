@@ -11,7 +11,7 @@ namespace pack::sound {
 
 base::Bytes encodeMp3(const Sides& sides) {
   std::unique_ptr<lame_global_flags, int (*)(lame_t)> lame(lame_init(), lame_close);
-  lame_set_in_samplerate(lame.get(), Rate);
+  lame_set_in_samplerate(lame.get(), kRate);
   lame_set_num_channels(lame.get(), int(sides.size()));
   lame_set_VBR(lame.get(), vbr_default);
   lame_set_VBR_quality(lame.get(), 2);

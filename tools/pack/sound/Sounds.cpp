@@ -11,8 +11,8 @@
 namespace pack::sound {
 namespace {
 
-constexpr const char* Version = "sound 1\n";  // a new number renders all sounds anew
-constexpr double Held = 10000;                // ms: longer than any effect
+constexpr const char* kVersion = "sound 1\n";  // a new number renders all sounds anew
+constexpr double kHeld = 10000;                // ms: longer than any effect
 
 struct Job {
   std::string target, key;
@@ -29,22 +29,22 @@ Sides renderEffect(const Block& recipe, const Band& band) {
   for (const Line& line : recipe.lines) {
     if (auto voice = band.find(line.words[0]); voice != band.end()) {
       if (line.words.size() < 2) throw Mistake(line.number, "which note does " + line.words[0] + " play?");
-      double at = 0, gain = 1, length = Held;
+      double at = 0, gain = 1, length = kHeld;
       readOptions(line, 2, {{"at", &at}, {"gain", &gain}, {"len", &length}});
       add(mix, at, playVoice(voice->second, notePitch(line.words[1], line.number), length), gain);
     } else {
       const Layer layer(line);
-      add(mix, layer.at, layer.play(layer.startPitch(), Held));
+      add(mix, layer.at, layer.play(layer.startPitch(), kHeld));
     }
   }
   if (mix.empty()) throw Mistake(recipe.head.number, recipe.head.words[0] + " is silent");
   if (share) {
-    mix.resize(mix.size() + Rate);
+    mix.resize(mix.size() + kRate);
     const Sides echo = room(mix);
     for (std::size_t i = 0; i < mix.size(); ++i) mix[i] += share * (echo[0][i] + echo[1][i]) / 2;
   }
   Sides sides{std::move(mix)};
-  finish(sides, loud, Rate / 5);
+  finish(sides, loud, kRate / 5);
   return sides;
 }
 
@@ -59,7 +59,7 @@ Sides renderSong(std::string_view text, const Band& band) {
     const Track& track = *note.track;
     const Voice& voice = band.at(track.voice);
     const double start = song.ms(note.begin);
-    const double gate = std::floor((song.ms(note.end) - start) / BlockMs + .5) * BlockMs;
+    const double gate = std::floor((song.ms(note.end) - start) / kStepMs + .5) * kStepMs;
     for (double pitch : note.pitches) {
       Samples& samples = played[{&voice, pitch, gate}];
       if (samples.empty()) samples = playVoice(voice, pitch, gate);
@@ -71,13 +71,13 @@ Sides renderSong(std::string_view text, const Band& band) {
   }
   Samples before;
   if (loop)
-    before.assign(send.end() - std::min<std::ptrdiff_t>(2 * Rate, std::ptrdiff_t(send.size())), send.end());
+    before.assign(send.end() - std::min<std::ptrdiff_t>(2 * kRate, std::ptrdiff_t(send.size())), send.end());
   else
-    send.resize(std::max({left.size(), right.size(), send.size()}) + Rate);
+    send.resize(std::max({left.size(), right.size(), send.size()}) + kRate);
   Sides sides = room(send, before);
   for (std::size_t i = 0; i < left.size(); ++i) sides[0][i] += left[i];
   for (std::size_t i = 0; i < right.size(); ++i) sides[1][i] += right[i];
-  finish(sides, song.loud, 3 * Rate, loop);
+  finish(sides, song.loud, 3 * kRate, loop);
   return sides;
 }
 
@@ -109,7 +109,7 @@ void writeSounds(Package& package) {
   }
   parallel(jobs.size(), [&](std::size_t i) {
     const Job& job = jobs[i];
-    const std::string key = Version + bandText + job.key;
+    const std::string key = kVersion + bandText + job.key;
     checked(package, job.source, [&] {
       base::Bytes file;
       if (!package.fetch(key, file)) {

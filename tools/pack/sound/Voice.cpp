@@ -9,18 +9,18 @@
 namespace pack::sound {
 namespace {
 
-constexpr int Table = 4096;
-constexpr double Turn = 2 * std::numbers::pi;
+constexpr int kTable = 4096;
+constexpr double kTurn = 2 * std::numbers::pi;
 
 // One cycle, of equal energy for each set of overtones. A point more than the cycle needs, since the rest of
 // a division by 1 may round up to 1.
 std::vector<double> waveOf(const std::vector<double>& overtones) {
   double energy = 0;
   for (double strength : overtones) energy += strength * strength;
-  std::vector<double> table(Table + 2);
-  for (int i = 0; i < Table + 2; ++i) {
+  std::vector<double> table(kTable + 2);
+  for (int i = 0; i < kTable + 2; ++i) {
     for (std::size_t n = 0; n < overtones.size(); ++n)
-      table[i] += overtones[n] * std::sin(Turn * double(n + 1) * i / Table);
+      table[i] += overtones[n] * std::sin(kTurn * double(n + 1) * i / kTable);
     table[i] /= std::sqrt(energy);
   }
   return table;
@@ -88,17 +88,17 @@ double Layer::step(double ms, double note) const {
   double pitch = pitch_.at(ms, note);
   if (vibrato_[0]) {
     const double seconds = std::max(0.0, ms - vibrato_[2]) / 1000;
-    pitch += vibrato_[0] / 1200 * std::min(1.0, seconds * 5) * std::sin(Turn * vibrato_[1] * seconds);
+    pitch += vibrato_[0] / 1200 * std::min(1.0, seconds * 5) * std::sin(kTurn * vibrato_[1] * seconds);
   }
-  return std::exp2(pitch) / Rate;
+  return std::exp2(pitch) / kRate;
 }
 
 void Layer::tone(Chunk& samples, double phase, double step, double ms, double note) const {
-  const double turn = Turn * ratio_, depth = ratio_ ? depth_.at(ms, note) / Turn : 0;
-  for (int i = 0; i < Block32; ++i) {
+  const double turn = kTurn * ratio_, depth = ratio_ ? depth_.at(ms, note) / kTurn : 0;
+  for (int i = 0; i < kStep; ++i) {
     double p = phase + step * i;
     if (ratio_) p += depth * std::sin(turn * p);
-    p = (p - std::floor(p)) * Table;
+    p = (p - std::floor(p)) * kTable;
     const int point = int(p);
     const double* wave = wave_->data() + point;
     samples[i] = wave[0] + (p - point) * (wave[1] - wave[0]);
@@ -106,7 +106,7 @@ void Layer::tone(Chunk& samples, double phase, double step, double ms, double no
 }
 
 void Layer::filter(Chunk& samples, double (&state)[2], double cutoff) const {
-  const double g = std::tan(std::numbers::pi * std::min(cutoff, 20000.0) / Rate), k = 1 / q_;
+  const double g = std::tan(std::numbers::pi * std::min(cutoff, 20000.0) / kRate), k = 1 / q_;
   const double scale = 1 / (1 + g * (g + k));
   for (double& x : samples) {
     const double band = (state[0] + g * (x - state[1])) * scale;
@@ -120,24 +120,24 @@ void Layer::filter(Chunk& samples, double (&state)[2], double cutoff) const {
 Samples Layer::play(double note, double gate) const {
   double end = gate + release_;
   if (!sustain_) end = std::min(end, attack_ + hold_ + decay_);
-  const int chunks = int(std::ceil(end / BlockMs));
-  Samples out(std::size_t(chunks) * Block32);
+  const int chunks = int(std::ceil(end / kStepMs));
+  Samples out(std::size_t(chunks) * kStep);
   double phase = 0, state[2] = {0, 0}, level = envelope(0, gate);
   std::uint32_t seed = 1;
   Chunk samples;
   for (int chunk = 0; chunk < chunks; ++chunk) {
-    const double ms = chunk * BlockMs;
+    const double ms = chunk * kStepMs;
     if (wave_) {
       const double cycles = step(ms, note);
       tone(samples, phase, cycles, ms, note);
-      phase += cycles * Block32;
+      phase += cycles * kStep;
     } else {
       for (double& x : samples) x = (seed = seed * 1664525 + 1013904223) / 2147483648.0 - 1;
     }
     if (filter_ != Filter::None) filter(samples, state, std::exp2(cutoff_.at(ms, note)));
-    const double target = envelope(ms + BlockMs, gate);
-    for (int i = 0; i < Block32; ++i)
-      out[std::size_t(chunk) * Block32 + i] = gain_ * samples[i] * (level + (target - level) * i / Block32);
+    const double target = envelope(ms + kStepMs, gate);
+    for (int i = 0; i < kStep; ++i)
+      out[std::size_t(chunk) * kStep + i] = gain_ * samples[i] * (level + (target - level) * i / kStep);
     level = target;
   }
   return out;

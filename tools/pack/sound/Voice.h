@@ -10,13 +10,13 @@
 
 namespace pack::sound {
 
-constexpr int Rate = 44100;
-constexpr int Block32 = 32;  // samples between two looks at the moving values
-constexpr double BlockMs = Block32 * 1000.0 / Rate;
+constexpr int kRate = 44100;
+constexpr int kStep = 32;  // samples between two looks at the moving values
+constexpr double kStepMs = kStep * 1000.0 / kRate;
 
 using Samples = std::vector<double>;
 
-inline int samplesOf(double ms) { return int(ms * Rate / 1000 + .5); }
+inline int samplesOf(double ms) { return int(ms * kRate / 1000 + .5); }
 
 class Layer {
  public:
@@ -31,7 +31,7 @@ class Layer {
 
  private:
   enum class Filter { None, Low, Band, High };
-  using Chunk = std::array<double, Block32>;
+  using Chunk = std::array<double, kStep>;
 
   double envelope(double ms, double gate) const;
   double step(double ms, double note) const;  // cycles a sample

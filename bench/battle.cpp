@@ -1,0 +1,252 @@
+// A full battle on the stage: what the display layer spends on a frame, up to the hand-over, beside what the
+// bare library and its driver need for the same triangles in the same order. Fails when a limit is broken.
+#include <SDL2/SDL.h>
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cstdlib>
+#include <ctime>
+#include <filesystem>
+#include <map>
+#include <memory>
+#include <new>
+
+#include "engine/media/BitmapMovie.h"
+#include "platform/display/Image.h"
+#include "platform/display/Painter.h"
+#include "platform/display/Particles.h"
+#include "platform/display/Skeleton.h"
+#include "platform/display/TextField.h"
+#include "platform/files/Files.h"
+
+namespace {
+long allocations = 0;
+}
+void* operator new(std::size_t size) {
+  ++allocations;
+  if (void* memory = std::malloc(size)) return memory;
+  throw std::bad_alloc();
+}
+void operator delete(void* memory) noexcept { std::free(memory); }
+void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
+
+namespace {
+
+using namespace platform;
+using base::make, base::Rect, base::Ref;
+
+constexpr double kFrame = 1 / 60.;
+constexpr int kMostDraws = 60;
+constexpr double kMostShare = 0.5;
+
+double processorTime() {  // us, of this thread
+  timespec now;
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
+  return double(now.tv_sec) * 1e6 + double(now.tv_nsec) / 1e3;
+}
+
+Ref<Texture> page(int size) { return Texture::fromPicture(Picture(size, size, 0xFFFFFFFF)); }
+
+media::AnimationRes sequence(const Ref<Texture>& page, int number) {
+  auto animation = std::make_shared<media::Animation>();
+  for (int i = 0; i < 12; ++i) {
+    double x = (number * 12 + i) % 16 * 60, y = (number * 12 + i) / 16 % 16 * 60;
+    animation->frames.push_back(Texture::region(page, {x, y, 56, 52}, Rect{-2, -4, 60, 60}));
+  }
+  return animation;
+}
+
+struct Battle {
+  Ref<Stage> stage = make<Stage>();
+  Ref<Texture> board = page(1024), gems = page(1024), lane = page(2048), bodies = page(1024);
+  std::vector<Ref<DisplayObject>> gemViews;
+  int pictures = 0;
+
+  template <class T>
+  T* add(Container* to, const Ref<T>& object, double x, double y) {
+    object->setPosition(x, y);
+    to->addChild(object);
+    ++pictures;
+    return object.get();
+  }
+  template <class T>
+  T* movie(Container* to, const Ref<Texture>& page, double x, double y) {
+    auto movie = make<T>(sequence(page, pictures));
+    movie->play();
+    return add(to, movie, x, y);
+  }
+
+  Battle() {
+    auto backdrop = make<Batch>(), tiles = make<Batch>();
+    for (int i = 0; i < 53; ++i) {
+      auto image = make<Image>(Texture::region(board, {double(i % 16 * 64), double(i / 16 * 64), 64, 64}));
+      image->setPosition(i % 7 * 86, i / 7 * 66);
+      (i < 11 ? backdrop : tiles)->add(*image);
+    }
+    add(stage.get(), backdrop, 0, 0);
+    add(stage.get(), tiles, 52, 140);
+    pictures += 51;
+
+    auto layer = [&] {
+      auto result = make<Container>();
+      stage->addChild(result);
+      return result;
+    };
+    auto gemLayer = layer();
+    gemLayer->setClip(Rect{52, 140, 602, 462});
+    for (int i = 0; i < 42; ++i)
+      gemViews.push_back(movie<media::BitmapMovie>(gemLayer.get(), gems, 52 + i % 7 * 86, 140 + i / 7 * 77));
+    auto laneLayer = layer();
+    for (int i = 0; i < 100; ++i) {
+      auto unit = make<Container>();
+      unit->setPosition(i * 9, 20 + i % 5 * 8);
+      unit->setScaleX(i % 2 ? -1 : 1);
+      laneLayer->addChild(unit);
+      movie<media::BitmapMovie>(unit.get(), lane, -30, -30);
+      for (int marker = 0; marker < 3; ++marker)
+        add(unit.get(), make<Image>(Texture::region(lane, {marker * 20., 1200, 20, 20})), marker * 15, -40);
+    }
+    auto effects = layer();
+    for (int i = 0; i < 100; ++i) movie<media::BitmapMovie>(effects.get(), lane, i * 37 % 900, i * 91 % 600);
+    trails(layer().get());
+    figures(layer().get());
+    for (int i = 0; i < 25; ++i)
+      add(stage.get(), make<TextField>(100, 30, fmt::format("{}", i * 37), "Verdana", 20, 0xFFFFFF), i * 36,
+          600);
+    for (int i = 0; i < 100; ++i) {  // a hundred things on the move
+      DisplayObject* object = i < 42 ? gemViews[std::size_t(i)].get() : effects->childAt(i);
+      Tween::to(object, 0.5, {{prop::scaleX, 1.2}, {prop::alpha, 0.6}}, ease::quadOut, {.endless = true});
+    }
+  }
+
+  void trails(Container* layer) {
+    auto xml = Xml::parse(
+        R"(<particles max="40" life="0.5" speed="60" spread="360" sizeFrom="24" sizeTo="4" spin="90"/>)");
+    for (int i = 0; i < 16; ++i) {
+      auto trail = make<ParticleSystem>(Texture::region(lane, {100, 1200, 32, 32}), *xml);
+      trail->start();
+      AnimationClock::add(trail.get());
+      add(layer, trail, 60 + i * 50, 300);
+    }
+  }
+
+  void figures(Container* layer) {
+    std::string parts, pictures, keys, atlas = "<atlas>";
+    for (int i = 0; i < 14; ++i) {
+      std::string comma = i ? "," : "";
+      parts += comma + fmt::format(R"({{"in": {}, "x": 5, "y": -8}})", i ? (i - 1) / 2 : -1);
+      pictures += comma + fmt::format(R"({{"name": "p{}", "part": {}, "x": -20, "y": -20}})", i, i);
+      keys += comma + fmt::format(R"("{}": {{"turn": [0, 0, 0.5, 20, 1, 0], "y": [0, 0, 0.3, 4, 1, 0]}})", i);
+      atlas += fmt::format(R"(<SubTexture name="p{}" x="{}" y="0" width="40" height="40"/>)", i, i * 42);
+    }
+    std::string json = R"({"box": [-60, -60, 120, 120], "parts": [)" + parts + R"(], "pictures": [)" +
+                       pictures + R"(], "animations": {"idle": {"length": 1, "keys": {)" + keys + "}}}}";
+    auto data = SkeletonData::fromJson(base::Bytes(json.begin(), json.end()),
+                                       make<TextureAtlas>(bodies, *Xml::parse(atlas + "</atlas>")));
+    for (int i = 0; i < 7; ++i) {
+      auto figure = make<SkeletonAnimation>(data);
+      figure->setAnimation("idle", true);
+      AnimationClock::add(figure.get());
+      add(layer, figure, 100 + i * 120, 400);
+    }
+  }
+
+  void boardFalls() {
+    for (auto& gem : gemViews) {
+      double floor = gem->y();
+      gem->setY(floor - 77);
+      Tween::to(gem.get(), 0.4, {{prop::y, floor}}, ease::bounceOut);
+    }
+  }
+};
+
+// The same triangles by the library alone.
+struct Bare {
+  SDL_Window* window = nullptr;
+  SDL_Renderer* device = nullptr;
+  std::map<TextureRoot*, SDL_Texture*> textures;
+  std::vector<int> indices;
+
+  bool open() {
+    SDL_setenv("SDL_VIDEODRIVER", "offscreen", 0);
+    SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
+    if (SDL_Init(SDL_INIT_VIDEO) != 0) return false;
+    window = SDL_CreateWindow("", 0, 0, 960, 640, 0);
+    device = window ? SDL_CreateRenderer(window, -1, SDL_RENDERER_ACCELERATED) : nullptr;
+    return device;
+  }
+  void prepare(const DrawList& list) {
+    for (auto& draw : list.draws) {
+      SDL_Texture*& texture = textures[draw.root];
+      if (texture) continue;
+      texture = SDL_CreateTexture(device, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_STATIC,
+                                  int(draw.root->width()), int(draw.root->height()));
+      SDL_SetTextureBlendMode(texture, SDL_BLENDMODE_BLEND);
+    }
+    for (int first = int(indices.size()) / 6 * 4; first < int(list.vertices.size()); first += 4)
+      for (int corner : {0, 1, 2, 2, 1, 3}) indices.push_back(first + corner);
+  }
+  void draw(const DrawList& list) {
+    constexpr int kStride = sizeof(DrawList::Vertex);
+    for (auto& draw : list.draws) {
+      const DrawList::Vertex* vertices = &list.vertices[std::size_t(draw.first) * 4];
+      SDL_RenderGeometryRaw(device, textures[draw.root], &vertices->x, kStride,
+                            reinterpret_cast<const SDL_Color*>(vertices->colour), kStride, &vertices->u,
+                            kStride, int(draw.count) * 4, indices.data(), int(draw.count) * 6, sizeof(int));
+    }
+  }
+};
+
+double median(std::vector<double>& values) {
+  std::nth_element(values.begin(), values.begin() + std::ptrdiff_t(values.size() / 2), values.end());
+  return values[values.size() / 2];
+}
+
+}  // namespace
+
+int main() {  // from the repository's folder, where the packed content lies
+  Files::setFolders("package", std::filesystem::temp_directory_path());
+  Bare bare;
+  if (!bare.open()) {
+    fmt::print("no graphics device: {}\n", SDL_GetError());
+    return 1;
+  }
+  Battle battle;
+  DrawList list;
+  std::vector<double> moving, painting, queueing, device;
+  int mostDraws = 0;
+  long inSteadySecond = 0;
+  constexpr int kFrames = 600, kBoardFalls = 120;  // ten seconds
+  for (auto* times : {&moving, &painting, &queueing, &device}) times->reserve(kFrames);
+  for (int frame = 0; frame < kFrames; ++frame) {
+    if (frame % kBoardFalls == 0) battle.boardFalls();
+    long before = allocations;
+    double start = processorTime();
+    Tween::advance(kFrame);
+    AnimationClock::advance(kFrame);
+    DisplayObject::sendFrames();
+    double moved = processorTime();
+    list.reset();
+    Painter(list, {}).paint(*battle.stage);
+    double painted = processorTime();
+    if (frame >= kFrames - 60) inSteadySecond += allocations - before;
+
+    bare.prepare(list);
+    SDL_RenderClear(bare.device);
+    double handedOver = processorTime();
+    bare.draw(list);
+    queueing.push_back(processorTime() - handedOver);
+    SDL_RenderFlush(bare.device);
+    device.push_back(processorTime() - handedOver);
+    SDL_RenderPresent(bare.device);
+    moving.push_back(moved - start), painting.push_back(painted - moved);
+    mostDraws = std::max(mostDraws, list.drawCalls());
+  }
+  double layer = median(moving) + median(painting), library = median(device);
+  fmt::print("{} pictures, {} quads\n", battle.pictures, list.vertices.size() / 4);
+  fmt::print("moving {:.0f} us, painting {:.0f} us; library {:.0f} us, with its driver {:.0f} us\n",
+             median(moving), median(painting), median(queueing), library);
+  fmt::print("share {:.2f} (at most {}), draws {} (at most {}), allocations in a steady second {}\n",
+             layer / library, kMostShare, mostDraws, kMostDraws, inSteadySecond);
+  return layer <= library * kMostShare && mostDraws <= kMostDraws && inSteadySecond == 0 ? 0 : 1;
+}

@@ -1,0 +1,84 @@
+// The opening movie's timeline, and what is told about mistakes in the tables of movements.
+#include <gtest/gtest.h>
+
+#include <fstream>
+#include <sstream>
+
+#include "Sandbox.h"
+#include "pack/figures/Checks.h"
+#include "pack/figures/Film.h"
+
+namespace pack {
+namespace {
+
+const fs::path kRoot = VELBROOK_ROOT;
+
+// A line of the fixture is one picture: frame, matrix and opacity, as the reference renderer gives them.
+TEST(Film, FramesAreThoseOfTheReference) {
+  Package package(kRoot / "content", {}, {});
+  Drawings drawings(package);
+  Sheets sheets(drawings);
+  Tables tables = readMoves(package);
+  Film film(package, sheets, tables);
+  ASSERT_EQ(film.frames.size(), 403u);
+  std::map<std::size_t, std::size_t> seen;
+  std::ifstream fixture(kRoot / "tests/pack/film.txt");
+  std::size_t frame;
+  for (double n[7]; fixture >> frame >> n[0] >> n[1] >> n[2] >> n[3] >> n[4] >> n[5] >> n[6];) {
+    std::size_t i = seen[frame]++;
+    ASSERT_LT(i, film.frames[frame].size());
+    const Film::Draw& draw = film.frames[frame][i];
+    const base::Matrix& m = draw.place;
+    double got[] = {m.a, m.b, m.c, m.d, m.tx, m.ty, draw.alpha};
+    for (int k = 0; k < 7; ++k) EXPECT_NEAR(got[k], n[k], 0.02) << "frame " << frame << " picture " << i;
+  }
+  EXPECT_EQ(seen.size(), 4u);
+  for (auto [number, count] : seen) EXPECT_EQ(film.frames[number].size(), count);
+  ASSERT_EQ(film.children.size(), 1u);
+  EXPECT_EQ(film.children[0].name, "btnSkip");
+  EXPECT_EQ(film.children[0].to, 372);
+  EXPECT_EQ(film.sounds[0].file, "music/bgm/bgm_title.mp3");
+  EXPECT_EQ(package.faults(), 0);
+}
+
+using Mistakes = Sandbox;
+
+TEST_F(Mistakes, AreToldWithFileAndLine) {
+  fs::copy(kRoot / "content/art", folder / "art", fs::copy_options::recursive);
+  for (const char* other : {"texts", "data"}) fs::copy(kRoot / "content" / other, folder / other);
+  struct Case {
+    const char *line, *message;
+  } cases[] = {{"figure flag-0 sign", nullptr},
+               {" mark 1200 loop", nullptr},
+               {"  at 0 300", nullptr},
+               {"  al turn 1 2", "flag-0 has no part al"},
+               {"  all trun 1 2", "no channel trun"},
+               {"  all turn 1 2 3", "more values than moments"},
+               {"  all turn 1 2x", "'2x' is no number"},
+               {"  all look cross", "flag-0 has no look cross"},
+               {" wave 900 like wobble", "no action wobble above"},
+               {"figure flag-9 sign", "no drawing flag-9"},
+               {"figure flag-1 sing", "no kind sing"},
+               {"figure unit-2 walker speed 30", nullptr},
+               {" attack 840 hit 800", nullptr}};
+  std::ofstream table(folder / "art/moves/zz.txt");
+  for (const Case& it : cases) table << it.line << std::endl;
+  testing::internal::CaptureStderr();
+  Package package(folder, {}, {});
+  Drawings drawings(package);
+  checkMoves(package, Sheets(drawings), readMoves(package));
+  std::string told = testing::internal::GetCapturedStderr();
+  int line = 0;
+  for (const Case& it : cases) {
+    ++line;
+    if (it.message)
+      EXPECT_NE(told.find("zz.txt:" + std::to_string(line) + ": " + it.message), told.npos)
+          << it.message << "\n"
+          << told;
+  }
+  EXPECT_NE(told.find("the blow falls at 95 %"), told.npos);
+  EXPECT_NE(told.find("units.tsv:3: delay 400, but unit-2 strikes at 800 ms"), told.npos) << told;
+}
+
+}  // namespace
+}  // namespace pack

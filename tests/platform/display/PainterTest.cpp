@@ -1,0 +1,175 @@
+// What the display list hands to the device, as values.
+#include "platform/display/Painter.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/display/Image.h"
+
+using namespace platform;
+using base::make, base::Rect, base::Ref;
+
+namespace {
+
+Ref<Texture> sheet() {
+  static Ref<Texture> texture = Texture::fromPicture(Picture(100, 100, 0xFFFFFFFF));
+  return texture;
+}
+
+struct Drawn {
+  explicit Drawn(DisplayObject& tree, double scale = 1) {
+    Painter painter(list, {scale, 0, 0, scale, 0, 0});
+    painter.paint(tree);
+  }
+  // Corners of a quad, upper left and lower right.
+  Rect place(int quad) const {
+    auto *a = &list.vertices[std::size_t(quad) * 4], *b = a + 3;
+    return {a->x, a->y, b->x - a->x, b->y - a->y};
+  }
+  Rect source(int quad) const {  // in pixels of the sheet
+    auto *a = &list.vertices[std::size_t(quad) * 4], *b = a + 3;
+    return {std::round(a->u * 100), std::round(a->v * 100), std::round((b->u - a->u) * 100),
+            std::round((b->v - a->v) * 100)};
+  }
+  double area() const {  // covered, in square pixels
+    double sum = 0;
+    for (std::size_t i = 0; i < list.vertices.size(); i += 4) {
+      auto* v = &list.vertices[i];
+      for (auto [a, b, c] : {std::array{0, 1, 2}, std::array{2, 1, 3}})
+        sum += std::abs((v[b].x - v[a].x) * (v[c].y - v[a].y) - (v[b].y - v[a].y) * (v[c].x - v[a].x)) / 2;
+    }
+    return sum;
+  }
+  DrawList list;
+};
+
+}  // namespace
+
+TEST(Painter, NeighboursGoOutAsOneDraw) {
+  auto stage = make<Stage>();
+  auto other = Texture::fromPicture(Picture(8, 8, 0xFF00FF00));
+  for (int i = 0; i < 30; ++i) {
+    auto image = make<Image>(Texture::region(sheet(), {double(i), 0, 10, 10}));
+    image->setPosition(i * 20, i);
+    if (i % 3 == 0) image->setClip(Rect{2, 2, 5, 5});
+    stage->addChild(image);
+  }
+  EXPECT_EQ(Drawn(*stage).list.drawCalls(), 1);
+  stage->childAt(15)->setBlend(Blend::Erase);
+  EXPECT_EQ(Drawn(*stage).list.drawCalls(), 3);
+  stage->addChildAt(make<Image>(other), 5);
+  EXPECT_EQ(Drawn(*stage).list.drawCalls(), 5);
+  stage->childAt(5)->setVisible(false);
+  stage->childAt(16)->setAlpha(0);
+  EXPECT_EQ(Drawn(*stage).list.drawCalls(), 1);
+}
+
+TEST(Painter, PicturesInEveryWay) {
+  Ref<Texture> trimmed = Texture::region(sheet(), {20, 30, 10, 20}, Rect{-5, -6, 40, 50});
+  auto image = make<Image>(trimmed);
+  image->setPosition(100, 100);
+  auto shown = [&](double scale = 1) { return Drawn(*image, scale); };
+
+  EXPECT_EQ(image->width(), 40);
+  EXPECT_EQ(shown().place(0), (Rect{105, 106, 10, 20}));
+  EXPECT_EQ(shown().source(0), (Rect{20, 30, 10, 20}));
+  EXPECT_EQ(shown(1.5).place(0), (Rect{157.5, 159, 15, 30}));
+  image->setScaleX(-1);
+  EXPECT_EQ(shown().place(0), (Rect{95, 106, -10, 20}));
+  image->setScaleX(1);
+  image->setWidth(80);
+  EXPECT_EQ(shown().place(0), (Rect{110, 106, 20, 20}));
+  image->setTexture(sheet());  // a plain change keeps the size
+  EXPECT_EQ(shown().place(0), (Rect{100, 100, 80, 50}));
+  image->fitToTexture();
+  image->setScale(1);
+  EXPECT_EQ(shown().place(0), (Rect{100, 100, 100, 100}));
+
+  image->setTint(0xFF8000);
+  image->setAlpha(0.5);
+  auto list = shown().list;
+  auto& colour = list.vertices[0].colour;
+  EXPECT_EQ((std::array{colour[0], colour[1], colour[2], colour[3]}),
+            (std::array<std::uint8_t, 4>{128, 64, 0, 128}));
+}
+
+TEST(Painter, NineSlicesKeepTheirCorners) {
+  Ref<Texture> texture = Texture::region(sheet(), {10, 10, 60, 40});
+  auto box = make<NineSlice>(texture, Rect{20, 10, 30, 15}, 200, 100);
+  Drawn drawn(*box);
+  ASSERT_EQ(drawn.list.vertices.size(), 36u);
+  EXPECT_EQ(drawn.place(0), (Rect{0, 0, 20, 10}));
+  EXPECT_EQ(drawn.place(4), (Rect{20, 10, 170, 75}));
+  EXPECT_EQ(drawn.source(4), (Rect{30, 20, 30, 15}));
+  EXPECT_EQ(drawn.place(8), (Rect{190, 85, 10, 15}));
+  EXPECT_EQ(drawn.area(), 200 * 100);
+  box->setWidth(15);  // no room for both corners
+  EXPECT_EQ(Drawn(*box).area(), 15 * 100);
+  EXPECT_EQ(box->width(), 15);
+
+  // Trimmed away is what the picture lacks, not what the box does.
+  auto trimmed = Texture::region(sheet(), {10, 10, 50, 30}, Rect{-5, -5, 60, 40});
+  auto same = make<NineSlice>(trimmed, Rect{20, 10, 30, 15}, 200, 100);
+  EXPECT_EQ(Drawn(*same).place(0), (Rect{5, 5, 15, 5}));
+  EXPECT_EQ(same->width(), 200);
+}
+
+TEST(Painter, ClipsCutAtAnyAngle) {
+  auto picture = make<Image>(sheet());
+  auto holder = make<Container>();
+  holder->addChild(picture);
+  holder->setPosition(300, 300);
+  struct Case {
+    const char* what;
+    double turn, scale;
+    Rect outer, inner;
+    double area;
+  } cases[] = {
+      {"upright", 0, 1, {10, 20, 30, 40}, {-500, -500, 1000, 1000}, 30 * 40},
+      {"nested", 0, 2, {0, 0, 50, 100}, {25, 90, 50, 50}, 25 * 10 * 4},
+      {"turned", 30, 1, {10, 20, 30, 40}, {-500, -500, 1000, 1000}, 30 * 40},
+      {"turned, nested, mirrored", 77, -1.5, {0, 0, 50, 100}, {25, 90, 50, 50}, 25 * 10 * 2.25},
+      {"apart", 10, 1, {0, 0, 10, 10}, {20, 20, 5, 5}, 0},
+  };
+  for (auto& c : cases) {
+    holder->setRotation(c.turn);
+    holder->setScaleX(c.scale), holder->setScaleY(std::abs(c.scale));
+    holder->setClip(c.outer);
+    picture->setClip(c.inner);
+    EXPECT_NEAR(Drawn(*holder).area(), c.area, 0.05) << c.what;
+  }
+  // What is left shows the same part of the picture.
+  holder->setRotation(0);
+  holder->setScale(1);
+  holder->setClip(Rect{10, 20, 30, 40});
+  picture->setClip(std::nullopt);
+  Drawn drawn(*holder);
+  for (auto& v : drawn.list.vertices) {
+    EXPECT_NEAR(v.x - 300, v.u * 100, 1e-3);
+    EXPECT_NEAR(v.y - 300, v.v * 100, 1e-3);
+  }
+}
+
+TEST(Painter, ScrollingShiftsAndCuts) {
+  auto list = make<Container>();
+  list->addChild(make<Image>(sheet()));
+  list->setPosition(200, 100);
+  list->setScroll(Rect{0, 70, 100, 50});
+  Drawn drawn(*list);
+  EXPECT_EQ(drawn.area(), 100 * 30);
+  double top = 1e9;
+  for (auto& v : drawn.list.vertices) top = std::min<double>(top, v.y);
+  EXPECT_EQ(top, 100);
+}
+
+TEST(Painter, FreedTexturesDrawNothing) {
+  auto texture = Texture::fromPicture(Picture(8, 8, 0xFFFFFFFF));
+  auto region = Texture::region(texture, {0, 0, 4, 4});
+  auto image = make<Image>(region);
+  region->dispose();  // leaves the root
+  EXPECT_EQ(Drawn(*image).list.drawCalls(), 1);
+  texture->dispose();
+  texture->dispose();
+  texture->root()->upload(Picture(8, 8, 0xFFFFFFFF));  // an answer that comes too late
+  EXPECT_EQ(Drawn(*image).list.drawCalls(), 0);
+  EXPECT_EQ(Drawn(*make<Image>()).list.drawCalls(), 0);
+}

@@ -1,0 +1,95 @@
+// Every figure of the package in motion: fighters and effects frame by frame, the others in parts, and the
+// movies.
+#include "drive/Scene.h"
+#include "engine/media/BitmapMovie.h"
+#include "platform/display/NativeMovie.h"
+#include "platform/display/Particles.h"
+#include "platform/display/Skeleton.h"
+#include "platform/files/Files.h"
+#include "platform/time/AnimationClock.h"
+
+namespace {
+
+using namespace platform;
+
+base::Bytes read(const std::string& file) {
+  return Files::read(Files::Place::Installation, file).value_or(base::Bytes());
+}
+
+Xml xmlOf(const std::string& file) { return Xml::parse(base::asText(read(file))).value_or(Xml()); }
+
+void ground(std::uint32_t colour) { Stage::current()->addChild(base::make<Quad>(960, 640, colour)); }
+
+drive::Scene fighters("fighters", [] {
+  ground(0xFFAB9B);
+  const std::string image = "assets/lanx/modelsbitmapmovie/lanx_battle_unit_movie";
+  auto atlas =
+      base::make<media::BitmapDataAtlas>(Texture::fromBytes(read(image + ".atf")), xmlOf(image + ".xml"),
+                                         media::BitmapDataAtlas::Kind::Animations);
+  int shown = 0;
+  for (int action = 0; action < 102; ++action) {
+    char name[16];
+    std::snprintf(name, sizeof name, "Action_%02d", action);
+    auto frames = atlas->getBitmapFrameInfos(name, "_");
+    if (!frames || frames->frames.empty()) continue;
+    auto movie = base::make<media::BitmapMovie_Timer>();
+    movie->setResInfo(frames);
+    movie->play();
+    movie->setPosition(60 + shown % 9 * 106, 78 + shown / 9 * 68);
+    Stage::current()->addChild(movie);
+    ++shown;
+  }
+});
+
+drive::Scene skeletons("skeletons", [] {
+  ground(0xC4ECE2);
+  struct Figure {
+    const char *file, *animation;
+    double x, y;
+  };
+  constexpr Figure figures[] = {
+      {"patientmovie/GanMao", "JingXia", 90, 200},
+      {"patientmovie/YouLing3", "DaiJi", 270, 200},
+      {"patientmovie/CaiPanPVP", "QuWei", 450, 200},
+      {"patientmovie/HellDoorXiaoChou", "DaXiao", 620, 190},
+      {"patientmovie/FormLoadingMicro", "Loading", 760, 120},
+      {"patientmovie/JianSheHongXin", "animation", 870, 120},
+      {"patientmovie/VelbrookShadow", "XingZou", 130, 460},
+      {"patientmovie/DaKaBi", "TieBianJin", 400, 420},
+      {"patientmovie/JiaoMai", "ChuiLaBa", 620, 360},
+      {"patientmovie/MovieMeiRiJiangLi", "RengQian", 760, 360},
+      {"pvpres/charactershowmovie/CharacterShowMovie_11003", "QingZhu", 600, 560},
+      {"pvpres/flowershowmovie/FlowerShowMovie_12003", "QuWei", 740, 560},
+      {"patientmovie/QiaoChuiZi", "animation", 860, 480},
+  };
+  for (const Figure& it : figures) {
+    std::string path = std::string("assets/") + it.file;
+    auto atlas = base::make<TextureAtlas>(Texture::fromBytes(read(path + ".atf")), xmlOf(path + ".xml"));
+    auto figure = base::make<SkeletonAnimation>(SkeletonData::fromJson(read(path + ".json"), atlas));
+    figure->setAnimation(it.animation, true);
+    figure->setPosition(it.x, it.y);
+    Stage::current()->addChild(figure);
+    AnimationClock::add(figure.get());
+  }
+  auto pictures =
+      base::make<TextureAtlas>(Texture::fromBytes(read("assets/particleeffect/ParticalTexture.png")),
+                               xmlOf("assets/particleeffect/ParticalTexture.xml"));
+  double x = 200;
+  for (const char* kind : {"TrailStarWhite", "TrailStarPurple", "StarBottlePartical", "SuperTime"}) {
+    auto system = base::make<ParticleSystem>(pictures->texture(kind),
+                                             xmlOf(std::string("assets/particleeffect/") + kind + ".pex"));
+    system->setEmitterX(x += 80);
+    system->setEmitterY(580);
+    system->start();
+    Stage::current()->addChild(system);
+    AnimationClock::add(system.get());
+  }
+});
+
+drive::Scene opening("opening", [] {
+  auto movie = NativeMovie::fromBytes(read("assets/gemui_vexel/openingmovie/OpeningMovie2.movie"), "kr");
+  movie->play();
+  Stage::current()->addChild(movie);
+});
+
+}  // namespace

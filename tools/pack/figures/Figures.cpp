@@ -1,0 +1,171 @@
+#include "pack/figures/Figures.h"
+
+#include <fmt/format.h>
+
+#include "pack/Mistake.h"
+#include "pack/figures/Checks.h"
+#include "pack/figures/MovieFile.h"
+#include "pack/figures/Pictures.h"
+#include "pack/figures/Sequences.h"
+#include "pack/figures/Skeletons.h"
+#include "platform/data/Json.h"
+
+namespace pack {
+namespace {
+
+constexpr double kDensity = 2;
+
+bool write(Package& package, const std::string& path, const std::optional<Atlas::Files>& files) {
+  if (!files) {
+    package.fault(package.content / "art", 0, path + " does not fit one texture");
+    return false;
+  }
+  package.write(path, files->texture);
+  package.write(path.substr(0, path.rfind('.')) + ".xml", files->xml);
+  return true;
+}
+
+void writeImage(Package& package, const Drawings& drawings, const Image& image) {
+  std::vector<Picture> pictures;
+  std::vector<Series> series;
+  for (const Sequence& sequence : image.sequences) {
+    Atlas::Movie movie{sequence.frame.x, sequence.frame.y, sequence.delay, {}};
+    if (sequence.hit) movie.labels.push_back({"hit", sequence.hit});
+    series.push_back({sequence.name, pictures.size(), sequence.pictures.size(), sequence.least, movie});
+    int number = 0;
+    for (const std::string& picture : sequence.pictures)
+      pictures.push_back(
+          {fmt::format("{}_{:02}", sequence.name, number++), picture, sequence.sheet, sequence.frame});
+    if (number > 100)
+      package.fault(package.content / "art", 0, sequence.name + " has more than 100 pictures");
+  }
+  write(package, image.file,
+        atlasOf(package, drawings, pictures, image.density, Atlas::Kind::Animations, series));
+}
+
+// ---------------------------------------------------------------- skeletons
+
+struct SkeletonRow {
+  const char* file;
+  std::initializer_list<const char*> figures;
+};
+const SkeletonRow kSkeletons[] = {
+    {"GanMao", {"patient-0"}},
+    {"ZhongGanMao", {"patient-1"}},
+    {"JiaLiDun", {"patient-2"}},
+    {"GongZhuBing", {"patient-3"}},
+    {"BaoFaHu", {"patient-4"}},
+    {"XiangSiBing", {"patient-5"}},
+    {"YiZhuangPi", {"patient-6"}},
+    {"WangXiangZheng", {"patient-7"}},
+    {"QiangPoZheng", {"patient-8"}},
+    {"YouLing1", {"patient-9"}},
+    {"YouLing2", {"patient-10"}},
+    {"YouLing3", {"patient-11"}},
+    {"SangShi1", {"patient-12"}},
+    {"SangShi2", {"patient-13"}},
+    {"SangShi3", {"patient-14"}},
+    {"CaiPanPVP", {"patient-referee"}},
+    {"VelbrookShadow", {"doctor-shadow"}},
+    {"HellDoorXiaoChou", {"joker"}},
+    {"XinShu2", {"heart-flower"}},
+    {"FormLoadingMicro", {"spinner-wheel", "spinner-runner"}},
+    {"FormLoading", {"spinner-wheel", "spinner-runner"}},
+    {"YuYanXuanZe", {"language-globe"}},
+    {"HaiDao", {"pirate"}},
+    {"JianSheHongXin", {"heart-breaks"}},
+    {"DaKaBi", {"draw-cell"}},
+    {"MovieMeiRiJiangLi", {"present-box"}},
+    {"FormLoginCellLeft", {"versus-pair"}},
+    {"ShaYiLong_PVPZhuangShi", {"molar"}},
+    {"JiaoMai", {"crier"}},
+    {"GuangZhuan_JinHuangSe", {"golden-light"}},
+    {"Loading03", {"portrait-loading"}},
+    {"DongHua_JiaXue", {"nurse"}},
+    {"JuGuangDeng", {"spotlight"}},
+    {"QiaoChuiZi", {"hammer-blow"}},
+};
+
+void writeSkeleton(Package& package, const Sheets& sheets, const Tables& tables, const std::string& path,
+                   const std::vector<std::string>& figures) {
+  Skeleton skeleton;
+  std::vector<Picture> pictures;
+  for (const std::string& name : figures) {
+    const Sheets::Symbol& symbol = sheets.at(name);
+    skeleton.add(Figure(tables, name, symbol));
+    for (std::size_t i = pictures.size(); i < skeleton.pictures().size(); ++i) {
+      const Skeleton::Picture& picture = skeleton.pictures()[i];
+      pictures.push_back({picture.name, picture.drawing, symbol.sheet, picture.frame});
+    }
+  }
+  if (write(package, path + ".atf", atlasOf(package, sheets.drawings, pictures, kDensity)))
+    package.write(path + ".json", *platform::writeJson(skeleton.data()));
+}
+
+void writeSkeletons(Package& package, const Sheets& sheets, const Tables& tables) {
+  auto write = [&](const std::string& path, const std::vector<std::string>& figures) {
+    checked(package, package.content / "art", [&] { writeSkeleton(package, sheets, tables, path, figures); });
+  };
+  for (const SkeletonRow& row : kSkeletons)
+    write(std::string("assets/patientmovie/") + row.file, {row.figures.begin(), row.figures.end()});
+  for (auto& [name, table] : tables) {  // costumes, by the number in their name
+    if (name.starts_with("character-"))
+      write("assets/pvpres/charactershowmovie/CharacterShowMovie_" + name.substr(10), {name});
+    if (name.starts_with("base-"))
+      write("assets/pvpres/flowershowmovie/FlowerShowMovie_" + name.substr(5), {name});
+  }
+}
+
+// ---------------------------------------------------------------- particles
+
+// A line a kind: its name, then attribute and value. The attributes, and what holds when one is absent:
+//   max       living at once                      rate    born each second (max / life)
+//   life      s                                   area    born within these pixels of the emitter (0)
+//   angle     0 right, 90 down (0)                spread  width of the fan about it in degrees (360)
+//   speed     px/s (0)                            gravity px/s², down positive (0)
+//   sizeFrom, sizeTo      larger side of the picture in px at birth and death (sizeTo: sizeFrom)
+//   alphaFrom, alphaTo    opacity at birth and death (1, 0)
+//   turn, spin            degrees at birth, degrees/s (0)
+//   lifeSpread, speedSpread, sizeSpread, turnSpread, spinSpread   evenly drawn from value ± spread (0)
+constexpr const char* kParticleWords[] = {
+    "max",        "rate",        "life",       "area",       "angle",     "spread", "speed",
+    "gravity",    "sizeFrom",    "sizeTo",     "alphaFrom",  "alphaTo",   "turn",   "spin",
+    "lifeSpread", "speedSpread", "sizeSpread", "turnSpread", "spinSpread"};
+
+void writeParticles(Package& package) {
+  eachLine(package, package.content / "art/particles.txt", [&](const std::vector<std::string>& w, int line) {
+    std::string attributes;
+    for (std::size_t i = 1; i < w.size(); i += 2) {
+      if (std::find(std::begin(kParticleWords), std::end(kParticleWords), w[i]) == std::end(kParticleWords))
+        throw Mistake(line, "particles have no " + w[i]);
+      if (i + 1 == w.size()) throw Mistake(line, "no value after " + w[i]);
+      attributes += fmt::format(" {}=\"{:g}\"", w[i], number(w[i + 1]));
+    }
+    package.write("assets/particleeffect/" + w[0] + ".pex", "<particle" + attributes + "/>\n");
+  });
+}
+
+}  // namespace
+
+void writeFigures(Package& package) {
+  Drawings drawings(package);
+  Sheets sheets(drawings);
+  Tables tables = readMoves(package);
+  checkMoves(package, sheets, tables);
+  fs::path art = package.content / "art";
+  checked(package, art, [&] {
+    for (const Image& image : unitImages(sheets, tables)) writeImage(package, drawings, image);
+  });
+  checked(package, art, [&] {
+    for (const Image& image : effectImages(sheets)) writeImage(package, drawings, image);
+  });
+  checked(package, art, [&] { writeImage(package, drawings, cellImage(sheets, tables)); });
+  checked(package, art, [&] {
+    for (const Image& image : pointerImages(sheets, tables)) writeImage(package, drawings, image);
+  });
+  writeSkeletons(package, sheets, tables);
+  writeParticles(package);
+  checked(package, art, [&] { writeMovies(package, sheets, tables); });
+}
+
+}  // namespace pack

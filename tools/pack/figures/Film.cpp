@@ -1,0 +1,318 @@
+#include "pack/figures/Film.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cmath>
+
+#include "pack/Mistake.h"
+
+namespace pack {
+namespace {
+
+constexpr double kAlmost = 1e-6;  // s; moments are decimals, frames are fifteenths
+
+struct Known {
+  const char* name;
+  int channel;
+  double rest;
+};
+constexpr Known kKnown[] = {{"x", kX, 480},         {"y", kY, 640},     {"turn", kTurn, 0},
+                            {"squash", kSquash, 0}, {"size", kSize, 1}, {"wide", kWide, 1},
+                            {"tall", kTall, 1},     {"fade", kFade, 1}, {"zoom", kZoom, 1},
+                            {"do", kDo, 0},         {"look", kLook, 0}, {"without", kWithout, 0}};
+
+const Known* known(const std::string& name) {
+  auto* found = std::find_if(std::begin(kKnown), std::end(kKnown), [&](auto& k) { return k.name == name; });
+  return found == std::end(kKnown) ? nullptr : found;
+}
+
+bool isWord(int channel) { return channel == kDo || channel == kLook || channel == kWithout; }
+
+base::Matrix shift(base::Point by) { return {1, 0, 0, 1, by.x, by.y}; }
+base::Matrix turned(double degrees) {
+  double c = std::cos(degrees * M_PI / 180), s = std::sin(degrees * M_PI / 180);
+  return {c, s, -s, c};
+}
+
+int frameAt(double seconds) { return int(seconds * Film::kRate + 0.5); }
+
+}  // namespace
+
+double Film::Layer::value(int channel, double time) const {
+  const Keys& keys = rows[std::size_t(channel)];
+  if (!keys.empty()) return curve(keys, time, 0, false);
+  return std::find_if(std::begin(kKnown), std::end(kKnown), [&](auto& k) { return k.channel == channel; })
+      ->rest;
+}
+
+const Key& Film::Layer::word(int channel, double time) const {
+  static const Key none;
+  const Keys& keys = rows[std::size_t(channel)];
+  if (keys.empty()) return none;
+  auto next =
+      std::find_if(keys.begin(), keys.end(), [&](const Key& key) { return key.time > time + kAlmost; });
+  return next == keys.begin() ? *next : *(next - 1);
+}
+
+double Film::Layer::from() const { return options.count("from") ? number(options.at("from")) : 0; }
+double Film::Layer::to() const { return options.count("to") ? number(options.at("to")) : 999; }
+
+// ---------------------------------------------------------------- timeline
+
+Film::Layer Film::layerOf(const std::vector<std::string>& w, int line) {
+  if (w.size() < 3) throw Mistake(line, "a layer needs a name and a picture");
+  Layer layer{w[1], w[2], {}, {}, line};
+  for (std::size_t i = 3; i < w.size(); ++i) {
+    auto next = [&] {
+      if (++i == w.size()) throw Mistake(line, "no value after " + w[i - 1]);
+      return w[i];
+    };
+    const std::string& word = w[i];
+    const Known* channel = known(word);
+    if (word == "at") {
+      layer.rows[kX] = {{0, number(next())}};
+      layer.rows[kY] = {{0, number(next())}};
+    } else if (word == "left" || word == "still") {
+      layer.options[word];
+    } else if (word == "from" || word == "to" || word == "on" || word == "about") {
+      std::string option = word;
+      layer.options[option] = next();
+    } else if (channel) {
+      std::string value = next();
+      layer.rows[std::size_t(channel->channel)] = {isWord(channel->channel) ? Key{0, 0, false, value}
+                                                                            : Key{0, number(value)}};
+    } else {
+      throw Mistake(line, "no option " + word);
+    }
+  }
+  return layer;
+}
+
+std::vector<Film::Scene> Film::read(const fs::path& file, Layer& button) {
+  std::vector<Scene> scenes;
+  std::vector<double> moments{0};
+  Layer* layer = nullptr;
+  eachLine(package_, file, [&](const std::vector<std::string>& w, int line) {
+    const Known* channel = known(w[0]);
+    if (w[0] == "button") {
+      button = layerOf(w, line);
+    } else if (w[0] == "music" && w.size() > 1) {
+      sounds.push_back({1, "music/bgm/" + w[1] + ".mp3"});
+    } else if (w[0] == "scene" && w.size() > 2) {
+      scenes.push_back({number(w[2]), {}, {}, {}});
+      scenes.back().camera.rows[kX] = {{0, kWidth / 2}};
+      scenes.back().camera.rows[kY] = {{0, kHeight / 2}};
+      layer = nullptr;
+    } else if (scenes.empty()) {
+      throw Mistake(line, "this belongs to no scene");
+    } else if (w[0] == "show") {
+      layer = &scenes.back().layers.emplace_back(layerOf(w, line));
+    } else if (w[0] == "camera") {
+      layer = &scenes.back().camera;
+    } else if (w[0] == "sound" && w.size() > 2) {
+      scenes.back().sounds.emplace_back(number(w[1]), w[2]);
+    } else if (w[0] == "at") {
+      moments.clear();
+      for (std::size_t i = 1; i < w.size(); ++i) moments.push_back(number(w[i]));
+    } else if (channel && layer) {
+      layer->rows[std::size_t(channel->channel)] = readKeys(moments, w, 1, isWord(channel->channel));
+    } else {
+      throw Mistake(line, "no word " + w[0]);
+    }
+  });
+  return scenes;
+}
+
+Film::Film(Package& package, const Sheets& sheets, const Tables& tables)
+    : package_(package), sheets_(sheets), tables_(tables) {
+  fs::path file = package.content / "art/movie/opening.txt";
+  Layer button;
+  std::vector<Scene> scenes = read(file, button);
+  checked(package, file, [&] { film(scenes); });
+  if (button.name.empty()) return;
+  checked(package, file, [&] {
+    Shown shown = show(button, 0);
+    base::Matrix place =
+        shift({button.value(kX, 0), button.value(kY, 0)}) * shift({-shown.about.x, -shown.about.y});
+    for (Draw& draw : shown.draws) {
+      draw.place = place * draw.place;
+      look(draw);
+    }
+    children.push_back({button.name, 1, frameAt(button.to()), shown.draws});
+  });
+}
+
+void Film::film(const std::vector<Scene>& scenes) {
+  for (const Scene& scene : scenes) {
+    for (auto& [time, name] : scene.sounds)
+      sounds.push_back({int(frames.size()) + frameAt(time) + 1, "music/bgs/" + name + ".mp3"});
+    for (int i = 0; i < frameAt(scene.length); ++i) frames.push_back(frame(scene, i / kRate));
+  }
+  for (auto& frame : frames)
+    for (const Draw& draw : frame) look(draw);
+}
+
+void Film::look(const Draw& draw) {
+  double scale = std::sqrt(std::abs(draw.place.determinant()));
+  if (scale < 1e-3) return;
+  Part& part = parts[std::size_t(draw.part)];
+  part.scale = std::max(part.scale, scale);
+  part.seen = part.seen.united(draw.place.inverse().bounds({0, 0, kWidth, kHeight}));
+}
+
+// ---------------------------------------------------------------- frames
+
+std::vector<Film::Draw> Film::frame(const Scene& scene, double time) {
+  struct Standing {
+    base::Matrix place;
+    double fade;
+    Shown shown;
+  };
+  std::map<std::string, Standing> standing;
+  std::vector<Draw> draws;
+  auto seen = [&](int channel) { return scene.camera.value(channel, time); };
+  double zoom = seen(kZoom);
+  base::Matrix camera = shift({kWidth / 2, kHeight / 2}) * turned(seen(kTurn)) *
+                        base::Matrix{zoom, 0, 0, zoom} * shift({-seen(kX), -seen(kY)});
+  for (const Layer& layer : scene.layers) {
+    if (time < layer.from() - kAlmost || time >= layer.to() - kAlmost) continue;
+    Shown shown;
+    try {
+      shown = show(layer, time);
+    } catch (const Mistake& mistake) {
+      throw Mistake(layer.line, mistake.what());
+    }
+    Move::Local at;
+    for (int channel = 0; channel < kNumbers; ++channel)
+      at.value[std::size_t(channel)] = layer.value(channel, time);
+    base::Matrix place = shift({at.value[kX], at.value[kY]}) * turned(at.value[kTurn]) *
+                         base::Matrix{at.wide(), 0, 0, at.tall()} *
+                         base::Matrix{layer.options.count("left") ? -1. : 1., 0, 0, 1} *
+                         shift({-shown.about.x, -shown.about.y});
+    double fade = at.value[kSize] > 0.01 ? layer.value(kFade, time) : 0;
+    if (auto on = layer.options.find("on");
+        on != layer.options.end()) {  // x and y count in the pixels of what it hangs on
+      std::size_t dot = std::min(on->second.find('.'), on->second.size());
+      auto outer = standing.find(on->second.substr(0, dot));
+      if (outer == standing.end()) continue;
+      const Shown& other = outer->second.shown;
+      int part =
+          other.move && dot < on->second.size() ? other.move->figure.part(on->second.substr(dot + 1)) : -1;
+      if (part >= 0) place = other.move->joint(part, other.time) * place;
+      place = outer->second.place * place;
+      fade *= outer->second.fade;
+    } else if (!layer.options.count("still")) {
+      place = camera * place;
+    }
+    if (fade > 0.004)
+      for (const Draw& draw : shown.draws)
+        draws.push_back({draw.part, place * draw.place, std::min(1., fade)});
+    standing[layer.name] = {place, fade, std::move(shown)};
+  }
+  return draws;
+}
+
+int Film::part(const std::string& drawing, const Sheets::Symbol& symbol) {
+  constexpr double kRoom = 240;  // drawings reach over their frame where cameras turn
+  auto [found, fresh] = numbers_.try_emplace(symbol.sheet->file.string() + drawing, int(parts.size()));
+  if (fresh)
+    parts.push_back({drawing,
+                     symbol.sheet,
+                     false,
+                     {-kRoom, -kRoom, symbol.width + 2 * kRoom, symbol.height + 2 * kRoom}});
+  return found->second;
+}
+
+Film::Shown Film::show(const Layer& layer, double time) {
+  if (layer.what.starts_with("TEXT_")) return showText(layer);
+  std::string name = layer.what.substr(0, layer.what.find('/'));
+  const Sheets::Symbol* symbol = sheets_.find(name);
+  if (!symbol) {  // the frames of an effect
+    const Sheets::Symbol* first = sheets_.find(name + "-1");
+    if (!first) throw Mistake(layer.line, "no picture " + name);
+    int count = 1;
+    while (sheets_.find(fmt::format("{}-{}", name, count + 1))) ++count;
+    int now = int((time - layer.from()) * 1000 / first->node.attribute("data-delay").as_double(80) + kAlmost);
+    if (now >= count && first->node.attribute("data-loop").empty()) return {};
+    symbol = sheets_.find(fmt::format("{}-{}", name, now % count + 1));
+  }
+  Shown shown;
+  bool group = name.size() < layer.what.size();
+  if (tables_.count(name) && !group) {
+    shown = showFigure(layer, *symbol, time);
+  } else if (!group) {
+    shown.draws = {{part(insideOf(symbol->node), *symbol), {}, 1}};
+  } else {  // a group of a drawing, or some of its children: name/group:3-5
+    std::string id = layer.what.substr(name.size() + 1), some;
+    if (std::size_t colon = id.find(':'); colon != id.npos) {
+      some = id.substr(colon + 1);
+      id.resize(colon);
+    }
+    pugi::xml_node node =
+        symbol->node.find_node([&](pugi::xml_node n) { return id == n.attribute("id").value(); });
+    if (!node) throw Mistake(layer.line, "no group " + id + " in " + name);
+    std::string drawing;
+    if (some.empty()) {
+      drawing = textOf(node);
+    } else {
+      std::size_t dash = some.find('-');
+      int first = std::atoi(some.c_str()),
+          last = dash == some.npos ? first : std::atoi(some.c_str() + dash + 1), child = 0;
+      for (pugi::xml_node inner : node.children())
+        if (inner.type() == pugi::node_element && ++child >= first && (child <= last || last == 0))
+          drawing += textOf(inner);
+    }
+    shown.draws = {{part(drawing, *symbol), {}, 1}};
+  }
+  auto about = layer.options.find("about");
+  shown.about = about == layer.options.end() ? symbol->origin : pointOf(about->second.c_str());
+  return shown;
+}
+
+Film::Shown Film::showFigure(const Layer& layer, const Sheets::Symbol& symbol, double time) {
+  const Key& action = layer.word(kDo, time);
+  double since = layer.rows[kDo].empty() ? layer.from() : action.time;
+  const Move& move =
+      this->move(layer.what, action.word, layer.word(kLook, time).word, layer.word(kWithout, time).word);
+  Shown shown{{}, {}, &move, (time - since) * 1000};
+  if (!move.loop) shown.time = std::min(shown.time, move.length);
+  auto pose = move.pose(shown.time);
+  for (const Figure::Run& run : move.figure.runs)
+    if (pose[run.group].shown) shown.draws.push_back({part(run.drawing, symbol), pose[run.group].place, 1});
+  return shown;
+}
+
+const Move& Film::move(const std::string& name, const std::string& action, const std::string& look,
+                       const std::string& without) {
+  auto& move = moves_[{name, action, look, without}];
+  if (move) return *move;
+  auto& figure = figures_[name];
+  if (!figure) figure = std::make_unique<Figure>(tables_, name, sheets_.at(name));
+  auto actions = figure->actions();
+  std::string played = action.empty() || action == "still" ? actions.front() : action;
+  if (std::find(actions.begin(), actions.end(), played) == actions.end())
+    throw Mistake(0, name + " has no action " + action);
+  move = std::make_unique<Move>(*figure, played);
+  if (action == "still") move->stand();
+  if (!look.empty()) move->wear(look);
+  move->hide(without);
+  return *move;
+}
+
+// Words stand on the middle of their baseline.
+Film::Shown Film::showText(const Layer& layer) {
+  std::string text = fmt::format(
+      R"(<text data-text="{}" text-anchor="middle" font-family="Cherry Bomb" font-weight="400" font-size="100" )",
+      layer.what);
+  std::string drawing = text +
+                        R"(stroke-linejoin="round" fill="#4a1f42" stroke="#4a1f42" stroke-width="32"/>)" +
+                        text + R"(fill="#fff"/>)";
+  auto [found, fresh] = numbers_.try_emplace(layer.what, int(parts.size()));
+  if (fresh)
+    parts.push_back(
+        {drawing, sheets_.drawings.find("movie/movie.svg"), true, {-kWidth, -150, 2 * kWidth, 220}});
+  return {{{found->second, {}, 1}}, {}, nullptr, 0};
+}
+
+}  // namespace pack

@@ -1,0 +1,202 @@
+// The form of a native movie: a zip with `movie.json` and pictures of the usual kind, page-0, page-1 …
+//
+//   {"width": 960, "height": 640, "rate": 15, "loop": false,
+//    "pictures": [[page, x, y, width, height, left, top, density], …],
+//    "frames": [[picture,a,b,c,d,tx,ty,alpha, picture,a,b,…], …],
+//    "children": [{"name": "btnSkip", "from": 1, "to": 372, "draws": [picture,a,b,c,d,tx,ty,alpha, …]}],
+//    "sounds": [[frame, "music/bgm/bgm_title.mp3"], …],
+//    "languages": {"cn": [[picture, other], …], "kr": […]}}
+//
+// pictures   a rectangle in the pixels of a page; in the picture's own units its upper left corner lies at
+// `left`,
+//            `top`, and `density` pixels are one unit
+// frames     for each one flat list, eight numbers a picture, from the back to the front; the matrix as in
+// SVG children   named parts above all frames, seen from frame `from` to `to` (counted from 1), then
+// invisible, not gone sounds     files of the package that begin with a frame, and end with the movie
+// languages  what is drawn in place of a picture; without an entry the picture itself
+// loop       begins again after its last frame, else it stays there
+//
+// `children`, `sounds` and `languages` may be absent. The files end in ".movie".
+#include "pack/figures/MovieFile.h"
+
+#include <zip.h>
+
+#include <cmath>
+
+#include "pack/Mistake.h"
+#include "pack/figures/Film.h"
+#include "pack/figures/Pictures.h"
+#include "platform/data/Json.h"
+#include "platform/data/Xml.h"
+
+namespace pack {
+namespace {
+
+using base::Value;
+
+double rounded(double value) { return std::round(value * 1000) / 1000 + 0.; }
+
+Value flat(const std::vector<Film::Draw>& draws) {
+  Value list = Value::list();
+  for (const Film::Draw& draw : draws) {
+    list.push(draw.part);
+    const base::Matrix& m = draw.place;
+    for (double value : {m.a, m.b, m.c, m.d, m.tx, m.ty, draw.alpha}) list.push(rounded(value));
+  }
+  return list;
+}
+
+class Archive {
+ public:
+  void add(const std::string& name, base::Bytes bytes) { entries_.emplace_back(name, std::move(bytes)); }
+
+  base::Bytes bytes() const {
+    zip_error_t error;
+    zip_source_t* source = zip_source_buffer_create(nullptr, 0, 0, &error);
+    zip_t* zip = zip_open_from_source(source, ZIP_TRUNCATE, &error);
+    if (!zip) throw std::runtime_error("cannot make an archive");
+    zip_source_keep(source);
+    for (auto& [name, content] : entries_) {
+      zip_int64_t index = zip_file_add(
+          zip, name.c_str(), zip_source_buffer(zip, content.data(), content.size(), 0), ZIP_FL_ENC_UTF_8);
+      zip_file_set_mtime(zip, zip_uint64_t(index), 0, 0);  // the same content gives the same file
+      if (!name.ends_with(".json")) zip_set_file_compression(zip, zip_uint64_t(index), ZIP_CM_STORE, 0);
+    }
+    if (zip_close(zip) != 0) throw std::runtime_error("cannot write an archive");
+    base::Bytes result;
+    zip_source_open(source);
+    zip_source_seek(source, 0, SEEK_END);
+    result.resize(std::size_t(zip_source_tell(source)));
+    zip_source_seek(source, 0, SEEK_SET);
+    zip_source_read(source, result.data(), result.size());
+    zip_source_close(source);
+    zip_source_free(source);
+    return result;
+  }
+
+ private:
+  std::vector<std::pair<std::string, base::Bytes>> entries_;
+};
+
+// Pictures, a list of atlases that hold them, and their entries in the movie's own list.
+class MoviePictures {
+ public:
+  int add(const Film::Part& part, const base::Rect& frame, double density,
+          const std::string& language = "en") {
+    int number = int(pictures_.size());
+    pictures_.push_back({std::to_string(number), part.drawing, part.sheet, frame, density, language});
+    return number;
+  }
+
+  // They are spread over as many pages as they need.
+  Value write(Package& package, const Drawings& drawings, Archive& archive) const {
+    Value list = Value::list();
+    std::size_t from = 0;
+    for (int page = 0; from < pictures_.size(); ++page) {
+      std::size_t count = pictures_.size() - from;
+      std::optional<Atlas::Files> files;
+      while (!(files = atlasOf(package, drawings,
+                               {pictures_.begin() + long(from), pictures_.begin() + long(from + count)}, 1)))
+        count = count * 9 / 10;
+      archive.add("page-" + std::to_string(page), files->texture);
+      std::map<std::string, platform::Xml> regions;
+      for (const platform::Xml& region : platform::Xml::parse(files->xml)->children("SubTexture"))
+        regions[region.attribute("name", "")] = region;
+      for (std::size_t i = from; i < from + count; ++i) {
+        const Picture& picture = pictures_[i];
+        auto pixels = [&](const char* name) {
+          return platform::realNumber(regions[picture.name].attribute(name, "0"));
+        };
+        list.push(Value::list({page, pixels("x"), pixels("y"), pixels("width"), pixels("height"),
+                               rounded(picture.frame.x - pixels("frameX") / picture.scale),
+                               rounded(picture.frame.y - pixels("frameY") / picture.scale), picture.scale}));
+      }
+      from += count;
+    }
+    return list;
+  }
+
+ private:
+  std::vector<Picture> pictures_;
+};
+
+void writeOpening(Package& package, const Sheets& sheets, const Tables& tables) {
+  Film film(package, sheets, tables);
+  MoviePictures pictures;
+  auto add = [&](const Film::Part& part, const char* language) {
+    base::Rect frame = part.frame.cutBy(part.seen);
+    if (frame.empty()) frame = {0, 0, 1, 1};  // never on the stage
+    return pictures.add(part, frame, std::clamp(part.scale * 1.5, 0.25, 2.), language);
+  };
+  for (const Film::Part& part : film.parts) add(part, Languages[0]);
+  Value languages = Value::record();
+  for (const char* language : Languages) {
+    Value others = Value::list();
+    for (std::size_t i = 0; i < film.parts.size(); ++i)
+      if (film.parts[i].lettered && language != Languages[0])
+        others.push(Value::list({i, add(film.parts[i], language)}));
+    if (others.size()) languages.set(language, others);
+  }
+  Archive archive;
+  Value frames = Value::list(), children = Value::list(), sounds = Value::list();
+  for (auto& frame : film.frames) frames.push(flat(frame));
+  for (auto& child : film.children)
+    children.push(Value::record(
+        {{"name", child.name}, {"from", child.from}, {"to", child.to}, {"draws", flat(child.draws)}}));
+  for (auto& sound : film.sounds) sounds.push(Value::list({sound.frame, sound.file}));
+  Value movie = Value::record({{"width", Film::kWidth},
+                               {"height", Film::kHeight},
+                               {"rate", Film::kRate},
+                               {"loop", false},
+                               {"pictures", pictures.write(package, sheets.drawings, archive)},
+                               {"frames", frames},
+                               {"children", children},
+                               {"sounds", sounds},
+                               {"languages", languages}});
+  archive.add("movie.json", base::asBytes(*platform::writeJson(movie)));
+  package.write("assets/gemui_vexel/openingmovie/OpeningMovie2.movie", archive.bytes());
+}
+
+// The wheel with its runner, in pictures: nothing else is loaded yet when it shows.
+void writeLoading(Package& package, const Sheets& sheets, const Tables& tables) {
+  constexpr double kRate = 25, kSize = 112;
+  MoviePictures pictures;
+  Value frames = Value::list();
+  std::vector<std::unique_ptr<Figure>> figures;
+  std::vector<Move> moves;
+  for (const char* name : {"spinner-wheel", "spinner-runner"}) {
+    figures.push_back(std::make_unique<Figure>(tables, name, sheets.at(name)));
+    moves.emplace_back(*figures.back(), "loading");
+  }
+  int count = int(moves[0].length / 1000 * kRate + 0.5);
+  for (int i = 0; i < count; ++i) {
+    std::string drawing;
+    for (const Move& move : moves) {
+      base::Point origin = move.figure.origin();
+      base::Matrix middle{1, 0, 0, 1, kSize / 2 - origin.x, kSize / 2 - origin.y};
+      auto pose = move.pose(move.length * i / count);
+      for (const Figure::Run& run : move.figure.runs)
+        if (pose[run.group].shown) drawing += placed(run.drawing, middle * pose[run.group].place);
+    }
+    int picture = pictures.add({drawing, figures[0]->symbol.sheet, false, {}}, {0, 0, kSize, kSize}, 2);
+    frames.push(flat({{picture, {}, 1}}));
+  }
+  Archive archive;
+  Value movie = Value::record({{"width", kSize},
+                               {"height", kSize},
+                               {"rate", kRate},
+                               {"loop", true},
+                               {"pictures", pictures.write(package, sheets.drawings, archive)},
+                               {"frames", frames}});
+  archive.add("movie.json", base::asBytes(*platform::writeJson(movie)));
+  package.write("loading001.movie", archive.bytes());
+}
+
+}  // namespace
+
+void writeMovies(Package& package, const Sheets& sheets, const Tables& tables) {
+  writeOpening(package, sheets, tables);
+  writeLoading(package, sheets, tables);
+}
+
+}  // namespace pack
