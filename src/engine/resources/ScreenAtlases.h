@@ -47,7 +47,7 @@ inline ScreenAtlas UIBattleResourceManager{"gemui_vexel/uibattle/UIBattle", "",
 inline ScreenAtlas FormBattleResultResourceManagerWin{"gemui_vexel/formWinOrLose/formResultWin", "",
     "winBG, next, winOneMore, Blue, yellow, Purple, upgrade, flag, flag_Zi*, next_Zi*, upgrade_Zi*, "
     "winOneMore_Zi*"};
-inline ScreenAtlas FormBattleResultResourceManagerWin{"gemui_vexel/formWinOrLose/formResultLose", "",
+inline ScreenAtlas FormBattleResultResourceManagerLose{"gemui_vexel/formWinOrLose/formResultLose", "",
     "loseBG, loseExit, losePlayOn, loseShop, Blue, yellow, Purple, upgrade, loseExit_Zi*, "
     "losePlayOn_Zi*, loseShop_Zi*, upgrade_Zi*, IconElixir, loseTitleWord*, loseDetailWord*"};
 inline ScreenAtlas FormChallengeResaultResourceManager{"gemui_vexel/formchallengeresault/formChallengeResault", "",
