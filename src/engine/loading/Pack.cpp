@@ -66,6 +66,7 @@ bool unpack(const Pack& pack, base::Bytes archive) {
 }  // namespace
 
 void checkPack(const base::Life& life, const Pack& pack, std::function<void(PackState)> done) {
+  if (pack.archive.empty()) return done(pack.installed() ? PackState::Current : PackState::Unknown);
   fetchMarker(life, pack, [pack, done](const std::string& marker) {
     auto installed = Files::read(pack.place, pack.marker);
     if (marker.empty())

@@ -10,7 +10,7 @@
 namespace loading {
 
 struct Pack {
-  std::string archive;                 // address; the marker's is the same with ".md5" behind it
+  std::string archive;                 // address; the marker's is the same with ".md5" behind it. "": never changes
   std::string marker;                  // file of the installed marker
   std::string folder;                  // where the archive's entries go
   platform::Files::Place place = platform::Files::Place::Storage;

@@ -23,6 +23,7 @@ constexpr Row kRows[] = {
 };
 
 std::array<base::Ref<media::BitmapData>, BasicUIResourceManager::kSlots> pictures;
+base::Ref<media::BitmapDataAtlas> networks;
 
 }  // namespace
 
@@ -36,6 +37,11 @@ void BasicUIResourceManager::initResource(std::function<void()> done) {
                     ended(content.good);
                   });
   }
+  auto icons = loading::getSpriteSeriesFiles(loading::getAssetFile("icons/IconSNS.atf"));
+  loading::loadSeries(base::Scope::program(), icons, [path = icons[0], ended = join.part("IconSNS")](std::vector<loading::Content>& files) {
+    networks = makeAtlas(path, files[0], files[1]);
+    ended(bool(networks));
+  });
   initResourceFormConfirm([ended = join.part("formConfirm")] { ended(true); });
   join.go();
 }
@@ -52,6 +58,13 @@ void BasicUIResourceManager::initResourceFormConfirm(std::function<void()> done)
 
 base::Ref<media::BitmapData> BasicUIResourceManager::getSpecifiedTexture(Slot slot) { return pictures[std::size_t(slot)]; }
 
-void BasicUIResourceManager::clear() { pictures = {}; }
+base::Ref<media::BitmapData> BasicUIResourceManager::getIconSNSTexture(int index) {
+  return networks ? networks->getBitmapdata("IconSNS_" + std::to_string(index)) : nullptr;
+}
+
+void BasicUIResourceManager::clear() {
+  pictures = {};
+  networks = nullptr;
+}
 
 }  // namespace resources

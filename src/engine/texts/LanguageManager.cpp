@@ -18,7 +18,7 @@ bool LanguageManager::vertifyLanguageSuffix(const std::string& code) { return co
 
 loading::Pack LanguageManager::pack(const std::string& code) {
   std::string name = loading::getLanguageFolder(code) + ".zip";
-  return {LANGUAGE_PACK_URL + name, loading::getRootFile(name + ".md5"), config::Config::RES_ROOT,
+  return {LANGUAGE_PACK_URL.empty() ? "" : LANGUAGE_PACK_URL + name, loading::getRootFile(name + ".md5"), config::Config::RES_ROOT,
           platform::Files::Place::Installation};
 }
 

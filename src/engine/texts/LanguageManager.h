@@ -10,8 +10,8 @@ namespace texts {
 class LanguageManager {
  public:
   inline static std::string CURRENT_LANGUAGE_TYPE = "en";
-  // Deployment setting: where the language packs lie.
-  inline static std::string LANGUAGE_PACK_URL = "https://packs.velbrook.invalid/static/velbrook_language/";
+  // Deployment setting: where the language packs lie. Without one the installed packs are used as they are.
+  inline static std::string LANGUAGE_PACK_URL;
 
   // At the start: the saved choice, else the device's language, else the first one offered; each only if installed.
   static void initLanguageType(const std::string& saved, const std::string& device);

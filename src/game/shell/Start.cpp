@@ -1,7 +1,9 @@
 #include "game/shell/Start.h"
 
+#include "game/shell/Entry.h"
+
 namespace shell {
 
-void start() {}
+void start() { Entry::start(); }
 
 }  // namespace shell

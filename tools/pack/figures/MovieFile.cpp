@@ -128,12 +128,12 @@ void writeOpening(Package& package, const Sheets& sheets, const Tables& tables) 
     if (frame.empty()) frame = {0, 0, 1, 1};  // never on the stage
     return pictures.add(part, frame, std::clamp(part.scale * 1.5, 0.25, 2.), language);
   };
-  for (const Film::Part& part : film.parts) add(part, Languages[0]);
+  for (const Film::Part& part : film.parts) add(part, kLanguages[0]);
   Value languages = Value::record();
-  for (const char* language : Languages) {
+  for (const char* language : kLanguages) {
     Value others = Value::list();
     for (std::size_t i = 0; i < film.parts.size(); ++i)
-      if (film.parts[i].lettered && language != Languages[0])
+      if (film.parts[i].lettered && language != kLanguages[0])
         others.push(Value::list({i, add(film.parts[i], language)}));
     if (others.size()) languages.set(language, others);
   }

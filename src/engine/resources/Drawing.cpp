@@ -1,0 +1,45 @@
+#include "engine/resources/Drawing.h"
+
+#include <algorithm>
+
+namespace resources {
+
+void Drawing::put(platform::Container& into, const base::Ref<platform::DisplayObject>& object, const std::string& name) const {
+  object->name = name;
+  into.addChild(object);
+  places_.put(*object, name, state);
+  base::Point origin = into.toStage({0, 0});
+  object->setPosition(object->x() - origin.x, object->y() - origin.y);
+}
+
+base::Ref<media::Bitmap> Drawing::picture(platform::Container& into, const std::string& name) const {
+  auto bitmap = base::make<media::Bitmap>(atlas_.picture(name));
+  put(into, bitmap, name);
+  return bitmap;
+}
+
+base::Ref<platform::NineSlice> Drawing::stretched(platform::Container& into, const std::string& name, const base::Rect& middle) const {
+  const Place& place = at(name);
+  auto slice = base::make<platform::NineSlice>(atlas_.picture(name), middle, place.box.width, place.box.height);
+  put(into, slice, name);
+  return slice;
+}
+
+base::Ref<platform::TextField> Drawing::field(platform::Container& into, const std::string& name, const std::string& text) const {
+  auto field = places_.field(name, state, text);
+  put(into, field, name);
+  return field;
+}
+
+base::Ref<media::Sprite> Drawing::group(platform::Container& into, std::initializer_list<const char*> pictures) const {
+  auto group = base::make<media::Sprite>();
+  group->name = *pictures.begin();
+  into.addChild(group);
+  base::Point corner{1e9, 1e9}, origin = into.toStage({0, 0});
+  for (const char* name : pictures) corner = {std::min(corner.x, at(name).box.x), std::min(corner.y, at(name).box.y)};
+  group->setPosition(corner.x - origin.x, corner.y - origin.y);
+  for (const char* name : pictures) picture(*group, name);
+  return group;
+}
+
+}  // namespace resources

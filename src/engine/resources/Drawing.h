@@ -1,0 +1,33 @@
+#pragma once
+// Builds a screen from its drawing: pictures of its atlas, groups and fields, each at its place on the stage, whatever
+// container it goes into.
+#include <initializer_list>
+
+#include "engine/media/Bitmap.h"
+#include "engine/resources/Places.h"
+#include "engine/resources/ScreenAtlas.h"
+
+namespace resources {
+
+class Drawing {
+ public:
+  Drawing(const ScreenAtlas& atlas, const std::string& name) : atlas_(atlas), places_(Places::of(name)) {}
+  std::string state;  // in which places are looked up
+
+  base::Ref<media::Bitmap> picture(platform::Container& into, const std::string& name) const;
+  base::Ref<platform::NineSlice> stretched(platform::Container& into, const std::string& name, const base::Rect& middle) const;
+  base::Ref<platform::TextField> field(platform::Container& into, const std::string& name, const std::string& text = "") const;
+  // Pictures that make up one thing, a button with its word: a container at the corner of what they cover.
+  base::Ref<media::Sprite> group(platform::Container& into, std::initializer_list<const char*> pictures) const;
+
+  void put(platform::Container& into, const base::Ref<platform::DisplayObject>& object, const std::string& name) const;
+
+  const Place& at(const std::string& name) const { return places_.at(name, state); }
+  const ScreenAtlas& atlas() const { return atlas_; }
+
+ private:
+  const ScreenAtlas& atlas_;
+  const Places& places_;
+};
+
+}  // namespace resources

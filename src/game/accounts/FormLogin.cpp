@@ -1,0 +1,238 @@
+#include "game/accounts/FormLogin.h"
+
+#include "engine/config/ConfigDynamic.h"
+#include "engine/core/GlobalEventManager.h"
+#include "engine/core/Util.h"
+#include "engine/forms/FormConfirm.h"
+#include "engine/input/DisplayUtil.h"
+#include "engine/input/KeyboardManager.h"
+#include "engine/media/FontManager.h"
+#include "engine/media/SoundManager.h"
+#include "engine/resources/BasicUIResourceManager.h"
+#include "engine/resources/ScreenAtlases.h"
+#include "engine/texts/Text.h"
+#include "game/accounts/FormCredits.h"
+#include "game/accounts/FormSelectLanguage.h"
+#include "game/accounts/FormSetting.h"
+#include "game/accounts/LoginSaveBox.h"
+#include "game/accounts/Services.h"
+#include "game/accounts/TitleDecorations.h"
+#include "rules/profile/Player.h"
+
+namespace accounts {
+
+using config::ConfigDynamic;
+using core::GlobalEventManager;
+using input::Press;
+using platform::Tween;
+using profile::Player;
+using texts::Text;
+namespace prop = platform::prop;
+namespace ease = platform::ease;
+
+static base::Ref<FormLogin> screen;
+static constexpr const char* kSplashGone = "syncgamestartlogodisappear";
+
+const resources::ScreenAtlas& FormLogin::art() { return resources::FormLoginResourceManager; }
+
+FormLogin* FormLogin::getInstance(bool showDirectly, std::function<void()> initCallback, int initLoginBoxPage) {
+  if (!screen) {
+    screen = base::make<FormLogin>();
+    screen->showDirectly_ = showDirectly;
+    screen->initCallback_ = std::move(initCallback);
+    screen->initLoginBoxPage_ = initLoginBoxPage;
+    resources::FormLoginResourceManager.initResource(screen->scope_, [] { screen->formLoaded(); });
+  }
+  return screen.get();
+}
+
+FormLogin* FormLogin::getExistInstance() { return screen.get(); }
+void FormLogin::destroy() {
+  if (screen) screen->removeFromParent(true);
+}
+
+void FormLogin::changeLocalOnlineTab(int type, int socialPlatform) {
+  if (screen && screen->box_) screen->box_->gotoPageLocalOrOnline(type, socialPlatform);
+}
+void FormLogin::checkDifficultLogin(bool isOnlineLogin) {
+  if (screen && screen->box_) screen->box_->checkDifficultyBeforePlay(isOnlineLogin);
+}
+int FormLogin::loginType() { return screen && screen->box_ ? screen->box_->boxType() : ConfigDynamic::INIT_FORM_LOGIN_TYPE; }
+
+void FormLogin::dispose() {
+  if (disposed()) return;
+  base::Ref<FormLogin> self(this);
+  screen = nullptr;
+  scope_.end();
+  core::MasterEventManager::clearHeap(this);
+  Container::dispose();
+  resources::FormLoginResourceManager.clear();
+  resources::FormSelectLanguageResourceMananger.clear();
+}
+
+// --- building ---
+
+void FormLogin::formLoaded() {
+  base::Ref<FormLogin> self(this);
+  autoInitView();
+  setInitBehavior();
+  if (auto built = std::exchange(initCallback_, nullptr)) built();
+}
+
+void FormLogin::autoInitView() {
+  name = "FormLogin";
+  drawing_.picture(*this, "ImageBack");
+  buildSystemMenu();
+  if (ConfigDynamic::DISPLAY_FORM_LOGIN_INVITE_BTN)
+    input::DisplayUtil::registTouchClick(this, drawing_.picture(*this, "btn_invite_friends").get(), {scope_, [] {
+                                           ask(services().inviteFriends, Text::TEXT_COMING_SOON);
+                                         }}, Press::Shrink);
+  if (const std::string& notice = ConfigDynamic::FORM_LOGIN_COPYRIGHT_VIEW_STR; !notice.empty())
+    drawing_.put(*this, base::make<platform::TextField>(900, 30, notice, media::FontManager::BITMAP_FONT_BLACK_BOLD_TXT, 18, 0xFFFFFF), "notice");
+  logo_ = base::make<GameLogo>();
+  addChild(logo_);
+  auto enter = [](int mode, const std::string& account) { ask(services().enterGame, Text::TEXT_COMING_SOON, mode, account, 0, nullptr); };
+  box_ = base::make<LoginSaveBox>(enter, [this] { onPVPEnterHandler(); }, initLoginBoxPage_);
+  addChild(box_);
+  if (ConfigDynamic::IS_LANGUAGE_BTN_OPEN) {
+    auto language = base::make<LanguageSelectButton>();
+    drawing_.put(*this, language, "language");
+    input::DisplayUtil::registTouchClick(this, language.get(), {scope_, [this] { selectLanguage(); }}, Press::Fade);
+  }
+  if (ConfigDynamic::DISPLAY_QR_CODE_IN_LOGIN) addChild(base::make<BarQRCode>());
+  if (ConfigDynamic::DISPLAY_SNS_BTNS_IN_LOGIN) buildNetworks();
+  setVisible(false);
+}
+
+void FormLogin::buildSystemMenu() {
+  // They turn about their middles, so that they can pop.
+  auto add = [&](const char* name, const char* state, std::function<void()> action, Press press) {
+    drawing_.state = state;
+    auto button = drawing_.picture(*this, name);
+    drawing_.state.clear();
+    const base::Rect box = button->ownBounds();
+    button->setPivot(box.width / 2, box.height / 2);
+    button->setPosition(button->x() + box.width / 2, button->y() + box.height / 2);
+    input::DisplayUtil::registTouchClick(this, button.get(), {scope_, std::move(action)}, press);
+    return button;
+  };
+  exit_ = add("BtnExit", "open", [this] { onButtonExit(); }, Press::ShrinkFromCorner);
+  setting_ = add("BtnSetting", "open", [] {
+    if (!FormSetting::getExsitInstance()) FormSetting::show(FormSetting::Title);
+  }, Press::ShrinkFromCorner);
+  staff_ = add("BtnStaff", "open", [] { FormCredits::show(); }, Press::ShrinkFromCorner);
+  for (const auto& button : {exit_, setting_, staff_}) button->setAutoAlpha(0);
+  system_ = add("BtnSystem", "online", [this] { onButtonSystem(); }, Press::Fade);
+  system_->setVisible(ConfigDynamic::IS_FORM_LOGIN_BTN_SETTING_OPEN);
+}
+
+void FormLogin::buildNetworks() {
+  constexpr base::Point SNS_COORDS[] = {{880, 515}, {880, 440}, {880, 365}};  // from below
+  constexpr const char* kNames[] = {"FB", "TWTR", "GOOG"};
+  networks_ = base::make<platform::Container>();
+  networks_->name = "networks";
+  addChild(networks_);
+  for (const std::string& type : ConfigDynamic::SNS_TYPES) {
+    auto known = std::find(std::begin(kNames), std::end(kNames), type);
+    if (known == std::end(kNames) || networks_->numChildren() == int(std::size(SNS_COORDS))) continue;
+    int network = int(known - std::begin(kNames));
+    auto icon = resources::BasicUIResourceManager::getIconSNSTexture(ConfigDynamic::SNS_ICON_INDEX_BASE + network);
+    auto button = base::make<media::Bitmap>(icon);
+    button->name = type;
+    base::Point place = SNS_COORDS[networks_->numChildren()];
+    button->setPosition(place.x, place.y);
+    networks_->addChild(button);
+    input::DisplayUtil::registTouchClick(this, button.get(), {scope_, [network] {
+                                           ask(services().login, Text::TEXT_NEED_NETWORK_TIPS, network, [] { checkDifficultLogin(true); });
+                                         }}, Press::Shrink);
+  }
+}
+
+void FormLogin::setSnsButtonsVisible(bool visible) {
+  if (networks_) networks_->setVisible(visible);
+}
+
+void FormLogin::setInitBehavior() {
+  input::KeyboardManager::regKeyBackFuncSoft(this, base::handler(this, &FormLogin::onKeyboardBackHandler));
+  setTouchable(false);
+  if (showDirectly_)
+    initToShow();
+  else
+    GlobalEventManager::add(this, kSplashGone, base::handler(this, &FormLogin::initToShow));
+}
+
+void FormLogin::initToShow() {
+  setTouchable(true);
+  setVisible(true);
+  media::SoundManager::getInstance().playLogInBGM();
+  logo_->tweenToAppear();
+  box_->autoLogin();
+}
+
+// --- system menu ---
+
+void FormLogin::onButtonSystem() {
+  constexpr double BTN_SYSTEM_ADJUST = 10;
+  isSystemBtnsOpen_ = !isSystemBtnsOpen_;
+  double by = isSystemBtnsOpen_ ? BTN_SYSTEM_ADJUST : -BTN_SYSTEM_ADJUST;
+  system_->setTouchable(false);
+  Tween::to(system_.get(), 0.3, {{prop::x, system_->x() - by}, {prop::y, system_->y() + by}}, ease::quadOut,
+            {.life = scope_, .completed = [this] { system_->setTouchable(true); }});
+  system_->setScale(0.5);
+  Tween::to(system_.get(), 0.5, {{prop::scale, 1}}, ease::bounceOut, {.life = scope_});
+
+  btnTweenView(exit_, isSystemBtnsOpen_, 0);
+  btnTweenView(setting_, isSystemBtnsOpen_, 0.1);
+  if (ConfigDynamic::DISPLAY_GAME_START_LOGO_AND_STAFF) btnTweenView(staff_, isSystemBtnsOpen_, 0.2);
+}
+
+void FormLogin::btnTweenView(const base::Ref<media::Bitmap>& button, bool out, double delay) {
+  constexpr base::Point kCorner{960, 0};
+  const base::Rect& box = (drawing_.state = "open", drawing_.at(button->name).box);
+  drawing_.state.clear();
+  base::Point place{box.x + box.width / 2, box.y + box.height / 2};
+  Tween::stopAll(button.get());
+  if (out) button->setPosition(kCorner.x, kCorner.y);
+  base::Point target = out ? place : kCorner;
+  button->setScale(1);
+  Tween::to(button.get(), 0.2, {{prop::x, target.x}, {prop::y, target.y}, {prop::autoAlpha, out ? 1. : 0.}}, ease::quadOut,
+            {.life = scope_, .delay = delay, .completed = [this, button, out] {
+               if (!out) return;
+               button->setScale(0.5);
+               Tween::to(button.get(), 0.5, {{prop::scale, 1}}, ease::bounceOut, {.life = scope_});
+             }});
+}
+
+void FormLogin::onButtonExit() {
+  if (ConfigDynamic::LANGUAGE_TYPE_PLATFORM_SUFFIX == "ios")
+    forms::RaiseTipsManager::addRaiseTips(Text::TEXT_EXIT_TIPS_WHEN_IOS_SYSTEM);
+  else
+    forms::FormConfirm::show(Text::TEXT_ARE_YOU_SURE_TO_EXIT, {.yes = [] { ask(services().exitGame, ""); }});
+}
+
+void FormLogin::onKeyboardBackHandler() {
+  if (visible() && forms::FormConfirm::curConfirmNum() == 0) onButtonExit();
+}
+
+// --- versus and language ---
+
+void FormLogin::onPVPEnterHandler() {
+  const auto& account = Player::onlineUserData;
+  if (box_->boxType() == 0 || !account) {
+    forms::RaiseTipsManager::addRaiseTips(Text::TEXT_PVP_FORM_LOGIN_ENTER_ONLINE_USER_LIMIT);
+  } else if (account->curDifficultyMode() < 0) {
+    forms::RaiseTipsManager::addRaiseTips(Text::TEXT_PVP_FORM_LOGIN_ENTER_NEW_PLAYER_FORBBIDEN);
+  } else {
+    constexpr int kVersusPage = 6;
+    Player::isOnlineUser = true;
+    ask(services().enterGame, Text::TEXT_COMING_SOON, account->curDifficultyMode(), account->accountName(), kVersusPage, nullptr);
+  }
+}
+
+void FormLogin::selectLanguage() {
+  resources::FormSelectLanguageResourceMananger.initResource(scope_, [] {
+    FormSelectLanguage::show([](const std::string& code) { ask(services().switchLanguage, "", code); });
+  });
+}
+
+}  // namespace accounts

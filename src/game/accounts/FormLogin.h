@@ -1,0 +1,54 @@
+#pragma once
+// The title screen: logo, save box, system menu. There is one at most.
+#include <functional>
+
+#include "base/Scope.h"
+#include "engine/resources/Drawing.h"
+
+namespace accounts {
+
+class GameLogo;
+class LoginSaveBox;
+
+class FormLogin : public platform::Container {
+ public:
+  // Shown at once, or when the splash has gone. `initCallback` when it is built.
+  static FormLogin* getInstance(bool showDirectly = false, std::function<void()> initCallback = {}, int initLoginBoxPage = 1);
+  static FormLogin* getExistInstance();
+  static void destroy();
+  static void changeLocalOnlineTab(int type, int socialPlatform = -1);
+  static void checkDifficultLogin(bool isOnlineLogin);
+  static int loginType();  // the save box's present page
+
+  void setSnsButtonsVisible(bool visible);
+  void dispose() override;
+
+ private:
+  friend class base::Object;
+  void formLoaded();
+  void autoInitView();
+  void buildSystemMenu();
+  void buildNetworks();
+  void setInitBehavior();
+  void initToShow();
+
+  void onButtonSystem();
+  void btnTweenView(const base::Ref<media::Bitmap>& button, bool out, double delay);
+  void onButtonExit();
+  void onKeyboardBackHandler();
+  void onPVPEnterHandler();
+  void selectLanguage();
+
+  bool showDirectly_ = false, isSystemBtnsOpen_ = false;
+  std::function<void()> initCallback_;
+  int initLoginBoxPage_ = 1;
+  resources::Drawing drawing_{art(), "FormLogin"};
+  static const resources::ScreenAtlas& art();
+  base::Ref<media::Bitmap> system_, exit_, setting_, staff_;
+  base::Ref<platform::Container> networks_;
+  base::Ref<GameLogo> logo_;
+  base::Ref<LoginSaveBox> box_;
+  base::Scope scope_;
+};
+
+}  // namespace accounts

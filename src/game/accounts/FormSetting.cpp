@@ -1,0 +1,96 @@
+#include "game/accounts/FormSetting.h"
+
+#include "engine/config/ConfigDynamic.h"
+#include "engine/core/GlobalEventManager.h"
+#include "engine/forms/FormConfirm.h"
+#include "engine/resources/ScreenAtlases.h"
+#include "engine/texts/Text.h"
+#include "game/accounts/Services.h"
+#include "platform/app/Device.h"
+#include "rules/profile/Player.h"
+
+namespace accounts {
+
+using profile::Player;
+using texts::Text;
+
+static base::Ref<FormSetting> form;
+
+void FormSetting::show(Type type) {
+  if (form) return;
+  form = base::make<FormSetting>(type);
+  resources::FormSettingResourceManager.initResource(form->scope_, [] { form->open(); });
+}
+
+FormSetting* FormSetting::getExsitInstance() { return form.get(); }
+
+FormSetting::FormSetting(Type type) : Form({}), type_(type), drawing_(resources::FormSettingResourceManager, "formsetting") {}
+
+void FormSetting::clear() {
+  base::Ref<FormSetting> self(this);
+  if (form == self) {
+    form = nullptr;
+    resources::FormSettingResourceManager.clear();
+  }
+  Form::clear();
+}
+
+void FormSetting::build() {
+  name = "FormSetting";
+  drawing_.state = type_ == Title ? "title" : "menu";
+  drawing_.picture(*this, "bg");
+  if (type_ == Title) {
+    auto movie = drawing_.picture(*this, "opening");
+    bind(movie.get(), [] { ask(services().openingMovie, Text::TEXT_COMING_SOON); });
+    makeSwitch("volume", &Player::effectMusicVolume, [](double volume) {
+      Player::setBgMusicVolume(volume);
+      Player::setEffectMusicVolume(volume);
+    });
+    bind(drawing_.picture(*this, "reset").get(), [this] { resetRecord(); });
+  } else {
+    makeSwitch("opening", &Player::bgMusicVolume, &Player::setBgMusicVolume);
+    makeSwitch("volume", &Player::effectMusicVolume, &Player::setEffectMusicVolume);
+    bind(drawing_.picture(*this, "credits").get(), [this] { logout(); });
+  }
+  bind(drawing_.picture(*this, "faceBook").get(), [] {
+    if (const std::string& page = config::ConfigDynamic::DEFAULT_FACEBOOK_PAGES_URL; !page.empty()) platform::Device::browse(page);
+  });
+  bind(drawing_.picture(*this, "EXIT").get(), [this] { close(); });
+}
+
+void FormSetting::Switch::show(bool on) const {
+  constexpr std::uint32_t kOff = 0x555555, kOn = 0xFFFFFF;
+  back->setTint(on ? kOn : kOff);
+  off->setVisible(!on);
+}
+
+FormSetting::Switch FormSetting::makeSwitch(const char* picture, double (*volume)(), std::function<void(double)> set) {
+  auto button = drawing_.group(*this, {picture});
+  auto back = base::Ref<media::Bitmap>(static_cast<media::Bitmap*>(button->childAt(0)));
+  auto off = base::make<media::Bitmap>(drawing_.atlas().picture("volumeOff"));
+  off->setPosition((back->width() - off->width()) / 2, (back->height() - off->height()) / 2);
+  button->addChild(off);
+  Switch result{back, off};
+  result.show(volume() > 0);
+  bind(button.get(), [=] {
+    set(volume() > 0 ? 0 : 1);
+    result.show(volume() > 0);
+  });
+  return result;
+}
+
+void FormSetting::resetRecord() {
+  forms::FormConfirm::show(Text::TEXT_ARE_YOU_SURE_TO_CLEAR_LOCAL_DATA, {.yes = [] {
+                             Player::clearLocal();
+                             forms::RaiseTipsManager::addRaiseTips(Text::TEXT_LOCAL_DATA_CLEAR_SUCCESS);
+                             core::GlobalEventManager::dispatchEvent("event_local_data_reset");
+                           }});
+}
+
+void FormSetting::logout() {
+  forms::FormConfirm::show(Text::TEXT_ARE_YOU_SURE_TO_LOGOUT, {.yes = [this, life = base::Life(scope_)] {
+                             if (!life.over()) close([] { ask(services().leaveGame, ""); });
+                           }});
+}
+
+}  // namespace accounts

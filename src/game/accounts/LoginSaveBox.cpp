@@ -1,0 +1,204 @@
+#include "game/accounts/LoginSaveBox.h"
+
+#include "engine/config/ConfigDynamic.h"
+#include "engine/core/GlobalEventManager.h"
+#include "engine/forms/FormConfirm.h"
+#include "engine/resources/BasicUIResourceManager.h"
+#include "engine/resources/ScreenAtlases.h"
+#include "engine/resources/Skeletons.h"
+#include "engine/texts/Text.h"
+#include "game/accounts/Services.h"
+#include "rules/profile/Player.h"
+
+namespace accounts {
+
+using config::ConfigDynamic;
+using input::Press;
+using platform::Container;
+using profile::Player;
+using texts::Text;
+
+constexpr int TOTAL_STAR_NUM = 135;
+
+static bool canDifficultyBtnShow() {
+  return ConfigDynamic::SUPPLY_DIFFICULTY_SELECTION_FUNCTION || Player::localIsDifficultySelectorBought();
+}
+
+LoginSaveBox::LoginSaveBox(Play play, std::function<void()> versus, int page)
+    : play_(std::move(play)), versus_(std::move(versus)), boxType_(page), drawing_(resources::FormLoginResourceManager, "FormLogin") {}
+
+void LoginSaveBox::onCreate() {
+  Container::onCreate();
+  name = "save box";
+  auto on = [&](const char* event, auto method) { core::GlobalEventManager::add(this, event, base::handler(this, method)); };
+  on("event_local_data_reset", &LoginSaveBox::localReset);
+  on(Player::EVENT_PLAYER_DIFFICULTY_SELECTED, &LoginSaveBox::rebuild);
+  on("NTF_PLAYER_IO_CONNECTED", &LoginSaveBox::rebuild);
+  on("NTF_PLAYER_IO_DISCONNECTED", &LoginSaveBox::rebuild);
+  rebuild();
+}
+
+void LoginSaveBox::dispose() {
+  if (disposed()) return;
+  scope_.end();
+  if (page_) core::MasterEventManager::clearHeap(page_.get());
+  core::MasterEventManager::clearHeap(this);
+  Container::dispose();
+}
+
+void LoginSaveBox::bind(const base::Ref<Container>& button, std::function<void()> action, Press press) {
+  input::DisplayUtil::registTouchClick(page_.get(), button.get(), {scope_, std::move(action)}, press);
+}
+
+// --- pages ---
+
+void LoginSaveBox::gotoPageLocalOrOnline(int type, int socialPlatform) {
+  boxType_ = type;
+  const auto& account = Player::onlineUserData;
+  socialPlatform_ = type != 0 && account ? account->socialPlatform() : socialPlatform;
+  drawing_.state = type == 0 ? "local" : account ? "online" : "no-account";
+
+  if (page_) {
+    core::MasterEventManager::clearHeap(page_.get());
+    page_->removeFromParent(true);
+  }
+  page_ = base::make<Container>();
+  addChild(page_);
+  drawing_.stretched(*page_, "bgLoginBox", {30, 30, 12, 12});
+  buildTab(type != 0);
+  if (type == 0) {
+    drawing_.field(*page_, "name", Text::TEXT_LOCAL_USER_SLOT_NAME);
+    buildPanel(Player::localIsNew() ? base::Value() : Player::localLevelInfos(), Player::localGold());
+    buildDifficulty(Player::localCurDifficultyMode());
+    bind(drawing_.group(*page_, {"play"}), [this] { checkDifficultyBeforePlay(false); });
+  } else if (account) {
+    drawing_.field(*page_, "name", account->nickName());
+    drawing_.put(*page_, base::make<media::Bitmap>(resources::BasicUIResourceManager::getIconSNSTexture(socialPlatform_)), "network");
+    int mode = account->curDifficultyMode(), ofMode = mode == Player::PLAYER_DIFFICULTY_MODE_BIG_MAN ? 100 : 0;
+    buildPanel(account->record(Player::STORAGE_KEY_TYPE_LEVELINFOS + ofMode), int(account->record(Player::STORAGE_KEY_TYPE_GOLD + ofMode).integer()));
+    buildDifficulty(mode);
+    bind(drawing_.group(*page_, {"play"}), [this] { login(); });
+    if (type != 2) bind(drawing_.group(*page_, {"loginout"}), [this] { registerOrLogout(); });
+  } else {
+    drawing_.field(*page_, "name", ConfigDynamic::EMPTY_ACCOUNT_NAME);
+    buildPanel({}, 0);
+    buildDifficulty(-1);
+    bind(drawing_.group(*page_, {"login"}), [this] { login(); });
+    if (type != 2) bind(drawing_.group(*page_, {"register"}), [this] { registerOrLogout(); });
+  }
+  if (type != 0 && ConfigDynamic::IS_GUEST_LOGIN_OPEN) {
+    drawing_.state = "no-account";
+    bind(drawing_.group(*page_, {"btnGuestLogin"}), [this] { checkDifficultyBeforePlay(false); });
+  }
+  drawing_.picture(*page_, "cellRight")->setTouchable(false);
+  buildVersus();
+}
+
+// The tab leads to the online page. There is no way back by hand: the local slot is played as a guest.
+void LoginSaveBox::buildTab(bool online) {
+  auto tab = online ? drawing_.group(*page_, {"btnLocalLeft", "onlinesave", "iconOnlineStar", "ask"})
+                    : drawing_.group(*page_, {"btnLocalRight", "onlinesave_dark", "iconOnlineStar", "ask"});
+  bind(tab, [this] {
+    if (boxType_ == 0) gotoPageLocalOrOnline(1);
+  }, Press::None);
+}
+
+void LoginSaveBox::buildPanel(const base::Value& levelInfos, int gold) {
+  base::Ref<Container> panel;
+  if (!levelInfos) {
+    std::string state = std::exchange(drawing_.state, "no-account");
+    panel = drawing_.group(*page_, {"newGame", "newGame_Zi"});
+    drawing_.state = state;
+  } else {
+    panel = drawing_.group(*page_, {"newGame", "wordStage", "bule", "wordCp"});
+    auto [stage, level] = Player::getNewestStageIndex(levelInfos);
+    std::string state = std::exchange(drawing_.state, "online");
+    drawing_.field(*panel, "stage", std::to_string(stage + 1) + " - " + std::to_string(level + 1));
+    drawing_.field(*panel, "stars", std::to_string(Player::getTotalBottleStar(levelInfos)) + "/" + std::to_string(TOTAL_STAR_NUM));
+    drawing_.field(*panel, "gold", std::to_string(gold));
+    drawing_.state = state;
+  }
+  bind(panel, [this] { boxType_ == 0 ? checkDifficultyBeforePlay(false) : login(); }, Press::Fade);
+}
+
+void LoginSaveBox::buildDifficulty(int mode) {
+  bool chosen = mode == Player::PLAYER_DIFFICULTY_MODE_MONS_BABY || mode == Player::PLAYER_DIFFICULTY_MODE_BIG_MAN;
+  std::string state = drawing_.state;
+  if (chosen) {
+    bool baby = mode == Player::PLAYER_DIFFICULTY_MODE_MONS_BABY;
+    drawing_.state = baby ? "local" : "online";
+    drawing_.picture(*page_, baby ? "mums_baby" : "big_man")->setTouchable(false);
+  }
+  drawing_.state = state;
+  if (chosen && canDifficultyBtnShow()) {
+    auto choice = drawing_.group(*page_, {"btn_select_difficulty", "btn_select_difficulty_Zi"});
+    bind(choice, [this] { ask(services().chooseDifficulty, Text::TEXT_COMING_SOON, false, boxType_ != 0, nullptr); }, Press::Fade);
+  } else if (ConfigDynamic::DISPLAY_ONLINE_USER_BONUS_BTN) {
+    drawing_.state = "no-account";
+    drawing_.group(*page_, {"btn_select_difficulty", "WordOnlineUserBonus"})->setTouchable(false);
+  }
+  drawing_.state = state;
+}
+
+void LoginSaveBox::buildVersus() {
+  constexpr std::uint32_t kPair = 10007;
+  auto entry = drawing_.group(*page_, {"WordPVP"});
+  if (!Player::onlineUserData) drawing_.picture(*entry, "BtnPVPEnterLock")->setTouchable(false);
+  bool plays = boxType_ != 0 && Player::onlineUserData;
+  resources::createSimpleAnimationMovie(scope_, kPair, [this, entry](base::Ref<platform::SkeletonAnimation> pair) {
+    if (!pair || entry->disposed()) return;
+    base::Rect box = pair->ownBounds();
+    drawing_.put(*entry, pair, "versus");
+    pair->setPosition(pair->x() - box.x, pair->y() - box.y);
+    entry->setChildIndex(pair.get(), 0);
+  }, plays ? "QuWei" : "DaiJi");
+  bind(entry, versus_, Press::Fade);
+}
+
+// --- logging in ---
+
+void LoginSaveBox::login() {
+  if (Player::onlineUserData)
+    checkDifficultyBeforePlay(true);
+  else
+    ask(services().openLogin, Text::TEXT_NEED_NETWORK_TIPS, 0);
+}
+
+void LoginSaveBox::registerOrLogout() {
+  if (!Player::onlineUserData) {
+    ask(services().openLogin, Text::TEXT_NEED_NETWORK_TIPS, 1);
+    return;
+  }
+  forms::FormConfirm::show(Text::TEXT_ARE_YOU_SURE_TO_LOGOUT, {.yes = [this, life = base::Life(scope_)] {
+    if (!life.over()) ask(services().logout, Text::TEXT_NEED_NETWORK_TIPS, socialPlatform_, [this, life] {
+      if (!life.over()) gotoPageLocalOrOnline(1);
+    });
+  }});
+}
+
+void LoginSaveBox::autoLogin() {
+  if (!Player::onlineUserData && services().automaticLogin) services().automaticLogin();
+}
+
+// --- playing ---
+
+void LoginSaveBox::checkDifficultyBeforePlay(bool isOnlineUser) {
+  if (isOnlineUser && !Player::onlineUserData) return;
+  int mode = isOnlineUser ? Player::onlineUserData->curDifficultyMode() : Player::localCurDifficultyMode();
+  if (mode == Player::PLAYER_DIFFICULTY_MODE_MONS_BABY || mode == Player::PLAYER_DIFFICULTY_MODE_BIG_MAN) {
+    startToPlay(isOnlineUser);
+  } else if (canDifficultyBtnShow() && services().chooseDifficulty) {
+    services().chooseDifficulty(true, isOnlineUser, [this, life = base::Life(scope_), isOnlineUser](int chosen) {
+      if (!life.over()) startToPlay(isOnlineUser, chosen);
+    });
+  } else {
+    startToPlay(isOnlineUser, Player::PLAYER_DIFFICULTY_MODE_BIG_MAN);
+  }
+}
+
+void LoginSaveBox::startToPlay(bool isOnlineUser, int difficultyMode) {
+  Player::isOnlineUser = isOnlineUser;
+  play_(difficultyMode, isOnlineUser ? Player::onlineUserData->accountName() : "");
+}
+
+}  // namespace accounts

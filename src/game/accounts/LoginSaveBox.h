@@ -1,0 +1,47 @@
+#pragma once
+// The box through which a player picks the local slot or an online account, and sees how far it has come.
+#include <functional>
+
+#include "base/Scope.h"
+#include "base/Value.h"
+#include "engine/input/DisplayUtil.h"
+#include "engine/resources/Drawing.h"
+
+namespace accounts {
+
+class LoginSaveBox : public platform::Container {
+ public:
+  using Play = std::function<void(int difficultyMode, const std::string& accountName)>;
+  LoginSaveBox(Play play, std::function<void()> versus, int page);
+  void onCreate() override;
+  void dispose() override;
+
+  // 0: the local slot. 1: online. 2: online without registering.
+  void gotoPageLocalOrOnline(int type, int socialPlatform = -1);
+  int boxType() const { return boxType_; }
+  int socialPlatform() const { return socialPlatform_; }
+
+  void autoLogin();
+  void checkDifficultyBeforePlay(bool isOnlineUser);
+
+ private:
+  void buildTab(bool online);
+  void buildPanel(const base::Value& levelInfos, int gold);  // none: an empty slot
+  void buildDifficulty(int mode);
+  void buildVersus();
+  void rebuild() { gotoPageLocalOrOnline(boxType_, socialPlatform_); }
+  void localReset() { gotoPageLocalOrOnline(0); }
+  void startToPlay(bool isOnlineUser, int difficultyMode = -1);
+  void login();
+  void registerOrLogout();
+  void bind(const base::Ref<platform::Container>& button, std::function<void()> action, input::Press press = input::Press::Shrink);
+
+  Play play_;
+  std::function<void()> versus_;
+  int boxType_, socialPlatform_ = -1;
+  resources::Drawing drawing_;
+  base::Ref<platform::Container> page_;  // made anew for each account
+  base::Scope scope_;
+};
+
+}  // namespace accounts

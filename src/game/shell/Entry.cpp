@@ -1,0 +1,106 @@
+#include "game/shell/Entry.h"
+
+#include "base/Log.h"
+#include "engine/config/Config.h"
+#include "engine/config/ConfigDynamic.h"
+#include "engine/texts/LanguageManager.h"
+#include "game/shell/Game.h"
+#include "game/shell/GameStartLogo.h"
+#include "game/shell/Wiring.h"
+#include "platform/app/App.h"
+#include "platform/app/Device.h"
+#include "platform/files/Files.h"
+#include "rules/profile/Player.h"
+
+namespace shell {
+namespace {
+
+using config::Config, config::ConfigDynamic, config::ConfigVersion;
+using platform::DisplayPlatform, platform::NativeStage;
+
+base::Ref<Entry> entry;  // for as long as the program runs
+
+}  // namespace
+
+void Entry::start() { entry = base::make<Entry>(); }
+
+void Entry::onCreate() {
+  showLoadingMovie();
+  NativeStage::resized().add(base::handler(this, &Entry::resized));
+  // The first file names all others: without it there is no game.
+  loading::load(scope_, "./config/config.xml", loading::Kind::Xml, [this](const loading::Content& content) {
+    if (!content.good) {
+      base::log("the installation is damaged: config/config.xml cannot be read");
+      platform::App::exit();
+      return;
+    }
+    Config::apply(content.xml);
+    readVersion();
+  });
+}
+
+void Entry::read(const std::string& file, const std::string& fallback, loading::Kind kind, Apply apply, void (Entry::*next)()) {
+  loading::load(scope_, file, kind, [=, this](const loading::Content& content) {
+    if (content.good) apply(content.xml);
+    if (content.good || fallback.empty())
+      (this->*next)();
+    else
+      read(fallback, "", kind, apply, next);
+  });
+}
+
+void Entry::readVersion() {
+  read(Config::VERSION_CONFIG_URL, "./config/version.xml", loading::Kind::Xml, ConfigVersion::apply, &Entry::readDynamic);
+}
+
+void Entry::readDynamic() {
+  auto kind = Config::IS_DYNAMIC_ENCRYPT ? loading::Kind::SecretXml : loading::Kind::Xml;
+  read(Config::DYNAMIC_CONFIG_URL, ConfigDynamic::getDefaultDynamicUrl(), kind, ConfigDynamic::apply, &Entry::configured);
+}
+
+void Entry::configured() {
+  configured_ = true;
+  if (sized_) init();
+}
+
+void Entry::resized() {
+  sized_ = true;
+  if (begun_)
+    DisplayPlatform::setViewPort(DisplayPlatform::fit(NativeStage::width(), NativeStage::height()));
+  else if (configured_)
+    init();
+  if (loadingMovie_)
+    loadingMovie_->setPosition((NativeStage::width() - loadingMovie_->size().width) / 2,
+                               (NativeStage::height() - loadingMovie_->size().height) / 2);
+}
+
+void Entry::showLoadingMovie() {
+  loading::load(scope_, "loading001.movie", loading::Kind::Display, [this](const loading::Content& content) {
+    if (begun_ || content.bytes.empty()) return;
+    loadingMovie_ = platform::NativeMovie::fromBytes(content.bytes);
+    if (!loadingMovie_) return;
+    NativeStage::root()->addChild(loadingMovie_);
+    loadingMovie_->play();
+    if (sized_) resized();
+  });
+}
+
+void Entry::init() {
+  if (std::exchange(begun_, true)) return;
+  wire();
+  texts::LanguageManager::initLanguageType(profile::Player::localLanguageInfo(), platform::Device::language());
+  if (loadingMovie_) loadingMovie_->removeFromParent(true);
+  loadingMovie_ = nullptr;
+
+  base::Rect port = DisplayPlatform::fit(NativeStage::width(), NativeStage::height());
+  splash_ = base::make<GameStartLogo>();
+  NativeStage::root()->addChild(splash_);
+  DisplayPlatform::rootCreated().add({scope_, [this] {
+                                        splash_->conditionMet("display");
+                                        splash_ = nullptr;
+                                        DisplayPlatform::start();
+                                      }});
+  DisplayPlatform::create([] { return base::make<Game>(); }, port);
+}
+
+}  // namespace shell

@@ -1,0 +1,159 @@
+#include "game/shell/Game.h"
+
+#include "base/Join.h"
+#include "engine/config/ConfigDynamic.h"
+#include "engine/core/FuncOrderManager.h"
+#include "engine/core/GlobalEventManager.h"
+#include "engine/core/TickManager.h"
+#include "engine/core/Util.h"
+#include "engine/forms/FormConfirm.h"
+#include "engine/forms/Layers.h"
+#include "engine/forms/LoadingAction.h"
+#include "engine/forms/RaiseTipsManager.h"
+#include "engine/forms/SceneTransForm.h"
+#include "engine/media/FontManager.h"
+#include "engine/media/SoundManager.h"
+#include "engine/resources/BasicUIResourceManager.h"
+#include "engine/resources/ScreenAtlases.h"
+#include "engine/resources/Skeletons.h"
+#include "engine/texts/Text.h"
+#include "game/accounts/FormLogin.h"
+#include "platform/app/App.h"
+#include "platform/app/Device.h"
+#include "platform/display/TextField.h"
+#include "rules/profile/EnergyManager.h"
+#include "rules/profile/Player.h"
+
+namespace shell {
+namespace {
+
+using core::TickManager;
+using media::SoundManager;
+using platform::App, platform::DisplayPlatform;
+using profile::Player;
+
+base::Weak<Game> game;
+
+}  // namespace
+
+Game* Game::instance() { return game.get(); }
+bool Game::isInited() { return game && game->inited_; }
+
+Game::Scenes& Game::scenes() {
+  static Scenes all;
+  return all;
+}
+
+void Game::onCreate() {
+  Container::onCreate();
+  game = this;
+  name = "Game";
+  platform::Device::keepAwake(true);
+  auto layers = forms::Layers::build();
+  addChild(layers);
+  forms::RaiseTipsManager::setLayer(forms::Layers::of(forms::Layer::Tips));
+  App::deactivated().add(base::handler(this, &Game::deactivate));
+  App::activated().add(base::handler(this, &Game::activate));
+  for (const char* event : {Player::EVENT_BG_SOUND_VOLUME, Player::EVENT_EFFECT_SOUND_VOLUME})
+    core::GlobalEventManager::add(this, event, base::handler(this, &Game::applyVolumes));
+  applyVolumes();
+  load();
+}
+
+void Game::applyVolumes() {
+  SoundManager::getInstance().setBgmVolume(Player::bgMusicVolume());
+  SoundManager::getInstance().setSoundEffectVolume(Player::effectMusicVolume());
+}
+
+// Each part reports its end, well or not; what failed stands in the log, and the title screen opens.
+void Game::load() {
+  base::Join join(scope_, "start", [this] { initView(); });
+  auto ended = [&](const char* part) { return [end = join.part(part)] { end(true); }; };
+  media::FontManager::initFont(ended("fonts"));
+  media::FontManager::registStageTopicFont(ended("headline font"));
+  media::FontManager::registCombosFont(ended("combo font"));
+  resources::BasicUIResourceManager::initResource(ended("shared pictures"));
+  texts::Text::loadLanguageXML(ended("texts"));
+  join.go();
+}
+
+void Game::initView() {
+  SoundManager::getInstance().initSoundEffects();
+  gotoFormLogin(false, [this] { inited_ = true; }, config::ConfigDynamic::INIT_FORM_LOGIN_TYPE);
+}
+
+void Game::gotoFormLogin(bool showDirectly, std::function<void()> built, int page) {
+  forms::Layers::add(forms::Layer::Base, accounts::FormLogin::getInstance(showDirectly, std::move(built), page));
+}
+
+void Game::preloadEssentials(const base::Life& life, std::function<void()> done) {
+  base::Join join(life, "menu art", std::move(done));
+  auto menu = join.part("menu atlas");
+  resources::HudMenuMainResourceManager.initResource(life, [menu] { menu(true); });
+  for (std::uint32_t figure : {100u, 10000u, 10006u}) {
+    auto part = join.part("figure " + std::to_string(figure));
+    resources::DataPatientMovieResource::instance().getSingleData(life, figure, [part](const auto* data) { part(data); });
+  }
+  join.go();
+}
+
+void Game::initPlayer(int difficultyMode, const std::string& accountName, int page, std::function<void()> covered) {
+  if (!scenes().menu) {
+    forms::RaiseTipsManager::addRaiseTips(texts::Text::TEXT_COMING_SOON);
+    return;
+  }
+  CACHE_LOGIN_TYPE = accounts::FormLogin::loginType();
+  auto opened = [this] {
+    core::Util::callFunctionDelay(scope_, [] {
+      forms::SceneTransForm::hide([] {
+        if (!core::FuncOrderManager::isRunning()) core::FuncOrderManager::run();
+      });
+    }, 400);
+  };
+  forms::SceneTransForm::show({.covered = [=] {
+                                 if (difficultyMode >= 0 && accountName.empty()) Player::setLocalCurDifficultyMode(difficultyMode);
+                                 Player::getInstance(difficultyMode, accountName);
+                                 if (covered) covered();
+                                 accounts::FormLogin::destroy();
+                                 platform::Device::releaseMemory();
+                                 scenes().menu(page, opened);
+                               },
+                               .delay = 500});
+}
+
+void Game::deactivate() {
+  DisplayPlatform::stop();
+  TickManager::instance().pause(TickManager::Background);
+  SoundManager::getInstance().pauseBGM();
+  DisplayPlatform::setRootVisible(false);
+}
+
+void Game::activate() {
+  DisplayPlatform::start();
+  TickManager::instance().resume(TickManager::Background);
+  SoundManager::getInstance().resumeBGM();
+  if (Player::exists()) profile::EnergyManager::getInstance().init();  // the time away counts
+  DisplayPlatform::setRootVisible(true);
+}
+
+// What lives beyond any one screen ends with the root.
+void Game::dispose() {
+  if (disposed()) return;
+  scope_.end();
+  accounts::FormLogin::destroy();
+  forms::FormConfirm::removeAllForm();
+  forms::SceneTransForm::clear();
+  forms::LoadingAction::removeLoadingEffect();
+  forms::RaiseTipsManager::clear();
+  core::MasterEventManager::clearAll();
+  core::TickTimerManager::clear();
+  core::FuncOrderManager::recycle();
+  SoundManager::destroy();
+  resources::BasicUIResourceManager::clear();
+  resources::DataPatientMovieResource::instance().recycle();
+  for (resources::ScreenAtlas* atlas : resources::ScreenAtlas::all()) atlas->clear();
+  platform::Font::unregisterAll();
+  Container::dispose();
+}
+
+}  // namespace shell

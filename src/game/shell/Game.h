@@ -1,0 +1,45 @@
+#pragma once
+// The root of everything shown: the five layers, the loads that the title screen waits for, and the switches between
+// scenes.
+#include <functional>
+
+#include "base/Scope.h"
+#include "platform/display/DisplayObject.h"
+
+namespace shell {
+
+class Game : public platform::Container {
+ public:
+  void onCreate() override;
+  void dispose() override;
+
+  static Game* instance();
+  static bool isInited();                               // the title screen is built
+
+  // Pictures of the menu that load behind the splash.
+  static void preloadEssentials(const base::Life& life, std::function<void()> done);
+
+  inline static int CACHE_LOGIN_TYPE = 0;  // the save box's page to come back to
+  void gotoFormLogin(bool showDirectly, std::function<void()> built, int page);
+
+  // Loads the profile and leaves the title screen for a page of the menu; `covered` once the curtain has closed.
+  void initPlayer(int difficultyMode, const std::string& accountName, int page, std::function<void()> covered);
+
+  // Scenes that exist hand themselves in. A switch to one that does not answers with a message, and nothing changes.
+  struct Scenes {
+    std::function<void(int page, std::function<void()> built)> menu;
+  };
+  static Scenes& scenes();
+
+ private:
+  void load();
+  void initView();
+  void applyVolumes();
+  void deactivate();
+  void activate();
+
+  base::Scope scope_;
+  bool inited_ = false;
+};
+
+}  // namespace shell

@@ -1,0 +1,79 @@
+#include "game/shell/GameStartLogo.h"
+
+#include "base/Log.h"
+#include "engine/config/ConfigDynamic.h"
+#include "engine/core/GlobalEventManager.h"
+#include "engine/core/Util.h"
+#include "engine/forms/Input.h"
+#include "engine/loading/FileLoader.h"
+#include "engine/loading/ResourcePaths.h"
+#include "engine/media/Bitmap.h"
+#include "game/shell/Game.h"
+#include "platform/app/App.h"
+#include "platform/time/Clock.h"
+
+namespace shell {
+
+using config::ConfigDynamic;
+using platform::App, platform::NativeStage;
+
+void GameStartLogo::onCreate() {
+  Container::onCreate();
+  name = "splash";
+  backdrop_ = base::make<platform::Quad>(1, 1, 0);
+  addChild(backdrop_);
+  usualRate_ = App::frameRate();
+  NativeStage::resized().add(base::handler(this, &GameStartLogo::place));
+  place();
+
+  core::Util::callFunctionDelay(scope_, [this] { conditionMet("time"); }, ConfigDynamic::BRASSWICK_LOGO_STAY_TIME);
+  core::Util::waitDo(scope_, 100, [] { return Game::isInited(); }, [this] { conditionMet("title screen"); });
+
+  bool logo = ConfigDynamic::DISPLAY_GAME_START_LOGO_AND_STAFF;
+  std::string file = loading::getAssetFile(logo ? "gemui_vexel/logo/gameLogo.jpg" : "gemui_vexel/sceneTransform/loading.jpg");
+  loading::load(scope_, file, loading::Kind::Picture, [this, logo](const loading::Content& content) {
+    if (content.picture) {
+      picture_ = base::make<media::Bitmap>(platform::Texture::fromPicture(*content.picture));
+      addChild(picture_);
+      if (logo) App::setFrameRate(kLogoRate);
+      place();
+    }
+    // Without its picture the splash still does its work.
+    Game::preloadEssentials(scope_, [this] { conditionMet("menu art"); });
+  });
+}
+
+void GameStartLogo::place() {
+  double width = NativeStage::width(), height = NativeStage::height();
+  backdrop_->setScaleX(width);
+  backdrop_->setScaleY(height);
+  if (!picture_) return;
+  base::Rect port = platform::DisplayPlatform::fit(width, height);
+  picture_->setScale(port.width / picture_->ownBounds().width);
+  picture_->setPosition((width - picture_->width()) / 2, (height - picture_->height()) / 2);
+}
+
+void GameStartLogo::conditionMet(const std::string& what) {
+  base::log("splash: {} ready after {:.0f} ms", what, platform::Clock::now());
+  if (--open_ == 0) fade();
+}
+
+void GameStartLogo::fade() {
+  App::setFrameRate(usualRate_);
+  auto hold = std::make_shared<forms::InputHold>(forms::InputHold::take());
+  platform::Tween::to(this, 0.5, {{platform::prop::alpha, 0}}, platform::ease::quadOut, {.life = scope_, .completed = [this, hold] {
+                        base::Ref<GameStartLogo> self(this);
+                        hold->release();
+                        core::GlobalEventManager::dispatchEvent(kGone);
+                        dispose();
+                      }});
+}
+
+void GameStartLogo::dispose() {
+  if (disposed()) return;
+  scope_.end();
+  App::setFrameRate(usualRate_);
+  Container::dispose();
+}
+
+}  // namespace shell

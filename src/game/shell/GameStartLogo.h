@@ -1,0 +1,30 @@
+#pragma once
+// The maker's logo over everything until the game is ready: it has stayed long enough, the display's root stands, the
+// title screen is built below, and what the first menu needs is loaded. Whichever comes last starts the fade.
+#include <string>
+
+#include "base/Scope.h"
+#include "platform/display/DisplayObject.h"
+
+namespace shell {
+
+class GameStartLogo : public platform::Container {
+ public:
+  static constexpr const char* kGone = "syncgamestartlogodisappear";  // on the event bus
+
+  void onCreate() override;
+  void conditionMet(const std::string& name);
+  void dispose() override;
+
+ private:
+  static constexpr double kLogoRate = 12;  // frames a second
+  void place();
+  void fade();
+
+  base::Ref<platform::DisplayObject> backdrop_, picture_;
+  base::Scope scope_;
+  double usualRate_ = 60;
+  int open_ = 4;
+};
+
+}  // namespace shell

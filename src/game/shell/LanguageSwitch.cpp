@@ -1,0 +1,97 @@
+#include "game/shell/LanguageSwitch.h"
+
+#include "base/Join.h"
+#include "engine/forms/FormConfirm.h"
+#include "engine/forms/Input.h"
+#include "engine/forms/LoadingAction.h"
+#include "engine/forms/RaiseTipsManager.h"
+#include "engine/forms/SceneTransForm.h"
+#include "engine/media/FontManager.h"
+#include "engine/resources/BasicUIResourceManager.h"
+#include "engine/resources/ScreenAtlas.h"
+#include "engine/texts/LanguageManager.h"
+#include "engine/texts/Text.h"
+#include "game/accounts/FormLogin.h"
+#include "game/accounts/FormSelectLanguage.h"
+#include "game/shell/Game.h"
+#include "rules/profile/Player.h"
+
+namespace shell {
+namespace {
+
+using accounts::FormLogin, accounts::LanguageLoadingProgress;
+using resources::BasicUIResourceManager;
+using texts::LanguageManager;
+
+constexpr int kPackUnknown = 998;  // of questions: one at a time
+
+// While the old language is still the current one.
+void disposeLanguageRes() {
+  media::FontManager::unregistBasicFont();
+  for (resources::ScreenAtlas* atlas : resources::ScreenAtlas::all()) atlas->clear();
+}
+
+void resetLanguageRes(const std::string& code, std::function<void()> done) {
+  LanguageManager::CURRENT_LANGUAGE_TYPE = code;
+  const base::Life& program = base::Scope::program();
+  base::Join join(program, "language " + code, [code, done] {
+    profile::Player::setLocalLanguageInfo(code);
+    done();
+  });
+  auto ended = [&](const char* part) { return [end = join.part(part)] { end(true); }; };
+  media::FontManager::initFont(ended("fonts"));
+  texts::Text::loadLanguageXML(ended("texts"));
+  BasicUIResourceManager::initResourceFormConfirm(ended("answers"));
+  join.go();
+}
+
+void switchLanguagePack(const std::string& code) {
+  auto back = [] {
+    if (Game* game = Game::instance())
+      game->gotoFormLogin(true, [] { forms::SceneTransForm::hide(); }, Game::CACHE_LOGIN_TYPE);
+  };
+  forms::SceneTransForm::show({.covered = [=] {
+    FormLogin::destroy();
+    forms::SceneTransForm::hideTips();  // they are about to change
+    disposeLanguageRes();
+    resetLanguageRes(code, back);
+  }});
+}
+
+void download(const std::string& code) {
+  LanguageLoadingProgress::showProgress(code);
+  loading::installPack(base::Scope::program(), LanguageManager::pack(code),
+                       [code](bool good) {
+                         LanguageLoadingProgress::removeProgress();
+                         if (good)
+                           switchLanguagePack(code);
+                         else
+                           forms::RaiseTipsManager::addRaiseTips(texts::Text::TEXT_NEED_NETWORK_TIPS);
+                       },
+                       &LanguageLoadingProgress::loadingProgress);
+}
+
+}  // namespace
+
+void changeLanguage(const std::string& code) {
+  Game::CACHE_LOGIN_TYPE = FormLogin::loginType();
+  auto hold = std::make_shared<forms::InputHold>(forms::InputHold::take());
+  forms::LoadingAction::addLoadingEffect();
+  auto answered = [hold] {
+    forms::LoadingAction::removeLoadingEffect();
+    hold->release();
+  };
+  bool possible = LanguageManager::checkLanguagePack(base::Scope::program(), code,
+                                                     [=](bool stale) {
+                                                       answered();
+                                                       stale ? download(code) : switchLanguagePack(code);
+                                                     },
+                                                     [=] {
+                                                       answered();
+                                                       forms::FormConfirm::show(texts::Text::TEXT_LANGUAGE_PACK_VERTIFY_ERROR_TIPS,
+                                                                                {.type = kPackUnknown, .needBtnCancel = false});
+                                                     });
+  if (!possible) answered();
+}
+
+}  // namespace shell

@@ -1,0 +1,47 @@
+#pragma once
+// Energy: a point comes back every half hour while there are fewer than six. Points and the start of the running period
+// lie in the versus record.
+#include <functional>
+
+#include "platform/time/Timers.h"
+
+namespace profile {
+
+class EnergyManager {
+ public:
+  static constexpr int PVP_ACTION_POINTS_CHANGE_INTERVAL = 1800;  // s for each point
+  static constexpr int PVP_ACTION_POINTS_MAX_CHANGE = 6;          // recovery stops here
+  static constexpr int PVP_ACTION_POINTS_MAX = 10;                // ordinary additions stop here
+  static constexpr const char *SYNC_ENERGY_RECOVER_TIME_COUNT_DOWN = "SYNC_ENERGY_RECOVER_TIME_COUNT_DOWN",  // s left
+                              *SYNC_ENERGY_COUNT_CHANGED = "SYNC_ENERGY_COUNT_ADDED",                         // points
+                              *SYNC_ENERGY_COUNT_DOWN_OVER = "SYNC_ENERGY_COUNT_DOWN_OVER";
+
+  static EnergyManager& getInstance();
+
+  void init();  // catches up with the time that has passed: at a profile's start, and when the program comes back
+  int getEnergyPoints() const;
+  bool isTiming() const { return timer_.running(); }
+  int timeRemain() const { return timeRemain_; }
+  bool addEnergyPoints(int count = 1, bool ignoreLimit = false);
+  bool reduceEnergyPoints(int count = 1);
+
+  // A battle cannot start for lack of energy, or the player asks for more: with a bottle, or by buying one.
+  void useEnergyBottleWithConfirmBottleCount();
+  void insufficientEnergyHandler(std::function<void()> confirmed = {}, std::function<void()> cancelled = {});
+  void recycle();  // the profile ends
+
+ private:
+  EnergyManager();
+  void tick();
+  void startCountDown(int seconds);
+  void stopCountDown();
+  void store(int points);
+  void useBottle();
+  void buyBottle(std::function<void()> confirmed, std::function<void()> cancelled);
+
+  platform::RepeatingTimer timer_{1000};
+  int timeRemain_ = 0;
+  base::Scope scope_;
+};
+
+}  // namespace profile
