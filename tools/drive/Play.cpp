@@ -151,6 +151,7 @@ bool Play::expect(const Words& words) {
   const std::string& what = words.at(1);
   if (what == "draws") return Renderer::lastFrame().drawCalls() <= std::stoi(words.at(2));
   if (what == "textures") return double(TextureRoot::memory()) / 1e6 <= std::stod(words.at(2));
+  if (what == "input") return Stage::current() && Stage::current()->input();
   if (what == "no") return !findShown(words.at(2).substr(5));
   if (what == "log") {
     for (const std::string& line : base::recentLog())

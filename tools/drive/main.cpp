@@ -1,5 +1,5 @@
 // Plays the game, or a small scene, from a script:
-//   drive [--scene NAME] [--real] [--window] [--size W H] [--package DIR] [--home DIR] [--out DIR] script.play… [name=value…]
+//   drive [--scene NAME] [--real] [--window] [--stay] [--size W H] [--package DIR] [--home DIR] [--out DIR] script.play… [name=value…]
 // Without --home it starts from an empty home folder. Without a script it reads the standard input.
 #include <unistd.h>
 
@@ -58,6 +58,7 @@ int main(int count, char** arguments) {
     else if (word == "--real") play.stepped = false;
     else if (word == "--window") options.visible = true, play.stepped = false;
     else if (word == "--size") options.width = std::stoi(next()), options.height = std::stoi(next());
+    else if (word == "--stay") options.stays = true;
     else if (word == "--package") package = next();
     else if (word == "--home") home = next();
     else if (word == "--out") play.folder = next();

@@ -10,8 +10,11 @@ namespace pack {
 namespace {
 
 base::Bytes readBytes(const fs::path& file) {
-  std::ifstream in(file, std::ios::binary);
-  return {std::istreambuf_iterator<char>(in), {}};
+  std::ifstream in(file, std::ios::binary | std::ios::ate);
+  base::Bytes bytes(in ? std::size_t(in.tellg()) : 0);
+  in.seekg(0);
+  in.read(reinterpret_cast<char*>(bytes.data()), std::streamsize(bytes.size()));
+  return bytes;
 }
 
 void writeBytes(const fs::path& file, const base::Bytes& bytes) {

@@ -1,6 +1,8 @@
 // Compiles content/ into the package that the game reads: pack <content> <package> [step…]
 // Draws what a finished package holds: pack --sheets <package> <folder>
 // Writes its downloads for a server: pack --serve <package> <folder>
+#include <malloc.h>
+
 #include <chrono>
 #include <cstdio>
 #include <cstring>
@@ -21,6 +23,9 @@ int main(int count, char** arguments) {
     pack::servePacks(arguments[2], arguments[3]);
     return 0;
   }
+  // Pictures come and go by the thousand: freed memory is kept, since the system clears every page that it gives anew.
+  mallopt(M_MMAP_THRESHOLD, 1 << 30);
+  mallopt(M_TRIM_THRESHOLD, 1 << 30);
   pack::Package package(arguments[1], arguments[2], std::string(arguments[2]) + ".cache");
   auto run = [&](const pack::Step& step) {
     bool wanted = count == 3;

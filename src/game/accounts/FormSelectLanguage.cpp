@@ -79,7 +79,7 @@ void FormSelectLanguage::build() {
   double rows = double((languages.size() + 1) / 2), answers = 130 + BTN_LANGUAGE_SPASE_HEIGHT * rows;
   auto yes = put(*this, base::make<media::Bitmap>(BasicUIResourceManager::getSpecifiedTexture(BasicUIResourceManager::Yes)), BNT_YES_ADJUST_X, answers);
   auto no = put(*this, base::make<media::Bitmap>(BasicUIResourceManager::getSpecifiedTexture(BasicUIResourceManager::No)), BNT_NO_ADJUST_X, answers);
-  yes->name = "yes", no->name = "no";
+  yes->name = "btnYes", no->name = "btnNo";
   bind(yes.get(), [this] { confirm(); });
   bind(no.get(), [this] { close(); });
 

@@ -149,7 +149,8 @@ void LoginSaveBox::buildVersus() {
     if (!pair || entry->disposed()) return;
     base::Rect box = pair->ownBounds();
     drawing_.put(*entry, pair, "versus");
-    pair->setPosition(pair->x() - box.x, pair->y() - box.y);
+    pair->setScale(drawing_.at("versus").box.width / box.width);
+    pair->setPosition(pair->x() - pair->scale() * box.x, pair->y() - pair->scale() * box.y);
     entry->setChildIndex(pair.get(), 0);
   }, plays ? "QuWei" : "DaiJi");
   bind(entry, versus_, Press::Fade);

@@ -30,7 +30,7 @@ struct State {
   base::Ref<DisplayObject> root;
   base::Rect viewPort{0, 0, 960, 640};
   base::Scope display;
-  bool started = false, stopped = false, active = true, exiting = false, sized = false;
+  bool stays = false, started = false, stopped = false, active = true, exiting = false, sized = false;
   double frameRate = kUsualFrameRate, lastFrame = -1;
   std::map<std::string, std::string> parameters;
   std::vector<std::vector<std::string>> invocations;
@@ -153,6 +153,7 @@ bool App::open(const Options& options) {
     return false;
   }
   state = std::make_unique<State>();
+  state->stays = options.stays;
   state->width = options.width, state->height = options.height;
   state->window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width,
                                    options.height, SDL_WINDOW_RESIZABLE);
@@ -222,7 +223,7 @@ void App::turn() {
 }
 
 void App::exit(std::function<void()> first) {
-  if (!state || state->exiting) return;
+  if (!state || state->exiting || state->stays) return;
   state->exiting = true;
   if (first) base::guarded("exit", first);
   Store::writePending();

@@ -50,6 +50,8 @@ const struct {
     {"ranks", "board", "versus", "icon", "icons/iconPVPLv/", "IconPVPLv_{}.atf"},
     {"items", "type", "item", "icon", "icons/flyicon/", "flyIcon_{}.atf"},
     {"items", "use", "scene", "icon", "pvpres/sceneshow/", "IconPVPSceneShow_{}.atf"},
+    {"items", "use", "character", "icon", "pvpres/charactershowmovie/", "CharacterShowMovie_{}.atf"},
+    {"items", "use", "base", "icon", "pvpres/flowershowmovie/", "FlowerShowMovie_{}.atf"},
 };
 
 // Pages of the help, by type.

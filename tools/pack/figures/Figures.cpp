@@ -2,7 +2,10 @@
 
 #include <fmt/format.h>
 
+#include <functional>
+
 #include "pack/Mistake.h"
+#include "pack/Parallel.h"
 #include "pack/figures/Checks.h"
 #include "pack/figures/MovieFile.h"
 #include "pack/figures/Pictures.h"
@@ -102,17 +105,19 @@ void writeSkeleton(Package& package, const Sheets& sheets, const Tables& tables,
     package.write(path + ".json", *platform::writeJson(skeleton.data()));
 }
 
-void writeSkeletons(Package& package, const Sheets& sheets, const Tables& tables) {
-  auto write = [&](const std::string& path, const std::vector<std::string>& figures) {
-    checked(package, package.content / "art", [&] { writeSkeleton(package, sheets, tables, path, figures); });
+using Jobs = std::vector<std::function<void()>>;
+
+void addSkeletons(Jobs& jobs, Package& package, const Sheets& sheets, const Tables& tables) {
+  auto add = [&](const std::string& path, const std::vector<std::string>& figures) {
+    jobs.push_back([&, path, figures] { writeSkeleton(package, sheets, tables, path, figures); });
   };
   for (const SkeletonRow& row : kSkeletons)
-    write(std::string("assets/patientmovie/") + row.file, {row.figures.begin(), row.figures.end()});
+    add(std::string("assets/patientmovie/") + row.file, {row.figures.begin(), row.figures.end()});
   for (auto& [name, table] : tables) {  // costumes, by the number in their name
     if (name.starts_with("character-"))
-      write("assets/pvpres/charactershowmovie/CharacterShowMovie_" + name.substr(10), {name});
+      add("assets/pvpres/charactershowmovie/CharacterShowMovie_" + name.substr(10), {name});
     if (name.starts_with("base-"))
-      write("assets/pvpres/flowershowmovie/FlowerShowMovie_" + name.substr(5), {name});
+      add("assets/pvpres/flowershowmovie/FlowerShowMovie_" + name.substr(5), {name});
   }
 }
 
@@ -152,20 +157,14 @@ void writeFigures(Package& package) {
   Sheets sheets(drawings);
   Tables tables = readMoves(package);
   checkMoves(package, sheets, tables);
-  fs::path art = package.content / "art";
-  checked(package, art, [&] {
-    for (const Image& image : unitImages(sheets, tables)) writeImage(package, drawings, image);
-  });
-  checked(package, art, [&] {
-    for (const Image& image : effectImages(sheets)) writeImage(package, drawings, image);
-  });
-  checked(package, art, [&] { writeImage(package, drawings, cellImage(sheets, tables)); });
-  checked(package, art, [&] {
-    for (const Image& image : pointerImages(sheets, tables)) writeImage(package, drawings, image);
-  });
-  writeSkeletons(package, sheets, tables);
-  writeParticles(package);
-  checked(package, art, [&] { writeMovies(package, sheets, tables); });
+  auto writeAll = [&](const std::vector<Image>& images) {
+    for (const Image& image : images) writeImage(package, drawings, image);
+  };
+  Jobs jobs{[&] { writeAll(unitImages(sheets, tables)); },    [&] { writeMovies(package, sheets, tables); },
+            [&] { writeAll(effectImages(sheets)); },          [&] { writeAll({cellImage(sheets, tables)}); },
+            [&] { writeAll(pointerImages(sheets, tables)); }, [&] { writeParticles(package); }};
+  addSkeletons(jobs, package, sheets, tables);
+  parallel(jobs.size(), [&](std::size_t i) { checked(package, package.content / "art", jobs[i]); });
 }
 
 }  // namespace pack

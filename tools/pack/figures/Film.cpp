@@ -214,13 +214,11 @@ std::vector<Film::Draw> Film::frame(const Scene& scene, double time) {
 }
 
 int Film::part(const std::string& drawing, const Sheets::Symbol& symbol) {
-  constexpr double kRoom = 240;  // drawings reach over their frame where cameras turn
+  // Movements reach over the frame of a figure, and backgrounds go on where the camera turns.
+  double room = symbol.width < kWidth ? 64 : 240;
   auto [found, fresh] = numbers_.try_emplace(symbol.sheet->file.string() + drawing, int(parts.size()));
-  if (fresh)
-    parts.push_back({drawing,
-                     symbol.sheet,
-                     false,
-                     {-kRoom, -kRoom, symbol.width + 2 * kRoom, symbol.height + 2 * kRoom}});
+  base::Rect frame{-room, -room, symbol.width + 2 * room, symbol.height + 2 * room};
+  if (fresh) parts.push_back({drawing, symbol.sheet, false, frame});
   return found->second;
 }
 

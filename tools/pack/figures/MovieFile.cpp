@@ -88,30 +88,25 @@ class MoviePictures {
     return number;
   }
 
-  // They are spread over as many pages as they need.
   Value write(Package& package, const Drawings& drawings, Archive& archive) const {
     Value list = Value::list();
-    std::size_t from = 0;
-    for (int page = 0; from < pictures_.size(); ++page) {
-      std::size_t count = pictures_.size() - from;
-      std::optional<Atlas::Files> files;
-      while (!(files = atlasOf(package, drawings,
-                               {pictures_.begin() + long(from), pictures_.begin() + long(from + count)}, 1)))
-        count = count * 9 / 10;
-      archive.add("page-" + std::to_string(page), files->texture);
+    auto picture = pictures_.begin();
+    int number = 0;
+    for (const Page& page : pagesOf(package, drawings, pictures_)) {
+      archive.add("page-" + std::to_string(number), page.files.texture);
       std::map<std::string, platform::Xml> regions;
-      for (const platform::Xml& region : platform::Xml::parse(files->xml)->children("SubTexture"))
+      for (const platform::Xml& region : platform::Xml::parse(page.files.xml)->children("SubTexture"))
         regions[region.attribute("name", "")] = region;
-      for (std::size_t i = from; i < from + count; ++i) {
-        const Picture& picture = pictures_[i];
+      for (std::size_t i = 0; i < page.count; ++i, ++picture) {
         auto pixels = [&](const char* name) {
-          return platform::realNumber(regions[picture.name].attribute(name, "0"));
+          return platform::realNumber(regions[picture->name].attribute(name, "0"));
         };
-        list.push(Value::list({page, pixels("x"), pixels("y"), pixels("width"), pixels("height"),
-                               rounded(picture.frame.x - pixels("frameX") / picture.scale),
-                               rounded(picture.frame.y - pixels("frameY") / picture.scale), picture.scale}));
+        list.push(
+            Value::list({number, pixels("x"), pixels("y"), pixels("width"), pixels("height"),
+                         rounded(picture->frame.x - pixels("frameX") / picture->scale),
+                         rounded(picture->frame.y - pixels("frameY") / picture->scale), picture->scale}));
       }
-      from += count;
+      ++number;
     }
     return list;
   }

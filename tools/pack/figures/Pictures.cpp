@@ -56,46 +56,99 @@ void fit(Series& series, const base::Rect& frame, std::vector<platform::Picture>
   series.movie.offsetY += needed.top / density;
 }
 
+// What is drawn and how: the small documents of all pictures, and a key for all that is made of them.
+struct Order {
+  std::vector<std::string> pieces;
+  std::string key;
+
+  Order(const Drawings& drawings, const std::vector<Picture>& pictures, double density)
+      : pieces(pictures.size()), key(fmt::format("figures 3 {}", density)) {
+    parallel(pictures.size(), [&](std::size_t i) {
+      const Picture& picture = pictures[i];
+      pugi::xml_document document;
+      document.load_string(("<g>" + picture.drawing + "</g>").c_str(),
+                           pugi::parse_default | pugi::parse_ws_pcdata);
+      pieces[i] = drawings.piece(*picture.sheet, document.first_child(), picture.frame, picture.language);
+    });
+    for (std::size_t i = 0; i < pictures.size(); ++i)
+      key += fmt::format(" {} {} {}", pictures[i].name, pictures[i].scale, platform::md5(pieces[i]));
+  }
+
+  std::vector<platform::Picture> draw(const Drawings& drawings, const std::vector<Picture>& pictures,
+                                      double density) const {
+    std::vector<platform::Picture> drawn(pictures.size());
+    parallel(pictures.size(), [&](std::size_t i) {
+      drawn[i] = drawings.draw(pieces[i], pictures[i].frame, density * pictures[i].scale);
+      drawn[i].density = density;
+    });
+    return drawn;
+  }
+};
+
+std::optional<Atlas::Files> fetch(const Package& package, const std::string& key) {
+  base::Bytes texture, xml;
+  if (!package.fetch(key, texture) || !package.fetch(key + "xml", xml)) return std::nullopt;
+  return Atlas::Files{std::move(texture), std::string(base::asText(xml))};
+}
+
+void keep(const Package& package, const std::string& key, const Atlas::Files& files) {
+  package.keep(key, files.texture);
+  package.keep(key + "xml", base::asBytes(files.xml));
+}
+
 }  // namespace
 
 std::optional<Atlas::Files> atlasOf(Package& package, const Drawings& drawings,
                                     const std::vector<Picture>& pictures, double density, Atlas::Kind kind,
                                     std::vector<Series> series) {
-  std::vector<std::string> pieces(pictures.size());
-  parallel(pictures.size(), [&](std::size_t i) {
-    const Picture& picture = pictures[i];
-    pugi::xml_document document;
-    document.load_string(("<g>" + picture.drawing + "</g>").c_str(),
-                         pugi::parse_default | pugi::parse_ws_pcdata);
-    pieces[i] = drawings.piece(*picture.sheet, document.first_child(), picture.frame, picture.language);
-  });
-  std::string key = fmt::format("figures 2 {} {}", density, int(kind));
-  for (std::size_t i = 0; i < pictures.size(); ++i)
-    key += fmt::format(" {} {} {}", pictures[i].name, pictures[i].scale, platform::md5(pieces[i]));
+  Order order(drawings, pictures, density);
   for (const Series& one : series)
-    key += fmt::format(" {} {} {} {} {}", one.name, one.movie.offsetX, one.movie.offsetY, one.movie.delay,
-                       one.movie.labels.empty() ? 0 : one.movie.labels[0].frame);
-  base::Bytes texture, xml;
-  if (package.fetch(key, texture) && package.fetch(key + "xml", xml)) {
-    if (texture.empty()) return std::nullopt;  // known not to fit
-    return Atlas::Files{std::move(texture), std::string(base::asText(xml))};
-  }
+    order.key += fmt::format(" {} {} {} {} {}", one.name, one.movie.offsetX, one.movie.offsetY,
+                             one.movie.delay, one.movie.labels.empty() ? 0 : one.movie.labels[0].frame);
+  if (auto known = fetch(package, order.key)) return known;
 
-  std::vector<platform::Picture> drawn(pictures.size());
-  parallel(pictures.size(), [&](std::size_t i) {
-    drawn[i] = drawings.draw(pieces[i], pictures[i].frame, density * pictures[i].scale);
-    drawn[i].density = density;
-  });
+  auto drawn = order.draw(drawings, pictures, density);
+  parallel(series.size(), [&](std::size_t i) { fit(series[i], pictures[series[i].first].frame, drawn); });
   Atlas atlas;
-  for (Series& one : series) {
-    fit(one, pictures[one.first].frame, drawn);
-    atlas.addMovie(one.name, one.movie);
-  }
+  for (Series& one : series) atlas.addMovie(one.name, one.movie);
   for (std::size_t i = 0; i < pictures.size(); ++i) atlas.add(pictures[i].name, std::move(drawn[i]));
   auto files = atlas.make(kind);
-  package.keep(key, files ? files->texture : base::Bytes());
-  package.keep(key + "xml", base::asBytes(files ? files->xml : ""));
+  if (files) keep(package, order.key, *files);
   return files;
+}
+
+std::vector<Page> pagesOf(Package& package, const Drawings& drawings, const std::vector<Picture>& pictures) {
+  Order order(drawings, pictures, 1);
+  std::vector<Page> pages;
+  std::vector<platform::Picture> drawn;
+  base::Bytes count;
+  for (std::size_t from = 0; from < pictures.size(); from += pages.back().count) {
+    std::string key = order.key + " from " + std::to_string(from);
+    auto known = fetch(package, key);
+    if (known && package.fetch(key + "count", count)) {
+      pages.push_back({std::size_t(std::atoi(std::string(base::asText(count)).c_str())), std::move(*known)});
+      continue;
+    }
+    if (drawn.empty()) drawn = order.draw(drawings, pictures, 1);
+    std::size_t fitting = 0;  // packed pictures fill a texture to some nine tenths
+    for (double area = 0; from + fitting < pictures.size(); ++fitting) {
+      Ink ink(drawn[from + fitting]);
+      area += ink.right ? double(ink.right - ink.left) * (ink.bottom - ink.top) : 0;
+      if (fitting && area > 0.87 * platform::kPictureLimit * platform::kPictureLimit) break;
+    }
+    std::optional<Atlas::Files> files;
+    while (!files) {
+      Atlas atlas;
+      for (std::size_t i = from; i < from + fitting; ++i) atlas.add(pictures[i].name, drawn[i]);
+      files = atlas.make();
+      if (!files && fitting == 1) throw std::runtime_error("a picture of a movie is larger than a texture");
+      if (!files) fitting = fitting * 9 / 10;
+    }
+    keep(package, key, *files);
+    package.keep(key + "count", base::asBytes(std::to_string(fitting)));
+    pages.push_back({fitting, std::move(*files)});
+  }
+  return pages;
 }
 
 }  // namespace pack

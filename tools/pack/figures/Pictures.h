@@ -29,4 +29,11 @@ std::optional<Atlas::Files> atlasOf(Package& package, const Drawings& drawings,
                                     Atlas::Kind kind = Atlas::Kind::Pictures,
                                     std::vector<Series> series = {});
 
+// The same for pictures that may need more than one texture: as many as fit, then the next.
+struct Page {
+  std::size_t count;
+  Atlas::Files files;
+};
+std::vector<Page> pagesOf(Package& package, const Drawings& drawings, const std::vector<Picture>& pictures);
+
 }  // namespace pack
