@@ -1,5 +1,7 @@
 // Every figure of the package in motion: fighters and effects frame by frame, the others in parts, and the
 // movies.
+#include <fmt/format.h>
+
 #include "drive/Scene.h"
 #include "engine/media/BitmapMovie.h"
 #include "platform/display/NativeMovie.h"
@@ -28,9 +30,7 @@ drive::Scene fighters("fighters", [] {
                                          media::BitmapDataAtlas::Kind::Animations);
   int shown = 0;
   for (int action = 0; action < 102; ++action) {
-    char name[16];
-    std::snprintf(name, sizeof name, "Action_%02d", action);
-    auto frames = atlas->getBitmapFrameInfos(name, "_");
+    auto frames = atlas->getBitmapFrameInfos(fmt::format("Action_{:02}", action), "_");
     if (!frames || frames->frames.empty()) continue;
     auto movie = base::make<media::BitmapMovie_Timer>();
     movie->setResInfo(frames);
