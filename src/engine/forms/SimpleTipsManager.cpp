@@ -75,7 +75,8 @@ class Watch : public base::Object {
     const std::string& device = config::ConfigDynamic::LANGUAGE_TYPE_PLATFORM_SUFFIX;
     bool mouse = device == "desktop" || device == "web", hovers = touch->phase == TouchPhase::Hover;
     if (mouse != hovers || touch->phase == TouchPhase::Stationary) return;
-    pointAt(touch->phase == TouchPhase::Ended ? nullptr : touch->target.get());
+    // Not the touch's target: a finger keeps that when it slides off.
+    pointAt(touch->phase == TouchPhase::Ended ? nullptr : stage_->hit(touch->position));
   }
   void pointAt(DisplayObject* object) {
     auto isOpen = [](const DisplayObjTipsInfo& info) { return bool(info.view); };

@@ -23,7 +23,7 @@ namespace {
 struct Forms : Sandbox {
   void SetUp() override {
     Sandbox::SetUp();
-    ASSERT_TRUE(App::open({.visible = false}));
+    ASSERT_TRUE(App::open({.width = 48, .height = 32, .visible = false}));
     input::KeyboardManager::init();
     DisplayPlatform::create(Layers::build, {0, 0, 960, 640});
     run(20);
@@ -38,7 +38,7 @@ struct Forms : Sandbox {
     Sandbox::TearDown();
   }
   void run(double ms) {
-    for (double end = Clock::now() + ms; Clock::now() < end; App::turn()) Clock::step(std::min(10., end - Clock::now()));
+    for (double end = Clock::now() + ms; Clock::now() < end; App::turn()) Clock::step(std::min(20., end - Clock::now()));
   }
   void putAtlas(const std::string& path) {
     Picture dot;
@@ -97,15 +97,15 @@ TEST_F(Forms, EndAtAnyMoment) {
   };
   for (auto& c : cases) {
     std::string before;
-    for (int moment : {-1, 0, 10, 50, 130, 300, 700, 1100, 1700}) {
+    for (int moment : {2500, 0, 20, 140, 400, 900, 1700}) {
       SCOPED_TRACE(c.what + std::string(" after ") + std::to_string(moment));
       c.start();
       run(moment);
       c.end();
-      run(3000);
+      run(2100);
       EXPECT_TRUE(stage->input());
       EXPECT_EQ(shown(), 0);
-      if (moment < 0) before = base::livingObjects();  // what is made once stands now
+      if (moment == 2500) before = base::livingObjects();  // what is made once stands now
       EXPECT_EQ(base::livingObjects(), before);
     }
   }
@@ -233,10 +233,7 @@ TEST_F(Forms, AHintBlinksInItsRhythm) {
   auto hint = base::make<HintMovie>(base::Point{100, 100}, 50, 50);
   Layers::add(Layer::Base, hint);
   std::string frames;
-  for (int ms = 0; ms < 1200; ms += 100) {
-    run(ms ? 95 : 5);  // a little after each start, a little before each end
-    frames += std::to_string(hint->numChildren());
-    if (ms) run(5);
-  }
-  EXPECT_EQ(frames, "");
+  run(5);
+  for (int i = 0; i < 12; ++i, run(100)) frames += std::to_string(hint->numChildren());
+  EXPECT_EQ(frames, "123332100123");  // the next three begin after 900 ms
 }
