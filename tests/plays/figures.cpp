@@ -1,7 +1,5 @@
 // Every figure of the package in motion: fighters and effects frame by frame, the others in parts, and the
 // movies.
-#include <fmt/format.h>
-
 #include "drive/Scene.h"
 #include "engine/media/BitmapMovie.h"
 #include "platform/display/NativeMovie.h"
@@ -30,7 +28,9 @@ drive::Scene fighters("fighters", [] {
                                          media::BitmapDataAtlas::Kind::Animations);
   int shown = 0;
   for (int action = 0; action < 102; ++action) {
-    auto frames = atlas->getBitmapFrameInfos(fmt::format("Action_{:02}", action), "_");
+    char name[24];
+    std::snprintf(name, sizeof name, "Action_%02d", action);
+    auto frames = atlas->getBitmapFrameInfos(name, "_");
     if (!frames || frames->frames.empty()) continue;
     auto movie = base::make<media::BitmapMovie_Timer>();
     movie->setResInfo(frames);

@@ -39,6 +39,8 @@ class StageLimit : public FormBase {
   }
 };
 
+constexpr const char* kExplained[] = {"IconShop", "IconUpgrade", "IconFunBook", "IconWarrior"};
+
 void say(const std::string& text) { RaiseTipsManager::addRaiseTips(text); }
 
 base::Ref<platform::DisplayObject> picture(const char* name, double x, double y) {
@@ -65,12 +67,10 @@ void gallery() {
   plain->setPosition(500, 420);
   Layers::add(Layer::Base, plain);
   Layers::add(Layer::Base, base::make<HintMovie>(base::Point{480, 250}, 200, 80));
-  struct Corner {
-    const char* name;
-    double x, y;
-  } corners[] = {{"IconShop", 0, 0}, {"IconUpgrade", 860, 250}, {"IconFunBook", 0, 540}, {"IconWarrior", 860, 540}};
-  for (auto& c : corners)
-    SimpleTipsManager::registerDisplayObjTips(picture(c.name, c.x, c.y).get(), Text::TEXT_WORD_PURCHASE, Text::ITEM_TIPS_DESCRIPTION.empty() ? "" : Text::ITEM_TIPS_DESCRIPTION[0].text);
+  constexpr base::Point kCorners[] = {{0, 0}, {860, 250}, {0, 540}, {860, 540}};
+  for (int i = 0; i < 4; ++i)
+    SimpleTipsManager::registerDisplayObjTips(picture(kExplained[i], kCorners[i].x, kCorners[i].y).get(), Text::TEXT_WORD_PURCHASE,
+                                              Text::ITEM_TIPS_DESCRIPTION.empty() ? "" : Text::ITEM_TIPS_DESCRIPTION[0].text);
 }
 
 void confirm(int number) {
@@ -102,7 +102,9 @@ void act(const platform::KeyEvent& event) {
     case 'I':
       for (int key : {int(FlyItem::Gold), int(FlyItem::Diamonds), int(FlyItem::Gift), FlyItem::getItemType(9)}) FlyItem::show(key, 3 + key);
       return FlyAward::show(FlyItem::DiamondsSpent, 20, {30, 5}, {.prefixStr = "- ", .toStageCenter = true});
-    case 'X': for (Layer layer : {Layer::Base, Layer::Form, Layer::Confirm, Layer::Effect}) Layers::empty(layer);
+    case 'X':
+      for (const char* name : kExplained) SimpleTipsManager::unregisterDisplayObjTips(Layers::of(Layer::Base)->childByName(name));
+      for (Layer layer : {Layer::Base, Layer::Form, Layer::Confirm, Layer::Effect}) Layers::empty(layer);
   }
 }
 

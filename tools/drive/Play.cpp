@@ -86,7 +86,10 @@ base::Point Play::place(const Words& words, std::size_t first) const {
   DisplayObject* object = findShown(words[first].substr(5));
   if (!object) throw std::runtime_error("nothing shown is called " + words[first].substr(5));
   base::Rect box = object->stageBounds();
-  return {box.x + box.width / 2, box.y + box.height / 2};
+  base::Point middle{box.x + box.width / 2, box.y + box.height / 2};
+  if (object->root() != NativeStage::root()) return middle;
+  const base::Rect& port = DisplayPlatform::viewPort();  // that tree counts in pixels
+  return {(middle.x - port.x) * 960 / port.width, (middle.y - port.y) * 640 / port.height};
 }
 
 bool Play::execute(const Words& words) {

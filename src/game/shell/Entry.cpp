@@ -89,11 +89,9 @@ void Entry::init() {
   if (std::exchange(begun_, true)) return;
   wire();
   texts::LanguageManager::initLanguageType(profile::Player::localLanguageInfo(), platform::Device::language());
-  if (loadingMovie_) loadingMovie_->removeFromParent(true);
-  loadingMovie_ = nullptr;
 
   base::Rect port = DisplayPlatform::fit(NativeStage::width(), NativeStage::height());
-  splash_ = base::make<GameStartLogo>();
+  splash_ = base::make<GameStartLogo>(std::exchange(loadingMovie_, nullptr));
   NativeStage::root()->addChild(splash_);
   DisplayPlatform::rootCreated().add({scope_, [this] {
                                         splash_->conditionMet("display");

@@ -18,6 +18,7 @@
 #include "engine/resources/Skeletons.h"
 #include "engine/texts/Text.h"
 #include "game/accounts/FormLogin.h"
+#include "game/shell/OpeningMovie2.h"
 #include "platform/app/App.h"
 #include "platform/app/Device.h"
 #include "platform/display/TextField.h"
@@ -102,8 +103,22 @@ void Game::initPlayer(int difficultyMode, const std::string& accountName, int pa
     forms::RaiseTipsManager::addRaiseTips(texts::Text::TEXT_COMING_SOON);
     return;
   }
+  if (forms::SceneTransForm::isUp()) return;
   CACHE_LOGIN_TYPE = accounts::FormLogin::loginType();
-  auto opened = [this] {
+  if (difficultyMode >= 0 && accountName.empty()) Player::setLocalCurDifficultyMode(difficultyMode);
+  Player::getInstance(difficultyMode, accountName);
+  auto enter = [=, this] {
+    Player::addGamePlayedCount();
+    gotoHudMenuMain(page, covered);
+  };
+  if (config::ConfigDynamic::IS_OPENING_MOVIE_OPEN && Player::getGamePlayedCount() == 0)
+    OpeningMovie2::show(enter);
+  else
+    enter();
+}
+
+void Game::gotoHudMenuMain(int page, std::function<void()> covered) {
+  auto built = [this] {
     core::Util::callFunctionDelay(scope_, [] {
       forms::SceneTransForm::hide([] {
         if (!core::FuncOrderManager::isRunning()) core::FuncOrderManager::run();
@@ -111,14 +126,21 @@ void Game::initPlayer(int difficultyMode, const std::string& accountName, int pa
     }, 400);
   };
   forms::SceneTransForm::show({.covered = [=] {
-                                 if (difficultyMode >= 0 && accountName.empty()) Player::setLocalCurDifficultyMode(difficultyMode);
-                                 Player::getInstance(difficultyMode, accountName);
                                  if (covered) covered();
                                  accounts::FormLogin::destroy();
                                  platform::Device::releaseMemory();
-                                 scenes().menu(page, opened);
+                                 scenes().menu(page, built);
                                },
                                .delay = 500});
+}
+
+void Game::exitGameView() {
+  forms::SceneTransForm::show({.covered = [this] {
+    Player::destroy();
+    forms::Layers::empty(forms::Layer::Base);
+    platform::Device::releaseMemory();
+    gotoFormLogin(true, [] { forms::SceneTransForm::hide(); }, CACHE_LOGIN_TYPE);
+  }});
 }
 
 void Game::deactivate() {

@@ -24,6 +24,7 @@ class Game : public platform::Container {
 
   // Loads the profile and leaves the title screen for a page of the menu; `covered` once the curtain has closed.
   void initPlayer(int difficultyMode, const std::string& accountName, int page, std::function<void()> covered);
+  void exitGameView();  // back to the title screen
 
   // Scenes that exist hand themselves in. A switch to one that does not answers with a message, and nothing changes.
   struct Scenes {
@@ -34,6 +35,7 @@ class Game : public platform::Container {
  private:
   void load();
   void initView();
+  void gotoHudMenuMain(int page, std::function<void()> covered);
   void applyVolumes();
   void deactivate();
   void activate();

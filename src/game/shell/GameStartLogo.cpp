@@ -22,6 +22,7 @@ void GameStartLogo::onCreate() {
   name = "splash";
   backdrop_ = base::make<platform::Quad>(1, 1, 0);
   addChild(backdrop_);
+  if (loading_) addChild(loading_);
   usualRate_ = App::frameRate();
   NativeStage::resized().add(base::handler(this, &GameStartLogo::place));
   place();
@@ -34,7 +35,7 @@ void GameStartLogo::onCreate() {
   loading::load(scope_, file, loading::Kind::Picture, [this, logo](const loading::Content& content) {
     if (content.picture) {
       picture_ = base::make<media::Bitmap>(platform::Texture::fromPicture(*content.picture));
-      addChild(picture_);
+      addChildAt(picture_, 1);
       if (logo) App::setFrameRate(kLogoRate);
       place();
     }
@@ -47,6 +48,8 @@ void GameStartLogo::place() {
   double width = NativeStage::width(), height = NativeStage::height();
   backdrop_->setScaleX(width);
   backdrop_->setScaleY(height);
+  constexpr double kBelow = 10;
+  if (loading_) loading_->setPosition((width - loading_->size().width) / 2, height - loading_->size().height - kBelow);
   if (!picture_) return;
   base::Rect port = platform::DisplayPlatform::fit(width, height);
   picture_->setScale(port.width / picture_->ownBounds().width);

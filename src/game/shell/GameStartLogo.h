@@ -4,6 +4,7 @@
 #include <string>
 
 #include "base/Scope.h"
+#include "platform/display/NativeMovie.h"
 #include "platform/display/DisplayObject.h"
 
 namespace shell {
@@ -12,6 +13,7 @@ class GameStartLogo : public platform::Container {
  public:
   static constexpr const char* kGone = "syncgamestartlogodisappear";  // on the event bus
 
+  explicit GameStartLogo(base::Ref<platform::NativeMovie> loading) : loading_(std::move(loading)) {}
   void onCreate() override;
   void conditionMet(const std::string& name);
   void dispose() override;
@@ -22,6 +24,7 @@ class GameStartLogo : public platform::Container {
   void fade();
 
   base::Ref<platform::DisplayObject> backdrop_, picture_;
+  base::Ref<platform::NativeMovie> loading_;  // goes on turning at the lower edge
   base::Scope scope_;
   double usualRate_ = 60;
   int open_ = 4;

@@ -9,6 +9,7 @@
 #include "game/accounts/Services.h"
 #include "game/shell/Game.h"
 #include "game/shell/LanguageSwitch.h"
+#include "game/shell/OpeningMovie2.h"
 #include "platform/app/App.h"
 #include "rules/profile/Player.h"
 
@@ -29,6 +30,10 @@ void wire() {
   auto& title = accounts::services();
   title.switchLanguage = changeLanguage;
   title.exitGame = [] { App::exit(); };
+  title.leaveGame = [] {
+    if (Game* game = Game::instance()) game->exitGameView();
+  };
+  title.openingMovie = [] { OpeningMovie2::show(); };
   title.enterGame = [](int mode, const std::string& account, int page, std::function<void()> covered) {
     if (Game* game = Game::instance()) game->initPlayer(mode, account, page, std::move(covered));
   };

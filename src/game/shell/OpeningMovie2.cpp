@@ -1,0 +1,64 @@
+#include "game/shell/OpeningMovie2.h"
+
+#include "engine/core/GlobalEventManager.h"
+#include "engine/input/DisplayUtil.h"
+#include "engine/input/KeyboardManager.h"
+#include "engine/loading/FileLoader.h"
+#include "engine/loading/ResourcePaths.h"
+#include "engine/media/SoundManager.h"
+#include "engine/texts/LanguageManager.h"
+#include "platform/app/App.h"
+#include "platform/display/Image.h"
+
+namespace shell {
+
+static base::Ref<OpeningMovie2> screen;
+
+void OpeningMovie2::show(std::function<void()> ended) {
+  if (screen) return;
+  screen = base::make<OpeningMovie2>();
+  screen->ended_ = std::move(ended);
+  screen->hold_ = forms::InputHold::take();
+  std::string file = loading::getAssetFile("gemui_vexel/openingmovie/OpeningMovie2.movie");
+  loading::load(screen->scope_, file, loading::Kind::Display, [](const loading::Content& content) {
+    auto movie = platform::NativeMovie::fromBytes(content.bytes, texts::LanguageManager::CURRENT_LANGUAGE_TYPE);
+    if (movie)
+      screen->play(movie);
+    else
+      screen->removeFromParent(true);
+  });
+}
+
+void OpeningMovie2::play(const base::Ref<platform::NativeMovie>& movie) {
+  name = "opening movie";
+  media::SoundManager::getInstance().pauseBGM();
+  addChild(base::make<platform::Quad>(960, 640, 0));
+  addChild(movie);
+  setClip(base::Rect{0, 0, 960, 640});
+  movie->entered().add({scope_, [this, movie = movie.get()] {
+                          if (movie->currentFrame() == movie->totalFrames()) removeFromParent(true);
+                        }});
+  if (platform::DisplayObject* skip = movie->childByName("btnSkip")) {
+    base::Rect box = skip->ownBounds();  // it shrinks about its middle
+    skip->setPivot(box.x + box.width / 2, box.y + box.height / 2);
+    skip->setPosition(skip->pivotX(), skip->pivotY());
+    input::DisplayUtil::registTouchClick(this, skip, {scope_, [this] { removeFromParent(true); }}, input::Press::ShrinkFromCorner);
+  }
+  input::KeyboardManager::regKeyBackFuncSoft(this, {scope_, [this] { removeFromParent(true); }});
+  platform::NativeStage::overlay()->addChild(this);
+  movie->play();
+}
+
+void OpeningMovie2::dispose() {
+  if (disposed()) return;
+  base::Ref<OpeningMovie2> self(this);
+  screen = nullptr;
+  scope_.end();
+  core::MasterEventManager::clearHeap(this);
+  Container::dispose();
+  media::SoundManager::getInstance().resumeBGM();
+  hold_.release();
+  if (auto ended = std::exchange(ended_, nullptr)) ended();
+}
+
+}  // namespace shell

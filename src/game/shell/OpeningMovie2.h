@@ -1,0 +1,25 @@
+#pragma once
+// The opening movie, over everything, with a button to skip it.
+#include <functional>
+
+#include "base/Scope.h"
+#include "engine/forms/Input.h"
+#include "platform/display/NativeMovie.h"
+
+namespace shell {
+
+class OpeningMovie2 : public platform::Container {
+ public:
+  // `ended` comes once, also when there is no movie to show. One plays at a time.
+  static void show(std::function<void()> ended = {});
+  void dispose() override;
+
+ private:
+  void play(const base::Ref<platform::NativeMovie>& movie);
+
+  std::function<void()> ended_;
+  forms::InputHold hold_;
+  base::Scope scope_;
+};
+
+}  // namespace shell
