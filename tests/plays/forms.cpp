@@ -13,6 +13,7 @@
 #include "engine/forms/IconTip.h"
 #include "engine/forms/LoadingAction.h"
 #include "engine/forms/PageIndex.h"
+#include "engine/forms/PopOutShow.h"
 #include "engine/forms/RaiseTipsManager.h"
 #include "engine/forms/SceneTransForm.h"
 #include "engine/forms/SimpleTipsManager.h"
@@ -102,6 +103,7 @@ void act(const platform::KeyEvent& event) {
     case 'I':
       for (int key : {int(FlyItem::Gold), int(FlyItem::Diamonds), int(FlyItem::Gift), FlyItem::getItemType(9)}) FlyItem::show(key, 3 + key);
       return FlyAward::show(FlyItem::DiamondsSpent, 20, {30, 5}, {.prefixStr = "- ", .toStageCenter = true});
+    case 'W': return PopOutShow::setShowView({{1, "Scene", 10, 0, 1}, {2, "Doctor", 10, 1, 2}, {3, "Flower", 10, 2, 3}, {3, "Flower", 10, 2, 3}});
     case 'X':
       for (const char* name : kExplained) SimpleTipsManager::unregisterDisplayObjTips(Layers::of(Layer::Base)->childByName(name));
       for (Layer layer : {Layer::Base, Layer::Form, Layer::Confirm, Layer::Effect}) Layers::empty(layer);

@@ -1,6 +1,7 @@
 #include "Sandbox.h"
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/GlobalEventManager.h"
+#include "engine/core/TickManager.h"
 #include "engine/forms/EffectHeartBroken.h"
 #include "engine/forms/FlyItem.h"
 #include "engine/forms/FormBase.h"
@@ -9,6 +10,7 @@
 #include "engine/forms/HintMovie.h"
 #include "engine/forms/LoadingAction.h"
 #include "engine/forms/PageIndex.h"
+#include "engine/forms/PopOutShow.h"
 #include "engine/forms/SceneTransForm.h"
 #include "engine/forms/SimpleTipsManager.h"
 #include "engine/input/KeyboardManager.h"
@@ -25,6 +27,7 @@ struct Forms : Sandbox {
     Sandbox::SetUp();
     ASSERT_TRUE(App::open({.width = 48, .height = 32, .visible = false}));
     input::KeyboardManager::init();
+    App::frame().add({base::Scope::program(), core::OEFManager::frame});
     DisplayPlatform::create(Layers::build, {0, 0, 960, 640});
     run(20);
     DisplayPlatform::start();
@@ -93,6 +96,7 @@ TEST_F(Forms, EndAtAnyMoment) {
       {"curtain", [] { SceneTransForm::show({}), SceneTransForm::hide(); }, SceneTransForm::clear},
       {"busy cover", [] { LoadingAction::addLoadingEffect(); }, LoadingAction::removeLoadingEffect},
       {"heart", [] { EffectHeartBroken::show(); }, EffectHeartBroken::destroy},
+      {"won shows", [] { PopOutShow::setShowView({{1, "a"}, {1, "a"}}); }, [] { Layers::empty(Layer::Form); }},
       {"hint", [&] { Layers::add(Layer::Base, hint = base::make<HintMovie>(base::Point{9, 9}, 50, 50)); }, [&] { std::exchange(hint, nullptr)->clear(); }},
   };
   for (auto& c : cases) {
