@@ -95,6 +95,7 @@ int main(int count, char** arguments) {
   }
   platform::App::close();
   if (ownHome) fs::remove_all(home);
-  if (std::string alive = base::livingObjects(); !alive.empty()) base::log("still alive:\n{}", alive);
-  return good ? 0 : 1;
+  std::string alive = base::livingObjects();
+  if (!alive.empty()) base::log("still alive:\n{}", alive);
+  return good && alive.empty() ? 0 : 1;
 }

@@ -65,7 +65,7 @@ void SoundManager::playBGM(const std::string& file, int plays) {
 
 void SoundManager::start(double from) {
   if (!track_) return;
-  channel_ = platform::Channel::start(all_, track_, 0, playsLeft_, musicVolume_, [this] { channel_ = nullptr; });
+  channel_ = platform::Channel::start(all_, track_, 0, playsLeft_, musicVolume_, [this] { channel_ = nullptr, track_ = nullptr; });
   if (channel_) channel_->seek(from);
 }
 
@@ -77,12 +77,7 @@ void SoundManager::stopBGM() {
 }
 
 void SoundManager::pauseBGM() {
-  paused_ = true;
-  if (!channel_) {
-    // Ended tracks stay ended; one that is still loading begins later.
-    if (track_) track_ = nullptr;
-    return;
-  }
+  if (std::exchange(paused_, true) || !channel_) return;
   pausedAt_ = channel_->position();
   channel_->stop();
   channel_ = nullptr;

@@ -34,6 +34,7 @@ void ScreenAtlas::initResource(const base::Life& life, std::function<void()> don
 
 void ScreenAtlas::clear() {
   if (state_ == Loading) return;  // whoever waits for it still gets it
+  load_.restart();
   atlas_ = overlay_ = extra_ = nullptr;
   state_ = Empty;
 }

@@ -18,13 +18,12 @@ namespace {
 using config::Config, config::ConfigDynamic, config::ConfigVersion;
 using platform::DisplayPlatform, platform::NativeStage;
 
-base::Ref<Entry> entry;  // for as long as the program runs
-
 }  // namespace
 
-void Entry::start() { entry = base::make<Entry>(); }
+void Entry::start() { NativeStage::root()->addChild(base::make<Entry>()); }
 
 void Entry::onCreate() {
+  Container::onCreate();
   showLoadingMovie();
   NativeStage::resized().add(base::handler(this, &Entry::resized));
   // The first file names all others: without it there is no game.
@@ -79,7 +78,7 @@ void Entry::showLoadingMovie() {
     if (begun_ || content.bytes.empty()) return;
     loadingMovie_ = platform::NativeMovie::fromBytes(content.bytes);
     if (!loadingMovie_) return;
-    NativeStage::root()->addChild(loadingMovie_);
+    addChild(loadingMovie_);
     loadingMovie_->play();
     if (sized_) resized();
   });
@@ -92,7 +91,7 @@ void Entry::init() {
 
   base::Rect port = DisplayPlatform::fit(NativeStage::width(), NativeStage::height());
   splash_ = base::make<GameStartLogo>(std::exchange(loadingMovie_, nullptr));
-  NativeStage::root()->addChild(splash_);
+  addChild(splash_);
   DisplayPlatform::rootCreated().add({scope_, [this] {
                                         splash_->conditionMet("display");
                                         splash_ = nullptr;

@@ -111,9 +111,9 @@ void pump() {
     sizeChanged(state->width, state->height);
   }
   if (Clock::steppedByHand()) Request::finishFiles();
+  Mixer::deliver();  // first: what begins in this turn is not heard before it
   Timers::runDue();
   Request::deliver();
-  Mixer::deliver();
 }
 
 void drawFrame() {
@@ -195,6 +195,7 @@ void App::close() {
   for (auto* signal : {&activatedSignal, &deactivatedSignal, &focusLostSignal, &frameSignal, &resizedSignal,
                        &tappedSignal, &contextSignal, &rootSignal})
     signal->clear();
+  Keys::down().clear(), Keys::up().clear(), Keys::typed().clear();
   Renderer::close();
   SDL_DestroyWindow(window);
   SDL_Quit();

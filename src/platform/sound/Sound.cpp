@@ -9,6 +9,7 @@
 #include <mutex>
 
 #include "base/Log.h"
+#include "platform/sound/Worker.h"
 #include "platform/time/Clock.h"
 
 namespace platform {
@@ -33,7 +34,8 @@ std::uint32_t recorded = 0;
 
 // Main thread only.
 SDL_AudioDeviceID device = 0;
-double mixedUntil = -1;  // ms, where the clock drives the mixer
+double clockStart = 0;       // ms, where the clock drives the mixer
+std::int64_t mixed = 0;      // samples of each side since then
 std::vector<base::Weak<Channel>> channels;
 
 Voice* find(std::uint32_t number) {
@@ -199,7 +201,8 @@ void Channel::stop() {
 }
 
 void Mixer::open() {
-  mixedUntil = Clock::now();
+  clockStart = Clock::now();
+  mixed = 0;
   if (Clock::steppedByHand() || device || SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) return;
   SDL_AudioSpec wanted{};
   wanted.freq = Sound::kRate;
@@ -234,10 +237,13 @@ void Mixer::record(const std::string& file) {
 void Mixer::deliver() {
   if (!device) {
     // Just as much as time has passed, so that ends come when they should and every play repeats exactly.
-    double now = Clock::now();
+    if (Clock::steppedByHand()) Worker::finishAll();
+    auto due = std::int64_t((Clock::now() - clockStart) * Sound::kRate / 1000);
     std::int16_t block[kBlock * 2];
-    for (double length = kBlock * 1000. / Sound::kRate; mixedUntil + length <= now; mixedUntil += length)
-      mix(block, kBlock * 2);
+    for (std::int64_t count = 0; mixed < due; mixed += count) {
+      count = std::min<std::int64_t>(due - mixed, kBlock);
+      mix(block, std::size_t(count) * 2);
+    }
   }
   std::vector<base::Ref<Channel>> ended;
   std::erase_if(channels, [&](const base::Weak<Channel>& weak) {

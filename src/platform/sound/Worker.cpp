@@ -1,6 +1,5 @@
 #include "platform/sound/Worker.h"
 
-#include <chrono>
 #include <condition_variable>
 #include <deque>
 #include <mutex>
@@ -10,32 +9,40 @@
 
 namespace platform {
 
+namespace {
+std::vector<Worker*> workers;  // main thread only
+}
+
 struct Worker::State {
   std::mutex mutex;
-  std::condition_variable wake;
-  std::deque<Message> messages;
+  std::condition_variable wake, idle;
+  std::deque<Message> messages;  // the first stays until it is done
   bool ending = false;
   std::thread thread;
 
   void run(const std::function<std::unique_ptr<Logic>()>& make) {
     std::unique_ptr<Logic> logic = make();
     std::unique_lock lock(mutex);
-    while (!ending) {
-      wake.wait_for(lock, std::chrono::milliseconds(5), [this] { return ending || !messages.empty(); });
-      std::deque<Message> taken = std::exchange(messages, {});
+    while (true) {
+      wake.wait(lock, [this] { return ending || !messages.empty(); });
+      if (ending) return;
+      Message& message = messages.front();
       lock.unlock();
-      for (const Message& message : taken) base::guarded("worker", [&] { logic->command(message); });
-      logic->turn();
+      base::guarded("worker", [&] { logic->command(message); });
       lock.lock();
+      messages.pop_front();
+      if (messages.empty()) idle.notify_all();
     }
   }
 };
 
-Worker::Worker(std::function<std::unique_ptr<Logic>()> make) : state_(std::make_shared<State>()) {
+Worker::Worker(std::function<std::unique_ptr<Logic>()> make) : state_(std::make_unique<State>()) {
   state_->thread = std::thread([state = state_.get(), make = std::move(make)] { state->run(make); });
+  workers.push_back(this);
 }
 
 Worker::~Worker() {
+  std::erase(workers, this);
   {
     std::lock_guard lock(state_->mutex);
     state_->ending = true;
@@ -50,6 +57,13 @@ void Worker::send(Message message) {
     state_->messages.push_back(std::move(message));
   }
   state_->wake.notify_one();
+}
+
+void Worker::finishAll() {
+  for (Worker* worker : workers) {
+    std::unique_lock lock(worker->state_->mutex);
+    worker->state_->idle.wait(lock, [&] { return worker->state_->messages.empty(); });
+  }
 }
 
 }  // namespace platform

@@ -21,16 +21,16 @@ class Worker {
    public:
     virtual ~Logic() = default;
     virtual void command(const Message& message) = 0;
-    virtual void turn() {}  // between messages, several times in a frame's time
   };
 
   explicit Worker(std::function<std::unique_ptr<Logic>()> make);
   ~Worker();  // ends the thread
   void send(Message message);  // messages sent before the thread runs wait for it
+  static void finishAll();     // in stepped time: until all that was sent has been done
 
  private:
   struct State;
-  std::shared_ptr<State> state_;
+  std::unique_ptr<State> state_;
 };
 
 }  // namespace platform

@@ -153,28 +153,21 @@ static base::Ref<Store> systemStore() { return Store::open(Player::DEFAULT_SYSTE
 static const Value& setting(int key) { return systemStore()->get(name(key)); }
 static void setSetting(int key, const Value& value) { systemStore()->set(name(key), value); }
 
-Value& Player::sounds() {
-  static Value settings;
-  return settings;
-}
+Player::Sounds Player::sounds_;
 
 void Player::initCommonSystemInfo(std::optional<bool> deviceSound) {
-  sounds() = setting(STORAGE_KEY_TYPE_SOUND).copy();
-  if (!sounds().isRecord()) {
-    sounds() = PlayerInitData::sound();
-    setSetting(STORAGE_KEY_TYPE_SOUND, sounds().copy());
-  }
+  const Value& stored = setting(STORAGE_KEY_TYPE_SOUND);
+  sounds_ = {true, stored["bgVolume"].real(1), stored["effectVolume"].real(1)};
+  if (!stored.isRecord()) setSetting(STORAGE_KEY_TYPE_SOUND, sounds_.record());
   if (!deviceSound) return;
   setBgMusicVolume(*deviceSound);
   setEffectMusicVolume(*deviceSound);
 }
 
-double Player::volume(const char* which) { return sounds()[which].real(1); }
-
-void Player::setVolume(const char* which, double value, const char* event) {
-  if (!sounds()) return;
-  sounds().set(which, value);
-  setSetting(STORAGE_KEY_TYPE_SOUND, sounds().copy());
+void Player::setVolume(double Sounds::*which, double value, const char* event) {
+  if (!sounds_.known) return;
+  sounds_.*which = value;
+  setSetting(STORAGE_KEY_TYPE_SOUND, sounds_.record());
   base::log("volume : {}", value);
   GlobalEventManager::dispatchEvent(event, value);
 }

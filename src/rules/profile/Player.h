@@ -73,10 +73,10 @@ class Player : public base::Object {
 
   // The device's own settings. A device that has a sound switch of its own says where it stands.
   static void initCommonSystemInfo(std::optional<bool> deviceSound = {});
-  static double bgMusicVolume() { return volume("bgVolume"); }
-  static double effectMusicVolume() { return volume("effectVolume"); }
-  static void setBgMusicVolume(double value) { setVolume("bgVolume", value, EVENT_BG_SOUND_VOLUME); }
-  static void setEffectMusicVolume(double value) { setVolume("effectVolume", value, EVENT_EFFECT_SOUND_VOLUME); }
+  static double bgMusicVolume() { return sounds_.bgVolume; }
+  static double effectMusicVolume() { return sounds_.effectVolume; }
+  static void setBgMusicVolume(double value) { setVolume(&Sounds::bgVolume, value, EVENT_BG_SOUND_VOLUME); }
+  static void setEffectMusicVolume(double value) { setVolume(&Sounds::effectVolume, value, EVENT_EFFECT_SOUND_VOLUME); }
   static std::string localLanguageInfo();
   static void setLocalLanguageInfo(const std::string& code);
   static int localLastLoginType();  // -1 an own account or the device, else the social network
@@ -352,9 +352,13 @@ class Player : public base::Object {
   static void resetVersus();
   static void resetChallenge();
 
-  static base::Value& sounds();
-  static double volume(const char* which);
-  static void setVolume(const char* which, double value, const char* event);
+  struct Sounds {
+    bool known = false;
+    double bgVolume = 1, effectVolume = 1;
+    base::Value record() const { return base::Value::record({{"bgVolume", bgVolume}, {"effectVolume", effectVolume}}); }
+  };
+  static Sounds sounds_;
+  static void setVolume(double Sounds::*which, double value, const char* event);
 
   base::Ref<platform::Store> store_;
   std::map<int, base::Value> records_;

@@ -16,7 +16,6 @@ struct PlayerInitData {
   static base::Value initDefaultTodayShareInfos();
   static base::Value initDefaultPVPInfos();
   static base::Value emptyRecord() { return base::Value::record(); }  // techs, bestiary, challenge, achievements, statistics
-  static base::Value sound() { return base::Value::record({{"bgVolume", 1}, {"effectVolume", 1}}); }
 };
 
 }  // namespace profile

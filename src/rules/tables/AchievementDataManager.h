@@ -1,0 +1,37 @@
+#pragma once
+// Achievements: each type with its levels.
+#include <map>
+
+#include "rules/tables/Binder.h"
+
+namespace tables {
+
+struct AchievementData {
+  int category = 0;  // 0 normal, 1 challenge
+  int type = 0, level = 0, iconType = 0;
+  std::string name, description;
+  int awardsGifts = 0;
+  int achieveConditionType = 0;
+  int extendsParam_1 = 0, extendsParam_2 = 0, extendsParam_3 = 0, extendsParam_4 = 0;
+  std::string extendsParam_Str;
+  std::string kongregateStatis, mochimediaAchivementID;  // names at outside portals
+};
+
+struct AchievementDataSet {
+  int category = 0, type = 0, achieveConditionType = 0;  // as the type's last row says
+  std::vector<AchievementData> achievementDatas;         // by level
+
+  int levelCount() const { return int(achievementDatas.size()); }
+  bool isDataLevelRepeated(int level) const;
+};
+
+struct AchievementDataManager {
+  inline static std::map<int, AchievementDataSet> GAME_ACHIEVEMENT_INFOS_DETAILS_DIC;
+
+  static void transformExcelInfosToUsableDatas(const Rows& rows);  // in place of the old table
+  static std::vector<AchievementDataSet> getAchievementDataByCategory(int category);  // by type
+  static const AchievementData* getAchievementData(int type, int level);  // the level's place, from 0
+  static void recycle() { GAME_ACHIEVEMENT_INFOS_DETAILS_DIC.clear(); }
+};
+
+}  // namespace tables

@@ -1,0 +1,36 @@
+#include "rules/tables/ChallengeLevelDataManager.h"
+
+namespace tables {
+namespace {
+
+constexpr Column<ChallengeLevelData> kColumns[] = {
+    {"level", &ChallengeLevelData::level},
+    {"icon", &ChallengeLevelData::icon},
+    {"name", &ChallengeLevelData::name},
+    {"description", &ChallengeLevelData::description},
+    {"needExperience", &ChallengeLevelData::needExperience},
+    {"score", &ChallengeLevelData::scoreGainRatio},
+    {"time", &ChallengeLevelData::timeGain},
+    {"strength", &ChallengeLevelData::soldierStrenghthenRatio},
+    {"award", &ChallengeLevelData::descriptionAwards},
+    {"CP", &ChallengeLevelData::awardsCP},
+    {"elixir", &ChallengeLevelData::awardsElixir},
+    {"energy", &ChallengeLevelData::awardsEnergy},
+    {"gifts", &ChallengeLevelData::awardsGifts},
+    {"items", &ChallengeLevelData::awardsItems},
+    {"run", &ChallengeLevelData::expLevelBonus},
+};
+
+}  // namespace
+
+void ChallengeLevelDataManager::analysisDataToDict(const Rows& rows) {
+  for (ChallengeLevelData& level : readRows(rows, kColumns, 4, "challenge levels"))
+    CHALLENGE_LEVEL_DATA_DICT[level.level] = std::move(level);
+}
+
+const ChallengeLevelData* ChallengeLevelDataManager::getLevelData(int level) {
+  auto found = CHALLENGE_LEVEL_DATA_DICT.find(level);
+  return found == CHALLENGE_LEVEL_DATA_DICT.end() ? nullptr : &found->second;
+}
+
+}  // namespace tables

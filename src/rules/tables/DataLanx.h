@@ -1,0 +1,82 @@
+#pragma once
+// What a kind of unit, or the areas of a magic, are like in battle. All units of a kind hold the same record,
+// so what is written into it reaches those on the lane at once. Times are ms, chances parts of 10,000.
+#include <limits>
+#include <vector>
+
+#include "base/Geometry.h"
+#include "base/Object.h"
+
+namespace tables {
+
+struct BuffAtkAttached {  // offered to each target that survives a hit
+  int effectType = 0, type = 0, sourceSkillId = 0;
+  bool isDebuff = false;
+  double effect = 0;
+  int durationTime = 0, probability = 10000;
+};
+
+struct MagicDataAuto {
+  int id = -1, probability = 0;
+};
+
+class DataLanx : public base::Object {
+ public:
+  static constexpr int kNoLimit = std::numeric_limits<int>::max();
+
+  int type = 0, race = 0, resIndex = 0, level = 0;
+  bool isBodyUnreal = false, canAttackUnreal = false;
+  int decorationEffectType = -1;
+
+  // Which rules it follows, and how far they reach.
+  int aiStyleType = 0;
+  int atkRangeType = 0, atkRangeSize = 4;
+  int atkDamageRangeType = 0, atkDamageSize = 2, atkDamageSplashRatio = 5000;
+  int atkStyleType = 0, atkBulletType = 1;
+  double atkEmitterX = 0, atkEmitterY = 0;  // where bullets start; x counts forward
+  base::Point atkEmitterPoint() const { return {atkEmitterX, atkEmitterY}; }
+
+  int atkFreq = 2000, atkDelay = 200;
+  int atkEffectType = -1, atkEffectDelay = 0;
+  int targetAtkEffectType = 0;
+  int damageType = 0, eraseType = 0;
+  bool isAtkSelfDestruction = false, isAtkDapBack = false, isDirectlyDamage = false, isRecoverly = false;
+  std::vector<BuffAtkAttached> atkBuffs;
+
+  int autoMagicID = -1;
+  std::vector<MagicDataAuto> autoMagicIDs;
+  int atuoUseMagicDelayWhenComeOut = -1, atuoUseMagicInterval = 5000, atuoUseMagicProbability = 10000;
+  int autoUseMagicCoolTime = 0, autoUseMagicEffectiveCounts = kNoLimit;
+  int deadUseMagicID = -1;
+
+  // Areas of a magic.
+  int activateDelayTime = 0, effectiveCounts = 1, durationTime = kNoLimit;
+
+  // Stats as the definition has them, and the factors on what a hero adds.
+  int maxHp = 0, atkPhys = 0, defPhys = 0, atkMagic = 0, defMagic = 0;
+  double hpFactor = 1, atkFactor = 1, defFactor = 1;
+
+  // What comes on top of each, by the numbers that research gives the properties.
+  enum Property { HpMax, AtkPhys, DefPhys, AtkMagic, DefMagic, PropertyCount };
+  struct Gain {
+    double hero = 0;  // of a placed hero, or of the unit that casts the magic
+    int techAbs = 0;  // research
+    double tech = 0;  // 0.2: a fifth more
+    double mode = 0;
+  } gains[PropertyCount];
+
+  // What combat reads.
+  double maxHp_final() const { return composed(HpMax, maxHp, hpFactor); }
+  double atkPhys_fianl() const { return composed(AtkPhys, atkPhys, atkFactor); }
+  double defPhys_fianl() const { return composed(DefPhys, defPhys, defFactor); }
+  double atkMagic_fianl() const { return composed(AtkMagic, atkMagic, atkFactor); }
+  double defMagic_fianl() const { return composed(DefMagic, defMagic, defFactor); }
+
+ private:
+  double composed(Property property, int own, double factor) const {
+    const Gain& gain = gains[property];
+    return (factor * gain.hero + own) * (1 + gain.tech) * (1 + gain.mode) + gain.techAbs;
+  }
+};
+
+}  // namespace tables

@@ -1,0 +1,35 @@
+#pragma once
+// What magics do: put areas that act on whom they reach, or bring units.
+#include "rules/tables/DataLanx.h"
+#include "rules/tables/Definitions.h"
+
+namespace tables {
+
+struct MagicData : base::Object {
+  int magicType = 0, resIndex = 0, summonID = 0, manaCost = 0, coolDownTime = 0;
+  int magicRangeType = 0, magicRangeSize = 1;
+  int magicTargetType = 0;  // 0 the caster's enemies, else its own side
+  int magicAutoTargetType = -1;
+  bool isNoMansLandValid = true;                      // areas may lie where nobody stands
+  base::Ref<DataLanx> data = base::make<DataLanx>();  // of the areas
+};
+
+class XmlLanxMagicData : public base::Object {
+ public:
+  static constexpr int MAGIC_TYPE_ATTACK = 0, MAGIC_TYPE_CALL = 1;
+  static constexpr const char* kFile = "MagicXml/Magic_{}.xml";
+
+  int ID = 0;
+  std::string Name;
+  int ActivateDelayTime = 0, EffectiveCounts = 0, DurationTime = 0;
+  int SummonViewType = -1;
+  std::string SummonName;
+  base::Ref<MagicData> magicData = base::make<MagicData>();
+
+  int id() const { return ID; }
+  void read(const platform::Xml& root);
+};
+
+using DataLanxMagic = Definitions<XmlLanxMagicData>;
+
+}  // namespace tables

@@ -1,0 +1,197 @@
+#include "rules/tables/DataLanxScene.h"
+
+#include "base/Join.h"
+#include "rules/tables/Binder.h"
+
+namespace tables {
+namespace {
+
+using platform::Xml;
+
+constexpr Column<XmlLanxSceneData> kScene[] = {
+    {"enemyHP", &XmlLanxSceneData::enemyBaseHP},
+    {"awardCP", &XmlLanxSceneData::awardCP},
+    {"StarStartRound", &XmlLanxSceneData::StarStartRound},
+    {"Star1ContinueRound", &XmlLanxSceneData::Star1ContinueRound},
+    {"Star2ContinueRound", &XmlLanxSceneData::Star2ContinueRound},
+    {"Star3ContinueRound", &XmlLanxSceneData::Star3ContinueRound},
+    {"isOpenSun", &XmlLanxSceneData::isOpenSun},
+    {"openSunStartTime", &XmlLanxSceneData::openSunStartTime},
+    {"openSunIntervalTime", &XmlLanxSceneData::openSunIntervalTime},
+    {"canHandleStep", &XmlLanxSceneData::canHandleStep},
+    {"battleType", &XmlLanxSceneData::battleType},
+    {"StartscriptID", &XmlLanxSceneData::StartscriptID},
+    {"WinscriptID", &XmlLanxSceneData::WinscriptID},
+    {"LosescriptID", &XmlLanxSceneData::LosescriptID},
+    {"stopCreateZombie", &XmlLanxSceneData::stopCreateZombie},
+    {"sceneHelpType", &XmlLanxSceneData::sceneHelpType},
+    {"sceneDescription", &XmlLanxSceneData::sceneDescription},
+    {"bgMusiceID", &XmlLanxSceneData::bgMusiceID},
+    {"winMusiceID", &XmlLanxSceneData::winMusiceID},
+    {"loseMusicID", &XmlLanxSceneData::loseMusicID},
+    {"sceneAIType", &XmlLanxSceneData::sceneAIType},
+};
+
+// Read by their order.
+constexpr Column<XmlLanxSceneData> kHead[] = {{"ID", &XmlLanxSceneData::ID},
+                                              {"name", &XmlLanxSceneData::Name}};
+constexpr Column<EnemyTechInfo> kTech[] = {{"type", &EnemyTechInfo::type}, {"level", &EnemyTechInfo::level}};
+constexpr Column<EnemyRandomScheduel> kSchedule[] = {
+    {"id", &EnemyRandomScheduel::id},
+    {"upperTime", &EnemyRandomScheduel::upperTime},
+    {"lowerTime", &EnemyRandomScheduel::lowerTime},
+    {"upperRow", &EnemyRandomScheduel::upperRow},
+    {"lowerRow", &EnemyRandomScheduel::lowerRow},
+    {"appearCol", &EnemyRandomScheduel::appearCol},
+    {"interval", &EnemyRandomScheduel::interval},
+    {"flagUpper", &EnemyRandomScheduel::flagUpper},
+    {"flagFloor", &EnemyRandomScheduel::flagFloor},
+    {"upperCol", &EnemyRandomScheduel::upperCol},
+    {"lowerCol", &EnemyRandomScheduel::lowerCol},
+    {"appearType", &EnemyRandomScheduel::appearType},
+};
+constexpr Column<EnemyRandomType> kType[] = {
+    {"type", &EnemyRandomType::type}, {"name"}, {"ratio", &EnemyRandomType::ratio}};
+
+constexpr Column<WinRequirementData> kWin[] = {{"type", &WinRequirementData::type},
+                                               {"time", &WinRequirementData::time}};
+constexpr Column<CancelGemWinData> kCells[] = {
+    {"type", &CancelGemWinData::type},
+    {"subType", &CancelGemWinData::subType},
+    {"num", &CancelGemWinData::countRequire},
+    {"description", &CancelGemWinData::description},
+};
+constexpr Column<CancelBackBoardWinData> kBoards[] = {{"type", &CancelBackBoardWinData::type},
+                                                      {"num", &CancelBackBoardWinData::countRequire}};
+
+constexpr Column<HazardData> kHazard[] = {
+    {"start", &HazardData::start},
+    {"interval", &HazardData::interval},
+    {"ratio", &HazardData::ratio},
+    {"damage", &HazardData::failureDamage},
+    {"backHP", &HazardData::successRecoverHP},
+};
+constexpr Column<BackBoardAIData> kBackBoard[] = {
+    {"type", &BackBoardAIData::type},     {"count", &BackBoardAIData::count},
+    {"hp", &BackBoardAIData::hp},         {"round", &BackBoardAIData::roundLimit},
+    {"numMin", &BackBoardAIData::numMin}, {"numMax", &BackBoardAIData::numMax},
+};
+constexpr Column<InfluenzaAIData> kInfluenza[] = {{"round", &InfluenzaAIData::round},
+                                                  {"numMin", &InfluenzaAIData::numMin},
+                                                  {"numMax", &InfluenzaAIData::numMax}};
+constexpr Column<MirageAIData> kMirage[] = {{"count", &MirageAIData::count}};
+constexpr Column<PrincessAIData> kPrincess[] = {{"upperLimit", &PrincessAIData::upperLimit},
+                                                {"lowerLimit", &PrincessAIData::lowerLimit},
+                                                {"time", &PrincessAIData::time}};
+constexpr Column<ObsessionAIData> kObsession[] = {{"count", &ObsessionAIData::count},
+                                                  {"time", &ObsessionAIData::time}};
+
+constexpr Column<EnemyRandomType> kMonster[] = {
+    {"monsterType", &EnemyRandomType::type},
+    {"monsterRatio", &EnemyRandomType::ratio},
+    {"flagType", &EnemyRandomType::flagUpper},
+    {"lowerFlagType", &EnemyRandomType::flagLower},
+};
+constexpr Column<BuffAtkAttached> kDebuff[] = {
+    {"effectType", &BuffAtkAttached::effectType},
+    {"sourceSkillId", &BuffAtkAttached::sourceSkillId},
+    {"type", &BuffAtkAttached::type},
+    {"isDebuff", &BuffAtkAttached::isDebuff},
+    {"effect", &BuffAtkAttached::effect},
+    {"durationTime", &BuffAtkAttached::durationTime},
+    {"probability", &BuffAtkAttached::probability},
+};
+
+template <class Record, std::size_t count>
+void readEach(std::vector<Record>& records, const Column<Record> (&columns)[count],
+              const std::vector<Xml>& elements) {
+  for (const Xml& element : elements) readByName(records.emplace_back(), columns, element);
+}
+
+// The lists within a block go by their place; a missing one is empty.
+std::vector<Xml> listAt(const Xml& block, std::size_t place) {
+  auto lists = block.children();
+  return place < lists.size() ? lists[place].children() : std::vector<Xml>();
+}
+
+template <class Hazard>
+Hazard* readHazard(std::optional<Hazard>& hazard, const Xml& block, std::size_t monsters = 0) {
+  if (!block) return nullptr;
+  readByName<HazardData>(hazard.emplace(), kHazard, block);
+  readEach(hazard->failureEnemys, kMonster, listAt(block, monsters));
+  return &*hazard;
+}
+
+EnemyRandomScheduel readSchedule(const Xml& element) {
+  EnemyRandomScheduel schedule;
+  readInOrder(schedule, kSchedule, element.attributes());
+  for (const Xml& type : element.children()) {
+    readInOrder(schedule.types.emplace_back(), kType, type.attributes());
+    schedule.types.back().level = 1;
+  }
+  return schedule;
+}
+
+}  // namespace
+
+void XmlLanxSceneData::read(const Xml& root) {
+  readInOrder(*this, kHead, root.attributes());
+  readByName(*this, kScene, root);
+  for (const Xml& tech : root.child("EnemyTechList").children())
+    readInOrder(enemyTechs.emplace_back(), kTech, tech.attributes());
+
+  Xml win = root.child("WinRequirementObj");
+  readByName(winRequirementData, kWin, win);
+  readEach(winRequirementData.appointCellTypes, kCells, win.children("AppointCellObj"));
+  readEach(winRequirementData.appointBackBoards, kBoards, win.children("AppointBoardObj"));
+
+  for (const Xml& schedule : root.child("RandomTimeObjList").children())
+    randomTimeArr.push_back(readSchedule(schedule));
+
+  if (Xml block = root.child("BackBoardObj"); auto* data = readHazard(backBoard, block, 1)) {
+    readByName(*data, kBackBoard, block);
+    readEach(data->debuff, kDebuff, listAt(block, 0));
+  }
+  if (Xml block = root.child("InfluenzaObj"); auto* data = readHazard(influenza, block))
+    readByName(*data, kInfluenza, block);
+  if (Xml block = root.child("PrincessObj"); auto* data = readHazard(princess, block))
+    readByName(*data, kPrincess, block);
+  if (Xml block = root.child("LovesicknessObj"); auto* data = readHazard(lovesickness, block))
+    readByName<PrincessAIData>(*data, kPrincess, block);
+  if (Xml block = root.child("MirageObj"); auto* data = readHazard(mirage, block)) {
+    readByName<InfluenzaAIData>(*data, kInfluenza, block);
+    readByName(*data, kMirage, block);
+  }
+  if (Xml block = root.child("ObsessionObj"); auto* data = readHazard(obsession, block, 1)) {
+    readByName(*data, kObsession, block);
+    for (const Xml& type : listAt(block, 0)) data->compelTypes.push_back(type.attribute("type", ""));
+  }
+
+  constexpr std::size_t kAppearTime = 3, kWaveId = 5;
+  for (const Xml& wave : root.child("WaveObjList").children()) {
+    auto attributes = wave.attributes();
+    attributes.resize(kWaveId + 1);
+    double time = 0;
+    assign(time, attributes[kAppearTime].value);
+    waves_.push_back({platform::wholeNumber(attributes[kWaveId].value), time});
+  }
+}
+
+// A level without one of its waves would be another level: it does not count as there.
+void XmlLanxSceneData::resolve(std::function<void(bool)> done) {
+  waveArr.resize(waves_.size());
+  base::Ref<XmlLanxSceneData> self(this);
+  base::Join join(base::Scope::program(), fmt::format("scene {}", ID), [self, done = std::move(done)] {
+    done(std::find(self->waveArr.begin(), self->waveArr.end(), nullptr) == self->waveArr.end());
+  });
+  for (std::size_t i = 0; i < waves_.size(); ++i)
+    loadFromFile<XmlLanxWaveData>(
+        waves_[i].id, [self, i, ended = join.part(fmt::format("wave {}", waves_[i].id))](auto wave) {
+          if (wave) wave->AppearTime = self->waves_[i].time;
+          self->waveArr[i] = wave;
+          ended(bool(wave));
+        });
+  join.go();
+}
+
+}  // namespace tables

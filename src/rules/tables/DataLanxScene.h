@@ -1,0 +1,114 @@
+#pragma once
+// The rules of each level: what wins it, who comes and when, and what the board does to the player.
+#include <optional>
+
+#include "rules/tables/XmlLanxWaveData.h"
+
+namespace tables {
+
+struct EnemyTechInfo {
+  int type = -1, level = 0;
+};
+
+struct EnemyRandomType {
+  int type = 0, level = 0;
+  int ratio = 0;                       // weight in the draw
+  int flagUpper = -1, flagLower = -1;  // special flags from the one to the other
+};
+
+// Sends a unit every `interval` ms. Of each range "upper" is where it begins.
+struct EnemyRandomScheduel {
+  int id = 0;
+  std::vector<EnemyRandomType> types;
+  int upperTime = 0, lowerTime = 0, upperRow = 0, lowerRow = 0, upperCol = 0, lowerCol = 0;
+  int appearCol = 0, interval = 0;
+  int flagUpper = 0, flagFloor = 0;  // -1: no flag
+  int appearType = 0;
+};
+
+struct CancelGemWinData {
+  int type = 0, subType = 0, countRequire = 0;
+  std::string description;
+};
+struct CancelBackBoardWinData {
+  int type = 0, countRequire = 0;
+};
+struct WinRequirementData {
+  int type = 0;  // 0 break the gate, 1 hold out, 2 cancel cells, 3 break boards
+  int time = 0;  // s; 0: no limit
+  std::vector<CancelGemWinData> appointCellTypes;
+  std::vector<CancelBackBoardWinData> appointBackBoards;
+};
+
+// What befalls the board: first at `start`, then every `interval`, each time with a chance of `ratio` in
+// 10,000. The first three count turns, the others ms.
+struct HazardData {
+  int start = 0, interval = 0, ratio = 0;
+  int failureDamage = 0;     // to the player's base
+  int successRecoverHP = 0;  // the reward
+  std::vector<EnemyRandomType> failureEnemys;
+};
+struct BackBoardAIData : HazardData {
+  int type = 0, count = 0, hp = 0, roundLimit = 0, numMin = 0, numMax = 0;
+  std::vector<BuffAtkAttached> debuff;
+};
+struct InfluenzaAIData : HazardData {
+  int round = 0, numMin = 0, numMax = 0;
+};
+struct MirageAIData : InfluenzaAIData {
+  int count = 0;
+};
+struct PrincessAIData : HazardData {
+  int upperLimit = 0, lowerLimit = 0, time = 0;
+};
+struct LovesicknessAIData : PrincessAIData {};
+struct ObsessionAIData : HazardData {
+  int count = 0, time = 0;
+  std::vector<std::string> compelTypes;  // "combos", or a way to cancel cells
+};
+
+class XmlLanxSceneData : public base::Object {
+ public:
+  static constexpr const char* kFile = "LanxSceneXML/LanxScene_{}.xml";
+
+  int ID = 0;  // stage x 10000 + level + 1
+  std::string Name;
+  int enemyBaseHP = 0, awardCP = 0;
+  int StarStartRound = 0, Star1ContinueRound = 0, Star2ContinueRound = 0, Star3ContinueRound = 0;
+  bool isOpenSun = false;
+  int openSunStartTime = 0, openSunIntervalTime = 0;
+  int canHandleStep = 0;  // most moves; 0: no limit
+  int battleType = 0;     // 1: cancelled cells hurt marked units themselves
+  int StartscriptID = 0, WinscriptID = 0, LosescriptID = 0;  // guides; -1: none
+  bool stopCreateZombie = false;                             // the board sends no troops
+  std::string sceneHelpType, sceneDescription;
+  int bgMusiceID = 0, winMusiceID = 0, loseMusicID = 0;
+  int sceneAIType = 0;  // the stage's special; -1: none
+
+  std::vector<EnemyTechInfo> enemyTechs;
+  std::vector<base::Ref<XmlLanxWaveData>> waveArr;
+  std::vector<EnemyRandomScheduel> randomTimeArr;
+  WinRequirementData winRequirementData;
+
+  std::optional<BackBoardAIData> backBoard;
+  std::optional<InfluenzaAIData> influenza;
+  std::optional<PrincessAIData> princess;
+  std::optional<LovesicknessAIData> lovesickness;
+  std::optional<MirageAIData> mirage;
+  std::optional<ObsessionAIData> obsession;
+
+  int id() const { return ID; }
+  void read(const platform::Xml& root);
+  void resolve(std::function<void(bool whole)> done);  // fetches the waves
+
+ private:
+  struct WaveEntry {
+    int id;
+    double time;
+  };
+  std::vector<WaveEntry> waves_;
+};
+
+using DataLanxScene = Definitions<XmlLanxSceneData>;
+
+}  // namespace tables

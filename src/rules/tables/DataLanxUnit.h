@@ -1,0 +1,54 @@
+#pragma once
+// The kinds of units: soldiers of both sides, what they shoot, what magics bring, and the two bases.
+#include <span>
+
+#include "rules/tables/DataLanx.h"
+#include "rules/tables/Definitions.h"
+
+namespace tables {
+
+struct HitShape {  // relative to the unit's foot; up is negative
+  enum Type { Rectangle, Circle } type = Rectangle;
+  base::Rect rect;  // a circle has its centre in x and y, its radius in width
+};
+
+class XmlLanxUnitData : public base::Object {
+ public:
+  static constexpr const char* kFile = "LanxUnitXml/Unit_{}.xml";
+
+  int ID = 0;
+  std::string Name;
+  double MoveSpeed = 0;
+  base::Ref<DataLanx> dataLanx = base::make<DataLanx>();
+  std::vector<HitShape> collisionDef, collisionAtk;  // its body, and what its attack touches
+
+  int id() const { return ID; }
+  void read(const platform::Xml& root);
+};
+
+// What research adds to the units of one type, by `DataLanx::Property`.
+struct SoldierStrengthenGain {
+  int _soldierType = -1;
+  int absolute[DataLanx::PropertyCount] = {};
+  double ratio[DataLanx::PropertyCount] = {};
+};
+
+class DataLanxUnit : public Definitions<XmlLanxUnitData> {
+ public:
+  static DataLanxUnit& instance();
+
+  // Research writes its gains into each definition that is read.
+  std::function<void(XmlLanxUnitData&)> syncSingleUnitLanxData;
+
+  // These reach the units on the lane, too; not those kinds that are read later.
+  void setUnitTechBuffs(const SoldierStrengthenGain& gain);
+  void clearUnitTechBuffs();
+  void clearUnitModeBuffs();
+
+ private:
+  void added(XmlLanxUnitData& unit) override {
+    if (syncSingleUnitLanxData) syncSingleUnitLanxData(unit);
+  }
+};
+
+}  // namespace tables

@@ -1,0 +1,123 @@
+#include "rules/tables/ExcelFileDataManager.h"
+
+#include "engine/config/ConfigDynamic.h"
+#include "engine/loading/FileLoader.h"
+#include "engine/loading/Pack.h"
+#include "engine/loading/ResourcePaths.h"
+#include "engine/texts/LanguageManager.h"
+#include "rules/tables/AchievementDataManager.h"
+#include "rules/tables/ChallengeLevelDataManager.h"
+#include "rules/tables/DailyAwardsDataManager.h"
+#include "rules/tables/ItemPropertyManager.h"
+#include "rules/tables/PVPLevelDataManager.h"
+#include "rules/tables/PromotionDataManager.h"
+#include "rules/tables/ShopDataManger.h"
+#include "rules/tables/SignInAwardDataManager.h"
+#include "rules/tables/StageDataManager.h"
+#include "rules/tables/TechExcelDataManager.h"
+
+namespace tables {
+namespace {
+
+using config::ConfigDynamic;
+using Take = void (*)(const Rows&);
+
+constexpr struct {
+  const char* file;  // none: as configured
+  Take take;
+} kTables[] = {
+    {nullptr, ShopDataManger::analysisShopData},
+    {"acheivement.xml", AchievementDataManager::transformExcelInfosToUsableDatas},
+    {"pvpstagelevel.xml", PVPLevelDataManager::analysisDataToDict},
+    {"itemandshow.xml", ItemPropertyManager::analysisItemAndShowData},
+    {"DailyAwards.xml", DailyAwardsDataManager::analysisDailyAwardsData},
+    {"stagedata.xml", StageDataManager::analysisStageData},
+    {"techdata.xml", TechExcelDataManager::analysisStageData},
+    {"challengelevel.xml", ChallengeLevelDataManager::analysisDataToDict},
+};
+
+void loadTable(const base::Life& life, const std::string& path, bool secret, bool fromStorage, Take take,
+               std::function<void(bool good)> ended) {
+  loading::load(
+      life, path, secret ? loading::Kind::SecretTable : loading::Kind::Table,
+      [take, ended = std::move(ended)](const loading::Content& content) {
+        if (content.good && !content.rows.empty())
+          take({content.rows.begin() + 1, content.rows.end()});  // below the titles
+        ended(content.good);
+      },
+      fromStorage);
+}
+
+struct PackTable {
+  loading::Pack pack;   // without an address the package's own copy serves
+  std::string file;     // among its entries
+  std::string webFile;  // what a browser's build reads
+  bool secret;
+  Take take;
+};
+
+loading::Pack packOf(const std::string& address, const std::string& folder, const std::string& name,
+                     const std::string& entries) {
+  return {address.empty() ? "" : address + name + ".zip", folder + name + ".zip.md5", entries};
+}
+
+// `scope` belongs to the table: a load silences the one before it.
+void loadPacked(base::Scope& scope, const PackTable& table, std::function<void()> done) {
+  scope.restart();
+  base::Life life = scope;
+  auto ended = [done = std::move(done)](bool) {
+    if (done) done();
+  };
+  if (ConfigDynamic::LANGUAGE_TYPE_PLATFORM_SUFFIX == "web")
+    return loadTable(life, loading::getRootFile(table.webFile), table.secret, false, table.take, ended);
+  auto refreshed = [=](bool good) {
+    if (!good) return ended(false);
+    loadTable(life, table.pack.folder + table.file, table.secret, true, table.take, ended);
+  };
+  if (table.pack.archive.empty()) return refreshed(true);
+  loading::checkPack(life, table.pack, [=](loading::PackState state) {
+    if (state == loading::PackState::Stale) return loading::installPack(life, table.pack, refreshed);
+    refreshed(state == loading::PackState::Current);
+  });
+}
+
+}  // namespace
+
+void ExcelFileDataManager::load(base::Join& join) {
+  for (auto& table : kTables) {
+    std::string file = table.file ? table.file : ConfigDynamic::SHOP_DATA_FILE;
+    loadTable(base::Scope::program(), loading::getExcelFile(file), true, false, table.take, join.part(file));
+  }
+}
+
+void ExcelFileDataManager::loadExcelPromotionData(std::function<void()> done) {
+  static base::Scope scope;
+  PromotionDataManager::recycle();
+  const std::string& language = texts::LanguageManager::CURRENT_LANGUAGE_TYPE;
+  const std::string& platform = ConfigDynamic::PROMOTION_PLATFORM_TYPE;
+  std::string name = "promotion_" + language + "_" + ConfigDynamic::LANGUAGE_TYPE_PLATFORM_SUFFIX;
+  if (!platform.empty()) name += "_" + platform;
+  std::string address = !ConfigDynamic::IS_PROMOTION_ENCRYPT ? ConfigDynamic::PROMOTION_RESOURCE_PACK_URL
+                        : ConfigDynamic::IS_PROMOTION_ACTIVITY_DATA_NEW
+                            ? ConfigDynamic::PROMOTION_ACTIVITY_ENCRYPT_RESOURCE_PACK_URL
+                            : ConfigDynamic::PROMOTION_ENCRYPT_RESOURCE_PACK_URL;
+  loadPacked(scope,
+             {packOf(address, "shop_promotion/", name, "shop_promotion/" + name + "/"), "promotion.xml",
+              "promotion_" + language + "_web/promotion.xml", ConfigDynamic::IS_PROMOTION_ENCRYPT,
+              PromotionDataManager::analysisPromotionData},
+             std::move(done));
+}
+
+void ExcelFileDataManager::loadExcelSignInAwardsData(std::function<void()> done) {
+  static base::Scope scope;
+  SignInAwardDataManager::recycle();
+  bool secret = ConfigDynamic::IS_SIGN_IN_ENCRYPT;
+  std::string address =
+      secret ? ConfigDynamic::SIGN_IN_ENCRYPT_RESOURCE_PACK_URL : ConfigDynamic::SIGN_IN_RESOURCE_PACK_URL;
+  loadPacked(scope,
+             {packOf(address, "signInAwards/", "signInAwards", "signInAwards/"), "signInAwards.xml",
+              "xml/excelfile/signInAwards.xml", secret, SignInAwardDataManager::analysisSignInAwardsData},
+             std::move(done));
+}
+
+}  // namespace tables

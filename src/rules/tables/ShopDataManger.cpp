@@ -1,0 +1,44 @@
+#include "rules/tables/ShopDataManger.h"
+
+namespace tables {
+namespace {
+
+constexpr Column<ShopData> kColumns[] = {
+    {"item", &ShopData::itemID},
+    {"icon", &ShopData::icon},
+    {"-"},
+    {"once", &ShopData::isOnceOnly},
+    {"money", &ShopData::moneyType},
+    {"price", &ShopData::price},
+    {"name", &ShopData::name},
+    {"description", &ShopData::description},
+    {"count", &ShopData::count},
+    {"product", &ShopData::productID},
+    {"type", &ShopData::goodsType},
+    {"log", &ShopData::logType},
+};
+
+}  // namespace
+
+void ShopDataManger::analysisShopData(const Rows& rows) {
+  GAME_ITEM_INFO_DETAILS = readRows(rows, kColumns, 0, "shop");  // every row keeps its number
+}
+
+const ShopData* ShopDataManger::getShopData(int goodsID) {
+  bool known = goodsID >= 0 && goodsID < int(GAME_ITEM_INFO_DETAILS.size());
+  return known ? &GAME_ITEM_INFO_DETAILS[goodsID] : nullptr;
+}
+
+const ShopData* ShopDataManger::getShopDataByShopId(const std::string& productID) {
+  for (const ShopData& goods : GAME_ITEM_INFO_DETAILS)
+    if (goods.productID == productID) return &goods;
+  return nullptr;
+}
+
+int ShopDataManger::getGoodsIDByItemId(int itemID) {
+  for (std::size_t i = 0; i < GAME_ITEM_INFO_DETAILS.size(); ++i)
+    if (GAME_ITEM_INFO_DETAILS[i].itemID == itemID) return int(i);
+  return -1;
+}
+
+}  // namespace tables

@@ -1,0 +1,27 @@
+#pragma once
+// Names and descriptions of the campaign's levels.
+#include <map>
+
+#include "rules/tables/Binder.h"
+
+namespace tables {
+
+struct StageData {
+  int ID = 0;  // of its scene
+  std::string name, description;
+  double difficultyRatio = 0;
+};
+
+struct StageDataManager {
+  inline static std::map<int, StageData> STAGE_DATA_INFOS_DIC;
+
+  // Both counted from 0.
+  static constexpr int getStageLevelID(int stageIndex, int levelIndex) {
+    return stageIndex * 10000 + levelIndex + 1;
+  }
+  static const StageData* getStageLevelData(int stageIndex, int levelIndex);
+  static void analysisStageData(const Rows& rows);  // in place of the old table
+  static void recycle() { STAGE_DATA_INFOS_DIC.clear(); }
+};
+
+}  // namespace tables

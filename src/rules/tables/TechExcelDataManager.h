@@ -1,0 +1,25 @@
+#pragma once
+// Names and descriptions of the lines of research.
+#include <map>
+
+#include "rules/tables/Binder.h"
+
+namespace tables {
+
+struct TechExcelData {
+  int type = -1;
+  std::string name, description;
+  int logType = 0;  // of the usage log
+};
+
+class TechExcelDataManager {
+ public:
+  static const TechExcelData* getTechExcelData(int type);
+  static void analysisStageData(const Rows& rows);  // in place of the old table
+  static void recycle() { TECH_EXCEL_DATA_DICT.clear(); }
+
+ private:
+  inline static std::map<int, TechExcelData> TECH_EXCEL_DATA_DICT;
+};
+
+}  // namespace tables

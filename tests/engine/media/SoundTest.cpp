@@ -1,0 +1,108 @@
+#include "Recording.h"
+#include "Sandbox.h"
+#include "engine/config/Config.h"
+#include "engine/media/SoundManager.h"
+#include "platform/files/Request.h"
+#include "platform/time/Timers.h"
+
+using media::SoundManager;
+using platform::Mixer;
+
+namespace {
+
+struct Sounds : Sandbox {
+  void SetUp() override {
+    Sandbox::SetUp();
+    config::Config::RES_ROOT = "./";
+    std::ifstream in(VELBROOK_ROOT "/tests/engine/media/clicks.mp3", std::ios::binary);  // at 0 and 1000 ms
+    std::string clicks((std::istreambuf_iterator<char>(in)), {});
+    for (const char* file : {"bgs/bgs_hurt_1", "bgs/bgs_combos_8", "bgm/bgm_battle", "bgm/bgm_title"})
+      put("music/" + std::string(file) + ".mp3", clicks);
+    Mixer::open();
+  }
+  void TearDown() override {
+    SoundManager::destroy();
+    Mixer::close();
+    Sandbox::TearDown();
+  }
+
+  void pass(int milliseconds) {
+    for (; milliseconds > 0; milliseconds -= 10) {
+      platform::Clock::step(10);
+      turn();
+    }
+  }
+  void turn() {
+    platform::Request::finishFiles();
+    Mixer::deliver();
+    platform::Timers::runDue();
+    platform::Request::deliver();
+  }
+  void loadEffects() {
+    bool loaded = false;
+    sounds().initSoundEffects([&] { loaded = true; });
+    for (int i = 0; i < 40; ++i) turn();
+    ASSERT_TRUE(loaded);  // though most are missing
+  }
+  std::vector<int> onsets() {
+    Mixer::record("");
+    return Recording(file()).onsets();
+  }
+  std::string file() const { return (folder / "heard.wav").string(); }
+  static SoundManager& sounds() { return SoundManager::getInstance(); }
+};
+
+}  // namespace
+
+TEST_F(Sounds, TwoOfOneKindIn200Ms) {
+  loadEffects();
+  Mixer::record(file());
+  for (int i = 0; i < 3; ++i) {
+    sounds().playBGSCached("bgs_hurt_1");
+    pass(60);
+  }
+  pass(20);
+  sounds().playBGSCached("bgs_hurt_1");
+  pass(100);
+  sounds().playCombosBgs(12);
+  pass(100);
+  for (int i = 0; i < 3; ++i) {
+    sounds().playBGSCached("bgs_combos_8", true);
+    pass(60);
+  }
+  sounds().setSoundEffectVolume(0);
+  sounds().playBGSCached("bgs_hurt_1");
+  pass(60);
+  // Each is heard at the moment of its command.
+  EXPECT_EQ(onsets(), (std::vector{0, 60, 200, 300, 400, 460, 520}));
+}
+
+TEST_F(Sounds, MusicGoesOnWhereItPaused) {
+  sounds().playGameBGM();
+  turn();
+  Mixer::record(file());
+  pass(500);
+  sounds().pauseBGM();
+  sounds().pauseBGM();  // a second notice of the same pause
+  pass(1000);
+  sounds().resumeBGM();
+  pass(550);
+  EXPECT_EQ(onsets(), (std::vector{0, 2000}));
+}
+
+TEST_F(Sounds, MusicAskedForInABreakBeginsAfterIt) {
+  sounds().playGameBGM();
+  turn();
+  sounds().pauseBGM();
+  Mixer::record(file());
+  sounds().playLogInBGM();
+  pass(300);
+  sounds().setBgmVolume(0);
+  sounds().resumeBGM();
+  pass(500);  // runs on unheard
+  sounds().setBgmVolume(1);
+  pass(600);
+  sounds().stopBGM();
+  pass(300);
+  EXPECT_EQ(onsets(), (std::vector{1300}));
+}

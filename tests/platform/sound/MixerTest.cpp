@@ -1,0 +1,99 @@
+#include "Recording.h"
+#include "Sandbox.h"
+
+using namespace platform;
+
+namespace {
+
+constexpr double kSample = 1000. / Sound::kRate;  // ms
+
+struct Mixing : Sandbox {
+  void SetUp() override {
+    Sandbox::SetUp();
+    start_ = Clock::now();
+    Mixer::open();
+    Mixer::record(file());
+  }
+  void TearDown() override {
+    Mixer::close();
+    Sandbox::TearDown();
+  }
+  std::string file() const { return (folder / "heard.wav").string(); }
+  // Time for so many samples of each side; half a sample of slack against rounding.
+  void play(int samples) {
+    passed_ += samples;
+    Clock::step((passed_ + 0.5) * kSample - (Clock::now() - start_));
+    Mixer::deliver();
+  }
+  std::vector<int> heard() {  // the left side
+    Mixer::record("");
+    Recording all(file());
+    std::vector<int> left;
+    for (std::size_t i = 0; i < all.samples.size(); i += 2) left.push_back(all.samples[i]);
+    return left;
+  }
+  // 100, 200 and so on, on both sides.
+  static std::shared_ptr<const Sound> stairs(int count) {
+    auto sound = std::make_shared<Sound>();
+    for (int i = 1; i <= count; ++i) sound->samples.insert(sound->samples.end(), 2, std::int16_t(i * 100));
+    return sound;
+  }
+
+  base::Scope scope;
+
+ private:
+  double start_ = 0;
+  int passed_ = 0;
+};
+
+}  // namespace
+
+TEST_F(Mixing, APlayRepeatsFromItsOwnStartAndTellsItsEndOnce) {
+  int ends = 0;
+  auto sound = stairs(4);
+  auto channel = Channel::start(scope, sound, 2.5 * kSample, 2, 0.5, [&] { ++ends; });
+  play(1);
+  EXPECT_NEAR(channel->position(), 3 * kSample, 1e-6);
+  play(1);
+  EXPECT_NEAR(channel->position(), 2 * kSample, 1e-6);  // the next play
+  channel->seek(3.5 * kSample);
+  EXPECT_EQ(ends, 0);
+  play(3);
+  play(3);
+  EXPECT_EQ(ends, 1);
+  EXPECT_EQ(heard(), (std::vector{150, 200, 200, 0, 0, 0, 0, 0}));
+}
+
+TEST_F(Mixing, NoEndComesAfterAStopOrItsScope) {
+  int ends = 0;
+  auto ended = [&] { ++ends; };
+  auto stopped = Channel::start(scope, stairs(2), 0, 1, 1, ended);
+  auto forgotten = Channel::start(scope, stairs(9), 0, 1, 1, ended);
+  base::Scope over;
+  auto silenced = Channel::start(over, stairs(2), 0, 1, 1, ended);
+  play(1);
+  stopped->stop();
+  forgotten = nullptr;  // falls silent
+  over.end();
+  play(2);
+  EXPECT_EQ(ends, 0);
+  EXPECT_EQ(heard(), (std::vector{300, 200, 0}));
+}
+
+TEST_F(Mixing, ManyVoicesStayWithinTheirNumberAndTheRangeOfSamples) {
+  auto loud = std::make_shared<Sound>();
+  loud->samples = {30000, -30000};
+  std::vector<base::Ref<Channel>> channels;
+  while (auto channel = Channel::start(scope, loud)) channels.push_back(channel);
+  EXPECT_EQ(channels.size(), 32u);
+  EXPECT_FALSE(Channel::start(scope, nullptr));
+  play(1);
+  EXPECT_TRUE(Channel::start(scope, loud));
+  Mixer::record("");
+  EXPECT_EQ(Recording(file()).samples, (std::vector<std::int16_t>{32767, -32768}));
+}
+
+TEST_F(Mixing, WhatIsNoSoundIsNone) {
+  for (std::string_view bytes : {"", "no sound at all", "\xFF\xFB\x90\x64", "ID3\x04\x00\x00\x7F\x7F\x7F\x7F"})
+    EXPECT_FALSE(Sound::decode(base::asBytes(bytes)));
+}
