@@ -36,9 +36,9 @@ void ScreenAtlas::load() {
   loading::loadSeries(
       load_, paths,
       [this, paths, extra, fromStorage](std::vector<loading::Content>& files) {
-        if (cleared_) {  // perhaps for another language
+        std::erase_if(waiting_, [](const Waiting& one) { return one.life.over(); });
+        if (cleared_ || waiting_.empty()) {  // the language may have changed, or the screen has gone
           state_ = Empty;
-          std::erase_if(waiting_, [](const Waiting& one) { return one.life.over(); });
           if (!waiting_.empty()) load();
           return;
         }

@@ -16,6 +16,9 @@
 #include "game/accounts/FormSelectLanguage.h"
 #include "game/shell/Game.h"
 #include "rules/profile/Player.h"
+#include "rules/tables/DataLanxScene.h"
+#include "rules/tables/DataTechLine.h"
+#include "rules/tables/ExcelFileDataManager.h"
 
 namespace shell {
 namespace {
@@ -31,6 +34,8 @@ void disposeLanguageRes() {
   media::FontManager::unregistBasicFont();
   for (resources::ScreenAtlas* atlas : resources::ScreenAtlas::all()) atlas->clear();
   resources::DataIconVSNameResource.recycle();
+  tables::DataLanxScene::instance().recycle();
+  tables::DataTechLine::instance().recycle();
 }
 
 void resetLanguageRes(const std::string& code, std::function<void()> done) {
@@ -44,7 +49,9 @@ void resetLanguageRes(const std::string& code, std::function<void()> done) {
   media::FontManager::initFont(ended("fonts"));
   texts::Text::loadLanguageXML(ended("texts"));
   BasicUIResourceManager::initResourceFormConfirm(ended("answers"));
+  tables::ExcelFileDataManager::load(join);
   join.go();
+  tables::ExcelFileDataManager::loadExcelPromotionData();
 }
 
 void switchLanguagePack(const std::string& code) {
