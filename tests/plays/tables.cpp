@@ -98,20 +98,19 @@ drive::Scene figures("table-figures", [] {
 
 // Into a battle, into the menu, again and again.
 void enter(int rounds, std::size_t before = 0) {
-  const base::Life& program = base::Scope::program();
   auto leave = [=] {
     std::size_t full = TextureRoot::memory();
-    recycleAll();
+    disposeAll();
     for (ScreenAtlas* atlas : ScreenAtlas::all()) atlas->clear();
-    core::Util::callFunctionDelay(program, [=] {
+    core::Util::callFunctionDelay(base::Scope::program(), [=] {
       std::size_t empty = TextureRoot::memory();
       base::log("textures: {:.1f} MB, {:.1f} MB when left", double(full) / 1e6, double(empty) / 1e6);
       if (rounds > 1) return enter(rounds - 1, before ? before : empty);
       if (empty == before) base::log("level");
     }, 100);
   };
-  AssetsManager::preloadStageBattleAssets(program, 80, 0, [=] {
-    AssetsManager::preloadLoginAssets(program, [=] { AssetsManager::preloadGameEssentialAssets(program, leave); });
+  AssetsManager::preloadStageBattleAssets(base::Scope::program(), 80, 0, [=] {
+    AssetsManager::preloadLoginAssets(base::Scope::program(), [=] { AssetsManager::preloadGameEssentialAssets(base::Scope::program(), leave); });
   });
 }
 drive::Scene rounds("rounds", [] {

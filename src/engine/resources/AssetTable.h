@@ -26,6 +26,7 @@ class AssetTable {
   virtual ~AssetTable() = default;
   virtual Source source(std::uint32_t key) const = 0;
   virtual void recycle() = 0;
+  virtual void dispose() = 0;  // also what a recycling keeps
   const std::vector<std::uint32_t>& keys() const { return keys_; }  // all that the game asks for
   static std::vector<AssetTable*>& all();
 
@@ -42,7 +43,8 @@ class Table : public loading::DataMainBase<Payload>, public AssetTable {
  public:
   explicit Table(const std::vector<Range>& keys, std::optional<int> size = std::nullopt)
       : loading::DataMainBase<Payload>(size), AssetTable(keys) {}
-  void recycle() override { loading::DataMainBase<Payload>::recycle(); }
+  void recycle() override { dispose(); }
+  void dispose() override { loading::DataMainBase<Payload>::recycle(); }
   void disposeSpecifiedRes(const std::vector<std::uint32_t>& keys) {
     for (std::uint32_t key : keys) this->removeStored(key);
   }

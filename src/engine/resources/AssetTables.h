@@ -45,6 +45,6 @@ inline constexpr std::uint32_t LOADING_MICRO_SPINE_RESOURCE_ID = 10000, LOADING_
                                KNOCK_HAMMER_SPINE_MOVIE_RES_ID = 10015;
 
 // Nothing stays in memory but what is on show.
-void recycleAll();
+void disposeAll();
 
 }  // namespace resources

@@ -166,7 +166,7 @@ void Game::dispose() {
   core::FuncOrderManager::recycle();
   SoundManager::destroy();
   resources::BasicUIResourceManager::clear();
-  resources::recycleAll();
+  resources::disposeAll();
   for (resources::ScreenAtlas* atlas : resources::ScreenAtlas::all()) atlas->clear();
   platform::Font::unregisterAll();
   Container::dispose();
