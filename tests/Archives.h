@@ -1,0 +1,23 @@
+#pragma once
+#include <unistd.h>
+#include <zip.h>
+
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <string_view>
+
+#include "base/Bytes.h"
+
+inline base::Bytes zipOf(std::initializer_list<std::pair<const char*, std::string_view>> files) {
+  auto path = std::filesystem::temp_directory_path() / ("velbrook-test-" + std::to_string(getpid()) + ".zip");
+  std::filesystem::remove(path);
+  zip_t* zip = zip_open(path.c_str(), ZIP_CREATE, nullptr);
+  for (auto& [name, content] : files)
+    zip_file_add(zip, name, zip_source_buffer(zip, content.data(), content.size(), 0), 0);
+  zip_close(zip);
+  std::ifstream in(path, std::ios::binary);
+  base::Bytes bytes((std::istreambuf_iterator<char>(in)), {});
+  std::filesystem::remove(path);
+  return bytes;
+}
