@@ -12,7 +12,7 @@ struct Join::State : Object {
 
   void end() {
     if (--open) return;
-    if (!failed.empty()) log("{}: without{}", name, failed);
+    if (!failed.empty() && !life.over()) log("{}: without{}", name, failed);
     auto next = std::move(done);
     if (!life.over() && next) next();
   }

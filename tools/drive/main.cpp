@@ -1,6 +1,7 @@
 // Plays the game, or a small scene, from a script:
 //   drive [--scene NAME] [--real] [--window] [--stay] [--size W H] [--package DIR] [--home DIR] [--out DIR] script.play… [name=value…]
-// Without --home it starts from an empty home folder. Without a script it reads the standard input.
+// Without --home it starts from an empty home folder. Without a script it reads the standard input. A script may name its
+// scene in its first line: "# scene: NAME".
 #include <unistd.h>
 
 #include <cstring>
@@ -24,6 +25,14 @@ std::string contentOf(std::istream& in) {
   std::ostringstream text;
   text << in.rdbuf();
   return text.str();
+}
+
+std::string sceneOf(const std::string& script) {
+  constexpr std::string_view kHeader = "# scene: ";
+  std::ifstream in(script);
+  std::string line;
+  std::getline(in, line);
+  return line.starts_with(kHeader) ? line.substr(kHeader.size()) : "";
 }
 
 void showScene(const std::string& name) {
@@ -65,6 +74,7 @@ int main(int count, char** arguments) {
     else if (word.find('=') != word.npos) options.arguments.push_back(word);
     else scripts.push_back(word);
   }
+  if (scene.empty() && !scripts.empty()) scene = sceneOf(scripts[0]);
   bool ownHome = home.empty();
   if (ownHome) home = (fs::temp_directory_path() / ("velbrook-home-" + std::to_string(getpid()))).string();
   platform::Files::setFolders(package, home);

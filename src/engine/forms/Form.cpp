@@ -47,6 +47,11 @@ void Form::close(std::function<void()> closed) {
                       }});
 }
 
+void Form::setShown(bool shown) {
+  setVisible(shown);
+  if (mask_) mask_->setVisible(shown);
+}
+
 void Form::backPressed() {
   if (!closing_) back();
 }

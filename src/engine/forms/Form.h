@@ -30,6 +30,7 @@ class Form : public platform::Container {
   // Leaves and is disposed; then `closed`. Asked for again, nothing happens.
   void close(std::function<void()> closed = {});
   bool closing() const { return closing_; }
+  void setShown(bool shown);  // with its mask: while another form asks something that this one needs
 
   void clear() override;  // at once, without a slide or an answer
   void dispose() override;

@@ -12,17 +12,17 @@ using media::UINode, media::UINodes;
 
 void FormBase::load(std::function<void()> opened) {
   auto paths = loading::getSpriteSeriesFilesForForm(resource_, {.isFormBase = true});
-  loading::loadSeries(scope_, paths, [this, paths, opened = std::move(opened)](std::vector<loading::Content>& files) {
+  base::Ref<FormBase> self(this);  // nobody else holds a form that is not yet shown
+  loading::loadSeries(scope_, paths, [this, self, paths, opened = std::move(opened)](std::vector<loading::Content>& files) {
     atlas_ = resources::makeAtlas(paths[0], files[0], files[1]);
     overlay_ = resources::makeAtlas(paths[2], files[2], files[3]);
     if (!atlas_ || !files[4].good) {
-      base::Ref<FormBase> self(this);
       clear();
       if (opened) opened();
       return;
     }
     nodes_ = media::analysisXMLToVexelUIData(files[4].xml);
-    core::Util::callFunctionDelay(scope_, [this, opened] { open(opened); }, config::ConfigDynamic::UI_RES_LOADED_CALLBACK_DELAY);
+    core::Util::callFunctionDelay(scope_, [this, self, opened] { open(opened); }, config::ConfigDynamic::UI_RES_LOADED_CALLBACK_DELAY);
   });
 }
 

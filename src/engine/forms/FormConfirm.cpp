@@ -3,19 +3,15 @@
 #include <deque>
 
 #include "engine/core/GlobalEventManager.h"
+#include "engine/forms/Board.h"
 #include "engine/forms/Layers.h"
 #include "engine/input/DisplayUtil.h"
 #include "engine/input/KeyboardManager.h"
 #include "engine/media/Bitmap.h"
-#include "engine/media/FontManager.h"
-#include "engine/resources/BasicUIResourceManager.h"
-#include "platform/display/Shape.h"
-#include "platform/display/TextField.h"
 
 namespace forms {
 namespace {
 
-using resources::BasicUIResourceManager;
 constexpr double kWidth = 500, kHeight = 330, kTextWidth = 430, kTextHeight = 175, kText = 35, kButtonY = 250;
 constexpr double kYesX = 50, kNoX = 310, kAloneX = 180;
 
@@ -26,18 +22,10 @@ class Box : public platform::Container {
   void onCreate() override {
     Container::onCreate();
     name = "confirm";
-    auto board = base::make<platform::Shape>();
-    board->lineStyle(3, 0xFFCD9B);
-    board->beginFill(0x45141A);
-    board->drawRoundRect(0, 0, kWidth, kHeight, 12, 12);
-    addChild(board);
-    auto field = base::make<platform::TextField>(kTextWidth, kTextHeight, text_, options_.font.empty() ? media::FontManager::BITMAP_FONT_TIPS_TXT : options_.font,
-                                                 options_.fontSize, 0xFFFFFF);
-    field->setPosition(kText, kText);
-    field->setShrink(true);
-    addChild(field);
-    button("btnYes", BasicUIResourceManager::Yes, options_.needBtnCancel ? kYesX : kAloneX, &Box::yes);
-    if (options_.needBtnCancel) button("btnNo", BasicUIResourceManager::No, kNoX, &Box::no);
+    addChild(makeBoard(kWidth, kHeight));
+    addChild(makeBoardText({kText, kText, kTextWidth, kTextHeight}, text_, options_.fontSize, options_.font));
+    button(Answer::Yes, options_.needBtnCancel ? kYesX : kAloneX, &Box::yes);
+    if (options_.needBtnCancel) button(Answer::No, kNoX, &Box::no);
     setPosition((960 - kWidth) / 2, (640 - kHeight) / 2 - 50);
     setVisible(false);
   }
@@ -52,13 +40,8 @@ class Box : public platform::Container {
   int type() const { return options_.type; }
 
  private:
-  void button(const char* label, BasicUIResourceManager::Slot slot, double x, void (Box::*action)()) {
-    auto picture = base::make<media::Bitmap>(BasicUIResourceManager::getSpecifiedTexture(slot));
-    // A box must be answerable whatever is missing.
-    base::Ref<platform::DisplayObject> shown = picture;
-    if (!picture->bitmapData()) shown = base::make<platform::TextField>(140, 60, label + 3, "", 36, 0xFFCD9B);
-    shown->name = label;
-    shown->setPosition(x, kButtonY);
+  void button(Answer answer, double x, void (Box::*action)()) {
+    auto shown = makeAnswerButton(answer, x, kButtonY);
     addChild(shown);
     input::DisplayUtil::registTouchClick(this, shown.get(), base::handler(this, action), input::Press::Shrink);
   }

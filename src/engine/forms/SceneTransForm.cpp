@@ -129,7 +129,11 @@ base::Ref<Curtain> curtain;
 }  // namespace
 
 bool SceneTransForm::show(Options options) {
-  if (curtain || !platform::Stage::current()) return false;
+  if (curtain) return false;
+  if (!platform::Stage::current()) {  // nothing to cover, and the switch goes on
+    if (options.covered) options.covered();
+    return true;
+  }
   curtain = base::make<Curtain>(std::move(options));
   platform::Stage::current()->addChild(curtain);
   return true;

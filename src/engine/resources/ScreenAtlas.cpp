@@ -18,6 +18,11 @@ void ScreenAtlas::initResource(const base::Life& life, std::function<void()> don
   if (*second_)
     for (const std::string& path : loading::getSpriteSeriesFiles(loading::getAssetFile(std::string(second_) + ".atf"))) paths.push_back(path);
   loading::loadSeries(load_, paths, [this, paths, extra](std::vector<loading::Content>& files) {
+    std::erase_if(waiting_, [](const Waiting& one) { return one.life.over(); });
+    if (waiting_.empty()) {  // its screen has gone meanwhile
+      state_ = Empty;
+      return;
+    }
     atlas_ = makeAtlas(paths[0], files[0], files[1]);
     if (extra > 2) overlay_ = makeAtlas(paths[2], files[2], files[3]);
     if (extra < files.size()) extra_ = makeAtlas(paths[extra], files[extra], files[extra + 1]);

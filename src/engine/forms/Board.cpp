@@ -1,0 +1,39 @@
+#include "engine/forms/Board.h"
+
+#include "engine/media/Bitmap.h"
+#include "engine/media/FontManager.h"
+#include "engine/resources/BasicUIResourceManager.h"
+
+namespace forms {
+
+base::Ref<platform::Shape> makeBoard(double width, double height) {
+  auto board = base::make<platform::Shape>();
+  board->lineStyle(3, 0xFFCD9B);
+  board->beginFill(0x45141A);
+  board->drawRoundRect(0, 0, width, height, 12, 12);
+  return board;
+}
+
+base::Ref<platform::TextField> makeBoardText(const base::Rect& box, const std::string& text, double size, const std::string& font) {
+  auto field = base::make<platform::TextField>(box.width, box.height, text, font.empty() ? media::FontManager::BITMAP_FONT_TIPS_TXT : font,
+                                               size, 0xFFFFFF);
+  field->setPosition(box.x, box.y);
+  field->setShrink(true);
+  return field;
+}
+
+base::Ref<platform::DisplayObject> makeAnswerButton(Answer answer, double x, double y) {
+  using resources::BasicUIResourceManager;
+  bool yes = answer == Answer::Yes;
+  auto picture = BasicUIResourceManager::getSpecifiedTexture(yes ? BasicUIResourceManager::Yes : BasicUIResourceManager::No);
+  base::Ref<platform::DisplayObject> button;
+  if (picture)
+    button = base::make<media::Bitmap>(picture);
+  else
+    button = base::make<platform::TextField>(140, 60, yes ? "Yes" : "No", "", 36, 0xFFCD9B);
+  button->name = yes ? "btnYes" : "btnNo";
+  button->setPosition(x, y);
+  return button;
+}
+
+}  // namespace forms

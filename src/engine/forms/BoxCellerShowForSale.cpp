@@ -1,0 +1,116 @@
+#include "engine/forms/BoxCellerShowForSale.h"
+
+#include "engine/core/GlobalEventManager.h"
+#include "engine/input/DisplayUtil.h"
+#include "engine/media/FontManager.h"
+#include "engine/resources/ScreenAtlases.h"
+
+namespace forms {
+namespace {
+
+constexpr int kUsualScene = 10003;  // behind a character or a flower
+
+ShowView::Shows showsOf(const ShowItem& item) {
+  switch (item.subType) {
+    case 0: return {.scene = item.icon};
+    case 1: return {.scene = kUsualScene, .character = item.icon};
+    default: return {.scene = kUsualScene, .flower = item.icon};
+  }
+}
+
+}  // namespace
+
+void BoxCellerShowForSale::onCreate() {
+  Container::onCreate();
+  initView();
+  initEvent();
+}
+
+void BoxCellerShowForSale::initView() {
+  initBoxCellerShow();
+  showBorder_ = base::make<media::Bitmap>(resources::HudMenuMainResourceManager.picture("iconBorder"));
+  showBorder_->setPosition(-128, -161);
+  addChild(showBorder_);
+  initTxtName();
+}
+
+void BoxCellerShowForSale::initTxtName() {
+  base::Ref<platform::DisplayObject> plate;
+  if (type_ == Catalogue) {
+    plate = base::make<media::Bitmap>(resources::FormShowPurchaseResourceManager.picture("bgName"));
+    plate->setPosition(-102, 8);
+  } else {
+    plate = base::make<platform::Quad>(232, 35, 0, 0.5);
+    plate->setPosition(-115, -39);
+  }
+  addChild(plate);
+  txtName_ = base::make<platform::TextField>(plate->width(), plate->height(), itemShowData_ ? itemShowData_->name : "",
+                                             media::FontManager::BITMAP_FONT_BASIC_TXT, type_ == Catalogue ? 36 : 30, 0xFFFFFF);
+  txtName_->setPosition(plate->x(), plate->y());
+  txtName_->setShrink(true);
+  txtName_->setTouchable(false);
+  addChild(txtName_);
+}
+
+void BoxCellerShowForSale::initBoxCellerShow() {
+  if (!itemShowData_ || itemShowData_->type != ShowItem::kShow) return removeBoxCellerShow();
+  if (!boxCellerShow_ && ShowView::make) boxCellerShow_ = ShowView::make();
+  if (!boxCellerShow_) return;
+  boxCellerShow_->setShows(showsOf(*itemShowData_));
+  setBoxCellerShowLocation();
+  addChildAt(boxCellerShow_, 0);
+}
+
+void BoxCellerShowForSale::setBoxCellerShowLocation() { boxCellerShow_->setPosition(-118, -155); }
+
+void BoxCellerShowForSale::removeBoxCellerShow() {
+  stopShowShadow();
+  if (boxCellerShow_) boxCellerShow_->removeFromParent(true);
+  boxCellerShow_ = nullptr;
+}
+
+void BoxCellerShowForSale::setItemShowData(std::optional<ShowItem> show) {
+  if (disposed() || (show && itemShowData_ && show->ID == itemShowData_->ID)) return;
+  itemShowData_ = std::move(show);
+  initBoxCellerShow();
+  setShowName(itemShowData_ ? itemShowData_->name : "");
+}
+
+void BoxCellerShowForSale::setShowName(const std::string& name) {
+  if (txtName_) txtName_->setText(name);
+}
+
+void BoxCellerShowForSale::setShows(const ShowView::Shows& shows) {
+  if (boxCellerShow_) boxCellerShow_->setShows(shows);
+}
+
+void BoxCellerShowForSale::registSpecialClickEvent(std::function<void()> tapped) {
+  input::DisplayUtil::registTouchClick(this, this, {scope_, std::move(tapped)}, input::Press::Fade);
+}
+
+void BoxCellerShowForSale::startShowShadow() {
+  if (!showBorder_) return;
+  borderShadow_ = base::make<media::TweenShadowVexel>(showBorder_.get(), 50, 800, 2.5);
+  borderShadow_->start();
+}
+
+void BoxCellerShowForSale::stopShowShadow() { borderShadow_ = nullptr; }
+
+void BoxCellerShowForSale::tweenToDisappear(std::function<void()> done) {
+  platform::Tween::to(this, 0.5, {{platform::prop::alpha, 0}}, platform::ease::quadOut, {.life = scope_, .completed = [this, done = std::move(done)] {
+                        base::Ref<BoxCellerShowForSale> self(this);
+                        if (done) done();
+                        dispose();
+                      }});
+}
+
+void BoxCellerShowForSale::dispose() {
+  if (disposed()) return;
+  base::Ref<BoxCellerShowForSale> self(this);
+  scope_.end();
+  core::MasterEventManager::clearHeap(this);
+  removeBoxCellerShow();
+  Container::dispose();
+}
+
+}  // namespace forms

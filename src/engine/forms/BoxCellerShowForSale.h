@@ -1,0 +1,70 @@
+#pragma once
+// A frame around one cosmetic show, with its name: in the catalogue, or just won.
+#include <functional>
+#include <optional>
+#include <string>
+
+#include "engine/media/Bitmap.h"
+#include "engine/media/TweenShadowVexel.h"
+#include "platform/display/TextField.h"
+
+namespace forms {
+
+struct ShowItem {  // what of an item these boxes need
+  static constexpr int kShow = 10;
+  int ID = 0;
+  std::string name;
+  int type = kShow, subType = 0;  // 0 scene, 1 character, 2 flower
+  int icon = 0;
+};
+
+// Scene, character and flower in one picture; -1: none. Versus play draws it and hands its maker in.
+class ShowView : public platform::Container {
+ public:
+  struct Shows {
+    int scene = -1, character = -1, flower = -1;
+  };
+  virtual void setShows(const Shows& shows) = 0;
+  virtual Shows shows() const = 0;
+  inline static std::function<base::Ref<ShowView>()> make;  // clipped to 300 x 200; its character looks right
+};
+
+class BoxCellerShowForSale : public platform::Container {
+ public:
+  enum Type { Catalogue, Won };
+  explicit BoxCellerShowForSale(Type type = Catalogue, std::optional<ShowItem> show = std::nullopt) : type_(type), itemShowData_(std::move(show)) {}
+  void onCreate() override;
+
+  const std::optional<ShowItem>& itemShowData() const { return itemShowData_; }
+  void setItemShowData(std::optional<ShowItem> show);  // the same show again changes nothing
+  void setShowName(const std::string& name);
+  ShowView::Shows shows() const { return boxCellerShow_ ? boxCellerShow_->shows() : ShowView::Shows(); }
+  void setShows(const ShowView::Shows& shows);
+
+  void registSpecialClickEvent(std::function<void()> tapped);
+  void startShowShadow();  // the frame glows until stopped
+  void stopShowShadow();
+  void tweenToDisappear(std::function<void()> done = {});
+  void clear() override { dispose(); }
+  void dispose() override;
+
+ protected:
+  virtual void initView();
+  virtual void initTxtName();
+  virtual void initEvent() {}
+  virtual void initBoxCellerShow();
+  virtual void setBoxCellerShowLocation();
+  void removeBoxCellerShow();
+
+  Type type_;
+  std::optional<ShowItem> itemShowData_;
+  base::Ref<ShowView> boxCellerShow_;
+  base::Ref<media::Bitmap> showBorder_;
+  base::Ref<platform::TextField> txtName_;
+  base::Scope scope_;
+
+ private:
+  base::Ref<media::TweenShadowVexel> borderShadow_;
+};
+
+}  // namespace forms

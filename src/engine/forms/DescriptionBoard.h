@@ -1,0 +1,13 @@
+#pragma once
+#include "platform/display/DisplayObject.h"
+
+namespace forms {
+
+// The decorated panel below a list, 689 x 176. Its form lays the texts over it.
+class DescriptionBoard : public platform::Container {
+ public:
+  void onCreate() override;
+  void clear() override { dispose(); }
+};
+
+}  // namespace forms

@@ -1,0 +1,72 @@
+#include "engine/forms/EffectHeartBroken.h"
+
+#include "engine/core/Util.h"
+#include "engine/forms/Input.h"
+#include "engine/media/Bitmap.h"
+#include "engine/resources/Skeletons.h"
+
+namespace forms {
+namespace {
+
+constexpr std::uint32_t kHeart = 10004;
+constexpr double kStay = 2000;
+
+class Effect : public platform::Container {
+ public:
+  explicit Effect(std::function<void()> over) : over_(std::move(over)) {}
+
+  void onCreate() override {
+    Container::onCreate();
+    name = "heartBroken";
+    addChild(media::VexelUtil::coverMaskToStage());
+    removedFromStage().add(base::handler(this, &Effect::dispose));
+    hold_ = InputHold::take();
+  }
+  void play() {
+    resources::createSimpleAnimationMovie(scope_, kHeart, [this](const base::Ref<platform::SkeletonAnimation>& heart) {
+      if (!heart) return dispose();
+      heart->setPosition(480, 320);
+      addChild(heart);
+      core::Util::callFunctionDelay(scope_, [this] { dispose(); }, kStay);
+    }, "animation", false);
+  }
+  void dispose() override;
+
+ private:
+  std::function<void()> over_;
+  base::Scope scope_;
+  InputHold hold_;
+};
+
+base::Ref<Effect> instance;
+
+// The place is free before the callback, which may break the next heart.
+void Effect::dispose() {
+  if (disposed() || scope_.over()) return;
+  base::Ref<Effect> self(this);
+  scope_.end();
+  hold_.release();
+  Container::dispose();
+  if (instance == this) instance = nullptr;
+  if (auto over = std::exchange(over_, nullptr)) over();
+}
+
+}  // namespace
+
+void EffectHeartBroken::show(std::function<void()> removeCallback) {
+  if (instance) return;
+  auto* stage = platform::Stage::current();
+  if (!stage) {
+    if (removeCallback) removeCallback();
+    return;
+  }
+  instance = base::make<Effect>(std::move(removeCallback));
+  stage->addChild(instance);
+  base::Ref<Effect>(instance)->play();
+}
+
+void EffectHeartBroken::destroy() {
+  if (instance) base::Ref<Effect>(instance)->dispose();
+}
+
+}  // namespace forms

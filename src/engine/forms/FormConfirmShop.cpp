@@ -1,0 +1,115 @@
+#include "engine/forms/FormConfirmShop.h"
+
+#include "engine/forms/Board.h"
+#include "engine/forms/LoadingAction.h"
+#include "engine/resources/ScreenAtlases.h"
+#include "engine/texts/Text.h"
+
+namespace forms {
+namespace {
+
+constexpr double kWidth = 520, kHeight = 420, kButtonY = 348, kYesX = 50, kNoX = 310;
+constexpr base::Rect kTitle{35, 5, 450, 50}, kQuestion{35, 258, 450, 80};
+
+resources::ScreenAtlas& atlas() { return resources::FormConfirmShopResourceManager; }
+
+class Box : public Form {
+ public:
+  Box(std::string question, FormConfirmShop::Confirm confirm, std::function<void()> cancel, FormConfirmShop::Goods goods)
+      : Form({.slide = 0, .seconds = 0, .silent = true}),
+        question_(std::move(question)), confirm_(std::move(confirm)), cancel_(std::move(cancel)), goods_(std::move(goods)) {}
+
+  void load() {
+    LoadingAction::addLoadingEffect();
+    loading_ = true;
+    auto pictures = [this, life = base::Life(scope_)] {
+      if (life.over()) return;
+      atlas().initResource(scope_, [this] { loaded(); });
+    };
+    if (goods_.load)
+      goods_.load(pictures);
+    else
+      pictures();
+  }
+  void clear() override;
+  void allowYes() { buying_ = false; }
+
+ protected:
+  void build() override {
+    name = "purchase";
+    addChild(makeBoard(kWidth, kHeight));
+    auto yes = makeAnswerButton(Answer::Yes, kYesX, kButtonY), no = makeAnswerButton(Answer::No, kNoX, kButtonY);
+    addChild(yes), addChild(no);
+    addChild(makeBoardText(kQuestion, question_, 36));
+    addChild(makeBoardText(kTitle, texts::Text::TEXT_WORD_PURCHASE, 40));
+    if (auto box = goods_.box ? goods_.box() : nullptr) {
+      box->setScale(goods_.scale);
+      box->setPosition(width() / 2, goods_.top + box->height());
+      addChild(box);
+    }
+    bind(yes.get(), [this] { buy(); });
+    bind(no.get(), [this] { back(); });
+    setPosition((960 - width()) / 2, (640 - height()) / 2 - 10);
+  }
+  void back() override {
+    base::Ref<Box> self(this);
+    if (auto cancel = std::exchange(cancel_, nullptr)) cancel();
+    clear();
+  }
+
+ private:
+  void loaded() {
+    endLoading();
+    if (atlas().isLoaded())
+      open();
+    else
+      back();
+  }
+  void endLoading() {
+    if (std::exchange(loading_, false)) LoadingAction::removeLoadingEffect();
+  }
+  void buy() {
+    if (std::exchange(buying_, true) || !confirm_) return;
+    confirm_([this, life = base::Life(scope_)] {
+      if (!life.over()) allowYes();
+    });
+  }
+
+  std::string question_;
+  FormConfirmShop::Confirm confirm_;
+  std::function<void()> cancel_;
+  FormConfirmShop::Goods goods_;
+  bool loading_ = false, buying_ = false;
+};
+
+base::Ref<Box> instance;
+
+void Box::clear() {
+  base::Ref<Box> self(this);
+  if (instance == this) {
+    instance = nullptr;
+    atlas().clear();
+  }
+  endLoading();
+  Form::clear();
+}
+
+}  // namespace
+
+void FormConfirmShop::show(const std::string& contentString, Confirm confirmFun, std::function<void()> cancelFun, Goods goods) {
+  if (instance) return;
+  instance = base::make<Box>(contentString, std::move(confirmFun), std::move(cancelFun), std::move(goods));
+  base::Ref<Box>(instance)->load();
+}
+
+Form* FormConfirmShop::getExitInstance() { return instance.get(); }
+
+void FormConfirmShop::removeForm() {
+  if (instance) base::Ref<Box>(instance)->clear();
+}
+
+void FormConfirmShop::setVisible(bool value) {
+  if (instance) instance->setShown(value);
+}
+
+}  // namespace forms

@@ -1,0 +1,74 @@
+#include "engine/forms/HintMovie.h"
+
+#include "engine/core/Util.h"
+
+namespace forms {
+namespace {
+
+namespace prop = platform::prop;
+constexpr int kShades = 5, kCheck = 200;
+
+std::uint32_t between(std::uint32_t from, std::uint32_t to, double share) {
+  std::uint32_t colour = 0;
+  for (int shift : {0, 8, 16}) {
+    double a = (from >> shift) & 255, b = (to >> shift) & 255;
+    colour |= std::uint32_t(std::lround(a + (b - a) * share)) << shift;
+  }
+  return colour;
+}
+
+// Four bars around the origin that leave the corners open, in strips from the inner colour to the outer one.
+base::Ref<platform::Shape> makeFrame(double width, double height, const HintMovie::Options& look) {
+  auto frame = base::make<platform::Shape>();
+  double strip = look.thickness / kShades;
+  for (int i = 0; i < kShades; ++i) {
+    double x = width / 2 + strip * i, y = height / 2 + strip * i;
+    const base::Rect bars[] = {{-x - strip, -height / 2, strip, height}, {x, -height / 2, strip, height},
+                               {-width / 2, -y - strip, width, strip}, {-width / 2, y, width, strip}};
+    for (const base::Rect& bar : bars) {
+      frame->beginFill(between(look.inner, look.outer, double(i) / (kShades - 1)), look.alpha);
+      frame->drawRect(bar.x, bar.y, bar.width, bar.height);
+      frame->endFill();
+    }
+  }
+  return frame;
+}
+
+}  // namespace
+
+HintMovie::HintMovie(base::Point centre, double width, double height, Options options)
+    : frameWidth_(width), frameHeight_(height), options_(options) {
+  setPosition(centre.x, centre.y);
+}
+
+void HintMovie::onCreate() {
+  Container::onCreate();
+  setTouchable(false);
+  for (auto& frame : frames_) frame = makeFrame(frameWidth_, frameHeight_, options_);
+  blink();
+}
+
+void HintMovie::blink() {
+  next_ = 0;
+  for (auto& frame : frames_) frame->setScale(2), frame->setAlpha(0);
+  core::Util::waitDo(scope_, options_.interval, [this] {
+    start(*frames_[next_]);
+    return ++next_ == std::size(frames_);
+  }, [this] {
+    auto landed = [this] { return std::all_of(std::begin(frames_), std::end(frames_), [](auto& frame) { return frame->scaleX() == 1; }); };
+    core::Util::waitDo(scope_, kCheck, landed, [this] { core::Util::callFunctionDelay(scope_, [this] { blink(); }, options_.pause); });
+  });
+}
+
+void HintMovie::start(platform::Shape& frame) {
+  addChild(&frame);
+  platform::Tween::to(&frame, options_.shrink, {{prop::alpha, 1}, {prop::scale, 1}}, platform::ease::quadOut,
+                      {.life = scope_, .completed = [&frame] { frame.removeFromParent(); }});
+}
+
+void HintMovie::dispose() {
+  scope_.end();
+  Container::dispose();
+}
+
+}  // namespace forms

@@ -1,0 +1,48 @@
+#pragma once
+// A row of page dots, the current one lit, and two bobbing arrows beside the pages.
+#include <functional>
+#include <optional>
+
+#include "platform/display/Image.h"
+
+namespace base {
+class Value;
+}
+
+namespace forms {
+
+class PageIndex : public platform::Container {
+ public:
+  // An event that hides the arrows of a lower form (false) and shows them again (true).
+  static constexpr const char* EVENT_VISIBLE_PAGE_INDEX_ARROW = "event_invisible_low_layer_arrow";
+  inline static bool holdOnFirstPage = false;  // a guided upgrade leads nowhere else
+
+  struct Arrows {
+    std::function<void()> previous = {}, next = {};
+    base::Weak<platform::Container> container = {};  // none: the form layer
+    base::Point left{120, 190}, right{840, 190};
+    double scale = 1, range = 30;
+  };
+  explicit PageIndex(int totalCount, std::optional<Arrows> arrows = std::nullopt) : first_(totalCount), arrows_(std::move(arrows)) {}
+  void onCreate() override;
+
+  int curIndex() const { return current_; }
+  void setDotSelect(int index);  // no such page: nothing changes
+  void setTotalCount(int count);  // and back to the first page
+  void setArrowVisible(bool visible);
+  void clear() override { dispose(); }
+  void dispose() override;  // the arrows with it
+
+ private:
+  base::Ref<platform::Image> makeArrow(base::Point place, int side, const std::function<void()>& tapped);
+  void showArrows();
+  void asked(const base::Value& visible);
+
+  int first_, current_ = 0;
+  std::optional<Arrows> arrows_;
+  base::Ref<platform::Image> left_, right_;
+  base::Scope scope_;
+  bool hidden_ = false;
+};
+
+}  // namespace forms

@@ -1,0 +1,117 @@
+#include "engine/forms/SimpleTipsManager.h"
+
+#include "engine/config/ConfigDynamic.h"
+#include "engine/media/FontManager.h"
+#include "platform/display/Image.h"
+
+namespace forms {
+namespace {
+
+using platform::DisplayObject, platform::TouchPhase;
+
+constexpr double kWidth = 450, kHeight = 134, kGap = 5, kEdge = 5;
+
+struct DisplayObjTipsInfo {
+  base::Weak<DisplayObject> target;
+  std::string title, content;
+  double width, height;
+  platform::Align align;
+  std::string font;
+  base::Ref<platform::Container> view = {};  // while it is open
+};
+
+// Centred above the target, inside the stage.
+void place(DisplayObject& tip, const DisplayObjTipsInfo& info) {
+  auto inside = [](double wanted, double size, double stage) {
+    wanted = base::cut(wanted);
+    return wanted < kEdge ? kEdge : std::min(wanted, stage - size - kEdge);
+  };
+  base::Point corner = info.target->toStage({0, 0});
+  tip.setPosition(inside(corner.x + info.target->width() / 2 - info.width / 2, info.width, 960),
+                  inside(corner.y - kGap - info.height, info.height, 640));
+}
+
+base::Ref<platform::Container> open(const DisplayObjTipsInfo& info) {
+  auto tip = base::make<platform::Container>();
+  tip->name = "tooltip";
+  tip->setTouchable(false);
+  tip->addChild(base::make<platform::Quad>(info.width, info.height, 0xFFFFFF, 0.7));
+  auto text = [&](const base::Rect& box, const std::string& words, double size) {
+    auto field = base::make<platform::TextField>(box.width, box.height, words, info.font, size, 0xFFFFFF, true);
+    field->setPosition(box.x, box.y);
+    // White on white, but for the ink line of the tips' own letters.
+    if (info.font != media::FontManager::BITMAP_FONT_TIPS_TXT) field->setGlow(platform::Glow{.colour = 0, .blur = 6, .strength = 2});
+    tip->addChild(field);
+    return field;
+  };
+  text({30, 3, info.width - 60, 41}, info.title, 40);
+  text({5, 40, info.width - 10, info.height - 40}, info.content, 30)->setAlign(info.align);
+  place(*tip, info);
+  platform::Stage::current()->addChild(tip);
+  return tip;
+}
+
+// Listens to the stage for as long as there is anything to explain.
+class Watch : public base::Object {
+ public:
+  std::vector<DisplayObjTipsInfo> infos;
+
+  ~Watch() override {
+    if (stage_) stage_->touched().removeAllOf(this);
+  }
+  void listen() {
+    stage_ = platform::Stage::current();
+    if (stage_) stage_->touched().add(base::handler(this, &Watch::touched));
+  }
+  static void close(DisplayObjTipsInfo& info) {
+    if (info.view) info.view->removeFromParent(true);
+    info.view = nullptr;
+  }
+
+ private:
+  void touched(const platform::TouchEvent& event) {
+    const platform::Touch* touch = event.touch(event.currentTarget);
+    if (!touch) return;
+    const std::string& device = config::ConfigDynamic::LANGUAGE_TYPE_PLATFORM_SUFFIX;
+    bool mouse = device == "desktop" || device == "web", hovers = touch->phase == TouchPhase::Hover;
+    if (mouse != hovers || touch->phase == TouchPhase::Stationary) return;
+    // Not the touch's target: a finger keeps that when it slides off.
+    pointAt(touch->phase == TouchPhase::Ended ? nullptr : stage_->hit(touch->position));
+  }
+  void pointAt(DisplayObject* object) {
+    auto isOpen = [](const DisplayObjTipsInfo& info) { return bool(info.view); };
+    for (DisplayObjTipsInfo& info : infos) {
+      bool over = object && info.target && object->isInside(info.target.get());
+      if (!over)
+        close(info);
+      else if (std::none_of(infos.begin(), infos.end(), isOpen))
+        info.view = open(info);
+    }
+  }
+  base::Weak<platform::Stage> stage_;
+};
+
+base::Ref<Watch> watch;  // while anything is registered
+
+}  // namespace
+
+void SimpleTipsManager::registerDisplayObjTips(DisplayObject* target, const std::string& title, const std::string& content, int tipsWidth,
+                                               int tipsHeight, platform::Align tipsHAlign, const std::string& fontName) {
+  if (!target) return;
+  if (!watch) watch = base::make<Watch>();
+  watch->listen();
+  watch->infos.push_back({target, title, content, tipsWidth > 0 ? tipsWidth : kWidth, tipsHeight > 0 ? tipsHeight : kHeight, tipsHAlign,
+                          fontName.empty() ? media::FontManager::BITMAP_FONT_TIPS_TXT : fontName});
+}
+
+void SimpleTipsManager::unregisterDisplayObjTips(DisplayObject* target) {
+  if (!watch || !target) return;
+  auto& infos = watch->infos;
+  auto info = std::find_if(infos.begin(), infos.end(), [&](const DisplayObjTipsInfo& one) { return one.target.get() == target; });
+  if (info == infos.end()) return;
+  Watch::close(*info);
+  infos.erase(info);
+  if (infos.empty()) watch = nullptr;
+}
+
+}  // namespace forms

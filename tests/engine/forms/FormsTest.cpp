@@ -1,0 +1,243 @@
+#include "Sandbox.h"
+#include "engine/config/ConfigDynamic.h"
+#include "engine/core/GlobalEventManager.h"
+#include "engine/core/TickManager.h"
+#include "engine/forms/EffectHeartBroken.h"
+#include "engine/forms/FlyItem.h"
+#include "engine/forms/FormBase.h"
+#include "engine/forms/FormConfirm.h"
+#include "engine/forms/FormConfirmShop.h"
+#include "engine/forms/HintMovie.h"
+#include "engine/forms/LoadingAction.h"
+#include "engine/forms/PageIndex.h"
+#include "engine/forms/PopOutShow.h"
+#include "engine/forms/SceneTransForm.h"
+#include "engine/forms/SimpleTipsManager.h"
+#include "engine/input/KeyboardManager.h"
+#include "platform/app/App.h"
+
+using namespace platform;
+using namespace forms;
+
+namespace {
+
+// The game's layers on a running stage, and a package with next to nothing in it.
+struct Forms : Sandbox {
+  void SetUp() override {
+    Sandbox::SetUp();
+    ASSERT_TRUE(App::open({.width = 48, .height = 32, .visible = false}));
+    input::KeyboardManager::init();
+    App::frame().add({base::Scope::program(), core::OEFManager::frame});
+    DisplayPlatform::create(Layers::build, {0, 0, 960, 640});
+    run(20);
+    DisplayPlatform::start();
+    stage = Stage::current();
+  }
+  void TearDown() override {
+    FormConfirm::removeAllForm();
+    FormConfirmShop::removeForm();
+    core::MasterEventManager::clearAll();
+    App::close();
+    Sandbox::TearDown();
+  }
+  void run(double ms) {
+    for (double end = Clock::now() + ms; Clock::now() < end; App::turn()) Clock::step(std::min(20., end - Clock::now()));
+  }
+  void putAtlas(const std::string& path) {
+    Picture dot;
+    dot.width = dot.height = 1, dot.pixels.resize(4);
+    put(path + ".atf", base::asText(encodePng(dot)));
+    put(path + ".xml", "<TextureAtlas/>");
+  }
+  void key(int code) { Keys::press({code}), Keys::release(code), run(10); }
+  void tap(const char* name) {
+    auto box = find(stage, name)->stageBounds();
+    for (int change : {0, 2}) App::touch(0, change, {box.x + box.width / 2, box.y + box.height / 2}), run(10);
+  }
+  static DisplayObject* find(DisplayObject* object, std::string_view name) {
+    if (!object->visible() || object->name == name) return object->visible() ? object : nullptr;
+    if (auto* container = dynamic_cast<Container*>(object))
+      for (int i = container->numChildren(); i--;)
+        if (auto* found = find(container->childAt(i), name)) return found;
+    return nullptr;
+  }
+  int shown() const {  // things on the stage beside the empty layers
+    int count = stage->numChildren() - 1;
+    for (Layer layer : {Layer::Base, Layer::Form, Layer::Confirm, Layer::Tips, Layer::Effect}) count += Layers::of(layer)->numChildren();
+    return count;
+  }
+  void note(const std::string& what) { log += what + ' '; }
+  Stage* stage = nullptr;
+  std::string log;
+};
+
+struct Window : FormBase {
+  Window() : FormBase("window.atf", {}) {}
+  void initForm() override { addChild(base::make<Quad>(100, 100, 0)); }
+};
+
+}  // namespace
+
+// Whatever ends while it loads, slides or waits leaves nothing behind: no object, no cover, no closed input.
+TEST_F(Forms, EndAtAnyMoment) {
+  for (const char* path : {"assets/window", "language_en_desktop/assets/windowLanguge", "assets/gemui_vexel/formconfirmshop/FormConfirmShop"}) putAtlas(path);
+  put("assets/window_LayoutInfo.xml", "<UI_Info><UILayout/></UI_Info>");
+  base::Ref<Window> window;
+  base::Ref<HintMovie> hint;
+  struct Case {
+    const char* what;
+    std::function<void()> start, end;
+  } cases[] = {
+      {"layout form", [&] { (window = base::make<Window>())->load(); }, [&] { std::exchange(window, nullptr)->clear(); }},
+      {"closing form", [&] { (window = base::make<Window>())->load([&] { window->close(); }); }, [&] { std::exchange(window, nullptr)->clear(); }},
+      {"questions", [] { for (int i = 0; i < 3; ++i) FormConfirm::show("?"); }, FormConfirm::removeAllForm},
+      {"emptied layer", [] { FormConfirm::show("?"); }, [] { Layers::empty(Layer::Confirm), FormConfirm::removeAllForm(); }},
+      {"purchase", [] { FormConfirmShop::show("?", {}, {}, {}); }, FormConfirmShop::removeForm},
+      {"curtain", [] { SceneTransForm::show({}), SceneTransForm::hide(); }, SceneTransForm::clear},
+      {"busy cover", [] { LoadingAction::addLoadingEffect(); }, LoadingAction::removeLoadingEffect},
+      {"heart", [] { EffectHeartBroken::show(); }, EffectHeartBroken::destroy},
+      {"won shows", [] { PopOutShow::setShowView({{1, "a"}, {1, "a"}}); }, [] { Layers::empty(Layer::Form); }},
+      {"hint", [&] { Layers::add(Layer::Base, hint = base::make<HintMovie>(base::Point{9, 9}, 50, 50)); }, [&] { std::exchange(hint, nullptr)->clear(); }},
+  };
+  for (auto& c : cases) {
+    std::string before;
+    for (int moment : {2500, 0, 20, 140, 400, 900, 1700}) {
+      SCOPED_TRACE(c.what + std::string(" after ") + std::to_string(moment));
+      c.start();
+      run(moment);
+      c.end();
+      run(2100);
+      EXPECT_TRUE(stage->input());
+      EXPECT_EQ(shown(), 0);
+      if (moment == 2500) before = base::livingObjects();  // what is made once stands now
+      EXPECT_EQ(base::livingObjects(), before);
+    }
+  }
+}
+
+TEST_F(Forms, QuestionsAreAnsweredOneByOne) {
+  for (int i : {1, 2, 3, 4})
+    FormConfirm::show("?", {.yes = [=, this] { note("yes" + std::to_string(i)); }, .no = [=, this] { note("no" + std::to_string(i)); },
+                            .type = i == 4 ? 3 : i});  // a second one of type 3 is dropped
+  tap("btnYes");
+  key(key::kBack);
+  EXPECT_EQ(FormConfirm::curConfirmNum(), 1);
+  tap("btnNo");
+  EXPECT_EQ(log, "yes1 no2 no3 ");
+  key(key::kBack);
+  EXPECT_EQ(log, "yes1 no2 no3 ");
+}
+
+TEST_F(Forms, APurchaseIsStartedOnce) {
+  putAtlas("assets/gemui_vexel/formconfirmshop/FormConfirmShop");
+  std::function<void()> again;
+  auto show = [&] { FormConfirmShop::show("?", [&](auto failed) { note("buy"), again = failed; }, [&] { note("cancel"); }, {}); };
+  show(), show();  // the second request is dropped
+  run(100);
+  tap("btnYes"), tap("btnYes");
+  EXPECT_EQ(log, "buy ");
+  again();
+  tap("btnYes");
+  EXPECT_EQ(log, "buy buy ");
+  key(key::kBack);
+  again();  // the box has gone
+  EXPECT_EQ(log, "buy buy cancel ");
+  EXPECT_FALSE(FormConfirmShop::getExitInstance());
+}
+
+TEST_F(Forms, WhatCannotBeLoadedStillAnswers) {
+  FormConfirmShop::show("?", {}, [this] { note("purchase"); }, {});
+  run(100);
+  base::make<Window>()->load([this] { note("form"); });
+  run(200);
+  EffectHeartBroken::show([this] {
+    note("heart");
+    if (log.size() < 30) EffectHeartBroken::show([this] { note("next"); });  // its place is free already
+  });
+  run(100);
+  FlyItem::show(FlyItem::Gold, 1, [this] { note("init"); }, [this] { note("over"); });
+  FlyItem::show(-1, 1, [this] { note("no"); }, [this] { note("no"); });
+  run(100);
+  EXPECT_EQ(log, "purchase form heart next init over ");
+  EXPECT_TRUE(stage->input());
+  EXPECT_EQ(shown(), 0);
+}
+
+TEST_F(Forms, ItemsHaveIconsOfTheirOwn) {
+  for (auto [item, icon] : {std::pair(3, 5), {8, 10}, {9, 23}, {102, 17}, {13, -1}, {999999, -1}}) EXPECT_EQ(FlyItem::getItemType(item), icon) << item;
+}
+
+TEST_F(Forms, TooltipsFollowThePointer) {
+  base::Ref<Quad> a = base::make<Quad>(40, 40, 0), b = base::make<Quad>(40, 40, 0);
+  a->setPosition(0, 0), b->setPosition(900, 600);
+  for (auto& quad : {a, b}) Layers::add(Layer::Base, quad), SimpleTipsManager::registerDisplayObjTips(quad.get(), "title", "text");
+  SimpleTipsManager::registerDisplayObjTips(a.get(), "again", "");
+  struct Case {
+    const char *device, *what;
+    int change;
+    double x, y;
+    std::optional<base::Point> tip;
+  } cases[] = {
+      {"desktop", "hover", 1, 10, 10, base::Point{5, 5}},      {"desktop", "press", 0, 10, 10, base::Point{5, 5}},
+      {"desktop", "lift", 2, 10, 10, base::Point{5, 5}},       {"desktop", "to the next", 1, 910, 610, base::Point{505, 461}},
+      {"desktop", "away", 1, 500, 300, std::nullopt},          {"phone", "hover", 1, 10, 10, std::nullopt},
+      {"phone", "press", 0, 10, 10, base::Point{5, 5}},        {"phone", "slide off", 1, 500, 300, std::nullopt},
+      {"phone", "slide on", 1, 910, 610, base::Point{505, 461}}, {"phone", "lift", 2, 910, 610, std::nullopt},
+  };
+  std::string device = std::exchange(config::ConfigDynamic::LANGUAGE_TYPE_PLATFORM_SUFFIX, "");
+  for (auto& c : cases) {
+    config::ConfigDynamic::LANGUAGE_TYPE_PLATFORM_SUFFIX = c.device;
+    App::touch(0, c.change, {c.x, c.y});
+    run(10);
+    auto* tip = stage->childByName("tooltip");
+    EXPECT_EQ(tip ? std::optional(base::Point{tip->x(), tip->y()}) : std::nullopt, c.tip) << c.device << ' ' << c.what;
+  }
+  App::touch(0, 0, {10, 10});
+  run(10);
+  SimpleTipsManager::unregisterDisplayObjTips(a.get());
+  EXPECT_FALSE(stage->childByName("tooltip"));
+  SimpleTipsManager::unregisterDisplayObjTips(a.get());
+  SimpleTipsManager::unregisterDisplayObjTips(b.get());
+  config::ConfigDynamic::LANGUAGE_TYPE_PLATFORM_SUFFIX = device;
+}
+
+TEST_F(Forms, ArrowsShowWhereThereIsAPage) {
+  auto pages = base::make<PageIndex>(4, PageIndex::Arrows{.previous = [this] { note("previous"); }});
+  auto arrows = [&] {
+    auto* layer = Layers::of(Layer::Form);
+    return std::string(layer->childByName("arrowLeft")->visible() ? "<" : "") + (layer->childByName("arrowRight")->visible() ? ">" : "");
+  };
+  auto ask = [](bool show) { core::GlobalEventManager::dispatchEvent(PageIndex::EVENT_VISIBLE_PAGE_INDEX_ARROW, show); };
+  struct Case {
+    const char* what;
+    std::function<void()> act;
+    int page;
+    const char* arrows;
+  } cases[] = {
+      {"start", [] {}, 0, ">"},
+      {"middle", [&] { pages->setDotSelect(2); }, 2, "<>"},
+      {"no such page", [&] { pages->setDotSelect(4), pages->setDotSelect(-1); }, 2, "<>"},
+      {"last", [&] { pages->setDotSelect(3); }, 3, "<"},
+      {"a form above", [&] { ask(false), pages->setDotSelect(1); }, 1, ""},
+      {"gone again", [&] { ask(true); }, 1, "<>"},
+      {"fewer pages", [&] { pages->setTotalCount(1); }, 0, ">"},
+      {"none", [&] { pages->setTotalCount(0); }, 0, ">"},
+      {"more", [&] { pages->setTotalCount(6), pages->setDotSelect(5); }, 5, "<"},
+  };
+  for (auto& c : cases) {
+    c.act();
+    EXPECT_EQ(pages->curIndex(), c.page) << c.what;
+    EXPECT_EQ(arrows(), c.arrows) << c.what;
+  }
+  pages->clear();
+  EXPECT_EQ(shown(), 0);
+}
+
+TEST_F(Forms, AHintBlinksInItsRhythm) {
+  auto hint = base::make<HintMovie>(base::Point{100, 100}, 50, 50);
+  Layers::add(Layer::Base, hint);
+  std::string frames;
+  run(5);
+  for (int i = 0; i < 12; ++i, run(100)) frames += std::to_string(hint->numChildren());
+  EXPECT_EQ(frames, "123332100123");  // the next three begin after 900 ms
+}
