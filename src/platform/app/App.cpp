@@ -190,6 +190,7 @@ void App::close() {
   state->native->dispose();
   Tween::advance(0);  // forgets those whose objects have gone
   Mixer::close();
+  Request::forgetAll();
   Store::forgetAll();
   SDL_Window* window = state->window;
   state = nullptr;

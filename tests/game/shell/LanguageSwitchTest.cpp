@@ -24,8 +24,6 @@ struct LanguageSwitch : Sandbox {
         fs::create_symlink(entry.path(), folder / "package" / entry.path().filename());
     ASSERT_TRUE(platform::App::open({.width = 240, .height = 160, .visible = false}));
     LanguageManager::LANGUAGE_PACK_URL = server.url + "/";
-    shell::start();
-    ASSERT_TRUE(titleIn("en"));
   }
   void TearDown() override {
     platform::App::close();
@@ -44,6 +42,10 @@ struct LanguageSwitch : Sandbox {
         return true;
     }
     return false;
+  }
+  bool start() {
+    shell::start();
+    return titleIn("en");
   }
   bool changeTo(const std::string& code) {
     shell::changeLanguage(code);
@@ -69,6 +71,7 @@ struct LanguageSwitch : Sandbox {
 }  // namespace
 
 TEST_F(LanguageSwitch, PacksComeFromTheServerOnceAndOnlyWhole) {
+  ASSERT_TRUE(start());
   std::string english = Text::TEXT_ARE_YOU_SURE_TO_EXIT;
   serve("kr", "first");
   ASSERT_TRUE(changeTo("kr"));
@@ -82,4 +85,15 @@ TEST_F(LanguageSwitch, PacksComeFromTheServerOnceAndOnlyWhole) {
   EXPECT_FALSE(titleIn("en"));
   EXPECT_TRUE(titleIn("kr"));
   EXPECT_EQ(Text::TEXT_ARE_YOU_SURE_TO_EXIT, korean);
+}
+
+TEST_F(LanguageSwitch, DamagedTablesLeaveTheBuiltInTexts) {
+  fs::path english = folder / "package/language_en_desktop";
+  fs::path packed = fs::read_symlink(english);
+  fs::remove(english);
+  fs::copy(packed, english, fs::copy_options::recursive);
+  for (auto& table : fs::directory_iterator(english / "xml/excelfile")) fs::resize_file(table.path(), 100);
+  std::string builtIn = Text::TEXT_ARE_YOU_SURE_TO_EXIT;
+  ASSERT_TRUE(start());
+  EXPECT_EQ(Text::TEXT_ARE_YOU_SURE_TO_EXIT, builtIn);
 }

@@ -114,6 +114,23 @@ TEST_F(FilesTest, EveryRequestAnswersOnceInOrder) {
   EXPECT_THROW(Request::start(scope, "http://", note), std::exception);
 }
 
+TEST_F(FilesTest, TheEndOfTheProgramDropsWhatRuns) {
+  Server server;
+  struct Told {  // its loss is the last chance to do something
+    ~Told() { Request::start(base::Scope::program(), "a.txt", [](auto&) { FAIL(); }); }
+  };
+  for (std::string address : {std::string("a.txt"), server.url + "/silent"})
+    Request::start(base::Scope::program(), address, [told = std::make_shared<Told>()](auto&) { FAIL(); });
+  Request::forgetAll();
+  Request::finishFiles();
+  Request::deliver();
+  int answers = 0;
+  Request::start(base::Scope::program(), "a.txt", [&](auto&) { ++answers; });
+  Request::finishFiles();
+  Request::deliver();
+  EXPECT_EQ(answers, 1);
+}
+
 TEST_F(FilesTest, TalksToAServer) {
   Server server;
   base::Scope scope;
