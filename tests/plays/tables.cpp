@@ -100,7 +100,7 @@ drive::Scene figures("table-figures", [] {
 void enter(int rounds, std::size_t before = 0) {
   auto leave = [=] {
     std::size_t full = TextureRoot::memory();
-    disposeAll();
+    loading::Cache::disposeAll();
     for (ScreenAtlas* atlas : ScreenAtlas::all()) atlas->clear();
     core::Util::callFunctionDelay(base::Scope::program(), [=] {
       std::size_t empty = TextureRoot::memory();

@@ -25,8 +25,6 @@ class AssetTable {
 
   virtual ~AssetTable() = default;
   virtual Source source(std::uint32_t key) const = 0;
-  virtual void recycle() = 0;
-  virtual void dispose() = 0;  // also what a recycling keeps
   const std::vector<std::uint32_t>& keys() const { return keys_; }  // all that the game asks for
   static std::vector<AssetTable*>& all();
 
@@ -43,8 +41,6 @@ class Table : public loading::DataMainBase<Payload>, public AssetTable {
  public:
   explicit Table(const std::vector<Range>& keys, std::optional<int> size = std::nullopt)
       : loading::DataMainBase<Payload>(size), AssetTable(keys) {}
-  void recycle() override { dispose(); }
-  void dispose() override { loading::DataMainBase<Payload>::recycle(); }
   void disposeSpecifiedRes(const std::vector<std::uint32_t>& keys) {
     for (std::uint32_t key : keys) this->removeStored(key);
   }
@@ -123,6 +119,7 @@ class SkeletonTable : public Table<base::Ref<platform::SkeletonData>> {
       : Table(keys), source_(std::move(source)), kept_(std::move(kept)) {}
   Source source(std::uint32_t key) const override { return source_(key); }
   void recycle() override;  // all but those that are always needed
+  void dispose() override { Table::recycle(); }
 
  protected:
   void _getSingleServerData(std::uint32_t key, std::function<void()> done) override;

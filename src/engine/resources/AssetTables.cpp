@@ -202,8 +202,4 @@ SkeletonTable DataPVPCharacterShowMovieResource{{{11000, 11004}, {11100, 11104},
 SkeletonTable DataPVPFlowerShowMovieResource{{{12000, 12000}, {12002, 12009}},
                                              numbered("pvpres/flowershowmovie/FlowerShowMovie_{}.atf")};
 
-void disposeAll() {
-  for (AssetTable* table : AssetTable::all()) table->dispose();
-}
-
 }  // namespace resources

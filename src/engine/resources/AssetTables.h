@@ -44,7 +44,4 @@ inline constexpr std::uint32_t LOADING_MICRO_SPINE_RESOURCE_ID = 10000, LOADING_
                                ADD_BLOOD_MOVIE_RESOURCE_ID = 10012,
                                KNOCK_HAMMER_SPINE_MOVIE_RES_ID = 10015;
 
-// Nothing stays in memory but what is on show.
-void disposeAll();
-
 }  // namespace resources

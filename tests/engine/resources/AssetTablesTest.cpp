@@ -25,7 +25,7 @@ struct Assets : Sandbox {
     base::listenToLog([this](const std::string& line) { log += line + "\n"; });
   }
   void TearDown() override {
-    disposeAll();
+    loading::Cache::disposeAll();
     texts::LanguageManager::CURRENT_LANGUAGE_TYPE = "en";
     base::listenToLog({});
     Sandbox::TearDown();
@@ -112,7 +112,7 @@ TEST_F(Assets, StayWithWhoeverShowsThem) {
   DataIconShopResource.getSingleData(scope, 5, [&](const base::Ref<media::BitmapData>* icon) { shown = *icon; });
   turn();
   ASSERT_TRUE(shown);
-  disposeAll();
+  loading::Cache::disposeAll();
   EXPECT_FALSE(shown->root()->disposed());
   EXPECT_FALSE(DataIconShopResource.hasKey(5));
   shown = nullptr;
@@ -187,7 +187,7 @@ TEST_F(Assets, ComeBackAfterALostContextWithOneFileGone) {
   EXPECT_FALSE(lowMemory());
   platform::Device::overrideMemory(0);
   onRestore({}, {});
-  disposeAll();
+  loading::Cache::disposeAll();
   platform::Renderer::close();
   SDL_DestroyWindow(window);
   SDL_Quit();
