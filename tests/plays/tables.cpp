@@ -1,4 +1,5 @@
 // All art that the game asks for by number, out of the tables themselves.
+#include "base/Join.h"
 #include "base/Log.h"
 #include "drive/Scene.h"
 #include "engine/core/Util.h"
@@ -37,14 +38,18 @@ Shown view(const ParticleEffect& effect) { return view(effect.texture); }
 class Wall {
  public:
   Wall(double cell, std::uint32_t colour) : cell_(cell) { Stage::current()->addChild(base::make<Quad>(960, 640, colour)); }
+  ~Wall() { join_.go(); }
 
   template <class Payload>
-  void hang(const char* name, Table<Payload>& table) {
+  void hang(const std::string& name, Table<Payload>& table) {
     for (std::uint32_t key : table.keys()) {
       double x = column_ * cell_, y = row_ * cell_;
       if (++column_ >= int(960 / cell_)) column_ = 0, ++row_;
-      table.getSingleData(base::Scope::program(), key, [=, cell = cell_ - 2](const Payload* payload) {
-        if (!payload) return base::log("BLANK: {} {}", name, key);
+      auto ended = join_.part(name + std::to_string(key));
+      table.getSingleData(base::Scope::program(), key, [=, cell = cell_ - 2, blanks = blanks_](const Payload* payload) {
+        *blanks += !payload;
+        ended(payload);
+        if (!payload) return;
         Shown shown = view(*payload);
         Stage::current()->addChild(shown);
         base::Rect box = shown->bounds(Stage::current());
@@ -58,6 +63,8 @@ class Wall {
  private:
   double cell_;
   int column_ = 0, row_ = 0;
+  std::shared_ptr<int> blanks_ = std::make_shared<int>(0);
+  base::Join join_{base::Scope::program(), "wall", [blanks = blanks_] { base::log("{}", *blanks ? "with blanks" : "complete"); }};
 };
 
 drive::Scene pictures("table-pictures", [] {
