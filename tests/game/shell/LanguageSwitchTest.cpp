@@ -1,51 +1,23 @@
 // The running game changes its language, with the packs on a server.
 #include "Archives.h"
-#include "Sandbox.h"
 #include "Server.h"
-#include "engine/texts/LanguageManager.h"
 #include "engine/texts/Text.h"
-#include "game/accounts/FormLogin.h"
+#include "game/RunningGame.h"
 #include "game/shell/LanguageSwitch.h"
-#include "game/shell/Start.h"
-#include "platform/app/App.h"
-#include "platform/display/DisplayObject.h"
 
 namespace fs = std::filesystem;
 using texts::LanguageManager, texts::Text;
 
 namespace {
 
-struct LanguageSwitch : Sandbox {
-  // The whole content, but the Korean pack is not installed.
+struct LanguageSwitch : RunningGame {
   void SetUp() override {
-    Sandbox::SetUp();
-    for (auto& entry : fs::directory_iterator(VELBROOK_ROOT "/package"))
-      if (entry.path().filename().string().find("_kr_") == std::string::npos)
-        fs::create_symlink(entry.path(), folder / "package" / entry.path().filename());
-    ASSERT_TRUE(platform::App::open({.width = 240, .height = 160, .visible = false}));
+    RunningGame::SetUp();
     LanguageManager::LANGUAGE_PACK_URL = server.url + "/";
   }
   void TearDown() override {
-    platform::App::close();
     LanguageManager::LANGUAGE_PACK_URL.clear();
-    Sandbox::TearDown();
-  }
-
-  // Turns the loop until the title screen stands in that language and takes input.
-  bool titleIn(const std::string& code) {
-    for (int i = 0; i < 1500; ++i) {
-      platform::Clock::step(20);
-      platform::App::turn();
-      auto* title = accounts::FormLogin::getExistInstance();
-      if (LanguageManager::CURRENT_LANGUAGE_TYPE == code && title && title->stage() &&
-          platform::Stage::current()->input())
-        return true;
-    }
-    return false;
-  }
-  bool start() {
-    shell::start();
-    return titleIn("en");
+    RunningGame::TearDown();
   }
   bool changeTo(const std::string& code) {
     shell::changeLanguage(code);
@@ -71,6 +43,8 @@ struct LanguageSwitch : Sandbox {
 }  // namespace
 
 TEST_F(LanguageSwitch, PacksComeFromTheServerOnceAndOnlyWhole) {
+  install("language_kr_desktop");
+  fs::remove(folder / "package/language_kr_desktop.zip.md5");  // not installed
   ASSERT_TRUE(start());
   std::string english = Text::TEXT_ARE_YOU_SURE_TO_EXIT;
   serve("kr", "first");
@@ -88,11 +62,9 @@ TEST_F(LanguageSwitch, PacksComeFromTheServerOnceAndOnlyWhole) {
 }
 
 TEST_F(LanguageSwitch, DamagedTablesLeaveTheBuiltInTexts) {
-  fs::path english = folder / "package/language_en_desktop";
-  fs::path packed = fs::read_symlink(english);
-  fs::remove(english);
-  fs::copy(packed, english, fs::copy_options::recursive);
-  for (auto& table : fs::directory_iterator(english / "xml/excelfile")) fs::resize_file(table.path(), 100);
+  install("language_en_desktop/xml/excelfile");
+  for (auto& table : fs::directory_iterator(VELBROOK_ROOT "/package/language_en_desktop/xml/excelfile"))
+    put("language_en_desktop/xml/excelfile/" + table.path().filename().string(), "damaged");
   std::string builtIn = Text::TEXT_ARE_YOU_SURE_TO_EXIT;
   ASSERT_TRUE(start());
   EXPECT_EQ(Text::TEXT_ARE_YOU_SURE_TO_EXIT, builtIn);
