@@ -2,11 +2,16 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
+#include <atomic>
 #include <cmath>
 #include <cstring>
+#include <set>
 
+#include "engine/resources/ScreenAtlases.h"
 #include "pack/Parallel.h"
 #include "pack/art/Atlas.h"
+#include "pack/art/Checks.h"
 #include "pack/art/Drawings.h"
 #include "pack/art/LayoutFile.h"
 #include "pack/data/Packs.h"
@@ -15,7 +20,7 @@
 namespace pack {
 namespace {
 
-constexpr double kDensity = 2;
+constexpr double kDensity = 2, kRim = 1;
 constexpr const char* kLanguageFolder = "language_{}_desktop/assets/";
 
 // Folders where every picture is a file of its own. With an XML the picture is named Action_00_00 in it.
@@ -36,11 +41,12 @@ constexpr std::pair<const char*, const char*> kOtherNames[] = {{"gemui_vexel/sce
                                                                {"particleeffect/ParticalTexture", ".png"}};
 
 struct Piece {
-  const Drawings::Drawing* drawing;
+  const Drawings::Drawing* drawing;  // none: nobody has drawn it yet
   pugi::xml_node element;
   std::string name;
   base::Rect frame;
   bool lettered, wholeSymbol;
+  int number = 0;  // of its tile
 };
 struct AtlasSource {
   std::vector<Piece> pieces;
@@ -143,6 +149,47 @@ class Screen {
   std::string places_;
 };
 
+// What the program asks for in each atlas, against what is drawn.
+class Wishes {
+ public:
+  Wishes(Package& package, const Drawings& drawings, std::map<std::string, AtlasSource>& atlases)
+      : package_(package), drawings_(drawings), atlases_(atlases) {}
+
+  void check() {
+    for (const resources::ScreenAtlas* screen : resources::ScreenAtlas::all()) {
+      int number = 0;
+      for (const auto& slot : screen->slots())
+        ask(slot.mark == '+' ? screen->second() : screen->file(), slot.name, slot.mark == '*', number++);
+    }
+    for (auto& [atlas, source] : atlases_) {
+      std::set<std::string> names;
+      for (const Piece& piece : source.pieces)
+        if (!names.insert(piece.name).second) fault(piece, "is drawn twice for " + atlas);
+    }
+  }
+
+ private:
+  void ask(const std::string& atlas, const std::string& name, bool lettered, int number) {
+    auto& pieces = atlases_[atlas].pieces;
+    auto found = std::find_if(pieces.begin(), pieces.end(), [&](const Piece& piece) { return piece.name == name; });
+    if (found == pieces.end()) {
+      package_.note(fmt::format("{}: nobody has drawn {}; tile {} stands in", atlas, name, number));
+      pieces.push_back({nullptr, {}, name, {0, 0, 60, 60}, lettered, false, number});
+    } else if (found->lettered != lettered && !atlas.starts_with("promotion/")) {
+      fault(*found, lettered ? "must be lettered" : "must not be lettered");
+    }
+  }
+
+  void fault(const Piece& piece, const std::string& message) {
+    if (piece.drawing)
+      package_.fault(package_.content / "art" / piece.drawing->file, drawings_.lineOf(*piece.drawing, piece.element), piece.name + " " + message);
+  }
+
+  Package& package_;
+  const Drawings& drawings_;
+  std::map<std::string, AtlasSource>& atlases_;
+};
+
 class Writer {
  public:
   Writer(Package& package, const Drawings& drawings) : package_(package), drawings_(drawings) {}
@@ -188,13 +235,51 @@ class Writer {
         writeAtlas(path, alone, language, true, true);
       } else {
         std::string text = textOf(piece, language);
-        if (!text.empty()) package_.write(path, platform::packPicture(drawings_.draw(text, piece.frame, kDensity)));
+        base::Bytes picture;
+        if (!package_.fetch("file " + text, picture)) {
+          picture = platform::packPicture(draw(piece, text));
+          if (!anyCut_) package_.keep("file " + text, picture);
+        }
+        package_.write(path, picture);
       }
     }
   }
 
   std::string textOf(const Piece& piece, const char* language) {
-    return drawings_.piece(*piece.drawing, piece.element, piece.frame, piece.lettered ? language : "en", piece.wholeSymbol);
+    base::Rect area = around(piece.frame);
+    if (piece.drawing) return drawings_.piece(*piece.drawing, piece.element, area, piece.lettered ? language : "en", piece.wholeSymbol);
+    return fmt::format(R"(<svg xmlns="http://www.w3.org/2000/svg" viewBox="{} {} {} {}"><rect width="60" height="60" fill="#ff5fa2"/>)"
+                       R"(<text x="30" y="40" font-family="Dosis" font-weight="800" font-size="30" text-anchor="middle" fill="#fff">{}</text></svg>)",
+                       area.x, area.y, area.width, area.height, piece.number);
+  }
+
+  static base::Rect around(const base::Rect& frame) {
+    return {frame.x - kRim, frame.y - kRim, frame.width + 2 * kRim, frame.height + 2 * kRim};
+  }
+
+  // Whatever crosses the frame is cut off. Only the edge of the stage may do that.
+  platform::Picture draw(const Piece& piece, const std::string& text) {
+    constexpr std::uint32_t kVisible = 0x40000000;
+    constexpr int kCut = int(kRim * kDensity);
+    platform::Picture wide = drawings_.draw(text, around(piece.frame), kDensity);
+    platform::Picture picture(std::max(1, wide.width - 2 * kCut), std::max(1, wide.height - 2 * kCut));
+    picture.density = kDensity;
+    auto pixel = [&](int x, int y) { return wide.pixels[std::size_t(y) * std::size_t(wide.width) + std::size_t(x)]; };
+    for (int y = 0; y < picture.height; ++y)
+      std::copy_n(&wide.pixels[std::size_t(y + kCut) * std::size_t(wide.width) + kCut], picture.width,
+                  &picture.pixels[std::size_t(y) * std::size_t(picture.width)]);
+    const base::Rect& frame = piece.frame;
+    bool crossed = false;
+    for (int x = kCut; x < wide.width - kCut; ++x)
+      crossed |= (frame.y > 0 && pixel(x, 0) > kVisible) || (frame.y + frame.height < 640 && pixel(x, wide.height - 1) > kVisible);
+    for (int y = kCut; y < wide.height - kCut; ++y)
+      crossed |= (frame.x > 0 && pixel(0, y) > kVisible) || (frame.x + frame.width < 960 && pixel(wide.width - 1, y) > kVisible);
+    if (crossed && piece.drawing) {
+      package_.fault(package_.content / "art" / piece.drawing->file, drawings_.lineOf(*piece.drawing, piece.element),
+                     piece.name + " is cut off by its frame");
+      anyCut_ = true;
+    }
+    return picture;
   }
 
   void writeAtlas(const std::string& path, const AtlasSource& source, const char* language, bool plain, bool lettered) {
@@ -211,9 +296,10 @@ class Writer {
       std::vector<platform::Picture> pictures(wanted.size());
       parallel(wanted.size(), [&](std::size_t i) {
         try {
-          pictures[i] = drawings_.draw(texts[i], wanted[i]->frame, kDensity);
+          pictures[i] = draw(*wanted[i], texts[i]);
         } catch (const std::exception& error) {
-          package_.fault(package_.content / "art" / wanted[i]->drawing->file, 0, wanted[i]->name + ": " + error.what());
+          package_.fault(package_.content / "art" / wanted[i]->drawing->file, drawings_.lineOf(*wanted[i]->drawing, wanted[i]->element),
+                         wanted[i]->name + ": " + error.what());
           pictures[i] = platform::Picture(2, 2);
           pictures[i].density = kDensity;
         }
@@ -229,8 +315,10 @@ class Writer {
       }
       texture = std::move(files->texture);
       xml = base::asBytes(files->xml);
-      package_.keep(key, texture);
-      package_.keep(key + "xml", xml);
+      if (!anyCut_) {  // told again next time
+        package_.keep(key, texture);
+        package_.keep(key + "xml", xml);
+      }
     }
     package_.write(path, texture);
     package_.write(path.substr(0, path.rfind('.')) + ".xml", xml);
@@ -238,6 +326,7 @@ class Writer {
 
   Package& package_;
   const Drawings& drawings_;
+  std::atomic<bool> anyCut_ = false;
 };
 
 }  // namespace
@@ -253,6 +342,8 @@ void writeScreens(Package& package) {
       package.write("assets/" + std::string(drawing->root().attribute("data-atlas").value()) + "_LayoutInfo.xml",
                     layoutFile(drawings, *drawing));
   }
+  checkDrawings(package, drawings);
+  Wishes(package, drawings, atlases).check();
   Writer writer(package, drawings);
   for (auto& [atlas, source] : atlases) writer.write(atlas, source);
 }
