@@ -88,4 +88,9 @@ void RepeatingTimer::fire() {
   if (last && !alive.over()) completed_.send();
 }
 
+void Timers::dropAll() {
+  auto dropped = std::exchange(queue, {});  // what they free may still cancel
+  places.clear();
+}
+
 }  // namespace platform

@@ -16,6 +16,7 @@ class Timers {
 
   static void runDue();         // called by the main loop
   static double nextDue();      // ms until the next one is due; infinity when none waits
+  static void dropAll();        // at the end of the program
 };
 
 // Made stopped. The first firing comes one full period after `start`; starting while it runs changes nothing.

@@ -161,4 +161,6 @@ void Tween::advance(double seconds) {
   running.erase(dead, running.end());
 }
 
+void Tween::dropAll() { auto dropped = std::exchange(running, {}); }
+
 }  // namespace platform
