@@ -10,8 +10,13 @@ class Life {  // what waiting work keeps of a scope
 
  private:
   friend class Scope;
-  struct Cell : Object {
+  struct Cell {
     bool over = false;
+    int references = 1;
+    void retain() { ++references; }
+    void release() {
+      if (--references == 0) delete this;
+    }
   };
   Ref<Cell> cell_;  // none: for as long as the program runs
 };
@@ -43,7 +48,7 @@ class Scope {
 
  private:
   const Life& token() const {
-    if (!life_.cell_) life_.cell_ = make<Life::Cell>();
+    if (!life_.cell_) life_.cell_ = Ref<Life::Cell>::adopt(new Life::Cell);
     return life_;
   }
   mutable Life life_;  // its cell is made when somebody asks for it

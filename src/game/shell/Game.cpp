@@ -24,6 +24,7 @@
 #include "platform/display/TextField.h"
 #include "rules/profile/EnergyManager.h"
 #include "rules/profile/Player.h"
+#include "rules/tables/ExcelFileDataManager.h"
 
 namespace shell {
 namespace {
@@ -75,7 +76,11 @@ void Game::load() {
   media::FontManager::registCombosFont(ended("combo font"));
   resources::BasicUIResourceManager::initResource(ended("shared pictures"));
   texts::Text::loadLanguageXML(ended("texts"));
+  tables::ExcelFileDataManager::load(join);
   join.go();
+  // These may come from the net; nobody waits for them.
+  tables::ExcelFileDataManager::loadExcelPromotionData();
+  tables::ExcelFileDataManager::loadExcelSignInAwardsData();
 }
 
 void Game::initView() {

@@ -15,6 +15,9 @@
 #include "game/accounts/FormSelectLanguage.h"
 #include "game/shell/Game.h"
 #include "rules/profile/Player.h"
+#include "rules/tables/DataLanxScene.h"
+#include "rules/tables/DataTechLine.h"
+#include "rules/tables/ExcelFileDataManager.h"
 
 namespace shell {
 namespace {
@@ -29,6 +32,8 @@ constexpr int kPackUnknown = 998;  // of questions: one at a time
 void disposeLanguageRes() {
   media::FontManager::unregistBasicFont();
   for (resources::ScreenAtlas* atlas : resources::ScreenAtlas::all()) atlas->clear();
+  tables::DataLanxScene::instance().recycle();
+  tables::DataTechLine::instance().recycle();
 }
 
 void resetLanguageRes(const std::string& code, std::function<void()> done) {
@@ -42,7 +47,9 @@ void resetLanguageRes(const std::string& code, std::function<void()> done) {
   media::FontManager::initFont(ended("fonts"));
   texts::Text::loadLanguageXML(ended("texts"));
   BasicUIResourceManager::initResourceFormConfirm(ended("answers"));
+  tables::ExcelFileDataManager::load(join);
   join.go();
+  tables::ExcelFileDataManager::loadExcelPromotionData();
 }
 
 void switchLanguagePack(const std::string& code) {

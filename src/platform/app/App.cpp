@@ -189,6 +189,7 @@ void App::close() {
   if (!state) return;
   DisplayPlatform::destroy();
   state->native->dispose();
+  Tween::advance(0);  // forgets those whose objects have gone
   Mixer::close();
   Timers::dropAll();
   Tween::dropAll();
