@@ -40,6 +40,11 @@ bool Timers::cancel(std::uint32_t key) {
   return true;
 }
 
+void Timers::forgetAll() {
+  places.clear();
+  std::exchange(queue, {});
+}
+
 void Timers::runDue() {
   // What is set while timers run belongs to the next turn, or a delay of 0 could hold the frame for ever.
   std::uint64_t newest = made;
@@ -86,11 +91,6 @@ void RepeatingTimer::fire() {
   base::Life alive = scope_;
   fired_.send();
   if (last && !alive.over()) completed_.send();
-}
-
-void Timers::dropAll() {
-  auto dropped = std::exchange(queue, {});  // what they free may still cancel
-  places.clear();
 }
 
 }  // namespace platform

@@ -151,6 +151,8 @@ bool Tween::isMoving(const base::Object* object) {
                      [&](const base::Ref<Tween>& tween) { return tween->object_.get() == object && !tween->over(); });
 }
 
+void Tween::forgetAll() { std::exchange(running, {}); }
+
 void Tween::advance(double seconds) {
   eachRunning([&](Tween& tween) { base::guarded("tween", [&] { tween.step(seconds); }); });
   if (walks) return;
@@ -160,7 +162,5 @@ void Tween::advance(double seconds) {
   std::vector<base::Ref<Tween>> ended(std::make_move_iterator(dead), std::make_move_iterator(running.end()));
   running.erase(dead, running.end());
 }
-
-void Tween::dropAll() { auto dropped = std::exchange(running, {}); }
 
 }  // namespace platform
