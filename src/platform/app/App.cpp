@@ -191,10 +191,7 @@ void App::close() {
   Tween::forgetAll();
   Timers::forgetAll();
   Mixer::close();
-<<<<<<< HEAD
-=======
   Request::forgetAll();
->>>>>>> main
   Store::forgetAll();
   Font::unregisterAll();
   SDL_Window* window = state->window;
