@@ -5,8 +5,6 @@
 #include "engine/core/PhysicsSpecialManager.h"
 #include "engine/core/TickManager.h"
 #include "engine/forms/Form.h"
-#include "engine/forms/FormConfirm.h"
-#include "engine/forms/FormConfirmShop.h"
 #include "engine/forms/LoadingAction.h"
 #include "engine/forms/RaiseTipsManager.h"
 #include "engine/forms/SceneTransForm.h"
@@ -14,6 +12,7 @@
 #include "engine/input/KeyboardManager.h"
 #include "engine/loading/DataMainBase.h"
 #include "engine/media/SoundManager.h"
+#include "engine/resources/AssetsManager.h"
 #include "engine/resources/BasicUIResourceManager.h"
 #include "engine/resources/ScreenAtlas.h"
 #include "engine/resources/TextureMaker.h"
@@ -52,6 +51,8 @@ void wire() {
 
   profile::Player::initCommonSystemInfo();
 
+  resources::AssetsManager::knowledge().getStageLevelPatientIndex = profile::Player::getStageLevelPatientIndex;
+
   // While textures are read again after a lost graphics context the game stands still under a cover.
   static forms::InputHold hold;
   resources::onRestore(
@@ -68,8 +69,6 @@ void wire() {
 }
 
 void unwire() {
-  forms::FormConfirm::removeAllForm();
-  forms::FormConfirmShop::removeForm();
   forms::SceneTransForm::clear();
   forms::LoadingAction::removeLoadingEffect();
   forms::RaiseTipsManager::clear();
@@ -80,7 +79,7 @@ void unwire() {
   core::FuncOrderManager::recycle();
   media::SoundManager::destroy();
   resources::BasicUIResourceManager::clear();
-  for (loading::Cache* cache : loading::Cache::all()) cache->recycle();
+  loading::Cache::disposeAll();
   for (resources::ScreenAtlas* atlas : resources::ScreenAtlas::all()) atlas->clear();
   platform::Font::unregisterAll();
 }
