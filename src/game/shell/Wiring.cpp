@@ -1,8 +1,12 @@
 #include "game/shell/Wiring.h"
 
 #include "engine/core/TickManager.h"
+#include "engine/forms/FlyItem.h"
 #include "engine/forms/Form.h"
+#include "engine/forms/FormConfirm.h"
+#include "engine/forms/Input.h"
 #include "engine/forms/LoadingAction.h"
+#include "engine/forms/RaiseTipsManager.h"
 #include "engine/input/KeyboardManager.h"
 #include "engine/media/SoundManager.h"
 #include "engine/resources/TextureMaker.h"
@@ -12,10 +16,28 @@
 #include "game/shell/OpeningMovie2.h"
 #include "platform/app/App.h"
 #include "rules/profile/Player.h"
+#include "rules/profile/Shown.h"
 
 namespace shell {
 
 using platform::App;
+
+// The profile's rules tell what happens; here it is seen and heard.
+static void showProfile() {
+  profile::Shown& shown = profile::shown();
+  shown.toast = [](const std::string& text) { forms::RaiseTipsManager::addRaiseTips(text); };
+  shown.ask = [](const std::string& question, auto yes, auto no) { forms::FormConfirm::show(question, {.yes = yes, .no = no}); };
+  shown.sound = [](const char* name) { media::SoundManager::getInstance().playBGSCached(name); };
+  shown.flyItem = [](int icon, int count, bool waits) {
+    if (!waits) return forms::FlyItem::show(icon, count, {}, {}, 0.6, true);
+    auto hold = std::make_shared<forms::InputHold>(forms::InputHold::take());
+    forms::FlyItem::show(icon, count, {}, [hold] { hold->release(); });
+  };
+  shown.flyCost = [](int icon, int count) {
+    forms::FlyAward::show(icon, count, icon == forms::FlyItem::GoldSpent ? base::Point{90, 2} : base::Point{30, 5},
+                          {.prefixStr = "- ", .toStageCenter = true});
+  };
+}
 
 void wire() {
   const base::Life& program = base::Scope::program();
@@ -38,6 +60,7 @@ void wire() {
     if (Game* game = Game::instance()) game->initPlayer(mode, account, page, std::move(covered));
   };
 
+  showProfile();
   profile::Player::initCommonSystemInfo();
 
   // While textures are read again after a lost graphics context the game stands still under a cover.
