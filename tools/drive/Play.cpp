@@ -177,6 +177,7 @@ void Play::drag(base::Point from, base::Point to, double milliseconds) {
 
 void Play::monkey(std::uint64_t seed, double seconds) {
   base::Random random(seed);
+  App::refuseExit(true);
   auto anywhere = [&] { return base::Point{random.next() * 960, random.next() * 640}; };
   for (double end = Clock::now() + seconds * 1000; Clock::now() < end && !App::exiting();) {
     int what = random.below(100);
@@ -195,6 +196,7 @@ void Play::monkey(std::uint64_t seed, double seconds) {
       wait(random.next() * 2000);
     }
   }
+  App::refuseExit(false);
 }
 
 }  // namespace drive

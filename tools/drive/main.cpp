@@ -1,5 +1,5 @@
 // Plays the game, or a small scene, from a script:
-//   drive [--scene NAME] [--real] [--window] [--stay] [--size W H] [--package DIR] [--home DIR] [--out DIR] script.play… [name=value…]
+//   drive [--scene NAME] [--real] [--window] [--size W H] [--package DIR] [--home DIR] [--out DIR] script.play… [name=value…]
 // Without --home it starts from an empty home folder. Without a script it reads the standard input. A script may name its
 // scene in its first line: "# scene: NAME".
 #include <unistd.h>
@@ -14,6 +14,7 @@
 #include "drive/Play.h"
 #include "drive/Scene.h"
 #include "game/shell/Start.h"
+#include "game/shell/Wiring.h"
 #include "platform/app/App.h"
 #include "platform/display/DisplayObject.h"
 #include "platform/files/Files.h"
@@ -67,7 +68,6 @@ int main(int count, char** arguments) {
     else if (word == "--real") play.stepped = false;
     else if (word == "--window") options.visible = true, play.stepped = false;
     else if (word == "--size") options.width = std::stoi(next()), options.height = std::stoi(next());
-    else if (word == "--stay") options.stays = true;
     else if (word == "--package") package = next();
     else if (word == "--home") home = next();
     else if (word == "--out") play.folder = next();
@@ -93,6 +93,7 @@ int main(int count, char** arguments) {
     if (!in) base::log("cannot read {}", script);
     good = good && in && player.run(contentOf(in));
   }
+  if (!scene.empty()) shell::unwire();  // the game does so itself
   platform::App::close();
   if (ownHome) fs::remove_all(home);
   std::string alive = base::livingObjects();

@@ -100,6 +100,11 @@ void SimpleTipsManager::registerDisplayObjTips(DisplayObject* target, const std:
   if (!target) return;
   if (!watch) watch = base::make<Watch>();
   watch->listen();
+  std::erase_if(watch->infos, [](DisplayObjTipsInfo& info) {
+    bool gone = !info.target || info.target->disposed();
+    if (gone) Watch::close(info);
+    return gone;
+  });
   watch->infos.push_back({target, title, content, tipsWidth > 0 ? tipsWidth : kWidth, tipsHeight > 0 ? tipsHeight : kHeight, tipsHAlign,
                           fontName.empty() ? media::FontManager::BITMAP_FONT_TIPS_TXT : fontName});
 }
@@ -112,6 +117,12 @@ void SimpleTipsManager::unregisterDisplayObjTips(DisplayObject* target) {
   Watch::close(*info);
   infos.erase(info);
   if (infos.empty()) watch = nullptr;
+}
+
+void SimpleTipsManager::clear() {
+  if (!watch) return;
+  for (DisplayObjTipsInfo& info : watch->infos) Watch::close(info);
+  watch = nullptr;
 }
 
 }  // namespace forms

@@ -13,13 +13,26 @@
 
 namespace loading {
 
+// Every cache of the program, so that all can be emptied at its end.
+class Cache {
+ public:
+  Cache() { all().push_back(this); }
+  virtual ~Cache() { std::erase(all(), this); }
+  Cache(const Cache&) = delete;
+  Cache& operator=(const Cache&) = delete;
+  virtual void recycle() = 0;
+  static std::vector<Cache*>& all() {
+    static std::vector<Cache*> caches;
+    return caches;
+  }
+};
+
 template <class Payload>
-class DataMainBase {
+class DataMainBase : public Cache {
  public:
   using Callback = std::function<void(const Payload*)>;  // none when there is no such thing
 
   explicit DataMainBase(int size = config::ConfigDynamic::CLIENT_DATA_CACHE_SIZE) : cacheSize_(size) {}
-  virtual ~DataMainBase() = default;
 
   // Of a stored key the answer comes inside this call.
   void getSingleData(const base::Life& life, std::uint32_t key, Callback callback) {
@@ -37,7 +50,7 @@ class DataMainBase {
   bool hasKey(std::uint32_t key) const { return dataDict_.count(key); }
 
   // Empties the table. A running load still serves those who wait for it.
-  virtual void recycle() {
+  void recycle() override {
     auto dropped = std::exchange(dataDict_, {});
     for (auto& [key, entry] : dropped) disposePayload(entry.payload);
   }

@@ -3,12 +3,14 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <cctype>
 #include <cmath>
 
 namespace media {
 namespace {
 
-std::string folded(std::string text) {
+std::string folded(std::string_view name) {
+  std::string text(name);
   for (char& c : text) c = char(std::tolower(static_cast<unsigned char>(c)));
   return text;
 }
@@ -23,6 +25,7 @@ std::optional<double> number(const platform::Xml& node, const char* name) {
 
 BitmapDataAtlas::BitmapDataAtlas(base::Ref<platform::Texture> texture, const platform::Xml& xml, Kind kind)
     : TextureAtlas(std::move(texture), kind == Kind::Animations ? xml.child("TextureAtlas") : xml) {
+  for (auto& [name, picture] : regions()) ordered_.emplace(folded(name), picture);
   if (kind != Kind::Animations) return;
   for (const platform::Xml& group : xml.children("BitmapMovieInfo"))
     for (const platform::Xml& node : group.children("SubMovieInfo")) {
@@ -37,12 +40,10 @@ BitmapDataAtlas::BitmapDataAtlas(base::Ref<platform::Texture> texture, const pla
 }
 
 std::vector<base::Ref<BitmapData>> BitmapDataAtlas::getBitmapdatas(std::string_view prefix) const {
-  std::vector<std::pair<std::string, base::Ref<BitmapData>>> found;
-  for (auto at = regions().lower_bound(prefix); at != regions().end() && at->first.starts_with(prefix); ++at)
-    found.emplace_back(folded(at->first), at->second);
-  std::stable_sort(found.begin(), found.end(), [](auto& a, auto& b) { return a.first < b.first; });
   std::vector<base::Ref<BitmapData>> pictures;
-  for (auto& [name, picture] : found) pictures.push_back(std::move(picture));
+  std::string start = folded(prefix);
+  for (auto at = ordered_.lower_bound(start); at != ordered_.end() && at->first.starts_with(start); ++at)
+    pictures.push_back(at->second);
   return pictures;
 }
 

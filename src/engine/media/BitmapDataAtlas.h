@@ -30,7 +30,7 @@ class BitmapDataAtlas : public platform::TextureAtlas {
   BitmapDataAtlas(base::Ref<platform::Texture> texture, const platform::Xml& xml, Kind kind = Kind::Pictures);
 
   base::Ref<BitmapData> getBitmapdata(std::string_view name) const { return texture(name); }  // none when absent
-  // All whose names begin so, ordered by name without regard to letter case.
+  // All whose names begin so, in the order of their names; letter case does not count.
   std::vector<base::Ref<BitmapData>> getBitmapdatas(std::string_view prefix = "") const;
 
   // The frames whose names begin with prefix and suffix; offset, delay and labels stand under the prefix alone.
@@ -39,7 +39,8 @@ class BitmapDataAtlas : public platform::TextureAtlas {
   ActionTable getMultiBitmapFrameInfos(int startIndex, int endIndex, const std::string& prefix = "Action_") const;
 
  private:
-  std::map<std::string, Animation> movies_;  // without frames
+  std::multimap<std::string, base::Ref<BitmapData>> ordered_;  // by name in small letters
+  std::map<std::string, Animation> movies_;                    // without frames
 };
 
 }  // namespace media

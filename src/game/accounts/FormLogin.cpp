@@ -4,6 +4,7 @@
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/Util.h"
 #include "engine/forms/FormConfirm.h"
+#include "engine/forms/SimpleTipsManager.h"
 #include "engine/input/DisplayUtil.h"
 #include "engine/input/KeyboardManager.h"
 #include "engine/media/FontManager.h"
@@ -145,6 +146,10 @@ void FormLogin::buildNetworks() {
     input::DisplayUtil::registTouchClick(this, button.get(), {scope_, [network] {
                                            ask(services().login, Text::TEXT_NEED_NETWORK_TIPS, network, [] { checkDifficultLogin(true); });
                                          }}, Press::Shrink);
+    const std::pair<std::string, std::string> tips[] = {{Text::TEXT_FACEBOOK_NAME, Text::TEXT_FACEBOOK_LOGIN_TIPS},
+                                                        {Text::TEXT_TWITTER_NAME, Text::TEXT_TWITTER_LOGIN_TIPS},
+                                                        {Text::TEXT_GOOGLE_NAME, Text::TEXT_GOOGLE_LOGIN_TIPS}};
+    forms::SimpleTipsManager::registerDisplayObjTips(button.get(), tips[network].first, tips[network].second, -1, -1, platform::Align::Left);
   }
 }
 

@@ -3,6 +3,7 @@
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/GlobalEventManager.h"
 #include "engine/forms/FormConfirm.h"
+#include "engine/forms/SimpleTipsManager.h"
 #include "engine/resources/BasicUIResourceManager.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/resources/Skeletons.h"
@@ -101,6 +102,7 @@ void LoginSaveBox::buildTab(bool online) {
   bind(tab, [this] {
     if (boxType_ == 0) gotoPageLocalOrOnline(1);
   }, Press::None);
+  forms::SimpleTipsManager::registerDisplayObjTips(tab.get(), Text::TEXT_ONLINE_SAVE_NAME, Text::TEXT_ONLINE_SAVE_TIPS, 500, 250, platform::Align::Left);
 }
 
 void LoginSaveBox::buildPanel(const base::Value& levelInfos, int gold) {

@@ -5,6 +5,7 @@
 #include "base/Random.h"
 #include "engine/core/TickManager.h"
 #include "engine/forms/Input.h"
+#include "engine/forms/SimpleTipsManager.h"
 #include "engine/input/DisplayUtil.h"
 #include "engine/resources/BasicUIResourceManager.h"
 #include "engine/resources/Places.h"
@@ -12,6 +13,7 @@
 #include "engine/resources/Skeletons.h"
 #include "engine/texts/FormLayoutArg.h"
 #include "engine/texts/LanguageManager.h"
+#include "engine/texts/Text.h"
 #include "platform/app/Device.h"
 
 namespace accounts {
@@ -133,6 +135,7 @@ void BarQRCode::onCreate() {
   tab->play();
   arrow_ = put(*this, base::make<media::Bitmap>(art().picture("BtnTwoDimensionCodeOut")), inBar("BtnTwoDimensionCodeOut"));
   input::DisplayUtil::registTouchClick(this, this, base::handler(this, &BarQRCode::tweenBarOutOrIn), input::Press::Fade);
+  forms::SimpleTipsManager::registerDisplayObjTips(this, texts::Text::TEXT_QR_CODE_TIPS_TOPIC, texts::Text::TEXT_QR_CODE_TIPS_CONTENT);
 }
 
 void BarQRCode::tweenBarOutOrIn() {

@@ -19,6 +19,7 @@
 #include "engine/texts/Text.h"
 #include "game/accounts/FormLogin.h"
 #include "game/shell/OpeningMovie2.h"
+#include "game/shell/Wiring.h"
 #include "platform/app/App.h"
 #include "platform/app/Device.h"
 #include "platform/display/TextField.h"
@@ -163,23 +164,11 @@ void Game::activate() {
   DisplayPlatform::setRootVisible(true);
 }
 
-// What lives beyond any one screen ends with the root.
 void Game::dispose() {
   if (disposed()) return;
   scope_.end();
   accounts::FormLogin::destroy();
-  forms::FormConfirm::removeAllForm();
-  forms::SceneTransForm::clear();
-  forms::LoadingAction::removeLoadingEffect();
-  forms::RaiseTipsManager::clear();
-  core::MasterEventManager::clearAll();
-  core::TickTimerManager::clear();
-  core::FuncOrderManager::recycle();
-  SoundManager::destroy();
-  resources::BasicUIResourceManager::clear();
-  resources::DataPatientMovieResource::instance().recycle();
-  for (resources::ScreenAtlas* atlas : resources::ScreenAtlas::all()) atlas->clear();
-  platform::Font::unregisterAll();
+  unwire();
   Container::dispose();
 }
 

@@ -1,20 +1,29 @@
 #include "game/shell/Wiring.h"
 
+#include "engine/core/FuncOrderManager.h"
+#include "engine/core/GlobalEventManager.h"
 #include "engine/core/TickManager.h"
 #include "engine/forms/FlyItem.h"
 #include "engine/forms/Form.h"
 #include "engine/forms/FormConfirm.h"
+#include "engine/forms/FormConfirmShop.h"
 #include "engine/forms/Input.h"
 #include "engine/forms/LoadingAction.h"
 #include "engine/forms/RaiseTipsManager.h"
+#include "engine/forms/SceneTransForm.h"
+#include "engine/forms/SimpleTipsManager.h"
 #include "engine/input/KeyboardManager.h"
+#include "engine/loading/DataMainBase.h"
 #include "engine/media/SoundManager.h"
+#include "engine/resources/BasicUIResourceManager.h"
+#include "engine/resources/ScreenAtlas.h"
 #include "engine/resources/TextureMaker.h"
 #include "game/accounts/Services.h"
 #include "game/shell/Game.h"
 #include "game/shell/LanguageSwitch.h"
 #include "game/shell/OpeningMovie2.h"
 #include "platform/app/App.h"
+#include "platform/display/TextField.h"
 #include "rules/profile/Player.h"
 #include "rules/profile/Shown.h"
 
@@ -76,6 +85,24 @@ void wire() {
         forms::LoadingAction::removeLoadingEffect();
         hold.release();
       });
+}
+
+void unwire() {
+  profile::Player::destroy();
+  forms::FormConfirm::removeAllForm();
+  forms::FormConfirmShop::removeForm();
+  forms::SceneTransForm::clear();
+  forms::LoadingAction::removeLoadingEffect();
+  forms::RaiseTipsManager::clear();
+  forms::SimpleTipsManager::clear();
+  core::MasterEventManager::clearAll();
+  core::TickTimerManager::clear();
+  core::FuncOrderManager::recycle();
+  media::SoundManager::destroy();
+  resources::BasicUIResourceManager::clear();
+  for (loading::Cache* cache : loading::Cache::all()) cache->recycle();
+  for (resources::ScreenAtlas* atlas : resources::ScreenAtlas::all()) atlas->clear();
+  platform::Font::unregisterAll();
 }
 
 }  // namespace shell

@@ -30,7 +30,7 @@ struct State {
   base::Ref<DisplayObject> root;
   base::Rect viewPort{0, 0, 960, 640};
   base::Scope display;
-  bool stays = false, started = false, stopped = false, active = true, exiting = false, sized = false;
+  bool refusing = false, started = false, stopped = false, active = true, exiting = false, sized = false;
   double frameRate = kUsualFrameRate, lastFrame = -1;
   std::map<std::string, std::string> parameters;
   std::vector<std::vector<std::string>> invocations;
@@ -153,7 +153,6 @@ bool App::open(const Options& options) {
     return false;
   }
   state = std::make_unique<State>();
-  state->stays = options.stays;
   state->width = options.width, state->height = options.height;
   state->window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width,
                                    options.height, SDL_WINDOW_RESIZABLE);
@@ -188,8 +187,10 @@ void App::close() {
   if (!state) return;
   DisplayPlatform::destroy();
   state->native->dispose();
-  Tween::advance(0);  // forgets those whose objects have gone
+  Tween::forgetAll();
+  Timers::forgetAll();
   Mixer::close();
+  Request::forgetAll();
   Store::forgetAll();
   SDL_Window* window = state->window;
   state = nullptr;
@@ -225,11 +226,12 @@ void App::turn() {
 }
 
 void App::exit(std::function<void()> first) {
-  if (!state || state->exiting || state->stays) return;
+  if (!state || state->exiting || state->refusing) return;
   state->exiting = true;
   if (first) base::guarded("exit", first);
   Store::writePending();
 }
+void App::refuseExit(bool refuse) { state->refusing = refuse; }
 bool App::exiting() { return !state || state->exiting; }
 
 base::Signal<>& App::activated() { return activatedSignal; }

@@ -19,7 +19,6 @@ class App {
     std::string title = "Velbrook";
     int width = 1136, height = 640;  // window, in pixels
     bool visible = true;             // else it renders unseen, as on a machine without a display
-    bool stays = false;              // asked to exit it goes on, for long random plays
     std::vector<std::string> arguments = {};  // "name=value" launch parameters, or an address to invoke
   };
   // Opens window, graphics and sound. False, with the reason in the log, when there is no way to draw.
@@ -31,6 +30,7 @@ class App {
   static void turn();
   static void exit(std::function<void()> first = {});
   static bool exiting();
+  static void refuseExit(bool refuse);  // for random players, who don't mean it
 
   // Minimising or hiding deactivates, showing again activates; losing the focus does neither.
   static base::Signal<>& activated();

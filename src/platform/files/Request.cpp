@@ -17,6 +17,8 @@
 namespace platform {
 namespace {
 
+bool forgetting = false;  // who hears that its work was dropped may want to go on
+
 // Work beside the main thread. Results are given back in the order in which the work began.
 class Background {
  public:
@@ -36,6 +38,7 @@ class Background {
   }
 
   void begin(const base::Life& life, std::function<void()> work, std::function<void()> done) {
+    if (forgetting) return;
     auto job = std::make_shared<Job>(Job{life, std::move(work), std::move(done)});
     jobs_.push_back(job);
     std::lock_guard lock(mutex_);
@@ -58,6 +61,16 @@ class Background {
     finished_.wait(lock, [this] {
       return std::all_of(jobs_.begin(), jobs_.end(), [](auto& job) { return job->ended; });
     });
+  }
+
+  void forgetAll() {
+    {
+      std::lock_guard lock(mutex_);
+      for (auto& job : waiting_) job->ended = true;
+      waiting_.clear();
+    }
+    finish();
+    std::exchange(jobs_, {});
   }
 
  private:
@@ -198,11 +211,15 @@ class Web {
     multi_ = curl_multi_init();
   }
   ~Web() {
-    for (auto& [curl, request] : running_) curl_multi_remove_handle(multi_, curl);
-    running_.clear();
+    forgetAll();
     curl_multi_cleanup(multi_);
   }
+  void forgetAll() {
+    auto dropped = std::exchange(running_, {});
+    for (auto& [curl, request] : dropped) curl_multi_remove_handle(multi_, curl);
+  }
   void add(CURL* curl, base::Ref<WebRequest> request) {
+    if (forgetting) return;
     running_.emplace_back(curl, std::move(request));
     curl_multi_add_handle(multi_, curl);
   }
@@ -299,6 +316,13 @@ void Request::deliver() {
 }
 
 void Request::finishFiles() { background().finish(); }
+
+void Request::forgetAll() {
+  forgetting = true;
+  web().forgetAll();
+  background().forgetAll();
+  forgetting = false;
+}
 
 void inBackground(const base::Life& life, std::function<void()> work, std::function<void()> done) {
   background().begin(life, std::move(work), std::move(done));

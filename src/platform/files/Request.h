@@ -39,6 +39,8 @@ class Request : public base::Object {
   static void deliver();  // called by the main loop
   // In stepped time a turn first waits for file reads and decodes already begun.
   static void finishFiles();
+  // At the end of the program: drops all that runs, unanswered, while what it refers to is still there.
+  static void forgetAll();
 };
 
 bool isWebAddress(std::string_view address);

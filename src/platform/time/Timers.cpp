@@ -40,6 +40,11 @@ bool Timers::cancel(std::uint32_t key) {
   return true;
 }
 
+void Timers::forgetAll() {
+  places.clear();
+  std::exchange(queue, {});
+}
+
 void Timers::runDue() {
   // What is set while timers run belongs to the next turn, or a delay of 0 could hold the frame for ever.
   std::uint64_t newest = made;

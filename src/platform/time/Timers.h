@@ -15,6 +15,7 @@ class Timers {
   static bool cancel(std::uint32_t key);  // of a fired, unknown or 0 key: nothing happens
 
   static void runDue();         // called by the main loop
+  static void forgetAll();      // at the end of the program
   static double nextDue();      // ms until the next one is due; infinity when none waits
 };
 

@@ -151,6 +151,8 @@ bool Tween::isMoving(const base::Object* object) {
                      [&](const base::Ref<Tween>& tween) { return tween->object_.get() == object && !tween->over(); });
 }
 
+void Tween::forgetAll() { std::exchange(running, {}); }
+
 void Tween::advance(double seconds) {
   eachRunning([&](Tween& tween) { base::guarded("tween", [&] { tween.step(seconds); }); });
   if (walks) return;

@@ -85,6 +85,7 @@ class Tween : public base::Object {
   static bool isMoving(const base::Object* object);
 
   static void advance(double seconds);  // called by the main loop
+  static void forgetAll();              // at the end of the program
 
  private:
   struct Track {

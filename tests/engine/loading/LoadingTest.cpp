@@ -1,6 +1,9 @@
+#include "Archives.h"
 #include "Sandbox.h"
+#include "Server.h"
 #include "engine/loading/DataMainBase.h"
 #include "engine/loading/FileLoader.h"
+#include "engine/loading/Pack.h"
 #include "engine/loading/ZipPackageManager.h"
 #include "platform/files/Request.h"
 
@@ -56,6 +59,69 @@ TEST_F(Loading, ASeriesKeepsItsOrderAndNamesWhoIsMissing) {
   EXPECT_EQ(answers, 0);
   turn();
   EXPECT_EQ(answers, 1);
+}
+
+TEST_F(Loading, AListFromAllPlacesKeepsItsOrder) {
+  Server server;
+  server.put("/d.txt", "server");
+  put("a.txt", "disk");
+  platform::Files::write(platform::Files::Place::Storage, "b.txt", base::asBytes("storage"));
+  ZipPackageManager::registerPackage("box", platform::Zip::open(zipOf({{"in/c.txt", "package"}})));
+  std::string told;
+  int answers = 0;
+  loadSeries(scope, {"zip:{box}//in/c.txt", "b.txt", "gone.txt", "a.txt", server.url + "/d.txt"},
+             [&](std::vector<Content>& all) {
+               ++answers;
+               for (Content& one : all) told += (one.good ? one.text : "-") + " ";
+             },
+             {false, true});
+  turnUntil([&] { return answers == 1; });
+  EXPECT_EQ(told, "package storage - disk server ");
+  ZipPackageManager::unregister("box");
+}
+
+TEST_F(Loading, PacksAreFetchedWhenTheirMarkerChanges) {
+  Server server;
+  Pack pack{server.url + "/p.zip", "packs/p.zip.md5", "packs/p/"};
+  auto serve = [&](const char* marker, const base::Bytes& archive) {
+    server.put("/p.zip.md5", marker), server.put("/p.zip", base::asText(archive));
+  };
+  auto check = [&] {
+    std::optional<PackState> state;
+    checkPack(scope, pack, [&](PackState answer) { state = answer; });
+    turnUntil([&] { return state.has_value(); });
+    return *state;
+  };
+  auto install = [&] {
+    std::optional<bool> good;
+    installPack(scope, pack, [&](bool answer) { good = answer; });
+    turnUntil([&] { return good.has_value(); });
+    return *good;
+  };
+  auto content = [&](const char* name) {
+    auto bytes = platform::Files::read(pack.place, pack.folder + name);
+    return bytes ? std::string(base::asText(*bytes)) : "-";
+  };
+
+  serve("first\n", zipOf({{"a.txt", "1"}, {"sub/b.txt", "1"}}));
+  EXPECT_EQ(check(), PackState::Stale);
+  EXPECT_TRUE(install());
+  EXPECT_EQ(check(), PackState::Current);
+  EXPECT_EQ(content("sub/b.txt"), "1");
+
+  // Neither a hostile nor a damaged archive counts, and the old pack stays whole.
+  for (const base::Bytes& bad : {zipOf({{"a.txt", "2"}, {"../a.txt", "2"}}), base::asBytes("no archive")}) {
+    serve("second", bad);
+    EXPECT_EQ(check(), PackState::Stale);
+    EXPECT_FALSE(install());
+    EXPECT_EQ(check(), PackState::Stale);
+    EXPECT_EQ(content("a.txt") + content("../a.txt"), "1-");
+  }
+  serve("third", zipOf({{"a.txt", "3"}}));
+  EXPECT_TRUE(install());
+  EXPECT_EQ(content("a.txt"), "3");
+  pack.archive = server.url + "/missing";
+  EXPECT_EQ(check(), PackState::Unknown);
 }
 
 TEST(KindOf, TakesTheFirstTextAnywhereInThePath) {

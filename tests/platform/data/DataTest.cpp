@@ -1,5 +1,4 @@
 #include <gtest/gtest.h>
-#include <zip.h>
 
 #include <cmath>
 #include <cstdio>
@@ -8,6 +7,7 @@
 
 #include <jpeglib.h>  // after cstdio, which it needs
 
+#include "Archives.h"
 #include "platform/data/Archive.h"
 #include "platform/data/Json.h"
 #include "platform/data/Picture.h"
@@ -87,25 +87,6 @@ TEST(Text, EncodesLikeTheWeb) {
   EXPECT_EQ(md5(""), "d41d8cd98f00b204e9800998ecf8427e");
   EXPECT_EQ(md5("The quick brown fox jumps over the lazy dog"), "9e107d9d372bb6826bd81d3542a419d6");
 }
-
-namespace {
-
-base::Bytes zipOf(std::initializer_list<std::pair<const char*, std::string_view>> files) {
-  auto path = std::filesystem::temp_directory_path() / ("velbrook-test-" + std::to_string(getpid()) + ".zip");
-  std::filesystem::remove(path);
-  zip_t* zip = zip_open(path.c_str(), ZIP_CREATE, nullptr);
-  for (auto& [name, content] : files)
-    zip_file_add(zip, name, zip_source_buffer(zip, content.data(), content.size(), 0), 0);
-  zip_close(zip);
-  std::FILE* file = std::fopen(path.c_str(), "rb");
-  base::Bytes bytes(std::filesystem::file_size(path));
-  EXPECT_EQ(std::fread(bytes.data(), 1, bytes.size(), file), bytes.size());
-  std::fclose(file);
-  std::filesystem::remove(path);
-  return bytes;
-}
-
-}  // namespace
 
 TEST(Archive, RefusesAllWhenOneEntryLeavesTheFolder) {
   auto folder = std::filesystem::temp_directory_path() / ("velbrook-unzip-" + std::to_string(getpid()));

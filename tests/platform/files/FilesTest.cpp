@@ -1,12 +1,9 @@
-#include <arpa/inet.h>
-#include <sys/socket.h>
 #include <sys/wait.h>
 
-#include <chrono>
 #include <csignal>
-#include <thread>
 
 #include "Sandbox.h"
+#include "Server.h"
 #include "platform/files/Request.h"
 #include "platform/files/Store.h"
 
@@ -21,69 +18,6 @@ struct FilesTest : Sandbox {
     Sandbox::TearDown();
   }
 };
-
-// Answers every connection with what the path asks for, in a thread of its own.
-class Server {
- public:
-  Server() {
-    socket_ = ::socket(AF_INET, SOCK_STREAM, 0);
-    sockaddr_in address{};
-    address.sin_family = AF_INET;
-    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-    socklen_t size = sizeof address;
-    EXPECT_EQ(::bind(socket_, reinterpret_cast<sockaddr*>(&address), size), 0);
-    ::listen(socket_, 8);
-    ::getsockname(socket_, reinterpret_cast<sockaddr*>(&address), &size);
-    url = "http://127.0.0.1:" + std::to_string(ntohs(address.sin_port));
-    thread_ = std::thread([this] {
-      while (true) {
-        int client = ::accept(socket_, nullptr, nullptr);
-        if (client < 0) return;
-        serve(client);
-      }
-    });
-  }
-  ~Server() {
-    ::shutdown(socket_, SHUT_RDWR);
-    thread_.join();
-    ::close(socket_);
-    for (int client : silent_) ::close(client);
-  }
-  std::string url;
-
- private:
-  void serve(int client) {
-    std::string request;
-    char buffer[4096];
-    while (request.find("\r\n\r\n") == request.npos) {
-      ssize_t got = ::recv(client, buffer, sizeof buffer, 0);
-      if (got <= 0) break;
-      request.append(buffer, std::size_t(got));
-    }
-    if (request.find("/silent") != request.npos) {
-      silent_.push_back(client);
-      return;
-    }
-    std::string body = request.substr(0, request.find(" HTTP")) + "|" + request.substr(request.find("\r\n\r\n") + 4);
-    std::string status = request.find("/missing") != request.npos ? "404 Not Found" : "200 OK";
-    std::string answer = "HTTP/1.1 " + status + "\r\nContent-Length: " + std::to_string(body.size()) +
-                         "\r\nConnection: close\r\n\r\n" + body;
-    EXPECT_EQ(::send(client, answer.data(), answer.size(), MSG_NOSIGNAL), ssize_t(answer.size()));
-    ::close(client);
-  }
-  int socket_;
-  std::thread thread_;
-  std::vector<int> silent_;
-};
-
-template <class Condition>
-void turnUntil(Condition&& condition) {
-  for (int i = 0; i < 3000 && !condition(); ++i) {
-    Request::deliver();
-    std::this_thread::sleep_for(std::chrono::milliseconds(1));  // a real peer needs real time
-  }
-  EXPECT_TRUE(condition());
-}
 
 }  // namespace
 
@@ -178,6 +112,23 @@ TEST_F(FilesTest, EveryRequestAnswersOnceInOrder) {
   EXPECT_EQ(log, "A-C-");
   EXPECT_THROW(Request::start(scope, "", note), std::exception);
   EXPECT_THROW(Request::start(scope, "http://", note), std::exception);
+}
+
+TEST_F(FilesTest, TheEndOfTheProgramDropsWhatRuns) {
+  Server server;
+  struct Told {  // its loss is the last chance to do something
+    ~Told() { Request::start(base::Scope::program(), "a.txt", [](auto&) { FAIL(); }); }
+  };
+  for (std::string address : {std::string("a.txt"), server.url + "/silent"})
+    Request::start(base::Scope::program(), address, [told = std::make_shared<Told>()](auto&) { FAIL(); });
+  Request::forgetAll();
+  Request::finishFiles();
+  Request::deliver();
+  int answers = 0;
+  Request::start(base::Scope::program(), "a.txt", [&](auto&) { ++answers; });
+  Request::finishFiles();
+  Request::deliver();
+  EXPECT_EQ(answers, 1);
 }
 
 TEST_F(FilesTest, TalksToAServer) {

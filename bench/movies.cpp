@@ -1,0 +1,61 @@
+// A hundred frame movies on the stage: what a frame costs, moved and painted.
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <ctime>
+#include <filesystem>
+
+#include "engine/media/BitmapMovie.h"
+#include "platform/display/Painter.h"
+#include "platform/files/Files.h"
+#include "platform/time/AnimationClock.h"
+
+using namespace platform;
+
+namespace {
+
+double processorTime() {  // us, of this thread
+  timespec now;
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
+  return double(now.tv_sec) * 1e6 + double(now.tv_nsec) / 1e3;
+}
+
+base::Ref<media::BitmapDataAtlas> fighters() {
+  auto read = [](const char* extension) {
+    auto bytes = Files::read(Files::Place::Installation,
+                             std::string("assets/lanx/modelsbitmapmovie/lanx_battle_unit_movie") + extension);
+    return bytes.value_or(base::Bytes());
+  };
+  return base::make<media::BitmapDataAtlas>(Texture::fromBytes(read(".atf")),
+                                            Xml::parse(base::asText(read(".xml"))).value_or(Xml()),
+                                            media::BitmapDataAtlas::Kind::Animations);
+}
+
+}  // namespace
+
+int main() {  // from the repository's folder, where the packed content lies
+  Files::setFolders("package", std::filesystem::temp_directory_path());
+  auto atlas = fighters();
+  auto stage = base::make<Stage>();
+  for (int i = 0; i < 100; ++i) {
+    auto movie = base::make<media::BitmapMovie_Timer>();
+    movie->setResInfo(atlas->getBitmapFrameInfos(fmt::format("Action_{:02}", i % 30), "_"));
+    movie->setPosition(i % 10 * 96, i / 10 * 64);
+    movie->play();
+    stage->addChild(movie);
+  }
+  DrawList list;
+  std::vector<double> times;
+  for (int frame = 0; frame < 600; ++frame) {
+    double start = processorTime();
+    AnimationClock::advance(1 / 60.);
+    DisplayObject::sendFrames();
+    list.reset();
+    Painter(list, {}).paint(*stage);
+    times.push_back(processorTime() - start);
+  }
+  std::sort(times.begin(), times.end());
+  fmt::print("100 movies: {:.0f} us in the middle, {:.0f} us at worst, {} pictures in {} draws\n", times[300],
+             times.back(), list.vertices.size() / 4, list.drawCalls());
+  return 0;
+}

@@ -1,0 +1,81 @@
+// How long after its command an effect is heard, while the main thread is busy with an atlas. A mark on the
+// left side, which begins at the command itself, is compared with the effect on the right.
+#include <SDL2/SDL.h>
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cstring>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+
+#include "engine/media/SoundPlayerWorker.h"
+#include "platform/data/Picture.h"
+#include "platform/files/Files.h"
+#include "platform/time/Clock.h"
+
+using namespace platform;
+
+namespace {
+
+constexpr int kEffects = 20;
+constexpr double kMostDelay = 15;  // ms; the device asks for 12 at once
+
+base::Bytes read(const std::string& file) {
+  return Files::read(Files::Place::Installation, file).value_or(base::Bytes());
+}
+
+// Where each side becomes loud after a silence, in ms.
+std::vector<double> onsets(const std::vector<std::int16_t>& samples, std::size_t side) {
+  constexpr std::size_t kSilence = Sound::kRate / 20;
+  std::vector<double> found;
+  std::size_t quiet = kSilence;
+  for (std::size_t i = 0; 2 * i + side < samples.size(); ++i) {
+    bool loud = std::abs(samples[2 * i + side]) > 500;
+    if (loud && quiet >= kSilence) found.push_back(double(i) * 1000 / Sound::kRate);
+    quiet = loud ? 0 : quiet + 1;
+  }
+  return found;
+}
+
+}  // namespace
+
+int main() {  // from the repository's folder, where the packed content lies
+  Files::setFolders("package", std::filesystem::temp_directory_path());
+  SDL_setenv("SDL_AUDIODRIVER", "dummy", 1);  // takes its samples in real time
+  using media::SoundPlayerWorker;
+  Worker worker([] { return std::make_unique<SoundPlayerWorker>(); });
+  worker.send({std::string(SoundPlayerWorker::TASK_LOAD_SOUND_BYTEARRAY), std::string("effect"),
+               read("music/bgs/bgs_btn_pressed.mp3")});
+  auto mark = std::make_shared<Sound>();
+  for (int i = 0; i < 1000; ++i) mark->samples.insert(mark->samples.end(), {20000, 0});
+  base::Bytes atlas = read("assets/gemui_vexel/hudmenu/HudMenuMain.atf");
+
+  std::string file = (std::filesystem::temp_directory_path() / "velbrook-onsets.wav").string();
+  Mixer::open();
+  Mixer::record(file);
+  for (int i = 0; i < kEffects; ++i) {
+    double end = Clock::now() + 200;
+    Voices::start(mark, 0, 1, 1);
+    worker.send({std::string(SoundPlayerWorker::TASK_PLAY_SOUND_EFFECT), std::string("effect")});
+    while (Clock::now() < end) decodePicture(atlas);
+  }
+  Mixer::close();
+
+  std::ifstream in(file, std::ios::binary);
+  std::string bytes((std::istreambuf_iterator<char>(in)), {});
+  std::filesystem::remove(file);
+  constexpr std::size_t kHeader = 44;
+  std::vector<std::int16_t> samples((std::max(bytes.size(), kHeader) - kHeader) / 2);
+  std::memcpy(samples.data(), bytes.data() + kHeader, samples.size() * 2);
+  auto commands = onsets(samples, 0), heard = onsets(samples, 1);
+  if (commands.size() != kEffects || heard.size() != kEffects) {
+    fmt::print("{} commands, {} heard of {}\n", commands.size(), heard.size(), kEffects);
+    return 1;
+  }
+  for (std::size_t i = 0; i < heard.size(); ++i) heard[i] -= commands[i];
+  std::sort(heard.begin(), heard.end());
+  fmt::print("{} effects, heard {:.1f} ms after their command in the middle, {:.1f} at worst (at most {})\n",
+             kEffects, heard[kEffects / 2], heard.back(), kMostDelay);
+  return heard.back() <= kMostDelay ? 0 : 1;
+}

@@ -1,0 +1,90 @@
+#pragma once
+// A web server of the test's own, on this machine alone.
+#include <arpa/inet.h>
+#include <gtest/gtest.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <map>
+#include <mutex>
+#include <string>
+#include <thread>
+#include <vector>
+
+#include "platform/files/Request.h"
+
+// Gives the files that it holds, an echo for any other path, nothing for "/missing", and no answer at all for
+// "/silent".
+class Server {
+ public:
+  Server() {
+    socket_ = ::socket(AF_INET, SOCK_STREAM, 0);
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    socklen_t size = sizeof address;
+    EXPECT_EQ(::bind(socket_, reinterpret_cast<sockaddr*>(&address), size), 0);
+    ::listen(socket_, 8);
+    ::getsockname(socket_, reinterpret_cast<sockaddr*>(&address), &size);
+    url = "http://127.0.0.1:" + std::to_string(ntohs(address.sin_port));
+    thread_ = std::thread([this] {
+      while (true) {
+        int client = ::accept(socket_, nullptr, nullptr);
+        if (client < 0) return;
+        serve(client);
+      }
+    });
+  }
+  ~Server() {
+    ::shutdown(socket_, SHUT_RDWR);
+    thread_.join();
+    ::close(socket_);
+    for (int client : silent_) ::close(client);
+  }
+  void put(const std::string& path, std::string_view content) {
+    std::lock_guard lock(mutex_);
+    files_[path] = content;
+  }
+  std::string url;
+
+ private:
+  void serve(int client) {
+    std::string request;
+    char buffer[4096];
+    while (request.find("\r\n\r\n") == request.npos) {
+      ssize_t got = ::recv(client, buffer, sizeof buffer, 0);
+      if (got <= 0) break;
+      request.append(buffer, std::size_t(got));
+    }
+    if (request.find("/silent") != request.npos) {
+      silent_.push_back(client);
+      return;
+    }
+    std::string line = request.substr(0, request.find(" HTTP"));
+    std::string body = line + "|" + request.substr(request.find("\r\n\r\n") + 4);
+    {
+      std::lock_guard lock(mutex_);
+      if (auto file = files_.find(line.substr(line.find(' ') + 1)); file != files_.end()) body = file->second;
+    }
+    std::string status = request.find("/missing") != request.npos ? "404 Not Found" : "200 OK";
+    std::string answer = "HTTP/1.1 " + status + "\r\nContent-Length: " + std::to_string(body.size()) +
+                         "\r\nConnection: close\r\n\r\n" + body;
+    EXPECT_EQ(::send(client, answer.data(), answer.size(), MSG_NOSIGNAL), ssize_t(answer.size()));
+    ::close(client);
+  }
+  int socket_;
+  std::thread thread_;
+  std::vector<int> silent_;
+  std::mutex mutex_;
+  std::map<std::string, std::string> files_;
+};
+
+template <class Condition>
+void turnUntil(Condition&& condition) {
+  for (int i = 0; i < 3000 && !condition(); ++i) {
+    platform::Request::deliver();
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));  // a real peer needs real time
+  }
+  EXPECT_TRUE(condition());
+}

@@ -1,0 +1,52 @@
+#pragma once
+// The whole game on a clean machine, with the packed content.
+#include "Sandbox.h"
+#include "engine/texts/LanguageManager.h"
+#include "game/accounts/FormLogin.h"
+#include "game/shell/Start.h"
+#include "platform/app/App.h"
+#include "platform/display/DisplayObject.h"
+
+struct RunningGame : Sandbox {
+  // Links to the content, but for what a test leaves out or writes itself: a path below the package.
+  void install(const std::string& without = "") {
+    namespace fs = std::filesystem;
+    fs::path from = VELBROOK_ROOT "/package", to = folder / "package", rest = without;
+    for (auto part = rest.begin(); part != rest.end(); ++part) {
+      for (auto& entry : fs::directory_iterator(from))
+        if (entry.path().filename() != *part) fs::create_symlink(entry.path(), to / entry.path().filename());
+      from /= *part, to /= *part;
+      if (std::next(part) != rest.end()) fs::create_directory(to);
+    }
+    if (rest.empty())
+      for (auto& entry : fs::directory_iterator(from)) fs::create_symlink(entry.path(), to / entry.path().filename());
+  }
+  void SetUp() override {
+    Sandbox::SetUp();
+    ASSERT_TRUE(platform::App::open({.width = 240, .height = 160, .visible = false}));
+  }
+  void TearDown() override {
+    platform::App::close();
+    texts::LanguageManager::CURRENT_LANGUAGE_TYPE = "en";
+    Sandbox::TearDown();
+  }
+
+  void turn(int times = 1) {
+    for (int i = 0; i < times; ++i) platform::Clock::step(20), platform::App::turn();
+  }
+  // Turns the loop until the title screen stands in that language and takes input.
+  bool titleIn(const std::string& code) {
+    for (int i = 0; i < 1500; ++i) {
+      turn();
+      auto* title = accounts::FormLogin::getExistInstance();
+      if (texts::LanguageManager::CURRENT_LANGUAGE_TYPE == code && title && title->childByName("save box") && title->visible() &&
+          platform::Stage::current()->input())
+        return true;
+    }
+    return false;
+  }
+  bool start() {
+    shell::start();
+    return titleIn("en");
+  }
+};

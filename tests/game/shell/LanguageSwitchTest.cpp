@@ -1,0 +1,71 @@
+// The running game changes its language, with the packs on a server.
+#include "Archives.h"
+#include "Server.h"
+#include "engine/texts/Text.h"
+#include "game/RunningGame.h"
+#include "game/shell/LanguageSwitch.h"
+
+namespace fs = std::filesystem;
+using texts::LanguageManager, texts::Text;
+
+namespace {
+
+struct LanguageSwitch : RunningGame {
+  void SetUp() override {
+    RunningGame::SetUp();
+    LanguageManager::LANGUAGE_PACK_URL = server.url + "/";
+  }
+  void TearDown() override {
+    LanguageManager::LANGUAGE_PACK_URL.clear();
+    RunningGame::TearDown();
+  }
+  bool changeTo(const std::string& code) {
+    shell::changeLanguage(code);
+    return titleIn(code);
+  }
+
+  void serve(const std::string& code, const std::string& marker) {
+    std::string name = "language_" + code + "_desktop";
+    std::vector<std::pair<std::string, std::string>> files;
+    for (auto& entry : fs::recursive_directory_iterator(fs::path(VELBROOK_ROOT "/package") / name))
+      if (entry.is_regular_file()) {
+        std::ifstream in(entry.path(), std::ios::binary);
+        files.emplace_back(entry.path().lexically_relative(VELBROOK_ROOT "/package").string(),
+                           std::string((std::istreambuf_iterator<char>(in)), {}));
+      }
+    server.put("/" + name + ".zip", base::asText(zipOf(files)));
+    server.put("/" + name + ".zip.md5", marker);
+  }
+
+  Server server;
+};
+
+}  // namespace
+
+TEST_F(LanguageSwitch, PacksComeFromTheServerOnceAndOnlyWhole) {
+  install("language_kr_desktop");
+  fs::remove(folder / "package/language_kr_desktop.zip.md5");  // not installed
+  ASSERT_TRUE(start());
+  std::string english = Text::TEXT_ARE_YOU_SURE_TO_EXIT;
+  serve("kr", "first");
+  ASSERT_TRUE(changeTo("kr"));
+  std::string korean = Text::TEXT_ARE_YOU_SURE_TO_EXIT;
+  EXPECT_NE(korean, english);
+
+  // Installed and current: only the marker is asked for.
+  server.put("/language_en_desktop.zip.md5", "changed");
+  server.put("/language_en_desktop.zip", "damaged");
+  shell::changeLanguage("en");
+  EXPECT_FALSE(titleIn("en"));
+  EXPECT_TRUE(titleIn("kr"));
+  EXPECT_EQ(Text::TEXT_ARE_YOU_SURE_TO_EXIT, korean);
+}
+
+TEST_F(LanguageSwitch, DamagedTablesLeaveTheBuiltInTexts) {
+  install("language_en_desktop/xml/excelfile");
+  for (auto& table : fs::directory_iterator(VELBROOK_ROOT "/package/language_en_desktop/xml/excelfile"))
+    put("language_en_desktop/xml/excelfile/" + table.path().filename().string(), "damaged");
+  std::string builtIn = Text::TEXT_ARE_YOU_SURE_TO_EXIT;
+  ASSERT_TRUE(start());
+  EXPECT_EQ(Text::TEXT_ARE_YOU_SURE_TO_EXIT, builtIn);
+}

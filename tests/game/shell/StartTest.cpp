@@ -1,0 +1,38 @@
+// The game reaches its title screen whatever file is missing, and comes back from the background where it was.
+#include "base/Log.h"
+#include "engine/core/TickManager.h"
+#include "game/RunningGame.h"
+
+struct Start : RunningGame {};
+
+
+struct StartWithout : RunningGame, testing::WithParamInterface<const char*> {};
+TEST_P(StartWithout, ReachesTheTitle) {
+  std::string heard;
+  auto before = base::listenToLog([&](const std::string& line) { heard += line + "\n"; });
+  install(GetParam());
+  EXPECT_TRUE(start());
+  std::string file = GetParam();
+  EXPECT_NE(heard.find(file.substr(file.rfind('/') + 1)), std::string::npos) << heard;  // the log says what
+  base::listenToLog(before);
+}
+INSTANTIATE_TEST_SUITE_P(Files, StartWithout,
+                         testing::Values("config/dynamic.xml", "config/version.xml", "language_en_desktop/xml/excelfile/languge.xml",
+                                         "language_en_desktop/xml/excelfile/shop.xml", "assets/bitmapfont/StageTxtFnt.fnt",
+                                         "assets/gemui_vexel/logo/gameLogo.jpg", "assets/gemui_vexel/hudmenu/HudMenuMain.atf",
+                                         "assets/gemui_vexel/formlogin/FormLogin.atf", "assets/icons/IconSNS.xml",
+                                         "assets/patientmovie/YuYanXuanZe.json", "loading001.movie"));
+
+TEST_F(Start, TheTimeInTheBackgroundDoesNotCount) {
+  install();
+  ASSERT_TRUE(start());
+  int longest = 0;
+  base::Scope scope;
+  core::TickManager::instance().addEventListener({scope, [&](const core::TickEvent& tick) { longest = std::max(longest, tick.interval); }});
+  turn(5);
+  platform::App::minimise();
+  turn(500);
+  platform::App::restore();
+  turn(5);
+  EXPECT_EQ(longest, 20);
+}

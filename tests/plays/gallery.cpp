@@ -1,0 +1,83 @@
+// Every kind of record that a layout file can hold, in each language: one file, one form.
+#include "drive/Scene.h"
+#include "engine/forms/FormBase.h"
+#include "engine/media/FontManager.h"
+#include "engine/media/MovieClip.h"
+#include "engine/texts/LanguageManager.h"
+#include "engine/texts/Text.h"
+#include "platform/display/TextField.h"
+#include "platform/files/Files.h"
+
+namespace {
+
+using platform::TextField;
+using texts::LanguageManager, texts::Text;
+
+constexpr const char* kAtlas = "gemui_vexel/formannouncement/FormAnnouncement";
+
+constexpr std::string_view kLayout = R"(<UI_Info><UILayout>
+<N className="[object Shape]" name="bitmap_back_bgNotebook_0" x="70" y="64"/>
+<N className="[object Shape]" name="bitmap_lost_noSuchPicture_0" x="0" y="0"/>
+<N className="[object Scacle9]" name="scale9_wide_tabOff_20_20_170_20" x="110" y="90" width="480" height="60"/>
+<N className="[object Scacle9]" name="scale9_high_tabOff_20_20_170_20" x="610" y="90" width="120" height="240"/>
+<N className="[object TextField]" name="textField_title_basic_1_1" x="110" y="90" Width="480" Height="60" FontSize="36" Color="16777215" Content=""/>
+<N className="[object Sprite]" name="sprite_button" x="110" y="170"><ChildObject>
+  <N className="[object Shape]" name="bitmap_face_btnClaim_0" x="0" y="0"/>
+  <N className="[object Shape]" name="bitmap_word_wordClaim_1" x="20" y="10"/>
+</ChildObject></N>
+<N className="[object MovieClip]" name="movie_mail" x="380" y="165">
+  <F><ChildObject><N className="[object Shape]" name="bitmap_icon_mailNew_0" x="0" y="0"/></ChildObject></F>
+  <F/>
+  <F><ChildObject><N className="[object Shape]" name="bitmap_icon_mailRead_0" x="0" y="0"/>
+     <N className="[object Shape]" name="bitmap_word_wordMailOn_1" x="60" y="18"/></ChildObject></F>
+</N>
+<N className="Row" name="mailRow_first" x="110" y="360"><ChildObject>
+  <N className="[object Shape]" name="bitmap_frame_boxItemFrame_0" x="0" y="0"/>
+  <N className="[object TextField]" name="textField_words_basic_0_1" x="100" y="0" Width="400" Height="84" FontSize="28" Color="4857666" Content="mailRow"/>
+</ChildObject></N>
+<N className="[object TextField]" name="textField_a_stage_0_0" x="110" y="250" Width="240" Height="90" FontSize="26" Color="4857666" Content="Stage, left, top"/>
+<N className="[object TextField]" name="textField_b_black_2_2" x="360" y="250" Width="230" Height="90" FontSize="26" Color="4857666" Content="Black, right, bottom" Bold="true"/>
+<N className="[object TextField]" name="textField_c_impact_1_1" x="610" y="100" Width="120" Height="100" FontSize="80" Color="16777215" Content="VS"/>
+<N className="[object TextField]" name="textField_d_let_1_1" x="610" y="210" Width="120" Height="100" FontSize="80" Color="16777215" Content="17"/>
+</UILayout></UI_Info>)";
+
+class Gallery : public forms::FormBase {
+ public:
+  Gallery() : FormBase(std::string(kAtlas) + ".atf", {.mask = false, .slide = 0, .seconds = 0, .silent = true}) {}
+
+  // Fonts and texts first, as in a change of language.
+  static void show(const std::string& language) {
+    LanguageManager::CURRENT_LANGUAGE_TYPE = language;
+    media::FontManager::initFont([] {
+      Text::loadLanguageXML([] {
+        auto form = base::make<Gallery>();
+        form->load([form] {});  // held until it stands
+      });
+    });
+  }
+
+ protected:
+  void initForm() override {
+    dynamic_cast<TextField*>(child("title"))->setText(Text::TEXT_ARE_YOU_SURE_TO_EXIT);
+    dynamic_cast<media::MovieClip*>(child("mail"))->gotoAndStop(3);
+    auto copy = createClassSpriteByName("mailRow");
+    copy->setPosition(110, 450);
+    dynamic_cast<TextField*>(copy->childByName("words"))->setText(Text::TEXT_ENERGY_ALREADY_FULL);
+    addChild(copy);
+    bind(child("button"), [this] {
+      const std::string& now = LanguageManager::CURRENT_LANGUAGE_TYPE;
+      close([next = now == "en" ? "kr" : now == "kr" ? "cn" : "en"] { show(next); });
+    });
+  }
+};
+
+drive::Scene gallery("gallery", [] {
+  platform::Stage::current()->addChild(forms::Layers::build());
+  platform::Files::write(platform::Files::Place::Installation, "assets/" + std::string(kAtlas) + "_LayoutInfo.xml",
+                         base::asBytes(kLayout));
+  media::FontManager::registStageTopicFont([] {});
+  media::FontManager::registCombosFont([] {});
+  Gallery::show("en");
+});
+
+}  // namespace
