@@ -60,7 +60,10 @@ class FileStore : public Store {
     } else {
       values_.set(key, value);
       pending = true;
-      if (!waiting) write();
+      if (!waiting)
+        write();
+      else if (size_ == 0)
+        size_ = 1;  // no longer new, though not written yet
     }
     return previous;
   }
