@@ -22,18 +22,23 @@ struct ProfileTest : Sandbox {
     base::Random::main().seed(7);
     profile::shown() = {};
     profile::shown().toast = [this](const std::string& text) { toast = text; };
-    profile::shown().ask = [this](const std::string& text, auto yes, auto no) { question = text, (agrees ? yes : no)(); };
+    profile::shown().ask = [this](const std::string& text, auto yes, auto no) {
+      question = text, (agrees ? yes : no)();
+    };
   }
   void TearDown() override {
     Player::destroy();
     Player::onlineUserData = nullptr;
     platform::Store::forgetAll();
     profile::shown() = {};
-    tables::ItemPropertyManager::recycle(), tables::PVPLevelDataManager::recycle(), tables::ChallengeLevelDataManager::recycle();
+    tables::ItemPropertyManager::recycle(), tables::PVPLevelDataManager::recycle(),
+        tables::ChallengeLevelDataManager::recycle();
     Sandbox::TearDown();
   }
 
-  static void clockTo(const core::TimeUtil::LocalDate& date) { platform::Clock::setWall(core::TimeUtil::fromLocal(date)); }
+  static void clockTo(const core::TimeUtil::LocalDate& date) {
+    platform::Clock::setWall(core::TimeUtil::fromLocal(date));
+  }
   static void restart() {  // the program
     Player::destroy();
     platform::Store::forgetAll();

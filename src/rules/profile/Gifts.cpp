@@ -33,7 +33,8 @@ static void usage(int subType, int number = 0, const std::string& text = "") {
 
 static void exchangeGift() {
   EnergyManager& energy = EnergyManager::getInstance();
-  if (energy.getEnergyPoints() >= EnergyManager::PVP_ACTION_POINTS_MAX) return shown().toast(Text::TEXT_ENERGY_ALREADY_FULL);
+  if (energy.getEnergyPoints() >= EnergyManager::PVP_ACTION_POINTS_MAX)
+    return shown().toast(Text::TEXT_ENERGY_ALREADY_FULL);
   Player::setGifts(Player::gifts() - 1);
   energy.addEnergyPoints();
   shown().toast(Text::TEXT_EXCHANGE_GIFT_TO_ENERGY);
@@ -50,7 +51,7 @@ void Player::openGift(bool forEnergy) {
   int weights[std::size(SOCIAL_PLATFORM_GIFT_INFOS)];
   std::transform(std::begin(SOCIAL_PLATFORM_GIFT_INFOS), std::end(SOCIAL_PLATFORM_GIFT_INFOS), weights,
                  [](const GiftInfo& gift) { return gift.weight; });
-  auto [award, count, weight] = SOCIAL_PLATFORM_GIFT_INFOS[RandomRelativeRatio(weights)];
+  const auto& [award, count, weight] = SOCIAL_PLATFORM_GIFT_INFOS[RandomRelativeRatio(weights)];
   if (award == -2) {
     setGold(base::addSaturating(gold(), count));
     shown().toast(Text::TEXT_SOCIAL_PLATFORM_GIFT_CP_TIPS);
@@ -59,7 +60,8 @@ void Player::openGift(bool forEnergy) {
     shown().toast(Text::TEXT_SOCIAL_PLATFORM_GIFT_ELIXIR_TIPS);
   } else {
     addItem(award, count);
-    if (auto* item = property(award)) shown().toast(texts::fill(Text::TEXT_SOCIAL_PLATFORM_GIFT_ITEM_TIPS, {{"[%name%]", item->name}}));
+    if (auto* item = property(award))
+      shown().toast(texts::fill(Text::TEXT_SOCIAL_PLATFORM_GIFT_ITEM_TIPS, {{"[%name%]", item->name}}));
   }
   shown().flyItem(award + 2, count, true);  // the icons follow the awards
   usage(1, award, text(count));
@@ -73,7 +75,8 @@ void Player::getAchievementGift(const tables::AchievementData* achievement) {
   setGifts(base::addSaturating(gifts(), count));
   shown().flyItem(kGift, count, false);
   std::string name = achievement->name + "Lv" + text(achievement->level + 1);
-  shown().toast(texts::fill(Text::TEXT_GET_ACHIEVEMENT_AWARD_SUCCESS_TIPS, {{"[%name%]", name}, {"[%count%]", count}}));
+  shown().toast(
+      texts::fill(Text::TEXT_GET_ACHIEVEMENT_AWARD_SUCCESS_TIPS, {{"[%name%]", name}, {"[%count%]", count}}));
 }
 
 // --- hammers ---
@@ -86,7 +89,9 @@ struct Tool {
 constexpr Tool kTools[] = {{ItemConst::ITEM_ID_IRON_HAMMER, ItemConst::ITEM_PRICE_IRON_HAMMER},
                            {ItemConst::ITEM_ID_SILVER_HAMMER, ItemConst::ITEM_PRICE_SILVER_HAMMER},
                            {ItemConst::ITEM_ID_GOLDEN_HAMMER, ItemConst::ITEM_PRICE_GOLDEN_HAMMER}};
-const Tool& tool(int hammer) { return kTools[hammer == Player::IRON_HAMMER || hammer == Player::SILVER_HAMMER ? hammer : 2]; }
+const Tool& tool(int hammer) {
+  return kTools[hammer == Player::IRON_HAMMER || hammer == Player::SILVER_HAMMER ? hammer : 2];
+}
 
 bool canPay(const Tool& tool, int payment) {
   if (payment == Player::PAY_HAMMER) return Player::getItemCount(tool.item) > 0;
@@ -106,25 +111,29 @@ constexpr Looks KABICELL_HOUSE_SHOW_SILVER_HAMMER_INFOS[] = {
 int draw(std::span<const Looks> table) {
   std::vector<int> shows, weights;
   for (const Looks& looks : table)
-    for (int show = looks.first; show <= looks.last; ++show) shows.push_back(show), weights.push_back(looks.weight);
+    for (int show = looks.first; show <= looks.last; ++show)
+      shows.push_back(show), weights.push_back(looks.weight);
   return shows[std::size_t(RandomRelativeRatio(weights))];
 }
 
 }  // namespace
 
-void Player::isSatisfyTheHammerMeets(int hammer, std::function<void(int payment)> confirmed, std::function<void()> diamondsLacking) {
+void Player::isSatisfyTheHammerMeets(int hammer, std::function<void(int payment)> confirmed,
+                                     std::function<void()> diamondsLacking) {
   if (!exists()) return;
   const Tool& needed = tool(hammer);
   if (canPay(needed, PAY_HAMMER)) return confirmed(PAY_HAMMER);
   auto* item = property(needed.item);
   std::string price = Text::TEXT_ELIXIR_NAME + " * " + text(needed.price);
-  shown().ask(texts::fill(Text::TEXT_NO_ENOUGH_HAMMER_IS_INSTEAD_MONEY_TIPS, {{"[%name%]", item ? item->name : ""}, {"[%count%]", price}}),
-              [=] {
-                if (canPay(needed, PAY_DIAMONDS)) return confirmed(PAY_DIAMONDS);
-                shown().toast(Text::TEXT_DIAMOND_NOT_ENOUGH);
-                if (diamondsLacking) diamondsLacking();
-              },
-              [] {});
+  shown().ask(
+      texts::fill(Text::TEXT_NO_ENOUGH_HAMMER_IS_INSTEAD_MONEY_TIPS,
+                  {{"[%name%]", item ? item->name : ""}, {"[%count%]", price}}),
+      [=] {
+        if (canPay(needed, PAY_DIAMONDS)) return confirmed(PAY_DIAMONDS);
+        shown().toast(Text::TEXT_DIAMOND_NOT_ENOUGH);
+        if (diamondsLacking) diamondsLacking();
+      },
+      [] {});
 }
 
 std::vector<tables::ItemPack> Player::hammerTheKabiThenGetShow(int hammer, int payment) {
@@ -134,7 +143,8 @@ std::vector<tables::ItemPack> Player::hammerTheKabiThenGetShow(int hammer, int p
   bool iron = hammer == IRON_HAMMER;
   int draws = iron || tenThousandsRandomProbability(8000) ? 1 : 2;
   for (int i = 0; i < draws; ++i) {
-    int show = iron ? draw(KABICELL_HOUSE_SHOW_IRON_HAMMER_INFOS) : draw(KABICELL_HOUSE_SHOW_SILVER_HAMMER_INFOS);
+    int show =
+        iron ? draw(KABICELL_HOUSE_SHOW_IRON_HAMMER_INFOS) : draw(KABICELL_HOUSE_SHOW_SILVER_HAMMER_INFOS);
     auto* item = property(show);
     if (!item) continue;
     won.push_back({show, *item, 1});
@@ -147,7 +157,8 @@ std::vector<tables::ItemPack> Player::hammerTheKabiThenGetShow(int hammer, int p
 void Player::comsumeHammerWhenConfirmed(int hammer, int payment) {
   const Tool& used = tool(hammer);
   if (payment == PAY_HAMMER) useItem(used.item);
-  if (payment == PAY_DIAMONDS) payDiamonds(used.price, StatisConst::ELIXIR_CONSUME_TYPE_BUY_HAMMER_DIRECTLY, used.item);
+  if (payment == PAY_DIAMONDS)
+    payDiamonds(used.price, StatisConst::ELIXIR_CONSUME_TYPE_BUY_HAMMER_DIRECTLY, used.item);
 }
 
 }  // namespace profile

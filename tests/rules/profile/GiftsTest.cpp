@@ -18,7 +18,8 @@ struct Gifts : ProfileTest {
     ProfileTest::SetUp();
     tables::Rows items = {{"3", "0", "Troy", "d", "0", "1"}, {"100", "0", "Iron hammer", "d", "0", "0"}};
     for (int first : {10001, 11001, 11101, 11200, 12002})
-      for (int show = first; show < first + 8; ++show) items.push_back({std::to_string(show), "0", "look", "d", "10", "0"});
+      for (int show = first; show < first + 8; ++show)
+        items.push_back({std::to_string(show), "0", "look", "d", "10", "0"});
     tables::ItemPropertyManager::analysisItemAndShowData(items);
     Player::getInstance();
     Player::setDiamond(0);
@@ -76,14 +77,17 @@ TEST_F(Gifts, AStrikeIsPaidWithAHammerOrInDiamonds) {
     bool agrees;
     int payment, hammersLeft, diamondsLeft;  // -1: no strike
   };
-  for (const Case& c : {Case{2, 0, false, 0, 1, 0}, Case{0, 30, true, 1, 0, 0}, Case{0, 30, false, -1, 0, 30}, Case{0, 29, true, -1, 0, 29}}) {
+  for (const Case& c : {Case{2, 0, false, 0, 1, 0}, Case{0, 30, true, 1, 0, 0}, Case{0, 30, false, -1, 0, 30},
+                        Case{0, 29, true, -1, 0, 29}}) {
     begin();
     Player::addItem(100, c.hammers), Player::setDiamond(c.diamonds);
     agrees = c.agrees, question = "";
     int payment = -1, lacking = 0;
-    Player::isSatisfyTheHammerMeets(Player::IRON_HAMMER, [&](int with) { payment = with; }, [&] { ++lacking; });
+    Player::isSatisfyTheHammerMeets(
+        Player::IRON_HAMMER, [&](int with) { payment = with; }, [&] { ++lacking; });
     EXPECT_EQ(payment, c.payment);
-    EXPECT_EQ(question.find("Iron hammer") != question.npos && question.find(" * 30") != question.npos, c.hammers == 0);
+    EXPECT_EQ(question.find("Iron hammer") != question.npos && question.find(" * 30") != question.npos,
+              c.hammers == 0);
     EXPECT_EQ(lacking, c.diamonds == 29);
     auto won = Player::hammerTheKabiThenGetShow(Player::IRON_HAMMER, payment);
     EXPECT_EQ(won.size(), payment >= 0 ? 1u : 0u);
@@ -120,15 +124,16 @@ TEST_F(Gifts, ResearchRises) {
   struct Case {
     int level, maxLevel, gold, price, result, levelAfter;
   };
-  const Case cases[] = {{-1, 10, 50, 50, 1, 0},   {3, 10, 60, 50, 1, 4},    {3, 10, 49, 50, -1, 3},
-                        {9, 10, 10, 50, -1, 9},  // gold comes first
-                        {9, 10, 60, 50, -2, 9},   {5, 10, 60, -1, -2, 5}};  // a line with a gap has no price
+  const Case cases[] = {{-1, 10, 50, 50, 1, 0}, {3, 10, 60, 50, 1, 4},
+                        {3, 10, 49, 50, -1, 3}, {9, 10, 10, 50, -1, 9},   // gold comes first
+                        {9, 10, 60, 50, -2, 9}, {5, 10, 60, -1, -2, 5}};  // a line with a gap has no price
   for (const Case& c : cases) {
     begin();
     if (c.level >= 0) Player::setTechLevel(10001, c.level);
     Player::setGold(c.gold);
     int result = 0;
-    Player::upgradeTech(10001, {.level = c.level, .gold_required = c.price}, c.maxLevel, "Psi", [&](int code) { result = code; });
+    Player::upgradeTech(10001, {.level = c.level, .gold_required = c.price}, c.maxLevel, "Psi",
+                        [&](int code) { result = code; });
     EXPECT_EQ(result, c.result) << c.level;
     EXPECT_EQ(Player::getTechLevel(10001), c.levelAfter);
     EXPECT_EQ(Player::gold(), result == 1 ? c.gold - c.price : c.gold);
@@ -139,8 +144,12 @@ TEST_F(Gifts, OneLineRisesAtATime) {
   Player::setGold(100);
   std::function<void()> over;
   int rises = 0, nextMaxHp = 0;
-  profile::shown().techRises = [&](const profile::Shown::Rise& rise, auto end) { over = end, nextMaxHp = rise.nextMaxHp; };
-  auto tap = [&] { Player::upgradeTech(10000, {.level = -1, .gold_required = 60}, 10, "Adrenaline", [&](int) { ++rises; }); };
+  profile::shown().techRises = [&](const profile::Shown::Rise& rise, auto end) {
+    over = end, nextMaxHp = rise.nextMaxHp;
+  };
+  auto tap = [&] {
+    Player::upgradeTech(10000, {.level = -1, .gold_required = 60}, 10, "Adrenaline", [&](int) { ++rises; });
+  };
   tap(), tap();
   EXPECT_EQ(nextMaxHp, 1500);
   EXPECT_EQ(Player::gold(), 100);

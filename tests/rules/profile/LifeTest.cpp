@@ -16,15 +16,23 @@ using profile::Player;
 
 void act(int step) {
   switch (step % 8) {
-    case 0: return Player::setStageLevel(0, step / 8 % 15, step % 3, step);
-    case 1: return Player::setGold(Player::gold() + 100);
-    case 2: return Player::setGifts(Player::gifts() + 1);
-    case 3: return Player::openGift();
-    case 4: return Player::addItem(100, 1);
-    case 5: return void(Player::hammerTheKabiThenGetShow(Player::IRON_HAMMER, Player::PAY_HAMMER));
-    case 6: return void(EnergyManager::getInstance().reduceEnergyPoints());
+    case 0:
+      return Player::setStageLevel(0, step / 8 % 15, step % 3, step);
+    case 1:
+      return Player::setGold(Player::gold() + 100);
+    case 2:
+      return Player::setGifts(Player::gifts() + 1);
+    case 3:
+      return Player::openGift();
+    case 4:
+      return Player::addItem(100, 1);
+    case 5:
+      return void(Player::hammerTheKabiThenGetShow(Player::IRON_HAMMER, Player::PAY_HAMMER));
+    case 6:
+      return void(EnergyManager::getInstance().reduceEnergyPoints());
     case 7:
-      return Player::upgradeTech(step % 5, {.level = Player::getTechLevel(step % 5), .gold_required = 50}, 10, "line");
+      return Player::upgradeTech(step % 5, {.level = Player::getTechLevel(step % 5), .gold_required = 50}, 10,
+                                 "line");
   }
 }
 
@@ -36,7 +44,8 @@ std::string saved() {
 }  // namespace
 
 TEST_F(ProfileTest, AHundredKills) {
-  tables::ItemPropertyManager::analysisItemAndShowData({{"10001", "0", "look", "d", "10", "0"}, {"11001", "0", "look", "d", "10", "1"}});
+  tables::ItemPropertyManager::analysisItemAndShowData(
+      {{"10001", "0", "look", "d", "10", "0"}, {"11001", "0", "look", "d", "10", "1"}});
   constexpr int kSteps = 32;
   auto live = [](auto reached) {
     base::Random::main().seed(3);
@@ -63,18 +72,24 @@ TEST_F(ProfileTest, AHundredKills) {
     }
     ::close(pipe[1]);
     int step = -1;
-    for (int i = 0; i <= kill * kSteps / 100; ++i) ASSERT_EQ(::read(pipe[0], &step, sizeof step), ssize_t(sizeof step));
-    auto moment = std::chrono::steady_clock::now() + std::chrono::microseconds(kill * 37 % 1500);  // in the midst of a step
-    while (std::chrono::steady_clock::now() < moment);
+    for (int i = 0; i <= kill * kSteps / 100; ++i)
+      ASSERT_EQ(::read(pipe[0], &step, sizeof step), ssize_t(sizeof step));
+    auto moment = std::chrono::steady_clock::now() +
+                  std::chrono::microseconds(kill * 37 % 1500);  // in the midst of a step
+    while (std::chrono::steady_clock::now() < moment)
+      ;
     ::kill(game, SIGKILL);
     ::waitpid(game, nullptr, 0);
-    while (::read(pipe[0], &step, sizeof step) == ssize_t(sizeof step));
+    while (::read(pipe[0], &step, sizeof step) == ssize_t(sizeof step))
+      ;
     ::close(pipe[0]);
 
     // All that was done is there; of what was being done, all or nothing.
     platform::Store::forgetAll();
     std::string found = saved();
-    EXPECT_TRUE(found == states[std::size_t(step)] || found == states[std::min(std::size_t(step) + 1, states.size() - 1)]) << "after " << step;
+    EXPECT_TRUE(found == states[std::size_t(step)] ||
+                found == states[std::min(std::size_t(step) + 1, states.size() - 1)])
+        << "after " << step;
     Player::getInstance();
     EXPECT_TRUE(Player::isStageOpen(0));
   }

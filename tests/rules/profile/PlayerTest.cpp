@@ -31,8 +31,10 @@ struct Account : profile::PlayerDataOnline {
 
 Value room(int winner, int score, const char* user = "77") {
   Value other = Value::record({{"IsWinner", 1}});
-  Value own = Value::record({{"JoinData", Value::record({{"userID", user}})}, {"IsWinner", winner}, {"RewardScore", score}});
-  return Value::record({{"Players", Value::list({other, own})}, {profile::Player::PVP_BATTLE_FINISHED, true}});
+  Value own = Value::record(
+      {{"JoinData", Value::record({{"userID", user}})}, {"IsWinner", winner}, {"RewardScore", score}});
+  return Value::record(
+      {{"Players", Value::list({other, own})}, {profile::Player::PVP_BATTLE_FINISHED, true}});
 }
 
 }  // namespace
@@ -41,7 +43,8 @@ TEST_F(ProfileTest, NeutralWithoutAProfile) {
   int events = 0;
   base::Scope scope;
   auto listener = base::make<Account>();
-  core::GlobalEventManager::add(listener.get(), Player::EVENT_PLAYER_GOLD_CHANGED, {scope, [&](const Value&) { ++events; }});
+  core::GlobalEventManager::add(listener.get(), Player::EVENT_PLAYER_GOLD_CHANGED,
+                                {scope, [&](const Value&) { ++events; }});
   Player::setGold(5);
   Player::addItem(3, 1);
   Player::openGift();
@@ -67,12 +70,18 @@ TEST_F(ProfileTest, ModesHaveTheirOwnGoldStagesAndResearch) {
   EXPECT_EQ(Player::maxHp(), 1000);
   EXPECT_FALSE(Player::isStageOpen(1));
   EXPECT_EQ(Player::diamond(), 3);
+
+  Player::destroy();
+  Player::clearLocal();
+  platform::Store::forgetAll();
+  EXPECT_TRUE(Player::localIsNew());
 }
 
 // Records of other versions, of a damaged disk and of other hands.
 TEST_F(ProfileTest, DamagedAndForeignRecords) {
   std::filesystem::create_directories(folder / "storage/stores");
-  std::ofstream(folder / "storage/stores/default_player_name_velbrook.json") << R"({"999":[1,5],"0":5,"100":["x",5],"1":[7.9,5],
+  std::ofstream(folder / "storage/stores/default_player_name_velbrook.json")
+      << R"({"999":[1,5],"0":5,"100":["x",5],"1":[7.9,5],
     "2":[[1,2],5],"102":[{"0":[[3,1],null,"x",[2]],"1":7,"limit":3},5],"3":[{"0":"4","5":null,"7":[3],"9":-2},5],
     "5":[{"30000":7,"9997":"no","9999":[]},5],"6":[],"7":[{"17":"8","20":"soon","future":"kept"},5],"1003":[{"0":{}},5],
     "1007":[{"0":3,"1":["2"]},5],"1008":[{"0":[1],"4":"who","5":[2],"14":{"soon":"x"},"15":{"10":4},"future":[1]},5],
@@ -90,7 +99,8 @@ TEST_F(ProfileTest, DamagedAndForeignRecords) {
 
   // Whatever stands there, what is written now is there afterwards.
   Player::addInvitedFriend(5), Player::addItemPurchasedStatis(7), Player::addElixirRechargeStatis(2);
-  Player::addElixirConsumeDateStatis(30, 4), Player::setVSChallengeResultInfos(0, 200), Player::setVSChallengeLevel(2);
+  Player::addElixirConsumeDateStatis(30, 4), Player::setVSChallengeResultInfos(0, 200),
+      Player::setVSChallengeLevel(2);
   Player::openHelp(4), Player::addTodayShareInfo(0), Player::setStageLevel(0, 0, 2, 2), Player::useItem(9);
   restart();
   EXPECT_TRUE(Player::hasFriendInvited(5));
@@ -128,23 +138,24 @@ TEST_F(ProfileTest, DaysAndWeeks) {
     int weeks;
   };
   const Case cases[] = {
-      {{2031, 3, 8, 23}, {2031, 3, 9, 1}, false, 1},    // Saturday night
+      {{2031, 3, 8, 23}, {2031, 3, 9, 1}, false, 1},  // Saturday night
       {{2031, 3, 10, 10}, {2031, 3, 12, 10}, false, 0},
       {{2031, 3, 10, 10}, {2031, 3, 17, 9}, false, 1},  // the same weekday, not quite seven days
       {{2031, 3, 7, 10}, {2031, 3, 14, 10}, false, 1},
       {{2031, 3, 7, 10}, {2031, 3, 15, 10}, false, 1},
-      {{2031, 3, 7, 10}, {2031, 3, 16, 0}, false, 2},   // two Sundays
+      {{2031, 3, 7, 10}, {2031, 3, 16, 0}, false, 2},  // two Sundays
       {{2031, 3, 7, 10}, {2031, 3, 21, 9}, false, 2},
       {{2031, 3, 7, 10}, {2035, 3, 7, 10}, false, 2},
       {{2031, 1, 31, 23, 59, 59}, {2031, 2, 1}, false, 0},
-      {{2031, 3, 7, 10}, {2031, 3, 7, 8}, true, 0},     // clocks set back
+      {{2031, 3, 7, 10}, {2031, 3, 7, 8}, true, 0},  // clocks set back
       {{2031, 3, 7, 10}, {2031, 3, 5, 10}, false, 1},
   };
   for (const Case& c : cases) {
     clockTo(c.now);
     std::int64_t last = core::TimeUtil::fromLocal(c.last);
     EXPECT_EQ(Calendar::isToday(last), c.sameDay) << c.now.month << "-" << c.now.day;
-    EXPECT_EQ(Calendar::weeksPassed(last, Calendar::milliseconds()), c.weeks) << c.now.month << "-" << c.now.day;
+    EXPECT_EQ(Calendar::weeksPassed(last, Calendar::milliseconds()), c.weeks)
+        << c.now.month << "-" << c.now.day;
   }
   clockTo({2031, 3, 7});
   EXPECT_EQ(Calendar::dateText(), "2031-3-7");
@@ -156,16 +167,22 @@ TEST_F(ProfileTest, WhatANewDayResets) {
     int today, week, lastWeek;
     bool claimable;
   };
-  const Case cases[] = {{{2031, 3, 7, 23, 59, 59}, 15, 15, 4, false}, {{2031, 3, 8}, 0, 15, 4, true}, {{2031, 3, 9}, 0, 0, 15, true},
-                        {{2031, 3, 16}, 0, 0, 0, true},               {{2031, 4, 1}, 0, 0, 0, true}, {{2031, 3, 6}, 0, 0, 15, true}};
+  const Case cases[] = {{{2031, 3, 7, 23, 59, 59}, 15, 15, 4, false},
+                        {{2031, 3, 8}, 0, 15, 4, true},
+                        {{2031, 3, 9}, 0, 0, 15, true},
+                        {{2031, 3, 16}, 0, 0, 0, true},
+                        {{2031, 4, 1}, 0, 0, 0, true},
+                        {{2031, 3, 6}, 0, 0, 15, true}};
   for (const Case& c : cases) {
     clockTo({2031, 3, 7, 10});
     begin();
     Player::setPVPScoreToday(15), Player::setPVPScoreWeek(15), Player::setPVPScoreLastWeek(4);
     Player::setPVPLastRestoreTime(Calendar::milliseconds());
-    Player::setSpecifiedDailyAwardGained(3), Player::setTodayAwardGetedInfo("eve"), Player::setDailyPushNotificationCanView(8);
+    Player::setSpecifiedDailyAwardGained(3), Player::setTodayAwardGetedInfo("eve"),
+        Player::setDailyPushNotificationCanView(8);
     for (int i = 0; i < 4; ++i) Player::addTodayShareInfo(0);
-    Player::setVSChallengeResultInfos(0, 500), Player::setVSChallengeResultInfos(0, 300), Player::setVSChallengeIsWeekRestroe(0, 0);
+    Player::setVSChallengeResultInfos(0, 500), Player::setVSChallengeResultInfos(0, 300),
+        Player::setVSChallengeIsWeekRestroe(0, 0);
 
     clockTo(c.now);
     for (int start = 0; start < 2; ++start) {  // a second start resets nothing more
@@ -203,25 +220,31 @@ TEST_F(ProfileTest, VersusResults) {
   EXPECT_EQ(account->boards[20001], std::pair(15, 1));
   Value fighting = room(0, 15);
   fighting.set(Player::PVP_BATTLE_FINISHED, false);
-  for (const Value& nothing : {fighting, room(0, 15, "78"), Value(), Value("x")}) Player::setPVPBattleResultInfos(nothing);
+  for (const Value& nothing : {fighting, room(0, 15, "78"), Value(), Value("x")})
+    Player::setPVPBattleResultInfos(nothing);
   for (int winner : {0, 0, 1, 1, 0, 2}) Player::setPVPBattleResultInfos(room(winner, 1));
   using Getter = std::int64_t (*)();
   const std::pair<Getter, int> expected[] = {
-      {Player::getPVPScoreTotal, 21},          {Player::getPVPBattleCountTotal, 7},     {Player::getPVPTodayBattleCount, 7},
-      {Player::getPVPWinCountTotal, 4},        {Player::getPVPLoseCountTotal, 2},       {Player::getPVPDrawCountTotal, 1},
-      {Player::getPVPWinningStreakHighest, 3}, {Player::getPVPLosingStreakHighest, 2},  {Player::getPVPWinningStreakCurrent, 0},
-      {Player::getPVPLosingStreakCurrent, 0}};
-  for (std::size_t i = 0; i < std::size(expected); ++i) EXPECT_EQ(expected[i].first(), expected[i].second) << i;
+      {Player::getPVPScoreTotal, 21},          {Player::getPVPBattleCountTotal, 7},
+      {Player::getPVPTodayBattleCount, 7},     {Player::getPVPWinCountTotal, 4},
+      {Player::getPVPLoseCountTotal, 2},       {Player::getPVPDrawCountTotal, 1},
+      {Player::getPVPWinningStreakHighest, 3}, {Player::getPVPLosingStreakHighest, 2},
+      {Player::getPVPWinningStreakCurrent, 0}, {Player::getPVPLosingStreakCurrent, 0}};
+  for (std::size_t i = 0; i < std::size(expected); ++i)
+    EXPECT_EQ(expected[i].first(), expected[i].second) << i;
   EXPECT_EQ(Player::getPVPLastRestoreTime(), Calendar::milliseconds());
 }
 
 TEST_F(ProfileTest, RanksPayOnce) {
-  auto rank = [](const char* level, const char* need) { return tables::Row{level, "0", "n", "d", need, "a", "100", "2", "3"}; };
+  auto rank = [](const char* level, const char* need) {
+    return tables::Row{level, "0", "n", "d", need, "a", "100", "2", "3"};
+  };
   tables::PVPLevelDataManager::analysisDataToDict({rank("1", "0"), rank("2", "100"), rank("3", "300")});
   auto level = [](const char* level, const char* need) {
     return tables::Row{level, "0", "n", "d", need, "0", "0", "0", "a", "50", "0", "0", "0", "0", "70"};
   };
-  tables::ChallengeLevelDataManager::analysisDataToDict({level("0", "0"), level("1", "60"), level("2", "200")});
+  tables::ChallengeLevelDataManager::analysisDataToDict(
+      {level("0", "0"), level("1", "60"), level("2", "200")});
   int before = -1;
   profile::shown().versusRankRose = [&](int rank) { before = rank; };
   Player::getInstance();
@@ -262,7 +285,8 @@ TEST_F(ProfileTest, SpendingsOfOneSecondAllCount) {
   Player::getInstance();
   std::int64_t now = Calendar::getServerTime();
   for (int reason : {0, 1, 4}) Player::addElixirConsumeDateStatis(10, reason);
-  for (int i = 0; i < 2; ++i) Player::addPromotionActivityRewardsDateStatis(6), Player::addElixirRechargeDateStatis(20);
+  for (int i = 0; i < 2; ++i)
+    Player::addPromotionActivityRewardsDateStatis(6), Player::addElixirRechargeDateStatis(20);
   EXPECT_EQ(Player::getElixirConsumeDateRangeStatis(now, now + 9), 30);
   EXPECT_EQ(Player::getElixirConsumeDateRangeStatis(now, now), 10);
   EXPECT_EQ(Player::getSpecifiedPromotionActivityRewardsIDCountStatis(6, now, now + 9), 2);
@@ -275,7 +299,8 @@ TEST_F(ProfileTest, EnergyComesBackWithTime) {
     int points, secondsAgo, now, remain;  // 0 s: no countdown
   };
   EnergyManager& energy = EnergyManager::getInstance();
-  for (const Case& c : {Case{5, 3600, 6, 0}, Case{2, 4000, 4, 1400}, Case{3, 100, 3, 1700}, Case{9, 4000, 9, 0}, Case{0, -500, 0, 1800}}) {
+  for (const Case& c : {Case{5, 3600, 6, 0}, Case{2, 4000, 4, 1400}, Case{3, 100, 3, 1700},
+                        Case{9, 4000, 9, 0}, Case{0, -500, 0, 1800}}) {
     begin();
     Player::setPVPActionPoints(c.points);
     Player::setPVPActionPointsChangeTime(Calendar::getServerTime() - c.secondsAgo);
