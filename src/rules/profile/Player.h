@@ -11,6 +11,9 @@
 #include "platform/files/Store.h"
 #include "rules/profile/PlayerDataOnline.h"
 
+namespace texts {
+struct VsMode;
+}
 namespace tables {
 struct AchievementData;
 struct Awards;
@@ -161,6 +164,8 @@ class Player : public base::Object {
   // Who is ill in a stage, and which challenge belongs to it.
   static std::string getStageLevelPatientName(int stage, int patient);
   static int getStageLevelPatientIndex(int stage, int level);
+  static const texts::VsMode* getStageLevelVSModeInfos(int stage, int level);  // the challenge fought there, or none
+  static const texts::VsMode* getVSModeInfosByVSMode(int mode);
   static int getVsOpenMode(int stage, int level);  // the challenge that this campaign level opens, or -1
   static int getStorageVSChallengeRankKey(int mode, bool secondSeries = false);
 
@@ -292,6 +297,7 @@ class Player : public base::Object {
   static void setVSChallengeExp(int exp);
   static std::vector<int> getVSChallengeItemSelected();
   static void setVSChallengeItemSelected(const std::vector<int>& items, bool toSave = true);
+  static void restoreVSOpenInfos() { save(STORAGE_KEY_TYPE_VS_OPEN); }
 #define FIELD(number, name)                                                                        \
   static std::int64_t getVSChallenge##name(int mode) { return challenge(mode)[#number].integer(); } \
   static void setVSChallenge##name(int mode, std::int64_t value) { setChallenge(mode, #number, value); }
@@ -326,6 +332,7 @@ class Player : public base::Object {
   static void addTodayShareInfo(int platform);
 
   // Research, of the current mode: the stored level is that shown less one; -1 is none.
+  static base::Value techInfos() { return record(modeKey(STORAGE_KEY_TYPE_TECHINFOS)); }
   static int getTechLevel(int tech);
   static void setTechLevel(int tech, int level, bool toSave = true);
   // To the next level, which `detail` has the price of. One at a time: while a line rises, others wait for another tap.

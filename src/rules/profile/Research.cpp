@@ -13,12 +13,10 @@ namespace profile {
 using Init = PlayerInitData;
 using texts::Text;
 
-int Player::getTechLevel(int tech) {
-  return int(record(modeKey(STORAGE_KEY_TYPE_TECHINFOS))[text(tech)].integer(-1));
-}
+int Player::getTechLevel(int tech) { return int(techInfos()[text(tech)].integer(-1)); }
 void Player::setTechLevel(int tech, int level, bool toSave) {
   if (!exists()) return;
-  record(modeKey(STORAGE_KEY_TYPE_TECHINFOS)).set(text(tech), level);
+  techInfos().set(text(tech), level);
   if (toSave) save(modeKey(STORAGE_KEY_TYPE_TECHINFOS));
 }
 

@@ -1,6 +1,7 @@
 #include <map>
 
 #include "Profile.h"
+#include "engine/texts/Text.h"
 
 using base::Value;
 using profile::EnergyManager;
@@ -281,6 +282,31 @@ TEST_F(ProfileTest, Stages) {
   EXPECT_EQ(Player::getNewestStageIndex(Player::levelInfos()), std::pair(2, 0));
 }
 
+TEST_F(ProfileTest, PatientsAndChallengesOfLevels) {
+  for (auto [stage, level, patient] : {std::tuple(0, 4, 0), {2, 14, 8}, {85, 3, 99}, {90, 20, 0}}) {
+    EXPECT_EQ(Player::getStageLevelPatientIndex(stage, level), patient) << stage;
+    EXPECT_EQ(Player::getStageLevelVSModeInfos(stage, level), nullptr);
+  }
+  EXPECT_EQ(Player::getStageLevelVSModeInfos(90, 0), Player::getVSModeInfosByVSMode(0));
+  EXPECT_EQ(Player::getStageLevelPatientName(5, 0), "");
+  EXPECT_EQ(Player::getStorageVSChallengeRankKey(7, true), 30007);
+  EXPECT_EQ(Player::getStorageVSChallengeRankKey(30000, true), -1);
+}
+
+TEST_F(ProfileTest, NamesOfSocialAccounts) {
+  struct Case {
+    const char* user;
+    int network;
+    const char *account, *back;
+  };
+  for (const Case& c : {Case{"123", 2, "123_google", "123"}, Case{"123_google", 2, "123_google", "123"},
+                        Case{"123", 100, "123_device", ""},
+                        Case{"a_twitter_twitter", 1, "a_twitter_twitter", "a"}, Case{"x", 42, "x", ""}}) {
+    EXPECT_EQ(Player::transformSocialPlatformUserID(c.user, c.network), c.account);
+    EXPECT_EQ(Player::spliteSocialPlatformUserID(c.account, c.network), c.back);
+  }
+}
+
 TEST_F(ProfileTest, SpendingsOfOneSecondAllCount) {
   Player::getInstance();
   std::int64_t now = Calendar::getServerTime();
@@ -317,4 +343,36 @@ TEST_F(ProfileTest, EnergyComesBackWithTime) {
   EXPECT_EQ(energy.getEnergyPoints(), 6);
   EXPECT_FALSE(energy.isTiming());
   EXPECT_FALSE(energy.reduceEnergyPoints(7));
+}
+
+TEST_F(ProfileTest, EnergyFromABottle) {
+  struct Case {
+    int points, bottles, diamonds;
+    bool agrees;
+    int pointsAfter, bottlesAfter, diamondsAfter;
+  };
+  EnergyManager& energy = EnergyManager::getInstance();
+  for (const Case& c :
+       {Case{8, 2, 0, true, 10, 1, 0}, Case{10, 1, 0, true, 10, 1, 0}, Case{3, 1, 0, false, 3, 1, 0},
+        Case{3, 0, 20, true, 8, 0, 0}, Case{3, 0, 19, true, 3, 0, 19}}) {
+    begin();
+    Player::setPVPActionPoints(c.points), Player::addItem(9, c.bottles), Player::setDiamond(c.diamonds);
+    agrees = c.agrees;
+    energy.useEnergyBottleWithConfirmBottleCount();
+    EXPECT_EQ(energy.getEnergyPoints(), c.pointsAfter);
+    EXPECT_EQ(Player::getItemCount(9), c.bottlesAfter);
+    EXPECT_EQ(Player::diamond(), c.diamondsAfter);
+  }
+}
+
+TEST_F(ProfileTest, ItemsAndHelpPages) {
+  Player::getInstance();
+  Player::addItem(9, 2);
+  Player::useItem(9, 3), Player::useItem(9);
+  EXPECT_FALSE(Player::itemInfos().has("9"));
+  EXPECT_EQ(Player::getItemUsedStatis(9), 2);
+  Player::addItem(9, 2147483647), Player::addItem(9, 1);
+  EXPECT_EQ(Player::getItemCount(9), 2147483647);
+  Player::openHelp(10), Player::openHelp(2), Player::openHelp(2);
+  EXPECT_EQ(Player::getOpenHelpArr(), (std::vector{0, 10, 2}));  // sorted as texts
 }
