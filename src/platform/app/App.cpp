@@ -8,6 +8,7 @@
 
 #include "base/Log.h"
 #include "platform/display/Renderer.h"
+#include "platform/display/TextField.h"
 #include "platform/files/Request.h"
 #include "platform/files/Store.h"
 #include "platform/input/Keys.h"
@@ -104,6 +105,7 @@ void handle(const SDL_Event& event) {
 
 // Everything that need not wait for a frame.
 void pump() {
+  Store::Together saves;
   SDL_Event event;
   while (SDL_PollEvent(&event)) base::guarded("event", [&] { handle(event); });
   if (!state->sized) {
@@ -130,6 +132,7 @@ void drawFrame() {
 }
 
 void showFrame() {
+  Store::Together saves;  // written after the picture
   double now = Clock::now();
   double seconds = state->lastFrame < 0 ? 0 : (now - state->lastFrame) / 1000;
   state->lastFrame = now;
@@ -192,6 +195,7 @@ void App::close() {
   Mixer::close();
   Request::forgetAll();
   Store::forgetAll();
+  Font::unregisterAll();
   SDL_Window* window = state->window;
   state = nullptr;
   for (auto* signal : {&activatedSignal, &deactivatedSignal, &focusLostSignal, &frameSignal, &resizedSignal,
