@@ -82,6 +82,8 @@ const Names kVersusNames = {{0, "InfiniteDefense"},
 const Names kWords = {{0, "reborn"}, {1, "shuffle"}, {2, "supertime"}, {3, "levelup"},
                       {4, "PVP_GO"}, {5, "PVP_WIN"}, {6, "PVP_LOSE"},  {7, "PVP_DRAW"}};
 
+const Names kHelpSigns = {{0, "IconIndexArrow"}, {1, "X"}};
+
 constexpr const char* kHelpPages[] = {
     "Match-3", "Match-4",      "Match-Special", "MATCH-EXCHANGE", "Limited-Move", "Bomb-Defense", "Magic-1",
     "Magic-2", "Magic-3",      "Influenza",     "Neet",           "Princess",     "Mafia",        "Lovesickness",
@@ -128,6 +130,7 @@ PictureTable DataIconItemSmallResource{{{0, 15}, {17, 28}}, numbered("icons/flyi
 PictureTable DataIconPVPLvResource{{{0, 34}}, numbered("icons/iconPVPLv/IconPVPLv_{}.atf")};
 PictureTable DataIconVSNameResource{keysOf(kVersusNames), named("icons/iconVSName/{}.atf", kVersusNames, "Action_00_00", true)};
 PictureTable DataIconHelpResource{{{0, std::size(kHelpPages) - 1}}, helpPage};
+PictureTable FormHelpResource{keysOf(kHelpSigns), named("gemui_vexel/help/{}.png", kHelpSigns)};
 SeriesTable DataIconSpecialResource{keysOf(kWords), named("icons/{}.atf", kWords, "Action_00")};
 PictureTable DataCharacterImageResource{{{0, 10}}, numbered("character_image/CharacterImage_{}.png")};
 PictureTable DataPVPSceneShowResource{{{10000, 10007}}, numbered("pvpres/sceneshow/IconPVPSceneShow_{}.atf", "Action_00_00")};

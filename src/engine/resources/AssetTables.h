@@ -18,6 +18,7 @@ extern PictureTable DataIconPVPLvResource;        // versus levels, large ones f
 inline constexpr std::uint32_t ICON_SIZE_64_128_BOUNDARY = 32;
 extern PictureTable DataIconVSNameResource;       // lettered names of challenge modes and rank boards
 extern PictureTable DataIconHelpResource;         // help pages
+extern PictureTable FormHelpResource;             // 0: arrow, 1: close
 extern SeriesTable DataIconSpecialResource;       // big words of the battle
 extern PictureTable DataCharacterImageResource;   // who speaks
 extern PictureTable DataPVPSceneShowResource;     // versus scenes to dress up with
