@@ -333,19 +333,29 @@ class Writer {
 
 void writeScreens(Package& package) {
   Drawings drawings(package);
-  std::map<std::string, AtlasSource> atlases;
-  for (auto& [file, drawing] : drawings.all()) {
-    if (file.parent_path() != "screens" || !drawing->root()) continue;
-    std::string places = Screen(drawings, *drawing, atlases).read();
-    package.write("assets/places/" + file.stem().string() + ".txt", places);
-    if (isLayout(file.stem().string()))
-      package.write("assets/" + std::string(drawing->root().attribute("data-atlas").value()) + "_LayoutInfo.xml",
-                    layoutFile(drawings, *drawing));
-  }
+  std::vector<const Drawings::Drawing*> screens;
+  for (auto& [file, drawing] : drawings.all())
+    if (file.parent_path() == "screens" && drawing->root()) screens.push_back(drawing.get());
+  std::vector<std::map<std::string, AtlasSource>> parts(screens.size());
+  parallel(screens.size(), [&](std::size_t i) {
+    const Drawings::Drawing& drawing = *screens[i];
+    std::string name = drawing.file.stem().string();
+    package.write("assets/places/" + name + ".txt", Screen(drawings, drawing, parts[i]).read());
+    if (isLayout(name))
+      package.write("assets/" + std::string(drawing.root().attribute("data-atlas").value()) + "_LayoutInfo.xml", layoutFile(drawings, drawing));
+  });
+  std::map<std::string, AtlasSource> atlases;  // several screens may fill one
+  for (auto& part : parts)
+    for (auto& [atlas, source] : part) {
+      std::move(source.pieces.begin(), source.pieces.end(), std::back_inserter(atlases[atlas].pieces));
+      std::move(source.movies.begin(), source.movies.end(), std::back_inserter(atlases[atlas].movies));
+    }
   checkDrawings(package, drawings);
   Wishes(package, drawings, atlases).check();
   Writer writer(package, drawings);
-  for (auto& [atlas, source] : atlases) writer.write(atlas, source);
+  std::vector<std::pair<const std::string, AtlasSource>*> all;
+  for (auto& atlas : atlases) all.push_back(&atlas);
+  parallel(all.size(), [&](std::size_t i) { writer.write(all[i]->first, all[i]->second); });
 }
 
 }  // namespace pack
