@@ -22,7 +22,8 @@ class Checker {
       : package_(package), drawings_(drawings), drawing_(drawing) {}
 
   void visit(pugi::xml_node node) {
-    if (const char* id = node.attribute("id").value(); *id && !names_.insert(id).second) fault(node, "two elements named {}", id);
+    if (const char* id = node.attribute("id").value(); *id && !names_.insert(id).second)
+      fault(node, "two elements named {}", id);
     std::string kind = node.attribute("class").value();
     if (!kind.empty() && kind != "sample" && kind != "lettered") fault(node, "there is no class {}", kind);
     for (pugi::xml_attribute attribute : node.attributes()) checkReference(node, attribute);
@@ -73,7 +74,8 @@ const std::set<std::string>& namesIn(const fs::path& xml) {
   if (!isNew) return found->second;
   pugi::xml_document document;
   document.load_file(xml.c_str());
-  for (auto node : document.select_nodes("//SubTexture")) found->second.insert(node.node().attribute("name").value());
+  for (auto node : document.select_nodes("//SubTexture"))
+    found->second.insert(node.node().attribute("name").value());
   return found->second;
 }
 
