@@ -30,8 +30,8 @@ drive::Scene inputs("inputs", [] {
   nickname->setText("Dr. Bumble");
   nickname->firstClicked().add({base::Scope::program(), [input = nickname.get()] { input->setText(""); }});
   Keys::down().add({base::Scope::program(), [user, password, nickname](const KeyEvent& event) {
-    base::log("{}|{}|{}|{}", event.code, user->text(), password->text(), nickname->text());
-  }});
+                      base::log("{}|{}|{}|{}", event.code, user->text(), password->text(), nickname->text());
+                    }});
 });
 
 }  // namespace

@@ -1,5 +1,6 @@
 #pragma once
-// A single line that the player types into, on the native overlay. Limits bind typing and pasting, not `setText`.
+// A single line that the player types into, on the native overlay. Limits bind typing and pasting, not
+// `setText`.
 #include "platform/display/DisplayObject.h"
 
 namespace platform {
@@ -25,7 +26,8 @@ class TextInput : public Container {
   void setText(std::string text);
   base::Signal<>& firstClicked() { return firstClicked_; }
 
-  // One input at a time has the focus. It gets it by a press, and loses it by a press elsewhere, hidden, or off the stage.
+  // One input at a time has the focus. It gets it by a press, and loses it by a press elsewhere, hidden, or
+  // off the stage.
   void focus();
   void blur();
   bool focused() const;

@@ -26,8 +26,10 @@ base::Point corner(const DrawList& list, int quad = 0) {
 }
 
 Ref<SkeletonData> skeleton(std::string_view json) {
-  auto atlas = make<TextureAtlas>(Texture::fromPicture(Picture(64, 64)),
-                                  *Xml::parse(R"(<TextureAtlas><SubTexture name="arm" x="0" y="0" width="10" height="4"/></TextureAtlas>)"));
+  auto atlas = make<TextureAtlas>(
+      Texture::fromPicture(Picture(64, 64)),
+      *Xml::parse(
+          R"(<TextureAtlas><SubTexture name="arm" x="0" y="0" width="10" height="4"/></TextureAtlas>)"));
   return SkeletonData::fromJson(base::asBytes(json), atlas);
 }
 
@@ -50,19 +52,31 @@ TEST(Skeleton, AnimationsFollowOneAnother) {
   const Case cases[] = {
       {"a loop", [](auto& it) { it.setAnimation("idle", true), it.advanceTime(8); }, 100.5},
       {"once, held", [](auto& it) { it.setAnimation("idle", false), it.advanceTime(8); }, 104},
-      {"an unknown name", [](auto& it) { it.setAnimation("idle", true), it.setAnimation("none", true), it.addAnimation("none", true); }, 100.5},
-      {"after its end", [](auto& it) { it.setAnimation("jump", false), it.addAnimation("idle", true), it.advanceTime(2); }, 100.5},
-      {"after its start", [](auto& it) { it.setAnimation("idle", false), it.addAnimation("jump", false, 1), it.advanceTime(1); }, 200.5},
-      {"three in one step", [](auto& it) {
+      {"an unknown name",
+       [](auto& it) {
+         it.setAnimation("idle", true), it.setAnimation("none", true), it.addAnimation("none", true);
+       },
+       100.5},
+      {"after its end",
+       [](auto& it) { it.setAnimation("jump", false), it.addAnimation("idle", true), it.advanceTime(2); },
+       100.5},
+      {"after its start",
+       [](auto& it) { it.setAnimation("idle", false), it.addAnimation("jump", false, 1), it.advanceTime(1); },
+       200.5},
+      {"three in one step",
+       [](auto& it) {
          it.setAnimation("jump", false), it.addAnimation("rest", false), it.addAnimation("idle", true);
          it.advanceTime(3);
-       }, 100.5},
-      {"behind a loop that has run for long: after its present round", [](auto& it) {
+       },
+       100.5},
+      {"behind a loop that has run for long: after its present round",
+       [](auto& it) {
          it.setAnimation("idle", true), it.advanceTime(9), it.addAnimation("jump", false), it.advanceTime(3);
-       }, 200.5},
-      {"behind one that ended long ago: at once", [](auto& it) {
-         it.setAnimation("rest", false), it.advanceTime(9), it.addAnimation("jump", false);
-       }, 200.5},
+       },
+       200.5},
+      {"behind one that ended long ago: at once",
+       [](auto& it) { it.setAnimation("rest", false), it.advanceTime(9), it.addAnimation("jump", false); },
+       200.5},
       {"frozen", [](auto& it) { it.setAnimation("idle", true), it.advanceTime(1), it.clearTracks(); }, 101},
   };
   auto data = skeleton(kArm);
@@ -106,8 +120,10 @@ TEST(Skeleton, DataGoesWithTheLastView) {
 }
 
 TEST(Skeleton, BrokenDataMakesNoFigure) {
-  for (const char* json : {"", "[]", R"({"parts": [{"in": 0}]})", R"({"parts": [{}, {"in": 7}]})"}) EXPECT_FALSE(skeleton(json)) << json;
-  auto data = skeleton(R"({"parts": [{}], "pictures": [{"name": "arm", "part": 9}, {"name": "arm", "part": -1}, {"name": "arm"}],
+  for (const char* json : {"", "[]", R"({"parts": [{"in": 0}]})", R"({"parts": [{}, {"in": 7}]})"})
+    EXPECT_FALSE(skeleton(json)) << json;
+  auto data = skeleton(
+      R"({"parts": [{}], "pictures": [{"name": "arm", "part": 9}, {"name": "arm", "part": -1}, {"name": "arm"}],
                            "animations": {"a": {"keys": {"5": {"x": [0, 1]}, "x": 3, "0": {"x": [1], "turn": "no"}}}}})");
   ASSERT_TRUE(data);
   auto view = make<SkeletonAnimation>(data);
@@ -116,9 +132,15 @@ TEST(Skeleton, BrokenDataMakesNoFigure) {
 }
 
 TEST(Particles, StayWhereTheyWereBorn) {
-  auto system = make<ParticleSystem>(Texture::fromPicture(Picture(10, 10)),
-                                     *Xml::parse(R"(<particle max="10" life="1" rate="20" sizeFrom="0" sizeTo="8"/>)"));
-  auto middle = [&](int i) { return (system->living() > i ? corner(drawn(*system), i).x + drawn(*system).vertices[std::size_t(i) * 4 + 3].x : -1) / 2; };
+  auto system =
+      make<ParticleSystem>(Texture::fromPicture(Picture(10, 10)),
+                           *Xml::parse(R"(<particle max="10" life="1" rate="20" sizeFrom="0" sizeTo="8"/>)"));
+  auto middle = [&](int i) {
+    return (system->living() > i
+                ? corner(drawn(*system), i).x + drawn(*system).vertices[std::size_t(i) * 4 + 3].x
+                : -1) /
+           2;
+  };
   system->advanceTime(1);
   EXPECT_EQ(system->living(), 0);
   system->start();
@@ -200,8 +222,9 @@ TEST(NativeMovie, BrokenFilesMakeNone) {
   auto whole = zipOf({{"movie.json", kMovie}, {"page-0", page()}});
   EXPECT_FALSE(NativeMovie::fromBytes({}));
   EXPECT_FALSE(NativeMovie::fromBytes(base::Bytes(whole.begin(), whole.begin() + 200)));
-  for (const char* json : {"{", "{}", R"({"frames": [[3, 1,0,0,1, 0,0, 1]]})", R"({"frames": [[1e300, 1,0,0,1, 0,0, 1]]})",
-                           R"({"frames": [[]], "children": [{"draws": [-1, 1,0,0,1, 0,0, 1]}]})"})
+  for (const char* json :
+       {"{", "{}", R"({"frames": [[3, 1,0,0,1, 0,0, 1]]})", R"({"frames": [[1e300, 1,0,0,1, 0,0, 1]]})",
+        R"({"frames": [[]], "children": [{"draws": [-1, 1,0,0,1, 0,0, 1]}]})"})
     EXPECT_FALSE(NativeMovie::fromBytes(zipOf({{"movie.json", json}}))) << json;
   auto blank = NativeMovie::fromBytes(zipOf({{"movie.json", kMovie}}));  // its pictures are missing
   ASSERT_TRUE(blank);

@@ -28,7 +28,9 @@ struct Letters : Sandbox {
   static Ref<TextField> field(const std::string& text, double width = 200, double height = 40) {
     return make<TextField>(width, height, text, "Outlined", 30, 0xFFFFFF);
   }
-  static int lines(const TextField& text) { return int(std::lround(text.textHeight() / field("x")->textHeight())); }
+  static int lines(const TextField& text) {
+    return int(std::lround(text.textHeight() / field("x")->textHeight()));
+  }
   static DrawList drawn(DisplayObject& tree, double scale = 1) {
     DrawList list;
     Painter(list, {scale, 0, 0, scale, 0, 0}).paint(tree);
@@ -37,7 +39,8 @@ struct Letters : Sandbox {
   // From the first letter's left edge to the last one's right edge.
   static std::pair<double, double> span(const DrawList& list) {
     double left = 1e9, right = -1e9;
-    for (auto& vertex : list.vertices) left = std::min(left, double(vertex.x)), right = std::max(right, double(vertex.x));
+    for (auto& vertex : list.vertices)
+      left = std::min(left, double(vertex.x)), right = std::max(right, double(vertex.x));
     return {left, right};
   }
 };
@@ -53,7 +56,7 @@ TEST_F(Letters, BreakInsideTheBox) {
       {"a few more words than fit", 2},
       {"one\ntwo\r\nthree\n\nfive", 5},
       {"中文没有空格也会在这里换行", 2},
-      {"中文没有空格也会在。", 2},            // no line begins with a full stop
+      {"中文没有空格也会在。", 2},  // no line begins with a full stop
       {"nnnnnnnnn nnnnnnn nnnnnnn nnnnnnnnn", 2},
       {"nnnnnnnnn nnnnnnn\u00a0nnnnnnn nnnnnnnnn", 3},  // nor ends with a blank that holds
   };
@@ -130,7 +133,8 @@ TEST_F(Letters, StandWhereTheyAreAligned) {
     double left, right;  // free room
   };
   double room = 200 - text->textWidth();
-  for (auto& [align, left, right] : {Case{Align::Left, 0, room}, Case{Align::Center, room / 2, room / 2}, Case{Align::Right, room, 0}}) {
+  for (auto& [align, left, right] :
+       {Case{Align::Left, 0, room}, Case{Align::Center, room / 2, room / 2}, Case{Align::Right, room, 0}}) {
     text->setAlign(align);
     for (double scale : {1., 2.}) {
       auto [from, to] = span(drawn(*text, scale));
