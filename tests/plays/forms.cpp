@@ -2,6 +2,7 @@
 #include <fmt/format.h>
 
 #include "drive/Scene.h"
+#include "engine/core/GlobalEventManager.h"
 #include "engine/core/TickManager.h"
 #include "engine/forms/DescriptionBoard.h"
 #include "engine/forms/EffectHeartBroken.h"
@@ -21,6 +22,7 @@
 #include "engine/media/FontManager.h"
 #include "engine/resources/BasicUIResourceManager.h"
 #include "engine/resources/ScreenAtlases.h"
+#include "engine/resources/Skeletons.h"
 #include "engine/texts/LanguageManager.h"
 #include "engine/texts/Text.h"
 #include "platform/app/App.h"
@@ -110,12 +112,30 @@ void act(const platform::KeyEvent& event) {
   }
 }
 
+// The layers, and what the game would give back at its end.
+class Root : public platform::Container {
+ public:
+  void onCreate() override {
+    Container::onCreate();
+    addChild(base::make<platform::Quad>(960, 640, 0x35B9A8));
+    addChild(Layers::build());
+  }
+  void dispose() override {
+    if (disposed()) return;
+    act({'X'});
+    Container::dispose();
+    core::MasterEventManager::clearAll();
+    core::TickTimerManager::clear();
+    resources::BasicUIResourceManager::clear();
+    resources::DataPatientMovieResource::instance().recycle();
+    for (auto* atlas : resources::ScreenAtlas::all()) atlas->clear();
+  }
+};
+
 drive::Scene scene("forms", [] {
   using base::Scope;
   if (auto language = platform::App::launchParameter("language"); !language.empty()) texts::LanguageManager::CURRENT_LANGUAGE_TYPE = language;
-  auto& stage = *platform::Stage::current();
-  stage.addChild(base::make<platform::Quad>(960, 640, 0x35B9A8));
-  stage.addChild(Layers::build());
+  platform::Stage::current()->addChild(base::make<Root>());
   input::KeyboardManager::init();
   platform::App::frame().add({Scope::program(), core::OEFManager::frame});
   platform::Keys::down().add({Scope::program(), act});

@@ -21,7 +21,7 @@ void ScreenAtlas::initResource(const base::Life& life, std::function<void()> don
     std::erase_if(waiting_, [](const Waiting& one) { return one.life.over(); });
     if (waiting_.empty()) {  // its screen has gone meanwhile
       state_ = Empty;
-      return;
+      return clear();
     }
     atlas_ = makeAtlas(paths[0], files[0], files[1]);
     if (extra > 2) overlay_ = makeAtlas(paths[2], files[2], files[3]);
