@@ -2,6 +2,7 @@
 #include <fmt/format.h>
 
 #include "drive/Scene.h"
+#include "engine/core/GlobalEventManager.h"
 #include "engine/core/TickManager.h"
 #include "engine/forms/DescriptionBoard.h"
 #include "engine/forms/EffectHeartBroken.h"
@@ -21,6 +22,7 @@
 #include "engine/media/FontManager.h"
 #include "engine/resources/BasicUIResourceManager.h"
 #include "engine/resources/ScreenAtlases.h"
+#include "engine/resources/Skeletons.h"
 #include "engine/texts/LanguageManager.h"
 #include "engine/texts/Text.h"
 #include "platform/app/App.h"
@@ -113,9 +115,8 @@ void act(const platform::KeyEvent& event) {
 drive::Scene scene("forms", [] {
   using base::Scope;
   if (auto language = platform::App::launchParameter("language"); !language.empty()) texts::LanguageManager::CURRENT_LANGUAGE_TYPE = language;
-  auto& stage = *platform::Stage::current();
-  stage.addChild(base::make<platform::Quad>(960, 640, 0x35B9A8));
-  stage.addChild(Layers::build());
+  platform::Stage::current()->addChild(base::make<platform::Quad>(960, 640, 0x35B9A8));
+  platform::Stage::current()->addChild(Layers::build());
   input::KeyboardManager::init();
   platform::App::frame().add({Scope::program(), core::OEFManager::frame});
   platform::Keys::down().add({Scope::program(), act});

@@ -2,11 +2,11 @@
 
 #include "engine/core/FuncOrderManager.h"
 #include "engine/core/GlobalEventManager.h"
+#include "engine/core/PhysicsSpecialManager.h"
 #include "engine/core/TickManager.h"
 #include "engine/forms/FlyItem.h"
 #include "engine/forms/Form.h"
 #include "engine/forms/FormConfirm.h"
-#include "engine/forms/FormConfirmShop.h"
 #include "engine/forms/Input.h"
 #include "engine/forms/LoadingAction.h"
 #include "engine/forms/RaiseTipsManager.h"
@@ -15,6 +15,7 @@
 #include "engine/input/KeyboardManager.h"
 #include "engine/loading/DataMainBase.h"
 #include "engine/media/SoundManager.h"
+#include "engine/resources/AssetsManager.h"
 #include "engine/resources/BasicUIResourceManager.h"
 #include "engine/resources/ScreenAtlas.h"
 #include "engine/resources/TextureMaker.h"
@@ -72,6 +73,8 @@ void wire() {
   showProfile();
   profile::Player::initCommonSystemInfo();
 
+  resources::AssetsManager::knowledge().getStageLevelPatientIndex = profile::Player::getStageLevelPatientIndex;
+
   // While textures are read again after a lost graphics context the game stands still under a cover.
   static forms::InputHold hold;
   resources::onRestore(
@@ -89,18 +92,17 @@ void wire() {
 
 void unwire() {
   profile::Player::destroy();
-  forms::FormConfirm::removeAllForm();
-  forms::FormConfirmShop::removeForm();
   forms::SceneTransForm::clear();
   forms::LoadingAction::removeLoadingEffect();
   forms::RaiseTipsManager::clear();
   forms::SimpleTipsManager::clear();
   core::MasterEventManager::clearAll();
   core::TickTimerManager::clear();
+  core::PhysicsSpecialManager::destroy();
   core::FuncOrderManager::recycle();
   media::SoundManager::destroy();
   resources::BasicUIResourceManager::clear();
-  for (loading::Cache* cache : loading::Cache::all()) cache->recycle();
+  loading::Cache::disposeAll();
   for (resources::ScreenAtlas* atlas : resources::ScreenAtlas::all()) atlas->clear();
   platform::Font::unregisterAll();
 }

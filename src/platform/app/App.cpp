@@ -8,6 +8,7 @@
 
 #include "base/Log.h"
 #include "platform/display/Renderer.h"
+#include "platform/display/TextField.h"
 #include "platform/files/Request.h"
 #include "platform/files/Store.h"
 #include "platform/input/Keys.h"
@@ -194,6 +195,7 @@ void App::close() {
   Mixer::close();
   Request::forgetAll();
   Store::forgetAll();
+  Font::unregisterAll();
   SDL_Window* window = state->window;
   state = nullptr;
   for (auto* signal : {&activatedSignal, &deactivatedSignal, &focusLostSignal, &frameSignal, &resizedSignal,

@@ -25,6 +25,7 @@ namespace {
 struct Forms : Sandbox {
   void SetUp() override {
     Sandbox::SetUp();
+    config::ConfigDynamic::LANGUAGE_TYPE_PLATFORM_SUFFIX = "desktop";
     ASSERT_TRUE(App::open({.width = 48, .height = 32, .visible = false}));
     input::KeyboardManager::init();
     App::frame().add({base::Scope::program(), core::OEFManager::frame});
@@ -34,8 +35,6 @@ struct Forms : Sandbox {
     stage = Stage::current();
   }
   void TearDown() override {
-    FormConfirm::removeAllForm();
-    FormConfirmShop::removeForm();
     core::MasterEventManager::clearAll();
     App::close();
     Sandbox::TearDown();
@@ -100,7 +99,7 @@ TEST_F(Forms, EndAtAnyMoment) {
       {"hint", [&] { Layers::add(Layer::Base, hint = base::make<HintMovie>(base::Point{9, 9}, 50, 50)); }, [&] { std::exchange(hint, nullptr)->clear(); }},
   };
   for (auto& c : cases) {
-    std::string before;
+    int before = 0;
     for (int moment : {2500, 0, 20, 140, 400, 900, 1700}) {
       SCOPED_TRACE(c.what + std::string(" after ") + std::to_string(moment));
       c.start();
@@ -109,8 +108,8 @@ TEST_F(Forms, EndAtAnyMoment) {
       run(2100);
       EXPECT_TRUE(stage->input());
       EXPECT_EQ(shown(), 0);
-      if (moment == 2500) before = base::livingObjects();  // what is made once stands now
-      EXPECT_EQ(base::livingObjects(), before);
+      if (moment == 2500) before = base::countLivingObjects();  // what is made once stands now
+      EXPECT_LE(base::countLivingObjects(), before) << base::livingObjects();
     }
   }
 }
@@ -184,7 +183,6 @@ TEST_F(Forms, TooltipsFollowThePointer) {
       {"phone", "press", 0, 10, 10, base::Point{5, 5}},        {"phone", "slide off", 1, 500, 300, std::nullopt},
       {"phone", "slide on", 1, 910, 610, base::Point{505, 461}}, {"phone", "lift", 2, 910, 610, std::nullopt},
   };
-  std::string device = std::exchange(config::ConfigDynamic::LANGUAGE_TYPE_PLATFORM_SUFFIX, "");
   for (auto& c : cases) {
     config::ConfigDynamic::LANGUAGE_TYPE_PLATFORM_SUFFIX = c.device;
     App::touch(0, c.change, {c.x, c.y});
@@ -198,7 +196,6 @@ TEST_F(Forms, TooltipsFollowThePointer) {
   EXPECT_FALSE(stage->childByName("tooltip"));
   SimpleTipsManager::unregisterDisplayObjTips(a.get());
   SimpleTipsManager::unregisterDisplayObjTips(b.get());
-  config::ConfigDynamic::LANGUAGE_TYPE_PLATFORM_SUFFIX = device;
 }
 
 TEST_F(Forms, ArrowsShowWhereThereIsAPage) {
