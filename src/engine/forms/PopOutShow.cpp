@@ -80,11 +80,14 @@ class Presentation : public platform::Container {
   void leave() {
     hold_ = InputHold::take();
     for (Flight& flight : flights_) {
-      RaiseTipsManager::addRaiseTips(texts::fill(texts::Text::TEXT_GET_ITEM_TIPS, {{"[%name%]", flight.box->itemShowData()->name}}));
+      RaiseTipsManager::addRaiseTips(
+          texts::fill(texts::Text::TEXT_GET_ITEM_TIPS, {{"[%name%]", flight.box->itemShowData()->name}}));
       flight.box->startShowShadow();
-      core::Util::callFunctionDelay(scope_, [box = flight.box] { box->tweenToDisappear(); }, kGlow);
+      core::Util::callFunctionDelay(
+          scope_, [box = flight.box] { box->tweenToDisappear(); }, kGlow);
     }
-    core::Util::callFunctionDelay(scope_, [this] { dispose(); }, kGone);
+    core::Util::callFunctionDelay(
+        scope_, [this] { dispose(); }, kGone);
   }
 
   std::vector<ShowItem> shows_;
@@ -96,7 +99,8 @@ class Presentation : public platform::Container {
 }  // namespace
 
 void PopOutShow::setShowView(std::vector<ShowItem> itemPacks) {
-  if (!itemPacks.empty() && Layers::of(Layer::Form)) Layers::add(Layer::Form, base::make<Presentation>(std::move(itemPacks)));
+  if (!itemPacks.empty() && Layers::of(Layer::Form))
+    Layers::add(Layer::Form, base::make<Presentation>(std::move(itemPacks)));
 }
 
 }  // namespace forms
