@@ -12,6 +12,7 @@ struct Point {
   friend bool operator==(const Point&, const Point&) = default;
   friend Point operator+(Point a, Point b) { return {a.x + b.x, a.y + b.y}; }
   friend Point operator-(Point a, Point b) { return {a.x - b.x, a.y - b.y}; }
+  friend Point operator*(Point a, double by) { return {a.x * by, a.y * by}; }
 };
 
 struct Rect {

@@ -2,6 +2,7 @@
 
 #include "engine/core/FuncOrderManager.h"
 #include "engine/core/GlobalEventManager.h"
+#include "engine/core/PhysicsSpecialManager.h"
 #include "engine/core/TickManager.h"
 #include "engine/forms/Form.h"
 #include "engine/forms/FormConfirm.h"
@@ -75,6 +76,7 @@ void unwire() {
   forms::SimpleTipsManager::clear();
   core::MasterEventManager::clearAll();
   core::TickTimerManager::clear();
+  core::PhysicsSpecialManager::destroy();
   core::FuncOrderManager::recycle();
   media::SoundManager::destroy();
   resources::BasicUIResourceManager::clear();

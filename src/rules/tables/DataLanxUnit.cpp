@@ -95,10 +95,10 @@ void XmlLanxUnitData::read(const platform::Xml& root) {
     readInOrder(shape, kShape, item.attributes());
     if (shape.type < 0 || shape.type > 1 || shape.shape < 0 || shape.shape > 1) continue;
     auto& shapes = shape.type == 0 ? collisionAtk : collisionDef;
-    if (shape.shape == HitShape::Circle)
-      shapes.push_back({HitShape::Circle, {shape.x, shape.y, shape.radius, 0}});
+    if (shape.shape == core::CollisionItem::ELLIPSE)
+      shapes.createFromObj(core::CollisionItem::ELLIPSE, {shape.x, shape.y, shape.radius, 0});
     else
-      shapes.push_back({HitShape::Rectangle, {shape.x, shape.y, shape.width, shape.height}});
+      shapes.createFromObj(core::CollisionItem::RECT, {shape.x, shape.y, shape.width, shape.height});
   }
   for (const platform::Xml& buff : root.child("BuffList").children())
     readInOrder(dataLanx->atkBuffs.emplace_back(), kBuff, buff.attributes());

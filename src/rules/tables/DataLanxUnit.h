@@ -2,15 +2,11 @@
 // The kinds of units: soldiers of both sides, what they shoot, what magics bring, and the two bases.
 #include <span>
 
+#include "engine/core/Collision.h"
 #include "rules/tables/DataLanx.h"
 #include "rules/tables/Definitions.h"
 
 namespace tables {
-
-struct HitShape {  // relative to the unit's foot; up is negative
-  enum Type { Rectangle, Circle } type = Rectangle;
-  base::Rect rect;  // a circle has its centre in x and y, its radius in width
-};
 
 class XmlLanxUnitData : public base::Object {
  public:
@@ -20,7 +16,7 @@ class XmlLanxUnitData : public base::Object {
   std::string Name;
   double MoveSpeed = 0;
   base::Ref<DataLanx> dataLanx = base::make<DataLanx>();
-  std::vector<HitShape> collisionDef, collisionAtk;  // its body, and what its attack touches
+  core::Collision collisionDef, collisionAtk;  // its body, and what its attack touches
 
   int id() const { return ID; }
   void read(const platform::Xml& root);

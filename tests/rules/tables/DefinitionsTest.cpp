@@ -81,9 +81,9 @@ TEST_F(DefinitionFiles, AUnitIsReadByTheOrderOfItsAttributes) {
   EXPECT_EQ(data.atkRangeSize, 0);  // missing, not the record's own 4
   EXPECT_TRUE(data.isAtkDapBack);   // one of the few with a name
   EXPECT_EQ(data.autoMagicIDs.size(), 1u);
-  ASSERT_EQ(unit->collisionAtk.size(), 1u);
-  ASSERT_EQ(unit->collisionDef.size(), 1u);
-  EXPECT_EQ(unit->collisionDef[0].rect.width, 5);
+  ASSERT_EQ(unit->collisionAtk.items().size(), 1u);
+  ASSERT_EQ(unit->collisionDef.items().size(), 1u);
+  EXPECT_EQ(unit->collisionDef.items()[0].rect.width, 5);
   ASSERT_EQ(data.atkBuffs.size(), 1u);
   EXPECT_FALSE(data.atkBuffs[0].isDebuff);
   EXPECT_EQ(data.atkBuffs[0].probability, 0);

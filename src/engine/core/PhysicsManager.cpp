@@ -1,0 +1,110 @@
+#include "engine/core/PhysicsManager.h"
+
+namespace core {
+
+void PhysicsItem::setTarget(base::Ref<PhysicsTarget> target) {
+  target_ = std::move(target);
+  if (!target_) return;
+  target_->setX(x_);
+  target_->setY(y_);
+}
+
+#define MIRRORED(Name, member, Type)        \
+  void PhysicsItem::set##Name(Type value) { \
+    member = value;                         \
+    if (target_) target_->set##Name(value); \
+  }
+MIRRORED(X, x_, double)
+MIRRORED(Y, y_, double)
+MIRRORED(Rotation, rotation_, double)
+MIRRORED(Alpha, alpha_, double)
+MIRRORED(ScaleX, scaleX_, double)
+MIRRORED(ScaleY, scaleY_, double)
+MIRRORED(Visible, visible_, bool)
+#undef MIRRORED
+
+void PhysicsItem::setScale(double value) {
+  scale_ = value;
+  setScaleX(value);
+  setScaleY(value);
+}
+
+bool PhysicsItem::checkOutBoundary() const {
+  auto outside = [](const Boundary& range, double at) { return range && (at < range->first || at > range->second); };
+  return outside(xBoundary_, x_) || outside(yBoundary_, y_);
+}
+
+void PhysicsItem::physicsHandler(double seconds, std::optional<base::Point> gravity) {
+  velocity = velocity + acceleration * seconds;
+  if (gravity) velocity = velocity + *gravity * seconds;
+  if (friction != 1) velocity = velocity * friction;
+  if (spin != 0) setRotation(rotation_ + spin);
+  spin *= spinFriction;
+  if (scaleSpeed != 0) setScale(scale_ + scaleSpeed);
+  scaleSpeed *= scaleFriction;
+  setX(x_ + velocity.x * seconds * scale_);
+  setY(y_ + velocity.y * seconds * scale_);
+}
+
+void PhysicsItem::outBoundaryHandler() {
+  if (target_) target_->removeFromParent();
+}
+
+void PhysicsItem::clear() {
+  target_ = nullptr;
+  clearBoundaries();
+  velocity = acceleration = {};
+}
+
+void PhysicsManager::setPaused(bool paused) {
+  if (paused == paused_) return;
+  paused_ = paused;
+  auto handler = base::handler(this, &PhysicsManager::tickHandler);
+  if (paused)
+    TickManager::instance().removeEventListener(handler);
+  else
+    TickManager::instance().addEventListener(handler);
+}
+
+void PhysicsManager::add(int index, const base::Ref<PhysicsItem>& item) {
+  if (cleared_ || !item) return;
+  item->id = index;
+  dict_[index] = item;
+}
+
+void PhysicsManager::remove(PhysicsItem* item) {
+  auto found = item ? dict_.find(item->id) : dict_.end();
+  if (found != dict_.end() && found->second == item) dict_.erase(found);
+}
+
+void PhysicsManager::tick(int milliseconds) {
+  std::vector<base::Ref<PhysicsItem>> items;
+  items.reserve(dict_.size());
+  for (auto& [id, item] : dict_) items.push_back(item);
+  for (auto& item : items) {
+    auto isHere = [&] {
+      auto found = dict_.find(item->id);
+      return found != dict_.end() && found->second == item;
+    };
+    if (!isHere()) continue;
+    if (!item->pausedMoving) item->physicsHandler(milliseconds / 1000., gravity);
+    if (!item->pausedTickFunc) item->tickHandler(milliseconds);
+    if (!isHere() || !item->checkOutBoundary()) continue;
+    remove(item.get());
+    item->outBoundaryHandler();
+  }
+  tickLogic(milliseconds);
+}
+
+void PhysicsManager::tickLogic(int milliseconds) {
+  if (tickCallBack) tickCallBack(milliseconds);
+}
+
+void PhysicsManager::clear() {
+  cleared_ = true;
+  setPaused(true);
+  for (auto& [id, item] : std::exchange(dict_, {})) item->clear();
+  tickCallBack = nullptr;
+}
+
+}  // namespace core

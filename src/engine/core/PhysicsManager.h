@@ -1,0 +1,99 @@
+#pragma once
+// Things that move on the game clock: positions in the units of their pictures' parent, speeds in units a second. Friction,
+// spin and growth act once a tick, whatever its length.
+#include <functional>
+#include <map>
+#include <optional>
+
+#include "base/Geometry.h"
+#include "engine/core/TickManager.h"
+
+namespace core {
+
+// What follows an item: its picture, or another item.
+class PhysicsTarget : public base::Object {
+ public:
+  virtual void setX(double value) = 0;
+  virtual void setY(double value) = 0;
+  virtual void setRotation(double value) = 0;
+  virtual void setAlpha(double value) = 0;
+  virtual void setScaleX(double value) = 0;
+  virtual void setScaleY(double value) = 0;
+  virtual void setVisible(bool value) = 0;
+  virtual void removeFromParent() {}
+};
+
+class PhysicsItem : public PhysicsTarget {
+ public:
+  explicit PhysicsItem(base::Ref<PhysicsTarget> target = {}) : target_(std::move(target)) {}
+
+  PhysicsTarget* target() const { return target_.get(); }
+  void setTarget(base::Ref<PhysicsTarget> target);  // which takes the item's place at once
+
+  double x() const { return x_; }
+  double y() const { return y_; }
+  double rotation() const { return rotation_; }
+  double alpha() const { return alpha_; }
+  double scaleX() const { return scaleX_; }
+  double scaleY() const { return scaleY_; }
+  double scale() const { return scale_; }
+  bool visible() const { return visible_; }
+  void setX(double value) override;
+  void setY(double value) override;
+  void setRotation(double value) override;
+  void setAlpha(double value) override;
+  void setScaleX(double value) override;
+  void setScaleY(double value) override;
+  void setVisible(bool value) override;
+  virtual void setScale(double value);  // it also multiplies the way covered
+
+  // Both ends inside; at least one unit apart.
+  void setXBoundary(int left, int right) { xBoundary_ = {left, std::max(right, left + 1)}; }
+  void setYBoundary(int up, int down) { yBoundary_ = {up, std::max(down, up + 1)}; }
+  bool checkOutBoundary() const;
+
+  virtual void physicsHandler(double seconds, std::optional<base::Point> gravity);
+  virtual void tickHandler(int /*milliseconds*/) {}
+  virtual void outBoundaryHandler();  // it has left its manager already
+  void clear() override;
+
+  int id = 0;
+  bool pausedMoving = false, pausedTickFunc = false;
+  base::Point velocity, acceleration;
+  double friction = 1, spin = 0, spinFriction = 1, scaleSpeed = 0, scaleFriction = 1;
+
+ protected:
+  void clearBoundaries() { xBoundary_ = yBoundary_ = {}; }
+
+ private:
+  using Boundary = std::optional<std::pair<int, int>>;
+  base::Ref<PhysicsTarget> target_;
+  double x_ = 0, y_ = 0, rotation_ = 0, alpha_ = 1, scaleX_ = 1, scaleY_ = 1, scale_ = 1;
+  bool visible_ = false;
+  Boundary xBoundary_, yBoundary_;
+};
+
+// Made paused. Items may add and remove others during a tick: who is gone is not visited, who is new waits.
+class PhysicsManager : public base::Object {
+ public:
+  std::optional<base::Point> gravity;
+  std::function<void(int milliseconds)> tickCallBack;
+
+  bool paused() const { return paused_; }
+  virtual void setPaused(bool paused);
+  void add(int index, const base::Ref<PhysicsItem>& item);  // in place of an earlier one with that index
+  void remove(PhysicsItem* item);
+  void clear() override;  // for good, with all items
+
+ protected:
+  void tickHandler(const TickEvent& event) { tick(event.interval); }
+  virtual void tick(int milliseconds);
+  virtual void tickLogic(int milliseconds);
+  int count() const { return int(dict_.size()); }
+
+ private:
+  std::map<int, base::Ref<PhysicsItem>> dict_;
+  bool paused_ = true, cleared_ = false;
+};
+
+}  // namespace core

@@ -1,0 +1,130 @@
+#include "engine/core/PhysicsSpecialManager.h"
+
+#include "base/Random.h"
+
+namespace core {
+
+class PhysicsSpecialManager::Item : public PhysicsItem {
+ public:
+  enum Kind { Parabola, Dapping, Scatter };
+
+  void attach(const Moved& moved) {
+    recycle();
+    setX(moved.at.x);
+    setY(moved.at.y);
+    setTarget(moved.target);
+  }
+  void recycle() {
+    setTarget(nullptr);
+    clearBoundaries();
+    velocity = acceleration = {};
+    friction = spinFriction = scaleFriction = 1;
+    spin = scaleSpeed = 0;
+    pausedMoving = false;
+    landings = 0;
+    ended = nullptr;
+  }
+
+  void physicsHandler(double seconds, std::optional<base::Point> gravity) override {
+    PhysicsItem::physicsHandler(seconds, gravity);
+    if (kind == Dapping) setX(std::clamp<double>(x(), dap.leftLimit, dap.rightLimit));
+    if (kind == Scatter || y() < floor) return;
+    setY(floor);
+    if (kind == Dapping && ++landings < dap.count) {
+      velocity = {velocity.x / 2, dap.vY / (landings * 1.5)};
+      return;
+    }
+    pausedMoving = true;
+    end();
+  }
+  void outBoundaryHandler() override {
+    PhysicsItem::outBoundaryHandler();
+    end();
+  }
+  void end() {  // it serves again before its callback returns
+    if (auto callback = std::exchange(ended, nullptr)) callback();
+  }
+
+  Kind kind = Parabola;
+  int floor = 0, landings = 0;
+  Dap dap;
+  Callback ended;
+};
+
+static base::Ref<PhysicsSpecialManager> manager;
+
+PhysicsSpecialManager& PhysicsSpecialManager::instance() {
+  if (!manager) manager = base::make<PhysicsSpecialManager>();
+  return *manager;
+}
+
+void PhysicsSpecialManager::destroy() {
+  if (auto last = std::exchange(manager, nullptr)) last->clear();
+}
+
+base::Ref<PhysicsSpecialManager::Item> PhysicsSpecialManager::take(const Moved& moved, Callback callback) {
+  base::Ref<Item> item;
+  if (pool_.empty())
+    item = base::make<Item>();
+  else
+    item = pool_.back(), pool_.pop_back();
+  item->attach(moved);
+  // Back in the pool before the caller hears of it: the next motion may be started there.
+  item->ended = [this, item = item.get(), callback = std::move(callback)] {
+    pool_.push_back(item);
+    remove(item);
+    item->recycle();
+    if (callback) callback();
+  };
+  return item;
+}
+
+void PhysicsSpecialManager::start(const base::Ref<Item>& item) {
+  add(totalIndex_++, item);
+  setPaused(false);
+}
+
+void PhysicsSpecialManager::addParabola(const Moved& moved, double vX, int targetY, Callback callback, double vY, double aY) {
+  if (!moved.target) return;
+  auto item = take(moved, std::move(callback));
+  item->kind = Item::Parabola;
+  item->floor = targetY;
+  item->velocity = {vX, vY};
+  item->acceleration = {0, aY};
+  start(item);
+}
+
+void PhysicsSpecialManager::addDap(const Moved& moved, const Dap& dap, Callback callback) {
+  if (!moved.target) return;
+  auto item = take(moved, std::move(callback));
+  item->kind = Item::Dapping;
+  item->dap = dap;
+  item->floor = dap.floor == kNoFloor ? int(moved.at.y) : dap.floor;
+  item->velocity = {dap.vX, dap.vY};
+  item->acceleration = {0, dap.aY};
+  start(item);
+}
+
+void PhysicsSpecialManager::addBomb(const std::vector<Moved>& pieces, const Bomb& bomb, Callback callback) {
+  auto left = std::make_shared<int>(int(pieces.size()));
+  for (const Moved& piece : pieces) {
+    auto item = take(piece, [left, callback] {
+      if (--*left == 0 && callback) callback();
+    });
+    item->kind = Item::Scatter;
+    item->velocity = (piece.at - bomb.centre) * bomb.power;
+    item->acceleration = {0, bomb.aY};
+    item->spin = (base::Random::views().next() - 0.5) * bomb.spin * 2;
+    item->spinFriction = 0.99;
+    item->setXBoundary(-1200, 1200);
+    item->setYBoundary(-900, 900);
+    start(item);
+  }
+}
+
+void PhysicsSpecialManager::tick(int milliseconds) {
+  if (count() == 0) setPaused(true);
+  PhysicsManager::tick(milliseconds);
+}
+
+}  // namespace core

@@ -1,0 +1,48 @@
+#pragma once
+// Short motions that end by themselves: a fall to a height, a bounce, a burst. They go on while a battle is paused.
+#include <limits>
+#include <memory>
+#include <vector>
+
+#include "engine/core/PhysicsManager.h"
+
+namespace core {
+
+class PhysicsSpecialManager : public PhysicsManager {
+ public:
+  using Callback = std::function<void()>;
+  static constexpr int kNoLimit = std::numeric_limits<int>::max(), kNoFloor = std::numeric_limits<int>::min();
+
+  static PhysicsSpecialManager& instance();
+  static void destroy();
+
+  // What moves, and where it is now. Pictures land on whole units, other items keep their exact place.
+  struct Moved {
+    base::Ref<PhysicsTarget> target;
+    base::Point at;
+  };
+  struct Dap {
+    int count = 2;  // landings that end it
+    double vX = 0, vY = -400, aY = 1350;
+    int leftLimit = kNoFloor, rightLimit = kNoLimit, floor = kNoFloor;  // no floor: where it starts
+  };
+  struct Bomb {
+    base::Point centre;
+    double power = 5, spin = 10, aY = 1000;
+  };
+  void addParabola(const Moved& moved, double vX, int targetY, Callback callback, double vY = 0, double aY = 1350);
+  void addDap(const Moved& moved, const Dap& dap, Callback callback);
+  void addBomb(const std::vector<Moved>& pieces, const Bomb& bomb, Callback callback);  // when the last has gone
+
+ protected:
+  void tick(int milliseconds) override;
+
+ private:
+  class Item;
+  base::Ref<Item> take(const Moved& moved, Callback ended);
+  void start(const base::Ref<Item>& item);
+  std::vector<base::Ref<Item>> pool_;
+  int totalIndex_ = 0;
+};
+
+}  // namespace core

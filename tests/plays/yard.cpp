@@ -1,0 +1,49 @@
+// A fall, a throw, a bounce and a burst, with the way that each has gone.
+#include "drive/Scene.h"
+#include "engine/core/PhysicsSpecialManager.h"
+#include "engine/media/PhysicsPicture.h"
+#include "platform/app/App.h"
+#include "platform/display/Image.h"
+
+namespace {
+
+using core::PhysicsSpecialManager;
+using platform::Quad, platform::Stage;
+
+base::Weak<platform::Container> trails;
+
+// Leaves a dot wherever it has been.
+struct Painter : media::PhysicsPicture {
+  Painter(const base::Ref<Quad>& picture, std::uint32_t colour) : PhysicsPicture(picture), picture_(picture), colour_(colour) {}
+  void setY(double value) override {
+    PhysicsPicture::setY(value);
+    auto dot = base::make<Quad>(3, 3, colour_);
+    dot->setPosition(picture_->x(), picture_->y());
+    trails->addChild(dot);
+  }
+  base::Ref<Quad> picture_;
+  std::uint32_t colour_;
+};
+
+PhysicsSpecialManager::Moved thing(double x, double y, std::uint32_t colour) {
+  auto picture = base::make<Quad>(12, 12, colour);
+  Stage::current()->addChild(picture);
+  return {base::make<Painter>(picture, colour), {x, y}};
+}
+
+drive::Scene yard("yard", [] {
+  Stage::current()->addChild(base::make<Quad>(960, 640, 0x1C5B54));
+  auto under = base::make<platform::Container>();
+  Stage::current()->addChild(under);
+  trails = under;
+  platform::App::frame().add({base::Scope::program(), core::OEFManager::frame});
+  auto& manager = PhysicsSpecialManager::instance();
+  manager.addParabola(thing(60, 40, 0xFFFFFF), 0, 500, {});
+  manager.addParabola(thing(100, 400, 0xFFC83D), 160, 500, {}, -700);
+  manager.addDap(thing(400, 500, 0xFF5A5F), {.count = 4, .vX = 260, .vY = -800, .aY = 2000, .rightLimit = 620}, {});
+  std::vector<PhysicsSpecialManager::Moved> pieces;
+  for (int i = 0; i < 6; ++i) pieces.push_back(thing(770 + i % 3 * 30, 280 + i / 3 * 40, 0x7FD1FF));
+  manager.addBomb(pieces, {.centre = {800, 310}}, {});
+});
+
+}  // namespace
