@@ -141,31 +141,12 @@ void act(const platform::KeyEvent& event) {
   }
 }
 
-// The layers, and what the game would give back at its end.
-class Root : public platform::Container {
- public:
-  void onCreate() override {
-    Container::onCreate();
-    addChild(base::make<platform::Quad>(960, 640, 0x35B9A8));
-    addChild(Layers::build());
-  }
-  void dispose() override {
-    if (disposed()) return;
-    act({'X'});
-    Container::dispose();
-    core::MasterEventManager::clearAll();
-    core::TickTimerManager::clear();
-    resources::BasicUIResourceManager::clear();
-    resources::DataPatientMovieResource::instance().recycle();
-    for (auto* atlas : resources::ScreenAtlas::all()) atlas->clear();
-  }
-};
-
 drive::Scene scene("forms", [] {
   using base::Scope;
   if (auto language = platform::App::launchParameter("language"); !language.empty())
     texts::LanguageManager::CURRENT_LANGUAGE_TYPE = language;
-  platform::Stage::current()->addChild(base::make<Root>());
+  platform::Stage::current()->addChild(base::make<platform::Quad>(960, 640, 0x35B9A8));
+  platform::Stage::current()->addChild(Layers::build());
   input::KeyboardManager::init();
   platform::App::frame().add({Scope::program(), core::OEFManager::frame});
   platform::Keys::down().add({Scope::program(), act});

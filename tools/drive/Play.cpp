@@ -1,5 +1,6 @@
 #include "drive/Play.h"
 
+#include <algorithm>
 #include <chrono>
 #include <filesystem>
 #include <sstream>
@@ -32,6 +33,12 @@ DisplayObject* find(DisplayObject* object, const std::string& name) {
   for (int i = container ? container->numChildren() - 1 : -1; i >= 0; --i)
     if (DisplayObject* found = find(container->childAt(i), name)) return found;
   return nullptr;
+}
+
+std::string textFrom(const std::vector<std::string>& words, std::size_t first) {
+  std::string text;
+  for (std::size_t i = first; i < words.size(); ++i) text += (i > first ? " " : "") + words[i];
+  return text;
 }
 
 void tell(DisplayObject* object, int depth) {
@@ -95,11 +102,6 @@ base::Point Play::place(const Words& words, std::size_t first) const {
 bool Play::execute(const Words& words) {
   const std::string& command = words[0];
   auto number = [&](std::size_t i) { return i < words.size() ? std::stod(words[i]) : 0; };
-  auto rest = [&](std::size_t first) {
-    std::string text;
-    for (std::size_t i = first; i < words.size(); ++i) text += (i > first ? " " : "") + words[i];
-    return text;
-  };
   try {
     if (command == "wait") wait(number(1));
     else if (command == "until") return until(words);
@@ -118,7 +120,7 @@ bool Play::execute(const Words& words) {
       auto known = names.find(words.at(1));
       int code = known != names.end() ? known->second : std::toupper(words[1][0]);
       Keys::press({code}), turn(), Keys::release(code), turn();
-    } else if (command == "type") Keys::typed().send(rest(1)), turn();
+    } else if (command == "type") Keys::typed().send(textFrom(words, 1)), turn();
     else if (command == "size") App::resize(int(number(1)), int(number(2))), turn();
     else if (command == "minimise") App::minimise(), turn();
     else if (command == "restore") App::restore(), turn();
@@ -131,7 +133,7 @@ bool Play::execute(const Words& words) {
     else if (command == "stats")
       base::log("draws {}, textures {:.1f} MB, objects {}, {:.0f} ms", Renderer::lastFrame().drawCalls(),
                 double(TextureRoot::memory()) / 1e6, base::countLivingObjects(), Clock::now());
-    else if (command == "say") base::log("{}", rest(1));
+    else if (command == "say") base::log("{}", textFrom(words, 1));
     else if (command == "monkey") monkey(std::uint64_t(number(1)), number(2));
     else throw std::runtime_error("no such command");
   } catch (const std::exception& error) {
@@ -157,9 +159,9 @@ bool Play::expect(const Words& words) {
   if (what == "input") return Stage::current() && Stage::current()->input();
   if (what == "no") return !findShown(words.at(2).substr(5));
   if (what == "log") {
-    for (const std::string& line : base::recentLog())
-      if (line.find(words.at(2)) != line.npos) return true;
-    return false;
+    std::string text = textFrom(words, 2);
+    const auto& lines = base::recentLog();
+    return std::any_of(lines.begin(), lines.end(), [&](const std::string& line) { return line.find(text) != line.npos; });
   }
   return findShown(what.substr(5));
 }

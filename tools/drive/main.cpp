@@ -36,11 +36,11 @@ std::string sceneOf(const std::string& script) {
   return line.starts_with(kHeader) ? line.substr(kHeader.size()) : "";
 }
 
-void showScene(const std::string& name) {
+bool showScene(const std::string& name) {
   auto scene = drive::Scene::all().find(name);
   if (scene == drive::Scene::all().end()) {
     base::log("there is no scene {}", name);
-    return;
+    return false;
   }
   using platform::DisplayPlatform;
   auto fit = [] { DisplayPlatform::setViewPort(DisplayPlatform::fit(platform::NativeStage::width(), platform::NativeStage::height())); };
@@ -50,6 +50,7 @@ void showScene(const std::string& name) {
     DisplayPlatform::start();
     return base::make<platform::Container>();
   }, {0, 0, 960, 640});
+  return true;
 }
 
 }  // namespace
@@ -80,13 +81,13 @@ int main(int count, char** arguments) {
   platform::Files::setFolders(package, home);
   if (play.stepped) platform::Clock::stepByHand(1767225600000);  // 1 January 2026
   if (!platform::App::open(options)) return 1;
+  bool good = true;
   if (scene.empty())
     shell::start();
   else
-    showScene(scene);
+    good = showScene(scene);
 
   drive::Play player(play);
-  bool good = true;
   if (scripts.empty()) good = player.run(contentOf(std::cin));
   for (const std::string& script : scripts) {
     std::ifstream in(script);

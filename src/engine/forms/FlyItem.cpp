@@ -1,10 +1,9 @@
 #include "engine/forms/FlyItem.h"
 
 #include "engine/forms/Layers.h"
-#include "engine/loading/DataMainBase.h"
 #include "engine/media/Bitmap.h"
 #include "engine/media/FontManager.h"
-#include "engine/resources/TextureMaker.h"
+#include "engine/resources/AssetTables.h"
 #include "platform/display/TextField.h"
 
 namespace forms {
@@ -46,23 +45,10 @@ base::Point targetOf(int key) {
   return kShop;
 }
 
-class Icons : public loading::DataMainBase<base::Ref<platform::Texture>> {
- protected:
-  void _getSingleServerData(std::uint32_t key, std::function<void()> done) override {
-    std::string path = loading::getAssetFile("icons/flyicon/flyIcon_" + std::to_string(key) + ".atf");
-    loading::load(base::Scope::program(), path, loading::Kind::Picture,
-                  [=, this](const loading::Content& content) {
-                    if (auto texture = resources::makeTexture(path, content)) addData(key, texture);
-                    done();
-                  });
-  }
-};
-
 // An icon around its origin, and a text at a distance from its corner. None when the icon cannot be had.
 void make(int key, const base::Rect& textBox, double size, const std::string& text,
           std::function<void(base::Ref<Container>, media::Bitmap*)> done) {
-  static Icons icons;
-  icons.getSingleData(
+  resources::DataIconItemSmallResource.getSingleData(
       base::Scope::program(), std::uint32_t(key), [=](const base::Ref<platform::Texture>* texture) {
         if (!texture) return done(nullptr, nullptr);
         auto view = base::make<Container>();

@@ -21,6 +21,12 @@ class Cache {
   Cache(const Cache&) = delete;
   Cache& operator=(const Cache&) = delete;
   virtual void recycle() = 0;
+  virtual void dispose() { recycle(); }  // also what a recycling keeps
+  static void disposeAll() {
+    for (Cache* cache : all()) cache->dispose();
+  }
+
+ private:
   static std::vector<Cache*>& all() {
     static std::vector<Cache*> caches;
     return caches;
@@ -32,7 +38,8 @@ class DataMainBase : public Cache {
  public:
   using Callback = std::function<void(const Payload*)>;  // none when there is no such thing
 
-  explicit DataMainBase(int size = config::ConfigDynamic::CLIENT_DATA_CACHE_SIZE) : cacheSize_(size) {}
+  // Without a size of its own it keeps as many entries as the configuration says.
+  explicit DataMainBase(std::optional<int> size = std::nullopt) : cacheSize_(size) {}
 
   // Of a stored key the answer comes inside this call.
   void getSingleData(const base::Life& life, std::uint32_t key, Callback callback) {
@@ -90,14 +97,14 @@ class DataMainBase : public Cache {
 
   // What goes is not disposed: whoever holds it keeps using it.
   void trim() {
-    while (int(dataDict_.size()) > cacheSize_)
+    while (int(dataDict_.size()) > cacheSize_.value_or(config::ConfigDynamic::CLIENT_DATA_CACHE_SIZE))
       dataDict_.erase(std::min_element(dataDict_.begin(), dataDict_.end(),
                                        [](auto& a, auto& b) { return a.second.used < b.second.used; }));
   }
 
   std::map<std::uint32_t, Entry> dataDict_;
   std::map<std::uint32_t, std::vector<Waiting>> cacheDict_;
-  int cacheSize_;
+  std::optional<int> cacheSize_;
   std::uint64_t uses_ = 0;
 };
 

@@ -9,6 +9,9 @@ namespace {
 
 using config::Config;
 
+const std::string& suffix() { return config::ConfigDynamic::LANGUAGE_TYPE_PLATFORM_SUFFIX; }
+bool onWeb() { return suffix() == "web"; }
+
 std::string rooted(const std::string& folder, const std::string& filename, bool fromLanguage) {
   std::string language = fromLanguage ? getLanguageFolder(texts::LanguageManager::CURRENT_LANGUAGE_TYPE) + "/" : "";
   return Config::RES_ROOT + language + folder + filename;
@@ -28,7 +31,7 @@ Name split(const std::string& file) {
 std::string getRootFile(const std::string& filename) { return Config::RES_ROOT + filename; }
 
 std::string getLanguageFolder(const std::string& language) {
-  return Config::LANGUAGE_PREFIX + "_" + language + "_" + config::ConfigDynamic::LANGUAGE_TYPE_PLATFORM_SUFFIX;
+  return Config::LANGUAGE_PREFIX + "_" + language + "_" + suffix();
 }
 
 std::string getAssetFile(const std::string& filename, bool fromLanguage) {
@@ -45,6 +48,18 @@ std::string getExcelFile(const std::string& filename, bool fromLanguage) {
 
 std::string getXmlFile(const std::string& filename) { return rooted(Config::XML_PATH, filename, false); }
 std::string getMusicFile(const std::string& filename) { return rooted(Config::MUSIC_PATH, filename, false); }
+
+PackFile getHelpFile(const std::string& filename) {
+  std::string file = "help_" + suffix() + "_" + texts::LanguageManager::CURRENT_LANGUAGE_TYPE + "/" + filename;
+  return {onWeb() ? getRootFile(file) : "help/" + file, !onWeb()};
+}
+
+PackFile getPromotionFile(const std::string& filename) {
+  const std::string &type = config::ConfigDynamic::PROMOTION_PLATFORM_TYPE,
+                    folder = "promotion_" + texts::LanguageManager::CURRENT_LANGUAGE_TYPE + "_" + suffix();
+  if (onWeb()) return {getRootFile(folder + "/" + filename), false};
+  return {"shop_promotion/" + folder + (type.empty() ? "" : "_" + type) + "/" + filename, true};
+}
 
 std::vector<std::string> getSpriteSeriesFiles(const std::string& file, bool needXml, bool needJson, bool needFnt) {
   Name name = split(file);

@@ -26,7 +26,6 @@ std::optional<double> number(const platform::Xml& node, const char* name) {
 BitmapDataAtlas::BitmapDataAtlas(base::Ref<platform::Texture> texture, const platform::Xml& xml, Kind kind)
     : TextureAtlas(std::move(texture), kind == Kind::Animations ? xml.child("TextureAtlas") : xml) {
   for (auto& [name, picture] : regions()) ordered_.emplace(folded(name), picture);
-  if (kind != Kind::Animations) return;
   for (const platform::Xml& group : xml.children("BitmapMovieInfo"))
     for (const platform::Xml& node : group.children("SubMovieInfo")) {
       Animation movie;

@@ -1,5 +1,8 @@
 #include "engine/resources/ScreenAtlas.h"
 
+#include <algorithm>
+#include <cstring>
+
 #include "engine/resources/TextureMaker.h"
 
 namespace resources {
@@ -10,54 +13,72 @@ void ScreenAtlas::initResource(const base::Life& life, std::function<void()> don
     return;
   }
   waiting_.push_back({life, std::move(done)});
-  if (state_ == Loading) return;
+  if (state_ != Loading) load();
+}
+
+void ScreenAtlas::load() {
   state_ = Loading;
-  std::string slots = slots_, file = std::string(file_) + ".atf";
-  std::vector<std::string> paths = loading::getSpriteSeriesFilesForForm(file, {.needLanguage = slots.find('*') != slots.npos});
+  cleared_ = false;
+  textures_.clear();
+  std::string file = std::string(file_) + ".atf";
+  std::vector<std::string> paths;
+  bool fromStorage = false;
+  if (file.starts_with("promotion/")) {
+    auto pack = loading::getPromotionFile(file.substr(file.find('/') + 1));
+    paths = loading::getSpriteSeriesFiles(pack.path);
+    fromStorage = pack.fromStorage;
+  } else {
+    paths = loading::getSpriteSeriesFilesForForm(file, {.needLanguage = std::strchr(slots_, '*') != nullptr});
+  }
   std::size_t extra = paths.size();
   if (*second_)
     for (const std::string& path : loading::getSpriteSeriesFiles(loading::getAssetFile(std::string(second_) + ".atf"))) paths.push_back(path);
-  loading::loadSeries(load_, paths, [this, paths, extra](std::vector<loading::Content>& files) {
-    std::erase_if(waiting_, [](const Waiting& one) { return one.life.over(); });
-    if (waiting_.empty()) {  // its screen has gone meanwhile
-      state_ = Empty;
-      return clear();
-    }
-    atlas_ = makeAtlas(paths[0], files[0], files[1]);
-    if (extra > 2) overlay_ = makeAtlas(paths[2], files[2], files[3]);
-    if (extra < files.size()) extra_ = makeAtlas(paths[extra], files[extra], files[extra + 1]);
-    state_ = atlas_ ? Loaded : Empty;  // without an atlas the next request loads again
-    for (Waiting& one : std::exchange(waiting_, {}))
-      if (one.done && !one.life.over()) one.done();
-  });
+  loading::loadSeries(
+      load_, paths,
+      [this, paths, extra, fromStorage](std::vector<loading::Content>& files) {
+        std::erase_if(waiting_, [](const Waiting& one) { return one.life.over(); });
+        if (cleared_ || waiting_.empty()) {  // the language may have changed, or the screen has gone
+          state_ = Empty;
+          if (!waiting_.empty()) load();
+          return;
+        }
+        atlas_ = makeAtlas(paths[0], files[0], files[1], media::BitmapDataAtlas::Kind::Pictures, fromStorage);
+        if (extra > 2) overlay_ = makeAtlas(paths[2], files[2], files[3]);
+        if (extra < files.size()) extra_ = makeAtlas(paths[extra], files[extra], files[extra + 1]);
+        state_ = atlas_ ? Loaded : Empty;  // without an atlas the next request loads again
+        for (const Slot& slot : slots()) {
+          const auto& from = slot.mark == '*' ? overlay_ : slot.mark == '+' ? extra_ : atlas_;
+          textures_.push_back(from ? from->getBitmapdata(slot.name) : nullptr);
+        }
+        for (Waiting& one : std::exchange(waiting_, {}))
+          if (one.done && !one.life.over()) one.done();
+      },
+      {fromStorage, fromStorage});
 }
 
 void ScreenAtlas::clear() {
-  if (state_ == Loading) return;  // whoever waits for it still gets it
-  load_.restart();
+  cleared_ = true;
+  textures_.clear();
   atlas_ = overlay_ = extra_ = nullptr;
-  state_ = Empty;
+  if (state_ == Loaded) state_ = Empty;
 }
 
-std::vector<std::string> ScreenAtlas::slotNames() const {
-  std::vector<std::string> names;
+std::vector<ScreenAtlas::Slot> ScreenAtlas::slots() const {
+  std::vector<Slot> slots;
   std::string text = slots_;
   for (std::size_t from = 0; from < text.size();) {
     std::size_t end = std::min(text.find(", ", from), text.size());
-    names.push_back(text.substr(from, end - from));
+    std::string name = text.substr(from, end - from);
+    char mark = name.back() == '*' || name.back() == '+' ? name.back() : char(0);
+    if (mark) name.pop_back();
+    slots.push_back(name[0] == '=' ? slots[std::size_t(std::stoi(name.substr(1)))] : Slot{name, mark});
     from = end + 2;
   }
-  for (std::string& name : names)
-    if (name[0] == '=') name = names[std::size_t(std::stoi(name.substr(1)))];
-  return names;
+  return slots;
 }
 
 base::Ref<media::BitmapData> ScreenAtlas::getSpecifiedTexture(int slot) const {
-  std::vector<std::string> names = slotNames();
-  if (slot < 0 || slot >= int(names.size())) return nullptr;
-  std::string name = names[std::size_t(slot)];
-  if (name.ends_with('*') || name.ends_with('+')) name.pop_back();
-  return picture(name);
+  return slot >= 0 && slot < int(textures_.size()) ? textures_[std::size_t(slot)] : nullptr;
 }
 
 base::Ref<media::BitmapData> ScreenAtlas::picture(const std::string& name) const {
@@ -67,7 +88,14 @@ base::Ref<media::BitmapData> ScreenAtlas::picture(const std::string& name) const
   return nullptr;
 }
 
-media::AnimationRes ScreenAtlas::movie(const std::string& prefix) const { return atlas_ ? atlas_->getBitmapFrameInfos(prefix) : nullptr; }
+media::AnimationRes ScreenAtlas::movie(const std::string& prefix, bool backwards) const {
+  if (!atlas_) return nullptr;
+  media::AnimationRes movie = atlas_->getBitmapFrameInfos(prefix);
+  if (!backwards) return movie;
+  auto turned = std::make_shared<media::Animation>(*movie);
+  std::reverse(turned->frames.begin(), turned->frames.end());
+  return turned;
+}
 
 std::vector<base::Ref<media::BitmapData>> ScreenAtlas::series(const std::string& prefix) const {
   if (!atlas_) return {};

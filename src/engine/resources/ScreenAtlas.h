@@ -21,11 +21,16 @@ class ScreenAtlas {
 
   base::Ref<media::BitmapData> getSpecifiedTexture(int slot) const;
   base::Ref<media::BitmapData> picture(const std::string& name) const;  // by its own name, from whichever atlas has it
-  media::AnimationRes movie(const std::string& prefix) const;
+  media::AnimationRes movie(const std::string& prefix, bool backwards = false) const;
   std::vector<base::Ref<media::BitmapData>> series(const std::string& prefix) const;
 
   const char* file() const { return file_; }
-  std::vector<std::string> slotNames() const;  // with their marks
+  const char* second() const { return second_; }
+  struct Slot {
+    std::string name;
+    char mark = 0;  // '*': differs by language, '+': from the second file
+  };
+  std::vector<Slot> slots() const;
   static std::vector<ScreenAtlas*>& all() {
     static std::vector<ScreenAtlas*> atlases;
     return atlases;
@@ -39,9 +44,12 @@ class ScreenAtlas {
   };
   const char *file_, *second_, *slots_;
   State state_ = Empty;
+  void load();
+  bool cleared_ = false;  // while it was loading
   base::Scope load_;
   std::vector<Waiting> waiting_;
   base::Ref<media::BitmapDataAtlas> atlas_, overlay_, extra_;
+  std::vector<base::Ref<media::BitmapData>> textures_;  // by slot
 };
 
 }  // namespace resources

@@ -33,6 +33,14 @@ inline ScreenAtlas HudMenuMainResourceManager{"gemui_vexel/hudmenu/HudMenuMain",
     "iconBorder, IconShopWarrior, TxtShopWarrior*, BtnEnterSterilizationChallenge, "
     "WordEnterSterilizationChallenge*, DaoHangTiao, btn_invite_friends*, IconWon, btnSetting, "
     "txtSetting*, IconMbi, WordPVP*, BtnMail*, BtnFirstRecharge*"};
+// The campaign's stages in the menu's atlas: a picture named after the area, its title "Word…", a photo frame.
+struct StageInfo {
+  const char* area;
+  int frameStyle;
+};
+inline constexpr StageInfo VELBROOK_STAGE_INFOS[] = {{"ResidentialArea", 1}, {"VillaArea", 0},   {"MadHouse", 2},
+                                                     {"HauntedHouse", 1},    {"DeathIsland", 0}, {"NewComing", 2}};
+
 inline ScreenAtlas TechUpgradeResManager{"gemui_vexel/formtech/techUpgradeRes", "",
     "HpBarUpBack, HpBarUp, level1, level2, level3, level4, level5, level6, level7, level8, level9, "
     "level10, Lv, bg, dark, dengDark, dengLight, green, red, yellow, level0"};

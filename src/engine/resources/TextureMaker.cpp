@@ -1,5 +1,6 @@
 #include "engine/resources/TextureMaker.h"
 
+#include "base/Log.h"
 #include "platform/app/Device.h"
 
 namespace resources {
@@ -8,9 +9,9 @@ namespace {
 constexpr std::uint32_t kLittle = 524288;  // kilobytes
 
 std::function<void()> beginRestore, endRestore;
-int restoring = 0;
+int restoring = 0, restored = 0;
 
-void restore(platform::TextureRoot& root, const std::string& path) {
+void restore(platform::TextureRoot& root, const std::string& path, bool fromStorage) {
   if (restoring++ == 0 && beginRestore) beginRestore();
   loading::load(base::Scope::program(), path, loading::Kind::Picture, [kept = base::Ref(&root)](const loading::Content& content) {
     if (content.good && !kept->disposed()) {
@@ -18,33 +19,35 @@ void restore(platform::TextureRoot& root, const std::string& path) {
       kept->releaseCopy();
     }
     // A file that fails counts as well: the game goes on without that picture.
-    if (--restoring == 0 && endRestore) endRestore();
-  });
+    ++restored;
+    if (--restoring) return;
+    base::log("{} textures read again", std::exchange(restored, 0));
+    if (endRestore) endRestore();
+  }, fromStorage);
 }
 
 }  // namespace
 
 bool lowMemory() {
-  static std::uint32_t total = 0;  // the first answer other than 0 holds for the run
-  if (!total) total = platform::Device::totalMemory();
+  std::uint32_t total = platform::Device::totalMemory();  // 0: unknown
   return total && total <= kLittle;
 }
 
 void onRestore(std::function<void()> begin, std::function<void()> end) { beginRestore = std::move(begin), endRestore = std::move(end); }
 
-base::Ref<platform::Texture> makeTexture(const std::string& path, const loading::Content& content) {
+base::Ref<platform::Texture> makeTexture(const std::string& path, const loading::Content& content, bool fromStorage) {
   if (!content.picture) return nullptr;
   auto texture = platform::Texture::fromPicture(*content.picture);
   if (lowMemory()) {
     texture->root()->releaseCopy();
-    texture->root()->setRestore([path](platform::TextureRoot& root) { restore(root, path); });
+    texture->root()->setRestore([path, fromStorage](platform::TextureRoot& root) { restore(root, path, fromStorage); });
   }
   return texture;
 }
 
 base::Ref<media::BitmapDataAtlas> makeAtlas(const std::string& path, const loading::Content& picture, const loading::Content& xml,
-                                            media::BitmapDataAtlas::Kind kind) {
-  auto texture = makeTexture(path, picture);
+                                            media::BitmapDataAtlas::Kind kind, bool fromStorage) {
+  auto texture = makeTexture(path, picture, fromStorage);
   if (!texture || !xml.good) return nullptr;
   return base::make<media::BitmapDataAtlas>(texture, xml.xml, kind);
 }

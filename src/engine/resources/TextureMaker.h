@@ -11,9 +11,10 @@
 namespace resources {
 
 // None, and a line in the log, when the file held no picture.
-base::Ref<platform::Texture> makeTexture(const std::string& path, const loading::Content& picture);
+base::Ref<platform::Texture> makeTexture(const std::string& path, const loading::Content& picture, bool fromStorage = false);
 base::Ref<media::BitmapDataAtlas> makeAtlas(const std::string& path, const loading::Content& picture, const loading::Content& xml,
-                                            media::BitmapDataAtlas::Kind kind = media::BitmapDataAtlas::Kind::Pictures);
+                                            media::BitmapDataAtlas::Kind kind = media::BitmapDataAtlas::Kind::Pictures,
+                                            bool fromStorage = false);
 base::Ref<platform::SkeletonData> makeSkeleton(const std::string& path, const loading::Content& picture, const loading::Content& xml,
                                                const loading::Content& json);
 

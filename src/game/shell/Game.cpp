@@ -13,9 +13,9 @@
 #include "engine/forms/SceneTransForm.h"
 #include "engine/media/FontManager.h"
 #include "engine/media/SoundManager.h"
+#include "engine/resources/AssetTables.h"
 #include "engine/resources/BasicUIResourceManager.h"
-#include "engine/resources/ScreenAtlases.h"
-#include "engine/resources/Skeletons.h"
+#include "engine/resources/ScreenAtlas.h"
 #include "engine/texts/Text.h"
 #include "game/accounts/FormLogin.h"
 #include "game/shell/OpeningMovie2.h"
@@ -91,17 +91,6 @@ void Game::initView() {
 
 void Game::gotoFormLogin(bool showDirectly, std::function<void()> built, int page) {
   forms::Layers::add(forms::Layer::Base, accounts::FormLogin::getInstance(showDirectly, std::move(built), page));
-}
-
-void Game::preloadEssentials(const base::Life& life, std::function<void()> done) {
-  base::Join join(life, "menu art", std::move(done));
-  auto menu = join.part("menu atlas");
-  resources::HudMenuMainResourceManager.initResource(life, [menu] { menu(true); });
-  for (std::uint32_t figure : {100u, 10000u, 10006u}) {
-    auto part = join.part("figure " + std::to_string(figure));
-    resources::DataPatientMovieResource::instance().getSingleData(life, figure, [part](const auto* data) { part(data); });
-  }
-  join.go();
 }
 
 void Game::initPlayer(int difficultyMode, const std::string& accountName, int page, std::function<void()> covered) {

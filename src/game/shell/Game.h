@@ -16,9 +16,6 @@ class Game : public platform::Container {
   static Game* instance();
   static bool isInited();                               // the title screen is built
 
-  // Pictures of the menu that load behind the splash.
-  static void preloadEssentials(const base::Life& life, std::function<void()> done);
-
   inline static int CACHE_LOGIN_TYPE = 0;  // the save box's page to come back to
   void gotoFormLogin(bool showDirectly, std::function<void()> built, int page);
 

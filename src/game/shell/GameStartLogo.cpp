@@ -8,6 +8,7 @@
 #include "engine/loading/FileLoader.h"
 #include "engine/loading/ResourcePaths.h"
 #include "engine/media/Bitmap.h"
+#include "engine/resources/AssetsManager.h"
 #include "game/shell/Game.h"
 #include "platform/app/App.h"
 #include "platform/time/Clock.h"
@@ -40,7 +41,7 @@ void GameStartLogo::onCreate() {
       place();
     }
     // Without its picture the splash still does its work.
-    Game::preloadEssentials(scope_, [this] { conditionMet("menu art"); });
+    resources::AssetsManager::preloadGameEssentialAssets(scope_, [this] { conditionMet("menu art"); });
   });
 }
 

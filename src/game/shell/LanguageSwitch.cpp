@@ -7,6 +7,7 @@
 #include "engine/forms/RaiseTipsManager.h"
 #include "engine/forms/SceneTransForm.h"
 #include "engine/media/FontManager.h"
+#include "engine/resources/AssetTables.h"
 #include "engine/resources/BasicUIResourceManager.h"
 #include "engine/resources/ScreenAtlas.h"
 #include "engine/texts/LanguageManager.h"
@@ -32,6 +33,7 @@ constexpr int kPackUnknown = 998;  // of questions: one at a time
 void disposeLanguageRes() {
   media::FontManager::unregistBasicFont();
   for (resources::ScreenAtlas* atlas : resources::ScreenAtlas::all()) atlas->clear();
+  resources::DataIconVSNameResource.recycle();
   tables::DataLanxScene::instance().recycle();
   tables::DataTechLine::instance().recycle();
 }

@@ -4,9 +4,10 @@
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/PhysicsSpecialManager.h"
 #include "engine/core/TickManager.h"
+#include "engine/forms/FlyItem.h"
 #include "engine/forms/Form.h"
 #include "engine/forms/FormConfirm.h"
-#include "engine/forms/FormConfirmShop.h"
+#include "engine/forms/Input.h"
 #include "engine/forms/LoadingAction.h"
 #include "engine/forms/RaiseTipsManager.h"
 #include "engine/forms/SceneTransForm.h"
@@ -14,6 +15,7 @@
 #include "engine/input/KeyboardManager.h"
 #include "engine/loading/DataMainBase.h"
 #include "engine/media/SoundManager.h"
+#include "engine/resources/AssetsManager.h"
 #include "engine/resources/BasicUIResourceManager.h"
 #include "engine/resources/ScreenAtlas.h"
 #include "engine/resources/TextureMaker.h"
@@ -24,10 +26,28 @@
 #include "platform/app/App.h"
 #include "platform/display/TextField.h"
 #include "rules/profile/Player.h"
+#include "rules/profile/Shown.h"
 
 namespace shell {
 
 using platform::App;
+
+// The profile's rules tell what happens; here it is seen and heard.
+static void showProfile() {
+  profile::Shown& shown = profile::shown();
+  shown.toast = [](const std::string& text) { forms::RaiseTipsManager::addRaiseTips(text); };
+  shown.ask = [](const std::string& question, auto yes, auto no) { forms::FormConfirm::show(question, {.yes = yes, .no = no}); };
+  shown.sound = [](const char* name) { media::SoundManager::getInstance().playBGSCached(name); };
+  shown.flyItem = [](int icon, int count, bool waits) {
+    if (!waits) return forms::FlyItem::show(icon, count, {}, {}, 0.6, true);
+    auto hold = std::make_shared<forms::InputHold>(forms::InputHold::take());
+    forms::FlyItem::show(icon, count, {}, [hold] { hold->release(); });
+  };
+  shown.flyCost = [](int icon, int count) {
+    forms::FlyAward::show(icon, count, icon == forms::FlyItem::GoldSpent ? base::Point{90, 2} : base::Point{30, 5},
+                          {.prefixStr = "- ", .toStageCenter = true});
+  };
+}
 
 void wire() {
   const base::Life& program = base::Scope::program();
@@ -50,7 +70,10 @@ void wire() {
     if (Game* game = Game::instance()) game->initPlayer(mode, account, page, std::move(covered));
   };
 
+  showProfile();
   profile::Player::initCommonSystemInfo();
+
+  resources::AssetsManager::knowledge().getStageLevelPatientIndex = profile::Player::getStageLevelPatientIndex;
 
   // While textures are read again after a lost graphics context the game stands still under a cover.
   static forms::InputHold hold;
@@ -68,8 +91,7 @@ void wire() {
 }
 
 void unwire() {
-  forms::FormConfirm::removeAllForm();
-  forms::FormConfirmShop::removeForm();
+  profile::Player::destroy();
   forms::SceneTransForm::clear();
   forms::LoadingAction::removeLoadingEffect();
   forms::RaiseTipsManager::clear();
@@ -80,7 +102,7 @@ void unwire() {
   core::FuncOrderManager::recycle();
   media::SoundManager::destroy();
   resources::BasicUIResourceManager::clear();
-  for (loading::Cache* cache : loading::Cache::all()) cache->recycle();
+  loading::Cache::disposeAll();
   for (resources::ScreenAtlas* atlas : resources::ScreenAtlas::all()) atlas->clear();
   platform::Font::unregisterAll();
 }

@@ -105,6 +105,7 @@ void handle(const SDL_Event& event) {
 
 // Everything that need not wait for a frame.
 void pump() {
+  Store::Together saves;
   SDL_Event event;
   while (SDL_PollEvent(&event)) base::guarded("event", [&] { handle(event); });
   if (!state->sized) {
@@ -131,6 +132,7 @@ void drawFrame() {
 }
 
 void showFrame() {
+  Store::Together saves;  // written after the picture
   double now = Clock::now();
   double seconds = state->lastFrame < 0 ? 0 : (now - state->lastFrame) / 1000;
   state->lastFrame = now;

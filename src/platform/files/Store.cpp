@@ -29,6 +29,8 @@ Value withDates(const Value& value, bool writing) {
   return value;
 }
 
+int waiting = 0;  // how many `Together` live
+
 class FileStore : public Store {
  public:
   explicit FileStore(std::string file) : file_(std::move(file)) {}
@@ -39,7 +41,7 @@ class FileStore : public Store {
     auto read = parseJson(base::asText(*bytes));
     if (read && read->isRecord()) {
       values_ = withDates(*read, false);
-      size_ = bytes->size();
+      size_ = values_.size() ? bytes->size() : 0;  // an emptied store is new again
     } else {
       // Kept aside: what a damaged save still holds may be worth a look.
       base::log("store {} is unreadable and begins anew", file_);
@@ -57,7 +59,11 @@ class FileStore : public Store {
       pending = values_.remove(key) || pending;
     } else {
       values_.set(key, value);
-      write();
+      pending = true;
+      if (!waiting)
+        write();
+      else if (size_ == 0)
+        size_ = 1;  // no longer new, though not written yet
     }
     return previous;
   }
@@ -92,6 +98,11 @@ std::map<std::string, base::Ref<FileStore>, std::less<>>& stores() {
 constexpr const char* kSecret = "secret";
 
 }  // namespace
+
+Store::Together::Together() { ++waiting; }
+Store::Together::~Together() {
+  if (--waiting == 0) writePending();
+}
 
 base::Ref<Store> Store::open(std::string_view name) {
   auto found = stores().find(name);

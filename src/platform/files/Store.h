@@ -19,6 +19,14 @@ class Store : public base::Object {
   virtual std::size_t storedSize() const = 0;  // bytes on disk; 0 = new
   virtual void empty() = 0;                    // removes every key, also on disk
 
+  // While one of these lives, changes wait and are written once at its end: a kill leaves all of them or none. The main
+  // loop holds one in each turn.
+  struct Together {
+    Together();
+    ~Together();
+    Together(const Together&) = delete;
+  };
+
   static void writePending();  // on deactivate and at the end: unwritten removals and failed writes
   static void forgetAll();     // at the end of the program; the next `open` reads from disk
 };

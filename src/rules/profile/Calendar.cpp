@@ -23,14 +23,12 @@ std::string dateText() {
 bool isToday(std::int64_t time) { return core::TimeUtil::isSameDay(time, milliseconds()); }
 
 int weeksPassed(std::int64_t last, std::int64_t now) {
-  constexpr std::int64_t kDay = 86'400'000;
-  if (now <= last) return 0;  // a clock set back ends no week
-  std::int64_t days = (now - last) / kDay;
+  std::int64_t days = (now - last) / 86'400'000;
   int from = core::TimeUtil::localDate(last).weekday, to = core::TimeUtil::localDate(now).weekday;
-  // Whole weeks first; what is left has passed a Sunday when the weekday fell, or came round to itself.
-  std::int64_t weeks = days / 7;
-  if (to < from || (to == from && days % 7 > 0)) ++weeks;
-  return int(std::clamp<std::int64_t>(weeks, 0, 2));
+  // Whole weeks first; what is left has passed a Sunday when the weekday fell, or came round to itself. A clock set back to
+  // an earlier weekday begins a new week, too.
+  bool sunday = to < from || (to == from && days % 7 > 0);
+  return int(std::min<std::int64_t>(std::max<std::int64_t>(days, 0) / 7 + sunday, 2));
 }
 
 }  // namespace profile::Calendar

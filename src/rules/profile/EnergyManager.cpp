@@ -12,6 +12,7 @@
 namespace profile {
 
 using core::GlobalEventManager;
+using platform::Store;
 using texts::Text;
 
 static constexpr const char* kDragControl = "form_pvp_box_drag_control";
@@ -57,6 +58,7 @@ void EnergyManager::init() {
     passed = 0;
   }
   std::int64_t gained = passed / PVP_ACTION_POINTS_CHANGE_INTERVAL, into = passed % PVP_ACTION_POINTS_CHANGE_INTERVAL;
+  Store::Together together;
   bool full = points + gained >= PVP_ACTION_POINTS_MAX_CHANGE;
   if (gained > 0) {
     Player::setPVPActionPointsChangeTime(full ? now : now - into);
@@ -69,6 +71,7 @@ void EnergyManager::tick() {
   --timeRemain_;
   GlobalEventManager::dispatchEvent(SYNC_ENERGY_RECOVER_TIME_COUNT_DOWN, timeRemain_);
   if (timeRemain_ >= 0) return;
+  Store::Together together;
   timeRemain_ = PVP_ACTION_POINTS_CHANGE_INTERVAL;
   Player::setPVPActionPointsChangeTime(Calendar::getServerTime());
   if (getEnergyPoints() < PVP_ACTION_POINTS_MAX) store(getEnergyPoints() + 1);
@@ -85,6 +88,7 @@ bool EnergyManager::addEnergyPoints(int count, bool ignoreLimit) {
 bool EnergyManager::reduceEnergyPoints(int count) {
   int points = getEnergyPoints();
   if (points < count) return false;
+  Store::Together together;
   Player::setPVPActionPoints(points - count);
   if (points - count < PVP_ACTION_POINTS_MAX_CHANGE && !isTiming()) {
     Player::setPVPActionPointsChangeTime(Calendar::getServerTime());
@@ -95,6 +99,7 @@ bool EnergyManager::reduceEnergyPoints(int count) {
 }
 
 void EnergyManager::useBottle() {
+  Store::Together together;
   if (!addEnergyPoints(ItemConst::ITEM_ENERGY_BOTTLE_RECOVER_POINTS))
     shown().toast(Text::TEXT_ENERGY_ALREADY_FULL);
   else
@@ -111,6 +116,7 @@ void EnergyManager::buyBottle(std::function<void()> confirmed, std::function<voi
                   shown().toast(Text::TEXT_DIAMOND_NOT_ENOUGH);
                   return;
                 }
+                Store::Together together;
                 Player::payDiamonds(kPrice, StatisConst::ELIXIR_CONSUME_TYPE_BUY_ENERGY_DIRECTLY, ItemConst::ITEM_ID_ENERGY_BOTTLE);
                 Player::addItem(ItemConst::ITEM_ID_ENERGY_BOTTLE, 1);
                 useBottle();

@@ -62,6 +62,14 @@ Value opened(Store& store, int key, Type type) {
   return {};
 }
 
+// An account may be called anything, but never gets the place of the local slot or of the device's settings.
+std::string storeName(const std::string& account) {
+  if (account.empty()) return Player::DEFAULT_PLAYER_ACCOUNT_NAME;
+  for (std::string_view reserved : {Player::DEFAULT_PLAYER_ACCOUNT_NAME, Player::DEFAULT_SYSTEM_CACHE_NAME})
+    if (Player::isOnlineUser && account.starts_with(reserved)) return account + "+";
+  return account;
+}
+
 Value localRecord(int key, Type type) { return opened(*Store::open(Player::DEFAULT_PLAYER_ACCOUNT_NAME), key, type); }
 
 }  // namespace
@@ -89,7 +97,8 @@ void Player::destroy() {
 int Player::curDifficultyMode() { return player ? std::max(player->difficultyMode_, 0) : 0; }
 
 void Player::load(int difficultyMode, const std::string& accountName) {
-  store_ = Store::open(accountName.empty() ? DEFAULT_PLAYER_ACCOUNT_NAME : accountName.c_str());
+  Store::Together together;
+  store_ = Store::open(storeName(accountName));
   difficultyMode_ = std::max(difficultyMode, 0);
   if (isOnlineUser && onlineUserData) {
     if (onlineUserData->curDifficultyMode() >= 0)
@@ -240,6 +249,7 @@ void Player::setGifts(int value, bool online) {
 }
 
 void Player::payDiamonds(int price, int reason, int item) {
+  Store::Together together;
   setDiamond(diamond() - price);
   shown().flyCost(12, price);
   addElixirConsumeStatis(price);
@@ -277,29 +287,7 @@ void Player::setTodayAwardGetedInfo(const std::string& friendId) {
   setField(STORAGE_KEY_TYPE_TODAY_AWARD_GET, friendId.c_str(), Calendar::dateText());
 }
 
-// --- research and items ---
-
-int Player::getTechLevel(int tech) { return int(record(modeKey(STORAGE_KEY_TYPE_TECHINFOS))[name(tech)].integer(-1)); }
-void Player::setTechLevel(int tech, int level, bool toSave) {
-  if (!player) return;
-  player->records_[modeKey(STORAGE_KEY_TYPE_TECHINFOS)].set(name(tech), level);
-  if (toSave) save(modeKey(STORAGE_KEY_TYPE_TECHINFOS));
-}
-
-static int strengthened(int base, int tech, const int (&added)[10]) {
-  if (!Player::exists()) return 0;
-  int level = Player::getTechLevel(tech);
-  return level >= 0 && level < 10 ? base + added[level] : base;
-}
-int Player::maxGemSteps() {
-  return strengthened(PlayerInitData::DEFAULT_PLAYER_INIT_MAX_GEM_STEPS, 10003, {5, 10, 15, 20, 25, 30, 35, 40, 45, 50});
-}
-int Player::maxHp() {
-  return strengthened(PlayerInitData::DEFAULT_PLAYER_INIT_MAX_HP, 10000, {500, 1250, 2250, 3500, 5250, 7500, 10250, 13500, 17500, 22500});
-}
-int Player::maxMp() {
-  return strengthened(PlayerInitData::DEFAULT_PLAYER_INIT_MAX_MP, 10001, {10, 20, 30, 40, 50, 60, 70, 80, 90, 100});
-}
+// --- items ---
 
 Value Player::itemInfos() { return record(STORAGE_KEY_TYPE_ITEMINFOS); }
 int Player::getItemCount(int item) { return int(itemInfos()[name(item)].integer()); }
@@ -316,6 +304,7 @@ void Player::useItem(int item, int count, bool counted) {
   if (held <= 0) return;
   Value items = itemInfos();
   int used = std::min(held, count);
+  Store::Together together;
   if (used < held)
     items.set(name(item), held - used);
   else

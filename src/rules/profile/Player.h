@@ -11,6 +11,16 @@
 #include "platform/files/Store.h"
 #include "rules/profile/PlayerDataOnline.h"
 
+namespace texts {
+struct VsMode;
+}
+namespace tables {
+struct AchievementData;
+struct Awards;
+struct ItemPack;
+struct TechlInfoDetail;
+}  // namespace tables
+
 namespace profile {
 
 class Player : public base::Object {
@@ -57,6 +67,7 @@ class Player : public base::Object {
                               *EVENT_PLAYER_DIAMOND_CHANGED = "event_player_diamond_changed",
                               *EVENT_PLAYER_GIFTS_CHANGED = "event_player_gifts_changed",
                               *EVENT_ITEM_COUNT_CHANGED = "EVENT_ITEM_COUNT_CHANGED",          // item id
+                              *EVENT_TECH_UPGRADE = "event_tech_upgrade",                      // type of the line
                               *EVENT_BG_SOUND_VOLUME = "event_bg_sound_volume",                // 0 to 1
                               *EVENT_EFFECT_SOUND_VOLUME = "event_effect_sound_volume",
                               *EVENT_PLAYER_DIFFICULTY_SELECTED = "event_player_difficulty_selected";
@@ -106,6 +117,24 @@ class Player : public base::Object {
   static int gifts();
   static void setGifts(int value, bool online = true);
 
+  // A friend's gift: one of these, or a point of energy.
+  struct GiftInfo {
+    int award;  // -2 gold, -1 diamonds, else an item
+    int count, weight;
+  };
+  static constexpr GiftInfo SOCIAL_PLATFORM_GIFT_INFOS[] = {
+      {-2, 300, 15000}, {-1, 1, 15000}, {0, 1, 1000},  {1, 1, 100},   {2, 1, 50},   {3, 2, 10000},
+      {4, 2, 10000},    {5, 2, 10000},  {6, 2, 10000}, {7, 2, 10000}, {8, 2, 10000}};
+  static void openGift(bool forEnergy = false);
+  static void getAchievementGift(const tables::AchievementData* achievement);
+
+  // A hammer wins looks. Who has none may pay in diamonds; the answer is what to pay with, or none at all.
+  enum Hammer { IRON_HAMMER, SILVER_HAMMER, GOLDEN_HAMMER };
+  enum Payment { PAY_HAMMER, PAY_DIAMONDS };
+  static void isSatisfyTheHammerMeets(int hammer, std::function<void(int payment)> confirmed, std::function<void()> diamondsLacking = {});
+  static std::vector<tables::ItemPack> hammerTheKabiThenGetShow(int hammer, int payment);
+  static void comsumeHammerWhenConfirmed(int hammer, int payment);
+
   // A friend gives one gift a day.
   static bool isTodayAwardGeted(const std::string& friendId);
   static void setTodayAwardGetedInfo(const std::string& friendId);
@@ -135,6 +164,8 @@ class Player : public base::Object {
   // Who is ill in a stage, and which challenge belongs to it.
   static std::string getStageLevelPatientName(int stage, int patient);
   static int getStageLevelPatientIndex(int stage, int level);
+  static const texts::VsMode* getStageLevelVSModeInfos(int stage, int level);  // the challenge fought there, or none
+  static const texts::VsMode* getVSModeInfosByVSMode(int mode);
   static int getVsOpenMode(int stage, int level);  // the challenge that this campaign level opens, or -1
   static int getStorageVSChallengeRankKey(int mode, bool secondSeries = false);
 
@@ -257,6 +288,7 @@ class Player : public base::Object {
                               *PVP_BATTLE_FINISHED = "PVP_BATTLE_FINISHED";
   // Books a finished online battle, once. What is still being fought does not count.
   static void setPVPBattleResultInfos(base::Value roomInfo);
+  static void calculatePlayerPVPLevel();  // the rank that the total score has earned, with its awards
 
   // The challenge record; the modes' own entries run from 0 to 7.
   static int getVSChallengeLevel();
@@ -265,6 +297,7 @@ class Player : public base::Object {
   static void setVSChallengeExp(int exp);
   static std::vector<int> getVSChallengeItemSelected();
   static void setVSChallengeItemSelected(const std::vector<int>& items, bool toSave = true);
+  static void restoreVSOpenInfos() { save(STORAGE_KEY_TYPE_VS_OPEN); }
 #define FIELD(number, name)                                                                        \
   static std::int64_t getVSChallenge##name(int mode) { return challenge(mode)[#number].integer(); } \
   static void setVSChallenge##name(int mode, std::int64_t value) { setChallenge(mode, #number, value); }
@@ -283,6 +316,8 @@ class Player : public base::Object {
   static bool getVSChallengeIsWeekRestroe(int mode) { return challenge(mode)["11"].integer(1) == 1; }
   static void setVSChallengeIsWeekRestroe(int mode, int flag) { setChallenge(mode, "11", flag); }
   static void setVSChallengeResultInfos(int mode, int score);
+  static int getVSChallengeExpObtainedAfterBattle(int level);
+  static void calculatePlayerChallengeLevel();  // the level that the experience has earned, with its awards
   // The best entries of the first challenge screens.
   struct VsInfo {
     int ranking, points, continueTime, time;
@@ -297,8 +332,13 @@ class Player : public base::Object {
   static void addTodayShareInfo(int platform);
 
   // Research, of the current mode: the stored level is that shown less one; -1 is none.
+  static base::Value techInfos() { return record(modeKey(STORAGE_KEY_TYPE_TECHINFOS)); }
   static int getTechLevel(int tech);
   static void setTechLevel(int tech, int level, bool toSave = true);
+  // To the next level, which `detail` has the price of. One at a time: while a line rises, others wait for another tap.
+  enum Upgrade { UPGRADED = 1, GOLD_LACKING = -1, TOP_LEVEL = -2 };
+  static void upgradeTech(int tech, const tables::TechlInfoDetail& detail, int maxLevel, const std::string& name,
+                          std::function<void(int result)> done = {});
   static int maxGemSteps();
   static int maxHp();
   static int maxMp();
@@ -351,6 +391,7 @@ class Player : public base::Object {
   static void resetDailyAwards();
   static void resetVersus();
   static void resetChallenge();
+  static void receive(const tables::Awards& awards);
 
   struct Sounds {
     bool known = false;
@@ -363,6 +404,7 @@ class Player : public base::Object {
   base::Ref<platform::Store> store_;
   std::map<int, base::Value> records_;
   int difficultyMode_ = -1;
+  bool upgrading_ = false;
 };
 
 }  // namespace profile

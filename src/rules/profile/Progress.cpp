@@ -1,4 +1,6 @@
 // Stages and levels of the campaign, and which patient and challenge belongs to them.
+#include <algorithm>
+
 #include "engine/texts/Text.h"
 #include "rules/profile/Player.h"
 
@@ -88,18 +90,28 @@ std::string Player::getStageLevelPatientName(int stage, int patient) {
   return index < Text::STAGE_PATIENT_NAME_INFOS.size() ? Text::STAGE_PATIENT_NAME_INFOS[index] : "";
 }
 
+template <class Test>
+static const texts::VsMode* findMode(Test test) {
+  const auto& modes = Text::VS_MODE_INFO_DETAILS;
+  auto found = std::find_if(modes.begin(), modes.end(), test);
+  return found == modes.end() ? nullptr : &*found;
+}
+const texts::VsMode* Player::getStageLevelVSModeInfos(int stage, int level) {
+  return findMode([=](const texts::VsMode& mode) { return mode.stageLevel == stage * 10000 + level + 1; });
+}
+const texts::VsMode* Player::getVSModeInfosByVSMode(int number) {
+  return findMode([=](const texts::VsMode& mode) { return mode.mode == number; });
+}
+int Player::getVsOpenMode(int stage, int level) {
+  auto* opened = findMode([=](const texts::VsMode& mode) { return mode.openingStage == stage + 1 && mode.openingLevel == level + 1; });
+  return opened ? opened->mode : -1;
+}
+
 int Player::getStageLevelPatientIndex(int stage, int level) {
   if (stage >= 0 && stage <= 4) return stage * 3 + level / 5;
   if (stage >= 80 && stage <= 89) return 99;
-  for (const texts::VsMode& mode : Text::VS_MODE_INFO_DETAILS)
-    if (mode.stageLevel == stage * 10000 + level + 1) return mode.patient;
-  return 0;
-}
-
-int Player::getVsOpenMode(int stage, int level) {
-  for (const texts::VsMode& mode : Text::VS_MODE_INFO_DETAILS)
-    if (mode.openingStage == stage + 1 && mode.openingLevel == level + 1) return mode.mode;
-  return -1;
+  auto* mode = getStageLevelVSModeInfos(stage, level);
+  return mode ? mode->patient : 0;
 }
 
 int Player::getStorageVSChallengeRankKey(int mode, bool secondSeries) {

@@ -1,9 +1,14 @@
 // Results of versus and challenge, and what a new day or week does to the profile.
 #include <algorithm>
 
+#include "base/Numbers.h"
 #include "engine/core/MathUtil.h"
 #include "rules/profile/Calendar.h"
+#include "rules/profile/EnergyManager.h"
 #include "rules/profile/Player.h"
+#include "rules/profile/Shown.h"
+#include "rules/tables/ChallengeLevelDataManager.h"
+#include "rules/tables/PVPLevelDataManager.h"
 
 namespace profile {
 
@@ -19,6 +24,7 @@ void Player::setPVPBattleResultInfos(Value room) {
     return entry["JoinData"] && entry["JoinData"]["userID"].text() == getOnlineUserID();
   });
   if (own == players.end()) return;
+  platform::Store::Together together;
   resetVersus();
 
   Value versus = record(STORAGE_KEY_TYPE_PVPINFOS);
@@ -37,11 +43,28 @@ void Player::setPVPBattleResultInfos(Value room) {
     case 1: add(10), streak(15, 13, 14); break;
     default: add(11), clear(14), clear(15);
   }
+  calculatePlayerPVPLevel();
   setPVPLastRestoreTime(Calendar::milliseconds());  // saves the record
 
   onlineUserData->uploadScores(STORAGE_KEY_PVP_RANK_TOTAL_SCORE, int(getPVPScoreTotal()), int(getPVPBattleCountTotal()));
   onlineUserData->uploadScores(STORAGE_KEY_PVP_RANK_WEEKLY_SCORE, int(getPVPScoreWeek()), int(getPVPCurrentWeekBattleCount()));
   room.set(PVP_BATTLE_RESULT_ROOM_INFO_RECORDED, true);
+}
+
+void Player::receive(const tables::Awards& awards) {
+  if (awards.awardsCP > 0) setGold(base::addSaturating(gold(), awards.awardsCP));
+  if (awards.awardsElixir > 0) setDiamond(base::addSaturating(diamond(), awards.awardsElixir));
+  if (awards.awardsEnergy > 0) EnergyManager::getInstance().addEnergyPoints(awards.awardsEnergy, true);
+}
+
+void Player::calculatePlayerPVPLevel() {
+  int held = int(getPVPScoreLevel());
+  auto rank = tables::PVPLevelDataManager::calculatePlayerPVPLevel(held, int(getPVPScoreTotal()));
+  if (!exists() || !rank.risen) return;
+  platform::Store::Together together;
+  setPVPScoreLevel(rank.level);
+  shown().versusRankRose(held);
+  receive(rank.awards);
 }
 
 // The day first: only a new week moves the mark that both look at.
@@ -93,6 +116,7 @@ void Player::setChallenge(int mode, const char* field, Value value) {
 
 void Player::setVSChallengeResultInfos(int mode, int score) {
   if (!exists()) return;
+  platform::Store::Together together;
   resetChallenge();
   Value entry = challenge(mode);
   for (const char* best : {"1", "5"}) entry.set(best, std::max<std::int64_t>(entry[best].integer(), score));
@@ -101,6 +125,19 @@ void Player::setVSChallengeResultInfos(int mode, int score) {
   save(STORAGE_KEY_TYPE_VS_OPEN);
   if (isOnlineUser && onlineUserData)
     onlineUserData->uploadScores(getStorageVSChallengeRankKey(mode, true), int(getVSChallengeScoreWeek(mode)), getVSChallengeLevel());
+}
+
+int Player::getVSChallengeExpObtainedAfterBattle(int level) {
+  auto* data = tables::ChallengeLevelDataManager::getLevelData(level);
+  return data ? data->expLevelBonus : 50;
+}
+
+void Player::calculatePlayerChallengeLevel() {
+  auto level = tables::ChallengeLevelDataManager::calculatePlayerChallengeLevel(getVSChallengeLevel(), getVSChallengeExp());
+  if (!exists() || !level.risen) return;
+  platform::Store::Together together;
+  setVSChallengeLevel(level.level);
+  receive(level.awards);
 }
 
 void Player::resetChallenge() {  // mode 0 is the one in play

@@ -1,20 +1,31 @@
 #pragma once
-// What the profile's rules show while they work. The screens hand themselves in; without them nothing is seen and a question
-// counts as answered with no.
+// What the profile's rules need of the floors above them: to show and sound what happens, and to tell the
+// usage log. The screens hand themselves in; without them nothing is seen and a question counts as answered
+// with no.
 #include <functional>
 #include <string>
 
 namespace profile {
 
 struct Shown {
+  using Over = std::function<void()>;
+
   std::function<void(const std::string& text)> toast = [](const std::string&) {};
-  std::function<void(const std::string& question, std::function<void()> yes, std::function<void()> no)> ask =
-      [](const std::string&, std::function<void()>, std::function<void()> no) { no(); };
-  // Icons of what was won fly to their place; `over` comes in any case.
-  std::function<void(int icon, int count, std::function<void()> over)> flyItem = [](int, int, std::function<void()> over) {
-    if (over) over();
-  };
+  std::function<void(const std::string& question, Over yes, Over no)> ask = [](const std::string&, Over,
+                                                                               Over no) { no(); };
+  // An icon of what was won flies to its place. The player waits for some, and goes on during others.
+  std::function<void(int icon, int count, bool waits)> flyItem = [](int, int, bool) {};
   std::function<void(int icon, int count)> flyCost = [](int, int) {};  // "- 20" rises from the middle
+  std::function<void(const char* name)> sound = [](const char*) {};
+  // The picture of a line of research that rises; `over` comes in any case, also when the screen goes.
+  struct Rise {
+    int tech, level;  // before
+    int maxHp, nextMaxHp;
+  };
+  std::function<void(const Rise& rise, Over over)> techRises = [](const Rise&, Over over) { over(); };
+  std::function<void(int before)> versusRankRose = [](int) {};
+  std::function<void(int type, int subType, int number, const std::string& text)> usage =
+      [](int, int, int, const std::string&) {};
 };
 Shown& shown();
 

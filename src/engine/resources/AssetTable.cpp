@@ -1,0 +1,184 @@
+#include "engine/resources/AssetTable.h"
+
+#include <fmt/format.h>
+
+#include "base/Log.h"
+#include "engine/resources/TextureMaker.h"
+#include "platform/time/Clock.h"
+
+namespace resources {
+namespace {
+
+using base::Ref, base::Scope;
+using media::BitmapData, media::BitmapDataAtlas;
+
+void loadAtlas(const AssetTable::Source& source, BitmapDataAtlas::Kind kind, std::function<void(Ref<BitmapDataAtlas>)> done) {
+  loading::loadSeries(
+      Scope::program(), loading::getSpriteSeriesFiles(source.file),
+      [source, kind, done = std::move(done)](std::vector<loading::Content>& files) {
+        done(files.size() < 2 ? nullptr : makeAtlas(source.file, files[0], files[1], kind, source.fromStorage));
+      },
+      {source.fromStorage, source.fromStorage});
+}
+
+// Whether there is such art.
+bool cut(const BitmapDataAtlas& atlas, const std::string& name, Ref<BitmapData>& picture) {
+  return bool(picture = atlas.getBitmapdata(name));
+}
+bool cut(const BitmapDataAtlas& atlas, const std::string& name, std::vector<Ref<BitmapData>>& pictures) {
+  pictures = atlas.getBitmapdatas(name);
+  return !pictures.empty();
+}
+bool cut(const BitmapDataAtlas& atlas, const std::string& name, media::AnimationRes& animation) {
+  animation = atlas.getBitmapFrameInfos(name);
+  return !animation->frames.empty();
+}
+
+std::vector<AssetTable::Range> rangesOf(const std::vector<MovieTable::Row>& rows) {
+  std::vector<AssetTable::Range> ranges;
+  for (const auto& row : rows)
+    if (row.count) ranges.push_back({row.first, row.last});
+  return ranges;
+}
+
+}  // namespace
+
+AssetTable::AssetTable(const std::vector<Range>& ranges) {
+  for (const Range& range : ranges)
+    for (std::uint32_t key = range.first; key <= range.last; ++key) keys_.push_back(key);
+  all().push_back(this);
+}
+
+std::vector<AssetTable*>& AssetTable::all() {
+  static std::vector<AssetTable*> tables;
+  return tables;
+}
+
+AtlasTable::AtlasTable(const char* file, Kind kind) : Table({{0, 0}}), files_{file}, kind_(kind) {}
+
+AtlasTable::AtlasTable(const char* folder, std::vector<const char*> files)
+    : Table({{1, std::uint32_t(files.size())}}), folder_(folder), files_(std::move(files)), kind_(Kind::Animations) {}
+
+AssetTable::Source AtlasTable::source(std::uint32_t key) const {
+  std::size_t index = files_.size() > 1 ? key - 1 : 0;
+  return {index < files_.size() ? loading::getAssetFile(folder_ + files_[index]) : ""};
+}
+
+void AtlasTable::_getSingleServerData(std::uint32_t key, std::function<void()> done) {
+  Source source = this->source(key);
+  if (source.file.empty()) return done();
+  double start = platform::Clock::now();
+  loadAtlas(source, kind_, [this, key, start, done = std::move(done)](Ref<BitmapDataAtlas> atlas) {
+    base::log("读取图标之后大概花了多少时间{:.0f}ms", platform::Clock::now() - start);
+    if (atlas) addData(key, std::move(atlas));
+    done();
+  });
+}
+
+template <class Payload>
+CutTable<Payload>::CutTable(const std::vector<AssetTable::Range>& keys, AtlasTable& atlas, const char* name)
+    : Table<Payload>(keys),
+      source_([&atlas, name](std::uint32_t key) {
+        return Source{atlas.source(0).file, fmt::format(fmt::runtime(name), key)};
+      }),
+      atlas_(&atlas) {}
+
+template <class Payload>
+void CutTable<Payload>::_getSingleServerData(std::uint32_t key, std::function<void()> done) {
+  Source source = this->source(key);
+  if (source.file.empty()) return done();
+  auto keep = [this, key, name = source.picture, done](const BitmapDataAtlas* atlas) {
+    Payload payload;
+    if (atlas && cut(*atlas, name, payload)) this->addData(key, std::move(payload));
+    done();
+  };
+  if (atlas_) {
+    atlas_->getSingleData(Scope::program(), 0, [keep](const Ref<BitmapDataAtlas>* atlas) { keep(atlas ? atlas->get() : nullptr); });
+    return;
+  }
+  if constexpr (std::is_same_v<Payload, Ref<BitmapData>>)
+    if (source.picture.empty()) {
+      loading::load(Scope::program(), source.file, loading::Kind::Picture,
+                    [this, key, source, done](const loading::Content& content) {
+                      if (auto texture = makeTexture(source.file, content, source.fromStorage)) this->addData(key, texture);
+                      done();
+                    },
+                    source.fromStorage);
+      return;
+    }
+  constexpr auto kind = std::is_same_v<Payload, media::AnimationRes> ? BitmapDataAtlas::Kind::Animations : BitmapDataAtlas::Kind::Pictures;
+  loadAtlas(source, kind, [keep](const Ref<BitmapDataAtlas>& atlas) { keep(atlas.get()); });
+}
+
+template class CutTable<Ref<BitmapData>>;
+template class CutTable<std::vector<Ref<BitmapData>>>;
+template class CutTable<media::AnimationRes>;
+
+MovieTable::MovieTable(AtlasTable& atlases, std::vector<Row> rows, std::optional<int> size)
+    : Table(rangesOf(rows), size), atlases_(atlases), rows_(std::move(rows)) {}
+
+const MovieTable::Row* MovieTable::find(std::uint32_t key) const {
+  for (const Row& row : rows_)
+    if (row.first <= key && key <= row.last) return &row;
+  return nullptr;
+}
+
+AssetTable::Source MovieTable::source(std::uint32_t key) const {
+  const Row* row = find(key);
+  if (!row) return {};
+  return {atlases_.source(row->atlas).file, fmt::format("Action_{:02}_", firstAction(*row, key))};
+}
+
+void MovieTable::_getSingleServerData(std::uint32_t key, std::function<void()> done) {
+  const Row* row = find(key);
+  if (!row) return done();
+  atlases_.getSingleData(Scope::program(), row->atlas, [this, key, row, done = std::move(done)](const Ref<BitmapDataAtlas>* atlas) {
+    int first = firstAction(*row, key);
+    if (atlas) addData(key, (*atlas)->getMultiBitmapFrameInfos(first, first + row->count - 1));
+    done();
+  });
+}
+
+void SkeletonTable::recycle() {
+  std::vector<std::pair<std::uint32_t, Ref<platform::SkeletonData>>> kept;
+  eachStored([&](std::uint32_t key, const Ref<platform::SkeletonData>& data) {
+    if (std::find(kept_.begin(), kept_.end(), key) != kept_.end()) kept.emplace_back(key, data);
+  });
+  Table::recycle();
+  for (auto& [key, data] : kept) addData(key, std::move(data));
+}
+
+void SkeletonTable::_getSingleServerData(std::uint32_t key, std::function<void()> done) {
+  std::string file = source(key).file;
+  if (file.empty()) return done();
+  constexpr bool kXml = true, kJson = true;
+  loading::loadSeries(Scope::program(), loading::getSpriteSeriesFiles(file, kXml, kJson),
+                      [this, key, file, done = std::move(done)](std::vector<loading::Content>& files) {
+                        if (auto data = makeSkeleton(file, files[0], files[1], files[2])) addData(key, data);
+                        done();
+                      });
+}
+
+ParticleTable::ParticleTable(AtlasTable& atlas, const char* folder, std::vector<const char*> names)
+    : Table({{0, std::uint32_t(names.size()) - 1}}), atlas_(atlas), folder_(folder), names_(std::move(names)) {}
+
+AssetTable::Source ParticleTable::source(std::uint32_t key) const {
+  if (key >= names_.size()) return {};
+  return {atlas_.source(0).file, names_[key]};
+}
+
+void ParticleTable::_getSingleServerData(std::uint32_t key, std::function<void()> done) {
+  if (key >= names_.size()) return done();
+  std::string name = names_[key];
+  atlas_.getSingleData(Scope::program(), 0, [this, key, name, done = std::move(done)](const Ref<BitmapDataAtlas>* atlas) {
+    auto texture = atlas ? (*atlas)->getBitmapdata(name) : nullptr;
+    if (!texture) return done();
+    loading::load(Scope::program(), loading::getAssetFile(folder_ + name + ".pex"), loading::Kind::Xml,
+                  [this, key, texture, done](const loading::Content& content) {
+                    if (content.good) addData(key, {texture, content.xml});
+                    done();
+                  });
+  });
+}
+
+}  // namespace resources

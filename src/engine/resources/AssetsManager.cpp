@@ -1,0 +1,149 @@
+#include "engine/resources/AssetsManager.h"
+
+#include "base/Join.h"
+#include "base/Log.h"
+#include "engine/media/FontManager.h"
+#include "engine/resources/AssetTables.h"
+#include "engine/resources/ScreenAtlases.h"
+
+namespace resources::AssetsManager {
+namespace {
+
+using base::Life;
+using Keys = std::vector<std::uint32_t>;
+
+// One group under way: names its parts, starts them, and says in the log when each has ended.
+class Group {
+ public:
+  Group(const Life& life, const char* name, Done done) : life_(life), join_(life, name, std::move(done)) {}
+  ~Group() { join_.go(); }
+
+  // The end of a part, as something to call.
+  Done part(const char* line) {
+    return [ended = join_.part(line), line] {
+      ended(true);
+      base::log("{}", line);
+    };
+  }
+
+  template <class Payload>
+  void load(const char* line, Table<Payload>& table, const Keys& keys) {
+    base::Join all(life_, line, part(line));
+    for (std::uint32_t key : keys)
+      table.getSingleData(life_, key, [ended = all.part(std::to_string(key))](const Payload* payload) { ended(payload); });
+    all.go();
+  }
+  template <class Payload>
+  void load(const char* line, Table<Payload>& table) {
+    load(line, table, table.keys());
+  }
+
+  void load(const char* line, ScreenAtlas& atlas) { atlas.initResource(life_, part(line)); }
+
+ private:
+  const Life& life_;
+  base::Join join_;
+};
+
+constexpr const char* kCells = "所有细胞动画资源加载完毕-3";
+constexpr const char* kCancels = "所有细胞消除动画资源加载完毕-4";
+constexpr const char* kBoardEffects = "所有宝石消除特效资源加载完毕-5";
+constexpr const char* kLaneEffects = "所有战斗使用特效资源加载完毕-6";
+
+void loadBoardArt(Group& group) {
+  group.load(kCells, DataGemCellBitmapMovieResource);
+  group.load(kCancels, DataGameEffectResource, {1, 2, 10001, 10002, 20001, 20002, 30001, 30002, 40001, 40002, 50001, 50002});
+  group.load(kBoardEffects, DataGameEffectResource, {50, 51, 52, 53, 57, 78, 54, 56});
+}
+
+// Bases of the player and question marks are for the few screens that show them.
+Keys fighters() {
+  Keys keys = DataLanxModelResource.keys();
+  std::erase_if(keys, [](std::uint32_t key) { return key == 50001 || key == 99999; });
+  return keys;
+}
+
+}  // namespace
+
+void preloadGameEssentialAssets(const Life& life, Done done) {
+  Group group(life, "preload game essential assets", std::move(done));
+  group.load("preload hud menu main resource ok..", HudMenuMainResourceManager);
+  preloadHudMenuSpineAnimationTexture(life, group.part("preload hud menu spine animation texture ok.."));
+  group.load("preload icon statis texture ok..", DataIconStatisResource);
+}
+
+void preloadLoginAssets(const Life& life, Done done) {
+  Group group(life, "preload login assets", std::move(done));
+  loadBoardArt(group);
+  group.load("所有战斗怪物单位资源加载完毕-7", DataLanxModelResource, fighters());
+}
+
+void preloadStageBattleAssets(const Life& life, int stageIndex, int levelIndex, Done done) {
+  Group group(life, "preload stage battle assets", std::move(done));
+  group.load("战斗UI界面加载完毕-1", UIBattleResourceManager);
+  group.load("战斗背景图加载完毕-2", DataLanxSceneResource, {std::uint32_t(stageIndex)});
+  loadBoardArt(group);
+  group.load(kLaneEffects, DataGameEffectResource, {60, 61, 59, 68, 66, 73, 67, 75});
+  group.load("所有粒子效果资源加载完毕-8", DataParticleEffectResource);
+  group.load("战斗界面使用的spine动画资源加载完毕-9", DataPatientMovieResource,
+             {101, LOADING_MICRO_SPINE_RESOURCE_ID, 10010, KNOCK_HAMMER_SPINE_MOVIE_RES_ID});
+  preloadStageSpineAnimationTexture(life, stageIndex, levelIndex, group.part("针对大关卡小关卡需要用到的患者动画资源加载完毕-10"));
+  group.load("战斗图标资源加载完毕-11", DataIconBattleResource);
+  group.load("战斗特殊图标资源加载完毕-12", DataIconSpecialResource, {0, 1, 2, 3});
+  group.load("form stage start", FormStageStartResourceManager);
+  if (knowledge().preProduceBattleElem) knowledge().preProduceBattleElem();
+}
+
+void preloadBitmapFont(const Life& life, Done done) {
+  Group group(life, "preload bitmap font", std::move(done));
+  media::FontManager::initFont(group.part("basic font"));
+  media::FontManager::registStageTopicFont(group.part("stage topic font"));
+  media::FontManager::registCombosFont(group.part("combos font"));
+}
+
+void preloadHudMenuSpineAnimationTexture(const Life& life, Done done) {
+  Group(life, "hud menu spine animation", std::move(done))
+      .load("hud menu spine animation texture", DataPatientMovieResource, {100, LOADING_MICRO_SPINE_RESOURCE_ID, 10006});
+}
+
+void preloadStageSpineAnimationTexture(const Life& life, int stageIndex, int levelIndex, Done done) {
+  std::uint32_t first = std::uint32_t(stageIndex) * 3;
+  Keys patients{first, first + 1, first + 2};
+  if (levelIndex >= 0) patients = {std::uint32_t(knowledge().getStageLevelPatientIndex(stageIndex, levelIndex))};
+  Group(life, "stage patients", std::move(done)).load("stage patients", DataPatientMovieResource, patients);
+}
+
+void preloadFormBattleInfo(const Life& life, Done done) {
+  FormBattleInfoResourceManager.initResource(life, [done = std::move(done)] {
+    if (auto& build = knowledge().buildFormBattleInfo) return build(done);
+    if (done) done();
+  });
+}
+
+void preloadHudSpecialRes(const Life& life, Done done) {
+  Keys effects;
+  if (auto& rose = knowledge().isSelfPVPLevelUp; rose && rose()) effects = {84, 85};
+  Group(life, "versus rise", std::move(done)).load(kLaneEffects, DataGameEffectResource, effects);
+}
+
+void disposeUnnecessaryResWhenEnterHud() { DataPatientMovieResource.recycle(); }
+
+void preloadIconTechTexture(const Life& life, Done done) {
+  Group(life, "tech icons", std::move(done)).load("tech icons", DataIconTechResource);
+}
+void preloadIconShopTexture(const Life& life, Done done) {
+  Group(life, "shop icons", std::move(done)).load("shop icons", DataIconShopResource);
+}
+void preloadIconVSTexture(const Life& life, Done done) {
+  Group(life, "versus icons", std::move(done)).load("versus icons", DataIconVSResource);
+}
+void preloadIconAchievementTexture(const Life& life, Done done) {
+  Group(life, "achievement icons", std::move(done)).load("achievement icons", DataIconAchievementResource);
+}
+
+Knowledge& knowledge() {
+  static Knowledge one;
+  return one;
+}
+
+}  // namespace resources::AssetsManager

@@ -1,0 +1,55 @@
+#pragma once
+// A player on a clean machine, on Friday, the 7th of March 2031, at ten.
+#include "Sandbox.h"
+#include "base/Log.h"
+#include "base/Random.h"
+#include "engine/core/GlobalEventManager.h"
+#include "engine/core/TimeUtil.h"
+#include "rules/profile/Calendar.h"
+#include "rules/profile/EnergyManager.h"
+#include "rules/profile/Player.h"
+#include "rules/profile/Shown.h"
+#include "rules/tables/ChallengeLevelDataManager.h"
+#include "rules/tables/ItemPropertyManager.h"
+#include "rules/tables/PVPLevelDataManager.h"
+
+struct ProfileTest : Sandbox {
+  using Player = profile::Player;
+
+  void SetUp() override {
+    Sandbox::SetUp();
+    clockTo({2031, 3, 7, 10});
+    base::Random::main().seed(7);
+    profile::shown() = {};
+    profile::shown().toast = [this](const std::string& text) { toast = text; };
+    profile::shown().ask = [this](const std::string& text, auto yes, auto no) {
+      question = text, (agrees ? yes : no)();
+    };
+  }
+  void TearDown() override {
+    Player::destroy();
+    Player::onlineUserData = nullptr;
+    platform::Store::forgetAll();
+    profile::shown() = {};
+    tables::ItemPropertyManager::recycle(), tables::PVPLevelDataManager::recycle(),
+        tables::ChallengeLevelDataManager::recycle();
+    Sandbox::TearDown();
+  }
+
+  static void clockTo(const core::TimeUtil::LocalDate& date) {
+    platform::Clock::setWall(core::TimeUtil::fromLocal(date));
+  }
+  static void restart() {  // the program
+    Player::destroy();
+    platform::Store::forgetAll();
+    Player::getInstance();
+  }
+  static void begin(int mode = -1) {  // a new life
+    Player::destroy();
+    Player::clearLocal();
+    Player::getInstance(mode);
+  }
+
+  std::string toast, question;
+  bool agrees = true;
+};

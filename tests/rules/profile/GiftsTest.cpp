@@ -1,0 +1,168 @@
+// What is opened, drawn and bought with what the player has.
+#include <map>
+
+#include "Profile.h"
+#include "engine/texts/Text.h"
+#include "rules/profile/Codes.h"
+#include "rules/tables/AchievementDataManager.h"
+#include "rules/tables/DataTechLine.h"
+
+using profile::EnergyManager;
+using profile::StatisConst;
+using tables::TechlInfoDetail;
+
+namespace {
+
+struct Gifts : ProfileTest {
+  void SetUp() override {
+    ProfileTest::SetUp();
+    tables::Rows items = {{"3", "0", "Troy", "d", "0", "1"}, {"100", "0", "Iron hammer", "d", "0", "0"}};
+    for (int first : {10001, 11001, 11101, 11200, 12002})
+      for (int show = first; show < first + 8; ++show)
+        items.push_back({std::to_string(show), "0", "look", "d", "10", "0"});
+    tables::ItemPropertyManager::analysisItemAndShowData(items);
+    Player::getInstance();
+    Player::setDiamond(0);
+  }
+};
+
+}  // namespace
+
+TEST_F(Gifts, AFriendsGiftHoldsOneAward) {
+  constexpr int kGifts = 4000;
+  platform::Store::Together together;
+  Player::setGifts(kGifts);
+  std::map<int, int> flown;  // by icon
+  profile::shown().flyItem = [&](int icon, int, bool waits) { flown[icon] += waits; };
+  for (int i = 0; i < kGifts; ++i) Player::openGift();
+  Player::openGift();  // there is none left
+  EXPECT_EQ(Player::gifts(), 0);
+  EXPECT_EQ(Player::gold(), 300 * flown[0]);
+  EXPECT_EQ(Player::diamond(), flown[1]);
+  EXPECT_EQ(Player::getItemCount(8), 2 * flown[10]);
+  int all = 0;
+  for (auto [icon, count] : flown) all += count;
+  EXPECT_EQ(all, kGifts);
+  EXPECT_NEAR(double(flown[0]) / kGifts, 0.165, 0.02);
+  EXPECT_NEAR(double(flown[5]) / kGifts, 0.11, 0.02);
+  EXPECT_LT(flown[4], 10);
+}
+
+TEST_F(Gifts, AGiftForAPointOfEnergy) {
+  EnergyManager& energy = EnergyManager::getInstance();
+  Player::setGifts(9);
+  for (int i = 0; i < 6; ++i) Player::openGift(true);
+  EXPECT_EQ(energy.getEnergyPoints(), 10);
+  EXPECT_EQ(Player::gifts(), 5);
+  EXPECT_EQ(toast, texts::Text::TEXT_ENERGY_ALREADY_FULL);
+}
+
+TEST_F(Gifts, Achievements) {
+  tables::AchievementData medal;
+  medal.type = 3, medal.level = 2, medal.name = "Healer";
+  Player::getAchievementGift(&medal);
+  Player::getAchievementGift(nullptr);
+  EXPECT_FALSE(Player::isAchievementAwardGotten(30002));
+  medal.awardsGifts = 4;
+  Player::addAchievementInfo(30002, false);
+  Player::getAchievementGift(&medal);
+  EXPECT_TRUE(Player::isAchievementAwardGotten(30002));
+  EXPECT_EQ(Player::gifts(), 4);
+  EXPECT_NE(toast.find("HealerLv3"), toast.npos);
+}
+
+TEST_F(Gifts, AStrikeIsPaidWithAHammerOrInDiamonds) {
+  struct Case {
+    int hammers, diamonds;
+    bool agrees;
+    int payment, hammersLeft, diamondsLeft;  // -1: no strike
+  };
+  for (const Case& c : {Case{2, 0, false, 0, 1, 0}, Case{0, 30, true, 1, 0, 0}, Case{0, 30, false, -1, 0, 30},
+                        Case{0, 29, true, -1, 0, 29}}) {
+    begin();
+    Player::addItem(100, c.hammers), Player::setDiamond(c.diamonds);
+    agrees = c.agrees, question = "";
+    int payment = -1, lacking = 0;
+    Player::isSatisfyTheHammerMeets(
+        Player::IRON_HAMMER, [&](int with) { payment = with; }, [&] { ++lacking; });
+    EXPECT_EQ(payment, c.payment);
+    EXPECT_EQ(question.find("Iron hammer") != question.npos && question.find(" * 30") != question.npos,
+              c.hammers == 0);
+    EXPECT_EQ(lacking, c.diamonds == 29);
+    auto won = Player::hammerTheKabiThenGetShow(Player::IRON_HAMMER, payment);
+    EXPECT_EQ(won.size(), payment >= 0 ? 1u : 0u);
+    for (auto& pack : won) EXPECT_GE(Player::getItemCount(pack.ID), 1);
+    EXPECT_EQ(Player::getItemCount(100), c.hammersLeft);
+    EXPECT_EQ(Player::diamond(), c.diamondsLeft);
+    bool bought = payment == Player::PAY_DIAMONDS;
+    EXPECT_EQ(Player::getElixirConsumeStatis(), bought ? 30 : 0);
+    EXPECT_EQ(Player::getItemPurchasedStatis(100), bought);
+    EXPECT_EQ(Player::getItemUsedStatis(100), payment == Player::PAY_HAMMER);
+  }
+  // A second strike with the same hammer, before the first one is over.
+  EXPECT_TRUE(Player::hammerTheKabiThenGetShow(Player::SILVER_HAMMER, Player::PAY_HAMMER).empty());
+}
+
+TEST_F(Gifts, SilverWinsWhatIronCannot) {
+  platform::Store::Together together;
+  constexpr int kStrikes = 2000;
+  Player::addItem(100, kStrikes), Player::addItem(101, kStrikes);
+  std::map<int, int> iron, silver;
+  int looks = 0;
+  for (int i = 0; i < kStrikes; ++i) {
+    for (auto& pack : Player::hammerTheKabiThenGetShow(Player::IRON_HAMMER, 0)) ++iron[pack.ID];
+    for (auto& pack : Player::hammerTheKabiThenGetShow(Player::SILVER_HAMMER, 0)) ++silver[pack.ID], ++looks;
+  }
+  EXPECT_EQ(iron.size(), 15u);
+  EXPECT_EQ(silver.size(), 28u);
+  EXPECT_NEAR(double(looks) / kStrikes, 1.2, 0.05);
+  EXPECT_NEAR(double(silver[11204]) / looks, 1. / 16, 0.02);
+  EXPECT_FALSE(iron.contains(10004));
+}
+
+TEST_F(Gifts, ResearchRises) {
+  struct Case {
+    int level, maxLevel, gold, price, result, levelAfter;
+  };
+  const Case cases[] = {{-1, 10, 50, 50, 1, 0}, {3, 10, 60, 50, 1, 4},
+                        {3, 10, 49, 50, -1, 3}, {9, 10, 10, 50, -1, 9},   // gold comes first
+                        {9, 10, 60, 50, -2, 9}, {5, 10, 60, -1, -2, 5}};  // a line with a gap has no price
+  for (const Case& c : cases) {
+    begin();
+    if (c.level >= 0) Player::setTechLevel(10001, c.level);
+    Player::setGold(c.gold);
+    int result = 0;
+    Player::upgradeTech(10001, {.level = c.level, .gold_required = c.price}, c.maxLevel, "Psi",
+                        [&](int code) { result = code; });
+    EXPECT_EQ(result, c.result) << c.level;
+    EXPECT_EQ(Player::getTechLevel(10001), c.levelAfter);
+    EXPECT_EQ(Player::gold(), result == 1 ? c.gold - c.price : c.gold);
+  }
+}
+
+TEST_F(Gifts, OneLineRisesAtATime) {
+  Player::setGold(100);
+  std::function<void()> over;
+  int rises = 0, nextMaxHp = 0;
+  profile::shown().techRises = [&](const profile::Shown::Rise& rise, auto end) {
+    over = end, nextMaxHp = rise.nextMaxHp;
+  };
+  auto tap = [&] {
+    Player::upgradeTech(10000, {.level = -1, .gold_required = 60}, 10, "Adrenaline", [&](int) { ++rises; });
+  };
+  tap(), tap();
+  EXPECT_EQ(nextMaxHp, 1500);
+  EXPECT_EQ(Player::gold(), 100);
+  over(), over();
+  EXPECT_EQ(rises, 1);
+  EXPECT_EQ(Player::gold(), 40);
+  EXPECT_EQ(Player::maxHp(), 1500);
+
+  Player::setGold(100);
+  tap();
+  Player::destroy();  // the player leaves in the middle of it: another profile pays nothing
+  Player::getInstance();
+  over();
+  EXPECT_EQ(Player::gold(), 100);
+  EXPECT_EQ(Player::getTechLevel(10000), 0);
+}

@@ -1,0 +1,96 @@
+// A player's life, in which the program is killed a hundred times.
+#include <sys/wait.h>
+
+#include <chrono>
+#include <csignal>
+#include <set>
+
+#include "Profile.h"
+#include "platform/data/Json.h"
+#include "rules/tables/DataTechLine.h"
+
+namespace {
+
+using profile::EnergyManager;
+using profile::Player;
+
+void act(int step) {
+  switch (step % 8) {
+    case 0:
+      return Player::setStageLevel(0, step / 8 % 15, step % 3, step);
+    case 1:
+      return Player::setGold(Player::gold() + 100);
+    case 2:
+      return Player::setGifts(Player::gifts() + 1);
+    case 3:
+      return Player::openGift();
+    case 4:
+      return Player::addItem(100, 1);
+    case 5:
+      return void(Player::hammerTheKabiThenGetShow(Player::IRON_HAMMER, Player::PAY_HAMMER));
+    case 6:
+      return void(EnergyManager::getInstance().reduceEnergyPoints());
+    case 7:
+      return Player::upgradeTech(step % 5, {.level = Player::getTechLevel(step % 5), .gold_required = 50}, 10,
+                                 "line");
+  }
+}
+
+std::string saved() {
+  auto store = platform::Store::open(Player::DEFAULT_PLAYER_ACCOUNT_NAME);
+  return *platform::writeJson(store->all());
+}
+
+}  // namespace
+
+TEST_F(ProfileTest, AHundredKills) {
+  tables::ItemPropertyManager::analysisItemAndShowData(
+      {{"10001", "0", "look", "d", "10", "0"}, {"11001", "0", "look", "d", "10", "1"}});
+  constexpr int kSteps = 32;
+  auto live = [](auto reached) {
+    base::Random::main().seed(3);
+    begin();
+    reached(0);
+    for (int step = 0; step < kSteps; ++step) act(step), reached(step + 1);
+  };
+  std::vector<std::string> states;
+  live([&](int) { states.push_back(saved()); });
+  std::set<std::string> different(states.begin(), states.end());
+  EXPECT_GT(different.size(), states.size() * 3 / 4);
+
+  for (int kill = 0; kill < 100; ++kill) {
+    Player::destroy();
+    Player::clearLocal();
+    int pipe[2];
+    ASSERT_EQ(::pipe(pipe), 0);
+    pid_t game = fork();
+    if (game == 0) {
+      live([&](int step) {
+        if (::write(pipe[1], &step, sizeof step) != sizeof step) _exit(1);
+      });
+      _exit(0);
+    }
+    ::close(pipe[1]);
+    int step = -1;
+    for (int i = 0; i <= kill * kSteps / 100; ++i)
+      ASSERT_EQ(::read(pipe[0], &step, sizeof step), ssize_t(sizeof step));
+    auto moment = std::chrono::steady_clock::now() +
+                  std::chrono::microseconds(kill * 37 % 1500);  // in the midst of a step
+    while (std::chrono::steady_clock::now() < moment)
+      ;
+    ::kill(game, SIGKILL);
+    ::waitpid(game, nullptr, 0);
+    while (::read(pipe[0], &step, sizeof step) == ssize_t(sizeof step))
+      ;
+    ::close(pipe[0]);
+
+    // All that was done is there; of what was being done, all or nothing.
+    platform::Store::forgetAll();
+    std::string found = saved();
+    EXPECT_TRUE(found == states[std::size_t(step)] ||
+                found == states[std::min(std::size_t(step) + 1, states.size() - 1)])
+        << "after " << step;
+    Player::getInstance();
+    EXPECT_TRUE(Player::isStageOpen(0));
+  }
+}

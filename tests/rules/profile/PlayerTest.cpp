@@ -1,0 +1,378 @@
+#include <map>
+
+#include "Profile.h"
+#include "engine/texts/Text.h"
+
+using base::Value;
+using profile::EnergyManager;
+namespace Calendar = profile::Calendar;
+
+namespace {
+
+struct Account : profile::PlayerDataOnline {
+  std::string accountName() const override { return "anna"; }
+  std::string userID() const override { return "77"; }
+  std::string nickName() const override { return "Anna"; }
+  int socialPlatform() const override { return -1; }
+  int curDifficultyMode() const override { return 0; }
+  Value record(int key) const override {
+    auto found = records.find(key);
+    return found == records.end() ? Value() : found->second.copy();
+  }
+  void save(int key, const Value& record, bool upload) override {
+    records[key] = record.copy();
+    uploaded += upload;
+  }
+  void uploadScores(int board, int first, int second) override { boards[board] = {first, second}; }
+
+  std::map<int, Value> records;
+  std::map<int, std::pair<int, int>> boards;
+  int uploaded = 0;
+};
+
+Value room(int winner, int score, const char* user = "77") {
+  Value other = Value::record({{"IsWinner", 1}});
+  Value own = Value::record(
+      {{"JoinData", Value::record({{"userID", user}})}, {"IsWinner", winner}, {"RewardScore", score}});
+  return Value::record(
+      {{"Players", Value::list({other, own})}, {profile::Player::PVP_BATTLE_FINISHED, true}});
+}
+
+}  // namespace
+
+TEST_F(ProfileTest, NeutralWithoutAProfile) {
+  int events = 0;
+  base::Scope scope;
+  auto listener = base::make<Account>();
+  core::GlobalEventManager::add(listener.get(), Player::EVENT_PLAYER_GOLD_CHANGED,
+                                {scope, [&](const Value&) { ++events; }});
+  Player::setGold(5);
+  Player::addItem(3, 1);
+  Player::openGift();
+  Player::calculatePlayerPVPLevel();
+  EXPECT_TRUE(Player::hammerTheKabiThenGetShow(0, 0).empty());
+  EXPECT_EQ(Player::gold() + Player::getItemCount(3) + Player::maxHp() + Player::getVSChallengeLevel(), 0);
+  EXPECT_EQ(Player::getTechLevel(0), -1);
+  EXPECT_EQ(Player::curDifficultyModeGoldKey(), 100);
+  EXPECT_EQ(events, 0);
+  EXPECT_FALSE(Player::exists());
+}
+
+TEST_F(ProfileTest, ModesHaveTheirOwnGoldStagesAndResearch) {
+  Player::setLocalCurDifficultyMode(1);
+  Player::getInstance();
+  Player::setGold(500), Player::setTechLevel(10000, 9), Player::openStage(1), Player::setDiamond(3);
+  EXPECT_EQ(Player::maxHp(), 23500);
+  EXPECT_EQ(Player::localGold(), 500);
+  Player::destroy();
+  Player::setLocalCurDifficultyMode(0);
+  Player::getInstance(1);  // what is stored holds over what is asked for
+  EXPECT_EQ(Player::gold(), 0);
+  EXPECT_EQ(Player::maxHp(), 1000);
+  EXPECT_FALSE(Player::isStageOpen(1));
+  EXPECT_EQ(Player::diamond(), 3);
+
+  Player::destroy();
+  Player::clearLocal();
+  platform::Store::forgetAll();
+  EXPECT_TRUE(Player::localIsNew());
+}
+
+// Records of other versions, of a damaged disk and of other hands.
+TEST_F(ProfileTest, DamagedAndForeignRecords) {
+  std::filesystem::create_directories(folder / "storage/stores");
+  std::ofstream(folder / "storage/stores/default_player_name_velbrook.json")
+      << R"({"999":[1,5],"0":5,"100":["x",5],"1":[7.9,5],
+    "2":[[1,2],5],"102":[{"0":[[3,1],null,"x",[2]],"1":7,"limit":3},5],"3":[{"0":"4","5":null,"7":[3],"9":-2},5],
+    "5":[{"30000":7,"9997":"no","9999":[]},5],"6":[],"7":[{"17":"8","20":"soon","future":"kept"},5],"1003":[{"0":{}},5],
+    "1007":[{"0":3,"1":["2"]},5],"1008":[{"0":[1],"4":"who","5":[2],"14":{"soon":"x"},"15":{"10":4},"future":[1]},5],
+    "4242":["of a later version",5]})";
+  Player::getInstance();
+  EXPECT_EQ(Player::curDifficultyMode(), 1);
+  EXPECT_EQ(Player::gold(), 0);
+  EXPECT_EQ(Player::diamond(), 7);
+  EXPECT_EQ(Player::getStageLevelInfo(0, 0), std::pair(3, 1));
+  EXPECT_FALSE(Player::isStageLevelOpen(0, 1));
+  EXPECT_EQ(Player::getTotalBottleStar(Player::levelInfos()), 5);
+  EXPECT_EQ(Player::getItemCount(0), 4);
+  EXPECT_EQ(Player::getItemCount(7), 0);
+  EXPECT_EQ(EnergyManager::getInstance().getEnergyPoints(), 8);
+
+  // Whatever stands there, what is written now is there afterwards.
+  Player::addInvitedFriend(5), Player::addItemPurchasedStatis(7), Player::addElixirRechargeStatis(2);
+  Player::addElixirConsumeDateStatis(30, 4), Player::setVSChallengeResultInfos(0, 200),
+      Player::setVSChallengeLevel(2);
+  Player::openHelp(4), Player::addTodayShareInfo(0), Player::setStageLevel(0, 0, 2, 2), Player::useItem(9);
+  restart();
+  EXPECT_TRUE(Player::hasFriendInvited(5));
+  EXPECT_EQ(Player::getItemPurchasedStatis(7), 1);
+  EXPECT_EQ(Player::getElixirConsumeDateRangeStatis(0, Calendar::getServerTime()), 30);
+  EXPECT_EQ(Player::getVSChallengeScoreWeek(0), 200);
+  EXPECT_EQ(Player::getVSChallengeLevel(), 2);
+  EXPECT_EQ(Player::getOpenHelpArr(), std::vector{4});
+  EXPECT_EQ(Player::getStageLevelInfo(0, 0), std::pair(3, 2));
+  auto store = platform::Store::open(Player::DEFAULT_PLAYER_ACCOUNT_NAME);
+  EXPECT_EQ(store->get("7").at(0)["future"].text(), "kept");
+  EXPECT_TRUE(store->get("1008").at(0)["future"].isList());
+  EXPECT_EQ(store->get("4242").at(0).text(), "of a later version");
+}
+
+TEST_F(ProfileTest, AnAccountNeverGetsTheDevicesStores) {
+  Player::initCommonSystemInfo();
+  Player::onlineUserData = base::make<Account>();
+  for (const char* name : {Player::DEFAULT_SYSTEM_CACHE_NAME, Player::DEFAULT_PLAYER_ACCOUNT_NAME}) {
+    Player::isOnlineUser = true;
+    Player::getInstance(0, name);
+    Player::setGold(9);
+    Player::destroy();
+  }
+  EXPECT_TRUE(Player::localIsNew());
+  EXPECT_FALSE(platform::Store::open(Player::DEFAULT_SYSTEM_CACHE_NAME)->get("0"));
+}
+
+// --- days and weeks ---
+
+TEST_F(ProfileTest, DaysAndWeeks) {
+  struct Case {
+    core::TimeUtil::LocalDate last, now;
+    bool sameDay;
+    int weeks;
+  };
+  const Case cases[] = {
+      {{2031, 3, 8, 23}, {2031, 3, 9, 1}, false, 1},  // Saturday night
+      {{2031, 3, 10, 10}, {2031, 3, 12, 10}, false, 0},
+      {{2031, 3, 10, 10}, {2031, 3, 17, 9}, false, 1},  // the same weekday, not quite seven days
+      {{2031, 3, 7, 10}, {2031, 3, 14, 10}, false, 1},
+      {{2031, 3, 7, 10}, {2031, 3, 15, 10}, false, 1},
+      {{2031, 3, 7, 10}, {2031, 3, 16, 0}, false, 2},  // two Sundays
+      {{2031, 3, 7, 10}, {2031, 3, 21, 9}, false, 2},
+      {{2031, 3, 7, 10}, {2035, 3, 7, 10}, false, 2},
+      {{2031, 1, 31, 23, 59, 59}, {2031, 2, 1}, false, 0},
+      {{2031, 3, 7, 10}, {2031, 3, 7, 8}, true, 0},  // clocks set back
+      {{2031, 3, 7, 10}, {2031, 3, 5, 10}, false, 1},
+  };
+  for (const Case& c : cases) {
+    clockTo(c.now);
+    std::int64_t last = core::TimeUtil::fromLocal(c.last);
+    EXPECT_EQ(Calendar::isToday(last), c.sameDay) << c.now.month << "-" << c.now.day;
+    EXPECT_EQ(Calendar::weeksPassed(last, Calendar::milliseconds()), c.weeks)
+        << c.now.month << "-" << c.now.day;
+  }
+  clockTo({2031, 3, 7});
+  EXPECT_EQ(Calendar::dateText(), "2031-3-7");
+}
+
+TEST_F(ProfileTest, WhatANewDayResets) {
+  struct Case {
+    core::TimeUtil::LocalDate now;
+    int today, week, lastWeek;
+    bool claimable;
+  };
+  const Case cases[] = {{{2031, 3, 7, 23, 59, 59}, 15, 15, 4, false},
+                        {{2031, 3, 8}, 0, 15, 4, true},
+                        {{2031, 3, 9}, 0, 0, 15, true},
+                        {{2031, 3, 16}, 0, 0, 0, true},
+                        {{2031, 4, 1}, 0, 0, 0, true},
+                        {{2031, 3, 6}, 0, 0, 15, true}};
+  for (const Case& c : cases) {
+    clockTo({2031, 3, 7, 10});
+    begin();
+    Player::setPVPScoreToday(15), Player::setPVPScoreWeek(15), Player::setPVPScoreLastWeek(4);
+    Player::setPVPLastRestoreTime(Calendar::milliseconds());
+    Player::setSpecifiedDailyAwardGained(3), Player::setTodayAwardGetedInfo("eve"),
+        Player::setDailyPushNotificationCanView(8);
+    for (int i = 0; i < 4; ++i) Player::addTodayShareInfo(0);
+    Player::setVSChallengeResultInfos(0, 500), Player::setVSChallengeResultInfos(0, 300),
+        Player::setVSChallengeIsWeekRestroe(0, 0);
+
+    clockTo(c.now);
+    for (int start = 0; start < 2; ++start) {  // a second start resets nothing more
+      restart();
+      std::string when = Calendar::dateText();
+      EXPECT_EQ(Player::getPVPScoreToday(), c.today) << when;
+      EXPECT_EQ(Player::getPVPScoreWeek(), c.week) << when;
+      EXPECT_EQ(Player::getPVPScoreLastWeek(), c.lastWeek) << when;
+      EXPECT_EQ(Player::getVSChallengeCountToday(0), c.claimable ? 0 : 2) << when;
+      EXPECT_EQ(Player::getVSChallengeScoreWeek(0), c.week ? 500 : 0) << when;
+      EXPECT_EQ(Player::getVSChallengeIsWeekRestroe(0), c.week == 0) << when;
+      EXPECT_EQ(Player::getVSChallengeScoreHighest(0), 500);
+      EXPECT_EQ(!Player::isSpecifiedDailyAwardGained(3), c.claimable) << when;
+      EXPECT_EQ(!Player::isTodayAwardGeted("eve"), c.claimable) << when;
+      EXPECT_EQ(!Player::isDailyPushNotificationCanView(8), c.claimable) << when;
+      EXPECT_EQ(Player::isTodayShareable(0), c.claimable) << when;
+    }
+    Player::setSpecifiedDailyAwardGained(3);
+    restart();
+    EXPECT_TRUE(Player::isSpecifiedDailyAwardGained(3));  // once a day, though nothing else was played
+  }
+}
+
+// --- versus and challenge ---
+
+TEST_F(ProfileTest, VersusResults) {
+  auto account = base::make<Account>();
+  Player::onlineUserData = account;
+  Player::isOnlineUser = true;
+  Player::getInstance(0, "anna");
+  Value twice = room(0, 15);
+  Player::setPVPBattleResultInfos(twice);
+  Player::setPVPBattleResultInfos(twice);
+  EXPECT_EQ(account->boards[20000], std::pair(15, 1));
+  EXPECT_EQ(account->boards[20001], std::pair(15, 1));
+  Value fighting = room(0, 15);
+  fighting.set(Player::PVP_BATTLE_FINISHED, false);
+  for (const Value& nothing : {fighting, room(0, 15, "78"), Value(), Value("x")})
+    Player::setPVPBattleResultInfos(nothing);
+  for (int winner : {0, 0, 1, 1, 0, 2}) Player::setPVPBattleResultInfos(room(winner, 1));
+  using Getter = std::int64_t (*)();
+  const std::pair<Getter, int> expected[] = {
+      {Player::getPVPScoreTotal, 21},          {Player::getPVPBattleCountTotal, 7},
+      {Player::getPVPTodayBattleCount, 7},     {Player::getPVPWinCountTotal, 4},
+      {Player::getPVPLoseCountTotal, 2},       {Player::getPVPDrawCountTotal, 1},
+      {Player::getPVPWinningStreakHighest, 3}, {Player::getPVPLosingStreakHighest, 2},
+      {Player::getPVPWinningStreakCurrent, 0}, {Player::getPVPLosingStreakCurrent, 0}};
+  for (std::size_t i = 0; i < std::size(expected); ++i)
+    EXPECT_EQ(expected[i].first(), expected[i].second) << i;
+  EXPECT_EQ(Player::getPVPLastRestoreTime(), Calendar::milliseconds());
+}
+
+TEST_F(ProfileTest, RanksPayOnce) {
+  auto rank = [](const char* level, const char* need) {
+    return tables::Row{level, "0", "n", "d", need, "a", "100", "2", "3"};
+  };
+  tables::PVPLevelDataManager::analysisDataToDict({rank("1", "0"), rank("2", "100"), rank("3", "300")});
+  auto level = [](const char* level, const char* need) {
+    return tables::Row{level, "0", "n", "d", need, "0", "0", "0", "a", "50", "0", "0", "0", "0", "70"};
+  };
+  tables::ChallengeLevelDataManager::analysisDataToDict(
+      {level("0", "0"), level("1", "60"), level("2", "200")});
+  int before = -1;
+  profile::shown().versusRankRose = [&](int rank) { before = rank; };
+  Player::getInstance();
+  Player::setPVPScoreTotal(100);
+  for (int i = 0; i < 2; ++i) Player::calculatePlayerPVPLevel();
+  EXPECT_EQ(Player::getPVPScoreLevel(), 2);
+  EXPECT_EQ(before, 0);
+  EXPECT_EQ(Player::gold(), 200);
+  EXPECT_EQ(Player::diamond(), 14);
+  EXPECT_EQ(EnergyManager::getInstance().getEnergyPoints(), 12);  // awards go beyond the limit
+
+  Player::setVSChallengeExp(Player::getVSChallengeExpObtainedAfterBattle(0));
+  for (int i = 0; i < 2; ++i) Player::calculatePlayerChallengeLevel();
+  EXPECT_EQ(Player::getVSChallengeLevel(), 1);
+  EXPECT_EQ(Player::gold(), 250);
+  EXPECT_EQ(Player::getVSChallengeExpObtainedAfterBattle(9), 50);
+}
+
+// --- stages, statistics, energy ---
+
+TEST_F(ProfileTest, Stages) {
+  Player::getInstance();
+  Player::setStageLevel(0, 0, 3, 1), Player::setStageLevel(0, 0, 1, 2), Player::setStageLevel(0, 1, 2, 1);
+  Player::setStageLevel(0, 3, 3, 1);  // too far on
+  Player::setStageLevel(4, 0, 3, 1);  // closed
+  Player::openStage(1), Player::openStage(3), Player::openStageLevel(1, 2);
+  EXPECT_EQ(Player::getStageLevelInfo(0, 0), std::pair(3, 2));
+  EXPECT_FALSE(Player::isStageLevelOpen(0, 3));
+  EXPECT_FALSE(Player::isStageLevelOpen(1, 1));
+  EXPECT_TRUE(Player::isStageLevelOpen(1, 2));
+  EXPECT_FALSE(Player::isStageOpen(4));
+  EXPECT_EQ(Player::getLastStageIndex(), 1);
+  EXPECT_EQ(Player::getTotalBottleStar(Player::levelInfos()), 5);
+  EXPECT_EQ(Player::getNewestStageIndex(Player::levelInfos()), std::pair(2, 0));
+}
+
+TEST_F(ProfileTest, PatientsAndChallengesOfLevels) {
+  for (auto [stage, level, patient] : {std::tuple(0, 4, 0), {2, 14, 8}, {85, 3, 99}, {90, 20, 0}}) {
+    EXPECT_EQ(Player::getStageLevelPatientIndex(stage, level), patient) << stage;
+    EXPECT_EQ(Player::getStageLevelVSModeInfos(stage, level), nullptr);
+  }
+  EXPECT_EQ(Player::getStageLevelVSModeInfos(90, 0), Player::getVSModeInfosByVSMode(0));
+  EXPECT_EQ(Player::getStageLevelPatientName(5, 0), "");
+  EXPECT_EQ(Player::getStorageVSChallengeRankKey(7, true), 30007);
+  EXPECT_EQ(Player::getStorageVSChallengeRankKey(30000, true), -1);
+}
+
+TEST_F(ProfileTest, NamesOfSocialAccounts) {
+  struct Case {
+    const char* user;
+    int network;
+    const char *account, *back;
+  };
+  for (const Case& c : {Case{"123", 2, "123_google", "123"}, Case{"123_google", 2, "123_google", "123"},
+                        Case{"123", 100, "123_device", ""},
+                        Case{"a_twitter_twitter", 1, "a_twitter_twitter", "a"}, Case{"x", 42, "x", ""}}) {
+    EXPECT_EQ(Player::transformSocialPlatformUserID(c.user, c.network), c.account);
+    EXPECT_EQ(Player::spliteSocialPlatformUserID(c.account, c.network), c.back);
+  }
+}
+
+TEST_F(ProfileTest, SpendingsOfOneSecondAllCount) {
+  Player::getInstance();
+  std::int64_t now = Calendar::getServerTime();
+  for (int reason : {0, 1, 4}) Player::addElixirConsumeDateStatis(10, reason);
+  for (int i = 0; i < 2; ++i)
+    Player::addPromotionActivityRewardsDateStatis(6), Player::addElixirRechargeDateStatis(20);
+  EXPECT_EQ(Player::getElixirConsumeDateRangeStatis(now, now + 9), 30);
+  EXPECT_EQ(Player::getElixirConsumeDateRangeStatis(now, now), 10);
+  EXPECT_EQ(Player::getSpecifiedPromotionActivityRewardsIDCountStatis(6, now, now + 9), 2);
+  EXPECT_EQ(Player::getElixirRechargeDateRangeStatis(now, now), 40);
+  EXPECT_EQ(Player::getElixirRechargeTotalTimes(), 1);
+}
+
+TEST_F(ProfileTest, EnergyComesBackWithTime) {
+  struct Case {
+    int points, secondsAgo, now, remain;  // 0 s: no countdown
+  };
+  EnergyManager& energy = EnergyManager::getInstance();
+  for (const Case& c : {Case{5, 3600, 6, 0}, Case{2, 4000, 4, 1400}, Case{3, 100, 3, 1700},
+                        Case{9, 4000, 9, 0}, Case{0, -500, 0, 1800}}) {
+    begin();
+    Player::setPVPActionPoints(c.points);
+    Player::setPVPActionPointsChangeTime(Calendar::getServerTime() - c.secondsAgo);
+    restart();
+    EXPECT_EQ(energy.getEnergyPoints(), c.now);
+    EXPECT_EQ(energy.timeRemain(), c.remain);
+    EXPECT_EQ(energy.isTiming(), c.remain > 0);
+  }
+  begin();
+  EXPECT_TRUE(energy.reduceEnergyPoints());
+  for (int second = 0; second < 1800; ++second) platform::Clock::step(1000), platform::Timers::runDue();
+  EXPECT_EQ(energy.getEnergyPoints(), 5);
+  platform::Clock::step(1000), platform::Timers::runDue();
+  EXPECT_EQ(energy.getEnergyPoints(), 6);
+  EXPECT_FALSE(energy.isTiming());
+  EXPECT_FALSE(energy.reduceEnergyPoints(7));
+}
+
+TEST_F(ProfileTest, EnergyFromABottle) {
+  struct Case {
+    int points, bottles, diamonds;
+    bool agrees;
+    int pointsAfter, bottlesAfter, diamondsAfter;
+  };
+  EnergyManager& energy = EnergyManager::getInstance();
+  for (const Case& c :
+       {Case{8, 2, 0, true, 10, 1, 0}, Case{10, 1, 0, true, 10, 1, 0}, Case{3, 1, 0, false, 3, 1, 0},
+        Case{3, 0, 20, true, 8, 0, 0}, Case{3, 0, 19, true, 3, 0, 19}}) {
+    begin();
+    Player::setPVPActionPoints(c.points), Player::addItem(9, c.bottles), Player::setDiamond(c.diamonds);
+    agrees = c.agrees;
+    energy.useEnergyBottleWithConfirmBottleCount();
+    EXPECT_EQ(energy.getEnergyPoints(), c.pointsAfter);
+    EXPECT_EQ(Player::getItemCount(9), c.bottlesAfter);
+    EXPECT_EQ(Player::diamond(), c.diamondsAfter);
+  }
+}
+
+TEST_F(ProfileTest, ItemsAndHelpPages) {
+  Player::getInstance();
+  Player::addItem(9, 2);
+  Player::useItem(9, 3), Player::useItem(9);
+  EXPECT_FALSE(Player::itemInfos().has("9"));
+  EXPECT_EQ(Player::getItemUsedStatis(9), 2);
+  Player::addItem(9, 2147483647), Player::addItem(9, 1);
+  EXPECT_EQ(Player::getItemCount(9), 2147483647);
+  Player::openHelp(10), Player::openHelp(2), Player::openHelp(2);
+  EXPECT_EQ(Player::getOpenHelpArr(), (std::vector{0, 10, 2}));  // sorted as texts
+}
