@@ -86,6 +86,37 @@ drive::Scene skeletons("skeletons", [] {
   }
 });
 
+// One skeleton in twelve states, and a trail that flies along a curve.
+drive::Scene views("views", [] {
+  ground(0xC4ECE2);
+  const std::string path = "assets/patientmovie/GanMao";
+  auto atlas = base::make<TextureAtlas>(Texture::fromBytes(read(path + ".atf")), xmlOf(path + ".xml"));
+  auto data = SkeletonData::fromJson(read(path + ".json"), atlas);
+  constexpr const char* animations[] = {"DaiJi", "JingXi", "JingXia", "QuWei"};
+  for (int i = 0; i < 12; ++i) {
+    auto view = base::make<SkeletonAnimation>(data, SkeletonMix(i < 8 ? 0.1 : 2));
+    view->setPosition(120 + i % 4 * 240, 200 + i / 4 * 210);
+    view->setAnimation(animations[i % 4], true);
+    view->advanceTime(i * 0.3);
+    Stage::current()->addChild(view);
+    if (i == 4) continue;  // frozen
+    AnimationClock::add(view.get());
+    if (i == 5) view->setScaleX(-1);
+    if (i == 6) view->setScale(0.6);
+    if (i == 7) view->setRotation(15);
+    if (i >= 8) view->setAnimation(animations[(i + 1) % 4], true);  // fades for long
+  }
+  auto pictures = base::make<TextureAtlas>(Texture::fromBytes(read("assets/particleeffect/ParticalTexture.png")),
+                                           xmlOf("assets/particleeffect/ParticalTexture.xml"));
+  auto trail = base::make<ParticleSystem>(pictures->texture("TrailStarPurple"), xmlOf("assets/particleeffect/TrailStarPurple.pex"));
+  trail->setEmitterX(100), trail->setEmitterY(600);
+  trail->start();
+  Stage::current()->addChild(trail);
+  AnimationClock::add(trail.get());
+  Tween::to(trail.get(), 0.6, {{prop::emitterX, 860}}, ease::linear);
+  Tween::to(trail.get(), 0.6, {{prop::emitterY, 60}});
+});
+
 drive::Scene opening("opening", [] {
   auto movie = NativeMovie::fromBytes(read("assets/gemui_vexel/openingmovie/OpeningMovie2.movie"), "kr");
   movie->play();

@@ -36,7 +36,8 @@ drive::Scene letters("letters", [] {
   text(10, 70, 500, 60, "打败所有病菌，医生！你真棒。", "BitmapFont_cn", 40);
   text(10, 140, 500, 60, "세균을 모두 물리쳐요, 박사님!", "BitmapFont_kr", 40);
   text(10, 210, 500, 40, "Player 玩家 플레이어 Ünïcödé", "black bold", 30, 0x4a1f42);
-  text(530, 130, 200, 60, "Left top", "StageTxtFnt", 28)->setAlign(Align::Left);
+  auto first = text(530, 130, 200, 60, "Left top", "StageTxtFnt", 28);
+  first->setAlign(Align::Left), first->setVerticalAlign(VerticalAlign::Top);
   auto corner = text(740, 130, 200, 60, "right bottom", "StageTxtFnt", 28);
   corner->setAlign(Align::Right), corner->setVerticalAlign(VerticalAlign::Bottom);
   text(530, 200, 200, 50, "This text is too long for its box and shrinks", "StageTxtFnt", 40)->setShrink(true);

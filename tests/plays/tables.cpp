@@ -37,7 +37,9 @@ Shown view(const ParticleEffect& effect) { return view(effect.texture); }
 // Small pictures in rows, one for each key.
 class Wall {
  public:
-  Wall(double cell, std::uint32_t colour) : cell_(cell) { Stage::current()->addChild(base::make<Quad>(960, 640, colour)); }
+  Wall(double cell, std::uint32_t colour) : cell_(cell) {
+    Stage::current()->addChild(base::make<Quad>(960, 640, colour));
+  }
   ~Wall() { join_.go(); }
 
   template <class Payload>
@@ -46,17 +48,18 @@ class Wall {
       double x = column_ * cell_, y = row_ * cell_;
       if (++column_ >= int(960 / cell_)) column_ = 0, ++row_;
       auto ended = join_.part(name + std::to_string(key));
-      table.getSingleData(base::Scope::program(), key, [=, cell = cell_ - 2, blanks = blanks_](const Payload* payload) {
-        *blanks += !payload;
-        ended(payload);
-        if (!payload) return;
-        Shown shown = view(*payload);
-        Stage::current()->addChild(shown);
-        base::Rect box = shown->bounds(Stage::current());
-        double scale = std::min({1., cell / std::max(box.width, 1.), cell / std::max(box.height, 1.)});
-        shown->setScaleX(scale), shown->setScaleY(scale);
-        shown->setPosition(x + 1 - box.x * scale, y + 1 - box.y * scale);
-      });
+      table.getSingleData(
+          base::Scope::program(), key, [=, cell = cell_ - 2, blanks = blanks_](const Payload* payload) {
+            *blanks += !payload;
+            ended(payload);
+            if (!payload) return;
+            Shown shown = view(*payload);
+            Stage::current()->addChild(shown);
+            base::Rect box = shown->bounds(Stage::current());
+            double scale = std::min({1., cell / std::max(box.width, 1.), cell / std::max(box.height, 1.)});
+            shown->setScaleX(scale), shown->setScaleY(scale);
+            shown->setPosition(x + 1 - box.x * scale, y + 1 - box.y * scale);
+          });
     }
   }
 
@@ -64,7 +67,8 @@ class Wall {
   double cell_;
   int column_ = 0, row_ = 0;
   std::shared_ptr<int> blanks_ = std::make_shared<int>(0);
-  base::Join join_{base::Scope::program(), "wall", [blanks = blanks_] { base::log("{}", *blanks ? "with blanks" : "complete"); }};
+  base::Join join_{base::Scope::program(), "wall",
+                   [blanks = blanks_] { base::log("{}", *blanks ? "with blanks" : "complete"); }};
 };
 
 drive::Scene pictures("table-pictures", [] {
@@ -109,15 +113,20 @@ void enter(int rounds, std::size_t before = 0) {
     std::size_t full = TextureRoot::memory();
     loading::Cache::disposeAll();
     for (ScreenAtlas* atlas : ScreenAtlas::all()) atlas->clear();
-    core::Util::callFunctionDelay(base::Scope::program(), [=] {
-      std::size_t empty = TextureRoot::memory();
-      base::log("textures: {:.1f} MB, {:.1f} MB when left", double(full) / 1e6, double(empty) / 1e6);
-      if (rounds > 1) return enter(rounds - 1, before ? before : empty);
-      if (empty == before) base::log("level");
-    }, 100);
+    core::Util::callFunctionDelay(
+        base::Scope::program(),
+        [=] {
+          std::size_t empty = TextureRoot::memory();
+          base::log("textures: {:.1f} MB, {:.1f} MB when left", double(full) / 1e6, double(empty) / 1e6);
+          if (rounds > 1) return enter(rounds - 1, before ? before : empty);
+          if (empty == before) base::log("level");
+        },
+        100);
   };
   AssetsManager::preloadStageBattleAssets(base::Scope::program(), 80, 0, [=] {
-    AssetsManager::preloadLoginAssets(base::Scope::program(), [=] { AssetsManager::preloadGameEssentialAssets(base::Scope::program(), leave); });
+    AssetsManager::preloadLoginAssets(base::Scope::program(), [=] {
+      AssetsManager::preloadGameEssentialAssets(base::Scope::program(), leave);
+    });
   });
 }
 drive::Scene rounds("rounds", [] {

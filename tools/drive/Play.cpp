@@ -157,7 +157,7 @@ bool Play::expect(const Words& words) {
   if (what == "draws") return Renderer::lastFrame().drawCalls() <= std::stoi(words.at(2));
   if (what == "textures") return double(TextureRoot::memory()) / 1e6 <= std::stod(words.at(2));
   if (what == "input") return Stage::current() && Stage::current()->input();
-  if (what == "no") return !findShown(words.at(2).substr(5));
+  if (what == "no") return !expect({words.begin() + 1, words.end()});
   if (what == "log") {
     std::string text = textFrom(words, 2);
     const auto& lines = base::recentLog();

@@ -8,7 +8,8 @@
 //   key BACK | type abc        BACK, ENTER, BACKSPACE, SPACE or a character
 //   size 1280 800 | minimise | restore | drop-context | memory 400000
 //   wait 400 | shot title.png | tree | stats | say text
-//   expect draws 40            at most; also: expect name:x, expect no name:x, expect log text, expect textures 300, expect input
+//   expect draws 40            at most; also: expect name:x, expect log text, expect textures 300, expect input;
+//                              each with "no" before it: expect no name:x
 //   monkey 7 60                random taps, drags and back keys from a seed, for so many seconds
 #include <map>
 #include <string>

@@ -1,6 +1,7 @@
 #pragma once
 // Every step of the compiler, one line each.
 #include "pack/Package.h"
+#include "pack/art/Checks.h"
 #include "pack/art/Memory.h"
 #include "pack/art/Screens.h"
 #include "pack/data/Definitions.h"
@@ -31,6 +32,7 @@ inline constexpr Step Steps[] = {
 // These look at the finished package, when files of earlier runs are gone.
 inline constexpr Step LastSteps[] = {
     {"references", checkReferences},
+    {"art", checkArt},
     {"memory", checkMemory},
     {"markers", writeMarkers},
 };

@@ -1,6 +1,7 @@
 #pragma once
-// Art by number. A table loads what it is first asked for and hands it out from memory afterwards. What it gives away is
-// shared: whoever shows a picture keeps it when the table is emptied, and the last one frees its texture.
+// Art by number. A table loads what it is first asked for and hands it out from memory afterwards. What it
+// gives away is shared: whoever shows a picture keeps it when the table is emptied, and the last one frees
+// its texture.
 #include <functional>
 #include <string>
 #include <vector>
@@ -19,7 +20,8 @@ class AssetTable {
   // Where the art of a key lies. Without a file there is no such key.
   struct Source {
     std::string file;
-    std::string picture = {};  // its name in the file's atlas, or how the names of several begin; "": the whole file
+    std::string picture =
+        {};  // its name in the file's atlas, or how the names of several begin; "": the whole file
     bool fromStorage = false;  // belongs to a downloaded pack
   };
 
@@ -51,7 +53,7 @@ class AtlasTable : public Table<base::Ref<media::BitmapDataAtlas>> {
  public:
   using Kind = media::BitmapDataAtlas::Kind;
   explicit AtlasTable(const char* file, Kind kind = Kind::Pictures);  // the same one for every key
-  AtlasTable(const char* folder, std::vector<const char*> files);      // animations, numbered from 1
+  AtlasTable(const char* folder, std::vector<const char*> files);     // animations, numbered from 1
 
   void getSingleData(const base::Life& life, std::uint32_t key, Callback callback) {
     Table::getSingleData(life, files_.size() > 1 ? key : 0, std::move(callback));
@@ -67,15 +69,16 @@ class AtlasTable : public Table<base::Ref<media::BitmapDataAtlas>> {
   const Kind kind_;
 };
 
-// One payload for each key: a picture, several whose names begin alike, or an animation. It comes from a file of the
-// key's own, or from an atlas that all keys share.
+// One payload for each key: a picture, several whose names begin alike, or an animation. It comes from a file
+// of the key's own, or from an atlas that all keys share.
 template <class Payload>
 class CutTable : public Table<Payload> {
  public:
   using Source = AssetTable::Source;
   CutTable(const std::vector<AssetTable::Range>& keys, std::function<Source(std::uint32_t)> source)
       : Table<Payload>(keys), source_(std::move(source)) {}
-  CutTable(const std::vector<AssetTable::Range>& keys, AtlasTable& atlas, const char* name);  // such as "IconShop_{}"
+  CutTable(const std::vector<AssetTable::Range>& keys, AtlasTable& atlas,
+           const char* name);  // such as "IconShop_{}"
 
   Source source(std::uint32_t key) const override { return source_(key); }
 
@@ -93,7 +96,8 @@ using AnimationTable = CutTable<media::AnimationRes>;
 // What a fighter, an effect or a cell can do: its actions, cut from an atlas of animations.
 class MovieTable : public Table<media::ActionTable> {
  public:
-  // Key by key, each has `count` actions; those of the first begin with `action`. Without a count all keys have that one.
+  // Key by key, each has `count` actions; those of the first begin with `action`. Without a count all keys
+  // have that one.
   struct Row {
     std::uint32_t first, last;
     std::uint32_t atlas;
@@ -107,7 +111,9 @@ class MovieTable : public Table<media::ActionTable> {
 
  private:
   const Row* find(std::uint32_t key) const;
-  static int firstAction(const Row& row, std::uint32_t key) { return row.action + int(key - row.first) * row.count; }
+  static int firstAction(const Row& row, std::uint32_t key) {
+    return row.action + int(key - row.first) * row.count;
+  }
   AtlasTable& atlases_;
   const std::vector<Row> rows_;
 };
@@ -115,7 +121,8 @@ class MovieTable : public Table<media::ActionTable> {
 // Figures in parts.
 class SkeletonTable : public Table<base::Ref<platform::SkeletonData>> {
  public:
-  SkeletonTable(const std::vector<Range>& keys, std::function<Source(std::uint32_t)> source, std::vector<std::uint32_t> kept = {})
+  SkeletonTable(const std::vector<Range>& keys, std::function<Source(std::uint32_t)> source,
+                std::vector<std::uint32_t> kept = {})
       : Table(keys), source_(std::move(source)), kept_(std::move(kept)) {}
   Source source(std::uint32_t key) const override { return source_(key); }
   void recycle() override;  // all but those that are always needed

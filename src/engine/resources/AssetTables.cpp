@@ -20,7 +20,9 @@ std::vector<AssetTable::Range> keysOf(const Names& names) {
 
 // A file for each key: "character_image/CharacterImage_{}.png".
 auto numbered(const char* file, const char* picture = "") {
-  return [=](std::uint32_t key) { return Source{loading::getAssetFile(fmt::format(fmt::runtime(file), key)), picture}; };
+  return [=](std::uint32_t key) {
+    return Source{loading::getAssetFile(fmt::format(fmt::runtime(file), key)), picture};
+  };
 }
 
 // A file for each name: "patientmovie/{}.atf".
@@ -82,10 +84,13 @@ const Names kVersusNames = {{0, "InfiniteDefense"},
 const Names kWords = {{0, "reborn"}, {1, "shuffle"}, {2, "supertime"}, {3, "levelup"},
                       {4, "PVP_GO"}, {5, "PVP_WIN"}, {6, "PVP_LOSE"},  {7, "PVP_DRAW"}};
 
+const Names kHelpSigns = {{0, "IconIndexArrow"}, {1, "X"}};
+
 constexpr const char* kHelpPages[] = {
-    "Match-3", "Match-4",      "Match-Special", "MATCH-EXCHANGE", "Limited-Move", "Bomb-Defense", "Magic-1",
-    "Magic-2", "Magic-3",      "Influenza",     "Neet",           "Princess",     "Mafia",        "Lovesickness",
-    "Transvestite", "Paranoia", "Obsession",    "Shop-1",         "Shop-2",       "Shop-3",       "Shop-Cell"};
+    "Match-3", "Match-4",      "Match-Special", "MATCH-EXCHANGE", "Limited-Move", "Bomb-Defense",
+    "Magic-1", "Magic-2",      "Magic-3",       "Influenza",      "Neet",         "Princess",
+    "Mafia",   "Lovesickness", "Transvestite",  "Paranoia",       "Obsession",    "Shop-1",
+    "Shop-2",  "Shop-3",       "Shop-Cell"};
 
 Source helpPage(std::uint32_t key) {
   if (key >= std::size(kHelpPages)) return {};
@@ -103,7 +108,8 @@ std::vector<MovieTable::Row> gemCells() {
     rows.push_back({key, key + 2, 0, action, 3});
     rows.push_back({key + 3, key + 3, 0, action + 9, 1});
   }
-  constexpr std::pair<std::uint32_t, int> kSingles[] = {{90000, 60}, {100000, 61}, {110000, 62}, {120000, 63}, {999998, 64}, {999999, 65}};
+  constexpr std::pair<std::uint32_t, int> kSingles[] = {{90000, 60},  {100000, 61}, {110000, 62},
+                                                        {120000, 63}, {999998, 64}, {999999, 65}};
   for (auto [key, action] : kSingles) rows.push_back({key, key, 0, action, 1});
   rows.push_back({0, ~0u, 0, 0, 0});  // what is unknown looks like the first
   return rows;
@@ -122,83 +128,103 @@ PictureTable DataIconStatisResource{{{0, 23}}, DataIconStatisTextureResource, "I
 PictureTable DataIconBattleResource{{{0, 6}}, DataIconBattleTextureResource, "IconBattle_{}"};
 PictureTable DataIconTechResource{{{0, 10}, {10000, 10008}}, DataIconTechTextureResource, "IconTech_{}"};
 PictureTable DataIconShopResource{{{0, 13}, {101, 125}}, DataIconShopTextureResource, "IconShop_{}"};
-PictureTable DataIconAchievementResource{{{0, 5}, {100, 105}, {200, 205}}, DataIconAchievementTextureResource, "IconAchievement_{}"};
+PictureTable DataIconAchievementResource{
+    {{0, 5}, {100, 105}, {200, 205}}, DataIconAchievementTextureResource, "IconAchievement_{}"};
 PictureTable DataIconVSResource{{{0, 7}, {1000, 1003}}, DataIconVSTextureResource, "IconVS_{}"};
 PictureTable DataIconItemSmallResource{{{0, 15}, {17, 28}}, numbered("icons/flyicon/flyIcon_{}.atf")};
 PictureTable DataIconPVPLvResource{{{0, 34}}, numbered("icons/iconPVPLv/IconPVPLv_{}.atf")};
-PictureTable DataIconVSNameResource{keysOf(kVersusNames), named("icons/iconVSName/{}.atf", kVersusNames, "Action_00_00", true)};
+PictureTable DataIconVSNameResource{keysOf(kVersusNames),
+                                    named("icons/iconVSName/{}.atf", kVersusNames, "Action_00_00", true)};
 PictureTable DataIconHelpResource{{{0, std::size(kHelpPages) - 1}}, helpPage};
+PictureTable FormHelpResource{keysOf(kHelpSigns), named("gemui_vexel/help/{}.png", kHelpSigns)};
 SeriesTable DataIconSpecialResource{keysOf(kWords), named("icons/{}.atf", kWords, "Action_00")};
 PictureTable DataCharacterImageResource{{{0, 10}}, numbered("character_image/CharacterImage_{}.png")};
-PictureTable DataPVPSceneShowResource{{{10000, 10007}}, numbered("pvpres/sceneshow/IconPVPSceneShow_{}.atf", "Action_00_00")};
+PictureTable DataPVPSceneShowResource{{{10000, 10007}},
+                                      numbered("pvpres/sceneshow/IconPVPSceneShow_{}.atf", "Action_00_00")};
 
-AtlasTable DataGemCellFullTextureResource{"gemcellbitmapmovie/GemCellFullTexture.atf", AtlasTable::Kind::Animations};
+AtlasTable DataGemCellFullTextureResource{"gemcellbitmapmovie/GemCellFullTexture.atf",
+                                          AtlasTable::Kind::Animations};
 AtlasTable DataBackBoardTextureResource{"backboard/BackBoard.atf"};
 AtlasTable DataParticleTextureResource{"particleeffect/ParticalTexture.png"};
 MovieTable DataGemCellBitmapMovieResource{DataGemCellFullTextureResource, gemCells(), kGemCells};
-PictureTable DataBackBoardResource{
-    {{0, 3}, {10000, 10003}, {20000, 20003}, {30000, 30003}, {40000, 40003}}, DataBackBoardTextureResource, "BackBoard_{}"};
+PictureTable DataBackBoardResource{{{0, 3}, {10000, 10003}, {20000, 20003}, {30000, 30003}, {40000, 40003}},
+                                   DataBackBoardTextureResource,
+                                   "BackBoard_{}"};
 SeriesTable DataBackBoardFragResource{{{0, 3}}, DataBackBoardTextureResource, "BackBoardFrag_{}_"};
 ParticleTable DataParticleEffectResource{
-    DataParticleTextureResource, "particleeffect/", {"TrailStarWhite", "TrailStarPurple", "StarBottlePartical", "SuperTime"}};
+    DataParticleTextureResource,
+    "particleeffect/",
+    {"TrailStarWhite", "TrailStarPurple", "StarBottlePartical", "SuperTime"}};
 
 AtlasTable DataGameEffectImageResource{
     "effect_lanx_sp_vexel/",
-    {"EffectResource.atf", "effect_dialog_cloud_bomb.atf", "effect_sailor_suit.atf", "effect_zombie_brain.atf", "effect_stage_unlock.atf",
-     "effect_atk_deathhand.atf", "effect_pvp_matching.atf", "effect_pvp_level_up_1.atf", "effect_pvp_level_up_2.atf"}};
-MovieTable DataGameEffectResource{DataGameEffectImageResource,
-                                  {{1, 2, 1, 0, 2},
-                                   {10001, 10002, 1, 4, 2},
-                                   {20001, 20002, 1, 8, 2},
-                                   {30001, 30002, 1, 12, 2},
-                                   {40001, 40002, 1, 16, 2},
-                                   {50001, 50002, 1, 20, 2},
-                                   {50, 57, 1, 50, 1},
-                                   {58, 58, 2, 0, 1},
-                                   {59, 62, 1, 59, 1},
-                                   {63, 63, 3, 0, 1},
-                                   {64, 64, 4, 0, 1},
-                                   {65, 65, 5, 0, 1},
-                                   {66, 73, 1, 66, 1},
-                                   {74, 74, 6, 0, 1},
-                                   {75, 78, 1, 75, 1},
-                                   {79, 81, 7, 79, 1},
-                                   {82, 83, 1, 82, 1},
-                                   {84, 84, 8, 84, 1},
-                                   {85, 85, 9, 85, 1},
-                                   {1000, 1005, 1, 1000, 1}}};
+    {"EffectResource.atf", "effect_dialog_cloud_bomb.atf", "effect_sailor_suit.atf",
+     "effect_zombie_brain.atf", "effect_stage_unlock.atf", "effect_atk_deathhand.atf",
+     "effect_pvp_matching.atf", "effect_pvp_level_up_1.atf", "effect_pvp_level_up_2.atf"}};
+// clang-format off
+MovieTable DataGameEffectResource{DataGameEffectImageResource, {  // keys, atlas, first action, actions of each
+    {1, 2, 1, 0, 2},
+    {10001, 10002, 1, 4, 2},
+    {20001, 20002, 1, 8, 2},
+    {30001, 30002, 1, 12, 2},
+    {40001, 40002, 1, 16, 2},
+    {50001, 50002, 1, 20, 2},
+    {50, 57, 1, 50, 1},
+    {58, 58, 2, 0, 1},
+    {59, 62, 1, 59, 1},
+    {63, 63, 3, 0, 1},
+    {64, 64, 4, 0, 1},
+    {65, 65, 5, 0, 1},
+    {66, 73, 1, 66, 1},
+    {74, 74, 6, 0, 1},
+    {75, 78, 1, 75, 1},
+    {79, 81, 7, 79, 1},
+    {82, 83, 1, 82, 1},
+    {84, 84, 8, 84, 1},
+    {85, 85, 9, 85, 1},
+    {1000, 1005, 1, 1000, 1},
+}};
+// clang-format on
 
 AtlasTable DataLanxBattleUnitMovieImageResource{
     "lanx/modelsbitmapmovie/",
-    {"lanx_battle_unit_movie.atf", "TeLuoBao.atf", "KeLaoBao.atf", "BaoDe.atf", "GanBaoFu.atf", "NanBaoGeEr.atf", "BaoSaEr.atf",
-     "XiaoKaSiPa.atf", "DaJiangShi.atf", "XinShu.atf", "HellDoor.atf", "MovieInterrogationMark.atf"}};
-MovieTable DataLanxModelResource{DataLanxBattleUnitMovieImageResource,
-                                 {{1, 10, 1, 0, 3},
-                                  {17, 18, 1, 30, 3},
-                                  {19, 19, 2, 0, 3},
-                                  {20, 20, 3, 0, 3},
-                                  {21, 21, 4, 0, 3},
-                                  {22, 22, 5, 0, 3},
-                                  {23, 23, 6, 0, 3},
-                                  {24, 24, 7, 0, 3},
-                                  {10001, 10013, 1, 54, 3},
-                                  {10014, 10014, 8, 0, 3},
-                                  {10015, 10016, 1, 96, 3},
-                                  {10017, 10017, 9, 0, 3},
-                                  {50001, 50001, 10, 0, 3},
-                                  {50002, 50002, 11, 0, 5},
-                                  {99999, 99999, 12, 0, 1},
-                                  {100000, 100006, 1, 1000, 1},
-                                  {200000, 200006, 1, 2000, 1}}};
+    {"lanx_battle_unit_movie.atf", "TeLuoBao.atf", "KeLaoBao.atf", "BaoDe.atf", "GanBaoFu.atf",
+     "NanBaoGeEr.atf", "BaoSaEr.atf", "XiaoKaSiPa.atf", "DaJiangShi.atf", "XinShu.atf", "HellDoor.atf",
+     "MovieInterrogationMark.atf"}};
+// clang-format off
+MovieTable DataLanxModelResource{DataLanxBattleUnitMovieImageResource, {
+    {1, 10, 1, 0, 3},
+    {17, 18, 1, 30, 3},
+    {19, 19, 2, 0, 3},
+    {20, 20, 3, 0, 3},
+    {21, 21, 4, 0, 3},
+    {22, 22, 5, 0, 3},
+    {23, 23, 6, 0, 3},
+    {24, 24, 7, 0, 3},
+    {10001, 10013, 1, 54, 3},
+    {10014, 10014, 8, 0, 3},
+    {10015, 10016, 1, 96, 3},
+    {10017, 10017, 9, 0, 3},
+    {50001, 50001, 10, 0, 3},
+    {50002, 50002, 11, 0, 5},
+    {99999, 99999, 12, 0, 1},
+    {100000, 100006, 1, 1000, 1},
+    {200000, 200006, 1, 2000, 1},
+}};
+// clang-format on
 AnimationTable DataDialogMovieResource{{{0, 1}}, numbered("dialog_movie/dialog_movie_{}.png", "Action_00")};
-PictureTable DataLanxSceneResource{{{0, 4}, {80, 80}}, [](std::uint32_t stage) {
-                                     return numbered("gemstagebackground/StageBackground_{}.jpg")(std::min(stage, 2u));
-                                   }};
+PictureTable DataLanxSceneResource{
+    {{0, 4}, {80, 80}}, [](std::uint32_t stage) {
+      return numbered("gemstagebackground/StageBackground_{}.jpg")(std::min(stage, 2u));
+    }};
 
-SkeletonTable DataPatientMovieResource{keysOf(kFigures), named("patientmovie/{}.atf", kFigures),
-                                       {LOADING_MICRO_SPINE_RESOURCE_ID, LOADING_SPINE_RESOURCE_ID, LOADING_HEAD_IMAGE_RESOURCE_ID}};
-SkeletonTable DataPVPCharacterShowMovieResource{{{11000, 11004}, {11100, 11104}, {11200, 11204}},
-                                                numbered("pvpres/charactershowmovie/CharacterShowMovie_{}.atf")};
+SkeletonTable DataPatientMovieResource{
+    keysOf(kFigures),
+    named("patientmovie/{}.atf", kFigures),
+    {LOADING_MICRO_SPINE_RESOURCE_ID, LOADING_SPINE_RESOURCE_ID, LOADING_HEAD_IMAGE_RESOURCE_ID}};
+SkeletonTable DataPVPCharacterShowMovieResource{
+    {{11000, 11004}, {11100, 11104}, {11200, 11204}},
+    numbered("pvpres/charactershowmovie/CharacterShowMovie_{}.atf")};
 SkeletonTable DataPVPFlowerShowMovieResource{{{12000, 12000}, {12002, 12009}},
                                              numbered("pvpres/flowershowmovie/FlowerShowMovie_{}.atf")};
 

@@ -1,6 +1,7 @@
 #pragma once
-// Loads, in groups, what the next screen will ask for, so that the screen itself is answered from memory. A group goes on
-// when each of its parts has ended: what cannot be loaded is missing in the picture, and nobody waits for it.
+// Loads, in groups, what the next screen will ask for, so that the screen itself is answered from memory. A
+// group goes on when each of its parts has ended: what cannot be loaded is missing in the picture, and nobody
+// waits for it.
 #include <functional>
 
 #include "base/Scope.h"
@@ -15,7 +16,8 @@ void preloadStageBattleAssets(const base::Life& life, int stageIndex, int levelI
 void preloadBitmapFont(const base::Life& life, Done done);
 
 void preloadHudMenuSpineAnimationTexture(const base::Life& life, Done done);
-void preloadStageSpineAnimationTexture(const base::Life& life, int stageIndex, int levelIndex, Done done);  // level -1: all three patients
+void preloadStageSpineAnimationTexture(const base::Life& life, int stageIndex, int levelIndex,
+                                       Done done);  // level -1: all three patients
 void preloadFormBattleInfo(const base::Life& life, Done done);
 void preloadHudSpecialRes(const base::Life& life, Done done);  // after a rise in versus play
 void disposeUnnecessaryResWhenEnterHud();
@@ -28,7 +30,7 @@ void preloadIconAchievementTexture(const base::Life& life, Done done);
 // What only higher floors know; handed in when the game is wired.
 struct Knowledge {
   std::function<int(int stageIndex, int levelIndex)> getStageLevelPatientIndex;
-  std::function<void()> preProduceBattleElem;   // fills the pools of battle views
+  std::function<void()> preProduceBattleElem;  // fills the pools of battle views
   std::function<void(Done built)> buildFormBattleInfo;
   std::function<bool()> isSelfPVPLevelUp;
 };

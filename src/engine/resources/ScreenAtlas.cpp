@@ -32,7 +32,9 @@ void ScreenAtlas::load() {
   }
   std::size_t extra = paths.size();
   if (*second_)
-    for (const std::string& path : loading::getSpriteSeriesFiles(loading::getAssetFile(std::string(second_) + ".atf"))) paths.push_back(path);
+    for (const std::string& path :
+         loading::getSpriteSeriesFiles(loading::getAssetFile(std::string(second_) + ".atf")))
+      paths.push_back(path);
   loading::loadSeries(
       load_, paths,
       [this, paths, extra, fromStorage](std::vector<loading::Content>& files) {

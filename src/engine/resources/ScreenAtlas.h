@@ -1,6 +1,6 @@
 #pragma once
-// The pictures of one screen: its atlas, and what is lettered from the current language's overlay. Loaded at the first
-// request; later ones join it or are answered at once.
+// The pictures of one screen: its atlas, and what is lettered from the current language's overlay. Loaded at
+// the first request; later ones join it or are answered at once.
 #include <functional>
 #include <string>
 #include <vector>
@@ -12,7 +12,10 @@ namespace resources {
 
 class ScreenAtlas {
  public:
-  ScreenAtlas(const char* file, const char* second, const char* slots) : file_(file), second_(second), slots_(slots) { all().push_back(this); }
+  ScreenAtlas(const char* file, const char* second, const char* slots)
+      : file_(file), second_(second), slots_(slots) {
+    all().push_back(this);
+  }
 
   // Answers once, also when a file is missing: its pictures are then none.
   void initResource(const base::Life& life, std::function<void()> done);
@@ -20,7 +23,8 @@ class ScreenAtlas {
   void clear();
 
   base::Ref<media::BitmapData> getSpecifiedTexture(int slot) const;
-  base::Ref<media::BitmapData> picture(const std::string& name) const;  // by its own name, from whichever atlas has it
+  base::Ref<media::BitmapData> picture(
+      const std::string& name) const;  // by its own name, from whichever atlas has it
   media::AnimationRes movie(const std::string& prefix, bool backwards = false) const;
   std::vector<base::Ref<media::BitmapData>> series(const std::string& prefix) const;
 

@@ -9,7 +9,6 @@
 #include "engine/input/KeyboardManager.h"
 #include "engine/media/FontManager.h"
 #include "engine/media/SoundManager.h"
-#include "engine/resources/BasicUIResourceManager.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
 #include "game/accounts/FormCredits.h"
@@ -18,6 +17,7 @@
 #include "game/accounts/LoginSaveBox.h"
 #include "game/accounts/Services.h"
 #include "game/accounts/TitleDecorations.h"
+#include "game/social/Networks.h"
 #include "rules/profile/Player.h"
 
 namespace accounts {
@@ -129,17 +129,13 @@ void FormLogin::buildSystemMenu() {
 
 void FormLogin::buildNetworks() {
   constexpr base::Point SNS_COORDS[] = {{880, 515}, {880, 440}, {880, 365}};  // from below
-  constexpr const char* kNames[] = {"FB", "TWTR", "GOOG"};
   networks_ = base::make<platform::Container>();
   networks_->name = "networks";
   addChild(networks_);
-  for (const std::string& type : ConfigDynamic::SNS_TYPES) {
-    auto known = std::find(std::begin(kNames), std::end(kNames), type);
-    if (known == std::end(kNames) || networks_->numChildren() == int(std::size(SNS_COORDS))) continue;
-    int network = int(known - std::begin(kNames));
-    auto icon = resources::BasicUIResourceManager::getIconSNSTexture(ConfigDynamic::SNS_ICON_INDEX_BASE + network);
-    auto button = base::make<media::Bitmap>(icon);
-    button->name = type;
+  for (social::Network network : social::offered()) {
+    if (network > social::Google) continue;  // no sign-in
+    auto button = base::make<media::Bitmap>(social::getSnsIcon(network));
+    button->name = "network " + std::to_string(network);
     base::Point place = SNS_COORDS[networks_->numChildren()];
     button->setPosition(place.x, place.y);
     networks_->addChild(button);

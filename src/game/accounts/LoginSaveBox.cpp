@@ -4,11 +4,11 @@
 #include "engine/core/GlobalEventManager.h"
 #include "engine/forms/FormConfirm.h"
 #include "engine/forms/SimpleTipsManager.h"
-#include "engine/resources/BasicUIResourceManager.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/resources/Skeletons.h"
 #include "engine/texts/Text.h"
 #include "game/accounts/Services.h"
+#include "game/social/Networks.h"
 #include "rules/profile/Player.h"
 
 namespace accounts {
@@ -74,7 +74,7 @@ void LoginSaveBox::gotoPageLocalOrOnline(int type, int socialPlatform) {
     bind(drawing_.group(*page_, {"play"}), [this] { checkDifficultyBeforePlay(false); });
   } else if (account) {
     drawing_.field(*page_, "name", account->nickName());
-    drawing_.put(*page_, base::make<media::Bitmap>(resources::BasicUIResourceManager::getIconSNSTexture(socialPlatform_)), "network");
+    drawing_.put(*page_, base::make<media::Bitmap>(social::getSnsIcon(socialPlatform_)), "network");
     int mode = account->curDifficultyMode(), ofMode = mode == Player::PLAYER_DIFFICULTY_MODE_BIG_MAN ? 100 : 0;
     buildPanel(account->record(Player::STORAGE_KEY_TYPE_LEVELINFOS + ofMode), int(account->record(Player::STORAGE_KEY_TYPE_GOLD + ofMode).integer()));
     buildDifficulty(mode);

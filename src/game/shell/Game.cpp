@@ -1,6 +1,7 @@
 #include "game/shell/Game.h"
 
 #include "base/Join.h"
+#include "engine/config/Config.h"
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/FuncOrderManager.h"
 #include "engine/core/GlobalEventManager.h"
@@ -11,6 +12,7 @@
 #include "engine/forms/LoadingAction.h"
 #include "engine/forms/RaiseTipsManager.h"
 #include "engine/forms/SceneTransForm.h"
+#include "engine/input/KeyboardManager.h"
 #include "engine/media/FontManager.h"
 #include "engine/media/SoundManager.h"
 #include "engine/resources/AssetTables.h"
@@ -52,6 +54,10 @@ void Game::onCreate() {
   game = this;
   name = "Game";
   platform::Device::keepAwake(true);
+  constexpr int kDebugKey = 'D';  // with Ctrl, Shift and Alt
+  input::KeyboardManager::regFuncSoft(this, kDebugKey, {scope_, [](const platform::KeyEvent& key) {
+                                        if (key.ctrl && key.shift && key.alt) config::Config::IS_DEBUGGING = !config::Config::IS_DEBUGGING;
+                                      }});
   auto layers = forms::Layers::build();
   addChild(layers);
   forms::RaiseTipsManager::setLayer(forms::Layers::of(forms::Layer::Tips));

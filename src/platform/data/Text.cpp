@@ -106,7 +106,7 @@ std::string utf8(std::u32string_view codes) {
   return result;
 }
 
-bool isBlank(char32_t c) { return c == ' ' || c == '\t' || c == 0xA0; }
+bool isBlank(char32_t c) { return c == ' ' || c == '\t'; }
 
 std::vector<std::u32string> breakable(std::u32string_view text) {
   auto isEastern = [](char32_t c) { return (c >= 0x2E80 && c <= 0xABFF) || (c >= 0xFF00 && c <= 0xFFFF); };

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Numbers.h"
 #include "platform/data/Archive.h"
 #include "platform/data/Json.h"
 #include "platform/display/Painter.h"
@@ -44,7 +45,7 @@ std::vector<NativeMovie::Draw> NativeMovie::readDraws(const Value& flat) {
   std::vector<Draw> draws;
   for (std::size_t i = 0; i + 7 < flat.size(); i += 8) {
     auto n = [&](std::size_t k) { return flat.at(i + k).real(); };
-    draws.push_back({int(n(0)), {n(1), n(2), n(3), n(4), n(5), n(6)}, n(7)});
+    draws.push_back({base::cut(n(0)), {n(1), n(2), n(3), n(4), n(5), n(6)}, n(7)});
   }
   return draws;
 }

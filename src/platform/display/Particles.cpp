@@ -45,9 +45,10 @@ void ParticleSystem::bear(double age) {
   if (particles_.size() >= most_) return;
   auto random = [] { return base::Random::views().next(); };
   double direction = (angle_ + (random() - 0.5) * fan_) * base::kPi / 180, speed = speed_.draw();
+  double size = size_.value > 0 ? size_.draw() / size_.value : 1;
   double around = random() * 2 * base::kPi, far = std::sqrt(random()) * area_;
   particles_.push_back({age, std::max(0.01, life_.draw()), emitterX_ + std::cos(around) * far, emitterY_ + std::sin(around) * far,
-                        std::cos(direction) * speed, std::sin(direction) * speed, size_.draw() / size_.value, turn_.draw(), spin_.draw()});
+                        std::cos(direction) * speed, std::sin(direction) * speed, size, turn_.draw(), spin_.draw()});
 }
 
 void ParticleSystem::advanceTime(double seconds) {

@@ -92,10 +92,14 @@ void SkeletonAnimation::setAnimation(const std::string& name, bool loop) {
 void SkeletonAnimation::addAnimation(const std::string& name, bool loop, double delay) {
   const SkeletonData::Animation* animation = data_ ? data_->animation(name) : nullptr;
   if (!animation) return;
-  if (entries_.empty())
+  if (entries_.empty()) {
     setAnimation(name, loop);
-  else
-    entries_.push_back({name, animation, loop, delay, 0});
+    return;
+  }
+  const Entry& before = entries_.back();
+  double length = before.animation->length, start = delay > 0 ? delay : length;
+  if (start < before.time) start = before.loop && delay <= 0 ? std::ceil(before.time / length) * length : before.time;
+  entries_.push_back({name, animation, loop, start, 0});
 }
 
 void SkeletonAnimation::advanceTime(double seconds) {
@@ -106,9 +110,8 @@ void SkeletonAnimation::advanceTime(double seconds) {
   while (entries_.size() > 1) {
     Entry& now = entries_[0];
     Entry& next = entries_[1];
-    double start = next.delay > 0 ? next.delay : now.animation->length;
-    if (now.time < start) break;
-    next.time = now.time - start;
+    if (now.time < next.start) break;
+    next.time = now.time - next.start;
     fading_ = now;
     fade_ = mix_.get(now.name, next.name);
     faded_ = next.time;

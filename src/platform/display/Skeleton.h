@@ -88,7 +88,7 @@ class SkeletonAnimation : public DisplayObject {
     std::string name;
     const SkeletonData::Animation* animation;
     bool loop;
-    double delay, time = 0;
+    double start, time = 0;  // s: of the previous entry's time, and its own
   };
   std::vector<SkeletonData::Pose> rest() const;
   void apply(const Entry& entry, std::vector<SkeletonData::Pose>& poses) const;

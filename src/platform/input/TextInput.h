@@ -1,8 +1,13 @@
 #pragma once
-// A single line that the player types into, on the native overlay. Limits bind typing and pasting, not `setText`.
+// A single line that the player types into, on the native overlay. Limits bind typing and pasting, not
+// `setText`.
 #include "platform/display/DisplayObject.h"
 
 namespace platform {
+
+struct KeyEvent;
+class Quad;
+class TextField;
 
 class TextInput : public Container {
  public:
@@ -11,22 +16,36 @@ class TextInput : public Container {
     std::string characters = {};  // such as "0-9a-zA-Z"; empty: any
     int limit = 0;                // characters; 0: none
     bool masked = false;
+    std::uint32_t colour = 0x4A1F42;
   };
   explicit TextInput(Options options);
+  ~TextInput() override;
+  void onCreate() override;
+
   const std::string& text() const { return text_; }
   void setText(std::string text);
+  base::Signal<>& firstClicked() { return firstClicked_; }
+
+  // One input at a time has the focus. It gets it by a press, and loses it by a press elsewhere, hidden, or
+  // off the stage.
   void focus();
   void blur();
   bool focused() const;
-  base::Signal<>& firstClicked() { return firstClicked_; }
-
-  // The window's typing, or a play's.
-  static void type(std::string_view utf8);
-  static bool takesKey(int code);  // true when a focused input uses it
 
  private:
+  void arrive();
+  void leave();
+  void press(const TouchEvent& event);  // anywhere
+  void type(std::string_view utf8);
+  bool use(const KeyEvent& event);  // false: the key is for others
+  void showCaret();
+
   Options options_;
   std::string text_;
+  base::Ref<TextField> letters_;
+  base::Ref<Quad> caret_;
+  double changed_ = 0;  // ms, when the text last did
+  bool clicked_ = false;
   base::Signal<> firstClicked_;
 };
 

@@ -33,12 +33,15 @@ struct Assets : Sandbox {
   void turn() {  // until nothing more is read
     for (int i = 0; i < 4; ++i) platform::Request::finishFiles(), platform::Request::deliver();
   }
-  void picture(const std::string& file, std::initializer_list<const char*> names = {}, bool animation = false) {
+  void picture(const std::string& file, std::initializer_list<const char*> names = {},
+               bool animation = false) {
     put(file, base::asText(platform::packPicture(platform::Picture(4, 4, 0xFFFFFFFF))));
     std::string xml = "<TextureAtlas>";
-    for (const char* name : names) xml += std::string("<SubTexture name=\"") + name + "\" x=\"0\" y=\"0\" width=\"1\" height=\"1\"/>";
+    for (const char* name : names)
+      xml += std::string("<SubTexture name=\"") + name + "\" x=\"0\" y=\"0\" width=\"1\" height=\"1\"/>";
     xml += "</TextureAtlas>";
-    if (names.size()) put(file.substr(0, file.rfind('.')) + ".xml", animation ? "<Atlas>" + xml + "</Atlas>" : xml);
+    if (names.size())
+      put(file.substr(0, file.rfind('.')) + ".xml", animation ? "<Atlas>" + xml + "</Atlas>" : xml);
   }
   base::Scope scope;
   std::string log;
@@ -65,7 +68,9 @@ TEST_F(Assets, LieWhereTheirNumbersSay) {
         {"24", "lanx/modelsbitmapmovie/BaoSaEr.atf", "Action_00_"},
         {"100003", "lanx/modelsbitmapmovie/lanx_battle_unit_movie.atf", "Action_1003_"},
         {"11", "", ""}}},
-      {DataLanxSceneResource, {{"0", "gemstagebackground/StageBackground_0.jpg", ""}, {"4", "gemstagebackground/StageBackground_2.jpg", ""}}},
+      {DataLanxSceneResource,
+       {{"0", "gemstagebackground/StageBackground_0.jpg", ""},
+        {"4", "gemstagebackground/StageBackground_2.jpg", ""}}},
       {DataIconShopResource, {{"5", "icons/IconShop.atf", "IconShop_5"}}},
       {DataPatientMovieResource, {{"100", "patientmovie/VelbrookShadow.atf", ""}, {"15", "", ""}}}};
   for (auto& [table, rows] : cases)
@@ -75,7 +80,8 @@ TEST_F(Assets, LieWhereTheirNumbersSay) {
       EXPECT_EQ(source.picture, picture) << key;
     }
   texts::LanguageManager::CURRENT_LANGUAGE_TYPE = "kr";
-  EXPECT_EQ(DataIconVSNameResource.source(20001).file, "language_kr_desktop/assets/icons/iconVSName/PVPLastWeekRank.atf");
+  EXPECT_EQ(DataIconVSNameResource.source(20001).file,
+            "language_kr_desktop/assets/icons/iconVSName/PVPLastWeekRank.atf");
   EXPECT_EQ(DataIconHelpResource.source(0).file, "help/help_desktop_kr/Match-3.atf");
   EXPECT_TRUE(DataIconHelpResource.source(21).file.empty());
 }
@@ -85,13 +91,14 @@ TEST_F(Assets, AnswerWithoutArtAsWell) {
   picture("assets/icons/IconShop.atf", {"IconShop_5"});
   std::string answers;
   auto ask = [&](auto& table, std::uint32_t key) {
-    table.getSingleData(scope, key, [&answers, key](auto* found) { answers += std::to_string(key) + (found ? "+ " : "- "); });
+    table.getSingleData(
+        scope, key, [&answers, key](auto* found) { answers += std::to_string(key) + (found ? "+ " : "- "); });
   };
   ask(DataIconShopResource, 5);
-  ask(DataIconShopResource, 6);       // not in the atlas
-  ask(DataIconTechResource, 1);       // no atlas
-  ask(DataPatientMovieResource, 0);   // no files
-  ask(DataLanxModelResource, 11);     // no such unit
+  ask(DataIconShopResource, 6);      // not in the atlas
+  ask(DataIconTechResource, 1);      // no atlas
+  ask(DataPatientMovieResource, 0);  // no files
+  ask(DataLanxModelResource, 11);    // no such unit
   ask(DataParticleEffectResource, 2);
   EXPECT_EQ(answers, "11- ");
   turn();
@@ -109,7 +116,8 @@ TEST_F(Assets, StayWithWhoeverShowsThem) {
   picture("assets/icons/IconShop.atf", {"IconShop_5"});
   std::size_t before = platform::TextureRoot::memory();
   base::Ref<media::BitmapData> shown;
-  DataIconShopResource.getSingleData(scope, 5, [&](const base::Ref<media::BitmapData>* icon) { shown = *icon; });
+  DataIconShopResource.getSingleData(scope, 5,
+                                     [&](const base::Ref<media::BitmapData>* icon) { shown = *icon; });
   turn();
   ASSERT_TRUE(shown);
   loading::Cache::disposeAll();
@@ -120,7 +128,9 @@ TEST_F(Assets, StayWithWhoeverShowsThem) {
 }
 
 TEST_F(Assets, GroupsGoOnWithoutWhatIsMissing) {
-  AssetsManager::knowledge().getStageLevelPatientIndex = [](int stage, int level) { return stage * 3 + level / 5; };
+  AssetsManager::knowledge().getStageLevelPatientIndex = [](int stage, int level) {
+    return stage * 3 + level / 5;
+  };
   int done = 0;
   AssetsManager::preloadStageBattleAssets(scope, 2, 7, [&] { ++done; });
   EXPECT_EQ(done, 0);
@@ -147,7 +157,9 @@ TEST_F(Assets, ScreensTakeWordsFromTheLanguageOfTheDay) {
   EXPECT_EQ(ready, 2);
   ASSERT_TRUE(screen.isLoaded());
   EXPECT_EQ(screen.getSpecifiedTexture(0), screen.getSpecifiedTexture(1));
-  EXPECT_EQ(bool(screen.getSpecifiedTexture(2)) + bool(screen.getSpecifiedTexture(3)) + bool(screen.getSpecifiedTexture(5)), 3);
+  EXPECT_EQ(bool(screen.getSpecifiedTexture(2)) + bool(screen.getSpecifiedTexture(3)) +
+                bool(screen.getSpecifiedTexture(5)),
+            3);
   EXPECT_NE(screen.getSpecifiedTexture(2)->root(), screen.getSpecifiedTexture(0)->root());
   for (int none : {-1, 4, 6}) EXPECT_FALSE(screen.getSpecifiedTexture(none)) << none;
   // Without the words of a language the screen still opens.

@@ -2,6 +2,9 @@
 #include "base/Log.h"
 #include "engine/core/TickManager.h"
 #include "game/RunningGame.h"
+#include "game/shell/AppUtil.h"
+#include "platform/app/Device.h"
+#include "platform/files/Store.h"
 
 struct Start : RunningGame {};
 
@@ -35,4 +38,14 @@ TEST_F(Start, TheTimeInTheBackgroundDoesNotCount) {
   platform::App::restore();
   turn(5);
   EXPECT_EQ(longest, 20);
+}
+
+TEST_F(Start, TheDeviceKeepsItsNumber) {
+  std::string first = shell::AppUtil::getDeviceID();
+  EXPECT_EQ(first.size(), 32u);
+  platform::Store::forgetAll();
+  EXPECT_EQ(shell::AppUtil::getDeviceID(), first);
+  if (!platform::Device::info(0).empty()) return;
+  platform::Store::open("default_system_cache_name")->empty();  // another device of the same make
+  EXPECT_NE(shell::AppUtil::getDeviceID(), first);
 }

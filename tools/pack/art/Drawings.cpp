@@ -134,18 +134,15 @@ class Drawings::Copier {
  private:
   std::string copied(const Drawing& from, const std::string& reference) {
     std::size_t hash = std::min(reference.find('#'), reference.size());
-    std::string file = reference.substr(0, hash), id = hash < reference.size() ? reference.substr(hash + 1) : "";
-    const Drawing* drawing = file.empty() ? &from : drawings_.find((from.file.parent_path() / file).lexically_normal());
-    std::string name = (drawing ? drawing->file.stem().string() : file) + "." + id;
+    std::string id = hash < reference.size() ? reference.substr(hash + 1) : "";
+    const Drawing* drawing = drawings_.fileOf(from, reference);
+    std::string name = (drawing ? drawing->file.stem().string() : reference.substr(0, hash)) + "." + id;
     if (!done_.insert(name).second) return name;
     pugi::xml_node origin;
     if (drawing && id.empty()) origin = drawing->root();
     if (drawing && !id.empty())
       if (auto found = drawing->byId.find(id); found != drawing->byId.end()) origin = found->second;
-    if (!origin) {
-      drawings_.package_.fault(drawings_.package_.content / "art" / from.file, 0, "refers to " + reference + ", which is not there");
-      return name;
-    }
+    if (!origin) return name;
     pugi::xml_node copy = defs_.append_copy(origin);
     if (id.empty()) {  // a whole drawing, in its first state
       copy.set_name("symbol");
@@ -222,9 +219,7 @@ std::string Drawings::piece(const Drawing& drawing, pugi::xml_node element, cons
   Copier copier(*this, defs);
   copier.bring(copy, drawing);
   copier.stretch(svg);
-  std::string missing;
-  letter(svg, texts_, language, &missing);
-  if (!missing.empty()) package_.fault(package_.content / "art" / drawing.file, 0, "no text " + missing + " in " + language);
+  letter(svg, texts_, language);
   return printed(svg);
 }
 
@@ -254,12 +249,27 @@ platform::Picture Drawings::draw(const std::string& piece, const base::Rect& fra
   return picture;
 }
 
+const Drawings::Drawing* Drawings::fileOf(const Drawing& from, const std::string& reference) const {
+  std::string file = reference.substr(0, reference.find('#'));
+  return file.empty() ? &from : find((from.file.parent_path() / file).lexically_normal());
+}
+
+bool Drawings::has(const Drawing& from, const std::string& reference) const {
+  const Drawing* drawing = fileOf(from, reference);
+  std::size_t hash = reference.find('#');
+  return drawing && (hash == reference.npos || drawing->byId.count(reference.substr(hash + 1)));
+}
+
+int Drawings::lineOf(const Drawing& drawing, pugi::xml_node node) const {
+  std::string text = readText(package_.content / "art" / drawing.file);
+  return 1 + int(std::count(text.begin(), text.begin() + std::clamp<std::ptrdiff_t>(node.offset_debug(), 0, std::ptrdiff_t(text.size())), '\n'));
+}
+
 std::pair<const Drawings::Drawing*, pugi::xml_node> Drawings::target(const Drawing& from, pugi::xml_node use) const {
   std::string reference = use.attribute("href").value();
   std::size_t hash = reference.find('#');
-  if (hash == reference.npos) return {};
-  const Drawing* drawing = hash ? find((from.file.parent_path() / reference.substr(0, hash)).lexically_normal()) : &from;
-  if (!drawing) return {};
+  const Drawing* drawing = fileOf(from, reference);
+  if (hash == reference.npos || !drawing) return {};
   auto found = drawing->byId.find(reference.substr(hash + 1));
   return found == drawing->byId.end() ? std::pair<const Drawing*, pugi::xml_node>() : std::pair(drawing, found->second);
 }

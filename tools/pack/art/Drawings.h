@@ -34,9 +34,14 @@ class Drawings {
   base::Rect frameOf(const Drawing& drawing, pugi::xml_node element) const;
   // The element that a `<use>` shows, in whatever file.
   std::pair<const Drawing*, pugi::xml_node> target(const Drawing& from, pugi::xml_node use) const;
+  // Whether there is what "../ui.svg#board", "#board" or "UIBattle.svg" refers to.
+  bool has(const Drawing& from, const std::string& reference) const;
+  int lineOf(const Drawing& drawing, pugi::xml_node node) const;
+  const Texts& texts() const { return texts_; }
 
  private:
   class Copier;
+  const Drawing* fileOf(const Drawing& from, const std::string& reference) const;
   Package& package_;
   Texts texts_;
   std::map<fs::path, std::unique_ptr<Drawing>> drawings_;

@@ -162,15 +162,12 @@ std::string contentOf(pugi::xml_node node) {
 
 }  // namespace
 
-void letter(pugi::xml_node root, const Texts& texts, const std::string& language, std::string* missing) {
+void letter(pugi::xml_node root, const Texts& texts, const std::string& language) {
   for (auto found : root.select_nodes(".//text | self::text")) {
     pugi::xml_node node = found.node();
     if (auto key = node.attribute("data-text")) {
-      const std::string* text = texts.find(key.value(), language);
-      if (text)
+      if (const std::string* text = texts.find(key.value(), language))
         fill(node, withSamples(*text, node.attribute("data-with").value()));
-      else if (missing)
-        *missing = key.value();
     }
     std::u32string content = platform::codePoints(contentOf(node));
     if (std::none_of(content.begin(), content.end(), [](char32_t c) { return c >= 0x2E80; })) continue;

@@ -6,7 +6,7 @@
 
 namespace pack {
 
-// Below `root`. A text that is missing stays as drawn and is named in `missing`.
-void letter(pugi::xml_node root, const Texts& texts, const std::string& language, std::string* missing = nullptr);
+// Below `root`. A text that is missing stays as drawn.
+void letter(pugi::xml_node root, const Texts& texts, const std::string& language);
 
 }  // namespace pack

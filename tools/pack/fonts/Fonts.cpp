@@ -100,7 +100,7 @@ base::Bytes cutDown(const Found& face, const std::set<char32_t>* characters) {
 std::set<char32_t> charactersOfTexts(const Package& package) {
   std::set<char32_t> characters;
   for (char32_t c = ' '; c < 0x17F; ++c) characters.insert(c);  // European names, too
-  characters.insert(U'∞');
+  characters.insert({U'∞', U'•'});  // the latter hides passwords
   for (const char* folder : {"texts", "guide", "data"})
     for (auto& entry : fs::directory_iterator(package.content / folder))
       if (entry.path().extension() == ".tsv" || entry.path().extension() == ".txt")

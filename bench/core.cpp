@@ -1,0 +1,47 @@
+// Events to their listeners, and a tick over moving items.
+#include <benchmark/benchmark.h>
+
+#include "engine/core/GlobalEventManager.h"
+#include "engine/core/PhysicsManager.h"
+#include "platform/time/Clock.h"
+
+namespace {
+
+struct Listener : base::Object {
+  int heard = 0;
+  void hear() { ++heard; }
+};
+
+void dispatchToTwenty(benchmark::State& state) {
+  std::vector<base::Ref<Listener>> listeners;
+  for (int i = 0; i < 20; ++i) {
+    listeners.push_back(base::make<Listener>());
+    core::GlobalEventManager::add(listeners.back().get(), "event", base::handler(listeners.back().get(), &Listener::hear));
+  }
+  for (auto _ : state)
+    for (int i = 0; i < 10000; ++i) core::GlobalEventManager::dispatchEvent("event");
+  core::MasterEventManager::clearAll();
+}
+BENCHMARK(dispatchToTwenty)->Unit(benchmark::kMillisecond);
+
+void tickTwoHundredItems(benchmark::State& state) {
+  platform::Clock::stepByHand();
+  auto manager = base::make<core::PhysicsManager>();
+  manager->gravity = base::Point{0, 100};
+  for (int i = 0; i < 200; ++i) {
+    auto item = base::make<core::PhysicsItem>();
+    item->velocity = {double(i), 0};
+    manager->add(i, item);
+  }
+  manager->setPaused(false);
+  for (auto _ : state) {
+    platform::Clock::step(16);
+    core::TickManager::instance().frame();
+  }
+  manager->clear();
+}
+BENCHMARK(tickTwoHundredItems)->Unit(benchmark::kMicrosecond);
+
+}  // namespace
+
+BENCHMARK_MAIN();

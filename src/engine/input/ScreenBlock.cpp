@@ -1,0 +1,135 @@
+#include "engine/input/ScreenBlock.h"
+
+#include <algorithm>
+#include <set>
+
+#include "engine/config/ConfigDynamic.h"
+#include "engine/core/GlobalEventManager.h"
+#include "platform/display/Image.h"
+#include "platform/display/Shape.h"
+
+namespace input {
+
+void ScreenBlock::onCreate() {
+  Container::onCreate();
+  name = "screenBlock";
+  core::GlobalEventManager::add(this, "textlinkclickguide", base::handler(this, &ScreenBlock::textLinkListener));
+  draw();
+}
+
+void ScreenBlock::dispose() {
+  if (disposed()) return;
+  core::MasterEventManager::clearHeap(this);
+  targetCallBack_ = nullptr;
+  clicked_ = nullptr;
+  Container::dispose();
+}
+
+void ScreenBlock::registerMouseTouch(std::function<void()> clickCallBack) {
+  if (!options_.maskOnly || !clickCallBack) return;
+  unregisterMouseTouch();
+  clicked_ = std::move(clickCallBack);
+  platform::DisplayObject::touched().add(base::handler(this, &ScreenBlock::touched));
+}
+
+void ScreenBlock::unregisterMouseTouch() { platform::DisplayObject::touched().removeAllOf(this); }
+
+void ScreenBlock::touched(const platform::TouchEvent& event) {
+  if (!event.touch(this, platform::TouchPhase::Began)) return;
+  if (auto clicked = clicked_) clicked();
+}
+
+void ScreenBlock::add(const Hole& hole) {
+  holeList_.push_back(hole);
+  draw();
+}
+
+void ScreenBlock::clearHole() {
+  holeList_.clear();
+  draw();
+}
+
+void ScreenBlock::draw() {
+  removeChildren(true);
+  if (!options_.maskOnly && holeList_.empty()) return;
+  if (config::ConfigDynamic::NEW_GUIDE_BITMAP_OR_SHAPE_MASK)
+    drawPieces();
+  else
+    drawShape();
+  for (const Hole& hole : holeList_) {
+    if (!hole.hint) continue;
+    base::Point middle{hole.box.x + hole.box.width / 2, hole.box.y + hole.box.height / 2};
+    auto frame = base::make<forms::HintMovie>(middle, hole.box.width, hole.box.height);
+    frame->setTouchable(false);
+    addChild(frame);
+  }
+}
+
+// Rectangles alone: bands between the edges of holes, and in each what no hole takes.
+void ScreenBlock::drawPieces() {
+  std::set<double> edges = {0, options_.height};
+  for (const Hole& hole : holeList_)
+    for (double edge : {hole.box.y, hole.box.y + hole.box.height}) edges.insert(std::clamp(edge, 0., options_.height));
+  auto piece = [&](double left, double top, double right, double bottom) {
+    if (right <= left) return;
+    auto quad = base::make<platform::Quad>(right - left, bottom - top, 0, 0.5);
+    quad->setPosition(left, top);
+    addChild(quad);
+  };
+  for (auto top = edges.begin(), bottom = std::next(top); bottom != edges.end(); ++top, ++bottom) {
+    std::vector<std::pair<double, double>> open;
+    for (const Hole& hole : holeList_)
+      if (hole.box.y < *bottom && hole.box.y + hole.box.height > *top) open.push_back({hole.box.x, hole.box.x + hole.box.width});
+    std::sort(open.begin(), open.end());
+    double from = 0;
+    for (auto [left, right] : open) {
+      piece(from, *top, std::min(left, options_.width), *bottom);
+      from = std::max(from, right);
+    }
+    piece(from, *top, options_.width, *bottom);
+  }
+}
+
+void ScreenBlock::drawShape() {
+  auto shape = base::make<platform::Shape>();
+  shape->beginFill(options_.fillColor);
+  shape->drawRect(0, 0, options_.width, options_.height);
+  shape->lineStyle(2, ~options_.fillColor & 0xFFFFFF);
+  for (const auto& [box, circle, hint] : holeList_) {
+    if (circle)
+      shape->drawEllipse(box.x, box.y, box.width, box.height);
+    else
+      shape->drawRoundRect(box.x, box.y, box.width, box.height, 15, 15);
+  }
+  shape->endFill();
+  shape->setAlpha(options_.fillAlpha);
+  addChild(shape);
+}
+
+void ScreenBlock::addTarget(const std::string& target, int status) {
+  if (target.empty()) return;
+  targetList_.push_back(target);
+  targetToStatusList_[target] = status;
+}
+
+void ScreenBlock::textLinkListener(const base::Value& message) {
+  if (options_.maskOnly || !targetCallBack_) return;
+  std::string used = message.text();
+  bool any = targetList_.empty();
+  if (!any && std::find(targetList_.begin(), targetList_.end(), used) == targetList_.end()) return;
+  Callback callback = targetCallBack_;  // it may clear the mask
+  callback(any ? -1 : targetToStatusList_[used]);
+}
+
+void ScreenTwoBlock::onCreate() {
+  Container::onCreate();
+  constexpr std::uint32_t kRed = 0xFF0000;
+  double width = 960 * rate_;
+  left_ = base::make<ScreenBlock>(nullptr, ScreenBlock::Options{.maskOnly = true, .fillColor = colour_, .fillAlpha = 1, .width = width});
+  right_ = base::make<ScreenBlock>(nullptr, ScreenBlock::Options{.maskOnly = true, .fillColor = kRed, .fillAlpha = 1, .width = 960 - width});
+  right_->setX(width);
+  addChild(left_);
+  addChild(right_);
+}
+
+}  // namespace input

@@ -1,0 +1,76 @@
+#pragma once
+// A dark cover over the stage with holes: only there do touches reach what lies below. The guide opens holes over what a
+// player is to use, and hears which of its targets was used.
+#include <functional>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "base/Value.h"
+#include "engine/forms/HintMovie.h"
+
+namespace input {
+
+class ScreenBlock : public platform::Container {
+ public:
+  // What was used, and the status that was given with it, or -1.
+  using Callback = std::function<void(int status)>;
+  struct Options {
+    bool maskOnly = false;  // covers also without a hole, and knows no targets
+    std::uint32_t fillColor = 0;
+    double fillAlpha = 0.5;
+    double width = 960, height = 640;
+  };
+  explicit ScreenBlock(Callback targetCallBack = {}) : ScreenBlock(std::move(targetCallBack), Options()) {}
+  ScreenBlock(Callback targetCallBack, Options options) : targetCallBack_(std::move(targetCallBack)), options_(options) {}
+  void onCreate() override;
+  void dispose() override;
+
+  bool maskOnly() const { return options_.maskOnly; }
+  void registerMouseTouch(std::function<void()> clickCallBack);  // of a cover that is mask only: any touch that begins on it
+  void unregisterMouseTouch();
+
+  // By their middles.
+  void addHole(double x, double y, double width, double height, bool isCircle = false) { add({{x - width / 2, y - height / 2, width, height}, isCircle, true}); }
+  void addHoleSimply(double x, double y, double width, double height, bool isCircle = false) { add({{x - width / 2, y - height / 2, width, height}, isCircle, false}); }
+  void clearHole();
+
+  void addTarget(const std::string& name, int status = -1);
+  void clearTarget() { targetList_.clear(); }
+  const std::vector<std::string>& targetList() const { return targetList_; }
+
+ private:
+  struct Hole {
+    base::Rect box;
+    bool circle, hint;
+  };
+  void add(const Hole& hole);
+  void draw();
+  void drawPieces();
+  void drawShape();
+  void touched(const platform::TouchEvent& event);
+  void textLinkListener(const base::Value& message);
+
+  Callback targetCallBack_;
+  std::function<void()> clicked_;
+  Options options_;
+  std::vector<Hole> holeList_;
+  std::vector<std::string> targetList_;
+  std::map<std::string, int> targetToStatusList_;
+};
+
+// Two covers side by side, each with holes and a callback of its own. Their holes count from each one's corner.
+class ScreenTwoBlock : public platform::Container {
+ public:
+  explicit ScreenTwoBlock(double screenRate = 0.5, std::uint32_t fillColor = 0) : rate_(screenRate), colour_(fillColor) {}
+  void onCreate() override;
+  ScreenBlock& left() { return *left_; }
+  ScreenBlock& right() { return *right_; }
+
+ private:
+  double rate_;
+  std::uint32_t colour_;
+  base::Ref<ScreenBlock> left_, right_;
+};
+
+}  // namespace input

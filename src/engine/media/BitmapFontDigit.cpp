@@ -1,0 +1,31 @@
+#include "engine/media/BitmapFontDigit.h"
+
+namespace media {
+
+void BitmapFontDigit::setCount(std::uint32_t count) {
+  count_ = count;
+  clearView();
+  place(digitPrefix_);
+  for (char digit : std::to_string(count)) place(digit - '0');
+}
+
+void BitmapFontDigit::place(int icon) {
+  if (icon < 0 || icon >= int(digitIcons_.size())) return;
+  auto shown = std::size_t(numChildren());
+  if (shown == glyphs_.size()) glyphs_.push_back(base::make<Bitmap>());
+  Bitmap& glyph = *glyphs_[shown];
+  glyph.setBitmapData(digitIcons_[std::size_t(icon)]);
+  glyph.setX(double(shown) * hSpace_);
+  addChild(glyphs_[shown]);
+}
+
+void BitmapFontDigit::clearView() { removeChildren(); }
+
+void BitmapFontDigit::clear() {
+  digitIcons_.clear();
+  for (auto& glyph : glyphs_) glyph->dispose();
+  glyphs_.clear();
+  dispose();
+}
+
+}  // namespace media

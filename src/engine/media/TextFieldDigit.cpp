@@ -1,0 +1,12 @@
+#include "engine/media/TextFieldDigit.h"
+
+#include "base/Numbers.h"
+
+namespace media {
+
+void TextFieldDigit::setCount(double count) {
+  count_ = base::cut(count);
+  setText(digitPrefix_ + std::to_string(count_) + digitSuffix_);
+}
+
+}  // namespace media

@@ -1,0 +1,50 @@
+#include "game/social/Networks.h"
+
+#include <algorithm>
+
+#include "engine/config/ConfigDynamic.h"
+#include "engine/resources/BasicUIResourceManager.h"
+#include "platform/app/App.h"
+#include "platform/data/Text.h"
+
+namespace social {
+
+using config::ConfigDynamic;
+
+constexpr const char* kCodes[] = {"FB", "TWTR", "GOOG", "TANGO", "NAVER"};
+
+Network getSnsTypeByName(const std::string& code) {
+  auto found = std::find(std::begin(kCodes), std::end(kCodes), code);
+  return found == std::end(kCodes) ? None : Network(found - std::begin(kCodes));
+}
+
+std::vector<Network> offered() {
+  std::vector<Network> networks;
+  for (const std::string& code : ConfigDynamic::SNS_TYPES)
+    if (Network network = getSnsTypeByName(code); network != None) networks.push_back(network);
+  return networks;
+}
+
+int getSnsTypeIndex(int network) {
+  const auto& types = ConfigDynamic::SNS_TYPES;
+  auto found = std::find_if(types.begin(), types.end(), [&](const std::string& code) { return getSnsTypeByName(code) == network; });
+  return network == None || found == types.end() ? -1 : int(found - types.begin());
+}
+
+static base::Ref<media::BitmapData> icon(int index) { return resources::BasicUIResourceManager::getIconSNSTexture(index); }
+base::Ref<media::BitmapData> getSnsIcon(int network) { return icon(ConfigDynamic::SNS_ICON_INDEX_BASE + network); }
+base::Ref<media::BitmapData> getSnsBigIcon(int network) { return icon(ConfigDynamic::SNS_BIG_ICON_INDEX_BASE + network); }
+base::Ref<media::BitmapData> getSnsShareIcon(int network) { return icon(ConfigDynamic::SNS_SHARE_ICON_INDEX_BASE + network); }
+base::Ref<media::BitmapData> getSnsFramedIcon(int network) { return icon(ConfigDynamic::SNS_FRAMED_ICON_INDEX_BASE + network); }
+base::Ref<media::BitmapData> getSnsIconFrame(int network) { return icon(ConfigDynamic::SNS_ICON_FRAME_INDEX_BASE + network); }
+base::Ref<media::BitmapData> getSnsUserPic() { return icon(ConfigDynamic::SNS_USER_PIC_INDEX); }
+
+std::string getFromInviteCode() { return platform::App::launchParameter("invite"); }
+
+std::string appendInviteCodeToURL(const std::string& address, const std::string& code) {
+  if (address.empty() || code.empty()) return address;
+  const char* joint = address.back() == '?' ? "" : address.find('?') == address.npos ? "?" : "&";
+  return address + joint + "invite=" + platform::escape(code);
+}
+
+}  // namespace social

@@ -1,0 +1,26 @@
+#pragma once
+// The social networks by their numbers: which are offered and in which order, their icons, and invitations in addresses.
+#include <string>
+#include <vector>
+
+#include "engine/media/BitmapDataAtlas.h"
+
+namespace social {
+
+enum Network { None = -1, Facebook, Twitter, Google, Tango, Naver };
+
+Network getSnsTypeByName(const std::string& code);  // "FB", "TWTR", "GOOG", "TANGO", "NAVER"
+std::vector<Network> offered();                      // as configured; unknown codes are left out
+int getSnsTypeIndex(int network);                    // its place among all configured codes, or -1
+
+base::Ref<media::BitmapData> getSnsIcon(int network);
+base::Ref<media::BitmapData> getSnsBigIcon(int network);
+base::Ref<media::BitmapData> getSnsShareIcon(int network);
+base::Ref<media::BitmapData> getSnsFramedIcon(int network);
+base::Ref<media::BitmapData> getSnsIconFrame(int network);
+base::Ref<media::BitmapData> getSnsUserPic();  // of a player without a picture
+
+std::string getFromInviteCode();  // that the program was started with, or ""
+std::string appendInviteCodeToURL(const std::string& address, const std::string& code);
+
+}  // namespace social

@@ -1,0 +1,139 @@
+#include "platform/input/TextInput.h"
+
+#include <SDL2/SDL.h>
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/data/Text.h"
+#include "platform/display/Image.h"
+#include "platform/display/TextField.h"
+#include "platform/input/Keys.h"
+#include "platform/time/Clock.h"
+
+namespace platform {
+namespace {
+
+constexpr double kCaretWidth = 2, kBlink = 500;  // ms
+base::Weak<TextInput> current;
+
+// `set` holds single characters and ranges: "0-9a-zA-Z_".
+bool isIn(const std::u32string& set, char32_t c) {
+  for (std::size_t i = 0; i < set.size(); ++i) {
+    bool range = i + 2 < set.size() && set[i + 1] == '-';
+    if (range ? c >= set[i] && c <= set[i + 2] : c == set[i]) return true;
+    if (range) i += 2;
+  }
+  return false;
+}
+
+bool isShown(const DisplayObject* object) {
+  for (; object; object = object->parent())
+    if (!object->visible()) return false;
+  return true;
+}
+
+}  // namespace
+
+TextInput::TextInput(Options options) : options_(std::move(options)) {}
+TextInput::~TextInput() = default;
+
+void TextInput::onCreate() {
+  Container::onCreate();
+  letters_ = base::make<TextField>(options_.width, options_.height, "", "", options_.size, options_.colour);
+  letters_->setShrink(true);
+  caret_ = base::make<Quad>(kCaretWidth, options_.size * 0.9, options_.colour);
+  caret_->setY((options_.height - options_.size * 0.9) / 2);
+  caret_->setVisible(false);
+  addChild(letters_);
+  addChild(caret_);
+  setChildrenTouchable(false);
+  addedToStage().add(base::handler(this, &TextInput::arrive));
+  removedFromStage().add(base::handler(this, &TextInput::leave));
+}
+
+void TextInput::arrive() { stage()->touched().add(base::handler(this, &TextInput::press)); }
+
+void TextInput::leave() {
+  stage()->touched().remove(base::handler(this, &TextInput::press));
+  blur();
+}
+
+void TextInput::setText(std::string text) {
+  text_ = std::move(text);
+  changed_ = Clock::now();
+  std::u32string shown = codePoints(text_);
+  if (options_.masked) std::fill(shown.begin(), shown.end(), U'•');
+  std::replace(shown.begin(), shown.end(), U' ', U'\u00a0');  // one line, whatever is typed
+  letters_->setText(utf8(shown));
+}
+
+void TextInput::focus() {
+  if (focused() || !stage() || !isShown(this)) return;
+  if (current) current->blur();
+  current = this;
+  changed_ = Clock::now();
+  Keys::typed().add(base::handler(this, &TextInput::type));
+  Keys::setTaker(
+      [self = base::Weak<TextInput>(this)](const KeyEvent& event) { return self && self->use(event); });
+  frame().add(base::handler(this, &TextInput::showCaret));
+  base::Rect place = stageBounds();
+  SDL_Rect beside{int(place.x), int(place.y), int(place.width), int(place.height)};
+  SDL_SetTextInputRect(&beside);  // keyboards on the screen and lists of characters keep clear of it
+  SDL_StartTextInput();
+}
+
+void TextInput::blur() {
+  if (!focused()) return;
+  current = nullptr;
+  Keys::typed().remove(base::handler(this, &TextInput::type));
+  Keys::setTaker({});
+  frame().remove(base::handler(this, &TextInput::showCaret));
+  caret_->setVisible(false);
+  SDL_StopTextInput();
+}
+
+bool TextInput::focused() const { return current.get() == this; }
+
+void TextInput::press(const TouchEvent& event) {
+  for (const Touch& touch : event.touches) {
+    if (touch.phase != TouchPhase::Began) continue;
+    if (!touch.target->isInside(this)) {
+      blur();
+      continue;
+    }
+    focus();
+    if (!std::exchange(clicked_, true)) firstClicked_.send();
+  }
+}
+
+void TextInput::type(std::string_view typed) {
+  std::u32string text = codePoints(text_), allowed = codePoints(options_.characters);
+  for (char32_t c : codePoints(typed)) {
+    bool full = options_.limit > 0 && int(text.size()) >= options_.limit;
+    bool control = c < 0x20 || c == 0x7F;
+    if (!full && !control && (allowed.empty() || isIn(allowed, c))) text += c;
+  }
+  setText(utf8(text));
+}
+
+bool TextInput::use(const KeyEvent& event) {
+  if (event.code == key::kEnter || event.code == key::kBack) return false;
+  if (event.code == key::kBackspace) {
+    std::u32string text = codePoints(text_);
+    if (!text.empty()) text.pop_back();
+    setText(utf8(text));
+  } else if (event.ctrl && event.code == 'V') {
+    std::unique_ptr<char, void (*)(void*)> pasted(SDL_GetClipboardText(), SDL_free);
+    if (pasted) type(pasted.get());
+  }
+  return true;
+}
+
+void TextInput::showCaret() {
+  if (!isShown(this)) return blur();
+  caret_->setX(std::min(options_.width - kCaretWidth, (options_.width + letters_->textWidth()) / 2 + 1));
+  caret_->setVisible(std::fmod(Clock::now() - changed_, 2 * kBlink) < kBlink);
+}
+
+}  // namespace platform

@@ -1,0 +1,128 @@
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <fstream>
+#include <sstream>
+
+#include "engine/resources/ScreenAtlas.h"
+#include "pack/art/Screens.h"
+#include "platform/data/Picture.h"
+#include "platform/data/Xml.h"
+
+using namespace pack;
+
+namespace {
+
+// One screen of a game that asks for three pictures.
+struct Art : testing::Test {
+  void SetUp() override {
+    std::string name = testing::UnitTest::GetInstance()->current_test_info()->name();
+    root = fs::temp_directory_path() / ("velbrook-art-" + name + "-" + std::to_string(getpid()));
+    fs::create_directories(root / "content/art/screens");
+    for (const char* folder : {"texts", "guide"})
+      fs::copy(fs::path(VELBROOK_ROOT) / "content" / folder, root / "content" / folder,
+               fs::copy_options::recursive);
+    others = std::exchange(resources::ScreenAtlas::all(), {&box});
+    put("ui.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" width="99" height="99">
+<symbol id="board" viewBox="0 0 30 30" data-slice="10 10 10 10"><rect width="30" height="30" fill="#ff0000"/></symbol></svg>)");
+  }
+  void TearDown() override {
+    resources::ScreenAtlas::all() = others;
+    fs::remove_all(root);
+  }
+
+  void put(const std::string& name, const std::string& text) {
+    std::ofstream(root / "content/art" / name) << text;
+  }
+  void draw(const std::string& inner) {
+    put("screens/Box.svg",
+        "<svg xmlns=\"http://www.w3.org/2000/svg\" viewBox=\"0 0 960 640\" data-atlas=\"box/Box\">\n" +
+            inner + "</svg>");
+  }
+  std::string pack() {
+    Package package(root / "content", root / "package", root / "cache");
+    testing::internal::CaptureStderr();
+    writeScreens(package);
+    return testing::internal::GetCapturedStderr();
+  }
+  platform::Xml atlas(const std::string& file) {
+    return platform::Xml::parse(readText(root / "package" / file)).value_or(platform::Xml());
+  }
+
+  fs::path root;
+  resources::ScreenAtlas box{"box/Box", "", "dot, board, word*"};
+  std::vector<resources::ScreenAtlas*> others;
+};
+
+constexpr const char* kDot =
+    R"svg(<g transform="translate(5,7)"><circle id="dot" cx="50" cy="40" r="10" fill="#00ff00" data-frame="30 20 40 40"/></g>
+)svg";
+constexpr const char* kBoard =
+    R"(<use id="board" href="../ui.svg#board" x="100" y="200" width="80" height="60"/>
+)";
+constexpr const char* kWord =
+    R"(<g id="word" class="lettered" data-frame="300 300 120 40"><text data-text="WORD_START" x="360" y="330" font-size="24" text-anchor="middle">x</text></g>
+)";
+
+}  // namespace
+
+TEST_F(Art, AScreenBecomesAtlasOverlaysAndPlaces) {
+  draw(std::string(kDot) + kBoard + kWord);
+  EXPECT_EQ(pack(), "");
+  EXPECT_EQ(
+      readText(root / "package/assets/places/Box.txt"),
+      "\tdot\t35\t27\t40\t40\t1\t1\n\tboard\t100\t200\t80\t60\t1\t1\n\tword\t300\t300\t120\t40\t1\t1\n");
+
+  // Trimmed to its ink, with the frame that it was drawn in.
+  auto pictures = atlas("assets/box/Box.xml").children("SubTexture");
+  ASSERT_EQ(pictures.size(), 2u);
+  auto dot = pictures[1];
+  auto number = [&](const char* name) { return std::stod(dot.attribute(name, "-1")); };
+  EXPECT_EQ(dot.attribute("name", ""), "dot");
+  EXPECT_EQ(number("frameWidth"), 40);
+  EXPECT_NEAR(number("width"), 20, 1);
+  EXPECT_NEAR(number("frameX"), -10, 0.5);
+
+  std::string texture = readText(root / "package/assets/box/Box.atf");
+  auto picture = platform::decodePicture(base::asBytes(texture));
+  ASSERT_TRUE(picture);
+  EXPECT_EQ(picture->density, 2);
+  auto at = [&](double x, double y) {
+    return picture->pixels[std::size_t(int(y * 2) * picture->width + int(x * 2))];
+  };
+  EXPECT_EQ(at(number("x") + 10, number("y") + 10), 0xFF00FF00);
+
+  for (const char* language : {"en", "cn", "kr"})
+    EXPECT_EQ(atlas("language_" + std::string(language) + "_desktop/assets/box/BoxLanguge.xml")
+                  .children("SubTexture")
+                  .size(),
+              1u);
+  EXPECT_NE(readText(root / "package/language_en_desktop/assets/box/BoxLanguge.atf"),
+            readText(root / "package/language_kr_desktop/assets/box/BoxLanguge.atf"));
+}
+
+TEST_F(Art, WhatNobodyHasDrawnIsANumberedTile) {
+  draw(std::string(kDot) + kWord);
+  EXPECT_EQ(pack(), "box/Box: nobody has drawn board; tile 1 stands in\n");
+  EXPECT_EQ(atlas("assets/box/Box.xml").children("SubTexture").size(), 2u);
+}
+
+TEST_F(Art, MistakesAreNamedWithTheirLine) {
+  const std::pair<std::string, std::string> cases[] = {
+      {R"(<use class="sample" href="../ui.svg#bord"/>)", "refers to ../ui.svg#bord, which is not there"},
+      {R"(<rect class="sampel"/>)", "there is no class sampel"},
+      {R"(<text data-text="WORD_STRAT"/>)", "there is no text WORD_STRAT"},
+      {R"(<text data-text="TEXT_TELL_USER_ENERGY_BOTTLE_REMAIN" data-fit="20" font-size="30"/>)",
+       "TEXT_TELL_USER_ENERGY_BOTTLE_REMAIN gets too small in en"},
+      {R"(<circle id="big" cx="50" cy="50" r="20" data-frame="30 32 40 36"/>)",
+       "big is cut off by its frame"},
+      {R"(<rect id="dot" width="9" height="9"/>)", "dot is drawn twice for box/Box"},
+      {"<g></a>", "Start-end tags mismatch"},
+  };
+  for (auto& [mistake, message] : cases) {
+    draw(std::string(kDot) + kBoard + kWord + mistake + "\n");
+    std::string said = pack();
+    EXPECT_NE(said.find("Box.svg:5: " + message), said.npos) << said;
+    EXPECT_EQ(pack(), said);  // until it is mended
+  }
+}

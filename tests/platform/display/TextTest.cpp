@@ -1,0 +1,165 @@
+// Texts as they are laid out and drawn, in the typefaces of the packed game.
+#include "platform/display/TextField.h"
+
+#include <cmath>
+
+#include "Sandbox.h"
+#include "platform/display/Glyphs.h"
+#include "platform/display/Painter.h"
+
+using namespace platform;
+using base::make, base::Ref;
+
+namespace {
+
+struct Letters : Sandbox {
+  void SetUp() override {
+    Sandbox::SetUp();
+    Files::setFolders(VELBROOK_ROOT "/package", folder / "storage");
+    Font::registerFont(*Xml::parse(R"(<font><info face="Outlined" size="48"/>
+      <letters scale="0.72" line="0.2" ink="4a1f42" plain="8a4f7c" colours="ff00ff=ff3fa4"/><typeface file="dosis.otf"/></font>)"),
+                       "assets/bitmapfont/");
+  }
+  void TearDown() override {
+    Font::unregisterAll();
+    forgetGlyphs();
+    Sandbox::TearDown();
+  }
+  static Ref<TextField> field(const std::string& text, double width = 200, double height = 40) {
+    return make<TextField>(width, height, text, "Outlined", 30, 0xFFFFFF);
+  }
+  static int lines(const TextField& text) {
+    return int(std::lround(text.textHeight() / field("x")->textHeight()));
+  }
+  static DrawList drawn(DisplayObject& tree, double scale = 1) {
+    DrawList list;
+    Painter(list, {scale, 0, 0, scale, 0, 0}).paint(tree);
+    return list;
+  }
+  // From the first letter's left edge to the last one's right edge.
+  static std::pair<double, double> span(const DrawList& list) {
+    double left = 1e9, right = -1e9;
+    for (auto& vertex : list.vertices)
+      left = std::min(left, double(vertex.x)), right = std::max(right, double(vertex.x));
+    return {left, right};
+  }
+};
+
+}  // namespace
+
+TEST_F(Letters, BreakInsideTheBox) {
+  struct Case {
+    const char* text;
+    int lines;
+  } cases[] = {
+      {"one line", 1},
+      {"a few more words than fit", 2},
+      {"one\ntwo\r\nthree\n\nfive", 5},
+      {"中文没有空格也会在这里换行", 2},
+      {"中文没有空格也会在。", 2},  // no line begins with a full stop
+      {"nnnnnnnnn nnnnnnn nnnnnnn nnnnnnnnn", 2},
+      {"nnnnnnnnn nnnnnnn\u00a0nnnnnnn nnnnnnnnn", 3},  // nor ends with a blank that holds
+  };
+  for (auto& [text, count] : cases) {
+    auto shown = field(text);
+    EXPECT_EQ(lines(*shown), count) << text;
+    EXPECT_LE(shown->textWidth(), 200.5) << text;
+  }
+  auto paragraph = field("a few more words than fit");
+  paragraph->setAutoHeight(true);
+  EXPECT_EQ(paragraph->height(), paragraph->textHeight());
+  paragraph->setText("one line");  // at once
+  EXPECT_EQ(lines(*paragraph), 1);
+  EXPECT_EQ(paragraph->height(), paragraph->textHeight());
+}
+
+TEST_F(Letters, ShrinkUntilTheyFit) {
+  auto text = field("Much too long for one line of this height");
+  text->setShrink(true);
+  EXPECT_LT(text->usedSize(), 30);
+  EXPECT_LE(text->textWidth(), 200);
+  EXPECT_LE(text->textHeight(), 42);
+  text->setText("short");
+  EXPECT_EQ(text->usedSize(), 30);
+  text->setSize(TextField::kOwnSize);
+  text->setBox(1000, 100);
+  EXPECT_EQ(text->usedSize(), 48);
+}
+
+TEST_F(Letters, OfHtmlKeepOnlyWhatIsHarmless) {
+  std::pair<const char*, const char*> cases[] = {
+      {"a &lt;b&gt; &amp; &#99;&#x64;", "a <b> & cd"},
+      {"one<br>two<BR/>three", "one\ntwo\nthree"},
+      {"<a href='http://x'>link</a> <img src=\"x\">", "link "},
+      {"R&D; 100% &", "R 100% &"},
+      {"&#0;&#xFFFFFF;x", "x"},
+      {"x<font color=", "x"},
+      {"x</b></font><", "x"},
+      {"<font size=30 color=\"#FF0000\">x</font>", "x"},
+  };
+  for (auto& [html, plain] : cases) {
+    auto shown = field("", 400, 200);
+    shown->setHtml(html);
+    EXPECT_EQ(shown->textWidth(), field(plain, 400, 200)->textWidth()) << html;
+    EXPECT_EQ(shown->textHeight(), field(plain, 400, 200)->textHeight()) << html;
+  }
+}
+
+TEST_F(Letters, AreDrawnInOneGoAboveTheirInk) {
+  auto stage = make<Stage>();
+  for (const char* text : {"Moves: 12", "打败病菌", "박사님"}) stage->addChild(field(text));
+  DrawList list = drawn(*stage);
+  EXPECT_EQ(list.drawCalls(), 1);
+  EXPECT_EQ(list.vertices.size(), 4u * 2 * (8 + 4 + 3));
+  for (std::size_t i = 0; i < 16 * 4; ++i)  // of the first text
+    EXPECT_EQ(list.vertices[i].colour[0], i < 8 * 4 ? 0x4A : 0xFF);
+
+  auto plain = field("ink");
+  plain->setColour(0x8A4F7C);
+  EXPECT_EQ(drawn(*plain).vertices.size(), 4u * 3);
+  plain->setGlow(Glow{0, 2, 16, 1});
+  EXPECT_EQ(drawn(*plain).vertices.size(), 4u * 6);
+  EXPECT_EQ(drawn(*plain).vertices[0].colour[0], 0);
+  plain->setGlow(std::nullopt);
+  plain->setColour(0xFF00FF);  // a colour that this font has its own shade for
+  EXPECT_EQ(drawn(*plain).vertices.back().colour[1], 0x3F);
+}
+
+TEST_F(Letters, StandWhereTheyAreAligned) {
+  auto text = field("HHH", 200, 40);
+  text->setColour(0x8A4F7C);
+  struct Case {
+    Align align;
+    double left, right;  // free room
+  };
+  double room = 200 - text->textWidth();
+  for (auto& [align, left, right] :
+       {Case{Align::Left, 0, room}, Case{Align::Center, room / 2, room / 2}, Case{Align::Right, room, 0}}) {
+    text->setAlign(align);
+    for (double scale : {1., 2.}) {
+      auto [from, to] = span(drawn(*text, scale));
+      EXPECT_NEAR(from / scale, left, 3);
+      EXPECT_NEAR(200 - to / scale, right, 3);
+    }
+  }
+  // Twice the resolution, not twice the pixel.
+  auto wide = [](const DrawList& list) { return list.vertices[1].u - list.vertices[0].u; };
+  EXPECT_NEAR(wide(drawn(*text, 2)) / wide(drawn(*text)), 2, 0.2);
+}
+
+TEST_F(Letters, OfAReleasedFontAreThoseOfTheSystem) {
+  auto text = field("switched"), system = make<TextField>(200, 40, "switched", "Verdana", 30);
+  Ref<Font> font = Font::find("Outlined");
+  EXPECT_NE(text->textWidth(), system->textWidth());
+  Font::unregister("Outlined");
+  EXPECT_EQ(text->textWidth(), system->textWidth());
+  EXPECT_EQ(drawn(*text).vertices.size(), 4u * 8);  // no ink
+}
+
+TEST_F(Letters, NeedAReadableDescription) {
+  for (const char* description : {"<font/>", "<font><info face='x'/><typeface file='none.otf'/></font>",
+                                  "<font><info face='x'/><typeface file='StageTxtFnt.fnt'/></font>",
+                                  "<font><info face='x'/><typeface file='../../../CMakeLists.txt'/></font>"})
+    EXPECT_FALSE(Font::registerFont(*Xml::parse(description), "assets/bitmapfont/")) << description;
+  EXPECT_FALSE(Font::find("x"));
+}

@@ -1,0 +1,105 @@
+#include "platform/input/TextInput.h"
+
+#include <SDL2/SDL.h>
+
+#include "Sandbox.h"
+#include "platform/app/App.h"
+#include "platform/input/Keys.h"
+
+using namespace platform;
+
+namespace {
+
+struct Typing : Sandbox {
+  void SetUp() override {
+    Sandbox::SetUp();
+    ASSERT_TRUE(App::open({.width = 960, .height = 640, .visible = false}));
+    Keys::down().add({scope, [this](const KeyEvent& event) { keys.push_back(event.code); }});
+  }
+  void TearDown() override {
+    App::close();
+    Sandbox::TearDown();
+  }
+  base::Ref<TextInput> add(double y, TextInput::Options options = {}) {
+    auto input = base::make<TextInput>(options);
+    input->setY(y);
+    NativeStage::overlay()->addChild(input);
+    return input;
+  }
+  static void turn() { Clock::step(16), App::turn(); }
+  static void tap(double x, double y) {
+    App::touch(0, 0, {x, y}), turn();
+    App::touch(0, 2, {x, y}), turn();
+  }
+  static void type(const char* text) { Keys::typed().send(text); }
+  std::vector<int> keys;
+  base::Scope scope;
+};
+
+}  // namespace
+
+TEST_F(Typing, StopsAtItsLimits) {
+  auto input = add(0, {.characters = "0-9a-zA-Z", .limit = 12});
+  type("lost");  // nothing has the focus
+  input->focus();
+  type("Bumble"), type("é"), type("0-9_ \n中"), type("abcdefg");
+  EXPECT_EQ(input->text(), "Bumble09abcd");
+  SDL_SetClipboardText("é1");
+  Keys::press({'V', true});
+  EXPECT_EQ(input->text(), "Bumble09abcd");
+  for (int i = 0; i < 11; ++i) Keys::press({key::kBackspace});
+  Keys::press({'V', true});
+  EXPECT_EQ(input->text(), "B1");
+  input->setText("a name that the program gives, é");  // not bound
+  type("x");
+  EXPECT_EQ(input->text(), "a name that the program gives, é");
+
+  auto free = add(100, {.limit = 3});
+  free->focus();
+  type("小é明天");
+  EXPECT_EQ(free->text(), "小é明");  // characters, not bytes
+  Keys::press({key::kBackspace}), Keys::press({key::kBackspace});
+  EXPECT_EQ(free->text(), "小");
+}
+
+TEST_F(Typing, GoesToTheInputThatWasPressedLast) {
+  auto first = add(0), second = add(100);
+  int clicks = 0;
+  first->firstClicked().add({scope, [&] { ++clicks, first->setText(""); }});
+  first->setText("name");
+  tap(10, 10), type("a");
+  tap(10, 110), type("b");
+  tap(10, 10), type("c");
+  EXPECT_EQ(first->text() + "," + second->text(), "ac,b");
+  EXPECT_EQ(clicks, 1);
+
+  Keys::press({'A'}), Keys::press({key::kBackspace}), Keys::press({key::kEnter}), Keys::press({key::kBack});
+  EXPECT_EQ(keys, (std::vector{key::kEnter, key::kBack}));
+  tap(10, 300);  // elsewhere
+  type("d"), Keys::press({'A'});
+  EXPECT_EQ(first->text(), "a");
+  EXPECT_EQ(keys.back(), 'A');
+}
+
+TEST_F(Typing, EndsWhenTheInputIsHiddenOrGone) {
+  auto form = base::make<Container>();
+  NativeStage::overlay()->addChild(form);
+  auto input = add(0);
+  form->addChild(input);
+  for (auto& leave : {std::function<void()>([&] { form->setVisible(false); }),
+                      {[&] { form->removeFromParent(); }},
+                      {[&] { input->dispose(); }}}) {
+    NativeStage::overlay()->addChild(form);
+    form->setVisible(true);
+    input->focus();
+    ASSERT_TRUE(input->focused());
+    leave();
+    turn();
+    EXPECT_FALSE(input->focused());
+    Keys::press({'A'});
+    EXPECT_EQ(keys.back(), 'A');
+    keys.clear();
+  }
+  input->focus(), input->setText("x");
+  EXPECT_FALSE(input->focused());
+}

@@ -1,0 +1,58 @@
+// A cover whose holes lie over live buttons, and one in two halves; toasts; two popups in turn.
+#include "base/Log.h"
+#include "drive/Scene.h"
+#include "engine/core/FuncOrderManager.h"
+#include "engine/core/GlobalEventManager.h"
+#include "engine/core/TickManager.h"
+#include "engine/forms/RaiseTipsManager.h"
+#include "engine/input/DisplayUtil.h"
+#include "engine/input/ScreenBlock.h"
+#include "platform/app/App.h"
+#include "platform/display/Image.h"
+#include "platform/input/Keys.h"
+
+namespace {
+
+using base::Scope;
+using input::ScreenBlock, platform::Quad, platform::Stage;
+
+base::Ref<ScreenBlock> block;
+
+void act(const platform::KeyEvent& event) {
+  Stage& stage = *Stage::current();
+  if (event.code == 'M') {
+    block = base::make<ScreenBlock>([](int status) { base::log("guide {}", status); });
+    stage.addChild(block);
+    block->addHole(230, 200, 120, 80);
+    block->addHoleSimply(640, 300, 120, 80);
+    block->addTarget("sync_form_closed", 2);
+  } else if (event.code == 'E') {
+    for (const char* message : {"sync_gem_eye_clicked", "sync_form_closed"}) core::GlobalEventManager::dispatchEvent("textlinkclickguide", message);
+  } else if (event.code == 'T') {
+    block->removeFromParent(true);
+    block = nullptr;
+    auto two = base::make<input::ScreenTwoBlock>(0.8);
+    stage.addChild(two);
+    two->left().addHole(355, 372, 600, 454);
+    two->right().addHole(143, 247, 74, 74);
+    two->left().registerMouseTouch([] { base::log("cancelled"); });
+  } else if (event.code == 'R') {
+    static int count = 0;
+    forms::RaiseTipsManager::addRaiseTips("toast " + std::to_string(++count));
+  }
+}
+
+drive::Scene guide("guide", [] {
+  Stage& stage = *Stage::current();
+  stage.addChild(base::make<Quad>(960, 640, 0x7FD1B9));
+  platform::App::frame().add({Scope::program(), core::OEFManager::frame});
+  platform::Keys::down().add({Scope::program(), act});
+  for (int i = 0; i < 6; ++i) {
+    auto button = base::make<Quad>(100, 60, 0xFFC83D);
+    button->setPosition(180 + i % 3 * 205, 170 + i / 3 * 100);
+    stage.addChild(button);
+    input::DisplayUtil::registTouchClick(&stage, button.get(), {Scope::program(), [i] { base::log("button {}", i); }}, input::Press::Fade);
+  }
+});
+
+}  // namespace

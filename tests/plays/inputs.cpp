@@ -1,0 +1,37 @@
+// Fields to type into, as the login has them. Enter tells what they hold.
+#include "base/Log.h"
+#include "drive/Scene.h"
+#include "platform/app/App.h"
+#include "platform/display/Image.h"
+#include "platform/input/Keys.h"
+#include "platform/input/TextInput.h"
+
+namespace {
+
+using namespace platform;
+
+base::Ref<TextInput> add(const char* name, double y, TextInput::Options options) {
+  auto box = base::make<Quad>(options.width, options.height, 0xFFFFFF, 0.8);
+  box->setPosition(330, y);
+  Stage::current()->addChild(box);
+  auto input = base::make<TextInput>(options);
+  input->name = name;
+  input->setPosition(330, y);
+  NativeStage::overlay()->addChild(input);
+  return input;
+}
+
+drive::Scene inputs("inputs", [] {
+  Stage::current()->addChild(base::make<Quad>(960, 640, 0x35b9a8));
+  auto user = add("user", 100, {.characters = "0-9a-zA-Z", .limit = 12});
+  auto password = add("password", 170, {.characters = "0-9a-zA-Z", .limit = 12, .masked = true});
+  auto nickname = add("nickname", 240, {.width = 340, .height = 50, .size = 38, .limit = 12});
+  add("device", 320, {})->setText("bumble0123456789abcdef0123456789abcdef0");  // as a device may name itself
+  nickname->setText("Dr. Bumble");
+  nickname->firstClicked().add({base::Scope::program(), [input = nickname.get()] { input->setText(""); }});
+  Keys::down().add({base::Scope::program(), [user, password, nickname](const KeyEvent& event) {
+                      base::log("{}|{}|{}|{}", event.code, user->text(), password->text(), nickname->text());
+                    }});
+});
+
+}  // namespace

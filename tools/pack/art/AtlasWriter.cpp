@@ -1,0 +1,198 @@
+#include "pack/art/AtlasWriter.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <atomic>
+#include <cstring>
+
+#include "pack/Parallel.h"
+#include "pack/data/Packs.h"
+#include "platform/data/Text.h"
+
+namespace pack {
+namespace {
+
+constexpr double kDensity = 2, kRim = 1;
+constexpr const char* kLanguageFolder = "language_{}_desktop/assets/";
+
+// Folders where every picture is a file of its own. With an XML the picture is named Action_00_00 in it.
+struct Folder {
+  const char *name, *extension;
+  bool withXml;
+};
+constexpr Folder kFolders[] = {
+    {"gemui_vexel/logo/", ".jpg", false},      {"gemui_vexel/sceneTransform/", ".png", false},
+    {"gemui_vexel/dialogbox/", ".png", false}, {"gemui_vexel/uibasic/", ".png", false},
+    {"gemui_vexel/help/", ".png", false},      {"character_image/", ".png", false},
+    {"gemstagebackground/", ".jpg", false},    {"icons/flyicon/", ".atf", false},
+    {"icons/iconPVPLv/", ".atf", false},       {"icons/iconVSName/", ".atf", true},
+    {"pvpres/sceneshow/", ".atf", true},
+};
+constexpr std::pair<const char*, const char*> kOtherNames[] = {
+    {"gemui_vexel/sceneTransform/loading", ".jpg"},
+    {"gemui_vexel/sceneTransform/loading2", ".jpg"},
+    {"particleeffect/ParticalTexture", ".png"}};
+
+class Writer {
+ public:
+  Writer(Package& package, const Drawings& drawings) : package_(package), drawings_(drawings) {}
+
+  void write(const std::string& atlas, const AtlasSource& source) {
+    if (atlas.ends_with('/')) {
+      for (const Piece& piece : source.pieces) writeFile(atlas, piece);
+      return;
+    }
+    std::string extension = ".atf", folder = "assets/";
+    for (auto& [name, other] : kOtherNames)
+      if (atlas == name) extension = other;
+    bool anyPlain = false, anyLettered = false;
+    for (const Piece& piece : source.pieces) (piece.lettered ? anyLettered : anyPlain) = true;
+    // The help pages and the promotions are packs of their own.
+    const bool help = atlas.starts_with("help/");
+    if (help || atlas.starts_with("promotion/")) {
+      for (int language = 0; language < kLanguageCount; ++language)
+        writeAtlas((help ? helpFolder(language) : promotionFolder(language)) +
+                       atlas.substr(atlas.find('/') + 1) + extension,
+                   source, kLanguages[language], true, true);
+      return;
+    }
+    if (anyPlain) writeAtlas(folder + atlas + extension, source, "en", true, false);
+    if (anyLettered)
+      for (const char* language : kLanguages)
+        writeAtlas(fmt::format(kLanguageFolder, language) + atlas + (anyPlain ? "Languge" : "") + extension,
+                   source, language, false, true);
+  }
+
+ private:
+  void writeFile(const std::string& folder, const Piece& piece) {
+    std::string extension = ".png";
+    bool withXml = false;
+    for (const Folder& one : kFolders)
+      if (folder == one.name) extension = one.extension, withXml = one.withXml;
+    for (auto& [name, other] : kOtherNames)
+      if (folder + piece.name == name) extension = other;
+    for (const char* language : kLanguages) {
+      if (!piece.lettered && std::strcmp(language, "en") != 0) break;
+      std::string path = (piece.lettered ? fmt::format(kLanguageFolder, language) : "assets/") + folder +
+                         piece.name + extension;
+      if (withXml) {
+        AtlasSource alone{{piece}, {}};
+        alone.pieces[0].name = "Action_00_00";
+        writeAtlas(path, alone, language, true, true);
+      } else {
+        std::string text = textOf(piece, language);
+        base::Bytes picture;
+        if (!package_.fetch("file " + text, picture)) {
+          picture = platform::packPicture(draw(piece, text));
+          if (!anyCut_) package_.keep("file " + text, picture);
+        }
+        package_.write(path, picture);
+      }
+    }
+  }
+
+  std::string textOf(const Piece& piece, const char* language) {
+    base::Rect area = around(piece.frame);
+    if (piece.drawing)
+      return drawings_.piece(*piece.drawing, piece.element, area, piece.lettered ? language : "en",
+                             piece.wholeSymbol);
+    return fmt::format(
+        R"(<svg xmlns="http://www.w3.org/2000/svg" viewBox="{} {} {} {}"><rect width="60" height="60" fill="#ff5fa2"/>)"
+        R"(<text x="30" y="40" font-family="Dosis" font-weight="800" font-size="30" text-anchor="middle" fill="#fff">{}</text></svg>)",
+        area.x, area.y, area.width, area.height, piece.number);
+  }
+
+  static base::Rect around(const base::Rect& frame) {
+    return {frame.x - kRim, frame.y - kRim, frame.width + 2 * kRim, frame.height + 2 * kRim};
+  }
+
+  // Whatever crosses the frame is cut off. Only the edge of the stage may do that.
+  platform::Picture draw(const Piece& piece, const std::string& text) {
+    constexpr std::uint32_t kVisible = 0x40000000;
+    constexpr int kCut = int(kRim * kDensity);
+    platform::Picture wide = drawings_.draw(text, around(piece.frame), kDensity);
+    platform::Picture picture(std::max(1, wide.width - 2 * kCut), std::max(1, wide.height - 2 * kCut));
+    picture.density = kDensity;
+    auto pixel = [&](int x, int y) {
+      return wide.pixels[std::size_t(y) * std::size_t(wide.width) + std::size_t(x)];
+    };
+    for (int y = 0; y < picture.height; ++y)
+      std::copy_n(&wide.pixels[std::size_t(y + kCut) * std::size_t(wide.width) + kCut], picture.width,
+                  &picture.pixels[std::size_t(y) * std::size_t(picture.width)]);
+    const base::Rect& frame = piece.frame;
+    bool crossed = false;
+    for (int x = kCut; x < wide.width - kCut; ++x)
+      crossed |= (frame.y > 0 && pixel(x, 0) > kVisible) ||
+                 (frame.y + frame.height < 640 && pixel(x, wide.height - 1) > kVisible);
+    for (int y = kCut; y < wide.height - kCut; ++y)
+      crossed |= (frame.x > 0 && pixel(0, y) > kVisible) ||
+                 (frame.x + frame.width < 960 && pixel(wide.width - 1, y) > kVisible);
+    if (crossed && piece.drawing) {
+      package_.fault(package_.content / "art" / piece.drawing->file,
+                     drawings_.lineOf(*piece.drawing, piece.element),
+                     piece.name + " is cut off by its frame");
+      anyCut_ = true;
+    }
+    return picture;
+  }
+
+  void writeAtlas(const std::string& path, const AtlasSource& source, const char* language, bool plain,
+                  bool lettered) {
+    std::vector<const Piece*> wanted;
+    for (const Piece& piece : source.pieces)
+      if (piece.lettered ? lettered : plain) wanted.push_back(&piece);
+    // An atlas is made anew only when the text of one of its pictures has changed.
+    std::vector<std::string> texts(wanted.size());
+    parallel(wanted.size(), [&](std::size_t i) { texts[i] = textOf(*wanted[i], language); });
+    std::string key = "atlas 1 ";
+    for (std::size_t i = 0; i < wanted.size(); ++i) key += wanted[i]->name + platform::md5(texts[i]);
+    base::Bytes texture, xml;
+    if (!package_.fetch(key, texture) || !package_.fetch(key + "xml", xml)) {
+      std::vector<platform::Picture> pictures(wanted.size());
+      parallel(wanted.size(), [&](std::size_t i) {
+        try {
+          pictures[i] = draw(*wanted[i], texts[i]);
+        } catch (const std::exception& error) {
+          package_.fault(package_.content / "art" / wanted[i]->drawing->file,
+                         drawings_.lineOf(*wanted[i]->drawing, wanted[i]->element),
+                         wanted[i]->name + ": " + error.what());
+          pictures[i] = platform::Picture(2, 2);
+          pictures[i].density = kDensity;
+        }
+      });
+      Atlas atlas;
+      for (std::size_t i = 0; i < wanted.size(); ++i) atlas.add(wanted[i]->name, std::move(pictures[i]));
+      if (plain)
+        for (auto& [name, movie] : source.movies) atlas.addMovie(name, movie);
+      auto files = atlas.make();
+      if (!files) {
+        package_.fault(package_.content / "art", 0, path + " does not fit one texture");
+        return;
+      }
+      texture = std::move(files->texture);
+      xml = base::asBytes(files->xml);
+      if (!anyCut_) {  // told again next time
+        package_.keep(key, texture);
+        package_.keep(key + "xml", xml);
+      }
+    }
+    package_.write(path, texture);
+    package_.write(path.substr(0, path.rfind('.')) + ".xml", xml);
+  }
+
+  Package& package_;
+  const Drawings& drawings_;
+  std::atomic<bool> anyCut_ = false;
+};
+
+}  // namespace
+
+void writeAtlases(Package& package, const Drawings& drawings, const Atlases& atlases) {
+  Writer writer(package, drawings);
+  std::vector<const Atlases::value_type*> all;
+  for (auto& atlas : atlases) all.push_back(&atlas);
+  parallel(all.size(), [&](std::size_t i) { writer.write(all[i]->first, all[i]->second); });
+}
+
+}  // namespace pack

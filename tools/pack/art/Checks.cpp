@@ -1,0 +1,110 @@
+#include "pack/art/Checks.h"
+
+#include <fmt/format.h>
+
+#include <cstring>
+#include <set>
+
+#include "engine/resources/AssetTables.h"
+#include "engine/resources/ScreenAtlases.h"
+#include "engine/texts/LanguageManager.h"
+#include "pack/Parallel.h"
+#include "pack/art/Lettering.h"
+
+namespace pack {
+namespace {
+
+constexpr double kReadable = 19.5;  // smallest letters, in pixels of the stage
+
+class Checker {
+ public:
+  Checker(Package& package, const Drawings& drawings, const Drawings::Drawing& drawing)
+      : package_(package), drawings_(drawings), drawing_(drawing) {}
+
+  void visit(pugi::xml_node node) {
+    if (const char* id = node.attribute("id").value(); *id && !names_.insert(id).second)
+      fault(node, "two elements named {}", id);
+    std::string kind = node.attribute("class").value();
+    if (!kind.empty() && kind != "sample" && kind != "lettered") fault(node, "there is no class {}", kind);
+    for (pugi::xml_attribute attribute : node.attributes()) checkReference(node, attribute);
+    if (std::strcmp(node.name(), "text") == 0) checkText(node);
+    for (pugi::xml_node child : node.children()) visit(child);
+  }
+
+ private:
+  template <class... Values>
+  void fault(pugi::xml_node node, fmt::format_string<Values...> format, Values&&... values) {
+    package_.fault(package_.content / "art" / drawing_.file, drawings_.lineOf(drawing_, node),
+                   fmt::format(format, std::forward<Values>(values)...));
+  }
+
+  void checkReference(pugi::xml_node node, pugi::xml_attribute attribute) {
+    std::string value = attribute.value(), name = attribute.name();
+    if (std::size_t start = value.find("url(#"); start != value.npos)
+      value = value.substr(start + 4, value.find(')', start) - start - 4);
+    else if (name != "href" && name != "xlink:href")
+      return;
+    if (!drawings_.has(drawing_, value)) fault(node, "refers to {}, which is not there", value);
+  }
+
+  void checkText(pugi::xml_node node) {
+    const char* key = node.attribute("data-text").value();
+    double size = node.attribute("font-size").as_double(20);
+    if (!*key) return;
+    for (const char* language : kLanguages) {
+      if (!drawings_.texts().find(key, language)) return fault(node, "there is no text {}", key);
+      pugi::xml_document copy;
+      copy.append_copy(node);
+      letter(copy, drawings_.texts(), language);
+      if (copy.first_child().attribute("font-size").as_double() < std::min(size, kReadable))
+        fault(node, "{} gets too small in {}", key, language);
+    }
+  }
+
+  Package& package_;
+  const Drawings& drawings_;
+  const Drawings::Drawing& drawing_;
+  std::set<std::string> names_;
+};
+
+// Names in an atlas of the package.
+const std::set<std::string>& namesIn(const fs::path& xml) {
+  static std::map<fs::path, std::set<std::string>> atlases;
+  auto [found, isNew] = atlases.try_emplace(xml);
+  if (!isNew) return found->second;
+  pugi::xml_document document;
+  document.load_file(xml.c_str());
+  for (auto node : document.select_nodes("//SubTexture"))
+    found->second.insert(node.node().attribute("name").value());
+  return found->second;
+}
+
+bool have(const fs::path& package, const resources::AssetTable::Source& source) {
+  fs::path file = package / source.file;
+  if (!fs::exists(file)) return false;
+  if (source.picture.empty()) return true;
+  auto& names = namesIn(file.replace_extension(".xml"));
+  auto first = names.lower_bound(source.picture);
+  return first != names.end() && first->starts_with(source.picture);
+}
+
+}  // namespace
+
+void checkDrawings(Package& package, const Drawings& drawings) {
+  std::vector<const Drawings::Drawing*> all;
+  for (auto& [file, drawing] : drawings.all()) all.push_back(drawing.get());
+  parallel(all.size(), [&](std::size_t i) { Checker(package, drawings, *all[i]).visit(all[i]->root()); });
+}
+
+void checkArt(Package& package) {
+  auto& language = texts::LanguageManager::CURRENT_LANGUAGE_TYPE;
+  for (const char* code : kLanguages) {
+    language = code;
+    for (const resources::AssetTable* table : resources::AssetTable::all())
+      for (std::uint32_t key : table->keys())
+        if (auto source = table->source(key); !have(package.target, source))
+          package.fault(package.content / "art", 0, fmt::format("{} has no {}", source.file, source.picture));
+  }
+}
+
+}  // namespace pack
