@@ -1,4 +1,5 @@
-// Everything that lies over the screens of the game. Keys show one thing each; "language=kr" picks the language.
+// Everything that lies over the screens of the game. Keys show one thing each; "language=kr" picks the
+// language.
 #include <fmt/format.h>
 
 #include "drive/Scene.h"
@@ -58,27 +59,34 @@ void gallery() {
   auto board = base::make<DescriptionBoard>();
   board->setPosition(135, 355);
   Layers::add(Layer::Base, board);
-  auto dots = base::make<PageIndex>(5, PageIndex::Arrows{.previous = [] { say("previous"); }, .next = [] { say("next"); }});
+  auto dots = base::make<PageIndex>(
+      5, PageIndex::Arrows{.previous = [] { say("previous"); }, .next = [] { say("next"); }});
   dots->setPosition(480, 100);
   dots->setDotSelect(2);
   Layers::add(Layer::Base, dots);
   auto tip = base::make<IconTip>(HudMenuMainResourceManager.picture("IconCP"), "3/12", 0,
-                                 IconTip::Options{.textWidth = 120, .textHeight = 40, .textSize = 36, .textFont = media::FontManager::BITMAP_FONT_STAGE_TXT});
+                                 IconTip::Options{.textWidth = 120,
+                                                  .textHeight = 40,
+                                                  .textSize = 36,
+                                                  .textFont = media::FontManager::BITMAP_FONT_STAGE_TXT});
   tip->setPosition(300, 420);
   Layers::add(Layer::Base, tip);
-  auto plain = base::make<IconTip>(HudMenuMainResourceManager.picture("IconElixir"), "outlined", 0, IconTip::Options{.textWidth = 120, .textHeight = 40, .textSize = 24});
+  auto plain = base::make<IconTip>(HudMenuMainResourceManager.picture("IconElixir"), "outlined", 0,
+                                   IconTip::Options{.textWidth = 120, .textHeight = 40, .textSize = 24});
   plain->setPosition(500, 420);
   Layers::add(Layer::Base, plain);
   Layers::add(Layer::Base, base::make<HintMovie>(base::Point{480, 250}, 200, 80));
   constexpr base::Point kCorners[] = {{0, 0}, {860, 250}, {0, 540}, {860, 540}};
   for (int i = 0; i < 4; ++i)
-    SimpleTipsManager::registerDisplayObjTips(picture(kExplained[i], kCorners[i].x, kCorners[i].y).get(), Text::TEXT_WORD_PURCHASE,
-                                              Text::ITEM_TIPS_DESCRIPTION.empty() ? "" : Text::ITEM_TIPS_DESCRIPTION[0].text);
+    SimpleTipsManager::registerDisplayObjTips(
+        picture(kExplained[i], kCorners[i].x, kCorners[i].y).get(), Text::TEXT_WORD_PURCHASE,
+        Text::ITEM_TIPS_DESCRIPTION.empty() ? "" : Text::ITEM_TIPS_DESCRIPTION[0].text);
 }
 
 void confirm(int number) {
-  FormConfirm::show(fmt::format("{} {}", number, Text::TEXT_ASK_PURCHASE_ITEMS), {.yes = [number] { say(fmt::format("yes {}", number)); },
-                                                                                  .no = [number] { say(fmt::format("no {}", number)); }});
+  FormConfirm::show(fmt::format("{} {}", number, Text::TEXT_ASK_PURCHASE_ITEMS),
+                    {.yes = [number] { say(fmt::format("yes {}", number)); },
+                     .no = [number] { say(fmt::format("no {}", number)); }});
 }
 
 void purchase() {
@@ -87,34 +95,56 @@ void purchase() {
     box->setPivot(box->width() / 2, box->height());
     return box;
   }};
-  FormConfirmShop::show(texts::fill(Text::TEXT_ASK_PURCHASE_ITEMS, {{"[%name%]", "x"}}), [](auto) { say("bought"); }, [] { say("cancelled"); }, goods);
+  FormConfirmShop::show(
+      texts::fill(Text::TEXT_ASK_PURCHASE_ITEMS, {{"[%name%]", "x"}}), [](auto) { say("bought"); },
+      [] { say("cancelled"); }, goods);
 }
 
 void act(const platform::KeyEvent& event) {
   switch (event.code) {
-    case 'G': return gallery();
-    case 'F': return base::make<StageLimit>()->load([] { say("form"); });
-    case 'C': for (int i : {1, 2, 3}) confirm(i); return;
-    case 'P': return purchase();
-    case 'R': return FormConfirmShop::removeForm();
-    case 'T': SceneTransForm::show({}); return;
-    case 'U': return SceneTransForm::hide();
-    case 'L': return LoadingAction::addLoadingEffect(500, Text::TEXT_WORD_PURCHASE);
-    case 'M': return LoadingAction::removeLoadingEffect();
-    case 'H': return EffectHeartBroken::show([] { say("heart"); });
+    case 'G':
+      return gallery();
+    case 'F':
+      return base::make<StageLimit>()->load([] { say("form"); });
+    case 'C':
+      for (int i : {1, 2, 3}) confirm(i);
+      return;
+    case 'P':
+      return purchase();
+    case 'R':
+      return FormConfirmShop::removeForm();
+    case 'T':
+      SceneTransForm::show({});
+      return;
+    case 'U':
+      return SceneTransForm::hide();
+    case 'L':
+      return LoadingAction::addLoadingEffect(500, Text::TEXT_WORD_PURCHASE);
+    case 'M':
+      return LoadingAction::removeLoadingEffect();
+    case 'H':
+      return EffectHeartBroken::show([] { say("heart"); });
     case 'I':
-      for (int key : {int(FlyItem::Gold), int(FlyItem::Diamonds), int(FlyItem::Gift), FlyItem::getItemType(9)}) FlyItem::show(key, 3 + key);
+      for (int key :
+           {int(FlyItem::Gold), int(FlyItem::Diamonds), int(FlyItem::Gift), FlyItem::getItemType(9)})
+        FlyItem::show(key, 3 + key);
       return FlyAward::show(FlyItem::DiamondsSpent, 20, {30, 5}, {.prefixStr = "- ", .toStageCenter = true});
-    case 'W': return PopOutShow::setShowView({{1, "Scene", 10, 0, 1}, {2, "Doctor", 10, 1, 2}, {3, "Flower", 10, 2, 3}, {3, "Flower", 10, 2, 3}});
+    case 'W':
+      return PopOutShow::setShowView({{1, "Scene", 10, 0, 1},
+                                      {2, "Doctor", 10, 1, 2},
+                                      {3, "Flower", 10, 2, 3},
+                                      {3, "Flower", 10, 2, 3}});
     case 'X':
-      for (const char* name : kExplained) SimpleTipsManager::unregisterDisplayObjTips(Layers::of(Layer::Base)->childByName(name));
+      for (const char* name : kExplained)
+        SimpleTipsManager::unregisterDisplayObjTips(Layers::of(Layer::Base)->childByName(name));
       for (Layer layer : {Layer::Base, Layer::Form, Layer::Confirm, Layer::Effect}) Layers::empty(layer);
   }
 }
 
 drive::Scene scene("forms", [] {
   using base::Scope;
-  if (auto language = platform::App::launchParameter("language"); !language.empty()) texts::LanguageManager::CURRENT_LANGUAGE_TYPE = language;
+  if (auto language = platform::App::launchParameter("language"); !language.empty())
+    texts::LanguageManager::CURRENT_LANGUAGE_TYPE = language;
   platform::Stage::current()->addChild(base::make<platform::Quad>(960, 640, 0x35B9A8));
   platform::Stage::current()->addChild(Layers::build());
   input::KeyboardManager::init();
@@ -122,9 +152,8 @@ drive::Scene scene("forms", [] {
   platform::Keys::down().add({Scope::program(), act});
   Text::loadLanguageXML([] {
     media::FontManager::initFont([] {
-      resources::BasicUIResourceManager::initResource([] {
-        HudMenuMainResourceManager.initResource(Scope::program(), [] { say("ready"); });
-      });
+      resources::BasicUIResourceManager::initResource(
+          [] { HudMenuMainResourceManager.initResource(Scope::program(), [] { say("ready"); }); });
     });
   });
 });

@@ -12,9 +12,12 @@ constexpr int kUsualScene = 10003;  // behind a character or a flower
 
 ShowView::Shows showsOf(const ShowItem& item) {
   switch (item.subType) {
-    case 0: return {.scene = item.icon};
-    case 1: return {.scene = kUsualScene, .character = item.icon};
-    default: return {.scene = kUsualScene, .flower = item.icon};
+    case 0:
+      return {.scene = item.icon};
+    case 1:
+      return {.scene = kUsualScene, .character = item.icon};
+    default:
+      return {.scene = kUsualScene, .flower = item.icon};
   }
 }
 
@@ -44,8 +47,9 @@ void BoxCellerShowForSale::initTxtName() {
     plate->setPosition(-115, -39);
   }
   addChild(plate);
-  txtName_ = base::make<platform::TextField>(plate->width(), plate->height(), itemShowData_ ? itemShowData_->name : "",
-                                             media::FontManager::BITMAP_FONT_BASIC_TXT, type_ == Catalogue ? 36 : 30, 0xFFFFFF);
+  txtName_ = base::make<platform::TextField>(
+      plate->width(), plate->height(), itemShowData_ ? itemShowData_->name : "",
+      media::FontManager::BITMAP_FONT_BASIC_TXT, type_ == Catalogue ? 36 : 30, 0xFFFFFF);
   txtName_->setPosition(plate->x(), plate->y());
   txtName_->setShrink(true);
   txtName_->setTouchable(false);
@@ -97,11 +101,12 @@ void BoxCellerShowForSale::startShowShadow() {
 void BoxCellerShowForSale::stopShowShadow() { borderShadow_ = nullptr; }
 
 void BoxCellerShowForSale::tweenToDisappear(std::function<void()> done) {
-  platform::Tween::to(this, 0.5, {{platform::prop::alpha, 0}}, platform::ease::quadOut, {.life = scope_, .completed = [this, done = std::move(done)] {
-                        base::Ref<BoxCellerShowForSale> self(this);
-                        if (done) done();
-                        dispose();
-                      }});
+  platform::Tween::to(this, 0.5, {{platform::prop::alpha, 0}}, platform::ease::quadOut,
+                      {.life = scope_, .completed = [this, done = std::move(done)] {
+                         base::Ref<BoxCellerShowForSale> self(this);
+                         if (done) done();
+                         dispose();
+                       }});
 }
 
 void BoxCellerShowForSale::dispose() {

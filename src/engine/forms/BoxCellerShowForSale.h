@@ -32,7 +32,8 @@ class ShowView : public platform::Container {
 class BoxCellerShowForSale : public platform::Container {
  public:
   enum Type { Catalogue, Won };
-  explicit BoxCellerShowForSale(Type type = Catalogue, std::optional<ShowItem> show = std::nullopt) : type_(type), itemShowData_(std::move(show)) {}
+  explicit BoxCellerShowForSale(Type type = Catalogue, std::optional<ShowItem> show = std::nullopt)
+      : type_(type), itemShowData_(std::move(show)) {}
   void onCreate() override;
 
   const std::optional<ShowItem>& itemShowData() const { return itemShowData_; }

@@ -23,12 +23,16 @@ class Effect : public platform::Container {
     hold_ = InputHold::take();
   }
   void play() {
-    resources::createSimpleAnimationMovie(scope_, kHeart, [this](const base::Ref<platform::SkeletonAnimation>& heart) {
-      if (!heart) return dispose();
-      heart->setPosition(480, 320);
-      addChild(heart);
-      core::Util::callFunctionDelay(scope_, [this] { dispose(); }, kStay);
-    }, "animation", false);
+    resources::createSimpleAnimationMovie(
+        scope_, kHeart,
+        [this](const base::Ref<platform::SkeletonAnimation>& heart) {
+          if (!heart) return dispose();
+          heart->setPosition(480, 320);
+          addChild(heart);
+          core::Util::callFunctionDelay(
+              scope_, [this] { dispose(); }, kStay);
+        },
+        "animation", false);
   }
   void dispose() override;
 

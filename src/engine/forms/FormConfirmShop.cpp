@@ -15,9 +15,13 @@ resources::ScreenAtlas& atlas() { return resources::FormConfirmShopResourceManag
 
 class Box : public Form {
  public:
-  Box(std::string question, FormConfirmShop::Confirm confirm, std::function<void()> cancel, FormConfirmShop::Goods goods)
+  Box(std::string question, FormConfirmShop::Confirm confirm, std::function<void()> cancel,
+      FormConfirmShop::Goods goods)
       : Form({.slide = 0, .seconds = 0, .silent = true}),
-        question_(std::move(question)), confirm_(std::move(confirm)), cancel_(std::move(cancel)), goods_(std::move(goods)) {}
+        question_(std::move(question)),
+        confirm_(std::move(confirm)),
+        cancel_(std::move(cancel)),
+        goods_(std::move(goods)) {}
 
   void load() {
     LoadingAction::addLoadingEffect();
@@ -38,7 +42,8 @@ class Box : public Form {
   void build() override {
     name = "purchase";
     addChild(makeBoard(kWidth, kHeight));
-    auto yes = makeAnswerButton(Answer::Yes, kYesX, kButtonY), no = makeAnswerButton(Answer::No, kNoX, kButtonY);
+    auto yes = makeAnswerButton(Answer::Yes, kYesX, kButtonY),
+         no = makeAnswerButton(Answer::No, kNoX, kButtonY);
     addChild(yes), addChild(no);
     addChild(makeBoardText(kQuestion, question_, 36));
     addChild(makeBoardText(kTitle, texts::Text::TEXT_WORD_PURCHASE, 40));
@@ -96,7 +101,8 @@ void Box::clear() {
 
 }  // namespace
 
-void FormConfirmShop::show(const std::string& contentString, Confirm confirmFun, std::function<void()> cancelFun, Goods goods) {
+void FormConfirmShop::show(const std::string& contentString, Confirm confirmFun,
+                           std::function<void()> cancelFun, Goods goods) {
   if (instance) return;
   instance = base::make<Box>(contentString, std::move(confirmFun), std::move(cancelFun), std::move(goods));
   base::Ref<Box>(instance)->load();

@@ -1,5 +1,6 @@
 #pragma once
-// Asks whether to buy, and shows the goods. One at a time; while one is open or loads, further requests are dropped.
+// Asks whether to buy, and shows the goods. One at a time; while one is open or loads, further requests are
+// dropped.
 #include <functional>
 #include <string>
 
@@ -9,15 +10,17 @@ namespace forms {
 
 class FormConfirmShop {
  public:
-  struct Goods {  // the shop knows how they look
-    std::function<void(std::function<void()> done)> load = {};        // what their box needs, first
-    std::function<base::Ref<platform::DisplayObject>()> box = {};     // drawn around its origin, mostly above it
+  struct Goods {                                                   // the shop knows how they look
+    std::function<void(std::function<void()> done)> load = {};     // what their box needs, first
+    std::function<base::Ref<platform::DisplayObject>()> box = {};  // drawn around its origin, mostly above it
     double scale = 1, top = 40;
   };
-  // Yes starts the purchase and leaves the box up: the buyer takes it down with `removeForm`, or calls `again` when
-  // nothing came of it. Until then a second yes does nothing. No and the back key cancel; so do pictures that fail.
+  // Yes starts the purchase and leaves the box up: the buyer takes it down with `removeForm`, or calls
+  // `again` when nothing came of it. Until then a second yes does nothing. No and the back key cancel; so do
+  // pictures that fail.
   using Confirm = std::function<void(std::function<void()> again)>;
-  static void show(const std::string& contentString, Confirm confirmFun, std::function<void()> cancelFun, Goods goods);
+  static void show(const std::string& contentString, Confirm confirmFun, std::function<void()> cancelFun,
+                   Goods goods);
   static Form* getExitInstance();  // the open or loading box, or none
   static void removeForm();        // without any callback
   static void setVisible(bool value);

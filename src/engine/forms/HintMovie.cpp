@@ -23,8 +23,10 @@ base::Ref<platform::Shape> makeFrame(double width, double height, const HintMovi
   double strip = look.thickness / kShades;
   for (int i = 0; i < kShades; ++i) {
     double x = width / 2 + strip * i, y = height / 2 + strip * i;
-    const base::Rect bars[] = {{-x - strip, -height / 2, strip, height}, {x, -height / 2, strip, height},
-                               {-width / 2, -y - strip, width, strip}, {-width / 2, y, width, strip}};
+    const base::Rect bars[] = {{-x - strip, -height / 2, strip, height},
+                               {x, -height / 2, strip, height},
+                               {-width / 2, -y - strip, width, strip},
+                               {-width / 2, y, width, strip}};
     for (const base::Rect& bar : bars) {
       frame->beginFill(between(look.inner, look.outer, double(i) / (kShades - 1)), look.alpha);
       frame->drawRect(bar.x, bar.y, bar.width, bar.height);
@@ -51,13 +53,22 @@ void HintMovie::onCreate() {
 void HintMovie::blink() {
   next_ = 0;
   for (auto& frame : frames_) frame->setScale(2), frame->setAlpha(0);
-  core::Util::waitDo(scope_, options_.interval, [this] {
-    start(*frames_[next_]);
-    return ++next_ == std::size(frames_);
-  }, [this] {
-    auto landed = [this] { return std::all_of(std::begin(frames_), std::end(frames_), [](auto& frame) { return frame->scaleX() == 1; }); };
-    core::Util::waitDo(scope_, kCheck, landed, [this] { core::Util::callFunctionDelay(scope_, [this] { blink(); }, options_.pause); });
-  });
+  core::Util::waitDo(
+      scope_, options_.interval,
+      [this] {
+        start(*frames_[next_]);
+        return ++next_ == std::size(frames_);
+      },
+      [this] {
+        auto landed = [this] {
+          return std::all_of(std::begin(frames_), std::end(frames_),
+                             [](auto& frame) { return frame->scaleX() == 1; });
+        };
+        core::Util::waitDo(scope_, kCheck, landed, [this] {
+          core::Util::callFunctionDelay(
+              scope_, [this] { blink(); }, options_.pause);
+        });
+      });
 }
 
 void HintMovie::start(platform::Shape& frame) {

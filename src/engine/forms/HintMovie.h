@@ -1,5 +1,6 @@
 #pragma once
-// A blinking frame that leads the eye to a place: three frames, one after another, shrink onto a rectangle and vanish.
+// A blinking frame that leads the eye to a place: three frames, one after another, shrink onto a rectangle
+// and vanish.
 #include "base/Scope.h"
 #include "platform/display/Shape.h"
 
@@ -8,8 +9,8 @@ namespace forms {
 class HintMovie : public platform::Container {
  public:
   struct Options {
-    double shrink = 0.5;                               // s, of one frame
-    int interval = 100, pause = 100;                   // ms, between two frames; before the next three
+    double shrink = 0.5;              // s, of one frame
+    int interval = 100, pause = 100;  // ms, between two frames; before the next three
     double thickness = 10;
     std::uint32_t inner = 0xF39800, outer = 0xFFF100;  // from the rectangle outwards
     double alpha = 0.8;

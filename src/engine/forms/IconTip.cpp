@@ -3,9 +3,12 @@
 namespace forms {
 
 IconTip::IconTip(base::Ref<media::BitmapData> icon, std::string tipsText, int type, Options options)
-    : type_(type), options_(std::move(options)), tipsIcon_(base::make<media::Bitmap>(std::move(icon))),
-      tipsField_(base::make<platform::TextField>(options_.textWidth, options_.textHeight, std::move(tipsText), options_.textFont, options_.textSize,
-                                                 options_.textColor, true)) {}
+    : type_(type),
+      options_(std::move(options)),
+      tipsIcon_(base::make<media::Bitmap>(std::move(icon))),
+      tipsField_(base::make<platform::TextField>(options_.textWidth, options_.textHeight, std::move(tipsText),
+                                                 options_.textFont, options_.textSize, options_.textColor,
+                                                 true)) {}
 
 void IconTip::onCreate() {
   Container::onCreate();
@@ -15,13 +18,16 @@ void IconTip::onCreate() {
     tipsIcon_->setHeight(options_.iconHeight);
   }
   tipsField_->setAlign(platform::Align::Left);
-  if (options_.textFont.empty() && options_.isStroke) tipsField_->setGlow(platform::Glow{.colour = 0x531E06, .blur = 2, .strength = 16});
+  if (options_.textFont.empty() && options_.isStroke)
+    tipsField_->setGlow(platform::Glow{.colour = 0x531E06, .blur = 2, .strength = 16});
   addChild(tipsIcon_);
   addChild(tipsField_);
   place();
 }
 
-void IconTip::place() { tipsField_->setPosition(tipsIcon_->width() + 2, (tipsIcon_->height() - tipsField_->height()) / 2); }
+void IconTip::place() {
+  tipsField_->setPosition(tipsIcon_->width() + 2, (tipsIcon_->height() - tipsField_->height()) / 2);
+}
 
 void IconTip::resetTips(base::Ref<media::BitmapData> icon, const std::string& tipsText) {
   if (!tipsIcon_) return;

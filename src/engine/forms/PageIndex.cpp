@@ -11,7 +11,9 @@ namespace {
 
 constexpr double kGap = 20;
 
-base::Ref<media::Bitmap> menuPicture(const char* name) { return base::make<media::Bitmap>(resources::HudMenuMainResourceManager.picture(name)); }
+base::Ref<media::Bitmap> menuPicture(const char* name) {
+  return base::make<media::Bitmap>(resources::HudMenuMainResourceManager.picture(name));
+}
 
 class IconIndexDot : public platform::Container {
  public:
@@ -36,13 +38,15 @@ void PageIndex::onCreate() {
   if (arrows_) {
     left_ = makeArrow(arrows_->left, -1, arrows_->previous);
     right_ = makeArrow(arrows_->right, 1, arrows_->next);
-    core::GlobalEventManager::add(this, EVENT_VISIBLE_PAGE_INDEX_ARROW, base::handler(this, &PageIndex::asked));
+    core::GlobalEventManager::add(this, EVENT_VISIBLE_PAGE_INDEX_ARROW,
+                                  base::handler(this, &PageIndex::asked));
   }
   setTotalCount(first_);
 }
 
 // The picture points right.
-base::Ref<platform::Image> PageIndex::makeArrow(base::Point place, int side, const std::function<void()>& tapped) {
+base::Ref<platform::Image> PageIndex::makeArrow(base::Point place, int side,
+                                                const std::function<void()>& tapped) {
   auto arrow = menuPicture("IconIndexArrow");
   arrow->name = side < 0 ? "arrowLeft" : "arrowRight";
   arrow->setPosition(place.x, place.y);
@@ -53,9 +57,12 @@ base::Ref<platform::Image> PageIndex::makeArrow(base::Point place, int side, con
   else
     Layers::add(Layer::Form, arrow);
   input::DisplayUtil::tweenLoopBetweenTwoPoint(arrow.get(), {place.x + side * arrows_->range, place.y}, 0.3);
-  input::DisplayUtil::registTouchClick(this, arrow.get(), {scope_, [tapped] {
-                                                             if (tapped) tapped();
-                                                           }}, input::Press::Fade);
+  input::DisplayUtil::registTouchClick(this, arrow.get(),
+                                       {scope_,
+                                        [tapped] {
+                                          if (tapped) tapped();
+                                        }},
+                                       input::Press::Fade);
   return arrow;
 }
 

@@ -23,11 +23,12 @@ class PageIndex : public platform::Container {
     base::Point left{120, 190}, right{840, 190};
     double scale = 1, range = 30;
   };
-  explicit PageIndex(int totalCount, std::optional<Arrows> arrows = std::nullopt) : first_(totalCount), arrows_(std::move(arrows)) {}
+  explicit PageIndex(int totalCount, std::optional<Arrows> arrows = std::nullopt)
+      : first_(totalCount), arrows_(std::move(arrows)) {}
   void onCreate() override;
 
   int curIndex() const { return current_; }
-  void setDotSelect(int index);  // no such page: nothing changes
+  void setDotSelect(int index);   // no such page: nothing changes
   void setTotalCount(int count);  // and back to the first page
   void setArrowVisible(bool visible);
   void clear() override { dispose(); }

@@ -5,8 +5,8 @@
 
 namespace forms {
 
-// Presents shows that were just won: their boxes jump out of the middle, bounce to rest, and go with a tap on any of them.
-// Input is off while they are in the air and while they go.
+// Presents shows that were just won: their boxes jump out of the middle, bounce to rest, and go with a tap on
+// any of them. Input is off while they are in the air and while they go.
 class PopOutShow {
  public:
   static void setShowView(std::vector<ShowItem> itemPacks);  // one box for each; none: nothing happens

@@ -6,7 +6,10 @@ namespace forms {
 
 class ScrollMenuDragHelper : public base::Object {
  public:
-  ScrollMenuDragHelper(platform::DisplayObject* content, const base::Rect& window) : content_(content), window_(window) { show(); }
+  ScrollMenuDragHelper(platform::DisplayObject* content, const base::Rect& window)
+      : content_(content), window_(window) {
+    show();
+  }
   double x() const { return window_.x; }
   double y() const { return window_.y; }
   void setX(double x) { window_.x = x, show(); }
@@ -22,8 +25,10 @@ class ScrollMenuDragHelper : public base::Object {
 };
 
 namespace prop {
-inline constexpr const platform::Member& windowX = platform::member<&ScrollMenuDragHelper::x, &ScrollMenuDragHelper::setX>;
-inline constexpr const platform::Member& windowY = platform::member<&ScrollMenuDragHelper::y, &ScrollMenuDragHelper::setY>;
+inline constexpr const platform::Member& windowX =
+    platform::member<&ScrollMenuDragHelper::x, &ScrollMenuDragHelper::setX>;
+inline constexpr const platform::Member& windowY =
+    platform::member<&ScrollMenuDragHelper::y, &ScrollMenuDragHelper::setY>;
 }  // namespace prop
 
 }  // namespace forms

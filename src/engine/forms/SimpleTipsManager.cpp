@@ -37,10 +37,12 @@ base::Ref<platform::Container> open(const DisplayObjTipsInfo& info) {
   tip->setTouchable(false);
   tip->addChild(base::make<platform::Quad>(info.width, info.height, 0xFFFFFF, 0.7));
   auto text = [&](const base::Rect& box, const std::string& words, double size) {
-    auto field = base::make<platform::TextField>(box.width, box.height, words, info.font, size, 0xFFFFFF, true);
+    auto field =
+        base::make<platform::TextField>(box.width, box.height, words, info.font, size, 0xFFFFFF, true);
     field->setPosition(box.x, box.y);
     // White on white, but for the ink line of the tips' own letters.
-    if (info.font != media::FontManager::BITMAP_FONT_TIPS_TXT) field->setGlow(platform::Glow{.colour = 0, .blur = 6, .strength = 2});
+    if (info.font != media::FontManager::BITMAP_FONT_TIPS_TXT)
+      field->setGlow(platform::Glow{.colour = 0, .blur = 6, .strength = 2});
     tip->addChild(field);
     return field;
   };
@@ -95,8 +97,9 @@ base::Ref<Watch> watch;  // while anything is registered
 
 }  // namespace
 
-void SimpleTipsManager::registerDisplayObjTips(DisplayObject* target, const std::string& title, const std::string& content, int tipsWidth,
-                                               int tipsHeight, platform::Align tipsHAlign, const std::string& fontName) {
+void SimpleTipsManager::registerDisplayObjTips(DisplayObject* target, const std::string& title,
+                                               const std::string& content, int tipsWidth, int tipsHeight,
+                                               platform::Align tipsHAlign, const std::string& fontName) {
   if (!target) return;
   if (!watch) watch = base::make<Watch>();
   watch->listen();
@@ -105,14 +108,16 @@ void SimpleTipsManager::registerDisplayObjTips(DisplayObject* target, const std:
     if (gone) Watch::close(info);
     return gone;
   });
-  watch->infos.push_back({target, title, content, tipsWidth > 0 ? tipsWidth : kWidth, tipsHeight > 0 ? tipsHeight : kHeight, tipsHAlign,
+  watch->infos.push_back({target, title, content, tipsWidth > 0 ? tipsWidth : kWidth,
+                          tipsHeight > 0 ? tipsHeight : kHeight, tipsHAlign,
                           fontName.empty() ? media::FontManager::BITMAP_FONT_TIPS_TXT : fontName});
 }
 
 void SimpleTipsManager::unregisterDisplayObjTips(DisplayObject* target) {
   if (!watch || !target) return;
   auto& infos = watch->infos;
-  auto info = std::find_if(infos.begin(), infos.end(), [&](const DisplayObjTipsInfo& one) { return one.target.get() == target; });
+  auto info = std::find_if(infos.begin(), infos.end(),
+                           [&](const DisplayObjTipsInfo& one) { return one.target.get() == target; });
   if (info == infos.end()) return;
   Watch::close(*info);
   infos.erase(info);

@@ -40,7 +40,8 @@ struct Forms : Sandbox {
     Sandbox::TearDown();
   }
   void run(double ms) {
-    for (double end = Clock::now() + ms; Clock::now() < end; App::turn()) Clock::step(std::min(20., end - Clock::now()));
+    for (double end = Clock::now() + ms; Clock::now() < end; App::turn())
+      Clock::step(std::min(20., end - Clock::now()));
   }
   void putAtlas(const std::string& path) {
     Picture dot;
@@ -62,7 +63,8 @@ struct Forms : Sandbox {
   }
   int shown() const {  // things on the stage beside the empty layers
     int count = stage->numChildren() - 1;
-    for (Layer layer : {Layer::Base, Layer::Form, Layer::Confirm, Layer::Tips, Layer::Effect}) count += Layers::of(layer)->numChildren();
+    for (Layer layer : {Layer::Base, Layer::Form, Layer::Confirm, Layer::Tips, Layer::Effect})
+      count += Layers::of(layer)->numChildren();
     return count;
   }
   void note(const std::string& what) { log += what + ' '; }
@@ -79,7 +81,9 @@ struct Window : FormBase {
 
 // Whatever ends while it loads, slides or waits leaves nothing behind: no object, no cover, no closed input.
 TEST_F(Forms, EndAtAnyMoment) {
-  for (const char* path : {"assets/window", "language_en_desktop/assets/windowLanguge", "assets/gemui_vexel/formconfirmshop/FormConfirmShop"}) putAtlas(path);
+  for (const char* path : {"assets/window", "language_en_desktop/assets/windowLanguge",
+                           "assets/gemui_vexel/formconfirmshop/FormConfirmShop"})
+    putAtlas(path);
   put("assets/window_LayoutInfo.xml", "<UI_Info><UILayout/></UI_Info>");
   base::Ref<Window> window;
   base::Ref<HintMovie> hint;
@@ -87,16 +91,31 @@ TEST_F(Forms, EndAtAnyMoment) {
     const char* what;
     std::function<void()> start, end;
   } cases[] = {
-      {"layout form", [&] { (window = base::make<Window>())->load(); }, [&] { std::exchange(window, nullptr)->clear(); }},
-      {"closing form", [&] { (window = base::make<Window>())->load([&] { window->close(); }); }, [&] { std::exchange(window, nullptr)->clear(); }},
-      {"questions", [] { for (int i = 0; i < 3; ++i) FormConfirm::show("?"); }, FormConfirm::removeAllForm},
-      {"emptied layer", [] { FormConfirm::show("?"); }, [] { Layers::empty(Layer::Confirm), FormConfirm::removeAllForm(); }},
+      {"layout form", [&] { (window = base::make<Window>())->load(); },
+       [&] { std::exchange(window, nullptr)->clear(); }},
+      {"closing form", [&] { (window = base::make<Window>())->load([&] { window->close(); }); },
+       [&] { std::exchange(window, nullptr)->clear(); }},
+      {"questions",
+       [] {
+         for (int i = 0; i < 3; ++i) FormConfirm::show("?");
+       },
+       FormConfirm::removeAllForm},
+      {"emptied layer", [] { FormConfirm::show("?"); },
+       [] { Layers::empty(Layer::Confirm), FormConfirm::removeAllForm(); }},
       {"purchase", [] { FormConfirmShop::show("?", {}, {}, {}); }, FormConfirmShop::removeForm},
       {"curtain", [] { SceneTransForm::show({}), SceneTransForm::hide(); }, SceneTransForm::clear},
       {"busy cover", [] { LoadingAction::addLoadingEffect(); }, LoadingAction::removeLoadingEffect},
       {"heart", [] { EffectHeartBroken::show(); }, EffectHeartBroken::destroy},
-      {"won shows", [] { PopOutShow::setShowView({{1, "a"}, {1, "a"}}); }, [] { Layers::empty(Layer::Form); }},
-      {"hint", [&] { Layers::add(Layer::Base, hint = base::make<HintMovie>(base::Point{9, 9}, 50, 50)); }, [&] { std::exchange(hint, nullptr)->clear(); }},
+      {"won shows",
+       [] {
+         PopOutShow::setShowView({{1, "a"}, {1, "a"}});
+       },
+       [] { Layers::empty(Layer::Form); }},
+      {"hint",
+       [&] {
+         Layers::add(Layer::Base, hint = base::make<HintMovie>(base::Point{9, 9}, 50, 50));
+       },
+       [&] { std::exchange(hint, nullptr)->clear(); }},
   };
   for (auto& c : cases) {
     int before = 0;
@@ -116,7 +135,8 @@ TEST_F(Forms, EndAtAnyMoment) {
 
 TEST_F(Forms, QuestionsAreAnsweredOneByOne) {
   for (int i : {1, 2, 3, 4})
-    FormConfirm::show("?", {.yes = [=, this] { note("yes" + std::to_string(i)); }, .no = [=, this] { note("no" + std::to_string(i)); },
+    FormConfirm::show("?", {.yes = [=, this] { note("yes" + std::to_string(i)); },
+                            .no = [=, this] { note("no" + std::to_string(i)); },
                             .type = i == 4 ? 3 : i});  // a second one of type 3 is dropped
   tap("btnYes");
   key(key::kBack);
@@ -130,7 +150,10 @@ TEST_F(Forms, QuestionsAreAnsweredOneByOne) {
 TEST_F(Forms, APurchaseIsStartedOnce) {
   putAtlas("assets/gemui_vexel/formconfirmshop/FormConfirmShop");
   std::function<void()> again;
-  auto show = [&] { FormConfirmShop::show("?", [&](auto failed) { note("buy"), again = failed; }, [&] { note("cancel"); }, {}); };
+  auto show = [&] {
+    FormConfirmShop::show(
+        "?", [&](auto failed) { note("buy"), again = failed; }, [&] { note("cancel"); }, {});
+  };
   show(), show();  // the second request is dropped
   run(100);
   tap("btnYes"), tap("btnYes");
@@ -154,8 +177,10 @@ TEST_F(Forms, WhatCannotBeLoadedStillAnswers) {
     if (log.size() < 30) EffectHeartBroken::show([this] { note("next"); });  // its place is free already
   });
   run(100);
-  FlyItem::show(FlyItem::Gold, 1, [this] { note("init"); }, [this] { note("over"); });
-  FlyItem::show(-1, 1, [this] { note("no"); }, [this] { note("no"); });
+  FlyItem::show(
+      FlyItem::Gold, 1, [this] { note("init"); }, [this] { note("over"); });
+  FlyItem::show(
+      -1, 1, [this] { note("no"); }, [this] { note("no"); });
   run(100);
   EXPECT_EQ(log, "purchase form heart next init over ");
   EXPECT_TRUE(stage->input());
@@ -163,13 +188,15 @@ TEST_F(Forms, WhatCannotBeLoadedStillAnswers) {
 }
 
 TEST_F(Forms, ItemsHaveIconsOfTheirOwn) {
-  for (auto [item, icon] : {std::pair(3, 5), {8, 10}, {9, 23}, {102, 17}, {13, -1}, {999999, -1}}) EXPECT_EQ(FlyItem::getItemType(item), icon) << item;
+  for (auto [item, icon] : {std::pair(3, 5), {8, 10}, {9, 23}, {102, 17}, {13, -1}, {999999, -1}})
+    EXPECT_EQ(FlyItem::getItemType(item), icon) << item;
 }
 
 TEST_F(Forms, TooltipsFollowThePointer) {
   base::Ref<Quad> a = base::make<Quad>(40, 40, 0), b = base::make<Quad>(40, 40, 0);
   a->setPosition(0, 0), b->setPosition(900, 600);
-  for (auto& quad : {a, b}) Layers::add(Layer::Base, quad), SimpleTipsManager::registerDisplayObjTips(quad.get(), "title", "text");
+  for (auto& quad : {a, b})
+    Layers::add(Layer::Base, quad), SimpleTipsManager::registerDisplayObjTips(quad.get(), "title", "text");
   SimpleTipsManager::registerDisplayObjTips(a.get(), "again", "");
   struct Case {
     const char *device, *what;
@@ -177,18 +204,24 @@ TEST_F(Forms, TooltipsFollowThePointer) {
     double x, y;
     std::optional<base::Point> tip;
   } cases[] = {
-      {"desktop", "hover", 1, 10, 10, base::Point{5, 5}},      {"desktop", "press", 0, 10, 10, base::Point{5, 5}},
-      {"desktop", "lift", 2, 10, 10, base::Point{5, 5}},       {"desktop", "to the next", 1, 910, 610, base::Point{505, 461}},
-      {"desktop", "away", 1, 500, 300, std::nullopt},          {"phone", "hover", 1, 10, 10, std::nullopt},
-      {"phone", "press", 0, 10, 10, base::Point{5, 5}},        {"phone", "slide off", 1, 500, 300, std::nullopt},
-      {"phone", "slide on", 1, 910, 610, base::Point{505, 461}}, {"phone", "lift", 2, 910, 610, std::nullopt},
+      {"desktop", "hover", 1, 10, 10, base::Point{5, 5}},
+      {"desktop", "press", 0, 10, 10, base::Point{5, 5}},
+      {"desktop", "lift", 2, 10, 10, base::Point{5, 5}},
+      {"desktop", "to the next", 1, 910, 610, base::Point{505, 461}},
+      {"desktop", "away", 1, 500, 300, std::nullopt},
+      {"phone", "hover", 1, 10, 10, std::nullopt},
+      {"phone", "press", 0, 10, 10, base::Point{5, 5}},
+      {"phone", "slide off", 1, 500, 300, std::nullopt},
+      {"phone", "slide on", 1, 910, 610, base::Point{505, 461}},
+      {"phone", "lift", 2, 910, 610, std::nullopt},
   };
   for (auto& c : cases) {
     config::ConfigDynamic::LANGUAGE_TYPE_PLATFORM_SUFFIX = c.device;
     App::touch(0, c.change, {c.x, c.y});
     run(10);
     auto* tip = stage->childByName("tooltip");
-    EXPECT_EQ(tip ? std::optional(base::Point{tip->x(), tip->y()}) : std::nullopt, c.tip) << c.device << ' ' << c.what;
+    EXPECT_EQ(tip ? std::optional(base::Point{tip->x(), tip->y()}) : std::nullopt, c.tip)
+        << c.device << ' ' << c.what;
   }
   App::touch(0, 0, {10, 10});
   run(10);
@@ -202,9 +235,12 @@ TEST_F(Forms, ArrowsShowWhereThereIsAPage) {
   auto pages = base::make<PageIndex>(4, PageIndex::Arrows{.previous = [this] { note("previous"); }});
   auto arrows = [&] {
     auto* layer = Layers::of(Layer::Form);
-    return std::string(layer->childByName("arrowLeft")->visible() ? "<" : "") + (layer->childByName("arrowRight")->visible() ? ">" : "");
+    return std::string(layer->childByName("arrowLeft")->visible() ? "<" : "") +
+           (layer->childByName("arrowRight")->visible() ? ">" : "");
   };
-  auto ask = [](bool show) { core::GlobalEventManager::dispatchEvent(PageIndex::EVENT_VISIBLE_PAGE_INDEX_ARROW, show); };
+  auto ask = [](bool show) {
+    core::GlobalEventManager::dispatchEvent(PageIndex::EVENT_VISIBLE_PAGE_INDEX_ARROW, show);
+  };
   struct Case {
     const char* what;
     std::function<void()> act;

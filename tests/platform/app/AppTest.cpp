@@ -46,10 +46,12 @@ TEST_F(Loop, StartsInOrder) {
   NativeStage::resized().add(noting("resize"));
   DisplayPlatform::contextCreated().add(noting("context"));
   DisplayPlatform::rootCreated().add(noting("created"));
-  DisplayPlatform::create([this] {
-    note("root");
-    return base::make<Container>();
-  }, {88, 0, 960, 640});
+  DisplayPlatform::create(
+      [this] {
+        note("root");
+        return base::make<Container>();
+      },
+      {88, 0, 960, 640});
   EXPECT_EQ(log, "");  // later, never inside the call
   turn();
   EXPECT_EQ(log.substr(log.find("context")), "context root created ");
@@ -72,8 +74,10 @@ TEST_F(Loop, ATurnHasOneOrder) {
   App::frame().add(noting("frame"));
   Keys::down().add({scope, [this] { note("key"); }});
   Stage::current()->touched().add({scope, [this] { note("touch"); }});
-  Timers::set(scope, [this] { note("timer"); }, 5);
-  Tween::to(walker.get(), 1, {{prop::x, 9}}, ease::linear, {.life = scope, .updated = [this] { note("tween"); }});
+  Timers::set(
+      scope, [this] { note("timer"); }, 5);
+  Tween::to(walker.get(), 1, {{prop::x, 9}}, ease::linear,
+            {.life = scope, .updated = [this] { note("tween"); }});
   App::touch(0, 0, {300, 300});
   SDL_Event event{};
   event.type = SDL_KEYDOWN;
@@ -94,7 +98,8 @@ TEST_F(Loop, NothingMovesWhileTheDisplayIsStopped) {
   DisplayPlatform::start();
   turn(100);
   DisplayPlatform::stop();
-  Timers::set(scope, [this] { note("timer"); }, 5000);
+  Timers::set(
+      scope, [this] { note("timer"); }, 5000);
   Tween::to(walker.get(), 1, {{prop::x, 100}}, ease::linear);
   turn(10000);
   EXPECT_EQ(log, "timer ");  // timers go on
@@ -111,8 +116,9 @@ TEST_F(Loop, OnlyAHiddenWindowIsInactive) {
   struct Case {
     int event;
     const char* log;
-  } cases[] = {{SDL_WINDOWEVENT_SHOWN, ""},      {SDL_WINDOWEVENT_FOCUS_LOST, "focus "}, {SDL_WINDOWEVENT_MINIMIZED, "off "},
-               {SDL_WINDOWEVENT_HIDDEN, ""},     {SDL_WINDOWEVENT_RESTORED, "on "},      {SDL_WINDOWEVENT_SHOWN, ""}};
+  } cases[] = {{SDL_WINDOWEVENT_SHOWN, ""},         {SDL_WINDOWEVENT_FOCUS_LOST, "focus "},
+               {SDL_WINDOWEVENT_MINIMIZED, "off "}, {SDL_WINDOWEVENT_HIDDEN, ""},
+               {SDL_WINDOWEVENT_RESTORED, "on "},   {SDL_WINDOWEVENT_SHOWN, ""}};
   Renderer::dropContext();
   turn();
   EXPECT_EQ(log, "");
@@ -132,8 +138,9 @@ TEST_F(Loop, KeysHaveTheCodesOfTheGame) {
   Keys::down().add({scope, [&](const KeyEvent& event) { seen = event; }});
   struct Case {
     int sym, code;
-  } cases[] = {{SDLK_a, 65}, {SDLK_w, 87}, {SDLK_1, 49}, {SDLK_SPACE, 32}, {SDLK_BACKSPACE, 8}, {SDLK_RETURN, 13}, {SDLK_KP_ENTER, 13},
-               {SDLK_AC_BACK, 16777238}, {SDLK_ESCAPE, 16777238}};
+  } cases[] = {{SDLK_a, 65},           {SDLK_w, 87},      {SDLK_1, 49},        {SDLK_SPACE, 32},
+               {SDLK_BACKSPACE, 8},    {SDLK_RETURN, 13}, {SDLK_KP_ENTER, 13}, {SDLK_AC_BACK, 16777238},
+               {SDLK_ESCAPE, 16777238}};
   for (auto& c : cases) {
     SDL_Event event{};
     event.type = SDL_KEYDOWN;
@@ -158,6 +165,7 @@ TEST(ViewPort, LiesInTheMiddleOfTheWindow) {
   struct Case {
     double width, height;
     base::Rect port;
-  } cases[] = {{1136, 640, {88, 0, 960, 640}}, {1280, 800, {40, 0, 1200, 800}}, {640, 1136, {0, 355, 640, 426}}};
+  } cases[] = {
+      {1136, 640, {88, 0, 960, 640}}, {1280, 800, {40, 0, 1200, 800}}, {640, 1136, {0, 355, 640, 426}}};
   for (auto& c : cases) EXPECT_EQ(DisplayPlatform::fit(c.width, c.height, true), c.port) << c.width;
 }

@@ -28,18 +28,23 @@ struct Fingers : testing::Test {
   }
   void listen(DisplayObject* object, char name) {
     object->touched().add({scope, [this, name](const TouchEvent& event) {
-      log += name;
-      for (const Touch& touch : event.touches) log += std::to_string(touch.id) + "bmesh"[int(touch.phase)] + (touch.cancelled ? "!" : "");
-      log += ' ';
-      if (name == 'a' && whenTouched) whenTouched();
-    }});
+                             log += name;
+                             for (const Touch& touch : event.touches)
+                               log += std::to_string(touch.id) + "bmesh"[int(touch.phase)] +
+                                      (touch.cancelled ? "!" : "");
+                             log += ' ';
+                             if (name == 'a' && whenTouched) whenTouched();
+                           }});
   }
-  // "0da" is finger 0 down at a; m moves, u lifts, at a, b, u or n (nothing). Changes of one turn are joined by commas.
+  // "0da" is finger 0 down at a; m moves, u lifts, at a, b, u or n (nothing). Changes of one turn are joined
+  // by commas.
   std::string play(const std::string& script) {
     log.clear();
     for (std::size_t i = 0; i < script.size(); i += 4) {
       double x = 50 + 100. * double(std::string("abun").find(script[i + 2]));
-      auto change = script[i + 1] == 'd' ? Touches::Change::Down : script[i + 1] == 'm' ? Touches::Change::Move : Touches::Change::Up;
+      auto change = script[i + 1] == 'd'   ? Touches::Change::Down
+                    : script[i + 1] == 'm' ? Touches::Change::Move
+                                           : Touches::Change::Up;
       touches->change(script[i] - '0', change, {x, 50});
       if (i + 3 == script.size() || script[i + 3] == ' ') touches->deliver(), log += "| ";
     }
@@ -68,8 +73,10 @@ TEST_F(Fingers, TellsEachListenerOnceInsideOut) {
       {"a touch stays with its object", "0da 0mn 0ub", "a0b L0b *0b | a0m L0m *0m | a0e L0e *0e | "},
       {"a mouse hovers", "0ma 0mn", "a0h L0h *0h | *0h | "},
       {"untouchable things are passed through", "0du 0uu", "*0b | *0e | "},
-      {"two fingers", "0da 1db 0ua 1ub", "a0b L0b *0b | a0s1b b0s1b L0s1b *0s1b | a0e1s b0e1s L0e1s *0e1s | b1e L1e *1e | "},
-      {"lifted and moved on in a turn", "0da 0ua,0mb 0db 0ub", "a0b L0b *0b | a0e L0e *0e b0h L0h *0h | b0b L0b *0b | b0e L0e *0e | "},
+      {"two fingers", "0da 1db 0ua 1ub",
+       "a0b L0b *0b | a0s1b b0s1b L0s1b *0s1b | a0e1s b0e1s L0e1s *0e1s | b1e L1e *1e | "},
+      {"lifted and moved on in a turn", "0da 0ua,0mb 0db 0ub",
+       "a0b L0b *0b | a0e L0e *0e b0h L0h *0h | b0b L0b *0b | b0e L0e *0e | "},
       {"a double tap in a turn", "0da,0ua,0da,0ua", "a0b L0b *0b a0e L0e *0e a0b L0b *0b a0e L0e *0e | "},
       {"a lift without a press", "0ua 0ua", "| | "},
   };
