@@ -14,6 +14,7 @@
 #include "engine/texts/FormLayoutArg.h"
 #include "engine/texts/LanguageManager.h"
 #include "engine/texts/Text.h"
+#include "platform/app/App.h"
 #include "platform/app/Device.h"
 
 namespace accounts {
@@ -79,7 +80,7 @@ void GameLogo::tweenToAppear(std::function<void()> callback) {
   auto landed = std::make_shared<bool>(false);
   auto touchDown = [this, place, landed] {
     if (container_->y() < place || std::exchange(*landed, true)) return;
-    input::DisplayUtil::shakeObj(root(), {.times = 5, .amp = 5, .regular = true, .x = false});
+    input::DisplayUtil::shakeObj(platform::DisplayPlatform::root(), {.times = 5, .amp = 5, .regular = true, .x = false});
   };
   auto dropEye = [this, callback] {
     double eyeY = eye_->y();

@@ -15,6 +15,7 @@ namespace {
 
 using platform::Picture;
 constexpr int kWidth = 1600, kGap = 10, kLabel = 14;
+constexpr double kLetter = 6.5;
 
 struct Slot {
   std::string name;
@@ -53,7 +54,7 @@ void draw(const fs::path& picture, const fs::path& target) {
   std::vector<Place> places;
   double x = kGap, y = kGap, row = 0;
   for (const Slot& slot : slots) {
-    double width = std::max(slot.frameWidth, 60.);
+    double width = std::max(slot.frameWidth, kLetter * double(slot.name.size()));
     if (x + width > kWidth && x > kGap) x = kGap, y += row + kGap + kLabel, row = 0;
     places.push_back({x, y});
     x += width + kGap;
