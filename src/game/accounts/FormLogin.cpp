@@ -134,6 +134,7 @@ void FormLogin::buildNetworks() {
   addChild(networks_);
   for (social::Network network : social::offered()) {
     if (network > social::Google) continue;  // no sign-in
+    if (networks_->numChildren() == int(std::size(SNS_COORDS))) break;
     auto button = base::make<media::Bitmap>(social::getSnsIcon(network));
     button->name = "network " + std::to_string(network);
     base::Point place = SNS_COORDS[networks_->numChildren()];
