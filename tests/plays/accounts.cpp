@@ -53,7 +53,7 @@ drive::Scene scene("accounts", [] {
                                   Player::onlineUserData = base::make<Account>();
                                   FormLogin::changeLocalOnlineTab(1);
                                 }
-                                if (key.code == 'X') Player::onlineUserData = nullptr;
+                                if (key.code == 'X') Player::onlineUserData = nullptr, FormLogin::destroy();
                               }});
   base::Join join(base::Scope::program(), "scene", [] {
     playLocally();
