@@ -24,6 +24,17 @@ void dispatchToTwenty(benchmark::State& state) {
 }
 BENCHMARK(dispatchToTwenty)->Unit(benchmark::kMillisecond);
 
+// The same calls without names, owners and safety.
+void callTwenty(benchmark::State& state) {
+  Listener listener;
+  std::vector<std::function<void()>> listeners(20, [&] { listener.hear(); });
+  for (auto _ : state)
+    for (int i = 0; i < 10000; ++i)
+      for (auto& hear : listeners) hear();
+  benchmark::DoNotOptimize(listener.heard);
+}
+BENCHMARK(callTwenty)->Unit(benchmark::kMillisecond);
+
 void tickTwoHundredItems(benchmark::State& state) {
   platform::Clock::stepByHand();
   auto manager = base::make<core::PhysicsManager>();
