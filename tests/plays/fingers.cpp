@@ -1,4 +1,5 @@
-// One button for each look of a press, and what may lie over or around it. Every touch that arrives stands in the log.
+// One button for each look of a press, and what may lie over or around it. Every touch that arrives stands in
+// the log.
 #include "base/Log.h"
 #include "drive/Scene.h"
 #include "engine/input/DisplayUtil.h"
@@ -22,7 +23,8 @@ base::Ref<Container> button(Container& into, const char* name, double x, double 
   }
   button->setPosition(x, y);
   into.addChild(button);
-  input::DisplayUtil::registTouchClick(Stage::current(), button.get(), {base::Scope::program(), [=] { base::log("tapped {}", name); }}, press);
+  input::DisplayUtil::registTouchClick(
+      Stage::current(), button.get(), {base::Scope::program(), [=] { base::log("tapped {}", name); }}, press);
   return button;
 }
 
