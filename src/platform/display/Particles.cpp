@@ -41,13 +41,13 @@ void ParticleSystem::stop(bool dropLiving) {
   if (dropLiving) particles_.clear();
 }
 
-void ParticleSystem::bear(double age) {
+void ParticleSystem::bear() {
   if (particles_.size() >= most_) return;
   auto random = [] { return base::Random::views().next(); };
   double direction = (angle_ + (random() - 0.5) * fan_) * base::kPi / 180, speed = speed_.draw();
   double size = size_.value > 0 ? size_.draw() / size_.value : 1;
   double around = random() * 2 * base::kPi, far = std::sqrt(random()) * area_;
-  particles_.push_back({age, std::max(0.01, life_.draw()), emitterX_ + std::cos(around) * far, emitterY_ + std::sin(around) * far,
+  particles_.push_back({0, std::max(0.01, life_.draw()), emitterX_ + std::cos(around) * far, emitterY_ + std::sin(around) * far,
                         std::cos(direction) * speed, std::sin(direction) * speed, size, turn_.draw(), spin_.draw()});
 }
 
@@ -68,7 +68,7 @@ void ParticleSystem::advanceTime(double seconds) {
   if (!emitting_) return;
   constexpr double kLongest = 0.25;  // after a long pause no burst makes up for it
   due_ += std::min(seconds, kLongest) * rate_;
-  for (; due_ >= 1; --due_) bear(0);
+  for (; due_ >= 1; --due_) bear();
 }
 
 void ParticleSystem::draw(Painter& painter) {
