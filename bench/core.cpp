@@ -16,13 +16,25 @@ void dispatchToTwenty(benchmark::State& state) {
   std::vector<base::Ref<Listener>> listeners;
   for (int i = 0; i < 20; ++i) {
     listeners.push_back(base::make<Listener>());
-    core::GlobalEventManager::add(listeners.back().get(), "event", base::handler(listeners.back().get(), &Listener::hear));
+    core::GlobalEventManager::add(listeners.back().get(), "event",
+                                  base::handler(listeners.back().get(), &Listener::hear));
   }
   for (auto _ : state)
     for (int i = 0; i < 10000; ++i) core::GlobalEventManager::dispatchEvent("event");
   core::MasterEventManager::clearAll();
 }
 BENCHMARK(dispatchToTwenty)->Unit(benchmark::kMillisecond);
+
+// The same calls without names, owners and safety.
+void callTwenty(benchmark::State& state) {
+  Listener listener;
+  std::vector<std::function<void()>> listeners(20, [&] { listener.hear(); });
+  for (auto _ : state)
+    for (int i = 0; i < 10000; ++i)
+      for (auto& hear : listeners) hear();
+  benchmark::DoNotOptimize(listener.heard);
+}
+BENCHMARK(callTwenty)->Unit(benchmark::kMillisecond);
 
 void tickTwoHundredItems(benchmark::State& state) {
   platform::Clock::stepByHand();

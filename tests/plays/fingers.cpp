@@ -1,8 +1,10 @@
-// One button for each look of a press, and what may lie over or around it. Every touch that arrives stands in the log.
+// One button for each look of a press, and what may lie over or around it. Every touch that arrives stands in
+// the log.
 #include "base/Log.h"
 #include "drive/Scene.h"
 #include "engine/input/DisplayUtil.h"
 #include "engine/media/FontManager.h"
+#include "engine/media/MovieClip.h"
 #include "platform/app/App.h"
 #include "platform/display/Image.h"
 #include "platform/display/TextField.h"
@@ -13,13 +15,16 @@ using input::Press;
 using platform::Container, platform::Quad, platform::Stage;
 
 base::Ref<Container> button(Container& into, const char* name, double x, double y, Press press) {
-  auto button = base::make<Container>();
+  auto button = base::make<media::MovieClip>(2);  // its second frame belongs to the look "frame"
   button->name = name;
-  button->addChild(base::make<Quad>(140, 60, 0xFFC83D));
-  button->addChild(base::make<platform::TextField>(140, 60, name, "Verdana", 24, 0x4A1F42));
+  for (int frame : {1, 2}) {
+    button->addObjToFrame(base::make<Quad>(140, 60, frame == 1 ? 0xFFC83D : 0xFF7A59), frame);
+    button->addObjToFrame(base::make<platform::TextField>(140, 60, name, "Verdana", 24, 0x4A1F42), frame);
+  }
   button->setPosition(x, y);
   into.addChild(button);
-  input::DisplayUtil::registTouchClick(Stage::current(), button.get(), {base::Scope::program(), [=] { base::log("tapped {}", name); }}, press);
+  input::DisplayUtil::registTouchClick(
+      Stage::current(), button.get(), {base::Scope::program(), [=] { base::log("tapped {}", name); }}, press);
   return button;
 }
 

@@ -4,6 +4,7 @@
 #include <map>
 
 #include "base/Handler.h"
+#include "base/Log.h"
 
 namespace core {
 
@@ -48,12 +49,12 @@ class Registry : public OwnerRegistry {
     for (auto& [key, list] : lists_) list.clear();
   }
 
-  // Who registers during the walk is called in it; who has left is not.
+  // Who registers during the walk is called in it; who has left is not. One that fails does not silence the others.
   void send(const Key& key, Offered... offered) {
     auto list = lists_.find(key);
     if (list == lists_.end()) return;
     list->second.each([&](const Entry& entry) {
-      if (entry.owner) entry.handler(offered...);
+      if (entry.owner) base::guarded("listener", [&] { entry.handler(offered...); });
     });
   }
   // The newest registration alone; false when there is none.

@@ -42,9 +42,11 @@ base::Ref<Timers>& timers() {
 
 }  // namespace
 
-void OEFManager::add(const base::Object* owner, base::Handler<> handler) {
+bool OEFManager::add(const base::Object* owner, base::Handler<> handler) {
   constexpr bool kOneEach = true;
-  if (!owners().add(0, owner, std::move(handler), kOneEach)) base::log("an owner has a frame callback already");
+  bool added = owners().add(0, owner, std::move(handler), kOneEach);
+  if (!added) base::log("an owner has a frame callback already");
+  return added;
 }
 void OEFManager::remove(const base::Object* owner) { owners().remove(0, owner); }
 

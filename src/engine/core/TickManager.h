@@ -11,7 +11,7 @@ namespace core {
 // What runs once a frame. An owner has one callback at most.
 class OEFManager {
  public:
-  static void add(const base::Object* owner, base::Handler<> handler);
+  static bool add(const base::Object* owner, base::Handler<> handler);  // false when refused
   static void remove(const base::Object* owner);
   static void frame();  // called by the main loop: owners' callbacks, then the game clock
 };

@@ -14,10 +14,12 @@ using platform::Container, platform::Tween;
 namespace prop = platform::prop;
 
 constexpr double kWidth = 860, kHeight = 40, kLeft = (960 - kWidth) / 2, kTop = (640 - kHeight) / 2;
-constexpr double kStay = 3000, kFontSize = 30;
+constexpr double kStay = 3000, kRise = 300, kFontSize = 30;
 
-std::vector<base::Ref<Container>> shown;  // oldest first
+std::vector<base::Ref<Container>> shown;  // oldest first; the last ones may still wait for their place
 base::Weak<Container> layer;
+
+Container* place() { return layer ? layer.get() : platform::Stage::current(); }
 
 base::Ref<Container> makeToast(const std::string& text) {
   auto toast = base::make<Container>();
@@ -26,7 +28,8 @@ base::Ref<Container> makeToast(const std::string& text) {
   bar->drawRoundRect(0, 0, kWidth, kHeight, 4, 4);
   bar->setAlpha(0.6);
   toast->addChild(bar);
-  auto field = base::make<platform::TextField>(kWidth, kHeight, text, media::FontManager::BITMAP_FONT_TIPS_TXT, kFontSize, 0xFFFFFF);
+  auto field = base::make<platform::TextField>(kWidth, kHeight, text,
+                                               media::FontManager::BITMAP_FONT_TIPS_TXT, kFontSize, 0xFFFFFF);
   field->setShrink(true);
   toast->addChild(field);
   toast->setTouchable(false);
@@ -34,10 +37,28 @@ base::Ref<Container> makeToast(const std::string& text) {
   return toast;
 }
 
+// Every toast one bar above the next newer one.
+void makeRoom() {
+  double y = kTop - kHeight * double(shown.size());
+  for (auto& toast : shown)
+    if (y += kHeight; toast->parent() && toast->y() != y)
+      Tween::to(toast.get(), kRise / 1000, {{prop::y, y}});
+}
+
 void fade(const base::Ref<Container>& toast) {
+  if (toast->disposed()) return;
   std::erase(shown, toast);
   Tween::to(toast.get(), 0.5, {{prop::autoAlpha, 0}, {prop::y, toast->y() - 50}}, platform::ease::linear,
             {.completed = [toast] { toast->removeFromParent(true); }});
+}
+
+void show(const base::Ref<Container>& toast) {
+  Container* parent = place();
+  if (!parent || toast->disposed()) return;
+  parent->addChild(toast);
+  makeRoom();
+  core::Util::callFunctionDelay(
+      base::Scope::program(), [toast] { fade(toast); }, kStay);
 }
 
 }  // namespace
@@ -45,16 +66,16 @@ void fade(const base::Ref<Container>& toast) {
 void RaiseTipsManager::setLayer(base::Ref<Container> next) { layer = next; }
 
 const std::string& RaiseTipsManager::addRaiseTips(const std::string& text) {
-  Container* parent = layer ? layer.get() : platform::Stage::current();
-  if (!parent) return text;
+  if (!place()) return text;
   std::erase_if(shown, [](const base::Ref<Container>& toast) { return toast->disposed(); });
-  for (std::size_t i = 0; i < shown.size(); ++i)
-    Tween::to(shown[i].get(), 0.3, {{prop::y, kTop - kHeight * double(shown.size() - i)}});
+  double wait = shown.empty() ? 0 : kRise;
   auto toast = makeToast(text);
   toast->setPosition(kLeft, kTop);
-  parent->addChild(toast);
   shown.push_back(toast);
-  core::Util::callFunctionDelay(base::Scope::program(), [toast] { fade(toast); }, kStay);
+  makeRoom();
+  constexpr bool kAtOnce = true;
+  core::Util::callFunctionDelay(
+      base::Scope::program(), [toast] { show(toast); }, wait, kAtOnce);
   return text;
 }
 

@@ -175,10 +175,9 @@ void unregistTouchClick(const base::Object* owner, DisplayObject* button) {
 }
 
 void shakeObj(DisplayObject* object, Shake shake) {
-  if (!object || object->shaking || shake.times < 1) return;
+  if (!object || shake.times < 1) return;
   auto shaking = base::make<Shaking>(object, std::move(shake));
-  object->shaking = shaking;
-  core::OEFManager::add(object, base::handler(shaking.get(), &Shaking::frame));
+  if (core::OEFManager::add(object, base::handler(shaking.get(), &Shaking::frame))) object->shaking = shaking;
 }
 
 void bounceDisplayObject(DisplayObject* object, std::function<void()> done, double seconds, double from, double to) {

@@ -24,7 +24,7 @@ void FormSetting::show(Type type) {
 
 FormSetting* FormSetting::getExsitInstance() { return form.get(); }
 
-FormSetting::FormSetting(Type type) : Form({}), type_(type), drawing_(resources::FormSettingResourceManager, "formsetting") {}
+FormSetting::FormSetting(Type type) : Form(Options()), type_(type), drawing_(resources::FormSettingResourceManager, "formsetting") {}
 
 void FormSetting::clear() {
   base::Ref<FormSetting> self(this);

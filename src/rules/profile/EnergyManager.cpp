@@ -27,8 +27,6 @@ EnergyManager& EnergyManager::getInstance() {
   return manager;
 }
 
-EnergyManager::EnergyManager() { timer_.fired().add({base::Scope::program(), [this] { tick(); }}); }
-
 int EnergyManager::getEnergyPoints() const { return int(Player::getPVPActionPoints()); }
 
 void EnergyManager::store(int points) {
@@ -49,7 +47,8 @@ void EnergyManager::stopCountDown() {
 }
 
 void EnergyManager::init() {
-  timer_.stop();
+  recycle();
+  timer_.fired().add({base::Scope::program(), [this] { tick(); }});
   int points = getEnergyPoints();
   if (!Player::exists() || points >= PVP_ACTION_POINTS_MAX_CHANGE) return;
   std::int64_t now = Calendar::getServerTime(), passed = now - Player::getPVPActionPointsChangeTime();
@@ -159,6 +158,7 @@ void EnergyManager::insufficientEnergyHandler(std::function<void()> confirmed, s
 
 void EnergyManager::recycle() {
   timer_.stop();
+  timer_.fired().clear();
   timeRemain_ = 0;
 }
 

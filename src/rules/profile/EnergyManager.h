@@ -31,7 +31,6 @@ class EnergyManager {
   void recycle();  // the profile ends
 
  private:
-  EnergyManager();
   void tick();
   void startCountDown(int seconds);
   void stopCountDown();

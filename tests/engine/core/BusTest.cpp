@@ -34,6 +34,7 @@ struct Screen : base::Object {
   }
   void tick(const TickEvent& event) { log += name + std::to_string(event.interval) + " "; }
   void period() { log += name; }
+  void fail() { throw std::runtime_error("broken"); }
   std::string& log;
   char name;
 };
@@ -50,6 +51,15 @@ TEST_F(Core, OwnersClearThemselvesInTheMiddleOfADispatch) {
   a = nullptr;
   GlobalEventManager::dispatchEvent("x", 1);
   EXPECT_EQ(log, "a0bc0c1");
+}
+
+TEST_F(Core, AFailingCallbackSilencesNobody) {
+  auto a = base::make<Screen>(log, 'a'), b = base::make<Screen>(log, 'b');
+  OEFManager::add(a.get(), base::handler(a.get(), &Screen::fail));
+  OEFManager::add(b.get(), base::handler(b.get(), &Screen::period));
+  TickManager::instance().addEventListener(base::handler(b.get(), &Screen::tick));
+  after(10), after(10);
+  EXPECT_EQ(log, "bbb10 ");
 }
 
 TEST_F(Core, TheClockCapsItsTicksAndForgetsPauses) {

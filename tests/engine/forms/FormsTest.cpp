@@ -11,6 +11,7 @@
 #include "engine/forms/LoadingAction.h"
 #include "engine/forms/PageIndex.h"
 #include "engine/forms/PopOutShow.h"
+#include "engine/forms/RaiseTipsManager.h"
 #include "engine/forms/SceneTransForm.h"
 #include "engine/forms/SimpleTipsManager.h"
 #include "engine/input/KeyboardManager.h"
@@ -280,4 +281,35 @@ TEST_F(Forms, AHintBlinksInItsRhythm) {
   run(5);
   for (int i = 0; i < 12; ++i, run(100)) frames += std::to_string(hint->numChildren());
   EXPECT_EQ(frames, "123332100123");  // the next three begin after 900 ms
+}
+
+TEST_F(Forms, ToastsMakeRoomForNewerOnes) {
+  auto heights = [&] {
+    std::string all;
+    for (int i = 0; i < stage->numChildren(); ++i)
+      if (stage->childAt(i)->name == "toast") all += std::to_string(int(stage->childAt(i)->y())) + ' ';
+    return all;
+  };
+  RaiseTipsManager::addRaiseTips("one");
+  EXPECT_EQ(heights(), "300 ");
+  run(1000);
+  RaiseTipsManager::addRaiseTips("two");
+  run(280);
+  EXPECT_EQ(heights().find("300"), std::string::npos);  // it waits until the first has gone up
+  run(720);
+  RaiseTipsManager::addRaiseTips("three");
+  run(500);
+  EXPECT_EQ(heights(), "220 260 300 ");
+  run(1060);
+  EXPECT_EQ(heights(), "260 300 ");
+  run(3000);
+  EXPECT_EQ(heights(), "");
+
+  for (const char* text : {"one", "two", "three"}) RaiseTipsManager::addRaiseTips(text);
+  run(1000);
+  EXPECT_EQ(heights(), "220 260 300 ");
+  RaiseTipsManager::addRaiseTips("four");
+  RaiseTipsManager::clear();  // with one still waiting
+  run(1000);
+  EXPECT_EQ(heights(), "");
 }

@@ -125,3 +125,13 @@ TEST_F(Buttons, AShakeEndsAtHome) {
   EXPECT_EQ(quad->y(), 100);
   EXPECT_EQ(ended, 1);
 }
+
+TEST_F(Buttons, AShakeThatWasClearedLeavesRoomForTheNext) {
+  auto quad = button(100, 100);
+  int ended = 0;
+  DisplayUtil::shakeObj(quad.get(), {.times = 5});
+  core::MasterEventManager::clearHeap(quad.get());
+  DisplayUtil::shakeObj(quad.get(), {.times = 1, .end = [&] { ++ended; }});
+  core::OEFManager::frame();
+  EXPECT_EQ(ended, 1);
+}

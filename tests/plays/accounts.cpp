@@ -1,0 +1,69 @@
+// The title screen of a player who has come some way: the local slot (key L) and an online account (key O).
+#include "base/Join.h"
+#include "drive/Scene.h"
+#include "engine/config/ConfigDynamic.h"
+#include "engine/forms/Layers.h"
+#include "engine/media/FontManager.h"
+#include "engine/resources/BasicUIResourceManager.h"
+#include "engine/texts/Text.h"
+#include "game/accounts/FormLogin.h"
+#include "game/shell/Wiring.h"
+#include "platform/app/App.h"
+#include "platform/input/Keys.h"
+#include "rules/profile/Player.h"
+
+namespace {
+
+using accounts::FormLogin;
+using profile::Player;
+
+struct Account : profile::PlayerDataOnline {
+  std::string accountName() const override { return "bumble"; }
+  std::string userID() const override { return "7"; }
+  std::string nickName() const override { return "Dr.Bumble"; }
+  int socialPlatform() const override { return 1; }
+  int curDifficultyMode() const override { return Player::PLAYER_DIFFICULTY_MODE_BIG_MAN; }
+  base::Value record(int key) const override {
+    using base::Value;
+    if (key != Player::STORAGE_KEY_TYPE_LEVELINFOS + 100) return 12450;
+    Value first = Value::list(), second = Value::list();
+    for (int i = 0; i < 15; ++i) first.push(Value::list({3, 1}));
+    for (int i = 0; i < 5; ++i) second.push(Value::list({i < 3, 1}));
+    return Value::record({{"0", first}, {"1", second}});
+  }
+  void save(int, const base::Value&, bool) override {}
+  void uploadScores(int, int, int) override {}
+};
+
+void playLocally() {
+  Player::setLocalCurDifficultyMode(Player::PLAYER_DIFFICULTY_MODE_MONS_BABY);
+  Player::getInstance();
+  Player::setGold(800);
+  for (int level = 0; level < 3; ++level) Player::setStageLevel(0, level, 2, level < 2);
+  Player::destroy();
+}
+
+drive::Scene scene("accounts", [] {
+  platform::Stage::current()->addChild(forms::Layers::build());
+  shell::wire();
+  config::ConfigDynamic::SUPPLY_DIFFICULTY_SELECTION_FUNCTION = true;
+  platform::Keys::down().add({base::Scope::program(), [](const platform::KeyEvent& key) {
+                                if (key.code == 'L') FormLogin::changeLocalOnlineTab(0);
+                                if (key.code == 'O') {
+                                  Player::onlineUserData = base::make<Account>();
+                                  FormLogin::changeLocalOnlineTab(1);
+                                }
+                                if (key.code == 'X') Player::onlineUserData = nullptr, FormLogin::destroy();
+                              }});
+  base::Join join(base::Scope::program(), "scene", [] {
+    playLocally();
+    forms::Layers::add(forms::Layer::Base, FormLogin::getInstance(true, {}, 0));
+  });
+  auto ended = [&](const char* part) { return [end = join.part(part)] { end(true); }; };
+  media::FontManager::initFont(ended("fonts"));
+  resources::BasicUIResourceManager::initResource(ended("pictures"));
+  texts::Text::loadLanguageXML(ended("texts"));
+  join.go();
+});
+
+}  // namespace
