@@ -56,43 +56,51 @@ class Handler {
     if (object) call_(object.get(), method_, std::forward<Offered>(offered)...);
   }
 
-  explicit operator bool() const { return bool(object_); }
+  // False once it can never be called again.
+  explicit operator bool() const { return object_ && !(closure_ && closure_->life.over()); }
   Object* object() const { return object_.get(); }
   friend bool operator==(const Handler& a, const Handler& b) {
     return a.object_ == b.object_ && std::memcmp(a.method_, b.method_, sizeof a.method_) == 0;
   }
 
  private:
+  struct Closure : Object {
+    explicit Closure(const Life& l) : life(l) {}
+    Life life;
+  };
   template <class Function>
-  struct Box : Object {
-    Box(const Life& l, Function f) : life(l), function(std::move(f)) {}
+  struct Box : Closure {
+    Box(const Life& l, Function f) : Closure(l), function(std::move(f)) {}
     void call(Offered... offered) {
-      if (life.over()) return;
+      if (this->life.over()) return;
       if constexpr (std::is_invocable_v<Function&, Offered...>)
         function(std::forward<Offered>(offered)...);
       else
         function();
     }
-    Life life;
     Function function;
   };
   template <class Function>
   explicit Handler(Ref<Box<Function>> box) : Handler(Bound<Box<Function>, void (Box<Function>::*)(Offered...)>{
                                                  box.get(), &Box<Function>::call}) {
-    box_ = box;
+    closure_ = box;
   }
 
   Weak<Object> object_;
   alignas(void*) unsigned char method_[2 * sizeof(void*)] = {};
   void (*call_)(Object*, const void*, Offered...) = nullptr;
-  Ref<Object> box_;  // a function without an object of its own lives as long as its handlers
+  Ref<Closure> closure_;  // a function without an object of its own lives as long as its handlers
 };
 
 // The listeners of one thing that happens. Who is added during a delivery hears only what follows.
 template <class... Offered>
 class Signal {
  public:
-  bool add(Handler<Offered...> handler) { return handlers_.add(std::move(handler)); }
+  // Who can never be called again makes room: some lists stand as long as the program runs.
+  bool add(Handler<Offered...> handler) {
+    handlers_.removeIf([](const Handler<Offered...>& old) { return !old; });
+    return handlers_.add(std::move(handler));
+  }
   bool remove(const Handler<Offered...>& handler) { return handlers_.remove(handler); }
   int removeAllOf(const Object* object) {
     return handlers_.removeIf([&](const Handler<Offered...>& handler) { return handler.object() == object; });

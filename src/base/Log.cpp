@@ -20,9 +20,13 @@ void logLine(std::string line) {
   if (recent.size() > kLinesKept) recent.pop_front();
 }
 
-const std::deque<std::string>& recentLog() { return recent; }
+std::deque<std::string> recentLog() {
+  std::lock_guard lock(mutex);
+  return recent;
+}
 
 std::function<void(const std::string&)> listenToLog(std::function<void(const std::string&)> next) {
+  std::lock_guard lock(mutex);
   return std::exchange(listener, std::move(next));
 }
 

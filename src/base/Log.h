@@ -17,7 +17,7 @@ void log(fmt::format_string<Values...> format, Values&&... values) {
   logLine(fmt::format(format, std::forward<Values>(values)...));
 }
 
-const std::deque<std::string>& recentLog();
+std::deque<std::string> recentLog();
 
 // Hears every line until it is replaced; returns the listener it replaces.
 std::function<void(const std::string&)> listenToLog(std::function<void(const std::string&)> listener);

@@ -73,6 +73,18 @@ TEST(Handler, FunctionsFallSilentWithTheirScope) {
   EXPECT_EQ(calls, 1);
 }
 
+TEST(Handler, WhoCanNeverBeCalledAgainMakesRoom) {
+  Signal<> signal;
+  auto held = make<Listener>();
+  Weak<Listener> watched = held;
+  Scope scope;
+  signal.add(Handler<>(scope, [held = std::move(held)] { held->hear(); }));
+  scope.end();
+  EXPECT_TRUE(watched);
+  signal.add(Handler<>(Scope::program(), [] {}));
+  EXPECT_FALSE(watched);
+}
+
 // What happens to entry 2 of 1, 2, 3 when 1 removes it and adds 4, by the two settings of a walk.
 template <Newcomers newcomers, Leavers leavers>
 std::vector<int> walked() {

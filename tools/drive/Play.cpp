@@ -160,7 +160,7 @@ bool Play::expect(const Words& words) {
   if (what == "no") return !expect({words.begin() + 1, words.end()});
   if (what == "log") {
     std::string text = textFrom(words, 2);
-    const auto& lines = base::recentLog();
+    auto lines = base::recentLog();
     return std::any_of(lines.begin(), lines.end(), [&](const std::string& line) { return line.find(text) != line.npos; });
   }
   return findShown(what.substr(5));

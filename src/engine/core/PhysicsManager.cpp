@@ -97,7 +97,7 @@ void PhysicsManager::tick(int milliseconds) {
 }
 
 void PhysicsManager::tickLogic(int milliseconds) {
-  if (tickCallBack) tickCallBack(milliseconds);
+  if (auto callBack = tickCallBack) callBack(milliseconds);  // it may clear this manager
 }
 
 void PhysicsManager::clear() {

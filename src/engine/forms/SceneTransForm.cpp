@@ -67,13 +67,15 @@ class Curtain : public Container {
   }
 
   void leave(std::function<void()> hidden) {
-    core::Util::waitDo(scope_, 100, [this] { return ready_; }, [this, hidden = std::move(hidden)] {
-      if (std::exchange(leaving_, true)) return;
+    if (hidden) hidden_.push_back(std::move(hidden));
+    if (std::exchange(leaving_, true)) return;
+    core::Util::waitDo(scope_, 100, [this] { return ready_; }, [this] {
       if (tip_) tip_->removeFromParent();
       Tween::to(strip_.get(), kSlide, {{prop::x, -2 * kWidth - edgeWidth_ * 2}}, platform::ease::quadOut,
-                {.life = scope_, .updated = [this] { wipe(); }, .completed = [this, hidden] {
+                {.life = scope_, .updated = [this] { wipe(); }, .completed = [this] {
+                   auto told = std::move(hidden_);
                    SceneTransForm::clear();
-                   if (hidden) hidden();
+                   for (auto& one : told) one();
                  }});
     });
   }
@@ -122,6 +124,7 @@ class Curtain : public Container {
   double pictureX_ = 0, edgeWidth_ = 0;
   int tipIndex_ = 0;
   bool ready_ = false, leaving_ = false;
+  std::vector<std::function<void()>> hidden_;  // whoever asked it to leave
 };
 
 base::Ref<Curtain> curtain;

@@ -58,9 +58,6 @@ class Watch : public base::Object {
  public:
   std::vector<DisplayObjTipsInfo> infos;
 
-  ~Watch() override {
-    if (stage_) stage_->touched().removeAllOf(this);
-  }
   void listen() {
     stage_ = platform::Stage::current();
     if (stage_) stage_->touched().add(base::handler(this, &Watch::touched));

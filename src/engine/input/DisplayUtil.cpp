@@ -45,9 +45,6 @@ class Binding : public base::Object {
   Binding(DisplayObject* button, base::Handler<const TouchEvent&> listener, Press press, std::string sound)
       : button_(button), listener_(std::move(listener)), press_(press), sound_(std::move(sound)) {}
   void onCreate() override { button_->touched().add(base::handler(this, &Binding::touched)); }
-  ~Binding() override {
-    if (button_) button_->touched().removeAllOf(this);
-  }
   DisplayObject* button() const { return button_.get(); }
 
  private:

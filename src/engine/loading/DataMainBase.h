@@ -97,7 +97,8 @@ class DataMainBase : public Cache {
 
   // What goes is not disposed: whoever holds it keeps using it.
   void trim() {
-    while (int(dataDict_.size()) > cacheSize_.value_or(config::ConfigDynamic::CLIENT_DATA_CACHE_SIZE))
+    int most = std::max(0, cacheSize_.value_or(config::ConfigDynamic::CLIENT_DATA_CACHE_SIZE));
+    while (int(dataDict_.size()) > most)
       dataDict_.erase(std::min_element(dataDict_.begin(), dataDict_.end(),
                                        [](auto& a, auto& b) { return a.second.used < b.second.used; }));
   }

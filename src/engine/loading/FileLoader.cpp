@@ -93,29 +93,27 @@ void FileLoader::onCreate() {
     decode([bytes = std::move(*packed)](Content&) { return bytes; });
     return;
   }
-  if (fromStorage_ && Files::exists(Files::Place::Storage, path_)) {
-    decode([path = path_](Content& content) {
-      auto bytes = Files::read(Files::Place::Storage, path);
-      if (!bytes) content.error = "unreadable in storage";
-      return bytes.value_or(base::Bytes());
-    });
-    return;
-  }
   if (!platform::isWebAddress(path_)) {
-    decode([path = path_](Content& content) {
-      auto bytes = Files::read(Files::Place::Installation, path);
+    decode([path = path_, fromStorage = fromStorage_](Content& content) {
+      auto bytes = fromStorage ? Files::read(Files::Place::Storage, path) : std::nullopt;
+      if (!bytes || bytes->empty()) bytes = Files::read(Files::Place::Installation, path);
       if (!bytes) content.error = "no such file";
       return bytes.value_or(base::Bytes());
     });
     return;
   }
   base::Ref<FileLoader> self(this);
-  platform::Request::start(life_, path_, [self](const platform::Answer& answer) {
+  auto answered = [self](const platform::Answer& answer) {
     self->decode([answer](Content& content) {
       content.error = answer.error;
       return answer.body;
     });
-  });
+  };
+  try {
+    platform::Request::start(life_, path_, answered);
+  } catch (const std::exception& error) {  // addresses come from the configuration
+    answered({.error = error.what()});
+  }
 }
 
 void FileLoader::decode(std::function<base::Bytes(Content&)> read) {

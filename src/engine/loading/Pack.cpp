@@ -1,6 +1,7 @@
 #include "engine/loading/Pack.h"
 
 #include "base/Log.h"
+#include "engine/core/StringUtil.h"
 #include "platform/data/Archive.h"
 #include "platform/data/Text.h"
 #include "platform/files/Request.h"
@@ -10,17 +11,11 @@ namespace {
 
 namespace fs = std::filesystem;
 using platform::Files;
-
-std::string trimmed(std::string text) {
-  constexpr const char* kSpace = " \t\r\n\f";
-  text.erase(0, std::min(text.find_first_not_of(kSpace), text.size()));
-  text.erase(text.find_last_not_of(kSpace) + 1);
-  return text;
-}
+namespace StringUtil = core::StringUtil;
 
 // The server's marker, or an empty text, which equals nothing.
 void fetchMarker(const base::Life& life, const Pack& pack, std::function<void(std::string)> done) {
-  auto answered = [done](const platform::Answer& answer) { done(answer.good ? trimmed(platform::decodeText(answer.body)) : ""); };
+  auto answered = [done](const platform::Answer& answer) { done(answer.good ? StringUtil::trim(platform::decodeText(answer.body)) : ""); };
   try {
     platform::Request::start(life, pack.archive + ".md5", answered);
   } catch (const std::exception& error) {
@@ -72,7 +67,7 @@ void checkPack(const base::Life& life, const Pack& pack, std::function<void(Pack
     if (marker.empty())
       done(PackState::Unknown);
     else
-      done(installed && trimmed(platform::decodeText(*installed)) == marker ? PackState::Current : PackState::Stale);
+      done(installed && StringUtil::trim(platform::decodeText(*installed)) == marker ? PackState::Current : PackState::Stale);
   });
 }
 

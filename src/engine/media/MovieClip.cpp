@@ -81,8 +81,7 @@ void MovieClip::dispose() {
   if (disposed()) return;
   stop();
   complete_ = process_ = nullptr;
-  for (auto& frame : frames_) VexelUtil::removeAllChild(frame.get());
-  frames_.clear();
+  for (auto& frame : std::exchange(frames_, {})) VexelUtil::removeAllChild(frame.get());
   Sprite::dispose();
 }
 

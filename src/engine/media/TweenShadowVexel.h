@@ -11,7 +11,6 @@ class TweenShadowVexel : public base::Object {
   explicit TweenShadowVexel(platform::DisplayObject* target, double intervalTime = 80, double fadeOutTime = 400,
                             double shadowScale = 1, std::uint32_t shadowColor = 0xFFFFFF)
       : target_(target), interval_(intervalTime), fade_(fadeOutTime), scale_(shadowScale), colour_(shadowColor) {}
-  ~TweenShadowVexel() override { stop(); }
 
   struct Options {            // ms; what is left out keeps its value
     double duration = 0;      // 0: until stopped

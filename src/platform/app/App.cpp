@@ -304,7 +304,7 @@ void DisplayPlatform::create(std::function<base::Ref<DisplayObject>()> makeRoot,
 
 void DisplayPlatform::destroy() {
   if (!state) return;
-  state->display.end();
+  state->display.restart();
   state->stage->dispose();
   if (state->root) state->root->dispose();
   state->root = nullptr;

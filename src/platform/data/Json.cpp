@@ -5,6 +5,8 @@
 #include <cmath>
 #include <nlohmann/json.hpp>
 
+#include "platform/data/Text.h"
+
 namespace platform {
 namespace {
 
@@ -65,7 +67,7 @@ class Builder : public nlohmann::json_sax<nlohmann::json> {
 
 void writeText(std::string& out, const std::string& text) {
   out += '"';
-  for (char c : text) {
+  for (char c : utf8(codePoints(text))) {  // readers refuse broken characters, and with them the whole text
     switch (c) {
       case '"': out += "\\\""; break;
       case '\\': out += "\\\\"; break;

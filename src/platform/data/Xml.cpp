@@ -82,6 +82,11 @@ std::string Xml::attribute(std::string_view name, std::string_view fallback) con
   return attribute(name).value_or(std::string(fallback));
 }
 
+double Xml::number(std::string_view name, double fallback) const {
+  double value = realNumber(attribute(name, ""));
+  return std::isnan(value) ? fallback : value;
+}
+
 std::vector<Xml> Xml::children(std::string_view name) const {
   std::vector<Xml> list;
   for (pugi::xml_node child : node(node_).children())

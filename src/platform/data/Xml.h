@@ -35,6 +35,7 @@ class Xml {
   std::vector<Attribute> attributes() const;                           // in document order
   std::optional<std::string> attribute(std::string_view name) const;  // missing differs from empty
   std::string attribute(std::string_view name, std::string_view fallback) const;
+  double number(std::string_view name, double fallback = 0) const;  // the fallback also when it is no number
 
   std::vector<Xml> children(std::string_view name = {}) const;  // elements in document order; by local name if given
   Xml child(std::string_view name) const;

@@ -6,27 +6,21 @@
 #include "platform/display/Painter.h"
 
 namespace platform {
-namespace {
-double read(const Xml& xml, const char* name, double fallback) {
-  double value = realNumber(xml.attribute(name, ""));
-  return std::isnan(value) ? fallback : value;
-}
-}  // namespace
 
 ParticleSystem::ParticleSystem(base::Ref<Texture> texture, const Xml& xml) : texture_(std::move(texture)) {
   auto range = [&](const char* name, double fallback) {
-    return Range{read(xml, name, fallback), read(xml, (std::string(name) + "Spread").c_str(), 0)};
+    return Range{xml.number(name, fallback), xml.number(std::string(name) + "Spread")};
   };
-  most_ = std::size_t(std::clamp(read(xml, "max", 40), 0., 1000.));
+  most_ = std::size_t(std::clamp(xml.number("max", 40), 0., 1000.));
   life_ = range("life", 1);
-  rate_ = read(xml, "rate", double(most_) / std::max(0.01, life_.value));
-  area_ = read(xml, "area", 0);
-  angle_ = read(xml, "angle", 0), fan_ = read(xml, "spread", 360);
+  rate_ = xml.number("rate", double(most_) / std::max(0.01, life_.value));
+  area_ = xml.number("area");
+  angle_ = xml.number("angle"), fan_ = xml.number("spread", 360);
   speed_ = range("speed", 0);
-  gravity_ = read(xml, "gravity", 0);
-  size_ = {read(xml, "sizeFrom", 16), read(xml, "sizeSpread", 0)};
-  sizeTo_ = read(xml, "sizeTo", size_.value);
-  alphaFrom_ = read(xml, "alphaFrom", 1), alphaTo_ = read(xml, "alphaTo", 0);
+  gravity_ = xml.number("gravity");
+  size_ = {xml.number("sizeFrom", 16), xml.number("sizeSpread")};
+  sizeTo_ = xml.number("sizeTo", size_.value);
+  alphaFrom_ = xml.number("alphaFrom", 1), alphaTo_ = xml.number("alphaTo");
   turn_ = range("turn", 0), spin_ = range("spin", 0);
   particles_.reserve(most_);
 }
@@ -41,13 +35,13 @@ void ParticleSystem::stop(bool dropLiving) {
   if (dropLiving) particles_.clear();
 }
 
-void ParticleSystem::bear(double age) {
+void ParticleSystem::bear() {
   if (particles_.size() >= most_) return;
   auto random = [] { return base::Random::views().next(); };
   double direction = (angle_ + (random() - 0.5) * fan_) * base::kPi / 180, speed = speed_.draw();
   double size = size_.value > 0 ? size_.draw() / size_.value : 1;
   double around = random() * 2 * base::kPi, far = std::sqrt(random()) * area_;
-  particles_.push_back({age, std::max(0.01, life_.draw()), emitterX_ + std::cos(around) * far, emitterY_ + std::sin(around) * far,
+  particles_.push_back({0, std::max(0.01, life_.draw()), emitterX_ + std::cos(around) * far, emitterY_ + std::sin(around) * far,
                         std::cos(direction) * speed, std::sin(direction) * speed, size, turn_.draw(), spin_.draw()});
 }
 
@@ -68,7 +62,7 @@ void ParticleSystem::advanceTime(double seconds) {
   if (!emitting_) return;
   constexpr double kLongest = 0.25;  // after a long pause no burst makes up for it
   due_ += std::min(seconds, kLongest) * rate_;
-  for (; due_ >= 1; --due_) bear(0);
+  for (; due_ >= 1; --due_) bear();
 }
 
 void ParticleSystem::draw(Painter& painter) {

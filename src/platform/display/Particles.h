@@ -42,7 +42,7 @@ class ParticleSystem : public DisplayObject {
   struct Particle {
     double age, life, x, y, speedX, speedY, size, turn, spin;
   };
-  void bear(double age);
+  void bear();
 
   base::Ref<Texture> texture_;
   std::size_t most_;

@@ -38,14 +38,10 @@ std::vector<std::string> words(const std::string& text) {
 base::Ref<Font> read(const Xml& description, const std::string& folder) {
   auto font = base::make<Font>();
   Xml info = description.child("info"), letters = description.child("letters");
-  auto number = [](const Xml& node, const char* name, double fallback) {
-    double value = realNumber(node.attribute(name, ""));
-    return std::isnan(value) ? fallback : value;
-  };
   font->name = info.attribute("face", "");
-  font->size = number(info, "size", 12);
-  font->scale = number(letters, "scale", 1);
-  font->line = number(letters, "line", 0);
+  font->size = info.number("size", 12);
+  font->scale = letters.number("scale", 1);
+  font->line = letters.number("line");
   font->ink = hex(letters.attribute("ink", "0"));
   for (const std::string& colour : words(letters.attribute("plain", ""))) font->plain.push_back(hex(colour));
   for (const std::string& pair : words(letters.attribute("colours", "")))

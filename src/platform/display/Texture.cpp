@@ -78,15 +78,11 @@ void Texture::dispose() {
 }
 
 TextureAtlas::TextureAtlas(base::Ref<Texture> texture, const Xml& xml) : texture_(std::move(texture)) {
-  auto number = [](const Xml& node, const char* name) {
-    double value = realNumber(node.attribute(name, ""));
-    return std::isnan(value) ? 0 : value;
-  };
   for (const Xml& node : xml.children("SubTexture")) {
-    base::Rect region{number(node, "x"), number(node, "y"), number(node, "width"), number(node, "height")};
+    base::Rect region{node.number("x"), node.number("y"), node.number("width"), node.number("height")};
     std::optional<base::Rect> frame;
-    if (number(node, "frameWidth") > 0 && number(node, "frameHeight") > 0)
-      frame = base::Rect{number(node, "frameX"), number(node, "frameY"), number(node, "frameWidth"), number(node, "frameHeight")};
+    if (node.number("frameWidth") > 0 && node.number("frameHeight") > 0)
+      frame = base::Rect{node.number("frameX"), node.number("frameY"), node.number("frameWidth"), node.number("frameHeight")};
     regions_.insert_or_assign(node.attribute("name", ""), Texture::region(texture_, region, frame));
   }
 }

@@ -134,7 +134,7 @@ class FileRequest : public Request {
  private:
   void finish(const Answer& answer) {
     if (done_ && answer.good && options_.progress) options_.progress(answer.body.size(), answer.body.size());
-    if (Done done = std::exchange(done_, nullptr)) done(answer);
+    if (Done done = std::exchange(done_, nullptr); done && !life_.over()) done(answer);
   }
 
   base::Life life_;
@@ -227,21 +227,21 @@ class Web {
     if (running_.empty()) return;
     int left = 0;
     curl_multi_perform(multi_, &left);
-    std::vector<std::pair<CURL*, const char*>> ended;
-    while (CURLMsg* message = curl_multi_info_read(multi_, &left))
-      if (message->msg == CURLMSG_DONE)
-        ended.emplace_back(message->easy_handle,
-                           message->data.result == CURLE_OK ? nullptr : curl_easy_strerror(message->data.result));
-    for (auto& [curl, request] : running_)
-      if (request->over() || request->idleTooLong()) ended.emplace_back(curl, "no answer in time");
-    for (auto& [curl, error] : ended)
-      if (auto request = take(curl)) request->finish(error);
+    // All that have ended leave before the first is told: what its listener starts may get a handle used before.
+    std::vector<std::pair<base::Ref<WebRequest>, const char*>> ended;
+    while (CURLMsg* message = curl_multi_info_read(multi_, &left)) {
+      const char* error = message->data.result == CURLE_OK ? nullptr : curl_easy_strerror(message->data.result);
+      ended.emplace_back(take(message->easy_handle), error);
+    }
+    for (std::size_t i = running_.size(); i-- > 0;)
+      if (auto& request = running_[i].second; request->over() || request->idleTooLong())
+        ended.emplace_back(take(running_[i].first), "no answer in time");
+    for (auto& [request, error] : ended) request->finish(error);
   }
 
  private:
   base::Ref<WebRequest> take(CURL* curl) {
     auto found = std::find_if(running_.begin(), running_.end(), [&](auto& entry) { return entry.first == curl; });
-    if (found == running_.end()) return {};
     base::Ref<WebRequest> request = std::move(found->second);
     running_.erase(found);
     curl_multi_remove_handle(multi_, curl);

@@ -1,5 +1,6 @@
 #include "platform/files/Store.h"
 
+#include <cmath>
 #include <map>
 
 #include "base/Log.h"
@@ -13,7 +14,16 @@ using base::Value;
 constexpr auto kStorage = Files::Place::Storage;
 constexpr const char* kDate = "#date";  // JSON has no dates
 
+// One value that JSON cannot hold must not cost the whole store.
+bool canBeStored(const Value& value) {
+  return value.type() != Value::Type::Object && (value.type() != Value::Type::Real || std::isfinite(value.real()));
+}
+
 Value withDates(const Value& value, bool writing) {
+  if (writing && !canBeStored(value)) {
+    base::log("a store leaves out what cannot be written");
+    return {};
+  }
   if (writing && value.type() == Value::Type::Date) return Value::record({{kDate, value.date().milliseconds}});
   if (!writing && value.size() == 1 && value.has(kDate)) return base::Date{value[kDate].integer()};
   if (value.isList()) {
@@ -41,7 +51,7 @@ class FileStore : public Store {
     auto read = parseJson(base::asText(*bytes));
     if (read && read->isRecord()) {
       values_ = withDates(*read, false);
-      size_ = values_.size() ? bytes->size() : 0;  // an emptied store is new again
+      size_ = values_.size() ? bytes->size() : 0;
     } else {
       // Kept aside: what a damaged save still holds may be worth a look.
       base::log("store {} is unreadable and begins anew", file_);
@@ -56,10 +66,10 @@ class FileStore : public Store {
   Value set(std::string_view key, const Value& value) override {
     Value previous = values_[key];
     if (value.isNone()) {
-      pending = values_.remove(key) || pending;
+      if (values_.remove(key)) state = Changed;
     } else {
       values_.set(key, value);
-      pending = true;
+      state = Changed;
       if (!waiting)
         write();
       else if (size_ == 0)
@@ -70,18 +80,18 @@ class FileStore : public Store {
 
   void empty() override {
     values_ = Value::record();
-    write();
     size_ = 0;
+    write();
   }
 
   void write() {
-    auto text = writeJson(withDates(values_, true));
-    pending = !text || !Files::write(kStorage, file_, base::asBytes(*text));  // the values stay in memory
-    if (!pending) size_ = text->size();
-    if (!text) base::log("store {} holds what cannot be written", file_);
+    std::string text = writeJson(withDates(values_, true)).value();
+    state = Files::write(kStorage, file_, base::asBytes(text)) ? Saved : Failed;  // the values stay in memory
+    if (state == Saved) size_ = values_.size() ? text.size() : 0;  // an emptied store is new again
   }
 
-  bool pending = false;
+  // A full disk is not tried again in each turn, but with the next change, and when the program pauses or ends.
+  enum { Saved, Changed, Failed } state = Saved;
 
  private:
   std::string file_;
@@ -101,7 +111,9 @@ constexpr const char* kSecret = "secret";
 
 Store::Together::Together() { ++waiting; }
 Store::Together::~Together() {
-  if (--waiting == 0) writePending();
+  if (--waiting) return;
+  for (auto& [name, store] : stores())
+    if (store->state == FileStore::Changed) store->write();
 }
 
 base::Ref<Store> Store::open(std::string_view name) {
@@ -113,7 +125,7 @@ base::Ref<Store> Store::open(std::string_view name) {
 
 void Store::writePending() {
   for (auto& [name, store] : stores())
-    if (store->pending) store->write();
+    if (store->state != FileStore::Saved) store->write();
 }
 
 void Store::forgetAll() {

@@ -24,8 +24,7 @@ void Touches::deliver() {
 void Touches::apply(const Raw& raw) {
   double scaleX = stage_->stageWidth() / place_.width, scaleY = stage_->stageHeight() / place_.height;
   base::Point position{(raw.position.x - place_.x) * scaleX, (raw.position.y - place_.y) * scaleY};
-  auto same = [&](const Touch& touch) { return touch.id == raw.finger; };
-  auto known = std::find_if(touches_.begin(), touches_.end(), same);
+  auto known = std::find_if(touches_.begin(), touches_.end(), [&](const Touch& touch) { return touch.id == raw.finger; });
   bool isDown = known != touches_.end() && known->phase != TouchPhase::Hover && known->phase != TouchPhase::Ended;
   TouchPhase phase = raw.change == Change::Down ? TouchPhase::Began
                      : raw.change == Change::Up ? TouchPhase::Ended
@@ -37,9 +36,8 @@ void Touches::apply(const Raw& raw) {
   bool told = std::find(changed_.begin(), changed_.end(), raw.finger) == changed_.end();
   if (!told && known->phase != phase) {
     flush();
-    if (!stage_ || !stage_->input()) return;
-    known = std::find_if(touches_.begin(), touches_.end(), same);
-    told = true;
+    if (stage_ && stage_->input()) apply(raw);  // judged anew: a listener may have cut the touch short
+    return;
   }
   if (known == touches_.end()) known = touches_.insert(known, Touch{.id = raw.finger, .position = position});
   if (told) {

@@ -50,7 +50,10 @@ TEST_F(Physics, ItemsMoveTurnAndLeave) {
   EXPECT_EQ(gone->x(), 0);
   tick(16, 5);
   EXPECT_DOUBLE_EQ(item->x(), 4.8);  // outside: no longer visited
-  manager->clear();
+  int calls = 0;
+  manager->tickCallBack = [&calls, kept = manager](int) { kept->clear(), ++calls; };
+  tick(16, 2);
+  EXPECT_EQ(calls, 1);
 }
 
 TEST_F(Physics, ABounceLosesSpeedAndEnds) {

@@ -80,6 +80,13 @@ struct Window : FormBase {
 
 }  // namespace
 
+TEST_F(Forms, TheCurtainTellsEveryoneWhoSentItAway) {
+  SceneTransForm::show({});
+  for (const char* who : {"a", "b"}) SceneTransForm::hide([this, who] { note(who); });
+  run(3000);
+  EXPECT_EQ(log, "a b ");
+}
+
 // Whatever ends while it loads, slides or waits leaves nothing behind: no object, no cover, no closed input.
 TEST_F(Forms, EndAtAnyMoment) {
   for (const char* path : {"assets/window", "language_en_desktop/assets/windowLanguge",

@@ -44,8 +44,9 @@ TEST_F(Loading, ASeriesKeepsItsOrderAndNamesWhoIsMissing) {
   put("b.json", "{}");
   put("c.txt", "words");
   platform::Files::write(platform::Files::Place::Storage, "c.txt", base::asBytes("stored"));
+  platform::Files::write(platform::Files::Place::Storage, "b.json", {});  // counts as none
   int answers = 0;
-  loadSeries(scope, {"a.xml", "gone.atf", "b.json", "broken.xml", "c.txt", "c.txt"},
+  loadSeries(scope, {"a.xml", "gone.atf", "b.json", "broken.xml", "c.txt", "c.txt", "http://no address/"},
              [&](std::vector<Content>& all) {
                ++answers;
                EXPECT_EQ(all[0].xml.text(), "1");
@@ -54,8 +55,9 @@ TEST_F(Loading, ASeriesKeepsItsOrderAndNamesWhoIsMissing) {
                EXPECT_FALSE(all[3].good);
                EXPECT_EQ(all[4].text, "words");
                EXPECT_EQ(all[5].text, "stored");
+               EXPECT_FALSE(all[6].good);
              },
-             {false, false, false, false, false, true});
+             {false, false, true, false, false, true});
   EXPECT_EQ(answers, 0);
   turn();
   EXPECT_EQ(answers, 1);
@@ -153,4 +155,10 @@ TEST_F(Loading, CachesJoinRequestsAndDropTheOldest) {
   EXPECT_EQ(table.loads, 4);
   table.recycle();
   EXPECT_FALSE(table.hasKey(1));
+
+  Table none(-1);  // a size from outside
+  none.getSingleData(scope, 4, [&](const int* data) { log = data ? std::to_string(*data) : "-"; });
+  none.run();
+  EXPECT_EQ(log, "40");
+  EXPECT_FALSE(none.hasKey(4));
 }

@@ -1,5 +1,6 @@
 #include <sys/wait.h>
 
+#include <cmath>
 #include <csignal>
 
 #include "Sandbox.h"
@@ -56,6 +57,30 @@ TEST_F(FilesTest, ADamagedStoreBeginsAnewAndIsKeptAside) {
   Files::write(Files::Place::Storage, "stores/s.json", base::asBytes("{\"a\":"));
   EXPECT_EQ(Store::open("s")->all().size(), 0u);
   EXPECT_TRUE(Files::exists(Files::Place::Storage, "stores/s.json.damaged"));
+}
+
+TEST_F(FilesTest, AFailedWriteWaitsForTheNextOccasion) {
+  std::filesystem::create_directories(folder / "storage");
+  std::ofstream(folder / "storage/stores") << "in the way of the folder";
+  auto store = Store::open("s");
+  store->set("count", 1);
+  std::filesystem::remove(folder / "storage/stores");
+  { Store::Together turn; }
+  EXPECT_FALSE(Files::exists(Files::Place::Storage, "stores/s.json"));
+  Store::writePending();
+  EXPECT_TRUE(Files::exists(Files::Place::Storage, "stores/s.json"));
+}
+
+TEST_F(FilesTest, OneBadValueDoesNotCostTheStore) {
+  auto store = Store::open("s");
+  store->set("share", Value::record({{"none", std::nan("")}}));
+  store->set("name", "cut in a lett\xC3");
+  store->set("count", 1);
+  Store::forgetAll();
+  store = Store::open("s");
+  EXPECT_EQ(store->get("count").integer(), 1);
+  EXPECT_EQ(store->get("name").text(), "cut in a lett\uFFFD");
+  EXPECT_TRUE(store->get("share")["none"].isNone());
 }
 
 // A program killed at any moment of 200 writes leaves the last complete store.

@@ -95,6 +95,11 @@ TEST_F(Fingers, InputThatGoesOffEndsEveryTouchOnce) {
   // From inside an event: that one is still told to its end.
   whenTouched = [this] { stage->setInput(false); };
   EXPECT_EQ(play("0da,0ma 0ua"), "a0b L0b *0b a0e! L0e! *0e! | | ");
+
+  // Off and on again: what was pressed has ended all the same.
+  stage->setInput(true);
+  whenTouched = [this] { whenTouched = nullptr, stage->setInput(false), stage->setInput(true); };
+  EXPECT_EQ(play("0da,0ma 0ua"), "a0b L0b *0b a0e! L0e! *0e! a0h L0h *0h | | ");
 }
 
 TEST_F(Fingers, TheStageInheritsTheTouchOfWhatLeaves) {
