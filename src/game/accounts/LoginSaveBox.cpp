@@ -78,13 +78,13 @@ void LoginSaveBox::gotoPageLocalOrOnline(int type, int socialPlatform) {
     int mode = account->curDifficultyMode(), ofMode = mode == Player::PLAYER_DIFFICULTY_MODE_BIG_MAN ? 100 : 0;
     buildPanel(account->record(Player::STORAGE_KEY_TYPE_LEVELINFOS + ofMode), int(account->record(Player::STORAGE_KEY_TYPE_GOLD + ofMode).integer()));
     buildDifficulty(mode);
-    bind(drawing_.group(*page_, {"play"}), [this] { login(); });
+    bind(mainButton("play"), [this] { login(); });
     if (type != 2) bind(drawing_.group(*page_, {"loginout"}), [this] { registerOrLogout(); });
   } else {
     drawing_.field(*page_, "name", ConfigDynamic::EMPTY_ACCOUNT_NAME);
     buildPanel({}, 0);
     buildDifficulty(-1);
-    bind(drawing_.group(*page_, {"login"}), [this] { login(); });
+    bind(mainButton("login"), [this] { login(); });
     if (type != 2) bind(drawing_.group(*page_, {"register"}), [this] { registerOrLogout(); });
   }
   if (type != 0 && ConfigDynamic::IS_GUEST_LOGIN_OPEN) {
@@ -103,6 +103,15 @@ void LoginSaveBox::buildTab(bool online) {
     if (boxType_ == 0) gotoPageLocalOrOnline(1);
   }, Press::None);
   forms::SimpleTipsManager::registerDisplayObjTips(tab.get(), Text::TEXT_ONLINE_SAVE_NAME, Text::TEXT_ONLINE_SAVE_TIPS, 500, 250, platform::Align::Left);
+}
+
+// In the middle, as on the local page, when it has none beside it.
+base::Ref<Container> LoginSaveBox::mainButton(const char* picture) {
+  auto button = drawing_.group(*page_, {picture});
+  if (boxType_ != 2) return button;
+  const base::Rect& middle = resources::Places::of("FormLogin").at("play", "local").box;
+  button->setX(middle.x + (middle.width - button->width()) / 2);
+  return button;
 }
 
 void LoginSaveBox::buildPanel(const base::Value& levelInfos, int gold) {
