@@ -66,6 +66,7 @@ void FormLogin::dispose() {
   screen = nullptr;
   scope_.end();
   core::MasterEventManager::clearHeap(this);
+  if (FormSetting* setting = FormSetting::getExsitInstance()) setting->clear();  // its record is about to be played
   Container::dispose();
   resources::FormLoginResourceManager.clear();
   resources::FormSelectLanguageResourceMananger.clear();
