@@ -15,7 +15,7 @@ void restore(platform::TextureRoot& root, const std::string& path, bool fromStor
   if (restoring++ == 0 && beginRestore) beginRestore();
   loading::load(base::Scope::program(), path, loading::Kind::Picture, [kept = base::Ref(&root)](const loading::Content& content) {
     if (content.good && !kept->disposed()) {
-      kept->upload(*content.picture);
+      kept->upload(content.picture);
       kept->releaseCopy();
     }
     // A file that fails counts as well: the game goes on without that picture.
@@ -37,7 +37,7 @@ void onRestore(std::function<void()> begin, std::function<void()> end) { beginRe
 
 base::Ref<platform::Texture> makeTexture(const std::string& path, const loading::Content& content, bool fromStorage) {
   if (!content.picture) return nullptr;
-  auto texture = platform::Texture::fromPicture(*content.picture);
+  auto texture = platform::Texture::fromPicture(content.picture);
   if (lowMemory()) {
     texture->root()->releaseCopy();
     texture->root()->setRestore([path, fromStorage](platform::TextureRoot& root) { restore(root, path, fromStorage); });

@@ -175,7 +175,7 @@ bool Renderer::open(SDL_Window* target) {
     return false;
   }
   SDL_GetWindowSize(window, &width, &height);
-  for (TextureRoot* root = newestRoot; root; root = root->next_) changed(*root, root->copy_);
+  for (TextureRoot* root = newestRoot; root; root = root->next_) changed(*root);
   return true;
 }
 
@@ -257,20 +257,21 @@ void Renderer::dropContext() {
     if (root->restore_)
       base::guarded("restoring a texture", [&] { root->restore_(*root); });
     else if (!root->disposed_)
-      changed(*root, root->copy_);
+      changed(*root);
   }
   created.send();
 }
 
 base::Signal<>& Renderer::contextCreated() { return created; }
 
-void Renderer::changed(TextureRoot& root, const Picture& picture) {
+void Renderer::changed(TextureRoot& root) {
   if (!root.previous_ && newestRoot != &root) {
     root.next_ = newestRoot;
     if (newestRoot) newestRoot->previous_ = &root;
     newestRoot = &root;
   }
-  if (!device || picture.pixels.empty()) return;
+  if (!device || !root.copy_ || root.copy_->pixels.empty()) return;
+  const Picture& picture = *root.copy_;
   auto* texture = static_cast<SDL_Texture*>(root.device_);
   int w = 0, h = 0;
   if (texture) SDL_QueryTexture(texture, nullptr, nullptr, &w, &h);

@@ -32,7 +32,7 @@ class Renderer {
 
  private:
   friend class TextureRoot;
-  static void changed(TextureRoot& root, const Picture& picture);
+  static void changed(TextureRoot& root);
   static void forget(TextureRoot& root);
 };
 

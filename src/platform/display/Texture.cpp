@@ -7,16 +7,14 @@
 
 namespace platform {
 
-TextureRoot::TextureRoot(Picture picture) { upload(std::move(picture)); }
-
 TextureRoot::~TextureRoot() { Renderer::forget(*this); }
 
-void TextureRoot::upload(Picture picture) {
+void TextureRoot::upload(Pixels picture) {
   if (disposed_) return;  // pixels that come late
-  width_ = picture.width, height_ = picture.height;
-  density_ = picture.density;
+  width_ = picture->width, height_ = picture->height;
+  density_ = picture->density;
   copy_ = std::move(picture);
-  Renderer::changed(*this, copy_);
+  Renderer::changed(*this);
 }
 
 void TextureRoot::fill(std::uint32_t colour, double alpha) {
@@ -30,7 +28,7 @@ void TextureRoot::fill(std::uint32_t colour, double alpha) {
 
 void TextureRoot::dispose() {
   disposed_ = true;
-  copy_ = Picture();
+  copy_ = nullptr;
   restore_ = nullptr;
   Renderer::forget(*this);
 }
@@ -44,7 +42,7 @@ const base::Ref<TextureRoot>& TextureRoot::white(bool forget) {
   return white;
 }
 
-base::Ref<Texture> Texture::fromPicture(Picture picture) {
+base::Ref<Texture> Texture::fromPicture(TextureRoot::Pixels picture) {
   auto texture = base::make<Texture>();
   texture->root_ = base::make<TextureRoot>(std::move(picture));
   texture->region_ = {0, 0, texture->root_->width(), texture->root_->height()};

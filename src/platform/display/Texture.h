@@ -3,6 +3,7 @@
 // of the stage, whatever the picture's density.
 #include <functional>
 #include <map>
+#include <memory>
 #include <optional>
 #include <string>
 
@@ -15,14 +16,17 @@ namespace platform {
 
 class TextureRoot : public base::Object {
  public:
-  explicit TextureRoot(Picture picture);
+  using Pixels = std::shared_ptr<const Picture>;  // whoever decoded them may still hold them
+  explicit TextureRoot(Pixels picture) { upload(std::move(picture)); }
+  explicit TextureRoot(Picture picture) { upload(std::move(picture)); }
   ~TextureRoot() override;
 
   double width() const { return width_ / density_; }
   double height() const { return height_ / density_; }
   double density() const { return density_; }
 
-  void upload(Picture picture);  // new pixels for all regions; the root stays the same
+  void upload(Pixels picture);  // new pixels for all regions; the root stays the same
+  void upload(Picture picture) { upload(std::make_shared<const Picture>(std::move(picture))); }
   void fill(std::uint32_t colour, double alpha);
   void dispose();  // regions of it draw nothing from now on
   bool disposed() const { return disposed_; }
@@ -30,7 +34,7 @@ class TextureRoot : public base::Object {
   // Called for each living root when a lost context is made again. Without a hook the root restores itself from the
   // copy that it keeps; `releaseCopy` gives that copy up.
   void setRestore(std::function<void(TextureRoot&)> hook) { restore_ = std::move(hook); }
-  void releaseCopy() { copy_ = Picture(); }
+  void releaseCopy() { copy_ = nullptr; }
 
   void* deviceHandle() const { return device_; }  // the renderer's own
   static std::size_t memory();  // bytes of all living roots on the device
@@ -40,7 +44,7 @@ class TextureRoot : public base::Object {
   friend class Renderer;
   int width_ = 0, height_ = 0;  // in picture pixels
   double density_ = 1;
-  Picture copy_;
+  Pixels copy_;
   bool disposed_ = false;
   std::function<void(TextureRoot&)> restore_;
   void* device_ = nullptr;
@@ -49,7 +53,8 @@ class TextureRoot : public base::Object {
 
 class Texture : public base::Object {
  public:
-  static base::Ref<Texture> fromPicture(Picture picture);
+  static base::Ref<Texture> fromPicture(TextureRoot::Pixels picture);
+  static base::Ref<Texture> fromPicture(Picture picture) { return fromPicture(std::make_shared<const Picture>(std::move(picture))); }
   static base::Ref<Texture> fromBytes(const base::Bytes& bytes);  // any picture, known by content; none if unreadable
   static base::Ref<Texture> empty(double width, double height, std::uint32_t colour = 0, double alpha = 0);
   // `frame`: place (negative offset of the region) and size of the untrimmed picture.
