@@ -88,8 +88,7 @@ void LoginSaveBox::gotoPageLocalOrOnline(int type, int socialPlatform) {
     if (type != 2) bind(drawing_.group(*page_, {"register"}), [this] { registerOrLogout(); });
   }
   if (type != 0 && ConfigDynamic::IS_GUEST_LOGIN_OPEN) {
-    drawing_.state = "no-account";
-    bind(drawing_.group(*page_, {"btnGuestLogin"}), [this] { checkDifficultyBeforePlay(false); });
+    bind(drawing_.in("no-account").group(*page_, {"btnGuestLogin"}), [this] { checkDifficultyBeforePlay(false); });
   }
   drawing_.picture(*page_, "cellRight")->setTouchable(false);
   buildVersus();
@@ -117,38 +116,30 @@ base::Ref<Container> LoginSaveBox::mainButton(const char* picture) {
 void LoginSaveBox::buildPanel(const base::Value& levelInfos, int gold) {
   base::Ref<Container> panel;
   if (!levelInfos) {
-    std::string state = std::exchange(drawing_.state, "no-account");
-    panel = drawing_.group(*page_, {"newGame", "newGame_Zi"});
-    drawing_.state = state;
+    panel = drawing_.in("no-account").group(*page_, {"newGame", "newGame_Zi"});
   } else {
     panel = drawing_.group(*page_, {"newGame", "wordStage", "bule", "wordCp"});
     auto [stage, level] = Player::getNewestStageIndex(levelInfos);
-    std::string state = std::exchange(drawing_.state, "online");
-    drawing_.field(*panel, "stage", std::to_string(stage + 1) + " - " + std::to_string(level + 1));
-    drawing_.field(*panel, "stars", std::to_string(Player::getTotalBottleStar(levelInfos)) + "/" + std::to_string(TOTAL_STAR_NUM));
-    drawing_.field(*panel, "gold", std::to_string(gold));
-    drawing_.state = state;
+    auto figures = drawing_.in("online");
+    figures.field(*panel, "stage", std::to_string(stage + 1) + " - " + std::to_string(level + 1));
+    figures.field(*panel, "stars", std::to_string(Player::getTotalBottleStar(levelInfos)) + "/" + std::to_string(TOTAL_STAR_NUM));
+    figures.field(*panel, "gold", std::to_string(gold));
   }
   bind(panel, [this] { boxType_ == 0 ? checkDifficultyBeforePlay(false) : login(); }, Press::Fade);
 }
 
 void LoginSaveBox::buildDifficulty(int mode) {
   bool chosen = mode == Player::PLAYER_DIFFICULTY_MODE_MONS_BABY || mode == Player::PLAYER_DIFFICULTY_MODE_BIG_MAN;
-  std::string state = drawing_.state;
   if (chosen) {
     bool baby = mode == Player::PLAYER_DIFFICULTY_MODE_MONS_BABY;
-    drawing_.state = baby ? "local" : "online";
-    drawing_.picture(*page_, baby ? "mums_baby" : "big_man")->setTouchable(false);
+    drawing_.in(baby ? "local" : "online").picture(*page_, baby ? "mums_baby" : "big_man")->setTouchable(false);
   }
-  drawing_.state = state;
   if (chosen && canDifficultyBtnShow()) {
     auto choice = drawing_.group(*page_, {"btn_select_difficulty", "btn_select_difficulty_Zi"});
     bind(choice, [this] { ask(services().chooseDifficulty, Text::TEXT_COMING_SOON, false, boxType_ != 0, nullptr); }, Press::Fade);
   } else if (ConfigDynamic::DISPLAY_ONLINE_USER_BONUS_BTN) {
-    drawing_.state = "no-account";
-    drawing_.group(*page_, {"btn_select_difficulty", "WordOnlineUserBonus"})->setTouchable(false);
+    drawing_.in("no-account").group(*page_, {"btn_select_difficulty", "WordOnlineUserBonus"})->setTouchable(false);
   }
-  drawing_.state = state;
 }
 
 void LoginSaveBox::buildVersus() {
