@@ -1,6 +1,7 @@
 #include "rules/profile/Calendar.h"
 
 #include <algorithm>
+#include <chrono>
 #include <fmt/format.h>
 
 #include "engine/core/TimeUtil.h"
@@ -23,12 +24,16 @@ std::string dateText() {
 bool isToday(std::int64_t time) { return core::TimeUtil::isSameDay(time, milliseconds()); }
 
 int weeksPassed(std::int64_t last, std::int64_t now) {
-  std::int64_t days = (now - last) / 86'400'000;
-  int from = core::TimeUtil::localDate(last).weekday, to = core::TimeUtil::localDate(now).weekday;
-  // Whole weeks first; what is left has passed a Sunday when the weekday fell, or came round to itself. A clock set back to
-  // an earlier weekday begins a new week, too.
-  bool sunday = to < from || (to == from && days % 7 > 0);
-  return int(std::min<std::int64_t>(std::max<std::int64_t>(days, 0) / 7 + sunday, 2));
+  using std::chrono::sys_days, std::chrono::weekday;
+  auto day = [](std::int64_t time) {  // of the calendar: not every one has 24 hours
+    auto date = core::TimeUtil::localDate(time);
+    return sys_days(std::chrono::year(date.year) / date.month / date.day);
+  };
+  auto sunday = [](sys_days day) { return day - (weekday(day) - std::chrono::Sunday); };
+  sys_days from = day(last), to = day(now);
+  // A clock set back to an earlier weekday begins a new week, too.
+  if (to < from) return weekday(to).c_encoding() < weekday(from).c_encoding();
+  return std::min(int((sunday(to) - sunday(from)).count() / 7), 2);
 }
 
 }  // namespace profile::Calendar

@@ -139,7 +139,9 @@ TEST_F(ProfileTest, DaysAndWeeks) {
       {{2031, 1, 31, 23, 59, 59}, {2031, 2, 1}, false, 0},
       {{2031, 3, 7, 10}, {2031, 3, 7, 8}, true, 0},  // clocks set back
       {{2031, 3, 7, 10}, {2031, 3, 5, 10}, false, 1},
+      {{2031, 11, 2, 0, 10}, {2031, 11, 2, 23, 50}, true, 0},  // a Sunday of 25 hours
   };
+  setenv("TZ", "America/New_York", 1), tzset();
   for (const Case& c : cases) {
     clockTo(c.now);
     std::int64_t last = core::TimeUtil::fromLocal(c.last);
@@ -149,6 +151,7 @@ TEST_F(ProfileTest, DaysAndWeeks) {
   }
   clockTo({2031, 3, 7});
   EXPECT_EQ(Calendar::dateText(), "2031-3-7");
+  unsetenv("TZ"), tzset();
 }
 
 TEST_F(ProfileTest, WhatANewDayResets) {
