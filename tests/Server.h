@@ -54,7 +54,10 @@ class Server {
     char buffer[4096];
     while (request.find("\r\n\r\n") == request.npos) {
       ssize_t got = ::recv(client, buffer, sizeof buffer, 0);
-      if (got <= 0) break;
+      if (got <= 0) {  // it has changed its mind
+        ::close(client);
+        return;
+      }
       request.append(buffer, std::size_t(got));
     }
     if (request.find("/silent") != request.npos) {

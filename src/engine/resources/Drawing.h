@@ -13,6 +13,11 @@ class Drawing {
  public:
   Drawing(const ScreenAtlas& atlas, const std::string& name) : atlas_(atlas), places_(Places::of(name)) {}
   std::string state;  // in which places are looked up
+  Drawing in(const std::string& other) const {  // the same drawing in another state
+    Drawing drawing = *this;
+    drawing.state = other;
+    return drawing;
+  }
 
   base::Ref<media::Bitmap> picture(platform::Container& into, const std::string& name) const;
   base::Ref<platform::NineSlice> stretched(platform::Container& into, const std::string& name, const base::Rect& middle) const;

@@ -12,6 +12,7 @@
 #include "engine/media/FontManager.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
+#include "game/shell/Closing.h"
 
 namespace accounts {
 namespace {
@@ -35,6 +36,7 @@ const resources::ScreenAtlas& FormCredits::art() { return resources::FormCredits
 void FormCredits::show(std::function<void()> initCallback) {
   if (page) return;
   page = base::make<FormCredits>();
+  shell::closing().add(base::handler(page.get(), &FormCredits::dispose));
   resources::FormCreditsResourceManager.initResource(page->scope_, [initCallback] {
     page->build();
     if (initCallback) initCallback();

@@ -66,6 +66,7 @@ void FormLogin::dispose() {
   screen = nullptr;
   scope_.end();
   core::MasterEventManager::clearHeap(this);
+  if (FormSetting* setting = FormSetting::getExsitInstance()) setting->clear();  // its record is about to be played
   Container::dispose();
   resources::FormLoginResourceManager.clear();
   resources::FormSelectLanguageResourceMananger.clear();
@@ -108,9 +109,7 @@ void FormLogin::autoInitView() {
 void FormLogin::buildSystemMenu() {
   // They turn about their middles, so that they can pop.
   auto add = [&](const char* name, const char* state, std::function<void()> action, Press press) {
-    drawing_.state = state;
-    auto button = drawing_.picture(*this, name);
-    drawing_.state.clear();
+    auto button = drawing_.in(state).picture(*this, name);
     const base::Rect box = button->ownBounds();
     button->setPivot(box.width / 2, box.height / 2);
     button->setPosition(button->x() + box.width / 2, button->y() + box.height / 2);
@@ -190,8 +189,7 @@ void FormLogin::onButtonSystem() {
 
 void FormLogin::btnTweenView(const base::Ref<media::Bitmap>& button, bool out, double delay) {
   constexpr base::Point kCorner{960, 0};
-  const base::Rect& box = (drawing_.state = "open", drawing_.at(button->name).box);
-  drawing_.state.clear();
+  const base::Rect& box = drawing_.in("open").at(button->name).box;
   base::Point place{box.x + box.width / 2, box.y + box.height / 2};
   Tween::stopAll(button.get());
   if (out) button->setPosition(kCorner.x, kCorner.y);

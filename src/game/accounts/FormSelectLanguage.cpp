@@ -18,7 +18,7 @@ using platform::Container;
 using resources::BasicUIResourceManager;
 
 base::Weak<FormSelectLanguage> form;
-base::Ref<Container> overlay;  // the progress bar with all that lies below it
+base::Weak<Container> overlay;  // the progress bar with all that lies below it
 
 const resources::ScreenAtlas& art() { return resources::FormSelectLanguageResourceMananger; }
 
@@ -109,21 +109,22 @@ void FormSelectLanguage::confirm() {
 
 void LanguageLoadingProgress::showProgress(const std::string& languageType, Kind kind) {
   if (overlay) return;
-  overlay = base::make<Container>();
-  overlay->name = "progress";
-  overlay->addChild(media::VexelUtil::coverMaskToStage());
-  auto frame = put(*overlay, base::make<media::Bitmap>(art().picture("progressBg")), 0, 0);
+  auto shown = base::make<Container>();
+  overlay = shown.get();
+  shown->name = "progress";
+  shown->addChild(media::VexelUtil::coverMaskToStage());
+  auto frame = put(*shown, base::make<media::Bitmap>(art().picture("progressBg")), 0, 0);
   double x = (960 - frame->width()) / 2, y = (640 - frame->height()) / 2 + (kind == Language ? 90 : 0);
   frame->setPosition(x, y);
-  put(*overlay, base::make<media::Bitmap>(art().picture("progress")), x + 7, y + 9)->name = "bar";
+  put(*shown, base::make<media::Bitmap>(art().picture("progress")), x + 7, y + 9)->name = "bar";
   if (kind == Language) {
-    put(*overlay, base::make<media::Bitmap>(art().picture("standMan")), x + 114, y - 90);
+    put(*shown, base::make<media::Bitmap>(art().picture("standMan")), x + 114, y - 90);
     auto lettering = word(languageType);
     lettering->setScale(0.7);
-    put(*overlay, lettering, x + (frame->width() - lettering->width()) / 2, y - 75);
+    put(*shown, lettering, x + (frame->width() - lettering->width()) / 2, y - 75);
   }
   loadingProgress(0, 0);
-  forms::Layers::add(forms::Layer::Form, overlay);
+  forms::Layers::add(forms::Layer::Form, shown);
 }
 
 void LanguageLoadingProgress::loadingProgress(std::size_t loaded, std::size_t total) {
@@ -132,7 +133,6 @@ void LanguageLoadingProgress::loadingProgress(std::size_t loaded, std::size_t to
 
 void LanguageLoadingProgress::removeProgress() {
   if (overlay) overlay->removeFromParent(true);
-  overlay = nullptr;
 }
 
 }  // namespace accounts

@@ -78,18 +78,17 @@ void LoginSaveBox::gotoPageLocalOrOnline(int type, int socialPlatform) {
     int mode = account->curDifficultyMode(), ofMode = mode == Player::PLAYER_DIFFICULTY_MODE_BIG_MAN ? 100 : 0;
     buildPanel(account->record(Player::STORAGE_KEY_TYPE_LEVELINFOS + ofMode), int(account->record(Player::STORAGE_KEY_TYPE_GOLD + ofMode).integer()));
     buildDifficulty(mode);
-    bind(drawing_.group(*page_, {"play"}), [this] { login(); });
+    bind(mainButton("play"), [this] { login(); });
     if (type != 2) bind(drawing_.group(*page_, {"loginout"}), [this] { registerOrLogout(); });
   } else {
     drawing_.field(*page_, "name", ConfigDynamic::EMPTY_ACCOUNT_NAME);
     buildPanel({}, 0);
     buildDifficulty(-1);
-    bind(drawing_.group(*page_, {"login"}), [this] { login(); });
+    bind(mainButton("login"), [this] { login(); });
     if (type != 2) bind(drawing_.group(*page_, {"register"}), [this] { registerOrLogout(); });
   }
   if (type != 0 && ConfigDynamic::IS_GUEST_LOGIN_OPEN) {
-    drawing_.state = "no-account";
-    bind(drawing_.group(*page_, {"btnGuestLogin"}), [this] { checkDifficultyBeforePlay(false); });
+    bind(drawing_.in("no-account").group(*page_, {"btnGuestLogin"}), [this] { checkDifficultyBeforePlay(false); });
   }
   drawing_.picture(*page_, "cellRight")->setTouchable(false);
   buildVersus();
@@ -105,41 +104,42 @@ void LoginSaveBox::buildTab(bool online) {
   forms::SimpleTipsManager::registerDisplayObjTips(tab.get(), Text::TEXT_ONLINE_SAVE_NAME, Text::TEXT_ONLINE_SAVE_TIPS, 500, 250, platform::Align::Left);
 }
 
+// In the middle, as on the local page, when it has none beside it.
+base::Ref<Container> LoginSaveBox::mainButton(const char* picture) {
+  auto button = drawing_.group(*page_, {picture});
+  if (boxType_ != 2) return button;
+  const base::Rect& middle = resources::Places::of("FormLogin").at("play", "local").box;
+  button->setX(middle.x + (middle.width - button->width()) / 2);
+  return button;
+}
+
 void LoginSaveBox::buildPanel(const base::Value& levelInfos, int gold) {
   base::Ref<Container> panel;
   if (!levelInfos) {
-    std::string state = std::exchange(drawing_.state, "no-account");
-    panel = drawing_.group(*page_, {"newGame", "newGame_Zi"});
-    drawing_.state = state;
+    panel = drawing_.in("no-account").group(*page_, {"newGame", "newGame_Zi"});
   } else {
     panel = drawing_.group(*page_, {"newGame", "wordStage", "bule", "wordCp"});
     auto [stage, level] = Player::getNewestStageIndex(levelInfos);
-    std::string state = std::exchange(drawing_.state, "online");
-    drawing_.field(*panel, "stage", std::to_string(stage + 1) + " - " + std::to_string(level + 1));
-    drawing_.field(*panel, "stars", std::to_string(Player::getTotalBottleStar(levelInfos)) + "/" + std::to_string(TOTAL_STAR_NUM));
-    drawing_.field(*panel, "gold", std::to_string(gold));
-    drawing_.state = state;
+    auto figures = drawing_.in("online");
+    figures.field(*panel, "stage", std::to_string(stage + 1) + " - " + std::to_string(level + 1));
+    figures.field(*panel, "stars", std::to_string(Player::getTotalBottleStar(levelInfos)) + "/" + std::to_string(TOTAL_STAR_NUM));
+    figures.field(*panel, "gold", std::to_string(gold));
   }
   bind(panel, [this] { boxType_ == 0 ? checkDifficultyBeforePlay(false) : login(); }, Press::Fade);
 }
 
 void LoginSaveBox::buildDifficulty(int mode) {
   bool chosen = mode == Player::PLAYER_DIFFICULTY_MODE_MONS_BABY || mode == Player::PLAYER_DIFFICULTY_MODE_BIG_MAN;
-  std::string state = drawing_.state;
   if (chosen) {
     bool baby = mode == Player::PLAYER_DIFFICULTY_MODE_MONS_BABY;
-    drawing_.state = baby ? "local" : "online";
-    drawing_.picture(*page_, baby ? "mums_baby" : "big_man")->setTouchable(false);
+    drawing_.in(baby ? "local" : "online").picture(*page_, baby ? "mums_baby" : "big_man")->setTouchable(false);
   }
-  drawing_.state = state;
   if (chosen && canDifficultyBtnShow()) {
     auto choice = drawing_.group(*page_, {"btn_select_difficulty", "btn_select_difficulty_Zi"});
     bind(choice, [this] { ask(services().chooseDifficulty, Text::TEXT_COMING_SOON, false, boxType_ != 0, nullptr); }, Press::Fade);
   } else if (ConfigDynamic::DISPLAY_ONLINE_USER_BONUS_BTN) {
-    drawing_.state = "no-account";
-    drawing_.group(*page_, {"btn_select_difficulty", "WordOnlineUserBonus"})->setTouchable(false);
+    drawing_.in("no-account").group(*page_, {"btn_select_difficulty", "WordOnlineUserBonus"})->setTouchable(false);
   }
-  drawing_.state = state;
 }
 
 void LoginSaveBox::buildVersus() {

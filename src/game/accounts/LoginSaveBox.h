@@ -26,6 +26,7 @@ class LoginSaveBox : public platform::Container {
 
  private:
   void buildTab(bool online);
+  base::Ref<platform::Container> mainButton(const char* picture);
   void buildPanel(const base::Value& levelInfos, int gold);  // none: an empty slot
   void buildDifficulty(int mode);
   void buildVersus();

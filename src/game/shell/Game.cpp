@@ -16,6 +16,7 @@
 #include "engine/resources/BasicUIResourceManager.h"
 #include "engine/texts/Text.h"
 #include "game/accounts/FormLogin.h"
+#include "game/shell/Closing.h"
 #include "game/shell/OpeningMovie2.h"
 #include "game/shell/Wiring.h"
 #include "platform/app/App.h"
@@ -38,6 +39,7 @@ base::Weak<Game> game;
 }  // namespace
 
 Game* Game::instance() { return game.get(); }
+const base::Life& Game::life() { return game ? game->scope_ : base::Scope::program(); }
 bool Game::isInited() { return game && game->inited_; }
 
 Game::Scenes& Game::scenes() {
@@ -104,7 +106,8 @@ void Game::initPlayer(int difficultyMode, const std::string& accountName, int pa
   CACHE_LOGIN_TYPE = accounts::FormLogin::loginType();
   if (difficultyMode >= 0 && accountName.empty()) Player::setLocalCurDifficultyMode(difficultyMode);
   Player::getInstance(difficultyMode, accountName);
-  auto enter = [=, this] {
+  auto enter = [=, this, life = base::Life(scope_)] {
+    if (life.over()) return;  // the program was closed during the movie
     Player::addGamePlayedCount();
     gotoHudMenuMain(page, covered);
   };
@@ -150,7 +153,7 @@ void Game::deactivate() {
 void Game::activate() {
   DisplayPlatform::start();
   TickManager::instance().resume(TickManager::Background);
-  SoundManager::getInstance().resumeBGM();
+  if (!OpeningMovie2::isShown()) SoundManager::getInstance().resumeBGM();  // it has a sound of its own
   if (Player::exists()) profile::EnergyManager::getInstance().init();  // the time away counts
   DisplayPlatform::setRootVisible(true);
 }
@@ -158,6 +161,7 @@ void Game::activate() {
 void Game::dispose() {
   if (disposed()) return;
   scope_.end();
+  closing().send();
   accounts::FormLogin::destroy();
   unwire();
   Container::dispose();

@@ -40,8 +40,7 @@ void disposeLanguageRes() {
 
 void resetLanguageRes(const std::string& code, std::function<void()> done) {
   LanguageManager::CURRENT_LANGUAGE_TYPE = code;
-  const base::Life& program = base::Scope::program();
-  base::Join join(program, "language " + code, [code, done] {
+  base::Join join(Game::life(), "language " + code, [code, done] {
     profile::Player::setLocalLanguageInfo(code);
     done();
   });
@@ -69,7 +68,7 @@ void switchLanguagePack(const std::string& code) {
 
 void download(const std::string& code) {
   LanguageLoadingProgress::showProgress(code);
-  loading::installPack(base::Scope::program(), LanguageManager::pack(code),
+  loading::installPack(Game::life(), LanguageManager::pack(code),
                        [code](bool good) {
                          LanguageLoadingProgress::removeProgress();
                          if (good)
@@ -90,7 +89,7 @@ void changeLanguage(const std::string& code) {
     forms::LoadingAction::removeLoadingEffect();
     hold->release();
   };
-  bool possible = LanguageManager::checkLanguagePack(base::Scope::program(), code,
+  bool possible = LanguageManager::checkLanguagePack(Game::life(), code,
                                                      [=](bool stale) {
                                                        answered();
                                                        stale ? download(code) : switchLanguagePack(code);

@@ -7,6 +7,7 @@
 #include "engine/loading/ResourcePaths.h"
 #include "engine/media/SoundManager.h"
 #include "engine/texts/LanguageManager.h"
+#include "game/shell/Closing.h"
 #include "platform/app/App.h"
 #include "platform/display/Image.h"
 
@@ -17,6 +18,7 @@ static base::Ref<OpeningMovie2> screen;
 void OpeningMovie2::show(std::function<void()> ended) {
   if (screen) return;
   screen = base::make<OpeningMovie2>();
+  closing().add(base::handler(screen.get(), &OpeningMovie2::dispose));
   screen->ended_ = std::move(ended);
   screen->hold_ = forms::InputHold::take();
   std::string file = loading::getAssetFile("gemui_vexel/openingmovie/OpeningMovie2.movie");
@@ -28,6 +30,8 @@ void OpeningMovie2::show(std::function<void()> ended) {
       screen->removeFromParent(true);
   });
 }
+
+bool OpeningMovie2::isShown() { return bool(screen); }
 
 void OpeningMovie2::play(const base::Ref<platform::NativeMovie>& movie) {
   name = "opening movie";

@@ -12,6 +12,7 @@ class OpeningMovie2 : public platform::Container {
  public:
   // `ended` comes once, also when there is no movie to show. One plays at a time.
   static void show(std::function<void()> ended = {});
+  static bool isShown();
   void dispose() override;
 
  private:

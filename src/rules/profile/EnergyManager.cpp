@@ -98,6 +98,7 @@ bool EnergyManager::reduceEnergyPoints(int count) {
 }
 
 void EnergyManager::useBottle() {
+  if (Player::getItemCount(ItemConst::ITEM_ID_ENERGY_BOTTLE) == 0) return;  // used since it was asked for
   Store::Together together;
   if (!addEnergyPoints(ItemConst::ITEM_ENERGY_BOTTLE_RECOVER_POINTS))
     shown().toast(Text::TEXT_ENERGY_ALREADY_FULL);

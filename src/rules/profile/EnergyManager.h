@@ -40,7 +40,6 @@ class EnergyManager {
 
   platform::RepeatingTimer timer_{1000};
   int timeRemain_ = 0;
-  base::Scope scope_;
 };
 
 }  // namespace profile

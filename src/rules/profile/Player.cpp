@@ -192,14 +192,15 @@ void Player::setLocalIsDifficultySelectorBought(bool bought) { setSetting(STORAG
 
 std::string Player::localLastOnlineUserPassword() {
   // Older installations kept it in the clear.
-  if (std::string old = setting(STORAGE_KEY_TYPE_LAST_ONLINE_USER_PASSWORD).text(); !old.empty()) {
-    platform::CredentialStore::write(old);
-    setSetting(STORAGE_KEY_TYPE_LAST_ONLINE_USER_PASSWORD, {});
-    Store::writePending();
-  }
+  if (std::string old = setting(STORAGE_KEY_TYPE_LAST_ONLINE_USER_PASSWORD).text(); !old.empty()) setLocalLastOnlineUserPassword(old);
   return platform::CredentialStore::read();
 }
-void Player::setLocalLastOnlineUserPassword(const std::string& password) { platform::CredentialStore::write(password); }
+void Player::setLocalLastOnlineUserPassword(const std::string& password) {
+  platform::CredentialStore::write(password);
+  if (!setting(STORAGE_KEY_TYPE_LAST_ONLINE_USER_PASSWORD)) return;
+  setSetting(STORAGE_KEY_TYPE_LAST_ONLINE_USER_PASSWORD, {});
+  Store::writePending();
+}
 
 // --- the local slot ---
 

@@ -1,5 +1,4 @@
-#include <map>
-
+#include "Account.h"
 #include "Profile.h"
 #include "engine/texts/Text.h"
 
@@ -8,27 +7,6 @@ using profile::EnergyManager;
 namespace Calendar = profile::Calendar;
 
 namespace {
-
-struct Account : profile::PlayerDataOnline {
-  std::string accountName() const override { return "anna"; }
-  std::string userID() const override { return "77"; }
-  std::string nickName() const override { return "Anna"; }
-  int socialPlatform() const override { return -1; }
-  int curDifficultyMode() const override { return 0; }
-  Value record(int key) const override {
-    auto found = records.find(key);
-    return found == records.end() ? Value() : found->second.copy();
-  }
-  void save(int key, const Value& record, bool upload) override {
-    records[key] = record.copy();
-    uploaded += upload;
-  }
-  void uploadScores(int board, int first, int second) override { boards[board] = {first, second}; }
-
-  std::map<int, Value> records;
-  std::map<int, std::pair<int, int>> boards;
-  int uploaded = 0;
-};
 
 Value room(int winner, int score, const char* user = "77") {
   Value other = Value::record({{"IsWinner", 1}});
@@ -128,6 +106,17 @@ TEST_F(ProfileTest, AnAccountNeverGetsTheDevicesStores) {
   }
   EXPECT_TRUE(Player::localIsNew());
   EXPECT_FALSE(platform::Store::open(Player::DEFAULT_SYSTEM_CACHE_NAME)->get("0"));
+}
+
+TEST_F(ProfileTest, NoPasswordStaysInTheClear) {
+  auto device = platform::Store::open(Player::DEFAULT_SYSTEM_CACHE_NAME);
+  device->set("2003", "old");
+  EXPECT_EQ(Player::localLastOnlineUserPassword(), "old");
+  EXPECT_FALSE(device->get("2003"));
+  device->set("2003", "old");
+  Player::setLocalLastOnlineUserPassword("");  // no longer to be remembered
+  EXPECT_FALSE(device->get("2003"));
+  EXPECT_EQ(Player::localLastOnlineUserPassword(), "");
 }
 
 // --- days and weeks ---
@@ -363,6 +352,15 @@ TEST_F(ProfileTest, EnergyFromABottle) {
     EXPECT_EQ(Player::getItemCount(9), c.bottlesAfter);
     EXPECT_EQ(Player::diamond(), c.diamondsAfter);
   }
+
+  // Asked twice for the only bottle.
+  begin();
+  Player::setPVPActionPoints(0), Player::addItem(9, 1);
+  std::vector<std::function<void()>> answers;
+  profile::shown().ask = [&](const std::string&, auto yes, auto) { answers.push_back(yes); };
+  for (int i = 0; i < 2; ++i) energy.insufficientEnergyHandler();
+  for (auto& yes : answers) yes();
+  EXPECT_EQ(energy.getEnergyPoints(), 5);
 }
 
 TEST_F(ProfileTest, ItemsAndHelpPages) {

@@ -142,11 +142,13 @@ class Writer {
     std::vector<const Piece*> wanted;
     for (const Piece& piece : source.pieces)
       if (piece.lettered ? lettered : plain) wanted.push_back(&piece);
-    // An atlas is made anew only when the text of one of its pictures has changed.
+    // An atlas is made anew only when the text of one of its pictures, or the pace of one of its movies, has changed.
     std::vector<std::string> texts(wanted.size());
     parallel(wanted.size(), [&](std::size_t i) { texts[i] = textOf(*wanted[i], language); });
     std::string key = "atlas 1 ";
     for (std::size_t i = 0; i < wanted.size(); ++i) key += wanted[i]->name + platform::md5(texts[i]);
+    if (plain)
+      for (auto& [name, movie] : source.movies) key += fmt::format(" {} {}", name, movie.delay);
     base::Bytes texture, xml;
     if (!package_.fetch(key, texture) || !package_.fetch(key + "xml", xml)) {
       std::vector<platform::Picture> pictures(wanted.size());

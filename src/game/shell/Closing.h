@@ -1,0 +1,12 @@
+#pragma once
+#include "base/Handler.h"
+
+namespace shell {
+
+// Sent when the game ends. A screen that nobody holds but itself, since its pictures are still on their way, ends with it.
+inline base::Signal<>& closing() {
+  static base::Signal<> signal;
+  return signal;
+}
+
+}  // namespace shell

@@ -1,0 +1,62 @@
+// The title screen's box starts the game of the slot or account that it shows.
+#include "Account.h"
+#include "game/RunningGame.h"
+#include "game/accounts/Services.h"
+#include "rules/profile/Player.h"
+#include "rules/profile/PlayerInitData.h"
+
+using accounts::FormLogin, profile::Player;
+
+struct SaveBox : RunningGame {
+  void SetUp() override {
+    RunningGame::SetUp();
+    install();
+    ASSERT_TRUE(start());
+    accounts::services().enterGame = [this](int mode, const std::string& account, int, auto) {
+      entered = account + " " + std::to_string(mode) + (Player::isOnlineUser ? " online" : "");
+    };
+  }
+  void TearDown() override {
+    Player::onlineUserData = nullptr;
+    Player::isOnlineUser = false;
+    RunningGame::TearDown();
+  }
+
+  platform::DisplayObject* part(const char* name) {
+    auto* box = dynamic_cast<platform::Container*>(FormLogin::getExistInstance()->childByName("save box"));
+    return dynamic_cast<platform::Container*>(box->childAt(0))->childByName(name);
+  }
+  void tap(const char* name) {
+    base::Rect box = part(name)->stageBounds();
+    base::Point middle{(box.x + box.width / 2) / 4, (box.y + box.height / 2) / 4};
+    platform::App::touch(0, 0, middle), turn(2);
+    platform::App::touch(0, 2, middle), turn();
+  }
+
+  std::string entered;
+};
+
+TEST_F(SaveBox, StartsWhatItShows) {
+  struct Case {
+    int page;
+    bool account;
+    const char *button, *enters, *absent;
+  };
+  for (const Case& c : {Case{0, false, "play", " 1", "login"}, Case{1, false, "btnGuestLogin", " 1", "play"},
+                        Case{1, true, "play", "anna -1 online", "login"}, Case{2, true, "play", "anna -1 online", "loginout"},
+                        Case{2, true, "btnGuestLogin", " 1", "register"}, Case{1, true, "newGame", "anna -1 online", "newGame_Zi"}}) {
+    auto account = base::make<Account>();
+    account->records[Player::STORAGE_KEY_TYPE_LEVELINFOS] = profile::PlayerInitData::initDefaultLevelInfos();
+    if (c.account) Player::onlineUserData = account;
+    FormLogin::changeLocalOnlineTab(c.page);
+    turn();
+    entered = "nothing";
+    tap(c.button);
+    EXPECT_EQ(entered, c.enters) << c.page << " " << c.button;
+    EXPECT_FALSE(part(c.absent)) << c.page << " " << c.absent;
+  }
+  FormLogin::changeLocalOnlineTab(0);
+  double middle = part("play")->stageBounds().x;
+  FormLogin::changeLocalOnlineTab(2);
+  EXPECT_EQ(part("play")->stageBounds().x, middle);
+}

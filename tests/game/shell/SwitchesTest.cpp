@@ -1,0 +1,65 @@
+// From the title screen into a menu that stands in for the real one, and back.
+#include "engine/config/ConfigDynamic.h"
+#include "game/RunningGame.h"
+#include "game/accounts/FormCredits.h"
+#include "game/accounts/FormSetting.h"
+#include "game/shell/Game.h"
+#include "game/shell/OpeningMovie2.h"
+#include "platform/input/Keys.h"
+#include "rules/profile/Player.h"
+
+using profile::Player, shell::Game, shell::OpeningMovie2;
+
+struct Switches : RunningGame {
+  void SetUp() override {
+    RunningGame::SetUp();
+    install();
+    ASSERT_TRUE(start());
+    config::ConfigDynamic::IS_OPENING_MOVIE_OPEN = true;
+    Game::scenes().menu = [this](int, auto built) { ++entered, built(); };
+  }
+  void TearDown() override {
+    RunningGame::TearDown();
+    config::ConfigDynamic::IS_OPENING_MOVIE_OPEN = false;
+    Game::scenes() = {};
+    EXPECT_EQ(entered, expected);
+  }
+  void enter() {
+    Game::instance()->initPlayer(Player::PLAYER_DIFFICULTY_MODE_BIG_MAN, "", 0, {});
+    turn(20);
+  }
+
+  int entered = 0, expected = 0;
+};
+
+TEST_F(Switches, TheMovieComesBeforeTheFirstMenu) {
+  enter();
+  ASSERT_TRUE(OpeningMovie2::isShown());
+  platform::Keys::press({platform::key::kBack}), platform::Keys::release(platform::key::kBack);
+  turn(200);
+  EXPECT_TRUE(platform::Stage::current()->input());
+  Player::setGold(70);
+  Game::instance()->exitGameView();
+  ASSERT_TRUE(titleIn("en"));
+  EXPECT_EQ(Player::localGold(), 70);
+
+  enter();
+  EXPECT_FALSE(OpeningMovie2::isShown());
+  enter();  // twice in a row
+  turn(200);
+  expected = 2;
+}
+
+TEST_F(Switches, ClosedDuringTheMovie) {
+  enter();
+  EXPECT_TRUE(OpeningMovie2::isShown());
+}
+
+TEST_F(Switches, ClosedWhilePicturesLoad) {
+  accounts::FormSetting::show();
+  accounts::FormCredits::show();
+  OpeningMovie2::show();
+  platform::App::close();
+  EXPECT_FALSE(accounts::FormSetting::getExsitInstance());
+  EXPECT_FALSE(OpeningMovie2::isShown());
+}
