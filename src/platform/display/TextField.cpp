@@ -24,10 +24,6 @@ constexpr double kStep = 1.18;  // from line to line, in heights of the letters
 // Sizes also come from files and from the game's news.
 double sane(double size) { return std::clamp(size, 1., 400.); }
 
-std::uint32_t hex(std::string_view text) {
-  return std::uint32_t(std::strtoul(std::string(text.substr(text.starts_with('#'))).c_str(), nullptr, 16));
-}
-
 std::vector<std::string> words(const std::string& text) {
   std::vector<std::string> result;
   for (std::size_t from = text.find_first_not_of(' '); from < text.size();) {
@@ -45,10 +41,12 @@ base::Ref<Font> read(const Xml& description, const std::string& folder) {
   font->size = info.number("size", 12);
   font->scale = letters.number("scale", 1);
   font->line = letters.number("line");
-  font->ink = hex(letters.attribute("ink", "0"));
-  for (const std::string& colour : words(letters.attribute("plain", ""))) font->plain.push_back(hex(colour));
+  font->ink = colourNumber(letters.attribute("ink", "0"));
+  for (const std::string& colour : words(letters.attribute("plain", "")))
+    font->plain.push_back(colourNumber(colour));
   for (const std::string& pair : words(letters.attribute("colours", "")))
-    font->colours.emplace_back(hex(pair.substr(0, pair.find('='))), hex(pair.substr(pair.find('=') + 1)));
+    font->colours.emplace_back(colourNumber(pair.substr(0, pair.find('='))),
+                               colourNumber(pair.substr(pair.find('=') + 1)));
   // Several fonts share typefaces; each is read once.
   static std::map<std::string, std::weak_ptr<Typeface>> known;
   for (const Xml& node : description.children("typeface")) {
@@ -127,8 +125,9 @@ std::vector<Piece> readHtml(std::string_view html, const Piece& plain, double no
         Piece inner = open.back();
         inner.bold |= name == "b";
         inner.underlined |= name == "u";
-        if (std::string colour = attribute("color"); !colour.empty()) inner.colour = hex(colour);
-        if (double size = std::atof(attribute("size").c_str()); size > 0) inner.size = sane(size) / nominalSize;
+        if (std::string colour = attribute("color"); !colour.empty()) inner.colour = colourNumber(colour);
+        if (double size = std::atof(attribute("size").c_str()); size > 0)
+          inner.size = sane(size) / nominalSize;
         open.push_back(inner);
       } else if ((name == "/b" || name == "/u" || name == "/font") && open.size() > 1) {
         open.pop_back();

@@ -133,7 +133,8 @@ TEST(Skeleton, BrokenDataMakesNoFigure) {
 
 // Numbers come from files; none may keep the game from its next frame.
 TEST(Particles, AreBornNoFasterThanTheyFit) {
-  auto system = make<ParticleSystem>(Texture::fromPicture(Picture(10, 10)), *Xml::parse(R"(<particle max="10" rate="1e300"/>)"));
+  auto system = make<ParticleSystem>(Texture::fromPicture(Picture(10, 10)),
+                                     *Xml::parse(R"(<particle max="10" rate="1e300"/>)"));
   system->start();
   system->advanceTime(0.1);
   EXPECT_EQ(system->living(), 10);
