@@ -107,6 +107,15 @@ TEST_F(Art, WhatNobodyHasDrawnIsANumberedTile) {
   EXPECT_EQ(atlas("assets/box/Box.xml").children("SubTexture").size(), 2u);
 }
 
+TEST_F(Art, AMovieTakesItsNewPace) {
+  for (const char* delay : {"40", "80"}) {
+    draw(std::string(kDot) + kBoard + kWord + "<g data-frames=\"Blink\" data-delay=\"" + delay +
+         R"("><rect x="100" y="100" width="9" height="9"/><rect x="100" y="100" width="9" height="5"/></g>)");
+    pack();
+    EXPECT_EQ(atlas("assets/box/Box.xml").descendants("SubMovieInfo").at(0).attribute("delay", ""), delay);
+  }
+}
+
 TEST_F(Art, MistakesAreNamedWithTheirLine) {
   const std::pair<std::string, std::string> cases[] = {
       {R"(<use class="sample" href="../ui.svg#bord"/>)", "refers to ../ui.svg#bord, which is not there"},

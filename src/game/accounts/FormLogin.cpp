@@ -17,6 +17,7 @@
 #include "game/accounts/LoginSaveBox.h"
 #include "game/accounts/Services.h"
 #include "game/accounts/TitleDecorations.h"
+#include "game/shell/GameStartLogo.h"
 #include "game/social/Networks.h"
 #include "rules/profile/Player.h"
 
@@ -32,7 +33,6 @@ namespace prop = platform::prop;
 namespace ease = platform::ease;
 
 static base::Ref<FormLogin> screen;
-static constexpr const char* kSplashGone = "syncgamestartlogodisappear";
 
 const resources::ScreenAtlas& FormLogin::art() { return resources::FormLoginResourceManager; }
 
@@ -159,7 +159,7 @@ void FormLogin::setInitBehavior() {
   if (showDirectly_)
     initToShow();
   else
-    GlobalEventManager::add(this, kSplashGone, base::handler(this, &FormLogin::initToShow));
+    GlobalEventManager::add(this, shell::GameStartLogo::kGone, base::handler(this, &FormLogin::initToShow));
 }
 
 void FormLogin::initToShow() {

@@ -21,6 +21,10 @@ using texts::Text;
 
 constexpr int TOTAL_STAR_NUM = 135;
 
+static bool isChosen(int mode) {
+  return mode == Player::PLAYER_DIFFICULTY_MODE_MONS_BABY || mode == Player::PLAYER_DIFFICULTY_MODE_BIG_MAN;
+}
+
 static bool canDifficultyBtnShow() {
   return ConfigDynamic::SUPPLY_DIFFICULTY_SELECTION_FUNCTION || Player::localIsDifficultySelectorBought();
 }
@@ -87,9 +91,8 @@ void LoginSaveBox::gotoPageLocalOrOnline(int type, int socialPlatform) {
     bind(mainButton("login"), [this] { login(); });
     if (type != 2) bind(drawing_.group(*page_, {"register"}), [this] { registerOrLogout(); });
   }
-  if (type != 0 && ConfigDynamic::IS_GUEST_LOGIN_OPEN) {
+  if (type != 0 && ConfigDynamic::IS_GUEST_LOGIN_OPEN)
     bind(drawing_.in("no-account").group(*page_, {"btnGuestLogin"}), [this] { checkDifficultyBeforePlay(false); });
-  }
   drawing_.picture(*page_, "cellRight")->setTouchable(false);
   buildVersus();
 }
@@ -108,7 +111,7 @@ void LoginSaveBox::buildTab(bool online) {
 base::Ref<Container> LoginSaveBox::mainButton(const char* picture) {
   auto button = drawing_.group(*page_, {picture});
   if (boxType_ != 2) return button;
-  const base::Rect& middle = resources::Places::of("FormLogin").at("play", "local").box;
+  const base::Rect& middle = drawing_.in("local").at("play").box;
   button->setX(middle.x + (middle.width - button->width()) / 2);
   return button;
 }
@@ -129,11 +132,8 @@ void LoginSaveBox::buildPanel(const base::Value& levelInfos, int gold) {
 }
 
 void LoginSaveBox::buildDifficulty(int mode) {
-  bool chosen = mode == Player::PLAYER_DIFFICULTY_MODE_MONS_BABY || mode == Player::PLAYER_DIFFICULTY_MODE_BIG_MAN;
-  if (chosen) {
-    bool baby = mode == Player::PLAYER_DIFFICULTY_MODE_MONS_BABY;
-    drawing_.in(baby ? "local" : "online").picture(*page_, baby ? "mums_baby" : "big_man")->setTouchable(false);
-  }
+  bool baby = mode == Player::PLAYER_DIFFICULTY_MODE_MONS_BABY, chosen = isChosen(mode);
+  if (chosen) drawing_.in(baby ? "local" : "online").picture(*page_, baby ? "mums_baby" : "big_man")->setTouchable(false);
   if (chosen && canDifficultyBtnShow()) {
     auto choice = drawing_.group(*page_, {"btn_select_difficulty", "btn_select_difficulty_Zi"});
     bind(choice, [this] { ask(services().chooseDifficulty, Text::TEXT_COMING_SOON, false, boxType_ != 0, nullptr); }, Press::Fade);
@@ -188,7 +188,7 @@ void LoginSaveBox::autoLogin() {
 void LoginSaveBox::checkDifficultyBeforePlay(bool isOnlineUser) {
   if (isOnlineUser && !Player::onlineUserData) return;
   int mode = isOnlineUser ? Player::onlineUserData->curDifficultyMode() : Player::localCurDifficultyMode();
-  if (mode == Player::PLAYER_DIFFICULTY_MODE_MONS_BABY || mode == Player::PLAYER_DIFFICULTY_MODE_BIG_MAN) {
+  if (isChosen(mode)) {
     startToPlay(isOnlineUser);
   } else if (canDifficultyBtnShow() && services().chooseDifficulty) {
     services().chooseDifficulty(true, isOnlineUser, [this, life = base::Life(scope_), isOnlineUser](int chosen) {

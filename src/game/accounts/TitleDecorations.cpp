@@ -172,11 +172,4 @@ void LanguageSelectButton::onCreate() {
   }, "YuYanXuanZe");
 }
 
-void LanguageSelectButton::dispose() {
-  if (disposed()) return;
-  scope_.end();
-  core::MasterEventManager::clearHeap(this);
-  Container::dispose();
-}
-
 }  // namespace accounts

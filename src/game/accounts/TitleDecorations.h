@@ -47,7 +47,6 @@ class BarQRCode : public media::Sprite {
 class LanguageSelectButton : public media::Sprite {
  public:
   void onCreate() override;
-  void dispose() override;
 
  private:
   base::Scope scope_;
