@@ -3,13 +3,14 @@
 #include "base/Log.h"
 #include "engine/config/Config.h"
 #include "engine/config/ConfigDynamic.h"
+#include "engine/core/Util.h"
 #include "engine/texts/LanguageManager.h"
 #include "game/shell/Game.h"
 #include "game/shell/GameStartLogo.h"
 #include "game/shell/Wiring.h"
 #include "platform/app/App.h"
 #include "platform/app/Device.h"
-#include "platform/files/Files.h"
+#include "platform/files/Request.h"
 #include "rules/profile/Player.h"
 
 namespace shell {
@@ -39,13 +40,17 @@ void Entry::onCreate() {
 }
 
 void Entry::read(const std::string& file, const std::string& fallback, loading::Kind kind, Apply apply, void (Entry::*next)()) {
-  loading::load(scope_, file, kind, [=, this](const loading::Content& content) {
-    if (content.good) apply(content.xml);
-    if (content.good || fallback.empty())
+  auto answered = [=, this](const platform::Xml* xml) {
+    reading_.restart();  // one answer counts
+    if (xml) apply(*xml);
+    if (xml || fallback.empty())
       (this->*next)();
     else
       read(fallback, "", kind, apply, next);
-  });
+  };
+  loading::load(reading_, file, kind, [answered](const loading::Content& content) { answered(content.good ? &content.xml : nullptr); });
+  constexpr int kPatience = 10000;  // ms; a server that says nothing must not hold up the start
+  if (platform::isWebAddress(file)) core::Util::callFunctionDelay(reading_, [answered] { answered(nullptr); }, kPatience);
 }
 
 void Entry::readVersion() {

@@ -1,4 +1,5 @@
 // The game reaches its title screen whatever file is missing, and comes back from the background where it was.
+#include "Server.h"
 #include "base/Log.h"
 #include "engine/core/TickManager.h"
 #include "game/RunningGame.h"
@@ -7,7 +8,6 @@
 #include "platform/files/Store.h"
 
 struct Start : RunningGame {};
-
 
 struct StartWithout : RunningGame, testing::WithParamInterface<const char*> {};
 TEST_P(StartWithout, ReachesTheTitle) {
@@ -25,6 +25,16 @@ INSTANTIATE_TEST_SUITE_P(Files, StartWithout,
                                          "assets/gemui_vexel/logo/gameLogo.jpg", "assets/gemui_vexel/hudmenu/HudMenuMain.atf",
                                          "assets/gemui_vexel/formlogin/FormLogin.atf", "assets/icons/IconSNS.xml",
                                          "assets/patientmovie/YuYanXuanZe.json", "loading001.movie"));
+
+TEST_F(Start, DoesNotWaitForASilentServer) {
+  Server server;
+  install("config/config.xml");
+  std::ifstream in(VELBROOK_ROOT "/package/config/config.xml");
+  std::string settings((std::istreambuf_iterator<char>(in)), {}), own = "./config/dynamic.xml";
+  settings.replace(settings.find(own), own.size(), server.url + "/silent.xml");
+  put("config/config.xml", settings);
+  EXPECT_TRUE(start());
+}
 
 TEST_F(Start, TheTimeInTheBackgroundDoesNotCount) {
   install();
