@@ -9,15 +9,14 @@ namespace core {
 namespace {
 
 constexpr char32_t kFirstFree = 256;
-constexpr char32_t kLimit =
-    0xD800;  // codes from here on are no characters: the phrases then stay as they are
+constexpr char32_t kLimit = 0xD800;  // codes from here on are no characters: no more phrases then
 constexpr std::size_t kLongestText = 1 << 20;
 
 }  // namespace
 
 std::string LZW::compress(std::string_view text) {
-  std::map<std::pair<char32_t, char32_t>, char32_t>
-      phrases;  // code of a phrase and its next character → code
+  // Code of a phrase and its next character → code.
+  std::map<std::pair<char32_t, char32_t>, char32_t> phrases;
   std::u32string codes;
   for (char32_t character : platform::codePoints(text)) {
     if (character >= kFirstFree) return {};

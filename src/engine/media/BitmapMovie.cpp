@@ -1,6 +1,7 @@
 #include "engine/media/BitmapMovie.h"
 
 #include <algorithm>
+#include <cmath>
 #include <stdexcept>
 
 namespace media {
@@ -86,6 +87,7 @@ void BitmapMovieClip::advanceTime(double seconds) {
   // A late step skips frames and lands on the one that holds the new time.
   double total = duration_ * numFrames();
   time_ += seconds;
+  if (time_ >= 2 * total) time_ = std::fmod(time_, total), current_ = 0;
   while (time_ >= (current_ + 1) * duration_) {
     if (current_ == last) {
       time_ -= total;

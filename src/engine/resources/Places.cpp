@@ -5,6 +5,7 @@
 #include "base/Log.h"
 #include "engine/loading/ResourcePaths.h"
 #include "engine/media/FontManager.h"
+#include "platform/data/Text.h"
 #include "platform/files/Files.h"
 
 namespace resources {
@@ -32,9 +33,7 @@ const Places& Places::of(const std::string& drawing) {
       place.verticalAlign = row[10].ends_with("top")      ? platform::VerticalAlign::Top
                             : row[10].ends_with("bottom") ? platform::VerticalAlign::Bottom
                                                           : platform::VerticalAlign::Center;
-      std::string digits = row[11].substr(row[11].starts_with("#"));
-      if (digits.size() == 3) digits = {digits[0], digits[0], digits[1], digits[1], digits[2], digits[2]};
-      place.colour = std::uint32_t(std::strtoul(digits.c_str(), nullptr, 16));
+      place.colour = platform::colourNumber(row[11]);
     }
     places.places_.emplace(std::pair(row[1], row[0]), place);
   }

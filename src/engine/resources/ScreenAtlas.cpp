@@ -36,7 +36,7 @@ void ScreenAtlas::load() {
          loading::getSpriteSeriesFiles(loading::getAssetFile(std::string(second_) + ".atf")))
       paths.push_back(path);
   loading::loadSeries(
-      load_, paths,
+      base::Scope::program(), paths,
       [this, paths, extra, fromStorage](std::vector<loading::Content>& files) {
         std::erase_if(waiting_, [](const Waiting& one) { return one.life.over(); });
         if (cleared_ || waiting_.empty()) {  // the language may have changed, or the screen has gone

@@ -50,7 +50,6 @@ class ScreenAtlas {
   State state_ = Empty;
   void load();
   bool cleared_ = false;  // while it was loading
-  base::Scope load_;
   std::vector<Waiting> waiting_;
   base::Ref<media::BitmapDataAtlas> atlas_, overlay_, extra_;
   std::vector<base::Ref<media::BitmapData>> textures_;  // by slot

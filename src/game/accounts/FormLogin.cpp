@@ -108,7 +108,7 @@ void FormLogin::autoInitView() {
 
 void FormLogin::buildSystemMenu() {
   // They turn about their middles, so that they can pop.
-  auto add = [&](const char* name, const char* state, std::function<void()> action, Press press) {
+  auto add = [&](const char* name, const char* state, Press press, std::function<void()> action) {
     auto button = drawing_.in(state).picture(*this, name);
     const base::Rect box = button->ownBounds();
     button->setPivot(box.width / 2, box.height / 2);
@@ -116,13 +116,11 @@ void FormLogin::buildSystemMenu() {
     input::DisplayUtil::registTouchClick(this, button.get(), {scope_, std::move(action)}, press);
     return button;
   };
-  exit_ = add("BtnExit", "open", [this] { onButtonExit(); }, Press::ShrinkFromCorner);
-  setting_ = add("BtnSetting", "open", [] {
-    if (!FormSetting::getExsitInstance()) FormSetting::show(FormSetting::Title);
-  }, Press::ShrinkFromCorner);
-  staff_ = add("BtnStaff", "open", [] { FormCredits::show(); }, Press::ShrinkFromCorner);
+  exit_ = add("BtnExit", "open", Press::ShrinkFromCorner, [this] { onButtonExit(); });
+  setting_ = add("BtnSetting", "open", Press::ShrinkFromCorner, [] { FormSetting::show(FormSetting::Title); });
+  staff_ = add("BtnStaff", "open", Press::ShrinkFromCorner, [] { FormCredits::show(); });
   for (const auto& button : {exit_, setting_, staff_}) button->setAutoAlpha(0);
-  system_ = add("BtnSystem", "online", [this] { onButtonSystem(); }, Press::Fade);
+  system_ = add("BtnSystem", "online", Press::Fade, [this] { onButtonSystem(); });
   system_->setVisible(ConfigDynamic::IS_FORM_LOGIN_BTN_SETTING_OPEN);
 }
 

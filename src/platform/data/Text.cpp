@@ -5,6 +5,7 @@
 #include <array>
 #include <bit>
 #include <cmath>
+#include <cstdlib>
 #include <cstring>
 
 namespace platform {
@@ -207,6 +208,12 @@ std::string formDecode(std::string_view text) {
       out += text[i] == '+' ? ' ' : text[i];
   }
   return out;
+}
+
+std::uint32_t colourNumber(std::string_view text) {
+  std::string digits(text.substr(text.starts_with('#')));
+  if (digits.size() == 3) digits = {digits[0], digits[0], digits[1], digits[1], digits[2], digits[2]};
+  return std::uint32_t(std::strtoul(digits.c_str(), nullptr, 16)) & 0xFFFFFF;
 }
 
 std::string md5(std::string_view bytes) {

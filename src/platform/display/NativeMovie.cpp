@@ -57,7 +57,7 @@ base::Ref<NativeMovie> NativeMovie::fromBytes(const base::Bytes& file, const std
   if (!data) return nullptr;
   auto movie = base::make<NativeMovie>();
   movie->width_ = (*data)["width"].real(), movie->height_ = (*data)["height"].real();
-  movie->rate_ = std::max(1., (*data)["rate"].real(15));
+  movie->rate_ = std::clamp((*data)["rate"].real(15), 1., 120.);
   movie->loop_ = (*data)["loop"].boolean();
 
   std::map<int, base::Ref<Texture>> pages;

@@ -61,7 +61,7 @@ void ParticleSystem::advanceTime(double seconds) {
   }
   if (!emitting_) return;
   constexpr double kLongest = 0.25;  // after a long pause no burst makes up for it
-  due_ += std::min(seconds, kLongest) * rate_;
+  due_ = std::min(due_ + std::min(seconds, kLongest) * rate_, double(most_) + 1);
   for (; due_ >= 1; --due_) bear();
 }
 

@@ -21,9 +21,8 @@ int registrations = 0;
 
 constexpr double kStep = 1.18;  // from line to line, in heights of the letters
 
-std::uint32_t hex(std::string_view text) {
-  return std::uint32_t(std::strtoul(std::string(text.substr(text.starts_with('#'))).c_str(), nullptr, 16));
-}
+// Sizes also come from files and from the game's news.
+double sane(double size) { return std::clamp(size, 1., 400.); }
 
 std::vector<std::string> words(const std::string& text) {
   std::vector<std::string> result;
@@ -42,10 +41,12 @@ base::Ref<Font> read(const Xml& description, const std::string& folder) {
   font->size = info.number("size", 12);
   font->scale = letters.number("scale", 1);
   font->line = letters.number("line");
-  font->ink = hex(letters.attribute("ink", "0"));
-  for (const std::string& colour : words(letters.attribute("plain", ""))) font->plain.push_back(hex(colour));
+  font->ink = colourNumber(letters.attribute("ink", "0"));
+  for (const std::string& colour : words(letters.attribute("plain", "")))
+    font->plain.push_back(colourNumber(colour));
   for (const std::string& pair : words(letters.attribute("colours", "")))
-    font->colours.emplace_back(hex(pair.substr(0, pair.find('='))), hex(pair.substr(pair.find('=') + 1)));
+    font->colours.emplace_back(colourNumber(pair.substr(0, pair.find('='))),
+                               colourNumber(pair.substr(pair.find('=') + 1)));
   // Several fonts share typefaces; each is read once.
   static std::map<std::string, std::weak_ptr<Typeface>> known;
   for (const Xml& node : description.children("typeface")) {
@@ -124,8 +125,9 @@ std::vector<Piece> readHtml(std::string_view html, const Piece& plain, double no
         Piece inner = open.back();
         inner.bold |= name == "b";
         inner.underlined |= name == "u";
-        if (std::string colour = attribute("color"); !colour.empty()) inner.colour = hex(colour);
-        if (double size = std::atof(attribute("size").c_str()); size > 0) inner.size = size / nominalSize;
+        if (std::string colour = attribute("color"); !colour.empty()) inner.colour = colourNumber(colour);
+        if (double size = std::atof(attribute("size").c_str()); size > 0)
+          inner.size = sane(size) / nominalSize;
         open.push_back(inner);
       } else if ((name == "/b" || name == "/u" || name == "/font") && open.size() > 1) {
         open.pop_back();
@@ -216,7 +218,7 @@ const TextField::Layout& TextField::layout() const {
   if (!layout.font) layout.font = Font::system();
   if (!layout.font || text_.empty()) return layout;
   constexpr double kSmallest = 6;
-  double size = size_ == kOwnSize ? layout.font->size : size_;
+  double size = sane(size_ == kOwnSize ? layout.font->size : size_);
   set(size, layout);
   while (shrink_ && size > kSmallest && (layout.width > width_ || (!autoHeight_ && layout.height > height_ + 2)))
     set(--size, layout);
@@ -231,7 +233,7 @@ void TextField::set(double nominalSize, Layout& layout) const {
   Piece plain{{}, colour_, 1, bold_, false};
   std::vector<Piece> pieces;
   if (html_) {
-    pieces = readHtml(text_, plain, size_ == kOwnSize ? font.size : size_);
+    pieces = readHtml(text_, plain, sane(size_ == kOwnSize ? font.size : size_));
   } else {
     pieces.push_back(plain);
     pieces.back().text = codePoints(text_);

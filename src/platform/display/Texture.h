@@ -54,7 +54,9 @@ class TextureRoot : public base::Object {
 class Texture : public base::Object {
  public:
   static base::Ref<Texture> fromPicture(TextureRoot::Pixels picture);
-  static base::Ref<Texture> fromPicture(Picture picture) { return fromPicture(std::make_shared<const Picture>(std::move(picture))); }
+  static base::Ref<Texture> fromPicture(Picture picture) {
+    return fromPicture(std::make_shared<const Picture>(std::move(picture)));
+  }
   static base::Ref<Texture> fromBytes(const base::Bytes& bytes);  // any picture, known by content; none if unreadable
   static base::Ref<Texture> empty(double width, double height, std::uint32_t colour = 0, double alpha = 0);
   // `frame`: place (negative offset of the region) and size of the untrimmed picture.

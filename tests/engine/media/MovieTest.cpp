@@ -119,6 +119,8 @@ TEST_F(Movies, FrameNumbersDelaysAndOffsets) {
   movie->removeFromParent();
   step(50);
   EXPECT_EQ(movie->currentFrame(), 1);  // runs on off the stage
+  movie->setTimerDelay(1e-300);
+  step(50);  // comes back
 }
 
 TEST_F(Movies, ACharacterStrikesOnceAndGoesOn) {

@@ -86,6 +86,8 @@ TEST(Text, EncodesLikeTheWeb) {
   EXPECT_EQ(decodeText({'a', 0xFF, 'b'}), "a\uFFFD" "b");
   EXPECT_EQ(md5(""), "d41d8cd98f00b204e9800998ecf8427e");
   EXPECT_EQ(md5("The quick brown fox jumps over the lazy dog"), "9e107d9d372bb6826bd81d3542a419d6");
+  EXPECT_EQ(colourNumber("4a1f42"), 0x4A1F42u);
+  EXPECT_EQ(colourNumber("#f08"), 0xFF0088u);
 }
 
 TEST(Archive, RefusesAllWhenOneEntryLeavesTheFolder) {

@@ -131,6 +131,15 @@ TEST(Skeleton, BrokenDataMakesNoFigure) {
   EXPECT_TRUE(drawn(*view).vertices.empty());
 }
 
+// Numbers come from files; none may keep the game from its next frame.
+TEST(Particles, AreBornNoFasterThanTheyFit) {
+  auto system = make<ParticleSystem>(Texture::fromPicture(Picture(10, 10)),
+                                     *Xml::parse(R"(<particle max="10" rate="1e300"/>)"));
+  system->start();
+  system->advanceTime(0.1);
+  EXPECT_EQ(system->living(), 10);
+}
+
 TEST(Particles, StayWhereTheyWereBorn) {
   auto system =
       make<ParticleSystem>(Texture::fromPicture(Picture(10, 10)),

@@ -86,6 +86,16 @@ TEST_F(Letters, ShrinkUntilTheyFit) {
   EXPECT_EQ(text->usedSize(), 48);
 }
 
+TEST_F(Letters, HaveASizeWithinReason) {
+  auto text = field("x");
+  text->setShrink(true);
+  text->setSize(1e300);
+  EXPECT_LE(text->textHeight(), 42);
+  text->setShrink(false);
+  text->setHtml("<font size='1e300'>x</font>");
+  EXPECT_LT(text->textHeight(), 1000);
+}
+
 TEST_F(Letters, OfHtmlKeepOnlyWhatIsHarmless) {
   std::pair<const char*, const char*> cases[] = {
       {"a &lt;b&gt; &amp; &#99;&#x64;", "a <b> & cd"},
