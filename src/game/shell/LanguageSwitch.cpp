@@ -1,6 +1,7 @@
 #include "game/shell/LanguageSwitch.h"
 
 #include "base/Join.h"
+#include "engine/core/Util.h"
 #include "engine/forms/FormConfirm.h"
 #include "engine/forms/Input.h"
 #include "engine/forms/LoadingAction.h"
@@ -85,21 +86,23 @@ void changeLanguage(const std::string& code) {
   Game::CACHE_LOGIN_TYPE = FormLogin::loginType();
   auto hold = std::make_shared<forms::InputHold>(forms::InputHold::take());
   forms::LoadingAction::addLoadingEffect();
-  auto answered = [hold] {
+  auto check = std::make_shared<base::Scope>();
+  auto answered = [hold, check] {
+    check->end();  // one answer counts
     forms::LoadingAction::removeLoadingEffect();
     hold->release();
   };
-  bool possible = LanguageManager::checkLanguagePack(Game::life(), code,
-                                                     [=](bool stale) {
-                                                       answered();
-                                                       stale ? download(code) : switchLanguagePack(code);
-                                                     },
-                                                     [=] {
-                                                       answered();
-                                                       forms::FormConfirm::show(texts::Text::TEXT_LANGUAGE_PACK_VERTIFY_ERROR_TIPS,
-                                                                                {.type = kPackUnknown, .needBtnCancel = false});
-                                                     });
-  if (!possible) answered();
+  auto checked = [=](bool stale) {
+    answered();
+    stale ? download(code) : switchLanguagePack(code);
+  };
+  auto unknown = [=] {
+    answered();
+    forms::FormConfirm::show(texts::Text::TEXT_LANGUAGE_PACK_VERTIFY_ERROR_TIPS, {.type = kPackUnknown, .needBtnCancel = false});
+  };
+  if (!LanguageManager::checkLanguagePack(*check, code, checked, unknown)) return answered();
+  constexpr int kPatience = 10000;  // ms; a server that says nothing must not keep the player waiting
+  core::Util::callFunctionDelay(*check, unknown, kPatience);
 }
 
 }  // namespace shell

@@ -1,6 +1,7 @@
 // The running game changes its language, with the packs on a server.
 #include "Archives.h"
 #include "Server.h"
+#include "engine/forms/FormConfirm.h"
 #include "engine/texts/Text.h"
 #include "game/RunningGame.h"
 #include "game/shell/LanguageSwitch.h"
@@ -59,6 +60,17 @@ TEST_F(LanguageSwitch, PacksComeFromTheServerOnceAndOnlyWhole) {
   EXPECT_FALSE(titleIn("en"));
   EXPECT_TRUE(titleIn("kr"));
   EXPECT_EQ(Text::TEXT_ARE_YOU_SURE_TO_EXIT, korean);
+}
+
+TEST_F(LanguageSwitch, ASilentServerGivesTheInputBack) {
+  install();
+  ASSERT_TRUE(start());
+  LanguageManager::LANGUAGE_PACK_URL = server.url + "/silent/";
+  shell::changeLanguage("kr");
+  turn();
+  EXPECT_FALSE(platform::Stage::current()->input());
+  EXPECT_TRUE(titleIn("en"));
+  EXPECT_EQ(forms::FormConfirm::curConfirmNum(), 1);  // says why
 }
 
 TEST_F(LanguageSwitch, DamagedTablesLeaveTheBuiltInTexts) {
