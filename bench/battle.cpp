@@ -111,8 +111,7 @@ struct Battle {
     trails(layer().get());
     figures(layer().get());
     for (int i = 0; i < 25; ++i)
-      add(stage.get(), make<TextField>(100, 30, fmt::format("{}", i * 37), "Verdana", 20, 0xFFFFFF), i * 36,
-          600);
+      add(stage.get(), make<TextField>(100, 30, fmt::format("{}", i * 37), "Verdana", 20, 0xFFFFFF), i * 36, 600);
     for (int i = 0; i < 100; ++i) {  // a hundred things on the move
       DisplayObject* object = i < 42 ? gemViews[std::size_t(i)].get() : effects->childAt(i);
       Tween::to(object, 0.5, {{prop::scaleX, 1.2}, {prop::alpha, 0.6}}, ease::quadOut, {.endless = true});
@@ -120,8 +119,8 @@ struct Battle {
   }
 
   void trails(Container* layer) {
-    auto xml = Xml::parse(
-        R"(<particles max="40" life="0.5" speed="60" spread="360" sizeFrom="24" sizeTo="4" spin="90"/>)");
+    auto xml =
+        Xml::parse(R"(<particles max="40" life="0.5" speed="60" spread="360" sizeFrom="24" sizeTo="4" spin="90"/>)");
     for (int i = 0; i < 16; ++i) {
       auto trail = make<ParticleSystem>(Texture::region(lane, {100, 1200, 32, 32}), *xml);
       trail->start();
@@ -139,8 +138,8 @@ struct Battle {
       keys += comma + fmt::format(R"("{}": {{"turn": [0, 0, 0.5, 20, 1, 0], "y": [0, 0, 0.3, 4, 1, 0]}})", i);
       atlas += fmt::format(R"(<SubTexture name="p{}" x="{}" y="0" width="40" height="40"/>)", i, i * 42);
     }
-    std::string json = R"({"box": [-60, -60, 120, 120], "parts": [)" + parts + R"(], "pictures": [)" +
-                       pictures + R"(], "animations": {"idle": {"length": 1, "keys": {)" + keys + "}}}}";
+    std::string json = R"({"box": [-60, -60, 120, 120], "parts": [)" + parts + R"(], "pictures": [)" + pictures +
+                       R"(], "animations": {"idle": {"length": 1, "keys": {)" + keys + "}}}}";
     auto data = SkeletonData::fromJson(base::Bytes(json.begin(), json.end()),
                                        make<TextureAtlas>(bodies, *Xml::parse(atlas + "</atlas>")));
     for (int i = 0; i < 7; ++i) {
@@ -179,8 +178,8 @@ struct Bare {
     for (auto& draw : list.draws) {
       SDL_Texture*& texture = textures[draw.root];
       if (texture) continue;
-      texture = SDL_CreateTexture(device, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_STATIC,
-                                  int(draw.root->width()), int(draw.root->height()));
+      texture = SDL_CreateTexture(device, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_STATIC, int(draw.root->width()),
+                                  int(draw.root->height()));
       SDL_SetTextureBlendMode(texture, SDL_BLENDMODE_BLEND);
     }
     for (int first = int(indices.size()) / 6 * 4; first < int(list.vertices.size()); first += 4)
@@ -191,8 +190,8 @@ struct Bare {
     for (auto& draw : list.draws) {
       const DrawList::Vertex* vertices = &list.vertices[std::size_t(draw.first) * 4];
       SDL_RenderGeometryRaw(device, textures[draw.root], &vertices->x, kStride,
-                            reinterpret_cast<const SDL_Color*>(vertices->colour), kStride, &vertices->u,
-                            kStride, int(draw.count) * 4, indices.data(), int(draw.count) * 6, sizeof(int));
+                            reinterpret_cast<const SDL_Color*>(vertices->colour), kStride, &vertices->u, kStride,
+                            int(draw.count) * 4, indices.data(), int(draw.count) * 6, sizeof(int));
     }
   }
 };
@@ -244,9 +243,9 @@ int main() {  // from the repository's folder, where the packed content lies
   }
   double layer = median(moving) + median(painting), library = median(device);
   fmt::print("{} pictures, {} quads\n", battle.pictures, list.vertices.size() / 4);
-  fmt::print("moving {:.0f} us, painting {:.0f} us; library {:.0f} us, with its driver {:.0f} us\n",
-             median(moving), median(painting), median(queueing), library);
-  fmt::print("share {:.2f} (at most {}), draws {} (at most {}), allocations in a steady second {}\n",
-             layer / library, kMostShare, mostDraws, kMostDraws, inSteadySecond);
+  fmt::print("moving {:.0f} us, painting {:.0f} us; library {:.0f} us, with its driver {:.0f} us\n", median(moving),
+             median(painting), median(queueing), library);
+  fmt::print("share {:.2f} (at most {}), draws {} (at most {}), allocations in a steady second {}\n", layer / library,
+             kMostShare, mostDraws, kMostDraws, inSteadySecond);
   return layer <= library * kMostShare && mostDraws <= kMostDraws && inSteadySecond == 0 ? 0 : 1;
 }

@@ -75,7 +75,7 @@ int main() {  // from the repository's folder, where the packed content lies
   }
   for (std::size_t i = 0; i < heard.size(); ++i) heard[i] -= commands[i];
   std::sort(heard.begin(), heard.end());
-  fmt::print("{} effects, heard {:.1f} ms after their command in the middle, {:.1f} at worst (at most {})\n",
-             kEffects, heard[kEffects / 2], heard.back(), kMostDelay);
+  fmt::print("{} effects, heard {:.1f} ms after their command in the middle, {:.1f} at worst (at most {})\n", kEffects,
+             heard[kEffects / 2], heard.back(), kMostDelay);
   return heard.back() <= kMostDelay ? 0 : 1;
 }

@@ -17,8 +17,7 @@ base::Bytes zipOf(const Files& files) {
   std::filesystem::remove(path);
   zip_t* zip = zip_open(path.c_str(), ZIP_CREATE, nullptr);
   for (auto& [name, content] : files)
-    zip_file_add(zip, std::string(name).c_str(), zip_source_buffer(zip, content.data(), content.size(), 0),
-                 0);
+    zip_file_add(zip, std::string(name).c_str(), zip_source_buffer(zip, content.data(), content.size(), 0), 0);
   zip_close(zip);
   std::ifstream in(path, std::ios::binary);
   base::Bytes bytes((std::istreambuf_iterator<char>(in)), {});

@@ -32,8 +32,7 @@ struct Recording {
     std::size_t quiet = kSilence;
     for (std::size_t i = 0; i < samples.size(); ++i) {
       bool loud = std::abs(samples[i]) > 2000;
-      if (loud && quiet >= kSilence)
-        result.push_back(int(std::lround(double(i / 2) * 1000 / platform::Sound::kRate)));
+      if (loud && quiet >= kSilence) result.push_back(int(std::lround(double(i / 2) * 1000 / platform::Sound::kRate)));
       quiet = loud ? 0 : quiet + 1;
     }
     return result;

@@ -42,9 +42,8 @@ struct Matrix {
   Point apply(Point p) const { return {a * p.x + c * p.y + tx, b * p.x + d * p.y + ty}; }
   // First `inner`, then this.
   Matrix operator*(const Matrix& inner) const {
-    return {a * inner.a + c * inner.b,  b * inner.a + d * inner.b,
-            a * inner.c + c * inner.d,  b * inner.c + d * inner.d,
-            a * inner.tx + c * inner.ty + tx, b * inner.tx + d * inner.ty + ty};
+    return {a * inner.a + c * inner.b, b * inner.a + d * inner.b,        a * inner.c + c * inner.d,
+            b * inner.c + d * inner.d, a * inner.tx + c * inner.ty + tx, b * inner.tx + d * inner.ty + ty};
   }
   double determinant() const { return a * d - b * c; }
   // Of a flat map (scale 0) the inverse sends everything far away, so that nothing is hit.

@@ -81,8 +81,8 @@ class Handler {
     Function function;
   };
   template <class Function>
-  explicit Handler(Ref<Box<Function>> box) : Handler(Bound<Box<Function>, void (Box<Function>::*)(Offered...)>{
-                                                 box.get(), &Box<Function>::call}) {
+  explicit Handler(Ref<Box<Function>> box)
+      : Handler(Bound<Box<Function>, void (Box<Function>::*)(Offered...)>{box.get(), &Box<Function>::call}) {
     closure_ = box;
   }
 

@@ -7,7 +7,8 @@ namespace base {
 
 constexpr double kPi = 3.14159265358979323846;
 
-// The one conversion from real to whole numbers: cut toward zero; what is no number gives 0, what is too large the limit.
+// The one conversion from real to whole numbers: cut toward zero; what is no number gives 0, what is too large the
+// limit.
 template <class Whole = int>
 constexpr Whole cut(double value) {
   using Limits = std::numeric_limits<Whole>;

@@ -10,7 +10,7 @@ class Random {
   explicit Random(std::uint64_t seed = 1) { this->seed(seed); }
   void seed(std::uint64_t seed);
 
-  double next();              // uniform, 0 <= r < 1
+  double next();  // uniform, 0 <= r < 1
   int below(int limit) { return int(next() * limit); }
 
   static Random& main();   // rules, requests

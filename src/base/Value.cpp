@@ -77,9 +77,12 @@ bool Value::boolean(bool neutral) const {
 
 std::int64_t Value::integer(std::int64_t neutral) const {
   switch (type()) {
-    case Type::Boolean: return std::get<bool>(data_);
-    case Type::Integer: return std::get<std::int64_t>(data_);
-    case Type::Real: return cut<std::int64_t>(std::get<double>(data_));
+    case Type::Boolean:
+      return std::get<bool>(data_);
+    case Type::Integer:
+      return std::get<std::int64_t>(data_);
+    case Type::Real:
+      return cut<std::int64_t>(std::get<double>(data_));
     case Type::Text: {
       auto& text = std::get<std::string>(data_);
       std::int64_t whole = 0;
@@ -88,32 +91,42 @@ std::int64_t Value::integer(std::int64_t neutral) const {
       double number = real(std::nan(""));
       return std::isnan(number) ? neutral : cut<std::int64_t>(number);
     }
-    default: return neutral;
+    default:
+      return neutral;
   }
 }
 
 double Value::real(double neutral) const {
   switch (type()) {
-    case Type::Boolean: return std::get<bool>(data_);
-    case Type::Integer: return double(std::get<std::int64_t>(data_));
-    case Type::Real: return std::get<double>(data_);
+    case Type::Boolean:
+      return std::get<bool>(data_);
+    case Type::Integer:
+      return double(std::get<std::int64_t>(data_));
+    case Type::Real:
+      return std::get<double>(data_);
     case Type::Text: {
       auto& text = std::get<std::string>(data_);
       double number = 0;
       auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
       return error == std::errc() && end == text.data() + text.size() ? number : neutral;
     }
-    default: return neutral;
+    default:
+      return neutral;
   }
 }
 
 std::string Value::text(std::string_view neutral) const {
   switch (type()) {
-    case Type::Boolean: return std::get<bool>(data_) ? "true" : "false";
-    case Type::Integer: return std::to_string(std::get<std::int64_t>(data_));
-    case Type::Real: return numberText(std::get<double>(data_));
-    case Type::Text: return std::get<std::string>(data_);
-    default: return std::string(neutral);
+    case Type::Boolean:
+      return std::get<bool>(data_) ? "true" : "false";
+    case Type::Integer:
+      return std::to_string(std::get<std::int64_t>(data_));
+    case Type::Real:
+      return numberText(std::get<double>(data_));
+    case Type::Text:
+      return std::get<std::string>(data_);
+    default:
+      return std::string(neutral);
   }
 }
 
@@ -143,9 +156,7 @@ const Value& Value::operator[](std::string_view key) const {
   return place < record.fields.size() ? record.fields[place].second : kNone;
 }
 
-bool Value::has(std::string_view key) const {
-  return isRecord() && theRecord().find(key) < fields().size();
-}
+bool Value::has(std::string_view key) const { return isRecord() && theRecord().find(key) < fields().size(); }
 
 Value::List& Value::ownList() {
   if (!isList()) data_ = ListRef{make<List>()};

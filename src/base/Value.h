@@ -52,7 +52,7 @@ class Value {
   explicit operator bool() const { return !isNone(); }
 
   // Tolerant readers: a wrong type gives the neutral value. Numbers and texts serve as each other.
-  bool boolean(bool neutral = false) const;  // numbers: other than 0
+  bool boolean(bool neutral = false) const;              // numbers: other than 0
   std::int64_t integer(std::int64_t neutral = 0) const;  // cut toward zero
   double real(double neutral = 0) const;
   std::string text(std::string_view neutral = "") const;
@@ -65,7 +65,7 @@ class Value {
 
   // Lists and records; anything else has size 0 and holds nothing.
   std::size_t size() const;
-  const Value& at(std::size_t index) const;           // none beyond the end
+  const Value& at(std::size_t index) const;             // none beyond the end
   const Value& operator[](std::string_view key) const;  // none when absent
   bool has(std::string_view key) const;
   const std::vector<Value>& items() const;
@@ -78,7 +78,7 @@ class Value {
   bool remove(std::string_view key);
   void remove(std::size_t index);
 
-  Value copy() const;  // down to the last leaf; objects stay the same objects
+  Value copy() const;                                      // down to the last leaf; objects stay the same objects
   friend bool operator==(const Value& a, const Value& b);  // by content
 
  private:

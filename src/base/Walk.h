@@ -6,7 +6,7 @@
 
 namespace base {
 
-enum class Newcomers { Wait, Join };      // is who comes during a walk part of it?
+enum class Newcomers { Wait, Join };         // is who comes during a walk part of it?
 enum class Leavers { Silent, StillCalled };  // is who leaves during a walk still called in it?
 
 template <class T, Newcomers newcomers = Newcomers::Wait, Leavers leavers = Leavers::Silent>

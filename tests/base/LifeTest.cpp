@@ -119,9 +119,7 @@ TEST(Join, CountsEndsAndNeverWaitsForEver) {
   int done = 0;
   Join join(Scope::program(), "test", [&] { ++done; });
   auto good = join.part("good");
-  {
-    auto dropped = join.part("dropped");
-  }
+  { auto dropped = join.part("dropped"); }
   good(true);
   good(true);
   EXPECT_EQ(done, 0);
@@ -134,8 +132,9 @@ TEST(Value, ReadsTolerantlyAndKeepsOrder) {
     Value value;
     std::int64_t integer;
     std::string text;
-  } cases[] = {{"12", 12, "12"}, {-3.9, -3, "-3.9"}, {true, 1, "true"}, {"x", 0, "x"}, {Value(), 0, ""},
-               {9007199254740993, 9007199254740993, "9007199254740993"}, {5.0, 5, "5"}};
+  } cases[] = {{"12", 12, "12"}, {-3.9, -3, "-3.9"}, {true, 1, "true"},
+               {"x", 0, "x"},    {Value(), 0, ""},   {9007199254740993, 9007199254740993, "9007199254740993"},
+               {5.0, 5, "5"}};
   for (auto& c : cases) {
     EXPECT_EQ(c.value.integer(), c.integer);
     EXPECT_EQ(c.value.text(), c.text);

@@ -39,8 +39,8 @@ struct RunningGame : Sandbox {
     for (int i = 0; i < 1500; ++i) {
       turn();
       auto* title = accounts::FormLogin::getExistInstance();
-      if (texts::LanguageManager::CURRENT_LANGUAGE_TYPE == code && title && title->childByName("save box") && title->visible() &&
-          platform::Stage::current()->input())
+      if (texts::LanguageManager::CURRENT_LANGUAGE_TYPE == code && title && title->childByName("save box") &&
+          title->visible() && platform::Stage::current()->input())
         return true;
     }
     return false;

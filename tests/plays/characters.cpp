@@ -16,8 +16,7 @@ media::ActionTable actions(const std::string& name) {
     return bytes.value_or(base::Bytes());
   };
   auto xml = Xml::parse(base::asText(read(".xml"))).value_or(Xml());
-  media::BitmapDataAtlas atlas(Texture::fromBytes(read(".atf")), xml,
-                               media::BitmapDataAtlas::Kind::Animations);
+  media::BitmapDataAtlas atlas(Texture::fromBytes(read(".atf")), xml, media::BitmapDataAtlas::Kind::Animations);
   return atlas.getMultiBitmapFrameInfos(0, 2);
 }
 
@@ -35,8 +34,7 @@ drive::Scene characters("characters", [] {
     auto table = actions(name);
     double y = 170 + 200 * row++;
     for (int action = 0; action < 3; ++action)
-      for (bool forward : {true, false})
-        add(table, 110 + action * 200 + !forward * 90, y, forward)->gotoAction(action);
+      for (bool forward : {true, false}) add(table, 110 + action * 200 + !forward * 90, y, forward)->gotoAction(action);
     auto changing = add(table, 720, y, true);  // strikes once, turns and walks on
     changing->gotoActionThenChangeDo(1, 0, [changing = changing.get()] { changing->setOrient(false); });
   }

@@ -1,4 +1,5 @@
-// Each easing as a mark that runs, with its curve beside it; a fade laid over a stretch, a stop, and arrows without end.
+// Each easing as a mark that runs, with its curve beside it; a fade laid over a stretch, a stop, and arrows without
+// end.
 #include <cmath>
 
 #include "base/Log.h"
@@ -23,8 +24,9 @@ base::Ref<Quad> mark(double x, double y, double size, std::uint32_t colour) {
 
 drive::Scene curves("curves", [] {
   Stage::current()->addChild(base::make<Quad>(960, 640, 0x1C5B54));
-  constexpr std::pair<const char*, platform::Ease> kEases[] = {{"linear", ease::linear},   {"quad out", ease::quadOut},     {"back in", ease::backIn},
-                                                               {"back out", ease::backOut}, {"bounce out", ease::bounceOut}, {"elastic out", ease::elasticOut}};
+  constexpr std::pair<const char*, platform::Ease> kEases[] = {
+      {"linear", ease::linear},    {"quad out", ease::quadOut},     {"back in", ease::backIn},
+      {"back out", ease::backOut}, {"bounce out", ease::bounceOut}, {"elastic out", ease::elasticOut}};
   double x = 30;
   for (auto& [name, ease] : kEases) {
     auto label = base::make<platform::TextField>(140, 30, name, "Verdana", 18, 0xFFFFFF);
@@ -42,7 +44,8 @@ drive::Scene curves("curves", [] {
   Tween::to(stretched.get(), 1, {{prop::alpha, 0.5}}, ease::linear, {.completed = [] { base::log("ended fade"); }});
   auto stopped = mark(360, 440, 40, 0xFF5A5F);
   Tween::to(stopped.get(), 2, {{prop::x, 560}}, ease::linear, {.completed = [] { base::log("never"); }});
-  platform::Timers::set(base::Scope::program(), [stopped] { Tween::stopAll(stopped.get()); }, 1000);
+  platform::Timers::set(
+      base::Scope::program(), [stopped] { Tween::stopAll(stopped.get()); }, 1000);
   auto arrow = mark(760, 440, 40, 0xFF5A5F);
   Tween::to(arrow.get(), 0.5, {{prop::x, 860}}, ease::quadOut, {.endless = true});
 });

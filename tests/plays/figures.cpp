@@ -23,9 +23,8 @@ void ground(std::uint32_t colour) { Stage::current()->addChild(base::make<Quad>(
 drive::Scene fighters("fighters", [] {
   ground(0xFFAB9B);
   const std::string image = "assets/lanx/modelsbitmapmovie/lanx_battle_unit_movie";
-  auto atlas =
-      base::make<media::BitmapDataAtlas>(Texture::fromBytes(read(image + ".atf")), xmlOf(image + ".xml"),
-                                         media::BitmapDataAtlas::Kind::Animations);
+  auto atlas = base::make<media::BitmapDataAtlas>(Texture::fromBytes(read(image + ".atf")), xmlOf(image + ".xml"),
+                                                  media::BitmapDataAtlas::Kind::Animations);
   int shown = 0;
   for (int action = 0; action < 102; ++action) {
     char name[24];
@@ -71,9 +70,8 @@ drive::Scene skeletons("skeletons", [] {
     Stage::current()->addChild(figure);
     AnimationClock::add(figure.get());
   }
-  auto pictures =
-      base::make<TextureAtlas>(Texture::fromBytes(read("assets/particleeffect/ParticalTexture.png")),
-                               xmlOf("assets/particleeffect/ParticalTexture.xml"));
+  auto pictures = base::make<TextureAtlas>(Texture::fromBytes(read("assets/particleeffect/ParticalTexture.png")),
+                                           xmlOf("assets/particleeffect/ParticalTexture.xml"));
   double x = 200;
   for (const char* kind : {"TrailStarWhite", "TrailStarPurple", "StarBottlePartical", "SuperTime"}) {
     auto system = base::make<ParticleSystem>(pictures->texture(kind),
@@ -108,7 +106,8 @@ drive::Scene views("views", [] {
   }
   auto pictures = base::make<TextureAtlas>(Texture::fromBytes(read("assets/particleeffect/ParticalTexture.png")),
                                            xmlOf("assets/particleeffect/ParticalTexture.xml"));
-  auto trail = base::make<ParticleSystem>(pictures->texture("TrailStarPurple"), xmlOf("assets/particleeffect/TrailStarPurple.pex"));
+  auto trail = base::make<ParticleSystem>(pictures->texture("TrailStarPurple"),
+                                          xmlOf("assets/particleeffect/TrailStarPurple.pex"));
   trail->setEmitterX(100), trail->setEmitterY(600);
   trail->start();
   Stage::current()->addChild(trail);

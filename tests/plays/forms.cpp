@@ -59,16 +59,15 @@ void gallery() {
   auto board = base::make<DescriptionBoard>();
   board->setPosition(135, 355);
   Layers::add(Layer::Base, board);
-  auto dots = base::make<PageIndex>(
-      5, PageIndex::Arrows{.previous = [] { say("previous"); }, .next = [] { say("next"); }});
+  auto dots =
+      base::make<PageIndex>(5, PageIndex::Arrows{.previous = [] { say("previous"); }, .next = [] { say("next"); }});
   dots->setPosition(480, 100);
   dots->setDotSelect(2);
   Layers::add(Layer::Base, dots);
-  auto tip = base::make<IconTip>(HudMenuMainResourceManager.picture("IconCP"), "3/12", 0,
-                                 IconTip::Options{.textWidth = 120,
-                                                  .textHeight = 40,
-                                                  .textSize = 36,
-                                                  .textFont = media::FontManager::BITMAP_FONT_STAGE_TXT});
+  auto tip = base::make<IconTip>(
+      HudMenuMainResourceManager.picture("IconCP"), "3/12", 0,
+      IconTip::Options{
+          .textWidth = 120, .textHeight = 40, .textSize = 36, .textFont = media::FontManager::BITMAP_FONT_STAGE_TXT});
   tip->setPosition(300, 420);
   Layers::add(Layer::Base, tip);
   auto plain = base::make<IconTip>(HudMenuMainResourceManager.picture("IconElixir"), "outlined", 0,
@@ -125,15 +124,12 @@ void act(const platform::KeyEvent& event) {
     case 'H':
       return EffectHeartBroken::show([] { say("heart"); });
     case 'I':
-      for (int key :
-           {int(FlyItem::Gold), int(FlyItem::Diamonds), int(FlyItem::Gift), FlyItem::getItemType(9)})
+      for (int key : {int(FlyItem::Gold), int(FlyItem::Diamonds), int(FlyItem::Gift), FlyItem::getItemType(9)})
         FlyItem::show(key, 3 + key);
       return FlyAward::show(FlyItem::DiamondsSpent, 20, {30, 5}, {.prefixStr = "- ", .toStageCenter = true});
     case 'W':
-      return PopOutShow::setShowView({{1, "Scene", 10, 0, 1},
-                                      {2, "Doctor", 10, 1, 2},
-                                      {3, "Flower", 10, 2, 3},
-                                      {3, "Flower", 10, 2, 3}});
+      return PopOutShow::setShowView(
+          {{1, "Scene", 10, 0, 1}, {2, "Doctor", 10, 1, 2}, {3, "Flower", 10, 2, 3}, {3, "Flower", 10, 2, 3}});
     case 'X':
       for (const char* name : kExplained)
         SimpleTipsManager::unregisterDisplayObjTips(Layers::of(Layer::Base)->childByName(name));
@@ -152,8 +148,9 @@ drive::Scene scene("forms", [] {
   platform::Keys::down().add({Scope::program(), act});
   Text::loadLanguageXML([] {
     media::FontManager::initFont([] {
-      resources::BasicUIResourceManager::initResource(
-          [] { HudMenuMainResourceManager.initResource(Scope::program(), [] { say("ready"); }); });
+      resources::BasicUIResourceManager::initResource([] {
+        HudMenuMainResourceManager.initResource(Scope::program(), [] { say("ready"); });
+      });
     });
   });
 });

@@ -27,7 +27,8 @@ void act(const platform::KeyEvent& event) {
     block->addHoleSimply(640, 300, 120, 80);
     block->addTarget("sync_form_closed", 2);
   } else if (event.code == 'E') {
-    for (const char* message : {"sync_gem_eye_clicked", "sync_form_closed"}) core::GlobalEventManager::dispatchEvent("textlinkclickguide", message);
+    for (const char* message : {"sync_gem_eye_clicked", "sync_form_closed"})
+      core::GlobalEventManager::dispatchEvent("textlinkclickguide", message);
   } else if (event.code == 'T') {
     block->removeFromParent(true);
     block = nullptr;
@@ -51,7 +52,8 @@ drive::Scene guide("guide", [] {
     auto button = base::make<Quad>(100, 60, 0xFFC83D);
     button->setPosition(180 + i % 3 * 205, 170 + i / 3 * 100);
     stage.addChild(button);
-    input::DisplayUtil::registTouchClick(&stage, button.get(), {Scope::program(), [i] { base::log("button {}", i); }}, input::Press::Fade);
+    input::DisplayUtil::registTouchClick(&stage, button.get(), {Scope::program(), [i] { base::log("button {}", i); }},
+                                         input::Press::Fade);
   }
 });
 

@@ -10,17 +10,20 @@ using namespace platform;
 
 void readFont(const std::string& folder, const std::string& file) {
   auto bytes = Files::read(Files::Place::Installation, folder + "bitmapfont/" + file + ".fnt");
-  if (auto xml = Xml::parse(base::asText(bytes.value_or(base::Bytes())))) Font::registerFont(*xml, "assets/bitmapfont/");
+  if (auto xml = Xml::parse(base::asText(bytes.value_or(base::Bytes()))))
+    Font::registerFont(*xml, "assets/bitmapfont/");
 }
 
 drive::Scene letters("letters", [] {
   Stage& stage = *Stage::current();
   for (const char* file : {"StageTxtFnt", "IMAPCT", "Smudger LET"}) readFont("assets/", file);
-  for (const char* code : {"en", "cn", "kr"}) readFont(std::string("language_") + code + "_desktop/assets/", std::string("BitmapFont_") + code);
+  for (const char* code : {"en", "cn", "kr"})
+    readFont(std::string("language_") + code + "_desktop/assets/", std::string("BitmapFont_") + code);
   auto frames = base::make<Container>();
   frames->addChild(base::make<Quad>(960, 640, 0x35b9a8));
   stage.addChild(frames);
-  auto text = [&](double x, double y, double w, double h, const char* words, const char* font, double size, std::uint32_t colour = 0xFFFFFF) {
+  auto text = [&](double x, double y, double w, double h, const char* words, const char* font, double size,
+                  std::uint32_t colour = 0xFFFFFF) {
     auto frame = base::make<Quad>(w, h, 0x000000, 0.12);
     frame->setPosition(x, y);
     frames->addChild(frame);
@@ -41,15 +44,21 @@ drive::Scene letters("letters", [] {
   auto corner = text(740, 130, 200, 60, "right bottom", "StageTxtFnt", 28);
   corner->setAlign(Align::Right), corner->setVerticalAlign(VerticalAlign::Bottom);
   text(530, 200, 200, 50, "This text is too long for its box and shrinks", "StageTxtFnt", 40)->setShrink(true);
-  auto paragraph = text(10, 260, 420, 10, "A wrapped paragraph with its measured height: the cells line up, the germs run away, and the doctor keeps his hat on.\nSecond part.", "StageTxtFnt", 32, 0x4a1f42);
+  auto paragraph = text(10, 260, 420, 10,
+                        "A wrapped paragraph with its measured height: the cells line up, the germs run away, and the "
+                        "doctor keeps his hat on.\nSecond part.",
+                        "StageTxtFnt", 32, 0x4a1f42);
   paragraph->setAlign(Align::Left), paragraph->setAutoHeight(true);
   auto measured = base::make<Quad>(420, paragraph->height(), 0xFFFFFF, 0.2);
   measured->setPosition(10, 260);
   frames->addChild(measured);
-  auto eastern = text(440, 260, 250, 180, "中文没有空格也会在正确的位置换行，标点不会出现在行首。", "BitmapFont_cn", 36, 0x4a1f42);
+  auto eastern =
+      text(440, 260, 250, 180, "中文没有空格也会在正确的位置换行，标点不会出现在行首。", "BitmapFont_cn", 36, 0x4a1f42);
   eastern->setAlign(Align::Left);
   auto html = text(700, 260, 250, 180, "", "StageTxtFnt", 30);
-  html->setHtml("Plain <font color=\"#ffcb2e\">yellow</font> and <b>bold</b>, <u>underlined</u><br>a &lt;tag&gt; &amp; <i>italic</i> <font size='44'>BIG</font>");
+  html->setHtml(
+      "Plain <font color=\"#ffcb2e\">yellow</font> and <b>bold</b>, <u>underlined</u><br>a &lt;tag&gt; &amp; "
+      "<i>italic</i> <font size='44'>BIG</font>");
   text(440, 450, 250, 60, "crisp glow", "black bold", 40)->setGlow(Glow{0, 2, 16, 1});
   text(700, 450, 250, 60, "soft glow", "black bold", 40)->setGlow(Glow{0, 6, 2, 1});
   double x = 10;

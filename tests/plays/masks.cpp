@@ -12,13 +12,10 @@ using base::make, base::Rect, base::Ref;
 
 drive::Scene masks("masks", [] {
   Stage& stage = *Stage::current();
-  auto read = [](const char* file) {
-    return Files::read(Files::Place::Installation, file).value_or(base::Bytes());
-  };
+  auto read = [](const char* file) { return Files::read(Files::Place::Installation, file).value_or(base::Bytes()); };
   const char* kBase = "assets/gemui_vexel/formlogin/FormLogin";
   auto xml = Xml::parse(base::asText(read((std::string(kBase) + ".xml").c_str())));
-  media::BitmapDataAtlas atlas(Texture::fromBytes(read((std::string(kBase) + ".atf").c_str())),
-                               xml ? *xml : Xml());
+  media::BitmapDataAtlas atlas(Texture::fromBytes(read((std::string(kBase) + ".atf").c_str())), xml ? *xml : Xml());
   auto image = [&](const char* name) { return make<Image>(atlas.getBitmapdata(name)); };
   auto add = [&](const Ref<DisplayObject>& object, double x, double y, const char* name = "") {
     object->setPosition(x, y);

@@ -11,7 +11,9 @@ using namespace platform;
 using media::Bitmap, media::BitmapDataAtlas;
 
 base::Ref<BitmapDataAtlas> atlas(const std::string& base) {
-  auto read = [](const std::string& file) { return Files::read(Files::Place::Installation, file).value_or(base::Bytes()); };
+  auto read = [](const std::string& file) {
+    return Files::read(Files::Place::Installation, file).value_or(base::Bytes());
+  };
   auto texture = Texture::fromBytes(read(base + ".atf"));
   auto xml = Xml::parse(base::asText(read(base + ".xml")));
   return base::make<BitmapDataAtlas>(texture, xml ? *xml : Xml());

@@ -48,18 +48,17 @@ class Wall {
       double x = column_ * cell_, y = row_ * cell_;
       if (++column_ >= int(960 / cell_)) column_ = 0, ++row_;
       auto ended = join_.part(name + std::to_string(key));
-      table.getSingleData(
-          base::Scope::program(), key, [=, cell = cell_ - 2, blanks = blanks_](const Payload* payload) {
-            *blanks += !payload;
-            ended(payload);
-            if (!payload) return;
-            Shown shown = view(*payload);
-            Stage::current()->addChild(shown);
-            base::Rect box = shown->bounds(Stage::current());
-            double scale = std::min({1., cell / std::max(box.width, 1.), cell / std::max(box.height, 1.)});
-            shown->setScaleX(scale), shown->setScaleY(scale);
-            shown->setPosition(x + 1 - box.x * scale, y + 1 - box.y * scale);
-          });
+      table.getSingleData(base::Scope::program(), key, [=, cell = cell_ - 2, blanks = blanks_](const Payload* payload) {
+        *blanks += !payload;
+        ended(payload);
+        if (!payload) return;
+        Shown shown = view(*payload);
+        Stage::current()->addChild(shown);
+        base::Rect box = shown->bounds(Stage::current());
+        double scale = std::min({1., cell / std::max(box.width, 1.), cell / std::max(box.height, 1.)});
+        shown->setScaleX(scale), shown->setScaleY(scale);
+        shown->setPosition(x + 1 - box.x * scale, y + 1 - box.y * scale);
+      });
     }
   }
 

@@ -14,7 +14,8 @@ base::Weak<platform::Container> trails;
 
 // Leaves a dot wherever it has been.
 struct Painter : media::PhysicsPicture {
-  Painter(const base::Ref<Quad>& picture, std::uint32_t colour) : PhysicsPicture(picture), picture_(picture), colour_(colour) {}
+  Painter(const base::Ref<Quad>& picture, std::uint32_t colour)
+      : PhysicsPicture(picture), picture_(picture), colour_(colour) {}
   void setY(double value) override {
     PhysicsPicture::setY(value);
     auto dot = base::make<Quad>(3, 3, colour_);

@@ -43,8 +43,8 @@ std::string textFrom(const std::vector<std::string>& words, std::size_t first) {
 
 void tell(DisplayObject* object, int depth) {
   base::Rect box = object->stageBounds();
-  std::string line = fmt::format("{:>{}}{} \"{}\" {:.0f} {:.0f} {:.0f}x{:.0f}", "", depth * 2, typeid(*object).name(), object->name,
-                                 box.x, box.y, box.width, box.height);
+  std::string line = fmt::format("{:>{}}{} \"{}\" {:.0f} {:.0f} {:.0f}x{:.0f}", "", depth * 2, typeid(*object).name(),
+                                 object->name, box.x, box.y, box.width, box.height);
   if (!object->visible()) line += " hidden";
   if (!object->touchable()) line += " untouchable";
   base::log("{}", line);
@@ -103,39 +103,54 @@ bool Play::execute(const Words& words) {
   const std::string& command = words[0];
   auto number = [&](std::size_t i) { return i < words.size() ? std::stod(words[i]) : 0; };
   try {
-    if (command == "wait") wait(number(1));
-    else if (command == "until") return until(words);
-    else if (command == "expect") return expect(words);
+    if (command == "wait")
+      wait(number(1));
+    else if (command == "until")
+      return until(words);
+    else if (command == "expect")
+      return expect(words);
     else if (command == "tap") {
       base::Point at = toWindow(place(words, 1));
       App::touch(0, kDown, at), turn(), turn();
       App::touch(0, kUp, at), turn();
-    } else if (command == "drag") drag(place(words, 1), place(words, 3), number(5));
+    } else if (command == "drag")
+      drag(place(words, 1), place(words, 3), number(5));
     else if (command == "press" || command == "move" || command == "lift") {
       base::Point& finger = fingers_[int(number(1))];  // it is lifted where it lies
       if (command != "lift") finger = toWindow(place(words, 2));
       App::touch(int(number(1)), command == "press" ? kDown : command == "move" ? kMove : kUp, finger), turn();
     } else if (command == "key") {
-      static const std::map<std::string, int> names = {{"BACK", key::kBack}, {"ENTER", key::kEnter}, {"BACKSPACE", key::kBackspace}, {"SPACE", key::kSpace}};
+      static const std::map<std::string, int> names = {
+          {"BACK", key::kBack}, {"ENTER", key::kEnter}, {"BACKSPACE", key::kBackspace}, {"SPACE", key::kSpace}};
       auto known = names.find(words.at(1));
       int code = known != names.end() ? known->second : std::toupper(words[1][0]);
       Keys::press({code}), turn(), Keys::release(code), turn();
-    } else if (command == "type") Keys::typed().send(textFrom(words, 1)), turn();
-    else if (command == "size") App::resize(int(number(1)), int(number(2))), turn();
-    else if (command == "minimise") App::minimise(), turn();
-    else if (command == "restore") App::restore(), turn();
-    else if (command == "drop-context") Renderer::dropContext(), turn();
-    else if (command == "memory") Device::overrideMemory(std::uint32_t(number(1)));
+    } else if (command == "type")
+      Keys::typed().send(textFrom(words, 1)), turn();
+    else if (command == "size")
+      App::resize(int(number(1)), int(number(2))), turn();
+    else if (command == "minimise")
+      App::minimise(), turn();
+    else if (command == "restore")
+      App::restore(), turn();
+    else if (command == "drop-context")
+      Renderer::dropContext(), turn();
+    else if (command == "memory")
+      Device::overrideMemory(std::uint32_t(number(1)));
     else if (command == "shot") {
       std::filesystem::create_directories(options_.folder);
       return Renderer::screenshot(options_.folder + "/" + words.at(1));
-    } else if (command == "tree") tell(Stage::current(), 0);
+    } else if (command == "tree")
+      tell(Stage::current(), 0);
     else if (command == "stats")
       base::log("draws {}, textures {:.1f} MB, objects {}, {:.0f} ms", Renderer::lastFrame().drawCalls(),
                 double(TextureRoot::memory()) / 1e6, base::countLivingObjects(), Clock::now());
-    else if (command == "say") base::log("{}", textFrom(words, 1));
-    else if (command == "monkey") monkey(std::uint64_t(number(1)), number(2));
-    else throw std::runtime_error("no such command");
+    else if (command == "say")
+      base::log("{}", textFrom(words, 1));
+    else if (command == "monkey")
+      monkey(std::uint64_t(number(1)), number(2));
+    else
+      throw std::runtime_error("no such command");
   } catch (const std::exception& error) {
     base::log("{}: {}", command, error.what());
     return false;
@@ -161,7 +176,8 @@ bool Play::expect(const Words& words) {
   if (what == "log") {
     std::string text = textFrom(words, 2);
     auto lines = base::recentLog();
-    return std::any_of(lines.begin(), lines.end(), [&](const std::string& line) { return line.find(text) != line.npos; });
+    return std::any_of(lines.begin(), lines.end(),
+                       [&](const std::string& line) { return line.find(text) != line.npos; });
   }
   return findShown(what.substr(5));
 }

@@ -27,7 +27,7 @@ namespace drive {
 class Play {
  public:
   struct Options {
-    bool stepped = true;     // time moves only with the play, as fast as the machine can
+    bool stepped = true;       // time moves only with the play, as fast as the machine can
     std::string folder = ".";  // of the pictures
   };
   explicit Play(Options options) : options_(std::move(options)) {}

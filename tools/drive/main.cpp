@@ -1,7 +1,8 @@
 // Plays the game, or a small scene, from a script:
-//   drive [--scene NAME] [--real] [--window] [--size W H] [--package DIR] [--home DIR] [--out DIR] script.play… [name=value…]
-// Without --home it starts from an empty home folder. Without a script it reads the standard input. A script may name its
-// scene in its first line: "# scene: NAME".
+//   drive [--scene NAME] [--real] [--window] [--size W H] [--package DIR] [--home DIR] [--out DIR] script.play…
+//   [name=value…]
+// Without --home it starts from an empty home folder. Without a script it reads the standard input. A script may name
+// its scene in its first line: "# scene: NAME".
 #include <unistd.h>
 
 #include <cstring>
@@ -43,13 +44,17 @@ bool showScene(const std::string& name) {
     return false;
   }
   using platform::DisplayPlatform;
-  auto fit = [] { DisplayPlatform::setViewPort(DisplayPlatform::fit(platform::NativeStage::width(), platform::NativeStage::height())); };
+  auto fit = [] {
+    DisplayPlatform::setViewPort(DisplayPlatform::fit(platform::NativeStage::width(), platform::NativeStage::height()));
+  };
   platform::NativeStage::resized().add({base::Scope::program(), fit});
-  DisplayPlatform::create([build = scene->second] {
-    build();
-    DisplayPlatform::start();
-    return base::make<platform::Container>();
-  }, {0, 0, 960, 640});
+  DisplayPlatform::create(
+      [build = scene->second] {
+        build();
+        DisplayPlatform::start();
+        return base::make<platform::Container>();
+      },
+      {0, 0, 960, 640});
   return true;
 }
 
@@ -65,15 +70,24 @@ int main(int count, char** arguments) {
   for (int i = 1; i < count; ++i) {
     std::string word = arguments[i];
     auto next = [&] { return std::string(i + 1 < count ? arguments[++i] : ""); };
-    if (word == "--scene") scene = next();
-    else if (word == "--real") play.stepped = false;
-    else if (word == "--window") options.visible = true, play.stepped = false;
-    else if (word == "--size") options.width = std::stoi(next()), options.height = std::stoi(next());
-    else if (word == "--package") package = next();
-    else if (word == "--home") home = next();
-    else if (word == "--out") play.folder = next();
-    else if (word.find('=') != word.npos) options.arguments.push_back(word);
-    else scripts.push_back(word);
+    if (word == "--scene")
+      scene = next();
+    else if (word == "--real")
+      play.stepped = false;
+    else if (word == "--window")
+      options.visible = true, play.stepped = false;
+    else if (word == "--size")
+      options.width = std::stoi(next()), options.height = std::stoi(next());
+    else if (word == "--package")
+      package = next();
+    else if (word == "--home")
+      home = next();
+    else if (word == "--out")
+      play.folder = next();
+    else if (word.find('=') != word.npos)
+      options.arguments.push_back(word);
+    else
+      scripts.push_back(word);
   }
   if (scene.empty() && !scripts.empty()) scene = sceneOf(scripts[0]);
   bool ownHome = home.empty();

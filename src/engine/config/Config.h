@@ -17,7 +17,8 @@ struct Config {
   inline static bool IOS_MODE = false;
   inline static std::uint32_t CLIENT_TERMINAL = 0, PLATFORM_TERMINAL = 0;  // codes for the game service
   inline static std::string RES_ROOT;
-  inline static std::string XML_PATH = "xml/xmlfile/", SCRIPT_PATH = "script/", ASSETS_PATH = "assets/", MUSIC_PATH = "music/";
+  inline static std::string XML_PATH = "xml/xmlfile/", SCRIPT_PATH = "script/", ASSETS_PATH = "assets/",
+                            MUSIC_PATH = "music/";
 
   // No file sets these.
   inline static std::string EXCEL_PATH = "xml/excelfile/", LANGUAGE_PREFIX = "language";
@@ -32,7 +33,8 @@ struct ConfigVersion {
 };
 
 struct ConfigRateBox {
-  inline static std::int32_t MIN_LAUNCHES_TIL_PROMPT = 0, MIN_EVENTS_TIL_PROMPT = 2, MIN_DAYS_TIL_PROMPT = 0, COOL_DOWN_DAYS = 1;
+  inline static std::int32_t MIN_LAUNCHES_TIL_PROMPT = 0, MIN_EVENTS_TIL_PROMPT = 2, MIN_DAYS_TIL_PROMPT = 0,
+                             COOL_DOWN_DAYS = 1;
   static void apply(const platform::Xml& document);
 };
 

@@ -13,9 +13,10 @@ struct ConfigDynamic {
   inline static std::uint32_t CLIENT_REQUEST_ERROR_COUNT_LIMIT = 5;
   inline static std::uint32_t CLIENT_REQUEST_RETRY_LIMIT = 5;
   inline static std::uint32_t CLIENT_REQUEST_RETRY_TIME = 1000;  // ms
-  inline static std::uint32_t CLIENT_HEARTBEAT_TIME = 60000;  // ms
-  inline static bool CLIENT_HEARTBEAT_AUTO_LOGOUT = false;  // a failed heartbeat logs the player out
-  inline static bool CHECK_CLIENT_ONLINE = false;  // ask the service whether the player is online before starting a battle and the like
+  inline static std::uint32_t CLIENT_HEARTBEAT_TIME = 60000;     // ms
+  inline static bool CLIENT_HEARTBEAT_AUTO_LOGOUT = false;       // a failed heartbeat logs the player out
+  inline static bool CHECK_CLIENT_ONLINE =
+      false;  // ask the service whether the player is online before starting a battle and the like
   inline static std::string GAME_SERVICE_URL;
   inline static std::int32_t CLIENT_DATA_CACHE_SIZE = 50;  // entries of each keyed cache
 

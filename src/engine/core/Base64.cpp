@@ -11,8 +11,7 @@ constexpr std::string_view kURLSafe = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmno
 constexpr auto kValues = [] {
   std::array<std::int8_t, 256> values{};
   values.fill(-1);
-  for (int i = 0; i < 64; ++i)
-    values[std::uint8_t(kStandard[i])] = values[std::uint8_t(kURLSafe[i])] = std::int8_t(i);
+  for (int i = 0; i < 64; ++i) values[std::uint8_t(kStandard[i])] = values[std::uint8_t(kURLSafe[i])] = std::int8_t(i);
   return values;
 }();
 

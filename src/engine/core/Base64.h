@@ -9,9 +9,7 @@ class Base64 {
   static std::string encode(std::string_view bytes);
   static std::string encodeURLSafe(std::string_view bytes);
   static std::string encodeByteArray(const base::Bytes& bytes) { return encode(base::asText(bytes)); }
-  static std::string encodeURLSafeByteArray(const base::Bytes& bytes) {
-    return encodeURLSafe(base::asText(bytes));
-  }
+  static std::string encodeURLSafeByteArray(const base::Bytes& bytes) { return encodeURLSafe(base::asText(bytes)); }
 
   // Reads both alphabets, with or without "=" at the end, and skips every other character.
   static std::string decode(std::string_view text);

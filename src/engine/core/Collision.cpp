@@ -21,8 +21,10 @@ bool collideRectRound(const Rect& rect, const Rect& round) {
   double right = rect.x + rect.width, bottom = rect.y + rect.height, radius = round.width;
   bool beside = round.x < rect.x || round.x > right, above = round.y < rect.y || round.y > bottom;
   if (beside && above)
-    return std::hypot(round.x - (round.x < rect.x ? rect.x : right), round.y - (round.y < rect.y ? rect.y : bottom)) < radius;
-  return round.x + radius >= rect.x && round.x - radius <= right && round.y + radius >= rect.y && round.y - radius <= bottom;
+    return std::hypot(round.x - (round.x < rect.x ? rect.x : right), round.y - (round.y < rect.y ? rect.y : bottom)) <
+           radius;
+  return round.x + radius >= rect.x && round.x - radius <= right && round.y + radius >= rect.y &&
+         round.y - radius <= bottom;
 }
 
 Rect moved(const Rect& rect, base::Point by) { return {rect.x + by.x, rect.y + by.y, rect.width, rect.height}; }
@@ -31,7 +33,8 @@ Rect moved(const Rect& rect, base::Point by) { return {rect.x + by.x, rect.y + b
 
 bool collideItems(const CollisionItem& a, const CollisionItem& b, base::Point placeOfA, base::Point placeOfB) {
   Rect first = moved(a.rect, placeOfA), second = moved(b.rect, placeOfB);
-  if (a.type == CollisionItem::RECT) return b.type == CollisionItem::RECT ? collideRects(first, second) : collideRectRound(first, second);
+  if (a.type == CollisionItem::RECT)
+    return b.type == CollisionItem::RECT ? collideRects(first, second) : collideRectRound(first, second);
   return b.type == CollisionItem::RECT ? collideRectRound(second, first) : collideRounds(first, second);
 }
 

@@ -1,5 +1,6 @@
 #pragma once
-// The hit shape of a unit: rectangles and circles around its foot. All units of a type share one; a test takes their places.
+// The hit shape of a unit: rectangles and circles around its foot. All units of a type share one; a test takes their
+// places.
 #include <optional>
 #include <vector>
 

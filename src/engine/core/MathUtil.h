@@ -7,7 +7,9 @@
 namespace core::MathUtil {
 
 inline int getRandomInt(int max) { return base::Random::main().below(max); }
-inline int getRandomIntByRange(int min, int max) { return max <= min ? min : min + getRandomInt(max - min); }  // below max
+inline int getRandomIntByRange(int min, int max) {
+  return max <= min ? min : min + getRandomInt(max - min);
+}  // below max
 inline bool hundredRandomProbability(int chance) { return getRandomInt(100) < chance; }
 inline bool tenThousandsRandomProbability(int chance) { return getRandomInt(10000) < chance; }
 

@@ -1,6 +1,6 @@
 #pragma once
-// Things that move on the game clock: positions in the units of their pictures' parent, speeds in units a second. Friction,
-// spin and growth act once a tick, whatever its length.
+// Things that move on the game clock: positions in the units of their pictures' parent, speeds in units a second.
+// Friction, spin and growth act once a tick, whatever its length.
 #include <functional>
 #include <map>
 #include <optional>

@@ -1,7 +1,7 @@
 #include "engine/core/TimeUtil.h"
 
-#include <ctime>
 #include <fmt/format.h>
+#include <ctime>
 
 #include "base/Numbers.h"
 #include "engine/core/StringUtil.h"

@@ -11,7 +11,8 @@ namespace core::Util {
 constexpr double kNoTimeout = 4294967295.;
 
 // The key serves to cancel. With `isZeroRapidly` and no delay the function runs inside the call, and the key is 0.
-std::uint32_t callFunctionDelay(const base::Life& life, std::function<void()> func, double delay, bool isZeroRapidly = false);
+std::uint32_t callFunctionDelay(const base::Life& life, std::function<void()> func, double delay,
+                                bool isZeroRapidly = false);
 void cancelDelay(std::uint32_t key);
 
 // Tests at once, then every so often; at each check the time-out comes before the condition.

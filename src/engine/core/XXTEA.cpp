@@ -35,8 +35,7 @@ std::uint32_t cyclesFor(const Words& words) { return std::uint32_t(6 + 52 / word
 // What a word is changed by: its neighbours z (before) and y (after), the running sum, and one word of the
 // key.
 std::uint32_t mix(std::uint32_t z, std::uint32_t y, std::uint32_t sum, std::size_t place, const Key& key) {
-  return (((z >> 5) ^ (y << 2)) + ((y >> 3) ^ (z << 4))) ^
-         ((sum ^ y) + (key[(place & 3) ^ ((sum >> 2) & 3)] ^ z));
+  return (((z >> 5) ^ (y << 2)) + ((y >> 3) ^ (z << 4))) ^ ((sum ^ y) + (key[(place & 3) ^ ((sum >> 2) & 3)] ^ z));
 }
 
 }  // namespace
@@ -50,8 +49,7 @@ base::Bytes XXTEA::encrypt(const base::Bytes& data, std::string_view keyText) {
   for (std::uint32_t cycles = cyclesFor(v); cycles; --cycles) {
     sum += kDelta;
     std::uint32_t z = v.back();
-    for (std::size_t p = 0; p < v.size(); ++p)
-      z = v[p] += mix(z, v[p + 1 < v.size() ? p + 1 : 0], sum, p, key);
+    for (std::size_t p = 0; p < v.size(); ++p) z = v[p] += mix(z, v[p + 1 < v.size() ? p + 1 : 0], sum, p, key);
   }
   return bytesOf(v, v.size() * 4);
 }

@@ -16,9 +16,9 @@ base::Ref<platform::Shape> makeBoard(double width, double height) {
 
 base::Ref<platform::TextField> makeBoardText(const base::Rect& box, const std::string& text, double size,
                                              const std::string& font) {
-  auto field = base::make<platform::TextField>(box.width, box.height, text,
-                                               font.empty() ? media::FontManager::BITMAP_FONT_TIPS_TXT : font,
-                                               size, 0xFFFFFF);
+  auto field =
+      base::make<platform::TextField>(box.width, box.height, text,
+                                      font.empty() ? media::FontManager::BITMAP_FONT_TIPS_TXT : font, size, 0xFFFFFF);
   field->setPosition(box.x, box.y);
   field->setShrink(true);
   return field;
@@ -27,8 +27,8 @@ base::Ref<platform::TextField> makeBoardText(const base::Rect& box, const std::s
 base::Ref<platform::DisplayObject> makeAnswerButton(Answer answer, double x, double y) {
   using resources::BasicUIResourceManager;
   bool yes = answer == Answer::Yes;
-  auto picture = BasicUIResourceManager::getSpecifiedTexture(yes ? BasicUIResourceManager::Yes
-                                                                 : BasicUIResourceManager::No);
+  auto picture =
+      BasicUIResourceManager::getSpecifiedTexture(yes ? BasicUIResourceManager::Yes : BasicUIResourceManager::No);
   base::Ref<platform::DisplayObject> button;
   if (picture)
     button = base::make<media::Bitmap>(picture);

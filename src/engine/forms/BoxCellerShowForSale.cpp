@@ -47,9 +47,9 @@ void BoxCellerShowForSale::initTxtName() {
     plate->setPosition(-115, -39);
   }
   addChild(plate);
-  txtName_ = base::make<platform::TextField>(
-      plate->width(), plate->height(), itemShowData_ ? itemShowData_->name : "",
-      media::FontManager::BITMAP_FONT_BASIC_TXT, type_ == Catalogue ? 36 : 30, 0xFFFFFF);
+  txtName_ = base::make<platform::TextField>(plate->width(), plate->height(), itemShowData_ ? itemShowData_->name : "",
+                                             media::FontManager::BITMAP_FONT_BASIC_TXT, type_ == Catalogue ? 36 : 30,
+                                             0xFFFFFF);
   txtName_->setPosition(plate->x(), plate->y());
   txtName_->setShrink(true);
   txtName_->setTouchable(false);

@@ -11,8 +11,7 @@ void DescriptionBoard::onCreate() {
   Container::onCreate();
   setTouchable(false);
   auto& atlas = resources::HudMenuMainResourceManager;
-  addChild(base::make<platform::NineSlice>(atlas.picture("DiscriptionBoard"), base::Rect{40, 30, 54, 30}, 689,
-                                           176));
+  addChild(base::make<platform::NineSlice>(atlas.picture("DiscriptionBoard"), base::Rect{40, 30, 54, 30}, 689, 176));
   auto fragments = atlas.series("IconFragment");
   for (std::size_t i = 0; i < std::min(fragments.size(), std::size(kFragments)); ++i) {
     auto fragment = base::make<media::Bitmap>(fragments[i]);

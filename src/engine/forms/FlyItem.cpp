@@ -33,10 +33,8 @@ struct Target {
   int key;
   base::Point point;
 };
-constexpr Target kTargets[] = {{FlyItem::Gold, {600, 0}},
-                               {FlyItem::Diamonds, {800, 0}},
-                               {FlyItem::Energy, {800, 0}},
-                               {FlyItem::Gift, {360, 0}}};
+constexpr Target kTargets[] = {
+    {FlyItem::Gold, {600, 0}}, {FlyItem::Diamonds, {800, 0}}, {FlyItem::Energy, {800, 0}}, {FlyItem::Gift, {360, 0}}};
 constexpr base::Point kShop{839, 530}, kStart{290, 225}, kMiddle{480, 320};
 
 base::Point targetOf(int key) {
@@ -57,8 +55,8 @@ void make(int key, const base::Rect& textBox, double size, const std::string& te
         auto icon = base::make<media::Bitmap>(*texture);
         icon->setPosition(-icon->width() / 2, -icon->height() / 2);
         view->addChild(icon);
-        auto field = base::make<platform::TextField>(
-            textBox.width, textBox.height, text, media::FontManager::BITMAP_FONT_STAGE_TXT, size, 0xFFFFFF);
+        auto field = base::make<platform::TextField>(textBox.width, textBox.height, text,
+                                                     media::FontManager::BITMAP_FONT_STAGE_TXT, size, 0xFFFFFF);
         field->setAlign(platform::Align::Left);
         field->setPosition(icon->x() + textBox.x, icon->y() + textBox.y);
         view->addChild(field);
@@ -74,8 +72,8 @@ int FlyItem::getItemType(int itemID) {
   return -1;
 }
 
-void FlyItem::show(int itemType, int count, std::function<void()> initCallback,
-                   std::function<void()> overCallback, double flyDuration, bool isCenter) {
+void FlyItem::show(int itemType, int count, std::function<void()> initCallback, std::function<void()> overCallback,
+                   double flyDuration, bool isCenter) {
   if (itemType < 0) return;
   if (initCallback) initCallback();
   make(itemType, {131, 69, 200, 65}, 64, "x" + std::to_string(count),
@@ -102,8 +100,8 @@ void FlyItem::show(int itemType, int count, std::function<void()> initCallback,
 void FlyAward::show(int itemType, int count, base::Point pt, Options options) {
   std::string text = count == kNoText ? "" : options.prefixStr + std::to_string(count);
   bool toLayer = !options.parent;
-  make(itemType, {64 + options.txtOffsetX, 21 + options.txtOffsetY, 150, options.txtFontSize},
-       options.txtFontSize, text, [=](const base::Ref<Container>& view, media::Bitmap*) {
+  make(itemType, {64 + options.txtOffsetX, 21 + options.txtOffsetY, 150, options.txtFontSize}, options.txtFontSize,
+       text, [=](const base::Ref<Container>& view, media::Bitmap*) {
          if (!view) return;
          if (options.toStageCenter)
            view->setPosition((960 - view->width()) / 2 + pt.x, (640 - view->height()) / 2 + pt.y);

@@ -1,6 +1,6 @@
 #pragma once
-// The base of every window of the game. A form is its content and its actions; what they have in common is here: the half
-// dark mask below, sliding in and out, the back key, holds on input, and the end of everything that was started.
+// The base of every window of the game. A form is its content and its actions; what they have in common is here: the
+// half dark mask below, sliding in and out, the back key, holds on input, and the end of everything that was started.
 //
 // A subclass builds itself in `build` and closes with `close`. Once it has begun to close it takes no further command.
 #include <functional>

@@ -13,17 +13,20 @@ using media::UINode, media::UINodes;
 void FormBase::load(std::function<void()> opened) {
   auto paths = loading::getSpriteSeriesFilesForForm(resource_, {.isFormBase = true});
   base::Ref<FormBase> self(this);  // nobody else holds a form that is not yet shown
-  loading::loadSeries(scope_, paths, [this, self, paths, opened = std::move(opened)](std::vector<loading::Content>& files) {
-    atlas_ = resources::makeAtlas(paths[0], files[0], files[1]);
-    overlay_ = resources::makeAtlas(paths[2], files[2], files[3]);
-    if (!atlas_ || !files[4].good) {
-      clear();
-      if (opened) opened();
-      return;
-    }
-    nodes_ = media::analysisXMLToVexelUIData(files[4].xml);
-    core::Util::callFunctionDelay(scope_, [this, self, opened] { open(opened); }, config::ConfigDynamic::UI_RES_LOADED_CALLBACK_DELAY);
-  });
+  loading::loadSeries(scope_, paths,
+                      [this, self, paths, opened = std::move(opened)](std::vector<loading::Content>& files) {
+                        atlas_ = resources::makeAtlas(paths[0], files[0], files[1]);
+                        overlay_ = resources::makeAtlas(paths[2], files[2], files[3]);
+                        if (!atlas_ || !files[4].good) {
+                          clear();
+                          if (opened) opened();
+                          return;
+                        }
+                        nodes_ = media::analysisXMLToVexelUIData(files[4].xml);
+                        core::Util::callFunctionDelay(
+                            scope_, [this, self, opened] { open(opened); },
+                            config::ConfigDynamic::UI_RES_LOADED_CALLBACK_DELAY);
+                      });
 }
 
 void FormBase::build() {
@@ -45,21 +48,24 @@ void FormBase::buildInto(platform::Container& container, const UINodes& nodes) {
 base::Ref<platform::DisplayObject> FormBase::make(const UINode& node) {
   base::Ref<platform::DisplayObject> object;
   if (auto* info = std::get_if<media::UIBitmapInfo>(&node.info)) {
-    if (auto picture = getBitmapDataFromResource(info->resourceName, info->languageType)) object = base::make<media::Bitmap>(picture);
+    if (auto picture = getBitmapDataFromResource(info->resourceName, info->languageType))
+      object = base::make<media::Bitmap>(picture);
   } else if (auto* info = std::get_if<media::UISpriteInfo>(&node.info)) {
     auto sprite = base::make<media::Sprite>();
     buildInto(*sprite, info->childArr);
     object = sprite;
   } else if (auto* info = std::get_if<media::UITextFieldInfo>(&node.info)) {
-    auto field = base::make<platform::TextField>(info->width, info->height, info->content, media::FontManager::byKey(info->fontKey), info->fontSize,
+    auto field = base::make<platform::TextField>(info->width, info->height, info->content,
+                                                 media::FontManager::byKey(info->fontKey), info->fontSize,
                                                  info->fontColor, info->bold);
     field->setAlign(info->hAlign);
     field->setVerticalAlign(info->vAlign);
     object = field;
   } else if (auto* info = std::get_if<media::UIScale9BitmapInfo>(&node.info)) {
     if (auto picture = getBitmapDataFromResource(info->resourceName))
-      object = base::make<platform::NineSlice>(picture, base::Rect{double(info->cutX), double(info->cutY), double(info->cutWidth), double(info->cutHeight)},
-                                               info->width, info->height);
+      object = base::make<platform::NineSlice>(
+          picture, base::Rect{double(info->cutX), double(info->cutY), double(info->cutWidth), double(info->cutHeight)},
+          info->width, info->height);
   } else if (auto* info = std::get_if<media::UIMovieClipInfo>(&node.info)) {
     auto clip = base::make<media::MovieClip>(int(info->frames.size()));
     for (std::size_t i = 0; i < info->frames.size(); ++i) buildInto(*clip->frameAt(int(i) + 1), info->frames[i]);

@@ -21,9 +21,11 @@ class FormBase : public Form {
   virtual void initForm() = 0;  // its children stand; binds buttons
   void build() final;
 
-  platform::DisplayObject* child(const std::string& path) const;  // "box/title": names from the form down; none when absent
+  platform::DisplayObject* child(
+      const std::string& path) const;  // "box/title": names from the form down; none when absent
   base::Ref<media::BitmapData> getBitmapDataFromResource(const std::string& name, bool isLanguageType = false) const;
-  base::Ref<media::Sprite> createClassSpriteByName(const std::string& className) const;  // a copy of a template; none when unknown
+  base::Ref<media::Sprite> createClassSpriteByName(
+      const std::string& className) const;  // a copy of a template; none when unknown
 
  private:
   void buildInto(platform::Container& container, const media::UINodes& nodes);

@@ -43,8 +43,7 @@ class Box : public platform::Container {
   void button(Answer answer, double x, void (Box::*action)()) {
     auto shown = makeAnswerButton(answer, x, kButtonY);
     addChild(shown);
-    input::DisplayUtil::registTouchClick(this, shown.get(), base::handler(this, action),
-                                         input::Press::Shrink);
+    input::DisplayUtil::registTouchClick(this, shown.get(), base::handler(this, action), input::Press::Shrink);
   }
   void yes() { answer(options_.yes); }
   void no() { answer(options_.no); }

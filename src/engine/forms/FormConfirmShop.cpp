@@ -42,8 +42,7 @@ class Box : public Form {
   void build() override {
     name = "purchase";
     addChild(makeBoard(kWidth, kHeight));
-    auto yes = makeAnswerButton(Answer::Yes, kYesX, kButtonY),
-         no = makeAnswerButton(Answer::No, kNoX, kButtonY);
+    auto yes = makeAnswerButton(Answer::Yes, kYesX, kButtonY), no = makeAnswerButton(Answer::No, kNoX, kButtonY);
     addChild(yes), addChild(no);
     addChild(makeBoardText(kQuestion, question_, 36));
     addChild(makeBoardText(kTitle, texts::Text::TEXT_WORD_PURCHASE, 40));
@@ -101,8 +100,8 @@ void Box::clear() {
 
 }  // namespace
 
-void FormConfirmShop::show(const std::string& contentString, Confirm confirmFun,
-                           std::function<void()> cancelFun, Goods goods) {
+void FormConfirmShop::show(const std::string& contentString, Confirm confirmFun, std::function<void()> cancelFun,
+                           Goods goods) {
   if (instance) return;
   instance = base::make<Box>(contentString, std::move(confirmFun), std::move(cancelFun), std::move(goods));
   base::Ref<Box>(instance)->load();

@@ -19,8 +19,7 @@ class FormConfirmShop {
   // `again` when nothing came of it. Until then a second yes does nothing. No and the back key cancel; so do
   // pictures that fail.
   using Confirm = std::function<void(std::function<void()> again)>;
-  static void show(const std::string& contentString, Confirm confirmFun, std::function<void()> cancelFun,
-                   Goods goods);
+  static void show(const std::string& contentString, Confirm confirmFun, std::function<void()> cancelFun, Goods goods);
   static Form* getExitInstance();  // the open or loading box, or none
   static void removeForm();        // without any callback
   static void setVisible(bool value);

@@ -61,8 +61,7 @@ void HintMovie::blink() {
       },
       [this] {
         auto landed = [this] {
-          return std::all_of(std::begin(frames_), std::end(frames_),
-                             [](auto& frame) { return frame->scaleX() == 1; });
+          return std::all_of(std::begin(frames_), std::end(frames_), [](auto& frame) { return frame->scaleX() == 1; });
         };
         core::Util::waitDo(scope_, kCheck, landed, [this] {
           core::Util::callFunctionDelay(

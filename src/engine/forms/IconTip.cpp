@@ -7,8 +7,7 @@ IconTip::IconTip(base::Ref<media::BitmapData> icon, std::string tipsText, int ty
       options_(std::move(options)),
       tipsIcon_(base::make<media::Bitmap>(std::move(icon))),
       tipsField_(base::make<platform::TextField>(options_.textWidth, options_.textHeight, std::move(tipsText),
-                                                 options_.textFont, options_.textSize, options_.textColor,
-                                                 true)) {}
+                                                 options_.textFont, options_.textSize, options_.textColor, true)) {}
 
 void IconTip::onCreate() {
   Container::onCreate();

@@ -18,9 +18,13 @@ class Cover : public platform::Container {
     Container::onCreate();
     name = "loading";
     addChild(media::VexelUtil::coverMaskToStage());
-    resources::createSimpleAnimationMovie(scope_, kWheel, [this](base::Ref<platform::SkeletonAnimation> wheel) {
-      core::Util::callFunctionDelay(scope_, [this, wheel] { showWheel(wheel); }, delay_);
-    }, "Loading");
+    resources::createSimpleAnimationMovie(
+        scope_, kWheel,
+        [this](base::Ref<platform::SkeletonAnimation> wheel) {
+          core::Util::callFunctionDelay(
+              scope_, [this, wheel] { showWheel(wheel); }, delay_);
+        },
+        "Loading");
   }
   void dispose() override {
     scope_.end();
@@ -35,7 +39,8 @@ class Cover : public platform::Container {
       addChild(wheel);
     }
     if (text_.empty()) return;
-    auto field = base::make<platform::TextField>(800, 60, text_, media::FontManager::BITMAP_FONT_BLACK_BOLD_TXT, 30, 0xFFFFFF);
+    auto field =
+        base::make<platform::TextField>(800, 60, text_, media::FontManager::BITMAP_FONT_BLACK_BOLD_TXT, 30, 0xFFFFFF);
     field->setPosition(80, 440);
     field->setShrink(true);
     addChild(field);

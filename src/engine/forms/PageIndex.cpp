@@ -38,15 +38,13 @@ void PageIndex::onCreate() {
   if (arrows_) {
     left_ = makeArrow(arrows_->left, -1, arrows_->previous);
     right_ = makeArrow(arrows_->right, 1, arrows_->next);
-    core::GlobalEventManager::add(this, EVENT_VISIBLE_PAGE_INDEX_ARROW,
-                                  base::handler(this, &PageIndex::asked));
+    core::GlobalEventManager::add(this, EVENT_VISIBLE_PAGE_INDEX_ARROW, base::handler(this, &PageIndex::asked));
   }
   setTotalCount(first_);
 }
 
 // The picture points right.
-base::Ref<platform::Image> PageIndex::makeArrow(base::Point place, int side,
-                                                const std::function<void()>& tapped) {
+base::Ref<platform::Image> PageIndex::makeArrow(base::Point place, int side, const std::function<void()>& tapped) {
   auto arrow = menuPicture("IconIndexArrow");
   arrow->name = side < 0 ? "arrowLeft" : "arrowRight";
   arrow->setPosition(place.x, place.y);

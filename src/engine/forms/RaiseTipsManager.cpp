@@ -28,8 +28,8 @@ base::Ref<Container> makeToast(const std::string& text) {
   bar->drawRoundRect(0, 0, kWidth, kHeight, 4, 4);
   bar->setAlpha(0.6);
   toast->addChild(bar);
-  auto field = base::make<platform::TextField>(kWidth, kHeight, text,
-                                               media::FontManager::BITMAP_FONT_TIPS_TXT, kFontSize, 0xFFFFFF);
+  auto field = base::make<platform::TextField>(kWidth, kHeight, text, media::FontManager::BITMAP_FONT_TIPS_TXT,
+                                               kFontSize, 0xFFFFFF);
   field->setShrink(true);
   toast->addChild(field);
   toast->setTouchable(false);
@@ -41,8 +41,7 @@ base::Ref<Container> makeToast(const std::string& text) {
 void makeRoom() {
   double y = kTop - kHeight * double(shown.size());
   for (auto& toast : shown)
-    if (y += kHeight; toast->parent() && toast->y() != y)
-      Tween::to(toast.get(), kRise / 1000, {{prop::y, y}});
+    if (y += kHeight; toast->parent() && toast->y() != y) Tween::to(toast.get(), kRise / 1000, {{prop::y, y}});
 }
 
 void fade(const base::Ref<Container>& toast) {

@@ -45,13 +45,14 @@ class Curtain : public Container {
     add(base::make<media::Bitmap>(edge), 2 * kWidth + wide)->setScaleX(-1);
     addChild(strip_);
 
-    picture_ = base::make<media::Bitmap>(
-        BasicUIResourceManager::getSpecifiedTexture(options_.image == 0 ? BasicUIResourceManager::Loading : BasicUIResourceManager::Loading2));
+    picture_ = base::make<media::Bitmap>(BasicUIResourceManager::getSpecifiedTexture(
+        options_.image == 0 ? BasicUIResourceManager::Loading : BasicUIResourceManager::Loading2));
     pictureX_ = (kWidth - picture_->width()) / 2;
     picture_->setPosition(pictureX_, (kHeight - picture_->height()) / 2);
     addChild(picture_);
     if (options_.tips && !texts::Text::Scene_TransForm_TIPS.empty()) {
-      tip_ = base::make<platform::TextField>(kWidth - 40, 100, "", media::FontManager::BITMAP_FONT_BASIC_TXT, 40, 0xFFFFFF, true);
+      tip_ = base::make<platform::TextField>(kWidth - 40, 100, "", media::FontManager::BITMAP_FONT_BASIC_TXT, 40,
+                                             0xFFFFFF, true);
       tip_->setPosition(20, 540);
       tip_->setShrink(true);
       tipIndex_ = base::Random::views().below(int(texts::Text::Scene_TransForm_TIPS.size()));
@@ -69,15 +70,20 @@ class Curtain : public Container {
   void leave(std::function<void()> hidden) {
     if (hidden) hidden_.push_back(std::move(hidden));
     if (std::exchange(leaving_, true)) return;
-    core::Util::waitDo(scope_, 100, [this] { return ready_; }, [this] {
-      if (tip_) tip_->removeFromParent();
-      Tween::to(strip_.get(), kSlide, {{prop::x, -2 * kWidth - edgeWidth_ * 2}}, platform::ease::quadOut,
-                {.life = scope_, .updated = [this] { wipe(); }, .completed = [this] {
-                   auto told = std::move(hidden_);
-                   SceneTransForm::clear();
-                   for (auto& one : told) one();
-                 }});
-    });
+    core::Util::waitDo(
+        scope_, 100, [this] { return ready_; },
+        [this] {
+          if (tip_) tip_->removeFromParent();
+          Tween::to(strip_.get(), kSlide, {{prop::x, -2 * kWidth - edgeWidth_ * 2}}, platform::ease::quadOut,
+                    {.life = scope_,
+                     .updated = [this] { wipe(); },
+                     .completed =
+                         [this] {
+                           auto told = std::move(hidden_);
+                           SceneTransForm::clear();
+                           for (auto& one : told) one();
+                         }});
+        });
   }
 
   void hideTip() {
@@ -105,7 +111,8 @@ class Curtain : public Container {
 
   void covered() {
     core::Util::callFunctionDelay(scope_, std::exchange(options_.covered, nullptr), options_.delay);
-    core::Util::callFunctionDelay(scope_, [this] { ready_ = true; }, kStay);
+    core::Util::callFunctionDelay(
+        scope_, [this] { ready_ = true; }, kStay);
   }
 
   void nextTip() {

@@ -37,8 +37,7 @@ base::Ref<platform::Container> open(const DisplayObjTipsInfo& info) {
   tip->setTouchable(false);
   tip->addChild(base::make<platform::Quad>(info.width, info.height, 0xFFFFFF, 0.7));
   auto text = [&](const base::Rect& box, const std::string& words, double size) {
-    auto field =
-        base::make<platform::TextField>(box.width, box.height, words, info.font, size, 0xFFFFFF, true);
+    auto field = base::make<platform::TextField>(box.width, box.height, words, info.font, size, 0xFFFFFF, true);
     field->setPosition(box.x, box.y);
     // White on white, but for the ink line of the tips' own letters.
     if (info.font != media::FontManager::BITMAP_FONT_TIPS_TXT)

@@ -79,7 +79,8 @@ void ScreenBlock::drawPieces() {
   for (auto top = edges.begin(), bottom = std::next(top); bottom != edges.end(); ++top, ++bottom) {
     std::vector<std::pair<double, double>> open;
     for (const Hole& hole : holeList_)
-      if (hole.box.y < *bottom && hole.box.y + hole.box.height > *top) open.push_back({hole.box.x, hole.box.x + hole.box.width});
+      if (hole.box.y < *bottom && hole.box.y + hole.box.height > *top)
+        open.push_back({hole.box.x, hole.box.x + hole.box.width});
     std::sort(open.begin(), open.end());
     double from = 0;
     for (auto [left, right] : open) {
@@ -125,8 +126,11 @@ void ScreenTwoBlock::onCreate() {
   Container::onCreate();
   constexpr std::uint32_t kRed = 0xFF0000;
   double width = 960 * rate_;
-  left_ = base::make<ScreenBlock>(nullptr, ScreenBlock::Options{.maskOnly = true, .fillColor = colour_, .fillAlpha = 1, .width = width});
-  right_ = base::make<ScreenBlock>(nullptr, ScreenBlock::Options{.maskOnly = true, .fillColor = kRed, .fillAlpha = 1, .width = 960 - width});
+  left_ = base::make<ScreenBlock>(nullptr, ScreenBlock::Options{
+                                               .maskOnly = true, .fillColor = colour_, .fillAlpha = 1, .width = width});
+  right_ =
+      base::make<ScreenBlock>(nullptr, ScreenBlock::Options{
+                                           .maskOnly = true, .fillColor = kRed, .fillAlpha = 1, .width = 960 - width});
   right_->setX(width);
   addChild(left_);
   addChild(right_);

@@ -1,6 +1,6 @@
 #pragma once
-// A dark cover over the stage with holes: only there do touches reach what lies below. The guide opens holes over what a
-// player is to use, and hears which of its targets was used.
+// A dark cover over the stage with holes: only there do touches reach what lies below. The guide opens holes over what
+// a player is to use, and hears which of its targets was used.
 #include <functional>
 #include <map>
 #include <string>
@@ -22,17 +22,23 @@ class ScreenBlock : public platform::Container {
     double width = 960, height = 640;
   };
   explicit ScreenBlock(Callback targetCallBack = {}) : ScreenBlock(std::move(targetCallBack), Options()) {}
-  ScreenBlock(Callback targetCallBack, Options options) : targetCallBack_(std::move(targetCallBack)), options_(options) {}
+  ScreenBlock(Callback targetCallBack, Options options)
+      : targetCallBack_(std::move(targetCallBack)), options_(options) {}
   void onCreate() override;
   void dispose() override;
 
   bool maskOnly() const { return options_.maskOnly; }
-  void registerMouseTouch(std::function<void()> clickCallBack);  // of a cover that is mask only: any touch that begins on it
+  void registerMouseTouch(
+      std::function<void()> clickCallBack);  // of a cover that is mask only: any touch that begins on it
   void unregisterMouseTouch();
 
   // By their middles.
-  void addHole(double x, double y, double width, double height, bool isCircle = false) { add({{x - width / 2, y - height / 2, width, height}, isCircle, true}); }
-  void addHoleSimply(double x, double y, double width, double height, bool isCircle = false) { add({{x - width / 2, y - height / 2, width, height}, isCircle, false}); }
+  void addHole(double x, double y, double width, double height, bool isCircle = false) {
+    add({{x - width / 2, y - height / 2, width, height}, isCircle, true});
+  }
+  void addHoleSimply(double x, double y, double width, double height, bool isCircle = false) {
+    add({{x - width / 2, y - height / 2, width, height}, isCircle, false});
+  }
   void clearHole();
 
   void addTarget(const std::string& name, int status = -1);
@@ -62,7 +68,8 @@ class ScreenBlock : public platform::Container {
 // Two covers side by side, each with holes and a callback of its own. Their holes count from each one's corner.
 class ScreenTwoBlock : public platform::Container {
  public:
-  explicit ScreenTwoBlock(double screenRate = 0.5, std::uint32_t fillColor = 0) : rate_(screenRate), colour_(fillColor) {}
+  explicit ScreenTwoBlock(double screenRate = 0.5, std::uint32_t fillColor = 0)
+      : rate_(screenRate), colour_(fillColor) {}
   void onCreate() override;
   ScreenBlock& left() { return *left_; }
   ScreenBlock& right() { return *right_; }

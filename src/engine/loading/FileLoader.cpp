@@ -144,12 +144,13 @@ void SeriesSpriteLoaderSWF::onCreate() {
     if (Done done = std::exchange(self->done_, nullptr)) done(self->results_);
   });
   for (std::size_t i = 0; i < paths_.size(); ++i)
-    load(life_, paths_[i], kindOf(paths_[i]),
-         [self, i, ended = join.part(paths_[i])](const Content& content) {
-           self->results_[i] = content;
-           ended(content.good);
-         },
-         i < fromStorage_.size() && fromStorage_[i]);
+    load(
+        life_, paths_[i], kindOf(paths_[i]),
+        [self, i, ended = join.part(paths_[i])](const Content& content) {
+          self->results_[i] = content;
+          ended(content.good);
+        },
+        i < fromStorage_.size() && fromStorage_[i]);
   join.go();
 }
 

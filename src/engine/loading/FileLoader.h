@@ -16,10 +16,11 @@ enum class Kind {
   Bytes,    // as they are: skeletons, sounds
   Picture,  // pixels of a texture
   Xml,
-  Text,     // UTF-8
-  Table,    // rows of an XML spreadsheet
-  SecretXml, SecretTable,  // the same, squeezed and enciphered under the game key
-  Display,  // a picture, or else the bytes of a movie
+  Text,   // UTF-8
+  Table,  // rows of an XML spreadsheet
+  SecretXml,
+  SecretTable,  // the same, squeezed and enciphered under the game key
+  Display,      // a picture, or else the bytes of a movie
 };
 // By the first of these texts that stands anywhere in the path: ".atf"; ".xml", ".pex", ".fnt"; ".json"; ".md5",
 // ".txt"; anything else is display content.
@@ -65,7 +66,8 @@ inline base::Ref<FileLoader> load(const base::Life& life, std::string path, Kind
 class SeriesSpriteLoaderSWF : public base::Object {
  public:
   using Done = std::function<void(std::vector<Content>&)>;
-  SeriesSpriteLoaderSWF(const base::Life& life, std::vector<std::string> paths, Done done, std::vector<bool> fromStorage = {});
+  SeriesSpriteLoaderSWF(const base::Life& life, std::vector<std::string> paths, Done done,
+                        std::vector<bool> fromStorage = {});
   void onCreate() override;
   void clear() override { done_ = nullptr; }
   const std::vector<std::string>& getUrls() const { return paths_; }
@@ -79,7 +81,8 @@ class SeriesSpriteLoaderSWF : public base::Object {
 };
 
 inline base::Ref<SeriesSpriteLoaderSWF> loadSeries(const base::Life& life, std::vector<std::string> paths,
-                                                   SeriesSpriteLoaderSWF::Done done, std::vector<bool> fromStorage = {}) {
+                                                   SeriesSpriteLoaderSWF::Done done,
+                                                   std::vector<bool> fromStorage = {}) {
   return base::make<SeriesSpriteLoaderSWF>(life, std::move(paths), std::move(done), std::move(fromStorage));
 }
 

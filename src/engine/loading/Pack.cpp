@@ -15,7 +15,9 @@ namespace StringUtil = core::StringUtil;
 
 // The server's marker, or an empty text, which equals nothing.
 void fetchMarker(const base::Life& life, const Pack& pack, std::function<void(std::string)> done) {
-  auto answered = [done](const platform::Answer& answer) { done(answer.good ? StringUtil::trim(platform::decodeText(answer.body)) : ""); };
+  auto answered = [done](const platform::Answer& answer) {
+    done(answer.good ? StringUtil::trim(platform::decodeText(answer.body)) : "");
+  };
   try {
     platform::Request::start(life, pack.archive + ".md5", answered);
   } catch (const std::exception& error) {
@@ -67,7 +69,8 @@ void checkPack(const base::Life& life, const Pack& pack, std::function<void(Pack
     if (marker.empty())
       done(PackState::Unknown);
     else
-      done(installed && StringUtil::trim(platform::decodeText(*installed)) == marker ? PackState::Current : PackState::Stale);
+      done(installed && StringUtil::trim(platform::decodeText(*installed)) == marker ? PackState::Current
+                                                                                     : PackState::Stale);
   });
 }
 
@@ -76,18 +79,18 @@ void installPack(const base::Life& life, const Pack& pack, std::function<void(bo
   // The marker comes first: a pack that changes in between is then fetched again, never taken for current.
   fetchMarker(life, pack, [=](const std::string& marker) {
     if (marker.empty()) return done(false);
-    platform::Request::start(
-        life, pack.archive,
-        [=](const platform::Answer& answer) {
-          auto good = std::make_shared<bool>(answer.good);
-          platform::inBackground(
-              life,
-              [=] {
-                *good = *good && unpack(pack, answer.body) && Files::write(pack.place, pack.marker, base::asBytes(marker));
-              },
-              [=] { done(*good); });
-        },
-        {.progress = progress});
+    platform::Request::start(life, pack.archive,
+                             [=](const platform::Answer& answer) {
+                               auto good = std::make_shared<bool>(answer.good);
+                               platform::inBackground(
+                                   life,
+                                   [=] {
+                                     *good = *good && unpack(pack, answer.body) &&
+                                             Files::write(pack.place, pack.marker, base::asBytes(marker));
+                                   },
+                                   [=] { done(*good); });
+                             },
+                             {.progress = progress});
   });
 }
 

@@ -10,9 +10,9 @@
 namespace loading {
 
 struct Pack {
-  std::string archive;                 // address; the marker's is the same with ".md5" behind it. "": never changes
-  std::string marker;                  // file of the installed marker
-  std::string folder;                  // where the archive's entries go
+  std::string archive;  // address; the marker's is the same with ".md5" behind it. "": never changes
+  std::string marker;   // file of the installed marker
+  std::string folder;   // where the archive's entries go
   platform::Files::Place place = platform::Files::Place::Storage;
 
   bool installed() const { return platform::Files::exists(place, marker); }

@@ -33,8 +33,7 @@ BitmapDataAtlas::BitmapDataAtlas(base::Ref<platform::Texture> texture, const pla
       if (x && y) movie.offset = {*x, *y};
       movie.delay = number(node, "delay");
       for (const platform::Xml& label : node.children("Label"))
-        movie.labels.push_back(
-            {label.attribute("name", ""), platform::wholeNumber(label.attribute("frame", ""))});
+        movie.labels.push_back({label.attribute("name", ""), platform::wholeNumber(label.attribute("frame", ""))});
       movies_.insert_or_assign(node.attribute("name", ""), std::move(movie));
     }
 }

@@ -199,7 +199,8 @@ int BitmapMovie::realHeight() const {
 
 base::Point BitmapMovie::getRealCenterPoint(double offsetX, double offsetY, double divideX, double divideY) const {
   base::Point offset = relativeOffsetPt().value_or(base::Point());
-  return {double(cut(offset.x + realWidth() * divideX + offsetX)), double(cut(offset.y + realHeight() * divideY + offsetY))};
+  return {double(cut(offset.x + realWidth() * divideX + offsetX)),
+          double(cut(offset.y + realHeight() * divideY + offsetY))};
 }
 
 void BitmapMovie::setFrameInfo(AnimationRes frames) {

@@ -14,8 +14,8 @@ std::string languageFont() { return "BitmapFont_" + language(); }
 
 void load(const std::string& name, const std::string& file, bool fromLanguage, std::function<void(bool)> done) {
   if (platform::Font::find(name)) return done(true);
-  loading::load(base::Scope::program(), loading::getAssetFile("bitmapfont/" + file + ".fnt", fromLanguage), loading::Kind::Xml,
-                [done = std::move(done)](const loading::Content& content) {
+  loading::load(base::Scope::program(), loading::getAssetFile("bitmapfont/" + file + ".fnt", fromLanguage),
+                loading::Kind::Xml, [done = std::move(done)](const loading::Content& content) {
                   // All typefaces lie in the common folder, since languages share them.
                   done(content.good && platform::Font::registerFont(content.xml, loading::getAssetFile("bitmapfont/")));
                 });
@@ -25,8 +25,9 @@ void load(const std::string& name, const std::string& file, bool fromLanguage, s
 
 const std::string& FontManager::byKey(const std::string& key) {
   static const std::pair<const char*, const std::string*> roles[] = {
-      {"tips", &BITMAP_FONT_TIPS_TXT},        {"script", &BITMAP_FONT_SCRIPT_DIALOG_TXT}, {"stage", &BITMAP_FONT_STAGE_TXT},
-      {"impact", &BITMAP_FONT_IMPACT_TXT},    {"let", &BITMAP_FONT_SMUDGER_LET_TXT},      {"black", &BITMAP_FONT_BLACK_BOLD_TXT},
+      {"tips", &BITMAP_FONT_TIPS_TXT},        {"script", &BITMAP_FONT_SCRIPT_DIALOG_TXT},
+      {"stage", &BITMAP_FONT_STAGE_TXT},      {"impact", &BITMAP_FONT_IMPACT_TXT},
+      {"let", &BITMAP_FONT_SMUDGER_LET_TXT},  {"black", &BITMAP_FONT_BLACK_BOLD_TXT},
       {"combo", &BITMAP_FONT_SMUDGER_LET_TXT}};
   for (auto& [name, role] : roles)
     if (key == name) return *role;

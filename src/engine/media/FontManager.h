@@ -12,9 +12,11 @@ class FontManager {
   inline static std::string BITMAP_FONT_BASIC_TXT = "StageTxtFnt", BITMAP_FONT_TIPS_TXT = "StageTxtFnt",
                             BITMAP_FONT_SCRIPT_DIALOG_TXT = "black bold";
   inline static const std::string BITMAP_FONT_STAGE_TXT = "StageTxtFnt", BITMAP_FONT_IMPACT_TXT = "Impact",
-                                  BITMAP_FONT_SMUDGER_LET_TXT = "Smudger LET", BITMAP_FONT_BLACK_BOLD_TXT = "black bold";
+                                  BITMAP_FONT_SMUDGER_LET_TXT = "Smudger LET",
+                                  BITMAP_FONT_BLACK_BOLD_TXT = "black bold";
 
-  static const std::string& byKey(const std::string& layoutKey);  // "basic", "tips", "script", "stage", "impact", "let", "black"
+  static const std::string& byKey(
+      const std::string& layoutKey);  // "basic", "tips", "script", "stage", "impact", "let", "black"
 
   // Each makes sure its fonts are registered and answers once, also when a file cannot be read. At once when all are.
   static void initFont(std::function<void()> done);  // sets the roles for the current language, too

@@ -16,14 +16,37 @@ namespace {
 constexpr int kEndless = 999, kMostStarts = 2;
 constexpr double kWindow = 200;  // ms
 
-constexpr const char* kEffects[] = {
-    "bgs_btn_pressed",     "bgs_purchase_success", "bgs_gem_land",        "bgs_combos_1",         "bgs_combos_2",
-    "bgs_combos_3",        "bgs_combos_4",         "bgs_combos_5",        "bgs_combos_6",         "bgs_combos_7",
-    "bgs_combos_8",        "bgs_gem_special_comeout", "bgs_gem_stripe_explosion", "bgs_gemL_explosion", "bgs_gem_colorful_explosion",
-    "bgs_cell_generator",  "bgs_cell_hammer",      "bgs_word_drop_screen", "bgs_clock_view",      "bgs_ice_broke",
-    "bgs_antibio",         "bgs_bomb_explosion_1", "bgs_bomb_explosion_2", "bgs_hurt_1",          "bgs_cut_in",
-    "bgs_cut_out",         "bgs_ui_box_slide",     "bgs_turn_page",       "bgs_gem_drag",         "bgs_gem_eye_tips",
-    "bgs_demon_die"};
+constexpr const char* kEffects[] = {"bgs_btn_pressed",
+                                    "bgs_purchase_success",
+                                    "bgs_gem_land",
+                                    "bgs_combos_1",
+                                    "bgs_combos_2",
+                                    "bgs_combos_3",
+                                    "bgs_combos_4",
+                                    "bgs_combos_5",
+                                    "bgs_combos_6",
+                                    "bgs_combos_7",
+                                    "bgs_combos_8",
+                                    "bgs_gem_special_comeout",
+                                    "bgs_gem_stripe_explosion",
+                                    "bgs_gemL_explosion",
+                                    "bgs_gem_colorful_explosion",
+                                    "bgs_cell_generator",
+                                    "bgs_cell_hammer",
+                                    "bgs_word_drop_screen",
+                                    "bgs_clock_view",
+                                    "bgs_ice_broke",
+                                    "bgs_antibio",
+                                    "bgs_bomb_explosion_1",
+                                    "bgs_bomb_explosion_2",
+                                    "bgs_hurt_1",
+                                    "bgs_cut_in",
+                                    "bgs_cut_out",
+                                    "bgs_ui_box_slide",
+                                    "bgs_turn_page",
+                                    "bgs_gem_drag",
+                                    "bgs_gem_eye_tips",
+                                    "bgs_demon_die"};
 
 std::unique_ptr<SoundManager>& instance() {
   static std::unique_ptr<SoundManager> manager;
@@ -43,7 +66,9 @@ std::unique_ptr<platform::Worker::Logic> SoundManager::makeLogic() { return std:
 
 void SoundManager::playLogInBGM() { playBGM("bgm/bgm_title.mp3", kEndless); }
 void SoundManager::playGameBGM() { playBGM("bgm/bgm_battle.mp3", kEndless); }
-void SoundManager::playBattleResultBGM(bool isWin) { playBGM(isWin ? "bgm/bgm_battle_win.mp3" : "bgm/bgm_battle_lose.mp3", 1); }
+void SoundManager::playBattleResultBGM(bool isWin) {
+  playBGM(isWin ? "bgm/bgm_battle_win.mp3" : "bgm/bgm_battle_lose.mp3", 1);
+}
 
 void SoundManager::playBGM(const std::string& file, int plays) {
   stopBGM();
@@ -65,7 +90,8 @@ void SoundManager::playBGM(const std::string& file, int plays) {
 
 void SoundManager::start(double from) {
   if (!track_) return;
-  channel_ = platform::Channel::start(all_, track_, 0, playsLeft_, musicVolume_, [this] { channel_ = nullptr, track_ = nullptr; });
+  channel_ = platform::Channel::start(all_, track_, 0, playsLeft_, musicVolume_,
+                                      [this] { channel_ = nullptr, track_ = nullptr; });
   if (channel_) channel_->seek(from);
 }
 
@@ -91,13 +117,17 @@ void SoundManager::resumeBGM() {
 void SoundManager::playBGSCached(const std::string& kind, bool ignoreLimit) {
   if (!ignoreLimit) {
     int& count = starts_[kind];
-    if (count == 0) core::Util::callFunctionDelay(all_, [this, kind] { starts_[kind] = 0; }, kWindow);
+    if (count == 0)
+      core::Util::callFunctionDelay(
+          all_, [this, kind] { starts_[kind] = 0; }, kWindow);
     if (++count > kMostStarts) return;
   }
   if (effectVolume_ > 0) worker_.send({std::string(SoundPlayerWorker::TASK_PLAY_SOUND_EFFECT), kind});
 }
 
-void SoundManager::playCombosBgs(int combos) { playBGSCached("bgs_combos_" + std::to_string(std::clamp(combos, 1, 8))); }
+void SoundManager::playCombosBgs(int combos) {
+  playBGSCached("bgs_combos_" + std::to_string(std::clamp(combos, 1, 8)));
+}
 
 void SoundManager::clearBgsPools() { worker_.send({std::string(SoundPlayerWorker::TASK_CLEAR_SOUND_EFFECT_POOL)}); }
 
@@ -111,7 +141,8 @@ void SoundManager::loadEffect(std::size_t next, std::function<void()> done) {
   std::string name = kEffects[next - 1];
   loading::load(all_, loading::getMusicFile("bgs/" + name + ".mp3"), loading::Kind::Bytes,
                 [this, name, next, done = std::move(done)](const loading::Content& content) {
-                  if (content.good) worker_.send({std::string(SoundPlayerWorker::TASK_LOAD_SOUND_BYTEARRAY), name, content.bytes});
+                  if (content.good)
+                    worker_.send({std::string(SoundPlayerWorker::TASK_LOAD_SOUND_BYTEARRAY), name, content.bytes});
                   loadEffect(next - 1, done);
                 });
 }

@@ -20,7 +20,7 @@ class SoundManager {
   void playGameBGM();
   void playBattleResultBGM(bool isWin);
   void stopBGM();
-  void pauseBGM();   // a track asked for while paused begins when the music goes on
+  void pauseBGM();  // a track asked for while paused begins when the music goes on
   void resumeBGM();
 
   void playBGSCached(const std::string& kind, bool ignoreLimit = false);

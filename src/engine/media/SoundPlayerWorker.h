@@ -9,9 +9,9 @@ namespace media {
 
 class SoundPlayerWorker : public platform::Worker::Logic {
  public:
-  static constexpr const char *TASK_PLAY_SOUND_EFFECT = "PlaySE",              // name
-      *TASK_LOAD_SOUND_BYTEARRAY = "LoadSoundBytes",                           // name, bytes
-      *TASK_SET_VOLUME_SOUND_EFFECT = "SetVolumeSE", *TASK_CLEAR_SOUND_EFFECT_POOL = "ClearSEPool";
+  static constexpr const char *TASK_PLAY_SOUND_EFFECT = "PlaySE",  // name
+      *TASK_LOAD_SOUND_BYTEARRAY = "LoadSoundBytes",               // name, bytes
+          *TASK_SET_VOLUME_SOUND_EFFECT = "SetVolumeSE", *TASK_CLEAR_SOUND_EFFECT_POOL = "ClearSEPool";
 
   void command(const platform::Worker::Message& message) override;
 

@@ -22,8 +22,7 @@ class TextFieldDigit : public platform::TextField {
 };
 
 namespace prop {
-inline constexpr const platform::Member& count =
-    platform::member<&TextFieldDigit::count, &TextFieldDigit::setCount>;
+inline constexpr const platform::Member& count = platform::member<&TextFieldDigit::count, &TextFieldDigit::setCount>;
 }
 
 }  // namespace media

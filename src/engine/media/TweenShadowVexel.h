@@ -12,8 +12,8 @@ class TweenShadowVexel : public base::Object {
                             double shadowScale = 1, std::uint32_t shadowColor = 0xFFFFFF)
       : target_(target), interval_(intervalTime), fade_(fadeOutTime), scale_(shadowScale), colour_(shadowColor) {}
 
-  struct Options {            // ms; what is left out keeps its value
-    double duration = 0;      // 0: until stopped
+  struct Options {        // ms; what is left out keeps its value
+    double duration = 0;  // 0: until stopped
     double interval = -1, fadeOut = -1, scale = -1;
     double loopInterval = -1, loopDuration = -1;  // images only in the first part of each period
     std::uint32_t colour = 0xFFFFFF;              // white keeps the tint

@@ -16,9 +16,8 @@ void loadAtlas(const AssetTable::Source& source, BitmapDataAtlas::Kind kind,
                std::function<void(Ref<BitmapDataAtlas>)> done) {
   loading::loadSeries(Scope::program(), loading::getSpriteSeriesFiles(source.file),
                       [source, kind, done = std::move(done)](std::vector<loading::Content>& files) {
-                        done(files.size() < 2
-                                 ? nullptr
-                                 : makeAtlas(source.file, files[0], files[1], kind, source.fromStorage));
+                        done(files.size() < 2 ? nullptr
+                                              : makeAtlas(source.file, files[0], files[1], kind, source.fromStorage));
                       },
                       {source.fromStorage, source.fromStorage});
 }
@@ -59,10 +58,7 @@ std::vector<AssetTable*>& AssetTable::all() {
 AtlasTable::AtlasTable(const char* file, Kind kind) : Table({{0, 0}}), files_{file}, kind_(kind) {}
 
 AtlasTable::AtlasTable(const char* folder, std::vector<const char*> files)
-    : Table({{1, std::uint32_t(files.size())}}),
-      folder_(folder),
-      files_(std::move(files)),
-      kind_(Kind::Animations) {}
+    : Table({{1, std::uint32_t(files.size())}}), folder_(folder), files_(std::move(files)), kind_(Kind::Animations) {}
 
 AssetTable::Source AtlasTable::source(std::uint32_t key) const {
   std::size_t index = files_.size() > 1 ? key - 1 : 0;
@@ -98,9 +94,8 @@ void CutTable<Payload>::_getSingleServerData(std::uint32_t key, std::function<vo
     done();
   };
   if (atlas_) {
-    atlas_->getSingleData(Scope::program(), 0, [keep](const Ref<BitmapDataAtlas>* atlas) {
-      keep(atlas ? atlas->get() : nullptr);
-    });
+    atlas_->getSingleData(Scope::program(), 0,
+                          [keep](const Ref<BitmapDataAtlas>* atlas) { keep(atlas ? atlas->get() : nullptr); });
     return;
   }
   if constexpr (std::is_same_v<Payload, Ref<BitmapData>>)
@@ -108,8 +103,7 @@ void CutTable<Payload>::_getSingleServerData(std::uint32_t key, std::function<vo
       loading::load(
           Scope::program(), source.file, loading::Kind::Picture,
           [this, key, source, done](const loading::Content& content) {
-            if (auto texture = makeTexture(source.file, content, source.fromStorage))
-              this->addData(key, texture);
+            if (auto texture = makeTexture(source.file, content, source.fromStorage)) this->addData(key, texture);
             done();
           },
           source.fromStorage);
@@ -145,8 +139,7 @@ void MovieTable::_getSingleServerData(std::uint32_t key, std::function<void()> d
   atlases_.getSingleData(Scope::program(), row->atlas,
                          [this, key, row, done = std::move(done)](const Ref<BitmapDataAtlas>* atlas) {
                            int first = firstAction(*row, key);
-                           if (atlas)
-                             addData(key, (*atlas)->getMultiBitmapFrameInfos(first, first + row->count - 1));
+                           if (atlas) addData(key, (*atlas)->getMultiBitmapFrameInfos(first, first + row->count - 1));
                            done();
                          });
 }
@@ -172,10 +165,7 @@ void SkeletonTable::_getSingleServerData(std::uint32_t key, std::function<void()
 }
 
 ParticleTable::ParticleTable(AtlasTable& atlas, const char* folder, std::vector<const char*> names)
-    : Table({{0, std::uint32_t(names.size()) - 1}}),
-      atlas_(atlas),
-      folder_(folder),
-      names_(std::move(names)) {}
+    : Table({{0, std::uint32_t(names.size()) - 1}}), atlas_(atlas), folder_(folder), names_(std::move(names)) {}
 
 AssetTable::Source ParticleTable::source(std::uint32_t key) const {
   if (key >= names_.size()) return {};
@@ -185,16 +175,16 @@ AssetTable::Source ParticleTable::source(std::uint32_t key) const {
 void ParticleTable::_getSingleServerData(std::uint32_t key, std::function<void()> done) {
   if (key >= names_.size()) return done();
   std::string name = names_[key];
-  atlas_.getSingleData(
-      Scope::program(), 0, [this, key, name, done = std::move(done)](const Ref<BitmapDataAtlas>* atlas) {
-        auto texture = atlas ? (*atlas)->getBitmapdata(name) : nullptr;
-        if (!texture) return done();
-        loading::load(Scope::program(), loading::getAssetFile(folder_ + name + ".pex"), loading::Kind::Xml,
-                      [this, key, texture, done](const loading::Content& content) {
-                        if (content.good) addData(key, {texture, content.xml});
-                        done();
-                      });
-      });
+  atlas_.getSingleData(Scope::program(), 0,
+                       [this, key, name, done = std::move(done)](const Ref<BitmapDataAtlas>* atlas) {
+                         auto texture = atlas ? (*atlas)->getBitmapdata(name) : nullptr;
+                         if (!texture) return done();
+                         loading::load(Scope::program(), loading::getAssetFile(folder_ + name + ".pex"),
+                                       loading::Kind::Xml, [this, key, texture, done](const loading::Content& content) {
+                                         if (content.good) addData(key, {texture, content.xml});
+                                         done();
+                                       });
+                       });
 }
 
 }  // namespace resources

@@ -20,8 +20,7 @@ class AssetTable {
   // Where the art of a key lies. Without a file there is no such key.
   struct Source {
     std::string file;
-    std::string picture =
-        {};  // its name in the file's atlas, or how the names of several begin; "": the whole file
+    std::string picture = {};  // its name in the file's atlas, or how the names of several begin; "": the whole file
     bool fromStorage = false;  // belongs to a downloaded pack
   };
 
@@ -111,9 +110,7 @@ class MovieTable : public Table<media::ActionTable> {
 
  private:
   const Row* find(std::uint32_t key) const;
-  static int firstAction(const Row& row, std::uint32_t key) {
-    return row.action + int(key - row.first) * row.count;
-  }
+  static int firstAction(const Row& row, std::uint32_t key) { return row.action + int(key - row.first) * row.count; }
   AtlasTable& atlases_;
   const std::vector<Row> rows_;
 };

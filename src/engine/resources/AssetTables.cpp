@@ -87,10 +87,9 @@ const Names kWords = {{0, "reborn"}, {1, "shuffle"}, {2, "supertime"}, {3, "leve
 const Names kHelpSigns = {{0, "IconIndexArrow"}, {1, "X"}};
 
 constexpr const char* kHelpPages[] = {
-    "Match-3", "Match-4",      "Match-Special", "MATCH-EXCHANGE", "Limited-Move", "Bomb-Defense",
-    "Magic-1", "Magic-2",      "Magic-3",       "Influenza",      "Neet",         "Princess",
-    "Mafia",   "Lovesickness", "Transvestite",  "Paranoia",       "Obsession",    "Shop-1",
-    "Shop-2",  "Shop-3",       "Shop-Cell"};
+    "Match-3",      "Match-4",  "Match-Special", "MATCH-EXCHANGE", "Limited-Move", "Bomb-Defense", "Magic-1",
+    "Magic-2",      "Magic-3",  "Influenza",     "Neet",           "Princess",     "Mafia",        "Lovesickness",
+    "Transvestite", "Paranoia", "Obsession",     "Shop-1",         "Shop-2",       "Shop-3",       "Shop-Cell"};
 
 Source helpPage(std::uint32_t key) {
   if (key >= std::size(kHelpPages)) return {};
@@ -142,8 +141,7 @@ PictureTable DataCharacterImageResource{{{0, 10}}, numbered("character_image/Cha
 PictureTable DataPVPSceneShowResource{{{10000, 10007}},
                                       numbered("pvpres/sceneshow/IconPVPSceneShow_{}.atf", "Action_00_00")};
 
-AtlasTable DataGemCellFullTextureResource{"gemcellbitmapmovie/GemCellFullTexture.atf",
-                                          AtlasTable::Kind::Animations};
+AtlasTable DataGemCellFullTextureResource{"gemcellbitmapmovie/GemCellFullTexture.atf", AtlasTable::Kind::Animations};
 AtlasTable DataBackBoardTextureResource{"backboard/BackBoard.atf"};
 AtlasTable DataParticleTextureResource{"particleeffect/ParticalTexture.png"};
 MovieTable DataGemCellBitmapMovieResource{DataGemCellFullTextureResource, gemCells(), kGemCells};
@@ -151,16 +149,15 @@ PictureTable DataBackBoardResource{{{0, 3}, {10000, 10003}, {20000, 20003}, {300
                                    DataBackBoardTextureResource,
                                    "BackBoard_{}"};
 SeriesTable DataBackBoardFragResource{{{0, 3}}, DataBackBoardTextureResource, "BackBoardFrag_{}_"};
-ParticleTable DataParticleEffectResource{
-    DataParticleTextureResource,
-    "particleeffect/",
-    {"TrailStarWhite", "TrailStarPurple", "StarBottlePartical", "SuperTime"}};
+ParticleTable DataParticleEffectResource{DataParticleTextureResource,
+                                         "particleeffect/",
+                                         {"TrailStarWhite", "TrailStarPurple", "StarBottlePartical", "SuperTime"}};
 
 AtlasTable DataGameEffectImageResource{
     "effect_lanx_sp_vexel/",
-    {"EffectResource.atf", "effect_dialog_cloud_bomb.atf", "effect_sailor_suit.atf",
-     "effect_zombie_brain.atf", "effect_stage_unlock.atf", "effect_atk_deathhand.atf",
-     "effect_pvp_matching.atf", "effect_pvp_level_up_1.atf", "effect_pvp_level_up_2.atf"}};
+    {"EffectResource.atf", "effect_dialog_cloud_bomb.atf", "effect_sailor_suit.atf", "effect_zombie_brain.atf",
+     "effect_stage_unlock.atf", "effect_atk_deathhand.atf", "effect_pvp_matching.atf", "effect_pvp_level_up_1.atf",
+     "effect_pvp_level_up_2.atf"}};
 // clang-format off
 MovieTable DataGameEffectResource{DataGameEffectImageResource, {  // keys, atlas, first action, actions of each
     {1, 2, 1, 0, 2},
@@ -188,9 +185,8 @@ MovieTable DataGameEffectResource{DataGameEffectImageResource, {  // keys, atlas
 
 AtlasTable DataLanxBattleUnitMovieImageResource{
     "lanx/modelsbitmapmovie/",
-    {"lanx_battle_unit_movie.atf", "TeLuoBao.atf", "KeLaoBao.atf", "BaoDe.atf", "GanBaoFu.atf",
-     "NanBaoGeEr.atf", "BaoSaEr.atf", "XiaoKaSiPa.atf", "DaJiangShi.atf", "XinShu.atf", "HellDoor.atf",
-     "MovieInterrogationMark.atf"}};
+    {"lanx_battle_unit_movie.atf", "TeLuoBao.atf", "KeLaoBao.atf", "BaoDe.atf", "GanBaoFu.atf", "NanBaoGeEr.atf",
+     "BaoSaEr.atf", "XiaoKaSiPa.atf", "DaJiangShi.atf", "XinShu.atf", "HellDoor.atf", "MovieInterrogationMark.atf"}};
 // clang-format off
 MovieTable DataLanxModelResource{DataLanxBattleUnitMovieImageResource, {
     {1, 10, 1, 0, 3},
@@ -213,18 +209,16 @@ MovieTable DataLanxModelResource{DataLanxBattleUnitMovieImageResource, {
 }};
 // clang-format on
 AnimationTable DataDialogMovieResource{{{0, 1}}, numbered("dialog_movie/dialog_movie_{}.png", "Action_00")};
-PictureTable DataLanxSceneResource{
-    {{0, 4}, {80, 80}}, [](std::uint32_t stage) {
-      return numbered("gemstagebackground/StageBackground_{}.jpg")(std::min(stage, 2u));
-    }};
+PictureTable DataLanxSceneResource{{{0, 4}, {80, 80}}, [](std::uint32_t stage) {
+                                     return numbered("gemstagebackground/StageBackground_{}.jpg")(std::min(stage, 2u));
+                                   }};
 
 SkeletonTable DataPatientMovieResource{
     keysOf(kFigures),
     named("patientmovie/{}.atf", kFigures),
     {LOADING_MICRO_SPINE_RESOURCE_ID, LOADING_SPINE_RESOURCE_ID, LOADING_HEAD_IMAGE_RESOURCE_ID}};
-SkeletonTable DataPVPCharacterShowMovieResource{
-    {{11000, 11004}, {11100, 11104}, {11200, 11204}},
-    numbered("pvpres/charactershowmovie/CharacterShowMovie_{}.atf")};
+SkeletonTable DataPVPCharacterShowMovieResource{{{11000, 11004}, {11100, 11104}, {11200, 11204}},
+                                                numbered("pvpres/charactershowmovie/CharacterShowMovie_{}.atf")};
 SkeletonTable DataPVPFlowerShowMovieResource{{{12000, 12000}, {12002, 12009}},
                                              numbered("pvpres/flowershowmovie/FlowerShowMovie_{}.atf")};
 

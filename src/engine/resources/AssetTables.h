@@ -12,9 +12,9 @@ extern PictureTable DataIconBattleResource;       // praise by grade; 6: sunshin
 extern PictureTable DataIconTechResource;         // by tech type
 extern PictureTable DataIconShopResource;         // of goods; from 110 what is laid over another icon
 extern PictureTable DataIconAchievementResource;  // by type; 100 on: small, 200 on: small and grey
-extern PictureTable DataIconVSResource;  // challenge modes; 1000 on: faces of the button to versus play
-extern PictureTable DataIconItemSmallResource;  // items and awards that fly
-extern PictureTable DataIconPVPLvResource;      // versus levels, large ones from ICON_SIZE_64_128_BOUNDARY
+extern PictureTable DataIconVSResource;           // challenge modes; 1000 on: faces of the button to versus play
+extern PictureTable DataIconItemSmallResource;    // items and awards that fly
+extern PictureTable DataIconPVPLvResource;        // versus levels, large ones from ICON_SIZE_64_128_BOUNDARY
 inline constexpr std::uint32_t ICON_SIZE_64_128_BOUNDARY = 32;
 extern PictureTable DataIconVSNameResource;      // lettered names of challenge modes and rank boards
 extern PictureTable DataIconHelpResource;        // help pages
@@ -38,11 +38,10 @@ extern AnimationTable DataDialogMovieResource;  // pointing hands of the guide
 extern PictureTable DataLanxSceneResource;      // backgrounds by stage
 
 // Figures in parts
-extern SkeletonTable DataPatientMovieResource;  // patients, mascots, spinners
+extern SkeletonTable DataPatientMovieResource;                                           // patients, mascots, spinners
 extern SkeletonTable DataPVPCharacterShowMovieResource, DataPVPFlowerShowMovieResource;  // costumes, bases
 inline constexpr std::uint32_t LOADING_MICRO_SPINE_RESOURCE_ID = 10000, LOADING_SPINE_RESOURCE_ID = 10001,
-                               LANGUAGE_SELECT_BUTTON_RESOURCE_ID = 10002,
-                               LOADING_HEAD_IMAGE_RESOURCE_ID = 10011, ADD_BLOOD_MOVIE_RESOURCE_ID = 10012,
-                               KNOCK_HAMMER_SPINE_MOVIE_RES_ID = 10015;
+                               LANGUAGE_SELECT_BUTTON_RESOURCE_ID = 10002, LOADING_HEAD_IMAGE_RESOURCE_ID = 10011,
+                               ADD_BLOOD_MOVIE_RESOURCE_ID = 10012, KNOCK_HAMMER_SPINE_MOVIE_RES_ID = 10015;
 
 }  // namespace resources

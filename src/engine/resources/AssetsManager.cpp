@@ -30,8 +30,8 @@ class Group {
   void load(const char* line, Table<Payload>& table, const Keys& keys) {
     base::Join all(life_, line, part(line));
     for (std::uint32_t key : keys)
-      table.getSingleData(
-          life_, key, [ended = all.part(std::to_string(key))](const Payload* payload) { ended(payload); });
+      table.getSingleData(life_, key,
+                          [ended = all.part(std::to_string(key))](const Payload* payload) { ended(payload); });
     all.go();
   }
   template <class Payload>
@@ -113,8 +113,7 @@ void preloadHudMenuSpineAnimationTexture(const Life& life, Done done) {
 void preloadStageSpineAnimationTexture(const Life& life, int stageIndex, int levelIndex, Done done) {
   std::uint32_t first = std::uint32_t(stageIndex) * 3;
   Keys patients{first, first + 1, first + 2};
-  if (levelIndex >= 0)
-    patients = {std::uint32_t(knowledge().getStageLevelPatientIndex(stageIndex, levelIndex))};
+  if (levelIndex >= 0) patients = {std::uint32_t(knowledge().getStageLevelPatientIndex(stageIndex, levelIndex))};
   Group(life, "stage patients", std::move(done)).load("stage patients", DataPatientMovieResource, patients);
 }
 

@@ -11,7 +11,7 @@ namespace resources::AssetsManager {
 using Done = std::function<void()>;
 
 void preloadGameEssentialAssets(const base::Life& life, Done done);  // behind the splash
-void preloadLoginAssets(const base::Life& life, Done done);  // on the way from the title screen into the menu
+void preloadLoginAssets(const base::Life& life, Done done);          // on the way from the title screen into the menu
 void preloadStageBattleAssets(const base::Life& life, int stageIndex, int levelIndex, Done done);
 void preloadBitmapFont(const base::Life& life, Done done);
 

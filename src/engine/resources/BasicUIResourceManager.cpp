@@ -38,25 +38,29 @@ void BasicUIResourceManager::initResource(std::function<void()> done) {
                   });
   }
   auto icons = loading::getSpriteSeriesFiles(loading::getAssetFile("icons/IconSNS.atf"));
-  loading::loadSeries(base::Scope::program(), icons, [path = icons[0], ended = join.part("IconSNS")](std::vector<loading::Content>& files) {
-    networks = makeAtlas(path, files[0], files[1]);
-    ended(bool(networks));
-  });
+  loading::loadSeries(base::Scope::program(), icons,
+                      [path = icons[0], ended = join.part("IconSNS")](std::vector<loading::Content>& files) {
+                        networks = makeAtlas(path, files[0], files[1]);
+                        ended(bool(networks));
+                      });
   initResourceFormConfirm([ended = join.part("formConfirm")] { ended(true); });
   join.go();
 }
 
 void BasicUIResourceManager::initResourceFormConfirm(std::function<void()> done) {
   auto paths = loading::getSpriteSeriesFiles(loading::getAssetFile("gemui_vexel/formconfirm/formConfirm.atf", true));
-  loading::loadSeries(base::Scope::program(), paths, [path = paths[0], done = std::move(done)](std::vector<loading::Content>& files) {
-    auto atlas = makeAtlas(path, files[0], files[1]);
-    pictures[Yes] = atlas ? atlas->getBitmapdata("yes") : nullptr;
-    pictures[No] = atlas ? atlas->getBitmapdata("no") : nullptr;
-    done();
-  });
+  loading::loadSeries(base::Scope::program(), paths,
+                      [path = paths[0], done = std::move(done)](std::vector<loading::Content>& files) {
+                        auto atlas = makeAtlas(path, files[0], files[1]);
+                        pictures[Yes] = atlas ? atlas->getBitmapdata("yes") : nullptr;
+                        pictures[No] = atlas ? atlas->getBitmapdata("no") : nullptr;
+                        done();
+                      });
 }
 
-base::Ref<media::BitmapData> BasicUIResourceManager::getSpecifiedTexture(Slot slot) { return pictures[std::size_t(slot)]; }
+base::Ref<media::BitmapData> BasicUIResourceManager::getSpecifiedTexture(Slot slot) {
+  return pictures[std::size_t(slot)];
+}
 
 base::Ref<media::BitmapData> BasicUIResourceManager::getIconSNSTexture(int index) {
   return networks ? networks->getBitmapdata("IconSNS_" + std::to_string(index)) : nullptr;

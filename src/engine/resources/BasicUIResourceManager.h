@@ -9,7 +9,18 @@ namespace resources {
 
 class BasicUIResourceManager {
  public:
-  enum Slot { BlackSawtooth, Loading, DialogBoxContentBack, DialogBoxNameBack, Yes, No, QRCodeBar, Loading2, BtnSkip, kSlots };
+  enum Slot {
+    BlackSawtooth,
+    Loading,
+    DialogBoxContentBack,
+    DialogBoxNameBack,
+    Yes,
+    No,
+    QRCodeBar,
+    Loading2,
+    BtnSkip,
+    kSlots
+  };
 
   static void initResource(std::function<void()> done);
   static void initResourceFormConfirm(std::function<void()> done);  // yes and no of the current language

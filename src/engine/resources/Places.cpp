@@ -16,7 +16,8 @@ const Places& Places::of(const std::string& drawing) {
   Places& places = found->second;
   if (!fresh) return places;
   places.drawing_ = drawing;
-  auto bytes = platform::Files::read(platform::Files::Place::Installation, loading::getAssetFile("places/" + drawing + ".txt"));
+  auto bytes =
+      platform::Files::read(platform::Files::Place::Installation, loading::getAssetFile("places/" + drawing + ".txt"));
   if (!bytes) base::log("there are no places of {}", drawing);
   std::istringstream lines{std::string(base::asText(bytes.value_or(base::Bytes())))};
   for (std::string line; std::getline(lines, line);) {
@@ -29,7 +30,9 @@ const Places& Places::of(const std::string& drawing) {
     if (row.size() > 11) {
       place.font = row[8];
       place.fontSize = number(9);
-      place.align = row[10].starts_with("left") ? platform::Align::Left : row[10].starts_with("right") ? platform::Align::Right : platform::Align::Center;
+      place.align = row[10].starts_with("left")    ? platform::Align::Left
+                    : row[10].starts_with("right") ? platform::Align::Right
+                                                   : platform::Align::Center;
       place.verticalAlign = row[10].ends_with("top")      ? platform::VerticalAlign::Top
                             : row[10].ends_with("bottom") ? platform::VerticalAlign::Bottom
                                                           : platform::VerticalAlign::Center;
@@ -59,10 +62,11 @@ void Places::put(platform::DisplayObject& object, const std::string& name, const
   if (place.scaleX != 1 || place.scaleY != 1) object.setScaleX(place.scaleX), object.setScaleY(place.scaleY);
 }
 
-base::Ref<platform::TextField> Places::field(const std::string& name, const std::string& state, const std::string& text) const {
+base::Ref<platform::TextField> Places::field(const std::string& name, const std::string& state,
+                                             const std::string& text) const {
   const Place& place = at(name, state);
-  auto field = base::make<platform::TextField>(place.box.width, place.box.height, text, media::FontManager::byKey(place.font), place.fontSize,
-                                               place.colour);
+  auto field = base::make<platform::TextField>(place.box.width, place.box.height, text,
+                                               media::FontManager::byKey(place.font), place.fontSize, place.colour);
   field->setAlign(place.align);
   field->setVerticalAlign(place.verticalAlign);
   field->setShrink(true);

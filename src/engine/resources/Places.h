@@ -1,6 +1,6 @@
 #pragma once
-// Where a drawing has its pictures, places and fields, in each state of the screen. Moving a button in the drawing moves it
-// in the game.
+// Where a drawing has its pictures, places and fields, in each state of the screen. Moving a button in the drawing
+// moves it in the game.
 #include <map>
 #include <string>
 
@@ -30,7 +30,8 @@ class Places {
   // Puts an object where the drawing has it.
   void put(platform::DisplayObject& object, const std::string& name, const std::string& state = "") const;
   // A text as the drawing has it.
-  base::Ref<platform::TextField> field(const std::string& name, const std::string& state = "", const std::string& text = "") const;
+  base::Ref<platform::TextField> field(const std::string& name, const std::string& state = "",
+                                       const std::string& text = "") const;
 
  private:
   const Place* find(const std::string& name, const std::string& state) const;

@@ -12,8 +12,7 @@ namespace resources {
 
 class ScreenAtlas {
  public:
-  ScreenAtlas(const char* file, const char* second, const char* slots)
-      : file_(file), second_(second), slots_(slots) {
+  ScreenAtlas(const char* file, const char* second, const char* slots) : file_(file), second_(second), slots_(slots) {
     all().push_back(this);
   }
 
@@ -23,8 +22,7 @@ class ScreenAtlas {
   void clear();
 
   base::Ref<media::BitmapData> getSpecifiedTexture(int slot) const;
-  base::Ref<media::BitmapData> picture(
-      const std::string& name) const;  // by its own name, from whichever atlas has it
+  base::Ref<media::BitmapData> picture(const std::string& name) const;  // by its own name, from whichever atlas has it
   media::AnimationRes movie(const std::string& prefix, bool backwards = false) const;
   std::vector<base::Ref<media::BitmapData>> series(const std::string& prefix) const;
 

@@ -13,17 +13,20 @@ int restoring = 0, restored = 0;
 
 void restore(platform::TextureRoot& root, const std::string& path, bool fromStorage) {
   if (restoring++ == 0 && beginRestore) beginRestore();
-  loading::load(base::Scope::program(), path, loading::Kind::Picture, [kept = base::Ref(&root)](const loading::Content& content) {
-    if (content.good && !kept->disposed()) {
-      kept->upload(content.picture);
-      kept->releaseCopy();
-    }
-    // A file that fails counts as well: the game goes on without that picture.
-    ++restored;
-    if (--restoring) return;
-    base::log("{} textures read again", std::exchange(restored, 0));
-    if (endRestore) endRestore();
-  }, fromStorage);
+  loading::load(
+      base::Scope::program(), path, loading::Kind::Picture,
+      [kept = base::Ref(&root)](const loading::Content& content) {
+        if (content.good && !kept->disposed()) {
+          kept->upload(content.picture);
+          kept->releaseCopy();
+        }
+        // A file that fails counts as well: the game goes on without that picture.
+        ++restored;
+        if (--restoring) return;
+        base::log("{} textures read again", std::exchange(restored, 0));
+        if (endRestore) endRestore();
+      },
+      fromStorage);
 }
 
 }  // namespace
@@ -33,7 +36,9 @@ bool lowMemory() {
   return total && total <= kLittle;
 }
 
-void onRestore(std::function<void()> begin, std::function<void()> end) { beginRestore = std::move(begin), endRestore = std::move(end); }
+void onRestore(std::function<void()> begin, std::function<void()> end) {
+  beginRestore = std::move(begin), endRestore = std::move(end);
+}
 
 base::Ref<platform::Texture> makeTexture(const std::string& path, const loading::Content& content, bool fromStorage) {
   if (!content.picture) return nullptr;
@@ -45,15 +50,16 @@ base::Ref<platform::Texture> makeTexture(const std::string& path, const loading:
   return texture;
 }
 
-base::Ref<media::BitmapDataAtlas> makeAtlas(const std::string& path, const loading::Content& picture, const loading::Content& xml,
-                                            media::BitmapDataAtlas::Kind kind, bool fromStorage) {
+base::Ref<media::BitmapDataAtlas> makeAtlas(const std::string& path, const loading::Content& picture,
+                                            const loading::Content& xml, media::BitmapDataAtlas::Kind kind,
+                                            bool fromStorage) {
   auto texture = makeTexture(path, picture, fromStorage);
   if (!texture || !xml.good) return nullptr;
   return base::make<media::BitmapDataAtlas>(texture, xml.xml, kind);
 }
 
-base::Ref<platform::SkeletonData> makeSkeleton(const std::string& path, const loading::Content& picture, const loading::Content& xml,
-                                               const loading::Content& json) {
+base::Ref<platform::SkeletonData> makeSkeleton(const std::string& path, const loading::Content& picture,
+                                               const loading::Content& xml, const loading::Content& json) {
   return json.good ? platform::SkeletonData::fromJson(json.bytes, makeAtlas(path, picture, xml)) : nullptr;
 }
 

@@ -10,24 +10,31 @@ namespace texts {
 namespace {
 
 std::vector<std::string>& offered() { return config::ConfigDynamic::LANGUAGE_TYPES; }
-bool isOffered(const std::string& code) { return std::find(offered().begin(), offered().end(), code) != offered().end(); }
+bool isOffered(const std::string& code) {
+  return std::find(offered().begin(), offered().end(), code) != offered().end();
+}
 
 }  // namespace
 
-bool LanguageManager::vertifyLanguageSuffix(const std::string& code) { return code == "en" || code == "cn" || code == "kr"; }
+bool LanguageManager::vertifyLanguageSuffix(const std::string& code) {
+  return code == "en" || code == "cn" || code == "kr";
+}
 
 loading::Pack LanguageManager::pack(const std::string& code) {
   std::string name = loading::getLanguageFolder(code) + ".zip";
-  return {LANGUAGE_PACK_URL.empty() ? "" : LANGUAGE_PACK_URL + name, loading::getRootFile(name + ".md5"), config::Config::RES_ROOT,
-          platform::Files::Place::Installation};
+  return {LANGUAGE_PACK_URL.empty() ? "" : LANGUAGE_PACK_URL + name, loading::getRootFile(name + ".md5"),
+          config::Config::RES_ROOT, platform::Files::Place::Installation};
 }
 
-bool LanguageManager::vertifyLanguagePackExist(const std::string& code) { return isOffered(code) && pack(code).installed(); }
+bool LanguageManager::vertifyLanguagePackExist(const std::string& code) {
+  return isOffered(code) && pack(code).installed();
+}
 
 void LanguageManager::initLanguageType(const std::string& saved, const std::string& device) {
   std::erase_if(offered(), [](const std::string& code) { return !vertifyLanguageSuffix(code); });
   if (offered().empty()) offered() = {CURRENT_LANGUAGE_TYPE};
-  static const std::pair<const char*, const char*> names[] = {{"zh-CN", "cn"}, {"ko", "kr"}, {"ja", "jp"}, {"zh-TW", "tw"}};
+  static const std::pair<const char*, const char*> names[] = {
+      {"zh-CN", "cn"}, {"ko", "kr"}, {"ja", "jp"}, {"zh-TW", "tw"}};
   std::string own = device;
   for (auto& [name, code] : names)
     if (device == name) own = code;

@@ -143,11 +143,16 @@ std::string Text::getWinDescription(int type, unsigned second, int stageIndex, i
     return "";
   }
   switch (type) {
-    case 0: return TXT_WIN_DESCRIPTION_DESTROY_PORTAL;
-    case 1: return TXT_WIN_DESCRIPTION_SURVIVE_IN + std::to_string(second) + TXT_WIN_DESCRIPTION_SECOND;
-    case 2: return second ? TXT_WIN_DESCRIPTION_GET_CELLS_IN_TIME : TXT_WIN_DESCRIPTION_GET_CELLS;
-    case 3: return second ? TXT_WIN_DESCRIPTION_GET_BOARDS_IN_TIME : TXT_WIN_DESCRIPTION_GET_BOARDS;
-    default: return "";
+    case 0:
+      return TXT_WIN_DESCRIPTION_DESTROY_PORTAL;
+    case 1:
+      return TXT_WIN_DESCRIPTION_SURVIVE_IN + std::to_string(second) + TXT_WIN_DESCRIPTION_SECOND;
+    case 2:
+      return second ? TXT_WIN_DESCRIPTION_GET_CELLS_IN_TIME : TXT_WIN_DESCRIPTION_GET_CELLS;
+    case 3:
+      return second ? TXT_WIN_DESCRIPTION_GET_BOARDS_IN_TIME : TXT_WIN_DESCRIPTION_GET_BOARDS;
+    default:
+      return "";
   }
 }
 

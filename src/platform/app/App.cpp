@@ -69,11 +69,21 @@ KeyEvent keyEvent(const SDL_KeyboardEvent& key) {
 
 void handle(const SDL_Event& event) {
   switch (event.type) {
-    case SDL_QUIT: App::exit(); break;
-    case SDL_RENDER_DEVICE_RESET: Renderer::dropContext(); break;  // the system took the context
-    case SDL_KEYDOWN: Keys::press(keyEvent(event.key)); break;
-    case SDL_KEYUP: Keys::release(keyEvent(event.key).code); break;
-    case SDL_TEXTINPUT: Keys::typed().send(event.text.text); break;
+    case SDL_QUIT:
+      App::exit();
+      break;
+    case SDL_RENDER_DEVICE_RESET:
+      Renderer::dropContext();
+      break;  // the system took the context
+    case SDL_KEYDOWN:
+      Keys::press(keyEvent(event.key));
+      break;
+    case SDL_KEYUP:
+      Keys::release(keyEvent(event.key).code);
+      break;
+    case SDL_TEXTINPUT:
+      Keys::typed().send(event.text.text);
+      break;
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP:
       if (event.button.button == SDL_BUTTON_LEFT && event.button.which != SDL_TOUCH_MOUSEID)
@@ -92,12 +102,20 @@ void handle(const SDL_Event& event) {
     }
     case SDL_WINDOWEVENT:
       switch (event.window.event) {
-        case SDL_WINDOWEVENT_SIZE_CHANGED: sizeChanged(event.window.data1, event.window.data2); break;
+        case SDL_WINDOWEVENT_SIZE_CHANGED:
+          sizeChanged(event.window.data1, event.window.data2);
+          break;
         case SDL_WINDOWEVENT_MINIMIZED:
-        case SDL_WINDOWEVENT_HIDDEN: App::minimise(); break;
+        case SDL_WINDOWEVENT_HIDDEN:
+          App::minimise();
+          break;
         case SDL_WINDOWEVENT_RESTORED:
-        case SDL_WINDOWEVENT_SHOWN: App::restore(); break;
-        case SDL_WINDOWEVENT_FOCUS_LOST: focusLostSignal.send(); break;
+        case SDL_WINDOWEVENT_SHOWN:
+          App::restore();
+          break;
+        case SDL_WINDOWEVENT_FOCUS_LOST:
+          focusLostSignal.send();
+          break;
       }
       break;
   }
@@ -292,14 +310,17 @@ base::Signal<>& NativeStage::tapped() { return tappedSignal; }
 
 void DisplayPlatform::create(std::function<base::Ref<DisplayObject>()> makeRoot, const base::Rect& viewPort) {
   setViewPort(viewPort);
-  Timers::set(state->display, [makeRoot = std::move(makeRoot)] {
-    state->stage->becomeCurrent();
-    Renderer::contextCreated().add({state->display, [] { contextSignal.send(); }});
-    contextSignal.send();
-    state->root = makeRoot();
-    state->stage->addChildAt(state->root, 0);
-    rootSignal.send();
-  }, 0);
+  Timers::set(
+      state->display,
+      [makeRoot = std::move(makeRoot)] {
+        state->stage->becomeCurrent();
+        Renderer::contextCreated().add({state->display, [] { contextSignal.send(); }});
+        contextSignal.send();
+        state->root = makeRoot();
+        state->stage->addChildAt(state->root, 0);
+        rootSignal.send();
+      },
+      0);
 }
 
 void DisplayPlatform::destroy() {

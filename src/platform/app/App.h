@@ -17,8 +17,8 @@ class App {
  public:
   struct Options {
     std::string title = "Velbrook";
-    int width = 1136, height = 640;  // window, in pixels
-    bool visible = true;             // else it renders unseen, as on a machine without a display
+    int width = 1136, height = 640;           // window, in pixels
+    bool visible = true;                      // else it renders unseen, as on a machine without a display
     std::vector<std::string> arguments = {};  // "name=value" launch parameters, or an address to invoke
   };
   // Opens window, graphics and sound. False, with the reason in the log, when there is no way to draw.

@@ -19,8 +19,8 @@ class Zip {
   static std::shared_ptr<const Zip> open(base::Bytes bytes);  // none when it is no archive
 
   virtual ~Zip() = default;
-  virtual const std::vector<Entry>& entries() const = 0;                            // in archive order
-  virtual std::optional<base::Bytes> read(std::string_view name) const = 0;         // exact name; a copy of its own
+  virtual const std::vector<Entry>& entries() const = 0;                     // in archive order
+  virtual std::optional<base::Bytes> read(std::string_view name) const = 0;  // exact name; a copy of its own
   // Writes the entries that are not empty below a folder. Refused as a whole, with nothing written, when one name
   // leaves the folder. False with a reason in `error` when anything fails.
   virtual bool unpack(const std::filesystem::path& folder, std::string* error = nullptr) const = 0;

@@ -69,11 +69,21 @@ void writeText(std::string& out, const std::string& text) {
   out += '"';
   for (char c : utf8(codePoints(text))) {  // readers refuse broken characters, and with them the whole text
     switch (c) {
-      case '"': out += "\\\""; break;
-      case '\\': out += "\\\\"; break;
-      case '\n': out += "\\n"; break;
-      case '\r': out += "\\r"; break;
-      case '\t': out += "\\t"; break;
+      case '"':
+        out += "\\\"";
+        break;
+      case '\\':
+        out += "\\\\";
+        break;
+      case '\n':
+        out += "\\n";
+        break;
+      case '\r':
+        out += "\\r";
+        break;
+      case '\t':
+        out += "\\t";
+        break;
       default:
         if (static_cast<unsigned char>(c) < 0x20)
           out += fmt::format("\\u{:04x}", c);
@@ -86,12 +96,22 @@ void writeText(std::string& out, const std::string& text) {
 
 bool write(std::string& out, const Value& value) {
   switch (value.type()) {
-    case Value::Type::None: out += "null"; return true;
+    case Value::Type::None:
+      out += "null";
+      return true;
     case Value::Type::Boolean:
-    case Value::Type::Integer: out += value.text(); return true;
-    case Value::Type::Real: out += value.text(); return std::isfinite(value.real());
-    case Value::Type::Text: writeText(out, value.text()); return true;
-    case Value::Type::Date: out += std::to_string(value.date().milliseconds); return true;
+    case Value::Type::Integer:
+      out += value.text();
+      return true;
+    case Value::Type::Real:
+      out += value.text();
+      return std::isfinite(value.real());
+    case Value::Type::Text:
+      writeText(out, value.text());
+      return true;
+    case Value::Type::Date:
+      out += std::to_string(value.date().milliseconds);
+      return true;
     case Value::Type::List: {
       out += '[';
       for (auto& item : value.items()) {
@@ -112,7 +132,8 @@ bool write(std::string& out, const Value& value) {
       out += '}';
       return true;
     }
-    case Value::Type::Object: return false;
+    case Value::Type::Object:
+      return false;
   }
   return false;
 }

@@ -81,14 +81,17 @@ std::optional<Picture> decodeGif(const std::uint8_t* data, std::size_t size) {
     std::size_t left;
   } reader{data, size};
   int error = 0;
-  GifFileType* raw = DGifOpen(&reader, [](GifFileType* file, GifByteType* to, int count) {
-    auto* from = static_cast<Reader*>(file->UserData);
-    std::size_t got = std::min(from->left, std::size_t(count));
-    std::memcpy(to, from->data, got);
-    from->data += got;
-    from->left -= got;
-    return int(got);
-  }, &error);
+  GifFileType* raw = DGifOpen(
+      &reader,
+      [](GifFileType* file, GifByteType* to, int count) {
+        auto* from = static_cast<Reader*>(file->UserData);
+        std::size_t got = std::min(from->left, std::size_t(count));
+        std::memcpy(to, from->data, got);
+        from->data += got;
+        from->left -= got;
+        return int(got);
+      },
+      &error);
   auto close = [](GifFileType* file) { DGifCloseFile(file, nullptr); };
   std::unique_ptr<GifFileType, decltype(close)> gif(raw, close);
   if (!gif || !sizeAllowed(gif->SWidth, gif->SHeight)) return std::nullopt;
@@ -138,7 +141,9 @@ std::optional<Picture> decodeGif(const std::uint8_t* data, std::size_t size) {
 }  // namespace
 
 std::optional<Picture> decodePicture(const std::uint8_t* data, std::size_t size) {
-  auto begins = [&](std::string_view mark) { return size > mark.size() && std::memcmp(data, mark.data(), mark.size()) == 0; };
+  auto begins = [&](std::string_view mark) {
+    return size > mark.size() && std::memcmp(data, mark.data(), mark.size()) == 0;
+  };
   if (isPackedPicture(data, size)) return unpackPicture(data, size);
   if (begins("\x89PNG")) return decodePng(data, size);
   if (begins("\xFF\xD8")) {

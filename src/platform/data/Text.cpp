@@ -37,7 +37,11 @@ void append(std::string& out, char32_t c) {
 std::pair<char32_t, std::size_t> next(std::string_view text) {
   auto byte = [&](std::size_t i) { return static_cast<unsigned char>(text[i]); };
   unsigned char lead = byte(0);
-  std::size_t length = lead < 0x80 ? 1 : lead >= 0xC2 && lead < 0xE0 ? 2 : (lead & 0xF0) == 0xE0 ? 3 : lead >= 0xF0 && lead < 0xF5 ? 4 : 0;
+  std::size_t length = lead < 0x80                   ? 1
+                       : lead >= 0xC2 && lead < 0xE0 ? 2
+                       : (lead & 0xF0) == 0xE0       ? 3
+                       : lead >= 0xF0 && lead < 0xF5 ? 4
+                                                     : 0;
   if (length == 0 || length > text.size()) return {kBroken, 1};
   if (length == 1) return {lead, 1};
   char32_t c = lead & (0x7F >> length);
@@ -52,7 +56,9 @@ std::pair<char32_t, std::size_t> next(std::string_view text) {
 
 std::string fromUtf16(const base::Bytes& bytes, bool bigEndian) {
   std::string out;
-  auto unit = [&](std::size_t i) { return char32_t(bigEndian ? bytes[i] << 8 | bytes[i + 1] : bytes[i + 1] << 8 | bytes[i]); };
+  auto unit = [&](std::size_t i) {
+    return char32_t(bigEndian ? bytes[i] << 8 | bytes[i + 1] : bytes[i + 1] << 8 | bytes[i]);
+  };
   for (std::size_t i = 2; i + 1 < bytes.size(); i += 2) {
     char32_t c = unit(i);
     if (c >= 0xD800 && c < 0xDC00 && i + 3 < bytes.size() && unit(i + 2) >= 0xDC00 && unit(i + 2) < 0xE000) {
@@ -83,9 +89,7 @@ int hexNumber(std::string_view text, std::size_t start, std::size_t count) {
   return number;
 }
 
-bool isLetterOrDigit(char32_t c) {
-  return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z');
-}
+bool isLetterOrDigit(char32_t c) { return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); }
 
 }  // namespace
 
@@ -111,7 +115,9 @@ bool isBlank(char32_t c) { return c == ' ' || c == '\t'; }
 
 std::vector<std::u32string> breakable(std::u32string_view text) {
   auto isEastern = [](char32_t c) { return (c >= 0x2E80 && c <= 0xABFF) || (c >= 0xFF00 && c <= 0xFFFF); };
-  auto closes = [](char32_t c) { return std::u32string_view(U"，。！？、：；）”").find(c) != std::u32string_view::npos; };
+  auto closes = [](char32_t c) {
+    return std::u32string_view(U"，。！？、：；）”").find(c) != std::u32string_view::npos;
+  };
   std::vector<std::u32string> result;
   for (std::size_t i = 0; i < text.size();) {
     std::size_t end = i + 1;
@@ -175,7 +181,8 @@ std::string unescape(std::string_view text) {
       continue;
     }
     i += length;
-    bool second = !units.empty() && units.back() >= 0xD800 && units.back() < 0xDC00 && number >= 0xDC00 && number < 0xE000;
+    bool second =
+        !units.empty() && units.back() >= 0xD800 && units.back() < 0xDC00 && number >= 0xDC00 && number < 0xE000;
     if (second)
       units.back() = 0x10000 + ((units.back() - 0xD800) << 10) + char32_t(number - 0xDC00);
     else
@@ -219,7 +226,8 @@ std::uint32_t colourNumber(std::string_view text) {
 std::string md5(std::string_view bytes) {
   static const auto kSines = [] {
     std::array<std::uint32_t, 64> table{};
-    for (int i = 0; i < 64; ++i) table[std::size_t(i)] = std::uint32_t(std::floor(std::abs(std::sin(i + 1.0)) * 4294967296.0));
+    for (int i = 0; i < 64; ++i)
+      table[std::size_t(i)] = std::uint32_t(std::floor(std::abs(std::sin(i + 1.0)) * 4294967296.0));
     return table;
   }();
   static constexpr int kTurns[4][4] = {{7, 12, 17, 22}, {5, 9, 14, 20}, {4, 11, 16, 23}, {6, 10, 15, 21}};
@@ -239,10 +247,17 @@ std::string md5(std::string_view bytes) {
       std::uint32_t mix;
       unsigned word;
       switch (i / 16) {
-        case 0: mix = (b & c) | (~b & d), word = i; break;
-        case 1: mix = (d & b) | (~d & c), word = (5 * i + 1) % 16; break;
-        case 2: mix = b ^ c ^ d, word = (3 * i + 5) % 16; break;
-        default: mix = c ^ (b | ~d), word = 7 * i % 16;
+        case 0:
+          mix = (b & c) | (~b & d), word = i;
+          break;
+        case 1:
+          mix = (d & b) | (~d & c), word = (5 * i + 1) % 16;
+          break;
+        case 2:
+          mix = b ^ c ^ d, word = (3 * i + 5) % 16;
+          break;
+        default:
+          mix = c ^ (b | ~d), word = 7 * i % 16;
       }
       std::uint32_t turned = std::rotl(a + mix + kSines[i] + words[word], kTurns[i / 16][i % 4]);
       a = d, d = c, c = b, b += turned;

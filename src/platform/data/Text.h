@@ -18,7 +18,7 @@ std::string utf8(std::u32string_view codePoints);
 std::vector<std::u32string> breakable(std::u32string_view text);
 bool isBlank(char32_t character);
 
-std::string escape(std::string_view utf8);    // %XX and %uXXXX, upper-case hex
+std::string escape(std::string_view utf8);  // %XX and %uXXXX, upper-case hex
 std::string unescape(std::string_view text);
 std::string formEncode(std::string_view utf8);  // blank "+", others %XX
 std::string formDecode(std::string_view text);

@@ -32,7 +32,7 @@ class Xml {
   struct Attribute {
     std::string name, value;
   };
-  std::vector<Attribute> attributes() const;                           // in document order
+  std::vector<Attribute> attributes() const;                          // in document order
   std::optional<std::string> attribute(std::string_view name) const;  // missing differs from empty
   std::string attribute(std::string_view name, std::string_view fallback) const;
   double number(std::string_view name, double fallback = 0) const;  // the fallback also when it is no number

@@ -75,7 +75,8 @@ Stage* DisplayObject::stage() const {
 
 bool DisplayObject::arrived() const {
   const DisplayObject* top = this;
-  for (; !top->leaving_ && top->parent_; top = top->parent_) {}
+  for (; !top->leaving_ && top->parent_; top = top->parent_) {
+  }
   return !top->leaving_ && const_cast<DisplayObject*>(top)->asStage();
 }
 

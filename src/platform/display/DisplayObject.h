@@ -65,8 +65,8 @@ class DisplayObject : public Animated {
   virtual void setHeight(double value);
 
   Container* parent() const;
-  Stage* stage() const;         // none when not on one
-  DisplayObject* root() const;  // the topmost object above, or itself
+  Stage* stage() const;                             // none when not on one
+  DisplayObject* root() const;                      // the topmost object above, or itself
   bool isInside(const DisplayObject* other) const;  // other is this object or holds it
   void removeFromParent(bool dispose = false);
   virtual void dispose();  // children too; never a texture that it shows
@@ -86,12 +86,12 @@ class DisplayObject : public Animated {
   virtual Stage* asStage() { return nullptr; }
 
   void setBlend(Blend blend);
-  void setClip(std::optional<base::Rect> own);    // only what lies inside is drawn and takes touches
+  void setClip(std::optional<base::Rect> own);  // only what lies inside is drawn and takes touches
   const std::optional<base::Rect>& clip() const;
   void setScroll(std::optional<base::Rect> own);  // that part alone, in whole units, its corner at the origin
   const std::optional<base::Rect>& scroll() const;
-  void setMask(base::Ref<DisplayObject> mask);    // the alpha of one picture, placed in own coordinates; none: off
-  void setGlow(std::optional<Glow> glow);         // texts
+  void setMask(base::Ref<DisplayObject> mask);  // the alpha of one picture, placed in own coordinates; none: off
+  void setGlow(std::optional<Glow> glow);       // texts
   const std::optional<Glow>& glow() const;
 
   base::Signal<const TouchEvent&>& touched() { return signals().touched; }
@@ -130,8 +130,8 @@ class DisplayObject : public Animated {
   Signals& signals();
   Looks& looks();
   void render(Painter& painter);
-  base::Rect window() const;  // what of the own bounds a parent sees, in the parent
-  bool toOwn(base::Point& inParent) const;  // false when clipped away there
+  base::Rect window() const;                     // what of the own bounds a parent sees, in the parent
+  bool toOwn(base::Point& inParent) const;       // false when clipped away there
   void notice(base::Signal<> Signals::*signal);  // to the whole subtree
   bool arrived() const;                          // on a stage, to stay
 

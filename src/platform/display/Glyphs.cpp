@@ -105,11 +105,13 @@ Coverage rasterised(FT_Face face, unsigned index, int size, double line, bool bo
 
 // A soft shade: spread evenly twice, then strengthened.
 Coverage blurred(const Coverage& sharp, int radius) {
-  Coverage soft{sharp.left - 2 * radius, sharp.top - 2 * radius, sharp.width + 4 * radius, sharp.height + 4 * radius, {}};
+  Coverage soft{
+      sharp.left - 2 * radius, sharp.top - 2 * radius, sharp.width + 4 * radius, sharp.height + 4 * radius, {}};
   std::vector<int> from(std::size_t(soft.width * soft.height)), to(from.size());
   for (int y = 0; y < sharp.height; ++y)
     for (int x = 0; x < sharp.width; ++x)
-      from[std::size_t((y + 2 * radius) * soft.width + x + 2 * radius)] = sharp.shades[std::size_t(y * sharp.width + x)];
+      from[std::size_t((y + 2 * radius) * soft.width + x + 2 * radius)] =
+          sharp.shades[std::size_t(y * sharp.width + x)];
   for (int pass = 0; pass < 4; ++pass) {
     int stepX = pass % 2 ? 0 : 1, stepY = 1 - stepX;
     for (int y = 0; y < soft.height; ++y)
@@ -138,7 +140,8 @@ Glyph placed(const Coverage& letter) {
     pages.back().root = base::make<TextureRoot>(pages.back().picture);
   }
   Page& page = pages.back();
-  Glyph glyph{page.root.get(), {double(page.x), double(page.y), double(letter.width), double(letter.height)},
+  Glyph glyph{page.root.get(),
+              {double(page.x), double(page.y), double(letter.width), double(letter.height)},
               {double(letter.left), double(letter.top), double(letter.width), double(letter.height)}};
   for (int y = 0; y < letter.height; ++y)
     for (int x = 0; x < letter.width; ++x)
@@ -157,7 +160,8 @@ std::shared_ptr<Typeface> Typeface::open(base::Bytes file) {
   return face->face ? face : nullptr;
 }
 
-const Glyph& glyphPicture(const std::shared_ptr<Typeface>& face, unsigned index, int size, GlyphLook look, double line, bool bold) {
+const Glyph& glyphPicture(const std::shared_ptr<Typeface>& face, unsigned index, int size, GlyphLook look, double line,
+                          bool bold) {
   Key key{face.get(), index, size, int(look) * 2 + bold, int(line * 16)};
   if (auto known = glyphs.find(key); known != glyphs.end()) return known->second;
   if (pages.size() >= kMostPages) forgetGlyphs();

@@ -14,8 +14,8 @@ class Typeface {
  public:
   static std::shared_ptr<Typeface> open(base::Bytes file);  // none when unreadable
   virtual ~Typeface() = default;
-  virtual unsigned glyph(char32_t character) const = 0;          // 0: it lacks the character
-  virtual double advance(unsigned glyph) const = 0;              // in parts of the letters' size
+  virtual unsigned glyph(char32_t character) const = 0;  // 0: it lacks the character
+  virtual double advance(unsigned glyph) const = 0;      // in parts of the letters' size
 };
 
 struct Glyph {
@@ -31,8 +31,8 @@ enum class GlyphLook {
 };
 
 // `size`: height of the letters in device pixels. `line`: width of the line in device pixels.
-const Glyph& glyphPicture(const std::shared_ptr<Typeface>& face, unsigned glyph, int size, GlyphLook look = GlyphLook::Fill,
-                          double line = 0, bool bold = false);
+const Glyph& glyphPicture(const std::shared_ptr<Typeface>& face, unsigned glyph, int size,
+                          GlyphLook look = GlyphLook::Fill, double line = 0, bool bold = false);
 void uploadGlyphs();  // once a frame, before it is drawn
 void forgetGlyphs();  // when pages are full of sizes that nobody uses, and at the end
 

@@ -27,7 +27,9 @@ void Image::dispose() {
   texture_ = nullptr;
 }
 
-base::Rect Image::ownBounds() const { return texture_ ? base::Rect{0, 0, naturalWidth_, naturalHeight_} : base::Rect(); }
+base::Rect Image::ownBounds() const {
+  return texture_ ? base::Rect{0, 0, naturalWidth_, naturalHeight_} : base::Rect();
+}
 
 void Image::draw(Painter& painter) {
   if (texture_) painter.picture(*texture_, naturalWidth_, naturalHeight_, tint_, 1, smoothing_);
@@ -109,7 +111,8 @@ base::Rect Batch::ownBounds() const { return bounds_; }
 
 void Batch::draw(Painter& painter) {
   for (const Piece& piece : pieces_)
-    painter.picture(*piece.texture, piece.texture->width(), piece.texture->height(), piece.tint, piece.alpha, true, &piece.matrix);
+    painter.picture(*piece.texture, piece.texture->width(), piece.texture->height(), piece.tint, piece.alpha, true,
+                    &piece.matrix);
 }
 
 }  // namespace platform

@@ -30,7 +30,7 @@ class NativeMovie : public Container {
   base::Rect size() const { return {0, 0, width_, height_}; }
   void play();
   void stop();
-  void gotoAndStop(int frame);  // from 1
+  void gotoAndStop(int frame);                    // from 1
   base::Signal<>& entered() { return entered_; }  // after every frame
   // Parts are children by name; their `touched` tells presses, leaving and releases.
 

@@ -135,7 +135,8 @@ void Painter::emit(TextureRoot& root, bool smooth, const Vertex* corners) {
   using Draw = DrawList::Draw;
   auto first = std::uint32_t(list_.vertices.size() / 4);
   Draw* last = list_.draws.empty() ? nullptr : &list_.draws.back();
-  if (last && last->kind == Draw::Quads && last->root == &root && last->blend == state_.blend && last->smooth == smooth) {
+  if (last && last->kind == Draw::Quads && last->root == &root && last->blend == state_.blend &&
+      last->smooth == smooth) {
     ++last->count;
   } else {
     list_.draws.push_back({.blend = state_.blend, .smooth = smooth, .root = &root, .first = first, .count = 1});

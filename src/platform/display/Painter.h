@@ -11,9 +11,9 @@ namespace platform {
 
 struct DrawList {
   struct Vertex {
-    float x, y;            // window pixels
+    float x, y;              // window pixels
     std::uint8_t colour[4];  // red, green, blue, alpha; premultiplied
-    float u, v;            // 0 to 1
+    float u, v;              // 0 to 1
   };
   struct Draw {
     enum Kind : std::uint8_t { Quads, BeginLayer, EndLayer } kind = Quads;

@@ -139,8 +139,11 @@ void submit(const DrawList& list, SDL_Texture* target, bool clear = false) {
         DrawList::Vertex corners[4];
         for (int i = 0; i < 4; ++i) {
           double x = (i & 1) * level.area.width, y = (i >> 1) * level.area.height;
-          corners[i] = {float(level.area.x + x), float(level.area.y + y), {shade, shade, shade, shade},
-                        float(x / w), float(y / h)};
+          corners[i] = {float(level.area.x + x),
+                        float(level.area.y + y),
+                        {shade, shade, shade, shade},
+                        float(x / w),
+                        float(y / h)};
         }
         drawQuads(level.texture, corners, 1);
         break;
@@ -158,7 +161,8 @@ Picture pixels(const DrawList& list, int width, int height, bool clear) {
     return result;
   }
   submit(list, target, clear);
-  check(SDL_RenderReadPixels(device, nullptr, SDL_PIXELFORMAT_ARGB8888, result.pixels.data(), width * 4), "reading pixels");
+  check(SDL_RenderReadPixels(device, nullptr, SDL_PIXELFORMAT_ARGB8888, result.pixels.data(), width * 4),
+        "reading pixels");
   SDL_SetRenderTarget(device, nullptr);
   SDL_DestroyTexture(target);
   return result;
@@ -224,7 +228,8 @@ Picture Renderer::picture(DisplayObject& tree, double density) {
   int w = side(area.width), h = side(area.height);
   if (!device) return Picture(w, h);
   DrawList list;
-  Painter painter(list, base::Matrix{density, 0, 0, density, -area.x * density, -area.y * density} * tree.matrix().inverse());
+  Painter painter(list,
+                  base::Matrix{density, 0, 0, density, -area.x * density, -area.y * density} * tree.matrix().inverse());
   painter.clipWindow({0, 0, double(w), double(h)});
   painter.paint(tree);
   uploadGlyphs();
@@ -280,7 +285,8 @@ void Renderer::changed(TextureRoot& root) {
       SDL_DestroyTexture(texture);
       usedMemory -= std::size_t(w) * std::size_t(h) * 4;
     }
-    texture = SDL_CreateTexture(device, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_STATIC, picture.width, picture.height);
+    texture =
+        SDL_CreateTexture(device, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_STATIC, picture.width, picture.height);
     root.device_ = texture;
     if (!texture) {
       check(-1, "texture");

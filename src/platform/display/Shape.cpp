@@ -51,7 +51,8 @@ std::vector<base::Point> grown(const std::vector<base::Point>& outline, double d
     return base::Point{(b.y - a.y) / length, (a.x - b.x) / length};
   };
   for (std::size_t i = 0; i < count; ++i) {
-    base::Point p = outline[i], n = normal(outline[(i + count - 1) % count], p), m = normal(p, outline[(i + 1) % count]);
+    base::Point p = outline[i], n = normal(outline[(i + count - 1) % count], p),
+                m = normal(p, outline[(i + 1) % count]);
     double scale = distance / std::max(0.5, 1 + n.x * m.x + n.y * m.y);
     result.push_back({p.x + (n.x + m.x) * scale, p.y + (n.y + m.y) * scale});
   }
@@ -94,7 +95,9 @@ void Shape::add(Outline outline, bool rectangle) {
   drawn_ = nullptr;
 }
 
-void Shape::drawRect(double x, double y, double w, double h) { add({{x, y}, {x + w, y}, {x + w, y + h}, {x, y + h}}, true); }
+void Shape::drawRect(double x, double y, double w, double h) {
+  add({{x, y}, {x + w, y}, {x + w, y + h}, {x, y + h}}, true);
+}
 
 void Shape::drawEllipse(double x, double y, double w, double h) { drawRoundRect(x, y, w, h, w, h); }
 

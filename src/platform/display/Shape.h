@@ -1,5 +1,6 @@
 #pragma once
-// Vector figures: fills with holes, lines. A figure drawn inside the same fill is a hole, for drawing and touches alike.
+// Vector figures: fills with holes, lines. A figure drawn inside the same fill is a hole, for drawing and touches
+// alike.
 #include "platform/display/DisplayObject.h"
 #include "platform/display/Texture.h"
 

@@ -31,7 +31,8 @@ base::Ref<SkeletonData> SkeletonData::fromJson(const base::Bytes& json, const ba
   auto known = [&](std::int64_t part) { return part >= 0 && part < std::int64_t(data->parts.size()); };
   for (const Value& piece : (*read)["pictures"].items())
     if (known(piece["part"].integer(-1)))
-      data->pieces.push_back({atlas ? atlas->texture(piece["name"].text()) : nullptr, int(piece["part"].integer()), piece["x"].real(), piece["y"].real()});
+      data->pieces.push_back({atlas ? atlas->texture(piece["name"].text()) : nullptr, int(piece["part"].integer()),
+                              piece["x"].real(), piece["y"].real()});
   for (auto& [name, value] : (*read)["animations"].fields()) {
     Animation& animation = data->animations[name];
     animation.length = std::max(0.001, value["length"].real());
@@ -40,7 +41,8 @@ base::Ref<SkeletonData> SkeletonData::fromJson(const base::Bytes& json, const ba
       for (int channel = 0; known(part) && channel < kChannels; ++channel) {
         const Value& flat = channels[kNames[channel]];
         Track track{part, Channel(channel), {}};
-        for (std::size_t i = 0; i + 1 < flat.size(); i += 2) track.keys.emplace_back(flat.at(i).real(), flat.at(i + 1).real());
+        for (std::size_t i = 0; i + 1 < flat.size(); i += 2)
+          track.keys.emplace_back(flat.at(i).real(), flat.at(i + 1).real());
         if (!track.keys.empty()) animation.tracks.push_back(std::move(track));
       }
     }
@@ -61,7 +63,8 @@ double SkeletonData::Track::at(double time) const {
   return last->second + (next->second - last->second) * (time - last->first) / (next->first - last->first);
 }
 
-SkeletonAnimation::SkeletonAnimation(base::Ref<SkeletonData> data, SkeletonMix mix) : data_(std::move(data)), mix_(std::move(mix)) {
+SkeletonAnimation::SkeletonAnimation(base::Ref<SkeletonData> data, SkeletonMix mix)
+    : data_(std::move(data)), mix_(std::move(mix)) {
   poses_ = rest();
 }
 
@@ -125,7 +128,8 @@ void SkeletonAnimation::apply(const Entry& entry, std::vector<SkeletonData::Pose
   double length = entry.animation->length;
   double time = entry.loop ? std::fmod(entry.time, length) : std::min(entry.time, length);
   for (std::size_t i = 0; i < poses.size(); ++i) poses[i] = {0, 0, 0, 1, 1, data_->parts[i].alpha};
-  for (const SkeletonData::Track& track : entry.animation->tracks) poses[std::size_t(track.part)][track.channel] = track.at(time);
+  for (const SkeletonData::Track& track : entry.animation->tracks)
+    poses[std::size_t(track.part)][track.channel] = track.at(time);
 }
 
 void SkeletonAnimation::pose() {
@@ -154,7 +158,12 @@ void SkeletonAnimation::draw(Painter& painter) {
     const SkeletonData::Pose& pose = poses_[i];
     double angle = pose[SkeletonData::kTurn] * base::kPi / 180, cos = std::cos(angle), sin = std::sin(angle);
     double wide = pose[SkeletonData::kWide], tall = pose[SkeletonData::kTall];
-    base::Matrix own{cos * wide, sin * wide, -sin * tall, cos * tall, part.x + pose[SkeletonData::kX], part.y + pose[SkeletonData::kY]};
+    base::Matrix own{cos * wide,
+                     sin * wide,
+                     -sin * tall,
+                     cos * tall,
+                     part.x + pose[SkeletonData::kX],
+                     part.y + pose[SkeletonData::kY]};
     places.push_back(part.in >= 0 ? places[std::size_t(part.in)] * own : own);
   }
   for (const SkeletonData::Piece& piece : data_->pieces) {

@@ -97,9 +97,9 @@ class SkeletonAnimation : public DisplayObject {
   static inline const std::string none_;
   base::Ref<SkeletonData> data_;
   SkeletonMix mix_;
-  std::vector<Entry> entries_;    // the present one, then those that wait
-  std::optional<Entry> fading_;   // what the present one takes over from
-  double fade_ = 0, faded_ = 0;   // s
+  std::vector<Entry> entries_;   // the present one, then those that wait
+  std::optional<Entry> fading_;  // what the present one takes over from
+  double fade_ = 0, faded_ = 0;  // s
   std::vector<SkeletonData::Pose> poses_, from_;
 };
 

@@ -42,8 +42,7 @@ base::Ref<Font> read(const Xml& description, const std::string& folder) {
   font->scale = letters.number("scale", 1);
   font->line = letters.number("line");
   font->ink = colourNumber(letters.attribute("ink", "0"));
-  for (const std::string& colour : words(letters.attribute("plain", "")))
-    font->plain.push_back(colourNumber(colour));
+  for (const std::string& colour : words(letters.attribute("plain", ""))) font->plain.push_back(colourNumber(colour));
   for (const std::string& pair : words(letters.attribute("colours", "")))
     font->colours.emplace_back(colourNumber(pair.substr(0, pair.find('='))),
                                colourNumber(pair.substr(pair.find('=') + 1)));
@@ -120,14 +119,14 @@ std::vector<Piece> readHtml(std::string_view html, const Piece& plain, double no
         return tag.substr(at + quoted, tag.find(quoted ? quote : ' ', at + 1) - at - quoted);
       };
       flush();
-      if (name == "br" || name == "/p") run = "\n";
+      if (name == "br" || name == "/p")
+        run = "\n";
       else if (name == "b" || name == "u" || name == "font") {
         Piece inner = open.back();
         inner.bold |= name == "b";
         inner.underlined |= name == "u";
         if (std::string colour = attribute("color"); !colour.empty()) inner.colour = colourNumber(colour);
-        if (double size = std::atof(attribute("size").c_str()); size > 0)
-          inner.size = sane(size) / nominalSize;
+        if (double size = std::atof(attribute("size").c_str()); size > 0) inner.size = sane(size) / nominalSize;
         open.push_back(inner);
       } else if ((name == "/b" || name == "/u" || name == "/font") && open.size() > 1) {
         open.pop_back();
@@ -177,8 +176,15 @@ Font* Font::system() {
   return systemFont.get();
 }
 
-TextField::TextField(double width, double height, std::string text, std::string font, double size, std::uint32_t colour, bool bold)
-    : width_(width), height_(height), text_(std::move(text)), font_(std::move(font)), size_(size), colour_(colour), bold_(bold) {}
+TextField::TextField(double width, double height, std::string text, std::string font, double size, std::uint32_t colour,
+                     bool bold)
+    : width_(width),
+      height_(height),
+      text_(std::move(text)),
+      font_(std::move(font)),
+      size_(size),
+      colour_(colour),
+      bold_(bold) {}
 
 void TextField::setText(std::string text) {
   if (!html_ && text == text_) return;
@@ -281,7 +287,8 @@ void TextField::set(double nominalSize, Layout& layout) const {
           if (!blank) layout.letters.push_back({face, glyph, pen, 0, size, piece.colour, piece.bold});
           pen += face->advance(glyph) * size;
         }
-        if (piece.underlined) layout.underlines.push_back({{start, double(lines.size() - 1), pen - start, size}, piece.colour});
+        if (piece.underlined)
+          layout.underlines.push_back({{start, double(lines.size() - 1), pen - start, size}, piece.colour});
         if (!blank) lines.back().width = pen;
         lines.back().size = std::max(lines.back().size, size);
       }
@@ -295,7 +302,9 @@ void TextField::set(double nominalSize, Layout& layout) const {
   layout.width = layout.height = 0;
   for (const Line& line : lines) layout.width = std::max(layout.width, line.width), layout.height += line.size * kStep;
   double box = autoHeight_ ? layout.height : height_;
-  double top = verticalAlign_ == VerticalAlign::Top ? 0 : verticalAlign_ == VerticalAlign::Bottom ? box - layout.height : (box - layout.height) / 2;
+  double top = verticalAlign_ == VerticalAlign::Top      ? 0
+               : verticalAlign_ == VerticalAlign::Bottom ? box - layout.height
+                                                         : (box - layout.height) / 2;
   std::vector<base::Point> starts;
   for (std::size_t i = 0; i < lines.size(); ++i) {
     const Line& line = lines[i];
@@ -335,24 +344,28 @@ void TextField::draw(Painter& painter) {
       Glyph glyph = glyphPicture(letter.face, letter.glyph, size, look, line * scale, letter.bold);
       if (!glyph.page) continue;
       painter.quad(*glyph.page, glyph.source,
-                   {letter.x + glyph.area.x / scale, letter.y + glyph.area.y / scale, glyph.area.width / scale, glyph.area.height / scale},
+                   {letter.x + glyph.area.x / scale, letter.y + glyph.area.y / scale, glyph.area.width / scale,
+                    glyph.area.height / scale},
                    colourOf(letter), alpha);
     }
   };
   // All lines and shades lie beneath all letters.
   if (const auto& shade = glow()) {
     constexpr double kCrisp = 8;  // from this strength on a glow is an outline
-    letters(shade->strength >= kCrisp ? GlyphLook::Line : GlyphLook::Soft, [&](const Letter&) { return shade->blur; },
-            [&](const Letter&) { return shade->colour; }, shade->alpha);
+    letters(
+        shade->strength >= kCrisp ? GlyphLook::Line : GlyphLook::Soft, [&](const Letter&) { return shade->blur; },
+        [&](const Letter&) { return shade->colour; }, shade->alpha);
   } else if (font.line > 0) {
-    letters(GlyphLook::Line,
-            [&](const Letter& letter) {
-              bool plain = std::find(font.plain.begin(), font.plain.end(), letter.colour) != font.plain.end();
-              return plain ? -1 : letter.size * font.line / 2;
-            },
-            [&](const Letter&) { return font.ink; }, 1);
+    letters(
+        GlyphLook::Line,
+        [&](const Letter& letter) {
+          bool plain = std::find(font.plain.begin(), font.plain.end(), letter.colour) != font.plain.end();
+          return plain ? -1 : letter.size * font.line / 2;
+        },
+        [&](const Letter&) { return font.ink; }, 1);
   }
-  letters(GlyphLook::Fill, [](const Letter&) { return 0.; }, [&](const Letter& letter) { return drawn(letter.colour); }, 1);
+  letters(
+      GlyphLook::Fill, [](const Letter&) { return 0.; }, [&](const Letter& letter) { return drawn(letter.colour); }, 1);
   for (auto& [area, colour] : set.underlines) painter.rect(area, drawn(colour), 1);
 }
 

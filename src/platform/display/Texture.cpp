@@ -80,7 +80,8 @@ TextureAtlas::TextureAtlas(base::Ref<Texture> texture, const Xml& xml) : texture
     base::Rect region{node.number("x"), node.number("y"), node.number("width"), node.number("height")};
     std::optional<base::Rect> frame;
     if (node.number("frameWidth") > 0 && node.number("frameHeight") > 0)
-      frame = base::Rect{node.number("frameX"), node.number("frameY"), node.number("frameWidth"), node.number("frameHeight")};
+      frame = base::Rect{node.number("frameX"), node.number("frameY"), node.number("frameWidth"),
+                         node.number("frameHeight")};
     regions_.insert_or_assign(node.attribute("name", ""), Texture::region(texture_, region, frame));
   }
 }

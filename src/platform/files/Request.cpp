@@ -58,9 +58,8 @@ class Background {
 
   void finish() {
     std::unique_lock lock(mutex_);
-    finished_.wait(lock, [this] {
-      return std::all_of(jobs_.begin(), jobs_.end(), [](auto& job) { return job->ended; });
-    });
+    finished_.wait(lock,
+                   [this] { return std::all_of(jobs_.begin(), jobs_.end(), [](auto& job) { return job->ended; }); });
   }
 
   void forgetAll() {
@@ -287,7 +286,8 @@ void WebRequest::onCreate() {
     curl_easy_setopt(curl_, CURLOPT_COPYPOSTFIELDS, fields.c_str());
   }
   for (auto& [name, value] : options_.headers) {
-    if ((name + value).find_first_of("\r\n") != std::string::npos) throw std::invalid_argument("a header holds a line end");
+    if ((name + value).find_first_of("\r\n") != std::string::npos)
+      throw std::invalid_argument("a header holds a line end");
     headers_ = curl_slist_append(headers_, (name + ": " + value).c_str());
   }
   curl_easy_setopt(curl_, CURLOPT_HTTPHEADER, headers_);

@@ -24,7 +24,7 @@ class Request : public base::Object {
     std::vector<std::pair<std::string, std::string>> fields = {};  // in this order; a GET adds them to the query
     bool post = false;
     std::vector<std::pair<std::string, std::string>> headers = {};
-    double idleTimeout = 120000;                                       // ms without progress
+    double idleTimeout = 120000;                                               // ms without progress
     std::function<void(std::size_t loaded, std::size_t total)> progress = {};  // total may be 0
   };
   using Done = std::function<void(const Answer&)>;

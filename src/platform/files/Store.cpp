@@ -87,7 +87,7 @@ class FileStore : public Store {
   void write() {
     std::string text = writeJson(withDates(values_, true)).value();
     state = Files::write(kStorage, file_, base::asBytes(text)) ? Saved : Failed;  // the values stay in memory
-    if (state == Saved) size_ = values_.size() ? text.size() : 0;  // an emptied store is new again
+    if (state == Saved) size_ = values_.size() ? text.size() : 0;                 // an emptied store is new again
   }
 
   // A full disk is not tried again in each turn, but with the next change, and when the program pauses or ends.

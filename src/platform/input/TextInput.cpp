@@ -74,8 +74,7 @@ void TextInput::focus() {
   current = this;
   changed_ = Clock::now();
   Keys::typed().add(base::handler(this, &TextInput::type));
-  Keys::setTaker(
-      [self = base::Weak<TextInput>(this)](const KeyEvent& event) { return self && self->use(event); });
+  Keys::setTaker([self = base::Weak<TextInput>(this)](const KeyEvent& event) { return self && self->use(event); });
   frame().add(base::handler(this, &TextInput::showCaret));
   base::Rect place = stageBounds();
   SDL_Rect beside{int(place.x), int(place.y), int(place.width), int(place.height)};

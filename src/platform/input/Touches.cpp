@@ -10,9 +10,7 @@ void Touches::onCreate() {
   if (stage_) stage_->inputCut().add(base::handler(this, &Touches::cutShort));
 }
 
-void Touches::change(int finger, Change change, base::Point window) {
-  queue_.push_back({finger, change, window});
-}
+void Touches::change(int finger, Change change, base::Point window) { queue_.push_back({finger, change, window}); }
 
 void Touches::deliver() {
   auto queue = std::exchange(queue_, {});
@@ -24,7 +22,8 @@ void Touches::deliver() {
 void Touches::apply(const Raw& raw) {
   double scaleX = stage_->stageWidth() / place_.width, scaleY = stage_->stageHeight() / place_.height;
   base::Point position{(raw.position.x - place_.x) * scaleX, (raw.position.y - place_.y) * scaleY};
-  auto known = std::find_if(touches_.begin(), touches_.end(), [&](const Touch& touch) { return touch.id == raw.finger; });
+  auto known =
+      std::find_if(touches_.begin(), touches_.end(), [&](const Touch& touch) { return touch.id == raw.finger; });
   bool isDown = known != touches_.end() && known->phase != TouchPhase::Hover && known->phase != TouchPhase::Ended;
   TouchPhase phase = raw.change == Change::Down ? TouchPhase::Began
                      : raw.change == Change::Up ? TouchPhase::Ended

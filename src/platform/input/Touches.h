@@ -34,8 +34,8 @@ class Touches : public base::Object {
   base::Weak<Stage> stage_;
   base::Rect place_{0, 0, 960, 640};
   std::vector<Raw> queue_;
-  std::vector<Touch> touches_;    // oldest first; their phases since the last event
-  std::vector<int> changed_;      // fingers with a new phase that no event has told yet
+  std::vector<Touch> touches_;  // oldest first; their phases since the last event
+  std::vector<int> changed_;    // fingers with a new phase that no event has told yet
   bool telling_ = false, cut_ = false;
 };
 

@@ -34,8 +34,8 @@ std::uint32_t recorded = 0;
 
 // Main thread only.
 SDL_AudioDeviceID device = 0;
-double clockStart = 0;       // ms, where the clock drives the mixer
-std::int64_t mixed = 0;      // samples of each side since then
+double clockStart = 0;   // ms, where the clock drives the mixer
+std::int64_t mixed = 0;  // samples of each side since then
 std::vector<base::Weak<Channel>> channels;
 
 Voice* find(std::uint32_t number) {
@@ -176,7 +176,8 @@ double Voices::position(std::uint32_t number) {
 void Voices::seek(std::uint32_t number, double position) {
   std::lock_guard lock(mutex);
   if (Voice* voice = find(number))
-    voice->position = std::min(std::size_t(std::max(0., position) * Sound::kRate / 1000) * 2, voice->sound->samples.size() - 2);
+    voice->position =
+        std::min(std::size_t(std::max(0., position) * Sound::kRate / 1000) * 2, voice->sound->samples.size() - 2);
 }
 
 bool Voices::playing(std::uint32_t number) {
@@ -209,7 +210,9 @@ void Mixer::open() {
   wanted.format = AUDIO_S16SYS;
   wanted.channels = 2;
   wanted.samples = kBlock;
-  wanted.callback = [](void*, Uint8* out, int size) { mix(reinterpret_cast<std::int16_t*>(out), std::size_t(size) / 2); };
+  wanted.callback = [](void*, Uint8* out, int size) {
+    mix(reinterpret_cast<std::int16_t*>(out), std::size_t(size) / 2);
+  };
   device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
   if (device)
     SDL_PauseAudioDevice(device, 0);
@@ -253,7 +256,8 @@ void Mixer::deliver() {
     return true;
   });
   for (auto& channel : ended)
-    if (auto done = std::exchange(channel->ended_, nullptr); done && !channel->life_.over()) base::guarded("sound", done);
+    if (auto done = std::exchange(channel->ended_, nullptr); done && !channel->life_.over())
+      base::guarded("sound", done);
 }
 
 }  // namespace platform

@@ -15,7 +15,7 @@ namespace platform {
 class Sound {
  public:
   static constexpr int kRate = 44100;
-  static std::shared_ptr<const Sound> decode(const base::Bytes& mp3);  // none when the bytes are no MP3
+  static std::shared_ptr<const Sound> decode(const base::Bytes& mp3);          // none when the bytes are no MP3
   double length() const { return double(samples.size()) / 2 * 1000 / kRate; }  // ms
 
   std::vector<std::int16_t> samples;  // left, right, left…
@@ -28,9 +28,9 @@ class Voices {
   static std::uint32_t start(std::shared_ptr<const Sound> sound, double from, int plays, double volume);
   static void stop(std::uint32_t voice);
   static void setVolume(std::uint32_t voice, double volume);
-  static double position(std::uint32_t voice);  // ms within the present play
+  static double position(std::uint32_t voice);             // ms within the present play
   static void seek(std::uint32_t voice, double position);  // of the present play alone
-  static bool playing(std::uint32_t voice);     // false after its last play
+  static bool playing(std::uint32_t voice);                // false after its last play
 };
 
 // A voice of the main thread. Falls silent with its last reference.

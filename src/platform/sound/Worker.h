@@ -24,7 +24,7 @@ class Worker {
   };
 
   explicit Worker(std::function<std::unique_ptr<Logic>()> make);
-  ~Worker();  // ends the thread
+  ~Worker();                   // ends the thread
   void send(Message message);  // messages sent before the thread runs wait for it
   static void finishAll();     // in stepped time: until all that was sent has been done
 

@@ -28,9 +28,7 @@ double Clock::now() {
 // The game clock reads 0 as "no frame seen yet", so the first millisecond counts as 1.
 std::uint32_t Clock::milliseconds() { return std::uint32_t(base::cut<std::int64_t>(now())) + 1; }
 
-std::int64_t Clock::wall() {
-  return (byHand ? base::cut<std::int64_t>(steppedNow) : systemWall()) + wallOffset;
-}
+std::int64_t Clock::wall() { return (byHand ? base::cut<std::int64_t>(steppedNow) : systemWall()) + wallOffset; }
 
 void Clock::stepByHand(std::int64_t wall) {
   std::int64_t start = wall ? wall : Clock::wall();

@@ -7,7 +7,7 @@ namespace platform {
 
 class Clock {
  public:
-  static double now();                 // ms since the program started
+  static double now();                  // ms since the program started
   static std::uint32_t milliseconds();  // the same, whole; never 0
   static std::int64_t wall();           // ms since the epoch; timers never follow its changes
 

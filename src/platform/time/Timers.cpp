@@ -71,12 +71,11 @@ double Timers::nextDue() {
 void RepeatingTimer::start(int firings) {
   if (running()) return;
   left_ = firings;
-  key_ = Timers::set(scope_, [this] { fire(); }, period_);
+  key_ = Timers::set(
+      scope_, [this] { fire(); }, period_);
 }
 
-void RepeatingTimer::stop() {
-  Timers::cancel(std::exchange(key_, 0));
-}
+void RepeatingTimer::stop() { Timers::cancel(std::exchange(key_, 0)); }
 
 void RepeatingTimer::restart(int firings) {
   stop();
@@ -87,7 +86,9 @@ void RepeatingTimer::fire() {
   // Listeners may stop, restart or free this timer.
   bool last = left_ == 1;
   if (left_ > 0) --left_;
-  key_ = last ? 0 : Timers::set(scope_, [this] { fire(); }, period_);
+  key_ = last ? 0
+              : Timers::set(
+                    scope_, [this] { fire(); }, period_);
   base::Life alive = scope_;
   fired_.send();
   if (last && !alive.over()) completed_.send();

@@ -14,9 +14,9 @@ class Timers {
   static std::uint32_t set(const base::Life& life, std::function<void()> function, double delay);
   static bool cancel(std::uint32_t key);  // of a fired, unknown or 0 key: nothing happens
 
-  static void runDue();         // called by the main loop
-  static void forgetAll();      // at the end of the program
-  static double nextDue();      // ms until the next one is due; infinity when none waits
+  static void runDue();     // called by the main loop
+  static void forgetAll();  // at the end of the program
+  static double nextDue();  // ms until the next one is due; infinity when none waits
 };
 
 // Made stopped. The first firing comes one full period after `start`; starting while it runs changes nothing.

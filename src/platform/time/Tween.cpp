@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <vector>
 
-#include "base/Numbers.h"
 #include "base/Log.h"
+#include "base/Numbers.h"
 
 namespace platform {
 

@@ -8,7 +8,8 @@ using config::ConfigDynamic;
 
 TEST(Config, ReadsEachKeyByItsRule) {
   auto read = [](const char* text) { return *platform::Xml::parse(text); };
-  Config::apply(read("<config><CLIENT_TERMINAL>-1</CLIENT_TERMINAL><IS_DYNAMIC_ENCRYPT> 0 </IS_DYNAMIC_ENCRYPT></config>"));
+  Config::apply(
+      read("<config><CLIENT_TERMINAL>-1</CLIENT_TERMINAL><IS_DYNAMIC_ENCRYPT> 0 </IS_DYNAMIC_ENCRYPT></config>"));
   EXPECT_EQ(Config::SCRIPT_PATH, "script/");  // kept
   EXPECT_EQ(Config::XML_PATH, "");            // emptied
   EXPECT_EQ(Config::CLIENT_TERMINAL, 4294967295u);
@@ -20,8 +21,9 @@ TEST(Config, ReadsEachKeyByItsRule) {
   Config::apply(read("<config><IS_DYNAMIC_ENCRYPT/></config>"));
   EXPECT_FALSE(Config::IS_DYNAMIC_ENCRYPT);
 
-  ConfigDynamic::apply(read("<config><LANGUAGE_TYPES>en, cn</LANGUAGE_TYPES><IS_OPENING_MOVIE_OPEN>1</IS_OPENING_MOVIE_OPEN>"
-                            "<CLIENT_REQUEST_RETRY_TIME>12.9</CLIENT_REQUEST_RETRY_TIME></config>"));
+  ConfigDynamic::apply(
+      read("<config><LANGUAGE_TYPES>en, cn</LANGUAGE_TYPES><IS_OPENING_MOVIE_OPEN>1</IS_OPENING_MOVIE_OPEN>"
+           "<CLIENT_REQUEST_RETRY_TIME>12.9</CLIENT_REQUEST_RETRY_TIME></config>"));
   EXPECT_EQ(ConfigDynamic::LANGUAGE_TYPES, (std::vector<std::string>{"en", " cn"}));
   EXPECT_FALSE(ConfigDynamic::IS_OPENING_MOVIE_OPEN);
   EXPECT_TRUE(ConfigDynamic::IS_NEWER_GUIDE_OPEN);

@@ -95,7 +95,8 @@ TEST_F(Core, IntervalTimersCatchUpOneCallATick) {
 TEST_F(Core, WaitsTestAtOnceAndTimeOutFirst) {
   bool ready = false;
   auto wait = [&](double timeout) {
-    Util::waitDo(scope, 100, [&] { return log += '?', ready; }, [&] { log += '!'; }, timeout, [&] { log += 't'; });
+    Util::waitDo(
+        scope, 100, [&] { return log += '?', ready; }, [&] { log += '!'; }, timeout, [&] { log += 't'; });
   };
   wait(0);
   EXPECT_EQ(log, "t");
@@ -106,7 +107,9 @@ TEST_F(Core, WaitsTestAtOnceAndTimeOutFirst) {
   wait(Util::kNoTimeout);
   ready = true;
   after(100), after(100);
-  EXPECT_EQ(log, "?" "?!");
+  EXPECT_EQ(log,
+            "?"
+            "?!");
 }
 
 TEST_F(Core, PopupsComeOneAfterAnotherAndADroppedOneGoesOn) {

@@ -31,8 +31,7 @@ TEST(XXTEA, DamagedDataGivesNothing) {
 }
 
 TEST(Base64, WritesBothAlphabetsAndReadsWhatOthersWrite) {
-  for (auto [plain, text] :
-       {std::pair{"", ""}, {"a", "YQ=="}, {"ab", "YWI="}, {"abc", "YWJj"}, {"\xFB\xFF", "+/8="}}) {
+  for (auto [plain, text] : {std::pair{"", ""}, {"a", "YQ=="}, {"ab", "YWI="}, {"abc", "YWJj"}, {"\xFB\xFF", "+/8="}}) {
     EXPECT_EQ(Base64::encode(plain), text);
     EXPECT_EQ(Base64::decode(text), plain);
   }

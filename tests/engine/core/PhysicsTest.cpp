@@ -3,8 +3,8 @@
 #include "Sandbox.h"
 #include "engine/core/Collision.h"
 
-using core::PhysicsItem, core::PhysicsManager, core::PhysicsSpecialManager;
 using base::Point;
+using core::PhysicsItem, core::PhysicsManager, core::PhysicsSpecialManager;
 
 namespace {
 
@@ -102,10 +102,9 @@ TEST(Collision, Pairs) {
     Item a, b;
     bool hit;
   } cases[] = {
-      {square(0), square(10), false},         {square(0), square(9.5), true},
-      {circle(0, 0), circle(10, 0), false},   {circle(0, 0), circle(9.99, 0), true},
-      {square(0), circle(-5, 5), true},       {circle(-5.01, 5), square(0), false},
-      {square(0), circle(-3, -4), false},     {circle(13, 13.9), square(0), true},
+      {square(0), square(10), false},        {square(0), square(9.5), true},      {circle(0, 0), circle(10, 0), false},
+      {circle(0, 0), circle(9.99, 0), true}, {square(0), circle(-5, 5), true},    {circle(-5.01, 5), square(0), false},
+      {square(0), circle(-3, -4), false},    {circle(13, 13.9), square(0), true},
   };
   for (auto& [a, b, hit] : cases) {
     EXPECT_EQ(core::collideItems(a, b), hit) << a.rect.x << " " << b.rect.x;

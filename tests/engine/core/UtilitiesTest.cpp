@@ -19,8 +19,7 @@ TEST(StringUtil, SplitsAndReplaces) {
       {",a", 9, false, {"", "a"}}, {"a,b,c", 1, false, {"a", "b,c"}},  {" a ,\tb\f", 9, true, {"a", "b"}},
       {",,", 9, false, {"", ""}},
   };
-  for (auto& c : cases)
-    EXPECT_EQ(StringUtil::splitString(c.text, ",", c.limit, c.trimmed), c.pieces) << c.text;
+  for (auto& c : cases) EXPECT_EQ(StringUtil::splitString(c.text, ",", c.limit, c.trimmed), c.pieces) << c.text;
   EXPECT_EQ(StringUtil::trim(" \t\n"), "");
   EXPECT_EQ(StringUtil::trim("\r a b\f"), "a b");
   EXPECT_EQ(StringUtil::replaceString("aaa", "aa", "a"), "aa");
@@ -31,8 +30,7 @@ TEST(TimeUtil, WritesTimesAndKnowsTheCalendar) {
   struct {
     double seconds;
     const char *hours, *minutes;
-  } times[] = {
-      {3725.9, "01:02:05", "02:05"}, {360000, "100:00:00", "00:00"}, {-1, "", ""}, {0, "00:00:00", "00:00"}};
+  } times[] = {{3725.9, "01:02:05", "02:05"}, {360000, "100:00:00", "00:00"}, {-1, "", ""}, {0, "00:00:00", "00:00"}};
   for (auto& t : times) {
     EXPECT_EQ(TimeUtil::formatTimeString(t.seconds), t.hours);
     EXPECT_EQ(TimeUtil::formatSecondString(t.seconds), t.minutes);
@@ -41,8 +39,7 @@ TEST(TimeUtil, WritesTimesAndKnowsTheCalendar) {
     int year, month, days;
   } months[] = {{2000, 2, 29},  {1900, 2, 28}, {2013, 2, 28}, {2012, 2, 29},
                 {2013, 12, 31}, {2013, 13, 0}, {2013, 0, 0},  {2013, -1, -1}};
-  for (auto& m : months)
-    EXPECT_EQ(TimeUtil::getMonthDateNum(m.year, m.month), m.days) << m.year << ' ' << m.month;
+  for (auto& m : months) EXPECT_EQ(TimeUtil::getMonthDateNum(m.year, m.month), m.days) << m.year << ' ' << m.month;
   auto midnight = TimeUtil::fromLocal({2026, 3, 1});
   EXPECT_FALSE(TimeUtil::isSameDay(midnight - 1, midnight));
   EXPECT_TRUE(TimeUtil::isSameDay(midnight, midnight + 86399999));

@@ -228,8 +228,7 @@ TEST_F(Forms, TooltipsFollowThePointer) {
     App::touch(0, c.change, {c.x, c.y});
     run(10);
     auto* tip = stage->childByName("tooltip");
-    EXPECT_EQ(tip ? std::optional(base::Point{tip->x(), tip->y()}) : std::nullopt, c.tip)
-        << c.device << ' ' << c.what;
+    EXPECT_EQ(tip ? std::optional(base::Point{tip->x(), tip->y()}) : std::nullopt, c.tip) << c.device << ' ' << c.what;
   }
   App::touch(0, 0, {10, 10});
   run(10);

@@ -84,11 +84,14 @@ TEST_F(Buttons, AListenerMayCloseItsOwnScreen) {
   auto close = base::make<Quad>(40, 40, 0);
   close->setPosition(300, 0);
   stage->addChild(close);
-  DisplayUtil::registTouchClick(owner.get(), close.get(), {scope, [&] {
-                                  log += "close ";
-                                  core::MasterEventManager::clearHeap(owner.get());
-                                  stage->removeChildren(true);
-                                }}, Press::Shrink);
+  DisplayUtil::registTouchClick(owner.get(), close.get(),
+                                {scope,
+                                 [&] {
+                                   log += "close ";
+                                   core::MasterEventManager::clearHeap(owner.get());
+                                   stage->removeChildren(true);
+                                 }},
+                                Press::Shrink);
   down(310, 10), up(310, 10);
   EXPECT_EQ(log, "btn_pressed close ");
   stage->addChild(quad);
@@ -102,7 +105,10 @@ TEST_F(Buttons, TouchesFindTheTopmostObject) {
   std::pair<std::function<void(bool)>, const char*> ways[] = {
       {[&](bool on) { above->setVisible(!on); }, "hidden"},
       {[&](bool on) { above->setTouchable(!on); }, "untouchable"},
-      {[&](bool on) { above->setClip(on ? std::optional(base::Rect{50, 0, 50, 50}) : std::nullopt); }, "clipped"},
+      {[&](bool on) {
+         above->setClip(on ? std::optional(base::Rect{50, 0, 50, 50}) : std::nullopt);
+       },
+       "clipped"},
       {[&](bool on) { above->setAlpha(on ? 0 : 1); }, "clear"}};
   for (auto& [set, name] : ways) {
     set(true);

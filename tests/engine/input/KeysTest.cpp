@@ -46,8 +46,7 @@ TEST_F(KeyRouting, OnlyTheNewestScreenAnswers) {
   form->box = base::make<Screen>(log, 'b');
   KeyboardManager::regKeyBackFuncSoft(menu.get(), base::handler(menu.get(), &Screen::back));
   KeyboardManager::regKeyBackFuncSoft(form.get(), base::handler(form.get(), &Screen::ask));
-  KeyboardManager::regKeyBackFuncSoft(menu.get(),
-                                      base::handler(menu.get(), &Screen::back));  // keeps its place
+  KeyboardManager::regKeyBackFuncSoft(menu.get(), base::handler(menu.get(), &Screen::back));  // keeps its place
   EXPECT_EQ(press(key::kBack), "f");
   EXPECT_EQ(press(key::kBackspace), "b");
   EXPECT_EQ(press(key::kBack), "f");

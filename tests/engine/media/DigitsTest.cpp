@@ -15,8 +15,7 @@ TEST(BitmapFontDigit, PlacesOnePictureForEachDigit) {
     std::string text;
     for (int i = 0; i < digits->numChildren(); ++i) {
       auto* glyph = static_cast<Bitmap*>(digits->childAt(i));
-      text += std::to_string(int(glyph->bitmapData()->regionInRoot().x)) + "@" +
-              std::to_string(int(glyph->x())) + " ";
+      text += std::to_string(int(glyph->bitmapData()->regionInRoot().x)) + "@" + std::to_string(int(glyph->x())) + " ";
     }
     return text;
   };

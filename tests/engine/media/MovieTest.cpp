@@ -16,8 +16,7 @@ struct Movies : Sandbox {
     Sandbox::SetUp();
     page_ = Texture::fromPicture(platform::Picture(64, 64));
   }
-  AnimationRes frames(int count, std::optional<double> delay = {},
-                      std::optional<base::Point> offset = {}) const {
+  AnimationRes frames(int count, std::optional<double> delay = {}, std::optional<base::Point> offset = {}) const {
     auto animation = std::make_shared<Animation>();
     for (int i = 0; i < count; ++i)
       animation->frames.push_back(Texture::region(page_, {double(i), 0, 10, 10}, base::Rect{-2, -3, 20, 20}));
@@ -126,8 +125,7 @@ TEST_F(Movies, FrameNumbersDelaysAndOffsets) {
 TEST_F(Movies, ACharacterStrikesOnceAndGoesOn) {
   auto strike = std::make_shared<Animation>(*frames(4));
   strike->labels = {{"hit", 2}};
-  auto table =
-      std::make_shared<std::vector<AnimationRes>>(std::vector<AnimationRes>{frames(6), nullptr, strike});
+  auto table = std::make_shared<std::vector<AnimationRes>>(std::vector<AnimationRes>{frames(6), nullptr, strike});
   auto character = base::make<Character_Animation>(40, table, false);
   EXPECT_EQ(character->scaleX(), -1);
   character->setOrient(false);
@@ -212,8 +210,7 @@ TEST_F(Movies, AtlasesOfAnimations) {
       "<BitmapMovieInfo><SubMovieInfo name='Action_05' offsetX='1' offsetY='2' delay='70'><Label name='hit' "
       "frame='3'/></SubMovieInfo>"
       "</BitmapMovieInfo></A>");
-  BitmapDataAtlas atlas(Texture::fromPicture(platform::Picture(16, 8)), *xml,
-                        BitmapDataAtlas::Kind::Animations);
+  BitmapDataAtlas atlas(Texture::fromPicture(platform::Picture(16, 8)), *xml, BitmapDataAtlas::Kind::Animations);
   EXPECT_FALSE(atlas.getBitmapdata("stray"));
   std::vector<double> places;
   for (auto& picture : atlas.getBitmapdatas("a_")) places.push_back(picture->regionInRoot().x);
@@ -228,8 +225,8 @@ TEST_F(Movies, AtlasesOfAnimations) {
 
 TEST(Layout, RecordsAndTheirNames) {
   auto read = [](const std::string& nodes) {
-    return analysisXMLToVexelUIData(
-        *platform::Xml::parse("<U><UILayout>" + nodes + "</UILayout><CustomClass><N/></CustomClass></U>"));
+    return analysisXMLToVexelUIData(*platform::Xml::parse("<U><UILayout>" + nodes +
+                                                          "</UILayout><CustomClass><N/></CustomClass></U>"));
   };
   auto nodes = read(
       "<N className='[object Shape]' name='bitmap_gift_iconGift_1' x='-19' y='12.7'/>"

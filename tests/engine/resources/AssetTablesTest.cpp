@@ -33,15 +33,13 @@ struct Assets : Sandbox {
   void turn() {  // until nothing more is read
     for (int i = 0; i < 4; ++i) platform::Request::finishFiles(), platform::Request::deliver();
   }
-  void picture(const std::string& file, std::initializer_list<const char*> names = {},
-               bool animation = false) {
+  void picture(const std::string& file, std::initializer_list<const char*> names = {}, bool animation = false) {
     put(file, base::asText(platform::packPicture(platform::Picture(4, 4, 0xFFFFFFFF))));
     std::string xml = "<TextureAtlas>";
     for (const char* name : names)
       xml += std::string("<SubTexture name=\"") + name + "\" x=\"0\" y=\"0\" width=\"1\" height=\"1\"/>";
     xml += "</TextureAtlas>";
-    if (names.size())
-      put(file.substr(0, file.rfind('.')) + ".xml", animation ? "<Atlas>" + xml + "</Atlas>" : xml);
+    if (names.size()) put(file.substr(0, file.rfind('.')) + ".xml", animation ? "<Atlas>" + xml + "</Atlas>" : xml);
   }
   base::Scope scope;
   std::string log;
@@ -69,8 +67,7 @@ TEST_F(Assets, LieWhereTheirNumbersSay) {
         {"100003", "lanx/modelsbitmapmovie/lanx_battle_unit_movie.atf", "Action_1003_"},
         {"11", "", ""}}},
       {DataLanxSceneResource,
-       {{"0", "gemstagebackground/StageBackground_0.jpg", ""},
-        {"4", "gemstagebackground/StageBackground_2.jpg", ""}}},
+       {{"0", "gemstagebackground/StageBackground_0.jpg", ""}, {"4", "gemstagebackground/StageBackground_2.jpg", ""}}},
       {DataIconShopResource, {{"5", "icons/IconShop.atf", "IconShop_5"}}},
       {DataPatientMovieResource, {{"100", "patientmovie/VelbrookShadow.atf", ""}, {"15", "", ""}}}};
   for (auto& [table, rows] : cases)
@@ -91,8 +88,8 @@ TEST_F(Assets, AnswerWithoutArtAsWell) {
   picture("assets/icons/IconShop.atf", {"IconShop_5"});
   std::string answers;
   auto ask = [&](auto& table, std::uint32_t key) {
-    table.getSingleData(
-        scope, key, [&answers, key](auto* found) { answers += std::to_string(key) + (found ? "+ " : "- "); });
+    table.getSingleData(scope, key,
+                        [&answers, key](auto* found) { answers += std::to_string(key) + (found ? "+ " : "- "); });
   };
   ask(DataIconShopResource, 5);
   ask(DataIconShopResource, 6);      // not in the atlas
@@ -116,8 +113,7 @@ TEST_F(Assets, StayWithWhoeverShowsThem) {
   picture("assets/icons/IconShop.atf", {"IconShop_5"});
   std::size_t before = platform::TextureRoot::memory();
   base::Ref<media::BitmapData> shown;
-  DataIconShopResource.getSingleData(scope, 5,
-                                     [&](const base::Ref<media::BitmapData>* icon) { shown = *icon; });
+  DataIconShopResource.getSingleData(scope, 5, [&](const base::Ref<media::BitmapData>* icon) { shown = *icon; });
   turn();
   ASSERT_TRUE(shown);
   loading::Cache::disposeAll();
@@ -128,9 +124,7 @@ TEST_F(Assets, StayWithWhoeverShowsThem) {
 }
 
 TEST_F(Assets, GroupsGoOnWithoutWhatIsMissing) {
-  AssetsManager::knowledge().getStageLevelPatientIndex = [](int stage, int level) {
-    return stage * 3 + level / 5;
-  };
+  AssetsManager::knowledge().getStageLevelPatientIndex = [](int stage, int level) { return stage * 3 + level / 5; };
   int done = 0;
   AssetsManager::preloadStageBattleAssets(scope, 2, 7, [&] { ++done; });
   EXPECT_EQ(done, 0);

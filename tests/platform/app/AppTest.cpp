@@ -76,8 +76,7 @@ TEST_F(Loop, ATurnHasOneOrder) {
   Stage::current()->touched().add({scope, [this] { note("touch"); }});
   Timers::set(
       scope, [this] { note("timer"); }, 5);
-  Tween::to(walker.get(), 1, {{prop::x, 9}}, ease::linear,
-            {.life = scope, .updated = [this] { note("tween"); }});
+  Tween::to(walker.get(), 1, {{prop::x, 9}}, ease::linear, {.life = scope, .updated = [this] { note("tween"); }});
   App::touch(0, 0, {300, 300});
   SDL_Event event{};
   event.type = SDL_KEYDOWN;
@@ -165,7 +164,6 @@ TEST(ViewPort, LiesInTheMiddleOfTheWindow) {
   struct Case {
     double width, height;
     base::Rect port;
-  } cases[] = {
-      {1136, 640, {88, 0, 960, 640}}, {1280, 800, {40, 0, 1200, 800}}, {640, 1136, {0, 355, 640, 426}}};
+  } cases[] = {{1136, 640, {88, 0, 960, 640}}, {1280, 800, {40, 0, 1200, 800}}, {640, 1136, {0, 355, 640, 426}}};
   for (auto& c : cases) EXPECT_EQ(DisplayPlatform::fit(c.width, c.height, true), c.port) << c.width;
 }

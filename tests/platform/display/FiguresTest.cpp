@@ -28,8 +28,7 @@ base::Point corner(const DrawList& list, int quad = 0) {
 Ref<SkeletonData> skeleton(std::string_view json) {
   auto atlas = make<TextureAtlas>(
       Texture::fromPicture(Picture(64, 64)),
-      *Xml::parse(
-          R"(<TextureAtlas><SubTexture name="arm" x="0" y="0" width="10" height="4"/></TextureAtlas>)"));
+      *Xml::parse(R"(<TextureAtlas><SubTexture name="arm" x="0" y="0" width="10" height="4"/></TextureAtlas>)"));
   return SkeletonData::fromJson(base::asBytes(json), atlas);
 }
 
@@ -53,16 +52,12 @@ TEST(Skeleton, AnimationsFollowOneAnother) {
       {"a loop", [](auto& it) { it.setAnimation("idle", true), it.advanceTime(8); }, 100.5},
       {"once, held", [](auto& it) { it.setAnimation("idle", false), it.advanceTime(8); }, 104},
       {"an unknown name",
-       [](auto& it) {
-         it.setAnimation("idle", true), it.setAnimation("none", true), it.addAnimation("none", true);
-       },
+       [](auto& it) { it.setAnimation("idle", true), it.setAnimation("none", true), it.addAnimation("none", true); },
        100.5},
       {"after its end",
-       [](auto& it) { it.setAnimation("jump", false), it.addAnimation("idle", true), it.advanceTime(2); },
-       100.5},
+       [](auto& it) { it.setAnimation("jump", false), it.addAnimation("idle", true), it.advanceTime(2); }, 100.5},
       {"after its start",
-       [](auto& it) { it.setAnimation("idle", false), it.addAnimation("jump", false, 1), it.advanceTime(1); },
-       200.5},
+       [](auto& it) { it.setAnimation("idle", false), it.addAnimation("jump", false, 1), it.advanceTime(1); }, 200.5},
       {"three in one step",
        [](auto& it) {
          it.setAnimation("jump", false), it.addAnimation("rest", false), it.addAnimation("idle", true);
@@ -75,8 +70,7 @@ TEST(Skeleton, AnimationsFollowOneAnother) {
        },
        200.5},
       {"behind one that ended long ago: at once",
-       [](auto& it) { it.setAnimation("rest", false), it.advanceTime(9), it.addAnimation("jump", false); },
-       200.5},
+       [](auto& it) { it.setAnimation("rest", false), it.advanceTime(9), it.addAnimation("jump", false); }, 200.5},
       {"frozen", [](auto& it) { it.setAnimation("idle", true), it.advanceTime(1), it.clearTracks(); }, 101},
   };
   auto data = skeleton(kArm);
@@ -133,21 +127,19 @@ TEST(Skeleton, BrokenDataMakesNoFigure) {
 
 // Numbers come from files; none may keep the game from its next frame.
 TEST(Particles, AreBornNoFasterThanTheyFit) {
-  auto system = make<ParticleSystem>(Texture::fromPicture(Picture(10, 10)),
-                                     *Xml::parse(R"(<particle max="10" rate="1e300"/>)"));
+  auto system =
+      make<ParticleSystem>(Texture::fromPicture(Picture(10, 10)), *Xml::parse(R"(<particle max="10" rate="1e300"/>)"));
   system->start();
   system->advanceTime(0.1);
   EXPECT_EQ(system->living(), 10);
 }
 
 TEST(Particles, StayWhereTheyWereBorn) {
-  auto system =
-      make<ParticleSystem>(Texture::fromPicture(Picture(10, 10)),
-                           *Xml::parse(R"(<particle max="10" life="1" rate="20" sizeFrom="0" sizeTo="8"/>)"));
+  auto system = make<ParticleSystem>(Texture::fromPicture(Picture(10, 10)),
+                                     *Xml::parse(R"(<particle max="10" life="1" rate="20" sizeFrom="0" sizeTo="8"/>)"));
   auto middle = [&](int i) {
-    return (system->living() > i
-                ? corner(drawn(*system), i).x + drawn(*system).vertices[std::size_t(i) * 4 + 3].x
-                : -1) /
+    return (system->living() > i ? corner(drawn(*system), i).x + drawn(*system).vertices[std::size_t(i) * 4 + 3].x
+                                 : -1) /
            2;
   };
   system->advanceTime(1);

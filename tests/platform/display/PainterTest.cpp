@@ -88,8 +88,7 @@ TEST(Painter, PicturesInEveryWay) {
   image->setAlpha(0.5);
   auto list = shown().list;
   auto& colour = list.vertices[0].colour;
-  EXPECT_EQ((std::array{colour[0], colour[1], colour[2], colour[3]}),
-            (std::array<std::uint8_t, 4>{128, 64, 0, 128}));
+  EXPECT_EQ((std::array{colour[0], colour[1], colour[2], colour[3]}), (std::array<std::uint8_t, 4>{128, 64, 0, 128}));
 }
 
 TEST(Painter, NineSlicesKeepTheirCorners) {

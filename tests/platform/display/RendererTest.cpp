@@ -103,8 +103,7 @@ TEST_F(RendererTest, ShapesWithHolesAndLines) {
   shape->drawEllipse(30, 20, 40, 40);
   shape->endFill();
   add(shape, 50, 50);
-  expect(
-      {{60, 60, 0xFF902030}, {100, 90, kBack}, {45, 60, kBack}, {50, 90, 0xFFFFFFFF}, {99, 50, 0xFFFFFFFF}});
+  expect({{60, 60, 0xFF902030}, {100, 90, kBack}, {45, 60, kBack}, {50, 90, 0xFFFFFFFF}, {99, 50, 0xFFFFFFFF}});
 }
 
 TEST_F(RendererTest, AMaskMultipliesOneImage) {
@@ -132,8 +131,7 @@ TEST_F(RendererTest, AMaskMultipliesOneImage) {
 }
 
 TEST_F(RendererTest, EverythingComesBackAfterALostContext) {
-  auto hooked = Texture::fromPicture(Picture(20, 20, kRed)),
-       bare = Texture::fromPicture(Picture(20, 20, kRed));
+  auto hooked = Texture::fromPicture(Picture(20, 20, kRed)), bare = Texture::fromPicture(Picture(20, 20, kRed));
   int restored = 0;
   hooked->root()->releaseCopy();
   hooked->root()->setRestore([&](TextureRoot&) { restored += 100; });  // the later one holds

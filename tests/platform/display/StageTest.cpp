@@ -174,8 +174,7 @@ TEST(Stage, NoticesReachTheWholeSubtree) {
 TEST(Stage, ObjectsMoveInsideTheirNotices) {
   std::string log;
   auto stage = make<Stage>();
-  auto form = make<Listener>("form", log), box = make<Listener>("box", log),
-       late = make<Listener>("late", log);
+  auto form = make<Listener>("form", log), box = make<Listener>("box", log), late = make<Listener>("late", log);
   form->addChild(box);
   form->whenRemoved = [&] { stage->addChild(box); };  // saved from the sinking ship
   stage->addChild(form);

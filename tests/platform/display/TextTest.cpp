@@ -28,9 +28,7 @@ struct Letters : Sandbox {
   static Ref<TextField> field(const std::string& text, double width = 200, double height = 40) {
     return make<TextField>(width, height, text, "Outlined", 30, 0xFFFFFF);
   }
-  static int lines(const TextField& text) {
-    return int(std::lround(text.textHeight() / field("x")->textHeight()));
-  }
+  static int lines(const TextField& text) { return int(std::lround(text.textHeight() / field("x")->textHeight())); }
   static DrawList drawn(DisplayObject& tree, double scale = 1) {
     DrawList list;
     Painter(list, {scale, 0, 0, scale, 0, 0}).paint(tree);

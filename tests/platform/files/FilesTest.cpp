@@ -38,7 +38,8 @@ TEST_F(FilesTest, WritesLieAboveTheInstallation) {
 }
 
 TEST_F(FilesTest, StoresKeepTypesAndShareTheirData) {
-  Value values = Value::record({{"zero", 0}, {"no", false}, {"text", "0"}, {"when", base::Date{12}}, {"list", Value::list({1, Value(), 2.5})}});
+  Value values = Value::record(
+      {{"zero", 0}, {"no", false}, {"text", "0"}, {"when", base::Date{12}}, {"list", Value::list({1, Value(), 2.5})}});
   auto store = Store::open("it's mine/../x"), same = Store::open("it's mine/../x");
   EXPECT_EQ(store->storedSize(), 0u);
   store->set("all", values);
@@ -142,7 +143,9 @@ TEST_F(FilesTest, EveryRequestAnswersOnceInOrder) {
 TEST_F(FilesTest, TheEndOfTheProgramDropsWhatRuns) {
   Server server;
   struct Told {  // its loss is the last chance to do something
-    ~Told() { Request::start(base::Scope::program(), "a.txt", [](auto&) { FAIL(); }); }
+    ~Told() {
+      Request::start(base::Scope::program(), "a.txt", [](auto&) { FAIL(); });
+    }
   };
   for (std::string address : {std::string("a.txt"), server.url + "/silent"})
     Request::start(base::Scope::program(), address, [told = std::make_shared<Told>()](auto&) { FAIL(); });

@@ -30,8 +30,8 @@ struct Fingers : testing::Test {
     object->touched().add({scope, [this, name](const TouchEvent& event) {
                              log += name;
                              for (const Touch& touch : event.touches)
-                               log += std::to_string(touch.id) + "bmesh"[int(touch.phase)] +
-                                      (touch.cancelled ? "!" : "");
+                               log +=
+                                   std::to_string(touch.id) + "bmesh"[int(touch.phase)] + (touch.cancelled ? "!" : "");
                              log += ' ';
                              if (name == 'a' && whenTouched) whenTouched();
                            }});

@@ -94,7 +94,6 @@ TEST_F(Mixing, ManyVoicesStayWithinTheirNumberAndTheRangeOfSamples) {
 }
 
 TEST_F(Mixing, WhatIsNoSoundIsNone) {
-  for (std::string_view bytes :
-       {"", "no sound at all", "\xFF\xFB\x90\x64", "ID3\x04\x00\x00\x7F\x7F\x7F\x7F"})
+  for (std::string_view bytes : {"", "no sound at all", "\xFF\xFB\x90\x64", "ID3\x04\x00\x00\x7F\x7F\x7F\x7F"})
     EXPECT_FALSE(Sound::decode(base::asBytes(bytes)));
 }

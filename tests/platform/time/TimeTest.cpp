@@ -34,10 +34,14 @@ constexpr const Member& count = member<&Thing::count, &Thing::setCount>;
 }  // namespace
 
 TEST_F(Time, TimersFireByDueTimeThenByMaking) {
-  Timers::set(scope, [&] { note('c'); }, 20);
-  Timers::set(scope, [&] { note('b'); }, 10);
-  Timers::set(scope, [&] { note('a'); }, -5);
-  Timers::set(scope, [&] { note('d'); }, 20);
+  Timers::set(
+      scope, [&] { note('c'); }, 20);
+  Timers::set(
+      scope, [&] { note('b'); }, 10);
+  Timers::set(
+      scope, [&] { note('a'); }, -5);
+  Timers::set(
+      scope, [&] { note('d'); }, 20);
   EXPECT_EQ(log, "");  // never inside the call
   after(0);
   EXPECT_EQ(log, "a");
@@ -48,18 +52,25 @@ TEST_F(Time, TimersFireByDueTimeThenByMaking) {
 TEST_F(Time, TimersBearWhatCallbacksDo) {
   std::uint32_t second = 0;
   base::Scope other;
-  Timers::set(scope, [&] {
-    note('1');
-    EXPECT_TRUE(Timers::cancel(second));
-    EXPECT_FALSE(Timers::cancel(second));
-    other.end();
-    Timers::set(scope, [&] { note('n'); }, 0);  // not in the same turn
-    throw std::runtime_error("meant");          // the loop goes on
-  }, 1);
-  second = Timers::set(scope, [&] { note('2'); }, 2);
-  Timers::set(other, [&] { note('3'); }, 3);
+  Timers::set(
+      scope,
+      [&] {
+        note('1');
+        EXPECT_TRUE(Timers::cancel(second));
+        EXPECT_FALSE(Timers::cancel(second));
+        other.end();
+        Timers::set(
+            scope, [&] { note('n'); }, 0);  // not in the same turn
+        throw std::runtime_error("meant");  // the loop goes on
+      },
+      1);
+  second = Timers::set(
+      scope, [&] { note('2'); }, 2);
+  Timers::set(
+      other, [&] { note('3'); }, 3);
   Timers::set(scope, {}, 3);
-  Timers::set(scope, [&] { note('4'); }, 4);
+  Timers::set(
+      scope, [&] { note('4'); }, 4);
   after(10);
   EXPECT_EQ(log, "14");
   after(0);
@@ -111,7 +122,11 @@ TEST_F(Time, TweensEndAsAsked) {
       {"stop all", [&] { Tween::stopAll(thing.get()); }, 50, ""},
       {"complete all", [&] { Tween::completeAll(thing.get()); }, 100, "!"},
       {"end of the scope", [&] { scope.restart(); }, 50, ""},
-      {"replaced", [&] { Tween::to(thing.get(), 1, {{alpha, 0}}, ease::linear, {.replaceAll = true}); }, 50, ""},
+      {"replaced",
+       [&] {
+         Tween::to(thing.get(), 1, {{alpha, 0}}, ease::linear, {.replaceAll = true});
+       },
+       50, ""},
   };
   for (auto& c : cases) {
     SCOPED_TRACE(c.what);
@@ -131,8 +146,8 @@ TEST_F(Time, TweensRunFromGivenValuesAndChain) {
   auto thing = base::make<Thing>();
   thing->x = 40;
   Tween::to(thing.get(), 1, {{x, -400}}, ease::backOut, {.delay = 1, .from = true, .completed = [&] {
-              Tween::to(thing.get(), 0.5, {{x, 60}}, ease::bounceOut);
-            }});
+                                                           Tween::to(thing.get(), 0.5, {{x, 60}}, ease::bounceOut);
+                                                         }});
   EXPECT_EQ(thing->x, -400);
   after(1000);
   after(1000);
