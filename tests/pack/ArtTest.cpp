@@ -20,8 +20,7 @@ struct Art : testing::Test {
     root = fs::temp_directory_path() / ("velbrook-art-" + name + "-" + std::to_string(getpid()));
     fs::create_directories(root / "content/art/screens");
     for (const char* folder : {"texts", "guide"})
-      fs::copy(fs::path(VELBROOK_ROOT) / "content" / folder, root / "content" / folder,
-               fs::copy_options::recursive);
+      fs::copy(fs::path(VELBROOK_ROOT) / "content" / folder, root / "content" / folder, fs::copy_options::recursive);
     others = std::exchange(resources::ScreenAtlas::all(), {&box});
     put("ui.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" width="99" height="99">
 <symbol id="board" viewBox="0 0 30 30" data-slice="10 10 10 10"><rect width="30" height="30" fill="#ff0000"/></symbol></svg>)");
@@ -31,13 +30,11 @@ struct Art : testing::Test {
     fs::remove_all(root);
   }
 
-  void put(const std::string& name, const std::string& text) {
-    std::ofstream(root / "content/art" / name) << text;
-  }
+  void put(const std::string& name, const std::string& text) { std::ofstream(root / "content/art" / name) << text; }
   void draw(const std::string& inner) {
     put("screens/Box.svg",
-        "<svg xmlns=\"http://www.w3.org/2000/svg\" viewBox=\"0 0 960 640\" data-atlas=\"box/Box\">\n" +
-            inner + "</svg>");
+        "<svg xmlns=\"http://www.w3.org/2000/svg\" viewBox=\"0 0 960 640\" data-atlas=\"box/Box\">\n" + inner +
+            "</svg>");
   }
   std::string pack() {
     Package package(root / "content", root / "package", root / "cache");
@@ -69,9 +66,8 @@ constexpr const char* kWord =
 TEST_F(Art, AScreenBecomesAtlasOverlaysAndPlaces) {
   draw(std::string(kDot) + kBoard + kWord);
   EXPECT_EQ(pack(), "");
-  EXPECT_EQ(
-      readText(root / "package/assets/places/Box.txt"),
-      "\tdot\t35\t27\t40\t40\t1\t1\n\tboard\t100\t200\t80\t60\t1\t1\n\tword\t300\t300\t120\t40\t1\t1\n");
+  EXPECT_EQ(readText(root / "package/assets/places/Box.txt"),
+            "\tdot\t35\t27\t40\t40\t1\t1\n\tboard\t100\t200\t80\t60\t1\t1\n\tword\t300\t300\t120\t40\t1\t1\n");
 
   // Trimmed to its ink, with the frame that it was drawn in.
   auto pictures = atlas("assets/box/Box.xml").children("SubTexture");
@@ -87,16 +83,13 @@ TEST_F(Art, AScreenBecomesAtlasOverlaysAndPlaces) {
   auto picture = platform::decodePicture(base::asBytes(texture));
   ASSERT_TRUE(picture);
   EXPECT_EQ(picture->density, 2);
-  auto at = [&](double x, double y) {
-    return picture->pixels[std::size_t(int(y * 2) * picture->width + int(x * 2))];
-  };
+  auto at = [&](double x, double y) { return picture->pixels[std::size_t(int(y * 2) * picture->width + int(x * 2))]; };
   EXPECT_EQ(at(number("x") + 10, number("y") + 10), 0xFF00FF00);
 
   for (const char* language : {"en", "cn", "kr"})
-    EXPECT_EQ(atlas("language_" + std::string(language) + "_desktop/assets/box/BoxLanguge.xml")
-                  .children("SubTexture")
-                  .size(),
-              1u);
+    EXPECT_EQ(
+        atlas("language_" + std::string(language) + "_desktop/assets/box/BoxLanguge.xml").children("SubTexture").size(),
+        1u);
   EXPECT_NE(readText(root / "package/language_en_desktop/assets/box/BoxLanguge.atf"),
             readText(root / "package/language_kr_desktop/assets/box/BoxLanguge.atf"));
 }
@@ -123,8 +116,7 @@ TEST_F(Art, MistakesAreNamedWithTheirLine) {
       {R"(<text data-text="WORD_STRAT"/>)", "there is no text WORD_STRAT"},
       {R"(<text data-text="TEXT_TELL_USER_ENERGY_BOTTLE_REMAIN" data-fit="20" font-size="30"/>)",
        "TEXT_TELL_USER_ENERGY_BOTTLE_REMAIN gets too small in en"},
-      {R"(<circle id="big" cx="50" cy="50" r="20" data-frame="30 32 40 36"/>)",
-       "big is cut off by its frame"},
+      {R"(<circle id="big" cx="50" cy="50" r="20" data-frame="30 32 40 36"/>)", "big is cut off by its frame"},
       {R"(<rect id="dot" width="9" height="9"/>)", "dot is drawn twice for box/Box"},
       {"<g></a>", "Start-end tags mismatch"},
   };

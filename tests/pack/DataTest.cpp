@@ -61,9 +61,7 @@ class Content : public testing::Test {
 
 }  // namespace
 
-TEST_F(Content, HasNoFault) {
-  EXPECT_EQ(run({writeDefinitions, writeSheets, writeSettings, writeGuides}), "");
-}
+TEST_F(Content, HasNoFault) { EXPECT_EQ(run({writeDefinitions, writeSheets, writeSettings, writeGuides}), ""); }
 
 TEST_F(Content, PlantedMistakesAreNamed) {
   struct Case {
@@ -72,16 +70,13 @@ TEST_F(Content, PlantedMistakesAreNamed) {
     std::string message;
   };
   const Case cases[] = {
-      {"data/units.tsv", "stun/1.2s@40%", "stunn/1.2s@40%", writeDefinitions,
-       "units.tsv:8: unknown buff \"stunn\""},
-      {"data/units.tsv", "cast=851/2/6", "cast=899/2/6", writeDefinitions,
-       "units.tsv:10: there is no magic 899"},
+      {"data/units.tsv", "stun/1.2s@40%", "stunn/1.2s@40%", writeDefinitions, "units.tsv:8: unknown buff \"stunn\""},
+      {"data/units.tsv", "cast=851/2/6", "cast=899/2/6", writeDefinitions, "units.tsv:10: there is no magic 899"},
       {"data/magics.tsv", "\n50001\t", "\n50009\t", writeDefinitions,
        "magics.tsv: the game asks for 50001, which has no row"},
       {"data/levels.tsv", "6-900/8.5 10001", "6-900/8.5 10099", writeDefinitions,
        "levels.tsv:3: there is no unit 10099"},
-      {"data/levels.tsv", "hold 150s", "hold", writeDefinitions,
-       "levels.tsv:13: hold how long? Such as hold 150s"},
+      {"data/levels.tsv", "hold 150s", "hold", writeDefinitions, "levels.tsv:13: hold how long? Such as hold 150s"},
       {"data/levels.tsv", "\t1\t-1\t0\n", "\t12\t-1\t0\n", writeDefinitions,
        "levels.tsv:2: there is no guide/guide_0012.txt"},
       {"data/techs.tsv", "60,105,", "105,", writeDefinitions, "techs.tsv:2: price wants 10 numbers"},
@@ -126,8 +121,7 @@ TEST_F(Content, LevelsSayWhatTheirRowSays) {
   // 20 s on, 40 s off, from 45 to 900 s; then one more flood.
   auto floods = read("xml/xmlfile/LanxSceneXML/LanxScene_6.xml").child("RandomTimeObjList").children();
   ASSERT_EQ(floods.size(), 17u);
-  EXPECT_EQ(floods[2].attribute("upperTime", "") + "-" + floods[2].attribute("lowerTime", ""),
-            "105000-125000");
+  EXPECT_EQ(floods[2].attribute("upperTime", "") + "-" + floods[2].attribute("lowerTime", ""), "105000-125000");
 }
 
 TEST_F(Content, SheetsAreReadAsTheyWereWritten) {

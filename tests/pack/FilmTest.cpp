@@ -72,9 +72,8 @@ TEST_F(Mistakes, AreToldWithFileAndLine) {
   for (const Case& it : cases) {
     ++line;
     if (it.message)
-      EXPECT_NE(told.find("zz.txt:" + std::to_string(line) + ": " + it.message), told.npos)
-          << it.message << "\n"
-          << told;
+      EXPECT_NE(told.find("zz.txt:" + std::to_string(line) + ": " + it.message), told.npos) << it.message << "\n"
+                                                                                            << told;
   }
   EXPECT_NE(told.find("the blow falls at 95 %"), told.npos);
   EXPECT_NE(told.find("units.tsv:3: delay 400, but unit-2 strikes at 800 ms"), told.npos) << told;

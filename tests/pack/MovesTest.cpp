@@ -38,9 +38,8 @@ TEST(Moves, PosesAreThoseOfTheReference) {
       last = figureName + actionName;
     }
     auto moments = move->frames();
-    EXPECT_TRUE(std::any_of(moments.begin(), moments.end(), [&](double t) {
-      return std::abs(t - time) < 1e-6;
-    })) << line;
+    EXPECT_TRUE(std::any_of(moments.begin(), moments.end(), [&](double t) { return std::abs(t - time) < 1e-6; }))
+        << line;
     auto pieces = move->pose(time);
     for (std::size_t i = 0; i < figure->groups.size(); ++i) {
       std::string wanted;
@@ -50,8 +49,7 @@ TEST(Moves, PosesAreThoseOfTheReference) {
       ASSERT_EQ(pieces[i].shown, wanted != "-");
       if (!pieces[i].shown) continue;
       base::Matrix m;
-      ASSERT_EQ(std::sscanf(wanted.c_str(), "%lf,%lf,%lf,%lf,%lf,%lf", &m.a, &m.b, &m.c, &m.d, &m.tx, &m.ty),
-                6);
+      ASSERT_EQ(std::sscanf(wanted.c_str(), "%lf,%lf,%lf,%lf,%lf,%lf", &m.a, &m.b, &m.c, &m.d, &m.tx, &m.ty), 6);
       const base::Matrix& got = pieces[i].place;
       double worst = std::max({std::abs(got.a - m.a), std::abs(got.b - m.b), std::abs(got.c - m.c),
                                std::abs(got.d - m.d), std::abs(got.tx - m.tx), std::abs(got.ty - m.ty)});
@@ -64,8 +62,8 @@ TEST(Moves, PosesAreThoseOfTheReference) {
 }
 
 // Where the platform puts a part of a skeleton.
-base::Matrix placeOf(const platform::SkeletonData& data, const platform::SkeletonData::Animation& animation,
-                     int part, double time, double* alpha = nullptr) {
+base::Matrix placeOf(const platform::SkeletonData& data, const platform::SkeletonData::Animation& animation, int part,
+                     double time, double* alpha = nullptr) {
   using Data = platform::SkeletonData;
   const Data::Part& it = data.parts[std::size_t(part)];
   Data::Pose pose{0, 0, 0, 1, 1, it.alpha};
@@ -93,8 +91,7 @@ TEST(Skeletons, PlayTheSamePoses) {
     Move move(figure, it.action);
     Skeleton skeleton;
     skeleton.add(figure);
-    auto data =
-        platform::SkeletonData::fromJson(base::asBytes(*platform::writeJson(skeleton.data())), nullptr);
+    auto data = platform::SkeletonData::fromJson(base::asBytes(*platform::writeJson(skeleton.data())), nullptr);
     ASSERT_TRUE(data && data->hasAnimation(it.name)) << it.figure;
     const auto& animation = *data->animation(it.name);
     EXPECT_NEAR(animation.length, move.length / 1000, 1e-3) << it.figure;

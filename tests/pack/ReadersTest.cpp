@@ -23,8 +23,7 @@ struct OwnContent : Sandbox {
     Sandbox::SetUp();
     config::Config::RES_ROOT = "./";
     config::ConfigDynamic::LANGUAGE_TYPE_PLATFORM_SUFFIX = "desktop";
-    pack::Package package(std::filesystem::path(VELBROOK_ROOT) / "content", folder / "package",
-                          folder / "cache");
+    pack::Package package(std::filesystem::path(VELBROOK_ROOT) / "content", folder / "package", folder / "cache");
     pack::writeDefinitions(package);
     pack::writeSheets(package);
     listener_ = base::listenToLog([this](const std::string& line) { log += line + "\n"; });
@@ -42,9 +41,8 @@ struct OwnContent : Sandbox {
   template <class Definition, class Follow>
   void follow(Definitions<Definition>& cache, std::set<int>& met, int id, Follow&& next) {
     if (id == -1 || !met.insert(id).second) return;
-    cache.getSingleData(base::Scope::program(), id, [this, next](Definition* definition) {
-      definition ? next(*definition) : void(++missing);
-    });
+    cache.getSingleData(base::Scope::program(), id,
+                        [this, next](Definition* definition) { definition ? next(*definition) : void(++missing); });
   }
   void unit(int id) {
     follow(DataLanxUnit::instance(), units, id, [this](XmlLanxUnitData& unit) {
@@ -54,8 +52,7 @@ struct OwnContent : Sandbox {
     });
   }
   void magic(int id) {
-    follow(DataLanxMagic::instance(), magics, id,
-           [this](XmlLanxMagicData& magic) { unit(magic.magicData->summonID); });
+    follow(DataLanxMagic::instance(), magics, id, [this](XmlLanxMagicData& magic) { unit(magic.magicData->summonID); });
   }
   void tech(int type) {
     follow(DataTechLine::instance(), techs, type, [this](XMLTechLineData& line) {
@@ -97,8 +94,7 @@ TEST_F(OwnContent, EveryLevelResolves) {
   turn();
   for (auto& [id, stage] : StageDataManager::STAGE_DATA_INFOS_DIC) scene(id);
   EXPECT_EQ(scenes.size(), 75u);
-  for (int other : {0, 800001, 900001, 900002, 900003, 900004, 900005, 900006, 900007, 900008, 1000001})
-    scene(other);
+  for (int other : {0, 800001, 900001, 900002, 900003, 900004, 900005, 900006, 900007, 900008, 1000001}) scene(other);
   for (int i = 0; i < 12; ++i) turn();
   EXPECT_GT(units.size(), 40u);
   EXPECT_GT(techs.size(), 3u);

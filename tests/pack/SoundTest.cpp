@@ -46,8 +46,7 @@ std::vector<std::vector<int>> probes(const Sides& sides) {
   std::vector<std::vector<int>> all;
   for (const Samples& side : sides) {
     auto& some = all.emplace_back();
-    for (std::size_t i = 500; i < side.size(); i += side.size() / 6)
-      some.push_back(int(std::lround(side[i] * 1e6)));
+    for (std::size_t i = 500; i < side.size(); i += side.size() / 6) some.push_back(int(std::lround(side[i] * 1e6)));
   }
   return all;
 }

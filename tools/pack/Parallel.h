@@ -23,8 +23,7 @@ void parallel(std::size_t count, Work&& work) {
         if (!failure) failure = std::current_exception();
       }
   };
-  std::vector<std::jthread> threads(
-      std::min<std::size_t>(count, std::max(1u, std::thread::hardware_concurrency())));
+  std::vector<std::jthread> threads(std::min<std::size_t>(count, std::max(1u, std::thread::hardware_concurrency())));
   for (auto& thread : threads) thread = std::jthread(worker);
   threads.clear();
   if (failure) std::rethrow_exception(failure);

@@ -70,7 +70,8 @@ void FormCredits::build() {
   back_ = base::make<Container>();  // stays where it is
   drawing_.picture(*back_, "back");
   forms::Layers::add(forms::Layer::Form, back_);
-  input::DisplayUtil::registTouchClick(this, back_->childAt(0), {scope_, [this] { removeFromParent(true); }}, input::Press::Shrink);
+  input::DisplayUtil::registTouchClick(this, back_->childAt(0), {scope_, [this] { removeFromParent(true); }},
+                                       input::Press::Shrink);
   input::KeyboardManager::regKeyBackFuncSoft(this, {scope_, [this] { removeFromParent(true); }});
   TickManager::instance().addEventListener(base::handler(this, &FormCredits::tickHandler));
 }
@@ -89,13 +90,15 @@ double FormCredits::writeText() {
 
 void FormCredits::line(const std::string& text, double y, bool title) {
   auto field = base::make<platform::TextField>(kLineWidth, kLineHeight, text, media::FontManager::BITMAP_FONT_STAGE_TXT,
-                                               title ? TITLE_FONT_SIZE : NAME_FONT_SIZE, title ? TITLE_TXT_COLOR : NAME_TXT_COLOR);
+                                               title ? TITLE_FONT_SIZE : NAME_FONT_SIZE,
+                                               title ? TITLE_TXT_COLOR : NAME_TXT_COLOR);
   field->setShrink(true);
   field->setPosition(TXT_INIT_X, y);
   lines_->addChild(field);
 }
 
-// As many sheets as the lines need, upright and mirrored in turn, on a wall that is as long. Each covers a unit of the last.
+// As many sheets as the lines need, upright and mirrored in turn, on a wall that is as long. Each covers a unit of the
+// last.
 void FormCredits::coverWithPaper(double bottom) {
   auto add = [&](const char* picture, double x, double y, bool mirrored = false) {
     auto part = base::make<media::Bitmap>(art().picture(picture));

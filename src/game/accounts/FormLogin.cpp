@@ -58,7 +58,9 @@ void FormLogin::changeLocalOnlineTab(int type, int socialPlatform) {
 void FormLogin::checkDifficultLogin(bool isOnlineLogin) {
   if (screen && screen->box_) screen->box_->checkDifficultyBeforePlay(isOnlineLogin);
 }
-int FormLogin::loginType() { return screen && screen->box_ ? screen->box_->boxType() : ConfigDynamic::INIT_FORM_LOGIN_TYPE; }
+int FormLogin::loginType() {
+  return screen && screen->box_ ? screen->box_->boxType() : ConfigDynamic::INIT_FORM_LOGIN_TYPE;
+}
 
 void FormLogin::dispose() {
   if (disposed()) return;
@@ -86,15 +88,21 @@ void FormLogin::autoInitView() {
   drawing_.picture(*this, "ImageBack");
   buildSystemMenu();
   if (ConfigDynamic::DISPLAY_FORM_LOGIN_INVITE_BTN)
-    input::DisplayUtil::registTouchClick(this, drawing_.picture(*this, "btn_invite_friends").get(), {scope_, [] {
-                                           ask(services().inviteFriends, Text::TEXT_COMING_SOON);
-                                         }}, Press::Shrink);
+    input::DisplayUtil::registTouchClick(this, drawing_.picture(*this, "btn_invite_friends").get(),
+                                         {scope_, [] { ask(services().inviteFriends, Text::TEXT_COMING_SOON); }},
+                                         Press::Shrink);
   if (const std::string& notice = ConfigDynamic::FORM_LOGIN_COPYRIGHT_VIEW_STR; !notice.empty())
-    drawing_.put(*this, base::make<platform::TextField>(900, 30, notice, media::FontManager::BITMAP_FONT_BLACK_BOLD_TXT, 18, 0xFFFFFF), "notice");
+    drawing_.put(*this,
+                 base::make<platform::TextField>(900, 30, notice, media::FontManager::BITMAP_FONT_BLACK_BOLD_TXT, 18,
+                                                 0xFFFFFF),
+                 "notice");
   logo_ = base::make<GameLogo>();
   addChild(logo_);
-  auto enter = [](int mode, const std::string& account) { ask(services().enterGame, Text::TEXT_COMING_SOON, mode, account, 0, nullptr); };
-  box_ = base::make<LoginSaveBox>(enter, [this] { onPVPEnterHandler(); }, initLoginBoxPage_);
+  auto enter = [](int mode, const std::string& account) {
+    ask(services().enterGame, Text::TEXT_COMING_SOON, mode, account, 0, nullptr);
+  };
+  box_ = base::make<LoginSaveBox>(
+      enter, [this] { onPVPEnterHandler(); }, initLoginBoxPage_);
   addChild(box_);
   if (ConfigDynamic::IS_LANGUAGE_BTN_OPEN) {
     auto language = base::make<LanguageSelectButton>();
@@ -137,13 +145,18 @@ void FormLogin::buildNetworks() {
     base::Point place = SNS_COORDS[networks_->numChildren()];
     button->setPosition(place.x, place.y);
     networks_->addChild(button);
-    input::DisplayUtil::registTouchClick(this, button.get(), {scope_, [network] {
-                                           ask(services().login, Text::TEXT_NEED_NETWORK_TIPS, network, [] { checkDifficultLogin(true); });
-                                         }}, Press::Shrink);
+    input::DisplayUtil::registTouchClick(this, button.get(),
+                                         {scope_,
+                                          [network] {
+                                            ask(services().login, Text::TEXT_NEED_NETWORK_TIPS, network,
+                                                [] { checkDifficultLogin(true); });
+                                          }},
+                                         Press::Shrink);
     const std::pair<std::string, std::string> tips[] = {{Text::TEXT_FACEBOOK_NAME, Text::TEXT_FACEBOOK_LOGIN_TIPS},
                                                         {Text::TEXT_TWITTER_NAME, Text::TEXT_TWITTER_LOGIN_TIPS},
                                                         {Text::TEXT_GOOGLE_NAME, Text::TEXT_GOOGLE_LOGIN_TIPS}};
-    forms::SimpleTipsManager::registerDisplayObjTips(button.get(), tips[network].first, tips[network].second, -1, -1, platform::Align::Left);
+    forms::SimpleTipsManager::registerDisplayObjTips(button.get(), tips[network].first, tips[network].second, -1, -1,
+                                                     platform::Align::Left);
   }
 }
 
@@ -193,12 +206,12 @@ void FormLogin::btnTweenView(const base::Ref<media::Bitmap>& button, bool out, d
   if (out) button->setPosition(kCorner.x, kCorner.y);
   base::Point target = out ? place : kCorner;
   button->setScale(1);
-  Tween::to(button.get(), 0.2, {{prop::x, target.x}, {prop::y, target.y}, {prop::autoAlpha, out ? 1. : 0.}}, ease::quadOut,
-            {.life = scope_, .delay = delay, .completed = [this, button, out] {
-               if (!out) return;
-               button->setScale(0.5);
-               Tween::to(button.get(), 0.5, {{prop::scale, 1}}, ease::bounceOut, {.life = scope_});
-             }});
+  Tween::to(button.get(), 0.2, {{prop::x, target.x}, {prop::y, target.y}, {prop::autoAlpha, out ? 1. : 0.}},
+            ease::quadOut, {.life = scope_, .delay = delay, .completed = [this, button, out] {
+                              if (!out) return;
+                              button->setScale(0.5);
+                              Tween::to(button.get(), 0.5, {{prop::scale, 1}}, ease::bounceOut, {.life = scope_});
+                            }});
 }
 
 void FormLogin::onButtonExit() {
@@ -223,7 +236,8 @@ void FormLogin::onPVPEnterHandler() {
   } else {
     constexpr int kVersusPage = 6;
     Player::isOnlineUser = true;
-    ask(services().enterGame, Text::TEXT_COMING_SOON, account->curDifficultyMode(), account->accountName(), kVersusPage, nullptr);
+    ask(services().enterGame, Text::TEXT_COMING_SOON, account->curDifficultyMode(), account->accountName(), kVersusPage,
+        nullptr);
   }
 }
 

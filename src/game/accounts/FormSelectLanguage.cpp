@@ -55,7 +55,9 @@ FormSelectLanguage::FormSelectLanguage(std::function<void(const std::string&)> c
 void FormSelectLanguage::build() {
   name = "FormSelectLanguage";
   auto panel = put(*this, base::make<platform::Shape>(), 0, 0);
-  auto title = put(*this, base::make<platform::TextField>(430, 50, texts::Text::TEXT_LANGUAGE_SELECT_TITILE, media::FontManager::BITMAP_FONT_BASIC_TXT, 36, 0xFFFFFF),
+  auto title = put(*this,
+                   base::make<platform::TextField>(430, 50, texts::Text::TEXT_LANGUAGE_SELECT_TITILE,
+                                                   media::FontManager::BITMAP_FONT_BASIC_TXT, 36, 0xFFFFFF),
                    (BGWIDTH - 430) / 2, 22);
   title->setShrink(true);
 
@@ -64,21 +66,28 @@ void FormSelectLanguage::build() {
   for (std::size_t i = 0; i < languages.size(); ++i) {
     const std::string& code = languages[i];
     double column = (i % 2 ? BNT_NO_ADJUST_X : BNT_YES_ADJUST_X) + (i % 2 ? -25 : 25);
-    auto button = put(*this, base::make<Container>(), column, BTN_LANGUAGE_START_Y + double(i / 2) * BTN_LANGUAGE_SPASE_HEIGHT);
+    auto button =
+        put(*this, base::make<Container>(), column, BTN_LANGUAGE_START_Y + double(i / 2) * BTN_LANGUAGE_SPASE_HEIGHT);
     button->name = code;
     backgrounds_.push_back(put(*button, base::make<media::Bitmap>(), 0, 0));
     auto normal = art().picture("btnNormal");
     auto lettering = word(code);
     if (normal)
-      put(*button, lettering, kUnselected.x + (normal->width() - lettering->width()) / 2, kUnselected.y + (normal->height() - lettering->height()) / 2);
+      put(*button, lettering, kUnselected.x + (normal->width() - lettering->width()) / 2,
+          kUnselected.y + (normal->height() - lettering->height()) / 2);
     if (code == current) put(*button, base::make<media::Bitmap>(art().picture("selected")), 99, 3);
-    bind(button.get(), [this, code] { select(code); }, input::Press::Fade);
+    bind(
+        button.get(), [this, code] { select(code); }, input::Press::Fade);
   }
   select(selected_);
 
   double rows = double((languages.size() + 1) / 2), answers = 130 + BTN_LANGUAGE_SPASE_HEIGHT * rows;
-  auto yes = put(*this, base::make<media::Bitmap>(BasicUIResourceManager::getSpecifiedTexture(BasicUIResourceManager::Yes)), BNT_YES_ADJUST_X, answers);
-  auto no = put(*this, base::make<media::Bitmap>(BasicUIResourceManager::getSpecifiedTexture(BasicUIResourceManager::No)), BNT_NO_ADJUST_X, answers);
+  auto yes =
+      put(*this, base::make<media::Bitmap>(BasicUIResourceManager::getSpecifiedTexture(BasicUIResourceManager::Yes)),
+          BNT_YES_ADJUST_X, answers);
+  auto no =
+      put(*this, base::make<media::Bitmap>(BasicUIResourceManager::getSpecifiedTexture(BasicUIResourceManager::No)),
+          BNT_NO_ADJUST_X, answers);
   yes->name = "btnYes", no->name = "btnNo";
   bind(yes.get(), [this] { confirm(); });
   bind(no.get(), [this] { close(); });

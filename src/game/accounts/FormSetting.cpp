@@ -26,7 +26,8 @@ void FormSetting::show(Type type) {
 
 FormSetting* FormSetting::getExsitInstance() { return form.get(); }
 
-FormSetting::FormSetting(Type type) : Form(Options()), type_(type), drawing_(resources::FormSettingResourceManager, "formsetting") {}
+FormSetting::FormSetting(Type type)
+    : Form(Options()), type_(type), drawing_(resources::FormSettingResourceManager, "formsetting") {}
 
 void FormSetting::clear() {
   base::Ref<FormSetting> self(this);
@@ -55,7 +56,8 @@ void FormSetting::build() {
     bind(drawing_.picture(*this, "credits").get(), [this] { logout(); });
   }
   bind(drawing_.picture(*this, "faceBook").get(), [] {
-    if (const std::string& page = config::ConfigDynamic::DEFAULT_FACEBOOK_PAGES_URL; !page.empty()) platform::Device::browse(page);
+    if (const std::string& page = config::ConfigDynamic::DEFAULT_FACEBOOK_PAGES_URL; !page.empty())
+      platform::Device::browse(page);
   });
   bind(drawing_.picture(*this, "EXIT").get(), [this] { close(); });
 }

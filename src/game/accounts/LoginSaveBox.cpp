@@ -30,12 +30,17 @@ static bool canDifficultyBtnShow() {
 }
 
 LoginSaveBox::LoginSaveBox(Play play, std::function<void()> versus, int page)
-    : play_(std::move(play)), versus_(std::move(versus)), boxType_(page), drawing_(resources::FormLoginResourceManager, "FormLogin") {}
+    : play_(std::move(play)),
+      versus_(std::move(versus)),
+      boxType_(page),
+      drawing_(resources::FormLoginResourceManager, "FormLogin") {}
 
 void LoginSaveBox::onCreate() {
   Container::onCreate();
   name = "save box";
-  auto on = [&](const char* event, auto method) { core::GlobalEventManager::add(this, event, base::handler(this, method)); };
+  auto on = [&](const char* event, auto method) {
+    core::GlobalEventManager::add(this, event, base::handler(this, method));
+  };
   on("event_local_data_reset", &LoginSaveBox::localReset);
   on(Player::EVENT_PLAYER_DIFFICULTY_SELECTED, &LoginSaveBox::rebuild);
   on("NTF_PLAYER_IO_CONNECTED", &LoginSaveBox::rebuild);
@@ -80,7 +85,8 @@ void LoginSaveBox::gotoPageLocalOrOnline(int type, int socialPlatform) {
     drawing_.field(*page_, "name", account->nickName());
     drawing_.put(*page_, base::make<media::Bitmap>(social::getSnsIcon(socialPlatform_)), "network");
     int mode = account->curDifficultyMode(), ofMode = mode == Player::PLAYER_DIFFICULTY_MODE_BIG_MAN ? 100 : 0;
-    buildPanel(account->record(Player::STORAGE_KEY_TYPE_LEVELINFOS + ofMode), int(account->record(Player::STORAGE_KEY_TYPE_GOLD + ofMode).integer()));
+    buildPanel(account->record(Player::STORAGE_KEY_TYPE_LEVELINFOS + ofMode),
+               int(account->record(Player::STORAGE_KEY_TYPE_GOLD + ofMode).integer()));
     buildDifficulty(mode);
     bind(mainButton("play"), [this] { login(); });
     if (type != 2) bind(drawing_.group(*page_, {"loginout"}), [this] { registerOrLogout(); });
@@ -101,10 +107,14 @@ void LoginSaveBox::gotoPageLocalOrOnline(int type, int socialPlatform) {
 void LoginSaveBox::buildTab(bool online) {
   auto tab = online ? drawing_.group(*page_, {"btnLocalLeft", "onlinesave", "iconOnlineStar", "ask"})
                     : drawing_.group(*page_, {"btnLocalRight", "onlinesave_dark", "iconOnlineStar", "ask"});
-  bind(tab, [this] {
-    if (boxType_ == 0) gotoPageLocalOrOnline(1);
-  }, Press::None);
-  forms::SimpleTipsManager::registerDisplayObjTips(tab.get(), Text::TEXT_ONLINE_SAVE_NAME, Text::TEXT_ONLINE_SAVE_TIPS, 500, 250, platform::Align::Left);
+  bind(
+      tab,
+      [this] {
+        if (boxType_ == 0) gotoPageLocalOrOnline(1);
+      },
+      Press::None);
+  forms::SimpleTipsManager::registerDisplayObjTips(tab.get(), Text::TEXT_ONLINE_SAVE_NAME, Text::TEXT_ONLINE_SAVE_TIPS,
+                                                   500, 250, platform::Align::Left);
 }
 
 // In the middle, as on the local page, when it has none beside it.
@@ -125,18 +135,23 @@ void LoginSaveBox::buildPanel(const base::Value& levelInfos, int gold) {
     auto [stage, level] = Player::getNewestStageIndex(levelInfos);
     auto figures = drawing_.in("online");
     figures.field(*panel, "stage", std::to_string(stage + 1) + " - " + std::to_string(level + 1));
-    figures.field(*panel, "stars", std::to_string(Player::getTotalBottleStar(levelInfos)) + "/" + std::to_string(TOTAL_STAR_NUM));
+    figures.field(*panel, "stars",
+                  std::to_string(Player::getTotalBottleStar(levelInfos)) + "/" + std::to_string(TOTAL_STAR_NUM));
     figures.field(*panel, "gold", std::to_string(gold));
   }
-  bind(panel, [this] { boxType_ == 0 ? checkDifficultyBeforePlay(false) : login(); }, Press::Fade);
+  bind(
+      panel, [this] { boxType_ == 0 ? checkDifficultyBeforePlay(false) : login(); }, Press::Fade);
 }
 
 void LoginSaveBox::buildDifficulty(int mode) {
   bool baby = mode == Player::PLAYER_DIFFICULTY_MODE_MONS_BABY, chosen = isChosen(mode);
-  if (chosen) drawing_.in(baby ? "local" : "online").picture(*page_, baby ? "mums_baby" : "big_man")->setTouchable(false);
+  if (chosen)
+    drawing_.in(baby ? "local" : "online").picture(*page_, baby ? "mums_baby" : "big_man")->setTouchable(false);
   if (chosen && canDifficultyBtnShow()) {
     auto choice = drawing_.group(*page_, {"btn_select_difficulty", "btn_select_difficulty_Zi"});
-    bind(choice, [this] { ask(services().chooseDifficulty, Text::TEXT_COMING_SOON, false, boxType_ != 0, nullptr); }, Press::Fade);
+    bind(
+        choice, [this] { ask(services().chooseDifficulty, Text::TEXT_COMING_SOON, false, boxType_ != 0, nullptr); },
+        Press::Fade);
   } else if (ConfigDynamic::DISPLAY_ONLINE_USER_BONUS_BTN) {
     drawing_.in("no-account").group(*page_, {"btn_select_difficulty", "WordOnlineUserBonus"})->setTouchable(false);
   }
@@ -147,14 +162,17 @@ void LoginSaveBox::buildVersus() {
   auto entry = drawing_.group(*page_, {"WordPVP"});
   if (!Player::onlineUserData) drawing_.picture(*entry, "BtnPVPEnterLock")->setTouchable(false);
   bool plays = boxType_ != 0 && Player::onlineUserData;
-  resources::createSimpleAnimationMovie(scope_, kPair, [this, entry](base::Ref<platform::SkeletonAnimation> pair) {
-    if (!pair || entry->disposed()) return;
-    base::Rect box = pair->ownBounds();
-    drawing_.put(*entry, pair, "versus");
-    pair->setScale(drawing_.at("versus").box.width / box.width);
-    pair->setPosition(pair->x() - pair->scale() * box.x, pair->y() - pair->scale() * box.y);
-    entry->setChildIndex(pair.get(), 0);
-  }, plays ? "QuWei" : "DaiJi");
+  resources::createSimpleAnimationMovie(
+      scope_, kPair,
+      [this, entry](base::Ref<platform::SkeletonAnimation> pair) {
+        if (!pair || entry->disposed()) return;
+        base::Rect box = pair->ownBounds();
+        drawing_.put(*entry, pair, "versus");
+        pair->setScale(drawing_.at("versus").box.width / box.width);
+        pair->setPosition(pair->x() - pair->scale() * box.x, pair->y() - pair->scale() * box.y);
+        entry->setChildIndex(pair.get(), 0);
+      },
+      plays ? "QuWei" : "DaiJi");
   bind(entry, versus_, Press::Fade);
 }
 
@@ -173,10 +191,11 @@ void LoginSaveBox::registerOrLogout() {
     return;
   }
   forms::FormConfirm::show(Text::TEXT_ARE_YOU_SURE_TO_LOGOUT, {.yes = [this, life = base::Life(scope_)] {
-    if (!life.over()) ask(services().logout, Text::TEXT_NEED_NETWORK_TIPS, socialPlatform_, [this, life] {
-      if (!life.over()) gotoPageLocalOrOnline(1);
-    });
-  }});
+                             if (!life.over())
+                               ask(services().logout, Text::TEXT_NEED_NETWORK_TIPS, socialPlatform_, [this, life] {
+                                 if (!life.over()) gotoPageLocalOrOnline(1);
+                               });
+                           }});
 }
 
 void LoginSaveBox::autoLogin() {

@@ -1,6 +1,6 @@
 #pragma once
-// What the title screen asks of the shell, of the game service and of the social networks. They hand themselves in; where
-// nobody has, the player hears why nothing happens.
+// What the title screen asks of the shell, of the game service and of the social networks. They hand themselves in;
+// where nobody has, the player hears why nothing happens.
 #include <functional>
 #include <string>
 
@@ -11,8 +11,8 @@ namespace accounts {
 constexpr int kOwnAccount = -1;  // beside the networks' numbers: 0 Facebook, 1 Twitter, 2 Google
 
 struct Services {
-  // Difficulty mode (-1: the stored one), account ("": the local slot), page of the menu, and what runs once the curtain
-  // has closed.
+  // Difficulty mode (-1: the stored one), account ("": the local slot), page of the menu, and what runs once the
+  // curtain has closed.
   std::function<void(int mode, const std::string& account, int page, std::function<void()> covered)> enterGame;
   std::function<void()> exitGame, leaveGame;  // ends the program; goes back to the title screen
   std::function<void(const std::string& code)> switchLanguage;

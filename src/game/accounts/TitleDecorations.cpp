@@ -1,8 +1,8 @@
 #include "game/accounts/TitleDecorations.h"
 
+#include "base/Random.h"
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/GlobalEventManager.h"
-#include "base/Random.h"
 #include "engine/core/TickManager.h"
 #include "engine/forms/Input.h"
 #include "engine/forms/SimpleTipsManager.h"
@@ -45,7 +45,11 @@ GameLogo::Variant GameLogo::variant() {
   if (ConfigDynamic::GAME_LOGO_VERSION == 1) return {{79, 311}, {68, 101}, {724, 144}, {423, 111}, {586, 39}};
   if (ConfigDynamic::GAME_LOGO_VERSION == 2 && texts::LanguageManager::CURRENT_LANGUAGE_TYPE == "en")
     return {{96, 278}, {171, 91}, {314, 128}, {170, 190}, {160, -13}, false};
-#define PLACE(part) {double(FormLayoutArg::UI_FORM_LOGIN_LOGO_CONTAINER_##part##_X), double(FormLayoutArg::UI_FORM_LOGIN_LOGO_CONTAINER_##part##_Y)}
+#define PLACE(part)                                                    \
+  {                                                                    \
+    double(FormLayoutArg::UI_FORM_LOGIN_LOGO_CONTAINER_##part##_X),    \
+        double(FormLayoutArg::UI_FORM_LOGIN_LOGO_CONTAINER_##part##_Y) \
+  }
   return {PLACE(SHADOW_LOC), PLACE(LOC), PLACE(FALLINGEYE_LOC), PLACE(EYELID_LOC), PLACE(MONSTER_LOC)};
 #undef PLACE
 }
@@ -55,7 +59,8 @@ void GameLogo::onCreate() {
   name = "logo";
   setTouchable(false);
   Variant places = variant();
-  put(*this, base::make<media::Bitmap>(art().picture("ImageLogoShadow")), places.shadow)->setVisible(places.shadowShown);
+  put(*this, base::make<media::Bitmap>(art().picture("ImageLogoShadow")), places.shadow)
+      ->setVisible(places.shadowShown);
 
   container_ = put(*this, base::make<media::Sprite>(), places.container);
   container_->setVisible(false);
@@ -80,15 +85,18 @@ void GameLogo::tweenToAppear(std::function<void()> callback) {
   auto landed = std::make_shared<bool>(false);
   auto touchDown = [this, place, landed] {
     if (container_->y() < place || std::exchange(*landed, true)) return;
-    input::DisplayUtil::shakeObj(platform::DisplayPlatform::root(), {.times = 5, .amp = 5, .regular = true, .x = false});
+    input::DisplayUtil::shakeObj(platform::DisplayPlatform::root(),
+                                 {.times = 5, .amp = 5, .regular = true, .x = false});
   };
   auto dropEye = [this, callback] {
     double eyeY = eye_->y();
     eye_->setY(eyeY - 200);
-    Tween::to(eye_.get(), 0.4, {{prop::y, eyeY}}, ease::backOut, {.life = scope_, .completed = [this] { shakeFallingEye(); }});
+    Tween::to(eye_.get(), 0.4, {{prop::y, eyeY}}, ease::backOut,
+              {.life = scope_, .completed = [this] { shakeFallingEye(); }});
     if (callback) callback();
   };
-  Tween::to(container_.get(), 0.4, {{prop::y, place}}, ease::backOut, {.life = scope_, .updated = touchDown, .completed = dropEye});
+  Tween::to(container_.get(), 0.4, {{prop::y, place}}, ease::backOut,
+            {.life = scope_, .updated = touchDown, .completed = dropEye});
 }
 
 void GameLogo::randomEyeAction() {
@@ -125,18 +133,24 @@ void BarQRCode::onCreate() {
   name = "QR code";
   setPosition(BAR_IN_LOC_X, BAR_LOC_Y);
   using resources::BasicUIResourceManager;
-  bar_ = put(*this, base::make<media::Bitmap>(BasicUIResourceManager::getSpecifiedTexture(BasicUIResourceManager::QRCodeBar)), {0, 0});
+  bar_ = put(*this,
+             base::make<media::Bitmap>(BasicUIResourceManager::getSpecifiedTexture(BasicUIResourceManager::QRCodeBar)),
+             {0, 0});
   bar_->setTouchable(false);
   const auto& places = resources::Places::of("FormLogin");
   auto inBar = [&](const char* part) {
     const base::Rect& box = places.at(part).box;
     return Point{box.x - BAR_IN_LOC_X, box.y - BAR_LOC_Y};
   };
-  auto tab = put(*this, base::make<media::Character_Animation>(125, actions({art().movie("Action_02")})), inBar("Action_02"));
+  auto tab =
+      put(*this, base::make<media::Character_Animation>(125, actions({art().movie("Action_02")})), inBar("Action_02"));
   tab->play();
-  arrow_ = put(*this, base::make<media::Bitmap>(art().picture("BtnTwoDimensionCodeOut")), inBar("BtnTwoDimensionCodeOut"));
-  input::DisplayUtil::registTouchClick(this, this, base::handler(this, &BarQRCode::tweenBarOutOrIn), input::Press::Fade);
-  forms::SimpleTipsManager::registerDisplayObjTips(this, texts::Text::TEXT_QR_CODE_TIPS_TOPIC, texts::Text::TEXT_QR_CODE_TIPS_CONTENT);
+  arrow_ =
+      put(*this, base::make<media::Bitmap>(art().picture("BtnTwoDimensionCodeOut")), inBar("BtnTwoDimensionCodeOut"));
+  input::DisplayUtil::registTouchClick(this, this, base::handler(this, &BarQRCode::tweenBarOutOrIn),
+                                       input::Press::Fade);
+  forms::SimpleTipsManager::registerDisplayObjTips(this, texts::Text::TEXT_QR_CODE_TIPS_TOPIC,
+                                                   texts::Text::TEXT_QR_CODE_TIPS_CONTENT);
 }
 
 void BarQRCode::tweenBarOutOrIn() {
@@ -163,13 +177,16 @@ void LanguageSelectButton::onCreate() {
   Container::onCreate();
   name = "language";
   constexpr std::uint32_t LANGUAGE_SELECT_BUTTON_RESOURCE_ID = 10002;
-  resources::createSimpleAnimationMovie(scope_, LANGUAGE_SELECT_BUTTON_RESOURCE_ID, [this](base::Ref<platform::SkeletonAnimation> globe) {
-    if (!globe) return;
-    const base::Rect box = globe->ownBounds();
-    globe->setScale(0.8);
-    globe->setPosition(-0.8 * box.x, -0.8 * box.y);
-    addChild(globe);
-  }, "YuYanXuanZe");
+  resources::createSimpleAnimationMovie(
+      scope_, LANGUAGE_SELECT_BUTTON_RESOURCE_ID,
+      [this](base::Ref<platform::SkeletonAnimation> globe) {
+        if (!globe) return;
+        const base::Rect box = globe->ownBounds();
+        globe->setScale(0.8);
+        globe->setPosition(-0.8 * box.x, -0.8 * box.y);
+        addChild(globe);
+      },
+      "YuYanXuanZe");
 }
 
 }  // namespace accounts

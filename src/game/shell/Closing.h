@@ -3,7 +3,8 @@
 
 namespace shell {
 
-// Sent when the game ends. A screen that nobody holds but itself, since its pictures are still on their way, ends with it.
+// Sent when the game ends. A screen that nobody holds but itself, since its pictures are still on their way, ends with
+// it.
 inline base::Signal<>& closing() {
   static base::Signal<> signal;
   return signal;

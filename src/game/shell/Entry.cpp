@@ -39,7 +39,8 @@ void Entry::onCreate() {
   });
 }
 
-void Entry::read(const std::string& file, const std::string& fallback, loading::Kind kind, Apply apply, void (Entry::*next)()) {
+void Entry::read(const std::string& file, const std::string& fallback, loading::Kind kind, Apply apply,
+                 void (Entry::*next)()) {
   auto answered = [=, this](const platform::Xml* xml) {
     reading_.restart();  // one answer counts
     if (xml) apply(*xml);
@@ -48,18 +49,23 @@ void Entry::read(const std::string& file, const std::string& fallback, loading::
     else
       read(fallback, "", kind, apply, next);
   };
-  loading::load(reading_, file, kind, [answered](const loading::Content& content) { answered(content.good ? &content.xml : nullptr); });
+  loading::load(reading_, file, kind,
+                [answered](const loading::Content& content) { answered(content.good ? &content.xml : nullptr); });
   constexpr int kPatience = 10000;  // ms; a server that says nothing must not hold up the start
-  if (platform::isWebAddress(file)) core::Util::callFunctionDelay(reading_, [answered] { answered(nullptr); }, kPatience);
+  if (platform::isWebAddress(file))
+    core::Util::callFunctionDelay(
+        reading_, [answered] { answered(nullptr); }, kPatience);
 }
 
 void Entry::readVersion() {
-  read(Config::VERSION_CONFIG_URL, "./config/version.xml", loading::Kind::Xml, ConfigVersion::apply, &Entry::readDynamic);
+  read(Config::VERSION_CONFIG_URL, "./config/version.xml", loading::Kind::Xml, ConfigVersion::apply,
+       &Entry::readDynamic);
 }
 
 void Entry::readDynamic() {
   auto kind = Config::IS_DYNAMIC_ENCRYPT ? loading::Kind::SecretXml : loading::Kind::Xml;
-  read(Config::DYNAMIC_CONFIG_URL, ConfigDynamic::getDefaultDynamicUrl(), kind, ConfigDynamic::apply, &Entry::configured);
+  read(Config::DYNAMIC_CONFIG_URL, ConfigDynamic::getDefaultDynamicUrl(), kind, ConfigDynamic::apply,
+       &Entry::configured);
 }
 
 void Entry::configured() {

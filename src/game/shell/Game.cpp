@@ -54,8 +54,10 @@ void Game::onCreate() {
   platform::Device::keepAwake(true);
   constexpr int kDebugKey = 'D';  // with Ctrl, Shift and Alt
   input::KeyboardManager::regFuncSoft(this, kDebugKey, {scope_, [](const platform::KeyEvent& key) {
-                                        if (key.ctrl && key.shift && key.alt) config::Config::IS_DEBUGGING = !config::Config::IS_DEBUGGING;
-                                      }});
+                                                          if (key.ctrl && key.shift && key.alt)
+                                                            config::Config::IS_DEBUGGING =
+                                                                !config::Config::IS_DEBUGGING;
+                                                        }});
   auto layers = forms::Layers::build();
   addChild(layers);
   forms::RaiseTipsManager::setLayer(forms::Layers::of(forms::Layer::Tips));
@@ -90,7 +92,8 @@ void Game::load() {
 
 void Game::initView() {
   SoundManager::getInstance().initSoundEffects();
-  gotoFormLogin(false, [this] { inited_ = true; }, config::ConfigDynamic::INIT_FORM_LOGIN_TYPE);
+  gotoFormLogin(
+      false, [this] { inited_ = true; }, config::ConfigDynamic::INIT_FORM_LOGIN_TYPE);
 }
 
 void Game::gotoFormLogin(bool showDirectly, std::function<void()> built, int page) {
@@ -119,18 +122,22 @@ void Game::initPlayer(int difficultyMode, const std::string& accountName, int pa
 
 void Game::gotoHudMenuMain(int page, std::function<void()> covered) {
   auto built = [this] {
-    core::Util::callFunctionDelay(scope_, [] {
-      forms::SceneTransForm::hide([] {
-        if (!core::FuncOrderManager::isRunning()) core::FuncOrderManager::run();
-      });
-    }, 400);
+    core::Util::callFunctionDelay(
+        scope_,
+        [] {
+          forms::SceneTransForm::hide([] {
+            if (!core::FuncOrderManager::isRunning()) core::FuncOrderManager::run();
+          });
+        },
+        400);
   };
-  forms::SceneTransForm::show({.covered = [=] {
-                                 if (covered) covered();
-                                 accounts::FormLogin::destroy();
-                                 platform::Device::releaseMemory();
-                                 scenes().menu(page, built);
-                               },
+  forms::SceneTransForm::show({.covered =
+                                   [=] {
+                                     if (covered) covered();
+                                     accounts::FormLogin::destroy();
+                                     platform::Device::releaseMemory();
+                                     scenes().menu(page, built);
+                                   },
                                .delay = 500});
 }
 
@@ -139,7 +146,8 @@ void Game::exitGameView() {
     Player::destroy();
     forms::Layers::empty(forms::Layer::Base);
     platform::Device::releaseMemory();
-    gotoFormLogin(true, [] { forms::SceneTransForm::hide(); }, CACHE_LOGIN_TYPE);
+    gotoFormLogin(
+        true, [] { forms::SceneTransForm::hide(); }, CACHE_LOGIN_TYPE);
   }});
 }
 
@@ -154,7 +162,7 @@ void Game::activate() {
   DisplayPlatform::start();
   TickManager::instance().resume(TickManager::Background);
   if (!OpeningMovie2::isShown()) SoundManager::getInstance().resumeBGM();  // it has a sound of its own
-  if (Player::exists()) profile::EnergyManager::getInstance().init();  // the time away counts
+  if (Player::exists()) profile::EnergyManager::getInstance().init();      // the time away counts
   DisplayPlatform::setRootVisible(true);
 }
 

@@ -14,8 +14,8 @@ class Game : public platform::Container {
   void dispose() override;
 
   static Game* instance();
-  static const base::Life& life();                      // of what outlives a screen, but not the game
-  static bool isInited();                               // the title screen is built
+  static const base::Life& life();  // of what outlives a screen, but not the game
+  static bool isInited();           // the title screen is built
 
   inline static int CACHE_LOGIN_TYPE = 0;  // the save box's page to come back to
   void gotoFormLogin(bool showDirectly, std::function<void()> built, int page);

@@ -28,11 +28,14 @@ void GameStartLogo::onCreate() {
   NativeStage::resized().add(base::handler(this, &GameStartLogo::place));
   place();
 
-  core::Util::callFunctionDelay(scope_, [this] { conditionMet("time"); }, ConfigDynamic::BRASSWICK_LOGO_STAY_TIME);
-  core::Util::waitDo(scope_, 100, [] { return Game::isInited(); }, [this] { conditionMet("title screen"); });
+  core::Util::callFunctionDelay(
+      scope_, [this] { conditionMet("time"); }, ConfigDynamic::BRASSWICK_LOGO_STAY_TIME);
+  core::Util::waitDo(
+      scope_, 100, [] { return Game::isInited(); }, [this] { conditionMet("title screen"); });
 
   bool logo = ConfigDynamic::DISPLAY_GAME_START_LOGO_AND_STAFF;
-  std::string file = loading::getAssetFile(logo ? "gemui_vexel/logo/gameLogo.jpg" : "gemui_vexel/sceneTransform/loading.jpg");
+  std::string file =
+      loading::getAssetFile(logo ? "gemui_vexel/logo/gameLogo.jpg" : "gemui_vexel/sceneTransform/loading.jpg");
   loading::load(scope_, file, loading::Kind::Picture, [this, logo](const loading::Content& content) {
     if (content.picture) {
       picture_ = base::make<media::Bitmap>(platform::Texture::fromPicture(*content.picture));
@@ -65,12 +68,13 @@ void GameStartLogo::conditionMet(const std::string& what) {
 void GameStartLogo::fade() {
   App::setFrameRate(usualRate_);
   auto hold = std::make_shared<forms::InputHold>(forms::InputHold::take());
-  platform::Tween::to(this, 0.5, {{platform::prop::alpha, 0}}, platform::ease::quadOut, {.life = scope_, .completed = [this, hold] {
-                        base::Ref<GameStartLogo> self(this);
-                        hold->release();
-                        core::GlobalEventManager::dispatchEvent(kGone);
-                        dispose();
-                      }});
+  platform::Tween::to(this, 0.5, {{platform::prop::alpha, 0}}, platform::ease::quadOut,
+                      {.life = scope_, .completed = [this, hold] {
+                         base::Ref<GameStartLogo> self(this);
+                         hold->release();
+                         core::GlobalEventManager::dispatchEvent(kGone);
+                         dispose();
+                       }});
 }
 
 void GameStartLogo::dispose() {

@@ -4,8 +4,8 @@
 #include <string>
 
 #include "base/Scope.h"
-#include "platform/display/NativeMovie.h"
 #include "platform/display/DisplayObject.h"
+#include "platform/display/NativeMovie.h"
 
 namespace shell {
 

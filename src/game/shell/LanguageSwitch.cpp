@@ -57,7 +57,8 @@ void resetLanguageRes(const std::string& code, std::function<void()> done) {
 void switchLanguagePack(const std::string& code) {
   auto back = [] {
     if (Game* game = Game::instance())
-      game->gotoFormLogin(true, [] { forms::SceneTransForm::hide(); }, Game::CACHE_LOGIN_TYPE);
+      game->gotoFormLogin(
+          true, [] { forms::SceneTransForm::hide(); }, Game::CACHE_LOGIN_TYPE);
   };
   forms::SceneTransForm::show({.covered = [=] {
     FormLogin::destroy();
@@ -69,15 +70,16 @@ void switchLanguagePack(const std::string& code) {
 
 void download(const std::string& code) {
   LanguageLoadingProgress::showProgress(code);
-  loading::installPack(Game::life(), LanguageManager::pack(code),
-                       [code](bool good) {
-                         LanguageLoadingProgress::removeProgress();
-                         if (good)
-                           switchLanguagePack(code);
-                         else
-                           forms::RaiseTipsManager::addRaiseTips(texts::Text::TEXT_NEED_NETWORK_TIPS);
-                       },
-                       &LanguageLoadingProgress::loadingProgress);
+  loading::installPack(
+      Game::life(), LanguageManager::pack(code),
+      [code](bool good) {
+        LanguageLoadingProgress::removeProgress();
+        if (good)
+          switchLanguagePack(code);
+        else
+          forms::RaiseTipsManager::addRaiseTips(texts::Text::TEXT_NEED_NETWORK_TIPS);
+      },
+      &LanguageLoadingProgress::loadingProgress);
 }
 
 }  // namespace
@@ -98,7 +100,8 @@ void changeLanguage(const std::string& code) {
   };
   auto unknown = [=] {
     answered();
-    forms::FormConfirm::show(texts::Text::TEXT_LANGUAGE_PACK_VERTIFY_ERROR_TIPS, {.type = kPackUnknown, .needBtnCancel = false});
+    forms::FormConfirm::show(texts::Text::TEXT_LANGUAGE_PACK_VERTIFY_ERROR_TIPS,
+                             {.type = kPackUnknown, .needBtnCancel = false});
   };
   if (!LanguageManager::checkLanguagePack(*check, code, checked, unknown)) return answered();
   constexpr int kPatience = 10000;  // ms; a server that says nothing must not keep the player waiting

@@ -36,7 +36,9 @@ using platform::App;
 static void showProfile() {
   profile::Shown& shown = profile::shown();
   shown.toast = [](const std::string& text) { forms::RaiseTipsManager::addRaiseTips(text); };
-  shown.ask = [](const std::string& question, auto yes, auto no) { forms::FormConfirm::show(question, {.yes = yes, .no = no}); };
+  shown.ask = [](const std::string& question, auto yes, auto no) {
+    forms::FormConfirm::show(question, {.yes = yes, .no = no});
+  };
   shown.sound = [](const char* name) { media::SoundManager::getInstance().playBGSCached(name); };
   shown.flyItem = [](int icon, int count, bool waits) {
     if (!waits) return forms::FlyItem::show(icon, count, {}, {}, 0.6, true);

@@ -27,16 +27,27 @@ std::vector<Network> offered() {
 
 int getSnsTypeIndex(int network) {
   const auto& types = ConfigDynamic::SNS_TYPES;
-  auto found = std::find_if(types.begin(), types.end(), [&](const std::string& code) { return getSnsTypeByName(code) == network; });
+  auto found = std::find_if(types.begin(), types.end(),
+                            [&](const std::string& code) { return getSnsTypeByName(code) == network; });
   return network == None || found == types.end() ? -1 : int(found - types.begin());
 }
 
-static base::Ref<media::BitmapData> icon(int index) { return resources::BasicUIResourceManager::getIconSNSTexture(index); }
+static base::Ref<media::BitmapData> icon(int index) {
+  return resources::BasicUIResourceManager::getIconSNSTexture(index);
+}
 base::Ref<media::BitmapData> getSnsIcon(int network) { return icon(ConfigDynamic::SNS_ICON_INDEX_BASE + network); }
-base::Ref<media::BitmapData> getSnsBigIcon(int network) { return icon(ConfigDynamic::SNS_BIG_ICON_INDEX_BASE + network); }
-base::Ref<media::BitmapData> getSnsShareIcon(int network) { return icon(ConfigDynamic::SNS_SHARE_ICON_INDEX_BASE + network); }
-base::Ref<media::BitmapData> getSnsFramedIcon(int network) { return icon(ConfigDynamic::SNS_FRAMED_ICON_INDEX_BASE + network); }
-base::Ref<media::BitmapData> getSnsIconFrame(int network) { return icon(ConfigDynamic::SNS_ICON_FRAME_INDEX_BASE + network); }
+base::Ref<media::BitmapData> getSnsBigIcon(int network) {
+  return icon(ConfigDynamic::SNS_BIG_ICON_INDEX_BASE + network);
+}
+base::Ref<media::BitmapData> getSnsShareIcon(int network) {
+  return icon(ConfigDynamic::SNS_SHARE_ICON_INDEX_BASE + network);
+}
+base::Ref<media::BitmapData> getSnsFramedIcon(int network) {
+  return icon(ConfigDynamic::SNS_FRAMED_ICON_INDEX_BASE + network);
+}
+base::Ref<media::BitmapData> getSnsIconFrame(int network) {
+  return icon(ConfigDynamic::SNS_ICON_FRAME_INDEX_BASE + network);
+}
 base::Ref<media::BitmapData> getSnsUserPic() { return icon(ConfigDynamic::SNS_USER_PIC_INDEX); }
 
 std::string getFromInviteCode() { return platform::App::launchParameter("invite"); }

@@ -1,5 +1,6 @@
 #pragma once
-// The social networks by their numbers: which are offered and in which order, their icons, and invitations in addresses.
+// The social networks by their numbers: which are offered and in which order, their icons, and invitations in
+// addresses.
 #include <string>
 #include <vector>
 
@@ -10,8 +11,8 @@ namespace social {
 enum Network { None = -1, Facebook, Twitter, Google, Tango, Naver };
 
 Network getSnsTypeByName(const std::string& code);  // "FB", "TWTR", "GOOG", "TANGO", "NAVER"
-std::vector<Network> offered();                      // as configured; unknown codes are left out
-int getSnsTypeIndex(int network);                    // its place among all configured codes, or -1
+std::vector<Network> offered();                     // as configured; unknown codes are left out
+int getSnsTypeIndex(int network);                   // its place among all configured codes, or -1
 
 base::Ref<media::BitmapData> getSnsIcon(int network);
 base::Ref<media::BitmapData> getSnsBigIcon(int network);

@@ -1,8 +1,8 @@
 #include "rules/profile/Calendar.h"
 
+#include <fmt/format.h>
 #include <algorithm>
 #include <chrono>
-#include <fmt/format.h>
 
 #include "engine/core/TimeUtil.h"
 

@@ -5,7 +5,11 @@ namespace profile {
 
 struct ItemConst {
   enum Kind { ITEM_TYPE_CONSUMABLES = 0, ITEM_TYPE_CELL_SHOW = 10 };
-  enum ConsumableKind { ITEM_SUBTYPE_CONSUMABLES_NORMAL, ITEM_SUBTYPE_CONSUMABLES_BATTLE_POSITIVE, ITEM_SUBTYPE_CONSUMABLES_BATTLE_NEGATIVE };
+  enum ConsumableKind {
+    ITEM_SUBTYPE_CONSUMABLES_NORMAL,
+    ITEM_SUBTYPE_CONSUMABLES_BATTLE_POSITIVE,
+    ITEM_SUBTYPE_CONSUMABLES_BATTLE_NEGATIVE
+  };
   enum ShowKind { ITEM_SUBTYPE_CELL_SHOW_SCENE, ITEM_SUBTYPE_CELL_SHOW_CHARACTER, ITEM_SUBTYPE_CELL_SHOW_FLOWER };
 
   enum Id {
@@ -41,15 +45,18 @@ struct ItemConst {
   static constexpr int PLAYER_REVIVE_DIAMOND_COST = 40, ITEM_PRICE_ENERGY_BOTTLE = 20, ITEM_PRICE_IRON_HAMMER = 30,
                        ITEM_PRICE_SILVER_HAMMER = 100, ITEM_PRICE_GOLDEN_HAMMER = 300, BATTLE_ADD_BLOOD_COST = 20;
   static constexpr int ITEM_ENERGY_BOTTLE_RECOVER_POINTS = 5;
-  static constexpr int BATTLE_PLAYER_BLOOD_RATE_ADD_BLOOD = 50;  // percent of the base's life at which a refill is offered
+  static constexpr int BATTLE_PLAYER_BLOOD_RATE_ADD_BLOOD =
+      50;  // percent of the base's life at which a refill is offered
 
   // Chances in 10,000 that a cancellation able to summon a super soldier does so.
   static constexpr int CANCEL_4_SUPER_SOLDIER_RATIO_NORMAL = 10000, CANCEL_4_SUPER_SOLDIER_RATIO_PVP = 5000;
   static constexpr int PVP_ITEM_CELL_DICE_CANCEL_NEEDS = 3;
-  static constexpr int ITEM_CELL_GENERATOR_USECOUNT_LIMIT_PVP = 3, ITEM_CELL_BUGLE_USECOUNT_LIMIT_PVP = 3;  // for each versus battle
+  static constexpr int ITEM_CELL_GENERATOR_USECOUNT_LIMIT_PVP = 3,
+                       ITEM_CELL_BUGLE_USECOUNT_LIMIT_PVP = 3;  // for each versus battle
 
   static constexpr int INFINITE_CHALLENGE_ITEMS_SPECIAL[] = {1000, 1001, 1002};
-  static constexpr int INFINITE_CHALLENGE_ITEMS_SPECIAL_INIT_PRICE = 3, INFINITE_CHALLENGE_ITEMS_SPECIAL_CHANGE_PRICE = 2;
+  static constexpr int INFINITE_CHALLENGE_ITEMS_SPECIAL_INIT_PRICE = 3,
+                       INFINITE_CHALLENGE_ITEMS_SPECIAL_CHANGE_PRICE = 2;
   static constexpr int INFINITE_CHALLENGE_ITEMS_NORMAL[] = {1000, 1003, 1002, 1001, 1004};
   static constexpr int INFINITE_CHALLENGE_ITEMS_NORMAL_PRICE[] = {150, 300, 500, 800, 1200};  // gold
   static constexpr int INFINITE_CHALLENGE_ITEMS_NORMAL_LEVEL[] = {1, 3, 7, 11, 14};

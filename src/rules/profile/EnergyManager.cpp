@@ -109,23 +109,25 @@ void EnergyManager::useBottle() {
 void EnergyManager::buyBottle(std::function<void()> confirmed, std::function<void()> cancelled) {
   GlobalEventManager::dispatchEvent(kDragControl, false);
   constexpr int kPrice = ItemConst::ITEM_PRICE_ENERGY_BOTTLE;
-  shown().ask(texts::fill(Text::TEXT_ASK_TO_USE_ELIXIR_BUY_ENERGY_BOTTLE, {{"[%count%]", kPrice}}),
-              [this, confirmed] {
-                GlobalEventManager::dispatchEvent(kDragControl, true);
-                if (Player::diamond() < kPrice) {
-                  shown().toast(Text::TEXT_DIAMOND_NOT_ENOUGH);
-                  return;
-                }
-                Store::Together together;
-                Player::payDiamonds(kPrice, StatisConst::ELIXIR_CONSUME_TYPE_BUY_ENERGY_DIRECTLY, ItemConst::ITEM_ID_ENERGY_BOTTLE);
-                Player::addItem(ItemConst::ITEM_ID_ENERGY_BOTTLE, 1);
-                useBottle();
-                if (confirmed) confirmed();
-              },
-              [cancelled] {
-                GlobalEventManager::dispatchEvent(kDragControl, true);
-                if (cancelled) cancelled();
-              });
+  shown().ask(
+      texts::fill(Text::TEXT_ASK_TO_USE_ELIXIR_BUY_ENERGY_BOTTLE, {{"[%count%]", kPrice}}),
+      [this, confirmed] {
+        GlobalEventManager::dispatchEvent(kDragControl, true);
+        if (Player::diamond() < kPrice) {
+          shown().toast(Text::TEXT_DIAMOND_NOT_ENOUGH);
+          return;
+        }
+        Store::Together together;
+        Player::payDiamonds(kPrice, StatisConst::ELIXIR_CONSUME_TYPE_BUY_ENERGY_DIRECTLY,
+                            ItemConst::ITEM_ID_ENERGY_BOTTLE);
+        Player::addItem(ItemConst::ITEM_ID_ENERGY_BOTTLE, 1);
+        useBottle();
+        if (confirmed) confirmed();
+      },
+      [cancelled] {
+        GlobalEventManager::dispatchEvent(kDragControl, true);
+        if (cancelled) cancelled();
+      });
 }
 
 void EnergyManager::useEnergyBottleWithConfirmBottleCount() {
@@ -139,7 +141,8 @@ void EnergyManager::useEnergyBottleWithConfirmBottleCount() {
       if (yes) useBottle();
       GlobalEventManager::dispatchEvent(kDragControl, true);
     };
-    shown().ask(Text::TEXT_ASK_TO_USE_ENERGY_BOTTLE, [=] { answered(true); }, [=] { answered(false); });
+    shown().ask(
+        Text::TEXT_ASK_TO_USE_ENERGY_BOTTLE, [=] { answered(true); }, [=] { answered(false); });
   }
 }
 
@@ -147,14 +150,16 @@ void EnergyManager::insufficientEnergyHandler(std::function<void()> confirmed, s
   shown().toast(Text::TEXT_ENERGY_NOT_ENOUGH);
   int bottles = Player::getItemCount(ItemConst::ITEM_ID_ENERGY_BOTTLE);
   if (bottles == 0) return buyBottle(std::move(confirmed), std::move(cancelled));
-  shown().ask(texts::fill(Text::TEXT_TELL_USER_ENERGY_BOTTLE_REMAIN, {{"[%count%]", bottles}}) + Text::TEXT_ASK_TO_USE_ENERGY_BOTTLE,
-              [this, confirmed] {
-                useBottle();
-                if (confirmed) confirmed();
-              },
-              [cancelled] {
-                if (cancelled) cancelled();
-              });
+  shown().ask(
+      texts::fill(Text::TEXT_TELL_USER_ENERGY_BOTTLE_REMAIN, {{"[%count%]", bottles}}) +
+          Text::TEXT_ASK_TO_USE_ENERGY_BOTTLE,
+      [this, confirmed] {
+        useBottle();
+        if (confirmed) confirmed();
+      },
+      [cancelled] {
+        if (cancelled) cancelled();
+      });
 }
 
 void EnergyManager::recycle() {

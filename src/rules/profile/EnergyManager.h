@@ -13,8 +13,8 @@ class EnergyManager {
   static constexpr int PVP_ACTION_POINTS_MAX_CHANGE = 6;          // recovery stops here
   static constexpr int PVP_ACTION_POINTS_MAX = 10;                // ordinary additions stop here
   static constexpr const char *SYNC_ENERGY_RECOVER_TIME_COUNT_DOWN = "SYNC_ENERGY_RECOVER_TIME_COUNT_DOWN",  // s left
-                              *SYNC_ENERGY_COUNT_CHANGED = "SYNC_ENERGY_COUNT_ADDED",                         // points
-                              *SYNC_ENERGY_COUNT_DOWN_OVER = "SYNC_ENERGY_COUNT_DOWN_OVER";
+      *SYNC_ENERGY_COUNT_CHANGED = "SYNC_ENERGY_COUNT_ADDED",                                                // points
+          *SYNC_ENERGY_COUNT_DOWN_OVER = "SYNC_ENERGY_COUNT_DOWN_OVER";
 
   static EnergyManager& getInstance();
 

@@ -75,8 +75,7 @@ void Player::getAchievementGift(const tables::AchievementData* achievement) {
   setGifts(base::addSaturating(gifts(), count));
   shown().flyItem(kGift, count, false);
   std::string name = achievement->name + "Lv" + text(achievement->level + 1);
-  shown().toast(
-      texts::fill(Text::TEXT_GET_ACHIEVEMENT_AWARD_SUCCESS_TIPS, {{"[%name%]", name}, {"[%count%]", count}}));
+  shown().toast(texts::fill(Text::TEXT_GET_ACHIEVEMENT_AWARD_SUCCESS_TIPS, {{"[%name%]", name}, {"[%count%]", count}}));
 }
 
 // --- hammers ---
@@ -111,8 +110,7 @@ constexpr Looks KABICELL_HOUSE_SHOW_SILVER_HAMMER_INFOS[] = {
 int draw(std::span<const Looks> table) {
   std::vector<int> shows, weights;
   for (const Looks& looks : table)
-    for (int show = looks.first; show <= looks.last; ++show)
-      shows.push_back(show), weights.push_back(looks.weight);
+    for (int show = looks.first; show <= looks.last; ++show) shows.push_back(show), weights.push_back(looks.weight);
   return shows[std::size_t(RandomRelativeRatio(weights))];
 }
 
@@ -143,8 +141,7 @@ std::vector<tables::ItemPack> Player::hammerTheKabiThenGetShow(int hammer, int p
   bool iron = hammer == IRON_HAMMER;
   int draws = iron || tenThousandsRandomProbability(8000) ? 1 : 2;
   for (int i = 0; i < draws; ++i) {
-    int show =
-        iron ? draw(KABICELL_HOUSE_SHOW_IRON_HAMMER_INFOS) : draw(KABICELL_HOUSE_SHOW_SILVER_HAMMER_INFOS);
+    int show = iron ? draw(KABICELL_HOUSE_SHOW_IRON_HAMMER_INFOS) : draw(KABICELL_HOUSE_SHOW_SILVER_HAMMER_INFOS);
     auto* item = property(show);
     if (!item) continue;
     won.push_back({show, *item, 1});
@@ -157,8 +154,7 @@ std::vector<tables::ItemPack> Player::hammerTheKabiThenGetShow(int hammer, int p
 void Player::comsumeHammerWhenConfirmed(int hammer, int payment) {
   const Tool& used = tool(hammer);
   if (payment == PAY_HAMMER) useItem(used.item);
-  if (payment == PAY_DIAMONDS)
-    payDiamonds(used.price, StatisConst::ELIXIR_CONSUME_TYPE_BUY_HAMMER_DIRECTLY, used.item);
+  if (payment == PAY_DIAMONDS) payDiamonds(used.price, StatisConst::ELIXIR_CONSUME_TYPE_BUY_HAMMER_DIRECTLY, used.item);
 }
 
 }  // namespace profile

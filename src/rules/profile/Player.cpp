@@ -186,13 +186,20 @@ void Player::setLocalLanguageInfo(const std::string& code) { setSetting(STORAGE_
 int Player::localLastLoginType() { return int(setting(STORAGE_KEY_TYPE_LAST_LOGIN_TYPE).integer(-1)); }
 void Player::setLocalLastLoginType(int type) { setSetting(STORAGE_KEY_TYPE_LAST_LOGIN_TYPE, type); }
 std::string Player::localLastOnlineUserInfo() { return setting(STORAGE_KEY_TYPE_LAST_ONLINE_USER_NAME).text(); }
-void Player::setLocalLastOnlineUserInfo(const std::string& user) { setSetting(STORAGE_KEY_TYPE_LAST_ONLINE_USER_NAME, user); }
-bool Player::localIsDifficultySelectorBought() { return setting(STORAGE_KEY_TYPE_IS_DIFFICULTY_SELECTOR_BOUGHT).boolean(); }
-void Player::setLocalIsDifficultySelectorBought(bool bought) { setSetting(STORAGE_KEY_TYPE_IS_DIFFICULTY_SELECTOR_BOUGHT, bought); }
+void Player::setLocalLastOnlineUserInfo(const std::string& user) {
+  setSetting(STORAGE_KEY_TYPE_LAST_ONLINE_USER_NAME, user);
+}
+bool Player::localIsDifficultySelectorBought() {
+  return setting(STORAGE_KEY_TYPE_IS_DIFFICULTY_SELECTOR_BOUGHT).boolean();
+}
+void Player::setLocalIsDifficultySelectorBought(bool bought) {
+  setSetting(STORAGE_KEY_TYPE_IS_DIFFICULTY_SELECTOR_BOUGHT, bought);
+}
 
 std::string Player::localLastOnlineUserPassword() {
   // Older installations kept it in the clear.
-  if (std::string old = setting(STORAGE_KEY_TYPE_LAST_ONLINE_USER_PASSWORD).text(); !old.empty()) setLocalLastOnlineUserPassword(old);
+  if (std::string old = setting(STORAGE_KEY_TYPE_LAST_ONLINE_USER_PASSWORD).text(); !old.empty())
+    setLocalLastOnlineUserPassword(old);
   return platform::CredentialStore::read();
 }
 void Player::setLocalLastOnlineUserPassword(const std::string& password) {
@@ -219,7 +226,9 @@ static Value localOfMode(int key, Type type) {
   if (Player::localCurDifficultyMode() == Player::PLAYER_DIFFICULTY_MODE_BIG_MAN) record = localRecord(key + 100, type);
   return record ? record : localRecord(key, type);
 }
-int Player::localGold() { return int(localOfMode(STORAGE_KEY_TYPE_GOLD, Type::Integer).integer(PlayerInitData::initDefaultGold())); }
+int Player::localGold() {
+  return int(localOfMode(STORAGE_KEY_TYPE_GOLD, Type::Integer).integer(PlayerInitData::initDefaultGold()));
+}
 Value Player::localLevelInfos() {
   Value levels = localOfMode(STORAGE_KEY_TYPE_LEVELINFOS, Type::Record);
   return levels ? levels : PlayerInitData::initDefaultLevelInfos();

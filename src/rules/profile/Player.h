@@ -1,6 +1,6 @@
 #pragma once
-// The player's profile: records by number, kept as they were read, so that fields of other versions survive. Every change
-// is written at once. Without a profile readers give the neutral value, and writers do nothing.
+// The player's profile: records by number, kept as they were read, so that fields of other versions survive. Every
+// change is written at once. Without a profile readers give the neutral value, and writers do nothing.
 #include <functional>
 #include <map>
 #include <optional>
@@ -66,10 +66,10 @@ class Player : public base::Object {
   static constexpr const char *EVENT_PLAYER_GOLD_CHANGED = "event_player_gold_changed",
                               *EVENT_PLAYER_DIAMOND_CHANGED = "event_player_diamond_changed",
                               *EVENT_PLAYER_GIFTS_CHANGED = "event_player_gifts_changed",
-                              *EVENT_ITEM_COUNT_CHANGED = "EVENT_ITEM_COUNT_CHANGED",          // item id
-                              *EVENT_TECH_UPGRADE = "event_tech_upgrade",                      // type of the line
-                              *EVENT_BG_SOUND_VOLUME = "event_bg_sound_volume",                // 0 to 1
-                              *EVENT_EFFECT_SOUND_VOLUME = "event_effect_sound_volume",
+                              *EVENT_ITEM_COUNT_CHANGED = "EVENT_ITEM_COUNT_CHANGED",    // item id
+                                  *EVENT_TECH_UPGRADE = "event_tech_upgrade",            // type of the line
+                                      *EVENT_BG_SOUND_VOLUME = "event_bg_sound_volume",  // 0 to 1
+                                          *EVENT_EFFECT_SOUND_VOLUME = "event_effect_sound_volume",
                               *EVENT_PLAYER_DIFFICULTY_SELECTED = "event_player_difficulty_selected";
 
   // Life. There is one profile at most: asked for again, the arguments are ignored.
@@ -113,7 +113,8 @@ class Player : public base::Object {
   static int curDifficultyModeGoldKey();
   static int diamond();
   static void setDiamond(int value, bool online = true);
-  static void payDiamonds(int price, int reason, int item);  // for one item, with all that is counted; `reason`: StatisConst
+  static void payDiamonds(int price, int reason,
+                          int item);  // for one item, with all that is counted; `reason`: StatisConst
   static int gifts();
   static void setGifts(int value, bool online = true);
 
@@ -131,7 +132,8 @@ class Player : public base::Object {
   // A hammer wins looks. Who has none may pay in diamonds; the answer is what to pay with, or none at all.
   enum Hammer { IRON_HAMMER, SILVER_HAMMER, GOLDEN_HAMMER };
   enum Payment { PAY_HAMMER, PAY_DIAMONDS };
-  static void isSatisfyTheHammerMeets(int hammer, std::function<void(int payment)> confirmed, std::function<void()> diamondsLacking = {});
+  static void isSatisfyTheHammerMeets(int hammer, std::function<void(int payment)> confirmed,
+                                      std::function<void()> diamondsLacking = {});
   static std::vector<tables::ItemPack> hammerTheKabiThenGetShow(int hammer, int payment);
   static void comsumeHammerWhenConfirmed(int hammer, int payment);
 
@@ -200,14 +202,14 @@ class Player : public base::Object {
     DAILY_AWARDS_DAY,  // the day to which the daily awards taken belong
     DEBUG_PRIVILEGE = 999,
   };
-#define TOTAL(field, name)                                    \
-  static int get##name() { return total(Statis::field); }    \
+#define TOTAL(field, name)                                \
+  static int get##name() { return total(Statis::field); } \
   static void add##name(int value, bool online = true) { addTotal(Statis::field, value, online); }
   TOTAL(ELIXIR_RECHARGE, ElixirRechargeStatis)
   TOTAL(ELIXIR_CONSUME, ElixirConsumeStatis)
   TOTAL(CP_RECHARGE, CPRechargeStatis)
 #undef TOTAL
-#define COUNTER(field, name)                                                 \
+#define COUNTER(field, name)                                                               \
   static int get##name(int id) { return statisRecord(Statis::field)[text(id)].integer(); } \
   static void add##name(int id, int count = 1, bool online = true) { addCount(Statis::field, id, count, online); }
   COUNTER(ITEM_PURCHASE, ItemPurchasedStatis)
@@ -231,9 +233,11 @@ class Player : public base::Object {
   static int getFirstRechargeCountsStatis() { return int(statisRecord(Statis::FIRST_RECHARGE_AWARDS_DATE).size()); }
   // Promotion awards taken, by the second in which they were.
   using Awards = std::map<std::int64_t, int>;
-#define DATED(field, name)                                                                                              \
-  static void add##name##DateStatis(int promotion, bool online = true) { addDated(Statis::field, promotion, online); }   \
-  static Awards get##name##DateRangeStatis(std::int64_t lower, std::int64_t upper) { return awardsBetween(Statis::field, lower, upper); }
+#define DATED(field, name)                                                                                             \
+  static void add##name##DateStatis(int promotion, bool online = true) { addDated(Statis::field, promotion, online); } \
+  static Awards get##name##DateRangeStatis(std::int64_t lower, std::int64_t upper) {                                   \
+    return awardsBetween(Statis::field, lower, upper);                                                                 \
+  }
   DATED(FIRST_RECHARGE_AWARDS_DATE, FirstRecharge)
   DATED(RECHARGE_ACTIVITY_AWARDS_DATE, RechargeActivityRewards)
   DATED(CONSUME_ACTIVITY_AWARDS_DATE, ConsumeActivityRewards)
@@ -256,7 +260,7 @@ class Player : public base::Object {
   // The versus record: getPVPScoreTotal(), setPVPScoreTotal(n) and so on.
   static constexpr int PVP_DEFAULT_SCENE_SHOW_ID = 10000, PVP_DEFAULT_CHARACTER_SHOW_MALE_ID = 11000,
                        PVP_DEFAULT_CHARACTER_SHOW_FEMALE_ID = 11100, PVP_DEFAULT_FLOWER_SHOW_ID = 12000;
-#define FIELD(number, name)                                                                 \
+#define FIELD(number, name)                                                                \
   static std::int64_t getPVP##name() { return field(STORAGE_KEY_TYPE_PVPINFOS, #number); } \
   static void setPVP##name(std::int64_t value) { setField(STORAGE_KEY_TYPE_PVPINFOS, #number, value); }
   FIELD(0, CharacterShowID)
@@ -298,7 +302,7 @@ class Player : public base::Object {
   static std::vector<int> getVSChallengeItemSelected();
   static void setVSChallengeItemSelected(const std::vector<int>& items, bool toSave = true);
   static void restoreVSOpenInfos() { save(STORAGE_KEY_TYPE_VS_OPEN); }
-#define FIELD(number, name)                                                                        \
+#define FIELD(number, name)                                                                         \
   static std::int64_t getVSChallenge##name(int mode) { return challenge(mode)[#number].integer(); } \
   static void setVSChallenge##name(int mode, std::int64_t value) { setChallenge(mode, #number, value); }
   FIELD(1, ScoreWeek)

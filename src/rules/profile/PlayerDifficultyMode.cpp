@@ -7,7 +7,8 @@ namespace profile {
 static void set(double leftHp, double rightHurt, double rightBase, double speed = 1) {
   using Mode = PlayerDifficultyMode;
   Mode::PLANTS_HP_DIFFICULTY_RATIO = leftHp;
-  Mode::PLANTS_HURT_DAMAGE_DIFFICULTY_RATIO = Mode::PLANTS_BASE_DIRECT_DAMAGE_DIFFICULTY_RATIO = Mode::ZOMBIES_HP_DIFFICULTY_RATIO = 1;
+  Mode::PLANTS_HURT_DAMAGE_DIFFICULTY_RATIO = Mode::PLANTS_BASE_DIRECT_DAMAGE_DIFFICULTY_RATIO =
+      Mode::ZOMBIES_HP_DIFFICULTY_RATIO = 1;
   Mode::ZOMBIES_HURT_DAMAGE_DIFFICULTY_RATIO = rightHurt;
   Mode::ZOMBIES_BASE_DIRECT_DAMAGE_DIFFICULTY_RATIO = rightBase;
   Mode::MODEL_ALL_SPEED_DIFFICULTY_RATIO = speed;

@@ -24,14 +24,16 @@ Value PlayerInitData::initDefaultLevelInfos() {
 
 Value PlayerInitData::initDefaultItems() {
   if (!rich()) return Value::record({{"0", 1}, {"1", 1}, {"2", 1}});
-  return Value::record({{"0", 5}, {"1", 3}, {"2", 2}, {"3", 20}, {"4", 20}, {"5", 20}, {"6", 20}, {"7", 20}, {"8", 20}});
+  return Value::record(
+      {{"0", 5}, {"1", 3}, {"2", 2}, {"3", 20}, {"4", 20}, {"5", 20}, {"6", 20}, {"7", 20}, {"8", 20}});
 }
 
 Value PlayerInitData::initDefaultHelpInfos() { return Value::record({{"0", Value::list({0})}}); }
 
 Value PlayerInitData::initDefaultTodayShareInfos() {
   std::string today = Calendar::dateText();
-  return Value::record({{"0", Value::list({0, today})}, {"1", Value::list({0, today})}, {"2", Value::list({0, today})}});
+  return Value::record(
+      {{"0", Value::list({0, today})}, {"1", Value::list({0, today})}, {"2", Value::list({0, today})}});
 }
 
 Value PlayerInitData::initDefaultPVPInfos() { return Value::record({{"17", 6}, {"18", Calendar::getServerTime()}}); }

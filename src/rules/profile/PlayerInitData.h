@@ -5,7 +5,8 @@
 namespace profile {
 
 struct PlayerInitData {
-  static constexpr int DEFAULT_PLAYER_INIT_MAX_GEM_STEPS = 20, DEFAULT_PLAYER_INIT_MAX_HP = 1000, DEFAULT_PLAYER_INIT_MAX_MP = 100;
+  static constexpr int DEFAULT_PLAYER_INIT_MAX_GEM_STEPS = 20, DEFAULT_PLAYER_INIT_MAX_HP = 1000,
+                       DEFAULT_PLAYER_INIT_MAX_MP = 100;
   static constexpr int ONLINE_USER_REGISTER_BONUS_DIAMOND = 10;
 
   static int initDefaultGold() { return 0; }
@@ -15,7 +16,9 @@ struct PlayerInitData {
   static base::Value initDefaultHelpInfos();
   static base::Value initDefaultTodayShareInfos();
   static base::Value initDefaultPVPInfos();
-  static base::Value emptyRecord() { return base::Value::record(); }  // techs, bestiary, challenge, achievements, statistics
+  static base::Value emptyRecord() {
+    return base::Value::record();
+  }  // techs, bestiary, challenge, achievements, statistics
 };
 
 }  // namespace profile

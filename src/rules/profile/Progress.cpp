@@ -103,7 +103,9 @@ const texts::VsMode* Player::getVSModeInfosByVSMode(int number) {
   return findMode([=](const texts::VsMode& mode) { return mode.mode == number; });
 }
 int Player::getVsOpenMode(int stage, int level) {
-  auto* opened = findMode([=](const texts::VsMode& mode) { return mode.openingStage == stage + 1 && mode.openingLevel == level + 1; });
+  auto* opened = findMode([=](const texts::VsMode& mode) {
+    return mode.openingStage == stage + 1 && mode.openingLevel == level + 1;
+  });
   return opened ? opened->mode : -1;
 }
 
@@ -115,7 +117,8 @@ int Player::getStageLevelPatientIndex(int stage, int level) {
 }
 
 int Player::getStorageVSChallengeRankKey(int mode, bool secondSeries) {
-  if (mode >= 0 && mode <= 7) return mode + (secondSeries ? STORAGE_KEY_VS_CHALLENG_RANK_NEW : STORAGE_KEY_VS_CHALLENG_RANK);
+  if (mode >= 0 && mode <= 7)
+    return mode + (secondSeries ? STORAGE_KEY_VS_CHALLENG_RANK_NEW : STORAGE_KEY_VS_CHALLENG_RANK);
   return mode == STORAGE_KEY_PVP_RANK_TOTAL_SCORE || mode == STORAGE_KEY_PVP_RANK_WEEKLY_SCORE ? mode : -1;
 }
 

@@ -23,8 +23,7 @@ void Player::setTechLevel(int tech, int level, bool toSave) {
 // --- what the levels give ---
 
 using Gains = int[10];
-constexpr Gains kGemSteps = {5, 10, 15, 20, 25, 30, 35, 40, 45, 50},
-                kMp = {10, 20, 30, 40, 50, 60, 70, 80, 90, 100},
+constexpr Gains kGemSteps = {5, 10, 15, 20, 25, 30, 35, 40, 45, 50}, kMp = {10, 20, 30, 40, 50, 60, 70, 80, 90, 100},
                 kHp = {500, 1250, 2250, 3500, 5250, 7500, 10250, 13500, 17500, 22500};
 
 static int strengthened(int base, const Gains& gains, int level) {
@@ -44,8 +43,8 @@ int Player::maxMp() {
 
 // --- the next level ---
 
-void Player::upgradeTech(int tech, const tables::TechlInfoDetail& detail, int maxLevel,
-                         const std::string& name, std::function<void(int result)> done) {
+void Player::upgradeTech(int tech, const tables::TechlInfoDetail& detail, int maxLevel, const std::string& name,
+                         std::function<void(int result)> done) {
   if (!exists() || getInstance()->upgrading_) return;
   int price = detail.gold_required, level = getTechLevel(tech) + 1;
   auto refuse = [&](const std::string& why, Upgrade result) {
@@ -54,8 +53,7 @@ void Player::upgradeTech(int tech, const tables::TechlInfoDetail& detail, int ma
   };
   if (gold() < price) return refuse(Text::TEXT_GOLD_NOT_ENOUGH, GOLD_LACKING);
   // A price below 0 stands for a level that the line does not have.
-  if (price < 0 || (level > 0 && level >= maxLevel))
-    return refuse(Text::TEXT_TECH_UPGRADE_FAILED_FOR_MAXLV, TOP_LEVEL);
+  if (price < 0 || (level > 0 && level >= maxLevel)) return refuse(Text::TEXT_TECH_UPGRADE_FAILED_FOR_MAXLV, TOP_LEVEL);
 
   // Paid and raised in one step once the picture is over: whatever ends it sooner has changed nothing.
   getInstance()->upgrading_ = true;
@@ -68,8 +66,7 @@ void Player::upgradeTech(int tech, const tables::TechlInfoDetail& detail, int ma
     }
     shown().flyCost(11, price);
     core::GlobalEventManager::dispatchEvent(EVENT_TECH_UPGRADE, tech);
-    shown().toast(
-        texts::fill(Text::TEXT_TECH_UPGRADE_SUCCESS, {{"[%name%]", name}, {"[%level%]", level + 1}}));
+    shown().toast(texts::fill(Text::TEXT_TECH_UPGRADE_SUCCESS, {{"[%name%]", name}, {"[%level%]", level + 1}}));
     shown().sound("bgs_purchase_success");
     if (done) done(UPGRADED);
   };

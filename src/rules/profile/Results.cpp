@@ -17,7 +17,8 @@ using base::Value;
 // --- versus ---
 
 void Player::setPVPBattleResultInfos(Value room) {
-  if (!exists() || !onlineUserData || !room[PVP_BATTLE_FINISHED].boolean() || room[PVP_BATTLE_RESULT_ROOM_INFO_RECORDED].boolean())
+  if (!exists() || !onlineUserData || !room[PVP_BATTLE_FINISHED].boolean() ||
+      room[PVP_BATTLE_RESULT_ROOM_INFO_RECORDED].boolean())
     return;
   const auto& players = room["Players"].items();
   auto own = std::find_if(players.begin(), players.end(), [](const Value& entry) {
@@ -39,15 +40,22 @@ void Player::setPVPBattleResultInfos(Value room) {
   for (int field : {3, 5, 23}) add(field, score);
   for (int field : {16, 19, 22}) add(field);
   switch ((*own)["IsWinner"].integer(2)) {
-    case 0: add(9), streak(14, 12, 15); break;
-    case 1: add(10), streak(15, 13, 14); break;
-    default: add(11), clear(14), clear(15);
+    case 0:
+      add(9), streak(14, 12, 15);
+      break;
+    case 1:
+      add(10), streak(15, 13, 14);
+      break;
+    default:
+      add(11), clear(14), clear(15);
   }
   calculatePlayerPVPLevel();
   setPVPLastRestoreTime(Calendar::milliseconds());  // saves the record
 
-  onlineUserData->uploadScores(STORAGE_KEY_PVP_RANK_TOTAL_SCORE, int(getPVPScoreTotal()), int(getPVPBattleCountTotal()));
-  onlineUserData->uploadScores(STORAGE_KEY_PVP_RANK_WEEKLY_SCORE, int(getPVPScoreWeek()), int(getPVPCurrentWeekBattleCount()));
+  onlineUserData->uploadScores(STORAGE_KEY_PVP_RANK_TOTAL_SCORE, int(getPVPScoreTotal()),
+                               int(getPVPBattleCountTotal()));
+  onlineUserData->uploadScores(STORAGE_KEY_PVP_RANK_WEEKLY_SCORE, int(getPVPScoreWeek()),
+                               int(getPVPCurrentWeekBattleCount()));
   room.set(PVP_BATTLE_RESULT_ROOM_INFO_RECORDED, true);
 }
 
@@ -124,7 +132,8 @@ void Player::setVSChallengeResultInfos(int mode, int score) {
   entry.set("9", Calendar::milliseconds());
   save(STORAGE_KEY_TYPE_VS_OPEN);
   if (isOnlineUser && onlineUserData)
-    onlineUserData->uploadScores(getStorageVSChallengeRankKey(mode, true), int(getVSChallengeScoreWeek(mode)), getVSChallengeLevel());
+    onlineUserData->uploadScores(getStorageVSChallengeRankKey(mode, true), int(getVSChallengeScoreWeek(mode)),
+                                 getVSChallengeLevel());
 }
 
 int Player::getVSChallengeExpObtainedAfterBattle(int level) {
@@ -133,7 +142,8 @@ int Player::getVSChallengeExpObtainedAfterBattle(int level) {
 }
 
 void Player::calculatePlayerChallengeLevel() {
-  auto level = tables::ChallengeLevelDataManager::calculatePlayerChallengeLevel(getVSChallengeLevel(), getVSChallengeExp());
+  auto level =
+      tables::ChallengeLevelDataManager::calculatePlayerChallengeLevel(getVSChallengeLevel(), getVSChallengeExp());
   if (!exists() || !level.risen) return;
   platform::Store::Together together;
   setVSChallengeLevel(level.level);
@@ -169,7 +179,8 @@ int Player::getVsScore(int mode) {
 bool Player::setVsOpen(int mode, const VsInfo& result) {
   auto best = getVsInfo(mode);
   if (!exists() || (best && result.points <= best->points)) return false;
-  setField(STORAGE_KEY_TYPE_VS_OPEN, text(mode).c_str(), Value::list({result.ranking, result.points, result.continueTime, result.time}));
+  setField(STORAGE_KEY_TYPE_VS_OPEN, text(mode).c_str(),
+           Value::list({result.ranking, result.points, result.continueTime, result.time}));
   return best.has_value();
 }
 
@@ -200,7 +211,8 @@ void Player::startDay() {
     setPVPCharacterShowID(core::MathUtil::tenThousandsRandomProbability(5000) ? PVP_DEFAULT_CHARACTER_SHOW_MALE_ID
                                                                               : PVP_DEFAULT_CHARACTER_SHOW_FEMALE_ID);
   if (getPVPBaseShowID() < PVP_DEFAULT_FLOWER_SHOW_ID) setPVPBaseShowID(PVP_DEFAULT_FLOWER_SHOW_ID);
-  for (int show : {PVP_DEFAULT_SCENE_SHOW_ID, PVP_DEFAULT_CHARACTER_SHOW_MALE_ID, PVP_DEFAULT_CHARACTER_SHOW_FEMALE_ID, PVP_DEFAULT_FLOWER_SHOW_ID})
+  for (int show : {PVP_DEFAULT_SCENE_SHOW_ID, PVP_DEFAULT_CHARACTER_SHOW_MALE_ID, PVP_DEFAULT_CHARACTER_SHOW_FEMALE_ID,
+                   PVP_DEFAULT_FLOWER_SHOW_ID})
     if (getItemCount(show) < 1) addItem(show, 1);
 
   // Marks of other days go; the record is written when one did.
@@ -216,9 +228,12 @@ void Player::startDay() {
   auto isOldText = [&](const Value& mark) { return mark.text() != today; };
   dropOld(STORAGE_KEY_TYPE_TODAY_AWARD_GET, record(STORAGE_KEY_TYPE_TODAY_AWARD_GET), isOldText, remove);
   dropOld(STORAGE_KEY_TYPE_STATIS_INFOS, statisRecord(Statis::PUSH_NOTIFICATION_DATA), isOldText, remove);
-  dropOld(STORAGE_KEY_TYPE_TODAY_SHARE, record(STORAGE_KEY_TYPE_TODAY_SHARE),
-          [&](const Value& share) { return share.size() == 2 && share.at(1).text() != today; },
-          [&](Value& shares, const std::string& id) { shares.set(id, Value::list({0, today})); });
+  dropOld(
+      STORAGE_KEY_TYPE_TODAY_SHARE, record(STORAGE_KEY_TYPE_TODAY_SHARE),
+      [&](const Value& share) { return share.size() == 2 && share.at(1).text() != today; },
+      [&](Value& shares, const std::string& id) {
+        shares.set(id, Value::list({0, today}));
+      });
   resetDailyAwards();
   resetVersus();
   resetChallenge();

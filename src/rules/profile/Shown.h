@@ -11,8 +11,9 @@ struct Shown {
   using Over = std::function<void()>;
 
   std::function<void(const std::string& text)> toast = [](const std::string&) {};
-  std::function<void(const std::string& question, Over yes, Over no)> ask = [](const std::string&, Over,
-                                                                               Over no) { no(); };
+  std::function<void(const std::string& question, Over yes, Over no)> ask = [](const std::string&, Over, Over no) {
+    no();
+  };
   // An icon of what was won flies to its place. The player waits for some, and goes on during others.
   std::function<void(int icon, int count, bool waits)> flyItem = [](int, int, bool) {};
   std::function<void(int icon, int count)> flyCost = [](int, int) {};  // "- 20" rises from the middle
@@ -24,8 +25,8 @@ struct Shown {
   };
   std::function<void(const Rise& rise, Over over)> techRises = [](const Rise&, Over over) { over(); };
   std::function<void(int before)> versusRankRose = [](int) {};
-  std::function<void(int type, int subType, int number, const std::string& text)> usage =
-      [](int, int, int, const std::string&) {};
+  std::function<void(int type, int subType, int number, const std::string& text)> usage = [](int, int, int,
+                                                                                             const std::string&) {};
 };
 Shown& shown();
 

@@ -10,7 +10,9 @@ namespace profile {
 using base::Value;
 
 bool Player::isAchievementCompleted(int key) { return has(STORAGE_KEY_TYPE_ACHIEVEMENT, key); }
-bool Player::isAchievementAwardGotten(int key) { return record(STORAGE_KEY_TYPE_ACHIEVEMENT)[text(key)].at(0).boolean(); }
+bool Player::isAchievementAwardGotten(int key) {
+  return record(STORAGE_KEY_TYPE_ACHIEVEMENT)[text(key)].at(0).boolean();
+}
 void Player::addAchievementInfo(int key, bool awardTaken) {
   setField(STORAGE_KEY_TYPE_ACHIEVEMENT, text(key).c_str(), Value::list({awardTaken}));
 }
@@ -49,7 +51,8 @@ int Player::sum(Statis field) {
 }
 
 void Player::setHighestCombos(int combos) {
-  setField(STORAGE_KEY_TYPE_STATIS_INFOS, text(int(Statis::HIGHEST_COMBOS)).c_str(), std::max(getHighestCombos(), combos));
+  setField(STORAGE_KEY_TYPE_STATIS_INFOS, text(int(Statis::HIGHEST_COMBOS)).c_str(),
+           std::max(getHighestCombos(), combos));
 }
 
 // --- by date ---

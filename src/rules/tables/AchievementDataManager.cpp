@@ -26,8 +26,7 @@ constexpr Column<AchievementData> kColumns[] = {
 }  // namespace
 
 bool AchievementDataSet::isDataLevelRepeated(int level) const {
-  return std::any_of(achievementDatas.begin(), achievementDatas.end(),
-                     [&](auto& data) { return data.level == level; });
+  return std::any_of(achievementDatas.begin(), achievementDatas.end(), [&](auto& data) { return data.level == level; });
 }
 
 void AchievementDataManager::transformExcelInfosToUsableDatas(const Rows& rows) {
@@ -53,8 +52,7 @@ std::vector<AchievementDataSet> AchievementDataManager::getAchievementDataByCate
 
 const AchievementData* AchievementDataManager::getAchievementData(int type, int level) {
   auto set = GAME_ACHIEVEMENT_INFOS_DETAILS_DIC.find(type);
-  if (set == GAME_ACHIEVEMENT_INFOS_DETAILS_DIC.end() || level < 0 || level >= set->second.levelCount())
-    return nullptr;
+  if (set == GAME_ACHIEVEMENT_INFOS_DETAILS_DIC.end() || level < 0 || level >= set->second.levelCount()) return nullptr;
   return &set->second.achievementDatas[level];
 }
 

@@ -28,9 +28,9 @@ struct AchievementDataSet {
 struct AchievementDataManager {
   inline static std::map<int, AchievementDataSet> GAME_ACHIEVEMENT_INFOS_DETAILS_DIC;
 
-  static void transformExcelInfosToUsableDatas(const Rows& rows);  // in place of the old table
+  static void transformExcelInfosToUsableDatas(const Rows& rows);                     // in place of the old table
   static std::vector<AchievementDataSet> getAchievementDataByCategory(int category);  // by type
-  static const AchievementData* getAchievementData(int type, int level);  // the level's place, from 0
+  static const AchievementData* getAchievementData(int type, int level);              // the level's place, from 0
   static void recycle() { GAME_ACHIEVEMENT_INFOS_DETAILS_DIC.clear(); }
 };
 

@@ -102,8 +102,7 @@ void XmlLanxMagicData::read(const platform::Xml& root) {
   data.activateDelayTime = ActivateDelayTime;
   data.effectiveCounts = EffectiveCounts;
   data.durationTime = DurationTime;
-  for (const platform::Xml& buff : area.children())
-    readInOrder(data.atkBuffs.emplace_back(), kBuff, buff.attributes());
+  for (const platform::Xml& buff : area.children()) readInOrder(data.atkBuffs.emplace_back(), kBuff, buff.attributes());
 }
 
 }  // namespace tables

@@ -33,8 +33,7 @@ constexpr Column<XmlLanxSceneData> kScene[] = {
 };
 
 // Read by their order.
-constexpr Column<XmlLanxSceneData> kHead[] = {{"ID", &XmlLanxSceneData::ID},
-                                              {"name", &XmlLanxSceneData::Name}};
+constexpr Column<XmlLanxSceneData> kHead[] = {{"ID", &XmlLanxSceneData::ID}, {"name", &XmlLanxSceneData::Name}};
 constexpr Column<EnemyTechInfo> kTech[] = {{"type", &EnemyTechInfo::type}, {"level", &EnemyTechInfo::level}};
 constexpr Column<EnemyRandomScheduel> kSchedule[] = {
     {"id", &EnemyRandomScheduel::id},
@@ -65,26 +64,20 @@ constexpr Column<CancelBackBoardWinData> kBoards[] = {{"type", &CancelBackBoardW
                                                       {"num", &CancelBackBoardWinData::countRequire}};
 
 constexpr Column<HazardData> kHazard[] = {
-    {"start", &HazardData::start},
-    {"interval", &HazardData::interval},
-    {"ratio", &HazardData::ratio},
-    {"damage", &HazardData::failureDamage},
-    {"backHP", &HazardData::successRecoverHP},
+    {"start", &HazardData::start},          {"interval", &HazardData::interval},       {"ratio", &HazardData::ratio},
+    {"damage", &HazardData::failureDamage}, {"backHP", &HazardData::successRecoverHP},
 };
 constexpr Column<BackBoardAIData> kBackBoard[] = {
-    {"type", &BackBoardAIData::type},     {"count", &BackBoardAIData::count},
-    {"hp", &BackBoardAIData::hp},         {"round", &BackBoardAIData::roundLimit},
-    {"numMin", &BackBoardAIData::numMin}, {"numMax", &BackBoardAIData::numMax},
+    {"type", &BackBoardAIData::type},        {"count", &BackBoardAIData::count},   {"hp", &BackBoardAIData::hp},
+    {"round", &BackBoardAIData::roundLimit}, {"numMin", &BackBoardAIData::numMin}, {"numMax", &BackBoardAIData::numMax},
 };
-constexpr Column<InfluenzaAIData> kInfluenza[] = {{"round", &InfluenzaAIData::round},
-                                                  {"numMin", &InfluenzaAIData::numMin},
-                                                  {"numMax", &InfluenzaAIData::numMax}};
+constexpr Column<InfluenzaAIData> kInfluenza[] = {
+    {"round", &InfluenzaAIData::round}, {"numMin", &InfluenzaAIData::numMin}, {"numMax", &InfluenzaAIData::numMax}};
 constexpr Column<MirageAIData> kMirage[] = {{"count", &MirageAIData::count}};
 constexpr Column<PrincessAIData> kPrincess[] = {{"upperLimit", &PrincessAIData::upperLimit},
                                                 {"lowerLimit", &PrincessAIData::lowerLimit},
                                                 {"time", &PrincessAIData::time}};
-constexpr Column<ObsessionAIData> kObsession[] = {{"count", &ObsessionAIData::count},
-                                                  {"time", &ObsessionAIData::time}};
+constexpr Column<ObsessionAIData> kObsession[] = {{"count", &ObsessionAIData::count}, {"time", &ObsessionAIData::time}};
 
 constexpr Column<EnemyRandomType> kMonster[] = {
     {"monsterType", &EnemyRandomType::type},
@@ -103,8 +96,7 @@ constexpr Column<BuffAtkAttached> kDebuff[] = {
 };
 
 template <class Record, std::size_t count>
-void readEach(std::vector<Record>& records, const Column<Record> (&columns)[count],
-              const std::vector<Xml>& elements) {
+void readEach(std::vector<Record>& records, const Column<Record> (&columns)[count], const std::vector<Xml>& elements) {
   for (const Xml& element : elements) readByName(records.emplace_back(), columns, element);
 }
 
@@ -185,12 +177,12 @@ void XmlLanxSceneData::resolve(std::function<void(bool)> done) {
     done(std::find(self->waveArr.begin(), self->waveArr.end(), nullptr) == self->waveArr.end());
   });
   for (std::size_t i = 0; i < waves_.size(); ++i)
-    loadFromFile<XmlLanxWaveData>(
-        waves_[i].id, [self, i, ended = join.part(fmt::format("wave {}", waves_[i].id))](auto wave) {
-          if (wave) wave->AppearTime = self->waves_[i].time;
-          self->waveArr[i] = wave;
-          ended(bool(wave));
-        });
+    loadFromFile<XmlLanxWaveData>(waves_[i].id,
+                                  [self, i, ended = join.part(fmt::format("wave {}", waves_[i].id))](auto wave) {
+                                    if (wave) wave->AppearTime = self->waves_[i].time;
+                                    self->waveArr[i] = wave;
+                                    ended(bool(wave));
+                                  });
   join.go();
 }
 

@@ -77,8 +77,8 @@ class XmlLanxSceneData : public base::Object {
   int StarStartRound = 0, Star1ContinueRound = 0, Star2ContinueRound = 0, Star3ContinueRound = 0;
   bool isOpenSun = false;
   int openSunStartTime = 0, openSunIntervalTime = 0;
-  int canHandleStep = 0;  // most moves; 0: no limit
-  int battleType = 0;     // 1: cancelled cells hurt marked units themselves
+  int canHandleStep = 0;                                     // most moves; 0: no limit
+  int battleType = 0;                                        // 1: cancelled cells hurt marked units themselves
   int StartscriptID = 0, WinscriptID = 0, LosescriptID = 0;  // guides; -1: none
   bool stopCreateZombie = false;                             // the board sends no troops
   std::string sceneHelpType, sceneDescription;

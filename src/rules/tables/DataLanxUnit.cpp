@@ -74,9 +74,9 @@ struct Shape {
   int type = 0, shape = 0;
   double x = 0, y = 0, width = 0, height = 0, radius = 0;
 };
-constexpr Column<Shape> kShape[] = {
-    {"type", &Shape::type},   {"shape", &Shape::shape},   {"x", &Shape::x},          {"y", &Shape::y},
-    {"width", &Shape::width}, {"height", &Shape::height}, {"radius", &Shape::radius}};
+constexpr Column<Shape> kShape[] = {{"type", &Shape::type},    {"shape", &Shape::shape}, {"x", &Shape::x},
+                                    {"y", &Shape::y},          {"width", &Shape::width}, {"height", &Shape::height},
+                                    {"radius", &Shape::radius}};
 
 }  // namespace
 

@@ -16,21 +16,20 @@ namespace tables {
 template <class Definition>
 void loadFromFile(int id, std::function<void(base::Ref<Definition>)> done) {
   std::string file = fmt::format(fmt::runtime(Definition::kFile), id);
-  loading::load(
-      base::Scope::program(), loading::getXmlFile(file), loading::Kind::Xml,
-      [id, file, done = std::move(done)](const loading::Content& content) {
-        if (!content.good) return done(nullptr);
-        auto definition = base::make<Definition>();
-        definition->read(content.xml);
-        if (definition->id() != id) {
-          base::log("{} holds number {}", file, definition->id());
-          return done(nullptr);
-        }
-        if constexpr (requires { definition->resolve([](bool) {}); })
-          definition->resolve([definition, done](bool whole) { done(whole ? definition : nullptr); });
-        else
-          done(definition);
-      });
+  loading::load(base::Scope::program(), loading::getXmlFile(file), loading::Kind::Xml,
+                [id, file, done = std::move(done)](const loading::Content& content) {
+                  if (!content.good) return done(nullptr);
+                  auto definition = base::make<Definition>();
+                  definition->read(content.xml);
+                  if (definition->id() != id) {
+                    base::log("{} holds number {}", file, definition->id());
+                    return done(nullptr);
+                  }
+                  if constexpr (requires { definition->resolve([](bool) {}); })
+                    definition->resolve([definition, done](bool whole) { done(whole ? definition : nullptr); });
+                  else
+                    done(definition);
+                });
 }
 
 template <class Definition>
@@ -46,10 +45,9 @@ class Definitions : public loading::DataMainBase<base::Ref<Definition>> {
   }
 
   void getSingleData(const base::Life& life, int id, Callback callback) {
-    Base::getSingleData(life, std::uint32_t(id),
-                        [callback = std::move(callback)](const base::Ref<Definition>* found) {
-                          callback(found ? found->get() : nullptr);
-                        });
+    Base::getSingleData(life, std::uint32_t(id), [callback = std::move(callback)](const base::Ref<Definition>* found) {
+      callback(found ? found->get() : nullptr);
+    });
   }
 
  protected:

@@ -13,17 +13,14 @@ constexpr Column<ItemProperty> kColumns[] = {
 }  // namespace
 
 void ItemPropertyManager::analysisItemAndShowData(const Rows& rows) {
-  for (ItemProperty& item : readRows(rows, kColumns, 6, "items"))
-    ITEM_PROPERTY_DICT[item.ID] = std::move(item);
+  for (ItemProperty& item : readRows(rows, kColumns, 6, "items")) ITEM_PROPERTY_DICT[item.ID] = std::move(item);
 }
 
-std::vector<ItemProperty> ItemPropertyManager::getSpecifiedTypeItems(int type, int subType, int flag,
-                                                                     int sellFlag) {
+std::vector<ItemProperty> ItemPropertyManager::getSpecifiedTypeItems(int type, int subType, int flag, int sellFlag) {
   auto fits = [](int wanted, int value) { return wanted == -1 || wanted == value; };
   std::vector<ItemProperty> items;
   for (auto& [id, item] : ITEM_PROPERTY_DICT)
-    if (fits(type, item.type) && fits(subType, item.subType) && fits(flag, item.flag) &&
-        fits(sellFlag, item.sellFlag))
+    if (fits(type, item.type) && fits(subType, item.subType) && fits(flag, item.flag) && fits(sellFlag, item.sellFlag))
       items.push_back(item);
   return items;
 }

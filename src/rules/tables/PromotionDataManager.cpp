@@ -51,8 +51,7 @@ std::map<int, PromotionData> PromotionDataManager::getPromotionActivityDatas(std
 }
 
 const PromotionData* PromotionDataManager::getSpecifiedIDActivityData(int activityID, std::int64_t now) {
-  return lowest(
-      [&](const PromotionData& promotion) { return promotion.ID == activityID && promotion.isValid(now); });
+  return lowest([&](const PromotionData& promotion) { return promotion.ID == activityID && promotion.isValid(now); });
 }
 
 const PromotionData* PromotionDataManager::getFirstRechargeActivityData(std::int64_t now) {

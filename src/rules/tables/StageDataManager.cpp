@@ -14,8 +14,7 @@ constexpr Column<StageData> kColumns[] = {
 
 void StageDataManager::analysisStageData(const Rows& rows) {
   recycle();
-  for (StageData& stage : readRows(rows, kColumns, 4, "levels"))
-    STAGE_DATA_INFOS_DIC[stage.ID] = std::move(stage);
+  for (StageData& stage : readRows(rows, kColumns, 4, "levels")) STAGE_DATA_INFOS_DIC[stage.ID] = std::move(stage);
 }
 
 const StageData* StageDataManager::getStageLevelData(int stageIndex, int levelIndex) {

@@ -16,9 +16,7 @@ struct StageDataManager {
   inline static std::map<int, StageData> STAGE_DATA_INFOS_DIC;
 
   // Both counted from 0.
-  static constexpr int getStageLevelID(int stageIndex, int levelIndex) {
-    return stageIndex * 10000 + levelIndex + 1;
-  }
+  static constexpr int getStageLevelID(int stageIndex, int levelIndex) { return stageIndex * 10000 + levelIndex + 1; }
   static const StageData* getStageLevelData(int stageIndex, int levelIndex);
   static void analysisStageData(const Rows& rows);  // in place of the old table
   static void recycle() { STAGE_DATA_INFOS_DIC.clear(); }

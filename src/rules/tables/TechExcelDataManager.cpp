@@ -14,8 +14,7 @@ constexpr Column<TechExcelData> kColumns[] = {
 
 void TechExcelDataManager::analysisStageData(const Rows& rows) {
   recycle();
-  for (TechExcelData& tech : readRows(rows, kColumns, 3, "research"))
-    TECH_EXCEL_DATA_DICT[tech.type] = std::move(tech);
+  for (TechExcelData& tech : readRows(rows, kColumns, 3, "research")) TECH_EXCEL_DATA_DICT[tech.type] = std::move(tech);
 }
 
 const TechExcelData* TechExcelDataManager::getTechExcelData(int type) {

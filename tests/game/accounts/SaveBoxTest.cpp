@@ -42,9 +42,10 @@ TEST_F(SaveBox, StartsWhatItShows) {
     bool account;
     const char *button, *enters, *absent;
   };
-  for (const Case& c : {Case{0, false, "play", " 1", "login"}, Case{1, false, "btnGuestLogin", " 1", "play"},
-                        Case{1, true, "play", "anna -1 online", "login"}, Case{2, true, "play", "anna -1 online", "loginout"},
-                        Case{2, true, "btnGuestLogin", " 1", "register"}, Case{1, true, "newGame", "anna -1 online", "newGame_Zi"}}) {
+  for (const Case& c :
+       {Case{0, false, "play", " 1", "login"}, Case{1, false, "btnGuestLogin", " 1", "play"},
+        Case{1, true, "play", "anna -1 online", "login"}, Case{2, true, "play", "anna -1 online", "loginout"},
+        Case{2, true, "btnGuestLogin", " 1", "register"}, Case{1, true, "newGame", "anna -1 online", "newGame_Zi"}}) {
     auto account = base::make<Account>();
     account->records[Player::STORAGE_KEY_TYPE_LEVELINFOS] = profile::PlayerInitData::initDefaultLevelInfos();
     if (c.account) Player::onlineUserData = account;

@@ -31,8 +31,7 @@ void act(int step) {
     case 6:
       return void(EnergyManager::getInstance().reduceEnergyPoints());
     case 7:
-      return Player::upgradeTech(step % 5, {.level = Player::getTechLevel(step % 5), .gold_required = 50}, 10,
-                                 "line");
+      return Player::upgradeTech(step % 5, {.level = Player::getTechLevel(step % 5), .gold_required = 50}, 10, "line");
   }
 }
 
@@ -44,8 +43,8 @@ std::string saved() {
 }  // namespace
 
 TEST_F(ProfileTest, AHundredKills) {
-  tables::ItemPropertyManager::analysisItemAndShowData(
-      {{"10001", "0", "look", "d", "10", "0"}, {"11001", "0", "look", "d", "10", "1"}});
+  tables::ItemPropertyManager::analysisItemAndShowData({{"10001", "0", "look", "d", "10", "0"},
+                                                        {"11001", "0", "look", "d", "10", "1"}});
   constexpr int kSteps = 32;
   auto live = [](auto reached) {
     base::Random::main().seed(3);
@@ -72,10 +71,9 @@ TEST_F(ProfileTest, AHundredKills) {
     }
     ::close(pipe[1]);
     int step = -1;
-    for (int i = 0; i <= kill * kSteps / 100; ++i)
-      ASSERT_EQ(::read(pipe[0], &step, sizeof step), ssize_t(sizeof step));
-    auto moment = std::chrono::steady_clock::now() +
-                  std::chrono::microseconds(kill * 37 % 1500);  // in the midst of a step
+    for (int i = 0; i <= kill * kSteps / 100; ++i) ASSERT_EQ(::read(pipe[0], &step, sizeof step), ssize_t(sizeof step));
+    auto moment =
+        std::chrono::steady_clock::now() + std::chrono::microseconds(kill * 37 % 1500);  // in the midst of a step
     while (std::chrono::steady_clock::now() < moment)
       ;
     ::kill(game, SIGKILL);

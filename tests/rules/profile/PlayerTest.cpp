@@ -10,10 +10,9 @@ namespace {
 
 Value room(int winner, int score, const char* user = "77") {
   Value other = Value::record({{"IsWinner", 1}});
-  Value own = Value::record(
-      {{"JoinData", Value::record({{"userID", user}})}, {"IsWinner", winner}, {"RewardScore", score}});
-  return Value::record(
-      {{"Players", Value::list({other, own})}, {profile::Player::PVP_BATTLE_FINISHED, true}});
+  Value own =
+      Value::record({{"JoinData", Value::record({{"userID", user}})}, {"IsWinner", winner}, {"RewardScore", score}});
+  return Value::record({{"Players", Value::list({other, own})}, {profile::Player::PVP_BATTLE_FINISHED, true}});
 }
 
 }  // namespace
@@ -78,8 +77,7 @@ TEST_F(ProfileTest, DamagedAndForeignRecords) {
 
   // Whatever stands there, what is written now is there afterwards.
   Player::addInvitedFriend(5), Player::addItemPurchasedStatis(7), Player::addElixirRechargeStatis(2);
-  Player::addElixirConsumeDateStatis(30, 4), Player::setVSChallengeResultInfos(0, 200),
-      Player::setVSChallengeLevel(2);
+  Player::addElixirConsumeDateStatis(30, 4), Player::setVSChallengeResultInfos(0, 200), Player::setVSChallengeLevel(2);
   Player::openHelp(4), Player::addTodayShareInfo(0), Player::setStageLevel(0, 0, 2, 2), Player::useItem(9);
   restart();
   EXPECT_TRUE(Player::hasFriendInvited(5));
@@ -146,8 +144,7 @@ TEST_F(ProfileTest, DaysAndWeeks) {
     clockTo(c.now);
     std::int64_t last = core::TimeUtil::fromLocal(c.last);
     EXPECT_EQ(Calendar::isToday(last), c.sameDay) << c.now.month << "-" << c.now.day;
-    EXPECT_EQ(Calendar::weeksPassed(last, Calendar::milliseconds()), c.weeks)
-        << c.now.month << "-" << c.now.day;
+    EXPECT_EQ(Calendar::weeksPassed(last, Calendar::milliseconds()), c.weeks) << c.now.month << "-" << c.now.day;
   }
   clockTo({2031, 3, 7});
   EXPECT_EQ(Calendar::dateText(), "2031-3-7");
@@ -223,8 +220,7 @@ TEST_F(ProfileTest, VersusResults) {
       {Player::getPVPLoseCountTotal, 2},       {Player::getPVPDrawCountTotal, 1},
       {Player::getPVPWinningStreakHighest, 3}, {Player::getPVPLosingStreakHighest, 2},
       {Player::getPVPWinningStreakCurrent, 0}, {Player::getPVPLosingStreakCurrent, 0}};
-  for (std::size_t i = 0; i < std::size(expected); ++i)
-    EXPECT_EQ(expected[i].first(), expected[i].second) << i;
+  for (std::size_t i = 0; i < std::size(expected); ++i) EXPECT_EQ(expected[i].first(), expected[i].second) << i;
   EXPECT_EQ(Player::getPVPLastRestoreTime(), Calendar::milliseconds());
 }
 
@@ -236,8 +232,7 @@ TEST_F(ProfileTest, RanksPayOnce) {
   auto level = [](const char* level, const char* need) {
     return tables::Row{level, "0", "n", "d", need, "0", "0", "0", "a", "50", "0", "0", "0", "0", "70"};
   };
-  tables::ChallengeLevelDataManager::analysisDataToDict(
-      {level("0", "0"), level("1", "60"), level("2", "200")});
+  tables::ChallengeLevelDataManager::analysisDataToDict({level("0", "0"), level("1", "60"), level("2", "200")});
   int before = -1;
   profile::shown().versusRankRose = [&](int rank) { before = rank; };
   Player::getInstance();
@@ -292,8 +287,8 @@ TEST_F(ProfileTest, NamesOfSocialAccounts) {
     const char *account, *back;
   };
   for (const Case& c : {Case{"123", 2, "123_google", "123"}, Case{"123_google", 2, "123_google", "123"},
-                        Case{"123", 100, "123_device", ""},
-                        Case{"a_twitter_twitter", 1, "a_twitter_twitter", "a"}, Case{"x", 42, "x", ""}}) {
+                        Case{"123", 100, "123_device", ""}, Case{"a_twitter_twitter", 1, "a_twitter_twitter", "a"},
+                        Case{"x", 42, "x", ""}}) {
     EXPECT_EQ(Player::transformSocialPlatformUserID(c.user, c.network), c.account);
     EXPECT_EQ(Player::spliteSocialPlatformUserID(c.account, c.network), c.back);
   }
@@ -303,8 +298,7 @@ TEST_F(ProfileTest, SpendingsOfOneSecondAllCount) {
   Player::getInstance();
   std::int64_t now = Calendar::getServerTime();
   for (int reason : {0, 1, 4}) Player::addElixirConsumeDateStatis(10, reason);
-  for (int i = 0; i < 2; ++i)
-    Player::addPromotionActivityRewardsDateStatis(6), Player::addElixirRechargeDateStatis(20);
+  for (int i = 0; i < 2; ++i) Player::addPromotionActivityRewardsDateStatis(6), Player::addElixirRechargeDateStatis(20);
   EXPECT_EQ(Player::getElixirConsumeDateRangeStatis(now, now + 9), 30);
   EXPECT_EQ(Player::getElixirConsumeDateRangeStatis(now, now), 10);
   EXPECT_EQ(Player::getSpecifiedPromotionActivityRewardsIDCountStatis(6, now, now + 9), 2);
@@ -317,8 +311,8 @@ TEST_F(ProfileTest, EnergyComesBackWithTime) {
     int points, secondsAgo, now, remain;  // 0 s: no countdown
   };
   EnergyManager& energy = EnergyManager::getInstance();
-  for (const Case& c : {Case{5, 3600, 6, 0}, Case{2, 4000, 4, 1400}, Case{3, 100, 3, 1700},
-                        Case{9, 4000, 9, 0}, Case{0, -500, 0, 1800}}) {
+  for (const Case& c : {Case{5, 3600, 6, 0}, Case{2, 4000, 4, 1400}, Case{3, 100, 3, 1700}, Case{9, 4000, 9, 0},
+                        Case{0, -500, 0, 1800}}) {
     begin();
     Player::setPVPActionPoints(c.points);
     Player::setPVPActionPointsChangeTime(Calendar::getServerTime() - c.secondsAgo);
@@ -344,9 +338,8 @@ TEST_F(ProfileTest, EnergyFromABottle) {
     int pointsAfter, bottlesAfter, diamondsAfter;
   };
   EnergyManager& energy = EnergyManager::getInstance();
-  for (const Case& c :
-       {Case{8, 2, 0, true, 10, 1, 0}, Case{10, 1, 0, true, 10, 1, 0}, Case{3, 1, 0, false, 3, 1, 0},
-        Case{3, 0, 20, true, 8, 0, 0}, Case{3, 0, 19, true, 3, 0, 19}}) {
+  for (const Case& c : {Case{8, 2, 0, true, 10, 1, 0}, Case{10, 1, 0, true, 10, 1, 0}, Case{3, 1, 0, false, 3, 1, 0},
+                        Case{3, 0, 20, true, 8, 0, 0}, Case{3, 0, 19, true, 3, 0, 19}}) {
     begin();
     Player::setPVPActionPoints(c.points), Player::addItem(9, c.bottles), Player::setDiamond(c.diamonds);
     agrees = c.agrees;

@@ -92,15 +92,12 @@ TEST_F(DefinitionFiles, AUnitIsReadByTheOrderOfItsAttributes) {
 TEST_F(DefinitionFiles, ResearchReachesUnitsThatAreInUse) {
   defineUnit(1), defineUnit(2);
   DataLanxUnit& units = DataLanxUnit::instance();
-  units.syncSingleUnitLanxData = [](XmlLanxUnitData& unit) {
-    unit.dataLanx->gains[DataLanx::AtkPhys].techAbs = 3;
-  };
+  units.syncSingleUnitLanxData = [](XmlLanxUnitData& unit) { unit.dataLanx->gains[DataLanx::AtkPhys].techAbs = 3; };
   auto unit = get(units, 1), other = get(units, 2);
   EXPECT_EQ(unit->dataLanx->atkPhys_fianl(), 3);
 
   DataLanx& data = *unit->dataLanx;
-  data.maxHp = 100, data.hpFactor = 2, data.gains[DataLanx::HpMax].hero = 50,
-  data.gains[DataLanx::HpMax].mode = 0.5;
+  data.maxHp = 100, data.hpFactor = 2, data.gains[DataLanx::HpMax].hero = 50, data.gains[DataLanx::HpMax].mode = 0.5;
   SoldierStrengthenGain gain{1};
   gain.absolute[DataLanx::HpMax] = 10;
   gain.ratio[DataLanx::HpMax] = 0.2;
@@ -126,8 +123,7 @@ TEST_F(DefinitionFiles, ASceneComesWithItsWavesAndTheirUnits) {
          "<BackBoardObj start='9'/><MirageObj count='4' numMax='5' damage='6'/>"
          "<ObsessionObj time='8'><l><c type='combos'/><c type='4'/></l></ObsessionObj></LanxSceneXML>");
   define("LanxWaveXml/Wave_30", "<WaveXML ID='30'/>");
-  std::string entry =
-      " type='5' time='900' row='0' col='40' appearType='2' hp='1' a='1' b='1' c='1' d='1' sourceID=";
+  std::string entry = " type='5' time='900' row='0' col='40' appearType='2' hp='1' a='1' b='1' c='1' d='1' sourceID=";
   define("LanxWaveXml/Wave_31", "<WaveXML ID='31' Name='w'><e id='0'" + entry + "'2'/><e id='1'" + entry +
                                     "'99'/><e id='2'" + entry +
                                     "'1' level='1' deadType='-1' flagEffectID='6'/></WaveXML>");
@@ -167,9 +163,8 @@ TEST_F(DefinitionFiles, ASceneComesWithItsWavesAndTheirUnits) {
 TEST_F(DefinitionFiles, WhatIsDamagedIsNamedAndNobodyWaitsForIt) {
   define("LanxSceneXML/LanxScene_2", "<LanxSceneXML ID='2'><WaveObjList>");
   define("LanxSceneXML/LanxScene_3", "<LanxSceneXML ID='4'/>");
-  define(
-      "LanxSceneXML/LanxScene_5",
-      "<LanxSceneXML ID='5'><WaveObjList><w a='' b='' c='' d='0' e='' f='77'/></WaveObjList></LanxSceneXML>");
+  define("LanxSceneXML/LanxScene_5",
+         "<LanxSceneXML ID='5'><WaveObjList><w a='' b='' c='' d='0' e='' f='77'/></WaveObjList></LanxSceneXML>");
   const std::pair<int, const char*> cases[] = {{1, "LanxScene_1.xml: no such file"},
                                                {2, "LanxScene_2.xml: line 1"},
                                                {3, "LanxScene_3.xml holds number 4"},

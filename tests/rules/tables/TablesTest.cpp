@@ -68,8 +68,7 @@ struct Tables : Sandbox {
 
 TEST_F(Tables, ADamagedTableKeepsWhatStoodAndTheStartGoesOn) {
   StageDataManager::analysisStageData({{"1", "old", "d", "1"}});
-  putSecret("shop.xml",
-            {{"-1", "3_4", "0", "0", "2", "0.99", "pack", "d", "60", "money001", "2"}, {"12", "5"}});
+  putSecret("shop.xml", {{"-1", "3_4", "0", "0", "2", "0.99", "pack", "d", "60", "money001", "2"}, {"12", "5"}});
   putSecret("techdata.xml", {});
   put("language_en_desktop/xml/excelfile/stagedata.xml", "damaged");
   int starts = 0;
@@ -124,16 +123,13 @@ TEST_F(Tables, RanksRiseWithAllThatLiesBetween) {
   auto rank = [](const char* level, const char* need, const char* gold) {
     return Row{level, "0", "n", "d", need, "a", gold, "1", "0"};
   };
-  PVPLevelDataManager::analysisDataToDict(
-      {rank("1", "0", "10"), rank("2", "100", "20"), rank("3", "300", "2147483640"), rank("4", "200", "5")});
+  PVPLevelDataManager::analysisDataToDict({rank("1", "0", "10"), rank("2", "100", "20"), rank("3", "300", "2147483640"),
+                                           rank("4", "200", "5")});
   struct Case {
     int held, score, level, gold, diamonds;
   };
-  const Case cases[] = {{1, 99, 1, 0, 0},
-                        {1, 100, 2, 20, 1},
-                        {0, 299, 2, 30, 2},
-                        {3, 100, 3, 0, 0},
-                        {1, 300, 4, 2147483647, 3}};
+  const Case cases[] = {
+      {1, 99, 1, 0, 0}, {1, 100, 2, 20, 1}, {0, 299, 2, 30, 2}, {3, 100, 3, 0, 0}, {1, 300, 4, 2147483647, 3}};
   for (const Case& c : cases) {
     LevelUp result = PVPLevelDataManager::calculatePlayerPVPLevel(c.held, c.score);
     EXPECT_EQ(result.level, c.level) << c.score;
@@ -149,8 +145,8 @@ TEST_F(Tables, Achievements) {
   auto row = [](const char* level, const char* name, const char* condition) {
     return Row{"0", "10", level, "0", name, "d", "1", condition};
   };
-  AchievementDataManager::transformExcelInfosToUsableDatas(
-      {row("3", "c", "1"), row("1", "a", "1"), row("2", "b", "1"), row("1", "again", "8")});
+  AchievementDataManager::transformExcelInfosToUsableDatas({row("3", "c", "1"), row("1", "a", "1"), row("2", "b", "1"),
+                                                            row("1", "again", "8")});
   EXPECT_EQ(AchievementDataManager::getAchievementData(10, 0)->name, "a");
   EXPECT_EQ(AchievementDataManager::getAchievementData(10, 2)->name, "c");
   EXPECT_EQ(AchievementDataManager::getAchievementData(10, 3), nullptr);
@@ -169,20 +165,7 @@ TEST_F(Tables, DailyTasks) {
 
 TEST_F(Tables, PromotionsHoldToTheLastSecond) {
   auto row = [](const char* id, const char* type) {
-    return Row{id,
-               type,
-               "0",
-               "n",
-               "d",
-               "0",
-               "0",
-               "0",
-               "0",
-               "0",
-               "0",
-               "0",
-               "2030,1,31,0,0,0,0",
-               "2030,2,28,23,59,59,0"};
+    return Row{id, type, "0", "n", "d", "0", "0", "0", "0", "0", "0", "0", "2030,1,31,0,0,0,0", "2030,2,28,23,59,59,0"};
   };
   Row tooShort = row("1", "0");
   tooShort.pop_back();
@@ -199,8 +182,7 @@ TEST_F(Tables, PromotionsHoldToTheLastSecond) {
 
 TEST_F(Tables, MailAttachments) {
   auto read = MailAdjunctDataManager::transformJsonObjToAdjunctData;
-  for (const char* nothing : {"", "{", "{}", "null", "3", "\"cp\"", "[1]"})
-    EXPECT_FALSE(read(nothing)) << nothing;
+  for (const char* nothing : {"", "{", "{}", "null", "3", "\"cp\"", "[1]"}) EXPECT_FALSE(read(nothing)) << nothing;
   EXPECT_EQ(read(R"({"other":1})")->awardsCP, 0);
   auto data = read(R"({"items":{"7":1,"3":"2"},"cp":"250.9","elixir":null,"resUrl":"u"})");
   EXPECT_EQ(data->awardsCP, 250);

@@ -15,8 +15,8 @@ class Atlas {
     int frame;  // from 1
   };
   struct Movie {
-    double offsetX = 0, offsetY = 0;   // where the frames' corner lies from the object's origin
-    double delay = 0;                  // ms
+    double offsetX = 0, offsetY = 0;  // where the frames' corner lies from the object's origin
+    double delay = 0;                 // ms
     std::vector<Label> labels = {};
   };
 
@@ -41,9 +41,9 @@ class Atlas {
   struct Entry {
     std::string name;
     platform::Picture picture;
-    Box trimmed;         // within the picture
-    Box place;           // on the texture
-    int same = -1;       // an earlier entry with equal pixels
+    Box trimmed;    // within the picture
+    Box place;      // on the texture
+    int same = -1;  // an earlier entry with equal pixels
   };
   std::optional<Box> arrange();  // size of the texture
   std::string xml(Kind kind) const;

@@ -29,10 +29,9 @@ constexpr Folder kFolders[] = {
     {"icons/iconPVPLv/", ".atf", false},       {"icons/iconVSName/", ".atf", true},
     {"pvpres/sceneshow/", ".atf", true},
 };
-constexpr std::pair<const char*, const char*> kOtherNames[] = {
-    {"gemui_vexel/sceneTransform/loading", ".jpg"},
-    {"gemui_vexel/sceneTransform/loading2", ".jpg"},
-    {"particleeffect/ParticalTexture", ".png"}};
+constexpr std::pair<const char*, const char*> kOtherNames[] = {{"gemui_vexel/sceneTransform/loading", ".jpg"},
+                                                               {"gemui_vexel/sceneTransform/loading2", ".jpg"},
+                                                               {"particleeffect/ParticalTexture", ".png"}};
 
 class Writer {
  public:
@@ -52,16 +51,16 @@ class Writer {
     const bool help = atlas.starts_with("help/");
     if (help || atlas.starts_with("promotion/")) {
       for (int language = 0; language < kLanguageCount; ++language)
-        writeAtlas((help ? helpFolder(language) : promotionFolder(language)) +
-                       atlas.substr(atlas.find('/') + 1) + extension,
+        writeAtlas((help ? helpFolder(language) : promotionFolder(language)) + atlas.substr(atlas.find('/') + 1) +
+                       extension,
                    source, kLanguages[language], true, true);
       return;
     }
     if (anyPlain) writeAtlas(folder + atlas + extension, source, "en", true, false);
     if (anyLettered)
       for (const char* language : kLanguages)
-        writeAtlas(fmt::format(kLanguageFolder, language) + atlas + (anyPlain ? "Languge" : "") + extension,
-                   source, language, false, true);
+        writeAtlas(fmt::format(kLanguageFolder, language) + atlas + (anyPlain ? "Languge" : "") + extension, source,
+                   language, false, true);
   }
 
  private:
@@ -74,8 +73,8 @@ class Writer {
       if (folder + piece.name == name) extension = other;
     for (const char* language : kLanguages) {
       if (!piece.lettered && std::strcmp(language, "en") != 0) break;
-      std::string path = (piece.lettered ? fmt::format(kLanguageFolder, language) : "assets/") + folder +
-                         piece.name + extension;
+      std::string path =
+          (piece.lettered ? fmt::format(kLanguageFolder, language) : "assets/") + folder + piece.name + extension;
       if (withXml) {
         AtlasSource alone{{piece}, {}};
         alone.pieces[0].name = "Action_00_00";
@@ -95,8 +94,7 @@ class Writer {
   std::string textOf(const Piece& piece, const char* language) {
     base::Rect area = around(piece.frame);
     if (piece.drawing)
-      return drawings_.piece(*piece.drawing, piece.element, area, piece.lettered ? language : "en",
-                             piece.wholeSymbol);
+      return drawings_.piece(*piece.drawing, piece.element, area, piece.lettered ? language : "en", piece.wholeSymbol);
     return fmt::format(
         R"(<svg xmlns="http://www.w3.org/2000/svg" viewBox="{} {} {} {}"><rect width="60" height="60" fill="#ff5fa2"/>)"
         R"(<text x="30" y="40" font-family="Dosis" font-weight="800" font-size="30" text-anchor="middle" fill="#fff">{}</text></svg>)",
@@ -114,9 +112,7 @@ class Writer {
     platform::Picture wide = drawings_.draw(text, around(piece.frame), kDensity);
     platform::Picture picture(std::max(1, wide.width - 2 * kCut), std::max(1, wide.height - 2 * kCut));
     picture.density = kDensity;
-    auto pixel = [&](int x, int y) {
-      return wide.pixels[std::size_t(y) * std::size_t(wide.width) + std::size_t(x)];
-    };
+    auto pixel = [&](int x, int y) { return wide.pixels[std::size_t(y) * std::size_t(wide.width) + std::size_t(x)]; };
     for (int y = 0; y < picture.height; ++y)
       std::copy_n(&wide.pixels[std::size_t(y + kCut) * std::size_t(wide.width) + kCut], picture.width,
                   &picture.pixels[std::size_t(y) * std::size_t(picture.width)]);
@@ -129,16 +125,14 @@ class Writer {
       crossed |= (frame.x > 0 && pixel(0, y) > kVisible) ||
                  (frame.x + frame.width < 960 && pixel(wide.width - 1, y) > kVisible);
     if (crossed && piece.drawing) {
-      package_.fault(package_.content / "art" / piece.drawing->file,
-                     drawings_.lineOf(*piece.drawing, piece.element),
+      package_.fault(package_.content / "art" / piece.drawing->file, drawings_.lineOf(*piece.drawing, piece.element),
                      piece.name + " is cut off by its frame");
       anyCut_ = true;
     }
     return picture;
   }
 
-  void writeAtlas(const std::string& path, const AtlasSource& source, const char* language, bool plain,
-                  bool lettered) {
+  void writeAtlas(const std::string& path, const AtlasSource& source, const char* language, bool plain, bool lettered) {
     std::vector<const Piece*> wanted;
     for (const Piece& piece : source.pieces)
       if (piece.lettered ? lettered : plain) wanted.push_back(&piece);

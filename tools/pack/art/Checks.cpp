@@ -74,8 +74,7 @@ const std::set<std::string>& namesIn(const fs::path& xml) {
   if (!isNew) return found->second;
   pugi::xml_document document;
   document.load_file(xml.c_str());
-  for (auto node : document.select_nodes("//SubTexture"))
-    found->second.insert(node.node().attribute("name").value());
+  for (auto node : document.select_nodes("//SubTexture")) found->second.insert(node.node().attribute("name").value());
   return found->second;
 }
 

@@ -34,8 +34,9 @@ std::vector<Slot> slotsOf(const fs::path& xmlFile, const Picture& texture) {
   if (xml)
     for (const platform::Xml& node : xml->descendants("SubTexture")) {
       auto number = [&](const char* name) { return std::atof(node.attribute(name, "0").c_str()); };
-      Slot slot{node.attribute("name", ""), number("x"), number("y"), number("width"), number("height"),
-                number("frameX"), number("frameY"), number("frameWidth"), number("frameHeight")};
+      Slot slot{node.attribute("name", ""), number("x"),      number("y"),      number("width"),
+                number("height"),           number("frameX"), number("frameY"), number("frameWidth"),
+                number("frameHeight")};
       if (slot.frameWidth <= 0) slot.frameWidth = slot.width, slot.frameHeight = slot.height;
       slots.push_back(slot);
     }
@@ -63,8 +64,8 @@ void draw(const fs::path& picture, const fs::path& target) {
   int height = int(y + row + kGap + kLabel * 2);
   Picture sheet(kWidth, height, 0xFF9AA7B0);
   auto surfaceOf = [](Picture& p) {
-    return cairo_image_surface_create_for_data(reinterpret_cast<unsigned char*>(p.pixels.data()), CAIRO_FORMAT_ARGB32, p.width,
-                                               p.height, p.width * 4);
+    return cairo_image_surface_create_for_data(reinterpret_cast<unsigned char*>(p.pixels.data()), CAIRO_FORMAT_ARGB32,
+                                               p.width, p.height, p.width * 4);
   };
   cairo_surface_t *out = surfaceOf(sheet), *in = surfaceOf(*texture);
   cairo_t* context = cairo_create(out);

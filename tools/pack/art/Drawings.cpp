@@ -17,7 +17,8 @@ using Handle = std::unique_ptr<RsvgHandle, decltype(&g_object_unref)>;
 
 Handle open(const std::string& text) {
   GError* error = nullptr;
-  Handle handle(rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(text.data()), text.size(), &error), g_object_unref);
+  Handle handle(rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(text.data()), text.size(), &error),
+                g_object_unref);
   if (handle) return handle;
   std::string message = error ? error->message : "unreadable drawing";
   g_clear_error(&error);
@@ -65,7 +66,8 @@ base::Matrix transformOf(const char* text) {
     if (name == "matrix") result = result * base::Matrix{n[0], n[1], n[2], n[3], n[4], n[5]};
     if (name == "rotate") {
       double angle = n[0] * base::kPi / 180, c = std::cos(angle), s = std::sin(angle);
-      result = result * base::Matrix{1, 0, 0, 1, n[1], n[2]} * base::Matrix{c, s, -s, c, 0, 0} * base::Matrix{1, 0, 0, 1, -n[1], -n[2]};
+      result = result * base::Matrix{1, 0, 0, 1, n[1], n[2]} * base::Matrix{c, s, -s, c, 0, 0} *
+               base::Matrix{1, 0, 0, 1, -n[1], -n[2]};
     }
   }
   return result;
@@ -173,7 +175,8 @@ class Drawings::Copier {
     auto spans = [&](int axis) {
       auto i = std::size_t(axis);
       double a = cut[i] - box[i], b = cut[i + 2], c = box[i + 2] - a - b;
-      return std::vector<Span>{{box[i], a, 0, a}, {box[i] + a, b, a, size[i] - a - c}, {box[i] + a + b, c, size[i] - c, c}};
+      return std::vector<Span>{
+          {box[i], a, 0, a}, {box[i] + a, b, a, size[i] - a - c}, {box[i] + a + b, c, size[i] - c, c}};
     };
     double x = use.attribute("x").as_double(), y = use.attribute("y").as_double();
     std::string href = use.attribute("href").value();
@@ -232,8 +235,9 @@ platform::Picture Drawings::draw(const std::string& piece, const base::Rect& fra
   platform::Picture picture(std::max(1, width), std::max(1, height));
   picture.density = density;
   Handle handle = open(piece);
-  auto* surface = cairo_image_surface_create_for_data(reinterpret_cast<unsigned char*>(picture.pixels.data()),
-                                                      CAIRO_FORMAT_ARGB32, picture.width, picture.height, picture.width * 4);
+  auto* surface =
+      cairo_image_surface_create_for_data(reinterpret_cast<unsigned char*>(picture.pixels.data()), CAIRO_FORMAT_ARGB32,
+                                          picture.width, picture.height, picture.width * 4);
   cairo_t* context = cairo_create(surface);
   RsvgRectangle port{0, 0, frame.width * density, frame.height * density};
   GError* error = nullptr;
@@ -262,7 +266,10 @@ bool Drawings::has(const Drawing& from, const std::string& reference) const {
 
 int Drawings::lineOf(const Drawing& drawing, pugi::xml_node node) const {
   std::string text = readText(package_.content / "art" / drawing.file);
-  return 1 + int(std::count(text.begin(), text.begin() + std::clamp<std::ptrdiff_t>(node.offset_debug(), 0, std::ptrdiff_t(text.size())), '\n'));
+  return 1 +
+         int(std::count(text.begin(),
+                        text.begin() + std::clamp<std::ptrdiff_t>(node.offset_debug(), 0, std::ptrdiff_t(text.size())),
+                        '\n'));
 }
 
 std::pair<const Drawings::Drawing*, pugi::xml_node> Drawings::target(const Drawing& from, pugi::xml_node use) const {

@@ -9,8 +9,8 @@
 namespace pack {
 namespace {
 
-constexpr const char* kLayouts[] = {"FormAnnouncement", "FormFirstRechargeAwards", "FormRebornGuide",
-                                    "FormStageOpenLimit", "formFunBookNew", "formSignIn"};
+constexpr const char* kLayouts[] = {"FormAnnouncement",   "FormFirstRechargeAwards", "FormRebornGuide",
+                                    "FormStageOpenLimit", "formFunBookNew",          "formSignIn"};
 
 int colourOf(const char* text) {
   std::string digits = text[0] == '#' ? text + 1 : "fff";
@@ -20,7 +20,7 @@ int colourOf(const char* text) {
 
 struct Node {
   std::string className, name, attributes;
-  base::Rect box;  // on the stage
+  base::Rect box;                         // on the stage
   std::vector<Node> children;             // of a sprite or template
   std::vector<std::vector<Node>> frames;  // of a clip
 
@@ -59,7 +59,8 @@ class Reader {
  private:
   void read(pugi::xml_node node, const base::Matrix& outer, std::vector<Node>& out) {
     std::string tag = node.name();
-    if (node.type() != pugi::node_element || tag == "defs" || tag == "symbol" || !std::strcmp(node.attribute("class").value(), "sample"))
+    if (node.type() != pugi::node_element || tag == "defs" || tag == "symbol" ||
+        !std::strcmp(node.attribute("class").value(), "sample"))
       return;
     // Further states show the same children at other places.
     if (node.attribute("data-state") && !std::strcmp(node.attribute("display").value(), "none")) return;
@@ -91,7 +92,8 @@ class Reader {
     }
   }
 
-  void picture(pugi::xml_node node, std::string id, const std::string& child, const base::Matrix& matrix, std::vector<Node>& out) {
+  void picture(pugi::xml_node node, std::string id, const std::string& child, const base::Matrix& matrix,
+               std::vector<Node>& out) {
     pugi::xml_node origin = node;
     if (id.empty()) {  // a picture of this drawing once more
       origin = drawings_.target(drawing_, node).second;
@@ -103,8 +105,12 @@ class Reader {
     std::string name = child.empty() ? id : child;
     if (auto slice = origin.attribute("data-slice")) {
       auto cut = numbersIn(slice.value());
-      out.push_back({"[object Scacle9]", fmt::format("scale9_{}_{}_{:g}_{:g}_{:g}_{:g}", name, id, cut[0], cut[1], cut[2], cut[3]),
-                     fmt::format(R"( width="{:g}" height="{:g}")", frame.width, frame.height), frame, {}, {}});
+      out.push_back({"[object Scacle9]",
+                     fmt::format("scale9_{}_{}_{:g}_{:g}_{:g}_{:g}", name, id, cut[0], cut[1], cut[2], cut[3]),
+                     fmt::format(R"( width="{:g}" height="{:g}")", frame.width, frame.height),
+                     frame,
+                     {},
+                     {}});
       return;
     }
     out.push_back({"[object Shape]", fmt::format("bitmap_{}_{}_{}", name, id, int(lettered)), "", frame, {}, {}});
@@ -117,10 +123,13 @@ class Reader {
     int h = align.starts_with("center") ? 1 : align.starts_with("right") ? 2 : 0;
     int v = align.ends_with("middle") ? 1 : align.ends_with("bottom") ? 2 : 0;
     base::Rect area = matrix.bounds({box[0], box[1], box[2], box[3]});
-    return {"[object TextField]", fmt::format("textField_{}_{}_{}_{}", name, node.attribute("data-font").value(), h, v),
-            fmt::format(R"( Width="{:g}" Height="{:g}" FontSize="{}" Color="{}" Content="" Bold="false")", area.width, area.height,
-                        node.attribute("data-size").value(), colourOf(node.attribute("fill").value())),
-            area, {}, {}};
+    return {"[object TextField]",
+            fmt::format("textField_{}_{}_{}_{}", name, node.attribute("data-font").value(), h, v),
+            fmt::format(R"( Width="{:g}" Height="{:g}" FontSize="{}" Color="{}" Content="" Bold="false")", area.width,
+                        area.height, node.attribute("data-size").value(), colourOf(node.attribute("fill").value())),
+            area,
+            {},
+            {}};
   }
 
   const Drawings& drawings_;

@@ -21,7 +21,7 @@ using platform::isBlank;
 double widthOf(char32_t c, bool headline) {
   if (c >= 0x2E80) return c > 0xABFF ? 0.9 : 1;
   static constexpr std::pair<double, std::u32string_view> widths[] = {
-      {.2, U" ',.:;`"},          {.27, U"!Iijl|\"1"},       {.35, U"()[]ft^_"}, {.41, U"-\\r{}~"}, {.45, U"+<=>?csz"},
+      {.2, U" ',.:;`"},          {.27, U"!Iijl|\"1"},   {.35, U"()[]ft^_"}, {.41, U"-\\r{}~"}, {.45, U"+<=>?csz"},
       {.5, U"*/2457FLaegkovxy"}, {.6, U"ADHNOQRUVXY&"}, {.7, U"#Mw@"},      {.8, U"%m"},       {.9, U"W"}};
   double width = .55;
   for (auto& [w, letters] : widths)
@@ -114,7 +114,8 @@ void fill(pugi::xml_node node, const std::string& text) {
     set(node, "y", fmt::format("{:.1f}", node.attribute("y").as_double() - .35 * (full - size)));
   }
   set(node, "font-size", fmt::format("{:g}", size));
-  if (auto line = node.attribute("stroke-width")) set(node, "stroke-width", fmt::format("{:.1f}", line.as_double() * size / full));
+  if (auto line = node.attribute("stroke-width"))
+    set(node, "stroke-width", fmt::format("{:.1f}", line.as_double() * size / full));
   node.remove_children();
   if (lines.size() == 1) {
     node.append_child(pugi::node_pcdata).set_value(platform::utf8(lines[0]).c_str());
@@ -130,7 +131,8 @@ void fill(pugi::xml_node node, const std::string& text) {
 
 // Samples for the marks in a text: those of the drawing, else the usual ones.
 std::string withSamples(std::string text, const std::string& own) {
-  static constexpr std::pair<const char*, const char*> usual[] = {{"name", "Granny Jo"}, {"count", "3"}, {"level", "5"}, {"time", "2"}};
+  static constexpr std::pair<const char*, const char*> usual[] = {
+      {"name", "Granny Jo"}, {"count", "3"}, {"level", "5"}, {"time", "2"}};
   for (std::size_t from; (from = text.find("[%")) != text.npos;) {
     std::size_t end = text.find("%]", from);
     if (end == text.npos) break;

@@ -62,8 +62,7 @@ void checkMemory(Package& package) {
     if (fs::is_regular_file(path)) files.emplace_back(row, path);
     if (!fs::is_directory(path)) continue;
     for (auto& entry : fs::directory_iterator(path))
-      if (std::string ending = entry.path().extension();
-          ending == ".atf" || ending == ".png" || ending == ".jpg")
+      if (std::string ending = entry.path().extension(); ending == ".atf" || ending == ".png" || ending == ".jpg")
         files.emplace_back(row, entry.path());
   }
   std::vector<double> sizes(files.size()), rows(std::size(kBattle));
@@ -75,8 +74,7 @@ void checkMemory(Package& package) {
   double sum = 0;
   for (double size : rows) sum += size;
   package.note(fmt::format("a battle's textures: {:.0f} MB", sum));
-  if (sum > kLimit)
-    package.fault(package.target, 0, fmt::format("a battle's textures take more than {} MB", kLimit));
+  if (sum > kLimit) package.fault(package.target, 0, fmt::format("a battle's textures take more than {} MB", kLimit));
 }
 
 }  // namespace pack

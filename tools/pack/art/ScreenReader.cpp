@@ -28,8 +28,7 @@ class Screen {
 
  private:
   void visit(pugi::xml_node node, Around around) {
-    if (node.type() != pugi::node_element || !std::strcmp(node.name(), "defs") ||
-        !std::strcmp(node.name(), "symbol"))
+    if (node.type() != pugi::node_element || !std::strcmp(node.name(), "defs") || !std::strcmp(node.name(), "symbol"))
       return;
     if (auto atlas = node.attribute("data-atlas")) around.atlas = atlas.value();
     if (auto state = node.attribute("data-state")) around.state = state.value();
@@ -38,8 +37,7 @@ class Screen {
     around.lettered |= kind == "lettered";
     around.matrix = around.matrix * transformOf(node.attribute("transform").value());
 
-    if (auto place = node.attribute("data-place"))
-      tell(place.value(), around, drawings_.frameOf(drawing_, node));
+    if (auto place = node.attribute("data-place")) tell(place.value(), around, drawings_.frameOf(drawing_, node));
     if (around.sample) return;
     if (auto field = node.attribute("data-field")) {
       tellField(field.value(), around, node);
@@ -54,8 +52,7 @@ class Screen {
       auto [origin, shown] = drawings_.target(drawing_, node);
       std::string name =
           node.attribute("data-child") ? node.attribute("data-child").value() : shown.attribute("id").value();
-      if (shown && std::strcmp(shown.name(), "symbol") != 0)
-        tell(name, around, drawings_.frameOf(drawing_, node));
+      if (shown && std::strcmp(shown.name(), "symbol") != 0) tell(name, around, drawings_.frameOf(drawing_, node));
       return;
     }
     for (pugi::xml_node child : node.children()) visit(child, around);
@@ -81,19 +78,18 @@ class Screen {
       if (frame.type() != pugi::node_element) continue;
       base::Rect area = drawings_.frameOf(drawing_, frame);
       if (!count) first = area;
-      atlases_[around.atlas].pieces.push_back(
-          {&drawing_, frame, fmt::format("{}_{:02}", name, count++), area, around.lettered, false});
+      atlases_[around.atlas].pieces.push_back({&drawing_, frame, fmt::format("{}_{:02}", name, count++), area,
+                                               around.lettered, false});
     }
-    atlases_[around.atlas].movies.emplace_back(
-        name, Atlas::Movie{.delay = node.attribute("data-delay").as_double(40)});
+    atlases_[around.atlas].movies.emplace_back(name, Atlas::Movie{.delay = node.attribute("data-delay").as_double(40)});
     tell(name, around, first);
   }
 
   void tell(const std::string& name, const Around& around, const base::Rect& own) {
     const base::Matrix& m = around.matrix;
     base::Rect box = m.bounds(own);
-    places_ += fmt::format("{}\t{}\t{:g}\t{:g}\t{:g}\t{:g}\t{:g}\t{:g}\n", around.state, name, box.x, box.y,
-                           own.width, own.height, std::hypot(m.a, m.b), std::hypot(m.c, m.d));
+    places_ += fmt::format("{}\t{}\t{:g}\t{:g}\t{:g}\t{:g}\t{:g}\t{:g}\n", around.state, name, box.x, box.y, own.width,
+                           own.height, std::hypot(m.a, m.b), std::hypot(m.c, m.d));
   }
 
   void tellField(const std::string& name, const Around& around, pugi::xml_node node) {
@@ -101,9 +97,9 @@ class Screen {
     box.resize(4);
     tell(name, around, {box[0], box[1], box[2], box[3]});
     places_.pop_back();
-    places_ += fmt::format("\t{}\t{}\t{}\t{}\n", node.attribute("data-font").value(),
-                           node.attribute("data-size").value(), node.attribute("data-align").value(),
-                           node.attribute("fill").value());
+    places_ +=
+        fmt::format("\t{}\t{}\t{}\t{}\n", node.attribute("data-font").value(), node.attribute("data-size").value(),
+                    node.attribute("data-align").value(), node.attribute("fill").value());
   }
 
   const Drawings& drawings_;

@@ -36,8 +36,7 @@ class Wishes {
  private:
   void ask(const std::string& atlas, const std::string& name, bool lettered, int number) {
     auto& pieces = atlases_[atlas].pieces;
-    auto found =
-        std::find_if(pieces.begin(), pieces.end(), [&](const Piece& piece) { return piece.name == name; });
+    auto found = std::find_if(pieces.begin(), pieces.end(), [&](const Piece& piece) { return piece.name == name; });
     if (found == pieces.end()) {
       package_.note(fmt::format("{}: nobody has drawn {}; tile {} stands in", atlas, name, number));
       pieces.push_back({nullptr, {}, name, {0, 0, 60, 60}, lettered, false, number});
@@ -48,8 +47,8 @@ class Wishes {
 
   void fault(const Piece& piece, const std::string& message) {
     if (piece.drawing)
-      package_.fault(package_.content / "art" / piece.drawing->file,
-                     drawings_.lineOf(*piece.drawing, piece.element), piece.name + " " + message);
+      package_.fault(package_.content / "art" / piece.drawing->file, drawings_.lineOf(*piece.drawing, piece.element),
+                     piece.name + " " + message);
   }
 
   Package& package_;
@@ -70,9 +69,8 @@ void writeScreens(Package& package) {
     std::string name = drawing.file.stem().string();
     package.write("assets/places/" + name + ".txt", readScreen(drawings, drawing, parts[i]));
     if (isLayout(name))
-      package.write(
-          "assets/" + std::string(drawing.root().attribute("data-atlas").value()) + "_LayoutInfo.xml",
-          layoutFile(drawings, drawing));
+      package.write("assets/" + std::string(drawing.root().attribute("data-atlas").value()) + "_LayoutInfo.xml",
+                    layoutFile(drawings, drawing));
   });
   Atlases atlases;  // several screens may fill one
   for (auto& part : parts)

@@ -9,8 +9,7 @@ namespace pack {
 Attribute::Attribute(const char* name, double value) : name(name), value(fmt::format("{}", value)) {}
 
 void set(pugi::xml_node node, std::initializer_list<Attribute> attributes) {
-  for (const Attribute& attribute : attributes)
-    node.append_attribute(attribute.name) = attribute.value.c_str();
+  for (const Attribute& attribute : attributes) node.append_attribute(attribute.name) = attribute.value.c_str();
 }
 
 pugi::xml_node add(pugi::xml_node parent, const char* name, std::initializer_list<Attribute> attributes) {

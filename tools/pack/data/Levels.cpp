@@ -102,8 +102,7 @@ int Level::script(Package& package, const char* column) const {
   const int id = number(column);
   if (id == -1) return id;
   const std::string digits = std::to_string(id);
-  const std::string name =
-      "guide/guide_" + std::string(std::max(0, 4 - int(digits.size())), '0') + digits + ".txt";
+  const std::string name = "guide/guide_" + std::string(std::max(0, 4 - int(digits.size())), '0') + digits + ".txt";
   if (!fs::exists(package.content / name)) throw Mistake(row_.line, "there is no " + name);
   return id;
 }
@@ -141,12 +140,10 @@ void Level::writeHazard(pugi::xml_node scene, const std::string& text) const {
     std::string_view word;
     const char* element;
     bool turns;  // counts turns, not time
-  } kKinds[] = {{"want", "PrincessObj", false},   {"spare", "LovesicknessObj", false},
-                {"shape", "ObsessionObj", false}, {"board", "BackBoardObj", true},
-                {"flu", "InfluenzaObj", true},    {"mirage", "MirageObj", true}};
+  } kKinds[] = {{"want", "PrincessObj", false},  {"spare", "LovesicknessObj", false}, {"shape", "ObsessionObj", false},
+                {"board", "BackBoardObj", true}, {"flu", "InfluenzaObj", true},       {"mirage", "MirageObj", true}};
   const auto words = split(text, ' ');
-  const auto kind =
-      std::find_if(std::begin(kKinds), std::end(kKinds), [&](auto& one) { return one.word == words[0]; });
+  const auto kind = std::find_if(std::begin(kKinds), std::end(kKinds), [&](auto& one) { return one.word == words[0]; });
   if (kind == std::end(kKinds)) throw Mistake(row_.line, "unknown hazard \"" + words[0] + "\"");
   if (scene.child(kind->element)) throw Mistake(row_.line, "a second " + words[0] + " would never come");
 
@@ -212,8 +209,7 @@ void Level::writeHazard(pugi::xml_node scene, const std::string& text) const {
     add(hazard, "DeBuffrList");
   } else {
     if (words[0] == "mirage") set(hazard, {{"count", most}});
-    set(hazard,
-        {{"round", length}, {"damage", hurt}, {"backHP", pay}, {"numMin", least}, {"numMax", most + 1}});
+    set(hazard, {{"round", length}, {"damage", hurt}, {"backHP", pay}, {"numMin", least}, {"numMax", most + 1}});
   }
 
   auto monsters = add(hazard, "MonsterList");
@@ -394,8 +390,7 @@ void Level::write(Package& package) const {
   }
   auto waves = add(scene, "WaveObjList");
   if (writeWave(package, id))
-    add(waves, "WaveXML",
-        {{"id", 0}, {"name", ""}, {"type", 0}, {"appearTime", 0}, {"tipsType", -1}, {"wave_id", id}});
+    add(waves, "WaveXML", {{"id", 0}, {"name", ""}, {"type", 0}, {"appearTime", 0}, {"tipsType", -1}, {"wave_id", id}});
   auto schedules = add(scene, "RandomTimeObjList");
   for (const std::string& flood : list("floods", ';')) writeFlood(schedules, flood);
   writeGoal(scene);

@@ -13,15 +13,13 @@ constexpr int kWholeLane = 2000;
 // The place of a word among those that a column knows.
 int choice(const SourceTable::Row& row, const char* column, std::initializer_list<std::string_view> words) {
   const auto word = std::find(words.begin(), words.end(), row[column]);
-  if (word == words.end())
-    throw Mistake(row.line, "unknown " + std::string(column) + " \"" + row[column] + "\"");
+  if (word == words.end()) throw Mistake(row.line, "unknown " + std::string(column) + " \"" + row[column] + "\"");
   return int(word - words.begin());
 }
 
 void writeMagic(Package& package, const SourceTable::Row& row, const Rules& rules) {
   const int id = row.number("id"), blows = row.number("blows"), every = row.number("every");
-  const int side = choice(row, "on", {"foe", "own"}),
-            aim = choice(row, "aim", {"here", "hurt", "plain", "ahead"});
+  const int side = choice(row, "on", {"foe", "own"}), aim = choice(row, "aim", {"here", "hurt", "plain", "ahead"});
 
   bool knocks = false;
   int brings = -1, count = 1;

@@ -71,9 +71,7 @@ void writeArchive(const Pack& pack, const fs::path& package, const fs::path& tar
 
 }  // namespace
 
-std::string helpFolder(int language) {
-  return fmt::format("help/help_{}_{}/", kSuffix, kLanguages[language]);
-}
+std::string helpFolder(int language) { return fmt::format("help/help_{}_{}/", kSuffix, kLanguages[language]); }
 
 std::string promotionFolder(int language) {
   return fmt::format("shop_promotion/promotion_{}_{}/", kLanguages[language], kSuffix);

@@ -28,8 +28,7 @@ void writeSettings(Package& package) {
   for (auto& [name, document] : files) {
     const base::Bytes text = base::asBytes(textOf(document));
     if (name == "dynamic" && secret)
-      package.write("config/dynamic_enc.xml",
-                    core::XXTEA::encrypt(platform::deflateZlib(text), core::GameKey));
+      package.write("config/dynamic_enc.xml", core::XXTEA::encrypt(platform::deflateZlib(text), core::GameKey));
     else
       package.write("config/" + name + ".xml", text);
   }

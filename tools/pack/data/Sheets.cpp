@@ -36,8 +36,7 @@ struct Sources {
 // The place of a word among those that a column knows.
 std::string place(const Row& row, const char* column, std::initializer_list<std::string_view> words) {
   const auto word = std::find(words.begin(), words.end(), row[column]);
-  if (word == words.end())
-    throw Mistake(row.line, "unknown " + std::string(column) + " \"" + row[column] + "\"");
+  if (word == words.end()) throw Mistake(row.line, "unknown " + std::string(column) + " \"" + row[column] + "\"");
   return std::to_string(word - words.begin());
 }
 
@@ -67,8 +66,7 @@ class Sheets {
   using Line = Cells (Sheets::*)(const Row&) const;
   using Choice = bool (*)(const Row&);
   // Headings are for people: the game drops them.
-  std::vector<Cells> rowsOf(const char* headings, const SourceTable& table, Line line,
-                            Choice wanted = nullptr) const;
+  std::vector<Cells> rowsOf(const char* headings, const SourceTable& table, Line line, Choice wanted = nullptr) const;
   void write(const std::string& file, const std::vector<Cells>& rows) const;
 
   std::string text(const Row& row, const std::string& kind, const std::string& id, const char* field,
@@ -85,9 +83,7 @@ class Sheets {
   Cells versusRank(const Row& row) const;
   Cells challengeRank(const Row& row) const;
   Cells promotion(const Row& row) const;
-  Cells words(const Row& row) const {
-    return {row.cells[0], from_.texts.get(row.cells[0], language_, row.line)};
-  }
+  Cells words(const Row& row) const { return {row.cells[0], from_.texts.get(row.cells[0], language_, row.line)}; }
 
   Package& package_;
   const Sources& from_;
@@ -98,9 +94,9 @@ class Sheets {
 
 base::Bytes sheetOf(const std::vector<Cells>& rows, std::string_view key) {
   pugi::xml_document document;
-  auto table = add(add(add(document, "Workbook", {{"xmlns", "urn:schemas-microsoft-com:office:spreadsheet"}}),
-                       "Worksheet"),
-                   "Table");
+  auto table =
+      add(add(add(document, "Workbook", {{"xmlns", "urn:schemas-microsoft-com:office:spreadsheet"}}), "Worksheet"),
+          "Table");
   for (const Cells& cells : rows) {
     auto row = add(table, "Row");
     for (const std::string& cell : cells) {
@@ -138,9 +134,8 @@ Cells Sheets::shop(const Row& row) const {
 
 Cells Sheets::itemOrShow(const Row& row) const {
   const bool show = row["type"] == "show";
-  const std::string kind = show ? "show" : "item",
-                    use = show ? place(row, "use", {"scene", "character", "base"})
-                               : place(row, "use", {"plain", "helps", "hurts"});
+  const std::string kind = show ? "show" : "item", use = show ? place(row, "use", {"scene", "character", "base"})
+                                                              : place(row, "use", {"plain", "helps", "hurts"});
   return {row["id"],
           row["icon"],
           text(row, kind, row["id"], "name"),
@@ -200,8 +195,7 @@ Cells Sheets::daily(const Row& row) const {
   const std::string page = place(row, "page", {"versus", "challenge"});
   const int battles = row.number("battles"), score = row.number("score");
   int award = 0;
-  for (const char* column : {"gold", "diamonds", "energy", "gifts"})
-    award = std::max(award, row.number(column));
+  for (const char* column : {"gold", "diamonds", "energy", "gifts"}) award = std::max(award, row.number(column));
   if (itemsOf(row, from_.items) != "0") award = std::stoi(row["items"].substr(row["items"].find(',') + 1));
   return {row["id"],
           page,
@@ -223,8 +217,7 @@ Cells Sheets::daily(const Row& row) const {
 }
 
 Cells Sheets::level(const Row& row) const {
-  return {row["id"], text(row, "level", row["id"], "name"), text(row, "level", row["id"], "description"),
-          "1"};
+  return {row["id"], text(row, "level", row["id"], "name"), text(row, "level", row["id"], "description"), "1"};
 }
 
 Cells Sheets::tech(const Row& row) const {
@@ -283,8 +276,7 @@ Cells Sheets::promotion(const Row& row) const {
           row["limit"]};
 }
 
-std::vector<Cells> Sheets::rowsOf(const char* headings, const SourceTable& table, Line line,
-                                  Choice wanted) const {
+std::vector<Cells> Sheets::rowsOf(const char* headings, const SourceTable& table, Line line, Choice wanted) const {
   std::vector<Cells> rows{split(headings, ' ')};
   table.each([&](const Row& row) {
     if (!wanted || wanted(row)) rows.push_back((this->*line)(row));
@@ -297,28 +289,26 @@ void Sheets::write(const std::string& file, const std::vector<Cells>& rows) cons
 }
 
 void Sheets::write() {
-  write("shop.xml", rowsOf("item icon - once money price name description count product type log",
-                           from_.goods, &Sheets::shop));
+  write("shop.xml",
+        rowsOf("item icon - once money price name description count product type log", from_.goods, &Sheets::shop));
   write("itemandshow.xml",
         rowsOf("ID icon name description type subType flag sellFlag", from_.items, &Sheets::itemOrShow));
-  write("acheivement.xml",
-        rowsOf("category type level icon name description awardsGifts condition p1 p2 p3 p4 list",
-               from_.achievements, &Sheets::achievement));
+  write("acheivement.xml", rowsOf("category type level icon name description awardsGifts condition p1 p2 p3 p4 list",
+                                  from_.achievements, &Sheets::achievement));
   write("DailyAwards.xml",
-        rowsOf("ID category icon name need award condition p1 p2 p3 p4 list CP elixir energy gifts items",
-               from_.daily, &Sheets::daily));
-  write("stagedata.xml",
-        rowsOf("ID name description difficultyRatio", from_.levels, &Sheets::level,
-               [](const Row& row) { return row.number("id") > 0 && row.number("id") < 50000; }));
+        rowsOf("ID category icon name need award condition p1 p2 p3 p4 list CP elixir energy gifts items", from_.daily,
+               &Sheets::daily));
+  write("stagedata.xml", rowsOf("ID name description difficultyRatio", from_.levels, &Sheets::level,
+                                [](const Row& row) { return row.number("id") > 0 && row.number("id") < 50000; }));
   write("techdata.xml", rowsOf("type name description logType", from_.techs, &Sheets::tech,
                                [](const Row& row) { return row.number("type") < 20000; }));
   write("pvpstagelevel.xml",
         rowsOf("level icon name description needExperience award CP elixir energy gifts items", from_.ranks,
                &Sheets::versusRank, [](const Row& row) { return row["board"] == "versus"; }));
-  write("challengelevel.xml", rowsOf("level icon name description needExperience score time strength award "
-                                     "CP elixir energy gifts items run",
-                                     from_.ranks, &Sheets::challengeRank,
-                                     [](const Row& row) { return row["board"] == "challenge"; }));
+  write("challengelevel.xml",
+        rowsOf("level icon name description needExperience score time strength award "
+               "CP elixir energy gifts items run",
+               from_.ranks, &Sheets::challengeRank, [](const Row& row) { return row["board"] == "challenge"; }));
 
   write("languge.xml", rowsOf("key text", from_.texts.texts, &Sheets::words));
   std::vector<Cells> arrays;
@@ -326,8 +316,7 @@ void Sheets::write() {
     if (row.cells[1] != kLanguages[language_]) continue;
     arrays.push_back({row.cells[0]});
     for (std::size_t entry = 1; entry + 1 < row.cells.size(); ++entry)
-      arrays.back().push_back(
-          from_.texts.get(row.cells[0] + "/" + std::to_string(entry), language_, row.line));
+      arrays.back().push_back(from_.texts.get(row.cells[0] + "/" + std::to_string(entry), language_, row.line));
   }
   write("langugeArr.xml", arrays);
 
@@ -353,8 +342,7 @@ void check(Package& package, const Sources& from) {
       throw Mistake(row.line, "each level needs more than the one before it");
   });
   std::vector<int> days, gifts;
-  from.signin.each(
-      [&](const Row& row) { (row["kind"] == "day" ? days : gifts).push_back(row.number("day")); });
+  from.signin.each([&](const Row& row) { (row["kind"] == "day" ? days : gifts).push_back(row.number("day")); });
   if (days.size() != 31 || gifts != std::vector{7, 15, 30})
     package.fault(from.signin.file, 0, "a month has 31 days and three gifts: after 7, 15 and 30 days");
 }

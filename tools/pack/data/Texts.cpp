@@ -15,9 +15,7 @@ std::string broken(std::string text) {
 
 }  // namespace
 
-std::string languageFolder(int language) {
-  return std::string("language_") + kLanguages[language] + "_" + kSuffix;
-}
+std::string languageFolder(int language) { return std::string("language_") + kLanguages[language] + "_" + kSuffix; }
 
 Texts::Texts(Package& package)
     : texts(package, package.content / "texts/texts.tsv"),
@@ -27,15 +25,12 @@ Texts::Texts(Package& package)
       lines(package, package.content / "guide/lines.tsv") {
   for (SourceTable* table : {&texts, &words, &lines})
     table->each([&](const SourceTable::Row& row) { put(row, row.cells[0], 1); });
-  names.each([&](const SourceTable::Row& row) {
-    put(row, row.cells[0] + " " + row.cells[1] + " " + row.cells[2], 3);
-  });
+  names.each([&](const SourceTable::Row& row) { put(row, row.cells[0] + " " + row.cells[1] + " " + row.cells[2], 3); });
   arrays.each([&](const SourceTable::Row& row) {
     const auto language = std::find(std::begin(kLanguages), std::end(kLanguages), row.cells[1]);
     if (language == std::end(kLanguages)) throw Mistake(row.line, "unknown language " + row.cells[1]);
     for (std::size_t entry = 2; entry < row.cells.size(); ++entry) {
-      std::string& word =
-          words_[row.cells[0] + "/" + std::to_string(entry - 1)][std::size_t(language - kLanguages)];
+      std::string& word = words_[row.cells[0] + "/" + std::to_string(entry - 1)][std::size_t(language - kLanguages)];
       if (!word.empty()) throw Mistake(row.line, row.cells[0] + " stands twice");
       word = broken(row.cells[entry]);
     }
@@ -44,8 +39,7 @@ Texts::Texts(Package& package)
 
 void Texts::put(const SourceTable::Row& row, const std::string& key, std::size_t first) {
   Words words;
-  for (int language = 0; language < kLanguageCount; ++language)
-    words[language] = broken(row.cells[first + language]);
+  for (int language = 0; language < kLanguageCount; ++language) words[language] = broken(row.cells[first + language]);
   if (!words_.emplace(key, std::move(words)).second) throw Mistake(row.line, key + " stands twice");
 }
 

@@ -53,10 +53,8 @@ Habits readHabits(const SourceTable::Row& row, const Rules& rules) {
 }
 
 void writeUnit(Package& package, const SourceTable::Row& row, const Rules& rules) {
-  const int id = row.number("id"), range = row.number("range"), width = row.number("width"),
-            shot = row.number("shot");
-  if (shot != -1 && !rules.units.has(shot))
-    throw Mistake(row.line, "there is no unit " + std::to_string(shot));
+  const int id = row.number("id"), range = row.number("range"), width = row.number("width"), shot = row.number("shot");
+  if (shot != -1 && !rules.units.has(shot)) throw Mistake(row.line, "there is no unit " + std::to_string(shot));
   const Habits habits = readHabits(row, rules);
   const bool flies = id >= kFirstShot, shoots = shot != -1;
   const int art = row.number("art"), effect = row.number("effect");
@@ -129,13 +127,7 @@ void writeUnit(Package& package, const SourceTable::Row& row, const Rules& rules
   auto shapes = add(unit, "CollisionItemList");
   auto rectangle = [&](int type, int wide) {
     add(shapes, "CollisionItemObj",
-        {{"type", type},
-         {"shape", 0},
-         {"x", -wide / 2},
-         {"y", -60},
-         {"width", wide},
-         {"height", 60},
-         {"radius", 0}});
+        {{"type", type}, {"shape", 0}, {"x", -wide / 2}, {"y", -60}, {"width", wide}, {"height", 60}, {"radius", 0}});
   };
   rectangle(0, width);
   if (!flies) rectangle(1, width + 16);  // reaches 8 px further on both sides

@@ -25,8 +25,7 @@ void checkFigure(Package& package, const Figure& figure) {
         std::istringstream words(key.word);
         bool any = false;
         for (std::string look; std::getline(words, look, '+');) any |= looks.count(look) > 0;
-        if (!any)
-          package.fault(table.file, row.line, fmt::format("{} has no look {}", figure.name, key.word));
+        if (!any) package.fault(table.file, row.line, fmt::format("{} has no look {}", figure.name, key.word));
       }
     }
   for (const std::string& action : figure.actions()) {
@@ -50,8 +49,8 @@ void checkUnits(Package& package, const Sheets& sheets, const Tables& tables) {
     if (row.number("delay") != hit)
       throw Mistake(row.line, fmt::format("delay {}, but {} strikes at {:g} ms", row["delay"], name, hit));
     if (row["speed"] != figure.option("speed"))
-      throw Mistake(row.line, fmt::format("speed {}, but {} walks {} px/s", row["speed"], name,
-                                          figure.option("speed")));
+      throw Mistake(row.line,
+                    fmt::format("speed {}, but {} walks {} px/s", row["speed"], name, figure.option("speed")));
   });
 }
 

@@ -15,8 +15,7 @@ bool holdsParts(pugi::xml_node node) {
 }
 
 bool hasShapes(const std::string& drawing) {
-  for (const char* shape :
-       {"<path", "<ellipse", "<circle", "<rect", "<use", "<text", "<poly", "<line", "<image"})
+  for (const char* shape : {"<path", "<ellipse", "<circle", "<rect", "<use", "<text", "<poly", "<line", "<image"})
     if (drawing.find(shape) != drawing.npos) return true;
   return false;
 }
@@ -64,8 +63,8 @@ void Figure::collect(pugi::xml_node around, int group, const std::string& open, 
       std::string variant = node.attribute("data-variant").value();
       if (part(name) < 0) parts.push_back({name, joint, group < 0 ? 0 : groups[std::size_t(group)].part});
       groups.push_back({node, part(name), variant.empty() ? "plain" : variant,
-                        std::string_view(node.attribute("display").value()) == "none", name == "shadow",
-                        joint, group, -1});
+                        std::string_view(node.attribute("display").value()) == "none", name == "shadow", joint, group,
+                        -1});
       inner = int(groups.size()) - 1;
     }
     pugi::xml_document copy;  // the element alone, without what the pose decides
@@ -268,19 +267,14 @@ std::vector<Move::Piece> Move::pose(double time) const {
       double size = shadowSize(own, all);
       piece.place = {size, 0, 0, size, joint.x + all.value[kX] - size * joint.x, joint.y - size * joint.y};
     } else {
-      piece.place = place(own, joint,
-                          group.hangs >= 0 ? matrix(group.hangs, time)
-                          : outer          ? outer->place
-                                           : whole);
+      piece.place = place(own, joint, group.hangs >= 0 ? matrix(group.hangs, time) : outer ? outer->place : whole);
     }
   }
   for (Piece& piece : pieces) piece.place = figure.flip * piece.place * figure.flip;
   return pieces;
 }
 
-base::Matrix Move::joint(int part, double time) const {
-  return figure.flip * matrix(part, time) * figure.flip;
-}
+base::Matrix Move::joint(int part, double time) const { return figure.flip * matrix(part, time) * figure.flip; }
 
 double Move::shadowSize(const Local& own, const Local& all) const {
   return std::max(0.4, 1 + all.value[kY] / 80) * own.value[kSize];
@@ -298,8 +292,7 @@ int Move::blow(double spacing) const { return int(hit.value_or(0) / (spacing > 0
 
 std::vector<double> Move::frames(double spacing) const {
   double start = hit.value_or(0);
-  int before = blow(spacing),
-      after = std::max(1, int((length - start) / (spacing > 0 ? spacing : every) + 0.5));
+  int before = blow(spacing), after = std::max(1, int((length - start) / (spacing > 0 ? spacing : every) + 0.5));
   std::vector<double> moments;
   for (int i = 0; i < before; ++i) moments.push_back(i * start / before);
   for (int i = 0; i < after; ++i) moments.push_back(start + i * (length - start) / after);

@@ -41,9 +41,8 @@ class Figure {
   int part(const std::string& name) const;   // -1 when the drawing has none; knows arm-fore and leg-hind
   std::vector<std::string> actions() const;  // its own first
   std::string option(const std::string& name) const;
-  std::size_t holder(
-      std::size_t group) const;  // the group that it hangs on; the number of groups: the whole figure
-  base::Point origin() const;    // where the game's point lies in the symbol
+  std::size_t holder(std::size_t group) const;  // the group that it hangs on; the number of groups: the whole figure
+  base::Point origin() const;                   // where the game's point lies in the symbol
   bool looksLeft() const { return flip.a < 0; }
 
   std::string name;

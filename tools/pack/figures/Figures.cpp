@@ -37,13 +37,10 @@ void writeImage(Package& package, const Drawings& drawings, const Image& image) 
     series.push_back({sequence.name, pictures.size(), sequence.pictures.size(), sequence.least, movie});
     int number = 0;
     for (const std::string& picture : sequence.pictures)
-      pictures.push_back(
-          {fmt::format("{}_{:02}", sequence.name, number++), picture, sequence.sheet, sequence.frame});
-    if (number > 100)
-      package.fault(package.content / "art", 0, sequence.name + " has more than 100 pictures");
+      pictures.push_back({fmt::format("{}_{:02}", sequence.name, number++), picture, sequence.sheet, sequence.frame});
+    if (number > 100) package.fault(package.content / "art", 0, sequence.name + " has more than 100 pictures");
   }
-  write(package, image.file,
-        atlasOf(package, drawings, pictures, image.density, Atlas::Kind::Animations, series));
+  write(package, image.file, atlasOf(package, drawings, pictures, image.density, Atlas::Kind::Animations, series));
 }
 
 // ---------------------------------------------------------------- skeletons
@@ -116,8 +113,7 @@ void addSkeletons(Jobs& jobs, Package& package, const Sheets& sheets, const Tabl
   for (auto& [name, table] : tables) {  // costumes, by the number in their name
     if (name.starts_with("character-"))
       add("assets/pvpres/charactershowmovie/CharacterShowMovie_" + name.substr(10), {name});
-    if (name.starts_with("base-"))
-      add("assets/pvpres/flowershowmovie/FlowerShowMovie_" + name.substr(5), {name});
+    if (name.starts_with("base-")) add("assets/pvpres/flowershowmovie/FlowerShowMovie_" + name.substr(5), {name});
   }
 }
 
@@ -132,10 +128,10 @@ void addSkeletons(Jobs& jobs, Package& package, const Sheets& sheets, const Tabl
 //   alphaFrom, alphaTo    opacity at birth and death (1, 0)
 //   turn, spin            degrees at birth, degrees/s (0)
 //   lifeSpread, speedSpread, sizeSpread, turnSpread, spinSpread   evenly drawn from value ± spread (0)
-constexpr const char* kParticleWords[] = {
-    "max",        "rate",        "life",       "area",       "angle",     "spread", "speed",
-    "gravity",    "sizeFrom",    "sizeTo",     "alphaFrom",  "alphaTo",   "turn",   "spin",
-    "lifeSpread", "speedSpread", "sizeSpread", "turnSpread", "spinSpread"};
+constexpr const char* kParticleWords[] = {"max",         "rate",       "life",       "area",      "angle",
+                                          "spread",      "speed",      "gravity",    "sizeFrom",  "sizeTo",
+                                          "alphaFrom",   "alphaTo",    "turn",       "spin",      "lifeSpread",
+                                          "speedSpread", "sizeSpread", "turnSpread", "spinSpread"};
 
 void writeParticles(Package& package) {
   eachLine(package, package.content / "art/particles.txt", [&](const std::vector<std::string>& w, int line) {

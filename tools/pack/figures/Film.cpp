@@ -17,10 +17,9 @@ struct Known {
   int channel;
   double rest;
 };
-constexpr Known kKnown[] = {{"x", kX, 480},         {"y", kY, 640},     {"turn", kTurn, 0},
-                            {"squash", kSquash, 0}, {"size", kSize, 1}, {"wide", kWide, 1},
-                            {"tall", kTall, 1},     {"fade", kFade, 1}, {"zoom", kZoom, 1},
-                            {"do", kDo, 0},         {"look", kLook, 0}, {"without", kWithout, 0}};
+constexpr Known kKnown[] = {{"x", kX, 480},     {"y", kY, 640},     {"turn", kTurn, 0}, {"squash", kSquash, 0},
+                            {"size", kSize, 1}, {"wide", kWide, 1}, {"tall", kTall, 1}, {"fade", kFade, 1},
+                            {"zoom", kZoom, 1}, {"do", kDo, 0},     {"look", kLook, 0}, {"without", kWithout, 0}};
 
 const Known* known(const std::string& name) {
   auto* found = std::find_if(std::begin(kKnown), std::end(kKnown), [&](auto& k) { return k.name == name; });
@@ -42,16 +41,14 @@ int frameAt(double seconds) { return int(seconds * Film::kRate + 0.5); }
 double Film::Layer::value(int channel, double time) const {
   const Keys& keys = rows[std::size_t(channel)];
   if (!keys.empty()) return curve(keys, time, 0, false);
-  return std::find_if(std::begin(kKnown), std::end(kKnown), [&](auto& k) { return k.channel == channel; })
-      ->rest;
+  return std::find_if(std::begin(kKnown), std::end(kKnown), [&](auto& k) { return k.channel == channel; })->rest;
 }
 
 const Key& Film::Layer::word(int channel, double time) const {
   static const Key none;
   const Keys& keys = rows[std::size_t(channel)];
   if (keys.empty()) return none;
-  auto next =
-      std::find_if(keys.begin(), keys.end(), [&](const Key& key) { return key.time > time + kAlmost; });
+  auto next = std::find_if(keys.begin(), keys.end(), [&](const Key& key) { return key.time > time + kAlmost; });
   return next == keys.begin() ? *next : *(next - 1);
 }
 
@@ -133,8 +130,7 @@ Film::Film(Package& package, const Sheets& sheets, const Tables& tables)
   if (button.name.empty()) return;
   checked(package, file, [&] {
     Shown shown = show(button, 0);
-    base::Matrix place =
-        shift({button.value(kX, 0), button.value(kY, 0)}) * shift({-shown.about.x, -shown.about.y});
+    base::Matrix place = shift({button.value(kX, 0), button.value(kY, 0)}) * shift({-shown.about.x, -shown.about.y});
     for (Draw& draw : shown.draws) {
       draw.place = place * draw.place;
       look(draw);
@@ -173,8 +169,8 @@ std::vector<Film::Draw> Film::frame(const Scene& scene, double time) {
   std::vector<Draw> draws;
   auto seen = [&](int channel) { return scene.camera.value(channel, time); };
   double zoom = seen(kZoom);
-  base::Matrix camera = shift({kWidth / 2, kHeight / 2}) * turned(seen(kTurn)) *
-                        base::Matrix{zoom, 0, 0, zoom} * shift({-seen(kX), -seen(kY)});
+  base::Matrix camera = shift({kWidth / 2, kHeight / 2}) * turned(seen(kTurn)) * base::Matrix{zoom, 0, 0, zoom} *
+                        shift({-seen(kX), -seen(kY)});
   for (const Layer& layer : scene.layers) {
     if (time < layer.from() - kAlmost || time >= layer.to() - kAlmost) continue;
     Shown shown;
@@ -184,12 +180,10 @@ std::vector<Film::Draw> Film::frame(const Scene& scene, double time) {
       throw Mistake(layer.line, mistake.what());
     }
     Move::Local at;
-    for (int channel = 0; channel < kNumbers; ++channel)
-      at.value[std::size_t(channel)] = layer.value(channel, time);
-    base::Matrix place = shift({at.value[kX], at.value[kY]}) * turned(at.value[kTurn]) *
-                         base::Matrix{at.wide(), 0, 0, at.tall()} *
-                         base::Matrix{layer.options.count("left") ? -1. : 1., 0, 0, 1} *
-                         shift({-shown.about.x, -shown.about.y});
+    for (int channel = 0; channel < kNumbers; ++channel) at.value[std::size_t(channel)] = layer.value(channel, time);
+    base::Matrix place =
+        shift({at.value[kX], at.value[kY]}) * turned(at.value[kTurn]) * base::Matrix{at.wide(), 0, 0, at.tall()} *
+        base::Matrix{layer.options.count("left") ? -1. : 1., 0, 0, 1} * shift({-shown.about.x, -shown.about.y});
     double fade = at.value[kSize] > 0.01 ? layer.value(kFade, time) : 0;
     if (auto on = layer.options.find("on");
         on != layer.options.end()) {  // x and y count in the pixels of what it hangs on
@@ -197,8 +191,7 @@ std::vector<Film::Draw> Film::frame(const Scene& scene, double time) {
       auto outer = standing.find(on->second.substr(0, dot));
       if (outer == standing.end()) continue;
       const Shown& other = outer->second.shown;
-      int part =
-          other.move && dot < on->second.size() ? other.move->figure.part(on->second.substr(dot + 1)) : -1;
+      int part = other.move && dot < on->second.size() ? other.move->figure.part(on->second.substr(dot + 1)) : -1;
       if (part >= 0) place = other.move->joint(part, other.time) * place;
       place = outer->second.place * place;
       fade *= outer->second.fade;
@@ -206,8 +199,7 @@ std::vector<Film::Draw> Film::frame(const Scene& scene, double time) {
       place = camera * place;
     }
     if (fade > 0.004)
-      for (const Draw& draw : shown.draws)
-        draws.push_back({draw.part, place * draw.place, std::min(1., fade)});
+      for (const Draw& draw : shown.draws) draws.push_back({draw.part, place * draw.place, std::min(1., fade)});
     standing[layer.name] = {place, fade, std::move(shown)};
   }
   return draws;
@@ -247,16 +239,15 @@ Film::Shown Film::show(const Layer& layer, double time) {
       some = id.substr(colon + 1);
       id.resize(colon);
     }
-    pugi::xml_node node =
-        symbol->node.find_node([&](pugi::xml_node n) { return id == n.attribute("id").value(); });
+    pugi::xml_node node = symbol->node.find_node([&](pugi::xml_node n) { return id == n.attribute("id").value(); });
     if (!node) throw Mistake(layer.line, "no group " + id + " in " + name);
     std::string drawing;
     if (some.empty()) {
       drawing = textOf(node);
     } else {
       std::size_t dash = some.find('-');
-      int first = std::atoi(some.c_str()),
-          last = dash == some.npos ? first : std::atoi(some.c_str() + dash + 1), child = 0;
+      int first = std::atoi(some.c_str()), last = dash == some.npos ? first : std::atoi(some.c_str() + dash + 1),
+          child = 0;
       for (pugi::xml_node inner : node.children())
         if (inner.type() == pugi::node_element && ++child >= first && (child <= last || last == 0))
           drawing += textOf(inner);
@@ -271,8 +262,7 @@ Film::Shown Film::show(const Layer& layer, double time) {
 Film::Shown Film::showFigure(const Layer& layer, const Sheets::Symbol& symbol, double time) {
   const Key& action = layer.word(kDo, time);
   double since = layer.rows[kDo].empty() ? layer.from() : action.time;
-  const Move& move =
-      this->move(layer.what, action.word, layer.word(kLook, time).word, layer.word(kWithout, time).word);
+  const Move& move = this->move(layer.what, action.word, layer.word(kLook, time).word, layer.word(kWithout, time).word);
   Shown shown{{}, {}, &move, (time - since) * 1000};
   if (!move.loop) shown.time = std::min(shown.time, move.length);
   auto pose = move.pose(shown.time);
@@ -303,13 +293,11 @@ Film::Shown Film::showText(const Layer& layer) {
   std::string text = fmt::format(
       R"(<text data-text="{}" text-anchor="middle" font-family="Cherry Bomb" font-weight="400" font-size="100" )",
       layer.what);
-  std::string drawing = text +
-                        R"(stroke-linejoin="round" fill="#4a1f42" stroke="#4a1f42" stroke-width="32"/>)" +
-                        text + R"(fill="#fff"/>)";
+  std::string drawing = text + R"(stroke-linejoin="round" fill="#4a1f42" stroke="#4a1f42" stroke-width="32"/>)" + text +
+                        R"(fill="#fff"/>)";
   auto [found, fresh] = numbers_.try_emplace(layer.what, int(parts.size()));
   if (fresh)
-    parts.push_back(
-        {drawing, sheets_.drawings.find("movie/movie.svg"), true, {-kWidth, -150, 2 * kWidth, 220}});
+    parts.push_back({drawing, sheets_.drawings.find("movie/movie.svg"), true, {-kWidth, -150, 2 * kWidth, 220}});
   return {{{found->second, {}, 1}}, {}, nullptr, 0};
 }
 

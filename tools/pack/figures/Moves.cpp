@@ -8,8 +8,7 @@
 namespace pack {
 namespace {
 
-constexpr const char* kNames[kChannels] = {"x",    "y",    "turn", "squash", "size",
-                                           "wide", "tall", "look", "step"};
+constexpr const char* kNames[kChannels] = {"x", "y", "turn", "squash", "size", "wide", "tall", "look", "step"};
 
 Channel channelOf(const std::string& name) {
   auto* found = std::find(std::begin(kNames), std::end(kNames), name);
@@ -44,8 +43,7 @@ void addRow(Action& action, Row row) {
   action.rows.push_back(std::move(row));
 }
 
-void addRows(Action& action, const std::vector<double>& moments, const std::vector<std::string>& w,
-             int line) {
+void addRows(Action& action, const std::vector<double>& moments, const std::vector<std::string>& w, int line) {
   if (w.size() < 2) throw std::runtime_error("a row needs a part and a channel");
   Channel channel = channelOf(w[1]);
   Keys keys;
@@ -76,8 +74,7 @@ void readTable(Package& package, const fs::path& file, Tables& tables) {
     } else if (w[0] == "loose" && w.size() > 1) {
       std::vector<double> values;
       for (std::size_t i = 2; i < w.size(); ++i) values.push_back(number(w[i]));
-      if (!values.empty() && values.size() != 6)
-        throw std::runtime_error("loose parts take six numbers or none");
+      if (!values.empty() && values.size() != 6) throw std::runtime_error("loose parts take six numbers or none");
       std::istringstream parts(w[1]);
       for (std::string part; std::getline(parts, part, ',');) table->loose.emplace_back(part, values);
     } else if (w.size() > 1 && std::isdigit(static_cast<unsigned char>(w[1][0]))) {
@@ -161,8 +158,7 @@ double number(const std::string& word) {
   return value;
 }
 
-Keys readKeys(const std::vector<double>& moments, const std::vector<std::string>& w, std::size_t first,
-              bool texts) {
+Keys readKeys(const std::vector<double>& moments, const std::vector<std::string>& w, std::size_t first, bool texts) {
   if (w.size() - first > moments.size()) throw std::runtime_error("more values than moments");
   Keys keys;
   for (std::size_t i = first; i < w.size(); ++i) {

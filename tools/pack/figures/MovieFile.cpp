@@ -57,8 +57,8 @@ class Archive {
     if (!zip) throw std::runtime_error("cannot make an archive");
     zip_source_keep(source);
     for (auto& [name, content] : entries_) {
-      zip_int64_t index = zip_file_add(
-          zip, name.c_str(), zip_source_buffer(zip, content.data(), content.size(), 0), ZIP_FL_ENC_UTF_8);
+      zip_int64_t index =
+          zip_file_add(zip, name.c_str(), zip_source_buffer(zip, content.data(), content.size(), 0), ZIP_FL_ENC_UTF_8);
       zip_file_set_mtime(zip, zip_uint64_t(index), 0, 0);  // the same content gives the same file
       if (!name.ends_with(".json")) zip_set_file_compression(zip, zip_uint64_t(index), ZIP_CM_STORE, 0);
     }
@@ -81,8 +81,7 @@ class Archive {
 // Pictures, a list of atlases that hold them, and their entries in the movie's own list.
 class MoviePictures {
  public:
-  int add(const Film::Part& part, const base::Rect& frame, double density,
-          const std::string& language = "en") {
+  int add(const Film::Part& part, const base::Rect& frame, double density, const std::string& language = "en") {
     int number = int(pictures_.size());
     pictures_.push_back({std::to_string(number), part.drawing, part.sheet, frame, density, language});
     return number;
@@ -101,10 +100,9 @@ class MoviePictures {
         auto pixels = [&](const char* name) {
           return platform::realNumber(regions[picture->name].attribute(name, "0"));
         };
-        list.push(
-            Value::list({number, pixels("x"), pixels("y"), pixels("width"), pixels("height"),
-                         rounded(picture->frame.x - pixels("frameX") / picture->scale),
-                         rounded(picture->frame.y - pixels("frameY") / picture->scale), picture->scale}));
+        list.push(Value::list({number, pixels("x"), pixels("y"), pixels("width"), pixels("height"),
+                               rounded(picture->frame.x - pixels("frameX") / picture->scale),
+                               rounded(picture->frame.y - pixels("frameY") / picture->scale), picture->scale}));
       }
       ++number;
     }
@@ -136,8 +134,8 @@ void writeOpening(Package& package, const Sheets& sheets, const Tables& tables) 
   Value frames = Value::list(), children = Value::list(), sounds = Value::list();
   for (auto& frame : film.frames) frames.push(flat(frame));
   for (auto& child : film.children)
-    children.push(Value::record(
-        {{"name", child.name}, {"from", child.from}, {"to", child.to}, {"draws", flat(child.draws)}}));
+    children.push(
+        Value::record({{"name", child.name}, {"from", child.from}, {"to", child.to}, {"draws", flat(child.draws)}}));
   for (auto& sound : film.sounds) sounds.push(Value::list({sound.frame, sound.file}));
   Value movie = Value::record({{"width", Film::kWidth},
                                {"height", Film::kHeight},

@@ -39,9 +39,7 @@ platform::Picture cut(const platform::Picture& picture, const Ink& to) {
 void fit(Series& series, const base::Rect& frame, std::vector<platform::Picture>& pictures) {
   const platform::Picture& first = pictures[series.first];
   double density = first.density;
-  auto pixel = [&](double place, int limit) {
-    return std::clamp(int(std::lround(place * density)), 0, limit);
-  };
+  auto pixel = [&](double place, int limit) { return std::clamp(int(std::lround(place * density)), 0, limit); };
   Ink needed = Ink(first);
   needed.cover(pixel(series.least.x - frame.x, first.width), pixel(series.least.y - frame.y, first.height),
                pixel(series.least.right() - frame.x, first.width),
@@ -50,8 +48,7 @@ void fit(Series& series, const base::Rect& frame, std::vector<platform::Picture>
     Ink ink(pictures[series.first + i]);
     if (ink.right) needed.cover(ink.left, ink.top, ink.right, ink.bottom);
   }
-  for (std::size_t i = 0; i < series.count; ++i)
-    pictures[series.first + i] = cut(pictures[series.first + i], needed);
+  for (std::size_t i = 0; i < series.count; ++i) pictures[series.first + i] = cut(pictures[series.first + i], needed);
   series.movie.offsetX += needed.left / density;
   series.movie.offsetY += needed.top / density;
 }
@@ -66,8 +63,7 @@ struct Order {
     parallel(pictures.size(), [&](std::size_t i) {
       const Picture& picture = pictures[i];
       pugi::xml_document document;
-      document.load_string(("<g>" + picture.drawing + "</g>").c_str(),
-                           pugi::parse_default | pugi::parse_ws_pcdata);
+      document.load_string(("<g>" + picture.drawing + "</g>").c_str(), pugi::parse_default | pugi::parse_ws_pcdata);
       pieces[i] = drawings.piece(*picture.sheet, document.first_child(), picture.frame, picture.language);
     });
     for (std::size_t i = 0; i < pictures.size(); ++i)
@@ -98,13 +94,12 @@ void keep(const Package& package, const std::string& key, const Atlas::Files& fi
 
 }  // namespace
 
-std::optional<Atlas::Files> atlasOf(Package& package, const Drawings& drawings,
-                                    const std::vector<Picture>& pictures, double density, Atlas::Kind kind,
-                                    std::vector<Series> series) {
+std::optional<Atlas::Files> atlasOf(Package& package, const Drawings& drawings, const std::vector<Picture>& pictures,
+                                    double density, Atlas::Kind kind, std::vector<Series> series) {
   Order order(drawings, pictures, density);
   for (const Series& one : series)
-    order.key += fmt::format(" {} {} {} {} {}", one.name, one.movie.offsetX, one.movie.offsetY,
-                             one.movie.delay, one.movie.labels.empty() ? 0 : one.movie.labels[0].frame);
+    order.key += fmt::format(" {} {} {} {} {}", one.name, one.movie.offsetX, one.movie.offsetY, one.movie.delay,
+                             one.movie.labels.empty() ? 0 : one.movie.labels[0].frame);
   if (auto known = fetch(package, order.key)) return known;
 
   auto drawn = order.draw(drawings, pictures, density);

@@ -14,21 +14,19 @@ constexpr double kMargin = 64;  // movements reach beyond the frame of the drawi
 
 std::string actionName(int number) { return fmt::format("Action_{:02}", number); }
 
-Sequence posed(const Sheets& sheets, const Tables& tables, const std::string& name,
-               const std::string& action) {
+Sequence posed(const Sheets& sheets, const Tables& tables, const std::string& name, const std::string& action) {
   const Sheets::Symbol& symbol = sheets.at(name);
   Figure figure(tables, name, symbol);
   Move move(figure, action);
   base::Point origin = figure.origin();
   auto moments = move.frames();
-  Sequence sequence{
-      {},
-      {-origin.x - kMargin, -origin.y - kMargin, figure.width + 2 * kMargin, figure.height + 2 * kMargin},
-      {-origin.x, -origin.y, figure.width, figure.height},
-      move.length / double(moments.size()),
-      move.hit ? move.blow() + 1 : 0,
-      symbol.sheet,
-      {}};
+  Sequence sequence{{},
+                    {-origin.x - kMargin, -origin.y - kMargin, figure.width + 2 * kMargin, figure.height + 2 * kMargin},
+                    {-origin.x, -origin.y, figure.width, figure.height},
+                    move.length / double(moments.size()),
+                    move.hit ? move.blow() + 1 : 0,
+                    symbol.sheet,
+                    {}};
   for (double time : moments) {
     auto pose = move.pose(time);
     std::string picture;
@@ -42,8 +40,7 @@ Sequence posed(const Sheets& sheets, const Tables& tables, const std::string& na
 Sequence drawn(const Sheets& sheets, const std::string& name, double turn) {
   const Sheets::Symbol& first = sheets.at(name + "-1");
   double c = std::round(std::cos(turn * M_PI / 180)), s = std::round(std::sin(turn * M_PI / 180));
-  base::Matrix turned =
-      base::Matrix{c, s, -s, c} * base::Matrix{1, 0, 0, 1, -first.origin.x, -first.origin.y};
+  base::Matrix turned = base::Matrix{c, s, -s, c} * base::Matrix{1, 0, 0, 1, -first.origin.x, -first.origin.y};
   base::Rect frame = turned.bounds({0, 0, first.width, first.height});
   Sequence sequence{{}, frame, frame, first.node.attribute("data-delay").as_double(80), 0, first.sheet, {}};
   for (int i = 1; const Sheets::Symbol* symbol = sheets.find(fmt::format("{}-{}", name, i)); ++i)
@@ -113,8 +110,7 @@ const UnitRow kUnits[] = {
     {"MovieInterrogationMark", "unknown-figure", 0, {"walk"}},
 };
 
-constexpr int kOverUnits =
-    100000;  // effects from this number on lie on the units' image, as sequences from 1000 on
+constexpr int kOverUnits = 100000;  // effects from this number on lie on the units' image, as sequences from 1000 on
 
 // The drawn effects by name and number, as the sheets say it in `data-effect`.
 std::vector<std::pair<std::string, int>> drawnEffects(const Sheets& sheets) {
@@ -142,8 +138,7 @@ void add(Image& image, int number, Sequence sequence) {
 std::vector<Image> unitImages(const Sheets& sheets, const Tables& tables) {
   std::vector<Image> images;
   for (const UnitRow& row : kUnits) {
-    Image& image =
-        imageOf(images, std::string("assets/lanx/modelsbitmapmovie/") + row.file + ".atf", kUnitDensity);
+    Image& image = imageOf(images, std::string("assets/lanx/modelsbitmapmovie/") + row.file + ".atf", kUnitDensity);
     int number = row.first;
     for (const char* action : row.actions) add(image, number++, posed(sheets, tables, row.figure, action));
   }
@@ -171,8 +166,7 @@ std::vector<Image> effectImages(const Sheets& sheets) {
   std::vector<Image> images{{folder + "EffectResource.atf", kEffectDensity, {}}};
   for (auto& [name, effect] : drawnEffects(sheets)) {
     if (effect >= kOverUnits) continue;
-    if (int half = effect % 10000;
-        half == 1 || half == 2) {  // a beam in two halves: up and down, left and right
+    if (int half = effect % 10000; half == 1 || half == 2) {  // a beam in two halves: up and down, left and right
       int number = effect / 10000 * 4 + (half - 1) * 2;
       add(images.front(), number, drawn(sheets, name, half == 1 ? -90 : 180));
       add(images.front(), number + 1, drawn(sheets, name, half == 1 ? 90 : 0));
@@ -205,8 +199,7 @@ const CellMove kShake{"-happy", 320, 40, true, kTurn, {0, -7, 0, 7}};
 const CellMove kHelp{"-scared", 1600, 100, false, kX, {0, -3, 0, 3, 0, -3, 0, 3, 0, -3, 0, 3, 0, -3, 0, 3}};
 const CellMove kBomb{"", 800, 100, true, kSquash, {3, -3}};
 
-Sequence cell(const Sheets& sheets, const std::string& colour, const std::string& kind,
-              const CellMove& move) {
+Sequence cell(const Sheets& sheets, const std::string& colour, const std::string& kind, const CellMove& move) {
   const Sheets::Symbol& symbol = sheets.at("gem-" + colour + kind);
   std::string drawing = insideOf(symbol.node), face = "\"#face-" + colour;
   if (*move.face)
@@ -238,13 +231,7 @@ Sequence still(const Sheets& sheets, const std::string& name) {
   const Sheets::Symbol& symbol = sheets.at(name);
   base::Point origin = symbol.origin;
   base::Rect frame{-origin.x, -origin.y, symbol.width, symbol.height};
-  return {{},
-          frame,
-          frame,
-          100,
-          0,
-          symbol.sheet,
-          {placed(insideOf(symbol.node), {1, 0, 0, 1, -origin.x, -origin.y})}};
+  return {{}, frame, frame, 100, 0, symbol.sheet, {placed(insideOf(symbol.node), {1, 0, 0, 1, -origin.x, -origin.y})}};
 }
 
 }  // namespace
@@ -254,8 +241,7 @@ Image cellImage(const Sheets& sheets, const Tables& tables) {
   int number = 0;
   for (const char* colour : {"red", "yellow", "green", "blue", "violet", "white"}) {
     for (const char* kind : {"", "-v", "-h"})
-      for (const CellMove* move : {&kStand, &kShake, &kHelp})
-        add(image, number++, cell(sheets, colour, kind, *move));
+      for (const CellMove* move : {&kStand, &kShake, &kHelp}) add(image, number++, cell(sheets, colour, kind, *move));
     add(image, number++, cell(sheets, colour, "-bomb", kBomb));
   }
   add(image, number++, posed(sheets, tables, "gem-colourful-parts", "mark"));

@@ -16,8 +16,7 @@ struct Sequence {
 };
 
 // A figure in an action.
-Sequence posed(const Sheets& sheets, const Tables& tables, const std::string& figure,
-               const std::string& action);
+Sequence posed(const Sheets& sheets, const Tables& tables, const std::string& figure, const std::string& action);
 // The frames NAME-1, NAME-2 … of a sheet, turned by some degrees.
 Sequence drawn(const Sheets& sheets, const std::string& name, double turn = 0);
 

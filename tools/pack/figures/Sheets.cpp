@@ -52,8 +52,8 @@ std::string insideOf(pugi::xml_node node) {
 }
 
 std::string placed(const std::string& drawing, const base::Matrix& m) {
-  return fmt::format("<g transform=\"matrix({:.4f} {:.4f} {:.4f} {:.4f} {:.4f} {:.4f})\">{}</g>", m.a, m.b,
-                     m.c, m.d, m.tx, m.ty, drawing);
+  return fmt::format("<g transform=\"matrix({:.4f} {:.4f} {:.4f} {:.4f} {:.4f} {:.4f})\">{}</g>", m.a, m.b, m.c, m.d,
+                     m.tx, m.ty, drawing);
 }
 
 }  // namespace pack

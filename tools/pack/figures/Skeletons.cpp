@@ -107,10 +107,8 @@ Value flat(const std::vector<Sample>& keys) {
 }
 
 // Sets the channel unless it rests all the time.
-void setChannel(Value& part, const char* name, const std::vector<Sample>& all, double tolerance,
-                double rest) {
-  if (std::all_of(all.begin(), all.end(),
-                  [&](const Sample& s) { return std::abs(s.value - rest) < tolerance; }))
+void setChannel(Value& part, const char* name, const std::vector<Sample>& all, double tolerance, double rest) {
+  if (std::all_of(all.begin(), all.end(), [&](const Sample& s) { return std::abs(s.value - rest) < tolerance; }))
     return;
   std::vector<Sample> kept{all.front()};
   straighten(all, 0, all.size() - 1, tolerance, kept);
@@ -141,8 +139,7 @@ void Skeleton::add(const Figure& figure) {
   std::vector<std::size_t> places(none + 1, std::size_t(-1));
   places[none] = parts_.size();
   base::Point whole = figure.parts[0].joint;
-  parts_.push(Value::record(
-      {{"name", "all"}, {"x", rounded(whole.x - origin.x)}, {"y", rounded(whole.y - origin.y)}}));
+  parts_.push(Value::record({{"name", "all"}, {"x", rounded(whole.x - origin.x)}, {"y", rounded(whole.y - origin.y)}}));
   auto place = [&](auto& self, std::size_t index) -> void {
     if (places[index] != std::size_t(-1)) return;
     const Figure::Group& group = figure.groups[index];
@@ -170,8 +167,7 @@ void Skeleton::addPictures(const Figure& figure, const std::vector<std::size_t>&
     bool loose = run.group == figure.groups.size();
     const Figure::Group* group = loose ? nullptr : &figure.groups[run.group];
     base::Point joint = group ? group->joint : figure.parts[0].joint;
-    auto same =
-        std::find_if(pictures_.begin(), pictures_.end(), [&](auto& p) { return p.drawing == run.drawing; });
+    auto same = std::find_if(pictures_.begin(), pictures_.end(), [&](auto& p) { return p.drawing == run.drawing; });
     std::string name = same == pictures_.end() ? "" : same->name;
     if (name.empty()) {
       name = figure.name + "-" + (group ? figure.parts[std::size_t(group->part)].name : "all");
@@ -185,8 +181,7 @@ void Skeleton::addPictures(const Figure& figure, const std::vector<std::size_t>&
   }
 }
 
-void Skeleton::addAnimation(const Figure& figure, const std::string& action,
-                            const std::vector<std::size_t>& places) {
+void Skeleton::addAnimation(const Figure& figure, const std::string& action, const std::vector<std::size_t>& places) {
   Move move(figure, action);
   std::set<double> moments = move.keyMoments();
   for (double time = 0; time < move.length; time += kSample) moments.insert(time);

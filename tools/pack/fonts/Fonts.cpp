@@ -42,7 +42,8 @@ const FontRow kFonts[] = {
 };
 constexpr const char* kFolder = "assets/bitmapfont/";
 // Ink, what stands on paper without a line, and the kit's own tones for colours that the program gives.
-constexpr const char* kColours = R"(ink="4a1f42" plain="4a1f42 8a4f7c 8a7a86" colours="ff00ff=ff3fa4 800080=a063ea ff00=9be86f")";
+constexpr const char* kColours =
+    R"(ink="4a1f42" plain="4a1f42 8a4f7c 8a7a86" colours="ff00ff=ff3fa4 800080=a063ea ff00=9be86f")";
 
 struct Found {
   fs::path file;
@@ -100,7 +101,7 @@ base::Bytes cutDown(const Found& face, const std::set<char32_t>* characters) {
 std::set<char32_t> charactersOfTexts(const Package& package) {
   std::set<char32_t> characters;
   for (char32_t c = ' '; c < 0x17F; ++c) characters.insert(c);  // European names, too
-  characters.insert({U'∞', U'•'});  // the latter hides passwords
+  characters.insert({U'∞', U'•'});                              // the latter hides passwords
   for (const char* folder : {"texts", "guide", "data"})
     for (auto& entry : fs::directory_iterator(package.content / folder))
       if (entry.path().extension() == ".tsv" || entry.path().extension() == ".txt")
@@ -117,10 +118,12 @@ void writeFonts(Package& package) {
     const Face& face = kFaces[i];
     Found found = find(face);
     if (found.file.empty()) {
-      package.fault(package.content / "art/art.md", 0, fmt::format("the typeface {} {} is not installed", face.family, face.style));
+      package.fault(package.content / "art/art.md", 0,
+                    fmt::format("the typeface {} {} is not installed", face.family, face.style));
       return;
     }
-    std::string key = fmt::format("typeface 2 {} {} {}", found.file.string(), fs::file_size(found.file), face.whole ? "" : used);
+    std::string key =
+        fmt::format("typeface 2 {} {} {}", found.file.string(), fs::file_size(found.file), face.whole ? "" : used);
     base::Bytes bytes;
     if (!package.fetch(key, bytes)) {
       bytes = cutDown(found, face.whole ? nullptr : &characters);
@@ -130,8 +133,8 @@ void writeFonts(Package& package) {
     package.write(std::string(kFolder) + face.file, bytes);
   });
   for (const FontRow& font : kFonts) {
-    std::string text = fmt::format("<font><info face=\"{}\" size=\"48\"/>\n<letters scale=\"{}\" line=\"{}\" {}/>\n", font.face, font.scale,
-                                   font.line, kColours);
+    std::string text = fmt::format("<font><info face=\"{}\" size=\"48\"/>\n<letters scale=\"{}\" line=\"{}\" {}/>\n",
+                                   font.face, font.scale, font.line, kColours);
     for (int face : font.faces) text += fmt::format("<typeface file=\"{}\"/>\n", kFaces[face].file);
     package.write(fmt::format("{}bitmapfont/{}.fnt", font.folder, font.file), text + "</font>\n");
   }

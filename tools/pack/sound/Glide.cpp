@@ -19,8 +19,7 @@ double rise(double u) { return u < 1 ? (1 - std::cos(std::numbers::pi * u)) / 2 
 double notePitch(std::string_view name, int line) {
   static constexpr int kSemitones[] = {9, 11, 0, 2, 4, 5, 7};  // A to G
   const bool sign = name.size() == 3 && (name[1] == '#' || name[1] == 'b');
-  if (name.size() != (sign ? 3u : 2u) || name[0] < 'A' || name[0] > 'G' || name.back() < '0' ||
-      name.back() > '9')
+  if (name.size() != (sign ? 3u : 2u) || name[0] < 'A' || name[0] > 'G' || name.back() < '0' || name.back() > '9')
     throw Mistake(line, "\"" + std::string(name) + "\" is no note");
   const int semitone = kSemitones[name[0] - 'A'] + (sign ? name[1] == '#' ? 1 : -1 : 0);
   return std::log2(440.0) + (name.back() - '0') - 4 + (semitone - 9) / 12.0;

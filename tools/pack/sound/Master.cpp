@@ -33,8 +33,7 @@ double loudness(const Sides& sides, int window) {
     }
   }
   double best = 0;
-  for (std::size_t i = 0; i < size; i += 441)
-    best = std::max(best, sums[std::min(i + window, size)] - sums[i]);
+  for (std::size_t i = 0; i < size; i += 441) best = std::max(best, sums[std::min(i + window, size)] - sums[i]);
   return 10 * std::log10(best / window) - .691;
 }
 
@@ -49,8 +48,7 @@ Sides room(const Samples& samples, const Samples& before) {
   Sides sides(2, Samples(samples.size()));
   for (std::size_t i = 0; i < before.size() + samples.size(); ++i) {
     double shared = 0;
-    for (int line = 0; line < 8; ++line)
-      shared += damped[line] += .55 * (lines[line][places[line]] - damped[line]);
+    for (int line = 0; line < 8; ++line) shared += damped[line] += .55 * (lines[line][places[line]] - damped[line]);
     const double x = i < before.size() ? before[i] : samples[i - before.size()];
     for (int line = 0; line < 8; ++line) {
       lines[line][places[line]] = x + .75 * (damped[line] - shared / 4);

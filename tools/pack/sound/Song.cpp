@@ -26,8 +26,7 @@ std::string withOctaves(const std::string& bar, char& octave, int line) {
 }
 
 std::string spaced(std::string bar) {
-  for (std::size_t i = 0; (i = bar.find_first_of("[]", i)) != bar.npos; i += 3)
-    bar.replace(i, 1, {' ', bar[i], ' '});
+  for (std::size_t i = 0; (i = bar.find_first_of("[]", i)) != bar.npos; i += 3) bar.replace(i, 1, {' ', bar[i], ' '});
   return bar;
 }
 
@@ -56,8 +55,7 @@ Song::Song(std::string_view text) {
       }
       for (auto& [track, bars] : own)
         if (bars.size() != own.begin()->second.size())
-          throw Mistake(line,
-                        "part " + name + ": " + track + " and " + own.begin()->first + " differ in length");
+          throw Mistake(line, "part " + name + ": " + track + " and " + own.begin()->first + " differ in length");
       parts[name] = std::move(own);
     } else if (key == "play") {
       for (std::size_t i = 1; i < words.size(); ++i) {
@@ -65,9 +63,8 @@ Song::Song(std::string_view text) {
         play(parts[words[i]]);
       }
     } else {
-      readOptions(
-          block.head, 0,
-          {{"tempo", &tempo_}, {"beats", &beats_}, {"swing", &swing_}, {"loud", &loud}, {"loop", &loop}});
+      readOptions(block.head, 0,
+                  {{"tempo", &tempo_}, {"beats", &beats_}, {"swing", &swing_}, {"loud", &loud}, {"loop", &loop}});
     }
   }
   if (notes.empty()) throw Mistake(0, "nothing is played");
@@ -117,8 +114,8 @@ void Song::play(const Part& part) {
 }
 
 // Shares the time out evenly among the words. `first`: from here on notes belong to this track and part.
-void Song::place(const Track& track, const Bar& bar, const std::vector<Word>& words, double start,
-                 double length, std::size_t first) {
+void Song::place(const Track& track, const Bar& bar, const std::vector<Word>& words, double start, double length,
+                 std::size_t first) {
   const double step = length / double(words.size());
   for (std::size_t i = 0; i < words.size(); ++i) {
     const double begin = start + double(i) * step, end = start + double(i + 1) * step;

@@ -40,8 +40,7 @@ double numberOf(std::string_view word, int line) {
 
 void readOptions(const Line& line, std::size_t from, std::initializer_list<Option> known) {
   for (std::size_t i = from; i < line.words.size(); i += 2) {
-    auto option =
-        std::find_if(known.begin(), known.end(), [&](auto& one) { return one.name == line.words[i]; });
+    auto option = std::find_if(known.begin(), known.end(), [&](auto& one) { return one.name == line.words[i]; });
     if (option == known.end()) throw Mistake(line.number, "unknown word \"" + line.words[i] + "\"");
     if (i + 1 == line.words.size()) throw Mistake(line.number, "\"" + line.words[i] + "\" needs a number");
     *option->value = numberOf(line.words[i + 1], line.number);

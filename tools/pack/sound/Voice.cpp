@@ -32,8 +32,8 @@ const std::map<std::string, std::vector<double>>& waves() {
       {"round", waveOf({1, .3, .12, .05})},
       {"hollow", waveOf({1, .05, .6, .05, .35, .05, .2, .04, .12, .03, .06})},
       {"nasal", waveOf({.5, .8, 1, .8, .5, .3, .2, .12, .08, .05})},
-      {"bright", waveOf({1, 1 / 2., 1 / 3., 1 / 4., 1 / 5., 1 / 6., 1 / 7., 1 / 8., 1 / 9., 1 / 10., 1 / 11.,
-                         1 / 12.})},
+      {"bright",
+       waveOf({1, 1 / 2., 1 / 3., 1 / 4., 1 / 5., 1 / 6., 1 / 7., 1 / 8., 1 / 9., 1 / 10., 1 / 11., 1 / 12.})},
   };
   return all;
 }
@@ -149,8 +149,7 @@ Band readBand(std::string_view text) {
     double gain = 1;
     readOptions(block.head, 1, {{"gain", &gain}});
     Voice& voice = band[block.head.words[0]];
-    if (!voice.empty())
-      throw Mistake(block.head.number, "a second voice named \"" + block.head.words[0] + "\"");
+    if (!voice.empty()) throw Mistake(block.head.number, "a second voice named \"" + block.head.words[0] + "\"");
     for (const Line& line : block.lines) voice.emplace_back(line, gain);
   }
   return band;
