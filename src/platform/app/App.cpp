@@ -173,6 +173,8 @@ bool App::open(const Options& options) {
     base::log("no display: {}", SDL_GetError());
     return false;
   }
+  if (options.visible && std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen")
+    base::log("no display could be opened: the program runs unseen");
   state = std::make_unique<State>();
   state->width = options.width, state->height = options.height;
   state->window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width,
