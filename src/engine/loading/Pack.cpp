@@ -1,5 +1,10 @@
 #include "engine/loading/Pack.h"
 
+#include <fcntl.h>
+
+#include <cerrno>
+#include <cstdio>
+
 #include "base/Log.h"
 #include "engine/core/StringUtil.h"
 #include "platform/data/Archive.h"
@@ -26,22 +31,33 @@ void fetchMarker(const base::Life& life, const Pack& pack, std::function<void(st
   }
 }
 
-// Every top entry of the new folder takes the place of the old one of that name.
+// In one step where the file system can.
+bool exchange(const fs::path& fresh, const fs::path& goal) {
+  if (renameat2(AT_FDCWD, fresh.c_str(), AT_FDCWD, goal.c_str(), RENAME_EXCHANGE) == 0) return true;
+  if (errno != EINVAL) return false;
+  fs::path old = fresh;
+  old += ".old";
+  std::error_code error, back;
+  fs::rename(goal, old, error);
+  if (error) return false;
+  fs::rename(fresh, goal, error);
+  if (error) fs::rename(old, goal, back);
+  return !error;
+}
+
+// Every top entry of the new folder changes places with the old one of that name.
 bool putInPlace(const fs::path& fresh, const fs::path& target) {
   std::error_code error;
-  for (auto& entry : fs::directory_iterator(fresh, error)) {
-    fs::path goal = target / entry.path().filename(), old = goal;
-    old += ".old";
-    fs::remove_all(old, error);
-    bool existed = fs::exists(goal, error);
-    if (existed) fs::rename(goal, old, error);
-    if (error) return false;
-    fs::rename(entry.path(), goal, error);
-    if (error) {
-      if (existed) fs::rename(old, goal, error);
-      return false;
+  std::vector<fs::path> entries;
+  for (auto& entry : fs::directory_iterator(fresh, error)) entries.push_back(entry.path());
+  for (const fs::path& entry : entries) {
+    fs::path goal = target / entry.filename();
+    if (fs::exists(goal, error)) {
+      if (!exchange(entry, goal)) return false;
+    } else {
+      fs::rename(entry, goal, error);
     }
-    fs::remove_all(old, error);
+    if (error) return false;
   }
   return !error;
 }
