@@ -1,4 +1,5 @@
 // The title screen of a player who has come some way: the local slot (key L) and an online account (key O).
+// Key D: a language pack on its way.
 #include "base/Join.h"
 #include "drive/Scene.h"
 #include "engine/config/ConfigDynamic.h"
@@ -7,6 +8,7 @@
 #include "engine/resources/BasicUIResourceManager.h"
 #include "engine/texts/Text.h"
 #include "game/accounts/FormLogin.h"
+#include "game/accounts/FormSelectLanguage.h"
 #include "game/shell/Wiring.h"
 #include "platform/app/App.h"
 #include "platform/input/Keys.h"
@@ -47,11 +49,16 @@ drive::Scene scene("accounts", [] {
   platform::Stage::current()->addChild(forms::Layers::build());
   shell::wire();
   config::ConfigDynamic::SUPPLY_DIFFICULTY_SELECTION_FUNCTION = true;
+  config::ConfigDynamic::IS_LANGUAGE_BTN_OPEN = true;
   platform::Keys::down().add({base::Scope::program(), [](const platform::KeyEvent& key) {
                                 if (key.code == 'L') FormLogin::changeLocalOnlineTab(0);
                                 if (key.code == 'O') {
                                   Player::onlineUserData = base::make<Account>();
                                   FormLogin::changeLocalOnlineTab(1);
+                                }
+                                if (key.code == 'D') {
+                                  accounts::LanguageLoadingProgress::showProgress("kr");
+                                  accounts::LanguageLoadingProgress::loadingProgress(3, 5);
                                 }
                                 if (key.code == 'X') Player::onlineUserData = nullptr, FormLogin::destroy();
                               }});

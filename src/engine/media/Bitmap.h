@@ -26,6 +26,13 @@ void removeAllChild(platform::Container* container);
 base::Ref<platform::Quad> coverMaskToStage(std::uint32_t colour = 0, double alpha = 0.5);
 // The look of a button that is off: its pictures, not its texts, turn grey.
 void turnBtnSpriteEnableView(platform::Container* button, bool enable);
+// Adds the object at this place, and hands it back.
+template <class T>
+base::Ref<T> put(platform::Container& into, base::Ref<T> object, base::Point place = {}) {
+  object->setPosition(place.x, place.y);
+  into.addChild(object);
+  return object;
+}
 
 }  // namespace VexelUtil
 

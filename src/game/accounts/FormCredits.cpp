@@ -6,13 +6,13 @@
 #include "base/Numbers.h"
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/TickManager.h"
+#include "engine/forms/GameEnds.h"
 #include "engine/forms/Layers.h"
 #include "engine/input/DisplayUtil.h"
 #include "engine/input/KeyboardManager.h"
 #include "engine/media/FontManager.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
-#include "game/shell/Closing.h"
 
 namespace accounts {
 namespace {
@@ -36,7 +36,7 @@ const resources::ScreenAtlas& FormCredits::art() { return resources::FormCredits
 void FormCredits::show(std::function<void()> initCallback) {
   if (page) return;
   page = base::make<FormCredits>();
-  shell::closing().add(base::handler(page.get(), &FormCredits::dispose));
+  forms::gameEnds().add(base::handler(page.get(), &FormCredits::dispose));
   resources::FormCreditsResourceManager.initResource(page->scope_, [initCallback] {
     page->build();
     if (initCallback) initCallback();

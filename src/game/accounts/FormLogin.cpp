@@ -17,7 +17,6 @@
 #include "game/accounts/LoginSaveBox.h"
 #include "game/accounts/Services.h"
 #include "game/accounts/TitleDecorations.h"
-#include "game/shell/GameStartLogo.h"
 #include "game/social/Networks.h"
 #include "rules/profile/Player.h"
 
@@ -170,7 +169,7 @@ void FormLogin::setInitBehavior() {
   if (showDirectly_)
     initToShow();
   else
-    GlobalEventManager::add(this, shell::GameStartLogo::kGone, base::handler(this, &FormLogin::initToShow));
+    GlobalEventManager::add(this, kSplashGone, base::handler(this, &FormLogin::initToShow));
 }
 
 void FormLogin::initToShow() {

@@ -10,6 +10,9 @@ namespace accounts {
 class GameLogo;
 class LoginSaveBox;
 
+// On the event bus once the splash has left the screen to the title.
+inline constexpr const char* kSplashGone = "syncgamestartlogodisappear";
+
 class FormLogin : public platform::Container {
  public:
   // Shown at once, or when the splash has gone. `initCallback` when it is built.

@@ -14,6 +14,7 @@ namespace {
 
 using base::Point;
 using config::ConfigDynamic;
+using media::VexelUtil::put;
 using platform::Container;
 using resources::BasicUIResourceManager;
 
@@ -25,13 +26,6 @@ const resources::ScreenAtlas& art() { return resources::FormSelectLanguageResour
 base::Ref<media::Bitmap> word(const std::string& code) {
   const char* name = code == "cn" ? "wordChinese" : code == "jp" ? "wordJap" : code == "kr" ? "wordKorea" : "wordEn";
   return base::make<media::Bitmap>(art().picture(name));
-}
-
-template <class T>
-base::Ref<T> put(Container& into, base::Ref<T> object, double x, double y) {
-  object->setPosition(x, y);
-  into.addChild(object);
-  return object;
 }
 
 constexpr double BGWIDTH = 500, BTN_LANGUAGE_START_Y = 100, BTN_LANGUAGE_SPASE_HEIGHT = 60;
@@ -54,11 +48,11 @@ FormSelectLanguage::FormSelectLanguage(std::function<void(const std::string&)> c
 
 void FormSelectLanguage::build() {
   name = "FormSelectLanguage";
-  auto panel = put(*this, base::make<platform::Shape>(), 0, 0);
+  auto panel = put(*this, base::make<platform::Shape>());
   auto title = put(*this,
                    base::make<platform::TextField>(430, 50, texts::Text::TEXT_LANGUAGE_SELECT_TITILE,
                                                    media::FontManager::BITMAP_FONT_BASIC_TXT, 36, 0xFFFFFF),
-                   (BGWIDTH - 430) / 2, 22);
+                   {(BGWIDTH - 430) / 2, 22});
   title->setShrink(true);
 
   const auto& languages = ConfigDynamic::LANGUAGE_TYPES;
@@ -67,15 +61,16 @@ void FormSelectLanguage::build() {
     const std::string& code = languages[i];
     double column = (i % 2 ? BNT_NO_ADJUST_X : BNT_YES_ADJUST_X) + (i % 2 ? -25 : 25);
     auto button =
-        put(*this, base::make<Container>(), column, BTN_LANGUAGE_START_Y + double(i / 2) * BTN_LANGUAGE_SPASE_HEIGHT);
+        put(*this, base::make<Container>(), {column, BTN_LANGUAGE_START_Y + double(i / 2) * BTN_LANGUAGE_SPASE_HEIGHT});
     button->name = code;
-    backgrounds_.push_back(put(*button, base::make<media::Bitmap>(), 0, 0));
+    backgrounds_.push_back(put(*button, base::make<media::Bitmap>()));
     auto normal = art().picture("btnNormal");
     auto lettering = word(code);
     if (normal)
-      put(*button, lettering, kUnselected.x + (normal->width() - lettering->width()) / 2,
-          kUnselected.y + (normal->height() - lettering->height()) / 2);
-    if (code == current) put(*button, base::make<media::Bitmap>(art().picture("selected")), 99, 3);
+      put(*button, lettering,
+          {kUnselected.x + (normal->width() - lettering->width()) / 2,
+           kUnselected.y + (normal->height() - lettering->height()) / 2});
+    if (code == current) put(*button, base::make<media::Bitmap>(art().picture("selected")), {99, 3});
     bind(
         button.get(), [this, code] { select(code); }, input::Press::Fade);
   }
@@ -84,10 +79,10 @@ void FormSelectLanguage::build() {
   double rows = double((languages.size() + 1) / 2), answers = 130 + BTN_LANGUAGE_SPASE_HEIGHT * rows;
   auto yes =
       put(*this, base::make<media::Bitmap>(BasicUIResourceManager::getSpecifiedTexture(BasicUIResourceManager::Yes)),
-          BNT_YES_ADJUST_X, answers);
+          {BNT_YES_ADJUST_X, answers});
   auto no =
       put(*this, base::make<media::Bitmap>(BasicUIResourceManager::getSpecifiedTexture(BasicUIResourceManager::No)),
-          BNT_NO_ADJUST_X, answers);
+          {BNT_NO_ADJUST_X, answers});
   yes->name = "btnYes", no->name = "btnNo";
   bind(yes.get(), [this] { confirm(); });
   bind(no.get(), [this] { close(); });
@@ -122,15 +117,15 @@ void LanguageLoadingProgress::showProgress(const std::string& languageType, Kind
   overlay = shown.get();
   shown->name = "progress";
   shown->addChild(media::VexelUtil::coverMaskToStage());
-  auto frame = put(*shown, base::make<media::Bitmap>(art().picture("progressBg")), 0, 0);
+  auto frame = put(*shown, base::make<media::Bitmap>(art().picture("progressBg")));
   double x = (960 - frame->width()) / 2, y = (640 - frame->height()) / 2 + (kind == Language ? 90 : 0);
   frame->setPosition(x, y);
-  put(*shown, base::make<media::Bitmap>(art().picture("progress")), x + 7, y + 9)->name = "bar";
+  put(*shown, base::make<media::Bitmap>(art().picture("progress")), {x + 7, y + 9})->name = "bar";
   if (kind == Language) {
-    put(*shown, base::make<media::Bitmap>(art().picture("standMan")), x + 114, y - 90);
+    put(*shown, base::make<media::Bitmap>(art().picture("standMan")), {x + 114, y - 90});
     auto lettering = word(languageType);
     lettering->setScale(0.7);
-    put(*shown, lettering, x + (frame->width() - lettering->width()) / 2, y - 75);
+    put(*shown, lettering, {x + (frame->width() - lettering->width()) / 2, y - 75});
   }
   loadingProgress(0, 0);
   forms::Layers::add(forms::Layer::Form, shown);

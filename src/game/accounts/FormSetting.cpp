@@ -3,10 +3,10 @@
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/GlobalEventManager.h"
 #include "engine/forms/FormConfirm.h"
+#include "engine/forms/GameEnds.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
 #include "game/accounts/Services.h"
-#include "game/shell/Closing.h"
 #include "platform/app/Device.h"
 #include "rules/profile/Player.h"
 
@@ -20,7 +20,7 @@ static base::Ref<FormSetting> form;
 void FormSetting::show(Type type) {
   if (form) return;
   form = base::make<FormSetting>(type);
-  shell::closing().add(base::handler(form.get(), &FormSetting::clear));
+  forms::gameEnds().add(base::handler(form.get(), &FormSetting::clear));
   resources::FormSettingResourceManager.initResource(form->scope_, [] { form->open(); });
 }
 

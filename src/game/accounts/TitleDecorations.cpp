@@ -21,19 +21,13 @@ namespace accounts {
 
 using base::Point;
 using config::ConfigDynamic;
+using media::VexelUtil::put;
 using platform::Tween;
 using texts::FormLayoutArg;
 namespace prop = platform::prop;
 namespace ease = platform::ease;
 
 static const resources::ScreenAtlas& art() { return resources::FormLoginResourceManager; }
-
-template <class T>
-static base::Ref<T> put(platform::Container& into, base::Ref<T> object, Point place) {
-  object->setPosition(place.x, place.y);
-  into.addChild(object);
-  return object;
-}
 
 static media::ActionTable actions(std::vector<media::AnimationRes> list) {
   return std::make_shared<const std::vector<media::AnimationRes>>(std::move(list));

@@ -49,12 +49,13 @@ void Entry::read(const std::string& file, const std::string& fallback, loading::
     else
       read(fallback, "", kind, apply, next);
   };
-  loading::load(reading_, file, kind,
-                [answered](const loading::Content& content) { answered(content.good ? &content.xml : nullptr); });
+  // Before the load: an answer that comes at once must silence this too.
   constexpr int kPatience = 10000;  // ms; a server that says nothing must not hold up the start
   if (platform::isWebAddress(file))
     core::Util::callFunctionDelay(
         reading_, [answered] { answered(nullptr); }, kPatience);
+  loading::load(reading_, file, kind,
+                [answered](const loading::Content& content) { answered(content.good ? &content.xml : nullptr); });
 }
 
 void Entry::readVersion() {

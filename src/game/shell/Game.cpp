@@ -7,6 +7,7 @@
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/TickManager.h"
 #include "engine/core/Util.h"
+#include "engine/forms/GameEnds.h"
 #include "engine/forms/Layers.h"
 #include "engine/forms/RaiseTipsManager.h"
 #include "engine/forms/SceneTransForm.h"
@@ -16,7 +17,6 @@
 #include "engine/resources/BasicUIResourceManager.h"
 #include "engine/texts/Text.h"
 #include "game/accounts/FormLogin.h"
-#include "game/shell/Closing.h"
 #include "game/shell/OpeningMovie2.h"
 #include "game/shell/Wiring.h"
 #include "platform/app/App.h"
@@ -169,7 +169,7 @@ void Game::activate() {
 void Game::dispose() {
   if (disposed()) return;
   scope_.end();
-  closing().send();
+  forms::gameEnds().send();
   accounts::FormLogin::destroy();
   unwire();
   Container::dispose();

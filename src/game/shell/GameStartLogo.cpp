@@ -9,6 +9,7 @@
 #include "engine/loading/ResourcePaths.h"
 #include "engine/media/Bitmap.h"
 #include "engine/resources/AssetsManager.h"
+#include "game/accounts/FormLogin.h"
 #include "game/shell/Game.h"
 #include "platform/app/App.h"
 #include "platform/time/Clock.h"
@@ -72,7 +73,7 @@ void GameStartLogo::fade() {
                       {.life = scope_, .completed = [this, hold] {
                          base::Ref<GameStartLogo> self(this);
                          hold->release();
-                         core::GlobalEventManager::dispatchEvent(kGone);
+                         core::GlobalEventManager::dispatchEvent(accounts::kSplashGone);
                          dispose();
                        }});
 }

@@ -11,8 +11,6 @@ namespace shell {
 
 class GameStartLogo : public platform::Container {
  public:
-  static constexpr const char* kGone = "syncgamestartlogodisappear";  // on the event bus
-
   explicit GameStartLogo(base::Ref<platform::NativeMovie> loading) : loading_(std::move(loading)) {}
   void onCreate() override;
   void conditionMet(const std::string& name);

@@ -1,13 +1,13 @@
 #include "game/shell/OpeningMovie2.h"
 
 #include "engine/core/GlobalEventManager.h"
+#include "engine/forms/GameEnds.h"
 #include "engine/input/DisplayUtil.h"
 #include "engine/input/KeyboardManager.h"
 #include "engine/loading/FileLoader.h"
 #include "engine/loading/ResourcePaths.h"
 #include "engine/media/SoundManager.h"
 #include "engine/texts/LanguageManager.h"
-#include "game/shell/Closing.h"
 #include "platform/app/App.h"
 #include "platform/display/Image.h"
 
@@ -18,7 +18,7 @@ static base::Ref<OpeningMovie2> screen;
 void OpeningMovie2::show(std::function<void()> ended) {
   if (screen) return;
   screen = base::make<OpeningMovie2>();
-  closing().add(base::handler(screen.get(), &OpeningMovie2::dispose));
+  forms::gameEnds().add(base::handler(screen.get(), &OpeningMovie2::dispose));
   screen->ended_ = std::move(ended);
   screen->hold_ = forms::InputHold::take();
   std::string file = loading::getAssetFile("gemui_vexel/openingmovie/OpeningMovie2.movie");
