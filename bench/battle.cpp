@@ -140,8 +140,8 @@ struct Battle {
     }
     std::string json = R"({"box": [-60, -60, 120, 120], "parts": [)" + parts + R"(], "pictures": [)" + pictures +
                        R"(], "animations": {"idle": {"length": 1, "keys": {)" + keys + "}}}}";
-    auto data = SkeletonData::fromJson(base::Bytes(json.begin(), json.end()),
-                                       make<TextureAtlas>(bodies, *Xml::parse(atlas + "</atlas>")));
+    auto data = SkeletonData::fromJson(
+        base::Bytes(json.begin(), json.end()), make<TextureAtlas>(bodies, *Xml::parse(atlas + "</atlas>")));
     for (int i = 0; i < 7; ++i) {
       auto figure = make<SkeletonAnimation>(data);
       figure->setAnimation("idle", true);
@@ -178,8 +178,9 @@ struct Bare {
     for (auto& draw : list.draws) {
       SDL_Texture*& texture = textures[draw.root];
       if (texture) continue;
-      texture = SDL_CreateTexture(device, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_STATIC, int(draw.root->width()),
-                                  int(draw.root->height()));
+      texture = SDL_CreateTexture(
+          device, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_STATIC, int(draw.root->width()),
+          int(draw.root->height()));
       SDL_SetTextureBlendMode(texture, SDL_BLENDMODE_BLEND);
     }
     for (int first = int(indices.size()) / 6 * 4; first < int(list.vertices.size()); first += 4)
@@ -189,9 +190,9 @@ struct Bare {
     constexpr int kStride = sizeof(DrawList::Vertex);
     for (auto& draw : list.draws) {
       const DrawList::Vertex* vertices = &list.vertices[std::size_t(draw.first) * 4];
-      SDL_RenderGeometryRaw(device, textures[draw.root], &vertices->x, kStride,
-                            reinterpret_cast<const SDL_Color*>(vertices->colour), kStride, &vertices->u, kStride,
-                            int(draw.count) * 4, indices.data(), int(draw.count) * 6, sizeof(int));
+      SDL_RenderGeometryRaw(
+          device, textures[draw.root], &vertices->x, kStride, reinterpret_cast<const SDL_Color*>(vertices->colour),
+          kStride, &vertices->u, kStride, int(draw.count) * 4, indices.data(), int(draw.count) * 6, sizeof(int));
     }
   }
 };
@@ -243,9 +244,11 @@ int main() {  // from the repository's folder, where the packed content lies
   }
   double layer = median(moving) + median(painting), library = median(device);
   fmt::print("{} pictures, {} quads\n", battle.pictures, list.vertices.size() / 4);
-  fmt::print("moving {:.0f} us, painting {:.0f} us; library {:.0f} us, with its driver {:.0f} us\n", median(moving),
-             median(painting), median(queueing), library);
-  fmt::print("share {:.2f} (at most {}), draws {} (at most {}), allocations in a steady second {}\n", layer / library,
-             kMostShare, mostDraws, kMostDraws, inSteadySecond);
+  fmt::print(
+      "moving {:.0f} us, painting {:.0f} us; library {:.0f} us, with its driver {:.0f} us\n", median(moving),
+      median(painting), median(queueing), library);
+  fmt::print(
+      "share {:.2f} (at most {}), draws {} (at most {}), allocations in a steady second {}\n", layer / library,
+      kMostShare, mostDraws, kMostDraws, inSteadySecond);
   return layer <= library * kMostShare && mostDraws <= kMostDraws && inSteadySecond == 0 ? 0 : 1;
 }

@@ -16,8 +16,8 @@ void dispatchToTwenty(benchmark::State& state) {
   std::vector<base::Ref<Listener>> listeners;
   for (int i = 0; i < 20; ++i) {
     listeners.push_back(base::make<Listener>());
-    core::GlobalEventManager::add(listeners.back().get(), "event",
-                                  base::handler(listeners.back().get(), &Listener::hear));
+    core::GlobalEventManager::add(
+        listeners.back().get(), "event", base::handler(listeners.back().get(), &Listener::hear));
   }
   for (auto _ : state)
     for (int i = 0; i < 10000; ++i) core::GlobalEventManager::dispatchEvent("event");

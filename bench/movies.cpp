@@ -22,13 +22,13 @@ double processorTime() {  // us, of this thread
 
 base::Ref<media::BitmapDataAtlas> fighters() {
   auto read = [](const char* extension) {
-    auto bytes = Files::read(Files::Place::Installation,
-                             std::string("assets/lanx/modelsbitmapmovie/lanx_battle_unit_movie") + extension);
+    auto bytes = Files::read(
+        Files::Place::Installation, std::string("assets/lanx/modelsbitmapmovie/lanx_battle_unit_movie") + extension);
     return bytes.value_or(base::Bytes());
   };
-  return base::make<media::BitmapDataAtlas>(Texture::fromBytes(read(".atf")),
-                                            Xml::parse(base::asText(read(".xml"))).value_or(Xml()),
-                                            media::BitmapDataAtlas::Kind::Animations);
+  return base::make<media::BitmapDataAtlas>(
+      Texture::fromBytes(read(".atf")), Xml::parse(base::asText(read(".xml"))).value_or(Xml()),
+      media::BitmapDataAtlas::Kind::Animations);
 }
 
 }  // namespace
@@ -55,7 +55,8 @@ int main() {  // from the repository's folder, where the packed content lies
     times.push_back(processorTime() - start);
   }
   std::sort(times.begin(), times.end());
-  fmt::print("100 movies: {:.0f} us in the middle, {:.0f} us at worst, {} pictures in {} draws\n", times[300],
-             times.back(), list.vertices.size() / 4, list.drawCalls());
+  fmt::print(
+      "100 movies: {:.0f} us in the middle, {:.0f} us at worst, {} pictures in {} draws\n", times[300], times.back(),
+      list.vertices.size() / 4, list.drawCalls());
   return 0;
 }

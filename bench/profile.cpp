@@ -74,8 +74,8 @@ int main() {
   double result = median([] {
     auto own = base::Value::record(
         {{"JoinData", base::Value::record({{"userID", "1"}})}, {"IsWinner", 0}, {"RewardScore", 5}});
-    Player::setPVPBattleResultInfos(base::Value::record({{"Players", base::Value::list({own})},
-                                                         {Player::PVP_BATTLE_FINISHED, true}}));
+    Player::setPVPBattleResultInfos(
+        base::Value::record({{"Players", base::Value::list({own})}, {Player::PVP_BATTLE_FINISHED, true}}));
   });
   std::string bytes(size, 'x'), file = folder / "bare";
   double bare = median([&] {
@@ -83,8 +83,9 @@ int main() {
     if (::write(out, bytes.data(), size) != ssize_t(size)) std::exit(1);
     ::fdatasync(out), ::close(out);
   });
-  fmt::print("{} bytes; {} saves {:.2f} ms, a versus result {:.2f} ms (at most {:.1f} ms); a bare write {:.2f} ms\n",
-             size, kSaves, saves, result, kFrame, bare);
+  fmt::print(
+      "{} bytes; {} saves {:.2f} ms, a versus result {:.2f} ms (at most {:.1f} ms); a bare write {:.2f} ms\n", size,
+      kSaves, saves, result, kFrame, bare);
   Player::destroy();
   platform::Store::forgetAll();
   fs::remove_all(folder);

@@ -45,8 +45,9 @@ int main() {  // from the repository's folder, where the packed content lies
   SDL_setenv("SDL_AUDIODRIVER", "dummy", 1);  // takes its samples in real time
   using media::SoundPlayerWorker;
   Worker worker([] { return std::make_unique<SoundPlayerWorker>(); });
-  worker.send({std::string(SoundPlayerWorker::TASK_LOAD_SOUND_BYTEARRAY), std::string("effect"),
-               read("music/bgs/bgs_btn_pressed.mp3")});
+  worker.send(
+      {std::string(SoundPlayerWorker::TASK_LOAD_SOUND_BYTEARRAY), std::string("effect"),
+       read("music/bgs/bgs_btn_pressed.mp3")});
   auto mark = std::make_shared<Sound>();
   for (int i = 0; i < 1000; ++i) mark->samples.insert(mark->samples.end(), {20000, 0});
   base::Bytes atlas = read("assets/gemui_vexel/hudmenu/HudMenuMain.atf");
@@ -75,7 +76,8 @@ int main() {  // from the repository's folder, where the packed content lies
   }
   for (std::size_t i = 0; i < heard.size(); ++i) heard[i] -= commands[i];
   std::sort(heard.begin(), heard.end());
-  fmt::print("{} effects, heard {:.1f} ms after their command in the middle, {:.1f} at worst (at most {})\n", kEffects,
-             heard[kEffects / 2], heard.back(), kMostDelay);
+  fmt::print(
+      "{} effects, heard {:.1f} ms after their command in the middle, {:.1f} at worst (at most {})\n", kEffects,
+      heard[kEffects / 2], heard.back(), kMostDelay);
   return heard.back() <= kMostDelay ? 0 : 1;
 }

@@ -29,8 +29,9 @@ struct Rect {
   }
   Rect cutBy(const Rect& other) const {
     double left = std::max(x, other.x), top = std::max(y, other.y);
-    return {left, top, std::max(0., std::min(right(), other.right()) - left),
-            std::max(0., std::min(bottom(), other.bottom()) - top)};
+    return {
+        left, top, std::max(0., std::min(right(), other.right()) - left),
+        std::max(0., std::min(bottom(), other.bottom()) - top)};
   }
   friend bool operator==(const Rect&, const Rect&) = default;
 };

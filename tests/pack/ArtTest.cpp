@@ -66,8 +66,9 @@ constexpr const char* kWord =
 TEST_F(Art, AScreenBecomesAtlasOverlaysAndPlaces) {
   draw(std::string(kDot) + kBoard + kWord);
   EXPECT_EQ(pack(), "");
-  EXPECT_EQ(readText(root / "package/assets/places/Box.txt"),
-            "\tdot\t35\t27\t40\t40\t1\t1\n\tboard\t100\t200\t80\t60\t1\t1\n\tword\t300\t300\t120\t40\t1\t1\n");
+  EXPECT_EQ(
+      readText(root / "package/assets/places/Box.txt"),
+      "\tdot\t35\t27\t40\t40\t1\t1\n\tboard\t100\t200\t80\t60\t1\t1\n\tword\t300\t300\t120\t40\t1\t1\n");
 
   // Trimmed to its ink, with the frame that it was drawn in.
   auto pictures = atlas("assets/box/Box.xml").children("SubTexture");
@@ -90,8 +91,9 @@ TEST_F(Art, AScreenBecomesAtlasOverlaysAndPlaces) {
     EXPECT_EQ(
         atlas("language_" + std::string(language) + "_desktop/assets/box/BoxLanguge.xml").children("SubTexture").size(),
         1u);
-  EXPECT_NE(readText(root / "package/language_en_desktop/assets/box/BoxLanguge.atf"),
-            readText(root / "package/language_kr_desktop/assets/box/BoxLanguge.atf"));
+  EXPECT_NE(
+      readText(root / "package/language_en_desktop/assets/box/BoxLanguge.atf"),
+      readText(root / "package/language_kr_desktop/assets/box/BoxLanguge.atf"));
 }
 
 TEST_F(Art, WhatNobodyHasDrawnIsANumberedTile) {
@@ -102,8 +104,9 @@ TEST_F(Art, WhatNobodyHasDrawnIsANumberedTile) {
 
 TEST_F(Art, AMovieTakesItsNewPace) {
   for (const char* delay : {"40", "80"}) {
-    draw(std::string(kDot) + kBoard + kWord + "<g data-frames=\"Blink\" data-delay=\"" + delay +
-         R"("><rect x="100" y="100" width="9" height="9"/><rect x="100" y="100" width="9" height="5"/></g>)");
+    draw(
+        std::string(kDot) + kBoard + kWord + "<g data-frames=\"Blink\" data-delay=\"" + delay +
+        R"("><rect x="100" y="100" width="9" height="9"/><rect x="100" y="100" width="9" height="5"/></g>)");
     pack();
     EXPECT_EQ(atlas("assets/box/Box.xml").descendants("SubMovieInfo").at(0).attribute("delay", ""), delay);
   }

@@ -95,8 +95,9 @@ TEST_F(Content, PlantedMistakesAreNamed) {
     replace(planted.file, planted.old, planted.fresh);
     const std::string said = run({planted.step});
     EXPECT_EQ(said.substr(said.substr(0, said.find(':')).rfind('/') + 1), planted.message + "\n");
-    fs::copy_file(fs::path(VELBROOK_ROOT) / "content" / planted.file, source() / planted.file,
-                  fs::copy_options::overwrite_existing);
+    fs::copy_file(
+        fs::path(VELBROOK_ROOT) / "content" / planted.file, source() / planted.file,
+        fs::copy_options::overwrite_existing);
   }
 }
 
@@ -105,8 +106,8 @@ TEST_F(Content, LevelsSayWhatTheirRowSays) {
   auto scene = read("xml/xmlfile/LanxSceneXML/LanxScene_10005.xml");
   EXPECT_EQ(scene.attribute("canHandleStep", ""), "0");
   auto wish = scene.child("PrincessObj");  // three or four cells: the bounds hold 3 and 5
-  EXPECT_EQ(wish.attribute("upperLimit", "") + wish.attribute("lowerLimit", "") + wish.attribute("time", ""),
-            "3524000");
+  EXPECT_EQ(
+      wish.attribute("upperLimit", "") + wish.attribute("lowerLimit", "") + wish.attribute("time", ""), "3524000");
 
   int last = 0, count = 0;
   for (auto& entry : read("xml/xmlfile/LanxWaveXml/Wave_10005.xml").children()) {
@@ -126,9 +127,11 @@ TEST_F(Content, LevelsSayWhatTheirRowSays) {
 
 TEST_F(Content, SheetsAreReadAsTheyWereWritten) {
   run({writeSheets});
-  EXPECT_EQ(cells("language_en_desktop/xml/excelfile/shop.xml", 21),
-            (std::vector<std::string>{"-1", "12", "0", "0", "1", "10", "Pocket Money",
-                                      "300 CP. Don't spend it all on candy.", "300", "0", "1", "1001"}));
+  EXPECT_EQ(
+      cells("language_en_desktop/xml/excelfile/shop.xml", 21),
+      (std::vector<std::string>{
+          "-1", "12", "0", "0", "1", "10", "Pocket Money", "300 CP. Don't spend it all on candy.", "300", "0", "1",
+          "1001"}));
   EXPECT_EQ(cells("language_kr_desktop/xml/excelfile/acheivement.xml", 1)[5].find("[%"), std::string::npos);
   // Blanks and line breaks at the ends of a text belong to it.
   for (auto& row : read("language_en_desktop/xml/excelfile/languge.xml").descendants("Row"))
@@ -141,12 +144,14 @@ TEST_F(Content, WordsFollowTheirButtonsInTheDrawing) {
     fs::create_directories(file.parent_path());
     std::ofstream(file) << text;
   };
-  write(source() / "art/layout.tsv",
-        "number\tvalue\tdrawing\tof\tfrom\nWORD\tplace\tForm\tword\tbutton\nEYE\tcentre\tForm\teye\t100,50\n"
-        "LETTERS\tsize\tForm\tprice\t-\nLOST\tx\tForm\tgone\t-\n");
-  write(target() / "assets/places/Form.txt",
-        "\tbutton\t200\t300\t90\t40\t1\t1\n\tword\t212.5\t310\t60\t20\t1\t1\nopen\tword\t1\t1\t60\t20\t1\t1\n"
-        "\teye\t110\t60\t20\t10\t1\t1\n\tprice\t0\t0\t80\t30\t1\t1\tstage\t40\tcenter middle\t#fff\n");
+  write(
+      source() / "art/layout.tsv",
+      "number\tvalue\tdrawing\tof\tfrom\nWORD\tplace\tForm\tword\tbutton\nEYE\tcentre\tForm\teye\t100,50\n"
+      "LETTERS\tsize\tForm\tprice\t-\nLOST\tx\tForm\tgone\t-\n");
+  write(
+      target() / "assets/places/Form.txt",
+      "\tbutton\t200\t300\t90\t40\t1\t1\n\tword\t212.5\t310\t60\t20\t1\t1\nopen\tword\t1\t1\t60\t20\t1\t1\n"
+      "\teye\t110\t60\t20\t10\t1\t1\n\tprice\t0\t0\t80\t30\t1\t1\tstage\t40\tcenter middle\t#fff\n");
   const std::string said = run({writeLayoutNumbers});
   EXPECT_NE(said.find("layout.tsv:5: there is no gone in the drawing Form"), said.npos);
   std::string numbers;

@@ -48,19 +48,20 @@ TEST_F(Mistakes, AreToldWithFileAndLine) {
   for (const char* other : {"texts", "data"}) fs::copy(kRoot / "content" / other, folder / other);
   struct Case {
     const char *line, *message;
-  } cases[] = {{"figure flag-0 sign", nullptr},
-               {" mark 1200 loop", nullptr},
-               {"  at 0 300", nullptr},
-               {"  al turn 1 2", "flag-0 has no part al"},
-               {"  all trun 1 2", "no channel trun"},
-               {"  all turn 1 2 3", "more values than moments"},
-               {"  all turn 1 2x", "'2x' is no number"},
-               {"  all look cross", "flag-0 has no look cross"},
-               {" wave 900 like wobble", "no action wobble above"},
-               {"figure flag-9 sign", "no drawing flag-9"},
-               {"figure flag-1 sing", "no kind sing"},
-               {"figure unit-2 walker speed 30", nullptr},
-               {" attack 840 hit 800", nullptr}};
+  } cases[] = {
+      {"figure flag-0 sign", nullptr},
+      {" mark 1200 loop", nullptr},
+      {"  at 0 300", nullptr},
+      {"  al turn 1 2", "flag-0 has no part al"},
+      {"  all trun 1 2", "no channel trun"},
+      {"  all turn 1 2 3", "more values than moments"},
+      {"  all turn 1 2x", "'2x' is no number"},
+      {"  all look cross", "flag-0 has no look cross"},
+      {" wave 900 like wobble", "no action wobble above"},
+      {"figure flag-9 sign", "no drawing flag-9"},
+      {"figure flag-1 sing", "no kind sing"},
+      {"figure unit-2 walker speed 30", nullptr},
+      {" attack 840 hit 800", nullptr}};
   std::ofstream table(folder / "art/moves/zz.txt");
   for (const Case& it : cases) table << it.line << std::endl;
   testing::internal::CaptureStderr();

@@ -44,15 +44,17 @@ TEST(Moves, PosesAreThoseOfTheReference) {
     for (std::size_t i = 0; i < figure->groups.size(); ++i) {
       std::string wanted;
       in >> wanted;
-      SCOPED_TRACE(figureName + " " + actionName + " " + std::to_string(time) + " " +
-                   figure->parts[std::size_t(figure->groups[i].part)].name);
+      SCOPED_TRACE(
+          figureName + " " + actionName + " " + std::to_string(time) + " " +
+          figure->parts[std::size_t(figure->groups[i].part)].name);
       ASSERT_EQ(pieces[i].shown, wanted != "-");
       if (!pieces[i].shown) continue;
       base::Matrix m;
       ASSERT_EQ(std::sscanf(wanted.c_str(), "%lf,%lf,%lf,%lf,%lf,%lf", &m.a, &m.b, &m.c, &m.d, &m.tx, &m.ty), 6);
       const base::Matrix& got = pieces[i].place;
-      double worst = std::max({std::abs(got.a - m.a), std::abs(got.b - m.b), std::abs(got.c - m.c),
-                               std::abs(got.d - m.d), std::abs(got.tx - m.tx), std::abs(got.ty - m.ty)});
+      double worst = std::max(
+          {std::abs(got.a - m.a), std::abs(got.b - m.b), std::abs(got.c - m.c), std::abs(got.d - m.d),
+           std::abs(got.tx - m.tx), std::abs(got.ty - m.ty)});
       ASSERT_LT(worst, 1e-4);
     }
     ++poses;
@@ -62,8 +64,9 @@ TEST(Moves, PosesAreThoseOfTheReference) {
 }
 
 // Where the platform puts a part of a skeleton.
-base::Matrix placeOf(const platform::SkeletonData& data, const platform::SkeletonData::Animation& animation, int part,
-                     double time, double* alpha = nullptr) {
+base::Matrix placeOf(
+    const platform::SkeletonData& data, const platform::SkeletonData::Animation& animation, int part, double time,
+    double* alpha = nullptr) {
   using Data = platform::SkeletonData;
   const Data::Part& it = data.parts[std::size_t(part)];
   Data::Pose pose{0, 0, 0, 1, 1, it.alpha};

@@ -41,8 +41,9 @@ struct OwnContent : Sandbox {
   template <class Definition, class Follow>
   void follow(Definitions<Definition>& cache, std::set<int>& met, int id, Follow&& next) {
     if (id == -1 || !met.insert(id).second) return;
-    cache.getSingleData(base::Scope::program(), id,
-                        [this, next](Definition* definition) { definition ? next(*definition) : void(++missing); });
+    cache.getSingleData(base::Scope::program(), id, [this, next](Definition* definition) {
+      definition ? next(*definition) : void(++missing);
+    });
   }
   void unit(int id) {
     follow(DataLanxUnit::instance(), units, id, [this](XmlLanxUnitData& unit) {

@@ -79,8 +79,10 @@ TEST(Sound, EffectSoundsAsTheGuideSays) {
 TEST(Sound, EndlessSongSoundsAsTheGuideSays) {
   const Sides round = renderSong(Round, readBand(Toys));
   EXPECT_EQ(round[0].size(), 176400u);  // four bars, to the sample
-  EXPECT_EQ(probes(round), (std::vector<std::vector<int>>{{-163950, 93405, 111576, -227864, 982, -33764},
-                                                          {-127061, 89415, 39650, -178418, -5250, -8710}}));
+  EXPECT_EQ(
+      probes(round),
+      (std::vector<std::vector<int>>{
+          {-163950, 93405, 111576, -227864, 982, -33764}, {-127061, 89415, 39650, -178418, -5250, -8710}}));
 }
 
 TEST(Sound, Mp3LosesNoTimeAtEitherEnd) {

@@ -23,8 +23,8 @@ void ground(std::uint32_t colour) { Stage::current()->addChild(base::make<Quad>(
 drive::Scene fighters("fighters", [] {
   ground(0xFFAB9B);
   const std::string image = "assets/lanx/modelsbitmapmovie/lanx_battle_unit_movie";
-  auto atlas = base::make<media::BitmapDataAtlas>(Texture::fromBytes(read(image + ".atf")), xmlOf(image + ".xml"),
-                                                  media::BitmapDataAtlas::Kind::Animations);
+  auto atlas = base::make<media::BitmapDataAtlas>(
+      Texture::fromBytes(read(image + ".atf")), xmlOf(image + ".xml"), media::BitmapDataAtlas::Kind::Animations);
   int shown = 0;
   for (int action = 0; action < 102; ++action) {
     char name[24];
@@ -70,12 +70,13 @@ drive::Scene skeletons("skeletons", [] {
     Stage::current()->addChild(figure);
     AnimationClock::add(figure.get());
   }
-  auto pictures = base::make<TextureAtlas>(Texture::fromBytes(read("assets/particleeffect/ParticalTexture.png")),
-                                           xmlOf("assets/particleeffect/ParticalTexture.xml"));
+  auto pictures = base::make<TextureAtlas>(
+      Texture::fromBytes(read("assets/particleeffect/ParticalTexture.png")),
+      xmlOf("assets/particleeffect/ParticalTexture.xml"));
   double x = 200;
   for (const char* kind : {"TrailStarWhite", "TrailStarPurple", "StarBottlePartical", "SuperTime"}) {
-    auto system = base::make<ParticleSystem>(pictures->texture(kind),
-                                             xmlOf(std::string("assets/particleeffect/") + kind + ".pex"));
+    auto system = base::make<ParticleSystem>(
+        pictures->texture(kind), xmlOf(std::string("assets/particleeffect/") + kind + ".pex"));
     system->setEmitterX(x += 80);
     system->setEmitterY(580);
     system->start();
@@ -104,10 +105,11 @@ drive::Scene views("views", [] {
     if (i == 7) view->setRotation(15);
     if (i >= 8) view->setAnimation(animations[(i + 1) % 4], true);  // fades for long
   }
-  auto pictures = base::make<TextureAtlas>(Texture::fromBytes(read("assets/particleeffect/ParticalTexture.png")),
-                                           xmlOf("assets/particleeffect/ParticalTexture.xml"));
-  auto trail = base::make<ParticleSystem>(pictures->texture("TrailStarPurple"),
-                                          xmlOf("assets/particleeffect/TrailStarPurple.pex"));
+  auto pictures = base::make<TextureAtlas>(
+      Texture::fromBytes(read("assets/particleeffect/ParticalTexture.png")),
+      xmlOf("assets/particleeffect/ParticalTexture.xml"));
+  auto trail = base::make<ParticleSystem>(
+      pictures->texture("TrailStarPurple"), xmlOf("assets/particleeffect/TrailStarPurple.pex"));
   trail->setEmitterX(100), trail->setEmitterY(600);
   trail->start();
   Stage::current()->addChild(trail);

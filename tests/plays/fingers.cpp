@@ -23,8 +23,8 @@ base::Ref<Container> button(Container& into, const char* name, double x, double 
   }
   button->setPosition(x, y);
   into.addChild(button);
-  input::DisplayUtil::registTouchClick(Stage::current(), button.get(),
-                                       {base::Scope::program(), [=] { base::log("tapped {}", name); }}, press);
+  input::DisplayUtil::registTouchClick(
+      Stage::current(), button.get(), {base::Scope::program(), [=] { base::log("tapped {}", name); }}, press);
   return button;
 }
 

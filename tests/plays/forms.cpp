@@ -70,8 +70,9 @@ void gallery() {
           .textWidth = 120, .textHeight = 40, .textSize = 36, .textFont = media::FontManager::BITMAP_FONT_STAGE_TXT});
   tip->setPosition(300, 420);
   Layers::add(Layer::Base, tip);
-  auto plain = base::make<IconTip>(HudMenuMainResourceManager.picture("IconElixir"), "outlined", 0,
-                                   IconTip::Options{.textWidth = 120, .textHeight = 40, .textSize = 24});
+  auto plain = base::make<IconTip>(
+      HudMenuMainResourceManager.picture("IconElixir"), "outlined", 0,
+      IconTip::Options{.textWidth = 120, .textHeight = 40, .textSize = 24});
   plain->setPosition(500, 420);
   Layers::add(Layer::Base, plain);
   Layers::add(Layer::Base, base::make<HintMovie>(base::Point{480, 250}, 200, 80));
@@ -83,9 +84,9 @@ void gallery() {
 }
 
 void confirm(int number) {
-  FormConfirm::show(fmt::format("{} {}", number, Text::TEXT_ASK_PURCHASE_ITEMS),
-                    {.yes = [number] { say(fmt::format("yes {}", number)); },
-                     .no = [number] { say(fmt::format("no {}", number)); }});
+  FormConfirm::show(
+      fmt::format("{} {}", number, Text::TEXT_ASK_PURCHASE_ITEMS),
+      {.yes = [number] { say(fmt::format("yes {}", number)); }, .no = [number] { say(fmt::format("no {}", number)); }});
 }
 
 void purchase() {
@@ -148,9 +149,8 @@ drive::Scene scene("forms", [] {
   platform::Keys::down().add({Scope::program(), act});
   Text::loadLanguageXML([] {
     media::FontManager::initFont([] {
-      resources::BasicUIResourceManager::initResource([] {
-        HudMenuMainResourceManager.initResource(Scope::program(), [] { say("ready"); });
-      });
+      resources::BasicUIResourceManager::initResource(
+          [] { HudMenuMainResourceManager.initResource(Scope::program(), [] { say("ready"); }); });
     });
   });
 });

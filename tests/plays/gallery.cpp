@@ -73,8 +73,9 @@ class Gallery : public forms::FormBase {
 
 drive::Scene gallery("gallery", [] {
   platform::Stage::current()->addChild(forms::Layers::build());
-  platform::Files::write(platform::Files::Place::Installation, "assets/" + std::string(kAtlas) + "_LayoutInfo.xml",
-                         base::asBytes(kLayout));
+  platform::Files::write(
+      platform::Files::Place::Installation, "assets/" + std::string(kAtlas) + "_LayoutInfo.xml",
+      base::asBytes(kLayout));
   media::FontManager::registStageTopicFont([] {});
   media::FontManager::registCombosFont([] {});
   Gallery::show("en");

@@ -44,10 +44,11 @@ drive::Scene letters("letters", [] {
   auto corner = text(740, 130, 200, 60, "right bottom", "StageTxtFnt", 28);
   corner->setAlign(Align::Right), corner->setVerticalAlign(VerticalAlign::Bottom);
   text(530, 200, 200, 50, "This text is too long for its box and shrinks", "StageTxtFnt", 40)->setShrink(true);
-  auto paragraph = text(10, 260, 420, 10,
-                        "A wrapped paragraph with its measured height: the cells line up, the germs run away, and the "
-                        "doctor keeps his hat on.\nSecond part.",
-                        "StageTxtFnt", 32, 0x4a1f42);
+  auto paragraph = text(
+      10, 260, 420, 10,
+      "A wrapped paragraph with its measured height: the cells line up, the germs run away, and the "
+      "doctor keeps his hat on.\nSecond part.",
+      "StageTxtFnt", 32, 0x4a1f42);
   paragraph->setAlign(Align::Left), paragraph->setAutoHeight(true);
   auto measured = base::make<Quad>(420, paragraph->height(), 0xFFFFFF, 0.2);
   measured->setPosition(10, 260);

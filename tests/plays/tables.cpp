@@ -66,8 +66,8 @@ class Wall {
   double cell_;
   int column_ = 0, row_ = 0;
   std::shared_ptr<int> blanks_ = std::make_shared<int>(0);
-  base::Join join_{base::Scope::program(), "wall",
-                   [blanks = blanks_] { base::log("{}", *blanks ? "with blanks" : "complete"); }};
+  base::Join join_{
+      base::Scope::program(), "wall", [blanks = blanks_] { base::log("{}", *blanks ? "with blanks" : "complete"); }};
 };
 
 drive::Scene pictures("table-pictures", [] {
@@ -123,9 +123,8 @@ void enter(int rounds, std::size_t before = 0) {
         100);
   };
   AssetsManager::preloadStageBattleAssets(base::Scope::program(), 80, 0, [=] {
-    AssetsManager::preloadLoginAssets(base::Scope::program(), [=] {
-      AssetsManager::preloadGameEssentialAssets(base::Scope::program(), leave);
-    });
+    AssetsManager::preloadLoginAssets(
+        base::Scope::program(), [=] { AssetsManager::preloadGameEssentialAssets(base::Scope::program(), leave); });
   });
 }
 drive::Scene rounds("rounds", [] {

@@ -43,8 +43,9 @@ std::string textFrom(const std::vector<std::string>& words, std::size_t first) {
 
 void tell(DisplayObject* object, int depth) {
   base::Rect box = object->stageBounds();
-  std::string line = fmt::format("{:>{}}{} \"{}\" {:.0f} {:.0f} {:.0f}x{:.0f}", "", depth * 2, typeid(*object).name(),
-                                 object->name, box.x, box.y, box.width, box.height);
+  std::string line = fmt::format(
+      "{:>{}}{} \"{}\" {:.0f} {:.0f} {:.0f}x{:.0f}", "", depth * 2, typeid(*object).name(), object->name, box.x, box.y,
+      box.width, box.height);
   if (!object->visible()) line += " hidden";
   if (!object->touchable()) line += " untouchable";
   base::log("{}", line);
@@ -143,8 +144,9 @@ bool Play::execute(const Words& words) {
     } else if (command == "tree")
       tell(Stage::current(), 0);
     else if (command == "stats")
-      base::log("draws {}, textures {:.1f} MB, objects {}, {:.0f} ms", Renderer::lastFrame().drawCalls(),
-                double(TextureRoot::memory()) / 1e6, base::countLivingObjects(), Clock::now());
+      base::log(
+          "draws {}, textures {:.1f} MB, objects {}, {:.0f} ms", Renderer::lastFrame().drawCalls(),
+          double(TextureRoot::memory()) / 1e6, base::countLivingObjects(), Clock::now());
     else if (command == "say")
       base::log("{}", textFrom(words, 1));
     else if (command == "monkey")
@@ -176,8 +178,8 @@ bool Play::expect(const Words& words) {
   if (what == "log") {
     std::string text = textFrom(words, 2);
     auto lines = base::recentLog();
-    return std::any_of(lines.begin(), lines.end(),
-                       [&](const std::string& line) { return line.find(text) != line.npos; });
+    return std::any_of(
+        lines.begin(), lines.end(), [&](const std::string& line) { return line.find(text) != line.npos; });
   }
   return findShown(what.substr(5));
 }

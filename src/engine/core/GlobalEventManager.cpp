@@ -11,8 +11,8 @@ Registry<std::string, const base::Value&>& bus() {
 }
 }  // namespace
 
-void GlobalEventManager::add(const base::Object* owner, const std::string& name,
-                             base::Handler<const base::Value&> handler) {
+void GlobalEventManager::add(
+    const base::Object* owner, const std::string& name, base::Handler<const base::Value&> handler) {
   constexpr bool kOneEach = true;
   if (!bus().add(name, owner, std::move(handler), kOneEach)) base::log("an owner listens twice to {}", name);
 }

@@ -84,8 +84,8 @@ void PhysicsSpecialManager::start(const base::Ref<Item>& item) {
   setPaused(false);
 }
 
-void PhysicsSpecialManager::addParabola(const Moved& moved, double vX, int targetY, Callback callback, double vY,
-                                        double aY) {
+void PhysicsSpecialManager::addParabola(
+    const Moved& moved, double vX, int targetY, Callback callback, double vY, double aY) {
   if (!moved.target) return;
   auto item = take(moved, std::move(callback));
   item->kind = Item::Parabola;

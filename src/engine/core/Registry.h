@@ -31,9 +31,8 @@ class Registry : public OwnerRegistry {
     auto& list = lists_[key];
     bool taken = false;
     list.removeIf([](const Entry& entry) { return !entry.owner || !entry.handler; });
-    list.each([&](const Entry& entry) {
-      taken |= entry.owner.get() == owner && (oneEach || entry.handler == handler);
-    });
+    list.each(
+        [&](const Entry& entry) { taken |= entry.owner.get() == owner && (oneEach || entry.handler == handler); });
     return !taken && owner && list.add({const_cast<base::Object*>(owner), std::move(handler)});
   }
   void remove(const Key& key, const base::Object* owner) {

@@ -11,11 +11,11 @@ constexpr int kNoLimit = std::numeric_limits<int>::max();
 
 bool isWhitespace(char character);
 std::string trim(std::string_view text);
-std::string replaceString(std::string_view text, std::string_view search, std::string_view replacement,
-                          int limit = kNoLimit);
+std::string replaceString(
+    std::string_view text, std::string_view search, std::string_view replacement, int limit = kNoLimit);
 std::string arrayToString(const std::vector<std::string>& pieces, std::string_view separator = ",");
 // Splits at no more than `limit` separators; a separator at the very end gives no empty last piece.
-std::vector<std::string> splitString(std::string_view text, std::string_view separator, int limit = kNoLimit,
-                                     bool trimmed = false);
+std::vector<std::string> splitString(
+    std::string_view text, std::string_view separator, int limit = kNoLimit, bool trimmed = false);
 
 }  // namespace core::StringUtil

@@ -66,9 +66,8 @@ void TickManager::frame() {
   std::uint32_t previous = std::exchange(previous_, now);
   if (paused_ || previous == 0) return;
   TickEvent event{int(std::min<std::uint32_t>(now - previous, kLongestTick))};
-  listeners_.each([&](const base::Handler<const TickEvent&>& handler) {
-    base::guarded("tick", [&] { handler(event); });
-  });
+  listeners_.each(
+      [&](const base::Handler<const TickEvent&>& handler) { base::guarded("tick", [&] { handler(event); }); });
   listeners_.removeIf([](const base::Handler<const TickEvent&>& handler) { return !handler; });
 }
 

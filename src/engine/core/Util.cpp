@@ -40,11 +40,12 @@ void check(const std::shared_ptr<Wait>& wait) {
 }
 }  // namespace
 
-void waitDo(const base::Life& life, int checkInterval, std::function<bool()> waitfor, std::function<void()> fncdo,
-            double timeout, std::function<void()> timeoutdo) {
+void waitDo(
+    const base::Life& life, int checkInterval, std::function<bool()> waitfor, std::function<void()> fncdo,
+    double timeout, std::function<void()> timeoutdo) {
   double end = timeout >= kNoTimeout ? 1e300 : platform::Clock::now() + timeout;
-  check(std::make_shared<Wait>(Wait{life, checkInterval, std::move(waitfor), std::move(fncdo), end,
-                                    std::move(timeoutdo)}));
+  check(std::make_shared<Wait>(
+      Wait{life, checkInterval, std::move(waitfor), std::move(fncdo), end, std::move(timeoutdo)}));
 }
 
 std::string composeName(const std::string& first, const std::string& last) {

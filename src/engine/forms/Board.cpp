@@ -14,11 +14,10 @@ base::Ref<platform::Shape> makeBoard(double width, double height) {
   return board;
 }
 
-base::Ref<platform::TextField> makeBoardText(const base::Rect& box, const std::string& text, double size,
-                                             const std::string& font) {
-  auto field =
-      base::make<platform::TextField>(box.width, box.height, text,
-                                      font.empty() ? media::FontManager::BITMAP_FONT_TIPS_TXT : font, size, 0xFFFFFF);
+base::Ref<platform::TextField> makeBoardText(
+    const base::Rect& box, const std::string& text, double size, const std::string& font) {
+  auto field = base::make<platform::TextField>(
+      box.width, box.height, text, font.empty() ? media::FontManager::BITMAP_FONT_TIPS_TXT : font, size, 0xFFFFFF);
   field->setPosition(box.x, box.y);
   field->setShrink(true);
   return field;

@@ -11,8 +11,8 @@ namespace forms {
 base::Ref<platform::Shape> makeBoard(double width, double height);
 
 // White, centred, shrinking into its box; without a font in that of the tips.
-base::Ref<platform::TextField> makeBoardText(const base::Rect& box, const std::string& text, double size,
-                                             const std::string& font = "");
+base::Ref<platform::TextField> makeBoardText(
+    const base::Rect& box, const std::string& text, double size, const std::string& font = "");
 
 // "btnYes" and "btnNo". A box must be answerable: a word stands in for a picture that is missing.
 enum class Answer { Yes, No };

@@ -47,9 +47,9 @@ void BoxCellerShowForSale::initTxtName() {
     plate->setPosition(-115, -39);
   }
   addChild(plate);
-  txtName_ = base::make<platform::TextField>(plate->width(), plate->height(), itemShowData_ ? itemShowData_->name : "",
-                                             media::FontManager::BITMAP_FONT_BASIC_TXT, type_ == Catalogue ? 36 : 30,
-                                             0xFFFFFF);
+  txtName_ = base::make<platform::TextField>(
+      plate->width(), plate->height(), itemShowData_ ? itemShowData_->name : "",
+      media::FontManager::BITMAP_FONT_BASIC_TXT, type_ == Catalogue ? 36 : 30, 0xFFFFFF);
   txtName_->setPosition(plate->x(), plate->y());
   txtName_->setShrink(true);
   txtName_->setTouchable(false);
@@ -101,12 +101,13 @@ void BoxCellerShowForSale::startShowShadow() {
 void BoxCellerShowForSale::stopShowShadow() { borderShadow_ = nullptr; }
 
 void BoxCellerShowForSale::tweenToDisappear(std::function<void()> done) {
-  platform::Tween::to(this, 0.5, {{platform::prop::alpha, 0}}, platform::ease::quadOut,
-                      {.life = scope_, .completed = [this, done = std::move(done)] {
-                         base::Ref<BoxCellerShowForSale> self(this);
-                         if (done) done();
-                         dispose();
-                       }});
+  platform::Tween::to(
+      this, 0.5, {{platform::prop::alpha, 0}}, platform::ease::quadOut,
+      {.life = scope_, .completed = [this, done = std::move(done)] {
+         base::Ref<BoxCellerShowForSale> self(this);
+         if (done) done();
+         dispose();
+       }});
 }
 
 void BoxCellerShowForSale::dispose() {

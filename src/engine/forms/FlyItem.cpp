@@ -44,8 +44,9 @@ base::Point targetOf(int key) {
 }
 
 // An icon around its origin, and a text at a distance from its corner. None when the icon cannot be had.
-void make(int key, const base::Rect& textBox, double size, const std::string& text,
-          std::function<void(base::Ref<Container>, media::Bitmap*)> done) {
+void make(
+    int key, const base::Rect& textBox, double size, const std::string& text,
+    std::function<void(base::Ref<Container>, media::Bitmap*)> done) {
   resources::DataIconItemSmallResource.getSingleData(
       base::Scope::program(), std::uint32_t(key), [=](const base::Ref<platform::Texture>* texture) {
         if (!texture) return done(nullptr, nullptr);
@@ -55,8 +56,8 @@ void make(int key, const base::Rect& textBox, double size, const std::string& te
         auto icon = base::make<media::Bitmap>(*texture);
         icon->setPosition(-icon->width() / 2, -icon->height() / 2);
         view->addChild(icon);
-        auto field = base::make<platform::TextField>(textBox.width, textBox.height, text,
-                                                     media::FontManager::BITMAP_FONT_STAGE_TXT, size, 0xFFFFFF);
+        auto field = base::make<platform::TextField>(
+            textBox.width, textBox.height, text, media::FontManager::BITMAP_FONT_STAGE_TXT, size, 0xFFFFFF);
         field->setAlign(platform::Align::Left);
         field->setPosition(icon->x() + textBox.x, icon->y() + textBox.y);
         view->addChild(field);
@@ -72,48 +73,53 @@ int FlyItem::getItemType(int itemID) {
   return -1;
 }
 
-void FlyItem::show(int itemType, int count, std::function<void()> initCallback, std::function<void()> overCallback,
-                   double flyDuration, bool isCenter) {
+void FlyItem::show(
+    int itemType, int count, std::function<void()> initCallback, std::function<void()> overCallback, double flyDuration,
+    bool isCenter) {
   if (itemType < 0) return;
   if (initCallback) initCallback();
-  make(itemType, {131, 69, 200, 65}, 64, "x" + std::to_string(count),
-       [=](const base::Ref<Container>& view, media::Bitmap* icon) {
-         auto over = [view, overCallback] {
-           if (view) view->removeFromParent(true);
-           if (overCallback) overCallback();
-         };
-         if (!view) return over();
-         const base::Point& start = isCenter ? kMiddle : kStart;
-         view->setPosition(start.x, start.y);
-         Layers::add(Layer::Effect, view);
-         view->setScale(1.6);
-         // The shrunken icon's corner lands on the target.
-         base::Point end = targetOf(itemType) + base::Point{0.35 * icon->width(), 0.35 * icon->height()};
-         Tween::to(view.get(), 0.5, {{prop::scale, 1}}, ease::bounceOut, {.completed = [=] {
-                     Tween::to(view.get(), flyDuration,
-                               {{prop::x, end.x}, {prop::y, end.y}, {prop::alpha, 0.9}, {prop::scale, 0.7}},
-                               ease::quadOut, {.completed = over});
-                   }});
-       });
+  make(
+      itemType, {131, 69, 200, 65}, 64, "x" + std::to_string(count),
+      [=](const base::Ref<Container>& view, media::Bitmap* icon) {
+        auto over = [view, overCallback] {
+          if (view) view->removeFromParent(true);
+          if (overCallback) overCallback();
+        };
+        if (!view) return over();
+        const base::Point& start = isCenter ? kMiddle : kStart;
+        view->setPosition(start.x, start.y);
+        Layers::add(Layer::Effect, view);
+        view->setScale(1.6);
+        // The shrunken icon's corner lands on the target.
+        base::Point end = targetOf(itemType) + base::Point{0.35 * icon->width(), 0.35 * icon->height()};
+        Tween::to(view.get(), 0.5, {{prop::scale, 1}}, ease::bounceOut, {.completed = [=] {
+                    Tween::to(
+                        view.get(), flyDuration,
+                        {{prop::x, end.x}, {prop::y, end.y}, {prop::alpha, 0.9}, {prop::scale, 0.7}}, ease::quadOut,
+                        {.completed = over});
+                  }});
+      });
 }
 
 void FlyAward::show(int itemType, int count, base::Point pt, Options options) {
   std::string text = count == kNoText ? "" : options.prefixStr + std::to_string(count);
   bool toLayer = !options.parent;
-  make(itemType, {64 + options.txtOffsetX, 21 + options.txtOffsetY, 150, options.txtFontSize}, options.txtFontSize,
-       text, [=](const base::Ref<Container>& view, media::Bitmap*) {
-         if (!view) return;
-         if (options.toStageCenter)
-           view->setPosition((960 - view->width()) / 2 + pt.x, (640 - view->height()) / 2 + pt.y);
-         else
-           view->setPosition(pt.x, pt.y);
-         if (toLayer)
-           Layers::add(Layer::Effect, view);
-         else if (options.parent)
-           options.parent->addChild(view);
-         Tween::to(view.get(), 2, {{prop::y, view->y() - 100}, {prop::alpha, 0.75}}, ease::quadOut,
-                   {.completed = [view] { view->removeFromParent(true); }});
-       });
+  make(
+      itemType, {64 + options.txtOffsetX, 21 + options.txtOffsetY, 150, options.txtFontSize}, options.txtFontSize, text,
+      [=](const base::Ref<Container>& view, media::Bitmap*) {
+        if (!view) return;
+        if (options.toStageCenter)
+          view->setPosition((960 - view->width()) / 2 + pt.x, (640 - view->height()) / 2 + pt.y);
+        else
+          view->setPosition(pt.x, pt.y);
+        if (toLayer)
+          Layers::add(Layer::Effect, view);
+        else if (options.parent)
+          options.parent->addChild(view);
+        Tween::to(
+            view.get(), 2, {{prop::y, view->y() - 100}, {prop::alpha, 0.75}}, ease::quadOut,
+            {.completed = [view] { view->removeFromParent(true); }});
+      });
 }
 
 }  // namespace forms

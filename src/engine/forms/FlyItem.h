@@ -17,8 +17,9 @@ class FlyItem {
 
   // `initCallback` runs inside the call, `overCallback` once at the end, also without an icon. A negative
   // key: neither.
-  static void show(int itemType, int count, std::function<void()> initCallback = {},
-                   std::function<void()> overCallback = {}, double flyDuration = 0.6, bool isCenter = false);
+  static void show(
+      int itemType, int count, std::function<void()> initCallback = {}, std::function<void()> overCallback = {},
+      double flyDuration = 0.6, bool isCenter = false);
 };
 
 class FlyAward {

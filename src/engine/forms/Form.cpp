@@ -29,11 +29,12 @@ void Form::open(std::function<void()> opened) {
   hold_ = InputHold::take();
   double place = y();
   setY(base::cut(place - options_.slide));
-  platform::Tween::to(this, options_.seconds, {{prop::y, place}}, platform::ease::backOut,
-                      {.life = scope_, .completed = [this, opened] {
-                         hold_.release();
-                         if (opened) opened();
-                       }});
+  platform::Tween::to(
+      this, options_.seconds, {{prop::y, place}}, platform::ease::backOut,
+      {.life = scope_, .completed = [this, opened] {
+         hold_.release();
+         if (opened) opened();
+       }});
 }
 
 void Form::close(std::function<void()> closed) {
@@ -41,12 +42,13 @@ void Form::close(std::function<void()> closed) {
   closing_ = true;
   if (!options_.silent) playFormSound("bgs_cut_out");
   hold_ = InputHold::take();
-  platform::Tween::to(this, options_.seconds, {{prop::y, y() - options_.slide}}, platform::ease::backIn,
-                      {.life = scope_, .completed = [this, closed] {
-                         base::Ref<Form> self(this);
-                         clear();
-                         if (closed) closed();
-                       }});
+  platform::Tween::to(
+      this, options_.seconds, {{prop::y, y() - options_.slide}}, platform::ease::backIn,
+      {.life = scope_, .completed = [this, closed] {
+         base::Ref<Form> self(this);
+         clear();
+         if (closed) closed();
+       }});
 }
 
 void Form::setShown(bool shown) {
@@ -58,14 +60,15 @@ void Form::backPressed() {
   if (!closing_) back();
 }
 
-void Form::bind(platform::DisplayObject* button, std::function<void()> action, input::Press press,
-                const std::string& sound) {
-  input::DisplayUtil::registTouchClick(this, button,
-                                       {scope_,
-                                        [this, action = std::move(action)] {
-                                          if (!closing_) action();
-                                        }},
-                                       press, sound);
+void Form::bind(
+    platform::DisplayObject* button, std::function<void()> action, input::Press press, const std::string& sound) {
+  input::DisplayUtil::registTouchClick(
+      this, button,
+      {scope_,
+       [this, action = std::move(action)] {
+         if (!closing_) action();
+       }},
+      press, sound);
 }
 
 void Form::clear() {

@@ -40,8 +40,9 @@ class Form : public platform::Container {
   virtual void back() { close(); }  // the device's back key
 
   // A button of this form: silent once the form has begun to close.
-  void bind(platform::DisplayObject* button, std::function<void()> action, input::Press press = input::Press::Shrink,
-            const std::string& sound = input::kPressSound);
+  void bind(
+      platform::DisplayObject* button, std::function<void()> action, input::Press press = input::Press::Shrink,
+      const std::string& sound = input::kPressSound);
 
   base::Scope scope_;  // ends with the form
 

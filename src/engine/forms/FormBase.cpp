@@ -13,20 +13,19 @@ using media::UINode, media::UINodes;
 void FormBase::load(std::function<void()> opened) {
   auto paths = loading::getSpriteSeriesFilesForForm(resource_, {.isFormBase = true});
   base::Ref<FormBase> self(this);  // nobody else holds a form that is not yet shown
-  loading::loadSeries(scope_, paths,
-                      [this, self, paths, opened = std::move(opened)](std::vector<loading::Content>& files) {
-                        atlas_ = resources::makeAtlas(paths[0], files[0], files[1]);
-                        overlay_ = resources::makeAtlas(paths[2], files[2], files[3]);
-                        if (!atlas_ || !files[4].good) {
-                          clear();
-                          if (opened) opened();
-                          return;
-                        }
-                        nodes_ = media::analysisXMLToVexelUIData(files[4].xml);
-                        core::Util::callFunctionDelay(
-                            scope_, [this, self, opened] { open(opened); },
-                            config::ConfigDynamic::UI_RES_LOADED_CALLBACK_DELAY);
-                      });
+  loading::loadSeries(
+      scope_, paths, [this, self, paths, opened = std::move(opened)](std::vector<loading::Content>& files) {
+        atlas_ = resources::makeAtlas(paths[0], files[0], files[1]);
+        overlay_ = resources::makeAtlas(paths[2], files[2], files[3]);
+        if (!atlas_ || !files[4].good) {
+          clear();
+          if (opened) opened();
+          return;
+        }
+        nodes_ = media::analysisXMLToVexelUIData(files[4].xml);
+        core::Util::callFunctionDelay(
+            scope_, [this, self, opened] { open(opened); }, config::ConfigDynamic::UI_RES_LOADED_CALLBACK_DELAY);
+      });
 }
 
 void FormBase::build() {
@@ -55,9 +54,9 @@ base::Ref<platform::DisplayObject> FormBase::make(const UINode& node) {
     buildInto(*sprite, info->childArr);
     object = sprite;
   } else if (auto* info = std::get_if<media::UITextFieldInfo>(&node.info)) {
-    auto field = base::make<platform::TextField>(info->width, info->height, info->content,
-                                                 media::FontManager::byKey(info->fontKey), info->fontSize,
-                                                 info->fontColor, info->bold);
+    auto field = base::make<platform::TextField>(
+        info->width, info->height, info->content, media::FontManager::byKey(info->fontKey), info->fontSize,
+        info->fontColor, info->bold);
     field->setAlign(info->hAlign);
     field->setVerticalAlign(info->vAlign);
     object = field;

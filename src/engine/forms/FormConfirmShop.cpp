@@ -100,8 +100,8 @@ void Box::clear() {
 
 }  // namespace
 
-void FormConfirmShop::show(const std::string& contentString, Confirm confirmFun, std::function<void()> cancelFun,
-                           Goods goods) {
+void FormConfirmShop::show(
+    const std::string& contentString, Confirm confirmFun, std::function<void()> cancelFun, Goods goods) {
   if (instance) return;
   instance = base::make<Box>(contentString, std::move(confirmFun), std::move(cancelFun), std::move(goods));
   base::Ref<Box>(instance)->load();

@@ -23,10 +23,11 @@ base::Ref<platform::Shape> makeFrame(double width, double height, const HintMovi
   double strip = look.thickness / kShades;
   for (int i = 0; i < kShades; ++i) {
     double x = width / 2 + strip * i, y = height / 2 + strip * i;
-    const base::Rect bars[] = {{-x - strip, -height / 2, strip, height},
-                               {x, -height / 2, strip, height},
-                               {-width / 2, -y - strip, width, strip},
-                               {-width / 2, y, width, strip}};
+    const base::Rect bars[] = {
+        {-x - strip, -height / 2, strip, height},
+        {x, -height / 2, strip, height},
+        {-width / 2, -y - strip, width, strip},
+        {-width / 2, y, width, strip}};
     for (const base::Rect& bar : bars) {
       frame->beginFill(between(look.inner, look.outer, double(i) / (kShades - 1)), look.alpha);
       frame->drawRect(bar.x, bar.y, bar.width, bar.height);
@@ -72,8 +73,9 @@ void HintMovie::blink() {
 
 void HintMovie::start(platform::Shape& frame) {
   addChild(&frame);
-  platform::Tween::to(&frame, options_.shrink, {{prop::alpha, 1}, {prop::scale, 1}}, platform::ease::quadOut,
-                      {.life = scope_, .completed = [&frame] { frame.removeFromParent(); }});
+  platform::Tween::to(
+      &frame, options_.shrink, {{prop::alpha, 1}, {prop::scale, 1}}, platform::ease::quadOut,
+      {.life = scope_, .completed = [&frame] { frame.removeFromParent(); }});
 }
 
 void HintMovie::dispose() {

@@ -6,8 +6,9 @@ IconTip::IconTip(base::Ref<media::BitmapData> icon, std::string tipsText, int ty
     : type_(type),
       options_(std::move(options)),
       tipsIcon_(base::make<media::Bitmap>(std::move(icon))),
-      tipsField_(base::make<platform::TextField>(options_.textWidth, options_.textHeight, std::move(tipsText),
-                                                 options_.textFont, options_.textSize, options_.textColor, true)) {}
+      tipsField_(base::make<platform::TextField>(
+          options_.textWidth, options_.textHeight, std::move(tipsText), options_.textFont, options_.textSize,
+          options_.textColor, true)) {}
 
 void IconTip::onCreate() {
   Container::onCreate();

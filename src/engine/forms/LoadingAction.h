@@ -6,8 +6,9 @@ namespace forms {
 
 class LoadingAction {
  public:
-  static void addLoadingEffect(int delayTime = 500,
-                               const std::string& text = "");  // one cover; a second call changes nothing
+  static void addLoadingEffect(
+      int delayTime = 500,
+      const std::string& text = "");  // one cover; a second call changes nothing
   static void removeLoadingEffect();
   static bool isUp();
 };

@@ -55,12 +55,13 @@ base::Ref<platform::Image> PageIndex::makeArrow(base::Point place, int side, con
   else
     Layers::add(Layer::Form, arrow);
   input::DisplayUtil::tweenLoopBetweenTwoPoint(arrow.get(), {place.x + side * arrows_->range, place.y}, 0.3);
-  input::DisplayUtil::registTouchClick(this, arrow.get(),
-                                       {scope_,
-                                        [tapped] {
-                                          if (tapped) tapped();
-                                        }},
-                                       input::Press::Fade);
+  input::DisplayUtil::registTouchClick(
+      this, arrow.get(),
+      {scope_,
+       [tapped] {
+         if (tapped) tapped();
+       }},
+      input::Press::Fade);
   return arrow;
 }
 

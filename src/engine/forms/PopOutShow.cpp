@@ -60,8 +60,8 @@ class Presentation : public platform::Container {
   void leave() {
     hold_ = InputHold::take();
     for (auto& box : boxes_) {
-      RaiseTipsManager::addRaiseTips(texts::fill(texts::Text::TEXT_GET_ITEM_TIPS,
-                                                 {{"[%name%]", box->itemShowData()->name}}));
+      RaiseTipsManager::addRaiseTips(
+          texts::fill(texts::Text::TEXT_GET_ITEM_TIPS, {{"[%name%]", box->itemShowData()->name}}));
       box->startShowShadow();
       core::Util::callFunctionDelay(
           scope_, [box] { box->tweenToDisappear(); }, kGlow);

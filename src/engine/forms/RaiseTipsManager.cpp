@@ -28,8 +28,8 @@ base::Ref<Container> makeToast(const std::string& text) {
   bar->drawRoundRect(0, 0, kWidth, kHeight, 4, 4);
   bar->setAlpha(0.6);
   toast->addChild(bar);
-  auto field = base::make<platform::TextField>(kWidth, kHeight, text, media::FontManager::BITMAP_FONT_TIPS_TXT,
-                                               kFontSize, 0xFFFFFF);
+  auto field = base::make<platform::TextField>(
+      kWidth, kHeight, text, media::FontManager::BITMAP_FONT_TIPS_TXT, kFontSize, 0xFFFFFF);
   field->setShrink(true);
   toast->addChild(field);
   toast->setTouchable(false);
@@ -47,8 +47,9 @@ void makeRoom() {
 void fade(const base::Ref<Container>& toast) {
   if (toast->disposed()) return;
   std::erase(shown, toast);
-  Tween::to(toast.get(), 0.5, {{prop::autoAlpha, 0}, {prop::y, toast->y() - 50}}, platform::ease::linear,
-            {.completed = [toast] { toast->removeFromParent(true); }});
+  Tween::to(
+      toast.get(), 0.5, {{prop::autoAlpha, 0}, {prop::y, toast->y() - 50}}, platform::ease::linear,
+      {.completed = [toast] { toast->removeFromParent(true); }});
 }
 
 void show(const base::Ref<Container>& toast) {

@@ -51,8 +51,8 @@ class Curtain : public Container {
     picture_->setPosition(pictureX_, (kHeight - picture_->height()) / 2);
     addChild(picture_);
     if (options_.tips && !texts::Text::Scene_TransForm_TIPS.empty()) {
-      tip_ = base::make<platform::TextField>(kWidth - 40, 100, "", media::FontManager::BITMAP_FONT_BASIC_TXT, 40,
-                                             0xFFFFFF, true);
+      tip_ = base::make<platform::TextField>(
+          kWidth - 40, 100, "", media::FontManager::BITMAP_FONT_BASIC_TXT, 40, 0xFFFFFF, true);
       tip_->setPosition(20, 540);
       tip_->setShrink(true);
       tipIndex_ = base::Random::views().below(int(texts::Text::Scene_TransForm_TIPS.size()));
@@ -63,8 +63,9 @@ class Curtain : public Container {
     input::KeyboardManager::regKeyBackFuncSoft(this, base::handler(this, &Curtain::nothing));
     hold_ = InputHold::take();
     wipe();
-    Tween::to(strip_.get(), kSlide, {{prop::x, -kWidth}}, platform::ease::quadOut,
-              {.life = scope_, .updated = [this] { wipe(); }, .completed = [this] { covered(); }});
+    Tween::to(
+        strip_.get(), kSlide, {{prop::x, -kWidth}}, platform::ease::quadOut,
+        {.life = scope_, .updated = [this] { wipe(); }, .completed = [this] { covered(); }});
   }
 
   void leave(std::function<void()> hidden) {
@@ -74,15 +75,16 @@ class Curtain : public Container {
         scope_, 100, [this] { return ready_; },
         [this] {
           if (tip_) tip_->removeFromParent();
-          Tween::to(strip_.get(), kSlide, {{prop::x, -2 * kWidth - edgeWidth_ * 2}}, platform::ease::quadOut,
-                    {.life = scope_,
-                     .updated = [this] { wipe(); },
-                     .completed =
-                         [this] {
-                           auto told = std::move(hidden_);
-                           SceneTransForm::clear();
-                           for (auto& one : told) one();
-                         }});
+          Tween::to(
+              strip_.get(), kSlide, {{prop::x, -2 * kWidth - edgeWidth_ * 2}}, platform::ease::quadOut,
+              {.life = scope_,
+               .updated = [this] { wipe(); },
+               .completed =
+                   [this] {
+                     auto told = std::move(hidden_);
+                     SceneTransForm::clear();
+                     for (auto& one : told) one();
+                   }});
         });
   }
 

@@ -27,8 +27,9 @@ void place(DisplayObject& tip, const DisplayObjTipsInfo& info) {
     return wanted < kEdge ? kEdge : std::min(wanted, stage - size - kEdge);
   };
   base::Point corner = info.target->toStage({0, 0});
-  tip.setPosition(inside(corner.x + info.target->width() / 2 - info.width / 2, info.width, 960),
-                  inside(corner.y - kGap - info.height, info.height, 640));
+  tip.setPosition(
+      inside(corner.x + info.target->width() / 2 - info.width / 2, info.width, 960),
+      inside(corner.y - kGap - info.height, info.height, 640));
 }
 
 base::Ref<platform::Container> open(const DisplayObjTipsInfo& info) {
@@ -93,9 +94,9 @@ base::Ref<Watch> watch;  // while anything is registered
 
 }  // namespace
 
-void SimpleTipsManager::registerDisplayObjTips(DisplayObject* target, const std::string& title,
-                                               const std::string& content, int tipsWidth, int tipsHeight,
-                                               platform::Align tipsHAlign, const std::string& fontName) {
+void SimpleTipsManager::registerDisplayObjTips(
+    DisplayObject* target, const std::string& title, const std::string& content, int tipsWidth, int tipsHeight,
+    platform::Align tipsHAlign, const std::string& fontName) {
   if (!target) return;
   if (!watch) watch = base::make<Watch>();
   watch->listen();
@@ -104,16 +105,16 @@ void SimpleTipsManager::registerDisplayObjTips(DisplayObject* target, const std:
     if (gone) Watch::close(info);
     return gone;
   });
-  watch->infos.push_back({target, title, content, tipsWidth > 0 ? tipsWidth : kWidth,
-                          tipsHeight > 0 ? tipsHeight : kHeight, tipsHAlign,
-                          fontName.empty() ? media::FontManager::BITMAP_FONT_TIPS_TXT : fontName});
+  watch->infos.push_back(
+      {target, title, content, tipsWidth > 0 ? tipsWidth : kWidth, tipsHeight > 0 ? tipsHeight : kHeight, tipsHAlign,
+       fontName.empty() ? media::FontManager::BITMAP_FONT_TIPS_TXT : fontName});
 }
 
 void SimpleTipsManager::unregisterDisplayObjTips(DisplayObject* target) {
   if (!watch || !target) return;
   auto& infos = watch->infos;
-  auto info = std::find_if(infos.begin(), infos.end(),
-                           [&](const DisplayObjTipsInfo& one) { return one.target.get() == target; });
+  auto info = std::find_if(
+      infos.begin(), infos.end(), [&](const DisplayObjTipsInfo& one) { return one.target.get() == target; });
   if (info == infos.end()) return;
   Watch::close(*info);
   infos.erase(info);

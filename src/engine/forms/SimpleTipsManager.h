@@ -10,10 +10,9 @@ namespace forms {
 class SimpleTipsManager {
  public:
   // Held weakly: a disposed object is forgotten.
-  static void registerDisplayObjTips(platform::DisplayObject* target, const std::string& title,
-                                     const std::string& content, int tipsWidth = -1, int tipsHeight = -1,
-                                     platform::Align tipsHAlign = platform::Align::Center,
-                                     const std::string& fontName = "");
+  static void registerDisplayObjTips(
+      platform::DisplayObject* target, const std::string& title, const std::string& content, int tipsWidth = -1,
+      int tipsHeight = -1, platform::Align tipsHAlign = platform::Align::Center, const std::string& fontName = "");
   static void unregisterDisplayObjTips(platform::DisplayObject* target);  // its open tooltip closes
   static void clear();
 };

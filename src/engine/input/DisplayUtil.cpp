@@ -34,8 +34,8 @@ void look(DisplayObject& button, Press press, bool pressed) {
       gotoFrame(button, pressed ? 2 : 1);
       return;
     case Press::Shrink:
-      button.setPosition(button.oriX + (1 - scale) / 2 * button.oriWidth,
-                         button.oriY + (1 - scale) / 2 * button.oriHeight);
+      button.setPosition(
+          button.oriX + (1 - scale) / 2 * button.oriWidth, button.oriY + (1 - scale) / 2 * button.oriHeight);
       button.setScale(scale);
       return;
     case Press::ShrinkFromCorner:
@@ -165,8 +165,9 @@ class Shaking : public base::Object {
 
 void setSound(std::function<void(const std::string&)> play) { playSound = std::move(play); }
 
-void registTouchClick(const base::Object* owner, DisplayObject* button, base::Handler<const TouchEvent&> listener,
-                      Press press, std::string sound) {
+void registTouchClick(
+    const base::Object* owner, DisplayObject* button, base::Handler<const TouchEvent&> listener, Press press,
+    std::string sound) {
   if (!owner || !button) return;
   bindings().add(owner, base::make<Binding>(button, std::move(listener), press, std::move(sound)));
   bool shrinks = press == Press::Shrink || press == Press::ShrinkFromCorner;
@@ -193,28 +194,30 @@ void shakeObj(DisplayObject* object, Shake shake) {
 void bounceDisplayObject(DisplayObject* object, std::function<void()> done, double seconds, double from, double to) {
   if (!object) return;
   object->setScale(from);
-  platform::Tween::to(object, seconds, {{prop::scale, to}}, platform::ease::bounceOut,
-                      {.replaceAll = true, .completed = std::move(done)});
+  platform::Tween::to(
+      object, seconds, {{prop::scale, to}}, platform::ease::bounceOut,
+      {.replaceAll = true, .completed = std::move(done)});
 }
 
 void raiseThenDisappearObj(DisplayObject* object, double seconds, double distance, std::function<void()> done) {
   if (!object) return;
   double home = base::cut(object->y());
   auto rest = [object = base::Ref(object), seconds, home, distance, done = std::move(done)] {
-    platform::Tween::to(object.get(), seconds / 4, {{prop::y, home - distance}, {prop::alpha, 0}},
-                        platform::ease::linear, {.completed = [object, done] {
-                          object->removeFromParent();
-                          if (done) done();
-                        }});
+    platform::Tween::to(
+        object.get(), seconds / 4, {{prop::y, home - distance}, {prop::alpha, 0}}, platform::ease::linear,
+        {.completed = [object, done] {
+          object->removeFromParent();
+          if (done) done();
+        }});
   };
-  platform::Tween::to(object, seconds * 3 / 4, {{prop::y, home - distance * 3 / 4}}, platform::ease::linear,
-                      {.completed = rest});
+  platform::Tween::to(
+      object, seconds * 3 / 4, {{prop::y, home - distance * 3 / 4}}, platform::ease::linear, {.completed = rest});
 }
 
 void tweenLoopBetweenTwoPoint(DisplayObject* object, base::Point target, double seconds) {
   if (object)
-    platform::Tween::to(object, seconds, {{prop::x, target.x}, {prop::y, target.y}}, platform::ease::quadOut,
-                        {.endless = true});
+    platform::Tween::to(
+        object, seconds, {{prop::x, target.x}, {prop::y, target.y}}, platform::ease::quadOut, {.endless = true});
 }
 
 void adjustObjLocationNotoByeondStage(DisplayObject* object) {

@@ -21,9 +21,9 @@ namespace DisplayUtil {
 
 // A tap: pressed and let go, at most 50 units outside. Look, flag, sound, then the listener. An owner has one binding
 // for each button; a second one is refused. Goes with `clearHeap` of the owner.
-void registTouchClick(const base::Object* owner, platform::DisplayObject* button,
-                      base::Handler<const platform::TouchEvent&> listener, Press press = Press::None,
-                      std::string sound = kPressSound);
+void registTouchClick(
+    const base::Object* owner, platform::DisplayObject* button, base::Handler<const platform::TouchEvent&> listener,
+    Press press = Press::None, std::string sound = kPressSound);
 void unregistTouchClick(const base::Object* owner, platform::DisplayObject* button);
 
 // The sound manager hands itself in.
@@ -38,10 +38,11 @@ struct Shake {
 };
 void shakeObj(platform::DisplayObject* object, Shake shake);
 
-void bounceDisplayObject(platform::DisplayObject* object, std::function<void()> done = {}, double seconds = 0.5,
-                         double from = 0.6, double to = 1);
-void raiseThenDisappearObj(platform::DisplayObject* object, double seconds = 2, double distance = 100,
-                           std::function<void()> done = {});
+void bounceDisplayObject(
+    platform::DisplayObject* object, std::function<void()> done = {}, double seconds = 0.5, double from = 0.6,
+    double to = 1);
+void raiseThenDisappearObj(
+    platform::DisplayObject* object, double seconds = 2, double distance = 100, std::function<void()> done = {});
 void tweenLoopBetweenTwoPoint(platform::DisplayObject* object, base::Point target, double seconds = 0.6);
 void adjustObjLocationNotoByeondStage(platform::DisplayObject* object);  // 5 units inside the stage
 

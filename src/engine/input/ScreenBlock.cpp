@@ -126,11 +126,10 @@ void ScreenTwoBlock::onCreate() {
   Container::onCreate();
   constexpr std::uint32_t kRed = 0xFF0000;
   double width = 960 * rate_;
-  left_ = base::make<ScreenBlock>(nullptr, ScreenBlock::Options{
-                                               .maskOnly = true, .fillColor = colour_, .fillAlpha = 1, .width = width});
-  right_ =
-      base::make<ScreenBlock>(nullptr, ScreenBlock::Options{
-                                           .maskOnly = true, .fillColor = kRed, .fillAlpha = 1, .width = 960 - width});
+  left_ = base::make<ScreenBlock>(
+      nullptr, ScreenBlock::Options{.maskOnly = true, .fillColor = colour_, .fillAlpha = 1, .width = width});
+  right_ = base::make<ScreenBlock>(
+      nullptr, ScreenBlock::Options{.maskOnly = true, .fillColor = kRed, .fillAlpha = 1, .width = 960 - width});
   right_->setX(width);
   addChild(left_);
   addChild(right_);

@@ -99,8 +99,8 @@ class DataMainBase : public Cache {
   void trim() {
     int most = std::max(0, cacheSize_.value_or(config::ConfigDynamic::CLIENT_DATA_CACHE_SIZE));
     while (int(dataDict_.size()) > most)
-      dataDict_.erase(std::min_element(dataDict_.begin(), dataDict_.end(),
-                                       [](auto& a, auto& b) { return a.second.used < b.second.used; }));
+      dataDict_.erase(std::min_element(
+          dataDict_.begin(), dataDict_.end(), [](auto& a, auto& b) { return a.second.used < b.second.used; }));
   }
 
   std::map<std::uint32_t, Entry> dataDict_;

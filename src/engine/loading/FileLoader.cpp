@@ -133,8 +133,8 @@ void FileLoader::finish(Content& content) {
   if (Done done = std::exchange(done_, nullptr)) done(content);
 }
 
-SeriesSpriteLoaderSWF::SeriesSpriteLoaderSWF(const base::Life& life, std::vector<std::string> paths, Done done,
-                                             std::vector<bool> fromStorage)
+SeriesSpriteLoaderSWF::SeriesSpriteLoaderSWF(
+    const base::Life& life, std::vector<std::string> paths, Done done, std::vector<bool> fromStorage)
     : life_(life), paths_(std::move(paths)), done_(std::move(done)), fromStorage_(std::move(fromStorage)) {}
 
 void SeriesSpriteLoaderSWF::onCreate() {

@@ -56,8 +56,8 @@ class FileLoader : public base::Object {
   bool fromStorage_;
 };
 
-inline base::Ref<FileLoader> load(const base::Life& life, std::string path, Kind kind, FileLoader::Done done,
-                                  bool fromStorage = false) {
+inline base::Ref<FileLoader> load(
+    const base::Life& life, std::string path, Kind kind, FileLoader::Done done, bool fromStorage = false) {
   return base::make<FileLoader>(life, std::move(path), kind, std::move(done), fromStorage);
 }
 
@@ -66,8 +66,8 @@ inline base::Ref<FileLoader> load(const base::Life& life, std::string path, Kind
 class SeriesSpriteLoaderSWF : public base::Object {
  public:
   using Done = std::function<void(std::vector<Content>&)>;
-  SeriesSpriteLoaderSWF(const base::Life& life, std::vector<std::string> paths, Done done,
-                        std::vector<bool> fromStorage = {});
+  SeriesSpriteLoaderSWF(
+      const base::Life& life, std::vector<std::string> paths, Done done, std::vector<bool> fromStorage = {});
   void onCreate() override;
   void clear() override { done_ = nullptr; }
   const std::vector<std::string>& getUrls() const { return paths_; }
@@ -80,9 +80,9 @@ class SeriesSpriteLoaderSWF : public base::Object {
   std::vector<Content> results_;
 };
 
-inline base::Ref<SeriesSpriteLoaderSWF> loadSeries(const base::Life& life, std::vector<std::string> paths,
-                                                   SeriesSpriteLoaderSWF::Done done,
-                                                   std::vector<bool> fromStorage = {}) {
+inline base::Ref<SeriesSpriteLoaderSWF> loadSeries(
+    const base::Life& life, std::vector<std::string> paths, SeriesSpriteLoaderSWF::Done done,
+    std::vector<bool> fromStorage = {}) {
   return base::make<SeriesSpriteLoaderSWF>(life, std::move(paths), std::move(done), std::move(fromStorage));
 }
 

@@ -85,28 +85,31 @@ void checkPack(const base::Life& life, const Pack& pack, std::function<void(Pack
     if (marker.empty())
       done(PackState::Unknown);
     else
-      done(installed && StringUtil::trim(platform::decodeText(*installed)) == marker ? PackState::Current
-                                                                                     : PackState::Stale);
+      done(
+          installed && StringUtil::trim(platform::decodeText(*installed)) == marker ? PackState::Current
+                                                                                    : PackState::Stale);
   });
 }
 
-void installPack(const base::Life& life, const Pack& pack, std::function<void(bool)> done,
-                 std::function<void(std::size_t, std::size_t)> progress) {
+void installPack(
+    const base::Life& life, const Pack& pack, std::function<void(bool)> done,
+    std::function<void(std::size_t, std::size_t)> progress) {
   // The marker comes first: a pack that changes in between is then fetched again, never taken for current.
   fetchMarker(life, pack, [=](const std::string& marker) {
     if (marker.empty()) return done(false);
-    platform::Request::start(life, pack.archive,
-                             [=](const platform::Answer& answer) {
-                               auto good = std::make_shared<bool>(answer.good);
-                               platform::inBackground(
-                                   life,
-                                   [=] {
-                                     *good = *good && unpack(pack, answer.body) &&
-                                             Files::write(pack.place, pack.marker, base::asBytes(marker));
-                                   },
-                                   [=] { done(*good); });
-                             },
-                             {.progress = progress});
+    platform::Request::start(
+        life, pack.archive,
+        [=](const platform::Answer& answer) {
+          auto good = std::make_shared<bool>(answer.good);
+          platform::inBackground(
+              life,
+              [=] {
+                *good =
+                    *good && unpack(pack, answer.body) && Files::write(pack.place, pack.marker, base::asBytes(marker));
+              },
+              [=] { done(*good); });
+        },
+        {.progress = progress});
   });
 }
 

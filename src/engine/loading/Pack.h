@@ -22,7 +22,8 @@ enum class PackState { Current, Stale, Unknown };  // Unknown: the server's mark
 void checkPack(const base::Life& life, const Pack& pack, std::function<void(PackState)> done);
 
 // Downloads the pack and the marker that belongs to it.
-void installPack(const base::Life& life, const Pack& pack, std::function<void(bool good)> done,
-                 std::function<void(std::size_t loaded, std::size_t total)> progress = {});
+void installPack(
+    const base::Life& life, const Pack& pack, std::function<void(bool good)> done,
+    std::function<void(std::size_t loaded, std::size_t total)> progress = {});
 
 }  // namespace loading

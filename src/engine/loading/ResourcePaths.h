@@ -24,8 +24,8 @@ PackFile getPromotionFile(const std::string& filename);
 
 // A picture with its companions, in this order: picture, atlas XML, skeleton JSON; or picture, font description.
 // Empty when the file is no picture.
-std::vector<std::string> getSpriteSeriesFiles(const std::string& file, bool needXml = true, bool needJson = false,
-                                              bool needFnt = false);
+std::vector<std::string> getSpriteSeriesFiles(
+    const std::string& file, bool needXml = true, bool needJson = false, bool needFnt = false);
 
 struct FormFiles {
   bool isStorageFile = false;  // the name is a path of its own, not one below the assets

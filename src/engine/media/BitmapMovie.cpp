@@ -199,8 +199,9 @@ int BitmapMovie::realHeight() const {
 
 base::Point BitmapMovie::getRealCenterPoint(double offsetX, double offsetY, double divideX, double divideY) const {
   base::Point offset = relativeOffsetPt().value_or(base::Point());
-  return {double(cut(offset.x + realWidth() * divideX + offsetX)),
-          double(cut(offset.y + realHeight() * divideY + offsetY))};
+  return {
+      double(cut(offset.x + realWidth() * divideX + offsetX)),
+      double(cut(offset.y + realHeight() * divideY + offsetY))};
 }
 
 void BitmapMovie::setFrameInfo(AnimationRes frames) {
@@ -258,8 +259,8 @@ int BitmapMovie_Timer::getActionLabelFrame(std::string_view label) const {
   return -1;
 }
 
-void BitmapMovie_Timer::goStartToEndThenDoByLabel(Callback complete, Callback process, std::string_view processLabel,
-                                                  int processFrameOffset) {
+void BitmapMovie_Timer::goStartToEndThenDoByLabel(
+    Callback complete, Callback process, std::string_view processLabel, int processFrameOffset) {
   goStartToEndThenDo(std::move(complete), std::move(process), getActionLabelFrame(processLabel) + processFrameOffset);
 }
 

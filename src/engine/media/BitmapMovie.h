@@ -60,8 +60,8 @@ class BitmapMovie : public Sprite {
   // From the start: `process` in the middle or at a given index, `complete` on the last frame; then it loops on.
   void goStartToEndThenDo(Callback complete = {}, Callback process = {}, int processFrame = -1);
   // The same, then it stops; with `isEndRemoved` it is disposed after `complete`.
-  void goStartToEndThenStopDo(bool isEndRemoved = false, Callback complete = {}, Callback process = {},
-                              int processFrame = -1);
+  void goStartToEndThenStopDo(
+      bool isEndRemoved = false, Callback complete = {}, Callback process = {}, int processFrame = -1);
   void clearFrameFunc();
 
   double timerDelay() const;  // ms; 0 without a clip
@@ -71,8 +71,8 @@ class BitmapMovie : public Sprite {
   base::Point totalOffsetPt() const;  // offset and trimmed border of the current frame, whole
   int realWidth() const;              // of the current frame; 0 without one
   int realHeight() const;
-  base::Point getRealCenterPoint(double offsetX = 0, double offsetY = 0, double divideX = 0.5,
-                                 double divideY = 0.5) const;
+  base::Point getRealCenterPoint(
+      double offsetX = 0, double offsetY = 0, double divideX = 0.5, double divideY = 0.5) const;
 
   void setFrameInfo(AnimationRes frames);
   int currentFrame() const { return clip_ ? clip_->currentFrame() : 0; }
@@ -105,8 +105,8 @@ class BitmapMovie_Timer : public BitmapMovie {
   void setResInfo(AnimationRes info);
   virtual bool isResLoaded() const { return totalFrames() > 0; }
   int getActionLabelFrame(std::string_view label) const;  // index, or -1
-  void goStartToEndThenDoByLabel(Callback complete, Callback process = {}, std::string_view processLabel = "",
-                                 int processFrameOffset = 0);
+  void goStartToEndThenDoByLabel(
+      Callback complete, Callback process = {}, std::string_view processLabel = "", int processFrameOffset = 0);
   void recycle() override;
 
  protected:

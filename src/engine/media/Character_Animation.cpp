@@ -45,8 +45,9 @@ void Character_Animation::gotoAction(int index, bool isStop, int frame) {
     gotoAndPlay(frame);
 }
 
-void Character_Animation::gotoActionThenChangeDo(int startIndex, int returnIndex, Callback complete, Callback process,
-                                                 std::string_view processLabel, int processFrameOffset) {
+void Character_Animation::gotoActionThenChangeDo(
+    int startIndex, int returnIndex, Callback complete, Callback process, std::string_view processLabel,
+    int processFrameOffset) {
   gotoAction(startIndex, true);
   goStartToEndThenDoByLabel(
       [this, returnIndex, complete = std::move(complete)] {

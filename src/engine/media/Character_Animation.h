@@ -18,8 +18,9 @@ class Character_Animation : public BitmapMovie_Timer {
 
   void gotoAction(int index, bool isStop = false, int frame = 1);
   // Plays one action once, then loops another (unless it is -1), then calls `complete`.
-  void gotoActionThenChangeDo(int startIndex, int returnIndex, Callback complete = {}, Callback process = {},
-                              std::string_view processLabel = "", int processFrameOffset = 0);
+  void gotoActionThenChangeDo(
+      int startIndex, int returnIndex, Callback complete = {}, Callback process = {},
+      std::string_view processLabel = "", int processFrameOffset = 0);
   int currentAction() const { return action_; }
 
   void recycle() override;

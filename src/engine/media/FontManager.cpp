@@ -14,11 +14,12 @@ std::string languageFont() { return "BitmapFont_" + language(); }
 
 void load(const std::string& name, const std::string& file, bool fromLanguage, std::function<void(bool)> done) {
   if (platform::Font::find(name)) return done(true);
-  loading::load(base::Scope::program(), loading::getAssetFile("bitmapfont/" + file + ".fnt", fromLanguage),
-                loading::Kind::Xml, [done = std::move(done)](const loading::Content& content) {
-                  // All typefaces lie in the common folder, since languages share them.
-                  done(content.good && platform::Font::registerFont(content.xml, loading::getAssetFile("bitmapfont/")));
-                });
+  loading::load(
+      base::Scope::program(), loading::getAssetFile("bitmapfont/" + file + ".fnt", fromLanguage), loading::Kind::Xml,
+      [done = std::move(done)](const loading::Content& content) {
+        // All typefaces lie in the common folder, since languages share them.
+        done(content.good && platform::Font::registerFont(content.xml, loading::getAssetFile("bitmapfont/")));
+      });
 }
 
 }  // namespace

@@ -51,19 +51,20 @@ UINode readNode(const Xml& node) {
     using platform::Align, platform::VerticalAlign;
     Parts parts = named(5);
     int h = parts.whole(4), v = parts.whole(5);
-    result.info = UITextFieldInfo{whole(node, "Width"),
-                                  whole(node, "Height"),
-                                  whole(node, "FontSize"),
-                                  std::uint32_t(whole(node, "Color")),
-                                  h == 1   ? Align::Center
-                                  : h == 2 ? Align::Right
-                                           : Align::Left,
-                                  v == 1   ? VerticalAlign::Center
-                                  : v == 2 ? VerticalAlign::Bottom
-                                           : VerticalAlign::Top,
-                                  node.attribute("Bold") == "true",
-                                  node.attribute("Content", ""),
-                                  parts.text(3)};
+    result.info = UITextFieldInfo{
+        whole(node, "Width"),
+        whole(node, "Height"),
+        whole(node, "FontSize"),
+        std::uint32_t(whole(node, "Color")),
+        h == 1   ? Align::Center
+        : h == 2 ? Align::Right
+                 : Align::Left,
+        v == 1   ? VerticalAlign::Center
+        : v == 2 ? VerticalAlign::Bottom
+                 : VerticalAlign::Top,
+        node.attribute("Bold") == "true",
+        node.attribute("Content", ""),
+        parts.text(3)};
   } else if (kind == "[object Scacle9]") {  // so it is spelled in the files
     Parts parts = named(7);
     result.info = UIScale9BitmapInfo{parts.text(3),  whole(node, "width"), whole(node, "height"), parts.whole(4),

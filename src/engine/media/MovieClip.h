@@ -30,8 +30,8 @@ class MovieClip : public Sprite {
   // step after the last was shown.
   using Callback = std::function<void()>;
   void goStartToEndThenDo(Callback complete = {}, Callback process = {}, int processFrame = -1);
-  void goStartToEndThenStopDo(bool isEndRemoved = false, Callback complete = {}, Callback process = {},
-                              int processFrame = -1);
+  void goStartToEndThenStopDo(
+      bool isEndRemoved = false, Callback complete = {}, Callback process = {}, int processFrame = -1);
 
   void clear() override { dispose(); }
   void dispose() override;

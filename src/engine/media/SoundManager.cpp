@@ -16,37 +16,38 @@ namespace {
 constexpr int kEndless = 999, kMostStarts = 2;
 constexpr double kWindow = 200;  // ms
 
-constexpr const char* kEffects[] = {"bgs_btn_pressed",
-                                    "bgs_purchase_success",
-                                    "bgs_gem_land",
-                                    "bgs_combos_1",
-                                    "bgs_combos_2",
-                                    "bgs_combos_3",
-                                    "bgs_combos_4",
-                                    "bgs_combos_5",
-                                    "bgs_combos_6",
-                                    "bgs_combos_7",
-                                    "bgs_combos_8",
-                                    "bgs_gem_special_comeout",
-                                    "bgs_gem_stripe_explosion",
-                                    "bgs_gemL_explosion",
-                                    "bgs_gem_colorful_explosion",
-                                    "bgs_cell_generator",
-                                    "bgs_cell_hammer",
-                                    "bgs_word_drop_screen",
-                                    "bgs_clock_view",
-                                    "bgs_ice_broke",
-                                    "bgs_antibio",
-                                    "bgs_bomb_explosion_1",
-                                    "bgs_bomb_explosion_2",
-                                    "bgs_hurt_1",
-                                    "bgs_cut_in",
-                                    "bgs_cut_out",
-                                    "bgs_ui_box_slide",
-                                    "bgs_turn_page",
-                                    "bgs_gem_drag",
-                                    "bgs_gem_eye_tips",
-                                    "bgs_demon_die"};
+constexpr const char* kEffects[] = {
+    "bgs_btn_pressed",
+    "bgs_purchase_success",
+    "bgs_gem_land",
+    "bgs_combos_1",
+    "bgs_combos_2",
+    "bgs_combos_3",
+    "bgs_combos_4",
+    "bgs_combos_5",
+    "bgs_combos_6",
+    "bgs_combos_7",
+    "bgs_combos_8",
+    "bgs_gem_special_comeout",
+    "bgs_gem_stripe_explosion",
+    "bgs_gemL_explosion",
+    "bgs_gem_colorful_explosion",
+    "bgs_cell_generator",
+    "bgs_cell_hammer",
+    "bgs_word_drop_screen",
+    "bgs_clock_view",
+    "bgs_ice_broke",
+    "bgs_antibio",
+    "bgs_bomb_explosion_1",
+    "bgs_bomb_explosion_2",
+    "bgs_hurt_1",
+    "bgs_cut_in",
+    "bgs_cut_out",
+    "bgs_ui_box_slide",
+    "bgs_turn_page",
+    "bgs_gem_drag",
+    "bgs_gem_eye_tips",
+    "bgs_demon_die"};
 
 std::unique_ptr<SoundManager>& instance() {
   static std::unique_ptr<SoundManager> manager;
@@ -90,8 +91,8 @@ void SoundManager::playBGM(const std::string& file, int plays) {
 
 void SoundManager::start(double from) {
   if (!track_) return;
-  channel_ = platform::Channel::start(all_, track_, 0, playsLeft_, musicVolume_,
-                                      [this] { channel_ = nullptr, track_ = nullptr; });
+  channel_ = platform::Channel::start(
+      all_, track_, 0, playsLeft_, musicVolume_, [this] { channel_ = nullptr, track_ = nullptr; });
   if (channel_) channel_->seek(from);
 }
 
@@ -139,12 +140,13 @@ void SoundManager::loadEffect(std::size_t next, std::function<void()> done) {
     return;
   }
   std::string name = kEffects[next - 1];
-  loading::load(all_, loading::getMusicFile("bgs/" + name + ".mp3"), loading::Kind::Bytes,
-                [this, name, next, done = std::move(done)](const loading::Content& content) {
-                  if (content.good)
-                    worker_.send({std::string(SoundPlayerWorker::TASK_LOAD_SOUND_BYTEARRAY), name, content.bytes});
-                  loadEffect(next - 1, done);
-                });
+  loading::load(
+      all_, loading::getMusicFile("bgs/" + name + ".mp3"), loading::Kind::Bytes,
+      [this, name, next, done = std::move(done)](const loading::Content& content) {
+        if (content.good)
+          worker_.send({std::string(SoundPlayerWorker::TASK_LOAD_SOUND_BYTEARRAY), name, content.bytes});
+        loadEffect(next - 1, done);
+      });
 }
 
 void SoundManager::setBgmVolume(double volume) {

@@ -7,8 +7,9 @@ namespace media {
 
 class TextFieldDigit : public platform::TextField {
  public:
-  TextFieldDigit(double width = 1, double height = 1, std::string text = "", std::string font = "Verdana",
-                 double size = 12, std::uint32_t colour = 0, bool bold = false)
+  TextFieldDigit(
+      double width = 1, double height = 1, std::string text = "", std::string font = "Verdana", double size = 12,
+      std::uint32_t colour = 0, bool bold = false)
       : TextField(width, height, std::move(text), std::move(font), size, colour, bold) {}
 
   int count() const { return count_; }

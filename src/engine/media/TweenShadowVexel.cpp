@@ -95,13 +95,14 @@ void TweenShadowVexel::makeImage() {
   double sx = image->scaleX(), sy = image->scaleY(), tx = scale_ * sx, ty = scale_ * sy;
   base::Rect natural = image->ownBounds();
   namespace prop = platform::prop;
-  platform::Tween::to(image.get(), fade_ / 1000,
-                      {{prop::alpha, 0},
-                       {prop::scaleX, tx},
-                       {prop::scaleY, ty},
-                       {prop::x, image->x() - natural.width * (tx - sx) / 2},
-                       {prop::y, image->y() - natural.height * (ty - sy) / 2}},
-                      platform::ease::quadOut, {.completed = [image] { image->removeFromParent(true); }});
+  platform::Tween::to(
+      image.get(), fade_ / 1000,
+      {{prop::alpha, 0},
+       {prop::scaleX, tx},
+       {prop::scaleY, ty},
+       {prop::x, image->x() - natural.width * (tx - sx) / 2},
+       {prop::y, image->y() - natural.height * (ty - sy) / 2}},
+      platform::ease::quadOut, {.completed = [image] { image->removeFromParent(true); }});
 }
 
 }  // namespace media

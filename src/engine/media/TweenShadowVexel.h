@@ -8,8 +8,9 @@ namespace media {
 
 class TweenShadowVexel : public base::Object {
  public:
-  explicit TweenShadowVexel(platform::DisplayObject* target, double intervalTime = 80, double fadeOutTime = 400,
-                            double shadowScale = 1, std::uint32_t shadowColor = 0xFFFFFF)
+  explicit TweenShadowVexel(
+      platform::DisplayObject* target, double intervalTime = 80, double fadeOutTime = 400, double shadowScale = 1,
+      std::uint32_t shadowColor = 0xFFFFFF)
       : target_(target), interval_(intervalTime), fade_(fadeOutTime), scale_(shadowScale), colour_(shadowColor) {}
 
   struct Options {        // ms; what is left out keeps its value

@@ -12,14 +12,14 @@ namespace {
 using base::Ref, base::Scope;
 using media::BitmapData, media::BitmapDataAtlas;
 
-void loadAtlas(const AssetTable::Source& source, BitmapDataAtlas::Kind kind,
-               std::function<void(Ref<BitmapDataAtlas>)> done) {
-  loading::loadSeries(Scope::program(), loading::getSpriteSeriesFiles(source.file),
-                      [source, kind, done = std::move(done)](std::vector<loading::Content>& files) {
-                        done(files.size() < 2 ? nullptr
-                                              : makeAtlas(source.file, files[0], files[1], kind, source.fromStorage));
-                      },
-                      {source.fromStorage, source.fromStorage});
+void loadAtlas(
+    const AssetTable::Source& source, BitmapDataAtlas::Kind kind, std::function<void(Ref<BitmapDataAtlas>)> done) {
+  loading::loadSeries(
+      Scope::program(), loading::getSpriteSeriesFiles(source.file),
+      [source, kind, done = std::move(done)](std::vector<loading::Content>& files) {
+        done(files.size() < 2 ? nullptr : makeAtlas(source.file, files[0], files[1], kind, source.fromStorage));
+      },
+      {source.fromStorage, source.fromStorage});
 }
 
 // Whether there is such art.
@@ -94,8 +94,8 @@ void CutTable<Payload>::_getSingleServerData(std::uint32_t key, std::function<vo
     done();
   };
   if (atlas_) {
-    atlas_->getSingleData(Scope::program(), 0,
-                          [keep](const Ref<BitmapDataAtlas>* atlas) { keep(atlas ? atlas->get() : nullptr); });
+    atlas_->getSingleData(
+        Scope::program(), 0, [keep](const Ref<BitmapDataAtlas>* atlas) { keep(atlas ? atlas->get() : nullptr); });
     return;
   }
   if constexpr (std::is_same_v<Payload, Ref<BitmapData>>)
@@ -136,12 +136,12 @@ AssetTable::Source MovieTable::source(std::uint32_t key) const {
 void MovieTable::_getSingleServerData(std::uint32_t key, std::function<void()> done) {
   const Row* row = find(key);
   if (!row) return done();
-  atlases_.getSingleData(Scope::program(), row->atlas,
-                         [this, key, row, done = std::move(done)](const Ref<BitmapDataAtlas>* atlas) {
-                           int first = firstAction(*row, key);
-                           if (atlas) addData(key, (*atlas)->getMultiBitmapFrameInfos(first, first + row->count - 1));
-                           done();
-                         });
+  atlases_.getSingleData(
+      Scope::program(), row->atlas, [this, key, row, done = std::move(done)](const Ref<BitmapDataAtlas>* atlas) {
+        int first = firstAction(*row, key);
+        if (atlas) addData(key, (*atlas)->getMultiBitmapFrameInfos(first, first + row->count - 1));
+        done();
+      });
 }
 
 void SkeletonTable::recycle() {
@@ -157,11 +157,12 @@ void SkeletonTable::_getSingleServerData(std::uint32_t key, std::function<void()
   std::string file = source(key).file;
   if (file.empty()) return done();
   constexpr bool kXml = true, kJson = true;
-  loading::loadSeries(Scope::program(), loading::getSpriteSeriesFiles(file, kXml, kJson),
-                      [this, key, file, done = std::move(done)](std::vector<loading::Content>& files) {
-                        if (auto data = makeSkeleton(file, files[0], files[1], files[2])) addData(key, data);
-                        done();
-                      });
+  loading::loadSeries(
+      Scope::program(), loading::getSpriteSeriesFiles(file, kXml, kJson),
+      [this, key, file, done = std::move(done)](std::vector<loading::Content>& files) {
+        if (auto data = makeSkeleton(file, files[0], files[1], files[2])) addData(key, data);
+        done();
+      });
 }
 
 ParticleTable::ParticleTable(AtlasTable& atlas, const char* folder, std::vector<const char*> names)
@@ -175,16 +176,17 @@ AssetTable::Source ParticleTable::source(std::uint32_t key) const {
 void ParticleTable::_getSingleServerData(std::uint32_t key, std::function<void()> done) {
   if (key >= names_.size()) return done();
   std::string name = names_[key];
-  atlas_.getSingleData(Scope::program(), 0,
-                       [this, key, name, done = std::move(done)](const Ref<BitmapDataAtlas>* atlas) {
-                         auto texture = atlas ? (*atlas)->getBitmapdata(name) : nullptr;
-                         if (!texture) return done();
-                         loading::load(Scope::program(), loading::getAssetFile(folder_ + name + ".pex"),
-                                       loading::Kind::Xml, [this, key, texture, done](const loading::Content& content) {
-                                         if (content.good) addData(key, {texture, content.xml});
-                                         done();
-                                       });
-                       });
+  atlas_.getSingleData(
+      Scope::program(), 0, [this, key, name, done = std::move(done)](const Ref<BitmapDataAtlas>* atlas) {
+        auto texture = atlas ? (*atlas)->getBitmapdata(name) : nullptr;
+        if (!texture) return done();
+        loading::load(
+            Scope::program(), loading::getAssetFile(folder_ + name + ".pex"), loading::Kind::Xml,
+            [this, key, texture, done](const loading::Content& content) {
+              if (content.good) addData(key, {texture, content.xml});
+              done();
+            });
+      });
 }
 
 }  // namespace resources

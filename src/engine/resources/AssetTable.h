@@ -118,8 +118,8 @@ class MovieTable : public Table<media::ActionTable> {
 // Figures in parts.
 class SkeletonTable : public Table<base::Ref<platform::SkeletonData>> {
  public:
-  SkeletonTable(const std::vector<Range>& keys, std::function<Source(std::uint32_t)> source,
-                std::vector<std::uint32_t> kept = {})
+  SkeletonTable(
+      const std::vector<Range>& keys, std::function<Source(std::uint32_t)> source, std::vector<std::uint32_t> kept = {})
       : Table(keys), source_(std::move(source)), kept_(std::move(kept)) {}
   Source source(std::uint32_t key) const override { return source_(key); }
   void recycle() override;  // all but those that are always needed

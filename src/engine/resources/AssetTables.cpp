@@ -34,52 +34,54 @@ auto named(const char* file, const Names& names, const char* picture = "", bool 
   };
 }
 
-const Names kFigures = {{0, "GanMao"},
-                        {1, "ZhongGanMao"},
-                        {2, "JiaLiDun"},
-                        {3, "GongZhuBing"},
-                        {4, "BaoFaHu"},
-                        {5, "XiangSiBing"},
-                        {6, "YiZhuangPi"},
-                        {7, "WangXiangZheng"},
-                        {8, "QiangPoZheng"},
-                        {9, "YouLing1"},
-                        {10, "YouLing2"},
-                        {11, "YouLing3"},
-                        {12, "SangShi1"},
-                        {13, "SangShi2"},
-                        {14, "SangShi3"},
-                        {99, "CaiPanPVP"},
-                        {100, "VelbrookShadow"},
-                        {101, "HellDoorXiaoChou"},
-                        {102, "XinShu2"},
-                        {LOADING_MICRO_SPINE_RESOURCE_ID, "FormLoadingMicro"},
-                        {LOADING_SPINE_RESOURCE_ID, "FormLoading"},
-                        {LANGUAGE_SELECT_BUTTON_RESOURCE_ID, "YuYanXuanZe"},
-                        {10003, "HaiDao"},
-                        {10004, "JianSheHongXin"},
-                        {10005, "DaKaBi"},
-                        {10006, "MovieMeiRiJiangLi"},
-                        {10007, "FormLoginCellLeft"},
-                        {10008, "ShaYiLong_PVPZhuangShi"},
-                        {10009, "JiaoMai"},
-                        {10010, "GuangZhuan_JinHuangSe"},
-                        {LOADING_HEAD_IMAGE_RESOURCE_ID, "Loading03"},
-                        {ADD_BLOOD_MOVIE_RESOURCE_ID, "DongHua_JiaXue"},
-                        {10014, "JuGuangDeng"},
-                        {KNOCK_HAMMER_SPINE_MOVIE_RES_ID, "QiaoChuiZi"}};
+const Names kFigures = {
+    {0, "GanMao"},
+    {1, "ZhongGanMao"},
+    {2, "JiaLiDun"},
+    {3, "GongZhuBing"},
+    {4, "BaoFaHu"},
+    {5, "XiangSiBing"},
+    {6, "YiZhuangPi"},
+    {7, "WangXiangZheng"},
+    {8, "QiangPoZheng"},
+    {9, "YouLing1"},
+    {10, "YouLing2"},
+    {11, "YouLing3"},
+    {12, "SangShi1"},
+    {13, "SangShi2"},
+    {14, "SangShi3"},
+    {99, "CaiPanPVP"},
+    {100, "VelbrookShadow"},
+    {101, "HellDoorXiaoChou"},
+    {102, "XinShu2"},
+    {LOADING_MICRO_SPINE_RESOURCE_ID, "FormLoadingMicro"},
+    {LOADING_SPINE_RESOURCE_ID, "FormLoading"},
+    {LANGUAGE_SELECT_BUTTON_RESOURCE_ID, "YuYanXuanZe"},
+    {10003, "HaiDao"},
+    {10004, "JianSheHongXin"},
+    {10005, "DaKaBi"},
+    {10006, "MovieMeiRiJiangLi"},
+    {10007, "FormLoginCellLeft"},
+    {10008, "ShaYiLong_PVPZhuangShi"},
+    {10009, "JiaoMai"},
+    {10010, "GuangZhuan_JinHuangSe"},
+    {LOADING_HEAD_IMAGE_RESOURCE_ID, "Loading03"},
+    {ADD_BLOOD_MOVIE_RESOURCE_ID, "DongHua_JiaXue"},
+    {10014, "JuGuangDeng"},
+    {KNOCK_HAMMER_SPINE_MOVIE_RES_ID, "QiaoChuiZi"}};
 
-const Names kVersusNames = {{0, "InfiniteDefense"},
-                            {1, "BombHell"},
-                            {2, "InfluenzaRace"},
-                            {3, "NEETChallenge"},
-                            {4, "PrincessTorture"},
-                            {5, "Lady-boyShow"},
-                            {6, "ParanoiaWorld"},
-                            {7, "ObsessionStun"},
-                            {20000, "PVPTotalScoreRank"},
-                            {20001, "PVPLastWeekRank"},
-                            {30000, "SterilizationChallenge"}};
+const Names kVersusNames = {
+    {0, "InfiniteDefense"},
+    {1, "BombHell"},
+    {2, "InfluenzaRace"},
+    {3, "NEETChallenge"},
+    {4, "PrincessTorture"},
+    {5, "Lady-boyShow"},
+    {6, "ParanoiaWorld"},
+    {7, "ObsessionStun"},
+    {20000, "PVPTotalScoreRank"},
+    {20001, "PVPLastWeekRank"},
+    {30000, "SterilizationChallenge"}};
 
 const Names kWords = {{0, "reborn"}, {1, "shuffle"}, {2, "supertime"}, {3, "levelup"},
                       {4, "PVP_GO"}, {5, "PVP_WIN"}, {6, "PVP_LOSE"},  {7, "PVP_DRAW"}};
@@ -132,26 +134,28 @@ PictureTable DataIconAchievementResource{
 PictureTable DataIconVSResource{{{0, 7}, {1000, 1003}}, DataIconVSTextureResource, "IconVS_{}"};
 PictureTable DataIconItemSmallResource{{{0, 15}, {17, 28}}, numbered("icons/flyicon/flyIcon_{}.atf")};
 PictureTable DataIconPVPLvResource{{{0, 34}}, numbered("icons/iconPVPLv/IconPVPLv_{}.atf")};
-PictureTable DataIconVSNameResource{keysOf(kVersusNames),
-                                    named("icons/iconVSName/{}.atf", kVersusNames, "Action_00_00", true)};
+PictureTable DataIconVSNameResource{
+    keysOf(kVersusNames), named("icons/iconVSName/{}.atf", kVersusNames, "Action_00_00", true)};
 PictureTable DataIconHelpResource{{{0, std::size(kHelpPages) - 1}}, helpPage};
 PictureTable FormHelpResource{keysOf(kHelpSigns), named("gemui_vexel/help/{}.png", kHelpSigns)};
 SeriesTable DataIconSpecialResource{keysOf(kWords), named("icons/{}.atf", kWords, "Action_00")};
 PictureTable DataCharacterImageResource{{{0, 10}}, numbered("character_image/CharacterImage_{}.png")};
-PictureTable DataPVPSceneShowResource{{{10000, 10007}},
-                                      numbered("pvpres/sceneshow/IconPVPSceneShow_{}.atf", "Action_00_00")};
+PictureTable DataPVPSceneShowResource{
+    {{10000, 10007}}, numbered("pvpres/sceneshow/IconPVPSceneShow_{}.atf", "Action_00_00")};
 
 AtlasTable DataGemCellFullTextureResource{"gemcellbitmapmovie/GemCellFullTexture.atf", AtlasTable::Kind::Animations};
 AtlasTable DataBackBoardTextureResource{"backboard/BackBoard.atf"};
 AtlasTable DataParticleTextureResource{"particleeffect/ParticalTexture.png"};
 MovieTable DataGemCellBitmapMovieResource{DataGemCellFullTextureResource, gemCells(), kGemCells};
-PictureTable DataBackBoardResource{{{0, 3}, {10000, 10003}, {20000, 20003}, {30000, 30003}, {40000, 40003}},
-                                   DataBackBoardTextureResource,
-                                   "BackBoard_{}"};
+PictureTable DataBackBoardResource{
+    {{0, 3}, {10000, 10003}, {20000, 20003}, {30000, 30003}, {40000, 40003}},
+    DataBackBoardTextureResource,
+    "BackBoard_{}"};
 SeriesTable DataBackBoardFragResource{{{0, 3}}, DataBackBoardTextureResource, "BackBoardFrag_{}_"};
-ParticleTable DataParticleEffectResource{DataParticleTextureResource,
-                                         "particleeffect/",
-                                         {"TrailStarWhite", "TrailStarPurple", "StarBottlePartical", "SuperTime"}};
+ParticleTable DataParticleEffectResource{
+    DataParticleTextureResource,
+    "particleeffect/",
+    {"TrailStarWhite", "TrailStarPurple", "StarBottlePartical", "SuperTime"}};
 
 AtlasTable DataGameEffectImageResource{
     "effect_lanx_sp_vexel/",
@@ -217,9 +221,9 @@ SkeletonTable DataPatientMovieResource{
     keysOf(kFigures),
     named("patientmovie/{}.atf", kFigures),
     {LOADING_MICRO_SPINE_RESOURCE_ID, LOADING_SPINE_RESOURCE_ID, LOADING_HEAD_IMAGE_RESOURCE_ID}};
-SkeletonTable DataPVPCharacterShowMovieResource{{{11000, 11004}, {11100, 11104}, {11200, 11204}},
-                                                numbered("pvpres/charactershowmovie/CharacterShowMovie_{}.atf")};
-SkeletonTable DataPVPFlowerShowMovieResource{{{12000, 12000}, {12002, 12009}},
-                                             numbered("pvpres/flowershowmovie/FlowerShowMovie_{}.atf")};
+SkeletonTable DataPVPCharacterShowMovieResource{
+    {{11000, 11004}, {11100, 11104}, {11200, 11204}}, numbered("pvpres/charactershowmovie/CharacterShowMovie_{}.atf")};
+SkeletonTable DataPVPFlowerShowMovieResource{
+    {{12000, 12000}, {12002, 12009}}, numbered("pvpres/flowershowmovie/FlowerShowMovie_{}.atf")};
 
 }  // namespace resources

@@ -30,8 +30,8 @@ class Group {
   void load(const char* line, Table<Payload>& table, const Keys& keys) {
     base::Join all(life_, line, part(line));
     for (std::uint32_t key : keys)
-      table.getSingleData(life_, key,
-                          [ended = all.part(std::to_string(key))](const Payload* payload) { ended(payload); });
+      table.getSingleData(
+          life_, key, [ended = all.part(std::to_string(key))](const Payload* payload) { ended(payload); });
     all.go();
   }
   template <class Payload>
@@ -53,8 +53,8 @@ constexpr const char* kLaneEffects = "所有战斗使用特效资源加载完毕
 
 void loadBoardArt(Group& group) {
   group.load(kCells, DataGemCellBitmapMovieResource);
-  group.load(kCancels, DataGameEffectResource,
-             {1, 2, 10001, 10002, 20001, 20002, 30001, 30002, 40001, 40002, 50001, 50002});
+  group.load(
+      kCancels, DataGameEffectResource, {1, 2, 10001, 10002, 20001, 20002, 30001, 30002, 40001, 40002, 50001, 50002});
   group.load(kBoardEffects, DataGameEffectResource, {50, 51, 52, 53, 57, 78, 54, 56});
 }
 
@@ -87,10 +87,11 @@ void preloadStageBattleAssets(const Life& life, int stageIndex, int levelIndex, 
   loadBoardArt(group);
   group.load(kLaneEffects, DataGameEffectResource, {60, 61, 59, 68, 66, 73, 67, 75});
   group.load("所有粒子效果资源加载完毕-8", DataParticleEffectResource);
-  group.load("战斗界面使用的spine动画资源加载完毕-9", DataPatientMovieResource,
-             {101, LOADING_MICRO_SPINE_RESOURCE_ID, 10010, KNOCK_HAMMER_SPINE_MOVIE_RES_ID});
-  preloadStageSpineAnimationTexture(life, stageIndex, levelIndex,
-                                    group.part("针对大关卡小关卡需要用到的患者动画资源加载完毕-10"));
+  group.load(
+      "战斗界面使用的spine动画资源加载完毕-9", DataPatientMovieResource,
+      {101, LOADING_MICRO_SPINE_RESOURCE_ID, 10010, KNOCK_HAMMER_SPINE_MOVIE_RES_ID});
+  preloadStageSpineAnimationTexture(
+      life, stageIndex, levelIndex, group.part("针对大关卡小关卡需要用到的患者动画资源加载完毕-10"));
   group.load("战斗图标资源加载完毕-11", DataIconBattleResource);
   group.load("战斗特殊图标资源加载完毕-12", DataIconSpecialResource, {0, 1, 2, 3});
   group.load("form stage start", FormStageStartResourceManager);
@@ -106,8 +107,8 @@ void preloadBitmapFont(const Life& life, Done done) {
 
 void preloadHudMenuSpineAnimationTexture(const Life& life, Done done) {
   Group(life, "hud menu spine animation", std::move(done))
-      .load("hud menu spine animation texture", DataPatientMovieResource,
-            {100, LOADING_MICRO_SPINE_RESOURCE_ID, 10006});
+      .load(
+          "hud menu spine animation texture", DataPatientMovieResource, {100, LOADING_MICRO_SPINE_RESOURCE_ID, 10006});
 }
 
 void preloadStageSpineAnimationTexture(const Life& life, int stageIndex, int levelIndex, Done done) {

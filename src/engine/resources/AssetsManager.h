@@ -16,8 +16,9 @@ void preloadStageBattleAssets(const base::Life& life, int stageIndex, int levelI
 void preloadBitmapFont(const base::Life& life, Done done);
 
 void preloadHudMenuSpineAnimationTexture(const base::Life& life, Done done);
-void preloadStageSpineAnimationTexture(const base::Life& life, int stageIndex, int levelIndex,
-                                       Done done);  // level -1: all three patients
+void preloadStageSpineAnimationTexture(
+    const base::Life& life, int stageIndex, int levelIndex,
+    Done done);  // level -1: all three patients
 void preloadFormBattleInfo(const base::Life& life, Done done);
 void preloadHudSpecialRes(const base::Life& life, Done done);  // after a rise in versus play
 void disposeUnnecessaryResWhenEnterHud();

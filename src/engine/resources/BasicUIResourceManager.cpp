@@ -31,31 +31,33 @@ void BasicUIResourceManager::initResource(std::function<void()> done) {
   base::Join join(base::Scope::program(), "shared pictures", std::move(done));
   for (const Row& row : kRows) {
     std::string path = loading::getAssetFile(row.file);
-    loading::load(base::Scope::program(), path, loading::Kind::Picture,
-                  [slot = row.slot, path, ended = join.part(row.file)](const loading::Content& content) {
-                    pictures[slot] = makeTexture(path, content);
-                    ended(content.good);
-                  });
+    loading::load(
+        base::Scope::program(), path, loading::Kind::Picture,
+        [slot = row.slot, path, ended = join.part(row.file)](const loading::Content& content) {
+          pictures[slot] = makeTexture(path, content);
+          ended(content.good);
+        });
   }
   auto icons = loading::getSpriteSeriesFiles(loading::getAssetFile("icons/IconSNS.atf"));
-  loading::loadSeries(base::Scope::program(), icons,
-                      [path = icons[0], ended = join.part("IconSNS")](std::vector<loading::Content>& files) {
-                        networks = makeAtlas(path, files[0], files[1]);
-                        ended(bool(networks));
-                      });
+  loading::loadSeries(
+      base::Scope::program(), icons,
+      [path = icons[0], ended = join.part("IconSNS")](std::vector<loading::Content>& files) {
+        networks = makeAtlas(path, files[0], files[1]);
+        ended(bool(networks));
+      });
   initResourceFormConfirm([ended = join.part("formConfirm")] { ended(true); });
   join.go();
 }
 
 void BasicUIResourceManager::initResourceFormConfirm(std::function<void()> done) {
   auto paths = loading::getSpriteSeriesFiles(loading::getAssetFile("gemui_vexel/formconfirm/formConfirm.atf", true));
-  loading::loadSeries(base::Scope::program(), paths,
-                      [path = paths[0], done = std::move(done)](std::vector<loading::Content>& files) {
-                        auto atlas = makeAtlas(path, files[0], files[1]);
-                        pictures[Yes] = atlas ? atlas->getBitmapdata("yes") : nullptr;
-                        pictures[No] = atlas ? atlas->getBitmapdata("no") : nullptr;
-                        done();
-                      });
+  loading::loadSeries(
+      base::Scope::program(), paths, [path = paths[0], done = std::move(done)](std::vector<loading::Content>& files) {
+        auto atlas = makeAtlas(path, files[0], files[1]);
+        pictures[Yes] = atlas ? atlas->getBitmapdata("yes") : nullptr;
+        pictures[No] = atlas ? atlas->getBitmapdata("no") : nullptr;
+        done();
+      });
 }
 
 base::Ref<media::BitmapData> BasicUIResourceManager::getSpecifiedTexture(Slot slot) {

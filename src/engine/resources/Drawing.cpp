@@ -4,8 +4,8 @@
 
 namespace resources {
 
-void Drawing::put(platform::Container& into, const base::Ref<platform::DisplayObject>& object,
-                  const std::string& name) const {
+void Drawing::put(
+    platform::Container& into, const base::Ref<platform::DisplayObject>& object, const std::string& name) const {
   object->name = name;
   into.addChild(object);
   places_.put(*object, name, state);
@@ -19,16 +19,16 @@ base::Ref<media::Bitmap> Drawing::picture(platform::Container& into, const std::
   return bitmap;
 }
 
-base::Ref<platform::NineSlice> Drawing::stretched(platform::Container& into, const std::string& name,
-                                                  const base::Rect& middle) const {
+base::Ref<platform::NineSlice> Drawing::stretched(
+    platform::Container& into, const std::string& name, const base::Rect& middle) const {
   const Place& place = at(name);
   auto slice = base::make<platform::NineSlice>(atlas_.picture(name), middle, place.box.width, place.box.height);
   put(into, slice, name);
   return slice;
 }
 
-base::Ref<platform::TextField> Drawing::field(platform::Container& into, const std::string& name,
-                                              const std::string& text) const {
+base::Ref<platform::TextField> Drawing::field(
+    platform::Container& into, const std::string& name, const std::string& text) const {
   auto field = places_.field(name, state, text);
   put(into, field, name);
   return field;

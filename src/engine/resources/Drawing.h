@@ -20,10 +20,10 @@ class Drawing {
   }
 
   base::Ref<media::Bitmap> picture(platform::Container& into, const std::string& name) const;
-  base::Ref<platform::NineSlice> stretched(platform::Container& into, const std::string& name,
-                                           const base::Rect& middle) const;
-  base::Ref<platform::TextField> field(platform::Container& into, const std::string& name,
-                                       const std::string& text = "") const;
+  base::Ref<platform::NineSlice> stretched(
+      platform::Container& into, const std::string& name, const base::Rect& middle) const;
+  base::Ref<platform::TextField> field(
+      platform::Container& into, const std::string& name, const std::string& text = "") const;
   // Pictures that make up one thing, a button with its word: a container at the corner of what they cover.
   base::Ref<media::Sprite> group(platform::Container& into, std::initializer_list<const char*> pictures) const;
 

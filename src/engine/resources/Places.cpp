@@ -62,11 +62,11 @@ void Places::put(platform::DisplayObject& object, const std::string& name, const
   if (place.scaleX != 1 || place.scaleY != 1) object.setScaleX(place.scaleX), object.setScaleY(place.scaleY);
 }
 
-base::Ref<platform::TextField> Places::field(const std::string& name, const std::string& state,
-                                             const std::string& text) const {
+base::Ref<platform::TextField> Places::field(
+    const std::string& name, const std::string& state, const std::string& text) const {
   const Place& place = at(name, state);
-  auto field = base::make<platform::TextField>(place.box.width, place.box.height, text,
-                                               media::FontManager::byKey(place.font), place.fontSize, place.colour);
+  auto field = base::make<platform::TextField>(
+      place.box.width, place.box.height, text, media::FontManager::byKey(place.font), place.fontSize, place.colour);
   field->setAlign(place.align);
   field->setVerticalAlign(place.verticalAlign);
   field->setShrink(true);

@@ -30,8 +30,8 @@ class Places {
   // Puts an object where the drawing has it.
   void put(platform::DisplayObject& object, const std::string& name, const std::string& state = "") const;
   // A text as the drawing has it.
-  base::Ref<platform::TextField> field(const std::string& name, const std::string& state = "",
-                                       const std::string& text = "") const;
+  base::Ref<platform::TextField> field(
+      const std::string& name, const std::string& state = "", const std::string& text = "") const;
 
  private:
   const Place* find(const std::string& name, const std::string& state) const;

@@ -34,27 +34,27 @@ void ScreenAtlas::load() {
   if (*second_)
     for (const std::string& path : loading::getSpriteSeriesFiles(loading::getAssetFile(std::string(second_) + ".atf")))
       paths.push_back(path);
-  loading::loadSeries(base::Scope::program(), paths,
-                      [this, paths, extra, fromStorage](std::vector<loading::Content>& files) {
-                        std::erase_if(waiting_, [](const Waiting& one) { return one.life.over(); });
-                        if (cleared_ || waiting_.empty()) {  // the language may have changed, or the screen has gone
-                          state_ = Empty;
-                          if (!waiting_.empty()) load();
-                          return;
-                        }
-                        atlas_ = makeAtlas(paths[0], files[0], files[1], media::BitmapDataAtlas::Kind::Pictures,
-                                           fromStorage);
-                        if (extra > 2) overlay_ = makeAtlas(paths[2], files[2], files[3]);
-                        if (extra < files.size()) extra_ = makeAtlas(paths[extra], files[extra], files[extra + 1]);
-                        state_ = atlas_ ? Loaded : Empty;  // without an atlas the next request loads again
-                        for (const Slot& slot : slots()) {
-                          const auto& from = slot.mark == '*' ? overlay_ : slot.mark == '+' ? extra_ : atlas_;
-                          textures_.push_back(from ? from->getBitmapdata(slot.name) : nullptr);
-                        }
-                        for (Waiting& one : std::exchange(waiting_, {}))
-                          if (one.done && !one.life.over()) one.done();
-                      },
-                      {fromStorage, fromStorage});
+  loading::loadSeries(
+      base::Scope::program(), paths,
+      [this, paths, extra, fromStorage](std::vector<loading::Content>& files) {
+        std::erase_if(waiting_, [](const Waiting& one) { return one.life.over(); });
+        if (cleared_ || waiting_.empty()) {  // the language may have changed, or the screen has gone
+          state_ = Empty;
+          if (!waiting_.empty()) load();
+          return;
+        }
+        atlas_ = makeAtlas(paths[0], files[0], files[1], media::BitmapDataAtlas::Kind::Pictures, fromStorage);
+        if (extra > 2) overlay_ = makeAtlas(paths[2], files[2], files[3]);
+        if (extra < files.size()) extra_ = makeAtlas(paths[extra], files[extra], files[extra + 1]);
+        state_ = atlas_ ? Loaded : Empty;  // without an atlas the next request loads again
+        for (const Slot& slot : slots()) {
+          const auto& from = slot.mark == '*' ? overlay_ : slot.mark == '+' ? extra_ : atlas_;
+          textures_.push_back(from ? from->getBitmapdata(slot.name) : nullptr);
+        }
+        for (Waiting& one : std::exchange(waiting_, {}))
+          if (one.done && !one.life.over()) one.done();
+      },
+      {fromStorage, fromStorage});
 }
 
 void ScreenAtlas::clear() {

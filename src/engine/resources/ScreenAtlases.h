@@ -73,8 +73,8 @@ inline ScreenAtlas FormChallengeLevelUpResourceManager{
     "gemui_vexel/formchallengelevelup/FormChallengeLevelUp", "",
     "LeftMan, rightMan, bgBorder, bgBtn, wordAwardIcon*, wordAwardPoint*, wordBtn*, wordLevelUp*, "
     "icon_0, icon_1, icon_2, icon_3"};
-inline ScreenAtlas FormStageStartResourceManager{"gemui_vexel/formstagestart/formStageStart", "",
-                                                 "JianBianBanTou, Kuang, Stage Start"};
+inline ScreenAtlas FormStageStartResourceManager{
+    "gemui_vexel/formstagestart/formStageStart", "", "JianBianBanTou, Kuang, Stage Start"};
 inline ScreenAtlas FormBattleInfoResourceManager{
     "gemui_vexel/formBattleInfo/formBattleInfo", "",
     "ask, bg, blue, yellow, purple, glay, exit, play, tips, IconChallengeScore, IconChallengeScoreBack, "
@@ -104,8 +104,8 @@ inline ScreenAtlas FormOnlineLoginResouceManager{
 inline ScreenAtlas FormSettingResourceManager{
     "gemui_vexel/formsetting/formsetting", "",
     "bg, credits*, faceBook*, help*, opening*, volume, EXIT*, volumeOff, reset*"};
-inline ScreenAtlas FormCreditsResourceManager{"gemui_vexel/credits/formCredits", "",
-                                              "bg, topLogo, nail, paperBottom, paper, logo, back"};
+inline ScreenAtlas FormCreditsResourceManager{
+    "gemui_vexel/credits/formCredits", "", "bg, topLogo, nail, paperBottom, paper, logo, back"};
 inline ScreenAtlas FormPVPResourceManager{
     "gemui_vexel/formpvp/FormPVP", "gemui_vexel/formpvp/BoxChangeShow",
     "BackGround, IconPVPEnergy, PVPEnergyBottom, PVPEnergy, BtnAddEnergy, BoxPlayer, RankInfoBack, "
@@ -135,8 +135,8 @@ inline ScreenAtlas FormLeaderBoardResourceManager{
     "btnPrev, iconCrown, iconCupGold, iconCupSilver, iconCupCopper, iconCupNomorl, iconHead, "
     "iconIntegral, iconTime, king, star, =0, =0, =0, IconMe, Bg_Zi*, btnFriendBright_Zi*, "
     "btnFriendDark_Zi*, btnGlobalBright_Zi*, btnGlobalDark_Zi*, IconLeiTai"};
-inline ScreenAtlas FormVsOpenResourceManager{"gemui_vexel/formvsopen/formVsOpen", "",
-                                             "bg, btnClose, iconVS*, iconView"};
+inline ScreenAtlas FormVsOpenResourceManager{
+    "gemui_vexel/formvsopen/formVsOpen", "", "bg, btnClose, iconVS*, iconView"};
 inline ScreenAtlas FormSNSResourceManager{
     "gemui_vexel/formfacebook/FormFacebook", "",
     "FormFacebookBack, GiftRowBack, PageFriendsBack, TopicAskForGifts*, TopicHelpFriends*, "
@@ -146,8 +146,8 @@ inline ScreenAtlas FormSNSResourceManager{
     "topic_invite_gift*, InviteGiftWord*, RegisterGiftWord*, =0, bg_connect_ask_btn, BtnAccept_Zi*, "
     "BtnCheckAll_Zi*, BtnLogout_Zi*, BtnOpenGift_Zi*, btn_invite_Zi*, btn_register_Zi*, "
     "BtnExchangeEnergy_Zi*"};
-inline ScreenAtlas FormInviteDescriptionResourceManager{"gemui_vexel/forminvitedescription/FormInviteDescription", "",
-                                                        "Kuang, BiaoTi*, ShuRuKuang, GuanBi"};
+inline ScreenAtlas FormInviteDescriptionResourceManager{
+    "gemui_vexel/forminvitedescription/FormInviteDescription", "", "Kuang, BiaoTi*, ShuRuKuang, GuanBi"};
 inline ScreenAtlas FormRechargeResourceManager{
     "gemui_vexel/formrecharge/formRecharge", "",
     "bg, =0, =0, =0, =0, =0, =0, =0, buy*, exit*, recharge*, IconWon, IconCP, IconElixir, IconDollar, "
@@ -156,8 +156,8 @@ inline ScreenAtlas FormPromotionResourceManager{
     "promotion/FormPromotion", "",
     "BeiJing, ShuoMingKuang, LaoBan, AnNiu, JiaGeKuang, JianTou, YaoPing, MingZiKuang, Buy, EXIT, "
     "ChongZhi, DaZhe, IconRecieved, IconSoldOut, BtnGet"};
-inline ScreenAtlas FormAchievementResourceManager{"gemui_vexel/formachievement/FormAchievement", "",
-                                                  "BgAchievementBox, IconGift, BtnGetAward*, IconTick, IconDone*"};
+inline ScreenAtlas FormAchievementResourceManager{
+    "gemui_vexel/formachievement/FormAchievement", "", "BgAchievementBox, IconGift, BtnGetAward*, IconTick, IconDone*"};
 inline ScreenAtlas FormAchievementNoticeResourceManager{
     "gemui_vexel/formachievement/FormAchievementNotice", "",
     "BgForm, TitleAchievement, BtnClose, IconDecoration, IconAchievementFrame, IconTick"};

@@ -4,9 +4,9 @@
 
 namespace resources {
 
-void createSimpleAnimationMovie(const base::Life& life, std::uint32_t key,
-                                std::function<void(base::Ref<platform::SkeletonAnimation>)> done,
-                                const std::string& animation, bool loop) {
+void createSimpleAnimationMovie(
+    const base::Life& life, std::uint32_t key, std::function<void(base::Ref<platform::SkeletonAnimation>)> done,
+    const std::string& animation, bool loop) {
   constexpr double kMix = 0.1;
   DataPatientMovieResource.getSingleData(life, key, [=](const base::Ref<platform::SkeletonData>* data) {
     if (!data) return done(nullptr);

@@ -8,8 +8,8 @@
 namespace resources {
 
 // A figure that plays one animation on and on as soon as it is there. None when there is no such figure.
-void createSimpleAnimationMovie(const base::Life& life, std::uint32_t key,
-                                std::function<void(base::Ref<platform::SkeletonAnimation>)> done,
-                                const std::string& animation = "animation", bool loop = true);
+void createSimpleAnimationMovie(
+    const base::Life& life, std::uint32_t key, std::function<void(base::Ref<platform::SkeletonAnimation>)> done,
+    const std::string& animation = "animation", bool loop = true);
 
 }  // namespace resources

@@ -50,16 +50,17 @@ base::Ref<platform::Texture> makeTexture(const std::string& path, const loading:
   return texture;
 }
 
-base::Ref<media::BitmapDataAtlas> makeAtlas(const std::string& path, const loading::Content& picture,
-                                            const loading::Content& xml, media::BitmapDataAtlas::Kind kind,
-                                            bool fromStorage) {
+base::Ref<media::BitmapDataAtlas> makeAtlas(
+    const std::string& path, const loading::Content& picture, const loading::Content& xml,
+    media::BitmapDataAtlas::Kind kind, bool fromStorage) {
   auto texture = makeTexture(path, picture, fromStorage);
   if (!texture || !xml.good) return nullptr;
   return base::make<media::BitmapDataAtlas>(texture, xml.xml, kind);
 }
 
-base::Ref<platform::SkeletonData> makeSkeleton(const std::string& path, const loading::Content& picture,
-                                               const loading::Content& xml, const loading::Content& json) {
+base::Ref<platform::SkeletonData> makeSkeleton(
+    const std::string& path, const loading::Content& picture, const loading::Content& xml,
+    const loading::Content& json) {
   return json.good ? platform::SkeletonData::fromJson(json.bytes, makeAtlas(path, picture, xml)) : nullptr;
 }
 

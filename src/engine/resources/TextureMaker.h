@@ -11,14 +11,14 @@
 namespace resources {
 
 // None, and a line in the log, when the file held no picture.
-base::Ref<platform::Texture> makeTexture(const std::string& path, const loading::Content& picture,
-                                         bool fromStorage = false);
-base::Ref<media::BitmapDataAtlas> makeAtlas(const std::string& path, const loading::Content& picture,
-                                            const loading::Content& xml,
-                                            media::BitmapDataAtlas::Kind kind = media::BitmapDataAtlas::Kind::Pictures,
-                                            bool fromStorage = false);
-base::Ref<platform::SkeletonData> makeSkeleton(const std::string& path, const loading::Content& picture,
-                                               const loading::Content& xml, const loading::Content& json);
+base::Ref<platform::Texture> makeTexture(
+    const std::string& path, const loading::Content& picture, bool fromStorage = false);
+base::Ref<media::BitmapDataAtlas> makeAtlas(
+    const std::string& path, const loading::Content& picture, const loading::Content& xml,
+    media::BitmapDataAtlas::Kind kind = media::BitmapDataAtlas::Kind::Pictures, bool fromStorage = false);
+base::Ref<platform::SkeletonData> makeSkeleton(
+    const std::string& path, const loading::Content& picture, const loading::Content& xml,
+    const loading::Content& json);
 
 bool lowMemory();
 // What the game does while textures are read again, and when the last one is back.

@@ -22,8 +22,9 @@ bool LanguageManager::vertifyLanguageSuffix(const std::string& code) {
 
 loading::Pack LanguageManager::pack(const std::string& code) {
   std::string name = loading::getLanguageFolder(code) + ".zip";
-  return {LANGUAGE_PACK_URL.empty() ? "" : LANGUAGE_PACK_URL + name, loading::getRootFile(name + ".md5"),
-          config::Config::RES_ROOT, platform::Files::Place::Installation};
+  return {
+      LANGUAGE_PACK_URL.empty() ? "" : LANGUAGE_PACK_URL + name, loading::getRootFile(name + ".md5"),
+      config::Config::RES_ROOT, platform::Files::Place::Installation};
 }
 
 bool LanguageManager::vertifyLanguagePackExist(const std::string& code) {
@@ -46,8 +47,8 @@ void LanguageManager::initLanguageType(const std::string& saved, const std::stri
   CURRENT_LANGUAGE_TYPE = offered().front();
 }
 
-bool LanguageManager::checkLanguagePack(const base::Life& life, const std::string& code,
-                                        std::function<void(bool)> checked, std::function<void()> failed) {
+bool LanguageManager::checkLanguagePack(
+    const base::Life& life, const std::string& code, std::function<void(bool)> checked, std::function<void()> failed) {
   if (code == CURRENT_LANGUAGE_TYPE || !isOffered(code)) return false;
   loading::Pack wanted = pack(code);
   if (!wanted.installed()) {

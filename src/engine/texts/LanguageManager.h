@@ -21,8 +21,9 @@ class LanguageManager {
   static loading::Pack pack(const std::string& code);
   // False when no switch to this language is possible; then nothing is called. `checked` hears whether the pack must
   // be downloaded, `failed` that this cannot be found out.
-  static bool checkLanguagePack(const base::Life& life, const std::string& code,
-                                std::function<void(bool download)> checked, std::function<void()> failed);
+  static bool checkLanguagePack(
+      const base::Life& life, const std::string& code, std::function<void(bool download)> checked,
+      std::function<void()> failed);
 };
 
 }  // namespace texts

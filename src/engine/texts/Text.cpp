@@ -29,8 +29,9 @@ void put(std::string& field, const Text::Row& row, std::size_t cell) {
 
 // Rows "KEY_0", "KEY_1", … into the elements of an array; the first gap ends it.
 template <class Element, class Function>
-void applyRows(const std::map<std::string, Text::Row>& rows, const std::string& key, std::vector<Element>& array,
-               Function&& write) {
+void applyRows(
+    const std::map<std::string, Text::Row>& rows, const std::string& key, std::vector<Element>& array,
+    Function&& write) {
   for (std::size_t i = 0; i < array.size(); ++i) {
     auto row = rows.find(key + "_" + std::to_string(i));
     if (row == rows.end()) return;
@@ -65,8 +66,9 @@ void Text::applyArrays(const std::map<std::string, Row>& rows) {
   auto patients = rows.find("STAGE_PATIENT_NAME_INFOS");
   if (patients != rows.end() && patients->second.size() == STAGE_PATIENT_NAME_INFOS.size() + 1)
     STAGE_PATIENT_NAME_INFOS.assign(patients->second.begin() + 1, patients->second.end());
-  applyRows(rows, "VS_MODE_INFO_DETAILS", VS_MODE_INFO_DETAILS,
-            [](VsMode& mode, const Row& row) { put(mode.name, row, 1), put(mode.description, row, 2); });
+  applyRows(rows, "VS_MODE_INFO_DETAILS", VS_MODE_INFO_DETAILS, [](VsMode& mode, const Row& row) {
+    put(mode.name, row, 1), put(mode.description, row, 2);
+  });
   applyRows(rows, "CREDITS_STR_ARR", CREDITS_STR_ARR, [](Row& section, const Row& row) {
     if (section.size() + 1 < row.size()) section.resize(row.size() - 1);
     std::copy(row.begin() + 1, row.end(), section.begin());
@@ -77,10 +79,11 @@ void Text::applyArrays(const std::map<std::string, Row>& rows) {
   applyRows(rows, "FUNBOOK_PATIENT_INFO_ARR", FUNBOOK_PATIENT_INFO_ARR, [](FunBookPatient& patient, const Row& row) {
     put(patient.name, row, 1), put(patient.description, row, 2);
   });
-  applyRows(rows, "Scene_TransForm_TIPS", Scene_TransForm_TIPS,
-            [](std::string& tip, const Row& row) { put(tip, row, 1); });
-  for (auto [key, tips] : {std::pair("ITEM_TIPS_DESCRIPTION", &ITEM_TIPS_DESCRIPTION),
-                           std::pair("MAGIC_TIPS_DESCRIPTION", &MAGIC_TIPS_DESCRIPTION)})
+  applyRows(
+      rows, "Scene_TransForm_TIPS", Scene_TransForm_TIPS, [](std::string& tip, const Row& row) { put(tip, row, 1); });
+  for (auto [key, tips] :
+       {std::pair("ITEM_TIPS_DESCRIPTION", &ITEM_TIPS_DESCRIPTION),
+        std::pair("MAGIC_TIPS_DESCRIPTION", &MAGIC_TIPS_DESCRIPTION)})
     applyRows(rows, key, *tips, [](Tooltip& tip, const Row& row) { put(tip.title, row, 1), put(tip.text, row, 2); });
 }
 
@@ -108,13 +111,15 @@ void Text::loadLanguageXML(std::function<void()> done) {
     isLanguageInited = true;
     if (done) done();
   });
-  for (auto [file, rows] : {std::pair("languge.xml", &Tables::texts), std::pair("langugeArr.xml", &Tables::arrays),
-                            std::pair("layoutArg.xml", &Tables::numbers)})
-    loading::load(base::Scope::program(), loading::getExcelFile(file), loading::Kind::SecretTable,
-                  [tables, rows = rows, ended = join.part(file)](const loading::Content& content) {
-                    (*tables).*rows = content.rows;
-                    ended(content.good);
-                  });
+  for (auto [file, rows] :
+       {std::pair("languge.xml", &Tables::texts), std::pair("langugeArr.xml", &Tables::arrays),
+        std::pair("layoutArg.xml", &Tables::numbers)})
+    loading::load(
+        base::Scope::program(), loading::getExcelFile(file), loading::Kind::SecretTable,
+        [tables, rows = rows, ended = join.part(file)](const loading::Content& content) {
+          (*tables).*rows = content.rows;
+          ended(content.good);
+        });
   join.go();
 }
 

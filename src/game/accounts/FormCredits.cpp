@@ -70,8 +70,8 @@ void FormCredits::build() {
   back_ = base::make<Container>();  // stays where it is
   drawing_.picture(*back_, "back");
   forms::Layers::add(forms::Layer::Form, back_);
-  input::DisplayUtil::registTouchClick(this, back_->childAt(0), {scope_, [this] { removeFromParent(true); }},
-                                       input::Press::Shrink);
+  input::DisplayUtil::registTouchClick(
+      this, back_->childAt(0), {scope_, [this] { removeFromParent(true); }}, input::Press::Shrink);
   input::KeyboardManager::regKeyBackFuncSoft(this, {scope_, [this] { removeFromParent(true); }});
   TickManager::instance().addEventListener(base::handler(this, &FormCredits::tickHandler));
 }
@@ -89,9 +89,9 @@ double FormCredits::writeText() {
 }
 
 void FormCredits::line(const std::string& text, double y, bool title) {
-  auto field = base::make<platform::TextField>(kLineWidth, kLineHeight, text, media::FontManager::BITMAP_FONT_STAGE_TXT,
-                                               title ? TITLE_FONT_SIZE : NAME_FONT_SIZE,
-                                               title ? TITLE_TXT_COLOR : NAME_TXT_COLOR);
+  auto field = base::make<platform::TextField>(
+      kLineWidth, kLineHeight, text, media::FontManager::BITMAP_FONT_STAGE_TXT,
+      title ? TITLE_FONT_SIZE : NAME_FONT_SIZE, title ? TITLE_TXT_COLOR : NAME_TXT_COLOR);
   field->setShrink(true);
   field->setPosition(TXT_INIT_X, y);
   lines_->addChild(field);
@@ -146,8 +146,9 @@ void FormCredits::onTouchBgDrag(const platform::TouchEvent& event) {
     setY(std::clamp<double>(base::cut(pageAtTouch_ + touch.position.y - touchAt_), lowest(), 0));
   } else if (touch.phase == TouchPhase::Ended) {
     double target = std::clamp<double>(base::cut(fling_ * SLIDE_RATIO + y()), lowest(), 0);
-    platform::Tween::to(this, SLIDE_TIME, {{prop::y, target}}, platform::ease::quadOut,
-                        {.life = scope_, .completed = [this] { rolling_ = true; }});
+    platform::Tween::to(
+        this, SLIDE_TIME, {{prop::y, target}}, platform::ease::quadOut,
+        {.life = scope_, .completed = [this] { rolling_ = true; }});
   }
 }
 

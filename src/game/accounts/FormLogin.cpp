@@ -87,14 +87,14 @@ void FormLogin::autoInitView() {
   drawing_.picture(*this, "ImageBack");
   buildSystemMenu();
   if (ConfigDynamic::DISPLAY_FORM_LOGIN_INVITE_BTN)
-    input::DisplayUtil::registTouchClick(this, drawing_.picture(*this, "btn_invite_friends").get(),
-                                         {scope_, [] { ask(services().inviteFriends, Text::TEXT_COMING_SOON); }},
-                                         Press::Shrink);
+    input::DisplayUtil::registTouchClick(
+        this, drawing_.picture(*this, "btn_invite_friends").get(),
+        {scope_, [] { ask(services().inviteFriends, Text::TEXT_COMING_SOON); }}, Press::Shrink);
   if (const std::string& notice = ConfigDynamic::FORM_LOGIN_COPYRIGHT_VIEW_STR; !notice.empty())
-    drawing_.put(*this,
-                 base::make<platform::TextField>(900, 30, notice, media::FontManager::BITMAP_FONT_BLACK_BOLD_TXT, 18,
-                                                 0xFFFFFF),
-                 "notice");
+    drawing_.put(
+        *this,
+        base::make<platform::TextField>(900, 30, notice, media::FontManager::BITMAP_FONT_BLACK_BOLD_TXT, 18, 0xFFFFFF),
+        "notice");
   logo_ = base::make<GameLogo>();
   addChild(logo_);
   auto enter = [](int mode, const std::string& account) {
@@ -144,18 +144,19 @@ void FormLogin::buildNetworks() {
     base::Point place = SNS_COORDS[networks_->numChildren()];
     button->setPosition(place.x, place.y);
     networks_->addChild(button);
-    input::DisplayUtil::registTouchClick(this, button.get(),
-                                         {scope_,
-                                          [network] {
-                                            ask(services().login, Text::TEXT_NEED_NETWORK_TIPS, network,
-                                                [] { checkDifficultLogin(true); });
-                                          }},
-                                         Press::Shrink);
-    const std::pair<std::string, std::string> tips[] = {{Text::TEXT_FACEBOOK_NAME, Text::TEXT_FACEBOOK_LOGIN_TIPS},
-                                                        {Text::TEXT_TWITTER_NAME, Text::TEXT_TWITTER_LOGIN_TIPS},
-                                                        {Text::TEXT_GOOGLE_NAME, Text::TEXT_GOOGLE_LOGIN_TIPS}};
-    forms::SimpleTipsManager::registerDisplayObjTips(button.get(), tips[network].first, tips[network].second, -1, -1,
-                                                     platform::Align::Left);
+    input::DisplayUtil::registTouchClick(
+        this, button.get(),
+        {scope_,
+         [network] {
+           ask(services().login, Text::TEXT_NEED_NETWORK_TIPS, network, [] { checkDifficultLogin(true); });
+         }},
+        Press::Shrink);
+    const std::pair<std::string, std::string> tips[] = {
+        {Text::TEXT_FACEBOOK_NAME, Text::TEXT_FACEBOOK_LOGIN_TIPS},
+        {Text::TEXT_TWITTER_NAME, Text::TEXT_TWITTER_LOGIN_TIPS},
+        {Text::TEXT_GOOGLE_NAME, Text::TEXT_GOOGLE_LOGIN_TIPS}};
+    forms::SimpleTipsManager::registerDisplayObjTips(
+        button.get(), tips[network].first, tips[network].second, -1, -1, platform::Align::Left);
   }
 }
 
@@ -187,8 +188,9 @@ void FormLogin::onButtonSystem() {
   isSystemBtnsOpen_ = !isSystemBtnsOpen_;
   double by = isSystemBtnsOpen_ ? BTN_SYSTEM_ADJUST : -BTN_SYSTEM_ADJUST;
   system_->setTouchable(false);
-  Tween::to(system_.get(), 0.3, {{prop::x, system_->x() - by}, {prop::y, system_->y() + by}}, ease::quadOut,
-            {.life = scope_, .completed = [this] { system_->setTouchable(true); }});
+  Tween::to(
+      system_.get(), 0.3, {{prop::x, system_->x() - by}, {prop::y, system_->y() + by}}, ease::quadOut,
+      {.life = scope_, .completed = [this] { system_->setTouchable(true); }});
   system_->setScale(0.5);
   Tween::to(system_.get(), 0.5, {{prop::scale, 1}}, ease::bounceOut, {.life = scope_});
 
@@ -205,12 +207,13 @@ void FormLogin::btnTweenView(const base::Ref<media::Bitmap>& button, bool out, d
   if (out) button->setPosition(kCorner.x, kCorner.y);
   base::Point target = out ? place : kCorner;
   button->setScale(1);
-  Tween::to(button.get(), 0.2, {{prop::x, target.x}, {prop::y, target.y}, {prop::autoAlpha, out ? 1. : 0.}},
-            ease::quadOut, {.life = scope_, .delay = delay, .completed = [this, button, out] {
-                              if (!out) return;
-                              button->setScale(0.5);
-                              Tween::to(button.get(), 0.5, {{prop::scale, 1}}, ease::bounceOut, {.life = scope_});
-                            }});
+  Tween::to(
+      button.get(), 0.2, {{prop::x, target.x}, {prop::y, target.y}, {prop::autoAlpha, out ? 1. : 0.}}, ease::quadOut,
+      {.life = scope_, .delay = delay, .completed = [this, button, out] {
+         if (!out) return;
+         button->setScale(0.5);
+         Tween::to(button.get(), 0.5, {{prop::scale, 1}}, ease::bounceOut, {.life = scope_});
+       }});
 }
 
 void FormLogin::onButtonExit() {

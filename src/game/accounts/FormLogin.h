@@ -16,8 +16,8 @@ inline constexpr const char* kSplashGone = "syncgamestartlogodisappear";
 class FormLogin : public platform::Container {
  public:
   // Shown at once, or when the splash has gone. `initCallback` when it is built.
-  static FormLogin* getInstance(bool showDirectly = false, std::function<void()> initCallback = {},
-                                int initLoginBoxPage = 1);
+  static FormLogin* getInstance(
+      bool showDirectly = false, std::function<void()> initCallback = {}, int initLoginBoxPage = 1);
   static FormLogin* getExistInstance();
   static void destroy();
   static void changeLocalOnlineTab(int type, int socialPlatform = -1);

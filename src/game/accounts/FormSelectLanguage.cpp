@@ -49,10 +49,11 @@ FormSelectLanguage::FormSelectLanguage(std::function<void(const std::string&)> c
 void FormSelectLanguage::build() {
   name = "FormSelectLanguage";
   auto panel = put(*this, base::make<platform::Shape>());
-  auto title = put(*this,
-                   base::make<platform::TextField>(430, 50, texts::Text::TEXT_LANGUAGE_SELECT_TITILE,
-                                                   media::FontManager::BITMAP_FONT_BASIC_TXT, 36, 0xFFFFFF),
-                   {(BGWIDTH - 430) / 2, 22});
+  auto title = put(
+      *this,
+      base::make<platform::TextField>(
+          430, 50, texts::Text::TEXT_LANGUAGE_SELECT_TITILE, media::FontManager::BITMAP_FONT_BASIC_TXT, 36, 0xFFFFFF),
+      {(BGWIDTH - 430) / 2, 22});
   title->setShrink(true);
 
   const auto& languages = ConfigDynamic::LANGUAGE_TYPES;

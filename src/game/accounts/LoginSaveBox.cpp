@@ -85,8 +85,9 @@ void LoginSaveBox::gotoPageLocalOrOnline(int type, int socialPlatform) {
     drawing_.field(*page_, "name", account->nickName());
     drawing_.put(*page_, base::make<media::Bitmap>(social::getSnsIcon(socialPlatform_)), "network");
     int mode = account->curDifficultyMode(), ofMode = mode == Player::PLAYER_DIFFICULTY_MODE_BIG_MAN ? 100 : 0;
-    buildPanel(account->record(Player::STORAGE_KEY_TYPE_LEVELINFOS + ofMode),
-               int(account->record(Player::STORAGE_KEY_TYPE_GOLD + ofMode).integer()));
+    buildPanel(
+        account->record(Player::STORAGE_KEY_TYPE_LEVELINFOS + ofMode),
+        int(account->record(Player::STORAGE_KEY_TYPE_GOLD + ofMode).integer()));
     buildDifficulty(mode);
     bind(mainButton("play"), [this] { login(); });
     if (type != 2) bind(drawing_.group(*page_, {"loginout"}), [this] { registerOrLogout(); });
@@ -113,8 +114,8 @@ void LoginSaveBox::buildTab(bool online) {
         if (boxType_ == 0) gotoPageLocalOrOnline(1);
       },
       Press::None);
-  forms::SimpleTipsManager::registerDisplayObjTips(tab.get(), Text::TEXT_ONLINE_SAVE_NAME, Text::TEXT_ONLINE_SAVE_TIPS,
-                                                   500, 250, platform::Align::Left);
+  forms::SimpleTipsManager::registerDisplayObjTips(
+      tab.get(), Text::TEXT_ONLINE_SAVE_NAME, Text::TEXT_ONLINE_SAVE_TIPS, 500, 250, platform::Align::Left);
 }
 
 // In the middle, as on the local page, when it has none beside it.
@@ -135,8 +136,8 @@ void LoginSaveBox::buildPanel(const base::Value& levelInfos, int gold) {
     auto [stage, level] = Player::getNewestStageIndex(levelInfos);
     auto figures = drawing_.in("online");
     figures.field(*panel, "stage", std::to_string(stage + 1) + " - " + std::to_string(level + 1));
-    figures.field(*panel, "stars",
-                  std::to_string(Player::getTotalBottleStar(levelInfos)) + "/" + std::to_string(TOTAL_STAR_NUM));
+    figures.field(
+        *panel, "stars", std::to_string(Player::getTotalBottleStar(levelInfos)) + "/" + std::to_string(TOTAL_STAR_NUM));
     figures.field(*panel, "gold", std::to_string(gold));
   }
   bind(

@@ -35,8 +35,9 @@ class LoginSaveBox : public platform::Container {
   void startToPlay(bool isOnlineUser, int difficultyMode = -1);
   void login();
   void registerOrLogout();
-  void bind(const base::Ref<platform::Container>& button, std::function<void()> action,
-            input::Press press = input::Press::Shrink);
+  void bind(
+      const base::Ref<platform::Container>& button, std::function<void()> action,
+      input::Press press = input::Press::Shrink);
 
   Play play_;
   std::function<void()> versus_;

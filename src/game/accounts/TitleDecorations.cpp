@@ -79,18 +79,20 @@ void GameLogo::tweenToAppear(std::function<void()> callback) {
   auto landed = std::make_shared<bool>(false);
   auto touchDown = [this, place, landed] {
     if (container_->y() < place || std::exchange(*landed, true)) return;
-    input::DisplayUtil::shakeObj(platform::DisplayPlatform::root(),
-                                 {.times = 5, .amp = 5, .regular = true, .x = false});
+    input::DisplayUtil::shakeObj(
+        platform::DisplayPlatform::root(), {.times = 5, .amp = 5, .regular = true, .x = false});
   };
   auto dropEye = [this, callback] {
     double eyeY = eye_->y();
     eye_->setY(eyeY - 200);
-    Tween::to(eye_.get(), 0.4, {{prop::y, eyeY}}, ease::backOut,
-              {.life = scope_, .completed = [this] { shakeFallingEye(); }});
+    Tween::to(eye_.get(), 0.4, {{prop::y, eyeY}}, ease::backOut, {.life = scope_, .completed = [this] {
+                                                                    shakeFallingEye();
+                                                                  }});
     if (callback) callback();
   };
-  Tween::to(container_.get(), 0.4, {{prop::y, place}}, ease::backOut,
-            {.life = scope_, .updated = touchDown, .completed = dropEye});
+  Tween::to(
+      container_.get(), 0.4, {{prop::y, place}}, ease::backOut,
+      {.life = scope_, .updated = touchDown, .completed = dropEye});
 }
 
 void GameLogo::randomEyeAction() {
@@ -127,9 +129,9 @@ void BarQRCode::onCreate() {
   name = "QR code";
   setPosition(BAR_IN_LOC_X, BAR_LOC_Y);
   using resources::BasicUIResourceManager;
-  bar_ = put(*this,
-             base::make<media::Bitmap>(BasicUIResourceManager::getSpecifiedTexture(BasicUIResourceManager::QRCodeBar)),
-             {0, 0});
+  bar_ = put(
+      *this, base::make<media::Bitmap>(BasicUIResourceManager::getSpecifiedTexture(BasicUIResourceManager::QRCodeBar)),
+      {0, 0});
   bar_->setTouchable(false);
   const auto& places = resources::Places::of("FormLogin");
   auto inBar = [&](const char* part) {
@@ -141,10 +143,10 @@ void BarQRCode::onCreate() {
   tab->play();
   arrow_ =
       put(*this, base::make<media::Bitmap>(art().picture("BtnTwoDimensionCodeOut")), inBar("BtnTwoDimensionCodeOut"));
-  input::DisplayUtil::registTouchClick(this, this, base::handler(this, &BarQRCode::tweenBarOutOrIn),
-                                       input::Press::Fade);
-  forms::SimpleTipsManager::registerDisplayObjTips(this, texts::Text::TEXT_QR_CODE_TIPS_TOPIC,
-                                                   texts::Text::TEXT_QR_CODE_TIPS_CONTENT);
+  input::DisplayUtil::registTouchClick(
+      this, this, base::handler(this, &BarQRCode::tweenBarOutOrIn), input::Press::Fade);
+  forms::SimpleTipsManager::registerDisplayObjTips(
+      this, texts::Text::TEXT_QR_CODE_TIPS_TOPIC, texts::Text::TEXT_QR_CODE_TIPS_CONTENT);
 }
 
 void BarQRCode::tweenBarOutOrIn() {
@@ -154,8 +156,9 @@ void BarQRCode::tweenBarOutOrIn() {
   arrow_->setVisible(!isBarOut_);
   bar_->setTouchable(isBarOut_);
   auto hold = std::make_shared<forms::InputHold>(forms::InputHold::take());
-  Tween::to(this, 0.3, {{prop::x, isBarOut_ ? BAR_OUT_LOC_X : BAR_IN_LOC_X}}, ease::quadOut,
-            {.life = scope_, .completed = [hold] { hold->release(); }});
+  Tween::to(
+      this, 0.3, {{prop::x, isBarOut_ ? BAR_OUT_LOC_X : BAR_IN_LOC_X}}, ease::quadOut,
+      {.life = scope_, .completed = [hold] { hold->release(); }});
 }
 
 void BarQRCode::dispose() {

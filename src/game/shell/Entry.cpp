@@ -39,8 +39,8 @@ void Entry::onCreate() {
   });
 }
 
-void Entry::read(const std::string& file, const std::string& fallback, loading::Kind kind, Apply apply,
-                 void (Entry::*next)()) {
+void Entry::read(
+    const std::string& file, const std::string& fallback, loading::Kind kind, Apply apply, void (Entry::*next)()) {
   auto answered = [=, this](const platform::Xml* xml) {
     reading_.restart();  // one answer counts
     if (xml) apply(*xml);
@@ -54,19 +54,22 @@ void Entry::read(const std::string& file, const std::string& fallback, loading::
   if (platform::isWebAddress(file))
     core::Util::callFunctionDelay(
         reading_, [answered] { answered(nullptr); }, kPatience);
-  loading::load(reading_, file, kind,
-                [answered](const loading::Content& content) { answered(content.good ? &content.xml : nullptr); });
+  loading::load(reading_, file, kind, [answered](const loading::Content& content) {
+    answered(content.good ? &content.xml : nullptr);
+  });
 }
 
 void Entry::readVersion() {
-  read(Config::VERSION_CONFIG_URL, "./config/version.xml", loading::Kind::Xml, ConfigVersion::apply,
-       &Entry::readDynamic);
+  read(
+      Config::VERSION_CONFIG_URL, "./config/version.xml", loading::Kind::Xml, ConfigVersion::apply,
+      &Entry::readDynamic);
 }
 
 void Entry::readDynamic() {
   auto kind = Config::IS_DYNAMIC_ENCRYPT ? loading::Kind::SecretXml : loading::Kind::Xml;
-  read(Config::DYNAMIC_CONFIG_URL, ConfigDynamic::getDefaultDynamicUrl(), kind, ConfigDynamic::apply,
-       &Entry::configured);
+  read(
+      Config::DYNAMIC_CONFIG_URL, ConfigDynamic::getDefaultDynamicUrl(), kind, ConfigDynamic::apply,
+      &Entry::configured);
 }
 
 void Entry::configured() {
@@ -81,8 +84,9 @@ void Entry::resized() {
   else if (configured_)
     init();
   if (loadingMovie_)
-    loadingMovie_->setPosition((NativeStage::width() - loadingMovie_->size().width) / 2,
-                               (NativeStage::height() - loadingMovie_->size().height) / 2);
+    loadingMovie_->setPosition(
+        (NativeStage::width() - loadingMovie_->size().width) / 2,
+        (NativeStage::height() - loadingMovie_->size().height) / 2);
 }
 
 void Entry::showLoadingMovie() {

@@ -19,8 +19,8 @@ class Entry : public platform::Container {  // on the native stage, until the wi
  private:
   using Apply = void (*)(const platform::Xml&);
   // Reads a configuration file, else its packaged copy; `next` runs in any case.
-  void read(const std::string& file, const std::string& fallback, loading::Kind kind, Apply apply,
-            void (Entry::*next)());
+  void read(
+      const std::string& file, const std::string& fallback, loading::Kind kind, Apply apply, void (Entry::*next)());
   void readVersion();
   void readDynamic();
   void configured();

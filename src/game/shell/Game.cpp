@@ -131,14 +131,15 @@ void Game::gotoHudMenuMain(int page, std::function<void()> covered) {
         },
         400);
   };
-  forms::SceneTransForm::show({.covered =
-                                   [=] {
-                                     if (covered) covered();
-                                     accounts::FormLogin::destroy();
-                                     platform::Device::releaseMemory();
-                                     scenes().menu(page, built);
-                                   },
-                               .delay = 500});
+  forms::SceneTransForm::show(
+      {.covered =
+           [=] {
+             if (covered) covered();
+             accounts::FormLogin::destroy();
+             platform::Device::releaseMemory();
+             scenes().menu(page, built);
+           },
+       .delay = 500});
 }
 
 void Game::exitGameView() {

@@ -100,8 +100,8 @@ void changeLanguage(const std::string& code) {
   };
   auto unknown = [=] {
     answered();
-    forms::FormConfirm::show(texts::Text::TEXT_LANGUAGE_PACK_VERTIFY_ERROR_TIPS,
-                             {.type = kPackUnknown, .needBtnCancel = false});
+    forms::FormConfirm::show(
+        texts::Text::TEXT_LANGUAGE_PACK_VERTIFY_ERROR_TIPS, {.type = kPackUnknown, .needBtnCancel = false});
   };
   if (!LanguageManager::checkLanguagePack(*check, code, checked, unknown)) return answered();
   constexpr int kPatience = 10000;  // ms; a server that says nothing must not keep the player waiting

@@ -46,8 +46,8 @@ void OpeningMovie2::play(const base::Ref<platform::NativeMovie>& movie) {
     base::Rect box = skip->ownBounds();  // it shrinks about its middle
     skip->setPivot(box.x + box.width / 2, box.y + box.height / 2);
     skip->setPosition(skip->pivotX(), skip->pivotY());
-    input::DisplayUtil::registTouchClick(this, skip, {scope_, [this] { removeFromParent(true); }},
-                                         input::Press::ShrinkFromCorner);
+    input::DisplayUtil::registTouchClick(
+        this, skip, {scope_, [this] { removeFromParent(true); }}, input::Press::ShrinkFromCorner);
   }
   input::KeyboardManager::regKeyBackFuncSoft(this, {scope_, [this] { removeFromParent(true); }});
   platform::NativeStage::overlay()->addChild(this);

@@ -46,8 +46,9 @@ static void showProfile() {
     forms::FlyItem::show(icon, count, {}, [hold] { hold->release(); });
   };
   shown.flyCost = [](int icon, int count) {
-    forms::FlyAward::show(icon, count, icon == forms::FlyItem::GoldSpent ? base::Point{90, 2} : base::Point{30, 5},
-                          {.prefixStr = "- ", .toStageCenter = true});
+    forms::FlyAward::show(
+        icon, count, icon == forms::FlyItem::GoldSpent ? base::Point{90, 2} : base::Point{30, 5},
+        {.prefixStr = "- ", .toStageCenter = true});
   };
 }
 

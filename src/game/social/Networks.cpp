@@ -27,8 +27,8 @@ std::vector<Network> offered() {
 
 int getSnsTypeIndex(int network) {
   const auto& types = ConfigDynamic::SNS_TYPES;
-  auto found = std::find_if(types.begin(), types.end(),
-                            [&](const std::string& code) { return getSnsTypeByName(code) == network; });
+  auto found = std::find_if(
+      types.begin(), types.end(), [&](const std::string& code) { return getSnsTypeByName(code) == network; });
   return network == None || found == types.end() ? -1 : int(found - types.begin());
 }
 

@@ -96,8 +96,9 @@ void handle(const SDL_Event& event) {
     case SDL_FINGERMOTION:
     case SDL_FINGERUP: {
       int change = event.type == SDL_FINGERDOWN ? 0 : event.type == SDL_FINGERMOTION ? 1 : 2;
-      App::touch(int(event.tfinger.fingerId) + 1, change,
-                 {event.tfinger.x * double(state->width), event.tfinger.y * double(state->height)});
+      App::touch(
+          int(event.tfinger.fingerId) + 1, change,
+          {event.tfinger.x * double(state->width), event.tfinger.y * double(state->height)});
       break;
     }
     case SDL_WINDOWEVENT:
@@ -177,8 +178,9 @@ bool App::open(const Options& options) {
     base::log("no display could be opened: the program runs unseen");
   state = std::make_unique<State>();
   state->width = options.width, state->height = options.height;
-  state->window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width,
-                                   options.height, SDL_WINDOW_RESIZABLE);
+  state->window = SDL_CreateWindow(
+      options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width, options.height,
+      SDL_WINDOW_RESIZABLE);
   if (!state->window || !Renderer::open(state->window)) {
     base::log("no window: {}", SDL_GetError());
     state = nullptr;
@@ -218,8 +220,9 @@ void App::close() {
   Font::unregisterAll();
   SDL_Window* window = state->window;
   state = nullptr;
-  for (auto* signal : {&activatedSignal, &deactivatedSignal, &focusLostSignal, &frameSignal, &resizedSignal,
-                       &tappedSignal, &contextSignal, &rootSignal})
+  for (auto* signal :
+       {&activatedSignal, &deactivatedSignal, &focusLostSignal, &frameSignal, &resizedSignal, &tappedSignal,
+        &contextSignal, &rootSignal})
     signal->clear();
   Keys::down().clear(), Keys::up().clear(), Keys::typed().clear();
   Renderer::close();

@@ -33,8 +33,8 @@ int lineOf(std::string_view text, std::ptrdiff_t offset) {
 std::optional<Xml> Xml::parse(std::string_view text, std::string* error) {
   auto document = std::make_shared<pugi::xml_document>();
   // Entities beyond XML's own five are never declared or resolved, so nothing grows and nothing is fetched.
-  auto result = document->load_buffer(text.data(), text.size(), pugi::parse_default | pugi::parse_ws_pcdata_single,
-                                      pugi::encoding_auto);
+  auto result = document->load_buffer(
+      text.data(), text.size(), pugi::parse_default | pugi::parse_ws_pcdata_single, pugi::encoding_auto);
   if (!result || !document->document_element()) {
     if (error) *error = fmt::format("line {}: {}", lineOf(text, result.offset), result.description());
     return std::nullopt;

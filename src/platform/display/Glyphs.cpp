@@ -140,9 +140,10 @@ Glyph placed(const Coverage& letter) {
     pages.back().root = base::make<TextureRoot>(pages.back().picture);
   }
   Page& page = pages.back();
-  Glyph glyph{page.root.get(),
-              {double(page.x), double(page.y), double(letter.width), double(letter.height)},
-              {double(letter.left), double(letter.top), double(letter.width), double(letter.height)}};
+  Glyph glyph{
+      page.root.get(),
+      {double(page.x), double(page.y), double(letter.width), double(letter.height)},
+      {double(letter.left), double(letter.top), double(letter.width), double(letter.height)}};
   for (int y = 0; y < letter.height; ++y)
     for (int x = 0; x < letter.width; ++x)
       page.picture.pixels[std::size_t((page.y + y) * kPageSize + page.x + x)] =
@@ -160,8 +161,8 @@ std::shared_ptr<Typeface> Typeface::open(base::Bytes file) {
   return face->face ? face : nullptr;
 }
 
-const Glyph& glyphPicture(const std::shared_ptr<Typeface>& face, unsigned index, int size, GlyphLook look, double line,
-                          bool bold) {
+const Glyph& glyphPicture(
+    const std::shared_ptr<Typeface>& face, unsigned index, int size, GlyphLook look, double line, bool bold) {
   Key key{face.get(), index, size, int(look) * 2 + bold, int(line * 16)};
   if (auto known = glyphs.find(key); known != glyphs.end()) return known->second;
   if (pages.size() >= kMostPages) forgetGlyphs();

@@ -31,8 +31,9 @@ enum class GlyphLook {
 };
 
 // `size`: height of the letters in device pixels. `line`: width of the line in device pixels.
-const Glyph& glyphPicture(const std::shared_ptr<Typeface>& face, unsigned glyph, int size,
-                          GlyphLook look = GlyphLook::Fill, double line = 0, bool bold = false);
+const Glyph& glyphPicture(
+    const std::shared_ptr<Typeface>& face, unsigned glyph, int size, GlyphLook look = GlyphLook::Fill, double line = 0,
+    bool bold = false);
 void uploadGlyphs();  // once a frame, before it is drawn
 void forgetGlyphs();  // when pages are full of sizes that nobody uses, and at the end
 

@@ -69,10 +69,11 @@ void NineSlice::draw(Painter& painter) {
       if (there.empty()) continue;
       double sx = (x[std::size_t(i) + 1] - x[std::size_t(i)]) / wanted.width;
       double sy = (y[std::size_t(j) + 1] - y[std::size_t(j)]) / wanted.height;
-      painter.quad(*texture_->root(), {region.x + there.x - left, region.y + there.y - top, there.width, there.height},
-                   {x[std::size_t(i)] + (there.x - wanted.x) * sx, y[std::size_t(j)] + (there.y - wanted.y) * sy,
-                    there.width * sx, there.height * sy},
-                   tint_);
+      painter.quad(
+          *texture_->root(), {region.x + there.x - left, region.y + there.y - top, there.width, there.height},
+          {x[std::size_t(i)] + (there.x - wanted.x) * sx, y[std::size_t(j)] + (there.y - wanted.y) * sy,
+           there.width * sx, there.height * sy},
+          tint_);
     }
 }
 
@@ -111,8 +112,8 @@ base::Rect Batch::ownBounds() const { return bounds_; }
 
 void Batch::draw(Painter& painter) {
   for (const Piece& piece : pieces_)
-    painter.picture(*piece.texture, piece.texture->width(), piece.texture->height(), piece.tint, piece.alpha, true,
-                    &piece.matrix);
+    painter.picture(
+        *piece.texture, piece.texture->width(), piece.texture->height(), piece.tint, piece.alpha, true, &piece.matrix);
 }
 
 }  // namespace platform

@@ -70,16 +70,18 @@ base::Ref<NativeMovie> NativeMovie::fromBytes(const base::Bytes& file, const std
     const base::Ref<Texture>& whole = pages[page];
     double own = std::max(0.01, row.at(7).real(1)), pixels = whole ? whole->root()->density() : 1;
     // Rectangles are in pixels of the page, textures count in its units.
-    auto region = whole ? Texture::region(whole, {row.at(1).real() / pixels, row.at(2).real() / pixels,
-                                                  row.at(3).real() / pixels, row.at(4).real() / pixels})
+    auto region = whole ? Texture::region(
+                              whole, {row.at(1).real() / pixels, row.at(2).real() / pixels, row.at(3).real() / pixels,
+                                      row.at(4).real() / pixels})
                         : nullptr;
     movie->pictures_.push_back(region);
     movie->corners_.push_back({row.at(5).real(), row.at(6).real()});
     movie->scales_.push_back(pixels / own);
   }
   auto known = [&](const std::vector<Draw>& draws) {
-    return std::all_of(draws.begin(), draws.end(),
-                       [&](const Draw& d) { return d.picture >= 0 && d.picture < int(movie->pictures_.size()); });
+    return std::all_of(draws.begin(), draws.end(), [&](const Draw& d) {
+      return d.picture >= 0 && d.picture < int(movie->pictures_.size());
+    });
   };
   for (const Value& frame : (*data)["frames"].items()) {
     movie->frames_.push_back(readDraws(frame));
@@ -145,8 +147,8 @@ void NativeMovie::paint(Painter& painter, const std::vector<Draw>& draws) {
     const base::Ref<Texture>& picture = pictures_[i];
     if (!picture) continue;
     base::Matrix place = draw.place * base::Matrix{1, 0, 0, 1, corners_[i].x, corners_[i].y};
-    painter.picture(*picture, picture->width() * scales_[i], picture->height() * scales_[i], 0xFFFFFF, draw.alpha, true,
-                    &place);
+    painter.picture(
+        *picture, picture->width() * scales_[i], picture->height() * scales_[i], 0xFFFFFF, draw.alpha, true, &place);
   }
 }
 

@@ -96,15 +96,17 @@ void Painter::masked(DisplayObject& mask, const std::function<void()>& content) 
   list_.draws.push_back({.kind = Draw::EndLayer, .blend = outside.blend, .alpha = outside.alpha, .area = area});
 }
 
-void Painter::quad(TextureRoot& root, const base::Rect& source, const base::Rect& area, std::uint32_t colour,
-                   double alpha, bool smooth, const base::Matrix* map) {
+void Painter::quad(
+    TextureRoot& root, const base::Rect& source, const base::Rect& area, std::uint32_t colour, double alpha,
+    bool smooth, const base::Matrix* map) {
   alpha *= state_.alpha;
   if (alpha <= 0 || root.disposed()) return;
   base::Matrix m = map ? state_.matrix * *map : state_.matrix;
   double opacity = std::min(alpha, 1.) / 255;
   Vertex corners[4];
-  std::uint8_t shade[4] = {byte((colour >> 16 & 255) * opacity), byte((colour >> 8 & 255) * opacity),
-                           byte((colour & 255) * opacity), byte(alpha)};
+  std::uint8_t shade[4] = {
+      byte((colour >> 16 & 255) * opacity), byte((colour >> 8 & 255) * opacity), byte((colour & 255) * opacity),
+      byte(alpha)};
   double u0 = source.x / root.width(), v0 = source.y / root.height();
   double u1 = source.right() / root.width(), v1 = source.bottom() / root.height();
   // Beyond 0 to 1 the device would draw nothing at all.
@@ -167,8 +169,9 @@ void Painter::emitCut(TextureRoot& root, bool smooth, const Vertex* corners) {
   }
 }
 
-void Painter::picture(const Texture& texture, double width, double height, std::uint32_t tint, double alpha,
-                      bool smooth, const base::Matrix* map) {
+void Painter::picture(
+    const Texture& texture, double width, double height, std::uint32_t tint, double alpha, bool smooth,
+    const base::Matrix* map) {
   TextureRoot* root = texture.root();
   if (!root || texture.width() <= 0 || texture.height() <= 0) return;
   const base::Rect& region = texture.regionInRoot();

@@ -51,11 +51,13 @@ class Painter {
   void clipWindow(const base::Rect& area) { state_.box = state_.box.cutBy(area); }  // in window pixels
 
   // A part of a root (in its stage pixels) onto an area in own coordinates, by way of a further map.
-  void quad(TextureRoot& root, const base::Rect& source, const base::Rect& area, std::uint32_t colour = 0xFFFFFF,
-            double alpha = 1, bool smooth = true, const base::Matrix* map = nullptr);
+  void quad(
+      TextureRoot& root, const base::Rect& source, const base::Rect& area, std::uint32_t colour = 0xFFFFFF,
+      double alpha = 1, bool smooth = true, const base::Matrix* map = nullptr);
   // A texture with its trimmed frame, stretched to a size.
-  void picture(const Texture& texture, double width, double height, std::uint32_t tint = 0xFFFFFF, double alpha = 1,
-               bool smooth = true, const base::Matrix* map = nullptr);
+  void picture(
+      const Texture& texture, double width, double height, std::uint32_t tint = 0xFFFFFF, double alpha = 1,
+      bool smooth = true, const base::Matrix* map = nullptr);
   void rect(const base::Rect& area, std::uint32_t colour, double alpha);
 
   const State& state() const { return state_; }

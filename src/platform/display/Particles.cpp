@@ -41,9 +41,9 @@ void ParticleSystem::bear() {
   double direction = (angle_ + (random() - 0.5) * fan_) * base::kPi / 180, speed = speed_.draw();
   double size = size_.value > 0 ? size_.draw() / size_.value : 1;
   double around = random() * 2 * base::kPi, far = std::sqrt(random()) * area_;
-  particles_.push_back({0, std::max(0.01, life_.draw()), emitterX_ + std::cos(around) * far,
-                        emitterY_ + std::sin(around) * far, std::cos(direction) * speed, std::sin(direction) * speed,
-                        size, turn_.draw(), spin_.draw()});
+  particles_.push_back(
+      {0, std::max(0.01, life_.draw()), emitterX_ + std::cos(around) * far, emitterY_ + std::sin(around) * far,
+       std::cos(direction) * speed, std::sin(direction) * speed, size, turn_.draw(), spin_.draw()});
 }
 
 void ParticleSystem::advanceTime(double seconds) {
@@ -75,8 +75,9 @@ void ParticleSystem::draw(Painter& painter) {
            sin = std::sin(angle) * scale;
     double w = texture_->width() / 2, h = texture_->height() / 2;
     base::Matrix place{cos, sin, -sin, cos, p.x - cos * w + sin * h, p.y - sin * w - cos * h};
-    painter.picture(*texture_, texture_->width(), texture_->height(), 0xFFFFFF,
-                    alphaFrom_ + (alphaTo_ - alphaFrom_) * share, true, &place);
+    painter.picture(
+        *texture_, texture_->width(), texture_->height(), 0xFFFFFF, alphaFrom_ + (alphaTo_ - alphaFrom_) * share, true,
+        &place);
   }
 }
 

@@ -71,8 +71,9 @@ SDL_Texture* layer(std::size_t depth, const base::Rect& area) {
   if (layers[depth]) SDL_QueryTexture(layers[depth], nullptr, nullptr, &w, &h);
   if (w < area.width || h < area.height) {
     if (layers[depth]) SDL_DestroyTexture(layers[depth]);
-    layers[depth] = SDL_CreateTexture(device, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_TARGET,
-                                      std::max(w, int(area.width)), std::max(h, int(area.height)));
+    layers[depth] = SDL_CreateTexture(
+        device, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_TARGET, std::max(w, int(area.width)),
+        std::max(h, int(area.height)));
   }
   return layers[depth];
 }
@@ -83,10 +84,11 @@ void drawQuads(SDL_Texture* texture, const DrawList::Vertex* vertices, int quads
     for (int corner : {0, 1, 2, 2, 1, 3}) quadIndices.push_back(first + corner);
   }
   constexpr int kStride = sizeof(DrawList::Vertex);
-  check(SDL_RenderGeometryRaw(device, texture, &vertices->x, kStride,
-                              reinterpret_cast<const SDL_Color*>(vertices->colour), kStride, &vertices->u, kStride,
-                              quads * 4, quadIndices.data(), quads * 6, sizeof(int)),
-        "drawing");
+  check(
+      SDL_RenderGeometryRaw(
+          device, texture, &vertices->x, kStride, reinterpret_cast<const SDL_Color*>(vertices->colour), kStride,
+          &vertices->u, kStride, quads * 4, quadIndices.data(), quads * 6, sizeof(int)),
+      "drawing");
 }
 
 void enterLayer(SDL_Texture* target, const base::Rect& area) {
@@ -139,11 +141,12 @@ void submit(const DrawList& list, SDL_Texture* target, bool clear = false) {
         DrawList::Vertex corners[4];
         for (int i = 0; i < 4; ++i) {
           double x = (i & 1) * level.area.width, y = (i >> 1) * level.area.height;
-          corners[i] = {float(level.area.x + x),
-                        float(level.area.y + y),
-                        {shade, shade, shade, shade},
-                        float(x / w),
-                        float(y / h)};
+          corners[i] = {
+              float(level.area.x + x),
+              float(level.area.y + y),
+              {shade, shade, shade, shade},
+              float(x / w),
+              float(y / h)};
         }
         drawQuads(level.texture, corners, 1);
         break;
@@ -161,8 +164,9 @@ Picture pixels(const DrawList& list, int width, int height, bool clear) {
     return result;
   }
   submit(list, target, clear);
-  check(SDL_RenderReadPixels(device, nullptr, SDL_PIXELFORMAT_ARGB8888, result.pixels.data(), width * 4),
-        "reading pixels");
+  check(
+      SDL_RenderReadPixels(device, nullptr, SDL_PIXELFORMAT_ARGB8888, result.pixels.data(), width * 4),
+      "reading pixels");
   SDL_SetRenderTarget(device, nullptr);
   SDL_DestroyTexture(target);
   return result;
@@ -228,8 +232,8 @@ Picture Renderer::picture(DisplayObject& tree, double density) {
   int w = side(area.width), h = side(area.height);
   if (!device) return Picture(w, h);
   DrawList list;
-  Painter painter(list,
-                  base::Matrix{density, 0, 0, density, -area.x * density, -area.y * density} * tree.matrix().inverse());
+  Painter painter(
+      list, base::Matrix{density, 0, 0, density, -area.x * density, -area.y * density} * tree.matrix().inverse());
   painter.clipWindow({0, 0, double(w), double(h)});
   painter.paint(tree);
   uploadGlyphs();

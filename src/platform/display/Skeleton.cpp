@@ -31,8 +31,9 @@ base::Ref<SkeletonData> SkeletonData::fromJson(const base::Bytes& json, const ba
   auto known = [&](std::int64_t part) { return part >= 0 && part < std::int64_t(data->parts.size()); };
   for (const Value& piece : (*read)["pictures"].items())
     if (known(piece["part"].integer(-1)))
-      data->pieces.push_back({atlas ? atlas->texture(piece["name"].text()) : nullptr, int(piece["part"].integer()),
-                              piece["x"].real(), piece["y"].real()});
+      data->pieces.push_back(
+          {atlas ? atlas->texture(piece["name"].text()) : nullptr, int(piece["part"].integer()), piece["x"].real(),
+           piece["y"].real()});
   for (auto& [name, value] : (*read)["animations"].fields()) {
     Animation& animation = data->animations[name];
     animation.length = std::max(0.001, value["length"].real());

@@ -44,8 +44,8 @@ base::Ref<Font> read(const Xml& description, const std::string& folder) {
   font->ink = colourNumber(letters.attribute("ink", "0"));
   for (const std::string& colour : words(letters.attribute("plain", ""))) font->plain.push_back(colourNumber(colour));
   for (const std::string& pair : words(letters.attribute("colours", "")))
-    font->colours.emplace_back(colourNumber(pair.substr(0, pair.find('='))),
-                               colourNumber(pair.substr(pair.find('=') + 1)));
+    font->colours.emplace_back(
+        colourNumber(pair.substr(0, pair.find('='))), colourNumber(pair.substr(pair.find('=') + 1)));
   // Several fonts share typefaces; each is read once.
   static std::map<std::string, std::weak_ptr<Typeface>> known;
   for (const Xml& node : description.children("typeface")) {
@@ -176,8 +176,8 @@ Font* Font::system() {
   return systemFont.get();
 }
 
-TextField::TextField(double width, double height, std::string text, std::string font, double size, std::uint32_t colour,
-                     bool bold)
+TextField::TextField(
+    double width, double height, std::string text, std::string font, double size, std::uint32_t colour, bool bold)
     : width_(width),
       height_(height),
       text_(std::move(text)),
@@ -343,10 +343,11 @@ void TextField::draw(Painter& painter) {
       int size = std::max(1, int(letter.size * scale + 0.5));
       Glyph glyph = glyphPicture(letter.face, letter.glyph, size, look, line * scale, letter.bold);
       if (!glyph.page) continue;
-      painter.quad(*glyph.page, glyph.source,
-                   {letter.x + glyph.area.x / scale, letter.y + glyph.area.y / scale, glyph.area.width / scale,
-                    glyph.area.height / scale},
-                   colourOf(letter), alpha);
+      painter.quad(
+          *glyph.page, glyph.source,
+          {letter.x + glyph.area.x / scale, letter.y + glyph.area.y / scale, glyph.area.width / scale,
+           glyph.area.height / scale},
+          colourOf(letter), alpha);
     }
   };
   // All lines and shades lie beneath all letters.

@@ -45,8 +45,9 @@ class TextField : public DisplayObject {
  public:
   static constexpr double kOwnSize = -1;
 
-  TextField(double width, double height, std::string text = "", std::string font = "Verdana", double size = 12,
-            std::uint32_t colour = 0, bool bold = false);
+  TextField(
+      double width, double height, std::string text = "", std::string font = "Verdana", double size = 12,
+      std::uint32_t colour = 0, bool bold = false);
 
   const std::string& text() const { return text_; }
   void setText(std::string text);

@@ -61,8 +61,8 @@ base::Ref<Texture> Texture::empty(double width, double height, std::uint32_t col
   return texture;
 }
 
-base::Ref<Texture> Texture::region(const base::Ref<Texture>& of, const base::Rect& region,
-                                   std::optional<base::Rect> frame) {
+base::Ref<Texture> Texture::region(
+    const base::Ref<Texture>& of, const base::Rect& region, std::optional<base::Rect> frame) {
   auto texture = base::make<Texture>();
   if (!of) return texture;
   texture->root_ = of->root_;
@@ -80,8 +80,8 @@ TextureAtlas::TextureAtlas(base::Ref<Texture> texture, const Xml& xml) : texture
     base::Rect region{node.number("x"), node.number("y"), node.number("width"), node.number("height")};
     std::optional<base::Rect> frame;
     if (node.number("frameWidth") > 0 && node.number("frameHeight") > 0)
-      frame = base::Rect{node.number("frameX"), node.number("frameY"), node.number("frameWidth"),
-                         node.number("frameHeight")};
+      frame = base::Rect{
+          node.number("frameX"), node.number("frameY"), node.number("frameWidth"), node.number("frameHeight")};
     regions_.insert_or_assign(node.attribute("name", ""), Texture::region(texture_, region, frame));
   }
 }

@@ -60,8 +60,8 @@ class Texture : public base::Object {
   static base::Ref<Texture> fromBytes(const base::Bytes& bytes);  // any picture, known by content; none if unreadable
   static base::Ref<Texture> empty(double width, double height, std::uint32_t colour = 0, double alpha = 0);
   // `frame`: place (negative offset of the region) and size of the untrimmed picture.
-  static base::Ref<Texture> region(const base::Ref<Texture>& of, const base::Rect& region,
-                                   std::optional<base::Rect> frame = std::nullopt);
+  static base::Ref<Texture> region(
+      const base::Ref<Texture>& of, const base::Rect& region, std::optional<base::Rect> frame = std::nullopt);
 
   double width() const { return frame_ ? frame_->width : region_.width; }
   double height() const { return frame_ ? frame_->height : region_.height; }

@@ -58,8 +58,8 @@ class Background {
 
   void finish() {
     std::unique_lock lock(mutex_);
-    finished_.wait(lock,
-                   [this] { return std::all_of(jobs_.begin(), jobs_.end(), [](auto& job) { return job->ended; }); });
+    finished_.wait(
+        lock, [this] { return std::all_of(jobs_.begin(), jobs_.end(), [](auto& job) { return job->ended; }); });
   }
 
   void forgetAll() {

@@ -63,8 +63,8 @@ void mix(std::int16_t* out, std::size_t count) {
       if (--voice.playsLeft <= 0 || voice.from >= samples.size()) voice = Voice();
     }
   }
-  std::transform(buffer.begin(), buffer.end(), out,
-                 [](std::int32_t sum) { return std::int16_t(std::clamp(sum, -32768, 32767)); });
+  std::transform(
+      buffer.begin(), buffer.end(), out, [](std::int32_t sum) { return std::int16_t(std::clamp(sum, -32768, 32767)); });
   if (recording.is_open()) {
     recording.write(reinterpret_cast<const char*>(out), std::streamsize(count * 2));
     recorded += std::uint32_t(count * 2);
@@ -185,8 +185,9 @@ bool Voices::playing(std::uint32_t number) {
   return find(number);
 }
 
-base::Ref<Channel> Channel::start(const base::Life& life, std::shared_ptr<const Sound> sound, double from, int plays,
-                                  double volume, std::function<void()> ended) {
+base::Ref<Channel> Channel::start(
+    const base::Life& life, std::shared_ptr<const Sound> sound, double from, int plays, double volume,
+    std::function<void()> ended) {
   std::uint32_t voice = Voices::start(std::move(sound), from, plays, volume);
   if (!voice) return nullptr;
   auto channel = base::make<Channel>(voice);

@@ -37,8 +37,9 @@ class Voices {
 class Channel : public base::Object {
  public:
   // `ended` comes once, after the last play; never after `stop`. None when no voice is free.
-  static base::Ref<Channel> start(const base::Life& life, std::shared_ptr<const Sound> sound, double from = 0,
-                                  int plays = 1, double volume = 1, std::function<void()> ended = {});
+  static base::Ref<Channel> start(
+      const base::Life& life, std::shared_ptr<const Sound> sound, double from = 0, int plays = 1, double volume = 1,
+      std::function<void()> ended = {});
   explicit Channel(std::uint32_t voice) : voice_(voice) {}
   ~Channel() override { stop(); }
   double position() const { return Voices::position(voice_); }

@@ -56,8 +56,8 @@ Tween::Tween(base::Object* object, double seconds, std::initializer_list<End> en
   for (const End& end : ends) tracks_.push_back({end.member, 0, end.value});
 }
 
-base::Ref<Tween> Tween::to(base::Object* object, double seconds, std::initializer_list<End> ends, Ease ease,
-                           Options options) {
+base::Ref<Tween> Tween::to(
+    base::Object* object, double seconds, std::initializer_list<End> ends, Ease ease, Options options) {
   auto tween = base::make<Tween>(object, seconds, ends, ease, std::move(options));
   if (!object) {
     tween->over_ = true;
@@ -75,8 +75,8 @@ void Tween::begin() {
   eachRunning([&](Tween& other) {
     if (&other == this || other.over_ || !other.begun_ || !(other.object_ == object_)) return;
     std::erase_if(other.tracks_, [&](const Track& theirs) {
-      return std::any_of(tracks_.begin(), tracks_.end(),
-                         [&](const Track& mine) { return mine.member == theirs.member; });
+      return std::any_of(
+          tracks_.begin(), tracks_.end(), [&](const Track& mine) { return mine.member == theirs.member; });
     });
     if (other.tracks_.empty()) other.over_ = true;
   });
@@ -147,8 +147,9 @@ void Tween::completeAll(base::Object* object) {
 }
 
 bool Tween::isMoving(const base::Object* object) {
-  return std::any_of(running.begin(), running.end(),
-                     [&](const base::Ref<Tween>& tween) { return tween->object_.get() == object && !tween->over(); });
+  return std::any_of(running.begin(), running.end(), [&](const base::Ref<Tween>& tween) {
+    return tween->object_.get() == object && !tween->over();
+  });
 }
 
 void Tween::forgetAll() { std::exchange(running, {}); }
@@ -157,8 +158,8 @@ void Tween::advance(double seconds) {
   eachRunning([&](Tween& tween) { base::guarded("tween", [&] { tween.step(seconds); }); });
   if (walks) return;
   // What dies with a tween may start or stop others, so the dead leave the list first.
-  auto dead = std::stable_partition(running.begin(), running.end(),
-                                    [](const base::Ref<Tween>& tween) { return !tween->over_; });
+  auto dead = std::stable_partition(
+      running.begin(), running.end(), [](const base::Ref<Tween>& tween) { return !tween->over_; });
   std::vector<base::Ref<Tween>> ended(std::make_move_iterator(dead), std::make_move_iterator(running.end()));
   running.erase(dead, running.end());
 }

@@ -30,18 +30,19 @@ struct ClassOf<R C::*> {
 
 // member<&View::count, &View::setCount>, or member<&View::angle> for a plain public field.
 template <auto get, auto... set>
-inline constexpr Member member = {[](const base::Object& object) {
-                                    using Class = typename detail::ClassOf<decltype(get)>::type;
-                                    return double(std::invoke(get, static_cast<const Class&>(object)));
-                                  },
-                                  [](base::Object& object, double value) {
-                                    using Class = typename detail::ClassOf<decltype(get)>::type;
-                                    auto& target = static_cast<Class&>(object);
-                                    if constexpr (sizeof...(set))
-                                      (std::invoke(set, target, value), ...);
-                                    else
-                                      target.*get = value;
-                                  }};
+inline constexpr Member member = {
+    [](const base::Object& object) {
+      using Class = typename detail::ClassOf<decltype(get)>::type;
+      return double(std::invoke(get, static_cast<const Class&>(object)));
+    },
+    [](base::Object& object, double value) {
+      using Class = typename detail::ClassOf<decltype(get)>::type;
+      auto& target = static_cast<Class&>(object);
+      if constexpr (sizeof...(set))
+        (std::invoke(set, target, value), ...);
+      else
+        target.*get = value;
+    }};
 
 using Ease = double (*)(double);
 namespace ease {  // progress 0 to 1 in, share of the way out
@@ -71,10 +72,10 @@ class Tween : public base::Object {
   };
 
   // Holds the object weakly. The result may be dropped; it serves to stop this one tween.
-  static base::Ref<Tween> to(base::Object* object, double seconds, std::initializer_list<End> ends, Ease ease,
-                             Options options);
-  static base::Ref<Tween> to(base::Object* object, double seconds, std::initializer_list<End> ends,
-                             Ease ease = ease::quadOut) {
+  static base::Ref<Tween> to(
+      base::Object* object, double seconds, std::initializer_list<End> ends, Ease ease, Options options);
+  static base::Ref<Tween> to(
+      base::Object* object, double seconds, std::initializer_list<End> ends, Ease ease = ease::quadOut) {
     return to(object, seconds, ends, ease, Options());
   }
 

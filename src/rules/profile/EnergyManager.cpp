@@ -118,8 +118,8 @@ void EnergyManager::buyBottle(std::function<void()> confirmed, std::function<voi
           return;
         }
         Store::Together together;
-        Player::payDiamonds(kPrice, StatisConst::ELIXIR_CONSUME_TYPE_BUY_ENERGY_DIRECTLY,
-                            ItemConst::ITEM_ID_ENERGY_BOTTLE);
+        Player::payDiamonds(
+            kPrice, StatisConst::ELIXIR_CONSUME_TYPE_BUY_ENERGY_DIRECTLY, ItemConst::ITEM_ID_ENERGY_BOTTLE);
         Player::addItem(ItemConst::ITEM_ID_ENERGY_BOTTLE, 1);
         useBottle();
         if (confirmed) confirmed();

@@ -49,8 +49,9 @@ void Player::openGift(bool forEnergy) {
 
   setGifts(gifts() - 1);
   int weights[std::size(SOCIAL_PLATFORM_GIFT_INFOS)];
-  std::transform(std::begin(SOCIAL_PLATFORM_GIFT_INFOS), std::end(SOCIAL_PLATFORM_GIFT_INFOS), weights,
-                 [](const GiftInfo& gift) { return gift.weight; });
+  std::transform(
+      std::begin(SOCIAL_PLATFORM_GIFT_INFOS), std::end(SOCIAL_PLATFORM_GIFT_INFOS), weights,
+      [](const GiftInfo& gift) { return gift.weight; });
   const auto& [award, count, weight] = SOCIAL_PLATFORM_GIFT_INFOS[RandomRelativeRatio(weights)];
   if (award == -2) {
     setGold(base::addSaturating(gold(), count));
@@ -85,9 +86,10 @@ namespace {
 struct Tool {
   int item, price;
 };
-constexpr Tool kTools[] = {{ItemConst::ITEM_ID_IRON_HAMMER, ItemConst::ITEM_PRICE_IRON_HAMMER},
-                           {ItemConst::ITEM_ID_SILVER_HAMMER, ItemConst::ITEM_PRICE_SILVER_HAMMER},
-                           {ItemConst::ITEM_ID_GOLDEN_HAMMER, ItemConst::ITEM_PRICE_GOLDEN_HAMMER}};
+constexpr Tool kTools[] = {
+    {ItemConst::ITEM_ID_IRON_HAMMER, ItemConst::ITEM_PRICE_IRON_HAMMER},
+    {ItemConst::ITEM_ID_SILVER_HAMMER, ItemConst::ITEM_PRICE_SILVER_HAMMER},
+    {ItemConst::ITEM_ID_GOLDEN_HAMMER, ItemConst::ITEM_PRICE_GOLDEN_HAMMER}};
 const Tool& tool(int hammer) {
   return kTools[hammer == Player::IRON_HAMMER || hammer == Player::SILVER_HAMMER ? hammer : 2];
 }
@@ -116,16 +118,17 @@ int draw(std::span<const Looks> table) {
 
 }  // namespace
 
-void Player::isSatisfyTheHammerMeets(int hammer, std::function<void(int payment)> confirmed,
-                                     std::function<void()> diamondsLacking) {
+void Player::isSatisfyTheHammerMeets(
+    int hammer, std::function<void(int payment)> confirmed, std::function<void()> diamondsLacking) {
   if (!exists()) return;
   const Tool& needed = tool(hammer);
   if (canPay(needed, PAY_HAMMER)) return confirmed(PAY_HAMMER);
   auto* item = property(needed.item);
   std::string price = Text::TEXT_ELIXIR_NAME + " * " + text(needed.price);
   shown().ask(
-      texts::fill(Text::TEXT_NO_ENOUGH_HAMMER_IS_INSTEAD_MONEY_TIPS,
-                  {{"[%name%]", item ? item->name : ""}, {"[%count%]", price}}),
+      texts::fill(
+          Text::TEXT_NO_ENOUGH_HAMMER_IS_INSTEAD_MONEY_TIPS,
+          {{"[%name%]", item ? item->name : ""}, {"[%count%]", price}}),
       [=] {
         if (canPay(needed, PAY_DIAMONDS)) return confirmed(PAY_DIAMONDS);
         shown().toast(Text::TEXT_DIAMOND_NOT_ENOUGH);

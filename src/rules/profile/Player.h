@@ -113,8 +113,9 @@ class Player : public base::Object {
   static int curDifficultyModeGoldKey();
   static int diamond();
   static void setDiamond(int value, bool online = true);
-  static void payDiamonds(int price, int reason,
-                          int item);  // for one item, with all that is counted; `reason`: StatisConst
+  static void payDiamonds(
+      int price, int reason,
+      int item);  // for one item, with all that is counted; `reason`: StatisConst
   static int gifts();
   static void setGifts(int value, bool online = true);
 
@@ -132,8 +133,8 @@ class Player : public base::Object {
   // A hammer wins looks. Who has none may pay in diamonds; the answer is what to pay with, or none at all.
   enum Hammer { IRON_HAMMER, SILVER_HAMMER, GOLDEN_HAMMER };
   enum Payment { PAY_HAMMER, PAY_DIAMONDS };
-  static void isSatisfyTheHammerMeets(int hammer, std::function<void(int payment)> confirmed,
-                                      std::function<void()> diamondsLacking = {});
+  static void isSatisfyTheHammerMeets(
+      int hammer, std::function<void(int payment)> confirmed, std::function<void()> diamondsLacking = {});
   static std::vector<tables::ItemPack> hammerTheKabiThenGetShow(int hammer, int payment);
   static void comsumeHammerWhenConfirmed(int hammer, int payment);
 
@@ -341,8 +342,9 @@ class Player : public base::Object {
   static void setTechLevel(int tech, int level, bool toSave = true);
   // To the next level, which `detail` has the price of. One at a time: while a line rises, others wait for another tap.
   enum Upgrade { UPGRADED = 1, GOLD_LACKING = -1, TOP_LEVEL = -2 };
-  static void upgradeTech(int tech, const tables::TechlInfoDetail& detail, int maxLevel, const std::string& name,
-                          std::function<void(int result)> done = {});
+  static void upgradeTech(
+      int tech, const tables::TechlInfoDetail& detail, int maxLevel, const std::string& name,
+      std::function<void(int result)> done = {});
   static int maxGemSteps();
   static int maxHp();
   static int maxMp();

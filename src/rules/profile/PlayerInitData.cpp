@@ -14,12 +14,13 @@ int PlayerInitData::initDefaultDiamond(bool online) {
 }
 
 Value PlayerInitData::initDefaultLevelInfos() {
-  return Value::record({{"0", Value::list({Value::list({0, 0})})},
-                        {"limit", Value::list({0, 0})},
-                        {"hpGuide", 0},
-                        {"mpGuide", 0},
-                        {"itemGuide", 0},
-                        {"soldierGuide", 0}});
+  return Value::record(
+      {{"0", Value::list({Value::list({0, 0})})},
+       {"limit", Value::list({0, 0})},
+       {"hpGuide", 0},
+       {"mpGuide", 0},
+       {"itemGuide", 0},
+       {"soldierGuide", 0}});
 }
 
 Value PlayerInitData::initDefaultItems() {

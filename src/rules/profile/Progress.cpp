@@ -103,9 +103,8 @@ const texts::VsMode* Player::getVSModeInfosByVSMode(int number) {
   return findMode([=](const texts::VsMode& mode) { return mode.mode == number; });
 }
 int Player::getVsOpenMode(int stage, int level) {
-  auto* opened = findMode([=](const texts::VsMode& mode) {
-    return mode.openingStage == stage + 1 && mode.openingLevel == level + 1;
-  });
+  auto* opened = findMode(
+      [=](const texts::VsMode& mode) { return mode.openingStage == stage + 1 && mode.openingLevel == level + 1; });
   return opened ? opened->mode : -1;
 }
 

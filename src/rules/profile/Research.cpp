@@ -33,8 +33,8 @@ static int strengthened(int base, const Gains& gains, int level) {
 static int maxHpAt(int level) { return strengthened(Init::DEFAULT_PLAYER_INIT_MAX_HP, kHp, level); }
 
 int Player::maxGemSteps() {
-  return strengthened(Init::DEFAULT_PLAYER_INIT_MAX_GEM_STEPS, kGemSteps,
-                      getTechLevel(TechConst::TECH_INDEX_CELL_STRENGTHEN));
+  return strengthened(
+      Init::DEFAULT_PLAYER_INIT_MAX_GEM_STEPS, kGemSteps, getTechLevel(TechConst::TECH_INDEX_CELL_STRENGTHEN));
 }
 int Player::maxHp() { return maxHpAt(getTechLevel(TechConst::TECH_INDEX_ADRENALINE)); }
 int Player::maxMp() {
@@ -43,8 +43,9 @@ int Player::maxMp() {
 
 // --- the next level ---
 
-void Player::upgradeTech(int tech, const tables::TechlInfoDetail& detail, int maxLevel, const std::string& name,
-                         std::function<void(int result)> done) {
+void Player::upgradeTech(
+    int tech, const tables::TechlInfoDetail& detail, int maxLevel, const std::string& name,
+    std::function<void(int result)> done) {
   if (!exists() || getInstance()->upgrading_) return;
   int price = detail.gold_required, level = getTechLevel(tech) + 1;
   auto refuse = [&](const std::string& why, Upgrade result) {

@@ -52,10 +52,10 @@ void Player::setPVPBattleResultInfos(Value room) {
   calculatePlayerPVPLevel();
   setPVPLastRestoreTime(Calendar::milliseconds());  // saves the record
 
-  onlineUserData->uploadScores(STORAGE_KEY_PVP_RANK_TOTAL_SCORE, int(getPVPScoreTotal()),
-                               int(getPVPBattleCountTotal()));
-  onlineUserData->uploadScores(STORAGE_KEY_PVP_RANK_WEEKLY_SCORE, int(getPVPScoreWeek()),
-                               int(getPVPCurrentWeekBattleCount()));
+  onlineUserData->uploadScores(
+      STORAGE_KEY_PVP_RANK_TOTAL_SCORE, int(getPVPScoreTotal()), int(getPVPBattleCountTotal()));
+  onlineUserData->uploadScores(
+      STORAGE_KEY_PVP_RANK_WEEKLY_SCORE, int(getPVPScoreWeek()), int(getPVPCurrentWeekBattleCount()));
   room.set(PVP_BATTLE_RESULT_ROOM_INFO_RECORDED, true);
 }
 
@@ -132,8 +132,8 @@ void Player::setVSChallengeResultInfos(int mode, int score) {
   entry.set("9", Calendar::milliseconds());
   save(STORAGE_KEY_TYPE_VS_OPEN);
   if (isOnlineUser && onlineUserData)
-    onlineUserData->uploadScores(getStorageVSChallengeRankKey(mode, true), int(getVSChallengeScoreWeek(mode)),
-                                 getVSChallengeLevel());
+    onlineUserData->uploadScores(
+        getStorageVSChallengeRankKey(mode, true), int(getVSChallengeScoreWeek(mode)), getVSChallengeLevel());
 }
 
 int Player::getVSChallengeExpObtainedAfterBattle(int level) {
@@ -179,8 +179,9 @@ int Player::getVsScore(int mode) {
 bool Player::setVsOpen(int mode, const VsInfo& result) {
   auto best = getVsInfo(mode);
   if (!exists() || (best && result.points <= best->points)) return false;
-  setField(STORAGE_KEY_TYPE_VS_OPEN, text(mode).c_str(),
-           Value::list({result.ranking, result.points, result.continueTime, result.time}));
+  setField(
+      STORAGE_KEY_TYPE_VS_OPEN, text(mode).c_str(),
+      Value::list({result.ranking, result.points, result.continueTime, result.time}));
   return best.has_value();
 }
 
@@ -208,11 +209,13 @@ void Player::startDay() {
 
   if (getPVPSceneShowID() <= 0) setPVPSceneShowID(PVP_DEFAULT_SCENE_SHOW_ID);
   if (getPVPCharacterShowID() <= 0)
-    setPVPCharacterShowID(core::MathUtil::tenThousandsRandomProbability(5000) ? PVP_DEFAULT_CHARACTER_SHOW_MALE_ID
-                                                                              : PVP_DEFAULT_CHARACTER_SHOW_FEMALE_ID);
+    setPVPCharacterShowID(
+        core::MathUtil::tenThousandsRandomProbability(5000) ? PVP_DEFAULT_CHARACTER_SHOW_MALE_ID
+                                                            : PVP_DEFAULT_CHARACTER_SHOW_FEMALE_ID);
   if (getPVPBaseShowID() < PVP_DEFAULT_FLOWER_SHOW_ID) setPVPBaseShowID(PVP_DEFAULT_FLOWER_SHOW_ID);
-  for (int show : {PVP_DEFAULT_SCENE_SHOW_ID, PVP_DEFAULT_CHARACTER_SHOW_MALE_ID, PVP_DEFAULT_CHARACTER_SHOW_FEMALE_ID,
-                   PVP_DEFAULT_FLOWER_SHOW_ID})
+  for (int show :
+       {PVP_DEFAULT_SCENE_SHOW_ID, PVP_DEFAULT_CHARACTER_SHOW_MALE_ID, PVP_DEFAULT_CHARACTER_SHOW_FEMALE_ID,
+        PVP_DEFAULT_FLOWER_SHOW_ID})
     if (getItemCount(show) < 1) addItem(show, 1);
 
   // Marks of other days go; the record is written when one did.

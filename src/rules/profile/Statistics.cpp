@@ -51,8 +51,8 @@ int Player::sum(Statis field) {
 }
 
 void Player::setHighestCombos(int combos) {
-  setField(STORAGE_KEY_TYPE_STATIS_INFOS, text(int(Statis::HIGHEST_COMBOS)).c_str(),
-           std::max(getHighestCombos(), combos));
+  setField(
+      STORAGE_KEY_TYPE_STATIS_INFOS, text(int(Statis::HIGHEST_COMBOS)).c_str(), std::max(getHighestCombos(), combos));
 }
 
 // --- by date ---

@@ -39,8 +39,8 @@ void AchievementDataManager::transformExcelInfosToUsableDatas(const Rows& rows) 
     if (!set.isDataLevelRepeated(data.level)) set.achievementDatas.push_back(std::move(data));
   }
   for (auto& [type, set] : GAME_ACHIEVEMENT_INFOS_DETAILS_DIC)
-    std::sort(set.achievementDatas.begin(), set.achievementDatas.end(),
-              [](auto& a, auto& b) { return a.level < b.level; });
+    std::sort(
+        set.achievementDatas.begin(), set.achievementDatas.end(), [](auto& a, auto& b) { return a.level < b.level; });
 }
 
 std::vector<AchievementDataSet> AchievementDataManager::getAchievementDataByCategory(int category) {

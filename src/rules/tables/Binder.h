@@ -21,8 +21,9 @@ struct TrueUnlessFalse {  // other flags are true for "true" alone
 template <class Record>
 struct Column {
   const char* name;
-  std::variant<std::monostate, int Record::*, double Record::*, bool Record::*, std::string Record::*,
-               std::vector<ItemPair> Record::*, std::int64_t Record::*, TrueUnlessFalse<Record>>
+  std::variant<
+      std::monostate, int Record::*, double Record::*, bool Record::*, std::string Record::*,
+      std::vector<ItemPair> Record::*, std::int64_t Record::*, TrueUnlessFalse<Record>>
       field = {};  // none: the place is passed over
 };
 
@@ -30,8 +31,9 @@ void assign(int& field, const std::string& text);
 void assign(double& field, const std::string& text);
 void assign(bool& field, const std::string& text);
 void assign(std::string& field, const std::string& text);
-void assign(std::vector<ItemPair>& field,
-            const std::string& text);  // "id,count,id,count"; an id without count is dropped
+void assign(
+    std::vector<ItemPair>& field,
+    const std::string& text);  // "id,count,id,count"; an id without count is dropped
 void assign(std::int64_t& field,
             const std::string& text);  // a local date and time, as seconds since the epoch
 
@@ -49,8 +51,8 @@ void assign(Record& record, const Column<Record>& column, const std::string& tex
 
 // The attributes of an element in their order, whatever their names.
 template <class Record, std::size_t count>
-void readInOrder(Record& record, const Column<Record> (&columns)[count],
-                 const std::vector<platform::Xml::Attribute>& attributes) {
+void readInOrder(
+    Record& record, const Column<Record> (&columns)[count], const std::vector<platform::Xml::Attribute>& attributes) {
   for (std::size_t i = 0; i < count; ++i)
     assign(record, columns[i], i < attributes.size() ? attributes[i].value : std::string());
 }
@@ -69,8 +71,8 @@ void logShortRow(const char* table, const Row& row);
 // Rows of fewer than `least` cells are left out. A cell beyond the end of its row leaves the record's
 // default.
 template <class Record, std::size_t count>
-std::vector<Record> readRows(const Rows& rows, const Column<Record> (&columns)[count], std::size_t least,
-                             const char* table) {
+std::vector<Record> readRows(
+    const Rows& rows, const Column<Record> (&columns)[count], std::size_t least, const char* table) {
   std::vector<Record> records;
   for (const Row& row : rows) {
     if (row.size() < least) {

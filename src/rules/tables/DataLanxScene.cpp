@@ -52,16 +52,16 @@ constexpr Column<EnemyRandomScheduel> kSchedule[] = {
 constexpr Column<EnemyRandomType> kType[] = {
     {"type", &EnemyRandomType::type}, {"name"}, {"ratio", &EnemyRandomType::ratio}};
 
-constexpr Column<WinRequirementData> kWin[] = {{"type", &WinRequirementData::type},
-                                               {"time", &WinRequirementData::time}};
+constexpr Column<WinRequirementData> kWin[] = {
+    {"type", &WinRequirementData::type}, {"time", &WinRequirementData::time}};
 constexpr Column<CancelGemWinData> kCells[] = {
     {"type", &CancelGemWinData::type},
     {"subType", &CancelGemWinData::subType},
     {"num", &CancelGemWinData::countRequire},
     {"description", &CancelGemWinData::description},
 };
-constexpr Column<CancelBackBoardWinData> kBoards[] = {{"type", &CancelBackBoardWinData::type},
-                                                      {"num", &CancelBackBoardWinData::countRequire}};
+constexpr Column<CancelBackBoardWinData> kBoards[] = {
+    {"type", &CancelBackBoardWinData::type}, {"num", &CancelBackBoardWinData::countRequire}};
 
 constexpr Column<HazardData> kHazard[] = {
     {"start", &HazardData::start},          {"interval", &HazardData::interval},       {"ratio", &HazardData::ratio},
@@ -74,9 +74,10 @@ constexpr Column<BackBoardAIData> kBackBoard[] = {
 constexpr Column<InfluenzaAIData> kInfluenza[] = {
     {"round", &InfluenzaAIData::round}, {"numMin", &InfluenzaAIData::numMin}, {"numMax", &InfluenzaAIData::numMax}};
 constexpr Column<MirageAIData> kMirage[] = {{"count", &MirageAIData::count}};
-constexpr Column<PrincessAIData> kPrincess[] = {{"upperLimit", &PrincessAIData::upperLimit},
-                                                {"lowerLimit", &PrincessAIData::lowerLimit},
-                                                {"time", &PrincessAIData::time}};
+constexpr Column<PrincessAIData> kPrincess[] = {
+    {"upperLimit", &PrincessAIData::upperLimit},
+    {"lowerLimit", &PrincessAIData::lowerLimit},
+    {"time", &PrincessAIData::time}};
 constexpr Column<ObsessionAIData> kObsession[] = {{"count", &ObsessionAIData::count}, {"time", &ObsessionAIData::time}};
 
 constexpr Column<EnemyRandomType> kMonster[] = {
@@ -177,12 +178,12 @@ void XmlLanxSceneData::resolve(std::function<void(bool)> done) {
     done(std::find(self->waveArr.begin(), self->waveArr.end(), nullptr) == self->waveArr.end());
   });
   for (std::size_t i = 0; i < waves_.size(); ++i)
-    loadFromFile<XmlLanxWaveData>(waves_[i].id,
-                                  [self, i, ended = join.part(fmt::format("wave {}", waves_[i].id))](auto wave) {
-                                    if (wave) wave->AppearTime = self->waves_[i].time;
-                                    self->waveArr[i] = wave;
-                                    ended(bool(wave));
-                                  });
+    loadFromFile<XmlLanxWaveData>(
+        waves_[i].id, [self, i, ended = join.part(fmt::format("wave {}", waves_[i].id))](auto wave) {
+          if (wave) wave->AppearTime = self->waves_[i].time;
+          self->waveArr[i] = wave;
+          ended(bool(wave));
+        });
   join.go();
 }
 

@@ -16,20 +16,21 @@ namespace tables {
 template <class Definition>
 void loadFromFile(int id, std::function<void(base::Ref<Definition>)> done) {
   std::string file = fmt::format(fmt::runtime(Definition::kFile), id);
-  loading::load(base::Scope::program(), loading::getXmlFile(file), loading::Kind::Xml,
-                [id, file, done = std::move(done)](const loading::Content& content) {
-                  if (!content.good) return done(nullptr);
-                  auto definition = base::make<Definition>();
-                  definition->read(content.xml);
-                  if (definition->id() != id) {
-                    base::log("{} holds number {}", file, definition->id());
-                    return done(nullptr);
-                  }
-                  if constexpr (requires { definition->resolve([](bool) {}); })
-                    definition->resolve([definition, done](bool whole) { done(whole ? definition : nullptr); });
-                  else
-                    done(definition);
-                });
+  loading::load(
+      base::Scope::program(), loading::getXmlFile(file), loading::Kind::Xml,
+      [id, file, done = std::move(done)](const loading::Content& content) {
+        if (!content.good) return done(nullptr);
+        auto definition = base::make<Definition>();
+        definition->read(content.xml);
+        if (definition->id() != id) {
+          base::log("{} holds number {}", file, definition->id());
+          return done(nullptr);
+        }
+        if constexpr (requires { definition->resolve([](bool) {}); })
+          definition->resolve([definition, done](bool whole) { done(whole ? definition : nullptr); });
+        else
+          done(definition);
+      });
 }
 
 template <class Definition>

@@ -36,8 +36,9 @@ constexpr struct {
     {"challengelevel.xml", ChallengeLevelDataManager::analysisDataToDict},
 };
 
-void loadTable(const base::Life& life, const std::string& path, bool secret, bool fromStorage, Take take,
-               std::function<void(bool good)> ended) {
+void loadTable(
+    const base::Life& life, const std::string& path, bool secret, bool fromStorage, Take take,
+    std::function<void(bool good)> ended) {
   loading::load(
       life, path, secret ? loading::Kind::SecretTable : loading::Kind::Table,
       [take, ended = std::move(ended)](const loading::Content& content) {
@@ -56,8 +57,8 @@ struct PackTable {
   Take take;
 };
 
-loading::Pack packOf(const std::string& address, const std::string& folder, const std::string& name,
-                     const std::string& entries) {
+loading::Pack packOf(
+    const std::string& address, const std::string& folder, const std::string& name, const std::string& entries) {
   return {address.empty() ? "" : address + name + ".zip", folder + name + ".zip.md5", entries};
 }
 
@@ -101,11 +102,12 @@ void ExcelFileDataManager::loadExcelPromotionData(std::function<void()> done) {
                         : ConfigDynamic::IS_PROMOTION_ACTIVITY_DATA_NEW
                             ? ConfigDynamic::PROMOTION_ACTIVITY_ENCRYPT_RESOURCE_PACK_URL
                             : ConfigDynamic::PROMOTION_ENCRYPT_RESOURCE_PACK_URL;
-  loadPacked(scope,
-             {packOf(address, "shop_promotion/", name, "shop_promotion/" + name + "/"), "promotion.xml",
-              "promotion_" + language + "_web/promotion.xml", ConfigDynamic::IS_PROMOTION_ENCRYPT,
-              PromotionDataManager::analysisPromotionData},
-             std::move(done));
+  loadPacked(
+      scope,
+      {packOf(address, "shop_promotion/", name, "shop_promotion/" + name + "/"), "promotion.xml",
+       "promotion_" + language + "_web/promotion.xml", ConfigDynamic::IS_PROMOTION_ENCRYPT,
+       PromotionDataManager::analysisPromotionData},
+      std::move(done));
 }
 
 void ExcelFileDataManager::loadExcelSignInAwardsData(std::function<void()> done) {
@@ -114,10 +116,11 @@ void ExcelFileDataManager::loadExcelSignInAwardsData(std::function<void()> done)
   bool secret = ConfigDynamic::IS_SIGN_IN_ENCRYPT;
   std::string address =
       secret ? ConfigDynamic::SIGN_IN_ENCRYPT_RESOURCE_PACK_URL : ConfigDynamic::SIGN_IN_RESOURCE_PACK_URL;
-  loadPacked(scope,
-             {packOf(address, "signInAwards/", "signInAwards", "signInAwards/"), "signInAwards.xml",
-              "xml/excelfile/signInAwards.xml", secret, SignInAwardDataManager::analysisSignInAwardsData},
-             std::move(done));
+  loadPacked(
+      scope,
+      {packOf(address, "signInAwards/", "signInAwards", "signInAwards/"), "signInAwards.xml",
+       "xml/excelfile/signInAwards.xml", secret, SignInAwardDataManager::analysisSignInAwardsData},
+      std::move(done));
 }
 
 }  // namespace tables

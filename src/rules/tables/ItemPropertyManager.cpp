@@ -25,8 +25,8 @@ std::vector<ItemProperty> ItemPropertyManager::getSpecifiedTypeItems(int type, i
   return items;
 }
 
-std::vector<ItemPack> ItemPropertyManager::getPlayerSpecifiedTypeItems(const base::Value& itemInfos, int type,
-                                                                       int subType, int flag, int sellFlag) {
+std::vector<ItemPack> ItemPropertyManager::getPlayerSpecifiedTypeItems(
+    const base::Value& itemInfos, int type, int subType, int flag, int sellFlag) {
   std::vector<ItemPack> packs;
   for (ItemProperty& item : getSpecifiedTypeItems(type, subType, flag, sellFlag))
     if (std::string key = std::to_string(item.ID); itemInfos.has(key))

@@ -28,8 +28,8 @@ struct ItemPropertyManager {
   // In the order of their ids; -1 stands for any value.
   static std::vector<ItemProperty> getSpecifiedTypeItems(int type, int subType, int flag = -1, int sellFlag = -1);
   // The same of what a player owns, a record of counts by item id. A count may be 0.
-  static std::vector<ItemPack> getPlayerSpecifiedTypeItems(const base::Value& itemInfos, int type, int subType,
-                                                           int flag = -1, int sellFlag = -1);
+  static std::vector<ItemPack> getPlayerSpecifiedTypeItems(
+      const base::Value& itemInfos, int type, int subType, int flag = -1, int sellFlag = -1);
   static int getSpecifiedIDItemIcon(int itemID);  // -1: no such item
   static void recycle() { ITEM_PROPERTY_DICT.clear(); }
 };

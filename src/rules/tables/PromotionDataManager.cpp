@@ -55,9 +55,8 @@ const PromotionData* PromotionDataManager::getSpecifiedIDActivityData(int activi
 }
 
 const PromotionData* PromotionDataManager::getFirstRechargeActivityData(std::int64_t now) {
-  return lowest([&](const PromotionData& promotion) {
-    return promotion.type == FirstRecharge && promotion.isOpen(now);
-  });
+  return lowest(
+      [&](const PromotionData& promotion) { return promotion.type == FirstRecharge && promotion.isOpen(now); });
 }
 
 const PromotionData* PromotionDataManager::getActivityNavigationTopicData() {

@@ -45,12 +45,12 @@ void XmlLanxWaveData::resolve(std::function<void(bool)> done) {
   });
   for (std::size_t i = 0; i < EnemyScheduelArr.size(); ++i) {
     int unit = EnemyScheduelArr[i].sourceID;
-    DataLanxUnit::instance().getSingleData(base::Scope::program(), unit,
-                                           [self, i,
-                                            ended = join.part(fmt::format("unit {}", unit))](XmlLanxUnitData* found) {
-                                             self->EnemyScheduelArr[i].UnitData = found;
-                                             ended(found);
-                                           });
+    DataLanxUnit::instance().getSingleData(
+        base::Scope::program(), unit,
+        [self, i, ended = join.part(fmt::format("unit {}", unit))](XmlLanxUnitData* found) {
+          self->EnemyScheduelArr[i].UnitData = found;
+          ended(found);
+        });
   }
   join.go();
 }

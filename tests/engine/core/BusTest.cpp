@@ -107,9 +107,10 @@ TEST_F(Core, WaitsTestAtOnceAndTimeOutFirst) {
   wait(Util::kNoTimeout);
   ready = true;
   after(100), after(100);
-  EXPECT_EQ(log,
-            "?"
-            "?!");
+  EXPECT_EQ(
+      log,
+      "?"
+      "?!");
 }
 
 TEST_F(Core, PopupsComeOneAfterAnotherAndADroppedOneGoesOn) {

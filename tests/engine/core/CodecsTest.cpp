@@ -8,8 +8,9 @@
 using namespace core;
 
 TEST(XXTEA, AgreesWithOtherWriters) {
-  EXPECT_EQ(Base64::encodeByteArray(XXTEA::encrypt(base::asBytes("Hello World! 你好，中国！"), "1234567890")),
-            "QncB1C0rHQoZ1eRiPM4dsZtRi9pNrp7sqvX76cFXvrrIHXL6");
+  EXPECT_EQ(
+      Base64::encodeByteArray(XXTEA::encrypt(base::asBytes("Hello World! 你好，中国！"), "1234567890")),
+      "QncB1C0rHQoZ1eRiPM4dsZtRi9pNrp7sqvX76cFXvrrIHXL6");
 }
 
 TEST(XXTEA, GivesBackWhatItTook) {
@@ -36,12 +37,13 @@ TEST(Base64, WritesBothAlphabetsAndReadsWhatOthersWrite) {
     EXPECT_EQ(Base64::decode(text), plain);
   }
   EXPECT_EQ(Base64::encodeURLSafe("\xFB\xFF"), "-_8=");
-  for (auto [text, plain] : {std::pair{"YW Jj\n", "abc"},
-                             {"YWI", "ab"},
-                             {"YWJjZ", "abc"},
-                             {"YQ==YWJj", "a"},
-                             {"=Y=WJj", "abc"},
-                             {"-/8", "\xFB\xFF"}})
+  for (auto [text, plain] :
+       {std::pair{"YW Jj\n", "abc"},
+        {"YWI", "ab"},
+        {"YWJjZ", "abc"},
+        {"YQ==YWJj", "a"},
+        {"=Y=WJj", "abc"},
+        {"-/8", "\xFB\xFF"}})
     EXPECT_EQ(Base64::decode(text), plain) << text;
 }
 

@@ -49,10 +49,11 @@ TEST(TimeUtil, WritesTimesAndKnowsTheCalendar) {
 TEST(TimeUtil, ReadsDatesOnAnyDay) {
   platform::Clock::stepByHand();
   platform::Clock::setWall(TimeUtil::fromLocal({2026, 1, 31, 15, 30, 20}));
-  for (auto [text, date] : {std::pair{"2026,2,5,10,20,30", "2026-02-05 10:20:30"},
-                            {"2026,2,5,10,20,30,", "2026-02-05 10:20:30"},
-                            {"2026, 4, 30", "2026-04-30 00:00:00"},
-                            {"", "2026-01-31 00:00:00"}})
+  for (auto [text, date] :
+       {std::pair{"2026,2,5,10,20,30", "2026-02-05 10:20:30"},
+        {"2026,2,5,10,20,30,", "2026-02-05 10:20:30"},
+        {"2026, 4, 30", "2026-04-30 00:00:00"},
+        {"", "2026-01-31 00:00:00"}})
     EXPECT_EQ(TimeUtil::formatDateString(TimeUtil::getDataFromString(text)), date) << text;
 }
 

@@ -89,8 +89,9 @@ TEST_F(Forms, TheCurtainTellsEveryoneWhoSentItAway) {
 
 // Whatever ends while it loads, slides or waits leaves nothing behind: no object, no cover, no closed input.
 TEST_F(Forms, EndAtAnyMoment) {
-  for (const char* path : {"assets/window", "language_en_desktop/assets/windowLanguge",
-                           "assets/gemui_vexel/formconfirmshop/FormConfirmShop"})
+  for (const char* path :
+       {"assets/window", "language_en_desktop/assets/windowLanguge",
+        "assets/gemui_vexel/formconfirmshop/FormConfirmShop"})
     putAtlas(path);
   put("assets/window_LayoutInfo.xml", "<UI_Info><UILayout/></UI_Info>");
   base::Ref<Window> window;
@@ -143,9 +144,10 @@ TEST_F(Forms, EndAtAnyMoment) {
 
 TEST_F(Forms, QuestionsAreAnsweredOneByOne) {
   for (int i : {1, 2, 3, 4})
-    FormConfirm::show("?", {.yes = [=, this] { note("yes" + std::to_string(i)); },
-                            .no = [=, this] { note("no" + std::to_string(i)); },
-                            .type = i == 4 ? 3 : i});  // a second one of type 3 is dropped
+    FormConfirm::show(
+        "?", {.yes = [=, this] { note("yes" + std::to_string(i)); },
+              .no = [=, this] { note("no" + std::to_string(i)); },
+              .type = i == 4 ? 3 : i});  // a second one of type 3 is dropped
   tap("btnYes");
   key(key::kBack);
   EXPECT_EQ(FormConfirm::curConfirmNum(), 1);

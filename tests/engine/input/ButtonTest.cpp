@@ -84,14 +84,15 @@ TEST_F(Buttons, AListenerMayCloseItsOwnScreen) {
   auto close = base::make<Quad>(40, 40, 0);
   close->setPosition(300, 0);
   stage->addChild(close);
-  DisplayUtil::registTouchClick(owner.get(), close.get(),
-                                {scope,
-                                 [&] {
-                                   log += "close ";
-                                   core::MasterEventManager::clearHeap(owner.get());
-                                   stage->removeChildren(true);
-                                 }},
-                                Press::Shrink);
+  DisplayUtil::registTouchClick(
+      owner.get(), close.get(),
+      {scope,
+       [&] {
+         log += "close ";
+         core::MasterEventManager::clearHeap(owner.get());
+         stage->removeChildren(true);
+       }},
+      Press::Shrink);
   down(310, 10), up(310, 10);
   EXPECT_EQ(log, "btn_pressed close ");
   stage->addChild(quad);

@@ -46,18 +46,19 @@ TEST_F(Loading, ASeriesKeepsItsOrderAndNamesWhoIsMissing) {
   platform::Files::write(platform::Files::Place::Storage, "c.txt", base::asBytes("stored"));
   platform::Files::write(platform::Files::Place::Storage, "b.json", {});  // counts as none
   int answers = 0;
-  loadSeries(scope, {"a.xml", "gone.atf", "b.json", "broken.xml", "c.txt", "c.txt", "http://no address/"},
-             [&](std::vector<Content>& all) {
-               ++answers;
-               EXPECT_EQ(all[0].xml.text(), "1");
-               EXPECT_FALSE(all[1].good);
-               EXPECT_EQ(all[2].bytes.size(), 2u);
-               EXPECT_FALSE(all[3].good);
-               EXPECT_EQ(all[4].text, "words");
-               EXPECT_EQ(all[5].text, "stored");
-               EXPECT_FALSE(all[6].good);
-             },
-             {false, false, true, false, false, true});
+  loadSeries(
+      scope, {"a.xml", "gone.atf", "b.json", "broken.xml", "c.txt", "c.txt", "http://no address/"},
+      [&](std::vector<Content>& all) {
+        ++answers;
+        EXPECT_EQ(all[0].xml.text(), "1");
+        EXPECT_FALSE(all[1].good);
+        EXPECT_EQ(all[2].bytes.size(), 2u);
+        EXPECT_FALSE(all[3].good);
+        EXPECT_EQ(all[4].text, "words");
+        EXPECT_EQ(all[5].text, "stored");
+        EXPECT_FALSE(all[6].good);
+      },
+      {false, false, true, false, false, true});
   EXPECT_EQ(answers, 0);
   turn();
   EXPECT_EQ(answers, 1);
@@ -71,12 +72,13 @@ TEST_F(Loading, AListFromAllPlacesKeepsItsOrder) {
   ZipPackageManager::registerPackage("box", platform::Zip::open(zipOf({{"in/c.txt", "package"}})));
   std::string told;
   int answers = 0;
-  loadSeries(scope, {"zip:{box}//in/c.txt", "b.txt", "gone.txt", "a.txt", server.url + "/d.txt"},
-             [&](std::vector<Content>& all) {
-               ++answers;
-               for (Content& one : all) told += (one.good ? one.text : "-") + " ";
-             },
-             {false, true});
+  loadSeries(
+      scope, {"zip:{box}//in/c.txt", "b.txt", "gone.txt", "a.txt", server.url + "/d.txt"},
+      [&](std::vector<Content>& all) {
+        ++answers;
+        for (Content& one : all) told += (one.good ? one.text : "-") + " ";
+      },
+      {false, true});
   turnUntil([&] { return answers == 1; });
   EXPECT_EQ(told, "package storage - disk server ");
   ZipPackageManager::unregister("box");

@@ -225,8 +225,8 @@ TEST_F(Movies, AtlasesOfAnimations) {
 
 TEST(Layout, RecordsAndTheirNames) {
   auto read = [](const std::string& nodes) {
-    return analysisXMLToVexelUIData(*platform::Xml::parse("<U><UILayout>" + nodes +
-                                                          "</UILayout><CustomClass><N/></CustomClass></U>"));
+    return analysisXMLToVexelUIData(
+        *platform::Xml::parse("<U><UILayout>" + nodes + "</UILayout><CustomClass><N/></CustomClass></U>"));
   };
   auto nodes = read(
       "<N className='[object Shape]' name='bitmap_gift_iconGift_1' x='-19' y='12.7'/>"

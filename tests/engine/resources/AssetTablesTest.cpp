@@ -77,8 +77,8 @@ TEST_F(Assets, LieWhereTheirNumbersSay) {
       EXPECT_EQ(source.picture, picture) << key;
     }
   texts::LanguageManager::CURRENT_LANGUAGE_TYPE = "kr";
-  EXPECT_EQ(DataIconVSNameResource.source(20001).file,
-            "language_kr_desktop/assets/icons/iconVSName/PVPLastWeekRank.atf");
+  EXPECT_EQ(
+      DataIconVSNameResource.source(20001).file, "language_kr_desktop/assets/icons/iconVSName/PVPLastWeekRank.atf");
   EXPECT_EQ(DataIconHelpResource.source(0).file, "help/help_desktop_kr/Match-3.atf");
   EXPECT_TRUE(DataIconHelpResource.source(21).file.empty());
 }
@@ -88,8 +88,8 @@ TEST_F(Assets, AnswerWithoutArtAsWell) {
   picture("assets/icons/IconShop.atf", {"IconShop_5"});
   std::string answers;
   auto ask = [&](auto& table, std::uint32_t key) {
-    table.getSingleData(scope, key,
-                        [&answers, key](auto* found) { answers += std::to_string(key) + (found ? "+ " : "- "); });
+    table.getSingleData(
+        scope, key, [&answers, key](auto* found) { answers += std::to_string(key) + (found ? "+ " : "- "); });
   };
   ask(DataIconShopResource, 5);
   ask(DataIconShopResource, 6);      // not in the atlas
@@ -151,9 +151,9 @@ TEST_F(Assets, ScreensTakeWordsFromTheLanguageOfTheDay) {
   EXPECT_EQ(ready, 2);
   ASSERT_TRUE(screen.isLoaded());
   EXPECT_EQ(screen.getSpecifiedTexture(0), screen.getSpecifiedTexture(1));
-  EXPECT_EQ(bool(screen.getSpecifiedTexture(2)) + bool(screen.getSpecifiedTexture(3)) +
-                bool(screen.getSpecifiedTexture(5)),
-            3);
+  EXPECT_EQ(
+      bool(screen.getSpecifiedTexture(2)) + bool(screen.getSpecifiedTexture(3)) + bool(screen.getSpecifiedTexture(5)),
+      3);
   EXPECT_NE(screen.getSpecifiedTexture(2)->root(), screen.getSpecifiedTexture(0)->root());
   for (int none : {-1, 4, 6}) EXPECT_FALSE(screen.getSpecifiedTexture(none)) << none;
   // Without the words of a language the screen still opens.

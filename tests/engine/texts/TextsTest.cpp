@@ -39,12 +39,14 @@ struct Texts : Sandbox {
 
 TEST_F(Texts, TablesReplaceWhatTheyNameAndFailuresKeepTheRest) {
   std::string tip2 = Text::Scene_TransForm_TIPS[2], gift = Text::TEXT_GIFT_NAME;
-  putTable("languge.xml",
-           {{"key", "text"}, {"TEXT_ELIXIR_NAME", "Potion"}, {"TEXT_CP_NAME", "Gold"}, {"TEXT_GIFT_NAME", ""}});
-  putTable("langugeArr.xml", {{"Scene_TransForm_TIPS_0", "first"},
-                              {"Scene_TransForm_TIPS_2", "after a gap"},
-                              {"STAGE_PATIENT_NAME_INFOS", "too", "few"},
-                              {"ITEM_TIPS_DESCRIPTION_6", "beyond", "the end"}});
+  putTable(
+      "languge.xml",
+      {{"key", "text"}, {"TEXT_ELIXIR_NAME", "Potion"}, {"TEXT_CP_NAME", "Gold"}, {"TEXT_GIFT_NAME", ""}});
+  putTable(
+      "langugeArr.xml", {{"Scene_TransForm_TIPS_0", "first"},
+                         {"Scene_TransForm_TIPS_2", "after a gap"},
+                         {"STAGE_PATIENT_NAME_INFOS", "too", "few"},
+                         {"ITEM_TIPS_DESCRIPTION_6", "beyond", "the end"}});
   put("language_en_desktop/xml/excelfile/layoutArg.xml", "damaged");
   int answers = 0;
   Text::loadLanguageXML([&] { ++answers; });
@@ -61,8 +63,8 @@ TEST_F(Texts, TablesReplaceWhatTheyNameAndFailuresKeepTheRest) {
 }
 
 TEST_F(Texts, GoalLines) {
-  EXPECT_EQ(Text::getWinDescription(1, 60),
-            Text::TXT_WIN_DESCRIPTION_SURVIVE_IN + "60" + Text::TXT_WIN_DESCRIPTION_SECOND);
+  EXPECT_EQ(
+      Text::getWinDescription(1, 60), Text::TXT_WIN_DESCRIPTION_SURVIVE_IN + "60" + Text::TXT_WIN_DESCRIPTION_SECOND);
   EXPECT_EQ(Text::getWinDescription(4, 5), "");
   EXPECT_EQ(Text::getWinDescription(0, 0, 90, 0), ". " + Text::VS_MODE_INFO_DETAILS[0].name);
   EXPECT_EQ(Text::getWinDescription(0, 0, 95, 0), "");
@@ -72,11 +74,12 @@ TEST_F(Texts, GoalLines) {
 TEST_F(Texts, ChoosesAnInstalledLanguage) {
   struct Case {
     const char *saved, *device, *installed, *chosen;
-  } cases[] = {{"", "ko", "kr", "kr"},
-               {"", "ko", "cn", "en"},
-               {"cn", "ko", "kr", "kr"},
-               {"cn", "ko", "cn", "cn"},
-               {"jp", "ja", "jp", "en"}};
+  } cases[] = {
+      {"", "ko", "kr", "kr"},
+      {"", "ko", "cn", "en"},
+      {"cn", "ko", "kr", "kr"},
+      {"cn", "ko", "cn", "cn"},
+      {"jp", "ja", "jp", "en"}};
   for (auto& c : cases) {
     SetUp();
     ConfigDynamic::LANGUAGE_TYPES = {"en", "cn", "jp", "kr"};
@@ -90,9 +93,11 @@ TEST_F(Texts, ChoosesAnInstalledLanguage) {
 TEST_F(Texts, FilesOfAForm) {
   LanguageManager::CURRENT_LANGUAGE_TYPE = "kr";
   using Files = std::vector<std::string>;
-  EXPECT_EQ(loading::getSpriteSeriesFilesForForm("a/B.atf", {.isFormBase = true}),
-            (Files{"./assets/a/B.atf", "./assets/a/B.xml", "./language_kr_desktop/assets/a/BLanguge.atf",
-                   "./language_kr_desktop/assets/a/BLanguge.xml", "./assets/a/B_LayoutInfo.xml"}));
+  EXPECT_EQ(
+      loading::getSpriteSeriesFilesForForm("a/B.atf", {.isFormBase = true}),
+      (Files{
+          "./assets/a/B.atf", "./assets/a/B.xml", "./language_kr_desktop/assets/a/BLanguge.atf",
+          "./language_kr_desktop/assets/a/BLanguge.xml", "./assets/a/B_LayoutInfo.xml"}));
   EXPECT_EQ(loading::getSpriteSeriesFiles("x.atf", false, false, true), (Files{"x.atf", "x.fnt"}));
   EXPECT_TRUE(loading::getSpriteSeriesFiles("x.jpg").empty());
 }

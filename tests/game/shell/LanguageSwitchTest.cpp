@@ -31,8 +31,9 @@ struct LanguageSwitch : RunningGame {
     for (auto& entry : fs::recursive_directory_iterator(fs::path(VELBROOK_ROOT "/package") / name))
       if (entry.is_regular_file()) {
         std::ifstream in(entry.path(), std::ios::binary);
-        files.emplace_back(entry.path().lexically_relative(VELBROOK_ROOT "/package").string(),
-                           std::string((std::istreambuf_iterator<char>(in)), {}));
+        files.emplace_back(
+            entry.path().lexically_relative(VELBROOK_ROOT "/package").string(),
+            std::string((std::istreambuf_iterator<char>(in)), {}));
       }
     server.put("/" + name + ".zip", base::asText(zipOf(files)));
     server.put("/" + name + ".zip.md5", marker);

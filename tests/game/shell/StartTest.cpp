@@ -21,11 +21,12 @@ TEST_P(StartWithout, ReachesTheTitle) {
 }
 INSTANTIATE_TEST_SUITE_P(
     Files, StartWithout,
-    testing::Values("config/dynamic.xml", "config/version.xml", "language_en_desktop/xml/excelfile/languge.xml",
-                    "language_en_desktop/xml/excelfile/shop.xml", "assets/bitmapfont/StageTxtFnt.fnt",
-                    "assets/gemui_vexel/logo/gameLogo.jpg", "assets/gemui_vexel/hudmenu/HudMenuMain.atf",
-                    "assets/gemui_vexel/formlogin/FormLogin.atf", "assets/icons/IconSNS.xml",
-                    "assets/patientmovie/YuYanXuanZe.json", "loading001.movie"));
+    testing::Values(
+        "config/dynamic.xml", "config/version.xml", "language_en_desktop/xml/excelfile/languge.xml",
+        "language_en_desktop/xml/excelfile/shop.xml", "assets/bitmapfont/StageTxtFnt.fnt",
+        "assets/gemui_vexel/logo/gameLogo.jpg", "assets/gemui_vexel/hudmenu/HudMenuMain.atf",
+        "assets/gemui_vexel/formlogin/FormLogin.atf", "assets/icons/IconSNS.xml",
+        "assets/patientmovie/YuYanXuanZe.json", "loading001.movie"));
 
 TEST_F(Start, DoesNotWaitForASilentServer) {
   Server server;
@@ -42,9 +43,8 @@ TEST_F(Start, TheTimeInTheBackgroundDoesNotCount) {
   ASSERT_TRUE(start());
   int longest = 0;
   base::Scope scope;
-  core::TickManager::instance().addEventListener({scope, [&](const core::TickEvent& tick) {
-                                                    longest = std::max(longest, tick.interval);
-                                                  }});
+  core::TickManager::instance().addEventListener(
+      {scope, [&](const core::TickEvent& tick) { longest = std::max(longest, tick.interval); }});
   turn(5);
   platform::App::minimise();
   turn(500);

@@ -17,10 +17,11 @@ TEST(Networks, ComeAsConfigured) {
 TEST(Networks, InvitationsJoinAnAddress) {
   struct {
     const char *address, *code, *joined;
-  } cases[] = {{"http://x", "a b", "http://x?invite=a%20b"},
-               {"http://x?", "a b", "http://x?invite=a%20b"},
-               {"http://x?y=1", "a b", "http://x?y=1&invite=a%20b"},
-               {"http://x", "", "http://x"},
-               {"", "a", ""}};
+  } cases[] = {
+      {"http://x", "a b", "http://x?invite=a%20b"},
+      {"http://x?", "a b", "http://x?invite=a%20b"},
+      {"http://x?y=1", "a b", "http://x?y=1&invite=a%20b"},
+      {"http://x", "", "http://x"},
+      {"", "a", ""}};
   for (auto& [address, code, joined] : cases) EXPECT_EQ(social::appendInviteCodeToURL(address, code), joined);
 }

@@ -21,15 +21,16 @@ TEST(Json, TellsNullFromNonsenseAndWritesTheSameTextAgain) {
   struct Case {
     const char* text;
     const char* written;  // none: not JSON
-  } cases[] = {{"null", "null"},
-               {"nul", nullptr},
-               {"", nullptr},
-               {" 7 ", "7"},
-               {R"({"z":1,"a":[3,2,10],"n":null})", R"({"z":1,"a":[3,2,10],"n":null})"},
-               {"9007199254740993", "9007199254740993"},
-               {"[1.0, 2.50, 1e2]", "[1,2.5,100]"},
-               {R"("ä\n\u0001")", R"("ä\n\u0001")"},
-               {R"({"a":1)", nullptr}};
+  } cases[] = {
+      {"null", "null"},
+      {"nul", nullptr},
+      {"", nullptr},
+      {" 7 ", "7"},
+      {R"({"z":1,"a":[3,2,10],"n":null})", R"({"z":1,"a":[3,2,10],"n":null})"},
+      {"9007199254740993", "9007199254740993"},
+      {"[1.0, 2.50, 1e2]", "[1,2.5,100]"},
+      {R"("ä\n\u0001")", R"("ä\n\u0001")"},
+      {R"({"a":1)", nullptr}};
   for (auto& c : cases) {
     auto value = parseJson(c.text);
     ASSERT_EQ(value.has_value(), c.written != nullptr) << c.text;
@@ -69,13 +70,14 @@ TEST(Xml, NumbersAreWholeDecimals) {
   struct Case {
     const char* text;
     int whole, leading;
-  } cases[] = {{"007", 7, 7},
-               {"-3.9", -3, -3},
-               {" 12 ", 12, 12},
-               {"12px", 0, 12},
-               {"", 0, 0},
-               {"1e3", 1000, 1},
-               {"99999999999", 2147483647, 0}};
+  } cases[] = {
+      {"007", 7, 7},
+      {"-3.9", -3, -3},
+      {" 12 ", 12, 12},
+      {"12px", 0, 12},
+      {"", 0, 0},
+      {"1e3", 1000, 1},
+      {"99999999999", 2147483647, 0}};
   for (auto& c : cases) {
     EXPECT_EQ(wholeNumber(c.text), c.whole) << c.text;
     EXPECT_EQ(leadingNumber(c.text), c.leading) << c.text;
@@ -89,9 +91,10 @@ TEST(Text, EncodesLikeTheWeb) {
   EXPECT_EQ(formEncode("a b&c=ü"), "a+b%26c%3D%C3%BC");
   EXPECT_EQ(formDecode("a+b%26c%3D%C3%BC%"), "a b&c=ü%");
   EXPECT_EQ(decodeText({0xFF, 0xFE, 0x2D, 0x4E}), "中");
-  EXPECT_EQ(decodeText({'a', 0xFF, 'b'}),
-            "a\uFFFD"
-            "b");
+  EXPECT_EQ(
+      decodeText({'a', 0xFF, 'b'}),
+      "a\uFFFD"
+      "b");
   EXPECT_EQ(md5(""), "d41d8cd98f00b204e9800998ecf8427e");
   EXPECT_EQ(md5("The quick brown fox jumps over the lazy dog"), "9e107d9d372bb6826bd81d3542a419d6");
   EXPECT_EQ(colourNumber("4a1f42"), 0x4A1F42u);

@@ -135,8 +135,9 @@ TEST(Particles, AreBornNoFasterThanTheyFit) {
 }
 
 TEST(Particles, StayWhereTheyWereBorn) {
-  auto system = make<ParticleSystem>(Texture::fromPicture(Picture(10, 10)),
-                                     *Xml::parse(R"(<particle max="10" life="1" rate="20" sizeFrom="0" sizeTo="8"/>)"));
+  auto system = make<ParticleSystem>(
+      Texture::fromPicture(Picture(10, 10)),
+      *Xml::parse(R"(<particle max="10" life="1" rate="20" sizeFrom="0" sizeTo="8"/>)"));
   auto middle = [&](int i) {
     return (system->living() > i ? corner(drawn(*system), i).x + drawn(*system).vertices[std::size_t(i) * 4 + 3].x
                                  : -1) /

@@ -27,8 +27,9 @@ struct Drawn {
   }
   Rect source(int quad) const {  // in pixels of the sheet
     auto *a = &list.vertices[std::size_t(quad) * 4], *b = a + 3;
-    return {std::round(a->u * 100), std::round(a->v * 100), std::round((b->u - a->u) * 100),
-            std::round((b->v - a->v) * 100)};
+    return {
+        std::round(a->u * 100), std::round(a->v * 100), std::round((b->u - a->u) * 100),
+        std::round((b->v - a->v) * 100)};
   }
   double area() const {  // covered, in square pixels
     double sum = 0;

@@ -80,18 +80,19 @@ TEST_F(RendererTest, PicturesAndBlends) {
   add(make<Image>(quarters), 170, 10)->setAlpha(0.5);
   add(make<Image>(quarters), 220, 10)->setBlend(Blend::Erase);
   add(make<Image>(quarters), 270, 10)->setBlend(Blend::Add);
-  expect({{20, 20, kRed},
-          {40, 20, kGreen},
-          {20, 40, kBlue},
-          {40, 40, kBack},
-          {80, 20, kGreen},
-          {100, 20, kRed},
-          {130, 20, 0xFF800000},
-          {180, 20, 0xFF902030},
-          {200, 40, kBack},
-          {230, 20, 0xFF000000},
-          {250, 40, kBack},
-          {280, 20, 0xFFFF4060}});
+  expect(
+      {{20, 20, kRed},
+       {40, 20, kGreen},
+       {20, 40, kBlue},
+       {40, 40, kBack},
+       {80, 20, kGreen},
+       {100, 20, kRed},
+       {130, 20, 0xFF800000},
+       {180, 20, 0xFF902030},
+       {200, 40, kBack},
+       {230, 20, 0xFF000000},
+       {250, 40, kBack},
+       {280, 20, 0xFFFF4060}});
 }
 
 TEST_F(RendererTest, ShapesWithHolesAndLines) {

@@ -16,9 +16,10 @@ struct Letters : Sandbox {
   void SetUp() override {
     Sandbox::SetUp();
     Files::setFolders(VELBROOK_ROOT "/package", folder / "storage");
-    Font::registerFont(*Xml::parse(R"(<font><info face="Outlined" size="48"/>
+    Font::registerFont(
+        *Xml::parse(R"(<font><info face="Outlined" size="48"/>
       <letters scale="0.72" line="0.2" ink="4a1f42" plain="8a4f7c" colours="ff00ff=ff3fa4"/><typeface file="dosis.otf"/></font>)"),
-                       "assets/bitmapfont/");
+        "assets/bitmapfont/");
   }
   void TearDown() override {
     Font::unregisterAll();
@@ -165,9 +166,10 @@ TEST_F(Letters, OfAReleasedFontAreThoseOfTheSystem) {
 }
 
 TEST_F(Letters, NeedAReadableDescription) {
-  for (const char* description : {"<font/>", "<font><info face='x'/><typeface file='none.otf'/></font>",
-                                  "<font><info face='x'/><typeface file='StageTxtFnt.fnt'/></font>",
-                                  "<font><info face='x'/><typeface file='../../../CMakeLists.txt'/></font>"})
+  for (const char* description :
+       {"<font/>", "<font><info face='x'/><typeface file='none.otf'/></font>",
+        "<font><info face='x'/><typeface file='StageTxtFnt.fnt'/></font>",
+        "<font><info face='x'/><typeface file='../../../CMakeLists.txt'/></font>"})
     EXPECT_FALSE(Font::registerFont(*Xml::parse(description), "assets/bitmapfont/")) << description;
   EXPECT_FALSE(Font::find("x"));
 }

@@ -86,9 +86,10 @@ TEST_F(Typing, EndsWhenTheInputIsHiddenOrGone) {
   NativeStage::overlay()->addChild(form);
   auto input = add(0);
   form->addChild(input);
-  for (auto& leave : {std::function<void()>([&] { form->setVisible(false); }),
-                      {[&] { form->removeFromParent(); }},
-                      {[&] { input->dispose(); }}}) {
+  for (auto& leave :
+       {std::function<void()>([&] { form->setVisible(false); }), {[&] { form->removeFromParent(); }}, {[&] {
+          input->dispose();
+        }}}) {
     NativeStage::overlay()->addChild(form);
     form->setVisible(true);
     input->focus();

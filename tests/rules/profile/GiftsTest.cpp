@@ -77,8 +77,9 @@ TEST_F(Gifts, AStrikeIsPaidWithAHammerOrInDiamonds) {
     bool agrees;
     int payment, hammersLeft, diamondsLeft;  // -1: no strike
   };
-  for (const Case& c : {Case{2, 0, false, 0, 1, 0}, Case{0, 30, true, 1, 0, 0}, Case{0, 30, false, -1, 0, 30},
-                        Case{0, 29, true, -1, 0, 29}}) {
+  for (const Case& c :
+       {Case{2, 0, false, 0, 1, 0}, Case{0, 30, true, 1, 0, 0}, Case{0, 30, false, -1, 0, 30},
+        Case{0, 29, true, -1, 0, 29}}) {
     begin();
     Player::addItem(100, c.hammers), Player::setDiamond(c.diamonds);
     agrees = c.agrees, question = "";
@@ -131,8 +132,8 @@ TEST_F(Gifts, ResearchRises) {
     if (c.level >= 0) Player::setTechLevel(10001, c.level);
     Player::setGold(c.gold);
     int result = 0;
-    Player::upgradeTech(10001, {.level = c.level, .gold_required = c.price}, c.maxLevel, "Psi",
-                        [&](int code) { result = code; });
+    Player::upgradeTech(
+        10001, {.level = c.level, .gold_required = c.price}, c.maxLevel, "Psi", [&](int code) { result = code; });
     EXPECT_EQ(result, c.result) << c.level;
     EXPECT_EQ(Player::getTechLevel(10001), c.levelAfter);
     EXPECT_EQ(Player::gold(), result == 1 ? c.gold - c.price : c.gold);

@@ -43,8 +43,8 @@ std::string saved() {
 }  // namespace
 
 TEST_F(ProfileTest, AHundredKills) {
-  tables::ItemPropertyManager::analysisItemAndShowData({{"10001", "0", "look", "d", "10", "0"},
-                                                        {"11001", "0", "look", "d", "10", "1"}});
+  tables::ItemPropertyManager::analysisItemAndShowData(
+      {{"10001", "0", "look", "d", "10", "0"}, {"11001", "0", "look", "d", "10", "1"}});
   constexpr int kSteps = 32;
   auto live = [](auto reached) {
     base::Random::main().seed(3);
@@ -85,8 +85,8 @@ TEST_F(ProfileTest, AHundredKills) {
     // All that was done is there; of what was being done, all or nothing.
     platform::Store::forgetAll();
     std::string found = saved();
-    EXPECT_TRUE(found == states[std::size_t(step)] ||
-                found == states[std::min(std::size_t(step) + 1, states.size() - 1)])
+    EXPECT_TRUE(
+        found == states[std::size_t(step)] || found == states[std::min(std::size_t(step) + 1, states.size() - 1)])
         << "after " << step;
     Player::getInstance();
     EXPECT_TRUE(Player::isStageOpen(0));

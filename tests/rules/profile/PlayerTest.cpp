@@ -21,8 +21,8 @@ TEST_F(ProfileTest, NeutralWithoutAProfile) {
   int events = 0;
   base::Scope scope;
   auto listener = base::make<Account>();
-  core::GlobalEventManager::add(listener.get(), Player::EVENT_PLAYER_GOLD_CHANGED,
-                                {scope, [&](const Value&) { ++events; }});
+  core::GlobalEventManager::add(
+      listener.get(), Player::EVENT_PLAYER_GOLD_CHANGED, {scope, [&](const Value&) { ++events; }});
   Player::setGold(5);
   Player::addItem(3, 1);
   Player::openGift();
@@ -157,12 +157,13 @@ TEST_F(ProfileTest, WhatANewDayResets) {
     int today, week, lastWeek;
     bool claimable;
   };
-  const Case cases[] = {{{2031, 3, 7, 23, 59, 59}, 15, 15, 4, false},
-                        {{2031, 3, 8}, 0, 15, 4, true},
-                        {{2031, 3, 9}, 0, 0, 15, true},
-                        {{2031, 3, 16}, 0, 0, 0, true},
-                        {{2031, 4, 1}, 0, 0, 0, true},
-                        {{2031, 3, 6}, 0, 0, 15, true}};
+  const Case cases[] = {
+      {{2031, 3, 7, 23, 59, 59}, 15, 15, 4, false},
+      {{2031, 3, 8}, 0, 15, 4, true},
+      {{2031, 3, 9}, 0, 0, 15, true},
+      {{2031, 3, 16}, 0, 0, 0, true},
+      {{2031, 4, 1}, 0, 0, 0, true},
+      {{2031, 3, 6}, 0, 0, 15, true}};
   for (const Case& c : cases) {
     clockTo({2031, 3, 7, 10});
     begin();
@@ -286,9 +287,10 @@ TEST_F(ProfileTest, NamesOfSocialAccounts) {
     int network;
     const char *account, *back;
   };
-  for (const Case& c : {Case{"123", 2, "123_google", "123"}, Case{"123_google", 2, "123_google", "123"},
-                        Case{"123", 100, "123_device", ""}, Case{"a_twitter_twitter", 1, "a_twitter_twitter", "a"},
-                        Case{"x", 42, "x", ""}}) {
+  for (const Case& c :
+       {Case{"123", 2, "123_google", "123"}, Case{"123_google", 2, "123_google", "123"},
+        Case{"123", 100, "123_device", ""}, Case{"a_twitter_twitter", 1, "a_twitter_twitter", "a"},
+        Case{"x", 42, "x", ""}}) {
     EXPECT_EQ(Player::transformSocialPlatformUserID(c.user, c.network), c.account);
     EXPECT_EQ(Player::spliteSocialPlatformUserID(c.account, c.network), c.back);
   }
@@ -311,8 +313,9 @@ TEST_F(ProfileTest, EnergyComesBackWithTime) {
     int points, secondsAgo, now, remain;  // 0 s: no countdown
   };
   EnergyManager& energy = EnergyManager::getInstance();
-  for (const Case& c : {Case{5, 3600, 6, 0}, Case{2, 4000, 4, 1400}, Case{3, 100, 3, 1700}, Case{9, 4000, 9, 0},
-                        Case{0, -500, 0, 1800}}) {
+  for (const Case& c :
+       {Case{5, 3600, 6, 0}, Case{2, 4000, 4, 1400}, Case{3, 100, 3, 1700}, Case{9, 4000, 9, 0},
+        Case{0, -500, 0, 1800}}) {
     begin();
     Player::setPVPActionPoints(c.points);
     Player::setPVPActionPointsChangeTime(Calendar::getServerTime() - c.secondsAgo);
@@ -338,8 +341,9 @@ TEST_F(ProfileTest, EnergyFromABottle) {
     int pointsAfter, bottlesAfter, diamondsAfter;
   };
   EnergyManager& energy = EnergyManager::getInstance();
-  for (const Case& c : {Case{8, 2, 0, true, 10, 1, 0}, Case{10, 1, 0, true, 10, 1, 0}, Case{3, 1, 0, false, 3, 1, 0},
-                        Case{3, 0, 20, true, 8, 0, 0}, Case{3, 0, 19, true, 3, 0, 19}}) {
+  for (const Case& c :
+       {Case{8, 2, 0, true, 10, 1, 0}, Case{10, 1, 0, true, 10, 1, 0}, Case{3, 1, 0, false, 3, 1, 0},
+        Case{3, 0, 20, true, 8, 0, 0}, Case{3, 0, 19, true, 3, 0, 19}}) {
     begin();
     Player::setPVPActionPoints(c.points), Player::addItem(9, c.bottles), Player::setDiamond(c.diamonds);
     agrees = c.agrees;

@@ -60,15 +60,16 @@ struct DefinitionFiles : Sandbox {
 }  // namespace
 
 TEST_F(DefinitionFiles, AUnitIsReadByTheOrderOfItsAttributes) {
-  define("LanxUnitXml/Unit_7",
-         "<FightUnitObj isAtkDapBack='true' name='zoe' number='00007' ImageIndex='3' Race='0' path='' x='18' "
-         "y='-30.5' speed='26.5' "
-         "AtkInterval='1300.9' AtkDelay='320' AttackRate='2' DefenceRate='none' HpRate='1'>"
-         "<CollisionItemList><a type='0' shape='0' x='-17' y='-60' width='34' height='60' radius='0'/>"
-         "<a type='1' shape='1' x='1' y='2' width='3' height='4' radius='5'/><a type='2' shape='0'/><a "
-         "type='0' shape='2'/></CollisionItemList>"
-         "<BuffList><b effectType='1' type='2' id='3' bad='TRUE' effect='0.5' "
-         "durationTime='600'/></BuffList></FightUnitObj>");
+  define(
+      "LanxUnitXml/Unit_7",
+      "<FightUnitObj isAtkDapBack='true' name='zoe' number='00007' ImageIndex='3' Race='0' path='' x='18' "
+      "y='-30.5' speed='26.5' "
+      "AtkInterval='1300.9' AtkDelay='320' AttackRate='2' DefenceRate='none' HpRate='1'>"
+      "<CollisionItemList><a type='0' shape='0' x='-17' y='-60' width='34' height='60' radius='0'/>"
+      "<a type='1' shape='1' x='1' y='2' width='3' height='4' radius='5'/><a type='2' shape='0'/><a "
+      "type='0' shape='2'/></CollisionItemList>"
+      "<BuffList><b effectType='1' type='2' id='3' bad='TRUE' effect='0.5' "
+      "durationTime='600'/></BuffList></FightUnitObj>");
   auto unit = get(DataLanxUnit::instance(), 7);
   ASSERT_TRUE(unit) << log;
   DataLanx& data = *unit->dataLanx;
@@ -110,23 +111,25 @@ TEST_F(DefinitionFiles, ResearchReachesUnitsThatAreInUse) {
 }
 
 TEST_F(DefinitionFiles, ASceneComesWithItsWavesAndTheirUnits) {
-  define("LanxSceneXML/LanxScene_10002",
-         "<LanxSceneXML a='10002' b='second' enemyHP='4100' isOpenSun='1' stopCreateZombie='true'>"
-         "<EnemyTechList><t type='20001' level='3'/></EnemyTechList>"
-         "<WaveObjList><w id='0' name='' type='0' appearTime='500.5' tipsType='-1' wave_id='31'/>"
-         "<w id='1' name='' type='0' appearTime='0' tipsType='-1' wave_id='30'/></WaveObjList>"
-         "<RandomTimeObjList><r id='0' upperTime='6000' lowerTime='9000' upperRow='0' lowerRow='1' col='2' "
-         "interval='8000'"
-         " flagUpper='-1' flagFloor='5'><t type='1' name='x' ratio='4'/></r></RandomTimeObjList>"
-         "<BackBoardObj start='2' round='3' backHP='7'><DeBuffrList/><MonsterList><m monsterType='1' "
-         "monsterRatio='2'/></MonsterList></BackBoardObj>"
-         "<BackBoardObj start='9'/><MirageObj count='4' numMax='5' damage='6'/>"
-         "<ObsessionObj time='8'><l><c type='combos'/><c type='4'/></l></ObsessionObj></LanxSceneXML>");
+  define(
+      "LanxSceneXML/LanxScene_10002",
+      "<LanxSceneXML a='10002' b='second' enemyHP='4100' isOpenSun='1' stopCreateZombie='true'>"
+      "<EnemyTechList><t type='20001' level='3'/></EnemyTechList>"
+      "<WaveObjList><w id='0' name='' type='0' appearTime='500.5' tipsType='-1' wave_id='31'/>"
+      "<w id='1' name='' type='0' appearTime='0' tipsType='-1' wave_id='30'/></WaveObjList>"
+      "<RandomTimeObjList><r id='0' upperTime='6000' lowerTime='9000' upperRow='0' lowerRow='1' col='2' "
+      "interval='8000'"
+      " flagUpper='-1' flagFloor='5'><t type='1' name='x' ratio='4'/></r></RandomTimeObjList>"
+      "<BackBoardObj start='2' round='3' backHP='7'><DeBuffrList/><MonsterList><m monsterType='1' "
+      "monsterRatio='2'/></MonsterList></BackBoardObj>"
+      "<BackBoardObj start='9'/><MirageObj count='4' numMax='5' damage='6'/>"
+      "<ObsessionObj time='8'><l><c type='combos'/><c type='4'/></l></ObsessionObj></LanxSceneXML>");
   define("LanxWaveXml/Wave_30", "<WaveXML ID='30'/>");
   std::string entry = " type='5' time='900' row='0' col='40' appearType='2' hp='1' a='1' b='1' c='1' d='1' sourceID=";
-  define("LanxWaveXml/Wave_31", "<WaveXML ID='31' Name='w'><e id='0'" + entry + "'2'/><e id='1'" + entry +
-                                    "'99'/><e id='2'" + entry +
-                                    "'1' level='1' deadType='-1' flagEffectID='6'/></WaveXML>");
+  define(
+      "LanxWaveXml/Wave_31", "<WaveXML ID='31' Name='w'><e id='0'" + entry + "'2'/><e id='1'" + entry +
+                                 "'99'/><e id='2'" + entry +
+                                 "'1' level='1' deadType='-1' flagEffectID='6'/></WaveXML>");
   defineUnit(1), defineUnit(2);
 
   auto scene = get(DataLanxScene::instance(), 10002);
@@ -163,12 +166,14 @@ TEST_F(DefinitionFiles, ASceneComesWithItsWavesAndTheirUnits) {
 TEST_F(DefinitionFiles, WhatIsDamagedIsNamedAndNobodyWaitsForIt) {
   define("LanxSceneXML/LanxScene_2", "<LanxSceneXML ID='2'><WaveObjList>");
   define("LanxSceneXML/LanxScene_3", "<LanxSceneXML ID='4'/>");
-  define("LanxSceneXML/LanxScene_5",
-         "<LanxSceneXML ID='5'><WaveObjList><w a='' b='' c='' d='0' e='' f='77'/></WaveObjList></LanxSceneXML>");
-  const std::pair<int, const char*> cases[] = {{1, "LanxScene_1.xml: no such file"},
-                                               {2, "LanxScene_2.xml: line 1"},
-                                               {3, "LanxScene_3.xml holds number 4"},
-                                               {5, "scene 5: without wave 77"}};
+  define(
+      "LanxSceneXML/LanxScene_5",
+      "<LanxSceneXML ID='5'><WaveObjList><w a='' b='' c='' d='0' e='' f='77'/></WaveObjList></LanxSceneXML>");
+  const std::pair<int, const char*> cases[] = {
+      {1, "LanxScene_1.xml: no such file"},
+      {2, "LanxScene_2.xml: line 1"},
+      {3, "LanxScene_3.xml holds number 4"},
+      {5, "scene 5: without wave 77"}};
   for (auto& [id, message] : cases) {
     EXPECT_FALSE(get(DataLanxScene::instance(), id));
     EXPECT_NE(log.find(message), log.npos) << log;
@@ -178,12 +183,13 @@ TEST_F(DefinitionFiles, WhatIsDamagedIsNamedAndNobodyWaitsForIt) {
 }
 
 TEST_F(DefinitionFiles, MagicsAndResearch) {
-  define("MagicXml/Magic_853",
-         "<MagicObj ID='853' Name='m' EffectType='1' ResIndex='4' a='0' b='2' IsNoMansLandValid='False' "
-         "c='5' EffectiveCounts='-1' d='600' "
-         "e='0' f='0' SummonId='9'><DataLanx AtkInterval='70' AttackMagic='80'><b a='0' b='4' c='1' "
-         "isDebuff='FALSE' e='0.5' d='1'/></DataLanx>"
-         "<DataLanx AtkInterval='1'/></MagicObj>");
+  define(
+      "MagicXml/Magic_853",
+      "<MagicObj ID='853' Name='m' EffectType='1' ResIndex='4' a='0' b='2' IsNoMansLandValid='False' "
+      "c='5' EffectiveCounts='-1' d='600' "
+      "e='0' f='0' SummonId='9'><DataLanx AtkInterval='70' AttackMagic='80'><b a='0' b='4' c='1' "
+      "isDebuff='FALSE' e='0.5' d='1'/></DataLanx>"
+      "<DataLanx AtkInterval='1'/></MagicObj>");
   auto magic = get(DataLanxMagic::instance(), 853);
   ASSERT_TRUE(magic) << log;
   EXPECT_TRUE(magic->magicData->isNoMansLandValid);
@@ -197,11 +203,12 @@ TEST_F(DefinitionFiles, MagicsAndResearch) {
   EXPECT_TRUE(area.atkBuffs.at(0).isDebuff);
   EXPECT_EQ(area.atkBuffs[0].probability, 10000);
 
-  define("TechXml/techLine_3",
-         "<T maxLevel='10' type='3'><l level='0' gold_required='5'/><l level='2' gold_required='6'/>"
-         "<l level='2' gold_required='7'><SoldierStrengthenList><s soldierType='1' value='2000'/><s "
-         "isRatio='false'/></SoldierStrengthenList>"
-         "<OpenSoldierList><o type='8'/></OpenSoldierList></l></T>");
+  define(
+      "TechXml/techLine_3",
+      "<T maxLevel='10' type='3'><l level='0' gold_required='5'/><l level='2' gold_required='6'/>"
+      "<l level='2' gold_required='7'><SoldierStrengthenList><s soldierType='1' value='2000'/><s "
+      "isRatio='false'/></SoldierStrengthenList>"
+      "<OpenSoldierList><o type='8'/></OpenSoldierList></l></T>");
   auto line = get(DataTechLine::instance(), 3);
   ASSERT_TRUE(line) << log;
   EXPECT_EQ(line->infos.size(), 2u);

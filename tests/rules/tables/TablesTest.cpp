@@ -86,10 +86,11 @@ TEST_F(Tables, ADamagedTableKeepsWhatStoodAndTheStartGoesOn) {
 }
 
 TEST_F(Tables, TablesOfPacks) {
-  put("signInAwards/signInAwards.xml", sheet({{"1", "0", "5", "1", "0", "0", "0", "3,2,7"},
-                                              {"2", "1", "7", "1", "0", "0", "0", "0"},
-                                              {"3", "2", "7", "1", "0", "0", "0", "0"},
-                                              {"4"}}));
+  put("signInAwards/signInAwards.xml", sheet(
+                                           {{"1", "0", "5", "1", "0", "0", "0", "3,2,7"},
+                                            {"2", "1", "7", "1", "0", "0", "0", "0"},
+                                            {"3", "2", "7", "1", "0", "0", "0", "0"},
+                                            {"4"}}));
   int answers = 0;
   ExcelFileDataManager::loadExcelSignInAwardsData([&] { ++answers; });
   ExcelFileDataManager::loadExcelPromotionData([&] { ++answers; });  // there is none
@@ -97,17 +98,19 @@ TEST_F(Tables, TablesOfPacks) {
   turn();
   EXPECT_EQ(answers, 2);
   EXPECT_TRUE(SignInAwardDataManager::isLoaded);
-  EXPECT_EQ(pairs(SignInAwardDataManager::SIGN_IN_EVERY_DAY_AWARD_DICT.at(5).awardsItems),
-            (std::vector<std::pair<int, int>>{{3, 2}}));
+  EXPECT_EQ(
+      pairs(SignInAwardDataManager::SIGN_IN_EVERY_DAY_AWARD_DICT.at(5).awardsItems),
+      (std::vector<std::pair<int, int>>{{3, 2}}));
   EXPECT_EQ(SignInAwardDataManager::SIGN_IN_GET_AWARD_DICT.size(), 1u);
   EXPECT_EQ(PromotionDataManager::getActivityNavigationTopicData(), nullptr);
 }
 
 TEST_F(Tables, Items) {
-  ItemPropertyManager::analysisItemAndShowData({{"11000", "1", "girl", "d", "10", "1", "0", "2"},
-                                                {"9", "2", "bottle", "d", "0", "0"},
-                                                {"10", "2", "short", "d", "0"},
-                                                {"9", "3", "flask", "d", "0", "0"}});
+  ItemPropertyManager::analysisItemAndShowData(
+      {{"11000", "1", "girl", "d", "10", "1", "0", "2"},
+       {"9", "2", "bottle", "d", "0", "0"},
+       {"10", "2", "short", "d", "0"},
+       {"9", "3", "flask", "d", "0", "0"}});
   EXPECT_EQ(ItemPropertyManager::getSpecifiedIDItemIcon(9), 3);
   EXPECT_EQ(ItemPropertyManager::getSpecifiedIDItemIcon(10), -1);
   EXPECT_EQ(ItemPropertyManager::getSpecifiedTypeItems(10, 1, -1, 2).size(), 1u);
@@ -123,8 +126,8 @@ TEST_F(Tables, RanksRiseWithAllThatLiesBetween) {
   auto rank = [](const char* level, const char* need, const char* gold) {
     return Row{level, "0", "n", "d", need, "a", gold, "1", "0"};
   };
-  PVPLevelDataManager::analysisDataToDict({rank("1", "0", "10"), rank("2", "100", "20"), rank("3", "300", "2147483640"),
-                                           rank("4", "200", "5")});
+  PVPLevelDataManager::analysisDataToDict(
+      {rank("1", "0", "10"), rank("2", "100", "20"), rank("3", "300", "2147483640"), rank("4", "200", "5")});
   struct Case {
     int held, score, level, gold, diamonds;
   };
@@ -145,8 +148,8 @@ TEST_F(Tables, Achievements) {
   auto row = [](const char* level, const char* name, const char* condition) {
     return Row{"0", "10", level, "0", name, "d", "1", condition};
   };
-  AchievementDataManager::transformExcelInfosToUsableDatas({row("3", "c", "1"), row("1", "a", "1"), row("2", "b", "1"),
-                                                            row("1", "again", "8")});
+  AchievementDataManager::transformExcelInfosToUsableDatas(
+      {row("3", "c", "1"), row("1", "a", "1"), row("2", "b", "1"), row("1", "again", "8")});
   EXPECT_EQ(AchievementDataManager::getAchievementData(10, 0)->name, "a");
   EXPECT_EQ(AchievementDataManager::getAchievementData(10, 2)->name, "c");
   EXPECT_EQ(AchievementDataManager::getAchievementData(10, 3), nullptr);

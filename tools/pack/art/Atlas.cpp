@@ -122,18 +122,19 @@ std::string Atlas::xml(Kind kind) const {
   std::string pictures = "<TextureAtlas>\n", movies;
   for (const Entry& entry : entries_) {
     double d = entry.picture.density;
-    pictures +=
-        fmt::format(R"(<SubTexture name="{}" x="{:g}" y="{:g}" width="{:g}" height="{:g}")", escaped(entry.name),
-                    entry.place.x / d, entry.place.y / d, entry.place.width / d, entry.place.height / d);
+    pictures += fmt::format(
+        R"(<SubTexture name="{}" x="{:g}" y="{:g}" width="{:g}" height="{:g}")", escaped(entry.name), entry.place.x / d,
+        entry.place.y / d, entry.place.width / d, entry.place.height / d);
     if (entry.trimmed.width != entry.picture.width || entry.trimmed.height != entry.picture.height)
-      pictures +=
-          fmt::format(R"( frameX="{:g}" frameY="{:g}" frameWidth="{:g}" frameHeight="{:g}")", -entry.trimmed.x / d,
-                      -entry.trimmed.y / d, entry.picture.width / d, entry.picture.height / d);
+      pictures += fmt::format(
+          R"( frameX="{:g}" frameY="{:g}" frameWidth="{:g}" frameHeight="{:g}")", -entry.trimmed.x / d,
+          -entry.trimmed.y / d, entry.picture.width / d, entry.picture.height / d);
     pictures += "/>\n";
   }
   for (auto& [name, movie] : movies_) {
-    movies += fmt::format(R"(<SubMovieInfo name="{}" offsetX="{:g}" offsetY="{:g}" delay="{:g}">)", escaped(name),
-                          movie.offsetX, movie.offsetY, movie.delay);
+    movies += fmt::format(
+        R"(<SubMovieInfo name="{}" offsetX="{:g}" offsetY="{:g}" delay="{:g}">)", escaped(name), movie.offsetX,
+        movie.offsetY, movie.delay);
     for (const Label& label : movie.labels)
       movies += fmt::format(R"(<Label name="{}" frame="{}"/>)", escaped(label.name), label.frame);
     movies += "</SubMovieInfo>\n";

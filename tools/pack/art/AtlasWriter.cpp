@@ -29,9 +29,10 @@ constexpr Folder kFolders[] = {
     {"icons/iconPVPLv/", ".atf", false},       {"icons/iconVSName/", ".atf", true},
     {"pvpres/sceneshow/", ".atf", true},
 };
-constexpr std::pair<const char*, const char*> kOtherNames[] = {{"gemui_vexel/sceneTransform/loading", ".jpg"},
-                                                               {"gemui_vexel/sceneTransform/loading2", ".jpg"},
-                                                               {"particleeffect/ParticalTexture", ".png"}};
+constexpr std::pair<const char*, const char*> kOtherNames[] = {
+    {"gemui_vexel/sceneTransform/loading", ".jpg"},
+    {"gemui_vexel/sceneTransform/loading2", ".jpg"},
+    {"particleeffect/ParticalTexture", ".png"}};
 
 class Writer {
  public:
@@ -51,16 +52,17 @@ class Writer {
     const bool help = atlas.starts_with("help/");
     if (help || atlas.starts_with("promotion/")) {
       for (int language = 0; language < kLanguageCount; ++language)
-        writeAtlas((help ? helpFolder(language) : promotionFolder(language)) + atlas.substr(atlas.find('/') + 1) +
-                       extension,
-                   source, kLanguages[language], true, true);
+        writeAtlas(
+            (help ? helpFolder(language) : promotionFolder(language)) + atlas.substr(atlas.find('/') + 1) + extension,
+            source, kLanguages[language], true, true);
       return;
     }
     if (anyPlain) writeAtlas(folder + atlas + extension, source, "en", true, false);
     if (anyLettered)
       for (const char* language : kLanguages)
-        writeAtlas(fmt::format(kLanguageFolder, language) + atlas + (anyPlain ? "Languge" : "") + extension, source,
-                   language, false, true);
+        writeAtlas(
+            fmt::format(kLanguageFolder, language) + atlas + (anyPlain ? "Languge" : "") + extension, source, language,
+            false, true);
   }
 
  private:
@@ -114,8 +116,9 @@ class Writer {
     picture.density = kDensity;
     auto pixel = [&](int x, int y) { return wide.pixels[std::size_t(y) * std::size_t(wide.width) + std::size_t(x)]; };
     for (int y = 0; y < picture.height; ++y)
-      std::copy_n(&wide.pixels[std::size_t(y + kCut) * std::size_t(wide.width) + kCut], picture.width,
-                  &picture.pixels[std::size_t(y) * std::size_t(picture.width)]);
+      std::copy_n(
+          &wide.pixels[std::size_t(y + kCut) * std::size_t(wide.width) + kCut], picture.width,
+          &picture.pixels[std::size_t(y) * std::size_t(picture.width)]);
     const base::Rect& frame = piece.frame;
     bool crossed = false;
     for (int x = kCut; x < wide.width - kCut; ++x)
@@ -125,8 +128,9 @@ class Writer {
       crossed |= (frame.x > 0 && pixel(0, y) > kVisible) ||
                  (frame.x + frame.width < 960 && pixel(wide.width - 1, y) > kVisible);
     if (crossed && piece.drawing) {
-      package_.fault(package_.content / "art" / piece.drawing->file, drawings_.lineOf(*piece.drawing, piece.element),
-                     piece.name + " is cut off by its frame");
+      package_.fault(
+          package_.content / "art" / piece.drawing->file, drawings_.lineOf(*piece.drawing, piece.element),
+          piece.name + " is cut off by its frame");
       anyCut_ = true;
     }
     return picture;
@@ -150,9 +154,9 @@ class Writer {
         try {
           pictures[i] = draw(*wanted[i], texts[i]);
         } catch (const std::exception& error) {
-          package_.fault(package_.content / "art" / wanted[i]->drawing->file,
-                         drawings_.lineOf(*wanted[i]->drawing, wanted[i]->element),
-                         wanted[i]->name + ": " + error.what());
+          package_.fault(
+              package_.content / "art" / wanted[i]->drawing->file,
+              drawings_.lineOf(*wanted[i]->drawing, wanted[i]->element), wanted[i]->name + ": " + error.what());
           pictures[i] = platform::Picture(2, 2);
           pictures[i].density = kDensity;
         }

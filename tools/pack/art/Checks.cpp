@@ -34,8 +34,9 @@ class Checker {
  private:
   template <class... Values>
   void fault(pugi::xml_node node, fmt::format_string<Values...> format, Values&&... values) {
-    package_.fault(package_.content / "art" / drawing_.file, drawings_.lineOf(drawing_, node),
-                   fmt::format(format, std::forward<Values>(values)...));
+    package_.fault(
+        package_.content / "art" / drawing_.file, drawings_.lineOf(drawing_, node),
+        fmt::format(format, std::forward<Values>(values)...));
   }
 
   void checkReference(pugi::xml_node node, pugi::xml_attribute attribute) {

@@ -64,8 +64,8 @@ void draw(const fs::path& picture, const fs::path& target) {
   int height = int(y + row + kGap + kLabel * 2);
   Picture sheet(kWidth, height, 0xFF9AA7B0);
   auto surfaceOf = [](Picture& p) {
-    return cairo_image_surface_create_for_data(reinterpret_cast<unsigned char*>(p.pixels.data()), CAIRO_FORMAT_ARGB32,
-                                               p.width, p.height, p.width * 4);
+    return cairo_image_surface_create_for_data(
+        reinterpret_cast<unsigned char*>(p.pixels.data()), CAIRO_FORMAT_ARGB32, p.width, p.height, p.width * 4);
   };
   cairo_surface_t *out = surfaceOf(sheet), *in = surfaceOf(*texture);
   cairo_t* context = cairo_create(out);

@@ -17,8 +17,8 @@ using Handle = std::unique_ptr<RsvgHandle, decltype(&g_object_unref)>;
 
 Handle open(const std::string& text) {
   GError* error = nullptr;
-  Handle handle(rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(text.data()), text.size(), &error),
-                g_object_unref);
+  Handle handle(
+      rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(text.data()), text.size(), &error), g_object_unref);
   if (handle) return handle;
   std::string message = error ? error->message : "unreadable drawing";
   g_clear_error(&error);
@@ -206,8 +206,9 @@ class Drawings::Copier {
   std::map<std::string, pugi::xml_node> symbols_;
 };
 
-std::string Drawings::piece(const Drawing& drawing, pugi::xml_node element, const base::Rect& frame,
-                            const std::string& language, bool wholeSymbol) const {
+std::string Drawings::piece(
+    const Drawing& drawing, pugi::xml_node element, const base::Rect& frame, const std::string& language,
+    bool wholeSymbol) const {
   pugi::xml_document document;
   pugi::xml_node svg = document.append_child("svg");
   svg.append_attribute("xmlns").set_value("http://www.w3.org/2000/svg");
@@ -235,9 +236,9 @@ platform::Picture Drawings::draw(const std::string& piece, const base::Rect& fra
   platform::Picture picture(std::max(1, width), std::max(1, height));
   picture.density = density;
   Handle handle = open(piece);
-  auto* surface =
-      cairo_image_surface_create_for_data(reinterpret_cast<unsigned char*>(picture.pixels.data()), CAIRO_FORMAT_ARGB32,
-                                          picture.width, picture.height, picture.width * 4);
+  auto* surface = cairo_image_surface_create_for_data(
+      reinterpret_cast<unsigned char*>(picture.pixels.data()), CAIRO_FORMAT_ARGB32, picture.width, picture.height,
+      picture.width * 4);
   cairo_t* context = cairo_create(surface);
   RsvgRectangle port{0, 0, frame.width * density, frame.height * density};
   GError* error = nullptr;
@@ -266,10 +267,9 @@ bool Drawings::has(const Drawing& from, const std::string& reference) const {
 
 int Drawings::lineOf(const Drawing& drawing, pugi::xml_node node) const {
   std::string text = readText(package_.content / "art" / drawing.file);
-  return 1 +
-         int(std::count(text.begin(),
-                        text.begin() + std::clamp<std::ptrdiff_t>(node.offset_debug(), 0, std::ptrdiff_t(text.size())),
-                        '\n'));
+  return 1 + int(std::count(
+                 text.begin(),
+                 text.begin() + std::clamp<std::ptrdiff_t>(node.offset_debug(), 0, std::ptrdiff_t(text.size())), '\n'));
 }
 
 std::pair<const Drawings::Drawing*, pugi::xml_node> Drawings::target(const Drawing& from, pugi::xml_node use) const {

@@ -25,8 +25,9 @@ class Drawings {
 
   // The small document that draws the element alone; its text is the key under which pixels are kept. `frame` is in
   // the element's own coordinates. With `wholeSymbol` a stretched use is drawn at its symbol's own size.
-  std::string piece(const Drawing& drawing, pugi::xml_node element, const base::Rect& frame,
-                    const std::string& language = "en", bool wholeSymbol = false) const;
+  std::string piece(
+      const Drawing& drawing, pugi::xml_node element, const base::Rect& frame, const std::string& language = "en",
+      bool wholeSymbol = false) const;
   // Pixels of such a document, `density` for each unit. May run on every processor at once.
   platform::Picture draw(const std::string& piece, const base::Rect& frame, double density) const;
 

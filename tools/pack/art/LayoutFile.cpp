@@ -25,8 +25,9 @@ struct Node {
   std::vector<std::vector<Node>> frames;  // of a clip
 
   std::string xml(double parentX, double parentY) const {
-    std::string text = fmt::format(R"(<N className="{}" name="{}" x="{}" y="{}"{})", className, name,
-                                   int(std::lround(box.x - parentX)), int(std::lround(box.y - parentY)), attributes);
+    std::string text = fmt::format(
+        R"(<N className="{}" name="{}" x="{}" y="{}"{})", className, name, int(std::lround(box.x - parentX)),
+        int(std::lround(box.y - parentY)), attributes);
     if (children.empty() && frames.empty()) return text + "/>\n";
     text += ">\n";
     if (!children.empty()) text += group(children);
@@ -92,8 +93,9 @@ class Reader {
     }
   }
 
-  void picture(pugi::xml_node node, std::string id, const std::string& child, const base::Matrix& matrix,
-               std::vector<Node>& out) {
+  void picture(
+      pugi::xml_node node, std::string id, const std::string& child, const base::Matrix& matrix,
+      std::vector<Node>& out) {
     pugi::xml_node origin = node;
     if (id.empty()) {  // a picture of this drawing once more
       origin = drawings_.target(drawing_, node).second;
@@ -105,12 +107,13 @@ class Reader {
     std::string name = child.empty() ? id : child;
     if (auto slice = origin.attribute("data-slice")) {
       auto cut = numbersIn(slice.value());
-      out.push_back({"[object Scacle9]",
-                     fmt::format("scale9_{}_{}_{:g}_{:g}_{:g}_{:g}", name, id, cut[0], cut[1], cut[2], cut[3]),
-                     fmt::format(R"( width="{:g}" height="{:g}")", frame.width, frame.height),
-                     frame,
-                     {},
-                     {}});
+      out.push_back(
+          {"[object Scacle9]",
+           fmt::format("scale9_{}_{}_{:g}_{:g}_{:g}_{:g}", name, id, cut[0], cut[1], cut[2], cut[3]),
+           fmt::format(R"( width="{:g}" height="{:g}")", frame.width, frame.height),
+           frame,
+           {},
+           {}});
       return;
     }
     out.push_back({"[object Shape]", fmt::format("bitmap_{}_{}_{}", name, id, int(lettered)), "", frame, {}, {}});
@@ -123,13 +126,15 @@ class Reader {
     int h = align.starts_with("center") ? 1 : align.starts_with("right") ? 2 : 0;
     int v = align.ends_with("middle") ? 1 : align.ends_with("bottom") ? 2 : 0;
     base::Rect area = matrix.bounds({box[0], box[1], box[2], box[3]});
-    return {"[object TextField]",
-            fmt::format("textField_{}_{}_{}_{}", name, node.attribute("data-font").value(), h, v),
-            fmt::format(R"( Width="{:g}" Height="{:g}" FontSize="{}" Color="{}" Content="" Bold="false")", area.width,
-                        area.height, node.attribute("data-size").value(), colourOf(node.attribute("fill").value())),
-            area,
-            {},
-            {}};
+    return {
+        "[object TextField]",
+        fmt::format("textField_{}_{}_{}_{}", name, node.attribute("data-font").value(), h, v),
+        fmt::format(
+            R"( Width="{:g}" Height="{:g}" FontSize="{}" Color="{}" Content="" Bold="false")", area.width, area.height,
+            node.attribute("data-size").value(), colourOf(node.attribute("fill").value())),
+        area,
+        {},
+        {}};
   }
 
   const Drawings& drawings_;

@@ -151,10 +151,11 @@ std::string withSamples(std::string text, const std::string& own) {
 struct Face {
   const char *language, *name, *instead, *weight;
 };
-constexpr Face kFaces[] = {{"cn", "Cherry Bomb", "Noto Sans CJK SC", "900"},
-                           {"cn", "Dosis", "Dosis, Noto Sans CJK SC", "800"},
-                           {"kr", "Cherry Bomb", "Cherry Bomb, BM JUA", "400"},
-                           {"kr", "Dosis", "Dosis, NanumSquareRound", "800"}};
+constexpr Face kFaces[] = {
+    {"cn", "Cherry Bomb", "Noto Sans CJK SC", "900"},
+    {"cn", "Dosis", "Dosis, Noto Sans CJK SC", "800"},
+    {"kr", "Cherry Bomb", "Cherry Bomb, BM JUA", "400"},
+    {"kr", "Dosis", "Dosis, NanumSquareRound", "800"}};
 
 std::string contentOf(pugi::xml_node node) {
   std::string text = node.child_value();

@@ -78,8 +78,8 @@ class Screen {
       if (frame.type() != pugi::node_element) continue;
       base::Rect area = drawings_.frameOf(drawing_, frame);
       if (!count) first = area;
-      atlases_[around.atlas].pieces.push_back({&drawing_, frame, fmt::format("{}_{:02}", name, count++), area,
-                                               around.lettered, false});
+      atlases_[around.atlas].pieces.push_back(
+          {&drawing_, frame, fmt::format("{}_{:02}", name, count++), area, around.lettered, false});
     }
     atlases_[around.atlas].movies.emplace_back(name, Atlas::Movie{.delay = node.attribute("data-delay").as_double(40)});
     tell(name, around, first);
@@ -88,8 +88,9 @@ class Screen {
   void tell(const std::string& name, const Around& around, const base::Rect& own) {
     const base::Matrix& m = around.matrix;
     base::Rect box = m.bounds(own);
-    places_ += fmt::format("{}\t{}\t{:g}\t{:g}\t{:g}\t{:g}\t{:g}\t{:g}\n", around.state, name, box.x, box.y, own.width,
-                           own.height, std::hypot(m.a, m.b), std::hypot(m.c, m.d));
+    places_ += fmt::format(
+        "{}\t{}\t{:g}\t{:g}\t{:g}\t{:g}\t{:g}\t{:g}\n", around.state, name, box.x, box.y, own.width, own.height,
+        std::hypot(m.a, m.b), std::hypot(m.c, m.d));
   }
 
   void tellField(const std::string& name, const Around& around, pugi::xml_node node) {
@@ -97,9 +98,9 @@ class Screen {
     box.resize(4);
     tell(name, around, {box[0], box[1], box[2], box[3]});
     places_.pop_back();
-    places_ +=
-        fmt::format("\t{}\t{}\t{}\t{}\n", node.attribute("data-font").value(), node.attribute("data-size").value(),
-                    node.attribute("data-align").value(), node.attribute("fill").value());
+    places_ += fmt::format(
+        "\t{}\t{}\t{}\t{}\n", node.attribute("data-font").value(), node.attribute("data-size").value(),
+        node.attribute("data-align").value(), node.attribute("fill").value());
   }
 
   const Drawings& drawings_;

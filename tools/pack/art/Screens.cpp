@@ -47,8 +47,9 @@ class Wishes {
 
   void fault(const Piece& piece, const std::string& message) {
     if (piece.drawing)
-      package_.fault(package_.content / "art" / piece.drawing->file, drawings_.lineOf(*piece.drawing, piece.element),
-                     piece.name + " " + message);
+      package_.fault(
+          package_.content / "art" / piece.drawing->file, drawings_.lineOf(*piece.drawing, piece.element),
+          piece.name + " " + message);
   }
 
   Package& package_;
@@ -69,8 +70,9 @@ void writeScreens(Package& package) {
     std::string name = drawing.file.stem().string();
     package.write("assets/places/" + name + ".txt", readScreen(drawings, drawing, parts[i]));
     if (isLayout(name))
-      package.write("assets/" + std::string(drawing.root().attribute("data-atlas").value()) + "_LayoutInfo.xml",
-                    layoutFile(drawings, drawing));
+      package.write(
+          "assets/" + std::string(drawing.root().attribute("data-atlas").value()) + "_LayoutInfo.xml",
+          layoutFile(drawings, drawing));
   });
   Atlases atlases;  // several screens may fill one
   for (auto& part : parts)

@@ -262,19 +262,20 @@ void Level::writeFlood(pugi::xml_node schedules, const std::string& text) const 
   const bool coloured = signs.flag == kAnyColour;
   for (int start = from; start < to; start += on + off) {
     // Names of bounds are turned round: "upper" is where a range begins.
-    auto schedule = add(schedules, "RandomTimeXML",
-                        {{"id", int(std::distance(schedules.begin(), schedules.end()))},
-                         {"upperTime", start},
-                         {"lowerTime", std::min(start + on, to)},
-                         {"upperRow", 0},
-                         {"lowerRow", 0},
-                         {"appearCol", 0},
-                         {"interval", every},
-                         {"flagUpper", coloured ? 0 : signs.flag},
-                         {"flagFloor", coloured ? 5 : signs.flag},
-                         {"upperCol", signs.first},
-                         {"lowerCol", signs.last},
-                         {"appearType", signs.appear}});
+    auto schedule =
+        add(schedules, "RandomTimeXML",
+            {{"id", int(std::distance(schedules.begin(), schedules.end()))},
+             {"upperTime", start},
+             {"lowerTime", std::min(start + on, to)},
+             {"upperRow", 0},
+             {"lowerRow", 0},
+             {"appearCol", 0},
+             {"interval", every},
+             {"flagUpper", coloured ? 0 : signs.flag},
+             {"flagFloor", coloured ? 5 : signs.flag},
+             {"upperCol", signs.first},
+             {"lowerCol", signs.last},
+             {"appearType", signs.appear}});
     for (auto [id, weight] : types) add(schedule, "TypeXml", {{"type", id}, {"name", ""}, {"ratio", weight}});
   }
 }
@@ -353,30 +354,31 @@ void Level::write(Package& package) const {
     throw Mistake(row_.line, "unknown fight \"" + fight + "\"");
 
   pugi::xml_document document;
-  auto scene = add(document, "LanxSceneXML",
-                   {{"ID", id},
-                    {"name", row_["name"]},
-                    {"enemyHP", number("gate")},
-                    {"awardCP", number("gold")},
-                    {"StarStartRound", turns[0]},
-                    {"Star1ContinueRound", turns[1]},
-                    {"Star2ContinueRound", turns[2]},
-                    {"Star3ContinueRound", turns[3]},
-                    {"isOpenSun", sun},
-                    {"openSunStartTime", sunStart},
-                    {"openSunIntervalTime", sunInterval},
-                    {"canHandleStep", number("moves")},
-                    {"battleType", fight == "troops" ? -1 : 1},
-                    {"StartscriptID", script(package, "start")},
-                    {"WinscriptID", script(package, "win")},
-                    {"LosescriptID", -1},
-                    {"stopCreateZombie", fight == "marks-alone"},
-                    {"sceneHelpType", cell("help") == "-" ? "" : cell("help")},
-                    {"sceneDescription", ""},
-                    {"bgMusiceID", 0},
-                    {"winMusiceID", 0},
-                    {"loseMusicID", 0},
-                    {"sceneAIType", number("special")}});
+  auto scene =
+      add(document, "LanxSceneXML",
+          {{"ID", id},
+           {"name", row_["name"]},
+           {"enemyHP", number("gate")},
+           {"awardCP", number("gold")},
+           {"StarStartRound", turns[0]},
+           {"Star1ContinueRound", turns[1]},
+           {"Star2ContinueRound", turns[2]},
+           {"Star3ContinueRound", turns[3]},
+           {"isOpenSun", sun},
+           {"openSunStartTime", sunStart},
+           {"openSunIntervalTime", sunInterval},
+           {"canHandleStep", number("moves")},
+           {"battleType", fight == "troops" ? -1 : 1},
+           {"StartscriptID", script(package, "start")},
+           {"WinscriptID", script(package, "win")},
+           {"LosescriptID", -1},
+           {"stopCreateZombie", fight == "marks-alone"},
+           {"sceneHelpType", cell("help") == "-" ? "" : cell("help")},
+           {"sceneDescription", ""},
+           {"bgMusiceID", 0},
+           {"winMusiceID", 0},
+           {"loseMusicID", 0},
+           {"sceneAIType", number("special")}});
 
   auto techs = add(scene, "EnemyTechList");
   for (const std::string& text : list("techs", ' ')) {

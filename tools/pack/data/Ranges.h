@@ -10,8 +10,8 @@ struct Range {
 };
 
 inline bool within(std::span<const Range> ranges, int number) {
-  return std::any_of(ranges.begin(), ranges.end(),
-                     [&](const Range& range) { return number >= range.first && number <= range.last; });
+  return std::any_of(
+      ranges.begin(), ranges.end(), [&](const Range& range) { return number >= range.first && number <= range.last; });
 }
 
 }  // namespace pack

@@ -20,10 +20,11 @@ constexpr int kDailyIcons = 12;
 const struct {
   const char *atlas, *name;
   int count;
-} kSeries[] = {{"gemui_vexel/uibattle/UIBattle", "IconStatis_{:02}", 24},
-               {"gemui_vexel/uibattle/UIBattle", "IconSoldierSpecial_{:02}", 12},
-               {"gemui_vexel/uibattle/UIBattle", "IconDigit_{:02}", 11},
-               {"gemui_vexel/formdailytaskaward/FormDailyTaskAward", "icon_head_{:02}", kDailyIcons}};
+} kSeries[] = {
+    {"gemui_vexel/uibattle/UIBattle", "IconStatis_{:02}", 24},
+    {"gemui_vexel/uibattle/UIBattle", "IconSoldierSpecial_{:02}", 12},
+    {"gemui_vexel/uibattle/UIBattle", "IconDigit_{:02}", 11},
+    {"gemui_vexel/formdailytaskaward/FormDailyTaskAward", "icon_head_{:02}", kDailyIcons}};
 
 // Columns that name art, for rows with a certain word in another column.
 const struct {

@@ -69,8 +69,9 @@ class Sheets {
   std::vector<Cells> rowsOf(const char* headings, const SourceTable& table, Line line, Choice wanted = nullptr) const;
   void write(const std::string& file, const std::vector<Cells>& rows) const;
 
-  std::string text(const Row& row, const std::string& kind, const std::string& id, const char* field,
-                   std::initializer_list<texts::Mark> marks = {}) const {
+  std::string text(
+      const Row& row, const std::string& kind, const std::string& id, const char* field,
+      std::initializer_list<texts::Mark> marks = {}) const {
     return texts::fill(from_.texts.get(kind + " " + id + " " + field, language_, row.line), marks);
   }
 
@@ -118,32 +119,34 @@ Cells Sheets::shop(const Row& row) const {
   if (row["item"] != "-1" && !from_.items.has(row.number("item")))
     throw Mistake(row.line, "there is no item " + row["item"]);
   const texts::Mark count("[%count%]", row.number("count"));
-  return {row["item"],
-          row["icon"],
-          "0",
-          row["once"],
-          place(row, "money", {"gold", "diamonds", "store"}),
-          row["price"],
-          text(row, "goods", row["row"], "name", {count}),
-          text(row, "goods", row["row"], "description", {count}),
-          row["count"],
-          row["product"],
-          row["type"],
-          row["log"]};
+  return {
+      row["item"],
+      row["icon"],
+      "0",
+      row["once"],
+      place(row, "money", {"gold", "diamonds", "store"}),
+      row["price"],
+      text(row, "goods", row["row"], "name", {count}),
+      text(row, "goods", row["row"], "description", {count}),
+      row["count"],
+      row["product"],
+      row["type"],
+      row["log"]};
 }
 
 Cells Sheets::itemOrShow(const Row& row) const {
   const bool show = row["type"] == "show";
   const std::string kind = show ? "show" : "item", use = show ? place(row, "use", {"scene", "character", "base"})
                                                               : place(row, "use", {"plain", "helps", "hurts"});
-  return {row["id"],
-          row["icon"],
-          text(row, kind, row["id"], "name"),
-          text(row, kind, row["id"], "description"),
-          show ? "10" : "0",
-          use,
-          "0",
-          row["sell"]};
+  return {
+      row["id"],
+      row["icon"],
+      text(row, kind, row["id"], "name"),
+      text(row, kind, row["id"], "description"),
+      show ? "10" : "0",
+      use,
+      "0",
+      row["sell"]};
 }
 
 Cells Sheets::achievement(const Row& row) const {
@@ -175,20 +178,22 @@ Cells Sheets::achievement(const Row& row) const {
   } else if (condition == 12) {
     reached = first;
   }
-  return {"0",
-          row["type"],
-          row["level"],
-          row["icon"],
-          text(row, "achievement", row["type"], "name"),
-          text(row, "achievement", row["type"], "description",
-               {{"[%name%]", name}, {"[%count%]", count}, {"[%level%]", reached + 1}}),
-          row["gifts"],
-          row["condition"],
-          row["p1"],
-          row["p2"],
-          row["p3"],
-          "0",
-          row["list"]};
+  return {
+      "0",
+      row["type"],
+      row["level"],
+      row["icon"],
+      text(row, "achievement", row["type"], "name"),
+      text(
+          row, "achievement", row["type"], "description",
+          {{"[%name%]", name}, {"[%count%]", count}, {"[%level%]", reached + 1}}),
+      row["gifts"],
+      row["condition"],
+      row["p1"],
+      row["p2"],
+      row["p3"],
+      "0",
+      row["list"]};
 }
 
 Cells Sheets::daily(const Row& row) const {
@@ -197,23 +202,24 @@ Cells Sheets::daily(const Row& row) const {
   int award = 0;
   for (const char* column : {"gold", "diamonds", "energy", "gifts"}) award = std::max(award, row.number(column));
   if (itemsOf(row, from_.items) != "0") award = std::stoi(row["items"].substr(row["items"].find(',') + 1));
-  return {row["id"],
-          page,
-          row["icon"],
-          text(row, "daily", row["id"], "name"),
-          text(row, "daily", row["id"], "description", {{"[%count%]", battles ? battles : score}}),
-          text(row, "daily", row["id"], "award", {{"[%count%]", award}}),
-          page == "0" ? "1" : "2",
-          row["battles"],
-          row["score"],
-          "0",
-          "0",
-          "0",
-          row["gold"],
-          row["diamonds"],
-          row["energy"],
-          row["gifts"],
-          row["items"]};
+  return {
+      row["id"],
+      page,
+      row["icon"],
+      text(row, "daily", row["id"], "name"),
+      text(row, "daily", row["id"], "description", {{"[%count%]", battles ? battles : score}}),
+      text(row, "daily", row["id"], "award", {{"[%count%]", award}}),
+      page == "0" ? "1" : "2",
+      row["battles"],
+      row["score"],
+      "0",
+      "0",
+      "0",
+      row["gold"],
+      row["diamonds"],
+      row["energy"],
+      row["gifts"],
+      row["items"]};
 }
 
 Cells Sheets::level(const Row& row) const {
@@ -221,59 +227,62 @@ Cells Sheets::level(const Row& row) const {
 }
 
 Cells Sheets::tech(const Row& row) const {
-  return {row["type"], text(row, "tech", row["type"], "name"), text(row, "tech", row["type"], "description"),
-          row["log"]};
+  return {
+      row["type"], text(row, "tech", row["type"], "name"), text(row, "tech", row["type"], "description"), row["log"]};
 }
 
 Cells Sheets::versusRank(const Row& row) const {
-  return {row["level"],
-          row["icon"],
-          text(row, "rank", row["level"], "name"),
-          text(row, "rank", row["level"], "description"),
-          row["need"],
-          text(row, "rank", row["level"], "award"),
-          row["gold"],
-          row["diamonds"],
-          row["energy"],
-          "0",
-          "0"};
+  return {
+      row["level"],
+      row["icon"],
+      text(row, "rank", row["level"], "name"),
+      text(row, "rank", row["level"], "description"),
+      row["need"],
+      text(row, "rank", row["level"], "award"),
+      row["gold"],
+      row["diamonds"],
+      row["energy"],
+      "0",
+      "0"};
 }
 
 Cells Sheets::challengeRank(const Row& row) const {
-  return {row["level"],
-          row["icon"],
-          text(row, "challenge", row["level"], "name"),
-          text(row, "challenge", row["level"], "description"),
-          row["need"],
-          row["score"],
-          row["time"],
-          row["strength"],
-          text(row, "challenge", row["level"], "award"),
-          row["gold"],
-          row["diamonds"],
-          row["energy"],
-          "0",
-          "0",
-          row["run"]};
+  return {
+      row["level"],
+      row["icon"],
+      text(row, "challenge", row["level"], "name"),
+      text(row, "challenge", row["level"], "description"),
+      row["need"],
+      row["score"],
+      row["time"],
+      row["strength"],
+      text(row, "challenge", row["level"], "award"),
+      row["gold"],
+      row["diamonds"],
+      row["energy"],
+      "0",
+      "0",
+      row["run"]};
 }
 
 Cells Sheets::promotion(const Row& row) const {
-  return {row["id"],
-          row["type"],
-          row["icon"],
-          text(row, "promotion", row["id"], "name"),
-          text(row, "promotion", row["id"], "description", {{"[%count%]", row.number("old")}}),
-          row["old"],
-          row["price"],
-          row["gold"],
-          "0",
-          "0",
-          row["gifts"],
-          itemsOf(row, from_.items),
-          "2026,1,1,0,0,0,0",
-          "2036,1,1,0,0,0,0",
-          "-1",
-          row["limit"]};
+  return {
+      row["id"],
+      row["type"],
+      row["icon"],
+      text(row, "promotion", row["id"], "name"),
+      text(row, "promotion", row["id"], "description", {{"[%count%]", row.number("old")}}),
+      row["old"],
+      row["price"],
+      row["gold"],
+      "0",
+      "0",
+      row["gifts"],
+      itemsOf(row, from_.items),
+      "2026,1,1,0,0,0,0",
+      "2036,1,1,0,0,0,0",
+      "-1",
+      row["limit"]};
 }
 
 std::vector<Cells> Sheets::rowsOf(const char* headings, const SourceTable& table, Line line, Choice wanted) const {
@@ -289,26 +298,38 @@ void Sheets::write(const std::string& file, const std::vector<Cells>& rows) cons
 }
 
 void Sheets::write() {
-  write("shop.xml",
-        rowsOf("item icon - once money price name description count product type log", from_.goods, &Sheets::shop));
-  write("itemandshow.xml",
-        rowsOf("ID icon name description type subType flag sellFlag", from_.items, &Sheets::itemOrShow));
-  write("acheivement.xml", rowsOf("category type level icon name description awardsGifts condition p1 p2 p3 p4 list",
-                                  from_.achievements, &Sheets::achievement));
-  write("DailyAwards.xml",
-        rowsOf("ID category icon name need award condition p1 p2 p3 p4 list CP elixir energy gifts items", from_.daily,
-               &Sheets::daily));
-  write("stagedata.xml", rowsOf("ID name description difficultyRatio", from_.levels, &Sheets::level,
-                                [](const Row& row) { return row.number("id") > 0 && row.number("id") < 50000; }));
-  write("techdata.xml", rowsOf("type name description logType", from_.techs, &Sheets::tech,
-                               [](const Row& row) { return row.number("type") < 20000; }));
-  write("pvpstagelevel.xml",
-        rowsOf("level icon name description needExperience award CP elixir energy gifts items", from_.ranks,
-               &Sheets::versusRank, [](const Row& row) { return row["board"] == "versus"; }));
-  write("challengelevel.xml",
-        rowsOf("level icon name description needExperience score time strength award "
-               "CP elixir energy gifts items run",
-               from_.ranks, &Sheets::challengeRank, [](const Row& row) { return row["board"] == "challenge"; }));
+  write(
+      "shop.xml",
+      rowsOf("item icon - once money price name description count product type log", from_.goods, &Sheets::shop));
+  write(
+      "itemandshow.xml",
+      rowsOf("ID icon name description type subType flag sellFlag", from_.items, &Sheets::itemOrShow));
+  write(
+      "acheivement.xml", rowsOf(
+                             "category type level icon name description awardsGifts condition p1 p2 p3 p4 list",
+                             from_.achievements, &Sheets::achievement));
+  write(
+      "DailyAwards.xml", rowsOf(
+                             "ID category icon name need award condition p1 p2 p3 p4 list CP elixir energy gifts items",
+                             from_.daily, &Sheets::daily));
+  write(
+      "stagedata.xml", rowsOf("ID name description difficultyRatio", from_.levels, &Sheets::level, [](const Row& row) {
+        return row.number("id") > 0 && row.number("id") < 50000;
+      }));
+  write("techdata.xml", rowsOf("type name description logType", from_.techs, &Sheets::tech, [](const Row& row) {
+          return row.number("type") < 20000;
+        }));
+  write(
+      "pvpstagelevel.xml",
+      rowsOf(
+          "level icon name description needExperience award CP elixir energy gifts items", from_.ranks,
+          &Sheets::versusRank, [](const Row& row) { return row["board"] == "versus"; }));
+  write(
+      "challengelevel.xml",
+      rowsOf(
+          "level icon name description needExperience score time strength award "
+          "CP elixir energy gifts items run",
+          from_.ranks, &Sheets::challengeRank, [](const Row& row) { return row["board"] == "challenge"; }));
 
   write("languge.xml", rowsOf("key text", from_.texts.texts, &Sheets::words));
   std::vector<Cells> arrays;
@@ -320,10 +341,11 @@ void Sheets::write() {
   }
   write("langugeArr.xml", arrays);
 
-  package_.write(promotionFolder(language_) + "promotion.xml",
-                 sheetOf(rowsOf("ID type icon name description oldPrice currentPrice CP elixir "
-                                "energy gifts items start end exclusion limit",
-                                from_.promotions, &Sheets::promotion)));
+  package_.write(
+      promotionFolder(language_) + "promotion.xml", sheetOf(rowsOf(
+                                                        "ID type icon name description oldPrice currentPrice CP elixir "
+                                                        "energy gifts items start end exclusion limit",
+                                                        from_.promotions, &Sheets::promotion)));
 }
 
 // What holds between rows, and between tables and the game.
@@ -356,8 +378,9 @@ void writeSheets(Package& package) {
 
   std::vector<Cells> days{split("ID type day CP elixir energy gifts items", ' ')};
   sources.signin.each([&](const Row& row) {
-    days.push_back({row["id"], place(row, "kind", {"day", "gift"}), row["day"], row["gold"], row["diamonds"],
-                    row["energy"], row["gifts"], itemsOf(row, sources.items)});
+    days.push_back(
+        {row["id"], place(row, "kind", {"day", "gift"}), row["day"], row["gold"], row["diamonds"], row["energy"],
+         row["gifts"], itemsOf(row, sources.items)});
   });
   package.write("signInAwards/signInAwards.xml", sheetOf(days));
 }

@@ -34,8 +34,8 @@ SourceTable::SourceTable(Package& package, const fs::path& file, bool lists) : f
     } else if (std::find(cells.begin(), cells.end(), "") != cells.end()) {
       package.fault(file, line, "an empty cell; write \"-\" for none");
     } else if (!lists && cells.size() != headings_.size()) {
-      package.fault(file, line,
-                    std::to_string(cells.size()) + " cells under " + std::to_string(headings_.size()) + " headings");
+      package.fault(
+          file, line, std::to_string(cells.size()) + " cells under " + std::to_string(headings_.size()) + " headings");
     } else {
       rows.push_back({this, line, std::move(cells)});
     }

@@ -39,16 +39,17 @@ void writeTech(Package& package, const SourceTable::Row& row, const Rules& rules
   const auto units = readUnits(row, rules);
 
   pugi::xml_document document;
-  auto line = add(document, "TechLineXML",
-                  {{"type", type}, {"name", row["name"]}, {"maxLevel", kLevels}, {"baseDescription", ""}});
+  auto line = add(
+      document, "TechLineXML", {{"type", type}, {"name", row["name"]}, {"maxLevel", kLevels}, {"baseDescription", ""}});
   for (int level = 0; level < kLevels; ++level) {
-    auto list = add(line, "TechList",
-                    {{"type", type},
-                     {"level", level},
-                     {"description", ""},
-                     {"gold_required", prices[level]},
-                     {"diamond_required", 0},
-                     {"playerHpMaxStrengthen", 0}});
+    auto list =
+        add(line, "TechList",
+            {{"type", type},
+             {"level", level},
+             {"description", ""},
+             {"gold_required", prices[level]},
+             {"diamond_required", 0},
+             {"playerHpMaxStrengthen", 0}});
     auto soldiers = add(list, "SoldierStrengthenList");
     auto strengthen = [&](int unit, int property, int percent) {
       add(soldiers, "SoldierStrengThen",

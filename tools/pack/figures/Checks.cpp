@@ -32,8 +32,9 @@ void checkFigure(Package& package, const Figure& figure) {
     Move move(figure, action);
     double share = move.hit.value_or(0) / move.length;
     if (action == "attack" && (share < 0.4 || share > 0.6))
-      package.fault(table.file, table.line,
-                    fmt::format("{}: the blow falls at {:.0f} % of the attack", figure.name, share * 100));
+      package.fault(
+          table.file, table.line,
+          fmt::format("{}: the blow falls at {:.0f} % of the attack", figure.name, share * 100));
   }
 }
 
@@ -49,8 +50,8 @@ void checkUnits(Package& package, const Sheets& sheets, const Tables& tables) {
     if (row.number("delay") != hit)
       throw Mistake(row.line, fmt::format("delay {}, but {} strikes at {:g} ms", row["delay"], name, hit));
     if (row["speed"] != figure.option("speed"))
-      throw Mistake(row.line,
-                    fmt::format("speed {}, but {} walks {} px/s", row["speed"], name, figure.option("speed")));
+      throw Mistake(
+          row.line, fmt::format("speed {}, but {} walks {} px/s", row["speed"], name, figure.option("speed")));
   });
 }
 

@@ -62,9 +62,9 @@ void Figure::collect(pugi::xml_node around, int group, const std::string& open, 
       base::Point joint = pointOf(node.attribute("data-pivot").value());
       std::string variant = node.attribute("data-variant").value();
       if (part(name) < 0) parts.push_back({name, joint, group < 0 ? 0 : groups[std::size_t(group)].part});
-      groups.push_back({node, part(name), variant.empty() ? "plain" : variant,
-                        std::string_view(node.attribute("display").value()) == "none", name == "shadow", joint, group,
-                        -1});
+      groups.push_back(
+          {node, part(name), variant.empty() ? "plain" : variant,
+           std::string_view(node.attribute("display").value()) == "none", name == "shadow", joint, group, -1});
       inner = int(groups.size()) - 1;
     }
     pugi::xml_document copy;  // the element alone, without what the pose decides

@@ -86,8 +86,9 @@ const SkeletonRow kSkeletons[] = {
     {"QiaoChuiZi", {"hammer-blow"}},
 };
 
-void writeSkeleton(Package& package, const Sheets& sheets, const Tables& tables, const std::string& path,
-                   const std::vector<std::string>& figures) {
+void writeSkeleton(
+    Package& package, const Sheets& sheets, const Tables& tables, const std::string& path,
+    const std::vector<std::string>& figures) {
   Skeleton skeleton;
   std::vector<Picture> pictures;
   for (const std::string& name : figures) {

@@ -77,8 +77,8 @@ Film::Layer Film::layerOf(const std::vector<std::string>& w, int line) {
       layer.options[option] = next();
     } else if (channel) {
       std::string value = next();
-      layer.rows[std::size_t(channel->channel)] = {isWord(channel->channel) ? Key{0, 0, false, value}
-                                                                            : Key{0, number(value)}};
+      layer.rows[std::size_t(channel->channel)] = {
+          isWord(channel->channel) ? Key{0, 0, false, value} : Key{0, number(value)}};
     } else {
       throw Mistake(line, "no option " + word);
     }
@@ -271,8 +271,8 @@ Film::Shown Film::showFigure(const Layer& layer, const Sheets::Symbol& symbol, d
   return shown;
 }
 
-const Move& Film::move(const std::string& name, const std::string& action, const std::string& look,
-                       const std::string& without) {
+const Move& Film::move(
+    const std::string& name, const std::string& action, const std::string& look, const std::string& without) {
   auto& move = moves_[{name, action, look, without}];
   if (move) return *move;
   auto& figure = figures_[name];

@@ -79,8 +79,8 @@ class Film {
   Shown show(const Layer& layer, double time);
   Shown showText(const Layer& layer);
   Shown showFigure(const Layer& layer, const Sheets::Symbol& symbol, double time);
-  const Move& move(const std::string& figure, const std::string& action, const std::string& look,
-                   const std::string& without);
+  const Move& move(
+      const std::string& figure, const std::string& action, const std::string& look, const std::string& without);
   int part(const std::string& drawing, const Sheets::Symbol& symbol);
   void look(const Draw& draw);
 

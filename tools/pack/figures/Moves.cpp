@@ -173,8 +173,8 @@ Keys readKeys(const std::vector<double>& moments, const std::vector<std::string>
   return keys;
 }
 
-void eachLine(Package& package, const fs::path& file,
-              const std::function<void(const std::vector<std::string>&, int)>& read) {
+void eachLine(
+    Package& package, const fs::path& file, const std::function<void(const std::vector<std::string>&, int)>& read) {
   std::istringstream text(readText(file));
   int line = 0;
   for (std::string content; std::getline(text, content);) {

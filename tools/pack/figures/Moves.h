@@ -58,7 +58,7 @@ std::vector<std::string> words(std::string_view line);  // parted by blanks, wit
 double number(const std::string& word);                 // throws what is told as a fault of the line
 Keys readKeys(const std::vector<double>& moments, const std::vector<std::string>& words, std::size_t first, bool texts);
 // Calls `read` for the words of each line that has some; what it throws becomes a fault with file and line.
-void eachLine(Package& package, const fs::path& file,
-              const std::function<void(const std::vector<std::string>&, int)>& read);
+void eachLine(
+    Package& package, const fs::path& file, const std::function<void(const std::vector<std::string>&, int)>& read);
 
 }  // namespace pack

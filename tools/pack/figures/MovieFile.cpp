@@ -100,9 +100,10 @@ class MoviePictures {
         auto pixels = [&](const char* name) {
           return platform::realNumber(regions[picture->name].attribute(name, "0"));
         };
-        list.push(Value::list({number, pixels("x"), pixels("y"), pixels("width"), pixels("height"),
-                               rounded(picture->frame.x - pixels("frameX") / picture->scale),
-                               rounded(picture->frame.y - pixels("frameY") / picture->scale), picture->scale}));
+        list.push(Value::list(
+            {number, pixels("x"), pixels("y"), pixels("width"), pixels("height"),
+             rounded(picture->frame.x - pixels("frameX") / picture->scale),
+             rounded(picture->frame.y - pixels("frameY") / picture->scale), picture->scale}));
       }
       ++number;
     }
@@ -137,15 +138,16 @@ void writeOpening(Package& package, const Sheets& sheets, const Tables& tables) 
     children.push(
         Value::record({{"name", child.name}, {"from", child.from}, {"to", child.to}, {"draws", flat(child.draws)}}));
   for (auto& sound : film.sounds) sounds.push(Value::list({sound.frame, sound.file}));
-  Value movie = Value::record({{"width", Film::kWidth},
-                               {"height", Film::kHeight},
-                               {"rate", Film::kRate},
-                               {"loop", false},
-                               {"pictures", pictures.write(package, sheets.drawings, archive)},
-                               {"frames", frames},
-                               {"children", children},
-                               {"sounds", sounds},
-                               {"languages", languages}});
+  Value movie = Value::record(
+      {{"width", Film::kWidth},
+       {"height", Film::kHeight},
+       {"rate", Film::kRate},
+       {"loop", false},
+       {"pictures", pictures.write(package, sheets.drawings, archive)},
+       {"frames", frames},
+       {"children", children},
+       {"sounds", sounds},
+       {"languages", languages}});
   archive.add("movie.json", base::asBytes(*platform::writeJson(movie)));
   package.write("assets/gemui_vexel/openingmovie/OpeningMovie2.movie", archive.bytes());
 }
@@ -175,12 +177,13 @@ void writeLoading(Package& package, const Sheets& sheets, const Tables& tables) 
     frames.push(flat({{picture, {}, 1}}));
   }
   Archive archive;
-  Value movie = Value::record({{"width", kSize},
-                               {"height", kSize},
-                               {"rate", kRate},
-                               {"loop", true},
-                               {"pictures", pictures.write(package, sheets.drawings, archive)},
-                               {"frames", frames}});
+  Value movie = Value::record(
+      {{"width", kSize},
+       {"height", kSize},
+       {"rate", kRate},
+       {"loop", true},
+       {"pictures", pictures.write(package, sheets.drawings, archive)},
+       {"frames", frames}});
   archive.add("movie.json", base::asBytes(*platform::writeJson(movie)));
   package.write("loading001.movie", archive.bytes());
 }

@@ -41,9 +41,9 @@ void fit(Series& series, const base::Rect& frame, std::vector<platform::Picture>
   double density = first.density;
   auto pixel = [&](double place, int limit) { return std::clamp(int(std::lround(place * density)), 0, limit); };
   Ink needed = Ink(first);
-  needed.cover(pixel(series.least.x - frame.x, first.width), pixel(series.least.y - frame.y, first.height),
-               pixel(series.least.right() - frame.x, first.width),
-               pixel(series.least.bottom() - frame.y, first.height));
+  needed.cover(
+      pixel(series.least.x - frame.x, first.width), pixel(series.least.y - frame.y, first.height),
+      pixel(series.least.right() - frame.x, first.width), pixel(series.least.bottom() - frame.y, first.height));
   for (std::size_t i = 0; i < series.count; ++i) {
     Ink ink(pictures[series.first + i]);
     if (ink.right) needed.cover(ink.left, ink.top, ink.right, ink.bottom);
@@ -70,8 +70,8 @@ struct Order {
       key += fmt::format(" {} {} {}", pictures[i].name, pictures[i].scale, platform::md5(pieces[i]));
   }
 
-  std::vector<platform::Picture> draw(const Drawings& drawings, const std::vector<Picture>& pictures,
-                                      double density) const {
+  std::vector<platform::Picture> draw(
+      const Drawings& drawings, const std::vector<Picture>& pictures, double density) const {
     std::vector<platform::Picture> drawn(pictures.size());
     parallel(pictures.size(), [&](std::size_t i) {
       drawn[i] = drawings.draw(pieces[i], pictures[i].frame, density * pictures[i].scale);
@@ -94,12 +94,14 @@ void keep(const Package& package, const std::string& key, const Atlas::Files& fi
 
 }  // namespace
 
-std::optional<Atlas::Files> atlasOf(Package& package, const Drawings& drawings, const std::vector<Picture>& pictures,
-                                    double density, Atlas::Kind kind, std::vector<Series> series) {
+std::optional<Atlas::Files> atlasOf(
+    Package& package, const Drawings& drawings, const std::vector<Picture>& pictures, double density, Atlas::Kind kind,
+    std::vector<Series> series) {
   Order order(drawings, pictures, density);
   for (const Series& one : series)
-    order.key += fmt::format(" {} {} {} {} {}", one.name, one.movie.offsetX, one.movie.offsetY, one.movie.delay,
-                             one.movie.labels.empty() ? 0 : one.movie.labels[0].frame);
+    order.key += fmt::format(
+        " {} {} {} {} {}", one.name, one.movie.offsetX, one.movie.offsetY, one.movie.delay,
+        one.movie.labels.empty() ? 0 : one.movie.labels[0].frame);
   if (auto known = fetch(package, order.key)) return known;
 
   auto drawn = order.draw(drawings, pictures, density);

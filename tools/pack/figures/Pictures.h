@@ -24,9 +24,9 @@ struct Series {
 };
 
 // Made anew only when one of the pictures has changed. Nothing when they do not fit one texture.
-std::optional<Atlas::Files> atlasOf(Package& package, const Drawings& drawings, const std::vector<Picture>& pictures,
-                                    double density, Atlas::Kind kind = Atlas::Kind::Pictures,
-                                    std::vector<Series> series = {});
+std::optional<Atlas::Files> atlasOf(
+    Package& package, const Drawings& drawings, const std::vector<Picture>& pictures, double density,
+    Atlas::Kind kind = Atlas::Kind::Pictures, std::vector<Series> series = {});
 
 // The same for pictures that may need more than one texture: as many as fit, then the next.
 struct Page {

@@ -20,13 +20,14 @@ Sequence posed(const Sheets& sheets, const Tables& tables, const std::string& na
   Move move(figure, action);
   base::Point origin = figure.origin();
   auto moments = move.frames();
-  Sequence sequence{{},
-                    {-origin.x - kMargin, -origin.y - kMargin, figure.width + 2 * kMargin, figure.height + 2 * kMargin},
-                    {-origin.x, -origin.y, figure.width, figure.height},
-                    move.length / double(moments.size()),
-                    move.hit ? move.blow() + 1 : 0,
-                    symbol.sheet,
-                    {}};
+  Sequence sequence{
+      {},
+      {-origin.x - kMargin, -origin.y - kMargin, figure.width + 2 * kMargin, figure.height + 2 * kMargin},
+      {-origin.x, -origin.y, figure.width, figure.height},
+      move.length / double(moments.size()),
+      move.hit ? move.blow() + 1 : 0,
+      symbol.sheet,
+      {}};
   for (double time : moments) {
     auto pose = move.pose(time);
     std::string picture;
@@ -172,8 +173,8 @@ std::vector<Image> effectImages(const Sheets& sheets) {
       add(images.front(), number + 1, drawn(sheets, name, half == 1 ? 90 : 0));
       continue;
     }
-    auto own = std::find_if(std::begin(kOwnFiles), std::end(kOwnFiles),
-                            [&, effect = effect](auto& row) { return row.effect == effect; });
+    auto own = std::find_if(
+        std::begin(kOwnFiles), std::end(kOwnFiles), [&, effect = effect](auto& row) { return row.effect == effect; });
     if (own == std::end(kOwnFiles))
       add(images.front(), effect, drawn(sheets, name));
     else
@@ -210,13 +211,14 @@ Sequence cell(const Sheets& sheets, const std::string& colour, const std::string
     keys.push_back({double(keys.size()) * move.length / double(move.values.size()), value});
 
   constexpr double kWidth = 86, kHeight = 77, kRoom = 12;
-  Sequence sequence{{},
-                    {-kWidth / 2 - kRoom, -kHeight / 2 - kRoom, kWidth + 2 * kRoom, kHeight + 2 * kRoom},
-                    {-kWidth / 2, -kHeight / 2, kWidth, kHeight},
-                    move.every,
-                    0,
-                    symbol.sheet,
-                    {}};
+  Sequence sequence{
+      {},
+      {-kWidth / 2 - kRoom, -kHeight / 2 - kRoom, kWidth + 2 * kRoom, kHeight + 2 * kRoom},
+      {-kWidth / 2, -kHeight / 2, kWidth, kHeight},
+      move.every,
+      0,
+      symbol.sheet,
+      {}};
   for (double time = 0; time < move.length; time += move.every) {
     double value = curve(keys, time, move.length, move.loop);
     double turn = move.channel == kTurn ? value * M_PI / 180 : 0, c = std::cos(turn), s = std::sin(turn);

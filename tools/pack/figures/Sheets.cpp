@@ -16,8 +16,10 @@ Sheets::Sheets(const Drawings& drawings) : drawings(drawings) {
       auto box = numbersIn(node.attribute("viewBox").value());
       box.resize(4);
       pugi::xml_attribute origin = node.attribute("data-origin");
-      symbols_.emplace(id, Symbol{drawing.get(), node, box[2], box[3],
-                                  origin ? pointOf(origin.value()) : base::Point{box[2] / 2, box[3]}});
+      symbols_.emplace(
+          id,
+          Symbol{
+              drawing.get(), node, box[2], box[3], origin ? pointOf(origin.value()) : base::Point{box[2] / 2, box[3]}});
     }
   }
 }
@@ -52,8 +54,9 @@ std::string insideOf(pugi::xml_node node) {
 }
 
 std::string placed(const std::string& drawing, const base::Matrix& m) {
-  return fmt::format("<g transform=\"matrix({:.4f} {:.4f} {:.4f} {:.4f} {:.4f} {:.4f})\">{}</g>", m.a, m.b, m.c, m.d,
-                     m.tx, m.ty, drawing);
+  return fmt::format(
+      "<g transform=\"matrix({:.4f} {:.4f} {:.4f} {:.4f} {:.4f} {:.4f})\">{}</g>", m.a, m.b, m.c, m.d, m.tx, m.ty,
+      drawing);
 }
 
 }  // namespace pack

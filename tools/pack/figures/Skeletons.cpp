@@ -78,8 +78,8 @@ struct Sample {
 };
 
 // Drops what a straight line between its neighbours gives within the tolerance.
-void straighten(const std::vector<Sample>& all, std::size_t from, std::size_t to, double tolerance,
-                std::vector<Sample>& kept) {
+void straighten(
+    const std::vector<Sample>& all, std::size_t from, std::size_t to, double tolerance, std::vector<Sample>& kept) {
   std::size_t worst = from;
   double most = tolerance;
   for (std::size_t i = from + 1; i < to; ++i) {
@@ -174,10 +174,11 @@ void Skeleton::addPictures(const Figure& figure, const std::vector<std::size_t>&
       name += "-" + std::to_string(++count[name]);
       pictures_.push_back({name, run.drawing, frame});
     }
-    draws_.push(Value::record({{"name", name},
-                               {"part", places[run.group]},
-                               {"x", rounded(frame.x - joint.x)},
-                               {"y", rounded(frame.y - joint.y)}}));
+    draws_.push(Value::record(
+        {{"name", name},
+         {"part", places[run.group]},
+         {"x", rounded(frame.x - joint.x)},
+         {"y", rounded(frame.y - joint.y)}}));
   }
 }
 
@@ -241,10 +242,11 @@ void Skeleton::addAnimation(const Figure& figure, const std::string& action, con
 }
 
 Value Skeleton::data() const {
-  return Value::record({{"box", Value::list({box_.x, box_.y, box_.width, box_.height})},
-                        {"parts", parts_},
-                        {"pictures", draws_},
-                        {"animations", animations_}});
+  return Value::record(
+      {{"box", Value::list({box_.x, box_.y, box_.width, box_.height})},
+       {"parts", parts_},
+       {"pictures", draws_},
+       {"animations", animations_}});
 }
 
 }  // namespace pack

@@ -118,8 +118,9 @@ void writeFonts(Package& package) {
     const Face& face = kFaces[i];
     Found found = find(face);
     if (found.file.empty()) {
-      package.fault(package.content / "art/art.md", 0,
-                    fmt::format("the typeface {} {} is not installed", face.family, face.style));
+      package.fault(
+          package.content / "art/art.md", 0,
+          fmt::format("the typeface {} {} is not installed", face.family, face.style));
       return;
     }
     std::string key =
@@ -133,8 +134,9 @@ void writeFonts(Package& package) {
     package.write(std::string(kFolder) + face.file, bytes);
   });
   for (const FontRow& font : kFonts) {
-    std::string text = fmt::format("<font><info face=\"{}\" size=\"48\"/>\n<letters scale=\"{}\" line=\"{}\" {}/>\n",
-                                   font.face, font.scale, font.line, kColours);
+    std::string text = fmt::format(
+        "<font><info face=\"{}\" size=\"48\"/>\n<letters scale=\"{}\" line=\"{}\" {}/>\n", font.face, font.scale,
+        font.line, kColours);
     for (int face : font.faces) text += fmt::format("<typeface file=\"{}\"/>\n", kFaces[face].file);
     package.write(fmt::format("{}bitmapfont/{}.fnt", font.folder, font.file), text + "</font>\n");
   }

@@ -27,8 +27,8 @@ base::Bytes encodeMp3(const Sides& sides) {
 
   const int count = int(samples[0].size());
   base::Bytes mp3(std::size_t(count) * 5 / 4 + 2 * 7200);
-  const int body = lame_encode_buffer(lame.get(), samples[0].data(), samples[sides.size() - 1].data(), count,
-                                      mp3.data(), int(mp3.size()));
+  const int body = lame_encode_buffer(
+      lame.get(), samples[0].data(), samples[sides.size() - 1].data(), count, mp3.data(), int(mp3.size()));
   const int end = body < 0 ? body : lame_encode_flush(lame.get(), mp3.data() + body, int(mp3.size()) - body);
   if (end < 0) throw std::runtime_error("the MP3 encoder fails");
   mp3.resize(std::size_t(body + end));

@@ -63,8 +63,9 @@ Song::Song(std::string_view text) {
         play(parts[words[i]]);
       }
     } else {
-      readOptions(block.head, 0,
-                  {{"tempo", &tempo_}, {"beats", &beats_}, {"swing", &swing_}, {"loud", &loud}, {"loop", &loop}});
+      readOptions(
+          block.head, 0,
+          {{"tempo", &tempo_}, {"beats", &beats_}, {"swing", &swing_}, {"loud", &loud}, {"loop", &loop}});
     }
   }
   if (notes.empty()) throw Mistake(0, "nothing is played");
@@ -114,8 +115,9 @@ void Song::play(const Part& part) {
 }
 
 // Shares the time out evenly among the words. `first`: from here on notes belong to this track and part.
-void Song::place(const Track& track, const Bar& bar, const std::vector<Word>& words, double start, double length,
-                 std::size_t first) {
+void Song::place(
+    const Track& track, const Bar& bar, const std::vector<Word>& words, double start, double length,
+    std::size_t first) {
   const double step = length / double(words.size());
   for (std::size_t i = 0; i < words.size(); ++i) {
     const double begin = start + double(i) * step, end = start + double(i + 1) * step;

@@ -44,8 +44,9 @@ class Song {
 
   void readLine(const std::vector<std::string>& words, int line, Part& own) const;
   void play(const Part& part);
-  void place(const Track& track, const Bar& bar, const std::vector<Word>& words, double start, double length,
-             std::size_t first);
+  void place(
+      const Track& track, const Bar& bar, const std::vector<Word>& words, double start, double length,
+      std::size_t first);
   Note noteOf(const Track& track, const std::string& word, int line, double begin, double end) const;
 
   double tempo_ = 120, beats_ = 4, swing_ = 50;

@@ -90,22 +90,24 @@ void writeSounds(Package& package) {
   if (!checked(package, folder / "effects.txt", [&] { effects = readBlocks(effectsText); })) return;
 
   std::vector<Job> jobs;
-  for (auto [name, song] : {std::pair{"bgm_battle", "battle"},
-                            {"bgm_title", "title"},
-                            {"bgm_battle_lose", "lose"},
-                            {"bgm_battle_win", "win"}}) {
+  for (auto [name, song] :
+       {std::pair{"bgm_battle", "battle"},
+        {"bgm_title", "title"},
+        {"bgm_battle_lose", "lose"},
+        {"bgm_battle_win", "win"}}) {
     const fs::path source = folder / (std::string(song) + ".song");
     std::string text = readText(source);
-    jobs.push_back({"music/bgm/" + std::string(name) + ".mp3", text, source,
-                    [text, &band] { return renderSong(text, band); }});
+    jobs.push_back(
+        {"music/bgm/" + std::string(name) + ".mp3", text, source, [text, &band] { return renderSong(text, band); }});
   }
   for (const Block& effect : effects) {
     std::string key;
     for (auto& word : effect.head.words) key += word + ' ';
     for (auto& line : effect.lines)
       for (auto& word : line.words) key += word + (&word == &line.words.back() ? '\n' : ' ');
-    jobs.push_back({"music/bgs/" + effect.head.words[0] + ".mp3", key, folder / "effects.txt",
-                    [&effect, &band] { return renderEffect(effect, band); }});
+    jobs.push_back({"music/bgs/" + effect.head.words[0] + ".mp3", key, folder / "effects.txt", [&effect, &band] {
+                      return renderEffect(effect, band);
+                    }});
   }
   parallel(jobs.size(), [&](std::size_t i) {
     const Job& job = jobs[i];

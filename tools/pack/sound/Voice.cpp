@@ -62,15 +62,16 @@ Layer::Layer(const Line& line, double loudness) : pitch_(Glide::frequency("1x", 
     } else if (key == "vibrato" && parts.size() == 3) {
       for (int part = 0; part < 3; ++part) vibrato_[part] = numberOf(parts[part], line.number);
     } else {
-      readOptions({line.number, {key, value}}, 0,
-                  {{"at", &at},
-                   {"gain", &gain_},
-                   {"attack", &attack_},
-                   {"hold", &hold_},
-                   {"decay", &decay_},
-                   {"sustain", &sustain_},
-                   {"release", &release_},
-                   {"q", &q_}});
+      readOptions(
+          {line.number, {key, value}}, 0,
+          {{"at", &at},
+           {"gain", &gain_},
+           {"attack", &attack_},
+           {"hold", &hold_},
+           {"decay", &decay_},
+           {"sustain", &sustain_},
+           {"release", &release_},
+           {"q", &q_}});
     }
   }
   if (std::min({attack_, decay_, release_, q_}) <= 0)
