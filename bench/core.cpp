@@ -7,6 +7,8 @@
 
 namespace {
 
+constexpr core::Event kEvent{"event"};
+
 struct Listener : base::Object {
   int heard = 0;
   void hear() { ++heard; }
@@ -17,10 +19,10 @@ void dispatchToTwenty(benchmark::State& state) {
   for (int i = 0; i < 20; ++i) {
     listeners.push_back(base::make<Listener>());
     core::GlobalEventManager::add(
-        listeners.back().get(), "event", base::handler(listeners.back().get(), &Listener::hear));
+        listeners.back().get(), kEvent, base::handler(listeners.back().get(), &Listener::hear));
   }
   for (auto _ : state)
-    for (int i = 0; i < 10000; ++i) core::GlobalEventManager::dispatchEvent("event");
+    for (int i = 0; i < 10000; ++i) core::GlobalEventManager::dispatchEvent(kEvent);
   core::MasterEventManager::clearAll();
 }
 BENCHMARK(dispatchToTwenty)->Unit(benchmark::kMillisecond);

@@ -28,7 +28,7 @@ void act(const platform::KeyEvent& event) {
     block->addTarget("sync_form_closed", 2);
   } else if (event.code == 'E') {
     for (const char* message : {"sync_gem_eye_clicked", "sync_form_closed"})
-      core::GlobalEventManager::dispatchEvent("textlinkclickguide", message);
+      core::GlobalEventManager::dispatchEvent(input::kLinkInGuide, message);
   } else if (event.code == 'T') {
     block->removeFromParent(true);
     block = nullptr;

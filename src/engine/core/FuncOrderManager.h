@@ -3,12 +3,14 @@
 // nothing; one that is dropped without a call goes on by itself.
 #include <functional>
 
+#include "engine/core/Event.h"
+
 namespace core {
 
 class FuncOrderManager {
  public:
   using Next = std::function<void()>;
-  static constexpr const char* FUNC_ORDER_EXCUTE_END = "funcorderexcuteend";  // told when the queue is found empty
+  static constexpr Event FUNC_ORDER_EXCUTE_END{"funcorderexcuteend"};  // told when the queue is found empty
 
   static void push(std::function<void(Next)> action);
   static void run();  // when idle

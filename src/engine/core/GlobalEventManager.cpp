@@ -5,23 +5,21 @@
 
 namespace core {
 namespace {
-Registry<std::string, const base::Value&>& bus() {
-  static Registry<std::string, const base::Value&> registry;
+Registry<std::string_view, const base::Value&>& bus() {
+  static Registry<std::string_view, const base::Value&> registry;
   return registry;
 }
 }  // namespace
 
-void GlobalEventManager::add(
-    const base::Object* owner, const std::string& name, base::Handler<const base::Value&> handler) {
+void GlobalEventManager::add(const base::Object* owner, Event event, base::Handler<const base::Value&> handler) {
   constexpr bool kOneEach = true;
-  if (!bus().add(name, owner, std::move(handler), kOneEach)) base::log("an owner listens twice to {}", name);
+  if (!bus().add(event.name, owner, std::move(handler), kOneEach))
+    base::log("an owner listens twice to {}", event.name);
 }
 
-void GlobalEventManager::remove(const base::Object* owner, const std::string& name) { bus().remove(name, owner); }
+void GlobalEventManager::remove(const base::Object* owner, Event event) { bus().remove(event.name, owner); }
 
-void GlobalEventManager::dispatchEvent(const std::string& name, const base::Value& payload) {
-  bus().send(name, payload);
-}
+void GlobalEventManager::dispatchEvent(Event event, const base::Value& payload) { bus().send(event.name, payload); }
 
 void MasterEventManager::clearHeap(const base::Object* owner) {
   for (OwnerRegistry* registry : OwnerRegistry::all()) registry->clearHeap(owner);

@@ -1,18 +1,17 @@
 #pragma once
-// The global event bus: events by name, with one payload or none, delivered inside the call in order of registration.
-#include <string>
-
+// The global event bus: declared events, with one payload or none, delivered inside the call in order of registration.
 #include "base/Handler.h"
 #include "base/Value.h"
+#include "engine/core/Event.h"
 
 namespace core {
 
 class GlobalEventManager {
  public:
-  // One handler for each owner and name: a second one is refused with a line in the log.
-  static void add(const base::Object* owner, const std::string& name, base::Handler<const base::Value&> handler);
-  static void remove(const base::Object* owner, const std::string& name);
-  static void dispatchEvent(const std::string& name, const base::Value& payload = {});
+  // One handler for each owner and event: a second one is refused with a line in the log.
+  static void add(const base::Object* owner, Event event, base::Handler<const base::Value&> handler);
+  static void remove(const base::Object* owner, Event event);
+  static void dispatchEvent(Event event, const base::Value& payload = {});
 };
 
 // What reaches every registry that knows owners.

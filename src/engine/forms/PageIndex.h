@@ -3,6 +3,7 @@
 #include <functional>
 #include <optional>
 
+#include "engine/core/Event.h"
 #include "platform/display/Image.h"
 
 namespace base {
@@ -14,7 +15,7 @@ namespace forms {
 class PageIndex : public platform::Container {
  public:
   // An event that hides the arrows of a lower form (false) and shows them again (true).
-  static constexpr const char* EVENT_VISIBLE_PAGE_INDEX_ARROW = "event_invisible_low_layer_arrow";
+  static constexpr core::Event EVENT_VISIBLE_PAGE_INDEX_ARROW{"event_invisible_low_layer_arrow"};
   inline static bool holdOnFirstPage = false;  // a guided upgrade leads nowhere else
 
   struct Arrows {

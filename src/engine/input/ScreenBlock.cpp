@@ -13,7 +13,7 @@ namespace input {
 void ScreenBlock::onCreate() {
   Container::onCreate();
   name = "screenBlock";
-  core::GlobalEventManager::add(this, "textlinkclickguide", base::handler(this, &ScreenBlock::textLinkListener));
+  core::GlobalEventManager::add(this, kLinkInGuide, base::handler(this, &ScreenBlock::textLinkListener));
   draw();
 }
 

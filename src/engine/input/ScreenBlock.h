@@ -7,9 +7,12 @@
 #include <vector>
 
 #include "base/Value.h"
+#include "engine/core/Event.h"
 #include "engine/forms/HintMovie.h"
 
 namespace input {
+
+inline constexpr core::Event kLinkInGuide{"textlinkclickguide"};  // name of what was used
 
 class ScreenBlock : public platform::Container {
  public:

@@ -3,6 +3,7 @@
 #include <functional>
 
 #include "base/Scope.h"
+#include "engine/core/Event.h"
 #include "engine/resources/Drawing.h"
 
 namespace accounts {
@@ -11,7 +12,7 @@ class GameLogo;
 class LoginSaveBox;
 
 // On the event bus once the splash has left the screen to the title.
-inline constexpr const char* kSplashGone = "syncgamestartlogodisappear";
+inline constexpr core::Event kSplashGone{"syncgamestartlogodisappear"};
 
 class FormLogin : public platform::Container {
  public:

@@ -87,7 +87,7 @@ void FormSetting::resetRecord() {
   forms::FormConfirm::show(Text::TEXT_ARE_YOU_SURE_TO_CLEAR_LOCAL_DATA, {.yes = [] {
                              Player::clearLocal();
                              forms::RaiseTipsManager::addRaiseTips(Text::TEXT_LOCAL_DATA_CLEAR_SUCCESS);
-                             core::GlobalEventManager::dispatchEvent("event_local_data_reset");
+                             core::GlobalEventManager::dispatchEvent(kLocalDataReset);
                            }});
 }
 

@@ -38,13 +38,13 @@ LoginSaveBox::LoginSaveBox(Play play, std::function<void()> versus, int page)
 void LoginSaveBox::onCreate() {
   Container::onCreate();
   name = "save box";
-  auto on = [&](const char* event, auto method) {
+  auto on = [&](core::Event event, auto method) {
     core::GlobalEventManager::add(this, event, base::handler(this, method));
   };
-  on("event_local_data_reset", &LoginSaveBox::localReset);
+  on(kLocalDataReset, &LoginSaveBox::localReset);
   on(Player::EVENT_PLAYER_DIFFICULTY_SELECTED, &LoginSaveBox::rebuild);
-  on("NTF_PLAYER_IO_CONNECTED", &LoginSaveBox::rebuild);
-  on("NTF_PLAYER_IO_DISCONNECTED", &LoginSaveBox::rebuild);
+  on(profile::kConnected, &LoginSaveBox::rebuild);
+  on(profile::kDisconnected, &LoginSaveBox::rebuild);
   rebuild();
 }
 

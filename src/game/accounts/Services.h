@@ -4,9 +4,12 @@
 #include <functional>
 #include <string>
 
+#include "engine/core/Event.h"
 #include "engine/forms/RaiseTipsManager.h"
 
 namespace accounts {
+
+inline constexpr core::Event kLocalDataReset{"event_local_data_reset"};  // the local slot is empty
 
 constexpr int kOwnAccount = -1;  // beside the networks' numbers: 0 Facebook, 1 Twitter, 2 Google
 

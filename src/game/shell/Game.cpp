@@ -63,7 +63,7 @@ void Game::onCreate() {
   forms::RaiseTipsManager::setLayer(forms::Layers::of(forms::Layer::Tips));
   App::deactivated().add(base::handler(this, &Game::deactivate));
   App::activated().add(base::handler(this, &Game::activate));
-  for (const char* event : {Player::EVENT_BG_SOUND_VOLUME, Player::EVENT_EFFECT_SOUND_VOLUME})
+  for (core::Event event : {Player::EVENT_BG_SOUND_VOLUME, Player::EVENT_EFFECT_SOUND_VOLUME})
     core::GlobalEventManager::add(this, event, base::handler(this, &Game::applyVolumes));
   applyVolumes();
   load();

@@ -15,8 +15,6 @@ using core::GlobalEventManager;
 using platform::Store;
 using texts::Text;
 
-static constexpr const char* kDragControl = "form_pvp_box_drag_control";
-
 Shown& shown() {
   static Shown screens;
   return screens;

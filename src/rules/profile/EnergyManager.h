@@ -3,18 +3,21 @@
 // lie in the versus record.
 #include <functional>
 
+#include "engine/core/Event.h"
 #include "platform/time/Timers.h"
 
 namespace profile {
+
+inline constexpr core::Event kDragControl{"form_pvp_box_drag_control"};  // whether the versus pages may be dragged
 
 class EnergyManager {
  public:
   static constexpr int PVP_ACTION_POINTS_CHANGE_INTERVAL = 1800;  // s for each point
   static constexpr int PVP_ACTION_POINTS_MAX_CHANGE = 6;          // recovery stops here
   static constexpr int PVP_ACTION_POINTS_MAX = 10;                // ordinary additions stop here
-  static constexpr const char *SYNC_ENERGY_RECOVER_TIME_COUNT_DOWN = "SYNC_ENERGY_RECOVER_TIME_COUNT_DOWN",  // s left
-      *SYNC_ENERGY_COUNT_CHANGED = "SYNC_ENERGY_COUNT_ADDED",                                                // points
-          *SYNC_ENERGY_COUNT_DOWN_OVER = "SYNC_ENERGY_COUNT_DOWN_OVER";
+  static constexpr core::Event SYNC_ENERGY_RECOVER_TIME_COUNT_DOWN{"SYNC_ENERGY_RECOVER_TIME_COUNT_DOWN"},  // s left
+      SYNC_ENERGY_COUNT_CHANGED{"SYNC_ENERGY_COUNT_ADDED"},                                                 // points
+      SYNC_ENERGY_COUNT_DOWN_OVER{"SYNC_ENERGY_COUNT_DOWN_OVER"};
 
   static EnergyManager& getInstance();
 

@@ -173,7 +173,7 @@ void Player::initCommonSystemInfo(std::optional<bool> deviceSound) {
   setEffectMusicVolume(*deviceSound);
 }
 
-void Player::setVolume(double Sounds::*which, double value, const char* event) {
+void Player::setVolume(double Sounds::*which, double value, core::Event event) {
   if (!sounds_.known) return;
   sounds_.*which = value;
   setSetting(STORAGE_KEY_TYPE_SOUND, sounds_.record());
@@ -236,7 +236,7 @@ Value Player::localLevelInfos() {
 
 // --- currencies ---
 
-static void changed(const char* event) {
+static void changed(core::Event event) {
   if (Player::exists()) GlobalEventManager::dispatchEvent(event);
 }
 

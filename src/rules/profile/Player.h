@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "base/Value.h"
+#include "engine/core/Event.h"
 #include "platform/files/Store.h"
 #include "rules/profile/PlayerDataOnline.h"
 
@@ -63,14 +64,14 @@ class Player : public base::Object {
     STORAGE_KEY_VS_CHALLENG_RANK_NEW = 30000,
   };
 
-  static constexpr const char *EVENT_PLAYER_GOLD_CHANGED = "event_player_gold_changed",
-                              *EVENT_PLAYER_DIAMOND_CHANGED = "event_player_diamond_changed",
-                              *EVENT_PLAYER_GIFTS_CHANGED = "event_player_gifts_changed",
-                              *EVENT_ITEM_COUNT_CHANGED = "EVENT_ITEM_COUNT_CHANGED",    // item id
-                                  *EVENT_TECH_UPGRADE = "event_tech_upgrade",            // type of the line
-                                      *EVENT_BG_SOUND_VOLUME = "event_bg_sound_volume",  // 0 to 1
-                                          *EVENT_EFFECT_SOUND_VOLUME = "event_effect_sound_volume",
-                              *EVENT_PLAYER_DIFFICULTY_SELECTED = "event_player_difficulty_selected";
+  static constexpr core::Event EVENT_PLAYER_GOLD_CHANGED{"event_player_gold_changed"},
+      EVENT_PLAYER_DIAMOND_CHANGED{"event_player_diamond_changed"},
+      EVENT_PLAYER_GIFTS_CHANGED{"event_player_gifts_changed"},
+      EVENT_ITEM_COUNT_CHANGED{"EVENT_ITEM_COUNT_CHANGED"},  // item id
+      EVENT_TECH_UPGRADE{"event_tech_upgrade"},              // type of the line
+      EVENT_BG_SOUND_VOLUME{"event_bg_sound_volume"},        // 0 to 1
+      EVENT_EFFECT_SOUND_VOLUME{"event_effect_sound_volume"},
+      EVENT_PLAYER_DIFFICULTY_SELECTED{"event_player_difficulty_selected"};
 
   // Life. There is one profile at most: asked for again, the arguments are ignored.
   static Player* getInstance(int difficultyMode = -1, const std::string& accountName = "");
@@ -405,7 +406,7 @@ class Player : public base::Object {
     base::Value record() const { return base::Value::record({{"bgVolume", bgVolume}, {"effectVolume", effectVolume}}); }
   };
   static Sounds sounds_;
-  static void setVolume(double Sounds::*which, double value, const char* event);
+  static void setVolume(double Sounds::*which, double value, core::Event event);
 
   base::Ref<platform::Store> store_;
   std::map<int, base::Value> records_;

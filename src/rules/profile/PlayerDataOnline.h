@@ -3,8 +3,12 @@
 #include <string>
 
 #include "base/Value.h"
+#include "engine/core/Event.h"
 
 namespace profile {
+
+// The account's connection to the game service.
+inline constexpr core::Event kConnected{"NTF_PLAYER_IO_CONNECTED"}, kDisconnected{"NTF_PLAYER_IO_DISCONNECTED"};
 
 class PlayerDataOnline : public base::Object {
  public:

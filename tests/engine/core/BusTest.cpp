@@ -9,6 +9,8 @@ using namespace core;
 
 namespace {
 
+constexpr Event kX{"x"};
+
 struct Core : Sandbox {
   void TearDown() override {
     MasterEventManager::clearAll();
@@ -43,13 +45,13 @@ struct Screen : base::Object {
 
 TEST_F(Core, OwnersClearThemselvesInTheMiddleOfADispatch) {
   auto a = base::make<Screen>(log, 'a'), b = base::make<Screen>(log, 'b'), c = base::make<Screen>(log, 'c');
-  GlobalEventManager::add(a.get(), "x", base::handler(a.get(), &Screen::hear));
-  GlobalEventManager::add(a.get(), "x", base::handler(a.get(), &Screen::leave));  // refused: one each
-  GlobalEventManager::add(b.get(), "x", base::handler(b.get(), &Screen::leave));
-  GlobalEventManager::add(c.get(), "x", base::handler(c.get(), &Screen::hear));
-  GlobalEventManager::dispatchEvent("x", 0);
+  GlobalEventManager::add(a.get(), kX, base::handler(a.get(), &Screen::hear));
+  GlobalEventManager::add(a.get(), kX, base::handler(a.get(), &Screen::leave));  // refused: one each
+  GlobalEventManager::add(b.get(), kX, base::handler(b.get(), &Screen::leave));
+  GlobalEventManager::add(c.get(), kX, base::handler(c.get(), &Screen::hear));
+  GlobalEventManager::dispatchEvent(kX, 0);
   a = nullptr;
-  GlobalEventManager::dispatchEvent("x", 1);
+  GlobalEventManager::dispatchEvent(kX, 1);
   EXPECT_EQ(log, "a0bc0c1");
 }
 
