@@ -64,11 +64,12 @@ constexpr const char* kWord =
 }  // namespace
 
 TEST_F(Art, AScreenBecomesAtlasOverlaysAndPlaces) {
-  draw(std::string(kDot) + kBoard + kWord);
+  draw(std::string("<g data-place=\"card\" data-frame=\"0 0 90 90\">") + kDot + "</g>" + kBoard + kWord);
   EXPECT_EQ(pack(), "");
   EXPECT_EQ(
       readText(root / "package/assets/places/Box.txt"),
-      "\tdot\t35\t27\t40\t40\t1\t1\n\tboard\t100\t200\t80\t60\t1\t1\n\tword\t300\t300\t120\t40\t1\t1\n");
+      "\tcard\t0\t0\t90\t90\t1\t1\n\tcard/"
+      "dot\t35\t27\t40\t40\t1\t1\n\tboard\t100\t200\t80\t60\t1\t1\n\tword\t300\t300\t120\t40\t1\t1\n");
 
   // Trimmed to its ink, with the frame that it was drawn in.
   auto pictures = atlas("assets/box/Box.xml").children("SubTexture");
@@ -121,6 +122,10 @@ TEST_F(Art, MistakesAreNamedWithTheirLine) {
        "TEXT_TELL_USER_ENERGY_BOTTLE_REMAIN gets too small in en"},
       {R"(<circle id="big" cx="50" cy="50" r="20" data-frame="30 32 40 36"/>)", "big is cut off by its frame"},
       {R"(<rect id="dot" width="9" height="9"/>)", "dot is drawn twice for box/Box"},
+      {R"(<text data-field="count" data-font="black" data-size="30" font-size="30"/>)",
+       "is drawn at 30 px, the game sets it at 24.0"},
+      {R"(<rect data-place="count" width="9" height="9"/><text data-field="count"/>)",
+       "count is both a place and a text"},
       {"<g></a>", "Start-end tags mismatch"},
   };
   for (auto& [mistake, message] : cases) {

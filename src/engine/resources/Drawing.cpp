@@ -8,7 +8,7 @@ void Drawing::put(
     platform::Container& into, const base::Ref<platform::DisplayObject>& object, const std::string& name) const {
   object->name = name;
   into.addChild(object);
-  places_.put(*object, name, state);
+  places_.put(*object, place_ + name, state);
   base::Point origin = into.toStage({0, 0});
   object->setPosition(object->x() - origin.x, object->y() - origin.y);
 }
@@ -29,7 +29,7 @@ base::Ref<platform::NineSlice> Drawing::stretched(
 
 base::Ref<platform::TextField> Drawing::field(
     platform::Container& into, const std::string& name, const std::string& text) const {
-  auto field = places_.field(name, state, text);
+  auto field = places_.field(place_ + name, state, text);
   put(into, field, name);
   return field;
 }

@@ -18,6 +18,11 @@ class Drawing {
     drawing.state = other;
     return drawing;
   }
+  Drawing of(const std::string& place) const {  // one of several alike: drawing.of("card1").field(into, "price")
+    Drawing drawing = *this;
+    drawing.place_ += place + "/";
+    return drawing;
+  }
 
   base::Ref<media::Bitmap> picture(platform::Container& into, const std::string& name) const;
   base::Ref<platform::NineSlice> stretched(
@@ -29,12 +34,13 @@ class Drawing {
 
   void put(platform::Container& into, const base::Ref<platform::DisplayObject>& object, const std::string& name) const;
 
-  const Place& at(const std::string& name) const { return places_.at(name, state); }
+  const Place& at(const std::string& name) const { return places_.at(place_ + name, state); }
   const ScreenAtlas& atlas() const { return atlas_; }
 
  private:
   const ScreenAtlas& atlas_;
   const Places& places_;
+  std::string place_;
 };
 
 }  // namespace resources

@@ -19,6 +19,7 @@ const Places& Places::of(const std::string& drawing) {
   auto bytes =
       platform::Files::read(platform::Files::Place::Installation, loading::getAssetFile("places/" + drawing + ".txt"));
   if (!bytes) base::log("there are no places of {}", drawing);
+  std::vector<std::pair<std::pair<std::string, std::string>, Place>> inner;
   std::istringstream lines{std::string(base::asText(bytes.value_or(base::Bytes())))};
   for (std::string line; std::getline(lines, line);) {
     std::istringstream cells(line);
@@ -39,7 +40,10 @@ const Places& Places::of(const std::string& drawing) {
       place.colour = platform::colourNumber(row[11]);
     }
     places.places_.emplace(std::pair(row[1], row[0]), place);
+    if (std::size_t slash = row[1].rfind('/'); slash != std::string::npos)
+      inner.emplace_back(std::pair(row[1].substr(slash + 1), row[0]), place);
   }
+  places.places_.insert(inner.begin(), inner.end());  // where no other has the name
   return places;
 }
 

@@ -23,7 +23,8 @@ struct Place {
 class Places {
  public:
   static const Places& of(const std::string& drawing);  // read once
-  // In the state, else where it stands in all states. An unknown name lies at the corner, with a line in the log.
+  // In the state, else where it stands in all states. What stands in a place has the place's name in front,
+  // "card1/price"; the first "price" is also found without. An unknown name lies at the corner, with a line in the log.
   const Place& at(const std::string& name, const std::string& state = "") const;
   bool has(const std::string& name, const std::string& state = "") const { return find(name, state); }
 

@@ -63,6 +63,12 @@ constexpr Column<CancelGemWinData> kCells[] = {
 constexpr Column<CancelBackBoardWinData> kBoards[] = {
     {"type", &CancelBackBoardWinData::type}, {"num", &CancelBackBoardWinData::countRequire}};
 
+constexpr Column<OpeningCell> kOpening[] = {
+    {"row", &OpeningCell::row},
+    {"col", &OpeningCell::col},
+    {"type", &OpeningCell::type},
+    {"subType", &OpeningCell::subType}};
+
 constexpr Column<HazardData> kHazard[] = {
     {"start", &HazardData::start},          {"interval", &HazardData::interval},       {"ratio", &HazardData::ratio},
     {"damage", &HazardData::failureDamage}, {"backHP", &HazardData::successRecoverHP},
@@ -140,6 +146,8 @@ void XmlLanxSceneData::read(const Xml& root) {
 
   for (const Xml& schedule : root.child("RandomTimeObjList").children())
     randomTimeArr.push_back(readSchedule(schedule));
+
+  readEach(opening, kOpening, root.children("OpeningObj"));
 
   if (Xml block = root.child("BackBoardObj"); auto* data = readHazard(backBoard, block, 1)) {
     readByName(*data, kBackBoard, block);

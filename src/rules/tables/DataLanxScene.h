@@ -67,6 +67,12 @@ struct ObsessionAIData : HazardData {
   std::vector<std::string> compelTypes;  // "combos", or a way to cancel cells
 };
 
+// A cell that the opening board must have.
+struct OpeningCell {
+  int row = 0, col = 0;
+  int type = 0, subType = 0;  // as those of gems
+};
+
 class XmlLanxSceneData : public base::Object {
  public:
   static constexpr const char* kFile = "LanxSceneXML/LanxScene_{}.xml";
@@ -89,6 +95,8 @@ class XmlLanxSceneData : public base::Object {
   std::vector<base::Ref<XmlLanxWaveData>> waveArr;
   std::vector<EnemyRandomScheduel> randomTimeArr;
   WinRequirementData winRequirementData;
+
+  std::vector<OpeningCell> opening;  // the other cells are dealt
 
   std::optional<BackBoardAIData> backBoard;
   std::optional<InfluenzaAIData> influenza;

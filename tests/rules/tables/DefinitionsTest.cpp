@@ -114,7 +114,7 @@ TEST_F(DefinitionFiles, ASceneComesWithItsWavesAndTheirUnits) {
   define(
       "LanxSceneXML/LanxScene_10002",
       "<LanxSceneXML a='10002' b='second' enemyHP='4100' isOpenSun='1' stopCreateZombie='true'>"
-      "<EnemyTechList><t type='20001' level='3'/></EnemyTechList>"
+      "<OpeningObj row='2' col='4' type='3' subType='1'/><EnemyTechList><t type='20001' level='3'/></EnemyTechList>"
       "<WaveObjList><w id='0' name='' type='0' appearTime='500.5' tipsType='-1' wave_id='31'/>"
       "<w id='1' name='' type='0' appearTime='0' tipsType='-1' wave_id='30'/></WaveObjList>"
       "<RandomTimeObjList><r id='0' upperTime='6000' lowerTime='9000' upperRow='0' lowerRow='1' col='2' "
@@ -140,6 +140,7 @@ TEST_F(DefinitionFiles, ASceneComesWithItsWavesAndTheirUnits) {
   EXPECT_FALSE(scene->isOpenSun);
   EXPECT_TRUE(scene->stopCreateZombie);
   EXPECT_EQ(scene->enemyTechs.at(0).level, 3);
+  EXPECT_EQ(scene->opening.at(0).subType, 1);
   EXPECT_EQ(scene->randomTimeArr.at(0).flagFloor, 5);
   EXPECT_EQ(scene->randomTimeArr[0].types.at(0).ratio, 4);
   EXPECT_EQ(scene->winRequirementData.time, 0);

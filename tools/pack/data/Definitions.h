@@ -6,7 +6,7 @@ namespace pack {
 
 struct Rules {
   explicit Rules(Package& package);
-  SourceTable units, magics, techs, levels;
+  SourceTable units, magics, techs, levels, openings;
 };
 
 void writeUnits(Package& package, const Rules& rules);

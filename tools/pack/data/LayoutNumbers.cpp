@@ -28,7 +28,7 @@ class Places {
       for (const std::string& line : split(readText(folder_ / (drawing + ".txt")), '\n'))
         lines->second.push_back(split(line, '\t'));
     for (const Cells& cells : lines->second) {
-      if (cells.size() < 8 || cells[1] != name) continue;
+      if (cells.size() < 8 || (cells[1] != name && !cells[1].ends_with("/" + name))) continue;
       auto number = [&](std::size_t cell) { return Scanner(cells[cell], row.line).real(); };
       return {number(2), number(3), number(4), number(5), cells.size() > 9 ? number(9) : 0};
     }

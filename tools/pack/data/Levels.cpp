@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cmath>
+#include <map>
 
 #include "pack/Mistake.h"
 #include "pack/Scanner.h"
@@ -41,6 +42,35 @@ void readSigns(Scanner& scanner, Signs& signs) {
   }
 }
 
+// A cell that a lesson needs; the board deals the rest.
+struct OpeningCell {
+  int row, column, colour, special;
+};
+using Opening = std::vector<OpeningCell>;
+
+Opening readOpening(const SourceTable::Row& row) {
+  static const std::map<std::string, int> kSpecials{{"v", 1}, {"h", 2}, {"bomb", 3}};
+  std::map<std::pair<int, int>, int> specials;
+  if (!row.none("special"))
+    for (const std::string& text : split(row["special"], ' ')) {
+      Scanner scanner(text, row.line);
+      const int line = scanner.whole();
+      scanner.expect(",");
+      const int column = scanner.whole();
+      scanner.expect(":");
+      const auto special = kSpecials.find(scanner.word());
+      if (special == kSpecials.end()) throw Mistake(row.line, "there is no special cell like " + text);
+      specials[{line, column}] = special->second;
+    }
+  Opening opening;
+  const std::vector<std::string> lines = split(row["board"], ' ');
+  for (int line = 0; line < int(lines.size()); ++line)
+    for (int column = 0; column < int(lines[line].size()); ++column)
+      if (const char sign = lines[line][column]; sign != '.')
+        opening.push_back({line, column, sign - '0', specials[{line, column}]});
+  return opening;
+}
+
 class Level {
  public:
   Level(const SourceTable::Row& row, const Rules& rules) : row_(row), rules_(rules) {
@@ -49,7 +79,7 @@ class Level {
     if (!like_) throw Mistake(row.line, "there is no level " + row["like"]);
   }
 
-  void write(Package& package) const;
+  void write(Package& package, const Opening& opening) const;
 
  private:
   const std::string& cell(const char* column) const;
@@ -331,7 +361,7 @@ bool Level::writeWave(Package& package, int id) const {
   return true;
 }
 
-void Level::write(Package& package) const {
+void Level::write(Package& package, const Opening& opening) const {
   const int id = row_.number("id");
   Scanner stars = scan("stars");
   int turns[4];
@@ -397,13 +427,18 @@ void Level::write(Package& package) const {
   for (const std::string& flood : list("floods", ';')) writeFlood(schedules, flood);
   writeGoal(scene);
   for (const std::string& hazard : list("hazards", ';')) writeHazard(scene, hazard);
+  for (const OpeningCell& cell : opening)
+    add(scene, "OpeningObj",
+        {{"row", cell.row}, {"col", cell.column}, {"type", cell.colour}, {"subType", cell.special}});
   package.write("xml/xmlfile/LanxSceneXML/LanxScene_" + std::to_string(id) + ".xml", textOf(document));
 }
 
 }  // namespace
 
 void writeLevels(Package& package, const Rules& rules) {
-  rules.levels.each([&](const SourceTable::Row& row) { Level(row, rules).write(package); });
+  std::map<int, Opening> openings;
+  rules.openings.each([&](const SourceTable::Row& row) { openings[row.number("id")] = readOpening(row); });
+  rules.levels.each([&](const SourceTable::Row& row) { Level(row, rules).write(package, openings[row.number("id")]); });
 }
 
 }  // namespace pack

@@ -130,8 +130,8 @@ void writeUnit(Package& package, const SourceTable::Row& row, const Rules& rules
     add(shapes, "CollisionItemObj",
         {{"type", type}, {"shape", 0}, {"x", -wide / 2}, {"y", -60}, {"width", wide}, {"height", 60}, {"radius", 0}});
   };
-  rectangle(0, width);
-  if (!flies) rectangle(1, width + 16);  // reaches 8 px further on both sides
+  if (!flies) rectangle(0, width + 16);  // reaches 8 px further than the body, on both sides
+  rectangle(1, width);
 
   auto buffs = add(unit, "BuffList");
   for (const Buff& buff : readBuffs(row))
