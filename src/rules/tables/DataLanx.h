@@ -1,6 +1,6 @@
 #pragma once
-// What a kind of unit, or the areas of a magic, are like in battle. All units of a kind hold the same record,
-// so what is written into it reaches those on the lane at once. Times are ms, chances parts of 10,000.
+// What a kind of unit, or the areas of a magic, are like in battle. All units of a kind in one battle hold the same
+// record, so what is written into it reaches those on the lane at once. Times are ms, chances parts of 10,000.
 #include <limits>
 #include <vector>
 
@@ -20,8 +20,7 @@ struct MagicDataAuto {
   int id = -1, probability = 0;
 };
 
-class DataLanx : public base::Object {
- public:
+struct LanxStats {
   static constexpr int kNoLimit = std::numeric_limits<int>::max();
 
   int type = 0, race = 0, resIndex = 0, level = 0;
@@ -76,6 +75,15 @@ class DataLanx : public base::Object {
   double composed(Property property, int own, double factor) const {
     const Gain& gain = gains[property];
     return (factor * gain.hero + own) * (1 + gain.tech) * (1 + gain.mode) + gain.techAbs;
+  }
+};
+
+class DataLanx : public base::Object, public LanxStats {
+ public:
+  base::Ref<DataLanx> copy() const {  // for one battle, which writes into it
+    auto own = base::make<DataLanx>();
+    static_cast<LanxStats&>(*own) = *this;
+    return own;
   }
 };
 

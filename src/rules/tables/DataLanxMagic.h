@@ -5,12 +5,14 @@
 
 namespace tables {
 
-struct MagicData : base::Object {
+struct MagicStats {
   int magicType = 0, resIndex = 0, summonID = 0, manaCost = 0, coolDownTime = 0;
   int magicRangeType = 0, magicRangeSize = 1;
   int magicTargetType = 0;  // 0 the caster's enemies, else its own side
   int magicAutoTargetType = -1;
-  bool isNoMansLandValid = true;                      // areas may lie where nobody stands
+  bool isNoMansLandValid = true;  // areas may lie where nobody stands
+};
+struct MagicData : base::Object, MagicStats {
   base::Ref<DataLanx> data = base::make<DataLanx>();  // of the areas
 };
 
@@ -28,6 +30,7 @@ class XmlLanxMagicData : public base::Object {
 
   int id() const { return ID; }
   void read(const platform::Xml& root);
+  base::Ref<XmlLanxMagicData> copy() const;  // for one battle
 };
 
 using DataLanxMagic = Definitions<XmlLanxMagicData>;

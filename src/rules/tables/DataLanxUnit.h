@@ -20,6 +20,7 @@ class XmlLanxUnitData : public base::Object {
 
   int id() const { return ID; }
   void read(const platform::Xml& root);
+  base::Ref<XmlLanxUnitData> copy() const;  // for one battle
 };
 
 // What research adds to the units of one type, by `DataLanx::Property`.

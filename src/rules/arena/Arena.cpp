@@ -1,0 +1,73 @@
+#include "rules/arena/Arena.h"
+
+#include "base/Log.h"
+
+namespace arena {
+namespace {
+
+thread_local Arena* theCurrent = nullptr;
+
+// Definitions are read before a battle begins, so they answer inside the call.
+template <class Definition, class Table>
+Definition* cached(Table& table, int id) {
+  Definition* found = nullptr;
+  if (table.hasKey(std::uint32_t(id)))
+    table.getSingleData(base::Scope::program(), id, [&](Definition* definition) { found = definition; });
+  return found;
+}
+
+}  // namespace
+
+Arena* Arena::current() { return theCurrent; }
+
+Arena::Turn::Turn(Arena& arena) : before_(std::exchange(theCurrent, &arena)) {}
+Arena::Turn::~Turn() { theCurrent = before_; }
+
+Arena::Arena(Options o)
+    : options(std::move(o)),
+      mode(Mode::of(options.mode)),
+      random(options.seed),
+      difficulty(options.difficulty),
+      techs(options.techs ? options.techs : base::make<research::TechManager>()),
+      scene_(options.scene ? options.scene : base::make<tables::XmlLanxSceneData>()) {}
+
+tables::XmlLanxUnitData* Arena::kind(int unit) {
+  auto [own, first] = kinds_.try_emplace(unit);
+  if (!first) return own->second.get();
+  if (auto* definition = cached<tables::XmlLanxUnitData>(tables::DataLanxUnit::instance(), unit)) {
+    own->second = definition->copy();
+    addGains(*own->second);
+  } else {
+    base::log("battle: there is no unit {}", unit);
+  }
+  return own->second.get();
+}
+
+tables::XmlLanxMagicData* Arena::magic(int id) {
+  auto [own, first] = magics_.try_emplace(id);
+  if (!first) return own->second.get();
+  if (auto* definition = cached<tables::XmlLanxMagicData>(tables::DataLanxMagic::instance(), id))
+    own->second = definition->copy();
+  else
+    base::log("battle: there is no magic {}", id);
+  return own->second.get();
+}
+
+void Arena::addGains(tables::XmlLanxUnitData& unit) const {
+  const auto* gain = mode.research ? techs->gain(unit.dataLanx->type) : nullptr;
+  for (int property = 0; property < tables::DataLanx::PropertyCount; ++property) {
+    unit.dataLanx->gains[property].techAbs = gain ? gain->absolute[property] : 0;
+    unit.dataLanx->gains[property].tech = gain ? gain->ratio[property] : 0;
+  }
+}
+
+void Arena::researchChanged() {
+  for (auto& [id, unit] : kinds_)
+    if (unit) addGains(*unit);
+}
+
+void Arena::tell(const core::Event& event, const base::Value& payload) {
+  if (options.onStage) core::GlobalEventManager::dispatchEvent(std::string(event.name), payload);
+}
+
+}  // namespace arena

@@ -1,0 +1,42 @@
+#include "rules/arena/Mode.h"
+
+namespace arena {
+
+const Mode& Mode::of(Kind kind) {
+  static const Mode campaign{};
+  static const Mode challenge{.kind = Challenge, .stars = false};
+  static const Mode online{
+      .kind = Online,
+      .research = false,
+      .manaMost = 100,
+      .manaAtStart = 50,
+      .sun = 10,
+      .smallSun = 5,
+      .baseHp = 5000,
+      .entryColumn = 16,
+      .superSoldierChance = 5000,
+      .floods = false,
+      .stars = false,
+      .troopsEachSecond = true,
+      .wishesPunish = false,
+      .seconds = 360};
+  static const Mode robot = [] {
+    Mode mode = online;
+    mode.kind = Robot;
+    mode.troopsEachSecond = false;
+    mode.seconds = 300;
+    return mode;
+  }();
+  switch (kind) {
+    case Online:
+      return online;
+    case Challenge:
+      return challenge;
+    case Robot:
+      return robot;
+    default:
+      return campaign;
+  }
+}
+
+}  // namespace arena

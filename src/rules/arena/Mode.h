@@ -1,0 +1,30 @@
+#pragma once
+// What tells the kinds of battle apart, a row for each. A class of its own only where behaviour differs.
+#include "rules/arena/Side.h"
+
+namespace arena {
+
+struct Mode {
+  enum Kind { Campaign, Online, Challenge, Robot } kind = Campaign;
+
+  bool research = true;  // counts for units, magics, mana and base
+
+  // Mana: at most and at the start; 0 asks the profile. What a sun and a small sun give; 0 asks research.
+  int manaMost = 0, manaAtStart = 0, sun = 0, smallSun = 0;
+
+  // Bases: hit points, 0 asks level and profile; the column where the left side's soldiers enter.
+  int baseHp = 0, entryColumn = 40;
+
+  int superSoldierChance = 10000;  // of 10,000, when a four meets a badge in stock
+  int comboCellChance = 2500;      // research adds to it only where research counts
+
+  bool floods = true;             // the level's waves and random schedules
+  bool stars = true;              // bottles to win
+  bool troopsEachSecond = false;  // they leave at once for the room, not at the turn's end for the lane
+  bool wishesPunish = true;       // a failed wish costs something
+  int seconds = 0;                // of the whole battle; 0 asks the level
+
+  static const Mode& of(Kind kind);
+};
+
+}  // namespace arena
