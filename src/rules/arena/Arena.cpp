@@ -67,7 +67,7 @@ void Arena::researchChanged() {
 }
 
 void Arena::tell(const core::Event& event, const base::Value& payload) {
-  if (options.onStage) core::GlobalEventManager::dispatchEvent(std::string(event.name), payload);
+  if (options.onStage) core::GlobalEventManager::dispatchEvent(event, payload);
 }
 
 }  // namespace arena

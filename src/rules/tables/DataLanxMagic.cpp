@@ -35,7 +35,7 @@ constexpr Column<MagicData> kMagic[] = {
     {"ResIndex", &MagicData::resIndex},
     {"MagicRangeType", &MagicData::magicRangeType},
     {"MagicRangeSize", &MagicData::magicRangeSize},
-    {"IsNoMansLandValid", unlessFalse(&MagicData::isNoMansLandValid)},
+    {"IsNoMansLandValid", unlessFalse<MagicData>(&MagicData::isNoMansLandValid)},
     {"ActivateDelayTime"},
     {"EffectiveCounts"},
     {"DurationTime"},
@@ -55,7 +55,7 @@ constexpr Column<DataLanx> kArea[] = {
     {"DefenceRate", &DataLanx::defFactor},
     {"HpRate", &DataLanx::hpFactor},
     {"AtkAiType", &DataLanx::aiStyleType},
-    {"isSlefBlast", unlessFalse(&DataLanx::isAtkSelfDestruction)},
+    {"isSlefBlast", unlessFalse<DataLanx>(&DataLanx::isAtkSelfDestruction)},
     {"DamageType", &DataLanx::damageType},
     {"AtkRangeType", &DataLanx::atkRangeType},
     {"AtkRangeSize", &DataLanx::atkRangeSize},
@@ -66,8 +66,8 @@ constexpr Column<DataLanx> kArea[] = {
     {"BulletUnitID", &DataLanx::atkBulletType},
     {"AtkEffectType", &DataLanx::atkEffectType},
     {"AtkEffectDelay", &DataLanx::atkEffectDelay},
-    {"isDirectlyDamage", unlessFalse(&DataLanx::isDirectlyDamage)},
-    {"isRecoverly", unlessFalse(&DataLanx::isRecoverly)},
+    {"isDirectlyDamage", unlessFalse<DataLanx>(&DataLanx::isDirectlyDamage)},
+    {"isRecoverly", unlessFalse<DataLanx>(&DataLanx::isRecoverly)},
     {"isBodyUnreal", &DataLanx::isBodyUnreal},
 };
 constexpr Column<DataLanx> kNamed[] = {
