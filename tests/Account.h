@@ -1,7 +1,5 @@
 #pragma once
-// A signed-in account that keeps what it is given.
-#include <map>
-
+// A signed-in account that keeps what it is given. A batch waits until the test answers it.
 #include "rules/profile/PlayerDataOnline.h"
 
 struct Account : profile::PlayerDataOnline {
@@ -9,18 +7,29 @@ struct Account : profile::PlayerDataOnline {
   std::string userID() const override { return "77"; }
   std::string nickName() const override { return "Anna"; }
   int socialPlatform() const override { return -1; }
-  int curDifficultyMode() const override { return 0; }
   base::Value record(int key) const override {
     auto found = records.find(key);
     return found == records.end() ? base::Value() : found->second.copy();
   }
-  void save(int key, const base::Value& record, bool upload) override {
+  void save(int key, const base::Value& record) override {
+    uploads += !(records[key] == record);
     records[key] = record.copy();
-    uploaded += upload;
+  }
+  void saveTogether(const std::map<int, base::Value>& records, std::function<void(bool)> answer) override {
+    batches.push_back({records, std::move(answer)});
   }
   void uploadScores(int board, int first, int second) override { boards[board] = {first, second}; }
 
-  std::map<int, base::Value> records;
+  void answer(bool taken) {
+    auto [batch, tell] = std::move(batches.front());
+    batches.erase(batches.begin());
+    if (taken)
+      for (auto& [key, record] : batch) records[key] = record.copy();
+    tell(taken);
+  }
+
+  std::map<int, base::Value> records{{999, 0}};
   std::map<int, std::pair<int, int>> boards;
-  int uploaded = 0;
+  std::vector<std::pair<std::map<int, base::Value>, std::function<void(bool)>>> batches;
+  int uploads = 0;  // single ones
 };

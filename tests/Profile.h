@@ -6,15 +6,24 @@
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/TimeUtil.h"
 #include "rules/profile/Calendar.h"
+#include "rules/profile/Challenge.h"
 #include "rules/profile/EnergyManager.h"
-#include "rules/profile/Player.h"
+#include "rules/profile/Items.h"
+#include "rules/profile/Progress.h"
 #include "rules/profile/Shown.h"
+#include "rules/profile/Statistics.h"
+#include "rules/profile/Versus.h"
 #include "rules/tables/ChallengeLevelDataManager.h"
 #include "rules/tables/ItemPropertyManager.h"
 #include "rules/tables/PVPLevelDataManager.h"
 
 struct ProfileTest : Sandbox {
   using Player = profile::Player;
+  using Items = profile::Items;
+  using Progress = profile::Progress;
+  using Statistics = profile::Statistics;
+  using Versus = profile::Versus;
+  using Challenge = profile::Challenge;
 
   void SetUp() override {
     Sandbox::SetUp();

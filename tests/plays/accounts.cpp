@@ -12,28 +12,29 @@
 #include "game/shell/Wiring.h"
 #include "platform/app/App.h"
 #include "platform/input/Keys.h"
-#include "rules/profile/Player.h"
+#include "rules/profile/Progress.h"
 
 namespace {
 
 using accounts::FormLogin;
-using profile::Player;
+using profile::Player, profile::Progress;
 
 struct Account : profile::PlayerDataOnline {
   std::string accountName() const override { return "bumble"; }
   std::string userID() const override { return "7"; }
   std::string nickName() const override { return "Dr.Bumble"; }
   int socialPlatform() const override { return 1; }
-  int curDifficultyMode() const override { return Player::PLAYER_DIFFICULTY_MODE_BIG_MAN; }
   base::Value record(int key) const override {
     using base::Value;
+    if (key == Player::STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE) return Player::PLAYER_DIFFICULTY_MODE_BIG_MAN;
     if (key != Player::STORAGE_KEY_TYPE_LEVELINFOS + 100) return 12450;
     Value first = Value::list(), second = Value::list();
     for (int i = 0; i < 15; ++i) first.push(Value::list({3, 1}));
     for (int i = 0; i < 5; ++i) second.push(Value::list({i < 3, 1}));
     return Value::record({{"0", first}, {"1", second}});
   }
-  void save(int, const base::Value&, bool) override {}
+  void save(int, const base::Value&) override {}
+  void saveTogether(const std::map<int, base::Value>&, std::function<void(bool)> answer) override { answer(true); }
   void uploadScores(int, int, int) override {}
 };
 
@@ -41,7 +42,7 @@ void playLocally() {
   Player::setLocalCurDifficultyMode(Player::PLAYER_DIFFICULTY_MODE_MONS_BABY);
   Player::getInstance();
   Player::setGold(800);
-  for (int level = 0; level < 3; ++level) Player::setStageLevel(0, level, 2, level < 2);
+  for (int level = 0; level < 3; ++level) Progress::setStageLevel(0, level, 2, level < 2);
   Player::destroy();
 }
 

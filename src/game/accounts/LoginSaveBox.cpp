@@ -9,14 +9,14 @@
 #include "engine/texts/Text.h"
 #include "game/accounts/Services.h"
 #include "game/social/Networks.h"
-#include "rules/profile/Player.h"
+#include "rules/profile/Progress.h"
 
 namespace accounts {
 
 using config::ConfigDynamic;
 using input::Press;
 using platform::Container;
-using profile::Player;
+using profile::Player, profile::Progress;
 using texts::Text;
 
 constexpr int TOTAL_STAR_NUM = 135;
@@ -133,11 +133,12 @@ void LoginSaveBox::buildPanel(const base::Value& levelInfos, int gold) {
     panel = drawing_.in("no-account").group(*page_, {"newGame", "newGame_Zi"});
   } else {
     panel = drawing_.group(*page_, {"newGame", "wordStage", "bule", "wordCp"});
-    auto [stage, level] = Player::getNewestStageIndex(levelInfos);
+    auto [stage, level] = Progress::getNewestStageIndex(levelInfos);
     auto figures = drawing_.in("online");
     figures.field(*panel, "stage", std::to_string(stage + 1) + " - " + std::to_string(level + 1));
     figures.field(
-        *panel, "stars", std::to_string(Player::getTotalBottleStar(levelInfos)) + "/" + std::to_string(TOTAL_STAR_NUM));
+        *panel, "stars",
+        std::to_string(Progress::getTotalBottleStar(levelInfos)) + "/" + std::to_string(TOTAL_STAR_NUM));
     figures.field(*panel, "gold", std::to_string(gold));
   }
   bind(

@@ -23,7 +23,7 @@
 #include "platform/app/Device.h"
 #include "platform/display/TextField.h"
 #include "rules/profile/EnergyManager.h"
-#include "rules/profile/Player.h"
+#include "rules/profile/Statistics.h"
 #include "rules/tables/ExcelFileDataManager.h"
 
 namespace shell {
@@ -32,7 +32,7 @@ namespace {
 using core::TickManager;
 using media::SoundManager;
 using platform::App, platform::DisplayPlatform;
-using profile::Player;
+using profile::Player, profile::Statistics;
 
 base::Weak<Game> game;
 
@@ -111,10 +111,10 @@ void Game::initPlayer(int difficultyMode, const std::string& accountName, int pa
   Player::getInstance(difficultyMode, accountName);
   auto enter = [=, this, life = base::Life(scope_)] {
     if (life.over()) return;  // the program was closed during the movie
-    Player::addGamePlayedCount();
+    Statistics::addGamePlayedCount();
     gotoHudMenuMain(page, covered);
   };
-  if (config::ConfigDynamic::IS_OPENING_MOVIE_OPEN && Player::getGamePlayedCount() == 0)
+  if (config::ConfigDynamic::IS_OPENING_MOVIE_OPEN && Statistics::getGamePlayedCount() == 0)
     OpeningMovie2::show(enter);
   else
     enter();

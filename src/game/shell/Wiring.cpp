@@ -25,7 +25,7 @@
 #include "game/shell/OpeningMovie2.h"
 #include "platform/app/App.h"
 #include "platform/display/TextField.h"
-#include "rules/profile/Player.h"
+#include "rules/profile/Progress.h"
 #include "rules/profile/Shown.h"
 
 namespace shell {
@@ -76,7 +76,7 @@ void wire() {
   showProfile();
   profile::Player::initCommonSystemInfo();
 
-  resources::AssetsManager::knowledge().getStageLevelPatientIndex = profile::Player::getStageLevelPatientIndex;
+  resources::AssetsManager::knowledge().getStageLevelPatientIndex = profile::Progress::getStageLevelPatientIndex;
 
   // While textures are read again after a lost graphics context the game stands still under a cover.
   static forms::InputHold hold;

@@ -3,17 +3,20 @@
 #include <fmt/format.h>
 #include <algorithm>
 #include <chrono>
+#include <utility>
 
 #include "engine/core/TimeUtil.h"
 
 namespace profile::Calendar {
 namespace {
 
-std::int64_t offset = 0;
+std::int64_t offset = 0, held = 0;  // s
 
 }  // namespace
 
-std::int64_t getServerTime() { return core::TimeUtil::getCurLocalTimeSecond() + offset; }
+std::int64_t getServerTime() { return held ? held : core::TimeUtil::getCurLocalTimeSecond() + offset; }
+Moment::Moment(std::int64_t second) : before(std::exchange(held, second)) {}
+Moment::~Moment() { held = before; }
 void setServerOffset(std::int64_t seconds) { offset = seconds; }
 
 std::string dateText() {

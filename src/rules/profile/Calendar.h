@@ -7,6 +7,13 @@ namespace profile::Calendar {
 
 std::int64_t getServerTime();  // whole seconds; the device's own clock until the service has answered
 inline std::int64_t milliseconds() { return getServerTime() * 1000; }
+// While one lives, time stands at its second.
+struct Moment {
+  explicit Moment(std::int64_t second);
+  ~Moment();
+  Moment(const Moment&) = delete;
+  std::int64_t before;
+};
 void setServerOffset(std::int64_t seconds);
 
 std::string dateText();  // today, "2031-3-7"

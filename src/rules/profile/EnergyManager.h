@@ -8,8 +8,6 @@
 
 namespace profile {
 
-inline constexpr core::Event kDragControl{"form_pvp_box_drag_control"};  // whether the versus pages may be dragged
-
 class EnergyManager {
  public:
   static constexpr int PVP_ACTION_POINTS_CHANGE_INTERVAL = 1800;  // s for each point
@@ -21,10 +19,10 @@ class EnergyManager {
 
   static EnergyManager& getInstance();
 
-  void init();  // catches up with the time that has passed: at a profile's start, and when the program comes back
+  void init();  // at a profile's start, and when the program comes back
   int getEnergyPoints() const;
-  bool isTiming() const { return timer_.running(); }
-  int timeRemain() const { return timeRemain_; }
+  bool isTiming() const;
+  int timeRemain() const;  // s to the next point
   bool addEnergyPoints(int count = 1, bool ignoreLimit = false);
   bool reduceEnergyPoints(int count = 1);
 
@@ -35,14 +33,12 @@ class EnergyManager {
 
  private:
   void tick();
-  void startCountDown(int seconds);
-  void stopCountDown();
+  void catchUp();
   void store(int points);
   void useBottle();
   void buyBottle(std::function<void()> confirmed, std::function<void()> cancelled);
 
-  platform::RepeatingTimer timer_{1000};
-  int timeRemain_ = 0;
+  platform::RepeatingTimer timer_{1000};  // only tells the time: points follow the calendar
 };
 
 }  // namespace profile

@@ -4,10 +4,13 @@
 #include "base/Numbers.h"
 #include "engine/core/GlobalEventManager.h"
 #include "rules/profile/Calendar.h"
+#include "rules/profile/Challenge.h"
 #include "rules/profile/EnergyManager.h"
 #include "rules/profile/PlayerDifficultyMode.h"
 #include "rules/profile/PlayerInitData.h"
 #include "rules/profile/Shown.h"
+#include "rules/profile/Statistics.h"
+#include "rules/profile/Versus.h"
 
 namespace profile {
 namespace {
@@ -15,51 +18,18 @@ namespace {
 using base::Value;
 using core::GlobalEventManager;
 using platform::Store;
-using Type = Value::Type;
 
 base::Ref<Player> player;
 
-// How each record begins, and whether that is written at once. What is stored in another form counts as missing.
-struct Row {
-  int key;
-  Type type;
-  Value (*initial)();
-  bool written = true;
-};
-using Init = PlayerInitData;
-constexpr Row kRecords[] = {
-    {Player::STORAGE_KEY_TYPE_GOLD, Type::Integer, [] { return Value(Init::initDefaultGold()); }},
-    {Player::STORAGE_KEY_TYPE_GOLD + 100, Type::Integer, [] { return Value(Init::initDefaultGold()); }},
-    {Player::STORAGE_KEY_TYPE_DIAMOND, Type::Integer, [] { return Value(Init::initDefaultDiamond()); }},
-    {Player::STORAGE_KEY_TYPE_PLAYERGUIDE, Type::Integer, [] { return Value(-1); }, false},
-    {Player::STORAGE_KEY_TYPE_LEVELINFOS, Type::Record, Init::initDefaultLevelInfos},
-    {Player::STORAGE_KEY_TYPE_LEVELINFOS + 100, Type::Record, Init::initDefaultLevelInfos},
-    {Player::STORAGE_KEY_TYPE_ITEMINFOS, Type::Record, Init::initDefaultItems},
-    {Player::STORAGE_KEY_TYPE_TECHINFOS, Type::Record, Init::emptyRecord},
-    {Player::STORAGE_KEY_TYPE_TECHINFOS + 100, Type::Record, Init::emptyRecord},
-    {Player::STORAGE_KEY_TYPE_FUNBOOKBATTLEUNITINFOS, Type::Record, Init::emptyRecord},
-    {Player::STORAGE_KEY_TYPE_FUNBOOKPATIENTINFOS, Type::Record, Init::emptyRecord},
-    {Player::STORAGE_KEY_TYPE_SCENE_HELP, Type::Record, Init::initDefaultHelpInfos},
-    {Player::STORAGE_KEY_TYPE_VS_OPEN, Type::Record, Init::emptyRecord},
-    {Player::STORAGE_KEY_TYPE_TODAY_AWARD_GET, Type::Record, Init::emptyRecord},
-    {Player::STORAGE_KEY_TYPE_TODAY_SHARE, Type::Record, Init::initDefaultTodayShareInfos},
-    {Player::STORAGE_KEY_TYPE_ACHIEVEMENT, Type::Record, Init::emptyRecord},
-    {Player::STORAGE_KEY_TYPE_STATIS_INFOS, Type::Record, Init::emptyRecord},
-    {Player::STORAGE_KEY_TYPE_PVPINFOS, Type::Record, Init::initDefaultPVPInfos},
-    {Player::STORAGE_KEY_TYPE_GIFTS, Type::Integer, [] { return Value(0); }, false},
-    {Player::STORAGE_KEY_TYPE_RECHARGE_STORE, Type::Text, [] { return Value(""); }, false},
-};
-
 std::string name(int key) { return std::to_string(key); }
-Value sealed(const Value& value) { return Value::list({value.copy(), Calendar::getServerTime()}); }
+Value sealed(const Value& value) { return Value::list({value, Calendar::getServerTime()}); }
 
 // The record in its envelope; none, and the entry gone, when it is something else.
-Value opened(Store& store, int key, Type type) {
-  const Value& stored = store.get(name(key));
-  const Value& inner = stored.at(0);
-  if (stored.isList() && (inner.type() == type || (type == Type::Integer && inner.isNumber()))) return inner.copy();
-  if (stored) store.set(name(key), {});
-  return {};
+Value opened(Store& store, const FirstRecord& row) {
+  const Value& stored = store.get(name(row.key));
+  Value record = stored.isList() ? row.fitting(stored.at(0)) : Value();
+  if (stored && !record) store.set(name(row.key), {});
+  return record;
 }
 
 // An account may be called anything, but never gets the place of the local slot or of the device's settings.
@@ -70,7 +40,7 @@ std::string storeName(const std::string& account) {
   return account;
 }
 
-Value localRecord(int key, Type type) { return opened(*Store::open(Player::DEFAULT_PLAYER_ACCOUNT_NAME), key, type); }
+PlayerDataOnline* account() { return Player::isOnlineUser ? Player::onlineUserData.get() : nullptr; }
 
 }  // namespace
 
@@ -89,71 +59,144 @@ bool Player::exists() { return bool(player); }
 
 void Player::destroy() {
   if (!player) return;
+  auto waiting = std::move(player->deals_);
   player = nullptr;
   isOnlineUser = false;
   EnergyManager::getInstance().recycle();
+  for (const Deal& deal : waiting) deal.tell(false);
 }
 
-int Player::curDifficultyMode() { return player ? std::max(player->difficultyMode_, 0) : 0; }
+int Player::curDifficultyMode() { return std::max(whole(record(STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE)), 0); }
 
 void Player::load(int difficultyMode, const std::string& accountName) {
   Store::Together together;
   store_ = Store::open(storeName(accountName));
-  difficultyMode_ = std::max(difficultyMode, 0);
-  if (isOnlineUser && onlineUserData) {
-    if (onlineUserData->curDifficultyMode() >= 0)
-      difficultyMode_ = onlineUserData->curDifficultyMode();
-    else  // the account's own saves need a mode
-      onlineUserData->save(STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE, difficultyMode_, true);
-    for (const Row& row : kRecords) {
-      Value record = onlineUserData->record(row.key);
-      records_[row.key] = record.type() == row.type ? record : row.initial();
-    }
-  } else {
-    bool fresh = store_->storedSize() == 0;
-    Value mode = opened(*store_, STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE, Type::Integer);
-    if (mode)
-      difficultyMode_ = int(mode.integer());
-    else if (!fresh)
-      store_->set(name(STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE), sealed(difficultyMode_));
-    for (const Row& row : kRecords) {
-      Value& record = records_[row.key] = opened(*store_, row.key, row.type);
-      if (record) continue;
-      record = row.initial();
-      if (row.written) store_->set(name(row.key), sealed(record));
-    }
+  bool fresh = store_->storedSize() == 0;
+  for (const FirstRecord& row : PlayerInitData::records()) {
+    Value& record = records_[row.key] = account() ? row.fitting(account()->record(row.key)) : opened(*store_, row);
+    if (record) continue;
+    record = row.initial(false);
+    if (row.written && !account()) store_->set(name(row.key), sealed(record));
   }
+  setMode(difficultyMode, fresh);
   PlayerDifficultyMode::resetGameDifficulty();
   startDay();
 }
 
+// What is stored holds over what is asked for. An account's own saves need a mode; a new local slot gets it later.
+void Player::setMode(int requested, bool fresh) {
+  Value& mode = records_[STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE];
+  if (whole(mode) >= 0) return;
+  mode = std::max(requested, 0);
+  if (account() || !fresh) put(STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE, mode);
+}
+
+void Player::startDay() {
+  if (Statistics::getIsDifficultySelectorBought()) setLocalIsDifficultySelectorBought(true);
+  Versus::wearDefaultShows();
+  Versus::startDay();
+  Challenge::startDay();
+}
+
+int PlayerDataOnline::curDifficultyMode() const {
+  Value mode = record(Player::STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE);
+  return mode ? whole(mode) : -1;
+}
+
 // --- records ---
 
-Value Player::record(int key) { return player ? player->records_[key] : Value(); }
-
-void Player::save(int key, bool online) {
-  if (!player) return;
-  const Value& record = player->records_[key];
-  player->store_->set(name(key), sealed(record));
-  if (isOnlineUser && onlineUserData) onlineUserData->save(key, record, online);
+const Value& Player::record(int key) {
+  static const Value none;
+  if (!player) return none;
+  auto found = player->records_.find(key);
+  return found == player->records_.end() ? none : found->second;
 }
 
-void Player::put(int key, Value value, bool online) {
+void Player::change(int key, const std::function<void(Value& record)>& alter) {
   if (!player) return;
-  player->records_[key] = std::move(value);
-  save(key, online);
+  Value altered = record(key).copy();
+  alter(altered);
+  player->put(key, std::move(altered));
 }
 
-void Player::setField(int key, const char* field, Value value) {
-  if (!player) return;
-  player->records_[key].set(field, std::move(value));
-  save(key);
+void Player::put(int key, Value value) {
+  records_[key] = std::move(value);
+  if (!dealt_) save(key);
 }
 
-bool Player::has(int key, int id) { return record(key).has(name(id)); }
+void Player::save(int key) {
+  store_->set(name(key), sealed(records_[key]));
+  if (account()) account()->save(key, records_[key]);
+}
 
-void Player::meet(int key, int id) {
-  if (player && !has(key, id)) setField(key, name(id).c_str(), id);
+void Player::tell(core::Event event, const Value& payload) {
+  if (player && !player->trying_) GlobalEventManager::dispatchEvent(event, payload);
+}
+
+// --- deals ---
+
+void Player::Deal::tell(bool made) const {
+  if (answer && !life.over()) answer(made);
+}
+
+void Player::deal(const base::Life& life, std::function<void()> change, std::function<void(bool made)> answer) {
+  Deal deal{life, std::move(change), std::move(answer)};
+  if (!player) return deal.tell(false);
+  player->deals_.push_back(std::move(deal));
+  player->nextDeal();
+}
+
+// One after another, so that each sees what the last one has left in the purse.
+void Player::nextDeal() {
+  if (dealing_ || deals_.empty()) return;
+  Deal deal = std::move(deals_.front());
+  deals_.pop_front();
+  dealing_ = true;
+  std::int64_t second = Calendar::getServerTime();
+  auto finish = [deal, second, profile = base::Weak<Player>(this)](bool made) {
+    base::Ref<Player> dealt(profile.get());
+    if (!dealt) return deal.tell(made);
+    if (made) dealt->apply(deal, second);
+    dealt->dealing_ = false;
+    deal.tell(made);
+    if (dealt == player) dealt->nextDeal();
+  };
+  auto changed = tried(deal, second);
+  if (!changed || changed->empty() || !account()) return finish(changed.has_value());
+  account()->saveTogether(*changed, [finish, wait = shown().waiting()](bool taken) { finish(taken); });
+}
+
+static void dropEqual(std::map<int, Value>& records, std::map<int, Value>& others) {
+  std::erase_if(records, [&](const auto& record) { return record.second == others[record.first]; });
+}
+
+std::optional<Player::Records> Player::tried(const Deal& deal, std::int64_t second) {
+  Calendar::Moment now(second);
+  Records altered = records_;
+  dealt_ = trying_ = true;
+  bool sound = false;
+  base::guarded("deal", [&] {
+    deal.change();
+    sound = std::min({gold(), diamond(), gifts()}) >= 0;
+  });
+  dealt_ = trying_ = false;
+  std::swap(records_, altered);
+  if (!sound) return {};
+  dropEqual(altered, records_);
+  return altered;
+}
+
+// What came in since the trial is kept: the same change runs on the records as they are now.
+void Player::apply(const Deal& deal, std::int64_t second) {
+  Calendar::Moment then(second);
+  Store::Together together;
+  Records before = records_;
+  dealt_ = true;
+  base::guarded("deal", deal.change);
+  dealt_ = false;
+  Records changed = records_;
+  dropEqual(changed, before);
+  for (const auto& [key, record] : changed) save(key);  // once each: what the service has need not go up again
 }
 
 // --- the device's own settings ---
@@ -211,63 +254,60 @@ void Player::setLocalLastOnlineUserPassword(const std::string& password) {
 
 // --- the local slot ---
 
-bool Player::localIsNew() { return Store::open(DEFAULT_PLAYER_ACCOUNT_NAME)->storedSize() == 0; }
-void Player::clearLocal() { Store::open(DEFAULT_PLAYER_ACCOUNT_NAME)->empty(); }
+static base::Ref<Store> localStore() { return Store::open(Player::DEFAULT_PLAYER_ACCOUNT_NAME); }
+static Value localRecord(int key) { return opened(*localStore(), PlayerInitData::record(key)); }
+
+bool Player::localIsNew() { return localStore()->storedSize() == 0; }
+void Player::clearLocal() { localStore()->empty(); }
 
 int Player::localCurDifficultyMode() {
-  return int(localRecord(STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE, Type::Integer).integer(-1));
+  Value mode = localRecord(STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE);
+  return mode ? whole(mode) : -1;
 }
 void Player::setLocalCurDifficultyMode(int mode) {
-  Store::open(DEFAULT_PLAYER_ACCOUNT_NAME)->set(name(STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE), sealed(mode));
+  localStore()->set(name(STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE), sealed(mode));
 }
 
-static Value localOfMode(int key, Type type) {
+static Value localOfMode(int key) {
   Value record;
-  if (Player::localCurDifficultyMode() == Player::PLAYER_DIFFICULTY_MODE_BIG_MAN) record = localRecord(key + 100, type);
-  return record ? record : localRecord(key, type);
+  if (Player::localCurDifficultyMode() == Player::PLAYER_DIFFICULTY_MODE_BIG_MAN) record = localRecord(key + 100);
+  if (!record) record = localRecord(key);
+  return record ? record : PlayerInitData::record(key).initial(false);
 }
-int Player::localGold() {
-  return int(localOfMode(STORAGE_KEY_TYPE_GOLD, Type::Integer).integer(PlayerInitData::initDefaultGold()));
-}
-Value Player::localLevelInfos() {
-  Value levels = localOfMode(STORAGE_KEY_TYPE_LEVELINFOS, Type::Record);
-  return levels ? levels : PlayerInitData::initDefaultLevelInfos();
-}
+int Player::localGold() { return whole(localOfMode(STORAGE_KEY_TYPE_GOLD)); }
+Value Player::localLevelInfos() { return localOfMode(STORAGE_KEY_TYPE_LEVELINFOS); }
 
 // --- currencies ---
 
-static void changed(core::Event event) {
-  if (Player::exists()) GlobalEventManager::dispatchEvent(event);
-}
-
 int Player::curDifficultyModeGoldKey() { return player ? modeKey(STORAGE_KEY_TYPE_GOLD) : STORAGE_KEY_TYPE_GOLD + 100; }
-int Player::gold() { return int(record(modeKey(STORAGE_KEY_TYPE_GOLD)).integer()); }
-int Player::diamond() { return int(record(STORAGE_KEY_TYPE_DIAMOND).integer()); }
-int Player::gifts() { return int(record(STORAGE_KEY_TYPE_GIFTS).integer()); }
+int Player::gold() { return whole(record(modeKey(STORAGE_KEY_TYPE_GOLD))); }
+int Player::diamond() { return whole(record(STORAGE_KEY_TYPE_DIAMOND)); }
+int Player::gifts() { return whole(record(STORAGE_KEY_TYPE_GIFTS)); }
 
-void Player::setGold(int value, bool online) {
-  put(modeKey(STORAGE_KEY_TYPE_GOLD), value, online);
-  changed(EVENT_PLAYER_GOLD_CHANGED);
+// Only the trial of a deal may owe something, and fails for it.
+void Player::setMoney(int key, int value, core::Event event) {
+  change(key, [&](Value& money) { money = player->trying_ ? value : std::max(value, 0); });
+  tell(event);
 }
-void Player::setDiamond(int value, bool online) {
-  put(STORAGE_KEY_TYPE_DIAMOND, value, online);
-  changed(EVENT_PLAYER_DIAMOND_CHANGED);
+void Player::setGold(int value) { setMoney(modeKey(STORAGE_KEY_TYPE_GOLD), value, EVENT_PLAYER_GOLD_CHANGED); }
+void Player::setDiamond(int value) { setMoney(STORAGE_KEY_TYPE_DIAMOND, value, EVENT_PLAYER_DIAMOND_CHANGED); }
+void Player::setGifts(int value) { setMoney(STORAGE_KEY_TYPE_GIFTS, value, EVENT_PLAYER_GIFTS_CHANGED); }
+void Player::addGold(int value) { setGold(base::addSaturating(gold(), value)); }
+void Player::addDiamond(int value) { setDiamond(base::addSaturating(diamond(), value)); }
+void Player::addGifts(int value) { setGifts(base::addSaturating(gifts(), value)); }
+
+// --- guide and orders ---
+
+int Player::playerGuide() { return player ? whole(record(STORAGE_KEY_TYPE_PLAYERGUIDE)) : -1; }
+void Player::setPlayerGuide(int status) {
+  change(STORAGE_KEY_TYPE_PLAYERGUIDE, [&](Value& guide) { guide = status; });
 }
-void Player::setGifts(int value, bool online) {
-  put(STORAGE_KEY_TYPE_GIFTS, value, online);
-  changed(EVENT_PLAYER_GIFTS_CHANGED);
+std::string Player::storeInfo() { return record(STORAGE_KEY_TYPE_RECHARGE_STORE).text(); }
+void Player::setStoreInfo(const std::string& orders) {
+  change(STORAGE_KEY_TYPE_RECHARGE_STORE, [&](Value& all) { all = orders; });
 }
 
-void Player::payDiamonds(int price, int reason, int item) {
-  Store::Together together;
-  setDiamond(diamond() - price);
-  shown().flyCost(12, price);
-  addElixirConsumeStatis(price);
-  addElixirConsumeDateStatis(price, reason);
-  addItemPurchasedStatis(item);
-}
-
-// --- friends ---
+// --- names of social users ---
 
 static std::string_view suffix(int platform) {
   constexpr std::string_view kSuffixes[] = {"_facebook", "_twitter", "_google", "_tango", "_naver", "_1mobile"};
@@ -284,70 +324,5 @@ std::string Player::spliteSocialPlatformUserID(const std::string& accountName, i
   std::string_view end = platform == 100 ? "" : suffix(platform);
   return end.empty() ? "" : accountName.substr(0, accountName.find(end));
 }
-
-bool Player::isTodayAwardGeted(const std::string& friendId) {
-  Value taken = record(STORAGE_KEY_TYPE_TODAY_AWARD_GET);
-  if (!taken.has(friendId)) return false;
-  if (taken[friendId].text() == Calendar::dateText()) return true;
-  taken.remove(friendId);
-  save(STORAGE_KEY_TYPE_TODAY_AWARD_GET);
-  return false;
-}
-void Player::setTodayAwardGetedInfo(const std::string& friendId) {
-  setField(STORAGE_KEY_TYPE_TODAY_AWARD_GET, friendId.c_str(), Calendar::dateText());
-}
-
-// --- items ---
-
-Value Player::itemInfos() { return record(STORAGE_KEY_TYPE_ITEMINFOS); }
-int Player::getItemCount(int item) { return int(itemInfos()[name(item)].integer()); }
-
-void Player::addItem(int item, int count, bool online) {
-  if (!player) return;
-  itemInfos().set(name(item), base::addSaturating(getItemCount(item), count));
-  save(STORAGE_KEY_TYPE_ITEMINFOS, online);
-  GlobalEventManager::dispatchEvent(EVENT_ITEM_COUNT_CHANGED, item);
-}
-
-void Player::useItem(int item, int count, bool counted) {
-  int held = getItemCount(item);
-  if (held <= 0) return;
-  Value items = itemInfos();
-  int used = std::min(held, count);
-  Store::Together together;
-  if (used < held)
-    items.set(name(item), held - used);
-  else
-    items.remove(name(item));
-  if (counted) addItemUsedStatis(item, used);
-  GlobalEventManager::dispatchEvent(EVENT_ITEM_COUNT_CHANGED, item);
-  save(STORAGE_KEY_TYPE_ITEMINFOS);
-}
-
-// --- help, guide, orders ---
-
-std::vector<int> Player::getOpenHelpArr() {
-  std::vector<int> pages;
-  for (const Value& page : record(STORAGE_KEY_TYPE_SCENE_HELP)["0"].items()) pages.push_back(int(page.integer()));
-  return pages;
-}
-
-bool Player::isHelpOpen(int page) {
-  auto pages = getOpenHelpArr();
-  return std::find(pages.begin(), pages.end(), page) != pages.end();
-}
-
-void Player::openHelp(int page) {
-  if (!player || isHelpOpen(page)) return;
-  auto pages = getOpenHelpArr();
-  pages.push_back(page);
-  std::sort(pages.begin(), pages.end(), [](int a, int b) { return name(a) < name(b); });  // as texts: 10 before 2
-  setField(STORAGE_KEY_TYPE_SCENE_HELP, "0", Value::list({pages.begin(), pages.end()}));
-}
-
-int Player::playerGuide() { return int(record(STORAGE_KEY_TYPE_PLAYERGUIDE).integer(-1)); }
-void Player::setPlayerGuide(int status) { put(STORAGE_KEY_TYPE_PLAYERGUIDE, status); }
-std::string Player::storeInfo() { return record(STORAGE_KEY_TYPE_RECHARGE_STORE).text(); }
-void Player::setStoreInfo(const std::string& orders) { put(STORAGE_KEY_TYPE_RECHARGE_STORE, orders); }
 
 }  // namespace profile

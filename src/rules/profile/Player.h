@@ -1,28 +1,34 @@
 #pragma once
-// The player's profile: records by number, kept as they were read, so that fields of other versions survive. Every
-// change is written at once. Without a profile readers give the neutral value, and writers do nothing.
+// The player's profile: records by number, kept as they were read, so that fields of other versions survive. What they
+// say is told by `Items`, `Progress`, `Statistics`, `Versus` and `Challenge`. Without a profile readers give the
+// neutral value, and writers do nothing.
+#include <algorithm>
+#include <deque>
 #include <functional>
+#include <limits>
 #include <map>
 #include <optional>
 #include <string>
-#include <vector>
 
+#include "base/Scope.h"
 #include "base/Value.h"
 #include "engine/core/Event.h"
 #include "platform/files/Store.h"
 #include "rules/profile/PlayerDataOnline.h"
 
-namespace texts {
-struct VsMode;
-}
-namespace tables {
-struct AchievementData;
-struct Awards;
-struct ItemPack;
-struct TechlInfoDetail;
-}  // namespace tables
-
 namespace profile {
+
+// Damaged counts end at the limits.
+inline int whole(const base::Value& value, int neutral = 0) {
+  using Limits = std::numeric_limits<int>;
+  return int(std::clamp<std::int64_t>(value.integer(neutral), Limits::min(), Limits::max()));
+}
+
+// The record within another, made when there is none.
+inline base::Value within(base::Value& record, const std::string& key) {
+  if (!record[key].isRecord()) record.set(key, base::Value::record());
+  return record[key];
+}
 
 class Player : public base::Object {
  public:
@@ -82,6 +88,9 @@ class Player : public base::Object {
   inline static base::Ref<PlayerDataOnline> onlineUserData;
   static std::string getOnlineUserID() { return onlineUserData ? onlineUserData->userID() : ""; }
   static std::string getOnlineNickName() { return onlineUserData ? onlineUserData->nickName() : ""; }
+  // Names of social users as accounts of the game.
+  static std::string transformSocialPlatformUserID(const std::string& userId, int platform);
+  static std::string spliteSocialPlatformUserID(const std::string& accountName, int platform);
 
   // The device's own settings. A device that has a sound switch of its own says where it stands.
   static void initCommonSystemInfo(std::optional<bool> deviceSound = {});
@@ -108,297 +117,54 @@ class Player : public base::Object {
   static base::Value localLevelInfos();
   static void clearLocal();
 
-  // Currencies. `online` false: the game service has the change already.
+  // Currencies. Sums stop at the limit.
   static int gold();  // of the current mode
-  static void setGold(int value, bool online = true);
+  static void setGold(int value);
+  static void addGold(int value);
   static int curDifficultyModeGoldKey();
   static int diamond();
-  static void setDiamond(int value, bool online = true);
-  static void payDiamonds(
-      int price, int reason,
-      int item);  // for one item, with all that is counted; `reason`: StatisConst
+  static void setDiamond(int value);
+  static void addDiamond(int value);
   static int gifts();
-  static void setGifts(int value, bool online = true);
+  static void setGifts(int value);
+  static void addGifts(int value);
 
-  // A friend's gift: one of these, or a point of energy.
-  struct GiftInfo {
-    int award;  // -2 gold, -1 diamonds, else an item
-    int count, weight;
-  };
-  static constexpr GiftInfo SOCIAL_PLATFORM_GIFT_INFOS[] = {
-      {-2, 300, 15000}, {-1, 1, 15000}, {0, 1, 1000},  {1, 1, 100},   {2, 1, 50},   {3, 2, 10000},
-      {4, 2, 10000},    {5, 2, 10000},  {6, 2, 10000}, {7, 2, 10000}, {8, 2, 10000}};
-  static void openGift(bool forEnergy = false);
-  static void getAchievementGift(const tables::AchievementData* achievement);
-
-  // A hammer wins looks. Who has none may pay in diamonds; the answer is what to pay with, or none at all.
-  enum Hammer { IRON_HAMMER, SILVER_HAMMER, GOLDEN_HAMMER };
-  enum Payment { PAY_HAMMER, PAY_DIAMONDS };
-  static void isSatisfyTheHammerMeets(
-      int hammer, std::function<void(int payment)> confirmed, std::function<void()> diamondsLacking = {});
-  static std::vector<tables::ItemPack> hammerTheKabiThenGetShow(int hammer, int payment);
-  static void comsumeHammerWhenConfirmed(int hammer, int payment);
-
-  // A friend gives one gift a day.
-  static bool isTodayAwardGeted(const std::string& friendId);
-  static void setTodayAwardGetedInfo(const std::string& friendId);
-
-  // Names of social users as accounts of the game.
-  static std::string transformSocialPlatformUserID(const std::string& userId, int platform);
-  static std::string spliteSocialPlatformUserID(const std::string& accountName, int platform);
-
-  // Stages and levels, of the current mode. A level's pair is its best stars and its wins.
-  using Level = std::pair<int, int>;
-  static base::Value levelInfos();
-  static bool isStageOpen(int stage);
-  static void openStage(int stage, bool toSave = true);
-  static void openStageLevel(int stage, int level, bool toSave = true);
-  static std::optional<Level> getStageLevelInfo(int stage, int level);
-  static bool isStageLevelOpen(int stage, int level) { return getStageLevelInfo(stage, level).has_value(); }
-  static void setStageLevel(int stage, int level, int stars, int wins, bool toSave = true);
-  static int getStageOpenIndex();
-  static void setStageOpenIndex(int index, bool toSave = true);
-  static int getLastStageIndex();
-  static int getTotalBottleStar(const base::Value& levelInfos);
-  static std::pair<int, int> getNewestStageIndex(const base::Value& levelInfos);
-  // Hints that are shown once: "hpGuide", "mpGuide", "soldierGuide", "itemGuide".
-  static bool isStageGuided(const char* hint);
-  static void setStageGuided(const char* hint, bool toSave = true);
-
-  // Who is ill in a stage, and which challenge belongs to it.
-  static std::string getStageLevelPatientName(int stage, int patient);
-  static int getStageLevelPatientIndex(int stage, int level);
-  static const texts::VsMode* getStageLevelVSModeInfos(int stage, int level);  // the challenge fought there, or none
-  static const texts::VsMode* getVSModeInfosByVSMode(int mode);
-  static int getVsOpenMode(int stage, int level);  // the challenge that this campaign level opens, or -1
-  static int getStorageVSChallengeRankKey(int mode, bool secondSeries = false);
-
-  // Achievements, by type x 10000 + level.
-  static bool isAchievementCompleted(int key);
-  static bool isAchievementAwardGotten(int key);
-  static void addAchievementInfo(int key, bool awardTaken);
-
-  // Statistics. Dates are server seconds; ranges include both ends.
-  enum class Statis {
-    ELIXIR_RECHARGE,
-    CELLS_CANCEL,
-    CELLS_GENERATION,
-    HIGHEST_COMBOS,
-    INVITE_FRIEDNS,
-    ITEM_PURCHASE,
-    DIFFICULTY_SELECTOR_BOUGHT,
-    DAILY_AWARDS_RECORDS,
-    ITEM_USED,
-    CP_RECHARGE,
-    DAILY_AWARDS,
-    SIGN_IN_GET_AWARDS_INFO,
-    ELIXIR_CONSUME,
-    PLAYED_COUNT,
-    ELIXIR_RECHARGE_DATE,
-    ELIXIR_CONSUME_DATE,
-    FIRST_RECHARGE_AWARDS_DATE,
-    RECHARGE_ACTIVITY_AWARDS_DATE,
-    CONSUME_ACTIVITY_AWARDS_DATE,
-    PROMOTION_ACTIVITY_AWARDS_DATE,
-    PUSH_NOTIFICATION_DATA,
-    DAILY_AWARDS_DAY,  // the day to which the daily awards taken belong
-    DEBUG_PRIVILEGE = 999,
-  };
-#define TOTAL(field, name)                                \
-  static int get##name() { return total(Statis::field); } \
-  static void add##name(int value, bool online = true) { addTotal(Statis::field, value, online); }
-  TOTAL(ELIXIR_RECHARGE, ElixirRechargeStatis)
-  TOTAL(ELIXIR_CONSUME, ElixirConsumeStatis)
-  TOTAL(CP_RECHARGE, CPRechargeStatis)
-#undef TOTAL
-#define COUNTER(field, name)                                                               \
-  static int get##name(int id) { return statisRecord(Statis::field)[text(id)].integer(); } \
-  static void add##name(int id, int count = 1, bool online = true) { addCount(Statis::field, id, count, online); }
-  COUNTER(ITEM_PURCHASE, ItemPurchasedStatis)
-  COUNTER(ITEM_USED, ItemUsedStatis)
-  COUNTER(DAILY_AWARDS, DailyAwardsGetStatis)
-#undef COUNTER
-  static int getGamePlayedCount() { return total(Statis::PLAYED_COUNT); }
-  static void addGamePlayedCount() { addTotal(Statis::PLAYED_COUNT, 1, true); }
-  using Counts = std::map<int, int>;  // by gem key
-  static void statisCellsCancelAfterBattle(const Counts& cells) { addCounts(Statis::CELLS_CANCEL, cells); }
-  static void statisCellsGenerationAfterBattle(const Counts& cells) { addCounts(Statis::CELLS_GENERATION, cells); }
-  static int getCellsCancelTotalCount() { return sum(Statis::CELLS_CANCEL); }
-  static int getCellsGenerationTotalCount() { return sum(Statis::CELLS_GENERATION); }
-  static int getHighestCombos() { return total(Statis::HIGHEST_COMBOS); }
-  static void setHighestCombos(int combos);
-  static void addElixirRechargeDateStatis(int diamonds, bool online = true);
-  static void addElixirConsumeDateStatis(int diamonds, int reason, bool online = true);
-  static int getElixirRechargeDateRangeStatis(std::int64_t lower, std::int64_t upper);
-  static int getElixirConsumeDateRangeStatis(std::int64_t lower, std::int64_t upper);
-  static int getElixirRechargeTotalTimes() { return int(statisRecord(Statis::ELIXIR_RECHARGE_DATE).size()); }
-  static int getFirstRechargeCountsStatis() { return int(statisRecord(Statis::FIRST_RECHARGE_AWARDS_DATE).size()); }
-  // Promotion awards taken, by the second in which they were.
-  using Awards = std::map<std::int64_t, int>;
-#define DATED(field, name)                                                                                             \
-  static void add##name##DateStatis(int promotion, bool online = true) { addDated(Statis::field, promotion, online); } \
-  static Awards get##name##DateRangeStatis(std::int64_t lower, std::int64_t upper) {                                   \
-    return awardsBetween(Statis::field, lower, upper);                                                                 \
-  }
-  DATED(FIRST_RECHARGE_AWARDS_DATE, FirstRecharge)
-  DATED(RECHARGE_ACTIVITY_AWARDS_DATE, RechargeActivityRewards)
-  DATED(CONSUME_ACTIVITY_AWARDS_DATE, ConsumeActivityRewards)
-  DATED(PROMOTION_ACTIVITY_AWARDS_DATE, PromotionActivityRewards)
-#undef DATED
-  static int getSpecifiedPromotionActivityRewardsIDCountStatis(int promotion, std::int64_t lower, std::int64_t upper);
-  static bool hasFriendInvited(int friendId);
-  static int getFriendsInviteTotalCount();
-  static void addInvitedFriend(int friendId);
-  static bool getIsDifficultySelectorBought();
-  static void setIsDifficultySelectorBought(bool bought);
-  static bool getSignInAwardGetStatis(int year, int month, int index);
-  static void setSignInAwardGetStatis(int year, int month, int index, bool online = true);
-  static bool isSpecifiedDailyAwardGained(int award);
-  static void setSpecifiedDailyAwardGained(int award, bool online = true);
-  static bool isDailyPushNotificationCanView(int message);  // marked not to be shown again today
-  static void setDailyPushNotificationCanView(int message, bool online = true);
-  static bool getPlayerDebugPrivilege();
-
-  // The versus record: getPVPScoreTotal(), setPVPScoreTotal(n) and so on.
-  static constexpr int PVP_DEFAULT_SCENE_SHOW_ID = 10000, PVP_DEFAULT_CHARACTER_SHOW_MALE_ID = 11000,
-                       PVP_DEFAULT_CHARACTER_SHOW_FEMALE_ID = 11100, PVP_DEFAULT_FLOWER_SHOW_ID = 12000;
-#define FIELD(number, name)                                                                \
-  static std::int64_t getPVP##name() { return field(STORAGE_KEY_TYPE_PVPINFOS, #number); } \
-  static void setPVP##name(std::int64_t value) { setField(STORAGE_KEY_TYPE_PVPINFOS, #number, value); }
-  FIELD(0, CharacterShowID)
-  FIELD(1, SceneShowID)
-  FIELD(2, BaseShowID)
-  FIELD(3, ScoreTotal)
-  FIELD(4, ScoreTotalRank)
-  FIELD(5, ScoreWeek)
-  FIELD(6, ScoreLastWeek)
-  FIELD(7, ScoreLastWeekRank)
-  FIELD(8, WeekChampionCount)
-  FIELD(9, WinCountTotal)
-  FIELD(10, LoseCountTotal)
-  FIELD(11, DrawCountTotal)
-  FIELD(12, WinningStreakHighest)
-  FIELD(13, LosingStreakHighest)
-  FIELD(14, WinningStreakCurrent)
-  FIELD(15, LosingStreakCurrent)
-  FIELD(16, BattleCountTotal)
-  FIELD(17, ActionPoints)
-  FIELD(18, ActionPointsChangeTime)  // s
-  FIELD(19, CurrentWeekBattleCount)
-  FIELD(20, LastRestoreTime)  // ms
-  FIELD(21, ScoreLevel)
-  FIELD(22, TodayBattleCount)
-  FIELD(23, ScoreToday)
-#undef FIELD
-  static constexpr const char *PVP_BATTLE_RESULT_ROOM_INFO_RECORDED = "PVP_BATTLE_RESULT_ROOM_INFO_RECORDED",
-                              *PVP_BATTLE_FINISHED = "PVP_BATTLE_FINISHED";
-  // Books a finished online battle, once. What is still being fought does not count.
-  static void setPVPBattleResultInfos(base::Value roomInfo);
-  static void calculatePlayerPVPLevel();  // the rank that the total score has earned, with its awards
-
-  // The challenge record; the modes' own entries run from 0 to 7.
-  static int getVSChallengeLevel();
-  static void setVSChallengeLevel(int level);
-  static int getVSChallengeExp();
-  static void setVSChallengeExp(int exp);
-  static std::vector<int> getVSChallengeItemSelected();
-  static void setVSChallengeItemSelected(const std::vector<int>& items, bool toSave = true);
-  static void restoreVSOpenInfos() { save(STORAGE_KEY_TYPE_VS_OPEN); }
-#define FIELD(number, name)                                                                         \
-  static std::int64_t getVSChallenge##name(int mode) { return challenge(mode)[#number].integer(); } \
-  static void setVSChallenge##name(int mode, std::int64_t value) { setChallenge(mode, #number, value); }
-  FIELD(1, ScoreWeek)
-  FIELD(2, ScoreLastWeek)
-  FIELD(3, ScoreLastWeekRank)
-  FIELD(4, ScoreWeekChampionCount)
-  FIELD(5, ScoreHighest)
-  FIELD(6, CountTotal)
-  FIELD(7, CountToday)
-  FIELD(8, CountCurWeek)
-  FIELD(9, LastRestoreTime)
-#undef FIELD
-  static bool getVSChallengeIsOpen(int mode) { return challenge(mode).has("10"); }
-  static void setVSChallengeIsOpen(int mode) { setChallenge(mode, "10", 1); }
-  static bool getVSChallengeIsWeekRestroe(int mode) { return challenge(mode)["11"].integer(1) == 1; }
-  static void setVSChallengeIsWeekRestroe(int mode, int flag) { setChallenge(mode, "11", flag); }
-  static void setVSChallengeResultInfos(int mode, int score);
-  static int getVSChallengeExpObtainedAfterBattle(int level);
-  static void calculatePlayerChallengeLevel();  // the level that the experience has earned, with its awards
-  // The best entries of the first challenge screens.
-  struct VsInfo {
-    int ranking, points, continueTime, time;
-  };
-  static std::optional<VsInfo> getVsInfo(int mode);
-  static int getVsScore(int mode);
-  static bool setVsOpen(int mode, const VsInfo& result);  // whether it is a new best
-
-  // Three shares a day on each network earn a gift.
-  static constexpr int SOCIAL_PLATFORM_SHARE_COUNT_MAX = 3;
-  static bool isTodayShareable(int platform);
-  static void addTodayShareInfo(int platform);
-
-  // Research, of the current mode: the stored level is that shown less one; -1 is none.
-  static base::Value techInfos() { return record(modeKey(STORAGE_KEY_TYPE_TECHINFOS)); }
-  static int getTechLevel(int tech);
-  static void setTechLevel(int tech, int level, bool toSave = true);
-  // To the next level, which `detail` has the price of. One at a time: while a line rises, others wait for another tap.
-  enum Upgrade { UPGRADED = 1, GOLD_LACKING = -1, TOP_LEVEL = -2 };
-  static void upgradeTech(
-      int tech, const tables::TechlInfoDetail& detail, int maxLevel, const std::string& name,
-      std::function<void(int result)> done = {});
-  static int maxGemSteps();
-  static int maxHp();
-  static int maxMp();
-
-  // Items
-  static base::Value itemInfos();
-  static int getItemCount(int item);
-  static void addItem(int item, int count, bool online = true);
-  static void useItem(int item, int count = 1, bool counted = true);
-
-  // What has been met, read and learned.
-  static bool isBattleUnitUnlock(int unit) { return has(STORAGE_KEY_TYPE_FUNBOOKBATTLEUNITINFOS, unit); }
-  static void addFunBookBattleUnitInfo(int unit) { meet(STORAGE_KEY_TYPE_FUNBOOKBATTLEUNITINFOS, unit); }
-  static bool isPatientUnlock(int patient) { return has(STORAGE_KEY_TYPE_FUNBOOKPATIENTINFOS, patient); }
-  static void addFunBookPatientInfo(int patient) { meet(STORAGE_KEY_TYPE_FUNBOOKPATIENTINFOS, patient); }
-  static bool isHelpOpen(int page);
-  static void openHelp(int page);
-  static std::vector<int> getOpenHelpArr();
   static int playerGuide();  // 65535: finished
   static void setPlayerGuide(int status);
   static std::string storeInfo();
   static void setStoreInfo(const std::string& orders);
 
-  static void save(int key, bool online = true);  // a record as it stands
+  // Price, goods, statistics and claim in one step: all of it happens, or none. `change` alters records and does
+  // nothing else; it may run twice, so lots are drawn before it. An account's service takes the new records first. What
+  // would cost more than there is fails. The answer always comes, here or later; what is seen and heard belongs there.
+  static void deal(const base::Life& life, std::function<void()> change, std::function<void(bool made)> answer);
+
+  // Records, for the subjects of the profile. They are never altered in place, so who has read one keeps it as it was.
+  static const base::Value& record(int key);
+  static int modeKey(int key) { return curDifficultyMode() == PLAYER_DIFFICULTY_MODE_MONS_BABY ? key : key + 100; }
+  static void change(int key, const std::function<void(base::Value& record)>& alter);  // the one door; it saves
+  static void tell(core::Event event, const base::Value& payload = {});                // what has changed
 
  private:
   friend class base::Object;
   void load(int difficultyMode, const std::string& accountName);
+  void setMode(int requested, bool fresh);
   void startDay();
+  void put(int key, base::Value value);
+  void save(int key);
+  static void setMoney(int key, int value, core::Event event);
 
-  // Without a profile: none. Lists and records within share their data with the profile's.
-  static base::Value record(int key);
-  static void put(int key, base::Value value, bool online = true);
-  static int modeKey(int key) { return curDifficultyMode() == PLAYER_DIFFICULTY_MODE_MONS_BABY ? key : key + 100; }
-  static std::int64_t field(int key, const char* field) { return record(key)[field].integer(); }
-  static void setField(int key, const char* field, base::Value value);
-  static bool has(int key, int id);
-  static void meet(int key, int id);
-  static base::Value challenge(int mode);
-  static void setChallenge(int mode, const char* field, base::Value value);
-  static std::string text(std::int64_t number) { return std::to_string(number); }
-  static base::Value statisRecord(Statis field);  // made on first use
-  static int total(Statis field) { return int(record(STORAGE_KEY_TYPE_STATIS_INFOS)[text(int(field))].integer()); }
-  static void addTotal(Statis field, int value, bool online);
-  static void addCount(Statis field, int id, int count, bool online);
-  static void addCounts(Statis field, const Counts& counts);
-  static int sum(Statis field);
-  static void addDated(Statis dates, base::Value value, bool online);
-  static Awards awardsBetween(Statis dates, std::int64_t lower, std::int64_t upper);
-  static void resetDailyAwards();
-  static void resetVersus();
-  static void resetChallenge();
-  static void receive(const tables::Awards& awards);
+  using Records = std::map<int, base::Value>;
+  struct Deal {
+    base::Life life;
+    std::function<void()> change;
+    std::function<void(bool)> answer;
+    void tell(bool made) const;
+  };
+  void nextDeal();
+  std::optional<Records> tried(
+      const Deal& deal, std::int64_t second);  // the records as it would leave them; none when it fails
+  void apply(const Deal& deal, std::int64_t second);
 
   struct Sounds {
     bool known = false;
@@ -409,9 +175,11 @@ class Player : public base::Object {
   static void setVolume(double Sounds::*which, double value, core::Event event);
 
   base::Ref<platform::Store> store_;
-  std::map<int, base::Value> records_;
-  int difficultyMode_ = -1;
-  bool upgrading_ = false;
+  Records records_;
+  std::deque<Deal> deals_;  // that wait for the one under way
+  bool dealing_ = false;
+  bool dealt_ = false;   // while a deal alters records: they are saved at its end
+  bool trying_ = false;  // on a copy of them: nothing is told
 };
 
 }  // namespace profile

@@ -1,5 +1,7 @@
 #pragma once
 // What the profile needs of a signed-in account. The online subsystem hands one in; until then nobody is signed in.
+#include <functional>
+#include <map>
 #include <string>
 
 #include "base/Value.h"
@@ -16,11 +18,14 @@ class PlayerDataOnline : public base::Object {
   virtual std::string userID() const = 0;
   virtual std::string nickName() const = 0;
   virtual int socialPlatform() const = 0;
-  virtual int curDifficultyMode() const = 0;  // -1: not chosen yet
+  int curDifficultyMode() const;  // -1: not chosen yet
 
-  virtual base::Value record(int key) const = 0;  // a copy of its own
-  // Takes the value as the account's; uploads it when it changed, unless the service has it already.
-  virtual void save(int key, const base::Value& record, bool upload) = 0;
+  // The account's records, by the keys of `Player`, as `PlayerInitData::records` lists them.
+  virtual base::Value record(int key) const = 0;
+  // Takes the record as the account's, and uploads it when it differs from what the service has.
+  virtual void save(int key, const base::Value& record) = 0;
+  // Uploads all of these or none, and answers once. What the service has taken is the account's from then on.
+  virtual void saveTogether(const std::map<int, base::Value>& records, std::function<void(bool taken)> answer) = 0;
   virtual void uploadScores(int board, int first, int second) = 0;
 };
 

@@ -1,11 +1,73 @@
 #include "rules/profile/PlayerInitData.h"
 
+#include <algorithm>
+
 #include "engine/config/ConfigDynamic.h"
 #include "rules/profile/Calendar.h"
+#include "rules/profile/Player.h"
 
 namespace profile {
 
 using base::Value;
+using Type = Value::Type;
+using Init = PlayerInitData;
+
+static Value gold(bool) { return Init::initDefaultGold(); }
+static Value diamonds(bool online) { return Init::initDefaultDiamond(online); }
+static Value levels(bool) { return Init::initDefaultLevelInfos(); }
+static Value items(bool) { return Init::initDefaultItems(); }
+static Value help(bool) { return Init::initDefaultHelpInfos(); }
+static Value shares(bool) { return Init::initDefaultTodayShareInfos(); }
+static Value versus(bool) { return Init::initDefaultPVPInfos(); }
+static Value emptyRecord(bool) { return Value::record(); }
+static Value none(bool) { return -1; }
+static Value zero(bool) { return 0; }
+static Value noText(bool) { return ""; }
+
+static constexpr FirstRecord kRecords[] = {
+    {Player::STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE, Type::Integer, none, false},
+    {Player::STORAGE_KEY_TYPE_GOLD, Type::Integer, gold},
+    {Player::STORAGE_KEY_TYPE_GOLD + 100, Type::Integer, gold},
+    {Player::STORAGE_KEY_TYPE_DIAMOND, Type::Integer, diamonds},
+    {Player::STORAGE_KEY_TYPE_PLAYERGUIDE, Type::Integer, none, false},
+    {Player::STORAGE_KEY_TYPE_LEVELINFOS, Type::Record, levels},
+    {Player::STORAGE_KEY_TYPE_LEVELINFOS + 100, Type::Record, levels},
+    {Player::STORAGE_KEY_TYPE_ITEMINFOS, Type::Record, items},
+    {Player::STORAGE_KEY_TYPE_TECHINFOS, Type::Record, emptyRecord},
+    {Player::STORAGE_KEY_TYPE_TECHINFOS + 100, Type::Record, emptyRecord},
+    {Player::STORAGE_KEY_TYPE_FUNBOOKBATTLEUNITINFOS, Type::Record, emptyRecord},
+    {Player::STORAGE_KEY_TYPE_FUNBOOKPATIENTINFOS, Type::Record, emptyRecord},
+    {Player::STORAGE_KEY_TYPE_SCENE_HELP, Type::Record, help},
+    {Player::STORAGE_KEY_TYPE_GIFTS, Type::Integer, zero, false},
+    {Player::STORAGE_KEY_TYPE_VS_OPEN, Type::Record, emptyRecord},
+    {Player::STORAGE_KEY_TYPE_TODAY_AWARD_GET, Type::Record, emptyRecord},
+    {Player::STORAGE_KEY_TYPE_TODAY_SHARE, Type::Record, shares},
+    {Player::STORAGE_KEY_TYPE_ACHIEVEMENT, Type::Record, emptyRecord},
+    {Player::STORAGE_KEY_TYPE_STATIS_INFOS, Type::Record, emptyRecord},
+    {Player::STORAGE_KEY_TYPE_RECHARGE_STORE, Type::Text, noText, false},
+    {Player::STORAGE_KEY_TYPE_PVPINFOS, Type::Record, versus},
+};
+
+std::span<const FirstRecord> PlayerInitData::records() { return kRecords; }
+const FirstRecord& PlayerInitData::record(int key) { return *std::ranges::find(kRecords, key, &FirstRecord::key); }
+
+// Without its first level the campaign would never open again.
+static Value playable(const Value& levels) {
+  if (levels["0"].at(0).isList()) return levels;
+  Value mended = levels.copy(), first = Value::list(levels["0"].items());
+  first.set(std::size_t(0), Value::list({0, 0}));
+  mended.set("0", first);
+  return mended;
+}
+
+Value FirstRecord::fitting(const Value& found) const {
+  if (type == Type::Integer) {  // a service or an older version may keep 800.0 or "800"
+    bool number = found.isNumber() || (found.isText() && found.integer(0) == found.integer(1));
+    return number ? Value(found.integer()) : Value();
+  }
+  if (found.type() != type) return {};
+  return initial == levels ? playable(found) : found;
+}
 
 static bool rich() { return config::ConfigDynamic::PLAYER_INIT_MODE == 1; }
 

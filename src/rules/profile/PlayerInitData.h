@@ -1,13 +1,27 @@
 #pragma once
 // What a new profile starts with. Every call gives a record of its own.
+#include <span>
+
 #include "base/Value.h"
 
 namespace profile {
+
+// A record of the profile: its form, and how it begins. The game service keeps the same ones.
+struct FirstRecord {
+  int key;
+  base::Value::Type type;                               // Integer, Text or Record
+  base::Value (*initial)(bool online);                  // `online`: of a new account
+  bool written = true;                                  // to the device at once, else with its first change
+  base::Value fitting(const base::Value& found) const;  // none when it cannot serve as this record
+};
 
 struct PlayerInitData {
   static constexpr int DEFAULT_PLAYER_INIT_MAX_GEM_STEPS = 20, DEFAULT_PLAYER_INIT_MAX_HP = 1000,
                        DEFAULT_PLAYER_INIT_MAX_MP = 100;
   static constexpr int ONLINE_USER_REGISTER_BONUS_DIAMOND = 10;
+
+  static std::span<const FirstRecord> records();
+  static const FirstRecord& record(int key);
 
   static int initDefaultGold() { return 0; }
   static int initDefaultDiamond(bool online = false);
@@ -16,9 +30,6 @@ struct PlayerInitData {
   static base::Value initDefaultHelpInfos();
   static base::Value initDefaultTodayShareInfos();
   static base::Value initDefaultPVPInfos();
-  static base::Value emptyRecord() {
-    return base::Value::record();
-  }  // techs, bestiary, challenge, achievements, statistics
 };
 
 }  // namespace profile

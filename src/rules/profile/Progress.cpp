@@ -1,77 +1,81 @@
-// Stages and levels of the campaign, and which patient and challenge belongs to them.
-#include <algorithm>
+#include "rules/profile/Progress.h"
 
+#include "base/Numbers.h"
 #include "engine/texts/Text.h"
-#include "rules/profile/Player.h"
+#include "rules/profile/Codes.h"
+#include "rules/profile/PlayerInitData.h"
+#include "rules/profile/Shown.h"
+#include "rules/tables/DataTechLine.h"
 
 namespace profile {
 
 using base::Value;
 using texts::Text;
 
+static std::string text(int number) { return std::to_string(number); }
+
+// --- stages and levels ---
+
 static bool isStage(const std::string& key) { return !key.empty() && key.find_first_not_of("0123456789") == key.npos; }
-
-Value Player::levelInfos() { return record(modeKey(STORAGE_KEY_TYPE_LEVELINFOS)); }
-bool Player::isStageOpen(int stage) { return levelInfos().has(text(stage)); }
-
-void Player::openStage(int stage, bool toSave) {
-  if (!exists() || isStageOpen(stage)) return;
-  levelInfos().set(text(stage), Value::list({Value::list({0, 0})}));
-  if (toSave) save(modeKey(STORAGE_KEY_TYPE_LEVELINFOS));
+static const Value& levels() { return Player::record(Player::modeKey(Player::STORAGE_KEY_TYPE_LEVELINFOS)); }
+static void changeLevels(const std::function<void(Value&)>& alter) {
+  Player::change(Player::modeKey(Player::STORAGE_KEY_TYPE_LEVELINFOS), alter);
 }
 
-void Player::openStageLevel(int stage, int level, bool toSave) {
-  if (!isStageOpen(stage)) return;
-  Value levels = levelInfos()[text(stage)];
-  if (level >= 0 && !levels.at(level)) levels.set(std::size_t(level), Value::list({0, 0}));
-  if (toSave) save(modeKey(STORAGE_KEY_TYPE_LEVELINFOS));
+Value Progress::levelInfos() { return levels().copy(); }
+bool Progress::isStageOpen(int stage) { return levels().has(text(stage)); }
+
+void Progress::openStage(int stage) {
+  if (isStageOpen(stage)) return;
+  changeLevels([&](Value& all) { all.set(text(stage), Value::list({Value::list({0, 0})})); });
 }
 
-std::optional<Player::Level> Player::getStageLevelInfo(int stage, int level) {
-  Value entry = level < 0 ? Value() : levelInfos()[text(stage)].at(level);
+static void setLevel(int stage, int level, Progress::Level info) {
+  changeLevels([&](Value& all) {
+    Value levels = all[text(stage)];
+    levels.set(std::size_t(level), Value::list({info.first, info.second}));
+    all.set(text(stage), levels);
+  });
+}
+
+void Progress::openStageLevel(int stage, int level) {
+  if (isStageOpen(stage) && level >= 0 && !isStageLevelOpen(stage, level)) setLevel(stage, level, {0, 0});
+}
+
+std::optional<Progress::Level> Progress::getStageLevelInfo(int stage, int level) {
+  const Value& entry = levels()[text(stage)].at(std::size_t(level));
   if (!entry.isList()) return {};
-  return Level{entry.at(0).integer(), entry.at(1).integer()};
+  return Level{whole(entry.at(0)), whole(entry.at(1))};
 }
 
-void Player::setStageLevel(int stage, int level, int stars, int wins, bool toSave) {
+void Progress::setStageLevel(int stage, int level, int stars, int wins) {
   if (!isStageOpen(stage)) return;
-  Value levels = levelInfos()[text(stage)];
   if (auto best = getStageLevelInfo(stage, level))
-    levels.set(std::size_t(level), Value::list({std::max(best->first, stars), std::max(best->second, wins)}));
-  else if (level == int(levels.size()))
-    levels.push(Value::list({stars, wins}));
-  if (toSave) save(modeKey(STORAGE_KEY_TYPE_LEVELINFOS));
+    setLevel(stage, level, {std::max(best->first, stars), std::max(best->second, wins)});
+  else if (level == int(levels()[text(stage)].items().size()))
+    setLevel(stage, level, {stars, wins});
 }
 
-int Player::getStageOpenIndex() { return int(levelInfos()["limit"].at(1).integer()); }
-void Player::setStageOpenIndex(int index, bool toSave) {
-  if (!exists()) return;
-  levelInfos().set("limit", Value::list({0, index}));
-  if (toSave) save(modeKey(STORAGE_KEY_TYPE_LEVELINFOS));
+int Progress::getStageOpenIndex() { return whole(levels()["limit"].at(1)); }
+void Progress::setStageOpenIndex(int index) {
+  changeLevels([&](Value& all) { all.set("limit", Value::list({0, index})); });
 }
 
-bool Player::isStageGuided(const char* hint) { return levelInfos()[hint].integer() == 1; }
-void Player::setStageGuided(const char* hint, bool toSave) {
-  if (!exists()) return;
-  levelInfos().set(hint, 1);
-  if (toSave) save(modeKey(STORAGE_KEY_TYPE_LEVELINFOS));
-}
-
-int Player::getLastStageIndex() {
+int Progress::getLastStageIndex() {
   int stage = 0;
   while (isStageOpen(stage + 1) && isStageOpen(stage)) ++stage;
   return stage;
 }
 
-int Player::getTotalBottleStar(const Value& levelInfos) {
+int Progress::getTotalBottleStar(const Value& levelInfos) {
   int stars = 0;
   for (const auto& [key, levels] : levelInfos.fields())
     if (isStage(key))
-      for (const Value& level : levels.items()) stars += int(level.at(0).integer());
+      for (const Value& level : levels.items()) stars = base::addSaturating(stars, whole(level.at(0)));
   return stars;
 }
 
-std::pair<int, int> Player::getNewestStageIndex(const Value& levelInfos) {
+std::pair<int, int> Progress::getNewestStageIndex(const Value& levelInfos) {
   if (!levelInfos) return {0, 0};
   int stages = 0, highest = -1, newest = 0;
   for (const auto& [key, levels] : levelInfos.fields()) {
@@ -85,7 +89,9 @@ std::pair<int, int> Player::getNewestStageIndex(const Value& levelInfos) {
   return {stages - 1, std::max(newest, 0)};
 }
 
-std::string Player::getStageLevelPatientName(int stage, int patient) {
+// --- patients and challenges ---
+
+std::string Progress::getStageLevelPatientName(int stage, int patient) {
   std::size_t index = std::size_t(stage * 3 + patient);
   return index < Text::STAGE_PATIENT_NAME_INFOS.size() ? Text::STAGE_PATIENT_NAME_INFOS[index] : "";
 }
@@ -96,29 +102,126 @@ static const texts::VsMode* findMode(Test test) {
   auto found = std::find_if(modes.begin(), modes.end(), test);
   return found == modes.end() ? nullptr : &*found;
 }
-const texts::VsMode* Player::getStageLevelVSModeInfos(int stage, int level) {
+const texts::VsMode* Progress::getStageLevelVSModeInfos(int stage, int level) {
   return findMode([=](const texts::VsMode& mode) { return mode.stageLevel == stage * 10000 + level + 1; });
 }
-const texts::VsMode* Player::getVSModeInfosByVSMode(int number) {
+const texts::VsMode* Progress::getVSModeInfosByVSMode(int number) {
   return findMode([=](const texts::VsMode& mode) { return mode.mode == number; });
 }
-int Player::getVsOpenMode(int stage, int level) {
+int Progress::getVsOpenMode(int stage, int level) {
   auto* opened = findMode(
       [=](const texts::VsMode& mode) { return mode.openingStage == stage + 1 && mode.openingLevel == level + 1; });
   return opened ? opened->mode : -1;
 }
 
-int Player::getStageLevelPatientIndex(int stage, int level) {
+int Progress::getStageLevelPatientIndex(int stage, int level) {
   if (stage >= 0 && stage <= 4) return stage * 3 + level / 5;
   if (stage >= 80 && stage <= 89) return 99;
   auto* mode = getStageLevelVSModeInfos(stage, level);
   return mode ? mode->patient : 0;
 }
 
-int Player::getStorageVSChallengeRankKey(int mode, bool secondSeries) {
-  if (mode >= 0 && mode <= 7)
-    return mode + (secondSeries ? STORAGE_KEY_VS_CHALLENG_RANK_NEW : STORAGE_KEY_VS_CHALLENG_RANK);
-  return mode == STORAGE_KEY_PVP_RANK_TOTAL_SCORE || mode == STORAGE_KEY_PVP_RANK_WEEKLY_SCORE ? mode : -1;
+// --- research ---
+
+static const Value& techs() { return Player::record(Player::modeKey(Player::STORAGE_KEY_TYPE_TECHINFOS)); }
+Value Progress::techInfos() { return techs().copy(); }
+int Progress::getTechLevel(int tech) { return whole(techs()[text(tech)], -1); }
+void Progress::setTechLevel(int tech, int level) {
+  Player::change(Player::modeKey(Player::STORAGE_KEY_TYPE_TECHINFOS), [&](Value& all) { all.set(text(tech), level); });
+}
+
+using Init = PlayerInitData;
+using Gains = int[10];
+constexpr Gains kGemSteps = {5, 10, 15, 20, 25, 30, 35, 40, 45, 50}, kMp = {10, 20, 30, 40, 50, 60, 70, 80, 90, 100},
+                kHp = {500, 1250, 2250, 3500, 5250, 7500, 10250, 13500, 17500, 22500};
+
+static int strengthened(int base, const Gains& gains, int level) {
+  if (!Player::exists()) return 0;
+  return level >= 0 && level < int(std::size(gains)) ? base + gains[level] : base;
+}
+static int maxHpAt(int level) { return strengthened(Init::DEFAULT_PLAYER_INIT_MAX_HP, kHp, level); }
+
+int Progress::maxGemSteps() {
+  return strengthened(
+      Init::DEFAULT_PLAYER_INIT_MAX_GEM_STEPS, kGemSteps, getTechLevel(TechConst::TECH_INDEX_CELL_STRENGTHEN));
+}
+int Progress::maxHp() { return maxHpAt(getTechLevel(TechConst::TECH_INDEX_ADRENALINE)); }
+int Progress::maxMp() {
+  return strengthened(Init::DEFAULT_PLAYER_INIT_MAX_MP, kMp, getTechLevel(TechConst::TECH_INDEX_PSI_ENERGY));
+}
+
+static base::Weak<Player> rising;  // whose line rises at the moment
+
+static void raise(int tech, int price, const std::string& name, const std::function<void(int result)>& done) {
+  int level = Progress::getTechLevel(tech) + 1;
+  auto change = [=] {
+    Player::addGold(-price);
+    Progress::setTechLevel(tech, level);
+  };
+  Player::deal(base::Scope::program(), change, [=, profile = rising](bool made) {
+    if (profile) rising = nullptr;
+    if (!profile || !made) return done(Progress::NOTHING);
+    shown().flyCost(Shown::GoldPrice, price);
+    Player::tell(Player::EVENT_TECH_UPGRADE, tech);
+    shown().toast(texts::fill(Text::TEXT_TECH_UPGRADE_SUCCESS, {{"[%name%]", name}, {"[%level%]", level + 1}}));
+    shown().sound("bgs_purchase_success");
+    done(Progress::UPGRADED);
+  });
+}
+
+void Progress::upgradeTech(
+    int tech, const tables::TechlInfoDetail& detail, int maxLevel, const std::string& name,
+    std::function<void(int result)> done) {
+  if (!done) done = [](int) {};
+  if (!Player::exists() || rising) return done(NOTHING);
+  int price = detail.gold_required, level = getTechLevel(tech) + 1;
+  auto refuse = [&](const std::string& why, Upgrade result) {
+    shown().toast(why);
+    done(result);
+  };
+  if (Player::gold() < price) return refuse(Text::TEXT_GOLD_NOT_ENOUGH, GOLD_LACKING);
+  // A price below 0 stands for a level that the line does not have.
+  if (price < 0 || (level > 0 && level >= maxLevel)) return refuse(Text::TEXT_TECH_UPGRADE_FAILED_FOR_MAXLV, TOP_LEVEL);
+
+  // Paid and raised in one step once the picture is over: whatever ends it sooner has changed nothing.
+  rising = Player::getInstance();
+  auto over = [=, profile = rising, first = std::make_shared<bool>(true)] {
+    if (!std::exchange(*first, false)) return;
+    profile ? raise(tech, price, name, done) : done(NOTHING);
+  };
+  shown().techRises({tech, detail.level, maxHp(), maxHpAt(level)}, over);
+}
+
+// --- what has been met, read and learned ---
+
+bool Progress::met(int key, int id) { return Player::record(key).has(text(id)); }
+void Progress::meet(int key, int id) {
+  if (!met(key, id)) Player::change(key, [&](Value& all) { all.set(text(id), id); });
+}
+
+std::vector<int> Progress::getOpenHelpArr() {
+  std::vector<int> pages;
+  for (const Value& page : Player::record(Player::STORAGE_KEY_TYPE_SCENE_HELP)["0"].items())
+    pages.push_back(whole(page));
+  return pages;
+}
+bool Progress::isHelpOpen(int page) {
+  auto pages = getOpenHelpArr();
+  return std::ranges::find(pages, page) != pages.end();
+}
+void Progress::openHelp(int page) {
+  if (isHelpOpen(page)) return;
+  auto pages = getOpenHelpArr();
+  pages.push_back(page);
+  std::ranges::sort(pages, {}, text);  // as texts: 10 before 2
+  Player::change(Player::STORAGE_KEY_TYPE_SCENE_HELP, [&](Value& help) {
+    help.set("0", Value::list({pages.begin(), pages.end()}));
+  });
+}
+
+bool Progress::isStageGuided(const char* hint) { return whole(levels()[hint]) == 1; }
+void Progress::setStageGuided(const char* hint) {
+  changeLevels([&](Value& all) { all.set(hint, 1); });
 }
 
 }  // namespace profile

@@ -3,17 +3,21 @@
 // usage log. The screens hand themselves in; without them nothing is seen and a question counts as answered
 // with no.
 #include <functional>
+#include <memory>
 #include <string>
 
 namespace profile {
 
 struct Shown {
   using Over = std::function<void()>;
+  enum Icon { Gold, Diamonds, GoldPrice = 11, DiamondPrice = 12, Gift = 14, Energy = 15 };  // beside those of items
 
   std::function<void(const std::string& text)> toast = [](const std::string&) {};
   std::function<void(const std::string& question, Over yes, Over no)> ask = [](const std::string&, Over, Over no) {
     no();
   };
+  // Input off and a busy cover, for as long as somebody holds the answer.
+  std::function<std::shared_ptr<void>()> waiting = [] { return nullptr; };
   // An icon of what was won flies to its place. The player waits for some, and goes on during others.
   std::function<void(int icon, int count, bool waits)> flyItem = [](int, int, bool) {};
   std::function<void(int icon, int count)> flyCost = [](int, int) {};  // "- 20" rises from the middle

@@ -1,183 +1,186 @@
-// Achievements and the running counts of a player's life.
-#include <algorithm>
+#include "rules/profile/Statistics.h"
 
 #include "base/Numbers.h"
 #include "rules/profile/Calendar.h"
-#include "rules/profile/Player.h"
 
 namespace profile {
 
 using base::Value;
 
-bool Player::isAchievementCompleted(int key) { return has(STORAGE_KEY_TYPE_ACHIEVEMENT, key); }
-bool Player::isAchievementAwardGotten(int key) {
-  return record(STORAGE_KEY_TYPE_ACHIEVEMENT)[text(key)].at(0).boolean();
-}
-void Player::addAchievementInfo(int key, bool awardTaken) {
-  setField(STORAGE_KEY_TYPE_ACHIEVEMENT, text(key).c_str(), Value::list({awardTaken}));
-}
+namespace {
 
-Value Player::statisRecord(Statis field) {
-  Value all = record(STORAGE_KEY_TYPE_STATIS_INFOS);
-  std::string key = text(int(field));
-  if (all && !all[key].isRecord()) all.set(key, Value::record());
-  return all[key];
-}
+constexpr int kRecord = Player::STORAGE_KEY_TYPE_STATIS_INFOS;
+std::string text(std::int64_t number) { return std::to_string(number); }
 
-void Player::addTotal(Statis field, int value, bool online) {
-  if (!exists()) return;
-  record(STORAGE_KEY_TYPE_STATIS_INFOS).set(text(int(field)), base::addSaturating(total(field), value));
-  save(STORAGE_KEY_TYPE_STATIS_INFOS, online);
-}
-
-void Player::addCount(Statis field, int id, int count, bool online) {
-  if (count <= 0 || !exists()) return;
-  Value counts = statisRecord(field);
-  counts.set(text(id), base::addSaturating(int(counts[text(id)].integer()), count));
-  save(STORAGE_KEY_TYPE_STATIS_INFOS, online);
-}
-
-void Player::addCounts(Statis field, const Counts& counts) {
-  if (!exists()) return;
-  Value all = statisRecord(field);
-  for (auto [id, count] : counts) all.set(text(id), all[text(id)].integer() + count);
-  save(STORAGE_KEY_TYPE_STATIS_INFOS);
-}
-
-int Player::sum(Statis field) {
-  std::int64_t total = 0;
-  for (const auto& [id, count] : statisRecord(field).fields()) total += count.integer();
-  return int(total);
-}
-
-void Player::setHighestCombos(int combos) {
-  setField(
-      STORAGE_KEY_TYPE_STATIS_INFOS, text(int(Statis::HIGHEST_COMBOS)).c_str(), std::max(getHighestCombos(), combos));
-}
-
-// --- by date ---
-
-static bool within(const std::string& second, std::int64_t lower, std::int64_t upper) {
+bool within(const std::string& second, std::int64_t lower, std::int64_t upper) {
   std::int64_t time = std::atoll(second.c_str());
   return time >= lower && time <= upper;
 }
 
-void Player::addDated(Statis dates, Value value, bool online) {
-  if (!exists()) return;
-  Value all = statisRecord(dates);
-  // Two within one second must both count: the later one takes the next free second.
-  std::int64_t second = Calendar::getServerTime();
-  while (all.has(text(second))) ++second;
-  all.set(text(second), std::move(value));
-  save(STORAGE_KEY_TYPE_STATIS_INFOS, online);
+int sumOf(const Value& dates, std::int64_t lower, std::int64_t upper, int (*amount)(const Value& entry)) {
+  int total = 0;
+  for (const auto& [second, entry] : dates.fields())
+    if (within(second, lower, upper)) total = base::addSaturating(total, amount(entry));
+  return total;
 }
 
-void Player::addElixirRechargeDateStatis(int diamonds, bool online) {
-  if (!exists()) return;
-  Value all = statisRecord(Statis::ELIXIR_RECHARGE_DATE);
-  std::string now = text(Calendar::getServerTime());
-  all.set(now, all[now].integer() + diamonds);
-  save(STORAGE_KEY_TYPE_STATIS_INFOS, online);
+}  // namespace
+
+Value Statistics::statisInfos() { return Player::record(kRecord).copy(); }
+const Value& Statistics::field(Field field) { return Player::record(kRecord)[text(field)]; }
+void Statistics::set(Field field, Value value) {
+  Player::change(kRecord, [&](Value& all) { all.set(text(field), std::move(value)); });
 }
-void Player::addElixirConsumeDateStatis(int diamonds, int reason, bool online) {
-  addDated(Statis::ELIXIR_CONSUME_DATE, Value::list({diamonds, reason}), online);
+void Statistics::changeWithin(Field field, const std::function<void(Value& entries)>& alter) {
+  Player::change(kRecord, [&](Value& all) {
+    Value entries = profile::within(all, text(field));
+    alter(entries);
+  });
 }
 
-int Player::getElixirRechargeDateRangeStatis(std::int64_t lower, std::int64_t upper) {
-  std::int64_t total = 0;
-  for (const auto& [second, diamonds] : statisRecord(Statis::ELIXIR_RECHARGE_DATE).fields())
-    if (within(second, lower, upper)) total += diamonds.integer();
-  return int(total);
-}
-int Player::getElixirConsumeDateRangeStatis(std::int64_t lower, std::int64_t upper) {
-  std::int64_t total = 0;
-  for (const auto& [second, entry] : statisRecord(Statis::ELIXIR_CONSUME_DATE).fields())
-    if (within(second, lower, upper)) total += entry.at(0).integer();
-  return int(total);
+// --- totals and counts ---
+
+void Statistics::addTotal(Field field, int value) { set(field, base::addSaturating(total(field), value)); }
+void Statistics::setHighestCombos(int combos) { set(HIGHEST_COMBOS, std::max(getHighestCombos(), combos)); }
+
+void Statistics::addCounts(Field field, const Counts& counts) {
+  changeWithin(field, [&](Value& all) {
+    for (auto [id, count] : counts)
+      if (count > 0) all.set(text(id), base::addSaturating(whole(all[text(id)]), count));
+  });
 }
 
-std::map<std::int64_t, int> Player::awardsBetween(Statis dates, std::int64_t lower, std::int64_t upper) {
-  std::map<std::int64_t, int> awards;
-  for (const auto& [second, promotion] : statisRecord(dates).fields())
-    if (within(second, lower, upper)) awards[std::atoll(second.c_str())] = int(promotion.integer());
+int Statistics::sum(Field name) {
+  int total = 0;
+  for (const auto& [id, count] : field(name).fields()) total = base::addSaturating(total, whole(count));
+  return total;
+}
+
+// --- by date ---
+
+// Two within one second must both count: the later one takes the next free second.
+void Statistics::addDated(Field dates, Value value) {
+  changeWithin(dates, [&](Value& all) {
+    std::int64_t second = Calendar::getServerTime();
+    while (all.has(text(second))) ++second;
+    all.set(text(second), std::move(value));
+  });
+}
+
+void Statistics::addElixirRechargeDateStatis(int diamonds) {
+  changeWithin(ELIXIR_RECHARGE_DATE, [&](Value& all) {
+    std::string now = text(Calendar::getServerTime());
+    all.set(now, base::addSaturating(whole(all[now]), diamonds));
+  });
+}
+void Statistics::addElixirConsumeDateStatis(int diamonds, int reason) {
+  addDated(ELIXIR_CONSUME_DATE, Value::list({diamonds, reason}));
+}
+
+int Statistics::getElixirRechargeDateRangeStatis(std::int64_t lower, std::int64_t upper) {
+  return sumOf(field(ELIXIR_RECHARGE_DATE), lower, upper, [](const Value& diamonds) { return whole(diamonds); });
+}
+int Statistics::getElixirConsumeDateRangeStatis(std::int64_t lower, std::int64_t upper) {
+  return sumOf(field(ELIXIR_CONSUME_DATE), lower, upper, [](const Value& entry) { return whole(entry.at(0)); });
+}
+
+Statistics::Awards Statistics::awards(Field dates, std::int64_t lower, std::int64_t upper) {
+  Awards awards;
+  for (const auto& [second, promotion] : field(dates).fields())
+    if (within(second, lower, upper)) awards[std::atoll(second.c_str())] = whole(promotion);
   return awards;
 }
 
-int Player::getSpecifiedPromotionActivityRewardsIDCountStatis(int promotion, std::int64_t lower, std::int64_t upper) {
+int Statistics::getSpecifiedPromotionActivityRewardsIDCountStatis(
+    int promotion, std::int64_t lower, std::int64_t upper) {
   auto awards = getPromotionActivityRewardsDateRangeStatis(lower, upper);
-  return int(std::count_if(awards.begin(), awards.end(), [&](const auto& award) { return award.second == promotion; }));
+  return int(std::ranges::count(awards, promotion, &Awards::value_type::second));
 }
 
-// --- friends, signing in, days ---
+// --- taken once and for all ---
 
-bool Player::hasFriendInvited(int friendId) {
-  for (const Value& known : record(STORAGE_KEY_TYPE_STATIS_INFOS)[text(int(Statis::INVITE_FRIEDNS))].items())
-    if (known.integer(-1) == friendId) return true;
-  return false;
+bool Statistics::isAchievementCompleted(int key) {
+  return Player::record(Player::STORAGE_KEY_TYPE_ACHIEVEMENT).has(text(key));
 }
-int Player::getFriendsInviteTotalCount() {
-  return int(record(STORAGE_KEY_TYPE_STATIS_INFOS)[text(int(Statis::INVITE_FRIEDNS))].items().size());
+bool Statistics::isAchievementAwardGotten(int key) {
+  return Player::record(Player::STORAGE_KEY_TYPE_ACHIEVEMENT)[text(key)].at(0).boolean();
 }
-void Player::addInvitedFriend(int friendId) {
-  if (!exists() || hasFriendInvited(friendId)) return;
-  Value all = record(STORAGE_KEY_TYPE_STATIS_INFOS), friends = all[text(int(Statis::INVITE_FRIEDNS))];
-  friends.push(friendId);
-  all.set(text(int(Statis::INVITE_FRIEDNS)), friends);
-  save(STORAGE_KEY_TYPE_STATIS_INFOS);
+void Statistics::addAchievementInfo(int key, bool awardTaken) {
+  Player::change(
+      Player::STORAGE_KEY_TYPE_ACHIEVEMENT, [&](Value& all) { all.set(text(key), Value::list({awardTaken})); });
 }
 
-bool Player::getIsDifficultySelectorBought() {
-  return record(STORAGE_KEY_TYPE_STATIS_INFOS)[text(int(Statis::DIFFICULTY_SELECTOR_BOUGHT))].boolean();
+bool Statistics::hasFriendInvited(int friendId) {
+  auto& known = field(INVITE_FRIEDNS).items();
+  return std::ranges::any_of(known, [&](const Value& id) { return id.integer(-1) == friendId; });
 }
-void Player::setIsDifficultySelectorBought(bool bought) {
-  setField(STORAGE_KEY_TYPE_STATIS_INFOS, text(int(Statis::DIFFICULTY_SELECTOR_BOUGHT)).c_str(), bought);
+void Statistics::addInvitedFriend(int friendId) {
+  if (hasFriendInvited(friendId)) return;
+  std::vector<Value> friends = field(INVITE_FRIEDNS).items();
+  friends.push_back(friendId);
+  set(INVITE_FRIEDNS, Value::list(std::move(friends)));
 }
+void Statistics::setIsDifficultySelectorBought(bool bought) { set(DIFFICULTY_SELECTOR_BOUGHT, bought); }
 
 // The flags are texts, as the game service has always kept them.
-static std::string monthKey(int year, int month) { return std::to_string(year) + "_" + std::to_string(month); }
-bool Player::getSignInAwardGetStatis(int year, int month, int index) {
-  return statisRecord(Statis::SIGN_IN_GET_AWARDS_INFO)[monthKey(year, month)][text(index)].text() == "true";
+static std::string monthKey(int year, int month) { return text(year) + "_" + text(month); }
+bool Statistics::getSignInAwardGetStatis(int year, int month, int index) {
+  return field(SIGN_IN_GET_AWARDS_INFO)[monthKey(year, month)][text(index)].text() == "true";
 }
-void Player::setSignInAwardGetStatis(int year, int month, int index, bool online) {
-  if (!exists()) return;
-  Value months = statisRecord(Statis::SIGN_IN_GET_AWARDS_INFO), flags = months[monthKey(year, month)];
-  flags.set(text(index), "true");
-  months.set(monthKey(year, month), flags);
-  save(STORAGE_KEY_TYPE_STATIS_INFOS, online);
+void Statistics::setSignInAwardGetStatis(int year, int month, int index) {
+  changeWithin(SIGN_IN_GET_AWARDS_INFO, [&](Value& months) {
+    profile::within(months, monthKey(year, month)).set(text(index), "true");
+  });
 }
 
-bool Player::isSpecifiedDailyAwardGained(int award) {
-  resetDailyAwards();
-  return statisRecord(Statis::DAILY_AWARDS_RECORDS).has(text(award));
-}
-void Player::setSpecifiedDailyAwardGained(int award, bool online) {
-  if (!exists()) return;
-  resetDailyAwards();
-  statisRecord(Statis::DAILY_AWARDS_RECORDS).set(text(award), true);
-  save(STORAGE_KEY_TYPE_STATIS_INFOS, online);
-}
+// --- today ---
 
 // Awards taken count for one day of the calendar, whatever else was played on it.
-void Player::resetDailyAwards() {
-  Value all = record(STORAGE_KEY_TYPE_STATIS_INFOS);
-  std::string day = text(int(Statis::DAILY_AWARDS_DAY)), today = Calendar::dateText();
-  if (!all || all[day].text() == today) return;
-  all.set(text(int(Statis::DAILY_AWARDS_RECORDS)), Value::record());
-  all.set(day, today);
-  save(STORAGE_KEY_TYPE_STATIS_INFOS);
+bool Statistics::isSpecifiedDailyAwardGained(int award) {
+  return field(DAILY_AWARDS_DAY).text() == Calendar::dateText() && field(DAILY_AWARDS_RECORDS).has(text(award));
+}
+void Statistics::setSpecifiedDailyAwardGained(int award) {
+  Player::change(kRecord, [&](Value& all) {
+    if (all[text(DAILY_AWARDS_DAY)].text() != Calendar::dateText()) all.remove(text(DAILY_AWARDS_RECORDS));
+    all.set(text(DAILY_AWARDS_DAY), Calendar::dateText());
+    profile::within(all, text(DAILY_AWARDS_RECORDS)).set(text(award), true);
+  });
 }
 
-bool Player::isDailyPushNotificationCanView(int message) {
-  return statisRecord(Statis::PUSH_NOTIFICATION_DATA).has(text(message));
-}
-void Player::setDailyPushNotificationCanView(int message, bool online) {
-  if (!exists()) return;
-  statisRecord(Statis::PUSH_NOTIFICATION_DATA).set(text(message), Calendar::dateText());
-  save(STORAGE_KEY_TYPE_STATIS_INFOS, online);
+// Marks of other days go.
+static void markToday(Value& marks, const std::string& id) {
+  const std::vector<Value::Field> all = marks.fields();
+  for (const auto& [other, day] : all)
+    if (day.text() != Calendar::dateText()) marks.remove(other);
+  marks.set(id, Calendar::dateText());
 }
 
-bool Player::getPlayerDebugPrivilege() {
-  return record(STORAGE_KEY_TYPE_STATIS_INFOS)[text(int(Statis::DEBUG_PRIVILEGE))].boolean();
+bool Statistics::isDailyPushNotificationCanView(int message) {
+  return field(PUSH_NOTIFICATION_DATA)[text(message)].text() == Calendar::dateText();
+}
+void Statistics::setDailyPushNotificationCanView(int message) {
+  changeWithin(PUSH_NOTIFICATION_DATA, [&](Value& marks) { markToday(marks, text(message)); });
+}
+
+bool Statistics::isTodayAwardGeted(const std::string& friendId) {
+  return Player::record(Player::STORAGE_KEY_TYPE_TODAY_AWARD_GET)[friendId].text() == Calendar::dateText();
+}
+void Statistics::setTodayAwardGetedInfo(const std::string& friendId) {
+  Player::change(Player::STORAGE_KEY_TYPE_TODAY_AWARD_GET, [&](Value& marks) { markToday(marks, friendId); });
+}
+
+// [how many, on which day]
+static int sharesToday(int platform) {
+  const Value& shares = Player::record(Player::STORAGE_KEY_TYPE_TODAY_SHARE)[text(platform)];
+  return shares.at(1).text() == Calendar::dateText() ? whole(shares.at(0)) : 0;
+}
+bool Statistics::isTodayShareable(int platform) {
+  return Player::exists() && sharesToday(platform) < SOCIAL_PLATFORM_SHARE_COUNT_MAX;
+}
+void Statistics::addTodayShareInfo(int platform) {
+  if (!isTodayShareable(platform)) return;
+  Value shares = Value::list({sharesToday(platform) + 1, Calendar::dateText()});
+  Player::change(Player::STORAGE_KEY_TYPE_TODAY_SHARE, [&](Value& all) { all.set(text(platform), shares); });
 }
 
 }  // namespace profile

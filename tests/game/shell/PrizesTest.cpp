@@ -1,10 +1,10 @@
 // What gifts and hammers win, with the tables and screens of the game.
 #include "game/RunningGame.h"
 #include "platform/files/Store.h"
-#include "rules/profile/Player.h"
+#include "rules/profile/Items.h"
 #include "rules/tables/ItemPropertyManager.h"
 
-using profile::Player;
+using profile::Items, profile::Player;
 
 struct Prizes : RunningGame {};
 
@@ -13,14 +13,14 @@ TEST_F(Prizes, AreSeenAndExist) {
   ASSERT_TRUE(start());
   Player::getInstance();
   Player::setGifts(1);
-  Player::openGift();
+  Items::openGift();
   EXPECT_FALSE(platform::Stage::current()->input());  // the player watches the gift fly
   turn(150);
   EXPECT_TRUE(platform::Stage::current()->input());
 
   platform::Store::Together together;
-  Player::addItem(100, 300), Player::addItem(101, 300);
+  Items::addItem(100, 300), Items::addItem(101, 300);
   for (int strike = 0; strike < 300; ++strike)
-    for (int hammer : {Player::IRON_HAMMER, Player::SILVER_HAMMER})
-      EXPECT_FALSE(Player::hammerTheKabiThenGetShow(hammer, Player::PAY_HAMMER).empty());
+    for (int hammer : {Items::IRON_HAMMER, Items::SILVER_HAMMER})
+      EXPECT_FALSE(Items::hammerTheKabiThenGetShow(hammer, Items::PAY_HAMMER).empty());
 }

@@ -34,12 +34,12 @@ TEST_F(Gifts, AFriendsGiftHoldsOneAward) {
   Player::setGifts(kGifts);
   std::map<int, int> flown;  // by icon
   profile::shown().flyItem = [&](int icon, int, bool waits) { flown[icon] += waits; };
-  for (int i = 0; i < kGifts; ++i) Player::openGift();
-  Player::openGift();  // there is none left
+  for (int i = 0; i < kGifts; ++i) Items::openGift();
+  Items::openGift();  // there is none left
   EXPECT_EQ(Player::gifts(), 0);
   EXPECT_EQ(Player::gold(), 300 * flown[0]);
   EXPECT_EQ(Player::diamond(), flown[1]);
-  EXPECT_EQ(Player::getItemCount(8), 2 * flown[10]);
+  EXPECT_EQ(Items::getItemCount(8), 2 * flown[10]);
   int all = 0;
   for (auto [icon, count] : flown) all += count;
   EXPECT_EQ(all, kGifts);
@@ -51,7 +51,7 @@ TEST_F(Gifts, AFriendsGiftHoldsOneAward) {
 TEST_F(Gifts, AGiftForAPointOfEnergy) {
   EnergyManager& energy = EnergyManager::getInstance();
   Player::setGifts(9);
-  for (int i = 0; i < 6; ++i) Player::openGift(true);
+  for (int i = 0; i < 6; ++i) Items::openGift(true);
   EXPECT_EQ(energy.getEnergyPoints(), 10);
   EXPECT_EQ(Player::gifts(), 5);
   EXPECT_EQ(toast, texts::Text::TEXT_ENERGY_ALREADY_FULL);
@@ -60,13 +60,13 @@ TEST_F(Gifts, AGiftForAPointOfEnergy) {
 TEST_F(Gifts, Achievements) {
   tables::AchievementData medal;
   medal.type = 3, medal.level = 2, medal.name = "Healer";
-  Player::getAchievementGift(&medal);
-  Player::getAchievementGift(nullptr);
-  EXPECT_FALSE(Player::isAchievementAwardGotten(30002));
+  Items::getAchievementGift(&medal);
+  Items::getAchievementGift(nullptr);
+  EXPECT_FALSE(Statistics::isAchievementAwardGotten(30002));
   medal.awardsGifts = 4;
-  Player::addAchievementInfo(30002, false);
-  Player::getAchievementGift(&medal);
-  EXPECT_TRUE(Player::isAchievementAwardGotten(30002));
+  Statistics::addAchievementInfo(30002, false);
+  Items::getAchievementGift(&medal);
+  EXPECT_TRUE(Statistics::isAchievementAwardGotten(30002));
   EXPECT_EQ(Player::gifts(), 4);
   EXPECT_NE(toast.find("HealerLv3"), toast.npos);
 }
@@ -81,37 +81,37 @@ TEST_F(Gifts, AStrikeIsPaidWithAHammerOrInDiamonds) {
        {Case{2, 0, false, 0, 1, 0}, Case{0, 30, true, 1, 0, 0}, Case{0, 30, false, -1, 0, 30},
         Case{0, 29, true, -1, 0, 29}}) {
     begin();
-    Player::addItem(100, c.hammers), Player::setDiamond(c.diamonds);
+    Items::addItem(100, c.hammers), Player::setDiamond(c.diamonds);
     agrees = c.agrees, question = "";
     int payment = -1, lacking = 0;
-    Player::isSatisfyTheHammerMeets(
-        Player::IRON_HAMMER, [&](int with) { payment = with; }, [&] { ++lacking; });
+    Items::isSatisfyTheHammerMeets(
+        Items::IRON_HAMMER, [&](int with) { payment = with; }, [&] { ++lacking; });
     EXPECT_EQ(payment, c.payment);
     EXPECT_EQ(question.find("Iron hammer") != question.npos && question.find(" * 30") != question.npos, c.hammers == 0);
     EXPECT_EQ(lacking, c.diamonds == 29);
-    auto won = Player::hammerTheKabiThenGetShow(Player::IRON_HAMMER, payment);
+    auto won = Items::hammerTheKabiThenGetShow(Items::IRON_HAMMER, payment);
     EXPECT_EQ(won.size(), payment >= 0 ? 1u : 0u);
-    for (auto& pack : won) EXPECT_GE(Player::getItemCount(pack.ID), 1);
-    EXPECT_EQ(Player::getItemCount(100), c.hammersLeft);
+    for (auto& pack : won) EXPECT_GE(Items::getItemCount(pack.ID), 1);
+    EXPECT_EQ(Items::getItemCount(100), c.hammersLeft);
     EXPECT_EQ(Player::diamond(), c.diamondsLeft);
-    bool bought = payment == Player::PAY_DIAMONDS;
-    EXPECT_EQ(Player::getElixirConsumeStatis(), bought ? 30 : 0);
-    EXPECT_EQ(Player::getItemPurchasedStatis(100), bought);
-    EXPECT_EQ(Player::getItemUsedStatis(100), payment == Player::PAY_HAMMER);
+    bool bought = payment == Items::PAY_DIAMONDS;
+    EXPECT_EQ(Statistics::getElixirConsumeStatis(), bought ? 30 : 0);
+    EXPECT_EQ(Statistics::getItemPurchasedStatis(100), bought);
+    EXPECT_EQ(Statistics::getItemUsedStatis(100), payment == Items::PAY_HAMMER);
   }
   // A second strike with the same hammer, before the first one is over.
-  EXPECT_TRUE(Player::hammerTheKabiThenGetShow(Player::SILVER_HAMMER, Player::PAY_HAMMER).empty());
+  EXPECT_TRUE(Items::hammerTheKabiThenGetShow(Items::SILVER_HAMMER, Items::PAY_HAMMER).empty());
 }
 
 TEST_F(Gifts, SilverWinsWhatIronCannot) {
   platform::Store::Together together;
   constexpr int kStrikes = 2000;
-  Player::addItem(100, kStrikes), Player::addItem(101, kStrikes);
+  Items::addItem(100, kStrikes), Items::addItem(101, kStrikes);
   std::map<int, int> iron, silver;
   int looks = 0;
   for (int i = 0; i < kStrikes; ++i) {
-    for (auto& pack : Player::hammerTheKabiThenGetShow(Player::IRON_HAMMER, 0)) ++iron[pack.ID];
-    for (auto& pack : Player::hammerTheKabiThenGetShow(Player::SILVER_HAMMER, 0)) ++silver[pack.ID], ++looks;
+    for (auto& pack : Items::hammerTheKabiThenGetShow(Items::IRON_HAMMER, 0)) ++iron[pack.ID];
+    for (auto& pack : Items::hammerTheKabiThenGetShow(Items::SILVER_HAMMER, 0)) ++silver[pack.ID], ++looks;
   }
   EXPECT_EQ(iron.size(), 15u);
   EXPECT_EQ(silver.size(), 28u);
@@ -129,13 +129,13 @@ TEST_F(Gifts, ResearchRises) {
                         {9, 10, 60, 50, -2, 9}, {5, 10, 60, -1, -2, 5}};  // a line with a gap has no price
   for (const Case& c : cases) {
     begin();
-    if (c.level >= 0) Player::setTechLevel(10001, c.level);
+    if (c.level >= 0) Progress::setTechLevel(10001, c.level);
     Player::setGold(c.gold);
     int result = 0;
-    Player::upgradeTech(
+    Progress::upgradeTech(
         10001, {.level = c.level, .gold_required = c.price}, c.maxLevel, "Psi", [&](int code) { result = code; });
     EXPECT_EQ(result, c.result) << c.level;
-    EXPECT_EQ(Player::getTechLevel(10001), c.levelAfter);
+    EXPECT_EQ(Progress::getTechLevel(10001), c.levelAfter);
     EXPECT_EQ(Player::gold(), result == 1 ? c.gold - c.price : c.gold);
   }
 }
@@ -143,26 +143,29 @@ TEST_F(Gifts, ResearchRises) {
 TEST_F(Gifts, OneLineRisesAtATime) {
   Player::setGold(100);
   std::function<void()> over;
-  int rises = 0, nextMaxHp = 0;
+  std::vector<int> results;
+  int nextMaxHp = 0;
   profile::shown().techRises = [&](const profile::Shown::Rise& rise, auto end) {
     over = end, nextMaxHp = rise.nextMaxHp;
   };
   auto tap = [&] {
-    Player::upgradeTech(10000, {.level = -1, .gold_required = 60}, 10, "Adrenaline", [&](int) { ++rises; });
+    Progress::upgradeTech(
+        10000, {.level = -1, .gold_required = 60}, 10, "Adrenaline", [&](int result) { results.push_back(result); });
   };
   tap(), tap();
   EXPECT_EQ(nextMaxHp, 1500);
   EXPECT_EQ(Player::gold(), 100);
   over(), over();
-  EXPECT_EQ(rises, 1);
+  EXPECT_EQ(results, (std::vector{0, 1}));
   EXPECT_EQ(Player::gold(), 40);
-  EXPECT_EQ(Player::maxHp(), 1500);
+  EXPECT_EQ(Progress::maxHp(), 1500);
 
   Player::setGold(100);
   tap();
   Player::destroy();  // the player leaves in the middle of it: another profile pays nothing
   Player::getInstance();
   over();
+  EXPECT_EQ(results.back(), 0);
   EXPECT_EQ(Player::gold(), 100);
-  EXPECT_EQ(Player::getTechLevel(10000), 0);
+  EXPECT_EQ(Progress::getTechLevel(10000), 0);
 }

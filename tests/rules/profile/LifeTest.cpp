@@ -11,27 +11,27 @@
 
 namespace {
 
-using profile::EnergyManager;
-using profile::Player;
+using profile::EnergyManager, profile::Items, profile::Player, profile::Progress;
 
 void act(int step) {
   switch (step % 8) {
     case 0:
-      return Player::setStageLevel(0, step / 8 % 15, step % 3, step);
+      return Progress::setStageLevel(0, step / 8 % 15, step % 3, step);
     case 1:
       return Player::setGold(Player::gold() + 100);
     case 2:
       return Player::setGifts(Player::gifts() + 1);
     case 3:
-      return Player::openGift();
+      return Items::openGift();
     case 4:
-      return Player::addItem(100, 1);
+      return Items::addItem(100, 1);
     case 5:
-      return void(Player::hammerTheKabiThenGetShow(Player::IRON_HAMMER, Player::PAY_HAMMER));
+      return void(Items::hammerTheKabiThenGetShow(Items::IRON_HAMMER, Items::PAY_HAMMER));
     case 6:
       return void(EnergyManager::getInstance().reduceEnergyPoints());
     case 7:
-      return Player::upgradeTech(step % 5, {.level = Player::getTechLevel(step % 5), .gold_required = 50}, 10, "line");
+      return Progress::upgradeTech(
+          step % 5, {.level = Progress::getTechLevel(step % 5), .gold_required = 50}, 10, "line");
   }
 }
 
@@ -89,6 +89,6 @@ TEST_F(ProfileTest, AHundredKills) {
         found == states[std::size_t(step)] || found == states[std::min(std::size_t(step) + 1, states.size() - 1)])
         << "after " << step;
     Player::getInstance();
-    EXPECT_TRUE(Player::isStageOpen(0));
+    EXPECT_TRUE(Progress::isStageOpen(0));
   }
 }

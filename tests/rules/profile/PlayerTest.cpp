@@ -12,7 +12,7 @@ Value room(int winner, int score, const char* user = "77") {
   Value other = Value::record({{"IsWinner", 1}});
   Value own =
       Value::record({{"JoinData", Value::record({{"userID", user}})}, {"IsWinner", winner}, {"RewardScore", score}});
-  return Value::record({{"Players", Value::list({other, own})}, {profile::Player::PVP_BATTLE_FINISHED, true}});
+  return Value::record({{"Players", Value::list({other, own})}, {profile::Versus::PVP_BATTLE_FINISHED, true}});
 }
 
 }  // namespace
@@ -24,12 +24,12 @@ TEST_F(ProfileTest, NeutralWithoutAProfile) {
   core::GlobalEventManager::add(
       listener.get(), Player::EVENT_PLAYER_GOLD_CHANGED, {scope, [&](const Value&) { ++events; }});
   Player::setGold(5);
-  Player::addItem(3, 1);
-  Player::openGift();
-  Player::calculatePlayerPVPLevel();
-  EXPECT_TRUE(Player::hammerTheKabiThenGetShow(0, 0).empty());
-  EXPECT_EQ(Player::gold() + Player::getItemCount(3) + Player::maxHp() + Player::getVSChallengeLevel(), 0);
-  EXPECT_EQ(Player::getTechLevel(0), -1);
+  Items::addItem(3, 1);
+  Items::openGift();
+  Versus::calculatePlayerPVPLevel();
+  EXPECT_TRUE(Items::hammerTheKabiThenGetShow(0, 0).empty());
+  EXPECT_EQ(Player::gold() + Items::getItemCount(3) + Progress::maxHp() + Challenge::getVSChallengeLevel(), 0);
+  EXPECT_EQ(Progress::getTechLevel(0), -1);
   EXPECT_EQ(Player::curDifficultyModeGoldKey(), 100);
   EXPECT_EQ(events, 0);
   EXPECT_FALSE(Player::exists());
@@ -38,15 +38,15 @@ TEST_F(ProfileTest, NeutralWithoutAProfile) {
 TEST_F(ProfileTest, ModesHaveTheirOwnGoldStagesAndResearch) {
   Player::setLocalCurDifficultyMode(1);
   Player::getInstance();
-  Player::setGold(500), Player::setTechLevel(10000, 9), Player::openStage(1), Player::setDiamond(3);
-  EXPECT_EQ(Player::maxHp(), 23500);
+  Player::setGold(500), Progress::setTechLevel(10000, 9), Progress::openStage(1), Player::setDiamond(3);
+  EXPECT_EQ(Progress::maxHp(), 23500);
   EXPECT_EQ(Player::localGold(), 500);
   Player::destroy();
   Player::setLocalCurDifficultyMode(0);
   Player::getInstance(1);  // what is stored holds over what is asked for
   EXPECT_EQ(Player::gold(), 0);
-  EXPECT_EQ(Player::maxHp(), 1000);
-  EXPECT_FALSE(Player::isStageOpen(1));
+  EXPECT_EQ(Progress::maxHp(), 1000);
+  EXPECT_FALSE(Progress::isStageOpen(1));
   EXPECT_EQ(Player::diamond(), 3);
 
   Player::destroy();
@@ -68,25 +68,26 @@ TEST_F(ProfileTest, DamagedAndForeignRecords) {
   EXPECT_EQ(Player::curDifficultyMode(), 1);
   EXPECT_EQ(Player::gold(), 0);
   EXPECT_EQ(Player::diamond(), 7);
-  EXPECT_EQ(Player::getStageLevelInfo(0, 0), std::pair(3, 1));
-  EXPECT_FALSE(Player::isStageLevelOpen(0, 1));
-  EXPECT_EQ(Player::getTotalBottleStar(Player::levelInfos()), 5);
-  EXPECT_EQ(Player::getItemCount(0), 4);
-  EXPECT_EQ(Player::getItemCount(7), 0);
+  EXPECT_EQ(Progress::getStageLevelInfo(0, 0), std::pair(3, 1));
+  EXPECT_FALSE(Progress::isStageLevelOpen(0, 1));
+  EXPECT_EQ(Progress::getTotalBottleStar(Progress::levelInfos()), 5);
+  EXPECT_EQ(Items::getItemCount(0), 4);
+  EXPECT_EQ(Items::getItemCount(7), 0);
   EXPECT_EQ(EnergyManager::getInstance().getEnergyPoints(), 8);
 
   // Whatever stands there, what is written now is there afterwards.
-  Player::addInvitedFriend(5), Player::addItemPurchasedStatis(7), Player::addElixirRechargeStatis(2);
-  Player::addElixirConsumeDateStatis(30, 4), Player::setVSChallengeResultInfos(0, 200), Player::setVSChallengeLevel(2);
-  Player::openHelp(4), Player::addTodayShareInfo(0), Player::setStageLevel(0, 0, 2, 2), Player::useItem(9);
+  Statistics::addInvitedFriend(5), Statistics::addItemPurchasedStatis(7), Statistics::addElixirRechargeStatis(2);
+  Statistics::addElixirConsumeDateStatis(30, 4), Challenge::setVSChallengeResultInfos(0, 200),
+      Challenge::setVSChallengeLevel(2);
+  Progress::openHelp(4), Statistics::addTodayShareInfo(0), Progress::setStageLevel(0, 0, 2, 2), Items::useItem(9);
   restart();
-  EXPECT_TRUE(Player::hasFriendInvited(5));
-  EXPECT_EQ(Player::getItemPurchasedStatis(7), 1);
-  EXPECT_EQ(Player::getElixirConsumeDateRangeStatis(0, Calendar::getServerTime()), 30);
-  EXPECT_EQ(Player::getVSChallengeScoreWeek(0), 200);
-  EXPECT_EQ(Player::getVSChallengeLevel(), 2);
-  EXPECT_EQ(Player::getOpenHelpArr(), std::vector{4});
-  EXPECT_EQ(Player::getStageLevelInfo(0, 0), std::pair(3, 2));
+  EXPECT_TRUE(Statistics::hasFriendInvited(5));
+  EXPECT_EQ(Statistics::getItemPurchasedStatis(7), 1);
+  EXPECT_EQ(Statistics::getElixirConsumeDateRangeStatis(0, Calendar::getServerTime()), 30);
+  EXPECT_EQ(Challenge::getVSChallengeScoreWeek(0), 200);
+  EXPECT_EQ(Challenge::getVSChallengeLevel(), 2);
+  EXPECT_EQ(Progress::getOpenHelpArr(), std::vector{4});
+  EXPECT_EQ(Progress::getStageLevelInfo(0, 0), std::pair(3, 2));
   auto store = platform::Store::open(Player::DEFAULT_PLAYER_ACCOUNT_NAME);
   EXPECT_EQ(store->get("7").at(0)["future"].text(), "kept");
   EXPECT_TRUE(store->get("1008").at(0)["future"].isList());
@@ -167,33 +168,33 @@ TEST_F(ProfileTest, WhatANewDayResets) {
   for (const Case& c : cases) {
     clockTo({2031, 3, 7, 10});
     begin();
-    Player::setPVPScoreToday(15), Player::setPVPScoreWeek(15), Player::setPVPScoreLastWeek(4);
-    Player::setPVPLastRestoreTime(Calendar::milliseconds());
-    Player::setSpecifiedDailyAwardGained(3), Player::setTodayAwardGetedInfo("eve"),
-        Player::setDailyPushNotificationCanView(8);
-    for (int i = 0; i < 4; ++i) Player::addTodayShareInfo(0);
-    Player::setVSChallengeResultInfos(0, 500), Player::setVSChallengeResultInfos(0, 300),
-        Player::setVSChallengeIsWeekRestroe(0, 0);
+    Versus::set(Versus::ScoreToday, 15), Versus::set(Versus::ScoreWeek, 15), Versus::set(Versus::ScoreLastWeek, 4);
+    Versus::set(Versus::LastRestoreTime, Calendar::milliseconds());
+    Statistics::setSpecifiedDailyAwardGained(3), Statistics::setTodayAwardGetedInfo("eve"),
+        Statistics::setDailyPushNotificationCanView(8);
+    for (int i = 0; i < 4; ++i) Statistics::addTodayShareInfo(0);
+    Challenge::setVSChallengeResultInfos(0, 500), Challenge::setVSChallengeResultInfos(0, 300),
+        Challenge::setVSChallengeIsWeekRestroe(0, 0);
 
     clockTo(c.now);
     for (int start = 0; start < 2; ++start) {  // a second start resets nothing more
       restart();
       std::string when = Calendar::dateText();
-      EXPECT_EQ(Player::getPVPScoreToday(), c.today) << when;
-      EXPECT_EQ(Player::getPVPScoreWeek(), c.week) << when;
-      EXPECT_EQ(Player::getPVPScoreLastWeek(), c.lastWeek) << when;
-      EXPECT_EQ(Player::getVSChallengeCountToday(0), c.claimable ? 0 : 2) << when;
-      EXPECT_EQ(Player::getVSChallengeScoreWeek(0), c.week ? 500 : 0) << when;
-      EXPECT_EQ(Player::getVSChallengeIsWeekRestroe(0), c.week == 0) << when;
-      EXPECT_EQ(Player::getVSChallengeScoreHighest(0), 500);
-      EXPECT_EQ(!Player::isSpecifiedDailyAwardGained(3), c.claimable) << when;
-      EXPECT_EQ(!Player::isTodayAwardGeted("eve"), c.claimable) << when;
-      EXPECT_EQ(!Player::isDailyPushNotificationCanView(8), c.claimable) << when;
-      EXPECT_EQ(Player::isTodayShareable(0), c.claimable) << when;
+      EXPECT_EQ(Versus::getPVPScoreToday(), c.today) << when;
+      EXPECT_EQ(Versus::getPVPScoreWeek(), c.week) << when;
+      EXPECT_EQ(Versus::getPVPScoreLastWeek(), c.lastWeek) << when;
+      EXPECT_EQ(Challenge::getVSChallengeCountToday(0), c.claimable ? 0 : 2) << when;
+      EXPECT_EQ(Challenge::getVSChallengeScoreWeek(0), c.week ? 500 : 0) << when;
+      EXPECT_EQ(Challenge::getVSChallengeIsWeekRestroe(0), c.week == 0) << when;
+      EXPECT_EQ(Challenge::getVSChallengeScoreHighest(0), 500);
+      EXPECT_EQ(!Statistics::isSpecifiedDailyAwardGained(3), c.claimable) << when;
+      EXPECT_EQ(!Statistics::isTodayAwardGeted("eve"), c.claimable) << when;
+      EXPECT_EQ(!Statistics::isDailyPushNotificationCanView(8), c.claimable) << when;
+      EXPECT_EQ(Statistics::isTodayShareable(0), c.claimable) << when;
     }
-    Player::setSpecifiedDailyAwardGained(3);
+    Statistics::setSpecifiedDailyAwardGained(3);
     restart();
-    EXPECT_TRUE(Player::isSpecifiedDailyAwardGained(3));  // once a day, though nothing else was played
+    EXPECT_TRUE(Statistics::isSpecifiedDailyAwardGained(3));  // once a day, though nothing else was played
   }
 }
 
@@ -205,24 +206,24 @@ TEST_F(ProfileTest, VersusResults) {
   Player::isOnlineUser = true;
   Player::getInstance(0, "anna");
   Value twice = room(0, 15);
-  Player::setPVPBattleResultInfos(twice);
-  Player::setPVPBattleResultInfos(twice);
+  Versus::setPVPBattleResultInfos(twice);
+  Versus::setPVPBattleResultInfos(twice);
   EXPECT_EQ(account->boards[20000], std::pair(15, 1));
   EXPECT_EQ(account->boards[20001], std::pair(15, 1));
   Value fighting = room(0, 15);
-  fighting.set(Player::PVP_BATTLE_FINISHED, false);
+  fighting.set(Versus::PVP_BATTLE_FINISHED, false);
   for (const Value& nothing : {fighting, room(0, 15, "78"), Value(), Value("x")})
-    Player::setPVPBattleResultInfos(nothing);
-  for (int winner : {0, 0, 1, 1, 0, 2}) Player::setPVPBattleResultInfos(room(winner, 1));
-  using Getter = std::int64_t (*)();
+    Versus::setPVPBattleResultInfos(nothing);
+  for (int winner : {0, 0, 1, 1, 0, 2}) Versus::setPVPBattleResultInfos(room(winner, 1));
+  using Getter = int (*)();
   const std::pair<Getter, int> expected[] = {
-      {Player::getPVPScoreTotal, 21},          {Player::getPVPBattleCountTotal, 7},
-      {Player::getPVPTodayBattleCount, 7},     {Player::getPVPWinCountTotal, 4},
-      {Player::getPVPLoseCountTotal, 2},       {Player::getPVPDrawCountTotal, 1},
-      {Player::getPVPWinningStreakHighest, 3}, {Player::getPVPLosingStreakHighest, 2},
-      {Player::getPVPWinningStreakCurrent, 0}, {Player::getPVPLosingStreakCurrent, 0}};
+      {Versus::getPVPScoreTotal, 21},          {Versus::getPVPBattleCountTotal, 7},
+      {Versus::getPVPTodayBattleCount, 7},     {Versus::getPVPWinCountTotal, 4},
+      {Versus::getPVPLoseCountTotal, 2},       {Versus::getPVPDrawCountTotal, 1},
+      {Versus::getPVPWinningStreakHighest, 3}, {Versus::getPVPLosingStreakHighest, 2},
+      {Versus::getPVPWinningStreakCurrent, 0}, {Versus::getPVPLosingStreakCurrent, 0}};
   for (std::size_t i = 0; i < std::size(expected); ++i) EXPECT_EQ(expected[i].first(), expected[i].second) << i;
-  EXPECT_EQ(Player::getPVPLastRestoreTime(), Calendar::milliseconds());
+  EXPECT_EQ(Versus::getPVPLastRestoreTime(), Calendar::milliseconds());
 }
 
 TEST_F(ProfileTest, RanksPayOnce) {
@@ -237,48 +238,48 @@ TEST_F(ProfileTest, RanksPayOnce) {
   int before = -1;
   profile::shown().versusRankRose = [&](int rank) { before = rank; };
   Player::getInstance();
-  Player::setPVPScoreTotal(100);
-  for (int i = 0; i < 2; ++i) Player::calculatePlayerPVPLevel();
-  EXPECT_EQ(Player::getPVPScoreLevel(), 2);
+  Versus::set(Versus::ScoreTotal, 100);
+  for (int i = 0; i < 2; ++i) Versus::calculatePlayerPVPLevel();
+  EXPECT_EQ(Versus::getPVPScoreLevel(), 2);
   EXPECT_EQ(before, 0);
   EXPECT_EQ(Player::gold(), 200);
   EXPECT_EQ(Player::diamond(), 14);
   EXPECT_EQ(EnergyManager::getInstance().getEnergyPoints(), 12);  // awards go beyond the limit
 
-  Player::setVSChallengeExp(Player::getVSChallengeExpObtainedAfterBattle(0));
-  for (int i = 0; i < 2; ++i) Player::calculatePlayerChallengeLevel();
-  EXPECT_EQ(Player::getVSChallengeLevel(), 1);
+  Challenge::setVSChallengeExp(Challenge::getVSChallengeExpObtainedAfterBattle(0));
+  for (int i = 0; i < 2; ++i) Challenge::calculatePlayerChallengeLevel();
+  EXPECT_EQ(Challenge::getVSChallengeLevel(), 1);
   EXPECT_EQ(Player::gold(), 250);
-  EXPECT_EQ(Player::getVSChallengeExpObtainedAfterBattle(9), 50);
+  EXPECT_EQ(Challenge::getVSChallengeExpObtainedAfterBattle(9), 50);
 }
 
 // --- stages, statistics, energy ---
 
 TEST_F(ProfileTest, Stages) {
   Player::getInstance();
-  Player::setStageLevel(0, 0, 3, 1), Player::setStageLevel(0, 0, 1, 2), Player::setStageLevel(0, 1, 2, 1);
-  Player::setStageLevel(0, 3, 3, 1);  // too far on
-  Player::setStageLevel(4, 0, 3, 1);  // closed
-  Player::openStage(1), Player::openStage(3), Player::openStageLevel(1, 2);
-  EXPECT_EQ(Player::getStageLevelInfo(0, 0), std::pair(3, 2));
-  EXPECT_FALSE(Player::isStageLevelOpen(0, 3));
-  EXPECT_FALSE(Player::isStageLevelOpen(1, 1));
-  EXPECT_TRUE(Player::isStageLevelOpen(1, 2));
-  EXPECT_FALSE(Player::isStageOpen(4));
-  EXPECT_EQ(Player::getLastStageIndex(), 1);
-  EXPECT_EQ(Player::getTotalBottleStar(Player::levelInfos()), 5);
-  EXPECT_EQ(Player::getNewestStageIndex(Player::levelInfos()), std::pair(2, 0));
+  Progress::setStageLevel(0, 0, 3, 1), Progress::setStageLevel(0, 0, 1, 2), Progress::setStageLevel(0, 1, 2, 1);
+  Progress::setStageLevel(0, 3, 3, 1);  // too far on
+  Progress::setStageLevel(4, 0, 3, 1);  // closed
+  Progress::openStage(1), Progress::openStage(3), Progress::openStageLevel(1, 2);
+  EXPECT_EQ(Progress::getStageLevelInfo(0, 0), std::pair(3, 2));
+  EXPECT_FALSE(Progress::isStageLevelOpen(0, 3));
+  EXPECT_FALSE(Progress::isStageLevelOpen(1, 1));
+  EXPECT_TRUE(Progress::isStageLevelOpen(1, 2));
+  EXPECT_FALSE(Progress::isStageOpen(4));
+  EXPECT_EQ(Progress::getLastStageIndex(), 1);
+  EXPECT_EQ(Progress::getTotalBottleStar(Progress::levelInfos()), 5);
+  EXPECT_EQ(Progress::getNewestStageIndex(Progress::levelInfos()), std::pair(2, 0));
 }
 
 TEST_F(ProfileTest, PatientsAndChallengesOfLevels) {
   for (auto [stage, level, patient] : {std::tuple(0, 4, 0), {2, 14, 8}, {85, 3, 99}, {90, 20, 0}}) {
-    EXPECT_EQ(Player::getStageLevelPatientIndex(stage, level), patient) << stage;
-    EXPECT_EQ(Player::getStageLevelVSModeInfos(stage, level), nullptr);
+    EXPECT_EQ(Progress::getStageLevelPatientIndex(stage, level), patient) << stage;
+    EXPECT_EQ(Progress::getStageLevelVSModeInfos(stage, level), nullptr);
   }
-  EXPECT_EQ(Player::getStageLevelVSModeInfos(90, 0), Player::getVSModeInfosByVSMode(0));
-  EXPECT_EQ(Player::getStageLevelPatientName(5, 0), "");
-  EXPECT_EQ(Player::getStorageVSChallengeRankKey(7, true), 30007);
-  EXPECT_EQ(Player::getStorageVSChallengeRankKey(30000, true), -1);
+  EXPECT_EQ(Progress::getStageLevelVSModeInfos(90, 0), Progress::getVSModeInfosByVSMode(0));
+  EXPECT_EQ(Progress::getStageLevelPatientName(5, 0), "");
+  EXPECT_EQ(Challenge::getStorageVSChallengeRankKey(7, true), 30007);
+  EXPECT_EQ(Challenge::getStorageVSChallengeRankKey(30000, true), -1);
 }
 
 TEST_F(ProfileTest, NamesOfSocialAccounts) {
@@ -299,13 +300,14 @@ TEST_F(ProfileTest, NamesOfSocialAccounts) {
 TEST_F(ProfileTest, SpendingsOfOneSecondAllCount) {
   Player::getInstance();
   std::int64_t now = Calendar::getServerTime();
-  for (int reason : {0, 1, 4}) Player::addElixirConsumeDateStatis(10, reason);
-  for (int i = 0; i < 2; ++i) Player::addPromotionActivityRewardsDateStatis(6), Player::addElixirRechargeDateStatis(20);
-  EXPECT_EQ(Player::getElixirConsumeDateRangeStatis(now, now + 9), 30);
-  EXPECT_EQ(Player::getElixirConsumeDateRangeStatis(now, now), 10);
-  EXPECT_EQ(Player::getSpecifiedPromotionActivityRewardsIDCountStatis(6, now, now + 9), 2);
-  EXPECT_EQ(Player::getElixirRechargeDateRangeStatis(now, now), 40);
-  EXPECT_EQ(Player::getElixirRechargeTotalTimes(), 1);
+  for (int reason : {0, 1, 4}) Statistics::addElixirConsumeDateStatis(10, reason);
+  for (int i = 0; i < 2; ++i)
+    Statistics::addPromotionActivityRewardsDateStatis(6), Statistics::addElixirRechargeDateStatis(20);
+  EXPECT_EQ(Statistics::getElixirConsumeDateRangeStatis(now, now + 9), 30);
+  EXPECT_EQ(Statistics::getElixirConsumeDateRangeStatis(now, now), 10);
+  EXPECT_EQ(Statistics::getSpecifiedPromotionActivityRewardsIDCountStatis(6, now, now + 9), 2);
+  EXPECT_EQ(Statistics::getElixirRechargeDateRangeStatis(now, now), 40);
+  EXPECT_EQ(Statistics::getElixirRechargeTotalTimes(), 1);
 }
 
 TEST_F(ProfileTest, EnergyComesBackWithTime) {
@@ -317,8 +319,8 @@ TEST_F(ProfileTest, EnergyComesBackWithTime) {
        {Case{5, 3600, 6, 0}, Case{2, 4000, 4, 1400}, Case{3, 100, 3, 1700}, Case{9, 4000, 9, 0},
         Case{0, -500, 0, 1800}}) {
     begin();
-    Player::setPVPActionPoints(c.points);
-    Player::setPVPActionPointsChangeTime(Calendar::getServerTime() - c.secondsAgo);
+    Versus::set(Versus::ActionPoints, c.points);
+    Versus::set(Versus::ActionPointsChangeTime, Calendar::getServerTime() - c.secondsAgo);
     restart();
     EXPECT_EQ(energy.getEnergyPoints(), c.now);
     EXPECT_EQ(energy.timeRemain(), c.remain);
@@ -326,7 +328,7 @@ TEST_F(ProfileTest, EnergyComesBackWithTime) {
   }
   begin();
   EXPECT_TRUE(energy.reduceEnergyPoints());
-  for (int second = 0; second < 1800; ++second) platform::Clock::step(1000), platform::Timers::runDue();
+  for (int second = 0; second < 1799; ++second) platform::Clock::step(1000), platform::Timers::runDue();
   EXPECT_EQ(energy.getEnergyPoints(), 5);
   platform::Clock::step(1000), platform::Timers::runDue();
   EXPECT_EQ(energy.getEnergyPoints(), 6);
@@ -345,17 +347,17 @@ TEST_F(ProfileTest, EnergyFromABottle) {
        {Case{8, 2, 0, true, 10, 1, 0}, Case{10, 1, 0, true, 10, 1, 0}, Case{3, 1, 0, false, 3, 1, 0},
         Case{3, 0, 20, true, 8, 0, 0}, Case{3, 0, 19, true, 3, 0, 19}}) {
     begin();
-    Player::setPVPActionPoints(c.points), Player::addItem(9, c.bottles), Player::setDiamond(c.diamonds);
+    Versus::set(Versus::ActionPoints, c.points), Items::addItem(9, c.bottles), Player::setDiamond(c.diamonds);
     agrees = c.agrees;
     energy.useEnergyBottleWithConfirmBottleCount();
     EXPECT_EQ(energy.getEnergyPoints(), c.pointsAfter);
-    EXPECT_EQ(Player::getItemCount(9), c.bottlesAfter);
+    EXPECT_EQ(Items::getItemCount(9), c.bottlesAfter);
     EXPECT_EQ(Player::diamond(), c.diamondsAfter);
   }
 
   // Asked twice for the only bottle.
   begin();
-  Player::setPVPActionPoints(0), Player::addItem(9, 1);
+  Versus::set(Versus::ActionPoints, 0), Items::addItem(9, 1);
   std::vector<std::function<void()>> answers;
   profile::shown().ask = [&](const std::string&, auto yes, auto) { answers.push_back(yes); };
   for (int i = 0; i < 2; ++i) energy.insufficientEnergyHandler();
@@ -365,12 +367,12 @@ TEST_F(ProfileTest, EnergyFromABottle) {
 
 TEST_F(ProfileTest, ItemsAndHelpPages) {
   Player::getInstance();
-  Player::addItem(9, 2);
-  Player::useItem(9, 3), Player::useItem(9);
-  EXPECT_FALSE(Player::itemInfos().has("9"));
-  EXPECT_EQ(Player::getItemUsedStatis(9), 2);
-  Player::addItem(9, 2147483647), Player::addItem(9, 1);
-  EXPECT_EQ(Player::getItemCount(9), 2147483647);
-  Player::openHelp(10), Player::openHelp(2), Player::openHelp(2);
-  EXPECT_EQ(Player::getOpenHelpArr(), (std::vector{0, 10, 2}));  // sorted as texts
+  Items::addItem(9, 2);
+  Items::useItem(9, 3), Items::useItem(9);
+  EXPECT_FALSE(Items::itemInfos().has("9"));
+  EXPECT_EQ(Statistics::getItemUsedStatis(9), 2);
+  Items::addItem(9, 2147483647), Items::addItem(9, 1);
+  EXPECT_EQ(Items::getItemCount(9), 2147483647);
+  Progress::openHelp(10), Progress::openHelp(2), Progress::openHelp(2);
+  EXPECT_EQ(Progress::getOpenHelpArr(), (std::vector{0, 10, 2}));  // sorted as texts
 }

@@ -1,4 +1,5 @@
-// Awards that wait to be opened: friends' gifts, the gifts of achievements, and looks won with a hammer.
+#include "rules/profile/Items.h"
+
 #include <span>
 
 #include "base/Numbers.h"
@@ -6,22 +7,61 @@
 #include "engine/texts/Text.h"
 #include "rules/profile/Codes.h"
 #include "rules/profile/EnergyManager.h"
-#include "rules/profile/Player.h"
 #include "rules/profile/Shown.h"
+#include "rules/profile/Statistics.h"
 #include "rules/tables/AchievementDataManager.h"
 #include "rules/tables/ItemPropertyManager.h"
 
 namespace profile {
 
+using base::Value;
 using core::MathUtil::RandomRelativeRatio, core::MathUtil::tenThousandsRandomProbability;
+using platform::Store;
 using tables::ItemPropertyManager;
 using texts::Text;
-
-enum FlyIcon { kGift = 14, kEnergy = 15 };
 
 static const tables::ItemProperty* property(int item) {
   auto found = ItemPropertyManager::ITEM_PROPERTY_DICT.find(item);
   return found == ItemPropertyManager::ITEM_PROPERTY_DICT.end() ? nullptr : &found->second;
+}
+
+// --- items ---
+
+static const Value& items() { return Player::record(Player::STORAGE_KEY_TYPE_ITEMINFOS); }
+static void setCount(int item, int count) {
+  Player::change(Player::STORAGE_KEY_TYPE_ITEMINFOS, [&](Value& all) {
+    if (count > 0)
+      all.set(std::to_string(item), count);
+    else
+      all.remove(std::to_string(item));
+  });
+  Player::tell(Player::EVENT_ITEM_COUNT_CHANGED, item);
+}
+
+Value Items::itemInfos() { return items().copy(); }
+int Items::getItemCount(int item) { return whole(items()[std::to_string(item)]); }
+void Items::addItem(int item, int count) { setCount(item, base::addSaturating(getItemCount(item), count)); }
+
+void Items::useItem(int item, int count, bool counted) {
+  int held = getItemCount(item), used = std::min(held, count);
+  if (held <= 0) return;
+  Store::Together together;
+  if (counted) Statistics::addItemUsedStatis(item, used);
+  setCount(item, held - used);
+}
+
+void Items::receive(const tables::Awards& awards) {
+  if (awards.awardsCP > 0) Player::addGold(awards.awardsCP);
+  if (awards.awardsElixir > 0) Player::addDiamond(awards.awardsElixir);
+  if (awards.awardsEnergy > 0) EnergyManager::getInstance().addEnergyPoints(awards.awardsEnergy, true);
+}
+
+void Items::payDiamonds(int price, int reason, int item) {
+  Store::Together together;
+  Player::addDiamond(-price);
+  Statistics::addElixirConsumeStatis(price);
+  Statistics::addElixirConsumeDateStatis(price, reason);
+  Statistics::addItemPurchasedStatis(item);
 }
 
 // --- gifts ---
@@ -35,29 +75,29 @@ static void exchangeGift() {
   EnergyManager& energy = EnergyManager::getInstance();
   if (energy.getEnergyPoints() >= EnergyManager::PVP_ACTION_POINTS_MAX)
     return shown().toast(Text::TEXT_ENERGY_ALREADY_FULL);
-  Player::setGifts(Player::gifts() - 1);
+  Player::addGifts(-1);
   energy.addEnergyPoints();
   shown().toast(Text::TEXT_EXCHANGE_GIFT_TO_ENERGY);
-  shown().flyItem(kEnergy, 1, true);
+  shown().flyItem(Shown::Energy, 1, true);
   usage(2);
 }
 
-void Player::openGift(bool forEnergy) {
-  if (gifts() <= 0) return;
-  platform::Store::Together together;
+void Items::openGift(bool forEnergy) {
+  if (Player::gifts() <= 0) return;
+  Store::Together together;
   if (forEnergy) return exchangeGift();
 
-  setGifts(gifts() - 1);
+  Player::addGifts(-1);
   int weights[std::size(SOCIAL_PLATFORM_GIFT_INFOS)];
   std::transform(
       std::begin(SOCIAL_PLATFORM_GIFT_INFOS), std::end(SOCIAL_PLATFORM_GIFT_INFOS), weights,
       [](const GiftInfo& gift) { return gift.weight; });
   const auto& [award, count, weight] = SOCIAL_PLATFORM_GIFT_INFOS[RandomRelativeRatio(weights)];
   if (award == -2) {
-    setGold(base::addSaturating(gold(), count));
+    Player::addGold(count);
     shown().toast(Text::TEXT_SOCIAL_PLATFORM_GIFT_CP_TIPS);
   } else if (award == -1) {
-    setDiamond(base::addSaturating(diamond(), count));
+    Player::addDiamond(count);
     shown().toast(Text::TEXT_SOCIAL_PLATFORM_GIFT_ELIXIR_TIPS);
   } else {
     addItem(award, count);
@@ -65,17 +105,17 @@ void Player::openGift(bool forEnergy) {
       shown().toast(texts::fill(Text::TEXT_SOCIAL_PLATFORM_GIFT_ITEM_TIPS, {{"[%name%]", item->name}}));
   }
   shown().flyItem(award + 2, count, true);  // the icons follow the awards
-  usage(1, award, text(count));
+  usage(1, award, std::to_string(count));
 }
 
-void Player::getAchievementGift(const tables::AchievementData* achievement) {
-  if (!exists() || !achievement || achievement->awardsGifts <= 0) return;
-  platform::Store::Together together;
+void Items::getAchievementGift(const tables::AchievementData* achievement) {
+  if (!Player::exists() || !achievement || achievement->awardsGifts <= 0) return;
+  Store::Together together;
   int count = achievement->awardsGifts;
-  addAchievementInfo(achievement->type * 10000 + achievement->level, true);
-  setGifts(base::addSaturating(gifts(), count));
-  shown().flyItem(kGift, count, false);
-  std::string name = achievement->name + "Lv" + text(achievement->level + 1);
+  Statistics::addAchievementInfo(achievement->type * 10000 + achievement->level, true);
+  Player::addGifts(count);
+  shown().flyItem(Shown::Gift, count, false);
+  std::string name = achievement->name + "Lv" + std::to_string(achievement->level + 1);
   shown().toast(texts::fill(Text::TEXT_GET_ACHIEVEMENT_AWARD_SUCCESS_TIPS, {{"[%name%]", name}, {"[%count%]", count}}));
 }
 
@@ -91,12 +131,12 @@ constexpr Tool kTools[] = {
     {ItemConst::ITEM_ID_SILVER_HAMMER, ItemConst::ITEM_PRICE_SILVER_HAMMER},
     {ItemConst::ITEM_ID_GOLDEN_HAMMER, ItemConst::ITEM_PRICE_GOLDEN_HAMMER}};
 const Tool& tool(int hammer) {
-  return kTools[hammer == Player::IRON_HAMMER || hammer == Player::SILVER_HAMMER ? hammer : 2];
+  return kTools[hammer == Items::IRON_HAMMER || hammer == Items::SILVER_HAMMER ? hammer : 2];
 }
 
 bool canPay(const Tool& tool, int payment) {
-  if (payment == Player::PAY_HAMMER) return Player::getItemCount(tool.item) > 0;
-  return payment == Player::PAY_DIAMONDS && Player::diamond() >= tool.price;
+  if (payment == Items::PAY_HAMMER) return Items::getItemCount(tool.item) > 0;
+  return payment == Items::PAY_DIAMONDS && Player::diamond() >= tool.price;
 }
 
 // Looks of neighbouring numbers, each with this weight.
@@ -118,13 +158,13 @@ int draw(std::span<const Looks> table) {
 
 }  // namespace
 
-void Player::isSatisfyTheHammerMeets(
+void Items::isSatisfyTheHammerMeets(
     int hammer, std::function<void(int payment)> confirmed, std::function<void()> diamondsLacking) {
-  if (!exists()) return;
+  if (!Player::exists()) return;
   const Tool& needed = tool(hammer);
   if (canPay(needed, PAY_HAMMER)) return confirmed(PAY_HAMMER);
   auto* item = property(needed.item);
-  std::string price = Text::TEXT_ELIXIR_NAME + " * " + text(needed.price);
+  std::string price = Text::TEXT_ELIXIR_NAME + " * " + std::to_string(needed.price);
   shown().ask(
       texts::fill(
           Text::TEXT_NO_ENOUGH_HAMMER_IS_INSTEAD_MONEY_TIPS,
@@ -137,10 +177,10 @@ void Player::isSatisfyTheHammerMeets(
       [] {});
 }
 
-std::vector<tables::ItemPack> Player::hammerTheKabiThenGetShow(int hammer, int payment) {
+std::vector<tables::ItemPack> Items::hammerTheKabiThenGetShow(int hammer, int payment) {
   std::vector<tables::ItemPack> won;
   if (!canPay(tool(hammer), payment)) return won;  // spent since it was asked for
-  platform::Store::Together together;
+  Store::Together together;
   bool iron = hammer == IRON_HAMMER;
   int draws = iron || tenThousandsRandomProbability(8000) ? 1 : 2;
   for (int i = 0; i < draws; ++i) {
@@ -154,10 +194,12 @@ std::vector<tables::ItemPack> Player::hammerTheKabiThenGetShow(int hammer, int p
   return won;
 }
 
-void Player::comsumeHammerWhenConfirmed(int hammer, int payment) {
+void Items::comsumeHammerWhenConfirmed(int hammer, int payment) {
   const Tool& used = tool(hammer);
   if (payment == PAY_HAMMER) useItem(used.item);
-  if (payment == PAY_DIAMONDS) payDiamonds(used.price, StatisConst::ELIXIR_CONSUME_TYPE_BUY_HAMMER_DIRECTLY, used.item);
+  if (payment != PAY_DIAMONDS) return;
+  payDiamonds(used.price, StatisConst::ELIXIR_CONSUME_TYPE_BUY_HAMMER_DIRECTLY, used.item);
+  shown().flyCost(Shown::DiamondPrice, used.price);
 }
 
 }  // namespace profile

@@ -1,0 +1,134 @@
+#include "rules/profile/Challenge.h"
+
+#include "base/Numbers.h"
+#include "rules/profile/Calendar.h"
+#include "rules/profile/Items.h"
+#include "rules/tables/ChallengeLevelDataManager.h"
+
+namespace profile {
+
+using base::Value;
+
+namespace {
+
+constexpr int kRecord = Player::STORAGE_KEY_TYPE_VS_OPEN;
+constexpr const char *kLevel = "9999", *kExp = "9998", *kItems = "9997";
+
+std::string entryKey(int mode) { return std::to_string(Player::STORAGE_KEY_VS_CHALLENG_RANK_NEW + mode); }
+
+// A mode's entry while several of its fields change.
+struct Change {
+  Value entry;
+  int get(Challenge::Field field) const { return whole(entry[std::to_string(field)]); }
+  void set(Challenge::Field field, std::int64_t value) { entry.set(std::to_string(field), value); }
+  void clear(std::initializer_list<Challenge::Field> fields) {
+    for (Challenge::Field field : fields) set(field, 0);
+  }
+};
+void change(int mode, const std::function<void(Change entry)>& alter) {
+  Player::change(kRecord, [&](Value& record) { alter({within(record, entryKey(mode))}); });
+}
+
+void setOfAll(const char* key, const Value& value) {
+  Player::change(kRecord, [&](Value& record) { record.set(key, value); });
+}
+
+}  // namespace
+
+// --- of all modes ---
+
+int Challenge::getVSChallengeLevel() { return whole(Player::record(kRecord)[kLevel]); }
+void Challenge::setVSChallengeLevel(int level) { setOfAll(kLevel, level); }
+int Challenge::getVSChallengeExp() { return whole(Player::record(kRecord)[kExp]); }
+void Challenge::setVSChallengeExp(int exp) { setOfAll(kExp, exp); }
+
+std::vector<int> Challenge::getVSChallengeItemSelected() {
+  std::vector<int> items;
+  for (const Value& item : Player::record(kRecord)[kItems].items()) items.push_back(whole(item));
+  return items;
+}
+void Challenge::setVSChallengeItemSelected(const std::vector<int>& items) {
+  setOfAll(kItems, Value::list({items.begin(), items.end()}));
+}
+
+int Challenge::getVSChallengeExpObtainedAfterBattle(int level) {
+  auto* data = tables::ChallengeLevelDataManager::getLevelData(level);
+  return data ? data->expLevelBonus : 50;
+}
+
+void Challenge::calculatePlayerChallengeLevel() {
+  auto level =
+      tables::ChallengeLevelDataManager::calculatePlayerChallengeLevel(getVSChallengeLevel(), getVSChallengeExp());
+  if (!Player::exists() || !level.risen) return;
+  platform::Store::Together together;
+  setVSChallengeLevel(level.level);
+  Items::receive(level.awards);
+}
+
+// --- of one mode ---
+
+const Value& Challenge::field(int mode, Field field) {
+  return Player::record(kRecord)[entryKey(mode)][std::to_string(field)];
+}
+void Challenge::set(int mode, Field field, std::int64_t value) {
+  change(mode, [&](Change entry) { entry.set(field, value); });
+}
+
+int Challenge::getStorageVSChallengeRankKey(int mode, bool secondSeries) {
+  if (mode >= 0 && mode <= 7)
+    return mode + (secondSeries ? Player::STORAGE_KEY_VS_CHALLENG_RANK_NEW : Player::STORAGE_KEY_VS_CHALLENG_RANK);
+  bool versus = mode == Player::STORAGE_KEY_PVP_RANK_TOTAL_SCORE || mode == Player::STORAGE_KEY_PVP_RANK_WEEKLY_SCORE;
+  return versus ? mode : -1;
+}
+
+void Challenge::setVSChallengeResultInfos(int mode, int score) {
+  if (!Player::exists()) return;
+  platform::Store::Together together;
+  startDay();
+  change(mode, [&](Change entry) {
+    for (Field best : {ScoreWeek, ScoreHighest}) entry.set(best, std::max(entry.get(best), score));
+    for (Field runs : {CountTotal, CountToday, CountCurWeek}) entry.set(runs, base::addSaturating(entry.get(runs), 1));
+    entry.set(LastRestoreTime, Calendar::milliseconds());
+  });
+  if (Player::isOnlineUser && Player::onlineUserData)
+    Player::onlineUserData->uploadScores(
+        getStorageVSChallengeRankKey(mode, true), getVSChallengeScoreWeek(mode), getVSChallengeLevel());
+}
+
+void Challenge::startDay() {
+  constexpr int kInPlay = 0;
+  std::int64_t last = getVSChallengeLastRestoreTime(kInPlay), now = Calendar::milliseconds();
+  if (last <= 0) return;
+  bool newDay = !Calendar::isToday(last);
+  int weeks = Calendar::weeksPassed(last, now);
+  if (!newDay && weeks == 0) return;
+  change(kInPlay, [&](Change entry) {
+    if (newDay) entry.set(CountToday, 0);
+    if (weeks == 0) return;
+    entry.set(ScoreLastWeek, weeks == 1 ? entry.get(ScoreWeek) : 0);
+    entry.clear({ScoreWeek, ScoreLastWeekRank, CountCurWeek});
+    entry.set(LastRestoreTime, now);
+    entry.set(IsWeekRestroe, 1);
+  });
+}
+
+// --- the first challenge screens ---
+
+std::optional<Challenge::VsInfo> Challenge::getVsInfo(int mode) {
+  const Value& entry = Player::record(kRecord)[std::to_string(mode)];
+  if (!entry.isList()) return {};
+  return VsInfo{whole(entry.at(0)), whole(entry.at(1)), whole(entry.at(2)), whole(entry.at(3))};
+}
+int Challenge::getVsScore(int mode) {
+  const Value& entry = Player::record(kRecord)[std::to_string(mode)];
+  return whole(entry.isRecord() ? entry["1"] : entry.at(1));
+}
+bool Challenge::setVsOpen(int mode, const VsInfo& result) {
+  auto best = getVsInfo(mode);
+  if (!Player::exists() || (best && result.points <= best->points)) return false;
+  setOfAll(
+      std::to_string(mode).c_str(), Value::list({result.ranking, result.points, result.continueTime, result.time}));
+  return best.has_value();
+}
+
+}  // namespace profile

@@ -1,0 +1,66 @@
+#pragma once
+// The player's challenge record: level, chosen items, and for each mode its scores and runs. Modes count from 0 to 7.
+#include <optional>
+#include <vector>
+
+#include "rules/profile/Player.h"
+
+namespace profile {
+
+class Challenge {
+ public:
+  static int getVSChallengeLevel();
+  static void setVSChallengeLevel(int level);
+  static int getVSChallengeExp();
+  static void setVSChallengeExp(int exp);
+  static std::vector<int> getVSChallengeItemSelected();
+  static void setVSChallengeItemSelected(const std::vector<int>& items);
+
+  enum Field {  // as each mode's entry numbers them
+    ScoreWeek = 1,
+    ScoreLastWeek,
+    ScoreLastWeekRank,
+    ScoreWeekChampionCount,
+    ScoreHighest,
+    CountTotal,
+    CountToday,
+    CountCurWeek,
+    LastRestoreTime,  // ms
+    IsOpen,
+    IsWeekRestroe
+  };
+  static int getVSChallengeScoreWeek(int mode) { return number(mode, ScoreWeek); }
+  static int getVSChallengeScoreLastWeek(int mode) { return number(mode, ScoreLastWeek); }
+  static int getVSChallengeScoreLastWeekRank(int mode) { return number(mode, ScoreLastWeekRank); }
+  static int getVSChallengeScoreWeekChampionCount(int mode) { return number(mode, ScoreWeekChampionCount); }
+  static int getVSChallengeScoreHighest(int mode) { return number(mode, ScoreHighest); }
+  static int getVSChallengeCountTotal(int mode) { return number(mode, CountTotal); }
+  static int getVSChallengeCountToday(int mode) { return number(mode, CountToday); }
+  static int getVSChallengeCountCurWeek(int mode) { return number(mode, CountCurWeek); }
+  static std::int64_t getVSChallengeLastRestoreTime(int mode) { return field(mode, LastRestoreTime).integer(); }
+  static bool getVSChallengeIsOpen(int mode) { return !field(mode, IsOpen).isNone(); }
+  static void setVSChallengeIsOpen(int mode) { set(mode, IsOpen, 1); }
+  static bool getVSChallengeIsWeekRestroe(int mode) { return number(mode, IsWeekRestroe, 1) == 1; }
+  static void setVSChallengeIsWeekRestroe(int mode, int flag) { set(mode, IsWeekRestroe, flag); }
+  static void set(int mode, Field field, std::int64_t value);
+
+  static void setVSChallengeResultInfos(int mode, int score);
+  static int getVSChallengeExpObtainedAfterBattle(int level);
+  static void calculatePlayerChallengeLevel();  // the level that the experience has earned, with its awards
+  static int getStorageVSChallengeRankKey(int mode, bool secondSeries = false);  // its score board, or -1
+  static void startDay();                                                        // a new day or week
+
+  // The best entries of the first challenge screens.
+  struct VsInfo {
+    int ranking, points, continueTime, time;
+  };
+  static std::optional<VsInfo> getVsInfo(int mode);
+  static int getVsScore(int mode);
+  static bool setVsOpen(int mode, const VsInfo& result);  // whether it is a new best
+
+ private:
+  static const base::Value& field(int mode, Field field);
+  static int number(int mode, Field name, int neutral = 0) { return whole(field(mode, name), neutral); }
+};
+
+}  // namespace profile

@@ -1,0 +1,128 @@
+#pragma once
+// What is counted through a player's life, which medals and awards were taken, and what was done today. Dates are
+// server seconds; ranges include both ends.
+#include "rules/profile/Player.h"
+
+namespace profile {
+
+class Statistics {
+ public:
+  static base::Value statisInfos();
+
+  // Totals.
+  static int getElixirRechargeStatis() { return total(ELIXIR_RECHARGE); }
+  static void addElixirRechargeStatis(int diamonds) { addTotal(ELIXIR_RECHARGE, diamonds); }
+  static int getElixirConsumeStatis() { return total(ELIXIR_CONSUME); }
+  static void addElixirConsumeStatis(int diamonds) { addTotal(ELIXIR_CONSUME, diamonds); }
+  static int getCPRechargeStatis() { return total(CP_RECHARGE); }
+  static void addCPRechargeStatis(int gold) { addTotal(CP_RECHARGE, gold); }
+  static int getGamePlayedCount() { return total(PLAYED_COUNT); }
+  static void addGamePlayedCount() { addTotal(PLAYED_COUNT, 1); }
+  static int getHighestCombos() { return total(HIGHEST_COMBOS); }
+  static void setHighestCombos(int combos);
+
+  // Counts by id.
+  static int getItemPurchasedStatis(int item) { return count(ITEM_PURCHASE, item); }
+  static void addItemPurchasedStatis(int item, int count = 1) { addCounts(ITEM_PURCHASE, {{item, count}}); }
+  static int getItemUsedStatis(int item) { return count(ITEM_USED, item); }
+  static void addItemUsedStatis(int item, int count = 1) { addCounts(ITEM_USED, {{item, count}}); }
+  static int getDailyAwardsGetStatis(int award) { return count(DAILY_AWARDS, award); }
+  static void addDailyAwardsGetStatis(int award, int count = 1) { addCounts(DAILY_AWARDS, {{award, count}}); }
+  using Counts = std::map<int, int>;  // by gem key
+  static void statisCellsCancelAfterBattle(const Counts& cells) { addCounts(CELLS_CANCEL, cells); }
+  static void statisCellsGenerationAfterBattle(const Counts& cells) { addCounts(CELLS_GENERATION, cells); }
+  static int getCellsCancelTotalCount() { return sum(CELLS_CANCEL); }
+  static int getCellsGenerationTotalCount() { return sum(CELLS_GENERATION); }
+
+  // Diamonds by date.
+  static void addElixirRechargeDateStatis(int diamonds);
+  static void addElixirConsumeDateStatis(int diamonds, int reason);  // StatisConst
+  static int getElixirRechargeDateRangeStatis(std::int64_t lower, std::int64_t upper);
+  static int getElixirConsumeDateRangeStatis(std::int64_t lower, std::int64_t upper);
+  static int getElixirRechargeTotalTimes() { return int(field(ELIXIR_RECHARGE_DATE).size()); }
+
+  // Promotion awards taken, by the second in which they were.
+  using Awards = std::map<std::int64_t, int>;
+  static void addFirstRechargeDateStatis(int promotion) { addDated(FIRST_RECHARGE_AWARDS_DATE, promotion); }
+  static void addRechargeActivityRewardsDateStatis(int promotion) { addDated(RECHARGE_AWARDS_DATE, promotion); }
+  static void addConsumeActivityRewardsDateStatis(int promotion) { addDated(CONSUME_AWARDS_DATE, promotion); }
+  static void addPromotionActivityRewardsDateStatis(int promotion) { addDated(PROMOTION_AWARDS_DATE, promotion); }
+  static Awards getFirstRechargeDateRangeStatis(std::int64_t lower, std::int64_t upper) {
+    return awards(FIRST_RECHARGE_AWARDS_DATE, lower, upper);
+  }
+  static Awards getRechargeActivityRewardsDateRangeStatis(std::int64_t lower, std::int64_t upper) {
+    return awards(RECHARGE_AWARDS_DATE, lower, upper);
+  }
+  static Awards getConsumeActivityRewardsDateRangeStatis(std::int64_t lower, std::int64_t upper) {
+    return awards(CONSUME_AWARDS_DATE, lower, upper);
+  }
+  static Awards getPromotionActivityRewardsDateRangeStatis(std::int64_t lower, std::int64_t upper) {
+    return awards(PROMOTION_AWARDS_DATE, lower, upper);
+  }
+  static int getFirstRechargeCountsStatis() { return int(field(FIRST_RECHARGE_AWARDS_DATE).size()); }
+  static int getSpecifiedPromotionActivityRewardsIDCountStatis(int promotion, std::int64_t lower, std::int64_t upper);
+
+  // Achievements, by type x 10000 + level.
+  static bool isAchievementCompleted(int key);
+  static bool isAchievementAwardGotten(int key);
+  static void addAchievementInfo(int key, bool awardTaken);
+
+  static bool hasFriendInvited(int friendId);
+  static int getFriendsInviteTotalCount() { return int(field(INVITE_FRIEDNS).size()); }
+  static void addInvitedFriend(int friendId);
+  static bool getIsDifficultySelectorBought() { return field(DIFFICULTY_SELECTOR_BOUGHT).boolean(); }
+  static void setIsDifficultySelectorBought(bool bought);
+  static bool getPlayerDebugPrivilege() { return field(DEBUG_PRIVILEGE).boolean(); }
+  static bool getSignInAwardGetStatis(int year, int month, int index);
+  static void setSignInAwardGetStatis(int year, int month, int index);
+
+  // Today.
+  static bool isSpecifiedDailyAwardGained(int award);
+  static void setSpecifiedDailyAwardGained(int award);
+  static bool isDailyPushNotificationCanView(int message);  // marked not to be shown again today
+  static void setDailyPushNotificationCanView(int message);
+  static bool isTodayAwardGeted(const std::string& friendId);  // a friend gives one gift a day
+  static void setTodayAwardGetedInfo(const std::string& friendId);
+  static constexpr int SOCIAL_PLATFORM_SHARE_COUNT_MAX = 3;  // a day on each network earn a gift
+  static bool isTodayShareable(int platform);
+  static void addTodayShareInfo(int platform);
+
+ private:
+  enum Field {  // as the record numbers them
+    ELIXIR_RECHARGE,
+    CELLS_CANCEL,
+    CELLS_GENERATION,
+    HIGHEST_COMBOS,
+    INVITE_FRIEDNS,
+    ITEM_PURCHASE,
+    DIFFICULTY_SELECTOR_BOUGHT,
+    DAILY_AWARDS_RECORDS,
+    ITEM_USED,
+    CP_RECHARGE,
+    DAILY_AWARDS,
+    SIGN_IN_GET_AWARDS_INFO,
+    ELIXIR_CONSUME,
+    PLAYED_COUNT,
+    ELIXIR_RECHARGE_DATE,
+    ELIXIR_CONSUME_DATE,
+    FIRST_RECHARGE_AWARDS_DATE,
+    RECHARGE_AWARDS_DATE,
+    CONSUME_AWARDS_DATE,
+    PROMOTION_AWARDS_DATE,
+    PUSH_NOTIFICATION_DATA,
+    DAILY_AWARDS_DAY,  // the day to which the daily awards taken belong
+    DEBUG_PRIVILEGE = 999,
+  };
+  static const base::Value& field(Field field);
+  static void set(Field field, base::Value value);
+  static void changeWithin(Field field, const std::function<void(base::Value& entries)>& alter);
+  static int total(Field name) { return whole(field(name)); }
+  static void addTotal(Field field, int value);
+  static int count(Field name, int id) { return whole(field(name)[std::to_string(id)]); }
+  static void addCounts(Field field, const Counts& counts);
+  static int sum(Field field);
+  static void addDated(Field dates, base::Value value);
+  static Awards awards(Field dates, std::int64_t lower, std::int64_t upper);
+};
+
+}  // namespace profile

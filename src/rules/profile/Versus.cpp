@@ -1,0 +1,133 @@
+#include "rules/profile/Versus.h"
+
+#include "base/Numbers.h"
+#include "engine/core/MathUtil.h"
+#include "rules/profile/Calendar.h"
+#include "rules/profile/Items.h"
+#include "rules/profile/Shown.h"
+#include "rules/tables/PVPLevelDataManager.h"
+
+namespace profile {
+
+using base::Value;
+
+namespace {
+
+constexpr int kRecord = Player::STORAGE_KEY_TYPE_PVPINFOS;
+std::string key(Versus::Field field) { return std::to_string(field); }
+
+// The record while several of its fields change.
+struct Change {
+  Value& record;
+  int get(Versus::Field field) const { return whole(record[key(field)]); }
+  void set(Versus::Field field, std::int64_t value) { record.set(key(field), value); }
+  void clear(std::initializer_list<Versus::Field> fields) {
+    for (Versus::Field field : fields) set(field, 0);
+  }
+  void add(std::initializer_list<Versus::Field> fields, int value = 1) {
+    for (Versus::Field field : fields) set(field, base::addSaturating(get(field), value));
+  }
+  void streak(Versus::Field current, Versus::Field highest, Versus::Field ended) {
+    add({current});
+    set(highest, std::max(get(highest), get(current)));
+    clear({ended});
+  }
+};
+
+enum Result { Won, Lost };  // anything else is a draw
+
+}  // namespace
+
+std::int64_t Versus::time(Field field) { return Player::record(kRecord)[key(field)].integer(); }
+int Versus::number(Field field) { return whole(Player::record(kRecord)[key(field)]); }
+void Versus::set(Field field, std::int64_t value) {
+  Player::change(kRecord, [&](Value& record) { record.set(key(field), value); });
+}
+
+// --- results ---
+
+static Value ownEntry(const Value& room) {
+  for (const Value& entry : room["Players"].items())
+    if (entry["JoinData"] && entry["JoinData"]["userID"].text() == Player::getOnlineUserID()) return entry;
+  return {};
+}
+
+static void book(Value& record, const Value& own) {
+  using enum Versus::Field;
+  Change versus{record};
+  versus.add({ScoreTotal, ScoreWeek, ScoreToday}, whole(own["RewardScore"]));
+  versus.add({BattleCountTotal, CurrentWeekBattleCount, TodayBattleCount});
+  switch (own["IsWinner"].integer(-1)) {
+    case Won:
+      versus.add({WinCountTotal});
+      versus.streak(WinningStreakCurrent, WinningStreakHighest, LosingStreakCurrent);
+      break;
+    case Lost:
+      versus.add({LoseCountTotal});
+      versus.streak(LosingStreakCurrent, LosingStreakHighest, WinningStreakCurrent);
+      break;
+    default:
+      versus.add({DrawCountTotal});
+      versus.clear({WinningStreakCurrent, LosingStreakCurrent});
+  }
+  versus.set(LastRestoreTime, Calendar::milliseconds());
+}
+
+void Versus::setPVPBattleResultInfos(Value room) {
+  if (!Player::exists() || !Player::isOnlineUser || !Player::onlineUserData) return;
+  if (!room[PVP_BATTLE_FINISHED].boolean() || room[PVP_BATTLE_RESULT_ROOM_INFO_RECORDED].boolean()) return;
+  Value own = ownEntry(room);
+  if (!own) return;
+  platform::Store::Together together;
+  startDay();
+  Player::change(kRecord, [&](Value& record) { book(record, own); });
+  calculatePlayerPVPLevel();
+  auto upload = [](int board, int score, int battles) { Player::onlineUserData->uploadScores(board, score, battles); };
+  upload(Player::STORAGE_KEY_PVP_RANK_TOTAL_SCORE, getPVPScoreTotal(), getPVPBattleCountTotal());
+  upload(Player::STORAGE_KEY_PVP_RANK_WEEKLY_SCORE, getPVPScoreWeek(), getPVPCurrentWeekBattleCount());
+  room.set(PVP_BATTLE_RESULT_ROOM_INFO_RECORDED, true);
+}
+
+void Versus::calculatePlayerPVPLevel() {
+  int held = getPVPScoreLevel();
+  auto rank = tables::PVPLevelDataManager::calculatePlayerPVPLevel(held, getPVPScoreTotal());
+  if (!Player::exists() || !rank.risen) return;
+  platform::Store::Together together;
+  setPVPScoreLevel(rank.level);
+  shown().versusRankRose(held);
+  Items::receive(rank.awards);
+}
+
+// --- the start of a profile ---
+
+void Versus::wearDefaultShows() {
+  if (getPVPSceneShowID() <= 0) setPVPSceneShowID(PVP_DEFAULT_SCENE_SHOW_ID);
+  if (getPVPCharacterShowID() <= 0)
+    setPVPCharacterShowID(
+        core::MathUtil::tenThousandsRandomProbability(5000) ? PVP_DEFAULT_CHARACTER_SHOW_MALE_ID
+                                                            : PVP_DEFAULT_CHARACTER_SHOW_FEMALE_ID);
+  if (getPVPBaseShowID() < PVP_DEFAULT_FLOWER_SHOW_ID) setPVPBaseShowID(PVP_DEFAULT_FLOWER_SHOW_ID);
+  for (int show :
+       {PVP_DEFAULT_SCENE_SHOW_ID, PVP_DEFAULT_CHARACTER_SHOW_MALE_ID, PVP_DEFAULT_CHARACTER_SHOW_FEMALE_ID,
+        PVP_DEFAULT_FLOWER_SHOW_ID})
+    if (Items::getItemCount(show) < 1) Items::addItem(show, 1);
+}
+
+// Only a new week moves the mark that both look at.
+void Versus::startDay() {
+  std::int64_t last = getPVPLastRestoreTime(), now = Calendar::milliseconds();
+  if (last <= 0) return;
+  bool newDay = !Calendar::isToday(last);
+  int weeks = Calendar::weeksPassed(last, now);
+  if (!newDay && weeks == 0) return;
+  Player::change(kRecord, [&](Value& record) {
+    Change versus{record};
+    if (newDay) versus.clear({TodayBattleCount, ScoreToday});
+    if (weeks == 0) return;
+    versus.set(ScoreLastWeek, weeks == 1 ? versus.get(ScoreWeek) : 0);
+    versus.clear({ScoreWeek, ScoreLastWeekRank, CurrentWeekBattleCount});
+    versus.set(LastRestoreTime, now);
+  });
+}
+
+}  // namespace profile

@@ -1,0 +1,85 @@
+#pragma once
+// The player's versus record: scores, ranks, streaks and looks. Energy lies in it, too.
+#include "rules/profile/Player.h"
+
+namespace profile {
+
+class Versus {
+ public:
+  static constexpr int PVP_DEFAULT_SCENE_SHOW_ID = 10000, PVP_DEFAULT_CHARACTER_SHOW_MALE_ID = 11000,
+                       PVP_DEFAULT_CHARACTER_SHOW_FEMALE_ID = 11100, PVP_DEFAULT_FLOWER_SHOW_ID = 12000;
+
+  enum Field {  // as the record numbers them
+    CharacterShowID,
+    SceneShowID,
+    BaseShowID,
+    ScoreTotal,
+    ScoreTotalRank,
+    ScoreWeek,
+    ScoreLastWeek,
+    ScoreLastWeekRank,
+    WeekChampionCount,
+    WinCountTotal,
+    LoseCountTotal,
+    DrawCountTotal,
+    WinningStreakHighest,
+    LosingStreakHighest,
+    WinningStreakCurrent,
+    LosingStreakCurrent,
+    BattleCountTotal,
+    ActionPoints,
+    ActionPointsChangeTime,  // s
+    CurrentWeekBattleCount,
+    LastRestoreTime,  // ms
+    ScoreLevel,
+    TodayBattleCount,
+    ScoreToday
+  };
+  static int getPVPCharacterShowID() { return number(CharacterShowID); }
+  static int getPVPSceneShowID() { return number(SceneShowID); }
+  static int getPVPBaseShowID() { return number(BaseShowID); }
+  static int getPVPScoreTotal() { return number(ScoreTotal); }
+  static int getPVPScoreTotalRank() { return number(ScoreTotalRank); }
+  static int getPVPScoreWeek() { return number(ScoreWeek); }
+  static int getPVPScoreLastWeek() { return number(ScoreLastWeek); }
+  static int getPVPScoreLastWeekRank() { return number(ScoreLastWeekRank); }
+  static int getPVPWeekChampionCount() { return number(WeekChampionCount); }
+  static int getPVPWinCountTotal() { return number(WinCountTotal); }
+  static int getPVPLoseCountTotal() { return number(LoseCountTotal); }
+  static int getPVPDrawCountTotal() { return number(DrawCountTotal); }
+  static int getPVPWinningStreakHighest() { return number(WinningStreakHighest); }
+  static int getPVPLosingStreakHighest() { return number(LosingStreakHighest); }
+  static int getPVPWinningStreakCurrent() { return number(WinningStreakCurrent); }
+  static int getPVPLosingStreakCurrent() { return number(LosingStreakCurrent); }
+  static int getPVPBattleCountTotal() { return number(BattleCountTotal); }
+  static int getPVPActionPoints() { return number(ActionPoints); }
+  static std::int64_t getPVPActionPointsChangeTime() { return time(ActionPointsChangeTime); }
+  static int getPVPCurrentWeekBattleCount() { return number(CurrentWeekBattleCount); }
+  static std::int64_t getPVPLastRestoreTime() { return time(LastRestoreTime); }
+  static int getPVPScoreLevel() { return number(ScoreLevel); }
+  static int getPVPTodayBattleCount() { return number(TodayBattleCount); }
+  static int getPVPScoreToday() { return number(ScoreToday); }
+  static void setPVPCharacterShowID(int value) { set(CharacterShowID, value); }
+  static void setPVPSceneShowID(int value) { set(SceneShowID, value); }
+  static void setPVPBaseShowID(int value) { set(BaseShowID, value); }
+  static void setPVPScoreTotalRank(int value) { set(ScoreTotalRank, value); }
+  static void setPVPScoreLastWeekRank(int value) { set(ScoreLastWeekRank, value); }
+  static void setPVPScoreLevel(int value) { set(ScoreLevel, value); }
+  static void set(Field field, std::int64_t value);
+
+  static constexpr const char *PVP_BATTLE_RESULT_ROOM_INFO_RECORDED = "PVP_BATTLE_RESULT_ROOM_INFO_RECORDED",
+                              *PVP_BATTLE_FINISHED = "PVP_BATTLE_FINISHED";
+  // Books a finished online battle, once. What is still being fought does not count.
+  static void setPVPBattleResultInfos(base::Value roomInfo);
+  static void calculatePlayerPVPLevel();  // the rank that the total score has earned, with its awards
+
+  // At the start of a profile.
+  static void wearDefaultShows();
+  static void startDay();  // a new day or week
+
+ private:
+  static std::int64_t time(Field field);
+  static int number(Field field);
+};
+
+}  // namespace profile

@@ -1,0 +1,87 @@
+#include "Account.h"
+#include "Profile.h"
+
+namespace {
+
+struct Deals : ProfileTest {
+  void SetUp() override {
+    ProfileTest::SetUp();
+    Player::onlineUserData = account;
+    Player::isOnlineUser = true;
+    Player::getInstance(0, "anna");
+    Player::setDiamond(100);
+    account->uploads = 0;
+  }
+  // An item for diamonds.
+  void buy(int price, int item = 7) {
+    Player::deal(
+        scope,
+        [=] {
+          Items::payDiamonds(price, 0, item);
+          Items::addItem(item, 1);
+        },
+        [this](bool made) { answers += made ? "y" : "n"; });
+  }
+  int of(int key) { return profile::whole(account->records[key]); }
+
+  base::Ref<Account> account = base::make<Account>();
+  base::Scope scope;
+  std::string answers;
+};
+
+}  // namespace
+
+TEST_F(Deals, AGuestHasItAtOnceAndNeverOwes) {
+  Player::destroy();
+  Player::getInstance();
+  Player::setDiamond(50);
+  int told = 0;
+  auto listener = base::make<Account>();
+  core::GlobalEventManager::add(
+      listener.get(), Player::EVENT_ITEM_COUNT_CHANGED, {scope, [&](const base::Value&) { ++told; }});
+  buy(30), buy(30), buy(20);
+  EXPECT_EQ(answers, "yny");
+  EXPECT_EQ(Player::diamond(), 0);
+  EXPECT_EQ(Items::getItemCount(7), 2);
+  EXPECT_EQ(Statistics::getElixirConsumeStatis(), 50);
+  EXPECT_EQ(told, 2);
+  Player::deal(
+      scope, [] { throw std::runtime_error("broken"); }, [&](bool made) { answers += made ? "y" : "n"; });
+  EXPECT_EQ(answers, "ynyn");
+}
+
+TEST_F(Deals, AnAccountsServiceTakesAllOfItFirst) {
+  buy(30), buy(80), buy(70);
+  EXPECT_EQ(account->batches.size(), 1u);  // the second waits, and will see what is left
+  EXPECT_EQ(Player::diamond(), 100);
+  auto& batch = account->batches[0].first;
+  EXPECT_EQ(batch.size(), 3u);
+  EXPECT_EQ(profile::whole(batch.at(Player::STORAGE_KEY_TYPE_DIAMOND)), 70);
+
+  Player::addDiamond(5);  // comes in meanwhile, and is kept
+  clockTo({2031, 3, 7, 11});
+  account->uploads = 0;
+  account->answer(true);
+  EXPECT_EQ(answers, "yn");
+  EXPECT_EQ(Player::diamond(), 75);
+  EXPECT_EQ(of(Player::STORAGE_KEY_TYPE_DIAMOND), 75);
+  EXPECT_EQ(account->uploads, 1);  // the rest is there already, to the second
+
+  account->answer(false);
+  EXPECT_EQ(answers, "ynn");
+  EXPECT_EQ(Player::diamond(), 75);
+  EXPECT_EQ(Items::getItemCount(7), 1);
+}
+
+TEST_F(Deals, AnswerAlsoWhenTheProfileEnds) {
+  buy(30), buy(30);
+  Player::destroy();
+  EXPECT_EQ(answers, "n");
+  Player::getInstance();
+  account->answer(true);
+  EXPECT_EQ(answers, "ny");
+  EXPECT_EQ(Items::getItemCount(7), 0);  // not this one's
+  buy(10);
+  scope.end();  // the screen has gone: done, but not told
+  EXPECT_EQ(answers, "nyy");
+}
