@@ -46,6 +46,14 @@ struct CastRequest {
   bool byUnit = false;
 };
 
+// A soldier who comes neither by the waves nor by the turn's troops. From a point of the stage he flies first.
+struct Summons {
+  int kind = 0;
+  Side side = Side::Right;
+  std::optional<base::Point> from;
+  int flag = -1;  // a colour's mark; 6: never knocked back
+};
+
 class Arena : public base::Object {
  public:
   struct Options {
@@ -98,6 +106,15 @@ class Arena : public base::Object {
   virtual void setCancelled(Tally, int /*colour*/, base::Point) {}  // one set or pair, after its cells
   virtual void combosChanged(int /*count*/) {}
   virtual void turnEnded() {}
+
+  // --- What the player has, and the board asks for ---
+  virtual int itemCount(int /*item*/) const { return 0; }  // badges, which make a four a super soldier
+  virtual void useItem(int /*item*/) {}
+  virtual bool isSuperManTime() const { return false; }  // every three sends super soldiers
+
+  // --- What hazards, wishes and dice bring; it arrives after its flight ---
+  virtual void summon(const Summons&) {}
+  virtual void hurtBase(Side, int /*damage*/, base::Point /*from*/) {}
 
   // --- The joints between board and lane ---
   virtual void sendTroops(std::vector<int> /*kinds*/) {}  // one a second, in this order
