@@ -1,7 +1,5 @@
 #include "engine/forms/BoxCellerShowForSale.h"
 
-#include "engine/core/GlobalEventManager.h"
-#include "engine/input/DisplayUtil.h"
 #include "engine/media/FontManager.h"
 #include "engine/resources/ScreenAtlases.h"
 
@@ -89,7 +87,7 @@ void BoxCellerShowForSale::setShows(const ShowView::Shows& shows) {
 }
 
 void BoxCellerShowForSale::registSpecialClickEvent(std::function<void()> tapped) {
-  input::DisplayUtil::registTouchClick(this, this, {scope_, std::move(tapped)}, input::Press::Fade);
+  bind(this, std::move(tapped), input::Press::Fade);
 }
 
 void BoxCellerShowForSale::startShowShadow() {
@@ -108,15 +106,6 @@ void BoxCellerShowForSale::tweenToDisappear(std::function<void()> done) {
          if (done) done();
          dispose();
        }});
-}
-
-void BoxCellerShowForSale::dispose() {
-  if (disposed()) return;
-  base::Ref<BoxCellerShowForSale> self(this);
-  scope_.end();
-  core::MasterEventManager::clearHeap(this);
-  removeBoxCellerShow();
-  Container::dispose();
 }
 
 }  // namespace forms

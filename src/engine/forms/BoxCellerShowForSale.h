@@ -4,6 +4,7 @@
 #include <optional>
 #include <string>
 
+#include "engine/forms/View.h"
 #include "engine/media/Bitmap.h"
 #include "engine/media/TweenShadowVexel.h"
 #include "platform/display/TextField.h"
@@ -29,7 +30,7 @@ class ShowView : public platform::Container {
   inline static std::function<base::Ref<ShowView>()> make;  // clipped to 300 x 200; its character looks right
 };
 
-class BoxCellerShowForSale : public platform::Container {
+class BoxCellerShowForSale : public View {
  public:
   enum Type { Catalogue, Won };
   explicit BoxCellerShowForSale(Type type = Catalogue, std::optional<ShowItem> show = std::nullopt)
@@ -46,10 +47,9 @@ class BoxCellerShowForSale : public platform::Container {
   void startShowShadow();  // the frame glows until stopped
   void stopShowShadow();
   void tweenToDisappear(std::function<void()> done = {});
-  void clear() override { dispose(); }
-  void dispose() override;
 
  protected:
+  void ended() override { removeBoxCellerShow(); }
   virtual void initView();
   virtual void initTxtName();
   virtual void initEvent() {}
@@ -62,7 +62,6 @@ class BoxCellerShowForSale : public platform::Container {
   base::Ref<ShowView> boxCellerShow_;
   base::Ref<media::Bitmap> showBorder_;
   base::Ref<platform::TextField> txtName_;
-  base::Scope scope_;
 
  private:
   base::Ref<media::TweenShadowVexel> borderShadow_;

@@ -7,7 +7,6 @@ namespace forms {
 class DescriptionBoard : public platform::Container {
  public:
   void onCreate() override;
-  void clear() override { dispose(); }
 };
 
 }  // namespace forms

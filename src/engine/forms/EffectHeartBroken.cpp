@@ -2,6 +2,7 @@
 
 #include "engine/core/Util.h"
 #include "engine/forms/Input.h"
+#include "engine/forms/View.h"
 #include "engine/media/Bitmap.h"
 #include "engine/resources/Skeletons.h"
 
@@ -11,7 +12,7 @@ namespace {
 constexpr std::uint32_t kHeart = 10004;
 constexpr double kStay = 2000;
 
-class Effect : public platform::Container {
+class Effect : public View {
  public:
   explicit Effect(std::function<void()> over) : over_(std::move(over)) {}
 
@@ -34,25 +35,20 @@ class Effect : public platform::Container {
         },
         "animation", false);
   }
-  void dispose() override;
 
  private:
+  void ended() override;
   std::function<void()> over_;
-  base::Scope scope_;
   InputHold hold_;
 };
 
 base::Ref<Effect> instance;
 
 // The place is free before the callback, which may break the next heart.
-void Effect::dispose() {
-  if (disposed() || scope_.over()) return;
-  base::Ref<Effect> self(this);
-  scope_.end();
+void Effect::ended() {
   hold_.release();
-  Container::dispose();
-  if (instance == this) instance = nullptr;
-  if (auto over = std::exchange(over_, nullptr)) over();
+  instance = nullptr;
+  if (over_) over_();
 }
 
 }  // namespace
@@ -70,7 +66,7 @@ void EffectHeartBroken::show(std::function<void()> removeCallback) {
 }
 
 void EffectHeartBroken::destroy() {
-  if (instance) base::Ref<Effect>(instance)->dispose();
+  if (instance) instance->dispose();
 }
 
 }  // namespace forms

@@ -1,6 +1,5 @@
 #include "engine/forms/Form.h"
 
-#include "engine/core/GlobalEventManager.h"
 #include "engine/input/KeyboardManager.h"
 
 namespace forms {
@@ -15,9 +14,9 @@ void playFormSound(const std::string& name) {
 }
 
 void Form::open(std::function<void()> opened) {
-  if (cleared_ || parent()) return;
+  if (disposed() || parent()) return;
   build();
-  if (cleared_) return;  // it may find that it has nothing to show
+  if (disposed()) return;  // it may find that it has nothing to show
   if (options_.mask) {
     mask_ = media::VexelUtil::coverMaskToStage();
     mask_->name = "mask";
@@ -38,7 +37,7 @@ void Form::open(std::function<void()> opened) {
 }
 
 void Form::close(std::function<void()> closed) {
-  if (closing_ || cleared_) return;
+  if (closing_ || disposed()) return;
   closing_ = true;
   if (!options_.silent) playFormSound("bgs_cut_out");
   hold_ = InputHold::take();
@@ -61,28 +60,18 @@ void Form::backPressed() {
 }
 
 void Form::bind(
-    platform::DisplayObject* button, std::function<void()> action, input::Press press, const std::string& sound) {
-  input::DisplayUtil::registTouchClick(
-      this, button,
-      {scope_,
-       [this, action = std::move(action)] {
-         if (!closing_) action();
-       }},
-      press, sound);
+    const base::Ref<platform::DisplayObject>& button, std::function<void()> action, input::Press press,
+    const std::string& sound) {
+  auto heard = [this, action = std::move(action)] {
+    if (!closing_) action();
+  };
+  View::bind(button, heard, press, sound);
 }
 
-void Form::clear() {
-  if (std::exchange(cleared_, true)) return;
-  base::Ref<Form> self(this);
-  closing_ = true;
-  scope_.end();
+void Form::ended() {
   hold_.release();
-  core::MasterEventManager::clearHeap(this);
   if (mask_) mask_->removeFromParent(true);
   mask_ = nullptr;
-  Container::dispose();
 }
-
-void Form::dispose() { clear(); }
 
 }  // namespace forms

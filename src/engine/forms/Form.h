@@ -3,18 +3,14 @@
 // half dark mask below, sliding in and out, the back key, holds on input, and the end of everything that was started.
 //
 // A subclass builds itself in `build` and closes with `close`. Once it has begun to close it takes no further command.
-#include <functional>
-#include <string>
-
-#include "base/Scope.h"
 #include "engine/forms/Input.h"
 #include "engine/forms/Layers.h"
-#include "engine/input/DisplayUtil.h"
+#include "engine/forms/View.h"
 #include "engine/media/Bitmap.h"
 
 namespace forms {
 
-class Form : public platform::Container {
+class Form : public View {
  public:
   struct Options {
     Layer layer = Layer::Form;
@@ -27,13 +23,11 @@ class Form : public platform::Container {
 
   // Builds, lays the mask, comes in. `opened` when it has landed.
   void open(std::function<void()> opened = {});
-  // Leaves and is disposed; then `closed`. Asked for again, nothing happens.
+  // Leaves and is disposed; then `closed`. Asked for again, nothing happens. `clear` ends it at once, without an
+  // answer.
   void close(std::function<void()> closed = {});
   bool closing() const { return closing_; }
   void setShown(bool shown);  // with its mask: while another form asks something that this one needs
-
-  void clear() override;  // at once, without a slide or an answer
-  void dispose() override;
 
  protected:
   virtual void build() = 0;
@@ -41,17 +35,16 @@ class Form : public platform::Container {
 
   // A button of this form: silent once the form has begun to close.
   void bind(
-      platform::DisplayObject* button, std::function<void()> action, input::Press press = input::Press::Shrink,
-      const std::string& sound = input::kPressSound);
-
-  base::Scope scope_;  // ends with the form
+      const base::Ref<platform::DisplayObject>& button, std::function<void()> action,
+      input::Press press = input::Press::Shrink, const std::string& sound = input::kPressSound);
+  void ended() override;
 
  private:
   void backPressed();
   Options options_;
   base::Ref<platform::DisplayObject> mask_;
   InputHold hold_;
-  bool closing_ = false, cleared_ = false;
+  bool closing_ = false;
 };
 
 // How the game plays effects; the sound manager hands itself in at the start.

@@ -2,10 +2,9 @@
 
 #include <deque>
 
-#include "engine/core/GlobalEventManager.h"
 #include "engine/forms/Board.h"
 #include "engine/forms/Layers.h"
-#include "engine/input/DisplayUtil.h"
+#include "engine/forms/View.h"
 #include "engine/input/KeyboardManager.h"
 #include "engine/media/Bitmap.h"
 
@@ -15,7 +14,7 @@ namespace {
 constexpr double kWidth = 500, kHeight = 330, kTextWidth = 430, kTextHeight = 175, kText = 35, kButtonY = 250;
 constexpr double kYesX = 50, kNoX = 310, kAloneX = 180;
 
-class Box : public platform::Container {
+class Box : public View {
  public:
   Box(const std::string& text, FormConfirm::Options options) : options_(std::move(options)), text_(text) {}
 
@@ -24,8 +23,8 @@ class Box : public platform::Container {
     name = "confirm";
     addChild(makeBoard(kWidth, kHeight));
     addChild(makeBoardText({kText, kText, kTextWidth, kTextHeight}, text_, options_.fontSize, options_.font));
-    button(Answer::Yes, options_.needBtnCancel ? kYesX : kAloneX, &Box::yes);
-    if (options_.needBtnCancel) button(Answer::No, kNoX, &Box::no);
+    button(Answer::Yes, options_.needBtnCancel ? kYesX : kAloneX, options_.yes);
+    if (options_.needBtnCancel) button(Answer::No, kNoX, options_.no);
     setPosition((960 - kWidth) / 2, (640 - kHeight) / 2 - 50);
     setVisible(false);
   }
@@ -33,21 +32,17 @@ class Box : public platform::Container {
     setVisible(true);
     input::KeyboardManager::regKeyBackFuncSoft(this, base::handler(this, &Box::no));
   }
-  void clear() override {
-    core::MasterEventManager::clearHeap(this);
-    dispose();
-  }
   int type() const { return options_.type; }
 
  private:
-  void button(Answer answer, double x, void (Box::*action)()) {
-    auto shown = makeAnswerButton(answer, x, kButtonY);
+  void button(Answer kind, double x, const std::function<void()>& callback) {
+    auto shown = makeAnswerButton(kind, x, kButtonY);
     addChild(shown);
-    input::DisplayUtil::registTouchClick(this, shown.get(), base::handler(this, action), input::Press::Shrink);
+    bind(shown, [this, callback] { answer(callback); });
   }
-  void yes() { answer(options_.yes); }
   void no() { answer(options_.no); }
   void answer(const std::function<void()>& callback);
+  void ended() override;
 
   FormConfirm::Options options_;
   std::string text_;
@@ -57,32 +52,27 @@ class Box : public platform::Container {
 std::deque<base::Ref<Box>> queue;  // the first one is shown
 base::Ref<platform::DisplayObject> mask;
 
-void dropMask() {
-  if (mask) mask->removeFromParent(true);
-  mask = nullptr;
-}
-
 // The callback runs while its own box still stands: what it asks for comes behind it.
 void Box::answer(const std::function<void()>& callback) {
   if (std::exchange(answered_, true)) return;
-  base::Ref<Box> self(this);
   if (callback) callback();
-  clear();
-  std::erase(queue, self);
-  if (queue.empty())
-    dropMask();
-  else
-    queue.front()->show();
+  dispose();
+}
+
+void Box::ended() {
+  std::erase(queue, this);
+  if (!queue.empty()) return queue.front()->show();
+  mask->removeFromParent(true);
+  mask = nullptr;
 }
 
 }  // namespace
 
 void FormConfirm::show(const std::string& text, Options options) {
   if (!platform::Stage::current()) return;
-  std::erase_if(queue, [](const base::Ref<Box>& box) { return box->disposed(); });  // its layer was emptied
   for (auto& box : queue)
     if (options.type != kUntyped && box->type() == options.type) return;
-  if (!mask || mask->disposed()) {
+  if (!mask) {
     mask = media::VexelUtil::coverMaskToStage();
     Layers::add(Layer::Confirm, mask);
   }
@@ -92,8 +82,7 @@ void FormConfirm::show(const std::string& text, Options options) {
 }
 
 void FormConfirm::removeAllForm() {
-  for (auto& box : std::exchange(queue, {})) box->clear();
-  dropMask();
+  while (!queue.empty()) base::Ref(queue.back())->dispose();
 }
 
 int FormConfirm::curConfirmNum() { return int(queue.size()); }

@@ -35,7 +35,6 @@ class Box : public Form {
     else
       pictures();
   }
-  void clear() override;
   void allowYes() { buying_ = false; }
 
  protected:
@@ -51,17 +50,17 @@ class Box : public Form {
       box->setPosition(width() / 2, goods_.top + box->height());
       addChild(box);
     }
-    bind(yes.get(), [this] { buy(); });
-    bind(no.get(), [this] { back(); });
+    bind(yes, [this] { buy(); });
+    bind(no, [this] { back(); });
     setPosition((960 - width()) / 2, (640 - height()) / 2 - 10);
   }
   void back() override {
-    base::Ref<Box> self(this);
     if (auto cancel = std::exchange(cancel_, nullptr)) cancel();
-    clear();
+    dispose();
   }
 
  private:
+  void ended() override;
   void loaded() {
     endLoading();
     if (atlas().isLoaded())
@@ -88,14 +87,11 @@ class Box : public Form {
 
 base::Ref<Box> instance;
 
-void Box::clear() {
-  base::Ref<Box> self(this);
-  if (instance == this) {
-    instance = nullptr;
-    atlas().clear();
-  }
+void Box::ended() {
+  instance = nullptr;
+  atlas().clear();
   endLoading();
-  Form::clear();
+  Form::ended();
 }
 
 }  // namespace
@@ -107,10 +103,10 @@ void FormConfirmShop::show(
   base::Ref<Box>(instance)->load();
 }
 
-Form* FormConfirmShop::getExitInstance() { return instance.get(); }
+Form* FormConfirmShop::getExistInstance() { return instance.get(); }
 
 void FormConfirmShop::removeForm() {
-  if (instance) base::Ref<Box>(instance)->clear();
+  if (instance) instance->dispose();
 }
 
 void FormConfirmShop::setVisible(bool value) {

@@ -20,8 +20,8 @@ class FormConfirmShop {
   // pictures that fail.
   using Confirm = std::function<void(std::function<void()> again)>;
   static void show(const std::string& contentString, Confirm confirmFun, std::function<void()> cancelFun, Goods goods);
-  static Form* getExitInstance();  // the open or loading box, or none
-  static void removeForm();        // without any callback
+  static Form* getExistInstance();  // the open or loading box, or none
+  static void removeForm();         // without any callback
   static void setVisible(bool value);
 };
 

@@ -78,9 +78,4 @@ void HintMovie::start(platform::Shape& frame) {
       {.life = scope_, .completed = [&frame] { frame.removeFromParent(); }});
 }
 
-void HintMovie::dispose() {
-  scope_.end();
-  Container::dispose();
-}
-
 }  // namespace forms

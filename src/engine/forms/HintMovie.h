@@ -1,12 +1,12 @@
 #pragma once
 // A blinking frame that leads the eye to a place: three frames, one after another, shrink onto a rectangle
 // and vanish.
-#include "base/Scope.h"
+#include "engine/forms/View.h"
 #include "platform/display/Shape.h"
 
 namespace forms {
 
-class HintMovie : public platform::Container {
+class HintMovie : public View {
  public:
   struct Options {
     double shrink = 0.5;              // s, of one frame
@@ -18,8 +18,6 @@ class HintMovie : public platform::Container {
   HintMovie(base::Point centre, double width, double height, Options options);
   HintMovie(base::Point centre, double width, double height) : HintMovie(centre, width, height, Options()) {}
   void onCreate() override;
-  void clear() override { dispose(); }
-  void dispose() override;
 
  private:
   void blink();
@@ -29,7 +27,6 @@ class HintMovie : public platform::Container {
   Options options_;
   base::Ref<platform::Shape> frames_[3];
   std::size_t next_ = 0;
-  base::Scope scope_;
 };
 
 }  // namespace forms

@@ -1,35 +1,13 @@
 #include "engine/forms/Layers.h"
 
-#include "engine/forms/EffectHeartBroken.h"
-#include "engine/forms/FormConfirm.h"
-#include "engine/forms/FormConfirmShop.h"
-#include "engine/forms/LoadingAction.h"
-#include "engine/forms/RaiseTipsManager.h"
-#include "engine/forms/SceneTransForm.h"
-
 namespace forms {
 namespace {
 constexpr const char* kNames[] = {"base", "form", "confirm", "tips", "effect"};
 base::Weak<platform::Container> root;
-
-// Questions, covers and messages end with the layers that they lie on or above.
-class Root : public platform::Container {
- public:
-  void dispose() override {
-    if (disposed()) return;
-    FormConfirm::removeAllForm();
-    FormConfirmShop::removeForm();
-    EffectHeartBroken::destroy();
-    SceneTransForm::clear();
-    LoadingAction::removeLoadingEffect();
-    RaiseTipsManager::clear();
-    Container::dispose();
-  }
-};
 }  // namespace
 
 base::Ref<platform::Container> Layers::build() {
-  auto layers = base::make<Root>();
+  auto layers = base::make<platform::Container>();
   for (const char* name : kNames) {
     auto layer = base::make<platform::Container>();
     layer->name = name;

@@ -1,6 +1,7 @@
 #include "engine/forms/LoadingAction.h"
 
 #include "engine/core/Util.h"
+#include "engine/forms/View.h"
 #include "engine/media/Bitmap.h"
 #include "engine/media/FontManager.h"
 #include "engine/resources/Skeletons.h"
@@ -11,7 +12,7 @@ namespace {
 
 constexpr std::uint32_t kWheel = 10000;
 
-class Cover : public platform::Container {
+class Cover : public View {
  public:
   Cover(int delay, std::string text) : delay_(delay), text_(std::move(text)) {}
   void onCreate() override {
@@ -26,12 +27,9 @@ class Cover : public platform::Container {
         },
         "Loading");
   }
-  void dispose() override {
-    scope_.end();
-    Container::dispose();
-  }
 
  private:
+  void ended() override;
   void showWheel(const base::Ref<platform::SkeletonAnimation>& wheel) {
     if (wheel) {
       base::Rect box = wheel->ownBounds();
@@ -47,10 +45,11 @@ class Cover : public platform::Container {
   }
   int delay_;
   std::string text_;
-  base::Scope scope_;
 };
 
 base::Ref<Cover> cover;
+
+void Cover::ended() { cover = nullptr; }
 
 }  // namespace
 
@@ -61,10 +60,9 @@ void LoadingAction::addLoadingEffect(int delayTime, const std::string& text) {
 }
 
 void LoadingAction::removeLoadingEffect() {
-  if (cover) cover->removeFromParent(true);
-  cover = nullptr;
+  if (cover) cover->dispose();
 }
 
-bool LoadingAction::isUp() { return cover && !cover->disposed(); }
+bool LoadingAction::isUp() { return bool(cover); }
 
 }  // namespace forms

@@ -55,13 +55,10 @@ base::Ref<platform::Image> PageIndex::makeArrow(base::Point place, int side, con
   else
     Layers::add(Layer::Form, arrow);
   input::DisplayUtil::tweenLoopBetweenTwoPoint(arrow.get(), {place.x + side * arrows_->range, place.y}, 0.3);
-  input::DisplayUtil::registTouchClick(
-      this, arrow.get(),
-      {scope_,
-       [tapped] {
-         if (tapped) tapped();
-       }},
-      input::Press::Fade);
+  auto heard = [tapped] {
+    if (tapped) tapped();
+  };
+  bind(arrow, heard, input::Press::Fade);
   return arrow;
 }
 
@@ -102,19 +99,9 @@ void PageIndex::setArrowVisible(bool visible) {
 
 void PageIndex::asked(const base::Value& visible) { setArrowVisible(visible.boolean()); }
 
-void PageIndex::dispose() {
-  if (disposed()) return;
-  base::Ref<PageIndex> self(this);
-  scope_.end();
-  core::MasterEventManager::clearHeap(this);
-  for (auto* arrow : {&left_, &right_}) {
-    if (!*arrow) continue;
-    platform::Tween::stopAll(arrow->get());
-    (*arrow)->removeFromParent(true);
-    *arrow = nullptr;
-  }
-  arrows_ = std::nullopt;
-  Container::dispose();
+void PageIndex::ended() {
+  for (auto& arrow : {left_, right_})
+    if (arrow) arrow->removeFromParent(true);
 }
 
 }  // namespace forms

@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "engine/core/Event.h"
+#include "engine/forms/View.h"
 #include "platform/display/Image.h"
 
 namespace base {
@@ -12,7 +13,7 @@ class Value;
 
 namespace forms {
 
-class PageIndex : public platform::Container {
+class PageIndex : public View {
  public:
   // An event that hides the arrows of a lower form (false) and shows them again (true).
   static constexpr core::Event EVENT_VISIBLE_PAGE_INDEX_ARROW{"event_invisible_low_layer_arrow"};
@@ -32,10 +33,9 @@ class PageIndex : public platform::Container {
   void setDotSelect(int index);   // no such page: nothing changes
   void setTotalCount(int count);  // and back to the first page
   void setArrowVisible(bool visible);
-  void clear() override { dispose(); }
-  void dispose() override;  // the arrows with it
 
  private:
+  void ended() override;  // the arrows with it
   base::Ref<platform::Image> makeArrow(base::Point place, int side, const std::function<void()>& tapped);
   void showArrows();
   void asked(const base::Value& visible);
@@ -43,7 +43,6 @@ class PageIndex : public platform::Container {
   int first_, current_ = 0;
   std::optional<Arrows> arrows_;
   base::Ref<platform::Image> left_, right_;
-  base::Scope scope_;
   bool hidden_ = false;
 };
 

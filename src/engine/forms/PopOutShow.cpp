@@ -21,7 +21,7 @@ double speedOf(std::size_t i, std::size_t count) {
   return -50. * double(count - 1) + 300. * double(i);
 }
 
-class Presentation : public platform::Container {
+class Presentation : public View {
  public:
   explicit Presentation(std::vector<ShowItem> shows) : shows_(std::move(shows)) {}
 
@@ -44,15 +44,9 @@ class Presentation : public platform::Container {
           });
     }
   }
-  void dispose() override {
-    if (disposed()) return;
-    base::Ref<Presentation> self(this);
-    scope_.end();
-    hold_.release();
-    Container::dispose();
-  }
 
  private:
+  void ended() override { hold_.release(); }
   void land() {
     hold_.release();
     for (auto& box : boxes_) box->registSpecialClickEvent([this] { leave(); });
@@ -73,7 +67,6 @@ class Presentation : public platform::Container {
   std::vector<ShowItem> shows_;
   std::vector<base::Ref<BoxCellerShowForSale>> boxes_;
   std::size_t landed_ = 0;
-  base::Scope scope_;
   InputHold hold_;
 };
 

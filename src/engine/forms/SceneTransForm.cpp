@@ -1,10 +1,10 @@
 #include "engine/forms/SceneTransForm.h"
 
 #include "base/Random.h"
-#include "engine/core/GlobalEventManager.h"
 #include "engine/core/TickManager.h"
 #include "engine/core/Util.h"
 #include "engine/forms/Input.h"
+#include "engine/forms/View.h"
 #include "engine/input/KeyboardManager.h"
 #include "engine/media/Bitmap.h"
 #include "engine/media/FontManager.h"
@@ -23,7 +23,7 @@ constexpr double kWidth = 960, kHeight = 640, kSlide = 0.5;
 constexpr double kStay = 1000;
 constexpr int kTipPeriod = 3000;
 
-class Curtain : public Container {
+class Curtain : public View {
  public:
   explicit Curtain(SceneTransForm::Options options) : options_(std::move(options)) {}
 
@@ -58,7 +58,7 @@ class Curtain : public Container {
       tipIndex_ = base::Random::views().below(int(texts::Text::Scene_TransForm_TIPS.size()));
       nextTip();
       addChild(tip_);
-      core::TickTimerManager::add(base::handler(this, &Curtain::nextTip), kTipPeriod);
+      core::TickTimerManager::add({scope_, [this] { nextTip(); }}, kTipPeriod);
     }
     input::KeyboardManager::regKeyBackFuncSoft(this, base::handler(this, &Curtain::nothing));
     hold_ = InputHold::take();
@@ -92,16 +92,8 @@ class Curtain : public Container {
     if (tip_) tip_->setVisible(false);
   }
 
-  void dispose() override {
-    if (disposed()) return;
-    scope_.end();
-    core::TickTimerManager::remove(base::handler(this, &Curtain::nextTip));
-    core::MasterEventManager::clearHeap(this);
-    hold_.release();
-    Container::dispose();
-  }
-
  private:
+  void ended() override;
   void nothing() {}  // the screens below do not get the back key
 
   // The picture shows only where the panel lies.
@@ -128,7 +120,6 @@ class Curtain : public Container {
   base::Ref<Container> strip_;
   base::Ref<media::Bitmap> picture_;
   base::Ref<platform::TextField> tip_;
-  base::Scope scope_;
   InputHold hold_;
   double pictureX_ = 0, edgeWidth_ = 0;
   int tipIndex_ = 0;
@@ -137,6 +128,11 @@ class Curtain : public Container {
 };
 
 base::Ref<Curtain> curtain;
+
+void Curtain::ended() {
+  hold_.release();
+  curtain = nullptr;
+}
 
 }  // namespace
 
@@ -165,7 +161,7 @@ void SceneTransForm::hideTips() {
 bool SceneTransForm::isUp() { return bool(curtain); }
 
 void SceneTransForm::clear() {
-  if (auto gone = std::exchange(curtain, nullptr)) gone->removeFromParent(true);
+  if (curtain) curtain->dispose();
 }
 
 }  // namespace forms

@@ -17,14 +17,6 @@ void ScreenBlock::onCreate() {
   draw();
 }
 
-void ScreenBlock::dispose() {
-  if (disposed()) return;
-  core::MasterEventManager::clearHeap(this);
-  targetCallBack_ = nullptr;
-  clicked_ = nullptr;
-  Container::dispose();
-}
-
 void ScreenBlock::registerMouseTouch(std::function<void()> clickCallBack) {
   if (!options_.maskOnly || !clickCallBack) return;
   unregisterMouseTouch();

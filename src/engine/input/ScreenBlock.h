@@ -14,7 +14,7 @@ namespace input {
 
 inline constexpr core::Event kLinkInGuide{"textlinkclickguide"};  // name of what was used
 
-class ScreenBlock : public platform::Container {
+class ScreenBlock : public forms::View {
  public:
   // What was used, and the status that was given with it, or -1.
   using Callback = std::function<void(int status)>;
@@ -28,7 +28,6 @@ class ScreenBlock : public platform::Container {
   ScreenBlock(Callback targetCallBack, Options options)
       : targetCallBack_(std::move(targetCallBack)), options_(options) {}
   void onCreate() override;
-  void dispose() override;
 
   bool maskOnly() const { return options_.maskOnly; }
   void registerMouseTouch(

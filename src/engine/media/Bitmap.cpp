@@ -5,17 +5,6 @@ namespace {
 constexpr std::uint32_t kPlain = 0xFFFFFF, kGrey = 0x555555;
 }
 
-void removeAllChild(platform::Container* container) {
-  while (container && container->numChildren() > 0) {
-    int before = container->numChildren();
-    base::Ref<platform::DisplayObject> child = container->childAt(before - 1);
-    removeAllChild(dynamic_cast<platform::Container*>(child.get()));
-    child->clear();
-    child->removeFromParent(true);
-    if (container->numChildren() >= before) return;  // somebody puts children back for ever
-  }
-}
-
 base::Ref<platform::Quad> coverMaskToStage(std::uint32_t colour, double alpha) {
   return base::make<platform::Quad>(960, 640, colour, alpha);
 }

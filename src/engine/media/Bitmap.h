@@ -20,8 +20,9 @@ class Bitmap : public platform::Image {
 // Small helpers that every screen uses.
 namespace VexelUtil {
 
-// Last child first, the deepest first; each is cleared, then disposed.
-void removeAllChild(platform::Container* container);
+inline void removeAllChild(platform::Container* container) {
+  if (container) container->removeChildren(true);
+}
 // A stage-wide cover that takes touches; not yet on the stage.
 base::Ref<platform::Quad> coverMaskToStage(std::uint32_t colour = 0, double alpha = 0.5);
 // The look of a button that is off: its pictures, not its texts, turn grey.

@@ -82,7 +82,6 @@ class BitmapMovie : public Sprite {
   void setSmoothing(bool smooth);
 
   virtual void recycle();  // back to a state in which a pool can hand it out again
-  void clear() override { dispose(); }
   void dispose() override;
 
  protected:

@@ -33,7 +33,6 @@ class MovieClip : public Sprite {
   void goStartToEndThenStopDo(
       bool isEndRemoved = false, Callback complete = {}, Callback process = {}, int processFrame = -1);
 
-  void clear() override { dispose(); }
   void dispose() override;
 
  private:

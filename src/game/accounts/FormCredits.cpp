@@ -4,11 +4,9 @@
 #include <cmath>
 
 #include "base/Numbers.h"
-#include "engine/core/GlobalEventManager.h"
 #include "engine/core/TickManager.h"
 #include "engine/forms/GameEnds.h"
 #include "engine/forms/Layers.h"
-#include "engine/input/DisplayUtil.h"
 #include "engine/input/KeyboardManager.h"
 #include "engine/media/FontManager.h"
 #include "engine/resources/ScreenAtlases.h"
@@ -17,7 +15,6 @@
 namespace accounts {
 namespace {
 
-using core::TickManager;
 using platform::TouchPhase;
 namespace prop = platform::prop;
 
@@ -43,16 +40,9 @@ void FormCredits::show(std::function<void()> initCallback) {
   });
 }
 
-void FormCredits::dispose() {
-  if (disposed()) return;
-  base::Ref<FormCredits> self(this);
-  if (page == self) page = nullptr;
-  scope_.end();
-  core::MasterEventManager::clearHeap(this);
-  TickManager::instance().removeEventListener(base::handler(this, &FormCredits::tickHandler));
+void FormCredits::ended() {
+  page = nullptr;
   if (back_) back_->removeFromParent(true);
-  back_ = nullptr;
-  Container::dispose();
   resources::FormCreditsResourceManager.clear();
 }
 
@@ -70,10 +60,9 @@ void FormCredits::build() {
   back_ = base::make<Container>();  // stays where it is
   drawing_.picture(*back_, "back");
   forms::Layers::add(forms::Layer::Form, back_);
-  input::DisplayUtil::registTouchClick(
-      this, back_->childAt(0), {scope_, [this] { removeFromParent(true); }}, input::Press::Shrink);
-  input::KeyboardManager::regKeyBackFuncSoft(this, {scope_, [this] { removeFromParent(true); }});
-  TickManager::instance().addEventListener(base::handler(this, &FormCredits::tickHandler));
+  bind(back_->childAt(0), [this] { dispose(); });
+  input::KeyboardManager::regKeyBackFuncSoft(this, {scope_, [this] { dispose(); }});
+  core::TickManager::instance().addEventListener({scope_, [this] { tickHandler(); }});
 }
 
 double FormCredits::writeText() {

@@ -2,18 +2,17 @@
 // Who made the game, on a long sheet of paper that rolls by itself and can be dragged and flung.
 #include <functional>
 
-#include "base/Scope.h"
+#include "engine/forms/View.h"
 #include "engine/resources/Drawing.h"
 
 namespace accounts {
 
-class FormCredits : public platform::Container {
+class FormCredits : public forms::View {
  public:
   static void show(std::function<void()> initCallback = {});
-  void dispose() override;
 
  private:
-  friend class base::Object;
+  void ended() override;
   void build();
   double writeText();  // returns where it ends
   void line(const std::string& text, double y, bool title);
@@ -28,7 +27,6 @@ class FormCredits : public platform::Container {
   double length_ = 902, pageAtTouch_ = 0, touchAt_ = 0;
   int fling_ = 0;
   bool rolling_ = true;
-  base::Scope scope_;
 };
 
 }  // namespace accounts

@@ -5,7 +5,6 @@
 #include "engine/core/Util.h"
 #include "engine/forms/FormConfirm.h"
 #include "engine/forms/SimpleTipsManager.h"
-#include "engine/input/DisplayUtil.h"
 #include "engine/input/KeyboardManager.h"
 #include "engine/media/FontManager.h"
 #include "engine/media/SoundManager.h"
@@ -48,7 +47,7 @@ FormLogin* FormLogin::getInstance(bool showDirectly, std::function<void()> initC
 
 FormLogin* FormLogin::getExistInstance() { return screen.get(); }
 void FormLogin::destroy() {
-  if (screen) screen->removeFromParent(true);
+  if (screen) screen->dispose();
 }
 
 void FormLogin::changeLocalOnlineTab(int type, int socialPlatform) {
@@ -61,14 +60,9 @@ int FormLogin::loginType() {
   return screen && screen->box_ ? screen->box_->boxType() : ConfigDynamic::INIT_FORM_LOGIN_TYPE;
 }
 
-void FormLogin::dispose() {
-  if (disposed()) return;
-  base::Ref<FormLogin> self(this);
+void FormLogin::ended() {
   screen = nullptr;
-  scope_.end();
-  core::MasterEventManager::clearHeap(this);
-  if (FormSetting* setting = FormSetting::getExsitInstance()) setting->clear();  // its record is about to be played
-  Container::dispose();
+  if (auto* setting = FormSetting::getExistInstance()) setting->dispose();  // its record is about to be played
   resources::FormLoginResourceManager.clear();
   resources::FormSelectLanguageResourceMananger.clear();
 }
@@ -87,9 +81,7 @@ void FormLogin::autoInitView() {
   drawing_.picture(*this, "ImageBack");
   buildSystemMenu();
   if (ConfigDynamic::DISPLAY_FORM_LOGIN_INVITE_BTN)
-    input::DisplayUtil::registTouchClick(
-        this, drawing_.picture(*this, "btn_invite_friends").get(),
-        {scope_, [] { ask(services().inviteFriends, Text::TEXT_COMING_SOON); }}, Press::Shrink);
+    bind(drawing_.picture(*this, "btn_invite_friends"), [] { ask(services().inviteFriends, Text::TEXT_COMING_SOON); });
   if (const std::string& notice = ConfigDynamic::FORM_LOGIN_COPYRIGHT_VIEW_STR; !notice.empty())
     drawing_.put(
         *this,
@@ -106,7 +98,8 @@ void FormLogin::autoInitView() {
   if (ConfigDynamic::IS_LANGUAGE_BTN_OPEN) {
     auto language = base::make<LanguageSelectButton>();
     drawing_.put(*this, language, "language");
-    input::DisplayUtil::registTouchClick(this, language.get(), {scope_, [this] { selectLanguage(); }}, Press::Fade);
+    bind(
+        language, [this] { selectLanguage(); }, Press::Fade);
   }
   if (ConfigDynamic::DISPLAY_QR_CODE_IN_LOGIN) addChild(base::make<BarQRCode>());
   if (ConfigDynamic::DISPLAY_SNS_BTNS_IN_LOGIN) buildNetworks();
@@ -120,11 +113,11 @@ void FormLogin::buildSystemMenu() {
     const base::Rect box = button->ownBounds();
     button->setPivot(box.width / 2, box.height / 2);
     button->setPosition(button->x() + box.width / 2, button->y() + box.height / 2);
-    input::DisplayUtil::registTouchClick(this, button.get(), {scope_, std::move(action)}, press);
+    bind(button, std::move(action), press);
     return button;
   };
   exit_ = add("BtnExit", "open", Press::ShrinkFromCorner, [this] { onButtonExit(); });
-  setting_ = add("BtnSetting", "open", Press::ShrinkFromCorner, [] { FormSetting::show(FormSetting::Title); });
+  setting_ = add("BtnSetting", "open", Press::ShrinkFromCorner, [] { FormSetting::show(); });
   staff_ = add("BtnStaff", "open", Press::ShrinkFromCorner, [] { FormCredits::show(); });
   for (const auto& button : {exit_, setting_, staff_}) button->setAutoAlpha(0);
   system_ = add("BtnSystem", "online", Press::Fade, [this] { onButtonSystem(); });
@@ -144,13 +137,9 @@ void FormLogin::buildNetworks() {
     base::Point place = SNS_COORDS[networks_->numChildren()];
     button->setPosition(place.x, place.y);
     networks_->addChild(button);
-    input::DisplayUtil::registTouchClick(
-        this, button.get(),
-        {scope_,
-         [network] {
-           ask(services().login, Text::TEXT_NEED_NETWORK_TIPS, network, [] { checkDifficultLogin(true); });
-         }},
-        Press::Shrink);
+    bind(button, [network] {
+      ask(services().login, Text::TEXT_NEED_NETWORK_TIPS, network, [] { checkDifficultLogin(true); });
+    });
     const std::pair<std::string, std::string> tips[] = {
         {Text::TEXT_FACEBOOK_NAME, Text::TEXT_FACEBOOK_LOGIN_TIPS},
         {Text::TEXT_TWITTER_NAME, Text::TEXT_TWITTER_LOGIN_TIPS},

@@ -2,8 +2,8 @@
 // The title screen: logo, save box, system menu. There is one at most.
 #include <functional>
 
-#include "base/Scope.h"
 #include "engine/core/Event.h"
+#include "engine/forms/View.h"
 #include "engine/resources/Drawing.h"
 
 namespace accounts {
@@ -14,7 +14,7 @@ class LoginSaveBox;
 // On the event bus once the splash has left the screen to the title.
 inline constexpr core::Event kSplashGone{"syncgamestartlogodisappear"};
 
-class FormLogin : public platform::Container {
+class FormLogin : public forms::View {
  public:
   // Shown at once, or when the splash has gone. `initCallback` when it is built.
   static FormLogin* getInstance(
@@ -26,10 +26,9 @@ class FormLogin : public platform::Container {
   static int loginType();  // the save box's present page
 
   void setSnsButtonsVisible(bool visible);
-  void dispose() override;
 
  private:
-  friend class base::Object;
+  void ended() override;
   void formLoaded();
   void autoInitView();
   void buildSystemMenu();
@@ -53,7 +52,6 @@ class FormLogin : public platform::Container {
   base::Ref<platform::Container> networks_;
   base::Ref<GameLogo> logo_;
   base::Ref<LoginSaveBox> box_;
-  base::Scope scope_;
 };
 
 }  // namespace accounts

@@ -85,8 +85,8 @@ void FormSelectLanguage::build() {
       put(*this, base::make<media::Bitmap>(BasicUIResourceManager::getSpecifiedTexture(BasicUIResourceManager::No)),
           {BNT_NO_ADJUST_X, answers});
   yes->name = "btnYes", no->name = "btnNo";
-  bind(yes.get(), [this] { confirm(); });
-  bind(no.get(), [this] { close(); });
+  bind(yes, [this] { confirm(); });
+  bind(no, [this] { close(); });
 
   double height = answers + yes->height() + 30;
   panel->lineStyle(3, kBorder);

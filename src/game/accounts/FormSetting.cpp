@@ -3,8 +3,6 @@
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/GlobalEventManager.h"
 #include "engine/forms/FormConfirm.h"
-#include "engine/forms/GameEnds.h"
-#include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
 #include "game/accounts/Services.h"
 #include "platform/app/Device.h"
@@ -15,51 +13,28 @@ namespace accounts {
 using profile::Player;
 using texts::Text;
 
-static base::Ref<FormSetting> form;
-
-void FormSetting::show(Type type) {
-  if (form) return;
-  form = base::make<FormSetting>(type);
-  forms::gameEnds().add(base::handler(form.get(), &FormSetting::clear));
-  resources::FormSettingResourceManager.initResource(form->scope_, [] { form->open(); });
-}
-
-FormSetting* FormSetting::getExsitInstance() { return form.get(); }
-
-FormSetting::FormSetting(Type type)
-    : Form(Options()), type_(type), drawing_(resources::FormSettingResourceManager, "formsetting") {}
-
-void FormSetting::clear() {
-  base::Ref<FormSetting> self(this);
-  if (form == self) {
-    form = nullptr;
-    resources::FormSettingResourceManager.clear();
-  }
-  Form::clear();
-}
-
 void FormSetting::build() {
   name = "FormSetting";
   drawing_.state = type_ == Title ? "title" : "menu";
   drawing_.picture(*this, "bg");
   if (type_ == Title) {
     auto movie = drawing_.picture(*this, "opening");
-    bind(movie.get(), [] { ask(services().openingMovie, Text::TEXT_COMING_SOON); });
+    bind(movie, [] { ask(services().openingMovie, Text::TEXT_COMING_SOON); });
     makeSwitch("volume", &Player::effectMusicVolume, [](double volume) {
       Player::setBgMusicVolume(volume);
       Player::setEffectMusicVolume(volume);
     });
-    bind(drawing_.picture(*this, "reset").get(), [this] { resetRecord(); });
+    bind(drawing_.picture(*this, "reset"), [this] { resetRecord(); });
   } else {
     makeSwitch("opening", &Player::bgMusicVolume, &Player::setBgMusicVolume);
     makeSwitch("volume", &Player::effectMusicVolume, &Player::setEffectMusicVolume);
-    bind(drawing_.picture(*this, "credits").get(), [this] { logout(); });
+    bind(drawing_.picture(*this, "credits"), [this] { logout(); });
   }
-  bind(drawing_.picture(*this, "faceBook").get(), [] {
+  bind(drawing_.picture(*this, "faceBook"), [] {
     if (const std::string& page = config::ConfigDynamic::DEFAULT_FACEBOOK_PAGES_URL; !page.empty())
       platform::Device::browse(page);
   });
-  bind(drawing_.picture(*this, "EXIT").get(), [this] { close(); });
+  bind(drawing_.picture(*this, "EXIT"), [this] { close(); });
 }
 
 void FormSetting::Switch::show(bool on) const {
@@ -76,7 +51,7 @@ FormSetting::Switch FormSetting::makeSwitch(const char* picture, double (*volume
   button->addChild(off);
   Switch result{back, off};
   result.show(volume() > 0);
-  bind(button.get(), [=] {
+  bind(button, [=] {
     set(volume() > 0 ? 0 : 1);
     result.show(volume() > 0);
   });

@@ -1,21 +1,17 @@
 #pragma once
 // Sound, opening movie and the local record from the title screen; music, effects and logging out from the menu.
-#include "engine/forms/Form.h"
-#include "engine/resources/Drawing.h"
+#include "engine/forms/Window.h"
+#include "engine/resources/ScreenAtlases.h"
 
 namespace accounts {
 
-class FormSetting : public forms::Form {
+class FormSetting : public forms::Window<FormSetting> {
  public:
   enum Type { Title, Menu };
-  static void show(Type type = Title);  // once its pictures are there
-  static FormSetting* getExsitInstance();
-  void clear() override;
+  static auto& art() { return resources::FormSettingResourceManager; }
+  explicit FormSetting(Type type = Title) : Window("formsetting"), type_(type) {}
 
  private:
-  explicit FormSetting(Type type);
-  template <class T, class... Arguments>
-  friend base::Ref<T> base::make(Arguments&&...);
   void build() override;
 
   // A button that lies grey under a bandage while it is off.
@@ -28,7 +24,6 @@ class FormSetting : public forms::Form {
   void logout();
 
   Type type_;
-  resources::Drawing drawing_;
 };
 
 }  // namespace accounts

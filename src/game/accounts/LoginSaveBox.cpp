@@ -48,18 +48,6 @@ void LoginSaveBox::onCreate() {
   rebuild();
 }
 
-void LoginSaveBox::dispose() {
-  if (disposed()) return;
-  scope_.end();
-  if (page_) core::MasterEventManager::clearHeap(page_.get());
-  core::MasterEventManager::clearHeap(this);
-  Container::dispose();
-}
-
-void LoginSaveBox::bind(const base::Ref<Container>& button, std::function<void()> action, Press press) {
-  input::DisplayUtil::registTouchClick(page_.get(), button.get(), {scope_, std::move(action)}, press);
-}
-
 // --- pages ---
 
 void LoginSaveBox::gotoPageLocalOrOnline(int type, int socialPlatform) {
@@ -68,10 +56,7 @@ void LoginSaveBox::gotoPageLocalOrOnline(int type, int socialPlatform) {
   socialPlatform_ = type != 0 && account ? account->socialPlatform() : socialPlatform;
   drawing_.state = type == 0 ? "local" : account ? "online" : "no-account";
 
-  if (page_) {
-    core::MasterEventManager::clearHeap(page_.get());
-    page_->removeFromParent(true);
-  }
+  if (page_) page_->removeFromParent(true);
   page_ = base::make<Container>();
   addChild(page_);
   drawing_.stretched(*page_, "bgLoginBox", {30, 30, 12, 12});

@@ -2,19 +2,17 @@
 // The box through which a player picks the local slot or an online account, and sees how far it has come.
 #include <functional>
 
-#include "base/Scope.h"
 #include "base/Value.h"
-#include "engine/input/DisplayUtil.h"
+#include "engine/forms/View.h"
 #include "engine/resources/Drawing.h"
 
 namespace accounts {
 
-class LoginSaveBox : public platform::Container {
+class LoginSaveBox : public forms::View {
  public:
   using Play = std::function<void(int difficultyMode, const std::string& accountName)>;
   LoginSaveBox(Play play, std::function<void()> versus, int page);
   void onCreate() override;
-  void dispose() override;
 
   // 0: the local slot. 1: online. 2: online without registering.
   void gotoPageLocalOrOnline(int type, int socialPlatform = -1);
@@ -35,16 +33,12 @@ class LoginSaveBox : public platform::Container {
   void startToPlay(bool isOnlineUser, int difficultyMode = -1);
   void login();
   void registerOrLogout();
-  void bind(
-      const base::Ref<platform::Container>& button, std::function<void()> action,
-      input::Press press = input::Press::Shrink);
 
   Play play_;
   std::function<void()> versus_;
   int boxType_, socialPlatform_ = -1;
   resources::Drawing drawing_;
   base::Ref<platform::Container> page_;  // made anew for each account
-  base::Scope scope_;
 };
 
 }  // namespace accounts

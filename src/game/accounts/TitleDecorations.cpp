@@ -2,7 +2,6 @@
 
 #include "base/Random.h"
 #include "engine/config/ConfigDynamic.h"
-#include "engine/core/GlobalEventManager.h"
 #include "engine/core/TickManager.h"
 #include "engine/forms/Input.h"
 #include "engine/forms/SimpleTipsManager.h"
@@ -69,7 +68,7 @@ void GameLogo::onCreate() {
   auto opening = std::make_shared<media::Animation>(closing ? *closing : media::Animation());
   std::reverse(opening->frames.begin(), opening->frames.end());
   eyelid_ = put(*container_, base::make<media::Character_Animation>(40, actions({closing, opening})), places.eyelid);
-  core::TickTimerManager::add(base::handler(this, &GameLogo::randomEyeAction), 2000);
+  core::TickTimerManager::add({scope_, [this] { randomEyeAction(); }}, 2000);
 }
 
 void GameLogo::tweenToAppear(std::function<void()> callback) {
@@ -115,13 +114,6 @@ void GameLogo::shakeFallingEye() {
   Tween::to(eye_.get(), 0.5, {{prop::scaleY, 1}}, ease::bounceOut, {.life = scope_});
 }
 
-void GameLogo::dispose() {
-  if (disposed()) return;
-  scope_.end();
-  core::TickTimerManager::remove(base::handler(this, &GameLogo::randomEyeAction));
-  Container::dispose();
-}
-
 // --- QR code ---
 
 void BarQRCode::onCreate() {
@@ -143,8 +135,8 @@ void BarQRCode::onCreate() {
   tab->play();
   arrow_ =
       put(*this, base::make<media::Bitmap>(art().picture("BtnTwoDimensionCodeOut")), inBar("BtnTwoDimensionCodeOut"));
-  input::DisplayUtil::registTouchClick(
-      this, this, base::handler(this, &BarQRCode::tweenBarOutOrIn), input::Press::Fade);
+  bind(
+      this, [this] { tweenBarOutOrIn(); }, input::Press::Fade);
   forms::SimpleTipsManager::registerDisplayObjTips(
       this, texts::Text::TEXT_QR_CODE_TIPS_TOPIC, texts::Text::TEXT_QR_CODE_TIPS_CONTENT);
 }
@@ -159,13 +151,6 @@ void BarQRCode::tweenBarOutOrIn() {
   Tween::to(
       this, 0.3, {{prop::x, isBarOut_ ? BAR_OUT_LOC_X : BAR_IN_LOC_X}}, ease::quadOut,
       {.life = scope_, .completed = [hold] { hold->release(); }});
-}
-
-void BarQRCode::dispose() {
-  if (disposed()) return;
-  scope_.end();
-  core::MasterEventManager::clearHeap(this);
-  Container::dispose();
 }
 
 // --- language ---

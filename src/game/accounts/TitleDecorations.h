@@ -2,17 +2,16 @@
 // What makes the title screen alive: the logo that drops in and winks, the tab with the QR code, the language button.
 #include <functional>
 
-#include "base/Scope.h"
+#include "engine/forms/View.h"
 #include "engine/media/Character_Animation.h"
 #include "platform/display/Skeleton.h"
 
 namespace accounts {
 
-class GameLogo : public media::Sprite {
+class GameLogo : public forms::View {
  public:
   void onCreate() override;
   void tweenToAppear(std::function<void()> callback = {});
-  void dispose() override;
 
  private:
   struct Variant {
@@ -24,32 +23,26 @@ class GameLogo : public media::Sprite {
   void winkTheEye();
   void shakeFallingEye();
 
-  base::Scope scope_;
   base::Ref<media::Sprite> container_;
   base::Ref<media::Bitmap> eye_;
   base::Ref<media::Character_Animation> eyelid_;
 };
 
-class BarQRCode : public media::Sprite {
+class BarQRCode : public forms::View {
  public:
   void onCreate() override;
-  void dispose() override;
 
  private:
   void tweenBarOutOrIn();
 
   static constexpr double BAR_IN_LOC_X = 960, BAR_OUT_LOC_X = 823, BAR_LOC_Y = 220;
-  base::Scope scope_;
   base::Ref<media::Bitmap> bar_, arrow_;
   bool isBarOut_ = false;
 };
 
-class LanguageSelectButton : public media::Sprite {
+class LanguageSelectButton : public forms::View {
  public:
   void onCreate() override;
-
- private:
-  base::Scope scope_;
 };
 
 }  // namespace accounts

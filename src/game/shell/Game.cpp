@@ -167,13 +167,10 @@ void Game::activate() {
   DisplayPlatform::setRootVisible(true);
 }
 
-void Game::dispose() {
-  if (disposed()) return;
-  scope_.end();
+void Game::ended() {
   forms::gameEnds().send();
   accounts::FormLogin::destroy();
   unwire();
-  Container::dispose();
 }
 
 }  // namespace shell

@@ -3,15 +3,13 @@
 // scenes.
 #include <functional>
 
-#include "base/Scope.h"
-#include "platform/display/DisplayObject.h"
+#include "engine/forms/View.h"
 
 namespace shell {
 
-class Game : public platform::Container {
+class Game : public forms::View {
  public:
   void onCreate() override;
-  void dispose() override;
 
   static Game* instance();
   static const base::Life& life();  // of what outlives a screen, but not the game
@@ -31,6 +29,7 @@ class Game : public platform::Container {
   static Scenes& scenes();
 
  private:
+  void ended() override;
   void load();
   void initView();
   void gotoHudMenuMain(int page, std::function<void()> covered);
@@ -38,7 +37,6 @@ class Game : public platform::Container {
   void deactivate();
   void activate();
 
-  base::Scope scope_;
   bool inited_ = false;
 };
 

@@ -79,11 +79,6 @@ void GameStartLogo::fade() {
        }});
 }
 
-void GameStartLogo::dispose() {
-  if (disposed()) return;
-  scope_.end();
-  App::setFrameRate(usualRate_);
-  Container::dispose();
-}
+void GameStartLogo::ended() { App::setFrameRate(usualRate_); }
 
 }  // namespace shell

@@ -3,27 +3,25 @@
 // title screen is built below, and what the first menu needs is loaded. Whichever comes last starts the fade.
 #include <string>
 
-#include "base/Scope.h"
-#include "platform/display/DisplayObject.h"
+#include "engine/forms/View.h"
 #include "platform/display/NativeMovie.h"
 
 namespace shell {
 
-class GameStartLogo : public platform::Container {
+class GameStartLogo : public forms::View {
  public:
   explicit GameStartLogo(base::Ref<platform::NativeMovie> loading) : loading_(std::move(loading)) {}
   void onCreate() override;
   void conditionMet(const std::string& name);
-  void dispose() override;
 
  private:
   static constexpr double kLogoRate = 12;  // frames a second
   void place();
   void fade();
+  void ended() override;
 
   base::Ref<platform::DisplayObject> backdrop_, picture_;
   base::Ref<platform::NativeMovie> loading_;  // goes on turning at the lower edge
-  base::Scope scope_;
   double usualRate_ = 60;
   int open_ = 4;
 };

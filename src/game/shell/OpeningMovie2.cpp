@@ -1,8 +1,6 @@
 #include "game/shell/OpeningMovie2.h"
 
-#include "engine/core/GlobalEventManager.h"
 #include "engine/forms/GameEnds.h"
-#include "engine/input/DisplayUtil.h"
 #include "engine/input/KeyboardManager.h"
 #include "engine/loading/FileLoader.h"
 #include "engine/loading/ResourcePaths.h"
@@ -27,7 +25,7 @@ void OpeningMovie2::show(std::function<void()> ended) {
     if (movie)
       screen->play(movie);
     else
-      screen->removeFromParent(true);
+      screen->dispose();
   });
 }
 
@@ -40,30 +38,25 @@ void OpeningMovie2::play(const base::Ref<platform::NativeMovie>& movie) {
   addChild(movie);
   setClip(base::Rect{0, 0, 960, 640});
   movie->entered().add({scope_, [this, movie = movie.get()] {
-                          if (movie->currentFrame() == movie->totalFrames()) removeFromParent(true);
+                          if (movie->currentFrame() == movie->totalFrames()) dispose();
                         }});
   if (platform::DisplayObject* skip = movie->childByName("btnSkip")) {
     base::Rect box = skip->ownBounds();  // it shrinks about its middle
     skip->setPivot(box.x + box.width / 2, box.y + box.height / 2);
     skip->setPosition(skip->pivotX(), skip->pivotY());
-    input::DisplayUtil::registTouchClick(
-        this, skip, {scope_, [this] { removeFromParent(true); }}, input::Press::ShrinkFromCorner);
+    bind(
+        skip, [this] { dispose(); }, input::Press::ShrinkFromCorner);
   }
-  input::KeyboardManager::regKeyBackFuncSoft(this, {scope_, [this] { removeFromParent(true); }});
+  input::KeyboardManager::regKeyBackFuncSoft(this, {scope_, [this] { dispose(); }});
   platform::NativeStage::overlay()->addChild(this);
   movie->play();
 }
 
-void OpeningMovie2::dispose() {
-  if (disposed()) return;
-  base::Ref<OpeningMovie2> self(this);
+void OpeningMovie2::ended() {
   screen = nullptr;
-  scope_.end();
-  core::MasterEventManager::clearHeap(this);
-  Container::dispose();
   media::SoundManager::getInstance().resumeBGM();
   hold_.release();
-  if (auto ended = std::exchange(ended_, nullptr)) ended();
+  if (ended_) ended_();
 }
 
 }  // namespace shell

@@ -2,25 +2,24 @@
 // The opening movie, over everything, with a button to skip it.
 #include <functional>
 
-#include "base/Scope.h"
 #include "engine/forms/Input.h"
+#include "engine/forms/View.h"
 #include "platform/display/NativeMovie.h"
 
 namespace shell {
 
-class OpeningMovie2 : public platform::Container {
+class OpeningMovie2 : public forms::View {
  public:
   // `ended` comes once, also when there is no movie to show. One plays at a time.
   static void show(std::function<void()> ended = {});
   static bool isShown();
-  void dispose() override;
 
  private:
+  void ended() override;
   void play(const base::Ref<platform::NativeMovie>& movie);
 
   std::function<void()> ended_;
   forms::InputHold hold_;
-  base::Scope scope_;
 };
 
 }  // namespace shell

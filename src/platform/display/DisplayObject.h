@@ -70,6 +70,7 @@ class DisplayObject : public Animated {
   bool isInside(const DisplayObject* other) const;  // other is this object or holds it
   void removeFromParent(bool dispose = false);
   virtual void dispose();  // children too; never a texture that it shows
+  void clear() override { dispose(); }
   bool disposed() const { return disposed_; }
 
   // What it draws, in its own coordinates. Empty containers and pictures without a texture have none.

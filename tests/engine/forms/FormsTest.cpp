@@ -174,7 +174,7 @@ TEST_F(Forms, APurchaseIsStartedOnce) {
   key(key::kBack);
   again();  // the box has gone
   EXPECT_EQ(log, "buy buy cancel ");
-  EXPECT_FALSE(FormConfirmShop::getExitInstance());
+  EXPECT_FALSE(FormConfirmShop::getExistInstance());
 }
 
 TEST_F(Forms, WhatCannotBeLoadedStillAnswers) {

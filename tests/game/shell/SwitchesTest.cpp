@@ -60,6 +60,6 @@ TEST_F(Switches, ClosedWhilePicturesLoad) {
   accounts::FormCredits::show();
   OpeningMovie2::show();
   platform::App::close();
-  EXPECT_FALSE(accounts::FormSetting::getExsitInstance());
+  EXPECT_FALSE(accounts::FormSetting::getExistInstance());
   EXPECT_FALSE(OpeningMovie2::isShown());
 }

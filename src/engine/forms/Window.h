@@ -1,0 +1,46 @@
+#pragma once
+// A form of which there is one at most, and whose pictures are there while it is. A new one is its drawing and `build`:
+//
+//   struct FormInviteDescription : forms::Window<FormInviteDescription> {
+//     static auto& art() { return resources::FormInviteDescriptionResourceManager; }
+//     FormInviteDescription() : Window("FormInviteDescription") {}
+//     void build() override;
+//   };
+#include "engine/forms/Form.h"
+#include "engine/forms/GameEnds.h"
+#include "engine/resources/Drawing.h"
+
+namespace forms {
+
+template <class T>
+class Window : public Form {
+ public:
+  // Makes it, loads its pictures, opens it. While there is one, nothing happens.
+  template <class... Arguments>
+  static void show(Arguments&&... arguments) {
+    if (instance()) return;
+    instance() = base::make<T>(std::forward<Arguments>(arguments)...);
+    gameEnds().add(base::handler(instance().get(), &View::dispose));
+    T::art().initResource(instance()->scope_, [] { T::art().isLoaded() ? instance()->open() : instance()->dispose(); });
+  }
+  static T* getExistInstance() { return instance().get(); }  // open, or still loading
+
+ protected:
+  explicit Window(const std::string& drawing, Options options = {}) : Form(options), drawing_(T::art(), drawing) {
+    name = drawing;
+  }
+  void ended() override {
+    instance() = nullptr;
+    T::art().clear();
+    Form::ended();
+  }
+  resources::Drawing drawing_;
+
+ private:
+  static base::Ref<T>& instance() {
+    static base::Ref<T> one;
+    return one;
+  }
+};
+
+}  // namespace forms
