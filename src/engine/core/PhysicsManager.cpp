@@ -68,31 +68,29 @@ void PhysicsManager::setPaused(bool paused) {
 
 void PhysicsManager::add(int index, const base::Ref<PhysicsItem>& item) {
   if (cleared_ || !item) return;
+  items_.removeIf([&](const base::Ref<PhysicsItem>& other) { return other->id == index && !(other == item); });
   item->id = index;
-  dict_[index] = item;
+  items_.add(item);
 }
 
-void PhysicsManager::remove(PhysicsItem* item) {
-  auto found = item ? dict_.find(item->id) : dict_.end();
-  if (found != dict_.end() && found->second == item) dict_.erase(found);
+void PhysicsManager::remove(PhysicsItem* item) { items_.remove(item); }
+
+PhysicsItem* PhysicsManager::find(int index) const {
+  PhysicsItem* found = nullptr;
+  items_.each([&](const base::Ref<PhysicsItem>& item) {
+    if (item->id == index) found = item.get();
+  });
+  return found;
 }
 
 void PhysicsManager::tick(int milliseconds) {
-  std::vector<base::Ref<PhysicsItem>> items;
-  items.reserve(dict_.size());
-  for (auto& [id, item] : dict_) items.push_back(item);
-  for (auto& item : items) {
-    auto isHere = [&] {
-      auto found = dict_.find(item->id);
-      return found != dict_.end() && found->second == item;
-    };
-    if (!isHere()) continue;
+  items_.each([&](const base::Ref<PhysicsItem>& item) {
     if (!item->pausedMoving) item->physicsHandler(milliseconds / 1000., gravity);
     if (!item->pausedTickFunc) item->tickHandler(milliseconds);
-    if (!isHere() || !item->checkOutBoundary()) continue;
+    if (!item->checkOutBoundary() || !items_.contains(item)) return;
     remove(item.get());
     item->outBoundaryHandler();
-  }
+  });
   tickLogic(milliseconds);
 }
 
@@ -103,7 +101,10 @@ void PhysicsManager::tickLogic(int milliseconds) {
 void PhysicsManager::clear() {
   cleared_ = true;
   setPaused(true);
-  for (auto& [id, item] : std::exchange(dict_, {})) item->clear();
+  items_.each([this](const base::Ref<PhysicsItem>& item) {
+    remove(item.get());
+    item->clear();
+  });
   tickCallBack = nullptr;
 }
 

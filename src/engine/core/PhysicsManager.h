@@ -2,10 +2,10 @@
 // Things that move on the game clock: positions in the units of their pictures' parent, speeds in units a second.
 // Friction, spin and growth act once a tick, whatever its length.
 #include <functional>
-#include <map>
 #include <optional>
 
 #include "base/Geometry.h"
+#include "base/Walk.h"
 #include "engine/core/TickManager.h"
 
 namespace core {
@@ -73,7 +73,8 @@ class PhysicsItem : public PhysicsTarget {
   Boundary xBoundary_, yBoundary_;
 };
 
-// Made paused. Items may add and remove others during a tick: who is gone is not visited, who is new waits.
+// Made paused: then only its owner ticks it. Items may add and remove others during a tick: who is gone is not visited,
+// who is new waits.
 class PhysicsManager : public base::Object {
  public:
   std::optional<base::Point> gravity;
@@ -83,16 +84,18 @@ class PhysicsManager : public base::Object {
   virtual void setPaused(bool paused);
   void add(int index, const base::Ref<PhysicsItem>& item);  // in place of an earlier one with that index
   void remove(PhysicsItem* item);
+  PhysicsItem* find(int index) const;
   void clear() override;  // for good, with all items
+  virtual void tick(int milliseconds);
 
  protected:
   void tickHandler(const TickEvent& event) { tick(event.interval); }
-  virtual void tick(int milliseconds);
   virtual void tickLogic(int milliseconds);
-  int count() const { return int(dict_.size()); }
+  int count() const { return int(items_.size()); }
+  const base::Walk<base::Ref<PhysicsItem>>& items() const { return items_; }  // in the order of adding
 
  private:
-  std::map<int, base::Ref<PhysicsItem>> dict_;
+  base::Walk<base::Ref<PhysicsItem>> items_;
   bool paused_ = true, cleared_ = false;
 };
 
