@@ -21,6 +21,10 @@
 #include "rules/tables/DataLanxScene.h"
 #include "rules/tables/DataLanxUnit.h"
 
+namespace lane {
+class LanxManager;
+}
+
 namespace arena {
 
 // What the board makes out of a set of cells: also the tally code that specials and statistics know.
@@ -86,6 +90,7 @@ class Arena : public base::Object {
   base::Ref<research::TechManager> techs;
   // Board and lane sleep for reasons of their own, and what they delay sleeps with them.
   core::Delays boardTime, laneTime;
+  lane::LanxManager* lane = nullptr;  // for those who only know `current()`
 
   const tables::XmlLanxSceneData& scene() const { return *scene_; }
 

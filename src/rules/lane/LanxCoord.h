@@ -1,0 +1,53 @@
+#pragma once
+// The lane: one row of columns a pixel wide. A column and a place on the stage differ by where the lane begins.
+#include <cmath>
+#include <optional>
+
+#include "base/Geometry.h"
+#include "base/Numbers.h"
+#include "base/Random.h"
+#include "rules/arena/Cell.h"
+#include "rules/arena/Side.h"
+
+namespace lane {
+
+using arena::Cell, arena::Side;
+
+struct LanxCoord {
+  static constexpr int GRID_COUNT_X = 664, INIT_X = 30, LANX_RIGHT_LIMIT_X = INIT_X + GRID_COUNT_X;
+  static constexpr int INIT_Y = 37, GAP_Y = 100, STAND_OFFSET_Y = -10;
+  static constexpr int STAND_Y = INIT_Y + GAP_Y + STAND_OFFSET_Y;
+  static constexpr int SELF_UNIT_INIT_COL = 648;  // where the player's soldiers enter; the others': `Mode::entryColumn`
+
+  static int getColCoordFromX(double x) { return base::cut(x) - INIT_X; }
+  static int getRowCoordFromY(double y) { return int(std::floor((base::cut(y) - INIT_Y) / double(GAP_Y))); }
+  static Cell getCellCoordFromXY(base::Point at) { return {getRowCoordFromY(at.y), getColCoordFromX(at.x)}; }
+  static bool isCellValid(Cell cell) { return cell.row == 0 && cell.col >= 0 && cell.col < GRID_COUNT_X; }
+
+  enum Edge { Left = 0, Right = 1 };  // the middle of a column counts as its left edge
+  static int getXLocFromCol(int column, Edge edge = Left) { return INIT_X + column + edge; }
+  // Soldiers don't stand in one line: each 0, 5 or 10 px higher.
+  static base::Point getStandLocFromCoord(int column, Edge edge, base::Random& random) {
+    return {double(getXLocFromCol(column, edge)), double(STAND_Y - 5 * random.below(3))};
+  }
+  static base::Point transformXYToCellCenterXY(base::Point at) {
+    Cell cell = getCellCoordFromXY(at);
+    return {INIT_X + cell.col + .5, double(STAND_Y + GAP_Y * cell.row)};
+  }
+
+  // Soldiers of the left side walk toward larger x.
+  static int ahead(Side side) { return side == Side::Left ? 1 : -1; }
+};
+
+struct MathLanx {
+  static constexpr int GRAVITY_ACCELARATION = 400;  // of what is lobbed, px/s²
+
+  // The vertical start speed that lands dX to the side and dY below, for a body that flies sideways at dV.
+  static int getParabolaYSpd(int dX, int dY, int dV) {
+    if (dX == 0 || dV == 0) return 0;
+    double x = dX, v = dV;
+    return base::cut((2. * dY * v * v - GRAVITY_ACCELARATION * x * x) / (2 * x * v));
+  }
+};
+
+}  // namespace lane

@@ -1,0 +1,96 @@
+#pragma once
+// One battle's lane: who stands on it, front first, and what others may ask of it. The battle ticks it; it ticks
+// `Arena::laneTime`, so that all that was delayed stands in a pause.
+#include "rules/lane/EnemySchedulesManager.h"
+#include "rules/lane/ModelLanx.h"
+#include "rules/lane/MpManager.h"
+
+namespace lane {
+
+// Outwards, to views and guide; the first four come with the unit, whose view is made inside the call.
+inline constexpr core::Event SYNC_MODEL_PLANT_VIEW_ADDED{"syncmodelplantviewadded"};    // left soldier or base
+inline constexpr core::Event SYNC_MODEL_ZOMBIE_VIEW_ADDED{"syncmodelzombieviewadded"};  // right
+inline constexpr core::Event SYNC_MODEL_BULLET_VIEW_ADDED{"syncmodelbulletviewadded"};
+inline constexpr core::Event SYNC_MODEL_MAGIC_VIEW_ADDED{"syncmodelmagicviewadded"};
+inline constexpr core::Event SYNC_ATTACK_EFFECT_ADDED{"syncattackeffectadded"};       // [type, x, y]
+inline constexpr core::Event SYNC_MODEL_LANX_DEAD_NOTIFY{"syncmodellanxdeadnotify"};  // its dead-notify type
+inline constexpr core::Event SYNC_MAGIC_USED_SUCCESS{"syncskillusedsuccess"};         // the left side's magic
+inline constexpr core::Event SYNC_HELL_DOOR_JOKER_ACTION{"synchelldoorjokeraction"};  // the gate's keeper casts
+inline constexpr core::Event SYNC_PLAYER_HP{"sync_player_hp"}, SYNC_ENEMY_HP{"sync_enemy_hp"};  // of the bases
+
+// How a unit comes onto the lane.
+struct Arrival {
+  enum Type { Walks, Drops, Bursts };
+  int appearType = Walks;
+  int deadNotifyType = -1, specialFlag = -1;
+  int column = -1;               // -1: where its side enters
+  int id = -1;                   // -1: the next free one
+  std::optional<bool> isSummon;  // comes with a blast; none: the enemy's do
+};
+
+class LanxManager : public core::PhysicsManager {
+ public:
+  static constexpr int SELF_BASE_MODEL_TYPE = 50001, ENEMY_BASE_MODEL_TYPE = 50002;
+  using Units = std::vector<base::Ref<ModelLanx>>;
+
+  explicit LanxManager(arena::Arena& battle);
+  static LanxManager* getExistInstance();  // of the battle that has its turn; none between battles
+
+  arena::Arena& battle;
+  MpManager mana;
+  EnemySchedulesManager schedules;
+  int totalMissonTime = 0;  // ms; waves and buffs go by it
+  bool pauseMissonTiming = false;
+
+  // Delayed calls, flights, units, mission clock, newcomers, order of the lists.
+  void tick(int milliseconds) override;
+  void clear() override;
+
+  // --- Who comes ---
+  ModelBase* createModelBase(int hp, Side side);
+  ModelLanx* summonSelfSoldier(int type, const Arrival& arrival = {});   // right
+  ModelLanx* summonEnemySoldier(int type, const Arrival& arrival = {});  // left
+  void syncMagicUsed(const arena::CastRequest& request);                 // puts the magic there, whoever asks
+
+  // --- Who is there ---
+  const Units& units(Side side) const { return sides_[int(side)]; }      // on the ground, front first, with the base
+  Units getForceAllUnits(Side side, bool withBase = false) const;        // for callers that change the lane meanwhile
+  void eachUnit(const std::function<void(ModelLanx&)>& function) const;  // bullets, areas and who is in the air, too
+  ModelLanx* unit(int id) const { return static_cast<ModelLanx*>(find(id)); }
+  ModelBase* baseOf(Side side) const { return bases_[int(side)].get(); }
+  ModelLanx* getFrontUnit(Side side) const;  // the base when nobody else is there
+  ModelLanx* getFrontSpecialFlagUnit(int specialFlag, Side side = Side::Left) const;  // -1: the front unit
+
+  // --- What befalls them ---
+  static void doDamageToUnit(ModelLanx& unit, int damage, bool knocksBack = true);
+  void doDamageToFrontUnit(Side side, int damage, bool knocksBack = true);
+  void doAllUnitsDead(Side side, bool withBase = false);
+
+ protected:
+  void tickLogic(int milliseconds) override;
+
+ private:
+  friend class ModelLanx;
+  friend class UnitProduceManager;
+
+  // Up, down, and up again: who flies is in no list.
+  struct Flight {
+    base::Ref<ModelLanx> unit;
+    base::Point velocity;
+    double gravity, floor;
+    int landings;  // left
+  };
+  void enter(ModelLanx& unit);  // to act, and to be found
+  void removeFromManager(ModelLanx& unit);
+  void fly(ModelLanx& unit, base::Point velocity, double gravity, double floor, int landings);
+  void tickFlights(double seconds);
+  bool moveFlight(Flight& flight, double seconds) const;  // true: it has ended
+  void sort(Side side);
+
+  Units sides_[2];
+  base::Ref<ModelBase> bases_[2];
+  std::vector<Flight> flights_;
+  int totalRoleIndex_ = 1000000000;
+};
+
+}  // namespace lane

@@ -1,0 +1,124 @@
+#pragma once
+// One thing on the lane: a soldier, a base, an area of magic, a bullet. It moves, strikes, takes blows, is knocked back
+// and dies. What has left the lane keeps its record, since blows under way still ask for it.
+#include "base/Handler.h"
+#include "engine/core/Collision.h"
+#include "engine/core/PhysicsManager.h"
+#include "rules/arena/Arena.h"
+#include "rules/lane/BuffsPacker.h"
+#include "rules/lane/LanxCoord.h"
+#include "rules/lane/UnitAI.h"
+
+namespace lane {
+
+class LanxManager;
+
+// What happens to a unit in one moment and can be seen. All else (place, hit points, standing or walking, the shown
+// buff) views read whenever they draw.
+enum class Sign {
+  Strikes,
+  Hurt,
+  Recovers,
+  Bursts,       // it arrived with a blast
+  KnockedBack,  // or drops in; until it has landed
+  Landed,
+  Explodes,  // a bullet
+  Dies,      // for good, but for a base
+  Leaves,    // without dying
+};
+
+class ModelLanx : public core::PhysicsItem {
+ public:
+  static constexpr int STAGE_X_BOUNDARY_LEFT = -20, STAGE_X_BOUNDARY_RIGHT = 980;
+  static constexpr int MODEL_LANX_LOCATION_FIXED_FLAG = 6;
+
+  ModelLanx(LanxManager& lane, base::Ref<tables::DataLanx> data);
+
+  base::Ref<tables::DataLanx> data;  // the battle's own, shared by all units of the type
+  base::Signal<Sign> signs;          // views listen here; the unit needs none
+
+  LanxManager* manager() const { return lane_; }  // none once it has left for good
+  Side side() const { return side_; }
+  double hp() const { return hp_; }
+  bool isDead() const { return isDead_; }
+  bool isBase() const;
+  int column() const { return LanxCoord::getColCoordFromX(x()); }
+  base::Point place() const { return {x(), y()}; }
+
+  void setSide(Side side);   // turns it round
+  void setHp(double hp);     // from 0 to the record's most
+  void setVX(double speed);  // forward, whatever its sign
+
+  double atkPhys() const;
+  double atkMagic() const;
+  int atkFreq() const;  // ms between two strikes
+
+  // These tell whether the unit died of it.
+  bool beHurt(const ModelLanx& attacker, bool isSplash = false);
+  bool beHurtDirectly(int damage);  // past shield and difficulty
+
+  int bePoisonHurt(double ratio);  // what it took
+  void recover(double hp);
+  virtual void beDead();
+  void beDeadAction();  // what follows; where another device decides, it is told to
+  virtual void toDapBack();
+  void leave();  // without dying
+
+  void physicsHandler(double seconds, std::optional<base::Point> gravity) override;
+  void tickHandler(int milliseconds) override;
+  void outBoundaryHandler() override;
+  bool hitTestObject(const ModelLanx& other) const;        // body against body
+  bool hitTestAttackObject(const ModelLanx& other) const;  // its reach against the other's body
+  void clear() override;
+
+  int deadNotifyType = -1;
+  int specialFlag = -1;   // up to 5: cells of this colour reach it
+  bool isPushIn = false;  // stands, when on the ground, where others find it; areas and bullets don't
+  const core::Collision* body = nullptr;
+  const core::Collision* reach = nullptr;
+  BuffsPacker buffs;
+  UnitAI ai;
+
+ protected:
+  arena::Arena& battle() const;
+  virtual void takeDamageAction(double damage) { setHp(hp_ - damage); }
+  bool testDead();
+
+ private:
+  LanxManager* lane_;
+  Side side_ = Side::Left;
+  double hp_ = 0;
+  bool isDead_ = false;
+};
+
+// Where a battle is won and lost. It neither walks nor strikes, and stays when it has fallen: it may be raised again.
+class ModelBase : public ModelLanx {
+ public:
+  using ModelLanx::ModelLanx;
+  void takeDamageDirectly(int damage);  // what the board does to it
+  void dispatchBaseHpEvent();
+  void beDead() override;
+  void toDapBack() override {}
+
+ protected:
+  void takeDamageAction(double damage) override;
+};
+
+// Flies on its own, and strikes for its host.
+class BulletBean : public ModelLanx {
+ public:
+  BulletBean(LanxManager& lane, base::Ref<tables::DataLanx> data, ModelLanx& h) : ModelLanx(lane, data), host(&h) {}
+  base::Ref<ModelLanx> host;
+  void clear() override;
+};
+
+// Comes down on the unit that it was aimed at.
+class BulletWaterMelon : public BulletBean {
+ public:
+  using BulletBean::BulletBean;
+  base::Ref<ModelLanx> atkTarget;
+  void outBoundaryHandler() override;
+  void clear() override;
+};
+
+}  // namespace lane
