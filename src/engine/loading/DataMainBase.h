@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <functional>
 #include <map>
+#include <memory>
 #include <optional>
 #include <utility>
 #include <vector>
@@ -49,29 +50,32 @@ class DataMainBase : public Cache {
       if (callback && !life.over()) callback(&payload);
       return;
     }
-    auto [waiting, first] = cacheDict_.try_emplace(key);
-    waiting->second.push_back({life, std::move(callback)});
-    if (first) _getSingleServerData(key, [this, key] { complete(key); });
+    auto& running = cacheDict_[key];
+    bool first = !running;
+    if (first) running = std::make_shared<Load>();
+    running->push_back({life, std::move(callback)});
+    if (first)
+      _getSingleServerData(key, [this, key, load = running](std::optional<Payload> payload) {
+        complete(key, load, std::move(payload));
+      });
   }
 
   bool hasKey(std::uint32_t key) const { return dataDict_.count(key); }
 
-  // Empties the table. A running load still serves those who wait for it.
+  // Empties the table. A running load still serves those who wait for it; who asks now gets a fresh one.
   void recycle() override {
-    auto dropped = std::exchange(dataDict_, {});
-    for (auto& [key, entry] : dropped) disposePayload(entry.payload);
+    cacheDict_.clear();
+    for (auto& [key, entry] : std::exchange(dataDict_, {}))
+      if (isAlwaysNeeded(key)) dataDict_.try_emplace(key, std::move(entry));
   }
+  void dispose() override { cacheDict_.clear(), dataDict_.clear(); }
 
  protected:
-  // Loads one payload, hands it to `addData`, then calls `done` once, also when nothing came of it.
-  virtual void _getSingleServerData(std::uint32_t key, std::function<void()> done) = 0;
-  virtual void disposePayload(Payload&) {}
+  // Loads one payload and calls `done` once, with none when nothing came of it.
+  using Done = std::function<void(std::optional<Payload>)>;
+  virtual void _getSingleServerData(std::uint32_t key, Done done) = 0;
+  virtual bool isAlwaysNeeded(std::uint32_t) const { return false; }
 
-  void addData(std::uint32_t key, Payload payload) { dataDict_.try_emplace(key, Entry{std::move(payload), ++uses_}); }
-  template <class Function>
-  void eachStored(Function&& function) {
-    for (auto& [key, entry] : dataDict_) function(key, entry.payload);
-  }
   void removeStored(std::uint32_t key) { dataDict_.erase(key); }
 
  private:
@@ -83,19 +87,20 @@ class DataMainBase : public Cache {
     base::Life life;
     Callback callback;
   };
+  using Load = std::vector<Waiting>;
 
-  void complete(std::uint32_t key) {
-    auto waiting = cacheDict_.extract(key);
-    if (!waiting) return;
-    auto stored = dataDict_.find(key);
-    std::optional<Payload> payload;
-    if (stored != dataDict_.end()) payload = stored->second.payload;
-    for (Waiting& one : waiting.mapped())
+  void complete(std::uint32_t key, const std::shared_ptr<Load>& load, std::optional<Payload> payload) {
+    auto running = cacheDict_.find(key);
+    if (running != cacheDict_.end() && running->second == load) {  // else the table has been emptied meanwhile
+      cacheDict_.erase(running);
+      if (payload) dataDict_.try_emplace(key, Entry{*payload, ++uses_});
+    }
+    for (Waiting& one : *load)
       if (one.callback && !one.life.over()) one.callback(payload ? &*payload : nullptr);
     trim();
   }
 
-  // What goes is not disposed: whoever holds it keeps using it.
+  // Whoever holds what goes keeps using it.
   void trim() {
     int most = std::max(0, cacheSize_.value_or(config::ConfigDynamic::CLIENT_DATA_CACHE_SIZE));
     while (int(dataDict_.size()) > most)
@@ -104,7 +109,7 @@ class DataMainBase : public Cache {
   }
 
   std::map<std::uint32_t, Entry> dataDict_;
-  std::map<std::uint32_t, std::vector<Waiting>> cacheDict_;
+  std::map<std::uint32_t, std::shared_ptr<Load>> cacheDict_;
   std::optional<int> cacheSize_;
   std::uint64_t uses_ = 0;
 };

@@ -65,14 +65,18 @@ AssetTable::Source AtlasTable::source(std::uint32_t key) const {
   return {index < files_.size() ? loading::getAssetFile(folder_ + files_[index]) : ""};
 }
 
-void AtlasTable::_getSingleServerData(std::uint32_t key, std::function<void()> done) {
+template <class T>
+static std::optional<Ref<T>> found(Ref<T> object) {
+  return object ? std::optional(std::move(object)) : std::nullopt;
+}
+
+void AtlasTable::_getSingleServerData(std::uint32_t key, Done done) {
   Source source = this->source(key);
-  if (source.file.empty()) return done();
+  if (source.file.empty()) return done({});
   double start = platform::Clock::now();
-  loadAtlas(source, kind_, [this, key, start, done = std::move(done)](Ref<BitmapDataAtlas> atlas) {
+  loadAtlas(source, kind_, [start, done = std::move(done)](Ref<BitmapDataAtlas> atlas) {
     base::log("读取图标之后大概花了多少时间{:.0f}ms", platform::Clock::now() - start);
-    if (atlas) addData(key, std::move(atlas));
-    done();
+    done(found(std::move(atlas)));
   });
 }
 
@@ -85,13 +89,13 @@ CutTable<Payload>::CutTable(const std::vector<AssetTable::Range>& keys, AtlasTab
       atlas_(&atlas) {}
 
 template <class Payload>
-void CutTable<Payload>::_getSingleServerData(std::uint32_t key, std::function<void()> done) {
+void CutTable<Payload>::_getSingleServerData(std::uint32_t key, Done done) {
   Source source = this->source(key);
-  if (source.file.empty()) return done();
-  auto keep = [this, key, name = source.picture, done](const BitmapDataAtlas* atlas) {
+  if (source.file.empty()) return done({});
+  auto keep = [name = source.picture, done](const BitmapDataAtlas* atlas) {
     Payload payload;
-    if (atlas && cut(*atlas, name, payload)) this->addData(key, std::move(payload));
-    done();
+    bool there = atlas && cut(*atlas, name, payload);
+    done(there ? std::optional(std::move(payload)) : std::nullopt);
   };
   if (atlas_) {
     atlas_->getSingleData(
@@ -102,9 +106,8 @@ void CutTable<Payload>::_getSingleServerData(std::uint32_t key, std::function<vo
     if (source.picture.empty()) {
       loading::load(
           Scope::program(), source.file, loading::Kind::Picture,
-          [this, key, source, done](const loading::Content& content) {
-            if (auto texture = makeTexture(source.file, content, source.fromStorage)) this->addData(key, texture);
-            done();
+          [source, done](const loading::Content& content) {
+            done(found(makeTexture(source.file, content, source.fromStorage)));
           },
           source.fromStorage);
       return;
@@ -133,35 +136,25 @@ AssetTable::Source MovieTable::source(std::uint32_t key) const {
   return {atlases_.source(row->atlas).file, fmt::format("Action_{:02}_", firstAction(*row, key))};
 }
 
-void MovieTable::_getSingleServerData(std::uint32_t key, std::function<void()> done) {
+void MovieTable::_getSingleServerData(std::uint32_t key, Done done) {
   const Row* row = find(key);
-  if (!row) return done();
+  if (!row) return done({});
   atlases_.getSingleData(
-      Scope::program(), row->atlas, [this, key, row, done = std::move(done)](const Ref<BitmapDataAtlas>* atlas) {
+      Scope::program(), row->atlas, [key, row, done = std::move(done)](const Ref<BitmapDataAtlas>* atlas) {
+        if (!atlas) return done({});
         int first = firstAction(*row, key);
-        if (atlas) addData(key, (*atlas)->getMultiBitmapFrameInfos(first, first + row->count - 1));
-        done();
+        done((*atlas)->getMultiBitmapFrameInfos(first, first + row->count - 1));
       });
 }
 
-void SkeletonTable::recycle() {
-  std::vector<std::pair<std::uint32_t, Ref<platform::SkeletonData>>> kept;
-  eachStored([&](std::uint32_t key, const Ref<platform::SkeletonData>& data) {
-    if (std::find(kept_.begin(), kept_.end(), key) != kept_.end()) kept.emplace_back(key, data);
-  });
-  Table::recycle();
-  for (auto& [key, data] : kept) addData(key, std::move(data));
-}
-
-void SkeletonTable::_getSingleServerData(std::uint32_t key, std::function<void()> done) {
+void SkeletonTable::_getSingleServerData(std::uint32_t key, Done done) {
   std::string file = source(key).file;
-  if (file.empty()) return done();
+  if (file.empty()) return done({});
   constexpr bool kXml = true, kJson = true;
   loading::loadSeries(
       Scope::program(), loading::getSpriteSeriesFiles(file, kXml, kJson),
-      [this, key, file, done = std::move(done)](std::vector<loading::Content>& files) {
-        if (auto data = makeSkeleton(file, files[0], files[1], files[2])) addData(key, data);
-        done();
+      [file, done = std::move(done)](std::vector<loading::Content>& files) {
+        done(found(makeSkeleton(file, files[0], files[1], files[2])));
       });
 }
 
@@ -173,20 +166,18 @@ AssetTable::Source ParticleTable::source(std::uint32_t key) const {
   return {atlas_.source(0).file, names_[key]};
 }
 
-void ParticleTable::_getSingleServerData(std::uint32_t key, std::function<void()> done) {
-  if (key >= names_.size()) return done();
+void ParticleTable::_getSingleServerData(std::uint32_t key, Done done) {
+  if (key >= names_.size()) return done({});
   std::string name = names_[key];
-  atlas_.getSingleData(
-      Scope::program(), 0, [this, key, name, done = std::move(done)](const Ref<BitmapDataAtlas>* atlas) {
-        auto texture = atlas ? (*atlas)->getBitmapdata(name) : nullptr;
-        if (!texture) return done();
-        loading::load(
-            Scope::program(), loading::getAssetFile(folder_ + name + ".pex"), loading::Kind::Xml,
-            [this, key, texture, done](const loading::Content& content) {
-              if (content.good) addData(key, {texture, content.xml});
-              done();
-            });
-      });
+  atlas_.getSingleData(Scope::program(), 0, [this, name, done = std::move(done)](const Ref<BitmapDataAtlas>* atlas) {
+    auto texture = atlas ? (*atlas)->getBitmapdata(name) : nullptr;
+    if (!texture) return done({});
+    loading::load(
+        Scope::program(), loading::getAssetFile(folder_ + name + ".pex"), loading::Kind::Xml,
+        [texture, done](const loading::Content& content) {
+          done(content.good ? std::optional(ParticleEffect{texture, content.xml}) : std::nullopt);
+        });
+  });
 }
 
 }  // namespace resources

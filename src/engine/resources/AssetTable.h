@@ -60,7 +60,7 @@ class AtlasTable : public Table<base::Ref<media::BitmapDataAtlas>> {
   Source source(std::uint32_t key) const override;
 
  protected:
-  void _getSingleServerData(std::uint32_t key, std::function<void()> done) override;
+  void _getSingleServerData(std::uint32_t key, Done done) override;
 
  private:
   const std::string folder_;
@@ -72,6 +72,8 @@ class AtlasTable : public Table<base::Ref<media::BitmapDataAtlas>> {
 // of the key's own, or from an atlas that all keys share.
 template <class Payload>
 class CutTable : public Table<Payload> {
+  using Done = typename Table<Payload>::Done;
+
  public:
   using Source = AssetTable::Source;
   CutTable(const std::vector<AssetTable::Range>& keys, std::function<Source(std::uint32_t)> source)
@@ -82,7 +84,7 @@ class CutTable : public Table<Payload> {
   Source source(std::uint32_t key) const override { return source_(key); }
 
  protected:
-  void _getSingleServerData(std::uint32_t key, std::function<void()> done) override;
+  void _getSingleServerData(std::uint32_t key, Done done) override;
 
  private:
   std::function<Source(std::uint32_t)> source_;
@@ -106,7 +108,7 @@ class MovieTable : public Table<media::ActionTable> {
   Source source(std::uint32_t key) const override;
 
  protected:
-  void _getSingleServerData(std::uint32_t key, std::function<void()> done) override;
+  void _getSingleServerData(std::uint32_t key, Done done) override;
 
  private:
   const Row* find(std::uint32_t key) const;
@@ -122,11 +124,12 @@ class SkeletonTable : public Table<base::Ref<platform::SkeletonData>> {
       const std::vector<Range>& keys, std::function<Source(std::uint32_t)> source, std::vector<std::uint32_t> kept = {})
       : Table(keys), source_(std::move(source)), kept_(std::move(kept)) {}
   Source source(std::uint32_t key) const override { return source_(key); }
-  void recycle() override;  // all but those that are always needed
-  void dispose() override { Table::recycle(); }
 
  protected:
-  void _getSingleServerData(std::uint32_t key, std::function<void()> done) override;
+  void _getSingleServerData(std::uint32_t key, Done done) override;
+  bool isAlwaysNeeded(std::uint32_t key) const override {
+    return std::find(kept_.begin(), kept_.end(), key) != kept_.end();
+  }
 
  private:
   std::function<Source(std::uint32_t)> source_;
@@ -144,7 +147,7 @@ class ParticleTable : public Table<ParticleEffect> {
   Source source(std::uint32_t key) const override;
 
  protected:
-  void _getSingleServerData(std::uint32_t key, std::function<void()> done) override;
+  void _getSingleServerData(std::uint32_t key, Done done) override;
 
  private:
   AtlasTable& atlas_;

@@ -6,7 +6,6 @@
 #include "rules/profile/Calendar.h"
 #include "rules/profile/Challenge.h"
 #include "rules/profile/EnergyManager.h"
-#include "rules/profile/PlayerDifficultyMode.h"
 #include "rules/profile/PlayerInitData.h"
 #include "rules/profile/Shown.h"
 #include "rules/profile/Statistics.h"
@@ -79,7 +78,6 @@ void Player::load(int difficultyMode, const std::string& accountName) {
     if (row.written && !account()) store_->set(name(row.key), sealed(record));
   }
   setMode(difficultyMode, fresh);
-  PlayerDifficultyMode::resetGameDifficulty();
   startDay();
 }
 

@@ -1,11 +1,33 @@
 #include "rules/research/TechManager.h"
 
+#include "base/Join.h"
 #include "base/Numbers.h"
+#include "rules/profile/Progress.h"
 #include "rules/tables/DataTechLine.h"
 
 namespace research {
 
-using tables::DataLanx;
+using tables::DataLanx, tables::DataTechLine;
+
+// Soldiers, the player's own lines and magics, and what the computer may get.
+static constexpr std::pair<int, int> kLines[] = {{0, 10}, {10000, 10008}, {20001, 20004}, {21000, 21000}};
+
+static TechManager::Levels ofPlayer() {
+  TechManager::Levels levels;
+  const base::Value infos = profile::Progress::techInfos();
+  for (const auto& [tech, level] : infos.fields()) levels[std::atoi(tech.c_str())] = profile::whole(level, -1);
+  return levels;
+}
+
+void TechManager::load(const base::Life& life, std::function<void(base::Ref<TechManager>)> done) {
+  base::Join lines(life, "research", [done] { done(base::make<TechManager>(ofPlayer())); });
+  for (auto [first, last] : kLines)
+    for (int tech = first; tech <= last; ++tech)
+      DataTechLine::instance().getSingleData(
+          base::Scope::program(), tech,
+          [read = lines.part(std::to_string(tech))](const tables::XMLTechLineData* line) { read(line); });
+  lines.go();
+}
 
 TechManager::TechManager(Levels own, std::vector<tables::EnemyTechInfo> enemies)
     : own_(std::move(own)), enemies_(std::move(enemies)) {
@@ -17,7 +39,7 @@ int TechManager::getTechLevel(int tech) const {
   return level == own_.end() ? -1 : level->second;
 }
 
-const tables::SoldierStrengthenGain* TechManager::gain(int soldierType) const {
+const SoldierStrengthenGain* TechManager::gain(int soldierType) const {
   auto gain = gains_.find(soldierType);
   return gain == gains_.end() ? nullptr : &gain->second;
 }
@@ -35,22 +57,21 @@ void TechManager::statisTechs() {
 }
 
 void TechManager::add(int tech, int level) {
-  if (!tables::DataTechLine::instance().hasKey(std::uint32_t(tech))) return;
-  tables::DataTechLine::instance().getSingleData(
-      base::Scope::program(), tech, [&](const tables::XMLTechLineData* line) {
-        auto found = line->infos.find(level);
-        if (found == line->infos.end()) return;
-        playerMaxHpStrengthen_ = base::addSaturating(playerMaxHpStrengthen_, found->second.playerMaxHpStrengthen);
-        for (const auto& info : found->second.soldierStrengthenInfos) {
-          if (info.propType < 0 || info.propType >= DataLanx::PropertyCount) continue;
-          auto& gain = gains_[info.soldierType];
-          gain._soldierType = info.soldierType;
-          if (info.isRatio)
-            gain.ratio[info.propType] += info.value / 10000.;
-          else
-            gain.absolute[info.propType] = base::addSaturating(gain.absolute[info.propType], info.value);
-        }
-      });
+  if (!DataTechLine::instance().hasKey(std::uint32_t(tech))) return;
+  DataTechLine::instance().getSingleData(base::Scope::program(), tech, [&](const tables::XMLTechLineData* line) {
+    auto found = line->infos.find(level);
+    if (found == line->infos.end()) return;
+    playerMaxHpStrengthen_ = base::addSaturating(playerMaxHpStrengthen_, found->second.playerMaxHpStrengthen);
+    for (const auto& info : found->second.soldierStrengthenInfos) {
+      if (info.propType < 0 || info.propType >= DataLanx::PropertyCount) continue;
+      auto& gain = gains_[info.soldierType];
+      gain._soldierType = info.soldierType;
+      if (info.isRatio)
+        gain.ratio[info.propType] += info.value / 10000.;
+      else
+        gain.absolute[info.propType] = base::addSaturating(gain.absolute[info.propType], info.value);
+    }
+  });
 }
 
 }  // namespace research

@@ -1,24 +1,34 @@
 #pragma once
 // The research that counts in one battle: the player's levels and the computer's, and what they add to each kind of
 // unit. Whoever needs a level during a battle asks here, not the profile.
+#include <functional>
 #include <map>
 #include <vector>
 
-#include "base/Object.h"
+#include "base/Scope.h"
 #include "rules/tables/DataLanxScene.h"
 #include "rules/tables/DataLanxUnit.h"
 
 namespace research {
 
+// What research adds to the units of one type, by `DataLanx::Property`.
+struct SoldierStrengthenGain {
+  int _soldierType = -1;
+  int absolute[tables::DataLanx::PropertyCount] = {};
+  double ratio[tables::DataLanx::PropertyCount] = {};
+};
+
 class TechManager : public base::Object {
  public:
   using Levels = std::map<int, int>;  // by line; a line that is missing isn't researched
 
-  // Lines that are not in the cache yet add nothing: load them before the battle.
+  // Reads every line, of the computer too, then gives what the player has researched. A line that is broken adds
+  // nothing.
+  static void load(const base::Life& life, std::function<void(base::Ref<TechManager>)> done);
   explicit TechManager(Levels own = {}, std::vector<tables::EnemyTechInfo> enemies = {});
 
-  int getTechLevel(int tech) const;                                  // the player's; -1: none
-  const tables::SoldierStrengthenGain* gain(int soldierType) const;  // none: nothing to add
+  int getTechLevel(int tech) const;                          // the player's; -1: none
+  const SoldierStrengthenGain* gain(int soldierType) const;  // none: nothing to add
   int playerMaxHpStrengthen() const { return playerMaxHpStrengthen_; }
   void sceneAddEnemyTech(std::vector<tables::EnemyTechInfo> enemies);  // in place of those before
 
@@ -28,7 +38,7 @@ class TechManager : public base::Object {
 
   Levels own_;
   std::vector<tables::EnemyTechInfo> enemies_;
-  std::map<int, tables::SoldierStrengthenGain> gains_;
+  std::map<int, SoldierStrengthenGain> gains_;
   int playerMaxHpStrengthen_ = 0;
 };
 

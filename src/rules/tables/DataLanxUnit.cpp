@@ -115,31 +115,4 @@ base::Ref<XmlLanxUnitData> XmlLanxUnitData::copy() const {
   return own;
 }
 
-DataLanxUnit& DataLanxUnit::instance() {
-  static DataLanxUnit all;
-  return all;
-}
-
-void DataLanxUnit::setUnitTechBuffs(const SoldierStrengthenGain& gain) {
-  eachStored([&](int, const base::Ref<XmlLanxUnitData>& unit) {
-    if (unit->dataLanx->type != gain._soldierType) return;
-    for (int property = 0; property < DataLanx::PropertyCount; ++property) {
-      unit->dataLanx->gains[property].techAbs = gain.absolute[property];
-      unit->dataLanx->gains[property].tech = gain.ratio[property];
-    }
-  });
-}
-
-void DataLanxUnit::clearUnitTechBuffs() {
-  eachStored([](int, const base::Ref<XmlLanxUnitData>& unit) {
-    for (auto& gain : unit->dataLanx->gains) gain.techAbs = 0, gain.tech = 0;
-  });
-}
-
-void DataLanxUnit::clearUnitModeBuffs() {
-  eachStored([](int, const base::Ref<XmlLanxUnitData>& unit) {
-    for (auto& gain : unit->dataLanx->gains) gain.mode = 0;
-  });
-}
-
 }  // namespace tables

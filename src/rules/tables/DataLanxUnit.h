@@ -23,29 +23,6 @@ class XmlLanxUnitData : public base::Object {
   base::Ref<XmlLanxUnitData> copy() const;  // for one battle
 };
 
-// What research adds to the units of one type, by `DataLanx::Property`.
-struct SoldierStrengthenGain {
-  int _soldierType = -1;
-  int absolute[DataLanx::PropertyCount] = {};
-  double ratio[DataLanx::PropertyCount] = {};
-};
-
-class DataLanxUnit : public Definitions<XmlLanxUnitData> {
- public:
-  static DataLanxUnit& instance();
-
-  // Research writes its gains into each definition that is read.
-  std::function<void(XmlLanxUnitData&)> syncSingleUnitLanxData;
-
-  // These reach the units on the lane, too; not those kinds that are read later.
-  void setUnitTechBuffs(const SoldierStrengthenGain& gain);
-  void clearUnitTechBuffs();
-  void clearUnitModeBuffs();
-
- private:
-  void added(XmlLanxUnitData& unit) override {
-    if (syncSingleUnitLanxData) syncSingleUnitLanxData(unit);
-  }
-};
+using DataLanxUnit = Definitions<XmlLanxUnitData>;
 
 }  // namespace tables

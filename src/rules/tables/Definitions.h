@@ -5,6 +5,7 @@
 // A definition has the pattern of its file's name, `id()`, and `read` for its root element. One that leads to
 // further files also has `resolve`, which tells when these are there.
 #include <fmt/format.h>
+#include <limits>
 
 #include "base/Log.h"
 #include "engine/loading/DataMainBase.h"
@@ -51,17 +52,12 @@ class Definitions : public loading::DataMainBase<base::Ref<Definition>> {
     });
   }
 
- protected:
-  virtual void added(Definition&) {}  // before anybody sees it
-
  private:
-  void _getSingleServerData(std::uint32_t id, std::function<void()> done) override {
-    loadFromFile<Definition>(int(id), [this, done = std::move(done)](base::Ref<Definition> definition) {
-      if (definition) {
-        added(*definition);
-        this->addData(std::uint32_t(definition->id()), definition);
-      }
-      done();
+  // A battle asks for them inside its turns, so none is ever dropped.
+  Definitions() : Base(std::numeric_limits<int>::max()) {}
+  void _getSingleServerData(std::uint32_t id, typename Base::Done done) override {
+    loadFromFile<Definition>(int(id), [done = std::move(done)](base::Ref<Definition> definition) {
+      done(definition ? std::optional(definition) : std::nullopt);
     });
   }
 };

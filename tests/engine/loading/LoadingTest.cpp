@@ -21,19 +21,16 @@ struct Loading : Sandbox {
 
 struct Table : DataMainBase<int> {
   using DataMainBase::DataMainBase;
-  void _getSingleServerData(std::uint32_t key, std::function<void()> done) override {
+  void _getSingleServerData(std::uint32_t key, Done done) override {
     ++loads;
-    if (key == 0) return done();  // nothing comes of it
-    running.push_back([this, key, done] {
-      addData(key, int(key) * 10);
-      done();
-    });
+    if (key == 0) return done({});  // nothing comes of it
+    running.push_back([value = int(key) * 10 + edition, done] { done(value); });
   }
   void run() {
     for (auto& load : std::exchange(running, {})) load();
   }
   std::vector<std::function<void()>> running;
-  int loads = 0;
+  int loads = 0, edition = 0;
 };
 
 }  // namespace
@@ -157,6 +154,14 @@ TEST_F(Loading, CachesJoinRequestsAndDropTheOldest) {
   EXPECT_EQ(table.loads, 4);
   table.recycle();
   EXPECT_FALSE(table.hasKey(1));
+
+  log = "";
+  ask(5);
+  table.recycle(), table.edition = 1;  // while it loads: who asked gets it, who asks now gets the new one
+  ask(5);
+  table.run();
+  ask(5);
+  EXPECT_EQ(log, "50 51 51 ");
 
   Table none(-1);  // a size from outside
   none.getSingleData(scope, 4, [&](const int* data) { log = data ? std::to_string(*data) : "-"; });

@@ -19,7 +19,6 @@ struct DefinitionFiles : Sandbox {
   void TearDown() override {
     base::listenToLog(listener_);
     DataLanxUnit::instance().recycle();
-    DataLanxUnit::instance().syncSingleUnitLanxData = nullptr;
     DataLanxScene::instance().recycle();
     DataLanxMagic::instance().recycle();
     DataTechLine::instance().recycle();
@@ -88,26 +87,6 @@ TEST_F(DefinitionFiles, AUnitIsReadByTheOrderOfItsAttributes) {
   ASSERT_EQ(data.atkBuffs.size(), 1u);
   EXPECT_FALSE(data.atkBuffs[0].isDebuff);
   EXPECT_EQ(data.atkBuffs[0].probability, 0);
-}
-
-TEST_F(DefinitionFiles, ResearchReachesUnitsThatAreInUse) {
-  defineUnit(1), defineUnit(2);
-  DataLanxUnit& units = DataLanxUnit::instance();
-  units.syncSingleUnitLanxData = [](XmlLanxUnitData& unit) { unit.dataLanx->gains[DataLanx::AtkPhys].techAbs = 3; };
-  auto unit = get(units, 1), other = get(units, 2);
-  EXPECT_EQ(unit->dataLanx->atkPhys_fianl(), 3);
-
-  DataLanx& data = *unit->dataLanx;
-  data.maxHp = 100, data.hpFactor = 2, data.gains[DataLanx::HpMax].hero = 50, data.gains[DataLanx::HpMax].mode = 0.5;
-  SoldierStrengthenGain gain{1};
-  gain.absolute[DataLanx::HpMax] = 10;
-  gain.ratio[DataLanx::HpMax] = 0.2;
-  units.setUnitTechBuffs(gain);
-  EXPECT_DOUBLE_EQ(data.maxHp_final(), 200 * 1.2 * 1.5 + 10);
-  EXPECT_EQ(other->dataLanx->maxHp_final(), 0);
-  units.clearUnitTechBuffs();
-  units.clearUnitModeBuffs();
-  EXPECT_EQ(data.maxHp_final(), 200);
 }
 
 TEST_F(DefinitionFiles, ASceneComesWithItsWavesAndTheirUnits) {
