@@ -7,12 +7,12 @@
 #include <vector>
 
 #include "base/Value.h"
-#include "engine/core/Event.h"
+#include "engine/core/GuideLink.h"
 #include "engine/forms/HintMovie.h"
 
 namespace input {
 
-inline constexpr core::Event kLinkInGuide{"textlinkclickguide"};  // name of what was used
+using core::kLinkInGuide;
 
 class ScreenBlock : public forms::View {
  public:
