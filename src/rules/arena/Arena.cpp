@@ -16,6 +16,9 @@ Definition* cached(Table& table, int id) {
   return found;
 }
 
+// Not inline: there the sanitizers' checks make the compiler see a use before the first value.
+[[gnu::noinline]] base::Value valueOf(base::Object& object) { return &object; }
+
 }  // namespace
 
 Arena* Arena::current() { return theCurrent; }
@@ -68,6 +71,10 @@ void Arena::researchChanged() {
 
 void Arena::tell(const core::Event& event, const base::Value& payload) {
   if (options.onStage) core::GlobalEventManager::dispatchEvent(event, payload);
+}
+
+void Arena::tell(const core::Event& event, base::Object& about) {
+  if (options.onStage) core::GlobalEventManager::dispatchEvent(event, valueOf(about));
 }
 
 }  // namespace arena

@@ -21,6 +21,9 @@
 #include "rules/tables/DataLanxScene.h"
 #include "rules/tables/DataLanxUnit.h"
 
+namespace board {
+class GemMapData;
+}
 namespace lane {
 class LanxManager;
 }
@@ -90,7 +93,8 @@ class Arena : public base::Object {
   base::Ref<research::TechManager> techs;
   // Board and lane sleep for reasons of their own, and what they delay sleeps with them.
   core::Delays boardTime, laneTime;
-  lane::LanxManager* lane = nullptr;  // for those who only know `current()`
+  board::GemMapData* board = nullptr;  // for those who only know `current()`
+  lane::LanxManager* lane = nullptr;
 
   const tables::XmlLanxSceneData& scene() const { return *scene_; }
 
@@ -101,6 +105,7 @@ class Arena : public base::Object {
 
   // Outwards, to views and guide. Inside a battle its parts call each other by name.
   void tell(const core::Event& event, const base::Value& payload = {});
+  void tell(const core::Event& event, base::Object& about);
 
   // --- What the board tells ---
   virtual void cellsStruck(std::span<const Cell>) {}                // blows on the boards under these cells
@@ -115,7 +120,10 @@ class Arena : public base::Object {
   // --- What the player has, and the board asks for ---
   virtual int itemCount(int /*item*/) const { return 0; }  // badges, which make a four a super soldier
   virtual void useItem(int /*item*/) {}
-  virtual bool isSuperManTime() const { return false; }  // every three sends super soldiers
+  virtual bool isSuperManTime() const { return false; }      // every three sends super soldiers
+  virtual bool isCombosSuperUsing() const { return false; }  // a turn of combos may send one more
+  virtual bool useMagic(int /*mana*/) { return true; }       // false, and the player is told: there isn't enough
+  virtual void addSun(bool /*small*/) {}                     // a tapped one has arrived: mana
 
   // --- What hazards, wishes and dice bring; it arrives after its flight ---
   virtual void summon(const Summons&) {}

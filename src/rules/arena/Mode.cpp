@@ -4,7 +4,7 @@ namespace arena {
 
 const Mode& Mode::of(Kind kind) {
   static const Mode campaign{};
-  static const Mode challenge{.kind = Challenge, .stars = false};
+  static const Mode challenge{.kind = Challenge, .troopsByResearch = false, .stars = false};
   static const Mode online{
       .kind = Online,
       .research = false,
@@ -15,6 +15,7 @@ const Mode& Mode::of(Kind kind) {
       .baseHp = 5000,
       .entryColumn = 16,
       .superSoldierChance = 5000,
+      .troopsByResearch = false,
       .floods = false,
       .stars = false,
       .troopsEachSecond = true,

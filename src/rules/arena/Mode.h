@@ -18,6 +18,8 @@ struct Mode {
   int superSoldierChance = 10000;  // of 10,000, when a four meets a badge in stock
   int comboCellChance = 2500;      // research adds to it only where research counts
 
+  bool troopsByResearch = true;  // what threes send; else all kinds, as with the first level
+
   bool floods = true;             // the level's waves and random schedules
   bool stars = true;              // bottles to win
   bool troopsEachSecond = false;  // they leave at once for the room, not at the turn's end for the lane
