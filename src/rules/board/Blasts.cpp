@@ -1,0 +1,187 @@
+#include "rules/board/Blasts.h"
+
+#include "rules/board/GemMapData.h"
+
+namespace board {
+namespace {
+
+constexpr int kStripeDelay = 200, kLTypeDelay = 50, kRing = 150;  // ms of the battle
+
+// What a gem is to the pair it was swapped with; the higher one is named first in the table.
+enum Rank { OfColour, Bomb, Stripe, Rainbow };
+Rank rankOf(const ModelGem& gem) {
+  if (gem.isGemColorful()) return Rainbow;
+  if (gem.isGemStripe()) return Stripe;
+  return gem.isGemLType() ? Bomb : OfColour;
+}
+
+enum class Goes { Fades, Fires, FiresStrongly, TakesColour, Sweeps };
+struct Pair {
+  Rank first, second;
+  int tally;  // -1: none
+  Goes firstGoes, secondGoes;
+};
+constexpr Pair kPairs[] = {
+    {Rainbow, Rainbow, arena::TwoColourful, Goes::Sweeps, Goes::Fades},
+    {Rainbow, Stripe, arena::ColourfulAndStripe, Goes::TakesColour, Goes::FiresStrongly},
+    {Rainbow, Bomb, arena::ColourfulAndBomb, Goes::TakesColour, Goes::FiresStrongly},
+    {Rainbow, OfColour, -1, Goes::TakesColour, Goes::Fades},
+    {Stripe, Stripe, arena::TwoStripes, Goes::FiresStrongly, Goes::Fades},
+    {Stripe, Bomb, arena::StripeAndBomb, Goes::Fires, Goes::Fires},
+    {Bomb, Bomb, arena::TwoBombs, Goes::FiresStrongly, Goes::Fades},
+};
+
+}  // namespace
+
+void Blasts::remove(ModelGem& gem, bool waits) {
+  if (gem.isGemStripe()) return fireStripe(gem);
+  if (gem.isGemLType()) return fireLType(gem);
+  if (gem.isGemColorful()) return fireColorful(gem, anyColour());
+  if (gem.isGemMirage()) return cancelAsMirage(gem, waits);
+  cancelAsNormal(gem, waits);
+}
+
+void Blasts::cancelAsNormal(ModelGem& gem, bool waits) {
+  if (!gem.isValid()) return;
+  board_.arena.cellCancelled(gem.type(), gem.subType());
+  fade(gem, ModelGem::News::Cancelled, waits);
+}
+
+void Blasts::cancelAsMirage(ModelGem& gem, bool waits) {
+  board_.show({.what = GemEffect::DeadGhost, .cell = gem.cell, .point = gem.position()});
+  cancelAsNormal(gem, waits);
+}
+
+void Blasts::vanish(ModelGem& gem) {
+  if (gem.isValid()) fade(gem, ModelGem::News::Vanished, true);
+}
+
+void Blasts::fade(ModelGem& gem, ModelGem::News how, bool waits) {
+  gem.cancel(how);
+  if (!waits) return;
+  board_.hold();
+  board_.arena.boardTime.after(ModelGem::kFade, [this] { board_.letGo(); });
+}
+
+void Blasts::fireStripe(ModelGem& gem, bool strengthen) {
+  Cell cell = gem.cell;
+  int key = gem.resIndex();
+  bool upright = gem.subType() == ModelGem::StripeVertical;
+  cancelAsNormal(gem, false);
+  board_.suns.makeBombOutSunshine(cell, SunshineManager::Stripe);
+
+  Cells range = strengthen || upright ? GemCoord::getColGrids(cell.col) : GemCoord::getRowGrids(cell.row);
+  if (strengthen) {
+    std::erase(range, cell);  // the row names it
+    for (Cell other : GemCoord::getRowGrids(cell.row)) range.push_back(other);
+  }
+  for (int shown : strengthen ? std::vector{ModelGem::getGemKey(1, 1), ModelGem::getGemKey(1, 2)} : std::vector{key})
+    board_.show({.what = GemEffect::StripeFires, .cell = cell, .kind = shown, .strong = strengthen});
+  blast(range, targets(range), kStripeDelay);
+}
+
+void Blasts::fireLType(ModelGem& gem, bool strengthen) {
+  Cell cell = gem.cell;
+  cancelAsNormal(gem, false);
+  board_.suns.makeBombOutSunshine(cell, SunshineManager::LType);
+  board_.show({.what = GemEffect::LTypeExplodes, .cell = cell, .strong = strengthen});
+  Cells range = GemCoord::getAronudGrids(cell, strengthen ? 5 : 3);
+  blast(range, targets(range), kLTypeDelay);
+}
+
+void Blasts::fireColorful(ModelGem& gem, int colour) {
+  Cell cell = gem.cell;
+  cancelAsNormal(gem, false);
+  board_.suns.makeBombOutSunshine(cell, SunshineManager::Colorful);
+  Gems struck = ofColour(colour);
+  Cells range;
+  for (const Gem& target : struck) {
+    board_.show({.what = GemEffect::Lightning, .cell = cell, .target = target->cell});
+    range.push_back(target->cell);
+  }
+  range.push_back(cell);
+  blast(range, std::move(struck), 0);
+}
+
+// Ring by ring, all over the board; nothing fires.
+void Blasts::sweep(ModelGem& gem) {
+  Cell cell = gem.cell;
+  cancelAsNormal(gem, false);
+  int reach = std::max({cell.row, GemCoord::rowMax - 1 - cell.row, cell.col, GemCoord::colMax - 1 - cell.col});
+  auto ring = [this, cell](int distance) {
+    Cells range = GemCoord::getRecGrids(cell, distance);
+    board_.arena.cellsStruck(range);
+    for (Cell each : range) cancelAsNormal(*board_.gem(each), false);
+  };
+  board_.hold();
+  ring(1);
+  for (int distance = 2; distance <= reach; ++distance)
+    board_.arena.boardTime.after((distance - 1) * kRing, [=] { ring(distance); });
+  board_.arena.boardTime.after(reach * kRing, [this] { board_.letGo(); });
+}
+
+Gems Blasts::targets(const Cells& cells) const {
+  Gems found;
+  for (Cell cell : cells)
+    if (ModelGem* gem = board_.gem(cell); gem->isValid() && !gem->isRemoving && !gem->isNewborn) found.push_back(gem);
+  return found;
+}
+
+Gems Blasts::ofColour(int colour) const {
+  Gems found;
+  for (const Gem& gem : board_.getMapData())
+    if (gem->isGemGeneral() && gem->type() == colour && !gem->isRemoving && !gem->isNewborn && gem->isViewPosMatched())
+      found.push_back(gem);
+  return found;
+}
+
+int Blasts::anyColour() const {
+  std::vector<int> colours;
+  for (int colour = 0; colour < 6; ++colour)
+    if (!ofColour(colour).empty()) colours.push_back(colour);
+  return colours.empty() ? -1 : colours[std::size_t(board_.arena.random.below(int(colours.size())))];
+}
+
+// Each gem is a target at most once, however many blasts reach it.
+void Blasts::blast(const Cells& range, Gems targets, int delay) {
+  for (const Gem& gem : targets) gem->isRemoving = true;
+  board_.arena.cellsStruck(range);
+  board_.hold();
+  auto strike = [this, targets = std::move(targets)] {
+    for (const Gem& gem : targets)
+      if (gem->isValid()) remove(*gem, false);
+    board_.letGo();
+  };
+  if (delay > 0)
+    board_.arena.boardTime.after(delay, std::move(strike));
+  else
+    strike();
+}
+
+bool Blasts::pair(ModelGem& gem1, ModelGem& gem2) {
+  if (!gem1.isGemColorful() && !gem2.isGemColorful() && !(gem1.isGemSpecial() && gem2.isGemSpecial())) return false;
+  bool swapped = rankOf(gem2) > rankOf(gem1);
+  ModelGem &first = swapped ? gem2 : gem1, &second = swapped ? gem1 : gem2;
+  const Pair* pair = std::ranges::find_if(
+      kPairs, [&](const Pair& row) { return row.first == rankOf(first) && row.second == rankOf(second); });
+
+  int colour = first.isGemColorful() ? second.type() : first.type();
+  gem1.isRemoving = gem2.isRemoving = true;
+  if (pair->tally >= 0) {
+    int tally = pair->tally + (pair->tally == arena::StripeAndBomb ? colour : 0);
+    board_.gemToLanx.statisCancelSet(arena::Tally(tally), colour, gem1.position());
+  }
+
+  auto go = [&](ModelGem& gem, Goes how) {
+    if (how == Goes::Fades) return cancelAsNormal(gem);
+    if (how == Goes::Fires) return remove(gem);
+    if (how == Goes::TakesColour) return fireColorful(gem, colour);
+    if (how == Goes::Sweeps) return sweep(gem);
+    gem.isGemStripe() ? fireStripe(gem, true) : fireLType(gem, true);
+  };
+  go(first, pair->firstGoes);
+  go(second, pair->secondGoes);
+  return true;
+}
+
+}  // namespace board

@@ -1,0 +1,41 @@
+#pragma once
+// How gems go: plainly, or firing what they hold. A special gem that is hit fires in turn. All of it belongs to one
+// wave, which the board ends when nobody holds it any more.
+#include <span>
+
+#include "rules/arena/Arena.h"
+#include "rules/board/ModelGem.h"
+
+namespace board {
+
+class GemMapData;
+
+class Blasts {
+ public:
+  explicit Blasts(GemMapData& board) : board_(board) {}
+
+  // The wave waits until the gem has faded; special ones are waited for until their own blast is over.
+  void remove(ModelGem& gem, bool waits = true);
+  void cancelAsNormal(ModelGem& gem, bool waits = true);  // fires nothing
+  void cancelAsMirage(ModelGem& gem, bool waits = true);
+  void vanish(ModelGem& gem);  // counts for nothing: a mirage whose rounds are over
+
+  // What two swapped gems do together. False, and nothing happens, when they are no such pair.
+  bool pair(ModelGem& gem1, ModelGem& gem2);
+
+ private:
+  void fireStripe(ModelGem& gem, bool strengthen = false);
+  void fireLType(ModelGem& gem, bool strengthen = false);
+  void fireColorful(ModelGem& gem, int colour);
+  void sweep(ModelGem& gem);
+
+  Gems targets(const Cells& cells) const;  // who stands there and isn't picked yet
+  Gems ofColour(int colour) const;
+  int anyColour() const;  // -1: none on the board
+  void blast(const Cells& range, Gems targets, int delay);
+  void fade(ModelGem& gem, ModelGem::News how, bool waits);
+
+  GemMapData& board_;
+};
+
+}  // namespace board

@@ -1,0 +1,143 @@
+#include "rules/board/CancelManager.h"
+
+#include "rules/board/GemMapData.h"
+
+namespace board {
+
+ModelGem* CancelManager::GemCancelSet::isCrossedOtherSet(const GemCancelSet& other) const {
+  if (type != other.type) return nullptr;
+  for (const Gem& gem : gems)
+    if (std::ranges::count(other.gems, gem)) return gem.get();
+  return nullptr;
+}
+
+bool CancelManager::findCancel(ModelGem& gem1, ModelGem& gem2, bool canTwoSpecailGemsMatch) {
+  base::Point place = gem1.position();
+  if (canTwoSpecailGemsMatch && board_.blasts.pair(gem1, gem2)) {
+    board_.combos.addCombos();
+    board_.steps.makeGemStepsChange(1, place);  // such a pair costs no move
+    tell();
+    return true;
+  }
+  auto [top, bottom] = std::minmax(gem1.cell.row, gem2.cell.row);
+  auto [left, right] = std::minmax(gem1.cell.col, gem2.cell.col);
+  return search({top, left}, {bottom, right});
+}
+
+void CancelManager::tell() {
+  board_.arena.cancelFound();
+  board_.arena.tell(SYNC_ONCE_CANCEL_OVER_EVENT);
+}
+
+// Whole rows and whole columns between the two cells.
+bool CancelManager::search(Cell from, Cell to) {
+  Sets sets;
+  for (int row = from.row; row <= to.row; ++row) findRuns(sets, {row, 0}, 0, 1);
+  for (int col = from.col; col <= to.col; ++col) findRuns(sets, {0, col}, 1, 0);
+  findMirages(sets);
+  if (sets.empty()) return false;
+  for (const GemCancelSet& set : sets)
+    for (const Gem& gem : set.gems) gem->isRemoving = true;
+  distinctArray(std::move(sets));
+  tell();
+  return true;
+}
+
+void CancelManager::findRuns(Sets& sets, Cell cell, int down, int right) const {
+  Gems run;
+  for (;; cell.row += down, cell.col += right) {
+    ModelGem* gem = GemCoord::isCellValid(cell) ? board_.gem(cell) : nullptr;
+    bool fits = gem && gem->isGemGeneral() && !gem->isRemoving && !gem->isNewborn && gem->isViewPosMatched();
+    if (!run.empty() && !(fits && gem->type() == run[0]->type())) {
+      if (run.size() >= 3) sets.push_back({run[0]->type(), run});
+      run.clear();
+    }
+    if (!gem) return;
+    if (fits) run.push_back(gem);
+  }
+}
+
+void CancelManager::findMirages(Sets& sets) const {
+  for (int col = 0; col < GemCoord::colMax; ++col)
+    if (ModelGem* gem = board_.gem({GemCoord::rowMax - 1, col}); gem->isGemMirage() && !gem->isRemoving)
+      sets.push_back({gem->type(), {gem}});
+}
+
+// Of one colour's runs that cross, the first two go together; what is left of more goes alone.
+void CancelManager::distinctArray(Sets sets) {
+  for (std::size_t i = 0; i < sets.size(); ++i) {
+    auto crosses = [&](const GemCancelSet& other) { return sets[i].isCrossedOtherSet(other); };
+    auto crossed = std::find_if(sets.begin() + std::ptrdiff_t(i) + 1, sets.end(), crosses);
+    if (crossed == sets.end()) continue;
+    cancelWithCrossedSet(sets[i], *crossed);
+    board_.combos.addCombos();
+    sets.erase(crossed);
+    sets.erase(sets.begin() + std::ptrdiff_t(i--));
+  }
+  for (const GemCancelSet& set : sets) {
+    cancelOwnself(set);
+    if (set.type != ModelGem::Mirage) board_.combos.addCombos();
+  }
+}
+
+void CancelManager::cancelWithCrossedSet(const GemCancelSet& set, const GemCancelSet& crossed) {
+  ModelGem* crossing = set.isCrossedOtherSet(crossed);
+  Gems members = set.gems;
+  for (const Gem& gem : crossed.gems)
+    if (gem != crossing) members.push_back(gem);
+  makeSpecial(set.type, ModelGem::LType, crossing->cell, members);
+  remove(members);
+  board_.gemToLanx.statisCancelSet(arena::Crossing, set.type, set.middle());
+}
+
+void CancelManager::cancelOwnself(const GemCancelSet& set) {
+  std::size_t size = set.gems.size();
+  if (size == 4) {
+    ModelGem& at = target(set);
+    bool sideways = at.moved == ModelGem::Moved::Sideways;  // the way of the swap, not of the run
+    makeSpecial(set.type, sideways ? ModelGem::StripeHorizontal : ModelGem::StripeVertical, at.cell, set.gems);
+  } else if (size > 4) {
+    Cell cell = target(set).cell;
+    makeSpecial(ModelGem::Colorful, ModelGem::Plain, cell, set.gems);
+    board_.suns.makeBombOutSunshine(cell, SunshineManager::Five);
+  }
+  remove(set.gems);
+  if (size < 3) return;  // a mirage
+  int tally = size == 3 ? arena::Three : size == 4 ? arena::Four + set.type : int(arena::Five);
+  board_.gemToLanx.statisCancelSet(arena::Tally(tally), set.type, set.middle());
+}
+
+// One that was swapped, or one in the middle.
+ModelGem& CancelManager::target(const GemCancelSet& set) const {
+  Gems swapped;
+  for (const Gem& gem : set.gems)
+    if (gem->moved != ModelGem::Moved::No) swapped.push_back(gem);
+  auto any = [this](int count) { return std::size_t(board_.arena.random.below(count)); };
+  if (!swapped.empty()) return *swapped[any(int(swapped.size()))];
+  return *set.gems[set.gems.size() == 4 ? 1 + any(2) : 2];
+}
+
+// It stands in the grid at once, and is seen when the members have gathered in its cell.
+void CancelManager::makeSpecial(int type, int subType, Cell cell, const Gems& members) {
+  ModelGem& made = board_.createGem(type, subType, cell);
+  made.isNewborn = true;
+  board_.show({.what = GemEffect::SpecialBorn, .cell = cell});
+  for (const Gem& gem : members)
+    if (gem->cell != cell) gem->gatherTo(cell);
+  board_.hold();
+  board_.arena.boardTime.after(ModelGem::kFade, [this, gem = Gem(&made)] {
+    board_.addGemToStage(*gem);
+    board_.letGo();
+  });
+}
+
+void CancelManager::remove(const Gems& members) {
+  Cells range;
+  for (const Gem& gem : members) {
+    range.push_back(gem->cell);
+    board_.blasts.remove(*gem);
+  }
+  board_.arena.cellsStruck(range);
+}
+
+}  // namespace board

@@ -1,0 +1,26 @@
+#pragma once
+// Counts the sets and pairs of one turn.
+#include "engine/core/Event.h"
+
+namespace board {
+
+class GemMapData;
+
+class CombosManager {
+ public:
+  static constexpr core::Event SYNC_COMBOS_VIEW_CHANGED{"synccombosviewchanged"};  // the count; 0 when a turn ends
+
+  explicit CombosManager(GemMapData& board) : board_(board) {}
+
+  int combos() const { return combos_; }
+  void addCombos() { change(combos_ + 1); }
+  void clearCombos() { change(0); }
+
+ private:
+  void change(int count);
+
+  GemMapData& board_;
+  int combos_ = 0;
+};
+
+}  // namespace board

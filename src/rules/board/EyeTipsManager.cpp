@@ -1,0 +1,54 @@
+#include "rules/board/EyeTipsManager.h"
+
+#include "engine/config/ConfigDynamic.h"
+#include "engine/core/GuideLink.h"
+#include "rules/board/GemMapData.h"
+
+namespace board {
+
+void EyeTipsManager::doEyeTips() {
+  arena::Arena& arena = board_.arena;
+  if (arena.boardTime.now() < next_) return;
+  int price = config::ConfigDynamic::EYE_TIPS_CONSUME_MAGIC_COUNT;
+  if (price > 0 && !arena.useMagic(price)) return;
+  next_ = arena.boardTime.now() + EYE_CHECK_INTERVAL_TIME;
+  arena.tell(core::kLinkInGuide, "sync_gem_eye_clicked");
+
+  std::vector<CancelGemGroup> found = specialPairs();
+  if (found.empty()) found = colorfulPairs();
+  if (found.empty()) found = threes();
+  if (found.empty()) {
+    shown_.clear();
+    return;
+  }
+  if (!std::ranges::count(found, shown_)) shown_ = found[std::size_t(arena.random.below(int(found.size())))];
+  for (const Gem& gem : shown_) gem->told.send(ModelGem::News::Tips);
+}
+
+std::vector<EyeTipsManager::CancelGemGroup> EyeTipsManager::specialPairs() const {
+  std::vector<CancelGemGroup> pairs;
+  for (const Gem& gem : board_.getMapData())
+    for (Cell next : {Cell{gem->cell.row + 1, gem->cell.col}, Cell{gem->cell.row, gem->cell.col + 1}})
+      if (GemCoord::isCellValid(next) && gem->isGemSpecial() && board_.gem(next)->isGemSpecial())
+        pairs.push_back({gem, board_.gem(next)});
+  return pairs;
+}
+
+std::vector<EyeTipsManager::CancelGemGroup> EyeTipsManager::colorfulPairs() const {
+  std::vector<CancelGemGroup> pairs;
+  for (const Gem& gem : board_.getMapData())
+    for (Cell next : GemCoord::getAronudGrids(gem->cell))
+      if (gem->isGemColorful() && std::abs(next.row - gem->cell.row) + std::abs(next.col - gem->cell.col) == 1)
+        pairs.push_back({gem, board_.gem(next)});
+  return pairs;
+}
+
+// A move that is found from two sides is twice as likely.
+std::vector<EyeTipsManager::CancelGemGroup> EyeTipsManager::threes() const {
+  std::vector<CancelGemGroup> groups;
+  for (const Move& move : Patterns::moves(board_.types()))
+    groups.push_back({board_.gem(move.anchor), board_.gem(move.partner), board_.gem(move.third)});
+  return groups;
+}
+
+}  // namespace board

@@ -1,0 +1,49 @@
+#include "rules/board/GemInitDataManager.h"
+
+namespace board {
+namespace {
+
+constexpr int kFree = -1;      // a cell that takes any colour
+constexpr int kDeals = 4000;   // some milliseconds; with half the gems of one type most boards need more
+constexpr int kRepairs = 100;  // of one deal
+
+bool isGood(const Types& types) { return !Patterns::hasLine(types) && Patterns::hasMove(types); }
+
+Types colour(const Types& fixed, base::Random& random) {
+  Types types;
+  for (int deal = 0; deal < kDeals; ++deal) {
+    for (std::size_t i = 0; i < types.size(); ++i) types[i] = fixed[i] == kFree ? random.below(6) : fixed[i];
+    for (int repair = 0; repair < kRepairs && Patterns::hasLine(types); ++repair)
+      for (Cell cell : Patterns::lineCells(types))
+        if (std::size_t i = Patterns::index(cell); fixed[i] == kFree) types[i] = random.below(6);
+    if (isGood(types)) break;
+  }
+  return types;
+}
+
+}  // namespace
+
+Types GemInitDataManager::getStageInitGemDataMap(const std::vector<tables::OpeningCell>& fixed, base::Random& random) {
+  Types types;
+  types.fill(kFree);
+  for (const tables::OpeningCell& cell : fixed)
+    if (GemCoord::isCellValid({cell.row, cell.col})) types[Patterns::index({cell.row, cell.col})] = cell.type;
+  return colour(types, random);
+}
+
+void GemInitDataManager::cutCard(std::span<Gem> gems, base::Random& random) {
+  Types types;
+  for (int deal = 0; deal < kDeals; ++deal) {
+    for (std::size_t left = gems.size(); left > 1; --left)
+      std::swap(gems[left - 1], gems[std::size_t(random.below(int(left)))]);
+    std::ranges::transform(gems, types.begin(), [](const Gem& gem) { return gem->type(); });
+    if (isGood(types)) return;
+  }
+  for (std::size_t i = 0; i < types.size(); ++i)
+    if (gems[i]->isGemGeneralNormal()) types[i] = kFree;
+  types = colour(types, random);
+  for (std::size_t i = 0; i < types.size(); ++i)
+    if (gems[i]->isGemGeneralNormal()) gems[i]->resetGemType(types[i], ModelGem::Plain);
+}
+
+}  // namespace board

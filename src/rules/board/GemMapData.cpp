@@ -1,0 +1,296 @@
+#include "rules/board/GemMapData.h"
+
+#include "engine/core/GuideLink.h"
+#include "rules/board/GemInitDataManager.h"
+
+namespace board {
+
+GemMapData* GemMapData::getExistInstance() {
+  arena::Arena* arena = arena::Arena::current();
+  return arena ? arena->board : nullptr;
+}
+
+GemMapData::GemMapData(arena::Arena& a)
+    : arena(a),
+      combos(*this),
+      steps(*this),
+      blasts(*this),
+      cancels(*this),
+      gemToLanx(a, *this),
+      suns(a),
+      eyeTips(*this) {
+  limits_.fill(MoveLimit::None);
+}
+
+void GemMapData::onCreate() {
+  arena.board = this;
+  const auto& fixed = arena.scene().opening;
+  Types types = GemInitDataManager::getStageInitGemDataMap(fixed, arena.random);
+  for (int row = 0; row < rowMax; ++row)
+    for (int col = 0; col < colMax; ++col) createGem(types[Patterns::index({row, col})], ModelGem::Plain, {row, col});
+  for (const tables::OpeningCell& cell : fixed)
+    if (cell.subType != ModelGem::Plain) resetGemType(*gem({cell.row, cell.col}), cell.type, cell.subType);
+  for (const Gem& gem : gems_) addGemToStage(*gem);
+}
+
+void GemMapData::clear() {
+  if (arena.board != this) return;
+  arena.board = nullptr;
+  arena.boardTime.clear();
+}
+
+void GemMapData::tick(int milliseconds) {
+  if (arena.board != this) return;
+  arena.boardTime.tick(milliseconds);
+  for (const Gem& gem : gems_) gem->tick(milliseconds);
+  if (swap_) moveSwap(milliseconds);
+  gemToLanx.tick(milliseconds);
+  if (turning_ && !swap_ && holds_ == 0) goOn();
+}
+
+// --- Swaps ---
+
+bool GemMapData::canGemChangePos(const ModelGem* gem1, const ModelGem* gem2) const {
+  if (!gem1 || !gem2 || !clickEnable()) return false;
+  Cell a = gem1->cell, b = gem2->cell;
+  auto movable = [this](const ModelGem& gem) {
+    return gem.isValid() && !gem.isGemMirage() && !gem.isRemoving && !arena.isCellLocked(gem.cell);
+  };
+  return std::abs(a.row - b.row) + std::abs(a.col - b.col) == 1 && movable(*gem1) && movable(*gem2);
+}
+
+bool GemMapData::checkPosChangeLimit(const ModelGem& gem1, const ModelGem& gem2) const {
+  MoveLimit limit = limits_[Patterns::index(gem1.cell)];
+  int down = gem2.cell.row - gem1.cell.row, right = gem2.cell.col - gem1.cell.col;
+  MoveLimit way = down ? (down < 0 ? MoveLimit::Up : MoveLimit::Down) : right < 0 ? MoveLimit::Left : MoveLimit::Right;
+  return limit != MoveLimit::None && limit != way;
+}
+
+void GemMapData::changeGemPos(ModelGem* gem1, ModelGem* gem2) {
+  if (canGemChangePos(gem1, gem2) && !checkPosChangeLimit(*gem1, *gem2)) startSwap(gem1, gem2, false);
+}
+
+// They change their cells at once, and their places within kSwap.
+void GemMapData::startSwap(Gem gem1, Gem gem2, bool back) {
+  bool upright = gem1->cell.col == gem2->cell.col;
+  for (const Gem& gem : {gem1, gem2}) {
+    gem->moved = back ? ModelGem::Moved::No : upright ? ModelGem::Moved::Upright : ModelGem::Moved::Sideways;
+    gem->told.send(upright ? ModelGem::News::StretchedUpright : ModelGem::News::StretchedSideways);
+  }
+  std::swap(at(gem1->cell), at(gem2->cell));
+  std::swap(gem1->cell, gem2->cell);
+  swap_ = Swap{std::move(gem1), std::move(gem2), 0, back};
+}
+
+void GemMapData::moveSwap(int milliseconds) {
+  swap_->time += milliseconds;
+  double way = std::min(1., double(swap_->time) / kSwap);
+  base::Point from = GemCoord::getStandLocFromCoord(swap_->gem2->cell),
+              to = GemCoord::getStandLocFromCoord(swap_->gem1->cell);
+  swap_->gem1->place(way < 1 ? from + (to - from) * way : to);
+  swap_->gem2->place(way < 1 ? to + (from - to) * way : from);
+  if (way == 1) swapOver();
+}
+
+void GemMapData::swapOver() {
+  Swap swap = *std::exchange(swap_, std::nullopt);
+  if (swap.back) {
+    cancels.findCancel(*swap.gem1, *swap.gem2, false);
+    return;
+  }
+  bool may = steps.mayMove();
+  if (may && cancels.findCancel(*swap.gem1, *swap.gem2, true))
+    steps.decreaseGemSteps(1);
+  else
+    startSwap(swap.gem1, swap.gem2, true);
+  if (may)
+    arena.tell(core::kLinkInGuide, "sync_guide_gem_moved");
+  else
+    show({.what = GemEffect::NoMovesLeft});
+}
+
+// --- The turn ---
+
+void GemMapData::goOn() {
+  auto gone = [](const Gem& gem) { return !gem->isValid(); };
+  if (std::ranges::any_of(gems_, gone)) return gemFall();
+  if (std::ranges::all_of(gems_, &ModelGem::isViewPosMatched, &Gem::operator*) && !cancels.findCancel()) oneTurnPast();
+}
+
+// Whoever falls already goes on to its new cell. What is gone moves up, where new gems take its place.
+void GemMapData::gemFall() {
+  for (const Gem& gem : gems_) gem->isNewborn = false;
+  for (int col = 0; col < colMax; ++col) {
+    int gaps = 0;
+    for (int row = rowMax - 1; row >= 0; --row) {
+      Gem gem = at({row, col});
+      if (!gem->isValid()) {
+        ++gaps;
+      } else if (gaps > 0) {
+        double speed = speedAbove(*gem);
+        std::swap(at(gem->cell), at({row + gaps, col}));
+        gem->cell.row += gaps;
+        gem->startFreelyFall(speed);
+      }
+    }
+  }
+  fillMap();
+}
+
+// Of a gem that falls close above from before: who hangs below takes it over.
+double GemMapData::speedAbove(const ModelGem& gem) const {
+  for (int row = gem.cell.row - 1; row >= 0; --row) {
+    const ModelGem& above = *at({row, gem.cell.col});
+    if (!above.isValid() || !above.isFalling()) continue;
+    return gem.position().y - above.position().y < GemCoord::GAP_Y ? base::cut(above.speed()) : 0;
+  }
+  return 0;
+}
+
+// New gems wait above the board, one over the other, and follow a little later.
+void GemMapData::fillMap() {
+  Gems waiting;
+  for (int col = 0; col < colMax; ++col) {
+    double y = GemCoord::getYLocFromRow(0);
+    for (const Gem& gem : gems_)
+      if (gem->cell.col == col && gem->isValid()) y = std::min(y, gem->position().y);
+    for (int row = rowMax - 1, above = -1; row >= 0; --row) {
+      if (at({row, col})->isValid()) continue;
+      ModelGem& gem = createRanGem({row, col});
+      y = std::min<double>(GemCoord::getYLocFromRow(above--), y - GemCoord::GAP_Y);
+      gem.place({gem.position().x, y});
+      addGemToStage(gem);
+      waiting.push_back(&gem);
+    }
+  }
+  arena.boardTime.after(kRefillDelay, [waiting = std::move(waiting)] {
+    for (const Gem& gem : waiting)
+      if (gem->isValid() && !gem->isViewPosMatched()) gem->startFreelyFall(0);
+  });
+}
+
+ModelGem& GemMapData::createRanGem(Cell cell) {
+  if (appointed_.empty()) return createGem(arena.random.below(6), ModelGem::Plain, cell);
+  auto found = std::ranges::find(appointed_, cell, &GemSpecifiedInfo::cell);
+  if (found == appointed_.end()) return createGem(0, ModelGem::Plain, cell);
+  GemSpecifiedInfo info = *found;
+  appointed_.erase(found);
+  return createGem(info.type, info.subType, cell);
+}
+
+void GemMapData::oneTurnPast() {
+  ++totalTurnCount_;
+  turning_ = false;
+  combos.clearCombos();
+  arena.turnEnded();
+  if (arena.board != this || turning_ || findRoad()) return;
+  dealing_ = true;
+  show({.what = GemEffect::Shuffle});
+  arena.boardTime.after(GemEffect::kShuffle, [this] { cutCard(); });
+}
+
+// Not while something was removed in the meantime: that turn's end tests again.
+void GemMapData::cutCard() {
+  dealing_ = false;
+  if (turning_) return;
+  GemInitDataManager::cutCard(gems_, arena.random);
+  for (int row = 0; row < rowMax; ++row)
+    for (int col = 0; col < colMax; ++col) {
+      at({row, col})->cell = {row, col};
+      at({row, col})->place(GemCoord::getStandLocFromCoord({row, col}));
+    }
+  cancels.findCancel();  // a mirage may have come to the bottom
+}
+
+Types GemMapData::types() const {
+  Types types;
+  std::ranges::transform(gems_, types.begin(), [](const Gem& gem) { return gem->type(); });
+  return types;
+}
+
+// Locked cells and cells that may only move one way count like all others.
+bool GemMapData::findRoad() const {
+  for (const Gem& gem : gems_) {
+    if (gem->isGemColorful()) return true;
+    for (Cell next : {Cell{gem->cell.row + 1, gem->cell.col}, Cell{gem->cell.row, gem->cell.col + 1}})
+      if (gem->isGemSpecial() && GemCoord::isCellValid(next) && at(next)->isGemSpecial()) return true;
+  }
+  return Patterns::hasMove(types());
+}
+
+// --- Gems ---
+
+ModelGem& GemMapData::createGem(int type, int subType, Cell cell) {
+  Gem& gem = at(cell) = base::make<ModelGem>(type, subType, cell);
+  countMade(*gem);
+  return *gem;
+}
+
+void GemMapData::resetGemType(ModelGem& gem, int type, int subType) {
+  if (!gem.isValid() || gem.isRemoving) return;
+  gem.resetGemType(type, subType);
+  countMade(gem);
+}
+
+void GemMapData::countMade(const ModelGem& gem) {
+  if (gem.subType() != ModelGem::Plain || !gem.isGemGeneral()) arena.cellMade(gem.type(), gem.subType());
+}
+
+void GemMapData::addGemToStage(ModelGem& gem) { arena.tell(SYNC_MODEL_GEM_VIEW_ADDED, gem); }
+
+void GemMapData::show(const GemEffect& effect) {
+  if (arena.options.onStage) arena.tell(SYNC_GEM_EFFECT_VIEW_ADDED, *base::make<GemEffectViewInfo>(effect));
+}
+
+// Cells that a guide has specified come first.
+Gems GemMapData::getRandomGeneralNormalGemArr(int count, Pick pick) const {
+  Gems from, picked;
+  for (const Gem& gem : gems_)
+    if (gem->cell.row <= pick.lowerRow && !gem->isRemoving && !(pick.forbidGemAttached && gem->isAttached) &&
+        (pick.isGemGeneralNormal ? gem->isGemGeneralNormal() : gem->isGemGeneral()))
+      from.push_back(gem);
+  if (from.empty()) return {};
+  for (const GemSpecifiedInfo& info : specified_) {
+    if (int(picked.size()) == count) break;
+    picked.push_back(at(info.cell));
+    std::erase(from, at(info.cell));
+  }
+  while (int(picked.size()) < count && !from.empty()) {
+    auto next = from.begin() + arena.random.below(int(from.size()));
+    picked.push_back(*next);
+    from.erase(next);
+  }
+  return picked;
+}
+
+void GemMapData::changeGemToSpecial(const Gems& gems, int amazingType, Change change) {
+  for (const Gem& gem : gems) {
+    if (!gem->isValid() || gem->isRemoving) continue;
+    GemSpecifiedInfo how{gem->cell, change, 0};
+    auto found = std::ranges::find(specified_.rbegin(), specified_.rend(), gem->cell, &GemSpecifiedInfo::cell);
+    if (found != specified_.rend()) {
+      how = *found;
+      specified_.erase(std::next(found).base());
+    }
+    if (how.type == ToColorful) {
+      resetGemType(*gem, ModelGem::Colorful, ModelGem::Plain);
+    } else if (how.type == ToLType) {
+      resetGemType(*gem, -1, ModelGem::LType);
+    } else {
+      bool given = how.subType == ModelGem::StripeVertical || how.subType == ModelGem::StripeHorizontal;
+      resetGemType(*gem, -1, given ? how.subType : ModelGem::StripeVertical + arena.random.below(2));
+    }
+    show({.what = GemEffect::SpecialBorn, .cell = gem->cell});
+    show({.what = GemEffect::Amazing, .cell = gem->cell, .kind = amazingType});
+  }
+  arena.tell(core::kLinkInGuide, "sync_guide_cell_changed");
+}
+
+void GemMapData::knock(ModelGem& gem) {
+  Cell cell = gem.cell;
+  blasts.remove(gem);
+  arena.cellsStruck({&cell, 1});
+  cancels.tell();
+}
+
+}  // namespace board

@@ -1,0 +1,138 @@
+#pragma once
+// The board: 42 gems and the turn. A swap that matches starts a wave of removals; when all of them are done the rest
+// falls, new gems come from above, and what then matches starts the next wave. Without a match the turn ends.
+#include <array>
+#include <span>
+
+#include "rules/arena/Arena.h"
+#include "rules/board/Blasts.h"
+#include "rules/board/CancelManager.h"
+#include "rules/board/CombosManager.h"
+#include "rules/board/EyeTipsManager.h"
+#include "rules/board/GemEffect.h"
+#include "rules/board/GemStepsManager.h"
+#include "rules/board/GemToLanxManager.h"
+#include "rules/board/ModelGem.h"
+#include "rules/board/Patterns.h"
+#include "rules/board/SunshineManager.h"
+
+namespace board {
+
+// Which way a gem may be swapped.
+enum class MoveLimit { None = -1, Up, Down, Left, Right, Locked = 9 };
+
+// A cell that a guide appoints.
+struct GemSpecifiedInfo {
+  Cell cell;
+  int type = 0, subType = 0;
+};
+
+class GemMapData : public base::Object {
+ public:
+  static constexpr int rowMax = GemCoord::rowMax, colMax = GemCoord::colMax;
+  static constexpr int kSwap = 150, kRefillDelay = 100;                             // ms of the battle
+  static constexpr core::Event SYNC_MODEL_GEM_VIEW_ADDED{"syncmodelgemviewadded"},  // a ModelGem that wants a view
+      SYNC_ONE_TURN_PAST_EVENT{"synconeturnpastevent"};  // told by the battle, when all its parts have had their end
+
+  static GemMapData* getExistInstance();  // of the battle that is having its turn
+
+  explicit GemMapData(arena::Arena& arena);
+  ~GemMapData() override { GemMapData::clear(); }
+  void onCreate() override;  // lays the opening board
+  void clear() override;
+
+  // Moves everything, and with it Arena::boardTime. Stands when the battle does.
+  void tick(int milliseconds);
+
+  const std::array<Gem, rowMax * colMax>& getMapData() const { return gems_; }  // row by row; never none, maybe gone
+  ModelGem* gem(Cell cell) const { return at(cell).get(); }
+  Types types() const;  // of all gems
+  int totalTurnCount() const { return totalTurnCount_; }
+
+  // --- The player ---
+  bool clickEnable() const { return !swap_ && !turning_ && !dealing_; }  // everything stands
+  bool findRoad() const;                                                 // some swap would do something
+  // Neighbours that can be moved, while the board takes moves.
+  bool canGemChangePos(const ModelGem* gem1, const ModelGem* gem2) const;
+  // True: refused. Only the first gem's cell counts, the one that the player moves.
+  bool checkPosChangeLimit(const ModelGem& gem1, const ModelGem& gem2) const;
+  // The wish to swap. Nothing happens when one of the two above refuses.
+  void changeGemPos(ModelGem* gem1, ModelGem* gem2);
+
+  // --- Hazards, magics and items ---
+  // Each removal closes the board, and one fall follows when all are done, however many ask.
+  // `blasts.remove(gem)` fires what is special, `blasts.cancelAsNormal(gem)` doesn't.
+  struct Pick {
+    bool isGemGeneralNormal = true;  // not of the special ones either
+    bool forbidGemAttached = false;
+    int lowerRow = rowMax - 1;
+  };
+  Gems getRandomGeneralNormalGemArr(int count, Pick pick) const;
+  Gems getRandomGeneralNormalGemArr(int count) const { return getRandomGeneralNormalGemArr(count, Pick()); }
+  enum Change { ToStripe, ToLType, ToColorful };
+  void changeGemToSpecial(const Gems& gems, int amazingType, Change change);  // who is gone by now stays gone
+  void resetGemType(ModelGem& gem, int type, int subType);                    // type -1 keeps the colour
+
+  // --- The guide ---
+  void addCreateAppointGem(int type, int subType, Cell cell) {  // the next new gem there; others are of colour 0
+    appointed_.push_back({cell, type, subType});
+  }
+  void clearCreateAppointGem() { appointed_.clear(); }
+  void pushGemInfoToSpecifiedInfo(Cell cell, Change type, int subType) {  // picked first, and how it changes
+    specified_.push_back({cell, type, subType});
+  }
+  void clearGemSpecifiedInfo() { specified_.clear(); }
+  void setAllGemMoveLimt(MoveLimit limit) { limits_.fill(limit); }
+  void setUnitGemMoveLimt(Cell cell, MoveLimit limit) { limits_[Patterns::index(cell)] = limit; }
+
+  void knock(ModelGem& gem);  // the hammer: like a match, and the back board is struck
+
+  // --- The board's own rooms ---
+  void hold() { ++holds_, turning_ = true; }  // a wave goes on until all who hold it have let go
+  void letGo() { --holds_; }
+  ModelGem& createGem(int type, int subType, Cell cell);  // in place of the one there
+  void addGemToStage(ModelGem& gem);
+  void show(const GemEffect& effect);
+
+  arena::Arena& arena;
+  CombosManager combos;
+  GemStepsManager steps;
+  Blasts blasts;
+  CancelManager cancels;
+  GemToLanxManager gemToLanx;
+  SunshineManager suns;
+  EyeTipsManager eyeTips;
+
+ private:
+  struct Swap {
+    Gem gem1, gem2;
+    int time = 0;
+    bool back = false;
+  };
+
+  Gem& at(Cell cell) { return gems_[Patterns::index(cell)]; }
+  const Gem& at(Cell cell) const { return gems_[Patterns::index(cell)]; }
+
+  void startSwap(Gem gem1, Gem gem2, bool back);
+  void moveSwap(int milliseconds);
+  void swapOver();
+  void goOn();
+  void gemFall();
+  double speedAbove(const ModelGem& gem) const;
+  void fillMap();
+  ModelGem& createRanGem(Cell cell);
+  void countMade(const ModelGem& gem);
+  void oneTurnPast();
+  void cutCard();
+
+  std::array<Gem, rowMax * colMax> gems_;
+  std::array<MoveLimit, rowMax * colMax> limits_;
+  std::vector<GemSpecifiedInfo> appointed_, specified_;
+  std::optional<Swap> swap_;
+  int holds_ = 0;
+  bool turning_ = false;  // from the first removal to the end of the turn
+  bool dealing_ = false;  // the word of a dead board stands on the screen
+  int totalTurnCount_ = 0;
+};
+
+}  // namespace board

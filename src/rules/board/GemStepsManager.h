@@ -1,0 +1,32 @@
+#pragma once
+// The moves that a level grants: swaps that match something. Most levels have no limit.
+#include "base/Geometry.h"
+#include "rules/arena/Arena.h"
+
+namespace board {
+
+class GemMapData;
+
+class GemStepsManager {
+ public:
+  static constexpr core::Event SYNC_GEM_STEPS_CHANGED{"syncgemstepschanged"};  // moves left
+
+  explicit GemStepsManager(GemMapData& board);
+
+  bool isGemStepsLimit() const { return most_ > 0; }
+  int curGemSteps() const { return left_; }
+  int maxGemStemps() const { return most_; }
+  bool mayMove() const { return !isGemStepsLimit() || left_ > 0; }
+
+  void increaseGemSteps(int count) { change(left_ + count); }
+  void decreaseGemSteps(int count) { change(left_ - count); }
+  void makeGemStepsChange(int count, base::Point from);  // they fly to the counter first
+
+ private:
+  void change(int left);
+
+  GemMapData& board_;
+  int most_, left_;
+};
+
+}  // namespace board

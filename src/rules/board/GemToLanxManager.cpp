@@ -1,0 +1,140 @@
+#include "rules/board/GemToLanxManager.h"
+
+#include "rules/board/GemMapData.h"
+#include "rules/profile/Codes.h"
+
+namespace board {
+namespace {
+
+using profile::ItemConst;
+using profile::MagicConst;
+using profile::TechConst;
+
+constexpr int kCellsHurt = 1;  // a level's battleType
+constexpr int kSecond = 1000;
+constexpr int kBaby = 1, kUncle = 2, kSuper = 3;
+
+}  // namespace
+
+// What a tally does on the lane. Where it holds a colour, that is added to troops and pictures.
+struct GemToLanxManager::Row {
+  int tally;  // the first one, where it holds a colour
+  int damage;
+  bool hurtsAll;  // not only the front one that is marked with the colour
+  int troop = 0, picture = 0;
+  int superTroop = 0, superPicture = 0;  // with a badge of the colour
+  int magic = 0, tech = 0;               // research makes it stronger
+  GemEffect::What seen = {};
+};
+
+constexpr GemToLanxManager::Row GemToLanxManager::kRows[] = {
+    {arena::Three, 250, false, 0, kBaby},
+    {arena::Four, 500, false, 4, 4, 19, 19},
+    {arena::Crossing, 1000, false, 10, 10},
+    {arena::Five, 2000, false},
+    {arena::TwoStripes, 400, true, 0, 0, 0, 0, MagicConst::MAGIC_ID_STRIPE_EXCHANGE_BUFF,
+     TechConst::TECH_INDEX_STRIPE_ENERGY, GemEffect::MagicOfStripes},
+    {arena::StripeAndBomb, 750, true, 11, 4, 25, 19},
+    {arena::TwoBombs, 1000, true, 31, 10},
+    {arena::ColourfulAndStripe, 1200, true, 17, 17},
+    {arena::ColourfulAndBomb, 1500, true, 18, 18},
+    {arena::TwoColourful, 2000, true, 0, 0, 0, 0, MagicConst::MAGIC_ID_COLORFUL_EXCHANGE_TIME_FREEZE,
+     TechConst::TECH_INDEX_TIME_STASIS, GemEffect::MagicOfColorfuls},
+};
+
+const GemToLanxManager::Row& GemToLanxManager::rowOf(int tally) {
+  const Row* row = std::end(kRows) - 1;
+  while (row->tally > tally) --row;
+  return *row;
+}
+
+void GemToLanxManager::statisCancelSet(arena::Tally tally, int colour, base::Point point) {
+  const Row& row = rowOf(tally);
+  arena_.setCancelled(tally, colour, point);
+  if (tally == arena::Three) ++threes_;
+  if (row.picture && !arena_.scene().stopCreateZombie) queueTroop(row, tally - row.tally, point);
+  if (arena_.scene().battleType == kCellsHurt)
+    arena_.hurtMarked(row.hurtsAll ? -1 : colour, row.damage, point);
+  else if (row.magic)
+    castMagic(row, point);
+}
+
+// Its picture flies to the base at once, the soldier sets out when the turn ends.
+void GemToLanxManager::queueTroop(const Row& row, int colour, base::Point point) {
+  int badge = ItemConst::ITEM_ID_SUPER_SOLDIER_TROY + colour;
+  bool isSuper = row.superTroop && arena_.itemCount(badge) > 0 && chance(arena_.mode.superSoldierChance);
+  if (isSuper) arena_.useItem(badge);
+  int picture = (isSuper ? row.superPicture : row.picture) + colour;
+  if (row.troop)
+    summonSoldierTypeArr_.push_back((isSuper ? row.superTroop : row.troop) + colour);
+  else if (arena_.isSuperManTime())
+    picture = kSuper;
+  board_.show(
+      {.what = GemEffect::TroopAppears, .point = point, .kind = picture, .strong = isSuper, .shadow = row.troop > 0});
+}
+
+void GemToLanxManager::castMagic(const Row& row, base::Point point) {
+  board_.show({.what = row.seen, .point = point});
+  arena_.cast({.magic = row.magic + level(row.tech) + 1, .target = Cell{0, 0}});
+}
+
+// The most of the turn counts, and 0 comes before the turn ends.
+void GemToLanxManager::combosChanged(int combos) {
+  combos_ = std::max(combos_, combos);
+  if (combos == 3) combosChangeGem(GemMapData::ToStripe);
+  if (combos == 5) combosChangeGem(GemMapData::ToLType);
+  if (combos == 8) combosChangeGem(GemMapData::ToColorful);
+}
+
+void GemToLanxManager::combosChangeGem(int change) {
+  if (chance(arena_.mode.comboCellChance + 500 * (level(TechConst::TECH_INDEX_CHAIN_REACTION) + 1)))
+    board_.changeGemToSpecial(board_.getRandomGeneralNormalGemArr(1), change, GemMapData::Change(change));
+}
+
+void GemToLanxManager::roundHandler() {
+  if (!arena_.mode.troopsEachSecond) send();
+  combos_ = 0;
+}
+
+void GemToLanxManager::tick(int milliseconds) {
+  if (!arena_.mode.troopsEachSecond || (sinceSent_ += milliseconds) < kSecond) return;
+  sinceSent_ -= kSecond;
+  send();
+}
+
+void GemToLanxManager::send() {
+  std::vector<int> troops;
+  if (!arena_.scene().stopCreateZombie) troops = cancel3Handler();
+  troops.insert(troops.end(), summonSoldierTypeArr_.begin(), summonSoldierTypeArr_.end());
+  threes_ = 0;
+  summonSoldierTypeArr_.clear();
+  if (!troops.empty()) arena_.sendTroops(std::move(troops));
+}
+
+// The strongest first. Uncles come with three combos, supers with five, when research has got that far.
+std::vector<int> GemToLanxManager::cancel3Handler() {
+  if (arena_.isSuperManTime()) return std::vector<int>(std::size_t(threes_), kSuper);
+  std::vector<int> troops;
+  if (threes_ > 0 && combosGiveSuper()) troops.push_back(kSuper), --threes_;
+  bool all = !arena_.mode.troopsByResearch;
+  int level = all ? 0 : this->level(TechConst::TECH_INDEX_BAOBAO_FAMILY);
+  bool supers = combos_ >= 5 && (all || level >= 4), uncles = combos_ >= 3 && (all || level >= 2);
+  int superBelow = supers ? 5 + level + 1 : 0;  // of 100
+  int uncleBelow = supers ? 15 + 2 * (level + 1) : uncles ? 20 + 2 * (level + 1) : 0;
+  for (int i = 0; i < threes_; ++i) {
+    int draw = arena_.random.below(100);
+    if (supers && i < 2) draw = i == 0 ? 0 : superBelow;  // one of each is certain
+    if (!supers && uncles && i == 0) draw = 0;
+    troops.push_back(draw < superBelow ? kSuper : draw < uncleBelow ? kUncle : kBaby);
+  }
+  std::ranges::sort(troops, std::greater());
+  return troops;
+}
+
+// An item of challenges.
+bool GemToLanxManager::combosGiveSuper() {
+  constexpr int kChances[] = {0, 0, 1500, 5000, 10000};
+  return arena_.isCombosSuperUsing() && combos_ < int(std::size(kChances)) && chance(kChances[combos_]);
+}
+
+}  // namespace board

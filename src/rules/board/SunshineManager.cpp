@@ -1,0 +1,82 @@
+#include "rules/board/SunshineManager.h"
+
+namespace board {
+namespace {
+
+constexpr double kGravity = 800;                // px/s2
+constexpr double kDescent = 30;                 // px/s
+constexpr int kLife = 10, kLifeFromAbove = 15;  // s of slow descent
+
+struct Burst {
+  int chance;  // of 10,000, one draw for all
+  int count;
+  ModelSunshine::Type type;
+};
+constexpr Burst kBursts[] = {
+    {4000, 1, ModelSunshine::Small},   // Stripe
+    {6000, 1, ModelSunshine::Small},   // LType
+    {10000, 1, ModelSunshine::Small},  // Colorful
+    {10000, 5, ModelSunshine::Big},    // Five
+};
+
+}  // namespace
+
+// Opaque for half its life, then down to one half.
+double ModelSunshine::alpha() const {
+  if (!burst_ || taken_) return 1;
+  return std::min(1., (kLife - age_ / 1000. + 5) / kLife);
+}
+
+void ModelSunshine::tick(int milliseconds) {
+  double seconds = milliseconds / 1000.;
+  if (!taken_ && burst_ && position_.y <= birthY_) {  // jumps up and falls back
+    velocity_.y += kGravity * seconds;
+    position_ = position_ + velocity_ * seconds;
+    position_.x = std::max(position_.x, 50.);
+    return;
+  }
+  age_ += milliseconds;
+  if (taken_) return;
+  position_.y += kDescent * seconds;
+  gone_ = age_ >= (burst_ ? kLife : kLifeFromAbove) * 1000;
+}
+
+void SunshineManager::tick(int milliseconds) {
+  for (std::size_t i = 0; i < suns_.size(); ++i) {
+    ModelSunshine& sun = *suns_[i];
+    sun.tick(milliseconds);
+    if (!sun.taken_ || sun.age_ < ModelSunshine::kFlight) continue;
+    sun.gone_ = true;
+    arena_.addSun(sun.type == ModelSunshine::Small);
+    arena_.tell(SYNC_SUNSHINE_ADD_MP);
+  }
+  std::erase_if(suns_, [](const base::Ref<ModelSunshine>& sun) { return sun->isGone(); });
+}
+
+void SunshineManager::take(ModelSunshine& sun) {
+  if (sun.taken_ || sun.gone_) return;
+  sun.taken_ = true;
+  sun.age_ = 0;
+}
+
+void SunshineManager::makeSlowFallSunshine() {
+  double x = GemCoord::INIT_X + arena_.random.below(GemCoord::colMax * GemCoord::GAP_X);
+  add(ModelSunshine::Big, {x, -40}, {}, false);
+}
+
+void SunshineManager::makeBombOutSunshine(Cell cell, Source source) {
+  const Burst& burst = kBursts[source];
+  if (arena_.random.below(10000) >= burst.chance) return;
+  for (int i = 0; i < burst.count; ++i) {
+    double sideways = 35 + arena_.random.next() * 150;
+    if (arena_.random.next() <= .5) sideways = -sideways;
+    add(burst.type, GemCoord::getStandLocFromCoord(cell), {sideways, -400 + arena_.random.next() * 100}, true);
+  }
+}
+
+void SunshineManager::add(ModelSunshine::Type type, base::Point at, base::Point velocity, bool burst) {
+  suns_.push_back(base::make<ModelSunshine>(type, at, velocity, burst));
+  arena_.tell(SYNC_MODEL_SUNSHINE_VIEW_ADDED, *suns_.back());
+}
+
+}  // namespace board

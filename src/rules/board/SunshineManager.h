@@ -1,0 +1,55 @@
+#pragma once
+// Sunshines: the player taps them for mana. Special gems burst them out, some levels let them fall from above.
+#include <vector>
+
+#include "rules/arena/Arena.h"
+#include "rules/board/GemCoord.h"
+
+namespace board {
+
+class ModelSunshine : public base::Object {
+ public:
+  enum Type { Big, Small };
+  static constexpr base::Point kMana{725, 430};  // where a tapped one flies to
+  static constexpr int kFlight = 750;            // ms of the battle
+
+  ModelSunshine(Type type, base::Point at, base::Point velocity, bool burst)
+      : type(type), position_(at), velocity_(velocity), birthY_(at.y), burst_(burst) {}
+
+  const Type type;
+  base::Point position() const { return position_; }  // stays where it was tapped: the flight is the view's
+  double alpha() const;
+  bool isTaken() const { return taken_; }
+  bool isGone() const { return gone_; }  // paid or expired
+
+ private:
+  friend class SunshineManager;
+  void tick(int milliseconds);
+
+  base::Point position_, velocity_;
+  double birthY_;
+  int age_ = 0;  // ms of slow descent, then of the flight
+  bool burst_, taken_ = false, gone_ = false;
+};
+
+class SunshineManager {
+ public:
+  static constexpr core::Event SYNC_MODEL_SUNSHINE_VIEW_ADDED{"sync_model_sunshine_view_added"},  // a ModelSunshine
+      SYNC_SUNSHINE_ADD_MP{"syncsunshineaddmp"};                                                  // one has arrived
+  enum Source { Stripe, LType, Colorful, Five };
+
+  explicit SunshineManager(arena::Arena& arena) : arena_(arena) {}
+
+  void tick(int milliseconds);  // by the battle: a lesson can wake the board alone
+  void makeSlowFallSunshine();
+  void makeBombOutSunshine(Cell cell, Source source);  // by chance
+  void take(ModelSunshine& sun);                       // tapped: pays once, when it has arrived
+
+ private:
+  void add(ModelSunshine::Type type, base::Point at, base::Point velocity, bool burst);
+
+  arena::Arena& arena_;
+  std::vector<base::Ref<ModelSunshine>> suns_;
+};
+
+}  // namespace board
