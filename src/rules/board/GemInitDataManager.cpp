@@ -10,7 +10,8 @@ constexpr int kRepairs = 100;  // of one deal
 bool isGood(const Types& types) { return !Patterns::hasLine(types) && Patterns::hasMove(types); }
 
 Types colour(const Types& fixed, base::Random& random) {
-  Types types;
+  Types types = fixed;
+  if (!std::ranges::count(fixed, kFree)) return types;
   for (int deal = 0; deal < kDeals; ++deal) {
     for (std::size_t i = 0; i < types.size(); ++i) types[i] = fixed[i] == kFree ? random.below(6) : fixed[i];
     for (int repair = 0; repair < kRepairs && Patterns::hasLine(types); ++repair)
