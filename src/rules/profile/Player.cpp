@@ -161,7 +161,7 @@ void Player::nextDeal() {
   };
   auto changed = tried(deal, second);
   if (!changed || changed->empty() || !account()) return finish(changed.has_value());
-  account()->saveTogether(*changed, [finish, wait = shown().waiting()](bool taken) { finish(taken); });
+  account()->saveTogether(*changed, [finish, wait = shown().waiting("")](bool taken) { finish(taken); });
 }
 
 static void dropEqual(std::map<int, Value>& records, std::map<int, Value>& others) {

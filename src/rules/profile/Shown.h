@@ -17,7 +17,7 @@ struct Shown {
     no();
   };
   // Input off and a busy cover, for as long as somebody holds the answer.
-  std::function<std::shared_ptr<void>()> waiting = [] { return nullptr; };
+  std::function<std::shared_ptr<void>(const std::string& text)> waiting = [](const std::string&) { return nullptr; };
   // An icon of what was won flies to its place. The player waits for some, and goes on during others.
   std::function<void(int icon, int count, bool waits)> flyItem = [](int, int, bool) {};
   std::function<void(int icon, int count)> flyCost = [](int, int) {};  // "- 20" rises from the middle

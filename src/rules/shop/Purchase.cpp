@@ -1,0 +1,133 @@
+#include "rules/shop/Purchase.h"
+
+#include "engine/config/ConfigDynamic.h"
+#include "engine/texts/Text.h"
+#include "rules/profile/Codes.h"
+#include "rules/profile/Items.h"
+#include "rules/profile/Shown.h"
+#include "rules/profile/Statistics.h"
+#include "rules/shop/StoreManager.h"
+#include "rules/tables/ItemPropertyManager.h"
+#include "rules/tables/ShopDataManger.h"
+
+namespace shop {
+
+using profile::Items, profile::Player, profile::Shown, profile::shown, profile::Statistics;
+using tables::ShopData;
+using texts::Text;
+
+Counter& counter() {
+  static Counter screens;
+  return screens;
+}
+
+namespace {
+
+using Answer = std::function<void(Outcome)>;
+
+int priceOf(const ShopData& goods) { return std::atoi(goods.price.c_str()); }
+int purse(const ShopData& goods) { return goods.moneyType == ShopData::Gold ? Player::gold() : Player::diamond(); }
+
+void pay(const ShopData& goods) {
+  int price = priceOf(goods);
+  if (goods.moneyType == ShopData::Gold) return Player::addGold(-price);
+  Player::addDiamond(-price);
+  Statistics::addElixirConsumeStatis(price);
+  Statistics::addElixirConsumeDateStatis(price, profile::StatisConst::ELIXIR_CONSUME_TYPE_BUY_IN_SHOP);
+}
+
+void buy(const base::Life& life, const ShopData& goods, const Answer& answer) {
+  auto change = [goods] { pay(goods), deliver(goods); };
+  Player::deal(base::Scope::program(), change, [life, goods, answer](bool made) {
+    if (made) {
+      shown().flyCost(goods.moneyType == ShopData::Gold ? Shown::GoldPrice : Shown::DiamondPrice, priceOf(goods));
+      showDelivery(goods);
+    }
+    if (!life.over()) answer(made ? Outcome::Bought : Outcome::Failed);
+  });
+}
+
+// Who lacks diamonds may buy some and goes on from there.
+void findMoney(const ShopData& goods, const Answer& answer, std::function<void()> found) {
+  if (purse(goods) >= priceOf(goods)) return found();
+  bool diamonds = goods.moneyType == ShopData::Diamonds;
+  if (!diamonds || !counter().recharge) {
+    shown().toast(diamonds ? Text::TEXT_DIAMOND_NOT_ENOUGH : Text::TEXT_GOLD_NOT_ENOUGH);
+    return answer(Outcome::Poor);
+  }
+  counter().recharge([=] { purse(goods) >= priceOf(goods) ? found() : answer(Outcome::Poor); });
+}
+
+void ask(int goodsID, const ShopData& goods, const Answer& answer, std::function<void()> yes) {
+  if (!config::ConfigDynamic::IS_FORM_CONFIRM_SHOP_OPEN) return yes();
+  counter().ask(goodsID, texts::fill(Text::TEXT_ASK_PURCHASE_ITEMS, {{"[%name%]", goods.name}}), std::move(yes), [=] {
+    answer(Outcome::Cancelled);
+  });
+}
+
+}  // namespace
+
+void purchaseInShop(const base::Life& life, int goodsID, Answer told) {
+  Answer answer = [life, told = std::move(told)](Outcome outcome) {
+    if (told && !life.over()) told(outcome);
+  };
+  const ShopData* found = tables::ShopDataManger::getShopData(goodsID);
+  if (!found || !Player::exists()) return answer(Outcome::Failed);
+  const ShopData goods = *found;  // the table may be read anew meanwhile
+  if (isBoughtForever(goods)) {
+    shown().toast(Text::TEXT_GOODS_FOREVER_BOUGHT_WARNING);
+    return answer(Outcome::Cancelled);
+  }
+  if (goods.soldInStore()) return StoreManager::purchase(goods, answer);
+  if (goods.moneyType == ShopData::Store || priceOf(goods) < 0) return answer(Outcome::Failed);
+  findMoney(goods, answer, [=] { ask(goodsID, goods, answer, [=] { buy(life, goods, answer); }); });
+}
+
+bool isBoughtForever(const ShopData& goods) {
+  if (goods.isOnceOnly != 1) return false;
+  if (goods.goodsType == ShopData::Item) return Items::getItemCount(goods.itemID) > 0;
+  return goods.goodsType == ShopData::DifficultySelector &&
+         (config::ConfigDynamic::SUPPLY_DIFFICULTY_SELECTION_FUNCTION || Player::localIsDifficultySelectorBought());
+}
+
+// --- delivery ---
+
+void deliver(const ShopData& goods) {
+  switch (goods.goodsType) {
+    case ShopData::Item:
+      if (goods.itemID < 0) return;
+      Items::addItem(goods.itemID, goods.count);
+      return Statistics::addItemPurchasedStatis(goods.itemID, goods.count);
+    case ShopData::GoldPack:
+      Player::addGold(goods.count);
+      return Statistics::addCPRechargeStatis(goods.count);
+    case ShopData::DiamondPack:
+      Player::addDiamond(goods.count);
+      Statistics::addElixirRechargeStatis(goods.count);
+      return Statistics::addElixirRechargeDateStatis(goods.count);
+    case ShopData::DifficultySelector:
+      return Statistics::setIsDifficultySelectorBought(true);
+  }
+}
+
+// What arrives, not what the shop calls the offer: "Heart Bottle * 3", not "Heart Crate * 3".
+static std::string nameOf(const ShopData& goods) {
+  if (goods.goodsType == ShopData::GoldPack) return Text::TEXT_CP_NAME;
+  if (goods.goodsType == ShopData::DiamondPack) return Text::TEXT_ELIXIR_NAME;
+  auto item = tables::ItemPropertyManager::ITEM_PROPERTY_DICT.find(goods.itemID);
+  return item == tables::ItemPropertyManager::ITEM_PROPERTY_DICT.end() ? goods.name : item->second.name;
+}
+
+void showDelivery(const ShopData& goods) {
+  shown().sound("bgs_purchase_success");
+  counter().delivered(goods);
+  if (goods.goodsType == ShopData::DifficultySelector) {
+    Player::setLocalIsDifficultySelectorBought(true);
+    return shown().toast(Text::TEXT_DIFFICULTY_SELECTOR_BOUGHT_TIPS);
+  }
+  shown().toast(
+      texts::fill(Text::TEXT_SHOP_GOODS_PURCHASE_SUCCESS, {{"[%name%]", nameOf(goods)}, {"[%count%]", goods.count}}));
+  if (goods.goodsType == ShopData::DiamondPack) Player::tell(kDiamondsBought, goods.count);
+}
+
+}  // namespace shop

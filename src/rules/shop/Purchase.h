@@ -1,0 +1,36 @@
+#pragma once
+// The one way to buy what the shop's table sells: asks, pays, delivers, and answers once.
+#include <functional>
+#include <string>
+
+#include "base/Scope.h"
+#include "engine/core/Event.h"
+
+namespace tables {
+struct ShopData;
+}
+
+namespace shop {
+
+inline constexpr core::Event kDiamondsBought{"event_diamonds_bought"};
+
+// What buying needs of the screens above. They hand themselves in; without them a question counts as answered with no.
+struct Counter {
+  using Over = std::function<void()>;
+  std::function<void(int goodsID, const std::string& question, Over yes, Over no)> ask = [](int, const std::string&,
+                                                                                            Over, Over no) { no(); };
+  std::function<void(Over closed)> recharge;  // the form that sells diamonds; none: nobody sells any
+  std::function<void(const tables::ShopData& goods)> delivered = [](const tables::ShopData&) {};  // fly to their place
+};
+Counter& counter();
+
+enum class Outcome { Bought, Poor, Cancelled, Failed };
+void purchaseInShop(const base::Life& life, int goodsID, std::function<void(Outcome)> answer = {});
+
+bool isBoughtForever(const tables::ShopData& goods);  // sold once, and the player has it
+
+// For whoever has been paid by other means: the records of a delivery, within a deal, and what is seen of it.
+void deliver(const tables::ShopData& goods);
+void showDelivery(const tables::ShopData& goods);
+
+}  // namespace shop
