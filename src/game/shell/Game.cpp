@@ -24,6 +24,7 @@
 #include "platform/display/TextField.h"
 #include "rules/profile/EnergyManager.h"
 #include "rules/profile/Statistics.h"
+#include "rules/shop/StoreManager.h"
 #include "rules/tables/ExcelFileDataManager.h"
 
 namespace shell {
@@ -109,6 +110,7 @@ void Game::initPlayer(int difficultyMode, const std::string& accountName, int pa
   CACHE_LOGIN_TYPE = accounts::FormLogin::loginType();
   if (difficultyMode >= 0 && accountName.empty()) Player::setLocalCurDifficultyMode(difficultyMode);
   Player::getInstance(difficultyMode, accountName);
+  shop::StoreManager::settle();
   auto enter = [=, this, life = base::Life(scope_)] {
     if (life.over()) return;  // the program was closed during the movie
     Statistics::addGamePlayedCount();

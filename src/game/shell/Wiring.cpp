@@ -39,6 +39,11 @@ static void showProfile() {
   shown.ask = [](const std::string& question, auto yes, auto no) {
     forms::FormConfirm::show(question, {.yes = yes, .no = no});
   };
+  shown.waiting = [](const std::string& text) {
+    forms::LoadingAction::addLoadingEffect(0, text);
+    auto hold = std::make_shared<forms::InputHold>(forms::InputHold::take());
+    return std::shared_ptr<void>(hold.get(), [hold](void*) { forms::LoadingAction::removeLoadingEffect(); });
+  };
   shown.sound = [](const char* name) { media::SoundManager::getInstance().playBGSCached(name); };
   shown.flyItem = [](int icon, int count, bool waits) {
     if (!waits) return forms::FlyItem::show(icon, count, {}, {}, 0.6, true);
