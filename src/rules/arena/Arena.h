@@ -128,6 +128,7 @@ class Arena : public base::Object {
   // --- What hazards, wishes and dice bring; it arrives after its flight ---
   virtual void summon(const Summons&) {}
   virtual void hurtBase(Side, int /*damage*/, base::Point /*from*/) {}
+  virtual void backBoardBroken(int /*kind*/) {}
 
   // --- The joints between board and lane ---
   virtual void sendTroops(std::vector<int> /*kinds*/) {}  // one a second, in this order

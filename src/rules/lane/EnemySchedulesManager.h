@@ -15,6 +15,7 @@ class EnemySchedulesManager {
   void intervalCheckEnemySchedule();  // once a tick
 
   bool enemySchedulesPaused = false;
+  std::vector<tables::EnemyRandomType> randomEnemyTypes;  // once there are any, in place of what the floods draw from
 
  private:
   struct Flood {

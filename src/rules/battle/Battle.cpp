@@ -1,0 +1,203 @@
+#include "rules/battle/Battle.h"
+
+#include "rules/hazards/Patient.h"
+
+namespace battle {
+
+using lane::Arrival;
+
+Battle::Battle(Options o)
+    : Arena(o),
+      powers(*this),
+      career(o.career ? o.career : base::make<Career>()),
+      joints(std::move(o.joints)),
+      seconds(o.seconds) {}
+
+void Battle::onCreate() {
+  Turn turn(*this);
+  pause(Hold::Start);
+  ownLane_ = base::make<lane::LanxManager>(*this);
+  lane = ownLane_.get();
+  lane->createModelBase(mode.baseHp ? mode.baseHp : scene().enemyBaseHP, Side::Left);
+  lane->createModelBase(playerBaseHp(), Side::Right);
+  ownBoard_ = base::make<board::GemMapData>(*this);
+  board = ownBoard_.get();
+  hazards.emplace(*this, *board, *lane);
+  if (mode.stars) stars.emplace(*this, *board);
+  judge.emplace(*this);
+}
+
+void Battle::clear() {
+  boardTime.clear(), laneTime.clear();
+  if (board) board->clear();
+  if (lane) lane->clear();
+  holds_.fill(~0u);
+}
+
+// --- the two pages ---
+
+void Battle::tick(int milliseconds) {
+  base::Ref<Battle> self(this);
+  Turn turn(*this);
+  if (runs(Lane)) lane->tick(milliseconds);
+  if (runs(Board)) board->tick(milliseconds);
+  if (!runs(Rest)) return;
+  board->suns.tick(milliseconds);
+  hazards->tick(milliseconds);
+  powers.tick(milliseconds);
+  judge->tick(milliseconds);
+}
+
+// Stars count before a win is judged, and the win is judged before troops leave. What a hazard brings now counts from
+// the next turn on.
+void Battle::endTurn() {
+  if (stars) stars->turnEnded();
+  hazards->backBoards.turnEnded();
+  hazards->afflictions.turnEnded();
+  judge->turnEnded();
+  board->gemToLanx.roundHandler();
+  hazards->turnEnded();
+  tell(board::GemMapData::SYNC_ONE_TURN_PAST_EVENT);
+}
+
+// --- standing and going on ---
+
+void Battle::pause(Hold who, unsigned parts) {
+  bool stood = isGamePaused();
+  for (unsigned part = 0; part < holds_.size(); ++part)
+    if (parts & 1u << part) holds_[part] |= 1u << unsigned(who);
+  if (!stood && isGamePaused()) tell(SYNC_GEM_BATTLE_PAUSED, true);
+}
+
+void Battle::resume(Hold who, unsigned parts) {
+  bool stood = isGamePaused();
+  for (unsigned part = 0; part < holds_.size(); ++part)
+    if (parts & 1u << part) holds_[part] &= ~(1u << unsigned(who));
+  if (stood && !isGamePaused()) tell(SYNC_GEM_BATTLE_PAUSED, false);
+}
+
+bool Battle::runs(Part part) const {
+  for (unsigned i = 0; i < holds_.size(); ++i)
+    if (part & 1u << i && holds_[i]) return false;
+  return true;
+}
+
+// --- bases ---
+
+int Battle::playerBaseHp() const {
+  return mode.baseHp ? mode.baseHp : base::addSaturating(options.playerHp, techs->playerMaxHpStrengthen());
+}
+
+void Battle::refillBase() {
+  auto* base = lane->baseOf(Side::Right);
+  base->setHp(playerBaseHp());
+  base->dispatchBaseHpEvent();
+}
+
+void Battle::baseHurt(Side side, double) {
+  if (side == Side::Left && hazards && hazards->special) hazards->special->gateHurt();
+}
+
+void Battle::baseFell(Side side) {
+  if (joints.baseFell) return joints.baseFell(side);
+  if (judge) judge->decide(side == Side::Left ? Result::Won : Result::Lost);
+}
+
+// --- what the board tells ---
+
+void Battle::cellCancelled(int colour, int subType) {
+  ++statistics.cancelled[board::ModelGem::getGemKey(colour, subType)];
+  hazards->wishes.setCancelGem(colour);
+  tell(SYNC_GOALS_CHANGED);
+}
+
+void Battle::addSun(bool small) { lane->mana.addOneSunToMp(small ? lane::MpManager::Small : lane::MpManager::FromSky); }
+
+void Battle::cellMade(int colour, int subType) { ++statistics.created[board::ModelGem::getGemKey(colour, subType)]; }
+
+void Battle::backBoardBroken(int kind) {
+  ++statistics.brokenBackBoards[kind];
+  tell(SYNC_GOALS_CHANGED);
+}
+
+void Battle::cancelFound() {
+  if (stars) stars->cancelFound();
+  hazards->afflictions.cancelFound();
+}
+
+void Battle::setCancelled(arena::Tally tally, int, base::Point at) {
+  if (hazards->special) hazards->special->setCancelled(tally, at);
+  if (tally >= arena::Four && tally < arena::Crossing) hazards->wishes.setCancelMode("4");
+  if (tally == arena::Crossing) hazards->wishes.setCancelMode("T");
+  if (tally == arena::Five) hazards->wishes.setCancelMode("5");
+}
+
+void Battle::combosChanged(int count) {
+  statistics.highestCombos = std::max(statistics.highestCombos, count);
+  if (hazards) hazards->wishes.combosChanged(count);
+}
+
+// --- who and what reaches the lane ---
+
+// One a second, the first at once.
+void Battle::sendTroops(std::vector<int> kinds) {
+  if (joints.troops) return joints.troops(std::move(kinds));
+  for (std::size_t i = 0; i < kinds.size(); ++i)
+    laneTime.after(int(i) * 1000, [this, kind = kinds[i]] { lane->summonSelfSoldier(kind); });
+}
+
+void Battle::summon(const arena::Summons& who) {
+  constexpr base::Point kFlower{665, 120}, kPortal{60, 120};
+  constexpr int kTime = 500;
+  bool isOwn = who.side == Side::Right;
+  if (isOwn && joints.troops) return joints.troops({who.kind});
+  auto arrive = [this, who, isOwn] {
+    if (isOwn)
+      lane->summonSelfSoldier(who.kind, {.appearType = Arrival::Bursts, .specialFlag = who.flag});
+    else
+      lane->summonEnemySoldier(who.kind, {.specialFlag = who.flag});
+  };
+  if (!who.from) return arrive();
+  tell(SYNC_FLIGHT, *base::make<Flight>(Flight::Soldier, who.side, *who.from, isOwn ? kFlower : kPortal, kTime));
+  laneTime.after(kTime, arrive);
+}
+
+void Battle::hurtBase(Side side, int damage, base::Point from) {
+  constexpr base::Point kFlower{665, 45}, kPortal{40, 63};
+  constexpr int kTime = 600;
+  tell(SYNC_FLIGHT, *base::make<Flight>(Flight::BaseHit, side, from, side == Side::Right ? kFlower : kPortal, kTime));
+  laneTime.after(kTime, [this, side, damage] { lane->baseOf(side)->takeDamageDirectly(damage); });
+}
+
+void Battle::cast(const arena::CastRequest& request) {
+  if (joints.cast && !request.byUnit) return joints.cast(request);
+  lane->syncMagicUsed(request);
+}
+
+void Battle::hurt(lane::ModelLanx& unit, int damage) {
+  tell(SYNC_UNIT_HIT, base::Value::list({damage, unit.x(), unit.y()}));
+  lane->doDamageToUnit(unit, damage);
+}
+
+void Battle::hurtMarked(int mark, int damage, base::Point from) {
+  constexpr int kTime = 500;
+  if (mark >= 0) {
+    base::Ref<lane::ModelLanx> unit = lane->getFrontSpecialFlagUnit(mark);
+    if (!unit) return;
+    base::Point there = unit->place() + unit->velocity * (kTime / 1000.);
+    tell(SYNC_FLIGHT, *base::make<Flight>(Flight::UnitHit, Side::Left, from, there, kTime));
+    boardTime.after(kTime, [this, unit, damage] {
+      if (unit->manager() && !unit->isDead()) hurt(*unit, damage);
+    });
+    return;
+  }
+  tell(SYNC_ALL_HIT);
+  if (hazards->special) hazards->special->allMarkedHurt();
+  for (const auto& unit : lane->getForceAllUnits(Side::Left)) hurt(*unit, damage);
+}
+
+void Battle::unitDied(int type, int mark, Side, base::Point at) {
+  if (hazards->special) hazards->special->unitDied(type, mark, at);
+}
+
+}  // namespace battle

@@ -1,0 +1,132 @@
+#pragma once
+// One battle: the board, the lane, what the level does to the player, and who judges. `tick` and `endTurn` are the two
+// pages on which one reads the whole game.
+//
+//   Battle::prepare(life, stage, level, Mode::Campaign, [](base::Ref<Battle> battle) { … });   // none: no such level
+//   battle->resume(Hold::Start);      // it is made standing
+//   battle->tick(milliseconds);       // once a frame
+//
+// Views read it whenever they draw, and listen to its events; they change nothing but through what the player may do:
+// `board->changeGemPos`, `board->suns.take`, `board->eyeTips.doEyeTips`, `powers.use`, `judge.doRebornHandle`.
+#include "rules/battle/JudgeStarManager.h"
+#include "rules/battle/Powers.h"
+#include "rules/battle/WinLossManager.h"
+#include "rules/hazards/GemSceneAIManager.h"
+#include "rules/lane/LanxManager.h"
+
+namespace battle {
+
+using arena::Mode, arena::Side, arena::Cell;
+
+// Why a battle, or a part of it, stands. It goes on when nobody holds it any more.
+enum class Hold {
+  Start,   // from its making to the end of the banner
+  Guide,   // a script; it lets go of the board alone when the player has to move
+  Menu,    // pause menu, help
+  Offer,   // something is sold
+  Hammer,  // the player picks a cell to strike
+  Result,
+};
+enum Part : unsigned {
+  Board = 1,
+  Lane = 2,
+  Rest = 4,  // hazards, wishes, suns, judge, cool-downs, super time
+  Whole = Board | Lane | Rest
+};
+
+// What a flight carries. It is on its way for `time` ms of the battle.
+struct Flight : base::Object {
+  enum What { Soldier, BaseHit, UnitHit };
+  Flight(What w, Side s, base::Point f, base::Point t, int ms) : what(w), side(s), from(f), to(t), time(ms) {}
+  const What what;
+  const Side side;  // whose soldier, or who is hit
+  const base::Point from, to;
+  const int time;
+};
+
+// The joints of a battle between two devices. What is left out stays with this one.
+struct Joints {
+  bool decides = true;                           // who stands where, is hurt and dies
+  std::function<void(std::vector<int>)> troops;  // kinds, also rewards of wishes
+  std::function<void(const arena::CastRequest&)> cast;
+  std::function<void(Side)> baseFell;
+};
+
+class Battle : public arena::Arena {
+ public:
+  struct Options : arena::Arena::Options {
+    base::Ref<Career> career;  // none: nothing is kept
+    Joints joints;
+    std::optional<int> seconds;  // instead of the level's
+  };
+  // Outwards; what the parts tell is declared with them.
+  static constexpr core::Event SYNC_GEM_BATTLE_PAUSED{"syncgembattlepaused"},  // whether the whole battle stands
+      SYNC_OPEN_FORM_BATTLE_RESULT{"sync_open_form_battle_resault"},           // judge.result()
+      SYNC_GOALS_CHANGED{"sync_goals_changed"},                                // judge.goals()
+      SYNC_FLIGHT{"sync_flight"},                                              // a Flight
+      SYNC_UNIT_HIT{"sync_unit_hit"},                                          // [damage, x, y]: a number rises
+      SYNC_ALL_HIT{"event_bomb_hell_special_match"};                           // a white flash
+
+  // Reads the level and all that can appear in it, with what the profile says. Answers once, with none when the level
+  // can't be read.
+  static void prepare(
+      const base::Life& life, int stage, int level, Mode::Kind mode, std::function<void(base::Ref<Battle>)> done);
+
+  explicit Battle(Options options);
+  void onCreate() override;
+  void clear() override;
+
+  void tick(int milliseconds);
+
+  void pause(Hold who, unsigned parts = Whole);
+  void resume(Hold who, unsigned parts = Whole);
+  bool runs(Part part) const;
+  bool isGamePaused() const { return !runs(Board) && !runs(Lane) && !runs(Rest); }
+
+  int playerBaseHp() const;  // at most; research counts
+  void refillBase();
+
+  std::optional<hazards::GemSceneAIManager> hazards;
+  std::optional<JudgeStarManager> stars;  // not in all modes
+  std::optional<WinLossManager> judge;
+  Powers powers;
+  StatisticsManager statistics;
+  const base::Ref<Career> career;
+  const Joints joints;
+  const std::optional<int> seconds;
+
+  // --- What the parts tell, and ask for ---
+  void cellsStruck(std::span<const Cell> cells) override { hazards->backBoards.getBlastRange(cells); }
+  bool isCellLocked(Cell cell) const override { return hazards && hazards->backBoards.grideIsLock(cell); }
+  void cellCancelled(int colour, int subType) override;
+  void cellMade(int colour, int subType) override;
+  void cancelFound() override;
+  void setCancelled(arena::Tally tally, int colour, base::Point at) override;
+  void combosChanged(int count) override;
+  void turnEnded() override { endTurn(); }
+  int itemCount(int item) const override { return career->itemCount(item); }
+  void useItem(int item) override { career->useItem(item); }
+  bool isSuperManTime() const override { return powers.superTime.isSuperTimeOn(); }
+  bool useMagic(int mana) override { return lane->mana.useMagic(mana); }
+  void addSun(bool small) override;
+  void summon(const arena::Summons& who) override;
+  void hurtBase(Side side, int damage, base::Point from) override;
+  void backBoardBroken(int kind) override;
+  void sendTroops(std::vector<int> kinds) override;
+  void cast(const arena::CastRequest& request) override;
+  void hurtMarked(int mark, int damage, base::Point from) override;
+  bool decides() const override { return joints.decides; }
+  void unitDied(int type, int mark, Side side, base::Point at) override;
+  void baseHurt(Side side, double hp) override;
+  void baseFell(Side side) override;
+
+ private:
+  void endTurn();
+  void hurt(lane::ModelLanx& unit, int damage);
+
+  base::Ref<board::GemMapData> ownBoard_;
+  base::Ref<lane::LanxManager> ownLane_;
+  std::array<unsigned, 3> holds_{};  // for each part, a bit for each who holds it
+};
+
+}  // namespace battle

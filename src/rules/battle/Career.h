@@ -1,0 +1,42 @@
+#pragma once
+// What a battle reads from the player's profile, and what its result changes there. A battle in a test has none.
+#include <optional>
+
+#include "base/Object.h"
+#include "rules/battle/StatisticsManager.h"
+
+namespace battle {
+
+struct Spoils {
+  int gold = 0;
+  std::optional<std::pair<int, int>> opened;  // stage and level that the win has opened
+  bool challengeOpened = false;
+};
+
+class Career : public base::Object {
+ public:
+  virtual int itemCount(int /*item*/) const { return 0; }
+  virtual void useItem(int /*item*/) {}
+  virtual void unitMet(int /*kind*/) {}
+
+  virtual Spoils won(int /*stage*/, int /*level*/, int /*stars*/, int /*awardCP*/) { return {}; }
+  virtual void lost(int /*stage*/, int /*level*/) {}
+  virtual void left(const StatisticsManager&) {}                      // for the menu or the next battle
+  virtual bool pay(int /*diamonds*/, int /*item*/) { return false; }  // false: there are too few, and none were taken
+};
+
+// In the player's profile. All that one call changes is saved together.
+class PlayerCareer : public Career {
+ public:
+  int itemCount(int item) const override;
+  void useItem(int item) override;
+  void unitMet(int kind) override;
+  Spoils won(int stage, int level, int stars, int awardCP) override;
+  void lost(int stage, int level) override;
+  void left(const StatisticsManager& statistics) override;
+  bool pay(int diamonds, int item) override;
+
+  static int goldAward(int awardCP, int wins);  // with this one
+};
+
+}  // namespace battle

@@ -1,0 +1,42 @@
+#include "rules/battle/JudgeStarManager.h"
+
+namespace battle {
+
+void JudgeStarManager::cancelFound() {
+  if (!star_ || star_->isStarViewed || !star_->gem->isRemoving) return;
+  star_->isStarViewed = true;
+  arena_.tell(EVENT_JUDGE_STAR_ADD, *star_);
+  board_.steps.makeGemStepsChange(kMoves, star_->gem->position());
+}
+
+void JudgeStarManager::turnEnded() {
+  ++currentRound_;
+  if (star_) update();
+  if (roundInterval_ > 0)
+    --roundInterval_;
+  else if (!star_)
+    place();
+}
+
+void JudgeStarManager::update() {
+  ++star_->curRound;
+  bool isWon = star_->gem->isRemoving;
+  if (!isWon && star_->roundsLeft() > 0) return;
+  won_ += isWon;
+  roundInterval_ = STAR_ROUND_INTERVAL;
+  arena_.tell(EVENT_JUDGE_STAR_OVER, *star_);
+  star_ = nullptr;
+}
+
+void JudgeStarManager::place() {
+  const auto& scene = arena_.scene();
+  const int rounds[] = {scene.Star1ContinueRound, scene.Star2ContinueRound, scene.Star3ContinueRound};
+  if (won_ >= 3 || currentRound_ < scene.StarStartRound) return;
+  for (const auto& gem : board_.getRandomGeneralNormalGemArr(1, {.isGemGeneralNormal = false})) {
+    star_ = base::make<StarModel>(*gem, rounds[won_], won_ + 1);
+    arena_.tell(EVENT_JUDGE_STAR_PLACED, *star_);
+    board_.show({.what = board::GemEffect::SpecialBorn, .cell = gem->cell});
+  }
+}
+
+}  // namespace battle

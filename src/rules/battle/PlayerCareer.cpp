@@ -1,0 +1,75 @@
+#include "rules/battle/Career.h"
+#include "rules/profile/Challenge.h"
+#include "rules/profile/Codes.h"
+#include "rules/profile/Items.h"
+#include "rules/profile/Progress.h"
+#include "rules/profile/Shown.h"
+#include "rules/profile/Statistics.h"
+
+namespace battle {
+
+using profile::Challenge, profile::Items, profile::Player, profile::Progress, profile::Statistics;
+
+constexpr int kLastStage = 4, kLastLevel = 14;
+
+int PlayerCareer::itemCount(int item) const { return Items::getItemCount(item); }
+void PlayerCareer::useItem(int item) { Items::useItem(item); }
+void PlayerCareer::unitMet(int kind) { Progress::addFunBookBattleUnitInfo(kind); }
+
+// The first win pays all, the next two less, later ones a tenth.
+int PlayerCareer::goldAward(int awardCP, int wins) {
+  int tenths = wins > 3 ? 1 : 10 - 3 * (std::max(wins, 1) - 1);
+  return int(std::int64_t(awardCP) * tenths / 10);
+}
+
+static std::optional<std::pair<int, int>> openNext(int stage, int level) {
+  constexpr int kLastShown = 2;  // whose opening the menu shows
+  if (level < kLastLevel) {
+    if (Progress::isStageLevelOpen(stage, level + 1)) return {};
+    Progress::openStageLevel(stage, level + 1);
+    return {{stage, level + 1}};
+  }
+  if (stage >= kLastStage || Progress::isStageOpen(stage + 1)) return {};
+  Progress::openStage(stage + 1);
+  if (stage >= kLastShown) return {};
+  return {{stage + 1, 0}};
+}
+
+Spoils PlayerCareer::won(int stage, int level, int stars, int awardCP) {
+  constexpr int kOpensChallenge = 9;  // of the first stage
+  Spoils spoils;
+  auto before = Progress::getStageLevelInfo(stage, level);
+  if (!before) return spoils;
+  platform::Store::Together together;
+  int wins = before->second + 1;
+  Progress::setStageLevel(stage, level, stars, wins);
+  spoils.gold = goldAward(awardCP, wins);
+  Player::addGold(spoils.gold);
+  spoils.opened = openNext(stage, level);
+  if (stage == 0 && level == kOpensChallenge && !Challenge::getVSChallengeIsOpen(0)) {
+    Challenge::setVSChallengeIsOpen(0);
+    spoils.challengeOpened = true;
+  }
+  return spoils;
+}
+
+void PlayerCareer::lost(int stage, int level) {
+  constexpr int kLost = 101;
+  profile::shown().usage(kLost, stage, level, "");
+}
+
+void PlayerCareer::left(const StatisticsManager& statistics) {
+  if (Player::curDifficultyMode() == Player::PLAYER_DIFFICULTY_MODE_MONS_BABY) return;
+  platform::Store::Together together;
+  Statistics::setHighestCombos(statistics.highestCombos);
+  Statistics::statisCellsCancelAfterBattle(statistics.cancelled);
+  Statistics::statisCellsGenerationAfterBattle(statistics.created);
+}
+
+bool PlayerCareer::pay(int diamonds, int item) {
+  if (Player::diamond() < diamonds) return false;
+  Items::payDiamonds(diamonds, profile::StatisConst::ELIXIR_CONSUME_TYPE_REBORN, item);
+  return true;
+}
+
+}  // namespace battle

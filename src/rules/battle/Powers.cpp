@@ -1,0 +1,176 @@
+#include "rules/battle/Powers.h"
+
+#include "rules/battle/Battle.h"
+#include "rules/profile/Codes.h"
+
+namespace battle {
+
+using profile::ItemConst, profile::MagicConst, profile::TechConst;
+constexpr int kFreezerTech = TechConst::TECH_INDEX_GERMS_FREEZER,
+              kCatalyzerTech = TechConst::TECH_INDEX_CELL_STRENGTHEN,
+              kAntibioticTech = TechConst::TECH_INDEX_MAGIC_ANTIBIO;
+
+struct Powers::Row {
+  int tech, item;
+  int mana, manaByTwoLevels;  // more for every second level
+  int coolDown, coolDownByLevel;
+};
+const Powers::Row& Powers::row(Power power) {
+  static constexpr Row rows[Count] = {
+      {kFreezerTech, -1, 40, 4, 60000, -2000},
+      {kCatalyzerTech, -1, 20, 2, 5000, 0},
+      {kAntibioticTech, -1, 30, 3, 30000, 0},
+      {-1, 0, 0, 0, 20000, 0},
+      {-1, 1, 0, 0, 2000, 0},
+      {-1, 2, 0, 0, 40000, 0},
+      {-1, 12, 0, 0, 3000, 0}};
+  return rows[power];
+}
+
+Powers::Powers(Battle& battle) : superTime(battle), battle_(battle) {}
+
+int Powers::level(int tech) const { return battle_.mode.research ? battle_.techs->getTechLevel(tech) : -1; }
+int Powers::itemOf(Power power) const { return row(power).item; }
+int Powers::cost(Power power) const {
+  return row(power).mana + row(power).manaByTwoLevels * std::min(level(row(power).tech) + 1, 10) / 2;
+}
+int Powers::coolDown(Power power) const {
+  return row(power).coolDown + row(power).coolDownByLevel * std::min(level(row(power).tech) + 1, 10);
+}
+
+Powers::Answer Powers::refusal(Power power) const {
+  if (left_[power] > 0) return Answer::CoolingDown;
+  bool changesCells = power == Catalyzer || power == CellGenerator;
+  if (changesCells && !battle_.board->clickEnable()) return Answer::Busy;
+  if (int item = itemOf(power); item >= 0 && freeItemUses <= 0 && battle_.career->itemCount(item) <= 0)
+    return Answer::ItemLacking;
+  if (battle_.lane->mana.mp() < cost(power)) return Answer::ManaLacking;
+  if (power == SuperTime && battle_.scene().stopCreateZombie) return Answer::SummonForbidden;
+  return Answer::Done;
+}
+
+Powers::Answer Powers::use(Power power) {
+  if (hammer_) return cancelKnockHammer(), Answer::Done;
+  if (Answer refused = refusal(power); refused != Answer::Done) return refused;
+  switch (power) {
+    case Freezer:
+      battle_.laneTime.after(kClock, [this, magic = MagicConst::MAGIC_ID_GERMS_FREEZER + level(kFreezerTech) + 1] {
+        battle_.cast({.magic = magic, .target = Cell{}});
+      });
+      break;
+    case Antibiotic: {
+      constexpr int kAhead = 30;  // of the enemy's first
+      int column = battle_.lane->getFrontUnit(Side::Left)->column() + kAhead;
+      battle_.cast({.magic = MagicConst::MAGIC_ID_ANTI_BIOTIC + level(kAntibioticTech) + 1, .target = Cell{0, column}});
+      break;
+    }
+    case Catalyzer:
+      if (!change(getCellChangeMagicCount(), true)) return Answer::NoNormalCell;
+      break;
+    case CellGenerator:
+      if (!change(6, false)) return Answer::NoNormalCell;
+      break;
+    case SuperTime:
+      if (!superTime.startSuperManTime()) return Answer::SuperTimeAlready;
+      break;
+    case MagicBottle:
+      battle_.lane->mana.recoverMp();
+      break;
+    default:  // the hammer costs nothing until it strikes
+      hammer_ = true;
+      battle_.pause(Hold::Hammer, Lane | Rest);
+      return Answer::Done;
+  }
+  spend(power);
+  return Answer::Done;
+}
+
+void Powers::spend(Power power) {
+  left_[power] = coolDown(power);
+  int item = itemOf(power);
+  if (item < 0)
+    battle_.lane->mana.useMagic(cost(power));
+  else if (freeItemUses > 0)
+    --freeItemUses;
+  else
+    battle_.career->useItem(item);
+}
+
+void Powers::tick(int milliseconds) {
+  for (int& left : left_) left = std::max(0, left - milliseconds);
+  superTime.tick(milliseconds);
+}
+
+// --- cells become special ---
+
+int Powers::getCellChangeMagicCount() const {
+  int grade = level(kCatalyzerTech) + 1;  // 0: not researched
+  int second = std::min(grade * 15, 75), third = std::max(0, grade - 5) * 10;
+  return 1 + (battle_.random.below(100) < second) + (battle_.random.below(100) < third);
+}
+
+bool Powers::change(int count, bool byMagic) {
+  targets_ = battle_.board->getRandomGeneralNormalGemArr(count);
+  battle_.boardTime.after(
+      kFlight, [this, gems = targets_, byMagic] { changeGemToSpecialByMagicOrItemAction(gems, byMagic); });
+  return !targets_.empty();
+}
+
+void Powers::changeGemToSpecialByMagicOrItemAction(const board::Gems& gems, bool byMagic) {
+  constexpr int kPraise = 3;
+  using Map = board::GemMapData;
+  for (std::size_t i = 0; i < gems.size(); ++i) {
+    Map::Change byItem = i == 0 ? Map::ToColorful : i < 3 ? Map::ToLType : Map::ToStripe;
+    battle_.board->changeGemToSpecial({gems[i]}, kPraise, byMagic ? draw() : byItem);
+  }
+}
+
+board::GemMapData::Change Powers::draw() {
+  int grade = battle_.techs->getTechLevel(kCatalyzerTech) + 1;  // in versus play, too
+  int colourful = 1000 + 100 * grade, bomb = 2000 + 200 * grade;
+  int drawn = battle_.random.below(10000);
+  if (drawn < colourful) return board::GemMapData::ToColorful;
+  return drawn < colourful + bomb ? board::GemMapData::ToLType : board::GemMapData::ToStripe;
+}
+
+// --- the hammer ---
+
+void Powers::cancelKnockHammer() {
+  hammer_ = false;
+  battle_.resume(Hold::Hammer, Lane | Rest);
+}
+
+bool Powers::knock(arena::Cell cell) {
+  base::Ref<board::ModelGem> gem = battle_.board->gem(cell);
+  if (!hammer_ || striking_ || !battle_.board->clickEnable() || gem->isRemoving) return false;
+  striking_ = true;
+  battle_.boardTime.after(kBlow, [this, gem] {
+    striking_ = false;
+    if (!hammer_) return;
+    battle_.board->knock(*gem);
+    spend(KnockHammer);
+    cancelKnockHammer();
+  });
+  return true;
+}
+
+// --- super time ---
+
+bool TickSuperManTimeManager::startSuperManTime() {
+  if (left_ > 0) return false;
+  left_ = TOTAL_SUPER_MAN_TIME, word_ = kWord;
+  arena_.tell(kSuperTimeWord);
+  return true;
+}
+
+void TickSuperManTimeManager::tick(int milliseconds) {
+  if (word_ > 0) {
+    word_ -= milliseconds;
+    if (word_ <= 0) arena_.tell(EVENT_ADD_SUPER_MAN_TIME_PARTICLE);
+  } else if (left_ > 0 && !isSuperManTimeStop) {
+    left_ -= milliseconds;
+    if (left_ <= 0) arena_.tell(EVENT_REMOVE_SUPER_MAN_TIME_PARTICLE);
+  }
+}
+
+}  // namespace battle

@@ -1,0 +1,82 @@
+#pragma once
+// What the player can do beside swapping: magics for mana, items from his stock. Each cools down on the battle's clock.
+#include <array>
+
+#include "rules/board/GemMapData.h"
+
+namespace battle {
+
+class Battle;
+
+class TickSuperManTimeManager {
+ public:
+  static constexpr int TOTAL_SUPER_MAN_TIME = 20000, kWord = 750;  // ms; the word drops first
+  static constexpr core::Event EVENT_ADD_SUPER_MAN_TIME_PARTICLE{"event_add_super_man_time_particle"},
+      EVENT_REMOVE_SUPER_MAN_TIME_PARTICLE{"event_remove_super_man_time_particle"},
+      kSuperTimeWord{"event_super_man_time_word"};
+
+  explicit TickSuperManTimeManager(arena::Arena& arena) : arena_(arena) {}
+  bool isSuperTimeOn() const { return left_ > 0 && word_ <= 0; }
+  bool startSuperManTime();  // false: it is on already
+  void resetSuperManTime() { left_ = left_ > 0 ? TOTAL_SUPER_MAN_TIME : 0; }
+  void tick(int milliseconds);
+  bool isSuperManTimeStop = false;  // a guide holds it
+
+ private:
+  arena::Arena& arena_;
+  int left_ = 0, word_ = 0;
+};
+
+class Powers {
+ public:
+  enum Power { Freezer, Catalyzer, Antibiotic, CellGenerator, KnockHammer, SuperTime, MagicBottle, Count };
+  enum class Answer {
+    Done,
+    CoolingDown,
+    ManaLacking,
+    ItemLacking,
+    NoNormalCell,     // nothing on the board to change
+    SummonForbidden,  // in this level
+    SuperTimeAlready,
+    Busy,  // the board isn't at rest
+  };
+  static constexpr int kFlight = 500, kClock = 1000, kBlow = 550;  // ms of the battle
+
+  explicit Powers(Battle& battle);
+
+  // The hammer only begins here: the next cell is struck. What changes cells flies to them `from` there.
+  Answer use(Power power);
+  int cost(Power power) const;      // mana
+  int itemOf(Power power) const;    // -1: a magic
+  int coolDown(Power power) const;  // ms in all
+  int coolDownLeft(Power power) const { return left_[power]; }
+  // The gems that the last one changes, for the flight to them.
+  const board::Gems& targets() const { return targets_; }
+
+  bool isKnockingHammer() const { return hammer_; }
+  void cancelKnockHammer();
+  bool knock(arena::Cell cell);
+
+  void tick(int milliseconds);
+
+  TickSuperManTimeManager superTime;
+  int freeItemUses = 0;  // granted by a guide
+
+ private:
+  struct Row;
+  static const Row& row(Power power);
+  int level(int tech) const;  // from 0; -1: not researched, or it doesn't count
+  Answer refusal(Power power) const;
+  bool change(int count, bool byMagic);
+  int getCellChangeMagicCount() const;
+  void changeGemToSpecialByMagicOrItemAction(const board::Gems& gems, bool byMagic);
+  board::GemMapData::Change draw();
+  void spend(Power power);
+
+  Battle& battle_;
+  std::array<int, Count> left_{};
+  board::Gems targets_;
+  bool hammer_ = false, striking_ = false;
+};
+
+}  // namespace battle

@@ -1,0 +1,139 @@
+#include "rules/battle/Preparation.h"
+
+#include <set>
+
+#include "rules/profile/Challenge.h"
+#include "rules/profile/Codes.h"
+#include "rules/profile/Progress.h"
+#include "rules/tables/ChallengeLevelDataManager.h"
+#include "rules/tables/StageDataManager.h"
+
+namespace battle {
+
+using hazards::GemSceneAIManager;
+using profile::MagicConst, profile::Player, profile::Progress;
+using tables::DataLanx, tables::DataLanxMagic, tables::DataLanxScene, tables::DataLanxUnit;
+
+namespace {
+
+// Follows what a level names to what that shoots, casts and leaves behind.
+class Reader : public base::Object {
+ public:
+  Reader(const base::Life& life, std::function<void(Scene)> done) : life_(life), done_(std::move(done)) {}
+
+  void begin(int scene) {
+    DataLanxScene::instance().getSingleData(life_, scene, [self = base::Ref<Reader>(this)](auto* found) {
+      self->scene_ = found;
+      if (found) self->follow(*found);
+      self->ended();
+    });
+  }
+
+ private:
+  void follow(const tables::XmlLanxSceneData& scene) {
+    // Who fights for the player or defends a gate, and the magics of both.
+    constexpr std::pair<int, int> kUnits[] = {{1, 31}, {10001, 10017}, {11005, 11017}, {13012, 13017}, {50001, 50002}};
+    constexpr int kMagicLevels = 10;
+    for (auto [first, last] : kUnits)
+      for (int id = first; id <= last; ++id) unit(id);
+    for (int family :
+         {MagicConst::MAGIC_ID_ANTI_BIOTIC, MagicConst::MAGIC_ID_GERMS_FREEZER,
+          MagicConst::MAGIC_ID_COLORFUL_EXCHANGE_TIME_FREEZE, MagicConst::MAGIC_ID_STRIPE_EXCHANGE_BUFF})
+      for (int level = 0; level <= kMagicLevels; ++level) magic(family + level);
+    for (int id = MagicConst::MAGIC_ID_REBORN; id <= MagicConst::MAGIC_ID_TIME_FREEZE_INFINITE_HIGH; ++id) magic(id);
+    magic(MagicConst::MAGIC_ID_TIME_FREEZE_BOMB);
+
+    for (const auto& wave : scene.waveArr)
+      for (const auto& entry : wave->EnemyScheduelArr) unit(entry.type);
+    for (const auto& flood : scene.randomTimeArr) units(flood.types);
+    auto hazard = [this](const auto& data) {
+      if (data) units(data->failureEnemys), unit(data->successRecoverHP);
+    };
+    hazard(scene.backBoard), hazard(scene.influenza), hazard(scene.mirage);
+    hazard(scene.princess), hazard(scene.lovesickness), hazard(scene.obsession);
+  }
+
+  void follow(const DataLanx& data) {
+    unit(data.atkBulletType);
+    magic(data.autoMagicID), magic(data.deadUseMagicID);
+    for (const auto& own : data.autoMagicIDs) magic(own.id);
+  }
+
+  void units(const std::vector<tables::EnemyRandomType>& types) {
+    for (const auto& type : types) unit(type.type);
+  }
+  void unit(int id) {
+    read(DataLanxUnit::instance(), id, [this](const auto& unit) { follow(*unit.dataLanx); });
+  }
+  void magic(int id) {
+    read(DataLanxMagic::instance(), id, [this](const auto& magic) {
+      unit(magic.magicData->summonID);
+      follow(*magic.magicData->data);
+    });
+  }
+
+  template <class Table, class Follow>
+  void read(Table& table, int id, Follow follow) {
+    if (id <= 0 || !asked_.insert({&table, id}).second) return;
+    ++open_;
+    table.getSingleData(life_, id, [self = base::Ref<Reader>(this), follow](auto* found) {
+      if (found) follow(*found);
+      self->ended();
+    });
+  }
+
+  void ended() {
+    if (--open_ == 0) std::exchange(done_, nullptr)(scene_);
+  }
+
+  base::Life life_;
+  std::function<void(Scene)> done_;
+  Scene scene_;
+  std::set<std::pair<const void*, int>> asked_;
+  int open_ = 1;  // the level itself
+};
+
+arena::Difficulty difficultyOf(int stage, int level) {
+  if (GemSceneAIManager::judgeStagePVPModeByStageIndex(stage)) return arena::Difficulty::versus();
+  if (GemSceneAIManager::judgeStageChallengeModeNewByStageIndex(stage)) return arena::Difficulty::challenge();
+  auto* row = tables::StageDataManager::getStageLevelData(stage, level);
+  bool easy = Player::curDifficultyMode() == Player::PLAYER_DIFFICULTY_MODE_MONS_BABY;
+  return arena::Difficulty::campaign(easy, row ? row->difficultyRatio : 1);
+}
+
+}  // namespace
+
+void loadLevel(const base::Life& life, int stage, int level, std::function<void(Scene)> done) {
+  base::make<Reader>(life, std::move(done))->begin(tables::StageDataManager::getStageLevelID(stage, level));
+}
+
+Battle::Options optionsFromProfile(Scene scene, int stage, int level, Mode::Kind mode) {
+  Battle::Options options;
+  options.mode = mode;
+  options.seed = std::uint64_t(base::Random::main().next() * 1e15);
+  options.stage = stage, options.level = level;
+  options.scene = std::move(scene);
+  options.difficulty = difficultyOf(stage, level);
+  options.playerHp = Progress::maxHp(), options.playerMana = Progress::maxMp();
+  options.career = base::make<PlayerCareer>();
+  if (mode == Mode::Challenge) {
+    constexpr int kSeconds = 150;
+    auto* rank = tables::ChallengeLevelDataManager::getLevelData(profile::Challenge::getVSChallengeLevel());
+    options.seconds = kSeconds + (rank ? rank->timeGain : 0);
+  }
+  return options;
+}
+
+void Battle::prepare(
+    const base::Life& life, int stage, int level, Mode::Kind mode, std::function<void(base::Ref<Battle>)> done) {
+  loadLevel(life, stage, level, [=](Scene scene) {
+    if (!scene) return done(nullptr);
+    research::TechManager::load(life, [=](base::Ref<research::TechManager> techs) {
+      auto options = optionsFromProfile(scene, stage, level, mode);
+      options.techs = techs;
+      done(base::make<Battle>(std::move(options)));
+    });
+  });
+}
+
+}  // namespace battle

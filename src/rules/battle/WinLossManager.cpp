@@ -1,0 +1,84 @@
+#include "rules/battle/WinLossManager.h"
+
+#include "rules/battle/Battle.h"
+
+namespace battle {
+
+constexpr int kIdles = -1, kCries = 4, kLaughsOn = 5;  // what the joker does
+
+WinLossManager::WinLossManager(Battle& battle) : battle_(battle), requirement_(battle.scene().winRequirementData) {
+  limit_ = battle.seconds.value_or(battle.mode.seconds ? battle.mode.seconds : requirement_.time);
+}
+
+std::vector<std::pair<int, int>> WinLossManager::goals() const {
+  std::vector<std::pair<int, int>> goals;
+  if (requirement_.type == CancelCells)
+    for (const auto& cells : requirement_.appointCellTypes)
+      goals.push_back({battle_.statistics.getCancelGemByType(cells.type), cells.countRequire});
+  if (requirement_.type == BreakBoards)
+    for (const auto& boards : requirement_.appointBackBoards)
+      goals.push_back({battle_.statistics.getCancelBackBoardByType(boards.type), boards.countRequire});
+  return goals;
+}
+
+bool WinLossManager::areGoalsMet() const {
+  auto all = goals();
+  return !all.empty() && std::all_of(all.begin(), all.end(), [](auto& goal) { return goal.first >= goal.second; });
+}
+
+void WinLossManager::turnEnded() {
+  if (areGoalsMet()) playerWin();
+}
+
+void WinLossManager::increaseTimeRemain(int milliseconds) { curTimeTotal_ = std::max(0, curTimeTotal_ - milliseconds); }
+
+void WinLossManager::tick(int milliseconds) {
+  if (result_ != Result::None) return;
+  curTimeTotal_ += milliseconds;
+  bool isOver = limit_ > 0 && curTimeTotal_ / 1000 >= limit_;
+  if (isOver && !battle_.joints.baseFell) judgeBattleWinOrLoseWhenTimeout();
+}
+
+void WinLossManager::judgeBattleWinOrLoseWhenTimeout() {
+  if (battle_.mode.kind == Mode::Robot || battle_.mode.kind == Mode::Online) return decide(Result::Drawn);
+  decide(areGoalsMet() || requirement_.type == HoldOut ? Result::Won : Result::Lost);
+}
+
+void WinLossManager::decide(Result result) {
+  if (result_ != Result::None) return;
+  result_ = result;
+  bool isWon = result == Result::Won;
+  if (isWon) settleWin();
+  if (result == Result::Lost) battle_.career->lost(battle_.options.stage, battle_.options.level);
+  battle_.tell(lane::SYNC_HELL_DOOR_JOKER_ACTION, isWon ? kCries : kLaughsOn);
+  battle_.laneTime.after(isWon ? kFlash : 0, [this] {
+    battle_.pause(Hold::Result);
+    battle_.tell(Battle::SYNC_OPEN_FORM_BATTLE_RESULT, int(result_));
+  });
+}
+
+void WinLossManager::settleWin() {
+  battle_.lane->doAllUnitsDead(Side::Left);
+  if (battle_.mode.kind != Mode::Campaign) return;
+  int stars = battle_.stars ? battle_.stars->completeCount() : 0;
+  spoils_ = battle_.career->won(battle_.options.stage, battle_.options.level, stars, battle_.scene().awardCP);
+}
+
+bool WinLossManager::doRebornHandle() {
+  if (result_ != Result::Lost || !battle_.career->pay(kRebornPrice, kRebornItem)) return false;
+  gamePlayOn();
+  return true;
+}
+
+void WinLossManager::gamePlayOn() {
+  constexpr int kReborn = 50001, kBeforeFlower = 663;
+  if (requirement_.type != HoldOut) curTimeTotal_ = 0;
+  result_ = Result::None;
+  battle_.refillBase();
+  battle_.board->steps.increaseGemSteps(battle_.board->steps.maxGemStemps());
+  battle_.cast({.magic = kReborn, .target = Cell{0, kBeforeFlower}});
+  battle_.tell(lane::SYNC_HELL_DOOR_JOKER_ACTION, kIdles);
+  battle_.resume(Hold::Result);
+}
+
+}  // namespace battle

@@ -1,0 +1,50 @@
+#pragma once
+// Judges a battle: a base falls, time runs out, or the goals on the board are met. A lost one can be taken up again for
+// diamonds.
+#include <vector>
+
+#include "rules/battle/Career.h"
+#include "rules/tables/DataLanxScene.h"
+
+namespace battle {
+
+class Battle;
+enum class Result { None, Won, Lost, Drawn };
+
+class WinLossManager {
+ public:
+  enum Requirement { BreakGate, HoldOut, CancelCells, BreakBoards };
+  static constexpr int kRebornPrice = 40, kRebornItem = 999999;
+  static constexpr int kFlash = 500;  // ms from a win to its result
+
+  explicit WinLossManager(Battle& battle);
+
+  int levelTimeLimit() const { return limit_; }       // s; 0: none
+  int curTimeTotal() const { return curTimeTotal_; }  // ms
+  void increaseTimeRemain(int milliseconds);
+  std::vector<std::pair<int, int>> goals() const;  // of cells or boards: how many there are, and must be
+
+  Result result() const { return result_; }
+  const Spoils& spoils() const { return spoils_; }
+  void playerWin() { decide(Result::Won); }
+  void playerLoss() { decide(Result::Lost); }
+  void decide(Result result);  // the first one stands
+  bool doRebornHandle();       // false: the battle isn't lost, or there are too few diamonds
+
+  void tick(int milliseconds);
+  void turnEnded();
+
+ private:
+  bool areGoalsMet() const;
+  void judgeBattleWinOrLoseWhenTimeout();
+  void settleWin();
+  void gamePlayOn();
+
+  Battle& battle_;
+  const tables::WinRequirementData& requirement_;
+  int limit_, curTimeTotal_ = 0;
+  Result result_ = Result::None;
+  Spoils spoils_;
+};
+
+}  // namespace battle

@@ -1,0 +1,141 @@
+#include "rules/hazards/BackBoardManager.h"
+
+#include "base/Log.h"
+
+namespace hazards {
+
+using board::GemCoord;
+using board::GemEffect;
+
+ModelBackBoard* BackBoardManager::at(Cell cell) const {
+  for (const Board& board : boards_)
+    if (board->cell_ == cell) return board.get();
+  return nullptr;
+}
+
+bool BackBoardManager::grideIsLock(Cell cell) const {
+  auto* board = at(cell);
+  return board && board->locks();
+}
+
+void BackBoardManager::makeBackBoards(const tables::BackBoardAIData& data) {
+  bool falls = ModelBackBoard(data.type, {}, 0, 0, Outcome(data)).canMove();
+  for (int count = between(arena_.random, data.numMin, data.numMax + 1); count > 0; --count) {
+    std::vector<Cell> free;
+    for (int row = 0; row < (falls ? 1 : GemCoord::rowMax); ++row)
+      for (int col = 0; col < GemCoord::colMax; ++col)
+        if (!at({row, col})) free.push_back({row, col});
+    if (free.empty()) return;
+    Cell cell = free[std::size_t(arena_.random.below(int(free.size())))];
+    makeBackBoardDirectly(cell, data.type, data.hp, data.roundLimit, Outcome(data));
+  }
+}
+
+bool BackBoardManager::makeBackBoardDirectly(Cell cell, int type, int hp, int rounds, Outcome outcome) {
+  auto board = base::make<ModelBackBoard>(type, cell, hp, rounds, std::move(outcome));
+  if (!GemCoord::isCellValid(cell) || at(cell) || (board->canMove() && cell.row == GemCoord::rowMax - 1)) {
+    base::log("battle: no back board can lie at row {}, column {}", cell.row, cell.col);
+    return false;
+  }
+  boards_.push_back(board);
+  arena_.tell(SYNC_MODEL_BACKBOARD_VIEW_ADDED, *board);
+  board_.show({.what = GemEffect::Fog, .cell = cell});
+  refreshMarks();
+  return true;
+}
+
+void BackBoardManager::getBlastRange(std::span<const Cell> range) {
+  for (Cell cell : range) {
+    Board board = at(cell);
+    if (!board) continue;
+    board->told.send(ModelBackBoard::News::Hit);
+    if (--board->hp_ <= 0) breakUp(board);
+  }
+}
+
+void BackBoardManager::breakUp(Board board) {
+  leave(board);
+  if (broken) broken(*board, onRoundRemoveCount_++);
+  board->outcome.excuteMeetNeeds(arena_, board->place());
+}
+
+void BackBoardManager::leave(const Board& board) {
+  std::erase(boards_, board);
+  board->told.send(ModelBackBoard::News::Gone);
+}
+
+void BackBoardManager::turnEnded() {
+  onRoundRemoveCount_ = 0;
+  if (boards_.empty()) return;
+  auto walked = boards_;  // from the bottom up, so that nobody falls into a cell still taken
+  std::stable_sort(walked.begin(), walked.end(), [](auto& a, auto& b) { return a->cell_.row > b->cell_.row; });
+  std::vector<Board> ended;
+  for (const Board& board : walked)
+    if (stepEnds(*board)) ended.push_back(board);
+  for (const Board& board : ended) leave(board);
+  harm();
+  eat(ended);
+  refreshMarks();
+}
+
+// Whether a board's count is over. Those that fall end when they have landed.
+bool BackBoardManager::stepEnds(ModelBackBoard& board) {
+  if (board.canMove()) return fall(board), false;
+  --board.rounds_;
+  board.told.send(ModelBackBoard::News::Counts);
+  return board.rounds_ <= 0;
+}
+
+// One that stands in the way is passed behind.
+void BackBoardManager::fall(ModelBackBoard& board) {
+  if (board.cell_.row == GemCoord::rowMax - 1) return;
+  ++board.cell_.row;
+  board.told.send(ModelBackBoard::News::Falls);
+  if (board.cell_.row < GemCoord::rowMax - 1) return;
+  arena_.boardTime.after(ModelBackBoard::kFall, [this, self = Board(&board)] {
+    if (std::find(boards_.begin(), boards_.end(), self) == boards_.end()) return;
+    leave(self);
+    self->outcome.excuteNoMeetNeeds(arena_, self->place());
+  });
+}
+
+// As long as a wardrobe stands, every board hurts each turn.
+void BackBoardManager::harm() {
+  auto isZombie = [](const Board& board) { return board->type == ModelBackBoard::BACKBOARD_ZOMBIE; };
+  if (std::none_of(boards_.begin(), boards_.end(), isZombie)) return;
+  for (const Board& board : boards_) {
+    board->told.send(ModelBackBoard::News::Shakes);
+    board->outcome.sufferDamage(arena_, board->place());
+  }
+}
+
+// A wardrobe fails once at its end and once more with the gem that it takes, unless others eat in this turn.
+void BackBoardManager::eat(const std::vector<Board>& ended) {
+  bool othersEat = false;
+  for (const Board& board : ended)
+    if (board->type == ModelBackBoard::BACKBOARD_ZOMBIE)
+      board->outcome.excuteNoMeetNeeds(arena_, board->place());
+    else
+      othersEat = true;
+  for (const Board& board : ended) {
+    bool isZombie = board->type == ModelBackBoard::BACKBOARD_ZOMBIE;
+    auto* gem = board_.gem(board->cell_);
+    if ((isZombie && othersEat) || !gem || gem->isRemoving) continue;
+    GemEffect::What effects[] = {GemEffect::RichmanEats, GemEffect::SailorEats, GemEffect::ZombieEats};
+    board_.show({.what = effects[isZombie ? 2 : board->type - 1], .cell = board->cell_});
+    board_.blasts.cancelAsNormal(*gem);
+    board->outcome.excuteNoMeetNeeds(arena_, board->place());
+  }
+}
+
+void BackBoardManager::refreshMarks() {
+  for (const auto& gem : board_.getMapData()) {
+    if ((!gem->isGemGeneral() && !gem->isGemColorful()) || gem->isAttached) continue;
+    auto* board = at(gem->cell);
+    if (board && board->canMove()) continue;
+    gem->setLocked(board && board->locks());
+    board ? gem->callHelp() : gem->pauseHelp();
+  }
+}
+
+}  // namespace hazards

@@ -1,0 +1,81 @@
+#pragma once
+// Back boards lie under the gems: sofas and ghosts fall a row each turn and do harm at the bottom, the others count
+// down and then take the gem above them. Blasts break them.
+#include <array>
+
+#include "base/Handler.h"
+#include "rules/board/GemMapData.h"
+#include "rules/hazards/Outcome.h"
+
+namespace hazards {
+
+using arena::Cell;
+
+class ModelBackBoard : public base::Object {
+ public:
+  enum Type { BACKBOARD_ZHAINAN, BACKBOARD_RICHMAN, BACKBOARD_YIZHUANGPI, BACKBOARD_GHOST, BACKBOARD_ZOMBIE };
+  enum class News {
+    Hit,     // it throws fragments and shows the next picture
+    Counts,  // rounds() is one less
+    Shakes,
+    Falls,  // to its new cell, within kFall
+    Gone,   // nothing more is told
+  };
+  static constexpr int kFall = 230;  // ms of the battle
+  mutable base::Signal<News> told;
+
+  ModelBackBoard(int type, Cell cell, int hp, int rounds, Outcome outcome)
+      : type(type), outcome(std::move(outcome)), cell_(cell), hp_(hp), rounds_(rounds) {}
+
+  const int type;
+  const Outcome outcome;
+  Cell cell() const { return cell_; }
+  base::Point place() const { return board::GemCoord::getStandLocFromCoord(cell_); }
+  int hp() const { return hp_; }
+  int rounds() const { return rounds_; }
+  int resIndex() const { return type * 10000 + std::max(hp_ - 1, 0); }  // names its picture
+
+  bool canMove() const { return type == BACKBOARD_ZHAINAN || type == BACKBOARD_GHOST; }
+  bool locks() const { return type == BACKBOARD_YIZHUANGPI || type == BACKBOARD_ZOMBIE; }
+  bool callsHelp() const { return !canMove(); }
+
+ private:
+  friend class BackBoardManager;
+  Cell cell_;
+  int hp_, rounds_;
+};
+
+class BackBoardManager {
+ public:
+  static constexpr core::Event SYNC_MODEL_BACKBOARD_VIEW_ADDED{"sync_model_backboard_view_added"};  // a ModelBackBoard
+
+  BackBoardManager(arena::Arena& arena, board::GemMapData& board) : arena_(arena), board_(board) {}
+
+  void makeBackBoards(const tables::BackBoardAIData& data);
+  // Refused outside the board, where one lies already, and for a falling kind in the bottom row.
+  bool makeBackBoardDirectly(Cell cell, int type, int hp, int rounds, Outcome outcome);
+  void getBlastRange(std::span<const Cell> range);  // a cell that is named twice is hit twice
+  bool grideIsLock(Cell cell) const;
+  void turnEnded();
+
+  const std::vector<base::Ref<ModelBackBoard>>& boards() const { return boards_; }
+  std::function<void(const ModelBackBoard&, int before)> broken;  // and how many were, earlier in this turn
+
+ private:
+  using Board = base::Ref<ModelBackBoard>;
+  ModelBackBoard* at(Cell cell) const;
+  void breakUp(Board board);
+  bool stepEnds(ModelBackBoard& board);
+  void fall(ModelBackBoard& board);
+  void leave(const Board& board);
+  void harm();
+  void eat(const std::vector<Board>& ended);
+  void refreshMarks();
+
+  arena::Arena& arena_;
+  board::GemMapData& board_;
+  std::vector<Board> boards_;
+  int onRoundRemoveCount_ = 0;
+};
+
+}  // namespace hazards

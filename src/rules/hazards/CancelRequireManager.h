@@ -1,0 +1,71 @@
+#pragma once
+// What the patient wishes: so many cells of a colour, none of a colour, a shape, or a number of combos, each in its
+// time.
+#include <string>
+
+#include "rules/hazards/Outcome.h"
+
+namespace hazards {
+
+struct CancelRequire : base::Object {
+  enum Kind { Need, Forbid, Shape, Combos };
+  enum State { Open, Met, Failed };
+
+  CancelRequire(Kind k, int colour, std::string shape, int count, int limit, Outcome o)
+      : kind(k),
+        colour(colour),
+        cancelMode(std::move(shape)),
+        requireCount(count),
+        timeLimit(limit),
+        outcome(std::move(o)) {}
+
+  const Kind kind;
+  const int colour;              // of the first two
+  const std::string cancelMode;  // "4", "T" or "5"
+  const int requireCount;
+  const int timeLimit;  // ms
+  const Outcome outcome;
+
+  int curCount = 0, curTime = 0;
+  State state = Open;
+
+  int timeLeft() const { return timeLimit - curTime; }
+  int icon() const;  // in the patient's cloud
+};
+
+class CancelRequireManager {
+ public:
+  static constexpr base::Point kPatient{800, 400};  // where what follows comes from
+
+  // Each with the wish. What has changed in it since, views read there.
+  static constexpr core::Event SYNC_REQUIREMENT_DIALOG_CLOUD_INIT{"syncrequirementdialogcloudinit"},
+      SYNC_MEET_NEEDS_VIEW{"syncmeetneedsview"}, SYNC_NO_MEET_NEEDS_VIEW{"syncnomeetneedsview"};
+
+  explicit CancelRequireManager(arena::Arena& arena) : arena_(arena) {}
+
+  // Refused while the last wish of the kind, or another one that came with it, goes on; shapes and combos are one kind.
+  void needCanelGemByType(int colour, int timeLimit, int count, Outcome outcome);
+  void forbiddenCancelGemByType(int colour, int timeLimit, int count, Outcome outcome);
+  void needCancelMode(const std::string& shape, int timeLimit, Outcome outcome);
+  void needCombos(int count, int timeLimit, Outcome outcome);
+
+  void setCancelGem(int colour);
+  void setCancelMode(const std::string& shape);
+  void combosChanged(int count);
+  void tick(int milliseconds);
+
+  const std::vector<base::Ref<CancelRequire>>& wishes() const { return wishes_; }
+  std::function<void()> met;  // the stage's special counts them
+
+ private:
+  void begin(base::Ref<CancelRequire> wish);
+  void end(CancelRequire& wish, bool met);
+  template <class Step>
+  void each(Step step);
+
+  arena::Arena& arena_;
+  std::vector<base::Ref<CancelRequire>> wishes_;
+  unsigned busy_ = 0;  // a bit for each kind that has begun
+};
+
+}  // namespace hazards

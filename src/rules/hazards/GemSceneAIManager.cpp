@@ -1,0 +1,88 @@
+#include "rules/hazards/GemSceneAIManager.h"
+
+#include "rules/hazards/Patient.h"
+#include "rules/lane/LanxManager.h"
+
+namespace hazards {
+
+GemSceneAIManager::GemSceneAIManager(arena::Arena& arena, board::GemMapData& board, lane::LanxManager& lane)
+    : backBoards(arena, board), afflictions(arena, board), wishes(arena), arena_(arena), scene_(arena.scene()) {
+  if (!scene_.enemyTechs.empty()) setEnemyTech(scene_.enemyTechs);
+  if (scene_.isOpenSun) {
+    suns_.start = scene_.openSunStartTime, suns_.interval = scene_.openSunIntervalTime, suns_.ratio = 10000;
+    aiTickVec_.push_back({&suns_, [&board] { board.suns.makeSlowFallSunshine(); }, false});
+  }
+  if (scene_.princess) addPrincess(*scene_.princess);
+  if (auto& data = scene_.lovesickness) aiTickVec_.push_back({&*data, [this, &data] { forbid(*data); }});
+  if (auto& data = scene_.obsession) aiTickVec_.push_back({&*data, [this, &data] { obsess(*data); }});
+  if (auto& data = scene_.backBoard)
+    aiRoundVec_.push_back({&*data, [this, &data] { backBoards.makeBackBoards(*data); }});
+  if (auto& data = scene_.influenza)
+    aiRoundVec_.push_back({&*data, [this, &data] { afflictions.addInfluenza(*data); }});
+  if (auto& data = scene_.mirage) aiRoundVec_.push_back({&*data, [this, &data] { afflictions.makeMirages(*data); }});
+
+  backBoards.broken = [this](auto& board, int before) {
+    arena_.backBoardBroken(board.type);
+    if (special) special->succeeded(AISpecialmanager::Success::BackBoard, before, board.place());
+  };
+  if (scene_.sceneAIType < 0) return;
+  special.emplace(scene_.sceneAIType, arena, lane, *this);
+  using Success = AISpecialmanager::Success;
+  constexpr base::Point kAbovePatient{780, 160};
+  wishes.met = [this] { special->succeeded(Success::Wish, 0, kAbovePatient); };
+  afflictions.cured = [this](auto& sick, int before) {
+    bool isMirage = sick.kind == GemSick::Mirage;
+    special->succeeded(isMirage ? Success::Mirage : Success::Influenza, before, sick.targetGem->position());
+  };
+}
+
+void GemSceneAIManager::setEnemyTech(std::vector<tables::EnemyTechInfo> techs) {
+  arena_.techs->sceneAddEnemyTech(std::move(techs));
+  arena_.researchChanged();
+}
+
+void GemSceneAIManager::addPrincess(const tables::PrincessAIData& data) {
+  auto& own = princesses_.emplace_back(data);
+  aiTickVec_.push_back({&own, [this, &own] { need(own); }});
+}
+
+void GemSceneAIManager::tick(int milliseconds) {
+  wishes.tick(milliseconds);
+  update(aiTickVec_, milliseconds);
+  if (special) special->update(milliseconds);
+}
+
+void GemSceneAIManager::turnEnded() { update(aiRoundVec_, 1); }
+
+void GemSceneAIManager::update(std::vector<SceneAI>& all, int passed) {
+  for (SceneAI& ai : all) {
+    if (!ai.due.update(passed, *ai.data) || arena_.random.below(10000) >= ai.data->ratio) continue;
+    if (ai.isAnnounced) {
+      arena_.tell(lane::SYNC_HELL_DOOR_JOKER_ACTION, 0);
+      arena_.tell(SYNC_GEM_AI_TO_PATIENT_AMAZING, int(HazardComes));
+    }
+    ai.befall();
+  }
+}
+
+// `upperLimit` is where the range begins; `lowerLimit`, its end, is never drawn here.
+void GemSceneAIManager::need(const tables::PrincessAIData& data) {
+  int count = data.lowerLimit + int(std::floor(arena_.random.next() * (data.upperLimit - data.lowerLimit)));
+  wishes.needCanelGemByType(arena_.random.below(6), data.time, count, Outcome(data));
+}
+
+void GemSceneAIManager::forbid(const tables::LovesicknessAIData& data) {
+  int count = between(arena_.random, data.upperLimit, data.lowerLimit + 1);
+  wishes.forbiddenCancelGemByType(arena_.random.below(6), data.time, count, Outcome(data));
+}
+
+void GemSceneAIManager::obsess(const tables::ObsessionAIData& data) {
+  if (data.compelTypes.empty()) return;
+  const std::string& kind = data.compelTypes[std::size_t(arena_.random.below(int(data.compelTypes.size())))];
+  if (kind == "combos")
+    wishes.needCombos(data.count, data.time, Outcome(data));
+  else
+    wishes.needCancelMode(kind, data.time, Outcome(data));
+}
+
+}  // namespace hazards

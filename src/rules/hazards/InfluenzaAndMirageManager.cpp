@@ -1,0 +1,78 @@
+#include "rules/hazards/InfluenzaAndMirageManager.h"
+
+namespace hazards {
+
+using board::GemEffect;
+using board::ModelGem;
+
+void InfluenzaAndMirageManager::addInfluenza(const tables::InfluenzaAIData& data) {
+  for (int count = between(arena_.random, data.numMin, data.numMax); count > 0; --count)
+    for (const auto& gem :
+         board_.getRandomGeneralNormalGemArr(1, {.isGemGeneralNormal = false, .forbidGemAttached = true}))
+      add(GemSick::Influenza, gem.get(), data.round, Outcome(data));
+}
+
+void InfluenzaAndMirageManager::makeMirages(const tables::MirageAIData& data) {
+  for (int count = between(arena_.random, data.numMin, data.numMax); count > 0; --count)
+    for (const auto& gem : board_.getRandomGeneralNormalGemArr(1, {.isGemGeneralNormal = false, .lowerRow = 2}))
+      add(GemSick::Mirage, gem.get(), data.round, Outcome(data));
+}
+
+void InfluenzaAndMirageManager::addInfluenzaDirectly(arena::Cell cell, int rounds, Outcome outcome) {
+  if (board::GemCoord::isCellValid(cell)) add(GemSick::Influenza, board_.gem(cell), rounds, std::move(outcome));
+}
+void InfluenzaAndMirageManager::makeMiragesDirectly(arena::Cell cell, int rounds, Outcome outcome) {
+  if (board::GemCoord::isCellValid(cell)) add(GemSick::Mirage, board_.gem(cell), rounds, std::move(outcome));
+}
+
+void InfluenzaAndMirageManager::add(GemSick::Kind kind, ModelGem* gem, int rounds, Outcome outcome) {
+  if (!gem || gem->isRemoving) return;
+  gem->isAttached = true;
+  if (kind == GemSick::Mirage) {
+    board_.resetGemType(*gem, ModelGem::Mirage, 0);
+    gem->setLocked(true);
+  } else {
+    gem->callHelp();
+  }
+  sicks_.push_back(base::make<GemSick>(kind, *gem, rounds, std::move(outcome)));
+  arena_.tell(SYNC_GEM_SICK_ADDED, *sicks_.back());
+  board_.show({.what = GemEffect::Fog, .cell = gem->cell});
+}
+
+void InfluenzaAndMirageManager::leave(const Sick& sick) {
+  std::erase(sicks_, sick);
+  if (sick->kind == GemSick::Influenza) sick->targetGem->pauseHelp();
+  arena_.tell(SYNC_GEM_SICK_REMOVED, *sick);
+}
+
+// The newest first.
+void InfluenzaAndMirageManager::cancelFound() {
+  int before[2] = {};
+  auto sicks = sicks_;
+  for (auto sick = sicks.rbegin(); sick != sicks.rend(); ++sick) {
+    if ((*sick)->isSickStillExsit()) continue;
+    leave(*sick);
+    if (cured) cured(**sick, before[(*sick)->kind]++);
+    (*sick)->outcome.excuteMeetNeeds(arena_, (*sick)->targetGem->position());
+  }
+}
+
+void InfluenzaAndMirageManager::turnEnded() {
+  auto sicks = sicks_;
+  for (auto sick = sicks.rbegin(); sick != sicks.rend(); ++sick) {
+    ++(*sick)->curRound;
+    if (!(*sick)->isSickStillExsit())
+      leave(*sick);  // a late blast took it: neither cured nor failed
+    else if ((*sick)->roundsLeft() <= 0)
+      fail(*sick);
+  }
+}
+
+void InfluenzaAndMirageManager::fail(const Sick& sick) {
+  leave(sick);
+  base::Point place = sick->targetGem->position();
+  if (sick->kind == GemSick::Mirage) board_.blasts.vanish(*sick->targetGem);
+  sick->outcome.excuteNoMeetNeeds(arena_, place);
+}
+
+}  // namespace hazards

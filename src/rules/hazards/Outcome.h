@@ -1,0 +1,31 @@
+#pragma once
+// What follows when the player has met a hazard or a wish, and when not. It is the same for all of them.
+#include "rules/arena/Arena.h"
+
+namespace hazards {
+
+using Enemies = std::vector<tables::EnemyRandomType>;
+
+struct Outcome {
+  int failureDamage = 0;   // to the player's base
+  Enemies failureEnemys;   // one of them comes, by weight
+  int successRecover = 0;  // the soldier that the player gets; 0: none
+
+  Outcome(int damage, Enemies enemies, int reward)
+      : failureDamage(damage), failureEnemys(std::move(enemies)), successRecover(reward) {}
+  explicit Outcome(const tables::HazardData& hazard)
+      : Outcome(hazard.failureDamage, hazard.failureEnemys, hazard.successRecoverHP) {}
+
+  void excuteMeetNeeds(arena::Arena& arena, base::Point from) const;
+  void excuteNoMeetNeeds(arena::Arena& arena, base::Point from) const;
+  void sufferDamage(arena::Arena& arena, base::Point from) const;
+};
+
+// What guides name by a number from 0 to 2; beyond, nobody comes.
+Enemies getDefaultFailurSummonEnemysSpecified(int index);
+
+inline int between(base::Random& random, int from, int below) {
+  return below <= from ? from : from + random.below(below - from);
+}
+
+}  // namespace hazards

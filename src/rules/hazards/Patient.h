@@ -1,0 +1,10 @@
+#pragma once
+// How the patient beside the board takes what happens.
+#include "engine/core/Event.h"
+
+namespace hazards {
+
+enum Amazing { Combos3, Combos5, Combos10, WishMet, WishFailed, HazardComes };
+inline constexpr core::Event SYNC_GEM_AI_TO_PATIENT_AMAZING{"syncgemaitopatientamazing"};  // one of these
+
+}  // namespace hazards

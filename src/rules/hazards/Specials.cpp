@@ -1,0 +1,258 @@
+#include "rules/hazards/Specials.h"
+
+#include "rules/hazards/GemSceneAIManager.h"
+#include "rules/lane/LanxManager.h"
+
+namespace hazards {
+namespace {
+
+using Kinds = std::vector<int>;
+constexpr int kLevels = AISpecialmanager::CHALLENGE_MAX_LEVEL + 1;
+
+// What a level must be above: ms, or points.
+constexpr int CHALLENGE_LEVEL_TO_TIME[kLevels] = {0,      60000,  150000, 240000,  360000, 480000,
+                                                  600000, 720000, 840000, 1020000, 1200000};
+constexpr int CHALLENGE_LEVEL_TO_SCORE[kLevels] = {0,      10000,  40000,   80000,   150000, 250000,
+                                                   400000, 750000, 1200000, 1800000, 2500000};
+
+const Kinds kDefenders[kLevels] = {
+    {10014},
+    {10014},
+    {10014, 11014},
+    {10014, 11014, 10016},
+    {10014, 11014, 10016, 11016},
+    {10014, 11014, 11015, 10016, 11016},
+    {10014, 11014, 11015, 10016, 11016, 11017},
+    {10014, 11014, 10015, 11015, 10016, 11016, 11017},
+    {10014, 11014, 10015, 11015, 10016, 11016, 10017, 11017},
+    {10014, 11014, 10015, 11015, 10016, 11016, 10017, 11017},
+    {10014, 11014, 10015, 11015, 10016, 11016, 10017, 11017}};
+const Kinds kMarked[kLevels] = {
+    {13014},
+    {13014},
+    {13014, 13016},
+    {13014, 13016},
+    {13014, 13015, 13016},
+    {13014, 13015, 13016},
+    {13014, 13015, 13016, 13017},
+    {13014, 13015, 13016, 13017},
+    {13014, 13015, 13016, 13017},
+    {13014, 13014, 13015, 13016, 13017},
+    {13014, 13014, 13015, 13016, 13016, 13017}};
+const Kinds kHeavyFly[kLevels] = {{11017}};
+
+using Techs = std::vector<tables::EnemyTechInfo>;
+const Techs kDefenceTechs[kLevels] = {
+    {},
+    {{20001, 1}},
+    {{20001, 2}, {20002, 0}},
+    {{20001, 3}, {20002, 1}},
+    {{20001, 4}, {20002, 2}, {20003, 0}},
+    {{20001, 5}, {20002, 3}, {20003, 1}},
+    {{20001, 6}, {20002, 4}, {20003, 2}, {20004, 0}},
+    {{20001, 7}, {20002, 5}, {20003, 3}, {20004, 1}},
+    {{20001, 8}, {20002, 6}, {20003, 4}, {20004, 2}},
+    {{20001, 9}, {20002, 8}, {20003, 6}, {20004, 5}},
+    {{20001, 9}, {20002, 9}, {20003, 9}, {20004, 9}}};
+
+// How often the soldiers 10001 to 10013 are drawn.
+constexpr int kMix[kLevels][13] = {
+    {},
+    {1000, 300},
+    {1000, 300, 50},
+    {1000, 300, 50, 100, 50},
+    {1000, 300, 100, 100, 50, 30},
+    {1000, 300, 100, 150, 50, 30, 30, 15},
+    {1000, 300, 150, 150, 100, 30, 30, 15, 15, 15},
+    {1000, 300, 150, 200, 100, 50, 30, 15, 15, 15, 10},
+    {1000, 300, 200, 200, 150, 50, 50, 30, 15, 15, 10, 10},
+    {1000, 300, 200, 200, 150, 50, 50, 30, 15, 15, 10, 10, 5},
+    {1000, 300, 200, 200, 150, 50, 50, 30, 15, 15, 10, 10, 5}};
+
+struct Demand {
+  int upperLimit, lowerLimit, time;
+};
+constexpr int kDemandInterval = 15000;
+constexpr Demand kDemands[kLevels] = {
+    {},
+    {3, 3, 11000},
+    {3, 3, 10000},
+    {4, 4, 10000},
+    {5, 5, 10000},
+    {6, 6, 10000},
+    {6, 7, 10000},
+    {6, 8, 10000},
+    {6, 9, 10000},
+    {6, 9, 9000},
+    {6, 9, 8000}};
+
+// What the death of a unit is worth.
+int ENEMY_DEAD_TYPE_POINT(int type) {
+  struct Range {
+    int first, last, points;
+  };
+  static constexpr Range kOwn[] = {{1, 1, 100},        {2, 2, 350},    {3, 3, 1000},    {4, 9, 500},
+                                   {10, 10, 5000},     {11, 16, 1500}, {17, 17, 3000},  {18, 18, 5000},
+                                   {19, 24, 1000},     {25, 30, 3000}, {31, 31, 10000}, {50001, 50002, 300},
+                                   {99999, 99999, 300}};
+  static constexpr int kEnemies[] = {150, 250, 400, 400, 500, 750, 750, 1000, 1500, 1250, 1800, 2500, 2500};
+  static constexpr int kGreat[] = {10000, 15000, 12000, 18000};  // plain, heavy, marked, and marked and heavy
+  for (const Range& range : kOwn)
+    if (type >= range.first && type <= range.last) return range.points;
+  int family = type / 1000, member = type % 1000;
+  if (family < 10 || family > 13) return 0;
+  if (member >= 14 && member <= 17) return kGreat[member - 14];
+  return family % 2 == 0 && member >= 1 && member <= 13 ? kEnemies[member - 1] : 0;
+}
+
+// Shown only, for each tally.
+constexpr int CANCEL_TYPE_AWARD_POINT[] = {100,  300,  300,  300,  300,  300,  300,  500,  800,  1000,
+                                           1000, 1000, 1000, 1000, 1000, 1000, 1200, 1200, 1200, 1500};
+
+}  // namespace
+
+struct AISpecialmanager::Scoring {
+  int type;
+  Success by;
+  int points;
+};
+const AISpecialmanager::Scoring* AISpecialmanager::scoringOf(int type) {
+  static constexpr Scoring rows[] = {{2, Success::Influenza, 400}, {3, Success::BackBoard, 500},
+                                     {4, Success::Wish, 800},      {5, Success::BackBoard, 1000},
+                                     {6, Success::Mirage, 1200},   {7, Success::Wish, 1500}};
+  for (const Scoring& row : rows)
+    if (row.type == type) return &row;
+  return nullptr;
+}
+
+struct AISpecialmanager::Angry {
+  int type;
+  int patience;        // blows until he is angry
+  bool bySets;         // not blows on the gate, but two special gems
+  const Kinds* sends;  // for each level
+  enum Deaths { None, Unmarked, Marked } scores;
+  enum Level { Never, ByTime, ByScore } rises;
+  void (*harder)(AISpecialmanager&, int level);
+};
+const AISpecialmanager::Angry* AISpecialmanager::angryOf(int type) {
+  static const Angry rows[] = {
+      {0, 20, false, kDefenders, Angry::Unmarked, Angry::ByTime,
+       [](AISpecialmanager& self, int level) { self.director_.setEnemyTech(kDefenceTechs[level]); }},
+      {1, 3, true, kMarked, Angry::Marked, Angry::ByTime,
+       [](AISpecialmanager& self, int level) {
+         if (auto* princess = self.director_.princess()) {
+           auto [upper, lower, time] = kDemands[level];
+           princess->interval = kDemandInterval;
+           princess->upperLimit = upper, princess->lowerLimit = lower, princess->time = time;
+         }
+       }},
+      {100, 20, false, kDefenders, Angry::Unmarked, Angry::ByScore,
+       [](AISpecialmanager& self, int level) {
+         self.director_.setEnemyTech({{21000, level - 1}});
+         Enemies mix;
+         for (int member = 0; member < 13; ++member)
+           if (int ratio = kMix[level][member]) mix.push_back({.type = 10001 + member, .level = 1, .ratio = ratio});
+         self.lane_.schedules.randomEnemyTypes = std::move(mix);
+       }},
+      {999, 10, false, kHeavyFly, Angry::None, Angry::Never, nullptr}};
+  for (const Angry& row : rows)
+    if (row.type == type) return &row;
+  return nullptr;
+}
+
+void ScoreManager::addScore(int points) {
+  if (points <= 0) return;
+  currentScore_ = base::addSaturating(currentScore_, points);
+  arena_.tell(EVENT_SYNC_SPECIAL_SCENE_POINT, currentScore_);
+}
+
+AISpecialmanager::AISpecialmanager(int type, arena::Arena& arena, lane::LanxManager& lane, GemSceneAIManager& director)
+    : score(arena), arena_(arena), lane_(lane), director_(director), scoring_(scoringOf(type)), angry_(angryOf(type)) {}
+
+// --- the level ---
+
+void AISpecialmanager::update(int milliseconds) {
+  totalChallengeTime_ += milliseconds;
+  if (angry_ && angry_->rises != Angry::ByTime) return;
+  int next = curChallengeLevel_ + 1;
+  if (next < kLevels && totalChallengeTime_ > CHALLENGE_LEVEL_TO_TIME[next]) setCurChallengeLevel(next);
+}
+
+void AISpecialmanager::calcuChallengeLevelByScore() {
+  int next = curChallengeLevel_ + 1;
+  if (next < kLevels && score.score() > CHALLENGE_LEVEL_TO_SCORE[next]) setCurChallengeLevel(next);
+}
+
+void AISpecialmanager::setCurChallengeLevel(int level) {
+  curChallengeLevel_ = level;
+  arena_.tell(SYNC_CHALLENGE_LEVEL_CHANGED_VIEW, level);
+  if (angry_ && angry_->harder) angry_->harder(*this, level);
+}
+
+// --- points ---
+
+void AISpecialmanager::award(const core::Event& event, int points, base::Point at) {
+  arena_.tell(event, base::Value::list({points, at.x, at.y}));
+}
+
+void AISpecialmanager::succeeded(Success what, int before, base::Point at) {
+  if (!scoring_ || scoring_->by != what) return;
+  int points = base::cut(scoring_->points * (1 + .5 * before) * (curChallengeLevel_ + 1));
+  score.addScore(points);
+  award(SYNC_SPECIAL_AWARD, points, at);
+}
+
+void AISpecialmanager::setCancelled(arena::Tally tally, base::Point at) {
+  if (scoring_) award(SYNC_SPECIAL_AWARD, CANCEL_TYPE_AWARD_POINT[tally], at);
+}
+
+void AISpecialmanager::unitDied(int type, int mark, base::Point at) {
+  bool isMarked = mark >= 0 && mark <= 5;
+  if (!angry_ || angry_->scores != (isMarked ? Angry::Marked : Angry::Unmarked)) return;
+  int base = ENEMY_DEAD_TYPE_POINT(type);
+  bool byScore = angry_->rises == Angry::ByScore;
+  if (byScore && base == 0) return;
+  double points = base * (curChallengeLevel_ * .2 + 1);
+  if (byScore) points *= 1 + challengeItemScoreGainRatio;
+  score.addScore(base::cut(points));
+  if (byScore) calcuChallengeLevelByScore();
+  award(SYNC_RAISE_ICON_SCORE_TXT, base::cut(points), at);
+}
+
+// --- the joker ---
+
+void AISpecialmanager::gateHurt() {
+  if (angry_ && !angry_->bySets) makeAngrier();
+}
+void AISpecialmanager::allMarkedHurt() {
+  if (angry_ && angry_->bySets) makeAngrier();
+}
+
+void AISpecialmanager::makeAngrier() {
+  if (++tmpJokerHurtedCount_ < angry_->patience) return;
+  tmpJokerHurtedCount_ = 0;
+  ++totalJokerAngryCount_;
+  jokerAngryAction(angry_->rises == Angry::ByTime && totalJokerAngryCount_ % 5 == 0);
+}
+
+void AISpecialmanager::jokerAngryAction(bool strong) {
+  constexpr int kFreeze = 50002, kStrongestByLevel = 50006, kEternalFreeze = 50010, kCompany = 13012;
+  bool marked = angry_->bySets;
+  if (!marked) arena_.tell(SYNC_JOKER_ANGRY);
+  arena_.tell(lane::SYNC_HELL_DOOR_JOKER_ACTION, 0);
+  int magic = strong ? kEternalFreeze : std::min(kFreeze + curChallengeLevel_ / 2, kStrongestByLevel);
+  if (!marked || strong) arena_.cast({.magic = magic, .side = arena::Side::Left, .target = Cell{}});
+  auto flag = [&](int type) { return marked ? arena_.random.below(6) : type / 1000 % 2 ? 6 : -1; };
+  for (int type : angry_->sends[curChallengeLevel_]) {
+    summon(type, flag(type));
+    if (isChallengeItemGhostDancerUsing) summon(type, flag(type));
+  }
+  if (marked && strong) summon(kCompany, flag(kCompany));
+}
+
+void AISpecialmanager::summon(int type, int flag) {
+  lane_.summonEnemySoldier(
+      type, {.appearType = lane::Arrival::Bursts, .specialFlag = flag, .column = between(arena_.random, 20, 50)});
+}
+
+}  // namespace hazards

@@ -1,0 +1,75 @@
+#pragma once
+// The special of a stage: a rule of its own with points to win and a level that rises, or a joker whom blows on his
+// gate make angry. Two tables: who scores by what, and who gets angry at what.
+#include "rules/hazards/Outcome.h"
+
+namespace lane {
+class LanxManager;
+}
+
+namespace hazards {
+
+class GemSceneAIManager;
+
+class ScoreManager {
+ public:
+  static constexpr core::Event EVENT_SYNC_SPECIAL_SCENE_POINT{"event_sync_special_scene_point"};  // all points
+
+  explicit ScoreManager(arena::Arena& arena) : arena_(arena) {}
+  int score() const { return currentScore_; }
+  void addScore(int points);
+
+ private:
+  arena::Arena& arena_;
+  int currentScore_ = 0;
+};
+
+class AISpecialmanager {
+ public:
+  static constexpr int CHALLENGE_MAX_LEVEL = 10;
+  static constexpr core::Event SYNC_CHALLENGE_LEVEL_CHANGED_VIEW{"syncchallengelevelchangedview"},  // the level
+      SYNC_RAISE_ICON_SCORE_TXT{"sync_raise_icon_score_txt"},  // [points, x, y], over the lane
+      SYNC_SPECIAL_AWARD{"sync_special_award"},  // the same over the board; also of sets, which don't count
+      SYNC_JOKER_ANGRY{"sync_joker_angry"};      // the stage turns red for a moment
+
+  AISpecialmanager(int type, arena::Arena& arena, lane::LanxManager& lane, GemSceneAIManager& director);
+
+  void update(int milliseconds);
+  int totalTime() const { return totalChallengeTime_; }  // ms
+  int curChallengeLevel() const { return curChallengeLevel_; }
+
+  // --- What it hears ---
+  enum class Success { Influenza, Mirage, BackBoard, Wish };
+  void succeeded(Success what, int before, base::Point at);  // `before`: how many together with it
+  void setCancelled(arena::Tally tally, base::Point at);
+  void unitDied(int type, int mark, base::Point at);
+  void gateHurt();
+  void allMarkedHurt();  // by two special gems
+
+  ScoreManager score;
+  double challengeItemScoreGainRatio = 0;
+  bool isChallengeItemGhostDancerUsing = false;  // an angry joker sends everybody twice
+
+ private:
+  struct Scoring;
+  struct Angry;
+  static const Scoring* scoringOf(int type);
+  static const Angry* angryOf(int type);
+  void setCurChallengeLevel(int level);
+  void calcuChallengeLevelByScore();
+  void changeDifficultyByLevel();
+  void makeAngrier();
+  void jokerAngryAction(bool strong);
+  void summon(int type, int flag);
+  void award(const core::Event& event, int points, base::Point at);
+
+  arena::Arena& arena_;
+  lane::LanxManager& lane_;
+  GemSceneAIManager& director_;
+  const Scoring* scoring_;
+  const Angry* angry_;
+  int totalChallengeTime_ = 0, curChallengeLevel_ = 0;
+  int tmpJokerHurtedCount_ = 0, totalJokerAngryCount_ = 0;
+};
+
+}  // namespace hazards
