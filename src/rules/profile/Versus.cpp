@@ -38,7 +38,9 @@ enum Result { Won, Lost };  // anything else is a draw
 
 }  // namespace
 
-std::int64_t Versus::time(Field field) { return Player::record(kRecord)[key(field)].integer(); }
+std::int64_t Versus::time(Field field) {
+  return std::max<std::int64_t>(Player::record(kRecord)[key(field)].integer(), 0);
+}
 int Versus::number(Field field) { return whole(Player::record(kRecord)[key(field)]); }
 void Versus::set(Field field, std::int64_t value) {
   Player::change(kRecord, [&](Value& record) { record.set(key(field), value); });

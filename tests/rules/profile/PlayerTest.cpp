@@ -94,6 +94,54 @@ TEST_F(ProfileTest, DamagedAndForeignRecords) {
   EXPECT_EQ(store->get("4242").at(0).text(), "of a later version");
 }
 
+TEST_F(ProfileTest, WhatAnAccountKeepsIsTakenInAnyForm) {
+  struct Case {
+    Value gold, levels;
+    int read, stars;
+  };
+  for (const Case& c : {
+           Case{"800", Value::record({{"0", Value::record()}}), 800, 0},
+           Case{800.0, Value::record({{"0", "x"}, {"1", Value::list()}}), 800, 0},
+           Case{Value::list(), Value::list(), 0, 0},
+           Case{std::int64_t(1) << 40, Value::record({{"0", Value::list({Value::list({2, 1})})}}), 2147483647, 2},
+       }) {
+    auto account = base::make<Account>();
+    account->records = {{999, 0}, {Player::STORAGE_KEY_TYPE_GOLD, c.gold}, {2, c.levels}};
+    Player::onlineUserData = account, Player::isOnlineUser = true;
+    Player::getInstance(0, "anna");
+    EXPECT_EQ(Player::gold(), c.read);
+    Progress::setStageLevel(0, 0, 1, 1);
+    EXPECT_EQ(Progress::getStageLevelInfo(0, 0), std::pair(std::max(c.stars, 1), 1));
+    Player::destroy();
+  }
+}
+
+// As a damaged disk may leave them.
+TEST_F(ProfileTest, CountsEndAtTheirLimits) {
+  Player::getInstance();
+  Value huge = std::int64_t(9e18), counts = Value::record({{"1", huge}, {"2", huge}});
+  Player::change(Player::STORAGE_KEY_TYPE_STATIS_INFOS, [&](Value& all) {
+    all = Value::record({{"0", huge}, {"1", counts}, {"14", counts}, {"15", counts}, {"16", counts}});
+  });
+  Player::change(Player::STORAGE_KEY_TYPE_PVPINFOS, [&](Value& all) {
+    all.set("17", huge), all.set("18", std::numeric_limits<std::int64_t>::min()), all.set("20", huge);
+  });
+  Player::change(Player::STORAGE_KEY_TYPE_VS_OPEN, [&](Value& all) {
+    all.set("30000", Value::record({{"6", huge}, {"9", huge}}));
+  });
+  Statistics::addElixirRechargeStatis(5), Challenge::setVSChallengeResultInfos(0, 1);
+  Statistics::statisCellsCancelAfterBattle({{1, 3}});
+  EXPECT_EQ(Statistics::getElixirRechargeStatis(), 2147483647);
+  EXPECT_EQ(Statistics::getCellsCancelTotalCount(), 2147483647);
+  EXPECT_EQ(Statistics::getElixirRechargeDateRangeStatis(0, 9), 2147483647);
+  EXPECT_EQ(Challenge::getVSChallengeCountTotal(0), 2147483647);
+  Value levels = Value::record({{"0", Value::list({Value::list({huge}), Value::list({huge})})}});
+  EXPECT_EQ(Progress::getTotalBottleStar(levels), 2147483647);
+  Versus::set(Versus::ActionPoints, 0);
+  restart();
+  EXPECT_EQ(EnergyManager::getInstance().getEnergyPoints(), 6);
+}
+
 TEST_F(ProfileTest, AnAccountNeverGetsTheDevicesStores) {
   Player::initCommonSystemInfo();
   Player::onlineUserData = base::make<Account>();
@@ -224,6 +272,11 @@ TEST_F(ProfileTest, VersusResults) {
       {Versus::getPVPWinningStreakCurrent, 0}, {Versus::getPVPLosingStreakCurrent, 0}};
   for (std::size_t i = 0; i < std::size(expected); ++i) EXPECT_EQ(expected[i].first(), expected[i].second) << i;
   EXPECT_EQ(Versus::getPVPLastRestoreTime(), Calendar::milliseconds());
+
+  Player::destroy();
+  Player::getInstance();  // the local slot, while the account stays signed in
+  Versus::setPVPBattleResultInfos(room(0, 99));
+  EXPECT_EQ(account->boards[20000], std::pair(21, 7));
 }
 
 TEST_F(ProfileTest, RanksPayOnce) {
@@ -334,6 +387,11 @@ TEST_F(ProfileTest, EnergyComesBackWithTime) {
   EXPECT_EQ(energy.getEnergyPoints(), 6);
   EXPECT_FALSE(energy.isTiming());
   EXPECT_FALSE(energy.reduceEnergyPoints(7));
+
+  energy.reduceEnergyPoints(4);
+  clockTo({2031, 3, 7, 12});  // the computer has slept
+  platform::Clock::step(1000), platform::Timers::runDue();
+  EXPECT_EQ(energy.getEnergyPoints(), 5);
 }
 
 TEST_F(ProfileTest, EnergyFromABottle) {
