@@ -5,17 +5,12 @@
 #include "drive/Scene.h"
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/TickManager.h"
-#include "engine/forms/DescriptionBoard.h"
-#include "engine/forms/EffectHeartBroken.h"
-#include "engine/forms/FlyItem.h"
 #include "engine/forms/FormBase.h"
 #include "engine/forms/FormConfirm.h"
-#include "engine/forms/FormConfirmShop.h"
 #include "engine/forms/HintMovie.h"
 #include "engine/forms/IconTip.h"
 #include "engine/forms/LoadingAction.h"
 #include "engine/forms/PageIndex.h"
-#include "engine/forms/PopOutShow.h"
 #include "engine/forms/RaiseTipsManager.h"
 #include "engine/forms/SceneTransForm.h"
 #include "engine/forms/SimpleTipsManager.h"
@@ -26,11 +21,17 @@
 #include "engine/resources/Skeletons.h"
 #include "engine/texts/LanguageManager.h"
 #include "engine/texts/Text.h"
+#include "game/common/DescriptionBoard.h"
+#include "game/common/EffectHeartBroken.h"
+#include "game/common/FlyItem.h"
+#include "game/common/FormConfirmShop.h"
+#include "game/common/PopOutShow.h"
 #include "platform/app/App.h"
 
 namespace {
 
 using namespace forms;
+using namespace common;
 using resources::HudMenuMainResourceManager, texts::Text;
 
 class StageLimit : public FormBase {

@@ -6,7 +6,7 @@
 #include "engine/core/TickManager.h"
 #include "engine/forms/RaiseTipsManager.h"
 #include "engine/input/DisplayUtil.h"
-#include "engine/input/ScreenBlock.h"
+#include "game/guide/ScreenBlock.h"
 #include "platform/app/App.h"
 #include "platform/display/Image.h"
 #include "platform/input/Keys.h"
@@ -14,7 +14,7 @@
 namespace {
 
 using base::Scope;
-using input::ScreenBlock, platform::Quad, platform::Stage;
+using ::guide::ScreenBlock, platform::Quad, platform::Stage;
 
 base::Ref<ScreenBlock> block;
 
@@ -28,11 +28,11 @@ void act(const platform::KeyEvent& event) {
     block->addTarget("sync_form_closed", 2);
   } else if (event.code == 'E') {
     for (const char* message : {"sync_gem_eye_clicked", "sync_form_closed"})
-      core::GlobalEventManager::dispatchEvent(input::kLinkInGuide, message);
+      core::GlobalEventManager::dispatchEvent(::guide::kLinkInGuide, message);
   } else if (event.code == 'T') {
     block->removeFromParent(true);
     block = nullptr;
-    auto two = base::make<input::ScreenTwoBlock>(0.8);
+    auto two = base::make<::guide::ScreenTwoBlock>(0.8);
     stage.addChild(two);
     two->left().addHole(355, 372, 600, 454);
     two->right().addHole(143, 247, 74, 74);

@@ -5,8 +5,8 @@
 #include "engine/core/Util.h"
 #include "engine/media/BitmapMovie.h"
 #include "engine/resources/AssetTables.h"
-#include "engine/resources/AssetsManager.h"
 #include "engine/resources/ScreenAtlas.h"
+#include "game/common/AssetsManager.h"
 #include "platform/display/Particles.h"
 #include "platform/time/AnimationClock.h"
 
@@ -14,6 +14,7 @@ namespace {
 
 using namespace platform;
 using namespace resources;
+namespace AssetsManager = common::AssetsManager;
 
 using Shown = base::Ref<DisplayObject>;
 

@@ -8,8 +8,8 @@
 #include "engine/loading/FileLoader.h"
 #include "engine/loading/ResourcePaths.h"
 #include "engine/media/Bitmap.h"
-#include "engine/resources/AssetsManager.h"
 #include "game/accounts/FormLogin.h"
+#include "game/common/AssetsManager.h"
 #include "game/shell/Game.h"
 #include "platform/app/App.h"
 #include "platform/time/Clock.h"
@@ -45,7 +45,7 @@ void GameStartLogo::onCreate() {
       place();
     }
     // Without its picture the splash still does its work.
-    resources::AssetsManager::preloadGameEssentialAssets(scope_, [this] { conditionMet("menu art"); });
+    common::AssetsManager::preloadGameEssentialAssets(scope_, [this] { conditionMet("menu art"); });
   });
 }
 

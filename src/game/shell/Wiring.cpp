@@ -4,7 +4,6 @@
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/PhysicsSpecialManager.h"
 #include "engine/core/TickManager.h"
-#include "engine/forms/FlyItem.h"
 #include "engine/forms/Form.h"
 #include "engine/forms/FormConfirm.h"
 #include "engine/forms/Input.h"
@@ -15,11 +14,12 @@
 #include "engine/input/KeyboardManager.h"
 #include "engine/loading/DataMainBase.h"
 #include "engine/media/SoundManager.h"
-#include "engine/resources/AssetsManager.h"
 #include "engine/resources/BasicUIResourceManager.h"
 #include "engine/resources/ScreenAtlas.h"
 #include "engine/resources/TextureMaker.h"
 #include "game/accounts/Services.h"
+#include "game/common/AssetsManager.h"
+#include "game/common/FlyItem.h"
 #include "game/shell/Game.h"
 #include "game/shell/LanguageSwitch.h"
 #include "game/shell/OpeningMovie2.h"
@@ -46,13 +46,13 @@ static void showProfile() {
   };
   shown.sound = [](const char* name) { media::SoundManager::getInstance().playBGSCached(name); };
   shown.flyItem = [](int icon, int count, bool waits) {
-    if (!waits) return forms::FlyItem::show(icon, count, {}, {}, 0.6, true);
+    if (!waits) return common::FlyItem::show(icon, count, {}, {}, 0.6, true);
     auto hold = std::make_shared<forms::InputHold>(forms::InputHold::take());
-    forms::FlyItem::show(icon, count, {}, [hold] { hold->release(); });
+    common::FlyItem::show(icon, count, {}, [hold] { hold->release(); });
   };
   shown.flyCost = [](int icon, int count) {
-    forms::FlyAward::show(
-        icon, count, icon == forms::FlyItem::GoldSpent ? base::Point{90, 2} : base::Point{30, 5},
+    common::FlyAward::show(
+        icon, count, icon == common::FlyItem::GoldSpent ? base::Point{90, 2} : base::Point{30, 5},
         {.prefixStr = "- ", .toStageCenter = true});
   };
 }
@@ -81,7 +81,7 @@ void wire() {
   showProfile();
   profile::Player::initCommonSystemInfo();
 
-  resources::AssetsManager::knowledge().getStageLevelPatientIndex = profile::Progress::getStageLevelPatientIndex;
+  common::AssetsManager::knowledge().getStageLevelPatientIndex = profile::Progress::getStageLevelPatientIndex;
 
   // While textures are read again after a lost graphics context the game stands still under a cover.
   static forms::InputHold hold;

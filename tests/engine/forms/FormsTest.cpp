@@ -1,77 +1,19 @@
-#include "Sandbox.h"
+#include "Forms.h"
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/GlobalEventManager.h"
-#include "engine/core/TickManager.h"
-#include "engine/forms/EffectHeartBroken.h"
-#include "engine/forms/FlyItem.h"
 #include "engine/forms/FormBase.h"
 #include "engine/forms/FormConfirm.h"
-#include "engine/forms/FormConfirmShop.h"
 #include "engine/forms/HintMovie.h"
 #include "engine/forms/LoadingAction.h"
 #include "engine/forms/PageIndex.h"
-#include "engine/forms/PopOutShow.h"
 #include "engine/forms/RaiseTipsManager.h"
 #include "engine/forms/SceneTransForm.h"
 #include "engine/forms/SimpleTipsManager.h"
-#include "engine/input/KeyboardManager.h"
-#include "platform/app/App.h"
 
 using namespace platform;
 using namespace forms;
 
 namespace {
-
-// The game's layers on a running stage, and a package with next to nothing in it.
-struct Forms : Sandbox {
-  void SetUp() override {
-    Sandbox::SetUp();
-    config::ConfigDynamic::LANGUAGE_TYPE_PLATFORM_SUFFIX = "desktop";
-    ASSERT_TRUE(App::open({.width = 48, .height = 32, .visible = false}));
-    input::KeyboardManager::init();
-    App::frame().add({base::Scope::program(), core::OEFManager::frame});
-    DisplayPlatform::create(Layers::build, {0, 0, 960, 640});
-    run(20);
-    DisplayPlatform::start();
-    stage = Stage::current();
-  }
-  void TearDown() override {
-    core::MasterEventManager::clearAll();
-    App::close();
-    Sandbox::TearDown();
-  }
-  void run(double ms) {
-    for (double end = Clock::now() + ms; Clock::now() < end; App::turn())
-      Clock::step(std::min(20., end - Clock::now()));
-  }
-  void putAtlas(const std::string& path) {
-    Picture dot;
-    dot.width = dot.height = 1, dot.pixels.resize(4);
-    put(path + ".atf", base::asText(encodePng(dot)));
-    put(path + ".xml", "<TextureAtlas/>");
-  }
-  void key(int code) { Keys::press({code}), Keys::release(code), run(10); }
-  void tap(const char* name) {
-    auto box = find(stage, name)->stageBounds();
-    for (int change : {0, 2}) App::touch(0, change, {box.x + box.width / 2, box.y + box.height / 2}), run(10);
-  }
-  static DisplayObject* find(DisplayObject* object, std::string_view name) {
-    if (!object->visible() || object->name == name) return object->visible() ? object : nullptr;
-    if (auto* container = dynamic_cast<Container*>(object))
-      for (int i = container->numChildren(); i--;)
-        if (auto* found = find(container->childAt(i), name)) return found;
-    return nullptr;
-  }
-  int shown() const {  // things on the stage beside the empty layers
-    int count = stage->numChildren() - 1;
-    for (Layer layer : {Layer::Base, Layer::Form, Layer::Confirm, Layer::Tips, Layer::Effect})
-      count += Layers::of(layer)->numChildren();
-    return count;
-  }
-  void note(const std::string& what) { log += what + ' '; }
-  Stage* stage = nullptr;
-  std::string log;
-};
 
 struct Window : FormBase {
   Window() : FormBase("window.atf", {}) {}
@@ -87,19 +29,12 @@ TEST_F(Forms, TheCurtainTellsEveryoneWhoSentItAway) {
   EXPECT_EQ(log, "a b ");
 }
 
-// Whatever ends while it loads, slides or waits leaves nothing behind: no object, no cover, no closed input.
 TEST_F(Forms, EndAtAnyMoment) {
-  for (const char* path :
-       {"assets/window", "language_en_desktop/assets/windowLanguge",
-        "assets/gemui_vexel/formconfirmshop/FormConfirmShop"})
-    putAtlas(path);
+  for (const char* path : {"assets/window", "language_en_desktop/assets/windowLanguge"}) putAtlas(path);
   put("assets/window_LayoutInfo.xml", "<UI_Info><UILayout/></UI_Info>");
   base::Ref<Window> window;
   base::Ref<HintMovie> hint;
-  struct Case {
-    const char* what;
-    std::function<void()> start, end;
-  } cases[] = {
+  endAtAnyMoment({
       {"layout form", [&] { (window = base::make<Window>())->load(); },
        [&] { std::exchange(window, nullptr)->clear(); }},
       {"closing form", [&] { (window = base::make<Window>())->load([&] { window->close(); }); },
@@ -111,35 +46,22 @@ TEST_F(Forms, EndAtAnyMoment) {
        FormConfirm::removeAllForm},
       {"emptied layer", [] { FormConfirm::show("?"); },
        [] { Layers::empty(Layer::Confirm), FormConfirm::removeAllForm(); }},
-      {"purchase", [] { FormConfirmShop::show("?", {}, {}, {}); }, FormConfirmShop::removeForm},
       {"curtain", [] { SceneTransForm::show({}), SceneTransForm::hide(); }, SceneTransForm::clear},
       {"busy cover", [] { LoadingAction::addLoadingEffect(); }, LoadingAction::removeLoadingEffect},
-      {"heart", [] { EffectHeartBroken::show(); }, EffectHeartBroken::destroy},
-      {"won shows",
-       [] {
-         PopOutShow::setShowView({{1, "a"}, {1, "a"}});
-       },
-       [] { Layers::empty(Layer::Form); }},
       {"hint",
        [&] {
          Layers::add(Layer::Base, hint = base::make<HintMovie>(base::Point{9, 9}, 50, 50));
        },
        [&] { std::exchange(hint, nullptr)->clear(); }},
-  };
-  for (auto& c : cases) {
-    int before = 0;
-    for (int moment : {2500, 0, 20, 140, 400, 900, 1700}) {
-      SCOPED_TRACE(c.what + std::string(" after ") + std::to_string(moment));
-      c.start();
-      run(moment);
-      c.end();
-      run(2100);
-      EXPECT_TRUE(stage->input());
-      EXPECT_EQ(shown(), 0);
-      if (moment == 2500) before = base::countLivingObjects();  // what is made once stands now
-      EXPECT_LE(base::countLivingObjects(), before) << base::livingObjects();
-    }
-  }
+  });
+}
+
+TEST_F(Forms, WhatCannotBeLoadedStillAnswers) {
+  base::make<Window>()->load([this] { note("form"); });
+  run(200);
+  EXPECT_EQ(log, "form ");
+  EXPECT_TRUE(stage->input());
+  EXPECT_EQ(shown(), 0);
 }
 
 TEST_F(Forms, QuestionsAreAnsweredOneByOne) {
@@ -155,51 +77,6 @@ TEST_F(Forms, QuestionsAreAnsweredOneByOne) {
   EXPECT_EQ(log, "yes1 no2 no3 ");
   key(key::kBack);
   EXPECT_EQ(log, "yes1 no2 no3 ");
-}
-
-TEST_F(Forms, APurchaseIsStartedOnce) {
-  putAtlas("assets/gemui_vexel/formconfirmshop/FormConfirmShop");
-  std::function<void()> again;
-  auto show = [&] {
-    FormConfirmShop::show(
-        "?", [&](auto failed) { note("buy"), again = failed; }, [&] { note("cancel"); }, {});
-  };
-  show(), show();  // the second request is dropped
-  run(100);
-  tap("btnYes"), tap("btnYes");
-  EXPECT_EQ(log, "buy ");
-  again();
-  tap("btnYes");
-  EXPECT_EQ(log, "buy buy ");
-  key(key::kBack);
-  again();  // the box has gone
-  EXPECT_EQ(log, "buy buy cancel ");
-  EXPECT_FALSE(FormConfirmShop::getExistInstance());
-}
-
-TEST_F(Forms, WhatCannotBeLoadedStillAnswers) {
-  FormConfirmShop::show("?", {}, [this] { note("purchase"); }, {});
-  run(100);
-  base::make<Window>()->load([this] { note("form"); });
-  run(200);
-  EffectHeartBroken::show([this] {
-    note("heart");
-    if (log.size() < 30) EffectHeartBroken::show([this] { note("next"); });  // its place is free already
-  });
-  run(100);
-  FlyItem::show(
-      FlyItem::Gold, 1, [this] { note("init"); }, [this] { note("over"); });
-  FlyItem::show(
-      -1, 1, [this] { note("no"); }, [this] { note("no"); });
-  run(100);
-  EXPECT_EQ(log, "purchase form heart next init over ");
-  EXPECT_TRUE(stage->input());
-  EXPECT_EQ(shown(), 0);
-}
-
-TEST_F(Forms, ItemsHaveIconsOfTheirOwn) {
-  for (auto [item, icon] : {std::pair(3, 5), {8, 10}, {9, 23}, {102, 17}, {13, -1}, {999999, -1}})
-    EXPECT_EQ(FlyItem::getItemType(item), icon) << item;
 }
 
 TEST_F(Forms, TooltipsFollowThePointer) {

@@ -4,7 +4,6 @@
 #include "base/Log.h"
 #include "engine/config/Config.h"
 #include "engine/resources/AssetTables.h"
-#include "engine/resources/AssetsManager.h"
 #include "engine/resources/ScreenAtlas.h"
 #include "engine/resources/TextureMaker.h"
 #include "engine/texts/LanguageManager.h"
@@ -121,19 +120,6 @@ TEST_F(Assets, StayWithWhoeverShowsThem) {
   EXPECT_FALSE(DataIconShopResource.hasKey(5));
   shown = nullptr;
   EXPECT_EQ(platform::TextureRoot::memory(), before);
-}
-
-TEST_F(Assets, GroupsGoOnWithoutWhatIsMissing) {
-  AssetsManager::knowledge().getStageLevelPatientIndex = [](int stage, int level) { return stage * 3 + level / 5; };
-  int done = 0;
-  AssetsManager::preloadStageBattleAssets(scope, 2, 7, [&] { ++done; });
-  EXPECT_EQ(done, 0);
-  turn();
-  EXPECT_EQ(done, 1);
-  EXPECT_NE(log.find("patientmovie/WangXiangZheng"), log.npos);  // the one patient of that level
-  EXPECT_EQ(log.find("patientmovie/YiZhuangPi"), log.npos);
-  AssetsManager::preloadHudSpecialRes(scope, [&] { ++done; });  // no rise, nothing to load
-  EXPECT_EQ(done, 2);
 }
 
 TEST_F(Assets, ScreensTakeWordsFromTheLanguageOfTheDay) {

@@ -6,7 +6,7 @@
 
 #include "base/Scope.h"
 
-namespace resources::AssetsManager {
+namespace common::AssetsManager {
 
 using Done = std::function<void()>;
 
@@ -37,4 +37,4 @@ struct Knowledge {
 };
 Knowledge& knowledge();
 
-}  // namespace resources::AssetsManager
+}  // namespace common::AssetsManager

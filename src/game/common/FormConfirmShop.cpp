@@ -1,11 +1,12 @@
-#include "engine/forms/FormConfirmShop.h"
+#include "game/common/FormConfirmShop.h"
 
 #include "engine/forms/Board.h"
+#include "engine/forms/GameEnds.h"
 #include "engine/forms/LoadingAction.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
 
-namespace forms {
+namespace common {
 namespace {
 
 constexpr double kWidth = 520, kHeight = 420, kButtonY = 348, kYesX = 50, kNoX = 310;
@@ -13,7 +14,9 @@ constexpr base::Rect kTitle{35, 5, 450, 50}, kQuestion{35, 258, 450, 80};
 
 resources::ScreenAtlas& atlas() { return resources::FormConfirmShopResourceManager; }
 
-class Box : public Form {
+using forms::Answer, forms::LoadingAction;
+
+class Box : public forms::Form {
  public:
   Box(std::string question, FormConfirmShop::Confirm confirm, std::function<void()> cancel,
       FormConfirmShop::Goods goods)
@@ -40,11 +43,12 @@ class Box : public Form {
  protected:
   void build() override {
     name = "purchase";
-    addChild(makeBoard(kWidth, kHeight));
-    auto yes = makeAnswerButton(Answer::Yes, kYesX, kButtonY), no = makeAnswerButton(Answer::No, kNoX, kButtonY);
+    addChild(forms::makeBoard(kWidth, kHeight));
+    auto yes = forms::makeAnswerButton(Answer::Yes, kYesX, kButtonY);
+    auto no = forms::makeAnswerButton(Answer::No, kNoX, kButtonY);
     addChild(yes), addChild(no);
-    addChild(makeBoardText(kQuestion, question_, 36));
-    addChild(makeBoardText(kTitle, texts::Text::TEXT_WORD_PURCHASE, 40));
+    addChild(forms::makeBoardText(kQuestion, question_, 36));
+    addChild(forms::makeBoardText(kTitle, texts::Text::TEXT_WORD_PURCHASE, 40));
     if (auto box = goods_.box ? goods_.box() : nullptr) {
       box->setScale(goods_.scale);
       box->setPosition(width() / 2, goods_.top + box->height());
@@ -100,10 +104,11 @@ void FormConfirmShop::show(
     const std::string& contentString, Confirm confirmFun, std::function<void()> cancelFun, Goods goods) {
   if (instance) return;
   instance = base::make<Box>(contentString, std::move(confirmFun), std::move(cancelFun), std::move(goods));
+  forms::gameEnds().add(base::handler(instance.get(), &Box::dispose));
   base::Ref<Box>(instance)->load();
 }
 
-Form* FormConfirmShop::getExistInstance() { return instance.get(); }
+forms::Form* FormConfirmShop::getExistInstance() { return instance.get(); }
 
 void FormConfirmShop::removeForm() {
   if (instance) instance->dispose();
@@ -113,4 +118,4 @@ void FormConfirmShop::setVisible(bool value) {
   if (instance) instance->setShown(value);
 }
 
-}  // namespace forms
+}  // namespace common

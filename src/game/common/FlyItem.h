@@ -7,7 +7,7 @@
 
 #include "platform/display/DisplayObject.h"
 
-namespace forms {
+namespace common {
 
 class FlyItem {
  public:
@@ -34,4 +34,4 @@ class FlyAward {
   static void show(int itemType, int count, base::Point pt, Options options);
 };
 
-}  // namespace forms
+}  // namespace common

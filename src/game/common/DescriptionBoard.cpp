@@ -1,9 +1,9 @@
-#include "engine/forms/DescriptionBoard.h"
+#include "game/common/DescriptionBoard.h"
 
 #include "engine/media/Bitmap.h"
 #include "engine/resources/ScreenAtlases.h"
 
-namespace forms {
+namespace common {
 
 void DescriptionBoard::onCreate() {
   constexpr base::Point kFragments[] = {{10, 8},    {74, 57},  {137, 131}, {243, 37}, {376, 116},
@@ -20,4 +20,4 @@ void DescriptionBoard::onCreate() {
   }
 }
 
-}  // namespace forms
+}  // namespace common

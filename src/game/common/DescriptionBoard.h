@@ -1,7 +1,7 @@
 #pragma once
 #include "platform/display/DisplayObject.h"
 
-namespace forms {
+namespace common {
 
 // The decorated panel below a list, 689 x 176. Its form lays the texts over it.
 class DescriptionBoard : public platform::Container {
@@ -9,4 +9,4 @@ class DescriptionBoard : public platform::Container {
   void onCreate() override;
 };
 
-}  // namespace forms
+}  // namespace common

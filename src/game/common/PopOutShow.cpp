@@ -1,4 +1,4 @@
-#include "engine/forms/PopOutShow.h"
+#include "game/common/PopOutShow.h"
 
 #include "engine/core/PhysicsSpecialManager.h"
 #include "engine/core/Util.h"
@@ -8,8 +8,10 @@
 #include "engine/media/PhysicsPicture.h"
 #include "engine/texts/Text.h"
 
-namespace forms {
+namespace common {
 namespace {
+
+using forms::InputHold, forms::Layer, forms::Layers;
 
 constexpr base::Point kStart{295, 250};
 constexpr double kGlow = 1000, kGone = 1600;  // ms after the tap
@@ -21,7 +23,7 @@ double speedOf(std::size_t i, std::size_t count) {
   return -50. * double(count - 1) + 300. * double(i);
 }
 
-class Presentation : public View {
+class Presentation : public forms::View {
  public:
   explicit Presentation(std::vector<ShowItem> shows) : shows_(std::move(shows)) {}
 
@@ -54,7 +56,7 @@ class Presentation : public View {
   void leave() {
     hold_ = InputHold::take();
     for (auto& box : boxes_) {
-      RaiseTipsManager::addRaiseTips(
+      forms::RaiseTipsManager::addRaiseTips(
           texts::fill(texts::Text::TEXT_GET_ITEM_TIPS, {{"[%name%]", box->itemShowData()->name}}));
       box->startShowShadow();
       core::Util::callFunctionDelay(
@@ -77,4 +79,4 @@ void PopOutShow::setShowView(std::vector<ShowItem> itemPacks) {
     Layers::add(Layer::Form, base::make<Presentation>(std::move(itemPacks)));
 }
 
-}  // namespace forms
+}  // namespace common

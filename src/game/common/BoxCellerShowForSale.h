@@ -9,7 +9,7 @@
 #include "engine/media/TweenShadowVexel.h"
 #include "platform/display/TextField.h"
 
-namespace forms {
+namespace common {
 
 struct ShowItem {  // what of an item these boxes need
   static constexpr int kShow = 10;
@@ -30,7 +30,7 @@ class ShowView : public platform::Container {
   inline static std::function<base::Ref<ShowView>()> make;  // clipped to 300 x 200; its character looks right
 };
 
-class BoxCellerShowForSale : public View {
+class BoxCellerShowForSale : public forms::View {
  public:
   enum Type { Catalogue, Won };
   explicit BoxCellerShowForSale(Type type = Catalogue, std::optional<ShowItem> show = std::nullopt)
@@ -67,4 +67,4 @@ class BoxCellerShowForSale : public View {
   base::Ref<media::TweenShadowVexel> borderShadow_;
 };
 
-}  // namespace forms
+}  // namespace common

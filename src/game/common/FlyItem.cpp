@@ -1,4 +1,4 @@
-#include "engine/forms/FlyItem.h"
+#include "game/common/FlyItem.h"
 
 #include "engine/forms/Layers.h"
 #include "engine/media/Bitmap.h"
@@ -6,9 +6,10 @@
 #include "engine/resources/AssetTables.h"
 #include "platform/display/TextField.h"
 
-namespace forms {
+namespace common {
 namespace {
 
+using forms::Layer, forms::Layers;
 using platform::Container, platform::Tween;
 namespace prop = platform::prop;
 namespace ease = platform::ease;
@@ -122,4 +123,4 @@ void FlyAward::show(int itemType, int count, base::Point pt, Options options) {
       });
 }
 
-}  // namespace forms
+}  // namespace common

@@ -1,4 +1,4 @@
-#include "engine/input/ScreenBlock.h"
+#include "game/guide/ScreenBlock.h"
 
 #include <algorithm>
 #include <set>
@@ -8,7 +8,7 @@
 #include "platform/display/Image.h"
 #include "platform/display/Shape.h"
 
-namespace input {
+namespace guide {
 
 void ScreenBlock::onCreate() {
   Container::onCreate();
@@ -127,4 +127,4 @@ void ScreenTwoBlock::onCreate() {
   addChild(right_);
 }
 
-}  // namespace input
+}  // namespace guide

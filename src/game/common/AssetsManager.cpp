@@ -1,4 +1,4 @@
-#include "engine/resources/AssetsManager.h"
+#include "game/common/AssetsManager.h"
 
 #include "base/Join.h"
 #include "base/Log.h"
@@ -6,9 +6,10 @@
 #include "engine/resources/AssetTables.h"
 #include "engine/resources/ScreenAtlases.h"
 
-namespace resources::AssetsManager {
+namespace common::AssetsManager {
 namespace {
 
+using namespace resources;
 using base::Life;
 using Keys = std::vector<std::uint32_t>;
 
@@ -151,4 +152,4 @@ Knowledge& knowledge() {
   return one;
 }
 
-}  // namespace resources::AssetsManager
+}  // namespace common::AssetsManager

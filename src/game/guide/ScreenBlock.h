@@ -10,7 +10,7 @@
 #include "engine/core/GuideLink.h"
 #include "engine/forms/HintMovie.h"
 
-namespace input {
+namespace guide {
 
 using core::kLinkInGuide;
 
@@ -82,4 +82,4 @@ class ScreenTwoBlock : public platform::Container {
   base::Ref<ScreenBlock> left_, right_;
 };
 
-}  // namespace input
+}  // namespace guide

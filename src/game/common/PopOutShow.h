@@ -1,9 +1,9 @@
 #pragma once
 #include <vector>
 
-#include "engine/forms/BoxCellerShowForSale.h"
+#include "game/common/BoxCellerShowForSale.h"
 
-namespace forms {
+namespace common {
 
 // Presents shows that were just won: their boxes jump out of the middle, bounce to rest, and go with a tap on
 // any of them. Input is off while they are in the air and while they go.
@@ -12,4 +12,4 @@ class PopOutShow {
   static void setShowView(std::vector<ShowItem> itemPacks);  // one box for each; none: nothing happens
 };
 
-}  // namespace forms
+}  // namespace common

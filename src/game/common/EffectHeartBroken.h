@@ -1,7 +1,7 @@
 #pragma once
 #include <functional>
 
-namespace forms {
+namespace common {
 
 // A heart breaks over a dark mask: the player has lost a point of energy. Input is off meanwhile.
 class EffectHeartBroken {
@@ -12,4 +12,4 @@ class EffectHeartBroken {
   static void destroy();  // ends it now, with its callback
 };
 
-}  // namespace forms
+}  // namespace common

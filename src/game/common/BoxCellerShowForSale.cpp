@@ -1,9 +1,9 @@
-#include "engine/forms/BoxCellerShowForSale.h"
+#include "game/common/BoxCellerShowForSale.h"
 
 #include "engine/media/FontManager.h"
 #include "engine/resources/ScreenAtlases.h"
 
-namespace forms {
+namespace common {
 namespace {
 
 constexpr int kUsualScene = 10003;  // behind a character or a flower
@@ -108,4 +108,4 @@ void BoxCellerShowForSale::tweenToDisappear(std::function<void()> done) {
        }});
 }
 
-}  // namespace forms
+}  // namespace common

@@ -1,4 +1,4 @@
-#include "engine/forms/EffectHeartBroken.h"
+#include "game/common/EffectHeartBroken.h"
 
 #include "engine/core/Util.h"
 #include "engine/forms/Input.h"
@@ -6,13 +6,13 @@
 #include "engine/media/Bitmap.h"
 #include "engine/resources/Skeletons.h"
 
-namespace forms {
+namespace common {
 namespace {
 
 constexpr std::uint32_t kHeart = 10004;
 constexpr double kStay = 2000;
 
-class Effect : public View {
+class Effect : public forms::View {
  public:
   explicit Effect(std::function<void()> over) : over_(std::move(over)) {}
 
@@ -21,7 +21,7 @@ class Effect : public View {
     name = "heartBroken";
     addChild(media::VexelUtil::coverMaskToStage());
     removedFromStage().add(base::handler(this, &Effect::dispose));
-    hold_ = InputHold::take();
+    hold_ = forms::InputHold::take();
   }
   void play() {
     resources::createSimpleAnimationMovie(
@@ -39,7 +39,7 @@ class Effect : public View {
  private:
   void ended() override;
   std::function<void()> over_;
-  InputHold hold_;
+  forms::InputHold hold_;
 };
 
 base::Ref<Effect> instance;
@@ -69,4 +69,4 @@ void EffectHeartBroken::destroy() {
   if (instance) instance->dispose();
 }
 
-}  // namespace forms
+}  // namespace common

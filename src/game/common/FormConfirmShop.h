@@ -6,7 +6,7 @@
 
 #include "engine/forms/Form.h"
 
-namespace forms {
+namespace common {
 
 class FormConfirmShop {
  public:
@@ -20,9 +20,9 @@ class FormConfirmShop {
   // pictures that fail.
   using Confirm = std::function<void(std::function<void()> again)>;
   static void show(const std::string& contentString, Confirm confirmFun, std::function<void()> cancelFun, Goods goods);
-  static Form* getExistInstance();  // the open or loading box, or none
-  static void removeForm();         // without any callback
+  static forms::Form* getExistInstance();  // the open or loading box, or none
+  static void removeForm();                // without any callback
   static void setVisible(bool value);
 };
 
-}  // namespace forms
+}  // namespace common

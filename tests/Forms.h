@@ -1,0 +1,85 @@
+#pragma once
+// The game's layers on a running stage, and a package with next to nothing in it.
+#include "Sandbox.h"
+#include "engine/config/ConfigDynamic.h"
+#include "engine/core/GlobalEventManager.h"
+#include "engine/core/TickManager.h"
+#include "engine/forms/Layers.h"
+#include "engine/input/KeyboardManager.h"
+#include "platform/app/App.h"
+#include "platform/data/Picture.h"
+
+struct Forms : Sandbox {
+  void SetUp() override {
+    Sandbox::SetUp();
+    config::ConfigDynamic::LANGUAGE_TYPE_PLATFORM_SUFFIX = "desktop";
+    ASSERT_TRUE(platform::App::open({.width = 48, .height = 32, .visible = false}));
+    input::KeyboardManager::init();
+    platform::App::frame().add({base::Scope::program(), core::OEFManager::frame});
+    platform::DisplayPlatform::create(forms::Layers::build, {0, 0, 960, 640});
+    run(20);
+    platform::DisplayPlatform::start();
+    stage = platform::Stage::current();
+  }
+  void TearDown() override {
+    core::MasterEventManager::clearAll();
+    platform::App::close();
+    Sandbox::TearDown();
+  }
+  void run(double ms) {
+    using platform::Clock;
+    for (double end = Clock::now() + ms; Clock::now() < end; platform::App::turn())
+      Clock::step(std::min(20., end - Clock::now()));
+  }
+  void putAtlas(const std::string& path) {
+    platform::Picture dot;
+    dot.width = dot.height = 1, dot.pixels.resize(4);
+    put(path + ".atf", base::asText(encodePng(dot)));
+    put(path + ".xml", "<TextureAtlas/>");
+  }
+  void key(int code) { platform::Keys::press({code}), platform::Keys::release(code), run(10); }
+  void tap(const char* name) {
+    auto box = find(stage, name)->stageBounds();
+    for (int change : {0, 2}) platform::App::touch(0, change, {box.x + box.width / 2, box.y + box.height / 2}), run(10);
+  }
+  static platform::DisplayObject* find(platform::DisplayObject* object, std::string_view name) {
+    if (!object->visible() || object->name == name) return object->visible() ? object : nullptr;
+    if (auto* container = dynamic_cast<platform::Container*>(object))
+      for (int i = container->numChildren(); i--;)
+        if (auto* found = find(container->childAt(i), name)) return found;
+    return nullptr;
+  }
+  int shown() const {  // things on the stage beside the empty layers
+    using forms::Layer;
+    int count = stage->numChildren() - 1;
+    for (Layer layer : {Layer::Base, Layer::Form, Layer::Confirm, Layer::Tips, Layer::Effect})
+      count += forms::Layers::of(layer)->numChildren();
+    return count;
+  }
+  void note(const std::string& what) { log += what + ' '; }
+
+  // Whatever ends while it loads, slides or waits leaves nothing behind: no object, no cover, no closed input.
+  struct Ending {
+    const char* what;
+    std::function<void()> start, end;
+  };
+  void endAtAnyMoment(const std::vector<Ending>& cases) {
+    for (const Ending& c : cases) {
+      int before = 0;
+      for (int moment : {2500, 0, 20, 140, 400, 900, 1700}) {
+        SCOPED_TRACE(c.what + std::string(" after ") + std::to_string(moment));
+        c.start();
+        run(moment);
+        c.end();
+        run(2100);
+        EXPECT_TRUE(stage->input());
+        EXPECT_EQ(shown(), 0);
+        if (moment == 2500) before = base::countLivingObjects();  // what is made once stands now
+        EXPECT_LE(base::countLivingObjects(), before) << base::livingObjects();
+      }
+    }
+  }
+
+  platform::Stage* stage = nullptr;
+  std::string log;
+};

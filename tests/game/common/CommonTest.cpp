@@ -1,0 +1,84 @@
+#include "Forms.h"
+#include "base/Log.h"
+#include "game/common/AssetsManager.h"
+#include "game/common/EffectHeartBroken.h"
+#include "game/common/FlyItem.h"
+#include "game/common/FormConfirmShop.h"
+#include "game/common/PopOutShow.h"
+
+using namespace common;
+
+constexpr const char* kPurchase = "assets/gemui_vexel/formconfirmshop/FormConfirmShop";
+
+struct Common : Forms {};
+
+TEST_F(Common, EndAtAnyMoment) {
+  putAtlas(kPurchase);
+  endAtAnyMoment({
+      {"purchase", [] { FormConfirmShop::show("?", {}, {}, {}); }, FormConfirmShop::removeForm},
+      {"heart", [] { EffectHeartBroken::show(); }, EffectHeartBroken::destroy},
+      {"won shows",
+       [] {
+         PopOutShow::setShowView({{1, "a"}, {1, "a"}});
+       },
+       [] { forms::Layers::empty(forms::Layer::Form); }},
+  });
+}
+
+TEST_F(Common, APurchaseIsStartedOnce) {
+  putAtlas(kPurchase);
+  std::function<void()> again;
+  auto show = [&] {
+    FormConfirmShop::show(
+        "?", [&](auto failed) { note("buy"), again = failed; }, [&] { note("cancel"); }, {});
+  };
+  show(), show();  // the second request is dropped
+  run(100);
+  tap("btnYes"), tap("btnYes");
+  EXPECT_EQ(log, "buy ");
+  again();
+  tap("btnYes");
+  EXPECT_EQ(log, "buy buy ");
+  key(platform::key::kBack);
+  again();  // the box has gone
+  EXPECT_EQ(log, "buy buy cancel ");
+  EXPECT_FALSE(FormConfirmShop::getExistInstance());
+}
+
+TEST_F(Common, WhatCannotBeLoadedStillAnswers) {
+  FormConfirmShop::show("?", {}, [this] { note("purchase"); }, {});
+  run(100);
+  EffectHeartBroken::show([this] {
+    note("heart");
+    if (log.size() < 20) EffectHeartBroken::show([this] { note("next"); });  // its place is free already
+  });
+  run(100);
+  FlyItem::show(
+      FlyItem::Gold, 1, [this] { note("init"); }, [this] { note("over"); });
+  FlyItem::show(
+      -1, 1, [this] { note("no"); }, [this] { note("no"); });
+  run(100);
+  EXPECT_EQ(log, "purchase heart next init over ");
+  EXPECT_TRUE(stage->input());
+  EXPECT_EQ(shown(), 0);
+}
+
+TEST_F(Common, ItemsHaveIconsOfTheirOwn) {
+  for (auto [item, icon] : {std::pair(3, 5), {8, 10}, {9, 23}, {102, 17}, {13, -1}, {999999, -1}})
+    EXPECT_EQ(FlyItem::getItemType(item), icon) << item;
+}
+
+TEST_F(Common, GroupsGoOnWithoutWhatIsMissing) {
+  auto before = base::listenToLog([this](const std::string& line) { note(line); });
+  AssetsManager::knowledge().getStageLevelPatientIndex = [](int stage, int level) { return stage * 3 + level / 5; };
+  int done = 0;
+  AssetsManager::preloadStageBattleAssets(base::Scope::program(), 2, 7, [&] { ++done; });
+  EXPECT_EQ(done, 0);
+  run(200);
+  EXPECT_EQ(done, 1);
+  EXPECT_NE(log.find("patientmovie/WangXiangZheng"), log.npos);  // the one patient of that level
+  EXPECT_EQ(log.find("patientmovie/YiZhuangPi"), log.npos);
+  AssetsManager::preloadHudSpecialRes(base::Scope::program(), [&] { ++done; });  // no rise, nothing to load
+  EXPECT_EQ(done, 2);
+  base::listenToLog(before);
+}
