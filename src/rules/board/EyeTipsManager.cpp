@@ -6,11 +6,11 @@
 
 namespace board {
 
-void EyeTipsManager::doEyeTips() {
+bool EyeTipsManager::doEyeTips() {
   arena::Arena& arena = board_.arena;
-  if (arena.boardTime.now() < next_) return;
+  if (arena.boardTime.now() < next_) return false;
   int price = config::ConfigDynamic::EYE_TIPS_CONSUME_MAGIC_COUNT;
-  if (price > 0 && !arena.useMagic(price)) return;
+  if (price > 0 && !arena.useMagic(price)) return false;
   next_ = arena.boardTime.now() + EYE_CHECK_INTERVAL_TIME;
   arena.tell(core::kLinkInGuide, "sync_gem_eye_clicked");
 
@@ -19,10 +19,11 @@ void EyeTipsManager::doEyeTips() {
   if (found.empty()) found = threes();
   if (found.empty()) {
     shown_.clear();
-    return;
+    return false;
   }
   if (!std::ranges::count(found, shown_)) shown_ = found[std::size_t(arena.random.below(int(found.size())))];
   for (const Gem& gem : shown_) gem->told.send(ModelGem::News::Tips);
+  return true;
 }
 
 std::vector<EyeTipsManager::CancelGemGroup> EyeTipsManager::specialPairs() const {

@@ -15,7 +15,7 @@ class EyeTipsManager {
 
   explicit EyeTipsManager(GemMapData& board) : board_(board) {}
 
-  void doEyeTips();  // may cost mana
+  bool doEyeTips();  // false: nothing is shown. May cost mana all the same
 
  private:
   using CancelGemGroup = Gems;  // two or three gems, in the order of their roles

@@ -50,8 +50,8 @@ class GemMapData : public base::Object {
   int totalTurnCount() const { return totalTurnCount_; }
 
   // --- The player ---
-  bool clickEnable() const { return !swap_ && !turning_ && !dealing_; }  // everything stands
-  bool findRoad() const;                                                 // some swap would do something
+  bool clickEnable() const { return arena.board == this && !swap_ && !turning_ && !dealing_; }  // everything stands
+  bool findRoad() const;  // some swap would do something
   // Neighbours that can be moved, while the board takes moves.
   bool canGemChangePos(const ModelGem* gem1, const ModelGem* gem2) const;
   // True: refused. Only the first gem's cell counts, the one that the player moves.

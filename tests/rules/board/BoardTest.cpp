@@ -33,7 +33,7 @@ struct Battle : Arena {
   bool isSuperManTime() const override { return superTime; }
   bool useMagic(int price) override { return mana >= price && (mana -= price, true); }
   void addSun(bool small) override { mana += small ? 5 : 11; }
-  void sendTroops(std::vector<int> kinds) override { troops.push_back(std::move(kinds)); }
+  void sendTroops(std::vector<int> kinds) override { troops.insert(troops.end(), kinds.begin(), kinds.end()); }
   void cast(const arena::CastRequest& request) override { magics.push_back(request.magic); }
   void hurtMarked(int mark, int damage, base::Point) override { blows.push_back({mark, damage}); }
 
@@ -53,9 +53,8 @@ struct Battle : Arena {
   std::function<void()> hazard, magic;
   std::vector<Cell> struck;
   std::map<int, int> cancelled;
-  std::vector<int> made, sets, magics;
+  std::vector<int> made, sets, magics, troops;
   std::vector<std::pair<int, int>> blows;
-  std::vector<std::vector<int>> troops;
   int combos = 0, turns = 0, badge = -1, mana = 0;
   bool superTime = false;
 };
@@ -217,3 +216,339 @@ TEST_F(BoardTest, FirstWaves) {
     expectRest();
   }
 }
+
+// The scan by patterns finds a move exactly when some swap lines up three.
+TEST(PatternsTest, AgreeWithTryingEverySwap) {
+  base::Random random(3);
+  int dead = 0;
+  for (int boards = 0; boards < 4000; ++boards) {
+    Types types;
+    int colours = 6 + boards % 12;  // the more, the fewer moves
+    do
+      for (int& type : types) type = random.below(colours);
+    while (Patterns::hasLine(types));
+    bool found = false;
+    for (std::size_t i = 0; i < types.size(); ++i)
+      for (std::size_t j : {i + 1, i + 7}) {
+        if (j >= types.size() || (j == i + 1 && j % 7 == 0)) continue;
+        std::swap(types[i], types[j]);
+        found |= Patterns::hasLine(types);
+        std::swap(types[i], types[j]);
+      }
+    ASSERT_EQ(Patterns::hasMove(types), found);
+    dead += !found;
+  }
+  EXPECT_GT(dead, 10);
+}
+
+TEST_F(BoardTest, RefusedSwaps) {
+  begin("4042020 0201210 3032125 1231050 0300225 1142144");
+  auto moves = [&](Cell a, Cell b) {
+    swap(a, b);
+    bool moved = !board->clickEnable();
+    battle->settle();
+    return moved;
+  };
+  std::string before = seen();
+  EXPECT_FALSE(moves({0, 0}, {0, 2}));
+  EXPECT_FALSE(moves({0, 0}, {1, 1}));
+  EXPECT_FALSE(moves({0, 0}, {0, 0}));
+  EXPECT_TRUE(moves({0, 0}, {0, 1}));  // matches nothing and is taken back
+  EXPECT_EQ(seen(), before);
+
+  board->setUnitGemMoveLimt({0, 0}, MoveLimit::Down);
+  EXPECT_FALSE(moves({0, 0}, {0, 1}));
+  EXPECT_TRUE(moves({0, 1}, {0, 0})) << "only the first one's cell counts";
+  EXPECT_TRUE(moves({0, 0}, {1, 0}));
+  board->setAllGemMoveLimt(MoveLimit::Locked);
+  EXPECT_FALSE(moves({3, 5}, {3, 6}));
+  board->setAllGemMoveLimt(MoveLimit::None);
+
+  battle->locked = {3, 6};
+  EXPECT_FALSE(moves({3, 5}, {3, 6}));
+  battle->locked = {-1, -1};
+  board->resetGemType(*board->gem({0, 0}), ModelGem::Mirage, 0);
+  EXPECT_FALSE(moves({0, 0}, {0, 1}));
+  EXPECT_EQ(battle->turns, 0);
+}
+
+TEST_F(BoardTest, WithoutMovesLeftASwapIsTakenBack) {
+  begin("4042020 0201210 3032125 1231050 0300225 1142144", [](auto& scene) { scene.canHandleStep = 1; });
+  swap({3, 5}, {3, 6});
+  battle->settle();
+  EXPECT_EQ(board->steps.curGemSteps(), 0);
+  int turns = battle->turns;
+  std::string before = seen();
+  Move move = Patterns::moves(board->types()).at(0);
+  for (Cell next : GemCoord::getAronudGrids(move.third)) {
+    swap(move.third, next);
+    battle->settle();
+  }
+  EXPECT_EQ(seen(), before);
+  EXPECT_EQ(battle->turns, turns);
+  board->steps.increaseGemSteps(5);
+  EXPECT_EQ(board->steps.curGemSteps(), 1);
+}
+
+TEST_F(BoardTest, RefillsComeFromAbove) {
+  begin(kDead);
+  board->addCreateAppointGem(5, ModelGem::StripeVertical, {1, 3});
+  for (int row : {2, 3, 4}) board->blasts.cancelAsNormal(*board->gem({row, 3}));
+  EXPECT_FALSE(board->clickEnable());
+  battle->run(ModelGem::kFade);
+  const double heights[] = {-53, 24, 101};
+  for (int row = 0; row < 3; ++row) EXPECT_EQ(board->gem({row, 3})->position().y, heights[row]);
+  EXPECT_EQ(board->gem({1, 3})->resIndex(), 50001);
+  EXPECT_EQ(board->gem({2, 3})->resIndex(), 0) << "while others are appointed";
+
+  // One more goes while they fall: all fall on, and the turn ends once.
+  battle->run(200);
+  board->blasts.cancelAsNormal(*board->gem({5, 3}));
+  battle->settle();
+  expectRest();
+  EXPECT_EQ(battle->turns, 1);
+}
+
+TEST_F(BoardTest, ADeadBoardIsDealtAnew) {
+  for (seed = 1; seed <= 10; ++seed) {
+    begin(kDead);
+    board->resetGemType(*board->gem({0, 1}), ModelGem::Mirage, 0);  // may come to the bottom
+    std::multiset<int> before;
+    for (const Gem& gem : board->getMapData()) before.insert(gem->type());
+    board->addCreateAppointGem(0, ModelGem::Plain, {0, 0});
+    board->blasts.cancelAsNormal(*board->gem({0, 0}));
+    while (battle->turns == 0) battle->run(10);
+    EXPECT_FALSE(board->clickEnable()) << "while the word is seen";
+    battle->run(GemEffect::kShuffle);
+    Types types = board->types();
+    std::ranges::replace(types, int(ModelGem::Cancelled), int(ModelGem::Mirage));  // it goes at once
+    EXPECT_EQ(std::multiset<int>(types.begin(), types.end()), before);
+    battle->settle();
+    expectRest();
+  }
+}
+
+// More than 28 gems of one type have no order without a line.
+TEST_F(BoardTest, ACrowdedDealEnds) {
+  begin("0000000 0000000 0000000 0000000 0000000 0012345");
+  board->resetGemType(*board->gem({0, 0}), -1, ModelGem::LType);
+  Gem special = board->gem({0, 0});
+  Gems gems(board->getMapData().begin(), board->getMapData().end());
+  GemInitDataManager::cutCard(gems, battle->random);
+  Types types;
+  std::ranges::transform(gems, types.begin(), [](const Gem& gem) { return gem->type(); });
+  EXPECT_FALSE(Patterns::hasLine(types));
+  EXPECT_TRUE(Patterns::hasMove(types));
+  EXPECT_EQ(std::ranges::count(gems, special), 1);
+  EXPECT_EQ(special->resIndex(), 3);
+}
+
+// Whole boards with ready lines, searched as after a fall.
+TEST_F(BoardTest, SetsAndWhatTheyMake) {
+  struct Search {
+    std::string name, rows;
+    std::vector<int> sets, made;
+    int combos;
+  };
+  const Search searches[] = {
+      {"six in a row", "1111112 2345345 3452453 4523524 5234235 2345342", {arena::Five}, {90000}, 1},
+      {"two threes in a row", "1112224 2345345 3452453 4523524 5234235 2345342", {arena::Three, arena::Three}, {}, 2},
+      {"a plus of five and three", "2342345 3451452 4111113 3451524 5234235 2345342", {arena::Crossing}, {10003}, 1},
+      {"three colourful ones", "9992224 2345345 3452453 4523524 5234235 2345342", {arena::Three}, {}, 1},
+  };
+  for (const Search& search : searches) {
+    SCOPED_TRACE(search.name);
+    begin(search.rows);
+    board->hold(), board->letGo();
+    battle->run(10);
+    EXPECT_EQ(battle->sets, search.sets);
+    EXPECT_EQ(battle->made, search.made);
+    EXPECT_EQ(battle->combos, search.combos);
+    battle->settle();
+    expectRest();
+  }
+}
+
+// The second upright run is alone when the first has gone with the row. It shares a gem with that row, and wants to
+// make its stripe there.
+TEST_F(BoardTest, ALoneRunOfFourTakesItsOwnColour) {
+  begin("2345345 3423452 4000003 3045205 2034304 3425203");
+  board->gem({2, 5})->moved = ModelGem::Moved::Upright;
+  board->hold(), board->letGo();
+  battle->run(10);
+  EXPECT_EQ(battle->sets, (std::vector<int>{arena::Crossing, arena::Four + 0}));
+  EXPECT_EQ(battle->made, (std::vector{3, 1}));
+  EXPECT_EQ(board->gem({2, 5})->resIndex(), 1);
+  battle->settle();
+  expectRest();
+}
+
+// What is cancelled in a turn, and the troops that leave at its end.
+TEST_F(BoardTest, TroopsOfATurn) {
+  using Levels = research::TechManager::Levels;
+  struct Turn {
+    std::string name;
+    Levels levels;
+    std::vector<std::pair<int, int>> sets;  // tally and colour
+    int combos, badge;
+    bool superTime;
+    std::vector<int> troops, magics;
+  };
+  const std::pair<int, int> three{arena::Three, 2};
+  const Turn turns[] = {
+      {"babies", {{0, 1}}, {three, three}, 6, -1, false, {1, 1}, {}},
+      {"uncle first", {{0, 2}}, {three}, 3, -1, false, {2}, {}},
+      {"super and uncle, then the four", {{0, 4}}, {three, {arena::Four + 2, 2}, three}, 5, -1, false, {3, 2, 6}, {}},
+      {"few combos", {{0, 4}}, {three, three}, 2, -1, false, {1, 1}, {}},
+      {"super time", {}, {three, three}, 1, -1, true, {3, 3}, {}},
+      {"badge of the colour", {}, {{arena::Four + 2, 2}, {arena::Four + 2, 2}}, 1, 5, false, {21, 6}, {}},
+      {"pairs",
+       {},
+       {{arena::StripeAndBomb + 5, 5},
+        {arena::TwoBombs, 1},
+        {arena::ColourfulAndStripe, 1},
+        {arena::ColourfulAndBomb, 1},
+        {arena::Crossing, 1},
+        {arena::Five, 1}},
+       1,
+       -1,
+       false,
+       {16, 31, 17, 18, 10},
+       {}},
+      {"magic", {{10006, 2}}, {{arena::TwoStripes, 1}, {arena::TwoColourful, 9}}, 1, -1, false, {}, {70003, 60000}},
+  };
+  for (const Turn& turn : turns) {
+    SCOPED_TRACE(turn.name);
+    techs = base::make<research::TechManager>(turn.levels);
+    begin("");
+    battle->badge = turn.badge;
+    battle->superTime = turn.superTime;
+    for (auto [tally, colour] : turn.sets) board->gemToLanx.statisCancelSet(arena::Tally(tally), colour, {});
+    board->gemToLanx.combosChanged(turn.combos);
+    board->gemToLanx.combosChanged(0);  // comes before the turn ends
+    board->gemToLanx.roundHandler();
+    EXPECT_EQ(battle->troops, turn.troops);
+    EXPECT_EQ(battle->magics, turn.magics);
+    battle->troops.clear();
+    board->gemToLanx.roundHandler();
+    EXPECT_TRUE(battle->troops.empty()) << "a turn's troops leave once";
+  }
+}
+
+TEST_F(BoardTest, TroopsOfOtherModesAndLevels) {
+  begin("", [](auto& scene) { scene.battleType = 1, scene.stopCreateZombie = true; });
+  board->gemToLanx.statisCancelSet(arena::Three, 4, {});
+  board->gemToLanx.statisCancelSet(arena::TwoStripes, 4, {});
+  board->gemToLanx.roundHandler();
+  EXPECT_EQ(battle->blows, (std::vector<std::pair<int, int>>{{4, 250}, {-1, 400}}));
+  EXPECT_TRUE(battle->troops.empty() && battle->magics.empty());
+
+  mode = arena::Mode::Online;  // each second, in the middle of a turn
+  begin("");
+  board->gemToLanx.combosChanged(5);
+  for (int i = 0; i < 2; ++i) board->gemToLanx.statisCancelSet(arena::Three, 4, {});
+  battle->run(990);
+  EXPECT_TRUE(battle->troops.empty());
+  battle->run(10);
+  EXPECT_EQ(battle->troops, (std::vector{3, 2}));
+}
+
+TEST_F(BoardTest, Hints) {
+  struct Shown : base::Object {
+    void told(ModelGem::News news) { tips += news == ModelGem::News::Tips; }
+    int tips = 0;
+  };
+  auto at = [&](Cell cell) {
+    auto shown = base::make<Shown>();
+    board->gem(cell)->told.add(base::handler(shown.get(), &Shown::told));
+    return shown;
+  };
+  begin(kDead);
+  EXPECT_FALSE(board->eyeTips.doEyeTips());
+
+  begin("9123450 3450123 0123450 3450123 0123450 3450123");
+  auto colourful = at({0, 0}), right = at({0, 1}), below = at({1, 0});
+  EXPECT_TRUE(board->eyeTips.doEyeTips());
+  EXPECT_FALSE(board->eyeTips.doEyeTips()) << "once a second";
+  battle->run(EyeTipsManager::EYE_CHECK_INTERVAL_TIME);
+  EXPECT_TRUE(board->eyeTips.doEyeTips());
+  EXPECT_EQ(colourful->tips, 2);
+  EXPECT_EQ(std::max(right->tips, below->tips), 2) << "the same again";
+
+  board->resetGemType(*board->gem({3, 3}), -1, ModelGem::LType);
+  board->resetGemType(*board->gem({3, 4}), -1, ModelGem::StripeVertical);
+  auto special = at({3, 3});
+  config::ConfigDynamic::EYE_TIPS_CONSUME_MAGIC_COUNT = 20;
+  battle->mana = 25;
+  battle->run(1000);
+  EXPECT_TRUE(board->eyeTips.doEyeTips());
+  battle->run(1000);
+  EXPECT_FALSE(board->eyeTips.doEyeTips()) << "too little mana";
+  config::ConfigDynamic::EYE_TIPS_CONSUME_MAGIC_COUNT = 0;
+  EXPECT_EQ(battle->mana, 5);
+  EXPECT_EQ(special->tips, 1) << "two special ones come first";
+}
+
+TEST_F(BoardTest, SunsPayOnceOrExpire) {
+  struct Sky : base::Object {
+    void added(const base::Value& sun) { suns.push_back(sun.object<ModelSunshine>()); }
+    std::vector<base::Ref<ModelSunshine>> suns;
+  };
+  auto sky = base::make<Sky>();
+  core::GlobalEventManager::add(
+      sky.get(), SunshineManager::SYNC_MODEL_SUNSHINE_VIEW_ADDED, base::handler(sky.get(), &Sky::added));
+  begin("");
+  board->suns.makeBombOutSunshine({2, 3}, SunshineManager::Five);
+  ASSERT_EQ(sky->suns.size(), 5u);
+  auto pass = [&](int seconds) {
+    for (int i = 0; i < seconds * 100; ++i) board->suns.tick(10);
+  };
+  pass(2);
+  for (int taps = 0; taps < 2; ++taps) board->suns.take(*sky->suns[0]);
+  pass(1);
+  EXPECT_EQ(battle->mana, 11);
+  EXPECT_TRUE(sky->suns[0]->isGone());
+  EXPECT_EQ(sky->suns[1]->alpha(), 1);
+  pass(5);
+  EXPECT_LT(sky->suns[1]->alpha(), 1);
+  pass(5);
+  EXPECT_TRUE(sky->suns[1]->isGone());
+  board->suns.take(*sky->suns[1]);
+  pass(1);
+  EXPECT_EQ(battle->mana, 11);
+}
+
+// A battle that is left in the middle of a wave takes all that waits along.
+TEST_F(BoardTest, AClearedBoardIsSilent) {
+  begin("4042020 0201210 3032125 1231050 0300225 1142144");
+  swap({3, 5}, {3, 6});
+  battle->run(200);
+  board->clear();
+  board->clear();
+  std::string before = seen();
+  battle->run(2000);
+  swap({0, 0}, {0, 1});
+  EXPECT_EQ(seen(), before);
+  EXPECT_EQ(battle->turns, 0);
+  EXPECT_FALSE(board->clickEnable());
+}
+
+#ifdef __SANITIZE_ADDRESS__
+TEST_F(BoardTest, ATickWithoutEventsAllocatesNothing) {
+  static int allocations = 0;
+  ASSERT_GT(
+      __sanitizer_install_malloc_and_free_hooks(
+          [](const volatile void*, std::size_t) { ++allocations; }, [](const volatile void*) {}),
+      0);
+  begin(kDead);
+  board->blasts.cancelAsNormal(*board->gem({5, 3}));
+  battle->run(ModelGem::kFade + GemMapData::kRefillDelay + 20);  // they fall now
+  allocations = 0;
+  battle->run(100);
+  EXPECT_EQ(allocations, 0);
+  battle->settle();
+  allocations = 0;
+  battle->run(1000);
+  EXPECT_EQ(allocations, 0);
+}
+#endif
