@@ -48,7 +48,8 @@ std::vector<EyeTipsManager::CancelGemGroup> EyeTipsManager::colorfulPairs() cons
 std::vector<EyeTipsManager::CancelGemGroup> EyeTipsManager::threes() const {
   std::vector<CancelGemGroup> groups;
   for (const Move& move : Patterns::moves(board_.types()))
-    groups.push_back({board_.gem(move.anchor), board_.gem(move.partner), board_.gem(move.third)});
+    if (board_.gem(move.anchor)->isValid())  // gaps are of one type, too
+      groups.push_back({board_.gem(move.anchor), board_.gem(move.partner), board_.gem(move.third)});
   return groups;
 }
 

@@ -29,7 +29,8 @@ void GemMapData::onCreate() {
   for (int row = 0; row < rowMax; ++row)
     for (int col = 0; col < colMax; ++col) createGem(types[Patterns::index({row, col})], ModelGem::Plain, {row, col});
   for (const tables::OpeningCell& cell : fixed)
-    if (cell.subType != ModelGem::Plain) resetGemType(*gem({cell.row, cell.col}), cell.type, cell.subType);
+    if (Cell at{cell.row, cell.col}; GemCoord::isCellValid(at) && cell.subType != ModelGem::Plain)
+      resetGemType(*gem(at), cell.type, cell.subType);
   for (const Gem& gem : gems_) addGemToStage(*gem);
 }
 

@@ -73,19 +73,21 @@ class GemMapData : public base::Object {
   void changeGemToSpecial(const Gems& gems, int amazingType, Change change);  // who is gone by now stays gone
   void resetGemType(ModelGem& gem, int type, int subType);                    // type -1 keeps the colour
 
+  void knock(ModelGem& gem);  // the hammer: it goes as in a match, and the back board is struck
+
   // --- The guide ---
   void addCreateAppointGem(int type, int subType, Cell cell) {  // the next new gem there; others are of colour 0
     appointed_.push_back({cell, type, subType});
   }
   void clearCreateAppointGem() { appointed_.clear(); }
   void pushGemInfoToSpecifiedInfo(Cell cell, Change type, int subType) {  // picked first, and how it changes
-    specified_.push_back({cell, type, subType});
+    if (GemCoord::isCellValid(cell)) specified_.push_back({cell, type, subType});
   }
   void clearGemSpecifiedInfo() { specified_.clear(); }
   void setAllGemMoveLimt(MoveLimit limit) { limits_.fill(limit); }
-  void setUnitGemMoveLimt(Cell cell, MoveLimit limit) { limits_[Patterns::index(cell)] = limit; }
-
-  void knock(ModelGem& gem);  // the hammer: like a match, and the back board is struck
+  void setUnitGemMoveLimt(Cell cell, MoveLimit limit) {
+    if (GemCoord::isCellValid(cell)) limits_[Patterns::index(cell)] = limit;
+  }
 
   // --- The board's own rooms ---
   void hold() { ++holds_, turning_ = true; }  // a wave goes on until all who hold it have let go
