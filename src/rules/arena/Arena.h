@@ -116,6 +116,7 @@ class Arena : public base::Object {
   virtual void setCancelled(Tally, int /*colour*/, base::Point) {}  // one set or pair, after its cells
   virtual void combosChanged(int /*count*/) {}
   virtual void turnEnded() {}
+  virtual void gemsDealt() {}  // all have changed their cells
 
   // --- What the player has, and the board asks for ---
   virtual int itemCount(int /*item*/) const { return 0; }  // badges, which make a four a super soldier

@@ -104,6 +104,7 @@ class Battle : public arena::Arena {
   void setCancelled(arena::Tally tally, int colour, base::Point at) override;
   void combosChanged(int count) override;
   void turnEnded() override { endTurn(); }
+  void gemsDealt() override { hazards->backBoards.refreshMarks(); }
   int itemCount(int item) const override { return career->itemCount(item); }
   void useItem(int item) override { career->useItem(item); }
   bool isSuperManTime() const override { return powers.superTime.isSuperTimeOn(); }

@@ -200,6 +200,7 @@ void GemMapData::cutCard() {
       at({row, col})->cell = {row, col};
       at({row, col})->place(GemCoord::getStandLocFromCoord({row, col}));
     }
+  arena.gemsDealt();
   cancels.findCancel();  // a mirage may have come to the bottom
 }
 

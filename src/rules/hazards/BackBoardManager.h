@@ -57,6 +57,7 @@ class BackBoardManager {
   void getBlastRange(std::span<const Cell> range);  // a cell that is named twice is hit twice
   bool grideIsLock(Cell cell) const;
   void turnEnded();
+  void refreshMarks();  // on the gems above
 
   const std::vector<base::Ref<ModelBackBoard>>& boards() const { return boards_; }
   std::function<void(const ModelBackBoard&, int before)> broken;  // and how many were, earlier in this turn
@@ -70,7 +71,6 @@ class BackBoardManager {
   void leave(const Board& board);
   void harm();
   void eat(const std::vector<Board>& ended);
-  void refreshMarks();
 
   arena::Arena& arena_;
   board::GemMapData& board_;
