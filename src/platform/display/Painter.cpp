@@ -7,6 +7,10 @@ namespace {
 
 using Vertex = DrawList::Vertex;
 
+constexpr int kColumns = 32, kRows = std::tuple_size_v<DrawList::Cells>;
+
+double sizeOf(const base::Matrix& map) { return std::max(1e-6, std::sqrt(std::abs(map.determinant()))); }
+
 std::uint8_t byte(double value) { return std::uint8_t(std::clamp(value, 0., 1.) * 255 + 0.5); }
 
 Vertex between(const Vertex& a, const Vertex& b, float share) {
@@ -35,13 +39,37 @@ void DrawList::reset() {
   vertices.clear();
   draws.clear();
   roots.clear();
+  touched.clear();
+  drawOf.clear();
 }
 
 int DrawList::drawCalls() const {
   return int(std::count_if(draws.begin(), draws.end(), [](const Draw& draw) { return draw.kind != Draw::BeginLayer; }));
 }
 
-Painter::Painter(DrawList& list, const base::Matrix& toWindow) : list_(list) { state_.matrix = toWindow; }
+Painter::Painter(DrawList& list, const base::Matrix& toWindow)
+    : list_(list),
+      firstDraw_(std::uint32_t(list.draws.size())),
+      firstQuad_(std::uint32_t(list.drawOf.size())),
+      corner_{toWindow.tx, toWindow.ty},
+      cell_{960. / kColumns * sizeOf(toWindow), 640. / kRows * sizeOf(toWindow)} {
+  state_.matrix = toWindow;
+}
+
+// Quads that joined earlier draws go to their places.
+Painter::~Painter() {
+  if (!joined_) return;
+  std::uint32_t next = firstQuad_;
+  for (std::size_t i = firstDraw_; i < list_.draws.size(); ++i)
+    list_.draws[i].first = next, next += std::exchange(list_.draws[i].count, 0);
+  list_.sorted.resize(list_.vertices.size() - firstQuad_ * 4);
+  for (std::size_t quad = firstQuad_; quad < list_.drawOf.size(); ++quad) {
+    DrawList::Draw& draw = list_.draws[list_.drawOf[quad]];
+    auto place = draw.first + draw.count++ - firstQuad_;
+    std::copy_n(&list_.vertices[quad * 4], 4, &list_.sorted[std::size_t(place) * 4]);
+  }
+  std::copy(list_.sorted.begin(), list_.sorted.end(), list_.vertices.begin() + firstQuad_ * 4);
+}
 
 void Painter::enter(const base::Matrix& matrix, double alpha) {
   state_.matrix = state_.matrix * matrix;
@@ -87,13 +115,13 @@ void Painter::masked(DisplayObject& mask, const std::function<void()>& content) 
   state_.box = area;
   state_.alpha = 1;
   state_.blend = Blend::Normal;
-  list_.draws.push_back({.kind = Draw::BeginLayer, .area = area});
+  pushLayer({.kind = Draw::BeginLayer, .area = area});
   content();
-  list_.draws.push_back({.kind = Draw::BeginLayer, .area = area});
+  pushLayer({.kind = Draw::BeginLayer, .area = area});
   paint(mask);
-  list_.draws.push_back({.kind = Draw::EndLayer, .blend = Blend::Mask, .area = area});
+  pushLayer({.kind = Draw::EndLayer, .blend = Blend::Mask, .area = area});
   state_ = outside;
-  list_.draws.push_back({.kind = Draw::EndLayer, .blend = outside.blend, .alpha = outside.alpha, .area = area});
+  pushLayer({.kind = Draw::EndLayer, .blend = outside.blend, .alpha = outside.alpha, .area = area});
 }
 
 void Painter::quad(
@@ -134,17 +162,54 @@ void Painter::quad(
 }
 
 void Painter::emit(TextureRoot& root, bool smooth, const Vertex* corners) {
+  std::uint32_t draw = drawFor(root, smooth, corners);
+  joined_ |= draw + 1 < list_.draws.size();
+  ++list_.draws[draw].count;
+  list_.drawOf.push_back(draw);
+  list_.vertices.insert(list_.vertices.end(), corners, corners + 4);
+}
+
+// The latest draw of its kind that it can reach without passing over anything it touches, or a new one.
+std::uint32_t Painter::drawFor(TextureRoot& root, bool smooth, const Vertex* corners) {
   using Draw = DrawList::Draw;
-  auto first = std::uint32_t(list_.vertices.size() / 4);
-  Draw* last = list_.draws.empty() ? nullptr : &list_.draws.back();
-  if (last && last->kind == Draw::Quads && last->root == &root && last->blend == state_.blend &&
-      last->smooth == smooth) {
-    ++last->count;
-  } else {
-    list_.draws.push_back({.blend = state_.blend, .smooth = smooth, .root = &root, .first = first, .count = 1});
+  auto [left, right] = std::minmax({corners[0].x, corners[1].x, corners[2].x, corners[3].x});
+  auto [top, bottom] = std::minmax({corners[0].y, corners[1].y, corners[2].y, corners[3].y});
+  auto cell = [](double at, int count) { return std::uint32_t(std::clamp(at, 0., count - 1.)); };
+  auto column = [&](double x) { return cell((x - corner_.x) / cell_.x, kColumns); };
+  auto row = [&](double y) { return cell((y - corner_.y) / cell_.y, kRows); };
+  std::uint32_t columns = ~0u << column(left) & ~0u >> (kColumns - 1 - column(right));
+  std::uint32_t first = row(top), last = row(bottom);
+
+  auto joins = [&](const Draw& draw) {
+    return draw.kind == Draw::Quads && draw.root == &root && draw.blend == state_.blend && draw.smooth == smooth;
+  };
+  auto touches = [&](const DrawList::Cells& cells) {
+    for (std::uint32_t i = first; i <= last; ++i)
+      if (cells[i] & columns) return true;
+    return false;
+  };
+  auto found = std::uint32_t(list_.draws.size());
+  for (std::uint32_t i = found; i-- > firstDraw_;) {
+    if (joins(list_.draws[i])) {
+      found = i;
+      break;
+    }
+    if (touches(list_.touched[i])) break;
+  }
+  if (found == list_.draws.size()) {
+    auto quad = std::uint32_t(list_.vertices.size() / 4);
+    list_.draws.push_back({.blend = state_.blend, .smooth = smooth, .root = &root, .first = quad});
+    list_.touched.push_back({});
     list_.roots.emplace_back(&root);
   }
-  list_.vertices.insert(list_.vertices.end(), corners, corners + 4);
+  for (std::uint32_t i = first; i <= last; ++i) list_.touched[found][i] |= columns;
+  return found;
+}
+
+// Nothing moves across the edge of a layer.
+void Painter::pushLayer(const DrawList::Draw& draw) {
+  list_.draws.push_back(draw);
+  list_.touched.emplace_back().fill(~0u);
 }
 
 void Painter::emitCut(TextureRoot& root, bool smooth, const Vertex* corners) {

@@ -1,6 +1,8 @@
 #pragma once
 // Turns the display list into a plain list of draws. Everything is a quad of one texture; clips are cut here, so that
-// neighbours of the same texture and blend go out as one draw wherever they lie.
+// quads of the same texture and blend go out as one draw wherever they lie. One that comes late joins an earlier draw
+// when nothing between them touches it.
+#include <array>
 #include <functional>
 #include <vector>
 
@@ -30,6 +32,12 @@ struct DrawList {
 
   void reset();
   int drawCalls() const;
+
+  // While it is painted: what each draw touches, a row of the window to a number; and to which draw each quad belongs.
+  using Cells = std::array<std::uint32_t, 24>;
+  std::vector<Cells> touched;
+  std::vector<std::uint32_t> drawOf;
+  std::vector<Vertex> sorted;
 };
 
 class Painter {
@@ -46,6 +54,8 @@ class Painter {
   };
 
   Painter(DrawList& list, const base::Matrix& toWindow);
+  ~Painter();  // the list is in order
+  Painter(const Painter&) = delete;
 
   void paint(DisplayObject& tree) { tree.render(*this); }
   void clipWindow(const base::Rect& area) { state_.box = state_.box.cutBy(area); }  // in window pixels
@@ -73,10 +83,15 @@ class Painter {
   void setBlend(Blend blend) { state_.blend = blend; }
   void masked(DisplayObject& mask, const std::function<void()>& content);
   void emit(TextureRoot& root, bool smooth, const DrawList::Vertex* corners);
+  std::uint32_t drawFor(TextureRoot& root, bool smooth, const DrawList::Vertex* corners);
+  void pushLayer(const DrawList::Draw& draw);
   void emitCut(TextureRoot& root, bool smooth, const DrawList::Vertex* corners);
   void planesOf(const base::Rect& own);
 
   DrawList& list_;
+  const std::uint32_t firstDraw_, firstQuad_;
+  const base::Point corner_, cell_;  // of the stage in the window, and of a cell that draws touch
+  bool joined_ = false;              // quads and draws are in different orders
   State state_;
   std::vector<Plane> planes_;
 };

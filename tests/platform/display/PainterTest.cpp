@@ -58,10 +58,42 @@ TEST(Painter, NeighboursGoOutAsOneDraw) {
   stage->childAt(15)->setBlend(Blend::Erase);
   EXPECT_EQ(Drawn(*stage).list.drawCalls(), 3);
   stage->addChildAt(make<Image>(other), 5);
-  EXPECT_EQ(Drawn(*stage).list.drawCalls(), 5);
+  EXPECT_EQ(Drawn(*stage).list.drawCalls(), 4);
   stage->childAt(5)->setVisible(false);
   stage->childAt(16)->setAlpha(0);
   EXPECT_EQ(Drawn(*stage).list.drawCalls(), 1);
+}
+
+// Pictures of two textures in turn, each with the place of its left edge.
+TEST(Painter, ALateQuadJoinsWhatItCanReachUntouched) {
+  auto other = Texture::fromPicture(Picture(40, 40, 0xFF00FF00));
+  struct Case {
+    const char* what;
+    std::vector<double> places;
+    std::vector<std::vector<double>> draws;
+  } cases[] = {
+      {"apart", {0, 100, 200, 300}, {{0, 200}, {100, 300}}},
+      {"over its own kind", {0, 100, 20, 300}, {{0, 20}, {100, 300}}},
+      {"over the other", {0, 100, 120, 300}, {{0}, {100, 300}, {120}}},
+      {"over one that joined", {0, 100, 200, 300, 310}, {{0, 200}, {100, 300}, {310}}},
+      {"beyond the window", {-900, 100, -800, 2000, 2100}, {{-900, -800}, {100, 2000}, {2100}}},
+  };
+  for (auto& c : cases) {
+    auto stage = make<Stage>();
+    for (std::size_t i = 0; i < c.places.size(); ++i) {
+      auto image = make<Image>(i % 2 ? other : Texture::region(sheet(), {0, 0, 40, 40}));
+      image->setX(c.places[i]);
+      stage->addChild(image);
+    }
+    Drawn drawn(*stage);
+    std::vector<std::vector<double>> draws;
+    for (auto& draw : drawn.list.draws) {
+      draws.emplace_back();
+      for (auto quad = draw.first; quad < draw.first + draw.count; ++quad)
+        draws.back().push_back(drawn.place(int(quad)).x);
+    }
+    EXPECT_EQ(draws, c.draws) << c.what;
+  }
 }
 
 TEST(Painter, PicturesInEveryWay) {
