@@ -22,14 +22,14 @@ void Form::open(std::function<void()> opened) {
     mask_->name = "mask";
     Layers::add(options_.layer, mask_);
   }
+  rest_ = y();
   Layers::add(options_.layer, this);
   input::KeyboardManager::regKeyBackFuncSoft(this, base::handler(this, &Form::backPressed));
   if (!options_.silent) playFormSound("bgs_cut_in");
   hold_ = InputHold::take();
-  double place = y();
-  setY(base::cut(place - options_.slide));
+  setY(base::cut(rest_ - options_.slide));
   platform::Tween::to(
-      this, options_.seconds, {{prop::y, place}}, platform::ease::backOut,
+      this, options_.seconds, {{prop::y, rest_}}, platform::ease::backOut,
       {.life = scope_, .completed = [this, opened] {
          hold_.release();
          if (opened) opened();

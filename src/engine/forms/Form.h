@@ -6,11 +6,11 @@
 #include "engine/forms/Input.h"
 #include "engine/forms/Layers.h"
 #include "engine/forms/View.h"
-#include "engine/media/Bitmap.h"
+#include "engine/resources/Drawing.h"
 
 namespace forms {
 
-class Form : public View {
+class Form : public View, public resources::Sliding {
  public:
   struct Options {
     Layer layer = Layer::Form;
@@ -27,6 +27,7 @@ class Form : public View {
   // answer.
   void close(std::function<void()> closed = {});
   bool closing() const { return closing_; }
+  base::Point offRest() const override { return {0, parent() ? y() - rest_ : 0}; }
   void setShown(bool shown);  // with its mask: while another form asks something that this one needs
 
  protected:
@@ -44,6 +45,7 @@ class Form : public View {
   Options options_;
   base::Ref<platform::DisplayObject> mask_;
   InputHold hold_;
+  double rest_ = 0;  // where it lands
   bool closing_ = false;
 };
 

@@ -4,12 +4,20 @@
 
 namespace resources {
 
+// On the stage, once all that holds it has come to rest.
+static base::Point cornerOf(const platform::Container& container) {
+  base::Point corner = container.toStage({0, 0});
+  for (const platform::Container* at = &container; at; at = at->parent())
+    if (auto* sliding = dynamic_cast<const Sliding*>(at)) corner = corner - sliding->offRest();
+  return corner;
+}
+
 void Drawing::put(
     platform::Container& into, const base::Ref<platform::DisplayObject>& object, const std::string& name) const {
   object->name = name;
   into.addChild(object);
   places_.put(*object, place_ + name, state);
-  base::Point origin = into.toStage({0, 0});
+  base::Point origin = cornerOf(into);
   object->setPosition(object->x() - origin.x, object->y() - origin.y);
 }
 
@@ -34,11 +42,20 @@ base::Ref<platform::TextField> Drawing::field(
   return field;
 }
 
+base::Ref<Figure> Drawing::figure(
+    platform::Container& into, const std::string& name, std::uint32_t key, const std::string& animation) const {
+  auto figure = base::make<Figure>(key, animation);
+  double width = at(name).box.width;
+  if (width > 1) figure->fit(width);
+  put(into, figure, name);
+  return figure;
+}
+
 base::Ref<media::Sprite> Drawing::group(platform::Container& into, std::initializer_list<const char*> pictures) const {
   auto group = base::make<media::Sprite>();
   group->name = *pictures.begin();
   into.addChild(group);
-  base::Point corner{1e9, 1e9}, origin = into.toStage({0, 0});
+  base::Point corner{1e9, 1e9}, origin = cornerOf(into);
   for (const char* name : pictures) corner = {std::min(corner.x, at(name).box.x), std::min(corner.y, at(name).box.y)};
   group->setPosition(corner.x - origin.x, corner.y - origin.y);
   for (const char* name : pictures) picture(*group, name);

@@ -4,10 +4,20 @@
 #include <initializer_list>
 
 #include "engine/media/Bitmap.h"
+#include "engine/resources/Figure.h"
 #include "engine/resources/Places.h"
 #include "engine/resources/ScreenAtlas.h"
 
 namespace resources {
+
+// What comes in from outside the stage: drawings place its parts as if it had arrived.
+class Sliding {
+ public:
+  virtual base::Point offRest() const = 0;
+
+ protected:
+  ~Sliding() = default;
+};
 
 class Drawing {
  public:
@@ -31,6 +41,11 @@ class Drawing {
       platform::Container& into, const std::string& name, const std::string& text = "") const;
   // Pictures that make up one thing, a button with its word: a container at the corner of what they cover.
   base::Ref<media::Sprite> group(platform::Container& into, std::initializer_list<const char*> pictures) const;
+
+  // As wide as its place. A place that is a point is where it stands, and has its scale.
+  base::Ref<Figure> figure(
+      platform::Container& into, const std::string& name, std::uint32_t key,
+      const std::string& animation = "animation") const;
 
   void put(platform::Container& into, const base::Ref<platform::DisplayObject>& object, const std::string& name) const;
 

@@ -4,14 +4,19 @@
 
 namespace resources {
 
+base::Ref<platform::SkeletonAnimation> makeFigure(const base::Ref<platform::SkeletonData>& data) {
+  constexpr double kMix = 0.1;
+  auto movie = base::make<platform::SkeletonAnimation>(data, kMix);
+  platform::AnimationClock::add(movie.get());
+  return movie;
+}
+
 void createSimpleAnimationMovie(
     const base::Life& life, std::uint32_t key, std::function<void(base::Ref<platform::SkeletonAnimation>)> done,
     const std::string& animation, bool loop) {
-  constexpr double kMix = 0.1;
   DataPatientMovieResource.getSingleData(life, key, [=](const base::Ref<platform::SkeletonData>* data) {
     if (!data) return done(nullptr);
-    auto movie = base::make<platform::SkeletonAnimation>(*data, kMix);
-    platform::AnimationClock::add(movie.get());
+    auto movie = makeFigure(*data);
     movie->setAnimation(animation, loop);
     done(movie);
   });

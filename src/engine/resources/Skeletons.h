@@ -7,6 +7,9 @@
 
 namespace resources {
 
+// Moving, with soft changes between its animations.
+base::Ref<platform::SkeletonAnimation> makeFigure(const base::Ref<platform::SkeletonData>& data);
+
 // A figure that plays one animation on and on as soon as it is there. None when there is no such figure.
 void createSimpleAnimationMovie(
     const base::Life& life, std::uint32_t key, std::function<void(base::Ref<platform::SkeletonAnimation>)> done,

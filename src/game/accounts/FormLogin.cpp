@@ -95,12 +95,10 @@ void FormLogin::autoInitView() {
   box_ = base::make<LoginSaveBox>(
       enter, [this] { onPVPEnterHandler(); }, initLoginBoxPage_);
   addChild(box_);
-  if (ConfigDynamic::IS_LANGUAGE_BTN_OPEN) {
-    auto language = base::make<LanguageSelectButton>();
-    drawing_.put(*this, language, "language");
+  if (ConfigDynamic::IS_LANGUAGE_BTN_OPEN)
     bind(
-        language, [this] { selectLanguage(); }, Press::Fade);
-  }
+        drawing_.figure(*this, "language", resources::LANGUAGE_SELECT_BUTTON_RESOURCE_ID, "YuYanXuanZe"),
+        [this] { selectLanguage(); }, Press::Fade);
   if (ConfigDynamic::DISPLAY_QR_CODE_IN_LOGIN) addChild(base::make<BarQRCode>());
   if (ConfigDynamic::DISPLAY_SNS_BTNS_IN_LOGIN) buildNetworks();
   setVisible(false);

@@ -5,7 +5,6 @@
 #include "engine/forms/FormConfirm.h"
 #include "engine/forms/SimpleTipsManager.h"
 #include "engine/resources/ScreenAtlases.h"
-#include "engine/resources/Skeletons.h"
 #include "engine/texts/Text.h"
 #include "game/accounts/Services.h"
 #include "game/social/Networks.h"
@@ -149,17 +148,7 @@ void LoginSaveBox::buildVersus() {
   auto entry = drawing_.group(*page_, {"WordPVP"});
   if (!Player::onlineUserData) drawing_.picture(*entry, "BtnPVPEnterLock")->setTouchable(false);
   bool plays = boxType_ != 0 && Player::onlineUserData;
-  resources::createSimpleAnimationMovie(
-      scope_, kPair,
-      [this, entry](base::Ref<platform::SkeletonAnimation> pair) {
-        if (!pair || entry->disposed()) return;
-        base::Rect box = pair->ownBounds();
-        drawing_.put(*entry, pair, "versus");
-        pair->setScale(drawing_.at("versus").box.width / box.width);
-        pair->setPosition(pair->x() - pair->scale() * box.x, pair->y() - pair->scale() * box.y);
-        entry->setChildIndex(pair.get(), 0);
-      },
-      plays ? "QuWei" : "DaiJi");
+  entry->setChildIndex(drawing_.figure(*entry, "versus", kPair, plays ? "QuWei" : "DaiJi").get(), 0);
   bind(entry, versus_, Press::Fade);
 }
 

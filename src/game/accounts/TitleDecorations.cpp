@@ -9,7 +9,6 @@
 #include "engine/resources/BasicUIResourceManager.h"
 #include "engine/resources/Places.h"
 #include "engine/resources/ScreenAtlases.h"
-#include "engine/resources/Skeletons.h"
 #include "engine/texts/FormLayoutArg.h"
 #include "engine/texts/LanguageManager.h"
 #include "engine/texts/Text.h"
@@ -151,24 +150,6 @@ void BarQRCode::tweenBarOutOrIn() {
   Tween::to(
       this, 0.3, {{prop::x, isBarOut_ ? BAR_OUT_LOC_X : BAR_IN_LOC_X}}, ease::quadOut,
       {.life = scope_, .completed = [hold] { hold->release(); }});
-}
-
-// --- language ---
-
-void LanguageSelectButton::onCreate() {
-  Container::onCreate();
-  name = "language";
-  constexpr std::uint32_t LANGUAGE_SELECT_BUTTON_RESOURCE_ID = 10002;
-  resources::createSimpleAnimationMovie(
-      scope_, LANGUAGE_SELECT_BUTTON_RESOURCE_ID,
-      [this](base::Ref<platform::SkeletonAnimation> globe) {
-        if (!globe) return;
-        const base::Rect box = globe->ownBounds();
-        globe->setScale(0.8);
-        globe->setPosition(-0.8 * box.x, -0.8 * box.y);
-        addChild(globe);
-      },
-      "YuYanXuanZe");
 }
 
 }  // namespace accounts

@@ -1,5 +1,5 @@
 #pragma once
-// What makes the title screen alive: the logo that drops in and winks, the tab with the QR code, the language button.
+// What makes the title screen alive: the logo that drops in and winks, and the tab with the QR code.
 #include <functional>
 
 #include "engine/forms/View.h"
@@ -38,11 +38,6 @@ class BarQRCode : public forms::View {
   static constexpr double BAR_IN_LOC_X = 960, BAR_OUT_LOC_X = 823, BAR_LOC_Y = 220;
   base::Ref<media::Bitmap> bar_, arrow_;
   bool isBarOut_ = false;
-};
-
-class LanguageSelectButton : public forms::View {
- public:
-  void onCreate() override;
 };
 
 }  // namespace accounts

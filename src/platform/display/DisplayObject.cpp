@@ -8,12 +8,7 @@
 namespace platform {
 namespace {
 
-struct FrameListener {
-  base::Weak<DisplayObject> object;
-  friend bool operator==(const FrameListener& a, const FrameListener& b) { return a.object == b.object; }
-};
-base::Walk<FrameListener> frameListeners;
-
+base::Walk<base::Weak<DisplayObject>> frameListeners;
 base::Weak<Stage> currentStage;
 
 }  // namespace
@@ -86,6 +81,12 @@ bool DisplayObject::isInside(const DisplayObject* other) const {
   return false;
 }
 
+bool DisplayObject::isFrozen() const {
+  for (const DisplayObject* at = this; at; at = at->parent_)
+    if (at->frozen) return true;
+  return false;
+}
+
 void DisplayObject::removeFromParent(bool dispose) {
   base::Ref<DisplayObject> self(this);
   if (parent_) parent_->removeChild(this);
@@ -104,7 +105,6 @@ void DisplayObject::dispose() {
     signals_->removed.clear();
     signals_->frame.clear();
   }
-  removeListeners();
   AnimationClock::remove(this);
 }
 
@@ -186,15 +186,15 @@ DisplayObject::Signals& DisplayObject::signals() {
 }
 
 base::Signal<>& DisplayObject::frame() {
-  frameListeners.add({this});
+  frameListeners.add(this);
   return signals().frame;
 }
 
 void DisplayObject::sendFrames() {
-  frameListeners.each([](const FrameListener& listener) {
-    base::Ref<DisplayObject> object = listener.object.lock();
+  frameListeners.each([](const base::Weak<DisplayObject>& listener) {
+    base::Ref<DisplayObject> object = listener.lock();
     if (object && object->signals_ && !object->signals_->frame.empty()) {
-      if (object->stage()) base::guarded("frame", [&] { object->signals_->frame.send(); });
+      if (object->stage() && !object->isFrozen()) base::guarded("frame", [&] { object->signals_->frame.send(); });
     } else {
       frameListeners.remove(listener);
     }

@@ -106,6 +106,10 @@ class DisplayObject : public Animated {
   }
   static void sendFrames();  // called by the main loop
 
+  // Holds the frame movies, figures, particles and tweens of everything in it: a pause, a stun.
+  bool frozen = false;
+  bool isFrozen() const override;
+
   // Remembered for the program; they outlive bindings.
   std::string name;
   bool isDown = false, buttonMode = false;

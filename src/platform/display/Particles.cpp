@@ -27,12 +27,19 @@ ParticleSystem::ParticleSystem(base::Ref<Texture> texture, const Xml& xml) : tex
 
 void ParticleSystem::start() {
   emitting_ = true;
+  finishing_ = false;
   due_ = 0;
 }
 
 void ParticleSystem::stop(bool dropLiving) {
   emitting_ = false;
   if (dropLiving) particles_.clear();
+}
+
+void ParticleSystem::finish() {
+  stop();
+  finishing_ = true;
+  if (particles_.empty()) dispose();
 }
 
 void ParticleSystem::bear() {
@@ -60,6 +67,7 @@ void ParticleSystem::advanceTime(double seconds) {
     p.turn += p.spin * seconds;
     ++i;
   }
+  if (finishing_ && particles_.empty()) return dispose();
   if (!emitting_) return;
   constexpr double kLongest = 0.25;  // after a long pause no burst makes up for it
   due_ = std::min(due_ + std::min(seconds, kLongest) * rate_, double(most_) + 1);

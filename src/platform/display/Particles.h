@@ -25,6 +25,7 @@ class ParticleSystem : public DisplayObject {
 
   void start();
   void stop(bool dropLiving = false);
+  void finish();  // no new ones, and it goes with the last
   bool emitting() const { return emitting_; }
   int living() const { return int(particles_.size()); }
   int kind = 0;  // of its pool
@@ -51,7 +52,7 @@ class ParticleSystem : public DisplayObject {
   Range life_, speed_, size_, turn_, spin_;
   std::vector<Particle> particles_;
   double emitterX_ = 0, emitterY_ = 0, due_ = 0;
-  bool emitting_ = false;
+  bool emitting_ = false, finishing_ = false;
 };
 
 namespace prop {

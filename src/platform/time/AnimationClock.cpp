@@ -28,10 +28,9 @@ bool AnimationClock::contains(const Animated* member) { return member && members
 void AnimationClock::advance(double seconds) {
   bool gone = false;
   members.each([&](const Entry& entry) {
-    if (base::Ref<Animated> member = entry.member.lock())
-      base::guarded("animation", [&] { member->advanceTime(seconds); });
-    else
-      gone = true;
+    base::Ref<Animated> member = entry.member.lock();
+    gone |= !member;
+    if (member && !member->isFrozen()) base::guarded("animation", [&] { member->advanceTime(seconds); });
   });
   if (gone) members.removeIf([](const Entry& entry) { return !entry.member; });
 }

@@ -1,13 +1,14 @@
 #pragma once
 // Drives frame movies, skeletons and particles in seconds. A member taken off is frozen, not reset. Members come and
 // go inside a step. It stands still while the display is stopped.
-#include "base/EventSource.h"
+#include "base/Handler.h"
 
 namespace platform {
 
-class Animated : public base::EventSource {
+class Animated : public base::Object {
  public:
   virtual void advanceTime(double /*seconds*/) {}
+  virtual bool isFrozen() const { return false; }  // while so, neither this clock nor a tween moves it
 };
 
 class AnimationClock {

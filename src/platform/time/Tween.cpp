@@ -5,6 +5,7 @@
 
 #include "base/Log.h"
 #include "base/Numbers.h"
+#include "platform/time/AnimationClock.h"
 
 namespace platform {
 
@@ -51,7 +52,11 @@ void eachRunning(Function&& function) {
 }  // namespace
 
 Tween::Tween(base::Object* object, double seconds, std::initializer_list<End> ends, Ease ease, Options options)
-    : object_(object), options_(std::move(options)), ease_(ease), seconds_(seconds) {
+    : object_(object),
+      animated_(dynamic_cast<Animated*>(object)),
+      options_(std::move(options)),
+      ease_(ease),
+      seconds_(seconds) {
   tracks_.reserve(ends.size());
   for (const End& end : ends) tracks_.push_back({end.member, 0, end.value});
 }
@@ -95,6 +100,7 @@ void Tween::step(double seconds) {
     over_ = true;
     return;
   }
+  if (animated_ && animated_->isFrozen()) return;
   elapsed_ += seconds;
   double time = elapsed_ - options_.delay;
   if (time < 0) return;

@@ -13,6 +13,8 @@
 
 namespace platform {
 
+class Animated;
+
 // A numeric member, known by the address of its static description.
 struct Member {
   double (*get)(const base::Object&);
@@ -103,6 +105,7 @@ class Tween : public base::Object {
   bool over() const { return over_ || !object_ || options_.life.over(); }
 
   base::Weak<base::Object> object_;
+  const Animated* animated_;  // the same, when it can be frozen
   std::vector<Track> tracks_;
   Options options_;
   Ease ease_;

@@ -9,6 +9,7 @@
 #include "engine/forms/RaiseTipsManager.h"
 #include "engine/forms/SceneTransForm.h"
 #include "engine/forms/SimpleTipsManager.h"
+#include "engine/resources/ScreenAtlases.h"
 
 using namespace platform;
 using namespace forms;
@@ -27,6 +28,24 @@ TEST_F(Forms, TheCurtainTellsEveryoneWhoSentItAway) {
   for (const char* who : {"a", "b"}) SceneTransForm::hide([this, who] { note(who); });
   run(3000);
   EXPECT_EQ(log, "a b ");
+}
+
+TEST_F(Forms, WhatComesDuringASlideLandsInItsPlace) {
+  put("assets/places/late.txt", "\tdot\t100\t200\t10\t10\t1\t1\n");
+  struct Late : Form {
+    void build() override {
+      addChild(inner = base::make<Container>());
+      inner->setPosition(30, 40);
+    }
+    base::Ref<Container> inner;
+  };
+  auto form = base::make<Late>();
+  form->open();
+  run(100);
+  auto dot = base::make<Quad>(10, 10, 0);
+  resources::Drawing(resources::FormLoginResourceManager, "late").put(*form->inner, dot, "dot");
+  run(1000);
+  EXPECT_EQ(dot->stageBounds(), (base::Rect{100, 200, 10, 10}));
 }
 
 TEST_F(Forms, EndAtAnyMoment) {

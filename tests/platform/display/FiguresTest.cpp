@@ -134,6 +134,42 @@ TEST(Particles, AreBornNoFasterThanTheyFit) {
   EXPECT_EQ(system->living(), 10);
 }
 
+TEST(Particles, FinishWithTheLast) {
+  auto stage = make<Stage>();
+  auto system = make<ParticleSystem>(Texture::fromPicture(Picture(4, 4)), *Xml::parse(R"(<particle life="1"/>)"));
+  stage->addChild(system);
+  system->start();
+  system->advanceTime(0.1);
+  system->finish();
+  system->advanceTime(0.5);
+  EXPECT_EQ(stage->numChildren(), 1);
+  system->advanceTime(0.5);
+  EXPECT_EQ(stage->numChildren(), 0);
+}
+
+TEST(Frozen, HoldsAllThatMovesInIt) {
+  auto scene = make<Container>(), part = make<Container>();
+  auto system = make<ParticleSystem>(Texture::fromPicture(Picture(4, 4)), *Xml::parse(R"(<particle rate="10"/>)"));
+  scene->addChild(part);
+  part->addChild(system);
+  system->start();
+  AnimationClock::add(system.get());
+  Tween::to(part.get(), 1, {{prop::x, 100}}, ease::linear);
+  auto pass = [&] { Tween::advance(0.25), AnimationClock::advance(0.25); };
+  pass();
+  EXPECT_EQ(part->x(), 25);
+  int living = system->living();
+  scene->frozen = true;
+  pass();
+  EXPECT_EQ(part->x(), 25);
+  EXPECT_EQ(system->living(), living);
+  scene->frozen = false;
+  pass();
+  EXPECT_EQ(part->x(), 50);
+  EXPECT_GT(system->living(), living);
+  Tween::stopAll(part.get());
+}
+
 TEST(Particles, StayWhereTheyWereBorn) {
   auto system = make<ParticleSystem>(
       Texture::fromPicture(Picture(10, 10)),

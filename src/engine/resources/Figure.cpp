@@ -1,0 +1,53 @@
+#include "engine/resources/Figure.h"
+
+#include "engine/resources/Skeletons.h"
+
+namespace resources {
+
+void Figure::onCreate() {
+  Container::onCreate();
+  table_.getSingleData(scope_, key_, [this](const base::Ref<platform::SkeletonData>* data) {
+    if (!data || disposed()) return;
+    movie_ = makeFigure(*data);
+    addChild(movie_);
+    movie_->setAnimation(animation_, loop_);
+    place();
+  });
+}
+
+void Figure::play(const std::string& animation, bool loop) {
+  animation_ = animation, loop_ = loop;
+  if (movie_) movie_->setAnimation(animation, loop);
+}
+
+void Figure::fit(double width) {
+  width_ = width;
+  place();
+}
+
+void Figure::place() {
+  if (!movie_ || !width_) return;
+  base::Rect box = movie_->ownBounds();
+  double scale = box.width > 0 ? *width_ / box.width : 1;
+  movie_->setScale(scale);
+  movie_->setPosition(-scale * box.x, -scale * box.y);
+}
+
+base::Ref<media::Character_Animation> playOnce(
+    platform::Container& into, MovieTable& table, std::uint32_t key, int action, base::Point at, base::Handler<> done) {
+  auto movie = base::make<media::Character_Animation>();
+  movie->setTouchable(false);
+  movie->setPosition(at.x, at.y);
+  into.addChild(movie);
+  table.getSingleData(base::Scope::program(), key, [=](const media::ActionTable* actions) {
+    if (movie->disposed()) return done();
+    if (actions) movie->setActionResAllArr(*actions);
+    movie->gotoAction(action, true);
+    if (movie->totalFrames()) return movie->goStartToEndThenStopDo(true, done);
+    movie->removeFromParent(true);
+    done();
+  });
+  return movie;
+}
+
+}  // namespace resources

@@ -1,0 +1,39 @@
+#pragma once
+// Figures and effects by number. Both are there at once, to be placed and turned, and show themselves when their art
+// has come.
+#include <optional>
+
+#include "engine/media/Character_Animation.h"
+#include "engine/resources/AssetTables.h"
+
+namespace resources {
+
+// A figure in parts: patients, mascots, spinners.
+class Figure : public platform::Container {
+ public:
+  explicit Figure(
+      std::uint32_t key, std::string animation = "animation", SkeletonTable& table = DataPatientMovieResource)
+      : table_(table), key_(key), animation_(std::move(animation)) {}
+  void onCreate() override;
+
+  void play(const std::string& animation, bool loop = true);
+  platform::SkeletonAnimation* movie() const { return movie_.get(); }  // none until it is there
+  void fit(double width);  // so wide, its corner at the origin; else it stands on its own origin
+
+ private:
+  void place();
+  SkeletonTable& table_;
+  std::uint32_t key_;
+  std::string animation_;
+  bool loop_ = true;
+  std::optional<double> width_;
+  base::Ref<platform::SkeletonAnimation> movie_;
+  base::Scope scope_;
+};
+
+// Plays one action of a frame movie at a point, and removes it. `done` also when there is no such movie.
+base::Ref<media::Character_Animation> playOnce(
+    platform::Container& into, MovieTable& table, std::uint32_t key, int action, base::Point at,
+    base::Handler<> done = {});
+
+}  // namespace resources
