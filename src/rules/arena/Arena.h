@@ -138,7 +138,11 @@ class Arena : public base::Object {
 
   // --- What the lane tells ---
   virtual bool decides() const { return true; }  // a lane that doesn't lets nobody die
+  virtual double soldierStrengthening() const {
+    return 0;
+  }  // what the mode adds to the player's soldiers; 0.2: a fifth
   virtual void unitDied(int /*type*/, int /*mark*/, Side, base::Point) {}
+  virtual void enemyMet(int /*kind*/) {}  // for the player's book
   virtual void baseHurt(Side, double /*hp*/) {}
   virtual void baseFell(Side) {}
 

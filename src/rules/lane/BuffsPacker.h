@@ -57,8 +57,8 @@ class BuffsPacker {
  private:
   template <class Condition>
   void removeIf(Condition condition);
+  void add(const tables::BuffAtkAttached& offer, int now);
   void statisBuffs();
-  void show(int skill);
   double ratio(int type) const;
 
   ModelLanx& unit_;

@@ -11,8 +11,8 @@ class LanxManager;
 class EnemySchedulesManager {
  public:
   explicit EnemySchedulesManager(LanxManager& lane) : lane_(lane) {}
-  void initEnemySchedules();          // as the level has them
-  void intervalCheckEnemySchedule();  // once a tick
+  void initEnemySchedules(const tables::XmlLanxSceneData& scene);  // in place of those before
+  void intervalCheckEnemySchedule();                               // once a tick
 
   bool enemySchedulesPaused = false;
   std::vector<tables::EnemyRandomType> randomEnemyTypes;  // once there are any, in place of what the floods draw from
@@ -22,11 +22,12 @@ class EnemySchedulesManager {
     const tables::EnemyRandomScheduel* schedule;
     int alreadyTokenTimes = 0;
   };
-  void release(Flood& flood);
-  void release(const tables::EnemyScheduel& entry);
+  void flood(Flood& flood);
 
   LanxManager& lane_;
-  std::vector<tables::EnemyScheduel> enemyScheduels_;  // by time, the last first
+  base::Ref<const tables::XmlLanxSceneData> scene_;    // whose lists the floods refer to
+  std::vector<tables::EnemyScheduel> enemyScheduels_;  // by time
+  std::size_t next_ = 0;
   std::vector<Flood> floods_;
 };
 

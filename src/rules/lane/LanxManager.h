@@ -26,6 +26,7 @@ struct Arrival {
   int column = -1;               // -1: where its side enters
   int id = -1;                   // -1: the next free one
   std::optional<bool> isSummon;  // comes with a blast; none: the enemy's do
+  bool isHasty = false;          // the battle's speed counts twice for it, as for all the player's soldiers
 };
 
 class LanxManager : public core::PhysicsManager {
@@ -48,9 +49,11 @@ class LanxManager : public core::PhysicsManager {
 
   // --- Who comes ---
   ModelBase* createModelBase(int hp, Side side);
-  ModelLanx* summonSelfSoldier(int type, const Arrival& arrival = {});   // right
-  ModelLanx* summonEnemySoldier(int type, const Arrival& arrival = {});  // left
-  void syncMagicUsed(const arena::CastRequest& request);                 // puts the magic there, whoever asks
+  ModelLanx* summonSelfSoldier(int type, const Arrival& arrival = {});  // right
+  ModelLanx* summonEnemySoldier(int type, Arrival arrival = {});        // left
+  void syncModelLanxBulletAdded(ModelLanx& host, ModelLanx& target);
+  void syncCopyModelLanx(const ModelLanx& unit, int column);
+  void syncMagicUsed(const arena::CastRequest& request);  // puts the magic there, whoever asks
 
   // --- Who is there ---
   const Units& units(Side side) const { return sides_[int(side)]; }      // on the ground, front first, with the base
@@ -60,11 +63,18 @@ class LanxManager : public core::PhysicsManager {
   ModelBase* baseOf(Side side) const { return bases_[int(side)].get(); }
   ModelLanx* getFrontUnit(Side side) const;  // the base when nobody else is there
   ModelLanx* getFrontSpecialFlagUnit(int specialFlag, Side side = Side::Left) const;  // -1: the front unit
+  // Does a body stand strictly inside the column? Who has just come stands on its edge.
+  bool checkPointMansLand(Side side, int column, int type = -1, bool containUnreal = false) const;
 
   // --- What befalls them ---
   static void doDamageToUnit(ModelLanx& unit, int damage, bool knocksBack = true);
   void doDamageToFrontUnit(Side side, int damage, bool knocksBack = true);
   void doAllUnitsDead(Side side, bool withBase = false);
+  void knockBack(ModelLanx& unit);
+  void dropIn(ModelLanx& unit);
+  void takeOff(ModelLanx& unit);  // it is no longer there, but its blow is still to come
+
+  void later(int milliseconds, std::function<void()> function);  // at once when there is nothing to wait for
 
  protected:
   void tickLogic(int milliseconds) override;
@@ -73,18 +83,18 @@ class LanxManager : public core::PhysicsManager {
   friend class ModelLanx;
   friend class UnitProduceManager;
 
-  // Up, down, and up again: who flies is in no list.
+  // Thrown up or dropped: who flies is in no list.
   struct Flight {
     base::Ref<ModelLanx> unit;
     base::Point velocity;
     double gravity, floor;
-    int landings;  // left
+    int landings;               // until it stands
+    bool move(double seconds);  // true: it stands
   };
   void enter(ModelLanx& unit);  // to act, and to be found
   void removeFromManager(ModelLanx& unit);
-  void fly(ModelLanx& unit, base::Point velocity, double gravity, double floor, int landings);
+  void fly(ModelLanx& unit, const Flight& flight);
   void tickFlights(double seconds);
-  bool moveFlight(Flight& flight, double seconds) const;  // true: it has ended
   void sort(Side side);
 
   Units sides_[2];

@@ -8,23 +8,27 @@ class MagicHandler {
  public:
   MagicHandler(LanxManager& lane, const arena::CastRequest& request);
   void useMagicAction();
+
+  // By weight; none when all weigh nothing.
   static const tables::MagicDataAuto* selectAutoMagicRandom(
-      const std::vector<tables::MagicDataAuto>& magics, base::Random& random);  // none when all weigh nothing
+      const std::vector<tables::MagicDataAuto>& magics, base::Random& random);
 
  private:
-  enum class Use { Usable, NoMagic, NobodyThere, Taken };
-  Use isMagicCannotUsed(Cell target) const;
-  std::vector<int> getRangePts(Cell target) const;  // columns
+  bool isForEnemies() const { return magic_->magicTargetType == 0; }
+  Side targetSide() const { return isForEnemies() ? arena::opposite(request_.side) : request_.side; }
   std::optional<Cell> getAutoTargetPoint() const;
-  bool isTaken(Side side, int column) const;  // by a body strictly inside the column
-  void createModelMagic(int column);
-  void createModelSummon(int column);
+  ModelLanx* getMinLossHpModel() const;
+  ModelLanx* leastBuffed() const;
+  bool isInReach(const ModelLanx& unit) const;
+  bool isMagicCannotUsed(Cell target) const;
+  bool isTaken(int column) const;
+  std::vector<int> getRangePts(Cell target) const;  // columns
   void addCastersStrength();
 
   LanxManager& lane_;
   const arena::CastRequest& request_;
-  ModelLanx* caster_;
-  tables::XmlLanxMagicData* magic_;
+  base::Ref<ModelLanx> caster_;
+  base::Ref<tables::MagicData> magic_;
 };
 
 }  // namespace lane

@@ -74,6 +74,7 @@ class ModelLanx : public core::PhysicsItem {
   int deadNotifyType = -1;
   int specialFlag = -1;   // up to 5: cells of this colour reach it
   bool isPushIn = false;  // stands, when on the ground, where others find it; areas and bullets don't
+  bool isBoss = false;    // it finds its targets by a table of its own
   const core::Collision* body = nullptr;
   const core::Collision* reach = nullptr;
   BuffsPacker buffs;

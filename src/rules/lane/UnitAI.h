@@ -3,17 +3,16 @@
 namespace lane {
 
 class ModelLanx;
-class BulletBean;
 
 class UnitAI {
  public:
   explicit UnitAI(ModelLanx& unit) : unit_(unit) {}
   void aiHandler(int milliseconds);
+  void toDefaultAction();  // no fight: it walks on
 
  private:
   struct Style;
   static const Style& styleOf(const ModelLanx& unit);
-  using Step = void (UnitAI::*)();
 
   void attackLogic();
   void attackLogicOfArea();
@@ -22,18 +21,17 @@ class UnitAI {
   void autoSelfCopy();
 
   bool isStrikeDue() const;
-  void keepTheBeat();
+  void strikeOnTheBeat();
   void throwBullet(ModelLanx& target);
+  bool castOwnMagic();  // false: it has none to choose
   bool isPeriodDue();
-  void castOwnMagic();
-  void stopAttacking();
 
   ModelLanx& unit_;
   int age_ = 0, lastAtkTime_ = 0;  // ms
   bool isAttacking_ = false;       // in the rhythm of an engagement
   bool alreadyUseMagicWhenComeOut_ = false;
   int magicUsedTimes_ = 0;  // or copies made
-  int strikes_ = 0;         // of an area
+  int chances_ = 0;         // to strike, that an area has had
 };
 
 }  // namespace lane

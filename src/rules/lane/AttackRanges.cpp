@@ -1,0 +1,108 @@
+#include "rules/lane/AttackRanges.h"
+
+#include "rules/lane/LanxManager.h"
+
+namespace lane {
+namespace {
+
+using tables::LanxStats;
+
+enum Reach { Touching, Ahead, Around, Anywhere };
+enum Answer { All, First, Random, FewestBuffs };
+enum Whom { Opponents, Everybody };  // areas that help stand on the side opposite to those they reach
+
+struct Shape {
+  int type;
+  Reach reach;
+  int LanxStats::*size;  // in columns; none: no limit
+  Answer answer;
+  Whom whom = Opponents;
+  bool sparesBases = false;
+};
+
+// On a lane of one row squares, crosses and stars are the same.
+constexpr Shape kShapes[] = {
+    {1, Ahead, nullptr, First},  // also for unknown numbers
+    {0, Touching, nullptr, First},
+    {2, Anywhere, nullptr, First},
+    {3, Ahead, &LanxStats::atkRangeSize, All},
+    {4, Ahead, &LanxStats::atkRangeSize, All},
+    {5, Anywhere, nullptr, All},
+    {6, Around, &LanxStats::atkRangeSize, All},
+    {7, Around, &LanxStats::atkRangeSize, All},
+    {8, Around, &LanxStats::atkRangeSize, All},
+    {9, Anywhere, nullptr, All},
+    {10, Around, &LanxStats::atkDamageSize, All, Everybody},
+    {11, Around, &LanxStats::atkRangeSize, All, Everybody},
+    {12, Around, &LanxStats::atkDamageSize, All, Everybody},
+    {13, Anywhere, nullptr, All, Everybody},
+    {14, Around, &LanxStats::atkRangeSize, All, Opponents, true},
+    {15, Around, &LanxStats::atkRangeSize, FewestBuffs, Opponents, true},
+};
+constexpr Shape kBossShapes[] = {
+    {0, Ahead, nullptr, First},
+    {1, Ahead, nullptr, Random},
+    {2, Anywhere, nullptr, First},
+    {3, Ahead, nullptr, Random},
+};
+
+const Shape& shapeOf(const ModelLanx& owner) {
+  std::span<const Shape> shapes = kShapes;
+  if (owner.isBoss) shapes = kBossShapes;
+  for (const Shape& shape : shapes)
+    if (shape.type == owner.data->atkRangeType) return shape;
+  return shapes[0];
+}
+
+bool reaches(const Shape& shape, const ModelLanx& owner, const ModelLanx& other) {
+  if (other.isDead()) return false;
+  int columns = (other.column() - owner.column()) * LanxCoord::ahead(owner.side());
+  int size = shape.size ? (*owner.data).*shape.size : LanxCoord::GRID_COUNT_X * 2;
+  switch (shape.reach) {
+    case Touching:
+      return owner.hitTestAttackObject(other);
+    case Ahead:  // at the same place counts
+      return (other.x() - owner.x()) * LanxCoord::ahead(owner.side()) >= 0 && columns <= size;
+    case Around:
+      return std::abs(columns) <= size;
+    default:
+      return true;
+  }
+}
+
+// Front first, the left side before the right, until the function says that it has enough.
+template <class Function>
+bool anyInReach(const Shape& shape, const ModelLanx& owner, Function&& isEnough) {
+  for (Side side : {Side::Left, Side::Right}) {
+    if (shape.whom == Opponents && side == owner.side()) continue;
+    for (const auto& unit : owner.manager()->units(side))
+      if (reaches(shape, owner, *unit) && isEnough(*unit)) return true;
+  }
+  return false;
+}
+
+}  // namespace
+
+// Where a healer's reach holds nobody but a base, it has a target, and its blow strikes nobody.
+bool AttackRanges::hasTargetInRange(const ModelLanx& owner) {
+  const Shape& shape = shapeOf(owner);
+  return anyInReach(shape, owner, [&](const ModelLanx& unit) { return shape.answer != FewestBuffs || !unit.isBase(); });
+}
+
+AttackRanges::Targets AttackRanges::targetsInRange(const ModelLanx& owner) {
+  const Shape& shape = shapeOf(owner);
+  Targets found;
+  anyInReach(shape, owner, [&](ModelLanx& unit) {
+    if (!shape.sparesBases || !unit.isBase()) found.push_back(&unit);
+    return shape.answer == First;
+  });
+  if (found.size() < 2 || shape.answer == All) return found;
+  std::size_t chosen = 0;
+  if (shape.answer == Random) chosen = std::size_t(owner.manager()->battle.random.below(int(found.size())));
+  if (shape.answer == FewestBuffs)
+    for (std::size_t i = 1; i < found.size(); ++i)
+      if (found[i]->buffs.buffCount() < found[chosen]->buffs.buffCount()) chosen = i;
+  return {found[chosen]};
+}
+
+}  // namespace lane

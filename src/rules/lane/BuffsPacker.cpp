@@ -1,0 +1,114 @@
+#include "rules/lane/BuffsPacker.h"
+
+#include "rules/lane/LanxManager.h"
+
+namespace lane {
+
+double BuffsPacker::ratio(int type) const { return std::max(0., 1 + plus_[type] + minus_[type]); }
+
+void BuffsPacker::attachBuff(const tables::BuffAtkAttached& offer) {
+  LanxManager* lane = unit_.manager();
+  if (!lane || lane->battle.random.below(10000) >= offer.probability) return;
+  switch (offer.effectType) {
+    case 0:
+      return add(offer, lane->totalMissonTime);
+    case 1:
+      return removeBuffByTypeAndIsDebuff(offer.type, false);
+    case 2:
+      return removeBuffByTypeAndIsDebuff(offer.type, true);
+    case 3:
+      return removeBuffByType(offer.type);
+    case 4:
+      return removeBuffBySourceSkillId(offer.sourceSkillId);
+  }
+}
+
+void BuffsPacker::add(const tables::BuffAtkAttached& offer, int now) {
+  BuffLanx buff{offer.sourceSkillId, offer.type, offer.isDebuff, offer.effect, 0, now, now + offer.durationTime};
+  if (offer.type == BuffLanx::BUFF_SHIELD_TYPE) {
+    if (buff.effect > shield_.effect) shield_ = buff;
+    return;
+  }
+  for (BuffLanx& old : buffs_)
+    if (old.sourceSkillId == buff.sourceSkillId && old.type == buff.type && old.effect == buff.effect) {
+      old.endTime = std::max(old.endTime, buff.endTime);
+      return;
+    }
+  buffs_.push_back(buff);
+  statisBuffs();
+}
+
+int BuffsPacker::takeDamageByShield(int damage) {
+  if (shield_.effect > damage) return shield_.effect -= damage, 0;
+  return damage - base::cut(std::exchange(shield_, {}).effect);
+}
+
+// Another effect takes the place of the one that went in the next tick.
+template <class Condition>
+void BuffsPacker::removeIf(Condition condition) {
+  if (std::erase_if(buffs_, condition) == 0) return;
+  shown_ = -1;
+  statisBuffs();
+}
+
+void BuffsPacker::removeBuffBySourceSkillId(int id) {
+  removeIf([id](const BuffLanx& buff) { return buff.sourceSkillId == id; });
+}
+
+void BuffsPacker::removeBuffByType(int type) {
+  removeIf([type](const BuffLanx& buff) { return type == BuffLanx::BUFF_EFFECT_ALL || buff.type == type; });
+}
+
+void BuffsPacker::removeBuffByTypeAndIsDebuff(int type, bool isDebuff) {
+  removeIf([=](const BuffLanx& buff) {
+    return (type == BuffLanx::BUFF_EFFECT_ALL || buff.type == type) && buff.isDebuff == isDebuff;
+  });
+}
+
+void BuffsPacker::checkBuffOutTime() {
+  LanxManager* lane = unit_.manager();
+  if (buffs_.empty() || !lane) return;
+  removeIf([now = lane->totalMissonTime](const BuffLanx& buff) { return buff.endTime <= now; });
+  if (shown_ == -1 && !buffs_.empty()) shown_ = buffs_.back().sourceSkillId;
+}
+
+void BuffsPacker::checkBuffDot() {
+  if (!isPoisoned_) return;
+  for (std::size_t i = 0; i < buffs_.size(); ++i) {  // a bite may kill the unit, and empty the list
+    BuffLanx& buff = buffs_[i];
+    if (buff.type != BuffLanx::BUFF_POSIN_TYPE) continue;
+    int age = unit_.manager()->totalMissonTime - buff.startTime;
+    if (age <= (buff.alreadyTokenTimes + 1) * POISON_INTERVAL_LANX) continue;
+    ++buff.alreadyTokenTimes;
+    unit_.bePoisonHurt(buff.effect);
+  }
+}
+
+void BuffsPacker::syncBuffLanxs(std::vector<BuffLanx> buffs) {
+  buffs_ = std::move(buffs);
+  auto isShown = [this](const BuffLanx& buff) { return buff.sourceSkillId == shown_; };
+  if (std::none_of(buffs_.begin(), buffs_.end(), isShown)) shown_ = buffs_.empty() ? -1 : buffs_[0].sourceSkillId;
+  statisBuffs();
+}
+
+void BuffsPacker::statisBuffs() {
+  std::fill(std::begin(plus_), std::end(plus_), 0.);
+  std::fill(std::begin(minus_), std::end(minus_), 0.);
+  isPoisoned_ = isBanned_ = false;
+  for (const BuffLanx& buff : buffs_) {
+    if (buff.type == BuffLanx::BUFF_POSIN_TYPE) isPoisoned_ = true;
+    if (buff.type == BuffLanx::BUFF_BANNED_TYPE) isBanned_ = true;
+    if (buff.type < 0 || buff.type >= int(std::size(plus_))) continue;
+    plus_[buff.type] = std::max(plus_[buff.type], buff.effect);
+    minus_[buff.type] = std::min(minus_[buff.type], buff.effect);
+  }
+}
+
+void BuffsPacker::clear() {
+  buffs_.clear();
+  shield_ = {};
+  shown_ = -1;
+  statisBuffs();
+}
+
+}  // namespace lane

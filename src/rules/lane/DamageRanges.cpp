@@ -1,0 +1,104 @@
+#include "rules/lane/DamageRanges.h"
+
+#include "rules/lane/LanxManager.h"
+
+namespace lane {
+namespace {
+
+using Targets = AttackRanges::Targets;
+
+enum Struck { Target, Given, UpToBeyond, SameColumn, Around };
+struct Shape {
+  int type;
+  Struck struck;
+  bool aimsAtLast = false;   // of those in range
+  bool erases = false;       // whoever is of the record's `eraseType`, on both sides
+  bool showsOnSelf = false;  // the effect
+};
+
+// On a lane of one row crosses, squares and stars are the same.
+constexpr Shape kShapes[] = {
+    {0, Target},  // also for unknown numbers
+    {1, UpToBeyond}, {2, SameColumn},         {3, Around},       {4, Around},       {5, Around},
+    {6, Given},      {7, Given, false, true}, {8, Around, true}, {9, Target, true}, {10, Around, false, false, true},
+};
+
+const Shape& shapeOf(const ModelLanx& attacker) {
+  for (const Shape& shape : kShapes)
+    if (shape.type == attacker.data->atkDamageRangeType) return shape;
+  return kShapes[0];
+}
+
+struct Strike {
+  base::Ref<ModelLanx> attacker;
+  Targets targets;
+  Blow blow;
+  const Shape& shape;
+
+  ModelLanx& main() const { return shape.aimsAtLast ? *targets.back() : *targets.front(); }
+  bool isStruck(const ModelLanx& unit) const;
+  Targets struck() const;
+  void run() const;
+};
+
+bool Strike::isStruck(const ModelLanx& unit) const {
+  int size = attacker->data->atkDamageSize, columns = unit.column() - main().column();
+  int ahead = LanxCoord::ahead(attacker->side());
+  if (unit.isDead()) return false;
+  if (shape.struck == SameColumn) return columns == 0;
+  if (shape.struck == Around) return std::abs(columns) <= size;
+  return (unit.x() - attacker->x()) * ahead >= 0 && columns * ahead <= size;
+}
+
+// Of areas: who stands there when the blow lands, not when it began.
+Targets Strike::struck() const {
+  if (shape.struck == Target) return {&main()};
+  if (shape.struck == Given) return targets;
+  Targets found;
+  if (LanxManager* lane = main().manager())
+    for (const auto& unit : lane->units(main().side()))
+      if (isStruck(*unit)) found.push_back(unit);
+  return found;
+}
+
+void Strike::run() const {
+  bool beatsBack = blow.toBeatBack || (attacker->data->isAtkDapBack && !blow.forbiddenSelfBeatBack);
+  for (const auto& unit : struck()) {
+    if (shape.erases && unit->data->type == attacker->data->eraseType) {
+      unit->beDead();
+      continue;
+    }
+    if (shape.erases && unit->side() == attacker->side()) continue;
+    bool died = unit->beHurt(*attacker, unit.get() != &main());
+    if (!died && beatsBack) unit->toDapBack();
+  }
+  if (attacker->data->isAtkSelfDestruction) attacker->clear();
+}
+
+// The effect shows where the target is now; who is struck is seen when its delay has passed.
+void showEffect(arena::Arena& battle, const Strike& strike) {
+  const ModelLanx& shown = strike.shape.showsOnSelf ? *strike.attacker : strike.main();
+  base::Point at = shown.place();
+  if (strike.shape.struck != Target) at = LanxCoord::transformXYToCellCenterXY(at);
+  battle.tell(SYNC_ATTACK_EFFECT_ADDED, base::Value::list({strike.attacker->data->atkEffectType, at.x, at.y}));
+}
+
+}  // namespace
+
+void DamageRanges::toAttack(ModelLanx& attacker, const Targets& targets, Blow blow) {
+  LanxManager* lane = attacker.manager();
+  if (targets.empty() || !lane) return;
+  const tables::DataLanx& data = *attacker.data;
+  if (data.atkStyleType == 0) attacker.signs.send(Sign::Strikes);
+  attacker.pausedMoving = true;
+  if (data.isAtkSelfDestruction) lane->takeOff(attacker);
+  Strike strike{&attacker, targets, blow, shapeOf(attacker)};
+  lane->later(blow.isBullet ? 0 : data.atkDelay, [lane, strike = std::move(strike)] {
+    const tables::DataLanx& data = *strike.attacker->data;
+    if (data.atkEffectType < 0) return strike.run();
+    showEffect(lane->battle, strike);
+    lane->later(data.atkEffectDelay, [strike] { strike.run(); });
+  });
+}
+
+}  // namespace lane

@@ -1,0 +1,71 @@
+#include "rules/lane/EnemySchedulesManager.h"
+
+#include "rules/lane/LanxManager.h"
+
+namespace lane {
+namespace {
+
+int between(int lower, int upper, base::Random& random) {
+  return upper <= lower ? lower : lower + random.below(upper - lower + 1);
+}
+
+const tables::EnemyRandomType& draw(const std::vector<tables::EnemyRandomType>& types, base::Random& random) {
+  int total = 0;
+  for (const auto& type : types) total += type.ratio;
+  int drawn = random.below(total);
+  for (const auto& type : types) {
+    if (drawn < type.ratio) return type;
+    drawn -= type.ratio;
+  }
+  return types.back();
+}
+
+}  // namespace
+
+void EnemySchedulesManager::initEnemySchedules(const tables::XmlLanxSceneData& scene) {
+  scene_ = &scene;
+  enemyScheduels_.clear(), floods_.clear(), next_ = 0;
+  for (const auto& wave : scene.waveArr)
+    for (tables::EnemyScheduel entry : wave->EnemyScheduelArr) {
+      entry.appearTime = base::cut(wave->AppearTime + entry.appearTime);
+      enemyScheduels_.push_back(entry);
+    }
+  std::stable_sort(enemyScheduels_.begin(), enemyScheduels_.end(), [](const auto& a, const auto& b) {
+    return a.appearTime < b.appearTime;
+  });
+  for (const auto& schedule : scene.randomTimeArr)
+    if (!schedule.types.empty()) floods_.push_back({&schedule});
+}
+
+void EnemySchedulesManager::intervalCheckEnemySchedule() {
+  if (enemySchedulesPaused) return;
+  int now = lane_.totalMissonTime;
+  for (std::size_t i = floods_.size(); i-- > 0;) flood(floods_[i]);
+  while (next_ < enemyScheduels_.size() && enemyScheduels_[next_].appearTime <= now) {
+    const tables::EnemyScheduel& entry = enemyScheduels_[next_++];
+    lane_.summonEnemySoldier(
+        entry.UnitData->ID, {
+                                .appearType = entry.appearType,
+                                .deadNotifyType = entry.deadType,
+                                .specialFlag = entry.specialFlag,
+                                .column = entry.appearCol,
+                                .isSummon = false,
+                                .isHasty = true,
+                            });
+  }
+}
+
+// At most one unit a tick: after a long tick it catches up.
+void EnemySchedulesManager::flood(Flood& flood) {
+  const tables::EnemyRandomScheduel& schedule = *flood.schedule;
+  int now = lane_.totalMissonTime;
+  if (now > schedule.lowerTime || now - schedule.upperTime <= flood.alreadyTokenTimes * schedule.interval) return;
+  ++flood.alreadyTokenTimes;
+  base::Random& random = lane_.battle.random;
+  int type = draw(schedule.types, random).type, column = between(schedule.upperCol, schedule.lowerCol, random);
+  int flag = schedule.flagFloor < 0 ? -1 : between(schedule.flagUpper, schedule.flagFloor, random);
+  lane_.summonEnemySoldier(
+      type, {.appearType = schedule.appearType, .specialFlag = flag, .column = column, .isSummon = false});
+}
+
+}  // namespace lane

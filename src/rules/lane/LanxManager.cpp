@@ -1,0 +1,198 @@
+#include "rules/lane/LanxManager.h"
+
+#include "rules/lane/MagicHandler.h"
+#include "rules/lane/UnitProduceManager.h"
+
+namespace lane {
+namespace {
+
+bool isAhead(const ModelLanx& a, const ModelLanx& b) { return (a.x() - b.x()) * LanxCoord::ahead(a.side()) > 0; }
+
+}  // namespace
+
+LanxManager::LanxManager(arena::Arena& arena) : battle(arena), mana(arena), schedules(*this) {
+  arena.lane = this;
+  if (arena.mode.floods) schedules.initEnemySchedules(arena.scene());
+}
+
+LanxManager* LanxManager::getExistInstance() {
+  return arena::Arena::current() ? arena::Arena::current()->lane : nullptr;
+}
+
+void LanxManager::clear() {
+  if (battle.lane == this) battle.lane = nullptr;
+  battle.laneTime.clear();
+  for (Flight& flight : std::exchange(flights_, {})) flight.unit->clear();
+  PhysicsManager::clear();
+  for (Units& side : sides_) side.clear();
+  for (auto& base : bases_) base = nullptr;
+}
+
+void LanxManager::tick(int milliseconds) {
+  battle.laneTime.tick(milliseconds);
+  tickFlights(milliseconds / 1000.);
+  PhysicsManager::tick(milliseconds);
+}
+
+void LanxManager::tickLogic(int milliseconds) {
+  if (!pauseMissonTiming) totalMissonTime += milliseconds;
+  schedules.intervalCheckEnemySchedule();
+  sort(Side::Right);
+  sort(Side::Left);
+}
+
+void LanxManager::later(int milliseconds, std::function<void()> function) {
+  if (milliseconds > 0)
+    battle.laneTime.after(milliseconds, std::move(function));
+  else
+    function();
+}
+
+// --- Who comes ---
+
+ModelBase* LanxManager::createModelBase(int hp, Side side) {
+  bases_[int(side)] = UnitProduceManager(*this).createModelBase(hp, side);
+  return baseOf(side);
+}
+
+ModelLanx* LanxManager::summonSelfSoldier(int type, const Arrival& arrival) {
+  return UnitProduceManager(*this).createSoldier(type, Side::Right, arrival);
+}
+
+ModelLanx* LanxManager::summonEnemySoldier(int type, Arrival arrival) {
+  if (!arrival.isSummon) arrival.isSummon = true;
+  return UnitProduceManager(*this).createSoldier(type, Side::Left, arrival);
+}
+
+void LanxManager::syncMagicUsed(const arena::CastRequest& request) { MagicHandler(*this, request).useMagicAction(); }
+
+void LanxManager::syncModelLanxBulletAdded(ModelLanx& host, ModelLanx& target) {
+  UnitProduceManager(*this).createModelBullet(host, target);
+}
+
+void LanxManager::syncCopyModelLanx(const ModelLanx& unit, int column) {
+  UnitProduceManager(*this).copyModelLanx(unit, column);
+}
+
+// --- Who is there ---
+
+// Both lists stand nearly in order at all times, and keep those level with each other as they came.
+void LanxManager::sort(Side side) {
+  Units& units = sides_[int(side)];
+  for (std::size_t i = 1; i < units.size(); ++i)
+    for (std::size_t at = i; at > 0 && isAhead(*units[at], *units[at - 1]); --at) std::swap(units[at], units[at - 1]);
+}
+
+void LanxManager::enter(ModelLanx& unit) {
+  if (ModelLanx* before = this->unit(unit.id); before && before != &unit) before->leave();
+  add(unit.id, &unit);
+  if (!unit.isPushIn) return;
+  sides_[int(unit.side())].push_back(&unit);
+  sort(unit.side());
+}
+
+void LanxManager::removeFromManager(ModelLanx& unit) {
+  base::Ref<ModelLanx> kept = &unit;
+  remove(&unit);
+  std::erase(sides_[int(unit.side())], &unit);
+  std::erase_if(flights_, [&](const Flight& flight) { return flight.unit == &unit; });
+}
+
+void LanxManager::takeOff(ModelLanx& unit) {
+  removeFromManager(unit);
+  unit.signs.send(Sign::Leaves);
+}
+
+LanxManager::Units LanxManager::getForceAllUnits(Side side, bool withBase) const {
+  Units all = units(side);
+  if (!withBase) std::erase_if(all, [](const auto& unit) { return unit->isBase(); });
+  return all;
+}
+
+void LanxManager::eachUnit(const std::function<void(ModelLanx&)>& function) const {
+  items().each([&](const base::Ref<core::PhysicsItem>& item) { function(static_cast<ModelLanx&>(*item)); });
+  for (const auto& flight : std::vector(flights_)) function(*flight.unit);
+}
+
+ModelLanx* LanxManager::getFrontUnit(Side side) const {
+  return units(side).empty() ? nullptr : units(side).front().get();
+}
+
+ModelLanx* LanxManager::getFrontSpecialFlagUnit(int specialFlag, Side side) const {
+  if (specialFlag < 0) return getFrontUnit(side);
+  for (const auto& unit : units(side))
+    if (unit->specialFlag == specialFlag) return unit.get();
+  return nullptr;
+}
+
+bool LanxManager::checkPointMansLand(Side side, int column, int type, bool containUnreal) const {
+  int left = LanxCoord::getXLocFromCol(column);
+  return std::any_of(units(side).begin(), units(side).end(), [&](const auto& unit) {
+    return unit->x() > left && unit->x() < left + 1 && (type < 0 || unit->data->type == type) &&
+           (containUnreal || !unit->data->isBodyUnreal);
+  });
+}
+
+// --- What befalls them ---
+
+void LanxManager::doDamageToUnit(ModelLanx& unit, int damage, bool knocksBack) {
+  base::Ref<ModelLanx> kept = &unit;
+  if (!unit.beHurtDirectly(damage) && knocksBack) unit.toDapBack();
+}
+
+void LanxManager::doDamageToFrontUnit(Side side, int damage, bool knocksBack) {
+  if (ModelLanx* unit = getFrontUnit(side)) doDamageToUnit(*unit, damage, knocksBack);
+}
+
+void LanxManager::doAllUnitsDead(Side side, bool withBase) {
+  for (const auto& flight : std::vector(flights_))
+    if (flight.unit->side() == side) flight.unit->beDead();
+  for (const auto& unit : getForceAllUnits(side, withBase)) unit->beDead();
+}
+
+// --- Who flies ---
+
+void LanxManager::fly(ModelLanx& unit, const Flight& flight) {
+  base::Ref<ModelLanx> kept = &unit;
+  removeFromManager(unit);
+  flights_.push_back(flight);
+  unit.signs.send(Sign::KnockedBack);
+}
+
+void LanxManager::knockBack(ModelLanx& unit) {
+  bool isFlying =
+      std::any_of(flights_.begin(), flights_.end(), [&](const Flight& flight) { return flight.unit == &unit; });
+  if (!isFlying) fly(unit, {&unit, {-150. * LanxCoord::ahead(unit.side()), -400}, 1350, std::trunc(unit.y()), 2});
+}
+
+void LanxManager::dropIn(ModelLanx& unit) {
+  constexpr int kHeight = 300;
+  double floor = unit.y();
+  unit.setY(floor - kHeight);
+  fly(unit, {&unit, {}, 250, floor, 1});
+}
+
+void LanxManager::tickFlights(double seconds) {
+  Units landed;
+  std::erase_if(flights_, [&](Flight& flight) {
+    if (!flight.move(seconds)) return false;
+    landed.push_back(flight.unit);
+    return true;
+  });
+  for (const auto& unit : landed) {
+    enter(*unit);
+    unit->signs.send(Sign::Landed);
+  }
+}
+
+// It bounces off the ground, slower each time.
+bool LanxManager::Flight::move(double seconds) {
+  velocity.y += gravity * seconds;
+  unit->setX(std::clamp<double>(unit->x() + velocity.x * seconds, 0, LanxCoord::LANX_RIGHT_LIMIT_X));
+  unit->setY(std::min(unit->y() + velocity.y * seconds, floor));
+  if (unit->y() < floor) return false;
+  velocity = {velocity.x / 2, -400 / 1.5};
+  return --landings == 0;
+}
+
+}  // namespace lane

@@ -1,0 +1,125 @@
+#include "rules/lane/MagicHandler.h"
+
+#include "rules/lane/UnitProduceManager.h"
+
+namespace lane {
+
+using tables::DataLanx, tables::XmlLanxMagicData;
+
+MagicHandler::MagicHandler(LanxManager& lane, const arena::CastRequest& request)
+    : lane_(lane), request_(request), caster_(request.caster < 0 ? nullptr : lane.unit(request.caster)) {
+  if (auto* definition = lane.battle.magic(request.magic)) magic_ = definition->magicData;
+}
+
+void MagicHandler::useMagicAction() {
+  if (!magic_) return;
+  auto target = request_.target ? request_.target : getAutoTargetPoint();
+  if (!target) {
+    if (caster_) caster_->ai.toDefaultAction();
+    return;
+  }
+  if (isMagicCannotUsed(*target)) return;
+  auto columns = getRangePts(*target);
+  bool isSummoning = magic_->magicType == XmlLanxMagicData::MAGIC_TYPE_CALL;
+  if (!isSummoning && request_.byUnit && caster_) addCastersStrength();
+  UnitProduceManager produce(lane_);
+  for (int column : columns) {
+    if (!isSummoning)
+      produce.createModelMagic(*magic_, arena::opposite(targetSide()), column);
+    else if (!isTaken(column))
+      produce.createSoldier(magic_->summonID, request_.side, {.column = column, .isHasty = true});
+  }
+  if (!columns.empty() && request_.side == Side::Left) lane_.battle.tell(SYNC_MAGIC_USED_SUCCESS, request_.magic);
+}
+
+// The computer's summons need a free column; some attacks need somebody to hit.
+bool MagicHandler::isMagicCannotUsed(Cell target) const {
+  if (magic_->magicType == XmlLanxMagicData::MAGIC_TYPE_CALL) return isTaken(target.col);
+  if (magic_->magicType != XmlLanxMagicData::MAGIC_TYPE_ATTACK) return true;
+  return !magic_->isNoMansLandValid && !lane_.checkPointMansLand(targetSide(), target.col);
+}
+
+bool MagicHandler::isTaken(int column) const {
+  return request_.side == Side::Left && lane_.checkPointMansLand(Side::Left, column);
+}
+
+// Single cells and columns are the same on a lane of one row; a square is as many areas side by side.
+std::vector<int> MagicHandler::getRangePts(Cell target) const {
+  constexpr int kSquare = 2;
+  int size = magic_->magicRangeType == kSquare ? magic_->magicRangeSize : 0;
+  std::vector<int> columns;
+  for (int column = target.col - size; column <= target.col + size; ++column)
+    if (LanxCoord::isCellValid({target.row, column})) columns.push_back(column);
+  return columns;
+}
+
+std::optional<Cell> MagicHandler::getAutoTargetPoint() const {
+  enum { Caster, LessHp, LessBuff, Summon };
+  if (!caster_) return {};
+  int type = magic_->magicAutoTargetType;
+  if (type == Summon)
+    return LanxCoord::getCellCoordFromXY(caster_->place() + base::Point{50. * LanxCoord::ahead(caster_->side()), 0});
+  if (type != LessHp && type != LessBuff) return LanxCoord::getCellCoordFromXY(caster_->place());
+  if (lane_.units(targetSide()).empty()) return {};
+  if (type == LessHp) return LanxCoord::getCellCoordFromXY(getMinLossHpModel()->place());
+  return LanxCoord::getCellCoordFromXY(leastBuffed()->place() + base::Point{3, 0});
+}
+
+// Both give the front unit when nobody is in the caster's reach.
+ModelLanx* MagicHandler::getMinLossHpModel() const {
+  const auto& units = lane_.units(targetSide());
+  ModelLanx* chosen = units.front().get();
+  int most = 0;
+  for (const auto& unit : units) {
+    int loss = base::cut(unit->data->maxHp_final() - unit->hp());
+    if (loss > most && isInReach(*unit)) chosen = unit.get(), most = loss;
+  }
+  return chosen;
+}
+
+ModelLanx* MagicHandler::leastBuffed() const {
+  const auto& units = lane_.units(targetSide());
+  ModelLanx* chosen = nullptr;
+  for (const auto& unit : units)
+    if (isInReach(*unit) && (!chosen || unit->buffs.buffCount() < chosen->buffs.buffCount())) chosen = unit.get();
+  return chosen ? chosen : units.front().get();
+}
+
+bool MagicHandler::isInReach(const ModelLanx& unit) const {
+  return !unit.isBase() && base::cut(std::abs(unit.x() - caster_->x())) <= caster_->data->atkRangeSize;
+}
+
+// Later casts of the same magic keep what is written here, whoever casts.
+void MagicHandler::addCastersStrength() {
+  struct Row {
+    int caster, tech;
+    double effect;
+  };
+  static constexpr Row UNIT_SPECAIL_BUFF_ADD[] = {{9, 6, 1}, {24, 6, 1.5}, {30, 8, 1.6}};
+
+  DataLanx& area = *magic_->data;
+  const DataLanx& caster = *caster_->data;
+  area.gains[DataLanx::AtkPhys].hero = caster.atkPhys_fianl();
+  area.gains[DataLanx::DefPhys].hero = caster.defPhys_fianl();
+  area.gains[DataLanx::AtkMagic].hero = caster.atkMagic_fianl();
+  area.gains[DataLanx::DefMagic].hero = caster.defMagic_fianl();
+  for (const Row& row : UNIT_SPECAIL_BUFF_ADD) {
+    int level = lane_.battle.techs->getTechLevel(row.tech);
+    if (row.caster != caster.type || level < 0) continue;
+    for (auto& buff : area.atkBuffs) buff.effect = row.effect + (level + 1) * .1;
+  }
+}
+
+const tables::MagicDataAuto* MagicHandler::selectAutoMagicRandom(
+    const std::vector<tables::MagicDataAuto>& magics, base::Random& random) {
+  int total = 0;
+  for (const auto& magic : magics) total += magic.probability;
+  int drawn = random.below(total);
+  for (const auto& magic : magics) {
+    if (drawn < magic.probability) return &magic;
+    drawn -= magic.probability;
+  }
+  return nullptr;
+}
+
+}  // namespace lane

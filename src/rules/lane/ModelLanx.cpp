@@ -1,0 +1,185 @@
+#include "rules/lane/ModelLanx.h"
+
+#include <limits>
+
+#include "rules/lane/DamageRanges.h"
+#include "rules/lane/LanxManager.h"
+
+namespace lane {
+
+ModelLanx::ModelLanx(LanxManager& lane, base::Ref<tables::DataLanx> record)
+    : data(std::move(record)), buffs(*this), ai(*this), lane_(&lane) {
+  setXBoundary(STAGE_X_BOUNDARY_LEFT, STAGE_X_BOUNDARY_RIGHT);
+}
+
+arena::Arena& ModelLanx::battle() const { return lane_->battle; }
+
+bool ModelLanx::isBase() const {
+  return data->type == LanxManager::SELF_BASE_MODEL_TYPE || data->type == LanxManager::ENEMY_BASE_MODEL_TYPE;
+}
+
+void ModelLanx::setHp(double hp) { hp_ = std::clamp(hp, 0., std::max(0., data->maxHp_final())); }
+
+void ModelLanx::setVX(double speed) {
+  velocity.x = LanxCoord::ahead(side_) * std::abs(speed) * battle().difficulty.speed;
+}
+
+// The battle's speed counts once more here: challenges are tuned to it.
+void ModelLanx::setSide(Side side) {
+  side_ = side;
+  setVX(velocity.x);
+}
+
+double ModelLanx::atkPhys() const { return data->atkPhys_fianl() * buffs.buffAtk(); }
+double ModelLanx::atkMagic() const { return data->atkMagic_fianl() * buffs.buffAtk(); }
+
+int ModelLanx::atkFreq() const {
+  double speed = buffs.buffSpd() * (lane_ ? battle().difficulty.speed : 1);
+  return speed > 0 ? base::cut(data->atkFreq / speed) : std::numeric_limits<int>::max();
+}
+
+void ModelLanx::physicsHandler(double seconds, std::optional<base::Point>) {
+  if (buffs.isBanned()) return;
+  velocity = velocity + acceleration * seconds;
+  setX(x() + velocity.x * seconds * buffs.buffSpd());
+  setY(y() + velocity.y * seconds * buffs.buffSpd());
+}
+
+void ModelLanx::tickHandler(int milliseconds) {
+  if (battle().decides()) {
+    buffs.checkBuffOutTime();
+    buffs.checkBuffDot();
+  }
+  if (lane_) ai.aiHandler(milliseconds);  // poison may have killed it
+}
+
+bool ModelLanx::beHurt(const ModelLanx& attacker, bool isSplash) {
+  if (!lane_) return true;  // it has died of another blow
+  const tables::DataLanx& blow = *attacker.data;
+  double raw = blow.damageType == 0 ? attacker.atkPhys() : attacker.atkMagic();
+  if (isSplash) raw *= blow.atkDamageSplashRatio / 10000.;
+  if (blow.isRecoverly) {
+    recover(raw);
+  } else {
+    int damage = base::cut(std::max(0, base::cut(raw)) * battle().difficulty.of(side_).hurt);
+    if (buffs.shield() > 0) damage = buffs.takeDamageByShield(damage);
+    if (damage > 0) takeDamageAction(damage);
+    if (blow.targetAtkEffectType >= 0) signs.send(Sign::Hurt);
+  }
+  if (testDead()) return true;
+  if (battle().decides())
+    for (const tables::BuffAtkAttached& offer : blow.atkBuffs) buffs.attachBuff(offer);
+  return false;
+}
+
+bool ModelLanx::beHurtDirectly(int damage) {
+  if (!lane_) return true;
+  takeDamageAction(damage);
+  signs.send(Sign::Hurt);
+  return testDead();
+}
+
+int ModelLanx::bePoisonHurt(double ratio) {
+  int damage = base::cut(data->maxHp_final() * ratio);
+  beHurtDirectly(damage);
+  return damage;
+}
+
+void ModelLanx::recover(double hp) {
+  takeDamageAction(-hp);
+  signs.send(Sign::Recovers);
+}
+
+bool ModelLanx::testDead() {
+  if (hp_ > 0) return false;
+  beDead();
+  return true;
+}
+
+void ModelLanx::beDead() {
+  if (isDead_ || !lane_) return;
+  isDead_ = true;
+  if (battle().decides()) beDeadAction();
+}
+
+void ModelLanx::beDeadAction() {
+  if (!lane_) return;
+  base::Ref<ModelLanx> self = this;  // the lane may hold it last
+  isDead_ = true;
+  lane_->removeFromManager(*this);
+  signs.send(Sign::Dies);
+  arena::Arena& battle = this->battle();
+  battle.unitDied(data->type, specialFlag, side_, place());
+  battle.tell(SYNC_MODEL_LANX_DEAD_NOTIFY, deadNotifyType);
+  if (data->deadUseMagicID > -1 && battle.decides())
+    battle.cast({.magic = data->deadUseMagicID, .side = side_, .target = LanxCoord::getCellCoordFromXY(place())});
+  clear();
+}
+
+void ModelLanx::toDapBack() {
+  if (lane_ && specialFlag != MODEL_LANX_LOCATION_FIXED_FLAG) lane_->knockBack(*this);
+}
+
+void ModelLanx::leave() {
+  if (!lane_) return;
+  base::Ref<ModelLanx> self = this;
+  lane_->removeFromManager(*this);
+  signs.send(Sign::Leaves);
+  clear();
+}
+
+void ModelLanx::outBoundaryHandler() { leave(); }
+
+bool ModelLanx::hitTestObject(const ModelLanx& other) const {
+  return body && other.body && body->hitTestObject(*other.body, place(), other.place());
+}
+
+bool ModelLanx::hitTestAttackObject(const ModelLanx& other) const {
+  return reach && other.body && reach->hitTestObject(*other.body, place(), other.place());
+}
+
+void ModelLanx::clear() {
+  lane_ = nullptr;
+  body = reach = nullptr;
+  buffs.clear();
+  signs.clear();
+  PhysicsItem::clear();
+}
+
+void ModelBase::takeDamageDirectly(int damage) {
+  if (manager()) beHurtDirectly(base::cut(damage * battle().difficulty.of(side()).baseDirect));
+}
+
+void ModelBase::dispatchBaseHpEvent() {
+  battle().baseHurt(side(), hp());
+  battle().tell(side() == Side::Left ? SYNC_ENEMY_HP : SYNC_PLAYER_HP, hp());
+}
+
+void ModelBase::takeDamageAction(double damage) {
+  if (!battle().decides()) return;
+  bool stood = hp() > 0;
+  ModelLanx::takeDamageAction(damage);
+  dispatchBaseHpEvent();
+  if (stood && hp() <= 0) battle().baseFell(side());
+}
+
+void ModelBase::beDead() { signs.send(Sign::Dies); }
+
+void BulletBean::clear() {
+  host = nullptr;
+  ModelLanx::clear();
+}
+
+void BulletWaterMelon::outBoundaryHandler() {
+  base::Ref<ModelLanx> from = host, target = atkTarget;
+  signs.send(Sign::Explodes);
+  leave();
+  if (from && from->manager() && target) DamageRanges::toAttack(*from, {target});
+}
+
+void BulletWaterMelon::clear() {
+  atkTarget = nullptr;
+  BulletBean::clear();
+}
+
+}  // namespace lane

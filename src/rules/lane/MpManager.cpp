@@ -1,0 +1,37 @@
+#include "rules/lane/MpManager.h"
+
+#include "rules/lane/LanxManager.h"
+
+namespace lane {
+
+static constexpr int TECH_INDEX_PSI_ENERGY = 10001;
+
+MpManager::MpManager(arena::Arena& battle) : battle_(battle) {
+  const arena::Mode& mode = battle.mode;
+  maxMp_ = mode.manaMost ? mode.manaMost : battle.options.playerMana;
+  currentMp_ = mode.manaAtStart ? mode.manaAtStart : maxMp_ / 2;
+  sun_ = mode.sun ? mode.sun : battle.techs->getTechLevel(TECH_INDEX_PSI_ENERGY) + 11;
+  smallSun_ = mode.smallSun ? mode.smallSun : sun_ / 2;
+}
+
+MpManager* MpManager::getExistInstance() {
+  LanxManager* lane = LanxManager::getExistInstance();
+  return lane ? &lane->mana : nullptr;
+}
+
+void MpManager::set(int mp) {
+  currentMp_ = std::min(mp, maxMp_);
+  battle_.tell(SYNC_PLAYER_MP, currentMp_);
+}
+
+void MpManager::addOneSunToMp(Sun sun) { set(currentMp_ + (sun == Small ? smallSun_ : sun_)); }
+
+void MpManager::recoverMp(int value) { set(value < 0 ? maxMp_ : currentMp_ + value); }
+
+bool MpManager::useMagic(int mpCost) {
+  if (mpCost > currentMp_) return false;
+  set(currentMp_ - mpCost);
+  return true;
+}
+
+}  // namespace lane

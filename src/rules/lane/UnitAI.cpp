@@ -1,0 +1,153 @@
+#include "rules/lane/UnitAI.h"
+
+#include "rules/lane/DamageRanges.h"
+#include "rules/lane/LanxManager.h"
+#include "rules/lane/MagicHandler.h"
+
+namespace lane {
+
+struct UnitAI::Style {
+  using Step = void (UnitAI::*)();
+  int type;
+  Step first, then = nullptr;
+  bool isArea = false;  // has its time, and is never stunned
+};
+
+const UnitAI::Style& UnitAI::styleOf(const ModelLanx& unit) {
+  static constexpr Style styles[] = {
+      {0, &UnitAI::attackLogic},  // also for unknown numbers
+      {1, &UnitAI::fly},
+      {2, &UnitAI::autoUseMagic, &UnitAI::attackLogic},
+      {3, &UnitAI::attackLogicOfArea, nullptr, true},
+      {4, &UnitAI::attackLogicOfArea, &UnitAI::autoUseMagic, true},
+      {5, &UnitAI::attackLogicOfArea, &UnitAI::autoSelfCopy, true},
+  };
+  for (const Style& style : styles)
+    if (style.type == unit.data->aiStyleType && !unit.isBoss) return style;
+  return styles[0];
+}
+
+void UnitAI::aiHandler(int milliseconds) {
+  age_ += milliseconds;
+  const Style& style = styleOf(unit_);
+  const tables::DataLanx& data = *unit_.data;
+  if (style.isArea && age_ < data.activateDelayTime) return toDefaultAction();
+  if (style.isArea && age_ - data.activateDelayTime >= data.durationTime) return unit_.leave();
+  if (unit_.buffs.isBanned() && !style.isArea) return toDefaultAction();
+  (this->*style.first)();
+  if (style.then && unit_.manager()) (this->*style.then)();
+}
+
+void UnitAI::toDefaultAction() {
+  isAttacking_ = false;
+  unit_.pausedMoving = false;
+}
+
+bool UnitAI::isStrikeDue() const { return age_ - lastAtkTime_ > unit_.atkFreq(); }
+
+// Within an engagement strikes keep a beat, whatever the length of ticks. A new one begins it anew.
+void UnitAI::strikeOnTheBeat() {
+  lastAtkTime_ = isAttacking_ ? lastAtkTime_ + unit_.atkFreq() : age_;
+  isAttacking_ = true;
+}
+
+void UnitAI::attackLogic() {
+  if (!AttackRanges::hasTargetInRange(unit_)) return toDefaultAction();
+  if (!isStrikeDue()) {
+    unit_.pausedMoving = true;
+    return;
+  }
+  strikeOnTheBeat();
+  auto targets = AttackRanges::targetsInRange(unit_);
+  if (unit_.data->atkStyleType == 0)
+    DamageRanges::toAttack(unit_, targets);
+  else if (!targets.empty())
+    throwBullet(*targets.front());
+}
+
+void UnitAI::throwBullet(ModelLanx& target) {
+  LanxManager* lane = unit_.manager();
+  bool goesToo = unit_.data->isAtkSelfDestruction;
+  unit_.pausedMoving = true;
+  unit_.signs.send(Sign::Strikes);
+  if (goesToo) lane->takeOff(unit_);
+  lane->later(unit_.data->atkDelay, [=, host = base::Ref<ModelLanx>(&unit_), target = base::Ref<ModelLanx>(&target)] {
+    lane->syncModelLanxBulletAdded(*host, *target);
+    if (goesToo) host->clear();
+  });
+}
+
+// An area spends a chance whether it reaches somebody or not, and knocks back with the last.
+void UnitAI::attackLogicOfArea() {
+  int chances = unit_.data->effectiveCounts;
+  bool isUnlimited = chances < 0;
+  if (!isStrikeDue() || (!isUnlimited && chances_ >= chances)) return;
+  bool isLast = isUnlimited || ++chances_ >= chances;
+  if (!AttackRanges::hasTargetInRange(unit_)) return toDefaultAction();
+  strikeOnTheBeat();
+  if (unit_.data->atkStyleType != 0) return;
+  bool beatsBack = isLast && unit_.data->isAtkDapBack;
+  DamageRanges::toAttack(unit_, AttackRanges::targetsInRange(unit_), {false, beatsBack, !isLast});
+}
+
+// Strikes the first that it touches, or has passed since the tick before.
+void UnitAI::fly() {
+  auto* bullet = dynamic_cast<BulletBean*>(&unit_);
+  if (!bullet || !bullet->host) return;
+  base::Ref<ModelLanx> self = bullet, host = bullet->host;
+  int ahead = LanxCoord::ahead(host->side());
+  for (const auto& enemy : unit_.manager()->units(arena::opposite(unit_.side()))) {
+    if ((enemy->x() - host->x()) * ahead < 0 || enemy->isDead()) continue;
+    bool touches = bullet->hitTestObject(*enemy);
+    if (!touches && (bullet->x() - enemy->x()) * ahead <= 0) continue;
+    if (!touches) bullet->setX(enemy->x());
+    base::Ref<ModelLanx> struck = enemy;
+    bullet->signs.send(Sign::Explodes);
+    bullet->leave();
+    return DamageRanges::toAttack(*host, {struck}, {true});
+  }
+}
+
+// Counted from the unit's first cast; a failed roll is rolled again in the next tick.
+bool UnitAI::isPeriodDue() {
+  const tables::DataLanx& data = *unit_.data;
+  if (magicUsedTimes_ >= data.autoUseMagicEffectiveCounts) return false;
+  std::int64_t due =
+      data.atuoUseMagicDelayWhenComeOut + std::int64_t(data.atuoUseMagicInterval) * (magicUsedTimes_ + 1);
+  if (age_ < due || unit_.manager()->battle.random.below(10000) >= data.atuoUseMagicProbability) return false;
+  ++magicUsedTimes_;
+  return true;
+}
+
+void UnitAI::autoUseMagic() {
+  const tables::DataLanx& data = *unit_.data;
+  if (data.autoMagicIDs.empty()) return;
+  if (!alreadyUseMagicWhenComeOut_ && data.atuoUseMagicDelayWhenComeOut > -1 &&
+      age_ >= data.atuoUseMagicDelayWhenComeOut)
+    alreadyUseMagicWhenComeOut_ = castOwnMagic();
+  if (unit_.manager() && isPeriodDue()) castOwnMagic();
+}
+
+bool UnitAI::castOwnMagic() {
+  static constexpr int kSummoning = 130000, SUMMON_UNIT_ADJUST_X = 30;
+  arena::Arena& battle = unit_.manager()->battle;
+  const auto* magic = MagicHandler::selectAutoMagicRandom(unit_.data->autoMagicIDs, battle.random);
+  if (!magic) return false;
+  unit_.signs.send(Sign::Strikes);
+  arena::CastRequest request{.caster = unit_.id, .magic = magic->id, .side = unit_.side(), .byUnit = true};
+  if (magic->id == kSummoning) request.target = Cell{0, unit_.column() + SUMMON_UNIT_ADJUST_X};
+  battle.cast(request);
+  return true;
+}
+
+void UnitAI::autoSelfCopy() {
+  if (!isPeriodDue()) return;
+  LanxManager& lane = *unit_.manager();
+  std::vector<int> free;
+  for (int column : {unit_.column() - 1, unit_.column() + 1})
+    if (LanxCoord::isCellValid({0, column}) && !lane.checkPointMansLand(unit_.side(), column, unit_.data->type, true))
+      free.push_back(column);
+  if (!free.empty()) lane.syncCopyModelLanx(unit_, free[std::size_t(lane.battle.random.below(int(free.size())))]);
+}
+
+}  // namespace lane

@@ -1,0 +1,127 @@
+#include "rules/lane/UnitProduceManager.h"
+
+namespace lane {
+namespace {
+
+constexpr int kBaseColumn[] = {10, LanxCoord::GRID_COUNT_X - 10}, kBaseY = LanxCoord::STAND_Y - 10;
+
+const core::Event& addedEvent(const ModelLanx& unit) {
+  return unit.side() == Side::Left ? SYNC_MODEL_PLANT_VIEW_ADDED : SYNC_MODEL_ZOMBIE_VIEW_ADDED;
+}
+
+void place(ModelLanx& unit, base::Point at) {
+  unit.setX(at.x);
+  unit.setY(at.y);
+}
+
+}  // namespace
+
+template <class Unit, class... Rest>
+base::Ref<Unit> UnitProduceManager::build(int type, Rest&&... rest) {
+  tables::XmlLanxUnitData* kind = lane_.battle.kind(type);
+  if (!kind) return nullptr;
+  auto unit = base::make<Unit>(lane_, kind->dataLanx, std::forward<Rest>(rest)...);
+  unit->body = &kind->collisionDef;
+  unit->reach = &kind->collisionAtk;
+  unit->setVX(kind->MoveSpeed);
+  return unit;
+}
+
+ModelBase* UnitProduceManager::createModelBase(int hp, Side side) {
+  auto base =
+      build<ModelBase>(side == Side::Left ? LanxManager::ENEMY_BASE_MODEL_TYPE : LanxManager::SELF_BASE_MODEL_TYPE);
+  if (!base) return nullptr;
+  base->data->maxHp = hp;
+  base->setHp(hp);
+  base->setSide(side);
+  place(*base, {double(LanxCoord::getXLocFromCol(kBaseColumn[int(side)])), double(kBaseY)});
+  base->pausedMoving = base->pausedTickFunc = true;
+  base->isPushIn = true;
+  pushUnitToManager(base, {}, addedEvent(*base));
+  return base.get();
+}
+
+ModelLanx* UnitProduceManager::createSoldier(int type, Side side, const Arrival& arrival) {
+  auto unit = build<ModelLanx>(type);
+  if (!unit) return nullptr;
+  arena::Arena& battle = lane_.battle;
+  if (side == Side::Right || arrival.isHasty) unit->setSide(side);
+  if (side == Side::Right)
+    for (auto& gain : unit->data->gains) gain.mode = battle.soldierStrengthening();
+  else
+    battle.enemyMet(type);
+  unit->setHp(unit->data->maxHp_final() * battle.difficulty.of(side).hp);
+  int column = arrival.column >= 0  ? arrival.column
+               : side == Side::Left ? battle.mode.entryColumn
+                                    : LanxCoord::SELF_UNIT_INIT_COL;
+  place(*unit, LanxCoord::getStandLocFromCoord(column, LanxCoord::Edge(side == Side::Right), battle.random));
+  unit->deadNotifyType = arrival.deadNotifyType;
+  unit->specialFlag = arrival.specialFlag;
+  unit->isPushIn = true;
+  pushUnitToManager(unit, arrival, addedEvent(*unit));
+  return unit.get();
+}
+
+void UnitProduceManager::createModelBullet(ModelLanx& host, ModelLanx& target) {
+  const tables::DataLanx& data = *host.data;
+  bool isLobbed = data.atkStyleType == 2;
+  base::Ref<BulletBean> bullet;
+  if (isLobbed)
+    bullet = build<BulletWaterMelon>(data.atkBulletType, host);
+  else
+    bullet = build<BulletBean>(data.atkBulletType, host);
+  if (!bullet) return;
+  bullet->setSide(host.side());
+  base::Point from = data.atkEmitterPoint();
+  from = host.place() + base::Point{from.x * LanxCoord::ahead(host.side()), from.y};
+  place(*bullet, {std::trunc(from.x), std::trunc(from.y)});
+  if (isLobbed) aim(static_cast<BulletWaterMelon&>(*bullet), target);
+  pushUnitToManager(bullet, {}, SYNC_MODEL_BULLET_VIEW_ADDED);
+}
+
+// It comes down where the target will be.
+void UnitProduceManager::aim(BulletWaterMelon& bullet, const ModelLanx& target) const {
+  constexpr int kMiddleOfBody = 40;
+  bullet.atkTarget = const_cast<ModelLanx*>(&target);
+  base::Point way = target.place() - bullet.place();
+  double speed = bullet.velocity.x - (target.pausedMoving ? 0 : target.velocity.x);
+  bullet.velocity.y = MathLanx::getParabolaYSpd(base::cut(way.x), base::cut(way.y - kMiddleOfBody), base::cut(speed));
+  bullet.acceleration.y = MathLanx::GRAVITY_ACCELARATION;
+  bullet.setYBoundary(-1000, LanxCoord::STAND_Y);
+}
+
+void UnitProduceManager::createModelMagic(const tables::MagicData& magic, Side side, int column) {
+  auto area = base::make<ModelLanx>(lane_, magic.data);
+  area->data->resIndex = magic.resIndex;
+  area->setSide(side);
+  place(*area, {double(LanxCoord::getXLocFromCol(column)), double(LanxCoord::STAND_Y)});
+  pushUnitToManager(area, {}, SYNC_MODEL_MAGIC_VIEW_ADDED);
+}
+
+void UnitProduceManager::copyModelLanx(const ModelLanx& source, int column) {
+  auto copy = base::make<ModelLanx>(lane_, source.data);
+  copy->body = source.body;
+  copy->reach = source.reach;
+  copy->setSide(source.side());
+  copy->setHp(copy->data->maxHp_final());
+  copy->velocity = source.velocity;
+  copy->pausedMoving = source.pausedMoving;
+  copy->isPushIn = source.isPushIn;
+  place(*copy, {double(LanxCoord::getXLocFromCol(column)), double(LanxCoord::STAND_Y)});
+  pushUnitToManager(copy, {}, addedEvent(*copy));
+}
+
+void UnitProduceManager::pushUnitToManager(
+    const base::Ref<ModelLanx>& unit, const Arrival& arrival, const core::Event& event) {
+  arena::Arena& battle = lane_.battle;
+  bool drops = arrival.appearType == Arrival::Drops, bursts = arrival.appearType == Arrival::Bursts;
+  unit->id = arrival.id >= 0 ? arrival.id : lane_.totalRoleIndex_++;
+  if (!drops) lane_.enter(*unit);
+  base::Object* payload = unit.get();
+  battle.tell(event, payload);
+  if ((drops || bursts) && unit->side() == Side::Left) battle.tell(SYNC_HELL_DOOR_JOKER_ACTION);
+  if (drops) return lane_.dropIn(*unit);
+  if (bursts || arrival.isSummon.value_or(false)) unit->signs.send(Sign::Bursts);
+}
+
+}  // namespace lane
