@@ -137,10 +137,8 @@ class Arena : public base::Object {
   virtual void hurtMarked(int /*mark*/, int /*damage*/, base::Point /*from*/) {}  // -1: all of the enemy's
 
   // --- What the lane tells ---
-  virtual bool decides() const { return true; }  // a lane that doesn't lets nobody die
-  virtual double soldierStrengthening() const {
-    return 0;
-  }  // what the mode adds to the player's soldiers; 0.2: a fifth
+  virtual bool decides() const { return true; }              // a lane that doesn't lets nobody die
+  virtual double soldierStrengthening() const { return 0; }  // the mode adds to the player's soldiers; 0.2: a fifth
   virtual void unitDied(int /*type*/, int /*mark*/, Side, base::Point) {}
   virtual void enemyMet(int /*kind*/) {}  // for the player's book
   virtual void baseHurt(Side, double /*hp*/) {}

@@ -84,7 +84,7 @@ void LanxManager::sort(Side side) {
 }
 
 void LanxManager::enter(ModelLanx& unit) {
-  if (ModelLanx* before = this->unit(unit.id); before && before != &unit) before->leave();
+  if (ModelLanx* before = this->unit(unit.id); before && before != &unit) before->leave();  // another device's ids
   add(unit.id, &unit);
   if (!unit.isPushIn) return;
   sides_[int(unit.side())].push_back(&unit);
@@ -112,6 +112,12 @@ LanxManager::Units LanxManager::getForceAllUnits(Side side, bool withBase) const
 void LanxManager::eachUnit(const std::function<void(ModelLanx&)>& function) const {
   items().each([&](const base::Ref<core::PhysicsItem>& item) { function(static_cast<ModelLanx&>(*item)); });
   for (const auto& flight : std::vector(flights_)) function(*flight.unit);
+}
+
+ModelLanx* LanxManager::unit(int id) const {
+  for (const Flight& flight : flights_)
+    if (flight.unit->id == id) return flight.unit.get();
+  return static_cast<ModelLanx*>(find(id));
 }
 
 ModelLanx* LanxManager::getFrontUnit(Side side) const {
@@ -156,13 +162,14 @@ void LanxManager::fly(ModelLanx& unit, const Flight& flight) {
   base::Ref<ModelLanx> kept = &unit;
   removeFromManager(unit);
   flights_.push_back(flight);
-  unit.signs.send(Sign::KnockedBack);
 }
 
 void LanxManager::knockBack(ModelLanx& unit) {
   bool isFlying =
       std::any_of(flights_.begin(), flights_.end(), [&](const Flight& flight) { return flight.unit == &unit; });
-  if (!isFlying) fly(unit, {&unit, {-150. * LanxCoord::ahead(unit.side()), -400}, 1350, std::trunc(unit.y()), 2});
+  if (isFlying) return;
+  fly(unit, {&unit, {-150. * LanxCoord::ahead(unit.side()), -400}, 1350, std::trunc(unit.y()), 2});
+  unit.signs.send(Sign::KnockedBack);
 }
 
 void LanxManager::dropIn(ModelLanx& unit) {

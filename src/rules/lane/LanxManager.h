@@ -7,7 +7,7 @@
 
 namespace lane {
 
-// Outwards, to views and guide; the first four come with the unit, whose view is made inside the call.
+// Outwards, to views and guide; the first four bring the unit, whose view is made inside the call.
 inline constexpr core::Event SYNC_MODEL_PLANT_VIEW_ADDED{"syncmodelplantviewadded"};    // left soldier or base
 inline constexpr core::Event SYNC_MODEL_ZOMBIE_VIEW_ADDED{"syncmodelzombieviewadded"};  // right
 inline constexpr core::Event SYNC_MODEL_BULLET_VIEW_ADDED{"syncmodelbulletviewadded"};
@@ -59,7 +59,7 @@ class LanxManager : public core::PhysicsManager {
   const Units& units(Side side) const { return sides_[int(side)]; }      // on the ground, front first, with the base
   Units getForceAllUnits(Side side, bool withBase = false) const;        // for callers that change the lane meanwhile
   void eachUnit(const std::function<void(ModelLanx&)>& function) const;  // bullets, areas and who is in the air, too
-  ModelLanx* unit(int id) const { return static_cast<ModelLanx*>(find(id)); }
+  ModelLanx* unit(int id) const;
   ModelBase* baseOf(Side side) const { return bases_[int(side)].get(); }
   ModelLanx* getFrontUnit(Side side) const;  // the base when nobody else is there
   ModelLanx* getFrontSpecialFlagUnit(int specialFlag, Side side = Side::Left) const;  // -1: the front unit

@@ -116,11 +116,13 @@ void UnitProduceManager::pushUnitToManager(
   arena::Arena& battle = lane_.battle;
   bool drops = arrival.appearType == Arrival::Drops, bursts = arrival.appearType == Arrival::Bursts;
   unit->id = arrival.id >= 0 ? arrival.id : lane_.totalRoleIndex_++;
-  if (!drops) lane_.enter(*unit);
-  base::Object* payload = unit.get();
-  battle.tell(event, payload);
+  if (drops)
+    lane_.dropIn(*unit);
+  else
+    lane_.enter(*unit);
+  battle.tell(event, *unit);
   if ((drops || bursts) && unit->side() == Side::Left) battle.tell(SYNC_HELL_DOOR_JOKER_ACTION);
-  if (drops) return lane_.dropIn(*unit);
+  if (drops) return unit->signs.send(Sign::KnockedBack);
   if (bursts || arrival.isSummon.value_or(false)) unit->signs.send(Sign::Bursts);
 }
 
