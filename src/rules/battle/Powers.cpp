@@ -14,12 +14,13 @@ struct Powers::Row {
   int tech, item;
   int mana, manaByTwoLevels;  // more for every second level
   int coolDown, coolDownByLevel;
+  int opens = 0;  // with this level's number
 };
 const Powers::Row& Powers::row(Power power) {
   static constexpr Row rows[Count] = {
-      {kFreezerTech, -1, 40, 4, 60000, -2000},
-      {kCatalyzerTech, -1, 20, 2, 5000, 0},
-      {kAntibioticTech, -1, 30, 3, 30000, 0},
+      {kFreezerTech, -1, 40, 4, 60000, -2000, 1},
+      {kCatalyzerTech, -1, 20, 2, 5000, 0, 3},
+      {kAntibioticTech, -1, 30, 3, 30000, 0, 4},
       {-1, 0, 0, 0, 20000, 0},
       {-1, 1, 0, 0, 2000, 0},
       {-1, 2, 0, 0, 40000, 0},
@@ -30,6 +31,7 @@ const Powers::Row& Powers::row(Power power) {
 Powers::Powers(Battle& battle) : superTime(battle), battle_(battle) {}
 
 int Powers::level(int tech) const { return battle_.mode.research ? battle_.techs->getTechLevel(tech) : -1; }
+bool Powers::isOpen(Power power) const { return row(power).opens <= battle_.scene().ID; }
 int Powers::itemOf(Power power) const { return row(power).item; }
 int Powers::cost(Power power) const {
   return row(power).mana + row(power).manaByTwoLevels * std::min(level(row(power).tech) + 1, 10) / 2;
@@ -39,6 +41,7 @@ int Powers::coolDown(Power power) const {
 }
 
 Powers::Answer Powers::refusal(Power power) const {
+  if (!isOpen(power)) return Answer::Locked;
   if (left_[power] > 0) return Answer::CoolingDown;
   bool changesCells = power == Catalyzer || power == CellGenerator;
   if (changesCells && !battle_.board->clickEnable()) return Answer::Busy;

@@ -32,6 +32,7 @@ class Powers {
   enum Power { Freezer, Catalyzer, Antibiotic, CellGenerator, KnockHammer, SuperTime, MagicBottle, Count };
   enum class Answer {
     Done,
+    Locked,  // in this level
     CoolingDown,
     ManaLacking,
     ItemLacking,
@@ -46,6 +47,7 @@ class Powers {
 
   // The hammer only begins here: the next cell is struck. What changes cells flies to them `from` there.
   Answer use(Power power);
+  bool isOpen(Power power) const;   // magics come with the first levels
   int cost(Power power) const;      // mana
   int itemOf(Power power) const;    // -1: a magic
   int coolDown(Power power) const;  // ms in all

@@ -32,7 +32,8 @@ class Reader : public base::Object {
  private:
   void follow(const tables::XmlLanxSceneData& scene) {
     // Who fights for the player or defends a gate, and the magics of both.
-    constexpr std::pair<int, int> kUnits[] = {{1, 31}, {10001, 10017}, {11005, 11017}, {13012, 13017}, {50001, 50002}};
+    constexpr std::pair<int, int> kUnits[] = {{1, 31},        {10001, 10017}, {11005, 11005}, {11010, 11010},
+                                              {11014, 11017}, {13012, 13012}, {13014, 13017}, {50001, 50002}};
     constexpr int kMagicLevels = 10;
     for (auto [first, last] : kUnits)
       for (int id = first; id <= last; ++id) unit(id);

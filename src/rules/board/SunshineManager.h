@@ -44,6 +44,7 @@ class SunshineManager {
   void makeSlowFallSunshine();
   void makeBombOutSunshine(Cell cell, Source source);  // by chance
   void take(ModelSunshine& sun);                       // tapped: pays once, when it has arrived
+  const std::vector<base::Ref<ModelSunshine>>& suns() const { return suns_; }
 
  private:
   void add(ModelSunshine::Type type, base::Point at, base::Point velocity, bool burst);

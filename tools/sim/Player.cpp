@@ -1,0 +1,115 @@
+#include "sim/Player.h"
+
+namespace sim {
+
+using arena::Cell, arena::Side;
+using battle::Powers;
+using board::GemCoord, board::ModelGem, board::Patterns;
+
+const Skill Skill::weak{"weak", 8000, 12000, .2, .35, .3, .25, .5};
+const Skill Skill::average{"average", 6500, 9700, .45, .67, .5, .5, .7};
+const Skill Skill::good{"good", 4500, 6500, .85, .95, .85, .9, .95};
+
+void Player::tick(int milliseconds) {
+  untilMove_ -= milliseconds;
+  if (untilMove_ > 0 || !battle_.board->clickEnable() || !battle_.runs(battle::Board)) return;
+  untilMove_ = skill_.quickest + random_.below(skill_.slowest - skill_.quickest);
+  auto suns = battle_.board->suns.suns();
+  for (const auto& sun : suns)
+    if (!sun->isTaken() && chance(skill_.suns)) battle_.board->suns.take(*sun);
+  thinkOfMagic();
+  move();
+}
+
+void Player::move() {
+  auto& board = *battle_.board;
+  types_ = board.types();
+  bool withPurpose = chance(skill_.purpose);
+  Move best{};
+  for (int row = 0; row < GemCoord::rowMax; ++row)
+    for (int col = 0; col < GemCoord::colMax; ++col)
+      for (Cell next : {Cell{row, col + 1}, Cell{row + 1, col}}) {
+        if (!GemCoord::isCellValid(next) || battle_.isCellLocked({row, col}) || battle_.isCellLocked(next)) continue;
+        Move move{board.gem({row, col}), board.gem(next)};
+        if (move.gem->isGemMirage() || move.other->isGemMirage()) continue;
+        move.worth = worthOf(move, withPurpose);
+        if (move.worth > 0) move.worth += random_.next();  // of what looks alike, any
+        if (move.worth > best.worth) best = move;
+      }
+  if (best.worth <= 0) return;
+  ++moves_;
+  board.changeGemPos(best.gem, best.other);
+}
+
+double Player::worthOf(const Move& move, bool withPurpose) {
+  if (double worth = worthOfPair(*move.gem, *move.other)) return chance(skill_.pairs) ? worth : 0;
+  int& from = types_[Patterns::index(move.gem->cell)];
+  int& to = types_[Patterns::index(move.other->cell)];
+  if (from == to) return 0;
+  std::swap(from, to);
+  double worth = worthOfSet(move.other->cell, to, withPurpose) + worthOfSet(move.gem->cell, from, withPurpose);
+  std::swap(from, to);
+  return worth;
+}
+
+// 0: no such pair.
+double Player::worthOfPair(const ModelGem& gem, const ModelGem& other) {
+  if (gem.isGemColorful() || other.isGemColorful()) return gem.isGemSpecial() && other.isGemSpecial() ? 9 : 4;
+  if (!gem.isGemSpecial() || !other.isGemSpecial()) return 0;
+  return gem.isGemStripe() && other.isGemStripe() ? 4 : 7;
+}
+
+double Player::worthOfSet(Cell at, int colour, bool withPurpose) {
+  std::vector<Cell> set;
+  int longest = 0, lines = 0;
+  for (Cell step : {Cell{0, 1}, Cell{1, 0}}) {
+    std::vector<Cell> line{at};
+    for (int way : {-1, 1})
+      for (Cell next{at.row + way * step.row, at.col + way * step.col};
+           GemCoord::isCellValid(next) && types_[Patterns::index(next)] == colour;
+           next.row += way * step.row, next.col += way * step.col)
+        line.push_back(next);
+    if (line.size() < 3) continue;
+    ++lines;
+    longest = std::max(longest, int(line.size()));
+    set.insert(set.end(), line.begin(), line.end());
+  }
+  if (lines == 0) return 0;
+  double worth = 1;
+  if ((lines == 2 || longest > 3) && chance(skill_.fours)) worth = longest > 4 ? 4 : lines == 2 ? 3.5 : 3;
+  return withPurpose ? std::max(.1, worth + purposeOf(set, colour)) : worth;
+}
+
+double Player::purposeOf(const std::vector<Cell>& cells, int colour) {
+  double worth = 0;
+  for (const auto& wish : battle_.hazards->wishes.wishes())
+    if (wish->colour == colour) worth += wish->kind == hazards::CancelRequire::Need ? 2 : -1.5;
+  const auto& goals = battle_.scene().winRequirementData.appointCellTypes;
+  for (const auto& goal : goals)
+    if (goal.type == colour && battle_.statistics.getCancelGemByType(colour) < goal.countRequire) worth += 2;
+  if (battle_.scene().battleType == 1 && battle_.lane->getFrontSpecialFlagUnit(colour)) worth += 2;
+  for (Cell cell : cells) {
+    for (const auto& board : battle_.hazards->backBoards.boards()) worth += board->cell() == cell ? 1.5 : 0;
+    for (const auto& sick : battle_.hazards->afflictions.sicks()) worth += sick->targetGem->cell == cell ? 2 : 0;
+    if (battle_.stars && battle_.stars->star() && battle_.stars->star()->gem->cell == cell) worth += 1.5;
+  }
+  return worth;
+}
+
+// Against a crowd in the antibiotic's reach, against a rush near the flower, and when nothing presses.
+void Player::thinkOfMagic() {
+  int crowd = 0, near = 0;
+  auto* front = battle_.lane->getFrontUnit(Side::Left);
+  for (const auto& unit : battle_.lane->units(Side::Left)) {
+    crowd += !unit->isBase() && unit->x() > front->x() - 120;
+    near += !unit->isBase() && unit->x() > 420;
+  }
+  auto use = [&](Powers::Power power) {
+    return chance(skill_.magic) && battle_.powers.use(power) == Powers::Answer::Done;
+  };
+  if (near >= 5 && use(Powers::Freezer)) return;
+  if (crowd >= 3 && use(Powers::Antibiotic)) return;
+  if (near == 0 && battle_.lane->mana.mp() >= 60) use(Powers::Catalyzer);
+}
+
+}  // namespace sim

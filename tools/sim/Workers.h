@@ -1,0 +1,47 @@
+#pragma once
+// Runs a job for each number from 0 on, spread over processes, since objects belong to one thread. What a job gives
+// must be plain bytes.
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <cstdio>
+#include <vector>
+
+namespace sim {
+
+template <class Result, class Job>
+std::vector<Result> inProcesses(int jobs, int processes, Job job) {
+  std::vector<Result> results(std::size_t(jobs), Result{});
+  std::vector<std::pair<int, int>> workers;  // process and pipe
+  std::fflush(nullptr);
+  for (int worker = 0; worker < processes; ++worker) {
+    int ends[2];
+    if (pipe(ends) != 0) break;
+    int process = fork();
+    if (process == 0) {
+      close(ends[0]);
+      for (int number = worker; number < jobs; number += processes) {
+        Result result = job(number);
+        if (write(ends[1], &result, sizeof result) != sizeof result) break;
+      }
+      _exit(0);
+    }
+    close(ends[1]);
+    workers.push_back({process, ends[0]});
+  }
+  for (std::size_t worker = 0; worker < workers.size(); ++worker) {
+    for (std::size_t number = worker; number < results.size(); number += workers.size()) {
+      auto* at = reinterpret_cast<char*>(&results[number]);
+      for (std::size_t got = 0; got < sizeof(Result);) {
+        ssize_t more = read(workers[worker].second, at + got, sizeof(Result) - got);
+        if (more <= 0) break;  // it has died: what is missing keeps its first value
+        got += std::size_t(more);
+      }
+    }
+    close(workers[worker].second);
+    waitpid(workers[worker].first, nullptr, 0);
+  }
+  return results;
+}
+
+}  // namespace sim
