@@ -11,7 +11,8 @@ Battle::Battle(Options o)
       powers(*this),
       career(o.career ? o.career : base::make<Career>()),
       joints(std::move(o.joints)),
-      seconds(o.seconds) {}
+      seconds(o.seconds),
+      strengthening(o.strengthening) {}
 
 void Battle::onCreate() {
   Turn turn(*this);

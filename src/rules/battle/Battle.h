@@ -58,6 +58,7 @@ class Battle : public arena::Arena {
     base::Ref<Career> career;  // none: nothing is kept
     Joints joints;
     std::optional<int> seconds;  // instead of the level's
+    double strengthening = 0;    // of the player's soldiers; 0.2: a fifth
   };
   // Outwards; what the parts tell is declared with them.
   static constexpr core::Event SYNC_GEM_BATTLE_PAUSED{"syncgembattlepaused"},  // whether the whole battle stands
@@ -94,6 +95,7 @@ class Battle : public arena::Arena {
   const base::Ref<Career> career;
   const Joints joints;
   const std::optional<int> seconds;
+  const double strengthening;
 
   // --- What the parts tell, and ask for ---
   void cellsStruck(std::span<const Cell> cells) override { hazards->backBoards.getBlastRange(cells); }
@@ -117,6 +119,8 @@ class Battle : public arena::Arena {
   void cast(const arena::CastRequest& request) override;
   void hurtMarked(int mark, int damage, base::Point from) override;
   bool decides() const override { return joints.decides; }
+  double soldierStrengthening() const override { return strengthening; }
+  void enemyMet(int kind) override { career->unitMet(kind); }
   void unitDied(int type, int mark, Side side, base::Point at) override;
   void baseHurt(Side side, double hp) override;
   void baseFell(Side side) override;

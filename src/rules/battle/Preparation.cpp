@@ -121,6 +121,7 @@ Battle::Options optionsFromProfile(Scene scene, int stage, int level, Mode::Kind
     constexpr int kSeconds = 150;
     auto* rank = tables::ChallengeLevelDataManager::getLevelData(profile::Challenge::getVSChallengeLevel());
     options.seconds = kSeconds + (rank ? rank->timeGain : 0);
+    options.strengthening = rank ? rank->soldierStrenghthenRatio : 0;
   }
   return options;
 }

@@ -62,7 +62,8 @@ void EnemySchedulesManager::flood(Flood& flood) {
   if (now > schedule.lowerTime || now - schedule.upperTime <= flood.alreadyTokenTimes * schedule.interval) return;
   ++flood.alreadyTokenTimes;
   base::Random& random = lane_.battle.random;
-  int type = draw(schedule.types, random).type, column = between(schedule.upperCol, schedule.lowerCol, random);
+  int type = draw(randomEnemyTypes.empty() ? schedule.types : randomEnemyTypes, random).type,
+      column = between(schedule.upperCol, schedule.lowerCol, random);
   int flag = schedule.flagFloor < 0 ? -1 : between(schedule.flagUpper, schedule.flagFloor, random);
   lane_.summonEnemySoldier(
       type, {.appearType = schedule.appearType, .specialFlag = flag, .column = column, .isSummon = false});
