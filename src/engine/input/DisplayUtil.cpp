@@ -52,6 +52,9 @@ class Binding : public base::Object {
       : button_(button), listener_(std::move(listener)), press_(press), sound_(std::move(sound)) {}
   void onCreate() override { button_->touched().add(base::handler(this, &Binding::touched)); }
   DisplayObject* button() const { return button_.get(); }
+  void cancel() {
+    if (button_ && button_->isDown) letGo(*button_.get());
+  }
 
  private:
   void touched(const TouchEvent& event) {
@@ -96,6 +99,10 @@ class Bindings : public core::OwnerRegistry {
   }
   void remove(const base::Object* owner, const DisplayObject* button) {
     drop([&](const Entry& entry) { return entry.owner.get() == owner && entry.binding->button() == button; });
+  }
+  void cancel(const DisplayObject* inside) {
+    for (const Entry& entry : all_)
+      if (entry.binding->button() && entry.binding->button()->isInside(inside)) entry.binding->cancel();
   }
   void clearHeap(const base::Object* owner) override {
     drop([&](const Entry& entry) { return entry.owner.get() == owner; });
@@ -184,6 +191,8 @@ void unregistTouchClick(const base::Object* owner, DisplayObject* button) {
   button->buttonMode = false;
   bindings().remove(owner, button);
 }
+
+void cancelPresses(const DisplayObject* inside) { bindings().cancel(inside); }
 
 void shakeObj(DisplayObject* object, Shake shake) {
   if (!object || shake.times < 1) return;

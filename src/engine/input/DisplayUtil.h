@@ -26,6 +26,9 @@ void registTouchClick(
     Press press = Press::None, std::string sound = kPressSound);
 void unregistTouchClick(const base::Object* owner, platform::DisplayObject* button);
 
+// Buttons in it that are pressed look let go of, and no tap comes.
+void cancelPresses(const platform::DisplayObject* inside);
+
 // The sound manager hands itself in.
 void setSound(std::function<void(const std::string& name)> play);
 

@@ -22,7 +22,7 @@ void Drawing::put(
 }
 
 base::Ref<media::Bitmap> Drawing::picture(platform::Container& into, const std::string& name) const {
-  auto bitmap = base::make<media::Bitmap>(atlas_.picture(name));
+  auto bitmap = base::make<media::Bitmap>(atlas_.picture(name.substr(name.rfind('/') + 1)));  // without its group's
   put(into, bitmap, name);
   return bitmap;
 }

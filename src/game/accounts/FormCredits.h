@@ -1,32 +1,28 @@
 #pragma once
 // Who made the game, on a long sheet of paper that rolls by itself and can be dragged and flung.
-#include <functional>
-
-#include "engine/forms/View.h"
-#include "engine/resources/Drawing.h"
+#include "engine/forms/DragStrip.h"
+#include "engine/forms/Window.h"
+#include "engine/resources/ScreenAtlases.h"
 
 namespace accounts {
 
-class FormCredits : public forms::View {
+class FormCredits : public forms::Window<FormCredits> {
  public:
-  static void show(std::function<void()> initCallback = {});
+  static auto& art() { return resources::FormCreditsResourceManager; }
+  explicit FormCredits(std::function<void()> initCallback = {})
+      : Window("formCredits", {.mask = false, .slide = 0, .seconds = 0, .silent = true}),
+        initCallback_(std::move(initCallback)) {}
 
  private:
-  void ended() override;
-  void build();
+  void build() override;
   double writeText();  // returns where it ends
-  void line(const std::string& text, double y, bool title);
   void coverWithPaper(double bottom);
-  void tickHandler();
-  void onTouchBgDrag(const platform::TouchEvent& event);
-  double lowest() const { return 640 - length_; }
+  base::Ref<media::Bitmap> part(const char* picture, double lower = 0);
+  void roll();
 
-  resources::Drawing drawing_{art(), "formCredits"};
-  static const resources::ScreenAtlas& art();
-  base::Ref<platform::Container> sheets_, lines_, back_;
-  double length_ = 902, pageAtTouch_ = 0, touchAt_ = 0;
-  int fling_ = 0;
-  bool rolling_ = true;
+  std::function<void()> initCallback_;
+  base::Ref<forms::DragStrip> strip_;
+  base::Ref<platform::Container> sheets_, lines_;
 };
 
 }  // namespace accounts

@@ -1,6 +1,7 @@
 #include "Forms.h"
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/GlobalEventManager.h"
+#include "engine/forms/DragStrip.h"
 #include "engine/forms/FormBase.h"
 #include "engine/forms/FormConfirm.h"
 #include "engine/forms/HintMovie.h"
@@ -134,6 +135,52 @@ TEST_F(Forms, TooltipsFollowThePointer) {
   EXPECT_FALSE(stage->childByName("tooltip"));
   SimpleTipsManager::unregisterDisplayObjTips(a.get());
   SimpleTipsManager::unregisterDisplayObjTips(b.get());
+}
+
+TEST_F(Forms, AStripIsDraggedFlungAndComesBack) {
+  auto travel = [&](std::vector<double> xs, double pause = 0) {  // a finger that goes through these places
+    for (double& x : xs) App::touch(0, &x == &xs[0] ? 0 : 1, {x, 300}), run(20);
+    run(pause);
+    App::touch(0, 2, {xs.back(), 300});
+    run(1500);
+  };
+  struct Case {
+    const char* what;
+    DragStrip::Options options;
+    double from;
+    std::vector<double> finger;
+    double pause, to;
+    const char* taps;
+  } cases[] = {
+      {"tap", {}, 100, {500, 485}, 0, 115, "tap "},
+      {"slow drag", {}, 100, {500, 460, 400}, 200, 200, ""},
+      {"there and back", {}, 100, {500, 460, 500}, 200, 100, ""},
+      {"fling", {.pull = 0}, 100, {500, 470}, 0, 100 + 30 * 16, ""},
+      {"past the end", {}, 1900, {500, 300}, 200, 2000, ""},
+      {"from the start", {}, 0, {500, 530}, 200, 0, ""},
+      {"to the nearest card", {.step = 400}, 400, {500, 400, 290}, 200, 800, ""},
+      {"not far enough", {.step = 400}, 400, {500, 400}, 200, 400, ""},
+      {"far enough for a page", {.step = 400, .turn = 50}, 400, {500, 440}, 200, 800, ""},
+      {"back a page", {.step = 400, .turn = 50}, 400, {500, 560}, 200, 0, ""},
+  };
+  for (auto& c : cases) {
+    log.clear();
+    auto strip = base::make<DragStrip>(base::Rect{0, 0, 960, 640}, c.options);
+    auto button = base::make<Quad>(3000, 640, 0);
+    strip->content().addChild(button);
+    input::DisplayUtil::registTouchClick(this->stage, button.get(), {base::Scope::program(), [this] { note("tap"); }});
+    Layers::add(Layer::Base, strip);
+    strip->setEnd(2000);
+    strip->setOffset(c.from);
+    travel(c.finger, c.pause);
+    EXPECT_EQ(strip->offset(), c.to) << c.what;
+    EXPECT_EQ(log, c.taps) << c.what;
+    Layers::add(Layer::Form, media::VexelUtil::coverMaskToStage());
+    travel({500, 200}, 200);
+    EXPECT_EQ(strip->offset(), c.to) << c.what << ", covered";
+    Layers::empty(Layer::Form);
+    strip->dispose();
+  }
 }
 
 TEST_F(Forms, ArrowsShowWhereThereIsAPage) {

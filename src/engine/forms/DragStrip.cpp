@@ -1,0 +1,108 @@
+#include "engine/forms/DragStrip.h"
+
+#include <algorithm>
+
+#include "platform/time/Clock.h"
+
+namespace forms {
+namespace {
+
+constexpr double kTap = 15, kFling = 150;  // px
+constexpr double kStill = 100;             // ms after which a finger has come to rest
+
+}  // namespace
+
+DragStrip::DragStrip(const base::Rect& window, Options options)
+    : window_(window), options_(std::move(options)), content_(base::make<Content>()) {}
+
+void DragStrip::onCreate() {
+  View::onCreate();
+  setPosition(window_.x, window_.y);
+  if (options_.clip) setClip(ownBounds());
+  addChild(content_);
+  touched().add(base::handler(this, &DragStrip::begin));
+}
+
+platform::DisplayObject* DragStrip::hit(base::Point local) {
+  if (!ownBounds().contains(local)) return nullptr;
+  platform::DisplayObject* inner = Container::hit(local);
+  return inner ? inner : this;
+}
+
+void DragStrip::setEnd(double offset) { end_ = std::max(0., offset); }
+
+void DragStrip::setOffset(double offset) {
+  offset_ = offset;
+  options_.vertical ? content_->setY(-offset) : content_->setX(-offset);
+  if (options_.moved) options_.moved();
+}
+
+void DragStrip::slideTo(double offset, double seconds, platform::Ease ease) {
+  glide(std::clamp(offset, 0., end_), seconds, ease, options_.rested);
+}
+
+void DragStrip::begin(const platform::TouchEvent& event) {
+  const platform::Touch* touch = event.touch(this, platform::TouchPhase::Began);
+  if (!touch || held || finger_ != kNone) return;
+  stop();
+  finger_ = touch->id;
+  start_ = index();
+  travel_ = last_ = 0;
+  // The stage hears the finger to its end, whatever becomes of what it landed on.
+  stage()->touched().add(base::handler(this, &DragStrip::follow));
+}
+
+void DragStrip::follow(const platform::TouchEvent& event) {
+  for (const platform::Touch& touch : event.touches) {
+    if (touch.id != finger_) continue;
+    if (touch.phase == platform::TouchPhase::Moved) drag(along(touch.movement));
+    if (touch.phase == platform::TouchPhase::Ended) letGo();
+  }
+}
+
+void DragStrip::drag(double by) {
+  if (by == 0) return;
+  last_ = by, lastTime_ = platform::Clock::now();
+  travel_ += by;
+  if (std::abs(travel_) > kTap) input::DisplayUtil::cancelPresses(this);
+  setOffset(std::clamp(offset_ - by, -options_.pull, end_ + options_.pull));
+}
+
+void DragStrip::letGo() {
+  finger_ = kNone;
+  if (stage()) stage()->touched().remove(base::handler(this, &DragStrip::follow));
+  bool moving = platform::Clock::now() - lastTime_<kStill, inside = offset_> 0 && offset_ < end_;
+  double flung = moving ? last_ * options_.fling : 0;
+  if (!inside || std::abs(flung) <= (options_.step > 0 ? kFling : 0)) return rest();
+  double target = std::clamp(offset_ - flung, -options_.pull, end_ + options_.pull);
+  glide(target, 0.5, platform::ease::quadOut, [this] { rest(); });
+}
+
+void DragStrip::rest() {
+  double target = offset_;
+  if (options_.step > 0) {
+    int step = index();
+    if (options_.turn > 0 && step == start_ && std::abs(travel_) > options_.turn) step += travel_ < 0 ? 1 : -1;
+    target = step * options_.step;
+  }
+  slideTo(std::round(target), 0.2);
+}
+
+void DragStrip::glide(double offset, double seconds, platform::Ease ease, std::function<void()> then) {
+  stop();
+  if (offset == offset_) {
+    if (then) then();
+    return;
+  }
+  auto landed = [this, then = std::move(then)] {
+    glide_ = nullptr;
+    if (then) then();
+  };
+  glide_ = platform::Tween::to(this, seconds, {{prop::offset, offset}}, ease, {.life = scope_, .completed = landed});
+}
+
+void DragStrip::stop() {
+  if (auto glide = std::exchange(glide_, nullptr)) glide->stop();
+}
+
+}  // namespace forms

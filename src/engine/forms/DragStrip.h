@@ -1,0 +1,66 @@
+#pragma once
+// What is longer than its window: it is dragged, flung, and comes back to its ends. A drag begins only where a finger
+// lands on the strip: what lies under a form, a question or a cover never moves. A button in it is tapped only up to 15
+// px of travel.
+#include "engine/forms/View.h"
+#include "engine/resources/Drawing.h"
+
+namespace forms {
+
+class DragStrip : public View {
+ public:
+  struct Options {
+    bool vertical = false;
+    double pull = 100;  // so far beyond its ends
+    double fling = 15;  // goes on by so many times the last movement
+    double step = 0;    // rests only at whole ones: pages, cards
+    double turn = 0;    // a drag this long turns the page; 0: half a step
+    bool clip = true;
+    std::function<void()> moved = {}, rested = {};
+  };
+  explicit DragStrip(const base::Rect& window) : DragStrip(window, Options()) {}
+  DragStrip(const base::Rect& window, Options options);
+  void onCreate() override;
+
+  platform::Container& content() { return *content_; }
+  void setEnd(double offset);  // the last one at which it rests
+  double end() const { return end_; }
+  double offset() const { return offset_; }  // how far the content has been drawn along, from 0
+  void setOffset(double offset);
+  void slideTo(double offset, double seconds = 0.5, platform::Ease ease = platform::ease::quadOut);
+  int index() const { return options_.step > 0 ? int(std::lround(offset_ / options_.step)) : 0; }  // nearest step
+  bool isMoving() const { return finger_ != kNone || glide_; }
+
+  bool held = false;  // no drag begins
+
+  base::Rect ownBounds() const override { return {0, 0, window_.width, window_.height}; }
+  platform::DisplayObject* hit(base::Point local) override;
+
+ private:
+  struct Content : platform::Container, resources::Sliding {
+    base::Point offRest() const override { return {x(), y()}; }
+  };
+  static constexpr int kNone = -1;
+  void begin(const platform::TouchEvent& event);
+  void follow(const platform::TouchEvent& event);
+  void drag(double by);
+  void letGo();
+  void rest();
+  void glide(double offset, double seconds, platform::Ease ease, std::function<void()> then);
+  void stop();
+  double along(base::Point point) const { return options_.vertical ? point.y : point.x; }
+
+  base::Rect window_;
+  Options options_;
+  base::Ref<Content> content_;
+  base::Ref<platform::Tween> glide_;
+  double offset_ = 0, end_ = 0;
+  int finger_ = kNone, start_ = 0;               // its id, and the step it found
+  double travel_ = 0, last_ = 0, lastTime_ = 0;  // of the present drag; ms
+};
+
+namespace prop {
+inline constexpr const platform::Member& offset = platform::member<&DragStrip::offset, &DragStrip::setOffset>;
+}  // namespace prop
+
+}  // namespace forms
