@@ -71,8 +71,9 @@ void DragStrip::drag(double by) {
 void DragStrip::letGo() {
   finger_ = kNone;
   if (stage()) stage()->touched().remove(base::handler(this, &DragStrip::follow));
-  bool moving = platform::Clock::now() - lastTime_<kStill, inside = offset_> 0 && offset_ < end_;
-  double flung = moving ? last_ * options_.fling : 0;
+  bool inside = offset_ > 0 && offset_ < end_;
+  bool thrown = std::abs(travel_) > kTap && platform::Clock::now() - lastTime_ < kStill;
+  double flung = thrown ? last_ * options_.fling : 0;
   if (!inside || std::abs(flung) <= (options_.step > 0 ? kFling : 0)) return rest();
   double target = std::clamp(offset_ - flung, -options_.pull, end_ + options_.pull);
   glide(target, 0.5, platform::ease::quadOut, [this] { rest(); });
