@@ -1,0 +1,470 @@
+#include "Sandbox.h"
+#include "engine/config/Config.h"
+#include "platform/files/Request.h"
+#include "rules/lane/DamageRanges.h"
+#include "rules/lane/LanxManager.h"
+
+using namespace lane;
+using arena::Arena;
+using tables::BuffAtkAttached, tables::DataLanx;
+
+extern "C" int __sanitizer_install_malloc_and_free_hooks(
+    void (*allocated)(const volatile void*, std::size_t), void (*freed)(const volatile void*));
+
+namespace {
+
+// A battle that is only a lane, and writes down what the lane tells.
+struct Battle : Arena {
+  using Arena::Arena;
+  void onCreate() override { own = base::make<LanxManager>(*this); }
+  void cast(const arena::CastRequest& request) override {
+    casts.push_back(request.magic), lane->syncMagicUsed(request);
+  }
+  void unitDied(int type, int mark, Side, base::Point) override { note("dead", type * 10 + mark); }
+  void baseHurt(Side side, double hp) override { note(side == Side::Left ? "gate" : "flower", int(hp)); }
+  void baseFell(Side side) override { ++fallen[int(side)]; }
+  void note(const char* what, int number) { story += fmt::format("{} {} {}\n", lane->totalMissonTime, what, number); }
+
+  base::Ref<LanxManager> own;
+  std::vector<int> casts;
+  std::string story;
+  int fallen[2] = {};
+};
+
+constexpr int kFighter = 1, kHealer = 2, kBullet = 3, kArea = 100, kStep = 16;
+
+struct LaneTest : Sandbox {
+  void SetUp() override {
+    Sandbox::SetUp();
+    config::Config::RES_ROOT = "./";
+    for (int id : {kFighter, kHealer, kBullet, 50001, 50002}) {
+      put(fmt::format("xml/xmlfile/LanxUnitXml/Unit_{}.xml", id),
+          fmt::format(
+              "<FightUnitObj ID='{0}' name='n' ImageType='{0}'><CollisionItemList>"
+              "<a type='0' shape='0' x='-20' y='-60' width='40' height='60' radius='0'/>"
+              "<a type='1' shape='0' x='-10' y='-60' width='20' height='60' radius='0'/>"
+              "</CollisionItemList></FightUnitObj>",
+              id));
+      tables::DataLanxUnit::instance().getSingleData(base::Scope::program(), id, [](auto*) {});
+    }
+    put(fmt::format("xml/xmlfile/MagicXml/Magic_{}.xml", kArea), fmt::format("<MagicObj ID='{}'/>", kArea));
+    tables::DataLanxMagic::instance().getSingleData(base::Scope::program(), kArea, [](auto*) {});
+    platform::Request::finishFiles();
+    platform::Request::deliver();
+    begin();
+  }
+  void TearDown() override {
+    end();
+    tables::DataLanxUnit::instance().recycle();
+    tables::DataLanxMagic::instance().recycle();
+    Sandbox::TearDown();
+  }
+
+  void begin(Arena::Options options = {}) {
+    end();
+    options.onStage = false;
+    battle = base::make<Battle>(options);
+    lane = battle->lane;
+    for (int id : {kFighter, kHealer}) {
+      DataLanx& data = *battle->kind(id)->dataLanx;
+      data.maxHp = 100, data.atkPhys = 10, data.atkFreq = 1000, data.atkDelay = 0;
+      data.atkRangeType = 3, data.atkRangeSize = 40, data.atkDamageRangeType = 0, data.aiStyleType = 0;
+      data.isAtkSelfDestruction = false, data.atkEffectType = -1, data.deadUseMagicID = -1;
+      data.atkDamageSplashRatio = 5000;
+      battle->kind(id)->MoveSpeed = 50;
+    }
+  }
+  void end() {
+    if (lane) lane->clear();
+    lane = nullptr, battle = nullptr;
+    kept.clear();
+  }
+  DataLanx& record(int kind) { return *battle->kind(kind)->dataLanx; }
+  ModelLanx& put(Side side, double x, int kind = kFighter) {
+    ModelLanx* unit = side == Side::Left ? lane->summonEnemySoldier(kind) : lane->summonSelfSoldier(kind);
+    unit->setX(x);
+    kept.push_back(unit);
+    lane->tick(0);  // puts the lists in order
+    return *unit;
+  }
+  using Sandbox::put;
+  void run(int milliseconds) {
+    for (int passed = 0; passed < milliseconds; passed += kStep) lane->tick(kStep);
+  }
+  static std::string places(const AttackRanges::Targets& units) {
+    std::string text;
+    for (const auto& unit : units) text += (text.empty() ? "" : " ") + std::to_string(int(unit->x()));
+    return text;
+  }
+
+  base::Ref<Battle> battle;
+  LanxManager* lane = nullptr;
+  AttackRanges::Targets kept;  // also when they die
+};
+
+const BuffAtkAttached kHaste{.type = 2, .sourceSkillId = 7, .effect = .5, .durationTime = 1000};
+
+}  // namespace
+
+TEST_F(LaneTest, ShapesOfReach) {
+  for (int x : {300, 340, 420}) put(Side::Right, x).pausedMoving = true;
+  for (int x : {360, 390, 460}) put(Side::Left, x).pausedMoving = true;
+  lane->createModelBase(1000, Side::Right);
+  lane->createModelBase(1000, Side::Left);
+  lane->units(Side::Right)[1]->buffs.attachBuff(kHaste);
+  struct {
+    Side side;
+    double x;
+    int type, size, damageSize;
+    const char* found;
+  } cases[] = {
+      {Side::Left, 350, 1, 0, 0, "420"},
+      {Side::Left, 420, 1, 0, 0, "420"},  // at the same place counts as ahead
+      {Side::Left, 430, 1, 0, 0, "684"},
+      {Side::Right, 380, 1, 0, 0, "360"},
+      {Side::Left, 335, 0, 0, 0, "340"},  // touches
+      {Side::Left, 370, 0, 0, 0, ""},
+      {Side::Left, 500, 2, 0, 0, "300"},
+      {Side::Left, 320, 3, 100, 0, "340 420"},
+      {Side::Left, 320, 3, 99, 0, "340"},
+      {Side::Right, 400, 4, 40, 0, "390 360"},
+      {Side::Left, 320, 5, 0, 0, "300 340 420 684"},
+      {Side::Left, 320, 6, 20, 0, "300 340"},
+      {Side::Right, 470, 8, 10, 0, "460"},
+      {Side::Left, 320, 9, 0, 0, "300 340 420 684"},
+      {Side::Right, 360, 10, 0, 30, "390 360 340"},  // the left side first
+      {Side::Right, 360, 11, 20, 0, "360 340"},
+      {Side::Left, 680, 14, 10, 0, ""},
+      {Side::Left, 320, 15, 30, 0, "300"},  // fewest buffs; the front one of equals
+      {Side::Left, 680, 15, 10, 0, ""},
+      {Side::Left, 350, 99, 0, 0, "420"},
+  };
+  for (const auto& one : cases) {
+    SCOPED_TRACE(fmt::format("type {} at {}", one.type, one.x));
+    auto data = base::make<DataLanx>();
+    data->atkRangeType = one.type, data->atkRangeSize = one.size, data->atkDamageSize = one.damageSize;
+    auto owner = base::make<ModelLanx>(*lane, data);
+    owner->reach = &battle->kind(kFighter)->collisionAtk;
+    owner->setSide(one.side), owner->setX(one.x), owner->setY(LanxCoord::STAND_Y);
+    EXPECT_EQ(places(AttackRanges::targetsInRange(*owner)), one.found);
+    bool onlyBase = one.type == 14;  // then a healer strikes, and nobody is struck
+    EXPECT_EQ(AttackRanges::hasTargetInRange(*owner), one.found[0] != 0 || onlyBase);
+  }
+}
+
+TEST_F(LaneTest, ShapesOfBlows) {
+  struct {
+    int type, size;
+    double attacker;
+    const char* lost;  // by those at 300, 310, 330 and 380
+  } cases[] = {
+      {0, 100, 290, "0 10 0 0"}, {1, 20, 305, "0 10 5 0"}, {1, 20, 290, "5 10 5 0"},  {2, 99, 290, "0 10 0 0"},
+      {3, 20, 290, "5 10 5 0"},  {5, 9, 290, "0 10 0 0"},  {6, 0, 290, "0 10 0 5"},   {7, 0, 290, "0 10 0 5"},
+      {8, 50, 290, "0 0 5 10"},  {9, 50, 290, "0 0 0 10"}, {10, 10, 290, "5 10 0 0"}, {77, 50, 290, "0 10 0 0"},
+  };
+  for (const auto& one : cases) {
+    SCOPED_TRACE(fmt::format("type {} from {}", one.type, one.attacker));
+    begin();
+    record(kHealer).atkDamageRangeType = one.type, record(kHealer).atkDamageSize = one.size;
+    for (int x : {300, 310, 330, 380}) put(Side::Right, x);
+    auto units = lane->units(Side::Right);
+    DamageRanges::toAttack(put(Side::Left, one.attacker, kHealer), {units[1], units[3]});
+    std::string lost;
+    for (const auto& unit : units) lost += (lost.empty() ? "" : " ") + std::to_string(int(100 - unit->hp()));
+    EXPECT_EQ(lost, one.lost);
+  }
+}
+
+TEST_F(LaneTest, AnEraserTakesItsKindFromBothSides) {
+  record(kHealer).atkDamageRangeType = 7, record(kHealer).eraseType = kFighter;
+  record(kHealer).atkRangeType = 13;
+  ModelLanx& eraser = put(Side::Left, 100, kHealer);
+  put(Side::Left, 200), put(Side::Right, 500);
+  ModelLanx &own = put(Side::Left, 150, kHealer), &other = put(Side::Right, 600, kHealer);
+  DamageRanges::toAttack(eraser, AttackRanges::targetsInRange(eraser));
+  EXPECT_EQ(places(lane->units(Side::Left)), "150 100");
+  EXPECT_EQ(places(lane->units(Side::Right)), "600");
+  EXPECT_EQ(own.hp(), 100);
+  EXPECT_EQ(other.hp(), 95);
+}
+
+TEST_F(LaneTest, DamageIsCutMeetsTheShieldAndThenTheUnit) {
+  arena::Difficulty difficulty;
+  difficulty.right.hurt = .5;
+  struct {
+    double attack, shield;
+    bool splash;
+    double hp, shieldLeft;
+  } cases[] = {
+      {100, 0, true, 75, 0},   {15, 0, false, 93, 0},   {40, 30, false, 100, 10},
+      {100, 30, false, 80, 0}, {60, 30, false, 100, 0}, {200, 0, false, 0, 0},
+  };
+  for (const auto& one : cases) {
+    SCOPED_TRACE(one.attack);
+    begin({.difficulty = difficulty});
+    record(kHealer).atkPhys = int(one.attack);
+    ModelLanx& hurt = put(Side::Right, 400);
+    hurt.buffs.attachBuff({.type = BuffLanx::BUFF_SHIELD_TYPE, .effect = one.shield});
+    EXPECT_EQ(hurt.beHurt(put(Side::Left, 300, kHealer), one.splash), one.hp == 0);
+    EXPECT_EQ(hurt.hp(), one.hp);
+    EXPECT_EQ(hurt.buffs.shield(), one.shieldLeft);
+  }
+}
+
+TEST_F(LaneTest, TheStrongestGainAndTheStrongestLossCount) {
+  struct {
+    std::vector<BuffAtkAttached> offers;
+    double attack;
+    int count;
+  } cases[] = {
+      {{{.sourceSkillId = 1, .effect = .5}, {.sourceSkillId = 1, .effect = .2}, {.effect = -.3}}, 1.2, 3},
+      {{{.effect = .5}, {.effect = .5}}, 1.5, 1},
+      {{{.effect = -1.5}}, 0, 1},
+      {{{.effect = .5, .probability = 0}}, 1, 0},
+      {{{.effect = .5}, {.isDebuff = true, .effect = -.5}, {.effectType = 2}}, 1.5, 1},
+      {{{.effect = .5}, {.isDebuff = true, .effect = -.5}, {.effectType = 1}}, .5, 1},
+      {{{.effect = .5}, {.type = 2, .effect = .5}, {.effectType = 3, .type = BuffLanx::BUFF_EFFECT_ALL}}, 1, 0},
+      {{{.sourceSkillId = 4, .effect = .5}, {.effect = .1}, {.effectType = 4, .sourceSkillId = 4}}, 1.1, 1},
+  };
+  for (auto& one : cases) {
+    ModelLanx& unit = put(Side::Right, 400);
+    for (BuffAtkAttached& offer : one.offers) offer.durationTime = 1000, unit.buffs.attachBuff(offer);
+    EXPECT_DOUBLE_EQ(unit.buffs.buffAtk(), one.attack);
+    EXPECT_EQ(unit.buffs.buffCount(), one.count);
+  }
+}
+
+TEST_F(LaneTest, PoisonBitesEveryTwoSecondsAndAStunHolds) {
+  ModelLanx& poisoned = put(Side::Right, 600);
+  poisoned.buffs.attachBuff({.type = BuffLanx::BUFF_POSIN_TYPE, .effect = .055, .durationTime = 6000});
+  ModelLanx& stunned = put(Side::Right, 600);
+  stunned.buffs.attachBuff({.type = BuffLanx::BUFF_BANNED_TYPE, .durationTime = 1000});
+  run(1000);
+  EXPECT_EQ(stunned.x(), 600);
+  lane->pauseMissonTiming = true;
+  run(3000);
+  EXPECT_EQ(poisoned.hp(), 100);
+  lane->pauseMissonTiming = false;
+  run(7000);
+  EXPECT_EQ(poisoned.hp(), 90);
+  EXPECT_LT(stunned.x(), 600);
+
+  begin();
+  ModelLanx& dying = put(Side::Right, 600);  // of the first of two bites
+  for (int source : {1, 2})
+    dying.buffs.attachBuff(
+        {.type = BuffLanx::BUFF_POSIN_TYPE, .sourceSkillId = source, .effect = 1, .durationTime = 6000});
+  run(2100);
+  EXPECT_TRUE(lane->units(Side::Right).empty());
+}
+
+TEST_F(LaneTest, StrikesKeepTheirBeatAndStandInAPause) {
+  record(kFighter).atkDelay = 300;
+  ModelLanx& struck = put(Side::Right, 420);
+  struck.buffs.attachBuff({.type = BuffLanx::BUFF_BANNED_TYPE, .durationTime = 100000});
+  put(Side::Left, 400);
+  run(1008);  // strikes at 1008
+  EXPECT_EQ(struck.hp(), 100);
+  run(304);
+  EXPECT_EQ(struck.hp(), 90);
+  run(1008 - 304 - 16);
+  EXPECT_EQ(struck.hp(), 90);
+  run(16 + 304);
+  EXPECT_EQ(struck.hp(), 80);
+}
+
+TEST_F(LaneTest, WhoIsKnockedBackComesBackOnce) {
+  ModelLanx& unit = put(Side::Left, 300);
+  ModelLanx& fixed = put(Side::Left, 310);
+  fixed.specialFlag = ModelLanx::MODEL_LANX_LOCATION_FIXED_FLAG;
+  LanxManager::doDamageToUnit(fixed, 1);
+  LanxManager::doDamageToUnit(unit, 1);
+  unit.toDapBack();
+  EXPECT_EQ(places(lane->units(Side::Left)), "310");
+  EXPECT_EQ(lane->unit(unit.id), &unit);
+  run(200);
+  EXPECT_LT(unit.y(), 100);
+  run(1500);
+  EXPECT_EQ(lane->units(Side::Left).size(), 2u);
+  EXPECT_LT(unit.x(), 300);
+  EXPECT_GE(unit.y(), LanxCoord::STAND_Y - 10);
+
+  unit.toDapBack();
+  LanxManager::doDamageToUnit(unit, 1000);
+  run(3000);
+  EXPECT_EQ(lane->units(Side::Left).size(), 1u);
+  EXPECT_NE(battle->story.find("dead 9\n"), std::string::npos);  // kind 1 without a mark
+}
+
+TEST_F(LaneTest, WhoDropsInFightsOnlyOnceItHasLanded) {
+  ModelLanx* unit = lane->summonEnemySoldier(kFighter, {.appearType = Arrival::Drops, .column = 200});
+  EXPECT_TRUE(lane->units(Side::Left).empty());
+  run(1000);
+  EXPECT_EQ(unit->x(), 230);
+  run(1000);
+  EXPECT_EQ(lane->getFrontUnit(Side::Left), unit);
+}
+
+TEST_F(LaneTest, AnIdInUseSendsItsOwnerAway) {
+  base::Ref<ModelLanx> first = lane->summonSelfSoldier(kFighter, {.id = 5});
+  ModelLanx* second = lane->summonSelfSoldier(kFighter, {.id = 5});
+  EXPECT_EQ(lane->units(Side::Right).size(), 1u);
+  first->beDead();
+  EXPECT_EQ(lane->unit(5), second);
+}
+
+TEST_F(LaneTest, ABaseFallsOnceAndAgainWhenItWasRaised) {
+  arena::Difficulty difficulty;
+  difficulty.right.baseDirect = .333;
+  begin({.difficulty = difficulty});
+  ModelBase* flower = lane->createModelBase(1000, Side::Right);
+  flower->takeDamageDirectly(100);
+  EXPECT_EQ(flower->hp(), 967);
+  lane->doDamageToFrontUnit(Side::Right, 67);
+  EXPECT_NE(battle->story.find("flower 900\n"), std::string::npos);
+  flower->takeDamageDirectly(10000);
+  flower->takeDamageDirectly(10000);
+  EXPECT_EQ(battle->fallen[int(Side::Right)], 1);
+  flower->setHp(1000);
+  flower->takeDamageDirectly(10000);
+  EXPECT_EQ(battle->fallen[int(Side::Right)], 2);
+  EXPECT_EQ(lane->getFrontUnit(Side::Right), flower);
+}
+
+TEST_F(LaneTest, BulletsStrikeForTheirThrower) {
+  for (int style : {1, 2})
+    for (Side side : {Side::Left, Side::Right}) {
+      SCOPED_TRACE(fmt::format("{} from the {}", style == 1 ? "shot" : "lob", side == Side::Left ? "left" : "right"));
+      begin();
+      DataLanx& thrower = record(kHealer);
+      thrower.atkStyleType = style, thrower.atkBulletType = kBullet, thrower.atkRangeSize = 200;
+      thrower.atkEmitterX = 10, thrower.atkEmitterY = -40;
+      record(kBullet).aiStyleType = 1;
+      battle->kind(kBullet)->MoveSpeed = 200;
+      ModelLanx& target = put(arena::opposite(side), side == Side::Left ? 450 : 250);
+      target.buffs.attachBuff({.type = BuffLanx::BUFF_BANNED_TYPE, .durationTime = 100000});
+      target.pausedMoving = true;
+      put(side, 350, kHealer);
+      run(2000);
+      EXPECT_EQ(target.hp(), 90);
+    }
+}
+
+TEST_F(LaneTest, MagicReachesTheSideItIsFor) {
+  auto& magic = *battle->magic(kArea)->magicData;
+  magic.magicRangeType = 2, magic.magicRangeSize = 1, magic.isNoMansLandValid = true;
+  DataLanx& area = *magic.data;
+  area.aiStyleType = 3, area.atkRangeType = 14, area.atkRangeSize = 50, area.atkDamageRangeType = 6;
+  area.atkPhys = 10, area.atkFreq = 100, area.atkDelay = 0, area.isAtkSelfDestruction = false;
+  area.atkEffectType = -1, area.effectiveCounts = 2, area.durationTime = 1000;
+  lane->createModelBase(1000, Side::Right);
+  ModelLanx &own = put(Side::Right, 600), &enemy = put(Side::Left, 580);
+  own.setHp(30);
+  for (ModelLanx* unit : {&own, &enemy})
+    unit->buffs.attachBuff({.type = BuffLanx::BUFF_BANNED_TYPE, .durationTime = 100000});
+  auto cast = [&](int column) { battle->cast({.magic = kArea, .side = Side::Right, .target = Cell{0, column}}); };
+
+  magic.magicTargetType = 1, area.isRecoverly = true;
+  cast(560);
+  run(1100);
+  EXPECT_EQ(own.hp(), 90);  // three areas side by side, two blows each
+  EXPECT_EQ(enemy.hp(), 100);
+
+  magic.magicTargetType = 0, area.isRecoverly = false;
+  cast(LanxCoord::GRID_COUNT_X);  // only its first column lies on the lane
+  run(1100);
+  EXPECT_EQ(enemy.hp(), 100);
+  cast(560);
+  run(1100);
+  EXPECT_EQ(enemy.hp(), 40);
+  EXPECT_EQ(own.hp(), 90);
+  int left = 0;
+  lane->eachUnit([&](ModelLanx&) { ++left; });
+  EXPECT_EQ(left, 3);
+}
+
+TEST_F(LaneTest, UnitsCastWhenTheyComeThenByTheClockAndWhenTheyDie) {
+  DataLanx& data = record(kHealer);
+  data.aiStyleType = 2, data.autoMagicIDs = {{kArea, 10000}}, data.deadUseMagicID = kArea;
+  data.atuoUseMagicDelayWhenComeOut = 1000, data.atuoUseMagicInterval = 2000, data.autoUseMagicEffectiveCounts = 2;
+  data.atuoUseMagicProbability = 10000;
+  ModelLanx& unit = put(Side::Left, 100, kHealer);
+  for (auto [time, casts] : {std::pair{900, 0}, {200, 1}, {2000, 2}, {2000, 3}, {4000, 3}}) {
+    run(time);
+    EXPECT_EQ(int(battle->casts.size()), casts);
+  }
+  unit.beDead();
+  unit.beDead();
+  EXPECT_EQ(battle->casts.size(), 4u);
+}
+
+TEST_F(LaneTest, WavesComeByTheirTimeAndFloodsWhileTheyLast) {
+  auto scene = base::make<tables::XmlLanxSceneData>();
+  for (auto [wave, entry] : {std::pair{500.5, 1000}, {0., 0}, {0., 1400}}) {
+    auto data = base::make<tables::XmlLanxWaveData>();
+    data->AppearTime = wave;
+    tables::DataLanxUnit::instance().getSingleData(base::Scope::program(), kFighter, [&, time = entry](auto* unit) {
+      data->EnemyScheduelArr.push_back({.appearTime = time, .appearCol = 10, .specialFlag = -1, .UnitData = unit});
+    });
+    scene->waveArr.push_back(data);
+  }
+  scene->randomTimeArr.push_back(
+      {.types = {{kHealer, 1, 0}}, .upperTime = 2000, .lowerTime = 7000, .interval = 2000, .flagFloor = -1});
+  begin({.scene = scene});
+  std::vector<int> times;
+  for (std::size_t seen = 0; lane->totalMissonTime < 10000;) {
+    lane->tick(20);
+    for (; seen < lane->units(Side::Left).size(); ++seen) times.push_back(lane->totalMissonTime);
+  }
+  EXPECT_EQ(times, (std::vector{20, 1400, 1500, 2020, 4020, 6020}));
+}
+
+TEST_F(LaneTest, ManaStartsHalfFullAndEndsAtItsMost) {
+  begin({.playerMana = 110});
+  MpManager& mana = lane->mana;
+  EXPECT_EQ(mana.mp(), 55);
+  mana.addOneSunToMp();  // nothing is researched
+  mana.addOneSunToMp(MpManager::Small);
+  EXPECT_EQ(mana.mp(), 70);
+  EXPECT_FALSE(mana.useMagic(71));
+  EXPECT_TRUE(mana.useMagic(70));
+  mana.recoverMp(25);
+  EXPECT_EQ(mana.mp(), 25);
+  mana.recoverMp();
+  EXPECT_TRUE(mana.isMpFull());
+}
+
+TEST_F(LaneTest, OneSeedOneBattle) {
+  auto story = [&](std::uint64_t seed) {
+    begin({.seed = seed});
+    lane->createModelBase(300, Side::Left);
+    lane->createModelBase(300, Side::Right);
+    record(kFighter).isAtkDapBack = true;
+    for (int second = 0; battle->fallen[0] + battle->fallen[1] == 0 && second < 600; ++second) {
+      lane->summonSelfSoldier(kFighter);
+      if (battle->random.below(10) < 7) lane->summonEnemySoldier(kFighter);
+      run(1000);
+    }
+    EXPECT_EQ(battle->fallen[int(Side::Left)], 1);
+    return battle->story;
+  };
+  std::string first = story(3);
+  EXPECT_EQ(first, story(3));
+  EXPECT_NE(first, story(4));
+}
+
+// The sanitizers count what is allocated.
+#ifdef __SANITIZE_ADDRESS__
+TEST_F(LaneTest, ATickWithoutEventsAllocatesNothing) {
+  static int allocations = 0;
+  ASSERT_GT(
+      __sanitizer_install_malloc_and_free_hooks(
+          [](const volatile void*, std::size_t) { ++allocations; }, [](const volatile void*) {}),
+      0);
+  for (int i = 0; i < 20; ++i) put(Side::Left, 100 + i), put(Side::Right, 500 + i);
+  run(100);
+  allocations = 0;
+  run(500);
+  EXPECT_EQ(allocations, 0);
+}
+#endif
