@@ -19,7 +19,7 @@ void Battle::onCreate() {
   pause(Hold::Start);
   ownLane_ = base::make<lane::LanxManager>(*this);
   lane = ownLane_.get();
-  lane->createModelBase(mode.baseHp ? mode.baseHp : scene().enemyBaseHP, Side::Left);
+  lane->createModelBase(std::max(1, mode.baseHp ? mode.baseHp : scene().enemyBaseHP), Side::Left);
   lane->createModelBase(playerBaseHp(), Side::Right);
   ownBoard_ = base::make<board::GemMapData>(*this);
   board = ownBoard_.get();

@@ -27,14 +27,15 @@ void BackBoardManager::makeBackBoards(const tables::BackBoardAIData& data) {
         if (!at({row, col})) free.push_back({row, col});
     if (free.empty()) return;
     Cell cell = free[std::size_t(arena_.random.below(int(free.size())))];
-    makeBackBoardDirectly(cell, data.type, data.hp, data.roundLimit, Outcome(data));
+    if (!makeBackBoardDirectly(cell, data.type, data.hp, data.roundLimit, Outcome(data))) return;
   }
 }
 
 bool BackBoardManager::makeBackBoardDirectly(Cell cell, int type, int hp, int rounds, Outcome outcome) {
   auto board = base::make<ModelBackBoard>(type, cell, hp, rounds, std::move(outcome));
-  if (!GemCoord::isCellValid(cell) || at(cell) || (board->canMove() && cell.row == GemCoord::rowMax - 1)) {
-    base::log("battle: no back board can lie at row {}, column {}", cell.row, cell.col);
+  if (!ModelBackBoard::isType(type) || !GemCoord::isCellValid(cell) || at(cell) ||
+      (board->canMove() && cell.row == GemCoord::rowMax - 1)) {
+    base::log("battle: no back board {} can lie at row {}, column {}", type, cell.row, cell.col);
     return false;
   }
   boards_.push_back(board);

@@ -35,6 +35,7 @@ class ModelBackBoard : public base::Object {
   int rounds() const { return rounds_; }
   int resIndex() const { return type * 10000 + std::max(hp_ - 1, 0); }  // names its picture
 
+  static bool isType(int type) { return type >= 0 && type <= BACKBOARD_ZOMBIE; }
   bool canMove() const { return type == BACKBOARD_ZHAINAN || type == BACKBOARD_GHOST; }
   bool locks() const { return type == BACKBOARD_YIZHUANGPI || type == BACKBOARD_ZOMBIE; }
   bool callsHelp() const { return !canMove(); }

@@ -1,5 +1,6 @@
 #include "rules/hazards/GemSceneAIManager.h"
 
+#include "base/Log.h"
 #include "rules/hazards/Patient.h"
 #include "rules/lane/LanxManager.h"
 
@@ -15,7 +16,9 @@ GemSceneAIManager::GemSceneAIManager(arena::Arena& arena, board::GemMapData& boa
   if (scene_.princess) addPrincess(*scene_.princess);
   if (auto& data = scene_.lovesickness) aiTickVec_.push_back({&*data, [this, &data] { forbid(*data); }});
   if (auto& data = scene_.obsession) aiTickVec_.push_back({&*data, [this, &data] { obsess(*data); }});
-  if (auto& data = scene_.backBoard)
+  if (scene_.backBoard && !ModelBackBoard::isType(scene_.backBoard->type))
+    base::log("level {}: there is no back board {}", scene_.ID, scene_.backBoard->type);
+  else if (auto& data = scene_.backBoard)
     aiRoundVec_.push_back({&*data, [this, &data] { backBoards.makeBackBoards(*data); }});
   if (auto& data = scene_.influenza)
     aiRoundVec_.push_back({&*data, [this, &data] { afflictions.addInfluenza(*data); }});

@@ -1,0 +1,187 @@
+#include "Profile.h"
+#include "engine/config/Config.h"
+#include "platform/files/Request.h"
+#include "rules/battle/Preparation.h"
+#include "rules/tables/DataLanxMagic.h"
+#include "rules/tables/DataTechLine.h"
+#include "sim/Player.h"
+
+using namespace battle;
+
+namespace {
+
+// Battles with the packed game's own numbers.
+struct Battles : ProfileTest {
+  void SetUp() override {
+    ProfileTest::SetUp();
+    platform::Files::setFolders(VELBROOK_ROOT "/package", folder / "storage");
+    config::Config::RES_ROOT = "./";
+    Player::getInstance(Player::PLAYER_DIFFICULTY_MODE_BIG_MAN);
+  }
+  void TearDown() override {
+    tables::DataLanxScene::instance().dispose(), tables::DataLanxUnit::instance().dispose();
+    tables::DataLanxMagic::instance().dispose(), tables::DataTechLine::instance().dispose();
+    ProfileTest::TearDown();
+  }
+
+  Scene load(int stage, int level) {
+    Scene found;
+    int answers = 0;
+    loadLevel(base::Scope::program(), stage, level, [&](Scene scene) { found = scene, ++answers; });
+    for (int turn = 0; turn < 12; ++turn) platform::Request::finishFiles(), platform::Request::deliver();
+    EXPECT_EQ(answers, 1);
+    return found;
+  }
+  static base::Ref<Battle> begin(Scene scene, std::uint64_t seed = 1, base::Ref<Career> career = {}) {
+    Battle::Options options;
+    options.seed = seed, options.scene = std::move(scene), options.career = career, options.onStage = false;
+    auto battle = base::make<Battle>(std::move(options));
+    battle->resume(Hold::Start);
+    return battle;
+  }
+  static void run(Battle& battle, int milliseconds) {
+    for (int time = 0; time < milliseconds; time += 16) battle.tick(16);
+  }
+  // Its whole course as one number, for comparing.
+  static double play(Battle& battle, std::uint64_t seed = 1) {
+    sim::Player player(battle, sim::Skill::average, seed);
+    double course = 0;
+    constexpr int kLongest = 20 * 60 * 1000 / 16;
+    for (int tick = 0; tick < kLongest && battle.judge->result() == Result::None; ++tick) {
+      player.tick(16), battle.tick(16);
+      course = course * .999 + battle.lane->getFrontUnit(Side::Left)->x() + battle.lane->baseOf(Side::Left)->hp();
+    }
+    return course;
+  }
+};
+
+}  // namespace
+
+TEST_F(Battles, EndOnceAndLeaveNothingBehind) {
+  for (int stage = 0; stage < 3; ++stage)
+    for (int level = 0; level < 15; ++level) {
+      SCOPED_TRACE(testing::Message() << stage + 1 << "-" << level + 1);
+      Scene scene = load(stage, level);
+      ASSERT_TRUE(scene);
+      int alive = base::countLivingObjects();
+      {
+        auto battle = begin(scene);
+        play(*battle);
+        Result result = battle->judge->result();
+        EXPECT_NE(result, Result::None);
+        run(*battle, 1000);
+        battle->judge->playerWin(), battle->judge->playerLoss();
+        EXPECT_EQ(battle->judge->result(), result);
+        EXPECT_TRUE(battle->isGamePaused());
+        battle->clear(), battle->clear();
+        run(*battle, 100);
+      }
+      EXPECT_EQ(base::countLivingObjects(), alive);
+    }
+}
+
+TEST_F(Battles, RepeatFromTheirSeed) {
+  Scene scene = load(2, 14);
+  double first = play(*begin(scene, 5));
+  EXPECT_EQ(play(*begin(scene, 5)), first);
+  EXPECT_NE(play(*begin(scene, 6)), first);
+}
+
+TEST_F(Battles, StandAsLongAsSomebodyHoldsThem) {
+  auto battle = begin(load(0, 0));
+  battle->pause(Hold::Menu), battle->pause(Hold::Guide);
+  battle->resume(Hold::Menu);
+  EXPECT_TRUE(battle->isGamePaused());
+  battle->resume(Hold::Guide, Board);  // a lesson: the player moves, nobody else does
+  EXPECT_FALSE(battle->isGamePaused());
+  int turns = battle->board->totalTurnCount();
+  battle->board->knock(*battle->board->gem({5, 5}));
+  run(*battle, 20000);
+  EXPECT_GT(battle->board->totalTurnCount(), turns);
+  EXPECT_EQ(battle->lane->totalMissonTime, 0);
+  EXPECT_EQ(battle->judge->curTimeTotal(), 0);
+}
+
+TEST_F(Battles, AreJudgedByTheirGoals) {
+  using Judge = WinLossManager;
+  struct Case {
+    const char* what;
+    int type, seconds;
+    void (*play)(Battle&);
+    Result result;
+  };
+  const Case cases[] = {
+      {"gate", Judge::BreakGate, 0, [](Battle& b) { b.lane->baseOf(Side::Left)->takeDamageDirectly(1 << 30); },
+       Result::Won},
+      {"flower", Judge::HoldOut, 9, [](Battle& b) { b.lane->baseOf(Side::Right)->takeDamageDirectly(1 << 30); },
+       Result::Lost},
+      {"too late", Judge::BreakGate, 2, [](Battle& b) { run(b, 2100); }, Result::Lost},
+      {"held out", Judge::HoldOut, 2, [](Battle& b) { run(b, 2100); }, Result::Won},
+      {"cells", Judge::CancelCells, 0, [](Battle& b) { b.cellCancelled(1, 3), b.cellCancelled(1, 0), b.turnEnded(); },
+       Result::Won},
+      {"not yet", Judge::CancelCells, 0, [](Battle& b) { b.cellCancelled(1, 3), b.turnEnded(); }, Result::None},
+      {"boards", Judge::BreakBoards, 0, [](Battle& b) { b.backBoardBroken(2), b.turnEnded(); }, Result::Won}};
+  load(0, 0);
+  for (const Case& test : cases) {
+    SCOPED_TRACE(test.what);
+    auto scene = base::make<tables::XmlLanxSceneData>();
+    scene->enemyBaseHP = 100, scene->sceneAIType = -1;
+    scene->winRequirementData = {test.type, test.seconds, {{.type = 1, .countRequire = 2}}, {{2, 1}}};
+    auto battle = begin(scene);
+    test.play(*battle);
+    EXPECT_EQ(battle->judge->result(), test.result);
+  }
+}
+
+TEST_F(Battles, GoOnForDiamondsOnce) {
+  Player::setDiamond(70);
+  auto battle = begin(load(0, 0), 1, base::make<PlayerCareer>());
+  EXPECT_FALSE(battle->judge->doRebornHandle());
+  battle->lane->baseOf(Side::Right)->takeDamageDirectly(1 << 30);
+  run(*battle, 100);
+  EXPECT_TRUE(battle->judge->doRebornHandle());
+  EXPECT_FALSE(battle->judge->doRebornHandle());
+  EXPECT_EQ(Player::diamond(), 30);
+  run(*battle, 100);
+  EXPECT_EQ(battle->lane->baseOf(Side::Right)->hp(), 1000);
+  battle->lane->baseOf(Side::Right)->takeDamageDirectly(1 << 30);
+  run(*battle, 100);
+  EXPECT_EQ(battle->judge->result(), Result::Lost);
+  EXPECT_FALSE(battle->judge->doRebornHandle());
+  EXPECT_EQ(Player::diamond(), 30);
+}
+
+TEST_F(Battles, PayAndOpenWhatFollows) {
+  PlayerCareer career;
+  EXPECT_EQ(career.won(0, 5, 3, 100).gold, 0);  // not open yet
+  for (int gold : {100, 70, 40, 10, 10}) EXPECT_EQ(career.won(0, 0, 2, 100).gold, gold);
+  EXPECT_EQ(Player::gold(), 230);
+  EXPECT_EQ(*Progress::getStageLevelInfo(0, 0), (Progress::Level{2, 5}));
+  EXPECT_TRUE(Progress::isStageLevelOpen(0, 1));
+  for (int level = 1; level < 15; ++level) {
+    Spoils spoils = career.won(0, level, 1, 0);
+    EXPECT_EQ(*spoils.opened, level < 14 ? std::pair(0, level + 1) : std::pair(1, 0));
+    EXPECT_EQ(spoils.challengeOpened, level == 9);
+  }
+  for (int stage = 1; stage < 5; ++stage)
+    for (int level = 0; level < 15; ++level) career.won(stage, level, 1, 0);
+  EXPECT_TRUE(Progress::isStageOpen(4));
+  EXPECT_FALSE(Progress::isStageOpen(5));
+}
+
+// Levels come from files: whatever stands there gives a battle that can be won and lost.
+TEST_F(Battles, BearBadLevels) {
+  load(0, 0);
+  auto scene = base::make<tables::XmlLanxSceneData>();
+  scene->sceneAIType = 12345;
+  scene->enemyBaseHP = 0;
+  scene->randomTimeArr = {{.types = {{.type = 77777, .ratio = 0}}, .lowerTime = 900000, .interval = 0}, {}};
+  scene->opening = {{.row = 99, .col = -3, .type = 4}, {.row = 1, .col = 1, .type = 88}};
+  scene->obsession.emplace().ratio = 10000;
+  scene->backBoard.emplace().ratio = 10000, scene->backBoard->type = 42, scene->backBoard->numMax = 500;
+  scene->influenza.emplace().ratio = 10000, scene->influenza->numMax = 500;
+  scene->influenza->failureEnemys = {{.type = -5}};
+  auto battle = begin(scene);
+  play(*battle);
+  EXPECT_NE(battle->judge->result(), Result::None);
+}

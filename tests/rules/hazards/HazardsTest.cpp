@@ -1,0 +1,162 @@
+#include <gtest/gtest.h>
+
+#include "rules/hazards/BackBoardManager.h"
+#include "rules/hazards/CancelRequireManager.h"
+#include "rules/hazards/DuePoint.h"
+#include "rules/hazards/InfluenzaAndMirageManager.h"
+
+using namespace hazards;
+using arena::Cell, arena::Side;
+
+namespace {
+
+// A battle that is a board with its hazards, and writes down what they bring.
+struct Battle : arena::Arena {
+  using Arena::Arena;
+  void onCreate() override {
+    gems = base::make<board::GemMapData>(*this);
+    backBoards.emplace(*this, *gems), sicks.emplace(*this, *gems);
+  }
+  void cellsStruck(std::span<const Cell> cells) override { backBoards->getBlastRange(cells); }
+  void cancelFound() override { sicks->cancelFound(); }
+  void turnEnded() override {
+    ++turns;
+    backBoards->turnEnded(), sicks->turnEnded();
+  }
+  void summon(const arena::Summons& who) override { came.push_back(who.side == Side::Left ? -who.kind : who.kind); }
+  void hurtBase(Side, int damage, base::Point) override { hurt += damage; }
+
+  void settle() {
+    for (int tick = 0; tick < 40 || !gems->clickEnable(); ++tick) {
+      ASSERT_LT(tick, 10000) << "the board never comes to rest";
+      gems->tick(16);
+    }
+  }
+  int playTurn(Cell cell) {  // one gem goes; how many turns ended by it
+    int before = turns;
+    gems->blasts.cancelAsNormal(*gems->gem(cell));
+    settle();
+    return turns - before;
+  }
+
+  base::Ref<board::GemMapData> gems;
+  std::optional<BackBoardManager> backBoards;
+  std::optional<InfluenzaAndMirageManager> sicks;
+  std::vector<int> came;  // the enemy's kinds below 0
+  int hurt = 0, turns = 0;
+};
+
+base::Ref<Battle> makeBattle(int seed = 1) { return base::make<Battle>(Battle::Options{.seed = std::uint64_t(seed)}); }
+const Outcome kOutcome(100, {{.type = 10004, .ratio = 0}, {.type = 10006, .ratio = 0}}, 3);
+
+}  // namespace
+
+TEST(DuePoint, CatchesUpOneAStep) {
+  tables::HazardData hazard;
+  hazard.start = 5, hazard.interval = 25;
+  DuePoint due;
+  std::vector<int> acted;
+  for (int time = 1; time <= 60; ++time)
+    if (due.update(1, hazard)) acted.push_back(time);
+  EXPECT_EQ(acted, (std::vector{5, 30, 55}));
+  EXPECT_TRUE(due.update(50, hazard) && due.update(0, hazard));  // 80 and 105
+  EXPECT_FALSE(due.update(0, hazard));
+}
+
+TEST(Wishes, AreMetOrFailEachInItsWay) {
+  struct Case {
+    const char* what;
+    void (*begin)(CancelRequireManager&);
+    void (*play)(CancelRequireManager&);
+    bool met;
+  };
+  const Case cases[] = {
+      {"a colour in time", [](auto& w) { w.needCanelGemByType(1, 5000, 2, kOutcome); },
+       [](auto& w) { w.setCancelGem(0), w.setCancelGem(1), w.setCancelGem(1); }, true},
+      {"a colour too late", [](auto& w) { w.needCanelGemByType(1, 5000, 2, kOutcome); },
+       [](auto& w) { w.setCancelGem(1), w.tick(5000); }, false},
+      {"a colour spared", [](auto& w) { w.forbiddenCancelGemByType(2, 5000, 2, kOutcome); },
+       [](auto& w) { w.setCancelGem(2), w.tick(5000); }, true},
+      {"a colour not spared", [](auto& w) { w.forbiddenCancelGemByType(2, 5000, 2, kOutcome); },
+       [](auto& w) { w.setCancelGem(2), w.setCancelGem(2); }, false},
+      {"its shape", [](auto& w) { w.needCancelMode("4", 5000, kOutcome); },
+       [](auto& w) { w.setCancelMode("5"), w.setCancelMode("4"); }, true},
+      {"another shape", [](auto& w) { w.needCancelMode("4", 5000, kOutcome); },
+       [](auto& w) { w.setCancelMode("5"), w.tick(6000); }, false},
+      {"combos", [](auto& w) { w.needCombos(3, 5000, kOutcome); },
+       [](auto& w) { w.combosChanged(2), w.combosChanged(3), w.combosChanged(0); }, true}};
+  for (const Case& test : cases) {
+    SCOPED_TRACE(test.what);
+    auto battle = makeBattle();
+    CancelRequireManager wishes(*battle);
+    test.begin(wishes), test.play(wishes);
+    EXPECT_TRUE(wishes.wishes().empty());
+    EXPECT_EQ(battle->came, std::vector{test.met ? 3 : -10006});  // weights of 0: the last one
+    EXPECT_EQ(battle->hurt, test.met ? 0 : 100);
+  }
+}
+
+// A kind waits for its own last wish and for all that came with it, and is never shut out for good.
+TEST(Wishes, OfOneKindFollowEachOther) {
+  auto battle = makeBattle();
+  CancelRequireManager wishes(*battle);
+  wishes.needCancelMode("4", 5000, kOutcome), wishes.needCombos(3, 5000, kOutcome);
+  wishes.needCanelGemByType(1, 5000, 1, kOutcome);
+  EXPECT_EQ(wishes.wishes().size(), 2u);
+  wishes.setCancelMode("4");
+  wishes.needCombos(3, 5000, kOutcome);
+  EXPECT_EQ(wishes.wishes().size(), 1u);
+  wishes.setCancelGem(1);
+  wishes.needCombos(3, 5000, kOutcome);
+  EXPECT_EQ(wishes.wishes().size(), 1u);
+}
+
+TEST(BackBoards, FallBreakOrEat) {
+  auto battle = makeBattle();
+  auto& boards = *battle->backBoards;
+  EXPECT_FALSE(boards.makeBackBoardDirectly({6, 0}, 1, 1, 3, kOutcome));
+  EXPECT_FALSE(boards.makeBackBoardDirectly({5, 0}, ModelBackBoard::BACKBOARD_ZHAINAN, 1, 0, kOutcome));
+  ASSERT_TRUE(boards.makeBackBoardDirectly({0, 0}, ModelBackBoard::BACKBOARD_ZHAINAN, 2, 0, kOutcome));
+  EXPECT_FALSE(boards.makeBackBoardDirectly({0, 0}, 1, 1, 3, kOutcome));
+
+  Cell cell{0, 0};
+  boards.getBlastRange({&cell, 1});
+  EXPECT_EQ(boards.boards().front()->hp(), 1);
+  while (battle->turns < 4) battle->playTurn({0, 6});
+  EXPECT_TRUE(battle->came.empty());
+  while (battle->turns < 5) battle->playTurn({0, 6});
+  for (int tick = 0; tick < 20; ++tick) battle->gems->tick(16);  // until it has landed
+  EXPECT_EQ(battle->came, std::vector{-10006});
+  EXPECT_EQ(battle->hurt, 100);
+  EXPECT_TRUE(boards.boards().empty());
+
+  ASSERT_TRUE(boards.makeBackBoardDirectly({3, 3}, ModelBackBoard::BACKBOARD_YIZHUANGPI, 1, 9, kOutcome));
+  EXPECT_TRUE(boards.grideIsLock({3, 3}) && battle->gems->gem({3, 3})->isLocked());
+  cell = {3, 3};
+  boards.getBlastRange({&cell, 1});
+  EXPECT_EQ(battle->came.back(), 3);
+  EXPECT_FALSE(boards.grideIsLock({3, 3}));
+
+  ASSERT_TRUE(boards.makeBackBoardDirectly({2, 2}, ModelBackBoard::BACKBOARD_RICHMAN, 1, 1, kOutcome));
+  base::Ref<board::ModelGem> above = battle->gems->gem({2, 2});
+  EXPECT_GE(battle->playTurn({0, 6}), 2);  // the eaten gem lets the rest fall, which ends another turn
+  EXPECT_TRUE(above->isRemoving);
+  EXPECT_EQ(battle->hurt, 200);
+}
+
+TEST(Afflictions, AreCuredWithTheirGemOrFailInTime) {
+  auto battle = makeBattle();
+  auto& sicks = *battle->sicks;
+  sicks.addInfluenzaDirectly({9, 9}, 3, kOutcome);
+  EXPECT_TRUE(sicks.sicks().empty());
+  sicks.addInfluenzaDirectly({2, 2}, 3, kOutcome);
+  battle->gems->knock(*battle->gems->gem({2, 2}));
+  EXPECT_EQ(battle->came, std::vector{3});
+  battle->settle();
+
+  sicks.makeMiragesDirectly({0, 1}, 1, kOutcome), sicks.makeMiragesDirectly({0, 5}, 1, kOutcome);
+  EXPECT_TRUE(battle->gems->gem({0, 1})->isGemMirage());
+  battle->playTurn({5, 3});
+  EXPECT_EQ(battle->came, (std::vector{3, -10006, -10006}));
+  EXPECT_TRUE(sicks.sicks().empty());
+}
