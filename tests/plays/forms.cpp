@@ -101,6 +101,8 @@ void purchase() {
       [] { say("cancelled"); }, goods);
 }
 
+LoadingAction wait;
+
 void act(const platform::KeyEvent& event) {
   switch (event.code) {
     case 'G':
@@ -120,9 +122,10 @@ void act(const platform::KeyEvent& event) {
     case 'U':
       return SceneTransForm::hide();
     case 'L':
-      return LoadingAction::addLoadingEffect(500, Text::TEXT_WORD_PURCHASE);
+      wait = LoadingAction::start(500, Text::TEXT_WORD_PURCHASE);
+      return;
     case 'M':
-      return LoadingAction::removeLoadingEffect();
+      return wait.end();
     case 'H':
       return EffectHeartBroken::show([] { say("heart"); });
     case 'I':

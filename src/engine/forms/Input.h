@@ -1,31 +1,31 @@
 #pragma once
 // The stage's input as something that several may hold off at once: it comes back when the last one lets go.
-#include <utility>
+#include <memory>
 
 namespace forms {
 
 class InputHold {
  public:
-  InputHold() = default;
-  static InputHold take() {
-    InputHold hold;
-    hold.holding_ = true;
-    change(+1);
-    return hold;
-  }
-  InputHold(InputHold&& other) noexcept : holding_(std::exchange(other.holding_, false)) {}
-  InputHold& operator=(InputHold other) noexcept {
-    std::swap(holding_, other.holding_);
-    return *this;
-  }
-  ~InputHold() { release(); }
-  void release() {
-    if (std::exchange(holding_, false)) change(-1);
+  InputHold() = default;  // holds nothing
+  static InputHold take() { return InputHold(std::make_shared<Token>()); }
+  // Copies are one hold. It ends here, or with the last of them.
+  void release() const {
+    if (token_) token_->end();
   }
 
  private:
+  struct Token {
+    Token() { change(+1); }
+    ~Token() { end(); }
+    void end() {
+      if (held) change(-1);
+      held = false;
+    }
+    bool held = true;
+  };
+  explicit InputHold(std::shared_ptr<Token> token) : token_(std::move(token)) {}
   static void change(int by);
-  bool holding_ = false;
+  std::shared_ptr<Token> token_;
 };
 
 }  // namespace forms

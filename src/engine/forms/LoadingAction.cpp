@@ -1,6 +1,7 @@
 #include "engine/forms/LoadingAction.h"
 
 #include "engine/core/Util.h"
+#include "engine/forms/Input.h"
 #include "engine/forms/View.h"
 #include "engine/media/Bitmap.h"
 #include "engine/media/FontManager.h"
@@ -53,14 +54,31 @@ void Cover::ended() { cover = nullptr; }
 
 }  // namespace
 
-void LoadingAction::addLoadingEffect(int delayTime, const std::string& text) {
-  if (isUp() || !platform::Stage::current()) return;
-  cover = base::make<Cover>(delayTime, text);
-  platform::Stage::current()->addChild(cover);
+struct LoadingAction::Wait {
+  Wait() { ++count; }
+  ~Wait() { end(); }
+  void end() {
+    if (!std::exchange(waiting, false)) return;
+    if (--count == 0 && cover) cover->dispose();
+    input.release();
+  }
+  static inline int count = 0;
+  bool waiting = true;
+  InputHold input = InputHold::take();
+};
+
+LoadingAction LoadingAction::start(int delayTime, const std::string& text) {
+  if (!cover && platform::Stage::current()) {
+    cover = base::make<Cover>(delayTime, text);
+    platform::Stage::current()->addChild(cover);
+  }
+  LoadingAction action;
+  action.wait_ = std::make_shared<Wait>();
+  return action;
 }
 
-void LoadingAction::removeLoadingEffect() {
-  if (cover) cover->dispose();
+void LoadingAction::end() const {
+  if (wait_) wait_->end();
 }
 
 bool LoadingAction::isUp() { return bool(cover); }

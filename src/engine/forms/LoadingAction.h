@@ -1,16 +1,21 @@
 #pragma once
-// The busy cover: half dark at once, a turning wheel and a text after a while. Touches stop at it.
+// Waiting: input is off, and a busy cover lies over everything, half dark at once, with a turning wheel and a text
+// after a while. Whoever waits holds one; both go with the last.
+#include <memory>
 #include <string>
 
 namespace forms {
 
 class LoadingAction {
  public:
-  static void addLoadingEffect(
-      int delayTime = 500,
-      const std::string& text = "");  // one cover; a second call changes nothing
-  static void removeLoadingEffect();
+  LoadingAction() = default;  // waits for nothing
+  static LoadingAction start(int delayTime = 500, const std::string& text = "");
+  void end() const;  // copies are one wait, which ends here, or with the last of them
   static bool isUp();
+
+ private:
+  struct Wait;
+  std::shared_ptr<Wait> wait_;
 };
 
 }  // namespace forms

@@ -8,6 +8,7 @@
 //   };
 #include "engine/forms/Form.h"
 #include "engine/forms/GameEnds.h"
+#include "engine/forms/LoadingAction.h"
 #include "engine/resources/Drawing.h"
 
 namespace forms {
@@ -21,7 +22,11 @@ class Window : public Form {
     if (instance()) return;
     instance() = base::make<T>(std::forward<Arguments>(arguments)...);
     gameEnds().add(base::handler(instance().get(), &View::dispose));
-    T::art().initResource(instance()->scope_, [] { T::art().isLoaded() ? instance()->open() : instance()->dispose(); });
+    instance()->loading_ = LoadingAction::start();
+    T::art().initResource(instance()->scope_, [] {
+      instance()->loading_.end();
+      T::art().isLoaded() ? instance()->open() : instance()->dispose();
+    });
   }
   static T* getExistInstance() { return instance().get(); }  // open, or still loading
 
@@ -31,12 +36,14 @@ class Window : public Form {
   }
   void ended() override {
     instance() = nullptr;
+    loading_.end();
     T::art().clear();
     Form::ended();
   }
   resources::Drawing drawing_;
 
  private:
+  LoadingAction loading_;
   static base::Ref<T>& instance() {
     static base::Ref<T> one;
     return one;

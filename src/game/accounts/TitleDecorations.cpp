@@ -146,10 +146,9 @@ void BarQRCode::tweenBarOutOrIn() {
   isBarOut_ = !isBarOut_;
   arrow_->setVisible(!isBarOut_);
   bar_->setTouchable(isBarOut_);
-  auto hold = std::make_shared<forms::InputHold>(forms::InputHold::take());
   Tween::to(
       this, 0.3, {{prop::x, isBarOut_ ? BAR_OUT_LOC_X : BAR_IN_LOC_X}}, ease::quadOut,
-      {.life = scope_, .completed = [hold] { hold->release(); }});
+      {.life = scope_, .completed = [hold = forms::InputHold::take()] { hold.release(); }});
 }
 
 }  // namespace accounts

@@ -27,8 +27,7 @@ class Box : public forms::Form {
         goods_(std::move(goods)) {}
 
   void load() {
-    LoadingAction::addLoadingEffect();
-    loading_ = true;
+    loading_ = LoadingAction::start();
     auto pictures = [this, life = base::Life(scope_)] {
       if (life.over()) return;
       atlas().initResource(scope_, [this] { loaded(); });
@@ -66,14 +65,11 @@ class Box : public forms::Form {
  private:
   void ended() override;
   void loaded() {
-    endLoading();
+    loading_.end();
     if (atlas().isLoaded())
       open();
     else
       back();
-  }
-  void endLoading() {
-    if (std::exchange(loading_, false)) LoadingAction::removeLoadingEffect();
   }
   void buy() {
     if (std::exchange(buying_, true) || !confirm_) return;
@@ -86,7 +82,8 @@ class Box : public forms::Form {
   FormConfirmShop::Confirm confirm_;
   std::function<void()> cancel_;
   FormConfirmShop::Goods goods_;
-  bool loading_ = false, buying_ = false;
+  bool buying_ = false;
+  LoadingAction loading_;
 };
 
 base::Ref<Box> instance;
@@ -94,7 +91,7 @@ base::Ref<Box> instance;
 void Box::ended() {
   instance = nullptr;
   atlas().clear();
-  endLoading();
+  loading_.end();
   Form::ended();
 }
 

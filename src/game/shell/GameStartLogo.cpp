@@ -68,12 +68,12 @@ void GameStartLogo::conditionMet(const std::string& what) {
 
 void GameStartLogo::fade() {
   App::setFrameRate(usualRate_);
-  auto hold = std::make_shared<forms::InputHold>(forms::InputHold::take());
+  auto hold = forms::InputHold::take();
   platform::Tween::to(
       this, 0.5, {{platform::prop::alpha, 0}}, platform::ease::quadOut,
       {.life = scope_, .completed = [this, hold] {
          base::Ref<GameStartLogo> self(this);
-         hold->release();
+         hold.release();
          core::GlobalEventManager::dispatchEvent(accounts::kSplashGone);
          dispose();
        }});

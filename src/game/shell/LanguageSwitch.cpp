@@ -3,7 +3,6 @@
 #include "base/Join.h"
 #include "engine/core/Util.h"
 #include "engine/forms/FormConfirm.h"
-#include "engine/forms/Input.h"
 #include "engine/forms/LoadingAction.h"
 #include "engine/forms/RaiseTipsManager.h"
 #include "engine/forms/SceneTransForm.h"
@@ -86,13 +85,10 @@ void download(const std::string& code) {
 
 void changeLanguage(const std::string& code) {
   Game::CACHE_LOGIN_TYPE = FormLogin::loginType();
-  auto hold = std::make_shared<forms::InputHold>(forms::InputHold::take());
-  forms::LoadingAction::addLoadingEffect();
   auto check = std::make_shared<base::Scope>();
-  auto answered = [hold, check] {
+  auto answered = [wait = forms::LoadingAction::start(), check] {
     check->end();  // one answer counts
-    forms::LoadingAction::removeLoadingEffect();
-    hold->release();
+    wait.end();
   };
   auto checked = [=](bool stale) {
     answered();

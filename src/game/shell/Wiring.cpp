@@ -40,15 +40,12 @@ static void showProfile() {
     forms::FormConfirm::show(question, {.yes = yes, .no = no});
   };
   shown.waiting = [](const std::string& text) {
-    forms::LoadingAction::addLoadingEffect(0, text);
-    auto hold = std::make_shared<forms::InputHold>(forms::InputHold::take());
-    return std::shared_ptr<void>(hold.get(), [hold](void*) { forms::LoadingAction::removeLoadingEffect(); });
+    return std::make_shared<forms::LoadingAction>(forms::LoadingAction::start(0, text));
   };
   shown.sound = [](const char* name) { media::SoundManager::getInstance().playBGSCached(name); };
   shown.flyItem = [](int icon, int count, bool waits) {
     if (!waits) return common::FlyItem::show(icon, count, {}, {}, 0.6, true);
-    auto hold = std::make_shared<forms::InputHold>(forms::InputHold::take());
-    common::FlyItem::show(icon, count, {}, [hold] { hold->release(); });
+    common::FlyItem::show(icon, count, {}, [hold = forms::InputHold::take()] { hold.release(); });
   };
   shown.flyCost = [](int icon, int count) {
     common::FlyAward::show(
@@ -84,24 +81,21 @@ void wire() {
   common::AssetsManager::knowledge().getStageLevelPatientIndex = profile::Progress::getStageLevelPatientIndex;
 
   // While textures are read again after a lost graphics context the game stands still under a cover.
-  static forms::InputHold hold;
+  static forms::LoadingAction wait;
   resources::onRestore(
       [] {
-        hold = forms::InputHold::take();
-        forms::LoadingAction::addLoadingEffect(0);
+        wait = forms::LoadingAction::start(0);
         core::TickManager::instance().pause(core::TickManager::Restore);
       },
       [] {
         core::TickManager::instance().resume(core::TickManager::Restore);
-        forms::LoadingAction::removeLoadingEffect();
-        hold.release();
+        wait.end();
       });
 }
 
 void unwire() {
   profile::Player::destroy();
   forms::SceneTransForm::clear();
-  forms::LoadingAction::removeLoadingEffect();
   forms::RaiseTipsManager::clear();
   forms::SimpleTipsManager::clear();
   core::MasterEventManager::clearAll();

@@ -54,6 +54,7 @@ TEST_F(Forms, EndAtAnyMoment) {
   put("assets/window_LayoutInfo.xml", "<UI_Info><UILayout/></UI_Info>");
   base::Ref<Window> window;
   base::Ref<HintMovie> hint;
+  LoadingAction wait;
   endAtAnyMoment({
       {"layout form", [&] { (window = base::make<Window>())->load(); },
        [&] { std::exchange(window, nullptr)->clear(); }},
@@ -67,7 +68,7 @@ TEST_F(Forms, EndAtAnyMoment) {
       {"emptied layer", [] { FormConfirm::show("?"); },
        [] { Layers::empty(Layer::Confirm), FormConfirm::removeAllForm(); }},
       {"curtain", [] { SceneTransForm::show({}), SceneTransForm::hide(); }, SceneTransForm::clear},
-      {"busy cover", [] { LoadingAction::addLoadingEffect(); }, LoadingAction::removeLoadingEffect},
+      {"busy cover", [&] { wait = LoadingAction::start(); }, [&] { wait.end(); }},
       {"hint",
        [&] {
          Layers::add(Layer::Base, hint = base::make<HintMovie>(base::Point{9, 9}, 50, 50));
@@ -82,6 +83,18 @@ TEST_F(Forms, WhatCannotBeLoadedStillAnswers) {
   EXPECT_EQ(log, "form ");
   EXPECT_TRUE(stage->input());
   EXPECT_EQ(shown(), 0);
+}
+
+TEST_F(Forms, TheCoverStaysForTheLastWhoWaits) {
+  auto first = LoadingAction::start(), copy = first;
+  {
+    auto second = LoadingAction::start();
+    first.end(), copy.end();
+    EXPECT_TRUE(LoadingAction::isUp());
+    EXPECT_FALSE(stage->input());
+  }
+  EXPECT_FALSE(LoadingAction::isUp());
+  EXPECT_TRUE(stage->input());
 }
 
 TEST_F(Forms, QuestionsAreAnsweredOneByOne) {
