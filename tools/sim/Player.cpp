@@ -7,7 +7,7 @@ using battle::Powers;
 using board::GemCoord, board::ModelGem, board::Patterns;
 
 const Skill Skill::weak{"weak", 8000, 12000, .2, .35, .3, .25, .5};
-const Skill Skill::average{"average", 6500, 9700, .45, .67, .5, .5, .7};
+const Skill Skill::average{"average", 6000, 9000, .45, .67, .5, .5, .7};
 const Skill Skill::good{"good", 4500, 6500, .85, .95, .85, .9, .95};
 
 void Player::tick(int milliseconds) {
