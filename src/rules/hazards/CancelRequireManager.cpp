@@ -54,7 +54,7 @@ void CancelRequireManager::end(CancelRequire& wish, bool isMet) {
   arena_.tell(isMet ? SYNC_MEET_NEEDS_VIEW : SYNC_NO_MEET_NEEDS_VIEW, wish);
   arena_.tell(SYNC_GEM_AI_TO_PATIENT_AMAZING, int(isMet ? WishMet : WishFailed));
   if (isMet) return wish.outcome.excuteMeetNeeds(arena_, kPatient);
-  wish.outcome.excuteNoMeetNeeds(arena_, kPatient);
+  if (arena_.mode.wishesPunish) wish.outcome.excuteNoMeetNeeds(arena_, kPatient);
   arena_.tell(core::kLinkInGuide, "sync_excute_no_meet_needs");
 }
 

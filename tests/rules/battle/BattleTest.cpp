@@ -80,6 +80,32 @@ TEST_F(Battles, EndOnceAndLeaveNothingBehind) {
     }
 }
 
+// Challenges, the robot's arena and the endless run: each with its special, and all end some time.
+TEST_F(Battles, EndInEveryMode) {
+  struct Case {
+    int stage, levels;
+    Mode::Kind mode;
+  };
+  for (const Case& test : {Case{80, 1, Mode::Robot}, Case{90, 8, Mode::Campaign}, Case{100, 1, Mode::Challenge}})
+    for (int level = 0; level < test.levels; ++level) {
+      SCOPED_TRACE(testing::Message() << test.stage << "-" << level);
+      Scene scene = load(test.stage, level);
+      ASSERT_TRUE(scene);
+      int alive = base::countLivingObjects();
+      {
+        auto options = optionsFromProfile(scene, test.stage, level, test.mode);
+        options.onStage = false;
+        auto battle = base::make<Battle>(std::move(options));
+        battle->resume(Hold::Start);
+        play(*battle);
+        EXPECT_NE(battle->judge->result(), Result::None);
+        EXPECT_EQ(battle->hazards->special.has_value(), test.stage >= 90);
+        battle->clear();
+      }
+      EXPECT_EQ(base::countLivingObjects(), alive);
+    }
+}
+
 TEST_F(Battles, RepeatFromTheirSeed) {
   Scene scene = load(2, 14);
   double first = play(*begin(scene, 5));
