@@ -2,8 +2,10 @@
 #include <mpg123.h>
 
 #include <cmath>
+#include <numbers>
 
 #include "pack/Mistake.h"
+#include "pack/sound/Master.h"
 #include "pack/sound/Mp3.h"
 #include "pack/sound/Song.h"
 #include "pack/sound/Sounds.h"
@@ -14,42 +16,31 @@ using namespace pack::sound;
 namespace {
 
 const char* const Toys = R"(
-toy  gain .8
-  bright  attack 3  decay 90  sustain .4  release 50  low 12x>2x:60  vibrato 30,6,20
-  sine    decay 60  gain .5  pitch 2x~3x:40  fm 1.41,.9>0:30  at 10
-brush
-  noise   attack 4  decay 50  band 2600  q 2
-)";
-const char* const Ding = R"(
-ding  loud -20  room .2                # a comment
-  toy    Bb4  len 100
-  brush  C4  at 30  gain .5  len 20
-  hollow attack 5  decay 80  pitch 0.9x>1x:20  high 300
+flute  0:73
+lute   8:24  strum 11                  # a comment
+wood   128:0 key 76
+bells  0:8
 )";
 const char* const Round = R"(
-tempo 240
+tempo 60
 swing 60
 loop 1
-track lead   toy    pan -.2  room .1
-track drum   brush  gain .5
+track lead  flute  pan -.2  room .1
+track uke   lute
+track drum  wood
 chord f  A3+C4
 part A
-  lead | F4 [G A'] D5! - | %     |
-  drum | X . [o x]       | x     |
+  force | 100 50          | %     |
+  lead  | F4 [G A'] D5! - | %     |
+  drum  | X . [o x] .     |       |
+
+  lead  | C5~E            |
+  uke   | f               |
 part B like A
-  lead | f . | C#5? |
+  drum  |
+  lead  | C5              | . . . C?  |
 play A B
 )";
-
-// Six samples of each side, in millionths.
-std::vector<std::vector<int>> probes(const Sides& sides) {
-  std::vector<std::vector<int>> all;
-  for (const Samples& side : sides) {
-    auto& some = all.emplace_back();
-    for (std::size_t i = 500; i < side.size(); i += side.size() / 6) some.push_back(int(std::lround(side[i] * 1e6)));
-  }
-  return all;
-}
 
 std::vector<std::int16_t> decode(const base::Bytes& mp3) {
   mpg123_init();
@@ -68,30 +59,67 @@ std::vector<std::int16_t> decode(const base::Bytes& mp3) {
   return samples;
 }
 
+// How much of the frequency is in the samples.
+double share(const Samples& samples, double hertz) {
+  double cosine = 0, sine = 0, energy = 0;
+  for (std::size_t i = 0; i < samples.size(); ++i) {
+    const double turn = 2 * std::numbers::pi * hertz * double(i) / kRate;
+    cosine += samples[i] * std::cos(turn), sine += samples[i] * std::sin(turn), energy += samples[i] * samples[i];
+  }
+  return (cosine * cosine + sine * sine) * 2 / energy / double(samples.size());
+}
+
 }  // namespace
 
-// The numbers come from another synthesiser that was written from the same guide.
-TEST(Sound, EffectSoundsAsTheGuideSays) {
-  const Sides ding = renderEffect(readBlocks(Ding)[0], readBand(Toys));
-  EXPECT_EQ(probes(ding), (std::vector<std::vector<int>>{{217673, 39129, -4557, -4611, 1255, 256}}));
-}
-
-TEST(Sound, EndlessSongSoundsAsTheGuideSays) {
-  const Sides round = renderSong(Round, readBand(Toys));
-  EXPECT_EQ(round[0].size(), 176400u);  // four bars, to the sample
+TEST(Sound, ASongIsPlayedAsItIsWritten) {
+  const Score song = readSong(Round, readBand(Toys));
+  EXPECT_EQ(song.length, 24000);
+  std::string told;
+  for (const Tone& tone : song.tones) {
+    // The players are late by up to 9 ms, and up to 5 % softer or stronger.
+    told += fmt::format("{}:", song.players[tone.player].name);
+    for (double key : tone.keys) told += fmt::format("{} ", key);
+    told += fmt::format(
+        "{:.1f}-{:.1f} {:.1f}, ", std::floor(tone.begin / 100) / 10, tone.end / 1000, std::round(tone.force * 5) / 5);
+  }
   EXPECT_EQ(
-      probes(round),
-      (std::vector<std::vector<int>>{
-          {-163950, 93405, 111576, -227864, 982, -33764}, {-127061, 89415, 39650, -178418, -5250, -8710}}));
+      told,
+      "drum:60 0.0-1.0 1.2, drum:60 2.0-2.6 0.4, drum:60 2.6-3.0 0.4, "
+      "lead:65 0.0-1.0 1.0, lead:67 1.0-1.6 1.0, lead:69 1.6-1.8 1.0, lead:74 2.0-4.0 0.6, "
+      "lead:65 4.0-5.0 1.0, lead:67 5.0-5.6 1.0, lead:69 5.6-5.8 1.0, lead:74 6.0-8.0 0.6, "
+      "lead:72 76 8.0-12.0 1.0, uke:57 8.0-12.0 1.0, uke:60 8.0-12.0 1.0, "
+      "lead:72 12.0-16.0 1.0, lead:72 19.0-20.0 0.4, "
+      "lead:72 76 20.0-24.0 1.0, uke:57 20.0-24.0 1.0, uke:60 20.0-24.0 1.0, ");
 }
 
-TEST(Sound, Mp3LosesNoTimeAtEitherEnd) {
-  const Sides round = renderSong(Round, readBand(Toys));
-  const std::vector<std::int16_t> heard = decode(encodeMp3(round));
-  ASSERT_EQ(heard.size(), round[0].size() * 2);
+TEST(Sound, AnEffectSlidesToItsNoteAndEndsInTime) {
+  const Score ding = readEffect(readBlocks("ding loud -20 ends 900\n bells A4~A5 for 100")[0], readBand(Toys));
+  const Sides sides = finishEffect(ding, play(ding), 0);
+  ASSERT_EQ(sides.size(), 1u);
+  EXPECT_NEAR(double(sides[0].size()), .9 * kRate, kRate * .05);
+  EXPECT_NEAR(loudness(sides, kEffectWindow), -20, .1);
+  EXPECT_GT(share(Samples(sides[0].begin() + kRate / 10, sides[0].begin() + kRate * 3 / 10), 880), .5);
+}
+
+TEST(Sound, AnEndlessSongClosesWithoutASeamAndIsAlwaysTheSame) {
+  const Score song =
+      readSong("tempo 240\nloop 1\ntrack a flute room .5\npart A\n a | C4 E G C5 |\nplay A A", readBand(Toys));
+  const Sides sides = finishSong(song, play(song));
+  ASSERT_EQ(sides[0].size(), 2u * kRate);  // two bars, to the sample
+  const Samples& left = sides[0];
+  double jump = 0, loudest = 0;
+  for (std::size_t i = 1; i < left.size(); ++i)
+    jump = std::max<double>(jump, std::abs(left[i] - left[i - 1])),
+    loudest = std::max<double>(loudest, std::abs(left[i]));
+  EXPECT_LT(std::abs(left.front() - left.back()), jump);
+  EXPECT_GT(*std::max_element(left.begin(), left.begin() + 200), loudest / 20);  // the last note still rings
+  EXPECT_EQ(finishSong(song, play(song)), sides);
+
+  const std::vector<std::int16_t> heard = decode(encodeMp3(sides));  // no time is lost at either end
+  ASSERT_EQ(heard.size(), left.size() * 2);
   double error = 0, energy = 0;
   for (std::size_t i = 0; i < heard.size(); ++i) {
-    const double wanted = round[i % 2][i / 2];
+    const double wanted = sides[i % 2][i / 2];
     error += std::pow(heard[i] / 32767. - wanted, 2);
     energy += wanted * wanted;
   }
@@ -100,21 +128,21 @@ TEST(Sound, Mp3LosesNoTimeAtEitherEnd) {
 
 TEST(Sound, MistakesNameTheirLine) {
   const Band band = readBand(Toys);
-  const std::string head = "track a toy\n";
+  const std::string head = "track a flute\n";
   const std::tuple<std::string, int, std::string> songs[] = {
-      {"track a kazoo\npart A\n a | C4 |\nplay A", 1, "unknown voice \"kazoo\""},
+      {"track a kazoo\npart A\n a | C4 |\nplay A", 1, "unknown instrument \"kazoo\""},
       {head + "part A\n b | C4 |", 3, "there is no track b"},
-      {head + "part A\n a | C |", 3, "the first note of a line needs an octave"},
+      {head + "part A\n a | C |", 3, "the first note of a row needs an octave"},
       {head + "part A\n a | - C4 |\nplay A", 3, "\"-\" has no note before it"},
       {head + "part A\n a | % |", 3, "\"%\" has no bar before it"},
       {head + "part A\n a | [C4 D |", 3, "a \"[\" without its \"]\""},
-      {head + "track b toy\npart A\n a | C4 |\n b | C4 | . |", 3, "part A: b and a differ in length"},
+      {head + "track b flute\npart A\n a | C4 |\n b | C4 | . |", 4, "part A: a has 1 bars, others have 2"},
       {head + "play B", 2, "there is no part B"},
       {head + "speed 3", 2, "unknown word \"speed\""},
   };
   for (auto& [text, line, message] : songs) {
     try {
-      renderSong(text, band);
+      readSong(text, band);
       ADD_FAILURE() << message;
     } catch (const Mistake& mistake) {
       EXPECT_EQ(mistake.what(), message);

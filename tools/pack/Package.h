@@ -45,12 +45,10 @@ class Package {
 
 std::string readText(const fs::path& file);
 
-// A step of the compiler: reads sources, writes its part of the package. `after` names a step that must have
-// ended.
+// A step of the compiler: reads sources, writes its part of the package.
 struct Step {
   const char* name;
   void (*run)(Package&);
-  const char* after = nullptr;
 };
 
 }  // namespace pack

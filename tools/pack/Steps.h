@@ -17,16 +17,16 @@
 
 namespace pack {
 
+inline constexpr Step Sounds{"sounds", sound::writeSounds};
 // clang-format off
 inline constexpr Step Steps[] = {
     {"definitions", writeDefinitions},
     {"sheets", writeSheets},
     {"settings", writeSettings},
     {"guides", writeGuides},
-    {"sounds", sound::writeSounds},
     {"screens", writeScreens},
     {"figures", writeFigures},
-    {"layout-numbers", writeLayoutNumbers, "screens"},
+    {"layout-numbers", writeLayoutNumbers},  // reads what the screens wrote
     {"fonts", writeFonts},
 };
 // These look at the finished package, when files of earlier runs are gone.

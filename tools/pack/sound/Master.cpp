@@ -2,23 +2,57 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
+#include <numeric>
 
 namespace pack::sound {
 namespace {
 
-constexpr double kPeak = .5;  // no sample is louder: music and an effect together never clip
-constexpr int kFade = 441;
+constexpr double kPeak = .5;                // no sample is louder: music and an effect together never clip
+constexpr std::size_t kStep = kRate / 100;  // 10 ms
 
 // K-weighting for 44100 samples a second: b0 b1 b2 a1 a2.
 constexpr double kWeighting[2][5] = {
     {1.5308412300503478, -2.6509799951547297, 1.169079079921587, -1.6636551132560204, .7125954280732254},
     {1, -2, 1, -1.9891696736297957, .9891990357870394}};
 
+double peakOf(const Sides& sides) {
+  double peak = 0;
+  for (auto& side : sides)
+    for (double x : side) peak = std::max(peak, std::abs(x));
+  return peak;
+}
+
+// Ends with the last that can be heard, and lets the time from `from` on fade away.
+void fade(Sides& sides, std::size_t from) {
+  const double quiet = peakOf(sides) / 1000;
+  std::size_t end = 0;
+  for (auto& side : sides)
+    for (std::size_t i = end; i < side.size(); ++i)
+      if (std::abs(side[i]) > quiet) end = i + 1;
+  from = std::min(from, end - std::min(end, kStep));
+  for (auto& side : sides) {
+    side.resize(end);
+    for (std::size_t i = from; i < end; ++i)
+      side[i] *= float((1 + std::cos(std::numbers::pi * double(i - from) / double(end - from))) / 2);
+  }
+}
+
+void level(Sides& sides, double loud, int window) {
+  const double gain = std::min(std::pow(10, (loud - loudness(sides, window)) / 20), kPeak / peakOf(sides));
+  for (auto& side : sides)
+    for (float& x : side) x = float(x * gain);
+}
+
+std::size_t samplesOf(double ms) { return std::size_t(std::lround(ms * kRate / 1000)); }
+
+}  // namespace
+
 double loudness(const Sides& sides, int window) {
-  const std::size_t size = sides[0].size();
-  Samples sums(size + 1);  // energy up to each sample; a single side plays on both speakers
+  const std::size_t size = sides[0].size(), steps = std::size_t(window) / 10;
+  std::vector<double> energy(size / kStep + 1 + steps);  // of each step; a single side plays on both speakers
   for (const Samples& side : sides) {
-    double state[2][2] = {}, energy = 0;
+    double state[2][2] = {};
     for (std::size_t i = 0; i < size; ++i) {
       double x = side[i];
       for (int stage = 0; stage < 2; ++stage) {
@@ -29,55 +63,39 @@ double loudness(const Sides& sides, int window) {
         s2 = b2 * x - a2 * y;
         x = y;
       }
-      sums[i + 1] += energy += x * x * 2 / double(sides.size());
+      energy[i / kStep] += x * x * 2 / double(sides.size());
     }
   }
   double best = 0;
-  for (std::size_t i = 0; i < size; i += 441) best = std::max(best, sums[std::min(i + window, size)] - sums[i]);
-  return 10 * std::log10(best / window) - .691;
+  for (auto first = energy.begin(), last = first + std::ptrdiff_t(steps); last != energy.end(); ++first, ++last)
+    best = std::max(best, std::accumulate(first, last, 0.));
+  return 10 * std::log10(best / double(steps * kStep)) - .691;
 }
 
-}  // namespace
-
-Sides room(const Samples& samples, const Samples& before) {
-  static constexpr int kSizes[8] = {601, 743, 907, 1049, 1231, 1427, 1613, 1847};
-  Samples lines[8];
-  for (int i = 0; i < 8; ++i) lines[i].resize(kSizes[i]);
-  double damped[8] = {};
-  int places[8] = {};
-  Sides sides(2, Samples(samples.size()));
-  for (std::size_t i = 0; i < before.size() + samples.size(); ++i) {
-    double shared = 0;
-    for (int line = 0; line < 8; ++line) shared += damped[line] += .55 * (lines[line][places[line]] - damped[line]);
-    const double x = i < before.size() ? before[i] : samples[i - before.size()];
-    for (int line = 0; line < 8; ++line) {
-      lines[line][places[line]] = x + .75 * (damped[line] - shared / 4);
-      if (++places[line] == kSizes[line]) places[line] = 0;
-    }
-    if (i < before.size()) continue;
-    sides[0][i - before.size()] = damped[0] - damped[2] + damped[4] - damped[6];
-    sides[1][i - before.size()] = damped[1] - damped[3] + damped[5] - damped[7];
-  }
+Sides finishEffect(const Score& score, const Sides& played, double begin) {
+  const std::size_t from = samplesOf(begin);
+  Sides sides(1, Samples(samplesOf(score.length)));
+  for (std::size_t i = 0; i < sides[0].size(); ++i) sides[0][i] = (played[0][from + i] + played[1][from + i]) / 2;
+  fade(sides, sides[0].size() / 2);
+  level(sides, score.loud, kEffectWindow);
   return sides;
 }
 
-void finish(Sides& sides, double loud, int window, bool loop) {
-  double peak = 0;
-  for (auto& side : sides)
-    for (double x : side) peak = std::max(peak, std::abs(x));
-  if (!loop) {
-    std::size_t last = 0;
-    for (auto& side : sides)
-      for (std::size_t i = last; i < side.size(); ++i)
-        if (std::abs(side[i]) > peak / 1000) last = i;
-    for (auto& side : sides) {
-      side.resize(std::min(side.size(), last + kFade));
-      for (std::size_t i = last; i < side.size(); ++i) side[i] *= 1 - rise(double(i - last) / kFade);
+Sides finishSong(const Score& score, Sides sides) {
+  if (score.endless) {
+    // Its last samples turn into those that were played before it, so that it closes without a seam.
+    const std::size_t begin = samplesOf(std::min(kRings, score.length)), end = begin + samplesOf(score.length);
+    for (Samples& side : sides) {
+      for (std::size_t i = 1; i <= kStep; ++i)
+        side[end - i] += (side[begin - i] - side[end - i]) * (1 - float(i - 1) / kStep);
+      side.resize(end);
+      side.erase(side.begin(), side.begin() + std::ptrdiff_t(begin));
     }
+  } else {
+    fade(sides, sides[0].size());
   }
-  const double gain = std::min(std::pow(10, (loud - loudness(sides, window)) / 20), kPeak / peak);
-  for (auto& side : sides)
-    for (double& x : side) x *= gain;
+  level(sides, score.loud, kSongWindow);
+  return sides;
 }
 
 }  // namespace pack::sound

@@ -1,18 +1,14 @@
 #pragma once
-// What happens to a sound as a whole: the room, the loudness, the end.
-#include <vector>
-
-#include "pack/sound/Voice.h"
+// What happens to a sound as a whole: its length, its ends, its loudness.
+#include "pack/sound/Orchestra.h"
 
 namespace pack::sound {
 
-using Sides = std::vector<Samples>;  // one, or left and right
+Sides finishEffect(const Score& score, const Sides& played, double begin);  // one side; `begin` in ms
+Sides finishSong(const Score& score, Sides played);
 
-// Eight echoes that feed each other. They may have heard something before.
-Sides room(const Samples& samples, const Samples& before = {});
-
-// Ends a sound soon after the last that can be heard of it, and brings the whole to its loudness in dB,
-// measured in the loudest window of so many samples.
-void finish(Sides& sides, double loud, int window, bool loop = false);
+// In dB, in the loudest window of so many ms, weighted as the ear hears.
+constexpr int kEffectWindow = 200, kSongWindow = 3000;
+double loudness(const Sides& sides, int window);
 
 }  // namespace pack::sound

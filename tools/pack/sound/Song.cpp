@@ -2,13 +2,33 @@
 
 #include <algorithm>
 #include <cmath>
+#include <random>
 
 #include "pack/Mistake.h"
-#include "pack/sound/Glide.h"
-#include "pack/sound/Text.h"
+#include "pack/sound/Orchestra.h"
 
 namespace pack::sound {
 namespace {
+
+constexpr double kLate = 9, kUneven = .05;  // people play here: ms, and the share of a note's force
+
+struct Word {
+  std::string text;
+  std::vector<Word> inner;  // of [ ]
+};
+struct Bar {
+  int line;
+  std::vector<Word> words;
+};
+using System = std::map<std::string, std::vector<Bar>>;  // rows that are played at the same time
+using Part = std::vector<System>;
+
+struct Note {
+  std::size_t player;
+  std::vector<std::vector<double>> keys;  // of a chord
+  double begin, end;                      // beats
+  double force;
+};
 
 // Gives every note its octave: without one of its own it takes that of the note before it.
 std::string withOctaves(const std::string& bar, char& octave, int line) {
@@ -19,142 +39,242 @@ std::string withOctaves(const std::string& bar, char& octave, int line) {
     if (!note) continue;
     if (i < bar.size() && (bar[i] == '#' || bar[i] == 'b')) full += bar[i++];
     if (i < bar.size() && bar[i] >= '0' && bar[i] <= '9') octave = bar[i++];
-    if (!octave) throw Mistake(line, "the first note of a line needs an octave");
+    if (!octave) throw Mistake(line, "the first note of a row needs an octave");
     full += octave;
   }
   return full;
 }
 
-std::string spaced(std::string bar) {
-  for (std::size_t i = 0; (i = bar.find_first_of("[]", i)) != bar.npos; i += 3) bar.replace(i, 1, {' ', bar[i], ' '});
+Bar readBar(std::string text, int line) {
+  for (std::size_t i = 0; (i = text.find_first_of("[]", i)) != text.npos; i += 3)
+    text.replace(i, 1, {' ', text[i], ' '});
+  Bar bar{line, {}};
+  std::vector<std::vector<Word>*> open = {&bar.words};
+  for (const std::string& word : wordsOf(text)) {
+    if (word == "]") {
+      if (open.size() == 1) throw Mistake(line, "a \"]\" without its \"[\"");
+      open.pop_back();
+      continue;
+    }
+    open.back()->push_back({word, {}});
+    if (word == "[") open.push_back(&open.back()->back().inner);
+  }
+  if (open.size() > 1) throw Mistake(line, "a \"[\" without its \"]\"");
   return bar;
 }
 
-}  // namespace
+// Puts the bar before it in place of each "%".
+void repeatBars(Part& part) {
+  std::map<std::string, const Bar*> last;
+  for (System& system : part)
+    for (auto& [track, bars] : system)
+      for (Bar& bar : bars) {
+        const Bar*& before = last[track];
+        if (bar.words.size() == 1 && bar.words[0].text == "%") {
+          if (!before) throw Mistake(bar.line, "\"%\" has no bar before it");
+          bar.words = before->words;
+        }
+        before = &bar;
+      }
+}
 
-Song::Song(std::string_view text) {
-  std::map<std::string, Part> parts;
-  for (const Block& block : readBlocks(text)) {
+class Song {
+ public:
+  explicit Song(const Band& band) : band_(band) {}
+
+  Score read(std::string_view text) {
+    for (const Block& block : readBlocks(text)) readBlock(block);
+    if (notes_.empty()) throw Mistake(0, "nothing is played");
+    addTones();
+    score_.length = ms(length_) + (score_.endless ? 0 : kRings);
+    return std::move(score_);
+  }
+
+ private:
+  void readBlock(const Block& block) {
     const auto& words = block.head.words;
     const int line = block.head.number;
-    const std::string &key = words[0], name = words.size() > 1 ? words[1] : "";
-    if (name.empty()) throw Mistake(line, "\"" + key + "\" needs more words");
-    if (key == "track" && words.size() > 2) {
-      Track& track = tracks[name];
-      track.voice = words[2];
-      track.line = line;
-      readOptions(block.head, 3, {{"gain", &track.gain}, {"pan", &track.pan}, {"room", &track.room}});
-    } else if (key == "chord" && words.size() == 3) {
-      chords_[name] = words[2];
-    } else if (key == "part") {
-      Part own;
-      for (const Line& bars : block.lines) readLine(bars.words, bars.number, own);
-      if (words.size() == 4 && words[2] == "like") {
-        if (!parts.count(words[3])) throw Mistake(line, "there is no part " + words[3]);
-        own.insert(parts[words[3]].begin(), parts[words[3]].end());
-      }
-      for (auto& [track, bars] : own)
-        if (bars.size() != own.begin()->second.size())
-          throw Mistake(line, "part " + name + ": " + track + " and " + own.begin()->first + " differ in length");
-      parts[name] = std::move(own);
-    } else if (key == "play") {
-      for (std::size_t i = 1; i < words.size(); ++i) {
-        if (!parts.count(words[i])) throw Mistake(line, "there is no part " + words[i]);
-        play(parts[words[i]]);
-      }
+    if (words.size() < 2) throw Mistake(line, "\"" + words[0] + "\" needs more words");
+    if (words[0] == "track" && words.size() > 2) {
+      readTrack(block.head);
+    } else if (words[0] == "chord" && words.size() == 3) {
+      chords_[words[1]] = words[2];
+    } else if (words[0] == "part") {
+      parts_[words[1]] = readPart(block);
+    } else if (words[0] == "play") {
+      for (std::size_t i = 1; i < words.size(); ++i)
+        for (const System& system : partOf(words[i], line)) place(system);
     } else {
+      double loop = score_.endless;
       readOptions(
           block.head, 0,
-          {{"tempo", &tempo_}, {"beats", &beats_}, {"swing", &swing_}, {"loud", &loud}, {"loop", &loop}});
+          {{"tempo", &tempo_}, {"beats", &beats_}, {"swing", &swing_}, {"loud", &score_.loud}, {"loop", &loop}});
+      score_.endless = loop;
     }
   }
-  if (notes.empty()) throw Mistake(0, "nothing is played");
-}
 
-void Song::readLine(const std::vector<std::string>& words, int line, Part& own) const {
-  std::string joined;
-  for (auto& word : words) joined += word + ' ';
-  std::vector<std::string> bars = split(joined, '|');
-  if (bars.back() == " ") bars.pop_back();  // the line at the end closes the last bar
-  if (!tracks.count(words[0])) throw Mistake(line, "there is no track " + words[0]);
-  auto& done = own[words[0]];
-  char octave = 0;
-  for (std::size_t i = 1; i < bars.size(); ++i) {
-    const auto read = wordsOf(spaced(withOctaves(bars[i], octave, line)));
-    if (read.size() == 1 && read[0] == "%") {
-      if (done.empty()) throw Mistake(line, "\"%\" has no bar before it");
-      done.push_back({line, done.back().words});
-      continue;
+  void readTrack(const Line& line) {
+    const auto instrument = band_.find(line.words[2]);
+    if (instrument == band_.end()) throw Mistake(line.number, "unknown instrument \"" + line.words[2] + "\"");
+    Player player{.instrument = instrument->second, .name = line.words[1]};
+    readOptions(line, 3, {{"gain", &player.gain}, {"pan", &player.pan}, {"room", &player.room}});
+    tracks_[player.name] = score_.players.size();
+    score_.players.push_back(std::move(player));
+  }
+
+  const Part& partOf(const std::string& name, int line) const {
+    const auto part = parts_.find(name);
+    if (part == parts_.end()) throw Mistake(line, "there is no part " + name);
+    return part->second;
+  }
+
+  Part readPart(const Block& block) const {
+    const auto& words = block.head.words;
+    Part part(1);
+    for (const Line& line : block.lines) {
+      if (line.apart && !part.back().empty()) part.emplace_back();
+      readRow(line, part.back());
     }
-    Bar bar{line, {}};
-    std::vector<std::vector<Word>*> open = {&bar.words};
-    for (const std::string& word : read) {
-      if (word == "]") {
-        if (open.size() == 1) throw Mistake(line, "a \"]\" without its \"[\"");
-        open.pop_back();
-        continue;
+    if (words.size() == 4 && words[2] == "like") {
+      const Part& model = partOf(words[3], block.head.number);
+      part.resize(std::max(part.size(), model.size()));
+      for (std::size_t i = 0; i < model.size(); ++i) part[i].insert(model[i].begin(), model[i].end());
+    }
+    for (System& system : part) evenOut(system, words[1]);
+    repeatBars(part);
+    return part;
+  }
+
+  void readRow(const Line& line, System& system) const {
+    const std::string& track = line.words[0];
+    if (track != "force" && !tracks_.count(track)) throw Mistake(line.number, "there is no track " + track);
+    std::string joined;
+    for (auto& word : line.words) joined += word + ' ';
+    std::vector<std::string> bars = split(joined, '|');
+    if (bars.back() == " ") bars.pop_back();  // the line at the end closes the last bar
+    char octave = 0;
+    auto& row = system[track];
+    for (std::size_t i = 1; i < bars.size(); ++i)
+      row.push_back(readBar(withOctaves(bars[i], octave, line.number), line.number));
+  }
+
+  // A row without bars is silent for the whole system.
+  static void evenOut(System& system, const std::string& part) {
+    std::size_t length = 0;
+    for (auto& [track, bars] : system) length = std::max(length, bars.size());
+    for (auto& [track, bars] : system) {
+      if (bars.size() <= 1 && (bars.empty() || bars[0].words.empty())) bars.resize(length, Bar{0, {}});
+      if (bars.size() != length)
+        throw Mistake(
+            bars[0].line, "part " + part + ": " + track + " has " + std::to_string(bars.size()) +
+                              " bars, others have " + std::to_string(length));
+    }
+  }
+
+  void place(const System& system) {
+    force_[length_] = 100;
+    std::size_t count = 0;
+    if (auto row = system.find("force"); row != system.end())
+      eachBar(row->second, [&](const Word& word, int line, double begin, double) {
+        force_[begin] = numberOf(word.text, line);
+      });
+    for (auto& [track, bars] : system) {
+      count = bars.size();
+      if (track == "force") continue;
+      const std::size_t player = tracks_.at(track);
+      eachBar(bars, [&](const Word& word, int line, double begin, double end) {
+        add(player, word.text, line, begin, end);
+      });
+    }
+    length_ += double(count) * beats_;
+  }
+
+  // Each bar is shared out evenly among its words, and a word's time among those inside.
+  template <class Work>
+  void eachBar(const std::vector<Bar>& bars, Work&& work) {
+    for (std::size_t i = 0; i < bars.size(); ++i)
+      eachWord(bars[i].words, bars[i].line, length_ + double(i) * beats_, beats_, work);
+  }
+  template <class Work>
+  static void eachWord(const std::vector<Word>& words, int line, double start, double length, Work& work) {
+    const double step = length / double(words.size());
+    for (std::size_t i = 0; i < words.size(); ++i) {
+      const double begin = start + double(i) * step, end = start + double(i + 1) * step;
+      if (words[i].text == "[")
+        eachWord(words[i].inner, line, begin, step, work);
+      else
+        work(words[i], line, begin, end);
+    }
+  }
+
+  void add(std::size_t player, const std::string& word, int line, double begin, double end) {
+    if (word == ".") return;
+    if (word == "-") {
+      const auto last = last_.find(player);
+      if (last == last_.end()) throw Mistake(line, "\"-\" has no note before it");
+      notes_[last->second].end = end;
+      return;
+    }
+    last_[player] = notes_.size();
+    notes_.push_back(noteOf(player, word, line, begin, end));
+  }
+
+  Note noteOf(std::size_t player, std::string word, int line, double begin, double end) const {
+    static constexpr double kStrong = 1.3, kSoft = .7;
+    Note note{player, {}, begin, end, std::prev(force_.upper_bound(begin + 1e-6))->second / 100};
+    if (word == "X" || word == "x" || word == "o") {  // strokes of the drums
+      note.keys = {{60}};
+      note.force *= word == "X" ? kStrong : word == "o" ? kSoft : 1;
+      return note;
+    }
+    if (word.ends_with('!') || word.ends_with('?')) {
+      note.force *= word.ends_with('!') ? kStrong : kSoft;
+      word.pop_back();
+    }
+    if (word.ends_with('\'')) {  // short
+      note.end = (begin + end) / 2;
+      word.pop_back();
+    }
+    if (auto chord = chords_.find(word); chord != chords_.end()) word = chord->second;
+    for (auto& name : split(word, '+')) note.keys.push_back(keysOf(name, line));
+    return note;
+  }
+
+  void addTones() {
+    std::minstd_rand dice;  // the same in each run
+    auto part = [&] { return double(dice() - dice.min()) / double(dice.max() - dice.min()); };
+    for (const Note& note : notes_) {
+      const double strum = score_.players[note.player].instrument.strum;
+      double begin = ms(note.begin) + kLate * part();
+      const double force = note.force * (1 + kUneven * (2 * part() - 1));
+      for (auto& keys : note.keys) {
+        score_.tones.push_back({note.player, begin, std::max(begin, ms(note.end)), keys, force});
+        begin += strum;
       }
-      open.back()->push_back({word, {}});
-      if (word == "[") open.push_back(&open.back()->back().inner);
-    }
-    if (open.size() > 1) throw Mistake(line, "a \"[\" without its \"]\"");
-    if (bar.words.empty()) bar.words.push_back({".", {}});
-    done.push_back(std::move(bar));
-  }
-}
-
-void Song::play(const Part& part) {
-  std::size_t count = 0;
-  for (auto& [name, bars] : part) {
-    const std::size_t first = notes.size();
-    count = bars.size();
-    for (std::size_t i = 0; i < count; ++i)
-      place(tracks.at(name), bars[i], bars[i].words, length + double(i) * beats_, beats_, first);
-  }
-  length += double(count) * beats_;
-}
-
-// Shares the time out evenly among the words. `first`: from here on notes belong to this track and part.
-void Song::place(
-    const Track& track, const Bar& bar, const std::vector<Word>& words, double start, double length,
-    std::size_t first) {
-  const double step = length / double(words.size());
-  for (std::size_t i = 0; i < words.size(); ++i) {
-    const double begin = start + double(i) * step, end = start + double(i + 1) * step;
-    if (words[i].text == "[") {
-      place(track, bar, words[i].inner, begin, step, first);
-    } else if (words[i].text == "-") {
-      if (notes.size() == first) throw Mistake(bar.line, "\"-\" has no note before it");
-      notes.back().end = end;
-    } else if (words[i].text != ".") {
-      notes.push_back(noteOf(track, words[i].text, bar.line, begin, end));
     }
   }
-}
 
-Note Song::noteOf(const Track& track, const std::string& word, int line, double begin, double end) const {
-  if (word == "X" || word == "x" || word == "o")  // strokes of the drums, which have a pitch of their own
-    return {&track, {notePitch("C4", line)}, begin, end, word == "X" ? 1 : word == "x" ? .75 : .5};
-  std::string names = word;
-  double strength = .75;
-  if (names.ends_with('!') || names.ends_with('?')) {
-    strength = names.back() == '!' ? 1 : .5;
-    names.pop_back();
+  // With a swing the second half of each beat begins late.
+  double ms(double beat) const {
+    const double whole = std::floor(beat), half = beat - whole, swing = swing_ / 100;
+    return (whole + (half < .5 ? half * 2 * swing : swing + (half - .5) * 2 * (1 - swing))) * 60000 / tempo_;
   }
-  if (names.ends_with('\'')) {  // short
-    end = (begin + end) / 2;
-    names.pop_back();
-  }
-  if (auto chord = chords_.find(names); chord != chords_.end()) names = chord->second;
-  Note note{&track, {}, begin, end, strength};
-  for (auto& name : split(names, '+')) note.pitches.push_back(notePitch(name, line));
-  return note;
-}
 
-double Song::ms(double beat) const {
-  const double whole = std::floor(beat), swing = swing_ / 100;
-  const double part = beat - whole;
-  return (whole + (part < .5 ? part * 2 * swing : swing + (part - .5) * 2 * (1 - swing))) * 60000 / tempo_;
-}
+  const Band& band_;
+  Score score_;
+  double tempo_ = 120, beats_ = 4, swing_ = 50;
+  std::map<std::string, std::size_t> tracks_;
+  std::map<std::string, std::string> chords_;
+  std::map<std::string, Part> parts_;
+
+  std::vector<Note> notes_;
+  std::map<std::size_t, std::size_t> last_;  // note of each player
+  std::map<double, double> force_;           // from this beat on, in percent
+  double length_ = 0;                        // beats
+};
+
+}  // namespace
+
+Score readSong(std::string_view text, const Band& band) { return Song(band).read(text); }
 
 }  // namespace pack::sound

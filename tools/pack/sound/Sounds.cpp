@@ -1,126 +1,154 @@
 #include "pack/sound/Sounds.h"
 
-#include <cmath>
-#include <functional>
+#include <fmt/format.h>
+
+#include <cstdio>
+#include <fstream>
 
 #include "pack/Mistake.h"
 #include "pack/Parallel.h"
+#include "pack/sound/Master.h"
 #include "pack/sound/Mp3.h"
 #include "pack/sound/Song.h"
 
 namespace pack::sound {
 namespace {
 
-constexpr const char* kVersion = "sound 1\n";  // a new number renders all sounds anew
-constexpr double kHeld = 10000;                // ms: longer than any effect
+constexpr const char* kVersion = "sound 2\n";  // a new number plays all sounds anew
 
-struct Job {
-  std::string target, key;
-  fs::path source;
-  std::function<Sides()> render;
+constexpr double kApart = 3000;  // ms from one effect to the next, when all are played
+
+struct Sound {
+  std::string file;  // "bgm/bgm_title"
+  Score score;
 };
+
+// What is played in one go: a song, or all effects, so that their instruments are loaded once.
+struct Session {
+  fs::path source;
+  std::string text;  // all that it depends on
+  std::vector<Sound> sounds;
+  bool isSong;
+};
+
+std::vector<Session> readSessions(Package& package) {
+  const fs::path folder = package.content / "sound";
+  const std::string bandText = readText(folder / "band.txt");
+  std::vector<Session> sessions;
+  Band band;
+  if (!checked(package, folder / "band.txt", [&] { band = readBand(bandText); })) return sessions;
+  for (auto [name, song] :
+       {std::pair{"bgm_battle", "battle.song"},  // the longest first
+        {"bgm_title", "title.song"},
+        {"bgm_battle_lose", "lose.song"},
+        {"bgm_battle_win", "win.song"}})
+    checked(package, folder / song, [&] {
+      const std::string text = readText(folder / song);
+      sessions.push_back({folder / song, bandText + text, {{std::string("bgm/") + name, readSong(text, band)}}, true});
+    });
+  checked(package, folder / "effects.txt", [&] {
+    const std::string text = readText(folder / "effects.txt");
+    Session effects{folder / "effects.txt", bandText + text, {}, false};
+    for (const Block& block : readBlocks(text))
+      effects.sounds.push_back({"bgs/" + block.head.words[0], readEffect(block, band)});
+    sessions.push_back(std::move(effects));
+  });
+  return sessions;
+}
+
+std::vector<Sides> perform(const Session& session) {
+  std::vector<Sides> finished;
+  if (session.isSong) {
+    const Score& score = session.sounds[0].score;
+    finished.push_back(finishSong(score, play(score)));
+    return finished;
+  }
+  Score all;
+  for (const Sound& sound : session.sounds) {
+    for (Tone tone : sound.score.tones) {
+      tone.player += all.players.size(), tone.begin += all.length, tone.end += all.length;
+      all.tones.push_back(tone);
+    }
+    all.players.insert(all.players.end(), sound.score.players.begin(), sound.score.players.end());
+    all.length += kApart;
+  }
+  const Sides played = play(all);
+  for (const Sound& sound : session.sounds)
+    finished.push_back(finishEffect(sound.score, played, double(finished.size()) * kApart));
+  return finished;
+}
+
+void writeWave(const fs::path& file, const Sides& sides) {
+  std::ofstream out(file, std::ios::binary);
+  auto put = [&](std::uint32_t value, int bytes) {
+    for (; bytes--; value >>= 8) out.put(char(value));
+  };
+  const std::uint32_t frame = std::uint32_t(sides.size()) * 2, size = std::uint32_t(sides[0].size()) * frame;
+  out << "RIFF", put(size + 36, 4), out << "WAVEfmt ";
+  put(16, 4), put(1, 2), put(frame / 2, 2), put(kRate, 4), put(kRate * frame, 4), put(frame, 2), put(16, 2);
+  out << "data", put(size, 4);
+  for (std::size_t i = 0; i < sides[0].size(); ++i)
+    for (const Samples& side : sides) put(std::uint32_t(std::lround(side[i] * 32767)), 2);
+}
+
+// How each track stands out: its own loudness against that of the whole.
+std::string tracksOf(const Score& score) {
+  const double whole = loudness(play(score), kSongWindow);
+  std::string text;
+  for (std::size_t i = 0; i < score.players.size(); ++i) {
+    Score alone = score;
+    std::erase_if(alone.tones, [&](const Tone& tone) { return tone.player != i; });
+    const double share = loudness(play(alone), kSongWindow) - whole;
+    text += fmt::format("\n    {:10}{:6.1f} dB{}", score.players[i].name, share, share < -24 ? " !" : "");
+  }
+  return text;
+}
+
+// A line about a finished sound; "!" marks what needs a second look.
+std::string lineOf(const Sound& sound, const Sides& sides, bool isSong) {
+  const double seconds = double(sides[0].size()) / kRate;
+  const double missing = sound.score.loud - loudness(sides, isSong ? kSongWindow : kEffectWindow);
+  std::string line = fmt::format("{:32}{:6.2f} s", sound.file, seconds);
+  if (missing > .5) line += fmt::format("  ! {:.1f} dB too soft: a short peak holds it down", missing);
+  if (!isSong && (seconds < .05 || seconds > 1.2)) line += "  ! an effect lasts 0.05 to 1.2 s";
+  return isSong ? line + tracksOf(sound.score) : line;
+}
 
 }  // namespace
 
-Sides renderEffect(const Block& recipe, const Band& band) {
-  double loud = -20, share = 0;
-  readOptions(recipe.head, 1, {{"loud", &loud}, {"room", &share}});
-  Samples mix;
-  for (const Line& line : recipe.lines) {
-    if (auto voice = band.find(line.words[0]); voice != band.end()) {
-      if (line.words.size() < 2) throw Mistake(line.number, "which note does " + line.words[0] + " play?");
-      double at = 0, gain = 1, length = kHeld;
-      readOptions(line, 2, {{"at", &at}, {"gain", &gain}, {"len", &length}});
-      add(mix, at, playVoice(voice->second, notePitch(line.words[1], line.number), length), gain);
-    } else {
-      const Layer layer(line);
-      add(mix, layer.at, layer.play(layer.startPitch(), kHeld));
-    }
-  }
-  if (mix.empty()) throw Mistake(recipe.head.number, recipe.head.words[0] + " is silent");
-  if (share) {
-    mix.resize(mix.size() + kRate);
-    const Sides echo = room(mix);
-    for (std::size_t i = 0; i < mix.size(); ++i) mix[i] += share * (echo[0][i] + echo[1][i]) / 2;
-  }
-  Sides sides{std::move(mix)};
-  finish(sides, loud, kRate / 5);
-  return sides;
-}
-
-Sides renderSong(std::string_view text, const Band& band) {
-  const Song song(text);
-  for (auto& [name, track] : song.tracks)
-    if (!band.count(track.voice)) throw Mistake(track.line, "unknown voice \"" + track.voice + "\"");
-  const bool loop = song.loop;
-  Samples left(std::size_t(samplesOf(song.ms(song.length)))), right(left), send(left);
-  std::map<std::tuple<const Voice*, double, double>, Samples> played;
-  for (const Note& note : song.notes) {
-    const Track& track = *note.track;
-    const Voice& voice = band.at(track.voice);
-    const double start = song.ms(note.begin);
-    const double gate = std::floor((song.ms(note.end) - start) / kStepMs + .5) * kStepMs;
-    for (double pitch : note.pitches) {
-      Samples& samples = played[{&voice, pitch, gate}];
-      if (samples.empty()) samples = playVoice(voice, pitch, gate);
-      const double gain = note.strength * track.gain;
-      add(left, start, samples, gain * std::min(1.0, 1 - track.pan), loop);
-      add(right, start, samples, gain * std::min(1.0, 1 + track.pan), loop);
-      add(send, start, samples, gain * track.room, loop);
-    }
-  }
-  Samples before;
-  if (loop)
-    before.assign(send.end() - std::min<std::ptrdiff_t>(2 * kRate, std::ptrdiff_t(send.size())), send.end());
-  else
-    send.resize(std::max({left.size(), right.size(), send.size()}) + kRate);
-  Sides sides = room(send, before);
-  for (std::size_t i = 0; i < left.size(); ++i) sides[0][i] += left[i];
-  for (std::size_t i = 0; i < right.size(); ++i) sides[1][i] += right[i];
-  finish(sides, song.loud, 3 * kRate, loop);
-  return sides;
-}
-
 void writeSounds(Package& package) {
-  const fs::path folder = package.content / "sound";
-  const std::string bandText = readText(folder / "band.txt"), effectsText = readText(folder / "effects.txt");
-  Band band;
-  std::vector<Block> effects;
-  if (!checked(package, folder / "band.txt", [&] { band = readBand(bandText); })) return;
-  if (!checked(package, folder / "effects.txt", [&] { effects = readBlocks(effectsText); })) return;
-
-  std::vector<Job> jobs;
-  for (auto [name, song] :
-       {std::pair{"bgm_battle", "battle"},
-        {"bgm_title", "title"},
-        {"bgm_battle_lose", "lose"},
-        {"bgm_battle_win", "win"}}) {
-    const fs::path source = folder / (std::string(song) + ".song");
-    std::string text = readText(source);
-    jobs.push_back(
-        {"music/bgm/" + std::string(name) + ".mp3", text, source, [text, &band] { return renderSong(text, band); }});
-  }
-  for (const Block& effect : effects) {
-    std::string key;
-    for (auto& word : effect.head.words) key += word + ' ';
-    for (auto& line : effect.lines)
-      for (auto& word : line.words) key += word + (&word == &line.words.back() ? '\n' : ' ');
-    jobs.push_back({"music/bgs/" + effect.head.words[0] + ".mp3", key, folder / "effects.txt", [&effect, &band] {
-                      return renderEffect(effect, band);
-                    }});
-  }
-  parallel(jobs.size(), [&](std::size_t i) {
-    const Job& job = jobs[i];
-    const std::string key = kVersion + bandText + job.key;
-    checked(package, job.source, [&] {
-      base::Bytes file;
-      if (!package.fetch(key, file)) {
-        file = encodeMp3(job.render());
-        package.keep(key, file);
-      }
-      package.write(job.target, file);
-    });
+  const std::vector<Session> sessions = readSessions(package);
+  parallel(sessions.size(), [&](std::size_t i) {
+    const Session& session = sessions[i];
+    std::vector<base::Bytes> files(session.sounds.size());
+    auto keyOf = [&](std::size_t sound) { return kVersion + session.text + session.sounds[sound].file; };
+    bool known = true;
+    for (std::size_t sound = 0; known && sound < files.size(); ++sound)
+      known = package.fetch(keyOf(sound), files[sound]);
+    if (!known) {
+      const std::vector<Sides> played = perform(session);
+      for (std::size_t sound = 0; sound < files.size(); ++sound)
+        package.keep(keyOf(sound), files[sound] = encodeMp3(played[sound]));
+    }
+    for (std::size_t sound = 0; sound < files.size(); ++sound)
+      package.write("music/" + session.sounds[sound].file + ".mp3", files[sound]);
   });
+}
+
+void writeSamples(Package& package, const fs::path& folder) {
+  const std::vector<Session> sessions = readSessions(package);
+  std::vector<std::string> lines(sessions.size());
+  parallel(sessions.size(), [&](std::size_t i) {
+    const Session& session = sessions[i];
+    const std::vector<Sides> played = perform(session);
+    for (std::size_t sound = 0; sound < played.size(); ++sound) {
+      const fs::path file = folder / (session.sounds[sound].file + ".wav");
+      fs::create_directories(file.parent_path());
+      writeWave(file, played[sound]);
+      lines[i] += lineOf(session.sounds[sound], played[sound], session.isSong) + "\n";
+    }
+  });
+  for (const std::string& line : lines) std::printf("%s", line.c_str());
 }
 
 }  // namespace pack::sound

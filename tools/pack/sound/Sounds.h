@@ -1,13 +1,12 @@
 #pragma once
-// Recipes and songs become the game's sound files.
+// Effects and songs become the game's sound files.
 #include "pack/Package.h"
-#include "pack/sound/Master.h"
 
 namespace pack::sound {
 
-Sides renderEffect(const Block& recipe, const Band& band);
-Sides renderSong(std::string_view text, const Band& band);
-
 void writeSounds(Package& package);
+
+// All of them as WAV files, to listen to, with a line about each: "!" marks what needs a second look.
+void writeSamples(Package& package, const fs::path& folder);
 
 }  // namespace pack::sound

@@ -12,8 +12,10 @@ std::vector<Block> readBlocks(std::string_view text) {
   std::vector<Block> blocks;
   std::istringstream in{std::string(text)};
   std::string line;
+  bool apart = false;
   for (int number = 1; std::getline(in, line); ++number) {
-    Line read{number, wordsOf(line)};
+    Line read{number, apart, wordsOf(line)};
+    apart = read.words.empty();
     read.words.erase(std::find(read.words.begin(), read.words.end(), "#"), read.words.end());
     if (read.words.empty()) continue;
     if (line[0] != ' ' && line[0] != '\t')

@@ -10,6 +10,7 @@ namespace pack::sound {
 
 struct Line {
   int number = 0;
+  bool apart = false;  // an empty line stands above it
   std::vector<std::string> words;
 };
 

@@ -1,0 +1,134 @@
+#include "pack/sound/Orchestra.h"
+
+#include <fluidsynth.h>
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cmath>
+#include <memory>
+#include <mutex>
+#include <tuple>
+
+#include "pack/Mistake.h"
+
+namespace pack::sound {
+namespace {
+
+constexpr const char* kFont = "/usr/share/sounds/sf3/MuseScore_General_Lite.sf3";
+constexpr int kBlock = 64;     // samples; between two blocks notes begin and end, and the pitch moves
+constexpr int kReach = 24;     // half steps that the pitch wheel goes either way
+constexpr int kVelocity = 88;  // of a plain note
+
+constexpr double kHalfStep = 8192. / kReach * 128 / 127;  // of the wheel, which bends a little less than it should
+
+int blockAt(double ms) { return int(std::lround(ms * kRate / 1000 / kBlock)); }
+
+class Synthesiser {
+ public:
+  explicit Synthesiser(const std::vector<Player>& players) {
+    set("synth.sample-rate", double(kRate)), set("synth.gain", .5);
+    set("synth.reverb.room-size", .45), set("synth.reverb.damp", .35);
+    set("synth.reverb.width", .8), set("synth.reverb.level", .8);
+    set("synth.chorus.active", 0), set("synth.polyphony", 512), set("synth.dynamic-sample-loading", 1),
+        set("synth.lock-memory", 0);
+    set("synth.midi-channels", (int(players.size()) + 15) / 16 * 16);
+    synth_.reset(new_fluid_synth(settings_.get()));
+    const int font = synth_ ? fluid_synth_sfload(synth_.get(), kFont, 0) : FLUID_FAILED;
+    if (font == FLUID_FAILED) throw std::runtime_error(std::string("there is no sound font ") + kFont);
+    fluid_synth_set_interp_method(synth_.get(), -1, FLUID_INTERP_7THORDER);
+    for (int channel = 0; channel < int(players.size()); ++channel) tune(channel, players[std::size_t(channel)], font);
+  }
+
+  fluid_synth_t* get() { return synth_.get(); }
+
+ private:
+  void set(const char* name, double value) { fluid_settings_setnum(settings_.get(), name, value); }
+  void set(const char* name, int value) { fluid_settings_setint(settings_.get(), name, value); }
+
+  void tune(int channel, const Player& player, int font) {
+    const Instrument& instrument = player.instrument;
+    fluid_synth_set_channel_type(synth_.get(), channel, CHANNEL_TYPE_MELODIC);
+    if (fluid_synth_program_select(synth_.get(), channel, font, int(instrument.bank), int(instrument.program)) ==
+        FLUID_FAILED)
+      throw Mistake(0, fmt::format("{}: the font has no {}:{}", player.name, instrument.bank, instrument.program));
+    fluid_synth_pitch_wheel_sens(synth_.get(), channel, kReach);
+    auto control = [&](int number, double value) {
+      fluid_synth_cc(synth_.get(), channel, number, std::clamp(int(std::lround(value)), 0, 127));
+    };
+    control(1, instrument.vibrato);
+    control(7, 100 * std::sqrt(instrument.gain * player.gain));
+    control(10, 64 + 63 * player.pan);
+    control(91, 127 * player.room);
+  }
+
+  std::unique_ptr<fluid_settings_t, void (*)(fluid_settings_t*)> settings_{new_fluid_settings(), delete_fluid_settings};
+  std::unique_ptr<fluid_synth_t, void (*)(fluid_synth_t*)> synth_{nullptr, delete_fluid_synth};
+};
+
+struct Event {
+  enum Kind { Ends, Bends, Begins };  // in this order, where they fall into one block
+  int block;
+  Kind kind;
+  int channel, key;
+  double value;  // half steps, or force
+  bool operator<(const Event& other) const { return std::tie(block, kind) < std::tie(other.block, other.kind); }
+};
+
+// Half steps between the first key and where the slide has got to. Each leg takes as long as the others.
+double slidden(const std::vector<double>& keys, double share) {
+  const double place = std::clamp(share, 0., 1.) * double(keys.size() - 1);
+  const std::size_t leg = std::min(std::size_t(place), keys.size() - 1), next = std::min(leg + 1, keys.size() - 1);
+  return keys[leg] + (keys[next] - keys[leg]) * (place - double(leg)) - keys[0];
+}
+
+void addTone(std::vector<Event>& events, const Tone& tone, const Player& player, double from) {
+  const int channel = int(tone.player), begin = blockAt(from + tone.begin);
+  const int end = std::max(begin + 1, blockAt(from + tone.end));
+  const bool drum = player.instrument.key >= 0;
+  const int key = int(drum ? player.instrument.key : tone.keys[0]);
+  const double tuned = drum ? tone.keys[0] - 60 : 0;
+  events.push_back({begin, Event::Begins, channel, key, tone.force});
+  events.push_back({end, Event::Ends, channel, key, 0});
+  for (int block = begin; block <= (tone.keys.size() > 1 ? end : begin); ++block)
+    events.push_back(
+        {block, Event::Bends, channel, key, tuned + slidden(tone.keys, double(block - begin) / (end - begin))});
+}
+
+void happen(fluid_synth_t* synth, const Event& event) {
+  if (event.kind == Event::Ends)
+    fluid_synth_noteoff(synth, event.channel, event.key);
+  else if (event.kind == Event::Bends)
+    fluid_synth_pitch_bend(
+        synth, event.channel, std::clamp(int(std::lround(8192 + event.value * kHalfStep)), 0, 16383));
+  else
+    fluid_synth_noteon(synth, event.channel, event.key, std::clamp(int(std::lround(kVelocity * event.value)), 1, 127));
+}
+
+}  // namespace
+
+Sides play(const Score& score) {
+  const double before = score.endless ? std::min(kRings, score.length) : 0;
+  std::vector<Event> events;
+  for (const Tone& tone : score.tones) {
+    addTone(events, tone, score.players[tone.player], before);
+    if (tone.begin >= score.length - before) addTone(events, tone, score.players[tone.player], before - score.length);
+  }
+  std::stable_sort(events.begin(), events.end());
+
+  static std::mutex instruments;  // which all synthesisers share while they load and drop them
+  std::unique_lock lock(instruments);
+  Synthesiser synth(score.players);
+  lock.unlock();
+  const int blocks = blockAt(before + score.length) + 1;
+  Sides sides(2, Samples(std::size_t(blocks) * kBlock));
+  auto event = events.begin();
+  for (int block = 0; block < blocks; ++block) {
+    for (; event != events.end() && event->block <= block; ++event) happen(synth.get(), *event);
+    fluid_synth_write_float(
+        synth.get(), kBlock, sides[0].data(), block * kBlock, 1, sides[1].data(), block * kBlock, 1);
+  }
+  lock.lock();
+  return sides;
+}
+
+}  // namespace pack::sound
