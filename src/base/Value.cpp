@@ -135,21 +135,21 @@ Date Value::date() const {
   return {integer()};
 }
 
-const std::vector<Value>& Value::items() const {
+const std::vector<Value>& Value::items() const& {
   static const std::vector<Value> none;
   return isList() ? theList().items : none;
 }
 
-const std::vector<Value::Field>& Value::fields() const {
+const std::vector<Value::Field>& Value::fields() const& {
   static const std::vector<Field> none;
   return isRecord() ? theRecord().fields : none;
 }
 
 std::size_t Value::size() const { return isList() ? items().size() : fields().size(); }
 
-const Value& Value::at(std::size_t index) const { return index < items().size() ? items()[index] : kNone; }
+const Value& Value::at(std::size_t index) const& { return index < items().size() ? items()[index] : kNone; }
 
-const Value& Value::operator[](std::string_view key) const {
+const Value& Value::operator[](std::string_view key) const& {
   if (!isRecord()) return kNone;
   const Record& record = theRecord();
   std::size_t place = record.find(key);

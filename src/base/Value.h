@@ -63,13 +63,18 @@ class Value {
     return ref ? dynamic_cast<T*>(ref->get()) : nullptr;
   }
 
-  // Lists and records; anything else has size 0 and holds nothing.
+  // Lists and records; anything else has size 0 and holds nothing. What a temporary value holds comes as a copy, so
+  // that `for (auto& item : load()["items"].items())` walks living memory.
   std::size_t size() const;
-  const Value& at(std::size_t index) const;             // none beyond the end
-  const Value& operator[](std::string_view key) const;  // none when absent
+  const Value& at(std::size_t index) const&;             // none beyond the end
+  const Value& operator[](std::string_view key) const&;  // none when absent
+  Value at(std::size_t index) && { return std::as_const(*this).at(index); }
+  Value operator[](std::string_view key) && { return std::as_const(*this)[key]; }
   bool has(std::string_view key) const;
-  const std::vector<Value>& items() const;
-  const std::vector<Field>& fields() const;
+  const std::vector<Value>& items() const&;
+  const std::vector<Field>& fields() const&;
+  std::vector<Value> items() && { return std::as_const(*this).items(); }
+  std::vector<Field> fields() && { return std::as_const(*this).fields(); }
 
   // A value that is no list or record yet becomes one.
   void push(Value value);

@@ -6,7 +6,9 @@
 
 namespace base {
 
-enum class Newcomers { Wait, Join };         // is who comes during a walk part of it?
+// Is who comes during a walk part of it? Whom newcomers bring along waits in any case, and so does a list filled anew
+// after it was emptied: else screens that build each other anew would be called without end.
+enum class Newcomers { Wait, Join };
 enum class Leavers { Silent, StillCalled };  // is who leaves during a walk still called in it?
 
 template <class T, Newcomers newcomers = Newcomers::Wait, Leavers leavers = Leavers::Silent>
@@ -61,13 +63,17 @@ class Walk {
     if (empty()) return;
     State* state = state_;
     Visit visit(state);
-    std::size_t end = state->slots.size();
-    for (std::size_t i = 0; i < (newcomers == Newcomers::Join ? state->slots.size() : end); ++i) {
-      Slot& slot = state->slots[i];
-      if (slot.diedIn && (leavers == Leavers::Silent || slot.diedIn < visit.number)) continue;
-      T item = slot.item;
-      function(item);
-    }
+    auto call = [&](std::size_t from, std::size_t end) {
+      for (std::size_t i = from; i < end; ++i) {
+        Slot& slot = state->slots[i];
+        if (slot.diedIn && (leavers == Leavers::Silent || slot.diedIn < visit.number)) continue;
+        T item = slot.item;
+        function(item);
+      }
+    };
+    std::size_t old = state->slots.size();
+    call(0, old);
+    if (newcomers == Newcomers::Join && state->emptiedIn < visit.number) call(old, state->slots.size());
   }
 
  private:
@@ -79,7 +85,7 @@ class Walk {
     std::vector<Slot> slots;
     std::size_t living = 0;
     int references = 1, depth = 0;
-    unsigned walks = 1;
+    unsigned walks = 1, emptiedIn = 0;  // the latter as `diedIn`, of the last one
   };
   struct Visit {
     explicit Visit(State* s) : state(s), number(++s->walks) { ++s->references, ++s->depth; }
@@ -101,7 +107,7 @@ class Walk {
   }
   void kill(Slot& slot) {
     slot.diedIn = state_->walks;
-    --state_->living;
+    if (--state_->living == 0) state_->emptiedIn = state_->walks;
   }
   void sweep() { sweep(state_); }
   static void sweep(State* state) {

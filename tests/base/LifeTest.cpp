@@ -104,6 +104,18 @@ TEST(Walk, SurvivesItsCallbacks) {
   EXPECT_EQ((walked<Newcomers::Join, Leavers::Silent>()), (V{1, 3, 4}));
   EXPECT_EQ((walked<Newcomers::Wait, Leavers::StillCalled>()), (V{1, 2, 3}));
 
+  // A screen that builds itself anew, beside one that stays.
+  for (bool alone : {true, false}) {
+    Walk<int, Newcomers::Join> screens;
+    screens.add(1);
+    if (!alone) screens.add(0);
+    int built = 1;
+    screens.each([&](int i) {
+      if (i && built < 100) screens.remove(i), screens.add(++built);
+    });
+    EXPECT_EQ(built, alone ? 2 : 3);
+  }
+
   auto* walk = new Walk<int>;
   walk->add(1);
   walk->add(2);

@@ -3,6 +3,8 @@
 #include <zip.h>
 #include <zlib.h>
 
+#include <algorithm>
+#include <bit>
 #include <fstream>
 #include <limits>
 
@@ -54,8 +56,11 @@ class ZipFile : public Zip {
       if (error) *error = std::move(reason);
       return false;
     };
-    for (const Entry& entry : entries_)
+    std::size_t sum = 0;
+    for (const Entry& entry : entries_) {
       if (!staysInside(entry.name)) return refuse("an entry leaves the folder: " + entry.name);
+      if (entry.size > kUnpackLimit || (sum += entry.size) > kUnpackLimit) return refuse("it grows beyond all use");
+    }
     for (const Entry& entry : entries_) {
       if (entry.size == 0) continue;
       auto content = read(entry.name);
@@ -107,8 +112,11 @@ std::optional<base::Bytes> inflateWith(int window, const base::Bytes& bytes, std
 }
 
 base::Bytes deflateWith(int window, const base::Bytes& bytes) {
+  // Short texts need little memory, and clearing it would take most of the time.
+  int bits = std::clamp(int(std::bit_width(bytes.size())), 9, kZlibWindow), memory = std::min(bits - 6, 8);
   z_stream stream{};
-  deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, window, 8, Z_DEFAULT_STRATEGY);
+  deflateInit2(
+      &stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, window < 0 ? -bits : bits, memory, Z_DEFAULT_STRATEGY);
   base::Bytes result(deflateBound(&stream, bytes.size()));
   stream.next_in = const_cast<Bytef*>(bytes.data());
   stream.avail_in = uInt(bytes.size());

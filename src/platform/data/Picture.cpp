@@ -22,7 +22,22 @@ bool sizeAllowed(long width, long height) {
   return width > 0 && height > 0 && width <= kPictureLimit && height <= kPictureLimit;
 }
 
+// The library takes memory for whatever length a chunk claims, so each must lie within the file.
+bool chunksFit(const std::uint8_t* data, std::size_t size) {
+  constexpr std::size_t kMark = 8, kFrame = 12;  // of a chunk: length, name and sum
+  std::size_t place = kMark;
+  while (place + kFrame <= size) {
+    const std::uint8_t* at = data + place;
+    std::size_t length = std::size_t(at[0]) << 24 | std::size_t(at[1]) << 16 | std::size_t(at[2]) << 8 | at[3];
+    if (length > size - place - kFrame) return false;
+    if (std::memcmp(at + 4, "IEND", 4) == 0) return true;
+    place += kFrame + length;
+  }
+  return false;
+}
+
 std::optional<Picture> decodePng(const std::uint8_t* data, std::size_t size) {
+  if (!chunksFit(data, size)) return std::nullopt;
   png_image image{};
   image.version = PNG_IMAGE_VERSION;
   if (!png_image_begin_read_from_memory(&image, data, size)) return std::nullopt;

@@ -24,6 +24,22 @@ std::string_view local(std::string_view name) { return name.substr(name.find(':'
 
 pugi::xml_node node(pugi::xml_node_struct* raw) { return pugi::xml_node(raw); }
 
+constexpr int kDeepest = 200;  // texts come from outside, and their readers call themselves
+
+bool tooDeep(pugi::xml_node top) {
+  int depth = 0;
+  for (pugi::xml_node at = top.first_child(); at;) {
+    if (at.first_child()) {
+      if (++depth > kDeepest) return true;
+      at = at.first_child();
+      continue;
+    }
+    while (at != top && !at.next_sibling()) at = at.parent(), --depth;
+    at = at == top ? pugi::xml_node() : at.next_sibling();
+  }
+  return false;
+}
+
 int lineOf(std::string_view text, std::ptrdiff_t offset) {
   return 1 + int(std::count(text.begin(), text.begin() + std::min(offset, std::ptrdiff_t(text.size())), '\n'));
 }
@@ -37,6 +53,10 @@ std::optional<Xml> Xml::parse(std::string_view text, std::string* error) {
       text.data(), text.size(), pugi::parse_default | pugi::parse_ws_pcdata_single, pugi::encoding_auto);
   if (!result || !document->document_element()) {
     if (error) *error = fmt::format("line {}: {}", lineOf(text, result.offset), result.description());
+    return std::nullopt;
+  }
+  if (tooDeep(*document)) {
+    if (error) *error = "nested too deep";
     return std::nullopt;
   }
   Xml root;

@@ -1,8 +1,10 @@
 #include "platform/files/Files.h"
 
 #include <fcntl.h>
+#include <sys/file.h>
 #include <unistd.h>
 
+#include <cerrno>
 #include <cstdlib>
 #include <fstream>
 
@@ -41,6 +43,21 @@ std::optional<base::Bytes> readWhole(const fs::path& path) {
 void Files::setFolders(fs::path installation, fs::path storage) {
   folders.installation = fs::absolute(installation);
   folders.storage = fs::absolute(storage);
+}
+
+bool Files::lockStorage() {
+  auto folder = writableFolder(Place::Storage, "");
+  int file = folder ? ::open((*folder / "lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600) : -1;
+  return file < 0 || ::flock(file, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
+}
+
+void Files::keepWrittenFor(std::string_view version) {
+  constexpr const char* kVersion = ".version";
+  auto last = readWhole(folders.written() / kVersion);
+  if (last && base::asText(*last) == version) return;
+  std::error_code error;
+  fs::remove_all(folders.written(), error);
+  write(Place::Installation, kVersion, base::asBytes(version));
 }
 
 std::optional<fs::path> Files::join(const fs::path& root, std::string_view relative) {

@@ -17,6 +17,11 @@ class Files {
   // Set once, before anything is read. By default the package beside the program and the user's data folder.
   static void setFolders(std::filesystem::path installation, std::filesystem::path storage);
 
+  // False when another running copy holds the storage: two would overwrite each other's saves. Held until the end.
+  static bool lockStorage();
+  // What was written above the installation belongs to one version of it, and goes when there is another.
+  static void keepWrittenFor(std::string_view version);
+
   // The native path of a relative one ("./config/config.xml"), or nothing when it would leave its root. For the
   // installation: the written copy if there is one.
   static std::optional<std::filesystem::path> path(Place place, std::string_view relative);

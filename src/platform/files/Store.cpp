@@ -84,8 +84,10 @@ class FileStore : public Store {
     write();
   }
 
-  void write() {
-    std::string text = writeJson(withDates(values_, true)).value();
+  const std::string& file() const { return file_; }
+  std::string text() const { return writeJson(withDates(values_, true)).value(); }
+  void write() { write(text()); }
+  void write(const std::string& text) {
     state = Files::write(kStorage, file_, base::asBytes(text)) ? Saved : Failed;  // the values stay in memory
     if (state == Saved) size_ = values_.size() ? text.size() : 0;                 // an emptied store is new again
   }
@@ -105,18 +107,44 @@ std::map<std::string, base::Ref<FileStore>, std::less<>>& stores() {
   return all;
 }
 
+// A kill between two stores must not leave one a turn ahead of the other: their new texts first go into one file, which
+// the next start finishes.
+constexpr const char* kUnfinished = "unfinished.json";
+
+void finishStores() {
+  auto bytes = Files::read(kStorage, kUnfinished);
+  auto texts = bytes ? parseJson(base::asText(*bytes)) : std::nullopt;
+  if (!texts) return;
+  for (auto& [file, text] : texts->fields()) Files::write(kStorage, file, base::asBytes(text.text()));
+  Files::remove(kStorage, kUnfinished);
+}
+
+template <class Condition>
+void writeStores(Condition&& due) {
+  std::vector<std::pair<FileStore*, std::string>> texts;
+  for (auto& [name, store] : stores())
+    if (due(store->state)) texts.emplace_back(store.get(), store->text());
+  bool several = texts.size() > 1;
+  if (several) {
+    Value together = Value::record();
+    for (auto& [store, text] : texts) together.set(store->file(), text);
+    Files::write(kStorage, kUnfinished, base::asBytes(writeJson(together).value()));
+  }
+  for (auto& [store, text] : texts) store->write(text);
+  if (several) Files::remove(kStorage, kUnfinished);
+}
+
 constexpr const char* kSecret = "secret";
 
 }  // namespace
 
 Store::Together::Together() { ++waiting; }
 Store::Together::~Together() {
-  if (--waiting) return;
-  for (auto& [name, store] : stores())
-    if (store->state == FileStore::Changed) store->write();
+  if (--waiting == 0) writeStores([](auto state) { return state == FileStore::Changed; });
 }
 
 base::Ref<Store> Store::open(std::string_view name) {
+  if (stores().empty()) finishStores();
   auto found = stores().find(name);
   if (found == stores().end())
     found = stores().emplace(name, base::make<FileStore>("stores/" + Files::safeName(name) + ".json")).first;
@@ -124,8 +152,7 @@ base::Ref<Store> Store::open(std::string_view name) {
 }
 
 void Store::writePending() {
-  for (auto& [name, store] : stores())
-    if (store->state != FileStore::Saved) store->write();
+  writeStores([](auto state) { return state != FileStore::Saved; });
 }
 
 void Store::forgetAll() {

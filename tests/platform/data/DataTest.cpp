@@ -61,6 +61,14 @@ TEST(Xml, TellsWhereItIsBroken) {
   std::string error;
   EXPECT_FALSE(Xml::parse("<a>\n<b></a>", &error));
   EXPECT_NE(error.find("line 2"), error.npos) << error;
+  auto nested = [](int levels) {
+    std::string text;
+    for (int i = 0; i < levels; ++i) text += "<a>";
+    for (int i = 0; i < levels; ++i) text += "</a>";
+    return Xml::parse(text).has_value();
+  };
+  EXPECT_TRUE(nested(200));
+  EXPECT_FALSE(nested(100000));  // its readers call themselves
   // A text that would blow up if its entities were resolved stays small.
   auto bomb = Xml::parse("<!DOCTYPE a [<!ENTITY b 'xxxxxxxxxx'><!ENTITY c '&b;&b;&b;'>]><a>&c;</a>");
   EXPECT_LT(bomb ? bomb->text().size() : 0, 10u);

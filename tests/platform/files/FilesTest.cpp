@@ -84,17 +84,20 @@ TEST_F(FilesTest, OneBadValueDoesNotCostTheStore) {
   EXPECT_TRUE(store->get("share")["none"].isNone());
 }
 
-// A program killed at any moment of 200 writes leaves the last complete store.
+// A program killed at any moment of 200 turns leaves the last complete one in all its stores.
 TEST_F(FilesTest, AKillLosesNoStore) {
   for (int round = 0; round < 20; ++round) {
     int pipe[2];
     ASSERT_EQ(::pipe(pipe), 0);
     pid_t child = fork();
     if (child == 0) {
-      auto store = Store::open("killed");
+      auto store = Store::open("killed"), beside = Store::open("beside");
       for (int i = 0; i < 200; ++i) {
-        store->set("count", i);
-        store->set("filler", std::string(5000, 'x'));
+        {
+          Store::Together turn;
+          store->set("count", i), beside->set("count", i);
+          store->set("filler", std::string(5000, 'x'));
+        }
         if (::write(pipe[1], &i, sizeof i) != sizeof i) break;
       }
       _exit(0);
@@ -109,6 +112,7 @@ TEST_F(FilesTest, AKillLosesNoStore) {
     auto store = Store::open("killed");
     EXPECT_GE(store->get("count").integer(), saved);
     EXPECT_EQ(store->get("filler").text().size(), 5000u);
+    EXPECT_EQ(store->get("count"), Store::open("beside")->get("count"));
     Store::forgetAll();
   }
 }
