@@ -1,13 +1,19 @@
 #include "base/Log.h"
-#include "game/shell/Start.h"
+#include "game/shell/Entry.h"
 #include "platform/app/App.h"
+#include "platform/files/Files.h"
 
 int main(int count, char** arguments) {
   platform::App::Options options;
   options.arguments.assign(arguments + 1, arguments + count);
+  if (!platform::Files::lockStorage()) {
+    platform::App::tell("The game is running already.");
+    return 1;
+  }
   if (!platform::App::open(options)) return 1;
-  shell::start();
-  platform::App::run();
+  shell::Entry::start();
+  int code = platform::App::run();
   platform::App::close();
   if (std::string alive = base::livingObjects(); !alive.empty()) base::log("still alive:\n{}", alive);
+  return code;
 }

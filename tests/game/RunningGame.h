@@ -3,7 +3,7 @@
 #include "Sandbox.h"
 #include "engine/texts/LanguageManager.h"
 #include "game/accounts/FormLogin.h"
-#include "game/shell/Start.h"
+#include "game/shell/Entry.h"
 #include "platform/app/App.h"
 #include "platform/display/DisplayObject.h"
 
@@ -46,7 +46,7 @@ struct RunningGame : Sandbox {
     return false;
   }
   bool start() {
-    shell::start();
+    shell::Entry::start();
     return titleIn("en");
   }
 };

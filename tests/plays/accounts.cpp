@@ -1,16 +1,10 @@
 // The title screen of a player who has come some way: the local slot (key L) and an online account (key O).
 // Key D: a language pack on its way.
-#include "base/Join.h"
 #include "drive/Scene.h"
 #include "engine/config/ConfigDynamic.h"
 #include "engine/forms/Layers.h"
-#include "engine/media/FontManager.h"
-#include "engine/resources/BasicUIResourceManager.h"
-#include "engine/texts/Text.h"
 #include "game/accounts/FormLogin.h"
 #include "game/accounts/FormSelectLanguage.h"
-#include "game/shell/Wiring.h"
-#include "platform/app/App.h"
 #include "platform/input/Keys.h"
 #include "rules/profile/Progress.h"
 
@@ -47,8 +41,6 @@ void playLocally() {
 }
 
 drive::Scene scene("accounts", [] {
-  platform::Stage::current()->addChild(forms::Layers::build());
-  shell::wire();
   config::ConfigDynamic::SUPPLY_DIFFICULTY_SELECTION_FUNCTION = true;
   config::ConfigDynamic::IS_LANGUAGE_BTN_OPEN = true;
   platform::Keys::down().add({base::Scope::program(), [](const platform::KeyEvent& key) {
@@ -63,15 +55,10 @@ drive::Scene scene("accounts", [] {
                                 }
                                 if (key.code == 'X') Player::onlineUserData = nullptr, FormLogin::destroy();
                               }});
-  base::Join join(base::Scope::program(), "scene", [] {
+  drive::begin([] {
     playLocally();
     forms::Layers::add(forms::Layer::Base, FormLogin::getInstance(true, {}, 0));
   });
-  auto ended = [&](const char* part) { return [end = join.part(part)] { end(true); }; };
-  media::FontManager::initFont(ended("fonts"));
-  resources::BasicUIResourceManager::initResource(ended("pictures"));
-  texts::Text::loadLanguageXML(ended("texts"));
-  join.go();
 });
 
 }  // namespace

@@ -44,8 +44,7 @@ drive::Scene curves("curves", [] {
   Tween::to(stretched.get(), 1, {{prop::alpha, 0.5}}, ease::linear, {.completed = [] { base::log("ended fade"); }});
   auto stopped = mark(360, 440, 40, 0xFF5A5F);
   Tween::to(stopped.get(), 2, {{prop::x, 560}}, ease::linear, {.completed = [] { base::log("never"); }});
-  platform::Timers::set(
-      base::Scope::program(), [stopped] { Tween::stopAll(stopped.get()); }, 1000);
+  platform::Timers::set(base::Scope::program(), 1000, [stopped] { Tween::stopAll(stopped.get()); });
   auto arrow = mark(760, 440, 40, 0xFF5A5F);
   Tween::to(arrow.get(), 0.5, {{prop::x, 860}}, ease::quadOut, {.endless = true});
 });

@@ -3,8 +3,6 @@
 #include <fmt/format.h>
 
 #include "drive/Scene.h"
-#include "engine/core/GlobalEventManager.h"
-#include "engine/core/TickManager.h"
 #include "engine/forms/FormBase.h"
 #include "engine/forms/FormConfirm.h"
 #include "engine/forms/HintMovie.h"
@@ -14,19 +12,16 @@
 #include "engine/forms/RaiseTipsManager.h"
 #include "engine/forms/SceneTransForm.h"
 #include "engine/forms/SimpleTipsManager.h"
-#include "engine/input/KeyboardManager.h"
 #include "engine/media/FontManager.h"
-#include "engine/resources/BasicUIResourceManager.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/resources/Skeletons.h"
-#include "engine/texts/LanguageManager.h"
 #include "engine/texts/Text.h"
 #include "game/common/DescriptionBoard.h"
 #include "game/common/EffectHeartBroken.h"
 #include "game/common/FlyItem.h"
 #include "game/common/FormConfirmShop.h"
 #include "game/common/PopOutShow.h"
-#include "platform/app/App.h"
+#include "platform/input/Keys.h"
 
 namespace {
 
@@ -143,20 +138,9 @@ void act(const platform::KeyEvent& event) {
 }
 
 drive::Scene scene("forms", [] {
-  using base::Scope;
-  if (auto language = platform::App::launchParameter("language"); !language.empty())
-    texts::LanguageManager::CURRENT_LANGUAGE_TYPE = language;
   platform::Stage::current()->addChild(base::make<platform::Quad>(960, 640, 0x35B9A8));
-  platform::Stage::current()->addChild(Layers::build());
-  input::KeyboardManager::init();
-  platform::App::frame().add({Scope::program(), core::OEFManager::frame});
-  platform::Keys::down().add({Scope::program(), act});
-  Text::loadLanguageXML([] {
-    media::FontManager::initFont([] {
-      resources::BasicUIResourceManager::initResource(
-          [] { HudMenuMainResourceManager.initResource(Scope::program(), [] { say("ready"); }); });
-    });
-  });
+  platform::Keys::down().add({base::Scope::program(), act});
+  drive::begin([] { HudMenuMainResourceManager.initResource(base::Scope::program(), [] { say("ready"); }); });
 });
 
 }  // namespace

@@ -113,15 +113,12 @@ void enter(int rounds, std::size_t before = 0) {
     std::size_t full = TextureRoot::memory();
     loading::Cache::disposeAll();
     for (ScreenAtlas* atlas : ScreenAtlas::all()) atlas->clear();
-    core::Util::callFunctionDelay(
-        base::Scope::program(),
-        [=] {
-          std::size_t empty = TextureRoot::memory();
-          base::log("textures: {:.1f} MB, {:.1f} MB when left", double(full) / 1e6, double(empty) / 1e6);
-          if (rounds > 1) return enter(rounds - 1, before ? before : empty);
-          if (empty == before) base::log("level");
-        },
-        100);
+    core::Util::callFunctionDelay(base::Scope::program(), 100, [=] {
+      std::size_t empty = TextureRoot::memory();
+      base::log("textures: {:.1f} MB, {:.1f} MB when left", double(full) / 1e6, double(empty) / 1e6);
+      if (rounds > 1) return enter(rounds - 1, before ? before : empty);
+      if (empty == before) base::log("level");
+    });
   };
   AssetsManager::preloadStageBattleAssets(base::Scope::program(), 80, 0, [=] {
     AssetsManager::preloadLoginAssets(

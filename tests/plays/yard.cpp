@@ -39,12 +39,14 @@ drive::Scene yard("yard", [] {
   trails = under;
   platform::App::frame().add({base::Scope::program(), core::OEFManager::frame});
   auto& manager = PhysicsSpecialManager::instance();
-  manager.addParabola(thing(60, 40, 0xFFFFFF), 0, 500, {});
-  manager.addParabola(thing(100, 400, 0xFFC83D), 160, 500, {}, -700);
-  manager.addDap(thing(400, 500, 0xFF5A5F), {.count = 4, .vX = 260, .vY = -800, .aY = 2000, .rightLimit = 620}, {});
+  const base::Life& life = base::Scope::program();
+  manager.addParabola(life, thing(60, 40, 0xFFFFFF), {.targetY = 500}, {});
+  manager.addParabola(life, thing(100, 400, 0xFFC83D), {.vX = 160, .targetY = 500, .vY = -700}, {});
+  manager.addDap(
+      life, thing(400, 500, 0xFF5A5F), {.count = 4, .vX = 260, .vY = -800, .aY = 2000, .rightLimit = 620}, {});
   std::vector<PhysicsSpecialManager::Moved> pieces;
   for (int i = 0; i < 6; ++i) pieces.push_back(thing(770 + i % 3 * 30, 280 + i / 3 * 40, 0x7FD1FF));
-  manager.addBomb(pieces, {.centre = {800, 310}}, {});
+  manager.addBomb(life, pieces, {.centre = {800, 310}}, {});
 });
 
 }  // namespace

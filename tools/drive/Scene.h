@@ -2,6 +2,7 @@
 // Small scenes for plays that need no whole game. A file in tests/plays registers one:
 //
 //   static drive::Scene fingers("fingers", [] { platform::Stage::current()->addChild(…); });
+//   static drive::Scene shop("shop", [] { drive::begin([] { forms::Layers::add(…); }); });
 #include <functional>
 #include <map>
 #include <string>
@@ -15,5 +16,9 @@ struct Scene {
     return scenes;
   }
 };
+
+// What a scene of the game stands on: layers, keys, the game clock, fonts, common pictures and texts, in the language
+// of the launch parameter "language" (en, cn, kr). Then goes on.
+void begin(std::function<void()> then);
 
 }  // namespace drive

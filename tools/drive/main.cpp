@@ -14,7 +14,7 @@
 #include "base/Log.h"
 #include "drive/Play.h"
 #include "drive/Scene.h"
-#include "game/shell/Start.h"
+#include "game/shell/Entry.h"
 #include "game/shell/Wiring.h"
 #include "platform/app/App.h"
 #include "platform/display/DisplayObject.h"
@@ -97,7 +97,7 @@ int main(int count, char** arguments) {
   if (!platform::App::open(options)) return 1;
   bool good = true;
   if (scene.empty())
-    shell::start();
+    shell::Entry::start();
   else
     good = showScene(scene);
 

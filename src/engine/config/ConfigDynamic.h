@@ -111,6 +111,7 @@ struct ConfigDynamic {
   // languages and downloadable packs
   inline static std::vector<std::string> LANGUAGE_TYPES = {"en"};
   inline static std::string LANGUAGE_TYPE_PLATFORM_SUFFIX = "desktop";
+  inline static std::string LANGUAGE_PACK_URL;  // none: the installed packs are used as they are
   inline static std::string HELP_RESOURCE_PACK_URL;
   inline static std::string PROMOTION_RESOURCE_PACK_URL;
   inline static std::string PROMOTION_ENCRYPT_RESOURCE_PACK_URL;

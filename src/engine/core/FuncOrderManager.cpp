@@ -16,7 +16,7 @@ bool running = false;
 // Goes on exactly once, also when nobody calls.
 struct Turn {
   ~Turn() {
-    if (open) platform::Timers::set(base::Scope::program(), &FuncOrderManager::run, 0);
+    if (open) platform::Timers::set(base::Scope::program(), 0, &FuncOrderManager::run);
   }
   bool open = true;
 };

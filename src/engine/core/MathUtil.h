@@ -13,7 +13,7 @@ inline int getRandomIntByRange(int min, int max) {
 inline bool hundredRandomProbability(int chance) { return getRandomInt(100) < chance; }
 inline bool tenThousandsRandomProbability(int chance) { return getRandomInt(10000) < chance; }
 
-// An index, each with its weight's share of the chances; 0 when there is nothing to choose.
+// An index, each with its weight's share of the chances; -1 when there is nothing to choose.
 inline int RandomRelativeRatio(std::span<const int> weights) {
   int total = 0;
   for (int weight : weights) total += weight;
@@ -22,7 +22,7 @@ inline int RandomRelativeRatio(std::span<const int> weights) {
     if (draw < weights[i]) return int(i);
     draw -= weights[i];
   }
-  return 0;
+  return -1;
 }
 
 }  // namespace core::MathUtil

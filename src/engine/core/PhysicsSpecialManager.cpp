@@ -6,7 +6,7 @@ namespace core {
 
 class PhysicsSpecialManager::Item : public PhysicsItem {
  public:
-  enum Kind { Parabola, Dapping, Scatter };
+  enum Kind { Falling, Dapping, Scatter };
 
   void attach(const Moved& moved) {
     recycle();
@@ -20,6 +20,7 @@ class PhysicsSpecialManager::Item : public PhysicsItem {
     velocity = acceleration = {};
     friction = spinFriction = scaleFriction = 1;
     spin = scaleSpeed = 0;
+    setRotation(0);
     pausedMoving = false;
     landings = 0;
     ended = nullptr;
@@ -45,7 +46,7 @@ class PhysicsSpecialManager::Item : public PhysicsItem {
     if (auto callback = std::exchange(ended, nullptr)) callback();
   }
 
-  Kind kind = Parabola;
+  Kind kind = Falling;
   int floor = 0, landings = 0;
   Dap dap;
   Callback ended;
@@ -62,7 +63,8 @@ void PhysicsSpecialManager::destroy() {
   if (auto last = std::exchange(manager, nullptr)) last->clear();
 }
 
-base::Ref<PhysicsSpecialManager::Item> PhysicsSpecialManager::take(const Moved& moved, Callback callback) {
+base::Ref<PhysicsSpecialManager::Item> PhysicsSpecialManager::take(
+    const base::Life& life, const Moved& moved, Callback callback) {
   base::Ref<Item> item;
   if (pool_.empty())
     item = base::make<Item>();
@@ -70,11 +72,11 @@ base::Ref<PhysicsSpecialManager::Item> PhysicsSpecialManager::take(const Moved& 
     item = pool_.back(), pool_.pop_back();
   item->attach(moved);
   // Back in the pool before the caller hears of it: the next motion may be started there.
-  item->ended = [this, item = item.get(), callback = std::move(callback)] {
+  item->ended = [this, item = item.get(), life, callback = std::move(callback)] {
     pool_.push_back(item);
     remove(item);
     item->recycle();
-    if (callback) callback();
+    if (callback && !life.over()) callback();
   };
   return item;
 }
@@ -85,19 +87,19 @@ void PhysicsSpecialManager::start(const base::Ref<Item>& item) {
 }
 
 void PhysicsSpecialManager::addParabola(
-    const Moved& moved, double vX, int targetY, Callback callback, double vY, double aY) {
+    const base::Life& life, const Moved& moved, const Parabola& parabola, Callback callback) {
   if (!moved.target) return;
-  auto item = take(moved, std::move(callback));
-  item->kind = Item::Parabola;
-  item->floor = targetY;
-  item->velocity = {vX, vY};
-  item->acceleration = {0, aY};
+  auto item = take(life, moved, std::move(callback));
+  item->kind = Item::Falling;
+  item->floor = parabola.targetY;
+  item->velocity = {parabola.vX, parabola.vY};
+  item->acceleration = {0, parabola.aY};
   start(item);
 }
 
-void PhysicsSpecialManager::addDap(const Moved& moved, const Dap& dap, Callback callback) {
+void PhysicsSpecialManager::addDap(const base::Life& life, const Moved& moved, const Dap& dap, Callback callback) {
   if (!moved.target) return;
-  auto item = take(moved, std::move(callback));
+  auto item = take(life, moved, std::move(callback));
   item->kind = Item::Dapping;
   item->dap = dap;
   item->floor = dap.floor == kNoFloor ? int(moved.at.y) : dap.floor;
@@ -106,10 +108,12 @@ void PhysicsSpecialManager::addDap(const Moved& moved, const Dap& dap, Callback 
   start(item);
 }
 
-void PhysicsSpecialManager::addBomb(const std::vector<Moved>& pieces, const Bomb& bomb, Callback callback) {
+void PhysicsSpecialManager::addBomb(
+    const base::Life& life, const std::vector<Moved>& pieces, const Bomb& bomb, Callback callback) {
+  if (pieces.empty() && callback && !life.over()) callback();
   auto left = std::make_shared<int>(int(pieces.size()));
   for (const Moved& piece : pieces) {
-    auto item = take(piece, [left, callback] {
+    auto item = take(life, piece, [left, callback] {
       if (--*left == 0 && callback) callback();
     });
     item->kind = Item::Scatter;

@@ -1,5 +1,6 @@
 #pragma once
-// Short motions that end by themselves: a fall to a height, a bounce, a burst. They go on while a battle is paused.
+// Short motions that end by themselves: a fall to a height, a bounce, a burst. They go on while a battle is paused, and
+// also when the life is over that is told of their end.
 #include <limits>
 #include <memory>
 #include <vector>
@@ -21,6 +22,11 @@ class PhysicsSpecialManager : public PhysicsManager {
     base::Ref<PhysicsTarget> target;
     base::Point at;
   };
+  struct Parabola {
+    double vX = 0;
+    int targetY = 0;
+    double vY = 0, aY = 1350;
+  };
   struct Dap {
     int count = 2;  // landings that end it
     double vX = 0, vY = -400, aY = 1350;
@@ -30,16 +36,17 @@ class PhysicsSpecialManager : public PhysicsManager {
     base::Point centre;
     double power = 5, spin = 10, aY = 1000;
   };
-  void addParabola(const Moved& moved, double vX, int targetY, Callback callback, double vY = 0, double aY = 1350);
-  void addDap(const Moved& moved, const Dap& dap, Callback callback);
-  void addBomb(const std::vector<Moved>& pieces, const Bomb& bomb, Callback callback);  // when the last has gone
+  void addParabola(const base::Life& life, const Moved& moved, const Parabola& parabola, Callback callback);
+  void addDap(const base::Life& life, const Moved& moved, const Dap& dap, Callback callback);
+  // Tells when the last piece has gone, inside the call when there is none.
+  void addBomb(const base::Life& life, const std::vector<Moved>& pieces, const Bomb& bomb, Callback callback);
 
  protected:
   void tick(int milliseconds) override;
 
  private:
   class Item;
-  base::Ref<Item> take(const Moved& moved, Callback ended);
+  base::Ref<Item> take(const base::Life& life, const Moved& moved, Callback callback);
   void start(const base::Ref<Item>& item);
   std::vector<base::Ref<Item>> pool_;
   int totalIndex_ = 0;

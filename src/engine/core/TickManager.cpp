@@ -22,6 +22,9 @@ struct Timers : base::Object {
   };
   std::vector<Timer> timers;
 
+  bool has(const base::Handler<>& handler) const {
+    return std::any_of(timers.begin(), timers.end(), [&](const Timer& timer) { return timer.handler == handler; });
+  }
   void tick(const TickEvent& event) {
     std::vector<base::Handler<>> due;
     std::erase_if(timers, [](const Timer& timer) { return !timer.handler; });
@@ -29,16 +32,13 @@ struct Timers : base::Object {
       timer.total += event.interval;
       if (timer.total >= (timer.calls + 1) * timer.interval) ++timer.calls, due.push_back(timer.handler);
     }
-    for (auto& handler : due) base::guarded("interval timer", handler);
+    for (auto& handler : due)
+      if (has(handler)) base::guarded("interval timer", handler);  // an earlier one may have removed it
     if (timers.empty()) TickManager::instance().removeEventListener(base::handler(this, &Timers::tick));
   }
 };
 
-base::Ref<Timers>& timers() {
-  static base::Ref<Timers> instance;
-  if (!instance) instance = base::make<Timers>();
-  return instance;
-}
+base::Ref<Timers> timers;  // while there are any
 
 }  // namespace
 
@@ -78,16 +78,16 @@ void TickManager::clear() {
 }
 
 void TickTimerManager::add(base::Handler<> handler, int interval) {
-  for (const Timers::Timer& timer : timers()->timers)
-    if (timer.handler == handler) return;
-  timers()->timers.push_back({std::move(handler), std::max(1, interval)});
-  TickManager::instance().addEventListener(base::handler(timers().get(), &Timers::tick));
+  if (!timers) timers = base::make<Timers>();
+  if (timers->has(handler)) return;
+  timers->timers.push_back({std::move(handler), std::max(1, interval)});
+  TickManager::instance().addEventListener(base::handler(timers.get(), &Timers::tick));
 }
 
 void TickTimerManager::remove(const base::Handler<>& handler) {
-  std::erase_if(timers()->timers, [&](const Timers::Timer& timer) { return timer.handler == handler; });
+  if (timers) std::erase_if(timers->timers, [&](const Timers::Timer& timer) { return timer.handler == handler; });
 }
 
-void TickTimerManager::clear() { timers() = nullptr; }
+void TickTimerManager::clear() { timers = nullptr; }
 
 }  // namespace core

@@ -3,16 +3,15 @@
 #include <algorithm>
 #include <memory>
 
+#include "engine/core/StringUtil.h"
 #include "platform/data/Text.h"
 #include "platform/time/Clock.h"
 #include "platform/time/Timers.h"
 
 namespace core::Util {
 
-std::uint32_t callFunctionDelay(const base::Life& life, std::function<void()> func, double delay, bool isZeroRapidly) {
-  if (!isZeroRapidly || delay > 0) return platform::Timers::set(life, std::move(func), delay);
-  if (func && !life.over()) func();
-  return 0;
+std::uint32_t callFunctionDelay(const base::Life& life, double delay, std::function<void()> func) {
+  return platform::Timers::set(life, delay, std::move(func));
 }
 
 void cancelDelay(std::uint32_t key) { platform::Timers::cancel(key); }
@@ -32,8 +31,7 @@ void check(const std::shared_ptr<Wait>& wait) {
   if (platform::Clock::now() >= wait->end) {
     if (wait->timeoutAction) wait->timeoutAction();
   } else if (!wait->condition()) {
-    platform::Timers::set(
-        wait->life, [wait] { check(wait); }, wait->interval);
+    platform::Timers::set(wait->life, wait->interval, [wait] { check(wait); });
   } else if (wait->action) {
     wait->action();
   }
@@ -46,6 +44,30 @@ void waitDo(
   double end = timeout >= kNoTimeout ? 1e300 : platform::Clock::now() + timeout;
   check(std::make_shared<Wait>(
       Wait{life, checkInterval, std::move(waitfor), std::move(fncdo), end, std::move(timeoutdo)}));
+}
+
+void doUntil(
+    const base::Life& life, int checkInterval, std::function<void()> fncdo, std::function<bool()> until, double timeout,
+    std::function<void()> timeoutdo) {
+  auto step = [fncdo = std::move(fncdo), until = std::move(until)] {
+    if (until()) return true;
+    fncdo();
+    return false;
+  };
+  waitDo(life, checkInterval, step, {}, timeout, std::move(timeoutdo));
+}
+
+std::map<std::string, std::string> getURLVariables(std::string_view location) {
+  std::size_t mark = location.find('?');
+  if (mark == location.npos) mark = location.find('#');
+  if (mark == location.npos) return {};
+  std::map<std::string, std::string> variables;
+  for (const std::string& pair : StringUtil::splitString(location.substr(mark + 1), "&")) {
+    std::size_t equals = std::min(pair.find('='), pair.size());
+    variables[platform::formDecode(pair.substr(0, equals))] =
+        platform::formDecode(std::string_view(pair).substr(std::min(equals + 1, pair.size())));
+  }
+  return variables;
 }
 
 std::string composeName(const std::string& first, const std::string& last) {

@@ -2,6 +2,7 @@
 // The most called helpers: delayed calls and polling waits, in ms.
 #include <cstdint>
 #include <functional>
+#include <map>
 #include <string>
 
 #include "base/Scope.h"
@@ -10,15 +11,25 @@ namespace core::Util {
 
 constexpr double kNoTimeout = 4294967295.;
 
-// The key serves to cancel. With `isZeroRapidly` and no delay the function runs inside the call, and the key is 0.
-std::uint32_t callFunctionDelay(
-    const base::Life& life, std::function<void()> func, double delay, bool isZeroRapidly = false);
+// The key serves to cancel.
+std::uint32_t callFunctionDelay(const base::Life& life, double delay, std::function<void()> func);
+inline std::uint32_t callFunctionDelay(const base::Life& life, std::function<void()> func, double delay) {
+  return callFunctionDelay(life, delay, std::move(func));  // the former order
+}
 void cancelDelay(std::uint32_t key);
 
 // Tests at once, then every so often; at each check the time-out comes before the condition.
 void waitDo(
     const base::Life& life, int checkInterval, std::function<bool()> waitfor, std::function<void()> fncdo,
     double timeout = kNoTimeout, std::function<void()> timeoutdo = {});
+
+// Acts at once, then every so often, until the condition holds or the time is over.
+void doUntil(
+    const base::Life& life, int checkInterval, std::function<void()> fncdo, std::function<bool()> until,
+    double timeout = kNoTimeout, std::function<void()> timeoutdo = {});
+
+// What an address carries behind its first "?", or without one behind its first "#".
+std::map<std::string, std::string> getURLVariables(std::string_view location);
 
 std::string composeName(const std::string& first, const std::string& last);  // Chinese names stand the other way round
 

@@ -24,7 +24,7 @@ void FormBase::load(std::function<void()> opened) {
         }
         nodes_ = media::analysisXMLToVexelUIData(files[4].xml);
         core::Util::callFunctionDelay(
-            scope_, [this, self, opened] { open(opened); }, config::ConfigDynamic::UI_RES_LOADED_CALLBACK_DELAY);
+            scope_, config::ConfigDynamic::UI_RES_LOADED_CALLBACK_DELAY, [this, self, opened] { open(opened); });
       });
 }
 

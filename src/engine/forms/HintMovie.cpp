@@ -65,8 +65,7 @@ void HintMovie::blink() {
           return std::all_of(std::begin(frames_), std::end(frames_), [](auto& frame) { return frame->scaleX() == 1; });
         };
         core::Util::waitDo(scope_, kCheck, landed, [this] {
-          core::Util::callFunctionDelay(
-              scope_, [this] { blink(); }, options_.pause);
+          core::Util::callFunctionDelay(scope_, options_.pause, [this] { blink(); });
         });
       });
 }

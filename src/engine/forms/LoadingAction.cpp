@@ -23,8 +23,7 @@ class Cover : public View {
     resources::createSimpleAnimationMovie(
         scope_, kWheel,
         [this](base::Ref<platform::SkeletonAnimation> wheel) {
-          core::Util::callFunctionDelay(
-              scope_, [this, wheel] { showWheel(wheel); }, delay_);
+          core::Util::callFunctionDelay(scope_, delay_, [this, wheel] { showWheel(wheel); });
         },
         "Loading");
   }

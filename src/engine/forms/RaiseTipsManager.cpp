@@ -25,9 +25,8 @@ class Toast : public View {
   explicit Toast(std::string text) : text_(std::move(text)) {}
   void onCreate() override;
   void comeAfter(double wait) {
-    constexpr bool kAtOnce = true;
-    core::Util::callFunctionDelay(
-        scope_, [this] { show(); }, wait, kAtOnce);
+    if (wait == 0) return show();
+    core::Util::callFunctionDelay(scope_, wait, [this] { show(); });
   }
   void rise(double to) {
     if (parent() && y() != to) Tween::to(this, kRise / 1000, {{prop::y, to}});
@@ -68,8 +67,7 @@ void Toast::show() {
   if (!place()) return;
   place()->addChild(this);
   makeRoom();
-  core::Util::callFunctionDelay(
-      scope_, [this] { fade(); }, kStay);
+  core::Util::callFunctionDelay(scope_, kStay, [this] { fade(); });
 }
 
 void Toast::fade() {

@@ -104,9 +104,8 @@ class Curtain : public View {
   }
 
   void covered() {
-    core::Util::callFunctionDelay(scope_, std::exchange(options_.covered, nullptr), options_.delay);
-    core::Util::callFunctionDelay(
-        scope_, [this] { ready_ = true; }, kStay);
+    core::Util::callFunctionDelay(scope_, options_.delay, std::exchange(options_.covered, nullptr));
+    core::Util::callFunctionDelay(scope_, kStay, [this] { ready_ = true; });
   }
 
   void nextTip() {

@@ -110,7 +110,7 @@ void FileLoader::onCreate() {
     });
   };
   try {
-    platform::Request::start(life_, path_, answered);
+    platform::Request::start(life_, path_, answered, {.idleTimeout = kPatience});
   } catch (const std::exception& error) {  // addresses come from the configuration
     answered({.error = error.what()});
   }

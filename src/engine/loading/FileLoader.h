@@ -12,6 +12,8 @@
 
 namespace loading {
 
+constexpr double kPatience = 10000;  // ms; a server that says nothing for so long has failed
+
 enum class Kind {
   Bytes,    // as they are: skeletons, sounds
   Picture,  // pixels of a texture

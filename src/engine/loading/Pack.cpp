@@ -2,11 +2,13 @@
 
 #include <fcntl.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <cstdio>
 
 #include "base/Log.h"
 #include "engine/core/StringUtil.h"
+#include "engine/loading/FileLoader.h"
 #include "platform/data/Archive.h"
 #include "platform/data/Text.h"
 #include "platform/files/Request.h"
@@ -24,7 +26,7 @@ void fetchMarker(const base::Life& life, const Pack& pack, std::function<void(st
     done(answer.good ? StringUtil::trim(platform::decodeText(answer.body)) : "");
   };
   try {
-    platform::Request::start(life, pack.archive + ".md5", answered);
+    platform::Request::start(life, pack.archive + ".md5", answered, {.idleTimeout = kPatience});
   } catch (const std::exception& error) {
     base::log("pack marker: {}", error.what());
     answered({});
@@ -62,11 +64,18 @@ bool putInPlace(const fs::path& fresh, const fs::path& target) {
   return !error;
 }
 
+bool keepsWithin(const platform::Zip& zip, const std::string& start) {
+  return std::all_of(zip.entries().begin(), zip.entries().end(), [&](const platform::Zip::Entry& entry) {
+    return fs::path(entry.name).lexically_normal().string().starts_with(start);
+  });
+}
+
 bool unpack(const Pack& pack, base::Bytes archive) {
   auto target = Files::writableFolder(pack.place, pack.folder);
   auto zip = platform::Zip::open(std::move(archive));
   std::string reason = "no archive";
   if (!target) return false;
+  if (zip && !keepsWithin(*zip, pack.within)) zip = nullptr, reason = "it holds more than " + pack.within;
   fs::path fresh = *target / ".new";
   std::error_code error;
   fs::remove_all(fresh, error);
@@ -100,6 +109,7 @@ void installPack(
     platform::Request::start(
         life, pack.archive,
         [=](const platform::Answer& answer) {
+          if (!answer.good) base::log("pack for {}: {}", pack.folder, answer.error);
           auto good = std::make_shared<bool>(answer.good);
           platform::inBackground(
               life,

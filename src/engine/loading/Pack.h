@@ -14,6 +14,7 @@ struct Pack {
   std::string marker;   // file of the installed marker
   std::string folder;   // where the archive's entries go
   platform::Files::Place place = platform::Files::Place::Storage;
+  std::string within = {};  // how all its entries begin: a pack of one language changes nothing else
 
   bool installed() const { return platform::Files::exists(place, marker); }
 };

@@ -2,7 +2,6 @@
 
 #include "engine/config/Config.h"
 #include "engine/config/ConfigDynamic.h"
-#include "engine/texts/LanguageManager.h"
 
 namespace loading {
 namespace {
@@ -13,8 +12,7 @@ const std::string& suffix() { return config::ConfigDynamic::LANGUAGE_TYPE_PLATFO
 bool onWeb() { return suffix() == "web"; }
 
 std::string rooted(const std::string& folder, const std::string& filename, bool fromLanguage) {
-  std::string language = fromLanguage ? getLanguageFolder(texts::LanguageManager::CURRENT_LANGUAGE_TYPE) + "/" : "";
-  return Config::RES_ROOT + language + folder + filename;
+  return Config::RES_ROOT + (fromLanguage ? getLanguageFolder(language) + "/" : "") + folder + filename;
 }
 
 struct Name {
@@ -50,13 +48,13 @@ std::string getXmlFile(const std::string& filename) { return rooted(Config::XML_
 std::string getMusicFile(const std::string& filename) { return rooted(Config::MUSIC_PATH, filename, false); }
 
 PackFile getHelpFile(const std::string& filename) {
-  std::string file = "help_" + suffix() + "_" + texts::LanguageManager::CURRENT_LANGUAGE_TYPE + "/" + filename;
+  std::string file = "help_" + suffix() + "_" + language + "/" + filename;
   return {onWeb() ? getRootFile(file) : "help/" + file, !onWeb()};
 }
 
 PackFile getPromotionFile(const std::string& filename) {
   const std::string &type = config::ConfigDynamic::PROMOTION_PLATFORM_TYPE,
-                    folder = "promotion_" + texts::LanguageManager::CURRENT_LANGUAGE_TYPE + "_" + suffix();
+                    folder = "promotion_" + language + "_" + suffix();
   if (onWeb()) return {getRootFile(folder + "/" + filename), false};
   return {"shop_promotion/" + folder + (type.empty() ? "" : "_" + type) + "/" + filename, true};
 }

@@ -6,6 +6,8 @@
 
 namespace loading {
 
+inline std::string language = "en";  // of all files that exist in several
+
 std::string getRootFile(const std::string& filename);
 std::string getLanguageFolder(const std::string& language);  // "language_en_desktop", without a slash
 std::string getAssetFile(const std::string& filename, bool fromLanguage = false);

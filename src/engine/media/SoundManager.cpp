@@ -118,9 +118,7 @@ void SoundManager::resumeBGM() {
 void SoundManager::playBGSCached(const std::string& kind, bool ignoreLimit) {
   if (!ignoreLimit) {
     int& count = starts_[kind];
-    if (count == 0)
-      core::Util::callFunctionDelay(
-          all_, [this, kind] { starts_[kind] = 0; }, kWindow);
+    if (count == 0) core::Util::callFunctionDelay(all_, kWindow, [this, kind] { starts_[kind] = 0; });
     if (++count > kMostStarts) return;
   }
   if (effectVolume_ > 0) worker_.send({std::string(SoundPlayerWorker::TASK_PLAY_SOUND_EFFECT), kind});

@@ -171,7 +171,10 @@ void ParticleTable::_getSingleServerData(std::uint32_t key, Done done) {
   std::string name = names_[key];
   atlas_.getSingleData(Scope::program(), 0, [this, name, done = std::move(done)](const Ref<BitmapDataAtlas>* atlas) {
     auto texture = atlas ? (*atlas)->getBitmapdata(name) : nullptr;
-    if (!texture) return done({});
+    if (!texture) {
+      base::log("there is no picture for the effect {}", name);
+      return done({});
+    }
     loading::load(
         Scope::program(), loading::getAssetFile(folder_ + name + ".pex"), loading::Kind::Xml,
         [texture, done](const loading::Content& content) {

@@ -41,7 +41,10 @@ void onRestore(std::function<void()> begin, std::function<void()> end) {
 }
 
 base::Ref<platform::Texture> makeTexture(const std::string& path, const loading::Content& content, bool fromStorage) {
-  if (!content.picture) return nullptr;
+  if (!content.picture) {
+    if (content.good) base::log("{} is no picture", path);
+    return nullptr;
+  }
   auto texture = platform::Texture::fromPicture(content.picture);
   if (lowMemory()) {
     texture->root()->releaseCopy();
@@ -61,7 +64,10 @@ base::Ref<media::BitmapDataAtlas> makeAtlas(
 base::Ref<platform::SkeletonData> makeSkeleton(
     const std::string& path, const loading::Content& picture, const loading::Content& xml,
     const loading::Content& json) {
-  return json.good ? platform::SkeletonData::fromJson(json.bytes, makeAtlas(path, picture, xml)) : nullptr;
+  if (!json.good) return nullptr;
+  auto data = platform::SkeletonData::fromJson(json.bytes, makeAtlas(path, picture, xml));
+  if (!data) base::log("{} is no figure", path);
+  return data;
 }
 
 }  // namespace resources

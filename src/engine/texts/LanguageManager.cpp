@@ -4,7 +4,6 @@
 
 #include "engine/config/Config.h"
 #include "engine/config/ConfigDynamic.h"
-#include "engine/loading/ResourcePaths.h"
 
 namespace texts {
 namespace {
@@ -21,10 +20,11 @@ bool LanguageManager::vertifyLanguageSuffix(const std::string& code) {
 }
 
 loading::Pack LanguageManager::pack(const std::string& code) {
-  std::string name = loading::getLanguageFolder(code) + ".zip";
+  std::string folder = loading::getLanguageFolder(code), name = folder + ".zip";
+  const std::string& server = config::ConfigDynamic::LANGUAGE_PACK_URL;
   return {
-      LANGUAGE_PACK_URL.empty() ? "" : LANGUAGE_PACK_URL + name, loading::getRootFile(name + ".md5"),
-      config::Config::RES_ROOT, platform::Files::Place::Installation};
+      server.empty() ? "" : server + name, loading::getRootFile(name + ".md5"),
+      config::Config::RES_ROOT, platform::Files::Place::Installation, folder + "/"};
 }
 
 bool LanguageManager::vertifyLanguagePackExist(const std::string& code) {
@@ -32,6 +32,7 @@ bool LanguageManager::vertifyLanguagePackExist(const std::string& code) {
 }
 
 void LanguageManager::initLanguageType(const std::string& saved, const std::string& device) {
+  platform::Files::keepWrittenFor(config::ConfigVersion::GAME_VERSION);  // older packs would hide newer texts
   std::erase_if(offered(), [](const std::string& code) { return !vertifyLanguageSuffix(code); });
   if (offered().empty()) offered() = {CURRENT_LANGUAGE_TYPE};
   static const std::pair<const char*, const char*> names[] = {

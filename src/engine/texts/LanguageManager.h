@@ -4,14 +4,13 @@
 #include <string>
 
 #include "engine/loading/Pack.h"
+#include "engine/loading/ResourcePaths.h"
 
 namespace texts {
 
 class LanguageManager {
  public:
-  inline static std::string CURRENT_LANGUAGE_TYPE = "en";
-  // Deployment setting: where the language packs lie. Without one the installed packs are used as they are.
-  inline static std::string LANGUAGE_PACK_URL;
+  inline static std::string& CURRENT_LANGUAGE_TYPE = loading::language;
 
   // At the start: the saved choice, else the device's language, else the first one offered; each only if installed.
   static void initLanguageType(const std::string& saved, const std::string& device);

@@ -30,8 +30,7 @@ class Effect : public forms::View {
           if (!heart) return dispose();
           heart->setPosition(480, 320);
           addChild(heart);
-          core::Util::callFunctionDelay(
-              scope_, [this] { dispose(); }, kStay);
+          core::Util::callFunctionDelay(scope_, kStay, [this] { dispose(); });
         },
         "animation", false);
   }

@@ -39,10 +39,9 @@ class Presentation : public forms::View {
       boxes_.push_back(box);
       platform::Tween::to(box.get(), 1, {{platform::prop::scale, 1}});
       core::PhysicsSpecialManager::instance().addDap(
-          {base::make<media::PhysicsPicture>(box), kStart},
-          {.count = 3, .vX = speedOf(i, shows_.size()), .vY = -800, .aY = 3000, .floor = 450},
-          [this, life = base::Life(scope_)] {
-            if (!life.over() && ++landed_ == boxes_.size()) land();
+          scope_, {base::make<media::PhysicsPicture>(box), kStart},
+          {.count = 3, .vX = speedOf(i, shows_.size()), .vY = -800, .aY = 3000, .floor = 450}, [this] {
+            if (++landed_ == boxes_.size()) land();
           });
     }
   }
@@ -59,11 +58,9 @@ class Presentation : public forms::View {
       forms::RaiseTipsManager::addRaiseTips(
           texts::fill(texts::Text::TEXT_GET_ITEM_TIPS, {{"[%name%]", box->itemShowData()->name}}));
       box->startShowShadow();
-      core::Util::callFunctionDelay(
-          scope_, [box] { box->tweenToDisappear(); }, kGlow);
+      core::Util::callFunctionDelay(scope_, kGlow, [box] { box->tweenToDisappear(); });
     }
-    core::Util::callFunctionDelay(
-        scope_, [this] { dispose(); }, kGone);
+    core::Util::callFunctionDelay(scope_, kGone, [this] { dispose(); });
   }
 
   std::vector<ShowItem> shows_;

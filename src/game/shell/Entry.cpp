@@ -3,7 +3,6 @@
 #include "base/Log.h"
 #include "engine/config/Config.h"
 #include "engine/config/ConfigDynamic.h"
-#include "engine/core/Util.h"
 #include "engine/texts/LanguageManager.h"
 #include "game/shell/Game.h"
 #include "game/shell/GameStartLogo.h"
@@ -29,11 +28,9 @@ void Entry::onCreate() {
   NativeStage::resized().add(base::handler(this, &Entry::resized));
   // The first file names all others: without it there is no game.
   loading::load(scope_, "./config/config.xml", loading::Kind::Xml, [this](const loading::Content& content) {
-    if (!content.good) {
-      base::log("the installation is damaged: config/config.xml cannot be read");
-      platform::App::exit();
-      return;
-    }
+    if (!content.good)
+      return platform::App::fail(
+          "The installation is damaged: config/config.xml cannot be read. Please install again.");
     Config::apply(content.xml);
     readVersion();
   });
@@ -41,21 +38,12 @@ void Entry::onCreate() {
 
 void Entry::read(
     const std::string& file, const std::string& fallback, loading::Kind kind, Apply apply, void (Entry::*next)()) {
-  auto answered = [=, this](const platform::Xml* xml) {
-    reading_.restart();  // one answer counts
-    if (xml) apply(*xml);
-    if (xml || fallback.empty())
-      (this->*next)();
-    else
-      read(fallback, "", kind, apply, next);
-  };
-  // Before the load: an answer that comes at once must silence this too.
-  constexpr int kPatience = 10000;  // ms; a server that says nothing must not hold up the start
-  if (platform::isWebAddress(file))
-    core::Util::callFunctionDelay(
-        reading_, [answered] { answered(nullptr); }, kPatience);
-  loading::load(reading_, file, kind, [answered](const loading::Content& content) {
-    answered(content.good ? &content.xml : nullptr);
+  loading::load(scope_, file, kind, [=, this](const loading::Content& content) {
+    // A web page counts as none, such as a hotel's log-in in place of the operator's settings.
+    bool good = content.good && content.xml.name() == "config";
+    if (!good && !fallback.empty()) return read(fallback, "", kind, apply, next);
+    if (good) apply(content.xml);
+    (this->*next)();
   });
 }
 
@@ -93,7 +81,7 @@ void Entry::showLoadingMovie() {
   loading::load(scope_, "loading001.movie", loading::Kind::Display, [this](const loading::Content& content) {
     if (begun_ || content.bytes.empty()) return;
     loadingMovie_ = platform::NativeMovie::fromBytes(content.bytes);
-    if (!loadingMovie_) return;
+    if (!loadingMovie_) return base::log("loading001.movie is unreadable");
     addChild(loadingMovie_);
     loadingMovie_->play();
     if (sized_) resized();

@@ -28,7 +28,7 @@ class Entry : public platform::Container {  // on the native stage, until the wi
   void init();  // once both the configuration and the window's size are there
   void showLoadingMovie();
 
-  base::Scope scope_, reading_;
+  base::Scope scope_;
   base::Ref<platform::NativeMovie> loadingMovie_;
   base::Ref<GameStartLogo> splash_;
   bool configured_ = false, sized_ = false, begun_ = false;

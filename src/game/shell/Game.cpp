@@ -124,14 +124,11 @@ void Game::initPlayer(int difficultyMode, const std::string& accountName, int pa
 
 void Game::gotoHudMenuMain(int page, std::function<void()> covered) {
   auto built = [this] {
-    core::Util::callFunctionDelay(
-        scope_,
-        [] {
-          forms::SceneTransForm::hide([] {
-            if (!core::FuncOrderManager::isRunning()) core::FuncOrderManager::run();
-          });
-        },
-        400);
+    core::Util::callFunctionDelay(scope_, 400, [] {
+      forms::SceneTransForm::hide([] {
+        if (!core::FuncOrderManager::isRunning()) core::FuncOrderManager::run();
+      });
+    });
   };
   forms::SceneTransForm::show(
       {.covered =

@@ -29,8 +29,7 @@ void GameStartLogo::onCreate() {
   NativeStage::resized().add(base::handler(this, &GameStartLogo::place));
   place();
 
-  core::Util::callFunctionDelay(
-      scope_, [this] { conditionMet("time"); }, ConfigDynamic::BRASSWICK_LOGO_STAY_TIME);
+  core::Util::callFunctionDelay(scope_, ConfigDynamic::BRASSWICK_LOGO_STAY_TIME, [this] { conditionMet("time"); });
   core::Util::waitDo(
       scope_, 100, [] { return Game::isInited(); }, [this] { conditionMet("title screen"); });
 

@@ -1,7 +1,6 @@
 #include "game/shell/LanguageSwitch.h"
 
 #include "base/Join.h"
-#include "engine/core/Util.h"
 #include "engine/forms/FormConfirm.h"
 #include "engine/forms/LoadingAction.h"
 #include "engine/forms/RaiseTipsManager.h"
@@ -85,23 +84,17 @@ void download(const std::string& code) {
 
 void changeLanguage(const std::string& code) {
   Game::CACHE_LOGIN_TYPE = FormLogin::loginType();
-  auto check = std::make_shared<base::Scope>();
-  auto answered = [wait = forms::LoadingAction::start(), check] {
-    check->end();  // one answer counts
-    wait.end();
-  };
+  auto wait = forms::LoadingAction::start();
   auto checked = [=](bool stale) {
-    answered();
+    wait.end();
     stale ? download(code) : switchLanguagePack(code);
   };
   auto unknown = [=] {
-    answered();
+    wait.end();
     forms::FormConfirm::show(
         texts::Text::TEXT_LANGUAGE_PACK_VERTIFY_ERROR_TIPS, {.type = kPackUnknown, .needBtnCancel = false});
   };
-  if (!LanguageManager::checkLanguagePack(*check, code, checked, unknown)) return answered();
-  constexpr int kPatience = 10000;  // ms; a server that says nothing must not keep the player waiting
-  core::Util::callFunctionDelay(*check, unknown, kPatience);
+  if (!LanguageManager::checkLanguagePack(Game::life(), code, checked, unknown)) wait.end();
 }
 
 }  // namespace shell

@@ -1,5 +1,6 @@
 #include "game/shell/OpeningMovie2.h"
 
+#include "base/Log.h"
 #include "engine/forms/GameEnds.h"
 #include "engine/input/KeyboardManager.h"
 #include "engine/loading/FileLoader.h"
@@ -22,6 +23,7 @@ void OpeningMovie2::show(std::function<void()> ended) {
   std::string file = loading::getAssetFile("gemui_vexel/openingmovie/OpeningMovie2.movie");
   loading::load(screen->scope_, file, loading::Kind::Display, [](const loading::Content& content) {
     auto movie = platform::NativeMovie::fromBytes(content.bytes, texts::LanguageManager::CURRENT_LANGUAGE_TYPE);
+    if (!movie) base::log("the opening movie is unreadable");
     if (movie)
       screen->play(movie);
     else

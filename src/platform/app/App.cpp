@@ -13,6 +13,7 @@
 #include "platform/files/Store.h"
 #include "platform/input/Keys.h"
 #include "platform/input/Touches.h"
+#include "platform/loop/Loop.h"
 #include "platform/sound/Sound.h"
 #include "platform/time/Clock.h"
 #include "platform/time/Timers.h"
@@ -31,7 +32,8 @@ struct State {
   base::Ref<DisplayObject> root;
   base::Rect viewPort{0, 0, 960, 640};
   base::Scope display;
-  bool refusing = false, started = false, stopped = false, active = true, exiting = false, sized = false;
+  bool refusing = false, started = false, stopped = false, active = true, exiting = false, failed = false,
+       sized = false;
   double frameRate = kUsualFrameRate, lastFrame = -1;
   std::map<std::string, std::string> parameters;
   std::vector<std::vector<std::string>> invocations;
@@ -39,7 +41,7 @@ struct State {
 };
 std::unique_ptr<State> state;
 
-base::Signal<> activatedSignal, deactivatedSignal, focusLostSignal, frameSignal;
+base::Signal<> activatedSignal, deactivatedSignal, focusLostSignal;
 base::Signal<> resizedSignal, tappedSignal, contextSignal, rootSignal;
 
 bool hasDisplay() {
@@ -131,10 +133,8 @@ void pump() {
     state->sized = true;
     sizeChanged(state->width, state->height);
   }
-  if (Clock::steppedByHand()) Request::finishFiles();
   Mixer::deliver();  // first: what begins in this turn is not heard before it
-  Timers::runDue();
-  Request::deliver();
+  Loop::deliver();
 }
 
 void drawFrame() {
@@ -157,9 +157,7 @@ void showFrame() {
   state->lastFrame = now;
   state->touches->deliver();
   state->nativeTouches->deliver();
-  base::guarded("frame", [] { frameSignal.send(); });
-  if (!state->stopped) Tween::advance(seconds);
-  if (state->started && !state->stopped) AnimationClock::advance(seconds);
+  Loop::advance(seconds, !state->stopped, state->started && !state->stopped);
   DisplayObject::sendFrames();
   if (state->active) drawFrame();
 }
@@ -221,7 +219,7 @@ void App::close() {
   SDL_Window* window = state->window;
   state = nullptr;
   for (auto* signal :
-       {&activatedSignal, &deactivatedSignal, &focusLostSignal, &frameSignal, &resizedSignal, &tappedSignal,
+       {&activatedSignal, &deactivatedSignal, &focusLostSignal, &Loop::frame(), &resizedSignal, &tappedSignal,
         &contextSignal, &rootSignal})
     signal->clear();
   Keys::down().clear(), Keys::up().clear(), Keys::typed().clear();
@@ -230,7 +228,7 @@ void App::close() {
   SDL_Quit();
 }
 
-void App::run() {
+int App::run() {
   double next = Clock::now();
   while (!state->exiting) {
     pump();
@@ -245,6 +243,7 @@ void App::run() {
       std::this_thread::sleep_for(std::chrono::duration<double, std::milli>(std::max(nap, 0.1)));
     }
   }
+  return state->failed;
 }
 
 void App::turn() {
@@ -258,13 +257,23 @@ void App::exit(std::function<void()> first) {
   if (first) base::guarded("exit", first);
   Store::writePending();
 }
+void App::fail(const std::string& reason) {
+  tell(reason);
+  state->failed = true;
+  exit();
+}
+void App::tell(const std::string& text) {
+  base::log("{}", text);
+  if (hasDisplay() && !Clock::steppedByHand())
+    SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_INFORMATION, "Velbrook", text.c_str(), state ? state->window : nullptr);
+}
 void App::refuseExit(bool refuse) { state->refusing = refuse; }
 bool App::exiting() { return !state || state->exiting; }
 
 base::Signal<>& App::activated() { return activatedSignal; }
 base::Signal<>& App::deactivated() { return deactivatedSignal; }
 base::Signal<>& App::focusLost() { return focusLostSignal; }
-base::Signal<>& App::frame() { return frameSignal; }
+base::Signal<>& App::frame() { return Loop::frame(); }
 double App::frameRate() { return state ? state->frameRate : kUsualFrameRate; }
 void App::setFrameRate(double framesPerSecond) {
   if (state && framesPerSecond > 0) state->frameRate = framesPerSecond;
@@ -315,17 +324,14 @@ base::Signal<>& NativeStage::tapped() { return tappedSignal; }
 
 void DisplayPlatform::create(std::function<base::Ref<DisplayObject>()> makeRoot, const base::Rect& viewPort) {
   setViewPort(viewPort);
-  Timers::set(
-      state->display,
-      [makeRoot = std::move(makeRoot)] {
-        state->stage->becomeCurrent();
-        Renderer::contextCreated().add({state->display, [] { contextSignal.send(); }});
-        contextSignal.send();
-        state->root = makeRoot();
-        state->stage->addChildAt(state->root, 0);
-        rootSignal.send();
-      },
-      0);
+  Timers::set(state->display, 0, [makeRoot = std::move(makeRoot)] {
+    state->stage->becomeCurrent();
+    Renderer::contextCreated().add({state->display, [] { contextSignal.send(); }});
+    contextSignal.send();
+    state->root = makeRoot();
+    state->stage->addChildAt(state->root, 0);
+    rootSignal.send();
+  });
 }
 
 void DisplayPlatform::destroy() {

@@ -24,11 +24,13 @@ class App {
   // Opens window, graphics and sound. False, with the reason in the log, when there is no way to draw.
   static bool open(const Options& options);
   static void close();  // everything is cleared, stores are written
-  static void run();    // until `exit`
+  static int run();     // until `exit`; the code for the system
   // One turn, always in this order: window events and keys, due timers, finished loads and transfers, touches, native
   // frame event, tweens, animation clock, per-frame events of objects, drawing.
   static void turn();
   static void exit(std::function<void()> first = {});
+  static void fail(const std::string& reason);  // tells the player in a box, then ends with an error code
+  static void tell(const std::string& text);    // a box of the system's own, where there is a display; and the log
   static bool exiting();
   static void refuseExit(bool refuse);  // for random players, who don't mean it
 

@@ -4,7 +4,10 @@
 #include <malloc.h>
 
 #include <cstdlib>
+#include <fstream>
 
+#include "platform/data/Text.h"
+#include "platform/files/Files.h"
 #include "platform/files/Request.h"
 
 namespace platform {
@@ -25,7 +28,33 @@ std::string Device::language() {
 
 std::string Device::manufacturer() { return info(8); }
 
-std::string Device::info(int) { return ""; }
+static std::string lineOf(const char* file) {
+  std::ifstream in(file);
+  std::string line;
+  std::getline(in, line);
+  return line;
+}
+
+// The machine's own number is nobody else's business, so only a digest leaves here. The place of the saves parts the
+// players of one machine.
+static std::string deviceId() {
+  std::string machine = lineOf("/etc/machine-id");
+  auto saves = Files::path(Files::Place::Storage, "");
+  return machine.empty() || !saves ? "" : md5("velbrook " + machine + saves->string());
+}
+
+std::string Device::info(int code) {
+  switch (code) {
+    case 0:
+      return deviceId();
+    case 8:
+      return lineOf("/sys/class/dmi/id/sys_vendor");
+    case 10:
+      return lineOf("/sys/class/dmi/id/product_name");
+    default:
+      return "";
+  }
+}
 
 std::string Device::appInfo(int code) { return code == 0 ? "Velbrook" : ""; }
 

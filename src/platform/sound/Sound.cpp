@@ -7,6 +7,7 @@
 #include <cstring>
 #include <fstream>
 #include <mutex>
+#include <span>
 
 #include "base/Log.h"
 #include "platform/sound/Worker.h"
@@ -145,9 +146,10 @@ std::shared_ptr<const Sound> Sound::decode(const base::Bytes& mp3) {
   return sound;
 }
 
-std::uint32_t Voices::start(std::shared_ptr<const Sound> sound, double from, int plays, double volume) {
+static std::uint32_t startIn(
+    std::span<Voice> free, std::shared_ptr<const Sound> sound, double from, int plays, double volume) {
   std::lock_guard lock(mutex);
-  for (Voice& voice : voices) {
+  for (Voice& voice : free) {
     if (voice.number || !sound || sound->samples.empty()) continue;
     auto place = std::min(std::size_t(std::max(0., from) * Sound::kRate / 1000) * 2, sound->samples.size() - 2);
     if (++lastNumber == 0) ++lastNumber;
@@ -155,6 +157,10 @@ std::uint32_t Voices::start(std::shared_ptr<const Sound> sound, double from, int
     return voice.number;
   }
   return 0;
+}
+
+std::uint32_t Voices::start(std::shared_ptr<const Sound> sound, double from, int plays, double volume) {
+  return startIn(std::span(voices).first(kVoices - 1), std::move(sound), from, plays, volume);
 }
 
 void Voices::stop(std::uint32_t number) {
@@ -188,7 +194,7 @@ bool Voices::playing(std::uint32_t number) {
 base::Ref<Channel> Channel::start(
     const base::Life& life, std::shared_ptr<const Sound> sound, double from, int plays, double volume,
     std::function<void()> ended) {
-  std::uint32_t voice = Voices::start(std::move(sound), from, plays, volume);
+  std::uint32_t voice = startIn(voices, std::move(sound), from, plays, volume);
   if (!voice) return nullptr;
   auto channel = base::make<Channel>(voice);
   channel->life_ = life;

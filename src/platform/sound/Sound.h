@@ -24,7 +24,8 @@ class Sound {
 // Playing sounds, by number. Every call may come from any thread.
 class Voices {
  public:
-  // `plays`: 0 and 1 both mean once. Each play begins at `from` ms. Returns 0 when no voice is free.
+  // `plays`: 0 and 1 both mean once. Each play begins at `from` ms. Returns 0 when no voice is free; one is
+  // kept for channels, so that music begins whatever goes on.
   static std::uint32_t start(std::shared_ptr<const Sound> sound, double from, int plays, double volume);
   static void stop(std::uint32_t voice);
   static void setVolume(std::uint32_t voice, double volume);

@@ -32,7 +32,6 @@ std::int64_t Clock::wall() { return (byHand ? base::cut<std::int64_t>(steppedNow
 
 void Clock::stepByHand(std::int64_t wall) {
   std::int64_t start = wall ? wall : Clock::wall();
-  steppedNow = now();
   byHand = true;
   setWall(start);
 }

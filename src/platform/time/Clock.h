@@ -11,7 +11,8 @@ class Clock {
   static std::uint32_t milliseconds();  // the same, whole; never 0
   static std::int64_t wall();           // ms since the epoch; timers never follow its changes
 
-  // From now on time stands still but for `step`. The wall clock steps along, from `wall` if given.
+  // From now on time stands still but for `step`, and begins at 0, so that all repeats exactly. The wall clock steps
+  // along, from `wall` if given.
   static void stepByHand(std::int64_t wall = 0);
   static bool steppedByHand();
   static void step(double milliseconds);

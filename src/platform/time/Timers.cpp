@@ -23,7 +23,7 @@ std::uint32_t lastKey = 0;
 
 }  // namespace
 
-std::uint32_t Timers::set(const base::Life& life, std::function<void()> function, double delay) {
+std::uint32_t Timers::set(const base::Life& life, double delay, std::function<void()> function) {
   do ++lastKey;
   while (lastKey == 0 || places.count(lastKey));
   Place place{Clock::now() + (delay > 0 ? delay : 0), ++made};
@@ -71,8 +71,7 @@ double Timers::nextDue() {
 void RepeatingTimer::start(int firings) {
   if (running()) return;
   left_ = firings;
-  key_ = Timers::set(
-      scope_, [this] { fire(); }, period_);
+  key_ = Timers::set(scope_, period_, [this] { fire(); });
 }
 
 void RepeatingTimer::stop() { Timers::cancel(std::exchange(key_, 0)); }
@@ -86,9 +85,7 @@ void RepeatingTimer::fire() {
   // Listeners may stop, restart or free this timer.
   bool last = left_ == 1;
   if (left_ > 0) --left_;
-  key_ = last ? 0
-              : Timers::set(
-                    scope_, [this] { fire(); }, period_);
+  key_ = last ? 0 : Timers::set(scope_, period_, [this] { fire(); });
   base::Life alive = scope_;
   fired_.send();
   if (last && !alive.over()) completed_.send();

@@ -11,7 +11,7 @@ namespace platform {
 class Timers {
  public:
   // Returns a key, never 0. A delay of 0 or less means the next turn.
-  static std::uint32_t set(const base::Life& life, std::function<void()> function, double delay);
+  static std::uint32_t set(const base::Life& life, double delay, std::function<void()> function);
   static bool cancel(std::uint32_t key);  // of a fired, unknown or 0 key: nothing happens
 
   static void runDue();     // called by the main loop

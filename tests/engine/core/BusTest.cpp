@@ -36,9 +36,11 @@ struct Screen : base::Object {
   }
   void tick(const TickEvent& event) { log += name + std::to_string(event.interval) + " "; }
   void period() { log += name; }
+  void endOther() { log += name, TickTimerManager::remove(base::handler(other, &Screen::period)); }
   void fail() { throw std::runtime_error("broken"); }
   std::string& log;
   char name;
+  Screen* other = nullptr;
 };
 
 }  // namespace
@@ -92,6 +94,15 @@ TEST_F(Core, IntervalTimersCatchUpOneCallATick) {
   EXPECT_EQ(log, "...");
   after(1);
   EXPECT_EQ(log, "...");
+}
+
+TEST_F(Core, ATimerMayEndAnotherOfTheSameTick) {
+  auto a = base::make<Screen>(log, 'a'), b = base::make<Screen>(log, 'b');
+  a->other = b.get();
+  TickTimerManager::add(base::handler(a.get(), &Screen::endOther), 10);
+  TickTimerManager::add(base::handler(b.get(), &Screen::period), 10);
+  after(10), after(10);
+  EXPECT_EQ(log, "a");
 }
 
 TEST_F(Core, WaitsTestAtOnceAndTimeOutFirst) {

@@ -21,6 +21,7 @@ struct Physics : Sandbox {
     PhysicsSpecialManager::destroy();
     Sandbox::TearDown();
   }
+  base::Scope scope;
 };
 
 struct Removing : PhysicsItem {  // takes another item away in the middle of a tick
@@ -62,7 +63,7 @@ TEST_F(Physics, ABounceLosesSpeedAndEnds) {
   unit->setX(10.5), unit->setY(100);
   double highest[3] = {100, 100, 100};
   int hop = 0, ended = 0;
-  manager.addDap({unit, {unit->x(), unit->y()}}, {.count = 3, .vX = 300, .rightLimit = 200}, [&] { ++ended; });
+  manager.addDap(scope, {unit, {unit->x(), unit->y()}}, {.count = 3, .vX = 300, .rightLimit = 200}, [&] { ++ended; });
   for (int i = 0; i < 300 && !ended; ++i) {
     tick(10);
     highest[hop] = std::min(highest[hop], unit->y());
@@ -82,13 +83,13 @@ TEST_F(Physics, ABurstEndsOnceAndItsItemsServeAgain) {
   auto& manager = PhysicsSpecialManager::instance();
   auto a = base::make<PhysicsItem>(), b = base::make<PhysicsItem>();
   int ended = 0;
-  manager.addBomb({{a, {0, 0}}, {b, {50, 0}}}, {.centre = {0, 0}}, [&] { ++ended; });
+  manager.addBomb(scope, {{a, {0, 0}}, {b, {50, 0}}}, {.centre = {0, 0}}, [&] { ++ended; });
   tick(20, 200);
   EXPECT_EQ(ended, 1);
   EXPECT_EQ(a->x(), 0);  // from the very middle it only falls
   // Beyond the old box: its bounds must not hold for the next motion.
   int landed = 0;
-  manager.addParabola({a, {2000, 0}}, 0, 950, [&] { ++landed; });
+  manager.addParabola(scope, {a, {2000, 0}}, {.targetY = 950}, [&] { ++landed; });
   tick(20, 200);
   EXPECT_EQ(landed, 1);
   EXPECT_EQ(a->y(), 950);

@@ -58,8 +58,8 @@ TEST(TimeUtil, ReadsDatesOnAnyDay) {
 }
 
 TEST(MathUtil, DrawsByWeight) {
-  EXPECT_EQ(MathUtil::RandomRelativeRatio({}), 0);
-  EXPECT_EQ(MathUtil::RandomRelativeRatio(std::vector{0, 0}), 0);
+  EXPECT_EQ(MathUtil::RandomRelativeRatio({}), -1);
+  EXPECT_EQ(MathUtil::RandomRelativeRatio(std::vector{0, 0}), -1);
   EXPECT_EQ(MathUtil::getRandomIntByRange(5, 5), 5);
   int drawn[3] = {};
   for (int i = 0; i < 4000; ++i) ++drawn[MathUtil::RandomRelativeRatio(std::vector{1, 0, 3})];

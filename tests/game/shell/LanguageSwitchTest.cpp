@@ -1,24 +1,22 @@
 // The running game changes its language, with the packs on a server.
 #include "Archives.h"
 #include "Server.h"
+#include "engine/config/ConfigDynamic.h"
 #include "engine/forms/FormConfirm.h"
 #include "engine/texts/Text.h"
 #include "game/RunningGame.h"
 #include "game/shell/LanguageSwitch.h"
 
 namespace fs = std::filesystem;
-using texts::LanguageManager, texts::Text;
+using config::ConfigDynamic, texts::LanguageManager, texts::Text;
 
 namespace {
 
 struct LanguageSwitch : RunningGame {
-  void SetUp() override {
-    RunningGame::SetUp();
-    LanguageManager::LANGUAGE_PACK_URL = server.url + "/";
-  }
-  void TearDown() override {
-    LanguageManager::LANGUAGE_PACK_URL.clear();
-    RunningGame::TearDown();
+  bool start() {
+    bool good = RunningGame::start();
+    ConfigDynamic::LANGUAGE_PACK_URL = server.url + "/";
+    return good;
   }
   bool changeTo(const std::string& code) {
     shell::changeLanguage(code);
@@ -66,7 +64,7 @@ TEST_F(LanguageSwitch, PacksComeFromTheServerOnceAndOnlyWhole) {
 TEST_F(LanguageSwitch, ASilentServerGivesTheInputBack) {
   install();
   ASSERT_TRUE(start());
-  LanguageManager::LANGUAGE_PACK_URL = server.url + "/silent/";
+  ConfigDynamic::LANGUAGE_PACK_URL = server.url + "/silent/";
   shell::changeLanguage("kr");
   turn();
   EXPECT_FALSE(platform::Stage::current()->input());

@@ -74,8 +74,7 @@ TEST_F(Loop, ATurnHasOneOrder) {
   App::frame().add(noting("frame"));
   Keys::down().add({scope, [this] { note("key"); }});
   Stage::current()->touched().add({scope, [this] { note("touch"); }});
-  Timers::set(
-      scope, [this] { note("timer"); }, 5);
+  Timers::set(scope, 5, [this] { note("timer"); });
   Tween::to(walker.get(), 1, {{prop::x, 9}}, ease::linear, {.life = scope, .updated = [this] { note("tween"); }});
   App::touch(0, 0, {300, 300});
   SDL_Event event{};
@@ -97,8 +96,7 @@ TEST_F(Loop, NothingMovesWhileTheDisplayIsStopped) {
   DisplayPlatform::start();
   turn(100);
   DisplayPlatform::stop();
-  Timers::set(
-      scope, [this] { note("timer"); }, 5000);
+  Timers::set(scope, 5000, [this] { note("timer"); });
   Tween::to(walker.get(), 1, {{prop::x, 100}}, ease::linear);
   turn(10000);
   EXPECT_EQ(log, "timer ");  // timers go on

@@ -34,14 +34,10 @@ constexpr const Member& count = member<&Thing::count, &Thing::setCount>;
 }  // namespace
 
 TEST_F(Time, TimersFireByDueTimeThenByMaking) {
-  Timers::set(
-      scope, [&] { note('c'); }, 20);
-  Timers::set(
-      scope, [&] { note('b'); }, 10);
-  Timers::set(
-      scope, [&] { note('a'); }, -5);
-  Timers::set(
-      scope, [&] { note('d'); }, 20);
+  Timers::set(scope, 20, [&] { note('c'); });
+  Timers::set(scope, 10, [&] { note('b'); });
+  Timers::set(scope, -5, [&] { note('a'); });
+  Timers::set(scope, 20, [&] { note('d'); });
   EXPECT_EQ(log, "");  // never inside the call
   after(0);
   EXPECT_EQ(log, "a");
@@ -52,25 +48,18 @@ TEST_F(Time, TimersFireByDueTimeThenByMaking) {
 TEST_F(Time, TimersBearWhatCallbacksDo) {
   std::uint32_t second = 0;
   base::Scope other;
-  Timers::set(
-      scope,
-      [&] {
-        note('1');
-        EXPECT_TRUE(Timers::cancel(second));
-        EXPECT_FALSE(Timers::cancel(second));
-        other.end();
-        Timers::set(
-            scope, [&] { note('n'); }, 0);  // not in the same turn
-        throw std::runtime_error("meant");  // the loop goes on
-      },
-      1);
-  second = Timers::set(
-      scope, [&] { note('2'); }, 2);
-  Timers::set(
-      other, [&] { note('3'); }, 3);
-  Timers::set(scope, {}, 3);
-  Timers::set(
-      scope, [&] { note('4'); }, 4);
+  Timers::set(scope, 1, [&] {
+    note('1');
+    EXPECT_TRUE(Timers::cancel(second));
+    EXPECT_FALSE(Timers::cancel(second));
+    other.end();
+    Timers::set(scope, 0, [&] { note('n'); });  // not in the same turn
+    throw std::runtime_error("meant");          // the loop goes on
+  });
+  second = Timers::set(scope, 2, [&] { note('2'); });
+  Timers::set(other, 3, [&] { note('3'); });
+  Timers::set(scope, 3, {});
+  Timers::set(scope, 4, [&] { note('4'); });
   after(10);
   EXPECT_EQ(log, "14");
   after(0);
