@@ -31,10 +31,11 @@ struct Art : testing::Test {
   }
 
   void put(const std::string& name, const std::string& text) { std::ofstream(root / "content/art" / name) << text; }
-  void draw(const std::string& inner) {
-    put("screens/Box.svg",
-        "<svg xmlns=\"http://www.w3.org/2000/svg\" viewBox=\"0 0 960 640\" data-atlas=\"box/Box\">\n" + inner +
-            "</svg>");
+  template <class... Parts>
+  void draw(const Parts&... parts) {
+    std::string text = "<svg xmlns=\"http://www.w3.org/2000/svg\" viewBox=\"0 0 960 640\" data-atlas=\"box/Box\">\n";
+    ((text += parts), ...);
+    put("screens/Box.svg", text + "</svg>");
   }
   std::string pack() {
     Package package(root / "content", root / "package", root / "cache");
@@ -64,7 +65,7 @@ constexpr const char* kWord =
 }  // namespace
 
 TEST_F(Art, AScreenBecomesAtlasOverlaysAndPlaces) {
-  draw(std::string("<g data-place=\"card\" data-frame=\"0 0 90 90\">") + kDot + "</g>" + kBoard + kWord);
+  draw("<g data-place=\"card\" data-frame=\"0 0 90 90\">", kDot, "</g>", kBoard, kWord);
   EXPECT_EQ(pack(), "");
   EXPECT_EQ(
       readText(root / "package/assets/places/Box.txt"),
@@ -98,7 +99,7 @@ TEST_F(Art, AScreenBecomesAtlasOverlaysAndPlaces) {
 }
 
 TEST_F(Art, WhatNobodyHasDrawnIsANumberedTile) {
-  draw(std::string(kDot) + kWord);
+  draw(kDot, kWord);
   EXPECT_EQ(pack(), "box/Box: nobody has drawn board; tile 1 stands in\n");
   EXPECT_EQ(atlas("assets/box/Box.xml").children("SubTexture").size(), 2u);
 }
@@ -106,7 +107,7 @@ TEST_F(Art, WhatNobodyHasDrawnIsANumberedTile) {
 TEST_F(Art, AMovieTakesItsNewPace) {
   for (const char* delay : {"40", "80"}) {
     draw(
-        std::string(kDot) + kBoard + kWord + "<g data-frames=\"Blink\" data-delay=\"" + delay +
+        kDot, kBoard, kWord, "<g data-frames=\"Blink\" data-delay=\"", delay,
         R"("><rect x="100" y="100" width="9" height="9"/><rect x="100" y="100" width="9" height="5"/></g>)");
     pack();
     EXPECT_EQ(atlas("assets/box/Box.xml").descendants("SubMovieInfo").at(0).attribute("delay", ""), delay);
@@ -129,7 +130,7 @@ TEST_F(Art, MistakesAreNamedWithTheirLine) {
       {"<g></a>", "Start-end tags mismatch"},
   };
   for (auto& [mistake, message] : cases) {
-    draw(std::string(kDot) + kBoard + kWord + mistake + "\n");
+    draw(kDot, kBoard, kWord, mistake, "\n");
     std::string said = pack();
     EXPECT_NE(said.find("Box.svg:5: " + message), said.npos) << said;
     EXPECT_EQ(pack(), said);  // until it is mended

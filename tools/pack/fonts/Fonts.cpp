@@ -16,13 +16,13 @@ namespace {
 struct Face {
   const char *family, *style;  // as fontconfig knows them
   const char* file;            // in the package
-  bool whole;                  // players' names are free text
+  bool whole;                  // for names, news and mail, which nobody knows yet
 };
 constexpr Face kFaces[] = {
     {"Dosis", "ExtraBold", "dosis.otf", false},
     {"Cherry Bomb", "Regular", "cherry-bomb.otf", false},
     {"Noto Sans CJK SC", "Bold", "noto-cjk.otf", true},
-    {"NanumSquareRound", "Bold", "nanum.ttf", false},
+    {"NanumSquareRound", "Bold", "nanum.ttf", true},
 };
 constexpr int kDosis = 0, kCherryBomb = 1, kNoto = 2, kNanum = 3;
 
