@@ -8,19 +8,6 @@
 #include "platform/display/DisplayObject.h"
 
 struct RunningGame : Sandbox {
-  // Links to the content, but for what a test leaves out or writes itself: a path below the package.
-  void install(const std::string& without = "") {
-    namespace fs = std::filesystem;
-    fs::path from = VELBROOK_ROOT "/package", to = folder / "package", rest = without;
-    for (auto part = rest.begin(); part != rest.end(); ++part) {
-      for (auto& entry : fs::directory_iterator(from))
-        if (entry.path().filename() != *part) fs::create_symlink(entry.path(), to / entry.path().filename());
-      from /= *part, to /= *part;
-      if (std::next(part) != rest.end()) fs::create_directory(to);
-    }
-    if (rest.empty())
-      for (auto& entry : fs::directory_iterator(from)) fs::create_symlink(entry.path(), to / entry.path().filename());
-  }
   void SetUp() override {
     Sandbox::SetUp();
     ASSERT_TRUE(platform::App::open({.width = 240, .height = 160, .visible = false}));

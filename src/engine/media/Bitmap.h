@@ -27,6 +27,8 @@ inline void removeAllChild(platform::Container* container) {
 base::Ref<platform::Quad> coverMaskToStage(std::uint32_t colour = 0, double alpha = 0.5);
 // The look of a button that is off: its pictures, not its texts, turn grey.
 void turnBtnSpriteEnableView(platform::Container* button, bool enable);
+// It scales and turns about its middle from now on, and stays where it is.
+void pivotInMiddle(platform::DisplayObject& object);
 // Adds the object at this place, and hands it back.
 template <class T>
 base::Ref<T> put(platform::Container& into, base::Ref<T> object, base::Point place = {}) {

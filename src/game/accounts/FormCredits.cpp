@@ -47,6 +47,7 @@ base::Ref<media::Bitmap> FormCredits::part(const char* picture, double lower) {
 // last.
 void FormCredits::coverWithPaper(double bottom) {
   const base::Rect &first = drawing_.at("paper").box, &wall = drawing_.at("bg").box;
+  if (first.empty() || wall.empty()) return;  // without its drawing
   int sheets = std::max(1, int(std::ceil((bottom - first.y) / first.height)));
   double longer = (sheets - 1) * (first.height - 1);
   strip_->setEnd(drawing_.at("logo").box.y + longer - drawing_.in("end").at("logo").box.y);

@@ -64,7 +64,6 @@ void FormLogin::ended() {
   screen = nullptr;
   if (auto* setting = FormSetting::getExistInstance()) setting->dispose();  // its record is about to be played
   resources::FormLoginResourceManager.clear();
-  resources::FormSelectLanguageResourceMananger.clear();
 }
 
 // --- building ---
@@ -108,9 +107,7 @@ void FormLogin::buildSystemMenu() {
   // They turn about their middles, so that they can pop.
   auto add = [&](const char* name, const char* state, Press press, std::function<void()> action) {
     auto button = drawing_.in(state).picture(*this, name);
-    const base::Rect box = button->ownBounds();
-    button->setPivot(box.width / 2, box.height / 2);
-    button->setPosition(button->x() + box.width / 2, button->y() + box.height / 2);
+    media::VexelUtil::pivotInMiddle(*button);
     bind(button, std::move(action), press);
     return button;
   };
@@ -231,9 +228,7 @@ void FormLogin::onPVPEnterHandler() {
 }
 
 void FormLogin::selectLanguage() {
-  resources::FormSelectLanguageResourceMananger.initResource(scope_, [] {
-    FormSelectLanguage::show([](const std::string& code) { ask(services().switchLanguage, "", code); });
-  });
+  FormSelectLanguage::show([](const std::string& code) { ask(services().switchLanguage, "", code); });
 }
 
 }  // namespace accounts

@@ -4,27 +4,27 @@
 #include <string>
 #include <vector>
 
-#include "engine/forms/Form.h"
+#include "engine/forms/Window.h"
+#include "engine/resources/ScreenAtlases.h"
 
 namespace accounts {
 
-class FormSelectLanguage : public forms::Form {
+class FormSelectLanguage : public forms::Window<FormSelectLanguage> {
  public:
+  static auto& art() { return resources::FormSelectLanguageResourceMananger; }
   // Hears the code of another language than the present one.
-  static void show(std::function<void(const std::string&)> changeCallBack);
+  explicit FormSelectLanguage(std::function<void(const std::string&)> changeCallBack);
 
  private:
-  friend class base::Object;
-  explicit FormSelectLanguage(std::function<void(const std::string&)> changed);
-  template <class T, class... Arguments>
-  friend base::Ref<T> base::make(Arguments&&...);
   void build() override;
+  void offer(std::size_t language);
   void select(const std::string& code);
   void confirm();
+  base::Point from(const char* word, const char* part) const;
 
   std::function<void(const std::string&)> changed_;
   std::string selected_;
-  std::vector<base::Ref<media::Bitmap>> backgrounds_;  // one for each language offered
+  std::vector<base::Ref<media::Bitmap>> plates_;  // one for each language offered
 };
 
 class LanguageLoadingProgress {

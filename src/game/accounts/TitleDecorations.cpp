@@ -7,25 +7,20 @@
 #include "engine/forms/SimpleTipsManager.h"
 #include "engine/input/DisplayUtil.h"
 #include "engine/resources/BasicUIResourceManager.h"
-#include "engine/resources/Places.h"
 #include "engine/resources/ScreenAtlases.h"
-#include "engine/texts/FormLayoutArg.h"
-#include "engine/texts/LanguageManager.h"
 #include "engine/texts/Text.h"
 #include "platform/app/App.h"
 #include "platform/app/Device.h"
 
 namespace accounts {
 
-using base::Point;
 using config::ConfigDynamic;
-using media::VexelUtil::put;
 using platform::Tween;
-using texts::FormLayoutArg;
 namespace prop = platform::prop;
 namespace ease = platform::ease;
 
 static const resources::ScreenAtlas& art() { return resources::FormLoginResourceManager; }
+GameLogo::GameLogo() : drawing_(art(), "FormLogin") {}
 
 static media::ActionTable actions(std::vector<media::AnimationRes> list) {
   return std::make_shared<const std::vector<media::AnimationRes>>(std::move(list));
@@ -33,40 +28,26 @@ static media::ActionTable actions(std::vector<media::AnimationRes> list) {
 
 // --- logo ---
 
-GameLogo::Variant GameLogo::variant() {
-  if (ConfigDynamic::GAME_LOGO_VERSION == 1) return {{79, 311}, {68, 101}, {724, 144}, {423, 111}, {586, 39}};
-  if (ConfigDynamic::GAME_LOGO_VERSION == 2 && texts::LanguageManager::CURRENT_LANGUAGE_TYPE == "en")
-    return {{96, 278}, {171, 91}, {314, 128}, {170, 190}, {160, -13}, false};
-#define PLACE(part)                                                    \
-  {                                                                    \
-    double(FormLayoutArg::UI_FORM_LOGIN_LOGO_CONTAINER_##part##_X),    \
-        double(FormLayoutArg::UI_FORM_LOGIN_LOGO_CONTAINER_##part##_Y) \
-  }
-  return {PLACE(SHADOW_LOC), PLACE(LOC), PLACE(FALLINGEYE_LOC), PLACE(EYELID_LOC), PLACE(MONSTER_LOC)};
-#undef PLACE
-}
-
 void GameLogo::onCreate() {
-  Container::onCreate();
+  View::onCreate();
   name = "logo";
   setTouchable(false);
-  Variant places = variant();
-  put(*this, base::make<media::Bitmap>(art().picture("ImageLogoShadow")), places.shadow)
-      ->setVisible(places.shadowShown);
-
-  container_ = put(*this, base::make<media::Sprite>(), places.container);
+  drawing_.picture(*this, "ImageLogoShadow");
+  container_ = base::make<media::Sprite>();
   container_->setVisible(false);
-  auto monster = actions({art().movie("Action_01")});
-  put(*container_, base::make<media::Character_Animation>(40, monster), places.monster);
-  put(*container_, base::make<media::Bitmap>(art().picture("ImageLogo")), {0, 0});
-  eye_ = put(*container_, base::make<media::Bitmap>(art().picture("McFallingEye")), places.eye);
-  eye_->setPivot(eye_->ownBounds().width / 2, eye_->ownBounds().height / 2);
-
+  addChild(container_);
+  auto movie = [&](const char* place, std::vector<media::AnimationRes> list) {
+    auto movie = base::make<media::Character_Animation>(40, actions(std::move(list)));
+    drawing_.put(*container_, movie, place);
+    return movie;
+  };
+  movie("Action_01", {art().movie("Action_01")});
+  drawing_.picture(*container_, "ImageLogo");
+  eye_ = drawing_.picture(*container_, "McFallingEye");
+  media::VexelUtil::pivotInMiddle(*eye_);
   // The lid closes, and opens by the same frames.
-  auto closing = art().movie("Action_00");
-  auto opening = std::make_shared<media::Animation>(closing ? *closing : media::Animation());
-  std::reverse(opening->frames.begin(), opening->frames.end());
-  eyelid_ = put(*container_, base::make<media::Character_Animation>(40, actions({closing, opening})), places.eyelid);
+  constexpr bool kBackwards = true;
+  eyelid_ = movie("Action_00", {art().movie("Action_00"), art().movie("Action_00", kBackwards)});
   core::TickTimerManager::add({scope_, [this] { randomEyeAction(); }}, 2000);
 }
 
@@ -120,20 +101,14 @@ void BarQRCode::onCreate() {
   name = "QR code";
   setPosition(BAR_IN_LOC_X, BAR_LOC_Y);
   using resources::BasicUIResourceManager;
-  bar_ = put(
-      *this, base::make<media::Bitmap>(BasicUIResourceManager::getSpecifiedTexture(BasicUIResourceManager::QRCodeBar)),
-      {0, 0});
+  bar_ = media::VexelUtil::put(
+      *this, base::make<media::Bitmap>(BasicUIResourceManager::getSpecifiedTexture(BasicUIResourceManager::QRCodeBar)));
   bar_->setTouchable(false);
-  const auto& places = resources::Places::of("FormLogin");
-  auto inBar = [&](const char* part) {
-    const base::Rect& box = places.at(part).box;
-    return Point{box.x - BAR_IN_LOC_X, box.y - BAR_LOC_Y};
-  };
-  auto tab =
-      put(*this, base::make<media::Character_Animation>(125, actions({art().movie("Action_02")})), inBar("Action_02"));
+  resources::Drawing drawing(art(), "FormLogin");
+  auto tab = base::make<media::Character_Animation>(125, actions({art().movie("Action_02")}));
+  drawing.put(*this, tab, "Action_02");
   tab->play();
-  arrow_ =
-      put(*this, base::make<media::Bitmap>(art().picture("BtnTwoDimensionCodeOut")), inBar("BtnTwoDimensionCodeOut"));
+  arrow_ = drawing.picture(*this, "BtnTwoDimensionCodeOut");
   bind(
       this, [this] { tweenBarOutOrIn(); }, input::Press::Fade);
   forms::SimpleTipsManager::registerDisplayObjTips(

@@ -4,25 +4,22 @@
 
 #include "engine/forms/View.h"
 #include "engine/media/Character_Animation.h"
-#include "platform/display/Skeleton.h"
+#include "engine/resources/Drawing.h"
 
 namespace accounts {
 
 class GameLogo : public forms::View {
  public:
+  GameLogo();
   void onCreate() override;
   void tweenToAppear(std::function<void()> callback = {});
 
  private:
-  struct Variant {
-    base::Point shadow, container, eye, eyelid, monster;
-    bool shadowShown = true;
-  };
-  static Variant variant();
   void randomEyeAction();
   void winkTheEye();
   void shakeFallingEye();
 
+  resources::Drawing drawing_;
   base::Ref<media::Sprite> container_;
   base::Ref<media::Bitmap> eye_;
   base::Ref<media::Character_Animation> eyelid_;

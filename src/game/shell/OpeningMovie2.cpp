@@ -5,6 +5,7 @@
 #include "engine/input/KeyboardManager.h"
 #include "engine/loading/FileLoader.h"
 #include "engine/loading/ResourcePaths.h"
+#include "engine/media/Bitmap.h"
 #include "engine/media/SoundManager.h"
 #include "engine/texts/LanguageManager.h"
 #include "platform/app/App.h"
@@ -43,9 +44,7 @@ void OpeningMovie2::play(const base::Ref<platform::NativeMovie>& movie) {
                           if (movie->currentFrame() == movie->totalFrames()) dispose();
                         }});
   if (platform::DisplayObject* skip = movie->childByName("btnSkip")) {
-    base::Rect box = skip->ownBounds();  // it shrinks about its middle
-    skip->setPivot(box.x + box.width / 2, box.y + box.height / 2);
-    skip->setPosition(skip->pivotX(), skip->pivotY());
+    media::VexelUtil::pivotInMiddle(*skip);
     bind(
         skip, [this] { dispose(); }, input::Press::ShrinkFromCorner);
   }

@@ -1,0 +1,19 @@
+#include "Forms.h"
+#include "game/accounts/FormCredits.h"
+#include "game/accounts/FormSelectLanguage.h"
+#include "game/accounts/FormSetting.h"
+
+using namespace accounts;
+
+struct Windows : Forms {};
+
+TEST_F(Windows, EndAtAnyMoment) {
+  install();
+  endAtAnyMoment({
+      {"settings", [] { FormSetting::show(); }, [] { FormSetting::getExistInstance()->dispose(); }},
+      {"credits", [] { FormCredits::show(); }, [] { FormCredits::getExistInstance()->dispose(); }},
+      {"languages", [] { FormSelectLanguage::show(nullptr); },
+       [] { FormSelectLanguage::getExistInstance()->dispose(); }},
+      {"progress", [] { LanguageLoadingProgress::showProgress("kr"); }, LanguageLoadingProgress::removeProgress},
+  });
+}
