@@ -11,15 +11,31 @@ namespace core {
 namespace {
 
 std::deque<std::function<void(FuncOrderManager::Next)>> queue;
+int runs = 0;  // what ends after a rest belongs to an older one
 bool running = false;
+
+void next(int run);
 
 // Goes on exactly once, also when nobody calls.
 struct Turn {
   ~Turn() {
-    if (open) platform::Timers::set(base::Scope::program(), 0, &FuncOrderManager::run);
+    if (open) platform::Timers::set(base::Scope::program(), 0, [run = run] { next(run); });
   }
+  int run;
   bool open = true;
 };
+
+void next(int run) {
+  if (run != runs) return;
+  running = !queue.empty();
+  if (!running) return GlobalEventManager::dispatchEvent(FuncOrderManager::FUNC_ORDER_EXCUTE_END);
+  auto action = std::move(queue.front());
+  queue.pop_front();
+  auto turn = std::make_shared<Turn>(run);
+  action([turn] {
+    if (std::exchange(turn->open, false)) next(turn->run);
+  });
+}
 
 }  // namespace
 
@@ -28,22 +44,19 @@ void FuncOrderManager::push(std::function<void(Next)> action) {
 }
 
 void FuncOrderManager::run() {
-  if (queue.empty()) {
-    running = false;
-    GlobalEventManager::dispatchEvent(FUNC_ORDER_EXCUTE_END);
-    return;
-  }
-  auto action = std::move(queue.front());
-  queue.pop_front();
-  running = true;
-  auto turn = std::make_shared<Turn>();
-  action([turn] {
-    if (std::exchange(turn->open, false)) run();
-  });
+  if (!running) next(runs);
+}
+
+void FuncOrderManager::rest() {
+  ++runs;
+  running = false;
 }
 
 bool FuncOrderManager::isRunning() { return running; }
 int FuncOrderManager::length() { return int(queue.size()); }
-void FuncOrderManager::recycle() { queue.clear(); }
+void FuncOrderManager::recycle() {
+  rest();
+  queue.clear();
+}
 
 }  // namespace core

@@ -13,7 +13,8 @@ class FuncOrderManager {
   static constexpr Event FUNC_ORDER_EXCUTE_END{"funcorderexcuteend"};  // told when the queue is found empty
 
   static void push(std::function<void(Next)> action);
-  static void run();  // when idle
+  static void run();   // when idle; while a popup is open, nothing happens
+  static void rest();  // the open popup is the last until the next `run`
   static bool isRunning();
   static int length();  // still waiting
   static void recycle();

@@ -14,8 +14,8 @@
 #include "game/accounts/FormSelectLanguage.h"
 #include "game/accounts/FormSetting.h"
 #include "game/accounts/LoginSaveBox.h"
-#include "game/accounts/Services.h"
 #include "game/accounts/TitleDecorations.h"
+#include "game/scenes/Services.h"
 #include "game/social/Networks.h"
 #include "rules/profile/Player.h"
 
@@ -26,6 +26,7 @@ using core::GlobalEventManager;
 using input::Press;
 using platform::Tween;
 using profile::Player;
+using scenes::ask, scenes::services;
 using texts::Text;
 namespace prop = platform::prop;
 namespace ease = platform::ease;
@@ -56,6 +57,7 @@ void FormLogin::changeLocalOnlineTab(int type, int socialPlatform) {
 void FormLogin::checkDifficultLogin(bool isOnlineLogin) {
   if (screen && screen->box_) screen->box_->checkDifficultyBeforePlay(isOnlineLogin);
 }
+void FormLogin::leaving() { scenes::CACHE_LOGIN_TYPE = loginType(); }
 int FormLogin::loginType() {
   return screen && screen->box_ ? screen->box_->boxType() : ConfigDynamic::INIT_FORM_LOGIN_TYPE;
 }

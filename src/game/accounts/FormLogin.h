@@ -3,8 +3,8 @@
 #include <functional>
 
 #include "engine/core/Event.h"
-#include "engine/forms/View.h"
 #include "engine/resources/Drawing.h"
+#include "game/scenes/Scenes.h"
 
 namespace accounts {
 
@@ -14,7 +14,7 @@ class LoginSaveBox;
 // On the event bus once the splash has left the screen to the title.
 inline constexpr core::Event kSplashGone{"syncgamestartlogodisappear"};
 
-class FormLogin : public forms::View {
+class FormLogin : public scenes::Scene {
  public:
   // Shown at once, or when the splash has gone. `initCallback` when it is built.
   static FormLogin* getInstance(
@@ -25,6 +25,7 @@ class FormLogin : public forms::View {
   static void checkDifficultLogin(bool isOnlineLogin);
   static int loginType();  // the save box's present page
 
+  void leaving() override;
   void setSnsButtonsVisible(bool visible);
 
  private:

@@ -4,13 +4,15 @@
 #include "engine/core/GlobalEventManager.h"
 #include "engine/forms/FormConfirm.h"
 #include "engine/texts/Text.h"
-#include "game/accounts/Services.h"
+#include "game/accounts/LoginSaveBox.h"
+#include "game/scenes/Services.h"
 #include "platform/app/Device.h"
 #include "rules/profile/Player.h"
 
 namespace accounts {
 
 using profile::Player;
+using scenes::ask, scenes::services;
 using texts::Text;
 
 void FormSetting::build() {
@@ -66,9 +68,18 @@ void FormSetting::resetRecord() {
                            }});
 }
 
+// The session ends after the profile, whose last records it still takes.
+void FormSetting::endSession() {
+  Player::setLocalLastLoginType(-1);
+  scenes::exitGameView({.covered = [] {
+    if (const auto& account = Player::onlineUserData)
+      ask(services().logout, Text::TEXT_NEED_NETWORK_TIPS, account->socialPlatform(), nullptr);
+  }});
+}
+
 void FormSetting::logout() {
   forms::FormConfirm::show(Text::TEXT_ARE_YOU_SURE_TO_LOGOUT, {.yes = [this, life = base::Life(scope_)] {
-                             if (!life.over()) close([] { ask(services().leaveGame, ""); });
+                             if (!life.over()) close(&FormSetting::endSession);
                            }});
 }
 

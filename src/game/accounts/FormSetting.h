@@ -22,6 +22,7 @@ class FormSetting : public forms::Window<FormSetting> {
   Switch makeSwitch(const char* picture, double (*volume)(), std::function<void(double)> set);
   void resetRecord();
   void logout();
+  static void endSession();
 
   Type type_;
 };

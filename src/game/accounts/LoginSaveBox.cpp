@@ -6,7 +6,7 @@
 #include "engine/forms/SimpleTipsManager.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
-#include "game/accounts/Services.h"
+#include "game/scenes/Services.h"
 #include "game/social/Networks.h"
 #include "rules/profile/Progress.h"
 
@@ -16,6 +16,7 @@ using config::ConfigDynamic;
 using input::Press;
 using platform::Container;
 using profile::Player, profile::Progress;
+using scenes::ask, scenes::services;
 using texts::Text;
 
 constexpr int TOTAL_STAR_NUM = 135;

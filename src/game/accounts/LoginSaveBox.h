@@ -3,10 +3,13 @@
 #include <functional>
 
 #include "base/Value.h"
+#include "engine/core/Event.h"
 #include "engine/forms/View.h"
 #include "engine/resources/Drawing.h"
 
 namespace accounts {
+
+inline constexpr core::Event kLocalDataReset{"event_local_data_reset"};  // the local slot is empty
 
 class LoginSaveBox : public forms::View {
  public:

@@ -3,20 +3,16 @@
 #include "base/Join.h"
 #include "engine/config/Config.h"
 #include "engine/config/ConfigDynamic.h"
-#include "engine/core/FuncOrderManager.h"
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/TickManager.h"
-#include "engine/core/Util.h"
 #include "engine/forms/GameEnds.h"
 #include "engine/forms/Layers.h"
 #include "engine/forms/RaiseTipsManager.h"
-#include "engine/forms/SceneTransForm.h"
 #include "engine/input/KeyboardManager.h"
 #include "engine/media/FontManager.h"
 #include "engine/media/SoundManager.h"
 #include "engine/resources/BasicUIResourceManager.h"
 #include "engine/texts/Text.h"
-#include "game/accounts/FormLogin.h"
 #include "game/shell/OpeningMovie2.h"
 #include "game/shell/Wiring.h"
 #include "platform/app/App.h"
@@ -42,11 +38,6 @@ base::Weak<Game> game;
 Game* Game::instance() { return game.get(); }
 const base::Life& Game::life() { return game ? game->scope_ : base::Scope::program(); }
 bool Game::isInited() { return game && game->inited_; }
-
-Game::Scenes& Game::scenes() {
-  static Scenes all;
-  return all;
-}
 
 void Game::onCreate() {
   Container::onCreate();
@@ -93,62 +84,22 @@ void Game::load() {
 
 void Game::initView() {
   SoundManager::getInstance().initSoundEffects();
-  gotoFormLogin(
-      false, [this] { inited_ = true; }, config::ConfigDynamic::INIT_FORM_LOGIN_TYPE);
+  scenes::gotoFormLogin(
+      {.showDirectly = false, .page = config::ConfigDynamic::INIT_FORM_LOGIN_TYPE}, [this] { inited_ = true; });
 }
 
-void Game::gotoFormLogin(bool showDirectly, std::function<void()> built, int page) {
-  forms::Layers::add(forms::Layer::Base, accounts::FormLogin::getInstance(showDirectly, std::move(built), page));
-}
-
-void Game::initPlayer(int difficultyMode, const std::string& accountName, int page, std::function<void()> covered) {
-  if (!scenes().menu) {
-    forms::RaiseTipsManager::addRaiseTips(texts::Text::TEXT_COMING_SOON);
-    return;
-  }
-  if (forms::SceneTransForm::isUp()) return;
-  CACHE_LOGIN_TYPE = accounts::FormLogin::loginType();
-  if (difficultyMode >= 0 && accountName.empty()) Player::setLocalCurDifficultyMode(difficultyMode);
-  Player::getInstance(difficultyMode, accountName);
-  shop::StoreManager::settle();
-  auto enter = [=, this, life = base::Life(scope_)] {
-    if (life.over()) return;  // the program was closed during the movie
+void Game::initPlayer(int difficultyMode, const std::string& accountName, int page, scenes::Done covered) {
+  bool movie = config::ConfigDynamic::IS_OPENING_MOVIE_OPEN;
+  auto loadProfile = [=](const scenes::Done& next) {
+    if (difficultyMode >= 0 && accountName.empty()) Player::setLocalCurDifficultyMode(difficultyMode);
+    Player::getInstance(difficultyMode, accountName);
+    shop::StoreManager::settle();
+    bool first = Statistics::getGamePlayedCount() == 0;
     Statistics::addGamePlayedCount();
-    gotoHudMenuMain(page, covered);
+    first&& movie ? OpeningMovie2::show(next) : next();
   };
-  if (config::ConfigDynamic::IS_OPENING_MOVIE_OPEN && Statistics::getGamePlayedCount() == 0)
-    OpeningMovie2::show(enter);
-  else
-    enter();
-}
-
-void Game::gotoHudMenuMain(int page, std::function<void()> covered) {
-  auto built = [this] {
-    core::Util::callFunctionDelay(scope_, 400, [] {
-      forms::SceneTransForm::hide([] {
-        if (!core::FuncOrderManager::isRunning()) core::FuncOrderManager::run();
-      });
-    });
-  };
-  forms::SceneTransForm::show(
-      {.covered =
-           [=] {
-             if (covered) covered();
-             accounts::FormLogin::destroy();
-             platform::Device::releaseMemory();
-             scenes().menu(page, built);
-           },
-       .delay = 500});
-}
-
-void Game::exitGameView() {
-  forms::SceneTransForm::show({.covered = [this] {
-    Player::destroy();
-    forms::Layers::empty(forms::Layer::Base);
-    platform::Device::releaseMemory();
-    gotoFormLogin(
-        true, [] { forms::SceneTransForm::hide(); }, CACHE_LOGIN_TYPE);
-  }});
+  scenes::gotoHudMenuMain(
+      {.page = scenes::Page(page), .music = false}, {.first = loadProfile, .covered = std::move(covered)});
 }
 
 void Game::deactivate() {
@@ -168,7 +119,6 @@ void Game::activate() {
 
 void Game::ended() {
   forms::gameEnds().send();
-  accounts::FormLogin::destroy();
   unwire();
 }
 

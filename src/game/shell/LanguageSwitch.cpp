@@ -11,8 +11,8 @@
 #include "engine/resources/ScreenAtlas.h"
 #include "engine/texts/LanguageManager.h"
 #include "engine/texts/Text.h"
-#include "game/accounts/FormLogin.h"
 #include "game/accounts/FormSelectLanguage.h"
+#include "game/scenes/Switch.h"
 #include "game/shell/Game.h"
 #include "rules/profile/Player.h"
 #include "rules/tables/DataLanxScene.h"
@@ -22,7 +22,7 @@
 namespace shell {
 namespace {
 
-using accounts::FormLogin, accounts::LanguageLoadingProgress;
+using accounts::LanguageLoadingProgress;
 using resources::BasicUIResourceManager;
 using texts::LanguageManager;
 
@@ -53,17 +53,13 @@ void resetLanguageRes(const std::string& code, std::function<void()> done) {
 }
 
 void switchLanguagePack(const std::string& code) {
-  auto back = [] {
-    if (Game* game = Game::instance())
-      game->gotoFormLogin(
-          true, [] { forms::SceneTransForm::hide(); }, Game::CACHE_LOGIN_TYPE);
-  };
-  forms::SceneTransForm::show({.covered = [=] {
-    FormLogin::destroy();
+  scenes::Switch next = scenes::toTitle();
+  next.clear = [] {
     forms::SceneTransForm::hideTips();  // they are about to change
     disposeLanguageRes();
-    resetLanguageRes(code, back);
-  }});
+  };
+  next.load = [code](const base::Life&, scenes::Done done) { resetLanguageRes(code, std::move(done)); };
+  scenes::run(std::move(next));
 }
 
 void download(const std::string& code) {
@@ -83,7 +79,6 @@ void download(const std::string& code) {
 }  // namespace
 
 void changeLanguage(const std::string& code) {
-  Game::CACHE_LOGIN_TYPE = FormLogin::loginType();
   auto wait = forms::LoadingAction::start();
   auto checked = [=](bool stale) {
     wait.end();

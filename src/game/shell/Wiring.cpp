@@ -1,5 +1,6 @@
 #include "game/shell/Wiring.h"
 
+#include "base/Join.h"
 #include "engine/core/FuncOrderManager.h"
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/PhysicsSpecialManager.h"
@@ -17,9 +18,10 @@
 #include "engine/resources/BasicUIResourceManager.h"
 #include "engine/resources/ScreenAtlas.h"
 #include "engine/resources/TextureMaker.h"
-#include "game/accounts/Services.h"
+#include "game/accounts/FormLogin.h"
 #include "game/common/AssetsManager.h"
 #include "game/common/FlyItem.h"
+#include "game/scenes/Services.h"
 #include "game/shell/Game.h"
 #include "game/shell/LanguageSwitch.h"
 #include "game/shell/OpeningMovie2.h"
@@ -54,6 +56,32 @@ static void showProfile() {
   };
 }
 
+static void loadMenu(const scenes::Menu& wish, const base::Life& life, scenes::Done done) {
+  namespace Assets = common::AssetsManager;
+  Assets::disposeUnnecessaryResWhenEnterHud();
+  base::Join join(life, "menu", std::move(done));
+  auto load = [&](const char* name, auto group) { group(life, [ended = join.part(name)] { ended(true); }); };
+  if (wish.first) load("board and lane art", Assets::preloadLoginAssets);
+  load("menu art", Assets::preloadGameEssentialAssets);
+  load("battle information", Assets::preloadFormBattleInfo);
+  load("rise in versus play", Assets::preloadHudSpecialRes);
+  join.go();
+}
+
+static void loadBattle(const scenes::Battle& wish, const base::Life& life, scenes::Done done) {
+  common::AssetsManager::preloadStageBattleAssets(life, wish.stage, wish.level, std::move(done));
+}
+
+// Each room that builds a scene has its row here.
+static void buildScenes() {
+  auto& scenes = scenes::services();
+  scenes.title.make = [](const scenes::Title& wish, scenes::Done built) {
+    return accounts::FormLogin::getInstance(wish.showDirectly, std::move(built), wish.page);
+  };
+  scenes.menu.load = loadMenu;
+  for (auto& battle : scenes.battles) battle.load = loadBattle;
+}
+
 void wire() {
   const base::Life& program = base::Scope::program();
   input::KeyboardManager::init();
@@ -64,16 +92,12 @@ void wire() {
   input::DisplayUtil::setSound(play);
   forms::setFormSound(play);
 
-  auto& title = accounts::services();
-  title.switchLanguage = changeLanguage;
-  title.exitGame = [] { App::exit(); };
-  title.leaveGame = [] {
-    if (Game* game = Game::instance()) game->exitGameView();
-  };
-  title.openingMovie = [] { OpeningMovie2::show(); };
-  title.enterGame = [](int mode, const std::string& account, int page, std::function<void()> covered) {
-    if (Game* game = Game::instance()) game->initPlayer(mode, account, page, std::move(covered));
-  };
+  buildScenes();
+  auto& services = scenes::services();
+  services.enterGame = &Game::initPlayer;
+  services.exitGame = [] { App::exit(); };
+  services.switchLanguage = changeLanguage;
+  services.openingMovie = [] { OpeningMovie2::show(); };
 
   showProfile();
   profile::Player::initCommonSystemInfo();

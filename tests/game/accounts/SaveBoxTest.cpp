@@ -1,7 +1,7 @@
 // The title screen's box starts the game of the slot or account that it shows.
 #include "Account.h"
 #include "game/RunningGame.h"
-#include "game/accounts/Services.h"
+#include "game/scenes/Services.h"
 #include "rules/profile/Player.h"
 #include "rules/profile/PlayerInitData.h"
 
@@ -12,7 +12,7 @@ struct SaveBox : RunningGame {
     RunningGame::SetUp();
     install();
     ASSERT_TRUE(start());
-    accounts::services().enterGame = [this](int mode, const std::string& account, int, auto) {
+    scenes::services().enterGame = [this](int mode, const std::string& account, int, auto) {
       entered = account + " " + std::to_string(mode) + (Player::isOnlineUser ? " online" : "");
     };
   }

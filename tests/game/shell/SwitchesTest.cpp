@@ -3,6 +3,7 @@
 #include "game/RunningGame.h"
 #include "game/accounts/FormCredits.h"
 #include "game/accounts/FormSetting.h"
+#include "game/scenes/Services.h"
 #include "game/shell/Game.h"
 #include "game/shell/OpeningMovie2.h"
 #include "platform/input/Keys.h"
@@ -16,16 +17,19 @@ struct Switches : RunningGame {
     install();
     ASSERT_TRUE(start());
     config::ConfigDynamic::IS_OPENING_MOVIE_OPEN = true;
-    Game::scenes().menu = [this](int, auto built) { ++entered, built(); };
+    scenes::services().menu.make = [this](const scenes::Menu&, const scenes::Done& built) {
+      ++entered, built();
+      return base::make<scenes::Scene>();
+    };
   }
   void TearDown() override {
     RunningGame::TearDown();
     config::ConfigDynamic::IS_OPENING_MOVIE_OPEN = false;
-    Game::scenes() = {};
+    scenes::services() = {};
     EXPECT_EQ(entered, expected);
   }
   void enter() {
-    Game::instance()->initPlayer(Player::PLAYER_DIFFICULTY_MODE_BIG_MAN, "", 0, {});
+    Game::initPlayer(Player::PLAYER_DIFFICULTY_MODE_BIG_MAN, "", 0, {});
     turn(20);
   }
 
@@ -39,7 +43,7 @@ TEST_F(Switches, TheMovieComesBeforeTheFirstMenu) {
   turn(200);
   EXPECT_TRUE(platform::Stage::current()->input());
   Player::setGold(70);
-  Game::instance()->exitGameView();
+  scenes::exitGameView();
   ASSERT_TRUE(titleIn("en"));
   EXPECT_EQ(Player::localGold(), 70);
 

@@ -1,0 +1,114 @@
+#include "game/scenes/Scenes.h"
+
+#include "engine/config/ConfigDynamic.h"
+#include "engine/core/FuncOrderManager.h"
+#include "engine/forms/FormConfirm.h"
+#include "engine/forms/Layers.h"
+#include "engine/forms/LoadingAction.h"
+#include "engine/media/SoundManager.h"
+#include "engine/texts/Text.h"
+#include "game/scenes/Services.h"
+#include "game/scenes/Switch.h"
+#include "rules/profile/Player.h"
+#include "rules/profile/Shown.h"
+
+namespace scenes {
+namespace {
+
+Battle lastBattle;
+
+// False, with a message, while nobody builds such a scene.
+template <class Wish>
+bool exists(const Maker<Wish>& maker) {
+  if (!maker.make) forms::RaiseTipsManager::addRaiseTips(texts::Text::TEXT_COMING_SOON);
+  return bool(maker.make);
+}
+
+template <class Wish>
+Switch describe(Switch::Place place, const Maker<Wish>& maker, const Wish& wish, Then then) {
+  Switch next{.place = place, .then = std::move(then), .opens = maker.opens};
+  if (maker.load) next.load = [=](const base::Life& life, Done done) { maker.load(wish, life, std::move(done)); };
+  next.make = [=](Done built) { return maker.make(wish, std::move(built)); };
+  return next;
+}
+
+Done both(Done first, Done second) {
+  return [=] {
+    if (first) first();
+    if (second) second();
+  };
+}
+
+}  // namespace
+
+base::Signal<>& playerLeft() {
+  static base::Signal<> signal;
+  return signal;
+}
+
+void gotoFormLogin(const Title& wish, Done built) {
+  if (exists(services().title)) place(services().title.make(wish, both(std::move(built), {})));
+}
+
+void gotoHudMenuMain(const Menu& wish, Then then) {
+  bool fromTitle = heading() == Switch::ToTitle;
+  if (heading() == Switch::ToMenu || !exists(services().menu)) return;
+  if (wish.music) then.built = both([] { media::SoundManager::getInstance().playLogInBGM(); }, std::move(then.built));
+  then.shown = both(std::move(then.shown), [] { core::FuncOrderManager::run(); });
+  Menu menu = wish;
+  menu.first = fromTitle;
+  Switch next = describe(Switch::ToMenu, services().menu, menu, std::move(then));
+  next.delay = 500;
+  run(std::move(next));
+}
+
+void returnBackToMenuForm(Page page, int stage) { gotoHudMenuMain({.page = page, .stage = stage}); }
+
+void enterGemSceneAction(const Battle& wish, Then then) {
+  bool underWay = heading() == Switch::ToBattle && isSwitching();
+  if (underWay || !exists(services().battle(wish.mode))) return;
+  lastBattle = wish;
+  constexpr int kNotCampaign = 102;  // of the usage log
+  if (wish.mode != Mode::Campaign)
+    then.built =
+        both([mode = int(wish.mode)] { profile::shown().usage(kNotCampaign, mode, 0, ""); }, std::move(then.built));
+  Switch next = describe(Switch::ToBattle, services().battle(wish.mode), wish, std::move(then));
+  next.picture = wish.picture;
+  next.stay = 1500;
+  run(std::move(next));
+}
+
+void replayBattle() {
+  if (heading() == Switch::ToBattle) enterGemSceneAction({.stage = lastBattle.stage, .level = lastBattle.level});
+}
+
+Switch toTitle(Then then) {
+  Switch next{.place = Switch::ToTitle, .then = std::move(then), .stay = 0};
+  next.make = [](Done built) { return services().title.make({.page = CACHE_LOGIN_TYPE}, std::move(built)); };
+  return next;
+}
+
+void exitGameView(Then then) {
+  Switch next = toTitle(std::move(then));
+  next.clear = [] {
+    forms::FormConfirm::removeAllForm();
+    forms::Layers::empty(forms::Layer::Tips);
+    profile::Player::destroy();
+    playerLeft().send();
+  };
+  run(std::move(next));
+}
+
+bool isInHudMenu() { return heading() == Switch::ToMenu && !isSwitching(); }
+
+void checkOnlineIfNeed(Done next) {
+  const auto& check = services().checkOnline;
+  if (!config::ConfigDynamic::CHECK_CLIENT_ONLINE || !profile::Player::onlineUserData || !check) return next();
+  constexpr int kPatience = 1000;  // ms before the busy wheel
+  check([next = std::move(next), wait = forms::LoadingAction::start(kPatience)](bool online) {
+    wait.end();
+    if (online) next();
+  });
+}
+
+}  // namespace scenes

@@ -1,0 +1,57 @@
+#pragma once
+// What the rooms of the game do for one another. Whoever does it hands itself in, in `game/shell/Wiring.cpp`; where
+// nobody has, the player hears why nothing happens.
+#include <array>
+#include <functional>
+#include <string>
+
+#include "engine/forms/RaiseTipsManager.h"
+#include "game/scenes/Scenes.h"
+
+namespace scenes {
+
+constexpr int kOwnAccount = -1;  // beside the networks' numbers: 0 Facebook, 1 Twitter, 2 Google
+
+template <class Wish>
+struct Maker {
+  // What the scene will ask for, so that it is answered from memory.
+  std::function<void(const Wish& wish, const base::Life& life, Done done)> load = {};
+  std::function<base::Ref<Scene>(const Wish& wish, Done built)> make = {};
+  bool opens = true;  // when it is built; else who waits for more calls `uncover`
+};
+
+struct Services {
+  Maker<Title> title;
+  Maker<Menu> menu;
+  std::array<Maker<Battle>, 4> battles;
+  Maker<Battle>& battle(Mode mode) { return battles[std::size_t(mode)]; }
+
+  // Difficulty mode (-1: the stored one), account ("": the local slot), page of the menu, and what runs once the
+  // curtain has closed.
+  std::function<void(int mode, const std::string& account, int page, Done covered)> enterGame;
+  std::function<void()> exitGame;  // ends the program
+  std::function<void(const std::string& code)> switchLanguage;
+
+  std::function<void(int page)> openLogin;  // 0 log in, 1 register
+  std::function<void(int network, Done loggedIn)> login;
+  std::function<void(int network, Done loggedOut)> logout;
+  std::function<void()> automaticLogin;
+  std::function<void(std::function<void(bool online)>)> checkOnline;
+  std::function<void(bool toPlay, bool online, std::function<void(int mode)> chosen)> chooseDifficulty;
+  std::function<void()> inviteFriends, openingMovie;
+};
+
+inline Services& services() {
+  static Services all;
+  return all;
+}
+
+template <class... Parameters, class... Arguments>
+void ask(const std::function<void(Parameters...)>& service, const std::string& absent, Arguments&&... arguments) {
+  if (service)
+    service(std::forward<Arguments>(arguments)...);
+  else
+    forms::RaiseTipsManager::addRaiseTips(absent);
+}
+
+}  // namespace scenes

@@ -1,0 +1,142 @@
+#include "game/scenes/Switch.h"
+
+#include <deque>
+
+#include "base/Join.h"
+#include "engine/core/FuncOrderManager.h"
+#include "engine/core/Util.h"
+#include "engine/forms/GameEnds.h"
+#include "engine/forms/Layers.h"
+#include "engine/forms/SceneTransForm.h"
+#include "platform/app/Device.h"
+
+namespace scenes {
+namespace {
+
+using forms::Layer, forms::Layers, forms::SceneTransForm;
+
+class Machine : public base::Object {
+ public:
+  void run(Switch next) {
+    waiting_.push_back(std::move(next));
+    if (state_ != Busy) begin();
+  }
+  void place(const base::Ref<Scene>& scene) {
+    scene_ = scene;
+    Layers::add(Layer::Base, scene);
+  }
+  void uncover();
+  void end();
+
+  Scene* present() const { return scene_.get(); }
+  Switch::Place heading() const { return waiting_.empty() ? now_.place : waiting_.back().place; }
+  bool idle() const { return state_ == Idle; }
+
+ private:
+  void begin();
+  void cover();
+  void covered();
+  void load();
+  void build();
+  void built();
+  void shown();
+
+  enum { Idle, Busy, Built } state_ = Idle;  // built: still covered, and the next switch may take over
+  std::deque<Switch> waiting_;
+  Switch now_{};
+  base::Weak<Scene> scene_;
+  base::Scope scope_;  // of one switch
+};
+
+void Machine::begin() {
+  scope_.restart();
+  state_ = Busy;
+  now_ = std::move(waiting_.front());
+  waiting_.pop_front();
+  if (!now_.then.first) return cover();
+  now_.then.first([this, life = base::Life(scope_)] {
+    if (!life.over()) cover();
+  });
+}
+
+void Machine::cover() {
+  core::FuncOrderManager::rest();
+  if (scene_) scene_->leaving();
+  bool closes = SceneTransForm::show(
+      {.covered =
+           [this, life = base::Life(scope_)] {
+             if (!life.over()) covered();
+           },
+       .delay = now_.delay,
+       .image = now_.picture});
+  if (!closes) covered();  // it is closed since the last switch
+}
+
+void Machine::covered() {
+  if (scene_) scene_->dispose();
+  for (Layer layer : {Layer::Form, Layer::Effect}) Layers::empty(layer);
+  if (now_.clear) now_.clear();
+  if (now_.then.covered) now_.then.covered();
+  platform::Device::releaseMemory();
+  load();
+}
+
+void Machine::load() {
+  base::Join join(scope_, "the next scene's loads", [this] { build(); });
+  if (now_.load) now_.load(scope_, [ended = join.part("all")] { ended(true); });
+  join.go();
+}
+
+void Machine::build() {
+  base::Join join(scope_, "the next scene", [this] { built(); });
+  place(now_.make([ended = join.part("its view")] { ended(true); }));
+  join.go();
+}
+
+void Machine::built() {
+  state_ = Built;
+  if (now_.then.built) now_.then.built();
+  if (!waiting_.empty()) return begin();
+  if (now_.opens) core::Util::callFunctionDelay(scope_, now_.stay, [this] { uncover(); });
+}
+
+void Machine::uncover() {
+  if (state_ != Built) return;
+  state_ = Busy;
+  SceneTransForm::hide([this, life = base::Life(scope_)] {
+    if (!life.over()) shown();
+  });
+}
+
+void Machine::shown() {
+  if (!waiting_.empty()) return begin();
+  state_ = Idle;
+  if (scene_) scene_->shown();
+  if (now_.then.shown) now_.then.shown();
+}
+
+base::Ref<Machine> one;
+
+void Machine::end() {
+  scope_.end();
+  one = nullptr;
+}
+
+Machine& machine() {
+  if (!one) {
+    one = base::make<Machine>();
+    forms::gameEnds().add(base::handler(one.get(), &Machine::end));
+  }
+  return *one;
+}
+
+}  // namespace
+
+void run(Switch next) { machine().run(std::move(next)); }
+void place(const base::Ref<Scene>& scene) { machine().place(scene); }
+void uncover() { machine().uncover(); }
+Scene* present() { return machine().present(); }
+Switch::Place heading() { return machine().heading(); }
+bool isSwitching() { return !machine().idle(); }
+
+}  // namespace scenes

@@ -1,0 +1,124 @@
+#include "Forms.h"
+#include "engine/core/FuncOrderManager.h"
+#include "engine/core/Util.h"
+#include "engine/forms/GameEnds.h"
+#include "engine/forms/SceneTransForm.h"
+#include "game/scenes/Services.h"
+
+using namespace scenes;
+
+namespace {
+
+// Scenes that say what happens to them.
+struct SceneSwitches : Forms {
+  struct Place : Scene {
+    Place(SceneSwitches& test, const char* what) : t(test) { name = what; }
+    void leaving() override { t.note("-" + name); }
+    void shown() override { t.note("+" + name); }
+    void ended() override { t.note("x"); }
+    SceneSwitches& t;
+  };
+  template <class Wish>
+  Maker<Wish> maker(const char* name) {
+    return {
+        .load = [=, this](
+                    const Wish&, const base::Life& life,
+                    Done done) { note("load"), core::Util::callFunctionDelay(life, 300, std::move(done)); },
+        .make =
+            [=, this](const Wish&, Done built) {
+              built();
+              return base::make<Place>(*this, name);
+            }};
+  }
+  void SetUp() override {
+    Forms::SetUp();
+    services().title = maker<Title>("title");
+    services().menu = maker<Menu>("menu");
+    services().battle(Mode::Campaign) = maker<Battle>("battle");
+    gotoFormLogin({});
+    run(100);
+  }
+  void TearDown() override {
+    forms::gameEnds().send();
+    services() = {};
+    Forms::TearDown();
+  }
+  Then told() {
+    return {
+        .first = [this](const Done& next) { note("first"), next(); },
+        .covered = [this] { note("covered"); },
+        .built = [this] { note("built"); },
+        .shown = [this] { note("shown"); }};
+  }
+};
+
+}  // namespace
+
+TEST_F(SceneSwitches, RunInOneOrder) {
+  gotoHudMenuMain({.music = false}, told());
+  gotoHudMenuMain({}, told());  // already on the way
+  EXPECT_FALSE(isInHudMenu());
+  run(4000);
+  EXPECT_EQ(log, "first -title x covered load built +menu shown ");
+  EXPECT_TRUE(isInHudMenu());
+  log.clear();
+  enterGemSceneAction({.mode = Mode::Versus}, told());  // nobody builds it yet
+  run(4000);
+  EXPECT_EQ(log, "");
+}
+
+// A log-out asked for while the next battle loads: the battle is never seen.
+TEST_F(SceneSwitches, OneAskedForMeanwhileIsDoneNext) {
+  for (int moment : {0, 100, 700, 900, 1100, 2300, 3300}) {
+    SCOPED_TRACE(moment);
+    enterGemSceneAction({});
+    run(moment);
+    exitGameView({.shown = [this] { note("out"); }});
+    run(7000);
+    EXPECT_EQ(log.substr(log.size() - 11), "+title out ") << log;
+    EXPECT_EQ(present()->name, "title");
+    EXPECT_FALSE(forms::SceneTransForm::isUp());
+    EXPECT_TRUE(stage->input());
+  }
+}
+
+TEST_F(SceneSwitches, ABattleOpensWhenItsRoomSaysSo) {
+  services().battle(Mode::Campaign).opens = false;
+  enterGemSceneAction({});
+  run(5000);
+  EXPECT_TRUE(forms::SceneTransForm::isUp());
+  uncover();
+  run(1000);
+  EXPECT_EQ(log, "-title x load +battle ");
+}
+
+TEST_F(SceneSwitches, PopupsOfTheMenuWaitForIt) {
+  gotoHudMenuMain({.music = false});
+  run(4000);
+  log.clear();
+  core::FuncOrderManager::Next close;
+  core::FuncOrderManager::push([&](auto next) { note("one"), close = next; });
+  core::FuncOrderManager::push([&](auto) { note("two"); });
+  core::FuncOrderManager::run();
+  enterGemSceneAction({});
+  run(5000);
+  close();
+  run(100);
+  EXPECT_EQ(log, "one -menu x load +battle ");
+  gotoHudMenuMain({.music = false});
+  run(4000);
+  EXPECT_EQ(log, "one -menu x load +battle -battle x load +menu two ");
+}
+
+TEST_F(SceneSwitches, EndAtAnyMoment) {
+  for (int moment : {0, 400, 800, 1200, 2000, 3000}) {
+    gotoHudMenuMain({.music = false}, told());
+    run(moment);
+    forms::gameEnds().send();
+    forms::SceneTransForm::clear();
+    forms::Layers::empty(forms::Layer::Base);
+    run(5000);
+    EXPECT_TRUE(stage->input());
+    EXPECT_EQ(shown(), 0);
+  }
+}
