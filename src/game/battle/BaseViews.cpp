@@ -1,0 +1,132 @@
+#include "game/battle/BaseViews.h"
+
+#include "engine/core/GlobalEventManager.h"
+#include "engine/core/MathUtil.h"
+#include "engine/core/TickManager.h"
+#include "engine/core/Util.h"
+#include "game/common/Effects.h"
+#include "rules/lane/LanxManager.h"
+
+namespace battleview {
+namespace {
+
+using base::make, base::Ref;
+
+constexpr std::uint32_t kDoor = 50002, kHurt = 100000, kJoker = 101;
+constexpr double kHurtFor = 3000;  // ms
+enum DoorPart { Vortex = 1, Hole = 3, Frame = 4 };
+
+bool chance(double part) { return base::Random::views().next() < part; }
+
+}  // namespace
+
+void BaseView::onCreate() {
+  View::onCreate();
+  setTouchable(false);
+  base_->signs.add(base::handler(this, &BaseView::hear));
+  core::GlobalEventManager::add(this, lane::SYNC_HELL_DOOR_JOKER_ACTION, base::handler(this, &BaseView::hearJoker));
+}
+
+void BaseView::hear(lane::Sign sign) {
+  if (sign != lane::Sign::Hurt) return;
+  input::DisplayUtil::shakeObj(this, {.times = 5, .amp = 8, .regular = true, .y = false});
+  common::playOnce(scope_, resources::DataLanxModelResource, kHurt, 0, Ref<platform::Container>(this), heart());
+  beHurt();
+}
+
+void HellDoorView::onCreate() {
+  BaseView::onCreate();
+  resources::DataLanxModelResource.getSingleData(scope_, kDoor, [this](const media::ActionTable* actions) {
+    if (!actions || (*actions)->size() <= Frame) return;
+    for (DoorPart part : {Hole, Frame, Vortex}) {
+      auto movie = make<media::BitmapMovie_Timer>(40, (**actions)[part]);
+      drawing_.put(*this, movie, "door");
+      part == Vortex ? movie->play() : movie->gotoAndStop(1);
+    }
+  });
+  joker_ = make<common::SpineFigure>(resources::DataPatientMovieResource, kJoker, 0.01);
+  drawing_.put(*this, joker_, "joker");
+  joker_->hold("ZuanChu");
+  joker_->then("DaXiao", 1);
+  joker_->then(common::SpineFigure::kIdle);
+  core::TickTimerManager::add({scope_, [this] { jokerRandomAction(); }}, 5000);
+}
+
+void HellDoorView::jokerRandomAction() {
+  if (!hurt_ && !quiet_) joker_->once(chance(1 / 3.) ? "QuWei" : "DaXiao");
+}
+
+void HellDoorView::act(int code) {
+  if (code == kPlayerHasWon) {
+    quiet_ = true;
+    return joker_->loop("KuQi");
+  }
+  if (hurt_) return;
+  if (code == kCasts) joker_->once("MoFa");
+  if (code == kPlayerHasLost) joker_->loop("DaXiao");
+  quiet_ = code == kPlayerHasLost || (quiet_ && code != kIdleAgain);
+}
+
+// Trembles from the first blow until some time after the last.
+void HellDoorView::beHurt() {
+  core::Util::cancelDelay(hurtEnds_);
+  hurtEnds_ = core::Util::callFunctionDelay(
+      scope_,
+      [this] {
+        hurt_ = false;
+        if (!quiet_) joker_->once("DaXiao");
+      },
+      kHurtFor);
+  if (!hurt_ && !quiet_) joker_->loop("ChanDou");
+  hurt_ = true;
+}
+
+base::Point HellDoorView::heart() const {
+  const auto& door = drawing_.at("door");
+  return {door.x, door.y - 40};
+}
+
+void HeartFlowerViewSpine_PVP::onCreate() {
+  BaseView::onCreate();
+  flower_ = make<common::HeartFlowerViewSpine>();
+  drawing_.put(*this, flower_, "flower");
+  if (shownCharacter_ != kNobody) {
+    character_ = make<common::PVPCharacterShowMovie>(shownCharacter_);
+    drawing_.put(*above_, character_, "character");
+  }
+  core::TickTimerManager::add({scope_, [this] { randomAction(); }}, 10000);
+}
+
+void HeartFlowerViewSpine_PVP::randomAction() {
+  if (character_ && chance(0.2)) character_->toQuWei();
+  if (chance(0.2)) flower_->toQuWei();
+}
+
+void HeartFlowerViewSpine_PVP::setCharacterShown(bool shown) {
+  if (character_) character_->setVisible(shown);
+}
+
+void HeartFlowerViewSpine_PVP::act(int code) {
+  flower_->toDaiJi();
+  if (!character_) return;
+  if (code == kPlayerHasWon) return character_->toQingZhu();
+  if (code == kPlayerHasLost) return character_->toShiBai();
+  character_->toDaiJi();
+}
+
+void HeartFlowerViewSpine_PVP::beHurt() {
+  flower_->toShouShang();
+  if (character_) character_->toShouShang();
+}
+
+base::Point HeartFlowerViewSpine_PVP::heart() const {
+  const auto& flower = drawing_.at("flower");
+  return {flower.x, flower.y - 40};
+}
+
+void HeartFlowerViewSpine_PVP::ended() {
+  if (character_) character_->removeFromParent(true);
+  above_ = nullptr;
+}
+
+}  // namespace battleview

@@ -1,0 +1,71 @@
+#pragma once
+// The two ends of the lane. Both shake and flash when they are hit, and whoever keeps them takes part in the battle.
+#include "engine/resources/Drawing.h"
+#include "game/common/HeartFlowerViewSpine.h"
+#include "rules/lane/ModelLanx.h"
+
+namespace battleview {
+
+class BaseView : public forms::View {
+ public:
+  BaseView(base::Ref<lane::ModelLanx> model, const resources::Drawing& drawing)
+      : drawing_(drawing), base_(std::move(model)) {}
+  void onCreate() override;
+
+ protected:
+  virtual void act(int code) = 0;  // what the rules have its keeper do
+  virtual void beHurt() = 0;
+  virtual base::Point heart() const = 0;  // where it is hit
+  resources::Drawing drawing_;
+
+ private:
+  void hear(lane::Sign sign);
+  void hearJoker(const base::Value& code) { act(int(code.integer())); }
+  base::Ref<lane::ModelLanx> base_;
+};
+
+// What the rules have the keepers do.
+enum JokerAction { kIdleAgain = -1, kCasts = 0, kPlayerHasWon = 4, kPlayerHasLost = 5 };
+
+// The gate of the germs, out of which a joker looks.
+class HellDoorView : public BaseView {
+ public:
+  using BaseView::BaseView;
+  void onCreate() override;
+
+ private:
+  void act(int code) override;
+  void beHurt() override;
+  base::Point heart() const override;
+  void jokerRandomAction();
+
+  base::Ref<common::SpineFigure> joker_;
+  bool hurt_ = false, quiet_ = false;  // no pranks of its own
+  std::uint32_t hurtEnds_ = 0;
+};
+
+// The player's flower, and who stands beside it above all units.
+class HeartFlowerViewSpine_PVP : public BaseView {
+ public:
+  static constexpr int kNobody = -2;
+  HeartFlowerViewSpine_PVP(
+      base::Ref<lane::ModelLanx> model, const resources::Drawing& drawing, base::Ref<platform::Container> above,
+      int character = -1)
+      : BaseView(std::move(model), drawing), above_(std::move(above)), shownCharacter_(character) {}
+  void onCreate() override;
+  void setCharacterShown(bool shown);  // hidden while the nurse stands there
+
+ private:
+  void act(int code) override;
+  void beHurt() override;
+  base::Point heart() const override;
+  void randomAction();
+  void ended() override;
+
+  base::Ref<platform::Container> above_;
+  const int shownCharacter_;
+  base::Ref<common::HeartFlowerViewSpine> flower_;
+  base::Ref<common::PVPCharacterShowMovie> character_;
+};
+
+}  // namespace battleview

@@ -1,0 +1,87 @@
+#include "game/battle/BoardTouch.h"
+
+#include <cmath>
+
+#include "engine/core/GlobalEventManager.h"
+#include "engine/media/SoundManager.h"
+
+namespace battleview {
+namespace {
+
+using board::Cell, board::GemCoord, board::ModelGem;
+using platform::TouchPhase;
+
+constexpr double kDrag = 12;  // so far before it counts as one
+
+}  // namespace
+
+void BoardTouch::onCreate() {
+  View::onCreate();
+  auto surface = base::make<platform::Quad>(
+      GemCoord::GAP_X * GemCoord::colMax, GemCoord::GAP_Y * GemCoord::rowMax, 0, 0);
+  surface->setPosition(GemCoord::INIT_X, GemCoord::INIT_Y);
+  addChild(surface);
+  touched().add(base::handler(this, &BoardTouch::touch));
+}
+
+void BoardTouch::touch(const platform::TouchEvent& event) {
+  const platform::Touch* touch = event.touch(this);
+  if (!touch) return;
+  if (touch->phase == TouchPhase::Began) return press(GemCoord::getCellCoordFromXY(touch->position), touch->position);
+  if (touch->phase == TouchPhase::Moved) return drag(touch->position);
+  if (touch->phase == TouchPhase::Ended) begun_.reset();
+}
+
+bool BoardTouch::isGemClickValid(Cell cell) const {
+  if (!GemCoord::isCellValid(cell)) return false;
+  if (picked_) return true;
+  const ModelGem* gem = board_.gem(cell);
+  return gem && gem->isValid() && !gem->isGemMirage() && !board_.arena.isCellLocked(cell);
+}
+
+void BoardTouch::press(Cell cell, base::Point at) {
+  begun_.reset();
+  if (!isGemClickValid(cell)) return forget();
+  if (picked_) {
+    if (board_.clickEnable()) std::exchange(picked_, nullptr)(cell);
+    return;
+  }
+  begun_ = cell;
+  begunAt_ = at;
+  tap(board_.gem(cell));
+}
+
+// The way that is longer decides, as soon as it is long enough.
+void BoardTouch::drag(base::Point at) {
+  if (!begun_) return;
+  base::Point way = at - begunAt_;
+  if (std::max(std::abs(way.x), std::abs(way.y)) < kDrag) return;
+  bool sideways = std::abs(way.x) >= std::abs(way.y);
+  Cell from = *begun_, to = from;
+  (sideways ? to.col : to.row) += (sideways ? way.x : way.y) > 0 ? 1 : -1;
+  begun_.reset();
+  if (isGemClickValid(to)) swap(board_.gem(from), board_.gem(to));
+}
+
+void BoardTouch::tap(ModelGem* gem) {
+  if (gem->isRemoving || gem->isNewborn || !gem->isViewPosMatched()) return forget();
+  if (selected_ && selected_ != gem && board_.canGemChangePos(selected_.get(), gem)) {
+    begun_.reset();
+    return swap(selected_.get(), gem);
+  }
+  selected_ = gem;
+  view_.select(gem);
+}
+
+void BoardTouch::swap(ModelGem* from, ModelGem* to) {
+  base::Ref<ModelGem> a(from), b(to);
+  forget();
+  board_.changeGemPos(a.get(), b.get());
+}
+
+void BoardTouch::forget() {
+  selected_ = nullptr;
+  view_.select(nullptr);
+}
+
+}  // namespace battleview

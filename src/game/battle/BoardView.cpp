@@ -1,0 +1,213 @@
+#include "game/battle/BoardView.h"
+
+#include <cmath>
+
+#include "engine/core/GlobalEventManager.h"
+#include "engine/media/SoundManager.h"
+#include "engine/resources/ScreenAtlases.h"
+#include "game/battle/HazardViews.h"
+#include "game/common/BattleSpecialUtil.h"
+#include "rules/board/SunshineManager.h"
+
+namespace battleview {
+namespace {
+
+using base::make, base::Ref;
+using board::GemCoord, board::GemEffect, board::GemMapData, board::ModelGem, board::ModelSunshine;
+using common::BattleSpecialUtil;
+using platform::Container, platform::Tween;
+namespace ease = platform::ease;
+namespace prop = platform::prop;
+
+constexpr base::Point kMoves{847, 414};
+constexpr double kBoltLength = 250;  // of the picture
+constexpr std::uint32_t kDust = 50, kBorn = 51, kBlast = 52, kBolt = 53;
+
+void sound(const char* name) { media::SoundManager::getInstance().playBGSCached(name); }
+
+}  // namespace
+
+void BoardView::onCreate() {
+  View::onCreate();
+  setTouchable(false);
+  for (auto* layer : {&backBoards_, &under_, &gems_}) {
+    *layer = make<Container>();
+    addChild(*layer);
+  }
+  gems_->setClip(base::Rect{
+      GemCoord::INIT_X, GemCoord::INIT_Y, GemCoord::GAP_X * GemCoord::colMax, GemCoord::GAP_Y * GemCoord::rowMax});
+  marker_ = make<media::Bitmap>(resources::UIBattleResourceManager.picture("EffectSelect"));
+  marker_->setVisible(false);
+  under_->addChild(marker_);
+
+  using Bus = core::GlobalEventManager;
+  Bus::add(this, GemMapData::SYNC_MODEL_GEM_VIEW_ADDED, base::handler(this, &BoardView::addGem));
+  Bus::add(this, board::SYNC_GEM_EFFECT_VIEW_ADDED, base::handler(this, &BoardView::show));
+  Bus::add(
+      this, board::SunshineManager::SYNC_MODEL_SUNSHINE_VIEW_ADDED, base::handler(this, &BoardView::addSun));
+  Bus::add(
+      this, hazards::BackBoardManager::SYNC_MODEL_BACKBOARD_VIEW_ADDED, base::handler(this, &BoardView::addBackBoard));
+  Bus::add(this, hazards::InfluenzaAndMirageManager::SYNC_GEM_SICK_ADDED, base::handler(this, &BoardView::addSick));
+  for (const auto& gem : board_.getMapData())
+    if (gem && gem->isValid()) addGem(gem);
+  frame().add(base::handler(this, &BoardView::follow));
+}
+
+void BoardView::follow() {
+  std::erase_if(views_, [](const auto& entry) { return !entry.second || entry.second->disposed(); });
+  for (auto& [gem, view] : views_) view->follow();
+}
+
+void BoardView::addGem(const base::Value& value) {
+  Ref<ModelGem> gem(value.object<ModelGem>());
+  if (!gem || !gem->isValid() || view(*gem)) return;
+  auto view = make<ModelGemView>(gem);
+  gems_->addChild(view);
+  views_[gem.get()] = view;
+  gem->told.add({scope_, [this, gem = gem.get()](ModelGem::News news) {
+                   if (news == ModelGem::News::Landed) sound("bgs_gem_land");
+                   if (news == ModelGem::News::Cancelled) dropDust(*gem);
+                 }});
+}
+
+ModelGemView* BoardView::view(const ModelGem& gem) const {
+  auto found = views_.find(&gem);
+  return found == views_.end() || (found->second && found->second->disposed()) ? nullptr : found->second.get();
+}
+
+void BoardView::select(ModelGem* gem) {
+  if (auto* old = selected_ ? view(*selected_) : nullptr) old->setSelected(false);
+  selected_ = gem;
+  marker_->setVisible(gem);
+  if (!gem) return;
+  base::Point at = GemCoord::getStandLocFromCoord(gem->cell);
+  marker_->setPosition(at.x - GemCoord::GAP_X / 2., at.y - GemCoord::GAP_Y / 2.);
+  if (auto* now = view(*gem)) now->setSelected(true);
+}
+
+void BoardView::dropDust(const ModelGem& gem) {
+  common::playEffect(scope_, kDust, under_, GemCoord::getStandLocFromCoord(gem.cell));
+}
+
+void BoardView::addBackBoard(const base::Value& value) {
+  if (Ref<hazards::ModelBackBoard> board{value.object<hazards::ModelBackBoard>()})
+    backBoards_->addChild(make<ModelBackBoardView>(board, suns_));
+}
+
+// A demon or a mirage counts its rounds on the gem that has it.
+void BoardView::addSick(const base::Value& value) {
+  Ref<hazards::GemSick> sick(value.object<hazards::GemSick>());
+  auto* gem = sick ? view(*sick->targetGem) : nullptr;
+  if (!gem) return;
+  auto rounds = make<RoundsView>();
+  rounds->setPosition(GemCoord::GAP_X / 2. - 26, GemCoord::GAP_Y / 2. - 26);
+  rounds->show(sick->roundsLeft());
+  gem->overlay().addChild(rounds);
+  rounds->frame().add({scope_, [sick, rounds = rounds.get()] { rounds->show(sick->roundsLeft()); }});
+}
+
+void BoardView::addSun(const base::Value& value) {
+  Ref<ModelSunshine> sun(value.object<ModelSunshine>());
+  if (!sun) return;
+  resources::DataIconBattleResource.getSingleData(scope_, 6, [this, sun](const Ref<media::BitmapData>* texture) {
+    auto button = make<Container>();
+    auto picture = make<media::Bitmap>(texture ? *texture : Ref<media::BitmapData>());
+    picture->setPosition(-picture->width() / 2, -picture->height() / 2);
+    button->addChild(picture);
+    if (sun->type == ModelSunshine::Small) button->setScale(0.65);
+    auto follow = [this, sun, button = button.get()] {
+      if (sun->isGone()) return button->removeFromParent(true);
+      if (sun->isTaken()) return;
+      button->setPosition(sun->position().x, sun->position().y);
+      button->setAlpha(sun->alpha());
+    };
+    follow();
+    suns_->addChild(button);
+    button->frame().add({scope_, follow});
+    button->touched().add({scope_, [this, sun, button = button.get()](const platform::TouchEvent& event) {
+                             if (sun->isTaken() || !event.touch(button, platform::TouchPhase::Began)) return;
+                             board_.suns.take(*sun);
+                             button->setTouchable(false);
+                             common::fly(
+                                 scope_, above_,
+                                 {.from = sun->position(),
+                                  .to = ModelSunshine::kMana,
+                                  .seconds = ModelSunshine::kFlight / 1000.});
+                             Tween::to(
+                                 button, ModelSunshine::kFlight / 1000.,
+                                 {{prop::x, ModelSunshine::kMana.x}, {prop::y, ModelSunshine::kMana.y}}, ease::quadOut,
+                                 {.life = scope_});
+                           }});
+  });
+}
+
+void BoardView::show(const base::Value& value) {
+  auto* info = value.object<board::GemEffectViewInfo>();
+  if (!info) return;
+  const GemEffect& effect = *info;
+  base::Point at = GemCoord::getStandLocFromCoord(effect.cell);
+  auto play = [&](std::uint32_t number, base::Point where, common::Look look = {}) {
+    common::playEffect(scope_, number, above_, where, look);
+  };
+  switch (effect.what) {
+    case GemEffect::SpecialBorn: return play(kBorn, at);
+    case GemEffect::LTypeExplodes:
+      sound("bgs_gemL_explosion");
+      return play(kBlast, at, effect.strong ? common::Look{5 / 3., 5 / 3.} : common::Look{});
+    case GemEffect::Lightning: return strike(effect);
+    case GemEffect::StripeFires: return fireStripe(effect);
+    case GemEffect::Amazing: return;  // the word is the interface's
+    case GemEffect::DeadGhost: return common::playOnce(
+        scope_, resources::DataLanxModelResource, 100005, 0, above_, effect.point);
+    case GemEffect::TroopAppears: return BattleSpecialUtil::soldierAppearEffect(
+        scope_, effect.kind, effect.point, effect.shadow, effect.strong);
+    case GemEffect::MagicOfStripes: return BattleSpecialUtil::doSpecialGemMagicView(scope_, 75, effect.point);
+    case GemEffect::MagicOfColorfuls: return BattleSpecialUtil::doSpecialGemMagicView(scope_, 59, effect.point);
+    case GemEffect::MoveComesBack: return common::fly(
+        scope_, above_, {.from = effect.point, .to = kMoves, .seconds = GemEffect::kMoveFlight / 1000.},
+        [this] { common::playEffect(scope_, kBorn, above_, kMoves); });
+    case GemEffect::Shuffle: return BattleSpecialUtil::wordDropOntoScreenEffect(
+        scope_, BattleSpecialUtil::Shuffle, {});
+    case GemEffect::NoMovesLeft: return;  // the interface says so
+    case GemEffect::Fog: return play(57, at);
+    case GemEffect::RichmanEats: return play(62, at);
+    case GemEffect::SailorEats: return play(63, at);
+    case GemEffect::ZombieEats: return play(64, at);
+  }
+}
+
+// Two halves fly apart across the whole board.
+void BoardView::fireStripe(const GemEffect& effect) {
+  sound("bgs_gem_stripe_explosion");
+  bool upright = effect.kind % 10000 % 2 == 1;
+  base::Point at = GemCoord::getStandLocFromCoord(effect.cell);
+  resources::DataGameEffectResource.getSingleData(
+      scope_, std::uint32_t(effect.kind), [this, upright, at](const media::ActionTable* actions) {
+        for (int half = 0; half < 2; ++half) {
+          base::Point to = at + (upright ? base::Point{0, half ? 1500. : -1500.} : base::Point{half ? 1500. : -1500., 0});
+          common::fly(scope_, above_, {.from = at, .to = to, .seconds = 2.5});
+          if (!actions || int((*actions)->size()) <= half) continue;
+          auto movie = make<media::BitmapMovie_Timer>(40, (**actions)[std::size_t(half)]);
+          movie->setPosition(at.x, at.y);
+          movie->setTouchable(false);
+          above_->addChild(movie);
+          movie->goStartToEndThenStopDo(false, [this, movie = movie.get(), to] {
+            Tween::to(
+                movie, 1, {{prop::x, to.x}, {prop::y, to.y}}, ease::quadOut,
+                {.life = scope_, .completed = [movie] { movie->removeFromParent(true); }});
+          });
+        }
+      });
+}
+
+// The bolt's picture hangs down from its origin.
+void BoardView::strike(const GemEffect& effect) {
+  sound("bgs_gem_colorful_explosion");
+  base::Point from = GemCoord::getStandLocFromCoord(effect.cell), way = GemCoord::getStandLocFromCoord(effect.target) - from;
+  common::Look look;
+  look.scaleY = std::hypot(way.x, way.y) / kBoltLength;
+  look.rotation = std::atan2(way.y, way.x) * 180 / base::kPi - 90;
+  common::playEffect(scope_, kBolt, above_, from, look);
+}
+
+}  // namespace battleview

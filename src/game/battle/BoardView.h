@@ -1,0 +1,41 @@
+#pragma once
+// The board as one sees it: gems, what lies under them, suns above, and all that flashes there. It reads the rules and
+// listens to them, and writes nothing back.
+#include <map>
+
+#include "engine/resources/Drawing.h"
+#include "game/battle/ModelGemView.h"
+#include "rules/board/GemEffect.h"
+#include "rules/board/GemMapData.h"
+
+namespace battleview {
+
+class BoardView : public forms::View {
+ public:
+  // Suns and the higher effects lie in layers of their own, above the lane.
+  BoardView(board::GemMapData& board, base::Ref<platform::Container> suns, base::Ref<platform::Container> above)
+      : board_(board), suns_(std::move(suns)), above_(std::move(above)) {}
+  void onCreate() override;
+
+  void select(board::ModelGem* gem);  // none: nothing is selected
+  ModelGemView* view(const board::ModelGem& gem) const;
+
+ private:
+  void follow();
+  void addGem(const base::Value& gem);
+  void addBackBoard(const base::Value& board);
+  void addSun(const base::Value& sun);
+  void addSick(const base::Value& sick);
+  void show(const base::Value& effect);
+  void fireStripe(const board::GemEffect& effect);
+  void strike(const board::GemEffect& effect);
+  void dropDust(const board::ModelGem& gem);
+
+  board::GemMapData& board_;
+  base::Ref<platform::Container> suns_, above_, backBoards_, under_, gems_;
+  base::Ref<platform::DisplayObject> marker_;
+  std::map<const board::ModelGem*, base::Weak<ModelGemView>> views_;
+  const board::ModelGem* selected_ = nullptr;
+};
+
+}  // namespace battleview

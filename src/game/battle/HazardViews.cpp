@@ -1,0 +1,104 @@
+#include "game/battle/HazardViews.h"
+
+#include "engine/core/PhysicsSpecialManager.h"
+#include "engine/media/PhysicsPicture.h"
+#include "engine/resources/AssetTables.h"
+#include "engine/resources/ScreenAtlases.h"
+
+namespace battleview {
+namespace {
+
+using base::make, base::Ref;
+using board::GemCoord;
+using platform::Tween;
+namespace prop = platform::prop;
+
+}  // namespace
+
+void RoundsView::show(int rounds) {
+  if (rounds == shown_) return;
+  shown_ = rounds;
+  removeChildren(true);
+  double x = 0;
+  for (char digit : std::to_string(std::max(rounds, 0))) {
+    auto picture = make<media::Bitmap>(resources::UIBattleResourceManager.picture(std::string("IconDigit_0") + digit));
+    picture->setX(x);
+    x += picture->width();
+    addChild(picture);
+  }
+}
+
+void ModelBackBoardView::onCreate() {
+  View::onCreate();
+  setTouchable(false);
+  picture_ = make<media::Bitmap>();
+  addChild(picture_);
+  if (board_->rounds() > 0) {
+    rounds_ = make<RoundsView>();
+    rounds_->setPosition(GemCoord::GAP_X / 2. - 26, GemCoord::GAP_Y / 2. - 24);
+    addChild(rounds_);
+  }
+  lastHp_ = board_->hp();
+  setPosition(board_->place().x, board_->place().y);
+  board_->told.add(base::handler(this, &ModelBackBoardView::hear));
+  showState();
+}
+
+void ModelBackBoardView::showState() {
+  if (rounds_) rounds_->show(board_->rounds());
+  resources::DataBackBoardResource.getSingleData(
+      scope_, std::uint32_t(board_->resIndex()), [this](const Ref<media::BitmapData>* picture) {
+        if (!picture) return;
+        picture_->setBitmapData(*picture);
+        picture_->setPosition(-picture_->width() / 2, -picture_->height() / 2);
+      });
+}
+
+void ModelBackBoardView::hear(hazards::ModelBackBoard::News news) {
+  using News = hazards::ModelBackBoard::News;
+  switch (news) {
+    case News::Hit:
+      throwFragments();
+      input::DisplayUtil::shakeObj(this, {});
+      lastHp_ = board_->hp();
+      return showState();
+    case News::Counts: return showState();
+    case News::Shakes: return input::DisplayUtil::shakeObj(this, {});
+    case News::Falls:
+      Tween::to(
+          this, hazards::ModelBackBoard::kFall / 1000., {{prop::x, board_->place().x}, {prop::y, board_->place().y}},
+          platform::ease::quadOut, {.life = scope_});
+      return;
+    case News::Gone:
+      Tween::to(
+          this, 0.3, {{prop::alpha, 0}, {prop::scale, 1.3}}, platform::ease::quadOut,
+          {.life = scope_, .replaceAll = true, .completed = [this] { removeFromParent(true); }});
+  }
+}
+
+void ModelBackBoardView::throwFragments() {
+  auto kind = std::uint32_t(std::max(lastHp_ - 1, 0));
+  resources::DataBackBoardFragResource.getSingleData(
+      scope_, kind, [this](const std::vector<Ref<media::BitmapData>>* pictures) {
+        if (!pictures || pictures->empty()) return;
+        constexpr int kPieces = 6;
+        auto burst = make<platform::Container>();
+        burst->setPosition(x(), y());
+        burst->setTouchable(false);
+        above_->addChild(burst);
+        std::vector<core::PhysicsSpecialManager::Moved> pieces;
+        for (int i = 0; i < kPieces; ++i) {
+          auto piece = make<media::Bitmap>(pictures->front());
+          piece->setPivot(piece->width() / 2, piece->height() / 2);
+          auto& chance = base::Random::views();
+          base::Point at{(i % 2 ? 1 : -1) * chance.next() * GemCoord::GAP_X / 2, -chance.next() * GemCoord::GAP_Y / 2};
+          piece->setPosition(at.x, at.y);
+          burst->addChild(piece);
+          pieces.push_back({make<media::PhysicsPicture>(piece), at});
+        }
+        core::PhysicsSpecialManager::instance().addBomb(
+            base::Scope::program(), pieces, {}, [burst] { burst->removeFromParent(true); });
+      });
+}
+
+}  // namespace battleview

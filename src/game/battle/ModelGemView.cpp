@@ -1,0 +1,143 @@
+#include "game/battle/ModelGemView.h"
+
+#include "engine/core/Util.h"
+#include "game/common/Effects.h"
+
+namespace battleview {
+namespace {
+
+using board::ModelGem;
+using platform::Tween;
+namespace ease = platform::ease;
+namespace prop = platform::prop;
+
+enum Action { Stand, Shake, Help };
+constexpr std::uint32_t kIconHelp = 999998, kIconLock = 999999, kSparkle = 54;
+constexpr double kFade = ModelGem::kFade / 1000.;
+
+}  // namespace
+
+void ModelGemView::onCreate() {
+  View::onCreate();
+  setTouchable(false);
+  movie_ = base::make<media::Character_Animation>();
+  overlay_ = base::make<platform::Container>();
+  addChild(movie_);
+  addChild(overlay_);
+  gem_->told.add(base::handler(this, &ModelGemView::hear));
+  showKind();
+  showMarks();
+  follow();
+}
+
+void ModelGemView::follow() {
+  if (!leaving_) setPosition(gem_->position().x, gem_->position().y);
+}
+
+void ModelGemView::hear(ModelGem::News news) {
+  using News = ModelGem::News;
+  switch (news) {
+    case News::Kind: return showKind();
+    case News::StretchedUpright: return deform(prop::scaleY, 1.8);
+    case News::StretchedSideways: return deform(prop::scaleX, 1.6);
+    case News::Landed: return deform(prop::scaleY, 0.6);
+    case News::Tips: return addTips();
+    case News::Marks: return showMarks();
+    case News::Falls: return;
+    case News::Gathers:
+    case News::Cancelled:
+    case News::Vanished: return leave();
+  }
+}
+
+void ModelGemView::showKind() {
+  resources::DataGemCellBitmapMovieResource.getSingleData(
+      scope_, std::uint32_t(gem_->resIndex()), [this, kind = gem_->resIndex()](const media::ActionTable* actions) {
+        if (!actions || kind != gem_->resIndex()) return;
+        movie_->setActionResAllArr(*actions);
+        helping_ ? toHelp() : toStand();
+      });
+}
+
+void ModelGemView::toStand() { movie_->gotoAction(selected_ && !isAlwaysMoving() ? Shake : Stand, !selected_ && !isAlwaysMoving()); }
+
+void ModelGemView::setSelected(bool selected) {
+  selected_ = selected;
+  if (!helping_) toStand();
+}
+
+// Calls again and again; the sign shows in the second half of each call.
+void ModelGemView::toHelp() {
+  if (isAlwaysMoving()) return toStand();
+  movie_->gotoAction(Help, true);
+  movie_->goStartToEndThenDo(
+      [this] {
+        if (help_) help_->setVisible(false);
+        if (helping_) toHelp();
+      },
+      [this] {
+        if (help_) help_->setVisible(helping_);
+      });
+}
+
+void ModelGemView::showMarks() {
+  auto icon = [this](base::Ref<platform::DisplayObject>& icon, std::uint32_t key, double lower, bool shown) {
+    if (icon) return icon->setVisible(shown);
+    if (!shown) return;
+    common::makeLooping(
+        scope_, resources::DataGemCellBitmapMovieResource, key, [&, lower](const base::Ref<media::BitmapMovie_Timer>& made) {
+          if (!made || icon) return;
+          made->gotoAndStop(1);
+          made->setY(lower);
+          icon = made;
+          overlay_->addChild(made);
+        });
+  };
+  icon(lock_, kIconLock, 20, gem_->isLocked());
+  icon(help_, kIconHelp, 0, gem_->callsHelp() && !isAlwaysMoving());
+  if (help_) help_->setVisible(false);  // the movement shows it
+  if (helping_ == gem_->callsHelp()) return;
+  helping_ = gem_->callsHelp();
+  movie_->clearFrameFunc();
+  helping_ ? toHelp() : toStand();
+}
+
+void ModelGemView::deform(const platform::Member& member, double from) {
+  if (leaving_) return;
+  Tween::completeAll(this);
+  setScale(1);
+  Tween::to(this, 0.5, {{member, from}}, ease::bounceOut, {.life = scope_, .from = true});
+}
+
+void ModelGemView::addTips() {
+  if (tips_) return;
+  common::makeLooping(
+      scope_, resources::DataGameEffectResource, kSparkle, [this](const base::Ref<media::BitmapMovie_Timer>& sparkle) {
+        if (!sparkle || tips_) return;
+        tips_ = sparkle;
+        addChild(sparkle);
+        core::Util::callFunctionDelay(
+            scope_,
+            [this] {
+              tips_->removeFromParent(true);
+              tips_ = nullptr;
+            },
+            2000);
+      });
+}
+
+// Fades where it stands, or into the cell where a special one is born.
+void ModelGemView::leave() {
+  if (leaving_) return;
+  leaving_ = true;
+  auto gone = [this] { removeFromParent(true); };
+  Tween::Options options{.life = scope_, .replaceAll = true, .completed = gone};
+  if (gem_->gatherCell() != gem_->cell) {
+    base::Point to = board::GemCoord::getStandLocFromCoord(gem_->gatherCell());
+    Tween::to(this, kFade, {{prop::x, to.x}, {prop::y, to.y}, {prop::alpha, 0.6}}, ease::quadOut, options);
+  } else {
+    Tween::to(this, kFade, {{prop::scale, 0.2}, {prop::alpha, 0.2}}, ease::quadOut, options);
+  }
+}
+
+}  // namespace battleview

@@ -1,0 +1,39 @@
+#pragma once
+// One gem as one sees it. It follows its model, and answers what happens to it with stretching, squashing, shaking and
+// fading; what others hang on `overlay` moves and goes with it.
+#include "engine/forms/View.h"
+#include "engine/media/Character_Animation.h"
+#include "rules/board/ModelGem.h"
+
+namespace battleview {
+
+class ModelGemView : public forms::View {
+ public:
+  explicit ModelGemView(base::Ref<board::ModelGem> gem) : gem_(std::move(gem)) {}
+  void onCreate() override;
+
+  void follow();  // once a frame
+  void setSelected(bool selected);
+  const board::ModelGem& gem() const { return *gem_; }
+  platform::Container& overlay() const { return *overlay_; }
+
+ private:
+  void hear(board::ModelGem::News news);
+  void showKind();
+  void showMarks();
+  void deform(const platform::Member& member, double from);
+  void addTips();
+  void leave();
+  void toStand();
+  void toHelp();
+  // Bombs and colourful gems have one movement, which always runs.
+  bool isAlwaysMoving() const { return gem_->isGemLType() || !gem_->isGemGeneral(); }
+
+  base::Ref<board::ModelGem> gem_;
+  base::Ref<media::Character_Animation> movie_;
+  base::Ref<platform::Container> overlay_;
+  base::Ref<platform::DisplayObject> lock_, help_, tips_;
+  bool selected_ = false, helping_ = false, leaving_ = false;
+};
+
+}  // namespace battleview

@@ -1,0 +1,144 @@
+#include "game/battle/ModelLanxView.h"
+
+#include "engine/core/PhysicsSpecialManager.h"
+#include "engine/media/PhysicsPicture.h"
+#include "engine/media/SoundManager.h"
+#include "game/common/Effects.h"
+
+namespace battleview {
+namespace {
+
+using lane::Side, lane::Sign;
+using platform::Tween;
+namespace prop = platform::prop;
+
+enum Action { Walk, Strike, Thrown };
+constexpr std::uint32_t kHurt = 100000, kHeal = 100006, kGhost = 100005, kIce = 100007, kStars = 100008;
+constexpr std::uint32_t kMarks = 200000;  // by colour; 6: never thrown back
+
+// Super soldiers glow.
+int haloOf(int type) {
+  if (type >= 11 && type <= 16) return 100001;
+  if (type >= 25 && type <= 31) return 100002;
+  return -1;
+}
+
+}  // namespace
+
+void ModelLanxView::onCreate() {
+  View::onCreate();
+  setTouchable(false);
+  movie_ = base::make<media::Character_Animation>();
+  addChild(movie_);
+  unit_->signs.add(base::handler(this, &ModelLanxView::hear));
+  resources::DataLanxModelResource.getSingleData(
+      scope_, std::uint32_t(unit_->data->resIndex), [this](const media::ActionTable* actions) {
+        if (!actions) return;
+        movie_->setActionResAllArr(*actions);
+        movie_->setOrient(!mirrored_);
+        movie_->gotoAction(Walk);
+        addHalo();
+        addMark();
+      });
+  follow();
+  Tween::to(this, 1, {{prop::alpha, 0}}, platform::ease::quadOut, {.life = scope_, .from = true});
+}
+
+void ModelLanxView::follow() {
+  if (left_) return;
+  setPosition(base::cut(unit_->x()), base::cut(unit_->y()));
+  if (unit_->buffs.shown() != shownBuff_) showBuff();
+}
+
+void ModelLanxView::hear(Sign sign) {
+  switch (sign) {
+    case Sign::Strikes: return movie_->gotoActionThenChangeDo(Strike, Walk);
+    case Sign::Hurt: return flash(kHurt, movie_->realHeight() / 2.);
+    case Sign::Recovers: return flash(kHeal, 0);
+    case Sign::KnockedBack: return movie_->gotoAction(Thrown);
+    case Sign::Landed: return movie_->gotoAction(Walk);
+    case Sign::Dies: return die();
+    case Sign::Leaves: return removeFromParent(true);
+    case Sign::Bursts:
+    case Sign::Explodes: return;
+  }
+}
+
+void ModelLanxView::flash(std::uint32_t key, double lift) {
+  common::playOnce(scope_, resources::DataLanxModelResource, key, 0, base::Ref<platform::Container>(this), {0, -lift});
+}
+
+// One at a time: whatever the rules say is seen. Ice encloses a unit and holds its movement.
+void ModelLanxView::showBuff() {
+  shownBuff_ = unit_->buffs.shown();
+  if (buff_) buff_->removeFromParent(true);
+  buff_ = nullptr;
+  movie_->play();
+  if (shownBuff_ < 0) return;
+  common::makeLooping(
+      scope_, resources::DataLanxModelResource, std::uint32_t(shownBuff_),
+      [this, shown = shownBuff_](const base::Ref<media::BitmapMovie_Timer>& made) {
+        if (!made || shown != shownBuff_ || buff_) return;
+        buff_ = made;
+        addChild(made);
+        if (shown == int(kIce)) {
+          made->setWidth(movie_->realWidth() + 16);
+          made->setHeight(movie_->realHeight() + 24);
+          movie_->stop();
+        } else {
+          made->setY(-movie_->realHeight());
+        }
+      });
+}
+
+void ModelLanxView::addHalo() {
+  int halo = unit_->side() == Side::Right ? haloOf(unit_->data->type) : -1;
+  if (halo < 0) return;
+  common::makeLooping(
+      scope_, resources::DataLanxModelResource, std::uint32_t(halo),
+      [this](const base::Ref<media::BitmapMovie_Timer>& made) {
+        if (!made) return;
+        made->setWidth(movie_->realWidth() + 20);
+        made->setHeight(movie_->realHeight() + 35);
+        made->setY(-movie_->realHeight() / 2.);
+        addChildAt(made, 0);
+      });
+}
+
+void ModelLanxView::addMark() {
+  if (unit_->specialFlag < 0) return;
+  common::makeLooping(
+      scope_, resources::DataLanxModelResource, kMarks + std::uint32_t(unit_->specialFlag),
+      [this](const base::Ref<media::BitmapMovie_Timer>& made) {
+        if (!made) return;
+        made->setY(-movie_->realHeight());
+        addChild(made);
+      });
+}
+
+// Two hops backwards, then the ghost rises.
+void ModelLanxView::die() {
+  if (left_) return;
+  left_ = true;
+  movie_->gotoAction(Thrown);
+  core::PhysicsSpecialManager::Dap hops;
+  hops.vX = unit_->side() == Side::Left ? -150 : 150;
+  core::PhysicsSpecialManager::instance().addDap(
+      scope_, {base::make<media::PhysicsPicture>(base::Ref<platform::DisplayObject>(this)), {x(), y()}}, hops, [this] {
+        common::makeLooping(
+            base::Scope::program(), resources::DataLanxModelResource, kGhost,
+            [into = effects_, at = base::Point{x(), y()}](const base::Ref<media::BitmapMovie_Timer>& ghost) {
+              if (!ghost || into->disposed()) return;
+              ghost->setPosition(at.x, at.y);
+              into->addChild(ghost);
+              Tween::to(
+                  ghost.get(), 2.5, {{prop::alpha, 0}, {prop::y, at.y - 100}}, platform::ease::quadOut,
+                  {.completed = [ghost] { ghost->removeFromParent(true); }});
+            });
+        removeFromParent(true);
+      });
+}
+
+void ModelLanxView::ended() { effects_ = nullptr; }
+
+}  // namespace battleview

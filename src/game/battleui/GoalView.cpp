@@ -1,0 +1,74 @@
+#include "game/battleui/GoalView.h"
+
+#include "engine/resources/AssetTables.h"
+#include "engine/texts/Text.h"
+
+namespace battleui {
+namespace {
+
+using texts::fill, texts::Text;
+
+enum { BreakGate, HoldOut, CancelCells, BreakBoards };
+constexpr int kMostBoxes = 2;
+
+struct Goal {
+  std::uint32_t icon;
+  int count;
+};
+
+std::vector<Goal> goals(const tables::WinRequirementData& win) {
+  std::vector<Goal> all;
+  if (win.type == CancelCells)
+    for (const auto& cell : win.appointCellTypes)
+      all.push_back({std::uint32_t(cell.type < 6 ? cell.type + 1 : cell.type + 12), cell.countRequire});
+  if (win.type == BreakBoards)
+    for (const auto& board : win.appointBackBoards) all.push_back({std::uint32_t(board.type + 12), board.countRequire});
+  if (all.size() > kMostBoxes) all.resize(kMostBoxes);
+  return all;
+}
+
+}  // namespace
+
+std::string GoalView::rule(const tables::XmlLanxSceneData& scene) {
+  const auto& win = scene.winRequirementData;
+  if (win.type != BreakGate) return "";
+  if (scene.canHandleStep > 0)
+    return fill(Text::TEXT_BATTLE_DESCRIPTION_STEP_MOVES, {{"[%count%]", scene.canHandleStep}});
+  if (win.time > 0) return fill(Text::TEXT_BATTLE_DESCRIPTION_TIME_LIMIT, {{"[%time%]", win.time}});
+  return scene.stopCreateZombie ? Text::TEXT_BATTLE_DESCRIPTION_SUMMON_FORBIDDEN : "";
+}
+
+// The texts begin with ". ", which is drawn as a point, or left out.
+std::string GoalView::line(std::string text) const {
+  if (!text.starts_with(". ")) return text;
+  return options_.bullets ? "\u2022 " + text.substr(2) : text.substr(2);
+}
+
+void GoalView::onCreate() {
+  View::onCreate();
+  setTouchable(false);
+  const auto& win = scene_.winRequirementData;
+  drawing_.field(*this, "goal", line(Text::getWinDescription(win.type, unsigned(std::max(win.time, 0)), options_.stage, options_.level)));
+  if (std::string second = rule(scene_); !second.empty()) drawing_.field(*this, "goalRule", line(second));
+  int index = 0;
+  for (const Goal& goal : goals(win)) {
+    std::string number = std::to_string(index++);
+    counts_.push_back(drawing_.field(*this, "goalCount" + number, "0/" + std::to_string(goal.count)));
+    resources::DataIconStatisResource.getSingleData(
+        scope_, goal.icon, [this, number](const base::Ref<media::BitmapData>* icon) {
+          if (icon) drawing_.put(*this, base::make<media::Bitmap>(*icon), "goalIcon" + number);
+        });
+  }
+}
+
+void GoalView::setBoxsCount(const std::vector<std::pair<int, int>>& counts) {
+  for (std::size_t i = 0; i < counts_.size() && i < counts.size(); ++i) {
+    auto [count, required] = counts[i];
+    std::string text = fmt::format("{}/{}", std::min(count, required), required);
+    if (text == counts_[i]->text()) continue;
+    counts_[i]->setText(text);
+    input::DisplayUtil::bounceDisplayObject(counts_[i].get());
+  }
+}
+
+}  // namespace battleui

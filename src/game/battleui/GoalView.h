@@ -1,0 +1,33 @@
+#pragma once
+// What a battle asks for: one line, what limits it, and up to two things to collect with their counts. The battle, its
+// banner and the information before it show the same.
+#include "engine/forms/View.h"
+#include "engine/resources/Drawing.h"
+#include "rules/tables/DataLanxScene.h"
+
+namespace battleui {
+
+class GoalView : public forms::View {
+ public:
+  struct Options {
+    int stage = 0, level = 0;
+    bool bullets = true;  // each line begins with a point, as in lists
+  };
+  // The drawing has the fields "goal" and "goalRule" and the places "goalIcon0", "goalCount0" and so on, where it shows
+  // them.
+  GoalView(const tables::XmlLanxSceneData& scene, const resources::Drawing& drawing, Options options)
+      : scene_(scene), drawing_(drawing), options_(options) {}
+  void onCreate() override;
+  void setBoxsCount(const std::vector<std::pair<int, int>>& counts);  // how many there are, and must be
+
+  static std::string rule(const tables::XmlLanxSceneData& scene);  // the second line; "" for none
+
+ private:
+  std::string line(std::string text) const;
+  const tables::XmlLanxSceneData& scene_;
+  resources::Drawing drawing_;
+  Options options_;
+  std::vector<base::Ref<platform::TextField>> counts_;
+};
+
+}  // namespace battleui

@@ -1,0 +1,64 @@
+#include "game/battleui/PauseMenu.h"
+
+#include "engine/input/KeyboardManager.h"
+#include "rules/profile/Player.h"
+
+namespace battleui {
+namespace {
+
+using platform::Tween;
+using profile::Player;
+namespace prop = platform::prop;
+
+}  // namespace
+
+void UIBattleSystem::onCreate() {
+  View::onCreate();
+  auto paused = drawing_.in("paused");
+  sound_ = paused.picture(*this, "BtnMusicOpen");
+  menu_ = paused.picture(*this, "BtnMainMenu");
+  pause_ = drawing_.picture(*this, "BtnLevelPause");
+  for (const auto& button : {sound_, menu_}) button->setVisible(false);
+  showSound();
+  bind(pause_, [this] { setPaused(!paused_); });
+  bind(menu_, [this] {
+    setTouchable(false);
+    leave_();
+  });
+  bind(sound_, [this] { toggleSound(); });
+  input::KeyboardManager::regKeyBackFuncSoft(this, {scope_, [this] {
+                                                      if (!shielded_) setPaused(!paused_);
+                                                    }});
+}
+
+void UIBattleSystem::setPaused(bool paused) {
+  if (paused_ == paused) return;
+  paused_ = paused;
+  paused ? battle_.pause(battle::Hold::Menu) : battle_.resume(battle::Hold::Menu);
+  pause_->setBitmapData(drawing_.atlas().picture(paused ? "BtnLevelResume" : "BtnLevelPause"));
+  for (const auto& [button, name] : {std::pair{sound_, "BtnMusicOpen"}, {menu_, "BtnMainMenu"}}) {
+    double shown = drawing_.in("paused").at(name).x, hidden = pause_->x();
+    if (paused) button->setX(hidden), button->setAutoAlpha(0.01);
+    Tween::to(
+        button.get(), 0.3, {{prop::x, paused ? shown : hidden}, {prop::autoAlpha, paused ? 1. : 0.}},
+        platform::ease::quadOut, {.life = scope_});
+  }
+}
+
+void UIBattleSystem::setShielded(bool shielded) {
+  shielded_ = shielded;
+  setVisible(!shielded);
+}
+
+void UIBattleSystem::showSound() {
+  sound_->setBitmapData(drawing_.atlas().picture(Player::bgMusicVolume() > 0 ? "BtnMusicOpen" : "BtnMusicClose"));
+}
+
+void UIBattleSystem::toggleSound() {
+  double volume = Player::bgMusicVolume() > 0 ? 0 : 1;
+  Player::setBgMusicVolume(volume);
+  Player::setEffectMusicVolume(volume);
+  showSound();
+}
+
+}  // namespace battleui

@@ -1,0 +1,117 @@
+#include "game/battleui/PowerBox.h"
+
+#include <cmath>
+
+#include "engine/forms/RaiseTipsManager.h"
+#include "engine/forms/SimpleTipsManager.h"
+#include "engine/texts/Text.h"
+#include "game/common/BattleSpecialUtil.h"
+
+namespace battleui {
+namespace {
+
+using battle::Powers;
+using texts::Text;
+
+// What a refusal says.
+const std::string& reason(Powers::Answer answer, bool magic) {
+  static const std::string nothing;
+  switch (answer) {
+    case Powers::Answer::CoolingDown: return magic ? Text::TEXT_MAGIC_IS_COOLING_DOWN : Text::TEXT_ITEM_IS_COOLING_DOWN;
+    case Powers::Answer::ManaLacking: return Text::TEXT_MP_NOT_ENOUGH;
+    case Powers::Answer::ItemLacking: return Text::TEXT_ITEM_NOT_ENOUGH;
+    case Powers::Answer::NoNormalCell: return Text::TEXT_NORMAL_CELL_MOT_FOUND;
+    case Powers::Answer::SummonForbidden: return Text::TEXT_SUMMON_FORBIDDEN;
+    case Powers::Answer::SuperTimeAlready: return Text::TEXT_SUPER_TIME_ALREADY;
+    default: return nothing;
+  }
+}
+
+}  // namespace
+
+const std::vector<PowerBox::Row>& PowerBox::magics() {
+  static const std::vector<Row> rows = {
+      {Powers::Freezer, "IconMagic_0", "magicCost0", "magic", 0},
+      {Powers::Catalyzer, "IconMagic_1", "magicCost1", "magic", 1},
+      {Powers::Antibiotic, "IconMagic_2", "magicCost2", "magic", 2}};
+  return rows;
+}
+
+const std::vector<PowerBox::Row>& PowerBox::items() {
+  static const std::vector<Row> rows = {
+      {Powers::CellGenerator, "IconItem_0", "itemCount0", "item", 0},
+      {Powers::KnockHammer, "Action_01", "itemCount1", "item", 1},
+      {Powers::SuperTime, "IconItem_2", "itemCount2", "item", 2}};
+  return rows;
+}
+
+void PowerBox::onCreate() {
+  View::onCreate();
+  button_ = base::make<platform::Container>();
+  addChild(button_);
+  bool magic = battle_.powers.itemOf(row_.power) < 0;
+  const auto& place = drawing_.at(row_.picture);
+  auto back = base::make<media::Bitmap>(drawing_.atlas().picture(locked_ ? "iconLocked" : row_.picture));
+  back->setPosition(place.x, place.y);
+  button_->addChild(back);
+  height_ = back->height();
+  auto edge = base::make<media::Bitmap>(drawing_.atlas().picture("iconEdge"));
+  edge->setPosition(place.x, place.y);
+  edge->setTouchable(false);
+  button_->addChild(edge);
+  if (locked_) return;
+  shade_ = base::make<platform::Quad>(back->width(), height_, 0, 0.5);
+  shade_->setPosition(place.x, place.y);
+  shade_->setTouchable(false);
+  shade_->setVisible(false);
+  button_->addChild(shade_);
+  text_ = drawing_.field(*button_, row_.field);
+  text_->setTouchable(false);
+  bind(button_, [this] { use(); }, input::Press::Fade, "");
+  const auto& tips = magic ? Text::MAGIC_TIPS_DESCRIPTION : Text::ITEM_TIPS_DESCRIPTION;
+  if (row_.tooltip < int(tips.size()))
+    forms::SimpleTipsManager::registerDisplayObjTips(
+        button_.get(), tips[std::size_t(row_.tooltip)].title, tips[std::size_t(row_.tooltip)].text);
+  frame().add(base::handler(this, &PowerBox::follow));
+  follow();
+}
+
+base::Point PowerBox::middle() const {
+  const auto& place = drawing_.at(row_.picture);
+  return {place.x + place.width / 2, place.y + place.height / 2};
+}
+
+void PowerBox::showText() {
+  int item = battle_.powers.itemOf(row_.power);
+  int number = item < 0 ? battle_.powers.cost(row_.power) : battle_.career->itemCount(item);
+  if (number == shown_) return;
+  shown_ = number;
+  text_->setText((item < 0 ? "EN:" : "x") + std::to_string(number));
+}
+
+void PowerBox::follow() {
+  showText();
+  int left = battle_.powers.coolDownLeft(row_.power);
+  bool busy = (row_.power == Powers::Catalyzer || row_.power == Powers::CellGenerator) && !battle_.board->clickEnable();
+  double share = busy ? 1 : left / double(std::max(battle_.powers.coolDown(row_.power), 1));
+  shade_->setVisible(share > 0);
+  if (share > 0) {
+    shade_->setScaleY(share);
+    shade_->setY(drawing_.at(row_.picture).y + height_ * (1 - share));
+  }
+  if (wasCooling_ && left == 0) common::BattleSpecialUtil::addFlashMask(*button_, *button_->childAt(0));
+  wasCooling_ = left > 0;
+}
+
+void PowerBox::use() {
+  Powers::Answer answer = battle_.powers.use(row_.power);
+  if (answer == Powers::Answer::Done) {
+    if (used) used(*this);
+    return;
+  }
+  int item = battle_.powers.itemOf(row_.power);
+  if (const std::string& text = reason(answer, item < 0); !text.empty()) forms::RaiseTipsManager::addRaiseTips(text);
+  if (answer == Powers::Answer::ItemLacking && lacking) lacking(item);
+}
+
+}  // namespace battleui

@@ -1,0 +1,51 @@
+#pragma once
+// One button of a battle: a magic for mana or an item from the stock. It shows its price or count, darkens while it
+// cools down or the board is busy, and says why when it refuses.
+#include "engine/forms/View.h"
+#include "engine/media/BitmapMovie.h"
+#include "engine/resources/Drawing.h"
+#include "rules/battle/Battle.h"
+
+namespace battleui {
+
+class PowerBox : public forms::View {
+ public:
+  using Power = battle::Powers::Power;
+  struct Row {
+    Power power;
+    const char* picture;   // in the drawing
+    const char* field;     // of its price or count
+    const char* words;     // "magic" or "item" of its tooltip
+    int tooltip;
+  };
+  static const std::vector<Row>& magics();
+  static const std::vector<Row>& items();
+
+  PowerBox(battle::Battle& battle, const resources::Drawing& drawing, const Row& row, bool locked = false)
+      : battle_(battle), drawing_(drawing), row_(row), locked_(locked) {}
+  void onCreate() override;
+  base::Point middle() const;
+
+  // Told when the power has begun.
+  std::function<void(PowerBox&)> used;
+  // Asks whether more of an item is wanted.
+  std::function<void(int item)> lacking;
+
+ private:
+  void follow();
+  void use();
+  void showText();
+
+  battle::Battle& battle_;
+  resources::Drawing drawing_;
+  const Row& row_;
+  const bool locked_;
+  base::Ref<platform::Container> button_;
+  base::Ref<platform::TextField> text_;
+  base::Ref<platform::Quad> shade_;
+  double height_ = 0;
+  bool wasCooling_ = false;
+  int shown_ = -1;
+};
+
+}  // namespace battleui

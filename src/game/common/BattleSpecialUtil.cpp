@@ -1,0 +1,166 @@
+#include "game/common/BattleSpecialUtil.h"
+
+#include "engine/core/Util.h"
+#include "engine/forms/Layers.h"
+#include "engine/input/DisplayUtil.h"
+#include "engine/media/SoundManager.h"
+#include "engine/media/TweenShadowVexel.h"
+#include "engine/resources/Skeletons.h"
+
+namespace common {
+namespace {
+
+using base::make, base::Ref;
+using platform::Container, platform::Stage, platform::Tween;
+namespace ease = platform::ease;
+namespace prop = platform::prop;
+
+constexpr std::uint32_t kClock = 59, kGoldenLight = 10010;
+constexpr base::Point kMiddle{480, 320}, kFlower{665, 45};
+
+void answer(const Done& done) {
+  if (done) done();
+}
+
+void sound(const char* name) { media::SoundManager::getInstance().playBGSCached(name); }
+
+}  // namespace
+
+void BattleSpecialUtil::playColorMaskOnScene(
+    const base::Life& life, std::uint32_t colour, double seconds, Done done) {
+  auto* stage = Stage::current();
+  if (!stage) return answer(done);
+  auto flash = make<platform::Quad>(stage->stageWidth(), stage->stageHeight(), colour);
+  flash->setTouchable(false);
+  stage->addChild(flash);
+  auto gone = [flash, life, done] {
+    flash->removeFromParent(true);
+    if (!life.over()) answer(done);
+  };
+  Tween::to(flash.get(), seconds, {{prop::alpha, 0}}, ease::quadOut, {.completed = gone});
+}
+
+void BattleSpecialUtil::doClockView(const base::Life& life, Done done) {
+  auto* stage = Stage::current();
+  if (!stage) return answer(done);
+  playColorMaskOnScene(life, 0x66CCFF, 0.3);
+  sound("bgs_clock_view");
+  playEffect(life, kClock, Ref<Container>(stage), kMiddle, {}, [life, done] {
+    answer(done);
+    core::Util::callFunctionDelay(
+        life,
+        [life] {
+          playColorMaskOnScene(life);
+          sound("bgs_ice_broke");
+        },
+        600);
+  });
+}
+
+void BattleSpecialUtil::doSpecialGemMagicView(
+    const base::Life& life, std::uint32_t effect, base::Point at, Done done) {
+  makeLooping(life, resources::DataGameEffectResource, effect, [=](const Ref<media::BitmapMovie_Timer>& flash) {
+    auto* stage = Stage::current();
+    if (!flash || !stage) return answer(done);
+    flash->gotoAndStop(1);
+    flash->setPosition(at.x, at.y);
+    stage->addChild(flash);
+    auto gone = [=] {
+      flash->removeFromParent(true);
+      playColorMaskOnScene(life);
+      if (!life.over()) answer(done);
+    };
+    Tween::to(flash.get(), 1, {{prop::scale, 5}, {prop::alpha, 0.3}}, ease::quadOut, {.completed = gone});
+  });
+}
+
+namespace {
+
+// The picture, centred, and the light that turns behind it.
+Ref<Container> portrait(const base::Life& life, const Ref<media::BitmapData>& texture, bool light) {
+  auto sprite = make<Container>();
+  auto picture = make<media::Bitmap>(texture);
+  picture->setPosition(-picture->width() / 2, -picture->height() / 2);
+  sprite->addChild(picture);
+  sprite->setTouchable(false);
+  if (light)
+    resources::createSimpleAnimationMovie(
+        life, kGoldenLight, [sprite](const Ref<platform::SkeletonAnimation>& rays) {
+          if (!rays) return;
+          rays->setScale(0.25);
+          sprite->addChildAt(rays, 0);
+        });
+  return sprite;
+}
+
+void flyHome(const base::Life& life, const Ref<Container>& sprite) {
+  auto* stage = Stage::current();
+  if (!stage) return sprite->removeFromParent(true);
+  fly(life, Ref<Container>(stage), {.from = {sprite->x(), sprite->y()}, .to = kFlower, .seconds = 0.5});
+  Tween::to(
+      sprite.get(), 0.6, {{prop::x, kFlower.x}, {prop::y, kFlower.y}, {prop::scale, 1}, {prop::alpha, 0.7}},
+      ease::quadOut, {.completed = [sprite] { sprite->removeFromParent(true); }});
+}
+
+}  // namespace
+
+void BattleSpecialUtil::soldierAppearEffect(
+    const base::Life& life, int unit, base::Point from, bool shadow, bool light) {
+  resources::DataLanxModelResource.getSingleData(
+      life, std::uint32_t(unit), [=](const media::ActionTable* actions) {
+        auto* stage = Stage::current();
+        if (!stage || !actions || !*actions || (*actions)->empty() || !(**actions)[0]) return;
+        const auto& frames = (**actions)[0]->frames;
+        if (frames.empty()) return;
+        auto sprite = portrait(life, frames[0], light);
+        sprite->setPosition(from.x, from.y);
+        stage->addChild(sprite);
+        auto grown = [=] {
+          if (!shadow) return flyHome(life, sprite);
+          auto trail = make<media::TweenShadowVexel>(sprite->childAt(sprite->numChildren() - 1), 80, 1000, 2);
+          trail->start({.duration = 400, .over = [=] {
+                          trail->clear();
+                          flyHome(life, sprite);
+                        }});
+        };
+        Tween::to(
+            sprite.get(), 0.5, {{prop::scale, light ? 3.1 : 4}}, ease::quadOut, {.life = life, .completed = grown});
+      });
+}
+
+void BattleSpecialUtil::wordDropOntoScreenEffect(const base::Life& life, Word word, Done done) {
+  resources::DataIconSpecialResource.getSingleData(
+      life, word, [=](const std::vector<Ref<media::BitmapData>>* pictures) {
+        auto* stage = Stage::current();
+        if (!stage || !pictures || pictures->empty()) return answer(done);
+        auto sprite = portrait(life, pictures->front(), false);
+        sprite->setPosition(kMiddle.x, kMiddle.y);
+        sprite->setScale(2.5);
+        stage->addChild(sprite);
+        sound("bgs_word_drop_screen");
+        auto gone = [=] {
+          sprite->removeFromParent(true);
+          if (!life.over()) answer(done);
+        };
+        auto landed = [=] {
+          shakeScreen();
+          input::DisplayUtil::bounceDisplayObject(sprite.get(), gone, 0.5, 0.5);
+        };
+        Tween::to(sprite.get(), 0.25, {{prop::scale, 1}}, ease::quadOut, {.completed = landed});
+      });
+}
+
+void BattleSpecialUtil::addFlashMask(Container& parent, const platform::DisplayObject& picture) {
+  auto flash = make<platform::Quad>(picture.width(), picture.height(), 0xFFFFFF, 0.8);
+  flash->setPosition(picture.x(), picture.y());
+  flash->setTouchable(false);
+  parent.addChild(flash);
+  Tween::to(
+      flash.get(), 0.8, {{prop::alpha, 0}}, ease::quadOut, {.completed = [flash] { flash->removeFromParent(true); }});
+}
+
+void BattleSpecialUtil::shakeScreen() {
+  if (auto* game = forms::Layers::of(forms::Layer::Base)) input::DisplayUtil::shakeObj(game->root() ? game->parent() : game, {});
+}
+
+}  // namespace common

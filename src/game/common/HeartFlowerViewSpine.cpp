@@ -1,0 +1,33 @@
+#include "game/common/HeartFlowerViewSpine.h"
+
+#include "rules/profile/Versus.h"
+
+namespace common {
+namespace {
+
+constexpr double kMix = 0.01;
+
+std::uint32_t flower(int type) {
+  if (type <= 0) type = int(profile::Versus::getPVPBaseShowID());
+  return std::uint32_t(type > 0 ? type : HeartFlowerViewSpine::kUsualFlower);
+}
+
+}  // namespace
+
+HeartFlowerViewSpine::HeartFlowerViewSpine(int type, bool ownSide)
+    : SpineFigure(resources::DataPVPFlowerShowMovieResource, flower(type), kMix), ownSide_(ownSide) {}
+
+void HeartFlowerViewSpine::arrived() {
+  if (!ownSide_) figure_->setScaleX(-1);
+  toDaiJi();
+}
+
+PVPCharacterShowMovie::PVPCharacterShowMovie(int type, bool ownSide)
+    : SpineFigure(
+          resources::DataPVPCharacterShowMovieResource, std::uint32_t(type < 0 ? kUsualCharacter : type), kMix) {
+  constexpr double kSize = 0.75;
+  setScale(kSize);
+  if (!ownSide) setScaleX(-kSize);
+}
+
+}  // namespace common

@@ -1,0 +1,38 @@
+#pragma once
+// The player's base: a flower, and who stands beside it. Each player has chosen his own.
+#include "game/common/SpineFigure.h"
+
+namespace common {
+
+class HeartFlowerViewSpine : public SpineFigure {
+ public:
+  static constexpr int kUsualFlower = 12000;
+  // -1: the one that the player has chosen. On the other side it is mirrored.
+  explicit HeartFlowerViewSpine(int type = -1, bool ownSide = true);
+
+  void toDaiJi() { loop(kIdle); }
+  void toQuWei() { once("QuWei"); }
+  void toShouShang() { once("ShouShang"); }  // is hurt
+  void toSiWang() { loop("ShouShang"); }     // dies
+
+ protected:
+  void arrived() override;
+
+ private:
+  const bool ownSide_;
+};
+
+// Who stands beside a flower, above the units.
+class PVPCharacterShowMovie : public SpineFigure {
+ public:
+  static constexpr int kUsualCharacter = 11100;
+  explicit PVPCharacterShowMovie(int type = -1, bool ownSide = true);
+
+  void toDaiJi() { loop(kIdle); }
+  void toQuWei() { once("QuWei"); }
+  void toShouShang() { once("ShouShang"); }
+  void toQingZhu() { loop("QingZhu"); }  // cheers
+  void toShiBai() { loop("ShiBai"); }    // has lost
+};
+
+}  // namespace common
