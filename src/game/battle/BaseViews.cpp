@@ -83,7 +83,7 @@ void HellDoorView::beHurt() {
 
 base::Point HellDoorView::heart() const {
   const auto& door = drawing_.at("door");
-  return {door.x, door.y - 40};
+  return {door.box.x, door.box.y - 40};
 }
 
 void HeartFlowerViewSpine_PVP::onCreate() {
@@ -121,7 +121,7 @@ void HeartFlowerViewSpine_PVP::beHurt() {
 
 base::Point HeartFlowerViewSpine_PVP::heart() const {
   const auto& flower = drawing_.at("flower");
-  return {flower.x, flower.y - 40};
+  return {flower.box.x, flower.box.y - 40};
 }
 
 void HeartFlowerViewSpine_PVP::ended() {

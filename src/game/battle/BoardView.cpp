@@ -163,7 +163,7 @@ void BoardView::show(const base::Value& value) {
         scope_, effect.kind, effect.point, effect.shadow, effect.strong);
     case GemEffect::MagicOfStripes: return BattleSpecialUtil::doSpecialGemMagicView(scope_, 75, effect.point);
     case GemEffect::MagicOfColorfuls: return BattleSpecialUtil::doSpecialGemMagicView(scope_, 59, effect.point);
-    case GemEffect::MoveComesBack: return common::fly(
+    case GemEffect::MovesComeBack: return common::fly(
         scope_, above_, {.from = effect.point, .to = kMoves, .seconds = GemEffect::kMoveFlight / 1000.},
         [this] { common::playEffect(scope_, kBorn, above_, kMoves); });
     case GemEffect::Shuffle: return BattleSpecialUtil::wordDropOntoScreenEffect(

@@ -97,7 +97,7 @@ void ModelBackBoardView::throwFragments() {
           pieces.push_back({make<media::PhysicsPicture>(piece), at});
         }
         core::PhysicsSpecialManager::instance().addBomb(
-            base::Scope::program(), pieces, {}, [burst] { burst->removeFromParent(true); });
+            pieces, {}, [burst] { burst->removeFromParent(true); });
       });
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 // What lies under gems and what sits on them: back boards with their rounds, demons and mirages with theirs.
 #include "engine/forms/View.h"
+#include "engine/media/Bitmap.h"
 #include "rules/hazards/BackBoardManager.h"
 #include "rules/hazards/InfluenzaAndMirageManager.h"
 

@@ -124,7 +124,8 @@ void ModelLanxView::die() {
   core::PhysicsSpecialManager::Dap hops;
   hops.vX = unit_->side() == Side::Left ? -150 : 150;
   core::PhysicsSpecialManager::instance().addDap(
-      scope_, {base::make<media::PhysicsPicture>(base::Ref<platform::DisplayObject>(this)), {x(), y()}}, hops, [this] {
+      {base::make<media::PhysicsPicture>(base::Ref<platform::DisplayObject>(this)), {x(), y()}}, hops, [this, life = base::Life(scope_)] {
+        if (life.over()) return;
         common::makeLooping(
             base::Scope::program(), resources::DataLanxModelResource, kGhost,
             [into = effects_, at = base::Point{x(), y()}](const base::Ref<media::BitmapMovie_Timer>& ghost) {

@@ -37,7 +37,7 @@ void UIBattleSystem::setPaused(bool paused) {
   paused ? battle_.pause(battle::Hold::Menu) : battle_.resume(battle::Hold::Menu);
   pause_->setBitmapData(drawing_.atlas().picture(paused ? "BtnLevelResume" : "BtnLevelPause"));
   for (const auto& [button, name] : {std::pair{sound_, "BtnMusicOpen"}, {menu_, "BtnMainMenu"}}) {
-    double shown = drawing_.in("paused").at(name).x, hidden = pause_->x();
+    double shown = drawing_.in("paused").at(name).box.x, hidden = pause_->x();
     if (paused) button->setX(hidden), button->setAutoAlpha(0.01);
     Tween::to(
         button.get(), 0.3, {{prop::x, paused ? shown : hidden}, {prop::autoAlpha, paused ? 1. : 0.}},

@@ -52,16 +52,16 @@ void PowerBox::onCreate() {
   bool magic = battle_.powers.itemOf(row_.power) < 0;
   const auto& place = drawing_.at(row_.picture);
   auto back = base::make<media::Bitmap>(drawing_.atlas().picture(locked_ ? "iconLocked" : row_.picture));
-  back->setPosition(place.x, place.y);
+  back->setPosition(place.box.x, place.box.y);
   button_->addChild(back);
   height_ = back->height();
   auto edge = base::make<media::Bitmap>(drawing_.atlas().picture("iconEdge"));
-  edge->setPosition(place.x, place.y);
+  edge->setPosition(place.box.x, place.box.y);
   edge->setTouchable(false);
   button_->addChild(edge);
   if (locked_) return;
   shade_ = base::make<platform::Quad>(back->width(), height_, 0, 0.5);
-  shade_->setPosition(place.x, place.y);
+  shade_->setPosition(place.box.x, place.box.y);
   shade_->setTouchable(false);
   shade_->setVisible(false);
   button_->addChild(shade_);
@@ -78,7 +78,7 @@ void PowerBox::onCreate() {
 
 base::Point PowerBox::middle() const {
   const auto& place = drawing_.at(row_.picture);
-  return {place.x + place.width / 2, place.y + place.height / 2};
+  return {place.box.x + place.box.width / 2, place.box.y + place.box.height / 2};
 }
 
 void PowerBox::showText() {
@@ -97,7 +97,7 @@ void PowerBox::follow() {
   shade_->setVisible(share > 0);
   if (share > 0) {
     shade_->setScaleY(share);
-    shade_->setY(drawing_.at(row_.picture).y + height_ * (1 - share));
+    shade_->setY(drawing_.at(row_.picture).box.y + height_ * (1 - share));
   }
   if (wasCooling_ && left == 0) common::BattleSpecialUtil::addFlashMask(*button_, *button_->childAt(0));
   wasCooling_ = left > 0;
