@@ -49,7 +49,7 @@ void BoardView::onCreate() {
       this, hazards::BackBoardManager::SYNC_MODEL_BACKBOARD_VIEW_ADDED, base::handler(this, &BoardView::addBackBoard));
   Bus::add(this, hazards::InfluenzaAndMirageManager::SYNC_GEM_SICK_ADDED, base::handler(this, &BoardView::addSick));
   for (const auto& gem : board_.getMapData())
-    if (gem && gem->isValid()) addGem(gem);
+    if (gem) showGem(gem);
   frame().add(base::handler(this, &BoardView::follow));
 }
 
@@ -59,8 +59,11 @@ void BoardView::follow() {
 }
 
 void BoardView::addGem(const base::Value& value) {
-  Ref<ModelGem> gem(value.object<ModelGem>());
-  if (!gem || !gem->isValid() || view(*gem)) return;
+  if (Ref<ModelGem> gem{value.object<ModelGem>()}) showGem(gem);
+}
+
+void BoardView::showGem(const Ref<ModelGem>& gem) {
+  if (!gem->isValid() || view(*gem)) return;
   auto view = make<ModelGemView>(gem);
   gems_->addChild(view);
   views_[gem.get()] = view;

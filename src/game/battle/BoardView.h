@@ -23,6 +23,7 @@ class BoardView : public forms::View {
  private:
   void follow();
   void addGem(const base::Value& gem);
+  void showGem(const base::Ref<board::ModelGem>& gem);
   void addBackBoard(const base::Value& board);
   void addSun(const base::Value& sun);
   void addSick(const base::Value& sick);

@@ -61,9 +61,11 @@ void SceneLanx::onCreate() {
   Bus::add(this, lane::SYNC_ATTACK_EFFECT_ADDED, base::handler(this, &SceneLanx::addAttack));
   Bus::add(
       this, hazards::AISpecialmanager::SYNC_RAISE_ICON_SCORE_TXT, base::handler(this, &SceneLanx::addScore));
-  lane_.eachUnit([this](ModelLanx& unit) { addUnit(&unit); });
+  lane_.eachUnit([this](ModelLanx& unit) {
+    if (!unit.isBase()) show(&unit);
+  });
   for (Side side : {Side::Left, Side::Right})
-    if (auto* base = lane_.baseOf(side)) addUnit(static_cast<ModelLanx*>(base));
+    if (auto* base = lane_.baseOf(side)) addBase(static_cast<ModelLanx*>(base));
   addSigns();
   frame().add(base::handler(this, &SceneLanx::follow));
 }
@@ -75,8 +77,10 @@ void SceneLanx::follow() {
 
 void SceneLanx::addUnit(const base::Value& value) {
   Ref<ModelLanx> unit(value.object<ModelLanx>());
-  if (!unit || !unit->data) return;
-  if (unit->isBase()) return addBase(unit);
+  if (unit && unit->data) unit->isBase() ? addBase(unit) : show(unit);
+}
+
+void SceneLanx::show(const Ref<ModelLanx>& unit) {
   auto view = make<ModelLanxView>(unit, effects_);
   Container& layer = unit->side() == Side::Left ? *left_ : *right_;
   layer.addChild(view);

@@ -17,6 +17,7 @@ class SceneLanx : public forms::View {
  private:
   void follow();
   void addUnit(const base::Value& unit);
+  void show(const base::Ref<lane::ModelLanx>& unit);
   void addBullet(const base::Value& unit);
   void addMagic(const base::Value& unit);
   void addAttack(const base::Value& effect);

@@ -1,0 +1,155 @@
+#include "game/battle/GemScene.h"
+
+#include "engine/core/GlobalEventManager.h"
+#include "engine/core/TickManager.h"
+#include "engine/media/SoundManager.h"
+#include "game/common/BattleSpecialUtil.h"
+#include "game/common/EffectHeartBroken.h"
+#include "rules/profile/EnergyManager.h"
+
+namespace battleview {
+namespace {
+
+using base::make, base::Ref;
+using battle::Battle, battle::Hold, battle::Result;
+using battleui::Exit;
+using common::BattleSpecialUtil;
+using platform::Container;
+
+base::Weak<GemScene> current;
+
+}  // namespace
+
+GemScene* GemScene::getInstance() { return current.get(); }
+
+GemScene::GemScene(Ref<Battle> battle, std::function<void(Exit)> leave)
+    : battle_(std::move(battle)),
+      turn_(*battle_),
+      leave_(std::move(leave)),
+      drawing_(resources::UIBattleResourceManager, "UIBattle") {}
+
+void GemScene::onCreate() {
+  View::onCreate();
+  current = this;
+  name = "GemScene";
+  drawing_.state = "campaign";
+  auto layer = [this] {
+    auto made = make<Container>();
+    addChild(made);
+    return made;
+  };
+  auto background = make<media::Bitmap>();
+  addChild(background);
+  resources::DataLanxSceneResource.getSingleData(
+      scope_, std::uint32_t(battle_->options.stage), [background](const Ref<media::BitmapData>* picture) {
+        if (picture) background->setBitmapData(*picture);
+      });
+  auto interface = layer(), board = layer(), shade = layer(), menu = layer(), lane = layer(), suns = layer();
+  above_ = layer();
+  above_->setTouchable(false);
+
+  interface->addChild(make<battleui::UIBattleMain>(*battle_, drawing_, above_));
+  board_ = make<BoardView>(*battle_->board, suns, above_);
+  touch_ = make<BoardTouch>(*battle_->board, *board_);
+  interface->addChild(touch_);
+  board->addChild(board_);
+  mask_ = make<platform::Quad>(960, 640, 0, 0.3);
+  mask_->setVisible(false);
+  shade->addChild(mask_);
+  menu_ = make<battleui::UIBattleSystem>(*battle_, drawing_, [this] { giveUp(); });
+  menu->addChild(menu_);
+  lane_ = make<SceneLanx>(*battle_->lane, drawing_);
+  lane->addChild(lane_);
+
+  using Bus = core::GlobalEventManager;
+  Bus::add(this, Battle::SYNC_FLIGHT, base::handler(this, &GemScene::showFlight));
+  Bus::add(this, Battle::SYNC_UNIT_HIT, base::handler(this, &GemScene::showHit));
+  Bus::add(this, Battle::SYNC_ALL_HIT, base::handler(this, &GemScene::flash));
+  Bus::add(this, Battle::SYNC_OPEN_FORM_BATTLE_RESULT, base::handler(this, &GemScene::ending));
+  core::TickManager::instance().addEventListener(base::handler(this, &GemScene::tick));
+  frame().add(base::handler(this, &GemScene::follow));
+}
+
+void GemScene::syncGuideOrStageStart() {
+  media::SoundManager::getInstance().playGameBGM();
+  battleui::FormStageStart::show(*battle_, [this, life = base::Life(scope_)] {
+    if (!life.over()) battle_->resume(Hold::Start);
+  });
+}
+
+void GemScene::tick(const core::TickEvent& event) {
+  if (!scope_.over()) battle_->tick(event.interval);
+}
+
+void GemScene::follow() {
+  bool paused = battle_->isGamePaused();
+  mask_->setVisible(paused);
+  touch_->setTouchable(!paused);
+  if (picking_ == battle_->powers.isKnockingHammer()) return;
+  picking_ = !picking_;
+  touch_->pickCell(picking_ ? [this](board::Cell cell) { battle_->powers.knock(cell); }
+                            : std::function<void(board::Cell)>());
+}
+
+void GemScene::showFlight(const base::Value& value) {
+  auto* flight = value.object<battle::Flight>();
+  if (!flight) return;
+  common::fly(
+      scope_, above_,
+      {.from = flight->from,
+       .to = flight->to,
+       .seconds = flight->time / 1000.,
+       .trail = flight->what == battle::Flight::UnitHit ? common::Flight::White : common::Flight::Purple});
+}
+
+void GemScene::showHit(const base::Value& hit) {
+  constexpr std::uint32_t kRed = 0xFF0000;
+  common::raiseNumber(above_, int(hit.at(0).integer()), {hit.at(1).real(), hit.at(2).real()}, kRed);
+}
+
+void GemScene::flash() { BattleSpecialUtil::playColorMaskOnScene(scope_, 0xFFFFFF); }
+
+// A lost battle can be taken up again before the result stands.
+void GemScene::ending(const base::Value& value) {
+  menu_->setShielded(true);
+  auto show = [this, life = base::Life(scope_)] {
+    if (!life.over()) battleui::FormBattleResult::show(*battle_, [this, life](Exit exit) {
+        if (!life.over()) leave(exit);
+      });
+  };
+  if (Result(value.integer()) == Result::Won) return BattleSpecialUtil::playColorMaskOnScene(scope_, 0xFFFFFF, 0.5, show);
+  battleui::FormRebornGuide::show(
+      [this, life = base::Life(scope_)] {
+        if (life.over() || !battle_->judge->doRebornHandle()) return false;
+        leave(Exit::PlayOn);
+        return true;
+      },
+      show);
+}
+
+void GemScene::leave(Exit exit) {
+  if (exit != Exit::PlayOn) {
+    if (battle_->judge->result() == Result::Lost && battle_->options.stage <= 4)
+      profile::EnergyManager::getInstance().reduceEnergyPoints();
+    battle_->career->left(battle_->statistics);
+    return leave_(exit);
+  }
+  menu_->setShielded(false);
+  media::SoundManager::getInstance().playGameBGM();
+  BattleSpecialUtil::wordDropOntoScreenEffect(scope_, BattleSpecialUtil::Reborn, {});
+}
+
+// Whoever leaves a battle of the campaign after his first turn has lost it.
+void GemScene::giveUp() {
+  if (battle_->board->totalTurnCount() > 0 && battle_->options.stage <= 4)
+    profile::EnergyManager::getInstance().reduceEnergyPoints();
+  battle_->career->left(battle_->statistics);
+  leave_(Exit::Levels);
+}
+
+void GemScene::ended() {
+  current = nullptr;
+  battle_->clear();
+}
+
+}  // namespace battleview

@@ -1,0 +1,82 @@
+#include "game/battleui/PatientMovieSpineBattle.h"
+
+#include "engine/core/GlobalEventManager.h"
+#include "engine/core/TickManager.h"
+#include "engine/core/Util.h"
+#include "game/common/EffectAmazingCombos.h"
+#include "platform/display/Particles.h"
+#include "rules/battle/Powers.h"
+#include "rules/board/CombosManager.h"
+#include "rules/hazards/Patient.h"
+
+namespace battleui {
+
+void PatientMovieSpineBattle::onCreate() {
+  PatientMovieSpine::onCreate();
+  setTouchable(false);
+  using Bus = core::GlobalEventManager;
+  using SuperTime = battle::TickSuperManTimeManager;
+  Bus::add(
+      this, board::CombosManager::SYNC_COMBOS_VIEW_CHANGED, base::handler(this, &PatientMovieSpineBattle::hearCombos));
+  Bus::add(
+      this, hazards::SYNC_GEM_AI_TO_PATIENT_AMAZING,
+      base::handler(this, &PatientMovieSpineBattle::displayEffectAmazing));
+  Bus::add(
+      this, SuperTime::EVENT_ADD_SUPER_MAN_TIME_PARTICLE, base::handler(this, &PatientMovieSpineBattle::addStars));
+  Bus::add(
+      this, SuperTime::EVENT_REMOVE_SUPER_MAN_TIME_PARTICLE,
+      base::handler(this, &PatientMovieSpineBattle::removeStars));
+  core::TickTimerManager::add(
+      {scope_,
+       [this] {
+         if (!isAmazing_) toQuWei();
+       }},
+      10000);
+}
+
+void PatientMovieSpineBattle::hearCombos(const base::Value& count) {
+  static constexpr std::pair<int, int> kPraised[] = {
+      {3, hazards::Combos3}, {5, hazards::Combos5}, {10, hazards::Combos10}};
+  for (auto [combos, word] : kPraised)
+    if (count.integer() == combos) {
+      toJingXi();
+      displayEffectAmazing(word);
+    }
+}
+
+// One after another.
+void PatientMovieSpineBattle::displayEffectAmazing(const base::Value& kind) {
+  int word = int(kind.integer());
+  if (!isAmazing_) return showWord(word);
+  core::Util::callFunctionDelay(
+      scope_, [this, word] { showWord(word); }, 500);
+}
+
+void PatientMovieSpineBattle::showWord(int kind) {
+  auto* stage = platform::Stage::current();
+  if (!stage || !this->stage()) return;
+  isAmazing_ = true;
+  base::Point head = toStage({-55, kind > hazards::WishMet ? -40. : -190.});
+  common::showAmazingCombos(scope_, base::Ref<platform::Container>(stage), kind, head, [this] { isAmazing_ = false; });
+}
+
+void PatientMovieSpineBattle::addStars() {
+  constexpr std::uint32_t kStars = 3;
+  if (stars_) return;
+  resources::DataParticleEffectResource.getSingleData(scope_, kStars, [this](const resources::ParticleEffect* effect) {
+    if (!effect || stars_) return;
+    auto stars = base::make<platform::ParticleSystem>(effect->texture, effect->definition);
+    stars->setEmitterY(-10);
+    stars->start();
+    platform::AnimationClock::add(stars.get());
+    addChild(stars);
+    stars_ = stars;
+  });
+}
+
+void PatientMovieSpineBattle::removeStars() {
+  if (stars_) stars_->removeFromParent(true);
+  stars_ = nullptr;
+}
+
+}  // namespace battleui

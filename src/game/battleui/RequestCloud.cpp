@@ -1,0 +1,62 @@
+#include "game/battleui/RequestCloud.h"
+
+#include "game/common/Effects.h"
+
+namespace battleui {
+
+using hazards::CancelRequire;
+using platform::Tween;
+namespace prop = platform::prop;
+
+namespace {
+constexpr base::Point kFoot{790, 195};  // grows from the patient's head
+constexpr std::uint32_t kForbidden = 7, kBurst = 58;
+}  // namespace
+
+void DialogCloud::onCreate() {
+  View::onCreate();
+  setTouchable(false);
+  setPosition(kFoot.x, kFoot.y);
+  for (const char* part : {"DialogCloud_1", "DialogCloud_2", "DialogCloud_3"}) drawing_.picture(*this, part);
+  count_ = drawing_.field(*this, "requestCount", amount());
+  time_ = drawing_.field(*this, "requestTime", std::to_string((wish_->timeLeft() + 999) / 1000));
+  auto icon = [this](std::uint32_t key) {
+    resources::DataIconStatisResource.getSingleData(scope_, key, [this](const base::Ref<media::BitmapData>* picture) {
+      if (picture) drawing_.put(*this, base::make<media::Bitmap>(*picture), "requestIcon");
+    });
+  };
+  icon(std::uint32_t(wish_->icon()));
+  if (wish_->kind == CancelRequire::Forbid) icon(kForbidden);
+  frame().add(base::handler(this, &DialogCloud::follow));
+  Tween::to(this, 0.5, {{prop::scale, 0}}, platform::ease::backOut, {.life = scope_, .from = true});
+}
+
+std::string DialogCloud::amount() const {
+  if (wish_->kind == CancelRequire::Shape) return "";
+  if (wish_->kind == CancelRequire::Combos) return std::to_string(wish_->requireCount);
+  return fmt::format("{}/{}", wish_->curCount, wish_->requireCount);
+}
+
+void DialogCloud::follow() {
+  if (leaving_) return;
+  if (std::string now = amount(); now != count_->text()) count_->setText(now);
+  std::string seconds = std::to_string((std::max(wish_->timeLeft(), 0) + 999) / 1000);
+  if (seconds == time_->text()) return;
+  time_->setText(seconds);
+  input::DisplayUtil::bounceDisplayObject(time_.get());
+}
+
+void DialogCloud::leave(bool met) {
+  if (std::exchange(leaving_, true)) return;
+  if (met) {
+    Tween::to(
+        this, 0.5, {{prop::scale, 0}}, platform::ease::backIn,
+        {.life = scope_, .replaceAll = true, .completed = [this] { removeFromParent(true); }});
+    return;
+  }
+  if (auto* into = parent())
+    common::playEffect(base::Scope::program(), kBurst, base::Ref<platform::Container>(into), {785, 115});
+  removeFromParent(true);
+}
+
+}  // namespace battleui

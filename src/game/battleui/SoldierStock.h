@@ -1,0 +1,32 @@
+#pragma once
+// The badges in stock, one for each colour: a four of it then sends the stronger soldier. A tap buys one more.
+#include "engine/forms/View.h"
+#include "engine/resources/Drawing.h"
+#include "rules/battle/Battle.h"
+
+namespace battleui {
+
+class UISoldierSpecialStatis : public forms::View {
+ public:
+  UISoldierSpecialStatis(
+      battle::Battle& battle, const resources::Drawing& drawing, std::function<void(int item)> buy)
+      : battle_(battle), drawing_(drawing), buy_(std::move(buy)) {}
+  void onCreate() override;
+
+ private:
+  static constexpr int kColours = 6, kFirstItem = 3;
+  struct Box {
+    base::Ref<media::Bitmap> picture;
+    base::Ref<platform::TextField> count;
+    int shown = -1;
+  };
+  void hear(const base::Value& item);
+  void show(int colour);
+
+  battle::Battle& battle_;
+  resources::Drawing drawing_;
+  std::function<void(int item)> buy_;
+  Box boxes_[kColours];
+};
+
+}  // namespace battleui

@@ -1,0 +1,59 @@
+#pragma once
+// All that stands around board and lane: backs, gauges, boxes, the patient and his cloud. It reads the battle whenever
+// it draws, and does what the player may do.
+#include "game/battleui/GoalView.h"
+#include "game/battleui/PatientMovieSpineBattle.h"
+#include "game/battleui/PowerBox.h"
+#include "game/battleui/RequestCloud.h"
+#include "engine/media/TextFieldDigit.h"
+
+namespace battleui {
+
+// A bar that shrinks toward one of its ends.
+class HpBarTop : public platform::Container {
+ public:
+  HpBarTop(const resources::Drawing& drawing, const char* back, const char* bar, bool leftAnchored = true);
+  void setRatio(double ratio);
+
+ private:
+  base::Ref<media::Bitmap> bar_;
+};
+
+class UIBattleMain : public forms::View {
+ public:
+  // What flies to the gauges does so in a layer above everything.
+  UIBattleMain(battle::Battle& battle, const resources::Drawing& drawing, base::Ref<platform::Container> above)
+      : battle_(battle), drawing_(drawing), above_(std::move(above)) {}
+  void onCreate() override;
+
+ private:
+  void buildBack();
+  void buildGauges();
+  void buildBoxes();
+  void follow();
+  void showMoves();
+  void showMana();
+  void showClock();
+  void showBases();
+  void bounce(const base::Ref<platform::TextField>& field, const std::string& text);
+
+  void hearWish(const base::Value& wish);
+  void hearWishOver(const base::Value& wish);
+  void addStar(const base::Value& star);
+  void flyToGems(PowerBox& box);
+  void useBottle();
+  void buy(int item);
+
+  battle::Battle& battle_;
+  resources::Drawing drawing_;
+  base::Ref<platform::Container> above_;
+  base::Ref<media::Bitmap> timeBar_, movesBar_, manaBar_, bottle_;
+  base::Ref<platform::TextField> moves_, mana_, clock_, hpLeft_, hpRight_;
+  base::Ref<HpBarTop> barLeft_, barRight_;
+  base::Ref<GoalView> goal_;
+  base::Ref<PatientMovieSpineBattle> patient_;
+  std::vector<base::Ref<DialogCloud>> clouds_;
+  double nextShake_ = 0;
+};
+
+}  // namespace battleui
