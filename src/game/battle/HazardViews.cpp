@@ -97,7 +97,7 @@ void ModelBackBoardView::throwFragments() {
           pieces.push_back({make<media::PhysicsPicture>(piece), at});
         }
         core::PhysicsSpecialManager::instance().addBomb(
-            pieces, {}, [burst] { burst->removeFromParent(true); });
+            base::Scope::program(), pieces, {}, [burst] { burst->removeFromParent(true); });
       });
 }
 

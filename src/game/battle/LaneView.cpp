@@ -188,8 +188,8 @@ void SceneLanx::dropSign(std::uint32_t effect, base::Point at, double gravity) {
         sign->setPosition(at.x, at.y - 300);
         bases_->addChild(sign);
         core::PhysicsSpecialManager::instance().addParabola(
-            {make<media::PhysicsPicture>(sign), {at.x, at.y - 300}}, 0, int(at.y),
-            [] { common::BattleSpecialUtil::shakeScreen(); }, 0, gravity);
+            scope_, {make<media::PhysicsPicture>(sign), {at.x, at.y - 300}},
+            {.targetY = int(at.y), .aY = gravity}, [] { common::BattleSpecialUtil::shakeScreen(); });
       });
 }
 

@@ -124,8 +124,7 @@ void ModelLanxView::die() {
   core::PhysicsSpecialManager::Dap hops;
   hops.vX = unit_->side() == Side::Left ? -150 : 150;
   core::PhysicsSpecialManager::instance().addDap(
-      {base::make<media::PhysicsPicture>(base::Ref<platform::DisplayObject>(this)), {x(), y()}}, hops, [this, life = base::Life(scope_)] {
-        if (life.over()) return;
+      scope_, {base::make<media::PhysicsPicture>(base::Ref<platform::DisplayObject>(this)), {x(), y()}}, hops, [this] {
         common::makeLooping(
             base::Scope::program(), resources::DataLanxModelResource, kGhost,
             [into = effects_, at = base::Point{x(), y()}](const base::Ref<media::BitmapMovie_Timer>& ghost) {

@@ -2,6 +2,7 @@
 // Counts the combos of a turn, each at least for a moment, and lets the last one fade.
 #include <deque>
 
+#include "base/Value.h"
 #include "engine/forms/View.h"
 #include "engine/resources/Drawing.h"
 

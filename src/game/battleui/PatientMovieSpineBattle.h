@@ -1,5 +1,6 @@
 #pragma once
 // The patient beside the board: idles, has fun now and then, and takes part in what happens.
+#include "base/Value.h"
 #include "game/common/PatientMovieSpine.h"
 
 namespace battleui {
