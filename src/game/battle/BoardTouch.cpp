@@ -17,8 +17,8 @@ constexpr double kDrag = 12;  // so far before it counts as one
 
 void BoardTouch::onCreate() {
   View::onCreate();
-  auto surface = base::make<platform::Quad>(
-      GemCoord::GAP_X * GemCoord::colMax, GemCoord::GAP_Y * GemCoord::rowMax, 0, 0);
+  auto surface =
+      base::make<platform::Quad>(GemCoord::GAP_X * GemCoord::colMax, GemCoord::GAP_Y * GemCoord::rowMax, 0, 0);
   surface->setPosition(GemCoord::INIT_X, GemCoord::INIT_Y);
   addChild(surface);
   touched().add(base::handler(this, &BoardTouch::touch));

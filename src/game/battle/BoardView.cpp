@@ -43,8 +43,7 @@ void BoardView::onCreate() {
   using Bus = core::GlobalEventManager;
   Bus::add(this, GemMapData::SYNC_MODEL_GEM_VIEW_ADDED, base::handler(this, &BoardView::addGem));
   Bus::add(this, board::SYNC_GEM_EFFECT_VIEW_ADDED, base::handler(this, &BoardView::show));
-  Bus::add(
-      this, board::SunshineManager::SYNC_MODEL_SUNSHINE_VIEW_ADDED, base::handler(this, &BoardView::addSun));
+  Bus::add(this, board::SunshineManager::SYNC_MODEL_SUNSHINE_VIEW_ADDED, base::handler(this, &BoardView::addSun));
   Bus::add(
       this, hazards::BackBoardManager::SYNC_MODEL_BACKBOARD_VIEW_ADDED, base::handler(this, &BoardView::addBackBoard));
   Bus::add(this, hazards::InfluenzaAndMirageManager::SYNC_GEM_SICK_ADDED, base::handler(this, &BoardView::addSick));
@@ -127,20 +126,18 @@ void BoardView::addSun(const base::Value& value) {
     follow();
     suns_->addChild(button);
     button->frame().add({scope_, follow});
-    button->touched().add({scope_, [this, sun, button = button.get()](const platform::TouchEvent& event) {
-                             if (sun->isTaken() || !event.touch(button, platform::TouchPhase::Began)) return;
-                             board_.suns.take(*sun);
-                             button->setTouchable(false);
-                             common::fly(
-                                 scope_, above_,
-                                 {.from = sun->position(),
-                                  .to = ModelSunshine::kMana,
-                                  .seconds = ModelSunshine::kFlight / 1000.});
-                             Tween::to(
-                                 button, ModelSunshine::kFlight / 1000.,
-                                 {{prop::x, ModelSunshine::kMana.x}, {prop::y, ModelSunshine::kMana.y}}, ease::quadOut,
-                                 {.life = scope_});
-                           }});
+    button->touched().add(
+        {scope_, [this, sun, button = button.get()](const platform::TouchEvent& event) {
+           if (sun->isTaken() || !event.touch(button, platform::TouchPhase::Began)) return;
+           board_.suns.take(*sun);
+           button->setTouchable(false);
+           common::fly(
+               scope_, above_,
+               {.from = sun->position(), .to = ModelSunshine::kMana, .seconds = ModelSunshine::kFlight / 1000.});
+           Tween::to(
+               button, ModelSunshine::kFlight / 1000.,
+               {{prop::x, ModelSunshine::kMana.x}, {prop::y, ModelSunshine::kMana.y}}, ease::quadOut, {.life = scope_});
+         }});
   });
 }
 
@@ -153,29 +150,41 @@ void BoardView::show(const base::Value& value) {
     common::playEffect(scope_, number, above_, where, look);
   };
   switch (effect.what) {
-    case GemEffect::SpecialBorn: return play(kBorn, at);
+    case GemEffect::SpecialBorn:
+      return play(kBorn, at);
     case GemEffect::LTypeExplodes:
       sound("bgs_gemL_explosion");
       return play(kBlast, at, effect.strong ? common::Look{5 / 3., 5 / 3.} : common::Look{});
-    case GemEffect::Lightning: return strike(effect);
-    case GemEffect::StripeFires: return fireStripe(effect);
-    case GemEffect::Amazing: return;  // the word is the interface's
-    case GemEffect::DeadGhost: return common::playOnce(
-        scope_, resources::DataLanxModelResource, 100005, 0, above_, effect.point);
-    case GemEffect::TroopAppears: return BattleSpecialUtil::soldierAppearEffect(
-        scope_, effect.kind, effect.point, effect.shadow, effect.strong);
-    case GemEffect::MagicOfStripes: return BattleSpecialUtil::doSpecialGemMagicView(scope_, 75, effect.point);
-    case GemEffect::MagicOfColorfuls: return BattleSpecialUtil::doSpecialGemMagicView(scope_, 59, effect.point);
-    case GemEffect::MovesComeBack: return common::fly(
-        scope_, above_, {.from = effect.point, .to = kMoves, .seconds = GemEffect::kMoveFlight / 1000.},
-        [this] { common::playEffect(scope_, kBorn, above_, kMoves); });
-    case GemEffect::Shuffle: return BattleSpecialUtil::wordDropOntoScreenEffect(
-        scope_, BattleSpecialUtil::Shuffle, {});
-    case GemEffect::NoMovesLeft: return;  // the interface says so
-    case GemEffect::Fog: return play(57, at);
-    case GemEffect::RichmanEats: return play(62, at);
-    case GemEffect::SailorEats: return play(63, at);
-    case GemEffect::ZombieEats: return play(64, at);
+    case GemEffect::Lightning:
+      return strike(effect);
+    case GemEffect::StripeFires:
+      return fireStripe(effect);
+    case GemEffect::Amazing:
+      return;  // the word is the interface's
+    case GemEffect::DeadGhost:
+      return common::playOnce(scope_, resources::DataLanxModelResource, 100005, 0, above_, effect.point);
+    case GemEffect::TroopAppears:
+      return BattleSpecialUtil::soldierAppearEffect(scope_, effect.kind, effect.point, effect.shadow, effect.strong);
+    case GemEffect::MagicOfStripes:
+      return BattleSpecialUtil::doSpecialGemMagicView(scope_, 75, effect.point);
+    case GemEffect::MagicOfColorfuls:
+      return BattleSpecialUtil::doSpecialGemMagicView(scope_, 59, effect.point);
+    case GemEffect::MovesComeBack:
+      return common::fly(
+          scope_, above_, {.from = effect.point, .to = kMoves, .seconds = GemEffect::kMoveFlight / 1000.},
+          [this] { common::playEffect(scope_, kBorn, above_, kMoves); });
+    case GemEffect::Shuffle:
+      return BattleSpecialUtil::wordDropOntoScreenEffect(scope_, BattleSpecialUtil::Shuffle, {});
+    case GemEffect::NoMovesLeft:
+      return;  // the interface says so
+    case GemEffect::Fog:
+      return play(57, at);
+    case GemEffect::RichmanEats:
+      return play(62, at);
+    case GemEffect::SailorEats:
+      return play(63, at);
+    case GemEffect::ZombieEats:
+      return play(64, at);
   }
 }
 
@@ -187,7 +196,8 @@ void BoardView::fireStripe(const GemEffect& effect) {
   resources::DataGameEffectResource.getSingleData(
       scope_, std::uint32_t(effect.kind), [this, upright, at](const media::ActionTable* actions) {
         for (int half = 0; half < 2; ++half) {
-          base::Point to = at + (upright ? base::Point{0, half ? 1500. : -1500.} : base::Point{half ? 1500. : -1500., 0});
+          base::Point to =
+              at + (upright ? base::Point{0, half ? 1500. : -1500.} : base::Point{half ? 1500. : -1500., 0});
           common::fly(scope_, above_, {.from = at, .to = to, .seconds = 2.5});
           if (!actions || int((*actions)->size()) <= half) continue;
           auto movie = make<media::BitmapMovie_Timer>(40, (**actions)[std::size_t(half)]);
@@ -206,7 +216,8 @@ void BoardView::fireStripe(const GemEffect& effect) {
 // The bolt's picture hangs down from its origin.
 void BoardView::strike(const GemEffect& effect) {
   sound("bgs_gem_colorful_explosion");
-  base::Point from = GemCoord::getStandLocFromCoord(effect.cell), way = GemCoord::getStandLocFromCoord(effect.target) - from;
+  base::Point from = GemCoord::getStandLocFromCoord(effect.cell),
+              way = GemCoord::getStandLocFromCoord(effect.target) - from;
   common::Look look;
   look.scaleY = std::hypot(way.x, way.y) / kBoltLength;
   look.rotation = std::atan2(way.y, way.x) * 180 / base::kPi - 90;

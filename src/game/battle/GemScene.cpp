@@ -87,8 +87,8 @@ void GemScene::follow() {
   touch_->setTouchable(!paused);
   if (picking_ == battle_->powers.isKnockingHammer()) return;
   picking_ = !picking_;
-  touch_->pickCell(picking_ ? [this](board::Cell cell) { battle_->powers.knock(cell); }
-                            : std::function<void(board::Cell)>());
+  touch_->pickCell(
+      picking_ ? [this](board::Cell cell) { battle_->powers.knock(cell); } : std::function<void(board::Cell)>());
 }
 
 void GemScene::showFlight(const base::Value& value) {
@@ -113,11 +113,13 @@ void GemScene::flash() { BattleSpecialUtil::playColorMaskOnScene(scope_, 0xFFFFF
 void GemScene::ending(const base::Value& value) {
   menu_->setShielded(true);
   auto show = [this, life = base::Life(scope_)] {
-    if (!life.over()) battleui::FormBattleResult::show(*battle_, [this, life](Exit exit) {
+    if (!life.over())
+      battleui::FormBattleResult::show(*battle_, [this, life](Exit exit) {
         if (!life.over()) leave(exit);
       });
   };
-  if (Result(value.integer()) == Result::Won) return BattleSpecialUtil::playColorMaskOnScene(scope_, 0xFFFFFF, 0.5, show);
+  if (Result(value.integer()) == Result::Won)
+    return BattleSpecialUtil::playColorMaskOnScene(scope_, 0xFFFFFF, 0.5, show);
   battleui::FormRebornGuide::show(
       [this, life = base::Life(scope_)] {
         if (life.over() || !battle_->judge->doRebornHandle()) return false;

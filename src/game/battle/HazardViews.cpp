@@ -62,8 +62,10 @@ void ModelBackBoardView::hear(hazards::ModelBackBoard::News news) {
       input::DisplayUtil::shakeObj(this, {});
       lastHp_ = board_->hp();
       return showState();
-    case News::Counts: return showState();
-    case News::Shakes: return input::DisplayUtil::shakeObj(this, {});
+    case News::Counts:
+      return showState();
+    case News::Shakes:
+      return input::DisplayUtil::shakeObj(this, {});
     case News::Falls:
       Tween::to(
           this, hazards::ModelBackBoard::kFall / 1000., {{prop::x, board_->place().x}, {prop::y, board_->place().y}},

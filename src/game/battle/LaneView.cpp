@@ -59,8 +59,7 @@ void SceneLanx::onCreate() {
   Bus::add(this, lane::SYNC_MODEL_BULLET_VIEW_ADDED, base::handler(this, &SceneLanx::addBullet));
   Bus::add(this, lane::SYNC_MODEL_MAGIC_VIEW_ADDED, base::handler(this, &SceneLanx::addMagic));
   Bus::add(this, lane::SYNC_ATTACK_EFFECT_ADDED, base::handler(this, &SceneLanx::addAttack));
-  Bus::add(
-      this, hazards::AISpecialmanager::SYNC_RAISE_ICON_SCORE_TXT, base::handler(this, &SceneLanx::addScore));
+  Bus::add(this, hazards::AISpecialmanager::SYNC_RAISE_ICON_SCORE_TXT, base::handler(this, &SceneLanx::addScore));
   lane_.eachUnit([this](ModelLanx& unit) {
     if (!unit.isBase()) show(&unit);
   });
@@ -188,8 +187,8 @@ void SceneLanx::dropSign(std::uint32_t effect, base::Point at, double gravity) {
         sign->setPosition(at.x, at.y - 300);
         bases_->addChild(sign);
         core::PhysicsSpecialManager::instance().addParabola(
-            scope_, {make<media::PhysicsPicture>(sign), {at.x, at.y - 300}},
-            {.targetY = int(at.y), .aY = gravity}, [] { common::BattleSpecialUtil::shakeScreen(); });
+            scope_, {make<media::PhysicsPicture>(sign), {at.x, at.y - 300}}, {.targetY = int(at.y), .aY = gravity},
+            [] { common::BattleSpecialUtil::shakeScreen(); });
       });
 }
 

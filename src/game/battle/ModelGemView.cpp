@@ -37,16 +37,24 @@ void ModelGemView::follow() {
 void ModelGemView::hear(ModelGem::News news) {
   using News = ModelGem::News;
   switch (news) {
-    case News::Kind: return showKind();
-    case News::StretchedUpright: return deform(prop::scaleY, 1.8);
-    case News::StretchedSideways: return deform(prop::scaleX, 1.6);
-    case News::Landed: return deform(prop::scaleY, 0.6);
-    case News::Tips: return addTips();
-    case News::Marks: return showMarks();
-    case News::Falls: return;
+    case News::Kind:
+      return showKind();
+    case News::StretchedUpright:
+      return deform(prop::scaleY, 1.8);
+    case News::StretchedSideways:
+      return deform(prop::scaleX, 1.6);
+    case News::Landed:
+      return deform(prop::scaleY, 0.6);
+    case News::Tips:
+      return addTips();
+    case News::Marks:
+      return showMarks();
+    case News::Falls:
+      return;
     case News::Gathers:
     case News::Cancelled:
-    case News::Vanished: return leave();
+    case News::Vanished:
+      return leave();
   }
 }
 
@@ -59,7 +67,9 @@ void ModelGemView::showKind() {
       });
 }
 
-void ModelGemView::toStand() { movie_->gotoAction(selected_ && !isAlwaysMoving() ? Shake : Stand, !selected_ && !isAlwaysMoving()); }
+void ModelGemView::toStand() {
+  movie_->gotoAction(selected_ && !isAlwaysMoving() ? Shake : Stand, !selected_ && !isAlwaysMoving());
+}
 
 void ModelGemView::setSelected(bool selected) {
   selected_ = selected;
@@ -85,7 +95,8 @@ void ModelGemView::showMarks() {
     if (icon) return icon->setVisible(shown);
     if (!shown) return;
     common::makeLooping(
-        scope_, resources::DataGemCellBitmapMovieResource, key, [&, lower](const base::Ref<media::BitmapMovie_Timer>& made) {
+        scope_, resources::DataGemCellBitmapMovieResource, key,
+        [&, lower](const base::Ref<media::BitmapMovie_Timer>& made) {
           if (!made || icon) return;
           made->gotoAndStop(1);
           made->setY(lower);

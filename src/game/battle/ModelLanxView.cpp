@@ -52,15 +52,23 @@ void ModelLanxView::follow() {
 
 void ModelLanxView::hear(Sign sign) {
   switch (sign) {
-    case Sign::Strikes: return movie_->gotoActionThenChangeDo(Strike, Walk);
-    case Sign::Hurt: return flash(kHurt, movie_->realHeight() / 2.);
-    case Sign::Recovers: return flash(kHeal, 0);
-    case Sign::KnockedBack: return movie_->gotoAction(Thrown);
-    case Sign::Landed: return movie_->gotoAction(Walk);
-    case Sign::Dies: return die();
-    case Sign::Leaves: return removeFromParent(true);
+    case Sign::Strikes:
+      return movie_->gotoActionThenChangeDo(Strike, Walk);
+    case Sign::Hurt:
+      return flash(kHurt, movie_->realHeight() / 2.);
+    case Sign::Recovers:
+      return flash(kHeal, 0);
+    case Sign::KnockedBack:
+      return movie_->gotoAction(Thrown);
+    case Sign::Landed:
+      return movie_->gotoAction(Walk);
+    case Sign::Dies:
+      return die();
+    case Sign::Leaves:
+      return removeFromParent(true);
     case Sign::Bursts:
-    case Sign::Explodes: return;
+    case Sign::Explodes:
+      return;
   }
 }
 

@@ -26,9 +26,8 @@ FormStageStart::FormStageStart(const battle::Battle& battle, std::function<void(
 
 void FormStageStart::build() {
   auto type = battle_.scene().winRequirementData.type;
-  drawing_.state = type == battle::WinLossManager::CancelCells || type == battle::WinLossManager::BreakBoards
-                       ? "cells"
-                       : "portal";
+  drawing_.state =
+      type == battle::WinLossManager::CancelCells || type == battle::WinLossManager::BreakBoards ? "cells" : "portal";
   drawing_.picture(*this, "JianBianBanTou");
   drawing_.picture(*this, "Stage Start");
   auto lower = drawing_.picture(*this, "Kuang");
@@ -37,8 +36,8 @@ void FormStageStart::build() {
   upper->setScaleY(-1);
   upper->setPosition(top.x, top.y + top.height);
   addChild(upper);
-  auto goal = make<GoalView>(
-      battle_.scene(), drawing_, GoalView::Options{battle_.options.stage, battle_.options.level, false});
+  auto goal =
+      make<GoalView>(battle_.scene(), drawing_, GoalView::Options{battle_.options.stage, battle_.options.level, false});
   addChild(goal);
   if (battle_.judge) goal->setBoxsCount(battle_.judge->goals());
   resources::DataCharacterImageResource.getSingleData(scope_, 0, [this](const Ref<media::BitmapData>* picture) {

@@ -44,7 +44,7 @@ enum class Exit { Levels, Again, Research, Shop, PlayOn };
 class FormBattleResult : public forms::Form {
  public:
   static void show(battle::Battle& battle, std::function<void(Exit)> leave);  // once a battle's pictures are there
-  static bool isView();  // open, or on its way
+  static bool isView();                                                       // open, or on its way
 
   FormBattleResult(battle::Battle& battle, std::function<void(Exit)> leave);
 

@@ -48,7 +48,9 @@ void GoalView::onCreate() {
   View::onCreate();
   setTouchable(false);
   const auto& win = scene_.winRequirementData;
-  drawing_.field(*this, "goal", line(Text::getWinDescription(win.type, unsigned(std::max(win.time, 0)), options_.stage, options_.level)));
+  drawing_.field(
+      *this, "goal",
+      line(Text::getWinDescription(win.type, unsigned(std::max(win.time, 0)), options_.stage, options_.level)));
   if (std::string second = rule(scene_); !second.empty()) drawing_.field(*this, "goalRule", line(second));
   int index = 0;
   for (const Goal& goal : goals(win)) {

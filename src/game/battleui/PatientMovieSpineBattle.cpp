@@ -21,8 +21,7 @@ void PatientMovieSpineBattle::onCreate() {
   Bus::add(
       this, hazards::SYNC_GEM_AI_TO_PATIENT_AMAZING,
       base::handler(this, &PatientMovieSpineBattle::displayEffectAmazing));
-  Bus::add(
-      this, SuperTime::EVENT_ADD_SUPER_MAN_TIME_PARTICLE, base::handler(this, &PatientMovieSpineBattle::addStars));
+  Bus::add(this, SuperTime::EVENT_ADD_SUPER_MAN_TIME_PARTICLE, base::handler(this, &PatientMovieSpineBattle::addStars));
   Bus::add(
       this, SuperTime::EVENT_REMOVE_SUPER_MAN_TIME_PARTICLE,
       base::handler(this, &PatientMovieSpineBattle::removeStars));

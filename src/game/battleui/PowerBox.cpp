@@ -17,13 +17,20 @@ using texts::Text;
 const std::string& reason(Powers::Answer answer, bool magic) {
   static const std::string nothing;
   switch (answer) {
-    case Powers::Answer::CoolingDown: return magic ? Text::TEXT_MAGIC_IS_COOLING_DOWN : Text::TEXT_ITEM_IS_COOLING_DOWN;
-    case Powers::Answer::ManaLacking: return Text::TEXT_MP_NOT_ENOUGH;
-    case Powers::Answer::ItemLacking: return Text::TEXT_ITEM_NOT_ENOUGH;
-    case Powers::Answer::NoNormalCell: return Text::TEXT_NORMAL_CELL_MOT_FOUND;
-    case Powers::Answer::SummonForbidden: return Text::TEXT_SUMMON_FORBIDDEN;
-    case Powers::Answer::SuperTimeAlready: return Text::TEXT_SUPER_TIME_ALREADY;
-    default: return nothing;
+    case Powers::Answer::CoolingDown:
+      return magic ? Text::TEXT_MAGIC_IS_COOLING_DOWN : Text::TEXT_ITEM_IS_COOLING_DOWN;
+    case Powers::Answer::ManaLacking:
+      return Text::TEXT_MP_NOT_ENOUGH;
+    case Powers::Answer::ItemLacking:
+      return Text::TEXT_ITEM_NOT_ENOUGH;
+    case Powers::Answer::NoNormalCell:
+      return Text::TEXT_NORMAL_CELL_MOT_FOUND;
+    case Powers::Answer::SummonForbidden:
+      return Text::TEXT_SUMMON_FORBIDDEN;
+    case Powers::Answer::SuperTimeAlready:
+      return Text::TEXT_SUPER_TIME_ALREADY;
+    default:
+      return nothing;
   }
 }
 
@@ -67,7 +74,8 @@ void PowerBox::onCreate() {
   button_->addChild(shade_);
   text_ = drawing_.field(*button_, row_.field);
   text_->setTouchable(false);
-  bind(button_, [this] { use(); }, input::Press::Fade, "");
+  bind(
+      button_, [this] { use(); }, input::Press::Fade, "");
   const auto& tips = magic ? Text::MAGIC_TIPS_DESCRIPTION : Text::ITEM_TIPS_DESCRIPTION;
   if (row_.tooltip < int(tips.size()))
     forms::SimpleTipsManager::registerDisplayObjTips(

@@ -13,9 +13,9 @@ class PowerBox : public forms::View {
   using Power = battle::Powers::Power;
   struct Row {
     Power power;
-    const char* picture;   // in the drawing
-    const char* field;     // of its price or count
-    const char* words;     // "magic" or "item" of its tooltip
+    const char* picture;  // in the drawing
+    const char* field;    // of its price or count
+    const char* words;    // "magic" or "item" of its tooltip
     int tooltip;
   };
   static const std::vector<Row>& magics();

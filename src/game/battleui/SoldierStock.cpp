@@ -20,14 +20,15 @@ void UISoldierSpecialStatis::onCreate() {
     Box& box = boxes_[colour];
     box.picture = base::make<media::Bitmap>(drawing_.atlas().picture(name));
     button->addChild(box.picture);
-    box.count = base::make<platform::TextField>(
-        place.width, 20, "", media::FontManager::BITMAP_FONT_STAGE_TXT, 24, 0xFFFFFF);
+    box.count =
+        base::make<platform::TextField>(place.width, 20, "", media::FontManager::BITMAP_FONT_STAGE_TXT, 24, 0xFFFFFF);
     box.count->setAlign(platform::Align::Right);
     box.count->setY(place.height - 18);
     box.count->setTouchable(false);
     button->addChild(box.count);
     int item = kFirstItem + colour;
-    bind(button, [this, item] { buy_(item); }, input::Press::Shrink, "");
+    bind(
+        button, [this, item] { buy_(item); }, input::Press::Shrink, "");
     if (const auto* goods = tables::ShopDataManger::getShopDataByItemId(item))
       forms::SimpleTipsManager::registerDisplayObjTips(button.get(), goods->name, goods->description);
     show(colour);

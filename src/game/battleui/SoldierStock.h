@@ -8,8 +8,7 @@ namespace battleui {
 
 class UISoldierSpecialStatis : public forms::View {
  public:
-  UISoldierSpecialStatis(
-      battle::Battle& battle, const resources::Drawing& drawing, std::function<void(int item)> buy)
+  UISoldierSpecialStatis(battle::Battle& battle, const resources::Drawing& drawing, std::function<void(int item)> buy)
       : battle_(battle), drawing_(drawing), buy_(std::move(buy)) {}
   void onCreate() override;
 

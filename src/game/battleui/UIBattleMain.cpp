@@ -51,8 +51,7 @@ void UIBattleMain::onCreate() {
   addChild(patient_);
   addChild(make<UISoldierSpecialStatis>(battle_, drawing_, [this](int item) { buy(item); }));
   addChild(make<UICombos>(drawing_));
-  goal_ = make<GoalView>(
-      battle_.scene(), drawing_, GoalView::Options{battle_.options.stage, battle_.options.level});
+  goal_ = make<GoalView>(battle_.scene(), drawing_, GoalView::Options{battle_.options.stage, battle_.options.level});
   addChild(goal_);
 
   using Bus = core::GlobalEventManager;
@@ -92,7 +91,8 @@ void UIBattleMain::buildGauges() {
   manaBar_ = drawing_.picture(*this, "MagicBar");
   drawing_.picture(*this, "EyeBack");
   auto eye = drawing_.group(*this, {"EyeWhite", "EyePupil"});
-  bind(eye, [this] { battle_.board->eyeTips.doEyeTips(); }, input::Press::Shrink, "");
+  bind(
+      eye, [this] { battle_.board->eyeTips.doEyeTips(); }, input::Press::Shrink, "");
   bottle_ = drawing_.picture(*this, "Action_00");
   bind(bottle_, [this] { useBottle(); });
   moves_ = drawing_.field(*this, "moves");
@@ -229,7 +229,10 @@ void UIBattleMain::flyToGems(PowerBox& box) {
   for (const auto& gem : battle_.powers.targets())
     common::fly(
         scope_, above_,
-        {.from = box.middle(), .to = gem->position(), .seconds = Powers::kFlight / 1000., .trail = common::Flight::Purple});
+        {.from = box.middle(),
+         .to = gem->position(),
+         .seconds = Powers::kFlight / 1000.,
+         .trail = common::Flight::Purple});
 }
 
 void UIBattleMain::useBottle() {
@@ -238,11 +241,14 @@ void UIBattleMain::useBottle() {
     return;
   }
   switch (battle_.powers.use(Powers::MagicBottle)) {
-    case Powers::Answer::Done: media::SoundManager::getInstance().playBGSCached("bgs_cell_generator"); break;
+    case Powers::Answer::Done:
+      media::SoundManager::getInstance().playBGSCached("bgs_cell_generator");
+      break;
     case Powers::Answer::ItemLacking:
       forms::RaiseTipsManager::addRaiseTips(Text::TEXT_ITEM_NOT_ENOUGH);
       return buy(battle_.powers.itemOf(Powers::MagicBottle));
-    default: break;
+    default:
+      break;
   }
 }
 

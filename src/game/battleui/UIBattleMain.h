@@ -1,11 +1,11 @@
 #pragma once
 // All that stands around board and lane: backs, gauges, boxes, the patient and his cloud. It reads the battle whenever
 // it draws, and does what the player may do.
+#include "engine/media/TextFieldDigit.h"
 #include "game/battleui/GoalView.h"
 #include "game/battleui/PatientMovieSpineBattle.h"
 #include "game/battleui/PowerBox.h"
 #include "game/battleui/RequestCloud.h"
-#include "engine/media/TextFieldDigit.h"
 
 namespace battleui {
 

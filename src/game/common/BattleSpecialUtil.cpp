@@ -26,8 +26,7 @@ void sound(const char* name) { media::SoundManager::getInstance().playBGSCached(
 
 }  // namespace
 
-void BattleSpecialUtil::playColorMaskOnScene(
-    const base::Life& life, std::uint32_t colour, double seconds, Done done) {
+void BattleSpecialUtil::playColorMaskOnScene(const base::Life& life, std::uint32_t colour, double seconds, Done done) {
   auto* stage = Stage::current();
   if (!stage) return answer(done);
   auto flash = make<platform::Quad>(stage->stageWidth(), stage->stageHeight(), colour);
@@ -57,8 +56,7 @@ void BattleSpecialUtil::doClockView(const base::Life& life, Done done) {
   });
 }
 
-void BattleSpecialUtil::doSpecialGemMagicView(
-    const base::Life& life, std::uint32_t effect, base::Point at, Done done) {
+void BattleSpecialUtil::doSpecialGemMagicView(const base::Life& life, std::uint32_t effect, base::Point at, Done done) {
   makeLooping(life, resources::DataGameEffectResource, effect, [=](const Ref<media::BitmapMovie_Timer>& flash) {
     auto* stage = Stage::current();
     if (!flash || !stage) return answer(done);
@@ -84,12 +82,11 @@ Ref<Container> portrait(const base::Life& life, const Ref<media::BitmapData>& te
   sprite->addChild(picture);
   sprite->setTouchable(false);
   if (light)
-    resources::createSimpleAnimationMovie(
-        life, kGoldenLight, [sprite](const Ref<platform::SkeletonAnimation>& rays) {
-          if (!rays) return;
-          rays->setScale(0.25);
-          sprite->addChildAt(rays, 0);
-        });
+    resources::createSimpleAnimationMovie(life, kGoldenLight, [sprite](const Ref<platform::SkeletonAnimation>& rays) {
+      if (!rays) return;
+      rays->setScale(0.25);
+      sprite->addChildAt(rays, 0);
+    });
   return sprite;
 }
 
@@ -106,26 +103,24 @@ void flyHome(const base::Life& life, const Ref<Container>& sprite) {
 
 void BattleSpecialUtil::soldierAppearEffect(
     const base::Life& life, int unit, base::Point from, bool shadow, bool light) {
-  resources::DataLanxModelResource.getSingleData(
-      life, std::uint32_t(unit), [=](const media::ActionTable* actions) {
-        auto* stage = Stage::current();
-        if (!stage || !actions || !*actions || (*actions)->empty() || !(**actions)[0]) return;
-        const auto& frames = (**actions)[0]->frames;
-        if (frames.empty()) return;
-        auto sprite = portrait(life, frames[0], light);
-        sprite->setPosition(from.x, from.y);
-        stage->addChild(sprite);
-        auto grown = [=] {
-          if (!shadow) return flyHome(life, sprite);
-          auto trail = make<media::TweenShadowVexel>(sprite->childAt(sprite->numChildren() - 1), 80, 1000, 2);
-          trail->start({.duration = 400, .over = [=] {
-                          trail->clear();
-                          flyHome(life, sprite);
-                        }});
-        };
-        Tween::to(
-            sprite.get(), 0.5, {{prop::scale, light ? 3.1 : 4}}, ease::quadOut, {.life = life, .completed = grown});
-      });
+  resources::DataLanxModelResource.getSingleData(life, std::uint32_t(unit), [=](const media::ActionTable* actions) {
+    auto* stage = Stage::current();
+    if (!stage || !actions || !*actions || (*actions)->empty() || !(**actions)[0]) return;
+    const auto& frames = (**actions)[0]->frames;
+    if (frames.empty()) return;
+    auto sprite = portrait(life, frames[0], light);
+    sprite->setPosition(from.x, from.y);
+    stage->addChild(sprite);
+    auto grown = [=] {
+      if (!shadow) return flyHome(life, sprite);
+      auto trail = make<media::TweenShadowVexel>(sprite->childAt(sprite->numChildren() - 1), 80, 1000, 2);
+      trail->start({.duration = 400, .over = [=] {
+                      trail->clear();
+                      flyHome(life, sprite);
+                    }});
+    };
+    Tween::to(sprite.get(), 0.5, {{prop::scale, light ? 3.1 : 4}}, ease::quadOut, {.life = life, .completed = grown});
+  });
 }
 
 void BattleSpecialUtil::wordDropOntoScreenEffect(const base::Life& life, Word word, Done done) {
@@ -160,7 +155,8 @@ void BattleSpecialUtil::addFlashMask(Container& parent, const platform::DisplayO
 }
 
 void BattleSpecialUtil::shakeScreen() {
-  if (auto* game = forms::Layers::of(forms::Layer::Base)) input::DisplayUtil::shakeObj(game->root() ? game->parent() : game, {});
+  if (auto* game = forms::Layers::of(forms::Layer::Base))
+    input::DisplayUtil::shakeObj(game->root() ? game->parent() : game, {});
 }
 
 }  // namespace common

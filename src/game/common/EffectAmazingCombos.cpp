@@ -9,7 +9,8 @@ void showAmazingCombos(
   using platform::Tween;
   namespace prop = platform::prop;
   // Where the word lies in its picture.
-  static constexpr base::Point kOffsets[] = {{-55, -68}, {-95, -115}, {-125, -178}, {-125, -140}, {-80, -130}, {-80, -150}};
+  static constexpr base::Point kOffsets[] = {{-55, -68},   {-95, -115}, {-125, -178},
+                                             {-125, -140}, {-80, -130}, {-80, -150}};
   resources::DataIconBattleResource.getSingleData(
       life, std::uint32_t(kind), [=](const base::Ref<media::BitmapData>* texture) {
         auto word = base::make<platform::Container>();

@@ -75,28 +75,27 @@ void fly(const base::Life& life, const base::Ref<platform::Container>& into, con
         carried.get(), flight.seconds, {{prop::x, flight.to.x}, {prop::y, flight.to.y}}, platform::ease::quadOut,
         {.life = life, .completed = [carried] { carried->removeFromParent(true); }});
   }
-  resources::DataParticleEffectResource.getSingleData(
-      life, flight.trail, [=](const resources::ParticleEffect* effect) {
-        if (!effect || into->disposed()) {
-          core::Util::callFunctionDelay(life, landed, flight.seconds * 1000);
-          return;
-        }
-        auto trail = base::make<platform::ParticleSystem>(effect->texture, effect->definition);
-        trail->setEmitterX(flight.from.x);
-        trail->setEmitterY(flight.from.y);
-        into->addChild(trail);
-        trail->start();
-        platform::AnimationClock::add(trail.get());
-        auto arrive = [=] {
-          trail->stop();
-          core::Util::callFunctionDelay(
-              life, [trail] { trail->removeFromParent(true); }, kFade);
-          answer(landed);
-        };
-        Tween::to(
-            trail.get(), flight.seconds, {{prop::emitterX, end.x}, {prop::emitterY, end.y}},
-            platform::ease::quadOut, {.life = life, .completed = arrive});
-      });
+  resources::DataParticleEffectResource.getSingleData(life, flight.trail, [=](const resources::ParticleEffect* effect) {
+    if (!effect || into->disposed()) {
+      core::Util::callFunctionDelay(life, landed, flight.seconds * 1000);
+      return;
+    }
+    auto trail = base::make<platform::ParticleSystem>(effect->texture, effect->definition);
+    trail->setEmitterX(flight.from.x);
+    trail->setEmitterY(flight.from.y);
+    into->addChild(trail);
+    trail->start();
+    platform::AnimationClock::add(trail.get());
+    auto arrive = [=] {
+      trail->stop();
+      core::Util::callFunctionDelay(
+          life, [trail] { trail->removeFromParent(true); }, kFade);
+      answer(landed);
+    };
+    Tween::to(
+        trail.get(), flight.seconds, {{prop::emitterX, end.x}, {prop::emitterY, end.y}}, platform::ease::quadOut,
+        {.life = life, .completed = arrive});
+  });
 }
 
 void raiseNumber(const base::Ref<platform::Container>& into, int number, base::Point at, std::uint32_t colour) {

@@ -23,8 +23,7 @@ void playOnce(
 inline void playEffect(
     const base::Life& life, std::uint32_t effect, const base::Ref<platform::Container>& into, base::Point at,
     Look look = {}, Done ended = {}, Done middle = {}) {
-  playOnce(
-      life, resources::DataGameEffectResource, effect, 0, into, at, look, std::move(ended), std::move(middle));
+  playOnce(life, resources::DataGameEffectResource, effect, 0, into, at, look, std::move(ended), std::move(middle));
 }
 
 // A movie that goes on until its holder removes it; none when there is no such art.

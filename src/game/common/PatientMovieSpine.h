@@ -9,12 +9,12 @@ class PatientMovieSpine : public SpineFigure {
   explicit PatientMovieSpine(std::uint32_t type) : SpineFigure(resources::DataPatientMovieResource, type) {}
 
   void toDaiJi() { loop(kIdle); }
-  void toQuWei() { once("QuWei"); }       // has fun
+  void toQuWei() { once("QuWei"); }  // has fun
   void toQuWeiLoop() { loop("QuWei"); }
-  void toJingXi() { once("JingXi"); }     // is pleased
-  void toJingXia() { once("JingXia"); }   // takes fright
-  void toQingZhu() { loop("JingXi"); }    // celebrates
-  void toShiBai() { loop("JingXia"); }    // has lost
+  void toJingXi() { once("JingXi"); }    // is pleased
+  void toJingXia() { once("JingXia"); }  // takes fright
+  void toQingZhu() { loop("JingXi"); }   // celebrates
+  void toShiBai() { loop("JingXia"); }   // has lost
 };
 
 }  // namespace common

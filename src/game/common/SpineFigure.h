@@ -18,8 +18,8 @@ class SpineFigure : public forms::View {
 
   // Before the figure is there, these do nothing.
   void loop(const char* action);
-  void once(const char* action);  // then it idles
-  void hold(const char* action);  // keeps the last pose
+  void once(const char* action);                    // then it idles
+  void hold(const char* action);                    // keeps the last pose
   void then(const char* action, double delay = 0);  // once, after the present one, or so many s after its start
 
  protected:
