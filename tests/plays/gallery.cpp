@@ -49,7 +49,7 @@ class Gallery : public forms::FormBase {
   static void show(const std::string& language) {
     LanguageManager::CURRENT_LANGUAGE_TYPE = language;
     media::FontManager::initFont([] {
-      Text::loadLanguageXML([] {
+      Text::loadLanguageXML([](bool) {
         auto form = base::make<Gallery>();
         form->load([form] {});  // held until it stands
       });

@@ -21,7 +21,7 @@ void begin(std::function<void()> then) {
   auto ended = [&](const char* part) { return [end = join.part(part)] { end(true); }; };
   media::FontManager::initFont(ended("fonts"));
   resources::BasicUIResourceManager::initResource(ended("pictures"));
-  texts::Text::loadLanguageXML(ended("texts"));
+  texts::Text::loadLanguageXML(join.part("texts"));
   join.go();
 }
 

@@ -45,18 +45,18 @@ void BasicUIResourceManager::initResource(std::function<void()> done) {
         networks = makeAtlas(path, files[0], files[1]);
         ended(bool(networks));
       });
-  initResourceFormConfirm([ended = join.part("formConfirm")] { ended(true); });
+  initResourceFormConfirm(join.part("formConfirm"));
   join.go();
 }
 
-void BasicUIResourceManager::initResourceFormConfirm(std::function<void()> done) {
+void BasicUIResourceManager::initResourceFormConfirm(std::function<void(bool)> done) {
   auto paths = loading::getSpriteSeriesFiles(loading::getAssetFile("gemui_vexel/formconfirm/formConfirm.atf", true));
   loading::loadSeries(
       base::Scope::program(), paths, [path = paths[0], done = std::move(done)](std::vector<loading::Content>& files) {
         auto atlas = makeAtlas(path, files[0], files[1]);
         pictures[Yes] = atlas ? atlas->getBitmapdata("yes") : nullptr;
         pictures[No] = atlas ? atlas->getBitmapdata("no") : nullptr;
-        done();
+        done(pictures[Yes] && pictures[No]);
       });
 }
 

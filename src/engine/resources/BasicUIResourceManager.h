@@ -23,7 +23,7 @@ class BasicUIResourceManager {
   };
 
   static void initResource(std::function<void()> done);
-  static void initResourceFormConfirm(std::function<void()> done);  // yes and no of the current language
+  static void initResourceFormConfirm(std::function<void(bool good)> done);  // yes and no of the current language
   static base::Ref<media::BitmapData> getSpecifiedTexture(Slot slot);
   // An icon of a social network: the index base of its kind plus the network's number.
   static base::Ref<media::BitmapData> getIconSNSTexture(int index);

@@ -13,6 +13,13 @@ bool isOffered(const std::string& code) {
   return std::find(offered().begin(), offered().end(), code) != offered().end();
 }
 
+bool isInstalled(const std::string& code) {
+  using config::Config;
+  std::string texts = loading::getLanguageFolder(code) + "/" + Config::EXCEL_PATH + "languge.xml";
+  return LanguageManager::pack(code).installed() &&
+         platform::Files::exists(platform::Files::Place::Installation, Config::RES_ROOT + texts);
+}
+
 }  // namespace
 
 bool LanguageManager::vertifyLanguageSuffix(const std::string& code) {
@@ -23,13 +30,11 @@ loading::Pack LanguageManager::pack(const std::string& code) {
   std::string folder = loading::getLanguageFolder(code), name = folder + ".zip";
   const std::string& server = config::ConfigDynamic::LANGUAGE_PACK_URL;
   return {
-      server.empty() ? "" : server + name, loading::getRootFile(name + ".md5"),
-      config::Config::RES_ROOT, platform::Files::Place::Installation, folder + "/"};
+      server.empty() ? "" : server + name, loading::getRootFile(name + ".md5"), config::Config::RES_ROOT,
+      platform::Files::Place::Installation, folder + "/"};
 }
 
-bool LanguageManager::vertifyLanguagePackExist(const std::string& code) {
-  return isOffered(code) && pack(code).installed();
-}
+bool LanguageManager::vertifyLanguagePackExist(const std::string& code) { return isOffered(code) && isInstalled(code); }
 
 void LanguageManager::initLanguageType(const std::string& saved, const std::string& device) {
   platform::Files::keepWrittenFor(config::ConfigVersion::GAME_VERSION);  // older packs would hide newer texts
@@ -51,12 +56,11 @@ void LanguageManager::initLanguageType(const std::string& saved, const std::stri
 bool LanguageManager::checkLanguagePack(
     const base::Life& life, const std::string& code, std::function<void(bool)> checked, std::function<void()> failed) {
   if (code == CURRENT_LANGUAGE_TYPE || !isOffered(code)) return false;
-  loading::Pack wanted = pack(code);
-  if (!wanted.installed()) {
+  if (!isInstalled(code)) {
     checked(true);
     return true;
   }
-  loading::checkPack(life, wanted, [checked, failed](loading::PackState state) {
+  loading::checkPack(life, pack(code), [checked, failed](loading::PackState state) {
     if (state == loading::PackState::Unknown)
       failed();
     else

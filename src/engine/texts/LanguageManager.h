@@ -15,7 +15,7 @@ class LanguageManager {
   // At the start: the saved choice, else the device's language, else the first one offered; each only if installed.
   static void initLanguageType(const std::string& saved, const std::string& device);
   static bool vertifyLanguageSuffix(const std::string& code);     // en, cn, kr
-  static bool vertifyLanguagePackExist(const std::string& code);  // offered and installed
+  static bool vertifyLanguagePackExist(const std::string& code);  // offered and installed, with its texts
 
   static loading::Pack pack(const std::string& code);
   // False when no switch to this language is possible; then nothing is called. `checked` hears whether the pack must

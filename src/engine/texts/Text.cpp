@@ -87,7 +87,7 @@ void Text::applyArrays(const std::map<std::string, Row>& rows) {
     applyRows(rows, key, *tips, [](Tooltip& tip, const Row& row) { put(tip.title, row, 1), put(tip.text, row, 2); });
 }
 
-void Text::loadLanguageXML(std::function<void()> done) {
+void Text::loadLanguageXML(std::function<void(bool)> done) {
   struct Tables {
     std::vector<Row> texts, arrays, numbers;
   };
@@ -109,7 +109,7 @@ void Text::loadLanguageXML(std::function<void()> done) {
       if (!row.empty()) arrays[row[0]] = std::move(row);
     applyArrays(arrays);
     isLanguageInited = true;
-    if (done) done();
+    done(!texts.empty());
   });
   for (auto [file, rows] :
        {std::pair("languge.xml", &Tables::texts), std::pair("langugeArr.xml", &Tables::arrays),

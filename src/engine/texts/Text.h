@@ -45,8 +45,9 @@ class Text {
 
   static bool isLanguageInited;  // the language's tables have been applied at least once
 
-  // Loads the tables of the current language. A table that fails leaves what stands; the answer comes in any case.
-  static void loadLanguageXML(std::function<void()> done = {});
+  // Loads the tables of the current language. A table that fails leaves what stands; the answer comes in any case, and
+  // is good when there are texts.
+  static void loadLanguageXML(std::function<void(bool good)> done);
 
   using Row = std::vector<std::string>;
   static void applyTexts(const std::map<std::string, std::string>& texts);

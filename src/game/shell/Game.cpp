@@ -74,7 +74,7 @@ void Game::load() {
   media::FontManager::registStageTopicFont(ended("headline font"));
   media::FontManager::registCombosFont(ended("combo font"));
   resources::BasicUIResourceManager::initResource(ended("shared pictures"));
-  texts::Text::loadLanguageXML(ended("texts"));
+  texts::Text::loadLanguageXML(join.part("texts"));
   tables::ExcelFileDataManager::load(join);
   join.go();
   // These may come from the net; nobody waits for them.

@@ -26,7 +26,10 @@ using accounts::LanguageLoadingProgress;
 using resources::BasicUIResourceManager;
 using texts::LanguageManager;
 
-constexpr int kPackUnknown = 998;  // of questions: one at a time
+void tellPackUnknown() {
+  constexpr int kType = 998;  // of questions: one at a time
+  forms::FormConfirm::show(texts::Text::TEXT_LANGUAGE_PACK_VERTIFY_ERROR_TIPS, {.type = kType, .needBtnCancel = false});
+}
 
 // While the old language is still the current one.
 void disposeLanguageRes() {
@@ -37,28 +40,45 @@ void disposeLanguageRes() {
   tables::DataTechLine::instance().recycle();
 }
 
-void resetLanguageRes(const std::string& code, std::function<void()> done) {
+// Without its texts or the answers of its questions a language would leave no way back, so `old` returns; "" when there
+// is none.
+void resetLanguageRes(std::string code, std::string old, std::function<void(bool good)> done) {
   LanguageManager::CURRENT_LANGUAGE_TYPE = code;
-  base::Join join(Game::life(), "language " + code, [code, done] {
+  auto whole = std::make_shared<bool>(true);
+  base::Join join(Game::life(), "language " + code, [=] {
+    if (!*whole && !old.empty()) {
+      disposeLanguageRes();
+      return resetLanguageRes(old, "", [done](bool) { done(false); });
+    }
     profile::Player::setLocalLanguageInfo(code);
-    done();
+    done(true);
   });
-  auto ended = [&](const char* part) { return [end = join.part(part)] { end(true); }; };
-  media::FontManager::initFont(ended("fonts"));
-  texts::Text::loadLanguageXML(ended("texts"));
-  BasicUIResourceManager::initResourceFormConfirm(ended("answers"));
+  auto needed = [&](const char* part) {
+    return [whole, end = join.part(part)](bool good) { *whole &= good, end(good); };
+  };
+  media::FontManager::initFont([end = join.part("fonts")] { end(true); });
+  texts::Text::loadLanguageXML(needed("texts"));
+  BasicUIResourceManager::initResourceFormConfirm(needed("answers"));
   tables::ExcelFileDataManager::load(join);
   join.go();
   tables::ExcelFileDataManager::loadExcelPromotionData();
 }
 
 void switchLanguagePack(const std::string& code) {
-  scenes::Switch next = scenes::toTitle();
+  auto failed = std::make_shared<bool>(false);
+  scenes::Switch next = scenes::toTitle({.shown = [failed] {
+    if (*failed) tellPackUnknown();
+  }});
   next.clear = [] {
     forms::SceneTransForm::hideTips();  // they are about to change
     disposeLanguageRes();
   };
-  next.load = [code](const base::Life&, scenes::Done done) { resetLanguageRes(code, std::move(done)); };
+  next.load = [code, failed](const base::Life&, scenes::Done done) {
+    resetLanguageRes(code, LanguageManager::CURRENT_LANGUAGE_TYPE, [failed, done](bool good) {
+      *failed = !good;
+      done();
+    });
+  };
   scenes::run(std::move(next));
 }
 
@@ -86,8 +106,7 @@ void changeLanguage(const std::string& code) {
   };
   auto unknown = [=] {
     wait.end();
-    forms::FormConfirm::show(
-        texts::Text::TEXT_LANGUAGE_PACK_VERTIFY_ERROR_TIPS, {.type = kPackUnknown, .needBtnCancel = false});
+    tellPackUnknown();
   };
   if (!LanguageManager::checkLanguagePack(Game::life(), code, checked, unknown)) wait.end();
 }

@@ -61,7 +61,7 @@ TEST(MathUtil, DrawsByWeight) {
   EXPECT_EQ(MathUtil::RandomRelativeRatio({}), -1);
   EXPECT_EQ(MathUtil::RandomRelativeRatio(std::vector{0, 0}), -1);
   EXPECT_EQ(MathUtil::getRandomIntByRange(5, 5), 5);
-  int drawn[3] = {};
+  std::map<int, int> drawn;
   for (int i = 0; i < 4000; ++i) ++drawn[MathUtil::RandomRelativeRatio(std::vector{1, 0, 3})];
   EXPECT_NEAR(drawn[0], 1000, 150);
   EXPECT_EQ(drawn[1], 0);

@@ -49,7 +49,7 @@ TEST_F(Texts, TablesReplaceWhatTheyNameAndFailuresKeepTheRest) {
                          {"ITEM_TIPS_DESCRIPTION_6", "beyond", "the end"}});
   put("language_en_desktop/xml/excelfile/layoutArg.xml", "damaged");
   int answers = 0;
-  Text::loadLanguageXML([&] { ++answers; });
+  Text::loadLanguageXML([&](bool good) { answers += good; });
   platform::Request::finishFiles();
   platform::Request::deliver();
   EXPECT_EQ(answers, 1);
@@ -84,6 +84,8 @@ TEST_F(Texts, ChoosesAnInstalledLanguage) {
     SetUp();
     ConfigDynamic::LANGUAGE_TYPES = {"en", "cn", "jp", "kr"};
     put(std::string("language_") + c.installed + "_desktop.zip.md5", "1");
+    put(std::string("language_") + c.installed + "_desktop/xml/excelfile/languge.xml", "texts");
+    put("language_cn_desktop.zip.md5", "1");  // a marker without its texts
     LanguageManager::initLanguageType(c.saved, c.device);
     EXPECT_EQ(LanguageManager::CURRENT_LANGUAGE_TYPE, c.chosen);
   }

@@ -6,6 +6,7 @@
 #include "engine/texts/Text.h"
 #include "game/RunningGame.h"
 #include "game/shell/LanguageSwitch.h"
+#include "rules/profile/Player.h"
 
 namespace fs = std::filesystem;
 using config::ConfigDynamic, texts::LanguageManager, texts::Text;
@@ -59,6 +60,20 @@ TEST_F(LanguageSwitch, PacksComeFromTheServerOnceAndOnlyWhole) {
   EXPECT_FALSE(titleIn("en"));
   EXPECT_TRUE(titleIn("kr"));
   EXPECT_EQ(Text::TEXT_ARE_YOU_SURE_TO_EXIT, korean);
+}
+
+TEST_F(LanguageSwitch, ABrokenPackLeadsBackToTheOldLanguage) {
+  install("language_kr_desktop/xml/excelfile/languge.xml");
+  put("language_kr_desktop/xml/excelfile/languge.xml", "damaged");
+  ASSERT_TRUE(start());
+  ConfigDynamic::LANGUAGE_PACK_URL.clear();
+  std::string english = Text::TEXT_ARE_YOU_SURE_TO_EXIT;
+  shell::changeLanguage("kr");
+  EXPECT_FALSE(titleIn("kr"));
+  EXPECT_TRUE(titleIn("en"));
+  EXPECT_EQ(Text::TEXT_ARE_YOU_SURE_TO_EXIT, english);
+  EXPECT_EQ(forms::FormConfirm::curConfirmNum(), 1);  // says why
+  EXPECT_EQ(profile::Player::localLanguageInfo(), "en");
 }
 
 TEST_F(LanguageSwitch, ASilentServerGivesTheInputBack) {
