@@ -56,7 +56,7 @@ constexpr const char* kDot =
     R"svg(<g transform="translate(5,7)"><circle id="dot" cx="50" cy="40" r="10" fill="#00ff00" data-frame="30 20 40 40"/></g>
 )svg";
 constexpr const char* kBoard =
-    R"(<use id="board" href="../ui.svg#board" x="100" y="200" width="80" height="60"/>
+    R"(<use id="board" data-slice="8 8 4 4" href="../ui.svg#board" x="100" y="200" width="80" height="60"/>
 )";
 constexpr const char* kWord =
     R"(<g id="word" class="lettered" data-frame="300 300 120 40"><text data-text="WORD_START" x="360" y="330" font-size="24" text-anchor="middle">x</text></g>
@@ -70,7 +70,7 @@ TEST_F(Art, AScreenBecomesAtlasOverlaysAndPlaces) {
   EXPECT_EQ(
       readText(root / "package/assets/places/Box.txt"),
       "\tcard\t0\t0\t90\t90\t1\t1\n\tcard/"
-      "dot\t35\t27\t40\t40\t1\t1\n\tboard\t100\t200\t80\t60\t1\t1\n\tword\t300\t300\t120\t40\t1\t1\n");
+      "dot\t35\t27\t40\t40\t1\t1\n\tboard\t100\t200\t80\t60\t1\t1\t8 8 4 4\n\tword\t300\t300\t120\t40\t1\t1\n");
 
   // Trimmed to its ink, with the frame that it was drawn in.
   auto pictures = atlas("assets/box/Box.xml").children("SubTexture");

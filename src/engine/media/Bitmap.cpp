@@ -1,5 +1,7 @@
 #include "engine/media/Bitmap.h"
 
+#include "platform/display/TextField.h"
+
 namespace media::VexelUtil {
 namespace {
 constexpr std::uint32_t kPlain = 0xFFFFFF, kGrey = 0x555555;
@@ -7,6 +9,14 @@ constexpr std::uint32_t kPlain = 0xFFFFFF, kGrey = 0x555555;
 
 base::Ref<platform::Quad> coverMaskToStage(std::uint32_t colour, double alpha) {
   return base::make<platform::Quad>(960, 640, colour, alpha);
+}
+
+void tint(platform::DisplayObject& object, std::uint32_t colour) {
+  if (auto* picture = dynamic_cast<platform::Image*>(&object)) picture->setTint(colour);
+  if (auto* slice = dynamic_cast<platform::NineSlice*>(&object)) slice->setTint(colour);
+  if (auto* text = dynamic_cast<platform::TextField*>(&object)) text->setTint(colour);
+  if (auto* container = dynamic_cast<platform::Container*>(&object))
+    for (int i = 0; i < container->numChildren(); ++i) tint(*container->childAt(i), colour);
 }
 
 void pivotInMiddle(platform::DisplayObject& object) {

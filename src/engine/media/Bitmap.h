@@ -27,6 +27,8 @@ inline void removeAllChild(platform::Container* container) {
 base::Ref<platform::Quad> coverMaskToStage(std::uint32_t colour = 0, double alpha = 0.5);
 // The look of a button that is off: its pictures, not its texts, turn grey.
 void turnBtnSpriteEnableView(platform::Container* button, bool enable);
+// All pictures and texts in it, multiplied by a colour; white takes it off.
+void tint(platform::DisplayObject& object, std::uint32_t colour);
 // It scales and turns about its middle from now on, and stays where it is.
 void pivotInMiddle(platform::DisplayObject& object);
 // Adds the object at this place, and hands it back.

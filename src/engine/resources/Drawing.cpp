@@ -12,6 +12,15 @@ static base::Point cornerOf(const platform::Container& container) {
   return corner;
 }
 
+std::string Drawing::full(const std::string& name) const {
+  std::string inner = group_ + name;
+  return places_.has(inner, state) ? inner : name;
+}
+
+base::Ref<media::BitmapData> Drawing::pictureOf(const std::string& name) const {
+  return atlas_.picture(name.substr(name.rfind('/') + 1));  // without its group's
+}
+
 void Drawing::put(
     platform::Container& into, const base::Ref<platform::DisplayObject>& object, const std::string& name) const {
   object->name = name;
@@ -22,15 +31,14 @@ void Drawing::put(
 }
 
 base::Ref<media::Bitmap> Drawing::picture(platform::Container& into, const std::string& name) const {
-  auto bitmap = base::make<media::Bitmap>(atlas_.picture(name.substr(name.rfind('/') + 1)));  // without its group's
+  auto bitmap = base::make<media::Bitmap>(pictureOf(name));
   put(into, bitmap, name);
   return bitmap;
 }
 
-base::Ref<platform::NineSlice> Drawing::stretched(
-    platform::Container& into, const std::string& name, const base::Rect& middle) const {
+base::Ref<platform::NineSlice> Drawing::stretched(platform::Container& into, const std::string& name) const {
   const Place& place = at(name);
-  auto slice = base::make<platform::NineSlice>(atlas_.picture(name), middle, place.box.width, place.box.height);
+  auto slice = base::make<platform::NineSlice>(pictureOf(name), place.slice, place.box.width, place.box.height);
   put(into, slice, name);
   return slice;
 }

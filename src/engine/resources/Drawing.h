@@ -28,15 +28,14 @@ class Drawing {
     drawing.state = other;
     return drawing;
   }
-  Drawing of(const std::string& place) const {  // one of several alike: drawing.of("card1").field(into, "price")
+  Drawing of(const std::string& group) const {  // of several boxes alike, the parts of this one
     Drawing drawing = *this;
-    drawing.place_ += place + "/";
+    drawing.group_ = group + "/";
     return drawing;
   }
 
   base::Ref<media::Bitmap> picture(platform::Container& into, const std::string& name) const;
-  base::Ref<platform::NineSlice> stretched(
-      platform::Container& into, const std::string& name, const base::Rect& middle) const;
+  base::Ref<platform::NineSlice> stretched(platform::Container& into, const std::string& name) const;
   base::Ref<platform::TextField> field(
       platform::Container& into, const std::string& name, const std::string& text = "") const;
   // Pictures that make up one thing, a button with its word: a container at the corner of what they cover.
@@ -53,8 +52,11 @@ class Drawing {
   const ScreenAtlas& atlas() const { return atlas_; }
 
  private:
+  std::string full(const std::string& name) const;
+  base::Ref<media::BitmapData> pictureOf(const std::string& name) const;
   const ScreenAtlas& atlas_;
   const Places& places_;
+  std::string group_;
   std::string place_;
 };
 

@@ -28,6 +28,8 @@ const Places& Places::of(const std::string& drawing) {
     if (row.size() < 8) continue;
     auto number = [&](std::size_t i) { return std::atof(row[i].c_str()); };
     Place place{{number(2), number(3), number(4), number(5)}, number(6), number(7)};
+    if (row.size() == 9)
+      std::istringstream(row[8]) >> place.slice.x >> place.slice.y >> place.slice.width >> place.slice.height;
     if (row.size() > 11) {
       place.font = row[8];
       place.fontSize = number(9);

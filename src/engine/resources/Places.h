@@ -12,6 +12,7 @@ namespace resources {
 struct Place {
   base::Rect box;  // corner on the stage; size in own units
   double scaleX = 1, scaleY = 1;
+  base::Rect slice = {};  // of a nine-slice picture: the stretched middle, in its own pixels
   // Fields alone:
   std::string font;
   double fontSize = 0;

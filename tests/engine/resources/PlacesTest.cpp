@@ -1,6 +1,8 @@
 #include "engine/resources/Places.h"
 
 #include "Sandbox.h"
+#include "engine/resources/Drawing.h"
+#include "engine/resources/ScreenAtlases.h"
 
 using resources::Places;
 
@@ -16,4 +18,7 @@ TEST_F(PlacesFile, OneOfSeveralAlikeIsFoundByItsPlace) {
   EXPECT_EQ(places.at("title").box.x, 4);  // its own name goes first
   EXPECT_EQ(places.at("title", "sale").box.x, 5);
   EXPECT_FALSE(places.has("card0/title"));
+  resources::Drawing drawing(resources::FormLoginResourceManager, "Stall");
+  EXPECT_EQ(drawing.of("card1").at("price").box.x, 2);
+  EXPECT_EQ(drawing.of("card0").at("title").box.x, 4);
 }

@@ -56,7 +56,10 @@ class Screen {
       auto [origin, shown] = drawings_.target(drawing_, node);
       std::string name =
           node.attribute("data-child") ? node.attribute("data-child").value() : shown.attribute("id").value();
-      if (shown && std::strcmp(shown.name(), "symbol") != 0) tell(name, around, drawings_.frameOf(drawing_, node));
+      if (shown && std::strcmp(shown.name(), "symbol") != 0) {
+        tell(name, around, drawings_.frameOf(drawing_, node));
+        tellSlice(shown);
+      }
       return;
     }
     for (pugi::xml_node child : node.children()) visit(child, around);
@@ -65,6 +68,7 @@ class Screen {
   void readPicture(const std::string& name, const Around& around, pugi::xml_node node) {
     base::Rect frame = drawings_.frameOf(drawing_, node);
     tell(node.attribute("data-child") ? node.attribute("data-child").value() : name, around, frame);
+    tellSlice(node);
     bool whole = node.attribute("data-slice") && !std::strcmp(node.name(), "use");
     if (whole) {
       auto box = numbersIn(drawings_.target(drawing_, node).second.attribute("viewBox").value());
@@ -95,6 +99,10 @@ class Screen {
     places_ += fmt::format(
         "{}\t{}{}\t{:g}\t{:g}\t{:g}\t{:g}\t{:g}\t{:g}\n", around.state, around.place, name, box.x, box.y, own.width,
         own.height, std::hypot(m.a, m.b), std::hypot(m.c, m.d));
+  }
+
+  void tellSlice(pugi::xml_node node) {  // behind the place
+    if (auto slice = node.attribute("data-slice")) places_.pop_back(), places_ += fmt::format("\t{}\n", slice.value());
   }
 
   void tellField(const std::string& name, const Around& around, pugi::xml_node node) {
