@@ -13,7 +13,7 @@ static base::Point cornerOf(const platform::Container& container) {
 }
 
 std::string Drawing::full(const std::string& name) const {
-  std::string inner = group_ + name;
+  std::string inner = place_ + name;
   return places_.has(inner, state) ? inner : name;
 }
 
@@ -23,9 +23,9 @@ base::Ref<media::BitmapData> Drawing::pictureOf(const std::string& name) const {
 
 void Drawing::put(
     platform::Container& into, const base::Ref<platform::DisplayObject>& object, const std::string& name) const {
-  object->name = name;
+  object->name = name.substr(name.rfind('/') + 1);
   into.addChild(object);
-  places_.put(*object, place_ + name, state);
+  places_.put(*object, full(name), state);
   base::Point origin = cornerOf(into);
   object->setPosition(object->x() - origin.x, object->y() - origin.y);
 }
@@ -45,7 +45,7 @@ base::Ref<platform::NineSlice> Drawing::stretched(platform::Container& into, con
 
 base::Ref<platform::TextField> Drawing::field(
     platform::Container& into, const std::string& name, const std::string& text) const {
-  auto field = places_.field(place_ + name, state, text);
+  auto field = places_.field(full(name), state, text);
   put(into, field, name);
   return field;
 }

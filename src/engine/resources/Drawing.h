@@ -30,7 +30,7 @@ class Drawing {
   }
   Drawing of(const std::string& group) const {  // of several boxes alike, the parts of this one
     Drawing drawing = *this;
-    drawing.group_ = group + "/";
+    drawing.place_ = group + "/";
     return drawing;
   }
 
@@ -48,7 +48,7 @@ class Drawing {
 
   void put(platform::Container& into, const base::Ref<platform::DisplayObject>& object, const std::string& name) const;
 
-  const Place& at(const std::string& name) const { return places_.at(place_ + name, state); }
+  const Place& at(const std::string& name) const { return places_.at(full(name), state); }
   const ScreenAtlas& atlas() const { return atlas_; }
 
  private:
@@ -56,8 +56,7 @@ class Drawing {
   base::Ref<media::BitmapData> pictureOf(const std::string& name) const;
   const ScreenAtlas& atlas_;
   const Places& places_;
-  std::string group_;
-  std::string place_;
+  std::string place_;  // "card1/" before the names
 };
 
 }  // namespace resources
