@@ -5,7 +5,7 @@
 #include "engine/media/FontManager.h"
 #include "engine/resources/BasicUIResourceManager.h"
 #include "engine/texts/Text.h"
-#include "game/battle/Entry.h"
+#include "game/scenes/Scenes.h"
 #include "game/shell/Wiring.h"
 #include "platform/input/Keys.h"
 #include "rules/profile/Player.h"
@@ -15,19 +15,7 @@ namespace {
 
 int number = 0;
 
-void play() {
-  battleview::buildBattle(
-      base::Scope::program(), number / 15, number % 15, arena::Mode::Campaign,
-      [](battleui::Exit) {
-        forms::Layers::empty(forms::Layer::Base);
-        play();
-      },
-      [](const base::Ref<battleview::GemScene>& scene) {
-        if (!scene) return;
-        forms::Layers::add(forms::Layer::Base, scene);
-        scene->syncGuideOrStageStart();
-      });
-}
+void play() { scenes::enterGemSceneAction({.stage = number / 15, .level = number % 15}); }
 
 drive::Scene scene("battle", [] {
   platform::Stage::current()->addChild(forms::Layers::build());
@@ -35,7 +23,6 @@ drive::Scene scene("battle", [] {
   platform::Keys::down().add({base::Scope::program(), [](const platform::KeyEvent& key) {
                                 if (key.code != 'N' && key.code != 'P') return;
                                 number += key.code == 'N';
-                                forms::Layers::empty(forms::Layer::Base);
                                 play();
                               }});
   base::Join join(base::Scope::program(), "scene", [] {
@@ -46,7 +33,7 @@ drive::Scene scene("battle", [] {
   media::FontManager::initFont(ended("fonts"));
   media::FontManager::registCombosFont(ended("combo font"));
   resources::BasicUIResourceManager::initResource(ended("pictures"));
-  texts::Text::loadLanguageXML(ended("texts"));
+  texts::Text::loadLanguageXML(join.part("texts"));
   tables::ExcelFileDataManager::load(join);
   join.go();
 });

@@ -16,23 +16,24 @@ using battleui::Exit;
 using common::BattleSpecialUtil;
 using platform::Container;
 
-base::Weak<GemScene> current;
-
 }  // namespace
 
-GemScene* GemScene::getInstance() { return current.get(); }
-
-GemScene::GemScene(Ref<Battle> battle, std::function<void(Exit)> leave)
-    : battle_(std::move(battle)),
-      turn_(*battle_),
-      leave_(std::move(leave)),
-      drawing_(resources::UIBattleResourceManager, "UIBattle") {}
-
 void GemScene::onCreate() {
-  View::onCreate();
-  current = this;
+  Scene::onCreate();
   name = "GemScene";
-  drawing_.state = "campaign";
+  resources::UIBattleResourceManager.initResource(scope_, [this] {
+    Battle::prepare(scope_, wish_.stage, wish_.level, arena::Mode::Campaign, [this](const Ref<Battle>& battle) {
+      battle ? build(battle) : scenes::returnBackToMenuForm(scenes::Page::Stages, wish_.stage);
+      std::exchange(built_, nullptr)();
+    });
+  });
+}
+
+void GemScene::build(const Ref<Battle>& battle) {
+  battle_ = battle;
+  turn_.emplace(*battle_);
+  resources::Drawing drawing(resources::UIBattleResourceManager, "UIBattle");
+  drawing.state = "campaign";
   auto layer = [this] {
     auto made = make<Container>();
     addChild(made);
@@ -48,7 +49,7 @@ void GemScene::onCreate() {
   above_ = layer();
   above_->setTouchable(false);
 
-  interface->addChild(make<battleui::UIBattleMain>(*battle_, drawing_, above_));
+  interface->addChild(make<battleui::UIBattleMain>(*battle_, drawing, above_));
   board_ = make<BoardView>(*battle_->board, suns, above_);
   touch_ = make<BoardTouch>(*battle_->board, *board_);
   interface->addChild(touch_);
@@ -56,9 +57,9 @@ void GemScene::onCreate() {
   mask_ = make<platform::Quad>(960, 640, 0, 0.3);
   mask_->setVisible(false);
   shade->addChild(mask_);
-  menu_ = make<battleui::UIBattleSystem>(*battle_, drawing_, [this] { giveUp(); });
+  menu_ = make<battleui::UIBattleSystem>(*battle_, drawing, [this] { giveUp(); });
   menu->addChild(menu_);
-  lane_ = make<SceneLanx>(*battle_->lane, drawing_);
+  lane_ = make<SceneLanx>(*battle_->lane, drawing);
   lane->addChild(lane_);
 
   using Bus = core::GlobalEventManager;
@@ -70,7 +71,8 @@ void GemScene::onCreate() {
   frame().add(base::handler(this, &GemScene::follow));
 }
 
-void GemScene::syncGuideOrStageStart() {
+void GemScene::shown() {
+  if (!battle_) return;
   media::SoundManager::getInstance().playGameBGM();
   battleui::FormStageStart::show(*battle_, [this, life = base::Life(scope_)] {
     if (!life.over()) battle_->resume(Hold::Start);
@@ -130,28 +132,43 @@ void GemScene::ending(const base::Value& value) {
 }
 
 void GemScene::leave(Exit exit) {
-  if (exit != Exit::PlayOn) {
-    if (battle_->judge->result() == Result::Lost && battle_->options.stage <= 4)
-      profile::EnergyManager::getInstance().reduceEnergyPoints();
-    battle_->career->left(battle_->statistics);
-    return leave_(exit);
+  using scenes::Page;
+  bool lost = battle_->judge->result() == Result::Lost;
+  if (exit != Exit::PlayOn && lost) profile::EnergyManager::getInstance().reduceEnergyPoints();
+  switch (exit) {
+    case Exit::Levels:
+      return scenes::returnBackToMenuForm(Page::Stages, wish_.stage);
+    case Exit::Again:
+      return scenes::replayBattle();
+    case Exit::Research:
+      return scenes::returnBackToMenuForm(Page::Techs, wish_.stage);
+    case Exit::Shop:
+      return scenes::returnBackToMenuFormShop(wish_.stage);
+    case Exit::PlayOn:
+      break;
   }
   menu_->setShielded(false);
   media::SoundManager::getInstance().playGameBGM();
   BattleSpecialUtil::wordDropOntoScreenEffect(scope_, BattleSpecialUtil::Reborn, {});
 }
 
-// Whoever leaves a battle of the campaign after his first turn has lost it.
+// Whoever leaves a battle after his first turn has lost it.
 void GemScene::giveUp() {
-  if (battle_->board->totalTurnCount() > 0 && battle_->options.stage <= 4)
-    profile::EnergyManager::getInstance().reduceEnergyPoints();
-  battle_->career->left(battle_->statistics);
-  leave_(Exit::Levels);
+  if (battle_->board->totalTurnCount() > 0) profile::EnergyManager::getInstance().reduceEnergyPoints();
+  scenes::returnBackToMenuForm(scenes::Page::Stages, wish_.stage);
+}
+
+void GemScene::interrupted() {
+  if (menu_) menu_->setPaused(true);
+}
+
+void GemScene::leaving() {
+  if (battle_) battle_->career->left(battle_->statistics);
 }
 
 void GemScene::ended() {
-  current = nullptr;
-  battle_->clear();
+  turn_.reset();
+  if (battle_) battle_->clear();
 }
 
 }  // namespace battleview

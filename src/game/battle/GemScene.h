@@ -5,21 +5,21 @@
 #include "game/battleui/BattleForms.h"
 #include "game/battleui/PauseMenu.h"
 #include "game/battleui/UIBattleMain.h"
+#include "game/scenes/Scenes.h"
 
 namespace battleview {
 
-class GemScene : public forms::View {
+class GemScene : public scenes::Scene {
  public:
-  static GemScene* getInstance();  // the battle on the screen, or none
-
-  // `leave` when the player goes elsewhere; the scene is still there then.
-  GemScene(base::Ref<battle::Battle> battle, std::function<void(battleui::Exit)> leave);
+  // Reads the level behind the curtain. One that can't be read leads back to the menu.
+  GemScene(const scenes::Battle& wish, scenes::Done built) : wish_(wish), built_(std::move(built)) {}
   void onCreate() override;
-  void syncGuideOrStageStart();  // when the curtain has gone
-
-  battle::Battle& battle() const { return *battle_; }
+  void shown() override;
+  void interrupted() override;
+  void leaving() override;
 
  private:
+  void build(const base::Ref<battle::Battle>& battle);
   void tick(const core::TickEvent& event);
   void follow();
   void showFlight(const base::Value& flight);
@@ -30,10 +30,10 @@ class GemScene : public forms::View {
   void giveUp();
   void ended() override;
 
+  const scenes::Battle wish_;
+  scenes::Done built_;
   base::Ref<battle::Battle> battle_;
-  battle::Battle::Turn turn_;  // the game's own battle has its turn as long as it is shown
-  std::function<void(battleui::Exit)> leave_;
-  resources::Drawing drawing_;
+  std::optional<battle::Battle::Turn> turn_;  // the game's own battle has its turn as long as it is shown
   base::Ref<platform::Container> above_;
   base::Ref<BoardView> board_;
   base::Ref<BoardTouch> touch_;

@@ -49,9 +49,9 @@ void GoalView::onCreate() {
   setTouchable(false);
   const auto& win = scene_.winRequirementData;
   drawing_.field(
-      *this, "goal",
+      *this, options_.goal,
       line(Text::getWinDescription(win.type, unsigned(std::max(win.time, 0)), options_.stage, options_.level)));
-  if (std::string second = rule(scene_); !second.empty()) drawing_.field(*this, "goalRule", line(second));
+  if (std::string second = rule(scene_); !second.empty()) drawing_.field(*this, options_.rule, line(second));
   int index = 0;
   for (const Goal& goal : goals(win)) {
     std::string number = std::to_string(index++);

@@ -11,10 +11,10 @@ class GoalView : public forms::View {
  public:
   struct Options {
     int stage = 0, level = 0;
-    bool bullets = true;  // each line begins with a point, as in lists
+    bool bullets = true;                            // each line begins with a point, as in lists
+    const char *goal = "goal", *rule = "goalRule";  // fields of the drawing
   };
-  // The drawing has the fields "goal" and "goalRule" and the places "goalIcon0", "goalCount0" and so on, where it shows
-  // them.
+  // The drawing also has the places "goalIcon0", "goalCount0" and so on, where it shows them.
   GoalView(const tables::XmlLanxSceneData& scene, const resources::Drawing& drawing, Options options)
       : scene_(scene), drawing_(drawing), options_(options) {}
   void onCreate() override;

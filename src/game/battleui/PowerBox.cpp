@@ -58,7 +58,8 @@ void PowerBox::onCreate() {
   addChild(button_);
   bool magic = battle_.powers.itemOf(row_.power) < 0;
   const auto& place = drawing_.at(row_.picture);
-  auto back = base::make<media::Bitmap>(drawing_.atlas().picture(locked_ ? "iconLocked" : row_.picture));
+  auto back = base::make<media::Bitmap>(drawing_.atlas().picture(
+      locked_ ? "iconLocked" : row_.picture + std::string(row_.power == Powers::KnockHammer ? "_00" : "")));
   back->setPosition(place.box.x, place.box.y);
   button_->addChild(back);
   height_ = back->height();

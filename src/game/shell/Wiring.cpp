@@ -8,6 +8,7 @@
 #include "engine/forms/Form.h"
 #include "engine/forms/FormConfirm.h"
 #include "engine/forms/Input.h"
+#include "engine/forms/Layers.h"
 #include "engine/forms/LoadingAction.h"
 #include "engine/forms/RaiseTipsManager.h"
 #include "engine/forms/SceneTransForm.h"
@@ -19,8 +20,10 @@
 #include "engine/resources/ScreenAtlas.h"
 #include "engine/resources/TextureMaker.h"
 #include "game/accounts/FormLogin.h"
+#include "game/battle/GemScene.h"
 #include "game/common/AssetsManager.h"
 #include "game/common/FlyItem.h"
+#include "game/menu/Hub.h"
 #include "game/scenes/Services.h"
 #include "game/shell/Game.h"
 #include "game/shell/LanguageSwitch.h"
@@ -79,7 +82,15 @@ static void buildScenes() {
     return accounts::FormLogin::getInstance(wish.showDirectly, std::move(built), wish.page);
   };
   scenes.menu.load = loadMenu;
+  scenes.menu.make = [](const scenes::Menu& wish, const scenes::Done& built) {
+    auto hub = base::make<menu::Hub>(wish);
+    built();
+    return hub;
+  };
   for (auto& battle : scenes.battles) battle.load = loadBattle;
+  scenes.battle(scenes::Mode::Campaign).make = [](const scenes::Battle& wish, scenes::Done built) {
+    return base::make<battleview::GemScene>(wish, std::move(built));
+  };
 }
 
 void wire() {
