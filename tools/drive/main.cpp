@@ -14,6 +14,7 @@
 #include "base/Log.h"
 #include "drive/Play.h"
 #include "drive/Scene.h"
+#include "engine/forms/GameEnds.h"
 #include "game/shell/Entry.h"
 #include "game/shell/Wiring.h"
 #include "platform/app/App.h"
@@ -108,7 +109,10 @@ int main(int count, char** arguments) {
     if (!in) base::log("cannot read {}", script);
     good = good && in && player.run(contentOf(in));
   }
-  if (!scene.empty()) shell::unwire();  // the game does so itself
+  if (!scene.empty()) {  // the game does so itself
+    forms::gameEnds().send();
+    shell::unwire();
+  }
   platform::App::close();
   if (ownHome) fs::remove_all(home);
   std::string alive = base::livingObjects();
