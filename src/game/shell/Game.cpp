@@ -43,7 +43,6 @@ void Game::onCreate() {
   Container::onCreate();
   game = this;
   name = "Game";
-  platform::Device::keepAwake(true);
   constexpr int kDebugKey = 'D';  // with Ctrl, Shift and Alt
   input::KeyboardManager::regFuncSoft(this, kDebugKey, {scope_, [](const platform::KeyEvent& key) {
                                                           if (key.ctrl && key.shift && key.alt)
@@ -58,6 +57,7 @@ void Game::onCreate() {
   for (core::Event event : {Player::EVENT_BG_SOUND_VOLUME, Player::EVENT_EFFECT_SOUND_VOLUME})
     core::GlobalEventManager::add(this, event, base::handler(this, &Game::applyVolumes));
   applyVolumes();
+  App::active() ? platform::Device::keepAwake(true) : deactivate();
   load();
 }
 
@@ -105,15 +105,17 @@ void Game::initPlayer(int difficultyMode, const std::string& accountName, int pa
 void Game::deactivate() {
   DisplayPlatform::stop();
   TickManager::instance().pause(TickManager::Background);
-  SoundManager::getInstance().pauseBGM();
+  platform::Mixer::pause(true);
+  platform::Device::keepAwake(false);
   DisplayPlatform::setRootVisible(false);
 }
 
 void Game::activate() {
   DisplayPlatform::start();
   TickManager::instance().resume(TickManager::Background);
-  if (!OpeningMovie2::isShown()) SoundManager::getInstance().resumeBGM();  // it has a sound of its own
-  if (Player::exists()) profile::EnergyManager::getInstance().init();      // the time away counts
+  platform::Mixer::pause(false);
+  platform::Device::keepAwake(true);
+  if (Player::exists()) profile::EnergyManager::getInstance().init();  // the time away counts
   DisplayPlatform::setRootVisible(true);
 }
 

@@ -31,20 +31,22 @@ void GameStartLogo::onCreate() {
 
   core::Util::callFunctionDelay(scope_, ConfigDynamic::BRASSWICK_LOGO_STAY_TIME, [this] { conditionMet("time"); });
   core::Util::waitDo(
-      scope_, 100, [] { return Game::isInited(); }, [this] { conditionMet("title screen"); });
+      scope_, 100, [] { return Game::isInited(); },
+      [this] {
+        conditionMet("title screen");
+        // Not before, lest it take the processors from the title.
+        common::AssetsManager::preloadGameEssentialAssets(scope_, [this] { conditionMet("menu art"); });
+      });
 
   bool logo = ConfigDynamic::DISPLAY_GAME_START_LOGO_AND_STAFF;
   std::string file =
       loading::getAssetFile(logo ? "gemui_vexel/logo/gameLogo.jpg" : "gemui_vexel/sceneTransform/loading.jpg");
   loading::load(scope_, file, loading::Kind::Picture, [this, logo](const loading::Content& content) {
-    if (content.picture) {
-      picture_ = base::make<media::Bitmap>(platform::Texture::fromPicture(*content.picture));
-      addChildAt(picture_, 1);
-      if (logo) App::setFrameRate(kLogoRate);
-      place();
-    }
-    // Without its picture the splash still does its work.
-    common::AssetsManager::preloadGameEssentialAssets(scope_, [this] { conditionMet("menu art"); });
+    if (!content.picture) return;  // the splash still does its work
+    picture_ = base::make<media::Bitmap>(platform::Texture::fromPicture(*content.picture));
+    addChildAt(picture_, 1);
+    if (logo) App::setFrameRate(kLogoRate);
+    place();
   });
 }
 

@@ -16,10 +16,10 @@ namespace shell {
 static base::Ref<OpeningMovie2> screen;
 
 void OpeningMovie2::show(std::function<void()> ended) {
-  if (screen) return;
+  if (screen) return screen->ended_.push_back(std::move(ended));
   screen = base::make<OpeningMovie2>();
   forms::gameEnds().add(base::handler(screen.get(), &OpeningMovie2::dispose));
-  screen->ended_ = std::move(ended);
+  screen->ended_.push_back(std::move(ended));
   screen->hold_ = forms::InputHold::take();
   std::string file = loading::getAssetFile("gemui_vexel/openingmovie/OpeningMovie2.movie");
   loading::load(screen->scope_, file, loading::Kind::Display, [](const loading::Content& content) {
@@ -57,7 +57,8 @@ void OpeningMovie2::ended() {
   screen = nullptr;
   media::SoundManager::getInstance().resumeBGM();
   hold_.release();
-  if (ended_) ended_();
+  for (auto& ended : std::exchange(ended_, {}))
+    if (ended) ended();
 }
 
 }  // namespace shell

@@ -18,7 +18,7 @@ class OpeningMovie2 : public forms::View {
   void ended() override;
   void play(const base::Ref<platform::NativeMovie>& movie);
 
-  std::function<void()> ended_;
+  std::vector<std::function<void()>> ended_;
   forms::InputHold hold_;
 };
 

@@ -306,6 +306,7 @@ void App::resize(int width, int height) {
   if (width != state->width || height != state->height) sizeChanged(width, height);
 }
 
+bool App::active() { return state && state->active; }
 void App::minimise() {
   if (!std::exchange(state->active, false)) return;
   deactivatedSignal.send();

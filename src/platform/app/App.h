@@ -51,6 +51,7 @@ class App {
   // As if the player had done it.
   static void touch(int finger, int change, base::Point window);  // change: 0 down, 1 move, 2 up
   static void resize(int width, int height);
+  static bool active();  // neither minimised nor hidden
   static void minimise();
   static void restore();
 };

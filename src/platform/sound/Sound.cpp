@@ -29,6 +29,7 @@ struct Voice {
 
 std::mutex mutex;  // guards all below
 Voice voices[kVoices];
+bool standing = false;
 std::uint32_t lastNumber = 0;
 std::ofstream recording;
 std::uint32_t recorded = 0;
@@ -50,7 +51,7 @@ void mix(std::int16_t* out, std::size_t count) {
   buffer.assign(count, 0);
   std::lock_guard lock(mutex);
   for (Voice& voice : voices) {
-    if (!voice.number) continue;
+    if (!voice.number || standing) continue;
     const auto& samples = voice.sound->samples;
     auto volume = std::int32_t(voice.volume * 65536);
     for (std::size_t i = 0; i < count && voice.number;) {
@@ -232,6 +233,12 @@ void Mixer::close() {
   record("");
   std::lock_guard lock(mutex);
   for (Voice& voice : voices) voice = Voice();
+  standing = false;
+}
+
+void Mixer::pause(bool paused) {
+  std::lock_guard lock(mutex);
+  standing = paused;
 }
 
 void Mixer::record(const std::string& file) {

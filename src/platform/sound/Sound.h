@@ -59,6 +59,7 @@ class Mixer {
  public:
   static void open();
   static void close();
+  static void pause(bool paused);               // everything stands where it is, and what starts meanwhile waits
   static void record(const std::string& file);  // WAV of all that is played from now on; empty: stop
   static void deliver();  // called by the main loop: end notices, and the mixing itself where there is no device
 };

@@ -1,4 +1,5 @@
 // The game reaches its title screen whatever file is missing, and comes back from the background where it was.
+#include "Recording.h"
 #include "Server.h"
 #include "base/Log.h"
 #include "engine/core/TickManager.h"
@@ -51,6 +52,23 @@ TEST_F(Start, TheTimeInTheBackgroundDoesNotCount) {
   platform::App::restore();
   turn(5);
   EXPECT_EQ(longest, 20);
+}
+
+// Minimised before there is a game: it waits unseen and unheard, and goes on when it is looked at.
+TEST_F(Start, InTheBackgroundNothingRuns) {
+  install();
+  platform::Mixer::record((folder / "sound.wav").string());
+  platform::App::minimise();
+  shell::Entry::start();
+  turn(600);
+  EXPECT_FALSE(platform::DisplayPlatform::running());
+  platform::App::restore();
+  EXPECT_TRUE(titleIn("en"));
+  turn(100);
+  platform::Mixer::record("");
+  auto onsets = Recording(folder / "sound.wav").onsets();
+  ASSERT_FALSE(onsets.empty());
+  EXPECT_GE(onsets[0], 600 * 20);
 }
 
 TEST_F(Start, TheDeviceKeepsItsNumber) {

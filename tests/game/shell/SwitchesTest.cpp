@@ -54,6 +54,14 @@ TEST_F(Switches, TheMovieComesBeforeTheFirstMenu) {
   expected = 2;
 }
 
+TEST_F(Switches, WhoAsksForTheMovieTwiceIsAnsweredTwice) {
+  int ended = 0;
+  for (int i = 0; i < 2; ++i) OpeningMovie2::show([&] { ++ended; });
+  turn(10);
+  platform::Keys::press({platform::key::kBack}), platform::Keys::release(platform::key::kBack);
+  EXPECT_EQ(ended, 2);
+}
+
 TEST_F(Switches, ClosedDuringTheMovie) {
   enter();
   EXPECT_TRUE(OpeningMovie2::isShown());
