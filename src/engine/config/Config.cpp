@@ -34,6 +34,7 @@ void ConfigRateBox::apply(const platform::Xml& document) {
       {"MIN_EVENTS_TIL_PROMPT", &MIN_EVENTS_TIL_PROMPT},
       {"MIN_DAYS_TIL_PROMPT", &MIN_DAYS_TIL_PROMPT},
       {"COOL_DOWN_DAYS", &COOL_DOWN_DAYS},
+      {"RATE_PAGE_URL", &RATE_PAGE_URL},
   };
   config::apply(settings, document);
 }

@@ -35,6 +35,7 @@ struct ConfigVersion {
 struct ConfigRateBox {
   inline static std::int32_t MIN_LAUNCHES_TIL_PROMPT = 0, MIN_EVENTS_TIL_PROMPT = 2, MIN_DAYS_TIL_PROMPT = 0,
                              COOL_DOWN_DAYS = 1;
+  inline static std::string RATE_PAGE_URL;  // where players rate the game; empty: nobody is asked
   static void apply(const platform::Xml& document);
 };
 

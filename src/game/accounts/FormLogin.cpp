@@ -230,7 +230,10 @@ void FormLogin::onPVPEnterHandler() {
 }
 
 void FormLogin::selectLanguage() {
-  FormSelectLanguage::show([](const std::string& code) { ask(services().switchLanguage, "", code); });
+  FormSelectLanguage::show([](const std::string& code) {
+    FormSetting::log(FormSetting::Language, 0, code);
+    ask(services().switchLanguage, "", code);
+  });
 }
 
 }  // namespace accounts

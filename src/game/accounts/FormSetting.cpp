@@ -8,12 +8,18 @@
 #include "game/scenes/Services.h"
 #include "platform/app/Device.h"
 #include "rules/profile/Player.h"
+#include "rules/profile/Shown.h"
 
 namespace accounts {
 
 using profile::Player;
 using scenes::ask, scenes::services;
 using texts::Text;
+
+void FormSetting::log(Changed what, int number, const std::string& text) {
+  constexpr int kSettings = 301;  // of the usage log
+  profile::shown().usage(kSettings, what, number, text);
+}
 
 void FormSetting::build() {
   name = "FormSetting";
@@ -55,6 +61,7 @@ FormSetting::Switch FormSetting::makeSwitch(const char* picture, double (*volume
   result.show(volume() > 0);
   bind(button, [=] {
     set(volume() > 0 ? 0 : 1);
+    log(Sound, int(volume()));
     result.show(volume() > 0);
   });
   return result;
@@ -64,6 +71,7 @@ void FormSetting::resetRecord() {
   forms::FormConfirm::show(Text::TEXT_ARE_YOU_SURE_TO_CLEAR_LOCAL_DATA, {.yes = [] {
                              Player::clearLocal();
                              forms::RaiseTipsManager::addRaiseTips(Text::TEXT_LOCAL_DATA_CLEAR_SUCCESS);
+                             log(Reset);
                              core::GlobalEventManager::dispatchEvent(kLocalDataReset);
                            }});
 }

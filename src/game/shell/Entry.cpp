@@ -43,7 +43,7 @@ void Entry::read(
     bool good = content.good && content.xml.name() == "config";
     if (!good && !fallback.empty()) return read(fallback, "", kind, apply, next);
     if (good) apply(content.xml);
-    (this->*next)();
+    if (next) (this->*next)();
   });
 }
 
@@ -91,6 +91,7 @@ void Entry::showLoadingMovie() {
 void Entry::init() {
   if (std::exchange(begun_, true)) return;
   wire();
+  read(Config::RATEBOX_CONFIG_URL, "./config/ratebox.xml", loading::Kind::Xml, config::ConfigRateBox::apply, nullptr);
   texts::LanguageManager::initLanguageType(profile::Player::localLanguageInfo(), platform::Device::language());
 
   base::Rect port = DisplayPlatform::fit(NativeStage::width(), NativeStage::height());
@@ -99,7 +100,7 @@ void Entry::init() {
   DisplayPlatform::rootCreated().add({scope_, [this] {
                                         splash_->conditionMet("display");
                                         splash_ = nullptr;
-                                        DisplayPlatform::start();
+                                        if (platform::App::active()) DisplayPlatform::start();
                                       }});
   DisplayPlatform::create([] { return base::make<Game>(); }, port);
 }

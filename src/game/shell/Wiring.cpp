@@ -23,6 +23,8 @@
 #include "game/battle/GemScene.h"
 #include "game/common/AssetsManager.h"
 #include "game/common/FlyItem.h"
+#include "game/common/RateBox.h"
+#include "game/common/URIHandler.h"
 #include "game/menu/Hub.h"
 #include "game/scenes/Services.h"
 #include "game/shell/Game.h"
@@ -109,6 +111,9 @@ void wire() {
   services.exitGame = [] { App::exit(); };
   services.switchLanguage = changeLanguage;
   services.openingMovie = [] { OpeningMovie2::show(); };
+
+  common::URIHandler::listen();
+  common::RateBox::init();
 
   showProfile();
   profile::Player::initCommonSystemInfo();

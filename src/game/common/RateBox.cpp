@@ -1,0 +1,117 @@
+#include "game/common/RateBox.h"
+
+#include "engine/config/Config.h"
+#include "engine/core/FuncOrderManager.h"
+#include "engine/forms/Board.h"
+#include "engine/forms/Form.h"
+#include "engine/texts/Text.h"
+#include "platform/app/App.h"
+#include "platform/app/Device.h"
+#include "platform/files/Store.h"
+#include "platform/time/Clock.h"
+#include "rules/profile/Player.h"
+
+namespace common {
+namespace {
+
+using config::ConfigRateBox, config::ConfigVersion;
+using texts::Text;
+
+// In the device's own store.
+constexpr const char* kRecord = "rating";
+constexpr const char *kLaunches = "launches", *kEvents = "events", *kFirstDay = "firstDay", *kPutOff = "putOff",
+                     *kNever = "never", *kRated = "ratedVersion";
+
+base::Ref<platform::Store> store() { return platform::Store::open(profile::Player::DEFAULT_SYSTEM_CACHE_NAME); }
+base::Value record() { return store()->get(kRecord).copy(); }
+void note(const char* field, const base::Value& value) {
+  base::Value changed = record();
+  changed.set(field, value);
+  store()->set(kRecord, changed);
+}
+void count(const char* field) { note(field, record()[field].integer() + 1); }
+
+std::int64_t today() {
+  constexpr std::int64_t kDay = 24 * 60 * 60 * 1000;
+  return platform::Clock::wall() / kDay;
+}
+
+class Box : public forms::Form {
+ public:
+  explicit Box(std::function<void()> closed) : Form({.layer = forms::Layer::Confirm}), closed_(std::move(closed)) {}
+
+ private:
+  static constexpr double kWidth = 560, kHeight = 420, kEdge = 35, kLine = 70;
+
+  void build() override {
+    name = "rate";
+    addChild(forms::makeBoard(kWidth, kHeight));
+    addChild(forms::makeBoardText({kEdge, 15, kWidth - 2 * kEdge, 50}, Text::TEXT_RATE_BOX_TITLE, 40));
+    addChild(forms::makeBoardText({kEdge, 70, kWidth - 2 * kEdge, 110}, Text::TEXT_RATE_BOX_MESSAGE, 32));
+    answer("now", Text::TEXT_RATE_NOW_LABEL, 0, [] {
+      note(kRated, ConfigVersion::GAME_VERSION);
+      platform::Device::browse(ConfigRateBox::RATE_PAGE_URL);
+    });
+    answer("later", Text::TEXT_RATE_NOT_NOW_LABEL, 1, [] { note(kPutOff, today()); });
+    answer("never", Text::TEXT_RATE_NEVER_LABEL, 2, [] { note(kNever, true); });
+    setPosition((960 - kWidth) / 2, (640 - kHeight) / 2);
+  }
+  void answer(const char* id, const std::string& label, int line, std::function<void()> action) {
+    auto button = base::make<platform::Container>();
+    button->name = id;
+    auto plate = base::make<platform::Shape>();
+    plate->beginFill(line == 0 ? 0xC8502D : 0x7A3038);
+    plate->drawRoundRect(0, 0, kWidth - 4 * kEdge, kLine - 10, 12, 12);
+    button->addChild(plate);
+    button->addChild(forms::makeBoardText({10, 5, kWidth - 4 * kEdge - 20, kLine - 20}, label, 32));
+    button->setPosition(2 * kEdge, 190 + kLine * line);
+    addChild(button);
+    bind(button, [this, action = std::move(action)] {
+      action();
+      close();
+    });
+  }
+  void back() override {
+    note(kPutOff, today());
+    close();
+  }
+  void ended() override {
+    Form::ended();
+    if (closed_) closed_();
+  }
+  std::function<void()> closed_;
+};
+
+}  // namespace
+
+void RateBox::init() {
+  if (!record().has(kFirstDay)) note(kFirstDay, today());
+  count(kLaunches);
+  platform::App::activated().add({base::Scope::program(), [] { count(kLaunches); }});
+}
+
+bool RateBox::isCurrentVersionRated() {
+  base::Value past = record();
+  return past.has(kRated) && past[kRated].text() == ConfigVersion::GAME_VERSION;
+}
+
+bool RateBox::areRatingConditionsMet() {
+  base::Value past = record();
+  return !ConfigRateBox::RATE_PAGE_URL.empty() && !past[kNever].boolean() && !isCurrentVersionRated() &&
+         past[kLaunches].integer() >= ConfigRateBox::MIN_LAUNCHES_TIL_PROMPT &&
+         past[kEvents].integer() >= ConfigRateBox::MIN_EVENTS_TIL_PROMPT &&
+         today() - past[kFirstDay].integer() >= ConfigRateBox::MIN_DAYS_TIL_PROMPT &&
+         (!past.has(kPutOff) || today() - past[kPutOff].integer() >= ConfigRateBox::COOL_DOWN_DAYS);
+}
+
+void RateBox::increaseEventCount() {
+  count(kEvents);
+  if (areRatingConditionsMet()) core::FuncOrderManager::push(&RateBox::show);
+}
+
+void RateBox::show(std::function<void()> closed) {
+  if (areRatingConditionsMet()) return base::make<Box>(std::move(closed))->open();
+  if (closed) closed();  // another has asked meanwhile
+}
+
+}  // namespace common

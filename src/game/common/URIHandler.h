@@ -1,0 +1,22 @@
+#pragma once
+// The addresses through which the game was started or called back. Listeners hear them once the menu stands, and again
+// each time that it is built.
+#include <string>
+#include <vector>
+
+#include "base/Handler.h"
+
+namespace common {
+
+class URIHandler {
+ public:
+  using Invocation = std::vector<std::string>;
+  static void listen();  // from the start of the game on
+  static void init();    // the menu stands: tells all so far, oldest first
+  static base::Signal<const Invocation&>& invoked();
+
+  static Invocation popEvent();  // the newest, which leaves the list; empty when there is none
+  static int eventCount();
+};
+
+}  // namespace common

@@ -1,0 +1,41 @@
+#pragma once
+// Services of others, which this edition goes without: an offer wall, tracking, public leaderboards. Each answers that
+// it is not there. Who has one derives it from its interface and hands it in.
+#include <functional>
+#include <memory>
+#include <string>
+
+namespace profile {
+
+struct IAdvertise {
+  virtual ~IAdvertise() = default;
+  virtual bool isOfferWallSupported() { return false; }
+  virtual void showOfferWall(std::function<void(int earned)> closed) { closed(0); }
+  virtual void spendPoints(int, std::function<void(int spent)> done) { done(0); }
+};
+
+struct ITracking {
+  virtual ~ITracking() = default;
+  virtual void trackEvent(const std::string& /*name*/, const std::string& /*value*/, const std::string& /*extra*/) {}
+};
+
+struct IStatistics {
+  virtual ~IStatistics() = default;
+  virtual void setAccount(const std::string& /*userName*/, const std::string& /*nickName*/) {}
+  virtual bool showLeaderboard(int /*challenge*/) { return false; }
+  virtual void submitChallengeScore(int /*challenge*/, int /*score*/, int /*seconds*/) {}
+  virtual void submitAchievement(int /*type*/, int /*level*/) {}
+  virtual void submitPvPLevel(int /*level*/) {}
+};
+
+struct Outside {
+  std::unique_ptr<IAdvertise> advert = std::make_unique<IAdvertise>();
+  std::unique_ptr<ITracking> track = std::make_unique<ITracking>();
+  std::unique_ptr<IStatistics> statis = std::make_unique<IStatistics>();
+};
+inline Outside& outside() {
+  static Outside all;
+  return all;
+}
+
+}  // namespace profile

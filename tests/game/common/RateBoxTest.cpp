@@ -1,0 +1,46 @@
+#include "Forms.h"
+#include "engine/config/Config.h"
+#include "engine/core/FuncOrderManager.h"
+#include "game/common/RateBox.h"
+#include "platform/files/Store.h"
+
+using common::RateBox, config::ConfigRateBox;
+
+struct Rating : Forms {
+  void SetUp() override {
+    Forms::SetUp();
+    platform::Clock::stepByHand(1767225600000);
+    ConfigRateBox::MIN_LAUNCHES_TIL_PROMPT = 2, ConfigRateBox::MIN_EVENTS_TIL_PROMPT = 3;
+    ConfigRateBox::RATE_PAGE_URL = "none";
+    RateBox::init();
+  }
+  void TearDown() override {
+    ConfigRateBox::RATE_PAGE_URL.clear();
+    Forms::TearDown();
+    platform::Store::forgetAll();
+  }
+  bool asks() {  // after a won battle, in the menu
+    RateBox::increaseEventCount();
+    core::FuncOrderManager::run();
+    run(600);
+    return find(stage, "rate");
+  }
+};
+
+TEST_F(Rating, IsAskedForWhenItIsTimeAndNoLongerThanWanted) {
+  EXPECT_FALSE(asks() || asks() || asks());  // once started
+  platform::App::minimise(), platform::App::restore();
+  ASSERT_TRUE(asks());
+  tap("later"), run(600);
+  EXPECT_FALSE(asks());
+  platform::Clock::setWall(platform::Clock::wall() + 24 * 60 * 60 * 1000);
+  ASSERT_TRUE(asks());
+  tap("now"), run(600);
+  EXPECT_FALSE(asks());
+  config::ConfigVersion::GAME_VERSION = "next";
+  ASSERT_TRUE(asks());
+  tap("never"), run(600);
+  config::ConfigVersion::GAME_VERSION = "";
+  EXPECT_FALSE(asks());
+  EXPECT_EQ(core::FuncOrderManager::length(), 0);
+}
