@@ -111,6 +111,7 @@ int main(int count, char** arguments) {
   }
   if (!scene.empty()) {  // the game does so itself
     forms::gameEnds().send();
+    forms::gameEnds().clear();
     shell::unwire();
   }
   platform::App::close();

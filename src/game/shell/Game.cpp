@@ -121,6 +121,7 @@ void Game::activate() {
 
 void Game::ended() {
   forms::gameEnds().send();
+  forms::gameEnds().clear();
   unwire();
 }
 
