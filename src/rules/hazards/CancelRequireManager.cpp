@@ -40,9 +40,8 @@ void CancelRequireManager::begin(base::Ref<CancelRequire> wish) {
 // The newest first. What a wish leads to can bring a new one, which waits for the next step.
 template <class Step>
 void CancelRequireManager::each(Step step) {
-  auto wishes = wishes_;
-  for (auto wish = wishes.rbegin(); wish != wishes.rend(); ++wish)
-    if ((*wish)->state == CancelRequire::Open) step(**wish);
+  for (std::size_t i = wishes_.size(); i > 0; i = std::min(i - 1, wishes_.size()))
+    step(*base::Ref<CancelRequire>(wishes_[i - 1]));
 }
 
 void CancelRequireManager::end(CancelRequire& wish, bool isMet) {

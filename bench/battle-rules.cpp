@@ -1,0 +1,122 @@
+// What three minutes of battle cost without pictures, over all levels, and which part takes how much. A tick in which
+// nothing happens must ask for no memory. Fails when a limit is broken.
+#include <fmt/format.h>
+
+#include <chrono>
+#include <cstdlib>
+#include <ctime>
+#include <filesystem>
+#include <new>
+
+#include "engine/config/Config.h"
+#include "platform/files/Files.h"
+#include "platform/time/Clock.h"
+#include "rules/profile/Player.h"
+#include "sim/Campaign.h"
+#include "sim/Player.h"
+
+namespace {
+long allocations = 0;
+}
+void* operator new(std::size_t size) {
+  ++allocations;
+  if (void* memory = std::malloc(size)) return memory;
+  throw std::bad_alloc();
+}
+void operator delete(void* memory) noexcept { std::free(memory); }
+void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
+
+namespace {
+
+using battle::Battle, battle::Hold, battle::Result;
+
+constexpr double kMost = 20;  // ms for three minutes
+constexpr int kStep = 16, kThreeMinutes = 180000, kLongest = 20 * 60 * 1000, kSeeds = 4;
+
+double processorTime() {  // ms, of this thread
+  timespec now;
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
+  return double(now.tv_sec) * 1e3 + double(now.tv_nsec) / 1e6;
+}
+
+// Calls `tick` until the battle is decided, and answers how long it took on its own clock.
+template <class Tick>
+int play(const Battle::Options& options, std::uint64_t seed, Tick tick) {
+  Battle::Options own = options;
+  own.seed = seed;
+  auto battle = base::make<Battle>(std::move(own));
+  sim::Player player(*battle, sim::Skill::average, seed + 1);
+  battle->resume(Hold::Start);
+  int time = 0;
+  for (; time < kLongest && battle->judge->result() == Result::None; time += kStep) {
+    player.tick(kStep);
+    tick(*battle);
+  }
+  battle->clear();
+  return time;
+}
+
+struct Shares {
+  double lane = 0, board = 0, rest = 0;
+};
+
+// One tick in three: each time two of the parts stand.
+void tickByParts(Battle& battle, Shares& shares) {
+  for (auto [part, share] :
+       {std::pair{battle::Lane, &shares.lane}, {battle::Board, &shares.board}, {battle::Rest, &shares.rest}}) {
+    auto start = std::chrono::steady_clock::now();
+    battle.pause(Hold::Menu, battle::Whole & ~part);
+    battle.tick(kStep);
+    battle.resume(Hold::Menu);
+    *share += std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+  }
+}
+
+// Two crowds walk, a wish goes on, a back board lies there; nobody strikes and nobody plays.
+long allocationsAtRest() {
+  auto scene = base::make<tables::XmlLanxSceneData>();
+  tables::PrincessAIData wish;
+  wish.ratio = 10000, wish.interval = kLongest, wish.time = kLongest, wish.lowerLimit = wish.upperLimit = 99;
+  scene->princess = wish;
+  auto battle = base::make<Battle>(Battle::Options{{.scene = scene, .onStage = false}});
+  battle->resume(Hold::Start);
+  for (int i = 0; i < 20; ++i) {
+    battle->lane->summonEnemySoldier(10001, {.column = i});
+    battle->lane->summonSelfSoldier(1, {.column = 640 - i});
+  }
+  for (int i = 0; i < 10; ++i) battle->tick(kStep);
+  long before = allocations;
+  for (int i = 0; i < 60; ++i) battle->tick(kStep);
+  return allocations - before;
+}
+
+}  // namespace
+
+int main() {  // from the repository's folder, where the packed content lies
+  auto storage = std::filesystem::temp_directory_path() / fmt::format("velbrook-bench-{}", getpid());
+  platform::Files::setFolders("package", storage);
+  platform::Clock::stepByHand();
+  config::Config::RES_ROOT = "./";
+  profile::Player::getInstance(profile::Player::PLAYER_DIFFICULTY_MODE_BIG_MAN);
+  auto levels = sim::readCampaign("content/data/data.md");
+  std::filesystem::remove_all(storage);
+
+  double cost = 0, length = 0;
+  Shares shares;
+  for (const sim::Level& level : levels)
+    for (int seed = 1; seed <= kSeeds; ++seed) {
+      double start = processorTime();
+      length += play(level.options, std::uint64_t(seed), [](Battle& battle) { battle.tick(kStep); });
+      cost += processorTime() - start;
+      play(level.options, std::uint64_t(seed), [&](Battle& battle) { tickByParts(battle, shares); });
+    }
+  cost *= kThreeMinutes / length;
+  double all = (shares.lane + shares.board + shares.rest) / 100;
+  long atRest = allocationsAtRest();
+  fmt::print(
+      "three minutes of battle {:.1f} ms (at most {}): lane {:.0f} %, board {:.0f} %, hazards and judge {:.0f} %; "
+      "{} allocations in a second at rest\n",
+      cost, kMost, shares.lane / all, shares.board / all, shares.rest / all, atRest);
+  std::fflush(stdout);
+  _exit(cost <= kMost && atRest == 0 ? 0 : 1);
+}
