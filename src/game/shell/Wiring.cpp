@@ -17,13 +17,15 @@
 #include "engine/loading/DataMainBase.h"
 #include "engine/media/SoundManager.h"
 #include "engine/resources/BasicUIResourceManager.h"
-#include "engine/resources/ScreenAtlas.h"
+#include "engine/resources/ScreenAtlases.h"
 #include "engine/resources/TextureMaker.h"
 #include "game/accounts/FormLogin.h"
 #include "game/battle/GemScene.h"
 #include "game/common/AssetsManager.h"
 #include "game/common/FlyItem.h"
+#include "game/common/FormConfirmShop.h"
 #include "game/common/RateBox.h"
+#include "game/common/ShopBox.h"
 #include "game/common/URIHandler.h"
 #include "game/menu/Hub.h"
 #include "game/scenes/Services.h"
@@ -34,6 +36,7 @@
 #include "platform/display/TextField.h"
 #include "rules/profile/Progress.h"
 #include "rules/profile/Shown.h"
+#include "rules/shop/Purchase.h"
 
 namespace shell {
 
@@ -58,6 +61,24 @@ static void showProfile() {
     common::FlyAward::show(
         icon, count, icon == common::FlyItem::GoldSpent ? base::Point{90, 2} : base::Point{30, 5},
         {.prefixStr = "- ", .toStageCenter = true});
+  };
+}
+
+// The question stands until it is answered; one at a time.
+static void openShop() {
+  using common::FormConfirmShop, common::ShopBox;
+  shop::counter().ask = [](int goodsID, const std::string& question, auto yes, auto no) {
+    if (FormConfirmShop::getExistInstance()) return no();
+    auto buy = [yes](const auto&) {
+      auto agreed = yes;  // the question goes, and this with it
+      FormConfirmShop::removeForm();
+      agreed();
+    };
+    auto box = [goodsID] {
+      return base::make<ShopBox>(
+          goodsID, resources::Drawing(resources::FormConfirmShopResourceManager, "FormConfirmShop"));
+    };
+    FormConfirmShop::show(question, buy, no, {.box = box});
   };
 }
 
@@ -116,6 +137,7 @@ void wire() {
   common::RateBox::init();
 
   showProfile();
+  openShop();
   profile::Player::initCommonSystemInfo();
 
   common::AssetsManager::knowledge().getStageLevelPatientIndex = profile::Progress::getStageLevelPatientIndex;
