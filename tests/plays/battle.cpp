@@ -1,8 +1,11 @@
-// A battle without the menu around it. Key N: the next level; P: the same again.
+// A battle without the menu around it, in the scene "lesson" with its guide. Key N: the next level; P: the same again.
+// The launch parameter "level" counts all levels from 0.
 #include "base/Join.h"
 #include "drive/Scene.h"
+#include "engine/config/ConfigDynamic.h"
 #include "engine/media/FontManager.h"
 #include "game/scenes/Scenes.h"
+#include "platform/app/App.h"
 #include "platform/input/Keys.h"
 #include "rules/profile/Player.h"
 #include "rules/tables/ExcelFileDataManager.h"
@@ -13,7 +16,9 @@ int number = 0;
 
 void play() { scenes::enterGemSceneAction({.stage = number / 15, .level = number % 15}); }
 
-drive::Scene scene("battle", [] {
+void begin(bool taught) {
+  config::ConfigDynamic::IS_NEWER_GUIDE_OPEN = taught;
+  number = std::atoi(platform::App::launchParameter("level").c_str());
   platform::Keys::down().add({base::Scope::program(), [](const platform::KeyEvent& key) {
                                 if (key.code != 'N' && key.code != 'P') return;
                                 number += key.code == 'N';
@@ -28,6 +33,8 @@ drive::Scene scene("battle", [] {
     tables::ExcelFileDataManager::load(join);
     join.go();
   });
-});
+}
+
+drive::Scene plain("battle", [] { begin(false); }), taught("lesson", [] { begin(true); });
 
 }  // namespace

@@ -5,7 +5,9 @@
 #include "engine/media/SoundManager.h"
 #include "game/common/BattleSpecialUtil.h"
 #include "game/common/EffectHeartBroken.h"
+#include "game/guide/GuideManager.h"
 #include "rules/profile/EnergyManager.h"
+#include "rules/profile/Progress.h"
 
 namespace battleview {
 namespace {
@@ -14,6 +16,7 @@ using base::make, base::Ref;
 using battle::Battle, battle::Hold, battle::Result;
 using battleui::Exit;
 using common::BattleSpecialUtil;
+using guide::GuideManager;
 using platform::Container;
 
 }  // namespace
@@ -74,6 +77,19 @@ void GemScene::build(const Ref<Battle>& battle) {
 void GemScene::shown() {
   if (!battle_) return;
   media::SoundManager::getInstance().playGameBGM();
+  auto begin = [this, life = base::Life(scope_)] {
+    if (life.over()) return;
+    battle_->pause(Hold::Start);
+    showBanner();
+  };
+  auto info = profile::Progress::getStageLevelInfo(wish_.stage, wish_.level);
+  bool isWon = info && info->second > 0;
+  if (isWon || !GuideManager::playOnce(battle_->scene().StartscriptID, begin)) return showBanner();
+  battle_->pause(Hold::Guide);  // which lets go of the board when the player has to move
+  battle_->resume(Hold::Start);
+}
+
+void GemScene::showBanner() {
   battleui::FormStageStart::show(*battle_, [this, life = base::Life(scope_)] {
     if (!life.over()) battle_->resume(Hold::Start);
   });
@@ -84,9 +100,11 @@ void GemScene::tick(const core::TickEvent& event) {
 }
 
 void GemScene::follow() {
-  bool paused = battle_->isGamePaused();
-  mask_->setVisible(paused);
-  touch_->setTouchable(!paused);
+  mask_->setVisible(battle_->isGamePaused() && !GuideManager::getExistInstance());
+  touch_->setTouchable(battle_->runs(battle::Board));
+  bool isOver = battle_->judge->result() != Result::None;
+  if (isOver && !isOver_) GuideManager::destroy();  // else its end would begin the battle anew
+  isOver_ = isOver;
   if (picking_ == battle_->powers.isKnockingHammer()) return;
   picking_ = !picking_;
   touch_->pickCell(
@@ -121,7 +139,9 @@ void GemScene::ending(const base::Value& value) {
       });
   };
   if (Result(value.integer()) == Result::Won)
-    return BattleSpecialUtil::playColorMaskOnScene(scope_, 0xFFFFFF, 0.5, show);
+    return BattleSpecialUtil::playColorMaskOnScene(scope_, 0xFFFFFF, 0.5, [this, show] {
+      if (!GuideManager::playOnce(battle_->scene().WinscriptID, show)) show();
+    });
   battleui::FormRebornGuide::show(
       [this, life = base::Life(scope_)] {
         if (life.over() || !battle_->judge->doRebornHandle()) return false;
@@ -167,6 +187,7 @@ void GemScene::leaving() {
 }
 
 void GemScene::ended() {
+  GuideManager::destroy();
   turn_.reset();
   if (battle_) battle_->clear();
 }

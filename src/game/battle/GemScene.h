@@ -21,6 +21,7 @@ class GemScene : public scenes::Scene {
  private:
   void build(const base::Ref<battle::Battle>& battle);
   void tick(const core::TickEvent& event);
+  void showBanner();
   void follow();
   void showFlight(const base::Value& flight);
   void showHit(const base::Value& hit);
@@ -40,7 +41,7 @@ class GemScene : public scenes::Scene {
   base::Ref<SceneLanx> lane_;
   base::Ref<platform::DisplayObject> mask_;
   base::Ref<battleui::UIBattleSystem> menu_;
-  bool picking_ = false;
+  bool picking_ = false, isOver_ = false;
 };
 
 }  // namespace battleview

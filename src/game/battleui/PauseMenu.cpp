@@ -1,6 +1,8 @@
 #include "game/battleui/PauseMenu.h"
 
+#include "engine/core/GlobalEventManager.h"
 #include "engine/input/KeyboardManager.h"
+#include "game/guide/GuideManager.h"
 #include "rules/profile/Player.h"
 
 namespace battleui {
@@ -14,6 +16,7 @@ namespace prop = platform::prop;
 
 void UIBattleSystem::onCreate() {
   View::onCreate();
+  name = "UIBattleSystem";
   auto paused = drawing_.in("paused");
   sound_ = paused.picture(*this, "BtnMusicOpen");
   menu_ = paused.picture(*this, "BtnMainMenu");
@@ -35,6 +38,7 @@ void UIBattleSystem::setPaused(bool paused) {
   if (paused_ == paused) return;
   paused_ = paused;
   paused ? battle_.pause(battle::Hold::Menu) : battle_.resume(battle::Hold::Menu);
+  core::GlobalEventManager::dispatchEvent(guide::GuideManager::SYNC_GUIDE_WAITING_STATUS, paused);
   pause_->setBitmapData(drawing_.atlas().picture(paused ? "BtnLevelResume" : "BtnLevelPause"));
   for (const auto& [button, name] : {std::pair{sound_, "BtnMusicOpen"}, {menu_, "BtnMainMenu"}}) {
     double shown = drawing_.in("paused").at(name).box.x, hidden = pause_->x();

@@ -54,6 +54,7 @@ const std::vector<PowerBox::Row>& PowerBox::items() {
 
 void PowerBox::onCreate() {
   View::onCreate();
+  name = row_.picture;
   button_ = base::make<platform::Container>();
   addChild(button_);
   bool magic = battle_.powers.itemOf(row_.power) < 0;

@@ -42,6 +42,7 @@ void HpBarTop::setRatio(double ratio) { bar_->setScaleX(std::clamp(ratio, 0., 1.
 
 void UIBattleMain::onCreate() {
   View::onCreate();
+  name = "UIBattleMain";
   buildBack();
   buildGauges();
   buildBoxes();

@@ -41,6 +41,13 @@ void ScreenBlock::clearHole() {
   draw();
 }
 
+std::vector<base::Point> ScreenBlock::holes() const {
+  std::vector<base::Point> middles;
+  for (const Hole& hole : holeList_)
+    middles.push_back({hole.box.x + hole.box.width / 2, hole.box.y + hole.box.height / 2});
+  return middles;
+}
+
 void ScreenBlock::draw() {
   removeChildren(true);
   if (!options_.maskOnly && holeList_.empty()) return;

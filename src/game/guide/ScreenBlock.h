@@ -42,6 +42,7 @@ class ScreenBlock : public forms::View {
     add({{x - width / 2, y - height / 2, width, height}, isCircle, false});
   }
   void clearHole();
+  std::vector<base::Point> holes() const;  // their middles
 
   void addTarget(const std::string& name, int status = -1);
   void clearTarget() { targetList_.clear(); }

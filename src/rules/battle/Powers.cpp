@@ -1,5 +1,6 @@
 #include "rules/battle/Powers.h"
 
+#include "engine/core/GuideLink.h"
 #include "rules/battle/Battle.h"
 #include "rules/profile/Codes.h"
 
@@ -85,6 +86,7 @@ Powers::Answer Powers::use(Power power) {
       return Answer::Done;
   }
   spend(power);
+  battle_.tell(core::kLinkInGuide, itemOf(power) < 0 ? "sync_magic_box_clicked" : "sync_item_box_clicked");
   return Answer::Done;
 }
 

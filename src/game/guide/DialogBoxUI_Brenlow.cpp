@@ -1,0 +1,148 @@
+#include "game/guide/DialogBoxUI_Brenlow.h"
+
+#include "engine/media/FontManager.h"
+#include "engine/media/SoundManager.h"
+#include "engine/resources/AssetTables.h"
+#include "engine/resources/BasicUIResourceManager.h"
+
+namespace guide {
+namespace {
+
+using base::make;
+using media::FontManager, media::VexelUtil::put;
+using platform::Tween;
+using Basic = resources::BasicUIResourceManager;
+namespace prop = platform::prop;
+
+constexpr double kBoxTop = 455, kMove = 0.3;  // s
+constexpr std::uint32_t kLit = 0xFFFFFF, kDark = 0x666666;
+
+}  // namespace
+
+void DialogBoxUI_Brenlow::onCreate() {
+  View::onCreate();
+  name = "talk";
+  pictures_ = put(*this, make<platform::Container>());
+  for (bool left : {true, false}) build(left);
+  constexpr base::Rect kCentre{20, 20, 27, 24};
+  if (auto back = Basic::getSpecifiedTexture(Basic::DialogBoxContentBack))
+    put(*this, make<platform::NineSlice>(back, kCentre, 960, 183), {0, kBoxTop});
+  content_ = put(
+      *this, make<platform::TextField>(800, 150, "", FontManager::BITMAP_FONT_SCRIPT_DIALOG_TXT, 42, kLit), {80, 470});
+  content_->name = "said";
+  content_->setShrink(true);
+  if (!skip_) return;
+  auto button = put(*this, make<media::Bitmap>(Basic::getSpecifiedTexture(Basic::BtnSkip)), {870, 590});
+  button->name = "skip";
+  bind(button, skip_);
+}
+
+void DialogBoxUI_Brenlow::build(bool left) {
+  Side& one = side(left);
+  double x = left ? 3 : 730;
+  one.plate = put(*this, make<media::Bitmap>(Basic::getSpecifiedTexture(Basic::DialogBoxNameBack)), {x, 391});
+  one.name =
+      put(*this, make<platform::TextField>(200, 51, "", FontManager::BITMAP_FONT_BASIC_TXT, 50, kLit),
+          {left ? 15. : 743., 403});
+  one.name->setShrink(true);
+  one.plate->setVisible(false);
+  one.name->setVisible(false);
+}
+
+base::Point DialogBoxUI_Brenlow::place(bool left, bool lit) {
+  double step = lit ? 5 : 0;
+  return {left ? step : 960 - step, kBoxTop + (lit ? 3 : 0)};
+}
+
+void DialogBoxUI_Brenlow::setTalkMan(int key, const std::string& name, const std::string& content, bool left) {
+  settle(left);
+  Side& one = side(left);
+  bool stays = one.key == key;
+  auto come = [=, this] {
+    side(left).name->setText(name);
+    stays ? setTalkContent(content, left) : enter(key, content, left);
+  };
+  one.key < 0 || stays ? come() : leave(left, come);
+}
+
+// Whoever moves there is where he wants to be, and whoever is still expected stays away.
+void DialogBoxUI_Brenlow::settle(bool left) {
+  Side& one = side(left);
+  while (one.picture && Tween::isMoving(one.picture.get())) Tween::completeAll(base::Ref(one.picture).get());
+  if (one.picture || one.key < 0) return;
+  one.coming.restart();
+  one.hold.release();
+  one.key = -1;
+}
+
+// Without a picture he comes all the same.
+void DialogBoxUI_Brenlow::enter(int key, const std::string& content, bool left) {
+  Side& one = side(left);
+  one.key = key;
+  one.hold = forms::InputHold::take();
+  resources::DataCharacterImageResource.getSingleData(
+      one.coming, std::uint32_t(key), [=, this](const base::Ref<media::BitmapData>* data) {
+        Side& one = side(left);
+        one.picture = make<media::Bitmap>(data ? *data : nullptr);
+        if (data) one.picture->setPivot((*data)->width(), (*data)->height());
+        if (left) one.picture->setScaleX(-1);
+        base::Point there = place(left, true);
+        put(*pictures_, one.picture, {there.x + outwards(left), there.y});
+        Tween::to(
+            one.picture.get(), kMove, {{prop::x, there.x}}, platform::ease::quadOut,
+            {.life = scope_, .completed = [=, this] {
+               side(left).hold.release();
+               setTalkContent(content, left);
+             }});
+      });
+}
+
+void DialogBoxUI_Brenlow::leave(bool left, std::function<void()> gone) {
+  Side& one = side(left);
+  one.hold = forms::InputHold::take();
+  Tween::to(
+      one.picture.get(), kMove, {{prop::x, one.picture->x() + outwards(left)}}, platform::ease::quadOut,
+      {.life = scope_, .completed = [=, this] {
+         Side& one = side(left);
+         std::exchange(one.picture, nullptr)->removeFromParent(true);
+         one.key = -1;
+         one.hold.release();
+         gone();
+       }});
+}
+
+void DialogBoxUI_Brenlow::removeTalkMan(bool left) {
+  settle(left);
+  if (side(left).key < 0) return;
+  leave(left, [=, this] {
+    side(left).plate->setVisible(false);
+    side(left).name->setVisible(false);
+  });
+}
+
+void DialogBoxUI_Brenlow::setTalkContent(const std::string& content, bool left) {
+  media::SoundManager::getInstance().playBGSCached("bgs_turn_page");
+  content_->setText(content);
+  focusTalkMan(left);
+}
+
+void DialogBoxUI_Brenlow::focusTalkMan(bool left) {
+  for (bool isLeft : {true, false}) {
+    Side& one = side(isLeft);
+    bool lit = isLeft == left;
+    if (one.picture) {
+      one.picture->setTint(lit ? kLit : kDark);
+      one.picture->setPosition(place(isLeft, lit).x, place(isLeft, lit).y);
+    }
+    one.plate->setTint(lit ? kLit : kDark);
+    one.name->setTint(lit ? kLit : kDark);
+    one.plate->setVisible(one.key >= 0);
+    one.name->setVisible(one.key >= 0);
+  }
+}
+
+void DialogBoxUI_Brenlow::ended() {
+  for (Side& one : sides_) one.coming.end(), one.hold.release();
+}
+
+}  // namespace guide

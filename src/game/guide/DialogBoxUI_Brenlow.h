@@ -1,0 +1,49 @@
+#pragma once
+// Two who talk: a box with what is said, and on it at most one figure on each side, with its name. Who speaks is lit
+// and steps forward, the other one stands back in the dark. They come and go over the edges of the screen, and
+// meanwhile the stage takes no touches.
+#include <functional>
+
+#include "engine/forms/Input.h"
+#include "engine/forms/View.h"
+#include "engine/media/Bitmap.h"
+#include "platform/display/TextField.h"
+
+namespace guide {
+
+class DialogBoxUI_Brenlow : public forms::View {
+ public:
+  // Without `skip` there is no button for it.
+  explicit DialogBoxUI_Brenlow(std::function<void()> skip = {}) : skip_(std::move(skip)) {}
+  void onCreate() override;
+
+  // Sides: true is left. What is said shows once its speaker has come.
+  void setTalkMan(int key, const std::string& name, const std::string& content, bool left);
+  void removeTalkMan(bool left);
+  void setTalkContent(const std::string& content, bool left);
+  void focusTalkMan(bool left);
+
+ private:
+  struct Side {
+    int key = -1;  // none there, nor on the way
+    base::Ref<media::Bitmap> picture, plate;
+    base::Ref<platform::TextField> name;
+    base::Scope coming;
+    forms::InputHold hold;
+  };
+  static double outwards(bool left) { return left ? -300 : 300; }
+  static base::Point place(bool left, bool lit);
+  Side& side(bool left) { return sides_[left ? 0 : 1]; }
+  void build(bool left);
+  void settle(bool left);
+  void enter(int key, const std::string& content, bool left);
+  void leave(bool left, std::function<void()> gone);
+  void ended() override;
+
+  std::function<void()> skip_;
+  Side sides_[2];
+  base::Ref<platform::Container> pictures_;
+  base::Ref<platform::TextField> content_;
+};
+
+}  // namespace guide

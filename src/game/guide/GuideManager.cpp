@@ -1,0 +1,338 @@
+#include "game/guide/GuideManager.h"
+
+#include <algorithm>
+
+#include "engine/config/Config.h"
+#include "engine/config/ConfigDynamic.h"
+#include "engine/core/GlobalEventManager.h"
+#include "engine/core/Util.h"
+#include "engine/forms/FormConfirm.h"
+#include "engine/forms/GameEnds.h"
+#include "engine/forms/Layers.h"
+#include "engine/input/KeyboardManager.h"
+#include "engine/loading/FileLoader.h"
+#include "engine/loading/ResourcePaths.h"
+#include "engine/texts/Text.h"
+#include "game/guide/GuideEvent.h"
+#include "game/guide/Script.h"
+#include "rules/profile/Progress.h"
+
+namespace guide {
+namespace {
+
+using base::make, base::Ref;
+using battle::Battle, battle::Hold;
+using platform::DisplayObject, platform::Stage;
+using profile::Progress;
+
+Ref<GuideManager> instance;
+
+DisplayObject* find(DisplayObject* object, const std::string& name) {
+  if (!object || object->name == name) return object;
+  auto* container = dynamic_cast<platform::Container*>(object);
+  for (int i = container ? container->numChildren() : 0; i--;)
+    if (auto* found = find(container->childAt(i), name)) return found;
+  return nullptr;
+}
+
+// Buttons that have nothing to do with what the guide says.
+bool isAside(const DisplayObject* touched) {
+  for (; touched; touched = touched->parent())
+    if (touched->name == "skip" || touched->name == "UIBattleSystem") return true;
+  return false;
+}
+
+// Somebody listens there.
+bool takesTouches(base::Point place) {
+  for (DisplayObject* at = Stage::current()->hit(place); at && !at->asStage(); at = at->parent())
+    if (!at->touched().empty()) return true;
+  return false;
+}
+
+bool allowsMove(const Battle& battle) {
+  const board::GemMapData& board = *battle.board;
+  if (!battle.runs(battle::Board)) return false;
+  if (!board.clickEnable()) return true;  // it comes to rest
+  for (const auto& gem : board.getMapData())
+    for (auto [down, right] : {std::pair{1, 0}, {-1, 0}, {0, 1}, {0, -1}}) {
+      arena::Cell there{gem->cell.row + down, gem->cell.col + right};
+      if (!board::GemCoord::isCellValid(there)) continue;
+      const board::ModelGem* other = board.gem(there);
+      if (board.canGemChangePos(gem.get(), other) && !board.checkPosChangeLimit(*gem, *other)) return true;
+    }
+  return false;
+}
+
+}  // namespace
+
+// --- one at a time ---
+
+GuideManager& GuideManager::getInstance(int script) {
+  if (!instance) {
+    instance = make<GuideManager>(script);
+    forms::Layers::add(forms::Layer::Form, instance);
+    instance->read();
+  }
+  return *instance;
+}
+
+GuideManager* GuideManager::getExistInstance() { return instance.get(); }
+
+bool GuideManager::isBeingNewGuide() {
+  return config::ConfigDynamic::IS_NEWER_GUIDE_OPEN && profile::Player::playerGuide() != GUIDE_END_STATUS;
+}
+
+void GuideManager::destroy() {
+  if (Ref<GuideManager> running = instance) running->dispose();
+}
+
+bool GuideManager::playOnce(int script, std::function<void()> over) {
+  std::string seen = fmt::format("script{}", script);
+  if (script <= 0 || !config::ConfigDynamic::IS_NEWER_GUIDE_OPEN || Progress::isStageGuided(seen.c_str())) return false;
+  getInstance(script).overCallBack = [seen, over = std::move(over)] {
+    Progress::setStageGuided(seen.c_str());
+    over();
+  };
+  return true;
+}
+
+Battle* GuideManager::battle() { return dynamic_cast<Battle*>(arena::Arena::current()); }
+
+// --- its life ---
+
+// The first lessons can't be skipped by a button: they are short, and everything rests on them.
+void GuideManager::onCreate() {
+  View::onCreate();
+  name = "GuideManager";
+  bool isFirst = (script_ >= 1 && script_ <= 5) || script_ == GUIDE_ADD_BLOOD_ACTION_INDEX;
+  maskContainer_ = make<platform::Container>();
+  talk_ = make<DialogBoxUI_Brenlow>(
+      isFirst && !config::Config::IS_DEBUGGING ? std::function<void()>() : [this] { skipScript(); });
+  movieContainer_ = make<platform::Container>();
+  movieContainer_->setTouchable(false);
+  for (const Ref<DisplayObject>& child : {Ref<DisplayObject>(maskContainer_), {talk_}, {movieContainer_}})
+    addChild(child);
+  forms::gameEnds().add(base::handler(this, &View::dispose));
+}
+
+void GuideManager::read() {
+  std::string path = loading::getScriptFile(fmt::format("guide/guide_{:04}.as.txt", script_), true);
+  loading::load(
+      scope_, path, loading::Kind::Text, [this, path, input = forms::InputHold::take()](const loading::Content& file) {
+        input.release();
+        if (file.good) return runScript(file.text);
+        base::log("{}: {}", path, file.error);
+        over();
+      });
+}
+
+void GuideManager::runScript(std::string_view text) {
+  Script script = readScript(text);
+  if (script.fault.empty()) opcodes_ = queueSteps(script.calls, script.fault);
+  if (!script.fault.empty()) {
+    base::log("guide {}: {}", script_, script.fault);
+    return over();
+  }
+  IS_GUIDING = true;
+  constexpr int kSkipKey = 'Q';
+  input::KeyboardManager::regFuncSoft(this, kSkipKey, base::handler(this, &GuideManager::skipScript));
+  core::GlobalEventManager::add(this, SYNC_GUIDE_WAITING_STATUS, base::handler(this, &GuideManager::hearPause));
+  Stage::current()->touched().add(base::handler(this, &GuideManager::touched));
+  core::Util::callFunctionDelay(
+      scope_, [this] { watch(); }, 1000);
+  run();
+}
+
+// The next guide may begin in the callback.
+void GuideManager::over() {
+  if (instance != this) return;
+  Ref<GuideManager> self(this);
+  instance = nullptr;
+  IS_GUIDING = false;
+  if (auto over = std::exchange(overCallBack, nullptr)) over();
+  dispose();
+}
+
+void GuideManager::ended() {
+  Stage::current()->touched().removeAllOf(this);
+  holdInput(false);
+  for (const auto& object : disabled_)
+    if (object) object->setTouchable(true);
+  for (const auto& [name, movie] : movieDict_) movie->removeFromParent(true);
+  maskDict_.clear(), movieDict_.clear(), opcodes_.clear();
+  if (instance && instance != this) return;
+  instance = nullptr;
+  IS_GUIDING = false;
+  if (Battle* running = battle()) letGo(*running);
+}
+
+void GuideManager::letGo(Battle& battle) {
+  battle.board->setAllGemMoveLimt(board::MoveLimit::None);
+  battle.board->clearCreateAppointGem();
+  battle.powers.freeItemUses = 0;
+  battle.powers.superTime.isSuperManTimeStop = false;
+  battle.resume(Hold::Guide);
+}
+
+// --- from step to step ---
+
+void GuideManager::run() {
+  if (running_ || waitResLoading_) return;
+  base::Life life(scope_);
+  running_ = true;
+  while (!opcodes_.empty()) {
+    QueuedStep next = std::move(opcodes_.front());
+    opcodes_.pop_front();
+    perform(next);
+    if (life.over()) return;
+    if (!next.waits() && !waitResLoading_) continue;
+    running_ = false;
+    return;
+  }
+  over();  // a script without its end
+}
+
+void GuideManager::perform(const QueuedStep& queued, bool hurried) {
+  later(hurried ? 0 : queued.delay(), [this, queued] {
+    if (queued.step->act) queued.step->act(*this, queued.arguments);
+    if (Battle* running = queued.step->inBattle ? battle() : nullptr) queued.step->inBattle(*running, queued.arguments);
+  });
+}
+
+void GuideManager::later(double milliseconds, std::function<void()> act) {
+  if (milliseconds <= 0) return act();
+  core::Util::callFunctionDelay(scope_, milliseconds, std::move(act));
+}
+
+void GuideManager::await(const std::function<void(std::function<void()>)>& ask) {
+  waitResLoading_ = true;
+  ask([this] {
+    waitResLoading_ = false;
+    run();
+  });
+}
+
+void GuideManager::touched(const platform::TouchEvent& event) {
+  const auto* touch = event.touch(Stage::current(), platform::TouchPhase::Began);
+  if (!touch || isAside(touch->target.get()) || forms::FormConfirm::curConfirmNum()) return;
+  if (!waiting_ && !isMasked()) run();
+}
+
+bool GuideManager::isMasked() const {
+  return std::ranges::any_of(maskDict_, [](const auto& entry) { return !entry.second->maskOnly(); });
+}
+
+void GuideManager::skipScript() {
+  constexpr int kLastLesson = 4, kQuestion = 3;
+  auto [stage, level] = Progress::getNewestStageIndex(Progress::levelInfos());
+  if (stage > 0 || level > kLastLesson) return skip();
+  auto yes = [this, life = base::Life(scope_)] {
+    if (!life.over()) skip();
+  };
+  forms::FormConfirm::show(texts::Text::TEXT_GUIDE_SKIP_TIPS, {.yes = yes, .type = kQuestion});
+}
+
+// What gives something back is still done, the end with it.
+void GuideManager::skip() {
+  base::Life life(scope_);
+  for (const QueuedStep& queued : std::exchange(opcodes_, {})) {
+    if (queued.step->traits & Step::WhenSkipped) perform(queued, true);
+    if (life.over()) return;
+  }
+  over();
+}
+
+// --- a guide that can't go on ends ---
+
+void GuideManager::watch() {
+  stuck_ = canGoOn() ? 0 : stuck_ + 1;
+  if (stuck_ >= kPatience) {
+    base::log("guide {} waits for what can't happen, and ends", script_);
+    return over();
+  }
+  core::Util::callFunctionDelay(
+      scope_, [this] { watch(); }, 1000);
+}
+
+// Is there something that the player, or the battle by itself, can do?
+bool GuideManager::canGoOn() const {
+  if (waiting_ || waitResLoading_) return true;
+  if (inputHeld_) return false;
+  const Battle* running = battle();
+  auto isOpen = [running](const ScreenBlock& mask) {
+    bool wantsMove = std::ranges::count(mask.targetList(), GuideEvent::SYNC_GUIDE_GEM_MOVED);
+    if (wantsMove && !(running && allowsMove(*running))) return false;
+    auto holes = mask.holes();
+    return holes.empty() ? running && running->runs(battle::Rest) : std::ranges::any_of(holes, takesTouches);
+  };
+  return !isMasked() || std::ranges::any_of(maskDict_, [&](const auto& entry) {
+    return !entry.second->maskOnly() && isOpen(*entry.second);
+  });
+}
+
+// The pause menu lies below.
+void GuideManager::hearPause(const base::Value& paused) {
+  paused_ = waiting_ = paused.boolean();
+  setShown(shown_);
+}
+
+// --- what steps do ---
+
+void GuideManager::setShown(bool shown) {
+  shown_ = shown;
+  setVisible(shown && !paused_);
+}
+
+DialogBoxUI_Brenlow& GuideManager::talk() {
+  setShown(true);
+  return *talk_;
+}
+
+void GuideManager::addMask(const std::string& name, ScreenBlock::Options options) {
+  removeMask(name);
+  auto led = [this](int status) {
+    if (!waiting_) status < 0 ? run() : over();
+  };
+  auto mask = make<ScreenBlock>(led, options);
+  maskContainer_->addChild(mask);
+  maskDict_[name] = mask;
+  if (parent()) parent()->setChildIndex(this, parent()->numChildren() - 1);
+}
+
+ScreenBlock* GuideManager::mask(const std::string& name) const {
+  auto found = maskDict_.find(name);
+  return found == maskDict_.end() ? nullptr : found->second.get();
+}
+
+void GuideManager::removeMask(const std::string& name) {
+  if (auto mask = maskDict_.extract(name)) mask.mapped()->removeFromParent(true);
+}
+
+void GuideManager::holdInput(bool held) {
+  if (std::exchange(inputHeld_, held) == held) return;
+  held ? void(input_ = forms::InputHold::take()) : input_.release();
+}
+
+void GuideManager::enable(const std::string& name, bool enabled) {
+  DisplayObject* object = find(Stage::current(), name);
+  if (!object) return;
+  object->setTouchable(enabled);
+  if (!enabled) disabled_.push_back(object);
+}
+
+void GuideManager::toLocation(int x, int y) {
+  if (x > -1) setX(x);
+  if (y > -1) setY(y);
+}
+
+void GuideManager::addMovie(const std::string& name, const Movie& movie) {
+  removeMovie(name);
+  movieDict_[name] = movie;
+  movieContainer_->addChild(movie);
+}
+
+void GuideManager::removeMovie(const std::string& name) {
+  if (auto movie = movieDict_.extract(name)) movie.mapped()->removeFromParent(true);
+}
+
+}  // namespace guide

@@ -1,0 +1,27 @@
+#pragma once
+// Guide scripts are a small part of ECMAScript: variables, texts, numbers, sums, and calls on `this`, which may follow
+// one another in a chain. No functions, branches or loops. Reading one gives its calls; nothing happens by it.
+//
+//   var g = this;
+//   var pair:String = "pair";
+//   g.addMask(pair).addHole(pair, 441, 294, 90, 2 * 79);
+#include <string>
+#include <vector>
+
+#include "base/Value.h"
+
+namespace guide {
+
+struct Call {
+  std::string name;
+  std::vector<base::Value> arguments;
+  int line;
+};
+
+struct Script {
+  std::vector<Call> calls;
+  std::string fault;  // what can't be read, and where; empty: all can
+};
+Script readScript(std::string_view text);
+
+}  // namespace guide

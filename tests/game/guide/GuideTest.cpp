@@ -1,0 +1,187 @@
+#include "Forms.h"
+#include "base/Log.h"
+#include "engine/config/Config.h"
+#include "game/guide/GuideManager.h"
+#include "game/guide/Script.h"
+
+using guide::GuideManager, guide::readScript, battle::Battle, battle::Hold;
+
+namespace {
+
+std::string written(const guide::Script& script) {
+  std::string text = script.fault;
+  for (const auto& call : script.calls) {
+    text += call.name + "(";
+    for (const auto& value : call.arguments) text += (text.back() == '(' ? "" : ",") + (value ? value.text() : "null");
+    text += ")";
+  }
+  return text;
+}
+
+// The packed game's pictures and tables, with guide scripts of their own.
+struct Guides : Forms {
+  void SetUp() override {
+    Forms::SetUp();
+    install("language_en_desktop/script/guide");
+    config::Config::RES_ROOT = "./";
+  }
+  void TearDown() override {
+    GuideManager::destroy();
+    arena_.reset();
+    Forms::TearDown();
+  }
+
+  GuideManager& start(int id, const std::string& script) {
+    put(fmt::format("language_en_desktop/script/guide/guide_{:04}.as.txt", id), "\xEF\xBB\xBFvar g = this;\n" + script);
+    auto& guide = GuideManager::getInstance(id);
+    guide.overCallBack = [this] { note("over"); };
+    run(1000);
+    return guide;
+  }
+  Battle& fight() {
+    battle_ = base::make<Battle>(Battle::Options{});
+    arena_.emplace(*battle_);
+    return *battle_;
+  }
+  void touch(double x = 480, double y = 600) {
+    for (int change : {0, 2}) platform::App::touch(0, change, {x, y}), run(20);
+    run(400);
+  }
+  std::string said() {
+    return find(stage, "said") ? dynamic_cast<platform::TextField*>(find(stage, "said"))->text() : "";
+  }
+
+  base::Ref<Battle> battle_;
+  std::optional<arena::Arena::Turn> arena_;
+};
+
+}  // namespace
+
+TEST(GuideScripts, AreRead) {
+  const std::pair<const char*, const char*> kCases[] = {
+      {"var g = this;\nvar a:String = 'x';\ng.b(a, 0x10, -1.5, true, null).c();", "b(x,16,-1.5,true,null)c()"},
+      {"this.a(2 + 3 * (4 - 1), \"n\" + 1) // b\n/* c */", "a(11,n1)"},
+      {"this.a([1, 2], \"say \\\"hi\\\"\\n\")", "a(say \"hi\"\n)"},
+      {"", ""},
+      {"var g = this;\ng.a(b);", "line 2: nobody knows b"},
+      {"this.a(\"b);", "line 1: a text without its end"},
+      {"this.a(1;", "line 1: no )"},
+      {"if (1) this.a();", "line 1: nobody knows if"},
+      {"\"a\".b();", "line 1: only the guide can be called"},
+  };
+  for (auto [text, calls] : kCases) EXPECT_EQ(written(readScript(text)), calls) << text;
+  EXPECT_NE(readScript("this.a(" + std::string(100000, '(')).fault, "");
+}
+
+// Each of the game's own is understood, call by call.
+TEST(GuideScripts, AskForWhatThereIs) {
+  int count = 0;
+  for (auto& entry : std::filesystem::directory_iterator(VELBROOK_ROOT "/content/guide")) {
+    if (entry.path().extension() != ".txt") continue;
+    std::ifstream file(entry.path());
+    guide::Script script = readScript(std::string(std::istreambuf_iterator<char>(file), {}));
+    std::string fault = script.fault;
+    EXPECT_FALSE(queueSteps(script.calls, fault).empty());
+    EXPECT_EQ(fault, "") << entry.path();
+    ++count;
+  }
+  EXPECT_GT(count, 40);
+  for (const char* wrong : {"this.fly()", "this.addHole('a', 1)", "this.over(1)", "this.addTarget('a', 'sync_typo')"}) {
+    std::string fault;
+    EXPECT_TRUE(queueSteps(readScript(wrong).calls, fault).empty());
+    EXPECT_NE(fault, "") << wrong;
+  }
+}
+
+TEST_F(Guides, GoOnWithEachTouchAndEndOnce) {
+  start(6, "g.setTalkMan(0, 'Doctor', 'one', false); g.setTalkContent('two', false); g.over();");
+  EXPECT_TRUE(GuideManager::IS_GUIDING);
+  EXPECT_EQ(said(), "one");
+  touch();
+  EXPECT_EQ(said(), "two");
+  EXPECT_EQ(log, "");
+  touch();
+  EXPECT_EQ(log, "over ");
+  EXPECT_FALSE(GuideManager::IS_GUIDING);
+  EXPECT_EQ(shown(), 0);
+}
+
+// A damaged script, one that is missing, one that waits for what can't happen: the battle goes on within seconds.
+TEST_F(Guides, EndWhateverTheirScriptSays) {
+  Battle& battle = fight();
+  const std::pair<const char*, const char*> kCases[] = {
+      {"broken", "g.pauseBattle(true, 0); g.setTalkMan(0, ;"},
+      {"unknown", "g.pauseBattle(true, 0); g.fly();"},
+      {"without an end", "g.pauseBattle(true, 0);"},
+      {"no picture", "g.pauseBattle(true, 0); g.addMovie(9, 'm', 1, 1); g.addSpineMovie(7777, 's', 1, 1, 'a');"},
+      {"nothing there", "g.pauseBattle(true, 0); g.addMask('m').addHole('m', 50, 50, 20, 20).addPause(); g.over();"},
+      {"no move",
+       "g.pauseBattle(true, 0); g.setAllGemLimtType(9); g.pauseGemMap(false, 0, false); g.addMask('m')"
+       ".addHole('m', 300, 300, 900, 900).addTarget('m', 'sync_guide_gem_moved').addPause(); g.over();"},
+      {"no touches", "g.pauseBattle(true, 0); g.setStageMouse(false, 0); g.addPause(); g.over();"},
+  };
+  for (auto [what, script] : kCases) {
+    SCOPED_TRACE(what);
+    log.clear();
+    battle.resume(Hold::Start);
+    start(7, script);
+    run(5000);
+    EXPECT_EQ(log, "over ");
+    EXPECT_FALSE(GuideManager::getExistInstance());
+    EXPECT_TRUE(battle.runs(battle::Whole));
+    EXPECT_TRUE(stage->input());
+    EXPECT_EQ(shown(), 0);
+  }
+  log.clear();
+  GuideManager::getInstance(99).overCallBack = [this] { note("over"); };
+  run(200);
+  EXPECT_EQ(log, "over ");
+}
+
+// A lesson of the game: only the swap in the hole can be made, and making it turns the page.
+TEST_F(Guides, WaitForWhatTheyTeach) {
+  Battle& battle = fight();
+  battle.resume(Hold::Start);
+  start(8, R"(
+    g.pauseBattle(true, 0); g.setAllGemLimtType(9).setUnitGemLmitType(1, 4, 1).setUnitGemLmitType(2, 4, 0);
+    g.addMask('m').addHole('m', 441, 294, 90, 158).addTarget('m', 'sync_guide_gem_moved');
+    g.pauseGemMap(false, 0, false); g.setTalkMan(0, 'Doctor', 'swap', false);
+    g.removeMask('m'); g.setTalkContent('well done', false); g.over();)");
+  auto tick = [&](int times) {
+    for (int i = 0; i < times; ++i) battle.tick(16), run(16);
+  };
+  auto& board = *battle.board;
+  touch();
+  EXPECT_EQ(said(), "swap");
+  board.changeGemPos(board.gem({3, 3}), board.gem({3, 4}));
+  tick(60);
+  EXPECT_EQ(said(), "swap");
+  board.changeGemPos(board.gem({1, 4}), board.gem({2, 4}));
+  tick(60);
+  EXPECT_EQ(said(), "well done");
+  EXPECT_EQ(battle.lane->totalMissonTime, 0);
+  touch();
+  EXPECT_EQ(log, "over ");
+  EXPECT_TRUE(battle.runs(battle::Whole));
+  EXPECT_FALSE(board.checkPosChangeLimit(*board.gem({3, 3}), *board.gem({3, 4})));
+}
+
+// Skipped or torn down at any moment, a guide leaves the battle free and nothing on the stage.
+TEST_F(Guides, EndAtAnyMoment) {
+  Battle& battle = fight();
+  battle.resume(Hold::Start);
+  const char* kScript =
+      "g.pauseBattle(true, 0).addMovie(1, 'f', 9, 9).addMask('m').addHole('m', 300, 300, 90, 90).setAllGemLimtType(9);"
+      "g.setTalkMan(1, 'Zevad', 'ha', true); g.over();";
+  endAtAnyMoment({
+      {"torn down", [&] { start(9, kScript); }, GuideManager::destroy},
+      {"skipped", [&] { start(9, kScript); },
+       [&] {
+         key('Q');
+         if (find(stage, "btnYes")) tap("btnYes");
+         GuideManager::destroy();
+       }},
+      {"layer emptied", [&] { start(9, kScript); }, [] { forms::Layers::empty(forms::Layer::Form); }},
+  });
+  EXPECT_TRUE(battle.runs(battle::Whole));
+}
