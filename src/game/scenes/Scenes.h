@@ -39,7 +39,7 @@ struct Title {
   int page = 0;              // of the save box
 };
 
-enum class Page { Stages, Shop, Techs, Bestiary, OldChallenges, Achievements, Versus, Challenges };
+enum class Page { Stages, Shop, Techs, Bestiary, OldChallenges, Achievements, Versus, Challenges, Levels };
 struct Menu {
   Page page = Page::Stages;
   int stage = -1;      // whose levels lie behind the page; -1: all stages

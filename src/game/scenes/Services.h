@@ -38,7 +38,8 @@ struct Services {
   std::function<void()> automaticLogin;
   std::function<void(std::function<void(bool online)>)> checkOnline;
   std::function<void(bool toPlay, bool online, std::function<void(int mode)> chosen)> chooseDifficulty;
-  std::function<void()> inviteFriends, openingMovie;
+  std::function<void()> inviteFriends, openingMovie, settings;
+  std::function<void(Page page, int detail)> openPage;  // of the menu, while it stands
 };
 
 inline Services& services() {

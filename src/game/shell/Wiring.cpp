@@ -20,6 +20,7 @@
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/resources/TextureMaker.h"
 #include "game/accounts/FormLogin.h"
+#include "game/accounts/FormSetting.h"
 #include "game/battle/GemScene.h"
 #include "game/common/AssetsManager.h"
 #include "game/common/FlyItem.h"
@@ -27,7 +28,7 @@
 #include "game/common/RateBox.h"
 #include "game/common/ShopBox.h"
 #include "game/common/URIHandler.h"
-#include "game/menu/Hub.h"
+#include "game/menu/HudMenuMain.h"
 #include "game/scenes/Services.h"
 #include "game/shell/Game.h"
 #include "game/shell/LanguageSwitch.h"
@@ -106,7 +107,7 @@ static void buildScenes() {
   };
   scenes.menu.load = loadMenu;
   scenes.menu.make = [](const scenes::Menu& wish, const scenes::Done& built) {
-    auto hub = base::make<menu::Hub>(wish);
+    auto hub = base::make<menu::HudMenuMain>(wish);
     built();
     return hub;
   };
@@ -132,6 +133,10 @@ void wire() {
   services.exitGame = [] { App::exit(); };
   services.switchLanguage = changeLanguage;
   services.openingMovie = [] { OpeningMovie2::show(); };
+  services.settings = [] { accounts::FormSetting::show(accounts::FormSetting::Menu); };
+  services.openPage = [](scenes::Page page, int detail) {
+    if (auto* menu = menu::HudMenuMain::getExistInstance()) menu->open(page, detail);
+  };
 
   common::URIHandler::listen();
   common::RateBox::init();

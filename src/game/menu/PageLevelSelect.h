@@ -1,13 +1,13 @@
 #pragma once
 // The fifteen levels of a stage, in three rows.
-#include "engine/forms/View.h"
 #include "engine/resources/Drawing.h"
+#include "game/common/MenuPage.h"
 
 namespace menu {
 
-class LevelPage : public forms::View {
+class PageLevelSelect : public common::MenuPage {
  public:
-  explicit LevelPage(int stage) : stage_(stage) {}
+  explicit PageLevelSelect(int stage) : stage_(stage) {}
   void onCreate() override;
 
  private:

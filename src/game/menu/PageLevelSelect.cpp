@@ -1,4 +1,4 @@
-#include "game/menu/LevelPage.h"
+#include "game/menu/PageLevelSelect.h"
 
 #include "engine/resources/ScreenAtlases.h"
 #include "game/menu/FormBattleInfo.h"
@@ -43,12 +43,12 @@ static void addCrown(platform::Container& card, int level) {
   crown->setPosition(crown->x() - by.x, crown->y() - by.y);
 }
 
-void LevelPage::onCreate() {
+void PageLevelSelect::onCreate() {
   View::onCreate();
   for (int level = 0; level < kLevels; ++level) addCard(level);
 }
 
-void LevelPage::addCard(int level) {
+void PageLevelSelect::addCard(int level) {
   auto record = profile::Progress::getStageLevelInfo(stage_, level);
   auto card = media::VexelUtil::put(*this, base::make<media::Sprite>());
   card->name = "level-" + std::to_string(level);

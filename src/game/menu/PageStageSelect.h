@@ -1,19 +1,22 @@
 #pragma once
 // The campaign's stages, hung on a rope that is dragged along.
 #include "engine/forms/DragStrip.h"
+#include "game/common/MenuPage.h"
 
 namespace menu {
 
-class StagePage : public forms::View {
+class HudMenuMain;
+
+class PageStageSelect : public common::MenuPage {
  public:
-  explicit StagePage(std::function<void(int stage)> open) : open_(std::move(open)) {}
+  explicit PageStageSelect(HudMenuMain& menu) : menu_(menu) {}
   void onCreate() override;
 
  private:
   void addMode(const char* picture, const char* word);
   void addStage(int stage);
 
-  std::function<void(int stage)> open_;
+  HudMenuMain& menu_;
   base::Ref<forms::DragStrip> strip_;
 };
 

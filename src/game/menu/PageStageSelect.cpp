@@ -1,7 +1,7 @@
-#include "game/menu/StagePage.h"
+#include "game/menu/PageStageSelect.h"
 
 #include "engine/resources/ScreenAtlases.h"
-#include "game/menu/Hub.h"
+#include "game/menu/HudMenuMain.h"
 #include "rules/profile/Progress.h"
 
 namespace menu {
@@ -39,7 +39,7 @@ static void addAlike(platform::Container& card, const std::string& picture, int 
   part->setPosition(part->x() + by.x, part->y() + by.y);
 }
 
-void StagePage::onCreate() {
+void PageStageSelect::onCreate() {
   View::onCreate();
   drawingOf(0).picture(*this, "McRope");
   strip_ = media::VexelUtil::put(*this, base::make<forms::DragStrip>(base::Rect{0, 0, 960, 640}));
@@ -49,11 +49,11 @@ void StagePage::onCreate() {
   strip_->setEnd(drawnAlong(kComing));
 }
 
-void StagePage::addMode(const char* picture, const char* word) {
+void PageStageSelect::addMode(const char* picture, const char* word) {
   bind(drawingOf(0).group(strip_->content(), {picture, word}), comingSoon);
 }
 
-void StagePage::addStage(int stage) {
+void PageStageSelect::addStage(int stage) {
   const auto& [area, frame] = VELBROOK_STAGE_INFOS[stage];
   int framed = 0;  // the first stage in such a frame
   while (VELBROOK_STAGE_INFOS[framed].frameStyle != frame) ++framed;
@@ -67,7 +67,7 @@ void StagePage::addStage(int stage) {
   if (stage != kComing && !open) addAlike(*card, "StageLock", 2, stage);
   card->setX(drawnAlong(stage));
   if (open)
-    bind(card, [this, stage] { open_(stage); });
+    bind(card, [this, stage] { menu_.openLevels(stage); });
   else if (stage == kComing)
     bind(card, comingSoon);
 }

@@ -1,0 +1,17 @@
+#pragma once
+// What the menu shows between its bars: one page at a time, built anew each time. Its own tabs stand on the page.
+#include "engine/forms/View.h"
+
+namespace common {
+
+class MenuPage : public forms::View {
+ public:
+  // One step back within the page; false: there is none, and the menu leaves it.
+  virtual bool back() { return false; }
+  // Asked for while it is open: goods to show, a tab.
+  virtual void turnTo(int) {}
+  // Fades; no touch reaches anything meanwhile.
+  void tweenToDisappear(std::function<void()> gone);
+};
+
+}  // namespace common

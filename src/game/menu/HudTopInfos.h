@@ -1,0 +1,41 @@
+#pragma once
+// The menu's upper bar: gold, beside it diamonds or energy with the time to the next point, and the small buttons.
+#include "engine/core/Event.h"
+#include "engine/forms/View.h"
+#include "engine/media/TextFieldDigit.h"
+#include "engine/resources/Drawing.h"
+
+namespace menu {
+
+class HudMenuMain;
+
+class HudTopInfos : public forms::View {
+ public:
+  enum Right { Diamonds, Energy };
+  explicit HudTopInfos(HudMenuMain& menu);
+  void onCreate() override;
+  void show(Right counter, bool bonus);
+  void setBtnMouse(bool able) { buttons_->setTouchable(able); }
+
+ private:
+  // One group of counters and buttons, and the drawing's state that shows it.
+  struct Group {
+    base::Ref<media::Sprite> view;
+    resources::Drawing drawing;
+  };
+  Group addGroup(const char* state = "");
+  void addDiamonds();
+  void addEnergy();
+  void addShopButton(const Group& group, const char* picture, int goods, int log);
+  base::Ref<media::TextFieldDigit> addDigits(const Group& group, const char* name);
+  void addMoney(const Group& group, const char* name, core::Event changed, int (*value)());
+  void showTimer();
+
+  HudMenuMain& menu_;
+  const resources::Drawing drawing_;
+  base::Ref<media::Sprite> buttons_, diamonds_, energy_;
+  base::Ref<platform::DisplayObject> bonus_;
+  base::Ref<platform::TextField> timer_;
+};
+
+}  // namespace menu
