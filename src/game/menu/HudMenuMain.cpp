@@ -7,6 +7,7 @@
 #include "engine/media/SoundManager.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
+#include "game/common/URIHandler.h"
 #include "game/menu/PageLevelSelect.h"
 #include "game/menu/PageStageSelect.h"
 #include "game/scenes/Services.h"
@@ -88,6 +89,7 @@ void HudMenuMain::onCreate() {
   Page behind = stage_ >= 0 ? Page::Levels : Page::Stages;
   if (!wished.make) comingSoon();
   show(wished.page == Page::Stages || !wished.make ? rowOf(behind) : wished, wish_.subStatus);
+  common::URIHandler::init();
 }
 
 void HudMenuMain::open(Page page, int detail) {
