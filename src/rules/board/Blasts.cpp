@@ -158,8 +158,12 @@ void Blasts::blast(const Cells& range, Gems targets, int delay) {
     strike();
 }
 
+bool Blasts::isPair(const ModelGem& gem1, const ModelGem& gem2) {
+  return gem1.isGemColorful() || gem2.isGemColorful() || (gem1.isGemSpecial() && gem2.isGemSpecial());
+}
+
 bool Blasts::pair(ModelGem& gem1, ModelGem& gem2) {
-  if (!gem1.isGemColorful() && !gem2.isGemColorful() && !(gem1.isGemSpecial() && gem2.isGemSpecial())) return false;
+  if (!isPair(gem1, gem2)) return false;
   bool swapped = rankOf(gem2) > rankOf(gem1);
   ModelGem &first = swapped ? gem2 : gem1, &second = swapped ? gem1 : gem2;
   const Pair* pair = std::ranges::find_if(

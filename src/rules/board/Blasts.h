@@ -20,7 +20,9 @@ class Blasts {
   void cancelAsMirage(ModelGem& gem, bool waits = true);
   void vanish(ModelGem& gem);  // counts for nothing: a mirage whose rounds are over
 
-  // What two swapped gems do together. False, and nothing happens, when they are no such pair.
+  // A colourful gem and any other, or two special ones: swapped, they always act.
+  static bool isPair(const ModelGem& gem1, const ModelGem& gem2);
+  // What they do together. False, and nothing happens, when they are no such pair.
   bool pair(ModelGem& gem1, ModelGem& gem2);
 
  private:

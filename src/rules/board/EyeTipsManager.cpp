@@ -30,7 +30,8 @@ std::vector<EyeTipsManager::CancelGemGroup> EyeTipsManager::specialPairs() const
   std::vector<CancelGemGroup> pairs;
   for (const Gem& gem : board_.getMapData())
     for (Cell next : {Cell{gem->cell.row + 1, gem->cell.col}, Cell{gem->cell.row, gem->cell.col + 1}})
-      if (GemCoord::isCellValid(next) && gem->isGemSpecial() && board_.gem(next)->isGemSpecial())
+      if (GemCoord::isCellValid(next) && gem->isGemSpecial() && board_.gem(next)->isGemSpecial() &&
+          board_.isMovable(*gem) && board_.isMovable(*board_.gem(next)))
         pairs.push_back({gem, board_.gem(next)});
   return pairs;
 }
@@ -39,7 +40,8 @@ std::vector<EyeTipsManager::CancelGemGroup> EyeTipsManager::colorfulPairs() cons
   std::vector<CancelGemGroup> pairs;
   for (const Gem& gem : board_.getMapData())
     for (Cell next : GemCoord::getAronudGrids(gem->cell))
-      if (gem->isGemColorful() && std::abs(next.row - gem->cell.row) + std::abs(next.col - gem->cell.col) == 1)
+      if (gem->isGemColorful() && std::abs(next.row - gem->cell.row) + std::abs(next.col - gem->cell.col) == 1 &&
+          board_.isMovable(*gem) && board_.isMovable(*board_.gem(next)))
         pairs.push_back({gem, board_.gem(next)});
   return pairs;
 }
@@ -47,9 +49,8 @@ std::vector<EyeTipsManager::CancelGemGroup> EyeTipsManager::colorfulPairs() cons
 // A move that is found from two sides is twice as likely.
 std::vector<EyeTipsManager::CancelGemGroup> EyeTipsManager::threes() const {
   std::vector<CancelGemGroup> groups;
-  for (const Move& move : Patterns::moves(board_.types()))
-    if (board_.gem(move.anchor)->isValid())  // gaps are of one type, too
-      groups.push_back({board_.gem(move.anchor), board_.gem(move.partner), board_.gem(move.third)});
+  for (const Move& move : Patterns::moves(board_.types(), board_.locks()))
+    groups.push_back({board_.gem(move.anchor), board_.gem(move.partner), board_.gem(move.third)});
   return groups;
 }
 

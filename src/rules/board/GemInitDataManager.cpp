@@ -7,9 +7,11 @@ constexpr int kFree = -1;      // a cell that takes any colour
 constexpr int kDeals = 4000;   // some milliseconds; with half the gems of one type most boards need more
 constexpr int kRepairs = 100;  // of one deal
 
-bool isGood(const Types& types) { return !Patterns::hasLine(types) && Patterns::hasMove(types); }
+bool isGood(const Types& types, const Patterns::Locks& locks) {
+  return !Patterns::hasLine(types) && Patterns::hasMove(types, locks);
+}
 
-Types colour(const Types& fixed, base::Random& random) {
+Types colour(const Types& fixed, const Patterns::Locks& locks, base::Random& random) {
   Types types = fixed;
   if (!std::ranges::count(fixed, kFree)) return types;
   for (int deal = 0; deal < kDeals; ++deal) {
@@ -17,7 +19,7 @@ Types colour(const Types& fixed, base::Random& random) {
     for (int repair = 0; repair < kRepairs && Patterns::hasLine(types); ++repair)
       for (Cell cell : Patterns::lineCells(types))
         if (std::size_t i = Patterns::index(cell); fixed[i] == kFree) types[i] = random.below(6);
-    if (isGood(types)) break;
+    if (isGood(types, locks)) break;
   }
   return types;
 }
@@ -29,20 +31,22 @@ Types GemInitDataManager::getStageInitGemDataMap(const std::vector<tables::Openi
   types.fill(kFree);
   for (const tables::OpeningCell& cell : fixed)
     if (GemCoord::isCellValid({cell.row, cell.col})) types[Patterns::index({cell.row, cell.col})] = cell.type;
-  return colour(types, random);
+  return colour(types, {}, random);
 }
 
-void GemInitDataManager::cutCard(std::span<Gem> gems, base::Random& random) {
+void GemInitDataManager::cutCard(std::span<Gem> gems, const Patterns::Locks& cells, base::Random& random) {
   Types types;
+  Patterns::Locks locks;
   for (int deal = 0; deal < kDeals; ++deal) {
     for (std::size_t left = gems.size(); left > 1; --left)
       std::swap(gems[left - 1], gems[std::size_t(random.below(int(left)))]);
-    std::ranges::transform(gems, types.begin(), [](const Gem& gem) { return gem->type(); });
-    if (isGood(types)) return;
+    for (std::size_t i = 0; i < types.size(); ++i)
+      types[i] = gems[i]->type(), locks[i] = cells[i] || gems[i]->isGemMirage();
+    if (isGood(types, locks)) return;
   }
   for (std::size_t i = 0; i < types.size(); ++i)
     if (gems[i]->isGemGeneralNormal()) types[i] = kFree;
-  types = colour(types, random);
+  types = colour(types, locks, random);
   for (std::size_t i = 0; i < types.size(); ++i)
     if (gems[i]->isGemGeneralNormal()) gems[i]->resetGemType(types[i], ModelGem::Plain);
 }

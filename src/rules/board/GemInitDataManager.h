@@ -10,8 +10,9 @@ namespace board {
 struct GemInitDataManager {
   // What the level fixes, and colours by chance.
   static Types getStageInitGemDataMap(const std::vector<tables::OpeningCell>& fixed, base::Random& random);
-  // The same gems in a new order. When there is hardly one that will do, plain gems change their colours.
-  static void cutCard(std::span<Gem> gems, base::Random& random);
+  // The same gems in a new order, over cells of which some hold fast. When there is hardly one that will do, plain gems
+  // change their colours.
+  static void cutCard(std::span<Gem> gems, const Patterns::Locks& cells, base::Random& random);
 };
 
 }  // namespace board

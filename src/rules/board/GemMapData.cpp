@@ -54,10 +54,17 @@ void GemMapData::tick(int milliseconds) {
 bool GemMapData::canGemChangePos(const ModelGem* gem1, const ModelGem* gem2) const {
   if (!gem1 || !gem2 || !clickEnable()) return false;
   Cell a = gem1->cell, b = gem2->cell;
-  auto movable = [this](const ModelGem& gem) {
-    return gem.isValid() && !gem.isGemMirage() && !gem.isRemoving && !arena.isCellLocked(gem.cell);
-  };
-  return std::abs(a.row - b.row) + std::abs(a.col - b.col) == 1 && movable(*gem1) && movable(*gem2);
+  return std::abs(a.row - b.row) + std::abs(a.col - b.col) == 1 && isMovable(*gem1) && isMovable(*gem2);
+}
+
+bool GemMapData::isMovable(const ModelGem& gem) const {
+  return gem.isValid() && !gem.isGemMirage() && !gem.isRemoving && !arena.isCellLocked(gem.cell);
+}
+
+Patterns::Locks GemMapData::locks() const {
+  Patterns::Locks locks;
+  for (const Gem& gem : gems_) locks[Patterns::index(gem->cell)] = !isMovable(*gem);
+  return locks;
 }
 
 bool GemMapData::checkPosChangeLimit(const ModelGem& gem1, const ModelGem& gem2) const {
@@ -190,18 +197,22 @@ void GemMapData::oneTurnPast() {
   arena.boardTime.after(GemEffect::kShuffle, [this] { cutCard(); });
 }
 
-// Not while something was removed in the meantime: that turn's end tests again.
+// Not while something was removed in the meantime: that turn's end tests again. Where too much is locked for any deal,
+// turns pass until something gives way.
 void GemMapData::cutCard() {
   dealing_ = false;
   if (turning_) return;
-  GemInitDataManager::cutCard(gems_, arena.random);
+  Patterns::Locks cells;
+  for (const Gem& gem : gems_) cells[Patterns::index(gem->cell)] = arena.isCellLocked(gem->cell);
+  GemInitDataManager::cutCard(gems_, cells, arena.random);
   for (int row = 0; row < rowMax; ++row)
     for (int col = 0; col < colMax; ++col) {
       at({row, col})->cell = {row, col};
       at({row, col})->place(GemCoord::getStandLocFromCoord({row, col}));
     }
   arena.gemsDealt();
-  cancels.findCancel();  // a mirage may have come to the bottom
+  bool goes = cancels.findCancel();  // a mirage may have come to the bottom
+  turning_ = goes || !findRoad();
 }
 
 Types GemMapData::types() const {
@@ -210,14 +221,15 @@ Types GemMapData::types() const {
   return types;
 }
 
-// Locked cells and cells that may only move one way count like all others.
+// Cells that a lesson lets move only one way count like all others.
 bool GemMapData::findRoad() const {
-  for (const Gem& gem : gems_) {
-    if (gem->isGemColorful()) return true;
+  Patterns::Locks locks = this->locks();
+  for (const Gem& gem : gems_)
     for (Cell next : {Cell{gem->cell.row + 1, gem->cell.col}, Cell{gem->cell.row, gem->cell.col + 1}})
-      if (gem->isGemSpecial() && GemCoord::isCellValid(next) && at(next)->isGemSpecial()) return true;
-  }
-  return Patterns::hasMove(types());
+      if (GemCoord::isCellValid(next) && !locks[Patterns::index(gem->cell)] && !locks[Patterns::index(next)] &&
+          Blasts::isPair(*gem, *at(next)))
+        return true;
+  return Patterns::hasMove(types(), locks);
 }
 
 // --- Gems ---

@@ -51,7 +51,9 @@ class GemMapData : public base::Object {
 
   // --- The player ---
   bool clickEnable() const { return arena.board == this && !swap_ && !turning_ && !dealing_; }  // everything stands
-  bool findRoad() const;  // some swap would do something
+  bool findRoad() const;  // the player has a swap that does something
+  bool isMovable(const ModelGem& gem) const;
+  Patterns::Locks locks() const;  // all cells whose gems aren't
   // Neighbours that can be moved, while the board takes moves.
   bool canGemChangePos(const ModelGem* gem1, const ModelGem* gem2) const;
   // True: refused. Only the first gem's cell counts, the one that the player moves.

@@ -15,7 +15,7 @@ constexpr Third kGap[] = {{-1, 0}, {1, -1}, {1, 1}, {3, 0}};
 
 class Scan {
  public:
-  Scan(const Types& types, bool down) : types_(types), down_(down) {}
+  Scan(const Types& types, const Patterns::Locks& locks, bool down) : types_(types), locks_(locks), down_(down) {}
 
   // Calls with each move of the line; a true answer ends the scan.
   template <class Found>
@@ -36,23 +36,33 @@ class Scan {
   bool thirds(Cell anchor, int partner, std::span<const Third> thirds, Found& found) const {
     for (auto [along, across] : thirds) {
       Cell third = cell(anchor, along, across);
-      if (at(third) == at(anchor) && found(Move{anchor, cell(anchor, partner, 0), third})) return true;
+      if (at(third) != at(anchor) || !isFree(anchor, partner, along, across)) continue;
+      if (found(Move{anchor, cell(anchor, partner, 0), third})) return true;
     }
     return false;
   }
+  // One of the three comes into the line's empty cell: the third, or where a gap is filled along the line, the other
+  // end.
+  bool isFree(Cell anchor, int partner, int along, int across) const {
+    bool isGap = partner == 2;
+    Cell empty = cell(anchor, isGap ? 1 : along < 0 ? -1 : 2, 0);
+    Cell mover = isGap && across == 0 ? cell(anchor, along < 0 ? 2 : 0, 0) : cell(anchor, along, across);
+    return !locks_[Patterns::index(empty)] && !locks_[Patterns::index(mover)];
+  }
 
   const Types& types_;
+  const Patterns::Locks& locks_;
   bool down_;
 };
 
 template <class Found>
-bool scan(const Types& types, Found found) {
+bool scan(const Types& types, const Patterns::Locks& locks, Found found) {
   for (int col = 0; col < GemCoord::colMax; ++col)
     for (int row = 0; row < GemCoord::rowMax - 1; ++row)
-      if (Scan(types, true).from({row, col}, found)) return true;
+      if (Scan(types, locks, true).from({row, col}, found)) return true;
   for (int row = 0; row < GemCoord::rowMax; ++row)
     for (int col = 0; col < GemCoord::colMax - 1; ++col)
-      if (Scan(types, false).from({row, col}, found)) return true;
+      if (Scan(types, locks, false).from({row, col}, found)) return true;
   return false;
 }
 
@@ -73,17 +83,17 @@ Cells Patterns::lineCells(const Types& types) {
   return cells;
 }
 
-std::vector<Move> Patterns::moves(const Types& types) {
+std::vector<Move> Patterns::moves(const Types& types, const Locks& locks) {
   std::vector<Move> moves;
-  scan(types, [&](const Move& move) {
+  scan(types, locks, [&](const Move& move) {
     moves.push_back(move);
     return false;
   });
   return moves;
 }
 
-bool Patterns::hasMove(const Types& types) {
-  return scan(types, [](const Move&) { return true; });
+bool Patterns::hasMove(const Types& types, const Locks& locks) {
+  return scan(types, locks, [](const Move&) { return true; });
 }
 
 }  // namespace board

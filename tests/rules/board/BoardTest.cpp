@@ -217,7 +217,7 @@ TEST_F(BoardTest, FirstWaves) {
   }
 }
 
-// The scan by patterns finds a move exactly when some swap lines up three.
+// The scan by patterns finds a move exactly when some swap of cells that aren't locked lines up three.
 TEST(PatternsTest, AgreeWithTryingEverySwap) {
   base::Random random(3);
   int dead = 0;
@@ -227,15 +227,17 @@ TEST(PatternsTest, AgreeWithTryingEverySwap) {
     do
       for (int& type : types) type = random.below(colours);
     while (Patterns::hasLine(types));
+    Patterns::Locks locks;
+    for (int i = boards % 5 * 6; i > 0; --i) locks.set(std::size_t(random.below(42)));
     bool found = false;
     for (std::size_t i = 0; i < types.size(); ++i)
       for (std::size_t j : {i + 1, i + 7}) {
-        if (j >= types.size() || (j == i + 1 && j % 7 == 0)) continue;
+        if (j >= types.size() || (j == i + 1 && j % 7 == 0) || locks[i] || locks[j]) continue;
         std::swap(types[i], types[j]);
         found |= Patterns::hasLine(types);
         std::swap(types[i], types[j]);
       }
-    ASSERT_EQ(Patterns::hasMove(types), found);
+    ASSERT_EQ(Patterns::hasMove(types, locks), found);
     dead += !found;
   }
   EXPECT_GT(dead, 10);
@@ -312,6 +314,10 @@ TEST_F(BoardTest, RefillsComeFromAbove) {
 TEST_F(BoardTest, ADeadBoardIsDealtAnew) {
   for (seed = 1; seed <= 10; ++seed) {
     begin(kDead);
+    board->resetGemType(*board->gem({5, 6}), ModelGem::Colorful, 0);
+    EXPECT_TRUE(board->findRoad());
+    battle->locked = {5, 6};
+    EXPECT_FALSE(board->findRoad()) << "what is locked can't be played";
     board->resetGemType(*board->gem({0, 1}), ModelGem::Mirage, 0);  // may come to the bottom
     std::multiset<int> before;
     for (const Gem& gem : board->getMapData()) before.insert(gem->type());
@@ -334,7 +340,7 @@ TEST_F(BoardTest, ACrowdedDealEnds) {
   board->resetGemType(*board->gem({0, 0}), -1, ModelGem::LType);
   Gem special = board->gem({0, 0});
   Gems gems(board->getMapData().begin(), board->getMapData().end());
-  GemInitDataManager::cutCard(gems, battle->random);
+  GemInitDataManager::cutCard(gems, {}, battle->random);
   Types types;
   std::ranges::transform(gems, types.begin(), [](const Gem& gem) { return gem->type(); });
   EXPECT_FALSE(Patterns::hasLine(types));
