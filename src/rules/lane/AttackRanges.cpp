@@ -56,13 +56,13 @@ const Shape& shapeOf(const ModelLanx& owner) {
 
 bool reaches(const Shape& shape, const ModelLanx& owner, const ModelLanx& other) {
   if (other.isDead()) return false;
-  int columns = (other.column() - owner.column()) * LanxCoord::ahead(owner.side());
+  int columns = other.columnsFrom(owner.column()) * LanxCoord::ahead(owner.side());
   int size = shape.size ? (*owner.data).*shape.size : LanxCoord::GRID_COUNT_X * 2;
   switch (shape.reach) {
     case Touching:
       return owner.hitTestAttackObject(other);
-    case Ahead:  // at the same place counts
-      return (other.x() - owner.x()) * LanxCoord::ahead(owner.side()) >= 0 && columns <= size;
+    case Ahead:  // at the same place counts, and nobody gets past a boss
+      return (other.isBoss || (other.x() - owner.x()) * LanxCoord::ahead(owner.side()) >= 0) && columns <= size;
     case Around:
       return std::abs(columns) <= size;
     default:
@@ -81,6 +81,15 @@ bool anyInReach(const Shape& shape, const ModelLanx& owner, Function&& isEnough)
   return false;
 }
 
+// A boss in reach comes first where its body stands out before the first of the others, else last.
+void placeBoss(const Shape& shape, const ModelLanx& owner, AttackRanges::Targets& found) {
+  ModelLanx* boss = owner.manager()->getBoss();
+  if (!boss || (shape.whom == Opponents && owner.side() == Side::Right) || !reaches(shape, owner, *boss)) return;
+  std::erase(found, boss);
+  bool isFirst = found.empty() || (shape.whom == Opponents && boss->standsOutBefore(*found[0]));
+  found.insert(isFirst ? found.begin() : found.end(), boss);
+}
+
 }  // namespace
 
 // Where a healer's reach holds nobody but a base, it has a target, and its blow strikes nobody.
@@ -96,6 +105,7 @@ AttackRanges::Targets AttackRanges::targetsInRange(const ModelLanx& owner) {
     if (!shape.sparesBases || !unit.isBase()) found.push_back(&unit);
     return shape.answer == First;
   });
+  placeBoss(shape, owner, found);
   if (found.size() < 2 || shape.answer == All) return found;
   std::size_t chosen = 0;
   if (shape.answer == Random) chosen = std::size_t(owner.manager()->battle.random.below(int(found.size())));

@@ -42,7 +42,7 @@ struct Strike {
 };
 
 bool Strike::isStruck(const ModelLanx& unit) const {
-  int size = attacker->data->atkDamageSize, columns = unit.column() - main().column();
+  int size = attacker->data->atkDamageSize, columns = unit.columnsFrom(main().column());
   int ahead = LanxCoord::ahead(attacker->side());
   if (unit.isDead()) return false;
   if (shape.struck == SameColumn) return columns == 0;

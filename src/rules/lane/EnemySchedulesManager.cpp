@@ -1,6 +1,6 @@
 #include "rules/lane/EnemySchedulesManager.h"
 
-#include "rules/lane/LanxManager.h"
+#include "rules/lane/UnitProduceManager.h"
 
 namespace lane {
 namespace {
@@ -38,6 +38,7 @@ void EnemySchedulesManager::initEnemySchedules(const tables::XmlLanxSceneData& s
 }
 
 void EnemySchedulesManager::intervalCheckEnemySchedule() {
+  checkBoss();
   if (enemySchedulesPaused) return;
   int now = lane_.totalMissonTime;
   for (std::size_t i = floods_.size(); i-- > 0;) flood(floods_[i]);
@@ -53,6 +54,15 @@ void EnemySchedulesManager::intervalCheckEnemySchedule() {
                                 .isHasty = true,
                             });
   }
+}
+
+void EnemySchedulesManager::checkBoss() {
+  if (!boss) return;
+  int now = lane_.totalMissonTime;
+  if (boss->warningTime <= now) boss->hasWarned = true;
+  if (boss->appearTime > now) return;
+  BossScheduel due = *std::exchange(boss, std::nullopt);
+  UnitProduceManager(lane_).createModelBoss(due.type, due.appearCol);
 }
 
 // At most one unit a tick: after a long tick it catches up.

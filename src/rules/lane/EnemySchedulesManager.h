@@ -8,6 +8,11 @@ namespace lane {
 
 class LanxManager;
 
+struct BossScheduel : tables::EnemyScheduel {
+  int warningTime = 0, warningType = 0;
+  bool hasWarned = false;
+};
+
 class EnemySchedulesManager {
  public:
   explicit EnemySchedulesManager(LanxManager& lane) : lane_(lane) {}
@@ -15,6 +20,7 @@ class EnemySchedulesManager {
   void intervalCheckEnemySchedule();                               // once a tick
 
   bool enemySchedulesPaused = false;
+  std::optional<BossScheduel> boss;                       // until it has come; also when the others are paused
   std::vector<tables::EnemyRandomType> randomEnemyTypes;  // once there are any, in place of what the floods draw from
 
  private:
@@ -23,6 +29,7 @@ class EnemySchedulesManager {
     int alreadyTokenTimes = 0;
   };
   void flood(Flood& flood);
+  void checkBoss();
 
   LanxManager& lane_;
   base::Ref<const tables::XmlLanxSceneData> scene_;    // whose lists the floods refer to

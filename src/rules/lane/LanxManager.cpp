@@ -10,7 +10,7 @@ bool isAhead(const ModelLanx& a, const ModelLanx& b) { return (a.x() - b.x()) * 
 
 }  // namespace
 
-LanxManager::LanxManager(arena::Arena& arena) : battle(arena), mana(arena), schedules(*this) {
+LanxManager::LanxManager(arena::Arena& arena) : battle(arena), mana(arena), schedules(*this), heroes(*this) {
   arena.lane = this;
   if (arena.mode.floods) schedules.initEnemySchedules(arena.scene());
 }
@@ -118,6 +118,11 @@ ModelLanx* LanxManager::unit(int id) const {
   for (const Flight& flight : flights_)
     if (flight.unit->id == id) return flight.unit.get();
   return static_cast<ModelLanx*>(find(id));
+}
+
+ModelLanx* LanxManager::getBoss() const {
+  auto boss = std::ranges::find_if(units(Side::Right), &ModelLanx::isBoss, &base::Ref<ModelLanx>::operator*);
+  return boss == units(Side::Right).end() ? nullptr : boss->get();
 }
 
 ModelLanx* LanxManager::getFrontUnit(Side side) const {

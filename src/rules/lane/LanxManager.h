@@ -2,6 +2,7 @@
 // One battle's lane: who stands on it, front first, and what others may ask of it. The battle ticks it; it ticks
 // `Arena::laneTime`, so that all that was delayed stands in a pause.
 #include "rules/lane/EnemySchedulesManager.h"
+#include "rules/lane/HeroPlacement.h"
 #include "rules/lane/ModelLanx.h"
 #include "rules/lane/MpManager.h"
 
@@ -18,6 +19,8 @@ inline constexpr core::Event SYNC_MAGIC_USED_SUCCESS{"syncskillusedsuccess"};   
 inline constexpr core::Event SYNC_HELL_DOOR_JOKER_ACTION{"synchelldoorjokeraction"};  // the gate's keeper casts
 inline constexpr core::Event SYNC_PLAYER_HP{"sync_player_hp"}, SYNC_ENEMY_HP{"sync_enemy_hp"};  // of the bases
 
+inline constexpr core::Event SYNC_BOSS_HP_CHANGED{"syncbosshpchanged"};  // its hit points
+
 // How a unit comes onto the lane.
 struct Arrival {
   enum Type { Walks, Drops, Bursts };
@@ -27,6 +30,7 @@ struct Arrival {
   int id = -1;                   // -1: the next free one
   std::optional<bool> isSummon;  // comes with a blast; none: the enemy's do
   bool isHasty = false;          // the battle's speed counts twice for it, as for all the player's soldiers
+  bool isForBook = true;         // the player gets to know the enemy's kind
 };
 
 class LanxManager : public core::PhysicsManager {
@@ -40,6 +44,7 @@ class LanxManager : public core::PhysicsManager {
   arena::Arena& battle;
   MpManager mana;
   EnemySchedulesManager schedules;
+  HeroPlacement heroes;
   int totalMissonTime = 0;  // ms; waves and buffs go by it
   bool pauseMissonTiming = false;
 
@@ -61,6 +66,7 @@ class LanxManager : public core::PhysicsManager {
   void eachUnit(const std::function<void(ModelLanx&)>& function) const;  // bullets, areas and who is in the air, too
   ModelLanx* unit(int id) const;
   ModelBase* baseOf(Side side) const { return bases_[int(side)].get(); }
+  ModelLanx* getBoss() const;                // of the right side
   ModelLanx* getFrontUnit(Side side) const;  // the base when nobody else is there
   ModelLanx* getFrontSpecialFlagUnit(int specialFlag, Side side = Side::Left) const;  // -1: the front unit
   // Does a body stand strictly inside the column? Who has just come stands on its edge.

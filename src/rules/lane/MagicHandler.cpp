@@ -27,7 +27,7 @@ void MagicHandler::useMagicAction() {
     if (!isSummoning)
       produce.createModelMagic(*magic_, arena::opposite(targetSide()), column);
     else if (!isTaken(column))
-      produce.createSoldier(magic_->summonID, request_.side, {.column = column, .isHasty = true});
+      produce.createSoldier(magic_->summonID, request_.side, {.column = column, .isHasty = true, .isForBook = false});
   }
   if (!columns.empty() && request_.side == Side::Left) lane_.battle.tell(SYNC_MAGIC_USED_SUCCESS, request_.magic);
 }

@@ -18,6 +18,11 @@ bool ModelLanx::isBase() const {
   return data->type == LanxManager::SELF_BASE_MODEL_TYPE || data->type == LanxManager::ENEMY_BASE_MODEL_TYPE;
 }
 
+int ModelLanx::columnsFrom(int from) const {
+  int columns = column() - from;
+  return isBoss && columns < 0 ? columns + 1 : columns;
+}
+
 void ModelLanx::setHp(double hp) { hp_ = std::clamp(hp, 0., std::max(0., data->maxHp_final())); }
 
 void ModelLanx::setVX(double speed) {
@@ -107,6 +112,7 @@ void ModelLanx::beDeadAction() {
   base::Ref<ModelLanx> self = this;  // the lane may hold it last
   isDead_ = true;
   lane_->removeFromManager(*this);
+  lane_->heroes.unitLeft(*this);
   signs.send(Sign::Dies);
   arena::Arena& battle = this->battle();
   battle.unitDied(data->type, specialFlag, side_, place());
@@ -124,6 +130,7 @@ void ModelLanx::leave() {
   if (!lane_) return;
   base::Ref<ModelLanx> self = this;
   lane_->removeFromManager(*this);
+  lane_->heroes.unitLeft(*this);
   signs.send(Sign::Leaves);
   clear();
 }
@@ -136,6 +143,12 @@ bool ModelLanx::hitTestObject(const ModelLanx& other) const {
 
 bool ModelLanx::hitTestAttackObject(const ModelLanx& other) const {
   return reach && other.body && reach->hitTestObject(*other.body, place(), other.place());
+}
+
+bool ModelLanx::standsOutBefore(const ModelLanx& other) const {
+  auto own = body ? body->getHorizBoundary() : std::nullopt;
+  auto others = other.body ? other.body->getHorizBoundary() : std::nullopt;
+  return own && others && own->first <= others->first;
 }
 
 void ModelLanx::clear() {
@@ -164,6 +177,13 @@ void ModelBase::takeDamageAction(double damage) {
 }
 
 void ModelBase::beDead() { signs.send(Sign::Dies); }
+
+void ModelBoss::takeDamageAction(double damage) {
+  ModelLanx::takeDamageAction(damage);
+  battle().tell(SYNC_BOSS_HP_CHANGED, hp());
+  for (BossHpAIData& phase : hpActiveAIs)
+    if (hp() < phase.activeRatio * data->maxHp_final()) phase.hasActived = true;
+}
 
 void BulletBean::clear() {
   host = nullptr;

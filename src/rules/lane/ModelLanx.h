@@ -43,6 +43,7 @@ class ModelLanx : public core::PhysicsItem {
   bool isDead() const { return isDead_; }
   bool isBase() const;
   int column() const { return LanxCoord::getColCoordFromX(x()); }
+  int columnsFrom(int column) const;  // to the nearest that it covers, less than 0 to the left
   base::Point place() const { return {x(), y()}; }
 
   void setSide(Side side);   // turns it round
@@ -69,12 +70,13 @@ class ModelLanx : public core::PhysicsItem {
   void outBoundaryHandler() override;
   bool hitTestObject(const ModelLanx& other) const;        // body against body
   bool hitTestAttackObject(const ModelLanx& other) const;  // its reach against the other's body
+  bool standsOutBefore(const ModelLanx& other) const;      // its body reaches farther left of its place
   void clear() override;
 
   int deadNotifyType = -1;
   int specialFlag = -1;   // up to 5: cells of this colour reach it
   bool isPushIn = false;  // stands, when on the ground, where others find it; areas and bullets don't
-  bool isBoss = false;    // it finds its targets by a table of its own
+  bool isBoss = false;
   const core::Collision* body = nullptr;
   const core::Collision* reach = nullptr;
   BuffsPacker buffs;
@@ -100,6 +102,24 @@ class ModelBase : public ModelLanx {
   void dispatchBaseHpEvent();
   void beDead() override;
   void toDapBack() override {}
+
+ protected:
+  void takeDamageAction(double damage) override;
+};
+
+// Fights for the right side, two columns wide, and finds its targets by a table of its own.
+class ModelBoss : public ModelLanx {
+ public:
+  ModelBoss(LanxManager& lane, base::Ref<tables::DataLanx> record) : ModelLanx(lane, std::move(record)) {
+    isBoss = true;
+  }
+
+  struct BossHpAIData {  // a phase of the fight: it begins below this share of all hit points
+    int activeType = 0;
+    double activeRatio = 0;
+    bool hasActived = false;
+  };
+  std::vector<BossHpAIData> hpActiveAIs;
 
  protected:
   void takeDamageAction(double damage) override;

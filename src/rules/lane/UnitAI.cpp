@@ -102,6 +102,8 @@ void UnitAI::fly() {
     if (!touches && (bullet->x() - enemy->x()) * ahead <= 0) continue;
     if (!touches) bullet->setX(enemy->x());
     base::Ref<ModelLanx> struck = enemy;
+    ModelLanx* boss = bullet->side() == Side::Left ? unit_.manager()->getBoss() : nullptr;
+    if (boss && bullet->hitTestObject(*boss) && boss->standsOutBefore(*enemy)) struck = boss;
     bullet->signs.send(Sign::Explodes);
     bullet->leave();
     return DamageRanges::toAttack(*host, {struck}, {true});

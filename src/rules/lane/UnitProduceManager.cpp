@@ -48,7 +48,7 @@ ModelLanx* UnitProduceManager::createSoldier(int type, Side side, const Arrival&
   if (side == Side::Right || arrival.isHasty) unit->setSide(side);
   if (side == Side::Right)
     for (auto& gain : unit->data->gains) gain.mode = battle.soldierStrengthening();
-  else
+  else if (arrival.isForBook)
     battle.enemyMet(type);
   unit->setHp(unit->data->maxHp_final() * battle.difficulty.of(side).hp);
   int column = arrival.column >= 0  ? arrival.column
@@ -60,6 +60,33 @@ ModelLanx* UnitProduceManager::createSoldier(int type, Side side, const Arrival&
   unit->isPushIn = true;
   pushUnitToManager(unit, arrival, addedEvent(*unit));
   return unit.get();
+}
+
+// He stands where he was put.
+ModelLanx* UnitProduceManager::createModelPlant(const HeroDataLanxPosition& place) {
+  const HeroDataLanx& hero = *place.heroData;
+  tables::XmlLanxUnitData* kind = lane_.battle.kind(hero.modelType);
+  if (!kind) return nullptr;
+  tables::DataLanx& data = *kind->dataLanx;
+  data.level = hero.level;
+  const int own[] = {hero.maxHp, hero.atkPhys, hero.defPhys, hero.atkMagic, hero.defMagic};
+  for (int property = 0; property < tables::DataLanx::PropertyCount; ++property)
+    data.gains[property].hero = own[property];
+  ModelLanx* unit = createSoldier(
+      hero.modelType, Side::Left, {.column = place.col, .id = hero.id, .isSummon = false, .isForBook = false});
+  unit->velocity = {};
+  return unit;
+}
+
+ModelBoss* UnitProduceManager::createModelBoss(int type, int column) {
+  auto boss = build<ModelBoss>(type);
+  if (!boss) return nullptr;
+  boss->setSide(Side::Right);
+  boss->setHp(boss->data->maxHp_final());
+  place(*boss, {double(LanxCoord::getXLocFromCol(column, LanxCoord::Right)), double(LanxCoord::STAND_Y)});
+  boss->isPushIn = true;
+  pushUnitToManager(boss, {}, addedEvent(*boss));
+  return boss.get();
 }
 
 void UnitProduceManager::createModelBullet(ModelLanx& host, ModelLanx& target) {

@@ -159,6 +159,39 @@ TEST_F(Battles, AreJudgedByTheirGoals) {
   }
 }
 
+// Who scores by what, whose level rises with time, and whom how many blows make angry.
+TEST_F(Battles, HaveTheirSpecials) {
+  using Special = hazards::AISpecialmanager;
+  struct Case {
+    int type, score, level, patience;
+    bool bySets = false;
+  };
+  const Case cases[] = {{0, 150, 1, 20}, {1, 400, 1, 3, true}, {2, 600, 1, 0},  {3, 750, 1, 0},
+                        {4, 1200, 1, 0}, {5, 1500, 1, 0},      {6, 1800, 1, 0}, {7, 2250, 1, 0},
+                        {55, 0, 1, 0},   {100, 150, 0, 20},    {999, 0, 0, 10}};
+  load(0, 0);
+  for (const Case& test : cases) {
+    SCOPED_TRACE(test.type);
+    auto scene = base::make<tables::XmlLanxSceneData>();
+    scene->sceneAIType = test.type;
+    auto battle = begin(scene);
+    Special& special = *battle->hazards->special;
+    for (int what = 0; what < 4; ++what) special.succeeded(Special::Success(what), 1, {});
+    special.unitDied(10001, -1, {}), special.unitDied(12003, 4, {});
+    EXPECT_EQ(special.score.score(), test.score);
+    special.update(60000);
+    EXPECT_EQ(special.curChallengeLevel(), 0);
+    special.update(1);
+    EXPECT_EQ(special.curChallengeLevel(), test.level);
+    for (int blow = 1; blow <= 25; ++blow) {
+      std::size_t before = battle->lane->units(Side::Left).size();
+      test.bySets ? special.allMarkedHurt() : special.gateHurt();
+      bool isAngry = test.patience && blow % test.patience == 0;
+      EXPECT_EQ(battle->lane->units(Side::Left).size() > before, isAngry) << blow;
+    }
+  }
+}
+
 TEST_F(Battles, GoOnForDiamondsOnce) {
   Player::setDiamond(70);
   auto battle = begin(load(0, 0), 1, base::make<PlayerCareer>());

@@ -419,6 +419,65 @@ TEST_F(LaneTest, WavesComeByTheirTimeAndFloodsWhileTheyLast) {
   EXPECT_EQ(times, (std::vector{20, 1400, 1500, 2020, 4020, 6020}));
 }
 
+TEST_F(LaneTest, ABossStandsOutUntilItFalls) {
+  BossScheduel entry;
+  entry.type = kHealer, entry.appearTime = 1000, entry.appearCol = 400, entry.warningTime = 500;
+  lane->schedules.boss = entry;
+  run(600);
+  EXPECT_TRUE(lane->schedules.boss->hasWarned);
+  EXPECT_FALSE(lane->getBoss());
+  run(500);
+  EXPECT_FALSE(lane->schedules.boss);
+  base::Ref<ModelBoss> boss = dynamic_cast<ModelBoss*>(lane->getBoss());
+  ASSERT_TRUE(boss);
+  boss->hpActiveAIs = {{.activeRatio = .95}, {.activeRatio = .85}};
+
+  ModelLanx &soldier = put(Side::Right, 410), &attacker = put(Side::Left, 400);
+  record(kFighter).atkDamageRangeType = 3, record(kFighter).atkDamageSize = 100;
+  EXPECT_EQ(AttackRanges::targetsInRange(attacker)[0].get(), boss.get()) << "though a soldier stands nearer";
+  DamageRanges::toAttack(attacker, AttackRanges::targetsInRange(attacker));
+  EXPECT_EQ(boss->hp(), 90);
+  EXPECT_EQ(soldier.hp(), 95);
+  EXPECT_TRUE(boss->hpActiveAIs[0].hasActived && !boss->hpActiveAIs[1].hasActived);
+  boss->beHurtDirectly(1000);
+  EXPECT_FALSE(lane->getBoss());
+  EXPECT_EQ(AttackRanges::targetsInRange(attacker)[0].get(), &soldier);
+}
+
+TEST_F(LaneTest, HeroesStandWhereTheyWerePut) {
+  auto hero = base::make<HeroDataLanx>();
+  hero->id = 7, hero->modelType = kFighter, hero->maxHp = 25;
+  record(kFighter).hpFactor = 2;
+  ASSERT_TRUE(lane->heroes.pushHeroToLocation({hero, 200}));
+  EXPECT_FALSE(lane->heroes.pushHeroToLocation({hero, 300})) << "he stands already";
+  run(500);
+  EXPECT_EQ(lane->unit(7)->x(), 230);
+  EXPECT_EQ(lane->unit(7)->hp(), 150);
+  lane->unit(7)->toDapBack();
+  run(2000);
+  EXPECT_TRUE(lane->heroes.getHeroInLocation(200)) << "also when he was knocked back";
+  lane->heroes.removeHeroFromLocation(200);
+  EXPECT_TRUE(lane->units(Side::Left).empty());
+  ASSERT_TRUE(lane->heroes.pushHeroToLocation({hero, 200}));
+  lane->unit(7)->beDead();
+  EXPECT_TRUE(lane->heroes.getHeroLocations().empty());
+}
+
+TEST_F(LaneTest, WhoDividesPutsAWholeCopyBesideItself) {
+  DataLanx& data = record(kHealer);
+  data.aiStyleType = 5, data.atuoUseMagicInterval = 1000, data.autoUseMagicEffectiveCounts = 1;
+  data.atuoUseMagicProbability = 10000, data.durationTime = DataLanx::kNoLimit;
+  ModelLanx& unit = put(Side::Left, 300, kHealer);
+  unit.velocity = {};
+  unit.setHp(40);
+  run(1010);
+  ASSERT_EQ(lane->units(Side::Left).size(), 2u);
+  for (const auto& each : lane->units(Side::Left))
+    if (each != &unit) EXPECT_TRUE(std::abs(each->x() - 300) == 1 && each->hp() == 100);
+  run(500);
+  EXPECT_EQ(lane->units(Side::Left).size(), 2u);
+}
+
 TEST_F(LaneTest, ManaStartsHalfFullAndEndsAtItsMost) {
   begin({.playerMana = 110});
   MpManager& mana = lane->mana;
