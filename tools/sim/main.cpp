@@ -1,8 +1,10 @@
 // Plays battles by the thousand with simulated players: sim 1-5 | 1 | all [--battles 400] [--seed 1] [--jobs 3]
 // [--player weak|average|good] [--package package] [--trace]
 // A line for each level: how often it was won, how long a won battle took, its turns and stars, and what data.md says.
+#include <cstdlib>
 #include <cstring>
 #include <filesystem>
+#include <new>
 
 #include "engine/config/Config.h"
 #include "platform/files/Files.h"
@@ -11,6 +13,18 @@
 #include "sim/Campaign.h"
 #include "sim/Player.h"
 #include "sim/Workers.h"
+
+// What a battle has asked for and not given back when it is over, it has left behind.
+namespace {
+long alive = 0;
+}
+void* operator new(std::size_t size) {
+  ++alive;
+  if (void* memory = std::malloc(size)) return memory;
+  throw std::bad_alloc();
+}
+void operator delete(void* memory) noexcept { alive -= memory != nullptr, std::free(memory); }
+void operator delete(void* memory, std::size_t) noexcept { alive -= memory != nullptr, std::free(memory); }
 
 namespace {
 
@@ -27,6 +41,14 @@ struct Options {
 struct Played {
   Result result = Result::None;
   int milliseconds = 0, turns = 0, stars = 0;
+  int ends = 0;
+  long left = 0;  // pieces of memory
+};
+
+struct Career : battle::Career {
+  int ends = 0;
+  battle::Spoils won(int, int, int, int) override { return ++ends, battle::Spoils(); }
+  void lost(int, int) override { ++ends; }
 };
 
 constexpr int kStep = 16, kLongest = 20 * 60 * 1000;  // ms; who isn't done by then is stuck
@@ -39,9 +61,11 @@ void trace(Battle& battle, int time) {
       battle.lane->units(Side::Left).size() - 1, battle.lane->units(Side::Right).size() - 1, battle.lane->mana.mp());
 }
 
-Played play(Battle::Options options, bool easy, std::uint64_t seed, const Options& how) {
+Played fight(Battle::Options options, bool easy, std::uint64_t seed, const Options& how) {
   options.seed = seed;
   options.difficulty = arena::Difficulty::campaign(easy);
+  auto career = base::make<Career>();
+  options.career = career;
   auto battle = base::make<Battle>(std::move(options));
   sim::Player player(*battle, *how.skill, seed + 1);
   battle->resume(battle::Hold::Start);
@@ -51,16 +75,25 @@ Played play(Battle::Options options, bool easy, std::uint64_t seed, const Option
     battle->tick(kStep);
     if (how.trace && time % 10000 < kStep) trace(*battle, time);
   }
-  Played played{battle->judge->result(), time, battle->board->totalTurnCount(), battle->stars->completeCount()};
+  for (int after = 0; after < 1000; after += kStep) player.tick(kStep), battle->tick(kStep);
+  Played played{
+      battle->judge->result(), time, battle->board->totalTurnCount(), battle->stars->completeCount(), career->ends};
   battle->clear();
   return played;
 }
 
+Played play(const Battle::Options& options, bool easy, std::uint64_t seed, const Options& how) {
+  long before = alive;
+  Played played = fight(options, easy, seed, how);
+  played.left = alive - before;
+  return played;
+}
+
 struct Sum {
-  int won = 0, stuck = 0;
+  int won = 0, stuck = 0, twice = 0, left = 0;
   double seconds = 0, turns = 0, stars = 0;
   void add(const Played& played) {
-    stuck += played.result == Result::None;
+    stuck += played.result == Result::None, twice += played.ends > 1, left += played.left != 0;
     if (played.result != Result::Won) return;
     ++won, seconds += played.milliseconds / 1000., turns += played.turns, stars += played.stars;
   }
@@ -80,10 +113,17 @@ void judge(const sim::Level& level, const Options& how) {
   auto& [easy, normal] = sums;
   int length = int(normal.mean(normal.seconds));
   std::printf(
-      "%-5s won %3.0f (%3d)  easy %3.0f (%3d)  length %d:%02d (%d:%02d)  turns %4.1f (%2d)  stars %.1f%s\n",
+      "%-5s won %3.0f (%3d)  easy %3.0f (%3d)  length %d:%02d (%d:%02d)  turns %4.1f (%2d)  stars %.1f",
       level.name.c_str(), 100. * normal.won / how.battles, level.won[1], 100. * easy.won / how.battles, level.won[0],
       length / 60, length % 60, level.seconds / 60, level.seconds % 60, normal.mean(normal.turns), level.turns,
-      normal.mean(normal.stars), normal.stuck + easy.stuck ? "  STUCK" : "");
+      normal.mean(normal.stars));
+  auto complain = [](int battles, const char* of) {
+    if (battles > 0) std::printf("  %d %s", battles, of);
+  };
+  complain(easy.stuck + normal.stuck, "STUCK");
+  complain(easy.twice + normal.twice, "ENDED TWICE");
+  complain(easy.left + normal.left, "LEFT SOMETHING BEHIND");
+  std::puts("");
   std::fflush(stdout);
 }
 

@@ -31,7 +31,7 @@ Arena::Arena(Options o)
       mode(Mode::of(options.mode)),
       random(options.seed),
       difficulty(options.difficulty),
-      techs(options.techs ? options.techs : base::make<research::TechManager>()),
+      techs(options.techs ? options.techs->copy() : base::make<research::TechManager>()),
       scene_(options.scene ? options.scene : base::make<tables::XmlLanxSceneData>()) {}
 
 tables::XmlLanxUnitData* Arena::kind(int unit) {

@@ -89,13 +89,12 @@ bool BackBoardManager::stepEnds(ModelBackBoard& board) {
 
 // One that stands in the way is passed behind.
 void BackBoardManager::fall(ModelBackBoard& board) {
-  if (board.cell_.row == GemCoord::rowMax - 1) return;
   ++board.cell_.row;
   board.told.send(ModelBackBoard::News::Falls);
   if (board.cell_.row < GemCoord::rowMax - 1) return;
+  std::erase(boards_, &board);  // nothing breaks it any more
   arena_.boardTime.after(ModelBackBoard::kFall, [this, self = Board(&board)] {
-    if (std::find(boards_.begin(), boards_.end(), self) == boards_.end()) return;
-    leave(self);
+    self->told.send(ModelBackBoard::News::Gone);
     self->outcome.excuteNoMeetNeeds(arena_, self->place());
   });
 }
@@ -131,10 +130,11 @@ void BackBoardManager::eat(const std::vector<Board>& ended) {
 
 void BackBoardManager::refreshMarks() {
   for (const auto& gem : board_.getMapData()) {
-    if ((!gem->isGemGeneral() && !gem->isGemColorful()) || gem->isAttached) continue;
+    if (!gem->isGemGeneral() && !gem->isGemColorful()) continue;
     auto* board = at(gem->cell);
     if (board && board->canMove()) continue;
     gem->setLocked(board && board->locks());
+    if (gem->isAttached) continue;  // it calls for itself
     board ? gem->callHelp() : gem->pauseHelp();
   }
 }

@@ -27,6 +27,8 @@ class TechManager : public base::Object {
   static void load(const base::Life& life, std::function<void(base::Ref<TechManager>)> done);
   explicit TechManager(Levels own = {}, std::vector<tables::EnemyTechInfo> enemies = {});
 
+  base::Ref<TechManager> copy() const { return base::make<TechManager>(own_, enemies_); }  // for one battle
+
   int getTechLevel(int tech) const;                          // the player's; -1: none
   const SoldierStrengthenGain* gain(int soldierType) const;  // none: nothing to add
   int playerMaxHpStrengthen() const { return playerMaxHpStrengthen_; }

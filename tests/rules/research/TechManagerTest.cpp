@@ -62,10 +62,10 @@ TEST_F(ResearchInBattle, AddsUpForTheKindsOfOneBattle) {
   EXPECT_EQ(unit->dataLanx->atkPhys_fianl(), 7);
   EXPECT_EQ(techs->playerMaxHpStrengthen(), 250);
 
-  techs->sceneAddEnemyTech({{20001, 1}, {0, 1}});  // the same line twice counts twice
+  battle->techs->sceneAddEnemyTech({{20001, 1}, {0, 1}});  // the same line twice counts twice
   battle->researchChanged();
   EXPECT_DOUBLE_EQ(unit->dataLanx->maxHp_final(), 155);
-  techs->sceneAddEnemyTech({});
+  battle->techs->sceneAddEnemyTech({});
   battle->researchChanged();
   EXPECT_DOUBLE_EQ(unit->dataLanx->maxHp_final(), 125);
 
