@@ -1,27 +1,27 @@
-// The menu of a player who has won so many levels: "won=12". Key E: a point of energy less.
+// The menu of a player who has won so many levels, the last of them just now: "won=12". Key E: a point of energy less.
 #include "base/Join.h"
 #include "drive/Scene.h"
 #include "engine/media/FontManager.h"
 #include "game/scenes/Scenes.h"
 #include "platform/app/App.h"
 #include "platform/input/Keys.h"
+#include "rules/battle/Career.h"
 #include "rules/profile/EnergyManager.h"
-#include "rules/profile/Progress.h"
+#include "rules/profile/Player.h"
 #include "rules/tables/ExcelFileDataManager.h"
 
 namespace {
 
-using profile::EnergyManager, profile::Player, profile::Progress;
+using profile::EnergyManager, profile::Player;
 
-int parameter(const char* name) { return std::atoi(platform::App::launchParameter(name).c_str()); }
+int won() {
+  std::string levels = platform::App::launchParameter("won");
+  return levels.empty() ? 7 : std::atoi(levels.c_str());
+}
 
 void win(int levels) {
-  for (int i = 0; i < levels; ++i) {
-    Progress::setStageLevel(i / 15, i % 15, 1 + i % 3, 1);
-    int next = i + 1;
-    if (next % 15 == 0) Progress::openStage(next / 15);
-    Progress::openStageLevel(next / 15, next % 15);
-  }
+  auto career = base::make<battle::PlayerCareer>();
+  for (int i = 0; i < levels; ++i) career->won(i / 15, i % 15, 1 + i % 3, 0);
 }
 
 drive::Scene scene("menu", [] {
@@ -33,8 +33,8 @@ drive::Scene scene("menu", [] {
       Player::getInstance(Player::PLAYER_DIFFICULTY_MODE_BIG_MAN);
       Player::setGold(12450), Player::setDiamond(85);
       EnergyManager::getInstance().init();
-      win(parameter("won"));
-      scenes::gotoHudMenuMain({});
+      win(won());
+      scenes::gotoHudMenuMain({.stage = won() ? (won() - 1) / 15 : -1});
     });
     media::FontManager::registCombosFont([end = join.part("combo font")] { end(true); });
     tables::ExcelFileDataManager::load(join);

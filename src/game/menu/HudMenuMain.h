@@ -19,6 +19,7 @@ class HudMenuMain : public scenes::Scene {
   void open(scenes::Page page, int detail = -1);
   void openLevels(int stage);  // and comes back to them from other pages
   void back();
+  void setBtnMouseAll(bool able) { top_->setBtnMouse(able), bottom_->setBtnMouse(able); }  // all but the way back
 
  private:
   struct Row;

@@ -1,68 +1,78 @@
 #include "game/menu/PageLevelSelect.h"
 
+#include "engine/config/ConfigDynamic.h"
+#include "engine/core/FuncOrderManager.h"
+#include "engine/core/GlobalEventManager.h"
+#include "engine/core/TickManager.h"
+#include "engine/forms/Input.h"
+#include "engine/resources/Drawing.h"
 #include "engine/resources/ScreenAtlases.h"
-#include "game/menu/FormBattleInfo.h"
+#include "game/common/Effects.h"
+#include "game/menu/Cards.h"
+#include "game/scenes/Scenes.h"
+#include "rules/battle/Career.h"
 #include "rules/profile/Progress.h"
 
 namespace menu {
 
-static constexpr int kLevels = 15, kInRow = 5;
-
-static const resources::Drawing& drawing() {
-  static const resources::Drawing levels(resources::HudMenuMainResourceManager, "HudMenuMain-levels");
-  return levels;
-}
-
-static base::Point cornerOf(const char* place) { return {drawing().at(place).box.x, drawing().at(place).box.y}; }
-
-// From the first level's place; the drawing has its neighbours.
-static base::Point offsetOf(int level) {
-  double column = cornerOf("level-2").x - cornerOf("level-1").x, row = cornerOf("level-6").y - cornerOf("level-1").y;
-  return {level % kInRow * column, level / kInRow * row};
-}
-
-static void addBottles(platform::Container& card, int stars) {
-  int bottle = 0;
-  for (const char* name : {"StarBottleBlue", "StarBottleYellow", "StarBottlePurple"}) {
-    const char* picture = bottle++ < stars ? name : "StarBottleGray";
-    drawing().put(card, base::make<media::Bitmap>(drawing().atlas().picture(picture)), name);
-  }
-}
-
-static void addLock(platform::Container& card) {
-  auto lock = drawing().picture(card, "LevelLock");
-  base::Point by = cornerOf("LevelBackOpen") - cornerOf("LevelBackLock");
-  lock->setPosition(lock->x() + by.x, lock->y() + by.y);
-}
-
-// The drawing has the silver crown at the fifth level, the golden one at the last.
-static void addCrown(platform::Container& card, int level) {
-  bool last = level == kLevels - 1;
-  auto crown = drawing().picture(card, last ? "LevelBossCrown" : "LevelBossCrownSilver");
-  base::Point by = offsetOf(last ? level : kInRow - 1);
-  crown->setPosition(crown->x() - by.x, crown->y() - by.y);
-}
+using battle::PlayerCareer;
+using core::FuncOrderManager;
+using profile::Progress;
 
 void PageLevelSelect::onCreate() {
   View::onCreate();
-  for (int level = 0; level < kLevels; ++level) addCard(level);
+  if (PlayerCareer::lastOpened && PlayerCareer::lastOpened->first == stage_) opened_ = PlayerCareer::lastOpened->second;
+  std::vector<Card> cards;
+  for (int level = 0; level < LEVEL_BOX_NUM_PER_STAGE; ++level) {
+    bool locked = level == opened_ || !Progress::isStageLevelOpen(stage_, level);
+    levels_.push_back(base::make<LevelBox>(stage_, level, locked));
+    addChild(levels_.back());
+    cards.push_back(levels_.back());
+    if ((level + 1) % LEVEL_BOX_NUM_PER_ROW) continue;
+    patients_.push_back(media::VexelUtil::put(*this, base::make<PatientBox>(stage_, level / LEVEL_BOX_NUM_PER_ROW)));
+    cards.push_back(patients_.back());
+  }
+  slideIn(scope_, cards, [this] { initEvent(); });
 }
 
-void PageLevelSelect::addCard(int level) {
-  auto record = profile::Progress::getStageLevelInfo(stage_, level);
-  auto card = media::VexelUtil::put(*this, base::make<media::Sprite>());
-  card->name = "level-" + std::to_string(level);
-  const char* back = record ? "LevelBackOpen" : "LevelBackLock";
-  drawing().put(*card, base::make<media::Bitmap>(drawing().atlas().picture(back)), "LevelBackOpen");
-  if (record) {
-    drawing().field(*card, "level-1", std::to_string(level + 1));
-    addBottles(*card, record->first);
-  } else {
-    addLock(*card);
-  }
-  if ((level + 1) % kInRow == 0) addCrown(*card, level);
-  card->setPosition(offsetOf(level).x, offsetOf(level).y);
-  if (record) bind(card, [this, level] { FormBattleInfo::showLevel(scope_, stage_, level); });
+void PageLevelSelect::initEvent() {
+  constexpr int kBetweenReactions = 3000;  // ms
+  initFirstStageEffect();
+  core::GlobalEventManager::add(
+      this, FuncOrderManager::FUNC_ORDER_EXCUTE_END, base::handler(this, &PageLevelSelect::checkVSOpenFrom));
+  core::TickTimerManager::add(base::handler(this, &PageLevelSelect::patientRandomAction), kBetweenReactions);
+  checkVSOpenFrom();
+}
+
+// A new player is shown where to begin.
+void PageLevelSelect::initFirstStageEffect() {
+  if (!config::ConfigDynamic::IS_NEWER_GUIDE_OPEN || (Progress::isStageLevelOpen(0, 1) && opened_ != 0)) return;
+  resources::Drawing drawing(resources::HudMenuMainResourceManager, "HudMenuMain-levels");
+  drawing.in("first").put(*this, base::make<Finger>(), "pointer");
+}
+
+// What waits to be told after a battle comes first.
+void PageLevelSelect::checkVSOpenFrom() {
+  if (opened_ >= 0 && scenes::isInHudMenu() && !FuncOrderManager::isRunning() && !FuncOrderManager::length())
+    stageUnlockEffect();
+}
+
+// The first level of a stage stays named: the stages' page shows it, too.
+void PageLevelSelect::stageUnlockEffect() {
+  constexpr std::uint32_t kUnlocks = 65;
+  auto box = levels_[std::size_t(std::exchange(opened_, -1))];
+  base::Rect card = box->bounds(this);
+  base::Point middle{card.x + card.width / 2, card.y + card.height / 2};
+  common::playEffect(scope_, kUnlocks, this, middle, {}, [box, hold = forms::InputHold::take()] {
+    if (PlayerCareer::lastOpened && PlayerCareer::lastOpened->second > 0) PlayerCareer::lastOpened = {};
+    box->unlock();
+    hold.release();
+    box->mouseClickHandler();
+  });
+}
+
+void PageLevelSelect::patientRandomAction() {
+  patients_[std::size_t(nextPatient_++) % patients_.size()]->patientRandomAction();
 }
 
 }  // namespace menu

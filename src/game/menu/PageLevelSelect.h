@@ -1,18 +1,32 @@
 #pragma once
-// The fifteen levels of a stage, in three rows.
-#include "engine/resources/Drawing.h"
+// The fifteen levels of a stage, in three rows, each with its patient. What the last win has opened is unlocked in
+// sight of the player, and its information opens.
+#include <vector>
+
 #include "game/common/MenuPage.h"
+#include "game/menu/LevelBox.h"
+#include "game/menu/PatientBox.h"
 
 namespace menu {
 
 class PageLevelSelect : public common::MenuPage {
  public:
+  static constexpr int LEVEL_BOX_NUM_PER_STAGE = 15, LEVEL_BOX_NUM_PER_ROW = 5;
   explicit PageLevelSelect(int stage) : stage_(stage) {}
   void onCreate() override;
 
  private:
-  void addCard(int level);
-  int stage_;
+  void initEvent();
+  void initFirstStageEffect();
+  void checkVSOpenFrom();
+  void stageUnlockEffect();
+  void patientRandomAction();
+
+  const int stage_;
+  std::vector<base::Ref<LevelBox>> levels_;
+  std::vector<base::Ref<PatientBox>> patients_;
+  int opened_ = -1;  // the level that is still to be unlocked
+  int nextPatient_ = 0;
 };
 
 }  // namespace menu

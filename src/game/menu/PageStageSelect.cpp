@@ -1,75 +1,98 @@
 #include "game/menu/PageStageSelect.h"
 
+#include "engine/config/ConfigDynamic.h"
+#include "engine/forms/RaiseTipsManager.h"
 #include "engine/resources/ScreenAtlases.h"
+#include "engine/texts/Text.h"
+#include "game/common/AssetsManager.h"
 #include "game/menu/HudMenuMain.h"
+#include "rules/battle/Career.h"
 #include "rules/profile/Progress.h"
 
 namespace menu {
 
+using battle::PlayerCareer;
+using profile::Progress;
 using resources::Drawing;
-using resources::VELBROOK_STAGE_INFOS;
+using scenes::Page;
+using texts::Text;
 
-// The drawing shows the rope at three places; each stage stands in one of them.
-static constexpr const char* kShownAt[] = {"start", "middle", "middle", "middle", "end", "end"};
-static constexpr int kStages = std::size(kShownAt), kComing = kStages - 1;
+struct PageStageSelect::Mode {
+  const char *place, *picture, *word, *clips[2];
+  Page page;
+  int log;
+};
+const PageStageSelect::Mode PageStageSelect::kModes[] = {
+    {"versus", "BtnEnterPVP", "WordPVP", {"Hook_2", "Hook_1"}, Page::Versus, 1},
+    {"challenge",
+     "BtnEnterSterilizationChallenge",
+     "WordEnterSterilizationChallenge",
+     {"Hook_3", "Hook_4"},
+     Page::Challenges,
+     2},
+};
 
-static Drawing drawingOf(int stage) {
-  Drawing drawing(resources::HudMenuMainResourceManager, "HudMenuMain-stages");
-  drawing.state = kShownAt[stage];
-  return drawing;
+static Drawing startOfRope() {
+  return Drawing(resources::HudMenuMainResourceManager, "HudMenuMain-stages").in("start");
 }
 
-static base::Point placeOf(int stage) {
-  const base::Rect& box = drawingOf(stage).at(VELBROOK_STAGE_INFOS[stage].area).box;
-  return {box.x, box.y};
-}
-
-// How far the rope has been drawn along where the drawing shows the stage: neighbours are equally far apart.
-static double drawnAlong(int stage) {
-  double apart = placeOf(2).x - placeOf(1).x, along = 0;
-  for (int i = 1; i <= stage; ++i)
-    if (kShownAt[i] != kShownAt[i - 1]) along += placeOf(i - 1).x + apart - placeOf(i).x;
-  return along;
-}
-
-// A picture that the drawing shows at one stage, at the same place of another.
-static void addAlike(platform::Container& card, const std::string& picture, int shownAt, int stage) {
-  auto part = drawingOf(shownAt).picture(card, picture);
-  base::Point by = placeOf(stage) - placeOf(shownAt);
-  part->setPosition(part->x() + by.x, part->y() + by.y);
-}
+static bool isNewPlayer() { return !Progress::isStageLevelOpen(0, 1); }
 
 void PageStageSelect::onCreate() {
   View::onCreate();
-  drawingOf(0).picture(*this, "McRope");
+  startOfRope().picture(*this, "McRope");
   strip_ = media::VexelUtil::put(*this, base::make<forms::DragStrip>(base::Rect{0, 0, 960, 640}));
-  addMode("BtnEnterPVP", "WordPVP");
-  addMode("BtnEnterSterilizationChallenge", "WordEnterSterilizationChallenge");
-  for (int stage = 0; stage < kStages; ++stage) addStage(stage);
-  strip_->setEnd(drawnAlong(kComing));
+  std::vector<Card> cards;
+  for (const Mode& mode : kModes) cards.push_back(addMode(mode));
+  for (int stage = 0; stage < StageBox::kStages; ++stage) {
+    stages_.push_back(base::make<StageBox>(stage, [=, this] { onBoxesClicked(stage); }));
+    strip_->content().addChild(stages_.back());
+    cards.push_back(stages_.back());
+  }
+  constexpr double kStep = 325;
+  int stage = pointedAt() >= 0 ? pointedAt() : Progress::getLastStageIndex();
+  strip_->setEnd(StageBox::distance(StageBox::kStages - 1));
+  strip_->setOffset(stage < StageBox::kPlayable ? kStep * stage : 0);
+  slideIn(scope_, cards, [this] { initStageOpenGuideEffect(); });
 }
 
-void PageStageSelect::addMode(const char* picture, const char* word) {
-  bind(drawingOf(0).group(strip_->content(), {picture, word}), comingSoon);
+Card PageStageSelect::addMode(const Mode& mode) {
+  Drawing drawing = startOfRope().of(mode.place);
+  auto card = drawing.group(strip_->content(), {mode.picture, mode.word, mode.clips[0], mode.clips[1]});
+  if (mode.page == Page::Challenges && !Progress::isStageLevelOpen(0, 10)) drawing.picture(*card, "StageLock");
+  bind(
+      card,
+      [this, &mode] {
+        menu_.open(mode.page);
+        logButton(mode.log);
+      },
+      input::Press::Fade);
+  return card;
 }
 
-void PageStageSelect::addStage(int stage) {
-  const auto& [area, frame] = VELBROOK_STAGE_INFOS[stage];
-  int framed = 0;  // the first stage in such a frame
-  while (VELBROOK_STAGE_INFOS[framed].frameStyle != frame) ++framed;
+int PageStageSelect::pointedAt() const {
+  if (PlayerCareer::lastOpened && PlayerCareer::lastOpened->second == 0) return PlayerCareer::lastOpened->first;
+  return isNewPlayer() ? 0 : -1;
+}
 
-  auto card = media::VexelUtil::put(strip_->content(), base::make<media::Sprite>());
-  card->name = "stage-" + std::to_string(stage);
-  drawingOf(stage).picture(*card, area);
-  addAlike(*card, "PhotoFrame_" + std::to_string(frame + 1), framed, stage);
-  bool open = stage != kComing && profile::Progress::isStageOpen(stage);
-  if (stage != kComing) drawingOf(stage).picture(*card, std::string("Word") + area);
-  if (stage != kComing && !open) addAlike(*card, "StageLock", 2, stage);
-  card->setX(drawnAlong(stage));
-  if (open)
-    bind(card, [this, stage] { menu_.openLevels(stage); });
-  else if (stage == kComing)
-    bind(card, comingSoon);
+// While a new player is shown where to begin, nothing else leads anywhere.
+void PageStageSelect::initStageOpenGuideEffect() {
+  int stage = pointedAt();
+  if (stage < 0 || !config::ConfigDynamic::IS_NEWER_GUIDE_OPEN) return;
+  StageBox& box = *stages_[std::size_t(stage)];
+  base::Rect card = box.bounds(&box);
+  media::VexelUtil::put(box, base::make<Finger>(), {card.x + card.width / 2, card.y + card.height / 2});
+  if (!isNewPlayer()) return;
+  strip_->held = true;
+  menu_.setBtnMouseAll(false);
+}
+
+void PageStageSelect::onBoxesClicked(int stage) {
+  auto tell = forms::RaiseTipsManager::addRaiseTips;
+  if (stage >= StageBox::kPlayable) return void(tell(Text::TEXT_STAGE_LOCKED_TIPS_2));
+  if (!Progress::isStageOpen(stage)) return void(tell(Text::TEXT_STAGE_LOCKED_TIPS));
+  common::AssetsManager::preloadStageSpineAnimationTexture(base::Scope::program(), stage, -1, [] {});
+  menu_.openLevels(stage);
 }
 
 }  // namespace menu

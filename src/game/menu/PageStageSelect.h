@@ -1,7 +1,11 @@
 #pragma once
-// The campaign's stages, hung on a rope that is dragged along.
+// The campaign's stages, hung on a rope that is dragged along, and before them versus play and the challenge.
+#include <vector>
+
 #include "engine/forms/DragStrip.h"
 #include "game/common/MenuPage.h"
+#include "game/menu/Cards.h"
+#include "game/menu/StageBox.h"
 
 namespace menu {
 
@@ -13,11 +17,16 @@ class PageStageSelect : public common::MenuPage {
   void onCreate() override;
 
  private:
-  void addMode(const char* picture, const char* word);
-  void addStage(int stage);
+  struct Mode;
+  static const Mode kModes[];
+  Card addMode(const Mode& mode);
+  int pointedAt() const;  // the stage where the player goes on, or -1
+  void initStageOpenGuideEffect();
+  void onBoxesClicked(int stage);
 
   HudMenuMain& menu_;
   base::Ref<forms::DragStrip> strip_;
+  std::vector<base::Ref<StageBox>> stages_;
 };
 
 }  // namespace menu

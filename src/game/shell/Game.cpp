@@ -18,6 +18,7 @@
 #include "platform/app/App.h"
 #include "platform/app/Device.h"
 #include "platform/display/TextField.h"
+#include "rules/battle/Career.h"
 #include "rules/profile/EnergyManager.h"
 #include "rules/profile/Statistics.h"
 #include "rules/shop/StoreManager.h"
@@ -93,6 +94,7 @@ void Game::initPlayer(int difficultyMode, const std::string& accountName, int pa
   auto loadProfile = [=](const scenes::Done& next) {
     if (difficultyMode >= 0 && accountName.empty()) Player::setLocalCurDifficultyMode(difficultyMode);
     Player::getInstance(difficultyMode, accountName);
+    battle::PlayerCareer::recallOpened();
     shop::StoreManager::settle();
     bool first = Statistics::getGamePlayedCount() == 0;
     Statistics::addGamePlayedCount();

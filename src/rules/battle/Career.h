@@ -37,6 +37,11 @@ class PlayerCareer : public Career {
   bool pay(int diamonds, int item) override;
 
   static int goldAward(int awardCP, int wins);  // with this one
+
+  // What the last win has opened, for the menu to show. A stage opened in an earlier life of the program, and not
+  // entered since, is shown once more.
+  inline static std::optional<std::pair<int, int>> lastOpened;
+  static void recallOpened();
 };
 
 }  // namespace battle

@@ -45,12 +45,18 @@ Spoils PlayerCareer::won(int stage, int level, int stars, int awardCP) {
   Progress::setStageLevel(stage, level, stars, wins);
   spoils.gold = goldAward(awardCP, wins);
   Player::addGold(spoils.gold);
-  spoils.opened = openNext(stage, level);
+  spoils.opened = lastOpened = openNext(stage, level);
   if (stage == 0 && level == kOpensChallenge && !Challenge::getVSChallengeIsOpen(0)) {
     Challenge::setVSChallengeIsOpen(0);
     spoils.challengeOpened = true;
   }
   return spoils;
+}
+
+void PlayerCareer::recallOpened() {
+  auto [stage, level] = Progress::getNewestStageIndex(Progress::levelInfos());
+  lastOpened.reset();
+  if (stage > 0 && level == 0) lastOpened = {stage, 0};
 }
 
 void PlayerCareer::lost(int stage, int level) {

@@ -1,0 +1,41 @@
+#include "game/menu/Cards.h"
+
+#include "base/Join.h"
+#include "engine/core/Util.h"
+#include "engine/media/BitmapMovie.h"
+#include "engine/resources/AssetTables.h"
+
+namespace menu {
+
+void slideIn(const base::Life& life, const std::vector<Card>& cards, std::function<void()> arrived) {
+  constexpr double kWay = 300, kSeconds = 0.5, kApart = 30;  // px, s, ms
+  base::Join join(life, "cards", std::move(arrived));
+  for (std::size_t i = 0; i < cards.size(); ++i) {
+    Card card = cards[i];
+    card->setVisible(false);
+    core::Util::callFunctionDelay(life, kApart * double((i + 1) / 2), [=, landed = join.part("card")] {
+      double place = card->x();
+      card->setVisible(true);
+      card->setX(place + kWay);
+      platform::Tween::to(
+          card.get(), kSeconds, {{platform::prop::x, place}}, platform::ease::backOut,
+          {.life = life, .completed = [landed] { landed(true); }});
+    });
+  }
+  join.go();
+}
+
+void Finger::onCreate() {
+  View::onCreate();
+  name = "finger";
+  setTouchable(false);
+  constexpr std::uint32_t kPointing = 1;
+  resources::DataDialogMovieResource.getSingleData(scope_, kPointing, [this](const media::AnimationRes* frames) {
+    if (!frames) return;
+    auto movie = base::make<media::BitmapMovie_Timer>(40, *frames);
+    movie->play();
+    addChild(movie);
+  });
+}
+
+}  // namespace menu

@@ -1,0 +1,83 @@
+#include "game/menu/LevelBox.h"
+
+#include "engine/resources/Drawing.h"
+#include "engine/resources/ScreenAtlases.h"
+#include "game/menu/FormBattleInfo.h"
+#include "rules/profile/Progress.h"
+
+namespace menu {
+namespace {
+
+constexpr int kInRow = 5, BOSS_LEVEL_INDEX = 14;
+
+const resources::Drawing& drawing() {
+  static const resources::Drawing levels(resources::HudMenuMainResourceManager, "HudMenuMain-levels");
+  return levels;
+}
+
+base::Point cornerOf(const char* place) { return {drawing().at(place).box.x, drawing().at(place).box.y}; }
+
+// From the first level's place; the drawing has its neighbours.
+base::Point offsetOf(int level) {
+  double column = cornerOf("level-2").x - cornerOf("level-1").x, row = cornerOf("level-6").y - cornerOf("level-1").y;
+  return {level % kInRow * column, level / kInRow * row};
+}
+
+void moveBy(platform::DisplayObject& object, base::Point by) {
+  object.setPosition(object.x() + by.x, object.y() + by.y);
+}
+
+}  // namespace
+
+void LevelBox::onCreate() {
+  View::onCreate();
+  name = "level-" + std::to_string(level_);
+  build();
+  moveBy(*this, offsetOf(level_));
+}
+
+void LevelBox::build() {
+  const char* back = locked_ ? "LevelBackLock" : "LevelBackOpen";
+  drawing().put(*this, base::make<media::Bitmap>(drawing().atlas().picture(back)), "LevelBackOpen");
+  if (locked_) {
+    addLock();
+  } else {
+    drawing().field(*this, "level-1", std::to_string(level_ + 1));
+    addBottles();
+    bind(this, [this] { mouseClickHandler(); });
+  }
+  if ((level_ + 1) % kInRow == 0) addCrown();
+}
+
+// What has not been won yet sleeps in grey.
+void LevelBox::addBottles() {
+  auto record = profile::Progress::getStageLevelInfo(stage_, level_);
+  int stars = record ? record->first : 0;
+  for (const char* bottle : {"StarBottleBlue", "StarBottleYellow", "StarBottlePurple"})
+    drawing().put(
+        *this, base::make<media::Bitmap>(drawing().atlas().picture(stars-- > 0 ? bottle : "StarBottleGray")), bottle);
+}
+
+void LevelBox::addLock() {
+  moveBy(*drawing().picture(*this, "LevelLock"), cornerOf("LevelBackOpen") - cornerOf("LevelBackLock"));
+}
+
+// The drawing has the silver crown at the fifth level, the golden one at the last.
+void LevelBox::addCrown() {
+  bool last = level_ == BOSS_LEVEL_INDEX;
+  auto crown = drawing().picture(*this, last ? "LevelBossCrown" : "LevelBossCrownSilver");
+  moveBy(*crown, base::Point{0, 0} - offsetOf(last ? level_ : kInRow - 1));
+}
+
+void LevelBox::unlock() {
+  base::Point place{x(), y()};
+  setPosition(0, 0);
+  removeChildren(true);
+  locked_ = false;
+  build();
+  setPosition(place.x, place.y);
+}
+
+void LevelBox::mouseClickHandler() { FormBattleInfo::showLevel(scope_, stage_, level_); }
+
+}  // namespace menu

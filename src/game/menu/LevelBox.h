@@ -1,0 +1,24 @@
+#pragma once
+// A level's card: its number and what was won there, or a lock. A tap leads to the battle's information.
+#include "engine/forms/View.h"
+
+namespace menu {
+
+class LevelBox : public forms::View {
+ public:
+  LevelBox(int stage, int level, bool locked) : stage_(stage), level_(level), locked_(locked) {}
+  void onCreate() override;
+  void unlock();
+  void mouseClickHandler();
+
+ private:
+  void build();
+  void addBottles();
+  void addLock();
+  void addCrown();
+
+  const int stage_, level_;
+  bool locked_;
+};
+
+}  // namespace menu

@@ -1,0 +1,72 @@
+#include "game/menu/StageBox.h"
+
+#include "engine/forms/Input.h"
+#include "engine/resources/ScreenAtlases.h"
+#include "rules/profile/Progress.h"
+
+namespace menu {
+
+using profile::Progress;
+using resources::Drawing, resources::VELBROOK_STAGE_INFOS;
+namespace prop = platform::prop;
+
+// The drawing shows the rope at three places; each stage stands in one of them.
+static constexpr const char* kShownAt[StageBox::kStages] = {"start", "middle", "middle", "middle", "end", "end"};
+
+static Drawing drawingOf(int stage) {
+  return Drawing(resources::HudMenuMainResourceManager, "HudMenuMain-stages")
+      .in(kShownAt[stage])
+      .of("stage-" + std::to_string(stage));
+}
+
+static double placeOf(int stage) { return drawingOf(stage).at(VELBROOK_STAGE_INFOS[stage].area).box.x; }
+
+// Neighbours are equally far apart.
+double StageBox::distance(int stage) {
+  double apart = placeOf(2) - placeOf(1), along = 0;
+  for (int i = 1; i <= stage; ++i)
+    if (kShownAt[i] != kShownAt[i - 1]) along += placeOf(i - 1) + apart - placeOf(i);
+  return along;
+}
+
+void StageBox::onCreate() {
+  View::onCreate();
+  name = "stage-" + std::to_string(stage_);
+  const auto& [area, frame] = VELBROOK_STAGE_INFOS[stage_];
+  bool coming = stage_ == kStages - 1, closed = !coming && (stage_ >= kPlayable || !Progress::isStageOpen(stage_));
+  Drawing drawing = drawingOf(stage_);
+  auto picture = drawing.picture(*this, area);
+  if (closed) picture->setTint(0x555555);
+  frame_ = drawing.picture(*this, "PhotoFrame_" + std::to_string(frame + 1));
+  if (closed || (!coming && Progress::getStageOpenIndex() < stage_)) addLock(drawing);
+  if (!coming) drawing.picture(*this, std::string("Word") + area);
+  for (const char* clip : stage_ % 2 ? std::array{"Hook_4", "Hook_3"} : std::array{"Hook_2", "Hook_1"})
+    drawing.picture(*this, clip)->setTouchable(false);
+  setX(distance(stage_));
+  bind(this, tapped_, input::Press::Fade);
+}
+
+void StageBox::addLock(const Drawing& drawing) {
+  lock_ = drawing.picture(*this, "StageLock");
+  media::VexelUtil::pivotInMiddle(*lock_);
+}
+
+void StageBox::doOpenStageEffect() {
+  if (!lock_) return tapped_();
+  platform::Tween::to(
+      lock_.get(), 1, {{prop::scale, 14}, {prop::alpha, 0.4}}, platform::ease::quadOut,
+      {.life = scope_, .completed = [this, hold = forms::InputHold::take()] {
+         lock_->setVisible(false);
+         startIconShadow([this, hold] {
+           hold.release();
+           tapped_();
+         });
+       }});
+}
+
+void StageBox::startIconShadow(std::function<void()> over) {
+  shadow_ = base::make<media::TweenShadowVexel>(frame_.get(), 100, 1500, 2);
+  shadow_->start({.duration = 1000, .over = std::move(over)});
+}
+
+}  // namespace menu
