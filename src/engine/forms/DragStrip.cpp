@@ -74,13 +74,14 @@ void DragStrip::letGo() {
   bool inside = offset_ > 0 && offset_ < end_;
   bool thrown = std::abs(travel_) > kTap && platform::Clock::now() - lastTime_ < kStill;
   double flung = thrown ? last_ * options_.fling : 0;
-  if (!inside || std::abs(flung) <= (options_.step > 0 ? kFling : 0)) return rest();
+  bool steps = options_.step > 0 || options_.rest;
+  if (!inside || std::abs(flung) <= (steps ? kFling : 0)) return rest();
   double target = std::clamp(offset_ - flung, -options_.pull, end_ + options_.pull);
   glide(target, 0.5, platform::ease::quadOut, [this] { rest(); });
 }
 
 void DragStrip::rest() {
-  double target = offset_;
+  double target = options_.rest ? options_.rest() : offset_;
   if (options_.step > 0) {
     int step = index();
     if (options_.turn > 0 && step == start_ && std::abs(travel_) > options_.turn) step += travel_ < 0 ? 1 : -1;

@@ -11,10 +11,11 @@ class DragStrip : public View {
  public:
   struct Options {
     bool vertical = false;
-    double pull = 100;  // so far beyond its ends
-    double fling = 15;  // goes on by so many times the last movement
-    double step = 0;    // rests only at whole ones: pages, cards
-    double turn = 0;    // a drag this long turns the page; 0: half a step
+    double pull = 100;                  // so far beyond its ends
+    double fling = 15;                  // goes on by so many times the last movement
+    double step = 0;                    // rests only at whole ones: pages, cards
+    double turn = 0;                    // a drag this long turns the page; 0: half a step
+    std::function<double()> rest = {};  // or rests where this says
     bool clip = true;
     std::function<void()> moved = {}, rested = {};
   };
