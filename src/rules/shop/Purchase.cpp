@@ -59,16 +59,13 @@ void findMoney(const ShopData& goods, const Answer& answer, std::function<void()
 }
 
 void ask(int goodsID, const ShopData& goods, const Answer& answer, std::function<void()> yes) {
-  if (!config::ConfigDynamic::IS_FORM_CONFIRM_SHOP_OPEN) return yes();
   counter().ask(goodsID, texts::fill(Text::TEXT_ASK_PURCHASE_ITEMS, {{"[%name%]", goods.name}}), std::move(yes), [=] {
     answer(Outcome::Cancelled);
   });
 }
 
-}  // namespace
-
-void purchaseInShop(const base::Life& life, int goodsID, Answer told) {
-  Answer answer = [life, told = std::move(told)](Outcome outcome) {
+void purchase(const base::Life& life, int goodsID, bool asks, const Answer& told) {
+  Answer answer = [life, told](Outcome outcome) {
     if (told && !life.over()) told(outcome);
   };
   const ShopData* found = tables::ShopDataManger::getShopData(goodsID);
@@ -80,8 +77,16 @@ void purchaseInShop(const base::Life& life, int goodsID, Answer told) {
   }
   if (goods.soldInStore()) return StoreManager::purchase(goods, answer);
   if (goods.moneyType == ShopData::Store || priceOf(goods) < 0) return answer(Outcome::Failed);
-  findMoney(goods, answer, [=] { ask(goodsID, goods, answer, [=] { buy(life, goods, answer); }); });
+  auto agreed = [=] { buy(life, goods, answer); };
+  findMoney(goods, answer, [=] { asks ? ask(goodsID, goods, answer, agreed) : agreed(); });
 }
+
+}  // namespace
+
+void purchaseInShop(const base::Life& life, int goodsID, Answer answer) {
+  purchase(life, goodsID, config::ConfigDynamic::IS_FORM_CONFIRM_SHOP_OPEN, answer);
+}
+void offerInShop(const base::Life& life, int goodsID, Answer answer) { purchase(life, goodsID, true, answer); }
 
 bool isBoughtForever(const ShopData& goods) {
   if (goods.isOnceOnly != 1) return false;

@@ -26,6 +26,8 @@ Counter& counter();
 
 enum class Outcome { Bought, Poor, Cancelled, Failed };
 void purchaseInShop(const base::Life& life, int goodsID, std::function<void(Outcome)> answer = {});
+// The same for what the player has not chosen himself: asks also where the settings have it that nobody is asked.
+void offerInShop(const base::Life& life, int goodsID, std::function<void(Outcome)> answer = {});
 
 bool isBoughtForever(const tables::ShopData& goods);  // sold once, and the player has it
 
