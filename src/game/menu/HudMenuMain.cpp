@@ -10,6 +10,7 @@
 #include "game/common/URIHandler.h"
 #include "game/menu/PageLevelSelect.h"
 #include "game/menu/PageStageSelect.h"
+#include "game/research/FormTech.h"
 #include "game/scenes/Services.h"
 #include "rules/profile/Progress.h"
 #include "rules/profile/Shown.h"
@@ -50,7 +51,10 @@ const HudMenuMain::Row HudMenuMain::kPages[] = {
     {Page::Levels, HudTopInfos::Energy, false,
      [](HudMenuMain& menu, int) -> base::Ref<common::MenuPage> { return base::make<PageLevelSelect>(menu.stage_); }},
     {Page::Shop, HudTopInfos::Diamonds, true},
-    {Page::Techs, HudTopInfos::Diamonds, true},
+    {Page::Techs, HudTopInfos::Diamonds, true,
+     [](HudMenuMain&, int tab) -> base::Ref<common::MenuPage> {
+       return base::make<research::FormTech>(tab > 0 ? research::FormTech::Magic : research::FormTech::Warriors);
+     }},
     {Page::Bestiary, HudTopInfos::Diamonds, true},
     {Page::OldChallenges, HudTopInfos::Energy, false},
     {Page::Achievements, HudTopInfos::Diamonds, true},
@@ -79,8 +83,8 @@ void HudMenuMain::onCreate() {
   resources::Drawing drawing(resources::HudMenuMainResourceManager, "HudMenuMain-hub");
   for (const char* picture : {"HudMenuBack", "HudMenuBackUp", "ResInfoBack"}) drawing.picture(*this, picture);
   drawing.of("right").picture(*this, "ResInfoBack");
-  pages_ = media::VexelUtil::put(*this, base::make<platform::Container>());
   drawing.picture(*this, "HudMenuBackDown");
+  pages_ = media::VexelUtil::put(*this, base::make<platform::Container>());  // whose tabs stand on the bar
   bottom_ = media::VexelUtil::put(*this, base::make<HudBottomBtns>(*this));
   top_ = media::VexelUtil::put(*this, base::make<HudTopInfos>(*this));
   input::KeyboardManager::regKeyBackFuncSoft(this, base::handler(this, &HudMenuMain::back));

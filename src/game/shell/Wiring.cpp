@@ -29,6 +29,7 @@
 #include "game/common/ShopBox.h"
 #include "game/common/URIHandler.h"
 #include "game/menu/HudMenuMain.h"
+#include "game/research/TechUpgradeMovie.h"
 #include "game/scenes/Services.h"
 #include "game/shell/Game.h"
 #include "game/shell/LanguageSwitch.h"
@@ -54,6 +55,7 @@ static void showProfile() {
     return std::make_shared<forms::LoadingAction>(forms::LoadingAction::start(0, text));
   };
   shown.sound = [](const char* name) { media::SoundManager::getInstance().playBGSCached(name); };
+  shown.techRises = research::TechUpgradeMovie::play;
   shown.flyItem = [](int icon, int count, bool waits) {
     if (!waits) return common::FlyItem::show(icon, count, {}, {}, 0.6, true);
     common::FlyItem::show(icon, count, {}, [hold = forms::InputHold::take()] { hold.release(); });

@@ -1,0 +1,87 @@
+#include "game/common/Carousel.h"
+
+#include "engine/media/SoundManager.h"
+
+namespace common {
+namespace {
+
+constexpr double kMiddle = 480, kDotsY = 100;
+constexpr double kEntrance = 300, kApart = 0.03;  // from so far on the right, each pair so many s after the last
+
+}  // namespace
+
+using media::VexelUtil::put;
+
+Carousel::Carousel(Boxes boxes, Options options)
+    : boxes_(std::move(boxes)),
+      options_(std::move(options)),
+      reach_(options_.width * (1 + options_.smallest) / 2 + options_.gap) {}
+
+void Carousel::onCreate() {
+  View::onCreate();
+  for (const auto& box : boxes_) {
+    places_.push_back(put(*this, base::make<platform::Container>(), {0, options_.y}));
+    places_.back()->addChild(box);
+  }
+  forms::DragStrip::Options strip{.pull = options_.pull, .rested = options_.rested};
+  strip.rest = [this] { return restOf(index_); };
+  strip.moved = [this] { layOut(); };
+  strip_ = base::make<forms::DragStrip>(options_.window, strip);
+  addChild(strip_);
+  strip_->setEnd(restOf(int(boxes_.size()) - 1));
+  forms::PageIndex::Arrows arrows{.container = this};
+  arrows.previous = [this] { slideTo(index_ - 1); };
+  arrows.next = [this] { slideTo(index_ + 1); };
+  dots_ = put(*this, base::make<forms::PageIndex>(int(boxes_.size()), arrows), {kMiddle, kDotsY});
+  layOut();
+  for (int i = 0; i < int(boxes_.size()); ++i) enter(i);
+}
+
+void Carousel::enter(int index) {
+  platform::Tween::to(
+      boxes_[std::size_t(index)].get(), 0.5, {{platform::prop::x, kEntrance / places_[std::size_t(index)]->scale()}},
+      platform::ease::backOut, {.life = scope_, .delay = kApart * ((index + 1) / 2), .from = true});
+}
+
+void Carousel::slideTo(int index) { strip_->slideTo(restOf(index), 0.5, platform::ease::backOut); }
+
+double Carousel::restOf(int index) const {
+  return index <= 0 ? 0 : reach_ + (index - 1) * (options_.width * options_.smallest + options_.gap);
+}
+
+void Carousel::layOut() {
+  double x = -strip_->offset(), edge = 0;
+  double closest = std::numeric_limits<double>::max();
+  int nearest = 0;
+  for (std::size_t i = 0; i < places_.size(); ++i) {
+    if (i > 0) x = standBeside(edge);
+    double scale = scaleAt(x);
+    places_[i]->setX(kMiddle + x);
+    places_[i]->setScale(scale);
+    edge = x + options_.width * scale / 2;
+    if (std::abs(x) < closest) closest = std::abs(x), nearest = int(i);
+  }
+  choose(nearest);
+}
+
+double Carousel::scaleAt(double x) const { return 1 - std::min(std::abs(x) / reach_, 1.) * (1 - options_.smallest); }
+
+// A gap from the edge of its neighbour. How far that is hangs on its scale, and its scale on where it stands.
+double Carousel::standBeside(double edge) const {
+  double left = edge + options_.gap, half = options_.width / 2;
+  double shrinks = (1 - options_.smallest) * half / reach_;  // for each unit away from the middle
+  double x = left + half;
+  x /= x < 0 ? 1 - shrinks : 1 + shrinks;
+  return std::abs(x) < reach_ ? x : left + half * options_.smallest;
+}
+
+void Carousel::choose(int index) {
+  if (index == index_) return;
+  if (index_ >= 0) media::SoundManager::getInstance().playBGSCached("bgs_ui_box_slide", true);
+  index_ = index;
+  dots_->setDotSelect(index);
+  for (int i = 0; i < int(places_.size()); ++i)
+    places_[std::size_t(i)]->setVisible(std::abs(i - index) <= options_.beside);
+}
+
+}  // namespace common

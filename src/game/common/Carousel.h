@@ -1,0 +1,46 @@
+#pragma once
+// Boxes in a row about the middle of the stage. The one nearest to it is chosen and has its full size, the others
+// shrink towards the sides. The row follows the finger, is flung or moved by the arrows beside it, and rests with a box
+// in the middle.
+#include "engine/forms/DragStrip.h"
+#include "engine/forms/PageIndex.h"
+
+namespace common {
+
+class Carousel : public forms::View {
+ public:
+  struct Options {
+    double width;                     // of a box
+    double y;                         // on which they stand
+    double gap = 20, smallest = 0.6;  // between two of them; their scale at the sides
+    int beside = 3;                   // so many are seen on each side
+    double pull = 100;                // beyond the ends
+    base::Rect window{0, 80, 960, 480};
+    std::function<void()> rested = {};
+  };
+  using Boxes = std::vector<base::Ref<platform::DisplayObject>>;  // drawn about their origins
+  Carousel(Boxes boxes, Options options);
+  void onCreate() override;
+
+  int index() const { return index_; }
+  void setHeld(bool held) { strip_->held = held; }
+
+ private:
+  void enter(int index);
+  void layOut();
+  void choose(int index);
+  void slideTo(int index);
+  double restOf(int index) const;  // how far the row has been drawn along with that box in the middle
+  double scaleAt(double x) const;  // x counts from the middle here and below
+  double standBeside(double edge) const;
+
+  const Boxes boxes_;
+  const Options options_;
+  const double reach_;  // from the middle to where boxes are smallest: the place of a neighbour
+  std::vector<base::Ref<platform::Container>> places_;
+  base::Ref<forms::DragStrip> strip_;
+  base::Ref<forms::PageIndex> dots_;
+  int index_ = -1;
+};
+
+}  // namespace common

@@ -1,0 +1,114 @@
+#include "game/research/FormTech.h"
+
+#include "engine/core/GlobalEventManager.h"
+#include "engine/resources/ScreenAtlases.h"
+#include "game/common/AssetsManager.h"
+#include "game/common/DescriptionBoard.h"
+#include "game/common/Hand.h"
+#include "rules/profile/Player.h"
+
+namespace research {
+
+using media::VexelUtil::put;
+
+static const std::vector<int>& linesOf(FormTech::Tab tab) {
+  static const std::vector<int> lines[] = {
+      {0, 1, 2, 3, 4, 5, 6, 7, 9, 10}, {10000, 10001, 10002, 10003, 10004, 10005, 10006, 10008}};
+  return lines[tab];
+}
+
+FormTech::FormTech(Tab tab)
+    : tab_(lesson ? Warriors : tab), drawing_(resources::HudMenuMainResourceManager, "HudMenuMain-techs") {
+  if (lesson) step_ = *lesson == Magic ? ToMagic : ToUpgrade;
+  lesson.reset();
+}
+
+void FormTech::onCreate() {
+  View::onCreate();
+  name = "FormTech";
+  loading_ = forms::LoadingAction::start(0);
+  common::AssetsManager::preloadIconTechTexture(scope_, [this] {
+    loading_.end();
+    build();
+  });
+}
+
+void FormTech::build() {
+  drawing_.put(*this, base::make<common::DescriptionBoard>(), "DiscriptionBoard");
+  row_ = put(*this, base::make<platform::Container>());
+  description_ = drawing_.in("warriors").field(*this, "description");
+  upgrade_ = drawing_.group(*this, {"BtnUpgrade", "WordLevelUp"});
+  warriors_ = addTab("tab-warriors", "IconWarrior", "TxtWarrior", Warriors);
+  magic_ = addTab("tab-magic", "IconMagic", "TxtMagic", Magic);
+  bind(upgrade_, [this] { upgrade(); });
+  core::GlobalEventManager::add(
+      this, profile::Player::EVENT_TECH_UPGRADE, base::handler(this, &FormTech::techUpGraded));
+  if (step_ != Free) hand_ = put(*this, base::make<common::Hand>());
+  showTab(tab_);
+  lead(step_);
+}
+
+base::Ref<platform::Container> FormTech::addTab(const char* place, const char* icon, const char* word, Tab tab) {
+  auto button = drawing_.of(place).group(*this, {"BtnSystemBack", icon, word});
+  button->name = place;
+  bind(button, [this, tab] {
+    if (tab != tab_) showTab(tab);
+  });
+  return button;
+}
+
+void FormTech::showTab(Tab tab) {
+  constexpr std::uint32_t kAway = 0x8C8C8C, kHere = 0xFFFFFF;
+  tab_ = tab;
+  media::VexelUtil::tint(*warriors_, tab == Warriors ? kHere : kAway);
+  media::VexelUtil::tint(*magic_, tab == Magic ? kHere : kAway);
+  techBoxes_.clear();
+  for (int line : linesOf(tab))
+    techBoxes_.push_back(base::make<TechBox>(line, tab == Warriors ? TechBox::Warrior : TechBox::Magic));
+  forms::PageIndex::holdOnFirstPage = step_ != Free;
+  const base::Rect& box = drawing_.in("warriors").at("TechWarriorBack").box;
+  row_->removeChildren(true);
+  carousel_ =
+      put(*row_, base::make<common::Carousel>(
+                     common::Carousel::Boxes(techBoxes_.begin(), techBoxes_.end()),
+                     common::Carousel::Options{
+                         .width = box.width, .y = box.y + box.height, .rested = [this] { showDescription(); }}));
+  showDescription();
+  if (step_ == ToMagic && tab == Magic) lead(ToUpgrade);
+}
+
+void FormTech::showDescription() {
+  description_->setText(techBoxes_[std::size_t(carousel_->index())]->baseDecription());
+}
+
+void FormTech::upgrade() {
+  techBoxes_[std::size_t(carousel_->index())]->upgradeTech(step_ == Free);
+  if (step_ == ToUpgrade) lead(ToReturn);
+}
+
+void FormTech::techUpGraded(const base::Value& techType) {
+  for (const auto& box : techBoxes_)
+    if (box->techType() == techType.integer()) box->refrashBox();
+}
+
+// --- the lesson ---
+
+// Only what the hand points at can be pressed.
+void FormTech::lead(Step step) {
+  step_ = step;
+  warriors_->setTouchable(step == Free);
+  magic_->setTouchable(step == Free || step == ToMagic);
+  upgrade_->setTouchable(step == Free || step == ToUpgrade);
+  carousel_->setHeld(step != Free);
+  constexpr const char* kPlaces[] = {"", "hand-magic", "hand-upgrade", "hand-return"};
+  if (!hand_) return;
+  const base::Rect& place = drawing_.at(kPlaces[step]).box;
+  hand_->setPosition(place.x, place.y);
+}
+
+void FormTech::ended() {
+  forms::PageIndex::holdOnFirstPage = false;
+  MenuPage::ended();
+}
+
+}  // namespace research

@@ -1,0 +1,45 @@
+#pragma once
+// Where gold becomes stronger soldiers and magic: a row of lines, what the one in the middle does, and the button that
+// raises it.
+#include <optional>
+
+#include "engine/forms/LoadingAction.h"
+#include "game/common/Carousel.h"
+#include "game/common/MenuPage.h"
+#include "game/research/TechBox.h"
+
+namespace research {
+
+class FormTech : public common::MenuPage {
+ public:
+  enum Tab { Warriors, Magic };
+  // After the first win of some levels the page leads the player to one upgrade on this tab, the next time it opens.
+  inline static std::optional<Tab> lesson;
+
+  explicit FormTech(Tab tab = Warriors);
+  void onCreate() override;
+  bool back() override { return step_ == ToMagic || step_ == ToUpgrade; }  // a lesson has no way back
+
+ private:
+  enum Step { Free, ToMagic, ToUpgrade, ToReturn };  // where the hand of a lesson points
+  void build();
+  base::Ref<platform::Container> addTab(const char* place, const char* icon, const char* word, Tab tab);
+  void showTab(Tab tab);
+  void showDescription();
+  void upgrade();
+  void techUpGraded(const base::Value& techType);
+  void lead(Step step);
+  void ended() override;
+
+  Tab tab_;
+  Step step_ = Free;
+  resources::Drawing drawing_;
+  forms::LoadingAction loading_;
+  std::vector<base::Ref<TechBox>> techBoxes_;
+  base::Ref<common::Carousel> carousel_;
+  base::Ref<platform::Container> row_, warriors_, magic_, upgrade_;
+  base::Ref<platform::TextField> description_;
+  base::Ref<platform::DisplayObject> hand_;
+};
+
+}  // namespace research

@@ -1,0 +1,104 @@
+#include "game/research/TechBox.h"
+
+#include "engine/resources/AssetTables.h"
+#include "engine/resources/ScreenAtlases.h"
+#include "engine/texts/Text.h"
+#include "game/common/BattleSpecialUtil.h"
+#include "rules/profile/Progress.h"
+#include "rules/profile/Shown.h"
+#include "rules/shop/Purchase.h"
+#include "rules/tables/ShopDataManger.h"
+#include "rules/tables/TechExcelDataManager.h"
+
+namespace research {
+
+using profile::Progress;
+using tables::ShopDataManger;
+
+static constexpr int kUsage = 3;  // upgrades, in the usage log
+
+static tables::TechExcelData wordsOf(int techType) {
+  const auto* words = tables::TechExcelDataManager::getTechExcelData(techType);
+  return words ? *words : tables::TechExcelData();
+}
+
+TechBox::TechBox(int techType, Look look)
+    : techType_(techType), look_(look), drawing_(resources::HudMenuMainResourceManager, "HudMenuMain-techs") {
+  drawing_.state = look == Warrior ? "warriors" : "magic";
+}
+
+void TechBox::onCreate() {
+  View::onCreate();
+  setTouchable(false);
+  name = "tech-" + std::to_string(techType_);
+  addPictures();
+  drawing_.field(*this, "name", wordsOf(techType_).name);
+  level_ = drawing_.field(*this, "level");
+  cost_ = drawing_.field(*this, "cost");
+  setPivot(back_->x() + back_->width() / 2, back_->y() + back_->height());
+  refrashBox();
+}
+
+void TechBox::addPictures() {
+  bool warrior = look_ == Warrior;
+  back_ = drawing_.picture(*this, warrior ? "TechWarriorBack" : "TechMagicBack");
+  auto icon = base::make<media::Bitmap>();
+  drawing_.put(*this, icon, "icon");
+  resources::DataIconTechResource.getSingleData(
+      scope_, std::uint32_t(techType_), [icon](const base::Ref<media::BitmapData>* picture) {
+        if (picture) icon->setBitmapData(*picture);
+      });
+  drawing_.picture(*this, warrior ? "TechWarriorNameBar" : "TechMagicNameBar");
+  drawing_.picture(*this, warrior ? "TechWarriorPart_2" : "TechMagic_2");
+  drawing_.picture(*this, warrior ? "TechWarriorPart_3" : "TechMagic_3");
+  drawing_.picture(*this, "IconLv");
+  drawing_.put(*this, base::make<media::Bitmap>(drawing_.atlas().picture("IconCP")), "coin");
+}
+
+std::string TechBox::baseDecription() const { return wordsOf(techType_).description; }
+
+void TechBox::refrashBox() {
+  tables::DataTechLine::instance().getSingleData(scope_, techType_, [this](const tables::XMLTechLineData* line) {
+    if (line) show(*line);
+  });
+}
+
+void TechBox::show(const tables::XMLTechLineData& line) {
+  int level = Progress::getTechLevel(techType_);
+  auto reached = line.infos.find(std::max(level, 0)), next = line.infos.find(level + 1);
+  if (reached == line.infos.end()) return;
+  maxLevel_ = line.maxLevel;
+  techInfo_ = reached->second;
+  techInfo_->level = level;
+  techInfo_->gold_required = next == line.infos.end() ? -1 : next->second.gold_required;
+  bool rises = level + 1 < maxLevel_ && techInfo_->gold_required >= 0;
+  level_->setText(std::to_string(level + 1));
+  cost_->setText(rises ? std::to_string(techInfo_->gold_required) : "--");
+}
+
+void TechBox::upgradeTech(bool offersGold) {
+  if (!techInfo_ || techInfo_->level + 1 >= maxLevel_)
+    return profile::shown().toast(texts::Text::TEXT_TECH_UPGRADE_FAILED_FOR_MAXLV);
+  auto words = wordsOf(techType_);
+  Progress::upgradeTech(
+      techType_, *techInfo_, maxLevel_, words.name, [this, life = base::Life(scope_), offersGold](int result) {
+        if (!life.over()) upgraded(result, offersGold);
+      });
+  if (words.logType > 0) profile::shown().usage(kUsage, words.logType, 0, "");
+}
+
+void TechBox::upgraded(int result, bool offersGold) {
+  if (result == Progress::UPGRADED) common::BattleSpecialUtil::addFlashMask(*this, *back_);
+  if (result == Progress::GOLD_LACKING && offersGold) offerGold();
+}
+
+// The smallest pack that gives more than is missing; a short table has one alone.
+void TechBox::offerGold() {
+  constexpr int kFirst = 20, kLast = 24;
+  int missing = techInfo_->gold_required - profile::Player::gold(), pack = kFirst;
+  if (ShopDataManger::getShopData(kLast + 1))
+    while (pack < kLast && ShopDataManger::getShopData(pack)->count <= missing) ++pack;
+  shop::offerInShop(scope_, pack);
+}
+
+}  // namespace research

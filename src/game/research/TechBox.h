@@ -1,0 +1,37 @@
+#pragma once
+// One line of research: its picture and name, how far the player has come, and what the next level costs.
+#include <optional>
+
+#include "engine/forms/View.h"
+#include "engine/resources/Drawing.h"
+#include "rules/tables/DataTechLine.h"
+
+namespace research {
+
+class TechBox : public forms::View {
+ public:
+  enum Look { Warrior, Magic };
+  TechBox(int techType, Look look);
+  void onCreate() override;
+
+  int techType() const { return techType_; }
+  std::string baseDecription() const;
+  void refrashBox();
+  void upgradeTech(bool offersGold);  // to who lacks some
+
+ private:
+  void addPictures();
+  void show(const tables::XMLTechLineData& line);
+  void upgraded(int result, bool offersGold);
+  void offerGold();
+
+  const int techType_;
+  const Look look_;
+  resources::Drawing drawing_;
+  base::Ref<media::Bitmap> back_;
+  base::Ref<platform::TextField> level_, cost_;
+  std::optional<tables::TechlInfoDetail> techInfo_;  // with the player's level, and the price of the next one
+  int maxLevel_ = 0;
+};
+
+}  // namespace research

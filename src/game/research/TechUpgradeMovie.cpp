@@ -1,0 +1,109 @@
+#include "game/research/TechUpgradeMovie.h"
+
+#include "engine/core/Util.h"
+#include "game/common/HeartFlowerViewSpine.h"
+#include "game/research/CellLevelUpBoard.h"
+#include "rules/profile/Codes.h"
+
+namespace research {
+namespace {
+
+using media::VexelUtil::put;
+
+// Who stands in the light, by line.
+constexpr int kNobody = 0;
+constexpr int kSoldiers[][3] = {{1, 2, 3}, {4, 19}, {5, 20}, {6, 21}, {7, 22}, {8, 23}, {9, 24}, {10}, {}, {17}, {18}};
+constexpr double kPlaces[][3] = {{}, {380}, {290, 530}, {200, 380, 560}};  // by their number
+constexpr double kGround = 530, kLift = 13, kSize = 1.2;
+
+constexpr std::uint32_t kLight = 10014;
+constexpr double kFirst = 1000, kLast = 2000;  // ms before the level rises, and after
+
+}  // namespace
+
+void TechUpgradeMovie::play(const Rise& rise, const Over& over) {
+  bool seen = rise.tech < int(std::size(kSoldiers)) || rise.tech == profile::TechConst::TECH_INDEX_ADRENALINE;
+  if (!seen || getExistInstance()) return over();
+  show(rise, over);
+}
+
+TechUpgradeMovie::TechUpgradeMovie(const Rise& rise, Over over)
+    : Window("techUpgradeRes", {.slide = 0, .seconds = 0, .silent = true}),
+      rise_(rise),
+      over_(std::move(over)),
+      hp_(rise.maxHp) {}
+
+void TechUpgradeMovie::build() {
+  rise_.tech == profile::TechConst::TECH_INDEX_ADRENALINE ? buildFlower() : buildCells();
+}
+
+void TechUpgradeMovie::addLight(base::Point place) {
+  put(*this, base::make<resources::Figure>(kLight), place)->play("animation", false);
+}
+
+void TechUpgradeMovie::leave(double delay) {
+  core::Util::callFunctionDelay(
+      scope_, [this] { close(); }, delay);
+}
+
+void TechUpgradeMovie::ended() {
+  Window::ended();
+  std::exchange(over_, nullptr)();
+}
+
+// --- soldiers ---
+
+void TechUpgradeMovie::buildCells() {
+  const auto& units = kSoldiers[rise_.tech];
+  auto count = std::size(units) - std::size_t(std::ranges::count(units, kNobody));
+  for (std::size_t i = 0; i < count; ++i) {
+    double x = kPlaces[count][i];
+    addLight({x, kGround});
+    soldiers_.push_back(put(*this, base::make<common::UnitFigure>(units[i]), {x, kGround - kLift}));
+    soldiers_.back()->setScale(kSize);
+  }
+  auto board = put(*this, base::make<CellLevelUpBoard>(drawing_.in("cells")));
+  board->setCurrentLevelView(rise_.level);
+  auto risen = [this] {
+    strike();
+    leave(kLast);
+  };
+  core::Util::callFunctionDelay(
+      scope_,
+      [this, board, risen] {
+        strike();
+        board->doLevelUpHandle(rise_.level + 1, risen);
+      },
+      kFirst);
+}
+
+void TechUpgradeMovie::strike() {
+  for (const auto& soldier : soldiers_) soldier->toAttackAction();
+}
+
+// --- the flower ---
+
+void TechUpgradeMovie::buildFlower() {
+  constexpr base::Point kMiddle{480, 420}, kFlower{496, 405};
+  constexpr double kStretched = 1.1;
+  addLight(kMiddle);
+  put(*this, base::make<common::HeartFlowerViewSpine>(), kFlower);
+  resources::Drawing drawing = drawing_.in("base");
+  drawing.picture(*this, "HpBarUpBack");
+  auto bar = drawing.picture(*this, "HpBarUp");
+  txtPlayerHp_ = drawing.field(*this, "hp");
+  txtPlayerMaxHp_ = drawing.field(*this, "hp-max");
+  showHp();
+  static constexpr const platform::Member& hp = platform::member<&TechUpgradeMovie::hp_>;
+  platform::Tween::to(bar.get(), 1, {{platform::prop::scaleX, kStretched}}, platform::ease::quadOut, {.life = scope_});
+  platform::Tween::to(
+      this, 1, {{hp, double(rise_.nextMaxHp)}}, platform::ease::quadOut,
+      {.life = scope_, .updated = [this] { showHp(); }, .completed = [this] { leave(kFirst); }});
+}
+
+void TechUpgradeMovie::showHp() {
+  txtPlayerHp_->setText(fmt::format("{}/", int(hp_)));
+  txtPlayerMaxHp_->setText(std::to_string(int(hp_)));
+}
+
+}  // namespace research

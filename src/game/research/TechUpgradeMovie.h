@@ -1,0 +1,40 @@
+#pragma once
+// A line of research rises. Its soldiers step into the light beside a board that fills up to the new level; or the
+// flower does, and its health counts up. What has no picture of its own is over at once.
+#include "engine/forms/Window.h"
+#include "engine/resources/ScreenAtlases.h"
+#include "game/common/UnitFigure.h"
+#include "rules/profile/Shown.h"
+
+namespace research {
+
+class CellLevelUpBoard;
+
+class TechUpgradeMovie : public forms::Window<TechUpgradeMovie> {
+ public:
+  using Rise = profile::Shown::Rise;
+  using Over = profile::Shown::Over;
+  static auto& art() { return resources::TechUpgradeResManager; }
+  static void play(const Rise& rise, const Over& over);
+
+  TechUpgradeMovie(const Rise& rise, Over over);
+
+ private:
+  void build() override;
+  void back() override {}  // it is short, and pays at its end
+  void ended() override;
+  void buildCells();
+  void buildFlower();
+  void addLight(base::Point place);
+  void strike();
+  void showHp();
+  void leave(double delay);
+
+  const Rise rise_;
+  Over over_;
+  std::vector<base::Ref<common::UnitFigure>> soldiers_;
+  base::Ref<platform::TextField> txtPlayerHp_, txtPlayerMaxHp_;
+  double hp_;
+};
+
+}  // namespace research

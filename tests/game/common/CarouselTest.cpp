@@ -1,0 +1,74 @@
+#include "game/common/Carousel.h"
+
+#include "Forms.h"
+#include "platform/display/Shape.h"
+
+using common::Carousel;
+
+constexpr double kWidth = 200, kGap = 20;
+
+struct Row : Forms {
+  void SetUp() override {
+    Forms::SetUp();
+    for (int i = 0; i < 6; ++i) {
+      boxes.push_back(base::make<platform::Quad>(kWidth, 100, 0));
+      boxes.back()->setPivotX(kWidth / 2);
+    }
+    carousel = base::make<Carousel>(boxes, Carousel::Options{.width = kWidth, .y = 330});
+    forms::Layers::add(forms::Layer::Base, carousel);
+    run(1000);
+  }
+  void TearDown() override {
+    carousel->dispose();
+    boxes.clear(), carousel = nullptr;
+    Forms::TearDown();
+  }
+  double middle(int i) { return boxes[std::size_t(i)]->parent()->x(); }
+  double scale(int i) { return boxes[std::size_t(i)]->parent()->scale(); }
+  void expectGaps() {
+    for (int i = 1; i < 6; ++i)
+      EXPECT_NEAR(middle(i) - scale(i) * kWidth / 2 - middle(i - 1) - scale(i - 1) * kWidth / 2, kGap, 1e-6) << i;
+  }
+
+  Carousel::Boxes boxes;
+  base::Ref<Carousel> carousel;
+};
+
+TEST_F(Row, KeepsItsGapsAndRestsInTheMiddle) {
+  struct Case {
+    const char* what;
+    std::vector<double> finger;
+    double pause;
+    int chosen;
+  } cases[] = {
+      {"to the next", {500, 450, 400}, 200, 1},
+      {"not far enough", {500, 470, 450}, 200, 1},
+      {"flung", {500, 480, 460}, 0, 3},
+      {"beyond the end", {900, 500, 100}, 200, 5},
+      {"beyond the start", {100, 500, 950}, 200, 0},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    for (double x : c.finger) {
+      platform::App::touch(0, x == c.finger[0] ? 0 : 1, {x, 300}), run(20);
+      expectGaps();
+    }
+    run(c.pause);
+    platform::App::touch(0, 2, {c.finger.back(), 300});
+    for (int i = 0; i < 10; ++i) run(100), expectGaps();
+    EXPECT_EQ(carousel->index(), c.chosen);
+    EXPECT_NEAR(middle(c.chosen), 480, 1e-6);
+    EXPECT_EQ(scale(c.chosen), 1);
+    if (c.chosen > 0) EXPECT_NEAR(middle(c.chosen - 1), 300, 1e-6);
+  }
+}
+
+TEST_F(Row, FollowsTheFingerAndHidesWhatIsFarAway) {
+  platform::App::touch(0, 0, {500, 300}), run(20);
+  for (double x : {490., 430., 410.}) {
+    platform::App::touch(0, 1, {x, 300}), run(20);
+    EXPECT_NEAR(middle(0), 480 + x - 500, 1e-6);
+  }
+  platform::App::touch(0, 2, {410, 300}), run(1000);
+  for (int i = 0; i < 6; ++i) EXPECT_EQ(boxes[std::size_t(i)]->parent()->visible(), i <= carousel->index() + 3) << i;
+}
