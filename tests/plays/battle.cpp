@@ -1,5 +1,6 @@
-// A battle without the menu around it, in the scene "lesson" with its guide. Key N: the next level; P: the same again.
-// The launch parameter "level" counts all levels from 0.
+// A battle without the menu around it, in the scene "lesson" with its guide. The launch parameter "level" counts all
+// levels from 0. Keys: N the next level, P the same again, H hurts the heart flower, W wins.
+#include "rules/battle/Battle.h"
 #include "base/Join.h"
 #include "drive/Scene.h"
 #include "engine/config/ConfigDynamic.h"
@@ -16,14 +17,18 @@ int number = 0;
 
 void play() { scenes::enterGemSceneAction({.stage = number / 15, .level = number % 15}); }
 
+void press(const platform::KeyEvent& key) {
+  auto* battle = dynamic_cast<battle::Battle*>(arena::Arena::current());
+  if (key.code == 'N') ++number;
+  if (key.code == 'N' || key.code == 'P') play();
+  if (key.code == 'H' && battle) battle->lane->baseOf(arena::Side::Right)->takeDamageDirectly(2000);
+  if (key.code == 'W' && battle) battle->judge->playerWin();
+}
+
 void begin(bool taught) {
   config::ConfigDynamic::IS_NEWER_GUIDE_OPEN = taught;
   number = std::atoi(platform::App::launchParameter("level").c_str());
-  platform::Keys::down().add({base::Scope::program(), [](const platform::KeyEvent& key) {
-                                if (key.code != 'N' && key.code != 'P') return;
-                                number += key.code == 'N';
-                                play();
-                              }});
+  platform::Keys::down().add({base::Scope::program(), press});
   drive::begin([] {
     base::Join join(base::Scope::program(), "tables", [] {
       profile::Player::getInstance(profile::Player::PLAYER_DIFFICULTY_MODE_MONS_BABY);

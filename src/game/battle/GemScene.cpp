@@ -3,6 +3,7 @@
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/TickManager.h"
 #include "engine/media/SoundManager.h"
+#include "game/battle/AddBloodMovie.h"
 #include "game/common/BattleSpecialUtil.h"
 #include "game/common/EffectHeartBroken.h"
 #include "game/guide/GuideManager.h"
@@ -64,6 +65,7 @@ void GemScene::build(const Ref<Battle>& battle) {
   menu->addChild(menu_);
   lane_ = make<SceneLanx>(*battle_->lane, drawing);
   lane->addChild(lane_);
+  lane->addChild(make<AddBloodMovie>(*battle_, *lane_));
 
   using Bus = core::GlobalEventManager;
   Bus::add(this, Battle::SYNC_FLIGHT, base::handler(this, &GemScene::showFlight));

@@ -4,7 +4,7 @@
 #include "engine/forms/SimpleTipsManager.h"
 #include "engine/media/FontManager.h"
 #include "engine/media/SoundManager.h"
-#include "rules/profile/Player.h"
+#include "rules/profile/Progress.h"
 #include "rules/tables/ShopDataManger.h"
 
 namespace battleui {
@@ -53,7 +53,9 @@ void UISoldierSpecialStatis::show(int colour) {
 
 void UISoldierSpecialStatis::hear(const base::Value& item) {
   int colour = int(item.integer()) - kFirstItem;
-  if (colour >= 0 && colour < kColours) show(colour);
+  if (colour < 0 || colour >= kColours) return;
+  show(colour);
+  if (boxes_[colour].shown == 0) profile::Progress::setStageGuided("soldierGuide");
 }
 
 }  // namespace battleui

@@ -9,6 +9,7 @@
 #include "game/battleui/SoldierStock.h"
 #include "game/common/BattleSpecialUtil.h"
 #include "game/common/EffectAmazingCombos.h"
+#include "game/guide/GuideManager.h"
 #include "rules/board/GemEffect.h"
 #include "rules/profile/Progress.h"
 #include "rules/shop/Purchase.h"
@@ -94,8 +95,13 @@ void UIBattleMain::buildGauges() {
   auto eye = drawing_.group(*this, {"EyeWhite", "EyePupil"});
   bind(
       eye, [this] { battle_.board->eyeTips.doEyeTips(); }, input::Press::Shrink, "");
-  bottle_ = drawing_.picture(*this, "Action_00");
+  bottle_ = make<media::BitmapMovie_Timer>(100, drawing_.atlas().movie("Action_00"));
+  drawing_.put(*this, bottle_, "Action_00");
   bind(bottle_, [this] { useBottle(); });
+  constexpr int kDigitWidth = 13;
+  bottles_ = make<media::BitmapFontDigit>(drawing_.atlas().series("IconDigit_"), kDigitWidth);
+  drawing_.put(*this, bottles_, "bottleCount");
+  bottles_->setTouchable(false);
   moves_ = drawing_.field(*this, "moves");
   mana_ = drawing_.field(*this, "mana");
   if (battle_.judge && battle_.judge->levelTimeLimit() > 0) clock_ = drawing_.field(*this, "clock");
@@ -153,7 +159,13 @@ void UIBattleMain::showMana() {
   manaBar_->setScaleX(std::clamp(mana.mp() / double(std::max(mana.maxMp(), 1)), 0., 1.));
   int dearest = 0;
   for (const auto& magic : PowerBox::magics()) dearest = std::max(dearest, battle_.powers.cost(magic.power));
-  mana_->setColour(mana.mp() < dearest ? kRed : kWhite);
+  bool isLow = mana.mp() < dearest;
+  mana_->setColour(isLow ? kRed : kWhite);
+  auto bottles = std::uint32_t(battle_.career->itemCount(battle_.powers.itemOf(Powers::MagicBottle)));
+  if (bottles != bottles_->count() || !bottles_->numChildren()) bottles_->setCount(bottles);
+  if (isLow == bottle_->isPlaying()) return;
+  isLow ? bottle_->gotoAndPlay(1) : bottle_->gotoAndStop(1);
+  if (isLow && !guide::GuideManager::IS_GUIDING) profile::Progress::setStageGuided("mpGuide");
 }
 
 void UIBattleMain::showClock() {

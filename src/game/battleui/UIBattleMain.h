@@ -1,7 +1,7 @@
 #pragma once
 // All that stands around board and lane: backs, gauges, boxes, the patient and his cloud. It reads the battle whenever
 // it draws, and does what the player may do.
-#include "engine/media/TextFieldDigit.h"
+#include "engine/media/BitmapFontDigit.h"
 #include "game/battleui/GoalView.h"
 #include "game/battleui/PatientMovieSpineBattle.h"
 #include "game/battleui/PowerBox.h"
@@ -47,7 +47,9 @@ class UIBattleMain : public forms::View {
   battle::Battle& battle_;
   resources::Drawing drawing_;
   base::Ref<platform::Container> above_;
-  base::Ref<media::Bitmap> timeBar_, movesBar_, manaBar_, bottle_;
+  base::Ref<media::Bitmap> timeBar_, movesBar_, manaBar_;
+  base::Ref<media::BitmapMovie_Timer> bottle_;  // shakes while mana is low
+  base::Ref<media::BitmapFontDigit> bottles_;
   base::Ref<platform::TextField> moves_, mana_, clock_, hpLeft_, hpRight_;
   base::Ref<HpBarTop> barLeft_, barRight_;
   base::Ref<GoalView> goal_;

@@ -221,7 +221,7 @@ void Progress::openHelp(int page) {
 
 bool Progress::isStageGuided(const char* hint) { return whole(levels()[hint]) == 1; }
 void Progress::setStageGuided(const char* hint) {
-  changeLevels([&](Value& all) { all.set(hint, 1); });
+  if (!isStageGuided(hint)) changeLevels([&](Value& all) { all.set(hint, 1); });
 }
 
 }  // namespace profile

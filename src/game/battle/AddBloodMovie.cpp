@@ -1,0 +1,131 @@
+#include "game/battle/AddBloodMovie.h"
+
+#include "engine/config/ConfigDynamic.h"
+#include "engine/core/GlobalEventManager.h"
+#include "engine/core/GuideLink.h"
+#include "engine/core/PhysicsSpecialManager.h"
+#include "engine/forms/FormConfirm.h"
+#include "engine/forms/RaiseTipsManager.h"
+#include "engine/media/PhysicsPicture.h"
+#include "engine/resources/Figure.h"
+#include "engine/texts/Text.h"
+#include "game/common/BattleSpecialUtil.h"
+#include "game/guide/GuideManager.h"
+#include "rules/profile/Codes.h"
+#include "rules/profile/Progress.h"
+#include "rules/profile/Shown.h"
+#include "rules/profile/Statistics.h"
+
+namespace battleview {
+namespace {
+
+using battle::Hold;
+using common::BattleSpecialUtil;
+using guide::GuideManager;
+using texts::Text;
+
+constexpr base::Point kPlace{674, 132}, kBlast{664, 127};
+constexpr int kItem = profile::ItemConst::ITEM_ID_ADD_BLOOD_DIRECTLY;
+
+void tellGuide(const char* what) { core::GlobalEventManager::dispatchEvent(core::kLinkInGuide, what); }
+
+}  // namespace
+
+void AddBloodMovie::onCreate() {
+  View::onCreate();
+  core::GlobalEventManager::add(this, lane::SYNC_PLAYER_HP, base::handler(this, &AddBloodMovie::hear));
+}
+
+// Not after the blow that ends the battle.
+bool AddBloodMovie::isNeeded() const {
+  double hp = battle_.lane->baseOf(arena::Side::Right)->hp();
+  return hp > 0 && hp <= battle_.playerBaseHp() / 2 && battle_.judge->result() == battle::Result::None;
+}
+
+bool AddBloodMovie::isFree() const { return profile::Statistics::getItemPurchasedStatis(kItem) < 1; }
+
+void AddBloodMovie::hear() {
+  if (isBusy_) return;
+  if (isNeeded() && !nurse_) come();
+  if (!isNeeded() && nurse_) leave();
+}
+
+void AddBloodMovie::come() {
+  constexpr double kAbove = 300, kGravity = 400;
+  lane_.addBigBombEffect(kBlast);
+  if (auto* flower = lane_.flower()) flower->setCharacterShown(false);
+  nurse_ = base::make<resources::Figure>(resources::ADD_BLOOD_MOVIE_RESOURCE_ID);
+  nurse_->name = "nurse";
+  base::Point above{kPlace.x, kPlace.y - kAbove};
+  nurse_->setPosition(above.x, above.y);
+  addChild(nurse_);
+  bind(
+      nurse_, [this] { offer(); }, input::Press::Fade);
+  core::PhysicsSpecialManager::instance().addParabola(
+      scope_, {base::make<media::PhysicsPicture>(nurse_), above}, {.targetY = int(kPlace.y), .aY = kGravity},
+      BattleSpecialUtil::shakeScreen);
+  introduce();
+}
+
+void AddBloodMovie::introduce() {
+  using profile::Progress;
+  if (!config::ConfigDynamic::IS_NEWER_GUIDE_OPEN || Progress::isStageGuided("hpGuide")) return;
+  if (GuideManager::getExistInstance()) return;
+  battle_.pause(Hold::Guide);
+  GuideManager::getInstance(GuideManager::GUIDE_ADD_BLOOD_ACTION_INDEX);
+  Progress::setStageGuided("hpGuide");
+}
+
+// The battle waits for the answer.
+void AddBloodMovie::offer() {
+  if (std::exchange(isBusy_, true)) return;
+  battle_.pause(Hold::Offer);
+  std::string question = texts::fill(Text::TEXT_BATTLE_ADD_BLOOD_TIPS, {{"[%count%]", kPrice}});
+  if (isFree()) question += Text::TEXT_BATTLE_ADD_BLOOD_GUIDING_TIPS;
+  auto answer = [this, life = base::Life(scope_)](bool yes) {
+    if (life.over()) return;
+    if (yes) return accept();
+    isBusy_ = false;
+    battle_.resume(Hold::Offer);
+  };
+  forms::FormConfirm::show(
+      question, {.yes = [answer] { answer(true); }, .no = [answer] { answer(false); }, .needBtnCancel = !isFree()});
+  tellGuide("sync_add_blood_nurse_clicked");
+}
+
+void AddBloodMovie::accept() {
+  constexpr double kRise = 180;
+  if (!isFree() && profile::Player::diamond() < kPrice) {
+    forms::RaiseTipsManager::addRaiseTips(Text::TEXT_DIAMOND_NOT_ENOUGH);
+    isBusy_ = false;
+    return battle_.resume(Hold::Offer);
+  }
+  tellGuide("sync_add_blood_nurse_confirmed");
+  platform::Tween::to(
+      nurse_.get(), 0.5, {{platform::prop::y, kPlace.y - kRise}}, platform::ease::quadOut,
+      {.life = scope_, .completed = [this] { refill(); }});
+}
+
+// The flower is full, and paid for, at once; the flash lies over it.
+void AddBloodMovie::refill() {
+  constexpr std::uint32_t kGreen = 0x00FF00;
+  bool isGift = isFree();
+  if (battle_.career->pay(isGift ? 0 : kPrice, kItem)) battle_.refillBase();
+  if (!isGift) {
+    profile::shown().flyCost(profile::Shown::DiamondPrice, kPrice);
+    profile::shown().sound("bgs_purchase_success");
+  }
+  BattleSpecialUtil::shakeScreen();
+  BattleSpecialUtil::playColorMaskOnScene(scope_, kGreen, 0.8, [this] {
+    leave();
+    battle_.resume(Hold::Offer);
+  });
+}
+
+void AddBloodMovie::leave() {
+  isBusy_ = false;
+  std::exchange(nurse_, nullptr)->removeFromParent(true);
+  if (auto* flower = lane_.flower()) flower->setCharacterShown(true);
+}
+
+}  // namespace battleview

@@ -1,0 +1,32 @@
+#pragma once
+// The nurse. She drops in when the heart flower has lost half of its health, and fills it up again: the first time for
+// free, later for diamonds. The first one in a difficulty mode is introduced by a guide.
+#include "game/battle/LaneView.h"
+#include "rules/battle/Battle.h"
+
+namespace battleview {
+
+class AddBloodMovie : public forms::View {
+ public:
+  static constexpr int kPrice = 20;
+  AddBloodMovie(battle::Battle& battle, SceneLanx& lane) : battle_(battle), lane_(lane) {}
+  void onCreate() override;
+
+ private:
+  bool isNeeded() const;
+  bool isFree() const;
+  void hear();
+  void come();
+  void introduce();
+  void offer();
+  void accept();
+  void refill();
+  void leave();
+
+  battle::Battle& battle_;
+  SceneLanx& lane_;
+  base::Ref<platform::DisplayObject> nurse_;
+  bool isBusy_ = false;  // somebody thinks about her offer, or she works
+};
+
+}  // namespace battleview
