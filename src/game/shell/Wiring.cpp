@@ -28,6 +28,7 @@
 #include "game/common/RateBox.h"
 #include "game/common/ShopBox.h"
 #include "game/common/URIHandler.h"
+#include "game/menu/FormChoiceDiffcult.h"
 #include "game/menu/HudMenuMain.h"
 #include "game/research/TechUpgradeMovie.h"
 #include "game/scenes/Services.h"
@@ -136,6 +137,9 @@ void wire() {
   services.switchLanguage = changeLanguage;
   services.openingMovie = [] { OpeningMovie2::show(); };
   services.settings = [] { accounts::FormSetting::show(accounts::FormSetting::Menu); };
+  services.chooseDifficulty = [](bool toPlay, bool online, auto chosen) {
+    menu::FormChoiceDiffcult::show(online, toPlay ? chosen : nullptr);
+  };
   services.openPage = [](scenes::Page page, int detail) {
     if (auto* menu = menu::HudMenuMain::getExistInstance()) menu->open(page, detail);
   };

@@ -12,6 +12,7 @@ struct SaveBox : RunningGame {
     RunningGame::SetUp();
     install();
     ASSERT_TRUE(start());
+    scenes::services().chooseDifficulty = [](bool, bool, auto chosen) { chosen(1); };
     scenes::services().enterGame = [this](int mode, const std::string& account, int, auto) {
       entered = account + " " + std::to_string(mode) + (Player::isOnlineUser ? " online" : "");
     };

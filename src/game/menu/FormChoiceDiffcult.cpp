@@ -1,0 +1,90 @@
+#include "game/menu/FormChoiceDiffcult.h"
+
+#include "engine/core/GlobalEventManager.h"
+#include "engine/forms/RaiseTipsManager.h"
+#include "engine/texts/Text.h"
+#include "rules/profile/Player.h"
+
+namespace menu {
+
+using profile::Player;
+using texts::Text;
+
+namespace {
+
+// By mode, and by whether it is selected.
+constexpr const char* kPictures[2][2] = {{"easybg", "essyLightBg"}, {"bigManBg", "bitManLightBg"}};
+constexpr const char *kStates[] = {"easy", "hard"}, *kWords[] = {"JianDan", "PuTong"};
+
+int storedMode(bool online) {
+  if (!online) return Player::localCurDifficultyMode();
+  return Player::onlineUserData ? Player::onlineUserData->curDifficultyMode() : -1;
+}
+
+}  // namespace
+
+void FormChoiceDiffcult::build() {
+  drawing_.picture(*this, "bgwuzi");
+  drawing_.picture(*this, "bgWord");
+  for (int mode : {Player::PLAYER_DIFFICULTY_MODE_MONS_BABY, Player::PLAYER_DIFFICULTY_MODE_BIG_MAN}) addMode(mode);
+  int stored = storedMode(online_);
+  if (stored == 0 || stored == 1) addTag(stored);
+  select(stored == 0 ? 0 : 1);
+  drawing_.field(*this, "line-0", Text::TEXT_DIFFICULTY_CHOICE_DESCRIPTION_0);
+  drawing_.field(*this, "line-1", Text::TEXT_DIFFICULTY_CHOICE_DESCRIPTION_1);
+  drawing_.field(*this, "line-2", Text::TEXT_DIFFICULTY_CHOICE_DESCRIPTION_2);
+  bind(drawing_.picture(*this, "btnClose"), [this] { close(); });
+  auto choose = drawing_.picture(*this, "confirm");
+  choose->name = "btnConfirm";
+  bind(choose, [this] { confirm(); });
+}
+
+void FormChoiceDiffcult::addMode(int mode) {
+  auto button = drawing_.in(kStates[mode]).group(*this, {kPictures[mode][1], kWords[mode]});
+  button->name = kStates[mode];
+  bind(button, [=, this] { select(mode); });
+  modes_.push_back(button);
+}
+
+// The drawing has it over the hard mode.
+void FormChoiceDiffcult::addTag(int stored) {
+  auto tag = drawing_.picture(*this, "selected");
+  tag->setTouchable(false);
+  tag->setX(tag->x() + modes_[std::size_t(stored)]->x() - modes_[1]->x());
+}
+
+void FormChoiceDiffcult::select(int mode) {
+  constexpr std::uint32_t kOff = 0x8C8C8C, kOn = 0xFFFFFF;
+  selected_ = mode;
+  for (int i : {0, 1}) {
+    auto& button = *modes_[std::size_t(i)];
+    static_cast<media::Bitmap*>(button.childAt(0))->setBitmapData(drawing_.atlas().picture(kPictures[i][i == mode]));
+    media::VexelUtil::tint(button, i == mode ? kOn : kOff);
+  }
+}
+
+void FormChoiceDiffcult::confirm() {
+  constexpr int kKey = Player::STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE;
+  if (!online_ || !Player::onlineUserData) {
+    Player::setLocalCurDifficultyMode(selected_);
+    return finish();
+  }
+  auto answer = [this, life = base::Life(scope_), wait = forms::LoadingAction::start()](bool taken) {
+    wait.end();
+    if (life.over()) return;
+    storing_ = false;
+    if (taken) return finish();
+    forms::RaiseTipsManager::addRaiseTips(Text::TEXT_ONLINE_USER_DIFFICULTY_SAVE_FAILED);
+  };
+  storing_ = true;
+  Player::onlineUserData->saveTogether({{kKey, selected_}}, answer);
+}
+
+void FormChoiceDiffcult::finish() {
+  core::GlobalEventManager::dispatchEvent(Player::EVENT_PLAYER_DIFFICULTY_SELECTED);
+  close([chosen = chosen_, mode = selected_] {
+    if (chosen) chosen(mode);
+  });
+}
+
+}  // namespace menu

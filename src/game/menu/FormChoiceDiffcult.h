@@ -1,0 +1,33 @@
+#pragma once
+// Easy or hard: each mode has its own gold, stages and research.
+#include "engine/forms/Window.h"
+#include "engine/resources/ScreenAtlases.h"
+
+namespace menu {
+
+class FormChoiceDiffcult : public forms::Window<FormChoiceDiffcult> {
+ public:
+  static auto& art() { return resources::FormChoiceDiffcultResourceManager; }
+  // `chosen` once the choice has been stored and the form has gone; closing it chooses nothing.
+  FormChoiceDiffcult(bool online, std::function<void(int mode)> chosen)
+      : Window("FormChoiceDifficut", {.slide = 500}), online_(online), chosen_(std::move(chosen)) {}
+
+ private:
+  void build() override;
+  void back() override {
+    if (!storing_) close();
+  }
+  void addMode(int mode);
+  void addTag(int stored);
+  void select(int mode);
+  void confirm();
+  void finish();
+
+  const bool online_;
+  const std::function<void(int mode)> chosen_;
+  int selected_ = 1;
+  bool storing_ = false;
+  std::vector<base::Ref<media::Sprite>> modes_;  // the buttons
+};
+
+}  // namespace menu
