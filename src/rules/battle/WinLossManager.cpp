@@ -47,6 +47,7 @@ void WinLossManager::judgeBattleWinOrLoseWhenTimeout() {
 void WinLossManager::decide(Result result) {
   if (result_ != Result::None) return;
   result_ = result;
+  battle_.powers.cancelKnockHammer();  // the lane goes on to the result
   bool isWon = result == Result::Won;
   if (isWon) settleWin();
   if (result == Result::Lost) battle_.career->lost(battle_.options.stage, battle_.options.level);

@@ -1,6 +1,7 @@
 #pragma once
 // The lane: one row of columns a pixel wide. A column and a place on the stage differ by where the lane begins.
 #include <cmath>
+#include <limits>
 #include <optional>
 
 #include "base/Geometry.h"
@@ -42,12 +43,29 @@ struct LanxCoord {
 struct MathLanx {
   static constexpr int GRAVITY_ACCELARATION = 400;  // of what is lobbed, px/s²
 
+  static int getBasicDamage(double attack) { return std::max(0, base::cut(attack)); }  // defence doesn't count
+
+  // For rules with speed, accuracy and critical hits; no blow asks for them yet. Chances and factors are parts of
+  // 10,000.
+  static int getActionInterval(int speed, int othersSpeed) {  // ms
+    int both = speed + othersSpeed;
+    return both > 0 ? base::cut(double(othersSpeed) / both * 1000) : std::numeric_limits<int>::max();
+  }
+  static int getHitRate(int hit, int dodge) { return share(hit, dodge); }
+  static int getCriticalRate(int critical, int resistance) { return share(critical - resistance, resistance); }
+  static int getCriticalDamageRate(int critical, int resistance) {
+    return resistance > 0 ? std::max(10000, 10000 + (critical - resistance) * 100) : 10000;
+  }
+
   // The vertical start speed that lands dX to the side and dY below, for a body that flies sideways at dV.
   static int getParabolaYSpd(int dX, int dY, int dV) {
     if (dX == 0 || dV == 0) return 0;
     double x = dX, v = dV;
     return base::cut((2. * dY * v * v - GRAVITY_ACCELARATION * x * x) / (2 * x * v));
   }
+
+ private:
+  static int share(int part, int whole) { return whole > 0 ? std::min(10000, base::cut(part * 10000. / whole)) : 0; }
 };
 
 }  // namespace lane

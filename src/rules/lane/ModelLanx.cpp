@@ -66,7 +66,7 @@ bool ModelLanx::beHurt(const ModelLanx& attacker, bool isSplash) {
   if (blow.isRecoverly) {
     recover(raw);
   } else {
-    int damage = base::cut(std::max(0, base::cut(raw)) * battle().difficulty.of(side_).hurt);
+    int damage = base::cut(MathLanx::getBasicDamage(raw) * battle().difficulty.of(side_).hurt);
     if (buffs.shield() > 0) damage = buffs.takeDamageByShield(damage);
     if (damage > 0) takeDamageAction(damage);
     if (blow.targetAtkEffectType >= 0) signs.send(Sign::Hurt);

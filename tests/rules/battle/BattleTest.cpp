@@ -192,6 +192,15 @@ TEST_F(Battles, HaveTheirSpecials) {
   }
 }
 
+TEST_F(Battles, EndAlsoWithAHammerInHand) {
+  auto battle = begin(load(0, 0));
+  battle->powers.freeItemUses = 1;
+  EXPECT_EQ(battle->powers.use(Powers::KnockHammer), Powers::Answer::Done);
+  battle->judge->playerWin();
+  run(*battle, 1000);
+  EXPECT_TRUE(battle->isGamePaused());
+}
+
 TEST_F(Battles, GoOnForDiamondsOnce) {
   Player::setDiamond(70);
   auto battle = begin(load(0, 0), 1, base::make<PlayerCareer>());

@@ -106,6 +106,20 @@ const BuffAtkAttached kHaste{.type = 2, .sourceSkillId = 7, .effect = .5, .durat
 
 }  // namespace
 
+TEST(MathLanx, CutsAndBounds) {
+  EXPECT_EQ(MathLanx::getBasicDamage(12.7), 12);
+  EXPECT_EQ(MathLanx::getBasicDamage(-5), 0);
+  EXPECT_EQ(MathLanx::getActionInterval(1, 3), 750);
+  EXPECT_EQ(MathLanx::getActionInterval(0, 0), 2147483647);
+  EXPECT_EQ(MathLanx::getHitRate(300, 100), 10000);
+  EXPECT_EQ(MathLanx::getHitRate(50, 0), 0);
+  EXPECT_EQ(MathLanx::getCriticalRate(50, 100), -5000);
+  EXPECT_EQ(MathLanx::getCriticalDamageRate(50, 20), 13000);
+  EXPECT_EQ(MathLanx::getCriticalDamageRate(20, 50), 10000);
+  EXPECT_EQ(MathLanx::getParabolaYSpd(100, 0, 200), -100);
+  EXPECT_EQ(MathLanx::getParabolaYSpd(0, 50, 200), 0);
+}
+
 TEST_F(LaneTest, ShapesOfReach) {
   for (int x : {300, 340, 420}) put(Side::Right, x).pausedMoving = true;
   for (int x : {360, 390, 460}) put(Side::Left, x).pausedMoving = true;
