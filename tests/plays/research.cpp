@@ -17,12 +17,15 @@ drive::Scene scene("research", [] {
   config::ConfigDynamic::IS_FORM_CONFIRM_SHOP_OPEN = true;
   platform::Keys::down().add({base::Scope::program(), [](const platform::KeyEvent& key) {
                                 if (key.code == 'P') Player::setGold(0);
+                                if (key.code == '1') FormTech::lesson = FormTech::Warriors;
+                                if (key.code == '2') FormTech::lesson = FormTech::Magic;
                               }});
   drive::begin([] {
     base::Join join(base::Scope::program(), "tables", [] {
       Player::getInstance(Player::PLAYER_DIFFICULTY_MODE_MONS_BABY);
       Player::setGold(2000), Player::setDiamond(100);
       Progress::setTechLevel(1, 3);
+      Progress::setStageLevel(0, 0, 3, 1), Progress::openStageLevel(0, 1);
       scenes::gotoHudMenuMain({.page = scenes::Page::Techs});
     });
     tables::ExcelFileDataManager::load(join);

@@ -30,6 +30,7 @@
 #include "game/common/URIHandler.h"
 #include "game/menu/FormChoiceDiffcult.h"
 #include "game/menu/HudMenuMain.h"
+#include "game/research/FormTech.h"
 #include "game/research/TechUpgradeMovie.h"
 #include "game/scenes/Services.h"
 #include "game/shell/Game.h"
@@ -149,6 +150,7 @@ void wire() {
 
   showProfile();
   openShop();
+  scenes::playerLeft().add({program, [] { research::FormTech::lesson.reset(); }});
   profile::Player::initCommonSystemInfo();
 
   common::AssetsManager::knowledge().getStageLevelPatientIndex = profile::Progress::getStageLevelPatientIndex;
