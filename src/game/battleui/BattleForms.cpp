@@ -1,15 +1,19 @@
 #include "game/battleui/BattleForms.h"
 
+#include "engine/config/ConfigDynamic.h"
 #include "engine/core/Util.h"
 #include "engine/forms/RaiseTipsManager.h"
 #include "engine/media/SoundManager.h"
 #include "engine/resources/AssetTables.h"
 #include "engine/texts/Text.h"
+#include "game/common/Hand.h"
+#include "rules/profile/Progress.h"
 
 namespace battleui {
 namespace {
 
 using base::make, base::Ref;
+using research::FormTech;
 using texts::Text;
 
 constexpr double kStay = 750, kBeforeResult = 1000;  // ms
@@ -126,6 +130,18 @@ void FormBattleResult::build() {
     button("loseShop", Exit::Shop);
   }
   button("upgrade", Exit::Research);
+  if (lesson()) drawing_.put(*this, make<common::Hand>(), "pointer");
+}
+
+// The first win of some levels pays for a line of research, and a hand shows the way to it.
+std::optional<FormTech::Tab> FormBattleResult::lesson() const {
+  const auto& [stage, level] = std::pair(battle_.options.stage, battle_.options.level);
+  auto info = profile::Progress::getStageLevelInfo(stage, level);
+  bool isFirst = isWin_ && info && info->second <= 1;
+  if (!isFirst || !config::ConfigDynamic::IS_NEWER_GUIDE_OPEN || stage > 0) return {};
+  if (level == 0) return FormTech::Warriors;
+  if (level == 3 || level == 8) return FormTech::Magic;
+  return {};
 }
 
 // What was not won sleeps in grey.
@@ -157,6 +173,7 @@ void FormBattleResult::leave(Exit exit) {
 }
 
 void FormBattleResult::ended() {
+  if (auto tab = lesson()) FormTech::lesson = tab;
   Form::ended();
   art_.clear();
   result = nullptr;

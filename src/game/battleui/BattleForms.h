@@ -3,6 +3,7 @@
 #include "engine/forms/Window.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "game/battleui/GoalView.h"
+#include "game/research/FormTech.h"
 #include "rules/battle/Battle.h"
 
 namespace battleui {
@@ -55,6 +56,7 @@ class FormBattleResult : public forms::Form {
   void buildStars();
   void button(const char* picture, Exit exit);
   void leave(Exit exit);
+  std::optional<research::FormTech::Tab> lesson() const;
 
   battle::Battle& battle_;
   std::function<void(Exit)> leave_;
