@@ -1,13 +1,16 @@
 // A battle without the menu around it, in the scene "lesson" with its guide. The launch parameter "level" counts all
-// levels from 0. Keys: N the next level, P the same again, H hurts the heart flower, W wins.
+// levels from 0. Key N: the next level; P: the same again; A: plays by itself, or stops; W, L: it is won or lost; H:
+// the flower is hurt.
 #include "rules/battle/Battle.h"
 #include "base/Join.h"
 #include "drive/Scene.h"
 #include "engine/config/ConfigDynamic.h"
+#include "engine/forms/View.h"
 #include "engine/media/FontManager.h"
 #include "game/scenes/Scenes.h"
 #include "platform/app/App.h"
 #include "platform/input/Keys.h"
+#include "rules/board/Patterns.h"
 #include "rules/profile/Player.h"
 #include "rules/tables/ExcelFileDataManager.h"
 
@@ -17,20 +20,54 @@ int number = 0;
 
 void play() { scenes::enterGemSceneAction({.stage = number / 15, .level = number % 15}); }
 
-void press(const platform::KeyEvent& key) {
-  auto* battle = dynamic_cast<battle::Battle*>(arena::Arena::current());
-  if (key.code == 'N') ++number;
-  if (key.code == 'N' || key.code == 'P') play();
-  if (key.code == 'H' && battle) battle->lane->baseOf(arena::Side::Right)->takeDamageDirectly(2000);
-  if (key.code == 'W' && battle) battle->judge->playerWin();
+battle::Battle* running() { return static_cast<battle::Battle*>(arena::Arena::current()); }
+
+// Makes the first move there is, whenever the board takes one.
+struct Player : forms::View {
+  void onCreate() override {
+    View::onCreate();
+    frame().add(base::handler(this, &Player::act));
+  }
+  void act() {
+    auto* battle = plays ? running() : nullptr;
+    if (!battle || !battle->runs(battle::Board) || !battle->board->clickEnable()) return;
+    for (int row = 0; row < board::GemCoord::rowMax; ++row)
+      for (int col = 0; col < board::GemCoord::colMax; ++col)
+        if (swaps(*battle->board, {row, col}, {row, col + 1}) || swaps(*battle->board, {row, col}, {row + 1, col}))
+          return;
+  }
+  static bool swaps(board::GemMapData& board, board::Cell from, board::Cell to) {
+    if (!board::GemCoord::isCellValid(to)) return false;
+    auto types = board.types();
+    std::swap(types[board::Patterns::index(from)], types[board::Patterns::index(to)]);
+    if (!board::Patterns::hasLine(types)) return false;
+    board.changeGemPos(board.gem(from), board.gem(to));
+    return !board.clickEnable();
+  }
+  bool plays = false;
+};
+base::Weak<Player> player;
+
+void press(int key) {
+  auto* battle = running();
+  if (key == 'N') ++number;
+  if (key == 'N' || key == 'P') return play();
+  if (key == 'A') player->plays = !player->plays;
+  if (!battle) return;
+  if (key == 'W') battle->judge->playerWin();
+  if (key == 'L') battle->judge->playerLoss();
+  if (key == 'H') battle->lane->baseOf(arena::Side::Right)->takeDamageDirectly(2000);
 }
 
 void begin(bool taught) {
   config::ConfigDynamic::IS_NEWER_GUIDE_OPEN = taught;
   number = std::atoi(platform::App::launchParameter("level").c_str());
-  platform::Keys::down().add({base::Scope::program(), press});
+  platform::Keys::down().add({base::Scope::program(), [](const platform::KeyEvent& key) { press(key.code); }});
   drive::begin([] {
     base::Join join(base::Scope::program(), "tables", [] {
+      auto made = base::make<Player>();
+      player = made;
+      platform::Stage::current()->addChild(made);
       profile::Player::getInstance(profile::Player::PLAYER_DIFFICULTY_MODE_MONS_BABY);
       play();
     });

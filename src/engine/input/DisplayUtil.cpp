@@ -196,6 +196,10 @@ void cancelPresses(const DisplayObject* inside) { bindings().cancel(inside); }
 
 void shakeObj(DisplayObject* object, Shake shake) {
   if (!object || shake.times < 1) return;
+  if (object->shaking) {  // once is enough; who waits is answered
+    if (shake.end) shake.end();
+    return;
+  }
   auto shaking = base::make<Shaking>(object, std::move(shake));
   if (core::OEFManager::add(object, base::handler(shaking.get(), &Shaking::frame))) object->shaking = shaking;
 }

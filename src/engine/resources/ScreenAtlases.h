@@ -57,7 +57,8 @@ inline ScreenAtlas UIBattleResourceManager{
     "DialogCloud_1, DialogCloud_2, DialogCloud_3, iconEdge, Plant_1, Plant_2, Plant_3, Plant_4, Plant_5, "
     "Plant_6, Blue, Yellow, Purple, ask, ui_combos*, IconLvBig, IconScoreBig, IconScoreBack, IconItem_3, "
     "IconItem_4, IconAddSunEnergy, HpBarUp, HpBarUpBack"};
-inline ScreenAtlas FormRebornGuideResourceManager{"gemui_vexel/formrebornguide/FormRebornGuide", "", ""};
+inline ScreenAtlas FormRebornGuideResourceManager{
+    "gemui_vexel/formrebornguide/FormRebornGuide", "", "title*, WordConfirm*, WordCancel*"};
 inline ScreenAtlas FormBattleResultResourceManagerWin{
     "gemui_vexel/formWinOrLose/formResultWin", "",
     "winBG, next, winOneMore, Blue, yellow, Purple, upgrade, flag, flag_Zi*, next_Zi*, upgrade_Zi*, "

@@ -3,10 +3,13 @@
 #include <cmath>
 
 #include "engine/core/GlobalEventManager.h"
+#include "engine/forms/RaiseTipsManager.h"
 #include "engine/media/SoundManager.h"
 #include "engine/resources/ScreenAtlases.h"
+#include "engine/texts/Text.h"
 #include "game/battle/HazardViews.h"
 #include "game/common/BattleSpecialUtil.h"
+#include "game/common/EffectAmazingCombos.h"
 #include "rules/board/SunshineManager.h"
 
 namespace battleview {
@@ -47,6 +50,7 @@ void BoardView::onCreate() {
   Bus::add(
       this, hazards::BackBoardManager::SYNC_MODEL_BACKBOARD_VIEW_ADDED, base::handler(this, &BoardView::addBackBoard));
   Bus::add(this, hazards::InfluenzaAndMirageManager::SYNC_GEM_SICK_ADDED, base::handler(this, &BoardView::addSick));
+  Bus::add(this, battle::JudgeStarManager::EVENT_JUDGE_STAR_PLACED, base::handler(this, &BoardView::addStar));
   for (const auto& gem : board_.getMapData())
     if (gem) showGem(gem);
   frame().add(base::handler(this, &BoardView::follow));
@@ -106,6 +110,14 @@ void BoardView::addSick(const base::Value& value) {
   rounds->show(sick->roundsLeft());
   gem->overlay().addChild(rounds);
   rounds->frame().add({scope_, [sick, rounds = rounds.get()] { rounds->show(sick->roundsLeft()); }});
+}
+
+void BoardView::addStar(const base::Value& value) {
+  Ref<battle::StarModel> star(value.object<battle::StarModel>());
+  auto* gem = star ? view(*star->gem) : nullptr;
+  if (!gem) return;
+  gem->overlay().addChild(make<StarModelGemView>(star));
+  common::playEffect(scope_, kBorn, above_, star->gem->position());
 }
 
 void BoardView::addSun(const base::Value& value) {

@@ -27,6 +27,7 @@ class BoardView : public forms::View {
   void addBackBoard(const base::Value& board);
   void addSun(const base::Value& sun);
   void addSick(const base::Value& sick);
+  void addStar(const base::Value& star);
   void show(const base::Value& effect);
   void fireStripe(const board::GemEffect& effect);
   void strike(const board::GemEffect& effect);

@@ -2,7 +2,9 @@
 
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/TickManager.h"
+#include "engine/core/Util.h"
 #include "engine/media/SoundManager.h"
+#include "engine/resources/Skeletons.h"
 #include "game/battle/AddBloodMovie.h"
 #include "game/common/BattleSpecialUtil.h"
 #include "game/common/EffectHeartBroken.h"
@@ -72,6 +74,8 @@ void GemScene::build(const Ref<Battle>& battle) {
   Bus::add(this, Battle::SYNC_UNIT_HIT, base::handler(this, &GemScene::showHit));
   Bus::add(this, Battle::SYNC_ALL_HIT, base::handler(this, &GemScene::flash));
   Bus::add(this, Battle::SYNC_OPEN_FORM_BATTLE_RESULT, base::handler(this, &GemScene::ending));
+  Bus::add(this, battle::TickSuperManTimeManager::kSuperTimeWord, base::handler(this, &GemScene::dropWord));
+  Bus::add(this, hazards::AISpecialmanager::SYNC_JOKER_ANGRY, base::handler(this, &GemScene::turnRed));
   core::TickManager::instance().addEventListener(base::handler(this, &GemScene::tick));
   frame().add(base::handler(this, &GemScene::follow));
 }
@@ -109,8 +113,7 @@ void GemScene::follow() {
   isOver_ = isOver;
   if (picking_ == battle_->powers.isKnockingHammer()) return;
   picking_ = !picking_;
-  touch_->pickCell(
-      picking_ ? [this](board::Cell cell) { battle_->powers.knock(cell); } : std::function<void(board::Cell)>());
+  touch_->pickCell(picking_ ? [this](board::Cell cell) { strike(cell); } : std::function<void(board::Cell)>());
 }
 
 void GemScene::showFlight(const base::Value& value) {
@@ -127,6 +130,30 @@ void GemScene::showFlight(const base::Value& value) {
 void GemScene::showHit(const base::Value& hit) {
   constexpr std::uint32_t kRed = 0xFF0000;
   common::raiseNumber(above_, int(hit.at(0).integer()), {hit.at(1).real(), hit.at(2).real()}, kRed);
+}
+
+void GemScene::dropWord() { BattleSpecialUtil::wordDropOntoScreenEffect(scope_, BattleSpecialUtil::SuperTime, {}); }
+
+void GemScene::turnRed() { BattleSpecialUtil::playColorMaskOnScene(scope_, 0xFF0000, 0.5); }
+
+// The blow falls when the hammer does.
+void GemScene::strike(board::Cell cell) {
+  if (!battle_->powers.knock(cell)) return;
+  media::SoundManager::getInstance().playBGSCached("bgs_cell_hammer");
+  base::Point at = board::GemCoord::getStandLocFromCoord(cell) + base::Point{-15, 20};
+  resources::createSimpleAnimationMovie(
+      scope_, resources::KNOCK_HAMMER_SPINE_MOVIE_RES_ID, [this, at](const Ref<platform::SkeletonAnimation>& hammer) {
+        if (!hammer) return;
+        hammer->setPosition(at.x, at.y);
+        above_->addChild(hammer);
+        core::Util::callFunctionDelay(
+            scope_,
+            [hammer] {
+              BattleSpecialUtil::shakeScreen();
+              hammer->removeFromParent(true);
+            },
+            battle::Powers::kBlow);
+      });
 }
 
 void GemScene::flash() { BattleSpecialUtil::playColorMaskOnScene(scope_, 0xFFFFFF); }

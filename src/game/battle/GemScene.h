@@ -26,6 +26,9 @@ class GemScene : public scenes::Scene {
   void showFlight(const base::Value& flight);
   void showHit(const base::Value& hit);
   void flash();
+  void dropWord();
+  void turnRed();
+  void strike(board::Cell cell);
   void ending(const base::Value& result);
   void leave(battleui::Exit exit);
   void giveUp();

@@ -4,6 +4,7 @@
 #include "engine/media/PhysicsPicture.h"
 #include "engine/resources/AssetTables.h"
 #include "engine/resources/ScreenAtlases.h"
+#include "platform/display/Particles.h"
 
 namespace battleview {
 namespace {
@@ -101,6 +102,43 @@ void ModelBackBoardView::throwFragments() {
         core::PhysicsSpecialManager::instance().addBomb(
             base::Scope::program(), pieces, {}, [burst] { burst->removeFromParent(true); });
       });
+}
+
+void StarModelGemView::onCreate() {
+  View::onCreate();
+  setTouchable(false);
+  constexpr base::Point kCorner{25, 15};  // of the gem
+  constexpr std::uint32_t kFirstBottle = 17, kSparkle = 2;
+  setPosition(kCorner.x, kCorner.y);
+  resources::DataIconStatisResource.getSingleData(
+      scope_, kFirstBottle + std::uint32_t(star_->starNum - 1), [this](const Ref<media::BitmapData>* picture) {
+        if (!picture) return;
+        auto bottle = make<media::Bitmap>(*picture);
+        bottle->setPosition(-bottle->width() / 2, -bottle->height() / 2);
+        addChildAt(bottle, 0);
+      });
+  resources::DataParticleEffectResource.getSingleData(
+      scope_, kSparkle, [this](const resources::ParticleEffect* effect) {
+        if (!effect) return;
+        auto sparkle = make<platform::ParticleSystem>(effect->texture, effect->definition);
+        sparkle->setEmitterY(15);
+        sparkle->start();
+        platform::AnimationClock::add(sparkle.get());
+        addChild(sparkle);
+      });
+  rounds_ = make<RoundsView>();
+  rounds_->setPosition(-6, -6);
+  addChild(rounds_);
+  frame().add(base::handler(this, &StarModelGemView::follow));
+  follow();
+}
+
+void StarModelGemView::follow() {
+  if (star_->roundsLeft() == shown_) return;
+  shown_ = star_->roundsLeft();
+  if (shown_ <= 0) return removeFromParent(true);
+  rounds_->show(shown_);
+  input::DisplayUtil::bounceDisplayObject(this);
 }
 
 }  // namespace battleview

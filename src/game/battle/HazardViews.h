@@ -2,6 +2,7 @@
 // What lies under gems and what sits on them: back boards with their rounds, demons and mirages with theirs.
 #include "engine/forms/View.h"
 #include "engine/media/Bitmap.h"
+#include "rules/battle/JudgeStarManager.h"
 #include "rules/hazards/BackBoardManager.h"
 #include "rules/hazards/InfluenzaAndMirageManager.h"
 
@@ -33,6 +34,19 @@ class ModelBackBoardView : public forms::View {
   base::Ref<media::Bitmap> picture_;
   base::Ref<RoundsView> rounds_;
   int lastHp_ = 0;
+};
+
+// The bottle on a gem, with the rounds in which it can still be won.
+class StarModelGemView : public forms::View {
+ public:
+  explicit StarModelGemView(base::Ref<battle::StarModel> star) : star_(std::move(star)) {}
+  void onCreate() override;
+
+ private:
+  void follow();
+  base::Ref<battle::StarModel> star_;
+  base::Ref<RoundsView> rounds_;
+  int shown_ = -1;
 };
 
 }  // namespace battleview

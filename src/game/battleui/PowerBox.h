@@ -25,6 +25,7 @@ class PowerBox : public forms::View {
       : battle_(battle), drawing_(drawing), row_(row), locked_(locked) {}
   void onCreate() override;
   base::Point middle() const;
+  Power power() const { return row_.power; }
 
   // Told when the power has begun.
   std::function<void(PowerBox&)> used;

@@ -121,7 +121,7 @@ void UIBattleMain::buildGauges() {
 void UIBattleMain::buildBoxes() {
   auto add = [this](const PowerBox::Row& row, bool locked) {
     auto box = make<PowerBox>(battle_, drawing_, row, locked);
-    box->used = [this](PowerBox& used) { flyToGems(used); };
+    box->used = [this](PowerBox& used) { showPower(used); };
     box->lacking = [this](int item) { buy(item); };
     addChild(box);
   };
@@ -237,7 +237,9 @@ void UIBattleMain::addStar(const base::Value& value) {
       });
 }
 
-void UIBattleMain::flyToGems(PowerBox& box) {
+void UIBattleMain::showPower(PowerBox& box) {
+  if (box.power() == Powers::Freezer) return common::BattleSpecialUtil::doClockView(scope_, {});
+  if (box.power() != Powers::Catalyzer && box.power() != Powers::CellGenerator) return;
   media::SoundManager::getInstance().playBGSCached("bgs_cell_generator");
   for (const auto& gem : battle_.powers.targets())
     common::fly(

@@ -40,7 +40,7 @@ class UIBattleMain : public forms::View {
   void hearWish(const base::Value& wish);
   void hearWishOver(const base::Value& wish);
   void addStar(const base::Value& star);
-  void flyToGems(PowerBox& box);
+  void showPower(PowerBox& box);
   void useBottle();
   void buy(int item);
 
