@@ -1,5 +1,8 @@
 #include "game/common/Carousel.h"
 
+#include <cmath>
+#include <limits>
+
 #include "engine/media/SoundManager.h"
 
 namespace common {

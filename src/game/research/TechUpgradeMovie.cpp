@@ -1,5 +1,7 @@
 #include "game/research/TechUpgradeMovie.h"
 
+#include <algorithm>
+
 #include "engine/core/Util.h"
 #include "game/common/HeartFlowerViewSpine.h"
 #include "game/research/CellLevelUpBoard.h"

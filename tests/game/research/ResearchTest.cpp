@@ -1,7 +1,11 @@
 #include "Forms.h"
+#include "engine/config/Config.h"
 #include "game/research/FormTech.h"
 #include "game/research/TechUpgradeMovie.h"
 #include "rules/profile/Codes.h"
+#include "rules/profile/Progress.h"
+#include "rules/shop/Purchase.h"
+#include "rules/tables/ShopDataManger.h"
 
 using forms::Layer, forms::Layers;
 using research::FormTech, research::TechUpgradeMovie;
@@ -24,4 +28,41 @@ TEST_F(Research, EndsAtAnyMoment) {
       {"without a picture", rise(profile::TechConst::TECH_INDEX_PSI_ENERGY), stop},
   });
   EXPECT_EQ(over, begun);
+}
+
+TEST_F(Research, OffersTheSmallestPackThatGivesMoreThanIsMissing) {
+  using profile::Player;
+  config::Config::RES_ROOT = "./";
+  put("xml/xmlfile/TechXml/techLine_0.xml",
+      "<T type='0' maxLevel='2'><l level='0' gold_required='1000'/><l level='1' gold_required='6000'/></T>");
+  auto& goods = tables::ShopDataManger::GAME_ITEM_INFO_DETAILS;
+  goods.assign(26, {.moneyType = tables::ShopData::Diamonds, .price = "1"});
+  for (int i = 0; i < 5; ++i) goods[std::size_t(20 + i)].count = 1000 * (i + 1);
+  int offered = -1;
+  shop::counter().ask = [&](int goodsID, const std::string&, auto, auto no) { offered = goodsID, no(); };
+  struct Case {
+    const char* what;
+    int gold, level;
+    std::size_t rows;
+    int pack;
+  } cases[] = {
+      {"less than a pack", 1, -1, 26, 20}, {"as much as one", 0, -1, 26, 21}, {"more than all", 0, 0, 26, 24},
+      {"a short table", 0, 0, 25, 20},     {"enough", 1000, -1, 26, -1},      {"the top level", 0, 1, 26, -1},
+  };
+  for (const auto& c : cases) {
+    Player::getInstance();
+    Player::setGold(c.gold), Player::setDiamond(5);
+    profile::Progress::setTechLevel(0, c.level);
+    goods.resize(c.rows, goods[0]);
+    offered = -1;
+    auto box = base::make<research::TechBox>(0, research::TechBox::Warrior);
+    run(100);
+    box->upgradeTech(true);
+    EXPECT_EQ(offered, c.pack) << c.what;
+    box->dispose();
+    Player::destroy();
+  }
+  shop::counter() = {};
+  tables::ShopDataManger::recycle();
+  tables::DataTechLine::instance().dispose();
 }
