@@ -81,6 +81,10 @@ inline ScreenAtlas FormBattleInfoResourceManager{
     "gemui_vexel/formBattleInfo/formBattleInfo", "",
     "ask, bg, blue, yellow, purple, glay, exit, play, tips, IconChallengeScore, IconChallengeScoreBack, "
     "exit_Zi*, play_Zi*"};
+inline ScreenAtlas FormStageOpenLimitResourceManager{
+    "gemui_vexel/formstageopenlimit/FormStageOpenLimit", "",
+    "bgFrame, bg2, bgBox, iconVersus, iconChallenge, iconUnlock, iconMo, gou, btnUnLockBack, btnClose, "
+    "wordTitle*, wordUnlock*, WordStage0*, WordStage1*, WordStage2*, WordStage3*, WordStage4*"};
 inline ScreenAtlas FormChoiceDiffcultResourceManager{
     "gemui_vexel/formchoicediffcult/FormChoiceDifficut", "",
     "bgwuzi, bigManBg, bitManLightBg, btnClose, easybg, essyLightBg, selected*, confirm*, bgWord*, "

@@ -5,6 +5,7 @@
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
 #include "game/common/AssetsManager.h"
+#include "game/menu/FormStageOpenLimit.h"
 #include "game/menu/HudMenuMain.h"
 #include "rules/battle/Career.h"
 #include "rules/profile/Progress.h"
@@ -91,6 +92,10 @@ void PageStageSelect::onBoxesClicked(int stage) {
   auto tell = forms::RaiseTipsManager::addRaiseTips;
   if (stage >= StageBox::kPlayable) return void(tell(Text::TEXT_STAGE_LOCKED_TIPS_2));
   if (!Progress::isStageOpen(stage)) return void(tell(Text::TEXT_STAGE_LOCKED_TIPS));
+  if (Progress::getStageOpenIndex() < stage)
+    return FormStageOpenLimit::show(stage, [this, stage, life = base::Life(scope_)] {
+      if (!life.over()) stages_[std::size_t(stage)]->doOpenStageEffect();
+    });
   common::AssetsManager::preloadStageSpineAnimationTexture(base::Scope::program(), stage, -1, [] {});
   menu_.openLevels(stage);
 }

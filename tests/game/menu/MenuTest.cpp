@@ -1,7 +1,9 @@
 #include "Account.h"
 #include "Forms.h"
 #include "game/menu/FormChoiceDiffcult.h"
-#include "rules/profile/Player.h"
+#include "game/menu/FormStageOpenLimit.h"
+#include "rules/profile/Challenge.h"
+#include "rules/profile/Progress.h"
 
 using namespace menu;
 using profile::Player;
@@ -12,6 +14,7 @@ struct Menu : Forms {
     install();
   }
   void TearDown() override {
+    Player::destroy();
     Player::onlineUserData = nullptr;
     Forms::TearDown();
   }
@@ -21,6 +24,8 @@ TEST_F(Menu, EndAtAnyMoment) {
   endAtAnyMoment({
       {"difficulty", [] { FormChoiceDiffcult::show(false, nullptr); },
        [] { FormChoiceDiffcult::getExistInstance()->dispose(); }},
+      {"stage limit", [] { FormStageOpenLimit::show(1, [] {}); },
+       [] { FormStageOpenLimit::getExistInstance()->dispose(); }},
   });
 }
 
@@ -39,4 +44,38 @@ TEST_F(Menu, AnAccountPlaysOnceItsDifficultyIsStored) {
   run(700);
   EXPECT_EQ(log, "1 ");
   EXPECT_EQ(account->curDifficultyMode(), 1);
+}
+
+TEST_F(Menu, AStageOpensForAnyOfThreeConditions) {
+  struct Case {
+    const char* what;
+    int diamonds, challenges;
+    const char *taps, *then;  // what is tapped, one after another
+    int diamondsLeft;
+    const char* log;
+  };
+  for (const Case& c : {
+           Case{"enough challenges", 100, 15, "box1", "", 100, "open "},
+           Case{"enough challenges make the price idle", 100, 15, "box2", "btnYes", 100, ""},
+           Case{"the price, to the last diamond", 60, 0, "box2", "btnYes", 0, "open "},
+           Case{"too few diamonds", 59, 14, "box2", "btnYes", 59, ""},
+           Case{"nothing done", 100, 14, "btnUnLockBack", "", 100, ""},
+       }) {
+    SCOPED_TRACE(c.what);
+    log.clear();
+    Player::clearLocal();
+    Player::getInstance();
+    Player::setDiamond(c.diamonds);
+    profile::Challenge::set(0, profile::Challenge::CountTotal, c.challenges);
+    FormStageOpenLimit::show(1, [this] { note("open"); });
+    run(700);
+    tap(c.taps);
+    if (*c.then && find(stage, c.then)) tap(c.then);
+    run(1000);
+    EXPECT_EQ(log, c.log);
+    EXPECT_EQ(Player::diamond(), c.diamondsLeft);
+    EXPECT_EQ(profile::Progress::getStageOpenIndex(), *c.log ? 1 : 0);
+    if (auto* form = FormStageOpenLimit::getExistInstance()) form->dispose();
+    Player::destroy();
+  }
 }

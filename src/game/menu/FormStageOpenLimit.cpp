@@ -1,0 +1,114 @@
+#include "game/menu/FormStageOpenLimit.h"
+
+#include "engine/forms/FormConfirm.h"
+#include "engine/forms/RaiseTipsManager.h"
+#include "engine/texts/Text.h"
+#include "rules/profile/Challenge.h"
+#include "rules/profile/Progress.h"
+#include "rules/profile/Shown.h"
+#include "rules/profile/Statistics.h"
+#include "rules/profile/Versus.h"
+#include "rules/shop/Purchase.h"
+
+namespace menu {
+
+using profile::Player, profile::Progress;
+using texts::Text;
+
+const FormStageOpenLimit::Need FormStageOpenLimit::STAGE_OPEN_LIMIT_INFO_ARR[] = {
+    {0, 0, 0}, {5, 15, 60}, {15, 30, 60}, {30, 60, 60}, {50, 100, 60}};
+
+void FormStageOpenLimit::build() {
+  std::string number = std::to_string(stage_);
+  for (const char* picture : {"bgFrame", "bg2", "wordTitle"}) drawing_.picture(*this, picture);
+  drawing_.in("stage-" + number).picture(*this, "WordStage" + number);
+  addCount(
+      0, "iconVersus", Text::TEXT_FORM_STAGE_LIMIT_PVP, need().versus, profile::Versus::getPVPBattleCountTotal(),
+      scenes::Page::Versus);
+  addCount(
+      1, "iconChallenge", Text::TEXT_FORM_STAGE_LIMIT_VS, need().challenges,
+      profile::Challenge::getVSChallengeCountTotal(0), scenes::Page::Challenges);
+  addPrice();
+  drawing_.field(*this, "tips", Text::TEXT_FORM_STAGE_LIMIT_TIPS);
+  bind(drawing_.group(*this, {"btnUnLockBack", "wordUnlock"}), [this] { onBtnUnLock(); });
+  bind(drawing_.picture(*this, "btnClose"), [this] { close(); });
+}
+
+FormStageOpenLimit::Box FormStageOpenLimit::addBox(int number, const char* icon, const std::string& text, int need) {
+  auto drawing = drawing_.of("box" + std::to_string(number));
+  auto box = drawing.group(*this, {"bgBox", icon});
+  box->name = "box" + std::to_string(number);
+  drawing.field(*box, "content-" + std::to_string(number), texts::fill(text, {{"[%count%]", need}}));
+  return box;
+}
+
+// Enough of them open the stage; too few are a way to more.
+void FormStageOpenLimit::addCount(
+    int number, const char* icon, const std::string& text, int need, int have, scenes::Page page) {
+  auto box = addBox(number, icon, text, need);
+  auto drawing = drawing_.of(box->name);
+  drawing.field(*box, "state-" + std::to_string(number), fmt::format("{}/{}", std::min(have, need), need));
+  bool complete = have >= need;
+  if (complete) drawing.picture(*box, "gou");
+  complete_ |= complete;
+  auto lead = [page] { scenes::ask(scenes::services().openPage, Text::TEXT_COMING_SOON, page, -1); };
+  bind(
+      box, [=, this] { complete ? openStage() : close(lead); }, input::Press::Fade);
+}
+
+void FormStageOpenLimit::addPrice() {
+  auto box = addBox(2, "iconUnlock", Text::TEXT_FORM_STAGE_LIMIT_OTHER, need().diamonds);
+  drawing_.picture(*box, "iconMo");
+  drawing_.field(*box, "state-2", std::to_string(need().diamonds));
+  if (!complete_)
+    return bind(
+        box, [this] { onBtnOtherClick(); }, input::Press::Fade);
+  constexpr std::uint32_t kOff = 0x8C8C8C;
+  media::VexelUtil::tint(*box, kOff);
+  box->setTouchable(false);
+}
+
+void FormStageOpenLimit::onBtnUnLock() {
+  complete_ ? openStage() : void(forms::RaiseTipsManager::addRaiseTips(Text::TEXT_FORM_STAGE_UNLOCK_TIPS));
+}
+
+void FormStageOpenLimit::onBtnOtherClick() {
+  std::string question = texts::fill(Text::TEXT_FORM_STAGE_LIMIT_OTHER, {{"[%count%]", need().diamonds}});
+  forms::FormConfirm::show(question, {.yes = [this, life = base::Life(scope_)] {
+                             if (!life.over() && !closing()) findDiamonds();
+                           }});
+}
+
+void FormStageOpenLimit::findDiamonds() {
+  bool enough = Player::diamond() >= need().diamonds;
+  if (enough) return pay();
+  if (!shop::counter().recharge) return profile::shown().toast(Text::TEXT_DIAMOND_NOT_ENOUGH);
+  shop::counter().recharge([this, life = base::Life(scope_)] {
+    if (!life.over() && Player::diamond() >= need().diamonds) pay();
+  });
+}
+
+// Price and stage change hands together.
+void FormStageOpenLimit::pay() {
+  auto change = [stage = stage_, price = need().diamonds] {
+    Player::addDiamond(-price);
+    profile::Statistics::addElixirConsumeStatis(price);
+    Progress::setStageOpenIndex(stage);
+  };
+  Player::deal(scope_, change, [this](bool made) {
+    if (!made) return;
+    profile::shown().flyCost(profile::Shown::DiamondPrice, need().diamonds);
+    drawing_.of("box2").picture(*this, "gou");
+    openStage();
+  });
+}
+
+void FormStageOpenLimit::openStage() {
+  if (Progress::getStageOpenIndex() < stage_) Progress::setStageOpenIndex(stage_);
+  close([opened = opened_] {
+    forms::RaiseTipsManager::addRaiseTips(Text::TEXT_FORM_STAGE_OPEN_SUCCESS);
+    opened();
+  });
+}
+
+}  // namespace menu

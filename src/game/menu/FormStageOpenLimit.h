@@ -1,0 +1,39 @@
+#pragma once
+// A stage that has been reached stays shut until one of three conditions is met: versus battles, challenges, diamonds.
+#include "engine/forms/Window.h"
+#include "engine/resources/ScreenAtlases.h"
+#include "game/scenes/Services.h"
+
+namespace menu {
+
+class FormStageOpenLimit : public forms::Window<FormStageOpenLimit> {
+ public:
+  static auto& art() { return resources::FormStageOpenLimitResourceManager; }
+  // `opened` once the stage is open and the form has gone.
+  FormStageOpenLimit(int stage, std::function<void()> opened)
+      : Window("FormStageOpenLimit"), stage_(stage), opened_(std::move(opened)) {}
+
+ private:
+  struct Need {
+    int versus, challenges, diamonds;
+  };
+  static const Need STAGE_OPEN_LIMIT_INFO_ARR[];
+  const Need& need() const { return STAGE_OPEN_LIMIT_INFO_ARR[stage_]; }
+
+  void build() override;
+  using Box = base::Ref<media::Sprite>;
+  Box addBox(int number, const char* icon, const std::string& text, int need);
+  void addCount(int number, const char* icon, const std::string& text, int need, int have, scenes::Page page);
+  void addPrice();
+  void onBtnUnLock();
+  void onBtnOtherClick();
+  void findDiamonds();
+  void pay();
+  void openStage();
+
+  const int stage_;
+  const std::function<void()> opened_;
+  bool complete_ = false;  // one of the counts
+};
+
+}  // namespace menu
