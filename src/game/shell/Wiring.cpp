@@ -170,6 +170,7 @@ void wire() {
 
 void unwire() {
   profile::Player::destroy();
+  scenes::playerLeft().clear();
   forms::SceneTransForm::clear();
   forms::RaiseTipsManager::clear();
   forms::SimpleTipsManager::clear();
