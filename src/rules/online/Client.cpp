@@ -1,0 +1,242 @@
+#include "rules/online/Client.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <numeric>
+#include <random>
+#include <stdexcept>
+
+#include "base/Log.h"
+#include "base/Numbers.h"
+#include "base/Random.h"
+#include "engine/config/ConfigDynamic.h"
+#include "engine/core/TimeUtil.h"
+#include "platform/data/Json.h"
+#include "platform/files/Request.h"
+#include "rules/profile/Calendar.h"
+
+namespace online {
+namespace {
+
+using base::Value;
+using core::TimeUtil::getCurLocalTimeSecond;
+
+base::Ref<Client> client;
+
+void overTheNet(const Request& request, const Fields& fields, Client::Answered answered) {
+  const std::string& service = config::ConfigDynamic::GAME_SERVICE_URL;
+  if (!isPrivate(service)) throw std::invalid_argument("the game service has no address that begins with https");
+  platform::Request::start(
+      base::Scope::program(), service + std::string(request.path),
+      [request, answered = std::move(answered)](const platform::Answer& answer) {
+        if (!answer.good) base::log("{}: {}", request.path, answer.error);
+        answered(answer.good ? std::optional(std::string(base::asText(answer.body))) : std::nullopt);
+      },
+      {.fields = fields, .post = !(request.flags & Plain), .idleTimeout = request.patience});
+}
+
+// From the system's own source: nobody else can have the same one.
+std::string uniqueNumber() {
+  std::random_device source;
+  return fmt::format("{:08x}{:08x}{:08x}{:08x}", source(), source(), source(), source());
+}
+
+}  // namespace
+
+struct Client::Sending {
+  Request request;
+  Fields fields;
+  Outcome told;
+  int session;
+  int count = 0;           // 1 with the first failure, one more with each resend that fails
+  std::int64_t begun = 0;  // s, local: of the present attempt
+};
+
+Client& Client::getInstance() {
+  if (!client) client = base::make<Client>(overTheNet);
+  return *client;
+}
+void Client::destroy() { client = nullptr; }
+
+void Client::onCreate() {
+  EventSource::onCreate();
+  heartbeat_.fired().add({scope_, [this] { heartbeat(); }});
+  networkTesting();
+}
+
+void Client::requestConfig(int errorCountLimit, int retryLimit, double retryTime) {
+  errorLimit_ = errorCountLimit, retryLimit_ = retryLimit;
+  resends_.setPeriod(retryTime);
+}
+void Client::heartbeatConfig(double time, bool autoLogout) {
+  heartbeat_.setPeriod(time);
+  heartbeatLogsOut_ = autoLogout;
+}
+
+// --- sending ---
+
+void Client::ask(const Request& request, const Values& values, Answer answer) {
+  begin(request, values, [answer](int code, const Value& reply, const Sending&) { answer(code, reply); });
+}
+
+void Client::askWithList(const Request& request, const Value& data, Answer answer) {
+  auto text = platform::writeJson(data);
+  if (!text) return answer(REQUEST_RESULT_INTERNAL_ERROR, {});
+  ask(request, {*text}, answer);
+}
+
+void Client::begin(const Request& request, const Values& values, Outcome told) {
+  auto sending = std::make_shared<Sending>(Sending{request, {}, std::move(told), session_.number});
+  Fields& fields = sending->fields;
+  auto value = values.begin();
+  for (std::string_view name : words(request.fields)) {
+    if (name == "*") {
+      fields.emplace_back("account_id", std::to_string(session_.account));
+      fields.emplace_back("login_token", session_.token);
+    } else if (const Value& next = *value++; next) {
+      fields.emplace_back(name, next.text());
+    }
+  }
+  if (!(request.flags & Plain)) fields.emplace_back("sign", sign(fields));
+  if (request.flags & Once) fields.emplace_back("_request", uniqueNumber());
+  sendRequest(sending);
+}
+
+void Client::sendRequest(const std::shared_ptr<Sending>& sending) {
+  Fields fields = sending->fields;
+  fields.emplace_back("_random", base::numberText(base::Random::views().next()));
+  sending->begun = getCurLocalTimeSecond();
+  auto answered = [this, life = base::Life(scope_), sending](const std::optional<std::string>& body) {
+    if (life.over()) return;
+    body ? read(sending, *body) : handleRequestError(sending);
+  };
+  try {
+    line(sending->request, fields, answered);
+  } catch (const std::exception& error) {
+    base::log("{}: {}", sending->request.path, error.what());
+    finish(*sending, REQUEST_RESULT_INTERNAL_ERROR, {});  // it would fail again
+  }
+}
+
+// --- answers ---
+
+void Client::read(const std::shared_ptr<Sending>& sending, const std::string& body) {
+  if (sending->request.flags & Plain) return finish(*sending, REQUEST_RESULT_SUCCESS, body);
+  auto text = xxteaDecode(body);
+  if (!text) {
+    base::log("{}: the answer is not enciphered with the game's key", sending->request.path);
+    return handleRequestError(sending);
+  }
+  auto reply = platform::parseJson(*text);
+  if (reply) errors_ = 0;
+  std::string result = reply ? (*reply)["result"].text() : "";
+  base::log("{}: {}, {} bytes", sending->request.path, result, text->size());
+  if (!reply || !*reply) return finish(*sending, REQUEST_RESULT_SERVER_ERROR, {});
+  if (result == "SUCCESS") return finish(*sending, REQUEST_RESULT_SUCCESS, *reply);
+  if (result != "TOKEN_ERROR") return finish(*sending, REQUEST_RESULT_LOGIC_ERROR, *reply);
+  finish(*sending, REQUEST_RESULT_TOKEN_ERROR, *reply);
+  autoLogout(*sending);
+}
+
+void Client::finish(const Sending& sending, int code, const Value& reply) {
+  base::guarded("answer of the service", [&] { sending.told(code, reply, sending); });
+}
+
+void Client::handleRequestError(const std::shared_ptr<Sending>& sending) {
+  int flags = sending->request.flags;
+  bool resentTooOften = sending->count && ++sending->count > retryLimit_;
+  if (resentTooOften || (flags & ErrorCount && ++errors_ > errorLimit_)) {
+    finish(*sending, REQUEST_RESULT_NETWORK_ERROR, {});
+    return autoLogout(*sending);
+  }
+  if (!(flags & Retry)) return finish(*sending, REQUEST_RESULT_NETWORK_ERROR, {});
+  sending->count = std::max(sending->count, 1);
+  resends_.add([this, sending] { sendRequest(sending); });
+}
+
+// --- session ---
+
+// What an ended session has left behind never ends the next one.
+void Client::autoLogout(const Sending& sending) {
+  if (!(sending.request.flags & AutoLogout) || !isLogin() || sending.session != session_.number) return;
+  forgetSession();
+  loggedOut_.send();
+}
+
+void Client::forgetSession() {
+  session_ = {.number = session_.number + 1};
+  heartbeat_.stop();
+}
+
+void Client::signIn(const Request& request, const Values& values, Answer answer) {
+  begin(request, values, [this, answer](int code, const Value& reply, const Sending& sending) {
+    auto account = std::uint32_t(reply["account_info"]["id"].integer());
+    std::string token = reply["game_info"]["login_token"].text();
+    if (code > 0 && account && !token.empty()) {
+      session_ = {account, token, session_.number + 1};
+      syncTime(sending.begun, reply["game_info"]["login_time"].integer());
+      heartbeat_.start();
+    }
+    answer(code, reply);
+  });
+}
+
+void Client::registerAccount(
+    const std::string& username, const std::string& password, const std::string& email, const std::string& nickname,
+    const std::string& inviteCode, Answer answer) {
+  signIn(kRegister, {username, email, nickname, password, platform_, clientType_, inviteCode}, answer);
+}
+void Client::autologin(
+    const std::string& username, const std::string& password, const std::string& email, const std::string& nickname,
+    const std::string& inviteCode, Answer answer) {
+  signIn(kAutologin, {username, email, nickname, password, platform_, clientType_, inviteCode}, answer);
+}
+void Client::login(const std::string& username, const std::string& password, Answer answer) {
+  signIn(kLogin, {username, password, clientType_}, answer);
+}
+
+void Client::logout(Answer answer) {
+  begin(kLogout, {}, [this, answer](int code, const Value& reply, const Sending& sending) {
+    if (code == REQUEST_RESULT_TOKEN_ERROR) code = REQUEST_RESULT_SUCCESS;
+    if (code > 0 && sending.session == session_.number) forgetSession();
+    answer(code, reply);
+  });
+}
+
+void Client::saveAccountInfo(std::optional<std::string> email, std::optional<std::string> nickname, Answer answer) {
+  ask(kSaveAccountInfo, {email ? Value(*email) : Value(), nickname ? Value(*nickname) : Value()}, answer);
+}
+
+// --- heartbeat and clock ---
+
+void Client::networkTesting() {
+  begin(kTime, {}, [this](int code, const Value&, const Sending&) { network_ = code > 0; });
+}
+
+void Client::heartbeat() {
+  beat(heartbeatLogsOut_ ? kCheckOnline : kHeartbeat, [](int) {});
+}
+void Client::checkOnline(std::function<void(int code)> answer) { beat(kCheckOnline, std::move(answer)); }
+
+void Client::beat(const Request& request, std::function<void(int code)> answer) {
+  begin(request, {getCurLocalTimeSecond()}, [this, answer](int code, const Value& reply, const Sending& sending) {
+    if (code > 0) {
+      syncTime(sending.begun, reply["server_time"].integer());
+      std::int64_t news = reply["app_event_flag"].integer();
+      if (news == 1) send(CLIENT_EVENT_APP_PLACARD);
+      if (news == 2) send(CLIENT_EVENT_APP_CLIENT_PUSH);
+    }
+    answer(code);
+  });
+}
+
+// The service read its clock half an exchange after the start; the average of ten smooths that.
+void Client::syncTime(std::int64_t start, std::int64_t serverTime) {
+  if (serverTime <= 0) return;
+  transits_[measured_++ % std::size(transits_)] = double(getCurLocalTimeSecond() - start) / 2;
+  double average = std::accumulate(std::begin(transits_), std::end(transits_), 0.) / double(std::size(transits_));
+  profile::Calendar::setServerOffset(base::cut<std::int64_t>(double(serverTime) - (average + double(start))));
+}
+
+}  // namespace online

@@ -1,0 +1,178 @@
+#pragma once
+// The game's side of its service: signs, sends and resends, reads the answers, keeps the session and the service's
+// clock. Every call answers once, with a code and the reply; an answer names who hears it:
+//
+//   Client::getInstance().getMesssage2List(0, 0, 0, 99, Client::MAIL_LIST_TYPE_UNREAD, {scope_, [this](int code,
+//       const base::Value& reply) { … }});
+#include <functional>
+#include <memory>
+#include <optional>
+
+#include "base/EventSource.h"
+#include "rules/online/Requests.h"
+#include "rules/online/Resends.h"
+#include "rules/online/Wire.h"
+
+namespace online {
+
+class Client : public base::EventSource {
+ public:
+  static constexpr int REQUEST_RESULT_SUCCESS = 1, REQUEST_RESULT_TOKEN_ERROR = -1, REQUEST_RESULT_LOGIC_ERROR = -2,
+                       REQUEST_RESULT_SERVER_ERROR = -3, REQUEST_RESULT_NETWORK_ERROR = -4,
+                       REQUEST_RESULT_INTERNAL_ERROR = -5;
+  enum MailFlag { MAIL_FLAG_NONE = 0, MAIL_FLAG_READ = 1, MAIL_FLAG_DOWNLOAD = 2, MAIL_FLAG_ADJUNCT = 4 };
+  enum MailList { MAIL_LIST_TYPE_NORMAL = 0, MAIL_LIST_TYPE_UNREAD = 2 };
+  enum MessageType { SYSTEM = 1, LETTER = 2, PROGRAM = 16 };
+  // Heard on the client: there is something new.
+  static constexpr const char *CLIENT_EVENT_APP_PLACARD = "client_event_app_placard",
+                              *CLIENT_EVENT_APP_CLIENT_PUSH = "client_event_app_client_push";
+
+  using Answer = base::Handler<int, const base::Value&>;
+  // The one door out of the game: answers the body, or nothing when none came. Tests put a service there.
+  using Answered = std::function<void(std::optional<std::string> body)>;
+  using Line = std::function<void(const Request& request, const Fields& fields, Answered answered)>;
+
+  explicit Client(Line line) : line(std::move(line)) {}
+  static Client& getInstance();  // the game's own; tests make several
+  static void destroy();
+  void onCreate() override;
+  Line line;
+
+  // --- settings ---
+  void initClient(std::uint32_t platform, std::uint32_t clientType) { platform_ = platform, clientType_ = clientType; }
+  void requestConfig(int errorCountLimit, int retryLimit, double retryTime);
+  void heartbeatConfig(double time, bool autoLogout);
+  base::Signal<>& loggedOut() { return loggedOut_; }  // by the service or a lost line, not by the player
+
+  // --- session ---
+  struct Session {
+    std::uint32_t account = 0;  // 0: signed out
+    std::string token;
+    int number = 0;  // tells two sessions of one account apart
+  };
+  const Session& session() const { return session_; }
+  bool isLogin() const { return session_.account > 0; }
+  std::uint32_t accountID() const { return session_.account; }
+  void forgetSession();  // without a word to the service
+
+  bool initialized() const { return network_.has_value(); }  // the first test of the network has ended
+  bool networkConnected() const { return network_.value_or(false); }
+
+  // --- accounts ---
+  void registerAccount(
+      const std::string& username, const std::string& password, const std::string& email, const std::string& nickname,
+      const std::string& inviteCode, Answer answer);
+  void autologin(
+      const std::string& username, const std::string& password, const std::string& email, const std::string& nickname,
+      const std::string& inviteCode, Answer answer);
+  void login(const std::string& username, const std::string& password, Answer answer);
+  void logout(Answer answer);  // a session that the service has ended already counts as logged out
+  void checkOnline(std::function<void(int code)> answer);
+  void getAccountRand(Answer answer) { ask(kAccountRand, {}, answer); }
+  void getAccountInfo(Answer answer) { ask(kAccountInfo, {}, answer); }
+  void saveAccountInfo(std::optional<std::string> email, std::optional<std::string> nickname, Answer answer);
+  void dailySignIn(int year, int month, int day, Answer answer) { ask(kDailySignIn, {year, month, day}, answer); }
+  void getDailySignIn(int year, int month, Answer answer) { ask(kGetDailySignIn, {year, month}, answer); }
+
+  // --- invitations and awards; ids are lists with commas ---
+  void getInviteCode(Answer answer) { ask(kInviteCode, {}, answer); }
+  void getInviteAwardsInfo(Answer answer) { ask(kInviteAwardsInfo, {}, answer); }
+  void gainInviteAwards(const std::string& ids, Answer answer) { ask(kGainInviteAwards, {ids}, answer); }
+  void getAwards(std::uint32_t type, Answer answer) { ask(kGetAwards, {type}, answer); }
+  void gainAwards(const std::string& ids, Answer answer) { ask(kGainAwards, {ids}, answer); }
+
+  // --- friends' letters, news, mail ---
+  void sendMesssage(
+      std::uint32_t receiver, const std::string& name, std::uint32_t type, const std::string& message, Answer answer) {
+    ask(kSendMessage, {receiver, name, type, message}, answer);
+  }
+  void receiveMesssage(std::uint32_t type, std::uint32_t offset, int count, Answer answer) {
+    ask(kReceiveMessage, {type, offset, count}, answer);
+  }
+  void deleteMesssage(std::uint32_t message, Answer answer) { ask(kDeleteMessage, {message}, answer); }
+  void getBroadcastList(int type, int subType, std::uint32_t offset, int count, std::uint32_t flag, Answer answer) {
+    ask(kBroadcastList, {type, subType, offset, count, flag}, answer);
+  }
+  void getBroadcastInfo(std::uint32_t message, Answer answer) { ask(kBroadcastInfo, {message}, answer); }
+  void saveBroadcastFlag(std::uint32_t message, std::uint32_t flag, Answer answer) {
+    ask(kBroadcastFlag, {message, flag}, answer);
+  }
+  void getMesssage2List(int type, int subType, std::uint32_t offset, int count, std::uint32_t flag, Answer answer) {
+    ask(kMailList, {type, subType, offset, count, flag}, answer);
+  }
+  void getMesssage2Info(std::uint32_t message, Answer answer) { ask(kMailInfo, {message}, answer); }
+  void saveFlagMesssage2(std::uint32_t message, std::uint32_t flag, Answer answer) {
+    ask(kMailFlag, {message, flag}, answer);
+  }
+  void deleteMesssage2(std::uint32_t message, Answer answer) { ask(kDeleteMail, {message}, answer); }
+  void sendMesssage2(
+      const std::string& receivers, int type, int subType, const std::string& topic, const std::string& adjunct,
+      const std::string& message, std::uint32_t flag, Answer answer) {
+    ask(kSendMail, {receivers, type, subType, topic, adjunct, message, flag}, answer);
+  }
+
+  // --- gifts ---
+  void sendGifting(const std::string& receiver, const std::string& gift, Answer answer) {
+    ask(kSendGift, {receiver, gift}, answer);
+  }
+  void gainGifting(std::uint32_t gift, Answer answer) { ask(kGainGift, {gift}, answer); }
+  void handselGifting(const std::string& gifts, Answer answer) { ask(kHandselGift, {gifts}, answer); }
+  void cancelGifting(std::uint32_t gift, Answer answer) { ask(kCancelGift, {gift}, answer); }
+  void getGiftListGifting(Answer answer) { ask(kGiftList, {}, answer); }
+  void getReceiveListGifting(Answer answer) { ask(kReceivedGifts, {}, answer); }
+
+  // --- profile and score boards; data are records of texts, by key ---
+  void saveData(int key, const std::string& value, Answer answer) { ask(kSaveData, {key, value}, answer); }
+  void saveDataList(const base::Value& data, Answer answer) { askWithList(kSaveDataList, data, answer); }
+  void loadData(const std::string& keys, Answer answer) { ask(kLoadData, {keys}, answer); }
+  void saveNumeric(int key, const std::string& value, Answer answer) { ask(kSaveNumeric, {key, value}, answer); }
+  void saveNumericList(const base::Value& data, Answer answer) { askWithList(kSaveNumericList, data, answer); }
+  void loadNumeric(const std::string& keys, Answer answer) { ask(kLoadNumeric, {keys}, answer); }
+  void getRanking(int key, int index, int offset, int count, Answer answer) {
+    ask(kRanking, {key, index, offset, count}, answer);
+  }
+  void getRankingUser(int key, int index, int count, Answer answer) { ask(kRankingUser, {key, index, count}, answer); }
+  void getRankingUserList(int key, int index, const std::string& users, Answer answer) {
+    ask(kRankingUserList, {key, index, users}, answer);
+  }
+
+  void saveLog(int type, int subType, int number = 0, const std::string& text = "", Answer answer = {}) {
+    ask(kSaveLog, {type, subType, session_.account, number, text}, answer);
+  }
+  void getProfileItem(const std::string& item, Answer answer) { ask(kProfileItem, {item}, answer); }
+
+  // Any row with its values, without account and token. A value of none leaves its field out.
+  using Values = std::vector<base::Value>;
+  void ask(const Request& request, const Values& values, Answer answer);
+
+ private:
+  struct Sending;
+  using Outcome = std::function<void(int code, const base::Value& reply, const Sending& sending)>;
+  void begin(const Request& request, const Values& values, Outcome told);
+  void askWithList(const Request& request, const base::Value& data, Answer answer);
+  void sendRequest(const std::shared_ptr<Sending>& sending);
+  void read(const std::shared_ptr<Sending>& sending, const std::string& body);
+  void handleRequestError(const std::shared_ptr<Sending>& sending);
+  void finish(const Sending& sending, int code, const base::Value& reply);
+
+  void signIn(const Request& request, const Values& values, Answer answer);
+  void autoLogout(const Sending& sending);
+  void networkTesting();
+  void heartbeat();
+  void beat(const Request& request, std::function<void(int code)> answer);
+  void syncTime(std::int64_t start, std::int64_t serverTime);
+
+  std::uint32_t platform_ = 0, clientType_ = 0;
+  Session session_;
+  std::optional<bool> network_;
+  int errorLimit_ = 5, retryLimit_ = 5, errors_ = 0;
+  Resends resends_{1000};
+  platform::RepeatingTimer heartbeat_{60000};
+  bool heartbeatLogsOut_ = false;
+  base::Signal<> loggedOut_;
+  double transits_[10] = {};  // s, half of each measured exchange
+  std::size_t measured_ = 0;
+  base::Scope scope_;
+};
+
+}  // namespace online

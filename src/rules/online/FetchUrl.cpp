@@ -1,0 +1,50 @@
+#include "rules/online/FetchUrl.h"
+
+#include "base/Log.h"
+#include "base/Random.h"
+#include "platform/data/Json.h"
+
+namespace online {
+
+using base::Value;
+
+static std::unique_ptr<FetchUrl> fetcher;
+
+FetchUrl& FetchUrl::getInstance() {
+  if (!fetcher) fetcher = std::make_unique<FetchUrl>();
+  return *fetcher;
+}
+void FetchUrl::destroy() { fetcher = nullptr; }
+
+void FetchUrl::request(const std::string& url, const Options& options, Answer answer) {
+  attempt(url, options, std::move(answer), -1);
+}
+
+void FetchUrl::attempt(const std::string& url, const Options& options, Answer answer, int failedResends) {
+  constexpr int kRetryLimit = 10;
+  fetchUrl(url, options, [=, this, life = base::Life(scope_)](const std::optional<Value>& value) {
+    if (life.over()) return;
+    if (value || failedResends == kRetryLimit) return answer(value.has_value(), value.value_or(Value()));
+    resends_.add([=, this] { attempt(url, options, answer, failedResends + 1); });
+  });
+}
+
+void fetchUrl(
+    const std::string& url, const FetchUrl::Options& options, std::function<void(std::optional<Value>)> answer) {
+  Fields fields = options.fields.value_or(Fields());
+  if (options.fields) fields.emplace_back("_random", base::numberText(base::Random::views().next()));
+  auto read = [answer, json = options.json](const platform::Answer& reply) {
+    if (!reply.good) return answer({});
+    answer(json ? platform::parseJson(base::asText(reply.body)) : Value(base::asText(reply.body)));
+  };
+  try {
+    platform::Request::start(
+        base::Scope::program(), url, read,
+        {.fields = std::move(fields), .post = options.post, .idleTimeout = options.timeout});
+  } catch (const std::exception& error) {
+    base::log("Send request error: {}", error.what());
+    answer({});
+  }
+}
+
+}  // namespace online

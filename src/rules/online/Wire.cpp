@@ -1,0 +1,67 @@
+#include "rules/online/Wire.h"
+
+#include <algorithm>
+
+#include "engine/core/Base64.h"
+#include "engine/core/XXTEA.h"
+#include "platform/data/Archive.h"
+#include "platform/data/Text.h"
+
+namespace online {
+
+std::vector<std::string_view> words(std::string_view text, char gap) {
+  std::vector<std::string_view> all;
+  while (!text.empty()) {
+    std::string_view word = text.substr(0, text.find(gap));
+    if (!word.empty()) all.push_back(word);
+    text.remove_prefix(std::min(text.size(), word.size() + 1));
+  }
+  return all;
+}
+
+std::string sign(const Fields& fields) {
+  std::string text;
+  for (const auto& [name, value] : fields) text += value;
+  return platform::md5(text.append(core::GameKey));
+}
+
+const std::string& field(const Fields& fields, std::string_view name) {
+  static const std::string none;
+  auto found = std::ranges::find(fields, name, &Fields::value_type::first);
+  return found == fields.end() ? none : found->second;
+}
+
+Fields readForm(std::string_view body) {
+  Fields fields;
+  for (std::string_view pair : words(body, '&')) {
+    std::size_t end = std::min(pair.find('='), pair.size());
+    fields.emplace_back(
+        platform::formDecode(pair.substr(0, end)), platform::formDecode(pair.substr(std::min(end + 1, pair.size()))));
+  }
+  return fields;
+}
+
+std::string xxteaEncode(std::string_view text, std::string_view key) {
+  return core::Base64::encodeByteArray(core::XXTEA::encrypt(platform::deflateZlib(base::asBytes(text)), key));
+}
+
+std::optional<std::string> xxteaDecode(std::string_view text, std::string_view key) {
+  constexpr std::size_t kLargest = 16u << 20;
+  auto packed = core::XXTEA::decrypt(core::Base64::decodeToByteArray(text), key);
+  auto plain = packed ? platform::inflateZlib(*packed, kLargest) : std::nullopt;
+  if (!plain) return std::nullopt;
+  return std::string(base::asText(*plain));
+}
+
+bool isPrivate(std::string_view address) {
+  constexpr std::string_view kSecure = "https://", kOpen = "http://";
+  if (address.starts_with(kSecure)) return true;
+  if (!address.starts_with(kOpen)) return false;
+  std::string_view host = address.substr(kOpen.size());
+  host = host.substr(0, host.find_first_of("/?#"));
+  if (host.find('@') != host.npos) return false;  // the host stands behind it
+  if (std::size_t port = host.rfind(':'); port != host.npos && !host.ends_with(']')) host = host.substr(0, port);
+  return host == "127.0.0.1" || host == "localhost" || host == "[::1]";
+}
+
+}  // namespace online

@@ -1,0 +1,27 @@
+#pragma once
+// How requests and their answers travel: a signed form there, an enciphered JSON object back. Both sides of it.
+#include <optional>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "base/Value.h"
+#include "engine/core/GameKey.h"
+
+namespace online {
+
+using Fields = std::vector<std::pair<std::string, std::string>>;
+
+std::vector<std::string_view> words(std::string_view text, char gap = ' ');  // without empty ones
+std::string sign(const Fields& fields);                                      // over their values, in this order
+const std::string& field(const Fields& fields, std::string_view name);       // "" when absent
+Fields readForm(std::string_view body);
+
+// Text → zlib → XXTEA → Base64, and back. Nothing when any step fails.
+std::string xxteaEncode(std::string_view text, std::string_view key = core::GameKey);
+std::optional<std::string> xxteaDecode(std::string_view text, std::string_view key = core::GameKey);
+
+// Passwords and tokens travel only where nobody on the way can read them: over https, or within this machine.
+bool isPrivate(std::string_view address);
+
+}  // namespace online

@@ -1,0 +1,208 @@
+#include "rules/online/Client.h"
+
+#include <cstdlib>
+
+#include "Sandbox.h"
+#include "Server.h"
+#include "platform/data/Json.h"
+#include "platform/data/Text.h"
+#include "platform/loop/Loop.h"
+#include "rules/online/FetchUrl.h"
+#include "rules/profile/Calendar.h"
+
+using namespace online;
+using base::Value;
+
+namespace {
+
+// A service played by the test: it sees what goes out, and answers when it likes.
+struct ClientTest : Sandbox {
+  struct Sent {
+    Request request;
+    Fields fields;
+    Client::Answered answer;
+    const std::string& operator[](const char* name) const { return field(fields, name); }
+    void reply(const char* json) const { answer(xxteaEncode(json)); }
+  };
+  void SetUp() override {
+    Sandbox::SetUp();
+    client = base::make<Client>([this](const Request& request, const Fields& fields, const Client::Answered& answer) {
+      sent.push_back({request, fields, answer});
+    });
+    client->initClient(10, 2);
+    client->loggedOut().add({scope, [this] { told += "out "; }});
+    sent.clear();  // the test of the network
+  }
+  void TearDown() override {
+    profile::Calendar::setServerOffset(0);
+    Sandbox::TearDown();
+  }
+  Client::Answer note() {
+    return {scope, [this](int code, const Value& reply) { told += std::to_string(code) + reply["x"].text() + ' '; }};
+  }
+  void signIn() {
+    client->login("anna", "secret", note());
+    sent.back().reply(
+        R"({"result":"SUCCESS","account_info":{"id":7},"game_info":{"login_token":"t","login_time":1000}})");
+    sent.clear(), told.clear();
+  }
+  void seconds(int count) {
+    for (int i = 0; i < count * 10; ++i) platform::Loop::turn(100);
+  }
+  void loseAll() {  // what goes out from now on
+    client->line = [this](const Request& request, const Fields& fields, const Client::Answered& answer) {
+      sent.push_back({request, fields, answer});
+      answer({});
+    };
+  }
+
+  base::Scope scope;
+  base::Ref<Client> client;
+  std::vector<Sent> sent;
+  std::string told;
+};
+
+}  // namespace
+
+TEST_F(ClientTest, FormsAreSignedOverTheirValues) {
+  auto signature = [](std::string text) { return platform::md5(text.append(core::GameKey)); };
+  client->registerAccount("anna", "secret", "", "", "", {});
+  EXPECT_EQ(sent[0]["sign"], signature("annasecret102"));
+  client->saveLog(1, 2);
+  EXPECT_EQ(sent[1]["sign"], signature("1200"));
+  signIn();
+  client->saveAccountInfo({}, "Anna B", {});
+  EXPECT_EQ(sent[0]["sign"], signature("7tAnna B"));
+  EXPECT_EQ(sent[0].fields.size(), 5u);  // without an e-mail, with the number of this sending
+  client->saveDataList(Value::record({{"1", Value(client)}}), note());
+  EXPECT_EQ(told, "-5 ");
+  EXPECT_EQ(sent.size(), 1u);
+  EXPECT_EQ(readForm("a=1+%C3%A4&b=&&c")[0].second, "1 ä");
+}
+
+TEST_F(ClientTest, EveryReplyHasItsCode) {
+  signIn();
+  const std::pair<const char*, const char*> cases[] = {
+      {R"({"result":"SUCCESS","x":"a"})", "1a "},
+      {R"({"result":"success","x":"b"})", "-2b "},
+      {R"({"x":"c"})", "-2c "},
+      {"[1]", "-2 "},
+      {"null", "-3 "},
+      {"<html>", "-3 "},
+      {R"({"result":"TOKEN_ERROR","x":"d"})", "-1d out "}};
+  for (auto [reply, expected] : cases) {
+    told.clear();
+    client->loadData("1", note());
+    sent.back().reply(reply);
+    EXPECT_EQ(told, expected) << reply;
+  }
+  EXPECT_FALSE(client->isLogin());
+  client->loadData("1", note());
+  sent.back().answer(R"({"result":"SUCCESS"})");  // in the clear: as if nobody had answered
+  EXPECT_EQ(told, "-1d out ");
+}
+
+TEST_F(ClientTest, WhatFindsNoAnswerGoesOutSixTimes) {
+  signIn();
+  loseAll();
+  client->loadData("1", note());
+  seconds(4);
+  EXPECT_EQ(sent.size(), 5u);
+  EXPECT_EQ(told, "");
+  seconds(60);
+  EXPECT_EQ(sent.size(), 6u);
+  EXPECT_EQ(told, "-4 out ");
+  EXPECT_EQ(sent[0]["sign"], sent[5]["sign"]);
+  EXPECT_NE(sent[0]["_random"], sent[5]["_random"]);
+}
+
+TEST_F(ClientTest, SavesEndTheSessionWithTheSixthFailureInARow) {
+  signIn();
+  loseAll();
+  for (int i = 0; i < 5; ++i) client->saveData(1, "5", note());
+  EXPECT_EQ(told, "-4 -4 -4 -4 -4 ");
+  client->saveData(1, "5", note()), client->saveData(1, "5", note());
+  EXPECT_EQ(told, "-4 -4 -4 -4 -4 -4 out -4 ");
+}
+
+TEST_F(ClientTest, AnEndedSessionLeavesTheNextOneAlone) {
+  signIn();
+  client->loadData("1", note());
+  ClientTest::Sent old = sent[0];
+  client->forgetSession();
+  signIn();
+  old.reply(R"({"result":"TOKEN_ERROR"})");
+  EXPECT_EQ(told, "-1 ");
+  EXPECT_TRUE(client->isLogin());
+
+  client->logout(note());
+  sent.back().reply(R"({"result":"TOKEN_ERROR"})");  // it had ended already
+  EXPECT_EQ(told, "-1 1 ");
+  EXPECT_FALSE(client->isLogin());
+}
+
+TEST_F(ClientTest, ASignInWithoutATokenIsNone) {
+  client->login("anna", "secret", note());
+  sent[0].reply(R"({"result":"SUCCESS","account_info":{"id":7}})");
+  EXPECT_EQ(told, "1 ");
+  EXPECT_FALSE(client->isLogin());
+}
+
+TEST_F(ClientTest, TheServicesClockIsKnownHoweverWrongTheDevicesIs) {
+  platform::Clock::setWall(100'000);
+  client->login("anna", "secret", note());
+  seconds(2);
+  sent[0].reply(R"({"result":"SUCCESS","account_info":{"id":7},"game_info":{"login_token":"t","login_time":1000}})");
+  EXPECT_EQ(profile::Calendar::getServerTime(), 102 + 899);  // 1000 - 100.1, cut
+
+  // The answer to a heartbeat that went out again is measured from its last sending.
+  client->heartbeatConfig(60000, true);
+  seconds(60);
+  ASSERT_EQ(sent.size(), 2u);
+  sent[1].answer({});
+  seconds(1);
+  ASSERT_EQ(sent.size(), 3u);
+  std::string heard;
+  client->addListener(Client::CLIENT_EVENT_APP_CLIENT_PUSH, {scope, [&](const Value&) { heard += "push"; }});
+  sent[2].reply(R"({"result":"SUCCESS","client_time":1,"server_time":50000,"app_event_flag":2})");
+  EXPECT_NEAR(double(profile::Calendar::getServerTime()), 50000, 1);
+  EXPECT_EQ(heard, "push");
+}
+
+TEST_F(ClientTest, PasswordsTravelOnlyInPrivate) {
+  const std::pair<const char*, bool> cases[] = {
+      {"https://game.example", true},
+      {"http://127.0.0.1:8765", true},
+      {"http://localhost/x", true},
+      {"http://[::1]:80", true},
+      {"http://game.example", false},
+      {"http://127.0.0.1.example", false},
+      {"http://localhost:x@example", false},
+      {"", false},
+      {"./file", false}};
+  for (auto [address, expected] : cases) EXPECT_EQ(isPrivate(address), expected) << address;
+}
+
+TEST_F(ClientTest, PlainRequestsGoOutTwelveTimes) {
+  Server server;
+  server.put("/json", R"({"a":1})");
+  server.put("/page", "<html>");
+  int answers = 0;
+  auto fetch = [&](const char* path, bool expected) {
+    FetchUrl::getInstance().request(server.url + path, {}, {scope, [&, expected](bool good, const Value& value) {
+                                                              ++answers;
+                                                              EXPECT_EQ(good, expected);
+                                                              EXPECT_EQ(value["a"].integer(), expected);
+                                                            }});
+  };
+  fetch("/json", true);
+  turnUntil([&] { return answers == 1; });
+  fetch("/page", false);
+  for (int resend = 0; resend < 11; ++resend) {
+    for (int i = 0; i < 30; ++i) platform::Request::deliver(), usleep(1000);
+    EXPECT_EQ(answers, 1);
+    platform::Loop::turn(1000);
+  }
+  turnUntil([&] { return answers == 2; });
+  FetchUrl::destroy();
+}
