@@ -59,6 +59,7 @@ base::Ref<platform::DisplayObject> FormBase::make(const UINode& node) {
         info->fontColor, info->bold);
     field->setAlign(info->hAlign);
     field->setVerticalAlign(info->vAlign);
+    field->setShrink(true);
     object = field;
   } else if (auto* info = std::get_if<media::UIScale9BitmapInfo>(&node.info)) {
     if (auto picture = getBitmapDataFromResource(info->resourceName))

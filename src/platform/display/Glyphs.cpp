@@ -48,8 +48,8 @@ class FreeTypeFace : public Typeface {
 };
 
 struct Page {
-  base::Ref<TextureRoot> root;
-  Picture picture{kPageSize, kPageSize};
+  std::shared_ptr<Picture> picture = std::make_shared<Picture>(kPageSize, kPageSize);  // the root's own
+  base::Ref<TextureRoot> root = base::make<TextureRoot>(TextureRoot::Pixels(picture));
   bool stale = false;  // has letters that the device lacks
   int x = 1, y = 1, row = 0;
 };
@@ -135,10 +135,7 @@ Glyph placed(const Coverage& letter) {
     if (page.x + letter.width + 1 > kPageSize) page.x = 1, page.y += page.row + 1, page.row = 0;
     return page.y + letter.height + 1 <= kPageSize;
   };
-  if (pages.empty() || !fits(pages.back())) {
-    pages.emplace_back();
-    pages.back().root = base::make<TextureRoot>(pages.back().picture);
-  }
+  if (pages.empty() || !fits(pages.back())) pages.emplace_back();
   Page& page = pages.back();
   Glyph glyph{
       page.root.get(),
@@ -146,7 +143,7 @@ Glyph placed(const Coverage& letter) {
       {double(letter.left), double(letter.top), double(letter.width), double(letter.height)}};
   for (int y = 0; y < letter.height; ++y)
     for (int x = 0; x < letter.width; ++x)
-      page.picture.pixels[std::size_t((page.y + y) * kPageSize + page.x + x)] =
+      page.picture->pixels[std::size_t((page.y + y) * kPageSize + page.x + x)] =
           letter.shades[std::size_t(y * letter.width + x)] * 0x01010101u;
   page.x += letter.width + 1;
   page.row = std::max(page.row, letter.height);

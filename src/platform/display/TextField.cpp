@@ -7,6 +7,7 @@
 #include "platform/data/Text.h"
 #include "platform/display/Glyphs.h"
 #include "platform/display/Painter.h"
+#include "platform/display/Typesetter.h"
 #include "platform/files/Files.h"
 
 namespace platform {
@@ -18,11 +19,6 @@ std::map<std::string, base::Ref<Font>>& fonts() {
 }
 base::Ref<Font> systemFont;
 int registrations = 0;
-
-constexpr double kStep = 1.18;  // from line to line, in heights of the letters
-
-// Sizes also come from files and from the game's news.
-double sane(double size) { return std::clamp(size, 1., 400.); }
 
 std::vector<std::string> words(const std::string& text) {
   std::vector<std::string> result;
@@ -65,81 +61,6 @@ base::Ref<Font> read(const Xml& description, const std::string& folder) {
   return font;
 }
 
-struct Piece {  // of a text, in one style
-  std::u32string text;
-  std::uint32_t colour;
-  double size;  // in parts of the field's
-  bool bold, underlined;
-};
-
-std::u32string entity(std::string_view name) {
-  if (name == "lt") return U"<";
-  if (name == "gt") return U">";
-  if (name == "amp") return U"&";
-  if (name == "quot") return U"\"";
-  if (name == "apos") return U"'";
-  if (name == "nbsp") return U"\u00a0";
-  if (name.starts_with('#')) {
-    bool hexadecimal = name.size() > 1 && (name[1] == 'x' || name[1] == 'X');
-    long code = std::strtol(std::string(name.substr(hexadecimal ? 2 : 1)).c_str(), nullptr, hexadecimal ? 16 : 10);
-    if (code > 0 && code < 0x110000) return {char32_t(code)};
-  }
-  return U"";
-}
-
-// Colour, size, bold, underline and line breaks; every other mark is left out, its text stays.
-std::vector<Piece> readHtml(std::string_view html, const Piece& plain, double nominalSize) {
-  std::vector<Piece> pieces, open{plain};
-  std::string run;
-  auto flush = [&] {
-    if (run.empty()) return;
-    pieces.push_back(open.back());
-    pieces.back().text = codePoints(run);
-    run.clear();
-  };
-  for (std::size_t i = 0; i < html.size();) {
-    if (html[i] == '&') {
-      std::size_t end = html.find(';', i);
-      if (end != html.npos && end - i < 10) {
-        run += utf8(entity(html.substr(i + 1, end - i - 1)));
-        i = end + 1;
-        continue;
-      }
-    } else if (html[i] == '<') {
-      std::size_t end = std::min(html.find('>', i), html.size());
-      std::string tag(html.substr(i + 1, end - i - 1));
-      for (char& c : tag) c = char(std::tolower(static_cast<unsigned char>(c)));
-      std::string name = tag.substr(0, tag.find_first_of(" /", 1));
-      auto attribute = [&](const char* key) {
-        std::size_t at = tag.find(std::string(key) + "=");
-        if (at == tag.npos) return std::string();
-        at += std::char_traits<char>::length(key) + 1;
-        char quote = at < tag.size() ? tag[at] : ' ';
-        bool quoted = quote == '"' || quote == '\'';
-        return tag.substr(at + quoted, tag.find(quoted ? quote : ' ', at + 1) - at - quoted);
-      };
-      flush();
-      if (name == "br" || name == "/p")
-        run = "\n";
-      else if (name == "b" || name == "u" || name == "font") {
-        Piece inner = open.back();
-        inner.bold |= name == "b";
-        inner.underlined |= name == "u";
-        if (std::string colour = attribute("color"); !colour.empty()) inner.colour = colourNumber(colour);
-        if (double size = std::atof(attribute("size").c_str()); size > 0) inner.size = sane(size) / nominalSize;
-        open.push_back(inner);
-      } else if ((name == "/b" || name == "/u" || name == "/font") && open.size() > 1) {
-        open.pop_back();
-      }
-      i = end + 1;
-      continue;
-    }
-    run += html[i++];
-  }
-  flush();
-  return pieces;
-}
-
 }  // namespace
 
 base::Ref<Font> Font::registerFont(const Xml& description, const std::string& folder) {
@@ -154,7 +75,9 @@ Font* Font::find(const std::string& name) {
 }
 
 void Font::unregister(const std::string& name) {
-  if (fonts().erase(name)) ++registrations;
+  if (!fonts().erase(name)) return;
+  ++registrations;
+  forgetGlyphs();  // else letters of all languages seen so far stay
 }
 
 void Font::unregisterAll() {
@@ -186,6 +109,8 @@ TextField::TextField(
       colour_(colour),
       bold_(bold) {}
 
+TextField::~TextField() = default;
+
 void TextField::setText(std::string text) {
   if (!html_ && text == text_) return;
   text_ = std::move(text), html_ = false;
@@ -209,165 +134,110 @@ double TextField::usedSize() const { return layout().size; }
 
 base::Rect TextField::ownBounds() const { return {0, 0, width_, autoHeight_ ? textHeight() : height_}; }
 
+void TextField::change() { layout_ = nullptr; }
+
 void TextField::dispose() {
   text_.clear();
   change();
   DisplayObject::dispose();
 }
 
-const TextField::Layout& TextField::layout() const {
+const TextLayout& TextField::layout() const {
   if (layout_ && layout_->registrations == registrations) return *layout_;
-  layout_ = std::make_unique<Layout>();
-  Layout& layout = *layout_;
+  layout_ = std::make_unique<TextLayout>();
+  TextLayout& layout = *layout_;
   layout.registrations = registrations;
   layout.font = Font::find(font_);
   if (!layout.font) layout.font = Font::system();
   if (!layout.font || text_.empty()) return layout;
-  constexpr double kSmallest = 6;
-  double size = sane(size_ == kOwnSize ? layout.font->size : size_);
-  set(size, layout);
+  constexpr double kSmallest = 6, kTwoLines = 2.2;
+  double size = saneSize(size_ == kOwnSize ? layout.font->size : size_);
+  bool breaksWords = !shrink_ && (autoHeight_ || height_ >= size * layout.font->scale * kTwoLines);
+  Typesetter setter(*layout.font, {width_, height_, autoHeight_, breaksWords, align_, verticalAlign_});
+  auto text = pieces(*layout.font);
+  setter.set(text, size, layout);
   while (shrink_ && size > kSmallest && (layout.width > width_ || (!autoHeight_ && layout.height > height_ + 2)))
-    set(--size, layout);
+    setter.set(text, --size, layout);
   return layout;
 }
 
-void TextField::set(double nominalSize, Layout& layout) const {
-  Font& font = *layout.font;
-  layout.letters.clear();
-  layout.underlines.clear();
-  layout.size = nominalSize;
-  Piece plain{{}, colour_, 1, bold_, false};
-  std::vector<Piece> pieces;
-  if (html_) {
-    pieces = readHtml(text_, plain, sane(size_ == kOwnSize ? font.size : size_));
-  } else {
-    pieces.push_back(plain);
-    pieces.back().text = codePoints(text_);
-  }
+std::vector<TextPiece> TextField::pieces(const Font& font) const {
+  TextPiece plain{{}, colour_, 1, bold_, false};
+  if (html_) return readHtml(text_, plain, saneSize(size_ == kOwnSize ? font.size : size_));
+  plain.text = codePoints(text_);
+  return {plain};
+}
 
-  struct Line {
-    std::size_t first = 0;
-    double width = 0, size = 0;
-  };
-  std::vector<Line> lines{{}};
-  double pen = 0, full = nominalSize * font.scale;
-  auto breakLine = [&] {
-    lines.back().size = std::max(lines.back().size, full * (lines.back().size ? 0 : 1));
-    lines.push_back({layout.letters.size(), 0, 0});
-    pen = 0;
-  };
-  auto faceOf = [&](char32_t c) -> std::pair<std::shared_ptr<Typeface>, unsigned> {
-    for (auto& face : font.faces)
-      if (unsigned glyph = face->glyph(c)) return {face, glyph};
-    Font* system = Font::system();
-    for (std::size_t i = 0; system && i < system->faces.size(); ++i)
-      if (unsigned glyph = system->faces[i]->glyph(c)) return {system->faces[i], glyph};
-    return {font.faces[0], 0};
-  };
-  for (const Piece& piece : pieces) {
-    double size = full * piece.size;
-    auto widthOf = [&](const std::u32string& word) {
-      double width = 0;
-      for (char32_t c : word) {
-        auto [face, glyph] = faceOf(c);
-        width += face->advance(glyph) * size;
-      }
-      return width;
-    };
-    std::u32string_view rest = piece.text;
-    while (true) {
-      std::size_t end = std::min(rest.find_first_of(U"\r\n"), rest.size());
-      for (const std::u32string& word : breakable(rest.substr(0, end))) {
-        bool blank = isBlank(word[0]);
-        if (!blank && pen > 0 && pen + widthOf(word) > width_ + 0.5) breakLine();
-        if (blank && pen == 0 && lines.size() > 1) continue;  // no line begins with what parted it
-        double start = pen;
-        for (char32_t c : word) {
-          auto [face, glyph] = faceOf(c);
-          if (!blank) layout.letters.push_back({face, glyph, pen, 0, size, piece.colour, piece.bold});
-          pen += face->advance(glyph) * size;
-        }
-        if (piece.underlined)
-          layout.underlines.push_back({{start, double(lines.size() - 1), pen - start, size}, piece.colour});
-        if (!blank) lines.back().width = pen;
-        lines.back().size = std::max(lines.back().size, size);
-      }
-      if (end == rest.size()) break;
-      breakLine();
-      rest.remove_prefix(end + (rest.substr(end, 2) == U"\r\n" ? 2 : 1));
-    }
-  }
-  if (lines.back().size == 0) lines.back().size = full;
+namespace {
 
-  layout.width = layout.height = 0;
-  for (const Line& line : lines) layout.width = std::max(layout.width, line.width), layout.height += line.size * kStep;
-  double box = autoHeight_ ? layout.height : height_;
-  double top = verticalAlign_ == VerticalAlign::Top      ? 0
-               : verticalAlign_ == VerticalAlign::Bottom ? box - layout.height
-                                                         : (box - layout.height) / 2;
-  std::vector<base::Point> starts;
-  for (std::size_t i = 0; i < lines.size(); ++i) {
-    const Line& line = lines[i];
-    double x = align_ == Align::Left ? 0 : align_ == Align::Right ? width_ - line.width : (width_ - line.width) / 2;
-    double baseline = top + line.size * 0.94;  // the middle of capital letters lies in the middle of the line
-    std::size_t end = i + 1 < lines.size() ? lines[i + 1].first : layout.letters.size();
-    for (std::size_t k = line.first; k < end; ++k) layout.letters[k].x += x, layout.letters[k].y = baseline;
-    starts.push_back({x, baseline});
-    top += line.size * kStep;
-  }
-  for (auto& [area, colour] : layout.underlines) {
-    base::Point start = starts[std::size_t(area.y)];
-    area = {start.x + area.x, start.y + area.height * 0.1, area.width, std::max(1., area.height * 0.07)};
+using Letter = TextLayout::Letter;
+
+// Letters are made for few sizes, so that a text that grows does not fill the pages.
+double rasterFor(double device) {
+  static constexpr double kSteps[] = {0.5, 0.75, 1, 1.25, 1.5, 2, 2.5, 3, 4, 6};
+  double raster = kSteps[0];
+  for (double step : kSteps)
+    if (raster < device * 0.97) raster = step;
+  return raster;
+}
+
+struct Layer {  // of all letters in one look
+  GlyphLook look;
+  std::function<double(const Letter&)> line;  // its width; below 0: none at this letter
+  std::function<std::uint32_t(const Letter&)> colour;
+  double alpha = 1;
+};
+
+void drawLetters(Painter& painter, const std::vector<Letter>& all, const Layer& layer) {
+  double raster = rasterFor(painter.scale());
+  for (const Letter& letter : all) {
+    double line = layer.line(letter);
+    if (line < 0) continue;
+    int size = std::max(1, int(letter.size * raster + 0.5));
+    Glyph glyph = glyphPicture(letter.face, letter.glyph, size, layer.look, line * raster, letter.bold);
+    if (!glyph.page) continue;
+    base::Rect area{
+        letter.x + glyph.area.x / raster, letter.y + glyph.area.y / raster, glyph.area.width / raster,
+        glyph.area.height / raster};
+    painter.quad(*glyph.page, glyph.source, area, layer.colour(letter), layer.alpha);
   }
 }
 
+Layer shadeOf(const Glow& glow) {
+  constexpr double kCrisp = 8;  // from this strength on a glow is an outline
+  return {
+      glow.strength >= kCrisp ? GlyphLook::Line : GlyphLook::Soft, [&](const Letter&) { return glow.blur; },
+      [&](const Letter&) { return glow.colour; }, glow.alpha};
+}
+
+Layer outlineOf(const Font& font) {
+  auto line = [&](const Letter& letter) {
+    bool plain = std::find(font.plain.begin(), font.plain.end(), letter.colour) != font.plain.end();
+    return plain ? -1 : letter.size * font.line / 2;
+  };
+  return {GlyphLook::Line, line, [&](const Letter&) { return font.ink; }};
+}
+
+}  // namespace
+
+std::uint32_t TextField::drawn(std::uint32_t colour) const {
+  for (auto& [code, own] : layout_->font->colours)
+    if (code == colour) colour = own;
+  auto part = [&](int shift) { return (colour >> shift & 255) * (tint_ >> shift & 255) / 255 << shift; };
+  return tint_ == 0xFFFFFF ? colour : part(16) | part(8) | part(0);
+}
+
+// All lines and shades lie beneath all letters.
 void TextField::draw(Painter& painter) {
-  const Layout& set = layout();
+  const TextLayout& set = layout();
   if (set.letters.empty()) return;
-  const Font& font = *set.font;
-  // Letters are made for few sizes, so that a text that grows does not fill the pages.
-  static constexpr double steps[] = {0.5, 0.75, 1, 1.25, 1.5, 2, 2.5, 3, 4, 6};
-  double device = painter.scale(), scale = steps[0];
-  for (double step : steps)
-    if (scale < device * 0.97) scale = step;
-  auto drawn = [&](std::uint32_t colour) {
-    for (auto& [code, own] : font.colours)
-      if (code == colour) colour = own;
-    auto part = [&](int shift) { return (colour >> shift & 255) * (tint_ >> shift & 255) / 255 << shift; };
-    return tint_ == 0xFFFFFF ? colour : part(16) | part(8) | part(0);
-  };
-  auto letters = [&](GlyphLook look, auto&& lineOf, auto&& colourOf, double alpha) {
-    for (const Letter& letter : set.letters) {
-      double line = lineOf(letter);
-      if (line < 0) continue;
-      int size = std::max(1, int(letter.size * scale + 0.5));
-      Glyph glyph = glyphPicture(letter.face, letter.glyph, size, look, line * scale, letter.bold);
-      if (!glyph.page) continue;
-      painter.quad(
-          *glyph.page, glyph.source,
-          {letter.x + glyph.area.x / scale, letter.y + glyph.area.y / scale, glyph.area.width / scale,
-           glyph.area.height / scale},
-          colourOf(letter), alpha);
-    }
-  };
-  // All lines and shades lie beneath all letters.
-  if (const auto& shade = glow()) {
-    constexpr double kCrisp = 8;  // from this strength on a glow is an outline
-    letters(
-        shade->strength >= kCrisp ? GlyphLook::Line : GlyphLook::Soft, [&](const Letter&) { return shade->blur; },
-        [&](const Letter&) { return shade->colour; }, shade->alpha);
-  } else if (font.line > 0) {
-    letters(
-        GlyphLook::Line,
-        [&](const Letter& letter) {
-          bool plain = std::find(font.plain.begin(), font.plain.end(), letter.colour) != font.plain.end();
-          return plain ? -1 : letter.size * font.line / 2;
-        },
-        [&](const Letter&) { return font.ink; }, 1);
-  }
-  letters(
-      GlyphLook::Fill, [](const Letter&) { return 0.; }, [&](const Letter& letter) { return drawn(letter.colour); }, 1);
-  for (auto& [area, colour] : set.underlines) painter.rect(area, drawn(colour), 1);
+  if (glow())
+    drawLetters(painter, set.letters, shadeOf(*glow()));
+  else if (set.font->line > 0)
+    drawLetters(painter, set.letters, outlineOf(*set.font));
+  auto colour = [this](const Letter& letter) { return drawn(letter.colour); };
+  drawLetters(painter, set.letters, {GlyphLook::Fill, [](const Letter&) { return 0.; }, colour});
+  for (auto& [area, underlined] : set.underlines) painter.rect(area, drawn(underlined), 1);
 }
 
 }  // namespace platform

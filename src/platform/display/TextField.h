@@ -1,6 +1,6 @@
 #pragma once
 // Text in a box. Fonts are typefaces drawn at the device's resolution; a name that nobody registered means the system
-// font, which also serves characters that a font lacks.
+// font, which also serves characters that a font lacks. What no typeface has is left out.
 #include <vector>
 
 #include "platform/data/Xml.h"
@@ -12,6 +12,8 @@ enum class Align { Left, Center, Right };
 enum class VerticalAlign { Top, Center, Bottom };
 
 class Typeface;
+struct TextLayout;
+struct TextPiece;
 
 // How a font sets its letters. The description:
 //   <font><info face="StageTxtFnt" size="48"/>
@@ -48,6 +50,7 @@ class TextField : public DisplayObject {
   TextField(
       double width, double height, std::string text = "", std::string font = "Verdana", double size = 12,
       std::uint32_t colour = 0, bool bold = false);
+  ~TextField() override;
 
   const std::string& text() const { return text_; }
   void setText(std::string text);
@@ -59,7 +62,7 @@ class TextField : public DisplayObject {
   void setBold(bool bold);
   void setAlign(Align align);  // both centred by default
   void setVerticalAlign(VerticalAlign align);
-  void setShrink(bool shrink);          // the size falls until the text fits the box
+  void setShrink(bool shrink);          // the size falls until the text fits the box; else long words may break
   void setAutoHeight(bool autoHeight);  // the box takes the height of its text
   void setBox(double width, double height);
 
@@ -74,23 +77,10 @@ class TextField : public DisplayObject {
   void draw(Painter& painter) override;
 
  private:
-  struct Letter {
-    std::shared_ptr<Typeface> face;
-    unsigned glyph;
-    double x, y, size;  // pen's place in the box; height of the letters
-    std::uint32_t colour;
-    bool bold;
-  };
-  struct Layout {
-    std::vector<Letter> letters;
-    std::vector<std::pair<base::Rect, std::uint32_t>> underlines;
-    double width = 0, height = 0, size = 0;
-    Font* font = nullptr;
-    int registrations = 0;  // a font registered since makes the layout stale
-  };
-  const Layout& layout() const;
-  void set(double nominalSize, Layout& layout) const;
-  void change() { layout_ = nullptr; }
+  const TextLayout& layout() const;
+  void change();
+  std::vector<TextPiece> pieces(const Font& font) const;
+  std::uint32_t drawn(std::uint32_t colour) const;  // by the font and the tint
 
   double width_, height_;
   std::string text_, font_;
@@ -100,7 +90,7 @@ class TextField : public DisplayObject {
   std::uint32_t tint_ = 0xFFFFFF;
   Align align_ = Align::Center;
   VerticalAlign verticalAlign_ = VerticalAlign::Center;
-  mutable std::unique_ptr<Layout> layout_;
+  mutable std::unique_ptr<TextLayout> layout_;
 };
 
 }  // namespace platform

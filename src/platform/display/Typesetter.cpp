@@ -1,0 +1,196 @@
+#include "platform/display/Typesetter.h"
+
+#include <algorithm>
+
+#include "platform/data/Text.h"
+#include "platform/display/Glyphs.h"
+
+namespace platform {
+namespace {
+
+constexpr double kStep = 1.18;      // from line to line, in heights of the letters
+constexpr double kBaseline = 0.94;  // the middle of capital letters lies in the middle of the line
+
+std::u32string entity(std::string_view name) {
+  static constexpr std::pair<std::string_view, char32_t> kNames[] = {
+      {"lt", U'<'}, {"gt", U'>'}, {"amp", U'&'}, {"quot", U'"'}, {"apos", U'\''}, {"nbsp", U'\u00a0'}};
+  for (auto [known, letter] : kNames)
+    if (name == known) return {letter};
+  if (!name.starts_with('#')) return U"";
+  bool hexadecimal = name.size() > 1 && (name[1] == 'x' || name[1] == 'X');
+  long code = std::strtol(std::string(name.substr(hexadecimal ? 2 : 1)).c_str(), nullptr, hexadecimal ? 16 : 10);
+  return code > 0 && code < 0x110000 ? std::u32string{char32_t(code)} : U"";
+}
+
+struct Tag {
+  explicit Tag(std::string_view source) : text(source) {
+    for (char& c : text) c = char(std::tolower(static_cast<unsigned char>(c)));
+    name = text.substr(0, text.find_first_of(" /", 1));
+  }
+  std::string attribute(const std::string& key) const {
+    std::size_t at = text.find(key + "=");
+    if (at == text.npos) return "";
+    at += key.size() + 1;
+    char quote = at < text.size() ? text[at] : ' ';
+    bool quoted = quote == '"' || quote == '\'';
+    return text.substr(at + quoted, text.find(quoted ? quote : ' ', at + 1) - at - quoted);
+  }
+  std::string text, name;
+};
+
+class Html {
+ public:
+  Html(const TextPiece& plain, double nominalSize) : open_{plain}, nominalSize_(nominalSize) {}
+
+  std::vector<TextPiece> read(std::string_view html) {
+    for (std::size_t i = 0; i < html.size();) {
+      std::size_t end = html.find(html[i] == '&' ? ';' : '>', i);
+      if (html[i] == '&' && end != html.npos && end - i < 10) {
+        run_ += utf8(entity(html.substr(i + 1, end - i - 1)));
+        i = end + 1;
+      } else if (html[i] == '<') {
+        end = std::min(end, html.size());
+        mark(Tag(html.substr(i + 1, end - i - 1)));
+        i = end + 1;
+      } else {
+        run_ += html[i++];
+      }
+    }
+    flush();
+    return std::move(pieces_);
+  }
+
+ private:
+  void flush() {
+    if (run_.empty()) return;
+    pieces_.push_back(open_.back());
+    pieces_.back().text = codePoints(run_);
+    run_.clear();
+  }
+  void mark(const Tag& tag) {
+    flush();
+    auto styles = [&](std::string_view name) { return name == "b" || name == "u" || name == "font"; };
+    if (tag.name == "br" || tag.name == "/p") run_ += '\n';
+    if (styles(tag.name)) open_.push_back(styled(tag));
+    if (tag.name.starts_with('/') && styles(tag.name.substr(1)) && open_.size() > 1) open_.pop_back();
+  }
+  TextPiece styled(const Tag& tag) const {
+    TextPiece inner = open_.back();
+    inner.bold |= tag.name == "b";
+    inner.underlined |= tag.name == "u";
+    if (std::string colour = tag.attribute("color"); !colour.empty()) inner.colour = colourNumber(colour);
+    if (double size = std::atof(tag.attribute("size").c_str()); size > 0) inner.size = saneSize(size) / nominalSize_;
+    return inner;
+  }
+
+  std::vector<TextPiece> pieces_, open_;
+  std::string run_;
+  const double nominalSize_;
+};
+
+}  // namespace
+
+double saneSize(double size) { return std::clamp(size, 1., 400.); }
+
+std::vector<TextPiece> readHtml(std::string_view html, const TextPiece& plain, double nominalSize) {
+  return Html(plain, nominalSize).read(html);
+}
+
+void Typesetter::set(const std::vector<TextPiece>& pieces, double nominalSize, TextLayout& layout) {
+  out_ = &layout;
+  out_->letters.clear();
+  out_->underlines.clear();
+  out_->size = nominalSize;
+  lines_ = {{}};
+  pen_ = 0, full_ = nominalSize * font_.scale;
+  for (const TextPiece& piece : pieces) setPiece(piece);
+  if (lines_.back().size == 0) lines_.back().size = full_;
+  out_->width = out_->height = 0;
+  for (const Line& line : lines_) out_->width = std::max(out_->width, line.width), out_->height += line.size * kStep;
+  placeLines();
+}
+
+// --- letters into lines ---
+
+Typesetter::Face Typesetter::faceOf(char32_t letter) const {
+  for (const Font* font : {&font_, static_cast<const Font*>(Font::system())})
+    if (font)
+      for (auto& face : font->faces)
+        if (unsigned glyph = face->glyph(letter)) return {face, glyph, face->advance(glyph)};
+  return {};
+}
+
+double Typesetter::widthOf(std::u32string_view word, double size) const {
+  double width = 0;
+  for (char32_t letter : word) width += faceOf(letter).advance * size;
+  return width;
+}
+
+void Typesetter::setPiece(const TextPiece& piece) {
+  size_ = full_ * piece.size;
+  std::u32string_view rest = piece.text;
+  while (true) {
+    std::size_t end = std::min(rest.find_first_of(U"\r\n"), rest.size());
+    for (const std::u32string& word : breakable(rest.substr(0, end))) setWord(word, piece);
+    if (end == rest.size()) return;
+    breakLine();
+    rest.remove_prefix(end + (rest.substr(end, 2) == U"\r\n" ? 2 : 1));
+  }
+}
+
+void Typesetter::setWord(std::u32string_view word, const TextPiece& piece) {
+  constexpr double kSlack = 0.5;
+  bool blank = isBlank(word[0]);
+  double most = box_.width + kSlack, start = pen_;
+  auto next = [&] { breakLine(), start = 0; };
+  if (!blank && pen_ > 0 && pen_ + widthOf(word, size_) > most) next();
+  if (blank && pen_ == 0 && lines_.size() > 1) return;  // no line begins with what parted it
+  for (char32_t letter : word) {
+    auto [face, glyph, advance] = faceOf(letter);
+    if (!glyph) continue;
+    if (box_.breaksWords && !blank && pen_ > 0 && pen_ + advance * size_ > most) endRun(start, blank, piece), next();
+    if (!blank) out_->letters.push_back({face, glyph, pen_, 0, size_, piece.colour, piece.bold});
+    pen_ += advance * size_;
+  }
+  endRun(start, blank, piece);
+}
+
+void Typesetter::endRun(double start, bool blank, const TextPiece& piece) {
+  Line& line = lines_.back();
+  if (piece.underlined)
+    out_->underlines.push_back({{start, double(lines_.size() - 1), pen_ - start, size_}, piece.colour});
+  if (!blank) line.width = pen_;
+  line.size = std::max(line.size, size_);
+}
+
+void Typesetter::breakLine() {
+  if (lines_.back().size == 0) lines_.back().size = full_;
+  lines_.push_back({out_->letters.size(), 0, 0});
+  pen_ = 0;
+}
+
+// --- lines into the box ---
+
+void Typesetter::placeLines() {
+  double room = box_.growsDown ? 0 : box_.height - out_->height;
+  double top = box_.verticalAlign == VerticalAlign::Top      ? 0
+               : box_.verticalAlign == VerticalAlign::Bottom ? room
+                                                             : room / 2;
+  std::vector<base::Point> starts;
+  for (std::size_t i = 0; i < lines_.size(); ++i) {
+    const Line& line = lines_[i];
+    double rest = box_.width - line.width, baseline = top + line.size * kBaseline;
+    double x = box_.align == Align::Left ? 0 : box_.align == Align::Right ? rest : rest / 2;
+    std::size_t end = i + 1 < lines_.size() ? lines_[i + 1].first : out_->letters.size();
+    for (std::size_t k = line.first; k < end; ++k) out_->letters[k].x += x, out_->letters[k].y = baseline;
+    starts.push_back({x, baseline});
+    top += line.size * kStep;
+  }
+  // Until now an underline holds its line's number in place of a height.
+  for (auto& [area, colour] : out_->underlines) {
+    base::Point start = starts[std::size_t(area.y)];
+    area = {start.x + area.x, start.y + area.height * 0.1, area.width, std::max(1., area.height * 0.07)};
+  }
+}
+
+}  // namespace platform
