@@ -1,5 +1,6 @@
 #include "engine/forms/Form.h"
 
+#include "engine/forms/FormConfirm.h"
 #include "engine/input/KeyboardManager.h"
 
 namespace forms {
@@ -25,6 +26,7 @@ void Form::open(std::function<void()> opened) {
   rest_ = y();
   Layers::add(options_.layer, this);
   input::KeyboardManager::regKeyBackFuncSoft(this, base::handler(this, &Form::backPressed));
+  FormConfirm::takeBackKey();
   if (!options_.silent) playFormSound("bgs_cut_in");
   hold_ = InputHold::take();
   setY(base::cut(rest_ - options_.slide));

@@ -30,7 +30,12 @@ class Box : public View {
   }
   void show() {
     setVisible(true);
-    input::KeyboardManager::regKeyBackFuncSoft(this, base::handler(this, &Box::no));
+    takeBackKey();
+  }
+  void takeBackKey() {
+    auto handler = base::handler(this, &Box::no);
+    input::KeyboardManager::removeKeyBackFuncSoft(handler);
+    input::KeyboardManager::regKeyBackFuncSoft(this, handler);
   }
   int type() const { return options_.type; }
 
@@ -79,6 +84,10 @@ void FormConfirm::show(const std::string& text, Options options) {
   queue.push_back(base::make<Box>(text, std::move(options)));
   Layers::add(Layer::Confirm, queue.back());
   if (queue.size() == 1) queue.front()->show();
+}
+
+void FormConfirm::takeBackKey() {
+  if (!queue.empty()) queue.front()->takeBackKey();
 }
 
 void FormConfirm::removeAllForm() {

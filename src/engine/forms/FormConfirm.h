@@ -20,6 +20,7 @@ class FormConfirm {
   static void show(const std::string& text) { show(text, Options()); }
   static void removeAllForm();  // without any callback
   static int curConfirmNum();
+  static void takeBackKey();  // again, after whatever opened below
 };
 
 }  // namespace forms

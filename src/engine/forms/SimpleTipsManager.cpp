@@ -1,6 +1,7 @@
 #include "engine/forms/SimpleTipsManager.h"
 
 #include "engine/config/ConfigDynamic.h"
+#include "engine/forms/Layers.h"
 #include "engine/media/FontManager.h"
 #include "platform/display/Image.h"
 
@@ -49,7 +50,8 @@ base::Ref<platform::Container> open(const DisplayObjTipsInfo& info) {
   text({30, 3, info.width - 60, 41}, info.title, 40);
   text({5, 40, info.width - 10, info.height - 40}, info.content, 30)->setAlign(info.align);
   place(*tip, info);
-  platform::Stage::current()->addChild(tip);
+  auto* below = Layers::of(Layer::Form);  // questions cover it
+  (below ? below : platform::Stage::current())->addChild(tip);
   return tip;
 }
 

@@ -1,5 +1,8 @@
 #include "engine/input/DisplayUtil.h"
 
+#include <algorithm>
+
+#include "base/Log.h"
 #include "base/Random.h"
 #include "engine/core/Registry.h"
 #include "engine/core/TickManager.h"
@@ -45,6 +48,9 @@ void look(DisplayObject& button, Press press, bool pressed) {
   }
 }
 
+class Binding;
+bool isNewest(const Binding& binding);  // of its button: an older owner's waits until that one has gone
+
 // One object for each binding hears the button's touches.
 class Binding : public base::Object {
  public:
@@ -60,7 +66,7 @@ class Binding : public base::Object {
   void touched(const TouchEvent& event) {
     const platform::Touch* touch = event.touch(event.currentTarget);
     DisplayObject* button = button_.get();
-    if (!touch || !button) return;
+    if (!touch || !button || !isNewest(*this)) return;
     if (touch->phase == TouchPhase::Began && !button->isDown) {
       look(*button, press_, true);
       button->isDown = true;
@@ -97,6 +103,11 @@ class Bindings : public core::OwnerRegistry {
     all_.push_back({const_cast<base::Object*>(owner), binding});
     return true;
   }
+  const Binding* newest(const DisplayObject* button) const {
+    auto binds = [&](const Entry& entry) { return entry.owner && entry.binding->button() == button; };
+    auto found = std::find_if(all_.rbegin(), all_.rend(), binds);
+    return found == all_.rend() ? nullptr : found->binding.get();
+  }
   void remove(const base::Object* owner, const DisplayObject* button) {
     drop([&](const Entry& entry) { return entry.owner.get() == owner && entry.binding->button() == button; });
   }
@@ -131,23 +142,33 @@ Bindings& bindings() {
   return instance;
 }
 
+bool isNewest(const Binding& binding) { return bindings().newest(binding.button()) == &binding; }
+
+Done during(const base::Life& life, Done done) {
+  return [life, done = std::move(done)] {
+    if (done && !life.over()) done();
+  };
+}
+
 class Shaking : public base::Object {
  public:
-  Shaking(DisplayObject* object, Shake shake)
+  Shaking(DisplayObject* object, const Shake& shake, Done done)
       : object_(object),
-        shake_(std::move(shake)),
+        shake_(shake),
+        done_(std::move(done)),
         home_{object->x(), object->y()},
         amp_(shake_.amp),
         left_(shake_.times) {}
   void frame() {
     base::Ref<Shaking> self(this);
     DisplayObject* object = object_.get();
+    if (object && object->isFrozen()) return;
     if (!object || --left_ <= 0) {
       core::OEFManager::remove(object);
       if (!object) return;
       object->setPosition(home_.x, home_.y);
       object->shaking = nullptr;
-      if (shake_.end) shake_.end();
+      done_();
       return;
     }
     amp_ -= shake_.amp / shake_.times;
@@ -162,7 +183,8 @@ class Shaking : public base::Object {
 
  private:
   base::Weak<DisplayObject> object_;
-  Shake shake_;
+  const Shake shake_;
+  const Done done_;
   base::Point home_;
   double amp_, side_ = -1;
   int left_;
@@ -176,7 +198,8 @@ void registTouchClick(
     const base::Object* owner, DisplayObject* button, base::Handler<const TouchEvent&> listener, Press press,
     std::string sound) {
   if (!owner || !button) return;
-  bindings().add(owner, base::make<Binding>(button, std::move(listener), press, std::move(sound)));
+  if (!bindings().add(owner, base::make<Binding>(button, std::move(listener), press, std::move(sound))))
+    base::log("{} is bound already", button->name.empty() ? "a button" : button->name);
   bool shrinks = press == Press::Shrink || press == Press::ShrinkFromCorner;
   if (shrinks && button->scaleWhenDown == 1) {  // home is taken once
     button->scaleWhenDown = kPressedScale;
@@ -194,37 +217,36 @@ void unregistTouchClick(const base::Object* owner, DisplayObject* button) {
 
 void cancelPresses(const DisplayObject* inside) { bindings().cancel(inside); }
 
-void shakeObj(DisplayObject* object, Shake shake) {
+void shakeObj(const base::Life& life, DisplayObject* object, const Shake& shake, Done done) {
   if (!object || shake.times < 1) return;
-  if (object->shaking) {  // once is enough; who waits is answered
-    if (shake.end) shake.end();
-    return;
-  }
-  auto shaking = base::make<Shaking>(object, std::move(shake));
+  auto tell = during(life, std::move(done));
+  if (object->shaking) return tell();  // once is enough; who waits is answered
+  auto shaking = base::make<Shaking>(object, shake, tell);
   if (core::OEFManager::add(object, base::handler(shaking.get(), &Shaking::frame))) object->shaking = shaking;
 }
 
-void bounceDisplayObject(DisplayObject* object, std::function<void()> done, double seconds, double from, double to) {
+void bounceDisplayObject(const base::Life& life, DisplayObject* object, const Bounce& bounce, Done done) {
   if (!object) return;
-  object->setScale(from);
+  object->setScale(bounce.from);
   platform::Tween::to(
-      object, seconds, {{prop::scale, to}}, platform::ease::bounceOut,
-      {.replaceAll = true, .completed = std::move(done)});
+      object, bounce.seconds, {{prop::scale, bounce.to}}, platform::ease::bounceOut,
+      {.replaceAll = true, .completed = during(life, std::move(done))});
 }
 
-void raiseThenDisappearObj(DisplayObject* object, double seconds, double distance, std::function<void()> done) {
+void raiseThenDisappearObj(const base::Life& life, DisplayObject* object, const Rise& rise, Done done) {
   if (!object) return;
   double home = base::cut(object->y());
-  auto rest = [object = base::Ref(object), seconds, home, distance, done = std::move(done)] {
+  auto fade = [object = base::Ref(object), rise, home, done = during(life, std::move(done))] {
     platform::Tween::to(
-        object.get(), seconds / 4, {{prop::y, home - distance}, {prop::alpha, 0}}, platform::ease::linear,
+        object.get(), rise.seconds / 4, {{prop::y, home - rise.distance}, {prop::alpha, 0}}, platform::ease::linear,
         {.completed = [object, done] {
           object->removeFromParent();
-          if (done) done();
+          done();
         }});
   };
   platform::Tween::to(
-      object, seconds * 3 / 4, {{prop::y, home - distance * 3 / 4}}, platform::ease::linear, {.completed = rest});
+      object, rise.seconds * 3 / 4, {{prop::y, home - rise.distance * 3 / 4}}, platform::ease::linear,
+      {.completed = fade});
 }
 
 void tweenLoopBetweenTwoPoint(DisplayObject* object, base::Point target, double seconds) {

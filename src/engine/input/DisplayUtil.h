@@ -20,7 +20,7 @@ constexpr const char* kPressSound = "bgs_btn_pressed";
 namespace DisplayUtil {
 
 // A tap: pressed and let go, at most 50 units outside. Look, flag, sound, then the listener. An owner has one binding
-// for each button; a second one is refused. Goes with `clearHeap` of the owner.
+// for each button; a second one is refused. Of several owners the newest is called. Goes with `clearHeap` of the owner.
 void registTouchClick(
     const base::Object* owner, platform::DisplayObject* button, base::Handler<const platform::TouchEvent&> listener,
     Press press = Press::None, std::string sound = kPressSound);
@@ -32,20 +32,32 @@ void cancelPresses(const platform::DisplayObject* inside);
 // The sound manager hands itself in.
 void setSound(std::function<void(const std::string& name)> play);
 
+// Effects run to their end in any case; who is told of it names his life first.
+using Done = std::function<void()>;
+
 // Shakes about its place for so many frames, less and less.
 struct Shake {
   int times = 15;
   double amp = 10;
   bool regular = false, x = true, y = true;  // regular: to and fro instead of at random
-  std::function<void()> end = {};
 };
-void shakeObj(platform::DisplayObject* object, Shake shake);
+void shakeObj(const base::Life& life, platform::DisplayObject* object, const Shake& shake, Done done);
+inline void shakeObj(platform::DisplayObject* object, const Shake& shake) { shakeObj({}, object, shake, {}); }
 
-void bounceDisplayObject(
-    platform::DisplayObject* object, std::function<void()> done = {}, double seconds = 0.5, double from = 0.6,
-    double to = 1);
-void raiseThenDisappearObj(
-    platform::DisplayObject* object, double seconds = 2, double distance = 100, std::function<void()> done = {});
+struct Bounce {
+  double seconds = 0.5, from = 0.6, to = 1;  // scales
+};
+void bounceDisplayObject(const base::Life& life, platform::DisplayObject* object, const Bounce& bounce, Done done);
+inline void bounceDisplayObject(platform::DisplayObject* object) { bounceDisplayObject({}, object, {}, {}); }
+
+struct Rise {
+  double seconds = 2, distance = 100;
+};
+void raiseThenDisappearObj(const base::Life& life, platform::DisplayObject* object, const Rise& rise, Done done);
+inline void raiseThenDisappearObj(platform::DisplayObject* object, const Rise& rise) {
+  raiseThenDisappearObj({}, object, rise, {});
+}
+
 void tweenLoopBetweenTwoPoint(platform::DisplayObject* object, base::Point target, double seconds = 0.6);
 void adjustObjLocationNotoByeondStage(platform::DisplayObject* object);  // 5 units inside the stage
 

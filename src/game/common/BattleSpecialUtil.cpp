@@ -46,13 +46,10 @@ void BattleSpecialUtil::doClockView(const base::Life& life, Done done) {
   sound("bgs_clock_view");
   playEffect(life, kClock, Ref<Container>(stage), kMiddle, {}, [life, done] {
     answer(done);
-    core::Util::callFunctionDelay(
-        life,
-        [life] {
-          playColorMaskOnScene(life);
-          sound("bgs_ice_broke");
-        },
-        600);
+    core::Util::callFunctionDelay(life, 600, [life] {
+      playColorMaskOnScene(life);
+      sound("bgs_ice_broke");
+    });
   });
 }
 
@@ -139,7 +136,7 @@ void BattleSpecialUtil::wordDropOntoScreenEffect(const base::Life& life, Word wo
         };
         auto landed = [=] {
           shakeScreen();
-          input::DisplayUtil::bounceDisplayObject(sprite.get(), gone, 0.5, 0.5);
+          input::DisplayUtil::bounceDisplayObject(base::Scope::program(), sprite.get(), {.from = 0.5}, gone);
         };
         Tween::to(sprite.get(), 0.25, {{prop::scale, 1}}, ease::quadOut, {.completed = landed});
       });

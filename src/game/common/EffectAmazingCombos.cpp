@@ -25,7 +25,8 @@ void showAmazingCombos(
         word->setPosition(at.x, at.y);
         word->setTouchable(false);
         into->addChild(word);
-        if (kind > 3) return input::DisplayUtil::shakeObj(word.get(), {.times = 30, .amp = 15, .end = gone});
+        if (kind > 3)
+          return input::DisplayUtil::shakeObj(base::Scope::program(), word.get(), {.times = 30, .amp = 15}, gone);
         auto fade = [=] {
           Tween::to(word.get(), 0.5, {{prop::alpha, 0}}, platform::ease::quadOut, {.completed = gone});
         };

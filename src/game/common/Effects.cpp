@@ -77,7 +77,7 @@ void fly(const base::Life& life, const base::Ref<platform::Container>& into, con
   }
   resources::DataParticleEffectResource.getSingleData(life, flight.trail, [=](const resources::ParticleEffect* effect) {
     if (!effect || into->disposed()) {
-      core::Util::callFunctionDelay(life, landed, flight.seconds * 1000);
+      core::Util::callFunctionDelay(life, flight.seconds * 1000, landed);
       return;
     }
     auto trail = base::make<platform::ParticleSystem>(effect->texture, effect->definition);
@@ -88,8 +88,7 @@ void fly(const base::Life& life, const base::Ref<platform::Container>& into, con
     platform::AnimationClock::add(trail.get());
     auto arrive = [=] {
       trail->stop();
-      core::Util::callFunctionDelay(
-          life, [trail] { trail->removeFromParent(true); }, kFade);
+      core::Util::callFunctionDelay(life, kFade, [trail] { trail->removeFromParent(true); });
       answer(landed);
     };
     Tween::to(
@@ -106,7 +105,7 @@ void raiseNumber(const base::Ref<platform::Container>& into, int number, base::P
   field->setPosition(at.x, at.y);
   field->setTouchable(false);
   into->addChild(field);
-  input::DisplayUtil::raiseThenDisappearObj(field.get(), 1, 100);
+  input::DisplayUtil::raiseThenDisappearObj(field.get(), {.seconds = 1});
 }
 
 }  // namespace common

@@ -112,6 +112,22 @@ TEST_F(Forms, QuestionsAreAnsweredOneByOne) {
   EXPECT_EQ(log, "yes1 no2 no3 ");
 }
 
+TEST_F(Forms, AQuestionKeepsTheBackKeyFromAFormThatOpensBelow) {
+  struct Plain : Form {
+    void build() override {}
+  };
+  FormConfirm::show("?", {.no = [this] { note("no"); }});
+  auto form = base::make<Plain>();
+  form->open();
+  run(1000);
+  key(key::kBack);
+  EXPECT_EQ(log, "no ");
+  EXPECT_FALSE(form->closing());
+  key(key::kBack);
+  EXPECT_TRUE(form->closing());
+  run(1000);
+}
+
 TEST_F(Forms, TooltipsFollowThePointer) {
   base::Ref<Quad> a = base::make<Quad>(40, 40, 0), b = base::make<Quad>(40, 40, 0);
   a->setPosition(0, 0), b->setPosition(900, 600);
@@ -139,13 +155,13 @@ TEST_F(Forms, TooltipsFollowThePointer) {
     config::ConfigDynamic::LANGUAGE_TYPE_PLATFORM_SUFFIX = c.device;
     App::touch(0, c.change, {c.x, c.y});
     run(10);
-    auto* tip = stage->childByName("tooltip");
+    auto* tip = Layers::of(Layer::Form)->childByName("tooltip");
     EXPECT_EQ(tip ? std::optional(base::Point{tip->x(), tip->y()}) : std::nullopt, c.tip) << c.device << ' ' << c.what;
   }
   App::touch(0, 0, {10, 10});
   run(10);
   SimpleTipsManager::unregisterDisplayObjTips(a.get());
-  EXPECT_FALSE(stage->childByName("tooltip"));
+  EXPECT_FALSE(Layers::of(Layer::Form)->childByName("tooltip"));
   SimpleTipsManager::unregisterDisplayObjTips(a.get());
   SimpleTipsManager::unregisterDisplayObjTips(b.get());
 }

@@ -79,6 +79,16 @@ TEST_F(Buttons, InputThatGoesOffEndsAPressWithoutATap) {
   EXPECT_EQ(log, "btn_pressed tap ");
 }
 
+TEST_F(Buttons, OfSeveralOwnersTheNewestIsCalled) {
+  auto quad = button(0, 0);
+  auto later = base::make<Container>();
+  DisplayUtil::registTouchClick(later.get(), quad.get(), {scope, [this] { log += "later "; }});
+  down(10, 10), up(10, 10);
+  later = nullptr;
+  down(10, 10), up(10, 10);
+  EXPECT_EQ(log, "btn_pressed later btn_pressed tap ");
+}
+
 TEST_F(Buttons, AListenerMayCloseItsOwnScreen) {
   auto quad = button(0, 0);
   auto close = base::make<Quad>(40, 40, 0);
@@ -123,7 +133,7 @@ TEST_F(Buttons, TouchesFindTheTopmostObject) {
 TEST_F(Buttons, AShakeEndsAtHome) {
   auto quad = button(100, 100);
   int ended = 0;
-  DisplayUtil::shakeObj(quad.get(), {.times = 5, .amp = 10, .regular = true, .y = false, .end = [&] { ++ended; }});
+  DisplayUtil::shakeObj(scope, quad.get(), {.times = 5, .amp = 10, .regular = true, .y = false}, [&] { ++ended; });
   DisplayUtil::shakeObj(quad.get(), {.times = 50});  // one at a time
   for (int i = 1; i <= 5; ++i) {
     core::OEFManager::frame();
@@ -138,7 +148,7 @@ TEST_F(Buttons, AShakeThatWasClearedLeavesRoomForTheNext) {
   int ended = 0;
   DisplayUtil::shakeObj(quad.get(), {.times = 5});
   core::MasterEventManager::clearHeap(quad.get());
-  DisplayUtil::shakeObj(quad.get(), {.times = 1, .end = [&] { ++ended; }});
+  DisplayUtil::shakeObj(scope, quad.get(), {.times = 1}, [&] { ++ended; });
   core::OEFManager::frame();
   EXPECT_EQ(ended, 1);
 }
