@@ -20,6 +20,8 @@ constexpr double kGlow = 1000, kGone = 1600;  // ms after the tap
 double speedOf(std::size_t i, std::size_t count) {
   if (count == 1) return 200;
   if (count == 2) return i ? 400 : -50;
+  constexpr double kLeft = -280, kRight = 500;  // to the edges of the screen
+  if (count > 3) return kLeft + (kRight - kLeft) * double(i) / double(count - 1);
   return -50. * double(count - 1) + 300. * double(i);
 }
 
