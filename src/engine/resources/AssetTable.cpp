@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "base/Log.h"
+#include "engine/config/Config.h"
 #include "engine/resources/TextureMaker.h"
 #include "platform/time/Clock.h"
 
@@ -75,7 +76,7 @@ void AtlasTable::_getSingleServerData(std::uint32_t key, Done done) {
   if (source.file.empty()) return done({});
   double start = platform::Clock::now();
   loadAtlas(source, kind_, [start, done = std::move(done)](Ref<BitmapDataAtlas> atlas) {
-    base::log("读取图标之后大概花了多少时间{:.0f}ms", platform::Clock::now() - start);
+    if (config::Config::IS_DEBUGGING) base::log("读取图标之后大概花了多少时间{:.0f}ms", platform::Clock::now() - start);
     done(found(std::move(atlas)));
   });
 }

@@ -2,6 +2,7 @@
 
 #include "base/Join.h"
 #include "base/Log.h"
+#include "engine/config/Config.h"
 #include "engine/media/FontManager.h"
 #include "engine/resources/AssetTables.h"
 #include "engine/resources/ScreenAtlases.h"
@@ -23,7 +24,7 @@ class Group {
   Done part(const char* line) {
     return [ended = join_.part(line), line] {
       ended(true);
-      base::log("{}", line);
+      if (config::Config::IS_DEBUGGING) base::log("{}", line);
     };
   }
 
