@@ -70,13 +70,10 @@ void HellDoorView::act(int code) {
 // Trembles from the first blow until some time after the last.
 void HellDoorView::beHurt() {
   core::Util::cancelDelay(hurtEnds_);
-  hurtEnds_ = core::Util::callFunctionDelay(
-      scope_,
-      [this] {
-        hurt_ = false;
-        if (!quiet_) joker_->once("DaXiao");
-      },
-      kHurtFor);
+  hurtEnds_ = core::Util::callFunctionDelay(scope_, kHurtFor, [this] {
+    hurt_ = false;
+    if (!quiet_) joker_->once("DaXiao");
+  });
   if (!hurt_ && !quiet_) joker_->loop("ChanDou");
   hurt_ = true;
 }

@@ -51,12 +51,13 @@ void GemScene::build(const Ref<Battle>& battle) {
       scope_, std::uint32_t(battle_->options.stage), [background](const Ref<media::BitmapData>* picture) {
         if (picture) background->setBitmapData(*picture);
       });
-  auto interface = layer(), board = layer(), shade = layer(), menu = layer(), lane = layer(), suns = layer();
+  auto interface = layer(), board = layer(), shade = layer(), menu = layer(), lane = layer();
+  suns_ = layer();
   above_ = layer();
   above_->setTouchable(false);
 
   interface->addChild(make<battleui::UIBattleMain>(*battle_, drawing, above_));
-  board_ = make<BoardView>(*battle_->board, suns, above_);
+  board_ = make<BoardView>(*battle_->board, suns_, above_);
   touch_ = make<BoardTouch>(*battle_->board, *board_);
   interface->addChild(touch_);
   board->addChild(board_);
@@ -106,14 +107,25 @@ void GemScene::tick(const core::TickEvent& event) {
 }
 
 void GemScene::follow() {
-  mask_->setVisible(battle_->isGamePaused() && !GuideManager::getExistInstance());
+  bool isTaught = GuideManager::getExistInstance();
+  mask_->setVisible(battle_->isGamePaused() && !isTaught);
   touch_->setTouchable(battle_->runs(battle::Board));
   bool isOver = battle_->judge->result() != Result::None;
   if (isOver && !isOver_) GuideManager::destroy();  // else its end would begin the battle anew
   isOver_ = isOver;
+  freeze(!isTaught);
   if (picking_ == battle_->powers.isKnockingHammer()) return;
   picking_ = !picking_;
   touch_->pickCell(picking_ ? [this](board::Cell cell) { strike(cell); } : std::function<void(board::Cell)>());
+}
+
+// A lesson may speak of the bases, so these go on.
+void GemScene::freeze(bool bases) {
+  bool still = battle_->isStill(battle::Lane);
+  lane_->freeze(still, still && bases);
+  board_->frozen = battle_->isStill(battle::Board);
+  suns_->frozen = battle_->isStill(battle::Rest);
+  above_->frozen = board_->frozen && still;
 }
 
 void GemScene::showFlight(const base::Value& value) {

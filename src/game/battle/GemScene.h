@@ -23,6 +23,7 @@ class GemScene : public scenes::Scene {
   void tick(const core::TickEvent& event);
   void showBanner();
   void follow();
+  void freeze(bool bases);
   void showFlight(const base::Value& flight);
   void showHit(const base::Value& hit);
   void flash();
@@ -38,7 +39,7 @@ class GemScene : public scenes::Scene {
   scenes::Done built_;
   base::Ref<battle::Battle> battle_;
   std::optional<battle::Battle::Turn> turn_;  // the game's own battle has its turn as long as it is shown
-  base::Ref<platform::Container> above_;
+  base::Ref<platform::Container> suns_, above_;
   base::Ref<BoardView> board_;
   base::Ref<BoardTouch> touch_;
   base::Ref<SceneLanx> lane_;

@@ -69,6 +69,11 @@ void SceneLanx::onCreate() {
   frame().add(base::handler(this, &SceneLanx::follow));
 }
 
+void SceneLanx::freeze(bool units, bool bases) {
+  for (const auto& layer : {right_, left_, bullets_, effects_}) layer->frozen = units;
+  for (const auto& layer : {bases_, above_}) layer->frozen = bases;
+}
+
 void SceneLanx::follow() {
   std::erase_if(units_, [](const auto& view) { return !view || view->disposed(); });
   for (auto& view : units_) view->follow();
@@ -142,12 +147,9 @@ void SceneLanx::addMagic(const base::Value& value) {
   sound("bgs_antibio");
   if (area->side() == Side::Left) view->setScaleX(-1);
   common::playEffect(scope_, 60, view, kOffset, {.rotation = 8});
-  core::Util::callFunctionDelay(
-      scope_,
-      [this, view, kOffset] {
-        if (!view->disposed()) common::playEffect(scope_, 61, view, kOffset, {.scaleX = 0.9, .scaleY = 0.9});
-      },
-      600);
+  core::Util::callFunctionDelay(scope_, 600, [this, view, kOffset] {
+    if (!view->disposed()) common::playEffect(scope_, 61, view, kOffset, {.scaleX = 0.9, .scaleY = 0.9});
+  });
 }
 
 void SceneLanx::addAttack(const base::Value& effect) {

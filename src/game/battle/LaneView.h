@@ -10,6 +10,7 @@ class SceneLanx : public forms::View {
  public:
   SceneLanx(lane::LanxManager& lane, const resources::Drawing& drawing) : lane_(lane), drawing_(drawing) {}
   void onCreate() override;
+  void freeze(bool units, bool bases);
 
   void addBigBombEffect(base::Point at, double alpha = 0.8);
   HeartFlowerViewSpine_PVP* flower() const { return flower_.get(); }

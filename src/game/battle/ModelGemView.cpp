@@ -127,13 +127,10 @@ void ModelGemView::addTips() {
         if (!sparkle || tips_) return;
         tips_ = sparkle;
         addChild(sparkle);
-        core::Util::callFunctionDelay(
-            scope_,
-            [this] {
-              tips_->removeFromParent(true);
-              tips_ = nullptr;
-            },
-            2000);
+        core::Util::callFunctionDelay(scope_, 2000, [this] {
+          tips_->removeFromParent(true);
+          tips_ = nullptr;
+        });
       });
 }
 

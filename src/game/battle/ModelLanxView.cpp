@@ -81,7 +81,7 @@ void ModelLanxView::showBuff() {
   shownBuff_ = unit_->buffs.shown();
   if (buff_) buff_->removeFromParent(true);
   buff_ = nullptr;
-  movie_->play();
+  movie_->frozen = shownBuff_ == int(kIce);
   if (shownBuff_ < 0) return;
   common::makeLooping(
       scope_, resources::DataLanxModelResource, std::uint32_t(shownBuff_),
@@ -92,7 +92,6 @@ void ModelLanxView::showBuff() {
         if (shown == int(kIce)) {
           made->setWidth(movie_->realWidth() + 16);
           made->setHeight(movie_->realHeight() + 24);
-          movie_->stop();
         } else {
           made->setY(-movie_->realHeight());
         }

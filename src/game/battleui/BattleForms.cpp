@@ -47,8 +47,7 @@ void FormStageStart::build() {
   resources::DataCharacterImageResource.getSingleData(scope_, 0, [this](const Ref<media::BitmapData>* picture) {
     if (picture) drawing_.put(*this, make<media::Bitmap>(*picture), "character");
   });
-  core::Util::callFunctionDelay(
-      scope_, [this] { close(); }, kStay + 500);
+  core::Util::callFunctionDelay(scope_, kStay + 500, [this] { close(); });
 }
 
 void FormStageStart::ended() {
@@ -76,16 +75,14 @@ void FormRebornGuide::build() {
     forms::RaiseTipsManager::addRaiseTips(Text::TEXT_DIAMOND_NOT_ENOUGH);
   });
   bind(cancel, [this] { close(giveUp_); });
-  core::Util::callFunctionDelay(
-      scope_, [this] { countDown(); }, 1000);
+  core::Util::callFunctionDelay(scope_, 1000, [this] { countDown(); });
 }
 
 void FormRebornGuide::countDown() {
   if (closing()) return;
   if (--left_ <= 0) return close(giveUp_);
   seconds_->setText(fmt::format("({})", left_));
-  core::Util::callFunctionDelay(
-      scope_, [this] { countDown(); }, 1000);
+  core::Util::callFunctionDelay(scope_, 1000, [this] { countDown(); });
 }
 
 // --- the result ---
@@ -96,10 +93,8 @@ void FormBattleResult::show(battle::Battle& battle, std::function<void(Exit)> le
   if (result) return;
   result = make<FormBattleResult>(battle, std::move(leave));
   forms::gameEnds().add(base::handler(result.get(), &View::dispose));
-  result->art_.initResource(result->scope_, [] {
-    core::Util::callFunctionDelay(
-        result->scope_, [] { result->open(); }, kBeforeResult);
-  });
+  result->art_.initResource(
+      result->scope_, [] { core::Util::callFunctionDelay(result->scope_, kBeforeResult, [] { result->open(); }); });
   media::SoundManager::getInstance().playBattleResultBGM(result->isWin_);
 }
 

@@ -47,8 +47,7 @@ void PatientMovieSpineBattle::hearCombos(const base::Value& count) {
 void PatientMovieSpineBattle::displayEffectAmazing(const base::Value& kind) {
   int word = int(kind.integer());
   if (!isAmazing_) return showWord(word);
-  core::Util::callFunctionDelay(
-      scope_, [this, word] { showWord(word); }, 500);
+  core::Util::callFunctionDelay(scope_, 500, [this, word] { showWord(word); });
 }
 
 void PatientMovieSpineBattle::showWord(int kind) {

@@ -135,6 +135,7 @@ void UIBattleMain::follow() {
   showMana();
   showClock();
   showBases();
+  patient_->frozen = battle_.isStill(battle::Board);
   if (battle_.judge) goal_->setBoxsCount(battle_.judge->goals());
 }
 

@@ -83,6 +83,13 @@ bool Battle::runs(Part part) const {
   return true;
 }
 
+bool Battle::isStill(Part part) const {
+  constexpr unsigned kActing = 1u << unsigned(Hold::Start) | 1u << unsigned(Hold::Result);
+  for (unsigned i = 0; i < holds_.size(); ++i)
+    if (part & 1u << i && holds_[i] & ~kActing) return true;
+  return false;
+}
+
 // --- bases ---
 
 int Battle::playerBaseHp() const {

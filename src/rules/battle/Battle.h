@@ -83,6 +83,7 @@ class Battle : public arena::Arena {
   void resume(Hold who, unsigned parts = Whole);
   bool runs(Part part) const;
   bool isGamePaused() const { return !runs(Board) && !runs(Lane) && !runs(Rest); }
+  bool isStill(Part part) const;  // stands, and looks it: under banner and result the figures still act
 
   int playerBaseHp() const;  // at most; research counts
   void refillBase();
