@@ -107,7 +107,7 @@ void GemScene::tick(const core::TickEvent& event) {
 }
 
 void GemScene::follow() {
-  bool isTaught = GuideManager::getExistInstance();
+  bool isTaught = GuideManager::isSeen();
   mask_->setVisible(battle_->isGamePaused() && !isTaught);
   touch_->setTouchable(battle_->runs(battle::Board));
   bool isOver = battle_->judge->result() != Result::None;

@@ -77,6 +77,7 @@ GuideManager& GuideManager::getInstance(int script) {
 }
 
 GuideManager* GuideManager::getExistInstance() { return instance.get(); }
+bool GuideManager::isSeen() { return instance && instance->visible(); }
 
 bool GuideManager::isBeingNewGuide() {
   return config::ConfigDynamic::IS_NEWER_GUIDE_OPEN && profile::Player::playerGuide() != GUIDE_END_STATUS;

@@ -28,6 +28,7 @@ class GuideManager : public forms::View {
 
   static GuideManager& getInstance(int script);  // a new one, unless one runs
   static GuideManager* getExistInstance();
+  static bool isSeen();  // not while the player pauses
   static bool isBeingNewGuide();
   static void destroy();  // from outside: it doesn't call back
   // A level's script, once in each difficulty mode. False: there is none, or it has been seen, and nothing happens.

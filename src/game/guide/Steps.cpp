@@ -10,6 +10,7 @@
 #include "engine/resources/AssetTables.h"
 #include "engine/resources/Skeletons.h"
 #include "game/common/BattleSpecialUtil.h"
+#include "game/common/FormConfirmShop.h"
 #include "game/guide/GuideEvent.h"
 #include "game/guide/GuideManager.h"
 #include "game/guide/Script.h"
@@ -289,6 +290,8 @@ constexpr Step kSteps[] = {
     onGuide(
         "addPause", "", [](Guide&, const Args&) {}, Waits),
     onGuide("toTrace", "s", [](Guide&, const Args& a) { base::log("guide: {}", a.text(0)); }),
+
+    onGuide("closeShopConfrimForm", "", [](Guide&, const Args&) { common::FormConfirmShop::removeForm(); }),
 
     // What scripts may say, though nothing comes of it.
     noEffect("addMovie2"),
