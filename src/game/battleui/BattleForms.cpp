@@ -125,7 +125,8 @@ void FormBattleResult::build() {
     button("loseShop", Exit::Shop);
   }
   button("upgrade", Exit::Research);
-  if (lesson()) drawing_.put(*this, make<common::Hand>(), "pointer");
+  lesson_ = lesson();
+  if (lesson_) drawing_.put(*this, make<common::Hand>(), "pointer");
 }
 
 // The first win of some levels pays for a line of research, and a hand shows the way to it.
@@ -168,7 +169,7 @@ void FormBattleResult::leave(Exit exit) {
 }
 
 void FormBattleResult::ended() {
-  if (auto tab = lesson()) FormTech::lesson = tab;
+  if (lesson_) FormTech::lesson = lesson_;
   Form::ended();
   art_.clear();
   result = nullptr;

@@ -61,6 +61,7 @@ class FormBattleResult : public forms::Form {
   battle::Battle& battle_;
   std::function<void(Exit)> leave_;
   const bool isWin_;
+  std::optional<research::FormTech::Tab> lesson_;
   resources::ScreenAtlas& art_;
   resources::Drawing drawing_;
 };
