@@ -1,7 +1,9 @@
-// The menu of a player who has won so many levels, the last of them just now: "won=12". Key E: a point of energy less.
+// The menu of a player who has won so many levels, the last of them just now: "won=12". Key E: a point of energy less;
+// I: what a battle asks for, "battle=900001".
 #include "base/Join.h"
 #include "drive/Scene.h"
 #include "engine/media/FontManager.h"
+#include "game/menu/FormBattleInfo.h"
 #include "game/scenes/Scenes.h"
 #include "platform/app/App.h"
 #include "platform/input/Keys.h"
@@ -14,10 +16,11 @@ namespace {
 
 using profile::EnergyManager, profile::Player;
 
-int won() {
-  std::string levels = platform::App::launchParameter("won");
-  return levels.empty() ? 7 : std::atoi(levels.c_str());
+int parameter(const char* name, int usual) {
+  std::string value = platform::App::launchParameter(name);
+  return value.empty() ? usual : std::atoi(value.c_str());
 }
+int won() { return parameter("won", 7); }
 
 void win(int levels) {
   auto career = base::make<battle::PlayerCareer>();
@@ -26,7 +29,11 @@ void win(int levels) {
 
 drive::Scene scene("menu", [] {
   platform::Keys::down().add({base::Scope::program(), [](const platform::KeyEvent& key) {
+                                int battle = parameter("battle", 900001);
                                 if (key.code == 'E') EnergyManager::getInstance().reduceEnergyPoints();
+                                if (key.code == 'I')
+                                  menu::FormBattleInfo::showLevel(
+                                      base::Scope::program(), battle / 10000, battle % 10000 - 1);
                               }});
   drive::begin([] {
     base::Join join(base::Scope::program(), "tables", [] {

@@ -38,6 +38,8 @@ std::string GoalView::rule(const tables::XmlLanxSceneData& scene) {
   return scene.stopCreateZombie ? Text::TEXT_BATTLE_DESCRIPTION_SUMMON_FORBIDDEN : "";
 }
 
+int GoalView::boxes(const tables::XmlLanxSceneData& scene) { return int(goals(scene.winRequirementData).size()); }
+
 // The texts begin with ". ", which is drawn as a point, or left out.
 std::string GoalView::line(std::string text) const {
   if (!text.starts_with(". ")) return text;
@@ -55,7 +57,8 @@ void GoalView::onCreate() {
   int index = 0;
   for (const Goal& goal : goals(win)) {
     std::string number = std::to_string(index++);
-    counts_.push_back(drawing_.field(*this, "goalCount" + number, "0/" + std::to_string(goal.count)));
+    counts_.push_back(
+        drawing_.field(*this, "goalCount" + number, (options_.progress ? "0/" : "") + std::to_string(goal.count)));
     resources::DataIconStatisResource.getSingleData(
         scope_, goal.icon, [this, number](const base::Ref<media::BitmapData>* icon) {
           if (icon) drawing_.put(*this, base::make<media::Bitmap>(*icon), "goalIcon" + number);

@@ -13,6 +13,7 @@ class GoalView : public forms::View {
     int stage = 0, level = 0;
     bool bullets = true;                            // each line begins with a point, as in lists
     const char *goal = "goal", *rule = "goalRule";  // fields of the drawing
+    bool progress = true;                           // "0/30", else "30"
   };
   // The drawing also has the places "goalIcon0", "goalCount0" and so on, where it shows them.
   GoalView(const tables::XmlLanxSceneData& scene, const resources::Drawing& drawing, Options options)
@@ -21,6 +22,7 @@ class GoalView : public forms::View {
   void setBoxsCount(const std::vector<std::pair<int, int>>& counts);  // how many there are, and must be
 
   static std::string rule(const tables::XmlLanxSceneData& scene);  // the second line; "" for none
+  static int boxes(const tables::XmlLanxSceneData& scene);         // how many things there are to collect
 
  private:
   std::string line(std::string text) const;

@@ -1,57 +1,125 @@
 #include "game/menu/FormBattleInfo.h"
 
+#include "engine/core/StringUtil.h"
 #include "engine/forms/RaiseTipsManager.h"
+#include "engine/media/TweenShadowVexel.h"
 #include "engine/texts/Text.h"
 #include "game/battleui/GoalView.h"
-#include "game/scenes/Scenes.h"
+#include "game/menu/HudMenuMain.h"
 #include "rules/battle/Preparation.h"
+#include "rules/hazards/GemSceneAIManager.h"
+#include "rules/profile/Challenge.h"
 #include "rules/profile/EnergyManager.h"
 #include "rules/profile/Progress.h"
 #include "rules/tables/StageDataManager.h"
 
 namespace menu {
 
+using battleui::GoalView;
+using profile::EnergyManager, profile::Progress;
 using texts::Text;
 
 void FormBattleInfo::showLevel(const base::Life& life, int stage, int level) {
+  auto wait = forms::LoadingAction::start();
   battle::loadLevel(life, stage, level, [=](const battle::Scene& scene) {
-    if (scene) return show(scene, stage, level);
-    forms::RaiseTipsManager::addRaiseTips(Text::TEXT_COMING_SOON);
+    wait.end();
+    scene ? show(scene, stage, level) : comingSoon();
   });
 }
 
 FormBattleInfo::FormBattleInfo(base::Ref<tables::XmlLanxSceneData> scene, int stage, int level)
-    : Window("formBattleInfo"), scene_(std::move(scene)), stage_(stage), level_(level) {}
+    : Window("formBattleInfo", {.slide = 600}),
+      scene_(std::move(scene)),
+      stage_(stage),
+      level_(level),
+      challenge_(hazards::GemSceneAIManager::judgeStageBattleInfiniteChallengeByStageIndex(stage)) {}
 
 void FormBattleInfo::build() {
-  drawing_.state = battleui::GoalView::rule(*scene_).empty() ? "level" : "limit";
+  constexpr int kOutsideCampaign = 10;
+  addPlayerHelpType();
+  drawing_.state = challenge_ ? "challenge" : GoalView::rule(*scene_).empty() ? "level" : "limit";
   drawing_.picture(*this, "bg");
-  drawing_.field(*this, "title", fmt::format("{}-{}", stage_ + 1, level_ + 1));
-  buildBottles();
-  battleui::GoalView::Options fields{.stage = stage_, .level = level_, .goal = "win", .rule = "extra"};
-  addChild(base::make<battleui::GoalView>(*scene_, drawing_, fields));
+  drawing_.field(*this, "title", stage_ < kOutsideCampaign ? fmt::format("{}-{}", stage_ + 1, level_ + 1) : "V S");
+  challenge_ ? initVSChallengeUI() : setStarBottleView();
+  setWinRequirementView();
   const auto* row = tables::StageDataManager::getStageLevelData(stage_, level_);
   drawing_.field(*this, "description", row ? row->description : "");
   drawing_.picture(*this, "tips");
+  bind(drawing_.picture(*this, "ask"), comingSoon);
   bind(drawing_.group(*this, {"exit", "exit_Zi"}), [this] { close(); });
-  bind(drawing_.group(*this, {"play", "play_Zi"}), [this] { play(); });
+  play_ = drawing_.group(*this, {"play", "play_Zi"});
+  bind(play_, [this] { onBtnStartBattle(); });
+}
+
+// What the level teaches can be read in the help from now on.
+void FormBattleInfo::addPlayerHelpType() const {
+  for (const std::string& page : core::StringUtil::splitString(scene_->sceneHelpType, ","))
+    if (!page.empty()) Progress::openHelp(std::atoi(page.c_str()));
+}
+
+void FormBattleInfo::setWinRequirementView() {
+  const char* backs[] = {"goalBack", "goalBack1"};
+  for (int i = 0; i < GoalView::boxes(*scene_); ++i)
+    drawing_.put(*this, base::make<media::Bitmap>(drawing_.atlas().picture("goalBack")), backs[i]);
+  addChild(base::make<GoalView>(
+      *scene_, drawing_,
+      GoalView::Options{.stage = stage_, .level = level_, .goal = "win", .rule = "extra", .progress = false}));
 }
 
 // What has not been won yet sleeps in grey.
-void FormBattleInfo::buildBottles() {
-  auto record = profile::Progress::getStageLevelInfo(stage_, level_);
+void FormBattleInfo::setStarBottleView() {
+  auto record = Progress::getStageLevelInfo(stage_, level_);
   int won = record ? record->first : 0;
   auto all = drawing_.in("limit");  // shows all three
   for (const char* bottle : {"blue", "yellow", "purple"})
     all.put(*this, base::make<media::Bitmap>(drawing_.atlas().picture(won-- > 0 ? bottle : "glay")), bottle);
 }
 
-void FormBattleInfo::play() {
-  if (profile::EnergyManager::getInstance().getEnergyPoints() <= 0) {
-    forms::RaiseTipsManager::addRaiseTips(Text::TEXT_ENERGY_NOT_ENOUGH);
-    return;
-  }
-  scenes::enterGemSceneAction({.stage = stage_, .level = level_});
+void FormBattleInfo::initVSChallengeUI() {
+  const auto* mode = Progress::getStageLevelVSModeInfos(stage_, level_);
+  drawing_.picture(*this, "IconChallengeScoreBack");
+  drawing_.picture(*this, "IconChallengeScore");
+  drawing_.field(*this, "score", std::to_string(mode ? profile::Challenge::getVsScore(mode->mode) : 0));
+}
+
+// A level of the campaign costs energy only when it is lost.
+void FormBattleInfo::onBtnStartBattle() {
+  scenes::checkOnlineIfNeed([this, life = base::Life(scope_)] {
+    if (life.over()) return;
+    EnergyManager& energy = EnergyManager::getInstance();
+    if (energy.getEnergyPoints() <= 0)
+      return energy.insufficientEnergyHandler([this, life] {
+        if (!life.over()) onBtnStartBattle();
+      });
+    if (!challenge_) return startBattleAction();
+    energy.reduceEnergyPoints();
+    consumePVPEnergyAction();
+  });
+}
+
+// A heart flies from its counter to the button, and bursts.
+void FormBattleInfo::consumePVPEnergyAction() {
+  resources::Drawing menu(resources::HudMenuMainResourceManager, "HudMenuMain-hub");
+  auto heart = menu.in("flight").picture(*this, "IconEnergy");
+  heart->setTouchable(false);
+  trail_ = base::make<media::TweenShadowVexel>(heart.get(), 50, 800, 2);
+  trail_->start();
+  double x = play_->x() + (play_->width() - heart->width()) / 2,
+         y = play_->y() + (play_->height() - heart->height()) / 2;
+  auto burst = [=, this, hold = forms::InputHold::take()] {
+    heart->setAlpha(0);
+    trail_->shadowOnce({.duration = 80, .interval = 50, .fadeOut = 500, .scale = 15, .over = [=, this] {
+                          hold.release();
+                          startBattleAction();
+                        }});
+  };
+  platform::Tween::to(
+      heart.get(), 0.8, {{platform::prop::x, x}, {platform::prop::y, y}}, platform::ease::quadOut,
+      {.life = scope_, .completed = burst});
+}
+
+void FormBattleInfo::startBattleAction() {
+  close([wish = scenes::Battle{.stage = stage_, .level = level_}] { scenes::enterGemSceneAction(wish); });
 }
 
 }  // namespace menu

@@ -1,6 +1,7 @@
 #pragma once
 // What a level asks for, what was won there, and the way in.
 #include "engine/forms/Window.h"
+#include "engine/media/TweenShadowVexel.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "rules/tables/DataLanxScene.h"
 
@@ -15,11 +16,19 @@ class FormBattleInfo : public forms::Window<FormBattleInfo> {
 
  private:
   void build() override;
-  void buildBottles();
-  void play();
+  void setWinRequirementView();
+  void setStarBottleView();
+  void initVSChallengeUI();
+  void addPlayerHelpType() const;
+  void onBtnStartBattle();
+  void consumePVPEnergyAction();
+  void startBattleAction();
 
-  base::Ref<tables::XmlLanxSceneData> scene_;
+  const base::Ref<tables::XmlLanxSceneData> scene_;
   const int stage_, level_;
+  const bool challenge_;  // fought for points, and for energy
+  base::Ref<platform::DisplayObject> play_;
+  base::Ref<media::TweenShadowVexel> trail_;
 };
 
 }  // namespace menu

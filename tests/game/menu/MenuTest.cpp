@@ -1,9 +1,15 @@
 #include "Account.h"
 #include "Forms.h"
+#include "engine/forms/GameEnds.h"
+#include "game/menu/FormBattleInfo.h"
 #include "game/menu/FormChoiceDiffcult.h"
 #include "game/menu/FormStageOpenLimit.h"
 #include "rules/profile/Challenge.h"
+#include "rules/profile/Codes.h"
+#include "rules/profile/Items.h"
 #include "rules/profile/Progress.h"
+#include "rules/profile/Shown.h"
+#include "rules/profile/Versus.h"
 
 using namespace menu;
 using profile::Player;
@@ -14,10 +20,14 @@ struct Menu : Forms {
     install();
   }
   void TearDown() override {
+    forms::gameEnds().send();
+    scenes::services() = {};
+    profile::shown() = {};
     Player::destroy();
     Player::onlineUserData = nullptr;
     Forms::TearDown();
   }
+  base::Scope opener;
 };
 
 TEST_F(Menu, EndAtAnyMoment) {
@@ -26,6 +36,11 @@ TEST_F(Menu, EndAtAnyMoment) {
        [] { FormChoiceDiffcult::getExistInstance()->dispose(); }},
       {"stage limit", [] { FormStageOpenLimit::show(1, [] {}); },
        [] { FormStageOpenLimit::getExistInstance()->dispose(); }},
+      {"battle information", [this] { FormBattleInfo::showLevel(opener, 0, 0); },
+       [this] {
+         opener.restart();
+         if (auto* form = FormBattleInfo::getExistInstance()) form->dispose();
+       }},
   });
 }
 
@@ -77,5 +92,34 @@ TEST_F(Menu, AStageOpensForAnyOfThreeConditions) {
     EXPECT_EQ(profile::Progress::getStageOpenIndex(), *c.log ? 1 : 0);
     if (auto* form = FormStageOpenLimit::getExistInstance()) form->dispose();
     Player::destroy();
+  }
+}
+
+TEST_F(Menu, OnlyAChallengeCostsEnergyAtItsStart) {
+  using profile::Versus;
+  scenes::services().battle(scenes::Mode::Campaign).make = [this](const scenes::Battle& wish, const auto& built) {
+    note(std::to_string(wish.stage));
+    built();
+    return base::make<scenes::Scene>();
+  };
+  profile::shown().ask = [](const std::string&, auto yes, auto) { yes(); };
+  Player::getInstance();
+  struct Case {
+    int stage, energy, bottles, left;
+    const char* entered;
+  };
+  for (const Case& c :
+       {Case{0, 1, 0, 1, "0 "}, Case{90, 1, 0, 0, "90 "}, Case{0, 0, 1, 5, "0 "}, Case{0, 0, 0, 0, ""}}) {
+    SCOPED_TRACE(fmt::format("stage {}, {} points, {} bottles", c.stage, c.energy, c.bottles));
+    log.clear();
+    Player::setDiamond(0);
+    Versus::set(Versus::ActionPoints, c.energy);
+    profile::Items::addItem(profile::ItemConst::ITEM_ID_ENERGY_BOTTLE, c.bottles);
+    FormBattleInfo::showLevel(opener, c.stage, 0);
+    run(900);
+    tap("play");
+    run(5000);
+    EXPECT_EQ(log, c.entered);
+    EXPECT_EQ(Versus::getPVPActionPoints(), c.left);
   }
 }
