@@ -1,10 +1,7 @@
 #include "rules/online/Client.h"
 
-#include <fmt/format.h>
-
 #include <algorithm>
 #include <numeric>
-#include <random>
 #include <stdexcept>
 
 #include "base/Log.h"
@@ -34,12 +31,6 @@ void overTheNet(const Request& request, const Fields& fields, Client::Answered a
         answered(answer.good ? std::optional(std::string(base::asText(answer.body))) : std::nullopt);
       },
       {.fields = fields, .post = !(request.flags & Plain), .idleTimeout = request.patience});
-}
-
-// From the system's own source: nobody else can have the same one.
-std::string uniqueNumber() {
-  std::random_device source;
-  return fmt::format("{:08x}{:08x}{:08x}{:08x}", source(), source(), source(), source());
 }
 
 }  // namespace

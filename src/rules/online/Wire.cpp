@@ -1,6 +1,9 @@
 #include "rules/online/Wire.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
+#include <random>
 
 #include "engine/core/Base64.h"
 #include "engine/core/XXTEA.h"
@@ -17,6 +20,12 @@ std::vector<std::string_view> words(std::string_view text, char gap) {
     text.remove_prefix(std::min(text.size(), word.size() + 1));
   }
   return all;
+}
+
+// From the system's own source: nobody else can have the same one.
+std::string uniqueNumber() {
+  std::random_device source;
+  return fmt::format("{:08x}{:08x}{:08x}{:08x}", source(), source(), source(), source());
 }
 
 std::string sign(const Fields& fields) {

@@ -15,6 +15,7 @@ using Fields = std::vector<std::pair<std::string, std::string>>;
 std::vector<std::string_view> words(std::string_view text, char gap = ' ');  // without empty ones
 std::string sign(const Fields& fields);                                      // over their values, in this order
 const std::string& field(const Fields& fields, std::string_view name);       // "" when absent
+std::string uniqueNumber();  // 32 hexadecimal digits, which nobody can guess
 Fields readForm(std::string_view body);
 
 // Text → zlib → XXTEA → Base64, and back. Nothing when any step fails.

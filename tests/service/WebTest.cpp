@@ -1,0 +1,35 @@
+#include "service/Web.h"
+
+#include "platform/files/Request.h"
+#include "service/Online.h"
+
+using namespace online;
+
+// Over real sockets, in real time.
+TEST_F(Online, APlayerReachesTheServiceOverTheNet) {
+  service::Web web(*service, 0);
+  auto overTheNet = [&](const Request& request, const Fields& fields, const Client::Answered& answered) {
+    platform::Request::start(
+        scope, "http://127.0.0.1:" + std::to_string(web.port()) + std::string(request.path),
+        [=](const platform::Answer& answer) {
+          answered(answer.good ? std::optional(std::string(base::asText(answer.body))) : std::nullopt);
+        },
+        {.fields = fields, .post = !(request.flags & Plain)});
+  };
+  auto client = base::make<Client>(overTheNet);
+  int heard = 0;
+  std::string record(200'000, '%'), loaded;
+  auto ask = [&](auto&& start) {
+    heard = 0;
+    start(Client::Answer{scope, [&](int code, const base::Value& reply) {
+                           heard = code, loaded = reply["data_list"].at(0).at(1).text();
+                         }});
+    while (!heard) web.turn(1), platform::Clock::step(1);
+    EXPECT_EQ(heard, 1);
+  };
+  ask([&](auto answer) { client->registerAccount("anna", "secret", "", "", "", answer); });
+  ask([&](auto answer) { client->saveData(998, record, answer); });
+  ask([&](auto answer) { client->loadData("998", answer); });
+  EXPECT_EQ(loaded, record);
+  EXPECT_TRUE(client->networkConnected());
+}

@@ -1,0 +1,169 @@
+#include "service/Accounts.h"
+
+#include <cctype>
+
+#include "base/Random.h"
+#include "engine/core/TimeUtil.h"
+#include "platform/data/Text.h"
+#include "service/Secrets.h"
+
+namespace service {
+
+using base::Value;
+using core::TimeUtil::getCurLocalTimeSecond;
+
+namespace {
+
+constexpr Refusal kBadName{"Username is invalid!", "用户名无效！", "아이디가 올바르지 않아요!"},
+    kBadPassword{"Password is invalid!", "密码无效！", "비밀번호가 올바르지 않아요!"},
+    kBadNickname{"Nickname is invalid!", "昵称无效！", "닉네임이 올바르지 않아요!"},
+    kTaken{"This name is already taken.", "这个用户名已经有人用了。", "이미 있는 아이디예요."},
+    kWrong{"Wrong username or password.", "用户名或密码错误。", "아이디나 비밀번호가 틀려요."},
+    kTooManyWrong{
+        "Too many wrong passwords. Please try again later.", "密码错误次数太多，请稍后再试。",
+        "비밀번호를 너무 많이 틀렸어요. 나중에 다시 해 주세요."};
+
+constexpr std::string_view kDevice = "_device";
+
+bool isOwnName(const std::string& name) {
+  return name.size() >= 3 && name.size() <= 12 &&
+         std::ranges::all_of(name, [](unsigned char c) { return c < 0x80 && std::isalnum(c); });
+}
+
+std::string lowered(std::string name) {
+  std::ranges::transform(name, name.begin(), [](unsigned char c) { return std::tolower(c); });
+  return name;
+}
+
+// Without marks that nobody sees, some of which turn the text around them.
+std::string visible(const std::string& name) {
+  auto isHidden = [](char32_t c) {
+    return c < 0x20 || (c >= 0x7F && c < 0xA0) || (c >= 0x200B && c <= 0x200F) || (c >= 0x2028 && c <= 0x202E) ||
+           (c >= 0x2060 && c <= 0x206F) || c == 0xFEFF || c == 0xFFFD;
+  };
+  std::u32string characters = platform::codePoints(name);
+  std::erase_if(characters, isHidden);
+  std::size_t first = characters.find_first_not_of(U' ');
+  if (first == characters.npos) return "";
+  return platform::utf8(characters.substr(first, characters.find_last_not_of(U' ') + 1 - first));
+}
+
+// For who has given none. Names of devices are no names to look at.
+std::string proposedNickname(const std::string& name) {
+  constexpr int kNumbers = 10000000;
+  return name.ends_with(kDevice) ? "Dr." + std::to_string(base::Random::views().below(kNumbers)) : name;
+}
+
+}  // namespace
+
+// --- into an account ---
+
+void Accounts::registerAccount(const Call& call, const Finish& finish) {
+  if (!isOwnName(call.text("username"))) throw kBadName;
+  // Somebody's own name with his own password is no mistake: the answer to the first request may have been lost.
+  if (Value known = data_.row("select id, password from account where name = ?", {call.text("username")}))
+    return enter(call, known, kTaken, finish);
+  create(call, finish);
+}
+
+void Accounts::autologin(const Call& call, const Finish& finish) {
+  if (Value known = data_.row("select id, password from account where name = ?", {call.text("username")}))
+    return enter(call, known, kWrong, finish);
+  if (!call.text("username").ends_with(kDevice)) throw kBadName;
+  create(call, finish);
+}
+
+void Accounts::login(const Call& call, const Finish& finish) {
+  Value known = data_.row("select id, password from account where name = ?", {call.text("username")});
+  if (!known) throw kWrong;
+  enter(call, known, kWrong, finish);
+}
+
+void Accounts::digest(
+    const std::string& password, const std::string& setting, std::function<void(const std::string&)> made) {
+  constexpr int kWaiting = 100;
+  if (digesting_ >= kWaiting) throw kTooMany;
+  ++digesting_;
+  digestPassword(scope_, password, setting, [this, made = std::move(made)](const std::string& digest) {
+    --digesting_;
+    made(digest);
+  });
+}
+
+void Accounts::enter(const Call& call, const Value& account, const Refusal& wrong, const Finish& finish) {
+  std::string name = lowered(call.text("username")), expected = account.at(1).text();
+  if (!wrongPasswords_.has(name)) throw kTooManyWrong;
+  wrongPasswords_.take(name);
+  digest(call.text("password"), expected, [=, this, id = account.at(0).integer()](const std::string& found) {
+    finish([&] {
+      if (found != expected) throw wrong;
+      wrongPasswords_.restore(name);
+      return signIn(id);
+    });
+  });
+}
+
+void Accounts::create(const Call& call, const Finish& finish) {
+  constexpr std::size_t kShortest = 3, kLongest = 128;
+  std::size_t length = call.text("password").size();
+  if (length < kShortest || length > kLongest) throw kBadPassword;
+  digest(call.text("password"), "", [=, this](const std::string& digest) {
+    finish([&] {
+      if (digest.empty()) throw std::runtime_error("no digest of a password");
+      const std::string &name = call.text("username"), nickname = visible(call.text("nickname"));
+      std::int64_t now = getCurLocalTimeSecond();
+      data_.run(
+          "insert or ignore into account (name, password, nickname, email, invite_code, invited_by, made)"
+          " values (?, ?, ?, ?, ?, ifnull((select id from account where invite_code = ?), 0), ?)",
+          {name, digest, nickname.empty() ? proposedNickname(name) : nickname, call.text("email"),
+           online::uniqueNumber().substr(0, 12), lowered(call.text("invite_code")), now});
+      if (!data_.changed()) throw kTaken;  // meanwhile
+      return signIn(data_.newest());
+    });
+  });
+}
+
+Value Accounts::signIn(std::int64_t account) {
+  std::string token = online::uniqueNumber();
+  data_.run("update account set token = ?, sign_ins = sign_ins + 1 where id = ?", {digestToken(token), account});
+  std::int64_t total = data_.row("select sign_ins from account where id = ?", {account}).at(0).integer();
+  Value session =
+      Value::record({{"login_token", token}, {"login_time", getCurLocalTimeSecond()}, {"login_total", total}});
+  return Value::record({{"account_info", accountInfo(account)}, {"game_info", session}});
+}
+
+bool Accounts::isSignedIn(std::int64_t account, const std::string& token) {
+  Value found = data_.row("select token from account where id = ?", {account});
+  return !token.empty() && found.at(0).text() == digestToken(token);
+}
+
+Value Accounts::logout(const Call& call) {
+  data_.run("update account set token = '' where id = ?", {call.account});
+  return {};
+}
+
+Value Accounts::heartbeat(const Call& call) {
+  return Value::record(
+      {{"client_time", Value(call.text("time_stamp")).integer()}, {"server_time", getCurLocalTimeSecond()}});
+}
+
+// --- what others see ---
+
+Value Accounts::accountInfo(std::int64_t account) {
+  Value row = data_.row("select name, nickname, invite_code from account where id = ?", {account});
+  return Value::record({{"id", account}, {"username", row.at(0)}, {"nickname", row.at(1)}, {"invite_code", row.at(2)}});
+}
+
+Value Accounts::info(const Call& call) { return Value::record({{"account_info", accountInfo(call.account)}}); }
+
+Value Accounts::saveInfo(const Call& call) {
+  if (call.has("email")) data_.run("update account set email = ? where id = ?", {call.text("email"), call.account});
+  if (call.has("nickname")) {
+    std::string nickname = visible(call.text("nickname"));
+    if (nickname.empty()) throw kBadNickname;
+    data_.run("update account set nickname = ? where id = ?", {nickname, call.account});
+  }
+  return info(call);
+}
+
+}  // namespace service

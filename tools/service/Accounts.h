@@ -1,0 +1,41 @@
+#pragma once
+// Who plays: names, passwords, sessions, invitations.
+#include "base/Scope.h"
+#include "service/Allowance.h"
+#include "service/Call.h"
+#include "service/Database.h"
+
+namespace service {
+
+class Accounts {
+ public:
+  explicit Accounts(Database& data) : data_(data) {}
+
+  void registerAccount(const Call& call, const Finish& finish);
+  void autologin(const Call& call, const Finish& finish);  // makes the account if there is none
+  void login(const Call& call, const Finish& finish);
+  base::Value logout(const Call& call);
+  base::Value heartbeat(const Call& call);
+  base::Value info(const Call& call);
+  base::Value saveInfo(const Call& call);
+
+  // An account has one session: a new one ends the older.
+  bool isSignedIn(std::int64_t account, const std::string& token);
+  bool isBusy() const { return digesting_ > 0; }
+  void forget() { wrongPasswords_.forget(); }
+
+ private:
+  void enter(const Call& call, const base::Value& account, const Refusal& wrong, const Finish& finish);
+  void digest(
+      const std::string& password, const std::string& setting, std::function<void(const std::string& digest)> made);
+  void create(const Call& call, const Finish& finish);
+  base::Value signIn(std::int64_t account);
+  base::Value accountInfo(std::int64_t account);
+
+  Database& data_;
+  Allowance<std::string> wrongPasswords_{10, 10 / 900.};
+  int digesting_ = 0;
+  base::Scope scope_;
+};
+
+}  // namespace service

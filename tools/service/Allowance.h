@@ -1,0 +1,39 @@
+#pragma once
+// So much in a time for each, with some in reserve: requests of an account, wrong passwords for a name.
+#include <algorithm>
+#include <map>
+
+#include "platform/time/Clock.h"
+
+namespace service {
+
+template <class Whose>
+class Allowance {
+ public:
+  Allowance(double reserve, double perSecond) : reserve_(reserve), perSecond_(perSecond) {}
+
+  bool has(const Whose& whose) const {
+    auto found = left_.find(whose);
+    return found == left_.end() || now(found->second) >= 1;
+  }
+  void take(const Whose& whose) {
+    Left& left = left_.try_emplace(whose, Left{reserve_, platform::Clock::now()}).first->second;
+    left = {now(left) - 1, platform::Clock::now()};
+  }
+  void restore(const Whose& whose) { left_.erase(whose); }
+  void forget() {  // who has all of it again
+    std::erase_if(left_, [&](const auto& one) { return now(one.second) >= reserve_; });
+  }
+
+ private:
+  struct Left {
+    double count, since;
+  };
+  double now(const Left& left) const {
+    return std::min(reserve_, left.count + (platform::Clock::now() - left.since) / 1000 * perSecond_);
+  }
+  double reserve_, perSecond_;
+  std::map<Whose, Left> left_;
+};
+
+}  // namespace service

@@ -1,0 +1,25 @@
+#include "service/Call.h"
+
+#include <algorithm>
+
+namespace service {
+
+using base::Value;
+
+bool Call::has(std::string_view name) const {
+  return std::ranges::find(fields, name, &online::Fields::value_type::first) != fields.end();
+}
+
+int Call::number(std::string_view name, int least, int most) const {
+  return int(std::clamp<std::int64_t>(Value(text(name)).integer(), least, most));
+}
+
+std::vector<Value> Call::numbers(std::string_view name) const {
+  constexpr std::size_t kMost = 100;
+  std::vector<Value> all;
+  for (std::string_view word : online::words(text(name), ','))
+    if (all.size() < kMost) all.push_back(Value(word).integer());
+  return all;
+}
+
+}  // namespace service

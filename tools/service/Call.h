@@ -1,0 +1,32 @@
+#pragma once
+// A request that has been checked: signed, of the right length, and from whom it says.
+#include <functional>
+#include <vector>
+
+#include "rules/online/Wire.h"
+
+namespace service {
+
+// Thrown by who says no. Players read it, in the service's language.
+struct Refusal {
+  const char *en, *cn = en, *kr = en;
+};
+inline constexpr Refusal kTokenError{"TOKEN_ERROR"},
+    kNotUnderstood{"The request is not valid.", "请求无效。", "잘못된 요청이에요."},
+    kTooMany{"Too fast! Please wait a moment.", "太快啦！请稍等一下。", "너무 빨라요! 잠시 기다려 주세요."};
+
+struct Call {
+  std::int64_t account = 0;  // 0: a guest
+  online::Fields fields = {};
+
+  const std::string& text(std::string_view name) const { return online::field(fields, name); }
+  bool has(std::string_view name) const;
+  int number(std::string_view name, int least, int most) const;   // what is none counts as 0
+  std::vector<base::Value> numbers(std::string_view name) const;  // of a list with commas, 100 at most
+};
+
+// Answers exactly once, at once or later. What `work` changes is kept whole, or not at all when it refuses.
+using Finish = std::function<void(std::function<base::Value()> work)>;
+using Handler = std::function<void(const Call& call, const Finish& finish)>;
+
+}  // namespace service

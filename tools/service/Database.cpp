@@ -1,0 +1,126 @@
+#include "service/Database.h"
+
+#include <sqlite3.h>
+
+#include <stdexcept>
+#include <utility>
+
+#include "base/Log.h"
+
+namespace service {
+
+using base::Value;
+
+namespace {
+
+// A new column or table is a new statement at the end: what exists already stays as it is.
+constexpr const char* kTables[] = {
+    R"(create table if not exists account (id integer primary key autoincrement, name text not null unique
+        collate nocase, password text not null, nickname text not null, email text not null, invite_code text not null
+        unique, invited_by integer not null, welcomed integer not null default 0, thanked integer not null default 0,
+        made integer not null, sign_ins integer not null default 0, token text not null default '',
+        told integer not null default 0))",
+    "create index if not exists invited on account (invited_by) where invited_by > 0",
+    R"(create table if not exists record (account integer, key integer, value text not null, time integer not null,
+        primary key (account, key)) without rowid)",
+};
+
+void bind(sqlite3_stmt* statement, int place, const Value& value) {
+  if (value.isNone()) {
+    sqlite3_bind_null(statement, place);
+  } else if (value.isText()) {
+    std::string text = value.text();
+    sqlite3_bind_text64(statement, place, text.data(), text.size(), SQLITE_TRANSIENT, SQLITE_UTF8);
+  } else {
+    sqlite3_bind_int64(statement, place, value.integer());
+  }
+}
+
+Value column(sqlite3_stmt* statement, int place) {
+  switch (sqlite3_column_type(statement, place)) {
+    case SQLITE_NULL:
+      return {};
+    case SQLITE_INTEGER:
+      return sqlite3_column_int64(statement, place);
+    default:
+      const void* text = sqlite3_column_blob(statement, place);
+      return std::string_view(static_cast<const char*>(text), std::size_t(sqlite3_column_bytes(statement, place)));
+  }
+}
+
+}  // namespace
+
+Database::Database(const std::filesystem::path& file) {
+  check(sqlite3_open(file.c_str(), &file_));
+  sqlite3_busy_timeout(file_, 5000);  // somebody makes a copy
+  // Who has heard that something is saved can rely on it, also when the power fails.
+  run("pragma journal_mode = wal");
+  run("pragma synchronous = full");
+  for (const char* table : kTables) run(table);
+}
+
+Database::~Database() {
+  for (auto& [sql, statement] : statements_) sqlite3_finalize(statement);
+  sqlite3_close(file_);
+}
+
+void Database::check(int code) const {
+  if (code != SQLITE_OK && code != SQLITE_DONE && code != SQLITE_ROW)
+    throw std::runtime_error(std::string("database: ") + sqlite3_errmsg(file_));
+}
+
+sqlite3_stmt* Database::statement(std::string_view sql) {
+  auto found = statements_.find(sql);
+  if (found != statements_.end()) return found->second;
+  sqlite3_stmt* made = nullptr;
+  check(sqlite3_prepare_v3(file_, sql.data(), int(sql.size()), SQLITE_PREPARE_PERSISTENT, &made, nullptr));
+  return statements_[std::string(sql)] = made;
+}
+
+Value Database::rows(std::string_view sql, const Values& values) {
+  sqlite3_stmt* query = statement(sql);
+  for (std::size_t i = 0; i < values.size(); ++i) bind(query, int(i) + 1, values[i]);
+  std::vector<Value> rows;
+  int code;
+  while ((code = sqlite3_step(query)) == SQLITE_ROW) {
+    std::vector<Value> row;
+    for (int place = 0; place < sqlite3_column_count(query); ++place) row.push_back(column(query, place));
+    rows.push_back(Value::list(std::move(row)));
+  }
+  code = sqlite3_reset(query);
+  check(code);
+  return Value::list(std::move(rows));
+}
+
+bool Database::isOpen() const { return !sqlite3_get_autocommit(file_); }
+
+void Database::together(const std::function<void()>& change) {
+  if (!begun_) run("begin");
+  begun_ = true;
+  if (!isOpen()) throw std::runtime_error("database: an earlier change has failed");  // on a full disk, say
+  run("savepoint change");
+  try {
+    change();
+  } catch (...) {
+    if (isOpen()) run("rollback to change"), run("release change");
+    throw;
+  }
+  run("release change");
+}
+
+bool Database::keep() {
+  if (!std::exchange(begun_, false)) return true;
+  try {
+    run("commit");
+    return true;
+  } catch (const std::exception& error) {
+    base::log("{}", error.what());
+    if (isOpen()) run("rollback");
+    return false;
+  }
+}
+
+std::int64_t Database::newest() const { return sqlite3_last_insert_rowid(file_); }
+int Database::changed() const { return sqlite3_changes(file_); }
+
+}  // namespace service

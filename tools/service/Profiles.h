@@ -1,0 +1,21 @@
+#pragma once
+// The records of a profile, as the game writes them, by their keys.
+#include "service/Call.h"
+#include "service/Database.h"
+
+namespace service {
+
+class Profiles {
+ public:
+  explicit Profiles(Database& data) : data_(data) {}
+
+  base::Value save(const Call& call);
+  base::Value saveList(const Call& call);  // all or none
+  base::Value load(const Call& call);
+
+ private:
+  void keep(std::int64_t account, const std::string& key, const std::string& value);
+  Database& data_;
+};
+
+}  // namespace service

@@ -1,0 +1,63 @@
+#pragma once
+// The game service, as an object without sockets: a request comes in, and goes out again with its answer in a later
+// turn of the main loop. Nothing is confirmed before it lies safely on the disk.
+#include <deque>
+#include <map>
+#include <optional>
+#include <set>
+
+#include "platform/time/Timers.h"
+#include "rules/online/Requests.h"
+#include "service/Accounts.h"
+#include "service/Allowance.h"
+#include "service/Call.h"
+#include "service/Database.h"
+#include "service/Profiles.h"
+
+namespace service {
+
+class Service {
+ public:
+  struct Options {
+    std::filesystem::path data = ":memory:";
+    std::string language = "en";  // of what players read
+  };
+  explicit Service(const Options& options);
+
+  using Answered = std::function<void(std::optional<std::string> body)>;  // none: it could not be kept
+  void ask(std::string_view path, const online::Fields& fields, Answered answered);
+  bool isBusy() const { return accounts_.isBusy(); }  // beside the main thread
+
+ private:
+  struct Row {
+    online::Request request;
+    Handler handle;
+  };
+  struct Remembered {  // so that what arrives twice acts once
+    double time;
+    std::optional<std::string> body;  // none yet: it is being answered
+    std::vector<Answered> waiting;
+  };
+
+  void add(const online::Request& request, Handler handle);
+  void add(const online::Request& request, std::function<base::Value(const Call&)> answer);
+  Call check(const online::Request& request, const online::Fields& fields);
+  bool isKnown(const std::string& request, Answered& answered);
+  void answer(const online::Request& request, const Answered& answered, const std::function<base::Value()>& work);
+  void send(const Answered& answered, std::optional<std::string> body);
+  void settle();
+  void forget();
+
+  Database data_;
+  std::size_t language_;
+  Accounts accounts_;
+  Profiles profiles_;
+  std::map<std::string_view, Row> rows_;
+  std::map<std::string, Remembered> remembered_;
+  std::deque<std::pair<Answered, std::optional<std::string>>> answers_;  // wait until all is safe
+  Allowance<std::int64_t> allowance_{100, 20};
+  platform::RepeatingTimer minute_{60000};
+  base::Scope scope_;
+};
+
+}  // namespace service

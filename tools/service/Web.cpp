@@ -1,0 +1,97 @@
+#include "service/Web.h"
+
+#include <arpa/inet.h>
+#include <microhttpd.h>
+#include <poll.h>
+
+#include <cmath>
+#include <stdexcept>
+
+#include "base/Bytes.h"
+#include "platform/loop/Loop.h"
+
+namespace service {
+
+struct Web::Callbacks {
+  static constexpr std::size_t kLongest = 1 << 20;
+
+  // Called when a request begins, for each piece of its body, at its end, and again when its answer is there.
+  static MHD_Result request(
+      void* self, MHD_Connection* connection, const char* path, const char*, const char*, const char* piece,
+      std::size_t* length, void** exchange) {
+    Web& web = *static_cast<Web*>(self);
+    if (!*exchange) {
+      std::uint64_t number = ++web.newest_;
+      *exchange = &web.exchanges_.emplace(number, Exchange{number, connection}).first->second;
+      return MHD_YES;
+    }
+    auto& own = *static_cast<Exchange*>(*exchange);
+    if (*length) {
+      if (own.body.size() + *length > kLongest) return MHD_NO;  // hangs up
+      own.body.append(piece, std::exchange(*length, 0));
+      return MHD_YES;
+    }
+    if (own.asked) return reply(own);
+    ask(web, own, path);
+    return MHD_YES;
+  }
+
+  static void ask(Web& web, Exchange& exchange, const char* path) {
+    exchange.asked = exchange.waits = true;
+    MHD_suspend_connection(exchange.connection);
+    web.service_.ask(path, online::readForm(exchange.body), [&exchange, life = base::Life(web.scope_)](auto answer) {
+      if (life.over()) return;
+      exchange.waits = false;  // until then it stays
+      exchange.answer = answer;
+      MHD_resume_connection(exchange.connection);
+    });
+  }
+
+  static MHD_Result reply(const Exchange& exchange) {
+    std::string body = exchange.answer.value_or("");
+    MHD_Response* response = MHD_create_response_from_buffer(body.size(), body.data(), MHD_RESPMEM_MUST_COPY);
+    int status = exchange.answer ? MHD_HTTP_OK : MHD_HTTP_SERVICE_UNAVAILABLE;
+    MHD_Result queued = MHD_queue_response(exchange.connection, unsigned(status), response);
+    MHD_destroy_response(response);
+    return queued;
+  }
+
+  static void end(void* web, MHD_Connection*, void** exchange, MHD_RequestTerminationCode) {
+    if (*exchange) static_cast<Web*>(web)->exchanges_.erase(static_cast<Exchange*>(*exchange)->number);
+    *exchange = nullptr;
+  }
+};
+
+Web::Web(Service& service, std::uint16_t port, bool everywhere) : service_(service) {
+  constexpr unsigned kConnections = 10000, kSeconds = 60;
+  sockaddr_in address{};
+  address.sin_family = AF_INET;
+  address.sin_port = htons(port);
+  address.sin_addr.s_addr = htonl(everywhere ? INADDR_ANY : INADDR_LOOPBACK);
+  daemon_ = MHD_start_daemon(
+      MHD_USE_EPOLL | MHD_ALLOW_SUSPEND_RESUME, port, nullptr, nullptr, Callbacks::request, this, MHD_OPTION_SOCK_ADDR,
+      &address, MHD_OPTION_NOTIFY_COMPLETED, Callbacks::end, this, MHD_OPTION_CONNECTION_LIMIT, kConnections,
+      MHD_OPTION_CONNECTION_TIMEOUT, kSeconds, MHD_OPTION_END);
+  if (!daemon_) throw std::runtime_error("port " + std::to_string(port) + " is not free");
+}
+
+Web::~Web() {
+  for (auto& [number, exchange] : exchanges_)
+    if (exchange.waits) MHD_resume_connection(exchange.connection);
+  MHD_stop_daemon(daemon_);
+}
+
+std::uint16_t Web::port() const { return MHD_get_daemon_info(daemon_, MHD_DAEMON_INFO_BIND_PORT)->port; }
+
+void Web::turn(double longest) {
+  constexpr double kBusy = 2;  // passwords are worked on beside this thread
+  double wait = std::min({platform::Timers::nextDue(), longest, service_.isBusy() ? kBusy : longest});
+  MHD_UNSIGNED_LONG_LONG due;
+  if (MHD_get_timeout(daemon_, &due) == MHD_YES) wait = std::min(wait, double(due));
+  pollfd events{MHD_get_daemon_info(daemon_, MHD_DAEMON_INFO_EPOLL_FD)->epoll_fd, POLLIN, 0};
+  poll(&events, 1, int(std::ceil(std::max(wait, 0.))));
+  MHD_run(daemon_);
+  platform::Loop::deliver();
+}
+
+}  // namespace service
