@@ -169,7 +169,7 @@ void Painter::emit(TextureRoot& root, bool smooth, const Vertex* corners) {
   list_.vertices.insert(list_.vertices.end(), corners, corners + 4);
 }
 
-// The latest draw of its kind that it can reach without passing over anything it touches, or a new one.
+// The earliest draw of its kind that it can reach without passing over anything it touches, or a new one.
 std::uint32_t Painter::drawFor(TextureRoot& root, bool smooth, const Vertex* corners) {
   using Draw = DrawList::Draw;
   auto [left, right] = std::minmax({corners[0].x, corners[1].x, corners[2].x, corners[3].x});
@@ -190,10 +190,7 @@ std::uint32_t Painter::drawFor(TextureRoot& root, bool smooth, const Vertex* cor
   };
   auto found = std::uint32_t(list_.draws.size());
   for (std::uint32_t i = found; i-- > firstDraw_;) {
-    if (joins(list_.draws[i])) {
-      found = i;
-      break;
-    }
+    if (joins(list_.draws[i])) found = i;
     if (touches(list_.touched[i])) break;
   }
   if (found == list_.draws.size()) {

@@ -76,6 +76,7 @@ TEST(Painter, ALateQuadJoinsWhatItCanReachUntouched) {
       {"over its own kind", {0, 100, 20, 300}, {{0, 20}, {100, 300}}},
       {"over the other", {0, 100, 120, 300}, {{0}, {100, 300}, {120}}},
       {"over one that joined", {0, 100, 200, 300, 310}, {{0, 200}, {100, 300}, {310}}},
+      {"past a later draw of its kind", {0, 5, 10, 200, 400}, {{0, 400}, {5, 200}, {10}}},
       {"beyond the window", {-900, 100, -800, 2000, 2100}, {{-900, -800}, {100, 2000}, {2100}}},
   };
   for (auto& c : cases) {
