@@ -6,6 +6,7 @@
 #include <unistd.h>
 
 #include <chrono>
+#include <functional>
 #include <map>
 #include <mutex>
 #include <string>
@@ -43,8 +44,11 @@ class Server {
     for (int client : silent_) ::close(client);
   }
   void put(const std::string& path, std::string_view content) {
+    put(path, [text = std::string(content)](const std::string&) { return text; });
+  }
+  void put(const std::string& path, std::function<std::string(const std::string& body)> answer) {
     std::lock_guard lock(mutex_);
-    files_[path] = content;
+    files_[path] = std::move(answer);
   }
   std::string url;
 
@@ -52,7 +56,14 @@ class Server {
   void serve(int client) {
     std::string request;
     char buffer[4096];
-    while (request.find("\r\n\r\n") == request.npos) {
+    auto isWhole = [&] {
+      constexpr std::string_view kLength = "Content-Length: ";
+      std::size_t end = request.find("\r\n\r\n"), length = request.find(kLength);
+      if (end == request.npos) return false;
+      std::size_t body = length < end ? std::stoul(request.substr(length + kLength.size())) : 0;
+      return request.size() >= end + 4 + body;
+    };
+    while (!isWhole()) {
       ssize_t got = ::recv(client, buffer, sizeof buffer, 0);
       if (got <= 0) {  // it has changed its mind
         ::close(client);
@@ -65,10 +76,10 @@ class Server {
       return;
     }
     std::string line = request.substr(0, request.find(" HTTP"));
-    std::string body = line + "|" + request.substr(request.find("\r\n\r\n") + 4);
+    std::string asked = request.substr(request.find("\r\n\r\n") + 4), body = line + "|" + asked;
     {
       std::lock_guard lock(mutex_);
-      if (auto file = files_.find(line.substr(line.find(' ') + 1)); file != files_.end()) body = file->second;
+      if (auto file = files_.find(line.substr(line.find(' ') + 1)); file != files_.end()) body = file->second(asked);
     }
     std::string status = request.find("/missing") != request.npos ? "404 Not Found" : "200 OK";
     std::string answer = "HTTP/1.1 " + status + "\r\nContent-Length: " + std::to_string(body.size()) +
@@ -80,7 +91,7 @@ class Server {
   std::thread thread_;
   std::vector<int> silent_;
   std::mutex mutex_;
-  std::map<std::string, std::string> files_;
+  std::map<std::string, std::function<std::string(const std::string&)>> files_;
 };
 
 template <class Condition>

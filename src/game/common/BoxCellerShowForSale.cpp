@@ -8,7 +8,7 @@ namespace {
 
 constexpr int kUsualScene = 10003;  // behind a character or a flower
 
-ShowView::Shows showsOf(const ShowItem& item) {
+BoxCellerShow::Shows showsOf(const ShowItem& item) {
   switch (item.subType) {
     case 0:
       return {.scene = item.icon};
@@ -56,8 +56,7 @@ void BoxCellerShowForSale::initTxtName() {
 
 void BoxCellerShowForSale::initBoxCellerShow() {
   if (!itemShowData_ || itemShowData_->type != ShowItem::kShow) return removeBoxCellerShow();
-  if (!boxCellerShow_ && ShowView::make) boxCellerShow_ = ShowView::make();
-  if (!boxCellerShow_) return;
+  if (!boxCellerShow_) boxCellerShow_ = base::make<BoxCellerShow>();
   boxCellerShow_->setShows(showsOf(*itemShowData_));
   setBoxCellerShowLocation();
   addChildAt(boxCellerShow_, 0);
@@ -82,7 +81,7 @@ void BoxCellerShowForSale::setShowName(const std::string& name) {
   if (txtName_) txtName_->setText(name);
 }
 
-void BoxCellerShowForSale::setShows(const ShowView::Shows& shows) {
+void BoxCellerShowForSale::setShows(const BoxCellerShow::Shows& shows) {
   if (boxCellerShow_) boxCellerShow_->setShows(shows);
 }
 

@@ -4,9 +4,8 @@
 #include <optional>
 #include <string>
 
-#include "engine/forms/View.h"
-#include "engine/media/Bitmap.h"
 #include "engine/media/TweenShadowVexel.h"
+#include "game/common/BoxCellerShow.h"
 #include "platform/display/TextField.h"
 
 namespace common {
@@ -19,17 +18,6 @@ struct ShowItem {  // what of an item these boxes need
   int icon = 0;
 };
 
-// Scene, character and flower in one picture; -1: none. Versus play draws it and hands its maker in.
-class ShowView : public platform::Container {
- public:
-  struct Shows {
-    int scene = -1, character = -1, flower = -1;
-  };
-  virtual void setShows(const Shows& shows) = 0;
-  virtual Shows shows() const = 0;
-  inline static std::function<base::Ref<ShowView>()> make;  // clipped to 300 x 200; its character looks right
-};
-
 class BoxCellerShowForSale : public forms::View {
  public:
   enum Type { Catalogue, Won };
@@ -40,8 +28,8 @@ class BoxCellerShowForSale : public forms::View {
   const std::optional<ShowItem>& itemShowData() const { return itemShowData_; }
   void setItemShowData(std::optional<ShowItem> show);  // the same show again changes nothing
   void setShowName(const std::string& name);
-  ShowView::Shows shows() const { return boxCellerShow_ ? boxCellerShow_->shows() : ShowView::Shows(); }
-  void setShows(const ShowView::Shows& shows);
+  BoxCellerShow::Shows shows() const { return boxCellerShow_ ? boxCellerShow_->shows() : BoxCellerShow::Shows(); }
+  void setShows(const BoxCellerShow::Shows& shows);
 
   void registSpecialClickEvent(std::function<void()> tapped);
   void startShowShadow();  // the frame glows until stopped
@@ -59,7 +47,7 @@ class BoxCellerShowForSale : public forms::View {
 
   Type type_;
   std::optional<ShowItem> itemShowData_;
-  base::Ref<ShowView> boxCellerShow_;
+  base::Ref<BoxCellerShow> boxCellerShow_;
   base::Ref<media::Bitmap> showBorder_;
   base::Ref<platform::TextField> txtName_;
 

@@ -36,7 +36,7 @@ void Carousel::onCreate() {
   arrows.previous = [this] { slideTo(index_ - 1); };
   arrows.next = [this] { slideTo(index_ + 1); };
   dots_ = put(*this, base::make<forms::PageIndex>(int(boxes_.size()), arrows), {kMiddle, kDotsY});
-  layOut();
+  strip_->setOffset(restOf(options_.first));
   for (int i = 0; i < int(boxes_.size()); ++i) enter(i);
 }
 

@@ -15,6 +15,7 @@ class Carousel : public forms::View {
     double gap = 20, smallest = 0.6;  // between two of them; their scale at the sides
     int beside = 3;                   // so many are seen on each side
     double pull = 100;                // beyond the ends
+    int first = 0;                    // stands in the middle when they come
     base::Rect window{0, 80, 960, 480};
     std::function<void()> rested = {};
   };
@@ -23,13 +24,13 @@ class Carousel : public forms::View {
   void onCreate() override;
 
   int index() const { return index_; }
+  void slideTo(int index);
   void setHeld(bool held) { strip_->held = held; }
 
  private:
   void enter(int index);
   void layOut();
   void choose(int index);
-  void slideTo(int index);
   double restOf(int index) const;  // how far the row has been drawn along with that box in the middle
   double scaleAt(double x) const;  // x counts from the middle here and below
   double standBeside(double edge) const;

@@ -4,6 +4,7 @@
 
 #include "engine/config/ConfigDynamic.h"
 #include "engine/resources/AssetTables.h"
+#include "game/common/BattleSpecialUtil.h"
 #include "rules/profile/Items.h"
 #include "rules/shop/Purchase.h"
 #include "rules/tables/ShopDataManger.h"
@@ -40,7 +41,7 @@ void ShopBox::onCreate() {
   setTouchable(false);
   const ShopData* goods = tables::ShopDataManger::getShopData(goodsID_);
   if (!goods) return;
-  auto back = drawing_.picture(*this, "ShopBoxBack");
+  back_ = drawing_.picture(*this, "ShopBoxBack");
   // "8_113": the picture, and what is laid over it.
   std::istringstream numbers(goods->icon);
   for (std::string number; std::getline(numbers, number, '_');) addIcon(std::uint32_t(std::atoi(number.c_str())));
@@ -48,8 +49,25 @@ void ShopBox::onCreate() {
   drawing_.picture(*this, "ShopBoxPart_1");
   drawing_.field(*this, "name", goods->name);
   addPrice(*goods);
-  if (shop::isBoughtForever(*goods)) drawing_.in("owned").picture(*this, "IconPurchased");
-  setPivot(back->x() + back->width() / 2, back->y() + back->height());
+  if (goods->isOnceOnly == 1) purchased_ = drawing_.in("owned").picture(*this, "IconPurchased");
+  setPivot(back_->x() + back_->width() / 2, back_->y() + back_->height());
+  refreshBox();
+}
+
+int ShopBox::itemType() const {
+  const ShopData* goods = tables::ShopDataManger::getShopData(goodsID_);
+  return goods ? goods->itemID : -1;
+}
+
+void ShopBox::refreshBox() {
+  const ShopData* goods = tables::ShopDataManger::getShopData(goodsID_);
+  if (!goods) return;
+  if (owned_) owned_->setText(std::to_string(profile::Items::getItemCount(goods->itemID)));
+  if (purchased_) purchased_->setVisible(shop::isBoughtForever(*goods));
+}
+
+void ShopBox::flash() {
+  if (back_) BattleSpecialUtil::addFlashMask(*this, *back_);
 }
 
 void ShopBox::addIcon(std::uint32_t number) {
@@ -68,9 +86,9 @@ void ShopBox::addPrice(const ShopData& goods) {
 }
 
 void ShopBox::addCount(const ShopData& goods) {
+  if (goods.goodsType != ShopData::Item) return;
   drawing_.picture(*this, "IconNowHave");
-  if (goods.goodsType == ShopData::Item)
-    drawing_.field(*this, "owned", std::to_string(profile::Items::getItemCount(goods.itemID)));
+  owned_ = drawing_.field(*this, "owned");
 }
 
 }  // namespace common

@@ -15,6 +15,11 @@ class ShopBox : public forms::View {
   ShopBox(int goodsID, resources::Drawing drawing) : goodsID_(goodsID), drawing_(std::move(drawing)) {}
   void onCreate() override;
 
+  int goodsID() const { return goodsID_; }
+  int itemType() const;  // -1: no item
+  void refreshBox();     // what the player has of it
+  void flash();
+
  private:
   void addIcon(std::uint32_t number);
   void addPrice(const tables::ShopData& goods);
@@ -22,6 +27,8 @@ class ShopBox : public forms::View {
 
   const int goodsID_;
   resources::Drawing drawing_;
+  base::Ref<media::Bitmap> back_, purchased_;
+  base::Ref<platform::TextField> owned_;
 };
 
 }  // namespace common

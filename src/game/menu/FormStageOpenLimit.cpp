@@ -82,7 +82,6 @@ void FormStageOpenLimit::onBtnOtherClick() {
 void FormStageOpenLimit::findDiamonds() {
   bool enough = Player::diamond() >= need().diamonds;
   if (enough) return pay();
-  if (!shop::counter().recharge) return profile::shown().toast(Text::TEXT_DIAMOND_NOT_ENOUGH);
   shop::counter().recharge([this, life = base::Life(scope_)] {
     if (!life.over() && Player::diamond() >= need().diamonds) pay();
   });

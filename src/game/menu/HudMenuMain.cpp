@@ -12,6 +12,7 @@
 #include "game/menu/PageStageSelect.h"
 #include "game/research/FormTech.h"
 #include "game/scenes/Services.h"
+#include "game/shop/FormShop.h"
 #include "rules/profile/Progress.h"
 #include "rules/profile/Shown.h"
 
@@ -50,7 +51,10 @@ const HudMenuMain::Row HudMenuMain::kPages[] = {
      [](HudMenuMain& menu, int) -> base::Ref<common::MenuPage> { return base::make<PageStageSelect>(menu); }},
     {Page::Levels, HudTopInfos::Energy, false,
      [](HudMenuMain& menu, int) -> base::Ref<common::MenuPage> { return base::make<PageLevelSelect>(menu.stage_); }},
-    {Page::Shop, HudTopInfos::Diamonds, true},
+    {Page::Shop, HudTopInfos::Diamonds, true,
+     [](HudMenuMain&, int goods) -> base::Ref<common::MenuPage> {
+       return base::make<shopview::FormShop>(goods < 0 ? shopview::FormShop::kDiamondGoods : goods);
+     }},
     {Page::Techs, HudTopInfos::Diamonds, true,
      [](HudMenuMain&, int tab) -> base::Ref<common::MenuPage> {
        return base::make<research::FormTech>(tab > 0 ? research::FormTech::Magic : research::FormTech::Warriors);

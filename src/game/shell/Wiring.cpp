@@ -36,11 +36,13 @@
 #include "game/shell/Game.h"
 #include "game/shell/LanguageSwitch.h"
 #include "game/shell/OpeningMovie2.h"
+#include "game/shop/FormRecharge.h"
 #include "platform/app/App.h"
 #include "platform/display/TextField.h"
 #include "rules/profile/Progress.h"
 #include "rules/profile/Shown.h"
 #include "rules/shop/Purchase.h"
+#include "rules/shop/StoreManager.h"
 
 namespace shell {
 
@@ -71,6 +73,7 @@ static void showProfile() {
 
 // The question stands until it is answered; one at a time.
 static void openShop() {
+  shop::counter().recharge = shopview::FormRecharge::offer;
   using common::FormConfirmShop, common::ShopBox;
   shop::counter().ask = [](int goodsID, const std::string& question, auto yes, auto no) {
     if (FormConfirmShop::getExistInstance()) return no();
@@ -170,6 +173,7 @@ void wire() {
 
 void unwire() {
   profile::Player::destroy();
+  shop::StoreManager::store = nullptr;
   scenes::playerLeft().clear();
   forms::SceneTransForm::clear();
   forms::RaiseTipsManager::clear();

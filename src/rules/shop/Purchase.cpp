@@ -21,6 +21,11 @@ Counter& counter() {
   return screens;
 }
 
+void Counter::sellsNoDiamonds(const Over& closed) {
+  shown().toast(Text::TEXT_DIAMOND_NOT_ENOUGH);
+  if (closed) closed();
+}
+
 namespace {
 
 using Answer = std::function<void(Outcome)>;
@@ -50,9 +55,8 @@ void buy(const base::Life& life, const ShopData& goods, const Answer& answer) {
 // Who lacks diamonds may buy some and goes on from there.
 void findMoney(const ShopData& goods, const Answer& answer, std::function<void()> found) {
   if (purse(goods) >= priceOf(goods)) return found();
-  bool diamonds = goods.moneyType == ShopData::Diamonds;
-  if (!diamonds || !counter().recharge) {
-    shown().toast(diamonds ? Text::TEXT_DIAMOND_NOT_ENOUGH : Text::TEXT_GOLD_NOT_ENOUGH);
+  if (goods.moneyType == ShopData::Gold) {
+    shown().toast(Text::TEXT_GOLD_NOT_ENOUGH);
     return answer(Outcome::Poor);
   }
   counter().recharge([=] { purse(goods) >= priceOf(goods) ? found() : answer(Outcome::Poor); });

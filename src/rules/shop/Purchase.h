@@ -19,7 +19,8 @@ struct Counter {
   using Over = std::function<void()>;
   std::function<void(int goodsID, const std::string& question, Over yes, Over no)> ask = [](int, const std::string&,
                                                                                             Over, Over no) { no(); };
-  std::function<void(Over closed)> recharge;  // the form that sells diamonds; none: nobody sells any
+  static void sellsNoDiamonds(const Over& closed);              // says so
+  std::function<void(Over closed)> recharge = sellsNoDiamonds;  // the form that sells some; always comes back
   std::function<void(const tables::ShopData& goods)> delivered = [](const tables::ShopData&) {};  // fly to their place
 };
 Counter& counter();

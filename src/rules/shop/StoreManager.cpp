@@ -1,5 +1,6 @@
 #include "rules/shop/StoreManager.h"
 
+#include "base/Join.h"
 #include "base/Log.h"
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/Base64.h"
@@ -44,6 +45,11 @@ void forget(const Value& order) {
 
 std::string account() { return Player::isOnlineUser ? Player::getOnlineUserID() : ""; }
 std::string accountNumber() { return account().empty() ? "0" : account(); }
+// Paid for by somebody else on this device, whom it waits for.
+bool isAnothers(const Value& order) {
+  return std::ranges::any_of(
+      orders(), [&](const Value& other) { return isSame(other, order) && !(other["account"] == order["account"]); });
+}
 
 // --- into the profile ---
 
@@ -76,48 +82,57 @@ void verifyReceipt(const std::string& orderID) {
       {.fields = {{"id", orderID}, {"account_id", accountNumber()}}, .post = true});
 }
 
-void deliverOrder(const Value& order, const Answer& answer) {
+// --- the way of an order: paid, checked, credited, finished ---
+
+enum class End { Given, Had, Refused, Later };
+using Ended = std::function<void(End)>;
+
+// The store forgets it, then the device.
+void finish(const Value& order, const std::function<void(bool)>& done = {}) {
+  auto used = [=](bool good) {
+    if (good) forget(order);
+    if (done) done(good);
+  };
+  StoreManager::store ? StoreManager::store->consume(order["product"].text(), used) : used(false);
+}
+
+void deliverOrder(const Value& order, const Ended& ended) {
   const tables::ShopData* found = tables::ShopDataManger::getShopDataByShopId(order["product"].text());
-  if (!found || !Player::exists() || order["account"].text() != account()) return answer(Outcome::Failed);  // later
-  if (isCredited(order)) {
-    forget(order);
-    return answer(Outcome::Bought);
-  }
-  auto finish = [order, answer, goods = *found](bool made) {
-    if (!made) return answer(Outcome::Failed);
-    forget(order);
+  if (!found || !Player::exists() || order["account"].text() != account()) return ended(End::Later);
+  if (isCredited(order)) return finish(order, [=](bool good) { ended(good ? End::Had : End::Later); });
+  auto credited = [order, ended, goods = *found](bool made) {
+    if (!made) return ended(End::Later);
+    finish(order);
     showDelivery(goods);
     shown().toast(Text::TEXT_RECHARGE_SUCCESS);
     verifyReceipt(order["id"].text());
-    answer(Outcome::Bought);
+    ended(End::Given);
   };
   Player::deal(
-      base::Scope::program(), [order, goods = *found] { credit(order, goods); }, finish);
+      base::Scope::program(), [order, goods = *found] { credit(order, goods); }, credited);
 }
 
-// --- the check ---
-
-void checkReply(Value order, const platform::Answer& reply, const Answer& answer) {
+void checkReply(Value order, const platform::Answer& reply, const Ended& ended) {
   auto json = reply.good ? platform::parseJson(base::asText(reply.body)) : std::nullopt;
-  if (!json || !json->has("result")) return answer(Outcome::Failed);  // asked again
+  if (!json || !json->has("result")) return ended(End::Later);
   std::string id = (*json)["recordID"].text();
   if (!(*json)["result"].boolean() || id.empty()) {
     base::log("an order for {} was refused", order["product"].text());
-    forget(order);
-    return answer(Outcome::Cancelled);
+    finish(order);
+    return ended(End::Refused);
   }
   order = order.copy();
   order.set("id", id);
   keep(order);
-  deliverOrder(order, answer);
+  deliverOrder(order, ended);
 }
 
-void settleOne(const Value& order, const Answer& answer) {
-  if (order.has("id")) return deliverOrder(order, answer);
+void settleOne(const Value& order, const Ended& ended) {
+  if (order.has("id")) return deliverOrder(order, ended);
   auto encoded = [&](const char* field) { return core::Base64::encodeURLSafe(order[field].text()); };
   platform::Request::start(
       base::Scope::program(), ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL,
-      [=](const platform::Answer& reply) { checkReply(order, reply, answer); },
+      [=](const platform::Answer& reply) { checkReply(order, reply, ended); },
       {.fields =
            {{"version", "storvane"},
             {"account_id", accountNumber()},
@@ -126,9 +141,36 @@ void settleOne(const Value& order, const Answer& answer) {
        .post = true});
 }
 
+// --- a purchase ---
+
 void refuse(const std::string& why, const Answer& answer) {
   shown().toast(why);
   answer(Outcome::Failed);
+}
+
+void pay(const std::string& product, const Answer& answer) {
+  StoreManager::store->purchaseProduct(product, [=, buyer = account()](const IProductStore::Receipt& receipt) {
+    if (receipt.data.empty())
+      return refuse(Text::TEXT_RECHARGE_CANCEL + (receipt.error.empty() ? "" : ": " + receipt.error), answer);
+    Value order = Value::record(
+        {{"product", product}, {"data", receipt.data}, {"signature", receipt.signature}, {"account", buyer}});
+    if (isAnothers(order)) return refuse(Text::TEXT_RECHARGE_CANCEL, answer);
+    keep(order);
+    settleOne(order, [=](End end) {
+      if (end == End::Had) return pay(product, answer);  // an old one, which the store had not let go
+      if (end == End::Refused) shown().toast(Text::TEXT_RECHARGE_CANCEL);
+      if (end == End::Later) shown().toast(Text::TEXT_ONLINE_SAVE_DATA_ERROR);
+      answer(end == End::Given ? Outcome::Bought : end == End::Refused ? Outcome::Cancelled : Outcome::Failed);
+    });
+  });
+}
+
+void settleAll(std::function<void()> done) {
+  base::Join join(base::Scope::program(), "paid orders", std::move(done));
+  for (const Value& order : orders())
+    if (order["account"].text() == account())
+      settleOne(order, [ended = join.part(order["product"].text())](End end) { ended(end != End::Later); });
+  join.go();
 }
 
 }  // namespace
@@ -142,30 +184,11 @@ void StoreManager::purchase(const tables::ShopData& goods, Answer told) {
   Answer answer = [told, wait = shown().waiting(Text::TEXT_RECHARGING_TIPS_WHEN_LOADING_ACTION)](Outcome outcome) {
     told(outcome);
   };
-  std::string product = goods.productID, buyer = account();
-  store->purchaseProduct(product, [=](const IProductStore::Receipt& receipt) {
-    if (receipt.data.empty())
-      return refuse(Text::TEXT_RECHARGE_CANCEL + (receipt.error.empty() ? "" : ": " + receipt.error), answer);
-    Value order = Value::record(
-        {{"product", product}, {"data", receipt.data}, {"signature", receipt.signature}, {"account", buyer}});
-    keep(order);
-    store->consume(product, [=](bool used) {
-      if (used)
-        return settleOne(order, [=](Outcome outcome) {
-          if (outcome == Outcome::Cancelled) shown().toast(Text::TEXT_RECHARGE_CANCEL);
-          if (outcome == Outcome::Failed) shown().toast(Text::TEXT_ONLINE_SAVE_DATA_ERROR);  // it comes later
-          answer(outcome);
-        });
-      forget(order);  // the store still has it, and offers it with the next purchase
-      refuse(Text::TEXT_RECHARGE_CANCEL, answer);
-    });
-  });
+  settleAll([=, product = goods.productID] { pay(product, answer); });
 }
 
 void StoreManager::settle() {
-  if (!Player::exists() || !platform::isWebAddress(ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL)) return;
-  for (const Value& order : orders())
-    if (order["account"].text() == account()) settleOne(order, [](Outcome) {});
+  if (Player::exists() && platform::isWebAddress(ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL)) settleAll([] {});
 }
 
 }  // namespace shop

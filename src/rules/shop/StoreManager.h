@@ -17,7 +17,8 @@ class IProductStore : public base::Object {
   };
   // Buys one, or finds one that was paid before and never used up.
   virtual void purchaseProduct(const std::string& productID, std::function<void(const Receipt&)> answer) = 0;
-  virtual void consume(const std::string& productID, std::function<void(bool good)> answer) = 0;  // uses it up
+  // Finishes it, so that it can be bought again; good also where there is none.
+  virtual void consume(const std::string& productID, std::function<void(bool good)> answer) = 0;
 };
 
 class StoreManager {

@@ -15,12 +15,27 @@ namespace {
 
 enum Goods { Badge, Crate, Coins, Selector, Diamonds, Broken };
 
-struct FakeStore : shop::IProductStore {
-  void purchaseProduct(const std::string&, std::function<void(const Receipt&)> answer) override { answer(receipt); }
-  void consume(const std::string&, std::function<void(bool)> answer) override { ++consumed, answer(consumes); }
-  Receipt receipt{"paid 1", "signed", ""};
-  bool consumes = true;
-  int consumed = 0;
+// Keeps what was paid for until it is finished, as stores do. The program can be killed while it answers.
+struct Till : shop::IProductStore {
+  enum Step { None, Paying, Finishing, Finished };
+  void purchaseProduct(const std::string& product, std::function<void(const Receipt&)> answer) override {
+    if (!error.empty()) return answer({.error = error});
+    std::string& receipt = owned[product];
+    if (receipt.empty()) receipt = "paid " + std::to_string(++payments);
+    if (!dies(Paying)) answer({receipt, "signed", ""});
+  }
+  void consume(const std::string& product, std::function<void(bool)> answer) override {
+    if (dies(Finishing)) return;
+    if (finishes) owned.erase(product);
+    if (!dies(Finished)) answer(finishes);
+  }
+  bool dies(Step step) { return stuck = stuck || killed == step; }
+  std::map<std::string, std::string> owned;
+  int payments = 0;
+  bool finishes = true;
+  std::string error;
+  Step killed = None;
+  bool stuck = false;
 };
 
 struct Shop : ProfileTest {
@@ -121,13 +136,12 @@ TEST_F(Shop, TheDifficultySelectorIsSoldOnceAlsoOnline) {
 TEST_F(Shop, WhatIsPaidForIsNeitherLostNorGivenTwice) {
   Server server;
   server.put("/check", R"({"result":true,"recordID":"r1"})");
-  auto store = base::make<FakeStore>();
+  auto store = base::make<Till>();
   StoreManager::store = store;
   Player::setDiamond(10);
 
   ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL = server.url + "/missing";  // the service is away
   EXPECT_EQ(buy(Diamonds), Outcome::Failed);
-  EXPECT_EQ(store->consumed, 1);
   EXPECT_EQ(Player::diamond(), 10);
 
   ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL = server.url + "/check";
@@ -136,17 +150,86 @@ TEST_F(Shop, WhatIsPaidForIsNeitherLostNorGivenTwice) {
   turnUntil([] { return Player::diamond() != 10; });
   EXPECT_EQ(Player::diamond(), 70);  // and no price besides
   EXPECT_EQ(Statistics::getElixirRechargeStatis(), 60);
-  EXPECT_EQ(buy(Diamonds), Outcome::Bought);  // the store offers the same purchase again
-  EXPECT_EQ(Player::diamond(), 70);
 
-  store->receipt.data = "paid 2", store->consumes = false;
-  EXPECT_EQ(buy(Diamonds), Outcome::Failed);
-  store->receipt = {"", "", "no card"};
+  server.put("/check", R"({"result":true,"recordID":"r2"})");
+  store->finishes = false;
+  EXPECT_EQ(buy(Diamonds), Outcome::Bought);
+  EXPECT_EQ(buy(Diamonds), Outcome::Failed);  // the store gives out the old one, which the player has
+  EXPECT_EQ(Player::diamond(), 130);
+  store->finishes = true, store->error = "no card";
   EXPECT_EQ(buy(Diamonds), Outcome::Failed);
   EXPECT_NE(toast.find(": no card"), toast.npos);
-  store->receipt.data = "forged", store->consumes = true;
+  store->error = "";
   server.put("/check", R"({"result":false})");
   EXPECT_EQ(buy(Diamonds), Outcome::Cancelled);
   EXPECT_EQ(platform::Store::open(Player::DEFAULT_SYSTEM_CACHE_NAME)->get("paid_orders").size(), 0u);
-  EXPECT_EQ(Player::diamond(), 70);
+  EXPECT_EQ(Player::diamond(), 130);
+}
+
+TEST_F(Shop, KilledAtAnyStepAPurchaseIsGrantedOnce) {
+  Server server;
+  auto store = base::make<Till>();
+  StoreManager::store = store;
+  server.put("/check", [](const std::string& receipt) {
+    return fmt::format(R"({{"result":true,"recordID":"{}"}})", std::hash<std::string>()(receipt));
+  });
+  base::Ref<Account> account;
+  auto start = [&] {
+    Player::destroy();
+    platform::Store::forgetAll();
+    Player::onlineUserData = account, Player::isOnlineUser = bool(account);
+    Player::getInstance();
+  };
+  // Until it is over, or the program stands still at the step that kills it.
+  auto buyOne = [&](bool answers) {
+    base::Scope program;
+    bool over = false;
+    shop::purchaseInShop(program, Diamonds, [&](Outcome) { over = true; });
+    if (ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL.ends_with("/silent")) return;
+    turnUntil([&] {
+      bool waits = account && !account->batches.empty();
+      if (waits && answers) account->answer(true);
+      return over || store->stuck || (waits && !answers);
+    });
+  };
+  struct Case {
+    const char* what;
+    Till::Step killed;
+    const char* check = "/check";
+    bool answers = true, taken = true;  // by the account's service
+  } cases[] = {
+      {"while the store takes the money", Till::Paying},
+      {"before the check has answered", Till::None, "/silent"},
+      {"before the account has the diamonds", Till::None, "/check", false, false},
+      {"before the game hears that it has them", Till::None, "/check", false, true},
+      {"before the store lets go", Till::Finishing},
+      {"before the device forgets the order", Till::Finished},
+      {"not at all", Till::None},
+  };
+  for (const Case& c : cases)
+    for (bool online : {false, true}) {
+      SCOPED_TRACE(fmt::format("{}, {}", c.what, online ? "an account" : "a guest"));
+      account = online ? base::make<Account>() : nullptr;
+      Player::clearLocal();
+      start();
+      int diamonds = Player::diamond(), payments = store->payments;
+      ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL = server.url + c.check;
+      store->killed = c.killed;
+      buyOne(c.answers);
+      if (account && !account->batches.empty()) {
+        auto batch = std::move(account->batches.front().first);
+        if (c.taken)
+          for (auto& [key, record] : batch) account->records[key] = record.copy();
+        account->batches.clear();
+      }
+
+      ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL = server.url + "/check";
+      store->killed = Till::None, store->stuck = false;
+      start();
+      StoreManager::settle();
+      buyOne(true);
+      EXPECT_EQ(Player::diamond(), diamonds + 60 * (store->payments - payments));
+      EXPECT_TRUE(store->owned.empty());
+      EXPECT_EQ(platform::Store::open(Player::DEFAULT_SYSTEM_CACHE_NAME)->get("paid_orders").size(), 0u);
+    }
 }

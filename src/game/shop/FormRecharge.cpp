@@ -1,0 +1,70 @@
+#include "game/shop/FormRecharge.h"
+
+#include "engine/core/Util.h"
+#include "engine/texts/Text.h"
+#include "rules/profile/Shown.h"
+#include "rules/shop/StoreManager.h"
+#include "rules/tables/ShopDataManger.h"
+
+namespace shopview {
+namespace {
+
+using texts::Text;
+
+constexpr int kFirst = 1, kPacks = 4;  // goods of the shop's table
+constexpr forms::Form::Options kSlide{.slide = 500, .seconds = 0.6};
+
+}  // namespace
+
+void FormRecharge::offer(std::function<void()> closed) {
+  if (!shop::StoreManager::isOpen()) return shop::Counter::sellsNoDiamonds(closed);
+  if (!getExistInstance()) return show(std::move(closed));
+  if (closed) closed();
+}
+
+FormRecharge::FormRecharge(std::function<void()> closed) : Window("formRecharge", kSlide), closed_(std::move(closed)) {}
+
+void FormRecharge::build() {
+  drawing_.picture(*this, "bg");
+  drawing_.picture(*this, "recharge");
+  for (int i = 0; i < kPacks; ++i) {
+    auto box = base::make<common::ShopBox>(kFirst + i, drawing_.of("box0"));
+    auto drawing = drawing_.of("box" + std::to_string(i));
+    const base::Rect& place = drawing.at("ShopBoxBack").box;
+    box->name = "pack" + std::to_string(kFirst + i);
+    box->setPosition(place.x + place.width / 2, place.y + place.height);
+    box->setTouchable(true);
+    bind(
+        box, [this, i] { setSelect(std::size_t(i)); }, input::Press::Fade);
+    addChild(box);
+    drawing.picture(*this, "IconNowHave");  // the nail that holds it
+    rechargeBoxs_.push_back(box);
+  }
+  bind(drawing_.picture(*this, "buy"), [this] { buy(); });
+  bind(drawing_.picture(*this, "exit"), [this] { close(); });
+  setSelect(0);
+  core::Util::callFunctionDelay(
+      scope_, kSlide.seconds * 1000, [] { profile::shown().toast(Text::TEXT_ELIXIR_NOT_ENOUGH_TIPS); });
+}
+
+void FormRecharge::setSelect(std::size_t selected) {
+  constexpr std::uint32_t kOther = 0x777777, kChosen = 0xFFFFFF;
+  currentSelect_ = selected;
+  for (std::size_t i = 0; i < rechargeBoxs_.size(); ++i)
+    media::VexelUtil::tint(*rechargeBoxs_[i], i == selected ? kChosen : kOther);
+}
+
+void FormRecharge::buy() {
+  shop::purchaseInShop(scope_, rechargeBoxs_[currentSelect_]->goodsID(), [this](shop::Outcome outcome) {
+    if (outcome == shop::Outcome::Bought) close();
+  });
+}
+
+// Whoever waits is answered however it ends.
+void FormRecharge::ended() {
+  auto closed = std::exchange(closed_, nullptr);
+  Window::ended();
+  if (closed) closed();
+}
+
+}  // namespace shopview

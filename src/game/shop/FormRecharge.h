@@ -1,0 +1,28 @@
+#pragma once
+// Sells diamonds for real money to who lacks some, wherever that shows.
+#include "engine/forms/Window.h"
+#include "engine/resources/ScreenAtlases.h"
+#include "game/common/ShopBox.h"
+
+namespace shopview {
+
+class FormRecharge : public forms::Window<FormRecharge> {
+ public:
+  static auto& art() { return resources::FormRechargeResourceManager; }
+  // `closed` once, when it has gone: after a purchase, or without one. At once where nobody sells diamonds.
+  static void offer(std::function<void()> closed = {});
+
+  explicit FormRecharge(std::function<void()> closed);
+
+ private:
+  void build() override;
+  void ended() override;
+  void setSelect(std::size_t selected);
+  void buy();
+
+  std::function<void()> closed_;
+  std::vector<base::Ref<common::ShopBox>> rechargeBoxs_;
+  std::size_t currentSelect_ = 0;
+};
+
+}  // namespace shopview

@@ -1,0 +1,115 @@
+#include "game/shop/FormShop.h"
+
+#include "engine/core/GlobalEventManager.h"
+#include "engine/core/MathUtil.h"
+#include "engine/resources/ScreenAtlases.h"
+#include "game/common/AssetsManager.h"
+#include "game/common/DescriptionBoard.h"
+#include "rules/profile/Player.h"
+#include "rules/profile/Shown.h"
+#include "rules/shop/StoreManager.h"
+#include "rules/tables/ShopDataManger.h"
+
+namespace shopview {
+namespace {
+
+using media::VexelUtil::put;
+using tables::ShopData, tables::ShopDataManger;
+
+constexpr int kGoods = 25;  // the rows after these are sold elsewhere
+constexpr int kUsage = 2;   // of the usage log
+
+struct Tab {
+  const char *place, *icon, *word;
+  int first, last;  // leads to any of these goods
+};
+constexpr Tab kTabs[] = {
+    {"tab-recharge", "IconRecharge", "TxtRecharge", FormShop::kDiamondGoods, FormShop::kDiamondGoods},
+    {"tab-exchange", "IconExchange", "TxtExchange", FormShop::kGoldGoods, FormShop::kGoldGoods},
+    {"tab-treasure", "IconTreasure", "TxtTreasure", 5, 13},
+    {"tab-warriors", "IconShopWarrior", "TxtShopWarrior", 14, 19}};
+
+// What only money can buy isn't shown where nobody takes any.
+bool isSold(int goods) {
+  const ShopData* row = ShopDataManger::getShopData(goods);
+  return row && row->goodsType != ShopData::HammerDraw && (!row->soldInStore() || shop::StoreManager::isOpen());
+}
+
+}  // namespace
+
+FormShop::FormShop(int goods) : first_(goods), drawing_(resources::HudMenuMainResourceManager, "HudMenuMain-shop") {}
+
+void FormShop::onCreate() {
+  View::onCreate();
+  name = "FormShop";
+  loading_ = forms::LoadingAction::start(0);
+  common::AssetsManager::preloadIconShopTexture(scope_, [this] {
+    loading_.end();
+    build();
+  });
+}
+
+void FormShop::build() {
+  drawing_.put(*this, base::make<common::DescriptionBoard>(), "DiscriptionBoard");
+  auto row = put(*this, base::make<platform::Container>());
+  description_ = drawing_.field(*this, "description");
+  auto buy = drawing_.group(*this, {"BtnUpgrade", "WordBuy"});
+  buy->name = "buy";
+  bind(buy, [this] { buyGoods(); });
+  addTabs();
+  for (int goods = 0; goods < kGoods; ++goods)
+    if (isSold(goods)) shopBoxes_.push_back(base::make<common::ShopBox>(goods, drawing_));
+  if (shopBoxes_.empty()) return;
+  const base::Rect& box = drawing_.at("ShopBoxBack").box;
+  carousel_ =
+      put(*row, base::make<common::Carousel>(
+                    common::Carousel::Boxes(shopBoxes_.begin(), shopBoxes_.end()),
+                    common::Carousel::Options{
+                        .width = box.width, .y = box.y + box.height, .first = boxOf(first_), .rested = [this] {
+                          showDescription();
+                        }}));
+  showDescription();
+  core::GlobalEventManager::add(
+      this, profile::Player::EVENT_ITEM_COUNT_CHANGED, base::handler(this, &FormShop::itemCountChanged));
+}
+
+void FormShop::addTabs() {
+  for (const Tab& tab : kTabs) {
+    if (!isSold(tab.first)) continue;
+    auto button = drawing_.of(tab.place).group(*this, {"BtnSystemBack", tab.icon, tab.word});
+    button->name = tab.place;
+    bind(button, [this, &tab] { turnTo(core::MathUtil::getRandomIntByRange(tab.first, tab.last + 1)); });
+  }
+}
+
+int FormShop::boxOf(int goods) const {
+  auto found = std::ranges::find_if(shopBoxes_, [goods](const auto& box) { return box->goodsID() >= goods; });
+  return found == shopBoxes_.end() ? int(shopBoxes_.size()) - 1 : int(found - shopBoxes_.begin());
+}
+
+void FormShop::turnTo(int goods) {
+  if (carousel_ && goods >= 0) carousel_->slideTo(boxOf(goods));
+}
+
+void FormShop::showDescription() {
+  const ShopData* goods = ShopDataManger::getShopData(shopBoxes_[std::size_t(carousel_->index())]->goodsID());
+  if (goods) description_->setText(goods->description);
+}
+
+void FormShop::buyGoods() {
+  if (!carousel_) return;
+  auto& box = shopBoxes_[std::size_t(carousel_->index())];
+  const ShopData* goods = ShopDataManger::getShopData(box->goodsID());
+  if (!goods) return;
+  int log = goods->logType;
+  box->flash();
+  shop::purchaseInShop(scope_, box->goodsID());
+  if (log >= 0) profile::shown().usage(kUsage, log, 0, "");
+}
+
+void FormShop::itemCountChanged(const base::Value& item) {
+  for (const auto& box : shopBoxes_)
+    if (box->itemType() == item.integer()) box->refreshBox();
+}
+
+}  // namespace shopview

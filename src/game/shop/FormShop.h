@@ -1,0 +1,35 @@
+#pragma once
+// The shop: a row of goods, what the one in the middle is good for, and the button that buys it.
+#include "engine/forms/LoadingAction.h"
+#include "game/common/Carousel.h"
+#include "game/common/MenuPage.h"
+#include "game/common/ShopBox.h"
+
+namespace shopview {
+
+class FormShop : public common::MenuPage {
+ public:
+  // Rows of the shop's table that others ask for.
+  enum Goods { kDiamondGoods = 1, kEnergyGoods = 9, kGoldGoods = 22 };
+
+  explicit FormShop(int goods = 0);
+  void onCreate() override;
+  void turnTo(int goods) override;
+
+ private:
+  void build();
+  void addTabs();
+  int boxOf(int goods) const;  // or the next one that is sold here
+  void showDescription();
+  void buyGoods();
+  void itemCountChanged(const base::Value& item);
+
+  const int first_;
+  resources::Drawing drawing_;
+  forms::LoadingAction loading_;
+  std::vector<base::Ref<common::ShopBox>> shopBoxes_;
+  base::Ref<common::Carousel> carousel_;
+  base::Ref<platform::TextField> description_;
+};
+
+}  // namespace shopview

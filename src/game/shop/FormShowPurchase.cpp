@@ -1,0 +1,70 @@
+#include "game/shop/FormShowPurchase.h"
+
+#include "game/scenes/Scenes.h"
+#include "game/shop/PageCellShow.h"
+#include "game/shop/PageKabiCellHouse.h"
+
+namespace shopview {
+namespace {
+
+using media::VexelUtil::put;
+
+constexpr double kWidth = 960, kHeight = 640, kFade = 0.5;
+constexpr std::uint32_t kBackdrop = 0xFFFFCC;
+
+// What lies behind is covered, and need not be drawn.
+void showScene(bool shown) {
+  if (auto* scene = scenes::present()) scene->setVisible(shown);
+}
+
+}  // namespace
+
+FormShowPurchase::FormShowPurchase() : Window("FormShowPurchase", {.mask = false, .slide = 0, .seconds = kFade}) {}
+
+void FormShowPurchase::build() {
+  addChild(base::make<platform::Quad>(kWidth, kHeight, kBackdrop));
+  strip_ = put(
+      *this, base::make<forms::DragStrip>(
+                 base::Rect{0, 0, kWidth, kHeight},
+                 forms::DragStrip::Options{.pull = 150, .step = kWidth, .turn = 50, .moved = [this] { turned(); }}));
+  strip_->setEnd(kWidth);
+  auto leave = [this] { back(); };
+  put(strip_->content(), base::make<PageKabiCellHouse>(leave));
+  put(strip_->content(), base::make<PageCellShow>(leave), {kWidth, 0});
+  btnNext_ = addArrow("draw", "arrow", 1);
+  btnPre_ = addArrow("catalogue", "prev", 0);
+  turned();
+  setAlpha(0);
+  platform::Tween::to(
+      this, kFade, {{platform::prop::alpha, 1}}, platform::ease::quadOut,
+      {.life = scope_, .completed = [] { showScene(false); }});
+}
+
+base::Ref<platform::DisplayObject> FormShowPurchase::addArrow(const char* state, const char* place, int page) {
+  constexpr double kBob = 30;
+  auto arrow = base::make<media::Bitmap>(drawing_.atlas().picture("arrow"));
+  drawing_.in(state).put(*this, arrow, place);
+  input::DisplayUtil::tweenLoopBetweenTwoPoint(arrow.get(), {arrow->x() + (page ? kBob : -kBob), arrow->y()}, 0.3);
+  bind(
+      arrow, [this, page] { strip_->slideTo(page * kWidth, 0.5, platform::ease::backOut); }, input::Press::Fade);
+  return arrow;
+}
+
+void FormShowPurchase::turned() {
+  if (!btnPre_) return;
+  btnNext_->setVisible(strip_->index() == 0);
+  btnPre_->setVisible(strip_->index() == 1);
+}
+
+void FormShowPurchase::back() {
+  showScene(true);
+  platform::Tween::to(this, kFade, {{platform::prop::alpha, 0}}, platform::ease::quadOut, {.life = scope_});
+  close();
+}
+
+void FormShowPurchase::ended() {
+  showScene(true);
+  Window::ended();
+}
+
+}  // namespace shopview

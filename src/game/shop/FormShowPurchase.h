@@ -1,0 +1,25 @@
+#pragma once
+// Costumes: on the first page hammers win some, the second shows all there are. It covers the whole screen.
+#include "engine/forms/DragStrip.h"
+#include "engine/forms/Window.h"
+#include "engine/resources/ScreenAtlases.h"
+
+namespace shopview {
+
+class FormShowPurchase : public forms::Window<FormShowPurchase> {
+ public:
+  static auto& art() { return resources::FormShowPurchaseResourceManager; }
+  FormShowPurchase();
+
+ private:
+  void build() override;
+  void back() override;
+  void ended() override;
+  base::Ref<platform::DisplayObject> addArrow(const char* state, const char* place, int page);
+  void turned();  // to the other page, or on the way there
+
+  base::Ref<forms::DragStrip> strip_;
+  base::Ref<platform::DisplayObject> btnNext_, btnPre_;
+};
+
+}  // namespace shopview

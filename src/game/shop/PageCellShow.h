@@ -1,0 +1,29 @@
+#pragma once
+// All costumes that can be won, six to a page, by kind.
+#include <array>
+
+#include "engine/resources/Drawing.h"
+#include "game/common/BoxCellerShowForSale.h"
+#include "rules/tables/ItemPropertyManager.h"
+
+namespace shopview {
+
+class PageCellShow : public forms::View {
+ public:
+  explicit PageCellShow(std::function<void()> close);
+  void onCreate() override;
+
+ private:
+  void showType(std::size_t type);
+  void showPage(int page);  // none: nothing happens
+
+  const std::function<void()> close_;
+  const resources::Drawing drawing_;
+  std::vector<tables::ItemProperty> itemShowDatas_;
+  int curPage_ = 0;
+  std::vector<base::Ref<media::Bitmap>> tabs_;
+  std::array<base::Ref<common::BoxCellerShowForSale>, 6> showBoxs_;
+  base::Ref<platform::TextField> page_;
+};
+
+}  // namespace shopview

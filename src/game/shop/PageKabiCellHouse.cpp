@@ -1,0 +1,104 @@
+#include "game/shop/PageKabiCellHouse.h"
+
+#include "engine/core/GlobalEventManager.h"
+#include "engine/core/Util.h"
+#include "engine/resources/ScreenAtlases.h"
+#include "engine/texts/Text.h"
+#include "game/common/PopOutShow.h"
+#include "rules/profile/Codes.h"
+#include "rules/profile/Items.h"
+#include "rules/profile/Shown.h"
+#include "rules/shop/Purchase.h"
+#include "rules/tables/ItemPropertyManager.h"
+
+namespace shopview {
+namespace {
+
+using profile::ItemConst, profile::Items;
+using texts::Text;
+
+struct Hammer {
+  const char *back, *picture, *word;
+  int item, price;
+  double seconds;  // until its strike has won something; 0: it can't strike yet
+};
+constexpr Hammer kHammers[] = {  // as `Items` numbers them
+    {"bgHammer1", "ironHammer", "iron", ItemConst::ITEM_ID_IRON_HAMMER, ItemConst::ITEM_PRICE_IRON_HAMMER, 2.5},
+    {"bgHammer2", "silverHammer", "silver", ItemConst::ITEM_ID_SILVER_HAMMER, ItemConst::ITEM_PRICE_SILVER_HAMMER, 4},
+    {"bgHammer3", "goldHammer", "golden", ItemConst::ITEM_ID_GOLDEN_HAMMER, ItemConst::ITEM_PRICE_GOLDEN_HAMMER, 0}};
+
+void show(const std::vector<tables::ItemPack>& won) {
+  std::vector<common::ShowItem> shows;
+  for (const auto& [id, show, count] : won) shows.push_back({id, show.name, show.type, show.subType, show.icon});
+  common::PopOutShow::setShowView(std::move(shows));
+}
+
+}  // namespace
+
+void KaBiCellMovie::strike(const char* first, const char* second) {
+  hold(first);
+  if (second) then(second);
+  if (figure_) figure_->addAnimation(kIdle, true);
+}
+
+PageKabiCellHouse::PageKabiCellHouse(std::function<void()> close)
+    : close_(std::move(close)), drawing_([] {
+        resources::Drawing drawing(resources::FormShowPurchaseResourceManager, "FormShowPurchase");
+        return drawing.in("draw");
+      }()) {}
+
+void PageKabiCellHouse::onCreate() {
+  View::onCreate();
+  for (const char* picture : {"bgTitle", "iconCrack0"}) drawing_.picture(*this, picture);
+  drawing_.stretched(*this, "cellShowBg");
+  drawing_.picture(*this, "formTitle0");
+  bind(drawing_.picture(*this, "btnClose"), close_, input::Press::Fade);
+  auto window = drawing_.picture(*this, "movieBg");
+  auto clip = media::VexelUtil::put(*this, base::make<platform::Container>());
+  clip->setClip(drawing_.at("movieBg").box);
+  movie_ = base::make<KaBiCellMovie>();
+  drawing_.put(*clip, movie_, "cell");
+  drawing_.picture(*this, "movieBorder");
+  drawing_.picture(*this, "standMan");
+  drawing_.stretched(*this, "bgBlack");
+  drawing_.field(*this, "rule0", Text::TEXT_SHOW_PURCHASE_KABI_HOUSE_DESCRIPTION_0);
+  drawing_.field(*this, "rule1", Text::TEXT_SHOW_PURCHASE_KABI_HOUSE_DESCRIPTION_1);
+  drawing_.field(*this, "rule2", Text::TEXT_SHOW_PURCHASE_KABI_HOUSE_DESCRIPTION_2);
+  for (int i = 0; i < int(std::size(kHammers)); ++i) addHammer(i);
+}
+
+void PageKabiCellHouse::addHammer(int number) {
+  const Hammer& hammer = kHammers[number];
+  auto drawing = drawing_.of("hammer" + std::to_string(number));
+  auto button = drawing.group(*this, {hammer.back, hammer.picture, hammer.word, "iconMo", "iconCountBg"});
+  button->name = hammer.picture;
+  drawing.field(*button, "price", std::to_string(hammer.price));
+  auto count = drawing.field(*button, "count");
+  auto refresh = [count, &hammer] { count->setText(std::to_string(Items::getItemCount(hammer.item))); };
+  refresh();
+  core::GlobalEventManager::add(
+      count.get(), profile::Player::EVENT_ITEM_COUNT_CHANGED, {scope_, [refresh](const base::Value&) { refresh(); }});
+  bind(button, [this, number] { knock(number); });
+}
+
+void PageKabiCellHouse::knock(int hammer) {
+  if (kHammers[hammer].seconds == 0) return profile::shown().toast(Text::TEXT_COMING_SOON);
+  Items::isSatisfyTheHammerMeets(
+      hammer,
+      [this, life = base::Life(scope_), hammer](int payment) {
+        if (!life.over()) strike(hammer, payment);
+      },
+      [] { shop::counter().recharge({}); });
+}
+
+// It is paid for when it lands, also when the player has left meanwhile.
+void PageKabiCellHouse::strike(int hammer, int payment) {
+  hammer == Items::IRON_HAMMER ? movie_->toTieChuiDa() : movie_->toTieBianYinThenDa();
+  core::Util::callFunctionDelay(
+      base::Scope::program(), kHammers[hammer].seconds * 1000, [=, hold = forms::InputHold::take()] {
+        hold.release();
+        show(Items::hammerTheKabiThenGetShow(hammer, payment));
+      });
+}
+
+}  // namespace shopview

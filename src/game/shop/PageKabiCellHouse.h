@@ -1,0 +1,34 @@
+#pragma once
+// A strike with a hammer wins a costume; a hammer is an item, or costs diamonds.
+#include "engine/forms/Input.h"
+#include "engine/resources/Drawing.h"
+#include "game/common/SpineFigure.h"
+
+namespace shopview {
+
+class KaBiCellMovie : public common::SpineFigure {  // the cell that is struck
+ public:
+  KaBiCellMovie() : SpineFigure(resources::DataPatientMovieResource, 10005) {}
+  void toTieChuiDa() { strike("TieChui"); }
+  void toTieBianYinThenDa() { strike("TieBianYin", "YinChui"); }
+
+ private:
+  void strike(const char* first, const char* second = nullptr);
+};
+
+class PageKabiCellHouse : public forms::View {
+ public:
+  explicit PageKabiCellHouse(std::function<void()> close);
+  void onCreate() override;
+
+ private:
+  void addHammer(int hammer);
+  void knock(int hammer);
+  void strike(int hammer, int payment);
+
+  const std::function<void()> close_;
+  const resources::Drawing drawing_;
+  base::Ref<KaBiCellMovie> movie_;
+};
+
+}  // namespace shopview

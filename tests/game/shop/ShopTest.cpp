@@ -1,0 +1,73 @@
+#include "Forms.h"
+#include "game/shop/FormRecharge.h"
+#include "game/shop/FormShop.h"
+#include "rules/profile/Player.h"
+#include "rules/profile/Shown.h"
+#include "rules/shop/StoreManager.h"
+#include "rules/tables/ShopDataManger.h"
+
+using config::ConfigDynamic;
+using forms::Layer, forms::Layers;
+using profile::Player;
+using shop::StoreManager;
+using shopview::FormRecharge, shopview::FormShop;
+using tables::ShopData;
+
+namespace {
+
+struct Till : shop::IProductStore {
+  void purchaseProduct(const std::string&, std::function<void(const Receipt&)>) override {}
+  void consume(const std::string&, std::function<void(bool)>) override {}
+};
+
+struct ShopPages : Forms {
+  void SetUp() override {
+    Forms::SetUp();
+    profile::shown() = {};
+    putAtlas("assets/gemui_vexel/formrecharge/formRecharge");
+    auto& goods = tables::ShopDataManger::GAME_ITEM_INFO_DETAILS;
+    goods.assign(26, {.itemID = 3, .moneyType = ShopData::Diamonds, .price = "3", .count = 1});
+    goods[0].goodsType = ShopData::HammerDraw;
+    for (std::size_t i = 1; i <= 4; ++i)
+      goods[i] = {.moneyType = ShopData::Store, .productID = "pack", .goodsType = ShopData::DiamondPack};
+    openStore(true);
+    Player::getInstance();
+  }
+  void TearDown() override {
+    openStore(false);
+    tables::ShopDataManger::recycle();
+    Player::destroy();
+    Forms::TearDown();
+  }
+  static void openStore(bool open) {
+    StoreManager::store = open ? base::make<Till>() : nullptr;
+    ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL = open ? "http://127.0.0.1:9/order" : "";
+  }
+};
+
+}  // namespace
+
+TEST_F(ShopPages, EndAtAnyMoment) {
+  int begun = 0, over = 0;
+  endAtAnyMoment({
+      {"goods", [] { Layers::add(Layer::Base, base::make<FormShop>()); }, [] { Layers::empty(Layer::Base); }},
+      {"diamonds", [&] { ++begun, FormRecharge::offer([&] { ++over; }); },
+       [] { FormRecharge::getExistInstance()->dispose(); }},
+  });
+  EXPECT_EQ(over, begun);
+}
+
+TEST_F(ShopPages, WhatOnlyMoneyBuysShowsWhereThereIsAStore) {
+  for (bool open : {true, false}) {
+    openStore(open);
+    Layers::add(Layer::Base, base::make<FormShop>(FormShop::kDiamondGoods));
+    run(900);
+    EXPECT_EQ(find(stage, "tab-recharge") != nullptr, open);
+    FormRecharge::offer([&] { note(open ? "closed" : "none"); });
+    run(900);
+    EXPECT_EQ(FormRecharge::getExistInstance() != nullptr, open);
+    if (open) key(platform::key::kBack), run(900);
+    Layers::empty(Layer::Base);
+  }
+  EXPECT_EQ(log, "closed none ");
+}
