@@ -1,11 +1,20 @@
+#include <sys/resource.h>
+
+#include <csignal>
+
 #include "service/Online.h"
 
 using namespace online;
 using base::Value;
 
+static constexpr int kProgram = Client::PROGRAM;
+
 struct AccountsTest : Online {
-  Heard login(const base::Ref<Client>& player, const char* name, const char* password) {
+  Heard login(const base::Ref<Client>& player, const std::string& name, const std::string& password) {
     return hear([&](auto answer) { player->login(name, password, answer); });
+  }
+  Heard autologin(const base::Ref<Client>& player, const std::string& name, const std::string& password) {
+    return hear([&](auto answer) { player->autologin(name, password, "", "", "", answer); });
   }
 };
 
@@ -19,7 +28,150 @@ TEST_F(AccountsTest, AProfileComesBackOnAnotherDevice) {
   EXPECT_EQ(heard.reply["game_info"]["login_total"].integer(), 2);
   Value expected = Value::list({Value::list({0, "120"}), Value::list({3, R"({"7":5})"})});
   EXPECT_EQ(ask(tablet, kLoadData, {"0,3,4"}).reply["data_list"], expected);
-  // The older session has ended and overwrites nothing.
-  EXPECT_EQ(ask(phone, kSaveData, {0, "5"}).code, Client::REQUEST_RESULT_TOKEN_ERROR);
-  EXPECT_EQ(ask(tablet, kLoadData, {"0"}).reply["data_list"].at(0).at(1).text(), "120");
+}
+
+// So an award, which a batch books together with the mark that it is taken, comes once, however many devices ask.
+TEST_F(AccountsTest, TheNewerOfTwoDevicesHasTheAccount) {
+  auto phone = signedUp("anna"), tablet = player();
+  login(tablet, "anna", "secret");
+  int taken = 0;
+  for (auto& device : {phone, tablet})
+    device->saveDataList(
+        Value::record({{"0", "300"}, {"1008", R"({"22":{"mail2":1}})"}}),
+        {scope, [&](int code, const Value&) { taken += code > 0; }});
+  platform::Loop::turn(1), platform::Loop::turn(1);
+  EXPECT_EQ(taken, 1);
+  EXPECT_FALSE(phone->isLogin());
+  EXPECT_TRUE(tablet->isLogin());
+}
+
+TEST_F(AccountsTest, NamesAndPasswordsAreChecked) {
+  auto anna = signedUp("anna");
+  const std::string device = std::string(32, 'a') + "_device", cat = "the cat", known = "secret";
+  struct Case {
+    const Request& request;
+    std::string name, password, result;
+  };
+  const std::string taken = "This name is already taken.", wrong = "Wrong username or password.",
+                    badName = "Username is invalid!", badPassword = "Password is invalid!", good = "SUCCESS";
+  const Case cases[] = {
+      {kRegister, "ANNA", "another", taken},
+      {kRegister, "anna", known, good},  // the first answer was lost
+      {kRegister, "an", known, badName},
+      {kRegister, cat, known, badName},
+      {kRegister, device, known, badName},
+      {kRegister, "bert", "ab", badPassword},
+      {kRegister, "bert", std::string(129, 'a'), badPassword},
+      {kLogin, "bert", known, wrong},
+      {kLogin, "anna", "", wrong},
+      {kLogin, "anna' or 1 --", known, wrong},
+      {kAutologin, device, known, good},
+      {kAutologin, device, "another", wrong},
+      {kLogin, device, known, good},
+      {kAutologin, "1001_facebook", known, badName},  // whose it is only the network can tell
+  };
+  for (const Case& one : cases) {
+    auto client = player();
+    Client::Values values{one.name, "", "", one.password, 10, 2, ""};
+    if (one.request.path == kLogin.path) values = {one.name, one.password, 2};
+    EXPECT_EQ(ask(client, one.request, values).result(), one.result) << one.request.path << one.name;
+  }
+}
+
+TEST_F(AccountsTest, PasswordsCantBeTriedOut) {
+  signedUp("anna");
+  auto thief = player();
+  for (int i = 0; i < 10; ++i) login(thief, "anna", "guess" + std::to_string(i));
+  EXPECT_EQ(login(thief, "Anna", "secret").result(), "Too many wrong passwords. Please try again later.");
+  platform::Clock::step(15 * 60 * 1000);
+  EXPECT_EQ(login(thief, "anna", "secret").code, 1);
+}
+
+TEST_F(AccountsTest, ASecondSendingActsOnce) {
+  auto anna = signedUp("anna"), bert = player();
+  line = Line::Deaf;
+  Heard heard;
+  bert->registerAccount("bert", "secret", "", "", "", {scope, [&](int code, const Value& reply) {
+                                                         heard = {code, reply};
+                                                       }});
+  for (int i = 0; i < 5; ++i) platform::Loop::turn(500);
+  line = Line::Whole;
+  for (int i = 0; i < 5; ++i) platform::Loop::turn(500);
+  EXPECT_EQ(heard.reply["game_info"]["login_total"].integer(), 1);
+  EXPECT_TRUE(bert->isLogin());
+
+  line = Line::Deaf;
+  anna->sendMesssage(0, "bert", kProgram, "{}", {});
+  for (int i = 0; i < 5; ++i) platform::Loop::turn(500);
+  line = Line::Whole;
+  for (int i = 0; i < 5; ++i) platform::Loop::turn(500);
+  EXPECT_EQ(ask(bert, kReceiveMessage, {kProgram, 0, 100}).reply["messages_list"].size(), 1u);
+}
+
+TEST_F(AccountsTest, AnOldUploadThatComesLateIsDropped) {
+  auto anna = signedUp("anna");
+  auto save = [&](const char* value, const char* order) {
+    Fields fields{
+        {"account_id", std::to_string(anna->accountID())},
+        {"login_token", anna->session().token},
+        {"data_key", "0"},
+        {"data_value", value}};
+    fields.emplace_back("sign", sign(fields));
+    fields.emplace_back("_order", order);
+    service->ask(kSaveData.path, fields, [](auto) {});
+    return ask(anna, kLoadData, {"0"}).reply["data_list"].at(0).at(1).text();
+  };
+  EXPECT_EQ(save("new", "2"), "new");
+  EXPECT_EQ(save("old", "1"), "new");
+  login(anna, "anna", "secret");
+  EXPECT_EQ(save("newest", "1"), "newest");
+}
+
+TEST_F(AccountsTest, WhatAFullDiskRefusesIsNotConfirmed) {
+  auto anna = signedUp("anna");
+  ask(anna, kSaveData, {998, "old"});
+  rlimit size, full;
+  getrlimit(RLIMIT_FSIZE, &size);
+  full = {std::filesystem::file_size(folder / "service.db-wal") + 10000, size.rlim_max};
+  std::signal(SIGXFSZ, SIG_IGN);
+  setrlimit(RLIMIT_FSIZE, &full);
+  int failed = 0;
+  for (const std::string& value : {std::string(100000, 'x'), std::string("new")})  // in one turn
+    anna->saveData(998, value, {scope, [&](int code, const Value&) { failed += code < 0; }});
+  platform::Loop::turn(1), platform::Loop::turn(1);
+  setrlimit(RLIMIT_FSIZE, &size);
+  EXPECT_EQ(failed, 2);
+  EXPECT_EQ(ask(anna, kLoadData, {"998"}).reply["data_list"].at(0).at(1).text(), "old");
+  ask(anna, kSaveData, {998, "new"});
+  restart();
+  EXPECT_EQ(ask(anna, kLoadData, {"998"}).reply["data_list"].at(0).at(1).text(), "new");
+}
+
+TEST_F(AccountsTest, WhoInvitesAndWhoComesBothHaveAnAward) {
+  auto anna = signedUp("anna"), carl = signedUp("carl");
+  std::string code = ask(anna, kAccountInfo).reply["account_info"]["invite_code"].text();
+  EXPECT_LE(code.size(), 12u);
+  auto bert = signedUp("bert", code);
+  auto awards = [&](auto& player) { return ask(player, kInviteAwardsInfo).reply; };
+  EXPECT_EQ(awards(bert)["regist_awards"].integer(), bert->accountID());
+  EXPECT_EQ(awards(anna)["invite_awards"].at(0).at(1).text(), "bert");
+  EXPECT_EQ(awards(carl)["regist_awards"].integer() + awards(carl)["invite_awards"].size(), 0u);
+
+  std::string both = std::to_string(bert->accountID()) + "," + std::to_string(anna->accountID());
+  EXPECT_EQ(ask(carl, kGainInviteAwards, {both}).reply["success_list"].size(), 0u);
+  for (int i = 0; i < 2; ++i)  // asked twice, yes twice
+    EXPECT_EQ(ask(anna, kGainInviteAwards, {both}).reply["success_list"], Value::list({bert->accountID()}));
+  EXPECT_EQ(awards(anna)["invite_awards"].size(), 0u);
+  EXPECT_EQ(awards(bert)["regist_awards"].integer(), bert->accountID());
+  ask(bert, kGainInviteAwards, {bert->accountID()});
+  EXPECT_EQ(awards(bert)["regist_awards"].integer(), 0);
+}
+
+TEST_F(AccountsTest, NicknamesHideNothing) {
+  auto anna = signedUp("anna");
+  EXPECT_EQ(ask(anna, kSaveAccountInfo, {"", " An\u202Ena\n "}).reply["account_info"]["nickname"].text(), "Anna");
+  EXPECT_EQ(ask(anna, kSaveAccountInfo, {"", "\u200B "}).result(), "Nickname is invalid!");
+  EXPECT_EQ(ask(anna, kAccountRand).code, Client::REQUEST_RESULT_LOGIC_ERROR);  // nobody else is there
+  signedUp("bert");
+  for (int i = 0; i < 10; ++i) EXPECT_EQ(ask(anna, kAccountRand).reply["account_info"]["nickname"].text(), "bert");
 }

@@ -8,7 +8,7 @@
 struct Online : Sandbox {
   void SetUp() override {
     Sandbox::SetUp();
-    platform::Clock::stepByHand(1'930'000'000'000);
+    platform::Clock::stepByHand(1'930'039'200'000);  // Friday, the 28th of February 2031, at ten
     restart();
   }
   void TearDown() override {
@@ -18,36 +18,46 @@ struct Online : Sandbox {
   // What is on its way is lost.
   void restart() {
     service = nullptr;
-    service = std::make_unique<service::Service>(service::Service::Options{.data = folder / "service.db"});
+    service = std::make_unique<service::Service>(
+        service::Service::Options{.data = folder / "service.db", .tables = folder, .storeKey = storeKey});
   }
 
+  // One whose line may be cut.
+  enum class Line { Whole, Cut, Deaf };  // deaf: what he sends arrives, but no answer
+  Line line = Line::Whole;
   base::Ref<online::Client> player() {
     return base::make<online::Client>([this](auto& request, const online::Fields& fields, auto answered) {
-      service->ask(request.path, fields, answered);
+      if (line == Line::Whole) return service->ask(request.path, fields, answered);
+      if (line == Line::Deaf) service->ask(request.path, fields, [](auto) {});
+      answered({});
     });
   }
+  base::Ref<online::Client> signedUp(const std::string& name, const std::string& inviteCode = "") {
+    auto made = player();
+    EXPECT_EQ(hear([&](auto answer) { made->registerAccount(name, "secret", "", "", inviteCode, answer); }).code, 1);
+    return made;
+  }
+
   // Asks, and waits for the answer.
   struct Heard {
     int code = 0;
     base::Value reply;
+    std::string result() const { return reply["result"].text(); }
   };
   template <class Ask>
   Heard hear(Ask&& ask) {
     Heard heard;
     ask(online::Client::Answer{scope, [&](int code, const base::Value& reply) { heard = {code, reply}; }});
-    for (int i = 0; i < 100 && !heard.code; ++i) platform::Loop::turn(10);
+    for (int i = 0; i < 1000 && !heard.code; ++i) platform::Loop::turn(50);
     return heard;
   }
   Heard ask(
-      const base::Ref<online::Client>& player, const online::Request& request, const online::Client::Values& values) {
+      const base::Ref<online::Client>& player, const online::Request& request,
+      const online::Client::Values& values = {}) {
     return hear([&](auto answer) { player->ask(request, values, answer); });
-  }
-  base::Ref<online::Client> signedUp(const std::string& name) {
-    auto made = player();
-    EXPECT_EQ(hear([&](auto answer) { made->registerAccount(name, "secret", "", "", "", answer); }).code, 1);
-    return made;
   }
 
   std::unique_ptr<service::Service> service;
+  std::string storeKey;
   base::Scope scope;
 };

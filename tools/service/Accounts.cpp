@@ -1,6 +1,7 @@
 #include "service/Accounts.h"
 
 #include <cctype>
+#include <fstream>
 
 #include "base/Random.h"
 #include "engine/core/TimeUtil.h"
@@ -55,6 +56,11 @@ std::string proposedNickname(const std::string& name) {
 }
 
 }  // namespace
+
+Accounts::Accounts(Database& data, const std::filesystem::path& residents) : data_(data) {
+  std::ifstream file(residents);
+  for (std::string name; std::getline(file, name);) residents_.push_back(name);
+}
 
 // --- into an account ---
 
@@ -124,8 +130,10 @@ void Accounts::create(const Call& call, const Finish& finish) {
 }
 
 Value Accounts::signIn(std::int64_t account) {
+  sessionEnds(account);
   std::string token = online::uniqueNumber();
   data_.run("update account set token = ?, sign_ins = sign_ins + 1 where id = ?", {digestToken(token), account});
+  data_.run("update record set place = 0 where account = ?", {account});  // a session counts its uploads from 1
   std::int64_t total = data_.row("select sign_ins from account where id = ?", {account}).at(0).integer();
   Value session =
       Value::record({{"login_token", token}, {"login_time", getCurLocalTimeSecond()}, {"login_total", total}});
@@ -139,12 +147,8 @@ bool Accounts::isSignedIn(std::int64_t account, const std::string& token) {
 
 Value Accounts::logout(const Call& call) {
   data_.run("update account set token = '' where id = ?", {call.account});
+  sessionEnds(call.account);
   return {};
-}
-
-Value Accounts::heartbeat(const Call& call) {
-  return Value::record(
-      {{"client_time", Value(call.text("time_stamp")).integer()}, {"server_time", getCurLocalTimeSecond()}});
 }
 
 // --- what others see ---
@@ -164,6 +168,47 @@ Value Accounts::saveInfo(const Call& call) {
     data_.run("update account set nickname = ? where id = ?", {nickname, call.account});
   }
   return info(call);
+}
+
+Value Accounts::somebody(const Call& call) {
+  std::int64_t newest = data_.row("select max(id) from account").at(0).integer();
+  std::size_t chosen = std::size_t(base::Random::main().next() * double(newest + std::int64_t(residents_.size())));
+  Value nickname;
+  if (chosen < residents_.size())
+    nickname = residents_[chosen];
+  else
+    nickname = data_
+                   .row(
+                       "select nickname from account where id != ?1 order by id <= ?2, id limit 1",
+                       {call.account, std::int64_t(chosen - residents_.size())})
+                   .at(0);
+  if (!nickname) throw kNotUnderstood;
+  return Value::record({{"account_info", Value::record({{"nickname", nickname}})}});
+}
+
+// --- invitations ---
+
+Value Accounts::inviteAwards(const Call& call) {
+  Value own = data_.row("select id from account where id = ? and invited_by > 0 and not welcomed", {call.account});
+  Value friends = data_.rows(
+      "select id, name, nickname, made from account where invited_by = ? and not thanked order by id limit 100",
+      {call.account});
+  return Value::record({{"regist_awards", own.at(0).integer()}, {"invite_awards", friends}});
+}
+
+// They have been given by then. Asked twice, the answer is yes twice.
+Value Accounts::gainInviteAwards(const Call& call) {
+  Value gained = Value::list();
+  for (std::int64_t id : call.numbers("awards_ids")) {
+    data_.run(
+        id == call.account ? "update account set welcomed = 1 where id = ? and invited_by > 0"
+                           : "update account set thanked = 1 where id = ? and invited_by = ?",
+        id == call.account ? Database::Values{id} : Database::Values{id, call.account});
+    if (data_.changed()) gained.push(id);
+  }
+  Value reply = inviteAwards(call);
+  reply.set("success_list", gained);
+  return reply;
 }
 
 }  // namespace service

@@ -9,15 +9,21 @@ namespace service {
 
 class Accounts {
  public:
-  explicit Accounts(Database& data) : data_(data) {}
+  // `residents`: a file of names for who asks for somebody while there are few others.
+  Accounts(Database& data, const std::filesystem::path& residents);
+  std::function<void(std::int64_t account)> sessionEnds;
 
   void registerAccount(const Call& call, const Finish& finish);
   void autologin(const Call& call, const Finish& finish);  // makes the account if there is none
   void login(const Call& call, const Finish& finish);
   base::Value logout(const Call& call);
-  base::Value heartbeat(const Call& call);
   base::Value info(const Call& call);
   base::Value saveInfo(const Call& call);
+  base::Value somebody(const Call& call);  // but never the asker
+
+  // Who came with a friend's code is owed an award, and so is the friend.
+  base::Value inviteAwards(const Call& call);
+  base::Value gainInviteAwards(const Call& call);
 
   // An account has one session: a new one ends the older.
   bool isSignedIn(std::int64_t account, const std::string& token);
@@ -33,6 +39,7 @@ class Accounts {
   base::Value accountInfo(std::int64_t account);
 
   Database& data_;
+  std::vector<std::string> residents_;
   Allowance<std::string> wrongPasswords_{10, 10 / 900.};
   int digesting_ = 0;
   base::Scope scope_;

@@ -14,9 +14,9 @@ int Call::number(std::string_view name, int least, int most) const {
   return int(std::clamp<std::int64_t>(Value(text(name)).integer(), least, most));
 }
 
-std::vector<Value> Call::numbers(std::string_view name) const {
+std::vector<std::int64_t> Call::numbers(std::string_view name) const {
   constexpr std::size_t kMost = 100;
-  std::vector<Value> all;
+  std::vector<std::int64_t> all;
   for (std::string_view word : online::words(text(name), ','))
     if (all.size() < kMost) all.push_back(Value(word).integer());
   return all;

@@ -18,11 +18,12 @@ inline constexpr Refusal kTokenError{"TOKEN_ERROR"},
 struct Call {
   std::int64_t account = 0;  // 0: a guest
   online::Fields fields = {};
+  int place = 0;  // among the uploads of its session
 
   const std::string& text(std::string_view name) const { return online::field(fields, name); }
   bool has(std::string_view name) const;
-  int number(std::string_view name, int least, int most) const;   // what is none counts as 0
-  std::vector<base::Value> numbers(std::string_view name) const;  // of a list with commas, 100 at most
+  int number(std::string_view name, int least, int most) const;    // what is none counts as 0
+  std::vector<std::int64_t> numbers(std::string_view name) const;  // of a list with commas, 100 at most
 };
 
 // Answers exactly once, at once or later. What `work` changes is kept whole, or not at all when it refuses.

@@ -22,7 +22,22 @@ constexpr const char* kTables[] = {
         told integer not null default 0))",
     "create index if not exists invited on account (invited_by) where invited_by > 0",
     R"(create table if not exists record (account integer, key integer, value text not null, time integer not null,
-        primary key (account, key)) without rowid)",
+        place integer not null, primary key (account, key)) without rowid)",
+    R"(create table if not exists sign_in (account integer, year integer, month integer, day integer,
+        primary key (account, year, month, day)) without rowid)",
+    R"(create table if not exists score (board integer, week integer, account integer, first integer not null,
+        second integer not null, primary key (board, week, account)) without rowid)",
+    "create index if not exists ranking on score (board, week, first desc, account)",
+    R"(create table if not exists letter_flag (letter integer, account integer, flag integer not null,
+        primary key (account, letter)) without rowid)",
+    R"(create table if not exists friend_letter (id integer primary key autoincrement, sender integer not null,
+        receiver integer not null, message text not null, time integer not null))",
+    "create index if not exists received on friend_letter (receiver, id)",
+    R"(create table if not exists purchase (id text primary key, account integer not null, product text not null,
+        time integer not null) without rowid)",
+    R"(create table if not exists usage (id integer primary key autoincrement, type integer not null,
+        sub_type integer not null, account integer not null, number integer not null, text text not null,
+        time integer not null))",
 };
 
 void bind(sqlite3_stmt* statement, int place, const Value& value) {

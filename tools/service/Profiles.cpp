@@ -4,16 +4,18 @@
 
 #include "engine/core/TimeUtil.h"
 #include "platform/data/Json.h"
+#include "platform/time/Clock.h"
 #include "rules/profile/PlayerInitData.h"
 
 namespace service {
 
 using base::Value;
+using core::TimeUtil::getCurLocalTimeSecond;
 
 static constexpr std::size_t kLongest = 256 << 10;  // of a record
 
 Value Profiles::save(const Call& call) {
-  keep(call.account, call.text("data_key"), call.text("data_value"));
+  keep(call, call.text("data_key"), call.text("data_value"));
   return Value::record({{"success_list", Value::list({call.text("data_key")})}});
 }
 
@@ -22,27 +24,54 @@ Value Profiles::saveList(const Call& call) {
   if (!records || !records->isRecord()) throw kNotUnderstood;
   Value kept = Value::list();
   for (auto& [key, value] : records->fields()) {
-    keep(call.account, key, value.text());
+    keep(call, key, value.text());
     kept.push(key);
   }
   return Value::record({{"success_list", kept}});
 }
 
-void Profiles::keep(std::int64_t account, const std::string& key, const std::string& value) {
+void Profiles::keep(const Call& call, const std::string& key, const std::string& value) {
   auto all = profile::PlayerInitData::records();
   bool known = std::ranges::any_of(all, [&](auto& record) { return std::to_string(record.key) == key; });
   if (!known || value.size() > kLongest) throw kNotUnderstood;
-  data_.run(
-      "insert or replace into record (account, key, value, time) values (?, ?, ?, ?)",
-      {account, Value(key).integer(), value, core::TimeUtil::getCurLocalTimeSecond()});
+  data_.run(  // an older one of this session may arrive late
+      "insert into record (account, key, value, time, place) values (?, ?, ?, ?, ?) on conflict do update set"
+      " value = excluded.value, time = excluded.time, place = excluded.place where excluded.place >= place",
+      {call.account, Value(key).integer(), value, getCurLocalTimeSecond(), call.place});
 }
 
 Value Profiles::load(const Call& call) {
-  Value found = Value::list();
-  for (const Value& key : call.numbers("key_list"))
-    if (Value row = data_.row("select key, value from record where account = ? and key = ?", {call.account, key}))
-      found.push(row);
-  return Value::record({{"data_list", found}});
+  auto wanted = call.numbers("key_list");
+  return Value::record(
+      {{"data_list", data_.rows(
+                         "select key, value from record where account = ? and key in (select value from json_each(?))",
+                         {call.account, *platform::writeJson(Value::list({wanted.begin(), wanted.end()}))})}});
+}
+
+// --- calendar ---
+
+// Its award has been given by then. Asked twice, the answer is yes twice.
+Value Profiles::signInDay(const Call& call) {
+  constexpr std::int64_t kDay = 24 * 60 * 60 * 1000;
+  using namespace core::TimeUtil;
+  int year = call.number("year", 0, 9999), month = call.number("month", 0, 99), day = call.number("day", 0, 99);
+  bool future = fromLocal({.year = year, .month = month, .day = day}) > platform::Clock::wall() + kDay;
+  if (day < 1 || day > getMonthDateNum(year, month) || future) throw kNotUnderstood;
+  data_.run(
+      "insert or ignore into sign_in (account, year, month, day) values (?, ?, ?, ?)",
+      {call.account, year, month, day});
+  return daysOfMonth(call);
+}
+
+Value Profiles::daysOfMonth(const Call& call) {
+  Value days = Value::list();
+  for (const Value& row : data_
+                              .rows(
+                                  "select day from sign_in where account = ? and year = ? and month = ?",
+                                  {call.account, call.number("year", 0, 9999), call.number("month", 0, 99)})
+                              .items())
+    days.push(row.at(0));
+  return Value::record({{"sign_info", days}});
 }
 
 }  // namespace service

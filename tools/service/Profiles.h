@@ -1,5 +1,5 @@
 #pragma once
-// The records of a profile, as the game writes them, by their keys.
+// The records of a profile, as the game writes them, by their keys; and the days of its calendar.
 #include "service/Call.h"
 #include "service/Database.h"
 
@@ -13,8 +13,11 @@ class Profiles {
   base::Value saveList(const Call& call);  // all or none
   base::Value load(const Call& call);
 
+  base::Value signInDay(const Call& call);
+  base::Value daysOfMonth(const Call& call);
+
  private:
-  void keep(std::int64_t account, const std::string& key, const std::string& value);
+  void keep(const Call& call, const std::string& key, const std::string& value);
   Database& data_;
 };
 

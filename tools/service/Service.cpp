@@ -14,10 +14,21 @@ namespace {
 constexpr std::size_t kLongestRequest = 1 << 20;
 
 std::size_t longest(std::string_view field) {
-  static const std::set<std::string_view> values{"data_value", "data_list", "messages"},
-      texts{"password", "awards_ids", "message", "topic", "adjunct", "gift_info", "log_text", "user_list", "data"};
-  if (field == "data_list") return kLongestRequest;
-  return values.count(field) ? 256 << 10 : texts.count(field) ? 8 << 10 : 128;
+  constexpr std::size_t kText = 8 << 10, kList = 64 << 10, kRecord = 256 << 10;
+  static const std::map<std::string_view, std::size_t> fields{
+      {"data_list", kLongestRequest},
+      {"data_value", kRecord},
+      {"messages", kList},
+      {"user_list", kList},
+      {"awards_ids", kText},
+      {"criteria", kText},
+      {"data", kText},
+      {"log_text", kText},
+      {"message", kText},
+      {"password", kText},
+      {"signature", kText}};
+  auto found = fields.find(field);
+  return found == fields.end() ? 128 : found->second;
 }
 
 // What the row names, in its order; anything else that came along counts for nothing.
@@ -45,39 +56,85 @@ Fields pick(const Request& request, const Fields& fields) {
 Service::Service(const Options& options)
     : data_(options.data),
       language_(options.language == "kr" ? 2 : options.language == "cn"),
-      accounts_(data_),
-      profiles_(data_) {
-  minute_.fired().add({scope_, [this] { forget(); }});
+      accounts_(data_, options.tables / "residents.tsv"),
+      profiles_(data_),
+      boards_(data_),
+      letters_(data_, options.tables / "letters.tsv", language_),
+      orders_(data_, options.storeKey),
+      rooms_(data_) {
+  accounts_.sessionEnds = [this](std::int64_t account) { rooms_.leave(account); };
+  minute_.fired().add({scope_, [this] { eachMinute(); }});
   minute_.start();
-  using namespace online;
-  auto of = [this](auto& part, auto method) {
-    return [&part, method](const Call& call) { return (part.*method)(call); };
-  };
-  add(kRegister, [this](const Call& call, const Finish& finish) { accounts_.registerAccount(call, finish); });
-  add(kAutologin, [this](const Call& call, const Finish& finish) { accounts_.autologin(call, finish); });
-  add(kLogin, [this](const Call& call, const Finish& finish) { accounts_.login(call, finish); });
-  add(kLogout, of(accounts_, &Accounts::logout));
-  add(kHeartbeat, of(accounts_, &Accounts::heartbeat));
-  add(kAccountInfo, of(accounts_, &Accounts::info));
-  add(kSaveAccountInfo, of(accounts_, &Accounts::saveInfo));
-  add(kSaveData, of(profiles_, &Profiles::save));
-  add(kSaveDataList, of(profiles_, &Profiles::saveList));
-  add(kLoadData, of(profiles_, &Profiles::load));
+  addRows();
 }
 
-void Service::add(const Request& request, Handler handle) {
-  rows_.emplace(request.path, Row{request, std::move(handle)});
+void Service::addRows() {
+  using namespace online;
+  auto add = [this](const Request& request, auto& part, auto method) {
+    table_[request.path] = {
+        request, [&part, method](const Call& call, const Finish& finish) {
+          if constexpr (std::is_invocable_v<decltype(method), decltype(part), const Call&, const Finish&>)
+            (part.*method)(call, finish);
+          else
+            finish([&] { return (part.*method)(call); });
+        }};
+  };
+  add(kRegister, accounts_, &Accounts::registerAccount);
+  add(kAutologin, accounts_, &Accounts::autologin);
+  add(kLogin, accounts_, &Accounts::login);
+  add(kLogout, accounts_, &Accounts::logout);
+  add(kAccountInfo, accounts_, &Accounts::info);
+  add(kSaveAccountInfo, accounts_, &Accounts::saveInfo);
+  add(kAccountRand, accounts_, &Accounts::somebody);
+  add(kInviteAwardsInfo, accounts_, &Accounts::inviteAwards);
+  add(kGainInviteAwards, accounts_, &Accounts::gainInviteAwards);
+  add(kSaveData, profiles_, &Profiles::save);
+  add(kSaveDataList, profiles_, &Profiles::saveList);
+  add(kLoadData, profiles_, &Profiles::load);
+  add(kDailySignIn, profiles_, &Profiles::signInDay);
+  add(kGetDailySignIn, profiles_, &Profiles::daysOfMonth);
+  add(kSaveNumeric, boards_, &Boards::save);
+  add(kRanking, boards_, &Boards::ranking);
+  add(kRankingUser, boards_, &Boards::rankingOfUser);
+  add(kRankingUserList, boards_, &Boards::rankingOfUsers);
+  add(kHeartbeat, letters_, &Letters::heartbeat);
+  add(kBroadcastList, letters_, &Letters::newsList);
+  add(kBroadcastInfo, letters_, &Letters::info);
+  add(kBroadcastFlag, letters_, &Letters::saveFlag);
+  add(kMailList, letters_, &Letters::mailList);
+  add(kMailInfo, letters_, &Letters::info);
+  add(kMailFlag, letters_, &Letters::saveFlag);
+  add(kSendMessage, letters_, &Letters::send);
+  add(kReceiveMessage, letters_, &Letters::receive);
+  add(kDeleteMessage, letters_, &Letters::remove);
+  add(kRoomList, rooms_, &Rooms::list);
+  add(kRoomCreate, rooms_, &Rooms::create);
+  add(kRoomJoin, rooms_, &Rooms::join);
+  add(kRoomSend, rooms_, &Rooms::send);
+  add(kRoomReceive, rooms_, &Rooms::receive);
+  add(kRoomLeave, rooms_, &Rooms::leaveSeat);
+  add(kOrderCheck, orders_, &Orders::check);
+  add(kOrderReceipt, orders_, &Orders::receipt);
+  add(kSaveLog, *this, &Service::log);
 }
-void Service::add(const Request& request, std::function<Value(const Call&)> answer) {
-  add(request, Handler([answer](const Call& call, const Finish& finish) { finish([&] { return answer(call); }); }));
+
+Value Service::log(const Call& call) {
+  constexpr int kKept = 100000;
+  auto number = [&](const char* name) { return call.number(name, INT32_MIN, INT32_MAX); };
+  data_.run(
+      "insert into usage (type, sub_type, account, number, text, time) values (?, ?, ?, ?, ?, ?)",
+      {number("type"), number("sub_type"), number("account_id"), number("log_int"), call.text("log_text"),
+       core::TimeUtil::getCurLocalTimeSecond()});
+  data_.run("delete from usage where id <= ?", {data_.newest() - kKept});
+  return {};
 }
 
 void Service::ask(std::string_view path, const Fields& fields, Answered answered) {
   if (path == online::kTime.path) return send(answered, std::to_string(core::TimeUtil::getCurLocalTimeSecond()));
-  auto row = rows_.find(path);
-  Request request = row == rows_.end() ? Request{path, "", 0} : row->second.request;
+  auto row = table_.find(path);
+  Request request = row == table_.end() ? Request{path, "", 0} : row->second.request;
   try {
-    if (row == rows_.end()) throw kNotUnderstood;
+    if (row == table_.end()) throw kNotUnderstood;
     Call call = check(request, fields);
     std::string number = field(fields, "_request");
     if (request.flags & online::Once && !number.empty() && isKnown(number + field(fields, "sign"), answered)) return;
@@ -88,7 +145,8 @@ void Service::ask(std::string_view path, const Fields& fields, Answered answered
 }
 
 Call Service::check(const Request& request, const Fields& fields) {
-  Call call{.fields = pick(request, fields)};
+  Call call{.fields = pick(request, fields), .place = int(Value(field(fields, "_order")).integer())};
+  if (request.flags & online::Plain) return call;
   if (online::sign(call.fields) != field(fields, "sign")) throw kNotUnderstood;
   if (!request.fields.starts_with('*')) return call;
   std::int64_t account = Value(call.text("account_id")).integer();
@@ -116,12 +174,13 @@ bool Service::isKnown(const std::string& request, Answered& answered) {
   return !isNew;
 }
 
-void Service::forget() {
+void Service::eachMinute() {
   constexpr double kRemembered = 10 * 60 * 1000;
   double oldest = platform::Clock::now() - kRemembered;
   std::erase_if(remembered_, [&](auto& one) { return one.second.body && one.second.time < oldest; });
   allowance_.forget();
   accounts_.forget();
+  letters_.read();
 }
 
 void Service::answer(const Request& request, const Answered& answered, const std::function<Value()>& work) {
@@ -132,13 +191,17 @@ void Service::answer(const Request& request, const Answered& answered, const std
       for (auto& [name, value] : work().fields()) reply.set(name, value);
     });
   } catch (const Refusal& refusal) {
-    reply = Value::record({{"result", (const char*[]){refusal.en, refusal.cn, refusal.kr}[language_]}});
+    const char* result = (const char*[]){refusal.en, refusal.cn, refusal.kr}[language_];
+    // Who asks plainly might take a text for a yes. Without an answer he asks again.
+    reply = request.flags & online::Plain ? Value() : Value::record({{"result", result}});
   } catch (const std::exception& error) {
     base::log("{}: {}", request.path, error.what());
     reply = {};
   }
-  if (reply) body = online::xxteaEncode(*platform::writeJson(reply));
-  base::log("{}: {}, {} bytes", request.path, reply["result"].text("no answer"), body ? body->size() : 0);
+  if (reply) body = platform::writeJson(reply);
+  if (body && !(request.flags & online::Plain)) body = online::xxteaEncode(*body);
+  if (!request.path.starts_with("/room/"))  // which would push out all else
+    base::log("{}: {}, {} bytes", request.path, reply["result"].text("no answer"), body ? body->size() : 0);
   send(answered, std::move(body));
 }
 

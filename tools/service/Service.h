@@ -10,17 +10,20 @@
 #include "rules/online/Requests.h"
 #include "service/Accounts.h"
 #include "service/Allowance.h"
-#include "service/Call.h"
-#include "service/Database.h"
+#include "service/Boards.h"
+#include "service/Letters.h"
+#include "service/Orders.h"
 #include "service/Profiles.h"
+#include "service/Rooms.h"
 
 namespace service {
 
 class Service {
  public:
   struct Options {
-    std::filesystem::path data = ":memory:";
+    std::filesystem::path data = ":memory:", tables = "content/data";
     std::string language = "en";  // of what players read
+    std::string storeKey = "";    // that of the device's store, which signs its receipts
   };
   explicit Service(const Options& options);
 
@@ -39,20 +42,24 @@ class Service {
     std::vector<Answered> waiting;
   };
 
-  void add(const online::Request& request, Handler handle);
-  void add(const online::Request& request, std::function<base::Value(const Call&)> answer);
+  void addRows();
+  base::Value log(const Call& call);
   Call check(const online::Request& request, const online::Fields& fields);
   bool isKnown(const std::string& request, Answered& answered);
   void answer(const online::Request& request, const Answered& answered, const std::function<base::Value()>& work);
   void send(const Answered& answered, std::optional<std::string> body);
   void settle();
-  void forget();
+  void eachMinute();
 
   Database data_;
   std::size_t language_;
   Accounts accounts_;
   Profiles profiles_;
-  std::map<std::string_view, Row> rows_;
+  Boards boards_;
+  Letters letters_;
+  Orders orders_;
+  Rooms rooms_;
+  std::map<std::string_view, Row> table_;
   std::map<std::string, Remembered> remembered_;
   std::deque<std::pair<Answered, std::optional<std::string>>> answers_;  // wait until all is safe
   Allowance<std::int64_t> allowance_{100, 20};

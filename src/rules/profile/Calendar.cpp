@@ -10,7 +10,14 @@
 namespace profile::Calendar {
 namespace {
 
+using std::chrono::sys_days, std::chrono::weekday;
+
 std::int64_t offset = 0, held = 0;  // s
+
+sys_days day(std::int64_t time) {  // of the calendar: not every one has 24 hours
+  auto date = core::TimeUtil::localDate(time);
+  return sys_days(std::chrono::year(date.year) / date.month / date.day);
+}
 
 }  // namespace
 
@@ -26,17 +33,16 @@ std::string dateText() {
 
 bool isToday(std::int64_t time) { return core::TimeUtil::isSameDay(time, milliseconds()); }
 
+int week(std::int64_t time) {
+  sys_days today = day(time), sunday = today - (weekday(today) - std::chrono::Sunday);
+  return sunday.time_since_epoch().count() / 7;
+}
+
 int weeksPassed(std::int64_t last, std::int64_t now) {
-  using std::chrono::sys_days, std::chrono::weekday;
-  auto day = [](std::int64_t time) {  // of the calendar: not every one has 24 hours
-    auto date = core::TimeUtil::localDate(time);
-    return sys_days(std::chrono::year(date.year) / date.month / date.day);
-  };
-  auto sunday = [](sys_days day) { return day - (weekday(day) - std::chrono::Sunday); };
   sys_days from = day(last), to = day(now);
   // A clock set back to an earlier weekday begins a new week, too.
   if (to < from) return weekday(to).c_encoding() < weekday(from).c_encoding();
-  return std::min(int((sunday(to) - sunday(from)).count() / 7), 2);
+  return std::min(week(now) - week(last), 2);
 }
 
 }  // namespace profile::Calendar

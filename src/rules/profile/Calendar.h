@@ -18,6 +18,7 @@ void setServerOffset(std::int64_t seconds);
 
 std::string dateText();  // today, "2031-3-7"
 bool isToday(std::int64_t milliseconds);
+int week(std::int64_t milliseconds);                   // its number
 int weeksPassed(std::int64_t last, std::int64_t now);  // 0, 1, or 2 for two and more; ms
 
 }  // namespace profile::Calendar

@@ -1,0 +1,171 @@
+#include <gnutls/abstract.h>
+
+#include "engine/core/Base64.h"
+#include "engine/core/TimeUtil.h"
+#include "platform/data/Json.h"
+#include "service/Online.h"
+#include "service/Orders.h"
+
+using namespace online;
+using base::Value;
+
+static constexpr int kProgram = Client::PROGRAM;
+
+struct PlayersTest : Online {};
+
+TEST_F(PlayersTest, BoardsRankThisWeekAndTheLast) {
+  constexpr int kWeekly = 20001, kTotal = 20000, kNow = 0, kLast = 2;
+  auto anna = signedUp("anna"), bert = signedUp("bert"), carl = signedUp("carl");
+  auto save = [&](auto& player, int board, const char* pair) { ask(player, kSaveNumeric, {board, pair}); };
+  auto names = [&](const Value& reply) {
+    std::string all;
+    for (const Value& row : reply["ranking_list"].items())
+      all += row.at(1).text() + " " + row.at(3).text() + " " + row.at(4).text() + " " + row.at(5).text() + ", ";
+    return all;
+  };
+  save(anna, kWeekly, "15,1"), save(bert, kWeekly, "30,2"), save(bert, kWeekly, "15,1");  // late
+  save(bert, kTotal, "30,2");
+  EXPECT_EQ(names(ask(anna, kRanking, {kWeekly, kNow, 0, 10}).reply), "bert 30 2 0, anna 15 1 0, ");
+
+  platform::Clock::step(2 * 24 * 60 * 60 * 1000.);  // Sunday
+  save(anna, kWeekly, "5,1"), save(carl, kWeekly, "5,3");
+  EXPECT_EQ(names(ask(anna, kRanking, {kWeekly, kNow, 0, 10}).reply), "anna 5 1 15, carl 5 3 0, ");
+  EXPECT_EQ(names(ask(anna, kRanking, {kWeekly, kLast, 0, 10}).reply), "bert 0 0 30, anna 5 1 15, ");
+  EXPECT_EQ(names(ask(anna, kRanking, {kTotal, kNow, 0, 10}).reply), "bert 30 2 0, ");
+
+  Value page = ask(carl, kRankingUser, {kWeekly, kNow, 1}).reply;
+  EXPECT_EQ(names(page), "carl 5 3 0, ");
+  EXPECT_EQ(page["ranking_user"].integer(), 1);
+  EXPECT_EQ(page["ranking_total"].integer(), 2);
+  EXPECT_EQ(ask(bert, kRankingUser, {kWeekly, kNow, 1}).reply["ranking_user"].integer(), -1);
+  EXPECT_EQ(names(ask(bert, kRankingUserList, {kWeekly, kNow, "nobody,CARL,bert"}).reply), "carl 5 3 0, ");
+}
+
+TEST_F(PlayersTest, NewsAndMailReachWhomTheyAreFor) {
+  std::ofstream(folder / "letters.tsv") << "id\tkind\tto\tattachment\ttopic\tmessage\n"
+                                           "1\tnews\tall\t-\tOpen\tWelcome\n"
+                                           "2\tmail\tall\t{\"cp\":300}\tHello\tA gift\n"
+                                           "3\tmail\tanna\t-\tAnna\tFor you\n";
+  restart();
+  auto anna = signedUp("anna"), bert = signedUp("bert"), guest = player();
+  auto topics = [&](auto& player, const Request& request, int flag, int type = 0) {
+    std::string all;
+    Value reply = ask(player, request, {type, 0, 0, 99, flag}).reply;
+    for (const Value& letter : reply["message_list"].items()) all += letter["topic"].text() + " ";
+    return all + reply["message_total"].text();
+  };
+  EXPECT_EQ(topics(anna, kMailList, 0), "Anna Hello 2");
+  EXPECT_EQ(topics(bert, kMailList, Client::MAIL_LIST_TYPE_UNREAD), "Hello 1");
+  EXPECT_EQ(topics(guest, kBroadcastList, 0), "Open 1");
+  EXPECT_EQ(topics(guest, kBroadcastList, Client::MAIL_LIST_TYPE_UNREAD), "0");
+  EXPECT_EQ(topics(guest, kMailList, 0), "0");
+  EXPECT_EQ(ask(bert, kMailInfo, {3}).code, Client::REQUEST_RESULT_LOGIC_ERROR);
+
+  EXPECT_EQ(ask(bert, kMailFlag, {2, Client::MAIL_FLAG_READ | Client::MAIL_FLAG_DOWNLOAD}).code, 1);
+  EXPECT_EQ(topics(bert, kMailList, Client::MAIL_LIST_TYPE_UNREAD), "0");
+  Value mail = ask(bert, kMailInfo, {2}).reply["message"];
+  EXPECT_EQ(mail["adjunct"].text(), R"({"cp":300})");
+  EXPECT_EQ(mail["is_download"].integer(), 1);
+  EXPECT_EQ(ask(anna, kMailInfo, {2}).reply["message"]["is_download"].integer(), 0);
+
+  // The operator adds a notice: everybody hears of it once.
+  int heard = 0;
+  for (auto& client : {anna, bert})
+    client->addListener(Client::CLIENT_EVENT_APP_CLIENT_PUSH, {scope, [&](const Value&) { ++heard; }});
+  auto minutes = [](int count) {
+    for (int i = 0; i < count * 60; ++i) platform::Loop::turn(1000);
+  };
+  minutes(2);
+  EXPECT_EQ(heard, 0);
+  std::ofstream(folder / "letters.tsv", std::ios::app) << "4\tnotice\tall\t{\"resUrl\":\"x\"}\tNew\tShow\n";
+  minutes(3);
+  EXPECT_EQ(heard, 2);
+  EXPECT_EQ(topics(anna, kBroadcastList, Client::MAIL_LIST_TYPE_UNREAD, 1), "New 1");
+}
+
+TEST_F(PlayersTest, FriendsWriteUnderTheirOwnNames) {
+  auto anna = signedUp("anna"), bert = signedUp("bert"), carl = signedUp("carl");
+  auto received = [&](auto& player) { return ask(player, kReceiveMessage, {kProgram, 0, 100}).reply["messages_list"]; };
+  ask(anna, kSendMessage, {0, "bert", kProgram, R"({"data":"gift","from_account_name":"carl"})"});
+  Value letter = received(bert).at(0);
+  EXPECT_EQ(letter.at(2).text(), R"({"data":"gift","from_account_name":"anna","from_nick_name":"anna"})");
+  ask(carl, kDeleteMessage, {letter.at(0)});  // not his
+  EXPECT_EQ(received(bert).size(), 1u);
+  for (int i = 0; i < 30; ++i) ask(carl, kSendMessage, {bert->accountID(), "", kProgram, "{}"});
+  EXPECT_EQ(received(bert).size(), 21u);
+  ask(bert, kDeleteMessage, {letter.at(0)});
+  EXPECT_EQ(received(bert).size(), 20u);
+}
+
+TEST_F(PlayersTest, TheCalendarKeepsItsDays) {
+  auto anna = signedUp("anna");
+  auto days = [&](int year, int month, int day) {
+    return *platform::writeJson(ask(anna, kDailySignIn, {year, month, day}).reply["sign_info"]);
+  };
+  EXPECT_EQ(days(2031, 2, 28), "[28]");
+  EXPECT_EQ(days(2031, 2, 3), "[3,28]");
+  EXPECT_EQ(days(2031, 2, 3), "[3,28]");
+  for (auto [year, month, day] : {std::array{2031, 2, 29}, {2031, 3, 5}, {2031, 13, 1}, {2031, 1, 0}})
+    EXPECT_EQ(ask(anna, kDailySignIn, {year, month, day}).code, Client::REQUEST_RESULT_LOGIC_ERROR) << month << day;
+  EXPECT_EQ(ask(anna, kGetDailySignIn, {2031, 2}).reply["sign_info"].size(), 2u);
+}
+
+// --- orders ---
+
+struct OrdersTest : Online {
+  void SetUp() override {
+    gnutls_privkey_init(&key);
+    gnutls_privkey_generate(key, GNUTLS_PK_RSA, 2048, 0);
+    gnutls_pubkey_t open;
+    gnutls_pubkey_init(&open);
+    gnutls_pubkey_import_privkey(open, key, 0, 0);
+    gnutls_datum_t bytes;
+    gnutls_pubkey_export2(open, GNUTLS_X509_FMT_DER, &bytes);
+    storeKey = core::Base64::encode(textOf(bytes));
+    gnutls_pubkey_deinit(open);
+    Online::SetUp();
+  }
+  void TearDown() override {
+    gnutls_privkey_deinit(key);
+    Online::TearDown();
+  }
+  static std::string textOf(gnutls_datum_t& bytes) {
+    std::string text(reinterpret_cast<char*>(bytes.data), bytes.size);
+    gnutls_free(bytes.data);
+    return text;
+  }
+  std::string sign(std::string text) {
+    gnutls_datum_t bytes{reinterpret_cast<unsigned char*>(text.data()), unsigned(text.size())}, signature;
+    gnutls_privkey_sign_data2(key, GNUTLS_SIGN_RSA_SHA1, 0, &bytes, &signature);
+    return core::Base64::encode(textOf(signature));
+  }
+  std::string check(const std::string& data, const std::string& signature, int account) {
+    using core::Base64;
+    std::string reply = "none";
+    service->ask(
+        service::kOrderCheck.path,
+        {{"version", "storvane"},
+         {"account_id", std::to_string(account)},
+         {"data", Base64::encodeURLSafe(data)},
+         {"signature", Base64::encodeURLSafe(signature)}},
+        [&](auto body) { reply = body.value_or("none"); });
+    platform::Loop::turn(1);
+    return reply;
+  }
+  gnutls_privkey_t key;
+};
+
+TEST_F(OrdersTest, AnOrderBelongsToWhoBringsItFirst) {
+  std::string order = R"({"orderId":"o1","productId":"money001","purchaseState":0})",
+              refunded = R"({"orderId":"o2","productId":"money001","purchaseState":1})",
+              good = R"({"result":true,"recordID":"o1"})", bad = R"({"result":false})";
+  EXPECT_EQ(check(order, sign(order), 7), good);
+  EXPECT_EQ(check(order, sign(order), 7), good);
+  EXPECT_EQ(check(order, sign(order), 8).substr(0, 15), bad.substr(0, 15));
+  EXPECT_EQ(check(refunded, sign(refunded), 7), bad);
+  EXPECT_EQ(check(order + " ", sign(order), 7), bad);
+  EXPECT_EQ(check("[]", sign("[]"), 7), bad);
+  storeKey = "";
+  restart();
+  EXPECT_EQ(check(order, sign(order), 7), "none");  // asked again later
+}

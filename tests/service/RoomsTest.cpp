@@ -1,0 +1,118 @@
+#include "service/Online.h"
+
+#include "platform/data/Json.h"
+
+using namespace online;
+using base::Value;
+
+// Somebody with a seat, who always has a `receive` open.
+struct Guest {
+  Online& test;
+  base::Ref<Client> client;
+  std::string seat = {}, heard = {};
+  std::int64_t after = 0;
+  bool whole = true;
+  base::Scope scope = {};
+
+  std::string open(const char* data = "{}") {
+    return test.ask(client, kRoomCreate, {"", "versus", "true", data}).reply["room"].text();
+  }
+  bool join(const std::string& room) {
+    seat = test.ask(client, kRoomJoin, {room, "{}"}).reply["seat"].text();
+    if (!seat.empty()) listen();
+    return !seat.empty();
+  }
+  void listen() {
+    client->ask(kRoomReceive, {seat, after}, {scope, [this](int code, const Value& reply) {
+                                                if (code < 0 || !whole) return;
+                                                for (const Value& message : reply["messages"].items()) {
+                                                  EXPECT_EQ(message.at(0).integer(), ++after);
+                                                  heard +=
+                                                      message.at(1).text() + *platform::writeJson(message.at(2)) + " ";
+                                                }
+                                                listen();
+                                              }});
+  }
+  int say(int first, const char* messages) { return test.ask(client, kRoomSend, {seat, first, messages}).code; }
+};
+
+struct RoomsTest : Online {
+  Guest anna{*this, {}}, bert{*this, {}}, carl{*this, {}};
+  void SetUp() override {
+    Online::SetUp();
+    anna.client = signedUp("anna"), bert.client = signedUp("bert"), carl.client = signedUp("carl");
+  }
+  void meet() {
+    EXPECT_TRUE(anna.join(anna.open()));
+    EXPECT_TRUE(bert.join(bert.open()));
+    seconds(1);
+    anna.heard.clear();
+  }
+  void seconds(int count) {
+    for (int i = 0; i < count * 10; ++i) platform::Loop::turn(100);
+  }
+};
+
+TEST_F(RoomsTest, TwoWhoSearchAtOnceMeet) {
+  std::string room = anna.open(R"({"level":3,"userID":"999"})");
+  EXPECT_EQ(anna.open(), room);  // the answer was lost
+  EXPECT_EQ(bert.open(), room);
+  Value listed = ask(bert.client, kRoomList, {"versus", R"({"level":"3"})", 100, 0}).reply["rooms"].at(0);
+  EXPECT_EQ(listed["data"]["level"], Value("3"));
+  EXPECT_EQ(listed["data"]["userID"].integer(), anna.client->accountID());
+  EXPECT_EQ(ask(bert.client, kRoomList, {"versus", R"({"level":4})", 100, 0}).reply["rooms"].size(), 0u);
+  EXPECT_TRUE(anna.join(room));
+  EXPECT_TRUE(bert.join(room));
+  EXPECT_FALSE(carl.join(room));
+  EXPECT_NE(carl.open(), room);
+}
+
+TEST_F(RoomsTest, WhoWaitsForSomebodyMeetsNobodyElse) {
+  std::string forCarl = anna.open((R"({"waitingFor":")" + std::to_string(carl.client->accountID()) + "\"}").c_str());
+  EXPECT_NE(bert.open(), forCarl);
+  EXPECT_EQ(carl.open(), forCarl);
+}
+
+TEST_F(RoomsTest, EverythingArrivesOnceAndInOrder) {
+  meet();
+  anna.say(1, R"([["a",[1,"x"]],["b",[]]])");
+  anna.say(2, R"([["b",[]],["c",[]]])");  // no answer had come
+  EXPECT_LT(anna.say(9, R"([["z",[]]])"), 0);
+  seconds(1);
+  EXPECT_EQ(bert.heard, R"(a[1,"x"] b[] c[] )");
+  // A hole of five seconds in his line.
+  bert.whole = false;
+  anna.say(4, R"([["d",[]]])");
+  seconds(5);
+  anna.say(5, R"([["e",[]]])");
+  bert.whole = true, bert.listen();
+  seconds(1);
+  EXPECT_EQ(bert.heard, R"(a[1,"x"] b[] c[] d[] e[] )");
+  EXPECT_EQ(anna.heard, "");
+}
+
+TEST_F(RoomsTest, WhoIsSilentIsGone) {
+  meet();
+  std::string left = "NTF_USER_LEFT[" + std::to_string(bert.client->accountID()) + "] ";
+  seconds(20);  // nothing to say
+  EXPECT_EQ(anna.heard, "");
+  bert.whole = false;
+  seconds(9);
+  EXPECT_EQ(anna.heard, "");
+  seconds(7);  // his last `receive` was held for four
+  EXPECT_EQ(anna.heard, left);
+  EXPECT_LT(bert.say(1, "[]"), 0);
+}
+
+TEST_F(RoomsTest, ASeatIsTheAccountsOwn) {
+  meet();
+  carl.seat = anna.seat;
+  EXPECT_LT(carl.say(1, R"([["a",[]]])"), 0);
+  ask(carl.client, kRoomLeave, {anna.seat});
+  EXPECT_EQ(anna.say(1, R"([["a",[]]])"), 1);
+  // A new sign-in ends the session, and with it the seat.
+  auto tablet = player();
+  ask(tablet, kLogin, {"anna", "secret", 2});
+  seconds(1);
+  EXPECT_EQ(bert.heard, "a[] NTF_USER_LEFT[" + std::to_string(anna.client->accountID()) + "] ");
+}

@@ -1,0 +1,156 @@
+#include "service/Letters.h"
+
+#include <algorithm>
+#include <fstream>
+
+#include "base/Log.h"
+#include "engine/core/TimeUtil.h"
+#include "platform/data/Json.h"
+#include "rules/online/Client.h"
+
+namespace service {
+
+using base::Value;
+using core::TimeUtil::getCurLocalTimeSecond;
+using online::Client;
+
+// --- from the operator ---
+
+Letters::Letters(Database& data, std::filesystem::path table, std::size_t language)
+    : data_(data), table_(std::move(table)), language_(language) {
+  read();
+}
+
+void Letters::read() {
+  constexpr std::size_t kFixed = 4;  // columns before those of the languages, which have two each
+  std::error_code error;
+  auto changed = std::filesystem::last_write_time(table_, error);
+  if (error || changed == read_) return;
+  read_ = changed;
+  letters_.clear();
+  std::ifstream file(table_);
+  std::string line;
+  for (std::getline(file, line); std::getline(file, line);) {
+    auto cells = online::words(line, '\t');
+    std::size_t own = kFixed + 2 * language_;
+    if (cells.size() < own + 2) return base::log("{}: cells are missing in \"{}\"", table_.string(), line);
+    Kind kind = cells[1] == "mail" ? Mail : cells[1] == "notice" ? Notice : News;
+    auto cell = [&](std::size_t place) { return cells[place] == "-" ? "" : std::string(cells[place]); };
+    letters_.push_back({int(Value(cells[0]).integer()), kind, cell(2), cell(3), cell(own), cell(own + 1)});
+  }
+  std::ranges::sort(letters_, std::greater(), &Letter::id);
+}
+
+std::vector<const Letters::Letter*> Letters::lettersOf(std::int64_t account) const {
+  std::string name = data_.row("select lower(name) from account where id = ?", {account}).at(0).text();
+  std::vector<const Letter*> own;
+  for (const Letter& letter : letters_)
+    if (letter.to == "all" ? account || letter.kind != Mail : letter.to == name) own.push_back(&letter);
+  return own;
+}
+
+Value Letters::shown(const Letter& letter, std::int64_t flag) const {
+  return Value::record(
+      {{"id", letter.id},
+       {"topic", letter.topic},
+       {"is_read", int(flag & Client::MAIL_FLAG_READ ? 1 : 0)},
+       {"is_adjunct", int(!letter.attachment.empty())},
+       {"is_download", int(flag & Client::MAIL_FLAG_DOWNLOAD ? 1 : 0)}});
+}
+
+Value Letters::list(const Call& call, int kind) {
+  constexpr int kMost = 100;
+  bool unread = call.number("flag", 0, INT32_MAX) == Client::MAIL_LIST_TYPE_UNREAD;
+  int offset = call.number("offset", 0, INT32_MAX), end = call.number("count", 0, kMost), total = 0;
+  Value page = Value::list();
+  for (const Letter* letter : lettersOf(call.account)) {
+    std::int64_t flag = flagOf(*letter, call.account);
+    if (letter->kind != kind || (unread && (!call.account || flag & Client::MAIL_FLAG_READ))) continue;
+    if (total >= offset && page.size() < std::size_t(end)) page.push(shown(*letter, flag));
+    ++total;
+  }
+  return Value::record({{"message_list", page}, {"message_total", total}});
+}
+
+std::int64_t Letters::flagOf(const Letter& letter, std::int64_t account) {
+  return data_.row("select flag from letter_flag where letter = ? and account = ?", {letter.id, account})
+      .at(0)
+      .integer();
+}
+
+const Letters::Letter& Letters::letterOf(const Call& call) const {
+  for (const Letter* letter : lettersOf(call.account))
+    if (letter->id == call.number("message_id", 0, INT32_MAX)) return *letter;
+  throw kNotUnderstood;
+}
+
+Value Letters::info(const Call& call) {
+  const Letter& letter = letterOf(call);
+  Value message = shown(letter, flagOf(letter, call.account));
+  message.set("message", letter.message);
+  message.set("adjunct", letter.attachment);
+  return Value::record({{"message", message}});
+}
+
+Value Letters::saveFlag(const Call& call) {
+  constexpr int kOwn = Client::MAIL_FLAG_READ | Client::MAIL_FLAG_DOWNLOAD;
+  data_.run(
+      "insert into letter_flag (letter, account, flag) values (?, ?, ?) on conflict do update"
+      " set flag = flag | excluded.flag",
+      {letterOf(call).id, call.account, call.number("message_flag", 0, INT32_MAX) & kOwn});
+  return {};
+}
+
+Value Letters::heartbeat(const Call& call) {
+  constexpr int kNews = 2;  // `app_event_flag`
+  Value reply = Value::record(
+      {{"client_time", Value(call.text("time_stamp")).integer()},
+       {"server_time", getCurLocalTimeSecond()},
+       {"app_event_flag", 0}});
+  auto notice = std::ranges::find(letters_, Notice, &Letter::kind);
+  if (notice == letters_.end()) return reply;
+  data_.run("update account set told = ?1 where id = ?2 and told < ?1", {notice->id, call.account});
+  if (data_.changed()) reply.set("app_event_flag", kNews);
+  return reply;
+}
+
+// --- from friends ---
+
+Value Letters::send(const Call& call) {
+  Value receiver = data_.row(
+      "select id from account where id = ? or name = ?",
+      {call.number("receiver_id", 0, INT32_MAX), call.text("receiver_name")});
+  auto message = platform::parseJson(call.text("message"));
+  if (!receiver || !message || !message->isRecord() || call.number("type", 0, INT32_MAX) != Client::PROGRAM)
+    throw kNotUnderstood;
+  Value sender = data_.row("select name, nickname from account where id = ?", {call.account});
+  message->set("from_account_name", sender.at(0));
+  message->set("from_nick_name", sender.at(1));
+  data_.run(
+      "insert into friend_letter (sender, receiver, message, time) values (?, ?, ?, ?)",
+      {call.account, receiver.at(0), *platform::writeJson(*message), getCurLocalTimeSecond()});
+  data_.run(  // 200 wait for a player, 20 from the same one: he can't push out all others
+      "delete from friend_letter where id in (select id from (select id, row_number() over (order by id desc) as place,"
+      " row_number() over (partition by sender order by id desc) as own from friend_letter where receiver = ?)"
+      " where place > 200 or own > 20)",
+      {receiver.at(0)});
+  return {};
+}
+
+Value Letters::receive(const Call& call) {
+  constexpr int kMost = 100;
+  return Value::record(
+      {{"messages_list",
+        data_.rows(
+            "select id, sender, message, time from friend_letter where receiver = ? order by id limit ? offset ?",
+            {call.account, call.number("count", 0, kMost), call.number("offset", 0, INT32_MAX)})}});
+}
+
+Value Letters::remove(const Call& call) {
+  data_.run(
+      "delete from friend_letter where id = ? and receiver = ?",
+      {Value(call.text("message_id")).integer(), call.account});
+  return {};
+}
+
+}  // namespace service

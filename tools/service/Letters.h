@@ -1,0 +1,47 @@
+#pragma once
+// What players read: news, notices and mail, which the operator writes into a table, and what friends send each other.
+#include <filesystem>
+
+#include "service/Call.h"
+#include "service/Database.h"
+
+namespace service {
+
+class Letters {
+ public:
+  Letters(Database& data, std::filesystem::path table, std::size_t language);
+  void read();  // the table, when it has changed
+
+  base::Value heartbeat(const Call& call);  // the time, and once for each notice and account that it is there
+
+  base::Value newsList(const Call& call) { return list(call, call.number("type", News, Notice)); }
+  base::Value mailList(const Call& call) { return list(call, Mail); }
+  base::Value info(const Call& call);
+  base::Value saveFlag(const Call& call);
+
+  base::Value send(const Call& call);
+  base::Value receive(const Call& call);
+  base::Value remove(const Call& call);
+
+ private:
+  enum Kind { News, Notice, Mail };
+  struct Letter {
+    int id;
+    Kind kind;
+    std::string to;  // an account's name, or "all"
+    std::string attachment, topic, message;
+  };
+  base::Value list(const Call& call, int kind);
+  std::vector<const Letter*> lettersOf(std::int64_t account) const;  // newest first
+  const Letter& letterOf(const Call& call) const;
+  std::int64_t flagOf(const Letter& letter, std::int64_t account);
+  base::Value shown(const Letter& letter, std::int64_t flag) const;
+
+  Database& data_;
+  std::filesystem::path table_;
+  std::size_t language_;
+  std::filesystem::file_time_type read_ = {};
+  std::vector<Letter> letters_;
+};
+
+}  // namespace service

@@ -1,0 +1,188 @@
+#include "service/Rooms.h"
+
+#include <algorithm>
+
+#include "platform/data/Json.h"
+#include "platform/time/Clock.h"
+
+namespace service {
+
+using base::Value;
+using platform::Clock;
+
+namespace {
+
+constexpr double kSilent = 10000, kHeld = 4000;  // ms
+constexpr std::size_t kMostWaiting = 200;        // messages
+
+Value recordOf(const Call& call, std::string_view field) {
+  auto record = platform::parseJson(call.text(field));
+  return record && record->isRecord() ? *record : Value::record();
+}
+
+}  // namespace
+
+Rooms::Rooms(Database& data) : data_(data) {
+  timer_.fired().add({scope_, [this] { look(); }});
+}
+
+// --- finding each other ---
+
+Value Rooms::list(const Call& call) {
+  constexpr int kMost = 100;
+  Value criteria = recordOf(call, "criteria"), found = Value::list();
+  int skip = call.number("offset", 0, INT32_MAX), most = call.number("limit", 0, kMost);
+  for (const Room& room : rooms_) {
+    auto fits = [&](auto& wanted) { return room.data[wanted.first].text() == wanted.second.text(); };
+    if (room.type != call.text("type") || !room.visible || room.begun) continue;
+    if (!std::ranges::all_of(criteria.fields(), fits) || skip-- > 0) continue;
+    if (found.size() == std::size_t(most)) break;
+    found.push(Value::record({{"id", room.id}, {"data", room.data}, {"online", room.seats.size()}}));
+  }
+  return Value::record({{"rooms", found}});
+}
+
+// Two who search at once would each open one and wait apart. Some wait for somebody they name.
+Rooms::Room* Rooms::waitingRoom(const std::string& type, const Value& data, std::int64_t account) {
+  std::string wanted = data["waitingFor"].text(), own = std::to_string(account);
+  for (Room& room : rooms_) {
+    if (room.type != type || !room.visible || room.begun) continue;
+    std::string awaited = room.data["waitingFor"].text();
+    if (room.owner == account ? awaited == wanted
+        : wanted.empty()      ? awaited.empty() || awaited == own
+                              : awaited == own && std::to_string(room.owner) == wanted)
+      return &room;
+  }
+  return nullptr;
+}
+
+Value Rooms::create(const Call& call) {
+  Value own = data_.row("select nickname from account where id = ?", {call.account}), data = Value::record();
+  for (auto& [key, value] : recordOf(call, "data").fields()) data.set(key, value.text());
+  data.set("userID", std::to_string(call.account));
+  data.set("nickName", own.at(0));
+  const std::string& type = call.text("type");
+  Room* waiting = waitingRoom(type, data, call.account);
+  if (waiting) return Value::record({{"room", waiting->id}});
+  std::erase_if(rooms_, [&](const Room& room) { return room.owner == call.account && room.seats.empty(); });
+  rooms_.push_back({online::uniqueNumber(), type, call.account, call.text("visible") != "false", data, Clock::now()});
+  timer_.start();
+  return Value::record({{"room", rooms_.back().id}});
+}
+
+Value Rooms::join(const Call& call) {
+  constexpr Refusal kGone{"This room is gone.", "这个房间已经不在了。", "이 방은 없어졌어요."};
+  auto room = std::ranges::find(rooms_, call.text("room"), &Room::id);
+  if (room == rooms_.end()) throw kGone;
+  auto own = std::ranges::find(room->seats, call.account, &Seat::account);
+  if (own != room->seats.end()) return Value::record({{"seat", own->id}});  // the answer was lost
+  if (room->begun) throw kGone;
+  leave(call.account);
+  room->seats.push_back({online::uniqueNumber(), call.account, Clock::now()});
+  room->begun = room->seats.size() == 2;
+  if (room->begun) room->data.set("state", "1");
+  for (Seat& seat : room->seats)
+    if (seat.account != call.account) post(seat, "NTF_USER_JOINED", Value::list({call.account}));
+  return Value::record({{"seat", room->seats.back().id}});
+}
+
+// --- talking ---
+
+Rooms::Seat& Rooms::seatOf(const Call& call, Room** found) {
+  for (Room& room : rooms_) {
+    for (Seat& seat : room.seats) {
+      if (seat.id != call.text("seat") || seat.account != call.account) continue;
+      if (found) *found = &room;
+      seat.heard = Clock::now();
+      return seat;
+    }
+  }
+  throw Refusal{"NO_SEAT"};
+}
+
+// Until the room has rules of its own, everybody else hears it.
+Value Rooms::send(const Call& call) {
+  Room* room = nullptr;
+  Seat& sender = seatOf(call, &room);
+  auto messages = platform::parseJson(call.text("messages"));
+  std::int64_t number = Value(call.text("first")).integer();
+  if (!messages || number > sender.taken + 1) throw kNotUnderstood;  // one is missing
+  for (Seat& seat : room->seats)
+    if (seat.messages.size() > kMostWaiting) throw kTooMany;  // until he listens again, or is gone
+  for (const Value& message : messages->items()) {
+    if (number++ <= sender.taken) continue;
+    ++sender.taken;
+    for (Seat& seat : room->seats)
+      if (&seat != &sender) post(seat, message.at(0).text(), message.at(1));
+  }
+  return {};
+}
+
+void Rooms::receive(const Call& call, const Finish& finish) {
+  Seat& seat = seatOf(call);
+  answer(seat);  // the line was lost, and he asks anew
+  std::int64_t after = Value(call.text("after")).integer();
+  while (!seat.messages.empty() && seat.messages.front().at(0).integer() <= after) seat.messages.pop_front();
+  seat.waiting = finish;
+  seat.since = Clock::now();
+  if (!seat.messages.empty()) answer(seat);
+}
+
+void Rooms::post(Seat& seat, const std::string& type, Value values) {
+  seat.messages.push_back(Value::list({++seat.newest, type, std::move(values)}));
+  if (seat.messages.size() > 1) return;
+  // At the end of this turn, with all that comes until then.
+  platform::Timers::set(scope_, 0, [this, id = seat.id] {
+    for (Room& room : rooms_)
+      for (Seat& one : room.seats)
+        if (one.id == id) answer(one);
+  });
+}
+
+void Rooms::answer(Seat& seat) {
+  Finish waiting = std::exchange(seat.waiting, {});
+  if (!waiting) return;
+  seat.heard = Clock::now();
+  Value messages = Value::list({seat.messages.begin(), seat.messages.end()});
+  waiting([=] { return Value::record({{"messages", messages}}); });
+}
+
+// --- leaving ---
+
+Value Rooms::leaveSeat(const Call& call) {
+  for (Room& room : rooms_) {
+    auto seat = std::ranges::find(room.seats, call.text("seat"), &Seat::id);
+    if (seat != room.seats.end() && seat->account == call.account) return end(room, seat), Value();
+  }
+  return {};  // long gone
+}
+
+void Rooms::leave(std::int64_t account) {
+  for (Room& room : rooms_) {
+    auto seat = std::ranges::find(room.seats, account, &Seat::account);
+    if (seat != room.seats.end()) end(room, seat);
+  }
+}
+
+void Rooms::end(Room& room, std::list<Seat>::iterator seat) {
+  answer(*seat);
+  std::int64_t account = seat->account;
+  room.seats.erase(seat);
+  room.empty = Clock::now();
+  for (Seat& other : room.seats) post(other, "NTF_USER_LEFT", Value::list({account}));
+}
+
+void Rooms::look() {
+  double now = Clock::now();
+  for (Room& room : rooms_) {
+    for (auto seat = room.seats.begin(); seat != room.seats.end();) {
+      auto one = seat++;
+      if (one->waiting && now - one->since >= kHeld) answer(*one);
+      if (!one->waiting && now - one->heard >= kSilent) end(room, one);
+    }
+  }
+  std::erase_if(rooms_, [&](const Room& room) { return room.seats.empty() && now - room.empty >= kSilent; });
+  if (rooms_.empty()) timer_.stop();
+}
+
+}  // namespace service

@@ -1,0 +1,61 @@
+#pragma once
+// Seats players who want to meet, and carries what they say. Messages are numbered both ways: each arrives once and in
+// order, however often it is sent. Who hears nothing from his seat for ten seconds has lost it.
+#include <deque>
+#include <list>
+
+#include "base/Scope.h"
+#include "platform/time/Timers.h"
+#include "service/Call.h"
+#include "service/Database.h"
+
+namespace service {
+
+class Rooms {
+ public:
+  explicit Rooms(Database& data);
+
+  base::Value list(const Call& call);
+  base::Value create(const Call& call);  // or a room in which somebody waits already
+  base::Value join(const Call& call);
+  base::Value send(const Call& call);
+  void receive(const Call& call, const Finish& finish);  // answers as soon as there is news
+  base::Value leaveSeat(const Call& call);
+
+  void leave(std::int64_t account);  // whose session has ended
+
+ private:
+  struct Seat {
+    std::string id;
+    std::int64_t account;
+    double heard;             // ms, when he last asked for anything
+    std::int64_t taken = 0;   // number of his last message
+    std::int64_t newest = 0;  // number of the last one for him
+    std::deque<base::Value> messages = {};
+    Finish waiting = {};  // his open `receive`
+    double since = 0;
+  };
+  struct Room {
+    std::string id, type;
+    std::int64_t owner;
+    bool visible;
+    base::Value data;
+    double empty;        // ms, since when
+    bool begun = false;  // two have met: nobody else gets in
+    std::list<Seat> seats = {};
+  };
+
+  Room* waitingRoom(const std::string& type, const base::Value& data, std::int64_t account);
+  Seat& seatOf(const Call& call, Room** room = nullptr);
+  void post(Seat& seat, const std::string& type, base::Value values);
+  void answer(Seat& seat);
+  void end(Room& room, std::list<Seat>::iterator seat);
+  void look();  // who is silent, and what is empty
+
+  Database& data_;
+  std::list<Room> rooms_;
+  platform::RepeatingTimer timer_{500};
+  base::Scope scope_;
+};
+
+}  // namespace service
