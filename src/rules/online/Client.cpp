@@ -90,8 +90,15 @@ void Client::begin(const Request& request, const Values& values, Outcome told) {
     }
   }
   if (!(request.flags & Plain)) fields.emplace_back("sign", sign(fields));
-  if (request.flags & Once) fields.emplace_back("_request", uniqueNumber());
+  if (request.flags & Once) fields.emplace_back("_request", numberOf(request, fields));
+  if (request.flags & Ordered) fields.emplace_back("_order", std::to_string(++order_));
   sendRequest(sending);
+}
+
+// Who asks the same again after silence means the same: the service may have done it.
+std::string Client::numberOf(const Request& request, const Fields& fields) {
+  auto silent = unanswered_.extract({request.path, fields});
+  return silent ? silent.mapped() : uniqueNumber();
 }
 
 void Client::sendRequest(const std::shared_ptr<Sending>& sending) {
@@ -131,6 +138,12 @@ void Client::read(const std::shared_ptr<Sending>& sending, const std::string& bo
 }
 
 void Client::finish(const Sending& sending, int code, const Value& reply) {
+  if (code == REQUEST_RESULT_NETWORK_ERROR && sending.request.flags & Once) {
+    Fields asked = sending.fields;
+    std::string number = asked.back().second;
+    asked.pop_back();
+    unanswered_[{sending.request.path, asked}] = number;
+  }
   base::guarded("answer of the service", [&] { sending.told(code, reply, sending); });
 }
 

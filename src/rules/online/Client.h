@@ -5,6 +5,7 @@
 //   Client::getInstance().getMesssage2List(0, 0, 0, 99, Client::MAIL_LIST_TYPE_UNREAD, {scope_, [this](int code,
 //       const base::Value& reply) { … }});
 #include <functional>
+#include <map>
 #include <memory>
 #include <optional>
 
@@ -149,6 +150,7 @@ class Client : public base::EventSource {
   struct Sending;
   using Outcome = std::function<void(int code, const base::Value& reply, const Sending& sending)>;
   void begin(const Request& request, const Values& values, Outcome told);
+  std::string numberOf(const Request& request, const Fields& fields);
   void askWithList(const Request& request, const base::Value& data, Answer answer);
   void sendRequest(const std::shared_ptr<Sending>& sending);
   void read(const std::shared_ptr<Sending>& sending, const std::string& body);
@@ -167,6 +169,8 @@ class Client : public base::EventSource {
   std::optional<bool> network_;
   int errorLimit_ = 5, retryLimit_ = 5, errors_ = 0;
   Resends resends_{1000};
+  std::map<std::pair<std::string_view, Fields>, std::string> unanswered_;  // numbers of requests that act once
+  int order_ = 0;
   platform::RepeatingTimer heartbeat_{60000};
   bool heartbeatLogsOut_ = false;
   base::Signal<> loggedOut_;

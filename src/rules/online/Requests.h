@@ -11,6 +11,7 @@ enum Flags {
   Once = 8,        // acts once, however often it arrives: `_request` tells that it is the same
   Guests = 16,     // answered without an account, too
   Plain = 32,      // a GET without signature, whose answer is plain text
+  Ordered = 64,    // `_order` rises within a session: of two for one record the higher holds, whichever arrives last
   Ask = Retry | AutoLogout,
   Save = ErrorCount | AutoLogout,
 };
@@ -72,8 +73,8 @@ inline constexpr Request kGiftList{"/gifting/get_gift_list/", "*", Ask};
 inline constexpr Request kReceivedGifts{"/gifting/get_receive_list/", "*", Ask};
 
 // profile, score boards
-inline constexpr Request kSaveData{"/storage/save/", "* data_key data_value", Save};
-inline constexpr Request kSaveDataList{"/storage/save_list/", "* data_list", Save, kPlayerWaits};
+inline constexpr Request kSaveData{"/storage/save/", "* data_key data_value", Save | Ordered};
+inline constexpr Request kSaveDataList{"/storage/save_list/", "* data_list", Save | Ordered, kPlayerWaits};
 inline constexpr Request kLoadData{"/storage/load/", "* key_list", Ask, kPlayerWaits};
 inline constexpr Request kSaveNumeric{"/statistic/save/", "* data_key data_value", AutoLogout};
 inline constexpr Request kSaveNumericList{"/statistic/save_list/", "* data_list", AutoLogout};

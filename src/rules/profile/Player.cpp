@@ -31,13 +31,7 @@ Value opened(Store& store, const FirstRecord& row) {
   return record;
 }
 
-// An account may be called anything, but never gets the place of the local slot or of the device's settings.
-std::string storeName(const std::string& account) {
-  if (account.empty()) return Player::DEFAULT_PLAYER_ACCOUNT_NAME;
-  for (std::string_view reserved : {Player::DEFAULT_PLAYER_ACCOUNT_NAME, Player::DEFAULT_SYSTEM_CACHE_NAME})
-    if (Player::isOnlineUser && account.starts_with(reserved)) return account + "+";
-  return account;
-}
+base::Ref<Store> localStore() { return Store::open(Player::DEFAULT_PLAYER_ACCOUNT_NAME); }
 
 PlayerDataOnline* account() { return Player::isOnlineUser ? Player::onlineUserData.get() : nullptr; }
 
@@ -56,6 +50,12 @@ Player* Player::getInstance(int difficultyMode, const std::string& accountName) 
 
 bool Player::exists() { return bool(player); }
 
+base::Ref<Store> Player::accountStore(const std::string& account) {
+  for (std::string_view reserved : {DEFAULT_PLAYER_ACCOUNT_NAME, DEFAULT_SYSTEM_CACHE_NAME})
+    if (account.starts_with(reserved)) return Store::open(account + "+");
+  return Store::open(account);
+}
+
 void Player::destroy() {
   if (!player) return;
   auto waiting = std::move(player->deals_);
@@ -69,7 +69,7 @@ int Player::curDifficultyMode() { return std::max(whole(record(STORAGE_KEY_TYPE_
 
 void Player::load(int difficultyMode, const std::string& accountName) {
   Store::Together together;
-  store_ = Store::open(storeName(accountName));
+  store_ = accountName.empty() ? localStore() : accountStore(accountName);
   bool fresh = store_->storedSize() == 0;
   for (const FirstRecord& row : PlayerInitData::records()) {
     Value& record = records_[row.key] = account() ? row.fitting(account()->record(row.key)) : opened(*store_, row);
@@ -252,7 +252,6 @@ void Player::setLocalLastOnlineUserPassword(const std::string& password) {
 
 // --- the local slot ---
 
-static base::Ref<Store> localStore() { return Store::open(Player::DEFAULT_PLAYER_ACCOUNT_NAME); }
 static Value localRecord(int key) { return opened(*localStore(), PlayerInitData::record(key)); }
 
 bool Player::localIsNew() { return localStore()->storedSize() == 0; }

@@ -86,6 +86,8 @@ class Player : public base::Object {
   static int curDifficultyMode();
   inline static bool isOnlineUser = false;
   inline static base::Ref<PlayerDataOnline> onlineUserData;
+  // An account may be called anything, but never gets the place of the local slot or of the device's settings.
+  static base::Ref<platform::Store> accountStore(const std::string& account);
   static std::string getOnlineUserID() { return onlineUserData ? onlineUserData->userID() : ""; }
   static std::string getOnlineNickName() { return onlineUserData ? onlineUserData->nickName() : ""; }
   // Names of social users as accounts of the game.

@@ -17,6 +17,7 @@ class PlayerDataOnline : public base::Object {
   virtual std::string accountName() const = 0;
   virtual std::string userID() const = 0;
   virtual std::string nickName() const = 0;
+  virtual std::string inviteCode() const { return ""; }
   virtual int socialPlatform() const = 0;
   int curDifficultyMode() const;  // -1: not chosen yet
 

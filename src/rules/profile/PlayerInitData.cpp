@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/config/ConfigDynamic.h"
+#include "engine/texts/Text.h"
 #include "rules/profile/Calendar.h"
 #include "rules/profile/Player.h"
 
@@ -11,6 +12,7 @@ namespace profile {
 using base::Value;
 using Type = Value::Type;
 using Init = PlayerInitData;
+using texts::Text;
 
 static Value gold(bool) { return Init::initDefaultGold(); }
 static Value diamonds(bool online) { return Init::initDefaultDiamond(online); }
@@ -25,27 +27,32 @@ static Value zero(bool) { return 0; }
 static Value noText(bool) { return ""; }
 
 static constexpr FirstRecord kRecords[] = {
-    {Player::STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE, Type::Integer, none, false},
-    {Player::STORAGE_KEY_TYPE_GOLD, Type::Integer, gold},
-    {Player::STORAGE_KEY_TYPE_GOLD + 100, Type::Integer, gold},
-    {Player::STORAGE_KEY_TYPE_DIAMOND, Type::Integer, diamonds},
-    {Player::STORAGE_KEY_TYPE_PLAYERGUIDE, Type::Integer, none, false},
-    {Player::STORAGE_KEY_TYPE_LEVELINFOS, Type::Record, levels},
-    {Player::STORAGE_KEY_TYPE_LEVELINFOS + 100, Type::Record, levels},
-    {Player::STORAGE_KEY_TYPE_ITEMINFOS, Type::Record, items},
-    {Player::STORAGE_KEY_TYPE_TECHINFOS, Type::Record, emptyRecord},
-    {Player::STORAGE_KEY_TYPE_TECHINFOS + 100, Type::Record, emptyRecord},
-    {Player::STORAGE_KEY_TYPE_FUNBOOKBATTLEUNITINFOS, Type::Record, emptyRecord},
-    {Player::STORAGE_KEY_TYPE_FUNBOOKPATIENTINFOS, Type::Record, emptyRecord},
-    {Player::STORAGE_KEY_TYPE_SCENE_HELP, Type::Record, help},
-    {Player::STORAGE_KEY_TYPE_GIFTS, Type::Integer, zero, false},
-    {Player::STORAGE_KEY_TYPE_VS_OPEN, Type::Record, emptyRecord},
-    {Player::STORAGE_KEY_TYPE_TODAY_AWARD_GET, Type::Record, emptyRecord},
-    {Player::STORAGE_KEY_TYPE_TODAY_SHARE, Type::Record, shares},
-    {Player::STORAGE_KEY_TYPE_ACHIEVEMENT, Type::Record, emptyRecord},
-    {Player::STORAGE_KEY_TYPE_STATIS_INFOS, Type::Record, emptyRecord},
-    {Player::STORAGE_KEY_TYPE_RECHARGE_STORE, Type::Text, noText, false},
-    {Player::STORAGE_KEY_TYPE_PVPINFOS, Type::Record, versus},
+    {Player::STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE, Type::Integer, none,
+     &Text::TEXT_ONLINE_USER_DIFFICULTY_SAVE_FAILED, false},
+    {Player::STORAGE_KEY_TYPE_GOLD, Type::Integer, gold, &Text::TEXT_ONLINE_USER_GOLD_SAVE_FAILED},
+    {Player::STORAGE_KEY_TYPE_GOLD + 100, Type::Integer, gold, &Text::TEXT_ONLINE_USER_GOLD_SAVE_FAILED},
+    {Player::STORAGE_KEY_TYPE_DIAMOND, Type::Integer, diamonds, &Text::TEXT_ONLINE_USER_DIAMOND_SAVE_FAILED},
+    {Player::STORAGE_KEY_TYPE_PLAYERGUIDE, Type::Integer, none, &Text::TEXT_ONLINE_USER_GUIDE_SAVE_FAILED, false},
+    {Player::STORAGE_KEY_TYPE_LEVELINFOS, Type::Record, levels, &Text::TEXT_ONLINE_USER_LEVEL_INFO_SAVE_FAILED},
+    {Player::STORAGE_KEY_TYPE_LEVELINFOS + 100, Type::Record, levels, &Text::TEXT_ONLINE_USER_LEVEL_INFO_SAVE_FAILED},
+    {Player::STORAGE_KEY_TYPE_ITEMINFOS, Type::Record, items, &Text::TEXT_ONLINE_USER_ITEM_INFO_SAVE_FAILED},
+    {Player::STORAGE_KEY_TYPE_TECHINFOS, Type::Record, emptyRecord, &Text::TEXT_ONLINE_USER_TECH_INFO_SAVE_FAILED},
+    {Player::STORAGE_KEY_TYPE_TECHINFOS + 100, Type::Record, emptyRecord,
+     &Text::TEXT_ONLINE_USER_TECH_INFO_SAVE_FAILED},
+    {Player::STORAGE_KEY_TYPE_FUNBOOKBATTLEUNITINFOS, Type::Record, emptyRecord,
+     &Text::TEXT_ONLINE_USER_FUNBOOK_BATTLE_UNIT_SAVE_FAILED},
+    {Player::STORAGE_KEY_TYPE_FUNBOOKPATIENTINFOS, Type::Record, emptyRecord,
+     &Text::TEXT_ONLINE_USER_FUNBOOK_PATIENT_UNIT_SAVE_FAILED},
+    {Player::STORAGE_KEY_TYPE_SCENE_HELP, Type::Record, help, &Text::TEXT_ONLINE_USER_HELP_SAVE_FAILED},
+    {Player::STORAGE_KEY_TYPE_GIFTS, Type::Integer, zero, &Text::TEXT_ONLINE_USER_GIFT_SAVE_FAILED, false},
+    {Player::STORAGE_KEY_TYPE_VS_OPEN, Type::Record, emptyRecord, &Text::TEXT_ONLINE_USER_VS_INFO_SAVE_FAILED},
+    {Player::STORAGE_KEY_TYPE_TODAY_AWARD_GET, Type::Record, emptyRecord,
+     &Text::TEXT_ONLINE_USER_TODAY_AWARD_SAVE_FAILED},
+    {Player::STORAGE_KEY_TYPE_TODAY_SHARE, Type::Record, shares, &Text::TEXT_ONLINE_USER_SHARE_INFO_SAVE_FAILED},
+    {Player::STORAGE_KEY_TYPE_ACHIEVEMENT, Type::Record, emptyRecord, &Text::TEXT_ONLINE_USER_ACHIEVEMENT_SAVE_FAILED},
+    {Player::STORAGE_KEY_TYPE_STATIS_INFOS, Type::Record, emptyRecord, &Text::TEXT_ONLINE_USER_STATIS_SAVE_FAILED},
+    {Player::STORAGE_KEY_TYPE_RECHARGE_STORE, Type::Text, noText, &Text::TEXT_ONLINE_USER_RECHARGE_SAVE_FAILED, false},
+    {Player::STORAGE_KEY_TYPE_PVPINFOS, Type::Record, versus, &Text::TEXT_ONLINE_USER_PVP_SAVE_FAILED},
 };
 
 std::span<const FirstRecord> PlayerInitData::records() { return kRecords; }

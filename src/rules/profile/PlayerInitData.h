@@ -1,6 +1,7 @@
 #pragma once
 // What a new profile starts with. Every call gives a record of its own.
 #include <span>
+#include <string>
 
 #include "base/Value.h"
 
@@ -11,6 +12,7 @@ struct FirstRecord {
   int key;
   base::Value::Type type;                               // Integer, Text or Record
   base::Value (*initial)(bool online);                  // `online`: of a new account
+  const std::string* unsaved;                           // what the player hears when it cannot be uploaded
   bool written = true;                                  // to the device at once, else with its first change
   base::Value fitting(const base::Value& found) const;  // none when it cannot serve as this record
 };

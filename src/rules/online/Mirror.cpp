@@ -1,0 +1,290 @@
+#include "rules/online/Mirror.h"
+
+#include <fmt/format.h>
+
+#include "base/Join.h"
+#include "base/Log.h"
+#include "engine/core/GlobalEventManager.h"
+#include "engine/core/Util.h"
+#include "engine/texts/Text.h"
+#include "platform/data/Json.h"
+#include "rules/profile/Player.h"
+#include "rules/profile/PlayerInitData.h"
+#include "rules/profile/Shown.h"
+
+namespace online {
+
+using base::Value;
+using profile::Player, profile::PlayerInitData, profile::FirstRecord;
+using texts::Text;
+
+constexpr const char* kSignIns = "sign-ins";  // in the account's store: how many the service had counted
+
+static std::string unsaved(int key) { return "unsaved " + std::to_string(key); }
+
+static std::optional<std::string> write(const Value& record) {
+  return record.isRecord() ? platform::writeJson(record) : record.text();
+}
+static Value read(const FirstRecord& row, const std::string& text) {
+  return row.type == Value::Type::Text ? Value(text) : platform::parseJson(text).value_or(Value());
+}
+
+Mirror::Mirror(base::Ref<Client> client, const Value& signedIn, int socialPlatform)
+    : client_(std::move(client)),
+      session_(client_->session().number),
+      account_(signedIn["account_info"].copy()),
+      signIns_(signedIn["game_info"]["login_total"].integer()),
+      socialPlatform_(socialPlatform),
+      store_(Player::accountStore(accountName())) {}
+
+void Mirror::onCreate() {
+  PlayerDataOnline::onCreate();
+  timer_.fired().add({scope_, [this] { tick(); }});
+  client_->loggedOut().add({scope_, [this] { endBatches(); }});
+}
+
+void Mirror::clear() {
+  scope_.end();
+  timer_.stop();
+  endBatches();
+  socialPlatform_ = -1;
+}
+
+// --- from the service ---
+
+void Mirror::load(std::function<void(bool good)> answer) {
+  recall();
+  std::string keys;
+  for (const FirstRecord& row : PlayerInitData::records()) keys += (keys.empty() ? "" : ",") + std::to_string(row.key);
+  client_->loadData(
+      keys, {scope_, [this, answer](int code, const Value& reply) { answer(code > 0 && take(reply["data_list"])); }});
+}
+
+// What this device could not upload holds for as long as nobody else has signed in since.
+void Mirror::recall() {
+  platform::Store::Together together;
+  bool alone = signIns_ > 0 && store_->get(kSignIns).integer() + 1 == signIns_;
+  store_->set(kSignIns, signIns_);
+  if (alone) return;
+  for (const FirstRecord& row : PlayerInitData::records()) forget(row.key);
+}
+
+bool Mirror::take(const Value& rows) {
+  Texts found;
+  for (const Value& row : rows.items()) found.try_emplace(int(row.at(0).integer(-1)), row.at(1).text());
+  for (const FirstRecord& row : PlayerInitData::records()) {
+    bool isRecord = row.type == Value::Type::Record;
+    auto entry = found.find(row.key);
+    bool never = entry == found.end() || (isRecord && entry->second.empty());
+    std::string& text = texts_[row.key];
+    text = never ? write(row.initial(true)).value() : entry->second;
+    if (row.type == Value::Type::Integer) text = std::to_string(profile::whole(text));
+    if (isRecord && !read(row, text).isRecord()) {
+      base::log("record {} of the account is unreadable", row.key);
+      return false;
+    }
+    if (const Value& kept = store_->get(unsaved(row.key))) {
+      text = kept.text();
+      note(row.key);
+    }
+  }
+  return true;
+}
+
+Value Mirror::record(int key) const {
+  auto found = texts_.find(key);
+  return found == texts_.end() ? Value() : read(PlayerInitData::record(key), found->second);
+}
+
+// --- changes ---
+
+void Mirror::save(int key, const Value& record) {
+  auto text = write(record);
+  if (!text) return base::log("record {} cannot be written", key);
+  if (*text == texts_[key]) return;
+  texts_[key] = *text;
+  note(key);
+}
+
+void Mirror::note(int key) {
+  ++notes_[key];
+  keep(key);
+  timer_.start();
+}
+
+// A program that ends now leaves it for the next sign-in. What a batch on its way may have changed is the service's.
+void Mirror::keep(int key) {
+  bool onItsWay = !batches_.empty() && batches_[0].sent && batches_[0].answer && batches_[0].texts.contains(key);
+  if (!onItsWay) store_->set(unsaved(key), texts_[key]);
+}
+
+void Mirror::forget(int key) { store_->set(unsaved(key), {}); }
+
+void Mirror::tick() {
+  constexpr int kPlayerWaits = 20;
+  if (notes_.empty() && batches_.empty()) return timer_.stop();
+  if (!batches_.empty() && batches_[0].answer && ++batches_[0].seconds > kPlayerWaits) endBatch(batches_[0].sent);
+  for (const auto& [key, changes] : notes_) due_.insert(key);
+  next();
+}
+
+// One after another: so a short silence is one failure, and not as many as there are records.
+void Mirror::next() {
+  if (busy_ || !signedIn()) return;
+  if (!batches_.empty()) return nextBatch();
+  if (due_.empty()) return;
+  int key = due_.extract(due_.begin()).value();
+  if (!notes_.contains(key)) return next();
+  uploadAlone(key, [this](int code) {
+    if (code != Client::REQUEST_RESULT_NETWORK_ERROR) next();
+  });
+}
+
+void Mirror::uploadAlone(int key, std::function<void(int code)> told) {
+  busy_ = true;
+  upload(key, [this, told = std::move(told)](int code) {
+    busy_ = false;
+    told(code);
+  });
+}
+
+void Mirror::upload(int key, std::function<void(int code)> told) {
+  client_->saveData(
+      key, texts_[key], {scope_, [this, key, changes = notes_[key], told = std::move(told)](int code, const Value&) {
+                           code > 0 ? uploaded(key, changes) : failed(key);
+                           told(code);
+                         }});
+}
+
+void Mirror::uploaded(int key, int changes) {
+  failures_.erase(key);
+  auto note = notes_.find(key);
+  if (note == notes_.end() || note->second != changes) return;
+  notes_.erase(note);
+  forget(key);
+}
+
+void Mirror::failed(int key) {
+  const std::string& sentence = *PlayerInitData::record(key).unsaved;
+  profile::shown().toast(sentence);
+  if (++failures_[key] >= SAVE_FAILED_TOLERATE_COUNTS_MAX)
+    core::GlobalEventManager::dispatchEvent(
+        SYNC_SAVE_FAILED_LOGOUT, sentence + Text::TEXT_ONLINE_DATA_SAVE_FAILED_LOGOUT_WARNING);
+}
+
+void Mirror::saveAllChangedData(std::function<void()> done) {
+  base::Join join(
+      scope_, "last uploads", done ? std::move(done) : [] {});
+  if (signedIn())
+    for (const auto& [key, changes] : std::map(notes_))
+      upload(key, [ended = join.part(std::to_string(key))](int code) { ended(code > 0); });
+  join.go();
+}
+
+// --- batches ---
+
+void Mirror::saveTogether(const std::map<int, Value>& records, std::function<void(bool taken)> answer) {
+  Batch batch{.answer = std::move(answer)};
+  bool sound = signedIn();
+  for (const auto& [key, record] : records) {
+    auto text = write(record);
+    sound = sound && text;
+    batch.texts[key] = text.value_or("");
+  }
+  if (!sound) return tellRefusal(batch.answer);
+  batches_.push_back(std::move(batch));
+  timer_.start();
+  next();
+}
+
+// Older changes of its records go first.
+void Mirror::nextBatch() {
+  const Batch& batch = batches_[0];
+  for (const auto& [key, text] : batch.texts)
+    if (batch.answer && notes_.contains(key))
+      return uploadAlone(key, [this](int code) { code > 0 ? next() : batchFailed(); });
+  sendBatch();
+}
+
+void Mirror::sendBatch() {
+  Batch& batch = batches_[0];
+  bool isNew = bool(batch.answer);
+  Value data = Value::record();
+  for (const auto& [key, text] : batch.texts) data.set(std::to_string(key), isNew ? text : texts_[key]);
+  busy_ = batch.sent = true;
+  client_->saveDataList(data, {scope_, [this, isNew](int code, const Value& reply) {
+                                 busy_ = false;
+                                 // The player may have been told in the meantime that it failed.
+                                 if (!batches_.empty() && isNew == bool(batches_[0].answer)) batchAnswered(code, reply);
+                               }});
+}
+
+void Mirror::batchAnswered(int code, const Value& reply) {
+  bool good = code > 0 && reply["success_list"].size() >= batches_[0].texts.size();
+  bool refused = code == Client::REQUEST_RESULT_TOKEN_ERROR || code == Client::REQUEST_RESULT_LOGIC_ERROR;
+  if (good)
+    batchTaken();
+  else
+    refused ? endBatch(false) : batchFailed();
+}
+
+void Mirror::batchTaken() {
+  base::Ref<Mirror> self(this);
+  Batch batch = std::move(batches_[0]);
+  batches_.pop_front();
+  if (batch.answer) {
+    for (const auto& [key, text] : batch.texts) texts_[key] = text;
+    batch.answer(true);
+  }
+  for (const auto& [key, text] : batch.texts) notes_.contains(key) ? keep(key) : forget(key);
+  next();
+}
+
+void Mirror::batchFailed() {
+  constexpr int kSendings = 5;  // a sixth failure in a row would end the session
+  Batch& batch = batches_[0];
+  if (batch.answer && ++batch.failures == kSendings) endBatch(batch.sent);
+}
+
+// `unsure`: the service may have taken it after all. So it gets the records back as the player has them.
+void Mirror::endBatch(bool unsure) {
+  base::Ref<Mirror> self(this);
+  auto answer = std::exchange(batches_[0].answer, nullptr);
+  if (unsure)
+    for (const auto& [key, text] : batches_[0].texts) keep(key);
+  else
+    batches_.pop_front();
+  if (answer) tellRefusal(answer);
+}
+
+void Mirror::endBatches() {
+  for (const Batch& batch : std::exchange(batches_, {}))
+    if (batch.answer) tellRefusal(batch.answer);
+}
+
+void Mirror::tellRefusal(const std::function<void(bool)>& answer) {
+  profile::shown().toast(Text::TEXT_ONLINE_SAVE_DATA_ERROR);
+  answer(false);
+}
+
+// --- score boards ---
+
+static const std::string& unsent(int board) {
+  if (board == Player::STORAGE_KEY_PVP_RANK_TOTAL_SCORE)
+    return Text::TEXT_ONLINE_USER_UPLOAD_PVP_SCORE_TOTAL_RANK_FAILED;
+  if (board == Player::STORAGE_KEY_PVP_RANK_WEEKLY_SCORE)
+    return Text::TEXT_ONLINE_USER_UPLOAD_PVP_SCORE_WEEKLY_RANK_FAILED;
+  return Text::TEXT_ONLINE_USER_UPLOAD_VS_SCORE_FAILED;
+}
+
+void Mirror::sendScores(int board, int first, int second, int retries) {
+  if (!signedIn()) return;
+  auto answered = [=, this](int code, const Value&) {
+    if (code > 0 || code == Client::REQUEST_RESULT_TOKEN_ERROR) return;
+    if (retries == 0) return profile::shown().toast(unsent(board));
+    core::Util::callFunctionDelay(scope_, 1000, [=, this] { sendScores(board, first, second, retries - 1); });
+  };
+  client_->saveNumeric(board, fmt::format("{},{}", first, second), {scope_, answered});
+}
+
+}  // namespace online

@@ -1,0 +1,92 @@
+#pragma once
+// The profile of the account that is signed in, as the game service has it: the text of each record. What the player
+// changes is noted and goes up within a second. What found no way lies in the account's store on this device, until its
+// next sign-in here.
+#include <deque>
+#include <set>
+
+#include "engine/core/Event.h"
+#include "platform/files/Store.h"
+#include "rules/online/Client.h"
+#include "rules/profile/PlayerDataOnline.h"
+
+namespace online {
+
+class Mirror : public profile::PlayerDataOnline {
+ public:
+  static constexpr int SAVE_FAILED_TOLERATE_COUNTS_MAX = 60;
+  // On the event bus when one record has failed so often; the payload is a sentence for the player.
+  static constexpr core::Event SYNC_SAVE_FAILED_LOGOUT{"syncsavefailedlogout"};
+
+  // `signedIn`: the answer to signing in. The client's present session is the mirror's, and when that ends, nothing
+  // goes up any more.
+  Mirror(base::Ref<Client> client, const base::Value& signedIn, int socialPlatform);
+  void onCreate() override;
+  void clear() override;
+  // Before anything else. Without all records there is no profile to play.
+  void load(std::function<void(bool good)> answer);
+
+  std::string accountName() const override { return account_["username"].text(); }
+  std::string userID() const override { return account_["id"].text(); }
+  std::string nickName() const override { return account_["nickname"].text(); }
+  std::string inviteCode() const override { return account_["invite_code"].text("-2147483648"); }
+  int socialPlatform() const override { return socialPlatform_; }
+  void setNickName(const std::string& name) { account_.set("nickname", name); }
+
+  base::Value record(int key) const override;
+  void save(int key, const base::Value& record) override;
+  void saveTogether(const std::map<int, base::Value>& records, std::function<void(bool taken)> answer) override;
+  void uploadScores(int board, int first, int second) override { sendScores(board, first, second, 5); }
+
+  // Everything noted, at once; `done` when each has had an answer.
+  void saveAllChangedData(std::function<void()> done = {});
+
+ private:
+  using Texts = std::map<int, std::string>;
+  // Records that go up together or not at all. When the service may have taken one whose asker has been told otherwise,
+  // it has no `answer` any more and is the way back: the same records as the player has them.
+  struct Batch {
+    Texts texts;
+    std::function<void(bool)> answer;
+    int failures = 0, seconds = 0;
+    bool sent = false;
+  };
+
+  bool signedIn() const { return client_->session().number == session_; }
+  bool take(const base::Value& rows);
+  void recall();
+  void note(int key);
+  void keep(int key);
+  void forget(int key);
+  void tick();
+  void next();
+  void uploadAlone(int key, std::function<void(int code)> told);
+  void upload(int key, std::function<void(int code)> told);
+  void uploaded(int key, int changes);
+  void failed(int key);
+  void nextBatch();
+  void sendBatch();
+  void batchAnswered(int code, const base::Value& reply);
+  void batchTaken();
+  void batchFailed();
+  void endBatch(bool unsure);
+  void endBatches();
+  static void tellRefusal(const std::function<void(bool)>& answer);
+  void sendScores(int board, int first, int second, int retries);
+
+  base::Ref<Client> client_;
+  int session_;
+  base::Value account_;
+  std::int64_t signIns_;
+  int socialPlatform_;
+  base::Ref<platform::Store> store_;
+  Texts texts_;
+  std::map<int, int> notes_, failures_;  // by record: changes; uploads that failed since the last good one
+  std::set<int> due_;                    // of this second
+  std::deque<Batch> batches_;
+  bool busy_ = false;
+  platform::RepeatingTimer timer_{1000};
+  base::Scope scope_;
+};
+
+}  // namespace online

@@ -1,0 +1,213 @@
+// A player's profile and what the service has of it agree in the end, whatever becomes of the line.
+#include "rules/online/Mirror.h"
+
+#include "engine/core/GlobalEventManager.h"
+#include "platform/data/Json.h"
+#include "rules/profile/Items.h"
+#include "rules/profile/Player.h"
+#include "rules/profile/PlayerInitData.h"
+#include "rules/profile/Progress.h"
+#include "rules/profile/Shown.h"
+#include "service/Line.h"
+#include "service/Online.h"
+
+using namespace online;
+using base::Value;
+using profile::Items, profile::Player, profile::Progress;
+using Way = service::Line;
+
+namespace {
+
+struct MirrorTest : Online {
+  void SetUp() override {
+    Online::SetUp();
+    client = signedUp("anna");
+    client->line = [this](const Request& request, const Fields& fields, const Client::Answered& answered) {
+      way.ask(*service, request, fields, answered);
+    };
+    signIn();
+  }
+  void TearDown() override {
+    signOut();
+    platform::Store::forgetAll();
+    Online::TearDown();
+  }
+
+  void signIn() {
+    mirror = base::make<Mirror>(client, hear([&](auto answer) { client->login("anna", "secret", answer); }).reply, -1);
+    int loaded = 0;
+    mirror->load([&](bool good) { loaded = good ? 1 : -1; });
+    while (!loaded) platform::Loop::turn(10);
+    if (loaded < 0) return signOut();
+    Player::onlineUserData = mirror;
+    Player::isOnlineUser = true;
+    Player::getInstance(0, "anna");
+  }
+  void signOut() {
+    Player::destroy();
+    Player::onlineUserData = nullptr;
+    if (mirror) mirror->clear();
+    mirror = nullptr;
+  }
+  static void seconds(int count) {
+    for (int i = 0; i < count * 20; ++i) platform::Loop::turn(50);
+  }
+  static void playOn() {  // six records in one turn
+    Player::addGold(5), Player::addDiamond(1), Player::addGifts(1), Items::addItem(3, 1);
+    Player::setPlayerGuide(Player::playerGuide() + 1), Progress::setStageLevel(0, 0, 3, true);
+  }
+  void expectAgreement() {
+    Value rows = hear([&](auto answer) { client->loadData("0,1,2,3,1000,1005,1008", answer); }).reply["data_list"];
+    EXPECT_GT(rows.size(), 0u);
+    for (auto& row : rows.items()) {
+      const Value& record = Player::record(int(row.at(0).integer()));
+      EXPECT_EQ(row.at(1).text(), record.isRecord() ? *platform::writeJson(record) : record.text());
+    }
+  }
+
+  base::Ref<Client> client;
+  base::Ref<Mirror> mirror;
+  Way way;
+};
+
+}  // namespace
+
+TEST_F(MirrorTest, AShortSilenceCostsNothing) {
+  playOn();
+  way.state = Way::Cut;
+  seconds(4);
+  playOn();
+  EXPECT_TRUE(client->isLogin());
+  way.state = Way::Whole;
+  seconds(2);
+  EXPECT_EQ(Player::gifts(), 2);
+  expectAgreement();
+}
+
+TEST_F(MirrorTest, WhatFoundNoWayGoesUpWithTheNextSignInHere) {
+  for (bool elsewhere : {false, true}) {
+    int before = Player::gifts();
+    way.state = Way::Cut;
+    playOn();
+    seconds(10);
+    EXPECT_FALSE(client->isLogin());
+    playOn();
+    signOut();
+    platform::Store::forgetAll();  // the program ends
+    way.state = Way::Whole;
+    if (elsewhere) hear([&](auto answer) { player()->login("anna", "secret", answer); });  // what it has holds
+    signIn();
+    seconds(2);
+    EXPECT_EQ(Player::gifts(), elsewhere ? before : before + 2);
+    expectAgreement();
+  }
+}
+
+TEST_F(MirrorTest, APurchaseIsOnBothSidesOrOnNone) {
+  constexpr auto Whole = Way::Whole, Cut = Way::Cut, Deaf = Way::Deaf;
+  struct Case {
+    const char* what;
+    std::deque<Way::State> next;
+    Way::State then;
+    bool made;
+    std::size_t orders = 0;  // length of a record that goes with it
+  };
+  const Case cases[] = {
+      {"whole", {}, Whole, true},
+      {"an older change first", {Cut, Whole}, Whole, true},
+      {"one answer lost", {Whole, Deaf}, Whole, true},
+      {"four answers lost", {Whole, Deaf, Deaf, Deaf, Deaf}, Whole, true},
+      {"five answers lost", {Whole, Deaf, Deaf, Deaf, Deaf, Deaf}, Whole, false},
+      {"refused", {}, Whole, false, 300'000},
+      {"no line", {}, Cut, false},
+      {"no answers", {}, Deaf, false}};
+  for (const Case& c : cases) {
+    SCOPED_TRACE(c.what);
+    Player::setDiamond(50);
+    seconds(2);
+    Player::addDiamond(-1);  // not up yet
+    int before = Items::getItemCount(7);
+    way.next = c.next, way.state = c.then;
+    std::string told;
+    Player::deal(
+        scope,
+        [&] {
+          Player::addDiamond(-30), Items::addItem(7, 1);
+          if (c.orders) Player::setStoreInfo(std::string(c.orders, 'x'));
+        },
+        [&](bool made) { told += made ? "made" : "failed"; });
+    seconds(7);
+    EXPECT_EQ(told, c.made ? "made" : "failed");
+    EXPECT_EQ(Player::diamond(), c.made ? 19 : 49);
+    EXPECT_EQ(Items::getItemCount(7), before + c.made);
+    way = {};
+    if (!client->isLogin()) signOut(), signIn();
+    seconds(3);
+    EXPECT_EQ(Player::diamond() == 19, Items::getItemCount(7) == before + 1);
+    expectAgreement();
+  }
+}
+
+// A purchase that the program didn't live to hear of.
+TEST_F(MirrorTest, APurchaseOnItsWayIsThereAfterwards) {
+  Player::setDiamond(50);
+  seconds(2);
+  way.state = Way::Deaf;
+  Player::deal(scope, [] { Player::addDiamond(-30), Items::addItem(7, 1); }, {});
+  platform::Loop::turn(10);
+  Player::addDiamond(1);
+  signOut();
+  way = {};
+  signIn();
+  EXPECT_EQ(Player::diamond(), 20);
+  EXPECT_EQ(Items::getItemCount(7), 1);
+}
+
+TEST_F(MirrorTest, AnUploadThatIsLateChangesNothing) {
+  auto whole = client->line;
+  std::function<void()> arrive;
+  client->line = [&](const Request& request, const Fields& fields, const Client::Answered& answered) {
+    arrive = [&, request, fields] { service->ask(request.path, fields, [](auto) {}); };
+    answered({});
+  };
+  Player::setDiamond(40);
+  seconds(1);
+  client->line = whole;
+  Player::setDiamond(30);
+  seconds(2);
+  arrive();
+  seconds(1);
+  expectAgreement();
+}
+
+TEST_F(MirrorTest, ARecordThatIsRefusedAgainAndAgainEndsTheSession) {
+  std::string told;
+  core::GlobalEventManager::add(
+      client.get(), Mirror::SYNC_SAVE_FAILED_LOGOUT, {scope, [&](const Value& text) { told = text.text(); }});
+  Player::setStoreInfo(std::string(300'000, 'x'));
+  Player::addGold(5);
+  seconds(58);
+  EXPECT_EQ(told, "");
+  seconds(3);
+  EXPECT_TRUE(told.starts_with("Could not save purchases! Oh no!")) << told;
+  expectAgreement();  // of all others
+  core::MasterEventManager::clearHeap(client.get());
+}
+
+TEST_F(MirrorTest, RecordsComeInManyForms) {
+  auto stored = [&](int key, const char* text) {
+    EXPECT_EQ(hear([&](auto answer) { client->saveData(key, text, answer); }).code, 1);
+  };
+  signOut();
+  stored(0, "abc"), stored(100, "99999999999"), stored(1005, "4.0"), stored(3, "");
+  signIn();
+  EXPECT_EQ(Player::gifts(), 4);
+  EXPECT_EQ(Player::gold(), 0);
+  EXPECT_EQ(mirror->record(100), Value(2147483647));
+  EXPECT_EQ(Items::getItemCount(0), 1);
+  EXPECT_EQ(Player::diamond(), 20);  // never saved: as a new account begins
+  signOut();
+  stored(3, R"({"0":1)");  // it may be mended: nothing is played that would overwrite it
+  signIn();
+  EXPECT_FALSE(mirror);
+}
