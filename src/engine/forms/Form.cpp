@@ -43,8 +43,15 @@ void Form::close(std::function<void()> closed) {
   closing_ = true;
   if (!options_.silent) playFormSound("bgs_cut_out");
   hold_ = InputHold::take();
+  constexpr double kSmall = 0.2;
+  double size = options_.home ? kSmall : scale();
+  base::Point end{x(), y() - options_.slide};
+  if (options_.home) {  // for the corner of what is seen
+    base::Rect seen = stageBounds();
+    end = *options_.home - base::Point{seen.x - x(), seen.y - y()} * kSmall;
+  }
   platform::Tween::to(
-      this, options_.seconds, {{prop::y, y() - options_.slide}}, platform::ease::backIn,
+      this, options_.seconds, {{prop::x, end.x}, {prop::y, end.y}, {prop::scale, size}}, platform::ease::backIn,
       {.life = scope_, .completed = [this, closed] {
          base::Ref<Form> self(this);
          clear();

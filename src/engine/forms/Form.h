@@ -3,6 +3,8 @@
 // half dark mask below, sliding in and out, the back key, holds on input, and the end of everything that was started.
 //
 // A subclass builds itself in `build` and closes with `close`. Once it has begun to close it takes no further command.
+#include <optional>
+
 #include "engine/forms/Input.h"
 #include "engine/forms/Layers.h"
 #include "engine/forms/View.h"
@@ -17,6 +19,7 @@ class Form : public View, public resources::Sliding {
     bool mask = true;
     double slide = 400, seconds = 0.5;  // from so far above its place
     bool silent = false;
+    std::optional<base::Point> home = {};  // closes by shrinking to there
   };
   Form() = default;
   explicit Form(Options options) : options_(options) {}

@@ -63,7 +63,7 @@ void AddBloodMovie::come() {
       nurse_, [this] { offer(); }, input::Press::Fade);
   core::PhysicsSpecialManager::instance().addParabola(
       scope_, {base::make<media::PhysicsPicture>(nurse_), above}, {.targetY = int(kPlace.y), .aY = kGravity},
-      BattleSpecialUtil::shakeScreen);
+      [] { BattleSpecialUtil::shakeScreen(); });
   introduce();
 }
 

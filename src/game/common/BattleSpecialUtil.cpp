@@ -151,9 +151,9 @@ void BattleSpecialUtil::addFlashMask(Container& parent, const platform::DisplayO
       flash.get(), 0.8, {{prop::alpha, 0}}, ease::quadOut, {.completed = [flash] { flash->removeFromParent(true); }});
 }
 
-void BattleSpecialUtil::shakeScreen() {
+void BattleSpecialUtil::shakeScreen(const input::DisplayUtil::Shake& shake) {
   if (auto* game = forms::Layers::of(forms::Layer::Base))
-    input::DisplayUtil::shakeObj(game->root() ? game->parent() : game, {});
+    input::DisplayUtil::shakeObj(game->root() ? game->parent() : game, shake);
 }
 
 }  // namespace common

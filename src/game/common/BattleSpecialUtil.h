@@ -1,6 +1,7 @@
 #pragma once
 // What covers the whole screen for a moment, above every layer: flashes, the freezing clock, big words, a soldier on
 // its way to the lane. Each ends by itself; without a stage nothing shows, and who waits is answered all the same.
+#include "engine/input/DisplayUtil.h"
 #include "game/common/Effects.h"
 
 namespace common {
@@ -19,7 +20,7 @@ class BattleSpecialUtil {
   static void wordDropOntoScreenEffect(const base::Life& life, Word word, Done done);
 
   static void addFlashMask(platform::Container& parent, const platform::DisplayObject& picture);
-  static void shakeScreen();
+  static void shakeScreen(const input::DisplayUtil::Shake& shake = {});
 };
 
 }  // namespace common

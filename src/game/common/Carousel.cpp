@@ -22,17 +22,18 @@ Carousel::Carousel(Boxes boxes, Options options)
 
 void Carousel::onCreate() {
   View::onCreate();
-  for (const auto& box : boxes_) {
-    places_.push_back(put(*this, base::make<platform::Container>(), {0, options_.y}));
-    places_.back()->addChild(box);
-  }
-  forms::DragStrip::Options strip{.pull = options_.pull, .rested = options_.rested};
+  forms::DragStrip::Options strip{.pull = options_.pull, .clip = false, .rested = options_.rested};
   strip.rest = [this] { return restOf(index_); };
   strip.moved = [this] { layOut(); };
   strip_ = base::make<forms::DragStrip>(options_.window, strip);
   addChild(strip_);
+  for (const auto& box : boxes_) {  // in the strip, so that a drag may begin on their buttons
+    places_.push_back(put(*strip_, base::make<platform::Container>(), {0, options_.y - options_.window.y}));
+    places_.back()->addChild(box);
+  }
   strip_->setEnd(restOf(int(boxes_.size()) - 1));
-  forms::PageIndex::Arrows arrows{.container = this};
+  forms::PageIndex::Arrows arrows = options_.arrows;
+  arrows.container = this;
   arrows.previous = [this] { slideTo(index_ - 1); };
   arrows.next = [this] { slideTo(index_ + 1); };
   dots_ = put(*this, base::make<forms::PageIndex>(int(boxes_.size()), arrows), {kMiddle, kDotsY});
@@ -59,7 +60,7 @@ void Carousel::layOut() {
   for (std::size_t i = 0; i < places_.size(); ++i) {
     if (i > 0) x = standBeside(edge);
     double scale = scaleAt(x);
-    places_[i]->setX(kMiddle + x);
+    places_[i]->setX(kMiddle + x - options_.window.x);
     places_[i]->setScale(scale);
     edge = x + options_.width * scale / 2;
     if (std::abs(x) < closest) closest = std::abs(x), nearest = int(i);

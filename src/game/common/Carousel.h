@@ -18,6 +18,7 @@ class Carousel : public forms::View {
     int first = 0;                    // stands in the middle when they come
     base::Rect window{0, 80, 960, 480};
     std::function<void()> rested = {};
+    forms::PageIndex::Arrows arrows = {};  // where they stand
   };
   using Boxes = std::vector<base::Ref<platform::DisplayObject>>;  // drawn about their origins
   Carousel(Boxes boxes, Options options);

@@ -13,4 +13,18 @@ void MenuPage::tweenToDisappear(std::function<void()> gone) {
        }});
 }
 
+base::Ref<media::Sprite> MenuPage::addTab(
+    const resources::Drawing& drawing, const char* place, const char* icon, const char* word,
+    std::function<void()> tapped) {
+  auto tab = drawing.of(place).group(*this, {"BtnSystemBack", icon, word});
+  tab->name = place;
+  bind(tab, std::move(tapped));
+  return tab;
+}
+
+void MenuPage::setButtonFilter(platform::Container& tab, bool isOpen) {
+  constexpr std::uint32_t kAway = 0x8C8C8C, kHere = 0xFFFFFF;
+  media::VexelUtil::tint(tab, isOpen ? kHere : kAway);
+}
+
 }  // namespace common

@@ -1,6 +1,7 @@
 #pragma once
 // What the menu shows between its bars: one page at a time, built anew each time. Its own tabs stand on the page.
 #include "engine/forms/View.h"
+#include "engine/resources/Drawing.h"
 
 namespace common {
 
@@ -12,6 +13,13 @@ class MenuPage : public forms::View {
   virtual void turnTo(int) {}
   // Fades; no touch reaches anything meanwhile.
   void tweenToDisappear(std::function<void()> gone);
+
+ protected:
+  // On the menu's lower bar; `place` is its group in the drawing.
+  base::Ref<media::Sprite> addTab(
+      const resources::Drawing& drawing, const char* place, const char* icon, const char* word,
+      std::function<void()> tapped);
+  static void setButtonFilter(platform::Container& tab, bool isOpen);
 };
 
 }  // namespace common

@@ -11,6 +11,7 @@
 #include "game/menu/PageLevelSelect.h"
 #include "game/menu/PageStageSelect.h"
 #include "game/research/FormTech.h"
+#include "game/rewards/FormAchievement.h"
 #include "game/scenes/Services.h"
 #include "game/shop/FormShop.h"
 #include "rules/profile/Progress.h"
@@ -61,7 +62,8 @@ const HudMenuMain::Row HudMenuMain::kPages[] = {
      }},
     {Page::Bestiary, HudTopInfos::Diamonds, true},
     {Page::OldChallenges, HudTopInfos::Energy, false},
-    {Page::Achievements, HudTopInfos::Diamonds, true},
+    {Page::Achievements, HudTopInfos::Diamonds, true,
+     [](HudMenuMain&, int) -> base::Ref<common::MenuPage> { return base::make<rewards::FormAchievement>(); }},
     {Page::Versus, HudTopInfos::Diamonds, true, nullptr, mayPlayVersus},
     {Page::Challenges, HudTopInfos::Energy, false, nullptr, mayPlayChallenge},
 };

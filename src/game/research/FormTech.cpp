@@ -38,8 +38,13 @@ void FormTech::build() {
   row_ = put(*this, base::make<platform::Container>());
   description_ = drawing_.in("warriors").field(*this, "description");
   upgrade_ = drawing_.group(*this, {"BtnUpgrade", "WordLevelUp"});
-  warriors_ = addTab("tab-warriors", "IconWarrior", "TxtWarrior", Warriors);
-  magic_ = addTab("tab-magic", "IconMagic", "TxtMagic", Magic);
+  auto turn = [this](Tab tab) {
+    return [this, tab] {
+      if (tab != tab_) showTab(tab);
+    };
+  };
+  warriors_ = addTab(drawing_, "tab-warriors", "IconWarrior", "TxtWarrior", turn(Warriors));
+  magic_ = addTab(drawing_, "tab-magic", "IconMagic", "TxtMagic", turn(Magic));
   bind(upgrade_, [this] { upgrade(); });
   core::GlobalEventManager::add(
       this, profile::Player::EVENT_TECH_UPGRADE, base::handler(this, &FormTech::techUpGraded));
@@ -48,20 +53,10 @@ void FormTech::build() {
   lead(step_);
 }
 
-base::Ref<platform::Container> FormTech::addTab(const char* place, const char* icon, const char* word, Tab tab) {
-  auto button = drawing_.of(place).group(*this, {"BtnSystemBack", icon, word});
-  button->name = place;
-  bind(button, [this, tab] {
-    if (tab != tab_) showTab(tab);
-  });
-  return button;
-}
-
 void FormTech::showTab(Tab tab) {
-  constexpr std::uint32_t kAway = 0x8C8C8C, kHere = 0xFFFFFF;
   tab_ = tab;
-  media::VexelUtil::tint(*warriors_, tab == Warriors ? kHere : kAway);
-  media::VexelUtil::tint(*magic_, tab == Magic ? kHere : kAway);
+  setButtonFilter(*warriors_, tab == Warriors);
+  setButtonFilter(*magic_, tab == Magic);
   techBoxes_.clear();
   for (int line : linesOf(tab))
     techBoxes_.push_back(base::make<TechBox>(line, tab == Warriors ? TechBox::Warrior : TechBox::Magic));

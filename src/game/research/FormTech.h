@@ -23,7 +23,6 @@ class FormTech : public common::MenuPage {
  private:
   enum Step { Free, ToMagic, ToUpgrade, ToReturn };  // where the hand of a lesson points
   void build();
-  base::Ref<platform::Container> addTab(const char* place, const char* icon, const char* word, Tab tab);
   void showTab(Tab tab);
   void showDescription();
   void upgrade();

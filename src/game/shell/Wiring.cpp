@@ -25,6 +25,7 @@
 #include "game/common/AssetsManager.h"
 #include "game/common/FlyItem.h"
 #include "game/common/FormConfirmShop.h"
+#include "game/common/PrizeShow.h"
 #include "game/common/RateBox.h"
 #include "game/common/ShopBox.h"
 #include "game/common/URIHandler.h"
@@ -32,6 +33,7 @@
 #include "game/menu/HudMenuMain.h"
 #include "game/research/FormTech.h"
 #include "game/research/TechUpgradeMovie.h"
+#include "game/rewards/FormAchievementNotice.h"
 #include "game/scenes/Services.h"
 #include "game/shell/Game.h"
 #include "game/shell/LanguageSwitch.h"
@@ -41,6 +43,7 @@
 #include "platform/display/TextField.h"
 #include "rules/profile/Progress.h"
 #include "rules/profile/Shown.h"
+#include "rules/rewards/AchievementManager.h"
 #include "rules/shop/Purchase.h"
 #include "rules/shop/StoreManager.h"
 
@@ -88,6 +91,16 @@ static void openShop() {
     };
     FormConfirmShop::show(question, buy, no, {.box = box});
   };
+}
+
+static base::Ref<base::Object> medals;
+
+static void tellOfRewards() {
+  rewards::showPrize = common::PrizeShow::show;
+  rewards::AchievementManager::notice = [](const auto& medal, auto closed) {
+    rewards::FormAchievementNotice::show(medal, std::move(closed));
+  };
+  medals = rewards::AchievementManager::listen();
 }
 
 static void loadMenu(const scenes::Menu& wish, const base::Life& life, scenes::Done done) {
@@ -153,6 +166,7 @@ void wire() {
 
   showProfile();
   openShop();
+  tellOfRewards();
   scenes::playerLeft().add({program, [] { research::FormTech::lesson.reset(); }});
   profile::Player::initCommonSystemInfo();
 
@@ -173,6 +187,7 @@ void wire() {
 
 void unwire() {
   profile::Player::destroy();
+  medals = nullptr;
   shop::StoreManager::store = nullptr;
   scenes::playerLeft().clear();
   forms::SceneTransForm::clear();

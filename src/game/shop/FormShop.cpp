@@ -76,9 +76,9 @@ void FormShop::build() {
 void FormShop::addTabs() {
   for (const Tab& tab : kTabs) {
     if (!isSold(tab.first)) continue;
-    auto button = drawing_.of(tab.place).group(*this, {"BtnSystemBack", tab.icon, tab.word});
-    button->name = tab.place;
-    bind(button, [this, &tab] { turnTo(core::MathUtil::getRandomIntByRange(tab.first, tab.last + 1)); });
+    addTab(drawing_, tab.place, tab.icon, tab.word, [this, &tab] {
+      turnTo(core::MathUtil::getRandomIntByRange(tab.first, tab.last + 1));
+    });
   }
 }
 

@@ -5,6 +5,7 @@
 #include "rules/profile/Progress.h"
 #include "rules/profile/Shown.h"
 #include "rules/profile/Statistics.h"
+#include "rules/rewards/AchievementManager.h"
 
 namespace battle {
 
@@ -65,11 +66,13 @@ void PlayerCareer::lost(int stage, int level) {
 }
 
 void PlayerCareer::left(const StatisticsManager& statistics) {
-  if (Player::curDifficultyMode() == Player::PLAYER_DIFFICULTY_MODE_MONS_BABY) return;
   platform::Store::Together together;
-  Statistics::setHighestCombos(statistics.highestCombos);
-  Statistics::statisCellsCancelAfterBattle(statistics.cancelled);
-  Statistics::statisCellsGenerationAfterBattle(statistics.created);
+  if (Player::curDifficultyMode() != Player::PLAYER_DIFFICULTY_MODE_MONS_BABY) {
+    Statistics::setHighestCombos(statistics.highestCombos);
+    Statistics::statisCellsCancelAfterBattle(statistics.cancelled);
+    Statistics::statisCellsGenerationAfterBattle(statistics.created);
+  }
+  rewards::AchievementManager::checkAchievementAfterStageClear();
 }
 
 bool PlayerCareer::pay(int diamonds, int item) {

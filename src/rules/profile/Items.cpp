@@ -108,15 +108,26 @@ void Items::openGift(bool forEnergy) {
   usage(1, award, std::to_string(count));
 }
 
-void Items::getAchievementGift(const tables::AchievementData* achievement) {
-  if (!Player::exists() || !achievement || achievement->awardsGifts <= 0) return;
-  Store::Together together;
-  int count = achievement->awardsGifts;
-  Statistics::addAchievementInfo(achievement->type * 10000 + achievement->level, true);
-  Player::addGifts(count);
-  shown().flyItem(Shown::Gift, count, false);
+void Items::getAchievementGift(const tables::AchievementData* achievement, std::function<void(bool taken)> answer) {
+  if (!achievement || achievement->awardsGifts <= 0) {
+    if (answer) answer(false);
+    return;
+  }
+  int key = achievement->type * 10000 + achievement->level, count = achievement->awardsGifts;
   std::string name = achievement->name + "Lv" + std::to_string(achievement->level + 1);
-  shown().toast(texts::fill(Text::TEXT_GET_ACHIEVEMENT_AWARD_SUCCESS_TIPS, {{"[%name%]", name}, {"[%count%]", count}}));
+  auto take = [=] {
+    if (Statistics::isAchievementAwardGotten(key)) return Player::refuse();
+    Statistics::addAchievementInfo(key, true);
+    Player::addGifts(count);
+  };
+  Player::deal(base::Scope::program(), take, [=](bool taken) {
+    if (taken) {
+      shown().flyItem(Shown::Gift, count, false);
+      shown().toast(
+          texts::fill(Text::TEXT_GET_ACHIEVEMENT_AWARD_SUCCESS_TIPS, {{"[%name%]", name}, {"[%count%]", count}}));
+    }
+    if (answer) answer(taken);
+  });
 }
 
 // --- hammers ---

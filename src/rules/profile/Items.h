@@ -31,7 +31,8 @@ class Items {
       {-2, 300, 15000}, {-1, 1, 15000}, {0, 1, 1000},  {1, 1, 100},   {2, 1, 50},   {3, 2, 10000},
       {4, 2, 10000},    {5, 2, 10000},  {6, 2, 10000}, {7, 2, 10000}, {8, 2, 10000}};
   static void openGift(bool forEnergy = false);
-  static void getAchievementGift(const tables::AchievementData* achievement);
+  static void getAchievementGift(
+      const tables::AchievementData* achievement, std::function<void(bool taken)> answer = {});
 
   // A hammer wins looks. Who has none may pay in diamonds; the answer is what to pay with, or none at all.
   enum Hammer { IRON_HAMMER, SILVER_HAMMER, GOLDEN_HAMMER };

@@ -144,6 +144,10 @@ void Player::deal(const base::Life& life, std::function<void()> change, std::fun
   player->nextDeal();
 }
 
+void Player::refuse() {
+  if (player) player->refused_ = true;
+}
+
 // One after another, so that each sees what the last one has left in the purse.
 void Player::nextDeal() {
   if (dealing_ || deals_.empty()) return;
@@ -172,10 +176,10 @@ std::optional<Player::Records> Player::tried(const Deal& deal, std::int64_t seco
   Calendar::Moment now(second);
   Records altered = records_;
   dealt_ = trying_ = true;
-  bool sound = false;
+  bool sound = refused_ = false;
   base::guarded("deal", [&] {
     deal.change();
-    sound = std::min({gold(), diamond(), gifts()}) >= 0;
+    sound = !refused_ && std::min({gold(), diamond(), gifts()}) >= 0;
   });
   dealt_ = trying_ = false;
   std::swap(records_, altered);

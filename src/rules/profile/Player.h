@@ -140,6 +140,7 @@ class Player : public base::Object {
   // nothing else; it may run twice, so lots are drawn before it. An account's service takes the new records first. What
   // would cost more than there is fails. The answer always comes, here or later; what is seen and heard belongs there.
   static void deal(const base::Life& life, std::function<void()> change, std::function<void(bool made)> answer);
+  static void refuse();  // within a deal's change: it fails, since what it hands out has been taken
 
   // Records, for the subjects of the profile. They are never altered in place, so who has read one keeps it as it was.
   static const base::Value& record(int key);
@@ -182,6 +183,7 @@ class Player : public base::Object {
   bool dealing_ = false;
   bool dealt_ = false;   // while a deal alters records: they are saved at its end
   bool trying_ = false;  // on a copy of them: nothing is told
+  bool refused_ = false;
 };
 
 }  // namespace profile

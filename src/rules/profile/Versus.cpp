@@ -98,6 +98,7 @@ void Versus::calculatePlayerPVPLevel() {
   setPVPScoreLevel(rank.level);
   shown().versusRankRose(held);
   Items::receive(rank.awards);
+  Player::tell(EVENT_PVP_LEVEL_ROSE, rank.level);
 }
 
 // --- the start of a profile ---

@@ -72,6 +72,7 @@ class Versus {
   // Books a finished online battle, once. What is still being fought does not count.
   static void setPVPBattleResultInfos(base::Value roomInfo);
   static void calculatePlayerPVPLevel();  // the rank that the total score has earned, with its awards
+  static constexpr core::Event EVENT_PVP_LEVEL_ROSE{"event_pvp_level_rose"};
 
   // At the start of a profile.
   static void wearDefaultShows();

@@ -1,0 +1,118 @@
+#include "game/rewards/AchievementBox.h"
+
+#include "engine/forms/Input.h"
+#include "engine/resources/AssetTables.h"
+#include "engine/resources/ScreenAtlases.h"
+#include "game/common/BattleSpecialUtil.h"
+#include "rules/profile/Items.h"
+#include "rules/profile/Statistics.h"
+#include "rules/rewards/AchievementManager.h"
+
+namespace rewards {
+
+using media::VexelUtil::put;
+using tables::AchievementData;
+namespace prop = platform::prop;
+
+namespace {
+
+constexpr std::uint32_t kOn = 0xFFFFFF, kOff = 0x8C8C8C;
+
+int keyOf(const AchievementData& level) {
+  return AchievementManager::getAchievementStorageKey(level.type, level.level);
+}
+bool isComplete(const AchievementData& level) { return profile::Statistics::isAchievementCompleted(keyOf(level)); }
+bool isTaken(const AchievementData& level) { return profile::Statistics::isAchievementAwardGotten(keyOf(level)); }
+
+}  // namespace
+
+AchievementBox::AchievementBox(tables::AchievementDataSet set)
+    : achievementDataSet_(std::move(set)), drawing_(resources::FormAchievementResourceManager, "FormAchievement") {}
+
+void AchievementBox::onCreate() {
+  View::onCreate();
+  name = "medal-" + std::to_string(achievementDataSet_.type);
+  drawing_.picture(*this, "BgAchievementBox");
+  icon_ = base::make<media::Bitmap>();
+  drawing_.put(*this, icon_, "icon");
+  const base::Rect& first = drawing_.at("level").box;
+  constexpr double kApart = 30;
+  for (int i = 0; i < achievementDataSet_.levelCount(); ++i)
+    levels_.push_back(put(*this, base::make<media::Bitmap>(), {first.x + kApart * i, first.y}));
+  tick_ = drawing_.picture(*this, "IconTick");
+  drawing_.picture(*this, "IconGift");
+  name_ = drawing_.field(*this, "name");
+  gifts_ = drawing_.field(*this, "gifts");
+  description_ = drawing_.field(*this, "description");
+  get_ = drawing_.picture(*this, "BtnGetAward");
+  done_ = drawing_.picture(*this, "IconDone");
+  done_->setTouchable(false);
+  media::VexelUtil::pivotInMiddle(*done_);
+  bind(get_, [this] { onBtnGetAward(); });
+  refresh();
+}
+
+const AchievementData& AchievementBox::shownLevel() const {
+  for (const AchievementData& level : achievementDataSet_.achievementDatas)
+    if (!isTaken(level)) return level;
+  return achievementDataSet_.achievementDatas.back();
+}
+
+void AchievementBox::refresh() {
+  const AchievementData& level = shownLevel();
+  bool complete = isComplete(level), taken = isTaken(level);
+  setIcon(icon_, level.iconType);
+  tick_->setVisible(complete);
+  get_->setTouchable(complete && !taken);
+  media::VexelUtil::tint(*get_, complete && !taken ? kOn : kOff);
+  showLevels();
+  name_->setText(level.name);
+  description_->setText(level.description);
+  gifts_->setText(taken ? "x ?" : "x " + std::to_string(level.awardsGifts));
+  done_->setVisible(isTaken(achievementDataSet_.achievementDatas.back()));
+}
+
+// Lit up to the first whose gifts wait.
+void AchievementBox::showLevels() {
+  constexpr int kLit = 100, kGrey = 200;
+  bool waiting = false;
+  for (std::size_t i = 0; i < levels_.size(); ++i) {
+    const AchievementData& level = achievementDataSet_.achievementDatas[i];
+    bool complete = isComplete(level);
+    setIcon(levels_[i], level.iconType + (complete && !waiting ? kLit : kGrey));
+    waiting |= complete && !isTaken(level);
+  }
+}
+
+void AchievementBox::setIcon(const base::Ref<media::Bitmap>& icon, int picture) {
+  resources::DataIconAchievementResource.getSingleData(
+      scope_, std::uint32_t(picture), [icon](const base::Ref<media::BitmapData>* found) {
+        if (found) icon->setBitmapData(*found);
+      });
+}
+
+void AchievementBox::onBtnGetAward() {
+  const AchievementData& level = shownLevel();
+  profile::Items::getAchievementGift(&level, [this, life = base::Life(scope_), gifts = level.awardsGifts](bool taken) {
+    if (!life.over() && (taken || gifts <= 0)) playStamp();
+  });
+}
+
+// It stays when there is nothing more to win here.
+void AchievementBox::playStamp() {
+  double rest = done_->y();
+  done_->setVisible(true), done_->setAlpha(0.5), done_->setScale(3), done_->setY(rest - 200);
+  auto landed = [this, hold = forms::InputHold::take()] {
+    hold.release();
+    common::BattleSpecialUtil::shakeScreen({.times = 30, .amp = 20, .regular = true, .x = false});
+    refresh();
+    if (done_->visible()) return;
+    done_->setVisible(true);
+    platform::Tween::to(done_.get(), 3, {{prop::alpha, 0}}, platform::ease::quadOut, {.life = scope_});
+  };
+  platform::Tween::to(
+      done_.get(), 0.3, {{prop::y, rest}, {prop::scale, 1}, {prop::alpha, 1}}, platform::ease::quadOut,
+      {.life = scope_, .replaceAll = true, .completed = landed});
+}
+
+}  // namespace rewards

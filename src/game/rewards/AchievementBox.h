@@ -1,0 +1,30 @@
+#pragma once
+// One kind of medal: the level that the player is at, small signs for all of its levels, and the gifts to fetch.
+#include "engine/forms/View.h"
+#include "engine/media/Bitmap.h"
+#include "engine/resources/Drawing.h"
+#include "rules/tables/AchievementDataManager.h"
+
+namespace rewards {
+
+class AchievementBox : public forms::View {
+ public:
+  explicit AchievementBox(tables::AchievementDataSet set);
+  void onCreate() override;
+
+ private:
+  const tables::AchievementData& shownLevel() const;  // the first whose gifts aren't taken, or the last
+  void refresh();
+  void showLevels();
+  void setIcon(const base::Ref<media::Bitmap>& icon, int picture);
+  void onBtnGetAward();
+  void playStamp();
+
+  const tables::AchievementDataSet achievementDataSet_;
+  const resources::Drawing drawing_;
+  std::vector<base::Ref<media::Bitmap>> levels_;
+  base::Ref<media::Bitmap> icon_, tick_, get_, done_;
+  base::Ref<platform::TextField> name_, gifts_, description_;
+};
+
+}  // namespace rewards

@@ -1,0 +1,73 @@
+#include "game/rewards/FormAchievement.h"
+
+#include "engine/forms/RaiseTipsManager.h"
+#include "engine/resources/ScreenAtlases.h"
+#include "engine/texts/Text.h"
+#include "game/common/AssetsManager.h"
+#include "game/rewards/AchievementBox.h"
+
+namespace rewards {
+
+using media::VexelUtil::put;
+
+namespace {
+
+constexpr double kWidth = 960;
+
+common::Carousel::Boxes makePages() {
+  constexpr int kOnPage = 8, kColumns = 2;
+  constexpr double kAcross = 470, kDown = 100;
+  common::Carousel::Boxes pages;
+  int count = 0;
+  for (auto& set : tables::AchievementDataManager::getAchievementDataByCategory(0)) {
+    int place = count++ % kOnPage;
+    if (place == 0) {
+      pages.push_back(base::make<media::Sprite>());
+      pages.back()->setPivotX(kWidth / 2);
+    }
+    put(static_cast<platform::Container&>(*pages.back()), base::make<AchievementBox>(std::move(set)),
+        {kAcross * (place % kColumns), kDown * (place / kColumns)});
+  }
+  return pages;
+}
+
+}  // namespace
+
+void FormAchievement::onCreate() {
+  View::onCreate();
+  name = "FormAchievement";
+  loading_ = forms::LoadingAction::start(0);
+  resources::FormAchievementResourceManager.initResource(scope_, [this] {
+    common::AssetsManager::preloadIconAchievementTexture(scope_, [this] {
+      loading_.end();
+      build();
+    });
+  });
+}
+
+void FormAchievement::build() {
+  resources::Drawing drawing(resources::HudMenuMainResourceManager, "HudMenuMain-medals");
+  auto challenges = addTab(drawing, "tab-challenge", "IconAchievementChallenge", "TxtAchievementChallenge", [] {
+    forms::RaiseTipsManager::addRaiseTips(texts::Text::TEXT_COMING_SOON);
+  });
+  setButtonFilter(*challenges, false);
+  addTab(drawing, "tab-normal", "IconAchievementNormal", "TxtAchievementNormal", [] {});
+  if (auto pages = makePages(); !pages.empty())
+    put(*this,
+        base::make<common::Carousel>(
+            std::move(pages), common::Carousel::Options{
+                                  .width = kWidth,
+                                  .y = 0,
+                                  .gap = 0,
+                                  .smallest = 1,
+                                  .beside = 1,
+                                  .pull = 250,
+                                  .arrows = {.left = {419, 75}, .right = {539, 75}, .scale = 0.5, .range = 15}}));
+}
+
+void FormAchievement::ended() {
+  resources::FormAchievementResourceManager.clear();
+  MenuPage::ended();
+}
+
+}  // namespace rewards

@@ -1,0 +1,19 @@
+#pragma once
+// All medals, eight on a page.
+#include "engine/forms/LoadingAction.h"
+#include "game/common/Carousel.h"
+#include "game/common/MenuPage.h"
+
+namespace rewards {
+
+class FormAchievement : public common::MenuPage {
+ public:
+  void onCreate() override;
+
+ private:
+  void build();
+  void ended() override;
+  forms::LoadingAction loading_;
+};
+
+}  // namespace rewards

@@ -1,0 +1,27 @@
+#include "game/rewards/FormAchievementNotice.h"
+
+#include "engine/resources/AssetTables.h"
+
+namespace rewards {
+
+void FormAchievementNotice::build() {
+  for (const char* picture : {"BgForm", "TitleAchievement", "IconAchievementFrame"}) drawing_.picture(*this, picture);
+  auto icon = base::make<media::Bitmap>();
+  drawing_.put(*this, icon, "icon");
+  resources::DataIconAchievementResource.getSingleData(
+      scope_, std::uint32_t(medal_.iconType), [icon](const base::Ref<media::BitmapData>* picture) {
+        if (picture) icon->setBitmapData(*picture);
+      });
+  drawing_.picture(*this, "IconTick");
+  drawing_.field(*this, "name", medal_.name);
+  drawing_.field(*this, "description", medal_.description);
+  drawing_.picture(*this, "IconDecoration");
+  bind(drawing_.picture(*this, "BtnClose"), [this] { close(); });
+}
+
+void FormAchievementNotice::ended() {
+  Window::ended();
+  if (auto closed = std::move(closed_)) closed();
+}
+
+}  // namespace rewards

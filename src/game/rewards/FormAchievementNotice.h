@@ -1,0 +1,24 @@
+#pragma once
+// Tells of a medal that has just been earned.
+#include "engine/forms/Window.h"
+#include "engine/resources/ScreenAtlases.h"
+#include "rules/tables/AchievementDataManager.h"
+
+namespace rewards {
+
+class FormAchievementNotice : public forms::Window<FormAchievementNotice> {
+ public:
+  static auto& art() { return resources::FormAchievementNoticeResourceManager; }
+  FormAchievementNotice(const tables::AchievementData& medal, std::function<void()> closed)
+      : Window("FormAchievementNotice", {.slide = 500, .seconds = 0.6, .home = base::Point{270, 533}}),
+        medal_(medal),
+        closed_(std::move(closed)) {}
+
+ private:
+  void build() override;
+  void ended() override;
+  const tables::AchievementData medal_;
+  std::function<void()> closed_;  // however it goes
+};
+
+}  // namespace rewards

@@ -1,0 +1,152 @@
+#include "rules/rewards/AchievementManager.h"
+
+#include <algorithm>
+
+#include "base/Log.h"
+#include "engine/core/FuncOrderManager.h"
+#include "engine/core/GlobalEventManager.h"
+#include "rules/profile/Challenge.h"
+#include "rules/profile/Outside.h"
+#include "rules/profile/Progress.h"
+#include "rules/profile/Statistics.h"
+#include "rules/profile/Versus.h"
+#include "rules/shop/Purchase.h"
+
+namespace rewards {
+
+using core::FuncOrderManager;
+using profile::Player, profile::Progress, profile::Statistics;
+using tables::AchievementData, tables::AchievementDataManager;
+using Manager = AchievementManager;
+
+namespace {
+
+bool isComplete(int type, int level) {
+  return Statistics::isAchievementCompleted(Manager::getAchievementStorageKey(type, level));
+}
+
+bool isStageCleared(const AchievementData& medal) {
+  auto level = Progress::getStageLevelInfo(medal.extendsParam_1, medal.extendsParam_2);
+  return level && level->second >= medal.extendsParam_3;
+}
+
+bool areOthersComplete(const AchievementData& medal) {
+  std::vector<tables::ItemPair> others;  // type and level
+  tables::assign(others, medal.extendsParam_Str);
+  return std::ranges::all_of(others, [](auto& other) { return isComplete(other.ID, other.count); });
+}
+
+template <int (*total)()>
+bool reaches(const AchievementData& medal) {
+  return total() >= medal.extendsParam_1;
+}
+int bottles() { return Progress::getTotalBottleStar(Progress::levelInfos()); }
+
+// By condition.
+constexpr bool (*kTests[])(const AchievementData& medal) = {
+    nullptr,
+    isStageCleared,
+    reaches<bottles>,
+    [](const AchievementData& medal) { return Progress::getTechLevel(medal.extendsParam_1) >= medal.extendsParam_2; },
+    reaches<Statistics::getHighestCombos>,
+    reaches<Statistics::getCellsCancelTotalCount>,
+    reaches<Statistics::getCellsGenerationTotalCount>,
+    reaches<Statistics::getFriendsInviteTotalCount>,
+    areOthersComplete,
+    [](const AchievementData& medal) {
+      return profile::Challenge::getVsScore(medal.extendsParam_1) >= medal.extendsParam_2;
+    },
+    reaches<Statistics::getElixirRechargeStatis>,
+    nullptr,
+    reaches<profile::Versus::getPVPScoreLevel>,
+};
+
+// Found together, they are written down together: none of them counts for another one yet.
+bool pass(std::initializer_list<int> conditions, Manager::Medals& found) {
+  std::size_t before = found.size();
+  for (auto& [type, set] : AchievementDataManager::GAME_ACHIEVEMENT_INFOS_DETAILS_DIC) {
+    if (!std::ranges::count(conditions, set.achieveConditionType)) continue;
+    for (const AchievementData& medal : set.achievementDatas)
+      if (!isComplete(type, medal.level) && kTests[set.achieveConditionType](medal)) found.push_back(medal);
+  }
+  for (std::size_t i = before; i < found.size(); ++i)
+    Statistics::addAchievementInfo(Manager::getAchievementStorageKey(found[i].type, found[i].level), false);
+  return found.size() > before;
+}
+
+void tell(const AchievementData& medal) {
+  FuncOrderManager::push([medal](const FuncOrderManager::Next& next) {
+    if (Manager::notice) Manager::notice(medal, next);
+  });
+  profile::outside().statis->submitAchievement(medal.type, medal.level);
+  base::log("medal: {} {}, {}", medal.name, medal.level, medal.description);
+}
+
+// Medals for medals come last, one leading to the next.
+Manager::Medals finish(Manager::Medals found) {
+  while (pass({Manager::ACHIEVEMENT_CONDITION_TYPE_ACHIEVEMENT_COMPLETE}, found))
+    ;
+  for (const AchievementData& medal : found) tell(medal);
+  return found;
+}
+
+Manager::Medals checkInAnyMode(Manager::Condition condition) {
+  Manager::Medals found;
+  pass({condition}, found);
+  return finish(std::move(found));
+}
+
+bool isHard() { return Player::curDifficultyMode() != Player::PLAYER_DIFFICULTY_MODE_MONS_BABY; }
+
+}  // namespace
+
+Manager::Medals Manager::checkAchievementAfterStageClear() {
+  Medals found;
+  if (isHard())
+    pass(
+        {ACHIEVEMENT_CONDITION_TYPE_STAGE_CLEAR, ACHIEVEMENT_CONDITION_TYPE_MEDICAL_BOTTLE,
+         ACHIEVEMENT_CONDITION_TYPE_COMBOS, ACHIEVEMENT_CONDITION_TYPE_CELLS_CANCEL,
+         ACHIEVEMENT_CONDITION_TYPE_CELLS_GENERATION},
+        found);
+  pass({ACHIEVEMENT_CONDITION_TYPE_VS_SCORE}, found);
+  return finish(std::move(found));
+}
+Manager::Medals Manager::checkAchievementAfterTechUpgrade() {
+  return isHard() ? checkInAnyMode(ACHIEVEMENT_CONDITION_TYPE_TECH_RESEARCH) : Medals();
+}
+Manager::Medals Manager::checkAchievementAfterElixieRecharge() {
+  return checkInAnyMode(ACHIEVEMENT_CONDITION_TYPE_RECHARGE);
+}
+Manager::Medals Manager::checkAchievementAfterFriendsInvite() {
+  return checkInAnyMode(ACHIEVEMENT_CONDITION_TYPE_INVITE_FRIENDS);
+}
+Manager::Medals Manager::checkAchievementAfterPVPLevelUp() {
+  return checkInAnyMode(ACHIEVEMENT_CONDITION_TYPE_PVP_LEVEL);
+}
+
+base::Ref<base::Object> Manager::listen() {
+  struct Listener : base::Object {};
+  base::Ref<Listener> listener = base::make<Listener>();
+  auto hear = [&](core::Event event, Medals (*check)(), bool showsAtOnce) {
+    auto heard = [=](const base::Value&) {
+      check();
+      if (showsAtOnce) FuncOrderManager::run();
+    };
+    core::GlobalEventManager::add(listener.get(), event, {base::Scope::program(), heard});
+  };
+  hear(Player::EVENT_TECH_UPGRADE, checkAchievementAfterTechUpgrade, true);
+  hear(shop::kDiamondsBought, checkAchievementAfterElixieRecharge, true);
+  hear(profile::Versus::EVENT_PVP_LEVEL_ROSE, checkAchievementAfterPVPLevelUp, false);
+  return listener;
+}
+
+bool Manager::isAnyAwardWaiting() {
+  for (auto& [type, set] : AchievementDataManager::GAME_ACHIEVEMENT_INFOS_DETAILS_DIC)
+    for (const AchievementData& medal : set.achievementDatas)
+      if (int key = getAchievementStorageKey(type, medal.level);
+          Statistics::isAchievementCompleted(key) && !Statistics::isAchievementAwardGotten(key))
+        return true;
+  return false;
+}
+
+}  // namespace rewards

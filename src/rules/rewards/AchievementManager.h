@@ -1,0 +1,44 @@
+#pragma once
+// Decides when a medal is earned. It is tested after what can earn one, written down with its gifts untaken, and told
+// by a notice, when its turn comes.
+#include <functional>
+
+#include "base/Object.h"
+#include "rules/tables/AchievementDataManager.h"
+
+namespace rewards {
+
+class AchievementManager {
+ public:
+  enum Condition {
+    ACHIEVEMENT_CONDITION_TYPE_STAGE_CLEAR = 1,
+    ACHIEVEMENT_CONDITION_TYPE_MEDICAL_BOTTLE,
+    ACHIEVEMENT_CONDITION_TYPE_TECH_RESEARCH,
+    ACHIEVEMENT_CONDITION_TYPE_COMBOS,
+    ACHIEVEMENT_CONDITION_TYPE_CELLS_CANCEL,
+    ACHIEVEMENT_CONDITION_TYPE_CELLS_GENERATION,
+    ACHIEVEMENT_CONDITION_TYPE_INVITE_FRIENDS,
+    ACHIEVEMENT_CONDITION_TYPE_ACHIEVEMENT_COMPLETE,
+    ACHIEVEMENT_CONDITION_TYPE_VS_SCORE,
+    ACHIEVEMENT_CONDITION_TYPE_RECHARGE,
+    ACHIEVEMENT_CONDITION_TYPE_ITEM_BUY,  // never met
+    ACHIEVEMENT_CONDITION_TYPE_PVP_LEVEL,
+  };
+  using Medals = std::vector<tables::AchievementData>;
+
+  // Each gives what is new. Most medals count in the harder mode alone.
+  static Medals checkAchievementAfterStageClear();  // or after any other end of a battle
+  static Medals checkAchievementAfterTechUpgrade();
+  static Medals checkAchievementAfterElixieRecharge();
+  static Medals checkAchievementAfterFriendsInvite();
+  static Medals checkAchievementAfterPVPLevelUp();
+  static base::Ref<base::Object> listen();  // for research, bought diamonds and versus ranks, while somebody holds it
+
+  static int getAchievementStorageKey(int type, int level) { return type * 10000 + level; }
+  static bool isAnyAwardWaiting();
+
+  // The screen that tells of one; `closed` lets the next popup come.
+  inline static std::function<void(const tables::AchievementData& medal, std::function<void()> closed)> notice;
+};
+
+}  // namespace rewards

@@ -1,0 +1,107 @@
+#include "rules/rewards/Grant.h"
+
+#include <fmt/format.h>
+
+#include "engine/texts/Text.h"
+#include "rules/profile/Codes.h"
+#include "rules/profile/EnergyManager.h"
+#include "rules/profile/Items.h"
+#include "rules/profile/Shown.h"
+#include "rules/profile/Statistics.h"
+
+namespace rewards {
+
+using profile::EnergyManager, profile::Items, profile::Player, profile::Shown, profile::Statistics;
+using tables::Awards, tables::ItemPropertyManager;
+using texts::Text;
+
+namespace {
+
+struct Money {
+  int Awards::*amount;
+  void (*add)(int amount);
+  void (*count)(int amount);  // as bought
+  int icon;
+  const std::string* name;
+};
+const Money kMoney[] = {
+    {&Awards::awardsCP, Player::addGold, Statistics::addCPRechargeStatis, Shown::Gold, &Text::TEXT_CP_NAME},
+    {&Awards::awardsElixir, Player::addDiamond,
+     [](int diamonds) {
+       Statistics::addElixirRechargeStatis(diamonds);
+       Statistics::addElixirRechargeDateStatis(diamonds);
+     },
+     Shown::Diamonds, &Text::TEXT_ELIXIR_NAME},
+    {&Awards::awardsGifts, Player::addGifts, nullptr, Shown::Gift, &Text::TEXT_GIFT_NAME},
+    {&Awards::awardsEnergy, [](int points) { EnergyManager::getInstance().addEnergyPoints(points, true); }, nullptr,
+     Shown::Energy, &Text::TEXT_ENERGY_NAME},
+};
+
+void pay(int diamonds) {
+  Player::addDiamond(-diamonds);
+  Statistics::addElixirConsumeStatis(diamonds);
+  Statistics::addElixirConsumeDateStatis(diamonds, profile::StatisConst::ELIXIR_CONSUME_TYPE_BUY_IN_PROMOTION);
+}
+
+void hand(const Awards& awards, const Terms& terms) {
+  if (terms.claim) terms.claim();
+  if (terms.price > 0) pay(terms.price);
+  for (const Money& money : kMoney) {
+    int amount = awards.*money.amount;
+    if (amount <= 0) continue;
+    money.add(amount);
+    if (terms.counted && money.count) money.count(amount);
+  }
+  for (const tables::ItemPair& item : awards.awardsItems) {
+    Items::addItem(item.ID, item.count);
+    if (terms.counted) Statistics::addItemPurchasedStatis(item.ID, item.count);
+  }
+}
+
+const tables::ItemProperty* propertyOf(int item) {
+  auto found = ItemPropertyManager::ITEM_PROPERTY_DICT.find(item);
+  return found == ItemPropertyManager::ITEM_PROPERTY_DICT.end() ? nullptr : &found->second;
+}
+
+Prize prizeOf(const Awards& awards, int price) {
+  Prize prize{.tip = wordsOf(awards)};
+  if (price > 0) prize.pieces.push_back({Shown::DiamondPrice, price});
+  for (const Money& money : kMoney)
+    if (int amount = awards.*money.amount; amount > 0) prize.pieces.push_back({money.icon, amount});
+  for (const tables::ItemPair& item : awards.awardsItems) {
+    const auto* property = propertyOf(item.ID);
+    if (property && property->type == profile::ItemConst::ITEM_TYPE_CELL_SHOW)
+      prize.shows.insert(prize.shows.end(), std::size_t(std::max(item.count, 0)), *property);
+    else
+      prize.pieces.push_back({-1, item.count, item.ID});
+  }
+  return prize;
+}
+
+}  // namespace
+
+void grant(
+    const Awards& awards, const Terms& terms, const base::Life& life, std::function<void(bool given)> taken,
+    std::function<void()> shown) {
+  Player::deal(
+      base::Scope::program(), [=] { hand(awards, terms); },
+      [=](bool given) {
+        if (given)
+          showPrize(prizeOf(awards, terms.price), [life, shown] {
+            if (shown && !life.over()) shown();
+          });
+        if (taken && !life.over()) taken(given);
+      });
+}
+
+std::string wordsOf(const Awards& awards) {
+  std::string words;
+  auto add = [&](const std::string& name, int amount) { words += fmt::format(" '{} *{}' ", name, amount); };
+  for (const Money& money : kMoney)
+    if (int amount = awards.*money.amount; amount > 0) add(*money.name, amount);
+  for (const tables::ItemPair& item : awards.awardsItems)
+    if (const auto* property = propertyOf(item.ID)) add(property->name, item.count);
+  return words;
+}
+
+}  // namespace rewards

@@ -1,0 +1,40 @@
+#pragma once
+// Hands an award over: who has had it, what it costs and what it gives are one deal. Then it is shown, piece by piece.
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "base/Scope.h"
+#include "rules/tables/ItemPropertyManager.h"
+
+namespace rewards {
+
+struct Terms {
+  std::function<void()> claim = {};  // writes down who has had it, or refuses: part of the deal
+  int price = 0;                     // diamonds
+  bool counted = false;              // among what was bought
+};
+
+// What the player sees of one.
+struct Prize {
+  struct Piece {
+    int icon, count;  // as `profile::Shown` numbers them
+    int item = -1;    // in place of an icon
+  };
+  std::vector<Piece> pieces;
+  std::string tip;
+  std::vector<tables::ItemProperty> shows;
+};
+// The screen's part hands itself in. `over` comes in any case.
+inline std::function<void(const Prize& prize, std::function<void()> over)> showPrize =
+    [](const Prize&, const std::function<void()>& over) { over(); };
+
+// `taken` hears whether it was, `shown` when the last piece has been: each as long as its life lasts.
+void grant(
+    const tables::Awards& awards, const Terms& terms, const base::Life& life,
+    std::function<void(bool given)> taken = {}, std::function<void()> shown = {});
+
+// " 'CP * 100'  'Gift * 1' "
+std::string wordsOf(const tables::Awards& awards);
+
+}  // namespace rewards

@@ -1,0 +1,48 @@
+// What a player is given, who has just earned his first medal. Keys: A, he has earned nearly all of them.
+#include "base/Join.h"
+#include "drive/Scene.h"
+#include "game/scenes/Scenes.h"
+#include "platform/input/Keys.h"
+#include "rules/profile/Progress.h"
+#include "rules/profile/Statistics.h"
+#include "rules/rewards/AchievementManager.h"
+#include "rules/tables/ExcelFileDataManager.h"
+
+namespace {
+
+using profile::Player, profile::Progress, profile::Statistics;
+using rewards::AchievementManager;
+
+void win(int levels) {
+  for (int i = 0; i < levels; ++i) {
+    Progress::openStage(i / 15);
+    Progress::setStageLevel(i / 15, i % 15, 3, 3);
+  }
+}
+
+void earnMost() {
+  win(45);
+  Statistics::setHighestCombos(12);
+  Statistics::statisCellsCancelAfterBattle({{0, 12000}});
+  AchievementManager::checkAchievementAfterStageClear();
+  for (int level = 0; level < 3; ++level)
+    for (int type : {10, 11, 20}) Statistics::addAchievementInfo(type * 10000 + level, true);
+}
+
+drive::Scene scene("rewards", [] {
+  platform::Keys::down().add({base::Scope::program(), [](const platform::KeyEvent& key) {
+                                if (key.code == 'A') earnMost();
+                              }});
+  drive::begin([] {
+    base::Join join(base::Scope::program(), "tables", [] {
+      Player::getInstance(Player::PLAYER_DIFFICULTY_MODE_BIG_MAN);
+      win(5);
+      AchievementManager::checkAchievementAfterStageClear();
+      scenes::gotoHudMenuMain({});
+    });
+    tables::ExcelFileDataManager::load(join);
+    join.go();
+  });
+});
+
+}  // namespace
