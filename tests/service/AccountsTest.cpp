@@ -89,21 +89,21 @@ TEST_F(AccountsTest, PasswordsCantBeTriedOut) {
 
 TEST_F(AccountsTest, ASecondSendingActsOnce) {
   auto anna = signedUp("anna"), bert = player();
-  line = Line::Deaf;
+  line.state = service::Line::Deaf;
   Heard heard;
   bert->registerAccount("bert", "secret", "", "", "", {scope, [&](int code, const Value& reply) {
                                                          heard = {code, reply};
                                                        }});
   for (int i = 0; i < 5; ++i) platform::Loop::turn(500);
-  line = Line::Whole;
+  line.state = service::Line::Whole;
   for (int i = 0; i < 5; ++i) platform::Loop::turn(500);
   EXPECT_EQ(heard.reply["game_info"]["login_total"].integer(), 1);
   EXPECT_TRUE(bert->isLogin());
 
-  line = Line::Deaf;
+  line.state = service::Line::Deaf;
   anna->sendMesssage(0, "bert", kProgram, "{}", {});
   for (int i = 0; i < 5; ++i) platform::Loop::turn(500);
-  line = Line::Whole;
+  line.state = service::Line::Whole;
   for (int i = 0; i < 5; ++i) platform::Loop::turn(500);
   EXPECT_EQ(ask(bert, kReceiveMessage, {kProgram, 0, 100}).reply["messages_list"].size(), 1u);
 }

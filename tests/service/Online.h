@@ -2,8 +2,7 @@
 // The game service and its players, in one process and in stepped time.
 #include "Sandbox.h"
 #include "platform/loop/Loop.h"
-#include "rules/online/Client.h"
-#include "service/Service.h"
+#include "service/Line.h"
 
 struct Online : Sandbox {
   void SetUp() override {
@@ -22,14 +21,9 @@ struct Online : Sandbox {
         service::Service::Options{.data = folder / "service.db", .tables = folder, .storeKey = storeKey});
   }
 
-  // One whose line may be cut.
-  enum class Line { Whole, Cut, Deaf };  // deaf: what he sends arrives, but no answer
-  Line line = Line::Whole;
   base::Ref<online::Client> player() {
-    return base::make<online::Client>([this](auto& request, const online::Fields& fields, auto answered) {
-      if (line == Line::Whole) return service->ask(request.path, fields, answered);
-      if (line == Line::Deaf) service->ask(request.path, fields, [](auto) {});
-      answered({});
+    return base::make<online::Client>([this](auto& request, const online::Fields& fields, const auto& answered) {
+      line.ask(*service, request, fields, answered);
     });
   }
   base::Ref<online::Client> signedUp(const std::string& name, const std::string& inviteCode = "") {
@@ -58,6 +52,7 @@ struct Online : Sandbox {
   }
 
   std::unique_ptr<service::Service> service;
+  service::Line line;
   std::string storeKey;
   base::Scope scope;
 };

@@ -7,7 +7,7 @@ using namespace online;
 
 // Over real sockets, in real time.
 TEST_F(Online, APlayerReachesTheServiceOverTheNet) {
-  service::Web web(*service, 0);
+  service::Web web(*service, {.packs = folder / "packs"});
   auto overTheNet = [&](const Request& request, const Fields& fields, const Client::Answered& answered) {
     platform::Request::start(
         scope, "http://127.0.0.1:" + std::to_string(web.port()) + std::string(request.path),
@@ -32,4 +32,18 @@ TEST_F(Online, APlayerReachesTheServiceOverTheNet) {
   ask([&](auto answer) { client->loadData("998", answer); });
   EXPECT_EQ(loaded, record);
   EXPECT_TRUE(client->networkConnected());
+
+  std::filesystem::create_directory(folder / "packs");
+  std::ofstream(folder / "packs/help.zip") << "pack";
+  auto fetch = [&](const std::string& path) {
+    std::string got;
+    platform::Request::start(
+        scope, "http://127.0.0.1:" + std::to_string(web.port()) + path, [&](const platform::Answer& answer) {
+          got = std::to_string(answer.status) + std::string(base::asText(answer.body));
+        });
+    while (got.empty()) web.turn(1), platform::Clock::step(1);
+    return got;
+  };
+  EXPECT_EQ(fetch("/packs/help.zip"), "200pack");
+  for (const char* path : {"/packs/", "/packs/none", "/packs/%2e%2e/service.db"}) EXPECT_EQ(fetch(path), "404") << path;
 }

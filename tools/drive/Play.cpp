@@ -13,6 +13,7 @@
 #include "platform/display/Renderer.h"
 #include "platform/input/Keys.h"
 #include "platform/time/Clock.h"
+#include "service/Line.h"
 
 namespace drive {
 namespace {
@@ -39,6 +40,12 @@ std::string textFrom(const std::vector<std::string>& words, std::size_t first) {
   std::string text;
   for (std::size_t i = first; i < words.size(); ++i) text += (i > first ? " " : "") + words[i];
   return text;
+}
+
+service::Line::State lineNamed(const std::string& state) {
+  static const std::map<std::string, service::Line::State> states = {
+      {"whole", service::Line::Whole}, {"cut", service::Line::Cut}, {"deaf", service::Line::Deaf}};
+  return states.at(state);
 }
 
 void tell(DisplayObject* object, int depth) {
@@ -149,6 +156,8 @@ bool Play::execute(const Words& words) {
           double(TextureRoot::memory()) / 1e6, base::countLivingObjects(), Clock::now());
     else if (command == "say")
       base::log("{}", textFrom(words, 1));
+    else if (command == "line")
+      options_.line->state = lineNamed(words.at(1));
     else if (command == "monkey")
       monkey(std::uint64_t(number(1)), number(2));
     else

@@ -7,6 +7,7 @@
 //   press 1 480 320 | move 1 500 320 | lift 1      single fingers
 //   key BACK | type abc        BACK, ENTER, BACKSPACE, SPACE or a character
 //   size 1280 800 | minimise | restore | drop-context | memory 400000
+//   line cut | line deaf | line whole              to the game service: nothing gets through, no answer comes back
 //   wait 400 | shot title.png | tree | stats | say text
 //   expect draws 40            at most; also: expect name:x, expect log text, expect textures 300, expect input;
 //                              each with "no" before it: expect no name:x
@@ -21,6 +22,9 @@
 namespace platform {
 class DisplayObject;
 }
+namespace service {
+struct Line;
+}
 
 namespace drive {
 
@@ -29,6 +33,7 @@ class Play {
   struct Options {
     bool stepped = true;       // time moves only with the play, as fast as the machine can
     std::string folder = ".";  // of the pictures
+    service::Line* line = nullptr;
   };
   explicit Play(Options options) : options_(std::move(options)) {}
 

@@ -1,8 +1,8 @@
 // Plays the game, or a small scene, from a script:
 //   drive [--scene NAME] [--real] [--window] [--size W H] [--package DIR] [--home DIR] [--out DIR] script.play…
 //   [name=value…]
-// Without --home it starts from an empty home folder. Without a script it reads the standard input. A script may name
-// its scene in its first line: "# scene: NAME".
+// The game service is part of the play. Without --home it starts from an empty home folder. Without a script it reads
+// the standard input. A script may name its scene in its first line: "# scene: NAME".
 #include <unistd.h>
 
 #include <cstring>
@@ -21,6 +21,7 @@
 #include "platform/display/DisplayObject.h"
 #include "platform/files/Files.h"
 #include "platform/time/Clock.h"
+#include "service/Line.h"
 
 namespace {
 
@@ -95,6 +96,12 @@ int main(int count, char** arguments) {
   if (ownHome) home = (fs::temp_directory_path() / ("velbrook-home-" + std::to_string(getpid()))).string();
   platform::Files::setFolders(package, home);
   if (play.stepped) platform::Clock::stepByHand(1767225600000);  // 1 January 2026
+  auto service = std::make_unique<service::Service>(service::Service::Options{.data = home + "/service.db"});
+  service::Line line;
+  play.line = &line;
+  online::Client::gameLine() = [&](auto& request, const online::Fields& fields, const auto& answered) {
+    line.ask(*service, request, fields, answered);
+  };
   if (!platform::App::open(options)) return 1;
   bool good = true;
   if (scene.empty())
@@ -115,6 +122,7 @@ int main(int count, char** arguments) {
     shell::unwire();
   }
   platform::App::close();
+  service = nullptr;
   if (ownHome) fs::remove_all(home);
   std::string alive = base::livingObjects();
   if (!alive.empty()) base::log("still alive:\n{}", alive);

@@ -66,6 +66,7 @@ Value column(sqlite3_stmt* statement, int place) {
 }  // namespace
 
 Database::Database(const std::filesystem::path& file) {
+  if (file.has_parent_path()) std::filesystem::create_directories(file.parent_path());
   check(sqlite3_open(file.c_str(), &file_));
   sqlite3_busy_timeout(file_, 5000);  // somebody makes a copy
   // Who has heard that something is saved can rely on it, also when the power fails.

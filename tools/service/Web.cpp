@@ -1,6 +1,7 @@
 #include "service/Web.h"
 
 #include <arpa/inet.h>
+#include <fcntl.h>
 #include <microhttpd.h>
 #include <poll.h>
 
@@ -8,12 +9,14 @@
 #include <stdexcept>
 
 #include "base/Bytes.h"
+#include "platform/files/Files.h"
 #include "platform/loop/Loop.h"
 
 namespace service {
 
 struct Web::Callbacks {
   static constexpr std::size_t kLongest = 1 << 20;
+  static constexpr std::string_view kPacks = "/packs/";
 
   // Called when a request begins, for each piece of its body, at its end, and again when its answer is there.
   static MHD_Result request(
@@ -32,6 +35,7 @@ struct Web::Callbacks {
       return MHD_YES;
     }
     if (own.asked) return reply(own);
+    if (std::string_view(path).starts_with(kPacks)) return give(web, own, path + kPacks.size());
     ask(web, own, path);
     return MHD_YES;
   }
@@ -49,9 +53,23 @@ struct Web::Callbacks {
 
   static MHD_Result reply(const Exchange& exchange) {
     std::string body = exchange.answer.value_or("");
-    MHD_Response* response = MHD_create_response_from_buffer(body.size(), body.data(), MHD_RESPMEM_MUST_COPY);
-    int status = exchange.answer ? MHD_HTTP_OK : MHD_HTTP_SERVICE_UNAVAILABLE;
-    MHD_Result queued = MHD_queue_response(exchange.connection, unsigned(status), response);
+    return send(
+        exchange, exchange.answer ? MHD_HTTP_OK : MHD_HTTP_SERVICE_UNAVAILABLE,
+        MHD_create_response_from_buffer(body.size(), body.data(), MHD_RESPMEM_MUST_COPY));
+  }
+
+  static MHD_Result give(const Web& web, const Exchange& exchange, const char* name) {
+    auto path = web.packs_.empty() ? std::nullopt : platform::Files::join(web.packs_, name);
+    std::error_code error;
+    std::uint64_t size = path && std::filesystem::is_regular_file(*path) ? std::filesystem::file_size(*path, error) : 0;
+    int file = size ? open(path->c_str(), O_RDONLY | O_CLOEXEC) : -1;
+    if (file < 0)
+      return send(exchange, MHD_HTTP_NOT_FOUND, MHD_create_response_from_buffer(0, nullptr, MHD_RESPMEM_PERSISTENT));
+    return send(exchange, MHD_HTTP_OK, MHD_create_response_from_fd64(size, file));
+  }
+
+  static MHD_Result send(const Exchange& exchange, unsigned status, MHD_Response* response) {
+    MHD_Result queued = MHD_queue_response(exchange.connection, status, response);
     MHD_destroy_response(response);
     return queued;
   }
@@ -62,17 +80,17 @@ struct Web::Callbacks {
   }
 };
 
-Web::Web(Service& service, std::uint16_t port, bool everywhere) : service_(service) {
+Web::Web(Service& service, const Options& options) : service_(service), packs_(options.packs) {
   constexpr unsigned kConnections = 10000, kSeconds = 60;
   sockaddr_in address{};
   address.sin_family = AF_INET;
-  address.sin_port = htons(port);
-  address.sin_addr.s_addr = htonl(everywhere ? INADDR_ANY : INADDR_LOOPBACK);
+  address.sin_port = htons(options.port);
+  address.sin_addr.s_addr = htonl(options.everywhere ? INADDR_ANY : INADDR_LOOPBACK);
   daemon_ = MHD_start_daemon(
-      MHD_USE_EPOLL | MHD_ALLOW_SUSPEND_RESUME, port, nullptr, nullptr, Callbacks::request, this, MHD_OPTION_SOCK_ADDR,
-      &address, MHD_OPTION_NOTIFY_COMPLETED, Callbacks::end, this, MHD_OPTION_CONNECTION_LIMIT, kConnections,
-      MHD_OPTION_CONNECTION_TIMEOUT, kSeconds, MHD_OPTION_END);
-  if (!daemon_) throw std::runtime_error("port " + std::to_string(port) + " is not free");
+      MHD_USE_EPOLL | MHD_ALLOW_SUSPEND_RESUME, options.port, nullptr, nullptr, Callbacks::request, this,
+      MHD_OPTION_SOCK_ADDR, &address, MHD_OPTION_NOTIFY_COMPLETED, Callbacks::end, this, MHD_OPTION_CONNECTION_LIMIT,
+      kConnections, MHD_OPTION_CONNECTION_TIMEOUT, kSeconds, MHD_OPTION_END);
+  if (!daemon_) throw std::runtime_error("port " + std::to_string(options.port) + " is not free");
 }
 
 Web::~Web() {

@@ -11,8 +11,12 @@ namespace service {
 
 class Web {
  public:
-  // Heard by this machine alone, or `everywhere`. Port 0: any that is free.
-  Web(Service& service, std::uint16_t port, bool everywhere = false);
+  struct Options {
+    std::uint16_t port = 0;            // 0: any that is free
+    bool everywhere = false;           // else heard by this machine alone
+    std::filesystem::path packs = {};  // files that anybody may have, below /packs/
+  };
+  Web(Service& service, const Options& options);
   ~Web();
   Web(const Web&) = delete;
 
@@ -29,6 +33,7 @@ class Web {
   };
   struct Callbacks;
   Service& service_;
+  std::filesystem::path packs_;
   std::map<std::uint64_t, Exchange> exchanges_;
   std::uint64_t newest_ = 0;
   MHD_Daemon* daemon_;

@@ -1,15 +1,24 @@
-// The game service. Everything that it keeps lies in one file, which it may be killed over at any moment.
-//   service [--data FILE] [--port 8765] [--everywhere] [--language en|cn|kr]
-// It is heard by this machine alone unless told otherwise: then a proxy before it speaks https.
 #include <sys/resource.h>
 
 #include <csignal>
+#include <cstdio>
 #include <cstdlib>
 
 #include "base/Log.h"
 #include "service/Web.h"
 
 namespace {
+
+constexpr const char* kHelp = R"(The game service. It may be killed at any moment: what it has confirmed is safe.
+
+  --data FILE       what it keeps; by default ~/.local/share/velbrook-service/service.db
+  --port NUMBER     8765
+  --everywhere      heard by other machines, too. Passwords come in the clear: only for a proxy that speaks https
+  --language CODE   en, cn or kr: of all that players read from it
+  --tables FOLDER   with letters.tsv, read again when it changes, and residents.tsv; by default content/data
+  --store-key KEY   the device store's public key, in Base64. Without it no purchase can be confirmed
+  --packs FOLDER    what "pack --serve" has written, for games to download below /packs/
+)";
 
 volatile std::sig_atomic_t ended = 0;
 
@@ -30,30 +39,32 @@ void raiseLimit() {
 
 int main(int count, char** arguments) try {
   service::Service::Options options{.data = dataFile()};
-  int port = 8765;
-  bool everywhere = false;
+  service::Web::Options web{.port = 8765};
+  const std::map<std::string, std::function<void(const char*)>> settings = {
+      {"--data", [&](auto value) { options.data = value; }},
+      {"--port", [&](auto value) { web.port = std::uint16_t(std::stoi(value)); }},
+      {"--language", [&](auto value) { options.language = value; }},
+      {"--tables", [&](auto value) { options.tables = value; }},
+      {"--store-key", [&](auto value) { options.storeKey = value; }},
+      {"--packs", [&](auto value) { web.packs = value; }}};
   for (int i = 1; i < count; ++i) {
-    std::string word = arguments[i];
-    auto next = [&] { return i + 1 < count ? arguments[++i] : throw std::invalid_argument(word + " needs a value"); };
-    if (word == "--data")
-      options.data = next();
-    else if (word == "--port")
-      port = std::stoi(next());
-    else if (word == "--language")
-      options.language = next();
-    else if (word == "--everywhere")
-      everywhere = true;
-    else
-      throw std::invalid_argument("unknown option " + word);
+    auto setting = settings.find(arguments[i]);
+    if (setting != settings.end() && i + 1 < count) {
+      setting->second(arguments[++i]);
+    } else if (std::string_view(arguments[i]) == "--everywhere") {
+      web.everywhere = true;
+    } else {
+      std::fputs(kHelp, stdout);
+      return std::string_view(arguments[i]) != "--help";
+    }
   }
-  if (options.data.has_parent_path()) std::filesystem::create_directories(options.data.parent_path());
   raiseLimit();
   for (int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int) { ended = 1; });
 
   service::Service service(options);
-  service::Web web(service, std::uint16_t(port), everywhere);
-  base::log("listening on port {}, data in {}", port, options.data.string());
-  while (!ended) web.turn();
+  service::Web net(service, web);
+  base::log("listening on port {}, data in {}", net.port(), options.data.string());
+  while (!ended) net.turn();
 } catch (const std::exception& error) {
   base::log("{}", error.what());
   return 1;

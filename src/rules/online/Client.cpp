@@ -45,8 +45,12 @@ struct Client::Sending {
 };
 
 Client& Client::getInstance() {
-  if (!client) client = base::make<Client>(overTheNet);
+  if (!client) client = base::make<Client>(gameLine());
   return *client;
+}
+Client::Line& Client::gameLine() {
+  static Line line = overTheNet;
+  return line;
 }
 void Client::destroy() { client = nullptr; }
 

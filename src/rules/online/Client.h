@@ -35,6 +35,7 @@ class Client : public base::EventSource {
 
   explicit Client(Line line) : line(std::move(line)) {}
   static Client& getInstance();  // the game's own; tests make several
+  static Line& gameLine();       // which it is made with: over the net
   static void destroy();
   void onCreate() override;
   Line line;
