@@ -2,6 +2,7 @@
 
 #include <csignal>
 
+#include "Server.h"
 #include "service/Online.h"
 
 using namespace online;
@@ -76,6 +77,27 @@ TEST_F(AccountsTest, NamesAndPasswordsAreChecked) {
     if (one.request.path == kLogin.path) values = {one.name, one.password, 2};
     EXPECT_EQ(ask(client, one.request, values).result(), one.result) << one.request.path << one.name;
   }
+}
+
+TEST_F(AccountsTest, ANetworkTellsWhoseItsNamesAre) {
+  Server network;
+  network.put("/me?access_token=annas", R"({"id":"1001"})");
+  networks = {{"_facebook", network.url + "/me"}};
+  restart();
+  const std::pair<const char*, const char*> cases[] = {
+      {"annas", "SUCCESS"}, {"annas", "SUCCESS"}, {"berts", "The network doesn't answer."}};
+  for (auto [token, result] : cases) {
+    Heard heard;
+    auto client = player();
+    client->autologin("1001_facebook", token, "", "Anna", "", {scope, [&](int code, const Value& reply) {
+                                                                 heard = {code, reply};
+                                                               }});
+    turnUntil([&] { return platform::Loop::deliver(), heard.code; });
+    EXPECT_EQ(heard.result(), result);
+  }
+  networks.clear();
+  restart();
+  for (const char* password : {"annas", ""}) EXPECT_LT(login(player(), "1001_facebook", password).code, 0);
 }
 
 TEST_F(AccountsTest, PasswordsCantBeTriedOut) {

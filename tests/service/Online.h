@@ -17,8 +17,8 @@ struct Online : Sandbox {
   // What is on its way is lost.
   void restart() {
     service = nullptr;
-    service = std::make_unique<service::Service>(
-        service::Service::Options{.data = folder / "service.db", .tables = folder, .storeKey = storeKey});
+    service = std::make_unique<service::Service>(service::Service::Options{
+        .data = folder / "service.db", .tables = folder, .storeKey = storeKey, .networks = networks});
   }
 
   base::Ref<online::Client> player() {
@@ -54,5 +54,6 @@ struct Online : Sandbox {
   std::unique_ptr<service::Service> service;
   service::Line line;
   std::string storeKey;
+  service::Accounts::Networks networks;
   base::Scope scope;
 };

@@ -5,7 +5,9 @@
 
 #include "base/Random.h"
 #include "engine/core/TimeUtil.h"
+#include "platform/data/Json.h"
 #include "platform/data/Text.h"
+#include "platform/files/Request.h"
 #include "service/Secrets.h"
 
 namespace service {
@@ -49,15 +51,16 @@ std::string visible(const std::string& name) {
   return platform::utf8(characters.substr(first, characters.find_last_not_of(U' ') + 1 - first));
 }
 
-// For who has given none. Names of devices are no names to look at.
+// For who has given none. Names of devices and networks are no names to look at.
 std::string proposedNickname(const std::string& name) {
   constexpr int kNumbers = 10000000;
-  return name.ends_with(kDevice) ? "Dr." + std::to_string(base::Random::views().below(kNumbers)) : name;
+  return !isOwnName(name) ? "Dr." + std::to_string(base::Random::views().below(kNumbers)) : name;
 }
 
 }  // namespace
 
-Accounts::Accounts(Database& data, const std::filesystem::path& residents) : data_(data) {
+Accounts::Accounts(Database& data, const std::filesystem::path& residents, Networks networks)
+    : data_(data), networks_(std::move(networks)) {
   std::ifstream file(residents);
   for (std::string name; std::getline(file, name);) residents_.push_back(name);
 }
@@ -73,6 +76,7 @@ void Accounts::registerAccount(const Call& call, const Finish& finish) {
 }
 
 void Accounts::autologin(const Call& call, const Finish& finish) {
+  if (askNetwork(call, finish)) return;
   if (Value known = data_.row("select id, password from account where name = ?", {call.text("username")}))
     return enter(call, known, kWrong, finish);
   if (!call.text("username").ends_with(kDevice)) throw kBadName;
@@ -80,6 +84,7 @@ void Accounts::autologin(const Call& call, const Finish& finish) {
 }
 
 void Accounts::login(const Call& call, const Finish& finish) {
+  if (askNetwork(call, finish)) return;
   Value known = data_.row("select id, password from account where name = ?", {call.text("username")});
   if (!known) throw kWrong;
   enter(call, known, kWrong, finish);
@@ -88,16 +93,17 @@ void Accounts::login(const Call& call, const Finish& finish) {
 void Accounts::digest(
     const std::string& password, const std::string& setting, std::function<void(const std::string&)> made) {
   constexpr int kWaiting = 100;
-  if (digesting_ >= kWaiting) throw kTooMany;
-  ++digesting_;
+  if (working_ >= kWaiting) throw kTooMany;
+  ++working_;
   digestPassword(scope_, password, setting, [this, made = std::move(made)](const std::string& digest) {
-    --digesting_;
+    --working_;
     made(digest);
   });
 }
 
 void Accounts::enter(const Call& call, const Value& account, const Refusal& wrong, const Finish& finish) {
   std::string name = lowered(call.text("username")), expected = account.at(1).text();
+  if (expected.empty()) throw wrong;  // its network is no longer set up
   if (!wrongPasswords_.has(name)) throw kTooManyWrong;
   wrongPasswords_.take(name);
   digest(call.text("password"), expected, [=, this, id = account.at(0).integer()](const std::string& found) {
@@ -109,6 +115,29 @@ void Accounts::enter(const Call& call, const Value& account, const Refusal& wron
   });
 }
 
+// Such a name is whose the network says it is. Its password is an access token, and none is kept.
+bool Accounts::askNetwork(const Call& call, const Finish& finish) {
+  constexpr Refusal kSilent{"The network doesn't answer.", "社交网络没有回应。", "소셜 네트워크가 응답하지 않아요."};
+  constexpr double kPatience = 10000;
+  std::string name = lowered(call.text("username"));
+  auto network = std::ranges::find_if(networks_, [&](auto& one) { return name.ends_with(one.first); });
+  if (network == networks_.end()) return false;
+  ++working_;
+  auto told = [=, this, ending = network->first](const platform::Answer& answer) {
+    --working_;
+    finish([&] {
+      auto person = answer.good ? platform::parseJson(base::asText(answer.body)) : std::nullopt;
+      if (!person) throw kSilent;
+      if (lowered((*person)["id"].text()) + ending != name) throw kWrong;
+      Value known = data_.row("select id from account where name = ?", {name});
+      return known ? signIn(known.at(0).integer()) : add(call, "");
+    });
+  };
+  platform::Request::start(
+      scope_, network->second, told, {.fields = {{"access_token", call.text("password")}}, .idleTimeout = kPatience});
+  return true;
+}
+
 void Accounts::create(const Call& call, const Finish& finish) {
   constexpr std::size_t kShortest = 3, kLongest = 128;
   std::size_t length = call.text("password").size();
@@ -116,17 +145,20 @@ void Accounts::create(const Call& call, const Finish& finish) {
   digest(call.text("password"), "", [=, this](const std::string& digest) {
     finish([&] {
       if (digest.empty()) throw std::runtime_error("no digest of a password");
-      const std::string &name = call.text("username"), nickname = visible(call.text("nickname"));
-      std::int64_t now = getCurLocalTimeSecond();
-      data_.run(
-          "insert or ignore into account (name, password, nickname, email, invite_code, invited_by, made)"
-          " values (?, ?, ?, ?, ?, ifnull((select id from account where invite_code = ?), 0), ?)",
-          {name, digest, nickname.empty() ? proposedNickname(name) : nickname, call.text("email"),
-           online::uniqueNumber().substr(0, 12), lowered(call.text("invite_code")), now});
-      if (!data_.changed()) throw kTaken;  // meanwhile
-      return signIn(data_.newest());
+      return add(call, digest);
     });
   });
+}
+
+Value Accounts::add(const Call& call, const std::string& digest) {
+  const std::string &name = call.text("username"), nickname = visible(call.text("nickname"));
+  data_.run(
+      "insert or ignore into account (name, password, nickname, email, invite_code, invited_by, made)"
+      " values (?, ?, ?, ?, ?, ifnull((select id from account where invite_code = ?), 0), ?)",
+      {name, digest, nickname.empty() ? proposedNickname(name) : nickname, call.text("email"),
+       online::uniqueNumber().substr(0, 12), lowered(call.text("invite_code")), getCurLocalTimeSecond()});
+  if (!data_.changed()) throw kTaken;  // meanwhile
+  return signIn(data_.newest());
 }
 
 Value Accounts::signIn(std::int64_t account) {

@@ -9,8 +9,10 @@ namespace service {
 
 class Accounts {
  public:
+  // By the end of the names that belong to a network: the address that tells whose an access token is.
+  using Networks = std::map<std::string, std::string>;
   // `residents`: a file of names for who asks for somebody while there are few others.
-  Accounts(Database& data, const std::filesystem::path& residents);
+  Accounts(Database& data, const std::filesystem::path& residents, Networks networks);
   std::function<void(std::int64_t account)> sessionEnds;
 
   void registerAccount(const Call& call, const Finish& finish);
@@ -27,21 +29,24 @@ class Accounts {
 
   // An account has one session: a new one ends the older.
   bool isSignedIn(std::int64_t account, const std::string& token);
-  bool isBusy() const { return digesting_ > 0; }
+  bool isBusy() const { return working_ > 0; }
   void forget() { wrongPasswords_.forget(); }
 
  private:
   void enter(const Call& call, const base::Value& account, const Refusal& wrong, const Finish& finish);
   void digest(
       const std::string& password, const std::string& setting, std::function<void(const std::string& digest)> made);
+  bool askNetwork(const Call& call, const Finish& finish);
   void create(const Call& call, const Finish& finish);
+  base::Value add(const Call& call, const std::string& digest);
   base::Value signIn(std::int64_t account);
   base::Value accountInfo(std::int64_t account);
 
   Database& data_;
   std::vector<std::string> residents_;
+  Networks networks_;
   Allowance<std::string> wrongPasswords_{10, 10 / 900.};
-  int digesting_ = 0;
+  int working_ = 0;  // passwords and networks
   base::Scope scope_;
 };
 

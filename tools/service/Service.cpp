@@ -56,7 +56,7 @@ Fields pick(const Request& request, const Fields& fields) {
 Service::Service(const Options& options)
     : data_(options.data),
       language_(options.language == "kr" ? 2 : options.language == "cn"),
-      accounts_(data_, options.tables / "residents.tsv"),
+      accounts_(data_, options.tables / "residents.tsv", options.networks),
       profiles_(data_),
       boards_(data_),
       letters_(data_, options.tables / "letters.tsv", language_),

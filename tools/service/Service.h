@@ -24,6 +24,7 @@ class Service {
     std::filesystem::path data = ":memory:", tables = "content/data";
     std::string language = "en";  // of what players read
     std::string storeKey = "";    // that of the device's store, which signs its receipts
+    Accounts::Networks networks = {};
   };
   explicit Service(const Options& options);
 

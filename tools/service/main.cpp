@@ -17,6 +17,7 @@ constexpr const char* kHelp = R"(The game service. It may be killed at any momen
   --language CODE   en, cn or kr: of all that players read from it
   --tables FOLDER   with letters.tsv, read again when it changes, and residents.tsv; by default content/data
   --store-key KEY   the device store's public key, in Base64. Without it no purchase can be confirmed
+  --network _END=ADDRESS  accounts whose names end so belong to a network, which tells there whose an access_token is
   --packs FOLDER    what "pack --serve" has written, for games to download below /packs/
 )";
 
@@ -46,6 +47,10 @@ int main(int count, char** arguments) try {
       {"--language", [&](auto value) { options.language = value; }},
       {"--tables", [&](auto value) { options.tables = value; }},
       {"--store-key", [&](auto value) { options.storeKey = value; }},
+      {"--network",
+       [&](std::string value) {
+         options.networks[value.substr(0, value.find('='))] = value.substr(value.find('=') + 1);
+       }},
       {"--packs", [&](auto value) { web.packs = value; }}};
   for (int i = 1; i < count; ++i) {
     auto setting = settings.find(arguments[i]);
