@@ -8,6 +8,7 @@
 #include <typeinfo>
 
 #include "base/Log.h"
+#include "drive/Scene.h"
 #include "platform/app/App.h"
 #include "platform/app/Device.h"
 #include "platform/display/Renderer.h"
@@ -160,6 +161,8 @@ bool Play::execute(const Words& words) {
       options_.line->state = lineNamed(words.at(1));
     else if (command == "monkey")
       monkey(std::uint64_t(number(1)), number(2));
+    else if (auto own = Command::all().find(command); own != Command::all().end())
+      return own->second(*this, {words.begin() + 1, words.end()});
     else
       throw std::runtime_error("no such command");
   } catch (const std::exception& error) {

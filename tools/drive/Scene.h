@@ -6,6 +6,7 @@
 #include <functional>
 #include <map>
 #include <string>
+#include <vector>
 
 namespace drive {
 
@@ -14,6 +15,17 @@ struct Scene {
   static std::map<std::string, std::function<void()>>& all() {
     static std::map<std::string, std::function<void()>> scenes;
     return scenes;
+  }
+};
+
+// A command that such a file adds to the plays' own: what stands behind its name comes as words. False: it has failed.
+class Play;
+struct Command {
+  using Act = std::function<bool(Play& play, const std::vector<std::string>& words)>;
+  Command(std::string name, Act act) { all()[std::move(name)] = std::move(act); }
+  static std::map<std::string, Act>& all() {
+    static std::map<std::string, Act> commands;
+    return commands;
   }
 };
 

@@ -42,6 +42,12 @@ bool isAside(const DisplayObject* touched) {
   return false;
 }
 
+// Who plays can always pause.
+base::Rect pauseButton() {
+  DisplayObject* button = find(Stage::current(), "BtnLevelPause");
+  return button && button->parent()->visible() ? button->stageBounds() : base::Rect();
+}
+
 // Somebody listens there.
 bool takesTouches(base::Point place) {
   for (DisplayObject* at = Stage::current()->hit(place); at && !at->asStage(); at = at->parent())
@@ -291,6 +297,7 @@ DialogBoxUI_Brenlow& GuideManager::talk() {
 
 void GuideManager::addMask(const std::string& name, ScreenBlock::Options options) {
   removeMask(name);
+  options.open = pauseButton();
   auto led = [this](int status) {
     if (!waiting_) status < 0 ? run() : over();
   };

@@ -66,8 +66,10 @@ void ScreenBlock::draw() {
 
 // Rectangles alone: bands between the edges of holes, and in each what no hole takes.
 void ScreenBlock::drawPieces() {
+  std::vector<Hole> holes = holeList_;
+  if (options_.open.width > 0) holes.push_back({options_.open, false, false});
   std::set<double> edges = {0, options_.height};
-  for (const Hole& hole : holeList_)
+  for (const Hole& hole : holes)
     for (double edge : {hole.box.y, hole.box.y + hole.box.height}) edges.insert(std::clamp(edge, 0., options_.height));
   auto piece = [&](double left, double top, double right, double bottom) {
     if (right <= left) return;
@@ -77,7 +79,7 @@ void ScreenBlock::drawPieces() {
   };
   for (auto top = edges.begin(), bottom = std::next(top); bottom != edges.end(); ++top, ++bottom) {
     std::vector<std::pair<double, double>> open;
-    for (const Hole& hole : holeList_)
+    for (const Hole& hole : holes)
       if (hole.box.y < *bottom && hole.box.y + hole.box.height > *top)
         open.push_back({hole.box.x, hole.box.x + hole.box.width});
     std::sort(open.begin(), open.end());
@@ -101,6 +103,8 @@ void ScreenBlock::drawShape() {
     else
       shape->drawRoundRect(box.x, box.y, box.width, box.height, 15, 15);
   }
+  const base::Rect& open = options_.open;
+  if (open.width > 0) shape->drawEllipse(open.x, open.y, open.width, open.height);
   shape->endFill();
   shape->setAlpha(options_.fillAlpha);
   addChild(shape);
