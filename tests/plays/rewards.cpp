@@ -1,10 +1,15 @@
-// What a player is given, who has just earned his first medal. Keys: A, he has earned nearly all of them.
+// What a player is given, who has just earned his first medal. Keys: A, he has earned nearly all of them; D, the tasks
+// of the day; P, he plays a versus battle and a challenge.
 #include "base/Join.h"
 #include "drive/Scene.h"
+#include "game/rewards/FormDailyAward.h"
 #include "game/scenes/Scenes.h"
 #include "platform/input/Keys.h"
+#include "rules/profile/Calendar.h"
+#include "rules/profile/Challenge.h"
 #include "rules/profile/Progress.h"
 #include "rules/profile/Statistics.h"
+#include "rules/profile/Versus.h"
 #include "rules/rewards/AchievementManager.h"
 #include "rules/tables/ExcelFileDataManager.h"
 
@@ -29,9 +34,19 @@ void earnMost() {
     for (int type : {10, 11, 20}) Statistics::addAchievementInfo(type * 10000 + level, true);
 }
 
+void play() {
+  using profile::Versus;
+  Versus::set(Versus::TodayBattleCount, Versus::getPVPTodayBattleCount() + 1);
+  Versus::set(Versus::ScoreToday, Versus::getPVPScoreToday() + 10);
+  Versus::set(Versus::LastRestoreTime, profile::Calendar::milliseconds());
+  profile::Challenge::setVSChallengeResultInfos(0, 500);
+}
+
 drive::Scene scene("rewards", [] {
   platform::Keys::down().add({base::Scope::program(), [](const platform::KeyEvent& key) {
                                 if (key.code == 'A') earnMost();
+                                if (key.code == 'D') rewards::FormDailyAward::show([] {});
+                                if (key.code == 'P') play();
                               }});
   drive::begin([] {
     base::Join join(base::Scope::program(), "tables", [] {

@@ -81,11 +81,16 @@ int Challenge::getStorageVSChallengeRankKey(int mode, bool secondSeries) {
   return versus ? mode : -1;
 }
 
+int Challenge::getVSChallengeCountToday(int mode) {
+  return Calendar::isToday(getVSChallengeLastRestoreTime(mode)) ? number(mode, CountToday) : 0;
+}
+
 void Challenge::setVSChallengeResultInfos(int mode, int score) {
   if (!Player::exists()) return;
   platform::Store::Together together;
-  startDay();
+  startWeek();
   change(mode, [&](Change entry) {
+    entry.set(CountToday, getVSChallengeCountToday(mode));
     for (Field best : {ScoreWeek, ScoreHighest}) entry.set(best, std::max(entry.get(best), score));
     for (Field runs : {CountTotal, CountToday, CountCurWeek}) entry.set(runs, base::addSaturating(entry.get(runs), 1));
     entry.set(LastRestoreTime, Calendar::milliseconds());
@@ -95,18 +100,14 @@ void Challenge::setVSChallengeResultInfos(int mode, int score) {
         getStorageVSChallengeRankKey(mode, true), getVSChallengeScoreWeek(mode), getVSChallengeLevel());
 }
 
-void Challenge::startDay() {
+void Challenge::startWeek() {
   constexpr int kInPlay = 0;
   std::int64_t last = getVSChallengeLastRestoreTime(kInPlay), now = Calendar::milliseconds();
-  if (last <= 0) return;
-  bool newDay = !Calendar::isToday(last);
-  int weeks = Calendar::weeksPassed(last, now);
-  if (!newDay && weeks == 0) return;
+  int weeks = last > 0 ? Calendar::weeksPassed(last, now) : 0;
+  if (weeks == 0) return;
   change(kInPlay, [&](Change entry) {
-    if (newDay) entry.set(CountToday, 0);
-    if (weeks == 0) return;
     entry.set(ScoreLastWeek, weeks == 1 ? entry.get(ScoreWeek) : 0);
-    entry.clear({ScoreWeek, ScoreLastWeekRank, CountCurWeek});
+    entry.clear({ScoreWeek, ScoreLastWeekRank, CountCurWeek, CountToday});
     entry.set(LastRestoreTime, now);
     entry.set(IsWeekRestroe, 1);
   });

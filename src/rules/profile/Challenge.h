@@ -35,7 +35,7 @@ class Challenge {
   static int getVSChallengeScoreWeekChampionCount(int mode) { return number(mode, ScoreWeekChampionCount); }
   static int getVSChallengeScoreHighest(int mode) { return number(mode, ScoreHighest); }
   static int getVSChallengeCountTotal(int mode) { return number(mode, CountTotal); }
-  static int getVSChallengeCountToday(int mode) { return number(mode, CountToday); }
+  static int getVSChallengeCountToday(int mode);
   static int getVSChallengeCountCurWeek(int mode) { return number(mode, CountCurWeek); }
   static std::int64_t getVSChallengeLastRestoreTime(int mode) { return field(mode, LastRestoreTime).integer(); }
   static bool getVSChallengeIsOpen(int mode) { return !field(mode, IsOpen).isNone(); }
@@ -48,7 +48,7 @@ class Challenge {
   static int getVSChallengeExpObtainedAfterBattle(int level);
   static void calculatePlayerChallengeLevel();  // the level that the experience has earned, with its awards
   static int getStorageVSChallengeRankKey(int mode, bool secondSeries = false);  // its score board, or -1
-  static void startDay();                                                        // a new day or week
+  static void startWeek();                                                       // when it is a new one
 
   // The best entries of the first challenge screens.
   struct VsInfo {

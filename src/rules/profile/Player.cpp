@@ -92,8 +92,8 @@ void Player::setMode(int requested, bool fresh) {
 void Player::startDay() {
   if (Statistics::getIsDifficultySelectorBought()) setLocalIsDifficultySelectorBought(true);
   Versus::wearDefaultShows();
-  Versus::startDay();
-  Challenge::startDay();
+  Versus::startWeek();
+  Challenge::startWeek();
 }
 
 int PlayerDataOnline::curDifficultyMode() const {

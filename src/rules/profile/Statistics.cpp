@@ -135,15 +135,32 @@ void Statistics::setSignInAwardGetStatis(int year, int month, int index) {
 
 // --- today ---
 
-// Awards taken count for one day of the calendar, whatever else was played on it.
+// Awards taken count for their day of the calendar, whatever else was played on it. Other days are remembered, so that
+// a clock set back or forth gives none again.
 bool Statistics::isSpecifiedDailyAwardGained(int award) {
-  return field(DAILY_AWARDS_DAY).text() == Calendar::dateText() && field(DAILY_AWARDS_RECORDS).has(text(award));
+  const std::string today = Calendar::dateText();
+  const Value& taken =
+      field(DAILY_AWARDS_DAY).text() == today ? field(DAILY_AWARDS_RECORDS) : field(DAILY_AWARDS_OTHER_DAYS)[today];
+  return taken.has(text(award));
 }
+
+static void turnTo(const std::string& today, const std::string& day, Value& taken, Value& others) {
+  constexpr std::size_t kRemembered = 31;
+  if (!day.empty()) others.set(day, taken);
+  taken = others.has(today) ? others[today] : Value::record();
+  others.remove(today);
+  while (others.size() > kRemembered) others.remove(others.fields().front().first);
+}
+
 void Statistics::setSpecifiedDailyAwardGained(int award) {
   Player::change(kRecord, [&](Value& all) {
-    if (all[text(DAILY_AWARDS_DAY)].text() != Calendar::dateText()) all.remove(text(DAILY_AWARDS_RECORDS));
-    all.set(text(DAILY_AWARDS_DAY), Calendar::dateText());
-    profile::within(all, text(DAILY_AWARDS_RECORDS)).set(text(award), true);
+    std::string day = all[text(DAILY_AWARDS_DAY)].text(), today = Calendar::dateText();
+    Value taken = profile::within(all, text(DAILY_AWARDS_RECORDS));
+    Value others = profile::within(all, text(DAILY_AWARDS_OTHER_DAYS));
+    if (day != today) turnTo(today, day, taken, others);
+    taken.set(text(award), true);
+    all.set(text(DAILY_AWARDS_DAY), today);
+    all.set(text(DAILY_AWARDS_RECORDS), taken);
   });
 }
 

@@ -111,6 +111,8 @@ class Statistics {
     PROMOTION_AWARDS_DATE,
     PUSH_NOTIFICATION_DATA,
     DAILY_AWARDS_DAY,  // the day to which the daily awards taken belong
+    SIGN_IN_CLAIMS,
+    DAILY_AWARDS_OTHER_DAYS,  // those taken on others, by day
     DEBUG_PRIVILEGE = 999,
   };
   static const base::Value& field(Field field);

@@ -42,6 +42,7 @@ std::int64_t Versus::time(Field field) {
   return std::max<std::int64_t>(Player::record(kRecord)[key(field)].integer(), 0);
 }
 int Versus::number(Field field) { return whole(Player::record(kRecord)[key(field)]); }
+int Versus::today(Field field) { return Calendar::isToday(getPVPLastRestoreTime()) ? number(field) : 0; }
 void Versus::set(Field field, std::int64_t value) {
   Player::change(kRecord, [&](Value& record) { record.set(key(field), value); });
 }
@@ -57,6 +58,7 @@ static Value ownEntry(const Value& room) {
 static void book(Value& record, const Value& own) {
   using enum Versus::Field;
   Change versus{record};
+  if (!Calendar::isToday(Versus::getPVPLastRestoreTime())) versus.clear({TodayBattleCount, ScoreToday});
   versus.add({ScoreTotal, ScoreWeek, ScoreToday}, whole(own["RewardScore"]));
   versus.add({BattleCountTotal, CurrentWeekBattleCount, TodayBattleCount});
   switch (own["IsWinner"].integer(-1)) {
@@ -81,7 +83,7 @@ void Versus::setPVPBattleResultInfos(Value room) {
   Value own = ownEntry(room);
   if (!own) return;
   platform::Store::Together together;
-  startDay();
+  startWeek();
   Player::change(kRecord, [&](Value& record) { book(record, own); });
   calculatePlayerPVPLevel();
   auto upload = [](int board, int score, int battles) { Player::onlineUserData->uploadScores(board, score, battles); };
@@ -116,19 +118,14 @@ void Versus::wearDefaultShows() {
     if (Items::getItemCount(show) < 1) Items::addItem(show, 1);
 }
 
-// Only a new week moves the mark that both look at.
-void Versus::startDay() {
+void Versus::startWeek() {
   std::int64_t last = getPVPLastRestoreTime(), now = Calendar::milliseconds();
-  if (last <= 0) return;
-  bool newDay = !Calendar::isToday(last);
-  int weeks = Calendar::weeksPassed(last, now);
-  if (!newDay && weeks == 0) return;
+  int weeks = last > 0 ? Calendar::weeksPassed(last, now) : 0;
+  if (weeks == 0) return;
   Player::change(kRecord, [&](Value& record) {
     Change versus{record};
-    if (newDay) versus.clear({TodayBattleCount, ScoreToday});
-    if (weeks == 0) return;
     versus.set(ScoreLastWeek, weeks == 1 ? versus.get(ScoreWeek) : 0);
-    versus.clear({ScoreWeek, ScoreLastWeekRank, CurrentWeekBattleCount});
+    versus.clear({ScoreWeek, ScoreLastWeekRank, CurrentWeekBattleCount, TodayBattleCount, ScoreToday});
     versus.set(LastRestoreTime, now);
   });
 }

@@ -57,8 +57,8 @@ class Versus {
   static int getPVPCurrentWeekBattleCount() { return number(CurrentWeekBattleCount); }
   static std::int64_t getPVPLastRestoreTime() { return time(LastRestoreTime); }
   static int getPVPScoreLevel() { return number(ScoreLevel); }
-  static int getPVPTodayBattleCount() { return number(TodayBattleCount); }
-  static int getPVPScoreToday() { return number(ScoreToday); }
+  static int getPVPTodayBattleCount() { return today(TodayBattleCount); }
+  static int getPVPScoreToday() { return today(ScoreToday); }
   static void setPVPCharacterShowID(int value) { set(CharacterShowID, value); }
   static void setPVPSceneShowID(int value) { set(SceneShowID, value); }
   static void setPVPBaseShowID(int value) { set(BaseShowID, value); }
@@ -76,11 +76,12 @@ class Versus {
 
   // At the start of a profile.
   static void wearDefaultShows();
-  static void startDay();  // a new day or week
+  static void startWeek();  // when it is a new one
 
  private:
   static std::int64_t time(Field field);
   static int number(Field field);
+  static int today(Field field);  // 0 when the last battle was on another day
 };
 
 }  // namespace profile

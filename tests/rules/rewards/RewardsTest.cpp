@@ -2,8 +2,9 @@
 #include "Profile.h"
 #include "engine/core/FuncOrderManager.h"
 #include "rules/rewards/AchievementManager.h"
+#include "rules/rewards/DailyAwardsManager.h"
 
-using rewards::AchievementManager;
+using rewards::AchievementManager, rewards::DailyAwardsManager;
 
 namespace {
 
@@ -115,4 +116,88 @@ TEST_F(Medals, GiftsAreFetchedOnceWhateverTheServiceSays) {
   fetch();
   EXPECT_EQ(answers, "nyn");
   EXPECT_EQ(Player::gifts(), before + 2);
+}
+
+namespace {
+
+struct Tasks : ProfileTest {
+  void SetUp() override {
+    ProfileTest::SetUp();
+    auto task = [](const char* id, const char* category, const char* condition, const char* battles,
+                   const char* score) {
+      return tables::Row{id,  category, "0", "n",   "d", "a", condition, battles, score,
+                         "0", "0",      "0", "100", "0", "1", "0",       "3,2"};
+    };
+    tables::DailyAwardsDataManager::analysisDailyAwardsData(
+        {task("0", "0", "1", "1", "0"), task("1", "0", "1", "2", "20"), task("7", "1", "2", "1", "0"),
+         task("8", "1", "2", "2", "0"), task("9", "1", "3", "0", "0"), task("10", "2", "1", "0", "0")});
+  }
+  void TearDown() override {
+    tables::DailyAwardsDataManager::recycle();
+    ProfileTest::TearDown();
+  }
+  static void gain(int award) {
+    DailyAwardsManager::gain(
+        tables::DailyAwardsDataManager::DAILY_AWARDS_INFOS_DIC.at(award), base::Scope::program(), {});
+  }
+};
+
+}  // namespace
+
+TEST_F(Tasks, AreDoneByTodaysBattlesAndPoints) {
+  struct Case {
+    int battles, score, challenges;
+    const char* done;
+  };
+  for (const Case& c :
+       {Case{0, 0, 0, ""}, {1, 9, 0, "0 "}, {2, 19, 1, "0 7 "}, {0, 20, 2, "7 8 "}, {2, 20, 0, "0 1 "}}) {
+    begin();
+    Versus::set(Versus::TodayBattleCount, c.battles), Versus::set(Versus::ScoreToday, c.score);
+    Versus::set(Versus::LastRestoreTime, profile::Calendar::milliseconds());
+    for (int i = 0; i < c.challenges; ++i) Challenge::setVSChallengeResultInfos(0, 5);
+    Challenge::setVSChallengeResultInfos(1, 5);  // of no task's mode
+    std::string done;
+    for (auto& [id, task] : tables::DailyAwardsDataManager::DAILY_AWARDS_INFOS_DIC)
+      if (DailyAwardsManager::isDailyAwardsComplte(id)) done += std::to_string(id) + " ";
+    EXPECT_EQ(done, c.done);
+    EXPECT_EQ(DailyAwardsManager::isAnyDailyAwardsComplete(std::vector{0}), c.battles > 0);
+    EXPECT_FALSE(DailyAwardsManager::isAnyDailyAwardsComplete(std::vector<int>()));
+  }
+}
+
+TEST_F(Tasks, EachDayGivesItsAwardOnceWhateverTheClockDoes) {
+  struct Case {
+    const char* what;
+    core::TimeUtil::LocalDate now;
+    bool plays, waits;
+  };
+  begin();
+  int days = 0;
+  for (const Case& c : {
+           Case{"nothing played", {2031, 3, 7, 23}, false, false},
+           Case{"played", {2031, 3, 7, 23, 59}, true, true},
+           Case{"past midnight", {2031, 3, 8, 0, 1}, false, false},
+           Case{"played again", {2031, 3, 8, 0, 2}, true, true},
+           Case{"set back", {2031, 3, 7, 9}, true, false},
+           Case{"and forth", {2031, 3, 8, 9}, true, false},
+           Case{"far forth", {2031, 9, 1, 9}, true, true},
+           Case{"and right again", {2031, 3, 9, 9}, true, true},
+       }) {
+    SCOPED_TRACE(c.what);
+    clockTo(c.now);
+    restart();
+    if (c.plays) Challenge::setVSChallengeResultInfos(0, 5);
+    EXPECT_EQ(DailyAwardsManager::isDailyAwardsComplte(7), c.waits);
+    days += c.waits;
+    if (c.plays) gain(7), gain(7);
+    restart();
+    EXPECT_FALSE(DailyAwardsManager::isDailyAwardsComplte(7));
+    EXPECT_EQ(Player::gold(), 100 * days);
+    EXPECT_EQ(Items::getItemCount(3), 2 * days);
+  }
+  Challenge::setVSChallengeResultInfos(0, 5);  // the second: another award waits, and no clock takes it away
+  clockTo({2031, 3, 10, 9}), restart();
+  clockTo({2031, 3, 9, 10}), restart();
+  EXPECT_TRUE(DailyAwardsManager::isDailyAwardsComplte(8));
+  EXPECT_EQ(Statistics::getDailyAwardsGetStatis(7), days);
 }

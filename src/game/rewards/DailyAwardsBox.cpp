@@ -1,0 +1,84 @@
+#include "game/rewards/DailyAwardsBox.h"
+
+#include "engine/resources/ScreenAtlases.h"
+#include "rules/profile/Statistics.h"
+#include "rules/rewards/DailyAwardsManager.h"
+
+namespace rewards {
+
+using media::VexelUtil::put;
+using tables::DailyAwardsData;
+
+namespace {
+
+resources::Drawing drawing() {
+  return resources::Drawing(resources::FormDailyAwardResourceManager, "FormDailyTaskAward").of("row");
+}
+
+enum Status { Open, Waiting, Taken };
+Status statusOf(const DailyAwardsData& task) {
+  if (!DailyAwardsManager::checkDailyAwardsComplete(task)) return Open;
+  return profile::Statistics::isSpecifiedDailyAwardGained(task.ID) ? Taken : Waiting;
+}
+
+base::Ref<media::Bitmap> makeIcon(const DailyAwardsData& task) {
+  auto icons = resources::FormDailyAwardResourceManager.series("icon_head_");
+  if (icons.empty()) return base::make<media::Bitmap>();
+  return base::make<media::Bitmap>(icons[std::min(std::size_t(std::max(task.icon, 0)), icons.size() - 1)]);
+}
+
+}  // namespace
+
+DailyAwardsViewBox::DailyAwardsViewBox(const DailyAwardsData& task) : dailyAwardsData_(task) {}
+
+// About the middle of its ball.
+void DailyAwardsViewBox::onCreate() {
+  constexpr double kApart = 10;
+  View::onCreate();
+  setTouchable(false);
+  ball_ = put(*this, base::make<media::Bitmap>());
+  refreshBoxView();
+  auto icon = put(*this, makeIcon(dailyAwardsData_));
+  icon->setPosition(-icon->width() / 2, ball_->y() - kApart - icon->height());
+  tick_ = put(*this, base::make<media::Bitmap>(resources::FormDailyAwardResourceManager.picture("icon_tick")));
+  tick_->setPosition(0, icon->y() + icon->height() - tick_->height());
+  refreshBoxView();
+}
+
+bool DailyAwardsViewBox::refreshBoxView() {
+  constexpr const char* kBalls[] = {"white_ball", "green_ball", "red_ball"};
+  Status status = statusOf(dailyAwardsData_);
+  ball_->setBitmapData(resources::FormDailyAwardResourceManager.picture(kBalls[status]));
+  ball_->setPosition(-ball_->width() / 2, -ball_->height() / 2);
+  if (tick_) tick_->setVisible(status == Taken);
+  return status != Open;
+}
+
+DailyAwardsBox::DailyAwardsBox(const DailyAwardsData& task, std::function<void()> gained)
+    : dailyAwardsData_(task), gained_(std::move(gained)) {}
+
+void DailyAwardsBox::onCreate() {
+  View::onCreate();
+  name = "task-" + std::to_string(dailyAwardsData_.ID);
+  resources::Drawing row = drawing();
+  row.picture(*this, "bg_task");
+  row.put(*this, makeIcon(dailyAwardsData_), "icon");
+  row.in("versus").field(*this, "need", dailyAwardsData_.descriptionNeed);
+  row.in("versus").field(*this, "awards", dailyAwardsData_.descriptionAwards);
+  grey_ = row.picture(*this, "btn_get_gray");
+  get_ = row.picture(*this, "btn_get_light");
+  tick_ = row.picture(*this, "icon_tick");
+  bind(get_, [this] { onBtnGainAwardHandler(); });
+  refreshBoxView();
+}
+
+void DailyAwardsBox::refreshBoxView() {
+  Status status = statusOf(dailyAwardsData_);
+  get_->setVisible(status == Waiting);
+  grey_->setVisible(status != Waiting);
+  tick_->setVisible(status == Taken);
+}
+
+void DailyAwardsBox::onBtnGainAwardHandler() { DailyAwardsManager::gain(dailyAwardsData_, scope_, gained_); }
+
+}  // namespace rewards

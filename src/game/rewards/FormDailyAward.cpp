@@ -1,0 +1,155 @@
+#include "game/rewards/FormDailyAward.h"
+
+#include "engine/texts/Text.h"
+#include "game/common/Hand.h"
+#include "game/scenes/Services.h"
+#include "rules/profile/Challenge.h"
+#include "rules/profile/Versus.h"
+#include "rules/rewards/DailyAwardsManager.h"
+
+namespace rewards {
+
+using media::VexelUtil::put;
+using texts::Text;
+
+// Where the marks stand, from the form's corner.
+static const std::vector<double> UI_TASK_VIEW_BOX_POS_ARR[] = {
+    {140, 240, 350, 470, 590, 720, 850}, {140, 300, 505, 720, 850}};
+constexpr const char* kStates[] = {"versus", "challenge"};
+
+void FormDailyAward::build() {
+  drawing_.picture(*this, "bg_red");
+  drawing_.stretched(*this, "bg_black");
+  const base::Rect& back = drawing_.at("list-back").box;
+  drawing_.put(
+      *this,
+      base::make<platform::NineSlice>(
+          art().picture("bg_black"), drawing_.at("bg_black").slice, back.width, back.height),
+      "list-back");
+  drawing_.picture(*this, "IconStarPS");
+  drawing_.picture(*this, "bg_progress");
+  fill_ = drawing_.in("pictures").picture(*this, "icon_progress");
+  progress_ = drawing_.in("versus").field(*this, "progress");
+  marks_ = put(*this, base::make<media::Sprite>());
+  list_ =
+      base::make<forms::DragStrip>(drawing_.at("list").box, forms::DragStrip::Options{.vertical = true, .pull = 150});
+  addChild(list_);
+  addTabs();
+  addWayOut();
+  bind(drawing_.picture(*this, "btn_close"), [this] { close(); });
+  showPage(Versus);
+}
+
+void FormDailyAward::addTabs() {
+  struct Row {
+    const char *place, *word;
+  };
+  constexpr Row kTabs[] = {{"btnSelectLight", "wordPVP"}, {"btnSelectDark", "wordChallenge"}};
+  resources::Drawing drawing = drawing_.in("versus");
+  for (Page page : {Versus, Challenge}) {
+    auto tab = drawing.group(*this, {kTabs[page].place, kTabs[page].word});
+    tab->name = kStates[page];
+    tabs_[page] = {
+        static_cast<media::Bitmap*>(tab->childByName(kTabs[page].place)),
+        static_cast<media::Bitmap*>(tab->childByName(kTabs[page].word))};
+    bind(
+        tab,
+        [this, page] {
+          if (page != dailyQuestType_) showPage(page);
+        },
+        input::Press::Fade);
+  }
+}
+
+void FormDailyAward::addWayOut() {
+  go_ = drawing_.in("versus").group(*this, {"btnGoToPage", "wordPVPPage"});
+  goWords_[Versus] = go_->childByName("wordPVPPage");
+  goWords_[Challenge] = drawing_.in("challenge").picture(*go_, "wordChallengePage");
+  bind(go_, [this] { onBtnGoToBattle(); });
+}
+
+void FormDailyAward::showPage(Page page) {
+  constexpr std::uint32_t kAway = 0x8C8C8C, kHere = 0xFFFFFF;
+  dailyQuestType_ = page;
+  for (Page each : {Versus, Challenge}) {
+    tabs_[each].back->setBitmapData(art().picture(each == page ? "btnSelectLight" : "btnSelectDark"));
+    media::VexelUtil::tint(*tabs_[each].word, each == page ? kHere : kAway);
+    goWords_[each]->setVisible(each == page);
+  }
+  auto tasks = tables::DailyAwardsDataManager::getSpecifiedCategoryDailyAwardsData(std::vector<int>{page});
+  addMarks(tasks);
+  addRows(tasks);
+  progress_->setText(progress());
+  refreshBoxesStatusView();
+  leadPlayer();
+}
+
+void FormDailyAward::addMarks(const std::vector<tables::DailyAwardsData>& tasks) {
+  marks_->removeChildren(true);
+  dailyAwardsViewArr_.clear();
+  const base::Rect &form = drawing_.at("form").box, &bar = drawing_.in("pictures").at("icon_progress").box;
+  const auto& places = UI_TASK_VIEW_BOX_POS_ARR[dailyQuestType_];
+  for (std::size_t i = 0; i < std::min(tasks.size(), places.size()); ++i)
+    dailyAwardsViewArr_.push_back(
+        put(*marks_, base::make<DailyAwardsViewBox>(tasks[i]), {form.x + places[i], bar.y + bar.height / 2}));
+}
+
+void FormDailyAward::addRows(const std::vector<tables::DailyAwardsData>& tasks) {
+  constexpr double kApart = 90;
+  const base::Rect& list = drawing_.at("list").box;
+  list_->content().removeChildren(true);
+  dailyAwardsBoxArr_.clear();
+  double bottom = 0;
+  for (const auto& task : tasks) {
+    auto row = base::make<DailyAwardsBox>(task, [this] {
+      refreshBoxesStatusView();
+      leadPlayer();
+    });
+    put(list_->content(), row, {-list.x, kApart * double(dailyAwardsBoxArr_.size()) - list.y});
+    bottom = row->bounds(&list_->content()).bottom();
+    dailyAwardsBoxArr_.push_back(row);
+  }
+  list_->setEnd(bottom - list.height);
+  list_->slideTo(0, 0);
+}
+
+std::string FormDailyAward::progress() const {
+  if (dailyQuestType_ == Challenge)
+    return texts::fill(
+        Text::TEXT_DAILY_CHALLENGE_PROGRESS, {{"[%count%]", profile::Challenge::getVSChallengeCountToday(0)}});
+  return texts::fill(
+      Text::TEXT_DAILY_AWARDS_PROGRESS,
+      {{"[%level%]", profile::Versus::getPVPTodayBattleCount()}, {"[%count%]", profile::Versus::getPVPScoreToday()}});
+}
+
+// The bar is full up to as many marks as there are tasks done.
+void FormDailyAward::refreshBoxesStatusView() {
+  std::size_t done = 0;
+  for (auto& mark : dailyAwardsViewArr_) done += mark->refreshBoxView();
+  for (auto& row : dailyAwardsBoxArr_) row->refreshBoxView();
+  fill_->setVisible(done > 0);
+  if (done > 0) fill_->setClip(base::Rect{0, 0, dailyAwardsViewArr_[done - 1]->x() - fill_->x(), fill_->height()});
+}
+
+// To the award for his first versus battle: until he has it he can do nothing else here but leave.
+void FormDailyAward::leadPlayer() {
+  bool led = DailyAwardsManager::isPlayerLed();
+  list_->held = led;
+  go_->setTouchable(!led);
+  for (Tab& tab : tabs_) tab.back->parent()->setTouchable(!led);
+  if (led == bool(hand_)) return;
+  if (led) drawing_.in("first").put(*this, hand_ = base::make<common::Hand>(), "pointer");
+  if (!led) std::exchange(hand_, nullptr)->removeFromParent(true);
+}
+
+void FormDailyAward::onBtnGoToBattle() {
+  auto page = dailyQuestType_ == Versus ? scenes::Page::Versus : scenes::Page::Challenges;
+  close([page] { scenes::ask(scenes::services().openPage, Text::TEXT_COMING_SOON, page, -1); });
+}
+
+void FormDailyAward::ended() {
+  Window::ended();
+  if (auto closed = std::move(closed_)) closed();
+}
+
+}  // namespace rewards

@@ -1,0 +1,43 @@
+#pragma once
+// The tasks of the day, those of versus play and those of the challenge, and the way to either.
+#include "engine/forms/DragStrip.h"
+#include "engine/forms/Window.h"
+#include "engine/resources/ScreenAtlases.h"
+#include "game/rewards/DailyAwardsBox.h"
+
+namespace rewards {
+
+class FormDailyAward : public forms::Window<FormDailyAward> {
+ public:
+  static auto& art() { return resources::FormDailyAwardResourceManager; }
+  explicit FormDailyAward(std::function<void()> closed) : Window("FormDailyTaskAward"), closed_(std::move(closed)) {}
+
+ private:
+  enum Page { Versus, Challenge };
+  struct Tab {
+    base::Ref<media::Bitmap> back, word;
+  };
+  void build() override;
+  void ended() override;
+  void addTabs();
+  void addWayOut();
+  void showPage(Page page);
+  void addMarks(const std::vector<tables::DailyAwardsData>& tasks);
+  void addRows(const std::vector<tables::DailyAwardsData>& tasks);
+  std::string progress() const;
+  void refreshBoxesStatusView();
+  void leadPlayer();
+  void onBtnGoToBattle();
+
+  std::function<void()> closed_;  // however it goes
+  Page dailyQuestType_ = Versus;
+  Tab tabs_[2];
+  base::Ref<media::Sprite> go_, marks_;
+  base::Ref<platform::DisplayObject> goWords_[2], fill_, hand_;
+  base::Ref<platform::TextField> progress_;
+  base::Ref<forms::DragStrip> list_;
+  std::vector<base::Ref<DailyAwardsViewBox>> dailyAwardsViewArr_;
+  std::vector<base::Ref<DailyAwardsBox>> dailyAwardsBoxArr_;
+};
+
+}  // namespace rewards

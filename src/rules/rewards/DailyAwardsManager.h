@@ -1,0 +1,25 @@
+#pragma once
+// The tasks of the day: which are done, and whose award waits. Nothing tells of a change; who shows them asks again.
+#include <functional>
+#include <optional>
+
+#include "base/Scope.h"
+#include "rules/tables/DailyAwardsDataManager.h"
+
+namespace rewards {
+
+struct DailyAwardsManager {
+  static constexpr int AWARDS_CONDITION_TYPE_PVP_SCORE = 1, AWARDS_CONDITION_TYPE_CHALLENGE_SCORE = 2;
+  static constexpr int kFirstBattle = 0;  // the task that a new player is led to
+
+  static bool checkDailyAwardsComplete(const tables::DailyAwardsData& task);  // taken or not
+  static bool isDailyAwardsComplte(int award);                                // and not taken
+  static bool isAnyDailyAwardsComplete(const std::optional<std::vector<int>>& categories = {});
+  // After his first versus battle a signed-in player is led to its award.
+  static bool isPlayerLed();
+
+  // `seen` once the player has it and has been shown all of it.
+  static void gain(const tables::DailyAwardsData& task, const base::Life& life, std::function<void()> seen);
+};
+
+}  // namespace rewards
