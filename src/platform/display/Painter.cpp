@@ -7,7 +7,7 @@ namespace {
 
 using Vertex = DrawList::Vertex;
 
-constexpr int kColumns = 32, kRows = std::tuple_size_v<DrawList::Cells>;
+constexpr int kColumns = 64, kRows = std::tuple_size_v<DrawList::Cells>;
 
 double sizeOf(const base::Matrix& map) { return std::max(1e-6, std::sqrt(std::abs(map.determinant()))); }
 
@@ -177,8 +177,10 @@ std::uint32_t Painter::drawFor(TextureRoot& root, bool smooth, const Vertex* cor
   auto cell = [](double at, int count) { return std::uint32_t(std::clamp(at, 0., count - 1.)); };
   auto column = [&](double x) { return cell((x - corner_.x) / cell_.x, kColumns); };
   auto row = [&](double y) { return cell((y - corner_.y) / cell_.y, kRows); };
-  std::uint32_t columns = ~0u << column(left) & ~0u >> (kColumns - 1 - column(right));
-  std::uint32_t first = row(top), last = row(bottom);
+  constexpr std::uint64_t kAll = ~std::uint64_t(0);
+  constexpr double kInside = 0.01;  // what ends at a cell's edge doesn't touch the next one
+  std::uint64_t columns = kAll << column(left) & kAll >> (kColumns - 1 - column(right - kInside));
+  std::uint32_t first = row(top), last = row(bottom - kInside);
 
   auto joins = [&](const Draw& draw) {
     return draw.kind == Draw::Quads && draw.root == &root && draw.blend == state_.blend && draw.smooth == smooth;
@@ -206,7 +208,7 @@ std::uint32_t Painter::drawFor(TextureRoot& root, bool smooth, const Vertex* cor
 // Nothing moves across the edge of a layer.
 void Painter::pushLayer(const DrawList::Draw& draw) {
   list_.draws.push_back(draw);
-  list_.touched.emplace_back().fill(~0u);
+  list_.touched.emplace_back().fill(~std::uint64_t(0));
 }
 
 void Painter::emitCut(TextureRoot& root, bool smooth, const Vertex* corners) {

@@ -34,7 +34,7 @@ struct DrawList {
   int drawCalls() const;
 
   // While it is painted: what each draw touches, a row of the window to a number; and to which draw each quad belongs.
-  using Cells = std::array<std::uint32_t, 24>;
+  using Cells = std::array<std::uint64_t, 48>;
   std::vector<Cells> touched;
   std::vector<std::uint32_t> drawOf;
   std::vector<Vertex> sorted;
