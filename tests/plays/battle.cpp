@@ -1,12 +1,14 @@
 // A battle without the menu around it, in the scene "lesson" with its guide. The launch parameter "level" counts all
 // levels from 0. Key N: the next level; P: the same again; A: plays by itself, or stops; W, L: it is won or lost; H:
-// the flower is hurt.
+// the flower is hurt; C, U, V: the results of a challenge, and new levels of it and of versus play.
 #include "rules/battle/Battle.h"
 #include "base/Join.h"
 #include "drive/Scene.h"
 #include "engine/config/ConfigDynamic.h"
 #include "engine/forms/View.h"
 #include "engine/media/FontManager.h"
+#include "game/battleui/FormChallengeResult.h"
+#include "game/common/LevelUpForms.h"
 #include "game/scenes/Scenes.h"
 #include "platform/app/App.h"
 #include "platform/input/Keys.h"
@@ -53,6 +55,12 @@ void press(int key) {
   if (key == 'N') ++number;
   if (key == 'N' || key == 'P') return play();
   if (key == 'A') player->plays = !player->plays;
+  if (key == 'C')
+    battleui::FormChallengeResult::show(battleui::FormChallengeResult::Run{
+        .stage = 100, .score = 128400, .levelBefore = 1, .expBefore = 80, .expGained = 90});
+  if (key == 'U')
+    common::FormChallengeLevelUp::CHALLENGE_NEED_LEVEL_UP_LEVEL = 4, common::FormChallengeLevelUp::showIfDue();
+  if (key == 'V') common::FormPVPLevelUp::show(tables::PVPLevelDataManager::PVP_STAGE_LEVEL_DATA_DICT[3]);
   if (!battle) return;
   if (key == 'W') battle->judge->playerWin();
   if (key == 'L') battle->judge->playerLoss();
@@ -72,6 +80,7 @@ void begin(bool taught) {
       play();
     });
     media::FontManager::registCombosFont([end = join.part("combo font")] { end(true); });
+    media::FontManager::registStageTopicFont([end = join.part("headline font")] { end(true); });
     tables::ExcelFileDataManager::load(join);
     join.go();
   });

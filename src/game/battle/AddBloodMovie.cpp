@@ -5,7 +5,6 @@
 #include "engine/core/GuideLink.h"
 #include "engine/core/PhysicsSpecialManager.h"
 #include "engine/forms/FormConfirm.h"
-#include "engine/forms/RaiseTipsManager.h"
 #include "engine/media/PhysicsPicture.h"
 #include "engine/resources/Figure.h"
 #include "engine/texts/Text.h"
@@ -15,6 +14,7 @@
 #include "rules/profile/Progress.h"
 #include "rules/profile/Shown.h"
 #include "rules/profile/Statistics.h"
+#include "rules/shop/Purchase.h"
 
 namespace battleview {
 namespace {
@@ -53,7 +53,7 @@ void AddBloodMovie::hear() {
 void AddBloodMovie::come() {
   constexpr double kAbove = 300, kGravity = 400;
   lane_.addBigBombEffect(kBlast);
-  if (auto* flower = lane_.flower()) flower->setCharacterShown(false);
+  lane_.makeRoom(true);
   nurse_ = base::make<resources::Figure>(resources::ADD_BLOOD_MOVIE_RESOURCE_ID);
   nurse_->name = "nurse";
   base::Point above{kPlace.x, kPlace.y - kAbove};
@@ -94,12 +94,16 @@ void AddBloodMovie::offer() {
 }
 
 void AddBloodMovie::accept() {
-  constexpr double kRise = 180;
-  if (!isFree() && profile::Player::diamond() < kPrice) {
-    forms::RaiseTipsManager::addRaiseTips(Text::TEXT_DIAMOND_NOT_ENOUGH);
+  auto poor = [this] {
     isBusy_ = false;
-    return battle_.resume(Hold::Offer);
-  }
+    battle_.resume(Hold::Offer);
+  };
+  shop::withDiamonds(
+      scope_, isFree() ? 0 : kPrice, [this] { rise(); }, poor);
+}
+
+void AddBloodMovie::rise() {
+  constexpr double kRise = 180;
   tellGuide("sync_add_blood_nurse_confirmed");
   platform::Tween::to(
       nurse_.get(), 0.5, {{platform::prop::y, kPlace.y - kRise}}, platform::ease::quadOut,
@@ -125,7 +129,7 @@ void AddBloodMovie::refill() {
 void AddBloodMovie::leave() {
   isBusy_ = false;
   std::exchange(nurse_, nullptr)->removeFromParent(true);
-  if (auto* flower = lane_.flower()) flower->setCharacterShown(true);
+  lane_.makeRoom(false);
 }
 
 }  // namespace battleview

@@ -20,6 +20,7 @@ class AddBloodMovie : public forms::View {
   void introduce();
   void offer();
   void accept();
+  void rise();
   void refill();
   void leave();
 

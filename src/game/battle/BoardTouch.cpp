@@ -11,7 +11,7 @@ namespace {
 using board::Cell, board::GemCoord, board::ModelGem;
 using platform::TouchPhase;
 
-constexpr double kDrag = 12;  // so far before it counts as one
+constexpr double kDrag = 5;  // so far before it counts as one
 
 }  // namespace
 
@@ -41,9 +41,12 @@ bool BoardTouch::isGemClickValid(Cell cell) const {
 
 void BoardTouch::press(Cell cell, base::Point at) {
   begun_.reset();
-  if (!isGemClickValid(cell)) return forget();
+  if (!isGemClickValid(cell)) {
+    if (GemCoord::isCellValid(cell)) view_.refuse(cell);
+    return forget();
+  }
   if (picked_) {
-    if (board_.clickEnable()) std::exchange(picked_, nullptr)(cell);
+    if (auto picked = picked_; board_.clickEnable()) picked(cell);
     return;
   }
   begun_ = cell;
@@ -60,7 +63,7 @@ void BoardTouch::drag(base::Point at) {
   Cell from = *begun_, to = from;
   (sideways ? to.col : to.row) += (sideways ? way.x : way.y) > 0 ? 1 : -1;
   begun_.reset();
-  if (isGemClickValid(to)) swap(board_.gem(from), board_.gem(to));
+  isGemClickValid(to) ? swap(board_.gem(from), board_.gem(to)) : view_.refuse(from);
 }
 
 void BoardTouch::tap(ModelGem* gem) {
@@ -76,7 +79,9 @@ void BoardTouch::tap(ModelGem* gem) {
 void BoardTouch::swap(ModelGem* from, ModelGem* to) {
   base::Ref<ModelGem> a(from), b(to);
   forget();
+  bool may = board_.clickEnable();
   board_.changeGemPos(a.get(), b.get());
+  if (may && board_.clickEnable()) view_.refuse(a->cell);
 }
 
 void BoardTouch::forget() {

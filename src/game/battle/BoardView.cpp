@@ -8,6 +8,7 @@
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
 #include "game/battle/HazardViews.h"
+#include "game/battle/ModelLanxView.h"
 #include "game/common/BattleSpecialUtil.h"
 #include "game/common/EffectAmazingCombos.h"
 #include "rules/board/SunshineManager.h"
@@ -59,6 +60,10 @@ void BoardView::onCreate() {
 void BoardView::follow() {
   std::erase_if(views_, [](const auto& entry) { return !entry.second || entry.second->disposed(); });
   for (auto& [gem, view] : views_) view->follow();
+  if (!selected_) return;
+  if (selected_->isRemoving) return select(nullptr);
+  base::Point at = selected_->position();
+  marker_->setPosition(at.x - GemCoord::GAP_X / 2., at.y - GemCoord::GAP_Y / 2.);
 }
 
 void BoardView::addGem(const base::Value& value) {
@@ -86,9 +91,12 @@ void BoardView::select(ModelGem* gem) {
   selected_ = gem;
   marker_->setVisible(gem);
   if (!gem) return;
-  base::Point at = GemCoord::getStandLocFromCoord(gem->cell);
-  marker_->setPosition(at.x - GemCoord::GAP_X / 2., at.y - GemCoord::GAP_Y / 2.);
   if (auto* now = view(*gem)) now->setSelected(true);
+  follow();
+}
+
+void BoardView::refuse(board::Cell cell) {
+  if (auto* refuses = view(*board_.gem(cell))) refuses->refuse();
 }
 
 void BoardView::dropDust(const ModelGem& gem) {
@@ -162,24 +170,29 @@ void BoardView::show(const base::Value& value) {
     common::playEffect(scope_, number, above_, where, look);
   };
   switch (effect.what) {
+    case GemEffect::Swaps:
+      return swap(effect);
     case GemEffect::SpecialBorn:
       return play(kBorn, at);
     case GemEffect::LTypeExplodes:
       sound("bgs_gemL_explosion");
+      if (effect.strong) BattleSpecialUtil::shakeScreen();
       return play(kBlast, at, effect.strong ? common::Look{5 / 3., 5 / 3.} : common::Look{});
     case GemEffect::Lightning:
       return strike(effect);
     case GemEffect::StripeFires:
       return fireStripe(effect);
     case GemEffect::Amazing:
-      return;  // the word is the interface's
+      return common::showAmazingCombos(scope_, above_, effect.kind, at);
     case GemEffect::DeadGhost:
-      return common::playOnce(scope_, resources::DataLanxModelResource, 100005, 0, above_, effect.point);
+      sound("bgs_demon_die");
+      return raiseGhost(above_, effect.point);
     case GemEffect::TroopAppears:
       return BattleSpecialUtil::soldierAppearEffect(scope_, effect.kind, effect.point, effect.shadow, effect.strong);
     case GemEffect::MagicOfStripes:
       return BattleSpecialUtil::doSpecialGemMagicView(scope_, 75, effect.point);
     case GemEffect::MagicOfColorfuls:
+      BattleSpecialUtil::shakeScreen();
       return BattleSpecialUtil::doSpecialGemMagicView(scope_, 59, effect.point);
     case GemEffect::MovesComeBack:
       return common::fly(
@@ -188,7 +201,8 @@ void BoardView::show(const base::Value& value) {
     case GemEffect::Shuffle:
       return BattleSpecialUtil::wordDropOntoScreenEffect(scope_, BattleSpecialUtil::Shuffle, {});
     case GemEffect::NoMovesLeft:
-      return;  // the interface says so
+      forms::RaiseTipsManager::addRaiseTips(texts::Text::TEXT_CELL_MOVES_NOT_ENOUGH);
+      return;
     case GemEffect::Fog:
       return play(57, at);
     case GemEffect::RichmanEats:
@@ -198,6 +212,12 @@ void BoardView::show(const base::Value& value) {
     case GemEffect::ZombieEats:
       return play(64, at);
   }
+}
+
+void BoardView::swap(const GemEffect& effect) {
+  sound("bgs_gem_drag");
+  if (effect.strong)
+    for (board::Cell cell : {effect.cell, effect.target}) refuse(cell);
 }
 
 // Two halves fly apart across the whole board.

@@ -18,6 +18,7 @@ class BoardView : public forms::View {
   void onCreate() override;
 
   void select(board::ModelGem* gem);  // none: nothing is selected
+  void refuse(board::Cell cell);      // says no without a word
   ModelGemView* view(const board::ModelGem& gem) const;
 
  private:
@@ -29,6 +30,7 @@ class BoardView : public forms::View {
   void addSick(const base::Value& sick);
   void addStar(const base::Value& star);
   void show(const base::Value& effect);
+  void swap(const board::GemEffect& effect);
   void fireStripe(const board::GemEffect& effect);
   void strike(const board::GemEffect& effect);
   void dropDust(const board::ModelGem& gem);
@@ -37,7 +39,7 @@ class BoardView : public forms::View {
   base::Ref<platform::Container> suns_, above_, backBoards_, under_, gems_;
   base::Ref<platform::DisplayObject> marker_;
   std::map<const board::ModelGem*, base::Weak<ModelGemView>> views_;
-  const board::ModelGem* selected_ = nullptr;
+  base::Ref<board::ModelGem> selected_;
 };
 
 }  // namespace battleview

@@ -1,5 +1,6 @@
 #include "game/battle/GemScene.h"
 
+#include "engine/core/FuncOrderManager.h"
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/TickManager.h"
 #include "engine/core/Util.h"
@@ -8,6 +9,7 @@
 #include "game/battle/AddBloodMovie.h"
 #include "game/common/BattleSpecialUtil.h"
 #include "game/common/EffectHeartBroken.h"
+#include "game/common/FlyItem.h"
 #include "game/guide/GuideManager.h"
 #include "rules/profile/EnergyManager.h"
 #include "rules/profile/Progress.h"
@@ -20,7 +22,8 @@ using battle::Battle, battle::Hold, battle::Result;
 using battleui::Exit;
 using common::BattleSpecialUtil;
 using guide::GuideManager;
-using platform::Container;
+using platform::Container, platform::Tween;
+namespace prop = platform::prop;
 
 }  // namespace
 
@@ -39,7 +42,8 @@ void GemScene::build(const Ref<Battle>& battle) {
   battle_ = battle;
   turn_.emplace(*battle_);
   resources::Drawing drawing(resources::UIBattleResourceManager, "UIBattle");
-  drawing.state = "campaign";
+  bool isChallenge = hazards::GemSceneAIManager::judgeStageBattleInfiniteChallengeByStageIndex(wish_.stage);
+  drawing.state = isChallenge ? "challenge" : "campaign";
   auto layer = [this] {
     auto made = make<Container>();
     addChild(made);
@@ -51,15 +55,16 @@ void GemScene::build(const Ref<Battle>& battle) {
       scope_, std::uint32_t(battle_->options.stage), [background](const Ref<media::BitmapData>* picture) {
         if (picture) background->setBitmapData(*picture);
       });
-  auto interface = layer(), board = layer(), shade = layer(), menu = layer(), lane = layer();
+  interface_ = layer();
+  auto board = layer(), shade = layer(), menu = layer(), lane = layer();
   suns_ = layer();
   above_ = layer();
   above_->setTouchable(false);
 
-  interface->addChild(make<battleui::UIBattleMain>(*battle_, drawing, above_));
+  interface_->addChild(make<battleui::UIBattleMain>(*battle_, drawing, above_));
   board_ = make<BoardView>(*battle_->board, suns_, above_);
   touch_ = make<BoardTouch>(*battle_->board, *board_);
-  interface->addChild(touch_);
+  interface_->addChild(touch_);
   board->addChild(board_);
   mask_ = make<platform::Quad>(960, 640, 0, 0.3);
   mask_->setVisible(false);
@@ -76,6 +81,7 @@ void GemScene::build(const Ref<Battle>& battle) {
   Bus::add(this, Battle::SYNC_ALL_HIT, base::handler(this, &GemScene::flash));
   Bus::add(this, Battle::SYNC_OPEN_FORM_BATTLE_RESULT, base::handler(this, &GemScene::ending));
   Bus::add(this, battle::TickSuperManTimeManager::kSuperTimeWord, base::handler(this, &GemScene::dropWord));
+  Bus::add(this, hazards::AISpecialmanager::SYNC_SPECIAL_AWARD, base::handler(this, &GemScene::showAward));
   Bus::add(this, hazards::AISpecialmanager::SYNC_JOKER_ANGRY, base::handler(this, &GemScene::turnRed));
   core::TickManager::instance().addEventListener(base::handler(this, &GemScene::tick));
   frame().add(base::handler(this, &GemScene::follow));
@@ -97,7 +103,7 @@ void GemScene::shown() {
 }
 
 void GemScene::showBanner() {
-  battleui::FormStageStart::show(*battle_, [this, life = base::Life(scope_)] {
+  battleui::FormStageStart::show(battle_, [this, life = base::Life(scope_)] {
     if (!life.over()) battle_->resume(Hold::Start);
   });
 }
@@ -108,15 +114,30 @@ void GemScene::tick(const core::TickEvent& event) {
 
 void GemScene::follow() {
   bool isTaught = GuideManager::isSeen();
-  mask_->setVisible(battle_->isGamePaused() && !isTaught);
+  bool stands = battle_->isGamePaused() && !isTaught;
+  mask_->setVisible(stands);
+  for (const auto& layer : {interface_, suns_}) layer->setTouchable(!stands);
   touch_->setTouchable(battle_->runs(battle::Board));
   bool isOver = battle_->judge->result() != Result::None;
   if (isOver && !isOver_) GuideManager::destroy();  // else its end would begin the battle anew
   isOver_ = isOver;
   freeze(!isTaught);
-  if (picking_ == battle_->powers.isKnockingHammer()) return;
-  picking_ = !picking_;
-  touch_->pickCell(picking_ ? [this](board::Cell cell) { strike(cell); } : std::function<void(board::Cell)>());
+  if (bool(aim_) != battle_->powers.isKnockingHammer()) aim(!aim_);
+}
+
+// Board and box stay lit; a touch elsewhere puts the hammer away.
+void GemScene::aim(bool aims) {
+  if (!aims) {
+    std::exchange(aim_, nullptr)->removeFromParent(true);
+    return touch_->pickCell({});
+  }
+  touch_->pickCell([this](board::Cell cell) { strike(cell); });
+  aim_ = make<guide::ScreenTwoBlock>(0.8);
+  aim_->left().addHole(355, 372, 600, 454);
+  aim_->right().addHole(143, 247, 74, 74);
+  for (auto* side : {&aim_->left(), &aim_->right()})
+    side->registerMouseTouch([this] { battle_->powers.cancelKnockHammer(); });
+  addChild(aim_);
 }
 
 // A lesson may speak of the bases, so these go on.
@@ -137,11 +158,32 @@ void GemScene::showFlight(const base::Value& value) {
        .to = flight->to,
        .seconds = flight->time / 1000.,
        .trail = flight->what == battle::Flight::UnitHit ? common::Flight::White : common::Flight::Purple});
+  if (flight->what == battle::Flight::BaseHit && flight->side == battle::Side::Right) sendDemon(*flight);
+}
+
+// A demon rides along to the flower, and bites.
+void GemScene::sendDemon(const battle::Flight& flight) {
+  constexpr std::uint32_t kDemon = 56;
+  common::makeLooping(
+      scope_, resources::DataGameEffectResource, kDemon,
+      [this, from = flight.from, to = flight.to, time = flight.time](const Ref<media::BitmapMovie_Timer>& demon) {
+        if (!demon) return;
+        demon->gotoAndStop(1);
+        media::VexelUtil::put(*above_, demon, from);
+        Tween::to(
+            demon.get(), time / 1000., {{prop::x, to.x}, {prop::y, to.y}}, platform::ease::quadOut,
+            {.life = scope_, .completed = [demon = demon.get()] { demon->goStartToEndThenStopDo(true); }});
+      });
 }
 
 void GemScene::showHit(const base::Value& hit) {
   constexpr std::uint32_t kRed = 0xFF0000;
   common::raiseNumber(above_, int(hit.at(0).integer()), {hit.at(1).real(), hit.at(2).real()}, kRed);
+}
+
+void GemScene::showAward(const base::Value& award) {
+  common::FlyAward::show(
+      common::FlyItem::Score, int(award.at(0).integer()), {award.at(1).real(), award.at(2).real()}, {.parent = above_});
 }
 
 void GemScene::dropWord() { BattleSpecialUtil::wordDropOntoScreenEffect(scope_, BattleSpecialUtil::SuperTime, {}); }
@@ -173,32 +215,36 @@ void GemScene::flash() { BattleSpecialUtil::playColorMaskOnScene(scope_, 0xFFFFF
 // A lost battle can be taken up again before the result stands.
 void GemScene::ending(const base::Value& value) {
   menu_->setShielded(true);
-  auto show = [this, life = base::Life(scope_)] {
-    if (!life.over())
-      battleui::FormBattleResult::show(*battle_, [this, life](Exit exit) {
-        if (!life.over()) leave(exit);
-      });
+  auto alive = [this, life = base::Life(scope_)](void (GemScene::*then)()) {
+    return [=, this] {
+      if (!life.over()) (this->*then)();
+    };
   };
+  auto result = alive(&GemScene::showResult);
   if (Result(value.integer()) == Result::Won)
-    return BattleSpecialUtil::playColorMaskOnScene(scope_, 0xFFFFFF, 0.5, [this, show] {
-      if (!GuideManager::playOnce(battle_->scene().WinscriptID, show)) show();
+    return BattleSpecialUtil::playColorMaskOnScene(scope_, 0xFFFFFF, 0.5, [this, result] {
+      if (!GuideManager::playOnce(battle_->scene().WinscriptID, result)) result();
     });
-  battleui::FormRebornGuide::show(
-      [this, life = base::Life(scope_)] {
-        if (life.over() || !battle_->judge->doRebornHandle()) return false;
-        leave(Exit::PlayOn);
-        return true;
-      },
-      show);
+  battleui::FormRebornGuide::show(alive(&GemScene::playOn), result);
+}
+
+void GemScene::showResult() {
+  battleui::FormBattleResult::show(battle_, [this, life = base::Life(scope_)](Exit exit) {
+    if (!life.over()) leave(exit);
+  });
 }
 
 void GemScene::leave(Exit exit) {
   using scenes::Page;
   bool lost = battle_->judge->result() == Result::Lost;
-  if (exit != Exit::PlayOn && lost) profile::EnergyManager::getInstance().reduceEnergyPoints();
+  if (exit != Exit::PlayOn && lost) breakHeart();
   switch (exit) {
     case Exit::Levels:
-      return scenes::returnBackToMenuForm(Page::Stages, wish_.stage);
+      // A new stage, or the challenge, is shown on the page of all stages.
+      if (const auto& spoils = battle_->judge->spoils();
+          spoils.challengeOpened || (spoils.opened && !spoils.opened->second))
+        return scenes::returnBackToMenuForm(Page::Stages, -1);
+      return scenes::returnFromBattle(wish_.stage);
     case Exit::Again:
       return scenes::replayBattle();
     case Exit::Research:
@@ -206,17 +252,28 @@ void GemScene::leave(Exit exit) {
     case Exit::Shop:
       return scenes::returnBackToMenuFormShop(wish_.stage);
     case Exit::PlayOn:
-      break;
+      return playOn();
   }
+}
+
+void GemScene::playOn() {
+  if (!battle_->judge->doRebornHandle()) return showResult();
   menu_->setShielded(false);
   media::SoundManager::getInstance().playGameBGM();
   BattleSpecialUtil::wordDropOntoScreenEffect(scope_, BattleSpecialUtil::Reborn, {});
 }
 
-// Whoever leaves a battle after his first turn has lost it.
+// Whoever leaves a battle of the campaign after his first turn has lost it.
 void GemScene::giveUp() {
-  if (battle_->board->totalTurnCount() > 0) profile::EnergyManager::getInstance().reduceEnergyPoints();
-  scenes::returnBackToMenuForm(scenes::Page::Stages, wish_.stage);
+  bool isCampaign = !hazards::GemSceneAIManager::judgeStageBattleInfiniteChallengeByStageIndex(wish_.stage);
+  if (isCampaign && battle_->board->totalTurnCount() > 0) breakHeart();
+  scenes::returnFromBattle(wish_.stage);
+}
+
+// Of energy; the menu shows it.
+void GemScene::breakHeart() {
+  profile::EnergyManager::getInstance().reduceEnergyPoints();
+  core::FuncOrderManager::push([](core::FuncOrderManager::Next next) { common::EffectHeartBroken::show(next); });
 }
 
 void GemScene::interrupted() {
@@ -228,6 +285,7 @@ void GemScene::leaving() {
 }
 
 void GemScene::ended() {
+  battleui::endForms();
   GuideManager::destroy();
   turn_.reset();
   if (battle_) battle_->clear();

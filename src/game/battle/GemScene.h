@@ -3,8 +3,10 @@
 #include "game/battle/BoardTouch.h"
 #include "game/battle/LaneView.h"
 #include "game/battleui/BattleForms.h"
+#include "game/battleui/FormBattleResult.h"
 #include "game/battleui/PauseMenu.h"
 #include "game/battleui/UIBattleMain.h"
+#include "game/guide/ScreenBlock.h"
 #include "game/scenes/Scenes.h"
 
 namespace battleview {
@@ -24,28 +26,35 @@ class GemScene : public scenes::Scene {
   void showBanner();
   void follow();
   void freeze(bool bases);
+  void aim(bool aims);
   void showFlight(const base::Value& flight);
+  void sendDemon(const battle::Flight& flight);
   void showHit(const base::Value& hit);
   void flash();
   void dropWord();
   void turnRed();
   void strike(board::Cell cell);
+  void showAward(const base::Value& award);
   void ending(const base::Value& result);
+  void showResult();
+  void playOn();
   void leave(battleui::Exit exit);
   void giveUp();
+  void breakHeart();
   void ended() override;
 
   const scenes::Battle wish_;
   scenes::Done built_;
   base::Ref<battle::Battle> battle_;
   std::optional<battle::Battle::Turn> turn_;  // the game's own battle has its turn as long as it is shown
-  base::Ref<platform::Container> suns_, above_;
+  base::Ref<platform::Container> interface_, suns_, above_;
   base::Ref<BoardView> board_;
   base::Ref<BoardTouch> touch_;
   base::Ref<SceneLanx> lane_;
   base::Ref<platform::DisplayObject> mask_;
   base::Ref<battleui::UIBattleSystem> menu_;
-  bool picking_ = false, isOver_ = false;
+  base::Ref<guide::ScreenTwoBlock> aim_;  // around what the hammer can be used on
+  bool isOver_ = false;
 };
 
 }  // namespace battleview

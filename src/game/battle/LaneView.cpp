@@ -5,9 +5,9 @@
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/PhysicsSpecialManager.h"
 #include "engine/core/Util.h"
-#include "engine/media/FontManager.h"
 #include "engine/media/PhysicsPicture.h"
 #include "engine/media/SoundManager.h"
+#include "game/battleui/UIBattleMain.h"
 #include "game/common/BattleSpecialUtil.h"
 #include "rules/hazards/Specials.h"
 
@@ -49,7 +49,7 @@ void sound(const char* name) { media::SoundManager::getInstance().playBGSCached(
 void SceneLanx::onCreate() {
   View::onCreate();
   setTouchable(false);
-  for (auto* layer : {&bases_, &right_, &left_, &above_, &bullets_, &effects_}) {
+  for (auto* layer : {&bases_, &signs_, &right_, &left_, &above_, &bullets_, &effects_}) {
     *layer = make<Container>();
     addChild(*layer);
   }
@@ -71,7 +71,7 @@ void SceneLanx::onCreate() {
 
 void SceneLanx::freeze(bool units, bool bases) {
   for (const auto& layer : {right_, left_, bullets_, effects_}) layer->frozen = units;
-  for (const auto& layer : {bases_, above_}) layer->frozen = bases;
+  for (const auto& layer : {bases_, signs_, above_}) layer->frozen = bases;
 }
 
 void SceneLanx::follow() {
@@ -91,7 +91,8 @@ void SceneLanx::show(const Ref<ModelLanx>& unit) {
   units_.push_back(view);
   sort(layer, unit->side() == Side::Right);
   unit->signs.add({scope_, [this, unit = unit.get()](Sign sign) {
-                     if (sign == Sign::Bursts) addBigBombEffect(unit->place());
+                     if (sign == Sign::Bursts)
+                       addBigBombEffect(unit->place()), common::BattleSpecialUtil::shakeScreen();
                      if (sign == Sign::Hurt) sound("bgs_hurt_1");
                    }});
 }
@@ -159,14 +160,16 @@ void SceneLanx::addAttack(const base::Value& effect) {
 }
 
 void SceneLanx::addScore(const base::Value& score) {
-  auto field = make<platform::TextField>(
-      160, 40, "+" + score.at(0).text(), media::FontManager::BITMAP_FONT_STAGE_TXT, 32, 0xFFFFFF);
-  field->setPivot(80, 20);
-  field->setPosition(score.at(1).real(), score.at(2).real());
-  effects_->addChild(field);
+  auto label = make<battleui::IconScoreTxtMini>(drawing_.atlas(), std::uint32_t(score.at(0).integer()));
+  media::VexelUtil::put(*effects_, label, {score.at(1).real(), score.at(2).real()});
   Tween::to(
-      field.get(), 3, {{prop::y, -60}, {prop::alpha, 0.75}}, ease::quadOut,
-      {.life = scope_, .completed = [field = field.get()] { field->removeFromParent(true); }});
+      label.get(), 3, {{prop::y, -60}, {prop::alpha, 0.75}}, ease::quadOut,
+      {.life = scope_, .completed = [label = label.get()] { label->removeFromParent(true); }});
+}
+
+void SceneLanx::makeRoom(bool room) {
+  signs_->setVisible(!room);
+  if (flower_) flower_->setCharacterShown(!room);
 }
 
 void SceneLanx::addBigBombEffect(base::Point at, double alpha) {
@@ -187,7 +190,7 @@ void SceneLanx::dropSign(std::uint32_t effect, base::Point at, double gravity) {
       [this, at, gravity](const Ref<media::BitmapMovie_Timer>& sign) {
         if (!sign) return;
         sign->setPosition(at.x, at.y - 300);
-        bases_->addChild(sign);
+        signs_->addChild(sign);
         core::PhysicsSpecialManager::instance().addParabola(
             scope_, {make<media::PhysicsPicture>(sign), {at.x, at.y - 300}}, {.targetY = int(at.y), .aY = gravity},
             [] { common::BattleSpecialUtil::shakeScreen(); });

@@ -13,7 +13,7 @@ class SceneLanx : public forms::View {
   void freeze(bool units, bool bases);
 
   void addBigBombEffect(base::Point at, double alpha = 0.8);
-  HeartFlowerViewSpine_PVP* flower() const { return flower_.get(); }
+  void makeRoom(bool room);  // beside the flower, for the nurse
 
  private:
   void follow();
@@ -30,7 +30,7 @@ class SceneLanx : public forms::View {
 
   lane::LanxManager& lane_;
   resources::Drawing drawing_;
-  base::Ref<platform::Container> bases_, right_, left_, above_, bullets_, effects_;
+  base::Ref<platform::Container> bases_, signs_, right_, left_, above_, bullets_, effects_;
   base::Ref<HeartFlowerViewSpine_PVP> flower_;
   std::vector<base::Weak<ModelLanxView>> units_;
 };

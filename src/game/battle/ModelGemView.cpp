@@ -76,6 +76,10 @@ void ModelGemView::setSelected(bool selected) {
   if (!helping_) toStand();
 }
 
+void ModelGemView::refuse() {
+  input::DisplayUtil::shakeObj(movie_.get(), {.times = 10, .amp = 9, .regular = true, .y = false});
+}
+
 // Calls again and again; the sign shows in the second half of each call.
 void ModelGemView::toHelp() {
   if (isAlwaysMoving()) return toStand();

@@ -14,6 +14,7 @@ class ModelGemView : public forms::View {
 
   void follow();  // once a frame
   void setSelected(bool selected);
+  void refuse();  // shakes its head
   const board::ModelGem& gem() const { return *gem_; }
   platform::Container& overlay() const { return *overlay_; }
 

@@ -132,17 +132,21 @@ void ModelLanxView::die() {
   hops.vX = unit_->side() == Side::Left ? -150 : 150;
   core::PhysicsSpecialManager::instance().addDap(
       scope_, {base::make<media::PhysicsPicture>(base::Ref<platform::DisplayObject>(this)), {x(), y()}}, hops, [this] {
-        common::makeLooping(
-            base::Scope::program(), resources::DataLanxModelResource, kGhost,
-            [into = effects_, at = base::Point{x(), y()}](const base::Ref<media::BitmapMovie_Timer>& ghost) {
-              if (!ghost || into->disposed()) return;
-              ghost->setPosition(at.x, at.y);
-              into->addChild(ghost);
-              Tween::to(
-                  ghost.get(), 2.5, {{prop::alpha, 0}, {prop::y, at.y - 100}}, platform::ease::quadOut,
-                  {.completed = [ghost] { ghost->removeFromParent(true); }});
-            });
+        raiseGhost(effects_, {x(), y()});
         removeFromParent(true);
+      });
+}
+
+void raiseGhost(const base::Ref<platform::Container>& into, base::Point at) {
+  common::makeLooping(
+      base::Scope::program(), resources::DataLanxModelResource, kGhost,
+      [into, at](const base::Ref<media::BitmapMovie_Timer>& ghost) {
+        if (!ghost || into->disposed()) return;
+        ghost->setPosition(at.x, at.y);
+        into->addChild(ghost);
+        Tween::to(
+            ghost.get(), 2.5, {{prop::alpha, 0}, {prop::y, at.y - 100}}, platform::ease::quadOut,
+            {.completed = [ghost] { ghost->removeFromParent(true); }});
       });
 }
 

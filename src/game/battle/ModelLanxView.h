@@ -32,4 +32,6 @@ class ModelLanxView : public forms::View {
   bool left_ = false;  // the lane; the view ends by itself
 };
 
+void raiseGhost(const base::Ref<platform::Container>& into, base::Point at);  // of who has died there
+
 }  // namespace battleview

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/GlobalEventManager.h"
+#include "engine/media/SoundManager.h"
 #include "rules/board/CombosManager.h"
 
 namespace battleui {
@@ -27,6 +28,7 @@ void UICombos::onCreate() {
 }
 
 void UICombos::hear(const base::Value& count) {
+  if (count.integer() > 0) media::SoundManager::getInstance().playCombosBgs(int(count.integer()));
   if (count.integer() == 1) return;
   waiting_.push_back(int(count.integer()));
   if (!popping_) next();

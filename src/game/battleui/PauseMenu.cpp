@@ -20,7 +20,7 @@ void UIBattleSystem::onCreate() {
   auto paused = drawing_.in("paused");
   sound_ = paused.picture(*this, "BtnMusicOpen");
   menu_ = paused.picture(*this, "BtnMainMenu");
-  pause_ = drawing_.picture(*this, "BtnLevelPause");
+  pause_ = drawing_.in("campaign").picture(*this, "BtnLevelPause");
   for (const auto& button : {sound_, menu_}) button->setVisible(false);
   showSound();
   bind(pause_, [this] { setPaused(!paused_); });

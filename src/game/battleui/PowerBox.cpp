@@ -6,12 +6,15 @@
 #include "engine/forms/SimpleTipsManager.h"
 #include "engine/texts/Text.h"
 #include "game/common/BattleSpecialUtil.h"
+#include "rules/profile/Shown.h"
 
 namespace battleui {
 namespace {
 
 using battle::Powers;
 using texts::Text;
+
+constexpr base::Rect kWindow{6, 6, 63, 52};  // of the edge
 
 // What a refusal says.
 const std::string& reason(Powers::Answer answer, bool magic) {
@@ -38,17 +41,17 @@ const std::string& reason(Powers::Answer answer, bool magic) {
 
 const std::vector<PowerBox::Row>& PowerBox::magics() {
   static const std::vector<Row> rows = {
-      {Powers::Freezer, "IconMagic_0", "magicCost0", "magic", 0},
-      {Powers::Catalyzer, "IconMagic_1", "magicCost1", "magic", 1},
-      {Powers::Antibiotic, "IconMagic_2", "magicCost2", "magic", 2}};
+      {Powers::Freezer, "IconMagic_0", "magicCost0", "magic", 0, 1},
+      {Powers::Catalyzer, "IconMagic_1", "magicCost1", "magic", 1, 2},
+      {Powers::Antibiotic, "IconMagic_2", "magicCost2", "magic", 2, 3}};
   return rows;
 }
 
 const std::vector<PowerBox::Row>& PowerBox::items() {
   static const std::vector<Row> rows = {
-      {Powers::CellGenerator, "IconItem_0", "itemCount0", "item", 0},
-      {Powers::KnockHammer, "Action_01", "itemCount1", "item", 1},
-      {Powers::SuperTime, "IconItem_2", "itemCount2", "item", 2}};
+      {Powers::CellGenerator, "IconItem_0", "itemCount0", "item", 0, 1001},
+      {Powers::KnockHammer, "Action_01", "itemCount1", "item", 1, 0},
+      {Powers::SuperTime, "IconItem_2", "itemCount2", "item", 2, 1003}};
   return rows;
 }
 
@@ -59,23 +62,25 @@ void PowerBox::onCreate() {
   addChild(button_);
   bool magic = battle_.powers.itemOf(row_.power) < 0;
   const auto& place = drawing_.at(row_.picture);
-  auto back = base::make<media::Bitmap>(drawing_.atlas().picture(
-      locked_ ? "iconLocked" : row_.picture + std::string(row_.power == Powers::KnockHammer ? "_00" : "")));
+  base::Ref<platform::DisplayObject> back;
+  if (row_.power == Powers::KnockHammer)
+    back = hammer_ = base::make<media::BitmapMovie_Timer>(130, drawing_.atlas().movie(row_.picture));
+  else
+    back = base::make<media::Bitmap>(drawing_.atlas().picture(locked_ ? "iconLocked" : row_.picture));
   back->setPosition(place.box.x, place.box.y);
   button_->addChild(back);
-  height_ = back->height();
   auto edge = base::make<media::Bitmap>(drawing_.atlas().picture("iconEdge"));
   edge->setPosition(place.box.x, place.box.y);
   edge->setTouchable(false);
   button_->addChild(edge);
+  text_ = drawing_.field(*button_, row_.field);
+  showText();
   if (locked_) return;
-  shade_ = base::make<platform::Quad>(back->width(), height_, 0, 0.5);
-  shade_->setPosition(place.box.x, place.box.y);
+  shade_ = base::make<platform::Quad>(kWindow.width, kWindow.height, 0, 0.5);
+  shade_->setX(place.box.x + kWindow.x);
   shade_->setTouchable(false);
   shade_->setVisible(false);
-  button_->addChild(shade_);
-  text_ = drawing_.field(*button_, row_.field);
-  text_->setTouchable(false);
+  button_->addChildAt(shade_, button_->childIndex(edge.get()));
   bind(
       button_, [this] { use(); }, input::Press::Fade, "");
   const auto& tips = magic ? Text::MAGIC_TIPS_DESCRIPTION : Text::ITEM_TIPS_DESCRIPTION;
@@ -99,15 +104,23 @@ void PowerBox::showText() {
   text_->setText((item < 0 ? "EN:" : "x") + std::to_string(number));
 }
 
+void PowerBox::swing() {
+  constexpr int kRests = 2;
+  bool aims = battle_.powers.isKnockingHammer();
+  if (aims == hammer_->isPlaying() && hammer_->currentFrame()) return;
+  aims ? hammer_->gotoAndPlay(1) : hammer_->gotoAndStop(kRests);
+}
+
 void PowerBox::follow() {
   showText();
+  if (hammer_) swing();
   int left = battle_.powers.coolDownLeft(row_.power);
   bool busy = (row_.power == Powers::Catalyzer || row_.power == Powers::CellGenerator) && !battle_.board->clickEnable();
   double share = busy ? 1 : left / double(std::max(battle_.powers.coolDown(row_.power), 1));
   shade_->setVisible(share > 0);
   if (share > 0) {
     shade_->setScaleY(share);
-    shade_->setY(drawing_.at(row_.picture).box.y + height_ * (1 - share));
+    shade_->setY(drawing_.at(row_.picture).box.y + kWindow.y + kWindow.height * (1 - share));
   }
   if (wasCooling_ && left == 0) common::BattleSpecialUtil::addFlashMask(*button_, *button_->childAt(0));
   wasCooling_ = left > 0;
@@ -116,6 +129,7 @@ void PowerBox::follow() {
 void PowerBox::use() {
   Powers::Answer answer = battle_.powers.use(row_.power);
   if (answer == Powers::Answer::Done) {
+    if (row_.log) profile::shown().usage(kUsage, row_.log, 0, "");
     if (used) used(*this);
     return;
   }

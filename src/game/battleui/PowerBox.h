@@ -17,7 +17,9 @@ class PowerBox : public forms::View {
     const char* field;    // of its price or count
     const char* words;    // "magic" or "item" of its tooltip
     int tooltip;
+    int log;  // sub-type in the usage log; 0: not told
   };
+  static constexpr int kUsage = 11;  // type in the usage log
   static const std::vector<Row>& magics();
   static const std::vector<Row>& items();
 
@@ -36,15 +38,16 @@ class PowerBox : public forms::View {
   void follow();
   void use();
   void showText();
+  void swing();
 
   battle::Battle& battle_;
   resources::Drawing drawing_;
   const Row& row_;
   const bool locked_;
   base::Ref<platform::Container> button_;
+  base::Ref<media::BitmapMovie_Timer> hammer_;  // swings while the player aims
   base::Ref<platform::TextField> text_;
   base::Ref<platform::Quad> shade_;
-  double height_ = 0;
   bool wasCooling_ = false;
   int shown_ = -1;
 };

@@ -47,7 +47,8 @@ void UISoldierSpecialStatis::show(int colour) {
       drawing_.atlas().picture(fmt::format("IconSoldierSpecial_{:02}", 2 * colour + (count > 0 ? 0 : 1))));
   box.count->setText(count > 0 ? std::to_string(count) : "");
   if (!changed) return;
-  input::DisplayUtil::bounceDisplayObject(box.picture->parent());
+  box.trail = base::make<media::TweenShadowVexel>(box.picture.get(), 100, 1500, 4);
+  box.trail->start({.duration = 1000});
   media::SoundManager::getInstance().playBGSCached("bgs_cell_generator");
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 // The badges in stock, one for each colour: a four of it then sends the stronger soldier. A tap buys one more.
 #include "engine/forms/View.h"
+#include "engine/media/TweenShadowVexel.h"
 #include "engine/resources/Drawing.h"
 #include "rules/battle/Battle.h"
 
@@ -17,6 +18,7 @@ class UISoldierSpecialStatis : public forms::View {
   struct Box {
     base::Ref<media::Bitmap> picture;
     base::Ref<platform::TextField> count;
+    base::Ref<media::TweenShadowVexel> trail;
     int shown = -1;
   };
   void hear(const base::Value& item);

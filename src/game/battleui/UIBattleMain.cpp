@@ -6,12 +6,14 @@
 #include "engine/media/SoundManager.h"
 #include "engine/texts/Text.h"
 #include "game/battleui/ComboView.h"
+#include "game/battleui/EyeTips.h"
 #include "game/battleui/SoldierStock.h"
 #include "game/common/BattleSpecialUtil.h"
 #include "game/common/EffectAmazingCombos.h"
 #include "game/guide/GuideManager.h"
 #include "rules/board/GemEffect.h"
 #include "rules/profile/Progress.h"
+#include "rules/profile/Shown.h"
 #include "rules/shop/Purchase.h"
 #include "rules/tables/ShopDataManger.h"
 
@@ -22,9 +24,15 @@ using base::make, base::Ref;
 using battle::Battle, battle::Powers;
 using texts::Text;
 
-constexpr std::uint32_t kWhite = 0xFFFFFF, kRed = 0xFF0000, kLastMinute = 0xFF00FF;
+constexpr std::uint32_t kWhite = 0xFFFFFF, kRed = 0xFF0000, kPink = 0xFF00FF;
 constexpr int kMagicOpensAt[] = {1, 3, 4};  // numbers of levels
 constexpr base::Point kPatient{790, 370};
+
+// Bars glide to their new length.
+void glide(platform::DisplayObject& bar, double share) {
+  double way = std::clamp(share, 0., 1.) - bar.scaleX();
+  bar.setScaleX(bar.scaleX() + (std::abs(way) < 0.002 ? way : way * 0.15));
+}
 
 }  // namespace
 
@@ -39,7 +47,16 @@ HpBarTop::HpBarTop(const resources::Drawing& drawing, const char* back, const ch
   bar_->setX(under->width());
 }
 
-void HpBarTop::setRatio(double ratio) { bar_->setScaleX(std::clamp(ratio, 0., 1.)); }
+void HpBarTop::setRatio(double ratio) { glide(*bar_, ratio); }
+
+IconScoreTxtMini::IconScoreTxtMini(const resources::ScreenAtlas& atlas, std::uint32_t points) {
+  constexpr int kDigitWidth = 13, kPlus = 10;
+  setTouchable(false);
+  auto icon = make<media::Bitmap>(atlas.picture("IconScoreBig"));
+  media::VexelUtil::put(*this, icon, {0, -icon->height()});
+  media::VexelUtil::put(*this, make<media::BitmapFontDigit>(atlas.series("IconDigit_"), kDigitWidth, kPlus), {40, -30})
+      ->setCount(points);
+}
 
 void UIBattleMain::onCreate() {
   View::onCreate();
@@ -62,6 +79,9 @@ void UIBattleMain::onCreate() {
   Bus::add(this, Wishes::SYNC_MEET_NEEDS_VIEW, base::handler(this, &UIBattleMain::hearWishOver));
   Bus::add(this, Wishes::SYNC_NO_MEET_NEEDS_VIEW, base::handler(this, &UIBattleMain::hearWishOver));
   Bus::add(this, battle::JudgeStarManager::EVENT_JUDGE_STAR_ADD, base::handler(this, &UIBattleMain::addStar));
+  Bus::add(
+      this, battle::TickSuperManTimeManager::EVENT_REMOVE_SUPER_MAN_TIME_PARTICLE,
+      {scope_, [] { forms::RaiseTipsManager::addRaiseTips(Text::TEXT_SUPER_TIME_OVER); }});
   frame().add(base::handler(this, &UIBattleMain::follow));
   follow();
 }
@@ -92,9 +112,7 @@ void UIBattleMain::buildGauges() {
   movesBar_ = drawing_.picture(*this, "HpBar");
   manaBar_ = drawing_.picture(*this, "MagicBar");
   drawing_.picture(*this, "EyeBack");
-  auto eye = drawing_.group(*this, {"EyeWhite", "EyePupil"});
-  bind(
-      eye, [this] { battle_.board->eyeTips.doEyeTips(); }, input::Press::Shrink, "");
+  addChild(make<EyeTipsMovie>(drawing_, [this] { battle_.board->eyeTips.doEyeTips(); }));
   bottle_ = make<media::BitmapMovie_Timer>(100, drawing_.atlas().movie("Action_00"));
   drawing_.put(*this, bottle_, "Action_00");
   bind(bottle_, [this] { useBottle(); });
@@ -104,7 +122,7 @@ void UIBattleMain::buildGauges() {
   bottles_->setTouchable(false);
   moves_ = drawing_.field(*this, "moves");
   mana_ = drawing_.field(*this, "mana");
-  if (battle_.judge && battle_.judge->levelTimeLimit() > 0) clock_ = drawing_.field(*this, "clock");
+  if (battle_.judge->levelTimeLimit() > 0) clock_ = drawing_.field(*this, "clock");
   hpLeft_ = drawing_.field(*this, "hpGerms");
   hpRight_ = drawing_.field(*this, "hpOwn");
   barLeft_ = make<HpBarTop>(drawing_, "HpBarUpBack", "HpBarUp");
@@ -114,8 +132,20 @@ void UIBattleMain::buildGauges() {
   barRight_->setPosition(kBarRight.x, kBarRight.y);
   addChildAt(barLeft_, childIndex(hpLeft_.get()));
   addChildAt(barRight_, childIndex(hpLeft_.get()));
-  for (const auto& field : {moves_, mana_, clock_, hpLeft_, hpRight_})
-    if (field) field->setTouchable(false);
+  if (battle_.hazards->special && drawing_.state == "challenge") buildScore();
+}
+
+void UIBattleMain::buildScore() {
+  auto line = [this](const char* icon, const char* field) {
+    auto back = make<media::Bitmap>(drawing_.atlas().picture("IconScoreBack"));
+    const base::Rect& first = drawing_.at("IconScoreBack").box;
+    const base::Rect& place = drawing_.at(icon).box;
+    media::VexelUtil::put(*this, back, {first.x, first.y + place.y - drawing_.at("IconLvBig").box.y});
+    drawing_.picture(*this, icon);
+    return drawing_.field(*this, field);
+  };
+  level_ = line("IconLvBig", "challengeLevel");
+  score_ = line("IconScoreBig", "challengeScore");
 }
 
 void UIBattleMain::buildBoxes() {
@@ -135,8 +165,9 @@ void UIBattleMain::follow() {
   showMana();
   showClock();
   showBases();
+  showScore();
   patient_->frozen = battle_.isStill(battle::Board);
-  if (battle_.judge) goal_->setBoxsCount(battle_.judge->goals());
+  goal_->setBoxsCount(battle_.judge->goals());
 }
 
 void UIBattleMain::bounce(const Ref<platform::TextField>& field, const std::string& text) {
@@ -146,22 +177,32 @@ void UIBattleMain::bounce(const Ref<platform::TextField>& field, const std::stri
   if (!first) input::DisplayUtil::bounceDisplayObject(field.get());
 }
 
+// Red, and shaking from time to time.
+void UIBattleMain::alarm(const Ref<platform::TextField>& field, bool on, double amplitude, double& nextShake) {
+  field->setColour(on ? kRed : kWhite);
+  double now = double(battle_.laneTime.now());
+  if (!on || now < nextShake) return;
+  constexpr double kEvery = 1500;
+  nextShake = now + kEvery;
+  input::DisplayUtil::shakeObj(field.get(), {.times = 10, .amp = amplitude});
+}
+
 void UIBattleMain::showMoves() {
   const auto& steps = battle_.board->steps;
   if (!steps.isGemStepsLimit()) return bounce(moves_, "Moves:  \u221e/\u221e");
   bounce(moves_, fmt::format("Moves:{}/{}", steps.curGemSteps(), steps.maxGemStemps()));
-  movesBar_->setScaleX(std::clamp(steps.curGemSteps() / double(steps.maxGemStemps()), 0., 1.));
+  glide(*movesBar_, steps.curGemSteps() / double(steps.maxGemStemps()));
 }
 
-// Red and shaking as long as it doesn't pay for the dearest magic.
+// An alarm as long as it doesn't pay for the dearest magic.
 void UIBattleMain::showMana() {
   const auto& mana = battle_.lane->mana;
   bounce(mana_, fmt::format("{}/{}", mana.mp(), mana.maxMp()));
-  manaBar_->setScaleX(std::clamp(mana.mp() / double(std::max(mana.maxMp(), 1)), 0., 1.));
+  glide(*manaBar_, mana.mp() / double(std::max(mana.maxMp(), 1)));
   int dearest = 0;
   for (const auto& magic : PowerBox::magics()) dearest = std::max(dearest, battle_.powers.cost(magic.power));
   bool isLow = mana.mp() < dearest;
-  mana_->setColour(isLow ? kRed : kWhite);
+  alarm(mana_, isLow, 5, nextManaShake_);
   auto bottles = std::uint32_t(battle_.career->itemCount(battle_.powers.itemOf(Powers::MagicBottle)));
   if (bottles != bottles_->count() || !bottles_->numChildren()) bottles_->setCount(bottles);
   if (isLow == bottle_->isPlaying()) return;
@@ -169,13 +210,26 @@ void UIBattleMain::showMana() {
   if (isLow && !guide::GuideManager::IS_GUIDING) profile::Progress::setStageGuided("mpGuide");
 }
 
+// The last seconds jump at the player.
 void UIBattleMain::showClock() {
+  constexpr int kLastMinute = 60, kLastSeconds = 10;
   if (!clock_) return timeBar_->setScaleX(1);
   int limit = battle_.judge->levelTimeLimit();
   double left = std::max(limit - battle_.judge->curTimeTotal() / 1000., 0.);
   timeBar_->setScaleX(std::min(left / limit, 1.));
-  if (left <= 60) clock_->setColour(kLastMinute);
-  bounce(clock_, core::TimeUtil::formatSecondString(std::ceil(left)));
+  if (left <= kLastMinute) clock_->setColour(kPink);
+  std::string text = core::TimeUtil::formatSecondString(std::ceil(left));
+  if (left > kLastSeconds || text == clock_->text()) return bounce(clock_, text);
+  clock_->setText(text);
+  input::DisplayUtil::bounceDisplayObject({}, clock_.get(), {.from = 2}, {});
+}
+
+void UIBattleMain::showScore() {
+  if (!score_) return;
+  int level = battle_.hazards->special->curChallengeLevel(), score = battle_.hazards->special->score.score();
+  bounce(level_, level == hazards::AISpecialmanager::CHALLENGE_MAX_LEVEL ? "Lv.Max" : fmt::format("Lv.{}", level + 1));
+  shownScore_ = std::min<double>(score, shownScore_ + std::max(1., (score - shownScore_) * 0.1));
+  score_->setText(std::to_string(int(shownScore_)));
 }
 
 void UIBattleMain::showBases() {
@@ -192,13 +246,8 @@ void UIBattleMain::showBases() {
   else
     hpLeft_->setText("\u221e/\u221e"), barLeft_->setVisible(false);
   double most = battle_.playerBaseHp();
-  bool alarm = show(arena::Side::Right, most, hpRight_, barRight_) <= most / 2;
-  hpRight_->setColour(alarm ? kRed : kWhite);
-  double now = double(battle_.laneTime.now());
-  if (!alarm || now < nextShake_) return;
-  constexpr double kEvery = 1500;
-  nextShake_ = now + kEvery;
-  input::DisplayUtil::shakeObj(hpRight_.get(), {.times = 10, .amp = 6});
+  bool isLow = show(arena::Side::Right, most, hpRight_, barRight_) <= most / 2;
+  alarm(hpRight_, isLow, 20, nextHpShake_);
 }
 
 void UIBattleMain::hearWish(const base::Value& value) {
@@ -232,8 +281,16 @@ void UIBattleMain::addStar(const base::Value& value) {
        .to = {place.x, place.y},
        .carried = make<media::Bitmap>(drawing_.atlas().picture(bottle))},
       [this, drawing, bottle, place] {
-        constexpr std::uint32_t kSparkle = 51;
+        constexpr std::uint32_t kSparkle = 51, kMark = 20;
         drawing.picture(*this, bottle)->setTouchable(false);
+        resources::DataIconStatisResource.getSingleData(
+            scope_, kMark, [this, drawing, place](const Ref<media::BitmapData>* picture) {
+              if (!picture) return;
+              auto mark = make<media::Bitmap>(*picture);
+              mark->setTouchable(false);
+              media::VexelUtil::put(
+                  *this, mark, {place.x + (place.width - mark->width()) / 2, drawing.at("starMarks").box.y});
+            });
         common::playEffect(scope_, kSparkle, above_, {place.x + place.width / 2, place.y + place.height / 2});
       });
 }
@@ -259,6 +316,9 @@ void UIBattleMain::useBottle() {
   switch (battle_.powers.use(Powers::MagicBottle)) {
     case Powers::Answer::Done:
       media::SoundManager::getInstance().playBGSCached("bgs_cell_generator");
+      bottleTrail_ = make<media::TweenShadowVexel>(bottle_.get(), 80, 1500, 2.5);
+      bottleTrail_->start({.duration = 1500});
+      profile::shown().usage(PowerBox::kUsage, 2001, 0, "");
       break;
     case Powers::Answer::ItemLacking:
       forms::RaiseTipsManager::addRaiseTips(Text::TEXT_ITEM_NOT_ENOUGH);
@@ -271,7 +331,7 @@ void UIBattleMain::useBottle() {
 // The battle waits for the answer.
 void UIBattleMain::buy(int item) {
   int goods = tables::ShopDataManger::getGoodsIDByItemId(item);
-  if (goods < 0 || battle_.isGamePaused()) return;
+  if (goods < 0 || battle_.isGamePaused() || guide::GuideManager::IS_GUIDING) return;
   battle_.pause(battle::Hold::Offer);
   shop::purchaseInShop(scope_, goods, [this](shop::Outcome) { battle_.resume(battle::Hold::Offer); });
 }

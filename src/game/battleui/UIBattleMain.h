@@ -2,6 +2,7 @@
 // All that stands around board and lane: backs, gauges, boxes, the patient and his cloud. It reads the battle whenever
 // it draws, and does what the player may do.
 #include "engine/media/BitmapFontDigit.h"
+#include "engine/media/TweenShadowVexel.h"
 #include "game/battleui/GoalView.h"
 #include "game/battleui/PatientMovieSpineBattle.h"
 #include "game/battleui/PowerBox.h"
@@ -19,6 +20,11 @@ class HpBarTop : public platform::Container {
   base::Ref<media::Bitmap> bar_;
 };
 
+// Points that rise from where they were won.
+struct IconScoreTxtMini : platform::Container {
+  IconScoreTxtMini(const resources::ScreenAtlas& atlas, std::uint32_t points);
+};
+
 class UIBattleMain : public forms::View {
  public:
   // What flies to the gauges does so in a layer above everything.
@@ -29,13 +35,17 @@ class UIBattleMain : public forms::View {
  private:
   void buildBack();
   void buildGauges();
+  void buildScore();
   void buildBoxes();
   void follow();
   void showMoves();
   void showMana();
   void showClock();
   void showBases();
+  void showScore();
   void bounce(const base::Ref<platform::TextField>& field, const std::string& text);
+
+  void alarm(const base::Ref<platform::TextField>& field, bool on, double amplitude, double& nextShake);
 
   void hearWish(const base::Value& wish);
   void hearWishOver(const base::Value& wish);
@@ -51,11 +61,13 @@ class UIBattleMain : public forms::View {
   base::Ref<media::BitmapMovie_Timer> bottle_;  // shakes while mana is low
   base::Ref<media::BitmapFontDigit> bottles_;
   base::Ref<platform::TextField> moves_, mana_, clock_, hpLeft_, hpRight_;
+  base::Ref<platform::TextField> level_, score_;  // of a challenge
+  base::Ref<media::TweenShadowVexel> bottleTrail_;
   base::Ref<HpBarTop> barLeft_, barRight_;
   base::Ref<GoalView> goal_;
   base::Ref<PatientMovieSpineBattle> patient_;
   std::vector<base::Ref<DialogCloud>> clouds_;
-  double nextShake_ = 0;
+  double nextHpShake_ = 0, nextManaShake_ = 0, shownScore_ = 0;
 };
 
 }  // namespace battleui

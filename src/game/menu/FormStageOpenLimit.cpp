@@ -75,16 +75,9 @@ void FormStageOpenLimit::onBtnUnLock() {
 void FormStageOpenLimit::onBtnOtherClick() {
   std::string question = texts::fill(Text::TEXT_FORM_STAGE_LIMIT_OTHER, {{"[%count%]", need().diamonds}});
   forms::FormConfirm::show(question, {.yes = [this, life = base::Life(scope_)] {
-                             if (!life.over() && !closing()) findDiamonds();
+                             if (!life.over() && !closing())
+                               shop::withDiamonds(scope_, need().diamonds, [this] { pay(); });
                            }});
-}
-
-void FormStageOpenLimit::findDiamonds() {
-  bool enough = Player::diamond() >= need().diamonds;
-  if (enough) return pay();
-  shop::counter().recharge([this, life = base::Life(scope_)] {
-    if (!life.over() && Player::diamond() >= need().diamonds) pay();
-  });
 }
 
 // Price and stage change hands together.

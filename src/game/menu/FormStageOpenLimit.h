@@ -27,7 +27,6 @@ class FormStageOpenLimit : public forms::Window<FormStageOpenLimit> {
   void addPrice();
   void onBtnUnLock();
   void onBtnOtherClick();
-  void findDiamonds();
   void pay();
   void openStage();
 

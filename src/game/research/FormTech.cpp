@@ -5,6 +5,7 @@
 #include "game/common/AssetsManager.h"
 #include "game/common/DescriptionBoard.h"
 #include "game/common/Hand.h"
+#include "game/common/LevelUpForms.h"
 #include "rules/profile/Player.h"
 
 namespace research {
@@ -51,6 +52,7 @@ void FormTech::build() {
   if (step_ != Free) hand_ = put(*this, base::make<common::Hand>());
   showTab(tab_);
   lead(step_);
+  common::FormChallengeLevelUp::showIfDue();
 }
 
 void FormTech::showTab(Tab tab) {

@@ -9,6 +9,7 @@
 #include "engine/texts/Text.h"
 #include "game/scenes/Services.h"
 #include "game/scenes/Switch.h"
+#include "rules/hazards/GemSceneAIManager.h"
 #include "rules/profile/Player.h"
 #include "rules/profile/Shown.h"
 
@@ -63,6 +64,12 @@ void gotoHudMenuMain(const Menu& wish, Then then) {
 }
 
 void returnBackToMenuForm(Page page, int stage) { gotoHudMenuMain({.page = page, .stage = stage}); }
+
+void returnFromBattle(int stage) {
+  using AI = hazards::GemSceneAIManager;
+  if (!AI::judgeStageBattleInfiniteChallengeByStageIndex(stage)) return returnBackToMenuForm(Page::Stages, stage);
+  returnBackToMenuForm(AI::judgeStageChallengeModeByStageIndex(stage) ? Page::OldChallenges : Page::Challenges, -1);
+}
 
 void enterGemSceneAction(const Battle& wish, Then then) {
   bool underWay = heading() == Switch::ToBattle && isSwitching();

@@ -69,6 +69,7 @@ void gotoFormLogin(const Title& wish, Done built = {});  // at the start, withou
 void gotoHudMenuMain(const Menu& wish, Then then = {});  // nothing happens in the menu, or on the way there
 void returnBackToMenuForm(Page page, int stage);         // after a battle
 inline void returnBackToMenuFormShop(int stage) { returnBackToMenuForm(Page::Shop, stage); }
+void returnFromBattle(int stage);  // to where it was chosen
 void enterGemSceneAction(const Battle& wish, Then then = {});
 void replayBattle();                // the same level, as a campaign battle
 void exitGameView(Then then = {});  // to the title screen; the profile ends

@@ -4,6 +4,7 @@
 #include <array>
 #include <functional>
 #include <string>
+#include <vector>
 
 #include "engine/forms/RaiseTipsManager.h"
 #include "game/scenes/Scenes.h"
@@ -18,6 +19,16 @@ struct Maker {
   std::function<void(const Wish& wish, const base::Life& life, Done done)> load = {};
   std::function<base::Ref<Scene>(const Wish& wish, Done built)> make = {};
   bool opens = true;  // when it is built; else who waits for more calls `uncover`
+};
+
+// A result that a player shows to his friends.
+struct Shared {
+  int stage = 0, level = 0;
+  int score = -1;  // of a challenge, with its bonus; -1: a cleared level
+};
+struct Sharer {
+  int network;
+  std::function<void(const Shared& what, Done posted)> post;  // signs in first; answers only when it was posted
 };
 
 struct Services {
@@ -37,6 +48,7 @@ struct Services {
   std::function<void(int network, Done loggedOut)> logout;
   std::function<void()> automaticLogin;
   std::function<void(std::function<void(bool online)>)> checkOnline;
+  std::vector<Sharer> sharers;  // those that are set up, in the order of their buttons
   std::function<void(bool toPlay, bool online, std::function<void(int mode)> chosen)> chooseDifficulty;
   std::function<void()> inviteFriends, openingMovie, settings;
   std::function<void(Page page, int detail)> openPage;  // of the menu, while it stands

@@ -25,6 +25,7 @@
 #include "game/common/AssetsManager.h"
 #include "game/common/FlyItem.h"
 #include "game/common/FormConfirmShop.h"
+#include "game/common/LevelUpForms.h"
 #include "game/common/PrizeShow.h"
 #include "game/common/RateBox.h"
 #include "game/common/ShopBox.h"
@@ -167,7 +168,10 @@ void wire() {
   showProfile();
   openShop();
   tellOfRewards();
-  scenes::playerLeft().add({program, [] { research::FormTech::lesson.reset(); }});
+  scenes::playerLeft().add({program, [] {
+                              research::FormTech::lesson.reset();
+                              common::FormChallengeLevelUp::CHALLENGE_NEED_LEVEL_UP_LEVEL = -1;
+                            }});
   profile::Player::initCommonSystemInfo();
 
   common::AssetsManager::knowledge().getStageLevelPatientIndex = profile::Progress::getStageLevelPatientIndex;

@@ -9,6 +9,7 @@ namespace board {
 
 struct GemEffect {
   enum What {
+    Swaps,             // the gems at `cell` and `target`; strong: back again, since nothing matched
     SpecialBorn,       // sparkle at `cell`
     LTypeExplodes,     // at `cell`; strong: 5 x 5
     Lightning,         // of a colourful gem, from `cell` to `target`

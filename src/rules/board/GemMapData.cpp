@@ -87,6 +87,7 @@ void GemMapData::startSwap(Gem gem1, Gem gem2, bool back) {
   }
   std::swap(at(gem1->cell), at(gem2->cell));
   std::swap(gem1->cell, gem2->cell);
+  show({.what = GemEffect::Swaps, .cell = gem1->cell, .target = gem2->cell, .strong = back});
   swap_ = Swap{std::move(gem1), std::move(gem2), 0, back};
 }
 

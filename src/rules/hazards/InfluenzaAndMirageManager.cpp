@@ -52,6 +52,8 @@ void InfluenzaAndMirageManager::cancelFound() {
   for (auto sick = sicks.rbegin(); sick != sicks.rend(); ++sick) {
     if ((*sick)->isSickStillExsit()) continue;
     leave(*sick);
+    if ((*sick)->kind == GemSick::Influenza)  // a mirage's ghost rises whenever it goes
+      board_.show({.what = GemEffect::DeadGhost, .point = (*sick)->targetGem->position()});
     if (cured) cured(**sick, before[(*sick)->kind]++);
     (*sick)->outcome.excuteMeetNeeds(arena_, (*sick)->targetGem->position());
   }

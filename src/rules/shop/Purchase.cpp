@@ -92,6 +92,15 @@ void purchaseInShop(const base::Life& life, int goodsID, Answer answer) {
 }
 void offerInShop(const base::Life& life, int goodsID, Answer answer) { purchase(life, goodsID, true, answer); }
 
+void withDiamonds(const base::Life& life, int count, std::function<void()> then, std::function<void()> poor) {
+  auto settle = [=] {
+    if (life.over()) return;
+    if (Player::diamond() >= count) return then();
+    if (poor) poor();
+  };
+  Player::diamond() >= count ? settle() : counter().recharge(settle);
+}
+
 bool isBoughtForever(const ShopData& goods) {
   if (goods.isOnceOnly != 1) return false;
   if (goods.goodsType == ShopData::Item) return Items::getItemCount(goods.itemID) > 0;

@@ -30,6 +30,9 @@ void purchaseInShop(const base::Life& life, int goodsID, std::function<void(Outc
 // The same for what the player has not chosen himself: asks also where the settings have it that nobody is asked.
 void offerInShop(const base::Life& life, int goodsID, std::function<void(Outcome)> answer = {});
 
+// Goes on once the player has so many diamonds. Who lacks some is offered more; who still does then is `poor`.
+void withDiamonds(const base::Life& life, int count, std::function<void()> then, std::function<void()> poor = {});
+
 bool isBoughtForever(const tables::ShopData& goods);  // sold once, and the player has it
 
 // For whoever has been paid by other means: the records of a delivery, within a deal, and what is seen of it.

@@ -43,7 +43,7 @@ const FontRow kFonts[] = {
 constexpr const char* kFolder = "assets/bitmapfont/";
 // Ink, what stands on paper without a line, and the kit's own tones for colours that the program gives.
 constexpr const char* kColours =
-    R"(ink="4a1f42" plain="4a1f42 8a4f7c 8a7a86" colours="ff00ff=ff3fa4 800080=a063ea ff00=9be86f")";
+    R"(ink="4a1f42" plain="4a1f42 8a4f7c 8a7a86" colours="ff00ff=ff3fa4 ff0000=ff6a5c 800080=a063ea ff00=9be86f")";
 
 struct Found {
   fs::path file;

@@ -1,0 +1,33 @@
+#pragma once
+// The eye beside the bars. Pressed and let go it asks for a move; meanwhile it blinks and looks about, and it laughs
+// when a sun arrives.
+#include "engine/forms/View.h"
+#include "engine/media/BitmapMovie.h"
+#include "engine/resources/Drawing.h"
+
+namespace battleui {
+
+class EyeTipsMovie : public forms::View {
+ public:
+  EyeTipsMovie(const resources::Drawing& drawing, std::function<void()> ask)
+      : drawing_(drawing), ask_(std::move(ask)) {}
+  void onCreate() override;
+
+ private:
+  void touch(const platform::TouchEvent& event);
+  void moveLid(bool closes, std::function<void()> moved = {});
+  void open();
+  void randomAction();
+  void glance();
+  void laugh();
+  void show(bool laughs);
+
+  resources::Drawing drawing_;
+  std::function<void()> ask_;
+  base::Ref<media::Bitmap> white_, pupil_;
+  base::Ref<media::BitmapMovie_Timer> lid_, laugh_;
+  base::Point home_;  // of the pupil
+  std::uint32_t laughEnds_ = 0;
+};
+
+}  // namespace battleui

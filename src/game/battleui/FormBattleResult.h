@@ -1,0 +1,42 @@
+#pragma once
+// How a battle of the campaign ended, what it brought or could have helped, and where to go from there.
+#include "engine/forms/Form.h"
+#include "engine/resources/ScreenAtlases.h"
+#include "game/research/FormTech.h"
+#include "rules/battle/Battle.h"
+
+namespace battleui {
+
+enum class Exit { Levels, Again, Research, Shop, PlayOn };
+
+class FormBattleResult : public forms::Form {
+ public:
+  static void show(base::Ref<battle::Battle> battle, std::function<void(Exit)> leave);
+  static FormBattleResult* getExistInstance();  // open, or on its way
+
+  FormBattleResult(base::Ref<battle::Battle> battle, std::function<void(Exit)> leave);
+
+ private:
+  void build() override;
+  void back() override { leave(Exit::Levels); }
+  void ended() override;
+  void buildWin();
+  void buildLoss();
+  void buildStars();
+  base::Ref<platform::Container> button(const char* picture, Exit exit);
+  void leave(Exit exit);
+  std::optional<research::FormTech::Tab> lesson() const;
+  const std::string& advice() const;
+
+  const base::Ref<battle::Battle> battle_;
+  std::function<void(Exit)> leave_;
+  const bool isWin_;
+  std::optional<research::FormTech::Tab> lesson_;
+  resources::ScreenAtlas& art_;
+  resources::Drawing drawing_;
+};
+
+// With a battle go its forms, also those that are still on their way.
+void endForms();
+
+}  // namespace battleui

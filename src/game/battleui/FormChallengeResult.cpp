@@ -1,0 +1,131 @@
+#include "game/battleui/FormChallengeResult.h"
+
+#include <cmath>
+
+#include "engine/resources/AssetTables.h"
+#include "engine/texts/Text.h"
+#include "game/battleui/ShareBlock.h"
+#include "game/research/FormTech.h"
+#include "rules/profile/Challenge.h"
+#include "rules/profile/Progress.h"
+#include "rules/tables/ChallengeLevelDataManager.h"
+
+namespace battleui {
+
+using base::Ref;
+using platform::Tween;
+using profile::Challenge;
+using tables::ChallengeLevelDataManager;
+using texts::Text;
+namespace ease = platform::ease;
+namespace prop = platform::prop;
+
+namespace {
+
+struct Count : base::Object {
+  double value = 0;
+};
+
+void countTo(const base::Life& life, const Ref<platform::TextField>& field, double from, double to, double seconds) {
+  auto count = base::make<Count>();
+  count->value = from;
+  auto show = [field, count = count.get()] { field->setText(std::to_string(int(count->value))); };
+  show();
+  Tween::to(
+      count.get(), seconds, {{platform::member<&Count::value>, to}}, ease::quadOut,
+      {.life = life, .updated = show, .completed = [count, show] { show(); }});
+}
+
+}  // namespace
+
+FormChallengeResult::FormChallengeResult(const Run& run)
+    : Window("formChallengeResault", {.slide = 500, .seconds = 0.6, .silent = true}),
+      run_(run),
+      level_(run.levelBefore),
+      exp_(run.expBefore),
+      left_(run.expGained) {}
+
+void FormChallengeResult::build() {
+  drawing_.picture(*this, "bg");
+  buildScore();
+  buildExperience();
+  bind(drawing_.group(*this, {"next", "upgrade_Zi"}), [this] { upgrade(); });
+  bind(drawing_.group(*this, {"winOneMore", "next_Zi"}), [this] { next(); });
+  ShareBlock::addTo(*this, drawing_, {.stage = run_.stage, .level = run_.level, .score = run_.score});
+}
+
+void FormChallengeResult::buildScore() {
+  drawing_.picture(*this, "blueBG");
+  drawing_.picture(*this, "iconPoint");
+  countTo(scope_, drawing_.field(*this, "score"), 0, run_.score, 2);
+  const texts::VsMode* mode = profile::Progress::getStageLevelVSModeInfos(run_.stage, run_.level);
+  if (!mode) return;
+  constexpr int kNewSeries = 30000;  // scores count its modes from 0
+  int best = Challenge::getVSChallengeScoreHighest(mode->mode % kNewSeries);
+  drawing_.field(*this, "historyBest", Text::TEXT_CHALLENGE_BEST_HISTORY_TOPIC + std::to_string(best));
+  if (run_.score >= best) drawing_.picture(*this, "highest");
+  resources::DataIconVSNameResource.getSingleData(
+      scope_, std::uint32_t(mode->mode), [this](const Ref<media::BitmapData>* picture) {
+        if (!picture) return;
+        auto name = base::make<media::Bitmap>(*picture);
+        const base::Rect& place = drawing_.at("modeName").box;
+        drawing_.put(*this, name, "modeName");
+        name->setX(name->x() + (place.width - name->width()) / 2);
+      });
+}
+
+void FormChallengeResult::buildExperience() {
+  drawing_.picture(*this, "XingBiao");
+  drawing_.picture(*this, "dengJi_Zi");
+  levelText_ = drawing_.field(*this, "level");
+  showLevel();
+  if (const auto* row = ChallengeLevelDataManager::getLevelData(level_))
+    drawing_.field(*this, "levelBonus", fmt::format("+{}%", std::lround(row->scoreGainRatio * 100)));
+  drawing_.picture(*this, "JingYanTiaoDi");
+  bar_ = drawing_.picture(*this, "JingYanTiao");
+  drawing_.field(*this, "expGain", fmt::format("+{}", run_.expGained));
+  doProgressAction();
+}
+
+void FormChallengeResult::showLevel() { levelText_->setText(fmt::format("Lv.{}", level_ + 1)); }
+
+// One level's part of the bar, then the next one's. At the highest level it stands full, without a figure.
+void FormChallengeResult::doProgressAction() {
+  const auto *row = ChallengeLevelDataManager::getLevelData(level_),
+             *next = ChallengeLevelDataManager::getLevelData(level_ + 1);
+  if (!row || !next || left_ <= 0) return;
+  if (!rate_) {
+    rate_ = drawing_.field(*this, "expRate");
+    drawing_.field(*this, "expRateSign", "%");
+  }
+  int begin = row->needExperience, most = next->needExperience, gained = std::min(left_, most - exp_);
+  auto share = [&](int exp) { return double(exp - begin) / std::max(most - begin, 1); };
+  double from = share(exp_), to = share(exp_ + gained);
+  exp_ += gained, left_ -= gained;
+  bar_->setScaleX(from);
+  countTo(scope_, rate_, from * 100, base::cut(to * 100), 1);
+  Tween::to(bar_.get(), 1, {{prop::scaleX, to}}, ease::quadOut, {.life = scope_, .completed = [this, most] {
+                                                                   if (exp_ < most) return;
+                                                                   ++level_;
+                                                                   showLevel();
+                                                                   bar_->setScaleX(0);
+                                                                   rate_->setText("0");
+                                                                   doProgressAction();
+                                                                 }});
+}
+
+void FormChallengeResult::next() {
+  scenes::checkOnlineIfNeed([this, life = base::Life(scope_)] {
+    if (life.over()) return;
+    close([stage = run_.stage] { scenes::returnFromBattle(stage); });
+  });
+}
+
+void FormChallengeResult::upgrade() {
+  scenes::checkOnlineIfNeed([this, life = base::Life(scope_)] {
+    if (life.over()) return;
+    close([] { scenes::gotoHudMenuMain({.page = scenes::Page::Techs, .subStatus = research::FormTech::Magic}); });
+  });
+}
+
+}  // namespace battleui

@@ -1,0 +1,35 @@
+#pragma once
+// What a challenge run brought: points, the best so far, and experience that fills its bar level by level. All of it
+// has been stored before; here it is only shown.
+#include "engine/forms/Window.h"
+#include "engine/resources/ScreenAtlases.h"
+
+namespace battleui {
+
+class FormChallengeResult : public forms::Window<FormChallengeResult> {
+ public:
+  static auto& art() { return resources::FormChallengeResaultResourceManager; }
+  struct Run {
+    int stage = 0, level = 0;  // where it was fought
+    int score = 0;             // with the bonus
+    int levelBefore = 0, expBefore = 0, expGained = 0;
+  };
+  explicit FormChallengeResult(const Run& run);
+
+ private:
+  void build() override;
+  void back() override { next(); }
+  void buildScore();
+  void buildExperience();
+  void doProgressAction();
+  void showLevel();
+  void next();
+  void upgrade();
+
+  const Run run_;
+  int level_, exp_, left_;  // as the bar shows them, and what it still has to fill
+  base::Ref<media::Bitmap> bar_;
+  base::Ref<platform::TextField> levelText_, rate_;
+};
+
+}  // namespace battleui

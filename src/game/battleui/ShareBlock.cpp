@@ -1,0 +1,52 @@
+#include "game/battleui/ShareBlock.h"
+
+#include "engine/config/ConfigDynamic.h"
+#include "engine/texts/Text.h"
+#include "game/social/Networks.h"
+#include "rules/profile/Shown.h"
+#include "rules/profile/Statistics.h"
+
+namespace battleui {
+
+using profile::Player, profile::Statistics, texts::Text;
+
+void ShareBlock::addTo(platform::Container& form, const resources::Drawing& drawing, const scenes::Shared& what) {
+  bool isHidden = config::ConfigDynamic::INVISIBLE_SNS_BTNS_WHEN_GUEST && !Player::onlineUserData;
+  if (!isHidden && !scenes::services().sharers.empty()) form.addChild(base::make<ShareBlock>(drawing, what));
+}
+
+void ShareBlock::onCreate() {
+  constexpr std::size_t kPlaces = 3;
+  View::onCreate();
+  drawing_.picture(*this, "flag")->setTouchable(false);
+  drawing_.picture(*this, "flag_Zi")->setTouchable(false);
+  const base::Rect& column = drawing_.at("networks").box;
+  const auto& sharers = scenes::services().sharers;
+  for (std::size_t i = 0; i < std::min(sharers.size(), kPlaces); ++i) {
+    const scenes::Sharer& sharer = sharers[i];
+    auto icon = base::make<media::Bitmap>(social::getSnsShareIcon(sharer.network));
+    icon->name = "share-" + std::to_string(sharer.network);
+    double middle = column.y + column.height * (double(i) + 0.5) / kPlaces;
+    media::VexelUtil::put(*this, icon, {column.x + (column.width - icon->width()) / 2, middle - icon->height() / 2});
+    bind(icon, [this, sharer] {
+      sharer.post(what_, [this, life = base::Life(scope_), network = sharer.network] {
+        if (!life.over()) posted(network);
+      });
+    });
+  }
+}
+
+void ShareBlock::posted(int network) {
+  constexpr int kEachDay = 3;
+  auto& shown = profile::shown();
+  if (Statistics::isTodayShareable(network)) {
+    Player::addGifts(1);
+    shown.flyItem(profile::Shown::Gift, 1, false);
+    shown.toast(Text::TEXT_GET_SHARE_GIFT_SUCCESS);
+  } else {
+    shown.toast(texts::fill(Text::TEXT_GET_SHARE_GIFT_FAILED, {{"[%count%]", kEachDay}}));
+  }
+  Statistics::addTodayShareInfo(network);
+}
+
+}  // namespace battleui

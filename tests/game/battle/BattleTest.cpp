@@ -1,0 +1,133 @@
+#include "Forms.h"
+#include "base/Join.h"
+#include "engine/forms/GameEnds.h"
+#include "game/battle/GemScene.h"
+#include "game/scenes/Services.h"
+#include "game/scenes/Switch.h"
+#include "rules/profile/EnergyManager.h"
+#include "rules/profile/Player.h"
+#include "rules/tables/ExcelFileDataManager.h"
+
+using namespace battleui;
+using battle::Battle;
+
+// On the packed game's first level.
+struct Battles : Forms {
+  void SetUp() override {
+    Forms::SetUp();
+    install();
+    config::ConfigDynamic::IS_NEWER_GUIDE_OPEN = false;
+    bool ready = false;
+    base::Join join(life, "tables", [&] { ready = true; });
+    tables::ExcelFileDataManager::load(join);
+    join.go();
+    until([&] { return ready; });
+    profile::Player::getInstance();
+  }
+  void TearDown() override {
+    if (auto* scene = scenes::present()) scene->dispose();
+    forms::gameEnds().send();
+    scenes::services() = {};
+    profile::Player::destroy();
+    config::ConfigDynamic::IS_NEWER_GUIDE_OPEN = true;
+    Forms::TearDown();
+  }
+  static base::Ref<Battle> fight(battle::Result result = {}) {
+    auto battle = base::make<Battle>(Battle::Options{});
+    battle->judge->decide(result);
+    return battle;
+  }
+  static Battle* running() { return static_cast<Battle*>(arena::Arena::current()); }
+  void enter(int level = 0) {
+    bool built = false;
+    scenes::place(base::make<battleview::GemScene>(scenes::Battle{.level = level}, [&] { built = true; }));
+    until([&] { return built; });
+    scenes::present()->shown();
+  }
+  // Turns until the board stands and takes moves.
+  board::GemMapData& play() {
+    enter();
+    until([] { return running()->runs(battle::Board); });
+    return *running()->board;
+  }
+  template <class Condition>
+  void until(Condition condition) {
+    for (int i = 0; i < 600 && !condition(); ++i) run(50);
+    ASSERT_TRUE(condition());
+  }
+  void touch(int change, base::Point at) { platform::App::touch(0, change, at), run(10); }
+  base::Scope life;
+};
+
+TEST_F(Battles, EndAtAnyMoment) {
+  auto end = [] { scenes::present()->dispose(); };
+  auto none = [](auto...) {};
+  endAtAnyMoment({
+      {"banner", [&] { FormStageStart::show(fight(), none); }, endForms},
+      {"play on?", [&] { FormRebornGuide::show(none, none); }, endForms},
+      {"result", [&] { FormBattleResult::show(fight(battle::Result::Won), none); }, endForms},
+      {"scene", [&] { enter(); }, end},
+      {"won scene", [&] { enter(), running()->judge->playerWin(); }, end},
+      {"lost scene", [&] { enter(), running()->judge->playerLoss(), run(1500), key(platform::key::kBack); }, end},
+  });
+}
+
+// The longer way decides, and 5 units are enough.
+TEST_F(Battles, ADragSwaps) {
+  using board::Cell, board::GemCoord;
+  auto& board = play();
+  struct Case {
+    base::Point way;
+    Cell to;
+  };
+  for (const Case& c :
+       {Case{{5, -5}, {2, 4}}, Case{{4, -5}, {1, 3}}, Case{{-5, 2}, {2, 2}}, Case{{0, 30}, {3, 3}},
+        Case{{3, 3}, {2, 3}}}) {
+    SCOPED_TRACE(fmt::format("{} {}", c.way.x, c.way.y));
+    until([&] { return board.clickEnable(); });
+    base::Ref<board::ModelGem> gem = board.gem({2, 3});
+    base::Point from = GemCoord::getStandLocFromCoord({2, 3});
+    touch(0, from), touch(1, from + c.way);
+    EXPECT_EQ(gem->cell, c.to);
+    touch(2, from + c.way);
+  }
+}
+
+// Where a result's buttons lead, and what a defeat costs.
+TEST_F(Battles, AResultLeadsOn) {
+  scenes::services().menu.make = [this](const scenes::Menu& wish, const auto& built) {
+    note(fmt::format("page {} stage {}", int(wish.page), wish.stage));
+    built();
+    return base::make<scenes::Scene>();
+  };
+  scenes::services().battle(scenes::Mode::Campaign).make = [this](const scenes::Battle& wish, const auto& built) {
+    note(fmt::format("battle {}", wish.level));
+    return base::make<battleview::GemScene>(wish, built);
+  };
+  struct Case {
+    bool won;
+    const char* button;
+    const char* log;
+    int energy;  // that it costs
+  };
+  for (const Case& c :
+       {Case{true, "winOneMore", "battle 1 ", 0}, Case{true, "next", "page 0 stage 0 ", 0},
+        Case{false, "loseExit", "page 0 stage 0 ", 1}, Case{false, "upgrade", "page 2 stage 0 ", 1}}) {
+    SCOPED_TRACE(c.button);
+    scenes::enterGemSceneAction({.level = 1});
+    until([] { return !scenes::isSwitching(); });
+    int before = profile::EnergyManager::getInstance().getEnergyPoints();
+    log.clear();
+    c.won ? running()->judge->playerWin() : running()->judge->playerLoss();
+    until([&] {
+      if (find(stage, "btnCancelBack")) tap("btnCancelBack");
+      return find(stage, c.button);
+    });
+    run(700);
+    tap(c.button);
+    until([&] { return !log.empty(); });
+    EXPECT_EQ(log, c.log);
+    EXPECT_EQ(profile::EnergyManager::getInstance().getEnergyPoints(), before - c.energy);
+    until([] { return !scenes::isSwitching(); });
+  }
+}
