@@ -6,6 +6,8 @@
 #include "game/scenes/Switch.h"
 #include "rules/profile/EnergyManager.h"
 #include "rules/profile/Player.h"
+#include "rules/tables/DataLanxMagic.h"
+#include "rules/tables/DataTechLine.h"
 #include "rules/tables/ExcelFileDataManager.h"
 
 using namespace battleui;
@@ -30,6 +32,8 @@ struct Battles : Forms {
     scenes::services() = {};
     profile::Player::destroy();
     config::ConfigDynamic::IS_NEWER_GUIDE_OPEN = true;
+    tables::DataLanxScene::instance().dispose(), tables::DataLanxUnit::instance().dispose();
+    tables::DataLanxMagic::instance().dispose(), tables::DataTechLine::instance().dispose();
     Forms::TearDown();
   }
   static base::Ref<Battle> fight(battle::Result result = {}) {

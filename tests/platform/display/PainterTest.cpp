@@ -49,18 +49,18 @@ TEST(Painter, NeighboursGoOutAsOneDraw) {
   auto stage = make<Stage>();
   auto other = Texture::fromPicture(Picture(8, 8, 0xFF00FF00));
   for (int i = 0; i < 30; ++i) {
-    auto image = make<Image>(Texture::region(sheet(), {double(i), 0, 10, 10}));
+    auto image = make<Image>(Texture::region(sheet(), {double(i), 0, 24, 10}));
     image->setPosition(i * 20, i);
     if (i % 3 == 0) image->setClip(Rect{2, 2, 5, 5});
     stage->addChild(image);
   }
   EXPECT_EQ(Drawn(*stage).list.drawCalls(), 1);
-  stage->childAt(15)->setBlend(Blend::Erase);
+  stage->childAt(16)->setBlend(Blend::Erase);
   EXPECT_EQ(Drawn(*stage).list.drawCalls(), 3);
   stage->addChildAt(make<Image>(other), 5);
   EXPECT_EQ(Drawn(*stage).list.drawCalls(), 4);
   stage->childAt(5)->setVisible(false);
-  stage->childAt(16)->setAlpha(0);
+  stage->childAt(17)->setAlpha(0);
   EXPECT_EQ(Drawn(*stage).list.drawCalls(), 1);
 }
 
