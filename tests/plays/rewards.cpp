@@ -3,6 +3,7 @@
 #include "base/Join.h"
 #include "drive/Scene.h"
 #include "game/rewards/FormDailyAward.h"
+#include "game/rewards/FormSignIn.h"
 #include "game/scenes/Scenes.h"
 #include "platform/input/Keys.h"
 #include "rules/profile/Calendar.h"
@@ -42,11 +43,19 @@ void play() {
   profile::Challenge::setVSChallengeResultInfos(0, 500);
 }
 
+void showCalendar(int count) {
+  std::set<int> days;
+  for (int day = 1; day <= count; ++day) days.insert(day);
+  rewards::FormSignIn::show(
+      base::make<rewards::SignInMonth>(core::TimeUtil::LocalDate{2031, 4, 11}, std::move(days)), [] {});
+}
+
 drive::Scene scene("rewards", [] {
   platform::Keys::down().add({base::Scope::program(), [](const platform::KeyEvent& key) {
                                 if (key.code == 'A') earnMost();
                                 if (key.code == 'D') rewards::FormDailyAward::show([] {});
                                 if (key.code == 'P') play();
+                                if (key.code == '0' || key.code == '6') showCalendar(key.code - '0');
                               }});
   drive::begin([] {
     base::Join join(base::Scope::program(), "tables", [] {
@@ -56,6 +65,7 @@ drive::Scene scene("rewards", [] {
       scenes::gotoHudMenuMain({});
     });
     tables::ExcelFileDataManager::load(join);
+    tables::ExcelFileDataManager::loadExcelSignInAwardsData();
     join.go();
   });
 });

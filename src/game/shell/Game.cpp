@@ -13,6 +13,7 @@
 #include "engine/media/SoundManager.h"
 #include "engine/resources/BasicUIResourceManager.h"
 #include "engine/texts/Text.h"
+#include "game/rewards/FormSignIn.h"
 #include "game/shell/OpeningMovie2.h"
 #include "game/shell/Wiring.h"
 #include "platform/app/App.h"
@@ -96,6 +97,7 @@ void Game::initPlayer(int difficultyMode, const std::string& accountName, int pa
     Player::getInstance(difficultyMode, accountName);
     battle::PlayerCareer::recallOpened();
     shop::StoreManager::settle();
+    rewards::FormSignIn::offer();
     bool first = Statistics::getGamePlayedCount() == 0;
     Statistics::addGamePlayedCount();
     first&& movie ? OpeningMovie2::show(next) : next();

@@ -172,6 +172,7 @@ void wire() {
                               research::FormTech::lesson.reset();
                               common::FormChallengeLevelUp::CHALLENGE_NEED_LEVEL_UP_LEVEL = -1;
                             }});
+  scenes::playerLeft().add({program, core::FuncOrderManager::recycle});  // what the next one needn't be told
   profile::Player::initCommonSystemInfo();
 
   common::AssetsManager::knowledge().getStageLevelPatientIndex = profile::Progress::getStageLevelPatientIndex;

@@ -133,6 +133,20 @@ void Statistics::setSignInAwardGetStatis(int year, int month, int index) {
   });
 }
 
+void Statistics::noteClaim(const std::string& claim) {
+  if (isClaimed(claim)) return Player::refuse();
+  changeWithin(CLAIMS, [&](Value& all) { all.set(claim, true); });
+}
+std::vector<std::string> Statistics::claims(const std::string& kind) {
+  std::vector<std::string> found;
+  for (const auto& [claim, noted] : field(CLAIMS).fields())
+    if (claim.starts_with(kind + ' ')) found.push_back(claim.substr(kind.size() + 1));
+  return found;
+}
+void Statistics::dropClaim(const std::string& claim) {
+  if (isClaimed(claim)) changeWithin(CLAIMS, [&](Value& all) { all.remove(claim); });
+}
+
 // --- today ---
 
 // Awards taken count for their day of the calendar, whatever else was played on it. Other days are remembered, so that

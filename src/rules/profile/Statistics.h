@@ -1,6 +1,8 @@
 #pragma once
 // What is counted through a player's life, which medals and awards were taken, and what was done today. Dates are
 // server seconds; ranges include both ends.
+#include <vector>
+
 #include "rules/profile/Player.h"
 
 namespace profile {
@@ -76,6 +78,13 @@ class Statistics {
   static bool getSignInAwardGetStatis(int year, int month, int index);
   static void setSignInAwardGetStatis(int year, int month, int index);
 
+  // What the game service gives once is handed over here first and noted, "mail 55": neither a lost line nor a kill
+  // costs it or doubles it. The service is told of it until it knows; then the note goes.
+  static void noteClaim(const std::string& claim);  // within a deal, which a second one refuses
+  static bool isClaimed(const std::string& claim) { return field(CLAIMS).has(claim); }
+  static std::vector<std::string> claims(const std::string& kind);  // what stands behind "mail "
+  static void dropClaim(const std::string& claim);
+
   // Today.
   static bool isSpecifiedDailyAwardGained(int award);
   static void setSpecifiedDailyAwardGained(int award);
@@ -111,7 +120,7 @@ class Statistics {
     PROMOTION_AWARDS_DATE,
     PUSH_NOTIFICATION_DATA,
     DAILY_AWARDS_DAY,  // the day to which the daily awards taken belong
-    SIGN_IN_CLAIMS,
+    CLAIMS,
     DAILY_AWARDS_OTHER_DAYS,  // those taken on others, by day
     DEBUG_PRIVILEGE = 999,
   };

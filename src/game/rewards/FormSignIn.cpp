@@ -1,0 +1,164 @@
+#include "game/rewards/FormSignIn.h"
+
+#include "engine/config/ConfigDynamic.h"
+#include "engine/core/FuncOrderManager.h"
+#include "engine/forms/GameEnds.h"
+#include "engine/forms/RaiseTipsManager.h"
+#include "engine/forms/SimpleTipsManager.h"
+#include "engine/media/FontManager.h"
+#include "engine/texts/Text.h"
+#include "game/scenes/Scenes.h"
+#include "rules/online/Client.h"
+#include "rules/profile/Player.h"
+#include "rules/rewards/Grant.h"
+
+namespace rewards {
+
+using media::VexelUtil::tint;
+using tables::SignInAwardData, tables::SignInAwardDataManager;
+using texts::Text;
+
+namespace {
+
+constexpr int kBoxes = 31;
+constexpr std::uint32_t kHere = 0xFFFFFF, kToCome = 0xDBD2E4;
+constexpr const char* kGifts[] = {"btnGetGift7", "btnGetGift15", "btnGetGift30"};
+base::Weak<FormSignIn> instance;
+
+struct Pictures {  // "awardIcon3" and on
+  int firstItem, lastItem, first;
+};
+constexpr Pictures kItems[] = {{0, 8, 3}, {9, 9, 2}, {10, 12, 12}, {100, 102, 15}, {1000, 1004, 19}};
+int pictureOf(int item) {
+  for (const Pictures& row : kItems)
+    if (item >= row.firstItem && item <= row.lastItem) return row.first + item - row.firstItem;
+  return -1;
+}
+
+// Picture and number of the first thing that it gives.
+std::pair<int, int> faceOf(const SignInAwardData& award) {
+  constexpr int kGold = 0, kDiamonds = 1, kEnergy = 2, kGifts = 18;
+  for (auto [picture, count] :
+       {std::pair(kGold, award.awardsCP),
+        {kDiamonds, award.awardsElixir},
+        {kEnergy, award.awardsEnergy},
+        {kGifts, award.awardsGifts}})
+    if (count > 0) return {picture, count};
+  if (award.awardsItems.empty()) return {-1, 0};
+  return {pictureOf(award.awardsItems[0].ID), award.awardsItems[0].count};
+}
+
+}  // namespace
+
+void FormSignIn::offer() {
+  if (!config::ConfigDynamic::DISPLAY_FORM_SIGN_IN || !profile::Player::isOnlineUser ||
+      !SignInAwardDataManager::isLoaded || !online::Client::getInstance().isLogin())
+    return;
+  SignInMonth::load(
+      base::Scope::program(),
+      [player = base::Weak(profile::Player::getInstance())](const base::Ref<SignInMonth>& month) {
+        if (!player || !month || month->isTodaySigned()) return;
+        core::FuncOrderManager::push([month](auto next) { show(month, next); });
+        if (scenes::isInHudMenu()) core::FuncOrderManager::run();
+      });
+}
+
+void FormSignIn::show(base::Ref<SignInMonth> month, std::function<void()> closed) {
+  if (instance) return;
+  auto form = base::make<FormSignIn>(std::move(month), std::move(closed));
+  instance = form.get();
+  forms::gameEnds().add(base::handler(form.get(), &View::dispose));
+  form->load();
+}
+
+FormSignIn::FormSignIn(base::Ref<SignInMonth> month, std::function<void()> closed)
+    : FormBase("gemui_vexel/formsignin/formSignIn.atf", {}), month_(std::move(month)), closed_(std::move(closed)) {
+  name = "FormSignIn";
+}
+
+void FormSignIn::initForm() {
+  for (int day = 1; day <= kBoxes; ++day) {
+    addAward(day);
+    bind(
+        base::Ref(box(day)), [this] { signIn(); }, input::Press::Fade);
+  }
+  for (int index = 1; index <= int(std::size(kGifts)); ++index) addGift(index);
+  bind(base::Ref(child("btnQuit")), [this] { close(); });
+  refresh();
+}
+
+platform::Container* FormSignIn::box(int day) const {
+  return static_cast<platform::Container*>(child("dataBox" + std::to_string(day - 1)));
+}
+
+void FormSignIn::addAward(int day) {
+  auto award = SignInAwardDataManager::SIGN_IN_EVERY_DAY_AWARD_DICT.find(day);
+  if (award == SignInAwardDataManager::SIGN_IN_EVERY_DAY_AWARD_DICT.end()) return;
+  auto [number, count] = faceOf(award->second);
+  auto picture = getBitmapDataFromResource("awardIcon" + std::to_string(number));
+  if (!picture) return;
+  const auto* back = box(day)->childByName("iconBtnBox");
+  constexpr double kTop = 28, kTextTop = 56, kTextHeight = 26, kTextSize = 30, kEdge = 7;
+  auto icon = base::make<media::Bitmap>(picture);
+  box(day)->addChildAt(icon, box(day)->childIndex(back) + 1);
+  icon->setPosition(back->x() + (back->width() - icon->width()) / 2, back->y() + kTop);
+  if (count <= 1) return;
+  auto text = base::make<platform::TextField>(
+      back->width() - kEdge, kTextHeight, "x" + std::to_string(count), media::FontManager::BITMAP_FONT_BASIC_TXT,
+      kTextSize, kHere);
+  text->setAlign(platform::Align::Right);
+  media::VexelUtil::put(*box(day), text, {back->x(), back->y() + kTextTop});
+}
+
+void FormSignIn::addGift(int index) {
+  const auto& gifts = SignInAwardDataManager::SIGN_IN_GET_AWARD_DICT;
+  if (index > int(gifts.size())) return;
+  const SignInAwardData& gift = gifts[std::size_t(index - 1)];
+  base::Ref button(child(kGifts[index - 1]));
+  bind(button, [this, index] { takeGift(index); });
+  forms::SimpleTipsManager::registerDisplayObjTips(
+      button.get(), fmt::format("{} {} {}", gift.dateCondition, Text::TEXT_WORD_DAY, Text::TEXT_GIFT_NAME),
+      wordsOf(gift));
+}
+
+void FormSignIn::refresh() {
+  for (int day = 1; day <= kBoxes; ++day) showDay(day);
+  for (int index = 1; index <= int(std::size(kGifts)); ++index) showGift(index);
+}
+
+// Boxes fill from the first on, whatever the day; the next one waits for today or for another day.
+void FormSignIn::showDay(int day) {
+  platform::Container& view = *box(day);
+  bool isSigned = day <= month_->total(), isNext = day == month_->total() + 1 && !month_->isTodaySigned();
+  view.setVisible(day <= month_->length());
+  view.setTouchable(isNext);
+  view.childByName("iconTick")->setVisible(isSigned);
+  view.childByName("noTick")->setVisible(isNext);
+  tint(view, isSigned || isNext ? kHere : kToCome);
+}
+
+void FormSignIn::showGift(int index) {
+  std::string name = kGifts[index - 1];
+  child(name + "/iconTick")->setVisible(month_->gift(index) == SignInMonth::Taken);
+  tint(*child(name + "/gift"), month_->gift(index) == SignInMonth::Early ? kToCome : kHere);
+}
+
+void FormSignIn::signIn() {
+  month_->signIn(scope_, [this](bool) { refresh(); });
+}
+
+void FormSignIn::takeGift(int index) {
+  auto refuse = [](const std::string& why) { forms::RaiseTipsManager::addRaiseTips(why); };
+  // These two are named the other way round.
+  if (month_->gift(index) == SignInMonth::Taken) return refuse(Text::TEXT_SIGN_IN_AWARD_NOT_ALLOW);
+  if (month_->gift(index) == SignInMonth::Early) return refuse(Text::TEXT_SIGN_IN_AWARD_ALREADY_GETED);
+  month_->takeGift(index, scope_, [this](bool) { refresh(); });
+}
+
+void FormSignIn::ended() {
+  FormBase::ended();
+  instance = nullptr;
+  if (auto closed = std::move(closed_)) closed();
+}
+
+}  // namespace rewards
