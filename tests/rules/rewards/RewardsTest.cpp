@@ -1,8 +1,10 @@
 #include "Account.h"
 #include "Profile.h"
 #include "engine/core/FuncOrderManager.h"
+#include "rules/online/Client.h"
 #include "rules/rewards/AchievementManager.h"
 #include "rules/rewards/DailyAwardsManager.h"
+#include "rules/rewards/SignInMonth.h"
 
 using rewards::AchievementManager, rewards::DailyAwardsManager;
 
@@ -200,4 +202,105 @@ TEST_F(Tasks, EachDayGivesItsAwardOnceWhateverTheClockDoes) {
   clockTo({2031, 3, 9, 10}), restart();
   EXPECT_TRUE(DailyAwardsManager::isDailyAwardsComplte(8));
   EXPECT_EQ(Statistics::getDailyAwardsGetStatis(7), days);
+}
+
+namespace {
+
+// An account's service that is never there when it matters: some days it, the line or the game ends just then.
+struct Month : Tasks {
+  enum Fate { Heard, Lost, Unheard };  // the batch: taken; gone with the game; taken, but the game was gone
+  void SetUp() override {
+    Tasks::SetUp();
+    tables::Rows awards;
+    for (int day = 1; day <= 31; ++day)
+      awards.push_back({std::to_string(day), "0", std::to_string(day), std::to_string(day), "0", "0", "0", "0"});
+    for (const char* days : {"7", "15", "30"}) awards.push_back({days, "1", days, "1000", "0", "0", "0", "0"});
+    tables::SignInAwardDataManager::analysisSignInAwardsData(awards);
+    client().line = [this](const online::Request& request, const online::Fields& fields, const auto& answer) {
+      serve(request, fields, answer);
+    };
+    client().login("anna", "secret", {});
+  }
+  void TearDown() override {
+    tables::SignInAwardDataManager::recycle();
+    online::Client::destroy();
+    Tasks::TearDown();
+  }
+  static online::Client& client() { return online::Client::getInstance(); }
+
+  void serve(const online::Request& request, const online::Fields& fields, const online::Client::Answered& answer) {
+    auto reply = [&](const std::string& rest) { answer(online::xxteaEncode(R"({"result":"SUCCESS",)" + rest + "}")); };
+    if (request.path == online::kLogin.path)
+      return reply(
+          R"("account_info":{"id":7},"game_info":{"login_token":"t","login_time":)" +
+          std::to_string(core::TimeUtil::getCurLocalTimeSecond()) + "}");
+    if (request.path != online::kDailySignIn.path && request.path != online::kGetDailySignIn.path) return;
+    auto& days = signedDays[online::field(fields, "month")];
+    if (request.path == online::kDailySignIn.path) {
+      if (fate == Lost) return;
+      days.insert(online::field(fields, "day"));
+      if (fate == Unheard) return;
+    }
+    std::string list;
+    for (const std::string& day : days) list += (list.empty() ? "" : ",") + day;
+    reply("\"sign_info\":[" + list + "]");
+  }
+
+  void start() {
+    Player::destroy();
+    account->batches.clear();
+    Player::onlineUserData = account;
+    Player::isOnlineUser = true;
+    Player::getInstance(1, "anna");
+    month = nullptr;
+    Fate later = std::exchange(fate, Heard);
+    rewards::SignInMonth::load(base::Scope::program(), [this](auto loaded) { month = loaded; });
+    fate = later;
+    ASSERT_TRUE(month);
+  }
+  // Pressed again after a start, as a player does who finds it there.
+  void press(const std::function<void()>& button) {
+    button();
+    if (!account->batches.empty() && fate != Heard) {
+      if (fate == Unheard)
+        for (auto& [key, record] : account->batches[0].first) account->records[key] = record.copy();
+      start();
+      button();
+    }
+    while (!account->batches.empty()) account->answer(true);
+  }
+
+  base::Ref<Account> account = base::make<Account>();
+  base::Ref<rewards::SignInMonth> month;
+  std::map<std::string, std::set<std::string>> signedDays;
+  Fate fate = Heard;
+};
+
+}  // namespace
+
+TEST_F(Month, GivesEveryTaskDayAndGiftOnce) {
+  constexpr int kTaskGold = 100, kTasks = 4, kDays = 32;  // to the first of April
+  int gold = 0;
+  for (int day = 1; day <= kDays; ++day) {
+    SCOPED_TRACE(day);
+    clockTo({2031, 3, day, 10});
+    fate = Fate(day % 3);
+    start();
+    if (day == 1) gold = Player::gold();
+    EXPECT_EQ(month->total(), (day - 1) % 31);
+    Versus::set(Versus::TodayBattleCount, 2), Versus::set(Versus::ScoreToday, 20);
+    Versus::set(Versus::LastRestoreTime, profile::Calendar::milliseconds());
+    for (int run = 0; run < 2; ++run) Challenge::setVSChallengeResultInfos(0, 5);
+    for (int twice = 0; twice < 2; ++twice) {
+      for (int task : {0, 1, 7, 8}) press([task] { gain(task); });
+      press([this] { month->signIn(base::Scope::program(), [](bool) {}); });
+      for (int gift : {1, 2, 3}) press([&] { month->takeGift(gift, base::Scope::program(), [](bool) {}); });
+    }
+    bool hasGift = day == 7 || day == 15 || day == 30;
+    gold += kTasks * kTaskGold + (day - 1) % 31 + 1 + hasGift * 1000;
+    EXPECT_EQ(Player::gold(), gold);
+    EXPECT_EQ(profile::whole(account->records[Player::curDifficultyModeGoldKey()]), gold);
+  }
+  EXPECT_EQ(signedDays["3"].size(), 31u);
+  EXPECT_EQ(Statistics::getDailyAwardsGetStatis(8), kDays);
 }
