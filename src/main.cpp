@@ -1,4 +1,7 @@
+#include <random>
+
 #include "base/Log.h"
+#include "base/Random.h"
 #include "game/shell/Entry.h"
 #include "platform/app/App.h"
 #include "platform/files/Files.h"
@@ -11,6 +14,8 @@ int main(int count, char** arguments) {
     return 1;
   }
   if (!platform::App::open(options)) return 1;
+  base::Random::main().seed(
+      std::uint64_t(std::random_device()()) << 32 | std::random_device()());  // no start is like another
   shell::Entry::start();
   int code = platform::App::run();
   platform::App::close();

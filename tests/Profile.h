@@ -59,6 +59,12 @@ struct ProfileTest : Sandbox {
     Player::getInstance(mode);
   }
 
+  static std::vector<tables::ItemPack> strike(int hammer, int payment) {
+    std::vector<tables::ItemPack> all;
+    Items::hammerTheKabiThenGetShow(hammer, payment, [&](const auto& won) { all = won; });
+    return all;
+  }
+
   std::string toast, question;
   bool agrees = true;
 };

@@ -26,6 +26,11 @@ void pivotInMiddle(platform::DisplayObject& object) {
   object.setPosition(place.x, place.y);
 }
 
+void mirror(platform::DisplayObject& object) {
+  pivotInMiddle(object);
+  object.setScaleX(-object.scaleX());
+}
+
 void turnBtnSpriteEnableView(platform::Container* button, bool enable) {
   for (int i = 0; button && i < button->numChildren(); ++i)
     if (auto* picture = dynamic_cast<Bitmap*>(button->childAt(i))) picture->setTint(enable ? kPlain : kGrey);

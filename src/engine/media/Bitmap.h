@@ -31,6 +31,7 @@ void turnBtnSpriteEnableView(platform::Container* button, bool enable);
 void tint(platform::DisplayObject& object, std::uint32_t colour);
 // It scales and turns about its middle from now on, and stays where it is.
 void pivotInMiddle(platform::DisplayObject& object);
+void mirror(platform::DisplayObject& object);  // where it stands
 // Adds the object at this place, and hands it back.
 template <class T>
 base::Ref<T> put(platform::Container& into, base::Ref<T> object, base::Point place = {}) {

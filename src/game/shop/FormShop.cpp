@@ -5,6 +5,7 @@
 #include "engine/resources/ScreenAtlases.h"
 #include "game/common/AssetsManager.h"
 #include "game/common/DescriptionBoard.h"
+#include "game/shop/FormShowPurchase.h"
 #include "rules/profile/Player.h"
 #include "rules/profile/Shown.h"
 #include "rules/shop/StoreManager.h"
@@ -32,7 +33,7 @@ constexpr Tab kTabs[] = {
 // What only money can buy isn't shown where nobody takes any.
 bool isSold(int goods) {
   const ShopData* row = ShopDataManger::getShopData(goods);
-  return row && row->goodsType != ShopData::HammerDraw && (!row->soldInStore() || shop::StoreManager::isOpen());
+  return row && (!row->soldInStore() || shop::StoreManager::isOpen());
 }
 
 }  // namespace
@@ -102,8 +103,12 @@ void FormShop::buyGoods() {
   const ShopData* goods = ShopDataManger::getShopData(box->goodsID());
   if (!goods) return;
   int log = goods->logType;
-  box->flash();
-  shop::purchaseInShop(scope_, box->goodsID());
+  if (goods->goodsType == ShopData::HammerDraw) {
+    FormShowPurchase::show();
+  } else {
+    box->flash();
+    shop::purchaseInShop(scope_, box->goodsID());
+  }
   if (log >= 0) profile::shown().usage(kUsage, log, 0, "");
 }
 

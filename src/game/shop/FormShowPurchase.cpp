@@ -31,8 +31,8 @@ void FormShowPurchase::build() {
   auto leave = [this] { back(); };
   put(strip_->content(), base::make<PageKabiCellHouse>(leave));
   put(strip_->content(), base::make<PageCellShow>(leave), {kWidth, 0});
-  btnNext_ = addArrow("draw", "arrow", 1);
-  btnPre_ = addArrow("catalogue", "prev", 0);
+  btnNext_ = addArrow(drawing_.in("draw"), 1);
+  btnPre_ = addArrow(drawing_.in("catalogue").of("prev"), 0);
   turned();
   setAlpha(0);
   platform::Tween::to(
@@ -40,11 +40,14 @@ void FormShowPurchase::build() {
       {.life = scope_, .completed = [] { showScene(false); }});
 }
 
-base::Ref<platform::DisplayObject> FormShowPurchase::addArrow(const char* state, const char* place, int page) {
-  constexpr double kBob = 30;
-  auto arrow = base::make<media::Bitmap>(drawing_.atlas().picture("arrow"));
-  drawing_.in(state).put(*this, arrow, place);
-  input::DisplayUtil::tweenLoopBetweenTwoPoint(arrow.get(), {arrow->x() + (page ? kBob : -kBob), arrow->y()}, 0.3);
+base::Ref<platform::DisplayObject> FormShowPurchase::addArrow(const resources::Drawing& drawing, int page) {
+  constexpr double kBob = 12;
+  auto arrow = drawing.picture(*this, "arrow");
+  arrow->name = page ? "toCatalogue" : "toHammers";
+  if (page == 0) media::VexelUtil::mirror(*arrow);
+  base::Point edge{arrow->x(), arrow->y()};
+  arrow->setX(edge.x + (page ? -kBob : kBob));
+  input::DisplayUtil::tweenLoopBetweenTwoPoint(arrow.get(), edge, 0.3);
   bind(
       arrow, [this, page] { strip_->slideTo(page * kWidth, 0.5, platform::ease::backOut); }, input::Press::Fade);
   return arrow;

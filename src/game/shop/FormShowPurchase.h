@@ -15,7 +15,7 @@ class FormShowPurchase : public forms::Window<FormShowPurchase> {
   void build() override;
   void back() override;
   void ended() override;
-  base::Ref<platform::DisplayObject> addArrow(const char* state, const char* place, int page);
+  base::Ref<platform::DisplayObject> addArrow(const resources::Drawing& drawing, int page);
   void turned();  // to the other page, or on the way there
 
   base::Ref<forms::DragStrip> strip_;

@@ -40,8 +40,9 @@ void PageCellShow::onCreate() {
   drawing_.picture(*this, "bgPageNum");
   page_ = drawing_.field(*this, "page");
   bind(drawing_.picture(*this, "btnPre"), [this] { showPage(curPage_ - 1); });
-  auto next = base::make<media::Bitmap>(drawing_.atlas().picture("btnPre"));
-  drawing_.put(*this, next, "btnNext");
+  auto next = drawing_.of("btnNext").picture(*this, "btnPre");
+  next->name = "btnNext";
+  media::VexelUtil::mirror(*next);
   bind(next, [this] { showPage(curPage_ + 1); });
   for (std::size_t i = 0; i < std::size(kTabs); ++i) {
     tabs_.push_back(drawing_.picture(*this, kTabs[i].picture));

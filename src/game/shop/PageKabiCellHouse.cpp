@@ -97,7 +97,7 @@ void PageKabiCellHouse::strike(int hammer, int payment) {
   core::Util::callFunctionDelay(
       base::Scope::program(), kHammers[hammer].seconds * 1000, [=, hold = forms::InputHold::take()] {
         hold.release();
-        show(Items::hammerTheKabiThenGetShow(hammer, payment));
+        Items::hammerTheKabiThenGetShow(hammer, payment, show);
       });
 }
 

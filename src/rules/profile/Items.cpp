@@ -188,29 +188,34 @@ void Items::isSatisfyTheHammerMeets(
       [] {});
 }
 
-std::vector<tables::ItemPack> Items::hammerTheKabiThenGetShow(int hammer, int payment) {
+static std::vector<tables::ItemPack> drawLots(bool iron) {
   std::vector<tables::ItemPack> won;
-  if (!canPay(tool(hammer), payment)) return won;  // spent since it was asked for
-  Store::Together together;
-  bool iron = hammer == IRON_HAMMER;
   int draws = iron || tenThousandsRandomProbability(8000) ? 1 : 2;
   for (int i = 0; i < draws; ++i) {
     int show = iron ? draw(KABICELL_HOUSE_SHOW_IRON_HAMMER_INFOS) : draw(KABICELL_HOUSE_SHOW_SILVER_HAMMER_INFOS);
-    auto* item = property(show);
-    if (!item) continue;
-    won.push_back({show, *item, 1});
-    addItem(show, 1);
+    if (auto* item = property(show)) won.push_back({show, *item, 1});
   }
-  comsumeHammerWhenConfirmed(hammer, payment);
   return won;
+}
+
+void Items::hammerTheKabiThenGetShow(
+    int hammer, int payment, std::function<void(const std::vector<tables::ItemPack>& won)> answer) {
+  auto won = drawLots(hammer == IRON_HAMMER);
+  auto change = [=] {
+    if (!canPay(tool(hammer), payment)) return Player::refuse();  // spent since it was asked for
+    for (const tables::ItemPack& pack : won) addItem(pack.ID, pack.count);
+    comsumeHammerWhenConfirmed(hammer, payment);
+  };
+  Player::deal(base::Scope::program(), change, [=](bool made) {
+    if (made && payment == PAY_DIAMONDS) shown().flyCost(Shown::DiamondPrice, tool(hammer).price);
+    answer(made ? won : std::vector<tables::ItemPack>());
+  });
 }
 
 void Items::comsumeHammerWhenConfirmed(int hammer, int payment) {
   const Tool& used = tool(hammer);
   if (payment == PAY_HAMMER) useItem(used.item);
-  if (payment != PAY_DIAMONDS) return;
-  payDiamonds(used.price, StatisConst::ELIXIR_CONSUME_TYPE_BUY_HAMMER_DIRECTLY, used.item);
-  shown().flyCost(Shown::DiamondPrice, used.price);
+  if (payment == PAY_DIAMONDS) payDiamonds(used.price, StatisConst::ELIXIR_CONSUME_TYPE_BUY_HAMMER_DIRECTLY, used.item);
 }
 
 }  // namespace profile

@@ -39,7 +39,9 @@ class Items {
   enum Payment { PAY_HAMMER, PAY_DIAMONDS };
   static void isSatisfyTheHammerMeets(
       int hammer, std::function<void(int payment)> confirmed, std::function<void()> diamondsLacking = {});
-  static std::vector<tables::ItemPack> hammerTheKabiThenGetShow(int hammer, int payment);
+  // Price and looks change hands together, before anybody sees what was won: nobody can try again. None: not paid.
+  static void hammerTheKabiThenGetShow(
+      int hammer, int payment, std::function<void(const std::vector<tables::ItemPack>& won)> answer);
   static void comsumeHammerWhenConfirmed(int hammer, int payment);
 };
 

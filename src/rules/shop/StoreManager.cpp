@@ -67,7 +67,7 @@ bool isCredited(const Value& order) {
 void credit(const Value& order, const tables::ShopData& goods) {
   constexpr std::size_t kMost = 50;
   std::vector<Value> all = credited();
-  if (isCredited(order)) return;
+  if (isCredited(order)) return Player::refuse();
   all.push_back(
       Value::record({{"id", order["id"]}, {"product", order["product"]}, {"time", profile::Calendar::milliseconds()}}));
   if (all.size() > kMost) all.erase(all.begin(), all.end() - kMost);
@@ -101,7 +101,7 @@ void deliverOrder(const Value& order, const Ended& ended) {
   if (!found || !Player::exists() || order["account"].text() != account()) return ended(End::Later);
   if (isCredited(order)) return finish(order, [=](bool good) { ended(good ? End::Had : End::Later); });
   auto credited = [order, ended, goods = *found](bool made) {
-    if (!made) return ended(End::Later);
+    if (!made) return ended(isCredited(order) ? End::Had : End::Later);
     finish(order);
     showDelivery(goods);
     shown().toast(Text::TEXT_RECHARGE_SUCCESS);

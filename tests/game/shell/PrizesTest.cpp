@@ -22,5 +22,5 @@ TEST_F(Prizes, AreSeenAndExist) {
   Items::addItem(100, 300), Items::addItem(101, 300);
   for (int strike = 0; strike < 300; ++strike)
     for (int hammer : {Items::IRON_HAMMER, Items::SILVER_HAMMER})
-      EXPECT_FALSE(Items::hammerTheKabiThenGetShow(hammer, Items::PAY_HAMMER).empty());
+      Items::hammerTheKabiThenGetShow(hammer, Items::PAY_HAMMER, [](const auto& won) { EXPECT_FALSE(won.empty()); });
 }

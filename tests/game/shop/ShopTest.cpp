@@ -1,6 +1,7 @@
 #include "Forms.h"
 #include "game/shop/FormRecharge.h"
 #include "game/shop/FormShop.h"
+#include "game/shop/FormShowPurchase.h"
 #include "rules/profile/Player.h"
 #include "rules/profile/Shown.h"
 #include "rules/shop/StoreManager.h"
@@ -10,7 +11,7 @@ using config::ConfigDynamic;
 using forms::Layer, forms::Layers;
 using profile::Player;
 using shop::StoreManager;
-using shopview::FormRecharge, shopview::FormShop;
+using shopview::FormRecharge, shopview::FormShop, shopview::FormShowPurchase;
 using tables::ShopData;
 
 namespace {
@@ -25,6 +26,7 @@ struct ShopPages : Forms {
     Forms::SetUp();
     profile::shown() = {};
     putAtlas("assets/gemui_vexel/formrecharge/formRecharge");
+    putAtlas("assets/gemui_vexel/formShowPurchase/FormShowPurchase");
     auto& goods = tables::ShopDataManger::GAME_ITEM_INFO_DETAILS;
     goods.assign(26, {.itemID = 3, .moneyType = ShopData::Diamonds, .price = "3", .count = 1});
     goods[0].goodsType = ShopData::HammerDraw;
@@ -51,6 +53,7 @@ TEST_F(ShopPages, EndAtAnyMoment) {
   int begun = 0, over = 0;
   endAtAnyMoment({
       {"goods", [] { Layers::add(Layer::Base, base::make<FormShop>()); }, [] { Layers::empty(Layer::Base); }},
+      {"costumes", [] { FormShowPurchase::show(); }, [] { FormShowPurchase::getExistInstance()->dispose(); }},
       {"diamonds", [&] { ++begun, FormRecharge::offer([&] { ++over; }); },
        [] { FormRecharge::getExistInstance()->dispose(); }},
   });

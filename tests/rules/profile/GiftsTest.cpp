@@ -1,6 +1,7 @@
 // What is opened, drawn and bought with what the player has.
 #include <map>
 
+#include "Account.h"
 #include "Profile.h"
 #include "engine/texts/Text.h"
 #include "rules/profile/Codes.h"
@@ -89,7 +90,7 @@ TEST_F(Gifts, AStrikeIsPaidWithAHammerOrInDiamonds) {
     EXPECT_EQ(payment, c.payment);
     EXPECT_EQ(question.find("Iron hammer") != question.npos && question.find(" * 30") != question.npos, c.hammers == 0);
     EXPECT_EQ(lacking, c.diamonds == 29);
-    auto won = Items::hammerTheKabiThenGetShow(Items::IRON_HAMMER, payment);
+    auto won = strike(Items::IRON_HAMMER, payment);
     EXPECT_EQ(won.size(), payment >= 0 ? 1u : 0u);
     for (auto& pack : won) EXPECT_GE(Items::getItemCount(pack.ID), 1);
     EXPECT_EQ(Items::getItemCount(100), c.hammersLeft);
@@ -100,7 +101,24 @@ TEST_F(Gifts, AStrikeIsPaidWithAHammerOrInDiamonds) {
     EXPECT_EQ(Statistics::getItemUsedStatis(100), payment == Items::PAY_HAMMER);
   }
   // A second strike with the same hammer, before the first one is over.
-  EXPECT_TRUE(Items::hammerTheKabiThenGetShow(Items::SILVER_HAMMER, Items::PAY_HAMMER).empty());
+  EXPECT_TRUE(strike(Items::SILVER_HAMMER, Items::PAY_HAMMER).empty());
+}
+
+TEST_F(Gifts, NobodySeesWhatHeWonBeforeHeHasPaid) {
+  auto account = base::make<Account>();
+  Player::destroy();
+  Player::onlineUserData = account, Player::isOnlineUser = true;
+  Player::getInstance();
+  Items::addItem(100, 1);
+  for (bool taken : {false, true}) {
+    std::vector<std::size_t> won;
+    Items::hammerTheKabiThenGetShow(
+        Items::IRON_HAMMER, Items::PAY_HAMMER, [&](const auto& shows) { won.push_back(shows.size()); });
+    EXPECT_TRUE(won.empty());
+    account->answer(taken);
+    EXPECT_EQ(won, std::vector<std::size_t>{taken});
+    EXPECT_EQ(Items::getItemCount(100), !taken);
+  }
 }
 
 TEST_F(Gifts, SilverWinsWhatIronCannot) {
@@ -110,8 +128,8 @@ TEST_F(Gifts, SilverWinsWhatIronCannot) {
   std::map<int, int> iron, silver;
   int looks = 0;
   for (int i = 0; i < kStrikes; ++i) {
-    for (auto& pack : Items::hammerTheKabiThenGetShow(Items::IRON_HAMMER, 0)) ++iron[pack.ID];
-    for (auto& pack : Items::hammerTheKabiThenGetShow(Items::SILVER_HAMMER, 0)) ++silver[pack.ID], ++looks;
+    for (auto& pack : strike(Items::IRON_HAMMER, 0)) ++iron[pack.ID];
+    for (auto& pack : strike(Items::SILVER_HAMMER, 0)) ++silver[pack.ID], ++looks;
   }
   EXPECT_EQ(iron.size(), 15u);
   EXPECT_EQ(silver.size(), 28u);

@@ -26,7 +26,7 @@ void act(int step) {
     case 4:
       return Items::addItem(100, 1);
     case 5:
-      return void(Items::hammerTheKabiThenGetShow(Items::IRON_HAMMER, Items::PAY_HAMMER));
+      return Items::hammerTheKabiThenGetShow(Items::IRON_HAMMER, Items::PAY_HAMMER, [](const auto&) {});
     case 6:
       return void(EnergyManager::getInstance().reduceEnergyPoints());
     case 7:

@@ -27,7 +27,7 @@ TEST_F(ProfileTest, NeutralWithoutAProfile) {
   Items::addItem(3, 1);
   Items::openGift();
   Versus::calculatePlayerPVPLevel();
-  EXPECT_TRUE(Items::hammerTheKabiThenGetShow(0, 0).empty());
+  EXPECT_TRUE(strike(0, 0).empty());
   EXPECT_EQ(Player::gold() + Items::getItemCount(3) + Progress::maxHp() + Challenge::getVSChallengeLevel(), 0);
   EXPECT_EQ(Progress::getTechLevel(0), -1);
   EXPECT_EQ(Player::curDifficultyModeGoldKey(), 100);
