@@ -169,7 +169,8 @@ void Painter::emit(TextureRoot& root, bool smooth, const Vertex* corners) {
   list_.vertices.insert(list_.vertices.end(), corners, corners + 4);
 }
 
-// The earliest draw of its kind that it can reach without passing over anything it touches, or a new one.
+// The earliest draw of its kind that it can reach without passing over anything it touches, or a new one. That comes
+// right after what it touches: so others like the later ones can still reach them.
 std::uint32_t Painter::drawFor(TextureRoot& root, bool smooth, const Vertex* corners) {
   using Draw = DrawList::Draw;
   auto [left, right] = std::minmax({corners[0].x, corners[1].x, corners[2].x, corners[3].x});
@@ -190,19 +191,29 @@ std::uint32_t Painter::drawFor(TextureRoot& root, bool smooth, const Vertex* cor
       if (cells[i] & columns) return true;
     return false;
   };
-  auto found = std::uint32_t(list_.draws.size());
-  for (std::uint32_t i = found; i-- > firstDraw_;) {
+  auto count = std::uint32_t(list_.draws.size()), found = count, after = count;
+  for (std::uint32_t i = count; i-- > firstDraw_;) {
     if (joins(list_.draws[i])) found = i;
-    if (touches(list_.touched[i])) break;
+    if (!touches(list_.touched[i])) continue;
+    after = i + 1;
+    break;
   }
-  if (found == list_.draws.size()) {
-    auto quad = std::uint32_t(list_.vertices.size() / 4);
-    list_.draws.push_back({.blend = state_.blend, .smooth = smooth, .root = &root, .first = quad});
-    list_.touched.push_back({});
-    list_.roots.emplace_back(&root);
+  if (found == count) {
+    insert(after, {.blend = state_.blend, .smooth = smooth, .root = &root});
+    found = after;
   }
   for (std::uint32_t i = first; i <= last; ++i) list_.touched[found][i] |= columns;
   return found;
+}
+
+void Painter::insert(std::uint32_t place, DrawList::Draw draw) {
+  draw.first = std::uint32_t(list_.vertices.size() / 4);
+  list_.roots.emplace_back(draw.root);
+  if (place < list_.draws.size())
+    for (std::size_t quad = firstQuad_; quad < list_.drawOf.size(); ++quad)
+      list_.drawOf[quad] += list_.drawOf[quad] >= place;
+  list_.draws.insert(list_.draws.begin() + place, draw);
+  list_.touched.insert(list_.touched.begin() + place, DrawList::Cells{});
 }
 
 // Nothing moves across the edge of a layer.

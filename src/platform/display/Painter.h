@@ -84,6 +84,7 @@ class Painter {
   void masked(DisplayObject& mask, const std::function<void()>& content);
   void emit(TextureRoot& root, bool smooth, const DrawList::Vertex* corners);
   std::uint32_t drawFor(TextureRoot& root, bool smooth, const DrawList::Vertex* corners);
+  void insert(std::uint32_t place, DrawList::Draw draw);
   void pushLayer(const DrawList::Draw& draw);
   void emitCut(TextureRoot& root, bool smooth, const DrawList::Vertex* corners);
   void planesOf(const base::Rect& own);
