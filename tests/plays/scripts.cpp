@@ -108,7 +108,7 @@ struct Pupil {
           int(battle.playerBaseHp() * 0.6 / battle.difficulty.of(own).baseDirect));
     else
       battle.judge->playerWin();
-    return play.run("until name:GuideManager\nwait 900");
+    return play.run("until name:GuideManager\nwait 1700");
   }
 };
 

@@ -140,7 +140,7 @@ void GemScene::aim(bool aims) {
   addChild(aim_);
 }
 
-// A lesson may speak of the bases, so these go on.
+// A lesson may speak of the bases, and of who comes with a blast: these go on.
 void GemScene::freeze(bool bases) {
   bool still = battle_->isStill(battle::Lane);
   lane_->freeze(still, still && bases);

@@ -70,8 +70,8 @@ void SceneLanx::onCreate() {
 }
 
 void SceneLanx::freeze(bool units, bool bases) {
-  for (const auto& layer : {right_, left_, bullets_, effects_}) layer->frozen = units;
-  for (const auto& layer : {bases_, signs_, above_}) layer->frozen = bases;
+  for (const auto& layer : {right_, left_, bullets_}) layer->frozen = units;
+  for (const auto& layer : {bases_, signs_, above_, effects_}) layer->frozen = bases;
 }
 
 void SceneLanx::follow() {
@@ -88,6 +88,7 @@ void SceneLanx::show(const Ref<ModelLanx>& unit) {
   auto view = make<ModelLanxView>(unit, effects_);
   Container& layer = unit->side() == Side::Left ? *left_ : *right_;
   layer.addChild(view);
+  if (layer.frozen) Tween::completeAll(view.get());  // who comes while all stands can't fade in
   units_.push_back(view);
   sort(layer, unit->side() == Side::Right);
   unit->signs.add({scope_, [this, unit = unit.get()](Sign sign) {

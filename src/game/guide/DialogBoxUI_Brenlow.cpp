@@ -122,8 +122,23 @@ void DialogBoxUI_Brenlow::removeTalkMan(bool left) {
 
 void DialogBoxUI_Brenlow::setTalkContent(const std::string& content, bool left) {
   media::SoundManager::getInstance().playBGSCached("bgs_turn_page");
-  content_->setText(content);
+  say(content);
   focusTalkMan(left);
+}
+
+// In lines of about the same length.
+void DialogBoxUI_Brenlow::say(const std::string& content) {
+  constexpr double kWidth = 800, kHeight = 150, kStep = 20;
+  double width = kWidth;
+  auto fit = [&](double tried) {
+    content_->setBox(tried, kHeight);
+    content_->setX((960 - tried) / 2);
+    return std::pair(content_->usedSize(), -content_->textHeight());
+  };
+  content_->setText(content);
+  auto best = fit(width);
+  while (width > kWidth / 2 && fit(width - kStep) >= best) width -= kStep;
+  fit(width);
 }
 
 void DialogBoxUI_Brenlow::focusTalkMan(bool left) {

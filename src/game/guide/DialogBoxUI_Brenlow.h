@@ -35,6 +35,7 @@ class DialogBoxUI_Brenlow : public forms::View {
   static base::Point place(bool left, bool lit);
   Side& side(bool left) { return sides_[left ? 0 : 1]; }
   void build(bool left);
+  void say(const std::string& content);
   void settle(bool left);
   void enter(int key, const std::string& content, bool left);
   void leave(bool left, std::function<void()> gone);

@@ -107,14 +107,15 @@ Battle* GuideManager::battle() { return dynamic_cast<Battle*>(arena::Arena::curr
 
 // --- its life ---
 
-// The first lessons can't be skipped by a button: they are short, and everything rests on them.
+// These can't be skipped by a button: they are short, and everything rests on them.
+bool GuideManager::isFirst() const { return (script_ >= 1 && script_ <= 5) || script_ == GUIDE_ADD_BLOOD_ACTION_INDEX; }
+
 void GuideManager::onCreate() {
   View::onCreate();
   name = "GuideManager";
-  bool isFirst = (script_ >= 1 && script_ <= 5) || script_ == GUIDE_ADD_BLOOD_ACTION_INDEX;
   maskContainer_ = make<platform::Container>();
   talk_ = make<DialogBoxUI_Brenlow>(
-      isFirst && !config::Config::IS_DEBUGGING ? std::function<void()>() : [this] { skipScript(); });
+      isFirst() && !config::Config::IS_DEBUGGING ? std::function<void()>() : [this] { skipScript(); });
   movieContainer_ = make<platform::Container>();
   movieContainer_->setTouchable(false);
   for (const Ref<DisplayObject>& child : {Ref<DisplayObject>(maskContainer_), {talk_}, {movieContainer_}})
@@ -187,6 +188,7 @@ void GuideManager::run() {
   if (running_ || waitResLoading_) return;
   base::Life life(scope_);
   running_ = true;
+  insists_ = 0;
   while (!opcodes_.empty()) {
     QueuedStep next = std::move(opcodes_.front());
     opcodes_.pop_front();
@@ -222,7 +224,11 @@ void GuideManager::await(const std::function<void(std::function<void()>)>& ask) 
 void GuideManager::touched(const platform::TouchEvent& event) {
   const auto* touch = event.touch(Stage::current(), platform::TouchPhase::Began);
   if (!touch || isAside(touch->target.get()) || forms::FormConfirm::curConfirmNum()) return;
-  if (!waiting_ && !isMasked()) run();
+  if (waiting_) return;
+  if (!isMasked()) return run();
+  const DisplayObject* beside = touch->target.get();
+  while (beside && beside != this) beside = beside->parent();
+  if (beside && ++insists_ == kInsists) isFirst() ? run() : skip();
 }
 
 bool GuideManager::isMasked() const {
@@ -337,6 +343,11 @@ void GuideManager::addMovie(const std::string& name, const Movie& movie) {
   removeMovie(name);
   movieDict_[name] = movie;
   movieContainer_->addChild(movie);
+}
+
+DisplayObject* GuideManager::movie(const std::string& name) const {
+  auto found = movieDict_.find(name);
+  return found == movieDict_.end() ? nullptr : found->second.get();
 }
 
 void GuideManager::removeMovie(const std::string& name) {

@@ -1,7 +1,7 @@
 #pragma once
 // The running lesson or scene. It reads its script, whose calls become a queue of steps, and plays them in runs: a run
 // ends where the player has to read or to do something. A touch starts the next one, or, while a mask leaves open only
-// what is to be used, the use of that.
+// what is to be used, the use of that; who insists on something else is let off.
 //
 //   GuideManager::getInstance(3).overCallBack = [this] { showBanner(); };
 //
@@ -60,15 +60,18 @@ class GuideManager : public forms::View {
   void toLocation(int x, int y);                       // below 0: as it is
 
   using Movie = base::Ref<platform::DisplayObject>;
-  void addMovie(const std::string& name, const Movie& movie);  // in place of an earlier one
+  void addMovie(const std::string& name, const Movie& movie);     // in place of an earlier one
+  platform::DisplayObject* movie(const std::string& name) const;  // none of that name: none
   void removeMovie(const std::string& name);
   // The queue waits until the answer comes. An answer within this call lets it go on at once.
   void await(const std::function<void(std::function<void()> answered)>& ask);
 
  private:
   static constexpr int kPatience = 4;  // s
+  static constexpr int kInsists = 3;   // touches beside what a mask leaves open, and the player gets his way
 
   void ended() override;
+  bool isFirst() const;
   void read();
   void run();
   void perform(const QueuedStep& queued, bool hurried = false);
@@ -91,6 +94,7 @@ class GuideManager : public forms::View {
   bool shown_ = true, paused_ = false;
   bool waiting_ = false, waitResLoading_ = false, running_ = false, inputHeld_ = false;
   int stuck_ = 0;  // s
+  int insists_ = 0;
 };
 
 }  // namespace guide

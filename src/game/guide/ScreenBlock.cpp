@@ -66,17 +66,20 @@ void ScreenBlock::draw() {
 
 // Rectangles alone: bands between the edges of holes, and in each what no hole takes.
 void ScreenBlock::drawPieces() {
+  const base::Rect& button = options_.open;
   std::vector<Hole> holes = holeList_;
-  if (options_.open.width > 0) holes.push_back({options_.open, false, false});
+  holes.push_back({button, false, false});
   std::set<double> edges = {0, options_.height};
   for (const Hole& hole : holes)
     for (double edge : {hole.box.y, hole.box.y + hole.box.height}) edges.insert(std::clamp(edge, 0., options_.height));
-  auto piece = [&](double left, double top, double right, double bottom) {
+  auto piece = [&](double left, double top, double right, double bottom, bool takesTouches = true) {
     if (right <= left) return;
     auto quad = base::make<platform::Quad>(right - left, bottom - top, 0, 0.5);
     quad->setPosition(left, top);
+    quad->setTouchable(takesTouches);
     addChild(quad);
   };
+  piece(button.x, button.y, button.x + button.width, button.y + button.height, false);
   for (auto top = edges.begin(), bottom = std::next(top); bottom != edges.end(); ++top, ++bottom) {
     std::vector<std::pair<double, double>> open;
     for (const Hole& hole : holes)

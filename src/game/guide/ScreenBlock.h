@@ -23,7 +23,7 @@ class ScreenBlock : public forms::View {
     std::uint32_t fillColor = 0;
     double fillAlpha = 0.5;
     double width = 960, height = 640;
-    base::Rect open = {};  // also there touches go through, and no hole counts for it
+    base::Rect open = {};  // a button in the dark that can be used all the same
   };
   explicit ScreenBlock(Callback targetCallBack = {}) : ScreenBlock(std::move(targetCallBack), Options()) {}
   ScreenBlock(Callback targetCallBack, Options options)

@@ -61,6 +61,16 @@ void addHintMovie(Guide& guide, const Args& a) {
   guide.addMovie(a.text(0), base::make<forms::HintMovie>(middle, a.real(3), a.real(4), look));
 }
 
+// There and back, again and again: so the finger shows a swap.
+void moveMovie(Guide& guide, const Args& a) {
+  constexpr double kWay = 0.7;  // s
+  namespace prop = platform::prop;
+  if (auto* movie = guide.movie(a.text(0)))
+    platform::Tween::to(
+        movie, kWay, {{prop::x, a.real(1)}, {prop::y, a.real(2)}}, platform::ease::quadOut,
+        {.life = guide.life(), .endless = true});
+}
+
 void removeMovie(Guide& guide, const Args& a) { guide.removeMovie(a.text(0)); }
 
 void show(Guide& guide, const Args& a) {
@@ -218,6 +228,7 @@ constexpr Step kSteps[] = {
     onGuide(
         "hideUI", "?b", [](Guide& guide, const Args&) { guide.showTalk(false); }, MayWait | WhenSkipped),
     onGuide("addMovie", "nsnn?b", addMovie),
+    onGuide("moveMovie", "snn", moveMovie),
     onGuide("removeMovie", "s", removeMovie, WhenSkipped),
     onGuide("addHintMovie", "snnnn?nnnl", addHintMovie),
     onGuide("removeHintMovie", "s", removeMovie, WhenSkipped),

@@ -166,6 +166,25 @@ TEST_F(Guides, WaitForWhatTheyTeach) {
   EXPECT_FALSE(board.checkPosChangeLimit(*board.gem({3, 3}), *board.gem({3, 4})));
 }
 
+// Who touches beside what a lesson wants, three times over, has better things to do.
+TEST_F(Guides, GiveWayToWhoInsists) {
+  Battle& battle = fight();
+  const char* kScript =
+      "g.pauseBattle(true, 0); g.setAllGemLimtType(9).setUnitGemLmitType(1, 4, 1); g.pauseGemMap(false, 0, false);"
+      "g.addMask('m').addHole('m', 441, 294, 90, 158).addTarget('m', 'sync_guide_gem_moved');"
+      "g.setTalkMan(0, 'Doctor', 'swap', false); g.removeMask('m'); g.setTalkContent('on', false); g.over();";
+  for (auto [id, after] : {std::pair{2, "on"}, {6, ""}}) {  // a first lesson turns its page, later ones end
+    battle.resume(Hold::Start);
+    start(id, kScript);
+    touch(), touch();
+    EXPECT_EQ(said(), "swap");
+    touch(100, 100);
+    EXPECT_EQ(said(), after);
+    EXPECT_EQ(GuideManager::getExistInstance() != nullptr, id == 2);
+    GuideManager::destroy();
+  }
+}
+
 // Skipped or torn down at any moment, a guide leaves the battle free and nothing on the stage.
 TEST_F(Guides, EndAtAnyMoment) {
   Battle& battle = fight();
