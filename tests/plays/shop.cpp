@@ -1,16 +1,19 @@
-// The shop of a player with some money, on a device that has a store. Key P: his diamonds are spent.
+// The shop of a player with some money, on a device that has a store.
 #include "base/Join.h"
 #include "drive/Scene.h"
 #include "engine/config/ConfigDynamic.h"
 #include "game/scenes/Services.h"
+#include "game/shop/FormFirstRechageAwards.h"
+#include "game/shop/FormPromotion.h"
 #include "platform/input/Keys.h"
 #include "rules/profile/Progress.h"
+#include "rules/profile/Statistics.h"
 #include "rules/shop/StoreManager.h"
 #include "rules/tables/ExcelFileDataManager.h"
 
 namespace {
 
-using config::ConfigDynamic, profile::Player, profile::Progress;
+using config::ConfigDynamic, profile::Player, profile::Progress, profile::Statistics;
 
 struct Till : shop::IProductStore {
   void purchaseProduct(const std::string&, std::function<void(const Receipt&)> answer) override {
@@ -19,12 +22,28 @@ struct Till : shop::IProductStore {
   void consume(const std::string&, std::function<void(bool)> answer) override { answer(true); }
 };
 
+void recharge() {
+  Statistics::addElixirRechargeStatis(200), Statistics::addElixirRechargeDateStatis(200);
+  Player::addDiamond(200);
+}
+
+struct Key {
+  char code;
+  void (*act)();
+} const kKeys[] = {
+    {'P', [] { Player::setDiamond(0); }},  // spent
+    {'R', recharge},
+    {'O', [] { shopview::FormPromotion::show(); }},
+    {'F', [] { shopview::FormFirstRechageAwards::show([] {}); }},
+};
+
 drive::Scene scene("shop", [] {
   ConfigDynamic::IS_FORM_CONFIRM_SHOP_OPEN = ConfigDynamic::LOCAL_ACCOUNT_CAN_PAYMENT = true;
   ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL = "http://127.0.0.1:9/order";
   shop::StoreManager::store = base::make<Till>();
-  platform::Keys::down().add({base::Scope::program(), [](const platform::KeyEvent& key) {
-                                if (key.code == 'P') Player::setDiamond(0);
+  platform::Keys::down().add({base::Scope::program(), [](const platform::KeyEvent& event) {
+                                for (const Key& key : kKeys)
+                                  if (key.code == event.code) key.act();
                               }});
   drive::begin([] {
     base::Join join(base::Scope::program(), "tables", [] {
@@ -34,6 +53,7 @@ drive::Scene scene("shop", [] {
       scenes::gotoHudMenuMain({});
     });
     tables::ExcelFileDataManager::load(join);
+    tables::ExcelFileDataManager::loadExcelPromotionData([end = join.part("offers")] { end(true); });
     join.go();
   });
 });

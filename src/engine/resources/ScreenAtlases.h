@@ -158,6 +158,9 @@ inline ScreenAtlas FormRechargeResourceManager{
     "gemui_vexel/formrecharge/formRecharge", "",
     "bg, =0, =0, =0, =0, =0, =0, =0, buy*, exit*, recharge*, IconWon, IconCP, IconElixir, IconDollar, "
     "IconRMB, IconKonCoin, IconNowHave, ShopBoxBack, ShopBoxPart_1, ShopBoxPart_2, IconMbi"};
+inline ScreenAtlas FormFirstRechargeAwardsResourceManager{
+    "gemui_vexel/formfirstrecharge/FormFirstRechargeAwards", "",
+    "bgGold, pictureAward, titleFirst*, bgDark, plateElixir, iconElixir, btnGet*, btnClose"};
 inline ScreenAtlas FormPromotionResourceManager{
     "promotion/FormPromotion", "",
     "BeiJing, ShuoMingKuang, LaoBan, AnNiu, JiaGeKuang, JianTou, YaoPing, MingZiKuang, Buy, EXIT, "

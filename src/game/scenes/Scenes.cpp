@@ -12,6 +12,7 @@
 #include "rules/hazards/GemSceneAIManager.h"
 #include "rules/profile/Player.h"
 #include "rules/profile/Shown.h"
+#include "rules/shop/ShopItemGuideManager.h"
 
 namespace scenes {
 namespace {
@@ -75,6 +76,7 @@ void enterGemSceneAction(const Battle& wish, Then then) {
   bool underWay = heading() == Switch::ToBattle && isSwitching();
   if (underWay || !exists(services().battle(wish.mode))) return;
   lastBattle = wish;
+  shop::ShopItemGuideManager::GUIDE_ITEM_ID = -1;
   constexpr int kNotCampaign = 102;  // of the usage log
   if (wish.mode != Mode::Campaign)
     then.built =

@@ -120,9 +120,9 @@ void deliver(const ShopData& goods) {
       Player::addGold(goods.count);
       return Statistics::addCPRechargeStatis(goods.count);
     case ShopData::DiamondPack:
-      Player::addDiamond(goods.count);
       Statistics::addElixirRechargeStatis(goods.count);
-      return Statistics::addElixirRechargeDateStatis(goods.count);
+      Statistics::addElixirRechargeDateStatis(goods.count);
+      return Player::addDiamond(goods.count);  // offers look at the sums when it changes
     case ShopData::DifficultySelector:
       return Statistics::setIsDifficultySelectorBought(true);
   }

@@ -1,4 +1,6 @@
 #include "Forms.h"
+#include "game/shop/FormFirstRechageAwards.h"
+#include "game/shop/FormPromotion.h"
 #include "game/shop/FormRecharge.h"
 #include "game/shop/FormShop.h"
 #include "game/shop/FormShowPurchase.h"
@@ -11,7 +13,8 @@ using config::ConfigDynamic;
 using forms::Layer, forms::Layers;
 using profile::Player;
 using shop::StoreManager;
-using shopview::FormRecharge, shopview::FormShop, shopview::FormShowPurchase;
+using shopview::FormFirstRechageAwards, shopview::FormPromotion, shopview::FormRecharge, shopview::FormShop,
+    shopview::FormShowPurchase;
 using tables::ShopData;
 
 namespace {
@@ -27,6 +30,11 @@ struct ShopPages : Forms {
     profile::shown() = {};
     putAtlas("assets/gemui_vexel/formrecharge/formRecharge");
     putAtlas("assets/gemui_vexel/formShowPurchase/FormShowPurchase");
+    putAtlas("assets/gemui_vexel/formfirstrecharge/FormFirstRechargeAwards");
+    putAtlas("shop_promotion/promotion_en_desktop/FormPromotion");
+    for (int type : {0, 1, 2, 3})
+      tables::PromotionDataManager::PROMOTION_DATA_DICT[type] = {
+          .ID = type, .type = type, .awardEndTime = std::numeric_limits<std::int64_t>::max()};
     auto& goods = tables::ShopDataManger::GAME_ITEM_INFO_DETAILS;
     goods.assign(26, {.itemID = 3, .moneyType = ShopData::Diamonds, .price = "3", .count = 1});
     goods[0].goodsType = ShopData::HammerDraw;
@@ -37,7 +45,7 @@ struct ShopPages : Forms {
   }
   void TearDown() override {
     openStore(false);
-    tables::ShopDataManger::recycle();
+    tables::ShopDataManger::recycle(), tables::PromotionDataManager::recycle();
     Player::destroy();
     Forms::TearDown();
   }
@@ -53,6 +61,11 @@ TEST_F(ShopPages, EndAtAnyMoment) {
   int begun = 0, over = 0;
   endAtAnyMoment({
       {"goods", [] { Layers::add(Layer::Base, base::make<FormShop>()); }, [] { Layers::empty(Layer::Base); }},
+      {"offers", [] { FormPromotion::show(); }, [] { FormPromotion::getExistInstance()->dispose(); }},
+      {"first bonus", [&] { ++begun, FormFirstRechageAwards::show([&] { ++over; }); },
+       [] {
+         if (auto* form = FormFirstRechageAwards::getExistInstance()) form->dispose();
+       }},
       {"costumes", [] { FormShowPurchase::show(); }, [] { FormShowPurchase::getExistInstance()->dispose(); }},
       {"diamonds", [&] { ++begun, FormRecharge::offer([&] { ++over; }); },
        [] { FormRecharge::getExistInstance()->dispose(); }},

@@ -1,0 +1,72 @@
+#include "game/shop/FormFirstRechageAwards.h"
+
+#include "engine/core/GlobalEventManager.h"
+#include "engine/forms/FormConfirm.h"
+#include "engine/texts/Text.h"
+#include "rules/profile/Calendar.h"
+#include "rules/profile/Shown.h"
+#include "rules/profile/Statistics.h"
+#include "rules/shop/Promotions.h"
+#include "rules/shop/Purchase.h"
+
+namespace shopview {
+
+using shop::Promotions;
+using texts::Text;
+
+FormFirstRechageAwards::FormFirstRechageAwards(std::function<void()> closed)
+    : Window("FormFirstRechargeAwards"), closed_(std::move(closed)) {}
+
+void FormFirstRechageAwards::build() {
+  const auto* promotion =
+      tables::PromotionDataManager::getFirstRechargeActivityData(profile::Calendar::getServerTime());
+  if (!promotion) return dispose();
+  promotionData_ = *promotion;
+  for (const char* picture : {"bgGold", "pictureAward", "titleFirst", "bgDark", "plateElixir", "iconElixir"})
+    drawing_.picture(*this, picture);
+  drawing_.field(*this, "txtDescription", promotionData_->description);
+  txtElixirRecharged_ = drawing_.field(*this, "txtElixirRecharged");
+  auto count = [this](const base::Value&) {
+    txtElixirRecharged_->setText(
+        Text::TEXT_FORM_FIRST_RECHAGE_WORD + std::to_string(profile::Statistics::getElixirRechargeStatis()));
+  };
+  count({});
+  core::GlobalEventManager::add(this, profile::Player::EVENT_PLAYER_DIAMOND_CHANGED, {scope_, count});
+  bind(drawing_.picture(*this, "btnGet"), [this] { getAwards(); });
+  bind(drawing_.picture(*this, "btnClose"), [this] { close(); });
+}
+
+void FormFirstRechageAwards::getAwards() {
+  switch (Promotions::stateOf(*promotionData_)) {
+    case Promotions::Over:
+      return close();
+    case Promotions::Taken:
+      return profile::shown().toast(Text::TEXT_FIRST_RECHARGE_GET_FAILED_FOR_GOT_ALREADY);
+    case Promotions::NotYet:
+      profile::shown().toast(Text::TEXT_FIRST_RECHARGE_GET_FAILED_FOR_NOT_YET);
+      return recharge();
+    case Promotions::Open:
+      break;
+  }
+  Promotions::take(
+      *promotionData_, scope_, [](bool) {},
+      [this] {
+        forms::FormConfirm::show(Text::TEXT_FIRST_RECHARGE_GET_SUCCESS, {.needBtnCancel = false});
+        close();
+      });
+}
+
+void FormFirstRechageAwards::recharge() {
+  setShown(false);
+  shop::counter().recharge([this, life = base::Life(scope_)] {
+    if (!life.over()) setShown(true);
+  });
+}
+
+void FormFirstRechageAwards::ended() {
+  auto closed = std::exchange(closed_, nullptr);
+  Window::ended();
+  if (closed) closed();
+}
+
+}  // namespace shopview

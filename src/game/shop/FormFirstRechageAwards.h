@@ -1,0 +1,25 @@
+#pragma once
+// For the first diamonds that a player buys there is a present, once.
+#include "engine/forms/Window.h"
+#include "engine/resources/ScreenAtlases.h"
+#include "rules/tables/PromotionDataManager.h"
+
+namespace shopview {
+
+class FormFirstRechageAwards : public forms::Window<FormFirstRechageAwards> {
+ public:
+  static auto& art() { return resources::FormFirstRechargeAwardsResourceManager; }
+  explicit FormFirstRechageAwards(std::function<void()> closed);  // also when there is no such offer
+
+ private:
+  void build() override;
+  void ended() override;
+  void getAwards();
+  void recharge();
+
+  std::function<void()> closed_;
+  std::optional<tables::PromotionData> promotionData_;
+  base::Ref<platform::TextField> txtElixirRecharged_;
+};
+
+}  // namespace shopview

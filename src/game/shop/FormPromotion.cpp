@@ -1,0 +1,187 @@
+#include "game/shop/FormPromotion.h"
+
+#include "engine/config/ConfigDynamic.h"
+#include "engine/core/GlobalEventManager.h"
+#include "engine/forms/FormConfirm.h"
+#include "engine/texts/Text.h"
+#include "game/common/FormConfirmShop.h"
+#include "rules/profile/Calendar.h"
+#include "rules/profile/Codes.h"
+#include "rules/profile/Player.h"
+#include "rules/profile/Shown.h"
+#include "rules/shop/Promotions.h"
+#include "rules/shop/StoreManager.h"
+
+namespace shopview {
+namespace {
+
+using common::FormConfirmShop;
+using media::VexelUtil::put;
+using profile::ActivityConst, profile::Player;
+using shop::Promotions;
+using tables::PromotionData, tables::PromotionDataManager;
+using texts::Text;
+
+constexpr double kApart = 210, kFirst = 310, kGround = 230;  // of the cards, in their window
+constexpr double kFull = 40, kSmall = 150, kSmallest = 0.8;  // so far from the middle a card has its full size, or this
+
+struct Words {
+  int type;
+  const std::string *performance, *notYet, *taken, *success;
+};
+const Words kWords[] = {
+    {ActivityConst::ACTIVITY_TYPE_PROMOTION, &Text::TEXT_FORM_ACTIVITY_EXTRA_DESCRIPTION_PROMOTION, nullptr,
+     &Text::TEXT_PROMOTION_GET_FAILED_FOR_SOLD_OUT, &Text::TEXT_PROMOTION_GET_SUCCESS},
+    {ActivityConst::ACTIVITY_TYPE_RECHARGE_AWARDS, &Text::TEXT_FORM_ACTIVITY_EXTRA_DESCRIPTION_RECHARGE,
+     &Text::TEXT_RECHARGE_GET_FAILED_FOR_NOT_YET, &Text::TEXT_RECHARGE_GET_FAILED_FOR_GOT_ALREADY,
+     &Text::TEXT_RECHARGE_GET_SUCCESS},
+    {ActivityConst::ACTIVITY_TYPE_COMSUME_AWARDS, &Text::TEXT_FORM_ACTIVITY_EXTRA_DESCRIPTION_CONSUME,
+     &Text::TEXT_CONSUME_GET_FAILED_FOR_NOT_YET, &Text::TEXT_CONSUME_GET_FAILED_FOR_GOT_ALREADY,
+     &Text::TEXT_CONSUME_GET_SUCCESS}};
+const Words& wordsOf(const PromotionData& promotion) {
+  return *std::ranges::find(kWords, promotion.type, &Words::type);
+}
+
+// What only a purchase can earn is not offered where nobody sells any.
+bool isOffered(const PromotionData& promotion) {
+  return promotion.type != ActivityConst::ACTIVITY_TYPE_RECHARGE_AWARDS || shop::StoreManager::isOpen() ||
+         Promotions::stateOf(promotion) != Promotions::NotYet;
+}
+
+}  // namespace
+
+void FormPromotion::build() {
+  drawing_.picture(*this, "BeiJing");
+  strip_ = base::make<forms::DragStrip>(
+      drawing_.at("window").box,
+      forms::DragStrip::Options{.pull = 220, .step = kApart, .turn = 100, .moved = [this] { moved(); }});
+  addChild(strip_);
+  for (const char* picture : {"LaoBan", "ShuoMingKuang"}) drawing_.picture(*this, picture);
+  addTopic();
+  description_ = drawing_.field(*this, "description");
+  performance_ = drawing_.field(*this, "performance");
+  drawing_.put(
+      *this, base::make<media::Bitmap>(resources::HudMenuMainResourceManager.picture("IconElixir")), "IconElixir");
+  addButtons();
+  buildList();
+  core::GlobalEventManager::add(
+      this, Player::EVENT_PLAYER_DIAMOND_CHANGED, {scope_, [this](const base::Value&) { refresh(); }});
+}
+
+void FormPromotion::addTopic() {
+  const PromotionData* topic = PromotionDataManager::getActivityNavigationTopicData();
+  auto words = drawing_.atlas().series("IconActivity");
+  bool known = topic && topic->icon >= 0 && topic->icon < int(words.size());
+  auto picture = known ? words[std::size_t(topic->icon)] : drawing_.atlas().picture("DaZhe");
+  drawing_.put(*this, base::make<media::Bitmap>(picture), "DaZhe");
+}
+
+void FormPromotion::addButtons() {
+  constexpr double kBob = 25;
+  auto arrow = [this](const resources::Drawing& drawing, int by) {
+    auto view = drawing.picture(*this, "JianTou");
+    if (by > 0) media::VexelUtil::mirror(*view);
+    view->name = by > 0 ? "next" : "previous";
+    input::DisplayUtil::tweenLoopBetweenTwoPoint(view.get(), {view->x() + by * kBob, view->y()}, 0.3);
+    auto turn = [this, by] { strip_->slideTo((strip_->index() + by) * kApart, 0.25, platform::ease::backOut); };
+    bind(view, turn, input::Press::Fade);
+    return view;
+  };
+  previous_ = arrow(drawing_, -1), next_ = arrow(drawing_.of("next"), 1);
+  auto button = drawing_.group(*this, {"AnNiu"});
+  buy_ = drawing_.picture(*button, "Buy");
+  get_ = drawing_.in("award").picture(*button, "BtnGet");
+  bind(button, [this] { buyOrTake(); });
+  bind(drawing_.picture(*this, "EXIT"), [this] { close(); });
+  if (shop::StoreManager::isOpen()) bind(drawing_.group(*this, {"YaoPing", "ChongZhi"}), [this] { recharge(); });
+}
+
+// Where there are several, the second stands in the middle.
+void FormPromotion::buildList() {
+  strip_->content().removeChildren(true);
+  boxes_.clear();
+  for (const auto& [id, promotion] :
+       PromotionDataManager::getPromotionActivityDatas(profile::Calendar::getServerTime()))
+    if (isOffered(promotion))
+      boxes_.push_back(put(
+          strip_->content(), base::make<PromotionBox>(promotion), {kFirst + kApart * double(boxes_.size()), kGround}));
+  strip_->setEnd(kApart * std::max(double(boxes_.size()) - 1, 0.));
+  strip_->setOffset(boxes_.size() > 1 ? kApart : 0);
+}
+
+void FormPromotion::moved() {
+  for (const auto& box : boxes_) {
+    double away = std::clamp(std::abs(box->x() - strip_->offset() - kFirst), kFull, kSmall);
+    box->setScale(1 - (1 - kSmallest) * (away - kFull) / (kSmall - kFull));
+  }
+  showDescription();
+}
+
+const PromotionData* FormPromotion::selected() const {
+  std::size_t index = std::size_t(std::max(strip_->index(), 0));
+  return index < boxes_.size() ? &boxes_[index]->promotionData() : nullptr;
+}
+
+void FormPromotion::showDescription() {
+  const PromotionData* promotion = selected();
+  int index = strip_->index();
+  previous_->setVisible(index > 0);
+  next_->setVisible(index + 1 < int(boxes_.size()));
+  bool sold = !promotion || promotion->type == ActivityConst::ACTIVITY_TYPE_PROMOTION;
+  buy_->setVisible(sold), get_->setVisible(!sold);
+  description_->setText(promotion ? promotion->description : "");
+  performance_->setText(
+      promotion ? fmt::format("{} {}", *wordsOf(*promotion).performance, Promotions::figureOf(*promotion)) : "");
+}
+
+void FormPromotion::refresh() {
+  for (const auto& box : boxes_) box->refreshDataView();
+  showDescription();
+}
+
+void FormPromotion::buyOrTake() {
+  if (!selected()) return;
+  PromotionData promotion = *selected();
+  const Words& words = wordsOf(promotion);
+  switch (Promotions::stateOf(promotion)) {
+    case Promotions::Over:
+      return buildList();
+    case Promotions::Taken:
+      return profile::shown().toast(*words.taken);
+    case Promotions::NotYet:
+      profile::shown().toast(*words.notYet);
+      return shop::StoreManager::isOpen() ? recharge() : void();
+    case Promotions::Open:
+      break;
+  }
+  if (Player::diamond() < promotion.currentPrice) return recharge();
+  bool asks = promotion.currentPrice > 0 && config::ConfigDynamic::IS_FORM_CONFIRM_SHOP_OPEN;
+  asks ? ask(promotion) : take(promotion);
+}
+
+void FormPromotion::ask(const PromotionData& promotion) {
+  auto agreed = [this, promotion, life = base::Life(scope_)](const auto&) {
+    base::Ref<FormPromotion> self(life.over() ? nullptr : this);
+    PromotionData bought = promotion;  // the question goes, and this with it
+    FormConfirmShop::removeForm();
+    if (self) self->take(bought);
+  };
+  FormConfirmShop::show(
+      texts::fill(Text::TEXT_ASK_PURCHASE_ITEMS, {{"[%name%]", promotion.name}}), agreed, {},
+      {.box = [promotion] { return base::make<PromotionBox>(promotion); }, .scale = 0.9});
+}
+
+void FormPromotion::take(const PromotionData& promotion) {
+  Promotions::take(
+      promotion, scope_, [this](bool) { refresh(); },
+      [&words = wordsOf(promotion)] { forms::FormConfirm::show(*words.success, {.needBtnCancel = false}); });
+}
+
+void FormPromotion::recharge() {
+  setShown(false);
+  shop::counter().recharge([this, life = base::Life(scope_)] {
+    if (!life.over()) setShown(true);
+  });
+}
+
+}  // namespace shopview

@@ -1,0 +1,35 @@
+#pragma once
+// The offers that run now, in a row: sets for diamonds, and thanks for diamonds bought or spent.
+#include "engine/forms/DragStrip.h"
+#include "engine/forms/Window.h"
+#include "engine/resources/ScreenAtlases.h"
+#include "game/shop/PromotionBox.h"
+
+namespace shopview {
+
+class FormPromotion : public forms::Window<FormPromotion> {
+ public:
+  static auto& art() { return resources::FormPromotionResourceManager; }
+  FormPromotion() : Window("FormPromotion") {}
+
+ private:
+  void build() override;
+  void addTopic();
+  void addButtons();
+  void buildList();
+  void moved();
+  void showDescription();
+  void refresh();
+  const tables::PromotionData* selected() const;
+  void buyOrTake();
+  void ask(const tables::PromotionData& promotion);
+  void take(const tables::PromotionData& promotion);
+  void recharge();
+
+  base::Ref<forms::DragStrip> strip_;
+  std::vector<base::Ref<PromotionBox>> boxes_;
+  base::Ref<platform::DisplayObject> previous_, next_, buy_, get_;
+  base::Ref<platform::TextField> description_, performance_;
+};
+
+}  // namespace shopview

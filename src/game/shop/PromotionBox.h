@@ -1,0 +1,24 @@
+#pragma once
+// The card of one offer. It stands on its origin.
+#include "engine/forms/View.h"
+#include "engine/resources/Drawing.h"
+#include "rules/tables/PromotionDataManager.h"
+
+namespace shopview {
+
+class PromotionBox : public forms::View {
+ public:
+  explicit PromotionBox(tables::PromotionData promotion);
+  void onCreate() override;
+
+  const tables::PromotionData& promotionData() const { return promotion_; }
+  void refreshDataView();  // how far the player has come
+
+ private:
+  const tables::PromotionData promotion_;
+  const resources::Drawing drawing_;
+  base::Ref<platform::TextField> progress_;
+  base::Ref<platform::DisplayObject> mark_;
+};
+
+}  // namespace shopview

@@ -1,0 +1,105 @@
+#include "rules/shop/Promotions.h"
+
+#include "rules/profile/Calendar.h"
+#include "rules/profile/Codes.h"
+#include "rules/profile/Statistics.h"
+#include "rules/rewards/Grant.h"
+
+namespace shop {
+
+using profile::ActivityConst, profile::Statistics;
+using tables::PromotionData, tables::PromotionDataManager;
+
+namespace {
+
+using Awards = Statistics::Awards;
+
+// Of activities of one group each player has one award.
+bool isGroupTaken(const PromotionData& promotion, const Awards& awards) {
+  return std::ranges::any_of(awards, [&](const auto& award) {
+    const PromotionData* other =
+        PromotionDataManager::getSpecifiedIDActivityData(award.second, profile::Calendar::getServerTime());
+    return other && other->mutualExclusionType == promotion.mutualExclusionType;
+  });
+}
+
+struct Kind {
+  int type;
+  int (*figure)(const PromotionData& promotion);
+  bool (*taken)(const PromotionData& promotion);
+  void (*claim)(int promotion);
+};
+constexpr Kind kKinds[] = {
+    {ActivityConst::ACTIVITY_TYPE_PROMOTION,
+     [](const PromotionData& sold) {
+       return Statistics::getSpecifiedPromotionActivityRewardsIDCountStatis(
+           sold.ID, sold.awardsStartTime, sold.awardEndTime);
+     },
+     [](const PromotionData& sold) { return sold.limitCount > 0 && Promotions::figureOf(sold) >= sold.limitCount; },
+     Statistics::addPromotionActivityRewardsDateStatis},
+    {ActivityConst::ACTIVITY_TYPE_FIRST_RECHARGE,
+     [](const PromotionData&) { return Statistics::getElixirRechargeStatis(); },
+     [](const PromotionData&) { return Statistics::getFirstRechargeCountsStatis() > 0; },
+     Statistics::addFirstRechargeDateStatis},
+    {ActivityConst::ACTIVITY_TYPE_RECHARGE_AWARDS,
+     [](const PromotionData& thanks) {
+       return Statistics::getElixirRechargeDateRangeStatis(thanks.awardsStartTime, thanks.awardEndTime);
+     },
+     [](const PromotionData& thanks) {
+       return isGroupTaken(
+           thanks, Statistics::getRechargeActivityRewardsDateRangeStatis(thanks.awardsStartTime, thanks.awardEndTime));
+     },
+     Statistics::addRechargeActivityRewardsDateStatis},
+    {ActivityConst::ACTIVITY_TYPE_COMSUME_AWARDS,
+     [](const PromotionData& thanks) {
+       return Statistics::getElixirConsumeDateRangeStatis(thanks.awardsStartTime, thanks.awardEndTime);
+     },
+     [](const PromotionData& thanks) {
+       return isGroupTaken(
+           thanks, Statistics::getConsumeActivityRewardsDateRangeStatis(thanks.awardsStartTime, thanks.awardEndTime));
+     },
+     Statistics::addConsumeActivityRewardsDateStatis}};
+
+const Kind* kindOf(const PromotionData& promotion) {
+  auto found = std::ranges::find(kKinds, promotion.type, &Kind::type);
+  return found == std::end(kKinds) ? nullptr : found;
+}
+
+bool isReached(const PromotionData& promotion) {
+  switch (promotion.type) {
+    case ActivityConst::ACTIVITY_TYPE_PROMOTION:
+      return true;
+    case ActivityConst::ACTIVITY_TYPE_FIRST_RECHARGE:
+      return Statistics::getElixirRechargeTotalTimes() > 0;
+    default:
+      return Promotions::figureOf(promotion) >= promotion.oldPrice;
+  }
+}
+
+}  // namespace
+
+int Promotions::figureOf(const PromotionData& promotion) {
+  const Kind* kind = kindOf(promotion);
+  return kind ? kind->figure(promotion) : 0;
+}
+
+Promotions::State Promotions::stateOf(const PromotionData& promotion) {
+  const Kind* kind = kindOf(promotion);
+  if (!kind || !promotion.isOpen(profile::Calendar::getServerTime())) return Over;
+  if (!isReached(promotion)) return NotYet;
+  return kind->taken(promotion) ? Taken : Open;
+}
+
+void Promotions::take(
+    const PromotionData& promotion, const base::Life& life, std::function<void(bool)> answer,
+    std::function<void()> shown) {
+  auto claim = [promotion] {
+    bool pays = profile::Player::diamond() >= promotion.currentPrice;
+    pays&& stateOf(promotion) == Open ? kindOf(promotion)->claim(promotion.ID) : profile::Player::refuse();
+  };
+  rewards::grant(
+      promotion, {.claim = claim, .price = promotion.currentPrice, .counted = true}, life, std::move(answer),
+      std::move(shown));
+}
+
+}  // namespace shop

@@ -1,0 +1,19 @@
+#pragma once
+// Offers for a limited time: how far the player has come with each, and the taking of what it gives.
+#include "base/Scope.h"
+#include "rules/tables/PromotionDataManager.h"
+
+namespace shop {
+
+class Promotions {
+ public:
+  enum State { Open, NotYet, Taken, Over };  // what can be had; what must be done first; sold out; too late
+  static State stateOf(const tables::PromotionData& promotion);
+  static int figureOf(const tables::PromotionData& promotion);  // bought, recharged or spent within its time
+  // Price, award and claim are one deal, and only while it is open. Answers once; `shown` when the award has been seen.
+  static void take(
+      const tables::PromotionData& promotion, const base::Life& life, std::function<void(bool taken)> answer,
+      std::function<void()> shown = {});
+};
+
+}  // namespace shop

@@ -1,0 +1,12 @@
+#pragma once
+
+namespace shop {
+
+// What a player has run out of in a versus battle is offered to him when he is back in the menu.
+class ShopItemGuideManager {
+ public:
+  inline static int GUIDE_ITEM_ID = -1;  // that waits; none: -1
+  static void setGuideItem(int itemID);  // in place of one that waits
+};
+
+}  // namespace shop

@@ -1,0 +1,104 @@
+#include "rules/shop/Promotions.h"
+
+#include "Profile.h"
+#include "engine/core/FuncOrderManager.h"
+#include "rules/shop/Purchase.h"
+#include "rules/shop/ShopItemGuideManager.h"
+#include "rules/tables/ShopDataManger.h"
+
+using shop::Promotions, shop::ShopItemGuideManager;
+using tables::PromotionDataManager, tables::ShopDataManger;
+
+struct Offers : ProfileTest {
+  void SetUp() override {
+    ProfileTest::SetUp();
+    Player::getInstance();
+  }
+  void TearDown() override {
+    PromotionDataManager::recycle(), ShopDataManger::recycle();
+    ShopItemGuideManager::GUIDE_ITEM_ID = -1;
+    core::FuncOrderManager::recycle();
+    shop::counter() = {};
+    ProfileTest::TearDown();
+  }
+};
+
+TEST_F(Offers, GiveWhatTheyPromiseAsOftenAsTheySay) {
+  enum { Set = 1, Spent, Little, Much, Other };
+  auto offer = [](int id, int type, int needs, int group) {
+    tables::PromotionData offer{.ID = id, .type = type, .oldPrice = needs, .mutualExclusionType = group};
+    offer.awardsCP = 10;
+    offer.awardsStartTime = profile::Calendar::getServerTime(), offer.awardEndTime = offer.awardsStartTime + 60;
+    return PromotionDataManager::PROMOTION_DATA_DICT[id] = offer;
+  };
+  auto& set = PromotionDataManager::PROMOTION_DATA_DICT[(offer(Set, 0, 90, 1), Set)];
+  set.currentPrice = 50, set.awardsElixir = 20, set.limitCount = 2;
+  offer(Spent, 3, 100, 1), offer(Little, 2, 50, 1), offer(Much, 2, 100, 1), offer(Other, 2, 100, 2);
+  Player::setDiamond(79), Player::setGold(0);
+  int taken = 0;
+  struct Step {
+    const char* what;
+    int offer, bought;  // diamonds, just before
+    Promotions::State state;
+    bool taken;
+    int diamonds;
+  };
+  for (const Step& step : {
+           Step{"a set", Set, 0, Promotions::Open, true, 49},
+           Step{"one diamond short", Set, 0, Promotions::Open, false, 49},
+           Step{"with the last one", Set, 1, Promotions::Open, true, 20},
+           Step{"sold out", Set, 50, Promotions::Taken, false, 70},
+           Step{"all that was asked for has been spent", Spent, 0, Promotions::Open, true, 70},
+           Step{"once", Spent, 0, Promotions::Taken, false, 70},
+           Step{"what sets gave counts as bought", Little, 0, Promotions::Open, true, 70},
+           Step{"not enough yet", Other, 0, Promotions::NotYet, false, 70},
+           Step{"of its group one was taken", Much, 9, Promotions::Taken, false, 79},
+           Step{"another group", Other, 0, Promotions::Open, true, 79},
+       }) {
+    SCOPED_TRACE(step.what);
+    if (step.bought) Statistics::addElixirRechargeDateStatis(step.bought), Player::addDiamond(step.bought);
+    const tables::PromotionData offered = PromotionDataManager::PROMOTION_DATA_DICT[step.offer];
+    EXPECT_EQ(Promotions::stateOf(offered), step.state);
+    std::vector<bool> answers;
+    Promotions::take(offered, base::Scope::program(), [&](bool given) { answers.push_back(given); });
+    EXPECT_EQ(answers, std::vector{step.taken});
+    taken += step.taken;
+    EXPECT_EQ(Player::gold(), taken * 10);
+    EXPECT_EQ(Player::diamond(), step.diamonds);
+  }
+  set.limitCount = 0, set.currentPrice = 0;
+  for (bool open : {true, false}) {
+    Promotions::take(set, base::Scope::program(), [&](bool given) { EXPECT_EQ(given, open); });
+    clockTo({2031, 3, 7, 10, 1, 1});  // a second too late
+  }
+}
+
+TEST_F(Offers, WhatRanOutIsOfferedAfterwards) {
+  ShopDataManger::GAME_ITEM_INFO_DETAILS = {
+      {.moneyType = tables::ShopData::Gold, .price = "1"},
+      {.itemID = 12, .moneyType = tables::ShopData::Gold, .price = "1"},
+      {.itemID = 12, .moneyType = tables::ShopData::Gold, .price = "2"},
+      {.itemID = 3, .moneyType = tables::ShopData::Gold, .price = "1"}};
+  Player::setGold(9);
+  int offered = -1;
+  shop::counter().ask = [&](int goods, const std::string&, auto, auto no) { offered = goods, no(); };
+  struct Case {
+    const char* what;
+    bool played;  // the first level
+    std::vector<int> ranOut;
+    int goods;
+  };
+  for (const Case& c :
+       {Case{"too early", false, {12}, -1}, Case{"the first that sells it", true, {12}, 1},
+        Case{"the last of several", true, {12, 3}, 3}, Case{"not sold", true, {7}, -1}}) {
+    SCOPED_TRACE(c.what);
+    if (c.played) Progress::openStageLevel(0, 1);
+    offered = -1;
+    for (int item : c.ranOut) ShopItemGuideManager::setGuideItem(item);
+    bool next = false;
+    core::FuncOrderManager::push([&](const auto& over) { next = true, over(); });
+    core::FuncOrderManager::run();
+    EXPECT_EQ(offered, c.goods);
+    EXPECT_TRUE(next);
+  }
+}
