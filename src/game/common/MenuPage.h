@@ -9,6 +9,7 @@ class MenuPage : public forms::View {
  public:
   // One step back within the page; false: there is none, and the menu leaves it.
   virtual bool back() { return false; }
+  virtual bool keepsPlayer() const { return false; }  // the return button is idle; the device's back key is not
   // Asked for while it is open: goods to show, a tab.
   virtual void turnTo(int) {}
   // Fades; no touch reaches anything meanwhile.

@@ -36,7 +36,7 @@ void SpineFigure::hold(const char* action) {
 
 void SpineFigure::once(const char* action) {
   hold(action);
-  if (figure_) figure_->addAnimation(kIdle, true);
+  if (figure_) figure_->addAnimation(idle_, true);
 }
 
 void SpineFigure::then(const char* action, double delay) {

@@ -9,8 +9,8 @@ class SpineFigure : public forms::View {
  public:
   static constexpr const char* kIdle = "DaiJi";
 
-  SpineFigure(resources::SkeletonTable& table, std::uint32_t key, double mix = 0.1)
-      : table_(table), key_(key), mix_(mix) {}
+  SpineFigure(resources::SkeletonTable& table, std::uint32_t key, double mix = 0.1, const char* idle = kIdle)
+      : table_(table), key_(key), mix_(mix), idle_(idle) {}
   void onCreate() override;
 
   void play();  // goes on after `stop`, which freezes it
@@ -23,7 +23,7 @@ class SpineFigure : public forms::View {
   void then(const char* action, double delay = 0);  // once, after the present one, or so many s after its start
 
  protected:
-  virtual void arrived() { loop(kIdle); }
+  virtual void arrived() { loop(idle_); }
   void ended() override;
   base::Ref<platform::SkeletonAnimation> figure_;
 
@@ -31,6 +31,7 @@ class SpineFigure : public forms::View {
   resources::SkeletonTable& table_;
   const std::uint32_t key_;
   const double mix_;
+  const char* const idle_;  // what it does between all else
 };
 
 }  // namespace common

@@ -2,8 +2,6 @@
 
 #include "base/Join.h"
 #include "engine/core/Util.h"
-#include "engine/media/BitmapMovie.h"
-#include "engine/resources/AssetTables.h"
 
 namespace menu {
 
@@ -23,19 +21,6 @@ void slideIn(const base::Life& life, const std::vector<Card>& cards, std::functi
     });
   }
   join.go();
-}
-
-void Finger::onCreate() {
-  View::onCreate();
-  name = "finger";
-  setTouchable(false);
-  constexpr std::uint32_t kPointing = 1;
-  resources::DataDialogMovieResource.getSingleData(scope_, kPointing, [this](const media::AnimationRes* frames) {
-    if (!frames) return;
-    auto movie = base::make<media::BitmapMovie_Timer>(40, *frames);
-    movie->play();
-    addChild(movie);
-  });
 }
 
 }  // namespace menu

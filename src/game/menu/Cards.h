@@ -1,5 +1,5 @@
 #pragma once
-// What the pages of cards have in common: how the cards come, and the finger that shows where to begin.
+// How the pages' cards come.
 #include <functional>
 #include <vector>
 
@@ -7,14 +7,9 @@
 
 namespace menu {
 
-using Card = base::Ref<platform::DisplayObject>;
+using Card = base::Ref<platform::Container>;
 
 // From the right, two by two. `arrived` once all stand.
 void slideIn(const base::Life& life, const std::vector<Card>& cards, std::function<void()> arrived);
-
-class Finger : public forms::View {  // its tip on its own origin
- public:
-  void onCreate() override;
-};
 
 }  // namespace menu

@@ -6,6 +6,7 @@
 #include "engine/texts/Text.h"
 #include "game/battleui/GoalView.h"
 #include "game/menu/HudMenuMain.h"
+#include "game/scenes/Services.h"
 #include "rules/battle/Preparation.h"
 #include "rules/hazards/GemSceneAIManager.h"
 #include "rules/profile/Challenge.h"
@@ -45,7 +46,10 @@ void FormBattleInfo::build() {
   const auto* row = tables::StageDataManager::getStageLevelData(stage_, level_);
   drawing_.field(*this, "description", row ? row->description : "");
   drawing_.picture(*this, "tips");
-  bind(drawing_.picture(*this, "ask"), comingSoon);
+  bind(drawing_.picture(*this, "ask"), [this] {
+    int first = std::atoi(scene_->sceneHelpType.c_str());  // of a list
+    scenes::ask(scenes::services().help, Text::TEXT_COMING_SOON, first);
+  });
   bind(drawing_.group(*this, {"exit", "exit_Zi"}), [this] { close(); });
   play_ = drawing_.group(*this, {"play", "play_Zi"});
   bind(play_, [this] { onBtnStartBattle(); });

@@ -4,7 +4,6 @@
 #include "engine/forms/RaiseTipsManager.h"
 #include "engine/texts/Text.h"
 #include "rules/profile/Challenge.h"
-#include "rules/profile/Progress.h"
 #include "rules/profile/Shown.h"
 #include "rules/profile/Statistics.h"
 #include "rules/profile/Versus.h"
@@ -15,18 +14,15 @@ namespace menu {
 using profile::Player, profile::Progress;
 using texts::Text;
 
-const FormStageOpenLimit::Need FormStageOpenLimit::STAGE_OPEN_LIMIT_INFO_ARR[] = {
-    {0, 0, 0}, {5, 15, 60}, {15, 30, 60}, {30, 60, 60}, {50, 100, 60}};
-
 void FormStageOpenLimit::build() {
   std::string number = std::to_string(stage_);
   for (const char* picture : {"bgFrame", "bg2", "wordTitle"}) drawing_.picture(*this, picture);
   drawing_.in("stage-" + number).picture(*this, "WordStage" + number);
   addCount(
-      0, "iconVersus", Text::TEXT_FORM_STAGE_LIMIT_PVP, need().versus, profile::Versus::getPVPBattleCountTotal(),
+      0, "iconVersus", Text::TEXT_FORM_STAGE_LIMIT_PVP, limit_.versus, profile::Versus::getPVPBattleCountTotal(),
       scenes::Page::Versus);
   addCount(
-      1, "iconChallenge", Text::TEXT_FORM_STAGE_LIMIT_VS, need().challenges,
+      1, "iconChallenge", Text::TEXT_FORM_STAGE_LIMIT_VS, limit_.challenges,
       profile::Challenge::getVSChallengeCountTotal(0), scenes::Page::Challenges);
   addPrice();
   drawing_.field(*this, "tips", Text::TEXT_FORM_STAGE_LIMIT_TIPS);
@@ -57,9 +53,9 @@ void FormStageOpenLimit::addCount(
 }
 
 void FormStageOpenLimit::addPrice() {
-  auto box = addBox(2, "iconUnlock", Text::TEXT_FORM_STAGE_LIMIT_OTHER, need().diamonds);
+  auto box = addBox(2, "iconUnlock", Text::TEXT_FORM_STAGE_LIMIT_OTHER, limit_.diamonds);
   drawing_.picture(*box, "iconMo");
-  drawing_.field(*box, "state-2", std::to_string(need().diamonds));
+  drawing_.field(*box, "state-2", std::to_string(limit_.diamonds));
   if (!complete_)
     return bind(
         box, [this] { onBtnOtherClick(); }, input::Press::Fade);
@@ -73,23 +69,23 @@ void FormStageOpenLimit::onBtnUnLock() {
 }
 
 void FormStageOpenLimit::onBtnOtherClick() {
-  std::string question = texts::fill(Text::TEXT_FORM_STAGE_LIMIT_OTHER, {{"[%count%]", need().diamonds}});
+  std::string question = texts::fill(Text::TEXT_FORM_STAGE_LIMIT_OTHER, {{"[%count%]", limit_.diamonds}});
   forms::FormConfirm::show(question, {.yes = [this, life = base::Life(scope_)] {
                              if (!life.over() && !closing())
-                               shop::withDiamonds(scope_, need().diamonds, [this] { pay(); });
+                               shop::withDiamonds(scope_, limit_.diamonds, [this] { pay(); });
                            }});
 }
 
 // Price and stage change hands together.
 void FormStageOpenLimit::pay() {
-  auto change = [stage = stage_, price = need().diamonds] {
+  auto change = [stage = stage_, price = limit_.diamonds] {
     Player::addDiamond(-price);
     profile::Statistics::addElixirConsumeStatis(price);
     Progress::setStageOpenIndex(stage);
   };
   Player::deal(scope_, change, [this](bool made) {
     if (!made) return;
-    profile::shown().flyCost(profile::Shown::DiamondPrice, need().diamonds);
+    profile::shown().flyCost(profile::Shown::DiamondPrice, limit_.diamonds);
     drawing_.of("box2").picture(*this, "gou");
     openStage();
   });

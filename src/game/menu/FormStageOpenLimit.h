@@ -3,6 +3,7 @@
 #include "engine/forms/Window.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "game/scenes/Services.h"
+#include "rules/profile/Progress.h"
 
 namespace menu {
 
@@ -14,12 +15,6 @@ class FormStageOpenLimit : public forms::Window<FormStageOpenLimit> {
       : Window("FormStageOpenLimit"), stage_(stage), opened_(std::move(opened)) {}
 
  private:
-  struct Need {
-    int versus, challenges, diamonds;
-  };
-  static const Need STAGE_OPEN_LIMIT_INFO_ARR[];
-  const Need& need() const { return STAGE_OPEN_LIMIT_INFO_ARR[stage_]; }
-
   void build() override;
   using Box = base::Ref<media::Sprite>;
   Box addBox(int number, const char* icon, const std::string& text, int need);
@@ -31,6 +26,7 @@ class FormStageOpenLimit : public forms::Window<FormStageOpenLimit> {
   void openStage();
 
   const int stage_;
+  const profile::Progress::StageLimit& limit_ = profile::Progress::limitOf(stage_);
   const std::function<void()> opened_;
   bool complete_ = false;  // one of the counts
 };

@@ -1,16 +1,21 @@
 #include "game/menu/HudBottomBtns.h"
 
 #include "engine/config/ConfigDynamic.h"
+#include "engine/core/Util.h"
 #include "engine/forms/FormConfirm.h"
-#include "engine/resources/Drawing.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
 #include "game/menu/HudMenuMain.h"
+#include "game/menu/Mascots.h"
 #include "game/scenes/Services.h"
+#include "game/social/Networks.h"
+#include "rules/profile/Calendar.h"
 #include "rules/profile/Player.h"
+#include "rules/tables/PromotionDataManager.h"
 
 namespace menu {
 
+using config::ConfigDynamic;
 using scenes::Page;
 using texts::Text;
 
@@ -44,15 +49,49 @@ constexpr Button kButtons[] = {
 void HudBottomBtns::onCreate() {
   View::onCreate();
   resources::Drawing drawing(resources::HudMenuMainResourceManager, "HudMenuMain-hub");
-  return_ = drawing.picture(*this, "BtnReturn");
-  bind(return_, [this] { menu_.back(); });
+  bind(drawing.picture(*this, "BtnReturn"), [this] {
+    onPromotionMovieView(false);
+    menu_.onReturn();
+  });
+  addPromotionMovie();
   functions_ = media::VexelUtil::put(*this, base::make<media::Sprite>());
   for (const Button& button : kButtons) {
-    if (button.press == openSettings && !config::ConfigDynamic::IS_HUD_MENU_BTN_SETTING_OPEN) continue;
+    if (button.press == openSettings && !ConfigDynamic::IS_HUD_MENU_BTN_SETTING_OPEN) continue;
     auto view = drawing.of(button.place).group(*functions_, {"BtnSystemBack", button.icon, button.word});
     view->name = button.place;
     bind(view, [this, &button] { button.press(menu_); });
   }
+  addNetwork(drawing);
+}
+
+// Comes with the first menu that has offers, and then with one of so many.
+void HudBottomBtns::addPromotionMovie() {
+  static int promotionAppearCount = 0;
+  int apart = ConfigDynamic::PROMOTION_APPEAR_INTERVAL_COUNT;
+  if (apart < 0 || !tables::PromotionDataManager::getPromotionActivityCountTotal(profile::Calendar::getServerTime()))
+    return;
+  bool due = promotionAppearCount <= 0;
+  promotionAppearCount = due ? apart : promotionAppearCount - 1;
+  if (due) promotion_ = media::VexelUtil::put(*this, base::make<HudPromotionMovie>());
+}
+
+void HudBottomBtns::onPromotionMovieView(bool shown) {
+  constexpr double kMoment = 100;  // ms
+  pause_.restart();
+  if (!promotion_) return;
+  promotion_->setVisible(false);
+  if (shown) core::Util::callFunctionDelay(pause_, kMoment, [this] { promotion_->setVisible(true); });
+}
+
+// The friends of one network, beside the way back.
+void HudBottomBtns::addNetwork(const resources::Drawing& drawing) {
+  int network = social::getSnsTypeByName(ConfigDynamic::DISPLAY_HUD_BOTTOM_SNS_BTN_TYPE);
+  if (network == social::None || (!profile::Player::onlineUserData && ConfigDynamic::INVISIBLE_SNS_BTNS_WHEN_GUEST))
+    return;
+  const base::Rect& back = drawing.at("BtnReturn").box;
+  auto button = media::VexelUtil::put(
+      *functions_, base::make<media::Bitmap>(social::getSnsBigIcon(network)), {back.x + back.width, back.y});
+  bind(button, [network] { scenes::ask(scenes::services().gifts, Text::TEXT_COMING_SOON, network); });
 }
 
 }  // namespace menu

@@ -1,7 +1,7 @@
 #pragma once
 // The menu's lower bar: the way back, and from the stages and levels the ways to the other pages.
 #include "engine/forms/View.h"
-#include "engine/media/Bitmap.h"
+#include "engine/resources/Drawing.h"
 
 namespace menu {
 
@@ -13,12 +13,16 @@ class HudBottomBtns : public forms::View {
   void onCreate() override;
   void setFunctionBtnsView(bool shown) { functions_->setVisible(shown); }
   void setBtnMouse(bool able) { functions_->setTouchable(able); }
-  void setReturnMouse(bool able) { return_->setTouchable(able); }
+  void onPromotionMovieView(bool shown);  // shown again after a moment
 
  private:
+  void addPromotionMovie();
+  void addNetwork(const resources::Drawing& drawing);
+
   HudMenuMain& menu_;
+  base::Ref<platform::DisplayObject> promotion_;
+  base::Scope pause_;  // until it comes back
   base::Ref<media::Sprite> functions_;
-  base::Ref<platform::DisplayObject> return_;
 };
 
 }  // namespace menu

@@ -3,6 +3,7 @@
 #include "engine/config/ConfigDynamic.h"
 #include "engine/forms/FormConfirm.h"
 #include "engine/forms/RaiseTipsManager.h"
+#include "engine/forms/SceneTransForm.h"
 #include "engine/input/KeyboardManager.h"
 #include "engine/media/SoundManager.h"
 #include "engine/resources/ScreenAtlases.h"
@@ -10,12 +11,11 @@
 #include "game/common/URIHandler.h"
 #include "game/menu/PageLevelSelect.h"
 #include "game/menu/PageStageSelect.h"
-#include "game/research/FormTech.h"
-#include "game/rewards/FormAchievement.h"
+#include "game/menu/VelbrookShadowMovie.h"
 #include "game/scenes/Services.h"
-#include "game/shop/FormShop.h"
 #include "rules/profile/Progress.h"
 #include "rules/profile/Shown.h"
+#include "rules/shop/Purchase.h"
 
 namespace menu {
 
@@ -43,29 +43,21 @@ struct HudMenuMain::Row {
   Page page;
   HudTopInfos::Right right;
   bool bonus;  // the first recharge's button beside the diamonds
-  base::Ref<common::MenuPage> (*make)(HudMenuMain& menu, int detail) = nullptr;  // none: the page comes later
+  bool crier;  // who calls out offers
   bool (*allowed)() = nullptr;
+  bool curtain = false;  // falls before it and after it
 };
 
 const HudMenuMain::Row HudMenuMain::kPages[] = {
-    {Page::Stages, HudTopInfos::Diamonds, true,
-     [](HudMenuMain& menu, int) -> base::Ref<common::MenuPage> { return base::make<PageStageSelect>(menu); }},
-    {Page::Levels, HudTopInfos::Energy, false,
-     [](HudMenuMain& menu, int) -> base::Ref<common::MenuPage> { return base::make<PageLevelSelect>(menu.stage_); }},
-    {Page::Shop, HudTopInfos::Diamonds, true,
-     [](HudMenuMain&, int goods) -> base::Ref<common::MenuPage> {
-       return base::make<shopview::FormShop>(goods < 0 ? shopview::FormShop::kDiamondGoods : goods);
-     }},
-    {Page::Techs, HudTopInfos::Diamonds, true,
-     [](HudMenuMain&, int tab) -> base::Ref<common::MenuPage> {
-       return base::make<research::FormTech>(tab > 0 ? research::FormTech::Magic : research::FormTech::Warriors);
-     }},
-    {Page::Bestiary, HudTopInfos::Diamonds, true},
-    {Page::OldChallenges, HudTopInfos::Energy, false},
-    {Page::Achievements, HudTopInfos::Diamonds, true,
-     [](HudMenuMain&, int) -> base::Ref<common::MenuPage> { return base::make<rewards::FormAchievement>(); }},
-    {Page::Versus, HudTopInfos::Diamonds, true, nullptr, mayPlayVersus},
-    {Page::Challenges, HudTopInfos::Energy, false, nullptr, mayPlayChallenge},
+    {Page::Stages, HudTopInfos::Diamonds, true, true},
+    {Page::Levels, HudTopInfos::Energy, false, true},
+    {Page::Shop, HudTopInfos::Diamonds, true, true},
+    {Page::Techs, HudTopInfos::Diamonds, true, true},
+    {Page::Bestiary, HudTopInfos::Diamonds, true, false},
+    {Page::OldChallenges, HudTopInfos::Energy, false, false},
+    {Page::Achievements, HudTopInfos::Diamonds, true, true},
+    {Page::Versus, HudTopInfos::Diamonds, true, false, mayPlayVersus, true},
+    {Page::Challenges, HudTopInfos::Energy, false, false, mayPlayChallenge},
 };
 
 const HudMenuMain::Row& HudMenuMain::rowOf(Page page) {
@@ -73,6 +65,12 @@ const HudMenuMain::Row& HudMenuMain::rowOf(Page page) {
     if (row.page == page) return row;
   return kPages[0];
 }
+
+bool HudMenuMain::exists(const Row& row) {
+  return row.page == Page::Stages || row.page == Page::Levels || scenes::services().pages.contains(row.page);
+}
+
+const HudMenuMain::Row& HudMenuMain::home() const { return rowOf(stage_ < 0 ? Page::Stages : Page::Levels); }
 
 void comingSoon() { tell(Text::TEXT_COMING_SOON); }
 
@@ -89,16 +87,18 @@ void HudMenuMain::onCreate() {
   resources::Drawing drawing(resources::HudMenuMainResourceManager, "HudMenuMain-hub");
   for (const char* picture : {"HudMenuBack", "HudMenuBackUp", "ResInfoBack"}) drawing.picture(*this, picture);
   drawing.of("right").picture(*this, "ResInfoBack");
+  addChild(base::make<VelbrookShadowMovie>(drawing));
   drawing.picture(*this, "HudMenuBackDown");
   pages_ = media::VexelUtil::put(*this, base::make<platform::Container>());  // whose tabs stand on the bar
   bottom_ = media::VexelUtil::put(*this, base::make<HudBottomBtns>(*this));
   top_ = media::VexelUtil::put(*this, base::make<HudTopInfos>(*this));
   input::KeyboardManager::regKeyBackFuncSoft(this, base::handler(this, &HudMenuMain::back));
 
+  constexpr int kStages = 5;  // with levels; other battles are no part of the campaign
+  if (wish_.stage < kStages) stage_ = wish_.stage;
   const Row& wished = rowOf(wish_.page);
-  Page behind = stage_ >= 0 ? Page::Levels : Page::Stages;
-  if (!wished.make) comingSoon();
-  show(wished.page == Page::Stages || !wished.make ? rowOf(behind) : wished, wish_.subStatus);
+  if (!exists(wished)) comingSoon();
+  show(wished.page == Page::Stages || !exists(wished) ? home() : wished, wish_.subStatus);
   common::URIHandler::init();
 }
 
@@ -106,36 +106,56 @@ void HudMenuMain::open(Page page, int detail) {
   const Row& row = rowOf(page);
   if (changing_ || (row.allowed && !row.allowed())) return;
   if (&row == row_) return page_->turnTo(detail);
-  if (!row.make) return comingSoon();
-  change(row, detail);
+  exists(row) ? change(row, detail) : comingSoon();
 }
 
-void HudMenuMain::openLevels(int stage) {
-  stage_ = stage;
-  open(Page::Levels);
+void HudMenuMain::buyDiamonds() {
+  constexpr int kGoods = 1;
+  if (row_->page == Page::Shop) return page_->turnTo(kGoods);
+  shop::counter().recharge([] {});
 }
 
 void HudMenuMain::change(const Row& row, int detail) {
+  auto replaced = [this, &row, detail, life = base::Life(scope_)] {
+    if (!life.over()) replace(row, detail);
+  };
   changing_ = true;
-  page_->tweenToDisappear([this, &row, detail] {
-    changing_ = false;
-    page_->dispose();
-    show(row, detail);
-  });
+  if (!row.curtain && !row_->curtain) return page_->tweenToDisappear(replaced);
+  using forms::SceneTransForm;
+  changing_ = SceneTransForm::show({.covered = [replaced] {
+    replaced();
+    SceneTransForm::hide();
+  }});
+}
+
+void HudMenuMain::replace(const Row& row, int detail) {
+  changing_ = false;
+  page_->dispose();
+  show(row, detail);
 }
 
 void HudMenuMain::show(const Row& row, int detail) {
   row_ = &row;
-  page_ = media::VexelUtil::put(*pages_, row.make(*this, detail));
+  if (row.page == Page::Levels && detail >= 0) stage_ = detail;
+  page_ = row.page == Page::Stages   ? base::Ref<common::MenuPage>(base::make<PageStageSelect>(*this))
+          : row.page == Page::Levels ? base::make<PageLevelSelect>(stage_)
+                                     : scenes::services().pages.at(row.page)(detail);
+  pages_->addChild(page_);
   top_->show(row.right, row.bonus);
   bottom_->setFunctionBtnsView(row.page == Page::Stages || row.page == Page::Levels);
+  bottom_->onPromotionMovieView(row.crier && !page_->keepsPlayer());
 }
 
+void HudMenuMain::onReturn() {
+  if (!page_->keepsPlayer()) back();
+}
+
+// While the menu itself shows or fetches something, the key waits as fingers do.
 void HudMenuMain::back() {
-  if (changing_ || !scenes::isInHudMenu() || page_->back()) return;
+  if (changing_ || !stage()->input() || !scenes::isInHudMenu() || page_->back()) return;
   if (row_->page == Page::Stages) return leaveMenu();
   if (row_->page == Page::Levels) stage_ = -1;
-  open(stage_ >= 0 ? Page::Levels : Page::Stages);
+  open(home().page);
 }
 
 void HudMenuMain::leaveMenu() {

@@ -6,7 +6,11 @@
 #include "engine/media/FontManager.h"
 #include "engine/resources/BasicUIResourceManager.h"
 #include "engine/resources/ScreenAtlases.h"
+#include "engine/texts/Text.h"
+#include "game/menu/HudMailBtn.h"
 #include "game/menu/HudMenuMain.h"
+#include "game/menu/Mascots.h"
+#include "game/scenes/Services.h"
 #include "rules/profile/Calendar.h"
 #include "rules/profile/EnergyManager.h"
 #include "rules/profile/Statistics.h"
@@ -19,17 +23,15 @@ using config::ConfigDynamic;
 using core::GlobalEventManager;
 using media::VexelUtil::put;
 using profile::EnergyManager, profile::Player;
+using scenes::services;
+using texts::Text;
 
 namespace {
 
-enum Goods { kDiamondGoods = 1, kEnergyGoods = 9, kGoldGoods = 22 };  // where the shop opens
+enum Goods { kEnergyGoods = 9, kGoldGoods = 22 };  // where the shop opens
 enum Log { kAddGold = 3001, kAddEnergy = 3002, kAddDiamonds = 3003 };
 
-// An offer shows once it can be taken.
-bool isFirstRechargeDue() {
-  return profile::Statistics::getElixirRechargeTotalTimes() > 0 &&
-         tables::PromotionDataManager::getFirstRechargeActivityData(profile::Calendar::getServerTime());
-}
+bool mayMeetFriends() { return Player::onlineUserData || !ConfigDynamic::INVISIBLE_SNS_BTNS_WHEN_GUEST; }
 
 }  // namespace
 
@@ -41,27 +43,38 @@ void HudTopInfos::onCreate() {
   drawing_.picture(*this, "VelbrooksClinic")->setTouchable(false);
   if (ConfigDynamic::IS_HUD_MENU_GUIDE_OPEN) drawing_.picture(*this, "DaoHangTiao")->setTouchable(false);
   buttons_ = put(*this, base::make<media::Sprite>());
-  if (ConfigDynamic::DISPLAY_GIFT_BTN_IN_HUD &&
-      (Player::onlineUserData || !ConfigDynamic::INVISIBLE_SNS_BTNS_WHEN_GUEST)) {
-    auto gift = base::make<media::Bitmap>(
-        resources::BasicUIResourceManager::getIconSNSTexture(ConfigDynamic::SNS_FRAME_ICON_GIFT_INDEX));
-    drawing_.put(*buttons_, gift, "gift");
-    bind(gift, comingSoon);
-  }
   Group gold = addGroup();
-  addShopButton(gold, "IconCPPlus", kGoldGoods, kAddGold);
+  addButton(gold, "IconCPPlus", kAddGold, [this] { menu_.open(scenes::Page::Shop, kGoldGoods); });
   addMoney(gold, "gold", Player::EVENT_PLAYER_GOLD_CHANGED, Player::gold);
   addDiamonds();
   addEnergy();
+  present_ = put(*this, base::make<HudDailyAwardsMovie>());
+  put(*this, base::make<HudMailBtn>(drawing_));
+  if (mayMeetFriends()) addFriends();
+}
+
+void HudTopInfos::addFriends() {
+  auto add = [this](const base::Ref<media::Bitmap>& button, const char* place, std::function<void()> press) {
+    drawing_.put(*buttons_, button, place);
+    bind(button, std::move(press));
+  };
+  using resources::BasicUIResourceManager;
+  if (ConfigDynamic::IS_HUD_MENU_INVITE_FRIENDS_OPEN)
+    add(base::make<media::Bitmap>(drawing_.atlas().picture("btn_invite_friends")), "btn_invite_friends",
+        [] { scenes::ask(services().inviteFriends, Text::TEXT_COMING_SOON); });
+  static constexpr int kAllNetworks = 99;
+  if (ConfigDynamic::DISPLAY_GIFT_BTN_IN_HUD)
+    add(base::make<media::Bitmap>(BasicUIResourceManager::getIconSNSTexture(ConfigDynamic::SNS_FRAME_ICON_GIFT_INDEX)),
+        "gift", [] { scenes::ask(services().gifts, Text::TEXT_COMING_SOON, kAllNetworks); });
 }
 
 HudTopInfos::Group HudTopInfos::addGroup(const char* state) {
   return {put(*buttons_, base::make<media::Sprite>()), drawing_.in(state)};
 }
 
-void HudTopInfos::addShopButton(const Group& group, const char* picture, int goods, int log) {
-  bind(group.drawing.picture(*group.view, picture), [=, this] {
-    menu_.open(scenes::Page::Shop, goods);
+void HudTopInfos::addButton(const Group& group, const char* picture, int log, std::function<void()> press) {
+  bind(group.drawing.picture(*group.view, picture), [log, press = std::move(press)] {
+    press();
     logButton(log);
   });
 }
@@ -82,6 +95,7 @@ void HudTopInfos::addMoney(const Group& group, const char* name, core::Event cha
     platform::Tween::to(
         digits, 1, {{media::prop::count, double(value())}}, platform::ease::quadOut,
         {.life = scope_, .replaceAll = true});
+    if (bonus_) showBonus();
   };
   GlobalEventManager::add(this, changed, {scope_, run});
   run();
@@ -92,19 +106,30 @@ void HudTopInfos::addDiamonds() {
   Group group = addGroup("diamonds");
   diamonds_ = group.view;
   if (shop::StoreManager::isOpen())
-    addShopButton(group, "IconElixirPlus", kDiamondGoods, kAddDiamonds);
+    addButton(group, "IconElixirPlus", kAddDiamonds, [this] { menu_.buyDiamonds(); });
   else
     group.drawing.picture(*group.view, "IconElixir");
   addMoney(group, "diamonds", Player::EVENT_PLAYER_DIAMOND_CHANGED, Player::diamond);
-  if (!isFirstRechargeDue()) return;
   bonus_ = group.drawing.picture(*group.view, "BtnFirstRecharge");
-  bind(bonus_, comingSoon);
+  bind(bonus_, [this] {
+    auto closed = [this, life = base::Life(scope_)] {
+      if (!life.over()) showBonus();
+    };
+    scenes::ask(services().firstRecharge, Text::TEXT_COMING_SOON, closed);
+  });
+}
+
+// An offer shows once it can be taken, until it has been.
+void HudTopInfos::showBonus() {
+  bool due = profile::Statistics::getElixirRechargeTotalTimes() > 0 &&
+             tables::PromotionDataManager::getFirstRechargeActivityData(profile::Calendar::getServerTime());
+  bonus_->setVisible(offersBonus_ && due);
 }
 
 void HudTopInfos::addEnergy() {
   Group group = addGroup("energy");
   energy_ = group.view;
-  addShopButton(group, "IconEnergyPlus", kEnergyGoods, kAddEnergy);
+  addButton(group, "IconEnergyPlus", kAddEnergy, [this] { menu_.open(scenes::Page::Shop, kEnergyGoods); });
   auto points = addDigits(group, "energy");
   points->setCount(EnergyManager::getInstance().getEnergyPoints());
   timer_ = group.drawing.field(*group.view, "timer");
@@ -125,8 +150,10 @@ void HudTopInfos::showTimer() {
 
 void HudTopInfos::show(Right counter, bool bonus) {
   diamonds_->setVisible(counter == Diamonds);
+  present_->setVisible(counter == Diamonds);  // else it would lie over the levels
   energy_->setVisible(counter == Energy);
-  if (bonus_) bonus_->setVisible(bonus);
+  offersBonus_ = bonus;
+  showBonus();
 }
 
 }  // namespace menu

@@ -24,18 +24,21 @@ class HudTopInfos : public forms::View {
     resources::Drawing drawing;
   };
   Group addGroup(const char* state = "");
+  void addFriends();
   void addDiamonds();
   void addEnergy();
-  void addShopButton(const Group& group, const char* picture, int goods, int log);
+  void addButton(const Group& group, const char* picture, int log, std::function<void()> press);
   base::Ref<media::TextFieldDigit> addDigits(const Group& group, const char* name);
   void addMoney(const Group& group, const char* name, core::Event changed, int (*value)());
   void showTimer();
+  void showBonus();
 
   HudMenuMain& menu_;
   const resources::Drawing drawing_;
   base::Ref<media::Sprite> buttons_, diamonds_, energy_;
-  base::Ref<platform::DisplayObject> bonus_;
+  base::Ref<platform::DisplayObject> bonus_, present_;
   base::Ref<platform::TextField> timer_;
+  bool offersBonus_ = false;  // the page does
 };
 
 }  // namespace menu

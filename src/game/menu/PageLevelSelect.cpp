@@ -8,6 +8,7 @@
 #include "engine/resources/Drawing.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "game/common/Effects.h"
+#include "game/common/Hand.h"
 #include "game/menu/Cards.h"
 #include "game/scenes/Scenes.h"
 #include "rules/battle/Career.h"
@@ -48,7 +49,7 @@ void PageLevelSelect::initEvent() {
 void PageLevelSelect::initFirstStageEffect() {
   if (!config::ConfigDynamic::IS_NEWER_GUIDE_OPEN || (Progress::isStageLevelOpen(0, 1) && opened_ != 0)) return;
   resources::Drawing drawing(resources::HudMenuMainResourceManager, "HudMenuMain-levels");
-  drawing.in("first").put(*this, base::make<Finger>(), "pointer");
+  drawing.in("first").put(*this, base::make<common::Hand>(), "pointer");
 }
 
 // What waits to be told after a battle comes first.

@@ -5,10 +5,14 @@
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
 #include "game/common/AssetsManager.h"
+#include "game/common/Hand.h"
 #include "game/menu/FormStageOpenLimit.h"
 #include "game/menu/HudMenuMain.h"
+#include "game/scenes/Services.h"
 #include "rules/battle/Career.h"
+#include "rules/profile/Challenge.h"
 #include "rules/profile/Progress.h"
+#include "rules/profile/Versus.h"
 
 namespace menu {
 
@@ -37,30 +41,32 @@ static Drawing startOfRope() {
   return Drawing(resources::HudMenuMainResourceManager, "HudMenuMain-stages").in("start");
 }
 
+enum { kVersus, kChallenge, kFirstStage };  // cards
+
+static bool mayPlayChallenge() { return Progress::isStageLevelOpen(0, 10); }
 static bool isNewPlayer() { return !Progress::isStageLevelOpen(0, 1); }
 
 void PageStageSelect::onCreate() {
   View::onCreate();
   startOfRope().picture(*this, "McRope");
   strip_ = media::VexelUtil::put(*this, base::make<forms::DragStrip>(base::Rect{0, 0, 960, 640}));
-  std::vector<Card> cards;
-  for (const Mode& mode : kModes) cards.push_back(addMode(mode));
+  for (const Mode& mode : kModes) cards_.push_back(addMode(mode));
   for (int stage = 0; stage < StageBox::kStages; ++stage) {
     stages_.push_back(base::make<StageBox>(stage, [=, this] { onBoxesClicked(stage); }));
     strip_->content().addChild(stages_.back());
-    cards.push_back(stages_.back());
+    cards_.push_back(stages_.back());
   }
   constexpr double kStep = 325;
-  int stage = pointedAt() >= 0 ? pointedAt() : Progress::getLastStageIndex();
+  int stage = pointedAt() < 0 ? Progress::getLastStageIndex() : std::max(0, pointedAt() - kFirstStage);
   strip_->setEnd(StageBox::distance(StageBox::kStages - 1));
   strip_->setOffset(stage < StageBox::kPlayable ? kStep * stage : 0);
-  slideIn(scope_, cards, [this] { initStageOpenGuideEffect(); });
+  slideIn(scope_, cards_, [this] { initStageOpenGuideEffect(); });
 }
 
 Card PageStageSelect::addMode(const Mode& mode) {
   Drawing drawing = startOfRope().of(mode.place);
   auto card = drawing.group(strip_->content(), {mode.picture, mode.word, mode.clips[0], mode.clips[1]});
-  if (mode.page == Page::Challenges && !Progress::isStageLevelOpen(0, 10)) drawing.picture(*card, "StageLock");
+  if (mode.page == Page::Challenges && !mayPlayChallenge()) drawing.picture(*card, "StageLock");
   bind(
       card,
       [this, &mode] {
@@ -72,20 +78,28 @@ Card PageStageSelect::addMode(const Mode& mode) {
 }
 
 int PageStageSelect::pointedAt() const {
-  if (PlayerCareer::lastOpened && PlayerCareer::lastOpened->second == 0) return PlayerCareer::lastOpened->first;
-  return isNewPlayer() ? 0 : -1;
+  using profile::Challenge;
+  auto& pages = scenes::services().pages;
+  bool newToVersus = profile::Player::onlineUserData && profile::Versus::getPVPBattleCountTotal() == 0;
+  if (newToVersus && Progress::getLastStageIndex() > 0 && pages.contains(Page::Versus)) return kVersus;
+  bool newToChallenge = Challenge::getVSChallengeIsOpen(0) && Challenge::getVSChallengeCountTotal(0) == 0;
+  if (newToChallenge && mayPlayChallenge() && pages.contains(Page::Challenges)) return kChallenge;
+  if (PlayerCareer::lastOpened && PlayerCareer::lastOpened->second == 0)
+    return kFirstStage + PlayerCareer::lastOpened->first;
+  return isNewPlayer() ? kFirstStage : -1;
 }
 
-// While a new player is shown where to begin, nothing else leads anywhere.
+// Who is shown where to begin finds nothing else that leads away; to a new stage one goes when one likes.
 void PageStageSelect::initStageOpenGuideEffect() {
-  int stage = pointedAt();
-  if (stage < 0 || !config::ConfigDynamic::IS_NEWER_GUIDE_OPEN) return;
-  StageBox& box = *stages_[std::size_t(stage)];
-  base::Rect card = box.bounds(&box);
-  media::VexelUtil::put(box, base::make<Finger>(), {card.x + card.width / 2, card.y + card.height / 2});
-  if (!isNewPlayer()) return;
+  int pointed = pointedAt();
+  if (pointed < 0 || (pointed >= kFirstStage && !config::ConfigDynamic::IS_NEWER_GUIDE_OPEN)) return;
+  Card card = cards_[std::size_t(pointed)];
+  base::Rect box = card->bounds(card.get());
+  media::VexelUtil::put(*card, base::make<common::Hand>(), {box.x + box.width / 2, box.y + box.height / 2});
+  if (pointed >= kFirstStage && !isNewPlayer()) return;
   strip_->held = true;
   menu_.setBtnMouseAll(false);
+  for (const Card& other : cards_) other->setTouchable(pointed >= kFirstStage || other == card);
 }
 
 void PageStageSelect::onBoxesClicked(int stage) {
@@ -97,7 +111,7 @@ void PageStageSelect::onBoxesClicked(int stage) {
       if (!life.over()) stages_[std::size_t(stage)]->doOpenStageEffect();
     });
   common::AssetsManager::preloadStageSpineAnimationTexture(base::Scope::program(), stage, -1, [] {});
-  menu_.openLevels(stage);
+  menu_.open(Page::Levels, stage);
 }
 
 }  // namespace menu

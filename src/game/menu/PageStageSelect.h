@@ -20,13 +20,14 @@ class PageStageSelect : public common::MenuPage {
   struct Mode;
   static const Mode kModes[];
   Card addMode(const Mode& mode);
-  int pointedAt() const;  // the stage where the player goes on, or -1
+  int pointedAt() const;  // the card where the player goes on, or -1
   void initStageOpenGuideEffect();
   void onBoxesClicked(int stage);
 
   HudMenuMain& menu_;
   base::Ref<forms::DragStrip> strip_;
   std::vector<base::Ref<StageBox>> stages_;
+  std::vector<Card> cards_;  // versus play, the challenge, and the stages
 };
 
 }  // namespace menu

@@ -6,6 +6,7 @@
 #include "game/common/DescriptionBoard.h"
 #include "game/common/Hand.h"
 #include "game/common/LevelUpForms.h"
+#include "game/scenes/Services.h"
 #include "rules/profile/Player.h"
 
 namespace research {
@@ -101,6 +102,12 @@ void FormTech::lead(Step step) {
   if (!hand_) return;
   const base::Rect& place = drawing_.at(kPlaces[step]).box;
   hand_->setPosition(place.x, place.y);
+}
+
+// A lesson came after a battle, and leads to the next one.
+bool FormTech::back() {
+  if (step_ != Free) scenes::services().openPage(scenes::Page::Levels, 0);
+  return step_ != Free;
 }
 
 void FormTech::ended() {

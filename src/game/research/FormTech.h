@@ -18,7 +18,8 @@ class FormTech : public common::MenuPage {
 
   explicit FormTech(Tab tab = Warriors);
   void onCreate() override;
-  bool back() override { return step_ == ToMagic || step_ == ToUpgrade; }  // a lesson has no way back
+  bool back() override;
+  bool keepsPlayer() const override { return step_ == ToMagic || step_ == ToUpgrade; }
 
  private:
   enum Step { Free, ToMagic, ToUpgrade, ToReturn };  // where the hand of a lesson points

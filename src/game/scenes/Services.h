@@ -3,11 +3,16 @@
 // nobody has, the player hears why nothing happens.
 #include <array>
 #include <functional>
+#include <map>
 #include <string>
 #include <vector>
 
 #include "engine/forms/RaiseTipsManager.h"
 #include "game/scenes/Scenes.h"
+
+namespace common {
+class MenuPage;
+}
 
 namespace scenes {
 
@@ -51,7 +56,16 @@ struct Services {
   std::vector<Sharer> sharers;  // those that are set up, in the order of their buttons
   std::function<void(bool toPlay, bool online, std::function<void(int mode)> chosen)> chooseDifficulty;
   std::function<void()> inviteFriends, openingMovie, settings;
-  std::function<void(Page page, int detail)> openPage;  // of the menu, while it stands
+
+  // The menu's pages; `detail` is their own matter. One that nobody makes comes later, as the player is told.
+  std::map<Page, std::function<base::Ref<common::MenuPage>(int detail)>> pages;
+  std::function<void(Page page, int detail)> openPage;  // while the menu stands
+  // What its small buttons open. Two of them look again at what is due once that has closed.
+  std::function<void(Done closed)> dailyAwards, firstRecharge;
+  std::function<void()> promotions, mail;
+  std::function<bool(int award)> isAwardWaiting;  // a daily one, to be fetched; -1: any
+  std::function<void(int network)> gifts;         // 99: of all networks
+  std::function<void(int page)> help;
 };
 
 inline Services& services() {

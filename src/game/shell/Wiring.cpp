@@ -30,16 +30,19 @@
 #include "game/common/RateBox.h"
 #include "game/common/ShopBox.h"
 #include "game/common/URIHandler.h"
+#include "game/mail/Unread.h"
 #include "game/menu/FormChoiceDiffcult.h"
 #include "game/menu/HudMenuMain.h"
 #include "game/research/FormTech.h"
 #include "game/research/TechUpgradeMovie.h"
+#include "game/rewards/FormAchievement.h"
 #include "game/rewards/FormAchievementNotice.h"
 #include "game/scenes/Services.h"
 #include "game/shell/Game.h"
 #include "game/shell/LanguageSwitch.h"
 #include "game/shell/OpeningMovie2.h"
 #include "game/shop/FormRecharge.h"
+#include "game/shop/FormShop.h"
 #include "platform/app/App.h"
 #include "platform/display/TextField.h"
 #include "rules/profile/Progress.h"
@@ -158,6 +161,13 @@ void wire() {
   services.chooseDifficulty = [](bool toPlay, bool online, auto chosen) {
     menu::FormChoiceDiffcult::show(online, toPlay ? chosen : nullptr);
   };
+  services.pages[scenes::Page::Shop] = [](int goods) {
+    return base::make<shopview::FormShop>(goods < 0 ? shopview::FormShop::kDiamondGoods : goods);
+  };
+  services.pages[scenes::Page::Achievements] = [](int) { return base::make<rewards::FormAchievement>(); };
+  services.pages[scenes::Page::Techs] = [](int tab) {
+    return base::make<research::FormTech>(tab > 0 ? research::FormTech::Magic : research::FormTech::Warriors);
+  };
   services.openPage = [](scenes::Page page, int detail) {
     if (auto* menu = menu::HudMenuMain::getExistInstance()) menu->open(page, detail);
   };
@@ -171,6 +181,7 @@ void wire() {
   scenes::playerLeft().add({program, [] {
                               research::FormTech::lesson.reset();
                               common::FormChallengeLevelUp::CHALLENGE_NEED_LEVEL_UP_LEVEL = -1;
+                              mail::Unread::curAnnouncementCount_ = mail::Unread::curMailNewCount_ = 0;
                             }});
   scenes::playerLeft().add({program, core::FuncOrderManager::recycle});  // what the next one needn't be told
   profile::Player::initCommonSystemInfo();

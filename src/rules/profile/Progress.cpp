@@ -56,6 +56,10 @@ void Progress::setStageLevel(int stage, int level, int stars, int wins) {
     setLevel(stage, level, {stars, wins});
 }
 
+const Progress::StageLimit& Progress::limitOf(int stage) {
+  static constexpr StageLimit kLimits[] = {{0, 0, 0}, {5, 15, 60}, {15, 30, 60}, {30, 60, 60}, {50, 100, 60}};
+  return kLimits[stage];
+}
 int Progress::getStageOpenIndex() { return whole(levels()["limit"].at(1)); }
 void Progress::setStageOpenIndex(int index) {
   changeLevels([&](Value& all) { all.set("limit", Value::list({0, index})); });

@@ -26,6 +26,11 @@ class Progress {
   static std::optional<Level> getStageLevelInfo(int stage, int level);
   static bool isStageLevelOpen(int stage, int level) { return getStageLevelInfo(stage, level).has_value(); }
   static void setStageLevel(int stage, int level, int stars, int wins);
+  // A stage that has been reached opens for any of these; a price in diamonds, or so many fights elsewhere.
+  struct StageLimit {
+    int versus, challenges, diamonds;
+  };
+  static const StageLimit& limitOf(int stage);
   static int getStageOpenIndex();
   static void setStageOpenIndex(int index);
   static int getLastStageIndex();

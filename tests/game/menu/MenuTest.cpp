@@ -1,9 +1,11 @@
 #include "Account.h"
 #include "Forms.h"
 #include "engine/forms/GameEnds.h"
+#include "game/common/MenuPage.h"
 #include "game/menu/FormBattleInfo.h"
 #include "game/menu/FormChoiceDiffcult.h"
 #include "game/menu/FormStageOpenLimit.h"
+#include "game/menu/HudMenuMain.h"
 #include "rules/profile/Challenge.h"
 #include "rules/profile/Codes.h"
 #include "rules/profile/Items.h"
@@ -42,6 +44,53 @@ TEST_F(Menu, EndAtAnyMoment) {
          if (auto* form = FormBattleInfo::getExistInstance()) form->dispose();
        }},
   });
+}
+
+// Whatever is pressed while one page gives way to another, one page stands; and the back key leads home from each.
+TEST_F(Menu, ShowsOnePageAtATimeAndComesBackFromEach) {
+  using scenes::Page;
+  struct Named : common::MenuPage {
+    explicit Named(Page page) { name = std::to_string(int(page)); }
+  };
+  scenes::services().menu.make = [](const scenes::Menu& wish, const scenes::Done& built) {
+    auto menu = base::make<HudMenuMain>(wish);
+    built();
+    return menu;
+  };
+  for (Page page : {Page::Shop, Page::Bestiary, Page::Versus, Page::Challenges})
+    scenes::services().pages[page] = [page](int) { return base::make<Named>(page); };
+  resources::HudMenuMainResourceManager.initResource(opener, [] {});
+  Player::getInstance();
+  run(500);
+  scenes::gotoHudMenuMain({.stage = 1});
+  run(6000);
+  auto standing = [this] {
+    std::string all;
+    for (Page page : {Page::Shop, Page::Bestiary, Page::Versus, Page::Challenges})
+      if (find(stage, std::to_string(int(page)))) all += std::to_string(int(page));
+    return all + (find(stage, "stage-1") ? "stages" : "") + (find(stage, "level-1") ? "levels" : "");
+  };
+  ASSERT_EQ(standing(), "levels");
+  auto* menu = HudMenuMain::getExistInstance();
+  auto visit = [&](Page page) {
+    menu->open(page);
+    run(200);
+    menu->open(Page::Stages), key(platform::key::kBack);
+    run(4000);
+    return standing();
+  };
+  EXPECT_EQ(visit(Page::Versus), "stages") << "guests don't play it";
+  menu->open(Page::Levels, 1);
+  run(1500);
+  Player::onlineUserData = base::make<Account>();
+  for (int level : {1, 10}) profile::Progress::openStageLevel(0, level);
+  for (Page page : {Page::Shop, Page::Bestiary, Page::Versus, Page::Challenges}) {
+    EXPECT_EQ(visit(page), std::to_string(int(page)));
+    key(platform::key::kBack);
+    run(4000);
+    EXPECT_EQ(standing(), "levels");
+  }
+  EXPECT_TRUE(stage->input());
 }
 
 TEST_F(Menu, AnAccountPlaysOnceItsDifficultyIsStored) {

@@ -1,0 +1,23 @@
+#include "game/mail/Unread.h"
+
+#include "engine/core/GlobalEventManager.h"
+#include "rules/online/Client.h"
+
+namespace mail {
+
+void Unread::ask(const base::Life& life) {
+  constexpr int kMost = 99;
+  using online::Client;
+  auto into = [&life](int& count) {
+    return Client::Answer(life, [&count](int code, const base::Value& reply) {
+      if (code <= 0) return;
+      count = int(reply["message_total"].integer());
+      core::GlobalEventManager::dispatchEvent(SYNC_ANNOUNCEMENT_MAIL_NEW_COUNT_CHANGED);
+    });
+  };
+  Client& client = Client::getInstance();
+  client.getBroadcastList(0, 0, 0, kMost, Client::MAIL_LIST_TYPE_UNREAD, into(curAnnouncementCount_));
+  client.getMesssage2List(0, 0, 0, kMost, Client::MAIL_LIST_TYPE_UNREAD, into(curMailNewCount_));
+}
+
+}  // namespace mail

@@ -1,0 +1,27 @@
+#include "game/menu/HudMailBtn.h"
+
+#include "engine/core/GlobalEventManager.h"
+#include "engine/texts/Text.h"
+#include "game/mail/Unread.h"
+#include "game/scenes/Services.h"
+
+namespace menu {
+
+using mail::Unread;
+
+void HudMailBtn::onCreate() {
+  View::onCreate();
+  bind(drawing_.picture(*this, "BtnMail"), [] { scenes::ask(scenes::services().mail, texts::Text::TEXT_COMING_SOON); });
+  badge_ = drawing_.field(*this, "mailCount");
+  core::GlobalEventManager::add(
+      this, Unread::SYNC_ANNOUNCEMENT_MAIL_NEW_COUNT_CHANGED, base::handler(this, &HudMailBtn::count));
+  count();
+  Unread::ask(scope_);
+}
+
+void HudMailBtn::count() {
+  int unread = Unread::curAnnouncementCount_ + Unread::curMailNewCount_;
+  badge_->setText(unread > 0 ? fmt::format("({})", unread) : "");
+}
+
+}  // namespace menu

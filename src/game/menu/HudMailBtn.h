@@ -1,0 +1,19 @@
+#pragma once
+// Leads to news and mails, and counts those not yet read.
+#include "engine/forms/View.h"
+#include "engine/resources/Drawing.h"
+
+namespace menu {
+
+class HudMailBtn : public forms::View {
+ public:
+  explicit HudMailBtn(const resources::Drawing& drawing) : drawing_(drawing) {}
+  void onCreate() override;
+
+ private:
+  void count();
+  const resources::Drawing drawing_;
+  base::Ref<platform::TextField> badge_;
+};
+
+}  // namespace menu

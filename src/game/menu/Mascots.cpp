@@ -1,0 +1,142 @@
+#include "game/menu/Mascots.h"
+
+#include "engine/core/TickManager.h"
+#include "engine/core/Util.h"
+#include "engine/resources/ScreenAtlases.h"
+#include "engine/texts/Text.h"
+#include "game/common/Hand.h"
+#include "game/menu/HudMenuMain.h"
+#include "game/scenes/Services.h"
+#include "rules/profile/Versus.h"
+#include "rules/tables/PromotionDataManager.h"
+
+namespace menu {
+
+using common::SpineFigure;
+using platform::Tween;
+using texts::Text;
+namespace prop = platform::prop;
+namespace ease = platform::ease;
+
+resources::Drawing TalkingMascot::drawing() const {
+  return resources::Drawing(resources::HudMenuMainResourceManager, "HudMenuMain-hub").in("talk").of(place_);
+}
+
+void TalkingMascot::onCreate() {
+  View::onCreate();
+  body_ = media::VexelUtil::put(*this, base::make<media::Sprite>());
+  figure_ = makeFigure();
+  drawing().put(*body_, figure_, "figure");
+  cloud_ = drawing().group(*body_, {"DialogCloud"});
+  words_ = drawing().field(*cloud_, "words");
+  media::VexelUtil::pivotInMiddle(*cloud_);
+  cloud_->setVisible(false);
+  bind(
+      body_, [this] { pressed(); }, input::Press::Fade);
+  core::TickTimerManager::add(base::handler(this, &TalkingMascot::playBattlePrepareDialog), rhythm_);
+}
+
+// The cloud comes out of the figure, and goes back into it.
+void TalkingMascot::playBattlePrepareDialog() {
+  constexpr double kHead = 30, kSeconds = 0.3;
+  isOut_ = !isOut_;
+  words_->setText(isOut_ ? line() : "");
+  const base::Rect& place = drawing().at("DialogCloud").box;
+  base::Point rest{place.x + place.width / 2, place.y + place.height / 2};
+  base::Point from{figure_->x(), figure_->y() - kHead};
+  auto put = [this](base::Point at, double scale) { cloud_->setPosition(at.x, at.y), cloud_->setScale(scale); };
+  isOut_ ? put(from, 0) : put(rest, 1);
+  cloud_->setVisible(true);
+  base::Point to = isOut_ ? rest : from;
+  Tween::to(
+      cloud_.get(), kSeconds, {{prop::x, to.x}, {prop::y, to.y}, {prop::scale, isOut_ ? 1. : 0.}},
+      isOut_ ? ease::quadOut : ease::linear, {.life = scope_, .replaceAll = true, .completed = [this] {
+                                                talking(isOut_);
+                                                isOut_ ? joggle() : cloud_->setVisible(false);
+                                              }});
+}
+
+void TalkingMascot::joggle() {
+  constexpr double kWide = 1.02, kFlat = 0.98;
+  cloud_->setScaleX(kWide), cloud_->setScaleY(kFlat);
+  Tween::to(
+      cloud_.get(), 1, {{prop::scaleX, kFlat}, {prop::scaleY, kWide}}, ease::quadOut,
+      {.life = scope_, .endless = true});
+}
+
+// --- daily awards ---
+
+static bool isAwardWaiting(int award) {
+  const auto& waits = scenes::services().isAwardWaiting;
+  return waits && waits(award);
+}
+
+HudDailyAwardsMovie::HudDailyAwardsMovie() : TalkingMascot("present", 10000), isWaiting_(isAwardWaiting(-1)) {}
+
+void HudDailyAwardsMovie::onCreate() {
+  constexpr double kAbove = 70;
+  TalkingMascot::onCreate();
+  hand_ = media::VexelUtil::put(*this, base::make<common::Hand>(), {figure_->x(), figure_->y() - kAbove});
+  showArrowPVPEffect();
+}
+
+// After his first versus battle a player is shown that there is something to fetch.
+void HudDailyAwardsMovie::showArrowPVPEffect() {
+  using profile::Versus;
+  constexpr int kFirstBattle = 0;
+  bool first = Versus::getPVPBattleCountTotal() == 1 && Versus::getPVPTodayBattleCount() == 1;
+  hand_->setVisible(profile::Player::onlineUserData && first && isAwardWaiting(kFirstBattle));
+}
+
+base::Ref<SpineFigure> HudDailyAwardsMovie::makeFigure() {
+  name = "present";
+  return base::make<SpineFigure>(
+      resources::DataPatientMovieResource, 10006, 0.1, isWaiting_ ? "RengQian" : SpineFigure::kIdle);
+}
+
+std::string HudDailyAwardsMovie::line() const {
+  return isWaiting_ ? Text::TEXT_HUD_DAILY_AWARDS_CAN_GET : Text::TEXT_HUD_DAILY_AWARDS;
+}
+
+void HudDailyAwardsMovie::pressed() {
+  constexpr int SUBT_HUD_DAILY_AWARDS = 3010;
+  hand_->setVisible(false);
+  scenes::ask(scenes::services().dailyAwards, Text::TEXT_COMING_SOON, [this, life = base::Life(scope_)] {
+    if (!life.over()) showArrowPVPEffect();
+  });
+  logButton(SUBT_HUD_DAILY_AWARDS);
+}
+
+// --- offers ---
+
+// He comes a little after the menu, and can be sent away.
+void HudPromotionMovie::onCreate() {
+  constexpr double kEnters = 1000;  // ms
+  TalkingMascot::onCreate();
+  name = "crier";
+  bind(drawing().picture(*this, "Cha"), [this] { removeFromParent(true); });
+  body_->setVisible(false);
+  core::Util::callFunctionDelay(scope_, kEnters, [this] {
+    body_->setVisible(true);
+    figure_->once("ChuXian");
+  });
+}
+
+base::Ref<SpineFigure> HudPromotionMovie::makeFigure() {
+  return base::make<SpineFigure>(resources::DataPatientMovieResource, 10009);
+}
+
+std::string HudPromotionMovie::line() const {
+  const auto* topic = tables::PromotionDataManager::getActivityNavigationTopicData();
+  return topic && !topic->name.empty() ? topic->name : Text::TEXT_PROMOTION_TIPS;
+}
+
+void HudPromotionMovie::talking(bool talks) { figure_->loop(talks ? "ChuiLaBa" : SpineFigure::kIdle); }
+
+void HudPromotionMovie::pressed() {
+  constexpr int SUBT_HUD_PROMOTE = 3011;
+  scenes::ask(scenes::services().promotions, Text::TEXT_COMING_SOON);
+  logButton(SUBT_HUD_PROMOTE);
+}
+
+}  // namespace menu

@@ -1,0 +1,24 @@
+#pragma once
+// The doctor's shadow: walks to and fro along the menu's floor, and now and then stands and thinks.
+#include "engine/core/TickManager.h"
+#include "engine/resources/Drawing.h"
+#include "game/common/SpineFigure.h"
+
+namespace menu {
+
+class VelbrookShadowMovie : public common::SpineFigure {
+ public:
+  explicit VelbrookShadowMovie(const resources::Drawing& drawing);
+  void onCreate() override;
+
+ private:
+  void arrived() override { loop(kWalk); }
+  void decide();
+  void walk(const core::TickEvent& event);
+
+  static constexpr const char* kWalk = "XingZou";
+  const base::Rect path_;
+  bool isWalking_ = true, isFacingLeft_ = true;
+};
+
+}  // namespace menu
