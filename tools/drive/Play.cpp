@@ -15,6 +15,7 @@
 #include "platform/input/Keys.h"
 #include "platform/time/Clock.h"
 #include "service/Line.h"
+#include "sim/Player.h"
 
 namespace drive {
 namespace {
@@ -84,11 +85,11 @@ bool Play::run(const std::string& script) {
   return true;
 }
 
-void Play::turn() {
+void Play::turn(double milliseconds) {
   if (options_.stepped)
-    Clock::step(kFrame);
+    Clock::step(milliseconds);
   else
-    std::this_thread::sleep_for(std::chrono::duration<double, std::milli>(kFrame));
+    std::this_thread::sleep_for(std::chrono::duration<double, std::milli>(milliseconds));
   App::turn();
 }
 
@@ -118,11 +119,11 @@ bool Play::execute(const Words& words) {
       return until(words);
     else if (command == "expect")
       return expect(words);
-    else if (command == "tap") {
-      base::Point at = toWindow(place(words, 1));
-      App::touch(0, kDown, at), turn(), turn();
-      App::touch(0, kUp, at), turn();
-    } else if (command == "drag")
+    else if (command == "tap")
+      tap(place(words, 1));
+    else if (command == "fight")
+      return fight(number(1), words.back() == "won");
+    else if (command == "drag")
       drag(place(words, 1), place(words, 3), number(5));
     else if (command == "press" || command == "move" || command == "lift") {
       base::Point& finger = fingers_[int(number(1))];  // it is lifted where it lies
@@ -205,6 +206,26 @@ void Play::drag(base::Point from, base::Point to, double milliseconds) {
     turn();
   }
   App::touch(0, kUp, toWindow(to)), turn();
+}
+
+void Play::tap(base::Point at) {
+  App::touch(0, kDown, toWindow(at)), turn(), turn();
+  App::touch(0, kUp, toWindow(at)), turn();
+}
+
+// Coarse steps do. What a lesson says is tapped away.
+bool Play::fight(double seconds, bool won) {
+  constexpr int kStep = 50, kReads = 700;  // ms
+  auto* battle = static_cast<battle::Battle*>(arena::Arena::current());
+  if (!battle) return false;
+  sim::Player player(*battle, sim::Skill::average, 1);
+  int time = 0;
+  for (; time < seconds * 1000 && battle->judge->result() == battle::Result::None; time += kStep) {
+    player.tick(kStep), turn(kStep);
+    if (time % kReads == 0 && findShown("GuideManager")) tap({480, 600});
+  }
+  if (won) battle->judge->playerWin();
+  return battle->judge->result() != battle::Result::None;
 }
 
 void Play::monkey(std::uint64_t seed, double seconds) {

@@ -11,6 +11,8 @@
 //   wait 400 | shot title.png | tree | stats | say text
 //   expect draws 40            at most; also: expect name:x, expect log text, expect textures 300, expect input;
 //                              each with "no" before it: expect no name:x
+//   fight 300                  plays the battle to its end as people do, in at most so many seconds; "fight 20 won":
+//                              it is won then, if it isn't before
 //   monkey 7 60                random taps, drags and back keys from a seed, for so many seconds
 #include <map>
 #include <string>
@@ -47,8 +49,10 @@ class Play {
   bool until(const Words& words);
   bool expect(const Words& words);
   void drag(base::Point from, base::Point to, double milliseconds);
+  void tap(base::Point at);
   void monkey(std::uint64_t seed, double seconds);
-  void turn();
+  bool fight(double seconds, bool won);
+  void turn(double milliseconds = 1000. / 60);
   base::Point place(const Words& words, std::size_t first) const;  // a name's middle, or two numbers
 
   Options options_;

@@ -4,6 +4,9 @@
 #include <fstream>
 
 #include "platform/files/Request.h"
+#include "platform/time/Clock.h"
+#include "rules/profile/Challenge.h"
+#include "rules/profile/EnergyManager.h"
 #include "rules/profile/Progress.h"
 #include "rules/tables/DataTechLine.h"
 
@@ -39,46 +42,96 @@ std::vector<Level> rowsOf(const std::string& page) {
   return levels;
 }
 
-// The cheapest first; the family and the base are worth more than the rest.
-void buyResearch(int& gold) {
+// Spends the player's gold, on the cheapest first; the family and the base are worth more than the rest.
+void buyResearch() {
   constexpr int kLines[] = {0, 1, 2, 3, 4, 5, 6, 7, 9, 10, 10000, 10001, 10002, 10003, 10004, 10005, 10006, 10008};
   for (;;) {
-    int best = -1, bestPrice = 0;
+    int best = -1, levels = 0;
+    tables::TechlInfoDetail next;
     double bestWorth = 0;
     for (int tech : kLines)
       tables::DataTechLine::instance().getSingleData(base::Scope::program(), tech, [&](auto* line) {
-        int next = Progress::getTechLevel(tech) + 1;
-        auto info = line->infos.find(next);
+        auto info = line->infos.find(Progress::getTechLevel(tech) + 1);
         if (info == line->infos.end()) return;
         double worth = (tech == 0 || tech == 10000 ? 2.6 : 1) / std::max(1, info->second.gold_required);
-        if (worth > bestWorth) best = tech, bestPrice = info->second.gold_required, bestWorth = worth;
+        if (worth > bestWorth) best = tech, levels = line->maxLevel, next = info->second, bestWorth = worth;
       });
-    if (best < 0 || bestPrice > gold) return;
-    gold -= bestPrice;
-    Progress::setTechLevel(best, Progress::getTechLevel(best) + 1);
+    if (best < 0 || next.gold_required > profile::Player::gold()) return;
+    Progress::upgradeTech(best, next, levels, "");
   }
+}
+
+battle::Battle::Options prepare(int stage, int level) {
+  battle::Battle::Options options;
+  bool done = false;
+  battle::loadLevel(base::Scope::program(), stage, level, [&](Scene scene) {
+    if (!scene) return void(done = true);
+    options = battle::optionsFromProfile(scene, stage, level, arena::Mode::Campaign);
+    research::TechManager::load(base::Scope::program(), [&](auto techs) { options.techs = techs, done = true; });
+  });
+  waitForFiles(done);
+  options.onStage = false;
+  return options;
+}
+
+// A stage that has been reached waits for fights elsewhere.
+void enterStage(int stage) {
+  while (profile::Challenge::getVSChallengeCountTotal(0) < Progress::limitOf(stage).challenges)
+    profile::Challenge::setVSChallengeResultInfos(0, 1);
+  Progress::setStageOpenIndex(stage);
+}
+
+// Minutes until there is energy for a battle.
+int waitForEnergy() {
+  auto& energy = profile::EnergyManager::getInstance();
+  int minutes = 0;
+  for (energy.init(); energy.getEnergyPoints() == 0; energy.init()) {
+    constexpr int kPause = 10;
+    platform::Clock::step(kPause * 60000.);
+    minutes += kPause;
+  }
+  return minutes;
 }
 
 }  // namespace
 
 std::vector<Level> readCampaign(const std::string& page) {
   auto levels = rowsOf(page);
-  int gold = 0;
   for (Level& level : levels) {
-    bool done = false;
-    battle::loadLevel(base::Scope::program(), level.stage, level.level, [&](Scene scene) {
-      if (!scene) return void(done = true);
-      level.options = battle::optionsFromProfile(scene, level.stage, level.level, arena::Mode::Campaign);
-      research::TechManager::load(
-          base::Scope::program(), [&](auto techs) { level.options.techs = techs, done = true; });
-    });
-    waitForFiles(done);
+    level.options = prepare(level.stage, level.level);
     level.options.career = nullptr;
-    level.options.onStage = false;
-    if (level.options.scene) gold += level.options.scene->awardCP;
-    buyResearch(gold);
+    if (level.options.scene) profile::Player::addGold(level.options.scene->awardCP);
+    buyResearch();
   }
   return levels;
+}
+
+Journey playThrough(const Skill& skill, std::uint64_t seed) {
+  constexpr int kStages = 3, kLevels = 15, kPatience = 100;
+  Journey journey;
+  for (int number = 0; number < kStages * kLevels; ++number) {
+    int stage = number / kLevels, level = number % kLevels;
+    auto& step = journey.steps.emplace_back(Journey::Step{fmt::format("{}-{}", stage + 1, level + 1)});
+    if (!Progress::isStageLevelOpen(stage, level)) return journey;
+    if (level == 0) enterStage(stage);
+    do {
+      if (step.tries == kPatience) return journey;
+      ++step.tries;
+      journey.waited += waitForEnergy();
+      auto options = prepare(stage, level);
+      options.seed = ++seed;
+      auto battle = base::make<battle::Battle>(std::move(options));
+      journey.minutes += (playOut(*battle, skill, seed) + 30000) / 60000;
+      if (battle->judge->result() != battle::Result::Won) profile::EnergyManager::getInstance().reduceEnergyPoints();
+      battle->career->left(battle->statistics);
+      battle->clear();
+      buyResearch();
+    } while (Progress::getStageLevelInfo(stage, level)->second == 0);
+    step.stars = Progress::getStageLevelInfo(stage, level)->first;
+    step.gold = profile::Player::gold();
+  }
+  journey.arrived = true;
+  return journey;
 }
 
 }  // namespace sim

@@ -1,10 +1,10 @@
 #pragma once
-// The levels as somebody meets them who wins each once and spends the gold on research, with what the page on the
-// numbers says of them.
+// The campaign's levels, and somebody who makes his way through them.
 #include <string>
 #include <vector>
 
 #include "rules/battle/Preparation.h"
+#include "sim/Player.h"
 
 namespace sim {
 
@@ -16,7 +16,21 @@ struct Level {
   battle::Battle::Options options;
 };
 
-// All that the battles need is read here, once.
+// The levels as somebody meets them who wins each once and spends the gold on research, with what the page on the
+// numbers says of them. All that the battles need is read here, once.
 std::vector<Level> readCampaign(const std::string& page);
+
+// From an empty profile to the last crown by the rules alone: a win pays and opens the next level, gold goes into
+// research, a defeat costs energy, and who has none left waits for some. A stage opens for challenges.
+struct Journey {
+  struct Step {
+    std::string level;
+    int tries = 0, stars = 0, gold = 0;  // what is left when it is won
+  };
+  std::vector<Step> steps;  // ends with the level that could not be entered or won
+  int minutes = 0, waited = 0;
+  bool arrived = false;
+};
+Journey playThrough(const Skill& skill, std::uint64_t seed);
 
 }  // namespace sim

@@ -112,4 +112,19 @@ void Player::thinkOfMagic() {
   if (near == 0 && battle_.lane->mana.mp() >= 60) use(Powers::Catalyzer);
 }
 
+int playOut(
+    battle::Battle& battle, const Skill& skill, std::uint64_t seed, const std::function<void(int time)>& watch) {
+  constexpr int kStep = 16, kLongest = 20 * 60 * 1000;  // ms
+  Player player(battle, skill, seed);
+  auto step = [&] { player.tick(kStep), battle.tick(kStep); };
+  battle.resume(battle::Hold::Start);
+  int time = 0;
+  for (; time < kLongest && battle.judge->result() == battle::Result::None; time += kStep) {
+    step();
+    if (watch && time % 10000 < kStep) watch(time);
+  }
+  for (int after = 0; after < 1000; after += kStep) step();
+  return time;
+}
+
 }  // namespace sim

@@ -1,5 +1,5 @@
 // Plays battles by the thousand with simulated players: sim 1-5 | 1 | all [--battles 400] [--seed 1] [--jobs 3]
-// [--player weak|average|good] [--package package] [--trace]
+// [--player weak|average|good] [--package package] [--trace]; or one player's whole campaign: sim journey
 // A line for each level: how often it was won, how long a won battle took, its turns and stars, and what data.md says.
 #include <cstdlib>
 #include <cstring>
@@ -51,8 +51,6 @@ struct Career : battle::Career {
   void lost(int, int) override { ++ends; }
 };
 
-constexpr int kStep = 16, kLongest = 20 * 60 * 1000;  // ms; who isn't done by then is stuck
-
 void trace(Battle& battle, int time) {
   using arena::Side;
   std::printf(
@@ -67,15 +65,9 @@ Played fight(Battle::Options options, bool easy, std::uint64_t seed, const Optio
   auto career = base::make<Career>();
   options.career = career;
   auto battle = base::make<Battle>(std::move(options));
-  sim::Player player(*battle, *how.skill, seed + 1);
-  battle->resume(battle::Hold::Start);
-  int time = 0;
-  for (; time < kLongest && battle->judge->result() == Result::None; time += kStep) {
-    player.tick(kStep);
-    battle->tick(kStep);
-    if (how.trace && time % 10000 < kStep) trace(*battle, time);
-  }
-  for (int after = 0; after < 1000; after += kStep) player.tick(kStep), battle->tick(kStep);
+  std::function<void(int)> watch;
+  if (how.trace) watch = [&](int time) { trace(*battle, time); };
+  int time = sim::playOut(*battle, *how.skill, seed + 1, watch);
   Played played{
       battle->judge->result(), time, battle->board->totalTurnCount(), battle->stars->completeCount(), career->ends};
   battle->clear();
@@ -127,6 +119,17 @@ void judge(const sim::Level& level, const Options& how) {
   std::fflush(stdout);
 }
 
+int travel(const Options& how) {
+  auto journey = sim::playThrough(*how.skill, how.seed);
+  for (const auto& step : journey.steps)
+    std::printf("%-5s tries %2d  stars %d  gold left %d\n", step.level.c_str(), step.tries, step.stars, step.gold);
+  std::printf(
+      "%s after %d minutes of battle, and %d of waiting\n", journey.arrived ? "arrived" : "STUCK", journey.minutes,
+      journey.waited);
+  std::fflush(stdout);
+  return !journey.arrived;
+}
+
 Options optionsOf(int count, char** arguments) {
   Options options;
   if (count > 1 && arguments[1][0] != '-') options.levels = arguments[1];
@@ -152,6 +155,7 @@ int main(int count, char** arguments) {
   platform::Clock::stepByHand();
   config::Config::RES_ROOT = "./";
   profile::Player::getInstance(profile::Player::PLAYER_DIFFICULTY_MODE_BIG_MAN);
+  if (how.levels == "journey") _exit(travel(how));
   auto levels = sim::readCampaign("content/data/data.md");
   std::filesystem::remove_all(storage);
   for (const sim::Level& level : levels) {

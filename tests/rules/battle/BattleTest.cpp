@@ -4,7 +4,7 @@
 #include "rules/battle/Preparation.h"
 #include "rules/tables/DataLanxMagic.h"
 #include "rules/tables/DataTechLine.h"
-#include "sim/Player.h"
+#include "sim/Campaign.h"
 
 using namespace battle;
 
@@ -56,6 +56,13 @@ struct Battles : ProfileTest {
 };
 
 }  // namespace
+
+TEST_F(Battles, LeadFromAnEmptyProfileToTheLastCrown) {
+  auto journey = sim::playThrough(sim::Skill::average, 1);
+  EXPECT_TRUE(journey.arrived) << journey.steps.back().level << ", after so many tries: " << journey.steps.back().tries;
+  EXPECT_EQ(journey.steps.size(), 45u);
+  EXPECT_LT(journey.minutes, 8 * 60);
+}
 
 TEST_F(Battles, EndOnceAndLeaveNothingBehind) {
   for (int stage = 0; stage < 3; ++stage)
