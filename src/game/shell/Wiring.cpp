@@ -45,6 +45,7 @@
 #include "game/shop/FormShop.h"
 #include "platform/app/App.h"
 #include "platform/display/TextField.h"
+#include "rules/online/Client.h"
 #include "rules/profile/Progress.h"
 #include "rules/profile/Shown.h"
 #include "rules/rewards/AchievementManager.h"
@@ -203,6 +204,7 @@ void wire() {
 
 void unwire() {
   profile::Player::destroy();
+  online::Client::destroy();
   medals = nullptr;
   shop::StoreManager::store = nullptr;
   scenes::playerLeft().clear();
