@@ -2,6 +2,7 @@
 #include "base/Join.h"
 #include "drive/Scene.h"
 #include "engine/config/ConfigDynamic.h"
+#include "engine/core/GameEnds.h"
 #include "game/scenes/Services.h"
 #include "game/shop/FormFirstRechageAwards.h"
 #include "game/shop/FormPromotion.h"
@@ -41,6 +42,7 @@ drive::Scene scene("shop", [] {
   ConfigDynamic::IS_FORM_CONFIRM_SHOP_OPEN = ConfigDynamic::LOCAL_ACCOUNT_CAN_PAYMENT = true;
   ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL = "http://127.0.0.1:9/order";
   shop::StoreManager::store = base::make<Till>();
+  core::atGameEnd([] { shop::StoreManager::store = nullptr; });
   platform::Keys::down().add({base::Scope::program(), [](const platform::KeyEvent& event) {
                                 for (const Key& key : kKeys)
                                   if (key.code == event.code) key.act();

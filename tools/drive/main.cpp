@@ -14,9 +14,8 @@
 #include "base/Log.h"
 #include "drive/Play.h"
 #include "drive/Scene.h"
-#include "engine/forms/GameEnds.h"
+#include "engine/core/GameEnds.h"
 #include "game/shell/Entry.h"
-#include "game/shell/Wiring.h"
 #include "platform/app/App.h"
 #include "platform/display/DisplayObject.h"
 #include "platform/files/Files.h"
@@ -116,11 +115,7 @@ int main(int count, char** arguments) {
     if (!in) base::log("cannot read {}", script);
     good = good && in && player.run(contentOf(in));
   }
-  if (!scene.empty()) {  // the game does so itself
-    forms::gameEnds().send();
-    forms::gameEnds().clear();
-    shell::unwire();
-  }
+  if (!scene.empty()) core::endGame();  // the whole game does so itself
   platform::App::close();
   service = nullptr;
   if (ownHome) fs::remove_all(home);

@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "base/Scope.h"
+#include "engine/core/GameEnds.h"
 #include "engine/core/GlobalEventManager.h"
 #include "platform/time/Timers.h"
 
@@ -41,6 +42,7 @@ void next(int run) {
 
 void FuncOrderManager::push(std::function<void(Next)> action) {
   if (action) queue.push_back(std::move(action));
+  atGameEnd(&FuncOrderManager::recycle);
 }
 
 void FuncOrderManager::run() {

@@ -1,6 +1,7 @@
 #include "engine/core/PhysicsSpecialManager.h"
 
 #include "base/Random.h"
+#include "engine/core/GameEnds.h"
 
 namespace core {
 
@@ -56,6 +57,7 @@ static base::Ref<PhysicsSpecialManager> manager;
 
 PhysicsSpecialManager& PhysicsSpecialManager::instance() {
   if (!manager) manager = base::make<PhysicsSpecialManager>();
+  atGameEnd(&PhysicsSpecialManager::destroy);
   return *manager;
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Log.h"
+#include "engine/core/GameEnds.h"
 #include "engine/core/Registry.h"
 #include "platform/time/Clock.h"
 
@@ -79,6 +80,7 @@ void TickManager::clear() {
 
 void TickTimerManager::add(base::Handler<> handler, int interval) {
   if (!timers) timers = base::make<Timers>();
+  atGameEnd(&TickTimerManager::clear);
   if (timers->has(handler)) return;
   timers->timers.push_back({std::move(handler), std::max(1, interval)});
   TickManager::instance().addEventListener(base::handler(timers.get(), &Timers::tick));

@@ -13,9 +13,6 @@ constexpr double kNoTimeout = 4294967295.;
 
 // The key serves to cancel.
 std::uint32_t callFunctionDelay(const base::Life& life, double delay, std::function<void()> func);
-inline std::uint32_t callFunctionDelay(const base::Life& life, std::function<void()> func, double delay) {
-  return callFunctionDelay(life, delay, std::move(func));  // the former order
-}
 void cancelDelay(std::uint32_t key);
 
 // Tests at once, then every so often; at each check the time-out comes before the condition.

@@ -5,13 +5,12 @@
 #include "engine/forms/View.h"
 #include "engine/media/Bitmap.h"
 #include "engine/media/FontManager.h"
+#include "engine/resources/AssetTables.h"
 #include "engine/resources/Skeletons.h"
 #include "platform/display/TextField.h"
 
 namespace forms {
 namespace {
-
-constexpr std::uint32_t kWheel = 10000;
 
 class Cover : public View {
  public:
@@ -21,7 +20,7 @@ class Cover : public View {
     name = "loading";
     addChild(media::VexelUtil::coverMaskToStage());
     resources::createSimpleAnimationMovie(
-        scope_, kWheel,
+        scope_, resources::LOADING_MICRO_SPINE_RESOURCE_ID,
         [this](base::Ref<platform::SkeletonAnimation> wheel) {
           core::Util::callFunctionDelay(scope_, delay_, [this, wheel] { showWheel(wheel); });
         },

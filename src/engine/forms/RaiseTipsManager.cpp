@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/GameEnds.h"
 #include "engine/core/Util.h"
 #include "engine/forms/View.h"
 #include "engine/media/FontManager.h"
@@ -88,6 +89,7 @@ const std::string& RaiseTipsManager::addRaiseTips(const std::string& text) {
   double wait = shown.empty() ? 0 : kRise;
   auto toast = base::make<Toast>(text);
   shown.push_back(toast);
+  core::atGameEnd(&RaiseTipsManager::clear);
   makeRoom();
   toast->comeAfter(wait);
   return text;

@@ -1,6 +1,7 @@
 #include "engine/forms/SceneTransForm.h"
 
 #include "base/Random.h"
+#include "engine/core/GameEnds.h"
 #include "engine/core/TickManager.h"
 #include "engine/core/Util.h"
 #include "engine/forms/Input.h"
@@ -143,6 +144,7 @@ bool SceneTransForm::show(Options options) {
   }
   curtain = base::make<Curtain>(std::move(options));
   platform::Stage::current()->addChild(curtain);
+  core::atGameEnd(&SceneTransForm::clear);
   return true;
 }
 

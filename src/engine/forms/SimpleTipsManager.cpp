@@ -1,6 +1,7 @@
 #include "engine/forms/SimpleTipsManager.h"
 
 #include "engine/config/ConfigDynamic.h"
+#include "engine/core/GameEnds.h"
 #include "engine/forms/Layers.h"
 #include "engine/media/FontManager.h"
 #include "platform/display/Image.h"
@@ -102,6 +103,7 @@ void SimpleTipsManager::registerDisplayObjTips(
   if (!target) return;
   if (!watch) watch = base::make<Watch>();
   watch->listen();
+  core::atGameEnd(&SimpleTipsManager::clear);
   std::erase_if(watch->infos, [](DisplayObjTipsInfo& info) {
     bool gone = !info.target || info.target->disposed();
     if (gone) Watch::close(info);

@@ -11,6 +11,7 @@
 
 #include "base/Scope.h"
 #include "engine/config/ConfigDynamic.h"
+#include "engine/core/GameEnds.h"
 
 namespace loading {
 
@@ -52,7 +53,7 @@ class DataMainBase : public Cache {
     }
     auto& running = cacheDict_[key];
     bool first = !running;
-    if (first) running = std::make_shared<Load>();
+    if (first) running = std::make_shared<Load>(), core::atGameEnd(&Cache::disposeAll);
     running->push_back({life, std::move(callback)});
     if (first)
       _getSingleServerData(key, [this, key, load = running](std::optional<Payload> payload) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Log.h"
+#include "engine/core/GameEnds.h"
 #include "engine/core/Util.h"
 #include "engine/loading/FileLoader.h"
 #include "engine/loading/ResourcePaths.h"
@@ -58,6 +59,7 @@ std::unique_ptr<SoundManager>& instance() {
 
 SoundManager& SoundManager::getInstance() {
   if (!instance()) instance() = std::make_unique<SoundManager>();
+  core::atGameEnd(&SoundManager::destroy);
   return *instance();
 }
 

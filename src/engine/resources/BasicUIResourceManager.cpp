@@ -3,6 +3,7 @@
 #include <array>
 
 #include "base/Join.h"
+#include "engine/core/GameEnds.h"
 #include "engine/resources/TextureMaker.h"
 
 namespace resources {
@@ -28,6 +29,7 @@ base::Ref<media::BitmapDataAtlas> networks;
 }  // namespace
 
 void BasicUIResourceManager::initResource(std::function<void()> done) {
+  core::atGameEnd(&BasicUIResourceManager::clear);
   base::Join join(base::Scope::program(), "shared pictures", std::move(done));
   for (const Row& row : kRows) {
     std::string path = loading::getAssetFile(row.file);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstring>
 
+#include "engine/core/GameEnds.h"
 #include "engine/resources/TextureMaker.h"
 
 namespace resources {
@@ -17,6 +18,7 @@ void ScreenAtlas::initResource(const base::Life& life, std::function<void()> don
 }
 
 void ScreenAtlas::load() {
+  core::atGameEnd(&ScreenAtlas::clearAll);
   state_ = Loading;
   cleared_ = false;
   textures_.clear();
@@ -62,6 +64,10 @@ void ScreenAtlas::clear() {
   textures_.clear();
   atlas_ = overlay_ = extra_ = nullptr;
   if (state_ == Loaded) state_ = Empty;
+}
+
+void ScreenAtlas::clearAll() {
+  for (ScreenAtlas* atlas : all()) atlas->clear();
 }
 
 std::vector<ScreenAtlas::Slot> ScreenAtlas::slots() const {

@@ -20,6 +20,7 @@ class ScreenAtlas {
   void initResource(const base::Life& life, std::function<void()> done);
   bool isLoaded() const { return state_ == Loaded; }
   void clear();
+  static void clearAll();
 
   base::Ref<media::BitmapData> getSpecifiedTexture(int slot) const;
   base::Ref<media::BitmapData> picture(const std::string& name) const;  // by its own name, from whichever atlas has it

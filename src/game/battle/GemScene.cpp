@@ -200,13 +200,10 @@ void GemScene::strike(board::Cell cell) {
         if (!hammer) return;
         hammer->setPosition(at.x, at.y);
         above_->addChild(hammer);
-        core::Util::callFunctionDelay(
-            scope_,
-            [hammer] {
-              BattleSpecialUtil::shakeScreen();
-              hammer->removeFromParent(true);
-            },
-            battle::Powers::kBlow);
+        core::Util::callFunctionDelay(scope_, battle::Powers::kBlow, [hammer] {
+          BattleSpecialUtil::shakeScreen();
+          hammer->removeFromParent(true);
+        });
       });
 }
 

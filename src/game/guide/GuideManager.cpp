@@ -146,8 +146,7 @@ void GuideManager::runScript(std::string_view text) {
   input::KeyboardManager::regFuncSoft(this, kSkipKey, base::handler(this, &GuideManager::skipScript));
   core::GlobalEventManager::add(this, SYNC_GUIDE_WAITING_STATUS, base::handler(this, &GuideManager::hearPause));
   Stage::current()->touched().add(base::handler(this, &GuideManager::touched));
-  core::Util::callFunctionDelay(
-      scope_, [this] { watch(); }, 1000);
+  core::Util::callFunctionDelay(scope_, 1000, [this] { watch(); });
   run();
 }
 
@@ -263,8 +262,7 @@ void GuideManager::watch() {
     base::log("guide {} waits for what can't happen, and ends", script_);
     return over();
   }
-  core::Util::callFunctionDelay(
-      scope_, [this] { watch(); }, 1000);
+  core::Util::callFunctionDelay(scope_, 1000, [this] { watch(); });
 }
 
 // Is there something that the player, or the battle by itself, can do?

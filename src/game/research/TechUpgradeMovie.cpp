@@ -44,8 +44,7 @@ void TechUpgradeMovie::addLight(base::Point place) {
 }
 
 void TechUpgradeMovie::leave(double delay) {
-  core::Util::callFunctionDelay(
-      scope_, [this] { close(); }, delay);
+  core::Util::callFunctionDelay(scope_, delay, [this] { close(); });
 }
 
 void TechUpgradeMovie::ended() {
@@ -70,13 +69,10 @@ void TechUpgradeMovie::buildCells() {
     strike();
     leave(kLast);
   };
-  core::Util::callFunctionDelay(
-      scope_,
-      [this, board, risen] {
-        strike();
-        board->doLevelUpHandle(rise_.level + 1, risen);
-      },
-      kFirst);
+  core::Util::callFunctionDelay(scope_, kFirst, [this, board, risen] {
+    strike();
+    board->doLevelUpHandle(rise_.level + 1, risen);
+  });
 }
 
 void TechUpgradeMovie::strike() {

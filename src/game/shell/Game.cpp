@@ -3,9 +3,9 @@
 #include "base/Join.h"
 #include "engine/config/Config.h"
 #include "engine/config/ConfigDynamic.h"
+#include "engine/core/GameEnds.h"
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/TickManager.h"
-#include "engine/forms/GameEnds.h"
 #include "engine/forms/Layers.h"
 #include "engine/forms/RaiseTipsManager.h"
 #include "engine/input/KeyboardManager.h"
@@ -15,6 +15,7 @@
 #include "engine/texts/Text.h"
 #include "game/rewards/FormSignIn.h"
 #include "game/shell/OpeningMovie2.h"
+#include "game/shell/Stats.h"
 #include "game/shell/Wiring.h"
 #include "platform/app/App.h"
 #include "platform/app/Device.h"
@@ -85,6 +86,7 @@ void Game::load() {
 }
 
 void Game::initView() {
+  if (!config::ConfigDynamic::FORBIDDEN_SHOW_STATS) platform::NativeStage::overlay()->addChild(base::make<Stats>());
   SoundManager::getInstance().initSoundEffects();
   scenes::gotoFormLogin(
       {.showDirectly = false, .page = config::ConfigDynamic::INIT_FORM_LOGIN_TYPE}, [this] { inited_ = true; });
@@ -123,10 +125,6 @@ void Game::activate() {
   DisplayPlatform::setRootVisible(true);
 }
 
-void Game::ended() {
-  forms::gameEnds().send();
-  forms::gameEnds().clear();
-  unwire();
-}
+void Game::ended() { core::endGame(); }
 
 }  // namespace shell

@@ -34,7 +34,7 @@ void tellPackUnknown() {
 // While the old language is still the current one.
 void disposeLanguageRes() {
   media::FontManager::unregistBasicFont();
-  for (resources::ScreenAtlas* atlas : resources::ScreenAtlas::all()) atlas->clear();
+  resources::ScreenAtlas::clearAll();
   resources::DataIconVSNameResource.recycle();
   tables::DataLanxScene::instance().recycle();
   tables::DataTechLine::instance().recycle();

@@ -2,8 +2,7 @@
 
 #include "base/Join.h"
 #include "engine/core/FuncOrderManager.h"
-#include "engine/core/GlobalEventManager.h"
-#include "engine/core/PhysicsSpecialManager.h"
+#include "engine/core/GameEnds.h"
 #include "engine/core/TickManager.h"
 #include "engine/forms/Form.h"
 #include "engine/forms/FormConfirm.h"
@@ -11,12 +10,8 @@
 #include "engine/forms/Layers.h"
 #include "engine/forms/LoadingAction.h"
 #include "engine/forms/RaiseTipsManager.h"
-#include "engine/forms/SceneTransForm.h"
-#include "engine/forms/SimpleTipsManager.h"
 #include "engine/input/KeyboardManager.h"
-#include "engine/loading/DataMainBase.h"
 #include "engine/media/SoundManager.h"
-#include "engine/resources/BasicUIResourceManager.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/resources/TextureMaker.h"
 #include "game/accounts/FormLogin.h"
@@ -44,8 +39,6 @@
 #include "game/shop/FormRecharge.h"
 #include "game/shop/FormShop.h"
 #include "platform/app/App.h"
-#include "platform/display/TextField.h"
-#include "rules/online/Client.h"
 #include "rules/profile/Progress.h"
 #include "rules/profile/Shown.h"
 #include "rules/rewards/AchievementManager.h"
@@ -106,6 +99,7 @@ static void tellOfRewards() {
     rewards::FormAchievementNotice::show(medal, std::move(closed));
   };
   medals = rewards::AchievementManager::listen();
+  core::atGameEnd([] { medals = nullptr; });
 }
 
 static void loadMenu(const scenes::Menu& wish, const base::Life& life, scenes::Done done) {
@@ -185,6 +179,7 @@ void wire() {
                               mail::Unread::curAnnouncementCount_ = mail::Unread::curMailNewCount_ = 0;
                             }});
   scenes::playerLeft().add({program, core::FuncOrderManager::recycle});  // what the next one needn't be told
+  core::atGameEnd([] { scenes::playerLeft().clear(); });
   profile::Player::initCommonSystemInfo();
 
   common::AssetsManager::knowledge().getStageLevelPatientIndex = profile::Progress::getStageLevelPatientIndex;
@@ -200,26 +195,6 @@ void wire() {
         core::TickManager::instance().resume(core::TickManager::Restore);
         wait.end();
       });
-}
-
-void unwire() {
-  profile::Player::destroy();
-  online::Client::destroy();
-  medals = nullptr;
-  shop::StoreManager::store = nullptr;
-  scenes::playerLeft().clear();
-  forms::SceneTransForm::clear();
-  forms::RaiseTipsManager::clear();
-  forms::SimpleTipsManager::clear();
-  core::MasterEventManager::clearAll();
-  core::TickTimerManager::clear();
-  core::PhysicsSpecialManager::destroy();
-  core::FuncOrderManager::recycle();
-  media::SoundManager::destroy();
-  resources::BasicUIResourceManager::clear();
-  loading::Cache::disposeAll();
-  for (resources::ScreenAtlas* atlas : resources::ScreenAtlas::all()) atlas->clear();
-  platform::Font::unregisterAll();
 }
 
 }  // namespace shell

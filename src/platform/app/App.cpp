@@ -1,6 +1,7 @@
 #include "platform/app/App.h"
 
 #include <SDL2/SDL.h>
+#include <malloc.h>
 
 #include <cstdlib>
 #include <map>
@@ -166,6 +167,8 @@ void showFrame() {
 
 bool App::open(const Options& options) {
   if (!options.visible || !hasDisplay()) SDL_setenv("SDL_VIDEODRIVER", "offscreen", 1);
+  // Pictures that are freed go back to the system. By default the heap keeps them, under whatever small lies above.
+  mallopt(M_MMAP_THRESHOLD, 1 << 20);
   SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
   if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_EVENTS) != 0) {

@@ -2,6 +2,7 @@
 
 #include <SDL2/SDL.h>
 #include <malloc.h>
+#include <unistd.h>
 
 #include <cstdlib>
 #include <fstream>
@@ -56,10 +57,13 @@ std::string Device::info(int code) {
   }
 }
 
-std::string Device::appInfo(int code) { return code == 0 ? "Velbrook" : ""; }
-
 std::uint32_t Device::totalMemory() { return memoryOverride; }
 std::uint32_t Device::availableMemory() { return memoryOverride; }
+std::uint32_t Device::usedMemory() {
+  std::uint32_t all = 0, resident = 0;  // pages
+  std::ifstream("/proc/self/statm") >> all >> resident;
+  return resident * std::uint32_t(sysconf(_SC_PAGESIZE) / 1024);
+}
 void Device::overrideMemory(std::uint32_t totalKilobytes) { memoryOverride = totalKilobytes; }
 
 void Device::keepAwake(bool on) {

@@ -190,7 +190,7 @@ bool Renderer::open(SDL_Window* target) {
 void Renderer::close() {
   for (DrawList& list : frames) list.reset();
   forgetGlyphs();
-  TextureRoot::white(true);
+  TextureRoot::forgetWhite();
   created.clear();
   checkLeaks();
   for (TextureRoot* root = newestRoot; root; root = root->next_) root->device_ = nullptr;

@@ -33,14 +33,12 @@ void TextureRoot::dispose() {
   Renderer::forget(*this);
 }
 
-const base::Ref<TextureRoot>& TextureRoot::white(bool forget) {
-  static base::Ref<TextureRoot> white;
-  if (forget)
-    white = nullptr;
-  else if (!white)
-    white = base::make<TextureRoot>(Picture(4, 4, 0xFFFFFFFF));
-  return white;
+static base::Ref<TextureRoot> whiteRoot;
+const base::Ref<TextureRoot>& TextureRoot::white() {
+  if (!whiteRoot) whiteRoot = base::make<TextureRoot>(Picture(4, 4, 0xFFFFFFFF));
+  return whiteRoot;
 }
+void TextureRoot::forgetWhite() { whiteRoot = nullptr; }
 
 base::Ref<Texture> Texture::fromPicture(TextureRoot::Pixels picture) {
   auto texture = base::make<Texture>();

@@ -36,9 +36,10 @@ class TextureRoot : public base::Object {
   void setRestore(std::function<void(TextureRoot&)> hook) { restore_ = std::move(hook); }
   void releaseCopy() { copy_ = nullptr; }
 
-  void* deviceHandle() const { return device_; }                    // the renderer's own
-  static std::size_t memory();                                      // bytes of all living roots on the device
-  static const base::Ref<TextureRoot>& white(bool forget = false);  // for what has only a colour
+  void* deviceHandle() const { return device_; }  // the renderer's own
+  static std::size_t memory();                    // bytes of all living roots on the device
+  static const base::Ref<TextureRoot>& white();   // for what has only a colour
+  static void forgetWhite();
 
  private:
   friend class Renderer;

@@ -8,6 +8,7 @@
 #include "base/Numbers.h"
 #include "base/Random.h"
 #include "engine/config/ConfigDynamic.h"
+#include "engine/core/GameEnds.h"
 #include "engine/core/TimeUtil.h"
 #include "platform/data/Json.h"
 #include "platform/files/Request.h"
@@ -45,7 +46,10 @@ struct Client::Sending {
 };
 
 Client& Client::getInstance() {
-  if (!client) client = base::make<Client>(gameLine());
+  if (!client) {
+    core::atGameEnd(&Client::destroy);
+    client = base::make<Client>(gameLine());
+  }
   return *client;
 }
 Client::Line& Client::gameLine() {
@@ -219,7 +223,10 @@ void Client::saveAccountInfo(std::optional<std::string> email, std::optional<std
 // --- heartbeat and clock ---
 
 void Client::networkTesting() {
-  begin(kTime, {}, [this](int code, const Value&, const Sending&) { network_ = code > 0; });
+  begin(kTime, {}, [this](int code, const Value&, const Sending&) {
+    network_ = code > 0;
+    networkTested_.send();
+  });
 }
 
 void Client::heartbeat() {

@@ -2,6 +2,7 @@
 
 #include "base/Log.h"
 #include "base/Numbers.h"
+#include "engine/core/GameEnds.h"
 #include "engine/core/GlobalEventManager.h"
 #include "rules/profile/Calendar.h"
 #include "rules/profile/Challenge.h"
@@ -41,6 +42,7 @@ PlayerDataOnline* account() { return Player::isOnlineUser ? Player::onlineUserDa
 
 Player* Player::getInstance(int difficultyMode, const std::string& accountName) {
   if (!player) {
+    core::atGameEnd(&Player::destroy);
     player = base::make<Player>();  // before its records: loading them asks for the profile
     player->load(difficultyMode, accountName);
     EnergyManager::getInstance().init();
