@@ -108,6 +108,9 @@ TEST_F(Forms, QuestionsAreAnsweredOneByOne) {
   EXPECT_EQ(FormConfirm::curConfirmNum(), 1);
   tap("btnNo");
   EXPECT_EQ(log, "yes1 no2 no3 ");
+  for (int i : {1, 2}) FormConfirm::show("?", {.no = [this] { note("unseen"); }, .type = i});
+  Layers::empty(Layer::Confirm);
+  EXPECT_EQ(FormConfirm::curConfirmNum(), 0);
   key(key::kBack);
   EXPECT_EQ(log, "yes1 no2 no3 ");
 }

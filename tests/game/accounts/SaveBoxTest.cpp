@@ -57,6 +57,18 @@ TEST_F(SaveBox, StartsWhatItShows) {
     EXPECT_EQ(entered, c.enters) << c.page << " " << c.button;
     EXPECT_FALSE(part(c.absent)) << c.page << " " << c.absent;
   }
+  auto undecided = base::make<Account>();
+  undecided->records[Player::STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE] = -1;
+  Player::onlineUserData = undecided;
+  FormLogin::changeLocalOnlineTab(1);
+  scenes::services().chooseDifficulty = [](bool, bool, auto chosen) {
+    Player::onlineUserData = nullptr;  // the session ends meanwhile
+    chosen(1);
+  };
+  entered = "nothing";
+  tap("play");
+  EXPECT_EQ(entered, "nothing");
+
   FormLogin::changeLocalOnlineTab(0);
   double middle = part("play")->stageBounds().x;
   FormLogin::changeLocalOnlineTab(2);

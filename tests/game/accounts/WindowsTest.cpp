@@ -17,3 +17,12 @@ TEST_F(Windows, EndAtAnyMoment) {
       {"progress", [] { LanguageLoadingProgress::showProgress("kr"); }, LanguageLoadingProgress::removeProgress},
   });
 }
+
+TEST_F(Windows, ALanguageCanBeDeclinedWithoutThePictureOfNo) {
+  install();
+  FormSelectLanguage::show(nullptr);
+  run(2000);
+  tap("btnNo");
+  run(1000);
+  EXPECT_FALSE(FormSelectLanguage::getExistInstance());
+}

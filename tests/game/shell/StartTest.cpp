@@ -2,6 +2,7 @@
 #include "Recording.h"
 #include "Server.h"
 #include "base/Log.h"
+#include "engine/config/ConfigDynamic.h"
 #include "engine/core/TickManager.h"
 #include "game/RunningGame.h"
 #include "game/shell/AppUtil.h"
@@ -29,15 +30,20 @@ INSTANTIATE_TEST_SUITE_P(
         "assets/gemui_vexel/formlogin/FormLogin.atf", "assets/icons/IconSNS.xml",
         "assets/patientmovie/YuYanXuanZe.json", "loading001.movie"));
 
-TEST_F(Start, DoesNotWaitForASilentServer) {
+// The operator's server says nothing, or a hotel's page to log in comes in its place.
+struct StartWithServer : RunningGame, testing::WithParamInterface<const char*> {};
+TEST_P(StartWithServer, TakesThePackagedSettings) {
   Server server;
+  server.put("/hotel.xml", "<html><body>Your room number?</body></html>");
   install("config/config.xml");
   std::ifstream in(VELBROOK_ROOT "/package/config/config.xml");
   std::string settings((std::istreambuf_iterator<char>(in)), {}), own = "./config/dynamic.xml";
-  settings.replace(settings.find(own), own.size(), server.url + "/silent.xml");
+  settings.replace(settings.find(own), own.size(), server.url + GetParam());
   put("config/config.xml", settings);
   EXPECT_TRUE(start());
+  EXPECT_EQ(config::ConfigDynamic::LANGUAGE_TYPE_PLATFORM_SUFFIX, "desktop");
 }
+INSTANTIATE_TEST_SUITE_P(Answers, StartWithServer, testing::Values("/silent.xml", "/hotel.xml"));
 
 TEST_F(Start, TheTimeInTheBackgroundDoesNotCount) {
   install();

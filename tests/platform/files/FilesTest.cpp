@@ -28,6 +28,12 @@ TEST_F(FilesTest, WritesLieAboveTheInstallation) {
   EXPECT_EQ(base::asText(*Files::read(place, "./language/a.xml")), "packed");
   EXPECT_TRUE(Files::write(place, "language/a.xml", base::asBytes("fresh")));
   EXPECT_EQ(base::asText(*Files::read(place, "language/a.xml")), "fresh");
+  for (auto [version, read] :
+       {std::pair("1.0", "packed"), std::pair("1.0", "fresh"), std::pair("1.1", "packed")}) {  // an update
+    Files::keepWrittenFor(version);
+    EXPECT_EQ(base::asText(*Files::read(place, "language/a.xml")), read);
+    EXPECT_TRUE(Files::write(place, "language/a.xml", base::asBytes("fresh")));
+  }
   EXPECT_TRUE(Files::remove(place, "language/a.xml"));
   EXPECT_EQ(base::asText(*Files::read(place, "language/a.xml")), "packed");
   for (const char* bad : {"../x", "/etc/passwd", "a/../../x"}) {

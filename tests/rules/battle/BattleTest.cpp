@@ -32,8 +32,10 @@ struct Battles : ProfileTest {
     EXPECT_EQ(answers, 1);
     return found;
   }
-  static base::Ref<Battle> begin(Scene scene, std::uint64_t seed = 1, base::Ref<Career> career = {}) {
+  static base::Ref<Battle> begin(
+      Scene scene, std::uint64_t seed = 1, base::Ref<Career> career = {}, arena::Difficulty difficulty = {}) {
     Battle::Options options;
+    options.difficulty = difficulty;
     options.seed = seed, options.scene = std::move(scene), options.career = career, options.onStage = false;
     auto battle = base::make<Battle>(std::move(options));
     battle->resume(Hold::Start);
@@ -42,16 +44,26 @@ struct Battles : ProfileTest {
   static void run(Battle& battle, int milliseconds) {
     for (int time = 0; time < milliseconds; time += 16) battle.tick(16);
   }
-  // Its whole course as one number, for comparing.
-  static double play(Battle& battle, std::uint64_t seed = 1) {
-    sim::Player player(battle, sim::Skill::average, seed);
-    double course = 0;
-    constexpr int kLongest = 20 * 60 * 1000 / 16;
-    for (int tick = 0; tick < kLongest && battle.judge->result() == Result::None; ++tick) {
+  struct Course {
+    explicit Course(Battle& played, std::uint64_t seed = 1)
+        : battle(played), player(played, sim::Skill::average, seed) {}
+    bool tick() {
+      constexpr int kLongest = 20 * 60 * 1000 / 16;
+      if (++ticks > kLongest || battle.judge->result() != Result::None) return false;
       player.tick(16), battle.tick(16);
-      course = course * .999 + battle.lane->getFrontUnit(Side::Left)->x() + battle.lane->baseOf(Side::Left)->hp();
+      sum = sum * .999 + battle.lane->getFrontUnit(Side::Left)->x() + battle.lane->baseOf(Side::Left)->hp();
+      return true;
     }
-    return course;
+    Battle& battle;
+    sim::Player player;
+    int ticks = 0;
+    double sum = 0;  // of the whole course, for comparing
+  };
+  static double play(Battle& battle, std::uint64_t seed = 1) {
+    Course course(battle, seed);
+    while (course.tick()) {
+    }
+    return course.sum;
   }
 };
 
@@ -118,6 +130,21 @@ TEST_F(Battles, RepeatFromTheirSeed) {
   double first = play(*begin(scene, 5));
   EXPECT_EQ(play(*begin(scene, 5)), first);
   EXPECT_NE(play(*begin(scene, 6)), first);
+}
+
+// Such as a host and a guest: each runs as it would alone.
+TEST_F(Battles, LiveSideBySide) {
+  Scene scene = load(2, 14);
+  auto easy = [&] { return begin(scene, 5, {}, arena::Difficulty::campaign(true)); };
+  auto hard = [&] { return begin(scene, 6, {}, arena::Difficulty::campaign(false, 1.5)); };
+  double easyAlone = play(*easy()), hardAlone = play(*hard());
+  auto first = easy(), second = hard();
+  Course one(*first), other(*second);
+  while (one.tick() | other.tick()) {
+  }
+  EXPECT_EQ(one.sum, easyAlone);
+  EXPECT_EQ(other.sum, hardAlone);
+  EXPECT_NE(easyAlone, hardAlone);
 }
 
 TEST_F(Battles, StandAsLongAsSomebodyHoldsThem) {
