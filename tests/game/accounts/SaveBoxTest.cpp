@@ -57,6 +57,11 @@ TEST_F(SaveBox, StartsWhatItShows) {
     EXPECT_EQ(entered, c.enters) << c.page << " " << c.button;
     EXPECT_FALSE(part(c.absent)) << c.page << " " << c.absent;
   }
+  FormLogin::changeLocalOnlineTab(0);
+  double middle = part("play")->stageBounds().x;
+  FormLogin::changeLocalOnlineTab(2);
+  EXPECT_EQ(part("play")->stageBounds().x, middle);
+
   auto undecided = base::make<Account>();
   undecided->records[Player::STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE] = -1;
   Player::onlineUserData = undecided;
@@ -68,9 +73,4 @@ TEST_F(SaveBox, StartsWhatItShows) {
   entered = "nothing";
   tap("play");
   EXPECT_EQ(entered, "nothing");
-
-  FormLogin::changeLocalOnlineTab(0);
-  double middle = part("play")->stageBounds().x;
-  FormLogin::changeLocalOnlineTab(2);
-  EXPECT_EQ(part("play")->stageBounds().x, middle);
 }
