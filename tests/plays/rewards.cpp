@@ -43,6 +43,12 @@ void play() {
   profile::Challenge::setVSChallengeResultInfos(0, 500);
 }
 
+void meet() {
+  for (int unit : {10001, 10002, 10003, 10004, 10005, 10006, 10007, 10013, 10017, 40001})
+    Progress::addFunBookBattleUnitInfo(unit);
+  for (int patient : {0, 1, 3}) Progress::addFunBookPatientInfo(patient);
+}
+
 void showCalendar(int count) {
   std::set<int> days;
   for (int day = 1; day <= count; ++day) days.insert(day);
@@ -55,6 +61,7 @@ drive::Scene scene("rewards", [] {
                                 if (key.code == 'A') earnMost();
                                 if (key.code == 'D') rewards::FormDailyAward::show([] {});
                                 if (key.code == 'P') play();
+                                if (key.code == 'B') meet();
                                 if (key.code == '0' || key.code == '6') showCalendar(key.code - '0');
                               }});
   drive::begin([] {

@@ -175,5 +175,7 @@ inline ScreenAtlas FormDailyAwardResourceManager{
     "bg_black, bg_progress, bg_red, bg_task, black_ball, btn_get_gray*, btn_get_light*, green_ball, "
     "icon_progress, icon_tick, red_ball, white_ball, btn_close, IconStarPS, btnSelectDark, "
     "btnSelectLight, wordPVP*, wordChallenge*, btnGoToPage, wordPVPPage*, wordChallengePage*"};
+inline ScreenAtlas FormFunBookResourceManager{
+    "gemui_vexel/formfunbooknew/formFunBookNew", "", "bg, titleBook*, wordPower*, bgBox, iconMark, btnMask"};
 
 }  // namespace resources

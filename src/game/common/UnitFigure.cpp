@@ -11,6 +11,7 @@ void UnitFigure::onCreate() {
   View::onCreate();
   setTouchable(false);
   movie_ = media::VexelUtil::put(*this, base::make<media::Character_Animation>());
+  if (unit_ == kUnknown) return load(kUnknown);
   tables::DataLanxUnit::instance().getSingleData(scope_, unit_, [this](const tables::XmlLanxUnitData* unit) {
     if (unit) load(std::uint32_t(unit->dataLanx->resIndex));
   });

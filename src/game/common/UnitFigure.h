@@ -7,6 +7,7 @@ namespace common {
 
 class UnitFigure : public forms::View {
  public:
+  static constexpr int kUnknown = 99999;  // a question mark
   explicit UnitFigure(int unit) : unit_(unit) {}
   void onCreate() override;
   void toAttackAction();  // once; nothing before it is there

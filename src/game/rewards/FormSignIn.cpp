@@ -71,6 +71,10 @@ void FormSignIn::show(base::Ref<SignInMonth> month, std::function<void()> closed
   form->load();
 }
 
+void FormSignIn::destroy() {
+  if (instance) instance->dispose();
+}
+
 FormSignIn::FormSignIn(base::Ref<SignInMonth> month, std::function<void()> closed)
     : FormBase("gemui_vexel/formsignin/formSignIn.atf", {}), month_(std::move(month)), closed_(std::move(closed)) {
   name = "FormSignIn";

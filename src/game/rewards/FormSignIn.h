@@ -10,6 +10,7 @@ class FormSignIn : public forms::FormBase {
   // For a player who has just come to his account: the next popup, unless he has signed in today.
   static void offer();
   static void show(base::Ref<SignInMonth> month, std::function<void()> closed);  // while one is open, nothing happens
+  static void destroy();
   FormSignIn(base::Ref<SignInMonth> month, std::function<void()> closed);
 
  private:

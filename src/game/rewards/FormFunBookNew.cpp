@@ -1,0 +1,208 @@
+#include "game/rewards/FormFunBookNew.h"
+
+#include "engine/resources/ScreenAtlases.h"
+#include "engine/texts/Text.h"
+#include "game/common/PatientMovieSpine.h"
+#include "game/common/UnitFigure.h"
+#include "rules/profile/Progress.h"
+
+namespace rewards {
+
+using media::VexelUtil::put;
+using profile::Progress;
+using texts::Text;
+
+FormFunBookNew::FormFunBookNew() : drawing_(resources::FormFunBookResourceManager, "formFunBookNew") {}
+
+std::vector<FormFunBookNew::Entry> FormFunBookNew::entriesOf(Tab tab) {
+  std::vector<Entry> entries;
+  if (tab == Enemy)
+    for (const auto& unit : Text::FUNBOOK_UNIT_INFO_ARR)
+      entries.push_back(
+          {Progress::isBattleUnitUnlock(unit.id), unit.id, unit.picture, unit.name, unit.description, unit.power,
+           unit.feature});
+  else
+    for (const auto& patient : Text::FUNBOOK_PATIENT_INFO_ARR)
+      entries.push_back(
+          {Progress::isPatientUnlock(patient.index), patient.index, patient.picture, patient.name,
+           patient.description});
+  return entries;
+}
+
+void FormFunBookNew::onCreate() {
+  View::onCreate();
+  name = "FormFunBookNew";
+  loading_ = forms::LoadingAction::start(0);
+  resources::FormFunBookResourceManager.initResource(scope_, [this] {
+    loading_.end();
+    build();
+  });
+}
+
+void FormFunBookNew::build() {
+  drawing_.picture(*this, "bg");
+  drawing_.picture(*this, "titleBook");
+  grid_ =
+      base::make<forms::DragStrip>(drawing_.at("window").box, forms::DragStrip::Options{.vertical = true, .pull = 150});
+  addChild(grid_);
+  addDetail();
+  resources::Drawing menu(resources::HudMenuMainResourceManager, "HudMenuMain-funbook");
+  auto turn = [this](Tab tab) {
+    return [this, tab] {
+      if (tab != tab_) showTab(tab);
+    };
+  };
+  enemyTab_ = addTab(menu, "tab-enemy", "IconEnemy", "TxtEnemy", turn(Enemy));
+  friendTab_ = addTab(menu, "tab-friend", "IconFriend", "TxtFriend", turn(Friend));
+  showTab(Enemy);
+}
+
+void FormFunBookNew::addDetail() {
+  resources::Drawing enemy = drawing_.in("enemy");
+  name_ = enemy.field(*this, "txtName");
+  stage_ = put(*this, base::make<media::Sprite>());
+  feature_ = put(*this, base::make<media::Sprite>());
+  enemy.picture(*feature_, "bgFeature");
+  enemy.picture(*feature_, "wordPower");
+  detail_ = enemy.field(*feature_, "txtDetail");
+  noStars_ = enemy.field(*feature_, "txtstrongth2", "???");
+  stars_ = put(*feature_, base::make<media::Sprite>());
+  enemy.picture(*this, "bgProgress");
+  bar_ = enemy.picture(*this, "iconProgress");
+  flag_ = enemy.picture(*this, "iconPoint");
+  rate_ = enemy.field(*this, "txtgetRate");
+  scroll_ = put(*this, base::make<media::Sprite>());
+  enemy.picture(*scroll_, "line");
+  thumb_ = enemy.picture(*scroll_, "iconScrollRoll");
+  auto follow = [this, &line = enemy.at("line").box] {
+    if (page_->end() <= 0) return;
+    double share = std::clamp(page_->offset() / page_->end(), 0., 1.);
+    thumb_->setY(line.y + share * (line.height - thumb_->height()));
+  };
+  page_ = base::make<forms::DragStrip>(
+      enemy.at("description").box, forms::DragStrip::Options{.vertical = true, .pull = 150, .moved = follow});
+  addChild(page_);
+  description_ = enemy.field(page_->content(), "description");
+  description_->setShrink(false);
+  description_->setAutoHeight(true);
+}
+
+void FormFunBookNew::showTab(Tab tab) {
+  constexpr int kColumns = 3;
+  constexpr double kAcross = 158, kDown = 109, kMargin = 10;
+  tab_ = tab;
+  setButtonFilter(*enemyTab_, tab == Enemy);
+  setButtonFilter(*friendTab_, tab == Friend);
+  feature_->setVisible(tab == Enemy);
+  entries_ = entriesOf(tab);
+  grid_->content().removeChildren(true);
+  boxes_.clear();
+  const base::Rect& window = drawing_.at("window").box;
+  for (int i = 0; i < int(entries_.size()); ++i) {
+    auto box =
+        put(grid_->content(), makeBox(entries_[std::size_t(i)]),
+            {kAcross * (i % kColumns) - window.x, kDown * (i / kColumns) - window.y});
+    box->name = "entry-" + std::to_string(i);
+    bind(
+        box, [this, i] { boxSelectHandle(i); }, input::Press::None);
+    boxes_.push_back(box);
+  }
+  int rows = (int(boxes_.size()) + kColumns - 1) / kColumns;
+  grid_->setEnd(kDown * rows + kMargin - window.height);
+  grid_->slideTo(0, 0);
+  selected_ = -1;
+  boxSelectHandle(0);
+  showProgress();
+}
+
+// Later germs keep their secret: they have no picture.
+FormFunBookNew::Box FormFunBookNew::makeBox(const Entry& entry) {
+  constexpr int kHidden = 40000;
+  resources::Drawing pictures = drawing_.in("pictures");
+  auto box = base::make<media::Sprite>();
+  auto back = pictures.picture(*box, "bgBox");
+  std::string face = (tab_ == Enemy ? "enemy" : "patient") + std::to_string(entry.picture);
+  auto picture = entry.isOpen && entry.index < kHidden ? drawing_.atlas().picture(face) : nullptr;
+  if (picture) {
+    auto head = put(*box, base::make<media::Bitmap>(picture));
+    head->setPosition(
+        back->x() + (back->width() - head->width()) / 2, back->y() + (back->height() - head->height()) / 2);
+  } else {
+    pictures.picture(*box, "iconMark");
+  }
+  pictures.picture(*box, "btnMask")->setVisible(false);
+  return box;
+}
+
+void FormFunBookNew::showProgress() {
+  int met = int(std::ranges::count_if(entries_, &Entry::isOpen)), all = std::max(int(entries_.size()), 1);
+  double width = bar_->ownBounds().width * met / all;
+  bar_->setClip(base::Rect{0, 0, width, bar_->ownBounds().height});
+  constexpr double kPole = 7;
+  flag_->setX(drawing_.in("enemy").at("iconProgress").box.x + width - kPole);
+  rate_->setText(std::to_string(met * 100 / all) + "%");
+}
+
+void FormFunBookNew::boxSelectHandle(int index) {
+  if (index == selected_ || index >= int(entries_.size())) return;
+  selected_ = index;
+  for (int i = 0; i < int(boxes_.size()); ++i) boxes_[std::size_t(i)]->childByName("btnMask")->setVisible(i == index);
+  const Entry& entry = entries_[std::size_t(index)];
+  name_->setText(entry.isOpen ? entry.name : "???");
+  detail_->setText(entry.isOpen ? entry.feature : "???");
+  refrashEnemyStar(entry.isOpen ? entry.power : 0);
+  refrashTxtDescriptionHandle(entry.isOpen ? entry.description : Text::TEXT_ITEM_NOT_OPEN_DISCRIPTION);
+  showFigure(entry);
+}
+
+void FormFunBookNew::showFigure(const Entry& entry) {
+  struct Stage {
+    const char *state, *picture;
+    double unknown;  // scale of the question mark
+  };
+  constexpr Stage kStages[] = {{"enemy", "bgSoldier", 0.6}, {"patient", "bgPaient", 0.9}};
+  constexpr double kGround = 13, kPatientGround = 5;
+  constexpr int kHidden = 40000;
+  const Stage& stage = kStages[tab_];
+  stage_->removeChildren(true);
+  auto back = drawing_.in(stage.state).picture(*stage_, stage.picture);
+  base::Point ground{back->x() + back->width() / 2, back->y() + back->height() - kGround};
+  if (entry.isOpen && tab_ == Friend) {
+    put(*stage_, base::make<common::PatientMovieSpine>(std::uint32_t(entry.picture)),
+        {ground.x, ground.y + kGround - kPatientGround});
+    return;
+  }
+  bool known = entry.isOpen && entry.index < kHidden;
+  auto figure =
+      put(*stage_, base::make<common::UnitFigure>(known ? entry.index : common::UnitFigure::kUnknown), ground);
+  if (!known) figure->setScale(stage.unknown);
+}
+
+// Two points are a star.
+void FormFunBookNew::refrashEnemyStar(int power) {
+  constexpr double kApart = 19;
+  const base::Rect& first = drawing_.in("enemy").at("stars").box;
+  stars_->removeChildren(true);
+  noStars_->setVisible(power <= 0);
+  for (int i = 0; i < (power + 1) / 2; ++i)
+    put(*stars_, base::make<media::Bitmap>(drawing_.atlas().picture(2 * i + 1 < power ? "starFull" : "starEmpty")),
+        {first.x + kApart * i, first.y});
+}
+
+void FormFunBookNew::refrashTxtDescriptionHandle(const std::string& text) {
+  description_->setText(text);
+  double height = description_->textHeight(), seen = page_->ownBounds().height;
+  page_->setEnd(height - seen);
+  page_->slideTo(0, 0);
+  page_->held = height <= seen;
+  scroll_->setVisible(height > seen);
+  thumb_->setScale(std::min(seen / height, 1.));
+  thumb_->setY(drawing_.in("enemy").at("line").box.y);
+}
+
+void FormFunBookNew::ended() {
+  resources::FormFunBookResourceManager.clear();
+  MenuPage::ended();
+}
+
+}  // namespace rewards

@@ -1,0 +1,50 @@
+#pragma once
+// The book of who's who: germs and patients in a grid, and what one knows of the chosen one.
+#include "engine/forms/DragStrip.h"
+#include "engine/forms/LoadingAction.h"
+#include "game/common/MenuPage.h"
+
+namespace rewards {
+
+class FormFunBookNew : public common::MenuPage {
+ public:
+  FormFunBookNew();
+  void onCreate() override;
+
+ private:
+  enum Tab { Enemy, Friend };
+  struct Entry {
+    bool isOpen;  // the player has met it
+    int index, picture;
+    std::string name, description;
+    int power = 0;  // half of it in stars
+    std::string feature = {};
+  };
+  using Box = base::Ref<media::Sprite>;
+
+  static std::vector<Entry> entriesOf(Tab tab);
+  void build();
+  void ended() override;
+  void addDetail();
+  void showTab(Tab tab);
+  Box makeBox(const Entry& entry);
+  void showProgress();
+  void boxSelectHandle(int index);
+  void showFigure(const Entry& entry);
+  void refrashEnemyStar(int power);
+  void refrashTxtDescriptionHandle(const std::string& text);
+
+  const resources::Drawing drawing_;
+  forms::LoadingAction loading_;
+  Tab tab_ = Enemy;
+  std::vector<Entry> entries_;
+  std::vector<Box> boxes_;
+  int selected_ = -1;
+  base::Ref<media::Sprite> enemyTab_, friendTab_;
+  base::Ref<forms::DragStrip> grid_, page_;
+  base::Ref<platform::Container> stage_, feature_, stars_, scroll_;
+  base::Ref<platform::DisplayObject> bar_, flag_, thumb_;
+  base::Ref<platform::TextField> name_, detail_, noStars_, rate_, description_;
+};
+
+}  // namespace rewards
