@@ -1,6 +1,6 @@
 // A battle without the menu around it, in the scene "lesson" with its guide. The launch parameter "level" counts all
 // levels from 0. Key N: the next level; P: the same again; A: plays by itself, or stops; W, L: it is won or lost; H:
-// the flower is hurt; C, U, V: the results of a challenge, and new levels of it and of versus play.
+// the flower is hurt; D: forty diamonds; C, U, V: the results of a challenge, and new levels of it and of versus play.
 #include "rules/battle/Battle.h"
 #include "base/Join.h"
 #include "drive/Scene.h"
@@ -64,6 +64,7 @@ void press(int key) {
   if (!battle) return;
   if (key == 'W') battle->judge->playerWin();
   if (key == 'L') battle->judge->playerLoss();
+  if (key == 'D') profile::Player::addDiamond(40);
   if (key == 'H') battle->lane->baseOf(arena::Side::Right)->takeDamageDirectly(2000);
 }
 

@@ -34,7 +34,7 @@ void sound(const char* name) { media::SoundManager::getInstance().playBGSCached(
 void BoardView::onCreate() {
   View::onCreate();
   setTouchable(false);
-  for (auto* layer : {&backBoards_, &under_, &gems_}) {
+  for (auto* layer : {&backBoards_, &under_, &gems_, &marks_}) {
     *layer = make<Container>();
     addChild(*layer);
   }
@@ -105,19 +105,28 @@ void BoardView::dropDust(const ModelGem& gem) {
 
 void BoardView::addBackBoard(const base::Value& value) {
   if (Ref<hazards::ModelBackBoard> board{value.object<hazards::ModelBackBoard>()})
-    backBoards_->addChild(make<ModelBackBoardView>(board, suns_));
+    backBoards_->addChild(make<ModelBackBoardView>(board, marks_, suns_));
 }
 
-// A demon or a mirage counts its rounds on the gem that has it.
+// On the gem that has it; flu is a demon.
 void BoardView::addSick(const base::Value& value) {
   Ref<hazards::GemSick> sick(value.object<hazards::GemSick>());
   auto* gem = sick ? view(*sick->targetGem) : nullptr;
   if (!gem) return;
-  auto rounds = make<RoundsView>();
-  rounds->setPosition(GemCoord::GAP_X / 2. - 26, GemCoord::GAP_Y / 2. - 26);
-  rounds->show(sick->roundsLeft());
-  gem->overlay().addChild(rounds);
-  rounds->frame().add({scope_, [sick, rounds = rounds.get()] { rounds->show(sick->roundsLeft()); }});
+  constexpr std::uint32_t kDemon = 55;
+  BattleSpecialUtil::shakeScreen();
+  auto mark = make<Container>();
+  gem->overlay().addChild(mark);
+  if (sick->kind == hazards::GemSick::Influenza)
+    common::makeLooping(
+        scope_, resources::DataGameEffectResource, kDemon, [mark](const Ref<media::BitmapMovie_Timer>& demon) {
+          if (demon && !mark->disposed()) mark->addChildAt(demon, 0);
+        });
+  auto rounds = media::VexelUtil::put(*mark, make<RoundsView>(), RoundsView::kCorner);
+  mark->frame().add({scope_, [sick, mark = mark.get(), rounds = rounds.get()] {
+                       if (sick->roundsLeft() <= 0) return mark->removeFromParent(true);
+                       rounds->show(sick->roundsLeft());
+                     }});
 }
 
 void BoardView::addStar(const base::Value& value) {

@@ -1,5 +1,6 @@
 #include "game/battle/GemScene.h"
 
+#include "engine/config/Config.h"
 #include "engine/core/FuncOrderManager.h"
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/TickManager.h"
@@ -13,6 +14,7 @@
 #include "game/guide/GuideManager.h"
 #include "rules/profile/EnergyManager.h"
 #include "rules/profile/Progress.h"
+#include "rules/profile/Statistics.h"
 
 namespace battleview {
 namespace {
@@ -133,8 +135,8 @@ void GemScene::aim(bool aims) {
   }
   touch_->pickCell([this](board::Cell cell) { strike(cell); });
   aim_ = make<guide::ScreenTwoBlock>(0.8);
-  aim_->left().addHole(355, 372, 600, 454);
-  aim_->right().addHole(143, 247, 74, 74);
+  aim_->left().addHoleSimply(355, 372, 600, 454);
+  aim_->right().addHoleSimply(143, 247, 74, 74);
   for (auto* side : {&aim_->left(), &aim_->right()})
     side->registerMouseTouch([this] { battle_->powers.cancelKnockHammer(); });
   addChild(aim_);
@@ -262,6 +264,10 @@ void GemScene::playOn() {
 
 // Whoever leaves a battle of the campaign after his first turn has lost it.
 void GemScene::giveUp() {
+  if (config::Config::IS_DEBUGGING || profile::Statistics::getPlayerDebugPrivilege()) {  // testers win it instead
+    menu_->setPaused(false);
+    return battle_->judge->playerWin();
+  }
   bool isCampaign = !hazards::GemSceneAIManager::judgeStageBattleInfiniteChallengeByStageIndex(wish_.stage);
   if (isCampaign && battle_->board->totalTurnCount() > 0) breakHeart();
   scenes::returnFromBattle(wish_.stage);

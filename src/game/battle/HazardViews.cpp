@@ -1,6 +1,7 @@
 #include "game/battle/HazardViews.h"
 
 #include "engine/core/PhysicsSpecialManager.h"
+#include "engine/media/FontManager.h"
 #include "engine/media/PhysicsPicture.h"
 #include "engine/resources/AssetTables.h"
 #include "engine/resources/ScreenAtlases.h"
@@ -16,17 +17,17 @@ namespace prop = platform::prop;
 
 }  // namespace
 
+RoundsView::RoundsView(double size)
+    : TextField(60, 60, "", media::FontManager::BITMAP_FONT_STAGE_TXT, size, 0xFFFFFF) {
+  setPivot(30, 30);
+  setTouchable(false);
+}
+
 void RoundsView::show(int rounds) {
-  if (rounds == shown_) return;
-  shown_ = rounds;
-  removeChildren(true);
-  double x = 0;
-  for (char digit : std::to_string(std::max(rounds, 0))) {
-    auto picture = make<media::Bitmap>(resources::UIBattleResourceManager.picture(std::string("IconDigit_0") + digit));
-    picture->setX(x);
-    x += picture->width();
-    addChild(picture);
-  }
+  std::string now = rounds > 0 ? std::to_string(rounds) : "";
+  if (now == text()) return;
+  setText(now);
+  input::DisplayUtil::bounceDisplayObject(this);
 }
 
 void ModelBackBoardView::onCreate() {
@@ -36,8 +37,9 @@ void ModelBackBoardView::onCreate() {
   addChild(picture_);
   if (board_->rounds() > 0) {
     rounds_ = make<RoundsView>();
-    rounds_->setPosition(GemCoord::GAP_X / 2. - 26, GemCoord::GAP_Y / 2. - 24);
-    addChild(rounds_);
+    marks_->addChild(rounds_);
+    auto follow = [this] { rounds_->setPosition(x() + RoundsView::kCorner.x, y() + RoundsView::kCorner.y); };
+    frame().add({scope_, follow});
   }
   lastHp_ = board_->hp();
   setPosition(board_->place().x, board_->place().y);
@@ -79,6 +81,10 @@ void ModelBackBoardView::hear(hazards::ModelBackBoard::News news) {
   }
 }
 
+void ModelBackBoardView::ended() {
+  if (rounds_) rounds_->removeFromParent(true);
+}
+
 void ModelBackBoardView::throwFragments() {
   auto kind = std::uint32_t(std::max(lastHp_ - 1, 0));
   resources::DataBackBoardFragResource.getSingleData(
@@ -114,8 +120,7 @@ void StarModelGemView::onCreate() {
       scope_, kFirstBottle + std::uint32_t(star_->starNum - 1), [this](const Ref<media::BitmapData>* picture) {
         if (!picture) return;
         auto bottle = make<media::Bitmap>(*picture);
-        bottle->setPosition(-bottle->width() / 2, -bottle->height() / 2);
-        addChildAt(bottle, 0);
+        media::VexelUtil::put(*this, bottle, {-bottle->width() / 2, -bottle->height() / 2});
       });
   resources::DataParticleEffectResource.getSingleData(
       scope_, kSparkle, [this](const resources::ParticleEffect* effect) {
@@ -124,11 +129,9 @@ void StarModelGemView::onCreate() {
         sparkle->setEmitterY(15);
         sparkle->start();
         platform::AnimationClock::add(sparkle.get());
-        addChild(sparkle);
+        addChildAt(sparkle, 0);  // behind the bottle
       });
-  rounds_ = make<RoundsView>();
-  rounds_->setPosition(-6, -6);
-  addChild(rounds_);
+  rounds_ = media::VexelUtil::put(*this, make<RoundsView>(28), {15, 13});
   frame().add(base::handler(this, &StarModelGemView::follow));
   follow();
 }

@@ -2,35 +2,38 @@
 // What lies under gems and what sits on them: back boards with their rounds, demons and mirages with theirs.
 #include "engine/forms/View.h"
 #include "engine/media/Bitmap.h"
+#include "platform/display/TextField.h"
 #include "rules/battle/JudgeStarManager.h"
 #include "rules/hazards/BackBoardManager.h"
 #include "rules/hazards/InfluenzaAndMirageManager.h"
 
 namespace battleview {
 
-// A small number in the corner of a cell.
-class RoundsView : public platform::Container {
+// In the corner of a cell: the rounds that are left.
+class RoundsView : public platform::TextField {
  public:
+  static constexpr base::Point kCorner{25, 20};  // from the cell's middle
+  explicit RoundsView(double size = 40);
   void show(int rounds);
-
- private:
-  int shown_ = -1;
 };
 
 class ModelBackBoardView : public forms::View {
  public:
-  // Fragments fly above everything else.
-  ModelBackBoardView(base::Ref<hazards::ModelBackBoard> board, base::Ref<platform::Container> above)
-      : board_(std::move(board)), above_(std::move(above)) {}
+  // Its rounds stand above the gems, and fragments fly above everything else.
+  ModelBackBoardView(
+      base::Ref<hazards::ModelBackBoard> board, base::Ref<platform::Container> marks,
+      base::Ref<platform::Container> above)
+      : board_(std::move(board)), marks_(std::move(marks)), above_(std::move(above)) {}
   void onCreate() override;
 
  private:
   void hear(hazards::ModelBackBoard::News news);
   void showState();
   void throwFragments();
+  void ended() override;
 
   base::Ref<hazards::ModelBackBoard> board_;
-  base::Ref<platform::Container> above_;
+  base::Ref<platform::Container> marks_, above_;
   base::Ref<media::Bitmap> picture_;
   base::Ref<RoundsView> rounds_;
   int lastHp_ = 0;

@@ -70,7 +70,8 @@ void UIBattleMain::onCreate() {
   addChild(patient_);
   addChild(make<UISoldierSpecialStatis>(battle_, drawing_, [this](int item) { buy(item); }));
   addChild(make<UICombos>(drawing_));
-  goal_ = make<GoalView>(battle_.scene(), drawing_, GoalView::Options{battle_.options.stage, battle_.options.level});
+  const auto& scene = battle_.scene();
+  goal_ = make<GoalView>(scene, GoalView::boxes(scene) ? drawing_.in("combos") : drawing_, GoalView::Options{battle_.options.stage, battle_.options.level});
   addChild(goal_);
 
   using Bus = core::GlobalEventManager;
