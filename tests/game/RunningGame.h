@@ -6,10 +6,12 @@
 #include "game/shell/Entry.h"
 #include "platform/app/App.h"
 #include "platform/display/DisplayObject.h"
+#include "rules/online/Client.h"
 
 struct RunningGame : Sandbox {
   void SetUp() override {
     Sandbox::SetUp();
+    online::Client::gameLine() = [](auto&, auto&, auto answered) { answered({}); };  // nobody is there
     ASSERT_TRUE(platform::App::open({.width = 240, .height = 160, .visible = false}));
   }
   void TearDown() override {

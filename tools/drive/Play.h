@@ -7,7 +7,7 @@
 //   press 1 480 320 | move 1 500 320 | lift 1      single fingers
 //   key BACK | type abc        BACK, ENTER, BACKSPACE, SPACE or a character
 //   size 1280 800 | minimise | restore | drop-context | memory 400000
-//   line cut | line deaf | line whole              to the game service: nothing gets through, no answer comes back
+//   line whole | line deaf | line cut              to the game service: cut at first; deaf: no answer comes back
 //   wait 400 | shot title.png | tree | stats | say text
 //   expect draws 40            at most; also: expect name:x, expect log text, expect textures 300, expect input;
 //                              each with "no" before it: expect no name:x

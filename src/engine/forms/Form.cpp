@@ -34,6 +34,7 @@ void Form::open(std::function<void()> opened) {
       this, options_.seconds, {{prop::y, rest_}}, platform::ease::backOut,
       {.life = scope_, .completed = [this, opened] {
          hold_.release();
+         landed();
          if (opened) opened();
        }});
 }

@@ -35,6 +35,7 @@ class Form : public View, public resources::Sliding {
 
  protected:
   virtual void build() = 0;
+  virtual void landed() {}          // it has come in
   virtual void back() { close(); }  // the device's back key
 
   // A button of this form: silent once the form has begun to close.

@@ -4,7 +4,6 @@
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/Util.h"
 #include "engine/forms/FormConfirm.h"
-#include "engine/forms/SimpleTipsManager.h"
 #include "engine/input/KeyboardManager.h"
 #include "engine/media/FontManager.h"
 #include "engine/media/SoundManager.h"
@@ -14,9 +13,9 @@
 #include "game/accounts/FormSelectLanguage.h"
 #include "game/accounts/FormSetting.h"
 #include "game/accounts/LoginSaveBox.h"
+#include "game/accounts/NetworkButtons.h"
 #include "game/accounts/TitleDecorations.h"
 #include "game/scenes/Services.h"
-#include "game/social/Networks.h"
 #include "rules/profile/Player.h"
 
 namespace accounts {
@@ -101,7 +100,10 @@ void FormLogin::autoInitView() {
         drawing_.figure(*this, "language", resources::LANGUAGE_SELECT_BUTTON_RESOURCE_ID, "YuYanXuanZe"),
         [this] { selectLanguage(); }, Press::Fade);
   if (ConfigDynamic::DISPLAY_QR_CODE_IN_LOGIN) addChild(base::make<BarQRCode>());
-  if (ConfigDynamic::DISPLAY_SNS_BTNS_IN_LOGIN) buildNetworks();
+  if (ConfigDynamic::DISPLAY_SNS_BTNS_IN_LOGIN) {
+    networks_ = base::make<NetworkButtons>(drawing_.at("networks"), [] { checkDifficultLogin(true); });
+    addChild(networks_);
+  }
   setVisible(false);
 }
 
@@ -113,37 +115,12 @@ void FormLogin::buildSystemMenu() {
     bind(button, std::move(action), press);
     return button;
   };
-  exit_ = add("BtnExit", "open", Press::ShrinkFromCorner, [this] { onButtonExit(); });
+  exit_ = add("BtnExit", "open", Press::ShrinkFromCorner, &FormLogin::askToExit);
   setting_ = add("BtnSetting", "open", Press::ShrinkFromCorner, [] { FormSetting::show(); });
   staff_ = add("BtnStaff", "open", Press::ShrinkFromCorner, [] { FormCredits::show(); });
   for (const auto& button : {exit_, setting_, staff_}) button->setAutoAlpha(0);
   system_ = add("BtnSystem", "online", Press::Fade, [this] { onButtonSystem(); });
   system_->setVisible(ConfigDynamic::IS_FORM_LOGIN_BTN_SETTING_OPEN);
-}
-
-void FormLogin::buildNetworks() {
-  constexpr base::Point SNS_COORDS[] = {{880, 515}, {880, 440}, {880, 365}};  // from below
-  networks_ = base::make<platform::Container>();
-  networks_->name = "networks";
-  addChild(networks_);
-  for (social::Network network : social::offered()) {
-    if (network > social::Google) continue;  // no sign-in
-    if (networks_->numChildren() == int(std::size(SNS_COORDS))) break;
-    auto button = base::make<media::Bitmap>(social::getSnsIcon(network));
-    button->name = "network " + std::to_string(network);
-    base::Point place = SNS_COORDS[networks_->numChildren()];
-    button->setPosition(place.x, place.y);
-    networks_->addChild(button);
-    bind(button, [network] {
-      ask(services().login, Text::TEXT_NEED_NETWORK_TIPS, network, [] { checkDifficultLogin(true); });
-    });
-    const std::pair<std::string, std::string> tips[] = {
-        {Text::TEXT_FACEBOOK_NAME, Text::TEXT_FACEBOOK_LOGIN_TIPS},
-        {Text::TEXT_TWITTER_NAME, Text::TEXT_TWITTER_LOGIN_TIPS},
-        {Text::TEXT_GOOGLE_NAME, Text::TEXT_GOOGLE_LOGIN_TIPS}};
-    forms::SimpleTipsManager::registerDisplayObjTips(
-        button.get(), tips[network].first, tips[network].second, -1, -1, platform::Align::Left);
-  }
 }
 
 void FormLogin::setSnsButtonsVisible(bool visible) {
@@ -202,7 +179,7 @@ void FormLogin::btnTweenView(const base::Ref<media::Bitmap>& button, bool out, d
        }});
 }
 
-void FormLogin::onButtonExit() {
+void FormLogin::askToExit() {
   if (ConfigDynamic::LANGUAGE_TYPE_PLATFORM_SUFFIX == "ios")
     forms::RaiseTipsManager::addRaiseTips(Text::TEXT_EXIT_TIPS_WHEN_IOS_SYSTEM);
   else
@@ -210,7 +187,7 @@ void FormLogin::onButtonExit() {
 }
 
 void FormLogin::onKeyboardBackHandler() {
-  if (visible() && forms::FormConfirm::curConfirmNum() == 0) onButtonExit();
+  if (visible() && forms::FormConfirm::curConfirmNum() == 0) askToExit();
 }
 
 // --- versus and language ---

@@ -10,6 +10,7 @@ namespace accounts {
 
 class GameLogo;
 class LoginSaveBox;
+class NetworkButtons;
 
 // On the event bus once the splash has left the screen to the title.
 inline constexpr core::Event kSplashGone{"syncgamestartlogodisappear"};
@@ -27,19 +28,18 @@ class FormLogin : public scenes::Scene {
 
   void leaving() override;
   void setSnsButtonsVisible(bool visible);
+  static void askToExit();
 
  private:
   void ended() override;
   void formLoaded();
   void autoInitView();
   void buildSystemMenu();
-  void buildNetworks();
   void setInitBehavior();
   void initToShow();
 
   void onButtonSystem();
   void btnTweenView(const base::Ref<media::Bitmap>& button, bool out, double delay);
-  void onButtonExit();
   void onKeyboardBackHandler();
   void onPVPEnterHandler();
   void selectLanguage();
@@ -50,7 +50,7 @@ class FormLogin : public scenes::Scene {
   resources::Drawing drawing_{art(), "FormLogin"};
   static const resources::ScreenAtlas& art();
   base::Ref<media::Bitmap> system_, exit_, setting_, staff_;
-  base::Ref<platform::Container> networks_;
+  base::Ref<NetworkButtons> networks_;
   base::Ref<GameLogo> logo_;
   base::Ref<LoginSaveBox> box_;
 };

@@ -78,10 +78,8 @@ void FormSetting::resetRecord() {
 
 // The session ends after the profile, whose last records it still takes.
 void FormSetting::endSession() {
-  Player::setLocalLastLoginType(-1);
   scenes::exitGameView({.covered = [] {
-    if (const auto& account = Player::onlineUserData)
-      ask(services().logout, Text::TEXT_NEED_NETWORK_TIPS, account->socialPlatform(), nullptr);
+    if (Player::onlineUserData) ask(services().logout, Text::TEXT_NEED_NETWORK_TIPS, nullptr);
   }});
 }
 

@@ -43,7 +43,7 @@ void LoginSaveBox::onCreate() {
   };
   on(kLocalDataReset, &LoginSaveBox::localReset);
   on(Player::EVENT_PLAYER_DIFFICULTY_SELECTED, &LoginSaveBox::rebuild);
-  on(profile::kConnected, &LoginSaveBox::rebuild);
+  on(profile::kConnected, &LoginSaveBox::connected);
   on(profile::kDisconnected, &LoginSaveBox::rebuild);
   rebuild();
 }
@@ -169,7 +169,7 @@ void LoginSaveBox::registerOrLogout() {
   }
   forms::FormConfirm::show(Text::TEXT_ARE_YOU_SURE_TO_LOGOUT, {.yes = [this, life = base::Life(scope_)] {
                              if (!life.over())
-                               ask(services().logout, Text::TEXT_NEED_NETWORK_TIPS, socialPlatform_, [this, life] {
+                               ask(services().logout, Text::TEXT_NEED_NETWORK_TIPS, [this, life] {
                                  if (!life.over()) gotoPageLocalOrOnline(1);
                                });
                            }});

@@ -33,6 +33,7 @@ class LoginSaveBox : public forms::View {
   void buildVersus();
   void rebuild() { gotoPageLocalOrOnline(boxType_, socialPlatform_); }
   void localReset() { gotoPageLocalOrOnline(0); }
+  void connected() { gotoPageLocalOrOnline(boxType_ == 0 ? 1 : boxType_); }
   void startToPlay(bool isOnlineUser, int difficultyMode = -1);
   void login();
   void registerOrLogout();

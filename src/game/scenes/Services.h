@@ -50,7 +50,7 @@ struct Services {
 
   std::function<void(int page)> openLogin;  // 0 log in, 1 register
   std::function<void(int network, Done loggedIn)> login;
-  std::function<void(int network, Done loggedOut)> logout;
+  std::function<void(Done loggedOut)> logout;  // not answered when the player stays signed in
   std::function<void()> automaticLogin;
   std::function<void(std::function<void(bool online)>)> checkOnline;
   std::vector<Sharer> sharers;  // those that are set up, in the order of their buttons

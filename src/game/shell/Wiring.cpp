@@ -15,6 +15,7 @@
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/resources/TextureMaker.h"
 #include "game/accounts/FormLogin.h"
+#include "game/accounts/FormOnlineLogin.h"
 #include "game/accounts/FormSetting.h"
 #include "game/battle/GemScene.h"
 #include "game/common/AssetsManager.h"
@@ -28,6 +29,7 @@
 #include "game/mail/Unread.h"
 #include "game/menu/FormChoiceDiffcult.h"
 #include "game/menu/HudMenuMain.h"
+#include "game/online/SignIn.h"
 #include "game/research/FormTech.h"
 #include "game/research/TechUpgradeMovie.h"
 #include "game/rewards/FormAchievement.h"
@@ -39,6 +41,7 @@
 #include "game/shop/FormRecharge.h"
 #include "game/shop/FormShop.h"
 #include "platform/app/App.h"
+#include "rules/online/Client.h"
 #include "rules/profile/Progress.h"
 #include "rules/profile/Shown.h"
 #include "rules/rewards/AchievementManager.h"
@@ -64,6 +67,9 @@ static void showProfile() {
   shown.flyItem = [](int icon, int count, bool waits) {
     if (!waits) return common::FlyItem::show(icon, count, {}, {}, 0.6, true);
     common::FlyItem::show(icon, count, {}, [hold = forms::InputHold::take()] { hold.release(); });
+  };
+  shown.usage = [](int type, int subType, int number, const std::string& text) {
+    online::Client::getInstance().saveLog(type, subType, number, text);
   };
   shown.flyCost = [](int icon, int count) {
     common::FlyAward::show(
@@ -163,6 +169,12 @@ void wire() {
   services.pages[scenes::Page::Techs] = [](int tab) {
     return base::make<research::FormTech>(tab > 0 ? research::FormTech::Magic : research::FormTech::Warriors);
   };
+  services.openLogin = [](int page) { accounts::FormOnlineLogin::show(page); };
+  services.logout = online::SignIn::leave;
+  services.automaticLogin = online::SignIn::enterAutomatically;
+  services.checkOnline = [](auto answer) {
+    online::Client::getInstance().checkOnline([answer](int code) { answer(code > 0); });
+  };
   services.openPage = [](scenes::Page page, int detail) {
     if (auto* menu = menu::HudMenuMain::getExistInstance()) menu->open(page, detail);
   };
@@ -170,6 +182,7 @@ void wire() {
   common::URIHandler::listen();
   common::RateBox::init();
 
+  online::SignIn::begin();
   showProfile();
   openShop();
   tellOfRewards();

@@ -39,6 +39,7 @@ struct State {
   std::map<std::string, std::string> parameters;
   std::vector<std::vector<std::string>> invocations;
   base::Handler<const std::vector<std::string>&> onInvoke;
+  std::function<void(std::function<void()> go)> beforeExit;
 };
 std::unique_ptr<State> state;
 
@@ -256,10 +257,12 @@ void App::turn() {
 
 void App::exit(std::function<void()> first) {
   if (!state || state->exiting || state->refusing) return;
+  if (auto finish = std::exchange(state->beforeExit, nullptr)) return finish([first] { exit(first); });
   state->exiting = true;
   if (first) base::guarded("exit", first);
   Store::writePending();
 }
+void App::beforeExit(std::function<void(std::function<void()> go)> finish) { state->beforeExit = std::move(finish); }
 void App::fail(const std::string& reason) {
   tell(reason);
   state->failed = true;

@@ -59,6 +59,7 @@ class Client : public base::EventSource {
 
   bool initialized() const { return network_.has_value(); }  // the first test of the network has ended
   bool networkConnected() const { return network_.value_or(false); }
+  base::Signal<>& networkTested() { return networkTested_; }
 
   // --- accounts ---
   void registerAccount(
@@ -174,7 +175,7 @@ class Client : public base::EventSource {
   int order_ = 0;
   platform::RepeatingTimer heartbeat_{60000};
   bool heartbeatLogsOut_ = false;
-  base::Signal<> loggedOut_;
+  base::Signal<> loggedOut_, networkTested_;
   double transits_[10] = {};  // s, half of each measured exchange
   std::size_t measured_ = 0;
   base::Scope scope_;

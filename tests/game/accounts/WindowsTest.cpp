@@ -1,6 +1,8 @@
 #include "Forms.h"
 #include "game/accounts/FormCredits.h"
+#include "game/accounts/FormOnlineLogin.h"
 #include "game/accounts/FormSelectLanguage.h"
+#include "game/accounts/FormSetNickName.h"
 #include "game/accounts/FormSetting.h"
 
 using namespace accounts;
@@ -14,6 +16,8 @@ TEST_F(Windows, EndAtAnyMoment) {
       {"credits", [] { FormCredits::show(); }, [] { FormCredits::getExistInstance()->dispose(); }},
       {"languages", [] { FormSelectLanguage::show(nullptr); },
        [] { FormSelectLanguage::getExistInstance()->dispose(); }},
+      {"logging in", [] { FormOnlineLogin::show(); }, [] { FormOnlineLogin::getExistInstance()->dispose(); }},
+      {"nickname", FormSetNickName::show, [] { FormSetNickName::getExistInstance()->dispose(); }},
       {"progress", [] { LanguageLoadingProgress::showProgress("kr"); }, LanguageLoadingProgress::removeProgress},
   });
 }

@@ -5,7 +5,7 @@
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/TickManager.h"
 #include "game/RunningGame.h"
-#include "game/shell/AppUtil.h"
+#include "game/online/DeviceAccount.h"
 #include "platform/app/Device.h"
 #include "platform/files/Store.h"
 
@@ -78,11 +78,11 @@ TEST_F(Start, InTheBackgroundNothingRuns) {
 }
 
 TEST_F(Start, TheDeviceKeepsItsNumber) {
-  std::string first = shell::AppUtil::getDeviceID();
+  std::string first = online::DeviceAccount::getDeviceID();
   EXPECT_EQ(first.size(), 32u);
   platform::Store::forgetAll();
-  EXPECT_EQ(shell::AppUtil::getDeviceID(), first);
+  EXPECT_EQ(online::DeviceAccount::getDeviceID(), first);
   if (!platform::Device::info(0).empty()) return;
   platform::Store::open("default_system_cache_name")->empty();  // another device of the same make
-  EXPECT_NE(shell::AppUtil::getDeviceID(), first);
+  EXPECT_NE(online::DeviceAccount::getDeviceID(), first);
 }

@@ -1,0 +1,179 @@
+#include "game/accounts/FormOnlineLogin.h"
+
+#include "engine/config/ConfigDynamic.h"
+#include "engine/forms/RaiseTipsManager.h"
+#include "engine/input/KeyboardManager.h"
+#include "engine/texts/Text.h"
+#include "game/accounts/FormLogin.h"
+#include "game/accounts/FormSetNickName.h"
+#include "game/accounts/NetworkButtons.h"
+#include "game/online/SignIn.h"
+#include "game/social/Networks.h"
+#include "rules/profile/Player.h"
+
+namespace accounts {
+
+using config::ConfigDynamic;
+using online::SignIn;
+using profile::Player;
+using texts::Text;
+
+namespace {
+
+struct Row {
+  const char *label, *field;  // in the drawing
+  const std::string* title;
+  bool masked = false;
+  std::string (*given)() = nullptr;
+};
+
+std::string knownPassword() {
+  return ConfigDynamic::SAVE_LAST_ONLINE_USER_PASSWORD ? Player::localLastOnlineUserPassword() : "";
+}
+
+const std::vector<Row> kRows[] = {
+    {{"lblName", "userName", &Text::TEXT_LOGIN_USERNAME_TITLE, false, Player::localLastOnlineUserInfo},
+     {"lblPassword", "password", &Text::TEXT_LOGIN_PASSWORD_TITLE, true, knownPassword}},
+    {{"lblName", "Name", &Text::TEXT_LOGIN_USERNAME_TITLE},
+     {"lblPassword", "Password", &Text::TEXT_LOGIN_PASSWORD_TITLE, true},
+     {"lblConfirm", "Confirm", &Text::TEXT_LOGIN_PASSWORD_CONFIRM_TITLE, true},
+     {"lblInviteCode", "InviteCode", &Text::TEXT_LOGIN_INVITE_CODE_TITLE, false, social::getFromInviteCode}}};
+
+struct Note {
+  const char* field;
+  const std::string* text;
+};
+const std::vector<Note> kNotes[] = {
+    {{"tips1", &Text::TEXT_ONLINE_USER_TIPS_1}, {"tips2", &Text::TEXT_ONLINE_USER_TIPS_2}},
+    {{"tips3", &Text::TEXT_ONLINE_USER_TIPS_3},
+     {"tips4", &Text::TEXT_ONLINE_USER_TIPS_4},
+     {"tips5", &Text::TEXT_ONLINE_USER_TIPS_5}}};
+
+// By page: its button, and the shade over the tab of the other one.
+constexpr const char *kStates[] = {"login", "register"}, *kButtons[] = {"Login", "Submit"},
+                     *kWords[] = {"Login_Zi", "Submit_Zi"}, *kShades[] = {"YouBiaoTiYinYing", "ZuoBiaoTiYinYing"};
+
+// What the player hears of the first thing that is wrong with it.
+const std::string* mistake(const std::string& name, const std::string& password, const std::string& again) {
+  constexpr std::size_t kShortest = 3;
+  if (name.size() < kShortest) return &Text::TEXT_LOGIN_USERNAME_ERROR;
+  if (password.size() < kShortest) return &Text::TEXT_LOGIN_PASSWORD_ERROR_1;
+  return password == again ? nullptr : &Text::TEXT_LOGIN_PASSWORD_ERROR_2;
+}
+
+}  // namespace
+
+FormOnlineLogin::FormOnlineLogin(int page, int socialPlatform)
+    : Window("formOnlineLogin"),
+      page_(socialPlatform < 0 && page == Register ? Register : Login),
+      canRegister_(socialPlatform < 0) {}
+
+void FormOnlineLogin::build() {
+  if (auto* title = FormLogin::getExistInstance()) title->setSnsButtonsVisible(false);
+  for (const char* picture : {"Di", "BiaoTi", "BiaoTi_Zi2", "BiaoTi_Zi1", "ZuoXiaoRen"})
+    drawing_.picture(*this, picture);
+  holder_ = base::make<platform::Container>();
+  addChild(holder_);
+  bind(drawing_.group(*this, {"Cancle", "Cancle_Zi"}), [this] { leave({}); });
+  buildDevice();
+  if (ConfigDynamic::DISPLAY_SNS_BTNS_IN_LOGIN)
+    addChild(base::make<NetworkButtons>(drawing_.at("networks"), [this, life = base::Life(scope_)] {
+      if (!life.over()) entered(2, false);
+    }));
+  input::KeyboardManager::regFuncSoft(this, platform::key::kEnter, base::handler(this, &FormOnlineLogin::submit));
+  showPage(page_);
+  inputs().show(false);  // until the form has landed
+}
+
+void FormOnlineLogin::buildDevice() {
+  if (!ConfigDynamic::IS_AUTO_LOGIN_OPEN) return void(drawing_.picture(*this, "YouXiaoRen"));
+  auto device = drawing_.group(*this, {"BgAutoLogin", "autoLogin_Zi", "YouXiaoRen"});
+  bind(
+      device, [this] { enterByDevice(); }, input::Press::Fade);
+  shake_.fired().add({scope_, [this, device] { input::DisplayUtil::shakeObj(scope_, device.get(), {}, {}); }});
+  shake_.start();
+}
+
+void FormOnlineLogin::buildSheet(Page page) {
+  Sheet& sheet = sheets_[page].emplace();
+  sheet.view = base::make<platform::Container>();
+  holder_->addChild(sheet.view);
+  resources::Drawing drawing = drawing_.in(kStates[page]);
+  const auto& rows = kRows[page];
+  for (const Row& row : rows) {
+    drawing.field(*sheet.view, row.label, *row.title);
+    auto box = drawing.picture(*sheet.view, "ShuRuKuang");  // the drawing has it at the first row
+    box->setY(box->y() + drawing.at(row.field).box.y - drawing.at(rows[0].field).box.y);
+    auto& input = sheet.inputs.add(
+        row.field, drawing.at(row.field), {.characters = "0-9a-zA-Z", .limit = 12, .masked = row.masked});
+    if (row.given) input.setText(row.given());
+  }
+  for (const Note& note : kNotes[page]) drawing.field(*sheet.view, note.field, *note.text);
+  bind(drawing.group(*sheet.view, {kButtons[page], kWords[page]}), [this] { submit(); });
+  bind(
+      drawing.picture(*sheet.view, kShades[page]),
+      [this, other = page == Login ? Register : Login] {
+        if (canRegister_) showPage(other);
+      },
+      input::Press::None);
+}
+
+void FormOnlineLogin::showPage(Page page) {
+  page_ = page;
+  if (!sheets_[page]) buildSheet(page);
+  for (int each : {Login, Register})
+    if (auto& sheet = sheets_[each]) {
+      sheet->view->setVisible(each == page);
+      sheet->inputs.show(each == page);
+    }
+}
+
+// --- in ---
+
+void FormOnlineLogin::submit() {
+  if (waiting_ || closing()) return;
+  const std::string &name = inputs().text(0), &password = inputs().text(1);
+  if (const std::string* sentence = mistake(name, password, page_ == Register ? inputs().text(2) : password))
+    return void(forms::RaiseTipsManager::addRaiseTips(*sentence));
+  online::Visitor visitor{.name = name, .password = password};
+  if (page_ == Register) visitor.kind = online::Visitor::New, visitor.inviteCode = inputs().text(3);
+  wait(true);
+  SignIn::enter(visitor, [this, life = base::Life(scope_)](int signIns) {
+    if (!life.over()) entered(signIns, false);
+  });
+}
+
+void FormOnlineLogin::enterByDevice() {
+  if (waiting_) return;
+  wait(true);
+  SignIn::enterByDevice(social::getFromInviteCode(), [this, life = base::Life(scope_)](int signIns) {
+    if (!life.over()) entered(signIns, true);
+  });
+}
+
+void FormOnlineLogin::wait(bool waiting) {
+  waiting_ = waiting;
+  inputs().setTouchable(!waiting);
+}
+
+void FormOnlineLogin::entered(int signIns, bool device) {
+  wait(false);
+  if (!signIns) return;
+  bool nameless = device && signIns < 2;
+  leave([nameless] { nameless ? FormSetNickName::show() : FormLogin::checkDifficultLogin(true); });
+}
+
+// --- out ---
+
+void FormOnlineLogin::leave(std::function<void()> then) {
+  inputs().show(false);
+  close(std::move(then));
+}
+
+void FormOnlineLogin::ended() {
+  for (auto& sheet : sheets_) sheet.reset();
+  if (auto* title = FormLogin::getExistInstance()) title->setSnsButtonsVisible(true);
+  Window::ended();
+}
+
+}  // namespace accounts

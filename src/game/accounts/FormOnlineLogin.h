@@ -1,0 +1,46 @@
+#pragma once
+// Into an own account, with a name and a password: one that exists, a new one, or that of this device.
+#include <optional>
+
+#include "engine/forms/Window.h"
+#include "engine/resources/ScreenAtlases.h"
+#include "game/accounts/Inputs.h"
+#include "platform/time/Timers.h"
+
+namespace accounts {
+
+class FormOnlineLogin : public forms::Window<FormOnlineLogin> {
+ public:
+  enum Page { Login, Register };
+  static auto& art() { return resources::FormOnlineLoginResouceManager; }
+  // For an account of a network there is nothing to register.
+  explicit FormOnlineLogin(int page = Login, int socialPlatform = -1);
+
+ private:
+  struct Sheet {
+    base::Ref<platform::Container> view;
+    Inputs inputs;
+  };
+  void build() override;
+  void buildDevice();
+  void buildSheet(Page page);
+  void landed() override { showPage(page_); }
+  void back() override {}  // "cancel" alone
+  void ended() override;
+
+  void showPage(Page page);
+  Inputs& inputs() { return sheets_[page_]->inputs; }
+  void submit();
+  void enterByDevice();
+  void wait(bool waiting);
+  void entered(int signIns, bool device);
+  void leave(std::function<void()> then);
+
+  Page page_;
+  bool canRegister_, waiting_ = false;
+  base::Ref<platform::Container> holder_;
+  std::optional<Sheet> sheets_[2];  // made when they are first seen; what was typed stays
+  platform::RepeatingTimer shake_{1500};
+};
+
+}  // namespace accounts

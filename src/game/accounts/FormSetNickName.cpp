@@ -1,0 +1,78 @@
+#include "game/accounts/FormSetNickName.h"
+
+#include "base/Random.h"
+#include "engine/core/GlobalEventManager.h"
+#include "engine/forms/Board.h"
+#include "engine/forms/GameEnds.h"
+#include "engine/texts/Text.h"
+#include "game/accounts/FormLogin.h"
+#include "game/online/SignIn.h"
+#include "rules/profile/Player.h"
+
+namespace accounts {
+
+using profile::Player;
+
+static base::Ref<FormSetNickName> form;
+
+void FormSetNickName::show() {
+  if (form) return;
+  form = base::make<FormSetNickName>();
+  forms::gameEnds().add(base::handler(form.get(), &View::dispose));
+  form->open();
+}
+FormSetNickName* FormSetNickName::getExistInstance() { return form.get(); }
+
+std::string FormSetNickName::getRandomNickName() {
+  return "Dr." + std::to_string(base::Random::views().below(NICK_NAME_RANDOM_MAX));
+}
+
+void FormSetNickName::build() {
+  name = "FormSetNickName";
+  const auto& places = resources::Places::of("nickname");
+  auto put = [&](const base::Ref<platform::DisplayObject>& object, const char* place) {
+    addChild(object);
+    places.put(*object, place);
+  };
+  const base::Rect &box = places.at("box").box, &line = places.at("nickName").box;
+  put(forms::makeBoard(box.width, box.height), "box");
+  put(places.field("title", "", texts::Text::TEXT_SET_NICK_NAME_TITLE), "title");
+  auto paper = base::make<platform::Shape>();
+  paper->lineStyle(3, 0xFFCD9B);
+  paper->beginFill(0xFFF6E5);
+  paper->drawRoundRect(0, 0, line.width, line.height, 12, 12);
+  put(paper, "nickName");
+  auto yes = forms::makeAnswerButton(forms::Answer::Yes, 0, 0);
+  yes->setPosition(box.x + (box.width - yes->width()) / 2, places.at("yes").box.y);
+  addChild(yes);
+  bind(yes, [this] { confirm(); });
+
+  auto& input = input_.add("nickName", places.at("nickName"), {.size = 38, .limit = 12});
+  const auto& account = Player::onlineUserData;
+  input.setText(account ? account->nickName() : getRandomNickName());
+  input.firstClicked().add({scope_, [&input] { input.setText(""); }});
+}
+
+// There is no way on without a name.
+void FormSetNickName::back() { FormLogin::askToExit(); }
+
+void FormSetNickName::confirm() {
+  if (input_.text(0).empty()) return;
+  input_.setTouchable(false);
+  online::SignIn::rename(input_.text(0), [this, life = base::Life(scope_)](bool done) {
+    if (life.over()) return;
+    input_.setTouchable(true);
+    if (!done) return;
+    core::GlobalEventManager::dispatchEvent(Player::EVENT_PLAYER_DIFFICULTY_SELECTED);
+    input_.show(false);
+    close([] { FormLogin::checkDifficultLogin(true); });
+  });
+}
+
+void FormSetNickName::ended() {
+  input_.show(false);
+  form = nullptr;
+  Form::ended();
+}
+
+}  // namespace accounts

@@ -1,0 +1,25 @@
+#pragma once
+// After an account that the device has made for itself: what others shall call the player.
+#include "engine/forms/Form.h"
+#include "game/accounts/Inputs.h"
+
+namespace accounts {
+
+class FormSetNickName : public forms::Form {
+ public:
+  static constexpr int NICK_NAME_RANDOM_MAX = 10000000;
+  static void show();
+  static FormSetNickName* getExistInstance();
+  static std::string getRandomNickName();
+
+ private:
+  void build() override;
+  void landed() override { input_.show(true); }
+  void back() override;
+  void ended() override;
+  void confirm();
+
+  Inputs input_;
+};
+
+}  // namespace accounts

@@ -1,0 +1,32 @@
+#include "game/accounts/Inputs.h"
+
+#include "platform/app/App.h"
+
+namespace accounts {
+
+Inputs::~Inputs() {
+  for (const auto& field : fields_) field->removeFromParent(true);
+}
+
+platform::TextInput& Inputs::add(const std::string& name, const resources::Place& place, Options options) {
+  options.width = place.box.width, options.height = place.box.height;
+  auto field = base::make<platform::TextInput>(options);
+  field->name = name;
+  field->setPosition(place.box.x, place.box.y);
+  field->setVisible(false);
+  platform::NativeStage::overlay()->addChild(field);
+  fields_.push_back(field);
+  return *field;
+}
+
+void Inputs::show(bool visible) {
+  for (const auto& field : fields_) field->setVisible(visible);
+}
+void Inputs::setTouchable(bool touchable) {
+  for (const auto& field : fields_) {
+    if (!touchable) field->blur();
+    field->setTouchable(touchable);
+  }
+}
+
+}  // namespace accounts

@@ -1,0 +1,28 @@
+#pragma once
+// What a form has the player type into. These fields lie above all of the game, so they show only while their form
+// rests, and take no touch while it waits.
+#include <string>
+#include <vector>
+
+#include "engine/resources/Places.h"
+#include "platform/input/TextInput.h"
+
+namespace accounts {
+
+class Inputs {
+ public:
+  using Options = platform::TextInput::Options;  // width and height are the place's
+  Inputs() = default;
+  Inputs(const Inputs&) = delete;
+  ~Inputs();
+
+  platform::TextInput& add(const std::string& name, const resources::Place& place, Options options);
+  const std::string& text(std::size_t index) const { return fields_[index]->text(); }
+  void show(bool visible);
+  void setTouchable(bool touchable);
+
+ private:
+  std::vector<base::Ref<platform::TextInput>> fields_;
+};
+
+}  // namespace accounts

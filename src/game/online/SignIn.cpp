@@ -1,0 +1,228 @@
+#include "game/online/SignIn.h"
+
+#include "engine/config/Config.h"
+#include "engine/config/ConfigDynamic.h"
+#include "engine/core/GlobalEventManager.h"
+#include "engine/core/Util.h"
+#include "engine/forms/FormConfirm.h"
+#include "engine/forms/GameEnds.h"
+#include "engine/forms/Layers.h"
+#include "engine/forms/LoadingAction.h"
+#include "engine/texts/Text.h"
+#include "game/online/DeviceAccount.h"
+#include "game/scenes/Services.h"
+#include "game/scenes/Switch.h"
+#include "platform/app/App.h"
+#include "rules/online/Mirror.h"
+#include "rules/profile/Outside.h"
+#include "rules/profile/Player.h"
+
+namespace online {
+namespace {
+
+using base::Value;
+using config::Config, config::ConfigDynamic;
+using core::GlobalEventManager;
+using forms::FormConfirm, forms::LoadingAction;
+using profile::Player;
+using texts::Text;
+
+constexpr int kOwnAccount = -1;  // beside the networks' numbers
+constexpr core::Event kHeartBeatFailed{"event_client_heart_beat_failed_logout"};
+
+bool entering = false;
+bool thrownOut = false;  // until he enters by hand: two devices would throw each other out for ever
+
+Client& client() { return Client::getInstance(); }
+Mirror* mirror() { return dynamic_cast<Mirror*>(Player::onlineUserData.get()); }
+void toast(const std::string& text) { forms::RaiseTipsManager::addRaiseTips(text); }
+
+// In the service's own words, if there are any.
+void tellFailure(const Value& reply) {
+  toast(reply["result"].text(Text::TEXT_REGISTER_FAILED_FOR_NETWORK_CONNECTION_ERROR));
+}
+
+void forgetAccount() {
+  if (auto account = std::exchange(Player::onlineUserData, nullptr)) account->clear();
+  if (!Player::exists()) Player::isOnlineUser = false;
+  GlobalEventManager::dispatchEvent(profile::kDisconnected);
+}
+
+// --- in ---
+
+void ask(const Visitor& visitor, const Client::Answer& answer) {
+  const auto& [kind, name, password, inviteCode, nickname, network, byHand] = visitor;
+  if (kind == Visitor::Known) return client().login(name, password, answer);
+  if (kind == Visitor::New) return client().registerAccount(name, password, "", nickname, inviteCode, answer);
+  client().autologin(name, password, "", nickname, inviteCode, answer);
+}
+
+void remember(const Visitor& visitor) {
+  Player::setLocalLastOnlineUserInfo(visitor.name);
+  Player::setLocalLastOnlineUserPassword(ConfigDynamic::SAVE_LAST_ONLINE_USER_PASSWORD ? visitor.password : "");
+  if (visitor.kind != Visitor::New) Player::setLocalLastLoginType(visitor.network);
+  thrownOut = false;
+}
+
+void tellOthers(const Visitor& visitor, const profile::PlayerDataOnline& account) {
+  profile::outside().track->trackEvent(
+      visitor.kind == Visitor::Known ? "login" : "register", account.accountName(), "");
+  if (visitor.kind != Visitor::New) profile::outside().statis->setAccount(account.accountName(), account.nickName());
+}
+
+void loadProfile(const Visitor& visitor, const Value& reply, const std::function<void(int)>& answer) {
+  auto account = base::make<Mirror>(&client(), reply, visitor.network);
+  account->load([=](bool good) {
+    if (!good) {
+      account->clear();
+      client().logout({});
+      client().forgetSession();
+      toast(Text::TEXT_ONLINE_USER_DATA_INIT_FAILED);
+      return answer(0);
+    }
+    Player::onlineUserData = account;
+    remember(visitor);
+    tellOthers(visitor, *account);
+    GlobalEventManager::dispatchEvent(profile::kConnected);
+    answer(std::max(profile::whole(reply["game_info"]["login_total"]), 1));
+  });
+}
+
+// --- out ---
+
+void goToTitle() {
+  if (Player::exists()) return scenes::exitGameView({.covered = forgetAccount});
+  forgetAccount();
+  for (forms::Layer layer : {forms::Layer::Form, forms::Layer::Tips, forms::Layer::Effect}) forms::Layers::empty(layer);
+}
+
+void throwOut(const std::string& sentence, int type) {
+  if (!Player::onlineUserData) return;
+  thrownOut = true;
+  if (Player::exists() && !Player::isOnlineUser) {  // a guest plays on
+    forgetAccount();
+    return toast(sentence);
+  }
+  GlobalEventManager::dispatchEvent(kHeartBeatFailed);
+  if (auto* scene = scenes::present()) scene->interrupted();
+  FormConfirm::show(sentence, {.yes = goToTitle, .no = goToTitle, .type = type});
+}
+
+void end() {
+  entering = thrownOut = false;
+  if (auto* account = mirror()) account->clear(), Player::onlineUserData = nullptr;
+  Client::destroy();
+}
+
+}  // namespace
+
+void SignIn::begin() {
+  const base::Life& program = base::Scope::program();
+  client().initClient(Config::PLATFORM_TERMINAL, Config::CLIENT_TERMINAL);
+  client().requestConfig(
+      int(ConfigDynamic::CLIENT_REQUEST_ERROR_COUNT_LIMIT), int(ConfigDynamic::CLIENT_REQUEST_RETRY_LIMIT),
+      ConfigDynamic::CLIENT_REQUEST_RETRY_TIME);
+  client().heartbeatConfig(ConfigDynamic::CLIENT_HEARTBEAT_TIME, ConfigDynamic::CLIENT_HEARTBEAT_AUTO_LOGOUT);
+  client().loggedOut().add(
+      {program, [] {
+         throwOut(Text::TEXT_ONLINE_HEART_BEAT_FAILED_LOGOUT_WARNING, FormConfirm::HEART_BEAT_FAILED_CONFIRM_TYPE);
+       }});
+  GlobalEventManager::add(
+      &client(), Mirror::SYNC_SAVE_FAILED_LOGOUT,
+      {program, [](const Value& sentence) { throwOut(sentence.text(), FormConfirm::SAVE_DATA_FAILED_CONFIRM_TYPE); }});
+  platform::App::deactivated().add({program, [] { saveAll({}); }});
+  platform::App::beforeExit(&SignIn::saveAll);
+  forms::gameEnds().add({program, end});
+}
+
+void SignIn::enter(const Visitor& visitor, Entered answer) {
+  if (std::exchange(entering, true)) return answer(0);
+  auto ended = [answer, wait = LoadingAction::start(0, Text::TEXT_LOGINING_LOADING_TIPS)](int signIns) {
+    entering = false;
+    wait.end();
+    answer(signIns);
+  };
+  auto answered = [=](int code, const Value& reply) {
+    if (code > 0 && client().isLogin()) {
+      if (visitor.byHand) toast(reply["result"].text());
+      return loadProfile(visitor, reply, ended);
+    }
+    tellFailure(reply);
+    ended(0);
+  };
+  auto next = [=] {
+    if (Player::onlineUserData) {  // another account
+      client().logout({});
+      client().forgetSession();
+      forgetAccount();
+    }
+    ask(visitor, {base::Scope::program(), answered});
+  };
+  saveAll(next);
+}
+
+void SignIn::enterByDevice(const std::string& inviteCode, Entered answer) {
+  enter(
+      {.kind = Visitor::Either,
+       .name = DeviceAccount::name(),
+       .password = DeviceAccount::password(),
+       .inviteCode = inviteCode},
+      std::move(answer));
+}
+
+void SignIn::enterAutomatically() {
+  constexpr int kLastNetwork = 2;
+  auto& services = scenes::services();
+  // In an unfinished test of the network the title screen doesn't wait for it; who has begun to play is left alone.
+  if (!client().initialized())
+    return void(client().networkTested().add({base::Scope::program(), [] { enterAutomatically(); }}));
+  bool free = !Player::onlineUserData && !Player::exists() && !thrownOut && !entering;
+  if (!free || !client().networkConnected() || forms::Layers::of(forms::Layer::Form)->numChildren()) return;
+  int kind = Player::localLastLoginType();
+  if (kind >= 0 && kind <= kLastNetwork && services.login) return services.login(kind, nullptr);
+  if (kind != kOwnAccount) return;
+  Visitor visitor{
+      .name = Player::localLastOnlineUserInfo(), .password = Player::localLastOnlineUserPassword(), .byHand = false};
+  if (!visitor.name.empty() && !visitor.password.empty()) return enter(visitor, [](int) {});
+  if (services.openLogin) services.openLogin(0);
+}
+
+void SignIn::leave(std::function<void()> left) {
+  auto logOut = [=, wait = LoadingAction::start(0)] {
+    auto answered = [=](int code, const Value&) {
+      wait.end();
+      if (code <= 0) return toast(Text::TEXT_ONLINE_USER_LOGOUT_FAILED);
+      Player::setLocalLastOnlineUserPassword("");  // or the title screen would let him in again
+      Player::setLocalLastLoginType(kOwnAccount);
+      forgetAccount();
+      toast(Text::TEXT_ONLINE_USER_LOGOUT_SUCCESS);
+      if (left) left();
+    };
+    client().logout({base::Scope::program(), answered});
+  };
+  int network = Player::onlineUserData ? Player::onlineUserData->socialPlatform() : kOwnAccount;
+  bool hasEnd = network >= 0 && leaveNetwork;
+  saveAll([=] { hasEnd ? leaveNetwork(network, logOut) : logOut(); });
+}
+
+void SignIn::rename(const std::string& nickname, std::function<void(bool done)> answer) {
+  auto answered = [=, wait = LoadingAction::start(0)](int code, const Value& reply) {
+    wait.end();
+    if (code <= 0) tellFailure(reply);
+    if (code > 0 && mirror()) mirror()->setNickName(reply["account_info"]["nickname"].text(nickname));
+    answer(code > 0);
+  };
+  client().saveAccountInfo("", nickname, {base::Scope::program(), answered});
+}
+
+void SignIn::saveAll(std::function<void()> done) {
+  constexpr double kLongest = 3000;
+  auto once = [done = std::make_shared<std::function<void()>>(std::move(done))] {
+    if (auto next = std::exchange(*done, nullptr)) next();
+  };
+  if (!mirror()) return once();
+  core::Util::callFunctionDelay(base::Scope::program(), kLongest, once);
+  mirror()->saveAllChangedData(once);
+}
+
+}  // namespace online
