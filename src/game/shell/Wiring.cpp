@@ -34,10 +34,14 @@
 #include "game/research/TechUpgradeMovie.h"
 #include "game/rewards/FormAchievement.h"
 #include "game/rewards/FormAchievementNotice.h"
+#include "game/rewards/FormDailyAward.h"
+#include "game/rewards/FormFunBookNew.h"
 #include "game/scenes/Services.h"
 #include "game/shell/Game.h"
 #include "game/shell/LanguageSwitch.h"
 #include "game/shell/OpeningMovie2.h"
+#include "game/shop/FormFirstRechageAwards.h"
+#include "game/shop/FormPromotion.h"
 #include "game/shop/FormRecharge.h"
 #include "game/shop/FormShop.h"
 #include "platform/app/App.h"
@@ -45,6 +49,7 @@
 #include "rules/profile/Progress.h"
 #include "rules/profile/Shown.h"
 #include "rules/rewards/AchievementManager.h"
+#include "rules/rewards/DailyAwardsManager.h"
 #include "rules/shop/Purchase.h"
 #include "rules/shop/StoreManager.h"
 
@@ -166,6 +171,7 @@ void wire() {
     return base::make<shopview::FormShop>(goods < 0 ? shopview::FormShop::kDiamondGoods : goods);
   };
   services.pages[scenes::Page::Achievements] = [](int) { return base::make<rewards::FormAchievement>(); };
+  services.pages[scenes::Page::Bestiary] = [](int) { return base::make<rewards::FormFunBookNew>(); };
   services.pages[scenes::Page::Techs] = [](int tab) {
     return base::make<research::FormTech>(tab > 0 ? research::FormTech::Magic : research::FormTech::Warriors);
   };
@@ -175,6 +181,13 @@ void wire() {
   services.checkOnline = [](auto answer) {
     online::Client::getInstance().checkOnline([answer](int code) { answer(code > 0); });
   };
+  services.dailyAwards = [](auto closed) { rewards::FormDailyAward::show(closed); };
+  services.isAwardWaiting = [](int award) {
+    return award < 0 ? rewards::DailyAwardsManager::isAnyDailyAwardsComplete()
+                     : rewards::DailyAwardsManager::isDailyAwardsComplte(award);
+  };
+  services.firstRecharge = [](auto closed) { shopview::FormFirstRechageAwards::show(closed); };
+  services.promotions = [] { shopview::FormPromotion::show(); };
   services.openPage = [](scenes::Page page, int detail) {
     if (auto* menu = menu::HudMenuMain::getExistInstance()) menu->open(page, detail);
   };
