@@ -1,0 +1,92 @@
+#include "rules/online/RoomConnection.h"
+
+#include "platform/data/Json.h"
+#include "platform/time/Clock.h"
+
+namespace online {
+
+using base::Value;
+using platform::Clock, platform::Timers;
+
+void RoomConnection::join(const base::Ref<Client>& client, const std::string& room, const Value& data, Joined joined) {
+  auto answered = [=](int code, const Value& reply) {
+    std::string seat = reply["seat"].text();
+    if (code <= 0 || seat.empty()) return joined(nullptr, reply["result"].text());
+    auto connection = base::make<RoomConnection>(client, seat);
+    joined ? joined(connection, "") : connection->leave();
+  };
+  client->ask(kRoomJoin, {room, platform::writeJson(data).value_or("{}")}, {base::Scope::program(), answered});
+}
+
+RoomConnection::RoomConnection(base::Ref<Client> client, std::string seat)
+    : client_(std::move(client)), seat_(std::move(seat)), answered_(Clock::now()) {}
+
+void RoomConnection::onCreate() {
+  Object::onCreate();
+  listen();
+}
+
+void RoomConnection::listen() {
+  client_->ask(kRoomReceive, {seat_, heard_}, {scope_, [this](int code, const Value& reply) {
+                                                 if (code <= 0) return again(reply, code, &RoomConnection::listen);
+                                                 base::Ref<RoomConnection> self(this);
+                                                 answered_ = Clock::now();
+                                                 hear(reply["messages"]);
+                                                 if (connected_) listen();
+                                               }});
+}
+
+void RoomConnection::hear(const Value& messages) {
+  for (const Value& message : messages.items()) {
+    if (!connected_) return;
+    if (message.at(0).integer() != heard_ + 1) continue;  // heard before
+    ++heard_;
+    received_.send(message.at(1).text(), message.at(2));
+  }
+}
+
+void RoomConnection::send(const std::string& type, const Value& values) {
+  if (!connected_) return;
+  outbox_.push_back(Value::list({type, values}));
+  // At the end of the turn, with all that it brings.
+  if (outbox_.size() == 1) Timers::set(scope_, 0, [this] { post(); });
+}
+
+void RoomConnection::post() {
+  if (posting_ || outbox_.empty()) return;
+  posting_ = true;
+  std::string messages = platform::writeJson(Value::list(outbox_)).value_or("[]");
+  client_->ask(kRoomSend, {seat_, sent_ + 1, messages}, {scope_, [this, count = outbox_.size()](int code, auto& reply) {
+                                                           posting_ = false;
+                                                           if (code <= 0)
+                                                             return again(reply, code, &RoomConnection::post);
+                                                           answered_ = Clock::now();
+                                                           outbox_.erase(
+                                                               outbox_.begin(), outbox_.begin() + long(count));
+                                                           sent_ += std::int64_t(count);
+                                                           post();
+                                                         }});
+}
+
+void RoomConnection::again(const Value& reply, int code, void (RoomConnection::*request)()) {
+  constexpr double kSilence = 10000, kPause = 250;  // ms
+  bool gone = code == Client::REQUEST_RESULT_TOKEN_ERROR || reply["result"].text() == "NO_SEAT";
+  if (gone || Clock::now() - answered_ >= kSilence) return end();
+  Timers::set(scope_, kPause, [this, request] { (this->*request)(); });
+}
+
+void RoomConnection::leave() {
+  if (!connected_) return;
+  client_->ask(kRoomLeave, {seat_}, {});
+  connected_ = false;
+  scope_.end();
+}
+
+void RoomConnection::end() {
+  base::Ref<RoomConnection> self(this);
+  connected_ = false;
+  scope_.end();
+  lost_.send();
+}
+
+}  // namespace online

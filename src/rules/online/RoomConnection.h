@@ -1,0 +1,41 @@
+#pragma once
+// A seat in a room of the game service. What is said there arrives once and in order, also when the line breaks for
+// some seconds; after ten without any answer the seat is lost.
+#include "rules/online/Client.h"
+
+namespace online {
+
+class RoomConnection : public base::Object {
+ public:
+  // With a seat, or with none and the service's reason. Who lets go of the answer's life gives the seat back.
+  using Joined = base::Handler<const base::Ref<RoomConnection>&, const std::string&>;
+  static void join(const base::Ref<Client>& client, const std::string& room, const base::Value& data, Joined joined);
+
+  bool connected() const { return connected_; }
+  void send(const std::string& type, const base::Value& values = base::Value::list());
+  base::Signal<const std::string&, const base::Value&>& received() { return received_; }  // type, list of values
+  base::Signal<>& lost() { return lost_; }                                                // not by leaving
+  void leave();
+
+  RoomConnection(base::Ref<Client> client, std::string seat);
+  void onCreate() override;
+
+ private:
+  void listen();
+  void hear(const base::Value& messages);
+  void post();
+  void again(const base::Value& reply, int code, void (RoomConnection::*request)());
+  void end();
+
+  base::Ref<Client> client_;
+  std::string seat_;
+  bool connected_ = true, posting_ = false;
+  std::int64_t heard_ = 0, sent_ = 0;  // numbers of the last messages
+  std::vector<base::Value> outbox_;
+  double answered_;  // ms, when the service last did
+  base::Signal<const std::string&, const base::Value&> received_;
+  base::Signal<> lost_;
+  base::Scope scope_;
+};
+
+}  // namespace online

@@ -1,0 +1,75 @@
+#include "rules/online/RoomConnection.h"
+
+#include "platform/data/Json.h"
+#include "service/Line.h"
+#include "service/Online.h"
+
+using namespace online;
+using base::Value;
+using Way = service::Line;
+
+struct RoomConnectionTest : Online {
+  struct Guest {
+    base::Ref<Client> client;
+    base::Ref<RoomConnection> seat;
+    Way way = {};
+    std::string heard = {};
+  };
+  Guest anna, bert;
+
+  void SetUp() override {
+    Online::SetUp();
+    for (auto [guest, name] : {std::pair(&anna, "anna"), std::pair(&bert, "bert")}) {
+      guest->client = signedUp(name);
+      guest->client->line = [this, guest](auto& request, const Fields& fields, const Client::Answered& answered) {
+        guest->way.ask(*service, request, fields, answered);
+      };
+      std::string room = ask(guest->client, kRoomCreate, {"", "versus", "true", "{}"}).reply["room"].text();
+      RoomConnection::join(guest->client, room, Value::record(), {scope, [=, this](auto& seat, auto& refusal) {
+                                                                    EXPECT_EQ(refusal, "");
+                                                                    if ((guest->seat = seat)) listen(*guest);
+                                                                  }});
+      seconds(1);
+    }
+    anna.heard.clear();
+  }
+  void listen(Guest& guest) {
+    guest.seat->received().add({scope, [&](const std::string& type, const Value& values) {
+                                  guest.heard += type + *platform::writeJson(values) + " ";
+                                }});
+    guest.seat->lost().add({scope, [&] { guest.heard += "lost "; }});
+  }
+  static void seconds(int count) {
+    for (int i = 0; i < count * 20; ++i) platform::Loop::turn(50);
+  }
+};
+
+TEST_F(RoomConnectionTest, ABrokenLineCostsNoMessage) {
+  std::string expected;
+  for (auto state : {Way::Whole, Way::Cut, Way::Deaf, Way::Whole}) {
+    anna.way.state = bert.way.state = state;
+    for (int i = 0; i < 3; ++i) {
+      std::string number = std::to_string(i);
+      anna.seat->send("a", Value::list({i, true})), bert.seat->send("a", Value::list({i, true}));
+      expected += "a[" + number + ",true] ";
+      seconds(1);
+    }
+  }
+  seconds(3);
+  EXPECT_EQ(anna.heard, expected);
+  EXPECT_EQ(bert.heard, expected);
+}
+
+TEST_F(RoomConnectionTest, WhoIsSilentForTenSecondsHasLostHisSeat) {
+  anna.way.state = Way::Cut;
+  seconds(9);
+  EXPECT_EQ(anna.heard + bert.heard, "");
+  seconds(7);
+  EXPECT_EQ(anna.heard, "lost ");
+  EXPECT_FALSE(anna.seat->connected());
+  EXPECT_TRUE(bert.heard.starts_with("NTF_USER_LEFT[")) << bert.heard;
+  bert.seat->leave();
+  bert.heard.clear();
+  seconds(12);
+  EXPECT_EQ(bert.heard, "");
+}
