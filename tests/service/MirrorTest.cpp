@@ -43,6 +43,17 @@ struct MirrorTest : Online {
     Player::isOnlineUser = true;
     Player::getInstance(0, "anna");
   }
+  // Another game on another device, with a store of its own.
+  base::Ref<Mirror> elsewhere(const char* name) {
+    auto other = player();
+    Value reply = hear([&](auto answer) { other->login(name, "secret", answer); }).reply;
+    Value info = reply["account_info"];
+    info.set("username", "elsewhere " + std::to_string(devices++));
+    auto loaded = base::make<Mirror>(other, reply, -1);
+    loaded->load([](bool good) { EXPECT_TRUE(good); });
+    seconds(1);
+    return loaded;
+  }
   void signOut() {
     Player::destroy();
     Player::onlineUserData = nullptr;
@@ -68,6 +79,7 @@ struct MirrorTest : Online {
   base::Ref<Client> client;
   base::Ref<Mirror> mirror;
   Way way;
+  int devices = 0;
 };
 
 }  // namespace
@@ -146,6 +158,37 @@ TEST_F(MirrorTest, APurchaseIsOnBothSidesOrOnNone) {
     EXPECT_EQ(Player::diamond() == 19, Items::getItemCount(7) == before + 1);
     expectAgreement();
   }
+}
+
+TEST_F(MirrorTest, TwoGamesWithOneAccount) {
+  playOn();
+  seconds(2);
+  auto tablet = elsewhere("anna");
+  EXPECT_EQ(tablet->record(Player::STORAGE_KEY_TYPE_GIFTS), Value(1));
+  tablet->save(Player::STORAGE_KEY_TYPE_DIAMOND, 7);
+  playOn();  // its session is over: nothing of this holds
+  seconds(3);
+  EXPECT_FALSE(client->isLogin());
+  signOut();
+  signIn();
+  EXPECT_EQ(Player::diamond(), 7);
+  EXPECT_EQ(Player::gifts(), 1);
+  tablet->save(Player::STORAGE_KEY_TYPE_DIAMOND, 3);
+  seconds(3);
+  expectAgreement();
+}
+
+TEST_F(MirrorTest, TwoGamesWithTwoAccounts) {
+  signedUp("bert");
+  auto bert = elsewhere("bert");
+  playOn();
+  bert->save(Player::STORAGE_KEY_TYPE_GIFTS, 5);
+  seconds(2);
+  EXPECT_TRUE(client->isLogin());
+  EXPECT_EQ(bert->record(Player::STORAGE_KEY_TYPE_GIFTS), Value(5));
+  EXPECT_EQ(Player::gifts(), 1);
+  expectAgreement();
+  EXPECT_EQ(elsewhere("bert")->record(Player::STORAGE_KEY_TYPE_GIFTS), Value(5));
 }
 
 // A purchase that the program didn't live to hear of.

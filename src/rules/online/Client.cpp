@@ -12,6 +12,7 @@
 #include "engine/core/TimeUtil.h"
 #include "platform/data/Json.h"
 #include "platform/files/Request.h"
+#include "platform/time/Clock.h"
 #include "rules/profile/Calendar.h"
 
 namespace online {
@@ -19,6 +20,7 @@ namespace {
 
 using base::Value;
 using core::TimeUtil::getCurLocalTimeSecond;
+using platform::Clock;
 
 base::Ref<Client> client;
 
@@ -41,8 +43,9 @@ struct Client::Sending {
   Fields fields;
   Outcome told;
   int session;
-  int count = 0;           // 1 with the first failure, one more with each resend that fails
-  std::int64_t begun = 0;  // s, local: of the present attempt
+  double asked = platform::Clock::now();  // ms
+  int count = 0;                          // 1 with the first failure, one more with each resend that fails
+  std::int64_t begun = 0;                 // s, local: of the present attempt
 };
 
 Client& Client::getInstance() {
@@ -158,7 +161,10 @@ void Client::finish(const Sending& sending, int code, const Value& reply) {
 void Client::handleRequestError(const std::shared_ptr<Sending>& sending) {
   int flags = sending->request.flags;
   bool resentTooOften = sending->count && ++sending->count > retryLimit_;
-  if (resentTooOften || (flags & ErrorCount && ++errors_ > errorLimit_)) {
+  // Before a covered screen he would rather try again himself.
+  bool tooLate =
+      flags & Retry && sending->request.patience == kPlayerWaits && Clock::now() - sending->asked >= kPlayerWaits;
+  if (resentTooOften || tooLate || (flags & ErrorCount && ++errors_ > errorLimit_)) {
     finish(*sending, REQUEST_RESULT_NETWORK_ERROR, {});
     return autoLogout(*sending);
   }

@@ -116,6 +116,20 @@ TEST_F(ClientTest, WhatFindsNoAnswerGoesOutSixTimes) {
   EXPECT_NE(sent[0]["_random"], sent[5]["_random"]);
 }
 
+TEST_F(ClientTest, NobodyWaitsLongBeforeACoveredScreen) {
+  client->login("anna", "secret", note());
+  std::string number = sent[0]["_request"];
+  seconds(15);  // without a byte
+  sent[0].answer({});
+  EXPECT_EQ(told, "-4 ");
+  seconds(5);
+  EXPECT_EQ(sent.size(), 1u);
+  client->login("anna", "secret", {});  // he tries again: it may have been heard
+  EXPECT_EQ(sent[1]["_request"], number);
+  client->login("anna", "secret", {});
+  EXPECT_NE(sent[2]["_request"], number);
+}
+
 TEST_F(ClientTest, SavesEndTheSessionWithTheSixthFailureInARow) {
   signIn();
   loseAll();

@@ -1,0 +1,159 @@
+// The whole game with its service, over a line that breaks at any moment.
+#include "game/online/SignIn.h"
+
+#include "engine/forms/FormConfirm.h"
+#include "game/RunningGame.h"
+#include "game/scenes/Services.h"
+#include "platform/input/Keys.h"
+#include "rules/profile/Player.h"
+#include "service/Line.h"
+
+using namespace online;
+using profile::Player;
+using service::Line;
+
+namespace {
+
+struct SignInTest : RunningGame {
+  void SetUp() override {
+    RunningGame::SetUp();
+    service = std::make_unique<service::Service>(service::Service::Options{});
+    Client::gameLine() = [this](auto& request, const Fields& fields, const Client::Answered& answered) {
+      asked += std::string(request.path) + ' ';
+      line.ask(*service, request, fields, answered);
+    };
+    install();
+    ASSERT_TRUE(start());
+    scenes::services().menu.make = [this](const scenes::Menu&, const scenes::Done& built) {
+      struct Menu : scenes::Scene {
+        explicit Menu(int& interruptions) : interruptions(interruptions) {}
+        void interrupted() override { ++interruptions; }
+        int& interruptions;
+      };
+      built();
+      return base::make<Menu>(interruptions);
+    };
+    line = {};
+  }
+  void TearDown() override {
+    RunningGame::TearDown();
+    scenes::services() = {};
+    Client::gameLine() = nullptr;
+    service = nullptr;
+  }
+
+  int enter(Visitor::Kind kind = Visitor::Known) {
+    int signIns = -1;
+    SignIn::enter({.kind = kind, .name = "anna", .password = "secret"}, [&](int count) { signIns = count; });
+    for (int i = 0; i < 2000 && signIns < 0; ++i) turn();
+    EXPECT_TRUE(platform::Stage::current()->input());
+    EXPECT_EQ(signIns > 0, bool(Player::onlineUserData));
+    return signIns;
+  }
+  bool leave() {
+    bool left = false;
+    SignIn::leave([&] { left = true; });
+    for (int i = 0; i < 1000 && !(left || platform::Stage::current()->input()); ++i) turn();
+    EXPECT_EQ(left, !Player::onlineUserData);
+    return left;
+  }
+  void play() {
+    Player::isOnlineUser = true;
+    scenes::services().enterGame(1, "anna", 0, nullptr);
+    for (int i = 0; i < 1000 && !scenes::isInHudMenu(); ++i) turn();
+    EXPECT_TRUE(scenes::isInHudMenu());
+  }
+
+  std::unique_ptr<service::Service> service;
+  Line line{.state = Line::Cut};  // at the start he is left alone
+  std::string asked;
+  int interruptions = 0;
+};
+
+}  // namespace
+
+TEST_F(SignInTest, EachStepMayLoseItsLine) {
+  constexpr auto Whole = Line::Whole, Cut = Line::Cut, Deaf = Line::Deaf;
+  EXPECT_EQ(enter(Visitor::New), 1);
+  EXPECT_TRUE(leave());
+  struct Case {
+    const char* what;
+    std::deque<Line::State> next;
+    Line::State then;
+    bool in;
+    int counted = 1;  // sign-ins, once he is in
+  };
+  const Case cases[] = {
+      {"whole", {}, Whole, true},
+      {"the name doesn't arrive", {Cut, Cut}, Whole, true},
+      {"its answer is lost", {Deaf, Deaf, Deaf, Deaf, Deaf}, Whole, true},
+      {"no line", {}, Cut, false},
+      {"no answers", {}, Deaf, false},
+      {"the profile isn't asked for", {Whole, Cut}, Whole, true},
+      {"the profile is lost", {Whole, Deaf, Deaf}, Whole, true},
+      {"no line from then on", {Whole}, Cut, false, 2},
+      {"no answers from then on", {Whole}, Deaf, false, 2}};
+  int before = 1;
+  for (const Case& c : cases) {
+    SCOPED_TRACE(c.what);
+    line = {c.then, c.next};
+    int signIns = enter();
+    EXPECT_EQ(signIns > 0, c.in);
+    line = {};
+    if (!signIns) signIns = enter();  // at once, with the same words
+    EXPECT_EQ(signIns, before + c.counted);
+    before = signIns;
+    line = {Cut};
+    EXPECT_FALSE(leave());
+    line = {};
+    EXPECT_TRUE(leave());
+  }
+}
+
+TEST_F(SignInTest, ALostSessionLeadsToTheTitleAndBack) {
+  enter(Visitor::New);
+  for (bool elsewhere : {false, true}) {
+    SCOPED_TRACE(elsewhere);
+    play();
+    Player::setGold(50);
+    turn(100);
+    base::Scope scope;
+    auto tablet = base::make<Client>(Client::gameLine());
+    if (elsewhere) {
+      tablet->login("anna", "secret", {});
+      turn(50);
+      tablet->saveData(100, "70", {});
+    } else {
+      line = {Line::Cut};
+    }
+    Player::setGold(60);
+    turn(500);
+    EXPECT_EQ(forms::FormConfirm::curConfirmNum(), 1);
+    EXPECT_EQ(std::exchange(interruptions, 0), 1);
+    line = {};
+    asked.clear();
+    platform::Keys::press({platform::key::kBack}), platform::Keys::release(platform::key::kBack);
+    ASSERT_TRUE(titleIn("en"));
+    turn(200);
+    EXPECT_FALSE(Player::onlineUserData);
+    EXPECT_EQ(asked.find("login"), asked.npos) << asked;  // or the two would throw each other out for ever
+    EXPECT_GT(enter(), 1);
+    play();
+    EXPECT_EQ(Player::gold(), elsewhere ? 70 : 60);
+    scenes::exitGameView();
+    ASSERT_TRUE(titleIn("en"));
+  }
+}
+
+// What is not up yet goes first when the program ends.
+TEST_F(SignInTest, TheProgramEndsWithEverythingSaved) {
+  enter(Visitor::New);
+  play();
+  Player::setGold(90);
+  asked.clear();
+  platform::App::exit();
+  EXPECT_FALSE(platform::App::exiting());
+  turn(10);
+  EXPECT_TRUE(platform::App::exiting());
+  EXPECT_NE(asked.find("/storage/save/"), asked.npos);
+}
