@@ -136,8 +136,11 @@ void DialogBoxUI_Brenlow::say(const std::string& content) {
     return std::pair(content_->usedSize(), -content_->textHeight());
   };
   content_->setText(content);
-  auto best = fit(width);
-  while (width > kWidth / 2 && fit(width - kStep) >= best) width -= kStep;
+  for (auto best = fit(width); width > kWidth / 2; width -= kStep) {
+    auto narrower = fit(width - kStep);
+    if (narrower < best) break;
+    best = narrower;
+  }
   fit(width);
 }
 

@@ -135,7 +135,11 @@ void GuideManager::read() {
 }
 
 void GuideManager::runScript(std::string_view text) {
-  Script script = readScript(text);
+  Script script = readScript(
+      text, {{"playerName", "default_player_name_velbrook"},
+             {"guideStatus", profile::Player::playerGuide()},
+             {"subGuideStatus", subGuideStatus},
+             {"pveSchedule", -1}});
   if (script.fault.empty()) opcodes_ = queueSteps(script.calls, script.fault);
   if (!script.fault.empty()) {
     base::log("guide {}: {}", script_, script.fault);
@@ -303,7 +307,10 @@ void GuideManager::addMask(const std::string& name, ScreenBlock::Options options
   removeMask(name);
   options.open = pauseButton();
   auto led = [this](int status) {
-    if (!waiting_) status < 0 ? run() : over();
+    if (waiting_) return;
+    if (status < 0) return run();
+    subGuideStatus = status;
+    over();
   };
   auto mask = make<ScreenBlock>(led, options);
   maskContainer_->addChild(mask);

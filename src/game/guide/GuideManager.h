@@ -25,6 +25,7 @@ class GuideManager : public forms::View {
   static constexpr core::Event SYNC_GUIDE_WAITING_STATUS{"syncguidewaitingstatus"};  // the player pauses: it waits, too
   static constexpr int GUIDE_END_STATUS = 65535, GUIDE_ADD_BLOOD_ACTION_INDEX = 1000000;
   inline static bool IS_GUIDING = false;  // its script has been read
+  inline static int subGuideStatus = 0;   // set by scripts, for scripts
 
   static GuideManager& getInstance(int script);  // a new one, unless one runs
   static GuideManager* getExistInstance();

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <charconv>
-#include <map>
 #include <stdexcept>
 
 #include "base/Object.h"
@@ -16,7 +15,7 @@ struct Scope : base::Object {};  // what `this` is
 
 class Reader {
  public:
-  explicit Reader(std::string_view text) : text_(text) {
+  Reader(std::string_view text, std::map<std::string, Value> names) : text_(text), names_(std::move(names)) {
     constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";
     if (text_.starts_with(kByteOrderMark)) text_.remove_prefix(kByteOrderMark.size());
   }
@@ -174,8 +173,8 @@ class Reader {
 
 }  // namespace
 
-Script readScript(std::string_view text) {
-  Reader reader(text);
+Script readScript(std::string_view text, std::map<std::string, Value> names) {
+  Reader reader(text, std::move(names));
   try {
     reader.read();
   } catch (const std::exception& fault) {

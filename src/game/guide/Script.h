@@ -5,6 +5,7 @@
 //   var g = this;
 //   var pair:String = "pair";
 //   g.addMask(pair).addHole(pair, 441, 294, 90, 2 * 79);
+#include <map>
 #include <string>
 #include <vector>
 
@@ -22,6 +23,7 @@ struct Script {
   std::vector<Call> calls;
   std::string fault;  // what can't be read, and where; empty: all can
 };
-Script readScript(std::string_view text);
+// `names`: what a script can use without declaring it.
+Script readScript(std::string_view text, std::map<std::string, base::Value> names = {});
 
 }  // namespace guide

@@ -14,6 +14,7 @@
 #include "game/guide/GuideEvent.h"
 #include "game/guide/GuideManager.h"
 #include "game/guide/Script.h"
+#include "game/scenes/Services.h"
 #include "rules/profile/Items.h"
 #include "rules/profile/Progress.h"
 
@@ -102,6 +103,18 @@ void addHole(Guide& guide, const Args& a) {
   if (ScreenBlock* mask = guide.mask(a.text(0))) (mask->*add)(a.real(1), a.real(2), a.real(3), a.real(4), a.flag(5));
 }
 
+// The same calls with a point and a way from there in place of x and y.
+Args placed(const Args& a, std::size_t way) {
+  Args plain = a;
+  auto& values = plain.values;
+  double x = a.at(1).at(0).real() + a.real(way), y = a.at(1).at(1).real() + a.real(way + 1);
+  auto from = values.begin() + std::ptrdiff_t(std::min(way, values.size()));
+  values.erase(from, from + std::min<std::ptrdiff_t>(2, values.end() - from));
+  values[1] = x;
+  values.insert(values.begin() + 2, y);
+  return plain;
+}
+
 void clearHole(Guide& guide, const Args& a) {
   if (ScreenBlock* mask = guide.mask(a.text(0))) mask->clearHole();
 }
@@ -110,6 +123,20 @@ void addTarget(Guide& guide, const Args& a) {
 }
 void clearTarget(Guide& guide, const Args& a) {
   if (ScreenBlock* mask = guide.mask(a.text(0))) mask->clearTarget();
+}
+
+// --- the guide itself ---
+
+// One that neither ends the guides nor leaves their status as it is ends this one.
+void setGuideStatus(Guide& guide, const Args& a) {
+  if (a.whole(1) >= 0) Guide::subGuideStatus = a.whole(1);
+  if (a.whole(0) >= 0 ? a.whole(0) < Guide::GUIDE_END_STATUS : a.whole(1) < 0) guide.over();
+}
+void endGuideStatus(Guide&, const Args&) { Guide::subGuideStatus = 0; }
+
+void showHelp(int page) {
+  const auto& help = scenes::services().lessonHelp;
+  help ? help(page) : base::log("guide: there are no help pages");
 }
 
 // --- the battle ---
@@ -231,6 +258,7 @@ constexpr Step kSteps[] = {
     onGuide("moveMovie", "snn", moveMovie),
     onGuide("removeMovie", "s", removeMovie, WhenSkipped),
     onGuide("addHintMovie", "snnnn?nnnl", addHintMovie),
+    onGuide("addHintMovie2", "spnnnn?nnnl", [](Guide& guide, const Args& a) { addHintMovie(guide, placed(a, 2)); }),
     onGuide("removeHintMovie", "s", removeMovie, WhenSkipped),
     onGuide("addSpineMovie", "nsnns?b", addSpineMovie),
     onGuide("removeSpineMovie", "s", removeMovie),
@@ -242,6 +270,12 @@ constexpr Step kSteps[] = {
     onGuide("removeMask", "s?bn", removeMask, WhenSkipped),
     onGuide("addHole", "snnnn?b", addHole<&ScreenBlock::addHole>),
     onGuide("addHoleSimply", "snnnn?b", addHole<&ScreenBlock::addHoleSimply>),
+    onGuide(
+        "addHole2", "spnn?nnb",
+        [](Guide& guide, const Args& a) { addHole<&ScreenBlock::addHole>(guide, placed(a, 4)); }),
+    onGuide(
+        "addHoleSimply2", "spnn?nnb",
+        [](Guide& guide, const Args& a) { addHole<&ScreenBlock::addHoleSimply>(guide, placed(a, 4)); }),
     onGuide("clearHole", "s", clearHole, WhenSkipped),
     onGuide("addTarget", "se?n", addTarget),
     onGuide("clearTarget", "s", clearTarget, WhenSkipped),
@@ -302,6 +336,11 @@ constexpr Step kSteps[] = {
         "addPause", "", [](Guide&, const Args&) {}, Waits),
     onGuide("toTrace", "s", [](Guide&, const Args& a) { base::log("guide: {}", a.text(0)); }),
 
+    onGuide("setGuideStatus", "nn?b", setGuideStatus, WhenSkipped),
+    onGuide("resetGuideStatus", "", endGuideStatus, WhenSkipped),
+    onGuide("endGuideStatus", "", endGuideStatus, WhenSkipped),
+    onGuide("openFormHelp", "n?d", [](Guide&, const Args& a) { showHelp(a.whole(0)); }),
+    onGuide("closeFormHelp", "?d", [](Guide&, const Args&) { showHelp(-1); }),
     onGuide("closeShopConfrimForm", "", [](Guide&, const Args&) { common::FormConfirmShop::removeForm(); }),
 
     // What scripts may say, though nothing comes of it.
@@ -313,9 +352,6 @@ constexpr Step kSteps[] = {
     noEffect("closeForm"),
     noEffect("loadGuideScript"),
     noEffect("loadGuideScriptByURL"),
-    noEffect("setGuideStatus"),
-    noEffect("resetGuideStatus"),
-    noEffect("endGuideStatus"),
 };
 
 bool isOfKind(char kind, const base::Value& value) {
@@ -326,6 +362,8 @@ bool isOfKind(char kind, const base::Value& value) {
       return value.isText() && GuideEvent::isKnown(value.text());
     case 'b':
       return value.type() == base::Value::Type::Boolean;
+    case 'p':
+      return value.at(0).isNumber() && value.at(1).isNumber();
     case 'l':
       return value.isNone();
     default:
@@ -349,8 +387,10 @@ bool takes(std::string_view kinds, const std::vector<base::Value>& values) {
 }  // namespace
 
 int QueuedStep::delay() const {
-  std::size_t at = plain(step->kinds).find('d');
-  return at == std::string::npos ? 0 : arguments.whole(at);
+  std::string_view kinds = step->kinds;
+  std::size_t at = kinds.find('d');
+  if (at == kinds.npos) return 0;
+  return arguments.whole(at - std::size_t(kinds.substr(0, at).find('?') != kinds.npos));
 }
 
 Queue queueSteps(const std::vector<Call>& calls, std::string& fault) {

@@ -37,7 +37,7 @@ struct Step {
 
   const char* name;
   // One letter an argument: n number, d delay in ms before it acts, b true or false, s text, e event of `GuideEvent`,
-  // l a list, which is always null. Behind the ? all may be left out; * takes anything.
+  // p a point [x, y], l a list, which is always null. Behind the ? all may be left out; * takes anything.
   const char* kinds;
   // One of them acts. The second does nothing where there is no battle.
   void (*act)(GuideManager&, const Arguments&);

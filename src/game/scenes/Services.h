@@ -66,6 +66,7 @@ struct Services {
   std::function<bool(int award)> isAwardWaiting;  // a daily one, to be fetched; -1: any
   std::function<void(int network)> gifts;         // 99: of all networks
   std::function<void(int page)> help;
+  std::function<void(int page)> lessonHelp;  // without touches, while the battle goes on; -1 closes it
 };
 
 inline Services& services() {

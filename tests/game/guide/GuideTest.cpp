@@ -3,6 +3,7 @@
 #include "engine/config/Config.h"
 #include "game/guide/GuideManager.h"
 #include "game/guide/Script.h"
+#include "game/scenes/Services.h"
 
 using guide::GuideManager, guide::readScript, battle::Battle, battle::Hold;
 
@@ -164,6 +165,28 @@ TEST_F(Guides, WaitForWhatTheyTeach) {
   EXPECT_EQ(log, "over ");
   EXPECT_TRUE(battle.runs(battle::Whole));
   EXPECT_FALSE(board.checkPosChangeLimit(*board.gem({3, 3}), *board.gem({3, 4})));
+}
+
+// Calls that the game's own scripts do without.
+TEST_F(Guides, CanSayMore) {
+  std::string asked;
+  scenes::services().lessonHelp = [&](int page) { asked += std::to_string(page); };
+  GuideManager::subGuideStatus = 4;
+  start(6, R"(g.addMask('m').addHole2('m', [100, 200], 40, 50, 10, -20).addHintMovie2('h', [300, 300], 5, 6, 50, 60);
+              g.openFormHelp(7, 500).closeFormHelp(900); g.setGuideStatus(-1, 2);
+              g.setTalkContent(playerName + subGuideStatus, true); g.setGuideStatus(8, 3); g.toTrace('never');)");
+  EXPECT_EQ(said(), "default_player_name_velbrook4");
+  auto holes = GuideManager::getExistInstance()->mask("m")->holes();
+  EXPECT_EQ(std::pair(holes[0].x, holes[0].y), std::pair(110., 180.));
+  auto* hint = GuideManager::getExistInstance()->movie("h");
+  EXPECT_EQ(std::pair(hint->x(), hint->y()), std::pair(305., 306.));
+  EXPECT_EQ(asked, "7-1");
+  EXPECT_EQ(GuideManager::subGuideStatus, 2);
+  GuideManager::getExistInstance()->removeMask("m");
+  touch();
+  EXPECT_EQ(GuideManager::subGuideStatus, 3);
+  EXPECT_EQ(log, "over ");
+  scenes::services().lessonHelp = nullptr;
 }
 
 // Who touches beside what a lesson wants, three times over, has better things to do.
