@@ -46,11 +46,14 @@ class Curtain : public View {
     add(base::make<media::Bitmap>(edge), 2 * kWidth + wide)->setScaleX(-1);
     addChild(strip_);
 
-    picture_ = base::make<media::Bitmap>(BasicUIResourceManager::getSpecifiedTexture(
-        options_.image == 0 ? BasicUIResourceManager::Loading : BasicUIResourceManager::Loading2));
-    pictureX_ = (kWidth - picture_->width()) / 2;
-    picture_->setPosition(pictureX_, (kHeight - picture_->height()) / 2);
+    picture_ = base::make<media::Bitmap>();
     addChild(picture_);
+    BasicUIResourceManager::loadCover(scope_, options_.image, [this](const base::Ref<media::BitmapData>& cover) {
+      picture_->setBitmapData(cover);
+      pictureX_ = (kWidth - picture_->width()) / 2;
+      picture_->setPosition(pictureX_, (kHeight - picture_->height()) / 2);
+      wipe();
+    });
     if (options_.tips && !texts::Text::Scene_TransForm_TIPS.empty()) {
       tip_ = base::make<platform::TextField>(
           kWidth - 40, 100, "", media::FontManager::BITMAP_FONT_BASIC_TXT, 40, 0xFFFFFF, true);

@@ -15,11 +15,9 @@ struct Row {
 };
 constexpr Row kRows[] = {
     {BasicUIResourceManager::BlackSawtooth, "gemui_vexel/sceneTransform/blackSawtooth.png"},
-    {BasicUIResourceManager::Loading, "gemui_vexel/sceneTransform/loading.jpg"},
     {BasicUIResourceManager::DialogBoxContentBack, "gemui_vexel/dialogbox/DialogBoxContentBack.png"},
     {BasicUIResourceManager::DialogBoxNameBack, "gemui_vexel/dialogbox/DialogBoxNameBack.png"},
     {BasicUIResourceManager::QRCodeBar, "gemui_vexel/uibasic/QRCodeBar.png"},
-    {BasicUIResourceManager::Loading2, "gemui_vexel/sceneTransform/loading2.jpg"},
     {BasicUIResourceManager::BtnSkip, "gemui_vexel/dialogbox/BtnSkip.png"},
 };
 
@@ -60,6 +58,15 @@ void BasicUIResourceManager::initResourceFormConfirm(std::function<void(bool)> d
         pictures[No] = atlas ? atlas->getBitmapdata("no") : nullptr;
         done(pictures[Yes] && pictures[No]);
       });
+}
+
+void BasicUIResourceManager::loadCover(
+    const base::Life& life, int image, std::function<void(base::Ref<media::BitmapData>)> done) {
+  std::string path =
+      loading::getAssetFile(fmt::format("gemui_vexel/sceneTransform/loading{}.jpg", image == 0 ? "" : "2"));
+  loading::load(life, path, loading::Kind::Picture, [path, done = std::move(done)](const loading::Content& content) {
+    done(makeTexture(path, content));
+  });
 }
 
 base::Ref<media::BitmapData> BasicUIResourceManager::getSpecifiedTexture(Slot slot) {

@@ -9,22 +9,13 @@ namespace resources {
 
 class BasicUIResourceManager {
  public:
-  enum Slot {
-    BlackSawtooth,
-    Loading,
-    DialogBoxContentBack,
-    DialogBoxNameBack,
-    Yes,
-    No,
-    QRCodeBar,
-    Loading2,
-    BtnSkip,
-    kSlots
-  };
+  enum Slot { BlackSawtooth, DialogBoxContentBack, DialogBoxNameBack, Yes, No, QRCodeBar, BtnSkip, kSlots };
 
   static void initResource(std::function<void()> done);
   static void initResourceFormConfirm(std::function<void(bool good)> done);  // yes and no of the current language
   static base::Ref<media::BitmapData> getSpecifiedTexture(Slot slot);
+  // What a curtain shows, 0 or 1. It is big: who asks for it keeps it only while it is seen.
+  static void loadCover(const base::Life& life, int image, std::function<void(base::Ref<media::BitmapData>)> done);
   // An icon of a social network: the index base of its kind plus the network's number.
   static base::Ref<media::BitmapData> getIconSNSTexture(int index);
   static void clear();

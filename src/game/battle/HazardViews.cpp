@@ -17,8 +17,7 @@ namespace prop = platform::prop;
 
 }  // namespace
 
-RoundsView::RoundsView(double size)
-    : TextField(60, 60, "", media::FontManager::BITMAP_FONT_STAGE_TXT, size, 0xFFFFFF) {
+RoundsView::RoundsView(double size) : TextField(60, 60, "", media::FontManager::BITMAP_FONT_STAGE_TXT, size, 0xFFFFFF) {
   setPivot(30, 30);
   setTouchable(false);
 }

@@ -71,7 +71,9 @@ void UIBattleMain::onCreate() {
   addChild(make<UISoldierSpecialStatis>(battle_, drawing_, [this](int item) { buy(item); }));
   addChild(make<UICombos>(drawing_));
   const auto& scene = battle_.scene();
-  goal_ = make<GoalView>(scene, GoalView::boxes(scene) ? drawing_.in("combos") : drawing_, GoalView::Options{battle_.options.stage, battle_.options.level});
+  goal_ = make<GoalView>(
+      scene, GoalView::boxes(scene) ? drawing_.in("combos") : drawing_,
+      GoalView::Options{battle_.options.stage, battle_.options.level});
   addChild(goal_);
 
   using Bus = core::GlobalEventManager;

@@ -134,6 +134,7 @@ void preloadHudSpecialRes(const Life& life, Done done) {
 }
 
 void disposeUnnecessaryResWhenEnterHud() { DataPatientMovieResource.recycle(); }
+void disposeUnnecessaryResWhenEnterBattle() { HudMenuMainResourceManager.clear(); }
 
 void preloadIconTechTexture(const Life& life, Done done) {
   Group(life, "tech icons", std::move(done)).load("tech icons", DataIconTechResource);

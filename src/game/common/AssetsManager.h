@@ -22,6 +22,7 @@ void preloadStageSpineAnimationTexture(
 void preloadFormBattleInfo(const base::Life& life, Done done);
 void preloadHudSpecialRes(const base::Life& life, Done done);  // after a rise in versus play
 void disposeUnnecessaryResWhenEnterHud();
+void disposeUnnecessaryResWhenEnterBattle();
 
 void preloadIconTechTexture(const base::Life& life, Done done);
 void preloadIconShopTexture(const base::Life& life, Done done);

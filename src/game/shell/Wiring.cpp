@@ -126,6 +126,7 @@ static void loadMenu(const scenes::Menu& wish, const base::Life& life, scenes::D
 }
 
 static void loadBattle(const scenes::Battle& wish, const base::Life& life, scenes::Done done) {
+  common::AssetsManager::disposeUnnecessaryResWhenEnterBattle();
   common::AssetsManager::preloadStageBattleAssets(life, wish.stage, wish.level, std::move(done));
 }
 

@@ -119,7 +119,9 @@ void TextField::setText(std::string text) {
 void TextField::setHtml(std::string html) { text_ = std::move(html), html_ = true, change(); }
 void TextField::setFont(std::string name) { font_ = std::move(name), change(); }
 void TextField::setSize(double size) { size_ = size, change(); }
-void TextField::setColour(std::uint32_t colour) { colour_ = colour, change(); }
+void TextField::setColour(std::uint32_t colour) {
+  if (std::exchange(colour_, colour) != colour) change();
+}
 void TextField::setTint(std::uint32_t colour) { tint_ = colour; }
 void TextField::setBold(bool bold) { bold_ = bold, change(); }
 void TextField::setAlign(Align align) { align_ = align, change(); }
