@@ -1,27 +1,52 @@
 // The shop of a player with some money, on a device that has a store.
+#include <fmt/format.h>
+
+#include "../StoreKey.h"
 #include "base/Join.h"
 #include "drive/Scene.h"
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/GameEnds.h"
 #include "game/scenes/Services.h"
-#include "game/shop/FormFirstRechageAwards.h"
-#include "game/shop/FormPromotion.h"
+#include "platform/app/App.h"
 #include "platform/input/Keys.h"
 #include "rules/profile/Progress.h"
 #include "rules/profile/Statistics.h"
 #include "rules/shop/StoreManager.h"
 #include "rules/tables/ExcelFileDataManager.h"
+#include "service/Web.h"
 
 namespace {
 
 using config::ConfigDynamic, profile::Player, profile::Progress, profile::Statistics;
+using shop::StoreManager;
 
-struct Till : shop::IProductStore {
-  void purchaseProduct(const std::string&, std::function<void(const Receipt&)> answer) override {
-    answer({.error = "no card"});
+// A store on the device, whose receipts a game service checks.
+class Till : public shop::IProductStore {
+ public:
+  void purchaseProduct(const std::string& product, std::function<void(const Receipt&)> answer) override {
+    if (!hasCard) return answer({.error = "no card"});
+    std::string& order = unfinished_[product];
+    if (order.empty())
+      order = fmt::format(R"({{"orderId":"{}","productId":"{}","purchaseState":0}})", ++orders_, product);
+    answer({order, key_.sign(order), ""});
   }
-  void consume(const std::string&, std::function<void(bool)> answer) override { answer(true); }
+  void consume(const std::string& product, std::function<void(bool)> answer) override {
+    unfinished_.erase(product);
+    answer(true);
+  }
+  std::string address() const { return fmt::format("http://127.0.0.1:{}/order/check/", web_.port()); }
+  void turn() { web_.turn(0); }
+  bool hasCard = true;
+
+ private:
+  const StoreKey key_;
+  service::Service service_{{.storeKey = key_.open()}};
+  service::Web web_{service_, {}};
+  std::map<std::string, std::string> unfinished_;
+  int orders_ = 0;
 };
+
+Till& till() { return static_cast<Till&>(*StoreManager::store); }
 
 void recharge() {
   Statistics::addElixirRechargeStatis(200), Statistics::addElixirRechargeDateStatis(200);
@@ -33,16 +58,17 @@ struct Key {
   void (*act)();
 } const kKeys[] = {
     {'P', [] { Player::setDiamond(0); }},  // spent
+    {'C', [] { till().hasCard = !till().hasCard; }},
     {'R', recharge},
-    {'O', [] { shopview::FormPromotion::show(); }},
-    {'F', [] { shopview::FormFirstRechageAwards::show([] {}); }},
 };
 
 drive::Scene scene("shop", [] {
   ConfigDynamic::IS_FORM_CONFIRM_SHOP_OPEN = ConfigDynamic::LOCAL_ACCOUNT_CAN_PAYMENT = true;
-  ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL = "http://127.0.0.1:9/order";
-  shop::StoreManager::store = base::make<Till>();
-  core::atGameEnd([] { shop::StoreManager::store = nullptr; });
+  ConfigDynamic::PROMOTION_APPEAR_INTERVAL_COUNT = 0;
+  StoreManager::store = base::make<Till>();
+  core::atGameEnd([] { StoreManager::store = nullptr; });
+  ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL = till().address();
+  platform::App::frame().add({base::Scope::program(), [] { till().turn(); }});
   platform::Keys::down().add({base::Scope::program(), [](const platform::KeyEvent& event) {
                                 for (const Key& key : kKeys)
                                   if (key.code == event.code) key.act();

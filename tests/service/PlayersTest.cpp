@@ -1,6 +1,4 @@
-#include <gnutls/abstract.h>
-
-#include "engine/core/Base64.h"
+#include "StoreKey.h"
 #include "engine/core/TimeUtil.h"
 #include "platform/data/Json.h"
 #include "service/Online.h"
@@ -114,30 +112,8 @@ TEST_F(PlayersTest, TheCalendarKeepsItsDays) {
 
 struct OrdersTest : Online {
   void SetUp() override {
-    gnutls_privkey_init(&key);
-    gnutls_privkey_generate(key, GNUTLS_PK_RSA, 2048, 0);
-    gnutls_pubkey_t open;
-    gnutls_pubkey_init(&open);
-    gnutls_pubkey_import_privkey(open, key, 0, 0);
-    gnutls_datum_t bytes;
-    gnutls_pubkey_export2(open, GNUTLS_X509_FMT_DER, &bytes);
-    storeKey = core::Base64::encode(textOf(bytes));
-    gnutls_pubkey_deinit(open);
+    storeKey = key.open();
     Online::SetUp();
-  }
-  void TearDown() override {
-    gnutls_privkey_deinit(key);
-    Online::TearDown();
-  }
-  static std::string textOf(gnutls_datum_t& bytes) {
-    std::string text(reinterpret_cast<char*>(bytes.data), bytes.size);
-    gnutls_free(bytes.data);
-    return text;
-  }
-  std::string sign(std::string text) {
-    gnutls_datum_t bytes{reinterpret_cast<unsigned char*>(text.data()), unsigned(text.size())}, signature;
-    gnutls_privkey_sign_data2(key, GNUTLS_SIGN_RSA_SHA1, 0, &bytes, &signature);
-    return core::Base64::encode(textOf(signature));
   }
   std::string check(const std::string& data, const std::string& signature, int account) {
     using core::Base64;
@@ -152,20 +128,20 @@ struct OrdersTest : Online {
     platform::Loop::turn(1);
     return reply;
   }
-  gnutls_privkey_t key;
+  StoreKey key;
 };
 
 TEST_F(OrdersTest, AnOrderBelongsToWhoBringsItFirst) {
   std::string order = R"({"orderId":"o1","productId":"money001","purchaseState":0})",
               refunded = R"({"orderId":"o2","productId":"money001","purchaseState":1})",
               good = R"({"result":true,"recordID":"o1"})", bad = R"({"result":false})";
-  EXPECT_EQ(check(order, sign(order), 7), good);
-  EXPECT_EQ(check(order, sign(order), 7), good);
-  EXPECT_EQ(check(order, sign(order), 8).substr(0, 15), bad.substr(0, 15));
-  EXPECT_EQ(check(refunded, sign(refunded), 7), bad);
-  EXPECT_EQ(check(order + " ", sign(order), 7), bad);
-  EXPECT_EQ(check("[]", sign("[]"), 7), bad);
+  EXPECT_EQ(check(order, key.sign(order), 7), good);
+  EXPECT_EQ(check(order, key.sign(order), 7), good);
+  EXPECT_EQ(check(order, key.sign(order), 8).substr(0, 15), bad.substr(0, 15));
+  EXPECT_EQ(check(refunded, key.sign(refunded), 7), bad);
+  EXPECT_EQ(check(order + " ", key.sign(order), 7), bad);
+  EXPECT_EQ(check("[]", key.sign("[]"), 7), bad);
   storeKey = "";
   restart();
-  EXPECT_EQ(check(order, sign(order), 7), "none");  // asked again later
+  EXPECT_EQ(check(order, key.sign(order), 7), "none");  // asked again later
 }

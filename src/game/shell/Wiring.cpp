@@ -52,6 +52,7 @@
 #include "rules/rewards/DailyAwardsManager.h"
 #include "rules/shop/Purchase.h"
 #include "rules/shop/StoreManager.h"
+#include "rules/tables/ShopDataManger.h"
 
 namespace shell {
 
@@ -83,9 +84,18 @@ static void showProfile() {
   };
 }
 
+static void flyHome(const tables::ShopData& goods) {
+  using common::FlyItem, tables::ShopData;
+  int icon = goods.goodsType == ShopData::GoldPack      ? FlyItem::Gold
+             : goods.goodsType == ShopData::DiamondPack ? FlyItem::Diamonds
+                                                        : FlyItem::getItemType(goods.itemID);
+  FlyItem::show(icon, goods.count, {}, {}, 0.6, true);
+}
+
 // The question stands until it is answered; one at a time.
 static void openShop() {
   shop::counter().recharge = shopview::FormRecharge::offer;
+  shop::counter().delivered = flyHome;
   using common::FormConfirmShop, common::ShopBox;
   shop::counter().ask = [](int goodsID, const std::string& question, auto yes, auto no) {
     if (FormConfirmShop::getExistInstance()) return no();
