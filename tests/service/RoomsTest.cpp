@@ -57,6 +57,8 @@ TEST_F(RoomsTest, TwoWhoSearchAtOnceMeet) {
   std::string room = anna.open(R"({"level":3,"userID":"999"})");
   EXPECT_EQ(anna.open(), room);  // the answer was lost
   EXPECT_EQ(bert.open(), room);
+  EXPECT_NE(carl.open(), room);  // it is bert's now
+  EXPECT_EQ(anna.open(), room);
   Value listed = ask(bert.client, kRoomList, {"versus", R"({"level":"3"})", 100, 0}).reply["rooms"].at(0);
   EXPECT_EQ(listed["data"]["level"], Value("3"));
   EXPECT_EQ(listed["data"]["userID"].integer(), anna.client->accountID());

@@ -72,6 +72,7 @@ Database::Database(const std::filesystem::path& file) {
   // Who has heard that something is saved can rely on it, also when the power fails.
   run("pragma journal_mode = wal");
   run("pragma synchronous = full");
+  run("pragma wal_autocheckpoint = 1000");
   for (const char* table : kTables) run(table);
 }
 

@@ -12,8 +12,8 @@ using platform::Clock;
 
 namespace {
 
-constexpr double kSilent = 10000, kHeld = 4000;  // ms
-constexpr std::size_t kMostWaiting = 200;        // messages
+constexpr double kSilent = 10000, kHeld = 4000, kOffered = 3000;  // ms
+constexpr std::size_t kMostWaiting = 200;                         // messages
 
 Value recordOf(const Call& call, std::string_view field) {
   auto record = platform::parseJson(call.text(field));
@@ -42,11 +42,14 @@ Value Rooms::list(const Call& call) {
   return Value::record({{"rooms", found}});
 }
 
-// Two who search at once would each open one and wait apart. Some wait for somebody they name.
+// Two who search at once would each open one and wait apart. Some wait for somebody they name. A room is offered to one
+// at a time: else a hundred who search at once would all run for the same.
 Rooms::Room* Rooms::waitingRoom(const std::string& type, const Value& data, std::int64_t account) {
   std::string wanted = data["waitingFor"].text(), own = std::to_string(account);
   for (Room& room : rooms_) {
-    if (room.type != type || !room.visible || room.begun) continue;
+    bool taken =
+        room.offered && room.offered != account && room.owner != account && Clock::now() - room.offeredAt < kOffered;
+    if (room.type != type || !room.visible || room.begun || taken) continue;
     std::string awaited = room.data["waitingFor"].text();
     if (room.owner == account ? awaited == wanted
         : wanted.empty()      ? awaited.empty() || awaited == own
@@ -63,7 +66,10 @@ Value Rooms::create(const Call& call) {
   data.set("nickName", own.at(0));
   const std::string& type = call.text("type");
   Room* waiting = waitingRoom(type, data, call.account);
-  if (waiting) return Value::record({{"room", waiting->id}});
+  if (waiting) {
+    if (waiting->owner != call.account) waiting->offered = call.account, waiting->offeredAt = Clock::now();
+    return Value::record({{"room", waiting->id}});
+  }
   std::erase_if(rooms_, [&](const Room& room) { return room.owner == call.account && room.seats.empty(); });
   rooms_.push_back({online::uniqueNumber(), type, call.account, call.text("visible") != "false", data, Clock::now()});
   timer_.start();

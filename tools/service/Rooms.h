@@ -40,7 +40,9 @@ class Rooms {
     std::int64_t owner;
     bool visible;
     base::Value data;
-    double empty;        // ms, since when
+    double empty;              // ms, since when
+    std::int64_t offered = 0;  // to whom, for a moment
+    double offeredAt = 0;
     bool begun = false;  // two have met: nobody else gets in
     std::list<Seat> seats = {};
   };

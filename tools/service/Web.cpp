@@ -110,6 +110,7 @@ void Web::turn(double longest) {
   poll(&events, 1, int(std::ceil(std::max(wait, 0.))));
   MHD_run(daemon_);
   platform::Loop::deliver();
+  MHD_run(daemon_);  // what has been answered leaves at once
 }
 
 }  // namespace service
