@@ -3,6 +3,7 @@
 #include "base/Join.h"
 #include "drive/Scene.h"
 #include "game/rewards/FormDailyAward.h"
+#include "game/rewards/FormHelp.h"
 #include "game/rewards/FormSignIn.h"
 #include "game/scenes/Scenes.h"
 #include "platform/input/Keys.h"
@@ -47,6 +48,7 @@ void meet() {
   for (int unit : {10001, 10002, 10003, 10004, 10005, 10006, 10007, 10013, 10017, 40001})
     Progress::addFunBookBattleUnitInfo(unit);
   for (int patient : {0, 1, 3}) Progress::addFunBookPatientInfo(patient);
+  for (int page : {10, 2}) Progress::openHelp(page);
 }
 
 void showCalendar(int count) {
@@ -62,6 +64,9 @@ drive::Scene scene("rewards", [] {
                                 if (key.code == 'D') rewards::FormDailyAward::show([] {});
                                 if (key.code == 'P') play();
                                 if (key.code == 'B') meet();
+                                if (key.code == 'H') rewards::FormHelp::show(0);
+                                if (key.code == 'L') rewards::FormHelp::openGuideFormHelp(9);
+                                if (key.code == 'M') rewards::FormHelp::closeGuideFormHelp();
                                 if (key.code == '0' || key.code == '6') showCalendar(key.code - '0');
                               }});
   drive::begin([] {

@@ -36,6 +36,7 @@
 #include "game/rewards/FormAchievementNotice.h"
 #include "game/rewards/FormDailyAward.h"
 #include "game/rewards/FormFunBookNew.h"
+#include "game/rewards/FormHelp.h"
 #include "game/scenes/Services.h"
 #include "game/shell/Game.h"
 #include "game/shell/LanguageSwitch.h"
@@ -197,6 +198,7 @@ void wire() {
     return award < 0 ? rewards::DailyAwardsManager::isAnyDailyAwardsComplete()
                      : rewards::DailyAwardsManager::isDailyAwardsComplte(award);
   };
+  services.help = rewards::FormHelp::show;
   services.firstRecharge = [](auto closed) { shopview::FormFirstRechageAwards::show(closed); };
   services.promotions = [] { shopview::FormPromotion::show(); };
   services.openPage = [](scenes::Page page, int detail) {

@@ -3,6 +3,7 @@
 #include "game/rewards/FormAchievementNotice.h"
 #include "game/rewards/FormDailyAward.h"
 #include "game/rewards/FormFunBookNew.h"
+#include "game/rewards/FormHelp.h"
 #include "game/rewards/FormSignIn.h"
 
 using namespace rewards;
@@ -29,6 +30,7 @@ TEST_F(Rewards, EndAtAnyMoment) {
       {"tasks", [&] { ++told, FormDailyAward::show(next); }, [] { FormDailyAward::getExistInstance()->dispose(); }},
       {"calendar", [&] { ++told, FormSignIn::show(month(), next); }, FormSignIn::destroy},
       {"medals", [] { forms::Layers::add(forms::Layer::Base, base::make<FormAchievement>()); }, endPage},
+      {"help", [] { FormHelp::show(0); }, FormHelp::destroy},
       {"book", [] { forms::Layers::add(forms::Layer::Base, base::make<FormFunBookNew>()); }, endPage},
   });
   EXPECT_EQ(closed, told);  // the next popup comes in any case

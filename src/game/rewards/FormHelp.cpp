@@ -1,0 +1,158 @@
+#include "game/rewards/FormHelp.h"
+
+#include "engine/config/ConfigDynamic.h"
+#include "engine/core/GlobalEventManager.h"
+#include "engine/core/GuideLink.h"
+#include "engine/forms/GameEnds.h"
+#include "engine/forms/RaiseTipsManager.h"
+#include "engine/loading/Pack.h"
+#include "engine/resources/AssetTables.h"
+#include "engine/resources/Places.h"
+#include "engine/texts/LanguageManager.h"
+#include "engine/texts/Text.h"
+#include "rules/profile/Progress.h"
+
+namespace rewards {
+
+using config::ConfigDynamic;
+using media::VexelUtil::put;
+using platform::Tween;
+namespace prop = platform::prop;
+namespace ease = platform::ease;
+
+namespace {
+
+constexpr double kWidth = 960, kHeight = 640, kSlide = 0.5;
+enum Sign { Arrow, Close };
+base::Ref<FormHelp> instance;
+
+// What was delivered is current where no server has newer pages.
+loading::Pack pack() {
+  const std::string& server = ConfigDynamic::HELP_RESOURCE_PACK_URL;
+  std::string name =
+      "help_" + ConfigDynamic::LANGUAGE_TYPE_PLATFORM_SUFFIX + "_" + texts::LanguageManager::CURRENT_LANGUAGE_TYPE;
+  return {server.empty() ? "" : server + name + ".zip", "help/" + name + ".zip.md5", "help/" + name + "/"};
+}
+
+base::Ref<media::Bitmap> addSign(platform::Container& into, const base::Life& life, Sign sign, const char* place) {
+  auto view = put(into, base::make<media::Bitmap>());
+  resources::Places::of("help").put(*view, place);
+  view->name = place;
+  resources::FormHelpResource.getSingleData(life, sign, [view](const base::Ref<media::BitmapData>* picture) {
+    if (picture) view->setBitmapData(*picture);
+  });
+  return view;
+}
+
+}  // namespace
+
+void FormHelp::open(int page, bool guides) {
+  if (instance) return;
+  instance = base::make<FormHelp>(std::max(page, 0), guides);
+  forms::gameEnds().add(base::handler(instance.get(), &View::dispose));
+  instance->load();
+}
+
+void FormHelp::closeGuideFormHelp() {
+  if (instance) instance->back();
+}
+
+void FormHelp::destroy() {
+  if (instance) instance->dispose();
+}
+
+FormHelp::FormHelp(int page, bool guides)
+    : Form({.slide = 0, .seconds = kSlide, .silent = true}), page_(page), guides_(guides) {
+  name = "FormHelp";
+}
+
+void FormHelp::load() {
+  constexpr int kPatience = 100;
+  loading_ = forms::LoadingAction::start(kPatience);
+  auto good = [this](bool current) { current ? loadPage(page_, 1) : fail(); };
+  if (pack().archive.empty() || ConfigDynamic::LANGUAGE_TYPE_PLATFORM_SUFFIX == "web") return good(true);
+  loading::checkPack(scope_, pack(), [this, good](loading::PackState state) {
+    if (state == loading::PackState::Stale) return loading::installPack(scope_, pack(), good);
+    good(state == loading::PackState::Current);
+  });
+}
+
+// The first one opens the form.
+void FormHelp::loadPage(int page, int side) {
+  resources::DataIconHelpResource.getSingleData(
+      scope_, std::uint32_t(page), [this, page, side](const base::Ref<media::BitmapData>* picture) {
+        if (!picture) return fail();
+        page_ = page;
+        next_ = base::make<media::Sprite>();
+        auto view = put(*next_, base::make<media::Bitmap>(*picture));
+        view->setPosition((kWidth - view->width()) / 2, (kHeight - view->height()) / 2);
+        if (!guides_) bind(addSign(*next_, scope_, Close, "X"), [this] { back(); });
+        loading_.end();
+        parent() ? enter(next_, side) : Form::open();
+      });
+}
+
+void FormHelp::build() {
+  setTouchable(!guides_);
+  if (!guides_ && profile::Progress::getOpenHelpArr().size() > 1)
+    for (int side : {-1, 1}) addArrow(side);
+  enter(next_, 1);
+}
+
+void FormHelp::addArrow(int side) {
+  constexpr double kBob = 30;
+  auto arrow = addSign(*this, scope_, Arrow, side < 0 ? "previous" : "IconIndexArrow");
+  if (side < 0) {  // the picture points right
+    arrow->setX(resources::Places::of("help").at("previous").box.right());
+    arrow->setScaleX(-1);
+  }
+  input::DisplayUtil::tweenLoopBetweenTwoPoint(arrow.get(), {arrow->x() + side * kBob, arrow->y()}, 0.3);
+  bind(
+      arrow, [this, side] { turn(side); }, input::Press::Fade);
+}
+
+// In the order in which he has them, round and round.
+void FormHelp::turn(int side) {
+  auto pages = profile::Progress::getOpenHelpArr();
+  int count = int(pages.size()), at = int(std::ranges::find(pages, page_) - pages.begin());
+  if (count == 0) return;
+  if (at == count) at = 0;
+  loadPage(pages[std::size_t((at + side + count) % count)], side);
+}
+
+void FormHelp::enter(const base::Ref<media::Sprite>& page, int side) {
+  addChildAt(page, 0);
+  page->setX(side * kWidth);
+  auto hold = forms::InputHold::take();
+  Tween::to(
+      page.get(), kSlide, {{prop::x, 0}}, ease::backOut, {.life = scope_, .completed = [hold] { hold.release(); }});
+  if (auto old = std::exchange(shown_, page))
+    Tween::to(old.get(), kSlide, {{prop::x, -side * kWidth}}, ease::backOut, {.life = scope_, .completed = [old] {
+                                                                                old->removeFromParent(true);
+                                                                              }});
+}
+
+// Asked for while it is still on its way, it never comes.
+void FormHelp::back() {
+  auto tell = [] { core::GlobalEventManager::dispatchEvent(core::kLinkInGuide, "sync_form_closed"); };
+  if (!parent()) {
+    dispose();
+    return tell();
+  }
+  Tween::to(shown_.get(), kSlide, {{prop::x, -kWidth}}, ease::quadOut, {.life = scope_});
+  close(tell);
+}
+
+void FormHelp::fail() {
+  forms::RaiseTipsManager::addRaiseTips(texts::Text::TEXT_NEED_NETWORK_TIPS);
+  dispose();
+}
+
+void FormHelp::ended() {
+  base::Ref self = std::exchange(instance, nullptr);
+  loading_.end();
+  resources::DataIconHelpResource.recycle();
+  Form::ended();
+}
+
+}  // namespace rewards
