@@ -22,6 +22,7 @@ struct SignInTest : RunningGame {
       asked += std::string(request.path) + ' ';
       line.ask(*service, request, fields, answered);
     };
+    Client::destroy();  // whoever was asked before has another line
     install();
     ASSERT_TRUE(start());
     scenes::services().menu.make = [this](const scenes::Menu&, const scenes::Done& built) {
