@@ -1,7 +1,7 @@
 // The shop of a player with some money, on a device that has a store.
 #include <fmt/format.h>
 
-#include "../StoreKey.h"
+#include "StoreKey.h"
 #include "base/Join.h"
 #include "drive/Scene.h"
 #include "engine/config/ConfigDynamic.h"

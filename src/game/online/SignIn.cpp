@@ -111,7 +111,6 @@ void throwOut(const std::string& sentence, int type) {
 void end() {
   entering = thrownOut = false;
   if (auto* account = mirror()) account->clear(), Player::onlineUserData = nullptr;
-  Client::destroy();
 }
 
 }  // namespace

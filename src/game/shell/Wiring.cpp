@@ -199,6 +199,9 @@ void wire() {
                      : rewards::DailyAwardsManager::isDailyAwardsComplte(award);
   };
   services.help = rewards::FormHelp::show;
+  services.lessonHelp = [](int page) {
+    page < 0 ? rewards::FormHelp::closeGuideFormHelp() : rewards::FormHelp::openGuideFormHelp(page);
+  };
   services.firstRecharge = [](auto closed) { shopview::FormFirstRechageAwards::show(closed); };
   services.promotions = [] { shopview::FormPromotion::show(); };
   services.openPage = [](scenes::Page page, int detail) {
