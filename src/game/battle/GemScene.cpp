@@ -33,10 +33,12 @@ void GemScene::onCreate() {
   Scene::onCreate();
   name = "GemScene";
   resources::UIBattleResourceManager.initResource(scope_, [this] {
-    Battle::prepare(scope_, wish_.stage, wish_.level, arena::Mode::Campaign, [this](const Ref<Battle>& battle) {
+    auto prepared = [this](const Ref<Battle>& battle) {
       battle ? build(battle) : scenes::returnBackToMenuForm(scenes::Page::Stages, wish_.stage);
       std::exchange(built_, nullptr)();
-    });
+    };
+    if (look_.prepare) return look_.prepare(scope_, wish_, prepared);
+    Battle::prepare(scope_, wish_.stage, wish_.level, arena::Mode::Campaign, prepared);
   });
 }
 
@@ -44,8 +46,10 @@ void GemScene::build(const Ref<Battle>& battle) {
   battle_ = battle;
   turn_.emplace(*battle_);
   resources::Drawing drawing(resources::UIBattleResourceManager, "UIBattle");
-  bool isChallenge = hazards::GemSceneAIManager::judgeStageBattleInfiniteChallengeByStageIndex(wish_.stage);
-  drawing.state = isChallenge ? "challenge" : "campaign";
+  using arena::Mode;
+  static const std::map<Mode::Kind, const char*> kStates = {
+      {Mode::Campaign, "campaign"}, {Mode::Challenge, "challenge"}, {Mode::Online, "versus"}, {Mode::Robot, "versus"}};
+  drawing.state = kStates.at(battle->mode.kind);
   auto layer = [this] {
     auto made = make<Container>();
     addChild(made);
@@ -72,6 +76,7 @@ void GemScene::build(const Ref<Battle>& battle) {
   mask_->setVisible(false);
   shade->addChild(mask_);
   menu_ = make<battleui::UIBattleSystem>(*battle_, drawing, [this] { giveUp(); });
+  menu_->setShielded(!look_.pauses);
   menu->addChild(menu_);
   lane_ = make<SceneLanx>(*battle_->lane, drawing);
   lane->addChild(lane_);
@@ -92,6 +97,7 @@ void GemScene::build(const Ref<Battle>& battle) {
 void GemScene::shown() {
   if (!battle_) return;
   media::SoundManager::getInstance().playGameBGM();
+  if (look_.begin) return look_.begin(*this);
   auto begin = [this, life = base::Life(scope_)] {
     if (life.over()) return;
     battle_->pause(Hold::Start);
@@ -214,6 +220,7 @@ void GemScene::flash() { BattleSpecialUtil::playColorMaskOnScene(scope_, 0xFFFFF
 // A lost battle can be taken up again before the result stands.
 void GemScene::ending(const base::Value& value) {
   menu_->setShielded(true);
+  if (look_.over) return look_.over(*this, Result(value.integer()));
   auto alive = [this, life = base::Life(scope_)](void (GemScene::*then)()) {
     return [=, this] {
       if (!life.over()) (this->*then)();
@@ -264,6 +271,7 @@ void GemScene::playOn() {
 
 // Whoever leaves a battle of the campaign after his first turn has lost it.
 void GemScene::giveUp() {
+  if (look_.giveUp) return look_.giveUp(*this);
   if (config::Config::IS_DEBUGGING || profile::Statistics::getPlayerDebugPrivilege()) {  // testers win it instead
     menu_->setPaused(false);
     return battle_->judge->playerWin();
@@ -280,7 +288,7 @@ void GemScene::breakHeart() {
 }
 
 void GemScene::interrupted() {
-  if (menu_) menu_->setPaused(true);
+  if (menu_ && look_.pauses) menu_->setPaused(true);
 }
 
 void GemScene::leaving() {
@@ -288,6 +296,7 @@ void GemScene::leaving() {
 }
 
 void GemScene::ended() {
+  if (look_.ended) look_.ended(*this);
   battleui::endForms();
   GuideManager::destroy();
   turn_.reset();

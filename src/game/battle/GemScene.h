@@ -1,5 +1,6 @@
 #pragma once
 // The screen of a battle: its layers from bottom to top, how it begins, stands still and ends.
+#include "game/battle/BattleLook.h"
 #include "game/battle/BoardTouch.h"
 #include "game/battle/LaneView.h"
 #include "game/battleui/BattleForms.h"
@@ -14,11 +15,17 @@ namespace battleview {
 class GemScene : public scenes::Scene {
  public:
   // Reads the level behind the curtain. One that can't be read leads back to the menu.
-  GemScene(const scenes::Battle& wish, scenes::Done built) : wish_(wish), built_(std::move(built)) {}
+  GemScene(const scenes::Battle& wish, scenes::Done built, BattleLook look = {})
+      : wish_(wish), look_(std::move(look)), built_(std::move(built)) {}
   void onCreate() override;
   void shown() override;
   void interrupted() override;
   void leaving() override;
+
+  // For looks.
+  battle::Battle& battle() { return *battle_; }  // once it is prepared
+  platform::Container& above() { return *above_; }
+  const base::Life life() { return scope_; }
 
  private:
   void build(const base::Ref<battle::Battle>& battle);
@@ -44,6 +51,7 @@ class GemScene : public scenes::Scene {
   void ended() override;
 
   const scenes::Battle wish_;
+  const BattleLook look_;
   scenes::Done built_;
   base::Ref<battle::Battle> battle_;
   std::optional<battle::Battle::Turn> turn_;  // the game's own battle has its turn as long as it is shown
