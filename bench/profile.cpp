@@ -10,28 +10,21 @@
 #include <functional>
 #include <vector>
 
+#include "Account.h"
 #include "platform/files/Files.h"
 #include "platform/files/Store.h"
-#include "rules/profile/Player.h"
+#include "rules/profile/Items.h"
+#include "rules/profile/Progress.h"
+#include "rules/profile/Statistics.h"
+#include "rules/profile/Versus.h"
 
-using profile::Player;
+using profile::Items, profile::Player, profile::Progress, profile::Statistics, profile::Versus;
 namespace fs = std::filesystem;
 
 namespace {
 
 constexpr double kFrame = 1000 / 60.;  // ms
 constexpr int kSaves = 15;
-
-struct Account : profile::PlayerDataOnline {
-  std::string accountName() const override { return "a"; }
-  std::string userID() const override { return "1"; }
-  std::string nickName() const override { return "A"; }
-  int socialPlatform() const override { return -1; }
-  int curDifficultyMode() const override { return 0; }
-  base::Value record(int) const override { return {}; }
-  void save(int, const base::Value&, bool) override {}
-  void uploadScores(int, int, int) override {}
-};
 
 double median(const std::function<void()>& work) {  // ms
   std::vector<double> times;
@@ -46,12 +39,12 @@ double median(const std::function<void()>& work) {  // ms
 
 void play() {  // half a year's traces
   for (int stage = 0; stage < 5; ++stage) {
-    Player::openStage(stage, false);
-    for (int level = 0; level < 15; ++level) Player::setStageLevel(stage, level, 3, 9, false);
+    Progress::openStage(stage);
+    for (int level = 0; level < 15; ++level) Progress::setStageLevel(stage, level, 3, 9);
   }
   for (int i = 0; i < 200; ++i)
-    Player::addFunBookBattleUnitInfo(i), Player::addItem(i, 9), Player::addElixirConsumeDateStatis(9, 0),
-        Player::addAchievementInfo(i, true);
+    Progress::addFunBookBattleUnitInfo(i), Items::addItem(i, 9), Statistics::addElixirConsumeDateStatis(9, 0),
+        Statistics::addAchievementInfo(i, true);
 }
 
 }  // namespace
@@ -74,8 +67,8 @@ int main() {
   double result = median([] {
     auto own = base::Value::record(
         {{"JoinData", base::Value::record({{"userID", "1"}})}, {"IsWinner", 0}, {"RewardScore", 5}});
-    Player::setPVPBattleResultInfos(
-        base::Value::record({{"Players", base::Value::list({own})}, {Player::PVP_BATTLE_FINISHED, true}}));
+    Versus::setPVPBattleResultInfos(
+        base::Value::record({{"Players", base::Value::list({own})}, {Versus::PVP_BATTLE_FINISHED, true}}));
   });
   std::string bytes(size, 'x'), file = folder / "bare";
   double bare = median([&] {
