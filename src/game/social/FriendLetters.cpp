@@ -1,0 +1,108 @@
+#include "game/social/FriendLetters.h"
+
+#include "base/Join.h"
+#include "engine/core/Base64.h"
+#include "engine/core/LZW.h"
+#include "engine/forms/LoadingAction.h"
+#include "engine/forms/RaiseTipsManager.h"
+#include "engine/texts/Text.h"
+#include "platform/data/Json.h"
+#include "rules/online/Client.h"
+
+namespace social {
+
+using base::Value;
+using online::Client;
+using texts::Text;
+
+namespace {
+
+constexpr std::string_view kMark = " gift://";
+
+bool isGood(int code) { return code == Client::REQUEST_RESULT_SUCCESS; }
+
+// Nothing when it is no request. The sender's account is the service's word, not the letter's.
+std::optional<FriendsRequestInfo> read(const Value& letter) {
+  auto message = platform::parseJson(letter.at(2).text());
+  if (!message) return std::nullopt;
+  GiftText gift = GiftText::read((*message)["data"].text(), core::Base64::decode);
+  std::string account = (*message)["from_account_name"].text();
+  if (gift.data.empty() || account.empty()) return std::nullopt;
+  return FriendsRequestInfo{
+      letter.at(0).text(), gift.data, {account, (*message)["from_nick_name"].text(), (*message)["from_photo"].text()}};
+}
+
+}  // namespace
+
+std::string giftData(GiftType type) { return *platform::writeJson(Value::record({{"type", int(type)}})); }
+
+std::string GiftText::write(const GiftText& gift, Codec encode) {
+  return gift.words + std::string(kMark) + encode(core::LZW::compress(gift.data));
+}
+
+GiftText GiftText::read(const std::string& message, Codec decode) {
+  std::size_t mark = message.find(kMark);
+  if (mark == message.npos) return {message, ""};
+  return {message.substr(0, mark), core::LZW::decompress(decode(message.substr(mark + kMark.size()))).value_or("")};
+}
+
+void FriendLetters::getFriendsAppRequests(
+    std::function<void(bool good, const FriendsRequests& requests)> answer, bool waits) {
+  constexpr int kMost = 100;
+  if (!isLoggedIn()) return answer(false, {});
+  auto wait = waits ? forms::LoadingAction::start(0) : forms::LoadingAction();
+  Client::getInstance().receiveMesssage(
+      Client::PROGRAM, 0, kMost, {base::Scope::program(), [=](int code, const Value& reply) {
+                                    FriendsRequests requests;
+                                    for (const Value& letter : reply["messages_list"].items())
+                                      if (auto request = read(letter)) requests.push_back(std::move(*request));
+                                    wait.end();
+                                    answer(isGood(code), requests);
+                                  }});
+}
+
+void FriendLetters::deleteFriendsAppRequests(const std::string& request, std::function<void(bool deleted)> answer) {
+  if (!isLoggedIn()) return answer(false);
+  Client::getInstance().deleteMesssage(
+      std::uint32_t(Value(request).integer()),
+      {base::Scope::program(), [=](int code, const Value&) { answer(isGood(code)); }});
+}
+
+void FriendLetters::send(
+    GiftType type, const std::string& words, const std::vector<std::string>& accounts,
+    std::function<void(int sent)> answer) {
+  std::string text = GiftText::write({words, giftData(type)}, core::Base64::encode);
+  std::string letter = *platform::writeJson(Value::record({{"from_photo", photo()}, {"data", text}}));
+  auto sent = std::make_shared<int>(0);
+  base::Join join(base::Scope::program(), "gift letters", [=] { answer(*sent); });
+  for (const std::string& account : accounts)
+    Client::getInstance().sendMesssage(
+        0, account, Client::PROGRAM, letter,
+        {base::Scope::program(), [sent, end = join.part(account)](int code, const Value&) {
+           *sent += isGood(code);
+           end(isGood(code));
+         }});
+  join.go();
+}
+
+void FriendLetters::meetFriendsGiftRequest(const FriendsRequests& asks, Done answered) {
+  auto sent = std::make_shared<int>(0);
+  base::Join join(base::Scope::program(), "gifts for friends", [=, network = network_] {
+    constexpr int kLog = 201, kSent = 3;
+    forms::RaiseTipsManager::addRaiseTips(
+        *sent ? Text::TEXT_REPLY_FRIENDS_REQUST_SUCCESS : Text::TEXT_REPLY_FRIENDS_REQUST_FAILED);
+    if (*sent) Client::getInstance().saveLog(kLog, kSent, network);
+    answered();
+  });
+  for (const FriendsRequestInfo& ask : asks)
+    send(
+        Gift, Text::TEXT_REPLY_FOR_GIFT_DESCIPTION, {ask.from.id},
+        [=, self = base::Ref<FriendLetters>(this), end = join.part(ask.id)](int reached) {
+          *sent += reached;
+          if (!reached) return end(false);
+          self->deleteFriendsAppRequests(ask.id, end);  // who got nothing still waits
+        });
+  join.go();
+}
+
+}  // namespace social

@@ -1,0 +1,52 @@
+#pragma once
+// What the gift pages need of a network: what friends ask for and send, and an answer to them. A network that is set up
+// hands itself in, in `friends()` under its number; how its requests travel is its own matter.
+#include <functional>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "base/Object.h"
+#include "engine/core/Event.h"
+
+namespace social {
+
+struct FriendsRequestInfo {
+  struct Person {
+    std::string id, name, photo;  // the address of a picture, or ""
+  };
+  std::string id;
+  std::string data;  // {"type":0} asks for a gift; anything else is one
+  Person from;
+};
+using FriendsRequests = std::vector<FriendsRequestInfo>;
+
+// Covers, time limits and toasts are the network's. Every answer comes exactly once, here or later, also when the line
+// breaks or the player has signed out meanwhile; `Done` of signing in and out only when that was done.
+class IAppRequestHelper : public base::Object {
+ public:
+  using Done = std::function<void()>;
+  // Without touching the game's account.
+  virtual bool isLoggedIn() const = 0;
+  virtual void login(Done done) = 0;
+  virtual void logout(Done done) = 0;
+  struct Events {
+    core::Event loggedIn, loggedOut;  // sent by whoever signs in or out
+  };
+  virtual Events events() const = 0;
+
+  // `waits`: with input off.
+  virtual void getFriendsAppRequests(
+      std::function<void(bool good, const FriendsRequests& requests)> answer, bool waits = true) = 0;
+  virtual void deleteFriendsAppRequests(const std::string& request, std::function<void(bool deleted)> answer) = 0;
+  // Sends a gift to each who asked, and deletes the asks that were answered.
+  virtual void meetFriendsGiftRequest(const FriendsRequests& asks, Done answered) = 0;
+  virtual void showRequestToFriendsForGift() = 0;  // the player chooses whom to ask
+};
+
+inline std::map<int, base::Ref<IAppRequestHelper>>& friends() {
+  static std::map<int, base::Ref<IAppRequestHelper>> all;
+  return all;
+}
+
+}  // namespace social
