@@ -77,7 +77,7 @@ class DataMainBase : public Cache {
   virtual void _getSingleServerData(std::uint32_t key, Done done) = 0;
   virtual bool isAlwaysNeeded(std::uint32_t) const { return false; }
 
-  void removeStored(std::uint32_t key) { dataDict_.erase(key); }
+  void removeStored(std::uint32_t key) { cacheDict_.erase(key), dataDict_.erase(key); }  // as `recycle`
 
  private:
   struct Entry {  // the cached object with the moment of its last use

@@ -85,13 +85,22 @@ base::Point HellDoorView::heart() const {
 
 void HeartFlowerViewSpine_PVP::onCreate() {
   BaseView::onCreate();
-  flower_ = make<common::HeartFlowerViewSpine>();
+  flower_ = make<common::HeartFlowerViewSpine>(face_.flower);
   drawing_.put(*this, flower_, "flower");
-  if (shownCharacter_ != kNobody) {
-    character_ = make<common::PVPCharacterShowMovie>(shownCharacter_);
+  turnRound(*flower_);
+  if (face_.character != kNobody) {
+    character_ = make<common::PVPCharacterShowMovie>(face_.character);
     drawing_.put(*above_, character_, "character");
+    turnRound(*character_);
   }
   core::TickTimerManager::add({scope_, [this] { randomAction(); }}, 10000);
+}
+
+void HeartFlowerViewSpine_PVP::turnRound(platform::DisplayObject& figure) const {
+  constexpr double kBothEnds = 724;
+  if (isOwn()) return;
+  figure.setX(kBothEnds - figure.x());
+  figure.setScaleX(-figure.scaleX());
 }
 
 void HeartFlowerViewSpine_PVP::randomAction() {
@@ -106,8 +115,8 @@ void HeartFlowerViewSpine_PVP::setCharacterShown(bool shown) {
 void HeartFlowerViewSpine_PVP::act(int code) {
   flower_->toDaiJi();
   if (!character_) return;
-  if (code == kPlayerHasWon) return character_->toQingZhu();
-  if (code == kPlayerHasLost) return character_->toShiBai();
+  if (code == (isOwn() ? kPlayerHasWon : kPlayerHasLost)) return character_->toQingZhu();
+  if (code == (isOwn() ? kPlayerHasLost : kPlayerHasWon)) return character_->toShiBai();
   character_->toDaiJi();
 }
 
@@ -116,10 +125,7 @@ void HeartFlowerViewSpine_PVP::beHurt() {
   if (character_) character_->toShouShang();
 }
 
-base::Point HeartFlowerViewSpine_PVP::heart() const {
-  const auto& flower = drawing_.at("flower");
-  return {flower.box.x, flower.box.y - 40};
-}
+base::Point HeartFlowerViewSpine_PVP::heart() const { return {flower_->x(), flower_->y() - 40}; }
 
 void HeartFlowerViewSpine_PVP::ended() {
   if (character_) character_->removeFromParent(true);

@@ -1,6 +1,7 @@
 #pragma once
 // The two ends of the lane. Both shake and flash when they are hit, and whoever keeps them takes part in the battle.
 #include "engine/resources/Drawing.h"
+#include "game/battle/BattleLook.h"
 #include "game/common/HeartFlowerViewSpine.h"
 #include "rules/lane/ModelLanx.h"
 
@@ -13,6 +14,7 @@ class BaseView : public forms::View {
   void onCreate() override;
 
  protected:
+  bool isOwn() const { return base_->side() == lane::Side::Right; }
   virtual void act(int code) = 0;  // what the rules have its keeper do
   virtual void beHurt() = 0;
   virtual base::Point heart() const = 0;  // where it is hit
@@ -44,14 +46,14 @@ class HellDoorView : public BaseView {
   std::uint32_t hurtEnds_ = 0;
 };
 
-// The player's flower, and who stands beside it above all units.
+// A player's flower, and who stands beside it above all units. The opponent's looks the other way.
 class HeartFlowerViewSpine_PVP : public BaseView {
  public:
   static constexpr int kNobody = -2;
   HeartFlowerViewSpine_PVP(
       base::Ref<lane::ModelLanx> model, const resources::Drawing& drawing, base::Ref<platform::Container> above,
-      int character = -1)
-      : BaseView(std::move(model), drawing), above_(std::move(above)), shownCharacter_(character) {}
+      Face face = {})
+      : BaseView(std::move(model), drawing), above_(std::move(above)), face_(std::move(face)) {}
   void onCreate() override;
   void setCharacterShown(bool shown);  // hidden while the nurse stands there
 
@@ -60,10 +62,11 @@ class HeartFlowerViewSpine_PVP : public BaseView {
   void beHurt() override;
   base::Point heart() const override;
   void randomAction();
+  void turnRound(platform::DisplayObject& figure) const;
   void ended() override;
 
   base::Ref<platform::Container> above_;
-  const int shownCharacter_;
+  const Face face_;
   base::Ref<common::HeartFlowerViewSpine> flower_;
   base::Ref<common::PVPCharacterShowMovie> character_;
 };

@@ -8,6 +8,12 @@ namespace battleview {
 
 class GemScene;
 
+// Whose flower stands at an end of the lane, and who beside it. -1: as this player has chosen.
+struct Face {
+  std::string name;
+  int flower = -1, character = -1;
+};
+
 struct BattleLook {
   using Prepared = std::function<void(base::Ref<battle::Battle>)>;  // none: back to the menu
   std::function<void(const base::Life&, const scenes::Battle&, Prepared)> prepare = {};
@@ -17,6 +23,7 @@ struct BattleLook {
   std::function<void(GemScene&)> giveUp = {};                // the player wants to leave
   std::function<void(GemScene&)> ended = {};                 // its screen goes, for whatever reason
   bool pauses = true;                                        // has a pause menu, and stands under questions
+  std::vector<Face> faces = {};                              // on the left and on the right; none: the germs' gate
 };
 
 }  // namespace battleview

@@ -78,9 +78,9 @@ void GemScene::build(const Ref<Battle>& battle) {
   menu_ = make<battleui::UIBattleSystem>(*battle_, drawing, [this] { giveUp(); });
   menu_->setShielded(!look_.pauses);
   menu->addChild(menu_);
-  lane_ = make<SceneLanx>(*battle_->lane, drawing);
+  lane_ = make<SceneLanx>(*battle_->lane, drawing, look_.faces);
   lane->addChild(lane_);
-  lane->addChild(make<AddBloodMovie>(*battle_, *lane_));
+  if (look_.faces.empty()) lane->addChild(make<AddBloodMovie>(*battle_, *lane_));
 
   using Bus = core::GlobalEventManager;
   Bus::add(this, Battle::SYNC_FLIGHT, base::handler(this, &GemScene::showFlight));

@@ -111,10 +111,15 @@ void SceneLanx::sort(Container& layer, bool nearerIsLeft) {
 }
 
 void SceneLanx::addBase(const Ref<ModelLanx>& base) {
-  if (base->side() == Side::Left) return bases_->addChild(make<HellDoorView>(base, drawing_));
-  int character = lane_.battle.scene().stopCreateZombie ? HeartFlowerViewSpine_PVP::kNobody : -1;
-  flower_ = make<HeartFlowerViewSpine_PVP>(base, drawing_, above_, character);
-  bases_->addChild(flower_);
+  bool isLeft = base->side() == Side::Left;
+  if (isLeft && faces_.empty()) return bases_->addChild(make<HellDoorView>(base, drawing_));
+  Face face = faces_.empty() ? Face() : faces_[!isLeft];
+  if (lane_.battle.scene().stopCreateZombie) face.character = HeartFlowerViewSpine_PVP::kNobody;
+  auto flower = make<HeartFlowerViewSpine_PVP>(base, drawing_, above_, face);
+  if (!isLeft) flower_ = flower;
+  bases_->addChild(flower);
+  if (face.name.empty()) return;
+  drawing_.field(*this, isLeft ? "nameGerms" : "nameOwn", face.name);
 }
 
 void SceneLanx::addBullet(const base::Value& value) {

@@ -8,7 +8,8 @@ namespace battleview {
 
 class SceneLanx : public forms::View {
  public:
-  SceneLanx(lane::LanxManager& lane, const resources::Drawing& drawing) : lane_(lane), drawing_(drawing) {}
+  SceneLanx(lane::LanxManager& lane, const resources::Drawing& drawing, std::vector<Face> faces = {})
+      : lane_(lane), drawing_(drawing), faces_(std::move(faces)) {}
   void onCreate() override;
   void freeze(bool units, bool bases);
 
@@ -30,6 +31,7 @@ class SceneLanx : public forms::View {
 
   lane::LanxManager& lane_;
   resources::Drawing drawing_;
+  const std::vector<Face> faces_;  // of both bases; none: the germs have theirs
   base::Ref<platform::Container> bases_, signs_, right_, left_, above_, bullets_, effects_;
   base::Ref<HeartFlowerViewSpine_PVP> flower_;
   std::vector<base::Weak<ModelLanxView>> units_;

@@ -50,9 +50,9 @@ void GoalView::onCreate() {
   View::onCreate();
   setTouchable(false);
   const auto& win = scene_.winRequirementData;
+  int seconds = options_.seconds ? options_.seconds : std::max(win.time, 0);
   drawing_.field(
-      *this, options_.goal,
-      line(Text::getWinDescription(win.type, unsigned(std::max(win.time, 0)), options_.stage, options_.level)));
+      *this, options_.goal, line(Text::getWinDescription(win.type, unsigned(seconds), options_.stage, options_.level)));
   if (std::string second = rule(scene_); !second.empty()) drawing_.field(*this, options_.rule, line(second));
   int index = 0;
   for (const Goal& goal : goals(win)) {

@@ -5,7 +5,7 @@
 #include "engine/core/Util.h"
 #include "game/common/EffectAmazingCombos.h"
 #include "platform/display/Particles.h"
-#include "rules/battle/Powers.h"
+#include "rules/battle/Battle.h"
 #include "rules/board/CombosManager.h"
 #include "rules/hazards/Patient.h"
 
@@ -56,6 +56,18 @@ void PatientMovieSpineBattle::showWord(int kind) {
   isAmazing_ = true;
   base::Point head = toStage({-55, kind > hazards::WishMet ? -40. : -190.});
   common::showAmazingCombos(scope_, base::Ref<platform::Container>(stage), kind, head, [this] { isAmazing_ = false; });
+}
+
+void PatientMovieSpineBattle_PVP::onCreate() {
+  PatientMovieSpineBattle::onCreate();
+  core::GlobalEventManager::add(
+      this, battle::Battle::SYNC_OPEN_FORM_BATTLE_RESULT,
+      base::handler(this, &PatientMovieSpineBattle_PVP::hearResult));
+}
+
+void PatientMovieSpineBattle_PVP::hearResult(const base::Value& result) {
+  battle::Result(result.integer()) == battle::Result::Won ? toQingZhu() : toShiBai();
+  isAmazing_ = true;
 }
 
 void PatientMovieSpineBattle::addStars() {

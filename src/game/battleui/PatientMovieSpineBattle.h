@@ -10,15 +10,28 @@ class PatientMovieSpineBattle : public common::PatientMovieSpine {
   using PatientMovieSpine::PatientMovieSpine;
   void onCreate() override;
 
+ protected:
+  virtual void displayEffectAmazing(const base::Value& kind);
+  bool isAmazing_ = false;  // a word is on
+
  private:
   void hearCombos(const base::Value& count);
-  void displayEffectAmazing(const base::Value& kind);
   void showWord(int kind);
   void addStars();
   void removeStars();
 
-  bool isAmazing_ = false;  // a word is on
   base::Ref<platform::DisplayObject> stars_;
+};
+
+// The referee of a versus battle: cheers at all that happens, and takes the result to heart.
+class PatientMovieSpineBattle_PVP : public PatientMovieSpineBattle {
+ public:
+  using PatientMovieSpineBattle::PatientMovieSpineBattle;
+  void onCreate() override;
+
+ private:
+  void displayEffectAmazing(const base::Value&) override { toQingZhu(); }
+  void hearResult(const base::Value& result);
 };
 
 }  // namespace battleui

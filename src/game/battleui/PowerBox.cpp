@@ -16,8 +16,13 @@ using texts::Text;
 
 constexpr base::Rect kWindow{6, 6, 63, 52};  // of the edge
 
+const std::string& usedUp(Powers::Power power) {
+  return power == Powers::CellGenerator ? Text::TEXT_PVP_ITEM_CELL_GENERATOR_USE_LIMITED_TIPS
+                                        : Text::TEXT_PVP_ITEM_CELL_TRUMPET_USE_LIMITED_TIPS;
+}
+
 // What a refusal says.
-const std::string& reason(Powers::Answer answer, bool magic) {
+const std::string& reason(Powers::Answer answer, Powers::Power power, bool magic) {
   static const std::string nothing;
   switch (answer) {
     case Powers::Answer::CoolingDown:
@@ -32,6 +37,8 @@ const std::string& reason(Powers::Answer answer, bool magic) {
       return Text::TEXT_SUMMON_FORBIDDEN;
     case Powers::Answer::SuperTimeAlready:
       return Text::TEXT_SUPER_TIME_ALREADY;
+    case Powers::Answer::UsedUp:
+      return usedUp(power);
     default:
       return nothing;
   }
@@ -47,12 +54,16 @@ const std::vector<PowerBox::Row>& PowerBox::magics() {
   return rows;
 }
 
-const std::vector<PowerBox::Row>& PowerBox::items() {
+const std::vector<PowerBox::Row>& PowerBox::items(bool versus) {
+  static const std::vector<Row> againstPlayers = {
+      {Powers::CellGenerator, "IconItem_0", "itemCount0", "item", 3, 1001},
+      {Powers::CellDice, "IconItem_3", "itemCount1", "item", 4, 0},
+      {Powers::CellTrumpet, "IconItem_4", "itemCount2", "item", 5, 0}};
   static const std::vector<Row> rows = {
       {Powers::CellGenerator, "IconItem_0", "itemCount0", "item", 0, 1001},
       {Powers::KnockHammer, "Action_01", "itemCount1", "item", 1, 0},
       {Powers::SuperTime, "IconItem_2", "itemCount2", "item", 2, 1003}};
-  return rows;
+  return versus ? againstPlayers : rows;
 }
 
 void PowerBox::onCreate() {
@@ -134,7 +145,8 @@ void PowerBox::use() {
     return;
   }
   int item = battle_.powers.itemOf(row_.power);
-  if (const std::string& text = reason(answer, item < 0); !text.empty()) forms::RaiseTipsManager::addRaiseTips(text);
+  if (const std::string& text = reason(answer, row_.power, item < 0); !text.empty())
+    forms::RaiseTipsManager::addRaiseTips(text);
   if (answer == Powers::Answer::ItemLacking && lacking) lacking(item);
 }
 

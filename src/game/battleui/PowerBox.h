@@ -21,7 +21,7 @@ class PowerBox : public forms::View {
   };
   static constexpr int kUsage = 11;  // type in the usage log
   static const std::vector<Row>& magics();
-  static const std::vector<Row>& items();
+  static const std::vector<Row>& items(bool versus = false);
 
   PowerBox(battle::Battle& battle, const resources::Drawing& drawing, const Row& row, bool locked = false)
       : battle_(battle), drawing_(drawing), row_(row), locked_(locked) {}

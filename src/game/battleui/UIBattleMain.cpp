@@ -15,6 +15,7 @@
 #include "rules/profile/Progress.h"
 #include "rules/profile/Shown.h"
 #include "rules/shop/Purchase.h"
+#include "rules/shop/ShopItemGuideManager.h"
 #include "rules/tables/ShopDataManger.h"
 
 namespace battleui {
@@ -64,8 +65,12 @@ void UIBattleMain::onCreate() {
   buildBack();
   buildGauges();
   buildBoxes();
-  patient_ = make<PatientMovieSpineBattle>(
-      std::uint32_t(profile::Progress::getStageLevelPatientIndex(battle_.options.stage, battle_.options.level)));
+  auto patient =
+      std::uint32_t(profile::Progress::getStageLevelPatientIndex(battle_.options.stage, battle_.options.level));
+  if (battle_.mode.isVersus())
+    patient_ = make<PatientMovieSpineBattle_PVP>(patient);
+  else
+    patient_ = make<PatientMovieSpineBattle>(patient);
   patient_->setPosition(kPatient.x, kPatient.y);
   addChild(patient_);
   addChild(make<UISoldierSpecialStatis>(battle_, drawing_, [this](int item) { buy(item); }));
@@ -73,7 +78,8 @@ void UIBattleMain::onCreate() {
   const auto& scene = battle_.scene();
   goal_ = make<GoalView>(
       scene, GoalView::boxes(scene) ? drawing_.in("combos") : drawing_,
-      GoalView::Options{battle_.options.stage, battle_.options.level});
+      GoalView::Options{
+          .stage = battle_.options.stage, .level = battle_.options.level, .seconds = battle_.mode.seconds});
   addChild(goal_);
 
   using Bus = core::GlobalEventManager;
@@ -158,7 +164,7 @@ void UIBattleMain::buildBoxes() {
     box->lacking = [this](int item) { buy(item); };
     addChild(box);
   };
-  for (const auto& item : PowerBox::items()) add(item, false);
+  for (const auto& item : PowerBox::items(battle_.mode.isVersus())) add(item, false);
   int index = 0;
   for (const auto& magic : PowerBox::magics()) add(magic, battle_.scene().ID < kMagicOpensAt[index++]);
 }
@@ -243,7 +249,8 @@ void UIBattleMain::showBases() {
     bar->setRatio(hp / std::max(most, 1.));
     return hp;
   };
-  bool gateCounts = battle_.scene().winRequirementData.type == battle::WinLossManager::BreakGate;
+  bool gateCounts =
+      battle_.mode.isVersus() || battle_.scene().winRequirementData.type == battle::WinLossManager::BreakGate;
   if (gateCounts)
     show(arena::Side::Left, battle_.lane->baseOf(arena::Side::Left)->data->maxHp_final(), hpLeft_, barLeft_);
   else
@@ -326,13 +333,17 @@ void UIBattleMain::useBottle() {
     case Powers::Answer::ItemLacking:
       forms::RaiseTipsManager::addRaiseTips(Text::TEXT_ITEM_NOT_ENOUGH);
       return buy(battle_.powers.itemOf(Powers::MagicBottle));
+    case Powers::Answer::UsedUp:
+      forms::RaiseTipsManager::addRaiseTips(Text::TEXT_PVP_MAGIC_BOTTLE_ONCE_ONLY);
+      break;
     default:
       break;
   }
 }
 
-// The battle waits for the answer.
+// The battle waits for the answer. One between players doesn't: what was missing is offered in the menu afterwards.
 void UIBattleMain::buy(int item) {
+  if (battle_.mode.isVersus()) return shop::ShopItemGuideManager::setGuideItem(item);
   int goods = tables::ShopDataManger::getGoodsIDByItemId(item);
   if (goods < 0 || battle_.isGamePaused() || guide::GuideManager::IS_GUIDING) return;
   battle_.pause(battle::Hold::Offer);

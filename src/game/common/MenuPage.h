@@ -12,6 +12,7 @@ class MenuPage : public forms::View {
   virtual bool keepsPlayer() const { return false; }  // the return button is idle; the device's back key is not
   // Asked for while it is open: goods to show, a tab.
   virtual void turnTo(int) {}
+  std::function<void(bool able)> setBtnMouseAll;  // the menu's buttons, but for the way back; it hands this in
   // Fades; no touch reaches anything meanwhile.
   void tweenToDisappear(std::function<void()> gone);
 

@@ -39,7 +39,7 @@ constexpr Button kButtons[] = {
     {"shop", "IconShop", "TxtShop", [](HudMenuMain& menu) { menu.open(Page::Shop); }},
     {"upgrade", "IconUpgrade", "TxtUpgrade", [](HudMenuMain& menu) { menu.open(Page::Techs); }},
     {"bestiary", "IconFunBook", "TxtFunBook", [](HudMenuMain& menu) { menu.open(Page::Bestiary); }},
-    {"versus", "IconWar", "TxtVs", [](HudMenuMain&) { comingSoon(); }},  // its card on the stages' rope leads there
+    {"versus", "IconWar", "TxtVs", [](HudMenuMain& menu) { menu.open(Page::Versus); }},
     {"achievements", "IconAcheivement", "TxtAcheivement", openAchievements},
     {"settings", "btnSetting", "txtSetting", openSettings},
 };

@@ -140,6 +140,7 @@ void HudMenuMain::show(const Row& row, int detail) {
   page_ = row.page == Page::Stages   ? base::Ref<common::MenuPage>(base::make<PageStageSelect>(*this))
           : row.page == Page::Levels ? base::make<PageLevelSelect>(stage_)
                                      : scenes::services().pages.at(row.page)(detail);
+  page_->setBtnMouseAll = [this](bool able) { setBtnMouseAll(able); };
   pages_->addChild(page_);
   top_->show(row.right, row.bonus);
   bottom_->setFunctionBtnsView(row.page == Page::Stages || row.page == Page::Levels);

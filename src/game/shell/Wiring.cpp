@@ -45,6 +45,9 @@
 #include "game/shop/FormPromotion.h"
 #include "game/shop/FormRecharge.h"
 #include "game/shop/FormShop.h"
+#include "game/versus/FormPVP.h"
+#include "game/versus/PVPRoomConnectionManager.h"
+#include "game/versus/VersusLook.h"
 #include "platform/app/App.h"
 #include "rules/online/Client.h"
 #include "rules/profile/Progress.h"
@@ -74,6 +77,9 @@ static void showProfile() {
   shown.flyItem = [](int icon, int count, bool waits) {
     if (!waits) return common::FlyItem::show(icon, count, {}, {}, 0.6, true);
     common::FlyItem::show(icon, count, {}, [hold = forms::InputHold::take()] { hold.release(); });
+  };
+  shown.versusRankRose = [](int before) {
+    versus::PVPRoomConnectionManager::getInstance().curPVPLevelBeforeLevelUp = before;
   };
   shown.usage = [](int type, int subType, int number, const std::string& text) {
     online::Client::getInstance().saveLog(type, subType, number, text);
@@ -157,6 +163,9 @@ static void buildScenes() {
   scenes.battle(scenes::Mode::Campaign).make = [](const scenes::Battle& wish, scenes::Done built) {
     return base::make<battleview::GemScene>(wish, std::move(built));
   };
+  scenes.battle(scenes::Mode::Robot).make = [](const scenes::Battle& wish, scenes::Done built) {
+    return base::make<battleview::GemScene>(wish, std::move(built), versus::robotLook());
+  };
 }
 
 void wire() {
@@ -187,6 +196,7 @@ void wire() {
   services.pages[scenes::Page::Techs] = [](int tab) {
     return base::make<research::FormTech>(tab > 0 ? research::FormTech::Magic : research::FormTech::Warriors);
   };
+  services.pages[scenes::Page::Versus] = [](int status) { return base::make<versus::FormPVP>(status); };
   services.openLogin = [](int page) { accounts::FormOnlineLogin::show(page); };
   services.logout = online::SignIn::leave;
   services.automaticLogin = online::SignIn::enterAutomatically;
@@ -225,6 +235,9 @@ void wire() {
   profile::Player::initCommonSystemInfo();
 
   common::AssetsManager::knowledge().getStageLevelPatientIndex = profile::Progress::getStageLevelPatientIndex;
+  common::AssetsManager::knowledge().isSelfPVPLevelUp = [] {
+    return versus::PVPRoomConnectionManager::getInstance().isSelfPVPLevelUp();
+  };
 
   // While textures are read again after a lost graphics context the game stands still under a cover.
   static forms::LoadingAction wait;

@@ -26,6 +26,7 @@ struct Mode {
   bool wishesPunish = true;       // a failed wish costs something
   int seconds = 0;                // of the whole battle; 0 asks the level
 
+  bool isVersus() const { return kind == Online || kind == Robot; }
   static const Mode& of(Kind kind);
 };
 

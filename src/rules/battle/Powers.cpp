@@ -2,6 +2,7 @@
 
 #include "engine/core/GuideLink.h"
 #include "rules/battle/Battle.h"
+#include "rules/hazards/Patient.h"
 #include "rules/profile/Codes.h"
 
 namespace battle {
@@ -15,17 +16,20 @@ struct Powers::Row {
   int tech, item;
   int mana, manaByTwoLevels;  // more for every second level
   int coolDown, coolDownByLevel;
-  int opens = 0;  // with this level's number
+  int opens = 0;                           // with this level's number
+  int versusCoolDown = 0, versusUses = 0;  // 0: as always; any number
 };
 const Powers::Row& Powers::row(Power power) {
   static constexpr Row rows[Count] = {
       {kFreezerTech, -1, 40, 4, 60000, -2000, 1},
       {kCatalyzerTech, -1, 20, 2, 5000, 0, 3},
       {kAntibioticTech, -1, 30, 3, 30000, 0, 4},
-      {-1, 0, 0, 0, 20000, 0},
+      {-1, 0, 0, 0, 20000, 0, 0, 30000, 3},
       {-1, 1, 0, 0, 2000, 0},
       {-1, 2, 0, 0, 40000, 0},
-      {-1, 12, 0, 0, 3000, 0}};
+      {-1, 12, 0, 0, 3000, 0, 0, 0, 1},
+      {-1, 10, 0, 0, 15000, 0},
+      {-1, 11, 0, 0, 30000, 0, 0, 0, 1}};
   return rows[power];
 }
 
@@ -38,6 +42,7 @@ int Powers::cost(Power power) const {
   return row(power).mana + row(power).manaByTwoLevels * std::min(level(row(power).tech) + 1, 10) / 2;
 }
 int Powers::coolDown(Power power) const {
+  if (battle_.mode.isVersus() && row(power).versusCoolDown) return row(power).versusCoolDown;
   return row(power).coolDown + row(power).coolDownByLevel * std::min(level(row(power).tech) + 1, 10);
 }
 
@@ -48,6 +53,7 @@ Powers::Answer Powers::refusal(Power power) const {
   if (changesCells && !battle_.board->clickEnable()) return Answer::Busy;
   if (int item = itemOf(power); item >= 0 && freeItemUses <= 0 && battle_.career->itemCount(item) <= 0)
     return Answer::ItemLacking;
+  if (int most = row(power).versusUses; battle_.mode.isVersus() && most && uses_[power] >= most) return Answer::UsedUp;
   if (battle_.lane->mana.mp() < cost(power)) return Answer::ManaLacking;
   if (power == SuperTime && battle_.scene().stopCreateZombie) return Answer::SummonForbidden;
   return Answer::Done;
@@ -80,6 +86,12 @@ Powers::Answer Powers::use(Power power) {
     case MagicBottle:
       battle_.lane->mana.recoverMp();
       break;
+    case CellDice:
+      throwDice();
+      break;
+    case CellTrumpet:
+      battle_.cast({.magic = MagicConst::MAGIC_ID_PVP_CELL_TRUMPET, .target = Cell{}});
+      break;
     default:  // the hammer costs nothing until it strikes
       hammer_ = true;
       battle_.pause(Hold::Hammer, Lane | Rest);
@@ -92,6 +104,7 @@ Powers::Answer Powers::use(Power power) {
 
 void Powers::spend(Power power) {
   left_[power] = coolDown(power);
+  ++uses_[power];
   int item = itemOf(power);
   if (item < 0)
     battle_.lane->mana.useMagic(cost(power));
@@ -99,6 +112,15 @@ void Powers::spend(Power power) {
     --freeItemUses;
   else
     battle_.career->useItem(item);
+}
+
+// A super soldier at once, and another one for three cells of a colour in eight seconds.
+void Powers::throwDice() {
+  constexpr int kSuper = 3, kColours = 6, kTime = 8000;
+  battle_.summon({.kind = kSuper, .from = hazards::CancelRequireManager::kPatient});
+  battle_.tell(hazards::SYNC_GEM_AI_TO_PATIENT_AMAZING, int(hazards::HazardComes));
+  battle_.hazards->wishes.needCanelGemByType(
+      battle_.random.below(kColours), kTime, ItemConst::PVP_ITEM_CELL_DICE_CANCEL_NEEDS, {0, {}, kSuper});
 }
 
 void Powers::tick(int milliseconds) {
@@ -109,6 +131,7 @@ void Powers::tick(int milliseconds) {
 // --- cells become special ---
 
 int Powers::getCellChangeMagicCount() const {
+  if (battle_.mode.isVersus()) return 2;
   int grade = level(kCatalyzerTech) + 1;  // 0: not researched
   int second = std::min(grade * 15, 75), third = std::max(0, grade - 5) * 10;
   return 1 + (battle_.random.below(100) < second) + (battle_.random.below(100) < third);

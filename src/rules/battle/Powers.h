@@ -29,7 +29,18 @@ class TickSuperManTimeManager {
 
 class Powers {
  public:
-  enum Power { Freezer, Catalyzer, Antibiotic, CellGenerator, KnockHammer, SuperTime, MagicBottle, Count };
+  enum Power {
+    Freezer,
+    Catalyzer,
+    Antibiotic,
+    CellGenerator,
+    KnockHammer,
+    SuperTime,
+    MagicBottle,
+    CellDice,  // these two in versus battles alone
+    CellTrumpet,
+    Count
+  };
   enum class Answer {
     Done,
     Locked,  // in this level
@@ -39,7 +50,8 @@ class Powers {
     NoNormalCell,     // nothing on the board to change
     SummonForbidden,  // in this level
     SuperTimeAlready,
-    Busy,  // the board isn't at rest
+    Busy,    // the board isn't at rest
+    UsedUp,  // for this versus battle
   };
   static constexpr int kFlight = 500, kClock = 1000, kBlow = 550;  // ms of the battle
 
@@ -74,9 +86,10 @@ class Powers {
   void changeGemToSpecialByMagicOrItemAction(const board::Gems& gems, bool byMagic);
   board::GemMapData::Change draw();
   void spend(Power power);
+  void throwDice();
 
   Battle& battle_;
-  std::array<int, Count> left_{};
+  std::array<int, Count> left_{}, uses_{};
   board::Gems targets_;
   bool hammer_ = false, striking_ = false;
 };

@@ -42,7 +42,7 @@ class Reader : public base::Object {
           MagicConst::MAGIC_ID_COLORFUL_EXCHANGE_TIME_FREEZE, MagicConst::MAGIC_ID_STRIPE_EXCHANGE_BUFF})
       for (int level = 0; level <= kMagicLevels; ++level) magic(family + level);
     for (int id = MagicConst::MAGIC_ID_REBORN; id <= MagicConst::MAGIC_ID_TIME_FREEZE_INFINITE_HIGH; ++id) magic(id);
-    magic(MagicConst::MAGIC_ID_TIME_FREEZE_BOMB);
+    for (int id : {MagicConst::MAGIC_ID_TIME_FREEZE_BOMB, MagicConst::MAGIC_ID_PVP_CELL_TRUMPET}) magic(id);
 
     for (const auto& wave : scene.waveArr)
       for (const auto& entry : wave->EnemyScheduelArr) unit(entry.type);

@@ -1,0 +1,194 @@
+#include "game/versus/BoxChangeShow.h"
+
+#include "engine/core/GlobalEventManager.h"
+#include "engine/resources/ScreenAtlases.h"
+#include "game/shop/FormShowPurchase.h"
+#include "rules/profile/Codes.h"
+#include "rules/profile/Items.h"
+#include "rules/profile/Versus.h"
+
+namespace versus {
+
+using common::BoxCellerShow;
+using profile::ItemConst, profile::Versus;
+using tables::ItemPack, tables::ItemPropertyManager;
+
+namespace {
+
+enum { Character, Scene, Base };
+struct Kind {
+  const char* tab;
+  int subType;
+  int (*worn)();
+  void (*wear)(int id);
+};
+constexpr Kind kKinds[] = {
+    {"btnRole", ItemConst::ITEM_SUBTYPE_CELL_SHOW_CHARACTER, Versus::getPVPCharacterShowID,
+     Versus::setPVPCharacterShowID},
+    {"btnScene", ItemConst::ITEM_SUBTYPE_CELL_SHOW_SCENE, Versus::getPVPSceneShowID, Versus::setPVPSceneShowID},
+    {"btnBase", ItemConst::ITEM_SUBTYPE_CELL_SHOW_FLOWER, Versus::getPVPBaseShowID, Versus::setPVPBaseShowID}};
+
+std::string nameOf(int show) {
+  const auto& items = ItemPropertyManager::ITEM_PROPERTY_DICT;
+  auto item = items.find(show);
+  return item == items.end() ? "" : item->second.name;
+}
+
+}  // namespace
+
+// --- one of the three boxes ---
+
+void BoxCellerShowForPlayer::initView() {
+  showBorder_ = media::VexelUtil::put(*this, base::make<media::Bitmap>(drawing_.atlas().picture("iconBorder")));
+  const base::Rect &border = drawing_.at("iconBorder").box, &count = drawing_.at("count0").box;
+  txtCount_ = drawing_.field(*this, "count0");
+  txtCount_->setPosition(count.x - border.x, count.y - border.y);
+}
+
+void BoxCellerShowForPlayer::setBoxCellerShowLocation() {
+  constexpr double kScale = 180 / 238.;
+  boxCellerShow_->setPosition(10, 5);
+  boxCellerShow_->setScale(kScale);
+}
+
+void BoxCellerShowForPlayer::setItemPack(std::optional<ItemPack> pack) {
+  pack_ = std::move(pack);
+  txtCount_->setText(pack_ ? "x" + std::to_string(pack_->count) : "");
+  if (!pack_) return setItemShowData({});
+  const auto& item = pack_->itemData;
+  setItemShowData(common::ShowItem{item.ID, item.name, item.type, item.subType, item.icon});
+}
+
+// --- the panel ---
+
+BoxChangeShow::BoxChangeShow(int tab, std::function<void(const BoxCellerShow::Shows&)> tried)
+    : Form({.mask = false}),
+      drawing_(resources::FormPVPResourceManager, "BoxChangeShow"),
+      words_(resources::Drawing(resources::FormPVPResourceManager, "FormPVP").in("chooser")),
+      tab_(tab),
+      tried_(std::move(tried)) {
+  name = "BoxChangeShow";
+}
+
+BoxCellerShow::Shows BoxChangeShow::worn() {
+  return {.scene = Versus::getPVPSceneShowID(), .character = Versus::getPVPCharacterShowID()};
+}
+
+void BoxChangeShow::build() {
+  constexpr double kHeight = 640, kFar = 500;  // a shield over the lobby, also while the panel slides
+  auto shield = base::make<platform::Quad>(960, kHeight + kFar, 0, 0);
+  addChild(shield);
+  addTabs();
+  drawing_.picture(*this, "BgChangeShow");
+  drawing_.picture(*this, "iconChangeTips");
+  drawing_.of("afterBack").picture(*this, "iconChangeTips");
+  drawing_.picture(*this, "iconArrowTo");
+  for (const char* word : {"wordBefore", "wordAfter"}) words_.picture(*this, word);
+  before_ = drawing_.field(*this, "before");
+  after_ = drawing_.field(*this, "after");
+  addPages();
+  addButtons();
+  core::GlobalEventManager::add(
+      this, profile::Player::EVENT_ITEM_COUNT_CHANGED, base::handler(this, &BoxChangeShow::showList));
+  openTab(tab_);
+}
+
+void BoxChangeShow::addTabs() {
+  for (int i = 0; i < kTabs; ++i) {
+    tabs_[std::size_t(i)] = drawing_.picture(*this, kKinds[i].tab);
+    bind(tabs_[std::size_t(i)], [this, i] { openTab(i); });
+  }
+}
+
+void BoxChangeShow::addPages() {
+  constexpr const char* kBorders[] = {"iconBorder", "border1", "border2"};
+  for (std::size_t i = 0; i < boxes_.size(); ++i) {
+    const base::Rect& place = drawing_.at(kBorders[i]).box;
+    boxes_[i] = base::make<BoxCellerShowForPlayer>(drawing_);
+    media::VexelUtil::put(*this, boxes_[i], {place.x, place.y});
+    boxes_[i]->name = "show" + std::to_string(i);
+    bind(
+        boxes_[i], [this, box = boxes_[i].get()] { tryOn(*box); }, input::Press::Fade);
+  }
+  next_ = drawing_.picture(*this, "btnNext");
+  auto previous = drawing_.of("previous").picture(*this, "btnNext");
+  media::VexelUtil::mirror(*previous);
+  previous->name = "previous";
+  previous_ = previous;
+  bind(next_, [this] { showPage(page_ + 1); });
+  bind(previous_, [this] { showPage(page_ - 1); });
+  pages_ = drawing_.field(*this, "page");
+}
+
+void BoxChangeShow::addButtons() {
+  auto button = [this](const char* back, const char* word) {
+    auto made = drawing_.picture(*this, back);
+    words_.picture(*this, word)->setTouchable(false);
+    return made;
+  };
+  bind(button("btnComfirm", "wordConfirm"), [this] { leave(true); });
+  bind(button("btnCanel", "wordCanel"), [this] { leave(false); });
+  bind(words_.picture(*this, "BtnCellerShowBuy"), [] { shopview::FormShowPurchase::show(); });
+}
+
+void BoxChangeShow::openTab(int tab) {
+  constexpr std::uint32_t kAway = 0x8C8C8C, kHere = 0xFFFFFF;
+  tab_ = tab;
+  page_ = 0;
+  for (int i = 0; i < kTabs; ++i) tabs_[std::size_t(i)]->setTint(i == tab ? kHere : kAway);
+  showList();
+}
+
+void BoxChangeShow::showList() {
+  owned_ = ItemPropertyManager::getPlayerSpecifiedTypeItems(
+      profile::Items::itemInfos(), ItemConst::ITEM_TYPE_CELL_SHOW, kKinds[tab_].subType);
+  std::erase_if(owned_, [](const ItemPack& pack) { return pack.count < 1; });
+  showPage(page_);
+}
+
+void BoxChangeShow::showPage(int page) {
+  int size = int(boxes_.size()), last = std::max(int(owned_.size()) - 1, 0) / size;
+  page_ = std::clamp(page, 0, last);
+  for (int i = 0; i < size; ++i) {
+    std::size_t at = std::size_t(page_ * size + i);
+    boxes_[std::size_t(i)]->setItemPack(at < owned_.size() ? std::optional(owned_[at]) : std::nullopt);
+  }
+  pages_->setText(fmt::format("{}/{}", page_ + 1, last + 1));
+  previous_->setVisible(page_ > 0);
+  next_->setVisible(page_ < last);
+  showNames();
+}
+
+void BoxChangeShow::showNames() {
+  const auto& chosen = chosen_[std::size_t(tab_)];
+  before_->setText(nameOf(kKinds[tab_].worn()));
+  after_->setText(chosen ? nameOf(*chosen) : "");
+}
+
+// What he wears already is no choice, and takes an earlier one back.
+void BoxChangeShow::tryOn(const BoxCellerShowForPlayer& box) {
+  if (!box.itemPack()) return;
+  int id = box.itemPack()->ID;
+  chosen_[std::size_t(tab_)] = id == kKinds[tab_].worn() ? std::nullopt : std::optional(id);
+  BoxCellerShow::Shows looks{
+      .scene = chosen_[Scene].value_or(Versus::getPVPSceneShowID()),
+      .character = chosen_[Character].value_or(Versus::getPVPCharacterShowID())};
+  if (tab_ == Base) looks.character = -1, looks.flower = id;
+  tried_(looks);
+  showNames();
+}
+
+void BoxChangeShow::leave(bool confirmed) {
+  if (confirmed)
+    for (int i = 0; i < kTabs; ++i)
+      if (chosen_[std::size_t(i)]) kKinds[i].wear(*chosen_[std::size_t(i)]);
+  close();
+  tried_(worn());
+}
+
+void BoxChangeShow::ended() {
+  tried_ = nullptr;
+  Form::ended();
+}
+
+}  // namespace versus

@@ -1,0 +1,60 @@
+#pragma once
+// What the player wears in versus play, out of all that he owns: a character, a scene, a base. What he taps is tried on
+// at once, and worn when he says so.
+#include <array>
+#include <optional>
+
+#include "engine/forms/Form.h"
+#include "game/common/BoxCellerShowForSale.h"
+#include "rules/tables/ItemPropertyManager.h"
+
+namespace versus {
+
+class BoxCellerShowForPlayer : public common::BoxCellerShowForSale {
+ public:
+  explicit BoxCellerShowForPlayer(const resources::Drawing& drawing) : drawing_(drawing) {}
+  void setItemPack(std::optional<tables::ItemPack> pack);
+  const std::optional<tables::ItemPack>& itemPack() const { return pack_; }
+
+ private:
+  void initView() override;
+  void setBoxCellerShowLocation() override;
+
+  const resources::Drawing drawing_;
+  std::optional<tables::ItemPack> pack_;
+  base::Ref<platform::TextField> txtCount_;
+};
+
+class BoxChangeShow : public forms::Form {
+ public:
+  // `tried`: how he would look, and at the end how he does.
+  BoxChangeShow(int tab, std::function<void(const common::BoxCellerShow::Shows&)> tried);
+  static common::BoxCellerShow::Shows worn();
+
+ private:
+  static constexpr int kTabs = 3;
+  void build() override;
+  void back() override { leave(false); }
+  void ended() override;
+  void addTabs();
+  void addPages();
+  void addButtons();
+  void openTab(int tab);
+  void showList();
+  void showPage(int page);
+  void showNames();
+  void tryOn(const BoxCellerShowForPlayer& box);
+  void leave(bool confirmed);
+
+  const resources::Drawing drawing_, words_;
+  int tab_, page_ = 0;
+  std::function<void(const common::BoxCellerShow::Shows&)> tried_;
+  std::array<std::optional<int>, kTabs> chosen_;
+  std::vector<tables::ItemPack> owned_;
+  std::array<base::Ref<media::Bitmap>, kTabs> tabs_;
+  std::array<base::Ref<BoxCellerShowForPlayer>, 3> boxes_;
+  base::Ref<platform::DisplayObject> next_, previous_;
+  base::Ref<platform::TextField> before_, after_, pages_;
+};
+
+}  // namespace versus

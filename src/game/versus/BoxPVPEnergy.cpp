@@ -1,0 +1,59 @@
+#include "game/versus/BoxPVPEnergy.h"
+
+#include <algorithm>
+
+#include "engine/core/GlobalEventManager.h"
+#include "engine/core/TimeUtil.h"
+#include "rules/profile/Codes.h"
+#include "rules/profile/EnergyManager.h"
+#include "rules/profile/Items.h"
+
+namespace versus {
+
+using profile::EnergyManager;
+
+void BoxPVPEnergy::onCreate() {
+  View::onCreate();
+  drawing_.picture(*this, "PVPEnergyBottom");
+  bar_ = drawing_.picture(*this, "PVPEnergy");
+  drawing_.picture(*this, "IconPVPEnergy");
+  energy_ = drawing_.field(*this, "energy");
+  timer_ = drawing_.field(*this, "timer");
+  auto use = drawing_.group(*this, {"BtnAddEnergy", "WordShiYong"});
+  bottles_ = drawing_.field(*use, "bottles");
+  bind(use, [] { EnergyManager::getInstance().useEnergyBottleWithConfirmBottleCount(); });
+
+  using Bus = core::GlobalEventManager;
+  Bus::add(this, EnergyManager::SYNC_ENERGY_COUNT_CHANGED, base::handler(this, &BoxPVPEnergy::showEnergy));
+  for (core::Event event :
+       {EnergyManager::SYNC_ENERGY_RECOVER_TIME_COUNT_DOWN, EnergyManager::SYNC_ENERGY_COUNT_DOWN_OVER})
+    Bus::add(this, event, base::handler(this, &BoxPVPEnergy::showTimer));
+  Bus::add(this, profile::Player::EVENT_ITEM_COUNT_CHANGED, base::handler(this, &BoxPVPEnergy::showBottles));
+  showEnergy(), showTimer(), showBottles();
+}
+
+void BoxPVPEnergy::setFilled(double share) {
+  filled_ = share;
+  bar_->setClip(base::Rect{0, 0, bar_->ownBounds().width * std::clamp(share, 0., 1.), bar_->ownBounds().height});
+}
+
+void BoxPVPEnergy::showEnergy() {
+  constexpr double kSliver = 0.01;
+  constexpr const platform::Member& filled = platform::member<&BoxPVPEnergy::filled, &BoxPVPEnergy::setFilled>;
+  int points = EnergyManager::getInstance().getEnergyPoints();
+  energy_->setText(std::to_string(points));
+  double share = std::max(points / double(EnergyManager::PVP_ACTION_POINTS_MAX), kSliver);
+  platform::Tween::to(this, 0.5, {{filled, share}}, platform::ease::elasticOut, {.life = scope_});
+}
+
+void BoxPVPEnergy::showTimer() {
+  const auto& energy = EnergyManager::getInstance();
+  timer_->setVisible(energy.isTiming());
+  timer_->setText(core::TimeUtil::formatSecondString(energy.timeRemain()));
+}
+
+void BoxPVPEnergy::showBottles() {
+  bottles_->setText(std::to_string(profile::Items::getItemCount(profile::ItemConst::ITEM_ID_ENERGY_BOTTLE)));
+}
+
+}  // namespace versus

@@ -1,0 +1,27 @@
+#pragma once
+// Hearts for the next battles, the time to the next one, and bottles of more.
+#include "engine/forms/View.h"
+#include "engine/resources/Drawing.h"
+
+namespace versus {
+
+class BoxPVPEnergy : public forms::View {
+ public:
+  explicit BoxPVPEnergy(const resources::Drawing& drawing) : drawing_(drawing) {}
+  void onCreate() override;
+
+  double filled() const { return filled_; }
+  void setFilled(double share);  // of the bar
+
+ private:
+  void showEnergy();
+  void showTimer();
+  void showBottles();
+
+  const resources::Drawing drawing_;
+  base::Ref<media::Bitmap> bar_;
+  base::Ref<platform::TextField> energy_, timer_, bottles_;
+  double filled_ = 1;
+};
+
+}  // namespace versus

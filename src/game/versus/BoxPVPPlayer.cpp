@@ -1,0 +1,250 @@
+#include "game/versus/BoxPVPPlayer.h"
+
+#include "engine/core/Util.h"
+#include "game/common/Effects.h"
+#include "game/versus/EffectArrowUpDown.h"
+#include "rules/tables/PVPLevelDataManager.h"
+
+namespace versus {
+
+using base::make, base::Ref;
+using media::VexelUtil::put;
+using platform::Tween;
+namespace ease = platform::ease;
+namespace prop = platform::prop;
+
+namespace {
+
+enum Effect : std::uint32_t { Flame = 79, Search = 80, Electricity = 81, LevelUpBelow = 84, LevelUpAbove = 85 };
+
+base::Point middleOf(const base::Rect& box) { return {box.x + box.width / 2, box.y + box.height / 2}; }
+
+// An effect that goes on there until its life or its container ends.
+void keepPlaying(const base::Life& life, Effect effect, const Ref<platform::Container>& into, base::Point at) {
+  common::makeLooping(
+      life, resources::DataGameEffectResource, effect, [into, at](const Ref<media::BitmapMovie_Timer>& movie) {
+        if (movie && !into->disposed()) put(*into, movie, at);
+      });
+}
+
+}  // namespace
+
+// --- level ---
+
+void BoxPVPLevel::onCreate() {
+  View::onCreate();
+  setTouchable(false);
+  icon_ = make<media::Bitmap>();
+  drawing_.put(*this, icon_, "levelIcon");
+  drawing_.picture(*this, "WordPVPLv");
+  text_ = drawing_.field(*this, "level");
+  setVisible(false);
+}
+
+base::Point BoxPVPLevel::middle() const { return middleOf(drawing_.at("levelIcon").box); }
+
+void BoxPVPLevel::setPVPLevel(int level) {
+  static constexpr base::Point kLarge{-31, -28};
+  setVisible(level >= 0);
+  if (std::exchange(level_, std::max(level, -1)) == level || level < 0) return;
+  text_->setText(std::to_string(level + 1));
+  const auto& levels = tables::PVPLevelDataManager::PVP_STAGE_LEVEL_DATA_DICT;
+  auto row = levels.find(level);
+  if (row == levels.end()) return;
+  auto icon = std::uint32_t(row->second.icon);
+  resources::DataIconPVPLvResource.getSingleData(
+      scope_, icon, [this, icon, level](const Ref<media::BitmapData>* picture) {
+        if (!picture || level != level_) return;
+        const base::Rect& place = drawing_.at("levelIcon").box;
+        base::Point shift = icon < resources::ICON_SIZE_64_128_BOUNDARY ? base::Point{} : kLarge;
+        icon_->setBitmapData(*picture);
+        icon_->setPosition(place.x + shift.x, place.y + shift.y);
+      });
+}
+
+void BoxPVPLevel::playIconPVPLevelShadowEffect(Done over) {
+  constexpr double kInterval = 50, kFade = 1500, kGrowth = 2.5, kTime = 2000;
+  glow_ = make<media::TweenShadowVexel>(icon_.get(), kInterval, kFade, kGrowth);
+  glow_->start({.duration = kTime});
+  core::Util::callFunctionDelay(scope_, kTime, std::move(over));
+}
+
+// --- player ---
+
+BoxPVPPlayer::BoxPVPPlayer(const resources::Drawing& drawing, Side side, Buttons buttons)
+    : drawing_(side == Left ? drawing : drawing.of("right")), side_(side), buttons_(std::move(buttons)) {}
+
+void BoxPVPPlayer::onCreate() {
+  View::onCreate();
+  name = side_ == Left ? "player" : "opponent";
+  auto back =
+      side_ == Left ? drawing_.picture(*this, "BoxPlayer") : drawing_.of("rightBox").picture(*this, "BoxPlayer");
+  if (side_ == Right) media::VexelUtil::mirror(*back);
+  grid_ = drawing_.picture(*this, "MatchEffectBack");
+  drawing_.picture(*this, "RankInfoBack");
+  addButton("Action_00", Character);
+  addButton("Action_01", Scene);
+  drawing_.picture(*this, "WordShiJiePaiMing");
+  auto ranks = drawing_.picture(*this, "BtnCheckRank");
+  if (buttons_.ranks)
+    bind(ranks, buttons_.ranks);
+  else
+    ranks->setVisible(false);
+  name_ = drawing_.field(*this, "name", "????");
+  rank_ = drawing_.field(*this, "rank", "????");
+  effects_ = put(*this, make<platform::Container>());
+  auto window = make<platform::Container>();  // through which one sees him come
+  drawing_.put(*this, window, "show");
+  window->setClip(base::Rect{0, 0, drawing_.at("show").box.width, drawing_.at("show").box.height});
+  show_ = put(*window, make<common::BoxCellerShow>(side_ == Left));
+  bind(
+      show_, [this] { buttons_.dress(Base); }, input::Press::Fade);
+  searching_ = drawing_.in("matching").picture(*this, "WordPiPeiZhong");
+  searching_->setVisible(false);
+  underLevel_ = put(*this, make<platform::Container>());
+  level_ = put(*this, make<BoxPVPLevel>(drawing_));
+  for (const auto& layer : {effects_, underLevel_}) layer->setTouchable(false);
+
+  cloud_ = cloud().group(*this, {"DialogCloud"});
+  auto words = cloud().field(*cloud_, "greeting", "Hello");
+  if (side_ == Right) {
+    const base::Rect& place = drawing_.at("cloud").box;
+    cloud_->setPosition(place.x, place.y);
+  }
+  media::VexelUtil::pivotInMiddle(*cloud_);
+  cloud_->setTouchable(false);
+  cloud_->setVisible(false);
+}
+
+// Only one's own looks can be changed.
+void BoxPVPPlayer::addButton(const char* frames, Tab tab) {
+  auto button = make<media::BitmapMovie_Timer>(40, drawing_.atlas().movie(frames));
+  drawing_.put(*this, button, frames);
+  button->gotoAndStop(1);
+  if (side_ == Left)
+    bind(
+        button, [this, tab] { buttons_.dress(tab); }, input::Press::Frame);
+}
+
+void BoxPVPPlayer::setPlayer(const Contestant& player, bool slidesIn) {
+  constexpr double kWay = 300;
+  name_->setText(player.nickName);
+  setRank(player.rank);
+  setPVPLevel(player.level);
+  show_->setShows({.scene = player.sceneShow, .character = player.characterShow});
+  stopMatchingView();
+  if (!slidesIn) return void(prepared_ = true);
+  show_->setX(kWay);
+  Tween::to(
+      show_.get(), 1.5, {{prop::x, 0}}, ease::bounceOut, {.life = scope_, .completed = [this] { prepared_ = true; }});
+}
+
+void BoxPVPPlayer::clearPlayerData() {
+  Tween::completeAll(show_.get());
+  prepared_ = false;
+  name_->setText("????");
+  setRank(0);
+  setPVPLevel(-1);
+  show_->setShows({});
+}
+
+void BoxPVPPlayer::setRank(int rank) { rank_->setText(rank > 0 ? std::to_string(rank) : "????"); }
+
+void BoxPVPPlayer::startMatchingView() {
+  search_.restart();
+  searching_->setVisible(true);
+  common::makeLooping(
+      search_, resources::DataGameEffectResource, Search, [this](const Ref<media::BitmapMovie_Timer>& movie) {
+        if (!movie || effects_->disposed()) return;
+        grid_->setVisible(false);
+        put(*effects_, movie, middleOf(drawing_.at("show").box));
+      });
+}
+
+void BoxPVPPlayer::stopMatchingView() {
+  search_.end();
+  effects_->removeChildren(true);
+  searching_->setVisible(false);
+  grid_->setVisible(true);
+}
+
+void BoxPVPPlayer::playBattlePrepareDialog(Done over) {
+  constexpr double kTalk = 2500;  // ms
+  show_->toQuWei();
+  cloud_->setVisible(true);
+  cloud_->setScale(0);
+  Tween::to(cloud_.get(), 0.5, {{prop::scale, 1}}, ease::bounceOut, {.life = scope_, .replaceAll = true});
+  core::Util::callFunctionDelay(scope_, kTalk, std::move(over));
+}
+
+// --- after a battle ---
+
+void BoxPVPPlayer::showResult(Verdict verdict) {
+  constexpr std::uint32_t kWords[] = {5, 6, 7};  // of the battle
+  constexpr base::Point kArrow[] = {{155, 270}, {105, 270}};
+  verdict == Verdict::Won ? show_->toQingZhu() : show_->toShiBai();
+  if (verdict != Verdict::Drawn) {
+    const base::Rect& box = drawing_.at(side_ == Left ? "BoxPlayer" : "rightBox").box;
+    arrow_ = put(*this, make<EffectArrowUpDown>(verdict == Verdict::Won), base::Point{box.x, box.y} + kArrow[side_]);
+  }
+  resources::DataIconSpecialResource.getSingleData(
+      scope_, kWords[int(verdict)], [this](const std::vector<Ref<media::BitmapData>>* pictures) {
+        if (!pictures || pictures->empty() || badge_) return;
+        badge_ = make<media::Bitmap>(pictures->front());
+        addBadge();
+      });
+}
+
+// Its lower edge lies over the upper part of the show.
+void BoxPVPPlayer::addBadge() {
+  constexpr double kScale = 0.25, kBelow = 63;
+  const base::Rect& show = drawing_.at("show").box;
+  badge_->setScale(kScale);
+  badge_->setTouchable(false);
+  put(*this, badge_, {show.x + (show.width - badge_->width()) / 2, show.y + kBelow - badge_->height()});
+  badge_->setVisible(false);
+  if (seen_) dropResult();
+}
+
+void BoxPVPPlayer::dropResult() {
+  constexpr double kHigh = 100;
+  seen_ = true;
+  if (!badge_ || badge_->visible()) return;
+  badge_->setVisible(true);
+  Tween::to(badge_.get(), 1.2, {{prop::y, badge_->y() - kHigh}}, ease::bounceOut, {.life = scope_, .from = true});
+}
+
+void BoxPVPPlayer::clearPVPBattleResultView() {
+  for (const Ref<platform::DisplayObject>& mark :
+       {Ref<platform::DisplayObject>(badge_), Ref<platform::DisplayObject>(arrow_)})
+    if (mark) mark->removeFromParent(true);
+  badge_ = nullptr, arrow_ = nullptr;
+  seen_ = false;
+  show_->toDaiJi();
+}
+
+// The old level stands until the light has gone.
+void BoxPVPPlayer::playLevelUp(int level, Done over) {
+  keepPlaying(scope_, LevelUpBelow, underLevel_, level_->middle());
+  common::playEffect(scope_, LevelUpAbove, Ref<platform::Container>(this), level_->middle(), {}, [=, this] {
+    setPVPLevel(level);
+    level_->playIconPVPLevelShadowEffect(over);
+  });
+}
+
+// --- emblem ---
+
+void BoxVSEffect::onCreate() {
+  View::onCreate();
+  setTouchable(false);
+  auto flames = put(*this, make<platform::Container>());
+  drawing_.picture(*this, "IconVS");
+  keepPlaying(scope_, Flame, flames, middleOf(drawing_.at("flame").box));
+}
+
+void BoxVSEffect::playEffectElectro(Done over) {
+  common::playEffect(
+      scope_, Electricity, Ref<platform::Container>(this), middleOf(drawing_.at("IconVS").box), {}, std::move(over));
+}
+
+}  // namespace versus

@@ -1,0 +1,89 @@
+#pragma once
+// Who fights: name, rank, level and looks. The player stands on the left; the box on the right is empty until somebody
+// has come.
+#include "engine/media/TweenShadowVexel.h"
+#include "engine/resources/Drawing.h"
+#include "game/common/BoxCellerShow.h"
+#include "game/versus/Contestant.h"
+
+namespace versus {
+
+using Done = std::function<void()>;
+
+// The level's badge with its number. -1: none.
+class BoxPVPLevel : public forms::View {
+ public:
+  explicit BoxPVPLevel(const resources::Drawing& drawing) : drawing_(drawing) {}
+  void onCreate() override;
+  int pvpLevel() const { return level_; }
+  void setPVPLevel(int level);
+  void playIconPVPLevelShadowEffect(Done over);
+  base::Point middle() const;
+
+ private:
+  const resources::Drawing drawing_;
+  int level_ = -1;
+  base::Ref<media::Bitmap> icon_;
+  base::Ref<platform::TextField> text_;
+  base::Ref<media::TweenShadowVexel> glow_;
+};
+
+class BoxPVPPlayer : public forms::View {
+ public:
+  enum Side { Left, Right };
+  enum Tab { Character, Scene, Base };  // of the costumes
+  struct Buttons {
+    std::function<void(Tab tab)> dress;
+    std::function<void()> ranks;
+  };
+  BoxPVPPlayer(const resources::Drawing& drawing, Side side, Buttons buttons);
+  void onCreate() override;
+
+  bool isPlayerPrepared() const { return prepared_; }
+  void setPlayer(const Contestant& player, bool slidesIn = false);
+  void clearPlayerData();
+  void setRank(int rank);  // 0: unknown
+  void setPVPLevel(int level) { level_->setPVPLevel(level); }
+  void setShows(const common::BoxCellerShow::Shows& shows) { show_->setShows(shows); }
+
+  void startMatchingView();
+  void stopMatchingView();
+  void playBattlePrepareDialog(Done over);  // says hello
+
+  // Back from a battle: the word comes later, when the lobby is seen.
+  void showResult(Verdict verdict);
+  void dropResult();
+  void clearPVPBattleResultView();
+  void playLevelUp(int level, Done over);
+
+ private:
+  void addButton(const char* frames, Tab tab);
+  void addBadge();
+  resources::Drawing cloud() const { return drawing_.in("greeting"); }
+
+  const resources::Drawing drawing_;
+  const Side side_;
+  const Buttons buttons_;
+  bool prepared_ = false, seen_ = false;
+  base::Ref<platform::DisplayObject> grid_, searching_;
+  base::Ref<platform::Container> underLevel_, effects_, cloud_;
+  base::Ref<platform::TextField> name_, rank_;
+  base::Ref<common::BoxCellerShow> show_;
+  base::Ref<BoxPVPLevel> level_;
+  base::Ref<media::Bitmap> badge_;
+  base::Ref<forms::View> arrow_;
+  base::Scope search_;
+};
+
+// The emblem between the two, in flames.
+class BoxVSEffect : public forms::View {
+ public:
+  explicit BoxVSEffect(const resources::Drawing& drawing) : drawing_(drawing) {}
+  void onCreate() override;
+  void playEffectElectro(Done over);
+
+ private:
+  const resources::Drawing drawing_;
+};
+
+}  // namespace versus

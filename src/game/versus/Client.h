@@ -1,0 +1,79 @@
+#pragma once
+// One room at a time on the game service: finds and enters it, says something there, asks with a limit, and hears what
+// is said. What rooms are for is their visitors' own matter.
+#include <map>
+
+#include "rules/online/RoomConnection.h"
+
+namespace multiplayer {
+
+class Client : public base::Object {
+ public:
+  static constexpr std::uint32_t MESSAGE_MAGIC_WORD = 0xFC9182DE;  // the first value of requests and their replies
+  enum Index {
+    MESSAGE_MAGIC_WORD_INDEX,
+    MESSAGE_REQUEST_ID_INDEX,
+    MESSAGE_SEND_TIME_INDEX,  // ms since 1970
+    MESSAGE_TIMEOUT_INDEX,
+    MESSAGE_USER_DATA_INDEX
+  };
+  static constexpr const char *REQUEST_GET_ROOM_INFO = "REQ_GET_ROOM_INFO",
+                              *NOTIFY_SERVER_DISCONNECTED = "NTF_SERVER_DISCONNECTED";
+
+  explicit Client(base::Ref<online::Client> service) : service_(std::move(service)) {}
+
+  struct Room {
+    std::string id;
+    base::Value data;
+    int usersOnline;
+  };
+  // None when no answer came.
+  using Listed = std::function<void(const std::vector<Room>* rooms)>;
+  void listRooms(
+      const base::Life& life, const std::string& type, const base::Value& criteria, int offset, int limit,
+      Listed listed);
+  // "" once he sits there and knows who else does, else why not. A seat that comes too late for its life is given back.
+  using Joined = std::function<void(const std::string& error)>;
+  void createRoom(
+      const base::Life& life, const std::string& type, const base::Value& roomData, const base::Value& joinData,
+      Joined joined, bool visible = true);
+  void joinRoom(const base::Life& life, const std::string& room, const base::Value& joinData, Joined joined);
+  void disconnect();  // leaves without a word
+
+  bool isConnected() const { return bool(connection_); }
+  const std::string& roomID() const { return roomID_; }
+  base::Value roomInfo;  // the newest
+
+  // They stay from room to room. An unexpected end of the connection is heard as `NOTIFY_SERVER_DISCONNECTED`.
+  using Listener = base::Handler<const base::Value&>;  // the message's values
+  void addNotifyListener(const std::string& type, Listener listener) { listeners_[type].add(std::move(listener)); }
+  void removeNotifyListener(const std::string& type, const Listener& listener) { listeners_[type].remove(listener); }
+
+  // Without a room nothing is sent.
+  void send(const std::string& type, const base::Value& values);
+  // None when no reply came in so many ms.
+  using Reply = std::function<void(const base::Value& reply)>;
+  void sendRequest(const std::string& type, int patience, Reply reply, const std::vector<base::Value>& arguments = {});
+
+  // A text that may have come packed, as the value at the flag's place says.
+  static std::string getStringFromMessage(const base::Value& values, std::size_t index, int flagIndex = -1);
+
+  void clear() override;
+
+ private:
+  void enter(const base::Ref<online::RoomConnection>& seat, const std::string& room, const Joined& joined);
+  void hear(const std::string& type, const base::Value& values);
+  void answer(std::uint32_t request, const base::Value& reply);
+  void lost();
+  void forgetRoom();
+
+  base::Ref<online::Client> service_;
+  base::Ref<online::RoomConnection> connection_;
+  std::string roomID_;
+  std::map<std::string, base::Signal<const base::Value&>> listeners_;
+  std::map<std::uint32_t, Reply> requests_;
+  std::uint32_t lastRequest_ = 0;
+  base::Scope room_;  // ends with the connection
+};
+
+}  // namespace multiplayer

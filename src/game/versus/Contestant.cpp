@@ -1,0 +1,77 @@
+#include "game/versus/Contestant.h"
+
+#include <algorithm>
+
+#include "game/common/HeartFlowerViewSpine.h"
+#include "rules/profile/Codes.h"
+#include "rules/profile/Versus.h"
+#include "rules/tables/ItemPropertyManager.h"
+#include "rules/tables/PVPLevelDataManager.h"
+
+namespace versus {
+
+using base::Value;
+using profile::ItemConst, profile::Player, profile::Versus;
+
+// Files are named after it.
+static int show(const Value& id, int kind, int usual) {
+  const auto& items = tables::ItemPropertyManager::ITEM_PROPERTY_DICT;
+  auto item = items.find(profile::whole(id));
+  bool isShow =
+      item != items.end() && item->second.type == ItemConst::ITEM_TYPE_CELL_SHOW && item->second.subType == kind;
+  return isShow ? item->first : usual;
+}
+
+static Contestant read(const Value& entry) {
+  const Value& data = entry["JoinData"];
+  const auto& levels = tables::PVPLevelDataManager::PVP_STAGE_LEVEL_DATA_DICT;
+  int highest = levels.empty() ? 0 : levels.rbegin()->first;
+  return {
+      .userID = data["userID"].text(),
+      .nickName = data["nickName"].text(),
+      .characterShow = show(
+          data["pvpCharacterShowID"], ItemConst::ITEM_SUBTYPE_CELL_SHOW_CHARACTER,
+          common::PVPCharacterShowMovie::kUsualCharacter),
+      .sceneShow =
+          show(data["pvpSceneShowID"], ItemConst::ITEM_SUBTYPE_CELL_SHOW_SCENE, Versus::PVP_DEFAULT_SCENE_SHOW_ID),
+      .baseShow =
+          show(data["pvpBaseShowID"], ItemConst::ITEM_SUBTYPE_CELL_SHOW_FLOWER, Versus::PVP_DEFAULT_FLOWER_SHOW_ID),
+      .level = std::clamp(profile::whole(data["pvpScoreLevel"]), 0, highest),
+      .rank = std::max(profile::whole(data["pvpScoreTotalRank"]), 0),
+      .isHost = entry["IsHost"].boolean(),
+      .verdict = Verdict(std::clamp(profile::whole(entry["IsWinner"]), 0, 2)),
+      .reward = std::max(profile::whole(entry["RewardScore"]), 0)};
+}
+
+std::optional<Contestant> contestant(const Value& roomInfo, bool isSelf) {
+  if (!Player::onlineUserData) return {};
+  for (const Value& entry : roomInfo["Players"].items())
+    if (entry["JoinData"].isRecord() && (entry["JoinData"]["userID"].text() == Player::getOnlineUserID()) == isSelf)
+      return read(entry);
+  return {};
+}
+
+Value newPVPPlayerData() {
+  return Value::record(
+      {{"userID", Player::getOnlineUserID()},
+       {"nickName", Player::getOnlineNickName()},
+       {"pvpCharacterShowID", Versus::getPVPCharacterShowID()},
+       {"pvpSceneShowID", Versus::getPVPSceneShowID()},
+       {"pvpBaseShowID", Versus::getPVPBaseShowID()},
+       {"pvpScoreLevel", Versus::getPVPScoreLevel()},
+       {"pvpScoreTotalRank", Versus::getPVPScoreTotalRank()},
+       {"pvpWinningStreakCurrent", Versus::getPVPWinningStreakCurrent()},
+       {"pvpLosingStreakCurrent", Versus::getPVPLosingStreakCurrent()}});
+}
+
+Value newPVPRoomData() {
+  return Value::record(
+      {{"state", 0},
+       {"level", Versus::getPVPScoreLevel()},
+       {"userID", Player::getOnlineUserID()},
+       {"nickName", Player::getOnlineNickName()}});
+}
+
+Contestant thisPlayer() { return read(Value::record({{"JoinData", newPVPPlayerData()}})); }
+
+}  // namespace versus

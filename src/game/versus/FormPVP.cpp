@@ -1,0 +1,377 @@
+#include "game/versus/FormPVP.h"
+
+#include "base/Join.h"
+#include "engine/core/GlobalEventManager.h"
+#include "engine/core/Util.h"
+#include "engine/forms/Layers.h"
+#include "engine/forms/RaiseTipsManager.h"
+#include "engine/resources/ScreenAtlases.h"
+#include "engine/texts/Text.h"
+#include "game/common/Hand.h"
+#include "game/common/LevelUpForms.h"
+#include "game/scenes/Scenes.h"
+#include "game/versus/BoxChangeShow.h"
+#include "game/versus/BoxPVPEnergy.h"
+#include "game/versus/PVPRobotManager.h"
+#include "game/versus/PVPRoomConnectionManager.h"
+#include "rules/profile/EnergyManager.h"
+#include "rules/profile/Progress.h"
+#include "rules/profile/Versus.h"
+
+namespace versus {
+
+using base::make, base::Ref, base::Value;
+using media::VexelUtil::put;
+using profile::Player, profile::Versus;
+using texts::Text;
+using Rooms = PVPRoomConnectionManager;
+using Status = PVPMatchingStatus;
+
+namespace {
+
+constexpr double kWidth = 960;  // of a page of figures
+constexpr std::uint32_t kEffects[] = {79, 80, 81, 84, 85}, kEffectPictures[] = {7, 8, 9};
+
+PVPRobotManager& robot() { return PVPRobotManager::getInstance(); }
+void toast(const std::string& text) { forms::RaiseTipsManager::addRaiseTips(text); }
+
+// His place on a board, for the account that asks.
+void askRank(int board, int index, void (*store)(int), const std::function<void()>& changed) {
+  auto& client = online::Client::getInstance();
+  auto answered = [=, asking = client.accountID()](int code, const Value& reply) {
+    if (code < 0 || reply["result"].text() != "SUCCESS" || asking != online::Client::getInstance().accountID()) return;
+    store(profile::whole(reply["ranking_user"], -1) + 1);
+    changed();
+  };
+  client.getRankingUser(board, index, 1, {base::Scope::program(), answered});
+}
+
+}  // namespace
+
+FormPVP::FormPVP(int initStatus)
+    : isBack_(initStatus > 0), rooms_(&Rooms::getInstance()), drawing_(resources::FormPVPResourceManager, "FormPVP") {}
+
+void FormPVP::onCreate() {
+  View::onCreate();
+  name = "FormPVP";
+  rooms_->forgetMatch();
+  robot().isPVPRobotFighting = false;
+  loading_ = forms::LoadingAction::start(0);
+  resources::FormPVPResourceManager.initResource(scope_, [this] {
+    loading_.end();
+    build();
+  });
+}
+
+void FormPVP::build() {
+  drawing_.picture(*this, "BackGround");
+  rest_ = put(*this, make<platform::Container>());
+  put(*rest_, make<BoxPVPEnergy>(drawing_));
+  addPlayers();
+  addPages();
+  addCover();
+  addMatchButton();
+  showMatching(false);
+  askRanks();
+
+  using Bus = core::GlobalEventManager;
+  Bus::add(this, Rooms::NOTIFY_ROOM_PLAYER_INFOS_CHANGED, base::handler(this, &FormPVP::roomInfosChanged));
+  Bus::add(this, Rooms::NOTIFY_ENTER_BATTLE_PREPARE, base::handler(this, &FormPVP::enterBattlePrepare));
+  Bus::add(this, Rooms::NOTIFY_BATTLE_END_TO_FORM_PVP, base::handler(this, &FormPVP::welcome));
+  seconds_.fired().add(base::handler(this, &FormPVP::passSecond));
+  points_.fired().add({scope_, [this, points = 1]() mutable { showWord(points = points % 5 + 1); }});
+  if (isBack_ && scenes::isInHudMenu()) welcome();  // its pictures came late
+}
+
+void FormPVP::addPlayers() {
+  auto dress = [this](BoxPVPPlayer::Tab tab) { openBoxChangeShow(tab); };
+  player_ = put(*rest_, make<BoxPVPPlayer>(drawing_, BoxPVPPlayer::Left, BoxPVPPlayer::Buttons{dress, {}}));
+  opponent_ = put(*rest_, make<BoxPVPPlayer>(drawing_, BoxPVPPlayer::Right, BoxPVPPlayer::Buttons{dress, {}}));
+  emblem_ = put(*rest_, make<BoxVSEffect>(drawing_));
+  Contestant own = thisPlayer();
+  if (rooms_->isSelfPVPLevelUp()) own.level = rooms_->curPVPLevelBeforeLevelUp;
+  player_->setPlayer(own);
+  if (!isBack_) return;
+  if (auto one = contestant(rooms_->battleResultRoomInfo, true)) player_->showResult(one->verdict);
+  if (auto one = contestant(rooms_->battleResultRoomInfo, false)) {
+    opponent_->setPlayer(*one);
+    opponent_->showResult(one->verdict);
+  }
+}
+
+void FormPVP::addPages() {
+  constexpr double kPull = 150, kTurn = 50;
+  const base::Rect& page = drawing_.at("BottomStatus").box;
+  strip_ =
+      put(*rest_,
+          make<forms::DragStrip>(
+              base::Rect{0, page.y, kWidth, page.height},
+              forms::DragStrip::Options{.pull = kPull, .step = kWidth, .turn = kTurn, .rested = [this] { turned(); }}),
+          {0, page.y});
+  strip_->setEnd(kWidth);
+  std::optional<Contestant> battle;
+  if (isBack_) battle = contestant(rooms_->battleResultRoomInfo, true);
+  for (int i : {0, 1}) {
+    auto dress = [this, i] { openBoxChangeShow(i); };
+    pages_[i] = make<ScorePage>(drawing_, ScorePage::Kind(i), battle, dress);
+    put(strip_->content(), pages_[i], {i * kWidth, -page.y});
+  }
+  addArrow("arrow", 1);
+  addArrow("previous", 0);
+  turned();
+}
+
+void FormPVP::addArrow(const char* place, int page) {
+  constexpr double kBob = 20;
+  auto arrow =
+      page ? drawing_.in("score").picture(*rest_, place) : drawing_.in("records").of(place).picture(*rest_, "arrow");
+  arrow->name = place;
+  if (page == 0) media::VexelUtil::mirror(*arrow);
+  input::DisplayUtil::tweenLoopBetweenTwoPoint(arrow.get(), {arrow->x() + (page ? kBob : -kBob), arrow->y()}, 0.3);
+  auto turn = [this, page] {
+    strip_->slideTo(page * kWidth, 0.5, platform::ease::backOut);
+    for (const auto& one : arrows_) one->setVisible(false);
+  };
+  bind(arrow, turn, input::Press::Fade);
+  arrows_[page] = arrow;
+}
+
+void FormPVP::turned() {
+  for (int i : {0, 1}) {
+    pages_[i]->setAwake(i == strip_->index());
+    arrows_[i]->setVisible(i != strip_->index());
+  }
+}
+
+// Lies over all but the button, whose word says "Stop" then.
+void FormPVP::addCover() {
+  constexpr double kLine = 3;
+  constexpr std::uint32_t kWhite = 0xFFFFFF;
+  cover_ = put(*this, make<platform::Container>());
+  cover_->addChild(media::VexelUtil::coverMaskToStage(0, 0.7));
+  const base::Rect& box = drawing_.in("matching").at("matchingBox").box;
+  put(*cover_, make<platform::Quad>(box.width, box.height, kWhite), {box.x, box.y});
+  put(*cover_, make<platform::Quad>(box.width - 2 * kLine, box.height - 2 * kLine, 0), {box.x + kLine, box.y + kLine});
+  word_ = drawing_.in("matching").field(*cover_, "matching");
+}
+
+// Who has never played is shown where to begin, and finds nothing else to do here.
+void FormPVP::addMatchButton() {
+  match_ = drawing_.group(*this, {"BtnMatch"});
+  fight_ = drawing_.in("score").picture(*match_, "WordPiPei");
+  stop_ = drawing_.in("matching").picture(*match_, "WordTingZhi");
+  bind(match_, [this] { onBtnMatch(); });
+  bool isNew = Versus::getPVPBattleCountTotal() == 0 && profile::Progress::getLastStageIndex() > 0;
+  if (!isNew) return;
+  const base::Rect& button = drawing_.at("BtnMatch").box;
+  hand_ = put(*match_, make<common::Hand>(), {button.width / 2, button.height / 2});
+}
+
+// On the first visit of a run, and on every fifth after it.
+void FormPVP::askRanks() {
+  constexpr int kEach = 5, kLastWeek = 2;
+  static int visits = 0;
+  if (visits++ % kEach || !online::Client::getInstance().isLogin()) return;
+  auto changed = [this, life = base::Life(scope_)] {
+    if (life.over()) return;
+    player_->setRank(Versus::getPVPScoreTotalRank());
+    pages_[0]->showFigures();
+  };
+  askRank(Player::STORAGE_KEY_PVP_RANK_TOTAL_SCORE, 0, Versus::setPVPScoreTotalRank, changed);
+  askRank(Player::STORAGE_KEY_PVP_RANK_WEEKLY_SCORE, kLastWeek, Versus::setPVPScoreLastWeekRank, changed);
+}
+
+// --- back from a battle, and seen ---
+
+void FormPVP::welcome() {
+  player_->dropResult();
+  opponent_->dropResult();
+  if (rooms_->isSelfPVPLevelUp()) riseInLevel();
+}
+
+void FormPVP::riseInLevel() {
+  rooms_->curPVPLevelBeforeLevelUp = -1;
+  int level = Versus::getPVPScoreLevel();
+  player_->playLevelUp(level, [level, hold = forms::InputHold::take()] {
+    hold.release();
+    const auto& levels = tables::PVPLevelDataManager::PVP_STAGE_LEVEL_DATA_DICT;
+    if (auto row = levels.find(level); row != levels.end()) common::FormPVPLevelUp::show(row->second);
+  });
+}
+
+// --- looking for somebody ---
+
+void FormPVP::onBtnMatch() {
+  auto& energy = profile::EnergyManager::getInstance();
+  if (search_) return stopMatching();
+  if (energy.getEnergyPoints() > 0) return startMatching();
+  energy.insufficientEnergyHandler([this, life = base::Life(scope_)] {
+    if (!life.over()) onBtnMatch();
+  });
+}
+
+void FormPVP::startMatching() {
+  rooms_->forgetMatch();
+  player_->clearPVPBattleResultView();
+  opponent_->clearPVPBattleResultView();
+  opponent_->clearPlayerData();
+  showMatching(true);
+  passed_ = 0;
+  seconds_.restart();
+  search_ = rooms_->startJoinOrCreateVersusRoom([this] { roomInfosChanged(rooms_->client->roomInfo); });
+}
+
+void FormPVP::stopMatching() {
+  if (auto search = std::exchange(search_, nullptr)) search->stop();
+  rooms_->leaveVersusRoom();
+  rooms_->forgetMatch();
+  seconds_.stop();
+  trail_ = nullptr;
+  opponent_->clearPlayerData();
+  showMatching(false);
+  hold_.release();
+}
+
+void FormPVP::showMatching(bool matching) {
+  cover_->setVisible(matching);
+  fight_->setVisible(!matching);
+  stop_->setVisible(matching);
+  showWord(1);
+  matching ? points_.start() : points_.stop();
+  matching ? opponent_->startMatchingView() : opponent_->stopMatchingView();
+  if (hand_) hand_->setVisible(!matching);
+  rest_->setTouchable(!hand_);
+  if (setBtnMouseAll) setBtnMouseAll(!matching);
+}
+
+void FormPVP::showWord(int points) {
+  word_->setText(Text::TEXT_PVP_MATCHING_WORD + std::string(std::size_t(points), '.'));
+}
+
+void FormPVP::passSecond() {
+  ++passed_;
+  if (passed_ == Rooms::PVP_MATCHING_TIME_PREPARE_ROBOT) robot().randomRobotNameFromServer();
+  if (passed_ > Rooms::PVP_MATCHING_TIME_LIMIT) fightRobot();
+}
+
+void FormPVP::fightRobot() {
+  bool isConnected = rooms_->client->isConnected();
+  stopMatching();
+  if (!robot().createRobotRoomInfo())
+    return toast(isConnected ? Text::TEXT_PVP_MATCHING_TIME_OUT : Text::TEXT_PVP_NETWORK_DISCONNECT_PROMOT);
+  robot().isPVPRobotFighting = true;
+  enterBattlePrepare(rooms_->battleResultRoomInfo);
+}
+
+// --- somebody is there ---
+
+void FormPVP::roomInfosChanged(const Value& roomInfo) {
+  if (!Player::onlineUserData) return toast(Text::TEXT_PVP_NETWORK_DISCONNECT_PROMOT);
+  auto other = contestant(roomInfo, false);
+  if (other && !opponent_->isPlayerPrepared()) opponent_->setPlayer(*other, true);
+}
+
+void FormPVP::enterBattlePrepare(const Value& roomInfo) {
+  constexpr int kEvery = 100;  // ms
+  constexpr double kLongest = 60000;
+  auto own = contestant(roomInfo, true);
+  if (!own || !contestant(roomInfo, false) || rooms_->matchingStatus != Status::STATUS_NOT_START) return;
+  roomInfosChanged(roomInfo);
+  seconds_.stop();
+  hold_ = forms::InputHold::take();
+  rooms_->matchingStatus = Status::STATUS_OPPENENT_COME_WITHOUT_ENERGY_CONSUMED;
+  rooms_->isHost = own->isHost;
+  showMatching(false);
+  if (hand_) hand_->setVisible(false);
+  core::Util::waitDo(
+      scope_, kEvery, [this] { return opponent_->isPlayerPrepared() || rooms_->isLineLost(); },
+      [this] { startBattlePrepareAction(); }, kLongest, [this] { stopMatching(); });
+}
+
+void FormPVP::startBattlePrepareAction() {
+  auto stop = [this] { stopMatching(); };
+  if (rooms_->remindPlayerWhenOppenentDisconnected(stop)) return;
+  if (!rooms_->payEnergy()) return stopMatching();
+  rooms_->matchingStatus = Status::STATUS_OPPENENT_COME_WITH_ENERGY_CONSUMED;
+  playIconEnergyFlyEffect([this] { greet(); });
+}
+
+void FormPVP::playIconEnergyFlyEffect(Done over) {
+  constexpr base::Point kPlayer{210, 285};
+  auto icon = drawing_.in("greeting").picture(*this, "IconEnergy");
+  icon->setTouchable(false);
+  trail_ = make<media::TweenShadowVexel>(icon.get(), 50, 800, 2);
+  trail_->start();
+  auto gone = [this, icon, over = std::move(over)] {
+    icon->removeFromParent(true);
+    trail_ = nullptr;
+    over();
+  };
+  auto landed = [this, icon, gone] {
+    icon->setAlpha(0);
+    trail_->shadowOnce({.duration = 80, .interval = 50, .fadeOut = 500, .scale = 20, .over = gone});
+  };
+  platform::Tween::to(
+      icon.get(), 0.5, {{platform::prop::x, kPlayer.x}, {platform::prop::y, kPlayer.y}}, platform::ease::quadOut,
+      {.life = scope_, .completed = landed});
+}
+
+void FormPVP::greet() {
+  base::Join join(scope_, "greeting", [this] { emblem_->playEffectElectro([this] { enterBattleScenePVP(); }); });
+  for (const auto& box : {player_, opponent_})
+    box->playBattlePrepareDialog([ended = join.part(box->name)] { ended(true); });
+  join.go();
+}
+
+void FormPVP::enterBattleScenePVP() {
+  auto stop = [this] { stopMatching(); };
+  if (rooms_->remindPlayerWhenOppenentDisconnected(stop)) return;
+  bool isRobot = robot().isPVPRobotFighting;
+  isEntering_ = true;
+  scenes::Then then;
+  if (!isRobot) then.built = [rooms = rooms_] { rooms->awaitOpponent(); };
+  scenes::enterGemSceneAction(
+      {.stage = PVP_SCENE_STAGE_INDEX,
+       .level = PVP_SCENE_LEVEL_INDEX,
+       .mode = isRobot ? scenes::Mode::Robot : scenes::Mode::Versus,
+       .picture = 1},
+      std::move(then));
+  hold_.release();  // the curtain holds
+}
+
+// --- the rest ---
+
+void FormPVP::openBoxChangeShow(int tab) {
+  if (chooser_) return;
+  auto chooser = make<BoxChangeShow>(tab, [this, life = base::Life(scope_)](const auto& looks) {
+    if (!life.over()) player_->setShows(looks);
+  });
+  chooser_ = chooser.get();
+  chooser->open();
+}
+
+bool FormPVP::back() {
+  if (search_) stopMatching();
+  return false;
+}
+
+void FormPVP::ended() {
+  loading_.end();
+  hold_.release();
+  if (search_ && !isEntering_) search_->stop();
+  search_ = nullptr;
+  if (chooser_) chooser_->dispose();
+  if (!isEntering_) {
+    rooms_->forgetMatch();
+    rooms_->battleResultRoomInfo = {};
+  }
+  if (setBtnMouseAll) setBtnMouseAll(true);
+  resources::FormPVPResourceManager.clear();
+  resources::DataGameEffectResource.disposeSpecifiedRes({std::begin(kEffects), std::end(kEffects)});
+  resources::DataGameEffectImageResource.disposeSpecifiedRes({std::begin(kEffectPictures), std::end(kEffectPictures)});
+  for (auto* shows : {&resources::DataPVPCharacterShowMovieResource, &resources::DataPVPFlowerShowMovieResource})
+    shows->recycle();
+  resources::DataPVPSceneShowResource.recycle();
+}
+
+}  // namespace versus

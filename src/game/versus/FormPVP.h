@@ -1,0 +1,76 @@
+#pragma once
+// The lobby of versus play: hearts, the player and whoever comes to fight him, "Fight!" between them, his figures
+// below. From the button on it looks for somebody, takes a heart, lets both say hello and leads into the battle.
+#include "engine/forms/DragStrip.h"
+#include "engine/forms/Input.h"
+#include "engine/forms/LoadingAction.h"
+#include "game/common/MenuPage.h"
+#include "game/versus/BoxPVPPlayer.h"
+#include "game/versus/PVPRoomConnectionManager.h"
+#include "game/versus/ScorePage.h"
+
+namespace versus {
+
+class BoxChangeShow;
+
+class FormPVP : public common::MenuPage {
+ public:
+  static constexpr int PVP_SCENE_STAGE_INDEX = 80, PVP_SCENE_LEVEL_INDEX = 0;
+
+  explicit FormPVP(int initStatus = -1);  // above 0: he comes from a battle
+  void onCreate() override;
+  bool back() override;
+
+ private:
+  void build();
+  void addPlayers();
+  void addPages();
+  void addArrow(const char* place, int page);
+  void addMatchButton();
+  void addCover();
+  void turned();
+  void askRanks();
+  void welcome();
+  void riseInLevel();
+
+  void onBtnMatch();
+  void startMatching();
+  void stopMatching();
+  void showMatching(bool matching);
+  void showWord(int points);
+  void passSecond();
+  void fightRobot();
+  void roomInfosChanged(const base::Value& roomInfo);
+  void enterBattlePrepare(const base::Value& roomInfo);
+  void startBattlePrepareAction();
+  void playIconEnergyFlyEffect(Done over);
+  void greet();
+  void enterBattleScenePVP();
+
+  void openBoxChangeShow(int tab);
+  void ended() override;
+
+  const bool isBack_;  // from a battle
+  const base::Ref<PVPRoomConnectionManager> rooms_;
+  const resources::Drawing drawing_;
+  forms::LoadingAction loading_;
+  forms::InputHold hold_;
+  base::Ref<platform::Container> rest_;  // all but the button to fight
+  base::Ref<BoxVSEffect> emblem_;
+  base::Ref<BoxPVPPlayer> player_, opponent_;
+  base::Ref<forms::DragStrip> strip_;
+  base::Ref<ScorePage> pages_[2];
+  base::Ref<platform::DisplayObject> arrows_[2], hand_;
+  base::Ref<platform::Container> match_, cover_;
+  base::Ref<media::Bitmap> fight_, stop_;
+  base::Ref<platform::TextField> word_;
+  base::Ref<media::TweenShadowVexel> trail_;
+  base::Weak<BoxChangeShow> chooser_;
+
+  base::Ref<RoomSearch> search_;
+  platform::RepeatingTimer seconds_{1000}, points_{500};
+  int passed_ = 0;  // s
+  bool isEntering_ = false;
+};
+
+}  // namespace versus

@@ -1,0 +1,69 @@
+#include "game/versus/PVPBattleResultEffect.h"
+
+#include "engine/core/Util.h"
+#include "engine/resources/AssetTables.h"
+
+namespace versus {
+
+using platform::Tween;
+namespace ease = platform::ease;
+namespace prop = platform::prop;
+
+static base::Weak<PVPBattleResultEffect> present;
+
+void PVPBattleResultEffect::show(Word word, Entrance entrance, Done entered) {
+  auto* stage = platform::Stage::current();
+  if (present) present->dispose();
+  auto effect = base::make<PVPBattleResultEffect>(word, entrance, std::move(entered));
+  if (!stage || effect->disposed()) return;
+  present = effect.get();
+  media::VexelUtil::put(*stage, effect, {stage->stageWidth() / 2, stage->stageHeight() / 2});
+}
+
+void PVPBattleResultEffect::hide(Done gone) {
+  if (!present) return gone();
+  auto faded = [gone = std::move(gone)] {
+    if (present) present->dispose();
+    gone();
+  };
+  Tween::to(present.get(), 1, {{prop::alpha, 0}}, ease::quadOut, {.life = present->scope_, .completed = faded});
+}
+
+void PVPBattleResultEffect::onCreate() {
+  View::onCreate();
+  setTouchable(false);
+  resources::DataIconSpecialResource.getSingleData(
+      scope_, std::uint32_t(word_), [this](const std::vector<base::Ref<media::BitmapData>>* pictures) {
+        if (!pictures || pictures->empty()) return answer();
+        image_ = base::make<media::Bitmap>(pictures->front());
+        media::VexelUtil::put(*this, image_, {-image_->width() / 2, -image_->height() / 2});
+        entrance_ == DropIn ? tweenToAppear() : tweenShadow();
+      });
+}
+
+void PVPBattleResultEffect::tweenToAppear() {
+  constexpr double kHigh = 500;
+  Tween::to(
+      image_.get(), 1.2, {{prop::y, image_->y() - kHigh}}, ease::bounceOut,
+      {.life = scope_, .from = true, .completed = [this] { answer(); }});
+}
+
+void PVPBattleResultEffect::tweenShadow() {
+  constexpr double kInterval = 50, kFade = 1500, kGrowth = 4, kTime = 500;  // ms
+  trail_ = base::make<media::TweenShadowVexel>(image_.get(), kInterval, kFade, kGrowth);
+  image_->setAlpha(0);
+  core::Util::callFunctionDelay(scope_, 0, [this] { trail_->start({.duration = kTime}); });
+  core::Util::callFunctionDelay(scope_, kTime, [this] { answer(); });
+  core::Util::callFunctionDelay(scope_, kTime + kFade, [this] { dispose(); });
+}
+
+void PVPBattleResultEffect::answer() {
+  if (auto entered = std::exchange(entered_, nullptr)) entered();
+}
+
+void PVPBattleResultEffect::ended() {
+  trail_ = nullptr;
+  if (present.get() == this) present = nullptr;
+}
+
+}  // namespace versus

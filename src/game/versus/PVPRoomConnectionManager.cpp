@@ -1,0 +1,168 @@
+#include "game/versus/PVPRoomConnectionManager.h"
+
+#include "engine/config/ConfigDynamic.h"
+#include "engine/core/GameEnds.h"
+#include "engine/core/GlobalEventManager.h"
+#include "engine/forms/FormConfirm.h"
+#include "engine/texts/Text.h"
+#include "game/scenes/Scenes.h"
+#include "game/versus/Contestant.h"
+#include "platform/data/Json.h"
+#include "rules/profile/EnergyManager.h"
+#include "rules/profile/Versus.h"
+
+namespace versus {
+
+using base::Value;
+using core::GlobalEventManager;
+using multiplayer::Client;
+using texts::Text;
+using Manager = PVPRoomConnectionManager;
+
+// What the room says: where the text stands, and what follows. Moves and magic are heard by the battle alone.
+struct Manager::Notice {
+  const char* type;
+  int flagIndex;  // the text stands behind it
+  void (*heard)(Manager& manager, const Value& roomInfo);
+};
+const Manager::Notice Manager::kNotices[] = {
+    {"NTF_USER_JOINED", 1,
+     [](auto&, auto& info) { GlobalEventManager::dispatchEvent(NOTIFY_ROOM_PLAYER_INFOS_CHANGED, info); }},
+    {"NTF_USER_LEFT", 1,
+     [](auto& manager, auto& info) {
+       GlobalEventManager::dispatchEvent(NOTIFY_ROOM_PLAYER_INFOS_CHANGED, info);
+       manager.lineLost(false);
+       GlobalEventManager::dispatchEvent(NOTIFY_USER_LEFT, info);
+     }},
+    {"NTF_ENTER_BATTLE_PREPARE", 0,
+     [](auto&, auto& info) { GlobalEventManager::dispatchEvent(NOTIFY_ENTER_BATTLE_PREPARE, info); }},
+    {"NTF_CLIENT_BATTLE_SCENE_OK", 0, [](auto& manager, auto&) { manager.opponentReady(); }},
+    {"NTF_BATTLE_RESULT", 0, [](auto& manager, auto& info) { manager.setBattleResult(info); }},
+    {"NTF_BATTLE_TIMING_LIMIT", 0, [](auto& manager, auto& info) { manager.setBattleResult(info); }},
+};
+
+static base::Ref<Manager> one;
+
+Manager& Manager::getInstance() {
+  if (!one) {
+    one = base::make<Manager>();
+    core::atGameEnd(&Manager::destroy);
+  }
+  return *one;
+}
+
+void Manager::destroy() {
+  if (auto manager = std::exchange(one, nullptr)) manager->client->clear();
+}
+
+void Manager::onCreate() {
+  Object::onCreate();
+  for (const Notice& notice : kNotices)
+    client->addNotifyListener(notice.type, {scope_, [this, &notice](const Value& values) { hear(notice, values); }});
+  client->addNotifyListener(Client::NOTIFY_SERVER_DISCONNECTED, {scope_, [this] { lineLost(true); }});
+  scenes::playerLeft().add({scope_, &Manager::destroy});
+}
+
+void Manager::hear(const Notice& notice, const Value& values) {
+  auto info =
+      platform::parseJson(Client::getStringFromMessage(values, std::size_t(notice.flagIndex) + 1, notice.flagIndex));
+  if (!info || !info->isRecord()) return;
+  client->roomInfo = *info;
+  notice.heard(*this, *info);
+}
+
+// --- finding somebody ---
+
+base::Ref<RoomSearch> Manager::search(std::vector<RoomSearch::Goal> goals, std::function<void()> found) {
+  const std::string& type = config::ConfigDynamic::MULTIPLAY_PVP_ROOM_TYPE;
+  return base::make<RoomSearch>(client, type, newPVPPlayerData(), std::move(goals), std::move(found));
+}
+
+// Who waits for this player comes first.
+base::Ref<RoomSearch> Manager::startJoinOrCreateVersusRoom(std::function<void()> found) {
+  Value reserved = Value::record({{"waitingFor", profile::Player::getOnlineUserID()}});
+  return search({{reserved}, {Value::record(), newPVPRoomData()}}, std::move(found));
+}
+
+base::Ref<RoomSearch> Manager::versusPlayer(const std::string& rival, std::function<void()> found) {
+  Value own = newPVPRoomData();
+  own.set("waitingFor", rival);
+  Value his = Value::record({{"userID", rival}, {"waitingFor", profile::Player::getOnlineUserID()}});
+  return search({{his, own}}, std::move(found));
+}
+
+// --- the match ---
+
+void Manager::forgetMatch() {
+  returnEnergy();
+  matchingStatus = PVPMatchingStatus::STATUS_NOT_START;
+  isSelfDisconnectedSuddenly_ = isOppenentLeftSuddenly_ = false;
+  isAwaiting_ = false;
+  waiting_.end();
+}
+
+bool Manager::payEnergy() {
+  isEnergyPaid_ = isEnergyPaid_ || profile::EnergyManager::getInstance().reduceEnergyPoints();
+  return isEnergyPaid_;
+}
+
+void Manager::returnEnergy() {
+  if (std::exchange(isEnergyPaid_, false)) profile::EnergyManager::getInstance().addEnergyPoints();
+}
+
+void Manager::lineLost(bool isOwn) {
+  bool isUnderWay =
+      matchingStatus > PVPMatchingStatus::STATUS_NOT_START && matchingStatus < PVPMatchingStatus::STATUS_BATTLE_END;
+  if (isUnderWay) (isOwn ? isSelfDisconnectedSuddenly_ : isOppenentLeftSuddenly_) = true;
+  if (isOwn) GlobalEventManager::dispatchEvent(NOTIFY_SERVER_DISCONNECTED);
+  opponentReady();
+}
+
+void Manager::awaitOpponent() {
+  waiting_.restart();
+  isAwaiting_ = true;
+  battleResultRoomInfo = {};
+  if (!client->isConnected() || isSelfDisconnectedSuddenly_ || isOppenentLeftSuddenly_) return opponentReady();
+  platform::Timers::set(waiting_, PVP_BATTLE_SCENE_OK_TIMEOUT, [this] { lineLost(false); });
+  client->send("NTF_CLIENT_BATTLE_SCENE_OK", Value::list({""}));
+}
+
+void Manager::opponentReady() {
+  if (!std::exchange(isAwaiting_, false)) return;
+  waiting_.end();
+  matchingStatus = PVPMatchingStatus::STATUS_BATTLE_START;
+  scenes::uncover();
+}
+
+bool Manager::remindPlayerWhenOppenentDisconnected(
+    const std::function<void()>& first, const std::function<void()>& answered) {
+  bool isUnderWay =
+      matchingStatus > PVPMatchingStatus::STATUS_NOT_START && matchingStatus < PVPMatchingStatus::STATUS_BATTLE_END;
+  if (!isUnderWay || (!isSelfDisconnectedSuddenly_ && !isOppenentLeftSuddenly_)) return false;
+  constexpr int kType = 998;
+  const std::string& text = isSelfDisconnectedSuddenly_ ? Text::TEXT_PVP_MATCHING_SELF_DISCONNECT
+                                                        : Text::TEXT_PVP_MATCHING_OPPENENT_DISCONNECT;
+  returnEnergy();
+  if (first) first();
+  forms::FormConfirm::show(text, {.yes = answered, .no = answered, .type = kType});
+  return true;
+}
+
+// It counts when it is known, whatever becomes of the screens.
+void Manager::setBattleResult(Value roomInfo) {
+  if (matchingStatus == PVPMatchingStatus::STATUS_BATTLE_END) return;
+  matchingStatus = PVPMatchingStatus::STATUS_BATTLE_END;
+  isEnergyPaid_ = false;
+  roomInfo.set(profile::Versus::PVP_BATTLE_FINISHED, true);
+  battleResultRoomInfo = roomInfo;
+  profile::Versus::setPVPBattleResultInfos(roomInfo);
+  GlobalEventManager::dispatchEvent(NOTIFY_BATTLE_RESULT, roomInfo);
+}
+
+void Manager::goBackToFormPVPAcrion(int status) {
+  auto leave = [] { getInstance().leaveVersusRoom(); };
+  auto seen = [] { GlobalEventManager::dispatchEvent(NOTIFY_BATTLE_END_TO_FORM_PVP); };
+  scenes::gotoHudMenuMain({.page = scenes::Page::Versus, .subStatus = status}, {.covered = leave, .shown = seen});
+}
+
+}  // namespace versus

@@ -1,0 +1,79 @@
+#pragma once
+// The player's way through a match: from "Fight!" over the room and the battle back to the lobby. What a match has come
+// to stands here, for lobby and battle; its heart is paid once, and given back when no verdict comes.
+#include "engine/core/Event.h"
+#include "game/versus/RoomSearch.h"
+
+namespace versus {
+
+struct PVPMatchingStatus {
+  enum Status {
+    STATUS_NOT_START,
+    STATUS_OPPENENT_COME_WITHOUT_ENERGY_CONSUMED,
+    STATUS_OPPENENT_COME_WITH_ENERGY_CONSUMED,
+    STATUS_PREPARE_TO_BATTLE_SCENE,
+    STATUS_BATTLE_START,
+    STATUS_BATTLE_END  // from the verdict on
+  };
+};
+
+class PVPRoomConnectionManager : public base::Object {
+ public:
+  static constexpr int PVP_ROBOT_PLAYER_WIN_SCORE_AWARD = 15, PVP_ROBOT_PLAYER_LOSE_SCORE_AWARD = 5,
+                       PVP_ROBOT_PLAYER_DRAW_SCORE_AWARD = 8;
+  static constexpr int PVP_MATCHING_TIME_PREPARE_ROBOT = 5, PVP_MATCHING_TIME_LIMIT = 15;  // s
+  static constexpr int PVP_BATTLE_SCENE_OK_TIMEOUT = 30000;                                // ms
+
+  // With the room's info.
+  static constexpr core::Event NOTIFY_ROOM_PLAYER_INFOS_CHANGED{"NTF_ROOM_PLAYER_INFOS_CHANGED"},
+      NOTIFY_USER_LEFT{"NTF_USER_LEFT"}, NOTIFY_ENTER_BATTLE_PREPARE{"NTF_ENTER_BATTLE_PREPARE"},
+      NOTIFY_BATTLE_RESULT{"NTF_BATTLE_RESULT"};
+  // Without.
+  static constexpr core::Event NOTIFY_SERVER_DISCONNECTED{"NTF_SERVER_DISCONNECTED"},
+      NOTIFY_BATTLE_END_TO_FORM_PVP{"NTF_BATTLE_END_TO_FORM_PVP"};  // the lobby is seen again
+
+  static PVPRoomConnectionManager& getInstance();
+  static void destroy();
+  void onCreate() override;
+
+  // --- finding somebody ---
+  base::Ref<RoomSearch> startJoinOrCreateVersusRoom(std::function<void()> found);
+  base::Ref<RoomSearch> versusPlayer(const std::string& rival, std::function<void()> found);  // by account id
+  void leaveVersusRoom() { client->disconnect(); }
+
+  // --- the match ---
+  PVPMatchingStatus::Status matchingStatus = PVPMatchingStatus::STATUS_NOT_START;
+  bool isHost = false;
+  base::Value battleResultRoomInfo;   // of the present battle or the last one
+  int curPVPLevelBeforeLevelUp = -1;  // the last battle has raised it
+  bool isSelfPVPLevelUp() const { return curPVPLevelBeforeLevelUp >= 0; }
+
+  void forgetMatch();  // nobody is there yet; a heart that was paid comes back
+  bool payEnergy();
+  void returnEnergy();
+  // The online battle stands behind the curtain, which rises when the other's does, too, or nobody is there any more.
+  void awaitOpponent();
+  bool isLineLost() const { return isSelfDisconnectedSuddenly_ || isOppenentLeftSuddenly_; }
+  // Somebody's line is lost: `first` runs, the heart comes back, and the player is told. Then `answered`.
+  bool remindPlayerWhenOppenentDisconnected(
+      const std::function<void()>& first, const std::function<void()>& answered = {});
+  void setBattleResult(base::Value roomInfo);     // the first one counts
+  static void goBackToFormPVPAcrion(int status);  // 1: with a result to show; -1: without
+
+  const base::Ref<multiplayer::Client> client = base::make<multiplayer::Client>(&online::Client::getInstance());
+
+ private:
+  struct Notice;
+  static const Notice kNotices[];
+  void hear(const Notice& notice, const base::Value& values);
+  void lineLost(bool isOwn);
+  void opponentReady();
+  base::Ref<RoomSearch> search(std::vector<RoomSearch::Goal> goals, std::function<void()> found);
+
+  bool isSelfDisconnectedSuddenly_ = false, isOppenentLeftSuddenly_ = false, isEnergyPaid_ = false;
+  bool isAwaiting_ = false;  // the other's battle
+  base::Scope waiting_;
+  base::Scope scope_;
+};
+
+}  // namespace versus

@@ -1,0 +1,73 @@
+#include "game/versus/RoomSearch.h"
+
+#include <algorithm>
+
+#include "base/Log.h"
+
+namespace versus {
+
+using base::Value;
+using multiplayer::Client;
+
+constexpr int kPage = 100, kEnough = 100;  // rooms
+constexpr double kPause = 1000;            // ms before all is tried anew
+
+void RoomSearch::onCreate() {
+  Object::onCreate();
+  begin(0);
+}
+
+void RoomSearch::stop() {
+  scope_.end();
+  client_->disconnect();
+}
+
+void RoomSearch::begin(std::size_t goal) {
+  goal_ = goal;
+  candidates_.clear();
+  look(0);
+}
+
+void RoomSearch::look(int offset) {
+  client_->listRooms(
+      scope_, type_, goals_[goal_].criteria, offset, kPage, [this, offset](const std::vector<Client::Room>* rooms) {
+        if (!rooms) return joined("", "no answer");
+        for (const Client::Room& room : *rooms)
+          if (isJoinable(room)) candidates_.push_back(room);
+        bool isEnd = rooms->size() < std::size_t(kPage) || candidates_.size() >= std::size_t(kEnough);
+        isEnd ? choose() : look(offset + kPage);
+      });
+}
+
+bool RoomSearch::isJoinable(const Client::Room& room) const {
+  const Value& awaited = room.data["waitingFor"];
+  return room.data["state"].integer() == 0 && (!awaited || awaited.text() == joinData_["userID"].text()) &&
+         room.usersOnline < 2 && room.data["level"] && !closed_.contains(room.id);
+}
+
+// Who is nearest in rank.
+void RoomSearch::choose() {
+  std::int64_t own = joinData_["pvpScoreLevel"].integer();
+  auto apart = [own](const Client::Room& room) { return std::abs(room.data["level"].integer() - own); };
+  auto nearest = std::ranges::min_element(candidates_, {}, apart);
+  if (nearest == candidates_.end()) return open();
+  client_->joinRoom(scope_, nearest->id, joinData_, [this, id = nearest->id](auto& error) { joined(id, error); });
+}
+
+void RoomSearch::open() {
+  const Value& data = goals_[goal_].newRoom;
+  if (data) return client_->createRoom(scope_, type_, data, joinData_, [this](auto& error) { joined("", error); });
+  goal_ + 1 < goals_.size() ? begin(goal_ + 1) : joined("", "no room");
+}
+
+void RoomSearch::joined(const std::string& room, const std::string& error) {
+  if (error.empty()) {
+    auto found = found_;  // which may let go of this search
+    return found();
+  }
+  base::log("versus room: {}", error);
+  if (!room.empty()) closed_.insert(room);
+  platform::Timers::set(scope_, kPause, [this] { begin(0); });
+}
+
+}  // namespace versus

@@ -1,0 +1,47 @@
+#pragma once
+// One attempt to meet somebody. It goes on until it has found a seat or is stopped, whatever fails on the way; once
+// stopped, nobody of it is left in any room.
+#include <set>
+
+#include "game/versus/Client.h"
+
+namespace versus {
+
+class RoomSearch : public base::Object {
+ public:
+  struct Goal {
+    base::Value criteria;      // that a room's data must meet
+    base::Value newRoom = {};  // is opened when there is none to join; none: the next goal is tried
+  };
+  // Goals are tried in this order, and then anew. `joinData`: what the others read of this player.
+  RoomSearch(
+      base::Ref<multiplayer::Client> client, std::string type, base::Value joinData, std::vector<Goal> goals,
+      std::function<void()> found)
+      : client_(std::move(client)),
+        type_(std::move(type)),
+        joinData_(std::move(joinData)),
+        goals_(std::move(goals)),
+        found_(std::move(found)) {}
+  void onCreate() override;
+  void stop();
+
+ private:
+  void begin(std::size_t goal);
+  void look(int offset);
+  bool isJoinable(const multiplayer::Client::Room& room) const;
+  void choose();
+  void open();
+  void joined(const std::string& room, const std::string& error);
+
+  const base::Ref<multiplayer::Client> client_;
+  const std::string type_;
+  const base::Value joinData_;
+  const std::vector<Goal> goals_;
+  const std::function<void()> found_;
+  std::size_t goal_ = 0;
+  std::vector<multiplayer::Client::Room> candidates_;
+  std::set<std::string> closed_;  // rooms that could not be joined
+  base::Scope scope_;
+};
+
+}  // namespace versus

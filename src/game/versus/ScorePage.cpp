@@ -1,0 +1,125 @@
+#include "game/versus/ScorePage.h"
+
+#include "engine/core/TickManager.h"
+#include "game/versus/EffectArrowUpDown.h"
+#include "rules/profile/Versus.h"
+
+namespace versus {
+
+using profile::Versus;
+
+namespace {
+
+enum Change { None, ByReward, ByOne, Bare };
+
+}  // namespace
+
+struct ScorePage::Figure {
+  const char* field;
+  int (*value)();
+  int (*highest)() = nullptr;  // follows in brackets
+  base::Point mark = {};       // from the page's corner
+  Change change = None;
+  std::optional<Verdict> after = {};  // which battle changes it; none: each
+};
+
+struct ScorePage::Table {
+  const char* state;
+  std::initializer_list<const char*> pictures;
+  std::span<const Figure> figures;
+};
+
+const ScorePage::Table& ScorePage::table(Kind kind) {
+  static const Figure kScores[] = {
+      {"total", Versus::getPVPScoreTotal, nullptr, {444, 48}, ByReward},
+      {"fights", Versus::getPVPBattleCountTotal, nullptr, {704, 48}, ByOne},
+      {"week", Versus::getPVPScoreWeek, nullptr, {444, 87}, ByReward},
+      {"lastWeek", Versus::getPVPScoreLastWeek},
+      {"lastRank", Versus::getPVPScoreLastWeekRank}};
+  static const Figure kRecords[] = {
+      {"won", Versus::getPVPWinCountTotal, nullptr, {365, 48}, ByOne, Verdict::Won},
+      {"lost", Versus::getPVPLoseCountTotal, nullptr, {530, 48}, ByOne, Verdict::Lost},
+      {"drawn", Versus::getPVPDrawCountTotal, nullptr, {695, 48}, ByOne, Verdict::Drawn},
+      {"winStreak",
+       Versus::getPVPWinningStreakCurrent,
+       Versus::getPVPWinningStreakHighest,
+       {455, 102},
+       Bare,
+       Verdict::Won},
+      {"loseStreak",
+       Versus::getPVPLosingStreakCurrent,
+       Versus::getPVPLosingStreakHighest,
+       {720, 102},
+       Bare,
+       Verdict::Lost}};
+  static const Table kTables[] = {
+      {"score",
+       {"BottomStatus", "WordJiFenDengJi", "WordZongJiFen", "WordZongChangShu", "WordZhouJiFen",
+        "WordShangZhouHaoYouPaiMing"},
+       kScores},
+      {"records",
+       {"BottomStatus", "WordDuiZhanJiLu", "BottomStatusRow", "WordYing", "WordShu", "WordPing", "WordLianSheng",
+        "WordLianBai"},
+       kRecords}};
+  return kTables[kind];
+}
+
+ScorePage::ScorePage(
+    const resources::Drawing& drawing, Kind kind, std::optional<Contestant> battle, std::function<void()> dress)
+    : drawing_(drawing.in(table(kind).state)),
+      table_(table(kind)),
+      battle_(std::move(battle)),
+      dress_(std::move(dress)) {}
+
+void ScorePage::onCreate() {
+  View::onCreate();
+  for (const char* picture : table_.pictures) drawing_.picture(*this, picture)->setTouchable(false);
+  for (const Figure& figure : table_.figures) fields_.push_back(drawing_.field(*this, figure.field));
+  showFigures();
+  if (battle_)
+    for (const Figure& figure : table_.figures) addMark(figure);
+  addMascot();
+}
+
+void ScorePage::showFigures() {
+  for (std::size_t i = 0; i < fields_.size(); ++i) {
+    const Figure& figure = table_.figures[i];
+    std::string text = std::to_string(figure.value());
+    if (figure.highest) text += fmt::format(" ({})", figure.highest());
+    fields_[i]->setText(text);
+  }
+}
+
+void ScorePage::addMark(const Figure& figure) {
+  if (figure.change == None || (figure.after && *figure.after != battle_->verdict)) return;
+  const base::Rect& page = drawing_.at("BottomStatus").box;
+  int count = figure.change == ByReward ? battle_->reward : figure.change == ByOne;
+  media::VexelUtil::put(
+      *this, base::make<EffectArrowUpDown>(true, count), {page.x + figure.mark.x, page.y + figure.mark.y});
+}
+
+void ScorePage::addMascot() {
+  constexpr std::uint32_t kMolar = 10008;
+  constexpr double kMix = 0.01, kScale = 0.7;
+  constexpr int kRhythm = 10000;  // ms
+  mascot_ = base::make<common::SpineFigure>(resources::DataPatientMovieResource, kMolar, kMix);
+  const base::Rect& place = drawing_.at("mascot").box;
+  media::VexelUtil::put(*this, mascot_, {place.x + place.width / 2, place.y + place.height});
+  mascot_->name = "mascot";
+  mascot_->setScale(kScale);
+  mascot_->setScaleX(-kScale);
+  bind(mascot_, dress_, input::Press::Fade);
+  core::TickTimerManager::add(
+      {scope_,
+       [this] {
+         if (awake_) mascot_->once("QuWei");
+       }},
+      kRhythm);
+}
+
+void ScorePage::setAwake(bool awake) {
+  if (std::exchange(awake_, awake) == awake) return;
+  awake ? mascot_->play() : mascot_->stop();
+}
+
+}  // namespace versus

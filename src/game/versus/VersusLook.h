@@ -1,0 +1,9 @@
+#pragma once
+// What tells a battle between players from others: whose flowers stand there, how it begins, and what follows it.
+#include "game/battle/BattleLook.h"
+
+namespace versus {
+
+battleview::BattleLook robotLook();
+
+}  // namespace versus

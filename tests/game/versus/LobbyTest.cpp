@@ -1,0 +1,128 @@
+#include "Account.h"
+#include "Forms.h"
+#include "engine/forms/GameEnds.h"
+#include "game/scenes/Services.h"
+#include "game/versus/BoxChangeShow.h"
+#include "game/versus/FormPVP.h"
+#include "game/versus/PVPBattleResultEffect.h"
+#include "rules/profile/EnergyManager.h"
+#include "rules/profile/Shown.h"
+#include "rules/profile/Versus.h"
+
+using namespace versus;
+using base::Value;
+using forms::Layer, forms::Layers;
+using profile::Player, profile::Versus;
+using Rooms = PVPRoomConnectionManager;
+
+struct Lobby : Forms {
+  void SetUp() override {
+    Forms::SetUp();
+    install();
+    online::Client::destroy();
+    online::Client::gameLine() = [](auto&, auto&, auto answered) { answered({}); };  // nobody is there
+    Player::getInstance();
+    Player::onlineUserData = base::make<Account>();
+    Player::isOnlineUser = true;
+    energy().addEnergyPoints(3, true);
+  }
+  void TearDown() override {
+    forms::gameEnds().send();
+    core::endGame();
+    scenes::services() = {};
+    Player::destroy();
+    Player::onlineUserData = nullptr;
+    Player::isOnlineUser = false;
+    Forms::TearDown();
+  }
+  static profile::EnergyManager& energy() { return profile::EnergyManager::getInstance(); }
+  static Rooms& rooms() { return Rooms::getInstance(); }
+
+  // As a room tells of two players.
+  static Value roomInfo(int isWinner = 0, int reward = 0) {
+    Value rival = newPVPPlayerData();
+    rival.set("userID", "78"), rival.set("nickName", "Bert");
+    return Value::record(
+        {{"Players", Value::list(
+                         {Value::record(
+                              {{"JoinData", newPVPPlayerData()},
+                               {"IsHost", true},
+                               {"IsWinner", isWinner},
+                               {"RewardScore", reward}}),
+                          Value::record({{"JoinData", rival}})})}});
+  }
+  static void open(int status = -1) { Layers::add(Layer::Base, base::make<FormPVP>(status)); }
+  static void somebodyComes() {
+    core::GlobalEventManager::dispatchEvent(Rooms::NOTIFY_ENTER_BATTLE_PREPARE, roomInfo());
+  }
+};
+
+TEST_F(Lobby, EndAtAnyMoment) {
+  auto leave = [] { Layers::empty(Layer::Base); };
+  int hearts = energy().getEnergyPoints();
+  endAtAnyMoment({
+      {"lobby", [] { open(); }, leave},
+      {"result",
+       [] {
+         rooms().battleResultRoomInfo = roomInfo();
+         open(1);
+         core::GlobalEventManager::dispatchEvent(Rooms::NOTIFY_BATTLE_END_TO_FORM_PVP);
+       },
+       leave},
+      {"search", [this] { open(), run(400), tap("BtnMatch"); }, leave},
+      {"greeting", [this] { open(), run(400), somebodyComes(); }, leave},
+      {"costumes", [] { base::make<BoxChangeShow>(0, [](auto&) {})->open(); }, [] { Layers::empty(Layer::Form); }},
+      {"word", [] { PVPBattleResultEffect::show(PVPBattleResultEffect::Win, PVPBattleResultEffect::DropIn); },
+       [] { PVPBattleResultEffect::hide([] {}); }},
+  });
+  EXPECT_EQ(energy().getEnergyPoints(), hearts);
+}
+
+// What can happen to a match, in any order: one heart, one result.
+TEST_F(Lobby, AMatchCostsOneHeartAndCountsOnce) {
+  struct Case {
+    const char* what;
+    std::vector<void (*)()> steps;
+    int hearts, battles, score;
+  };
+  auto pay = [] { rooms().matchingStatus = PVPMatchingStatus::STATUS_BATTLE_START, rooms().payEnergy(); };
+  auto win = [] { rooms().setBattleResult(roomInfo(0, 15)); };
+  auto lose = [] { rooms().setBattleResult(roomInfo(1, 5)); };
+  auto forget = [] { rooms().forgetMatch(); };
+  auto refund = [] { rooms().returnEnergy(); };
+  Versus::setPVPScoreLevel(20);  // no rise, which brings hearts
+  for (const Case& c : {
+           Case{"won", {pay, win, refund}, 1, 1, 15},
+           Case{"two verdicts", {pay, lose, win}, 1, 1, 5},
+           Case{"paid twice", {pay, pay, win}, 1, 1, 15},
+           Case{"broken off", {pay, refund, forget}, 0, 0, 0},
+           Case{"won, and the other leaves", {pay, win, forget, refund}, 1, 1, 15},
+       }) {
+    SCOPED_TRACE(c.what);
+    int hearts = energy().getEnergyPoints(), battles = Versus::getPVPBattleCountTotal();
+    int score = Versus::getPVPScoreTotal();
+    for (auto* step : c.steps) step();
+    EXPECT_EQ(hearts - energy().getEnergyPoints(), c.hearts);
+    EXPECT_EQ(Versus::getPVPBattleCountTotal() - battles, c.battles);
+    EXPECT_EQ(Versus::getPVPScoreTotal() - score, c.score);
+    rooms().forgetMatch();
+    energy().addEnergyPoints(1);
+  }
+}
+
+// Whatever a room says of a player, only what exists is shown.
+TEST_F(Lobby, NonsenseAboutAPlayerIsReadAsTheUsual) {
+  for (const Value& nonsense : {Value("../../x"), Value(-1), Value(1e300), Value(true), Value::list({1}), Value()}) {
+    Value info = roomInfo();
+    Value rival = info["Players"].at(1)["JoinData"];
+    for (const char* key :
+         {"pvpCharacterShowID", "pvpSceneShowID", "pvpBaseShowID", "pvpScoreLevel", "pvpScoreTotalRank"})
+      rival.set(key, nonsense);
+    auto read = contestant(info, false);
+    ASSERT_TRUE(read);
+    EXPECT_EQ(read->characterShow, 11100);
+    EXPECT_EQ(read->sceneShow, 10000);
+    EXPECT_EQ(read->baseShow, 12000);
+    EXPECT_TRUE(read->level >= 0 && read->level < 35) << read->level;
+  }
+}
