@@ -66,7 +66,9 @@ int main() {
   });
   double result = median([] {
     auto own = base::Value::record(
-        {{"JoinData", base::Value::record({{"userID", "1"}})}, {"IsWinner", 0}, {"RewardScore", 5}});
+        {{"JoinData", base::Value::record({{"userID", Player::onlineUserData->userID()}})},
+         {"IsWinner", 0},
+         {"RewardScore", 5}});
     Versus::setPVPBattleResultInfos(
         base::Value::record({{"Players", base::Value::list({own})}, {Versus::PVP_BATTLE_FINISHED, true}}));
   });
