@@ -29,6 +29,10 @@ constexpr std::uint32_t kWhite = 0xFFFFFF, kRed = 0xFF0000, kPink = 0xFF00FF;
 constexpr int kMagicOpensAt[] = {1, 3, 4};  // numbers of levels
 constexpr base::Point kPatient{790, 370};
 
+battle::Result loses(arena::Side side) {
+  return side == arena::Side::Left ? battle::Result::Won : battle::Result::Lost;
+}
+
 // Bars glide to their new length.
 void glide(platform::DisplayObject& bar, double share) {
   double way = std::clamp(share, 0., 1.) - bar.scaleX();
@@ -245,6 +249,7 @@ void UIBattleMain::showBases() {
   auto show = [this](arena::Side side, double most, const auto& field, const auto& bar) {
     const auto* base = battle_.lane->baseOf(side);
     double hp = base ? base->hp() : 0;
+    if (battle_.mode.isVersus() && battle_.judge->result() == loses(side)) hp = 0;  // the other device may be ahead
     field->setText(fmt::format("{}/{}", std::int64_t(hp), std::int64_t(most)));
     bar->setRatio(hp / std::max(most, 1.));
     return hp;

@@ -1,6 +1,7 @@
 #include "game/versus/BoxPVPPlayer.h"
 
 #include "engine/core/Util.h"
+#include "engine/texts/Text.h"
 #include "game/common/Effects.h"
 #include "game/versus/EffectArrowUpDown.h"
 #include "rules/tables/PVPLevelDataManager.h"
@@ -106,7 +107,7 @@ void BoxPVPPlayer::onCreate() {
   for (const auto& layer : {effects_, underLevel_}) layer->setTouchable(false);
 
   cloud_ = cloud().group(*this, {"DialogCloud"});
-  auto words = cloud().field(*cloud_, "greeting", "Hello");
+  auto words = cloud().field(*cloud_, "greeting", texts::Text::TEXT_PVP_GREETING);
   if (side_ == Right) {
     const base::Rect& place = drawing_.at("cloud").box;
     cloud_->setPosition(place.x, place.y);

@@ -1,6 +1,7 @@
 #include "game/versus/FormPVP.h"
 
 #include "base/Join.h"
+#include "engine/core/FuncOrderManager.h"
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/Util.h"
 #include "engine/forms/Layers.h"
@@ -9,7 +10,7 @@
 #include "engine/texts/Text.h"
 #include "game/common/Hand.h"
 #include "game/common/LevelUpForms.h"
-#include "game/scenes/Scenes.h"
+#include "game/scenes/Switch.h"
 #include "game/versus/BoxChangeShow.h"
 #include "game/versus/BoxPVPEnergy.h"
 #include "game/versus/PVPRobotManager.h"
@@ -192,10 +193,14 @@ void FormPVP::welcome() {
 void FormPVP::riseInLevel() {
   rooms_->curPVPLevelBeforeLevelUp = -1;
   int level = Versus::getPVPScoreLevel();
-  player_->playLevelUp(level, [level, hold = forms::InputHold::take()] {
-    hold.release();
+  auto show = [level] {
     const auto& levels = tables::PVPLevelDataManager::PVP_STAGE_LEVEL_DATA_DICT;
     if (auto row = levels.find(level); row != levels.end()) common::FormPVPLevelUp::show(row->second);
+  };
+  player_->playLevelUp(level, [this, show, hold = forms::InputHold::take()] {
+    hold.release();
+    core::Util::waitDo(
+        scope_, 100, [] { return !core::FuncOrderManager::isRunning(); }, show);  // medals come first
   });
 }
 
@@ -337,6 +342,7 @@ void FormPVP::enterBattleScenePVP() {
        .picture = 1},
       std::move(then));
   hold_.release();  // the curtain holds
+  if (!scenes::isSwitching()) isEntering_ = false, stopMatching();
 }
 
 // --- the rest ---

@@ -1,0 +1,96 @@
+// The versus lobby of a signed-in player with some costumes. Keys bring what others do.
+#include "Account.h"
+#include "base/Join.h"
+#include "drive/Scene.h"
+#include "engine/config/ConfigDynamic.h"
+#include "engine/core/GameEnds.h"
+#include "engine/core/GlobalEventManager.h"
+#include "game/scenes/Services.h"
+#include "game/versus/Contestant.h"
+#include "game/versus/PVPRobotManager.h"
+#include "game/versus/PVPRoomConnectionManager.h"
+#include "platform/input/Keys.h"
+#include "rules/profile/EnergyManager.h"
+#include "rules/profile/Items.h"
+#include "rules/profile/Progress.h"
+#include "rules/profile/Versus.h"
+#include "rules/tables/ExcelFileDataManager.h"
+#include "rules/tables/PVPLevelDataManager.h"
+
+namespace {
+
+using base::Value;
+using profile::Player, profile::Versus;
+using Rooms = versus::PVPRoomConnectionManager;
+
+Value roomInfo(int isWinner, int reward) {
+  constexpr int kOther[] = {1, 0, 2};
+  Value rival = versus::newPVPPlayerData();
+  for (auto [key, value] :
+       {std::pair<const char*, Value>{"userID", "78"},
+        {"nickName", "Princess Lu"},
+        {"pvpCharacterShowID", 11102},
+        {"pvpSceneShowID", 10007},
+        {"pvpScoreTotalRank", 977}})
+    rival.set(key, value);
+  return Value::record(
+      {{"Players",
+        Value::list(
+            {Value::record(
+                 {{"JoinData", versus::newPVPPlayerData()}, {"IsWinner", isWinner}, {"RewardScore", reward}}),
+             Value::record({{"JoinData", rival}, {"IsWinner", kOther[isWinner]}})})}});
+}
+
+void opponentComes() {
+  core::GlobalEventManager::dispatchEvent(Rooms::NOTIFY_ENTER_BATTLE_PREPARE, roomInfo(0, 0));
+}
+void robotComes() {
+  Rooms::getInstance().battleResultRoomInfo = roomInfo(0, 0);
+  versus::PVPRobotManager::getInstance().isPVPRobotFighting = true;
+  opponentComes();
+}
+
+void comeBackWith(int isWinner, int reward) {
+  Rooms::getInstance().setBattleResult(roomInfo(isWinner, reward));
+  scenes::services().openPage(scenes::Page::Versus, 1);
+}
+
+int risesAt(int level) { return tables::PVPLevelDataManager::PVP_STAGE_LEVEL_DATA_DICT.at(level).needExperience; }
+
+struct Key {
+  char code;
+  void (*act)();
+} const kKeys[] = {
+    {'O', opponentComes},
+    {'R', robotComes},
+    {'W', [] { comeBackWith(0, 15); }},
+    {'L', [] { comeBackWith(1, 5); }},
+    {'D', [] { comeBackWith(2, 8); }},
+};
+
+drive::Scene scene("lobby", [] {
+  config::ConfigDynamic::PROMOTION_APPEAR_INTERVAL_COUNT = -1;
+  platform::Keys::down().add({base::Scope::program(), [](const platform::KeyEvent& event) {
+                                for (const Key& key : kKeys)
+                                  if (key.code == event.code) key.act();
+                              }});
+  drive::begin([] {
+    base::Join join(base::Scope::program(), "tables", [] {
+      Player::getInstance(Player::PLAYER_DIFFICULTY_MODE_MONS_BABY);
+      Player::onlineUserData = base::make<Account>();
+      Player::isOnlineUser = true;
+      core::atGameEnd([] { Player::onlineUserData = nullptr; });
+      profile::Progress::openStageLevel(0, 1);
+      for (int show : {10001, 10007, 11001, 11102, 11204, 12002, 12003}) profile::Items::addItem(show, 1);
+      for (int item : {0, 9, 10, 11, 12}) profile::Items::addItem(item, 5);
+      Versus::set(Versus::ScoreTotal, risesAt(12) - 10), Versus::set(Versus::BattleCountTotal, 112);
+      Versus::set(Versus::ScoreWeek, 345), Versus::set(Versus::ScoreTotalRank, 1284);
+      Versus::setPVPScoreLevel(11);
+      scenes::gotoHudMenuMain({.page = scenes::Page::Versus});
+    });
+    tables::ExcelFileDataManager::load(join);
+    join.go();
+  });
+});
+
+}  // namespace
