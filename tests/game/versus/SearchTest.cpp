@@ -1,5 +1,6 @@
 #include "game/versus/RoomSearch.h"
 
+#include "platform/data/Json.h"
 #include "service/Online.h"
 
 using base::Value;
@@ -52,5 +53,38 @@ TEST_F(Search, StoppedAtAnyStepItLeavesNobodyBehind) {
     other->stop();
     turns(240);
     EXPECT_EQ(rooms(anna), 0);
+  }
+}
+
+// Who waits for this player comes first, then the nearest in rank; never who waits for somebody else.
+TEST_F(Search, ChoosesWhomToMeet) {
+  struct Case {
+    const char *what, *rooms, *met;
+  };
+  for (const Case& c : {
+           Case{"the nearest", R"({"id":"a","level":"3"},{"id":"b","level":"7"},{"id":"c","level":"20"})", "b"},
+           Case{"not one that has begun", R"({"id":"a","level":"3"},{"id":"b","level":"7","state":"1"})", "a"},
+           Case{"not one that is full", R"({"id":"a","level":"3"},{"id":"b","level":"7","online":2})", "a"},
+           Case{"not who waits for others", R"({"id":"a","level":"3"},{"id":"b","level":"7","waitingFor":"9"})", "a"},
+           Case{"who waits for her", R"({"id":"a","level":"7"},{"id":"b","level":"1","waitingFor":"5"})", "b"},
+           Case{"a room of her own", R"({"id":"a"})", "new"},
+       }) {
+    SCOPED_TRACE(c.what);
+    std::string met;
+    auto service = base::make<online::Client>([&](auto& request, const online::Fields& fields, const auto& answered) {
+      if (request.path == online::kRoomJoin.path) met = online::field(fields, "room");
+      if (request.path == online::kRoomCreate.path) met = "new";
+      if (request.path != online::kRoomList.path) return;
+      auto criteria = *platform::parseJson(online::field(fields, "criteria"));
+      Value all = *platform::parseJson("[" + std::string(c.rooms) + "]"), rooms = Value::list();
+      for (const Value& data : all.items())
+        if (!criteria.size() || data["waitingFor"].text() == criteria["waitingFor"].text())
+          rooms.push(Value::record({{"id", data["id"]}, {"data", data}, {"online", data["online"]}}));
+      answered(online::xxteaEncode(*platform::writeJson(Value::record({{"result", "SUCCESS"}, {"rooms", rooms}}))));
+    });
+    auto attempt = search({service, base::make<Client>(service), "5"}, 8);
+    turns(5);
+    EXPECT_EQ(met, c.met);
+    attempt->stop();
   }
 }
