@@ -8,7 +8,16 @@
 #include <string>
 #include <vector>
 
+#include "service/Line.h"
+
 namespace drive {
+
+// From the game to its service. A scene that has a service of its own leads it there:
+//   online::Client::gameLine() = [](auto&... request) { drive::line().ask(service, request...); };
+inline service::Line& line() {
+  static service::Line line{.state = service::Line::Cut};  // until a play wants it
+  return line;
+}
 
 struct Scene {
   Scene(std::string name, std::function<void()> build) { all()[std::move(name)] = std::move(build); }

@@ -96,10 +96,9 @@ int main(int count, char** arguments) {
   platform::Files::setFolders(package, home);
   if (play.stepped) platform::Clock::stepByHand(1767225600000);  // 1 January 2026
   auto service = std::make_unique<service::Service>(service::Service::Options{.data = home + "/service.db"});
-  service::Line line{.state = service::Line::Cut};  // until a play wants it
-  play.line = &line;
+  play.line = &drive::line();
   online::Client::gameLine() = [&](auto& request, const online::Fields& fields, const auto& answered) {
-    line.ask(*service, request, fields, answered);
+    drive::line().ask(*service, request, fields, answered);
   };
   if (!platform::App::open(options)) return 1;
   bool good = true;

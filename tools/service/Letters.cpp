@@ -63,8 +63,11 @@ Value Letters::list(const Call& call, int kind) {
   bool unread = call.number("flag", 0, INT32_MAX) == Client::MAIL_LIST_TYPE_UNREAD;
   int offset = call.number("offset", 0, INT32_MAX), end = call.number("count", 0, kMost), total = 0;
   Value page = Value::list();
+  std::map<std::int64_t, std::int64_t> flags;
+  for (const Value& row : data_.rows("select letter, flag from letter_flag where account = ?", {call.account}).items())
+    flags[row.at(0).integer()] = row.at(1).integer();
   for (const Letter* letter : lettersOf(call.account)) {
-    std::int64_t flag = flagOf(*letter, call.account);
+    std::int64_t flag = flags[letter->id];
     if (letter->kind != kind || (unread && (!call.account || flag & Client::MAIL_FLAG_READ))) continue;
     if (total >= offset && page.size() < std::size_t(end)) page.push(shown(*letter, flag));
     ++total;

@@ -37,6 +37,14 @@ void DragStrip::setOffset(double offset) {
   if (options_.moved) options_.moved();
 }
 
+void DragStrip::showOffset(platform::DisplayObject& grip, const platform::DisplayObject& track) const {
+  double part = end_ > 0 ? std::clamp(offset_ / end_, 0., 1.) : 0;
+  if (options_.vertical)
+    grip.setY(track.y() + part * (track.height() - grip.height()));
+  else
+    grip.setX(track.x() + part * (track.width() - grip.width()));
+}
+
 void DragStrip::slideTo(double offset, double seconds, platform::Ease ease) {
   glide(std::clamp(offset, 0., end_), seconds, ease, options_.rested);
 }

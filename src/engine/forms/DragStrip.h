@@ -30,6 +30,8 @@ class DragStrip : public View {
   void setOffset(double offset);
   void slideTo(double offset, double seconds = 0.5, platform::Ease ease = platform::ease::quadOut);
   int index() const { return options_.step > 0 ? int(std::lround(offset_ / options_.step)) : 0; }  // nearest step
+  // Moves a grip on its track to where the content is.
+  void showOffset(platform::DisplayObject& grip, const platform::DisplayObject& track) const;
   bool isMoving() const { return finger_ != kNone || glide_; }
 
   bool held = false;  // no drag begins

@@ -26,6 +26,7 @@
 #include "game/common/RateBox.h"
 #include "game/common/ShopBox.h"
 #include "game/common/URIHandler.h"
+#include "game/mail/FormAnnouncement.h"
 #include "game/mail/Unread.h"
 #include "game/menu/FormChoiceDiffcult.h"
 #include "game/menu/HudMenuMain.h"
@@ -214,6 +215,7 @@ void wire() {
   };
   services.firstRecharge = [](auto closed) { shopview::FormFirstRechageAwards::show(closed); };
   services.promotions = [] { shopview::FormPromotion::show(); };
+  services.mail = mail::FormAnnouncement::show;
   services.openPage = [](scenes::Page page, int detail) {
     if (auto* menu = menu::HudMenuMain::getExistInstance()) menu->open(page, detail);
   };

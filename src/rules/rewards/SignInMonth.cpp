@@ -2,10 +2,10 @@
 
 #include <fmt/format.h>
 
-#include "base/Join.h"
 #include "rules/online/Client.h"
 #include "rules/profile/Calendar.h"
 #include "rules/profile/Statistics.h"
+#include "rules/rewards/Claims.h"
 #include "rules/rewards/Grant.h"
 
 namespace rewards {
@@ -17,8 +17,6 @@ using tables::SignInAwardDataManager;
 
 namespace {
 
-constexpr const char* kKind = "day";  // of the claims: "day 2031-3-7"
-
 std::string textOf(const LocalDate& date) { return fmt::format("{}-{}-{}", date.year, date.month, date.day); }
 LocalDate dateOf(const std::string& text) {
   LocalDate date;
@@ -26,16 +24,12 @@ LocalDate dateOf(const std::string& text) {
   return date;
 }
 
-// The service says yes also to what it has already.
-void tell(const LocalDate& date, std::function<void()> answered) {
-  Client::getInstance().dailySignIn(
-      date.year, date.month, date.day,
-      {base::Scope::program(),
-       [=, profile = base::Weak<Player>(Player::getInstance())](int code, const base::Value& reply) {
-         bool known = code == Client::REQUEST_RESULT_SUCCESS && reply["result"].text() == "SUCCESS";
-         if (known && profile) Statistics::dropClaim(std::string(kKind) + ' ' + textOf(date));
-         answered();
-       }});
+const Claims& dayClaims() {
+  static const Claims all("day", [](const std::string& day, const Client::Answer& answer) {
+    LocalDate date = dateOf(day);
+    Client::getInstance().dailySignIn(date.year, date.month, date.day, answer);
+  });
+  return all;
 }
 
 }  // namespace
@@ -49,17 +43,14 @@ void SignInMonth::load(const base::Life& life, std::function<void(base::Ref<Sign
                                     std::set<int> days;
                                     for (const base::Value& day : reply["sign_info"].items())
                                       days.insert(profile::whole(day));
-                                    for (const std::string& claim : Statistics::claims(kKind))
+                                    for (const std::string& claim : dayClaims().noted())
                                       if (LocalDate date = dateOf(claim);
                                           date.year == today.year && date.month == today.month)
                                         days.insert(date.day);
                                     done(base::make<SignInMonth>(today, std::move(days)));
                                   }});
   };
-  base::Join told(life, "sign-in", ask);
-  for (const std::string& claim : Statistics::claims(kKind))
-    tell(dateOf(claim), [end = told.part(claim)] { end(true); });
-  told.go();
+  dayClaims().tellAll(life, ask);
 }
 
 SignInMonth::Gift SignInMonth::gift(int index) const {
@@ -72,16 +63,15 @@ void SignInMonth::signIn(const base::Life& life, std::function<void(bool)> done)
   if (isTodaySigned() || !Client::getInstance().isLogin()) return done(false);
   auto award = SignInAwardDataManager::SIGN_IN_EVERY_DAY_AWARD_DICT.find(total() + 1);
   bool gives = award != SignInAwardDataManager::SIGN_IN_EVERY_DAY_AWARD_DICT.end();
-  std::string claim = std::string(kKind) + ' ' + textOf(date_);
   auto given = [=, this, self = base::Ref<SignInMonth>(this)](bool good) {
     if (good) {
       days_.insert(date_.day);
-      tell(date_, [] {});
+      dayClaims().tell(textOf(date_));
     }
     if (!life.over()) done(good);
   };
   grant(
-      gives ? tables::Awards(award->second) : tables::Awards(), {.claim = [claim] { Statistics::noteClaim(claim); }},
+      gives ? tables::Awards(award->second) : tables::Awards(), {.claim = dayClaims().note(textOf(date_))},
       base::Scope::program(), given);
 }
 

@@ -1,0 +1,42 @@
+#pragma once
+// News and mail, on two pages of a notebook: a list, and the letter that was opened.
+#include <optional>
+
+#include "engine/forms/FormBase.h"
+#include "engine/forms/LoadingAction.h"
+#include "game/mail/PageMailBoxList.h"
+#include "game/mail/PageMailContent.h"
+#include "platform/time/Timers.h"
+
+namespace mail {
+
+class FormAnnouncement : public forms::FormBase {
+ public:
+  static void show();  // while one is open, nothing happens
+  static FormAnnouncement* getExistInstance();
+  FormAnnouncement();
+
+  // For its pages.
+  using Form::bind, FormBase::child, FormBase::createClassSpriteByName;
+  template <class T>
+  T* part(const std::string& path) const {
+    return static_cast<T*>(child(path));
+  }
+
+ private:
+  void initForm() override;
+  void back() override;
+  void ended() override;
+  void setTabView(Letters::Kind kind);
+  void onBtnReturnFromContentToList();
+  void syncNewAnnouncementAndMailCountView();
+  void setServerTimeView();
+
+  forms::LoadingAction loading_ = forms::LoadingAction::start();
+  std::optional<PageMailBoxList> pageMailBoxList_;
+  std::optional<PageMailContent> pageMailContent_;
+  std::optional<Letters::Kind> curTab_;
+  platform::RepeatingTimer timerServerTime_{1000};
+};
+
+}  // namespace mail

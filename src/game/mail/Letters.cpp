@@ -1,0 +1,132 @@
+#include "game/mail/Letters.h"
+
+#include <fmt/format.h>
+
+#include "engine/core/GlobalEventManager.h"
+#include "engine/texts/Text.h"
+#include "game/mail/Unread.h"
+#include "rules/profile/Player.h"
+#include "rules/profile/Shown.h"
+#include "rules/rewards/Grant.h"
+#include "rules/tables/MailAdjunctDataManager.h"
+
+namespace mail {
+
+using base::Value;
+using online::Client;
+using rewards::Claims;
+using texts::Text;
+
+struct Letters::Row {
+  const char* name;  // of its claims
+  void (Client::*list)(int, int, std::uint32_t, int, std::uint32_t, Client::Answer);
+  void (Client::*info)(std::uint32_t, Client::Answer);
+  void (Client::*saveFlag)(std::uint32_t, std::uint32_t, Client::Answer);
+  int* unread;
+  const std::string *failure, *none;
+};
+
+const Letters::Row Letters::kRows[] = {
+    {"news", &Client::getBroadcastList, &Client::getBroadcastInfo, &Client::saveBroadcastFlag,
+     &Unread::curAnnouncementCount_, &Text::TEXT_GET_ANNOUNCEMENT_INFO_FAILED, &Text::TEXT_NEWS_EMPTY},
+    {"mail", &Client::getMesssage2List, &Client::getMesssage2Info, &Client::saveFlagMesssage2,
+     &Unread::curMailNewCount_, &Text::TEXT_GET_MAIL_INFO_FAILED, &Text::TEXT_MAIL_EMPTY},
+};
+
+const Letters& Letters::of(Kind kind) {
+  static const Letters news(kRows[News]), mail(kRows[Mail]);
+  return kind == News ? news : mail;
+}
+
+int Letters::unread() const { return *row_.unread; }
+const std::string& Letters::failure() const { return *row_.failure; }
+const std::string& Letters::none() const { return *row_.none; }
+
+static Client& client() { return Client::getInstance(); }
+
+// --- reading ---
+
+void Letters::load(const base::Life& life, int offset, int count, std::function<void(const Page* page)> answer) const {
+  auto read = [=, this](int code, const Value& reply) {
+    if (code <= 0) return answer(nullptr);
+    Page page{.total = int(reply["message_total"].integer())};
+    for (const Value& entry : reply["message_list"].items()) {
+      auto letter = base::make<Letter>();
+      letter->id = std::uint32_t(entry["id"].integer());
+      letter->topic = entry["topic"].text();
+      letter->isRead = entry["is_read"].integer();
+      letter->hasAdjunct = entry["is_adjunct"].integer();
+      letter->isDownloaded = entry["is_download"].integer() || isTaken(letter->id);
+      page.letters.push_back(letter);
+    }
+    answer(&page);
+  };
+  (client().*row_.list)(0, 0, std::uint32_t(offset), count, Client::MAIL_LIST_TYPE_NORMAL, {life, read});
+}
+
+void Letters::open(
+    const base::Life& life, const base::Ref<Letter>& letter, std::function<void(bool good)> answer) const {
+  if (letter->opened) return answer(true);
+  auto read = [=](int code, const Value& reply) {
+    const Value& message = reply["message"];
+    letter->opened = code > 0 && message.isRecord();
+    letter->message = message["message"].text();
+    letter->adjunct = message["adjunct"].text();
+    answer(letter->opened);
+  };
+  (client().*row_.info)(letter->id, {life, read});
+}
+
+void Letters::countRead(Letter& letter) const {
+  if (std::exchange(letter.isRead, true)) return;
+  if (*row_.unread > 0) --*row_.unread;
+  core::GlobalEventManager::dispatchEvent(Unread::SYNC_ANNOUNCEMENT_MAIL_NEW_COUNT_CHANGED);
+}
+
+void Letters::markRead(Letter& letter) const {
+  bool isNew = !letter.isRead;
+  countRead(letter);
+  if (isNew && client().isLogin()) (client().*row_.saveFlag)(letter.id, Client::MAIL_FLAG_READ, {});
+}
+
+// --- attachments ---
+
+// The service keeps marks for accounts alone. A guest's notes stay with him.
+Claims Letters::claimsOf(std::uint32_t account) const {
+  auto tell = [&row = row_, account](const std::string& letter, const Client::Answer& answer) {
+    if (!account || account != client().accountID()) return answer(Client::REQUEST_RESULT_TOKEN_ERROR, {});
+    constexpr std::uint32_t kTaken = Client::MAIL_FLAG_READ | Client::MAIL_FLAG_DOWNLOAD;
+    (client().*row.saveFlag)(std::uint32_t(Value(letter).integer()), kTaken, answer);
+  };
+  return {fmt::format("{} {}", row_.name, account), tell};
+}
+
+// Here, whoever is signed in: who took it as a guest has had it.
+bool Letters::isTaken(std::uint32_t letter) const {
+  std::string id = std::to_string(letter);
+  return claimsOf(client().accountID()).has(id) || claimsOf(0).has(id);
+}
+
+void Letters::tellClaims() const {
+  claimsOf(client().accountID()).tellAll(base::Scope::program(), [] {});
+}
+
+void Letters::take(const base::Ref<Letter>& letter, const base::Life& life, std::function<void()> taken) const {
+  auto awards = tables::MailAdjunctDataManager::transformJsonObjToAdjunctData(letter->adjunct);
+  const auto& toast = profile::shown().toast;
+  if (!letter->hasAdjunct || !awards) return toast(Text::TEXT_MAIL_ADJUNCT_UNAVAILABLE);
+  if (letter->isDownloaded) return toast(Text::TEXT_MAIL_ADJUNCT_RECEIVED_ALREADY);
+  std::string id = std::to_string(letter->id);
+  auto given = [=, this, claims = claimsOf(client().accountID())](bool good) {
+    if (!good) return;
+    letter->isDownloaded = true;
+    countRead(*letter);
+    claims.tell(id);
+    profile::shown().toast(Text::TEXT_MAIL_ADJUNCT_RECEIVE_SUCCESSFULLY);
+    if (!life.over()) taken();
+  };
+  auto note = claimsOf(client().accountID()).note(id);
+  rewards::grant(*awards, {.claim = note, .counted = true}, base::Scope::program(), given);
+}
+
+}  // namespace mail

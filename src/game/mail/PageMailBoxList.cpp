@@ -1,0 +1,105 @@
+#include "game/mail/PageMailBoxList.h"
+
+#include <algorithm>
+
+#include "game/mail/FormAnnouncement.h"
+#include "rules/profile/Shown.h"
+
+namespace mail {
+
+static std::string pathOf(int index) { return "containerMailBox/boxMail" + std::to_string(index); }
+
+MailBox::MailBox(FormAnnouncement& form, int index) : box_(form.part<platform::Container>(pathOf(index))) {
+  for (const char* above : {"iconMailTopic", "txtTopic", "iconAdjunct"}) box_->childByName(above)->setTouchable(false);
+  show(nullptr);
+}
+
+void MailBox::show(const base::Ref<Letter>& letter) {
+  if (letter && letter_ && letter_->id == letter->id && letter_->opened && letter != letter_) {  // loaded again
+    letter->message = letter_->message, letter->adjunct = letter_->adjunct;
+    letter->opened = true;
+  }
+  letter_ = letter;
+  box_->setVisible(bool(letter));
+  if (!letter) return;
+  constexpr int kNew = 1, kRead = 2;
+  static_cast<platform::TextField*>(box_->childByName("txtTopic"))->setHtml(letter->topic);
+  static_cast<media::MovieClip*>(box_->childByName("iconMailTopic"))->gotoAndStop(letter->isRead ? kRead : kNew);
+  box_->childByName("iconAdjunct")->setVisible(letter->hasAdjunct && !letter->isDownloaded);
+}
+
+PageMailBoxList::PageMailBoxList(FormAnnouncement& form, std::function<void(const base::Ref<Letter>& letter)> opened)
+    : form_(form), page_(form.part<platform::Container>("containerMailBox")) {
+  for (int i = 0; i < BOX_COUNT_PER_PAGE; ++i) {
+    boxes_.emplace_back(form, i);
+    form.bind(
+        base::Ref(form.child(pathOf(i) + "/btnCheck")), [this, i, opened] { opened(boxes_[std::size_t(i)].letter()); },
+        input::Press::Fade);
+  }
+  form.bind(base::Ref(form.child("containerMailBox/btnPrev")), [this] { turn(-1); });
+  form.bind(base::Ref(form.child("containerMailBox/btnNext")), [this] { turn(+1); });
+}
+
+void PageMailBoxList::turnTo(Letters::Kind kind) {
+  kind_ = kind;
+  letters_ = {};
+  curPage_ = maxPage_ = shownPage_ = 0;
+  refreshBoxesView();
+  form_.child("containerMailBox/txtEmpty")->setVisible(false);  // that isn't known yet
+  refreshMailInfos();
+}
+
+void PageMailBoxList::turn(int by) {
+  curPage_ = std::clamp(curPage_ + by, 0, maxPage_);
+  showPageNumber();
+  refreshMailInfos();
+}
+
+void PageMailBoxList::refreshMailInfos() {
+  request_.restart();
+  if (!wheel_) {
+    const auto* words = form_.child("containerMailBox/txtEmpty");
+    wheel_ = media::VexelUtil::put(
+        *page_, base::make<common::Wheel>(), {words->x() + words->width() / 2, words->y() + words->height() / 2});
+  }
+  Letters::of(kind_).load(
+      request_, curPage_ * BOX_COUNT_PER_PAGE, BOX_COUNT_PER_PAGE,
+      [this](const Letters::Page* page) { received(page); });
+}
+
+void PageMailBoxList::received(const Letters::Page* page) {
+  std::exchange(wheel_, nullptr)->dispose();
+  if (!page) {
+    curPage_ = shownPage_;
+    showPageNumber();
+    return profile::shown().toast(Letters::of(kind_).failure());
+  }
+  letters_ = *page;
+  maxPage_ = std::max(0, letters_.total - 1) / BOX_COUNT_PER_PAGE;
+  shownPage_ = curPage_;
+  refreshBoxesView();
+  auto* words = form_.part<platform::TextField>("containerMailBox/txtEmpty");
+  words->setText(Letters::of(kind_).none());
+  words->setVisible(letters_.total == 0);
+}
+
+void PageMailBoxList::refreshBoxesView() {
+  for (std::size_t i = 0; i < boxes_.size(); ++i)
+    boxes_[i].show(i < letters_.letters.size() ? letters_.letters[i] : nullptr);
+  showPageNumber();
+}
+
+void PageMailBoxList::showPageNumber() {
+  constexpr std::uint32_t kOn = 0xFFFFFF, kOff = 0x8C8C8C;
+  form_.part<platform::TextField>("containerMailBox/txtPage")
+      ->setText(fmt::format("{}/{}", curPage_ + 1, maxPage_ + 1));
+  auto enable = [this](const char* name, bool able) {
+    auto* button = form_.part<platform::Container>(std::string("containerMailBox/") + name);
+    button->setTouchable(able);
+    media::VexelUtil::tint(*button, able ? kOn : kOff);
+  };
+  enable("btnPrev", curPage_ > 0);
+  enable("btnNext", curPage_ < maxPage_);
+}
+
+}  // namespace mail

@@ -1,0 +1,49 @@
+#pragma once
+// Four letters at a time, with arrows to the others.
+#include "engine/media/MovieClip.h"
+#include "game/common/Wheel.h"
+#include "game/mail/Letters.h"
+
+namespace mail {
+
+class FormAnnouncement;
+
+// One row, which the drawing has.
+class MailBox {
+ public:
+  MailBox(FormAnnouncement& form, int index);
+  void show(const base::Ref<Letter>& letter);  // or none
+  const base::Ref<Letter>& letter() const { return letter_; }
+
+ private:
+  platform::Container* box_;
+  base::Ref<Letter> letter_;
+};
+
+class PageMailBoxList {
+ public:
+  static constexpr int BOX_COUNT_PER_PAGE = 4;
+  PageMailBoxList(FormAnnouncement& form, std::function<void(const base::Ref<Letter>& letter)> opened);
+  void turnTo(Letters::Kind kind);  // its first page
+  void refreshBoxesView();
+  void setVisible(bool visible) { page_->setVisible(visible); }
+  void clear() { request_.end(); }
+
+ private:
+  void refreshMailInfos();  // `curPage_`, as the service has it
+  void received(const Letters::Page* page);
+  void turn(int by);
+  void showPageNumber();
+
+  FormAnnouncement& form_;
+  platform::Container* page_;
+  std::vector<MailBox> boxes_;
+  Letters::Kind kind_ = Letters::News;
+  Letters::Page letters_;
+  int curPage_ = 0, maxPage_ = 0;
+  int shownPage_ = 0;    // to which it comes back when the next one can't be had
+  base::Scope request_;  // of the newest alone: who turns on needn't wait
+  base::Ref<common::Wheel> wheel_;
+};
+
+}  // namespace mail

@@ -1,0 +1,138 @@
+#include "game/mail/PageMailContent.h"
+
+#include "engine/resources/AssetTables.h"
+#include "engine/texts/Text.h"
+#include "game/common/FlyItem.h"
+#include "game/mail/FormAnnouncement.h"
+#include "rules/profile/Shown.h"
+#include "rules/tables/MailAdjunctDataManager.h"
+
+namespace mail {
+
+using common::FlyItem;
+using media::MovieClip;
+using media::VexelUtil::put;
+
+constexpr const char* kPage = "containerMailContent/";
+
+PageMailContent::PageMailContent(FormAnnouncement& form, std::function<void()> left)
+    : form_(form), page_(form.part<platform::Container>("containerMailContent")), left_(std::move(left)) {
+  auto* window = form.part<platform::Container>(std::string(kPage) + "clipRectDescriptionSpr");
+  text_ = static_cast<platform::TextField*>(
+      static_cast<platform::Container*>(window->childByName("containerDescription"))->childByName("txtMailContent"));
+  auto grip = [this] {
+    auto* bar = static_cast<platform::Container*>(page_->childByName("barScroll"));
+    strip_->showOffset(*bar->childByName("scrollBarBtn"), *bar->childByName("scrollBarBack"));
+  };
+  strip_ = base::make<forms::DragStrip>(
+      base::Rect{window->x(), window->y(), text_->width(), text_->height()},
+      forms::DragStrip::Options{.vertical = true, .moved = grip});
+  page_->addChildAt(strip_, page_->childIndex(window));
+  strip_->content().addChild(base::Ref(text_));
+  window->removeFromParent(true);
+  text_->setShrink(false), text_->setAutoHeight(true);
+  for (const char* unused : {"btnPrev", "btnNext"}) page_->childByName(unused)->setVisible(false);
+  form.bind(base::Ref(page_->childByName("btnReturn")), [this] { onBtnReturn(); });
+  form.bind(base::Ref(page_->childByName("btnGet")), [this] {
+    Letters::of(kind_).take(letter_, request_, [this] { refreshMailContentHandler(); });
+  });
+  hide();
+}
+
+void PageMailContent::show(Letters::Kind kind, const base::Ref<Letter>& letter) {
+  request_.restart();
+  kind_ = kind, letter_ = letter;
+  page_->setVisible(true);
+  refreshMailContentHandler();
+  if (letter->opened) return;
+  base::Rect window = strip_->ownBounds();
+  wheel_ = put(*page_, base::make<common::Wheel>(), {strip_->x() + window.width / 2, strip_->y() + window.height / 2});
+  Letters::of(kind).open(request_, letter, [this](bool good) {
+    std::exchange(wheel_, nullptr)->dispose();
+    if (good) return refreshMailContentHandler();
+    profile::shown().toast(Letters::of(kind_).failure());
+    left_();
+  });
+}
+
+void PageMailContent::hide() {
+  request_.restart();
+  if (auto wheel = std::exchange(wheel_, nullptr)) wheel->dispose();
+  page_->setVisible(false);
+}
+
+void PageMailContent::onBtnReturn() {
+  if (letter_->opened) Letters::of(kind_).markRead(*letter_);
+  left_();
+}
+
+void PageMailContent::refreshMailContentHandler() {
+  constexpr int kNew = 1, kRead = 2;
+  auto* topic = static_cast<platform::TextField*>(page_->childByName("txtMailTopic"));
+  topic->setHtml((kind_ == Letters::Mail ? texts::Text::TEXT_SYSTEM_MAIL_TOPIC : "") + letter_->topic);
+  static_cast<MovieClip*>(page_->childByName("iconMailTopic"))->gotoAndStop(letter_->isRead ? kRead : kNew);
+  text_->setHtml(letter_->message);
+  setAdjunctView();
+  fitScroll();
+}
+
+void PageMailContent::setAdjunctView() {
+  constexpr int kClaim = 1, kClaimed = 2;
+  constexpr std::uint32_t kOn = 0xFFFFFF, kOff = 0x8C8C8C;
+  auto* get = static_cast<MovieClip*>(page_->childByName("btnGet"));
+  bool waits = letter_->hasAdjunct && !letter_->isDownloaded;
+  get->gotoAndStop(letter_->isDownloaded ? kClaimed : kClaim);
+  get->setTouchable(waits && letter_->opened);
+  media::VexelUtil::tint(*get, letter_->hasAdjunct ? kOn : kOff);
+  page_->childByName("iconAdjunct")->setVisible(waits);
+  setAdjunctAwardsView();
+}
+
+void PageMailContent::setAdjunctAwardsView() {
+  for (const auto& box : std::exchange(adjunctBoxes_, {})) box->removeFromParent(true);
+  auto awards = tables::MailAdjunctDataManager::transformJsonObjToAdjunctData(letter_->adjunct);
+  if (!awards) return;
+  for (auto [icon, count] :
+       {std::pair(FlyItem::Gold, awards->awardsCP),
+        {FlyItem::Diamonds, awards->awardsElixir},
+        {FlyItem::Energy, awards->awardsEnergy},
+        {FlyItem::Gift, awards->awardsGifts}})
+    if (count > 0) addAdjunctBox(icon, count);
+  for (const tables::ItemPair& item : awards->awardsItems) addAdjunctBox(FlyItem::getItemType(item.ID), item.count);
+}
+
+void PageMailContent::addAdjunctBox(int icon, int count) {
+  constexpr int ADJUNCT_BOX_NUM_PER_ROW = 7;
+  constexpr double ADJUNCT_BOX_INIT_X = 6, ADJUNCT_BOX_INIT_Y = 10, ADJUNCT_BOX_GAP = 90, kIcon = 72;
+  int place = int(adjunctBoxes_.size());
+  auto box = form_.createClassSpriteByName("AdjunctBox");
+  double above = box->childByName("boxItemFrame")->y();  // the tick sticks out
+  put(strip_->content(), box,
+      {ADJUNCT_BOX_INIT_X + ADJUNCT_BOX_GAP * (place % ADJUNCT_BOX_NUM_PER_ROW),
+       text_->height() + ADJUNCT_BOX_INIT_Y - above + ADJUNCT_BOX_GAP * (place / ADJUNCT_BOX_NUM_PER_ROW)});
+  box->setTouchable(false);
+  adjunctBoxes_.push_back(box);
+  static_cast<platform::TextField*>(box->childByName("txtCount"))->setText(std::to_string(count));
+  box->childByName("iconTick")->setVisible(letter_->isDownloaded);
+  if (icon < 0) return;
+  resources::DataIconItemSmallResource.getSingleData(
+      request_, std::uint32_t(icon), [box](const base::Ref<media::BitmapData>* found) {
+        auto* well = dynamic_cast<platform::Container*>(box->childByName("iconAdjunct"));
+        if (!found || !well) return;
+        auto picture = put(*well, base::make<media::Bitmap>(*found));
+        picture->setWidth(kIcon), picture->setHeight(kIcon);
+      });
+}
+
+void PageMailContent::fitScroll() {
+  double bottom = text_->height();
+  if (!adjunctBoxes_.empty())
+    bottom = adjunctBoxes_.back()->childByName("boxItemFrame")->bounds(&strip_->content()).bottom();
+  strip_->setEnd(bottom - strip_->ownBounds().height);
+  strip_->slideTo(0, 0);
+  auto* bar = static_cast<platform::Container*>(page_->childByName("barScroll"));
+  bar->setVisible(strip_->end() > 0);
+  strip_->showOffset(*bar->childByName("scrollBarBtn"), *bar->childByName("scrollBarBack"));
+}
+
+}  // namespace mail

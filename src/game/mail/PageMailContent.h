@@ -1,0 +1,39 @@
+#pragma once
+// One letter: its text to scroll through, and what comes with it.
+#include "engine/forms/DragStrip.h"
+#include "game/common/Wheel.h"
+#include "game/mail/Letters.h"
+
+namespace mail {
+
+class FormAnnouncement;
+
+class PageMailContent {
+ public:
+  PageMailContent(FormAnnouncement& form, std::function<void()> left);
+  void show(Letters::Kind kind, const base::Ref<Letter>& letter);  // and fetches what is not known yet
+  void hide();
+  bool isShown() const { return page_->visible(); }
+  void onBtnReturn();  // it has been read
+  void clear() { request_.end(); }
+
+ private:
+  void refreshMailContentHandler();
+  void setAdjunctView();
+  void setAdjunctAwardsView();
+  void addAdjunctBox(int icon, int count);
+  void fitScroll();
+
+  FormAnnouncement& form_;
+  platform::Container* page_;
+  const std::function<void()> left_;
+  platform::TextField* text_;
+  base::Ref<forms::DragStrip> strip_;
+  std::vector<base::Ref<media::Sprite>> adjunctBoxes_;
+  Letters::Kind kind_ = Letters::News;
+  base::Ref<Letter> letter_;
+  base::Scope request_;
+  base::Ref<common::Wheel> wheel_;
+};
+
+}  // namespace mail

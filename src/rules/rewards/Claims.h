@@ -1,0 +1,31 @@
+#pragma once
+// Awards that the game service gives once: days of the calendar, attachments, thanks for friends. The deal that hands
+// one over notes it, and the service is told until it knows. So neither a lost line nor a kill costs one or doubles it.
+//
+//   grant(awards, {.claim = days.note("2031-3-7")}, scope_, [](bool given) { if (given) days.tell("2031-3-7"); });
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "rules/online/Client.h"
+
+namespace rewards {
+
+class Claims {
+ public:
+  using Tell = std::function<void(const std::string& id, online::Client::Answer answer)>;
+  // `kind`: what the notes begin with, "day 2031-3-7". The service says yes also to what it has already.
+  Claims(std::string kind, Tell tell) : kind_(std::move(kind)), tell_(std::move(tell)) {}
+
+  std::vector<std::string> noted() const;  // which the service may not know yet
+  bool has(const std::string& id) const;
+  std::function<void()> note(const std::string& id) const;  // within a deal, which a second one refuses
+  void tell(const std::string& id, std::function<void()> answered = [] {}) const;
+  void tellAll(const base::Life& life, std::function<void()> answered) const;
+
+ private:
+  std::string kind_;
+  Tell tell_;
+};
+
+}  // namespace rewards

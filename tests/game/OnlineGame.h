@@ -1,0 +1,72 @@
+#pragma once
+// The whole game with its service, over a line that can break. The menu is an empty scene.
+#include "game/RunningGame.h"
+#include "game/online/SignIn.h"
+#include "game/scenes/Services.h"
+#include "rules/profile/Player.h"
+#include "service/Line.h"
+
+struct OnlineGame : RunningGame {
+  using Client = online::Client;
+  using Player = profile::Player;
+  using Line = service::Line;
+  using Visitor = online::Visitor;
+
+  void SetUp() override {
+    RunningGame::SetUp();
+    service = std::make_unique<service::Service>(service::Service::Options{.tables = tables()});
+    Client::gameLine() = [this](auto& request, const online::Fields& fields, const Client::Answered& answered) {
+      asked += std::string(request.path) + ' ';
+      line.ask(*service, request, fields, answered);
+    };
+    Client::destroy();  // whoever was asked before has another line
+    install();
+    ASSERT_TRUE(start());
+    scenes::services().menu.make = [this](const scenes::Menu&, const scenes::Done& built) {
+      struct Menu : scenes::Scene {
+        explicit Menu(int& interruptions) : interruptions(interruptions) {}
+        void interrupted() override { ++interruptions; }
+        int& interruptions;
+      };
+      built();
+      return base::make<Menu>(interruptions);
+    };
+    line = {};
+  }
+  void TearDown() override {
+    RunningGame::TearDown();
+    scenes::services() = {};
+    Client::gameLine() = nullptr;
+    service = nullptr;
+  }
+  virtual std::filesystem::path tables() { return "content/data"; }  // of the service
+
+  int enter(Visitor::Kind kind = Visitor::Known, const std::string& inviteCode = "") {
+    int signIns = -1;
+    online::SignIn::enter(
+        {.kind = kind, .name = "anna", .password = "secret", .inviteCode = inviteCode},
+        [&](int count) { signIns = count; });
+    for (int i = 0; i < 2000 && signIns < 0; ++i) turn();
+    EXPECT_TRUE(platform::Stage::current()->input());
+    EXPECT_EQ(signIns > 0, bool(Player::onlineUserData));
+    return signIns;
+  }
+  bool leave() {
+    bool left = false;
+    online::SignIn::leave([&] { left = true; });
+    for (int i = 0; i < 1000 && !(left || platform::Stage::current()->input()); ++i) turn();
+    EXPECT_EQ(left, !Player::onlineUserData);
+    return left;
+  }
+  void play() {
+    Player::isOnlineUser = true;
+    scenes::services().enterGame(1, "anna", 0, nullptr);
+    for (int i = 0; i < 1000 && !scenes::isInHudMenu(); ++i) turn();
+    EXPECT_TRUE(scenes::isInHudMenu());
+  }
+
+  std::unique_ptr<service::Service> service;
+  Line line{.state = Line::Cut};  // at the start he is left alone
+  std::string asked;
+  int interruptions = 0;
+};

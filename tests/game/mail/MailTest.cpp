@@ -1,0 +1,112 @@
+#include "Forms.h"
+#include "engine/forms/FormConfirm.h"
+#include "engine/forms/GameEnds.h"
+#include "game/OnlineGame.h"
+#include "game/mail/FormAnnouncement.h"
+#include "platform/input/Keys.h"
+
+using mail::FormAnnouncement, mail::Letter, mail::Letters;
+
+struct MailForms : Forms {};
+
+TEST_F(MailForms, EndAtAnyMoment) {
+  install();
+  using online::Client;
+  Client::gameLine() = [](auto&, auto&, auto answered) { answered({}); };
+  auto end = [] {
+    FormAnnouncement::getExistInstance()->dispose();
+    Client::destroy();  // it would ask again
+  };
+  endAtAnyMoment({{"news", FormAnnouncement::show, end}});
+  forms::gameEnds().send();
+}
+
+namespace {
+
+constexpr int kGold = 100;
+
+struct MailTest : OnlineGame {
+  std::filesystem::path tables() override {
+    std::ofstream out(folder / "letters.tsv");
+    out << "id\tkind\tto\tattachment\ttopic\tmessage\n";
+    for (int i = 1; i <= 9; ++i) out << i << "\tmail\tall\t{\"cp\":" << kGold << "}\tGold\tfor you\n";
+    return folder;
+  }
+  // The newest that was not taken, with its attachment.
+  base::Ref<Letter> next() {
+    base::Ref<Letter> found;
+    Letters::of(Letters::Mail).load({}, 0, 9, [&](const Letters::Page* page) {
+      for (auto& letter : page->letters)
+        if (!found && !letter->isDownloaded) found = letter;
+      if (found) Letters::of(Letters::Mail).open({}, found, [](bool) {});
+    });
+    turn(20);
+    EXPECT_TRUE(found && found->opened);
+    return found;
+  }
+  void take(const base::Ref<Letter>& letter) {
+    Letters::of(Letters::Mail).take(letter, {}, [] {});
+    turn(1000);
+  }
+  void comeBack() {
+    platform::Keys::press({platform::key::kBack}), platform::Keys::release(platform::key::kBack);
+    EXPECT_TRUE(titleIn("en"));
+    enter(), play();
+  }
+};
+
+}  // namespace
+
+TEST_F(MailTest, AnAttachmentIsTakenOnceOverAnyLine) {
+  constexpr auto Whole = Line::Whole, Cut = Line::Cut, Deaf = Line::Deaf;
+  enter(Visitor::New);
+  play();
+  struct Case {
+    const char* what;
+    std::deque<Line::State> next;
+  };
+  const Case cases[] = {
+      {"whole", {}},
+      {"the deal is lost", {Cut}},
+      {"its answer is lost", {Deaf}},
+      {"the service never hears that it was", {Whole, Cut, Cut, Cut, Cut, Cut, Cut}},
+  };
+  int gold = Player::gold();
+  for (const Case& c : cases) {
+    SCOPED_TRACE(c.what);
+    auto letter = next();
+    line.next = c.next;
+    take(letter), take(letter);
+    line = {};
+    if (forms::FormConfirm::curConfirmNum()) comeBack();  // a line that stays silent ends the session
+    EXPECT_EQ(Player::gold(), gold += kGold);
+    EXPECT_NE(next()->id, letter->id);
+  }
+}
+
+// Whoever comes first has it, and the other one knows.
+TEST_F(MailTest, OfTwoDevicesOneTakesIt) {
+  constexpr int kStatistics = 1008;
+  enter(Visitor::New);
+  for (bool tabletFirst : {true, false}) {
+    SCOPED_TRACE(tabletFirst);
+    play();
+    auto letter = next();
+    int gold = Player::gold();
+    auto tablet = base::make<Client>(Client::gameLine());
+    tablet->login("anna", "secret", {});
+    turn(tabletFirst ? 50 : 0);
+    take(letter);
+    EXPECT_EQ(Player::gold(), tabletFirst ? gold : gold + kGold);
+    std::string seen;
+    tablet->loadData(std::to_string(kStatistics), {{}, [&](int, const base::Value& reply) {
+                                                     seen += reply["data_list"].at(0).at(1).text();
+                                                   }});
+    tablet->getMesssage2Info(letter->id, {{}, [&](int, const base::Value& reply) {
+                                            if (reply["message"]["is_download"].integer()) seen += "mail";
+                                          }});
+    turn(50);
+    EXPECT_EQ(seen.find("mail") == seen.npos, tabletFirst) << seen;
+    comeBack();
+  }
+}

@@ -1,0 +1,123 @@
+// The menu of anna, who has so many letters, as many friends who came by her invitation, and as many who write to her:
+// "letters=8 friends=8". Key D: another device takes her first attachment.
+#include <fmt/format.h>
+#include <unistd.h>
+
+#include <fstream>
+
+#include "base/Join.h"
+#include "base/Log.h"
+#include "drive/Scene.h"
+#include "engine/core/GameEnds.h"
+#include "game/online/SignIn.h"
+#include "game/scenes/Services.h"
+#include "platform/app/App.h"
+#include "platform/input/Keys.h"
+#include "rules/profile/Player.h"
+#include "rules/tables/ExcelFileDataManager.h"
+#include "service/Database.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+
+int parameter(const char* name) {
+  std::string value = platform::App::launchParameter(name);
+  return value.empty() ? 8 : std::atoi(value.c_str());
+}
+
+const char* const kNames[] = {
+    "Mister Bling",
+    "The Honourable Professor Doctor Bartholomew Featherstonehaugh",
+    "🌸🐛🌸",
+    "عبد الرحمن",
+    "维布鲁克的好朋友",
+    "벨브룩의 친구들",
+    "יעל",
+    "Łucja Żółć ❤",
+};
+std::string nameOf(int number) { return kNames[std::size_t(number) % std::size(kNames)]; }
+
+class Post {
+ public:
+  Post(int letters, int friends) {
+    fs::create_directories(folder_);
+    writeLetters(letters);
+    addFriends(friends);
+    service_ = std::make_unique<service::Service>(
+        service::Service::Options{.data = folder_ / "service.db", .tables = folder_});
+  }
+  ~Post() {
+    service_ = nullptr;
+    fs::remove_all(folder_);
+  }
+  service::Service& service() { return *service_; }
+
+ private:
+  void writeLetters(int count) {
+    constexpr const char* kTexts[][3] = {
+        {"-", "Stage 3 opens on Friday!", "The <font color=\"#c9354a\">Spooky House</font> opens its doors."},
+        {R"({"cp":300,"elixir":5,"energy":5,"gift":2,"items":{"0":1,"1":2,"3":3,"5":10}})",
+         "Sorry for the long sneeze: a gift for everybody",
+         "Dear cells,<br>because the patient sneezed for two hours, many of you flew out of the window. That was not "
+         "planned. Please take this as a small comfort and come back in by the nose."},
+        {R"({"energy":3})", "Donaudampfschifffahrtsgesellschaftskapitänsmütze and what else is very long",
+         "Donaudampfschifffahrtselektrizitätenhauptbetriebswerkbauunterbeamtengesellschaft.<br>"},
+        {"-", "疫苗接种点开放通知 🌸", "亲爱的医生们：<br>诊所的大门敞开，细胞热身完毕，病菌开始紧张了。"},
+    };
+    std::ofstream out(folder_ / "letters.tsv");
+    out << "id\tkind\tto\tattachment\ttopic\tmessage\n";
+    for (int i = 0; i < 2 * count; ++i) {
+      auto& [attachment, topic, message] = kTexts[i / 2 % std::size(kTexts)];
+      std::string text;
+      for (int times = i % 5 == 4 ? 9 : 1; times--;) text += message;
+      out << fmt::format("{}\t{}\tall\t{}\t{}\t{}\n", i + 1, i % 2 ? "mail" : "news", attachment, topic, text);
+    }
+  }
+  void addFriends(int count) {
+    service::Database data(folder_ / "service.db");
+    int anna = count + 1;
+    for (int i = 1; i <= count; ++i) {
+      data.run(
+          "insert into account (name, password, nickname, email, invite_code, invited_by, made)"
+          " values (?, '', ?, '', ?, ?, 0)",
+          {fmt::format("friend{}_google", i), nameOf(i), fmt::format("code{}", i), anna});
+      data.run(
+          "insert into friend_letter (sender, receiver, message, time) values (?, ?, ?, 0)",
+          {i, anna,
+           fmt::format(
+               R"({{"data":"Hello gift://{}","from_account_name":"friend{}_google","from_nick_name":"{}"}})",
+               i % 2 ? "eyJ0eXBlIjowfQ==" : "eyJ0eXBlIjoxfQ==", i, nameOf(i))});
+    }
+    data.keep();
+  }
+
+  const fs::path folder_ = fs::temp_directory_path() / ("velbrook-post-" + std::to_string(getpid()));
+  std::unique_ptr<service::Service> service_;
+};
+std::unique_ptr<Post> post;
+
+void play(int signIns) {
+  if (!signIns) return base::log("anna is not in");
+  profile::Player::isOnlineUser = true;
+  scenes::services().enterGame(0, "anna", int(scenes::Page::Stages), {});
+}
+
+drive::Scene scene("post", [] {
+  post = std::make_unique<Post>(parameter("letters"), parameter("friends"));
+  core::atGameEnd([] { post = nullptr; });
+  drive::line().state = service::Line::Whole;
+  online::Client::gameLine() = [](auto& request, const online::Fields& fields, const auto& answered) {
+    drive::line().ask(post->service(), request, fields, answered);
+  };
+  drive::begin([] {
+    base::Join join(base::Scope::program(), "tables", [] {
+      online::SignIn::enter(
+          {.kind = online::Visitor::New, .name = "anna", .password = "secret", .inviteCode = "code1"}, play);
+    });
+    tables::ExcelFileDataManager::load(join);
+    join.go();
+  });
+});
+
+}  // namespace
