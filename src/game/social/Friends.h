@@ -49,4 +49,14 @@ inline std::map<int, base::Ref<IAppRequestHelper>>& friends() {
   return all;
 }
 
+// Networks on which an invitation with the player's code can be posted, in the order of their buttons.
+struct Inviter {
+  int network;
+  std::function<void()> post;
+};
+inline std::vector<Inviter>& inviters() {
+  static std::vector<Inviter> all;
+  return all;
+}
+
 }  // namespace social

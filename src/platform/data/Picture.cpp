@@ -18,8 +18,8 @@ std::uint32_t premultiplied(unsigned r, unsigned g, unsigned b, unsigned a) {
   return a << 24 | times(r) << 16 | times(g) << 8 | times(b);
 }
 
-bool sizeAllowed(long width, long height) {
-  return width > 0 && height > 0 && width <= kPictureLimit && height <= kPictureLimit;
+bool sizeAllowed(long width, long height, int limit) {
+  return width > 0 && height > 0 && width <= limit && height <= limit;
 }
 
 // The library takes memory for whatever length a chunk claims, so each must lie within the file.
@@ -36,13 +36,13 @@ bool chunksFit(const std::uint8_t* data, std::size_t size) {
   return false;
 }
 
-std::optional<Picture> decodePng(const std::uint8_t* data, std::size_t size) {
+std::optional<Picture> decodePng(const std::uint8_t* data, std::size_t size, int limit) {
   if (!chunksFit(data, size)) return std::nullopt;
   png_image image{};
   image.version = PNG_IMAGE_VERSION;
   if (!png_image_begin_read_from_memory(&image, data, size)) return std::nullopt;
   std::unique_ptr<png_image, decltype(&png_image_free)> guard(&image, png_image_free);
-  if (!sizeAllowed(image.width, image.height)) return std::nullopt;
+  if (!sizeAllowed(image.width, image.height, limit)) return std::nullopt;
   image.format = PNG_FORMAT_BGRA;
   Picture picture(int(image.width), int(image.height));
   if (!png_image_finish_read(&image, nullptr, picture.pixels.data(), 0, nullptr)) return std::nullopt;
@@ -56,7 +56,7 @@ struct JpegTrouble : jpeg_error_mgr {
 };
 
 // Nothing with a destructor may live between setjmp and a jump, so the picture is handed in.
-bool readJpeg(const std::uint8_t* data, std::size_t size, Picture& picture, base::Bytes& row) {
+bool readJpeg(const std::uint8_t* data, std::size_t size, int limit, Picture& picture, base::Bytes& row) {
   jpeg_decompress_struct jpeg;
   JpegTrouble trouble;
   jpeg.err = jpeg_std_error(&trouble);
@@ -71,7 +71,7 @@ bool readJpeg(const std::uint8_t* data, std::size_t size, Picture& picture, base
   jpeg_create_decompress(&jpeg);
   jpeg_mem_src(&jpeg, data, size);
   jpeg_read_header(&jpeg, TRUE);
-  bool good = sizeAllowed(jpeg.image_width, jpeg.image_height);
+  bool good = sizeAllowed(jpeg.image_width, jpeg.image_height, limit);
   if (good) {
     jpeg.out_color_space = JCS_RGB;
     jpeg_start_decompress(&jpeg);
@@ -90,7 +90,7 @@ bool readJpeg(const std::uint8_t* data, std::size_t size, Picture& picture, base
   return good;
 }
 
-std::optional<Picture> decodeGif(const std::uint8_t* data, std::size_t size) {
+std::optional<Picture> decodeGif(const std::uint8_t* data, std::size_t size, int limit) {
   struct Reader {
     const std::uint8_t* data;
     std::size_t left;
@@ -109,7 +109,7 @@ std::optional<Picture> decodeGif(const std::uint8_t* data, std::size_t size) {
       &error);
   auto close = [](GifFileType* file) { DGifCloseFile(file, nullptr); };
   std::unique_ptr<GifFileType, decltype(close)> gif(raw, close);
-  if (!gif || !sizeAllowed(gif->SWidth, gif->SHeight)) return std::nullopt;
+  if (!gif || !sizeAllowed(gif->SWidth, gif->SHeight, limit)) return std::nullopt;
 
   // Record by record up to the first frame: a short file can claim frames beyond any memory.
   int clear = -1;
@@ -128,7 +128,7 @@ std::optional<Picture> decodeGif(const std::uint8_t* data, std::size_t size) {
   if (DGifGetImageDesc(gif.get()) != GIF_OK) return std::nullopt;
   const GifImageDesc& frame = gif->Image;
   const ColorMapObject* colours = frame.ColorMap ? frame.ColorMap : gif->SColorMap;
-  if (!colours || !sizeAllowed(frame.Width, frame.Height)) return std::nullopt;
+  if (!colours || !sizeAllowed(frame.Width, frame.Height, limit)) return std::nullopt;
 
   Picture picture(gif->SWidth, gif->SHeight);
   std::vector<GifPixelType> row(std::size_t(frame.Width));
@@ -155,19 +155,19 @@ std::optional<Picture> decodeGif(const std::uint8_t* data, std::size_t size) {
 
 }  // namespace
 
-std::optional<Picture> decodePicture(const std::uint8_t* data, std::size_t size) {
+std::optional<Picture> decodePicture(const std::uint8_t* data, std::size_t size, int limit) {
   auto begins = [&](std::string_view mark) {
     return size > mark.size() && std::memcmp(data, mark.data(), mark.size()) == 0;
   };
   if (isPackedPicture(data, size)) return unpackPicture(data, size);
-  if (begins("\x89PNG")) return decodePng(data, size);
+  if (begins("\x89PNG")) return decodePng(data, size, limit);
   if (begins("\xFF\xD8")) {
     Picture picture;
     base::Bytes row;
-    if (readJpeg(data, size, picture, row)) return picture;
+    if (readJpeg(data, size, limit, picture, row)) return picture;
     return std::nullopt;
   }
-  if (begins("GIF8")) return decodeGif(data, size);
+  if (begins("GIF8")) return decodeGif(data, size, limit);
   return std::nullopt;
 }
 

@@ -19,10 +19,11 @@ struct Picture {
 
 constexpr int kPictureLimit = 4096;  // one texture holds no more in either direction
 
-// PNG, JPEG, GIF (first frame) or packed pixels, known by their content. Nothing when unreadable.
-std::optional<Picture> decodePicture(const std::uint8_t* data, std::size_t size);
-inline std::optional<Picture> decodePicture(const base::Bytes& bytes) {
-  return decodePicture(bytes.data(), bytes.size());
+// PNG, JPEG, GIF (first frame) or packed pixels, known by their content. Nothing when unreadable. `limit`: pixels in
+// either direction; packed pixels are the package's own, and have the usual one.
+std::optional<Picture> decodePicture(const std::uint8_t* data, std::size_t size, int limit = kPictureLimit);
+inline std::optional<Picture> decodePicture(const base::Bytes& bytes, int limit = kPictureLimit) {
+  return decodePicture(bytes.data(), bytes.size(), limit);
 }
 
 // The package's own form: pixels as they are, squeezed with zstd behind a short header. Read in a tenth of the

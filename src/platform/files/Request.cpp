@@ -142,8 +142,6 @@ class FileRequest : public Request {
   Options options_;
 };
 
-constexpr std::size_t kLargestBody = 512u << 20;
-
 class WebRequest : public Request {
  public:
   WebRequest(const base::Life& life, std::string address, Done done, Options options)
@@ -177,7 +175,7 @@ class WebRequest : public Request {
  private:
   static std::size_t write(char* data, std::size_t, std::size_t size, void* self) {
     auto& request = *static_cast<WebRequest*>(self);
-    if (request.answer_.body.size() + size > kLargestBody) return 0;
+    if (request.answer_.body.size() + size > request.options_.largest) return 0;
     request.receive(data, size);
     return size;
   }

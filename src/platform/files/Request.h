@@ -26,6 +26,7 @@ class Request : public base::Object {
     std::vector<std::pair<std::string, std::string>> headers = {};
     double idleTimeout = 120000;                                               // ms without progress
     std::function<void(std::size_t loaded, std::size_t total)> progress = {};  // total may be 0
+    std::size_t largest = 512u << 20;                                          // of an answer from the web; bytes
   };
   using Done = std::function<void(const Answer&)>;
 

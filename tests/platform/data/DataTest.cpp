@@ -206,7 +206,8 @@ TEST(Picture, EveryFormKeepsItsPixelsAndBearsDamage) {
   base::Bytes packed = packPicture(picture), png = encodePng(picture);
   EXPECT_EQ(decodePicture(packed)->pixels, picture.pixels);
   EXPECT_EQ(decodePicture(packed)->density, 2);
-  EXPECT_EQ(decodePicture(png)->pixels, picture.pixels);
+  EXPECT_EQ(decodePicture(png, 3)->pixels, picture.pixels);
+  EXPECT_FALSE(decodePicture(png, 2));  // too wide
   for (const base::Bytes& bytes : {packed, png})
     for (std::size_t i = 0; i < bytes.size(); ++i) {
       EXPECT_FALSE(i < bytes.size() - 12 && decodePicture(bytes.data(), i)) << i;
