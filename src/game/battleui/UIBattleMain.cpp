@@ -12,6 +12,7 @@
 #include "game/common/EffectAmazingCombos.h"
 #include "game/guide/GuideManager.h"
 #include "rules/board/GemEffect.h"
+#include "rules/profile/Codes.h"
 #include "rules/profile/Progress.h"
 #include "rules/profile/Shown.h"
 #include "rules/shop/Purchase.h"
@@ -27,7 +28,8 @@ using texts::Text;
 
 constexpr std::uint32_t kWhite = 0xFFFFFF, kRed = 0xFF0000, kPink = 0xFF00FF;
 constexpr int kMagicOpensAt[] = {1, 3, 4};  // numbers of levels
-constexpr base::Point kPatient{790, 370};
+constexpr base::Point kPatient{790, 370}, kBoard{353, 371};
+constexpr std::uint32_t kBuff = 75;  // effect
 
 battle::Result loses(arena::Side side) {
   return side == arena::Side::Left ? battle::Result::Won : battle::Result::Lost;
@@ -312,6 +314,8 @@ void UIBattleMain::addStar(const base::Value& value) {
 
 void UIBattleMain::showPower(PowerBox& box) {
   if (box.power() == Powers::Freezer) return common::BattleSpecialUtil::doClockView(scope_, {});
+  if (box.power() == Powers::CellTrumpet)
+    return common::BattleSpecialUtil::doSpecialGemMagicView(scope_, kBuff, kBoard);
   if (box.power() != Powers::Catalyzer && box.power() != Powers::CellGenerator) return;
   media::SoundManager::getInstance().playBGSCached("bgs_cell_generator");
   for (const auto& gem : battle_.powers.targets())
@@ -346,12 +350,14 @@ void UIBattleMain::useBottle() {
   }
 }
 
-// The battle waits for the answer. One between players doesn't: what was missing is offered in the menu afterwards.
+// The battle waits for the answer. One between players doesn't, and what its boxes lack is offered in the menu.
 void UIBattleMain::buy(int item) {
-  if (battle_.mode.isVersus()) return shop::ShopItemGuideManager::setGuideItem(item);
+  using profile::ItemConst;
+  bool isSoldier = item >= ItemConst::ITEM_ID_SUPER_SOLDIER_TROY && item <= ItemConst::ITEM_ID_SUPER_SOLDIER_WARCHIEF;
+  if (battle_.mode.isVersus() && !isSoldier) return shop::ShopItemGuideManager::setGuideItem(item);
   int goods = tables::ShopDataManger::getGoodsIDByItemId(item);
   if (goods < 0 || battle_.isGamePaused() || guide::GuideManager::IS_GUIDING) return;
-  battle_.pause(battle::Hold::Offer);
+  if (!battle_.mode.isVersus()) battle_.pause(battle::Hold::Offer);
   shop::purchaseInShop(scope_, goods, [this](shop::Outcome) { battle_.resume(battle::Hold::Offer); });
 }
 

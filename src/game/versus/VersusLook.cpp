@@ -1,5 +1,6 @@
 #include "game/versus/VersusLook.h"
 
+#include "engine/core/GlobalEventManager.h"
 #include "engine/core/Util.h"
 #include "engine/forms/Input.h"
 #include "engine/media/SoundManager.h"
@@ -8,6 +9,7 @@
 #include "game/versus/PVPBattleResultEffect.h"
 #include "game/versus/PVPRobotManager.h"
 #include "game/versus/PVPRoomConnectionManager.h"
+#include "rules/profile/Codes.h"
 
 namespace versus {
 
@@ -24,7 +26,23 @@ static std::vector<Face> faces(const base::Value& roomInfo) {
   return {face(false), face(true)};
 }
 
+// The opponent's great magics are seen as one's own are.
+static void showMagic(const base::Life& life, int magic) {
+  using common::BattleSpecialUtil, profile::MagicConst;
+  constexpr int kLevels = 10;
+  constexpr base::Point kBoard{353, 371};
+  auto is = [magic](int family) { return magic >= family && magic <= family + kLevels; };
+  if (is(MagicConst::MAGIC_ID_GERMS_FREEZER)) BattleSpecialUtil::doClockView(life, {});
+  if (is(MagicConst::MAGIC_ID_COLORFUL_EXCHANGE_TIME_FREEZE))
+    BattleSpecialUtil::doSpecialGemMagicView(life, 59, kBoard);
+  if (is(MagicConst::MAGIC_ID_STRIPE_EXCHANGE_BUFF) || magic == MagicConst::MAGIC_ID_PVP_CELL_TRUMPET)
+    BattleSpecialUtil::doSpecialGemMagicView(life, 75, kBoard);
+}
+
 static void go(GemScene& scene) {
+  core::GlobalEventManager::add(
+      &scene, lane::SYNC_MAGIC_USED_SUCCESS,
+      {scene.life(), [life = scene.life()](const base::Value& magic) { showMagic(life, int(magic.integer())); }});
   Word::show(Word::Go, Word::Burst);
   scene.battle().resume(battle::Hold::Start);
 }
