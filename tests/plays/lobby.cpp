@@ -57,11 +57,18 @@ void comeBackWith(int isWinner, int reward) {
 
 int risesAt(int level) { return tables::PVPLevelDataManager::PVP_STAGE_LEVEL_DATA_DICT.at(level).needExperience; }
 
+void beNew() {  // to versus play
+  profile::Progress::openStage(1);
+  Versus::set(Versus::BattleCountTotal, 0);
+  scenes::services().openPage(scenes::Page::Versus, -1);
+}
+
 struct Key {
   char code;
   void (*act)();
 } const kKeys[] = {
     {'O', opponentComes},
+    {'N', beNew},
     {'R', robotComes},
     {'W', [] { comeBackWith(0, 15); }},
     {'L', [] { comeBackWith(1, 5); }},

@@ -1,8 +1,9 @@
 // Plays the game, or a small scene, from a script:
-//   drive [--scene NAME] [--real] [--window] [--size W H] [--package DIR] [--home DIR] [--out DIR] script.play…
-//   [name=value…]
-// The game service is part of the play. Without --home it starts from an empty home folder. Without a script it reads
-// the standard input. A script may name its scene in its first line: "# scene: NAME".
+//   drive [--scene NAME] [--real] [--online] [--window] [--size W H] [--package DIR] [--home DIR] [--out DIR]
+//   script.play… [name=value…]
+// The game service is part of the play, or with --online the one that runs on this machine, in real time. Without
+// --home it starts from an empty home folder. Without a script it reads the standard input. A script may name its scene
+// in its first line: "# scene: NAME".
 #include <unistd.h>
 
 #include <cstring>
@@ -67,6 +68,7 @@ int main(int count, char** arguments) {
   options.visible = false;
   drive::Play::Options play;
   std::string scene, package = "package", home;
+  bool online = false;
   std::vector<std::string> scripts;
   for (int i = 1; i < count; ++i) {
     std::string word = arguments[i];
@@ -75,6 +77,8 @@ int main(int count, char** arguments) {
       scene = next();
     else if (word == "--real")
       play.stepped = false;
+    else if (word == "--online")
+      online = true, play.stepped = false;
     else if (word == "--window")
       options.visible = true, play.stepped = false;
     else if (word == "--size")
@@ -97,9 +101,10 @@ int main(int count, char** arguments) {
   if (play.stepped) platform::Clock::stepByHand(1767225600000);  // 1 January 2026
   auto service = std::make_unique<service::Service>(service::Service::Options{.data = home + "/service.db"});
   play.line = &drive::line();
-  online::Client::gameLine() = [&](auto& request, const online::Fields& fields, const auto& answered) {
-    drive::line().ask(*service, request, fields, answered);
-  };
+  if (!online)
+    online::Client::gameLine() = [&](auto& request, const online::Fields& fields, const auto& answered) {
+      drive::line().ask(*service, request, fields, answered);
+    };
   if (!platform::App::open(options)) return 1;
   bool good = true;
   if (scene.empty())

@@ -164,6 +164,10 @@ static void buildScenes() {
   scenes.battle(scenes::Mode::Campaign).make = [](const scenes::Battle& wish, scenes::Done built) {
     return base::make<battleview::GemScene>(wish, std::move(built));
   };
+  scenes.battle(scenes::Mode::Versus).make = [](const scenes::Battle& wish, scenes::Done built) {
+    return base::make<battleview::GemScene>(wish, std::move(built), versus::versusLook());
+  };
+  scenes.battle(scenes::Mode::Versus).opens = false;
   scenes.battle(scenes::Mode::Robot).make = [](const scenes::Battle& wish, scenes::Done built) {
     return base::make<battleview::GemScene>(wish, std::move(built), versus::robotLook());
   };

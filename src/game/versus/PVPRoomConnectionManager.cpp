@@ -144,7 +144,7 @@ bool Manager::remindPlayerWhenOppenentDisconnected(
                                                         : Text::TEXT_PVP_MATCHING_OPPENENT_DISCONNECT;
   returnEnergy();
   if (first) first();
-  forms::FormConfirm::show(text, {.yes = answered, .no = answered, .type = kType});
+  forms::FormConfirm::show(text, {.yes = answered, .no = answered, .type = kType, .needBtnCancel = false});
   return true;
 }
 

@@ -93,4 +93,25 @@ BattleLook robotLook() {
   return look;
 }
 
+// The curtain has risen for both, or for one whom the other has left.
+static void beginTogether(GemScene& scene) {
+  auto pause = [&scene] { scene.battle().pause(battle::Hold::Menu); };
+  auto back = [] { Rooms::goBackToFormPVPAcrion(-1); };
+  auto look = [pause, back] { return Rooms::getInstance().remindPlayerWhenOppenentDisconnected(pause, back); };
+  if (look()) return;
+  for (core::Event event : {Rooms::NOTIFY_USER_LEFT, Rooms::NOTIFY_SERVER_DISCONNECTED})
+    core::GlobalEventManager::add(&scene, event, {scene.life(), look});
+  go(scene);
+}
+
+BattleLook versusLook() {
+  BattleLook look = between(Rooms::getInstance().client->roomInfo);
+  look.prepare = [](const base::Life& life, const scenes::Battle& wish, BattleLook::Prepared prepared) {
+    battle::Battle::prepare(life, wish.stage, wish.level, arena::Mode::Online, std::move(prepared));
+  };
+  look.begin = beginTogether;
+  look.over = [](GemScene& scene, battle::Result result) { showVerdict(scene.life(), verdictOf(result)); };
+  return look;
+}
+
 }  // namespace versus

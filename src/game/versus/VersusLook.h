@@ -5,5 +5,6 @@
 namespace versus {
 
 battleview::BattleLook robotLook();
+battleview::BattleLook versusLook();  // against somebody on another device
 
 }  // namespace versus
