@@ -84,16 +84,27 @@ struct MirrorTest : Online {
 
 }  // namespace
 
-TEST_F(MirrorTest, AShortSilenceCostsNothing) {
-  playOn();
-  way.state = Way::Cut;
-  seconds(4);
-  playOn();
-  EXPECT_TRUE(client->isLogin());
-  way.state = Way::Whole;
-  seconds(2);
-  EXPECT_EQ(Player::gifts(), 2);
-  expectAgreement();
+TEST_F(MirrorTest, EachUploadMayLoseItsLine) {
+  constexpr auto Whole = Way::Whole, Cut = Way::Cut, Deaf = Way::Deaf;
+  const std::deque<Way::State> lines[] = {
+      {Cut},
+      {Deaf},
+      {Whole, Cut},
+      {Whole, Whole, Deaf},
+      {Cut, Cut, Cut, Cut, Cut},
+      {Deaf, Deaf, Deaf, Deaf, Deaf},
+      {Deaf, Whole, Cut, Whole, Deaf, Cut, Whole, Cut, Deaf, Whole, Cut}};
+  int gifts = 0;
+  for (const auto& next : lines) {
+    way.next = next;
+    playOn();
+    seconds(2);
+    playOn();
+    seconds(8);
+    EXPECT_TRUE(client->isLogin());
+    EXPECT_EQ(Player::gifts(), gifts += 2);
+    expectAgreement();
+  }
 }
 
 TEST_F(MirrorTest, WhatFoundNoWayGoesUpWithTheNextSignInHere) {

@@ -2,6 +2,7 @@
 
 #include "platform/files/Request.h"
 #include "service/Online.h"
+#include "service/Process.h"
 
 using namespace online;
 
@@ -46,4 +47,11 @@ TEST_F(Online, APlayerReachesTheServiceOverTheNet) {
   };
   EXPECT_EQ(fetch("/packs/help.zip"), "200pack");
   for (const char* path : {"/packs/", "/packs/none", "/packs/%2e%2e/service.db"}) EXPECT_EQ(fetch(path), "404") << path;
+}
+
+// Two hundred times over in bench/service.cpp.
+TEST_F(Sandbox, AServiceThatIsKilledHasAllThatItConfirmed) {
+  Kills kills(4, folder / "killed.db");
+  EXPECT_GT(kills.confirmed, 0);
+  EXPECT_EQ(kills.lost, 0);
 }

@@ -1,0 +1,135 @@
+#pragma once
+// The game service in a process of its own, which can be killed, and players who reach it over real sockets.
+#include <fmt/format.h>
+#include <netinet/in.h>
+#include <sys/prctl.h>
+#include <sys/socket.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <cstdlib>
+#include <filesystem>
+#include <thread>
+
+#include "base/Random.h"
+#include "platform/files/Request.h"
+#include "platform/loop/Loop.h"
+#include "platform/time/Clock.h"
+#include "rules/online/Client.h"
+
+// Below those that the system gives away. Others may test at the same time.
+inline const auto kPort = std::uint16_t(20000 + getpid() % 10000);
+
+struct Process {
+  explicit Process(const std::filesystem::path& data) : id(fork()) {
+    if (!id) {
+      prctl(PR_SET_PDEATHSIG, SIGKILL);
+      close_range(3, ~0u, 0);
+      auto program = std::filesystem::read_symlink("/proc/self/exe").replace_filename("service");
+      execl(program.c_str(), "service", "--data", data.c_str(), "--port", std::to_string(kPort).c_str(), nullptr);
+      std::abort();
+    }
+    while (!answers()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
+  ~Process() {
+    kill(id, SIGKILL);
+    waitpid(id, nullptr, 0);
+  }
+  Process(const Process&) = delete;
+
+  static bool answers() {
+    sockaddr_in address{.sin_family = AF_INET, .sin_port = htons(kPort), .sin_addr = {htonl(INADDR_LOOPBACK)}};
+    int line = socket(AF_INET, SOCK_STREAM, 0);
+    bool good = !connect(line, reinterpret_cast<sockaddr*>(&address), sizeof address);
+    close(line);
+    return good;
+  }
+  pid_t id;
+};
+
+inline void overTheNet(
+    const online::Request& request, const online::Fields& fields, const online::Client::Answered& answered) {
+  platform::Request::start(
+      base::Scope::program(), fmt::format("http://127.0.0.1:{}{}", kPort, request.path),
+      [=](const platform::Answer& answer) {
+        answered(answer.good ? std::optional(std::string(base::asText(answer.body))) : std::nullopt);
+      },
+      {.fields = fields, .post = !(request.flags & online::Plain)});
+}
+
+// A real peer needs real time, also where that of the game is stepped.
+inline void turnWithPeer() {
+  if (platform::Clock::steppedByHand()) platform::Clock::step(1);
+  platform::Loop::deliver();
+  std::this_thread::sleep_for(std::chrono::microseconds(200));
+}
+
+inline std::vector<base::Ref<online::Client>> signUp(int count) {
+  constexpr int kAtOnce = 50;  // each costs the service tens of ms
+  std::vector<base::Ref<online::Client>> players;
+  int made = 0;
+  while (made < count) {
+    while (int(players.size()) < std::min(count, made + kAtOnce)) {
+      players.push_back(base::make<online::Client>(overTheNet));
+      players.back()->requestConfig(1 << 30, 5, 1000);
+      players.back()->registerAccount(
+          fmt::format("player{}", players.size()), "secret", "", "", "",
+          {base::Scope::program(), [&](int code, const base::Value&) {
+             if (code != 1) std::abort();
+             ++made;
+           }});
+    }
+    turnWithPeer();
+  }
+  return players;
+}
+
+// Twenty players each save two records together, again and again, while the service is killed.
+struct Kills {
+  int confirmed = 0, lost = 0;  // lost, too: one record without the other
+
+  Kills(int kills, const std::filesystem::path& data) : service(std::make_unique<Process>(data)) {
+    for (auto& client : signUp(20)) players.push_back({client});
+    for (int i = 0; i < kills; ++i) {
+      for (Saver& one : players) save(one);
+      for (int turns = 20 + int(base::Random::main().below(500)); turns > 0; --turns) turnWithPeer();
+      service = nullptr;
+      for (int turns = 0; turns < 20; ++turns) turnWithPeer();  // what had left it in time arrives
+      service = std::make_unique<Process>(data);
+      for (Saver& one : players) check(one);
+      while (heard < players.size()) turnWithPeer();
+      heard = 0;
+    }
+    for (const Saver& one : players) confirmed += one.confirmed;
+  }
+
+ private:
+  struct Saver {
+    base::Ref<online::Client> client;
+    int sent = 0, confirmed = 0;
+  };
+  void save(Saver& one) {
+    int number = ++one.sent;
+    one.client->saveDataList(
+        base::Value::record({{"0", std::to_string(number)}, {"1", std::to_string(number)}}),
+        {scope, [this, &one, number](int code, const base::Value&) {
+           if (code != 1) return;
+           one.confirmed = number;
+           save(one);
+         }});
+  }
+  void check(Saver& one) {
+    one.client->loadData("0,1", {scope, [this, &one](int code, const base::Value& reply) {
+                                   ++heard;
+                                   const base::Value rows = reply["data_list"];
+                                   lost += code != 1 || rows.at(0).at(1).integer() < one.confirmed ||
+                                           rows.at(0).at(1) != rows.at(1).at(1);
+                                 }});
+  }
+
+  std::unique_ptr<Process> service;
+  std::vector<Saver> players;
+  std::size_t heard = 0;
+  base::Scope scope;
+};
