@@ -36,14 +36,11 @@ Value roomInfo(int isWinner, int reward) {
   return Value::record(
       {{"Players",
         Value::list(
-            {Value::record(
-                 {{"JoinData", versus::newPVPPlayerData()}, {"IsWinner", isWinner}, {"RewardScore", reward}}),
+            {Value::record({{"JoinData", versus::newPVPPlayerData()}, {"IsWinner", isWinner}, {"RewardScore", reward}}),
              Value::record({{"JoinData", rival}, {"IsWinner", kOther[isWinner]}})})}});
 }
 
-void opponentComes() {
-  core::GlobalEventManager::dispatchEvent(Rooms::NOTIFY_ENTER_BATTLE_PREPARE, roomInfo(0, 0));
-}
+void opponentComes() { core::GlobalEventManager::dispatchEvent(Rooms::NOTIFY_ENTER_BATTLE_PREPARE, roomInfo(0, 0)); }
 void robotComes() {
   Rooms::getInstance().battleResultRoomInfo = roomInfo(0, 0);
   versus::PVPRobotManager::getInstance().isPVPRobotFighting = true;

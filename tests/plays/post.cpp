@@ -5,6 +5,7 @@
 
 #include <fstream>
 
+#include "OddNames.h"
 #include "base/Join.h"
 #include "base/Log.h"
 #include "drive/Scene.h"
@@ -25,18 +26,6 @@ int parameter(const char* name) {
   std::string value = platform::App::launchParameter(name);
   return value.empty() ? 8 : std::atoi(value.c_str());
 }
-
-const char* const kNames[] = {
-    "Mister Bling",
-    "The Honourable Professor Doctor Bartholomew Featherstonehaugh",
-    "🌸🐛🌸",
-    "عبد الرحمن",
-    "维布鲁克的好朋友",
-    "벨브룩의 친구들",
-    "יעל",
-    "Łucja Żółć ❤",
-};
-std::string nameOf(int number) { return kNames[std::size_t(number) % std::size(kNames)]; }
 
 class Post {
  public:
@@ -81,13 +70,13 @@ class Post {
       data.run(
           "insert into account (name, password, nickname, email, invite_code, invited_by, made)"
           " values (?, '', ?, '', ?, ?, 0)",
-          {fmt::format("friend{}_google", i), nameOf(i), fmt::format("code{}", i), anna});
+          {fmt::format("friend{}_google", i), oddName(i), fmt::format("code{}", i), anna});
       data.run(
           "insert into friend_letter (sender, receiver, message, time) values (?, ?, ?, 0)",
           {i, anna,
            fmt::format(
                R"({{"data":"Hello gift://{}","from_account_name":"friend{}_google","from_nick_name":"{}"}})",
-               i % 2 ? "eyJ0eXBlIjowfQ==" : "eyJ0eXBlIjoxfQ==", i, nameOf(i))});
+               i % 2 ? "eyJ0eXBlIjowfQ==" : "eyJ0eXBlIjoxfQ==", i, oddName(i))});
     }
     data.keep();
   }

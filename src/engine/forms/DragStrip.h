@@ -33,6 +33,7 @@ class DragStrip : public View {
   // Moves a grip on its track to where the content is.
   void showOffset(platform::DisplayObject& grip, const platform::DisplayObject& track) const;
   bool isMoving() const { return finger_ != kNone || glide_; }
+  double travel() const { return travel_; }  // of the present drag, or the last
 
   bool held = false;  // no drag begins
 

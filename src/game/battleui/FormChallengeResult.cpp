@@ -2,9 +2,9 @@
 
 #include <cmath>
 
-#include "engine/resources/AssetTables.h"
 #include "engine/texts/Text.h"
 #include "game/battleui/ShareBlock.h"
+#include "game/common/ModeName.h"
 #include "game/research/FormTech.h"
 #include "rules/profile/Challenge.h"
 #include "rules/profile/Progress.h"
@@ -64,14 +64,7 @@ void FormChallengeResult::buildScore() {
   int best = Challenge::getVSChallengeScoreHighest(mode->mode % kNewSeries);
   drawing_.field(*this, "historyBest", Text::TEXT_CHALLENGE_BEST_HISTORY_TOPIC + std::to_string(best));
   if (run_.score >= best) drawing_.picture(*this, "highest");
-  resources::DataIconVSNameResource.getSingleData(
-      scope_, std::uint32_t(mode->mode), [this](const Ref<media::BitmapData>* picture) {
-        if (!picture) return;
-        auto name = base::make<media::Bitmap>(*picture);
-        const base::Rect& place = drawing_.at("modeName").box;
-        drawing_.put(*this, name, "modeName");
-        name->setX(name->x() + (place.width - name->width()) / 2);
-      });
+  common::addModeName(scope_, *this, drawing_, "modeName", mode->mode);
 }
 
 void FormChallengeResult::buildExperience() {

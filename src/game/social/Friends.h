@@ -42,6 +42,10 @@ class IAppRequestHelper : public base::Object {
   // Sends a gift to each who asked, and deletes the asks that were answered.
   virtual void meetFriendsGiftRequest(const FriendsRequests& asks, Done answered) = 0;
   virtual void showRequestToFriendsForGift() = 0;  // the player chooses whom to ask
+
+  // Those of his friends who play, for the ranks; none when the network doesn't tell. Some have no name there.
+  using People = std::vector<FriendsRequestInfo::Person>;
+  virtual void getFriendsList(std::function<void(const People* friends)> answer) { answer(nullptr); }
 };
 
 inline std::map<int, base::Ref<IAppRequestHelper>>& friends() {

@@ -1,0 +1,61 @@
+#include "game/challenge/FormLeaderBoard.h"
+
+#include "engine/texts/Text.h"
+#include "game/common/ModeName.h"
+
+namespace challenge {
+
+enum { World, Friendly };
+
+void FormLeaderBoard::build() {
+  auto row = [this](int rankLevel, const OnlineScoreObject& info) {
+    return base::make<LeaderBoardBox>(drawing_, vsMode_, rankLevel, info);
+  };
+  list_ = base::make<RankList>(
+      drawing_, vsMode_,
+      RankList::Look{6, LeaderBoardBox::kBack, LeaderBoardBox::kGap, {nullptr, "btnPrev", "btnNext", nullptr}, row});
+  if (RankList::hasNetworks()) addTabs();
+  for (const char* part : {"bg", "Bg_Zi", "king", "star"}) drawing_.picture(*this, part)->setTouchable(false);
+  common::addModeName(scope_, *this, drawing_, "title", vsMode_);
+  bind(drawing_.picture(*this, "btnClose"), [this] { close(); });
+  reset_ = drawing_.in("world").field(*this, "reset", texts::Text::TEXT_RANK_REFRESH_INTERVAL_TIPS);
+  addChild(list_);
+  list_->changed = [this] { showTabs(); };
+  list_->begin();
+}
+
+// They stick out behind the book.
+void FormLeaderBoard::addTabs() {
+  struct Row {
+    const char* state;
+    std::initializer_list<const char*> friends, world;
+  };
+  static const Row kRows[] = {
+      {"world", {"btnFriendDark", "btnFriendDark_Zi"}, {"btnGlobalBright", "btnGlobalBright_Zi"}},
+      {"friends", {"btnFriendBright", "btnFriendBright_Zi"}, {"btnGlobalDark", "btnGlobalDark_Zi"}}};
+  for (int state : {World, Friendly}) {
+    auto tabs = media::VexelUtil::put(*this, base::make<platform::Container>());
+    auto drawing = drawing_.in(kRows[state].state);
+    auto friends = drawing.group(*tabs, kRows[state].friends), world = drawing.group(*tabs, kRows[state].world);
+    if (state == World) bind(friends, [this] { list_->showFriends(-1); });
+    if (state == Friendly) {
+      bind(world, [this] { list_->ranking.showEverybody(); });
+      list_->addNetworks(*tabs, drawing);
+    }
+    tabs_[std::size_t(state)] = tabs;
+  }
+}
+
+void FormLeaderBoard::showTabs() {
+  bool friendly = list_->ranking.network() >= 0;
+  reset_->setVisible(!friendly && list_->ranking.isOnline());
+  for (int state : {World, Friendly})
+    if (tabs_[std::size_t(state)]) tabs_[std::size_t(state)]->setVisible(state == friendly);
+}
+
+void FormLeaderBoard::ended() {
+  Window::ended();
+  if (removed_) std::exchange(removed_, nullptr)();
+}
+
+}  // namespace challenge

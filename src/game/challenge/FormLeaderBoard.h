@@ -1,0 +1,31 @@
+#pragma once
+// Who is best: the ranks of one board, six to a page.
+//
+//   FormLeaderBoard::show(Ranking::kVersusTotal);
+#include "engine/forms/Window.h"
+#include "engine/resources/ScreenAtlases.h"
+#include "game/challenge/RankList.h"
+
+namespace challenge {
+
+class FormLeaderBoard : public forms::Window<FormLeaderBoard> {
+ public:
+  static auto& art() { return resources::FormLeaderBoardResourceManager; }
+  // A board of `Ranking`; `removed` when the form has gone, for whatever reason.
+  explicit FormLeaderBoard(int vsMode, std::function<void()> removed = {})
+      : Window("formLeaderBoard", {.slide = 500, .seconds = 0.6}), vsMode_(vsMode), removed_(std::move(removed)) {}
+
+ private:
+  void build() override;
+  void ended() override;
+  void addTabs();
+  void showTabs();
+
+  const int vsMode_;
+  std::function<void()> removed_;
+  base::Ref<RankList> list_;
+  std::array<base::Ref<platform::Container>, 2> tabs_;  // while everybody is listed, or friends
+  base::Ref<platform::DisplayObject> reset_;
+};
+
+}  // namespace challenge

@@ -1,0 +1,60 @@
+#include "game/challenge/LeaderBoardBox.h"
+
+#include <cmath>
+
+#include "engine/core/TimeUtil.h"
+#include "game/social/OtherPlayers.h"
+
+namespace challenge {
+
+void RankRow::onCreate() {
+  View::onCreate();
+  name = fmt::format("rank{}", rankLevel_ + 1);
+}
+
+void RankRow::settle(platform::DisplayObject& part) const { part.setY(top_ + std::fmod(part.y() - top_, gap_)); }
+
+base::Ref<media::Bitmap> RankRow::picture(const char* part) {
+  auto made = drawing_.picture(*this, part);
+  settle(*made);
+  return made;
+}
+
+base::Ref<platform::TextField> RankRow::field(const char* part, const std::string& text) {
+  auto made = drawing_.field(*this, part, text);
+  settle(*made);
+  return made;
+}
+
+// The first three have cups of their own, and larger numbers.
+void RankRow::addRank(const std::array<const char*, 4>& cups, const std::array<double, 4>& sizes) {
+  auto grade = std::size_t(std::min(rankLevel_, 3));
+  picture(cups[grade]);
+  field("rank", std::to_string(rankLevel_ + 1))->setSize(sizes[grade]);
+}
+
+void RankRow::addHead(const char* frame) {
+  auto head = base::make<social::HeadPicture>(info_.picture, drawing_.at("face2").box.width);
+  drawing_.put(*this, head, "face2");
+  settle(*head);
+  head->load();
+  picture(frame);
+}
+
+void LeaderBoardBox::onCreate() {
+  RankRow::onCreate();
+  picture(kBack);
+  addRank({"iconCupGold", "iconCupSilver", "iconCupCopper", "iconCupNomorl"}, {48, 42, 36, 30});
+  addHead("iconHead");
+  field("name", social::shownName(info_.nickName, info_.accountName));
+  picture("iconIntegral");
+  field("score", std::to_string(info_.score));
+  bool countsBattles = vsMode_ >= Ranking::kVersusTotal;
+  countsBattles ? picture("IconLeiTai") : drawing_.in("time").picture(*this, "iconTime");
+  field(
+      "second",
+      countsBattles ? std::to_string(info_.duration) : core::TimeUtil::formatTimeString(info_.duration / 1000));
+  if (info_.isOwn) picture("IconMe");
+}
+
+}  // namespace challenge

@@ -1,0 +1,43 @@
+#pragma once
+// One player in a list of ranks. It is made for him, and goes when the page is turned.
+#include "engine/forms/View.h"
+#include "engine/resources/Drawing.h"
+#include "rules/challenge/Ranking.h"
+
+namespace challenge {
+
+class RankRow : public forms::View {
+ public:
+  // The drawing shows each part in some of its rows, at the same height in all.
+  RankRow(const resources::Drawing& drawing, const char* back, double gap, int rankLevel, const OnlineScoreObject& info)
+      : info_(info), drawing_(drawing), top_(drawing.at(back).box.y), gap_(gap), rankLevel_(rankLevel) {}
+  void onCreate() override;
+
+ protected:
+  base::Ref<media::Bitmap> picture(const char* part);
+  base::Ref<platform::TextField> field(const char* part, const std::string& text);
+  void addRank(const std::array<const char*, 4>& cups, const std::array<double, 4>& sizes);
+  void addHead(const char* frame);
+  void settle(platform::DisplayObject& part) const;
+
+  const OnlineScoreObject info_;
+  const resources::Drawing drawing_;
+
+ private:
+  const double top_, gap_;
+  const int rankLevel_;  // from 0
+};
+
+class LeaderBoardBox : public RankRow {
+ public:
+  static constexpr const char* kBack = "IconBox";
+  static constexpr double kGap = 53;
+  LeaderBoardBox(const resources::Drawing& drawing, int vsMode, int rankLevel, const OnlineScoreObject& info)
+      : RankRow(drawing, kBack, kGap, rankLevel, info), vsMode_(vsMode) {}
+  void onCreate() override;
+
+ private:
+  const int vsMode_;
+};
+
+}  // namespace challenge

@@ -1,0 +1,172 @@
+#include "game/challenge/RankList.h"
+
+#include "engine/texts/Text.h"
+#include "game/common/Wheel.h"
+#include "game/social/Friends.h"
+#include "game/social/Networks.h"
+#include "rules/profile/Player.h"
+#include "rules/profile/Shown.h"
+
+namespace challenge {
+
+using media::VexelUtil::put;
+using profile::Player;
+using texts::Text;
+
+namespace {
+
+constexpr std::uint32_t kAway = 0x8C8C8C, kHere = 0xFFFFFF;
+
+base::Ref<online::Client> clientOfPlayer() {
+  auto& client = online::Client::getInstance();
+  bool isOnline = Player::isOnlineUser && Player::onlineUserData && client.isLogin();
+  return isOnline ? base::Ref<online::Client>(&client) : nullptr;
+}
+
+// In the order of their buttons.
+std::vector<int> networks() {
+  std::vector<int> all;
+  for (int network : social::offered())
+    if (social::friends().contains(network)) all.push_back(network);
+  return all;
+}
+
+bool isSignedIn(int network) {
+  auto found = social::friends().find(network);
+  return found != social::friends().end() && found->second->isLoggedIn();
+}
+
+Friends friendsOn(int network) {
+  Friends friends{.network = network};
+  if (!isSignedIn(network)) return friends;
+  friends.list = [network](auto answer) {
+    social::friends().at(network)->getFriendsList([=](const auto* people) {
+      if (!people) return answer(nullptr);
+      std::vector<Friends::Person> all;
+      for (const auto& person : *people)
+        all.push_back({Player::transformSocialPlatformUserID(person.id, network), person.name, person.photo});
+      answer(&all);
+    });
+  };
+  return friends;
+}
+
+}  // namespace
+
+RankList::RankList(const resources::Drawing& drawing, int board, Look look)
+    : ranking(board, look.rows, clientOfPlayer()), drawing_(drawing), look_(std::move(look)) {}
+
+void RankList::onCreate() {
+  constexpr double kBelow = 30, kPull = 10;
+  View::onCreate();
+  const base::Rect& first = drawing_.at(look_.back).box;
+  strip_ = base::make<forms::DragStrip>(
+      base::Rect{first.x, first.y, first.width, look_.rows * look_.gap + kBelow},
+      forms::DragStrip::Options{.pull = kPull, .rest = [this] { return dragged(); }, .clip = false});
+  addChild(strip_);
+  description_ = drawing_.field(*this, "empty");
+  page_ = drawing_.field(*this, "page");
+  for (std::size_t i = 0; i < turns_.size(); ++i) {
+    if (!look_.turns[i]) continue;
+    turns_[i] = drawing_.picture(*this, look_.turns[i]);
+    bind(turns_[i], [this, i] {
+      const int to[] = {0, ranking.page() - 1, ranking.page() + 1, ranking.lastPage()};
+      ranking.turnTo(to[i]);
+    });
+  }
+  ranking.changed = [this] { refreshPageView(); };
+  ranking.told = [](bool good) {
+    profile::shown().toast(good ? Text::TEXT_GET_CHALLENGE_SCORE_SUCCESS : Text::TEXT_GET_CHALLENGE_SCORE_FAILED);
+  };
+}
+
+double RankList::dragged() {
+  constexpr double kTurn = 50;
+  if (std::abs(strip_->travel()) > kTurn) ranking.turnTo(ranking.page() + (strip_->travel() < 0 ? 1 : -1));
+  return 0;
+}
+
+// --- whose ranks ---
+
+bool RankList::hasNetworks() { return !networks().empty(); }
+
+void RankList::begin() {
+  int own = Player::onlineUserData ? Player::onlineUserData->socialPlatform() : -1;
+  if (ranking.isOnline() && social::friends().contains(own)) return showFriends(own);
+  bool isAnywhere = ranking.isOnline() && std::ranges::any_of(networks(), isSignedIn);
+  isAnywhere ? showFriends(-1) : ranking.showEverybody();
+}
+
+void RankList::showFriends(int network) {
+  auto all = networks();
+  if (network < 0 && !all.empty()) {
+    auto signedIn = std::ranges::find_if(all, isSignedIn);
+    network = signedIn == all.end() ? all.front() : *signedIn;
+  }
+  if (network != ranking.network()) ranking.showFriends(friendsOn(network));
+}
+
+// The drawing shows three of them.
+void RankList::addNetworks(platform::Container& into, const resources::Drawing& drawing) {
+  const base::Rect& place = drawing.at("networks").box;
+  double y = place.y;
+  for (int network : networks()) {
+    auto button = put(into, base::make<media::Bitmap>(social::getSnsBigIcon(network)), {place.x, y});
+    button->setWidth(place.width), button->setHeight(place.width);
+    button->name = fmt::format("network{}", network);
+    bind(
+        button, [this, network] { showFriends(network); }, input::Press::Fade);
+    networks_[network] = button;
+    y += (place.height - place.width) / 2;
+  }
+}
+
+// --- what is seen ---
+
+void RankList::refreshPageView() {
+  showWheel();
+  if (!ranking.isWaiting() || ranking.entries().empty()) showRows();
+  showTurns();
+  description_->setText(ranking.isWaiting() ? "" : description());
+  for (auto& [network, button] : networks_) button->setTint(network == ranking.network() ? kHere : kAway);
+  changed();
+}
+
+void RankList::showRows() {
+  auto entries = ranking.entries();
+  const base::Rect& first = drawing_.at(look_.back).box;
+  strip_->content().removeChildren(true);
+  for (int i = 0; i < int(entries.size()); ++i) {
+    int rankLevel = ranking.page() * ranking.perPage() + i;
+    put(strip_->content(), look_.row(rankLevel, entries[std::size_t(i)]), {-first.x, i * look_.gap - first.y});
+  }
+}
+
+void RankList::showTurns() {
+  page_->setText(fmt::format("{}/{}", ranking.page() + 1, ranking.lastPage() + 1));
+  for (std::size_t i = 0; i < turns_.size(); ++i) {
+    if (!turns_[i]) continue;
+    bool able = i < 2 ? ranking.page() > 0 : ranking.page() < ranking.lastPage();
+    turns_[i]->setTouchable(able);
+    turns_[i]->setTint(able ? kHere : kAway);
+  }
+}
+
+void RankList::showWheel() {
+  if (ranking.isWaiting() == bool(wheel_)) return;
+  if (wheel_) return std::exchange(wheel_, nullptr)->dispose();
+  const base::Rect& middle = drawing_.at("empty").box;
+  wheel_ = put(*this, base::make<common::Wheel>(), {middle.x + middle.width / 2, middle.y + middle.height / 2});
+}
+
+std::string RankList::description() const {
+  if (!ranking.isOnline()) return Text::TEXT_FORM_LEADER_NOT_ONLINE_ACCOUNT_TIPS;
+  if (ranking.network() < 0) return ranking.entries().empty() ? Text::TEXT_GLOBAL_RANK_NO_DATA_UPLOAD_TIPS : "";
+  const std::string* const kSignIn[] = {
+      &Text::TEXT_FORM_LEADER_NOT_FACEBOOK_ACCOUNT_TIPS, &Text::TEXT_FORM_LEADER_NOT_TWITTER_ACCOUNT_TIPS,
+      &Text::TEXT_FORM_LEADER_NOT_GOOGLE_ACCOUNT_TIPS, &Text::TEXT_FORM_LEADER_NOT_TANGO_ACCOUNT_TIPS,
+      &Text::TEXT_FORM_LEADER_NOT_NAVER_ACCOUNT_TIPS};
+  return isSignedIn(ranking.network()) ? "" : *kSignIn[ranking.network()];
+}
+
+}  // namespace challenge

@@ -1,0 +1,219 @@
+#include "rules/challenge/Ranking.h"
+
+#include <algorithm>
+
+#include "engine/texts/Text.h"
+#include "rules/profile/Challenge.h"
+#include "rules/profile/Versus.h"
+
+namespace challenge {
+
+using base::Value;
+using profile::Challenge, profile::Player, profile::Versus;
+
+constexpr int kLastWeek = 2;  // the service's number for it
+
+// What a kind of board holds, and what the profile knows of it.
+struct Ranking::Row {
+  int first, count;
+  int key;            // of the first one, for the service
+  int index;          // by which of its numbers one ranks
+  int score, second;  // places in the service's rows
+  struct Own {
+    int score, second, lastWeek;
+  };
+  Own (*own)(int mode);
+};
+const Ranking::Row Ranking::kRows[] = {
+    {kOldChallenges, 8, Player::STORAGE_KEY_VS_CHALLENG_RANK, 0, 3, 4,
+     [](int mode) {
+       auto best = Challenge::getVsInfo(mode);
+       return best ? Row::Own{best->points, best->time, 0} : Row::Own{};
+     }},
+    {kVersusTotal, 1, kVersusTotal, 0, 3, 4,
+     [](int) {
+       return Row::Own{Versus::getPVPScoreTotal(), Versus::getPVPBattleCountTotal(), 0};
+     }},
+    {kVersusLastWeek, 1, kVersusLastWeek, kLastWeek, 5, 6,
+     [](int) {
+       return Row::Own{Versus::getPVPScoreLastWeek(), 0, 0};
+     }},
+    {kChallenges, 8, kChallenges, 0, 3, 4, [](int mode) {
+       Challenge::startWeek();
+       return Row::Own{
+           Challenge::getVSChallengeScoreWeek(mode), Challenge::getVSChallengeLevel(),
+           Challenge::getVSChallengeScoreLastWeek(mode)};
+     }}};
+
+Ranking::Ranking(int board, int perPage, base::Ref<online::Client> client)
+    : row_(*std::ranges::find_if(
+          kRows, [=](const Row& row) { return &row == std::end(kRows) - 1 || board < row.first + row.count; })),
+      board_(board),
+      perPage_(perPage),
+      client_(std::move(client)) {}
+
+int Ranking::key() const { return row_.key + board_ - row_.first; }
+int Ranking::index() const { return lastWeek_ ? kLastWeek : row_.index; }
+
+// --- what is listed ---
+
+void Ranking::showEverybody() {
+  friends_.reset();
+  known_ = false;
+  entries_.clear();
+  page_ = total_ = 0;
+  ask(0);
+}
+
+void Ranking::showFriends(Friends friends) {
+  friends_ = std::move(friends);
+  entries_.clear();
+  page_ = total_ = 0;
+  ask(0);
+}
+
+void Ranking::showWeek(bool last) {
+  lastWeek_ = last;
+  entries_.clear();
+  ask(page_);
+}
+
+void Ranking::turnTo(int page) {
+  page = std::clamp(page, 0, lastPage());
+  if (page != page_) ask(page);
+}
+
+Ranking::Entries Ranking::entries() const {
+  std::size_t from = friends_ ? std::size_t(page_ * perPage_) : 0;
+  if (from >= entries_.size()) return {};
+  auto end = std::min(entries_.size(), from + std::size_t(perPage_));
+  return {entries_.begin() + std::ptrdiff_t(from), entries_.begin() + std::ptrdiff_t(end)};
+}
+
+void Ranking::ask(int page) {
+  request_.restart();
+  waiting_ = false;
+  if (!client_) return showOwnAlone();
+  if (!friends_) return askEverybody(page);
+  if (!friends_->list) return show(0);
+  if (auto read = friendsEntries_.find({network(), lastWeek_}); read != friendsEntries_.end()) {
+    entries_ = read->second;
+    total_ = int(entries_.size());
+    return show(page);
+  }
+  waiting_ = true;
+  changed();
+  friends_->list([this, life = base::Life(request_)](const std::vector<Friends::Person>* all) {
+    if (!life.over()) all ? askFriends(*all) : fail();
+  });
+}
+
+void Ranking::show(int page) {
+  waiting_ = false;
+  page_ = std::clamp(page, 0, lastPage());
+  changed();
+}
+
+void Ranking::fail() {
+  waiting_ = false;
+  if (told) told(false);
+  changed();
+}
+
+base::Handler<int, const Value&> Ranking::answer(std::function<void(const Value& reply)> good) {
+  return {request_, [this, good = std::move(good)](int code, const Value& reply) {
+            code > 0 && reply["ranking_list"].isList() ? good(reply) : fail();
+          }};
+}
+
+// --- everybody ---
+
+void Ranking::askEverybody(int page) {
+  waiting_ = true;
+  changed();
+  auto good = answer([this, page](const Value& reply) { received(reply, page); });
+  if (known_)
+    client_->getRanking(key(), index(), page * perPage_, perPage_, good);
+  else
+    client_->getRankingUser(key(), index(), perPage_, good);
+}
+
+// The board may have become shorter than it was.
+void Ranking::received(const Value& reply, int page) {
+  total_ = std::max(0, profile::whole(reply["ranking_total"]));
+  if (!std::exchange(known_, true)) page = std::max(0, profile::whole(reply["ranking_user"], -1)) / perPage_;
+  if (page > lastPage()) return ask(lastPage());
+  entries_.clear();
+  for (const Value& row : reply["ranking_list"].items())
+    if (int(entries_.size()) < perPage_) entries_.push_back(entryOf(row));
+  show(page);
+}
+
+OnlineScoreObject Ranking::entryOf(const Value& row) const {
+  auto number = [&](int place) { return profile::whole(row.at(std::size_t(place))); };
+  OnlineScoreObject entry{
+      .userID = row.at(0).text(),
+      .accountName = row.at(1).text(),
+      .nickName = row.at(2).text(),
+      .score = number(lastWeek_ ? 5 : row_.score),
+      .duration = number(lastWeek_ ? 6 : row_.second),
+      .lastWeekScore = number(5)};
+  entry.isOwn = entry.userID == std::to_string(client_->accountID());
+  if (!entry.isOwn || lastWeek_) return entry;
+  OnlineScoreObject now = own();  // what was just won may still be on its way
+  entry.score = std::max(entry.score, now.score);
+  entry.duration = std::max(entry.duration, now.duration);
+  return entry;
+}
+
+OnlineScoreObject Ranking::own() const {
+  auto [score, second, lastWeek] = row_.own(board_ - row_.first);
+  return {.userID = "-1", .score = score, .duration = second, .lastWeekScore = lastWeek, .isOwn = true};
+}
+
+void Ranking::showOwnAlone() {
+  OnlineScoreObject me = own();
+  me.nickName = texts::Text::TEXT_RANK_ME_NAME;
+  friends_.reset();
+  entries_ = {me};
+  total_ = 1;
+  show(0);
+}
+
+// --- friends ---
+
+void Ranking::askFriends(const std::vector<Friends::Person>& friends) {
+  std::string users;
+  for (const auto& person : friends) users += person.account + ',';
+  if (Player::onlineUserData) users += Player::onlineUserData->accountName();
+  client_->getRankingUserList(
+      key(), index(), users, answer([this, friends](const Value& reply) { receivedFriends(reply, friends); }));
+}
+
+// Who has a score comes first, then the player, then friends of whom one knows the name.
+void Ranking::receivedFriends(const Value& reply, std::vector<Friends::Person> friends) {
+  entries_.clear();
+  bool isRanked = false;
+  for (const Value& row : reply["ranking_list"].items()) {
+    OnlineScoreObject entry = entryOf(row);
+    auto known = std::ranges::find(friends, entry.accountName, &Friends::Person::account);
+    if (!entry.isOwn && known == friends.end()) continue;
+    isRanked |= entry.isOwn;
+    if (known != friends.end()) entry.picture = known->picture, friends.erase(known);
+    entries_.push_back(entry);
+  }
+  if (!isRanked) {
+    OnlineScoreObject me = lastWeek_ ? OnlineScoreObject{.isOwn = true} : own();
+    me.nickName = Player::getOnlineNickName();
+    entries_.push_back(me);
+  }
+  for (const auto& person : friends)
+    if (!person.name.empty())
+      entries_.push_back({.accountName = person.account, .nickName = person.name, .picture = person.picture});
+  friendsEntries_[{network(), lastWeek_}] = entries_;
+  total_ = int(entries_.size());
+  if (told) told(true);
+  show(0);
+}
+
+}  // namespace challenge

@@ -1,0 +1,86 @@
+#pragma once
+// A score board page by page, as one player reads it: of everybody or of friends, of this week or the last. Only the
+// answer to the newest question counts; a page that can't be had leaves the present one.
+//
+//   Ranking ranking(Ranking::kVersusTotal, 6, &online::Client::getInstance());
+//   ranking.changed = [&] { for (const auto& entry : ranking.entries()) … };
+//   ranking.showEverybody();
+#include <vector>
+
+#include "rules/online/Client.h"
+
+namespace challenge {
+
+struct OnlineScoreObject {
+  std::string userID, accountName, nickName, picture;  // the address of a picture, or ""
+  int score = 0, duration = 0;                         // the board's second number: ms, battles, or a level from 0
+  int lastWeekScore = 0;
+  bool isOwn = false;
+};
+
+// Those of one network.
+struct Friends {
+  struct Person {
+    std::string account, name, picture;  // without a name he is listed once he has a score
+  };
+  int network = -1;
+  // None while he isn't signed in there; its answer is none when they can't be had.
+  std::function<void(std::function<void(const std::vector<Person>* all)> answer)> list;
+};
+
+class Ranking {
+ public:
+  enum Board { kOldChallenges = 0, kVersusTotal = 20000, kVersusLastWeek = 20001, kChallenges = 30000 };
+  using Entries = std::vector<OnlineScoreObject>;
+
+  // Without a client, nobody is signed in: his own score stands alone.
+  Ranking(int board, int perPage, base::Ref<online::Client> client);
+
+  // Who and what is listed, from the player's own page on, or from the first.
+  void showEverybody();
+  void showFriends(Friends friends);
+  void showWeek(bool last);
+  void turnTo(int page);
+  void clear() { request_.end(); }  // no answer counts any more
+
+  bool isOnline() const { return bool(client_); }
+  bool isWaiting() const { return waiting_; }
+  bool isLastWeek() const { return lastWeek_; }
+  int network() const { return friends_ ? friends_->network : -1; }  // -1: everybody
+  int page() const { return page_; }
+  int lastPage() const { return std::max(0, total_ - 1) / perPage_; }
+  int perPage() const { return perPage_; }
+  Entries entries() const;  // of this page
+
+  std::function<void()> changed = [] {};     // also when it begins to wait
+  std::function<void(bool good)> told = {};  // friends' scores have come; or something hasn't
+
+ private:
+  struct Row;
+  static const Row kRows[];
+  void ask(int page);
+  void askEverybody(int page);
+  void askFriends(const std::vector<Friends::Person>& friends);
+  void received(const base::Value& reply, int page);
+  void receivedFriends(const base::Value& reply, std::vector<Friends::Person> friends);
+  void showOwnAlone();
+  void fail();
+  void show(int page);
+  base::Handler<int, const base::Value&> answer(std::function<void(const base::Value& reply)> good);
+  int key() const;
+  int index() const;
+  OnlineScoreObject entryOf(const base::Value& row) const;
+  OnlineScoreObject own() const;
+
+  const Row& row_;
+  const int board_, perPage_;
+  const base::Ref<online::Client> client_;
+  std::optional<Friends> friends_;
+  std::map<std::pair<int, bool>, Entries> friendsEntries_;   // by network and week: read once
+  Entries entries_;                                          // of all friends, or of this page
+  bool lastWeek_ = false, waiting_ = false, known_ = false;  // the player's place has been found
+  int page_ = 0, total_ = 0;
+  base::Scope request_;
+};
+
+}  // namespace challenge

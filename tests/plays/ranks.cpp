@@ -1,0 +1,99 @@
+// The menu of anna, who has won level 1-10 and ranks among so many others: "players=8". With "players=-1" she has no
+// account. Keys T, L, C open the boards of all versus points, of last week's, and of the first challenge.
+#include <fmt/format.h>
+
+#include "OddNames.h"
+#include "base/Join.h"
+#include "base/Log.h"
+#include "drive/Scene.h"
+#include "engine/config/ConfigDynamic.h"
+#include "engine/core/GameEnds.h"
+#include "game/challenge/FormLeaderBoard.h"
+#include "game/online/SignIn.h"
+#include "game/scenes/Services.h"
+#include "platform/app/App.h"
+#include "platform/files/Files.h"
+#include "platform/input/Keys.h"
+#include "platform/time/Clock.h"
+#include "rules/profile/Calendar.h"
+#include "rules/profile/Challenge.h"
+#include "rules/profile/Progress.h"
+#include "rules/tables/ExcelFileDataManager.h"
+#include "service/Database.h"
+
+namespace {
+
+using challenge::FormLeaderBoard, challenge::Ranking;
+using profile::Challenge, profile::Progress;
+
+int parameter(const char* name, int usual) {
+  std::string value = platform::App::launchParameter(name);
+  return value.empty() ? usual : std::atoi(value.c_str());
+}
+
+// Everybody on all boards, this week and the last; the first has the most.
+void addPlayers(const std::filesystem::path& file, int count) {
+  service::Database data(file);
+  std::int64_t week = profile::Calendar::week(platform::Clock::wall());
+  for (int i = 1; i <= count; ++i) {
+    data.run(
+        "insert into account (name, password, nickname, email, invite_code, invited_by, made)"
+        " values (?, '', ?, '', ?, 0, 0)",
+        {fmt::format("player{}_google", i), oddName(i - 1), fmt::format("code{}", i)});
+    int points = 1'400'000 / (i + 1);
+    for (auto [board, when] : {std::pair{10000, 0L}, {20000, 0L}, {20001, week}, {20001, week - 1}, {30000, week}})
+      data.run("insert into score values (?, ?, ?, ?, ?)", {board, when, i, points, 20 - i % 20});
+    data.run("insert into score values (30000, ?, ?, ?, 3)", {week - 1, count + 1 - i, points / 2});
+  }
+  data.keep();
+}
+
+void play() {
+  profile::Player::getInstance(profile::Player::PLAYER_DIFFICULTY_MODE_BIG_MAN);
+  for (int level = 0; level <= 10; ++level) Progress::openStageLevel(0, level), Progress::setStageLevel(0, level, 3, 1);
+  Challenge::setVSChallengeIsOpen(0);
+  Challenge::setVSChallengeLevel(parameter("level", 0));
+  profile::Player::addGold(2000);
+  if (parameter("runs", 1)) Challenge::setVSChallengeResultInfos(0, 98'500);
+  scenes::gotoHudMenuMain({.page = scenes::Page::Stages});
+}
+
+void begin(int players) {
+  if (players < 0) return play();
+  online::SignIn::enter({.kind = online::Visitor::New, .name = "anna", .password = "secret"}, [](int signIns) {
+    if (!signIns) return base::log("anna is not in");
+    profile::Player::isOnlineUser = true;
+    play();
+  });
+}
+
+struct Key {
+  char code;
+  Ranking::Board board;
+} const kKeys[] = {{'T', Ranking::kVersusTotal}, {'L', Ranking::kVersusLastWeek}, {'C', Ranking::kOldChallenges}};
+
+std::unique_ptr<service::Service> theService;
+
+drive::Scene scene("ranks", [] {
+  config::ConfigDynamic::PROMOTION_APPEAR_INTERVAL_COUNT = -1;
+  int players = parameter("players", 8);
+  auto file = *platform::Files::writableFolder(platform::Files::Place::Storage, "ranks") / "service.db";
+  addPlayers(file, players);
+  theService = std::make_unique<service::Service>(service::Service::Options{.data = file});
+  core::atGameEnd([] { theService = nullptr; });
+  drive::line().state = service::Line::Whole;
+  online::Client::gameLine() = [](auto& request, const online::Fields& fields, const auto& answered) {
+    drive::line().ask(*theService, request, fields, answered);
+  };
+  platform::Keys::down().add({base::Scope::program(), [](const platform::KeyEvent& event) {
+                                for (auto [code, board] : kKeys)
+                                  if (code == event.code) FormLeaderBoard::show(board);
+                              }});
+  drive::begin([players] {
+    base::Join join(base::Scope::program(), "tables", [players] { begin(players); });
+    tables::ExcelFileDataManager::load(join);
+    join.go();
+  });
+});
+
+}  // namespace

@@ -1,0 +1,95 @@
+#include "rules/challenge/Ranking.h"
+
+#include "rules/profile/Calendar.h"
+#include "service/Online.h"
+
+using challenge::Friends, challenge::Ranking;
+
+namespace {
+
+// Thirteen players, each with the points of his number in the weekly challenge.
+struct Ranks : Online {
+  void SetUp() override {
+    Online::SetUp();
+    for (int number = 1; number <= 13; ++number) {
+      players.push_back(signedUp("player" + std::to_string(number)));
+      score(number, 100 * number);
+    }
+  }
+  void score(int number, int points) {
+    ask(players[std::size_t(number - 1)], online::kSaveNumeric, {30000, std::to_string(points) + ",2"});
+  }
+  std::unique_ptr<Ranking> open(int number) {
+    auto ranking = std::make_unique<Ranking>(Ranking::kChallenges, 5, players[std::size_t(number - 1)]);
+    ranking->told = [this](bool good) { failures += !good; };
+    ranking->showEverybody();
+    return ranking;
+  }
+  // "1/3: 13 12 …", who is listed on the page; the reader's own place has a star.
+  std::string seen(const Ranking& ranking) {
+    for (int i = 0; i < 2000 && ranking.isWaiting(); ++i) platform::Loop::turn(50);
+    std::string text = std::to_string(ranking.page() + 1) + "/" + std::to_string(ranking.lastPage() + 1) + ":";
+    for (const auto& entry : ranking.entries())
+      text += " " + (entry.accountName.empty() ? "" : entry.accountName.substr(6)) + (entry.isOwn ? "*" : "");
+    return text;
+  }
+  std::vector<base::Ref<online::Client>> players;
+  int failures = 0;
+};
+
+}  // namespace
+
+TEST_F(Ranks, OpenOnOnesOwnPageAndFollowTheNewestQuestion) {
+  auto ranking = open(2);
+  EXPECT_EQ(seen(*ranking), "3/3: 3 2* 1");
+  ranking->turnTo(0), ranking->turnTo(1);
+  EXPECT_EQ(seen(*ranking), "2/3: 8 7 6 5 4");
+  ranking->turnTo(9);
+  EXPECT_EQ(seen(*ranking), "3/3: 3 2* 1");
+  line.state = service::Line::Cut;
+  ranking->turnTo(0);
+  EXPECT_EQ(seen(*ranking), "3/3: 3 2* 1");
+  EXPECT_EQ(failures, 1);
+}
+
+// Saturday night becomes Sunday while two look at the list.
+TEST_F(Ranks, TurnOverWithTheWeekWhilePlayersAreInThem) {
+  platform::Clock::step(30 * 60 * 60 * 1000.);
+  auto reader = open(1), winner = open(13);
+  EXPECT_EQ(seen(*reader), "3/3: 3 2 1*");
+  EXPECT_EQ(seen(*winner), "1/3: 13* 12 11 10 9");
+  platform::Clock::step(9 * 60 * 60 * 1000.);
+
+  winner->turnTo(1);  // which is gone
+  EXPECT_EQ(seen(*winner), "1/1:");
+  score(1, 50), score(4, 10);
+  reader->turnTo(1);
+  EXPECT_EQ(seen(*reader), "1/1: 1* 4");
+  EXPECT_EQ(reader->entries().front().lastWeekScore, 100);
+  reader->showWeek(true);
+  EXPECT_EQ(seen(*reader), "1/3: 13 12 11 10 9");
+  EXPECT_EQ(reader->entries().front().score, 1300);
+  reader->showWeek(false);
+  EXPECT_EQ(seen(*reader), "1/1: 1* 4");
+}
+
+TEST_F(Ranks, ListFriendsOnceForEachWeek) {
+  auto ranking = open(5);
+  int asked = 0;
+  std::vector<Friends::Person> people = {
+      {"player9", "", "x.png"}, {"nobody", "Late Lou"}, {"stranger", ""}, {"player2"}};
+  Friends friends{1, [&](auto answer) { ++asked, answer(&people); }};
+  ranking->showFriends(friends);
+  EXPECT_EQ(seen(*ranking), "1/1: 9 2 * ");
+  EXPECT_EQ(ranking->entries()[0].picture, "x.png");
+  EXPECT_EQ(ranking->entries()[3].nickName, "Late Lou");
+  ranking->showEverybody(), ranking->showFriends(friends);
+  EXPECT_EQ(seen(*ranking), "1/1: 9 2 * ");
+  EXPECT_EQ(asked, 1);
+  ranking->showWeek(true);
+  EXPECT_EQ(seen(*ranking).substr(0, 4), "1/1:");
+  EXPECT_EQ(asked, 2);
+  ranking->showFriends({2, [](auto answer) { answer(nullptr); }});
+  EXPECT_EQ(seen(*ranking), "1/1:");
+  EXPECT_EQ(failures, 1);
+}
