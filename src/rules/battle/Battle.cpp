@@ -156,18 +156,19 @@ void Battle::sendTroops(std::vector<int> kinds) {
 
 void Battle::summon(const arena::Summons& who) {
   constexpr base::Point kFlower{665, 120}, kPortal{60, 120};
-  constexpr int kTime = 500;
-  bool isOwn = who.side == Side::Right;
-  if (isOwn && joints.troops) return joints.troops({who.kind});
-  auto arrive = [this, who, isOwn] {
-    if (isOwn)
+  constexpr int kTime = 500, kToRoom = 300;
+  bool isOwn = who.side == Side::Right, isAsked = isOwn && joints.troops;
+  auto arrive = [=, this] {
+    if (isAsked)
+      joints.troops({who.kind});
+    else if (isOwn)
       lane->summonSelfSoldier(who.kind, {.appearType = Arrival::Bursts, .specialFlag = who.flag});
     else
       lane->summonEnemySoldier(who.kind, {.specialFlag = who.flag});
   };
   if (!who.from) return arrive();
   tell(SYNC_FLIGHT, *base::make<Flight>(Flight::Soldier, who.side, *who.from, isOwn ? kFlower : kPortal, kTime));
-  laneTime.after(kTime, arrive);
+  laneTime.after(isAsked ? kToRoom : kTime, arrive);
 }
 
 void Battle::hurtBase(Side side, int damage, base::Point from) {

@@ -71,7 +71,8 @@ class Battle : public arena::Arena {
   // Reads the level and all that can appear in it, with what the profile says. Answers once, with none when the level
   // can't be read.
   static void prepare(
-      const base::Life& life, int stage, int level, Mode::Kind mode, std::function<void(base::Ref<Battle>)> done);
+      const base::Life& life, int stage, int level, Mode::Kind mode, std::function<void(base::Ref<Battle>)> done,
+      Joints joints = {});
 
   explicit Battle(Options options);
   void onCreate() override;

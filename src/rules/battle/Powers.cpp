@@ -68,12 +68,11 @@ Powers::Answer Powers::use(Power power) {
         battle_.cast({.magic = magic, .target = Cell{}});
       });
       break;
-    case Antibiotic: {
-      constexpr int kAhead = 30;  // of the enemy's first
-      int column = battle_.lane->getFrontUnit(Side::Left)->column() + kAhead;
-      battle_.cast({.magic = MagicConst::MAGIC_ID_ANTI_BIOTIC + level(kAntibioticTech) + 1, .target = Cell{0, column}});
+    case Antibiotic:
+      battle_.cast(
+          {.magic = MagicConst::MAGIC_ID_ANTI_BIOTIC + level(kAntibioticTech) + 1,
+           .target = Cell{0, battle_.lane->columnBeforeFront(Side::Right)}});
       break;
-    }
     case Catalyzer:
       if (!change(getCellChangeMagicCount(), true)) return Answer::NoNormalCell;
       break;

@@ -127,12 +127,14 @@ Battle::Options optionsFromProfile(Scene scene, int stage, int level, Mode::Kind
 }
 
 void Battle::prepare(
-    const base::Life& life, int stage, int level, Mode::Kind mode, std::function<void(base::Ref<Battle>)> done) {
+    const base::Life& life, int stage, int level, Mode::Kind mode, std::function<void(base::Ref<Battle>)> done,
+    Joints joints) {
   loadLevel(life, stage, level, [=](Scene scene) {
     if (!scene) return done(nullptr);
     research::TechManager::load(life, [=](base::Ref<research::TechManager> techs) {
       auto options = optionsFromProfile(scene, stage, level, mode);
       options.techs = techs;
+      options.joints = joints;
       done(base::make<Battle>(std::move(options)));
     });
   });

@@ -74,8 +74,7 @@ void GemToLanxManager::queueTroop(const Row& row, int colour, base::Point point)
 }
 
 void GemToLanxManager::castMagic(const Row& row, base::Point point) {
-  bool isVersus = arena_.mode.kind == arena::Mode::Online || arena_.mode.kind == arena::Mode::Robot;
-  if (!isVersus) board_.show({.what = row.seen, .point = point});  // there it is seen when the room answers
+  board_.show({.what = row.seen, .point = point});
   arena_.cast({.magic = row.magic + level(row.tech) + 1, .target = Cell{0, 0}});
 }
 

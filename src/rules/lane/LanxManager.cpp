@@ -10,7 +10,12 @@ bool isAhead(const ModelLanx& a, const ModelLanx& b) { return (a.x() - b.x()) * 
 
 }  // namespace
 
-LanxManager::LanxManager(arena::Arena& arena) : battle(arena), mana(arena), schedules(*this), heroes(*this) {
+LanxManager::LanxManager(arena::Arena& arena)
+    : battle(arena),
+      mana(arena),
+      schedules(*this),
+      heroes(*this),
+      totalRoleIndex_(arena.decides() ? OWN_IDS : GUESTS_OWN_IDS) {
   arena.lane = this;
   if (arena.mode.floods) schedules.initEnemySchedules(arena.scene());
 }
@@ -127,6 +132,11 @@ ModelLanx* LanxManager::getBoss() const {
 
 ModelLanx* LanxManager::getFrontUnit(Side side) const {
   return units(side).empty() ? nullptr : units(side).front().get();
+}
+
+int LanxManager::columnBeforeFront(Side caster) const {
+  constexpr int kAhead = 30;
+  return getFrontUnit(arena::opposite(caster))->column() - kAhead * LanxCoord::ahead(caster);
 }
 
 ModelLanx* LanxManager::getFrontSpecialFlagUnit(int specialFlag, Side side) const {

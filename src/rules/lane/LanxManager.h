@@ -36,6 +36,8 @@ struct Arrival {
 class LanxManager : public core::PhysicsManager {
  public:
   static constexpr int SELF_BASE_MODEL_TYPE = 50001, ENEMY_BASE_MODEL_TYPE = 50002;
+  // Of bases, the deciding device's first, and from where on units are counted that come without an id.
+  static constexpr int BASE_IDS[] = {2147483647, 2147483646}, OWN_IDS = 1000000000, GUESTS_OWN_IDS = 1500000000;
   using Units = std::vector<base::Ref<ModelLanx>>;
 
   explicit LanxManager(arena::Arena& battle);
@@ -68,6 +70,7 @@ class LanxManager : public core::PhysicsManager {
   ModelBase* baseOf(Side side) const { return bases_[int(side)].get(); }
   ModelLanx* getBoss() const;                // of the right side
   ModelLanx* getFrontUnit(Side side) const;  // the base when nobody else is there
+  int columnBeforeFront(Side caster) const;  // a step ahead of the other side's first
   ModelLanx* getFrontSpecialFlagUnit(int specialFlag, Side side = Side::Left) const;  // -1: the front unit
   // Does a body stand strictly inside the column? Who has just come stands on its edge.
   bool checkPointMansLand(Side side, int column, int type = -1, bool containUnreal = false) const;
@@ -106,7 +109,7 @@ class LanxManager : public core::PhysicsManager {
   Units sides_[2];
   base::Ref<ModelBase> bases_[2];
   std::vector<Flight> flights_;
-  int totalRoleIndex_ = 1000000000;
+  int totalRoleIndex_;
 };
 
 }  // namespace lane

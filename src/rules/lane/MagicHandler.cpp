@@ -104,7 +104,7 @@ void MagicHandler::addCastersStrength() {
   area.gains[DataLanx::AtkMagic].hero = caster.atkMagic_fianl();
   area.gains[DataLanx::DefMagic].hero = caster.defMagic_fianl();
   for (const Row& row : UNIT_SPECAIL_BUFF_ADD) {
-    int level = lane_.battle.techs->getTechLevel(row.tech);
+    int level = lane_.battle.mode.research ? lane_.battle.techs->getTechLevel(row.tech) : -1;
     if (row.caster != caster.type || level < 0) continue;
     for (auto& buff : area.atkBuffs) buff.effect = row.effect + (level + 1) * .1;
   }

@@ -122,6 +122,11 @@ void ModelLanx::beDeadAction() {
   clear();
 }
 
+void ModelLanx::revive(double hp) {
+  isDead_ = false;
+  setHp(hp);
+}
+
 void ModelLanx::toDapBack() {
   if (lane_ && specialFlag != MODEL_LANX_LOCATION_FIXED_FLAG) lane_->knockBack(*this);
 }

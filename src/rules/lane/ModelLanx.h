@@ -63,7 +63,8 @@ class ModelLanx : public core::PhysicsItem {
   virtual void beDead();
   void beDeadAction();  // what follows; where another device decides, it is told to
   virtual void toDapBack();
-  void leave();  // without dying
+  void leave();            // without dying
+  void revive(double hp);  // another device decides, and has it alive
 
   void physicsHandler(double seconds, std::optional<base::Point> gravity) override;
   void tickHandler(int milliseconds) override;

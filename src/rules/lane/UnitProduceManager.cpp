@@ -37,7 +37,8 @@ ModelBase* UnitProduceManager::createModelBase(int hp, Side side) {
   place(*base, {double(LanxCoord::getXLocFromCol(kBaseColumn[int(side)])), double(kBaseY)});
   base->pausedMoving = base->pausedTickFunc = true;
   base->isPushIn = true;
-  pushUnitToManager(base, {}, addedEvent(*base));
+  bool isGuests = (side == Side::Right) != lane_.battle.decides();
+  pushUnitToManager(base, {.id = LanxManager::BASE_IDS[isGuests]}, addedEvent(*base));
   return base.get();
 }
 

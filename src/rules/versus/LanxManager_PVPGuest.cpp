@@ -1,0 +1,71 @@
+#include "rules/versus/LanxManager_PVPGuest.h"
+
+namespace versus {
+
+using base::Value;
+using lane::LanxCoord, lane::LanxManager, lane::ModelLanx, lane::Side;
+
+// Where a soldier enters on one lane, he enters on the other.
+static int mirrored(int x) {
+  constexpr int kEntry = 16, kBoth = 2 * LanxCoord::INIT_X + LanxCoord::SELF_UNIT_INIT_COL + kEntry;
+  return kBoth - x;
+}
+
+ModelLanx* LanxManager_PVPGuest::find(int index, Side side) const {
+  ModelLanx* unit = lane_.unit(index);
+  return unit && unit->isPushIn && unit->side() == side ? unit : nullptr;
+}
+
+void LanxManager_PVPGuest::bury(const Value& player, Side side) {
+  for (const UnitRecord& dead : readAll<UnitRecord>(player["BattleProcessDeadUnitInfos"])) {
+    if (!dead.isDead) continue;
+    buried_.insert(dead.index);
+    if (ModelLanx* unit = find(dead.index, side); unit && !unit->isBase()) unit->beDeadAction();
+  }
+}
+
+void LanxManager_PVPGuest::correct(const Value& player, Side side) {
+  auto all = readAll<UnitRecord>(player["BattleProcessUnitInfos"]);
+  for (const UnitRecord& told : all) {
+    if (ModelLanx* unit = find(told.index, side)) {
+      hostHaveGuestNoDict_.erase(told.index);
+      correct(*unit, told);
+    } else if (++hostHaveGuestNoDict_[told.index] > DIFF_TOLERANCE_COUNT) {
+      hostHaveGuestNoDict_.erase(told.index);
+      add(told, side);
+    }
+  }
+  removeSurplus(all, side);
+}
+
+void LanxManager_PVPGuest::correct(ModelLanx& unit, const UnitRecord& told) {
+  if (unit.isBase()) {
+    if (unit.hp() == told.hp) return;
+    unit.setHp(told.hp);
+    return static_cast<lane::ModelBase&>(unit).dispatchBaseHpEvent();
+  }
+  unit.revive(told.hp);
+  unit.setX(mirrored(told.x));
+  unit.buffs.syncBuffLanxs(told.buffs);
+}
+
+void LanxManager_PVPGuest::add(const UnitRecord& told, Side side) {
+  lane::Arrival arrival{.column = std::max(0, LanxCoord::getColCoordFromX(mirrored(told.x))), .id = told.index};
+  arrival.isSummon = false;
+  side == Side::Right ? lane_.summonSelfSoldier(told.type, arrival) : lane_.summonEnemySoldier(told.type, arrival);
+}
+
+// Whom this lane has made by itself, and the host's hasn't. Of all others the host tells when they fall.
+void LanxManager_PVPGuest::removeSurplus(const std::vector<UnitRecord>& told, Side side) {
+  for (const auto& unit : lane_.getForceAllUnits(side)) {
+    if (unit->id < LanxManager::GUESTS_OWN_IDS) continue;
+    if (std::ranges::find(told, unit->id, &UnitRecord::index) != told.end()) {
+      hostNoGuestHaveDict_.erase(unit->id);
+    } else if (++hostNoGuestHaveDict_[unit->id] > DIFF_TOLERANCE_COUNT) {
+      hostNoGuestHaveDict_.erase(unit->id);
+      unit->beDeadAction();
+    }
+  }
+}
+
+}  // namespace versus

@@ -1,0 +1,138 @@
+#include "rules/versus/Match.h"
+
+#include "platform/data/Json.h"
+#include "rules/profile/Codes.h"
+
+namespace versus {
+
+using arena::Cell, arena::Side;
+using base::Value;
+using battle::Battle, battle::Result;
+
+// --- what the battle says ---
+
+battle::Joints Match::joints() {
+  base::Ref<Match> self(this);
+  return {
+      .decides = isHost_,
+      .troops =
+          [self](const std::vector<int>& kinds) {
+            self->say("NTF_CLIENT_CANCEL_SOLDIER_INFOS", Value::list({kinds.begin(), kinds.end()}));
+          },
+      .cast = [self](const arena::CastRequest& request) { self->sayMagic(request); },
+      .baseFell =
+          [self](Side side) { self->say("NTF_BATTLE_RESULT", write(ResultRecord{side == Side::Right}, By::Device)); }};
+}
+
+void Match::say(const char* type, const Value& content) const {
+  say_(type, Value::list({platform::writeJson(content).value_or("")}));
+}
+
+// The antibiotic meets the first in the lane as it is when the room's copy arrives.
+void Match::sayMagic(const arena::CastRequest& request) const {
+  MagicRecord magic{.magicID = request.magic, .isUserPlayer = request.side == Side::Left};
+  if (request.magic == profile::MagicConst::MAGIC_ID_ANTI_BIOTIC)
+    magic.magicRangeType = MagicRecord::BeforeFront;
+  else if (request.target)
+    magic.targetCol = request.target->col, magic.targetRow = request.target->row;
+  say("NTF_MAGIC_USED", write(magic, By::Device));
+}
+
+void Match::begin(Battle& battle) {
+  battle_ = &battle;
+  if (!isHost_) return void(guest_.emplace(*battle.lane));
+  host_.emplace(*battle.lane);
+  upload();
+}
+
+void Match::upload() {
+  constexpr int SYNC_BATTLE_INFOS_INTERVAL = 500;
+  battle_->laneTime.after(SYNC_BATTLE_INFOS_INTERVAL, [this] {
+    if (battle_->judge->result() != Result::None) return;
+    say("NTF_BATTLE_PROCESS_INFOS", host_->snapshot());
+    upload();
+  });
+}
+
+// --- what the room answers ---
+
+void Match::hear(const std::string& type, const Value& values) {
+  struct Row {
+    const char* type;
+    void (Match::*heard)(const Value& content);
+  };
+  static constexpr Row rows[] = {
+      {kHeard[0], &Match::hearProcess},
+      {kHeard[1], &Match::hearMagic},
+      {kHeard[2], &Match::hearVerdict},
+      {kHeard[3], &Match::hearVerdict}};
+
+  base::Ref<Battle> battle = battle_.lock();
+  if (!battle || !battle->lane || battle->judge->result() != Result::None) return;
+  auto content = platform::parseJson(textOf(values, 1, 0));
+  if (!content) return;
+  Battle::Turn turn(*battle);
+  for (const Row& row : rows)
+    if (type == row.type) (this->*row.heard)(*content);
+}
+
+Side Match::sideOf(const Value& player) const {
+  return player["IsHost"].boolean() == isHost_ ? Side::Right : Side::Left;
+}
+
+void Match::hearProcess(const Value& roomInfo) {
+  constexpr double kLongest = 3600000;
+  auto& judge = *battle_->judge;
+  judge.increaseTimeRemain(judge.curTimeTotal() - int(std::clamp(roomInfo["TotalBattleTime"].real(), 0., kLongest)));
+  const Value& players = roomInfo["Players"];
+  if (guest_)
+    for (const Value& player : players.items()) guest_->bury(player, sideOf(player));
+  if (guest_)
+    for (const Value& player : players.items()) guest_->correct(player, sideOf(player));
+  for (const Value& player : players.items()) addSoldiers(player);
+}
+
+// One a second, the first at once, on both devices.
+void Match::addSoldiers(const Value& player) {
+  Side side = sideOf(player);
+  int delay = 0;
+  for (const SoldierRecord& soldier : readAll<SoldierRecord>(player["CancelSoldierInfos"])) {
+    battle_->lane->later(delay, [this, side, soldier] {
+      lane::LanxManager& lane = *battle_->lane;
+      if (lane.unit(soldier.index) || (guest_ && guest_->isBuried(soldier.index))) return;
+      auto* unit = side == Side::Right
+                       ? lane.summonSelfSoldier(soldier.type, {.id = soldier.index})
+                       : lane.summonEnemySoldier(soldier.type, {.id = soldier.index, .isSummon = false});
+      if (unit && host_) host_->born(*unit);
+    });
+    delay += 1000;
+  }
+}
+
+void Match::hearMagic(const Value& content) {
+  auto magic = read<MagicRecord>(content);
+  if (!magic) return;
+  lane::LanxManager& lane = *battle_->lane;
+  bool isOpponents = magic->isHost != isHost_;
+  arena::CastRequest cast{
+      .magic = magic->magicID, .side = magic->isUserPlayer != isOpponents ? Side::Left : Side::Right};
+  if (magic->magicRangeType == MagicRecord::BeforeFront)
+    cast.target = Cell{0, lane.columnBeforeFront(cast.side)};
+  else if (magic->magicRangeType == MagicRecord::OwnBase)
+    cast.target = Cell{0, lane.baseOf(cast.side)->column()};
+  else if (magic->targetCol >= 0)
+    cast.target = Cell{magic->targetRow, magic->targetCol};
+  bool isPlace = magic->magicRangeType == MagicRecord::AtCell && magic->targetCol > 0;  // (0, 0): none
+  if (isOpponents && isPlace) cast.target->col = lane::LanxCoord::GRID_COUNT_X - magic->targetCol;
+  lane.syncMagicUsed(cast);
+}
+
+void Match::hearVerdict(const Value& roomInfo) {
+  for (const Value& player : roomInfo["Players"].items()) {
+    if (sideOf(player) != Side::Right) continue;
+    auto isWinner = player["IsWinner"].integer(-1);
+    return battle_->judge->decide(isWinner == 0 ? Result::Won : isWinner == 1 ? Result::Lost : Result::Drawn);
+  }
+}
+
+}  // namespace versus

@@ -1,0 +1,47 @@
+#pragma once
+// One device's side of a match between two: what its battle says to the room, and what the room answers.
+//
+//   auto match = base::make<Match>(isHost, [=](auto& type, auto& values) { client->send(type, values); });
+//   Battle::prepare(life, stage, level, Mode::Online, [=](base::Ref<Battle> battle) { match->begin(*battle); … },
+//                   match->joints());
+//   match->hear(type, values);  // each message of `kHeard`, as it comes
+//
+// It runs on the battle's own time, and the battle keeps it: nobody ticks or ends it. The verdict ends the battle here;
+// whoever keeps the profile books it there.
+#include "rules/battle/Battle.h"
+#include "rules/versus/LanxManager_PVPGuest.h"
+#include "rules/versus/LanxManager_PVPHost.h"
+
+namespace versus {
+
+class Match : public base::Object {
+ public:
+  using Say = std::function<void(const std::string& type, const base::Value& values)>;
+  static constexpr const char* kHeard[] = {
+      "NTF_BATTLE_PROCESS_INFOS", "NTF_MAGIC_USED", "NTF_BATTLE_RESULT", "NTF_BATTLE_TIMING_LIMIT"};
+
+  Match(bool isHost, Say say) : isHost_(isHost), say_(std::move(say)) {}
+
+  battle::Joints joints();
+  void begin(battle::Battle& battle);  // before its first tick
+  void hear(const std::string& type, const base::Value& values);
+
+ private:
+  void say(const char* type, const base::Value& content) const;
+  void sayMagic(const arena::CastRequest& request) const;
+  void upload();
+
+  void hearProcess(const base::Value& roomInfo);
+  void hearMagic(const base::Value& magic);
+  void hearVerdict(const base::Value& roomInfo);
+  arena::Side sideOf(const base::Value& player) const;
+  void addSoldiers(const base::Value& player);
+
+  const bool isHost_;
+  const Say say_;
+  base::Weak<battle::Battle> battle_;
+  std::optional<LanxManager_PVPHost> host_;  // one of the two
+  std::optional<LanxManager_PVPGuest> guest_;
+};
+
+}  // namespace versus

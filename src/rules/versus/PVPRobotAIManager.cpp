@@ -1,0 +1,77 @@
+#include "rules/versus/PVPRobotAIManager.h"
+
+#include "rules/profile/Codes.h"
+
+namespace versus {
+
+using arena::Cell, arena::Side;
+using profile::MagicConst;
+
+namespace {
+
+struct Weight {
+  int last;  // unit, from the one behind the row before
+  int weight;
+};
+constexpr Weight SOLDIER_AI_RATIO_OBJECT[] = {{1, 150000}, {2, 10000}, {3, 500},   {9, 1500}, {10, 1000},
+                                              {16, 500},   {18, 200},  {24, 1000}, {30, 300}, {31, 200}};
+
+int drawSoldier(base::Random& random) {
+  int sum = 0, first = 1;
+  for (const Weight& row : SOLDIER_AI_RATIO_OBJECT) sum += (row.last - first + 1) * row.weight, first = row.last + 1;
+  int drawn = random.below(sum);
+  first = 1;
+  for (const Weight& row : SOLDIER_AI_RATIO_OBJECT) {
+    int all = (row.last - first + 1) * row.weight;
+    if (drawn < all) return first + drawn / row.weight;
+    drawn -= all, first = row.last + 1;
+  }
+  return 1;
+}
+
+}  // namespace
+
+void PVPRobotAIManager::attach(battle::Battle& battle, int difficultyLevel) {
+  base::make<PVPRobotAIManager>(battle, difficultyLevel)->wait();
+}
+
+void PVPRobotAIManager::wait() {
+  constexpr int ROBOT_AI_INTERVAL = 5000;
+  std::int64_t due = std::int64_t(++cycles_) * ROBOT_AI_INTERVAL + 1;
+  battle_.laneTime.after(int(due - battle_.laneTime.now()), [this, self = base::Ref<PVPRobotAIManager>(this)] {
+    sendSoldiers();
+    useMagic();
+    wait();
+  });
+}
+
+// One, and a second now and then for who has won much: with more, an average player would hardly ever win.
+void PVPRobotAIManager::sendSoldiers() {
+  constexpr int kSecond = 200;  // of 10,000, for each level
+  int count = chance(kSecond * level_) ? 2 : 1;
+  for (int i = 0; i < count; ++i)
+    battle_.lane->later(i * 1000, [this, kind = drawSoldier(battle_.random)] {
+      battle_.lane->summonEnemySoldier(kind, {.isSummon = false});
+    });
+}
+
+// The more stand against it, the likelier.
+void PVPRobotAIManager::useMagic() {
+  constexpr int kStripes = 300, kLikely = 2000, kLikelier = 500;
+  std::int64_t now = battle_.laneTime.now();
+  int enemies = int(battle_.lane->getForceAllUnits(Side::Right).size());
+  auto isDue = [&](int least, std::int64_t& notBefore, int coolDown) {
+    if (now < notBefore || enemies < least || !chance(kLikely + (enemies - least) * kLikelier)) return false;
+    notBefore = now + coolDown;
+    return true;
+  };
+  auto cast = [this](int magic, Cell target) { battle_.cast({.magic = magic, .side = Side::Left, .target = target}); };
+  if (isDue(10, antibioticAt_, 30000))
+    cast(MagicConst::MAGIC_ID_ANTI_BIOTIC, {0, battle_.lane->columnBeforeFront(Side::Left)});
+  else if (isDue(15, freezerAt_, 60000))
+    cast(MagicConst::MAGIC_ID_GERMS_FREEZER, {});
+  else if (chance(kStripes))
+    cast(MagicConst::MAGIC_ID_STRIPE_EXCHANGE_BUFF, {});
+}
+
+}  // namespace versus

@@ -1,0 +1,26 @@
+#pragma once
+// Fights for the left side when nobody has come: sends soldiers and casts, every five seconds of the battle.
+#include "rules/battle/Battle.h"
+
+namespace versus {
+
+class PVPRobotAIManager : public base::Object {
+ public:
+  // Before the battle's first tick; it ends with the battle. The level rises with the player's battles and wins.
+  static void attach(battle::Battle& battle, int difficultyLevel = 0);
+
+  PVPRobotAIManager(battle::Battle& battle, int difficultyLevel) : battle_(battle), level_(difficultyLevel) {}
+
+ private:
+  void wait();
+  void sendSoldiers();
+  void useMagic();
+  bool chance(int of10000) { return battle_.random.below(10000) < of10000; }
+
+  battle::Battle& battle_;
+  const int level_;
+  int cycles_ = 0;
+  std::int64_t antibioticAt_ = 0, freezerAt_ = 0;  // ms of the battle: not before
+};
+
+}  // namespace versus

@@ -1,0 +1,69 @@
+#include "rules/versus/Records.h"
+
+#include "engine/core/Base64.h"
+#include "platform/data/Archive.h"
+#include "rules/lane/LanxCoord.h"
+
+namespace versus {
+
+constexpr double kAny = std::numeric_limits<int>::max(), kLongestName = 64;
+
+std::span<const Field<lane::BuffLanx>> fieldsOf(const lane::BuffLanx&) {
+  using Buff = lane::BuffLanx;
+  static constexpr Field<Buff> fields[] = {
+      {"sourceSkillId", "SourceSkillId", &Buff::sourceSkillId, -1, kAny},
+      {"type", "Type", &Buff::type, 0, Buff::BUFF_CRITICAL_TYPE},
+      {"isDebuff", "IsDebuff", &Buff::isDebuff},
+      {"effect", "Effect", &Buff::effect, -10, 10},
+      {"alreadyTokenTimes", "AlreadyTokenTimes", &Buff::alreadyTokenTimes, 0, kAny},
+      {"startTime", "StartTime", &Buff::startTime, 0, kAny},
+      {"endTime", "EndTime", &Buff::endTime, 0, kAny},
+  };
+  return fields;
+}
+
+std::span<const Field<UnitRecord>> fieldsOf(const UnitRecord&) {
+  static constexpr Field<UnitRecord> fields[] = {
+      {"index", "Index", &UnitRecord::index, 1, kAny}, {"type", "Type", &UnitRecord::type, 1, 99999},
+      {"isPlayer", "IsPlayer", &UnitRecord::isPlayer}, {"isDead", "IsDead", &UnitRecord::isDead},
+      {"hp", "Hp", &UnitRecord::hp, 0, 1000000},       {"x", "x", &UnitRecord::x, -100, 1100},
+      {"y", "y", &UnitRecord::y, -1000, 1000},         {"buffs", "UnitBuffInfos", &UnitRecord::buffs},
+  };
+  return fields;
+}
+
+std::span<const Field<SoldierRecord>> fieldsOf(const SoldierRecord&) {
+  static constexpr Field<SoldierRecord> fields[] = {
+      {"type", "Type", &SoldierRecord::type, 1, 31}, {"index", "Index", &SoldierRecord::index, 1, 999999999}};
+  return fields;
+}
+
+std::span<const Field<MagicRecord>> fieldsOf(const MagicRecord&) {
+  using Magic = MagicRecord;
+  constexpr double kFrom = Magic::kNowhere, kColumns = lane::LanxCoord::GRID_COUNT_X;
+  static constexpr Field<Magic> fields[] = {
+      {"isHost", "isHost", &Magic::isHost},
+      {"userID", "userID", &Magic::userID, 0, kLongestName},
+      {"magicRangeType", "magicRangeType", &Magic::magicRangeType, Magic::BeforeFront, Magic::AtCell},
+      {"magicID", "magicID", &Magic::magicID, 1, 999999},
+      {"isUserPlayer", "isUserPlayer", &Magic::isUserPlayer},
+      {"targetCol", "targetCol", &Magic::targetCol, kFrom, kColumns},
+      {"targetRow", "targetRow", &Magic::targetRow, kFrom, 0},
+  };
+  return fields;
+}
+
+std::span<const Field<ResultRecord>> fieldsOf(const ResultRecord&) {
+  static constexpr Field<ResultRecord> fields[] = {{"isWinner", "IsWinner", &ResultRecord::isWinner, 0, 1}};
+  return fields;
+}
+
+std::string textOf(const base::Value& values, std::size_t index, int flagIndex) {
+  constexpr std::size_t kLongest = 256 << 10;
+  std::string text = values.at(index).text();
+  if (flagIndex < 0 || !values.at(std::size_t(flagIndex)).boolean()) return text;
+  auto unpacked = platform::inflateRaw(core::Base64::decodeToByteArray(text), kLongest);
+  return unpacked ? std::string(base::asText(*unpacked)) : "";
+}
+
+}  // namespace versus
