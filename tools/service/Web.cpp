@@ -36,8 +36,25 @@ struct Web::Callbacks {
     }
     if (own.asked) return reply(own);
     if (std::string_view(path).starts_with(kPacks)) return give(web, own, path + kPacks.size());
+    if (web.network_ && std::string_view(path).starts_with(SmallNetwork::kPath)) return show(web, own, path);
     ask(web, own, path);
     return MHD_YES;
+  }
+
+  static MHD_Result show(const Web& web, const Exchange& exchange, const char* path) {
+    online::Fields query;
+    auto add = [](void* fields, MHD_ValueKind, const char* name, const char* value) {
+      static_cast<online::Fields*>(fields)->emplace_back(name, value ? value : "");
+      return MHD_YES;
+    };
+    MHD_get_connection_values(exchange.connection, MHD_GET_ARGUMENT_KIND, add, &query);
+    auto reply = web.network_->ask(path, query);
+    if (!reply) return give(web, exchange, "");
+    MHD_Response* response =
+        MHD_create_response_from_buffer(reply->body.size(), reply->body.data(), MHD_RESPMEM_MUST_COPY);
+    MHD_add_response_header(response, MHD_HTTP_HEADER_CONTENT_TYPE, reply->type.c_str());
+    if (!reply->next.empty()) MHD_add_response_header(response, MHD_HTTP_HEADER_LOCATION, reply->next.c_str());
+    return send(exchange, reply->next.empty() ? MHD_HTTP_OK : MHD_HTTP_FOUND, response);
   }
 
   static void ask(Web& web, Exchange& exchange, const char* path) {
@@ -80,7 +97,8 @@ struct Web::Callbacks {
   }
 };
 
-Web::Web(Service& service, const Options& options) : service_(service), packs_(options.packs) {
+Web::Web(Service& service, const Options& options)
+    : service_(service), packs_(options.packs), network_(options.network) {
   constexpr unsigned kConnections = 10000, kSeconds = 60;
   sockaddr_in address{};
   address.sin_family = AF_INET;

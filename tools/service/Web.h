@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "service/Service.h"
+#include "service/SmallNetwork.h"
 
 struct MHD_Connection;
 struct MHD_Daemon;
@@ -15,6 +16,7 @@ class Web {
     std::uint16_t port = 0;            // 0: any that is free
     bool everywhere = false;           // else heard by this machine alone
     std::filesystem::path packs = {};  // files that anybody may have, below /packs/
+    SmallNetwork* network = nullptr;   // played beside the service, for trying
   };
   Web(Service& service, const Options& options);
   ~Web();
@@ -34,6 +36,7 @@ class Web {
   struct Callbacks;
   Service& service_;
   std::filesystem::path packs_;
+  SmallNetwork* network_;
   std::map<std::uint64_t, Exchange> exchanges_;
   std::uint64_t newest_ = 0;
   MHD_Daemon* daemon_;

@@ -18,6 +18,7 @@ constexpr const char* kHelp = R"(The game service. It may be killed at any momen
   --tables FOLDER   with letters.tsv, read again when it changes, and residents.tsv; by default content/data
   --store-key KEY   the device store's public key, in Base64. Without it no purchase can be confirmed
   --network _END=ADDRESS  accounts whose names end so belong to a network, which tells there whose an access_token is
+  --try-network FILE  plays a small network with the names in it, on this machine alone; it says how the game finds it
   --packs FOLDER    what "pack --serve" has written, for games to download below /packs/
 )";
 
@@ -41,6 +42,7 @@ void raiseLimit() {
 int main(int count, char** arguments) try {
   service::Service::Options options{.data = dataFile()};
   service::Web::Options web{.port = 8765};
+  std::string people;
   const std::map<std::string, std::function<void(const char*)>> settings = {
       {"--data", [&](auto value) { options.data = value; }},
       {"--port", [&](auto value) { web.port = std::uint16_t(std::stoi(value)); }},
@@ -51,6 +53,7 @@ int main(int count, char** arguments) try {
        [&](std::string value) {
          options.networks[value.substr(0, value.find('='))] = value.substr(value.find('=') + 1);
        }},
+      {"--try-network", [&](auto value) { people = value; }},
       {"--packs", [&](auto value) { web.packs = value; }}};
   for (int i = 1; i < count; ++i) {
     auto setting = settings.find(arguments[i]);
@@ -66,6 +69,13 @@ int main(int count, char** arguments) try {
   raiseLimit();
   for (int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int) { ended = 1; });
 
+  std::optional<service::SmallNetwork> network;
+  if (!people.empty() && !web.everywhere) {
+    network.emplace(people, "http://127.0.0.1:" + std::to_string(web.port), "http://127.0.0.1:8766");
+    options.networks["_google"] = network->whose();
+    web.network = &*network;
+    for (auto& [key, value] : network->settings()) base::log("for config.tsv: dynamic\t{}\t{}\tsetting", key, value);
+  }
   service::Service service(options);
   service::Web net(service, web);
   base::log("listening on port {}, data in {}", net.port(), options.data.string());

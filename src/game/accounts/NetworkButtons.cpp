@@ -22,7 +22,7 @@ void NetworkButtons::onCreate() {
       {Text::TEXT_GOOGLE_NAME, Text::TEXT_GOOGLE_LOGIN_TIPS}};
   const base::Rect& box = place_.box;
   for (social::Network network : social::offered()) {
-    if (network > social::Google || numChildren() == kMost) continue;  // the others have no sign-in
+    if (network > social::SNS_GOOGLE || numChildren() == kMost) continue;  // the others have no sign-in
     auto button = base::make<media::Bitmap>(social::getSnsIcon(network));
     button->name = "network " + std::to_string(network);
     button->setPosition(box.x, box.y + (box.height - box.width) / (kMost - 1) * (kMost - 1 - numChildren()));

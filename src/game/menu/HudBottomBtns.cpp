@@ -8,6 +8,7 @@
 #include "game/menu/HudMenuMain.h"
 #include "game/menu/Mascots.h"
 #include "game/scenes/Services.h"
+#include "game/social/Friends.h"
 #include "game/social/Networks.h"
 #include "rules/profile/Calendar.h"
 #include "rules/profile/Player.h"
@@ -86,7 +87,7 @@ void HudBottomBtns::onPromotionMovieView(bool shown) {
 // The friends of one network, beside the way back.
 void HudBottomBtns::addNetwork(const resources::Drawing& drawing) {
   int network = social::getSnsTypeByName(ConfigDynamic::DISPLAY_HUD_BOTTOM_SNS_BTN_TYPE);
-  if (network == social::None || (!profile::Player::onlineUserData && ConfigDynamic::INVISIBLE_SNS_BTNS_WHEN_GUEST))
+  if (!social::friends().contains(network) || (!profile::Player::onlineUserData && ConfigDynamic::INVISIBLE_SNS_BTNS_WHEN_GUEST))
     return;
   const base::Rect& back = drawing.at("BtnReturn").box;
   auto button = media::VexelUtil::put(

@@ -59,7 +59,8 @@ void ask(const Visitor& visitor, const Client::Answer& answer) {
 
 void remember(const Visitor& visitor) {
   Player::setLocalLastOnlineUserInfo(visitor.name);
-  Player::setLocalLastOnlineUserPassword(ConfigDynamic::SAVE_LAST_ONLINE_USER_PASSWORD ? visitor.password : "");
+  bool keeps = ConfigDynamic::SAVE_LAST_ONLINE_USER_PASSWORD && visitor.network == kOwnAccount;
+  Player::setLocalLastOnlineUserPassword(keeps ? visitor.password : "");
   if (visitor.kind != Visitor::New) Player::setLocalLastLoginType(visitor.network);
   thrownOut = false;
 }

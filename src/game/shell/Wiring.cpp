@@ -46,6 +46,7 @@
 #include "game/shop/FormPromotion.h"
 #include "game/shop/FormRecharge.h"
 #include "game/shop/FormShop.h"
+#include "game/social/SnsManager.h"
 #include "game/versus/FormPVP.h"
 #include "game/versus/PVPRoomConnectionManager.h"
 #include "game/versus/VersusLook.h"
@@ -228,6 +229,10 @@ void wire() {
   common::RateBox::init();
 
   online::SignIn::begin();
+  social::SnsManager::begin();
+  services.sharers = social::SnsManager::sharers();
+  services.login = [](int network, auto in) { social::SnsManager::of(network).loginAccount(in); };
+  online::SignIn::leaveNetwork = [](int network, auto next) { social::SnsManager::of(network).logoutAccount(next); };
   showProfile();
   openShop();
   tellOfRewards();

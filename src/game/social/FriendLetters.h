@@ -26,7 +26,7 @@ class FriendLetters : public IAppRequestHelper {
 
  protected:
   // To accounts by their names; how many it reached.
-  void send(
+  virtual void send(
       GiftType type, const std::string& words, const std::vector<std::string>& accounts,
       std::function<void(int sent)> answer);
   virtual std::string photo() const { return ""; }  // the player's own, for his friends

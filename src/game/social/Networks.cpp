@@ -4,6 +4,7 @@
 
 #include "engine/config/ConfigDynamic.h"
 #include "engine/resources/BasicUIResourceManager.h"
+#include "game/social/Friends.h"
 #include "platform/app/App.h"
 #include "platform/data/Text.h"
 
@@ -15,13 +16,13 @@ constexpr const char* kCodes[] = {"FB", "TWTR", "GOOG", "TANGO", "NAVER"};
 
 Network getSnsTypeByName(const std::string& code) {
   auto found = std::find(std::begin(kCodes), std::end(kCodes), code);
-  return found == std::end(kCodes) ? None : Network(found - std::begin(kCodes));
+  return found == std::end(kCodes) ? SNS_LOCAL : Network(found - std::begin(kCodes));
 }
 
 std::vector<Network> offered() {
   std::vector<Network> networks;
   for (const std::string& code : ConfigDynamic::SNS_TYPES)
-    if (Network network = getSnsTypeByName(code); network != None) networks.push_back(network);
+    if (Network network = getSnsTypeByName(code); friends().contains(network)) networks.push_back(network);
   return networks;
 }
 
@@ -29,7 +30,7 @@ int getSnsTypeIndex(int network) {
   const auto& types = ConfigDynamic::SNS_TYPES;
   auto found = std::find_if(
       types.begin(), types.end(), [&](const std::string& code) { return getSnsTypeByName(code) == network; });
-  return network == None || found == types.end() ? -1 : int(found - types.begin());
+  return network == SNS_LOCAL || found == types.end() ? -1 : int(found - types.begin());
 }
 
 static base::Ref<media::BitmapData> icon(int index) {

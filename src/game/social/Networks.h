@@ -1,6 +1,5 @@
 #pragma once
-// The social networks by their numbers: which are offered and in which order, their icons, and invitations in
-// addresses.
+// The social networks by their numbers: which are set up and in which order, their icons, and invitations in addresses.
 #include <string>
 #include <vector>
 
@@ -8,10 +7,10 @@
 
 namespace social {
 
-enum Network { None = -1, Facebook, Twitter, Google, Tango, Naver };
+enum Network { SNS_LOCAL = -1, SNS_FACEBOOK, SNS_TWITTER, SNS_GOOGLE, SNS_TANGO, SNS_NAVER, SNS_ONEMOBILE };
 
 Network getSnsTypeByName(const std::string& code);  // "FB", "TWTR", "GOOG", "TANGO", "NAVER"
-std::vector<Network> offered();                     // as configured; unknown codes are left out
+std::vector<Network> offered();                     // of those configured, which are set up
 int getSnsTypeIndex(int network);                   // its place among all configured codes, or -1
 
 base::Ref<media::BitmapData> getSnsIcon(int network);

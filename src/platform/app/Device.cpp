@@ -75,8 +75,11 @@ void Device::keepAwake(bool on) {
 
 void Device::releaseMemory() { malloc_trim(0); }
 
+std::function<void(const std::string&)> Device::browser = [](const std::string& address) {
+  SDL_OpenURL(address.c_str());
+};
 void Device::browse(const std::string& address) {
-  if (isWebAddress(address)) SDL_OpenURL(address.c_str());
+  if (isWebAddress(address)) browser(address);
 }
 
 }  // namespace platform

@@ -1,0 +1,59 @@
+#pragma once
+// What a device's own library does for this network. A computer has none.
+#include <functional>
+#include <string>
+
+#include "base/Value.h"
+#include "platform/data/Picture.h"
+
+namespace social {
+
+class FacebookExtension : public base::Object {
+ public:
+  enum Kind {  // in the order of the client's answers
+    LoggedIn,
+    LoginCanceled,
+    LoginFailed,
+    LoggedOut,
+    PublishFailed,
+    PublishUpdated,
+    ReadFailed,
+    ReadUpdated,
+    GraphFailed,
+    GraphAnswered,
+    DialogCanceled,
+    DialogFailed,
+    DialogFinished,
+  };
+  struct Event {  // one for each request
+    Kind kind;
+    std::string subject = {};  // of a graph request its path, "me/friends"; of a dialog "feed", "apprequests" or ""
+    base::Value data = {};
+    std::string error = {};
+  };
+  std::function<void(const Event&)> heard;
+
+  virtual bool isLoggedIn() const = 0;
+  virtual std::string accessToken() const = 0;
+  virtual void authenticate(const std::string& permissions) = 0;
+  virtual void askPermissions(bool publish, const std::string& permissions) = 0;
+  virtual void logOut() = 0;
+  virtual void graph(
+      const std::string& path, const std::string& method, const base::Value& parameters,
+      const std::string& publishPermissions) = 0;
+  virtual void postPhoto(const std::string& message, const platform::Picture& picture) = 0;
+
+  struct Feed {
+    std::string name, title, link, image;
+  };
+  virtual void feedDialog(const Feed& feed) = 0;
+  struct Requests {
+    std::string message, title, data;
+    std::string to = {};  // ids with commas; "": the player chooses
+  };
+  virtual void requestDialog(const Requests& requests) = 0;
+
+  inline static std::function<base::Ref<FacebookExtension>(const std::string& application)> ofDevice;
+};
+
+}  // namespace social

@@ -1,0 +1,124 @@
+#include "game/social/FacebookManager.h"
+
+#include <algorithm>
+#include <set>
+
+#include "base/Join.h"
+#include "engine/config/ConfigDynamic.h"
+#include "engine/forms/RaiseTipsManager.h"
+#include "engine/texts/Text.h"
+#include "game/social/Fetch.h"
+#include "game/social/Networks.h"
+#include "platform/data/Json.h"
+#include "rules/profile/Player.h"
+
+namespace social {
+
+using base::Value;
+using config::ConfigDynamic;
+using texts::Text;
+
+FacebookManager::FacebookManager(base::Ref<Facebook> client) : SnsManager(SNS_FACEBOOK, client), facebook_(client) {}
+
+// --- requests ---
+
+std::string FacebookManager::createFacebookRequestData(GiftType type) const {
+  Value data = Value::record({{"type", int(type)}});
+  if (std::string address = photo(); !address.empty()) data.set("photo", address);
+  return *platform::writeJson(data);
+}
+
+void FacebookManager::getFriendsAppRequests(std::function<void(bool, const FriendsRequests&)> answer, bool waits) {
+  if (!isLoggedIn()) return answer(false, {});
+  auto end = waits ? wait() : [] {};
+  facebook_->getAppRequests([=, this](int code, const std::string&, const Value& reply) {
+    end();
+    answer(code > 0, chosen(reply["data"]));
+  });
+}
+
+// The last of each sender and kind. What is none, or was asked before, is deleted there.
+FriendsRequests FacebookManager::chosen(const Value& requests) {
+  FriendsRequests found;
+  std::set<std::pair<std::string, std::int64_t>> known;
+  for (std::size_t i = requests.size(); i--;) {
+    const Value& one = requests.at(i);
+    Value data = readJson(one["data"].text());
+    const Value& from = one["from"];
+    if (data.has("type") && from && known.emplace(from["id"].text(), data["type"].integer()).second)
+      found.push_back(
+          {one["id"].text(), one["data"].text(), {from["id"].text(), from["name"].text(), data["photo"].text()}});
+    else if (one.has("id"))
+      facebook_->deleteAppRequest(one["id"].text(), {});
+  }
+  std::ranges::reverse(found);
+  return found;
+}
+
+void FacebookManager::deleteFriendsAppRequests(const std::string& request, std::function<void(bool)> answer) {
+  if (!isLoggedIn()) return answer(false);
+  facebook_->deleteAppRequest(request, [=](int code, const std::string&, const Value&) { answer(code > 0); });
+}
+
+// One dialog for all.
+void FacebookManager::meetFriendsGiftRequest(const FriendsRequests& asks, Done answered) {
+  std::string to;
+  for (const FriendsRequestInfo& ask : asks) to += (to.empty() ? "" : ",") + ask.from.id;
+  if (to.empty()) return answered();
+  FacebookExtension::Requests gifts{
+      Text::TEXT_REPLY_FOR_GIFT_DESCIPTION, Text::TEXT_REQUST_CHECK_GIFT_TITLE, createFacebookRequestData(Gift), to};
+  facebook_->showRequestDialog(gifts, [=, this](int code, const std::string&, const Value&) {
+    forms::RaiseTipsManager::addRaiseTips(
+        code > 0 ? Text::TEXT_REPLY_FRIENDS_REQUST_SUCCESS : Text::TEXT_REPLY_FRIENDS_REQUST_FAILED);
+    if (code <= 0) return answered();
+    log(kGiven);
+    base::Join join(base::Scope::program(), "answered requests", answered);
+    for (const FriendsRequestInfo& ask : asks) deleteFriendsAppRequests(ask.id, join.part(ask.id));
+    join.go();
+  });
+}
+
+void FacebookManager::showRequestToFriendsForGift() {
+  if (!isLoggedIn()) return;
+  facebook_->showRequestDialog(
+      {Text::TEXT_ASK_FOR_GIFT_DESCIPTION, Text::TEXT_FACEBOOK_REQUEST_POST_TITLE, createFacebookRequestData(Ask)},
+      [=, this, end = wait()](int code, const std::string& error, const Value&) {
+        end();
+        asked(code, error);
+      });
+}
+
+// --- posts ---
+
+static std::string withPage(const std::string& text) { return text + "  " + ConfigDynamic::DEFAULT_FACEBOOK_PAGES_URL; }
+
+SnsManager::Post FacebookManager::result(const scenes::Shared& what) const {
+  const std::string& game = Text::gameNameByLanguage();
+  Post post{
+      .page = ConfigDynamic::DEFAULT_FACEBOOK_PAGES_URL,
+      .picture = ConfigDynamic::DEFAULT_SOCIAL_PLATFORM_SHARE_IMAGE_URL};
+  if (what.score < 0) {
+    post.name = game;
+    post.text = withPage(texts::fill(Text::TEXT_FACEBOOK_SHARE_CLEAR_STAGE_TITLE, {{"[%name%]", levelName(what)}}));
+  } else {
+    post.name = texts::fill(Text::TEXT_FACEBOOK_SHARE_VS_CHALLENGE_NAME, {{"[%name%]", game}});
+    post.text = withPage(texts::fill(
+        Text::TEXT_FACEBOOK_SHARE_VS_CHALLENGE_TITLE, {{"[%count%]", what.score}, {"[%name%]", challengeName(what)}}));
+  }
+  return post;
+}
+
+SnsManager::Post FacebookManager::invitation() const {
+  const auto& account = *profile::Player::onlineUserData;
+  return {
+      account.nickName() + Text::TEXT_FACEBOOK_POST_INVITE_SHARE_NAME,
+      withPage(Text::TEXT_FACEBOOK_POST_INVITE_SHARE_TITLE),
+      appendInviteCodeToURL(ConfigDynamic::DEFAULT_FACEBOOK_GAME_PAGES_URL, account.inviteCode()),
+      ConfigDynamic::DEFAULT_SOCIAL_PLATFORM_INVITE_IMAGE_URL};
+}
+
+void FacebookManager::publish(const Post& post, Told told) {
+  facebook_->showFeedDialog({post.name, post.text, post.page, post.picture}, std::move(told));
+}
+
+}  // namespace social

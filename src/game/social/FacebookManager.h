@@ -1,0 +1,32 @@
+#pragma once
+// Posts and requests open the network's own dialogs; requests wait with the network until they are deleted.
+#include "game/social/Facebook.h"
+#include "game/social/SnsManager.h"
+
+namespace social {
+
+class FacebookManager : public SnsManager {
+ public:
+  explicit FacebookManager(base::Ref<Facebook> client);
+
+  void getFriendsAppRequests(
+      std::function<void(bool good, const FriendsRequests& requests)> answer, bool waits = true) override;
+  void deleteFriendsAppRequests(const std::string& request, std::function<void(bool deleted)> answer) override;
+  void meetFriendsGiftRequest(const FriendsRequests& asks, Done answered) override;
+  void showRequestToFriendsForGift() override;
+
+  bool posts() const override { return true; }
+
+ protected:
+  Post result(const scenes::Shared& what) const override;
+  Post invitation() const override;
+  void publish(const Post& post, Told told) override;
+
+ private:
+  std::string createFacebookRequestData(GiftType type) const;
+  FriendsRequests chosen(const base::Value& requests);
+
+  const base::Ref<Facebook> facebook_;
+};
+
+}  // namespace social

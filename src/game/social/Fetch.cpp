@@ -1,0 +1,33 @@
+#include "game/social/Fetch.h"
+
+#include "platform/data/Json.h"
+#include "platform/files/Request.h"
+
+namespace social {
+
+base::Value readJson(const std::string& text) {
+  auto value = platform::parseJson(text);
+  return value ? *value : base::Value();
+}
+
+void fetch(
+    const std::string& address, const online::Fields& fields, std::function<void(const Fetched&)> answer, bool post) {
+  if (!online::isPrivate(address)) return answer({.error = "no safe address"});
+  auto came = [answer](const platform::Answer& reply) {
+    if (!reply.good) return answer({.error = reply.error});
+    std::string text(base::asText(reply.body));
+    answer({.text = text, .data = readJson(text)});
+  };
+  try {
+    platform::Request::start(base::Scope::program(), address, came, {.fields = fields, .post = post});
+  } catch (const std::exception& error) {
+    answer({.error = error.what()});
+  }
+}
+
+std::function<void(const Fetched&)> passOn(Told told, const std::string& failed) {
+  return
+      [=](const Fetched& got) { got.error.empty() ? tell(told, 1, "", got.data) : tell(told, -1, failed + got.error); };
+}
+
+}  // namespace social

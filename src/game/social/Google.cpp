@@ -1,0 +1,149 @@
+#include "game/social/Google.h"
+
+#include "base/Log.h"
+#include "engine/config/ConfigDynamic.h"
+#include "engine/core/Util.h"
+#include "game/social/Fetch.h"
+#include "game/social/WebPage.h"
+#include "platform/app/WebView.h"
+#include "platform/data/Json.h"
+#include "platform/data/Text.h"
+#include "rules/online/FetchUrl.h"
+
+namespace social {
+
+using base::Value;
+using config::ConfigDynamic;
+using online::FetchUrl, online::Fields;
+using platform::WebView;
+
+// --- in and out ---
+
+void Google::login(Told told) {
+  std::string scopes = ConfigDynamic::GOOGLE_API_HOST + "/auth/plus.login " + ConfigDynamic::GOOGLE_API_HOST +
+                       "/auth/userinfo.email " + ConfigDynamic::GOOGLE_WEB_HOST + "/m8/feeds";
+  auto answered = [=, this](bool, const Value& reply) {
+    std::string address = reply["authorize_url"].text();
+    address.empty() ? tell(told, -1, "Get authorize url error") : authorize(address, told);
+  };
+  FetchUrl::getInstance().request(
+      ConfigDynamic::GOOGLE_AOUTH_GET_AUTHORIZE_URL, {.fields = Fields{{"scope", scopes}}}, {scope_, answered});
+}
+
+void Google::authorize(std::string address, Told told) {
+  WebPage page{
+      .address = std::move(address),
+      .end = ConfigDynamic::GOOGLE_AUTHORIZE_CALLBACK_URL,
+      .inset = {160, 25},
+      .notOpened = "Authorize dialog failed to open",
+      .failed = "authorize token for google failed "};
+  page.state = core::Util::getURLVariables(page.address)["state"];
+  if (page.state.empty()) page.query = {{"state", page.state = online::uniqueNumber()}};
+  page.show([=, this](int code, const std::string& error, const Value& back) {
+    if (code <= 0) return tell(told, code, error);
+    std::string given = back["code"].text();
+    given.empty() ? tell(told, -1, kCanceled) : verify(given, told);  // he has said no there
+  });
+}
+
+void Google::verify(const std::string& code, Told told) {
+  auto answered = [=, this](bool, const Value& reply) {
+    std::string token = reply["access_token"].text();
+    if (token.empty()) return tell(told, -1, "Get access token for google failed");
+    code_ = code, token_ = token;
+    tell(told, 1);
+  };
+  FetchUrl::getInstance().request(
+      ConfigDynamic::GOOGLE_AOUTH_VERIFY_TOKEN, {.fields = Fields{{"code", code}}}, {scope_, answered});
+}
+
+// A view within the game keeps a sign-in of its own, which ends on the network's page. The player's browser is his.
+void Google::logout(Told told) {
+  fetch(ConfigDynamic::GOOGLE_AOUTH_CLEAR_TOKEN, {{"code", code_}}, [](const Fetched&) {});
+  code_ = token_ = "";
+  if (!WebView::withinGame) return tell(told, 1);
+  auto page = std::make_shared<base::Ref<WebView>>();
+  auto ended = [=] {
+    if (auto view = std::exchange(*page, nullptr)) view->clear(), tell(told, 1);
+  };
+  *page = WebView::open(
+      {.goes = [=](const std::string&, bool there) { return there ? ended(), true : false; },
+       .failed = [=](const std::string&) { ended(); }});
+  *page ? (*page)->load(ConfigDynamic::GOOGLE_ACCOUNTS_HOST + "/Logout") : tell(told, 1);
+}
+
+// --- people ---
+
+void Google::getProfile(Told told) {
+  fetch(ConfigDynamic::GOOGLE_API_HOST + "/plus/v1/people/me", {{"access_token", token_}}, [=](const Fetched& got) {
+    got.data.isRecord() ? tell(told, 1, "", got.data) : tell(told, -1, "get user profile failed");
+  });
+}
+
+void Google::getFriends(Told told) {
+  constexpr const char* kFields =
+      "totalItems,nextPageToken,items(id, displayName, nickname, gender, image, isPlusUser, kind)";
+  fetch(
+      ConfigDynamic::GOOGLE_API_HOST + "/plus/v1/people/me/people/visible",
+      {{"access_token", token_}, {"fields", kFields}}, [=](const Fetched& got) {
+        got.data.isRecord() ? tell(told, 1, "", got.data) : tell(told, -1, "list visible circle people failed");
+      });
+}
+
+void Google::pickFriends(const std::string& content, Told told) {
+  if (!isLoggedIn()) return tell(told, -1, "user must login google to send app request");
+  using C = ConfigDynamic;
+  PickerPage{
+      {.address = C::GOOGLE_INTENT_SEND_APP_REQUEST_URL,
+       .query =
+           {{"interface_host", C::GOOGLE_INTENT_SEND_APP_REQUEST_HOST},
+            {"access_token", token_},
+            {"list_type", "friends"},
+            {"content", content}},
+       .end = C::GOOGLE_APP_REQUEST_WINDOW_REDIRECT_URL,
+       .own = {C::GOOGLE_INTENT_SEND_APP_REQUEST_URL, C::GOOGLE_INTENT_SEND_APP_REQUEST_HOST},
+       .notOpened = "app request dialog failed to open",
+       .astray = "failed to send app request, invalid url redirection",
+       .failed = "send app request failed "},
+      C::GOOGLE_PROXY_QUERY_CACHE_URL,
+      "failed to send app request",
+      "can not query cache from proxy service for sending app request"}
+      .pick(std::move(told));
+}
+
+// --- mail ---
+
+void Google::mailTo(const std::string& id, const std::string& name, const std::string& sender) {
+  if (ConfigDynamic::GOOGLE_PROXY_TUNNEL_URL.empty()) return;
+  Value header = Value::record(
+      {{"Content-Type", "application/x-www-form-urlencoded"},
+       {"Authorization", "Bearer " + token_},
+       {"GData-Version", "3.0"}});
+  std::string contacts =
+      ConfigDynamic::GOOGLE_WEB_HOST + "/m8/feeds/contacts/default/full?q=" + platform::formEncode(id) + "&alt=json";
+  auto found = [=, this, life = base::Life(scope_)](const Fetched& got) {
+    if (!got.data) return base::log("get user contacts failed: {}", got.error);
+    for (const Value& contact : got.data["feed"]["entry"].items())
+      for (const Value& mail : contact["gd$email"].items())
+        if (mail.has("address") && !life.over()) sendMail(mail["address"].text(), name, sender);
+  };
+  fetch(
+      ConfigDynamic::GOOGLE_PROXY_TUNNEL_URL,
+      {{"mode", "GET"}, {"url", contacts}, {"header", *platform::writeJson(header)}}, found, true);
+}
+
+void Google::sendMail(const std::string& address, const std::string& name, const std::string& sender) {
+  auto composed = [=](const Fetched& info) {
+    if (!info.data) return base::log("google new app request mail info failed: {}", info.error);
+    Fields mail{{"to", address}};
+    for (const char* part : {"subject", "body", "html"}) mail.emplace_back(part, info.data[part].text());
+    auto sent = [](const Fetched& got) {
+      if (!got.error.empty()) base::log("google send mail failed: {}", got.error);
+    };
+    fetch(ConfigDynamic::GOOGLE_API_ENDPOINT_SEND_MAIL, mail, sent, true);
+  };
+  fetch(
+      ConfigDynamic::GOOGLE_API_ENDPOINT_NEW_APP_REQUEST_MAIL_INFO, {{"sender", sender}, {"receiver", name}}, composed);
+}
+
+}  // namespace social

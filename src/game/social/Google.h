@@ -1,0 +1,32 @@
+#pragma once
+// Speaks with this network through the game's own services for sign-ins, pages and mail. Requests between friends are
+// letters of the game service.
+#include "base/Scope.h"
+#include "game/social/ISns.h"
+
+namespace social {
+
+class Google : public ISns {
+ public:
+  void login(Told told) override;
+  bool isLoggedIn() const override { return !token_.empty(); }
+  std::string getAccessToken() const override { return token_; }
+  void logout(Told told) override;
+  void getProfile(Told told) override;
+  void getFriends(Told told) override;
+
+  // The player words the message and picks friends: {content, friends_name: "[[id, name for mails], …]"}.
+  void pickFriends(const std::string& content, Told told);
+  // A notice to each address that the player's contacts hold of a friend. How it went stands in the log.
+  void mailTo(const std::string& id, const std::string& name, const std::string& sender);
+
+ private:
+  void authorize(std::string address, Told told);
+  void verify(const std::string& code, Told told);
+  void sendMail(const std::string& address, const std::string& name, const std::string& sender);
+
+  std::string code_, token_;
+  base::Scope scope_;
+};
+
+}  // namespace social

@@ -1,0 +1,38 @@
+#include "game/social/GoogleManager.h"
+
+#include "engine/config/ConfigDynamic.h"
+#include "engine/texts/Text.h"
+#include "game/social/Fetch.h"
+#include "game/social/Networks.h"
+#include "rules/profile/Player.h"
+
+namespace social {
+
+using base::Value;
+using profile::Player, texts::Text;
+
+GoogleManager::GoogleManager(base::Ref<Google> client) : SnsManager(SNS_GOOGLE, client), google_(client) {}
+
+// Who hasn't come to the game yet has a mail alone.
+void GoogleManager::showRequestToFriendsForGift() {
+  if (!isLoggedIn()) return;
+  std::string words =
+      Text::TEXT_FACEBOOK_REQUEST_POST_TITLE + " " + config::ConfigDynamic::DEFAULT_CHROME_GAME_PAGES_URL;
+  google_->pickFriends(words, [=, this, end = wait()](int code, const std::string& error, const Value& message) {
+    std::vector<std::string> accounts;
+    for (const Value& one : readJson(message["friends_name"].text()).items()) {
+      accounts.push_back(Player::transformSocialPlatformUserID(one.at(0).text(), SNS_GOOGLE));
+      google_->mailTo(one.at(0).text(), one.at(1).text(), Player::getOnlineNickName());
+    }
+    if (code <= 0 || accounts.empty()) {
+      end();
+      return asked(-1, code <= 0 ? error : "no friend specified to send app request");
+    }
+    send(Ask, message["content"].text(), accounts, [=, this](int sent) {
+      end();
+      asked(sent ? 1 : -1, "do send app request failed");
+    });
+  });
+}
+
+}  // namespace social

@@ -1,0 +1,17 @@
+#pragma once
+// Friends' requests are letters between accounts of the game, as this network's players have them. It has no posts.
+#include "game/social/Google.h"
+#include "game/social/SnsManager.h"
+
+namespace social {
+
+class GoogleManager : public SnsManager {
+ public:
+  explicit GoogleManager(base::Ref<Google> client);
+  void showRequestToFriendsForGift() override;
+
+ private:
+  const base::Ref<Google> google_;
+};
+
+}  // namespace social

@@ -1,0 +1,27 @@
+#pragma once
+// What the game needs of a social network, whoever speaks with it. Every question is answered once.
+#include <functional>
+#include <string>
+
+#include "base/Value.h"
+
+namespace social {
+
+// From 1 on it is done; 0: the player would rather not; below: it failed, and the words say why.
+using Told = std::function<void(int code, const std::string& error, const base::Value& data)>;
+inline void tell(const Told& told, int code, const std::string& error = "", const base::Value& data = {}) {
+  if (told) told(code, error, data);
+}
+inline constexpr const char* kCanceled = "user canceled";  // at a page of the web: the same as a failure
+
+class ISns : public base::Object {
+ public:
+  virtual void login(Told told) = 0;
+  virtual bool isLoggedIn() const = 0;
+  virtual std::string getAccessToken() const = 0;  // tells the game service, too, who the player is
+  virtual void logout(Told told) = 0;
+  virtual void getProfile(Told told) = 0;
+  virtual void getFriends(Told told) = 0;  // as the network lists them
+};
+
+}  // namespace social

@@ -1,0 +1,78 @@
+#pragma once
+// What the game does with a social network, the same with each: signs players in and out, posts their results, knows
+// their friends, asks for gifts. What differs is a row of texts and names, and how a network carries posts and
+// requests.
+#include <optional>
+
+#include "game/scenes/Services.h"
+#include "game/social/FriendLetters.h"
+#include "game/social/ISns.h"
+
+namespace social {
+
+class SnsManager : public FriendLetters {
+ public:
+  static constexpr int kNetworks = 6;  // 1Mobile is the last, which no list offers
+  static void begin();                 // with those that are set up, which stand in `friends()` from then on
+  static SnsManager& of(int network);  // any: one that isn't set up says so
+  static std::vector<scenes::Sharer> sharers();
+
+  SnsManager(int network, base::Ref<ISns> client) : FriendLetters(network), network_(network), client_(client) {}
+  ISns* client() const { return client_.get(); }
+
+  // An account of the game, for which the network vouches. The game service asks it whose the access token is.
+  void loginAccount(Done in);
+  void logoutAccount(Done out);  // the network's part of it; not answered when the player stays
+
+  // The network alone.
+  bool isLoggedIn() const override { return client_ && client_->isLoggedIn(); }
+  void login(Done done) override;
+  void logout(Done done) override;
+  Events events() const override;
+
+  using Person = FriendsRequestInfo::Person;  // by the name of his account in the game
+  void getFriendsList(std::function<void(bool good, const std::vector<Person>& friends)> answer);
+  void getPhoto(std::function<void(const std::string& address)> answer);  // the player's own, or ""
+
+  void showRequestToFriendsForGift() override {}
+
+  // Sign in first, and answer only when it was posted.
+  virtual bool posts() const { return false; }
+  void share(const scenes::Shared& what, Done posted);
+  void postInviteFriendsShare(Done posted);
+
+ protected:
+  enum Log { kInvited = 1, kAsked = 2, kGiven = 3 };
+  void log(Log what) const;
+  // Input is off until the returned function is called, and for `SNS_TIMEOUT_LIMIT` at most. A late answer counts.
+  std::function<void()> wait(const std::string& text = "") const;
+  void asked(int code, const std::string& error) const;  // friends for a gift: how it went
+
+  struct Post {
+    std::string name, text, page, picture;
+    std::string done = {};  // what the player reads then
+  };
+  virtual Post result(const scenes::Shared&) const { return {}; }
+  virtual Post invitation() const { return {}; }
+  virtual void publish(const Post&, Told) {}
+  std::string photo() const override;
+
+ private:
+  struct Row;
+  static const Row kRows[kNetworks];
+  const Row& row() const;
+  void identify(Done in, std::function<void()> end);
+  void post(const Post& post, Done posted, std::function<void()> answered = {});
+  void forget();
+
+  const int network_;
+  const base::Ref<ISns> client_;
+  base::Value profile_;
+  std::optional<std::vector<Person>> friends_;
+};
+
+// "3-5", and the name of the challenge that is fought there.
+std::string levelName(const scenes::Shared& what);
+std::string challengeName(const scenes::Shared& what);
+
+}  // namespace social

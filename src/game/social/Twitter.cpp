@@ -1,0 +1,281 @@
+#include "game/social/Twitter.h"
+
+#include "base/Join.h"
+#include "engine/config/ConfigDynamic.h"
+#include "game/social/Fetch.h"
+#include "game/social/WebPage.h"
+#include "platform/app/WebView.h"
+#include "platform/data/Json.h"
+#include "platform/data/Text.h"
+
+namespace social {
+
+using base::Value;
+using config::ConfigDynamic;
+
+// --- calls that the proxy passes on ---
+
+const Twitter::Call Twitter::kProfile{
+    "GET",
+    "/1.1/users/show.json",
+    "get user profile from twitter failed, invalid user profile data",
+    "get user profile from twitter failed ",
+    "user must login twitter before getting user profile data",
+    "id"},
+    Twitter::kFriendsIDs{
+        "GET",
+        "/1.1/friends/ids.json",
+        "get friends ids from twitter failed, invalid data",
+        "get friends ids from twitter failed ",
+        "user must login twitter to get friends ids",
+        "ids"},
+    Twitter::kFriendsInfos{
+        "GET",
+        "/1.1/friends/list.json",
+        "get friends infos from twitter failed, invalid data",
+        "get friends infos from twitter failed ",
+        "user must login twitter to get friends infos",
+        "users"},
+    Twitter::kFollowersIDs{
+        "GET",
+        "/1.1/followers/ids.json",
+        "get followers ids from twitter failed, invalid data",
+        "get followers ids from twitter failed ",
+        "user must login twitter to get followers ids",
+        "ids"},
+    Twitter::kFollowersInfos{
+        "GET",
+        "/1.1/followers/list.json",
+        "get followers infos from twitter failed, invalid data",
+        "get followers infos from twitter failed ",
+        "user must login twitter to get followers infos",
+        "users"},
+    Twitter::kLookup{
+        "GET", "/1.1/users/lookup.json", "lookup users from twitter failed, invalid collection data",
+        "lookup users from twitter failed ", "user must login twitter before looking up users data"},
+    Twitter::kFollow{
+        "POST", "/1.1/friendships/create.json", "follow users at twitter failed, invalid data",
+        "follow users at twitter failed ", "user must login twitter to follow someone"},
+    Twitter::kMessages{
+        "GET", "/1.1/direct_messages.json", "get direct messages from twitter failed, invalid direct messages data",
+        "get direct messages from twitter failed "},
+    Twitter::kSend{
+        "POST", "/1.1/direct_messages/new.json", "send direct message failed, invalid data",
+        "send direct message failed "},
+    Twitter::kDelete{
+        "POST", "/1.1/direct_messages/destroy.json",
+        "delete direct messages at twitter failed, invalid direct messages data",
+        "delete direct message at twitter failed "};
+
+void Twitter::relay(const Call& call, Value parameters, Told told) {
+  if (call.signedOut && !isLoggedIn()) return tell(told, -1, call.signedOut);
+  auto answered = [&call, told](const Fetched& got) {
+    if (!got.error.empty()) return tell(told, -1, call.failed + got.error);
+    if (const Value refusal = got.data["errors"].at(0))
+      return tell(told, std::min(-1, -int(refusal["code"].integer())), refusal["message"].text());
+    bool good = call.needed ? got.data.has(call.needed) : bool(got.data);
+    good ? tell(told, 1, "", got.data) : tell(told, -1, call.invalid);
+  };
+  online::Fields fields{
+      {"access_token", token_},
+      {"access_token_secret", secret_},
+      {"http_method", call.method},
+      {"resource_url", ConfigDynamic::TWITTER_API_HOST + call.resource}};
+  if (parameters) fields.emplace_back("request_data", *platform::writeJson(parameters));
+  fetch(ConfigDynamic::TWITTER_PROXY_URL + "do", fields, answered, true);
+}
+
+void Twitter::getProfile(Told told) {
+  relay(kProfile, Value::record({{"user_id", Value(userId_).integer()}, {"include_entities", false}}), std::move(told));
+}
+void Twitter::getUsers(const Call& call, Told told) {
+  Value first = Value::record({{"user_id", Value(userId_).integer()}, {"count", 5000}, {"cursor", -1}});
+  relay(call, first, std::move(told));
+}
+void Twitter::lookupUsers(const std::string& ids, const std::string& names, Told told) {
+  if (ids.empty() && names.empty())
+    return tell(told, -1, "lookup user parameters either user_id or screen_name must be specified");
+  relay(
+      kLookup, Value::record({{"include_entities", false}, {"user_id", ids}, {"screen_name", names}}), std::move(told));
+}
+void Twitter::follow(const std::string& name, Told told) {
+  relay(kFollow, Value::record({{"follow", true}, {"screen_name", name}}), std::move(told));
+}
+void Twitter::deleteDirectMessage(const std::string& message, Told told) {
+  relay(kDelete, Value::record({{"include_entities", false}, {"id", message}}), std::move(told));
+}
+void Twitter::doSendDirectMessage(const std::string& content, const Value& receiver, Told told) {
+  if (content.empty()) return tell(told, -1, "direct message content must be specified");
+  if (!receiver.size()) return tell(told, -1, "either user id or screen name must be specified");
+  Value parameters = receiver.copy();
+  parameters.set("text", content);
+  relay(kSend, parameters, std::move(told));
+}
+
+// --- in and out ---
+
+void Twitter::login(Told told) {
+  auto answered = [=, this](const Fetched& got) {
+    if (!got.error.empty()) return tell(told, -1, "get request token from twitter failed " + got.error);
+    std::string token = got.data["oauth_token"].text();
+    if (token.empty() || !got.data.has("oauth_token_secret") || !got.data["oauth_callback_confirmed"].boolean())
+      return tell(told, -1, "can not get request token for twitter");
+    std::string page = ConfigDynamic::TWITTER_API_HOST + "/oauth/authorize";
+    WebPage{
+        .address = page + "?oauth_token=" + platform::escape(token),
+        .end = ConfigDynamic::TWITTER_AUTHORIZE_CALLBACK_URL,
+        .own = {page},
+        .inset = {160, 25},
+        .notOpened = "authorize dialog failed to open",
+        .astray = "no oauth token got for twitter",
+        .failed = "authorize token for twitter failed "}
+        .show([=, this, asked = got.data](int code, const std::string& error, const Value& back) {
+          code > 0 ? exchange(asked, back, told) : tell(told, code, error);
+        });
+  };
+  fetch(
+      ConfigDynamic::TWITTER_PROXY_URL + "request_token", {{"callback", ConfigDynamic::TWITTER_AUTHORIZE_CALLBACK_URL}},
+      answered);
+}
+
+// The token that was asked for must come back with the player's consent.
+void Twitter::exchange(const Value& asked, const Value& back, Told told) {
+  if (!back.has("oauth_token") || !back.has("oauth_verifier"))
+    return tell(
+        told, -1, back.has("denied") ? "user canceled to authorize for twitter" : "no oauth token got for twitter");
+  if (back["oauth_token"].text() != asked["oauth_token"].text())
+    return tell(told, -1, "request token not match for twitter");
+  auto answered = [=, this](const Fetched& got) {
+    if (!got.error.empty()) return tell(told, -1, "get access token from twitter failed " + got.error);
+    if (!got.data.has("oauth_token") || !got.data.has("oauth_token_secret"))
+      return tell(told, -1, "can not get access token for twitter");
+    token_ = got.data["oauth_token"].text(), secret_ = got.data["oauth_token_secret"].text();
+    userId_ = got.data["user_id"].text();
+    tell(told, 1);
+  };
+  fetch(
+      ConfigDynamic::TWITTER_PROXY_URL + "access_token",
+      {{"oauth_token", asked["oauth_token"].text()},
+       {"oauth_token_secret", asked["oauth_token_secret"].text()},
+       {"oauth_verifier", back["oauth_verifier"].text()}},
+      answered);
+}
+
+void Twitter::forget() {
+  static constexpr Call kEnd{"POST", "/1.1/account/end_session.json", "", ""};
+  relay(kEnd, {}, {});
+  token_ = secret_ = userId_ = "";
+}
+
+// A view within the game keeps a sign-in of its own, which ends on the network's page. The player's browser is his.
+void Twitter::logout(Told told) {
+  if (!isLoggedIn()) return tell(told, 1);
+  if (!platform::WebView::withinGame) return forget(), tell(told, 1);
+  std::string page = ConfigDynamic::TWITTER_WEB_HOST + "/logout";
+  WebPage{
+      .address = page,
+      .own = {page},
+      .inset = {40, 25},
+      .notOpened = "logout dialog failed to open",
+      .failed = "logout of twitter failed "}
+      .show([=, this](int code, const std::string& error, const Value& back) {
+        if (code <= 0) return tell(told, code, error);
+        if (!back["logged_out"].integer()) return tell(told, -1, "user don't want to logout");
+        forget();
+        tell(told, 1);
+      });
+}
+
+// --- posts and messages ---
+
+static std::string tweetPage() { return ConfigDynamic::TWITTER_WEB_HOST + "/intent/tweet"; }
+
+bool Twitter::canTweet() { return platform::WebView::sees(tweetPage()); }
+
+void Twitter::tweet(const std::string& page, const std::string& text, Told told) {
+  if (!isLoggedIn()) return tell(told, -1, "user must login twitter to tweet");
+  WebPage{
+      .address = tweetPage(),
+      .query = {{"url", page}, {"text", text}},
+      .end = tweetPage() + "/complete",
+      .own = {tweetPage()},
+      .notOpened = "tweet dialog failed to open",
+      .astray = "failed to tweet, invalid url redirection",
+      .failed = "tweet failed "}
+      .show([=](int code, const std::string& error, const Value& back) {
+        if (code <= 0) return tell(told, code, error);
+        back["latest_status_id"].integer() ? tell(told, 1) : tell(told, -1, "failed to tweet");
+      });
+}
+
+void Twitter::sendDirectMessage(const std::string& content, const std::string& mark, Told told) {
+  if (!isLoggedIn()) return tell(told, -1, "user must login twitter to send direct message");
+  using C = ConfigDynamic;
+  auto picked = [=, this](int code, const std::string& error, const Value& message) {
+    if (code <= 0) return tell(told, code, error);
+    struct Sent {
+      int count = 0;
+      std::string error = "either user id or screen name must be specified";
+    };
+    auto sent = std::make_shared<Sent>();
+    base::Join join(
+        base::Scope::program(), "direct messages", [=] { sent->count ? tell(told, 1) : tell(told, -1, sent->error); });
+    for (std::string_view name : online::words(message["friends_name"].text(), ',')) {
+      auto end = [=, part = join.part(std::string(name))](int code, const std::string& error, const Value&) {
+        code > 0 ? void(++sent->count) : void(sent->error = error);
+        part(code > 0);
+      };
+      std::string text = message["content"].text() + mark;
+      follow(std::string(name), [=, this, to = Value::record({{"screen_name", name}})](int code, auto& error, auto&) {
+        code >= 0 ? doSendDirectMessage(text, to, end) : end(code, error, {});
+      });
+    }
+    join.go();
+  };
+  PickerPage{
+      {.address = C::TWITTER_INTENT_SEND_DIRECT_MESSAGE_URL,
+       .query =
+           {{"proxy_host", C::TWITTER_PROXY_URL + "do"},
+            {"interface_host", C::TWITTER_INTENT_SEND_DIRECT_MESSAGE_HOST},
+            {"access_token", token_},
+            {"access_token_secret", secret_},
+            {"list_type", "followers"},
+            {"content", content}},
+       .end = C::TWITTER_DIRECT_MESSAGE_WINDOW_REDIRECT_URL,
+       .own = {C::TWITTER_INTENT_SEND_DIRECT_MESSAGE_URL, C::TWITTER_INTENT_SEND_DIRECT_MESSAGE_HOST},
+       .notOpened = "direct message dialog failed to open",
+       .astray = "failed to send direct message, invalid url redirection",
+       .failed = "send direct message failed "},
+      C::TWITTER_PROXY_QUERY_CACHE_URL,
+      "failed to send direct message",
+      "can not query cache from twitter proxy"}
+      .pick(picked);
+}
+
+// The proxy knows which number a message of that moment has.
+void Twitter::searchDirectMessages(const std::string& text, std::size_t count, double since, Told told) {
+  auto answered = [=, this](const Fetched& got) {
+    if (!got.error.empty()) return tell(told, -1, "convert timestamp to snowflake failed");
+    search(text, count, got.text, Value::list(), told);
+  };
+  fetch(
+      ConfigDynamic::TWITTER_PROXY_URL + "utc2snowflake", {{"timestamp", std::to_string(std::int64_t(since))}},
+      answered);
+}
+
+void Twitter::search(const std::string& text, std::size_t count, const std::string& since, Value found, Told told) {
+  auto answered = [=, this](int code, const std::string& error, const Value& page) mutable {
+    if (code <= 0) return found.size() ? tell(told, 1, "", found) : tell(told, code, error);
+    for (std::size_t i = page.size(); i-- && found.size() < count;)
+      if (page.at(i)["text"].text().find(text) != std::string::npos) found.push(page.at(i));
+    std::string newest = page.at(0)["id_str"].text();
+    bool done = found.size() >= count || newest.empty() || newest == since;
+    done ? tell(told, 1, "", found) : search(text, count, newest, found, told);
+  };
+  relay(
+      kMessages,
+      Value::record({{"include_entities", false}, {"skip_status", true}, {"count", 50}, {"since_id", since}}),
+      answered);
+}
+
+}  // namespace social

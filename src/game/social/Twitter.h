@@ -1,0 +1,50 @@
+#pragma once
+// Speaks with this network through the game's own proxy, which signs each call.
+#include "game/social/ISns.h"
+
+namespace social {
+
+class Twitter : public ISns {
+ public:
+  void login(Told told) override;
+  bool isLoggedIn() const override { return !token_.empty(); }
+  std::string getAccessToken() const override { return token_; }
+  void logout(Told told) override;
+  void getProfile(Told told) override;
+  void getFriends(Told told) override { getUsers(kFriendsIDs, std::move(told)); }
+  void getFriendsInfos(Told told) { getUsers(kFriendsInfos, std::move(told)); }
+  void getFollowersIDs(Told told) { getUsers(kFollowersIDs, std::move(told)); }
+  void getFollowersInfos(Told told) { getUsers(kFollowersInfos, std::move(told)); }
+  // By ids or names, each with commas between them.
+  void lookupUsers(const std::string& ids, const std::string& names, Told told);
+
+  static bool canTweet();  // where the page's end can be seen
+  void tweet(const std::string& page, const std::string& text, Told told);
+
+  // Messages between two. The player words one and picks who follows him; `mark` goes behind it, unseen.
+  void sendDirectMessage(const std::string& content, const std::string& mark, Told told);
+  void doSendDirectMessage(const std::string& content, const base::Value& receiver, Told told);  // {user_id}
+  void deleteDirectMessage(const std::string& message, Told told);
+  // The newest that hold this text, at most so many, and not older than `since`, in ms.
+  void searchDirectMessages(const std::string& text, std::size_t count, double since, Told told);
+
+ private:
+  struct Call {
+    const char *method, *resource;
+    const char *invalid, *failed;     // what is told, the second with the reason
+    const char* signedOut = nullptr;  // none: the network itself says no
+    const char* needed = nullptr;     // a field without which the answer is none
+  };
+  static const Call kProfile, kFriendsIDs, kFriendsInfos, kFollowersIDs, kFollowersInfos, kLookup, kFollow, kMessages,
+      kSend, kDelete;
+  void relay(const Call& call, base::Value parameters, Told told);
+  void getUsers(const Call& call, Told told);
+  void exchange(const base::Value& asked, const base::Value& back, Told told);
+  void follow(const std::string& name, Told told);
+  void search(const std::string& text, std::size_t count, const std::string& since, base::Value found, Told told);
+  void forget();
+
+  std::string token_, secret_, userId_;
+};
+
+}  // namespace social

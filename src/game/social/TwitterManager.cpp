@@ -1,0 +1,99 @@
+#include "game/social/TwitterManager.h"
+
+#include "base/Join.h"
+#include "engine/config/ConfigDynamic.h"
+#include "engine/core/TimeUtil.h"
+#include "engine/texts/Text.h"
+#include "game/social/Networks.h"
+#include "platform/data/Text.h"
+#include "rules/profile/Player.h"
+
+namespace social {
+
+using base::Value;
+using config::ConfigDynamic;
+using texts::Text;
+
+TwitterManager::TwitterManager(base::Ref<Twitter> client) : SnsManager(SNS_TWITTER, client), twitter_(client) {}
+
+// --- requests ---
+
+static FriendsRequestInfo read(const Value& message) {
+  return {
+      message["id_str"].text(),
+      GiftText::read(message["text"].text(), platform::unescape).data,
+      {message["sender_id_str"].text(), message["sender_screen_name"].text(),
+       message["sender"]["profile_image_url"].text()}};
+}
+
+void TwitterManager::getFriendsAppRequests(std::function<void(bool, const FriendsRequests&)> answer, bool waits) {
+  constexpr std::size_t kMost = 5;
+  if (!isLoggedIn()) return answer(false, {});
+  double oldest = double(core::TimeUtil::getCurLocalTimeSecond()) * 1000 -
+                  ConfigDynamic::TWITTER_DIRECT_MESSAGE_APP_REQUEST_VALID_PERIOD;
+  auto end = waits ? wait() : [] {};
+  twitter_->searchDirectMessages(" gift://", kMost, oldest, [=](int code, const std::string&, const Value& messages) {
+    end();
+    FriendsRequests requests;
+    for (const Value& message : messages.items())
+      if (FriendsRequestInfo request = read(message); !request.data.empty()) requests.push_back(std::move(request));
+    answer(code > 0, requests);
+  });
+}
+
+void TwitterManager::deleteFriendsAppRequests(const std::string& request, std::function<void(bool)> answer) {
+  if (!isLoggedIn()) return answer(false);
+  twitter_->deleteDirectMessage(request, [=](int code, const std::string&, const Value&) { answer(code > 0); });
+}
+
+void TwitterManager::send(
+    GiftType type, const std::string& words, const std::vector<std::string>& people, std::function<void(int)> answer) {
+  auto sent = std::make_shared<int>(0);
+  base::Join join(base::Scope::program(), "messages with gifts", [=] { answer(*sent); });
+  std::string text = GiftText::write({words, giftData(type)}, platform::escape);
+  for (const std::string& id : people)
+    twitter_->doSendDirectMessage(
+        text, Value::record({{"user_id", Value(id).integer()}}),
+        [sent, end = join.part(id)](int code, const std::string&, const Value&) {
+          *sent += code > 0;
+          end(code > 0);
+        });
+  join.go();
+}
+
+void TwitterManager::showRequestToFriendsForGift() {
+  if (!isLoggedIn()) return;
+  twitter_->sendDirectMessage(
+      Text::TEXT_FACEBOOK_REQUEST_POST_TITLE + " " + ConfigDynamic::DEFAULT_TWITTER_GAME_PAGES_URL,
+      GiftText::write({"", giftData(Ask)}, platform::escape),
+      [=, this, end = wait()](int code, const std::string& error, const Value&) {
+        end();
+        asked(code, error);
+      });
+}
+
+// --- posts ---
+
+SnsManager::Post TwitterManager::result(const scenes::Shared& what) const {
+  Post post{.page = ConfigDynamic::DEFAULT_FACEBOOK_PAGES_URL};
+  if (what.score < 0) {
+    post.text = texts::fill(Text::TEXT_TWITTER_SHARE_CLEAR_STAGE_TITLE, {{"[%name%]", levelName(what)}});
+    post.done = Text::TEXT_TWITTER_SHARE_STAGE_PASS_INFO_SUCCESS;
+  } else {
+    post.text = texts::fill(
+        Text::TEXT_TWITTER_SHARE_VS_CHALLENGE_TITLE, {{"[%count%]", what.score}, {"[%name%]", challengeName(what)}});
+    post.done = Text::TEXT_TWITTER_SHARE_VS_CHALLENGE_SUCCESS;
+  }
+  return post;
+}
+
+SnsManager::Post TwitterManager::invitation() const {
+  const auto& account = *profile::Player::onlineUserData;
+  return {
+      .text = account.nickName() + Text::TEXT_FACEBOOK_POST_INVITE_SHARE_NAME + "  " +
+              Text::TEXT_TWITTER_POST_INVITE_SHARE_TITLE,
+      .page = appendInviteCodeToURL(ConfigDynamic::DEFAULT_CHROME_GAME_PAGES_URL, account.inviteCode()),
+      .done = Text::TEXT_TWITTER_POST_INVITE_SHAREE_SUCCESS};
+}
+
+}  // namespace social

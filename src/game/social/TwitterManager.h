@@ -1,0 +1,31 @@
+#pragma once
+// Friends' requests are messages between two, with the gift's mark behind the words.
+#include "game/social/SnsManager.h"
+#include "game/social/Twitter.h"
+
+namespace social {
+
+class TwitterManager : public SnsManager {
+ public:
+  explicit TwitterManager(base::Ref<Twitter> client);
+
+  void getFriendsAppRequests(
+      std::function<void(bool good, const FriendsRequests& requests)> answer, bool waits = true) override;
+  void deleteFriendsAppRequests(const std::string& request, std::function<void(bool deleted)> answer) override;
+  void showRequestToFriendsForGift() override;
+
+  bool posts() const override { return Twitter::canTweet(); }
+
+ protected:
+  void send(
+      GiftType type, const std::string& words, const std::vector<std::string>& people,
+      std::function<void(int sent)> answer) override;
+  Post result(const scenes::Shared& what) const override;
+  Post invitation() const override;
+  void publish(const Post& post, Told told) override { twitter_->tweet(post.page, post.text, std::move(told)); }
+
+ private:
+  const base::Ref<Twitter> twitter_;
+};
+
+}  // namespace social

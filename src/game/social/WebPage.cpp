@@ -1,0 +1,131 @@
+#include "game/social/WebPage.h"
+
+#include <algorithm>
+
+#include "engine/core/Util.h"
+#include "engine/forms/Board.h"
+#include "engine/forms/View.h"
+#include "engine/input/KeyboardManager.h"
+#include "engine/media/Bitmap.h"
+#include "engine/texts/Text.h"
+#include "game/social/Fetch.h"
+#include "platform/app/App.h"
+#include "platform/app/WebView.h"
+#include "platform/data/Text.h"
+
+namespace social {
+namespace {
+
+using base::Value;
+using platform::WebView, texts::Text;
+
+std::string withQuery(std::string address, const online::Fields& query) {
+  for (auto& [name, value] : query)
+    address += (address.find('?') == address.npos ? "?" : "&") + name + "=" + platform::formEncode(value);
+  return address;
+}
+
+// Lies over everything, since the game's own input is off.
+class Dialog : public forms::View {
+ public:
+  Dialog(const WebPage& page, Told told) : page_(page), told_(std::move(told)) {}
+
+  void onCreate() override {
+    constexpr double kWidth = 500, kHeight = 250, kEdge = 35;
+    View::onCreate();
+    name = "web page";
+    auto cover = media::VexelUtil::coverMaskToStage();
+    addChild(cover);
+    auto board = forms::makeBoard(kWidth, kHeight);
+    board->setPosition((960 - kWidth) / 2, (640 - kHeight) / 2);
+    addChild(board);
+    addChild(forms::makeBoardText(
+        {board->x() + kEdge, board->y() + kEdge, kWidth - 2 * kEdge, 100}, Text::TEXT_WEB_PAGE_OPEN, 36));
+    auto button = forms::makeAnswerButton(forms::Answer::No, board->x() + 180, board->y() + 165);
+    addChild(button);
+    bind(button, [this] { cancel(); });
+    if (WebView::withinGame)
+      bind(
+          cover, [this] { cancel(); }, input::Press::None);  // beside the page
+    input::KeyboardManager::regKeyBackFuncSoft(this, base::handler(this, &Dialog::cancel));
+  }
+
+  void open() {
+    const base::Rect& game = platform::DisplayPlatform::viewPort();
+    const auto& [x, y] = page_.inset;
+    std::string address = withQuery(page_.address, page_.query);
+    if (online::isPrivate(address))
+      view_ = WebView::open(
+          {.place = {game.x + x, game.y + y, game.width - 2 * x, game.height - 2 * y},
+           .end = page_.end,
+           .goodbye = Text::TEXT_WEB_PAGE_DONE,
+           .goes = [this](const std::string& next, bool there) { return goes(next, there); },
+           .failed = [this](const std::string& error) { finish(-1, page_.failed + error); }});
+    base::Ref<WebView> view = view_;  // it may come to its end at once
+    view ? view->load(address) : finish(-1, page_.notOpened);
+  }
+  void cancel() { finish(-1, kCanceled); }
+
+ private:
+  bool goes(const std::string& address, bool there) {
+    auto begins = [&](const std::string& beginning) { return !beginning.empty() && address.starts_with(beginning); };
+    bool own = page_.own.empty() || std::ranges::any_of(page_.own, begins);
+    if (page_.end.empty() ? !own : begins(page_.end)) return ends(address);
+    if (there && !own) finish(-1, page_.astray);
+    return false;
+  }
+  bool ends(const std::string& address) {
+    auto carried = core::Util::getURLVariables(address);
+    if (!page_.state.empty() && carried["state"] != page_.state) return false;
+    Value values = Value::record();
+    for (auto& [name, value] : carried) values.set(name, value);
+    finish(1, "", values);
+    return true;
+  }
+  void finish(int code, const std::string& error, const Value& values = {}) {
+    base::Ref<Dialog> self(this);
+    Told told = std::exchange(told_, nullptr);
+    dispose();  // first: the next step may open another
+    tell(told, code, error, values);
+  }
+  void ended() override {
+    told_ = nullptr;
+    if (auto view = std::exchange(view_, nullptr)) view->clear();
+  }
+
+  const WebPage page_;
+  Told told_;
+  base::Ref<WebView> view_;
+};
+
+base::Weak<Dialog> current;
+
+}  // namespace
+
+bool WebPage::isUp() { return bool(current); }
+
+void WebPage::show(Told told) const {
+  if (current) current->cancel();
+  auto dialog = base::make<Dialog>(*this, std::move(told));
+  current = dialog;
+  platform::NativeStage::overlay()->addChild(dialog);
+  dialog->open();
+}
+
+void PickerPage::pick(Told told) const {
+  WebPage asked = *this;
+  asked.state = online::uniqueNumber();
+  asked.query.emplace_back("state", asked.state);
+  asked.show([=, page = *this](int code, const std::string& error, const Value& back) {
+    if (code <= 0) return tell(told, code, error);
+    std::string key = back["cache_key"].text();
+    if (key.empty()) return tell(told, -1, page.withoutKey);
+    fetch(page.cache, {{"cache_key", key}}, [=](const Fetched& got) {
+      if (!got.error.empty()) return tell(told, -1, page.failed + got.error);
+      bool kept = got.data["result"].text() == "SUCCESS" && got.data["cache_value"].isRecord();
+      kept ? tell(told, 1, "", got.data["cache_value"]) : tell(told, -1, page.notKept);
+    });
+  });
+}
+
+}  // namespace social

@@ -1,0 +1,72 @@
+#include "platform/app/Redirect.h"
+
+#include <arpa/inet.h>
+#include <fmt/format.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include "platform/time/Clock.h"
+
+namespace platform {
+
+Redirect::Socket::~Socket() {
+  if (number_ >= 0) ::close(number_);
+}
+
+base::Ref<Redirect> Redirect::listen(std::uint16_t port, std::string goodbye, Heard heard) {
+  Socket socket(::socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0));
+  int yes = 1;
+  ::setsockopt(*socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
+  sockaddr_in address{};
+  address.sin_family = AF_INET;
+  address.sin_port = htons(port);
+  address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+  if (::bind(*socket, reinterpret_cast<sockaddr*>(&address), sizeof address) || ::listen(*socket, 8)) return nullptr;
+  auto made = base::make<Redirect>();
+  made->socket_ = std::move(socket);
+  made->goodbye_ = std::move(goodbye);
+  made->heard_ = std::move(heard);
+  made->timer_.fired().add({made->scope_, [redirect = made.get()] { redirect->serve(); }});
+  made->timer_.start();
+  return made;
+}
+
+void Redirect::clear() {
+  timer_.stop();
+  scope_.end();
+  guests_.clear();
+  socket_ = Socket();
+}
+
+void Redirect::serve() {
+  constexpr std::size_t kMost = 16;
+  base::Ref<Redirect> self(this);  // whom the answer reaches may end it
+  for (int guest; guests_.size() < kMost; guests_.push_back({Socket(guest), Clock::now()}))
+    if ((guest = ::accept4(*socket_, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC)) < 0) break;
+  for (Guest& guest : std::exchange(guests_, {}))
+    if (!isServed(guest) && !scope_.over()) guests_.push_back(std::move(guest));
+}
+
+bool Redirect::isServed(Guest& guest) {
+  constexpr std::size_t kLongest = 16 << 10;
+  constexpr double kPatience = 10000;
+  char piece[4096];
+  ssize_t got;
+  while ((got = ::recv(*guest.socket, piece, sizeof piece, 0)) > 0) guest.request.append(piece, std::size_t(got));
+  if (guest.request.find("\r\n\r\n") == std::string::npos)
+    return got == 0 || guest.request.size() > kLongest || Clock::now() - guest.since > kPatience;
+  constexpr std::string_view kGet = "GET ";
+  std::string path = guest.request.substr(kGet.size(), guest.request.find(' ', kGet.size()) - kGet.size());
+  bool awaited = guest.request.starts_with(kGet) && !scope_.over() && heard_(path);
+  std::string page = fmt::format(
+      "<!doctype html><meta charset=utf-8><title>Velbrook</title>"
+      "<body style='background:#fff6e3;color:#4a1f42;font:bold 28px sans-serif;text-align:center;padding-top:30vh'>{}",
+      awaited ? goodbye_ : "");
+  std::string answer = fmt::format(
+      "HTTP/1.1 {}\r\nContent-Type: text/html; charset=utf-8\r\nContent-Length: {}\r\nConnection: close\r\n\r\n{}",
+      awaited ? "200 OK" : "404 Not Found", page.size(), page);
+  ::send(*guest.socket, answer.data(), answer.size(), MSG_NOSIGNAL);
+  return true;
+}
+
+}  // namespace platform

@@ -1,0 +1,49 @@
+#pragma once
+// A port of this machine alone, to which pages in the player's browser lead back, such as at the end of a sign-in.
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "platform/time/Timers.h"
+
+namespace platform {
+
+class Redirect : public base::Object {
+ public:
+  // Is this what somebody waits for? Then the browser says goodbye; anybody else finds nothing there.
+  using Heard = std::function<bool(const std::string& path)>;
+  static base::Ref<Redirect> listen(std::uint16_t port, std::string goodbye, Heard heard);  // none: it is not free
+  void clear() override;
+
+ private:
+  class Socket {
+   public:
+    explicit Socket(int number = -1) : number_(number) {}
+    Socket(Socket&& other) noexcept : number_(std::exchange(other.number_, -1)) {}
+    Socket& operator=(Socket&& other) noexcept {
+      std::swap(number_, other.number_);
+      return *this;
+    }
+    ~Socket();
+    int operator*() const { return number_; }
+
+   private:
+    int number_;
+  };
+  struct Guest {
+    Socket socket;
+    double since;
+    std::string request = {};
+  };
+  void serve();
+  bool isServed(Guest& guest);  // or has gone
+
+  Socket socket_;
+  std::string goodbye_;
+  Heard heard_;
+  std::vector<Guest> guests_;
+  RepeatingTimer timer_{50};
+  base::Scope scope_;
+};
+
+}  // namespace platform

@@ -1,0 +1,43 @@
+#include "platform/app/WebView.h"
+
+#include <charconv>
+
+#include "platform/app/Device.h"
+#include "platform/app/Redirect.h"
+
+namespace platform {
+namespace {
+
+constexpr std::string_view kHere = "http://127.0.0.1:";
+
+std::uint16_t portOf(std::string_view address) {  // 0: not of this machine
+  std::uint16_t port = 0;
+  if (address.starts_with(kHere)) std::from_chars(address.data() + kHere.size(), address.data() + address.size(), port);
+  return port;
+}
+
+class Browser : public WebView {
+ public:
+  explicit Browser(base::Ref<Redirect> back) : back_(std::move(back)) {}
+  void load(const std::string& address) override { Device::browse(address); }
+  void clear() override { back_->clear(); }
+
+ private:
+  base::Ref<Redirect> back_;
+};
+
+}  // namespace
+
+bool WebView::sees(const std::string& end) { return withinGame || portOf(end); }
+
+base::Ref<WebView> WebView::open(const Options& options) {
+  if (withinGame) return withinGame(options);
+  std::uint16_t port = portOf(options.end);
+  if (!port) return nullptr;
+  auto back = Redirect::listen(port, options.goodbye, [=, goes = options.goes](const std::string& path) {
+    return goes(std::string(kHere) + std::to_string(port) + path, false);
+  });
+  return back ? base::make<Browser>(back) : nullptr;
+}
+
+}  // namespace platform
