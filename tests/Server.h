@@ -50,6 +50,16 @@ class Server {
     std::lock_guard lock(mutex_);
     files_[path] = std::move(answer);
   }
+  // For paths that it doesn't hold, by their request's first line.
+  void answer(std::function<std::string(const std::string& line)> other) {
+    std::lock_guard lock(mutex_);
+    other_ = std::move(other);
+  }
+  // What was asked for since the last time: first line, "|" and body.
+  std::vector<std::string> asked() {
+    std::lock_guard lock(mutex_);
+    return std::exchange(asked_, {});
+  }
   std::string url;
 
  private:
@@ -79,7 +89,11 @@ class Server {
     std::string asked = request.substr(request.find("\r\n\r\n") + 4), body = line + "|" + asked;
     {
       std::lock_guard lock(mutex_);
-      if (auto file = files_.find(line.substr(line.find(' ') + 1)); file != files_.end()) body = file->second(asked);
+      asked_.push_back(body);
+      if (auto file = files_.find(line.substr(line.find(' ') + 1)); file != files_.end())
+        body = file->second(asked);
+      else if (other_)
+        body = other_(line);
     }
     std::string status = request.find("/missing") != request.npos ? "404 Not Found" : "200 OK";
     std::string answer = "HTTP/1.1 " + status + "\r\nContent-Length: " + std::to_string(body.size()) +
@@ -92,6 +106,8 @@ class Server {
   std::vector<int> silent_;
   std::mutex mutex_;
   std::map<std::string, std::function<std::string(const std::string&)>> files_;
+  std::function<std::string(const std::string&)> other_;
+  std::vector<std::string> asked_;
 };
 
 template <class Condition>

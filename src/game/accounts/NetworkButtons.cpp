@@ -24,7 +24,7 @@ void NetworkButtons::onCreate() {
   for (social::Network network : social::offered()) {
     if (network > social::SNS_GOOGLE || numChildren() == kMost) continue;  // the others have no sign-in
     auto button = base::make<media::Bitmap>(social::getSnsIcon(network));
-    button->name = "network " + std::to_string(network);
+    button->name = "network-" + std::to_string(network);
     button->setPosition(box.x, box.y + (box.height - box.width) / (kMost - 1) * (kMost - 1 - numChildren()));
     addChild(button);
     bind(button, [=, this] { signIn(network, signedIn_); });

@@ -100,6 +100,13 @@ void Facebook::postScore(int score, Told told) {
   requestGraphPath("/me/scores", "POST", Value::record({{"score", score}}), "publish_actions", std::move(told));
 }
 
+void Facebook::getScore(Told told) {
+  auto answered = [told](int code, const std::string& error, const Value& scores) {
+    tell(told, code, error, scores["data"].at(0)["score"].integer());
+  };
+  requestGraphPath("/me/scores", "GET", {}, "", answered);
+}
+
 void Facebook::getFriends(Told told) {
   constexpr const char* kPlayers =
       "SELECT uid, name, pic_big FROM user WHERE is_app_user AND uid IN (SELECT uid2 FROM friend WHERE uid1 = me())";

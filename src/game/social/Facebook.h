@@ -34,7 +34,7 @@ class Facebook : public ISns {
       Told told);
   void postScore(int score, Told told);
   void deleteScore(Told told) { requestGraphPath("/me/scores", "DELETE", {}, "publish_actions", std::move(told)); }
-  void getScore(Told told) { requestGraphPath("/me/scores", "GET", {}, "", std::move(told)); }
+  void getScore(Told told);
 
  private:
   enum Slot {

@@ -16,6 +16,7 @@
 #include "game/social/TwitterManager.h"
 #include "game/social/WebPage.h"
 #include "rules/online/Client.h"
+#include "rules/online/FetchUrl.h"
 #include "rules/profile/Progress.h"
 
 namespace social {
@@ -78,6 +79,8 @@ void toast(const std::string& text) {
   if (!text.empty()) forms::RaiseTipsManager::addRaiseTips(text);
 }
 
+bool isCanceled(int code, const std::string& error) { return code == 0 || error == kCanceled; }
+
 std::array<base::Ref<SnsManager>, SnsManager::kNetworks> managers;
 
 template <class Manager, class Client>
@@ -95,9 +98,14 @@ void SnsManager::begin() {
     add<FacebookManager>(SNS_FACEBOOK, base::make<Facebook>(FacebookExtension::ofDevice(C::FACEBOOK_APP_ID)));
   if (!C::TWITTER_PROXY_URL.empty()) add<TwitterManager>(SNS_TWITTER, base::make<Twitter>());
   if (!C::GOOGLE_AOUTH_GET_AUTHORIZE_URL.empty()) add<GoogleManager>(SNS_GOOGLE, base::make<Google>());
+  inviters().clear();
+  for (Network network : offered())
+    if (of(network).posts())
+      inviters().push_back({network, [network] { of(network).postInviteFriendsShare(nullptr); }});
   core::atGameEnd([] {
     managers = {};
-    friends().clear();
+    friends().clear(), inviters().clear();
+    online::FetchUrl::destroy();
   });
 }
 
@@ -159,11 +167,11 @@ void SnsManager::loginAccount(Done in) {
   if (!client_) return toast(row().noPlayer);
   auto end = wait(row().connecting);
   if (isLoggedIn()) return identify(in, end);
-  client_->login([=, this](int code, const std::string&, const Value&) {
-    toast(code > 0 ? row().waiting : row().noLogin);
-    if (code > 0) return identify(in, end);
-    toast(row().noPlayer);
+  client_->login([=, this](int code, const std::string& error, const Value&) {
+    if (code > 0) return toast(row().waiting), identify(in, end);
     end();
+    if (isCanceled(code, error)) return toast(row().canceled);
+    toast(row().noLogin), toast(row().noPlayer);
   });
 }
 
@@ -214,7 +222,7 @@ void SnsManager::login(Done done) {
   if (isLoggedIn()) return;
   client_->login([=, this, end = wait(row().connecting)](int code, const std::string& error, const Value&) {
     end();
-    if (code <= 0) return toast(code == 0 || error == kCanceled ? row().canceled : error);
+    if (code <= 0) return toast(isCanceled(code, error) ? row().canceled : error);
     core::GlobalEventManager::dispatchEvent(events().loggedIn);
     toast(row().loggedIn);
     if (done) done();

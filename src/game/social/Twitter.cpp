@@ -118,7 +118,9 @@ void Twitter::login(Told told) {
   auto answered = [=, this](const Fetched& got) {
     if (!got.error.empty()) return tell(told, -1, "get request token from twitter failed " + got.error);
     std::string token = got.data["oauth_token"].text();
-    if (token.empty() || !got.data.has("oauth_token_secret") || !got.data["oauth_callback_confirmed"].boolean())
+    const Value& confirmed = got.data["oauth_callback_confirmed"];
+    bool good = confirmed.isText() ? !confirmed.text().empty() : confirmed.boolean();
+    if (token.empty() || !got.data.has("oauth_token_secret") || !good)
       return tell(told, -1, "can not get request token for twitter");
     std::string page = ConfigDynamic::TWITTER_API_HOST + "/oauth/authorize";
     WebPage{

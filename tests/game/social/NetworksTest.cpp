@@ -3,14 +3,17 @@
 #include <gtest/gtest.h>
 
 #include "engine/config/ConfigDynamic.h"
+#include "game/social/Friends.h"
 
 TEST(Networks, ComeAsConfigured) {
-  auto before = std::exchange(config::ConfigDynamic::SNS_TYPES, {"GOOG", "OTHER", "FB"});
-  EXPECT_EQ(social::offered(), (std::vector{social::Google, social::Facebook}));
-  EXPECT_EQ(social::getSnsTypeIndex(social::Facebook), 2);
-  EXPECT_EQ(social::getSnsTypeIndex(social::Twitter), -1);
-  EXPECT_EQ(social::getSnsTypeIndex(5), -1);
-  EXPECT_EQ(social::getSnsTypeIndex(social::None), -1);
+  using namespace social;
+  auto before = std::exchange(config::ConfigDynamic::SNS_TYPES, {"GOOG", "OTHER", "TWTR", "FB"});
+  friends() = {{SNS_FACEBOOK, nullptr}, {SNS_GOOGLE, nullptr}, {SNS_TANGO, nullptr}};
+  EXPECT_EQ(offered(), (std::vector{SNS_GOOGLE, SNS_FACEBOOK}));
+  friends().clear();
+  EXPECT_TRUE(offered().empty());
+  EXPECT_EQ(getSnsTypeIndex(SNS_FACEBOOK), 3);
+  for (int absent : {int(SNS_TANGO), 5, int(SNS_LOCAL)}) EXPECT_EQ(getSnsTypeIndex(absent), -1);
   config::ConfigDynamic::SNS_TYPES = before;
 }
 

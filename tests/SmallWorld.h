@@ -1,0 +1,79 @@
+#pragma once
+// A small social network on this machine, the game service beside it, and the browser of a player who knows his way:
+// he picks himself, or writes to the other one.
+#include <arpa/inet.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include "engine/config/ConfigDynamic.h"
+#include "platform/app/Device.h"
+#include "platform/files/Files.h"
+#include "platform/files/Request.h"
+#include "service/Web.h"
+
+class SmallWorld {
+ public:
+  // `people`: a file with their names; two of them do. `service` becomes one that knows the network. The game has to
+  // know its settings before it starts.
+  SmallWorld(const std::filesystem::path& people, std::unique_ptr<service::Service>& service)
+      : here(freeAddress()),
+        network_(people, here, freeAddress()),
+        service_(service),
+        browser_(platform::Device::browser) {
+    service_ =
+        std::make_unique<service::Service>(service::Service::Options{.networks = {{"_google", network_.whose()}}});
+    open();
+    using platform::Files;
+    std::string settings(base::asText(*Files::read(Files::Place::Installation, "config/dynamic.xml")));
+    std::string own;
+    for (auto& [key, value] : network_.settings()) own += "<" + key + ">" + value + "</" + key + ">";
+    settings.insert(settings.find('>') + 1, own);  // the first of a name counts
+    config::ConfigDynamic::apply(*platform::Xml::parse(settings));
+    platform::Device::browser = [this](const std::string& address) { browse(address); };
+  }
+  ~SmallWorld() { platform::Device::browser = browser_; }
+
+  void open() {
+    auto port = std::uint16_t(std::stoi(here.substr(here.rfind(':') + 1)));
+    web_ = std::make_unique<service::Web>(*service_, service::Web::Options{.port = port, .network = &network_});
+  }
+  void close() { web_ = nullptr; }
+  bool isOpen() const { return bool(web_); }
+  void turn() {
+    if (web_) web_->turn(1);
+  }
+
+  void browse(const std::string& address) {
+    std::string chosen = address;
+    if (std::size_t place = address.find("/sign-in"); place != address.npos)
+      chosen.replace(place, 8, "/chosen");
+    else
+      chosen.replace(address.find("/pick"), 5, "/picked");
+    chosen += "&id=" + std::to_string(who) + "&friend" + std::to_string(1 - who) + "=1";
+    platform::Request::start(
+        scope_, chosen, [this](const platform::Answer& answer) { page = base::asText(answer.body); });
+  }
+
+  const std::string here;
+  int who = 0;       // sits before the browser
+  std::string page;  // that he saw last
+
+ private:
+  static std::string freeAddress() {
+    int socket = ::socket(AF_INET, SOCK_STREAM, 0);
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    socklen_t size = sizeof address;
+    ::bind(socket, reinterpret_cast<sockaddr*>(&address), size);
+    ::getsockname(socket, reinterpret_cast<sockaddr*>(&address), &size);
+    ::close(socket);
+    return "http://127.0.0.1:" + std::to_string(ntohs(address.sin_port));
+  }
+
+  service::SmallNetwork network_;
+  std::unique_ptr<service::Service>& service_;
+  std::unique_ptr<service::Web> web_;
+  std::function<void(const std::string&)> browser_;
+  base::Scope scope_;
+};

@@ -1,0 +1,344 @@
+// Each network's client and its part of the game, against scripted pages, services and a scripted device.
+#include "Forms.h"
+#include "Server.h"
+#include "engine/texts/Text.h"
+#include "game/social/FacebookManager.h"
+#include "game/social/GoogleManager.h"
+#include "game/social/Networks.h"
+#include "game/social/TwitterManager.h"
+#include "game/social/WebPage.h"
+#include "platform/app/WebView.h"
+#include "platform/data/Json.h"
+#include "platform/data/Text.h"
+#include "platform/display/TextField.h"
+#include "rules/online/Client.h"
+
+using namespace social;
+using base::Value;
+using config::ConfigDynamic;
+using texts::Text;
+
+namespace {
+
+struct Heard {
+  int code = 99;
+  std::string error = {};
+  Value data = {};
+  std::string text() const { return std::to_string(code) + " " + error; }
+};
+
+// Goes at once where the test says: "" nowhere, "!" it breaks, "?" the page can't open.
+struct Page : platform::WebView {
+  explicit Page(const Options& o) : options(o) {}
+  void load(const std::string& address) override {
+    loaded = address;
+    if (next == "!") return options.failed("torn");
+    if (!next.empty() && !options.goes(next, false)) options.goes(next, true);
+  }
+  static inline std::string next, loaded;
+  const Options options;
+};
+
+struct Clients : Forms {
+  void SetUp() override {
+    Forms::SetUp();
+    online::Client::gameLine() = [this](auto& request, auto&, auto answered) { log += request.path, answered({}); };
+    platform::WebView::withinGame = [](const auto& options) {
+      return Page::next == "?" ? base::Ref<Page>() : base::make<Page>(options);
+    };
+    using C = ConfigDynamic;
+    for (auto* host : {&C::TWITTER_API_HOST, &C::TWITTER_WEB_HOST, &C::GOOGLE_ACCOUNTS_HOST}) *host = "https://net";
+    C::TWITTER_AUTHORIZE_CALLBACK_URL = C::GOOGLE_AUTHORIZE_CALLBACK_URL = "https://game/back";
+    C::TWITTER_INTENT_SEND_DIRECT_MESSAGE_URL = C::GOOGLE_INTENT_SEND_APP_REQUEST_URL = "https://game/pick";
+    C::TWITTER_INTENT_SEND_DIRECT_MESSAGE_HOST = C::GOOGLE_INTENT_SEND_APP_REQUEST_HOST = "https://game/pick";
+    C::TWITTER_DIRECT_MESSAGE_WINDOW_REDIRECT_URL = C::GOOGLE_APP_REQUEST_WINDOW_REDIRECT_URL = "https://game/picked";
+    C::TWITTER_PROXY_URL = C::FACEBOOK_PROXY_URL = server.url + "/";
+    C::TWITTER_PROXY_QUERY_CACHE_URL = C::GOOGLE_PROXY_QUERY_CACHE_URL = server.url + "/cache";
+    C::GOOGLE_AOUTH_GET_AUTHORIZE_URL = C::GOOGLE_AOUTH_VERIFY_TOKEN = C::GOOGLE_API_HOST = server.url;
+  }
+  void TearDown() override {
+    platform::WebView::withinGame = nullptr;
+    Page::next = "";
+    online::Client::destroy();
+    Forms::TearDown();
+  }
+  template <class Ask>
+  Heard hear(Ask&& ask) {
+    Heard heard;
+    int times = 0;
+    ask([&](int code, const std::string& error, const Value& data) { heard = {code, error, data}, ++times; });
+    turnUntil([&] {
+      run(20);
+      if (Page::next.empty() && WebPage::isUp()) key(platform::key::kBack);  // he thinks better of it
+      return heard.code != 99;
+    });
+    EXPECT_EQ(times, 1);
+    return heard;
+  }
+  std::string newestToast() {
+    run(1000);
+    std::string text;
+    for (int i = 0; i < stage->numChildren(); ++i)
+      if (auto* toast = dynamic_cast<platform::Container*>(stage->childAt(i)); toast && toast->name == "toast")
+        text = dynamic_cast<platform::TextField*>(toast->childAt(1))->text();
+    return text;
+  }
+  Server server;
+};
+
+// A device's extension, which hears of it when the test says so.
+struct Device : FacebookExtension {
+  bool isLoggedIn() const override { return in; }
+  std::string accessToken() const override { return "token"; }
+  void authenticate(const std::string&) override { asked += "login "; }
+  void askPermissions(bool publish, const std::string&) override { asked += publish ? "publish " : "read "; }
+  void logOut() override { asked += "logout "; }
+  void graph(const std::string& path, const std::string&, const Value&, const std::string&) override {
+    asked += path + " ";
+  }
+  void postPhoto(const std::string&, const platform::Picture&) override { asked += "photo "; }
+  void feedDialog(const Feed& feed) override { asked += feed.title + " "; }
+  void requestDialog(const Requests& requests) override { asked += requests.data + requests.to + " "; }
+  bool in = true;
+  std::string asked;
+};
+
+}  // namespace
+
+// --- signing in and messages through a proxy ---
+
+TEST_F(Clients, TwitterSaysWhySomethingFailed) {
+  const std::string request = "/request_token?callback=https%3A%2F%2Fgame%2Fback",
+                    exchange = "/access_token?oauth_token=r&oauth_token_secret=s&oauth_verifier=v",
+                    asked = R"({"oauth_token":"r","oauth_token_secret":"s","oauth_callback_confirmed":"true"})",
+                    given = R"({"oauth_token":"t","oauth_token_secret":"u","user_id":"7"})",
+                    back = "https://game/back?oauth_verifier=v&oauth_token=";
+  struct Case {
+    std::string asked, next, given, told;
+  };
+  const Case logins[] = {
+      {"{}", "", "", "-1 can not get request token for twitter"},
+      {asked, "?", "", "-1 authorize dialog failed to open"},
+      {asked, "!", "", "-1 authorize token for twitter failed torn"},
+      {asked, "https://elsewhere", "", "-1 no oauth token got for twitter"},
+      {asked, "https://game/back?denied=r", "", "-1 user canceled to authorize for twitter"},
+      {asked, back + "other", "", "-1 request token not match for twitter"},
+      {asked, back + "r", "{}", "-1 can not get access token for twitter"},
+      {asked, back + "r", given, "1 "}};
+  auto twitter = base::make<Twitter>();
+  for (const Case& c : logins) {
+    SCOPED_TRACE(c.told);
+    server.put(request, c.asked), server.put(exchange, c.given);
+    Page::next = c.next.empty() ? "-" : c.next;
+    EXPECT_EQ(hear([&](Told told) { twitter->login(told); }).text(), c.told);
+    EXPECT_EQ(twitter->isLoggedIn(), c.told == "1 ");
+  }
+
+  struct Call {
+    const char* failed;
+    std::function<void(Told)> ask;
+  };
+  Value to = Value::record({{"user_id", 8}});
+  const Call calls[] = {
+      {"get user profile from twitter failed, invalid user profile data", [&](Told t) { twitter->getProfile(t); }},
+      {"get friends ids from twitter failed, invalid data", [&](Told t) { twitter->getFriends(t); }},
+      {"get followers infos from twitter failed, invalid data", [&](Told t) { twitter->getFollowersInfos(t); }},
+      {"lookup users from twitter failed, invalid collection data", [&](Told t) { twitter->lookupUsers("1", "", t); }},
+      {"send direct message failed, invalid data", [&](Told t) { twitter->doSendDirectMessage("hi", to, t); }},
+      {"delete direct messages at twitter failed, invalid direct messages data",
+       [&](Told t) { twitter->deleteDirectMessage("5", t); }}};
+  for (const Call& call : calls) {
+    SCOPED_TRACE(call.failed);
+    server.put("/do", "no JSON");
+    EXPECT_EQ(hear(call.ask).text(), std::string("-1 ") + call.failed);
+    server.put("/do", R"({"errors":[{"code":34,"message":"gone"}]})");
+    EXPECT_EQ(hear(call.ask).text(), "-34 gone");
+    server.put("/do", R"({"id":7,"ids":[],"users":[]})");
+    EXPECT_EQ(hear(call.ask).text(), "1 ");
+  }
+
+  const std::pair<const char*, const char*> tweets[] = {
+      {"https://net/intent/tweet/complete?latest_status_id=5", "1 "},
+      {"https://net/intent/tweet/complete?latest_status_id=", "-1 failed to tweet"},
+      {"https://elsewhere", "-1 failed to tweet, invalid url redirection"},
+      {"!", "-1 tweet failed torn"},
+      {"", "-1 user canceled"}};
+  for (auto [next, told] : tweets) {
+    Page::next = next;
+    EXPECT_EQ(hear([&](Told t) { twitter->tweet("https://game", "hi", t); }).text(), told);
+  }
+  for (auto [next, told] :
+       {std::pair("https://net/", "-1 user don't want to logout"), {"https://net/?logged_out=1", "1 "}}) {
+    Page::next = next;
+    EXPECT_EQ(hear([&](Told t) { twitter->logout(t); }).text(), told);
+  }
+  EXPECT_FALSE(twitter->isLoggedIn());
+  EXPECT_EQ(hear(calls[0].ask).text(), "-1 user must login twitter before getting user profile data");
+}
+
+// --- signing in through the game's own service ---
+
+TEST_F(Clients, GoogleTakesOnlyAnAnswerToItsOwnQuestion) {
+  auto google = base::make<Google>();
+  std::string page = R"({"authorize_url":"https://net/in?state=mine"})", token = R"({"access_token":"t"})";
+  ConfigDynamic::GOOGLE_AOUTH_GET_AUTHORIZE_URL = "https://";  // nobody is there
+  auto login = [&] { return hear([&](Told told) { google->login(told); }).text(); };
+  Page::next = "-";
+  EXPECT_EQ(login(), "-1 Get authorize url error");
+  server.answer([=](const std::string& line) { return line.find("scope=") != line.npos ? page : token; });
+  ConfigDynamic::GOOGLE_AOUTH_GET_AUTHORIZE_URL = server.url;
+  const std::pair<const char*, const char*> cases[] = {
+      {"?", "-1 Authorize dialog failed to open"},
+      {"!", "-1 authorize token for google failed torn"},
+      {"https://game/back?error=no&state=mine", "-1 user canceled"},
+      {"", "-1 user canceled"},
+      {"https://game/back?code=c&state=mine", "1 "}};
+  for (auto [next, told] : cases) {
+    Page::next = next;
+    EXPECT_EQ(login(), told);
+  }
+  google->logout({});
+  Page::next = "https://game/back?code=thiefs&state=";
+  int answers = 0;
+  google->login([&](int, auto&, auto&) { ++answers; });
+  turnUntil([&] { return run(20), WebPage::isUp(); });
+  run(500);
+  EXPECT_EQ(answers, 0);
+  key(platform::key::kBack);
+  EXPECT_EQ(answers, 1);
+}
+
+// --- through a device's extension ---
+
+TEST_F(Clients, FacebookAnswersWhoWaits) {
+  using Kind = FacebookExtension::Kind;
+  struct Case {
+    std::function<void(Facebook&, Told)> ask;
+    std::vector<std::pair<Kind, std::string>> answers;  // what it is about
+    std::string told;
+  };
+  const Case cases[] = {
+      {[](auto& f, Told t) { f.login(t); }, {{Kind::LoggedIn, ""}}, "1 no"},
+      {[](auto& f, Told t) { f.login(t); }, {{Kind::LoginCanceled, ""}}, "0 no"},
+      {[](auto& f, Told t) { f.login(t); }, {{Kind::LoggedOut, ""}, {Kind::LoginFailed, ""}}, "-1 no"},
+      {[](auto& f, Told t) { f.requestNewPermissions(true, "p", t); },
+       {{Kind::ReadUpdated, ""}, {Kind::PublishFailed, ""}},
+       "-1 no"},
+      {[](auto& f, Told t) { f.getProfile(t); }, {{Kind::GraphFailed, "/me"}, {Kind::GraphFailed, "me"}}, "-1 no"},
+      {[](auto& f, Told t) { f.getAppRequests(t); }, {{Kind::GraphFailed, "me"}}, "-2 invalid user id"},
+      {[](auto& f, Told t) { f.getScore(t); },
+       {{Kind::GraphAnswered, "me"}, {Kind::GraphAnswered, "/me/scores"}},
+       "1 no"},
+      {[](auto& f, Told t) { f.showFeedDialog({}, t); },
+       {{Kind::DialogFinished, "apprequests"}, {Kind::DialogCanceled, ""}},
+       "0 feed dialog canceled"},
+      {[](auto& f, Told t) { f.showRequestDialog({}, t); }, {{Kind::DialogFailed, "apprequests"}}, "-1 no"}};
+  for (const Case& c : cases) {
+    SCOPED_TRACE(c.told);
+    auto device = base::make<Device>();
+    device->in = false;
+    auto facebook = base::make<Facebook>(device);
+    std::vector<std::string> told;
+    auto note = [&](int code, const std::string& error, const Value&) { told.push_back(Heard{code, error}.text()); };
+    c.ask(*facebook, note), c.ask(*facebook, note);
+    ASSERT_EQ(told.size(), 1u);  // the second takes the place of the first
+    for (auto& [kind, subject] : c.answers) {
+      EXPECT_EQ(told.size(), 1u);
+      device->heard({kind, subject, {}, "no"});
+    }
+    ASSERT_EQ(told.size(), 2u);
+    EXPECT_EQ(told[1], c.told);
+    facebook->clear();
+    told.clear();
+    c.ask(*facebook, note);
+    EXPECT_EQ(told, std::vector<std::string>{"-1 Warning: Facebook not supported on this device."});
+  }
+}
+
+TEST_F(Clients, FacebookKeepsOneRequestOfEachFriendAndKind) {
+  auto device = base::make<Device>();
+  auto manager = base::make<FacebookManager>(base::make<Facebook>(device));
+  auto request = [](int id, const char* from, const char* data) {
+    return Value::record(
+        {{"id", std::to_string(id)}, {"from", Value::record({{"id", from}, {"name", from}})}, {"data", data}});
+  };
+  Value all = Value::list(
+      {request(1, "bert", R"({"type":0})"), request(2, "bert", R"({"type":1,"photo":"p"})"), request(3, "carl", "torn"),
+       request(4, "carl", "{}"), request(5, "bert", R"({"type":0})"), Value::record({{"id", "6"}})});
+  server.put("/get_app_request?id=7", *platform::writeJson(Value::record({{"data", all}})));
+  auto deleted = [&, all = std::string()]() mutable {  // in any order
+    for (const std::string& line : server.asked())
+      if (line.find("del_app") != line.npos) all += line[line.find("id=") + 3];
+    std::ranges::sort(all);
+    return all;
+  };
+  std::optional<FriendsRequests> requests;
+  manager->getFriendsAppRequests([&](bool, const FriendsRequests& found) { requests = found; });
+  device->heard({FacebookExtension::GraphAnswered, "me", Value::record({{"id", "7"}})});
+  turnUntil([&] { return run(20), requests && deleted() == "1346"; });
+  ASSERT_EQ(requests->size(), 2u);
+  EXPECT_EQ((*requests)[0].id + (*requests)[0].from.photo + (*requests)[1].id, "2p5");
+
+  int answered = 0;
+  manager->meetFriendsGiftRequest(*requests, [&] { ++answered; });
+  EXPECT_NE(device->asked.find(R"({"type":1}bert,bert )"), device->asked.npos) << device->asked;
+  device->heard({FacebookExtension::DialogFinished, "apprequests"});
+  turnUntil([&] { return run(20), answered; });
+  EXPECT_EQ(deleted(), "123456");
+}
+
+// --- what the game does with them ---
+
+TEST_F(Clients, RequestsTravelAsMessages) {
+  auto twitter = base::make<Twitter>();
+  auto manager = base::make<TwitterManager>(twitter);
+  server.put(
+      "/request_token?callback=https%3A%2F%2Fgame%2Fback",
+      R"({"oauth_token":"r","oauth_token_secret":"s","oauth_callback_confirmed":true})");
+  server.put(
+      "/access_token?oauth_token=r&oauth_token_secret=s&oauth_verifier=v",
+      R"({"oauth_token":"t","oauth_token_secret":"u","user_id":"7"})");
+  Page::next = "https://game/back?oauth_verifier=v&oauth_token=r";
+  hear([&](Told told) { twitter->login(told); });
+  server.put(
+      "/do",
+      R"([{"id_str":"9","text":"A gift! gift://%7B%22type%22%3A0%7D","sender_id_str":"8","sender_screen_name":"bert"},
+               {"id_str":"3","text":"no gift"}])");
+  server.answer([](const std::string&) { return "9"; });  // the number of a moment
+  std::optional<FriendsRequests> requests;
+  manager->getFriendsAppRequests([&](bool, const FriendsRequests& found) { requests = found; });
+  turnUntil([&] { return run(20), requests.has_value(); });
+  ASSERT_EQ(requests->size(), 1u);
+  EXPECT_EQ((*requests)[0].data + (*requests)[0].from.name, R"({"type":0}bert)");
+  server.asked();
+  int answered = 0;
+  manager->meetFriendsGiftRequest(*requests, [&] { ++answered; });
+  turnUntil([&] { return run(20), answered; });
+  std::vector<std::string> sent = server.asked();
+  ASSERT_EQ(sent.size(), 2u);
+  EXPECT_NE(platform::formDecode(sent[0]).find(" gift://%7B%22type%22%3A1%7D"), sent[0].npos) << sent[0];
+  EXPECT_NE(sent[1].find("destroy"), sent[1].npos);
+}
+
+TEST_F(Clients, ANetworkWithoutAClientSaysSo) {
+  const std::pair<const std::string&, const std::string&> words[] = {
+      {Text::TEXT_FACEBOOK_FUNCTION_UNDER_CONSTRUCTION, Text::TEXT_FACEBOOK_CREATE_PLAYER_FAILED},
+      {Text::TEXT_TWITTER_FUNCTION_UNDER_CONSTRUCTION, Text::TEXT_TWITTER_CREATE_PLAYER_FAILED},
+      {Text::TEXT_GOOGLE_FUNCTION_UNDER_CONSTRUCTION, Text::TEXT_GOOGLE_CREATE_PLAYER_FAILED},
+      {Text::TEXT_TANGO_FUNCTION_UNDER_CONSTRUCTION, Text::TEXT_TANGO_CREATE_PLAYER_FAILED},
+      {Text::TEXT_NAVER_FUNCTION_UNDER_CONSTRUCTION, Text::TEXT_NAVER_CREATE_PLAYER_FAILED},
+      {Text::TEXT_ONEMOBILE_FUNCTION_UNDER_CONSTRUCTION, Text::TEXT_ONEMOBILE_CREATE_PLAYER_FAILED}};
+  int answers = 0;
+  for (int network = 0; network < SnsManager::kNetworks; ++network) {
+    auto manager = base::make<SnsManager>(network, nullptr);
+    manager->login([&] { ++answers; });
+    EXPECT_EQ(newestToast(), words[network].first);
+    manager->loginAccount([&] { ++answers; });
+    EXPECT_EQ(newestToast(), words[network].second);
+    EXPECT_EQ(answers, 0);
+    manager->getFriendsAppRequests([&](bool good, auto&) { answers += !good; });
+    manager->logoutAccount([&] { ++answers; });
+    EXPECT_EQ(std::exchange(answers, 0), 2);
+    EXPECT_TRUE(stage->input());
+  }
+}

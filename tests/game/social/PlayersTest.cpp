@@ -1,0 +1,106 @@
+// Two players who meet through a small network, in the whole game: its pages open in a browser, which leads back to the
+// game over a port of this machine.
+#include "SmallWorld.h"
+#include "engine/texts/Text.h"
+#include "game/OnlineGame.h"
+#include "game/social/Networks.h"
+#include "game/social/SnsManager.h"
+#include "game/social/WebPage.h"
+#include "platform/input/Keys.h"
+
+using namespace social;
+
+namespace {
+
+struct SocialTest : OnlineGame {
+  void SetUp() override {
+    OnlineGame::SetUp();
+    put("people.txt", "Anna\nBert\n");
+    world = std::make_unique<SmallWorld>(folder / "package/people.txt", service);
+    SnsManager::begin();
+  }
+  void TearDown() override {
+    world = nullptr;
+    OnlineGame::TearDown();
+  }
+  bool waitFor(const std::function<bool()>& condition) {
+    for (int i = 0; i < 3000 && !condition(); ++i) {
+      world->turn(), turn();
+      if (goes && goes()) world->close(), goes = nullptr;
+    }
+    return condition();
+  }
+  bool signIn(int person) {
+    world->who = person;
+    bool in = false;
+    SnsManager::of(SNS_GOOGLE).loginAccount([&] { in = true; });
+    waitFor([&] { return platform::Stage::current()->input(); });
+    EXPECT_EQ(in, bool(Player::onlineUserData));
+    return in;
+  }
+  FriendsRequests letters() {
+    std::optional<FriendsRequests> all;
+    friends()[SNS_GOOGLE]->getFriendsAppRequests([&](bool, const FriendsRequests& found) { all = found; });
+    EXPECT_TRUE(waitFor([&] { return all.has_value(); }));
+    return all.value_or(FriendsRequests());
+  }
+
+  std::unique_ptr<SmallWorld> world;
+  std::function<bool()> goes;  // is it the moment at which the service ends?
+};
+
+}  // namespace
+
+TEST_F(SocialTest, TwoPlayersAskAndGive) {
+  ASSERT_TRUE(signIn(1));
+  EXPECT_EQ(Player::onlineUserData->accountName(), "1002_google");
+  EXPECT_EQ(Player::getOnlineNickName(), "Bert");
+  EXPECT_NE(world->page.find("You can go back"), world->page.npos) << world->page;
+  ASSERT_TRUE(leave());
+  EXPECT_FALSE(friends()[SNS_GOOGLE]->isLoggedIn());
+
+  ASSERT_TRUE(signIn(0));
+  friends()[SNS_GOOGLE]->showRequestToFriendsForGift();
+  ASSERT_TRUE(waitFor([] { return platform::Stage::current()->input(); }));
+  ASSERT_TRUE(leave());
+
+  ASSERT_TRUE(signIn(1));
+  FriendsRequests asks = letters();
+  ASSERT_EQ(asks.size(), 1u);
+  EXPECT_EQ(asks[0].data + asks[0].from.id + asks[0].from.name, R"({"type":0}1001_googleAnna)");
+  EXPECT_EQ(asks[0].from.photo, world->here + "/network/face?id=0");
+  int answered = 0;
+  friends()[SNS_GOOGLE]->meetFriendsGiftRequest(asks, [&] { ++answered; });
+  ASSERT_TRUE(waitFor([&] { return answered; }));
+  EXPECT_TRUE(letters().empty());
+  ASSERT_TRUE(leave());
+
+  ASSERT_TRUE(signIn(0));
+  FriendsRequests gifts = letters();
+  ASSERT_EQ(gifts.size(), 1u);
+  EXPECT_EQ(gifts[0].data + gifts[0].from.name, R"({"type":1}Bert)");
+
+  std::vector<SnsManager::Person> people;
+  SnsManager::of(SNS_GOOGLE).getFriendsList([&](bool, auto& all) { people = all; });
+  ASSERT_TRUE(waitFor([&] { return !people.empty(); }));
+  EXPECT_EQ(people[0].id + people[0].name, "1002_googleBert");
+}
+
+// Before the player is on its page, while he is there, and when he has come back from it.
+TEST_F(SocialTest, AServiceThatGoesLeavesNobodyWaiting) {
+  const std::function<bool()> moments[] = {
+      [] { return true; }, WebPage::isUp, [up = false]() mutable { return std::exchange(up, WebPage::isUp()) && !up; }};
+  for (auto& moment : moments) {
+    goes = moment;
+    SnsManager::of(SNS_GOOGLE).loginAccount([] { ADD_FAILURE(); });
+    waitFor([&] {
+      if (!world->isOpen() && WebPage::isUp()) platform::Keys::press({platform::key::kBack});
+      platform::Keys::release(platform::key::kBack);
+      return platform::Stage::current()->input();
+    });
+    EXPECT_FALSE(Player::onlineUserData || world->isOpen());
+    world->open();
+    EXPECT_TRUE(signIn(0));
+    EXPECT_TRUE(leave());
+  }
+}

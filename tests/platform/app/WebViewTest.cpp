@@ -1,0 +1,37 @@
+#include "platform/app/WebView.h"
+
+#include "Sandbox.h"
+#include "Server.h"
+#include "platform/app/Device.h"
+#include "platform/loop/Loop.h"
+
+using namespace platform;
+
+// A page elsewhere may know the port, but not what comes back.
+TEST_F(Sandbox, ABrowserLeadsBackToTheGame) {
+  std::string here = Server().url, shown, heard;  // free by now
+  auto browser = std::exchange(Device::browser, [&](const std::string& address) { shown = address; });
+  WebView::Options options{.end = here + "/back", .goodbye = "Goodbye!", .goes = [&](const std::string& address, bool) {
+                             heard = address;
+                             return address.ends_with("mine");
+                           }};
+  EXPECT_FALSE(WebView::open({.end = "https://elsewhere"}));
+  auto view = WebView::open(options);
+  ASSERT_TRUE(view);
+  EXPECT_FALSE(WebView::open(options));  // another game waits there
+  view->load("https://net/sign-in");
+  EXPECT_EQ(shown, "https://net/sign-in");
+
+  base::Scope scope;
+  for (auto [path, status, page] : {std::tuple("/back?state=theirs", 404, ""), {"/back?state=mine", 200, "Goodbye!"}}) {
+    std::optional<Answer> answer;
+    Request::start(scope, here + path, [&](const Answer& came) { answer = came; });
+    turnUntil([&] { return Loop::turn(10), answer.has_value(); });
+    EXPECT_EQ(answer->status, status);
+    EXPECT_NE(base::asText(answer->body).find(page), std::string::npos);
+    EXPECT_EQ(heard, here + path);
+  }
+  view->clear();
+  EXPECT_TRUE(WebView::open(options));
+  Device::browser = browser;
+}
