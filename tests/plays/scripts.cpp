@@ -1,11 +1,13 @@
 // Plays the guide's scripts where they belong, as a pupil who does what he is told:
 //
 //   scripts 1 900005 pause     these, or all; at each step the player first does what is named last, if anything:
-//                              pause, key, minimise, or leave, and comes back
+//                              pause, key, minimise; or he goes, comes back, and gets one step further each time:
+//                              leave (the battle), logout (to the title screen)
 //
-// With the launch parameter "pictures" there is one of each step.
+// With the launch parameter "pictures" there is one of each step; with "steps=2" the game ends after so many.
 #include <filesystem>
 #include <set>
+#include <sstream>
 
 #include "base/Log.h"
 #include "drive/Play.h"
@@ -16,6 +18,7 @@
 #include "platform/app/App.h"
 #include "platform/display/DisplayObject.h"
 #include "platform/time/Clock.h"
+#include "rules/profile/Player.h"
 
 namespace {
 
@@ -45,16 +48,50 @@ std::string wanted() {
   return moves ? swap(*GuideManager::battle()->board) : "tap " + at(mask->holes()[0]);
 }
 
-const std::map<std::string, const char*> kInterruptions = {
-    {"pause", "tap name:BtnLevelPause\nwait 500\nexpect no name:GuideManager\ntap name:BtnLevelPause"},
-    {"key", "key BACK\nwait 500\nexpect no name:GuideManager\nkey BACK"},
-    {"minimise", "minimise\nwait 500\nrestore"},
+// What a player does between two steps, and what he does where there is no menu to pause with.
+struct Interruption {
+  const char *act, *shielded;
+  bool goes = false;  // and comes back to the same script
 };
+const std::map<std::string, Interruption> kInterruptions = {
+    {"pause", {"tap name:BtnLevelPause\nwait 500\nexpect no name:GuideManager\ntap name:BtnLevelPause", ""}},
+    {"key",
+     {"key BACK\nwait 500\nexpect no name:GuideManager\nkey BACK", "key BACK\nwait 500\nexpect name:GuideManager"}},
+    {"minimise", {"minimise\nwait 500\nrestore", "minimise\nwait 500\nrestore"}},
+    {"leave",
+     {"tap name:BtnLevelPause\nwait 500\ntap name:BtnMainMenu\nuntil name:HudMenuMain 9000\nwait 5000", "", true}},
+    {"logout", {"logout", "logout", true}},
+};
+
+bool logOut(drive::Play& play, const std::vector<std::string>&) {
+  int mode = profile::Player::curDifficultyMode();
+  scenes::exitGameView();
+  bool there = play.run("until name:FormLogin 9000\nwait 1500");
+  profile::Player::getInstance(mode);
+  return there;
+}
+drive::Command logout("logout", logOut);
+
+// By kind; but what is kept for the next time: pictures and definitions.
+std::map<std::string, int> countObjects() {
+  std::istringstream lines(base::livingObjects());
+  std::map<std::string, int> all;
+  std::string kind;
+  for (int count; lines >> count && std::getline(lines, kind);)
+    if (kind.find("Texture") == kind.npos && kind.find("tables::") == kind.npos) all[kind] = count;
+  return all;
+}
+
+int parameter(const char* name) { return std::atoi(platform::App::launchParameter(name).c_str()); }
 
 // One who has been told what to do, and does it.
 struct Pupil {
   drive::Play& play;
-  const std::string between;
+  const Interruption between;
+  int steps = 0;
+  std::map<std::string, int> objects = {};  // alive after he first went
+
+  bool hasEnough() const { return parameter("steps") && steps >= parameter("steps"); }
 
   bool enter(int level) {
     auto stands = std::make_shared<bool>();
@@ -65,17 +102,18 @@ struct Pupil {
     return *stands;
   }
 
-  // Each time one step further.
-  bool leave(int level) {
-    return play.run(R"(
-      tap name:BtnLevelPause
-      wait 500
-      tap name:BtnMainMenu
-      until name:HudMenuMain 9000
-      wait 1500
-      expect no name:GuideManager
-      expect input)") &&
-           enter(level);
+  // He has gone, and nothing of the lesson stays behind; then it begins anew. Pictures in motion come and go.
+  bool comeBack(int script) {
+    constexpr int kMotion = 9;
+    if (!play.run("expect no name:GuideManager\nexpect input")) return false;
+    auto alive = countObjects();
+    if (objects.empty()) objects = alive;
+    for (const auto& [kind, count] : alive) {
+      if (count <= objects[kind] + kMotion) continue;
+      base::log("script {}: {} of{}, there were {}", script, count, kind, objects[kind]);
+      return false;
+    }
+    return enter(levelOf(script)) && (isLesson(script) || bring(script));
   }
 
   bool follow(int script) {
@@ -83,15 +121,17 @@ struct Pupil {
     double start = platform::Clock::now();
     int step = 0, left = 0;
     for (; GuideManager::getExistInstance() && step < kMost; play.wait(900)) {
-      ++step;
-      if (!platform::App::launchParameter("pictures").empty()) play.run(fmt::format("shot {}-{}.png", script, step));
-      if (between == "leave" && step > left && script < kWins) {
+      if (hasEnough()) return true;
+      ++step, ++steps;
+      if (parameter("pictures")) play.run(fmt::format("shot {}-{}.png", script, step));
+      const char* act = findShown("BtnLevelPause") ? between.act : between.shielded;
+      bool goes = between.goes && *act;
+      if (!(goes && step <= left) && !play.run(act)) return false;
+      if (goes && step > left) {
         left = std::exchange(step, 0);
-        if (!leave(script)) return false;
+        if (!comeBack(script)) return false;
         continue;
       }
-      auto first = kInterruptions.find(between);
-      if (first != kInterruptions.end() && findShown("BtnLevelPause") && !play.run(first->second)) return false;
       if (!play.run("wait 300\n" + wanted())) return false;
     }
     base::log("script {}: {} steps, {:.1f} s", script, step, (platform::Clock::now() - start) / 1000);
@@ -110,9 +150,10 @@ struct Pupil {
       battle.judge->playerWin();
     return play.run("until name:GuideManager\nwait 1700");
   }
-};
 
-int levelOf(int script) { return script == kNurse ? 1 : script % kWins; }
+  static int levelOf(int script) { return script == kNurse ? 1 : script % kWins; }
+  static bool isLesson(int script) { return levelOf(script) == script; }
+};
 
 std::set<int> all() {
   std::set<int> found;
@@ -125,13 +166,17 @@ std::set<int> all() {
 
 bool playScripts(drive::Play& play, const std::vector<std::string>& words) {
   std::set<int> scripts = all(), levels;
-  Pupil pupil{play, words.back()};
+  auto between = kInterruptions.find(words.back());
+  Pupil pupil{play, between == kInterruptions.end() ? Interruption{"", ""} : between->second};
   for (int script : scripts)
-    if (words[0] == "all" || std::ranges::count(words, std::to_string(script))) levels.insert(levelOf(script));
+    if (words[0] == "all" || std::ranges::count(words, std::to_string(script))) levels.insert(Pupil::levelOf(script));
   for (int level : levels) {
     if (!pupil.enter(level) || (scripts.contains(level) && !pupil.follow(level))) return false;
-    for (int script : scripts)
-      if (script >= kWins && levelOf(script) == level && !(pupil.bring(script) && pupil.follow(script))) return false;
+    for (int script : scripts) {
+      if (pupil.hasEnough()) return true;
+      if (Pupil::isLesson(script) || Pupil::levelOf(script) != level) continue;
+      if (!pupil.bring(script) || !pupil.follow(script)) return false;
+    }
   }
   return true;
 }

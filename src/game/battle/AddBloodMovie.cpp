@@ -69,11 +69,12 @@ void AddBloodMovie::come() {
 
 void AddBloodMovie::introduce() {
   using profile::Progress;
-  if (!config::ConfigDynamic::IS_NEWER_GUIDE_OPEN || Progress::isStageGuided("hpGuide")) return;
+  if (!config::ConfigDynamic::IS_NEWER_GUIDE_OPEN || Progress::isKnown("hpGuide")) return;
   if (GuideManager::getExistInstance()) return;
   battle_.pause(Hold::Guide);
-  GuideManager::getInstance(GuideManager::GUIDE_ADD_BLOOD_ACTION_INDEX);
-  Progress::setStageGuided("hpGuide");
+  GuideManager::getInstance(GuideManager::GUIDE_ADD_BLOOD_ACTION_INDEX).overCallBack = [] {
+    Progress::setStageGuided("hpGuide");
+  };
 }
 
 // The battle waits for the answer.

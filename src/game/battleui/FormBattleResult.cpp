@@ -92,11 +92,13 @@ const std::string& FormBattleResult::advice() const {
   return turns % 2 ? Text::TEXT_LOSE_ADVICE_PAIRS : Text::TEXT_LOSE_ADVICE_RESEARCH;
 }
 
+static std::string lessonAfter(int level) { return "research" + std::to_string(level); }
+
 // The first win of some levels pays for a line of research, and a hand shows the way to it.
 std::optional<FormTech::Tab> FormBattleResult::lesson() const {
   const auto& [stage, level] = std::pair(battle_->options.stage, battle_->options.level);
   auto info = profile::Progress::getStageLevelInfo(stage, level);
-  bool isFirst = info && info->second <= 1;
+  bool isFirst = info && info->second <= 1 && !profile::Progress::isKnown(lessonAfter(level).c_str());
   if (!isFirst || !config::ConfigDynamic::IS_NEWER_GUIDE_OPEN || stage > 0) return {};
   if (level == 0) return FormTech::Warriors;
   if (level == 3 || level == 8) return FormTech::Magic;
@@ -132,7 +134,10 @@ void FormBattleResult::leave(Exit exit) {
 }
 
 void FormBattleResult::ended() {
-  if (lesson_) FormTech::lesson = lesson_;
+  if (lesson_) {
+    FormTech::lesson = lesson_;
+    profile::Progress::setStageGuided(lessonAfter(battle_->options.level).c_str());
+  }
   Form::ended();
   art_.clear();
   result = nullptr;

@@ -3,6 +3,7 @@
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/TickManager.h"
 #include "engine/core/Util.h"
+#include "engine/forms/Layers.h"
 #include "game/common/EffectAmazingCombos.h"
 #include "platform/display/Particles.h"
 #include "rules/battle/Battle.h"
@@ -51,11 +52,11 @@ void PatientMovieSpineBattle::displayEffectAmazing(const base::Value& kind) {
 }
 
 void PatientMovieSpineBattle::showWord(int kind) {
-  auto* stage = platform::Stage::current();
-  if (!stage || !this->stage()) return;
+  auto* above = forms::Layers::of(forms::Layer::Effect);
+  if (!above || !stage()) return;
   isAmazing_ = true;
   base::Point head = toStage({-55, kind > hazards::WishMet ? -40. : -190.});
-  common::showAmazingCombos(scope_, base::Ref<platform::Container>(stage), kind, head, [this] { isAmazing_ = false; });
+  common::showAmazingCombos(scope_, base::Ref<platform::Container>(above), kind, head, [this] { isAmazing_ = false; });
 }
 
 void PatientMovieSpineBattle_PVP::onCreate() {

@@ -11,7 +11,7 @@ namespace common {
 namespace {
 
 using base::make, base::Ref;
-using platform::Container, platform::Stage, platform::Tween;
+using platform::Container, platform::Tween;
 namespace ease = platform::ease;
 namespace prop = platform::prop;
 
@@ -22,16 +22,18 @@ void answer(const Done& done) {
   if (done) done();
 }
 
+// Over everything, until the scene changes.
+Container* above() { return forms::Layers::of(forms::Layer::Effect); }
+
 void sound(const char* name) { media::SoundManager::getInstance().playBGSCached(name); }
 
 }  // namespace
 
 void BattleSpecialUtil::playColorMaskOnScene(const base::Life& life, std::uint32_t colour, double seconds, Done done) {
-  auto* stage = Stage::current();
-  if (!stage) return answer(done);
-  auto flash = make<platform::Quad>(stage->stageWidth(), stage->stageHeight(), colour);
+  if (!above()) return answer(done);
+  auto flash = make<platform::Quad>(960, 640, colour);
   flash->setTouchable(false);
-  stage->addChild(flash);
+  above()->addChild(flash);
   auto gone = [flash, life, done] {
     flash->removeFromParent(true);
     if (!life.over()) answer(done);
@@ -40,11 +42,10 @@ void BattleSpecialUtil::playColorMaskOnScene(const base::Life& life, std::uint32
 }
 
 void BattleSpecialUtil::doClockView(const base::Life& life, Done done) {
-  auto* stage = Stage::current();
-  if (!stage) return answer(done);
+  if (!above()) return answer(done);
   playColorMaskOnScene(life, 0x66CCFF, 0.3);
   sound("bgs_clock_view");
-  playEffect(life, kClock, Ref<Container>(stage), kMiddle, {}, [life, done] {
+  playEffect(life, kClock, Ref<Container>(above()), kMiddle, {}, [life, done] {
     answer(done);
     core::Util::callFunctionDelay(life, 600, [life] {
       playColorMaskOnScene(life);
@@ -55,11 +56,10 @@ void BattleSpecialUtil::doClockView(const base::Life& life, Done done) {
 
 void BattleSpecialUtil::doSpecialGemMagicView(const base::Life& life, std::uint32_t effect, base::Point at, Done done) {
   makeLooping(life, resources::DataGameEffectResource, effect, [=](const Ref<media::BitmapMovie_Timer>& flash) {
-    auto* stage = Stage::current();
-    if (!flash || !stage) return answer(done);
+    if (!flash || !above()) return answer(done);
     flash->gotoAndStop(1);
     flash->setPosition(at.x, at.y);
-    stage->addChild(flash);
+    above()->addChild(flash);
     auto gone = [=] {
       flash->removeFromParent(true);
       playColorMaskOnScene(life);
@@ -71,9 +71,13 @@ void BattleSpecialUtil::doSpecialGemMagicView(const base::Life& life, std::uint3
 
 namespace {
 
+struct Portrait : Container {
+  Ref<media::TweenShadowVexel> trail;
+};
+
 // The picture, centred, and the light that turns behind it.
-Ref<Container> portrait(const base::Life& life, const Ref<media::BitmapData>& texture, bool light) {
-  auto sprite = make<Container>();
+Ref<Portrait> portrait(const base::Life& life, const Ref<media::BitmapData>& texture, bool light) {
+  auto sprite = make<Portrait>();
   auto picture = make<media::Bitmap>(texture);
   picture->setPosition(-picture->width() / 2, -picture->height() / 2);
   sprite->addChild(picture);
@@ -88,9 +92,8 @@ Ref<Container> portrait(const base::Life& life, const Ref<media::BitmapData>& te
 }
 
 void flyHome(const base::Life& life, const Ref<Container>& sprite) {
-  auto* stage = Stage::current();
-  if (!stage) return sprite->removeFromParent(true);
-  fly(life, Ref<Container>(stage), {.from = {sprite->x(), sprite->y()}, .to = kFlower, .seconds = 0.5});
+  if (!above()) return sprite->removeFromParent(true);
+  fly(life, Ref<Container>(above()), {.from = {sprite->x(), sprite->y()}, .to = kFlower, .seconds = 0.5});
   Tween::to(
       sprite.get(), 0.6, {{prop::x, kFlower.x}, {prop::y, kFlower.y}, {prop::scale, 1}, {prop::alpha, 0.7}},
       ease::quadOut, {.completed = [sprite] { sprite->removeFromParent(true); }});
@@ -101,20 +104,17 @@ void flyHome(const base::Life& life, const Ref<Container>& sprite) {
 void BattleSpecialUtil::soldierAppearEffect(
     const base::Life& life, int unit, base::Point from, bool shadow, bool light) {
   resources::DataLanxModelResource.getSingleData(life, std::uint32_t(unit), [=](const media::ActionTable* actions) {
-    auto* stage = Stage::current();
-    if (!stage || !actions || !*actions || (*actions)->empty() || !(**actions)[0]) return;
+    if (!above() || !actions || !*actions || (*actions)->empty() || !(**actions)[0]) return;
     const auto& frames = (**actions)[0]->frames;
     if (frames.empty()) return;
     auto sprite = portrait(life, frames[0], light);
     sprite->setPosition(from.x, from.y);
-    stage->addChild(sprite);
+    above()->addChild(sprite);
     auto grown = [=] {
       if (!shadow) return flyHome(life, sprite);
-      auto trail = make<media::TweenShadowVexel>(sprite->childAt(sprite->numChildren() - 1), 80, 1000, 2);
-      trail->start({.duration = 400, .over = [=] {
-                      trail->clear();
-                      flyHome(life, sprite);
-                    }});
+      sprite->trail = make<media::TweenShadowVexel>(sprite->childAt(sprite->numChildren() - 1), 80, 1000, 2);
+      sprite->trail->start(
+          {.duration = 400, .over = [life, sprite = sprite.get()] { flyHome(life, Ref<Container>(sprite)); }});
     };
     Tween::to(sprite.get(), 0.5, {{prop::scale, light ? 3.1 : 4}}, ease::quadOut, {.life = life, .completed = grown});
   });
@@ -123,12 +123,11 @@ void BattleSpecialUtil::soldierAppearEffect(
 void BattleSpecialUtil::wordDropOntoScreenEffect(const base::Life& life, Word word, Done done) {
   resources::DataIconSpecialResource.getSingleData(
       life, word, [=](const std::vector<Ref<media::BitmapData>>* pictures) {
-        auto* stage = Stage::current();
-        if (!stage || !pictures || pictures->empty()) return answer(done);
+        if (!above() || !pictures || pictures->empty()) return answer(done);
         auto sprite = portrait(life, pictures->front(), false);
         sprite->setPosition(kMiddle.x, kMiddle.y);
         sprite->setScale(2.5);
-        stage->addChild(sprite);
+        above()->addChild(sprite);
         sound("bgs_word_drop_screen");
         auto gone = [=] {
           sprite->removeFromParent(true);

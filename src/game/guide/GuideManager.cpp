@@ -95,7 +95,7 @@ void GuideManager::destroy() {
 
 bool GuideManager::playOnce(int script, std::function<void()> over) {
   std::string seen = fmt::format("script{}", script);
-  if (script <= 0 || !config::ConfigDynamic::IS_NEWER_GUIDE_OPEN || Progress::isStageGuided(seen.c_str())) return false;
+  if (script <= 0 || !config::ConfigDynamic::IS_NEWER_GUIDE_OPEN || Progress::isKnown(seen.c_str())) return false;
   getInstance(script).overCallBack = [seen, over = std::move(over)] {
     Progress::setStageGuided(seen.c_str());
     over();

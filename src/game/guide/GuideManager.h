@@ -32,7 +32,7 @@ class GuideManager : public forms::View {
   static bool isSeen();  // not while the player pauses
   static bool isBeingNewGuide();
   static void destroy();  // from outside: it doesn't call back
-  // A level's script, once in each difficulty mode. False: there is none, or it has been seen, and nothing happens.
+  // A level's script, once. False: there is none, or it has been seen, and nothing happens.
   static bool playOnce(int script, std::function<void()> over);
 
   explicit GuideManager(int script) : script_(script) {}

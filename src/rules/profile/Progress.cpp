@@ -227,5 +227,9 @@ bool Progress::isStageGuided(const char* hint) { return whole(levels()[hint]) ==
 void Progress::setStageGuided(const char* hint) {
   if (!isStageGuided(hint)) changeLevels([&](Value& all) { all.set(hint, 1); });
 }
+bool Progress::isKnown(const char* lesson) {
+  constexpr int kLevels = Player::STORAGE_KEY_TYPE_LEVELINFOS, kHardMode = 100;
+  return whole(Player::record(kLevels)[lesson]) == 1 || whole(Player::record(kLevels + kHardMode)[lesson]) == 1;
+}
 
 }  // namespace profile

@@ -65,9 +65,10 @@ class Progress {
   static bool isHelpOpen(int page);
   static void openHelp(int page);
   static std::vector<int> getOpenHelpArr();
-  // Hints that are shown once: "hpGuide", "mpGuide", "soldierGuide", "itemGuide".
+  // Hints that are shown once: "hpGuide", "mpGuide", "soldierGuide", "itemGuide", and lessons by their names.
   static bool isStageGuided(const char* hint);
   static void setStageGuided(const char* hint);
+  static bool isKnown(const char* lesson);  // what was learned in one difficulty mode is known in both
 
  private:
   static bool met(int key, int id);

@@ -4,6 +4,7 @@
 #include "game/guide/GuideManager.h"
 #include "game/guide/Script.h"
 #include "game/scenes/Services.h"
+#include "rules/profile/Player.h"
 
 using guide::GuideManager, guide::readScript, battle::Battle, battle::Hold;
 
@@ -32,8 +33,11 @@ struct Guides : Forms {
     Forms::TearDown();
   }
 
-  GuideManager& start(int id, const std::string& script) {
+  void write(int id, const std::string& script) {
     put(fmt::format("language_en_desktop/script/guide/guide_{:04}.as.txt", id), "\xEF\xBB\xBFvar g = this;\n" + script);
+  }
+  GuideManager& start(int id, const std::string& script) {
+    write(id, script);
     auto& guide = GuideManager::getInstance(id);
     guide.overCallBack = [this] { note("over"); };
     run(1000);
@@ -105,6 +109,28 @@ TEST_F(Guides, GoOnWithEachTouchAndEndOnce) {
   EXPECT_EQ(log, "over ");
   EXPECT_FALSE(GuideManager::IS_GUIDING);
   EXPECT_EQ(shown(), 0);
+}
+
+// A player knows what he has learned, also when he changes the difficulty. A lesson that he left comes again.
+TEST_F(Guides, TeachOnce) {
+  using profile::Player;
+  write(6, "g.setTalkContent('one', false); g.over();");
+  auto play = [this] { return GuideManager::playOnce(6, [this] { note("over"); }); };
+  Player::setLocalCurDifficultyMode(Player::PLAYER_DIFFICULTY_MODE_MONS_BABY);
+  Player::getInstance();
+  EXPECT_TRUE(play());
+  run(500);
+  GuideManager::destroy();
+  EXPECT_TRUE(play());
+  run(500);
+  touch();
+  EXPECT_EQ(log, "over ");
+  EXPECT_FALSE(play());
+  Player::destroy();
+  Player::setLocalCurDifficultyMode(Player::PLAYER_DIFFICULTY_MODE_BIG_MAN);
+  Player::getInstance();
+  EXPECT_FALSE(play());
+  Player::destroy();
 }
 
 // A damaged script, one that is missing, one that waits for what can't happen: the battle goes on within seconds.
