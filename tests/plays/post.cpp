@@ -1,5 +1,6 @@
 // The menu of anna, who has so many letters, as many friends who came by her invitation, and as many who write to her:
-// "letters=8 friends=8". Key D: another device takes her first attachment.
+// "letters=8 friends=8". Key G: gifts on a network where she knows them. In the scene "newcomer" she has no account
+// yet, and a friend's code is "code1".
 #include <fmt/format.h>
 #include <unistd.h>
 
@@ -9,12 +10,16 @@
 #include "base/Join.h"
 #include "base/Log.h"
 #include "drive/Scene.h"
+#include "engine/config/ConfigDynamic.h"
 #include "engine/core/GameEnds.h"
 #include "game/online/SignIn.h"
 #include "game/scenes/Services.h"
+#include "game/social/FriendLetters.h"
+#include "game/social/Networks.h"
 #include "platform/app/App.h"
 #include "platform/input/Keys.h"
-#include "rules/profile/Player.h"
+#include "rules/profile/Progress.h"
+#include "rules/rewards/AchievementManager.h"
 #include "rules/tables/ExcelFileDataManager.h"
 #include "service/Database.h"
 
@@ -86,27 +91,58 @@ class Post {
 };
 std::unique_ptr<Post> post;
 
+class Circle : public social::FriendLetters {
+ public:
+  Circle() : FriendLetters(social::SNS_GOOGLE) {}
+  bool isLoggedIn() const override { return signedIn_; }
+  void login(Done done) override { signedIn_ = true, done(); }
+  void logout(Done done) override { signedIn_ = false, done(); }
+  Events events() const override { return {core::Event("circle in"), core::Event("circle out")}; }
+  void showRequestToFriendsForGift() override {
+    send(social::Ask, "A gift, please!", {"friend1_google"}, [](int sent) {
+      forms::RaiseTipsManager::addRaiseTips(fmt::format("asked {}", sent));
+    });
+  }
+
+ private:
+  bool signedIn_ = true;
+};
+
 void play(int signIns) {
   if (!signIns) return base::log("anna is not in");
   profile::Player::isOnlineUser = true;
-  scenes::services().enterGame(0, "anna", int(scenes::Page::Stages), {});
+  scenes::services().enterGame(0, "anna", int(scenes::Page::Stages), [] {
+    for (int level = 0; level < 3; ++level) profile::Progress::setStageLevel(0, level, 3, 3);  // nobody leads her now
+  });
 }
 
-drive::Scene scene("post", [] {
+void signUp() {
+  online::SignIn::enter(
+      {.kind = online::Visitor::New, .name = "anna", .password = "secret", .inviteCode = "code1"}, play);
+}
+
+void begin(void (*first)()) {
+  config::ConfigDynamic::DISPLAY_GIFT_BTN_IN_HUD = true;
+  config::ConfigDynamic::SUPPLY_DIFFICULTY_SELECTION_FUNCTION = true;
+  social::friends()[social::SNS_GOOGLE] = base::make<Circle>();
   post = std::make_unique<Post>(parameter("letters"), parameter("friends"));
-  core::atGameEnd([] { post = nullptr; });
+  core::atGameEnd([] { post = nullptr, social::friends().clear(); });
+  platform::Keys::down().add({base::Scope::program(), [](const platform::KeyEvent& key) {
+                                if (key.code == 'G') scenes::services().gifts(social::SNS_GOOGLE);
+                              }});
   drive::line().state = service::Line::Whole;
   online::Client::gameLine() = [](auto& request, const online::Fields& fields, const auto& answered) {
     drive::line().ask(post->service(), request, fields, answered);
   };
-  drive::begin([] {
-    base::Join join(base::Scope::program(), "tables", [] {
-      online::SignIn::enter(
-          {.kind = online::Visitor::New, .name = "anna", .password = "secret", .inviteCode = "code1"}, play);
-    });
+  drive::begin([first] {
+    rewards::AchievementManager::notice = [](const auto&, auto closed) { closed(); };  // they would lie over it all
+    base::Join join(base::Scope::program(), "tables", first);
     tables::ExcelFileDataManager::load(join);
     join.go();
   });
-});
+}
+
+drive::Scene scene("post", [] { begin(signUp); });
+drive::Scene newcomer("newcomer", [] { begin([] { scenes::gotoFormLogin({}); }); });
 
 }  // namespace

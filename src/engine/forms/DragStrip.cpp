@@ -72,6 +72,7 @@ void DragStrip::drag(double by) {
   if (by == 0) return;
   last_ = by, lastTime_ = platform::Clock::now();
   travel_ += by;
+  if (std::abs(travel_) <= options_.after) return;
   if (std::abs(travel_) > kTap) input::DisplayUtil::cancelPresses(this);
   setOffset(std::clamp(offset_ - by, -options_.pull, end_ + options_.pull));
 }

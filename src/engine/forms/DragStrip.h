@@ -12,6 +12,7 @@ class DragStrip : public View {
   struct Options {
     bool vertical = false;
     double pull = 100;                  // so far beyond its ends
+    double after = 0;                   // a finger travels so far before it follows: what lies in it moves first
     double fling = 15;                  // goes on by so many times the last movement
     double step = 0;                    // rests only at whole ones: pages, cards
     double turn = 0;                    // a drag this long turns the page; 0: half a step

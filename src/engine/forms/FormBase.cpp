@@ -12,6 +12,7 @@ using media::UINode, media::UINodes;
 
 void FormBase::load(std::function<void()> opened) {
   auto paths = loading::getSpriteSeriesFilesForForm(resource_, {.isFormBase = true});
+  for (std::string& path : paths) path = package_ + path;
   base::Ref<FormBase> self(this);  // nobody else holds a form that is not yet shown
   loading::loadSeries(
       scope_, paths, [this, self, paths, opened = std::move(opened)](std::vector<loading::Content>& files) {

@@ -12,8 +12,9 @@ namespace forms {
 
 class FormBase : public Form {
  public:
-  // `resource`: the atlas picture below the assets folder.
-  FormBase(std::string resource, Options options) : Form(options), resource_(std::move(resource)) {}
+  // `resource`: the atlas picture below the assets folder. `package`: what stands before its path, "zip:{notice}//".
+  FormBase(std::string resource, Options options, std::string package = "")
+      : Form(options), resource_(std::move(resource)), package_(std::move(package)) {}
   // Loads, then opens. A form whose atlas or layout is missing clears itself and answers.
   void load(std::function<void()> opened = {});
 
@@ -30,7 +31,7 @@ class FormBase : public Form {
  private:
   void buildInto(platform::Container& container, const media::UINodes& nodes);
   base::Ref<platform::DisplayObject> make(const media::UINode& node);
-  std::string resource_;
+  std::string resource_, package_;
   base::Ref<media::BitmapDataAtlas> atlas_, overlay_;
   media::UINodes nodes_;
   std::map<std::string, media::UINodes> templates_;

@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
+
 #include "engine/core/GlobalEventManager.h"
 #include "engine/texts/Text.h"
 #include "game/mail/Unread.h"
@@ -101,10 +103,13 @@ Claims Letters::claimsOf(std::uint32_t account) const {
   return {fmt::format("{} {}", row_.name, account), tell};
 }
 
-// Here, whoever is signed in: who took it as a guest has had it.
+// By the present profile: who took it as a guest has had it, too.
 bool Letters::isTaken(std::uint32_t letter) const {
-  std::string id = std::to_string(letter);
-  return claimsOf(client().accountID()).has(id) || claimsOf(0).has(id);
+  auto has = [&](std::uint32_t account) {
+    std::vector<std::string> taken = claimsOf(account).taken();
+    return std::ranges::find(taken, std::to_string(letter)) != taken.end();
+  };
+  return has(client().accountID()) || has(0);
 }
 
 void Letters::tellClaims() const {

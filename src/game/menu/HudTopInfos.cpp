@@ -11,6 +11,7 @@
 #include "game/menu/HudMenuMain.h"
 #include "game/menu/Mascots.h"
 #include "game/scenes/Services.h"
+#include "game/social/FormFacebook.h"
 #include "rules/profile/Calendar.h"
 #include "rules/profile/EnergyManager.h"
 #include "rules/profile/Statistics.h"
@@ -50,6 +51,10 @@ void HudTopInfos::onCreate() {
   addEnergy();
   present_ = put(*this, base::make<HudDailyAwardsMovie>());
   put(*this, base::make<HudMailBtn>(drawing_));
+  invitations_ = put(*this, base::make<HudInviteFriendsHandler>(drawing_.in("talk")));
+  GlobalEventManager::add(
+      this, social::FormFacebook::EVENT_HUD_RES_BTNS_STATUS,
+      {scope_, [this](const base::Value& hearts) { showRight(hearts.boolean() ? Energy : counter_); }});
   if (mayMeetFriends()) addFriends();
 }
 
@@ -149,11 +154,18 @@ void HudTopInfos::showTimer() {
 }
 
 void HudTopInfos::show(Right counter, bool bonus) {
+  counter_ = counter;
+  offersBonus_ = bonus;
+  showRight(counter);
+}
+
+void HudTopInfos::showRight(Right counter) {
   diamonds_->setVisible(counter == Diamonds);
   present_->setVisible(counter == Diamonds);  // else it would lie over the levels
   energy_->setVisible(counter == Energy);
-  offersBonus_ = bonus;
   showBonus();
 }
+
+void HudTopInfos::tweenBtnInviteGiftToAppear() { invitations_->tweenToAppear(); }
 
 }  // namespace menu

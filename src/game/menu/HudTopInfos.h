@@ -4,6 +4,7 @@
 #include "engine/forms/View.h"
 #include "engine/media/TextFieldDigit.h"
 #include "engine/resources/Drawing.h"
+#include "game/menu/HudInviteFriendsHandler.h"
 
 namespace menu {
 
@@ -15,6 +16,7 @@ class HudTopInfos : public forms::View {
   explicit HudTopInfos(HudMenuMain& menu);
   void onCreate() override;
   void show(Right counter, bool bonus);
+  void tweenBtnInviteGiftToAppear();
   void setBtnMouse(bool able) { buttons_->setTouchable(able); }
 
  private:
@@ -32,12 +34,15 @@ class HudTopInfos : public forms::View {
   void addMoney(const Group& group, const char* name, core::Event changed, int (*value)());
   void showTimer();
   void showBonus();
+  void showRight(Right counter);
 
   HudMenuMain& menu_;
   const resources::Drawing drawing_;
   base::Ref<media::Sprite> buttons_, diamonds_, energy_;
   base::Ref<platform::DisplayObject> bonus_, present_;
   base::Ref<platform::TextField> timer_;
+  base::Ref<HudInviteFriendsHandler> invitations_;
+  Right counter_ = Diamonds;  // of the page
   bool offersBonus_ = false;  // the page does
 };
 

@@ -17,6 +17,7 @@
 #include "game/shell/OpeningMovie2.h"
 #include "game/shell/Stats.h"
 #include "game/shell/Wiring.h"
+#include "game/social/InviteCodeManager.h"
 #include "platform/app/App.h"
 #include "platform/app/Device.h"
 #include "platform/display/TextField.h"
@@ -100,6 +101,7 @@ void Game::initPlayer(int difficultyMode, const std::string& accountName, int pa
     battle::PlayerCareer::recallOpened();
     shop::StoreManager::settle();
     rewards::FormSignIn::offer();
+    social::InviteCodeManager::getInviteAndRegisterAwardInfos();
     bool first = Statistics::getGamePlayedCount() == 0;
     Statistics::addGamePlayedCount();
     first&& movie ? OpeningMovie2::show(next) : next();

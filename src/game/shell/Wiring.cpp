@@ -27,6 +27,7 @@
 #include "game/common/ShopBox.h"
 #include "game/common/URIHandler.h"
 #include "game/mail/FormAnnouncement.h"
+#include "game/mail/PlacardAndPushListener.h"
 #include "game/mail/Unread.h"
 #include "game/menu/FormChoiceDiffcult.h"
 #include "game/menu/HudMenuMain.h"
@@ -46,6 +47,9 @@
 #include "game/shop/FormPromotion.h"
 #include "game/shop/FormRecharge.h"
 #include "game/shop/FormShop.h"
+#include "game/social/FormFacebook.h"
+#include "game/social/FormInviteDescription.h"
+#include "game/social/InviteCodeManager.h"
 #include "game/social/SnsManager.h"
 #include "game/versus/FormPVP.h"
 #include "game/versus/PVPRoomConnectionManager.h"
@@ -158,6 +162,7 @@ static void buildScenes() {
   scenes.menu.load = loadMenu;
   scenes.menu.make = [](const scenes::Menu& wish, const scenes::Done& built) {
     auto hub = base::make<menu::HudMenuMain>(wish);
+    mail::PlacardAndPushListener::getClientPushInfos();
     built();
     return hub;
   };
@@ -221,6 +226,8 @@ void wire() {
   services.firstRecharge = [](auto closed) { shopview::FormFirstRechageAwards::show(closed); };
   services.promotions = [] { shopview::FormPromotion::show(); };
   services.mail = mail::FormAnnouncement::show;
+  services.gifts = [](int network) { social::FormFacebook::getInstance({.network = network}); };
+  services.inviteFriends = [] { social::FormInviteDescription::show(); };
   services.openPage = [](scenes::Page page, int detail) {
     if (auto* menu = menu::HudMenuMain::getExistInstance()) menu->open(page, detail);
   };
@@ -233,6 +240,7 @@ void wire() {
   services.sharers = social::SnsManager::sharers();
   services.login = [](int network, auto in) { social::SnsManager::of(network).loginAccount(in); };
   online::SignIn::leaveNetwork = [](int network, auto next) { social::SnsManager::of(network).logoutAccount(next); };
+  mail::PlacardAndPushListener::addPushEventListener();
   showProfile();
   openShop();
   tellOfRewards();
@@ -240,6 +248,8 @@ void wire() {
                               research::FormTech::lesson.reset();
                               common::FormChallengeLevelUp::CHALLENGE_NEED_LEVEL_UP_LEVEL = -1;
                               mail::Unread::curAnnouncementCount_ = mail::Unread::curMailNewCount_ = 0;
+                              mail::PlacardAndPushListener::NEED_GET_PUSH_INFO = true;
+                              social::InviteCodeManager::clear();
                             }});
   scenes::playerLeft().add({program, core::FuncOrderManager::recycle});  // what the next one needn't be told
   core::atGameEnd([] { scenes::playerLeft().clear(); });

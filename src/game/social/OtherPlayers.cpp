@@ -23,7 +23,7 @@ static bool isReadable(char32_t letter) {
 }
 
 std::string shownName(const std::string& nickname, const std::string& account) {
-  constexpr int kWide = 0x1100, kLongest = 26;  // from here on letters take two places
+  constexpr int kWide = 0x1100, kLongest = 20;  // from here on letters take two places
   std::u32string name = platform::codePoints(nickname);
   if (!std::ranges::any_of(name, isReadable)) name = platform::codePoints(account.substr(0, account.rfind('_')));
   int places = 0;

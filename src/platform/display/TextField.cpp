@@ -18,6 +18,7 @@ std::map<std::string, base::Ref<Font>>& fonts() {
   return all;
 }
 base::Ref<Font> systemFont;
+bool systemMissing = false;
 int registrations = 0;
 
 std::vector<std::string> words(const std::string& text) {
@@ -82,19 +83,18 @@ void Font::unregister(const std::string& name) {
 
 void Font::unregisterAll() {
   fonts().clear();
-  systemFont = nullptr;
+  systemFont = nullptr, systemMissing = false;
   ++registrations;
 }
 
 Font* Font::system() {
-  static bool missing = false;
-  if (!systemFont && !missing) {
+  if (!systemFont && !systemMissing) {
     auto bytes = Files::read(Files::Place::Installation, kSystemFile);
     auto description = bytes ? Xml::parse(base::asText(*bytes)) : std::nullopt;
     std::string file = kSystemFile;
     if (description) systemFont = read(*description, file.substr(0, file.rfind('/') + 1));
-    missing = !systemFont;
-    if (missing) base::log("there is no system font");
+    systemMissing = !systemFont;
+    if (systemMissing) base::log("there is no system font");
   }
   return systemFont.get();
 }

@@ -1,5 +1,7 @@
 #include "rules/rewards/Claims.h"
 
+#include <set>
+
 #include "base/Join.h"
 #include "rules/profile/Statistics.h"
 
@@ -8,25 +10,45 @@ namespace rewards {
 using online::Client;
 using profile::Player, profile::Statistics;
 
+// Of the present profile: kind and id.
+static std::set<std::pair<std::string, std::string>>& told() {
+  static std::set<std::pair<std::string, std::string>> all;
+  static base::Weak<Player> whose;
+  Player* player = Player::exists() ? Player::getInstance() : nullptr;
+  if (whose.get() != player) all.clear(), whose = player;
+  return all;
+}
+
 std::vector<std::string> Claims::noted() const { return Statistics::claims(kind_); }
-bool Claims::has(const std::string& id) const { return Statistics::isClaimed(kind_ + ' ' + id); }
+
+std::vector<std::string> Claims::taken() const {
+  std::vector<std::string> all = noted();
+  for (auto one = told().lower_bound({kind_, ""}); one != told().end() && one->first == kind_; ++one)
+    all.push_back(one->second);
+  return all;
+}
 
 std::function<void()> Claims::note(const std::string& id) const {
-  return [claim = kind_ + ' ' + id] { Statistics::noteClaim(claim); };
+  return [kind = kind_, id] {
+    told().contains({kind, id}) ? Player::refuse() : Statistics::noteClaim(kind + ' ' + id);
+  };
 }
 
 void Claims::tell(const std::string& id, std::function<void()> answered) const {
-  auto heard = [=, claim = kind_ + ' ' + id, profile = base::Weak<Player>(Player::getInstance())](int code) {
-    if (code == Client::REQUEST_RESULT_SUCCESS && profile) Statistics::dropClaim(claim);
+  auto heard = [=, kind = kind_, profile = base::Weak<Player>(Player::getInstance())](int code) {
+    if (code == Client::REQUEST_RESULT_SUCCESS && profile) {
+      told().insert({kind, id});
+      Statistics::dropClaim(kind + ' ' + id);
+    }
     answered();
   };
   tell_(id, {base::Scope::program(), [heard](int code, const base::Value&) { heard(code); }});
 }
 
 void Claims::tellAll(const base::Life& life, std::function<void()> answered) const {
-  base::Join told(life, kind_, std::move(answered));
-  for (const std::string& id : noted()) tell(id, [end = told.part(id)] { end(true); });
-  told.go();
+  base::Join join(life, kind_, std::move(answered));
+  for (const std::string& id : noted()) tell(id, [end = join.part(id)] { end(true); });
+  join.go();
 }
 
 }  // namespace rewards

@@ -2,7 +2,7 @@
 // Awards that the game service gives once: days of the calendar, attachments, thanks for friends. The deal that hands
 // one over notes it, and the service is told until it knows. So neither a lost line nor a kill costs one or doubles it.
 //
-//   grant(awards, {.claim = days.note("2031-3-7")}, scope_, [](bool given) { if (given) days.tell("2031-3-7"); });
+//   grant(awards, {.claim = mails.note("55")}, scope_, [](bool given) { if (given) mails.tell("55"); });
 #include <functional>
 #include <string>
 #include <vector>
@@ -14,13 +14,15 @@ namespace rewards {
 class Claims {
  public:
   using Tell = std::function<void(const std::string& id, online::Client::Answer answer)>;
-  // `kind`: what the notes begin with, "day 2031-3-7". The service says yes also to what it has already.
+  // `kind`: what the notes begin with, "mail 7 55". The service says yes also to what it has already.
   Claims(std::string kind, Tell tell) : kind_(std::move(kind)), tell_(std::move(tell)) {}
 
   std::vector<std::string> noted() const;  // which the service may not know yet
-  bool has(const std::string& id) const;
+  // These, and those of which it was told since the profile was opened: a list that it sent before may come later.
+  std::vector<std::string> taken() const;
   std::function<void()> note(const std::string& id) const;  // within a deal, which a second one refuses
-  void tell(const std::string& id, std::function<void()> answered = [] {}) const;
+  void tell(
+      const std::string& id, std::function<void()> answered = [] {}) const;
   void tellAll(const base::Life& life, std::function<void()> answered) const;
 
  private:

@@ -1,0 +1,110 @@
+#include "game/mail/FormPushNotification.h"
+
+#include <algorithm>
+
+#include "engine/config/Config.h"
+#include "engine/forms/GameEnds.h"
+#include "engine/loading/ZipPackageManager.h"
+#include "engine/media/MovieClip.h"
+#include "platform/app/Device.h"
+#include "platform/files/Request.h"
+#include "rules/profile/Statistics.h"
+
+namespace mail {
+
+using loading::ZipPackageManager;
+
+namespace {
+
+constexpr const char *kPackage = "notice", *kPath = "zip:{notice}//";
+
+bool loading_ = false;
+base::Weak<FormPushNotification> instance;
+
+// Of the one layout in the package; "" when there is none.
+std::string resourceIn(const platform::Zip& zip) {
+  const std::string &folder = config::Config::ASSETS_PATH, end = "_LayoutInfo.xml";
+  for (const auto& entry : zip.entries())
+    if (entry.name.starts_with(folder) && entry.name.ends_with(end))
+      return entry.name.substr(folder.size(), entry.name.size() - folder.size() - end.size()) + ".atf";
+  return "";
+}
+
+// From the web alone: the address comes from outside, and must not choose among the files of this machine.
+void fetch(const std::string& address, std::function<void(ZipPackageManager::Package)> done) {
+  constexpr std::size_t kLargest = 16 << 20;
+  constexpr double kPatience = 10000;
+  const base::Life& program = base::Scope::program();
+  auto opened = [done](const platform::Answer& answer) {
+    done(answer.good ? platform::Zip::open(answer.body) : nullptr);
+  };
+  try {
+    if (!platform::isWebAddress(address)) return done(nullptr);
+    platform::Request::start(program, address, opened, {.idleTimeout = kPatience, .largest = kLargest});
+  } catch (const std::exception&) {  // it was no address
+    done(nullptr);
+  }
+}
+
+}  // namespace
+
+FormPushNotification* FormPushNotification::getExistInstance() { return instance.get(); }
+
+void FormPushNotification::show(int mailID, const tables::MailAdjunctData& mailInfo, std::function<void()> closed) {
+  auto tell = [closed] {
+    if (closed) closed();
+  };
+  if (instance || std::exchange(loading_, true)) return tell();
+  fetch(mailInfo.pushResUrl, [=, link = mailInfo.pushTagUrl](const ZipPackageManager::Package& package) {
+    loading_ = false;
+    std::string resource = package ? resourceIn(*package) : "";
+    if (resource.empty()) return tell();
+    ZipPackageManager::registerPackage(kPackage, package);
+    auto form = base::make<FormPushNotification>(mailID, resource, link, tell);
+    instance = form.get();
+    forms::gameEnds().add(base::handler(form.get(), &View::dispose));
+    form->load();
+  });
+}
+
+FormPushNotification::FormPushNotification(
+    int mailID, std::string resource, std::string link, std::function<void()> closed)
+    : FormBase(std::move(resource), {}, kPath), mailID_(mailID), link_(std::move(link)), closed_(std::move(closed)) {
+  name = "FormPushNotification";
+}
+
+base::Ref<platform::DisplayObject> FormPushNotification::part(const char* name) const {
+  return base::Ref(root_->childByName(name));
+}
+
+void FormPushNotification::initForm() {
+  root_ = numChildren() ? dynamic_cast<media::MovieClip*>(childAt(0)) : nullptr;
+  if (!root_) return dispose();
+  base::Rect box = ownBounds();
+  setPosition((960 - box.width) / 2 - box.x, (640 - box.height) / 2 - box.y);
+  if (auto tick = part("iconGou")) {
+    tick->setVisible(false), tick->setTouchable(false);
+    if (auto mute = part("btnDeleteMail")) bind(mute, [tick] { tick->setVisible(!tick->visible()); });
+  }
+  if (auto link = part("btnLink"))
+    bind(link, [this] {
+      if (!link_.empty()) platform::Device::browse(link_);
+    });
+  auto way = part("btnClose");
+  bind(way ? way : base::Ref<platform::DisplayObject>(root_), [this] { back(); });
+}
+
+void FormPushNotification::back() {
+  if (auto tick = part("iconGou"); tick && tick->visible())
+    profile::Statistics::setDailyPushNotificationCanView(mailID_);
+  close();
+}
+
+void FormPushNotification::ended() {
+  instance = nullptr;
+  ZipPackageManager::unregister(kPackage);
+  FormBase::ended();
+  if (auto closed = std::exchange(closed_, nullptr)) closed();
+}
+
+}  // namespace mail

@@ -1,0 +1,47 @@
+#include "game/mail/PlacardAndPushListener.h"
+
+#include "engine/core/FuncOrderManager.h"
+#include "game/mail/FormPushNotification.h"
+#include "game/scenes/Scenes.h"
+#include "rules/online/Client.h"
+#include "rules/profile/Statistics.h"
+
+namespace mail {
+
+using base::Value;
+using online::Client;
+using profile::Player, profile::Statistics;
+
+static void announce(int id, const std::string& attachment) {
+  auto notice = tables::MailAdjunctDataManager::transformJsonObjToAdjunctData(attachment);
+  if (!notice) return;
+  core::FuncOrderManager::push([=](auto next) { FormPushNotification::show(id, *notice, next); });
+  PlacardAndPushListener::NEED_GET_PUSH_INFO = false;
+  if (scenes::isInHudMenu()) core::FuncOrderManager::run();
+}
+
+void PlacardAndPushListener::addPushEventListener() {
+  Client::getInstance().addListener(
+      Client::CLIENT_EVENT_APP_CLIENT_PUSH, {base::Scope::program(), [](const Value&) { NEED_GET_PUSH_INFO = true; }});
+}
+
+void PlacardAndPushListener::getClientPushInfos() {
+  constexpr int kNotices = 1;
+  Client& client = Client::getInstance();
+  if (!Player::isOnlineUser || !client.isLogin() || !NEED_GET_PUSH_INFO) return;
+  // Whoever asked for it may have left, or asked again.
+  auto wanted = [player = base::Weak(Player::getInstance())] { return player && NEED_GET_PUSH_INFO; };
+  auto read = [=](int code, const Value& reply) {
+    const Value& notice = reply["message"];
+    if (code > 0 && wanted()) announce(int(notice["id"].integer()), notice["adjunct"].text());
+  };
+  auto listed = [=](int code, const Value& reply) {
+    const Value& notice = reply["message_list"].at(0);
+    int id = int(notice["id"].integer());
+    if (code <= 0 || !notice || !wanted() || Statistics::isDailyPushNotificationCanView(id)) return;
+    Client::getInstance().getBroadcastInfo(std::uint32_t(id), {base::Scope::program(), read});
+  };
+  client.getBroadcastList(kNotices, 0, 0, 1, Client::MAIL_LIST_TYPE_UNREAD, {base::Scope::program(), listed});
+}
+
+}  // namespace mail

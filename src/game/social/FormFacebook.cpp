@@ -1,0 +1,75 @@
+#include "game/social/FormFacebook.h"
+
+#include "engine/core/GlobalEventManager.h"
+
+namespace social {
+
+using core::GlobalEventManager;
+using forms::DragStrip, forms::PageIndex;
+
+constexpr double kPage = 960;
+
+void FormFacebook::getInstance(Wish wish) {
+  if (auto* open = getExistInstance()) return open->waiting_.push_back(std::move(wish.closed));
+  show(std::move(wish));
+}
+
+void FormFacebook::build() {
+  GlobalEventManager::dispatchEvent(EVENT_HUD_RES_BTNS_STATUS, true);
+  GlobalEventManager::dispatchEvent(PageIndex::EVENT_VISIBLE_PAGE_INDEX_ARROW, false);
+  drawing_.state = "ask";
+  strip_ = base::make<DragStrip>(
+      base::Rect{0, 0, kPage, 640}, DragStrip::Options{
+                                        .pull = 150,
+                                        .after = 100,
+                                        .step = kPage,
+                                        .turn = 150,
+                                        .clip = false,
+                                        .moved = [this] { showPages(); },
+                                        .rested =
+                                            [this] {
+                                              if (arrows_) arrows_->setDotSelect(strip_->index());
+                                            }});
+  addChild(strip_);
+  if (hasFriends()) strip_->setEnd(kPage);
+  strip_->setOffset(hasFriends() && wish_.page == 1 ? kPage : 0);
+}
+
+// Each is made when it is first seen.
+void FormFacebook::showPages() {
+  auto close = [this] { this->close(); };
+  double seen = strip_->offset() / kPage;
+  if (!pages_[0] && seen < 1) pages_[0] = base::make<PageSNSAskForGift>(drawing_, wish_.network, close);
+  if (!pages_[1] && seen > 0 && hasFriends())
+    pages_[1] = base::make<PageSNSHelpFriends>(drawing_, wish_.network, close, std::exchange(wish_.requests, {}));
+  for (int i : {0, 1})
+    if (pages_[i] && !pages_[i]->parent()) media::VexelUtil::put(strip_->content(), pages_[i], {kPage * i, 0});
+}
+
+void FormFacebook::landed() {
+  if (hasFriends()) {
+    arrows_ = base::make<PageIndex>(
+        2, PageIndex::Arrows{
+               .previous = [this] { turnTo(0); },
+               .next = [this] { turnTo(1); },
+               .container = base::Weak<platform::Container>(this),
+               .left = {140, 250},
+               .right = {810, 250}});
+    arrows_->setDotSelect(strip_->index());
+  }
+  if (wish_.opened) wish_.opened();
+}
+
+void FormFacebook::turnTo(int page) { strip_->slideTo(kPage * page, 0.5, platform::ease::backOut); }
+
+void FormFacebook::ended() {
+  if (arrows_) arrows_->dispose();
+  GlobalEventManager::dispatchEvent(EVENT_HUD_RES_BTNS_STATUS, false);
+  GlobalEventManager::dispatchEvent(PageIndex::EVENT_VISIBLE_PAGE_INDEX_ARROW, true);
+  Window::ended();
+  waiting_.push_back(std::move(wish_.closed));
+  for (auto& closed : std::exchange(waiting_, {}))
+    if (closed) closed();
+}
+
+}  // namespace social

@@ -1,0 +1,45 @@
+#pragma once
+// Gifts between friends on one network, on two pages beside each other: the player's own, and what friends have sent.
+// Without a network there is the first alone.
+#include "engine/forms/DragStrip.h"
+#include "engine/forms/PageIndex.h"
+#include "engine/forms/Window.h"
+#include "engine/resources/ScreenAtlases.h"
+#include "game/social/PageSNSAskForGift.h"
+#include "game/social/PageSNSHelpFriends.h"
+
+namespace social {
+
+class FormFacebook : public forms::Window<FormFacebook> {
+ public:
+  static constexpr int SNS_GIFT = 99;  // no network
+  // While it is open, hearts stand beside the menu's gold. The payload says whether it is.
+  static constexpr core::Event EVENT_HUD_RES_BTNS_STATUS{"event_hud_res_btns_status"};
+
+  struct Wish {
+    int network = SNS_GIFT;
+    int page = 0;                                  // 1: what friends have sent
+    std::optional<FriendsRequests> requests = {};  // known already
+    std::function<void()> opened = {}, closed = {};
+  };
+  // While one is open it stays, and all who wait for its end are told.
+  static void getInstance(Wish wish);
+  explicit FormFacebook(Wish wish) : Window("FormFacebook"), wish_(std::move(wish)) {}
+  static auto& art() { return resources::FormSNSResourceManager; }
+
+ private:
+  void build() override;
+  void landed() override;
+  void ended() override;
+  bool hasFriends() const { return friends().contains(wish_.network); }
+  void showPages();
+  void turnTo(int page);
+
+  Wish wish_;
+  std::vector<std::function<void()>> waiting_;
+  base::Ref<forms::DragStrip> strip_;
+  base::Ref<forms::View> pages_[2];
+  base::Ref<forms::PageIndex> arrows_;
+};
+
+}  // namespace social

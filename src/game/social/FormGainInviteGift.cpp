@@ -1,0 +1,52 @@
+#include "game/social/FormGainInviteGift.h"
+
+#include "engine/core/GlobalEventManager.h"
+#include "engine/texts/Text.h"
+#include "game/social/GiftTips.h"
+#include "game/social/ShareButtons.h"
+#include "rules/profile/Shown.h"
+
+namespace social {
+
+using texts::Text;
+
+void FormGainInviteGift::build() {
+  drawing_.state = "invite-gifts";
+  drawing_.stretched(*this, "FormFacebookBack");
+  drawing_.picture(*this, "topic_invite_gift");
+  list_ = base::make<TickList>(drawing_, Text::TEXT_INVITE_GIFTS_EMPTY);
+  addChild(list_);
+  addChild(base::make<ShareButtons>(drawing_.at("share")));
+  bind(drawing_.picture(*this, "BtnAccept_Zi"), [this] { accept(); });
+  bind(drawing_.picture(*this, "BtnClose"), [this] { close(); });
+  core::GlobalEventManager::add(
+      this, InviteCodeManager::SYNC_AWARDS_CHANGED, base::handler(this, &FormGainInviteGift::refresh));
+  refresh();
+}
+
+void FormGainInviteGift::refresh() {
+  awards_ = InviteCodeManager::awards();
+  std::vector<TickRow> rows;
+  for (const InviteGiftData& award : awards_)
+    rows.push_back({award.type == InviteGiftData::Register ? TickRow::Welcome : TickRow::Invited, award.name});
+  list_->show(rows);
+}
+
+void FormGainInviteGift::accept() {
+  std::vector<InviteGiftData> chosen;
+  for (std::size_t i : list_->ticked()) chosen.push_back(awards_[i]);
+  if (chosen.empty()) return;
+  InviteCodeManager::gain(chosen, [this, chosen, life = base::Life(scope_)](bool given) {
+    if (!given) return;
+    std::vector<std::string> words;
+    for (const InviteGiftData& award : chosen)
+      words.push_back(
+          award.type == InviteGiftData::Register
+              ? Text::TEXT_GAIN_REGISTER_GIFT_RAISE_TIPS
+              : texts::fill(Text::TEXT_GAIN_INVITE_GIFT_RAISE_TIPS, {{"[%name%]", award.name}}));
+    showGifts(InviteCodeManager::kGifts * int(chosen.size()), words);
+    if (!life.over()) refresh();
+  });
+}
+
+}  // namespace social

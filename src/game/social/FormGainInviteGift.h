@@ -1,0 +1,23 @@
+#pragma once
+#include "engine/forms/Window.h"
+#include "engine/resources/ScreenAtlases.h"
+#include "game/social/InviteCodeManager.h"
+#include "game/social/TickList.h"
+
+namespace social {
+
+// Thanks for friends who came, and a welcome to who came with a friend's code.
+class FormGainInviteGift : public forms::Window<FormGainInviteGift> {
+ public:
+  static auto& art() { return resources::FormSNSResourceManager; }
+  FormGainInviteGift() : Window("FormFacebook") { name = "FormGainInviteGift"; }
+
+ private:
+  void build() override;
+  void refresh();
+  void accept();
+  base::Ref<TickList> list_;
+  std::vector<InviteGiftData> awards_;
+};
+
+}  // namespace social

@@ -1,0 +1,88 @@
+#include "game/social/GiftPost.h"
+
+#include <algorithm>
+#include <set>
+
+#include "base/Join.h"
+#include "engine/texts/Text.h"
+#include "game/social/GiftTips.h"
+#include "game/social/OtherPlayers.h"
+#include "platform/data/Json.h"
+#include "rules/profile/Shown.h"
+#include "rules/profile/Statistics.h"
+
+namespace social {
+
+using online::Client;
+using profile::Player, profile::Statistics;
+using texts::Text;
+
+static std::string told(const std::string& text, const FriendsRequestInfo& request) {
+  return texts::fill(text, {{"[%name%]", shownName(request.from.name, request.from.id)}});
+}
+
+bool GiftPost::isAsk(const FriendsRequestInfo& request) {
+  auto data = platform::parseJson(request.data);
+  return data && (*data)["type"].integer(1) == 0;
+}
+
+rewards::Claims GiftPost::claims() const {
+  return {
+      "gift " + std::to_string(network_), [friends = friends_](const std::string& id, const Client::Answer& answer) {
+        friends->deleteFriendsAppRequests(id, [answer](bool deleted) {
+          answer(deleted ? Client::REQUEST_RESULT_SUCCESS : Client::REQUEST_RESULT_LOGIC_ERROR, {});
+        });
+      }};
+}
+
+void GiftPost::load(std::function<void(bool good, const FriendsRequests& requests)> answer) const {
+  friends_->getFriendsAppRequests([=, claims = claims()](bool good, FriendsRequests requests) {
+    std::vector<std::string> taken = claims.taken();
+    std::erase_if(requests, [&](const FriendsRequestInfo& request) {
+      return request.from.id.empty() || std::ranges::find(taken, request.id) != taken.end();
+    });
+    if (good) claims.tellAll(base::Scope::program(), [] {});
+    answer(good, requests);
+  });
+}
+
+void GiftPost::accept(const FriendsRequests& chosen, std::function<void()> done) const {
+  FriendsRequests asks, gifts;
+  std::set<std::pair<bool, std::string>> senders;  // one of each is answered
+  for (const FriendsRequestInfo& request : chosen) {
+    bool asked = isAsk(request), first = senders.emplace(asked, request.from.id).second;
+    if (!asked && (!first || Statistics::isTodayAwardGeted(request.from.id)))
+      profile::shown().toast(told(Text::TEXT_GIFT_CHECK_ALREADY, request));
+    else if (first)
+      (asked ? asks : gifts).push_back(request);
+  }
+  base::Join join(base::Scope::program(), "friends' post", std::move(done));
+  if (!asks.empty()) friends_->meetFriendsGiftRequest(asks, [end = join.part("asks")] { end(true); });
+  if (!gifts.empty()) take(gifts, [end = join.part("gifts")] { end(true); });
+  join.go();
+}
+
+void GiftPost::take(const FriendsRequests& gifts, std::function<void()> done) const {
+  auto change = [gifts, claims = claims()] {
+    for (const FriendsRequestInfo& gift : gifts) {
+      claims.note(gift.id)();
+      Statistics::setTodayAwardGetedInfo(gift.from.id);
+    }
+    Player::addGifts(int(gifts.size()));
+  };
+  Player::deal(base::Scope::program(), change, [=, claims = claims(), network = network_](bool given) {
+    constexpr int kNetworks = 201, kReceived = 4;
+    std::vector<std::string> words;
+    base::Join join(base::Scope::program(), "gifts taken", done);
+    for (const FriendsRequestInfo& gift : gifts) {
+      words.push_back(told(given ? Text::TEXT_GIFT_RECIEVED_SUCCESS : Text::TEXT_GIFT_RECIEVED_FAILED, gift));
+      if (!given) continue;
+      profile::shown().usage(kNetworks, kReceived, network, "");
+      claims.tell(gift.id, [end = join.part(gift.id)] { end(true); });
+    }
+    given ? showGifts(int(gifts.size()), words) : void(profile::shown().toast(words[0]));
+    join.go();
+  });
+}
+
+}  // namespace social

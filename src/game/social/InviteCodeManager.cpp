@@ -1,0 +1,105 @@
+#include "game/social/InviteCodeManager.h"
+
+#include <algorithm>
+
+#include "engine/core/GlobalEventManager.h"
+#include "game/social/OtherPlayers.h"
+#include "rules/profile/Statistics.h"
+#include "rules/rewards/AchievementManager.h"
+#include "rules/rewards/Claims.h"
+
+namespace social {
+
+using base::Value;
+using online::Client;
+using profile::Player, profile::Statistics;
+
+namespace {
+
+std::vector<InviteGiftData> waiting;  // as the service told last
+
+// A claim is a list of accounts, "8,9,12": they were taken together.
+rewards::Claims claims() {
+  return {
+      "invite " + std::to_string(Client::getInstance().accountID()),
+      [](const std::string& ids, const Client::Answer& answer) {
+        Client::getInstance().gainInviteAwards(ids, answer);
+      }};
+}
+
+bool isTaken(const InviteGiftData& award) {
+  return std::ranges::any_of(claims().taken(), [&](const std::string& ids) {
+    return ("," + ids + ",").find("," + award.id + ",") != ids.npos;
+  });
+}
+
+void read(const Value& reply) {
+  waiting.clear();
+  if (std::string own = reply["regist_awards"].text("0"); own != "0")
+    waiting.push_back({InviteGiftData::Register, own});
+  for (const Value& row : reply["invite_awards"].items())
+    waiting.push_back({InviteGiftData::Invite, row.at(0).text(), shownName(row.at(2).text(), row.at(1).text())});
+  core::GlobalEventManager::dispatchEvent(InviteCodeManager::SYNC_AWARDS_CHANGED);
+}
+
+std::string listOf(const std::vector<InviteGiftData>& awards, InviteGiftData::Type type) {
+  std::string ids;
+  for (const InviteGiftData& award : awards)
+    if (award.type == type) ids += (ids.empty() ? "" : ",") + award.id;
+  return ids;
+}
+
+}  // namespace
+
+// First the service hears what it may not know.
+void InviteCodeManager::getInviteAndRegisterAwardInfos() {
+  Client& client = Client::getInstance();
+  if (!client.isLogin()) return;
+  auto answered = [session = client.session().number](int code, const Value& reply) {
+    if (code <= 0 || session != Client::getInstance().session().number) return;
+    read(reply);
+    saveFriendInviteInfosIntoPlayer();
+  };
+  claims().tellAll(base::Scope::program(), [answered] {
+    Client::getInstance().getInviteAwardsInfo({base::Scope::program(), answered});
+  });
+}
+
+void InviteCodeManager::saveFriendInviteInfosIntoPlayer() {
+  if (!Player::exists()) return;
+  bool came = false;
+  for (const InviteGiftData& award : waiting)
+    if (award.type == InviteGiftData::Invite) Statistics::addInvitedFriend(int(Value(award.id).integer())), came = true;
+  if (came) rewards::AchievementManager::checkAchievementAfterFriendsInvite();
+}
+
+std::vector<InviteGiftData> InviteCodeManager::awards() {
+  std::vector<InviteGiftData> left = waiting;
+  std::erase_if(left, isTaken);
+  return left;
+}
+
+// Those of friends and the player's own are asked for apart: the service takes a hundred at once.
+void InviteCodeManager::gain(const std::vector<InviteGiftData>& awards, std::function<void(bool given)> answer) {
+  std::vector<std::string> lists = {listOf(awards, InviteGiftData::Register), listOf(awards, InviteGiftData::Invite)};
+  std::erase(lists, "");
+  auto take = [lists, gifts = kGifts * int(awards.size())] {
+    for (const std::string& ids : lists) claims().note(ids)();
+    Player::addGifts(gifts);
+  };
+  Player::deal(base::Scope::program(), take, [=](bool given) {
+    answer(given);
+    if (!given) return;
+    getInviteAndRegisterAwardInfos();  // there may be more of them
+  });
+}
+
+void InviteCodeManager::clear() { waiting.clear(); }
+
+std::string InviteCodeManager::inviteCode() {
+  constexpr const char* kNone = "-2147483648";
+  std::string code = Player::onlineUserData ? Player::onlineUserData->inviteCode() : "";
+  return code == kNone ? "" : code;
+}
+
+}  // namespace social

@@ -1,0 +1,97 @@
+#include "game/social/PageSNSAskForGift.h"
+
+#include "engine/core/GlobalEventManager.h"
+#include "engine/forms/SimpleTipsManager.h"
+#include "engine/resources/ScreenAtlases.h"
+#include "engine/texts/Text.h"
+#include "game/social/Networks.h"
+#include "rules/profile/Items.h"
+#include "rules/tables/ItemPropertyManager.h"
+
+namespace social {
+
+using profile::Items, profile::Player;
+using texts::Text;
+
+static std::string nameOf(int award) {
+  if (award < 0) return award == -1 ? Text::TEXT_ELIXIR_NAME : Text::TEXT_CP_NAME;
+  const auto& items = tables::ItemPropertyManager::ITEM_PROPERTY_DICT;
+  auto item = items.find(award);
+  return item == items.end() ? "" : item->second.name;
+}
+
+static std::string whatIsInside() {
+  std::string words = Text::TEXT_GIFT_TIPS_CONTENT_START;
+  for (const Items::GiftInfo& gift : Items::SOCIAL_PLATFORM_GIFT_INFOS)
+    if (std::string name = nameOf(gift.award); !name.empty()) words += fmt::format(" '{} *{}' ", name, gift.count);
+  return words + Text::TEXT_GIFT_TIPS_CONTENT_END;
+}
+
+void PageSNSAskForGift::onCreate() {
+  constexpr int kTipWidth = 600, kTipHeight = 180;
+  View::onCreate();
+  drawing_.stretched(*this, "FormFacebookBack");
+  drawing_.stretched(*this, "GiftRowBack");
+  drawing_.picture(*this, "TopicAskForGifts");
+  forms::SimpleTipsManager::registerDisplayObjTips(
+      drawing_.picture(*this, "IconGiftBig").get(), Text::TEXT_GIFT_TIPS_TITLE, whatIsInside(), kTipWidth, kTipHeight);
+  addGifts();
+  if (friends_) {
+    drawing_.field(*this, "description", Text::TEXT_SOCIAL_PLATFORM_GIFT_DESCIPTION);
+    addNetwork();
+  } else {
+    resources::Drawing alone = drawing_.in("alone");
+    alone.field(*this, "description", Text::TEXT_GIFTS_ALONE_DESCRIPTION);
+    alone.picture(*this, "GiftParty")->setTouchable(false);
+  }
+  bind(drawing_.picture(*this, "BtnClose"), close_);
+}
+
+void PageSNSAskForGift::addGifts() {
+  count_ = drawing_.field(*this, "count");
+  open_ = drawing_.group(*this, {"BtnOpenGift", "BtnOpenGift_Zi"});
+  exchange_ = drawing_.group(*this, {"BtnExchange/BtnOpenGift", "BtnExchangeEnergy_Zi"});
+  exchange_->name = "BtnExchange";
+  auto heart = base::make<media::Bitmap>(resources::HudMenuMainResourceManager.picture("IconEnergy"));
+  drawing_.put(*exchange_, heart, "IconEnergy");
+  heart->setWidth(drawing_.at("IconEnergy").box.width), heart->setScaleY(heart->scaleX());
+  bind(open_, [] { Items::openGift(); });
+  bind(exchange_, [] { Items::openGift(true); });
+  core::GlobalEventManager::add(
+      this, Player::EVENT_PLAYER_GIFTS_CHANGED, base::handler(this, &PageSNSAskForGift::setGiftState));
+  setGiftState();
+}
+
+void PageSNSAskForGift::setGiftState() {
+  constexpr std::uint32_t kOn = 0xFFFFFF, kOff = 0x8C8C8C;
+  int gifts = Player::gifts();
+  count_->setText("x " + std::to_string(gifts));
+  for (const auto& button : {open_, exchange_}) {
+    button->setTouchable(gifts > 0);
+    media::VexelUtil::tint(*button, gifts > 0 ? kOn : kOff);
+  }
+}
+
+void PageSNSAskForGift::addNetwork() {
+  auto button = drawing_.group(*this, {"bg_connect_ask_btn"});
+  auto icon = base::make<media::Bitmap>(getSnsBigIcon(network_));
+  drawing_.put(*button, icon, "network");
+  icon->setWidth(drawing_.at("network").box.width), icon->setScaleY(icon->scaleX());
+  ask_ = drawing_.picture(*button, "BtnAskFriends");
+  connect_ = drawing_.in("connect").picture(*button, "BtnConnect");
+  logout_ = drawing_.group(*this, {"logout/BtnLogout", "logout/BtnLogout_Zi"});
+  auto changed = [this, life = base::Life(scope_)] {
+    if (!life.over()) setSignInState();
+  };
+  bind(button, [this, changed] { isLoggedIn() ? friends_->showRequestToFriendsForGift() : friends_->login(changed); });
+  bind(logout_, [this, changed] { friends_->logout(changed); });
+  setSignInState();
+}
+
+void PageSNSAskForGift::setSignInState() {
+  ask_->setVisible(isLoggedIn());
+  connect_->setVisible(!isLoggedIn());
+  logout_->setVisible(isLoggedIn());
+}
+
+}  // namespace social

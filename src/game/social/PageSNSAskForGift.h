@@ -1,0 +1,31 @@
+#pragma once
+// The player's gifts: to be opened, or turned into hearts. Friends on the network can be asked for more.
+#include "engine/forms/View.h"
+#include "engine/resources/Drawing.h"
+#include "game/social/Friends.h"
+
+namespace social {
+
+class PageSNSAskForGift : public forms::View {
+ public:
+  PageSNSAskForGift(const resources::Drawing& drawing, int network, std::function<void()> close)
+      : drawing_(drawing), network_(network), close_(std::move(close)) {}
+  void onCreate() override;
+
+ private:
+  void addGifts();
+  void addNetwork();
+  void setGiftState();
+  void setSignInState();
+  bool isLoggedIn() const { return friends_ && friends_->isLoggedIn(); }
+
+  const resources::Drawing drawing_;
+  const int network_;
+  const std::function<void()> close_;
+  const base::Ref<IAppRequestHelper> friends_ = friends().contains(network_) ? friends()[network_] : nullptr;
+  base::Ref<platform::TextField> count_;
+  base::Ref<media::Sprite> open_, exchange_, logout_;
+  base::Ref<platform::DisplayObject> connect_, ask_;
+};
+
+}  // namespace social

@@ -1,0 +1,66 @@
+#include "game/social/PageSNSHelpFriends.h"
+
+#include "engine/core/GlobalEventManager.h"
+#include "engine/forms/LoadingAction.h"
+#include "engine/texts/Text.h"
+#include "game/social/Networks.h"
+
+namespace social {
+
+PageSNSHelpFriends::PageSNSHelpFriends(
+    const resources::Drawing& drawing, int network, std::function<void()> close,
+    std::optional<FriendsRequests> preloaded)
+    : drawing_(drawing.in("requests")),
+      post_(network),
+      friends_(friends().at(network)),
+      icon_(getSnsBigIcon(network)),
+      close_(std::move(close)),
+      preloaded_(std::move(preloaded)) {}
+
+void PageSNSHelpFriends::onCreate() {
+  View::onCreate();
+  drawing_.stretched(*this, "FormFacebookBack");
+  drawing_.picture(*this, "TopicHelpFriends");
+  auto icon = base::make<media::Bitmap>(icon_);
+  drawing_.put(*this, icon, "network");
+  icon->setWidth(drawing_.at("network").box.width), icon->setScaleY(icon->scaleX());
+  list_ = base::make<TickList>(drawing_, texts::Text::TEXT_FRIENDS_POST_EMPTY);
+  addChild(list_);
+  bind(drawing_.picture(*this, "BtnAccept_Zi"), [this] { accept(); });
+  bind(drawing_.picture(*this, "BtnClose"), close_);
+  core::GlobalEventManager::add(
+      this, friends_->events().loggedIn, base::handler(this, &PageSNSHelpFriends::getFriendsAppRequests));
+  core::GlobalEventManager::add(this, friends_->events().loggedOut, {scope_, [this] { show({}); }});
+  if (preloaded_)
+    show(*std::exchange(preloaded_, std::nullopt));
+  else
+    getFriendsAppRequests();
+}
+
+void PageSNSHelpFriends::getFriendsAppRequests() {
+  post_.load([this, life = base::Life(scope_)](bool good, const FriendsRequests& requests) {
+    if (good && !life.over()) show(requests);
+  });
+}
+
+void PageSNSHelpFriends::show(const FriendsRequests& requests) {
+  requests_ = requests;
+  std::vector<TickRow> rows;
+  for (const FriendsRequestInfo& request : requests)
+    rows.push_back(
+        {GiftPost::isAsk(request) ? TickRow::Asks : TickRow::Gave, shownName(request.from.name, request.from.id),
+         request.from.photo});
+  list_->show(rows);
+}
+
+void PageSNSHelpFriends::accept() {
+  FriendsRequests chosen;
+  for (std::size_t i : list_->ticked()) chosen.push_back(requests_[i]);
+  if (chosen.empty() || !friends_->isLoggedIn()) return;
+  post_.accept(chosen, [this, life = base::Life(scope_), wait = forms::LoadingAction::start(0)] {
+    wait.end();
+    if (!life.over()) getFriendsAppRequests();
+  });
+}
+
+}  // namespace social

@@ -1,0 +1,52 @@
+#pragma once
+// Friends in a list, to be ticked one by one or all at once. Words stand in the place of an empty one.
+#include "engine/forms/DragStrip.h"
+#include "game/social/OtherPlayers.h"
+
+namespace social {
+
+struct TickRow {
+  enum Kind { Asks, Gave, Invited, Welcome } kind;  // decides title, icon and words
+  std::string name = {}, photo = {};
+};
+
+class TickBox : public forms::View {
+ public:
+  // The drawing of the friends' forms, in any state.
+  TickBox(const resources::Drawing& drawing, const TickRow& row) : drawing_(drawing), row_(row) {}
+  void onCreate() override;
+  void onTap(std::function<void()> tapped) { bind(base::Ref(this), std::move(tapped), input::Press::Fade, ""); }
+  void seen() { head_->load(); }
+  bool ticked() const { return tick_->visible(); }
+  void setTicked(bool ticked) { tick_->setVisible(ticked); }
+
+ private:
+  const resources::Drawing drawing_;
+  const TickRow row_;
+  base::Ref<HeadPicture> head_;
+  base::Ref<media::Bitmap> tick_;
+};
+
+class TickList : public forms::View {
+ public:
+  // The drawing in the state that has the list's parts; `none`: the words.
+  TickList(const resources::Drawing& drawing, const std::string& none) : drawing_(drawing), none_(none) {}
+  void onCreate() override;
+
+  void show(const std::vector<TickRow>& rows);  // from the top, none of them ticked
+  std::vector<std::size_t> ticked() const;
+
+ private:
+  void add(const TickRow& row);
+  void toggleAll();
+  bool allTicked() const;
+  void moved();
+
+  const resources::Drawing drawing_;
+  const std::string none_;
+  base::Ref<forms::DragStrip> strip_;
+  std::vector<base::Ref<TickBox>> boxes_;
+  base::Ref<platform::DisplayObject> all_, words_, track_, grip_;
+};
+
+}  // namespace social

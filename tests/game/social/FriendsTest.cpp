@@ -1,0 +1,147 @@
+#include "Forms.h"
+#include "engine/core/Base64.h"
+#include "engine/forms/GameEnds.h"
+#include "game/OnlineGame.h"
+#include "game/social/FormFacebook.h"
+#include "game/social/FormGainInviteGift.h"
+#include "game/social/FormInviteDescription.h"
+#include "game/social/FriendLetters.h"
+#include "game/social/Networks.h"
+#include "platform/data/Json.h"
+#include "platform/display/TextField.h"
+
+using namespace social;
+using base::Value;
+
+namespace {
+
+// A network whose players are known by their accounts.
+struct Circle : FriendLetters {
+  Circle() : FriendLetters(SNS_GOOGLE) {}
+  bool isLoggedIn() const override { return true; }
+  void login(Done) override {}
+  void logout(Done) override {}
+  Events events() const override { return {core::Event("in"), core::Event("out")}; }
+  void showRequestToFriendsForGift() override {}
+};
+
+struct FriendForms : Forms {};
+
+}  // namespace
+
+TEST_F(FriendForms, EndAtAnyMoment) {
+  install();
+  friends()[SNS_GOOGLE] = base::make<Circle>();
+  online::Client::gameLine() = [](auto&, auto&, auto answered) { answered({}); };
+  int told = 0, closed = 0;
+  auto gifts = [&](int network) {
+    return [&, network] { ++told, FormFacebook::getInstance({.network = network, .closed = [&] { ++closed; }}); };
+  };
+  auto end = [] {
+    FormFacebook::getExistInstance()->dispose();
+    online::Client::destroy();
+  };
+  endAtAnyMoment({
+      {"gifts", gifts(FormFacebook::SNS_GIFT), end},
+      {"friends' gifts", gifts(SNS_GOOGLE), end},
+      {"invitations", [] { FormGainInviteGift::show(); }, [] { FormGainInviteGift::getExistInstance()->dispose(); }},
+      {"invite code", [] { FormInviteDescription::show(); },
+       [] { FormInviteDescription::getExistInstance()->dispose(); }},
+  });
+  EXPECT_EQ(closed, told);
+  friends().clear();
+  forms::gameEnds().send();
+}
+
+TEST_F(FriendForms, NamesCanBeRead) {
+  install();
+  platform::Font::unregisterAll();
+  struct Case {
+    const char *nickname, *account, *shown;
+  };
+  const Case cases[] = {
+      {"Anna 🌸", "anna", "Anna 🌸"},
+      {"🌸🐛", "77_google", "77"},
+      {"عبد الرحمن", "ali", "ali"},
+      {"", "anna", "anna"},
+      {"The Honourable Professor", "prof", "The Honourable Profe..."},
+      {"벨브룩의 친구들과 함께", "friend", "벨브룩의 친구들과 함..."},
+  };
+  for (const Case& c : cases) EXPECT_EQ(shownName(c.nickname, c.account), c.shown);
+}
+
+namespace {
+
+struct FriendsTest : OnlineGame {
+  base::Ref<Client> signedUp(const std::string& name, const std::string& inviteCode = "") {
+    auto made = base::make<Client>(Client::gameLine());
+    made->registerAccount(name, "secret", "", "", inviteCode, {});
+    for (int i = 0; i < 100 && !made->isLogin(); ++i) turn();
+    EXPECT_TRUE(made->isLogin());
+    return made;
+  }
+  Value heard(const std::function<void(Client::Answer)>& ask) {
+    Value heard;
+    ask({{}, [&](int, const Value& reply) { heard = reply; }});
+    for (int i = 0; i < 100 && !heard; ++i) turn();
+    return heard;
+  }
+};
+
+}  // namespace
+
+TEST_F(FriendsTest, BothSidesOfAnInvitationAreThankedOnce) {
+  constexpr auto Whole = Line::Whole, Cut = Line::Cut, Deaf = Line::Deaf;
+  auto carl = signedUp("carl");
+  std::string code = heard([&](auto answer) { carl->getAccountInfo(answer); })["account_info"]["invite_code"].text();
+  EXPECT_EQ(enter(Visitor::New, code), 1);
+  std::string own = InviteCodeManager::inviteCode();
+  for (const char* name : {"dora", "emil", "fred"}) signedUp(name, own);
+  const std::deque<Line::State> lines[] = {{}, {Cut}, {Deaf}, {Whole, Deaf, Deaf}};
+  int gifts = 0;
+  for (const auto& next : lines) {
+    play();
+    turn(20);
+    auto awards = InviteCodeManager::awards();
+    ASSERT_FALSE(awards.empty());
+    line.next = next;
+    for (int times : {1, 2}) {
+      InviteCodeManager::gain({awards[0]}, [&](bool given) { EXPECT_EQ(given, times == 1); });
+      turn(400);
+    }
+    EXPECT_EQ(Player::gifts(), gifts += InviteCodeManager::kGifts);
+    scenes::exitGameView();
+    ASSERT_TRUE(titleIn("en"));
+  }
+  play();
+  turn(20);
+  EXPECT_FALSE(InviteCodeManager::isInviteOrRegisterAwardExist());
+  EXPECT_EQ(heard([&](auto answer) { carl->getInviteAwardsInfo(answer); })["invite_awards"].size(), 1u);
+}
+
+TEST_F(FriendsTest, AFriendGivesOneGiftADayAndIsAnswered) {
+  friends()[SNS_GOOGLE] = base::make<Circle>();
+  auto bert = signedUp("bert");
+  enter(Visitor::New);
+  play();
+  auto send = [&](GiftType type) {
+    std::string text = GiftText::write({"Hello", giftData(type)}, core::Base64::encode);
+    heard([&](auto answer) {
+      bert->sendMesssage(0, "anna", Client::PROGRAM, *platform::writeJson(Value::record({{"data", text}})), answer);
+    });
+  };
+  auto accept = [] {
+    GiftPost post(SNS_GOOGLE);
+    post.load([post](bool, const FriendsRequests& requests) { post.accept(requests, [] {}); });
+  };
+  for (GiftType type : {Gift, Gift, Ask, Ask}) send(type);
+  for (int times : {1, 2}) {
+    accept();
+    turn(500);
+    EXPECT_EQ(Player::gifts(), 1) << times;
+  }
+  Value answers = heard([&](auto answer) { bert->receiveMesssage(Client::PROGRAM, 0, 100, answer); })["messages_list"];
+  ASSERT_EQ(answers.size(), 2u);  // one for each ask, as he went on asking
+  EXPECT_NE(answers.at(0).at(2).text().find("eyJ0eXBlIjoxfQ=="), std::string::npos);
+  friends().clear();
+}
