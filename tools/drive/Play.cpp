@@ -122,7 +122,7 @@ bool Play::execute(const Words& words) {
     else if (command == "tap")
       tap(place(words, 1));
     else if (command == "fight")
-      return fight(number(1), words.back() == "won");
+      return fight(number(1), words.back() == "won") || words.back() == "on";
     else if (command == "drag")
       drag(place(words, 1), place(words, 3), number(5));
     else if (command == "press" || command == "move" || command == "lift") {

@@ -12,7 +12,8 @@
 //   expect draws 40            at most; also: expect name:x, expect log text, expect textures 300, expect input;
 //                              each with "no" before it: expect no name:x
 //   fight 300                  plays the battle to its end as people do, in at most so many seconds; "fight 20 won":
-//                              it is won then, if it isn't before
+//                              it is won then, if it isn't before; "fight 20 on": it may
+//                              go on
 //   monkey 7 60                random taps, drags and back keys from a seed, for so many seconds
 #include <map>
 #include <string>

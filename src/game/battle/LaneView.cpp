@@ -119,7 +119,7 @@ void SceneLanx::addBase(const Ref<ModelLanx>& base) {
   if (!isLeft) flower_ = flower;
   bases_->addChild(flower);
   if (face.name.empty()) return;
-  drawing_.field(*this, isLeft ? "nameGerms" : "nameOwn", face.name);
+  drawing_.field(*bases_, isLeft ? "nameGerms" : "nameOwn", face.name);
 }
 
 void SceneLanx::addBullet(const base::Value& value) {

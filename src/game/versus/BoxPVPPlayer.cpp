@@ -86,11 +86,7 @@ void BoxPVPPlayer::onCreate() {
   addButton("Action_00", Character);
   addButton("Action_01", Scene);
   drawing_.picture(*this, "WordShiJiePaiMing");
-  auto ranks = drawing_.picture(*this, "BtnCheckRank");
-  if (buttons_.ranks)
-    bind(ranks, buttons_.ranks);
-  else
-    ranks->setVisible(false);
+  bind(drawing_.picture(*this, "BtnCheckRank"), buttons_.ranks);
   name_ = drawing_.field(*this, "name", "????");
   rank_ = drawing_.field(*this, "rank", "????");
   effects_ = put(*this, make<platform::Container>());

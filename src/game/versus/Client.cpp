@@ -1,9 +1,8 @@
 #include "game/versus/Client.h"
 
-#include "engine/core/Base64.h"
-#include "platform/data/Archive.h"
 #include "platform/data/Json.h"
 #include "platform/time/Clock.h"
+#include "rules/versus/Records.h"
 
 namespace multiplayer {
 
@@ -107,11 +106,7 @@ void Client::hear(const std::string& type, const Value& values) {
 }
 
 std::string Client::getStringFromMessage(const Value& values, std::size_t index, int flagIndex) {
-  constexpr std::size_t kLongest = 256 << 10;
-  std::string text = values.at(index).text();
-  if (flagIndex < 0 || !values.at(std::size_t(flagIndex)).boolean()) return text;
-  auto unpacked = platform::inflateRaw(core::Base64::decodeToByteArray(text), kLongest);
-  return unpacked ? std::string(base::asText(*unpacked)) : "";
+  return versus::textOf(values, index, flagIndex);
 }
 
 void Client::clear() {

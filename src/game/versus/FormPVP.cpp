@@ -8,6 +8,7 @@
 #include "engine/forms/RaiseTipsManager.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
+#include "game/challenge/FormLeaderBoard.h"
 #include "game/common/Hand.h"
 #include "game/common/LevelUpForms.h"
 #include "game/scenes/Switch.h"
@@ -22,6 +23,7 @@
 namespace versus {
 
 using base::make, base::Ref, base::Value;
+using challenge::FormLeaderBoard;
 using media::VexelUtil::put;
 using profile::Player, profile::Versus;
 using texts::Text;
@@ -85,9 +87,11 @@ void FormPVP::build() {
 }
 
 void FormPVP::addPlayers() {
-  auto dress = [this](BoxPVPPlayer::Tab tab) { openBoxChangeShow(tab); };
-  player_ = put(*rest_, make<BoxPVPPlayer>(drawing_, BoxPVPPlayer::Left, BoxPVPPlayer::Buttons{dress, {}}));
-  opponent_ = put(*rest_, make<BoxPVPPlayer>(drawing_, BoxPVPPlayer::Right, BoxPVPPlayer::Buttons{dress, {}}));
+  BoxPVPPlayer::Buttons buttons{
+      [this](BoxPVPPlayer::Tab tab) { openBoxChangeShow(tab); },
+      [] { FormLeaderBoard::show(Player::STORAGE_KEY_PVP_RANK_TOTAL_SCORE); }};
+  player_ = put(*rest_, make<BoxPVPPlayer>(drawing_, BoxPVPPlayer::Left, buttons));
+  opponent_ = put(*rest_, make<BoxPVPPlayer>(drawing_, BoxPVPPlayer::Right, buttons));
   emblem_ = put(*rest_, make<BoxVSEffect>(drawing_));
   Contestant own = thisPlayer();
   if (rooms_->isSelfPVPLevelUp()) own.level = rooms_->curPVPLevelBeforeLevelUp;

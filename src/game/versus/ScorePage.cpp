@@ -1,6 +1,7 @@
 #include "game/versus/ScorePage.h"
 
 #include "engine/core/TickManager.h"
+#include "game/challenge/FormLeaderBoard.h"
 #include "game/versus/EffectArrowUpDown.h"
 #include "rules/profile/Versus.h"
 
@@ -27,6 +28,7 @@ struct ScorePage::Table {
   const char* state;
   std::initializer_list<const char*> pictures;
   std::span<const Figure> figures;
+  int board = -1;  // that a button opens
 };
 
 const ScorePage::Table& ScorePage::table(Kind kind) {
@@ -56,7 +58,8 @@ const ScorePage::Table& ScorePage::table(Kind kind) {
       {"score",
        {"BottomStatus", "WordJiFenDengJi", "WordZongJiFen", "WordZongChangShu", "WordZhouJiFen",
         "WordShangZhouHaoYouPaiMing"},
-       kScores},
+       kScores,
+       profile::Player::STORAGE_KEY_PVP_RANK_WEEKLY_SCORE},
       {"records",
        {"BottomStatus", "WordDuiZhanJiLu", "BottomStatusRow", "WordYing", "WordShu", "WordPing", "WordLianSheng",
         "WordLianBai"},
@@ -79,6 +82,10 @@ void ScorePage::onCreate() {
   if (battle_)
     for (const Figure& figure : table_.figures) addMark(figure);
   addMascot();
+  if (table_.board < 0) return;
+  auto ranks = drawing_.of("weekRank").picture(*this, "BtnCheckRank");
+  ranks->name = "weekRank";
+  bind(ranks, [this] { challenge::FormLeaderBoard::show(table_.board); });
 }
 
 void ScorePage::showFigures() {

@@ -10,6 +10,8 @@
 #include "game/versus/PVPRobotManager.h"
 #include "game/versus/PVPRoomConnectionManager.h"
 #include "rules/profile/Codes.h"
+#include "rules/versus/Match.h"
+#include "rules/versus/PVPRobotAIManager.h"
 
 namespace versus {
 
@@ -83,7 +85,11 @@ static BattleLook between(const base::Value& roomInfo) {
 BattleLook robotLook() {
   BattleLook look = between(Rooms::getInstance().battleResultRoomInfo);
   look.prepare = [](const base::Life& life, const scenes::Battle& wish, BattleLook::Prepared prepared) {
-    battle::Battle::prepare(life, wish.stage, wish.level, arena::Mode::Robot, std::move(prepared));
+    auto made = [=](const base::Ref<battle::Battle>& battle) {
+      if (battle) PVPRobotAIManager::attach(*battle, PVPRobotManager::getInstance().robotDifficultyLevel);
+      prepared(battle);
+    };
+    battle::Battle::prepare(life, wish.stage, wish.level, arena::Mode::Robot, made);
   };
   look.begin = go;
   look.over = [](GemScene& scene, battle::Result result) {
@@ -105,9 +111,21 @@ static void beginTogether(GemScene& scene) {
 }
 
 BattleLook versusLook() {
-  BattleLook look = between(Rooms::getInstance().client->roomInfo);
-  look.prepare = [](const base::Life& life, const scenes::Battle& wish, BattleLook::Prepared prepared) {
-    battle::Battle::prepare(life, wish.stage, wish.level, arena::Mode::Online, std::move(prepared));
+  Rooms& rooms = Rooms::getInstance();
+  BattleLook look = between(rooms.client->roomInfo);
+  auto say = [client = rooms.client](const std::string& type, const base::Value& values) {
+    client->send(type, values);
+  };
+  auto match = base::make<Match>(rooms.isHost, say);
+  look.prepare = [match, client = rooms.client](
+                     const base::Life& life, const scenes::Battle& wish, const BattleLook::Prepared& prepared) {
+    for (const char* type : Match::kHeard)
+      client->addNotifyListener(type, {life, [match, type](const base::Value& values) { match->hear(type, values); }});
+    auto made = [=](const base::Ref<battle::Battle>& battle) {
+      if (battle) match->begin(*battle);
+      prepared(battle);
+    };
+    battle::Battle::prepare(life, wish.stage, wish.level, arena::Mode::Online, made, match->joints());
   };
   look.begin = beginTogether;
   look.over = [](GemScene& scene, battle::Result result) { showVerdict(scene.life(), verdictOf(result)); };
