@@ -122,7 +122,8 @@ void Manager::awaitOpponent() {
   waiting_.restart();
   isAwaiting_ = true;
   battleResultRoomInfo = {};
-  if (!client->isConnected() || isSelfDisconnectedSuddenly_ || isOppenentLeftSuddenly_) return opponentReady();
+  isSelfDisconnectedSuddenly_ = isSelfDisconnectedSuddenly_ || !client->isConnected();
+  if (isLineLost()) return opponentReady();
   platform::Timers::set(waiting_, PVP_BATTLE_SCENE_OK_TIMEOUT, [this] { lineLost(false); });
   client->send("NTF_CLIENT_BATTLE_SCENE_OK", Value::list({""}));
 }
