@@ -7,6 +7,8 @@
 #include <algorithm>
 #include <cstdio>
 
+#include "rules/online/RoomConnection.h"
+
 namespace {
 
 using base::Value, online::Client, platform::Clock;
@@ -28,7 +30,7 @@ struct Times {
   }
 };
 
-// Says the time twice a second, as a battle does, and hears his opponent's.
+// Asks his room twice a second, as often as a battle speaks, and hears back the time at which he asked.
 struct Fighter {
   base::Ref<Client> client;
   Times& times;
@@ -52,15 +54,15 @@ struct Fighter {
          }});
   }
   void say() {
-    std::string message = fmt::format(R"([["t",[{},"{}"]]])", Clock::now(), std::string(700, 'x'));
-    client->ask(online::kRoomSend, {seat, ++said, message}, {});
+    std::string message = fmt::format(R"([["REQ_GET_ROOM_INFO",[{}]]])", Clock::now());
+    client->ask(online::kRoomSend, {seat, ++said, online::packed(message)}, {});
   }
   void listen() {
     client->ask(
         online::kRoomReceive, {seat, after}, {scope, [this](int code, const Value& reply) {
                                                 for (const Value& message : reply["messages"].items()) {
                                                   after = message.at(0).integer();
-                                                  if (message.at(1).text() == "t")
+                                                  if (message.at(1).text() == "REQ_GET_ROOM_INFO")
                                                     times.all.push_back(Clock::now() - message.at(2).at(0).real());
                                                 }
                                                 if (code > 0) listen();
@@ -89,7 +91,7 @@ bool stand(const std::filesystem::path& data) {
     }
   }
   bool good = uploads.report("uploads", kMost);
-  return talks.report("from player to player", kTurn) && good;
+  return talks.report("over a room and back", kTurn) && good;
 }
 
 }  // namespace

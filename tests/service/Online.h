@@ -1,6 +1,7 @@
 #pragma once
 // The game service and its players, in one process and in stepped time.
 #include "Sandbox.h"
+#include "platform/data/Json.h"
 #include "platform/loop/Loop.h"
 #include "service/Line.h"
 
@@ -49,6 +50,17 @@ struct Online : Sandbox {
       const base::Ref<online::Client>& player, const online::Request& request,
       const online::Client::Values& values = {}) {
     return hear([&](auto answer) { player->ask(request, values, answer); });
+  }
+
+  // Words that a match carries to both: magic, with a number in it. Of all others the type is heard.
+  static base::Value word(int number) {
+    auto magic =
+        base::Value::record({{"magicID", 70000}, {"magicRangeType", 1000}, {"targetCol", number}, {"targetRow", 0}});
+    return base::Value::list({*platform::writeJson(magic)});
+  }
+  static std::string heardWord(const std::string& type, const base::Value& values) {
+    if (type != "NTF_MAGIC_USED") return type + " ";
+    return (*platform::parseJson(values.at(1).text()))["targetCol"].text() + " ";
   }
 
   std::unique_ptr<service::Service> service;

@@ -1,6 +1,5 @@
 #include "rules/online/RoomConnection.h"
 
-#include "platform/data/Json.h"
 #include "service/Line.h"
 #include "service/Online.h"
 
@@ -31,12 +30,15 @@ struct RoomConnectionTest : Online {
                                                                   }});
       seconds(1);
     }
-    anna.heard.clear();
+    for (const char* step : {"REQ_GET_ROOM_INFO", "NTF_CLIENT_BATTLE_SCENE_OK"}) {
+      for (Guest* guest : {&anna, &bert}) guest->seat->send(step);
+      seconds(1);
+    }
+    anna.heard.clear(), bert.heard.clear();
   }
   void listen(Guest& guest) {
-    guest.seat->received().add({scope, [&](const std::string& type, const Value& values) {
-                                  guest.heard += type + *platform::writeJson(values) + " ";
-                                }});
+    guest.seat->received().add(
+        {scope, [&](const std::string& type, const Value& values) { guest.heard += heardWord(type, values); }});
     guest.seat->lost().add({scope, [&] { guest.heard += "lost "; }});
   }
   static void seconds(int count) {
@@ -46,12 +48,12 @@ struct RoomConnectionTest : Online {
 
 TEST_F(RoomConnectionTest, ABrokenLineCostsNoMessage) {
   std::string expected;
+  int said = 0;
   for (auto state : {Way::Whole, Way::Cut, Way::Deaf, Way::Whole}) {
     anna.way.state = bert.way.state = state;
     for (int i = 0; i < 3; ++i) {
-      std::string number = std::to_string(i);
-      anna.seat->send("a", Value::list({i, true})), bert.seat->send("a", Value::list({i, true}));
-      expected += "a[" + number + ",true] ";
+      anna.seat->send("NTF_MAGIC_USED", word(++said));
+      expected += std::to_string(said) + " ";
       seconds(1);
     }
   }
@@ -67,7 +69,7 @@ TEST_F(RoomConnectionTest, WhoIsSilentForTenSecondsHasLostHisSeat) {
   seconds(7);
   EXPECT_EQ(anna.heard, "lost ");
   EXPECT_FALSE(anna.seat->connected());
-  EXPECT_TRUE(bert.heard.starts_with("NTF_USER_LEFT[")) << bert.heard;
+  EXPECT_EQ(bert.heard, "NTF_USER_LEFT ");
   bert.seat->leave();
   bert.heard.clear();
   seconds(12);

@@ -1,6 +1,5 @@
+#include "rules/online/RoomConnection.h"
 #include "service/Online.h"
-
-#include "platform/data/Json.h"
 
 using namespace online;
 using base::Value;
@@ -27,13 +26,19 @@ struct Guest {
                                                 if (code < 0 || !whole) return;
                                                 for (const Value& message : reply["messages"].items()) {
                                                   EXPECT_EQ(message.at(0).integer(), ++after);
-                                                  heard +=
-                                                      message.at(1).text() + *platform::writeJson(message.at(2)) + " ";
+                                                  heard += Online::heardWord(message.at(1).text(), message.at(2));
                                                 }
                                                 listen();
                                               }});
   }
-  int say(int first, const char* messages) { return test.ask(client, kRoomSend, {seat, first, messages}).code; }
+  int send(int first, const Value& messages) {
+    return test.ask(client, kRoomSend, {seat, first, packed(*platform::writeJson(messages))}).code;
+  }
+  int say(int first, std::initializer_list<int> words) {
+    Value messages = Value::list();
+    for (int word : words) messages.push(Value::list({"NTF_MAGIC_USED", Online::word(word)}));
+    return send(first, messages);
+  }
 };
 
 struct RoomsTest : Online {
@@ -42,11 +47,18 @@ struct RoomsTest : Online {
     Online::SetUp();
     anna.client = signedUp("anna"), bert.client = signedUp("bert"), carl.client = signedUp("carl");
   }
+  // Up to the beginning of a battle: each has said two things.
   void meet() {
     EXPECT_TRUE(anna.join(anna.open()));
     EXPECT_TRUE(bert.join(bert.open()));
+    int number = 0;
+    for (const char* step : {"REQ_GET_ROOM_INFO", "NTF_CLIENT_BATTLE_SCENE_OK"}) {
+      ++number;
+      for (Guest* guest : {&anna, &bert}) guest->send(number, Value::list({Value::list({step, Value::list()})}));
+    }
     seconds(1);
-    anna.heard.clear();
+    EXPECT_EQ(bert.heard, "REQ_GET_ROOM_INFO NTF_ENTER_BATTLE_PREPARE NTF_CLIENT_BATTLE_SCENE_OK ");
+    anna.heard.clear(), bert.heard.clear();
   }
   void seconds(int count) {
     for (int i = 0; i < count * 10; ++i) platform::Loop::turn(100);
@@ -77,44 +89,43 @@ TEST_F(RoomsTest, WhoWaitsForSomebodyMeetsNobodyElse) {
 
 TEST_F(RoomsTest, EverythingArrivesOnceAndInOrder) {
   meet();
-  anna.say(1, R"([["a",[1,"x"]],["b",[]]])");
-  anna.say(2, R"([["b",[]],["c",[]]])");  // no answer had come
-  EXPECT_LT(anna.say(9, R"([["z",[]]])"), 0);
+  anna.say(3, {1, 2});
+  anna.say(4, {2, 3});  // no answer had come
+  EXPECT_LT(anna.say(9, {9}), 0);
   seconds(1);
-  EXPECT_EQ(bert.heard, R"(a[1,"x"] b[] c[] )");
+  EXPECT_EQ(bert.heard, "1 2 3 ");
   // A hole of five seconds in his line.
   bert.whole = false;
-  anna.say(4, R"([["d",[]]])");
+  anna.say(6, {4});
   seconds(5);
-  anna.say(5, R"([["e",[]]])");
+  anna.say(7, {5});
   bert.whole = true, bert.listen();
   seconds(1);
-  EXPECT_EQ(bert.heard, R"(a[1,"x"] b[] c[] d[] e[] )");
-  EXPECT_EQ(anna.heard, "");
+  EXPECT_EQ(bert.heard, "1 2 3 4 5 ");
+  EXPECT_EQ(anna.heard, bert.heard);
 }
 
 TEST_F(RoomsTest, WhoIsSilentIsGone) {
   meet();
-  std::string left = "NTF_USER_LEFT[" + std::to_string(bert.client->accountID()) + "] ";
   seconds(20);  // nothing to say
   EXPECT_EQ(anna.heard, "");
   bert.whole = false;
   seconds(9);
   EXPECT_EQ(anna.heard, "");
   seconds(7);  // his last `receive` was held for four
-  EXPECT_EQ(anna.heard, left);
-  EXPECT_LT(bert.say(1, "[]"), 0);
+  EXPECT_EQ(anna.heard, "NTF_USER_LEFT ");
+  EXPECT_LT(bert.say(3, {}), 0);
 }
 
 TEST_F(RoomsTest, ASeatIsTheAccountsOwn) {
   meet();
   carl.seat = anna.seat;
-  EXPECT_LT(carl.say(1, R"([["a",[]]])"), 0);
+  EXPECT_LT(carl.say(3, {1}), 0);
   ask(carl.client, kRoomLeave, {anna.seat});
-  EXPECT_EQ(anna.say(1, R"([["a",[]]])"), 1);
+  EXPECT_EQ(anna.say(3, {1}), 1);
   // A new sign-in ends the session, and with it the seat.
   auto tablet = player();
   ask(tablet, kLogin, {"anna", "secret", 2});
   seconds(1);
-  EXPECT_EQ(bert.heard, "a[] NTF_USER_LEFT[" + std::to_string(anna.client->accountID()) + "] ");
+  EXPECT_EQ(bert.heard, "1 NTF_USER_LEFT ");
 }

@@ -4,6 +4,7 @@
 
 #include "platform/data/Json.h"
 #include "platform/time/Clock.h"
+#include "rules/online/RoomConnection.h"
 
 namespace service {
 
@@ -34,7 +35,7 @@ Value Rooms::list(const Call& call) {
   int skip = call.number("offset", 0, INT32_MAX), most = call.number("limit", 0, kMost);
   for (const Room& room : rooms_) {
     auto fits = [&](auto& wanted) { return room.data[wanted.first].text() == wanted.second.text(); };
-    if (room.type != call.text("type") || !room.visible || room.begun) continue;
+    if (room.type != call.text("type") || !room.visible || !room.match.isWaiting()) continue;
     if (!std::ranges::all_of(criteria.fields(), fits) || skip-- > 0) continue;
     if (found.size() == std::size_t(most)) break;
     found.push(Value::record({{"id", room.id}, {"data", room.data}, {"online", room.seats.size()}}));
@@ -49,7 +50,7 @@ Rooms::Room* Rooms::waitingRoom(const std::string& type, const Value& data, std:
   for (Room& room : rooms_) {
     bool taken =
         room.offered && room.offered != account && room.owner != account && Clock::now() - room.offeredAt < kOffered;
-    if (room.type != type || !room.visible || room.begun || taken) continue;
+    if (room.type != type || !room.visible || !room.match.isWaiting() || taken) continue;
     std::string awaited = room.data["waitingFor"].text();
     if (room.owner == account ? awaited == wanted
         : wanted.empty()      ? awaited.empty() || awaited == own
@@ -71,7 +72,9 @@ Value Rooms::create(const Call& call) {
     return Value::record({{"room", waiting->id}});
   }
   std::erase_if(rooms_, [&](const Room& room) { return room.owner == call.account && room.seats.empty(); });
-  rooms_.push_back({online::uniqueNumber(), type, call.account, call.text("visible") != "false", data, Clock::now()});
+  versus::Room match(data, [this](std::int64_t account, auto& type, auto& values) { post(account, type, values); });
+  bool isVisible = call.text("visible") != "false";
+  rooms_.push_back({online::uniqueNumber(), type, call.account, isVisible, data, Clock::now(), match});
   timer_.start();
   return Value::record({{"room", rooms_.back().id}});
 }
@@ -82,17 +85,22 @@ Value Rooms::join(const Call& call) {
   if (room == rooms_.end()) throw kGone;
   auto own = std::ranges::find(room->seats, call.account, &Seat::account);
   if (own != room->seats.end()) return Value::record({{"seat", own->id}});  // the answer was lost
-  if (room->begun) throw kGone;
+  if (!room->match.isWaiting()) throw kGone;
   leave(call.account);
   room->seats.push_back({online::uniqueNumber(), call.account, Clock::now()});
-  room->begun = room->seats.size() == 2;
-  if (room->begun) room->data.set("state", "1");
-  for (Seat& seat : room->seats)
-    if (seat.account != call.account) post(seat, "NTF_USER_JOINED", Value::list({call.account}));
+  std::string name = data_.row("select nickname from account where id = ?", {call.account}).at(0).text();
+  room->match.join(call.account, name, recordOf(call, "data"));
   return Value::record({{"seat", room->seats.back().id}});
 }
 
 // --- talking ---
+
+Rooms::Seat* Rooms::seatOf(std::int64_t account) {
+  for (Room& room : rooms_)
+    for (Seat& seat : room.seats)
+      if (seat.account == account) return &seat;
+  return nullptr;
+}
 
 Rooms::Seat& Rooms::seatOf(const Call& call, Room** found) {
   for (Room& room : rooms_) {
@@ -106,11 +114,10 @@ Rooms::Seat& Rooms::seatOf(const Call& call, Room** found) {
   throw Refusal{"NO_SEAT"};
 }
 
-// Until the room has rules of its own, everybody else hears it.
 Value Rooms::send(const Call& call) {
   Room* room = nullptr;
   Seat& sender = seatOf(call, &room);
-  auto messages = platform::parseJson(call.text("messages"));
+  auto messages = platform::parseJson(online::unpacked(call.text("messages")));
   std::int64_t number = Value(call.text("first")).integer();
   if (!messages || number > sender.taken + 1) throw kNotUnderstood;  // one is missing
   for (Seat& seat : room->seats)
@@ -118,8 +125,7 @@ Value Rooms::send(const Call& call) {
   for (const Value& message : messages->items()) {
     if (number++ <= sender.taken) continue;
     ++sender.taken;
-    for (Seat& seat : room->seats)
-      if (&seat != &sender) post(seat, message.at(0).text(), message.at(1));
+    room->match.hear(call.account, message.at(0).text(), message.at(1), Clock::now());
   }
   return {};
 }
@@ -134,14 +140,14 @@ void Rooms::receive(const Call& call, const Finish& finish) {
   if (!seat.messages.empty()) answer(seat);
 }
 
-void Rooms::post(Seat& seat, const std::string& type, Value values) {
-  seat.messages.push_back(Value::list({++seat.newest, type, std::move(values)}));
-  if (seat.messages.size() > 1) return;
+void Rooms::post(std::int64_t account, const std::string& type, const Value& values) {
+  Seat* seat = seatOf(account);
+  if (!seat) return;
+  seat->messages.push_back(Value::list({++seat->newest, type, values}));
+  if (seat->messages.size() > 1) return;
   // At the end of this turn, with all that comes until then.
-  platform::Timers::set(scope_, 0, [this, id = seat.id] {
-    for (Room& room : rooms_)
-      for (Seat& one : room.seats)
-        if (one.id == id) answer(one);
+  platform::Timers::set(scope_, 0, [this, account] {
+    if (Seat* seat = seatOf(account)) answer(*seat);
   });
 }
 
@@ -175,12 +181,13 @@ void Rooms::end(Room& room, std::list<Seat>::iterator seat) {
   std::int64_t account = seat->account;
   room.seats.erase(seat);
   room.empty = Clock::now();
-  for (Seat& other : room.seats) post(other, "NTF_USER_LEFT", Value::list({account}));
+  room.match.leave(account);
 }
 
 void Rooms::look() {
   double now = Clock::now();
   for (Room& room : rooms_) {
+    room.match.tick(now);
     for (auto seat = room.seats.begin(); seat != room.seats.end();) {
       auto one = seat++;
       if (one->waiting && now - one->since >= kHeld) answer(*one);

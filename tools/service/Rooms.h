@@ -1,11 +1,13 @@
 #pragma once
-// Seats players who want to meet, and carries what they say. Messages are numbered both ways: each arrives once and in
-// order, however often it is sent. Who hears nothing from his seat for ten seconds has lost it.
+// Seats players who want to meet, and takes what they say to the match between them and back. Messages are numbered
+// both ways: each arrives once and in order, however often it is sent. Who hears nothing from his seat for ten seconds
+// has lost it.
 #include <deque>
 #include <list>
 
 #include "base/Scope.h"
 #include "platform/time/Timers.h"
+#include "rules/versus/Room.h"
 #include "service/Call.h"
 #include "service/Database.h"
 
@@ -40,16 +42,17 @@ class Rooms {
     std::int64_t owner;
     bool visible;
     base::Value data;
-    double empty;              // ms, since when
+    double empty;  // ms, since when
+    versus::Room match;
     std::int64_t offered = 0;  // to whom, for a moment
     double offeredAt = 0;
-    bool begun = false;  // two have met: nobody else gets in
     std::list<Seat> seats = {};
   };
 
   Room* waitingRoom(const std::string& type, const base::Value& data, std::int64_t account);
+  Seat* seatOf(std::int64_t account);
   Seat& seatOf(const Call& call, Room** room = nullptr);
-  void post(Seat& seat, const std::string& type, base::Value values);
+  void post(std::int64_t account, const std::string& type, const base::Value& values);
   void answer(Seat& seat);
   void end(Room& room, std::list<Seat>::iterator seat);
   void look();  // who is silent, and what is empty

@@ -61,19 +61,6 @@ void buyResearch() {
   }
 }
 
-battle::Battle::Options prepare(int stage, int level) {
-  battle::Battle::Options options;
-  bool done = false;
-  battle::loadLevel(base::Scope::program(), stage, level, [&](Scene scene) {
-    if (!scene) return void(done = true);
-    options = battle::optionsFromProfile(scene, stage, level, arena::Mode::Campaign);
-    research::TechManager::load(base::Scope::program(), [&](auto techs) { options.techs = techs, done = true; });
-  });
-  waitForFiles(done);
-  options.onStage = false;
-  return options;
-}
-
 // A stage that has been reached waits for fights elsewhere.
 void enterStage(int stage) {
   while (profile::Challenge::getVSChallengeCountTotal(0) < Progress::limitOf(stage).challenges)
@@ -94,6 +81,19 @@ int waitForEnergy() {
 }
 
 }  // namespace
+
+battle::Battle::Options prepare(int stage, int level, arena::Mode::Kind mode) {
+  battle::Battle::Options options;
+  bool done = false;
+  battle::loadLevel(base::Scope::program(), stage, level, [&](Scene scene) {
+    if (!scene) return void(done = true);
+    options = battle::optionsFromProfile(scene, stage, level, mode);
+    research::TechManager::load(base::Scope::program(), [&](auto techs) { options.techs = techs, done = true; });
+  });
+  waitForFiles(done);
+  options.onStage = false;
+  return options;
+}
 
 std::vector<Level> readCampaign(const std::string& page) {
   auto levels = rowsOf(page);

@@ -20,6 +20,9 @@ struct Level {
 // numbers says of them. All that the battles need is read here, once.
 std::vector<Level> readCampaign(const std::string& page);
 
+// What a battle needs, all read.
+battle::Battle::Options prepare(int stage, int level, arena::Mode::Kind mode = arena::Mode::Campaign);
+
 // From an empty profile to the last crown by the rules alone: a win pays and opens the next level, gold goes into
 // research, a defeat costs energy, and who has none left waits for some. A stage opens for challenges.
 struct Journey {

@@ -1,5 +1,6 @@
 // Plays battles by the thousand with simulated players: sim 1-5 | 1 | all [--battles 400] [--seed 1] [--jobs 3]
-// [--player weak|average|good] [--package package] [--trace]; or one player's whole campaign: sim journey
+// [--player weak|average|good] [--package package] [--trace]; one player's whole campaign: sim journey; against the
+// robot at each of its levels: sim robot; or between two, whose lines delay, stall and break: sim versus [--delay 150]
 // A line for each level: how often it was won, how long a won battle took, its turns and stars, and what data.md says.
 #include <cstdlib>
 #include <cstring>
@@ -10,7 +11,9 @@
 #include "platform/files/Files.h"
 #include "platform/time/Clock.h"
 #include "rules/profile/Player.h"
+#include "rules/versus/PVPRobotAIManager.h"
 #include "sim/Campaign.h"
+#include "sim/Duel.h"
 #include "sim/Player.h"
 #include "sim/Workers.h"
 
@@ -36,6 +39,7 @@ struct Options {
   std::uint64_t seed = 1;
   const sim::Skill* skill = &sim::Skill::average;
   bool trace = false;
+  int delay = 150;  // ms each way
 };
 
 struct Played {
@@ -130,6 +134,59 @@ int travel(const Options& how) {
   return !journey.arrived;
 }
 
+// --- versus play ---
+
+int fightRobot(const Options& how) {
+  constexpr int kLevels = 11;
+  auto options = sim::prepare(80, 0, arena::Mode::Robot);
+  options.career = nullptr;
+  for (int level = 0; level < kLevels; ++level) {
+    auto all = sim::inProcesses<Played>(how.battles, how.jobs, [&](int number) {
+      Battle::Options own = options;
+      own.seed = how.seed + std::uint64_t(number) * 1000;
+      auto battle = base::make<Battle>(std::move(own));
+      versus::PVPRobotAIManager::attach(*battle, level);
+      int time = sim::playOut(*battle, *how.skill, how.seed + std::uint64_t(number));
+      return Played{battle->judge->result(), time};
+    });
+    int sums[4] = {};
+    double seconds = 0;
+    for (const Played& played : all) ++sums[int(played.result)], seconds += played.milliseconds / 1000.;
+    std::printf(
+        "robot %2d  won %3d  lost %3d  drawn %3d of %d  length %.0f s\n", level, sums[1], sums[2], sums[3], how.battles,
+        seconds / how.battles);
+  }
+  std::fflush(stdout);
+  return 0;
+}
+
+// In a tenth of the battles somebody's line breaks.
+int fightDuels(const Options& how) {
+  auto options = sim::prepare(80, 0, arena::Mode::Online);
+  options.career = nullptr;
+  auto all = sim::inProcesses<sim::Duelled>(how.battles, how.jobs, [&](int number) {
+    sim::Weather weather{.delay = how.delay, .stalls = 1};
+    if (number % 10 == 0) weather.breaks = number / 10 % 2, weather.at = number * 7919 % 300000;
+    return sim::duel(options, *how.skill, how.seed + std::uint64_t(number), weather);
+  });
+  int ends[6] = {}, unsound = 0, early = 0, off = 0;
+  double looks = 0, near = 0, posts = 0, bytes = 0, seconds = 0;
+  for (const sim::Duelled& one : all) {
+    ++ends[one.ends[0]], unsound += !one.isSound(), early += one.fellTooEarly, off += one.basesOff;
+    looks += one.looks, near += one.near, seconds += one.milliseconds / 1000.;
+    posts = std::max(posts, one.posts), bytes = std::max(bytes, one.bytes);
+  }
+  std::printf(
+      "host won %d, lost %d, drawn %d, left alone %d, cut off %d; %d of %d without one verdict\n", ends[1], ends[2],
+      ends[3], ends[4], ends[5], unsound, how.battles);
+  std::printf(
+      "%.1f of 100 looks within 12 px; %d fell too early, %d bases off; at most %.1f messages and %.1f kB a second; "
+      "%.0f s long\n",
+      100 * near / looks, early, off, posts, bytes / 1000, seconds / how.battles);
+  std::fflush(stdout);
+  return unsound > 0;
+}
+
 Options optionsOf(int count, char** arguments) {
   Options options;
   if (count > 1 && arguments[1][0] != '-') options.levels = arguments[1];
@@ -138,6 +195,7 @@ Options optionsOf(int count, char** arguments) {
     if (name == "--trace") options.trace = true;
     if (name == "--battles") options.battles = std::max(1, std::atoi(value.c_str()));
     if (name == "--jobs") options.jobs = std::max(1, std::atoi(value.c_str()));
+    if (name == "--delay") options.delay = std::max(0, std::atoi(value.c_str()));
     if (name == "--seed") options.seed = std::strtoull(value.c_str(), nullptr, 10);
     if (name == "--package") options.package = value;
     for (auto* skill : {&sim::Skill::weak, &sim::Skill::average, &sim::Skill::good})
@@ -156,6 +214,8 @@ int main(int count, char** arguments) {
   config::Config::RES_ROOT = "./";
   profile::Player::getInstance(profile::Player::PLAYER_DIFFICULTY_MODE_BIG_MAN);
   if (how.levels == "journey") _exit(travel(how));
+  if (how.levels == "robot") _exit(fightRobot(how));
+  if (how.levels == "versus") _exit(fightDuels(how));
   auto levels = sim::readCampaign("content/data/data.md");
   std::filesystem::remove_all(storage);
   for (const sim::Level& level : levels) {

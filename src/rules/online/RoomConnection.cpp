@@ -1,5 +1,7 @@
 #include "rules/online/RoomConnection.h"
 
+#include "engine/core/Base64.h"
+#include "platform/data/Archive.h"
 #include "platform/data/Json.h"
 #include "platform/time/Clock.h"
 
@@ -7,6 +9,16 @@ namespace online {
 
 using base::Value;
 using platform::Clock, platform::Timers;
+
+std::string packed(std::string_view text) {
+  return core::Base64::encodeURLSafeByteArray(platform::deflateRaw(base::asBytes(text)));
+}
+
+std::string unpacked(std::string_view text) {
+  constexpr std::size_t kLongest = 256 << 10;
+  auto plain = platform::inflateRaw(core::Base64::decodeToByteArray(text), kLongest);
+  return plain ? std::string(base::asText(*plain)) : "";
+}
 
 void RoomConnection::join(const base::Ref<Client>& client, const std::string& room, const Value& data, Joined joined) {
   auto answered = [=](int code, const Value& reply) {
@@ -55,7 +67,7 @@ void RoomConnection::send(const std::string& type, const Value& values) {
 void RoomConnection::post() {
   if (posting_ || outbox_.empty()) return;
   posting_ = true;
-  std::string messages = platform::writeJson(Value::list(outbox_)).value_or("[]");
+  std::string messages = packed(platform::writeJson(Value::list(outbox_)).value_or("[]"));
   client_->ask(kRoomSend, {seat_, sent_ + 1, messages}, {scope_, [this, count = outbox_.size()](int code, auto& reply) {
                                                            posting_ = false;
                                                            if (code <= 0)

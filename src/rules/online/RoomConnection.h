@@ -5,6 +5,10 @@
 
 namespace online {
 
+// What is said travels packed. What can't be read, or unpacks to more than 256 kB, is nothing.
+std::string packed(std::string_view text);
+std::string unpacked(std::string_view text);
+
 class RoomConnection : public base::Object {
  public:
   // With a seat, or with none and the service's reason. Who lets go of the answer's life gives the seat back.

@@ -24,12 +24,12 @@ void LanxManager_PVPGuest::bury(const Value& player, Side side) {
   }
 }
 
-void LanxManager_PVPGuest::correct(const Value& player, Side side) {
+void LanxManager_PVPGuest::correct(const Value& player, Side side, int age) {
   auto all = readAll<UnitRecord>(player["BattleProcessUnitInfos"]);
   for (const UnitRecord& told : all) {
     if (ModelLanx* unit = find(told.index, side)) {
       hostHaveGuestNoDict_.erase(told.index);
-      correct(*unit, told);
+      correct(*unit, told, age);
     } else if (++hostHaveGuestNoDict_[told.index] > DIFF_TOLERANCE_COUNT) {
       hostHaveGuestNoDict_.erase(told.index);
       add(told, side);
@@ -38,18 +38,21 @@ void LanxManager_PVPGuest::correct(const Value& player, Side side) {
   removeSurplus(all, side);
 }
 
-void LanxManager_PVPGuest::correct(ModelLanx& unit, const UnitRecord& told) {
+void LanxManager_PVPGuest::correct(ModelLanx& unit, const UnitRecord& told, int age) {
   if (unit.isBase()) {
     if (unit.hp() == told.hp) return;
     unit.setHp(told.hp);
     return static_cast<lane::ModelBase&>(unit).dispatchBaseHpEvent();
   }
   unit.revive(told.hp);
-  unit.setX(mirrored(told.x));
   unit.buffs.syncBuffLanxs(told.buffs);
+  bool walks = !unit.pausedMoving && !unit.buffs.isBanned();
+  double way = walks ? unit.velocity.x * unit.buffs.buffSpd() * age / 1000 : 0;
+  unit.setX(std::clamp<double>(mirrored(told.x) + way, LanxCoord::INIT_X, LanxCoord::LANX_RIGHT_LIMIT_X));
 }
 
 void LanxManager_PVPGuest::add(const UnitRecord& told, Side side) {
+  if (told.type >= LanxManager::SELF_BASE_MODEL_TYPE) return;  // only soldiers come
   lane::Arrival arrival{.column = std::max(0, LanxCoord::getColCoordFromX(mirrored(told.x))), .id = told.index};
   arrival.isSummon = false;
   side == Side::Right ? lane_.summonSelfSoldier(told.type, arrival) : lane_.summonEnemySoldier(told.type, arrival);

@@ -15,14 +15,14 @@ class LanxManager_PVPGuest {
 
   explicit LanxManager_PVPGuest(lane::LanxManager& lane) : lane_(lane) {}
 
-  // What the room tells of one player, all dead first.
+  // What the room tells of one player, all dead first. It is some ms old: who walks has gone on since.
   void bury(const base::Value& player, lane::Side side);
-  void correct(const base::Value& player, lane::Side side);
+  void correct(const base::Value& player, lane::Side side, int age);
   bool isBuried(int index) const { return buried_.contains(index); }
 
  private:
   lane::ModelLanx* find(int index, lane::Side side) const;
-  void correct(lane::ModelLanx& unit, const UnitRecord& told);
+  void correct(lane::ModelLanx& unit, const UnitRecord& told, int age);
   void add(const UnitRecord& told, lane::Side side);
   void removeSurplus(const std::vector<UnitRecord>& told, lane::Side side);
 

@@ -80,6 +80,13 @@ Side Match::sideOf(const Value& player) const {
   return player["IsHost"].boolean() == isHost_ ? Side::Right : Side::Left;
 }
 
+// Both clocks began together. If one has stood since, nobody knows.
+int Match::ageOf(const Value& roomInfo) const {
+  constexpr int kOldest = 2000;
+  std::int64_t age = battle_->laneTime.now() - roomInfo["HostBattleTime"].integer();
+  return age > 0 && age < kOldest ? int(age) : 0;
+}
+
 void Match::hearProcess(const Value& roomInfo) {
   constexpr double kLongest = 3600000;
   auto& judge = *battle_->judge;
@@ -88,7 +95,7 @@ void Match::hearProcess(const Value& roomInfo) {
   if (guest_)
     for (const Value& player : players.items()) guest_->bury(player, sideOf(player));
   if (guest_)
-    for (const Value& player : players.items()) guest_->correct(player, sideOf(player));
+    for (const Value& player : players.items()) guest_->correct(player, sideOf(player), ageOf(roomInfo));
   for (const Value& player : players.items()) addSoldiers(player);
 }
 

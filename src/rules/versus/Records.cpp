@@ -1,8 +1,7 @@
 #include "rules/versus/Records.h"
 
-#include "engine/core/Base64.h"
-#include "platform/data/Archive.h"
 #include "rules/lane/LanxCoord.h"
+#include "rules/online/RoomConnection.h"
 
 namespace versus {
 
@@ -38,6 +37,22 @@ std::span<const Field<SoldierRecord>> fieldsOf(const SoldierRecord&) {
   return fields;
 }
 
+std::span<const Field<JoinRecord>> fieldsOf(const JoinRecord&) {
+  using Join = JoinRecord;
+  static constexpr Field<Join> fields[] = {
+      {"userID", "userID", &Join::userID, 0, kLongestName},
+      {"nickName", "nickName", &Join::nickName, 0, kLongestName},
+      {"pvpCharacterShowID", "pvpCharacterShowID", &Join::pvpCharacterShowID, 0, kAny},
+      {"pvpSceneShowID", "pvpSceneShowID", &Join::pvpSceneShowID, 0, kAny},
+      {"pvpBaseShowID", "pvpBaseShowID", &Join::pvpBaseShowID, 0, kAny},
+      {"pvpScoreLevel", "pvpScoreLevel", &Join::pvpScoreLevel, 0, kAny},
+      {"pvpScoreTotalRank", "pvpScoreTotalRank", &Join::pvpScoreTotalRank, 0, kAny},
+      {"pvpWinningStreakCurrent", "pvpWinningStreakCurrent", &Join::pvpWinningStreakCurrent, 0, kAny},
+      {"pvpLosingStreakCurrent", "pvpLosingStreakCurrent", &Join::pvpLosingStreakCurrent, 0, kAny},
+  };
+  return fields;
+}
+
 std::span<const Field<MagicRecord>> fieldsOf(const MagicRecord&) {
   using Magic = MagicRecord;
   constexpr double kFrom = Magic::kNowhere, kColumns = lane::LanxCoord::GRID_COUNT_X;
@@ -59,11 +74,8 @@ std::span<const Field<ResultRecord>> fieldsOf(const ResultRecord&) {
 }
 
 std::string textOf(const base::Value& values, std::size_t index, int flagIndex) {
-  constexpr std::size_t kLongest = 256 << 10;
   std::string text = values.at(index).text();
-  if (flagIndex < 0 || !values.at(std::size_t(flagIndex)).boolean()) return text;
-  auto unpacked = platform::inflateRaw(core::Base64::decodeToByteArray(text), kLongest);
-  return unpacked ? std::string(base::asText(*unpacked)) : "";
+  return flagIndex >= 0 && values.at(std::size_t(flagIndex)).boolean() ? online::unpacked(text) : text;
 }
 
 }  // namespace versus

@@ -29,6 +29,12 @@ struct SoldierRecord {  // whom a board has sent
   int type = 0, index = 0;
 };
 
+struct JoinRecord {              // how a player shows himself to the other
+  std::string userID, nickName;  // the room writes both
+  int pvpCharacterShowID = 0, pvpSceneShowID = 0, pvpBaseShowID = 0;
+  int pvpScoreLevel = 0, pvpScoreTotalRank = 0, pvpWinningStreakCurrent = 0, pvpLosingStreakCurrent = 0;
+};
+
 struct MagicRecord {
   static constexpr int kNowhere = std::numeric_limits<int>::min();
   enum Range { BeforeFront = 1, OwnBase = 2, AtCell = 1000 };
@@ -52,6 +58,7 @@ struct Field {
 std::span<const Field<lane::BuffLanx>> fieldsOf(const lane::BuffLanx&);
 std::span<const Field<UnitRecord>> fieldsOf(const UnitRecord&);
 std::span<const Field<SoldierRecord>> fieldsOf(const SoldierRecord&);
+std::span<const Field<JoinRecord>> fieldsOf(const JoinRecord&);
 std::span<const Field<MagicRecord>> fieldsOf(const MagicRecord&);
 std::span<const Field<ResultRecord>> fieldsOf(const ResultRecord&);
 

@@ -1,0 +1,180 @@
+#include "rules/versus/Room.h"
+
+#include "platform/data/Json.h"
+#include "rules/profile/Codes.h"
+
+namespace versus {
+
+using base::Value;
+using profile::MagicConst;
+
+// --- who is there ---
+
+void Room::join(std::int64_t account, const std::string& nickName, const Value& joinData) {
+  JoinRecord join = read<JoinRecord>(joinData).value_or(JoinRecord());
+  join.userID = std::to_string(account), join.nickName = nickName;
+  players_.push_back({account, join, ++joined_});
+  Value values = Value::list({join.userID, false, platform::writeJson(info()).value_or("")});
+  for (const Player& player : players_)
+    if (player.account != account) post_(player.account, "NTF_USER_JOINED", values);
+}
+
+// Whoever stays after the verdict needs no word; before it, nobody's lane can decide alone.
+void Room::leave(std::int64_t account) {
+  if (std::erase_if(players_, [&](const Player& player) { return player.account == account; }) == 0) return;
+  if (state_ == Over) return;
+  if (state_ != Waiting) state_ = Over;
+  Value values = Value::list({std::to_string(account), false, platform::writeJson(info()).value_or("")});
+  for (const Player& player : players_) post_(player.account, "NTF_USER_LEFT", values);
+}
+
+Value Room::info() const {
+  Value players = Value::list();
+  for (const Player& player : players_)
+    players.push(Value::record(
+        {{"ID", "[" + player.join.nickName + "]_" + player.join.userID},
+         {"InRoomID", player.number},
+         {"IPAddress", ""},
+         {"IsHost", isHost(player)},
+         {"IsPrepared", player.isPrepared},
+         {"IsWinner", player.isWinner},
+         {"RewardScore", player.reward},
+         {"JoinData", write(player.join, By::Room)},
+         {"CancelSoldierInfos", writeAll(player.soldiers, By::Room)},
+         {"BattleProcessUnitInfos", writeAll(player.units, By::Room)},
+         {"BattleProcessDeadUnitInfos", writeAll(player.dead, By::Room)}}));
+  return Value::record(
+      {{"BattleState", int(state_)},
+       {"TotalBattleTime", begun_ ? int(now_ - begun_) : 0},
+       {"HostBattleTime", lanesTime_},
+       {"RoomData", data_},
+       {"Players", players}});
+}
+
+void Room::tell(const char* type, const Value& content) const {
+  Value values = Value::list({false, platform::writeJson(content).value_or("")});
+  for (const Player& player : players_) post_(player.account, type, values);
+}
+
+// --- what they say ---
+
+struct Room::Row {
+  const char* type;
+  int states;  // in which it is heard
+  bool byHost;
+  void (Room::*heard)(Player& player, const Value& values);
+};
+
+void Room::hear(std::int64_t account, const std::string& type, const Value& values, double now) {
+  static constexpr Row rows[] = {
+      {"REQ_GET_ROOM_INFO", Any, false, &Room::answerInfo},
+      {"NTF_CLIENT_BATTLE_SCENE_OK", Preparing, false, &Room::sceneBuilt},
+      {"NTF_CLIENT_CANCEL_SOLDIER_INFOS", Fighting, false, &Room::hearSoldiers},
+      {"NTF_BATTLE_PROCESS_INFOS", Fighting, true, &Room::hearProcess},
+      {"NTF_MAGIC_USED", Fighting, false, &Room::hearMagic},
+      {"NTF_BATTLE_RESULT", Fighting, true, &Room::hearResult},
+  };
+  tick(now);
+  auto player = std::ranges::find(players_, account, &Player::account);
+  if (player == players_.end()) return;
+  for (const Row& row : rows)
+    if (type == row.type && state_ & row.states && (!row.byHost || isHost(*player)))
+      return (this->*row.heard)(*player, values);
+}
+
+static Value contentOf(const Value& values) { return platform::parseJson(textOf(values, 0)).value_or(Value()); }
+
+// The answer repeats the request's own marks. Once both know the room, they get ready.
+void Room::answerInfo(Player& player, const Value& values) {
+  constexpr std::size_t kMarks = 4;
+  player.isPrepared = true;
+  Value answer = Value::list();
+  for (std::size_t i = 0; i < kMarks; ++i) answer.push(values.at(i).real());
+  answer.push(platform::writeJson(info()).value_or(""));
+  post_(player.account, "REQ_GET_ROOM_INFO", answer);
+  if (state_ != Waiting || players_.size() < 2 || !std::ranges::all_of(players_, &Player::isPrepared)) return;
+  state_ = Preparing;
+  tell("NTF_ENTER_BATTLE_PREPARE", info());
+}
+
+void Room::sceneBuilt(Player& player, const Value&) {
+  player.isReady = true;
+  if (!std::ranges::all_of(players_, &Player::isReady)) return;
+  state_ = Fighting;
+  begun_ = now_;
+  tell("NTF_CLIENT_BATTLE_SCENE_OK", info());
+}
+
+// They go with the host's next word, so that both lanes get them at once.
+void Room::hearSoldiers(Player& player, const Value& values) {
+  constexpr std::size_t kMost = 20;
+  Value kinds = contentOf(values);
+  if (kinds.size() > kMost) return;
+  for (const Value& kind : kinds.items())
+    if (auto soldier = read<SoldierRecord>(Value::record({{"type", kind}, {"index", newestSoldier_ + 1}})))
+      player.soldiers.push_back(*soldier), ++newestSoldier_;
+}
+
+void Room::hearProcess(Player&, const Value& values) {
+  Value process = contentOf(values);
+  if (!process.isRecord()) return;
+  lanesTime_ = int(std::clamp<std::int64_t>(process["time"].integer(), 0, PVP_BATTLE_TIME_LIMIT));
+  for (Player& player : players_) {
+    const Value& side = process[isHost(player) ? "enemy" : "player"];
+    player.units = readAll<UnitRecord>(side["units"]);
+    player.dead = readAll<UnitRecord>(side["deadUnits"]);
+  }
+  tell("NTF_BATTLE_PROCESS_INFOS", info());
+  for (Player& player : players_) player.soldiers.clear(), player.units.clear(), player.dead.clear();
+}
+
+// Players cast what the game offers them, no sooner than a line that was silent can make it seem; the host's dying
+// units cast, too.
+void Room::hearMagic(Player& player, const Value& values) {
+  struct Offer {
+    int magic, coolDown;  // ms
+  };
+  constexpr int kSilence = 10000, kOfUnits = 800, kOfUnitsEnd = 900;
+  static constexpr Offer offers[] = {
+      {MagicConst::MAGIC_ID_ANTI_BIOTIC, 30000},
+      {MagicConst::MAGIC_ID_GERMS_FREEZER, 60000},
+      {MagicConst::MAGIC_ID_COLORFUL_EXCHANGE_TIME_FREEZE, kSilence},
+      {MagicConst::MAGIC_ID_STRIPE_EXCHANGE_BUFF, kSilence},
+      {MagicConst::MAGIC_ID_PVP_CELL_TRUMPET, PVP_BATTLE_TIME_LIMIT}};
+
+  auto magic = read<MagicRecord>(contentOf(values));
+  if (!magic) return;
+  auto offer = std::ranges::find(offers, magic->magicID, &Offer::magic);
+  bool isOfUnit = isHost(player) && magic->magicID >= kOfUnits && magic->magicID < kOfUnitsEnd;
+  if (!isOfUnit) {
+    if (offer == std::end(offers) || magic->isUserPlayer || now_ < player.magicFrom[offer->magic]) return;
+    player.magicFrom[offer->magic] = now_ + offer->coolDown - kSilence;
+  }
+  magic->isHost = isHost(player), magic->userID = player.join.userID;
+  tell("NTF_MAGIC_USED", write(*magic, By::Room));
+}
+
+// --- how it ends ---
+
+constexpr int kWon = 0, kLost = 1, kDrawn = 2;
+
+void Room::hearResult(Player&, const Value& values) {
+  if (auto result = read<ResultRecord>(contentOf(values))) endBattle("NTF_BATTLE_RESULT", result->isWinner);
+}
+
+void Room::tick(double now) {
+  now_ = now;
+  if (state_ == Fighting && now - begun_ >= PVP_BATTLE_TIME_LIMIT) endBattle("NTF_BATTLE_TIMING_LIMIT", kDrawn);
+}
+
+void Room::endBattle(const char* type, int hostsResult) {
+  constexpr int kPoints[] = {15, 5, 8}, kOthers[] = {kLost, kWon, kDrawn};
+  state_ = Over;
+  for (Player& player : players_) {
+    player.isWinner = isHost(player) ? hostsResult : kOthers[hostsResult];
+    player.reward = kPoints[player.isWinner];
+  }
+  tell(type, info());
+}
+
+}  // namespace versus

@@ -1,0 +1,170 @@
+#include "Profile.h"
+#include "engine/config/Config.h"
+#include "platform/data/Json.h"
+#include "rules/tables/DataTechLine.h"
+#include "rules/versus/PVPRobotAIManager.h"
+#include "sim/Campaign.h"
+#include "sim/Duel.h"
+
+using namespace versus;
+using arena::Side, battle::Battle, battle::Result;
+using base::Value;
+using sim::Duelled, sim::Skill;
+
+namespace {
+
+struct Matches : ProfileTest {
+  void SetUp() override {
+    ProfileTest::SetUp();
+    platform::Files::setFolders(VELBROOK_ROOT "/package", folder / "storage");
+    config::Config::RES_ROOT = "./";
+    Player::getInstance(Player::PLAYER_DIFFICULTY_MODE_BIG_MAN);
+    options = sim::prepare(80, 0, arena::Mode::Online);
+    options.career = nullptr;
+  }
+  void TearDown() override {
+    options = {};
+    tables::DataLanxScene::instance().dispose(), tables::DataLanxUnit::instance().dispose();
+    tables::DataLanxMagic::instance().dispose(), tables::DataTechLine::instance().dispose();
+    ProfileTest::TearDown();
+  }
+  Battle::Options options;
+};
+
+// Everything that can stand in the place of a value, and of each value in it.
+void vary(const Value& value, const std::function<void(const Value&)>& use) {
+  static const Value odd[] = {
+      {},
+      "",
+      "abc",
+      "../../x",
+      -1,
+      0,
+      2147483647,
+      -2147483648,
+      1e300,
+      "1e9",
+      true,
+      "7",
+      Value::list({7}),
+      50001,
+      131,
+      Value::record({{"type", 3}})};
+  for (const Value& other : odd) use(other);
+  auto with = [&](auto place) {
+    return [&, place](const Value& other) {
+      Value copy = value.copy();
+      copy.set(place, other);
+      use(copy);
+    };
+  };
+  for (std::size_t i = 0; value.isList() && i < value.size(); ++i) vary(value.at(i), with(i));
+  for (const auto& [key, field] : value.fields()) vary(field, with(std::string_view(key)));
+}
+
+}  // namespace
+
+// Whatever happens to the lines, there is one battle and one verdict for all who are still there.
+TEST_F(Matches, EndAlikeForBoth) {
+  static const Skill idle{"idle", 1000000, 1000001, 0, 0, 0, 0, 0};
+  using enum Duelled::End;
+  struct Case {
+    const char* what;
+    const Skill& skill;
+    sim::Weather weather;
+    std::pair<Duelled::End, Duelled::End> ends;  // the host's first; None: one has won
+  };
+  for (const Case& test : {
+           Case{"a base falls", Skill::good, {.delay = 50}, {}},
+           Case{"a slow line with gaps", Skill::good, {.delay = 150, .stalls = 6}, {}},
+           Case{"time runs out", idle, {.delay = 150}, {Drawn, Drawn}},
+           Case{"the host's line breaks", idle, {.delay = 50, .breaks = 0, .at = 60000}, {Cut, Alone}},
+           Case{"the guest's line breaks", idle, {.delay = 50, .breaks = 1, .at = 60000}, {Alone, Cut}},
+           Case{"while the battle is built", idle, {.delay = 50, .breaks = 1, .at = 900}, {Alone, Cut}},
+       }) {
+    SCOPED_TRACE(test.what);
+    int alive = base::countLivingObjects();
+    Duelled duelled = sim::duel(options, test.skill, 5, test.weather);
+    EXPECT_EQ(base::countLivingObjects(), alive);
+    EXPECT_TRUE(duelled.isSound()) << duelled.ends[0] << duelled.ends[1];
+    if (test.ends.first) EXPECT_EQ(std::pair(duelled.ends[0], duelled.ends[1]), test.ends);
+    EXPECT_EQ(duelled.basesOff, 0);
+    EXPECT_EQ(duelled.fellTooEarly, 0);
+    EXPECT_GE(duelled.near, duelled.looks * .95);
+    EXPECT_LE(duelled.posts, 4);
+    EXPECT_LE(duelled.bytes, 4000);
+  }
+}
+
+// What comes from outside may hold anything, in every place.
+TEST_F(Matches, BearNonsenseInEveryField) {
+  Value buff = Value::record(
+      {{"SourceSkillId", 70000},
+       {"Type", 0},
+       {"Effect", .2},
+       {"AlreadyTokenTimes", 0},
+       {"StartTime", 0},
+       {"EndTime", 9}});
+  Value unit = Value::record(
+      {{"Index", 5},
+       {"Type", 1},
+       {"IsDead", false},
+       {"Hp", 20},
+       {"x", 300},
+       {"y", 117},
+       {"UnitBuffInfos", Value::list({buff})}});
+  Value player = Value::record(
+      {{"IsHost", true},
+       {"IsWinner", 0},
+       {"CancelSoldierInfos", Value::list({Value::record({{"Type", 2}, {"Index", 6}})})},
+       {"BattleProcessUnitInfos", Value::list({unit})},
+       {"BattleProcessDeadUnitInfos", Value::list({unit})}});
+  Value process =
+      Value::record({{"TotalBattleTime", 1000}, {"HostBattleTime", 900}, {"Players", Value::list({player})}});
+  Value magic = Value::record(
+      {{"isHost", true},
+       {"magicRangeType", 1000},
+       {"magicID", 861},
+       {"isUserPlayer", false},
+       {"targetCol", 40},
+       {"targetRow", 0}});
+  for (bool isHost : {true, false}) {
+    auto match = base::make<Match>(isHost, [](auto&, auto&) {});
+    Battle::Options own = options;
+    own.joints = match->joints();
+    auto battle = base::make<Battle>(own);
+    match->begin(*battle);
+    battle->resume(battle::Hold::Start);
+    auto hear = [&](const char* type) {
+      return [&, type](const Value& content) {
+        match->hear(type, Value::list({false, platform::writeJson(content).value_or("")}));
+        battle->tick(16);
+      };
+    };
+    vary(process, hear("NTF_BATTLE_PROCESS_INFOS"));
+    vary(magic, hear("NTF_MAGIC_USED"));
+    EXPECT_EQ(battle->judge->result(), Result::None);
+    for (Side side : {Side::Left, Side::Right})
+      for (const auto& one : battle->lane->units(side)) {
+        EXPECT_TRUE(
+            one->x() >= lane::ModelLanx::STAGE_X_BOUNDARY_LEFT && one->x() <= lane::ModelLanx::STAGE_X_BOUNDARY_RIGHT)
+            << one->x();
+        EXPECT_TRUE(one->data->type <= 31 || one->isBase()) << one->data->type;
+      }
+    hear("NTF_BATTLE_RESULT")(process);
+    EXPECT_EQ(battle->judge->result(), isHost ? Result::Won : Result::None);
+    battle->clear();
+  }
+}
+
+TEST_F(Matches, TheRobotSendsSomebodyEveryFiveSeconds) {
+  options.mode = arena::Mode::Robot;
+  auto battle = base::make<Battle>(options);
+  PVPRobotAIManager::attach(*battle);
+  battle->resume(battle::Hold::Start);
+  for (int time = 0; time < 5000; time += 10) battle->tick(10);
+  EXPECT_EQ(battle->lane->units(Side::Left).size(), 1u);
+  for (int time = 0; time < 60000; time += 10) battle->tick(10);
+  EXPECT_EQ(battle->lane->units(Side::Left).size(), 1u + 12);
+  battle->clear();
+}

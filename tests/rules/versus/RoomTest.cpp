@@ -1,0 +1,166 @@
+#include "rules/versus/Room.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/data/Json.h"
+
+using namespace versus;
+using base::Value;
+
+namespace {
+
+constexpr int kHost = 7, kGuest = 9;
+
+struct Talk {
+  Room room{Value::record(), [this](std::int64_t account, const std::string& type, const Value& values) {
+              heard[account == kGuest] += type + " ";
+              if (auto info = platform::parseJson(values.at(values.size() - 1).text())) last = *info;
+            }};
+  std::string heard[2];
+  Value last;
+  double now = 0;
+
+  void say(int who, const std::string& type, const std::string& content = "") {
+    room.hear(who, type, Value::list({content}), now);
+  }
+  void meet() {
+    for (int who : {kHost, kGuest})
+      room.join(who, "Anna", write(JoinRecord{.userID = "1", .pvpScoreLevel = 3}, By::Device));
+    for (int who : {kHost, kGuest}) say(who, "REQ_GET_ROOM_INFO");
+  }
+  void begin() {
+    meet();
+    for (int who : {kHost, kGuest}) say(who, "NTF_CLIENT_BATTLE_SCENE_OK");
+    heard[0].clear(), heard[1].clear();
+  }
+};
+
+std::string magic(int id, const char* more = "") {
+  return R"({"magicID":)" + std::to_string(id) + R"(,"magicRangeType":1000,"targetCol":0,"targetRow":0)" + more + "}";
+}
+
+}  // namespace
+
+TEST(Room, BringsTwoTogether) {
+  Talk talk;
+  talk.meet();
+  EXPECT_EQ(talk.heard[0], "NTF_USER_JOINED REQ_GET_ROOM_INFO NTF_ENTER_BATTLE_PREPARE ");
+  EXPECT_EQ(talk.heard[1], "REQ_GET_ROOM_INFO NTF_ENTER_BATTLE_PREPARE ");
+  const Value& players = talk.last["Players"];
+  EXPECT_TRUE(players.at(0)["IsHost"].boolean());
+  EXPECT_FALSE(players.at(1)["IsHost"].boolean());
+  EXPECT_EQ(players.at(1)["JoinData"]["userID"].text(), "9");  // whatever he said
+  EXPECT_EQ(players.at(1)["JoinData"]["pvpScoreLevel"].integer(), 3);
+}
+
+// Who may say what, and when; a word that isn't for the others is heard by nobody.
+TEST(Room, HearsOnlyWhatMayBeSaid) {
+  struct Case {
+    const char* what;
+    int who;
+    std::string type, content;
+    bool isHeard;
+    double at = 1000;
+  };
+  const std::string process = R"({"player":{"units":[]},"enemy":{"units":[]}})";
+  for (const Case& test : {
+           Case{"the host's lane", kHost, "NTF_BATTLE_PROCESS_INFOS", process, true},
+           Case{"the guest's lane", kGuest, "NTF_BATTLE_PROCESS_INFOS", process, false},
+           Case{"a verdict of the guest's", kGuest, "NTF_BATTLE_RESULT", R"({"isWinner":1})", false},
+           Case{"a verdict that is none", kHost, "NTF_BATTLE_RESULT", R"({"isWinner":7})", false},
+           Case{"begun already", kGuest, "NTF_CLIENT_BATTLE_SCENE_OK", "", false},
+           Case{"in the room's name", kGuest, "NTF_USER_LEFT", "{}", false},
+           Case{"a stranger", 11, "NTF_MAGIC_USED", magic(70000), false},
+           Case{"magic", kGuest, "NTF_MAGIC_USED", magic(70000), true},
+           Case{"magic for the other side", kGuest, "NTF_MAGIC_USED", magic(70000, R"(,"isUserPlayer":true)"), false},
+           Case{"magic that nobody has", kGuest, "NTF_MAGIC_USED", magic(50010), false},
+           Case{"of a dying unit", kHost, "NTF_MAGIC_USED", magic(861, R"(,"isUserPlayer":true)"), true},
+           Case{"of a dying unit, by the guest", kGuest, "NTF_MAGIC_USED", magic(861), false},
+           Case{"no JSON", kGuest, "NTF_MAGIC_USED", "{{", false},
+       }) {
+    SCOPED_TRACE(test.what);
+    Talk talk;
+    talk.begin();
+    talk.now = test.at;
+    talk.say(test.who, test.type, test.content);
+    EXPECT_EQ(talk.heard[0], test.isHeard ? test.type + " " : "");
+    EXPECT_EQ(talk.heard[1], talk.heard[0]);
+  }
+}
+
+TEST(Room, ABoxCoolsDown) {
+  Talk talk;
+  talk.begin();
+  auto isHeard = [&](int who, double seconds) {
+    talk.heard[0].clear();
+    talk.now = seconds * 1000;
+    talk.say(who, "NTF_MAGIC_USED", magic(30000));
+    return !talk.heard[0].empty();
+  };
+  EXPECT_TRUE(isHeard(kHost, 1));
+  EXPECT_FALSE(isHeard(kHost, 45));
+  EXPECT_TRUE(isHeard(kGuest, 46));
+  EXPECT_TRUE(isHeard(kHost, 55));  // his line had been silent for some seconds before the first
+}
+
+// Each goes to both once, with the host's next word, under a number of his own.
+TEST(Room, NumbersSoldiers) {
+  Talk talk;
+  talk.begin();
+  talk.say(kGuest, "NTF_CLIENT_CANCEL_SOLDIER_INFOS", R"([3,0,"2",32,{},1e9,10])");
+  talk.say(kHost, "NTF_CLIENT_CANCEL_SOLDIER_INFOS", "[1]");
+  talk.say(kHost, "NTF_CLIENT_CANCEL_SOLDIER_INFOS", "[1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1]");
+  std::string told;
+  for (int i = 0; i < 2; ++i) {
+    talk.say(kHost, "NTF_BATTLE_PROCESS_INFOS", "{}");
+    for (const Value& player : talk.last["Players"].items())
+      for (const Value& soldier : player["CancelSoldierInfos"].items())
+        told += (player["IsHost"].boolean() ? "host " : "guest ") + soldier["Type"].text() + "#" +
+                soldier["Index"].text() + " ";
+  }
+  EXPECT_EQ(told, "host 1#4 guest 3#1 guest 2#2 guest 10#3 ");
+}
+
+// The first end counts, and after it nobody needs the other.
+TEST(Room, GivesOneVerdict) {
+  struct Case {
+    const char *what, *said;  // by the host
+    double at;
+    const char* heard;
+    int winner, points;  // of the host
+  };
+  for (const Case& test : {
+           Case{"the host wins", R"({"isWinner":0})", 9000, "NTF_BATTLE_RESULT ", 0, 15},
+           Case{"the guest wins", R"({"isWinner":1})", 9000, "NTF_BATTLE_RESULT ", 1, 5},
+           Case{"too late", R"({"isWinner":0})", 360000, "NTF_BATTLE_TIMING_LIMIT ", 2, 8},
+       }) {
+    SCOPED_TRACE(test.what);
+    Talk talk;
+    talk.begin();
+    talk.now = test.at;
+    for (const char* said : {test.said, R"({"isWinner":0})", R"({"isWinner":1})"})
+      talk.say(kHost, "NTF_BATTLE_RESULT", said);
+    talk.room.tick(400000);
+    talk.room.leave(kHost);
+    EXPECT_EQ(talk.heard[0], test.heard);
+    EXPECT_EQ(talk.heard[1], test.heard);
+    EXPECT_EQ(talk.last["Players"].at(0)["IsWinner"].integer(), test.winner);
+    EXPECT_EQ(talk.last["Players"].at(0)["RewardScore"].integer(), test.points);
+    EXPECT_EQ(talk.last["Players"].at(1)["RewardScore"].integer(), 20 - test.points - (test.winner == 2) * 4);
+  }
+}
+
+TEST(Room, EndsWhenSomebodyLeaves) {
+  Talk talk;
+  talk.room.join(kHost, "Anna", {});
+  talk.room.join(kGuest, "Bert", {});
+  talk.room.leave(kHost);  // they don't know each other yet: it waits for somebody else
+  EXPECT_TRUE(talk.room.isWaiting());
+  talk.room.join(kHost, "Anna", {});
+  for (int who : {kHost, kGuest}) talk.say(who, "REQ_GET_ROOM_INFO");
+  talk.heard[1].clear();
+  talk.room.leave(kHost);
+  talk.say(kGuest, "NTF_CLIENT_BATTLE_SCENE_OK");
+  EXPECT_EQ(talk.heard[1], "NTF_USER_LEFT ");
+  EXPECT_FALSE(talk.room.isWaiting());
+}
