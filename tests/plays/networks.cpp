@@ -1,4 +1,5 @@
 // The title screen with social networks set up, and the small one behind it. Key B: the player answers in his browser.
+// Key W: another one sits down there.
 #include <unistd.h>
 
 #include <fstream>
@@ -7,9 +8,8 @@
 #include "base/Join.h"
 #include "drive/Scene.h"
 #include "engine/core/GameEnds.h"
-#include "engine/forms/Layers.h"
 #include "engine/media/FontManager.h"
-#include "game/accounts/FormLogin.h"
+#include "game/scenes/Scenes.h"
 #include "platform/app/App.h"
 #include "platform/input/Keys.h"
 #include "rules/tables/ExcelFileDataManager.h"
@@ -26,21 +26,21 @@ void build() {
   core::atGameEnd([] { world = nullptr, gameService = nullptr; });
   ConfigDynamic::TWITTER_PROXY_URL = "https://elsewhere/";
   ConfigDynamic::IS_LANGUAGE_BTN_OPEN = ConfigDynamic::SUPPLY_DIFFICULTY_SELECTION_FUNCTION = true;
+  ConfigDynamic::IS_NEWER_GUIDE_OPEN = false;
   platform::Device::browser = [](const std::string& address) { asked = address; };
   platform::App::frame().add({base::Scope::program(), [] {
                                 if (world) world->turn();
                               }});
   platform::Keys::down().add({base::Scope::program(), [](const platform::KeyEvent& key) {
                                 if (key.code == 'B') world->browse(asked);
+                                if (key.code == 'W') world->who = 1 - world->who;
                               }});
   drive::line().state = service::Line::Whole;
   online::Client::gameLine() = [](auto& request, const online::Fields& fields, const auto& answered) {
     if (gameService) drive::line().ask(*gameService, request, fields, answered);
   };
   drive::begin([] {
-    base::Join join(base::Scope::program(), "tables", [] {
-      forms::Layers::add(forms::Layer::Base, accounts::FormLogin::getInstance(true, {}, 1));
-    });
+    base::Join join(base::Scope::program(), "tables", [] { scenes::gotoFormLogin({.page = 1}); });
     media::FontManager::registCombosFont([end = join.part("combo font")] { end(true); });
     tables::ExcelFileDataManager::load(join);
     join.go();

@@ -142,17 +142,15 @@ Reply SmallNetwork::people(const Fields& query) {
   return json(Value::record({{"totalItems", others.size()}, {"items", others}}));
 }
 
-// Two eyes in a colour of its own.
+// Two eyes in one of four colours.
 Reply SmallNetwork::face(const Fields& query) {
+  constexpr std::uint32_t kInk = 0xFF4A1F42, kSkins[] = {0xFFFFCB45, 0xFF7CC8F0, 0xFFF59BB0, 0xFF9ADB7F};
   constexpr int kSize = 56;
-  std::string digest = platform::md5(field(query, "id"));
-  platform::Picture picture(kSize, kSize, 0xFF000000 | platform::colourNumber(digest.substr(0, 6)) | 0x808080);
+  platform::Picture picture(kSize, kSize, kSkins[Value(field(query, "id")).integer() & 3]);
   for (int x : {16, 34})
-    for (int i = 0; i < 6 * 12; ++i) picture.pixels[std::size_t((20 + i / 6) * kSize + x + i % 6)] = 0xFF4A1F42;
+    for (int i = 0; i < 6 * 12; ++i) picture.pixels[std::size_t((20 + i / 6) * kSize + x + i % 6)] = kInk;
   return {std::string(base::asText(platform::encodePng(picture))), "image/png"};
 }
-
-// --- picking friends ---
 
 Reply SmallNetwork::pick(const Fields& query) {
   std::string rows;

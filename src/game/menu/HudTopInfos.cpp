@@ -9,9 +9,11 @@
 #include "engine/texts/Text.h"
 #include "game/menu/HudMailBtn.h"
 #include "game/menu/HudMenuMain.h"
+#include "game/menu/HudNetworkBtn.h"
 #include "game/menu/Mascots.h"
 #include "game/scenes/Services.h"
 #include "game/social/FormFacebook.h"
+#include "game/social/Networks.h"
 #include "rules/profile/Calendar.h"
 #include "rules/profile/EnergyManager.h"
 #include "rules/profile/Statistics.h"
@@ -71,6 +73,16 @@ void HudTopInfos::addFriends() {
   if (ConfigDynamic::DISPLAY_GIFT_BTN_IN_HUD)
     add(base::make<media::Bitmap>(BasicUIResourceManager::getIconSNSTexture(ConfigDynamic::SNS_FRAME_ICON_GIFT_INDEX)),
         "gift", [] { scenes::ask(services().gifts, Text::TEXT_COMING_SOON, kAllNetworks); });
+  addNetworks();
+}
+
+void HudTopInfos::addNetworks() {
+  constexpr std::size_t kMost = 3;
+  constexpr double kApart = 66;
+  const base::Rect& place = drawing_.at("networks").box;
+  auto networks = social::offered();
+  for (std::size_t i = 0; i < std::min(networks.size(), kMost); ++i)
+    put(*buttons_, base::make<HudNetworkBtn>(networks[i]), {place.x + kApart * double(i), place.y});
 }
 
 HudTopInfos::Group HudTopInfos::addGroup(const char* state) {

@@ -27,6 +27,7 @@ class HudTopInfos : public forms::View {
   };
   Group addGroup(const char* state = "");
   void addFriends();
+  void addNetworks();
   void addDiamonds();
   void addEnergy();
   void addButton(const Group& group, const char* picture, int log, std::function<void()> press);

@@ -12,6 +12,7 @@ class Facebook : public ISns {
  public:
   static constexpr int ERROR_CODE_CALLBACK_INTERRUPTED = -100000, kNobody = -2;
   explicit Facebook(base::Ref<FacebookExtension> device) : device_(std::move(device)) {}
+  ~Facebook() override { Facebook::clear(); }
   void onCreate() override;
   void clear() override;
 

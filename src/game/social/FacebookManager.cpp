@@ -121,4 +121,12 @@ void FacebookManager::publish(const Post& post, Told told) {
   facebook_->showFeedDialog({post.name, post.text, post.page, post.picture}, std::move(told));
 }
 
+void FacebookManager::uploadChallengeScoreToFacebook(int score, Done posted) {
+  if (!isLoggedIn()) return;
+  facebook_->postScore(score, [=](int code, const std::string& error, const Value&) {
+    forms::RaiseTipsManager::addRaiseTips(code < 0 ? error : Text::TEXT_FACEBOOK_POST_CHALLENGE_SCORE_SUCCESS);
+    if (code >= 0 && posted) posted();
+  });
+}
+
 }  // namespace social

@@ -16,6 +16,7 @@ class FacebookManager : public SnsManager {
   void showRequestToFriendsForGift() override;
 
   bool posts() const override { return true; }
+  void uploadChallengeScoreToFacebook(int score, Done posted);  // to the network's own ranks
 
  protected:
   Post result(const scenes::Shared& what) const override;

@@ -253,22 +253,25 @@ std::string SnsManager::photo() const { return find(profile_, row().photo).text(
 void SnsManager::getPhoto(std::function<void(const std::string&)> answer) {
   if (profile_ || !isLoggedIn()) return answer(photo());
   client_->getProfile([=, this](int code, const std::string&, const Value& profile) {
-    if (code > 0) profile_ = profile;
+    if (code > 0 && isLoggedIn()) profile_ = profile;
     answer(photo());
   });
 }
 
-void SnsManager::getFriendsList(std::function<void(bool, const std::vector<Person>&)> answer) {
-  if (!isLoggedIn()) return answer(false, {});
-  if (friends_) return answer(true, *friends_);
+void SnsManager::getFriendsList(std::function<void(const People*)> answer) {
+  if (!isLoggedIn()) return answer(nullptr);
+  auto known = [=, this] {
+    People all = *friends_;  // who is told may sign out
+    answer(&all);
+  };
+  if (friends_) return known();
   client_->getFriends([=, this](int code, const std::string&, const Value& reply) {
-    if (code <= 0) return answer(false, {});
+    if (code <= 0 || !isLoggedIn()) return answer(nullptr);
     friends_.emplace();
     for (const Value& one : find(reply, row().friends).items())
       friends_->push_back(
-          {Player::transformSocialPlatformUserID(find(one, row().friendId).text(), network_),
-           find(one, row().friendName).text(), find(one, row().friendPhoto).text()});
-    answer(true, std::vector(*friends_));
+          {find(one, row().friendId).text(), find(one, row().friendName).text(), find(one, row().friendPhoto).text()});
+    known();
   });
 }
 

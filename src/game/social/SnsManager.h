@@ -30,8 +30,7 @@ class SnsManager : public FriendLetters {
   void logout(Done done) override;
   Events events() const override;
 
-  using Person = FriendsRequestInfo::Person;  // by the name of his account in the game
-  void getFriendsList(std::function<void(bool good, const std::vector<Person>& friends)> answer);
+  void getFriendsList(std::function<void(const People* friends)> answer) override;
   void getPhoto(std::function<void(const std::string& address)> answer);  // the player's own, or ""
 
   void showRequestToFriendsForGift() override {}
@@ -68,7 +67,7 @@ class SnsManager : public FriendLetters {
   const int network_;
   const base::Ref<ISns> client_;
   base::Value profile_;
-  std::optional<std::vector<Person>> friends_;
+  std::optional<People> friends_;
 };
 
 // "3-5", and the name of the challenge that is fought there.

@@ -214,25 +214,7 @@ void Twitter::sendDirectMessage(const std::string& content, const std::string& m
   if (!isLoggedIn()) return tell(told, -1, "user must login twitter to send direct message");
   using C = ConfigDynamic;
   auto picked = [=, this](int code, const std::string& error, const Value& message) {
-    if (code <= 0) return tell(told, code, error);
-    struct Sent {
-      int count = 0;
-      std::string error = "either user id or screen name must be specified";
-    };
-    auto sent = std::make_shared<Sent>();
-    base::Join join(
-        base::Scope::program(), "direct messages", [=] { sent->count ? tell(told, 1) : tell(told, -1, sent->error); });
-    for (std::string_view name : online::words(message["friends_name"].text(), ',')) {
-      auto end = [=, part = join.part(std::string(name))](int code, const std::string& error, const Value&) {
-        code > 0 ? void(++sent->count) : void(sent->error = error);
-        part(code > 0);
-      };
-      std::string text = message["content"].text() + mark;
-      follow(std::string(name), [=, this, to = Value::record({{"screen_name", name}})](int code, auto& error, auto&) {
-        code >= 0 ? doSendDirectMessage(text, to, end) : end(code, error, {});
-      });
-    }
-    join.go();
+    code > 0 ? sendToEach(message, mark, told) : tell(told, code, error);
   };
   PickerPage{
       {.address = C::TWITTER_INTENT_SEND_DIRECT_MESSAGE_URL,
@@ -252,6 +234,29 @@ void Twitter::sendDirectMessage(const std::string& content, const std::string& m
       "failed to send direct message",
       "can not query cache from twitter proxy"}
       .pick(picked);
+}
+
+// A message reaches only who is followed.
+void Twitter::sendToEach(const Value& message, const std::string& mark, Told told) {
+  struct Sent {
+    int count = 0;
+    std::string error = "either user id or screen name must be specified";
+  };
+  auto sent = std::make_shared<Sent>();
+  base::Join join(
+      base::Scope::program(), "direct messages", [=] { sent->count ? tell(told, 1) : tell(told, -1, sent->error); });
+  std::string text = message["content"].text() + mark, names = message["friends_name"].text();
+  for (std::string_view word : online::words(names, ',')) {
+    std::string name(word);
+    auto end = [sent, part = join.part(name)](int code, const std::string& error, const Value&) {
+      code > 0 ? void(++sent->count) : void(sent->error = error);
+      part(code > 0);
+    };
+    follow(name, [=, this](int code, const std::string& error, const Value&) {
+      code > 0 ? doSendDirectMessage(text, Value::record({{"screen_name", name}}), end) : end(code, error, {});
+    });
+  }
+  join.go();
 }
 
 // The proxy knows which number a message of that moment has.

@@ -41,6 +41,7 @@ class Twitter : public ISns {
   void getUsers(const Call& call, Told told);
   void exchange(const base::Value& asked, const base::Value& back, Told told);
   void follow(const std::string& name, Told told);
+  void sendToEach(const base::Value& message, const std::string& mark, Told told);
   void search(const std::string& text, std::size_t count, const std::string& since, base::Value found, Told told);
   void forget();
 

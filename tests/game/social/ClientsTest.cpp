@@ -1,6 +1,7 @@
 // Each network's client and its part of the game, against scripted pages, services and a scripted device.
 #include "Forms.h"
 #include "Server.h"
+#include "engine/core/Util.h"
 #include "engine/texts/Text.h"
 #include "game/social/FacebookManager.h"
 #include "game/social/GoogleManager.h"
@@ -27,13 +28,17 @@ struct Heard {
   std::string text() const { return std::to_string(code) + " " + error; }
 };
 
-// Goes at once where the test says: "" nowhere, "!" it breaks, "?" the page can't open.
+// Goes at once where the test says: "" nowhere, "!" it breaks, "?" the page can't open. "@" is the state that it was
+// given.
 struct Page : platform::WebView {
   explicit Page(const Options& o) : options(o) {}
   void load(const std::string& address) override {
     loaded = address;
     if (next == "!") return options.failed("torn");
-    if (!next.empty() && !options.goes(next, false)) options.goes(next, true);
+    std::string there = next;
+    if (std::size_t mark = there.find('@'); mark != there.npos)
+      there.replace(mark, 1, core::Util::getURLVariables(address)["state"]);
+    if (!there.empty() && !options.goes(there, false)) options.goes(there, true);
   }
   static inline std::string next, loaded;
   const Options options;
@@ -104,6 +109,18 @@ struct Device : FacebookExtension {
 };
 
 }  // namespace
+
+TEST_F(Clients, EndAtAnyMoment) {
+  Page::next = "-";
+  int answers = 0;
+  endAtAnyMoment(
+      {{"page of a network",
+        [&] {
+          WebPage{.address = "https://net", .notOpened = "", .failed = ""}.show([&](int, auto&, auto&) { ++answers; });
+        },
+        [&] { key(platform::key::kBack); }}});
+  EXPECT_EQ(answers, 7);
+}
 
 // --- signing in and messages through a proxy ---
 
@@ -206,6 +223,70 @@ TEST_F(Clients, GoogleTakesOnlyAnAnswerToItsOwnQuestion) {
   EXPECT_EQ(answers, 0);
   key(platform::key::kBack);
   EXPECT_EQ(answers, 1);
+}
+
+// A page on which friends are picked, and what its service has kept.
+TEST_F(Clients, FriendsArePickedOnAPage) {
+  auto google = base::make<Google>();
+  auto twitter = base::make<Twitter>();
+  EXPECT_EQ(hear([&](Told t) { google->pickFriends("", t); }).text(), "-1 user must login google to send app request");
+  EXPECT_EQ(
+      hear([&](Told t) { twitter->sendDirectMessage("", "", t); }).text(),
+      "-1 user must login twitter to send direct message");
+  server.answer([](const std::string& line) {
+    if (line.find("request_token") != line.npos)
+      return R"({"oauth_token":"r","oauth_token_secret":"s","oauth_callback_confirmed":true})";
+    if (line.find("scope=") != line.npos) return R"({"authorize_url":"https://net/in"})";
+    return R"({"access_token":"t","oauth_token":"t","oauth_token_secret":"u"})";
+  });
+  Page::next = "https://game/back?oauth_verifier=v&oauth_token=r&code=c&state=@";
+  hear([&](Told told) { google->login(told); }), hear([&](Told told) { twitter->login(told); });
+
+  const std::string key = "https://game/picked?cache_key=k&state=@", kept = R"({"result":"SUCCESS","cache_value":)";
+  const struct {
+    std::string next, cache, google, twitter;
+  } cases[] = {
+      {"?", "", "-1 app request dialog failed to open", "-1 direct message dialog failed to open"},
+      {"!", "", "-1 send app request failed torn", "-1 send direct message failed torn"},
+      {"https://elsewhere", "", "-1 failed to send app request, invalid url redirection",
+       "-1 failed to send direct message, invalid url redirection"},
+      {"https://game/picked#state=@", "", "-1 failed to send app request", "-1 failed to send direct message"},
+      {key, "{}", "-1 can not query cache from proxy service for sending app request",
+       "-1 can not query cache from twitter proxy"},
+      {key, kept + R"({"content":"hi","friends_name":""}})", "1 ",
+       "-1 either user id or screen name must be specified"},
+      {key, kept + R"({"content":"hi","friends_name":"bert,carl"}})", "1 ", "1 "}};
+  server.put("/do", "{}");
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.google);
+    Page::next = c.next;
+    server.put("/cache?cache_key=k", c.cache);
+    server.asked();
+    EXPECT_EQ(hear([&](Told t) { google->pickFriends("hello", t); }).text(), c.google);
+    EXPECT_EQ(hear([&](Told t) { twitter->sendDirectMessage("hello", " mark", t); }).text(), c.twitter);
+  }
+  std::vector<std::string> asked = server.asked();
+  EXPECT_EQ(std::ranges::count_if(asked, [](auto& line) { return line.find("text%22%3A%22hi+mark") != line.npos; }), 2);
+}
+
+TEST_F(Clients, AFriendHasAMailAtEachAddress) {
+  using C = ConfigDynamic;
+  C::GOOGLE_PROXY_TUNNEL_URL = server.url + "/tunnel";
+  C::GOOGLE_API_ENDPOINT_NEW_APP_REQUEST_MAIL_INFO = server.url + "/info";
+  C::GOOGLE_API_ENDPOINT_SEND_MAIL = server.url + "/mail";
+  server.put("/tunnel", R"({"feed":{"entry":[{"gd$email":[{"address":"a@b"},{"address":"c@d"},{}]},{}]}})");
+  server.answer([](const std::string&) { return R"({"subject":"A gift?","body":"b","html":"h"})"; });
+  auto google = base::make<Google>();
+  google->mailTo("1002", "Bert", "Anna");
+  std::string mails;
+  turnUntil([&] {
+    run(20);
+    for (const std::string& line : server.asked())
+      if (line.starts_with("POST /mail|")) mails += line.substr(11) + " ";
+    return std::ranges::count(mails, ' ') == 2;
+  });
+  EXPECT_NE(mails.find("to=c%40d&subject=A+gift%3F&body=b&html=h"), mails.npos) << mails;
+  C::GOOGLE_PROXY_TUNNEL_URL = "";
 }
 
 // --- through a device's extension ---

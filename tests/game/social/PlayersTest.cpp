@@ -80,10 +80,10 @@ TEST_F(SocialTest, TwoPlayersAskAndGive) {
   ASSERT_EQ(gifts.size(), 1u);
   EXPECT_EQ(gifts[0].data + gifts[0].from.name, R"({"type":1}Bert)");
 
-  std::vector<SnsManager::Person> people;
-  SnsManager::of(SNS_GOOGLE).getFriendsList([&](bool, auto& all) { people = all; });
+  SnsManager::People people;
+  friends()[SNS_GOOGLE]->getFriendsList([&](const auto* all) { people = *all; });
   ASSERT_TRUE(waitFor([&] { return !people.empty(); }));
-  EXPECT_EQ(people[0].id + people[0].name, "1002_googleBert");
+  EXPECT_EQ(people[0].id + people[0].name, "1002Bert");
 }
 
 // Before the player is on its page, while he is there, and when he has come back from it.

@@ -1,0 +1,72 @@
+#include "game/menu/HudNetworkBtn.h"
+
+#include <set>
+
+#include "engine/core/FuncOrderManager.h"
+#include "engine/core/GlobalEventManager.h"
+#include "game/scenes/Scenes.h"
+#include "game/social/FormFacebook.h"
+#include "game/social/Networks.h"
+#include "game/social/OtherPlayers.h"
+#include "game/social/SnsManager.h"
+#include "rules/online/Client.h"
+
+namespace menu {
+
+using core::FuncOrderManager;
+using social::FormFacebook, social::SnsManager;
+
+void HudNetworkBtn::onCreate() {
+  constexpr int kMenu = 1, kPressed = 2001;
+  View::onCreate();
+  name = "network-" + std::to_string(network_);
+  auto button = media::VexelUtil::put(*this, base::make<media::Sprite>());
+  sign_ = media::VexelUtil::put(*button, base::make<media::Bitmap>(social::getSnsFramedIcon(network_)));
+  face_ = media::VexelUtil::put(*button, base::make<media::Sprite>());
+  auto events = SnsManager::of(network_).events();
+  for (core::Event event : {events.loggedIn, events.loggedOut})
+    core::GlobalEventManager::add(this, event, base::handler(this, &HudNetworkBtn::refresh));
+  bind(button, [this] {
+    refresh();
+    FormFacebook::getInstance({.network = network_});
+    online::Client::getInstance().saveLog(kMenu, kPressed + network_);
+  });
+  refresh();
+}
+
+void HudNetworkBtn::refresh() {
+  SnsManager& manager = SnsManager::of(network_);
+  bool in = manager.isLoggedIn();
+  sign_->setVisible(!in), face_->setVisible(in);
+  if (!in) return face_->removeChildren(true);
+  if (!face_->numChildren()) showFace("");
+  manager.getPhoto([this, life = base::Life(scope_)](const std::string& photo) {
+    if (!life.over() && !photo.empty()) showFace(photo);
+  });
+  preload();
+}
+
+void HudNetworkBtn::showFace(const std::string& photo) {
+  constexpr double kSize = 56;
+  if (face_->name == photo && face_->numChildren()) return;
+  face_->name = photo;
+  face_->removeChildren(true);
+  media::VexelUtil::put(*face_, base::make<social::HeadPicture>(photo, kSize), {4, 3})->load();
+  media::VexelUtil::put(*face_, base::make<media::Bitmap>(social::getSnsIconFrame(network_)));
+}
+
+// Once for each network, as long as the program runs.
+void HudNetworkBtn::preload() {
+  static std::set<int> preloaded;
+  if (!preloaded.insert(network_).second) return;
+  auto answered = [network = network_](bool, const social::FriendsRequests& requests) {
+    if (requests.empty()) return;
+    FuncOrderManager::push([=](auto next) {
+      FormFacebook::getInstance({.network = network, .page = 1, .requests = requests, .closed = next});
+    });
+    if (scenes::isInHudMenu()) FuncOrderManager::run();
+  };
+  SnsManager::of(network_).getFriendsAppRequests(answered, false);
+}
+
+}  // namespace menu
