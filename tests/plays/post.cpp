@@ -1,11 +1,12 @@
 // The menu of anna, who has so many letters, as many friends who came by her invitation, and as many who write to her:
 // "letters=8 friends=8". Key G: gifts on a network where she knows them. In the scene "newcomer" she has no account
-// yet, and a friend's code is "code1".
+// yet, and a friend's code is "code1". In the scene "notice" the operator has one for her.
 #include <fmt/format.h>
 #include <unistd.h>
 
 #include <fstream>
 
+#include "Archives.h"
 #include "OddNames.h"
 #include "base/Join.h"
 #include "base/Log.h"
@@ -17,11 +18,13 @@
 #include "game/social/FriendLetters.h"
 #include "game/social/Networks.h"
 #include "platform/app/App.h"
+#include "platform/files/Files.h"
 #include "platform/input/Keys.h"
 #include "rules/profile/Progress.h"
 #include "rules/rewards/AchievementManager.h"
 #include "rules/tables/ExcelFileDataManager.h"
 #include "service/Database.h"
+#include "service/Web.h"
 
 namespace {
 
@@ -38,8 +41,31 @@ class Post {
     fs::create_directories(folder_);
     writeLetters(letters);
     addFriends(friends);
+    restart();
+  }
+  void restart() {
     service_ = std::make_unique<service::Service>(
         service::Service::Options{.data = folder_ / "service.db", .tables = folder_});
+  }
+  // Its display file comes over the net.
+  void addNotice() {
+    std::vector<std::pair<std::string, std::string>> files;
+    for (const char* path :
+         {"assets/%/FormPushNotification.atf", "assets/%/FormPushNotification.xml",
+          "assets/%/FormPushNotification_LayoutInfo.xml",
+          "language_en_desktop/assets/%/FormPushNotificationLanguge.atf",
+          "language_en_desktop/assets/%/FormPushNotificationLanguge.xml"}) {
+      std::string name = path;
+      name.replace(name.find('%'), 1, "gemui_vexel/formpushnotification");
+      auto bytes = platform::Files::read(platform::Files::Place::Installation, name);
+      files.emplace_back(name, base::asText(bytes.value_or(base::Bytes())));
+    }
+    std::ofstream(folder_ / "notice.zip", std::ios::binary) << base::asText(zipOf(files));
+    web_ = std::make_unique<service::Web>(packs_, service::Web::Options{.packs = folder_});
+    platform::App::frame().add({base::Scope::program(), [web = web_.get()] { web->turn(0); }});
+    std::ofstream(folder_ / "letters.tsv", std::ios::app) << fmt::format(
+        "1000\tnotice\tall\t{{\"resUrl\":\"http://127.0.0.1:{}/packs/notice.zip\"}}\tNew\t-\n", web_->port());
+    restart();
   }
   ~Post() {
     service_ = nullptr;
@@ -88,6 +114,8 @@ class Post {
 
   const fs::path folder_ = fs::temp_directory_path() / ("velbrook-post-" + std::to_string(getpid()));
   std::unique_ptr<service::Service> service_;
+  service::Service packs_{{}};
+  std::unique_ptr<service::Web> web_;
 };
 std::unique_ptr<Post> post;
 
@@ -143,6 +171,10 @@ void begin(void (*first)()) {
 }
 
 drive::Scene scene("post", [] { begin(signUp); });
+drive::Scene notice("notice", [] {
+  begin(signUp);
+  post->addNotice();
+});
 drive::Scene newcomer("newcomer", [] { begin([] { scenes::gotoFormLogin({}); }); });
 
 }  // namespace

@@ -86,10 +86,10 @@ void FormPushNotification::initForm() {
     tick->setVisible(false), tick->setTouchable(false);
     if (auto mute = part("btnDeleteMail")) bind(mute, [tick] { tick->setVisible(!tick->visible()); });
   }
-  if (auto link = part("btnLink"))
-    bind(link, [this] {
-      if (!link_.empty()) platform::Device::browse(link_);
-    });
+  if (auto link = part("btnLink")) {
+    link->setVisible(!link_.empty());
+    bind(link, [this] { platform::Device::browse(link_); });
+  }
   auto way = part("btnClose");
   bind(way ? way : base::Ref<platform::DisplayObject>(root_), [this] { back(); });
 }

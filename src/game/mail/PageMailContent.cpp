@@ -82,9 +82,10 @@ void PageMailContent::setAdjunctView() {
   auto* get = static_cast<MovieClip*>(page_->childByName("btnGet"));
   bool waits = letter_->hasAdjunct && !letter_->isDownloaded;
   get->gotoAndStop(letter_->isDownloaded ? kClaimed : kClaim);
-  get->setTouchable(waits && letter_->opened);
+  get->setVisible(letter_->opened);
+  get->setTouchable(waits);
   media::VexelUtil::tint(*get, letter_->hasAdjunct ? kOn : kOff);
-  page_->childByName("iconAdjunct")->setVisible(waits);
+  page_->childByName("iconAdjunct")->setVisible(waits && letter_->opened);
   setAdjunctAwardsView();
 }
 

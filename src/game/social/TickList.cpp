@@ -76,7 +76,8 @@ void TickList::onCreate() {
   bind(drawing_.picture(*this, "BtnCheckAll_Zi"), [this] { toggleAll(); });
   all_ = drawing_.picture(*this, "IconTick");
   all_->setTouchable(false);
-  show({});
+  for (auto& part : {all_, words_, track_, grip_})
+    if (part) part->setVisible(false);  // until it is known what there is
 }
 
 void TickList::show(const std::vector<TickRow>& rows) {
@@ -99,12 +100,14 @@ void TickList::add(const TickRow& row) {
   boxes_.push_back(box);
 }
 
-// Pictures of those who come into sight are fetched.
+// Who is out of sight costs nothing; pictures of those who come into sight are fetched.
 void TickList::moved() {
   if (track_) strip_->showOffset(*grip_, *track_);
   double top = strip_->offset() - kApart, bottom = strip_->offset() + strip_->ownBounds().height;
-  for (const auto& box : boxes_)
-    if (box->y() > top && box->y() < bottom) box->seen();
+  for (const auto& box : boxes_) {
+    box->setVisible(box->y() > top && box->y() < bottom);
+    if (box->visible()) box->seen();
+  }
 }
 
 bool TickList::allTicked() const {

@@ -1,13 +1,28 @@
+#include "Archives.h"
 #include "Forms.h"
 #include "engine/forms/FormConfirm.h"
 #include "engine/forms/GameEnds.h"
+#include "engine/loading/ZipPackageManager.h"
 #include "game/OnlineGame.h"
 #include "game/mail/FormAnnouncement.h"
+#include "game/mail/FormPushNotification.h"
 #include "platform/input/Keys.h"
 
-using mail::FormAnnouncement, mail::Letter, mail::Letters;
+using mail::FormAnnouncement, mail::FormPushNotification, mail::Letter, mail::Letters;
 
-struct MailForms : Forms {};
+constexpr const char* kNotice = "gemui_vexel/formpushnotification/FormPushNotification";
+
+struct MailForms : Forms {
+  base::Bytes packNotice() const {
+    std::vector<std::pair<std::string, std::string>> files;
+    for (const char* end : {".atf", ".xml", "_LayoutInfo.xml"}) {
+      std::string name = "assets/" + std::string(kNotice) + end;
+      std::ifstream in(folder / "package" / name, std::ios::binary);
+      files.emplace_back(name, std::string(std::istreambuf_iterator<char>(in), {}));
+    }
+    return zipOf(files);
+  }
+};
 
 TEST_F(MailForms, EndAtAnyMoment) {
   install();
@@ -17,7 +32,18 @@ TEST_F(MailForms, EndAtAnyMoment) {
     FormAnnouncement::getExistInstance()->dispose();
     Client::destroy();  // it would ask again
   };
-  endAtAnyMoment({{"news", FormAnnouncement::show, end}});
+  base::Ref<FormPushNotification> notice;
+  int told = 0, closed = 0;
+  auto showNotice = [&] {
+    notice = base::make<FormPushNotification>(++told, kNotice + std::string(".atf"), "https://x", [&] { ++closed; });
+    loading::ZipPackageManager::registerPackage("notice", platform::Zip::open(packNotice()));
+    notice->load();
+  };
+  endAtAnyMoment({
+      {"news", FormAnnouncement::show, end},
+      {"notice", showNotice, [&] { std::exchange(notice, nullptr)->dispose(); }},
+  });
+  EXPECT_EQ(closed, told);
   forms::gameEnds().send();
 }
 
@@ -29,23 +55,24 @@ struct MailTest : OnlineGame {
   std::filesystem::path tables() override {
     std::ofstream out(folder / "letters.tsv");
     out << "id\tkind\tto\tattachment\ttopic\tmessage\n";
-    for (int i = 1; i <= 9; ++i) out << i << "\tmail\tall\t{\"cp\":" << kGold << "}\tGold\tfor you\n";
+    for (int i = 1; i <= 9; ++i)
+      out << i << (i == 9 ? "\tnews" : "\tmail") << "\tall\t{\"cp\":" << kGold << "}\tGold\tfor you\n";
     return folder;
   }
   // The newest that was not taken, with its attachment.
-  base::Ref<Letter> next() {
+  base::Ref<Letter> next(Letters::Kind kind = Letters::Mail) {
     base::Ref<Letter> found;
-    Letters::of(Letters::Mail).load({}, 0, 9, [&](const Letters::Page* page) {
+    Letters::of(kind).load({}, 0, 9, [&](const Letters::Page* page) {
       for (auto& letter : page->letters)
         if (!found && !letter->isDownloaded) found = letter;
-      if (found) Letters::of(Letters::Mail).open({}, found, [](bool) {});
+      if (found) Letters::of(kind).open({}, found, [](bool) {});
     });
     turn(20);
-    EXPECT_TRUE(found && found->opened);
+    EXPECT_TRUE(!found || found->opened);
     return found;
   }
-  void take(const base::Ref<Letter>& letter) {
-    Letters::of(Letters::Mail).take(letter, {}, [] {});
+  void take(const base::Ref<Letter>& letter, Letters::Kind kind = Letters::Mail) {
+    Letters::of(kind).take(letter, {}, [] {});
     turn(1000);
   }
   void comeBack() {
@@ -108,5 +135,21 @@ TEST_F(MailTest, OfTwoDevicesOneTakesIt) {
     turn(50);
     EXPECT_EQ(seen.find("mail") == seen.npos, tabletFirst) << seen;
     comeBack();
+  }
+}
+
+// Nobody keeps a guest's marks but he himself; an account has its own.
+TEST_F(MailTest, NewsGiveToGuestsAndToAccounts) {
+  for (bool online : {false, false, true, true}) {
+    SCOPED_TRACE(online);
+    if (online && !Player::onlineUserData) enter(Visitor::New);
+    Player::isOnlineUser = online;
+    scenes::services().enterGame(1, online ? "anna" : "", 0, nullptr);
+    for (int i = 0; i < 1000 && !scenes::isInHudMenu(); ++i) turn();
+    if (auto letter = next(Letters::News)) take(letter, Letters::News);
+    EXPECT_EQ(Player::gold(), kGold);
+    EXPECT_FALSE(next(Letters::News));
+    scenes::exitGameView();
+    ASSERT_TRUE(titleIn("en"));
   }
 }

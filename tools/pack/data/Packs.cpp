@@ -18,10 +18,11 @@ struct Pack {
   std::string folder;       // in the package
   std::string name;         // of the archive on the server
   std::string prefix = {};  // of the entries
+  std::string only = {};    // what their paths hold
 };
 
 std::vector<Pack> packs() {
-  std::vector<Pack> all{{"signInAwards/", "signInAwards"}};
+  std::vector<Pack> all{{"signInAwards/", "signInAwards"}, {"", "notice", "", "/formpushnotification/"}};
   for (int language = 0; language < kLanguageCount; ++language) {
     const std::string folder = languageFolder(language);
     all.push_back({folder + "/", folder, folder + "/"});
@@ -31,25 +32,26 @@ std::vector<Pack> packs() {
   return all;
 }
 
-std::vector<fs::path> filesBelow(const fs::path& folder) {
+std::vector<fs::path> filesBelow(const fs::path& folder, const std::string& only = "") {
   std::vector<fs::path> files;
   if (fs::exists(folder))
     for (auto& entry : fs::recursive_directory_iterator(folder))
-      if (entry.is_regular_file()) files.push_back(entry.path());
+      if (entry.is_regular_file() && entry.path().generic_string().find(only) != std::string::npos)
+        files.push_back(entry.path());
   std::sort(files.begin(), files.end());
   return files;
 }
 
 // The same for the same files, wherever and whenever they were packed.
-std::string markerOf(const fs::path& folder) {
+std::string markerOf(const fs::path& folder, const std::string& only = "") {
   std::string sums;
-  for (const fs::path& file : filesBelow(folder))
+  for (const fs::path& file : filesBelow(folder, only))
     sums += file.lexically_relative(folder).generic_string() + " " + platform::md5(readText(file)) + "\n";
   return platform::md5(sums);
 }
 
 void writeArchive(const Pack& pack, const fs::path& package, const fs::path& target) {
-  const auto files = filesBelow(package / pack.folder);
+  const auto files = filesBelow(package / pack.folder, pack.only);
   if (files.empty()) return;
   fs::remove(target);
   zip_t* zip = zip_open(target.c_str(), ZIP_CREATE, nullptr);
@@ -88,7 +90,7 @@ void servePacks(const fs::path& package, const fs::path& folder) {
   parallel(all.size(), [&](std::size_t i) {
     const fs::path archive = folder / (all[i].name + ".zip");
     writeArchive(all[i], package, archive);
-    if (fs::exists(archive)) std::ofstream(archive.string() + ".md5") << markerOf(package / all[i].folder);
+    if (fs::exists(archive)) std::ofstream(archive.string() + ".md5") << markerOf(package / all[i].folder, all[i].only);
   });
 }
 
