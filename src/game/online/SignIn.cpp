@@ -144,7 +144,7 @@ void SignIn::enter(const Visitor& visitor, Entered answer) {
   };
   auto answered = [=](int code, const Value& reply) {
     if (code > 0 && client().isLogin()) {
-      if (visitor.byHand) toast(reply["result"].text());
+      if (visitor.byHand) toast(Text::TEXT_ONLINE_USER_LOGIN_SUCCESS);
       return loadProfile(visitor, reply, ended);
     }
     tellFailure(reply);
