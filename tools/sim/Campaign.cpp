@@ -2,8 +2,10 @@
 
 #include <cstdio>
 #include <fstream>
+#include <stdexcept>
 
 #include "platform/files/Request.h"
+#include "platform/loop/Loop.h"
 #include "platform/time/Clock.h"
 #include "rules/profile/Challenge.h"
 #include "rules/profile/EnergyManager.h"
@@ -14,6 +16,8 @@ namespace sim {
 namespace {
 
 using battle::Scene, profile::Progress;
+
+constexpr int kFamily = 0, kBase = 10000;  // lines of research
 
 void waitForFiles(const bool& done) {
   while (!done) platform::Request::finishFiles(), platform::Request::deliver();
@@ -40,25 +44,6 @@ std::vector<Level> rowsOf(const std::string& page) {
          {}});
   }
   return levels;
-}
-
-// Spends the player's gold, on the cheapest first; the family and the base are worth more than the rest.
-void buyResearch() {
-  constexpr int kLines[] = {0, 1, 2, 3, 4, 5, 6, 7, 9, 10, 10000, 10001, 10002, 10003, 10004, 10005, 10006, 10008};
-  for (;;) {
-    int best = -1, levels = 0;
-    tables::TechlInfoDetail next;
-    double bestWorth = 0;
-    for (int tech : kLines)
-      tables::DataTechLine::instance().getSingleData(base::Scope::program(), tech, [&](auto* line) {
-        auto info = line->infos.find(Progress::getTechLevel(tech) + 1);
-        if (info == line->infos.end()) return;
-        double worth = (tech == 0 || tech == 10000 ? 2.6 : 1) / std::max(1, info->second.gold_required);
-        if (worth > bestWorth) best = tech, levels = line->maxLevel, next = info->second, bestWorth = worth;
-      });
-    if (best < 0 || next.gold_required > profile::Player::gold()) return;
-    Progress::upgradeTech(best, next, levels, "");
-  }
 }
 
 // A stage that has been reached waits for fights elsewhere.
@@ -106,6 +91,48 @@ std::vector<Level> readCampaign(const std::string& page) {
   return levels;
 }
 
+void await(const std::function<void(std::function<void()> over)>& start) {
+  constexpr int kTurn = 20, kTurns = 10000;
+  bool done = false;
+  start([&] { done = true; });
+  for (int turns = 0; !done; ++turns) {
+    if (turns == kTurns) throw std::runtime_error("no answer");
+    platform::Loop::turn(kTurn);
+  }
+}
+
+// The cheapest first; the family and the base are worth more than the rest.
+void buyResearch() {
+  constexpr int kLines[] = {0, 1, 2, 3, 4, 5, 6, 7, 9, 10, 10000, 10001, 10002, 10003, 10004, 10005, 10006, 10008};
+  for (;;) {
+    int best = -1, levels = 0;
+    tables::TechlInfoDetail next;
+    double bestWorth = 0;
+    for (int tech : kLines)
+      tables::DataTechLine::instance().getSingleData(base::Scope::program(), tech, [&](auto* line) {
+        auto info = line->infos.find(Progress::getTechLevel(tech) + 1);
+        if (info == line->infos.end()) return;
+        double worth = (tech == kFamily || tech == kBase ? 2.6 : 1) / std::max(1, info->second.gold_required);
+        if (worth > bestWorth) best = tech, levels = line->maxLevel, next = info->second, bestWorth = worth;
+      });
+    if (best < 0 || next.gold_required > profile::Player::gold()) return;
+    await([&](auto over) { Progress::upgradeTech(best, next, levels, "", [over](int) { over(); }); });
+  }
+}
+
+Fought fight(int stage, int level, const Skill& skill, std::uint64_t seed) {
+  auto options = prepare(stage, level);
+  int award = options.scene->awardCP;
+  options.seed = seed;
+  auto battle = base::make<battle::Battle>(std::move(options));
+  int time = playOut(*battle, skill, seed);
+  bool won = battle->judge->result() == battle::Result::Won;
+  if (!won) profile::EnergyManager::getInstance().reduceEnergyPoints();
+  battle->career->left(battle->statistics);
+  battle->clear();
+  return {won, time, award};
+}
+
 Journey playThrough(const Skill& skill, std::uint64_t seed) {
   constexpr int kStages = 3, kLevels = 15, kPatience = 100;
   Journey journey;
@@ -118,17 +145,12 @@ Journey playThrough(const Skill& skill, std::uint64_t seed) {
       if (step.tries == kPatience) return journey;
       ++step.tries;
       journey.waited += waitForEnergy();
-      auto options = prepare(stage, level);
-      options.seed = ++seed;
-      auto battle = base::make<battle::Battle>(std::move(options));
-      journey.minutes += (playOut(*battle, skill, seed) + 30000) / 60000;
-      if (battle->judge->result() != battle::Result::Won) profile::EnergyManager::getInstance().reduceEnergyPoints();
-      battle->career->left(battle->statistics);
-      battle->clear();
+      journey.minutes += (fight(stage, level, skill, ++seed).milliseconds + 30000) / 60000;
       buyResearch();
     } while (Progress::getStageLevelInfo(stage, level)->second == 0);
     step.stars = Progress::getStageLevelInfo(stage, level)->first;
     step.gold = profile::Player::gold();
+    step.family = Progress::getTechLevel(kFamily) + 1, step.base = Progress::getTechLevel(kBase) + 1;
   }
   journey.arrived = true;
   return journey;

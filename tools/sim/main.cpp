@@ -1,6 +1,7 @@
 // Plays battles by the thousand with simulated players: sim 1-5 | 1 | all [--battles 400] [--seed 1] [--jobs 3]
-// [--player weak|average|good] [--package package] [--trace]; one player's whole campaign: sim journey; against the
-// robot at each of its levels: sim robot; or between two, whose lines delay, stall and break: sim versus [--delay 150]
+// [--player weak|average|good] [--package package] [--trace]; one player's whole campaign: sim journey; all that his
+// first sixty days bring and cost: sim economy; against the robot at each of its levels: sim robot; or between two,
+// whose lines delay, stall and break: sim versus [--delay 150]
 // A line for each level: how often it was won, how long a won battle took, its turns and stars, and what data.md says.
 #include <cstdlib>
 #include <cstring>
@@ -8,12 +9,14 @@
 #include <new>
 
 #include "engine/config/Config.h"
+#include "engine/core/TimeUtil.h"
 #include "platform/files/Files.h"
 #include "platform/time/Clock.h"
 #include "rules/profile/Player.h"
 #include "rules/versus/PVPRobotAIManager.h"
 #include "sim/Campaign.h"
 #include "sim/Duel.h"
+#include "sim/Economy.h"
 #include "sim/Player.h"
 #include "sim/Workers.h"
 
@@ -126,7 +129,9 @@ void judge(const sim::Level& level, const Options& how) {
 int travel(const Options& how) {
   auto journey = sim::playThrough(*how.skill, how.seed);
   for (const auto& step : journey.steps)
-    std::printf("%-5s tries %2d  stars %d  gold left %d\n", step.level.c_str(), step.tries, step.stars, step.gold);
+    std::printf(
+        "%-5s tries %2d  stars %d  gold left %4d  family %d  base %d\n", step.level.c_str(), step.tries, step.stars,
+        step.gold, step.family, step.base);
   std::printf(
       "%s after %d minutes of battle, and %d of waiting\n", journey.arrived ? "arrived" : "STUCK", journey.minutes,
       journey.waited);
@@ -187,6 +192,24 @@ int fightDuels(const Options& how) {
   return unsound > 0;
 }
 
+// --- a life ---
+
+int live(const Options& how) {
+  constexpr int kDays = 60;
+  std::printf("%-12s %22s %16s %16s %16s\n", "60 days", "gold", "diamonds", "gifts", "items");
+  bool good = true;
+  for (const auto& [what, got] : sim::liveThrough(kDays, *how.skill, how.seed)) {
+    if (what == sim::kOvernight && got == sim::Purse()) continue;
+    good = good && what != sim::kOvernight;
+    sim::Purse said = sim::expected("content/data/data.md", what);
+    std::printf(
+        "%-12s %12d (%7d) %8d (%5d) %8d (%5d) %8d (%5d)\n", what.c_str(), got.gold, said.gold, got.diamonds,
+        said.diamonds, got.gifts, said.gifts, got.items, said.items);
+  }
+  std::fflush(stdout);
+  return !good;
+}
+
 Options optionsOf(int count, char** arguments) {
   Options options;
   if (count > 1 && arguments[1][0] != '-') options.levels = arguments[1];
@@ -210,8 +233,9 @@ int main(int count, char** arguments) {
   Options how = optionsOf(count, arguments);
   auto storage = std::filesystem::temp_directory_path() / ("velbrook-sim-" + std::to_string(getpid()));
   platform::Files::setFolders(how.package, storage);
-  platform::Clock::stepByHand();
+  platform::Clock::stepByHand(core::TimeUtil::fromLocal({2031, 3, 1, 19}));
   config::Config::RES_ROOT = "./";
+  if (how.levels == "economy") _exit(live(how));
   profile::Player::getInstance(profile::Player::PLAYER_DIFFICULTY_MODE_BIG_MAN);
   if (how.levels == "journey") _exit(travel(how));
   if (how.levels == "robot") _exit(fightRobot(how));

@@ -1,0 +1,267 @@
+#include "sim/Economy.h"
+
+#include <cstdio>
+#include <fstream>
+
+#include "platform/loop/Loop.h"
+#include "rules/battle/Career.h"
+#include "rules/online/Mirror.h"
+#include "rules/profile/Challenge.h"
+#include "rules/profile/Codes.h"
+#include "rules/profile/EnergyManager.h"
+#include "rules/profile/Items.h"
+#include "rules/profile/Progress.h"
+#include "rules/profile/Statistics.h"
+#include "rules/profile/Versus.h"
+#include "rules/rewards/AchievementManager.h"
+#include "rules/rewards/DailyAwardsManager.h"
+#include "rules/rewards/SignInMonth.h"
+#include "rules/shop/Purchase.h"
+#include "rules/tables/ExcelFileDataManager.h"
+#include "service/Line.h"
+#include "sim/Campaign.h"
+
+namespace sim {
+namespace {
+
+using base::Value, online::Client;
+using profile::Challenge, profile::Items, profile::Player, profile::Progress, profile::Versus;
+using rewards::AchievementManager, rewards::DailyAwardsManager, rewards::SignInMonth;
+
+constexpr int kStages = 3, kLevels = 15;
+
+Purse held() {
+  Purse purse{Player::gold(), Player::diamond(), Player::gifts()};
+  for (const auto& [item, count] : Items::itemInfos().fields()) purse.items += profile::whole(count);
+  return purse;
+}
+
+class Life {
+ public:
+  Life(const Skill& skill, std::uint64_t seed);
+  ~Life() { Client::destroy(); }
+  void evening();
+  Book book;
+
+ private:
+  void comeIn();
+  void goOut();
+  void earn(const char* what, const std::function<void()>& activity);
+  void calendar();
+  void campaign();
+  std::pair<int, int> nextLevel();
+  void versus();
+  void challenges();
+  void takeMedals();
+  void takeTasks();
+  void shop();
+  static void strike(int payment);
+
+  const Skill& skill_;
+  std::uint64_t seed_;
+  service::Service service_{{}};
+  service::Line line_;
+  base::Ref<online::Mirror> mirror_;
+  base::Ref<base::Object> medals_ = AchievementManager::listen();
+  std::map<std::pair<int, int>, int> awards_;  // of levels won
+  int duels_ = 0, bought_ = 0;
+  Purse left_;
+};
+
+Life::Life(const Skill& skill, std::uint64_t seed) : skill_(skill), seed_(seed) {
+  Client::gameLine() = [this](auto& request, const online::Fields& fields, const auto& answered) {
+    line_.ask(service_, request, fields, answered);
+  };
+  shop::counter().ask = [](int, const std::string&, auto yes, auto) { yes(); };
+  await([](auto over) {
+    base::Join join(base::Scope::program(), "tables", over);
+    tables::ExcelFileDataManager::load(join);
+    tables::ExcelFileDataManager::loadExcelSignInAwardsData([end = join.part("calendar")] { end(true); });
+    join.go();
+  });
+}
+
+// The first time he makes the account. What he has must be what he left.
+void Life::comeIn() {
+  Value reply;
+  await([&](auto over) {
+    Client::Answer answer{base::Scope::program(), [&reply, over](int, const Value& given) { reply = given, over(); }};
+    auto& client = Client::getInstance();
+    mirror_ ? client.login("anna", "secret", answer) : client.registerAccount("anna", "secret", "", "", "", answer);
+  });
+  bool isNew = !mirror_;
+  mirror_ = base::make<online::Mirror>(&Client::getInstance(), reply, -1);
+  await([&](auto over) { mirror_->load([over](bool) { over(); }); });
+  Player::onlineUserData = mirror_, Player::isOnlineUser = true;
+  Player::getInstance(Player::PLAYER_DIFFICULTY_MODE_BIG_MAN, "anna");
+  profile::EnergyManager::getInstance().init();
+  if (isNew) left_ = {};
+  earn(isNew ? "the start" : kOvernight, [] {});
+}
+
+void Life::goOut() {
+  for (int turn = 0; turn < 30; ++turn) platform::Loop::turn(100);  // the last uploads
+  Player::destroy();
+  Player::onlineUserData = nullptr;
+  mirror_->clear();
+}
+
+// Whatever has changed since the last activity is its own.
+void Life::earn(const char* what, const std::function<void()>& activity) {
+  activity();
+  Purse now = held(), before = std::exchange(left_, now);
+  auto entry = std::ranges::find(book, what, &Book::value_type::first);
+  if (entry == book.end()) entry = book.insert(book.end(), {what, {}});
+  for (int Purse::*money : {&Purse::gold, &Purse::diamonds, &Purse::gifts, &Purse::items})
+    entry->second.*money += now.*money - before.*money;
+}
+
+void Life::evening() {
+  comeIn();
+  earn("calendar", [this] { calendar(); });
+  earn("campaign", [this] { campaign(); });
+  earn("versus", [this] { versus(); });
+  earn("challenges", [this] { challenges(); });
+  earn("tasks", [this] { takeTasks(); });
+  earn("medals", [this] { takeMedals(); });
+  earn("gifts", [] {
+    while (Player::gifts() > 0) Items::openGift();
+  });
+  earn("research", [] { buyResearch(); });
+  earn("shop", [this] { shop(); });
+  goOut();
+}
+
+// --- what brings something ---
+
+void Life::calendar() {
+  base::Ref<SignInMonth> month;
+  await([&](auto over) {
+    SignInMonth::load(base::Scope::program(), [&, over](auto loaded) { month = loaded, over(); });
+  });
+  await([&](auto over) { month->signIn(base::Scope::program(), [over](bool) { over(); }); });
+  for (int gift : {1, 2, 3})
+    await([&](auto over) { month->takeGift(gift, base::Scope::program(), [over](bool) { over(); }); });
+}
+
+void Life::campaign() {
+  constexpr int kBattles = 4;
+  for (int i = 0; i < kBattles && profile::EnergyManager::getInstance().getEnergyPoints() > 0; ++i) {
+    auto [stage, level] = nextLevel();
+    Fought fought = fight(stage, level, skill_, ++seed_);
+    awards_[{stage, level}] = fought.award;
+    platform::Clock::step(fought.milliseconds);
+    AchievementManager::checkAchievementAfterStageClear();
+  }
+}
+
+// The next new one; while its stage is shut, or when all are won, the one that pays best.
+std::pair<int, int> Life::nextLevel() {
+  for (int stage = 0; stage < kStages; ++stage) {
+    const auto& limit = Progress::limitOf(stage);
+    if (Versus::getPVPBattleCountTotal() < limit.versus && Challenge::getVSChallengeCountTotal(0) < limit.challenges)
+      break;
+    if (stage > Progress::getStageOpenIndex()) Progress::setStageOpenIndex(stage);
+    for (int level = 0; level < kLevels; ++level)
+      if (auto known = Progress::getStageLevelInfo(stage, level); !known || known->second == 0) return {stage, level};
+  }
+  auto pay = [](const auto& one) {
+    return battle::PlayerCareer::goldAward(
+        one.second, Progress::getStageLevelInfo(one.first.first, one.first.second)->second + 1);
+  };
+  return std::ranges::max_element(awards_, {}, pay)->first;
+}
+
+// He wins every other one.
+void Life::versus() {
+  constexpr int kBattles = 3, kWin = 15, kLoss = 5;
+  if (!Progress::isStageLevelOpen(0, 1)) return;
+  auto& energy = profile::EnergyManager::getInstance();
+  for (int i = 0; i < kBattles && energy.getEnergyPoints() > 0; ++i) {
+    bool won = ++duels_ % 2;
+    if (!won) energy.reduceEnergyPoints();
+    Value own = Value::record(
+        {{"JoinData", Value::record({{"userID", Player::getOnlineUserID()}})},
+         {"IsWinner", won ? 0 : 1},
+         {"RewardScore", won ? kWin : kLoss}});
+    Versus::setPVPBattleResultInfos(
+        Value::record({{Versus::PVP_BATTLE_FINISHED, true}, {"Players", Value::list({own})}}));
+  }
+}
+
+void Life::challenges() {
+  constexpr int kRuns = 2, kInPlay = 0, kFirst = 105000, kMore = 155000;  // points: at first, and at the last crown
+  if (!Challenge::getVSChallengeIsOpen(kInPlay)) return;
+  for (int i = 0; i < kRuns; ++i) {
+    Challenge::setVSChallengeResultInfos(kInPlay, kFirst + kMore * int(awards_.size()) / (kStages * kLevels));
+    int level = Challenge::getVSChallengeLevel();
+    Challenge::setVSChallengeExp(
+        Challenge::getVSChallengeExp() + Challenge::getVSChallengeExpObtainedAfterBattle(level));
+    Challenge::calculatePlayerChallengeLevel();
+  }
+  AchievementManager::checkAchievementAfterStageClear();
+}
+
+void Life::takeTasks() {
+  for (const auto& [id, task] : tables::DailyAwardsDataManager::DAILY_AWARDS_INFOS_DIC)
+    if (DailyAwardsManager::isDailyAwardsComplte(id))
+      await([&](auto over) { DailyAwardsManager::gain(task, base::Scope::program(), over); });
+}
+
+void Life::takeMedals() {
+  using profile::Statistics;
+  for (const auto& [type, set] : tables::AchievementDataManager::GAME_ACHIEVEMENT_INFOS_DETAILS_DIC)
+    for (const auto& medal : set.achievementDatas)
+      if (int key = AchievementManager::getAchievementStorageKey(type, medal.level);
+          Statistics::isAchievementCompleted(key) && !Statistics::isAchievementAwardGotten(key))
+        await([&](auto over) { Items::getAchievementGift(&medal, [over](bool) { over(); }); });
+}
+
+// --- what takes it ---
+
+// Hammers are struck as they come. Of many diamonds he buys a look, and something for a hard battle.
+void Life::shop() {
+  constexpr int kMany = 60, kHelps[] = {5, 6, 7, 10};  // rows of the shop
+  while (Items::getItemCount(profile::ItemConst::ITEM_ID_IRON_HAMMER) > 0) strike(Items::PAY_HAMMER);
+  while (Player::diamond() >= kMany) {
+    strike(Items::PAY_DIAMONDS);
+    await([&](auto over) {
+      shop::purchaseInShop(
+          base::Scope::program(), kHelps[std::size_t(bought_++) % std::size(kHelps)],
+          [over](shop::Outcome) { over(); });
+    });
+  }
+}
+
+void Life::strike(int payment) {
+  await([&](auto over) {
+    Items::hammerTheKabiThenGetShow(Items::IRON_HAMMER, payment, [over](const auto&) { over(); });
+  });
+}
+
+}  // namespace
+
+Book liveThrough(int days, const Skill& skill, std::uint64_t seed) {
+  constexpr double kDay = 24 * 60 * 60 * 1000.;
+  Life life(skill, seed);
+  auto first = double(platform::Clock::wall());
+  for (int day = 0; day < days; ++day) {
+    platform::Clock::step(first + day * kDay - double(platform::Clock::wall()));
+    life.evening();
+  }
+  return std::move(life.book);
+}
+
+Purse expected(const std::string& page, const std::string& what) {
+  std::ifstream file(page);
+  std::string start = "| " + what + " |";
+  Purse purse;
+  for (std::string line; std::getline(file, line);)
+    if (line.starts_with(start) && std::sscanf(
+                                       line.c_str() + start.size(), "%d | %d | %d | %d", &purse.gold, &purse.diamonds,
+                                       &purse.gifts, &purse.items) == 4)
+      return purse;
+  return {};
+}
+
+}  // namespace sim
