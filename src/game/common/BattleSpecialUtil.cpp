@@ -25,6 +25,11 @@ void answer(const Done& done) {
 // Over everything, until the scene changes.
 Container* above() { return forms::Layers::of(forms::Layer::Effect); }
 
+// Over the scene alone: what a lesson says stays legible.
+void addOnScene(const Ref<platform::DisplayObject>& picture) {
+  forms::Layers::of(forms::Layer::Form)->addChildAt(picture, 0);
+}
+
 void sound(const char* name) { media::SoundManager::getInstance().playBGSCached(name); }
 
 }  // namespace
@@ -59,7 +64,7 @@ void BattleSpecialUtil::doSpecialGemMagicView(const base::Life& life, std::uint3
     if (!flash || !above()) return answer(done);
     flash->gotoAndStop(1);
     flash->setPosition(at.x, at.y);
-    above()->addChild(flash);
+    addOnScene(flash);
     auto gone = [=] {
       flash->removeFromParent(true);
       playColorMaskOnScene(life);
@@ -109,7 +114,7 @@ void BattleSpecialUtil::soldierAppearEffect(
     if (frames.empty()) return;
     auto sprite = portrait(life, frames[0], light);
     sprite->setPosition(from.x, from.y);
-    above()->addChild(sprite);
+    addOnScene(sprite);
     auto grown = [=] {
       if (!shadow) return flyHome(life, sprite);
       sprite->trail = make<media::TweenShadowVexel>(sprite->childAt(sprite->numChildren() - 1), 80, 1000, 2);

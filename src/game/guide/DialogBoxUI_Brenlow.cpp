@@ -1,5 +1,7 @@
 #include "game/guide/DialogBoxUI_Brenlow.h"
 
+#include <algorithm>
+
 #include "engine/media/FontManager.h"
 #include "engine/media/SoundManager.h"
 #include "engine/resources/AssetTables.h"
@@ -14,8 +16,8 @@ using platform::Tween;
 using Basic = resources::BasicUIResourceManager;
 namespace prop = platform::prop;
 
-constexpr double kBoxTop = 455, kMove = 0.3;  // s
-constexpr std::uint32_t kLit = 0xFFFFFF, kDark = 0x666666;
+constexpr double kBoxTop = 455, kWidth = 800, kHeight = 150, kMove = 0.3;  // s
+constexpr std::uint32_t kLit = 0xFFFFFF, kDark = 0x9C9CA8;
 
 }  // namespace
 
@@ -27,8 +29,9 @@ void DialogBoxUI_Brenlow::onCreate() {
   constexpr base::Rect kCentre{20, 20, 27, 24};
   if (auto back = Basic::getSpecifiedTexture(Basic::DialogBoxContentBack))
     put(*this, make<platform::NineSlice>(back, kCentre, 960, 183), {0, kBoxTop});
-  content_ = put(
-      *this, make<platform::TextField>(800, 150, "", FontManager::BITMAP_FONT_SCRIPT_DIALOG_TXT, 42, kLit), {80, 470});
+  content_ =
+      put(*this, make<platform::TextField>(kWidth, kHeight, "", FontManager::BITMAP_FONT_SCRIPT_DIALOG_TXT, 42, kLit),
+          {80, 470});
   content_->name = "said";
   content_->setShrink(true);
   if (!skip_) return;
@@ -126,22 +129,51 @@ void DialogBoxUI_Brenlow::setTalkContent(const std::string& content, bool left) 
   focusTalkMan(left);
 }
 
-// In lines of about the same length.
 void DialogBoxUI_Brenlow::say(const std::string& content) {
-  constexpr double kWidth = 800, kHeight = 150, kStep = 20;
-  double width = kWidth;
-  auto fit = [&](double tried) {
-    content_->setBox(tried, kHeight);
-    content_->setX((960 - tried) / 2);
-    return std::pair(content_->usedSize(), -content_->textHeight());
-  };
+  setWidth(kWidth);
   content_->setText(content);
-  for (auto best = fit(width); width > kWidth / 2; width -= kStep) {
-    auto narrower = fit(width - kStep);
-    if (narrower < best) break;
-    best = narrower;
+  if (!partAtPause(content)) balance();
+}
+
+void DialogBoxUI_Brenlow::setWidth(double width) {
+  content_->setBox(width, kHeight);
+  content_->setX((960 - width) / 2);
+}
+
+// In letters as large, and in as few lines.
+bool DialogBoxUI_Brenlow::fitsAsWell(double lines, double size) const {
+  return content_->usedSize() >= size && content_->textHeight() / content_->usedSize() < lines + 0.5;
+}
+
+// Two lines read best when the first ends with a sentence, or at least with a comma.
+bool DialogBoxUI_Brenlow::partAtPause(const std::string& content) {
+  static constexpr std::string_view kPauses[] = {". ", ", ", "! ", "? ", ": ", "。", "，", "！", "？", "："};
+  constexpr std::size_t kMostUneven = 3;
+  double size = content_->usedSize(), lines = content_->textHeight() / size, narrowest = kWidth;
+  std::string best = content;
+  for (std::string_view pause : kPauses)
+    for (std::size_t at = content.find(pause); at != content.npos; at = content.find(pause, at + 1)) {
+      std::string first = content.substr(0, at + pause.size()), second = content.substr(first.size());
+      if (std::min(first.size(), second.size()) * kMostUneven < std::max(first.size(), second.size())) continue;
+      if (first.back() == ' ') first.pop_back();
+      content_->setText(first + "\n" + second);
+      if (!fitsAsWell(lines, size) || content_->textWidth() > narrowest) continue;
+      narrowest = content_->textWidth();
+      best = content_->text();
+    }
+  content_->setText(best);
+  return best != content;
+}
+
+// In lines of about the same length.
+void DialogBoxUI_Brenlow::balance() {
+  constexpr double kStep = 20;
+  double size = content_->usedSize(), lines = content_->textHeight() / size, narrowest = kWidth;
+  for (double width = kWidth - kStep; width > kWidth / 2; width -= kStep) {
+    setWidth(width);
+    if (fitsAsWell(lines, size)) narrowest = width;
   }
-  fit(width);
+  setWidth(narrowest);
 }
 
 void DialogBoxUI_Brenlow::focusTalkMan(bool left) {

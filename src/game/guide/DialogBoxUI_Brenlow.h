@@ -36,6 +36,10 @@ class DialogBoxUI_Brenlow : public forms::View {
   Side& side(bool left) { return sides_[left ? 0 : 1]; }
   void build(bool left);
   void say(const std::string& content);
+  bool fitsAsWell(double lines, double size) const;
+  bool partAtPause(const std::string& content);
+  void balance();
+  void setWidth(double width);
   void settle(bool left);
   void enter(int key, const std::string& content, bool left);
   void leave(bool left, std::function<void()> gone);
