@@ -46,7 +46,7 @@ void ModelLanxView::onCreate() {
 
 void ModelLanxView::follow() {
   if (left_) return;
-  setPosition(base::cut(unit_->x()), base::cut(unit_->y()));
+  setPosition(base::cut(unit_->shownX()), base::cut(unit_->y()));
   if (unit_->buffs.shown() != shownBuff_) showBuff();
 }
 

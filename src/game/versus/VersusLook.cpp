@@ -1,8 +1,10 @@
 #include "game/versus/VersusLook.h"
 
+#include "engine/config/Config.h"
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/Util.h"
 #include "engine/forms/Input.h"
+#include "engine/input/KeyboardManager.h"
 #include "engine/media/SoundManager.h"
 #include "game/battle/GemScene.h"
 #include "game/common/BattleSpecialUtil.h"
@@ -82,11 +84,21 @@ static BattleLook between(const base::Value& roomInfo) {
   return {.ended = ended, .pauses = false, .faces = faces(roomInfo)};
 }
 
+// Testers see what it can do.
+static void bindTestKey(const base::Life& life, const base::Ref<PVPRobotAIManager>& robot) {
+  constexpr int kKey = 'W';
+  auto pressed = [robot = base::Weak<PVPRobotAIManager>(robot)] {
+    if (config::Config::IS_DEBUGGING && robot) robot->tryOut();
+  };
+  input::KeyboardManager::regFuncSoft(robot.get(), kKey, {life, pressed});
+}
+
 BattleLook robotLook() {
   BattleLook look = between(Rooms::getInstance().battleResultRoomInfo);
   look.prepare = [](const base::Life& life, const scenes::Battle& wish, BattleLook::Prepared prepared) {
     auto made = [=](const base::Ref<battle::Battle>& battle) {
-      if (battle) PVPRobotAIManager::attach(*battle, PVPRobotManager::getInstance().robotDifficultyLevel);
+      int level = PVPRobotManager::getInstance().robotDifficultyLevel;
+      if (battle) bindTestKey(life, PVPRobotAIManager::attach(*battle, level));
       prepared(battle);
     };
     battle::Battle::prepare(life, wish.stage, wish.level, arena::Mode::Robot, made);

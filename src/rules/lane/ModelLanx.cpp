@@ -51,6 +51,7 @@ void ModelLanx::physicsHandler(double seconds, std::optional<base::Point>) {
 }
 
 void ModelLanx::tickHandler(int milliseconds) {
+  glide_ = std::max(0, glide_ - milliseconds);
   if (battle().decides()) {
     buffs.checkBuffOutTime();
     buffs.checkBuffDot();
@@ -122,9 +123,12 @@ void ModelLanx::beDeadAction() {
   clear();
 }
 
-void ModelLanx::revive(double hp) {
+void ModelLanx::correct(double hp, double x) {
   isDead_ = false;
   setHp(hp);
+  aside_ = shownX() - x;
+  glide_ = kGlide;
+  setX(x);
 }
 
 void ModelLanx::toDapBack() {

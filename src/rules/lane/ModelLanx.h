@@ -63,8 +63,10 @@ class ModelLanx : public core::PhysicsItem {
   virtual void beDead();
   void beDeadAction();  // what follows; where another device decides, it is told to
   virtual void toDapBack();
-  void leave();            // without dying
-  void revive(double hp);  // another device decides, and has it alive
+  void leave();  // without dying
+  // Another device decides, and has it alive there. It is seen to glide to its new place.
+  void correct(double hp, double x);
+  double shownX() const { return x() + aside_ * glide_ / kGlide; }
 
   void physicsHandler(double seconds, std::optional<base::Point> gravity) override;
   void tickHandler(int milliseconds) override;
@@ -93,6 +95,9 @@ class ModelLanx : public core::PhysicsItem {
   Side side_ = Side::Left;
   double hp_ = 0;
   bool isDead_ = false;
+  static constexpr int kGlide = 200;  // ms
+  int glide_ = 0;                     // that are left
+  double aside_ = 0;                  // of its place, where it was seen before
 };
 
 // Where a battle is won and lost. It neither walks nor strikes, and stays when it has fallen: it may be raised again.

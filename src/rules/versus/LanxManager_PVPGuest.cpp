@@ -44,11 +44,10 @@ void LanxManager_PVPGuest::correct(ModelLanx& unit, const UnitRecord& told, int 
     unit.setHp(told.hp);
     return static_cast<lane::ModelBase&>(unit).dispatchBaseHpEvent();
   }
-  unit.revive(told.hp);
   unit.buffs.syncBuffLanxs(told.buffs);
   bool walks = !unit.pausedMoving && !unit.buffs.isBanned();
   double way = walks ? unit.velocity.x * unit.buffs.buffSpd() * age / 1000 : 0;
-  unit.setX(std::clamp<double>(mirrored(told.x) + way, LanxCoord::INIT_X, LanxCoord::LANX_RIGHT_LIMIT_X));
+  unit.correct(told.hp, std::clamp<double>(mirrored(told.x) + way, LanxCoord::INIT_X, LanxCoord::LANX_RIGHT_LIMIT_X));
 }
 
 void LanxManager_PVPGuest::add(const UnitRecord& told, Side side) {

@@ -31,8 +31,21 @@ int drawSoldier(base::Random& random) {
 
 }  // namespace
 
-void PVPRobotAIManager::attach(battle::Battle& battle, int difficultyLevel) {
-  base::make<PVPRobotAIManager>(battle, difficultyLevel)->wait();
+base::Ref<PVPRobotAIManager> PVPRobotAIManager::attach(battle::Battle& battle, int difficultyLevel) {
+  auto robot = base::make<PVPRobotAIManager>(battle, difficultyLevel);
+  robot->wait();
+  return robot;
+}
+
+void PVPRobotAIManager::tryOut() {
+  constexpr int kSuper = 3;
+  battle::Battle::Turn turn(battle_);
+  cast(MagicConst::MAGIC_ID_GERMS_FREEZER);
+  summon(kSuper);
+}
+
+void PVPRobotAIManager::cast(int magic, Cell target) {
+  battle_.cast({.magic = magic, .side = Side::Left, .target = target});
 }
 
 void PVPRobotAIManager::wait() {
@@ -47,12 +60,10 @@ void PVPRobotAIManager::wait() {
 
 // One, and a second now and then for who has won much: with more, an average player would hardly ever win.
 void PVPRobotAIManager::sendSoldiers() {
-  constexpr int kSecond = 200;  // of 10,000, for each level
+  constexpr int kSecond = 150;  // of 10,000, for each level
   int count = chance(kSecond * level_) ? 2 : 1;
   for (int i = 0; i < count; ++i)
-    battle_.lane->later(i * 1000, [this, kind = drawSoldier(battle_.random)] {
-      battle_.lane->summonEnemySoldier(kind, {.isSummon = false});
-    });
+    battle_.lane->later(i * 1000, [this, kind = drawSoldier(battle_.random)] { summon(kind); });
 }
 
 // The more stand against it, the likelier.
@@ -65,13 +76,12 @@ void PVPRobotAIManager::useMagic() {
     notBefore = now + coolDown;
     return true;
   };
-  auto cast = [this](int magic, Cell target) { battle_.cast({.magic = magic, .side = Side::Left, .target = target}); };
   if (isDue(10, antibioticAt_, 30000))
     cast(MagicConst::MAGIC_ID_ANTI_BIOTIC, {0, battle_.lane->columnBeforeFront(Side::Left)});
   else if (isDue(15, freezerAt_, 60000))
-    cast(MagicConst::MAGIC_ID_GERMS_FREEZER, {});
+    cast(MagicConst::MAGIC_ID_GERMS_FREEZER);
   else if (chance(kStripes))
-    cast(MagicConst::MAGIC_ID_STRIPE_EXCHANGE_BUFF, {});
+    cast(MagicConst::MAGIC_ID_STRIPE_EXCHANGE_BUFF);
 }
 
 }  // namespace versus

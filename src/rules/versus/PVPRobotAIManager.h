@@ -7,14 +7,17 @@ namespace versus {
 class PVPRobotAIManager : public base::Object {
  public:
   // Before the battle's first tick; it ends with the battle. The level rises with the player's battles and wins.
-  static void attach(battle::Battle& battle, int difficultyLevel = 0);
+  static base::Ref<PVPRobotAIManager> attach(battle::Battle& battle, int difficultyLevel = 0);
+  void tryOut();  // for testers: a super soldier and the freezer, out of turn
 
   PVPRobotAIManager(battle::Battle& battle, int difficultyLevel) : battle_(battle), level_(difficultyLevel) {}
 
  private:
   void wait();
   void sendSoldiers();
+  void summon(int kind) { battle_.lane->summonEnemySoldier(kind, {.isSummon = false}); }
   void useMagic();
+  void cast(int magic, arena::Cell target = {});
   bool chance(int of10000) { return battle_.random.below(10000) < of10000; }
 
   battle::Battle& battle_;

@@ -157,6 +157,23 @@ TEST_F(Matches, BearNonsenseInEveryField) {
   }
 }
 
+TEST_F(Matches, CorrectionsAreSeenAsASmoothWay) {
+  auto battle = base::make<Battle>(options);
+  battle->resume(battle::Hold::Start);
+  auto* unit = battle->lane->summonEnemySoldier(1);
+  unit->setX(300), unit->correct(5, 320);
+  EXPECT_EQ(unit->x(), 320);
+  double seen = unit->shownX();
+  EXPECT_EQ(seen, 300);
+  for (int i = 0; i < 14; ++i) {
+    battle->tick(16);
+    EXPECT_LT(unit->shownX() - seen, 3);
+    seen = unit->shownX();
+  }
+  EXPECT_EQ(seen, unit->x());
+  battle->clear();
+}
+
 TEST_F(Matches, TheRobotSendsSomebodyEveryFiveSeconds) {
   options.mode = arena::Mode::Robot;
   auto battle = base::make<Battle>(options);
