@@ -48,9 +48,9 @@ struct Services {
   std::function<void()> exitGame;  // ends the program
   std::function<void(const std::string& code)> switchLanguage;
 
-  std::function<void(int page)> openLogin;  // 0 log in, 1 register
-  std::function<void(int network, Done loggedIn)> login;
-  std::function<void(Done loggedOut)> logout;  // not answered when the player stays signed in
+  std::function<void(int page)> openLogin;                // 0 log in, 1 register
+  std::function<void(int network, Done loggedIn)> login;  // without `loggedIn`: by itself, as the last time
+  std::function<void(Done loggedOut)> logout;             // not answered when the player stays signed in
   std::function<void()> automaticLogin;
   std::function<void(std::function<void(bool online)>)> checkOnline;
   std::vector<Sharer> sharers;  // those that are set up, in the order of their buttons

@@ -238,7 +238,10 @@ void wire() {
   online::SignIn::begin();
   social::SnsManager::begin();
   services.sharers = social::SnsManager::sharers();
-  services.login = [](int network, auto in) { social::SnsManager::of(network).loginAccount(in); };
+  services.login = [](int network, auto in) {
+    auto& manager = social::SnsManager::of(network);
+    in ? manager.loginAccount(in) : manager.loginAgain();
+  };
   online::SignIn::leaveNetwork = [](int network, auto next) { social::SnsManager::of(network).logoutAccount(next); };
   mail::PlacardAndPushListener::addPushEventListener();
   showProfile();

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "base/Value.h"
+#include "platform/app/WebView.h"
 
 namespace social {
 
@@ -17,6 +18,8 @@ inline constexpr const char* kCanceled = "user canceled";  // at a page of the w
 class ISns : public base::Object {
  public:
   virtual void login(Told told) = 0;
+  // At the next start, too, without the player. His own browser doesn't open by itself.
+  virtual bool remembers() const { return bool(platform::WebView::withinGame); }
   virtual bool isLoggedIn() const = 0;
   virtual std::string getAccessToken() const = 0;  // tells the game service, too, who the player is
   virtual void logout(Told told) = 0;

@@ -175,6 +175,11 @@ void SnsManager::loginAccount(Done in) {
   });
 }
 
+void SnsManager::loginAgain() {
+  if (client_ && client_->remembers()) return loginAccount(nullptr);
+  if (const auto& open = scenes::services().openLogin) open(0);
+}
+
 void SnsManager::identify(Done in, std::function<void()> end) {
   auto failed = [=, this](const std::string& reason) {
     toast(reason), toast(row().noPlayer);

@@ -22,6 +22,7 @@ class SnsManager : public FriendLetters {
 
   // An account of the game, for which the network vouches. The game service asks it whose the access token is.
   void loginAccount(Done in);
+  void loginAgain();             // by itself, at a start; else the player is asked how he wants to
   void logoutAccount(Done out);  // the network's part of it; not answered when the player stays
 
   // The network alone.

@@ -1,4 +1,5 @@
 // Each network's client and its part of the game, against scripted pages, services and a scripted device.
+#include "Account.h"
 #include "Forms.h"
 #include "Server.h"
 #include "engine/core/Util.h"
@@ -13,6 +14,7 @@
 #include "platform/data/Text.h"
 #include "platform/display/TextField.h"
 #include "rules/online/Client.h"
+#include "rules/profile/Player.h"
 
 using namespace social;
 using base::Value;
@@ -102,9 +104,12 @@ struct Device : FacebookExtension {
     asked += path + " ";
   }
   void postPhoto(const std::string&, const platform::Picture&) override { asked += "photo "; }
-  void feedDialog(const Feed& feed) override { asked += feed.title + " "; }
+  void feedDialog(const Feed& feed) override {
+    asked += feed.title + " " + feed.link + " ";
+    if (answers) heard({DialogCanceled, "feed"});  // which counts, too
+  }
   void requestDialog(const Requests& requests) override { asked += requests.data + requests.to + " "; }
-  bool in = true;
+  bool in = true, answers = false;
   std::string asked;
 };
 
@@ -399,6 +404,39 @@ TEST_F(Clients, RequestsTravelAsMessages) {
   ASSERT_EQ(sent.size(), 2u);
   EXPECT_NE(platform::formDecode(sent[0]).find(" gift://%7B%22type%22%3A1%7D"), sent[0].npos) << sent[0];
   EXPECT_NE(sent[1].find("destroy"), sent[1].npos);
+}
+
+TEST_F(Clients, ResultsAndInvitationsArePosted) {
+  struct Inviter : Account {
+    std::string inviteCode() const override { return "code1"; }
+  };
+  profile::Player::onlineUserData = base::make<Inviter>();
+  ConfigDynamic::DEFAULT_FACEBOOK_GAME_PAGES_URL = ConfigDynamic::DEFAULT_CHROME_GAME_PAGES_URL = "https://game/";
+  int posted = 0;
+  auto post = [&](SnsManager& manager) {
+    manager.share({.stage = 2, .level = 4}, [&] { ++posted; });
+    manager.share({.stage = 90, .level = 0, .score = 1234}, [&] { ++posted; });
+    manager.postInviteFriendsShare([&] { ++posted; });
+  };
+  auto device = base::make<Device>();
+  device->answers = true;
+  post(*base::make<FacebookManager>(base::make<Facebook>(device)));
+  EXPECT_EQ(posted, 3);
+  for (const char* part : {"3-5", "1234", "https://game/?invite=code1"})
+    EXPECT_NE(device->asked.find(part), device->asked.npos) << device->asked;
+
+  struct In : Twitter {
+    bool isLoggedIn() const override { return true; }
+  };
+  Page::next = "https://net/intent/tweet/complete?latest_status_id=5";
+  auto twitter = base::make<TwitterManager>(base::make<In>());
+  twitter->share({.stage = 2, .level = 4}, [&] { ++posted; });
+  EXPECT_NE(Page::loaded.find("3-5"), Page::loaded.npos) << Page::loaded;
+  twitter->postInviteFriendsShare([&] { ++posted; });
+  EXPECT_NE(Page::loaded.find("invite%3Dcode1"), Page::loaded.npos) << Page::loaded;
+  EXPECT_EQ(posted, 5);
+  EXPECT_TRUE(stage->input());
+  profile::Player::onlineUserData = nullptr;
 }
 
 TEST_F(Clients, ANetworkWithoutAClientSaysSo) {

@@ -3,6 +3,7 @@
 #include "SmallWorld.h"
 #include "engine/texts/Text.h"
 #include "game/OnlineGame.h"
+#include "game/accounts/FormOnlineLogin.h"
 #include "game/social/Networks.h"
 #include "game/social/SnsManager.h"
 #include "game/social/WebPage.h"
@@ -63,6 +64,12 @@ TEST_F(SocialTest, TwoPlayersAskAndGive) {
   friends()[SNS_GOOGLE]->showRequestToFriendsForGift();
   ASSERT_TRUE(waitFor([] { return platform::Stage::current()->input(); }));
   ASSERT_TRUE(leave());
+
+  // As the last time, but no browser opens by itself.
+  scenes::services().login(SNS_GOOGLE, nullptr);
+  turn(100);
+  ASSERT_TRUE(accounts::FormOnlineLogin::getExistInstance() && !WebPage::isUp());
+  accounts::FormOnlineLogin::getExistInstance()->dispose();
 
   ASSERT_TRUE(signIn(1));
   FriendsRequests asks = letters();
