@@ -51,7 +51,7 @@ void HudNetworkBtn::showFace(const std::string& photo) {
   if (face_->name == photo && face_->numChildren()) return;
   face_->name = photo;
   face_->removeChildren(true);
-  media::VexelUtil::put(*face_, base::make<social::HeadPicture>(photo, kSize), {4, 3})->load();
+  media::VexelUtil::put(*face_, base::make<social::HeadPicture>(photo, kSize), kPicture)->load();
   media::VexelUtil::put(*face_, base::make<media::Bitmap>(social::getSnsIconFrame(network_)));
 }
 

@@ -8,6 +8,7 @@ namespace menu {
 
 class HudNetworkBtn : public forms::View {
  public:
+  static constexpr base::Point kPicture{4, 3};  // within its frame
   explicit HudNetworkBtn(int network) : network_(network) {}
   void onCreate() override;
 

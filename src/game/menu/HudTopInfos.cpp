@@ -79,7 +79,8 @@ void HudTopInfos::addFriends() {
 void HudTopInfos::addNetworks() {
   constexpr std::size_t kMost = 3;
   constexpr double kApart = 66;
-  const base::Rect& place = drawing_.at("networks").box;
+  const base::Rect& box = drawing_.at("networks").box;
+  base::Point place{box.x - HudNetworkBtn::kPicture.x, box.y - HudNetworkBtn::kPicture.y};
   auto networks = social::offered();
   for (std::size_t i = 0; i < std::min(networks.size(), kMost); ++i)
     put(*buttons_, base::make<HudNetworkBtn>(networks[i]), {place.x + kApart * double(i), place.y});
