@@ -1,9 +1,11 @@
 // Two players who meet through a small network, in the whole game: its pages open in a browser, which leads back to the
 // game over a port of this machine.
 #include "SmallWorld.h"
-#include "engine/texts/Text.h"
+#include "engine/core/FuncOrderManager.h"
 #include "game/OnlineGame.h"
 #include "game/accounts/FormOnlineLogin.h"
+#include "game/menu/HudNetworkBtn.h"
+#include "game/social/FormFacebook.h"
 #include "game/social/Networks.h"
 #include "game/social/SnsManager.h"
 #include "game/social/WebPage.h"
@@ -72,6 +74,13 @@ TEST_F(SocialTest, TwoPlayersAskAndGive) {
   accounts::FormOnlineLogin::getExistInstance()->dispose();
 
   ASSERT_TRUE(signIn(1));
+  // The first menu tells him what waits.
+  auto button = base::make<menu::HudNetworkBtn>(SNS_GOOGLE);
+  ASSERT_TRUE(waitFor([] { return core::FuncOrderManager::length() == 1; }));
+  core::FuncOrderManager::run();
+  ASSERT_TRUE(waitFor(FormFacebook::getExistInstance));
+  FormFacebook::getExistInstance()->dispose();
+  button->dispose();
   FriendsRequests asks = letters();
   ASSERT_EQ(asks.size(), 1u);
   EXPECT_EQ(asks[0].data + asks[0].from.id + asks[0].from.name, R"({"type":0}1001_googleAnna)");
