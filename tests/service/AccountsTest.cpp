@@ -193,6 +193,9 @@ TEST_F(AccountsTest, NicknamesHideNothing) {
   auto anna = signedUp("anna");
   EXPECT_EQ(ask(anna, kSaveAccountInfo, {"", " An\u202Ena\n "}).reply["account_info"]["nickname"].text(), "Anna");
   EXPECT_EQ(ask(anna, kSaveAccountInfo, {"", "\u200B "}).result(), "Nickname is invalid!");
+  std::string longest;
+  for (int i = 0; i < 42; ++i) longest += "维";  // 126 bytes
+  EXPECT_EQ(ask(anna, kSaveAccountInfo, {"", longest + "维维"}).reply["account_info"]["nickname"].text(), longest);
   EXPECT_EQ(ask(anna, kAccountRand).code, Client::REQUEST_RESULT_LOGIC_ERROR);  // nobody else is there
   signedUp("bert");
   for (int i = 0; i < 10; ++i) EXPECT_EQ(ask(anna, kAccountRand).reply["account_info"]["nickname"].text(), "bert");

@@ -48,7 +48,11 @@ std::string visible(const std::string& name) {
   std::erase_if(characters, isHidden);
   std::size_t first = characters.find_first_not_of(U' ');
   if (first == characters.npos) return "";
-  return platform::utf8(characters.substr(first, characters.find_last_not_of(U' ') + 1 - first));
+  characters = characters.substr(first, characters.find_last_not_of(U' ') + 1 - first);
+  constexpr std::size_t kLongest = 128;  // bytes; networks give longer ones
+  characters.resize(std::min(characters.size(), kLongest));
+  while (platform::utf8(characters).size() > kLongest) characters.pop_back();
+  return platform::utf8(characters);
 }
 
 // For who has given none. Names of devices and networks are no names to look at.

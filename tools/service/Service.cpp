@@ -19,6 +19,7 @@ std::size_t longest(std::string_view field) {
       {"data_list", kLongestRequest},
       {"data_value", kRecord},
       {"messages", kList},
+      {"nickname", kText},
       {"user_list", kList},
       {"awards_ids", kText},
       {"criteria", kText},

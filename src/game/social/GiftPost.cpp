@@ -47,13 +47,15 @@ void GiftPost::load(std::function<void(bool good, const FriendsRequests& request
 }
 
 void GiftPost::accept(const FriendsRequests& chosen, std::function<void()> done) const {
+  constexpr int kTold = 3;
+  int early = 0;  // gifts of friends who have given one today
   FriendsRequests asks, gifts;
   std::set<std::pair<bool, std::string>> senders;  // one of each is answered
   for (const FriendsRequestInfo& request : chosen) {
     bool asked = isAsk(request), first = senders.emplace(asked, request.from.id).second;
-    if (!asked && (!first || Statistics::isTodayAwardGeted(request.from.id)))
-      profile::shown().toast(told(Text::TEXT_GIFT_CHECK_ALREADY, request));
-    else if (first)
+    if (!asked && (!first || Statistics::isTodayAwardGeted(request.from.id))) {
+      if (++early <= kTold) profile::shown().toast(told(Text::TEXT_GIFT_CHECK_ALREADY, request));
+    } else if (first)
       (asked ? asks : gifts).push_back(request);
   }
   base::Join join(base::Scope::program(), "friends' post", std::move(done));
