@@ -1,6 +1,7 @@
 // A battle without the menu around it, in the scene "lesson" with its guide. The launch parameter "level" counts all
 // levels from 0. Key N: the next level; P: the same again; A: plays by itself, or stops; W, L: it is won or lost; H:
 // the flower is hurt; D: forty diamonds; C, U, V: the results of a challenge, and new levels of it and of versus play.
+// The command "level 21" enters that one.
 #include "rules/battle/Battle.h"
 #include "base/Join.h"
 #include "drive/Scene.h"
@@ -86,6 +87,13 @@ void begin(bool taught) {
     join.go();
   });
 }
+
+// "level 21": that one, whatever is fought.
+drive::Command level("level", [](drive::Play&, const std::vector<std::string>& words) {
+  number = std::stoi(words.at(0));
+  play();
+  return true;
+});
 
 drive::Scene plain("battle", [] { begin(false); }), taught("lesson", [] { begin(true); });
 

@@ -125,6 +125,12 @@ template class CutTable<media::AnimationRes>;
 MovieTable::MovieTable(AtlasTable& atlases, std::vector<Row> rows, std::optional<int> size)
     : Table(rangesOf(rows), size), atlases_(atlases), rows_(std::move(rows)) {}
 
+void MovieTable::disposeWithAtlas(const std::vector<std::uint32_t>& keys) {
+  disposeSpecifiedRes(keys);
+  for (std::uint32_t key : keys)
+    if (const Row* row = find(key)) atlases_.disposeSpecifiedRes({row->atlas});
+}
+
 const MovieTable::Row* MovieTable::find(std::uint32_t key) const {
   for (const Row& row : rows_)
     if (row.first <= key && key <= row.last) return &row;

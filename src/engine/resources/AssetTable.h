@@ -105,6 +105,7 @@ class MovieTable : public Table<media::ActionTable> {
     int action, count;
   };
   MovieTable(AtlasTable& atlases, std::vector<Row> rows, std::optional<int> size = std::nullopt);
+  void disposeWithAtlas(const std::vector<std::uint32_t>& keys);  // of those that share theirs with no other key
   Source source(std::uint32_t key) const override;
 
  protected:

@@ -5,7 +5,7 @@
 #include "engine/core/TickManager.h"
 #include "engine/core/Util.h"
 #include "game/common/Effects.h"
-#include "rules/lane/LanxManager.h"
+#include "rules/battle/Battle.h"
 
 namespace battleview {
 namespace {
@@ -94,6 +94,9 @@ void HeartFlowerViewSpine_PVP::onCreate() {
     turnRound(*character_);
   }
   core::TickTimerManager::add({scope_, [this] { randomAction(); }}, 10000);
+  if (versus_)
+    core::GlobalEventManager::add(
+        this, battle::Battle::SYNC_OPEN_FORM_BATTLE_RESULT, base::handler(this, &HeartFlowerViewSpine_PVP::hearResult));
 }
 
 void HeartFlowerViewSpine_PVP::turnRound(platform::DisplayObject& figure) const {
@@ -104,6 +107,7 @@ void HeartFlowerViewSpine_PVP::turnRound(platform::DisplayObject& figure) const 
 }
 
 void HeartFlowerViewSpine_PVP::randomAction() {
+  if (over_) return;
   if (character_ && chance(0.2)) character_->toQuWei();
   if (chance(0.2)) flower_->toQuWei();
 }
@@ -112,7 +116,16 @@ void HeartFlowerViewSpine_PVP::setCharacterShown(bool shown) {
   if (character_) character_->setVisible(shown);
 }
 
+// A draw is a defeat for both.
+void HeartFlowerViewSpine_PVP::hearResult(const base::Value& result) {
+  using battle::Result;
+  if (Result(result.integer()) == (isOwn() ? Result::Won : Result::Lost)) return;
+  flower_->toSiWang();
+  if (character_) character_->toShiBai();
+}
+
 void HeartFlowerViewSpine_PVP::act(int code) {
+  over_ = code == kPlayerHasWon || code == kPlayerHasLost;
   flower_->toDaiJi();
   if (!character_) return;
   if (code == (isOwn() ? kPlayerHasWon : kPlayerHasLost)) return character_->toQingZhu();
@@ -121,6 +134,7 @@ void HeartFlowerViewSpine_PVP::act(int code) {
 }
 
 void HeartFlowerViewSpine_PVP::beHurt() {
+  if (over_) return;
   flower_->toShouShang();
   if (character_) character_->toShouShang();
 }

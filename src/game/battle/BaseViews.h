@@ -52,8 +52,8 @@ class HeartFlowerViewSpine_PVP : public BaseView {
   static constexpr int kNobody = -2;
   HeartFlowerViewSpine_PVP(
       base::Ref<lane::ModelLanx> model, const resources::Drawing& drawing, base::Ref<platform::Container> above,
-      Face face = {})
-      : BaseView(std::move(model), drawing), above_(std::move(above)), face_(std::move(face)) {}
+      Face face = {}, bool versus = false)
+      : BaseView(std::move(model), drawing), above_(std::move(above)), face_(std::move(face)), versus_(versus) {}
   void onCreate() override;
   void setCharacterShown(bool shown);  // hidden while the nurse stands there
 
@@ -62,11 +62,14 @@ class HeartFlowerViewSpine_PVP : public BaseView {
   void beHurt() override;
   base::Point heart() const override;
   void randomAction();
+  void hearResult(const base::Value& result);
   void turnRound(platform::DisplayObject& figure) const;
   void ended() override;
 
   base::Ref<platform::Container> above_;
   const Face face_;
+  const bool versus_;  // the flower of who hasn't won wilts
+  bool over_ = false;
   base::Ref<common::HeartFlowerViewSpine> flower_;
   base::Ref<common::PVPCharacterShowMovie> character_;
 };

@@ -82,6 +82,10 @@ void GemScene::build(const Ref<Battle>& battle) {
   lane->addChild(lane_);
   if (look_.faces.empty()) lane->addChild(make<AddBloodMovie>(*battle_, *lane_));
 
+  for (const auto& wave : battle_->scene().waveArr)  // the largest germs aren't in memory all the time
+    for (const auto& foe : wave->EnemyScheduelArr)
+      resources::DataLanxModelResource.getSingleData(scope_, std::uint32_t(foe.UnitData->dataLanx->resIndex), {});
+
   using Bus = core::GlobalEventManager;
   Bus::add(this, Battle::SYNC_FLIGHT, base::handler(this, &GemScene::showFlight));
   Bus::add(this, Battle::SYNC_UNIT_HIT, base::handler(this, &GemScene::showHit));

@@ -85,12 +85,13 @@ void SceneLanx::addUnit(const base::Value& value) {
 }
 
 void SceneLanx::show(const Ref<ModelLanx>& unit) {
-  auto view = make<ModelLanxView>(unit, effects_);
-  Container& layer = unit->side() == Side::Left ? *left_ : *right_;
+  bool isLeft = unit->side() == Side::Left;
+  auto view = make<ModelLanxView>(unit, effects_, isLeft && !faces_.empty());  // players' soldiers look left
+  Container& layer = isLeft ? *left_ : *right_;
   layer.addChild(view);
   if (layer.frozen) Tween::completeAll(view.get());  // who comes while all stands can't fade in
   units_.push_back(view);
-  sort(layer, unit->side() == Side::Right);
+  sort(layer, !isLeft);
   unit->signs.add({scope_, [this, unit = unit.get()](Sign sign) {
                      if (sign == Sign::Bursts)
                        addBigBombEffect(unit->place()), common::BattleSpecialUtil::shakeScreen();
@@ -115,7 +116,7 @@ void SceneLanx::addBase(const Ref<ModelLanx>& base) {
   if (isLeft && faces_.empty()) return bases_->addChild(make<HellDoorView>(base, drawing_));
   Face face = faces_.empty() ? Face() : faces_[!isLeft];
   if (lane_.battle.scene().stopCreateZombie) face.character = HeartFlowerViewSpine_PVP::kNobody;
-  auto flower = make<HeartFlowerViewSpine_PVP>(base, drawing_, above_, face);
+  auto flower = make<HeartFlowerViewSpine_PVP>(base, drawing_, above_, face, !faces_.empty());
   if (!isLeft) flower_ = flower;
   bases_->addChild(flower);
   if (face.name.empty()) return;

@@ -51,9 +51,12 @@ void GoalView::onCreate() {
   setTouchable(false);
   const auto& win = scene_.winRequirementData;
   int seconds = options_.seconds ? options_.seconds : std::max(win.time, 0);
-  drawing_.field(
+  auto first = drawing_.field(
       *this, options_.goal, line(Text::getWinDescription(win.type, unsigned(seconds), options_.stage, options_.level)));
-  if (std::string second = rule(scene_); !second.empty()) drawing_.field(*this, options_.rule, line(second));
+  if (std::string second = rule(scene_); !second.empty())
+    drawing_.field(*this, options_.rule, line(second));
+  else if (!options_.bullets && !boxes(scene_))  // alone in the middle
+    first->setY(first->y() + (drawing_.at(options_.rule).box.y - drawing_.at(options_.goal).box.y) / 2);
   int index = 0;
   for (const Goal& goal : goals(win)) {
     std::string number = std::to_string(index++);

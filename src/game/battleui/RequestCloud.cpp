@@ -21,15 +21,18 @@ void DialogCloud::onCreate() {
   count_ = drawing_.field(*this, "requestCount", amount());
   time_ = drawing_.field(*this, "requestTime", std::to_string((wish_->timeLeft() + 999) / 1000));
   auto icon = [this](std::uint32_t key) {
-    resources::DataIconStatisResource.getSingleData(scope_, key, [this](const base::Ref<media::BitmapData>* picture) {
-      if (!picture) return;
-      auto made = base::make<media::Bitmap>(*picture);
-      drawing_.put(*this, made, "requestIcon");
-      if (wish_->kind != CancelRequire::Shape) return;  // it has no count beside it
-      const base::Rect &icon = drawing_.at("requestIcon").box, &time = drawing_.at("requestTime").box;
-      made->setScale(icon.height / made->height());
-      made->setX(made->x() + time.x + (time.width - made->width()) / 2 - icon.x);
-    });
+    resources::DataIconStatisResource.getSingleData(
+        scope_, key, [this, key](const base::Ref<media::BitmapData>* picture) {
+          if (!picture) return;
+          auto made = base::make<media::Bitmap>(*picture);
+          drawing_.put(*this, made, "requestIcon");
+          if (key == kForbidden) made->setPosition(made->x() - 8, made->y() - 6);  // larger than what it crosses out
+          addChild(count_);
+          if (wish_->kind != CancelRequire::Shape) return;  // it has no count beside it
+          const base::Rect &icon = drawing_.at("requestIcon").box, &time = drawing_.at("requestTime").box;
+          made->setScale(icon.height / made->height());
+          made->setX(made->x() + time.x + (time.width - made->width()) / 2 - icon.x);
+        });
   };
   icon(std::uint32_t(wish_->icon()));
   if (wish_->kind == CancelRequire::Forbid) icon(kForbidden);

@@ -15,6 +15,7 @@ void UISoldierSpecialStatis::onCreate() {
     std::string name = fmt::format("IconSoldierSpecial_{:02}", 2 * colour + 1);
     const base::Rect& place = drawing_.at(name).box;
     auto button = base::make<platform::Container>();
+    button->name = name;
     button->setPosition(place.x, place.y);
     addChild(button);
     Box& box = boxes_[colour];

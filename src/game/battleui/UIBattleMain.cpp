@@ -79,7 +79,7 @@ void UIBattleMain::onCreate() {
     patient_ = make<PatientMovieSpineBattle>(patient);
   patient_->setPosition(kPatient.x, kPatient.y);
   addChild(patient_);
-  addChild(make<UISoldierSpecialStatis>(battle_, drawing_, [this](int item) { buy(item); }));
+  addChild(make<UISoldierSpecialStatis>(battle_, drawing_, [this](int item) { offer(item); }));
   addChild(make<UICombos>(drawing_));
   const auto& scene = battle_.scene();
   goal_ = make<GoalView>(
@@ -145,8 +145,10 @@ void UIBattleMain::buildGauges() {
   constexpr base::Point kBarLeft{115, 16}, kBarRight{493, 16};
   barLeft_->setPosition(kBarLeft.x, kBarLeft.y);
   barRight_->setPosition(kBarRight.x, kBarRight.y);
-  addChildAt(barLeft_, childIndex(hpLeft_.get()));
-  addChildAt(barRight_, childIndex(hpLeft_.get()));
+  auto bases = make<platform::Container>();  // stay lit in a pause
+  for (const auto& part : std::initializer_list<Ref<platform::DisplayObject>>{barLeft_, barRight_, hpLeft_, hpRight_})
+    bases->addChild(part);
+  above_->addChildAt(bases, 0);
   if (battle_.hazards->special && drawing_.state == "challenge") buildScore();
 }
 
@@ -256,8 +258,9 @@ void UIBattleMain::showBases() {
     bar->setRatio(hp / std::max(most, 1.));
     return hp;
   };
-  bool gateCounts =
-      battle_.mode.isVersus() || battle_.scene().winRequirementData.type == battle::WinLossManager::BreakGate;
+  bool isEndless = hazards::GemSceneAIManager::judgeStageBattleInfiniteChallengeByStageIndex(battle_.options.stage);
+  bool gateCounts = battle_.mode.isVersus() ||
+                    (!isEndless && battle_.scene().winRequirementData.type == battle::WinLossManager::BreakGate);
   if (gateCounts)
     show(arena::Side::Left, battle_.lane->baseOf(arena::Side::Left)->data->maxHp_final(), hpLeft_, barLeft_);
   else
@@ -350,15 +353,17 @@ void UIBattleMain::useBottle() {
   }
 }
 
-// The battle waits for the answer. One between players doesn't, and what its boxes lack is offered in the menu.
+// Between players what was missing is offered in the menu afterwards.
 void UIBattleMain::buy(int item) {
-  using profile::ItemConst;
-  bool isSoldier = item >= ItemConst::ITEM_ID_SUPER_SOLDIER_TROY && item <= ItemConst::ITEM_ID_SUPER_SOLDIER_WARCHIEF;
-  if (battle_.mode.isVersus() && !isSoldier) return shop::ShopItemGuideManager::setGuideItem(item);
+  battle_.mode.isVersus() ? shop::ShopItemGuideManager::setGuideItem(item) : offer(item);
+}
+
+// The battle waits for the answer, unless somebody else fights it, too.
+void UIBattleMain::offer(int item) {
   int goods = tables::ShopDataManger::getGoodsIDByItemId(item);
   if (goods < 0 || battle_.isGamePaused() || guide::GuideManager::IS_GUIDING) return;
   if (!battle_.mode.isVersus()) battle_.pause(battle::Hold::Offer);
-  shop::purchaseInShop(scope_, goods, [this](shop::Outcome) { battle_.resume(battle::Hold::Offer); });
+  shop::offerInShop(scope_, goods, [this](shop::Outcome) { battle_.resume(battle::Hold::Offer); });
 }
 
 }  // namespace battleui

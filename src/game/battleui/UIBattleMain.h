@@ -53,6 +53,7 @@ class UIBattleMain : public forms::View {
   void showPower(PowerBox& box);
   void useBottle();
   void buy(int item);
+  void offer(int item);
 
   battle::Battle& battle_;
   resources::Drawing drawing_;

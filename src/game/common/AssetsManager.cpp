@@ -1,5 +1,7 @@
 #include "game/common/AssetsManager.h"
 
+#include <algorithm>
+
 #include "base/Join.h"
 #include "base/Log.h"
 #include "engine/config/Config.h"
@@ -60,10 +62,12 @@ void loadBoardArt(Group& group) {
   group.load(kBoardEffects, DataGameEffectResource, {50, 51, 52, 53, 57, 78, 54, 56});
 }
 
-// Bases of the player and question marks are for the few screens that show them.
+// The two largest germs, the player's base and the question mark: for the few levels and screens that show them.
+const Keys kRareFighters = {10014, 10017, 50001, 99999};
+
 Keys fighters() {
   Keys keys = DataLanxModelResource.keys();
-  std::erase_if(keys, [](std::uint32_t key) { return key == 50001 || key == 99999; });
+  std::erase_if(keys, [](std::uint32_t key) { return std::ranges::count(kRareFighters, key); });
   return keys;
 }
 
@@ -134,7 +138,10 @@ void preloadHudSpecialRes(const Life& life, Done done) {
 }
 
 void disposeUnnecessaryResWhenEnterHud() { DataPatientMovieResource.recycle(); }
-void disposeUnnecessaryResWhenEnterBattle() { HudMenuMainResourceManager.clear(); }
+void disposeUnnecessaryResWhenEnterBattle() {
+  HudMenuMainResourceManager.clear();
+  DataLanxModelResource.disposeWithAtlas(kRareFighters);
+}
 
 void preloadIconTechTexture(const Life& life, Done done) {
   Group(life, "tech icons", std::move(done)).load("tech icons", DataIconTechResource);

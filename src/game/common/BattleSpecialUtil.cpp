@@ -50,11 +50,18 @@ void BattleSpecialUtil::doClockView(const base::Life& life, Done done) {
   if (!above()) return answer(done);
   playColorMaskOnScene(life, 0x66CCFF, 0.3);
   sound("bgs_clock_view");
-  playEffect(life, kClock, Ref<Container>(above()), kMiddle, {}, [life, done] {
-    answer(done);
-    core::Util::callFunctionDelay(life, 600, [life] {
+  makeLooping(life, resources::DataGameEffectResource, kClock, [=](const Ref<media::BitmapMovie_Timer>& clock) {
+    if (!clock || !above()) return answer(done);
+    media::VexelUtil::put(*above(), clock, kMiddle);
+    auto breaks = [=] {
+      clock->removeFromParent(true);
+      if (life.over()) return;
       playColorMaskOnScene(life);
       sound("bgs_ice_broke");
+    };
+    clock->goStartToEndThenStopDo(false, [=] {
+      core::Util::callFunctionDelay(base::Scope::program(), 600, breaks);
+      if (!life.over()) answer(done);
     });
   });
 }

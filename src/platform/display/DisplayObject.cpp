@@ -99,6 +99,7 @@ void DisplayObject::dispose() {
   disposed_ = true;
   removeFromParent();
   looks_ = nullptr;
+  shaking = nullptr;  // which may hold this
   if (signals_) {
     signals_->touched.clear();
     signals_->added.clear();

@@ -2,49 +2,68 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
+#include <map>
+
 #include "pack/Parallel.h"
 #include "platform/data/Picture.h"
 
 namespace pack {
 namespace {
 
-constexpr double kLimit = 300;  // MB
+constexpr double kLimit = 220;  // MB
 
 struct Row {
-  const char* path;      // what a battle loads: a file, or all files below a folder
-  bool largest = false;  // only one of them at a time
+  const char* path;             // what a battle loads: a file, or all files below a folder
+  const char* oneOf = nullptr;  // of all with the same word only the largest, since one takes the other's place
 };
 constexpr Row kBattle[] = {
-    {"assets/lanx/modelsbitmapmovie"},
-    {"assets/effect_lanx_sp_vexel"},
+    {"assets/lanx/modelsbitmapmovie/lanx_battle_unit_movie.atf"},
+    {"assets/lanx/modelsbitmapmovie/TeLuoBao.atf"},
+    {"assets/lanx/modelsbitmapmovie/KeLaoBao.atf"},
+    {"assets/lanx/modelsbitmapmovie/BaoDe.atf"},
+    {"assets/lanx/modelsbitmapmovie/GanBaoFu.atf"},
+    {"assets/lanx/modelsbitmapmovie/NanBaoGeEr.atf"},
+    {"assets/lanx/modelsbitmapmovie/BaoSaEr.atf"},
+    {"assets/lanx/modelsbitmapmovie/XiaoKaSiPa.atf"},
+    {"assets/lanx/modelsbitmapmovie/DaJiangShi.atf"},
+    {"assets/lanx/modelsbitmapmovie/HellDoor.atf"},
+    {"assets/effect_lanx_sp_vexel/EffectResource.atf"},
+    {"assets/effect_lanx_sp_vexel/effect_dialog_cloud_bomb.atf"},
+    {"assets/effect_lanx_sp_vexel/effect_sailor_suit.atf"},
+    {"assets/effect_lanx_sp_vexel/effect_zombie_brain.atf"},
+    {"assets/effect_lanx_sp_vexel/effect_atk_deathhand.atf"},
     {"assets/gemcellbitmapmovie"},
     {"assets/backboard"},
     {"assets/particleeffect"},
-    {"assets/gemstagebackground", true},
+    {"assets/gemstagebackground", "background"},
     {"assets/gemui_vexel/uibattle"},
-    {"assets/gemui_vexel/formstagestart"},
-    {"assets/gemui_vexel/formWinOrLose"},
+    {"assets/gemui_vexel/sceneTransform", "form"},  // the curtain
+    {"assets/gemui_vexel/formstagestart", "form"},
+    {"assets/gemui_vexel/formrebornguide", "form"},
+    {"assets/gemui_vexel/formWinOrLose", "form"},
     {"assets/gemui_vexel/uibasic"},
     {"assets/gemui_vexel/dialogbox"},
-    {"assets/gemui_vexel/sceneTransform"},
     {"language_cn_desktop/assets/gemui_vexel/uibattle"},
-    {"language_cn_desktop/assets/gemui_vexel/formWinOrLose"},
+    {"language_cn_desktop/assets/gemui_vexel/formWinOrLose", "words"},
     {"language_cn_desktop/assets/gemui_vexel/formconfirm"},
     {"assets/icons/IconBattle.atf"},
     {"assets/icons/IconStatis.atf"},
     {"assets/icons/IconShop.atf"},
+    {"assets/icons/IconSNS.atf"},
     {"assets/icons/reborn.atf"},
     {"assets/icons/shuffle.atf"},
     {"assets/icons/supertime.atf"},
     {"assets/icons/levelup.atf"},
-    {"assets/character_image", true},
-    {"assets/patientmovie", true},  // the patient
+    {"assets/character_image", "speaker"},
+    {"assets/patientmovie", "patient"},
     {"assets/patientmovie/HellDoorXiaoChou.atf"},
     {"assets/patientmovie/FormLoadingMicro.atf"},
     {"assets/patientmovie/GuangZhuan_JinHuangSe.atf"},
     {"assets/patientmovie/DongHua_JiaXue.atf"},
     {"assets/patientmovie/QiaoChuiZi.atf"},
-    {"assets/pvpres/flowershowmovie", true},
+    {"assets/pvpres/flowershowmovie", "flower"},
+    {"assets/pvpres/charactershowmovie", "character"},
 };
 
 double megabytes(const fs::path& file) {
@@ -53,26 +72,36 @@ double megabytes(const fs::path& file) {
   return picture ? double(picture->pixels.size()) * 4 / 1e6 : 0;
 }
 
+// A file with a row of its own doesn't count for its folder.
+bool hasOwnRow(const Package& package, const fs::path& file) {
+  return std::any_of(
+      std::begin(kBattle), std::end(kBattle), [&](const Row& row) { return package.target / row.path == file; });
+}
+
 }  // namespace
 
 void checkMemory(Package& package) {
-  std::vector<std::pair<std::size_t, fs::path>> files;  // with their row
-  for (std::size_t row = 0; row < std::size(kBattle); ++row) {
-    fs::path path = package.target / kBattle[row].path;
-    if (fs::is_regular_file(path)) files.emplace_back(row, path);
+  std::vector<std::pair<const Row*, fs::path>> files;
+  for (const Row& row : kBattle) {
+    fs::path path = package.target / row.path;
+    if (fs::is_regular_file(path)) files.emplace_back(&row, path);
     if (!fs::is_directory(path)) continue;
     for (auto& entry : fs::directory_iterator(path))
-      if (std::string ending = entry.path().extension(); ending == ".atf" || ending == ".png" || ending == ".jpg")
-        files.emplace_back(row, entry.path());
+      if (std::string ending = entry.path().extension();
+          (ending == ".atf" || ending == ".png" || ending == ".jpg") && !hasOwnRow(package, entry.path()))
+        files.emplace_back(&row, entry.path());
   }
-  std::vector<double> sizes(files.size()), rows(std::size(kBattle));
+  std::vector<double> sizes(files.size());
   parallel(files.size(), [&](std::size_t i) { sizes[i] = megabytes(files[i].second); });
-  for (std::size_t i = 0; i < files.size(); ++i) {
-    double& sum = rows[files[i].first];
-    sum = kBattle[files[i].first].largest ? std::max(sum, sizes[i]) : sum + sizes[i];
-  }
   double sum = 0;
-  for (double size : rows) sum += size;
+  std::map<std::string, double> largest;
+  for (std::size_t i = 0; i < files.size(); ++i) {
+    if (const char* word = files[i].first->oneOf)
+      largest[word] = std::max(largest[word], sizes[i]);
+    else
+      sum += sizes[i];
+  }
+  for (auto& [word, size] : largest) sum += size;
   package.note(fmt::format("a battle's textures: {:.0f} MB", sum));
   if (sum > kLimit) package.fault(package.target, 0, fmt::format("a battle's textures take more than {} MB", kLimit));
 }

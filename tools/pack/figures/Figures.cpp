@@ -48,6 +48,7 @@ void writeImage(Package& package, const Drawings& drawings, const Image& image) 
 struct SkeletonRow {
   const char* file;
   std::initializer_list<const char*> figures;
+  double density = kDensity;
 };
 const SkeletonRow kSkeletons[] = {
     {"GanMao", {"patient-0"}},
@@ -79,7 +80,7 @@ const SkeletonRow kSkeletons[] = {
     {"FormLoginCellLeft", {"versus-pair"}},
     {"ShaYiLong_PVPZhuangShi", {"molar"}},
     {"JiaoMai", {"crier"}},
-    {"GuangZhuan_JinHuangSe", {"golden-light"}},
+    {"GuangZhuan_JinHuangSe", {"golden-light"}, 1.4},  // large, plain and never at rest
     {"Loading03", {"portrait-loading"}},
     {"DongHua_JiaXue", {"nurse"}},
     {"JuGuangDeng", {"spotlight"}},
@@ -88,7 +89,7 @@ const SkeletonRow kSkeletons[] = {
 
 void writeSkeleton(
     Package& package, const Sheets& sheets, const Tables& tables, const std::string& path,
-    const std::vector<std::string>& figures) {
+    const std::vector<std::string>& figures, double density) {
   Skeleton skeleton;
   std::vector<Picture> pictures;
   for (const std::string& name : figures) {
@@ -99,18 +100,18 @@ void writeSkeleton(
       pictures.push_back({picture.name, picture.drawing, symbol.sheet, picture.frame});
     }
   }
-  if (write(package, path + ".atf", atlasOf(package, sheets.drawings, pictures, kDensity)))
+  if (write(package, path + ".atf", atlasOf(package, sheets.drawings, pictures, density)))
     package.write(path + ".json", *platform::writeJson(skeleton.data()));
 }
 
 using Jobs = std::vector<std::function<void()>>;
 
 void addSkeletons(Jobs& jobs, Package& package, const Sheets& sheets, const Tables& tables) {
-  auto add = [&](const std::string& path, const std::vector<std::string>& figures) {
-    jobs.push_back([&, path, figures] { writeSkeleton(package, sheets, tables, path, figures); });
+  auto add = [&](const std::string& path, const std::vector<std::string>& figures, double density = kDensity) {
+    jobs.push_back([&, path, figures, density] { writeSkeleton(package, sheets, tables, path, figures, density); });
   };
   for (const SkeletonRow& row : kSkeletons)
-    add(std::string("assets/patientmovie/") + row.file, {row.figures.begin(), row.figures.end()});
+    add(std::string("assets/patientmovie/") + row.file, {row.figures.begin(), row.figures.end()}, row.density);
   for (auto& [name, table] : tables) {  // costumes, by the number in their name
     if (name.starts_with("character-"))
       add("assets/pvpres/charactershowmovie/CharacterShowMovie_" + name.substr(10), {name});
