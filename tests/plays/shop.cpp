@@ -6,6 +6,10 @@
 #include "drive/Scene.h"
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/GameEnds.h"
+#include "engine/forms/Layers.h"
+#include "engine/resources/ScreenAtlases.h"
+#include "game/common/Carousel.h"
+#include "game/common/ShopBox.h"
 #include "game/scenes/Services.h"
 #include "platform/app/App.h"
 #include "platform/input/Keys.h"
@@ -53,6 +57,18 @@ void recharge() {
   Player::addDiamond(200);
 }
 
+// In place of the shop's 25.
+void showSixty() {
+  resources::Drawing drawing(resources::HudMenuMainResourceManager, "HudMenuMain-shop");
+  common::Carousel::Boxes boxes;
+  for (int i = 0; i < 60; ++i) boxes.push_back(base::make<common::ShopBox>(i % 25, drawing));
+  const base::Rect& box = drawing.at("ShopBoxBack").box;
+  forms::Layers::add(
+      forms::Layer::Form,
+      base::make<common::Carousel>(
+          std::move(boxes), common::Carousel::Options{.width = box.width, .y = box.y + box.height}));
+}
+
 struct Key {
   char code;
   void (*act)();
@@ -60,6 +76,7 @@ struct Key {
     {'P', [] { Player::setDiamond(0); }},  // spent
     {'C', [] { till().hasCard = !till().hasCard; }},
     {'R', recharge},
+    {'S', showSixty},
 };
 
 drive::Scene scene("shop", [] {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <ctime>
 #include <filesystem>
 #include <sstream>
 #include <thread>
@@ -36,6 +37,12 @@ DisplayObject* find(DisplayObject* object, const std::string& name) {
   for (int i = container ? container->numChildren() - 1 : -1; i >= 0; --i)
     if (DisplayObject* found = find(container->childAt(i), name)) return found;
   return nullptr;
+}
+
+double processorTime() {  // ms, of this thread: what others do on the machine doesn't count
+  timespec now;
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
+  return double(now.tv_sec) * 1e3 + double(now.tv_nsec) / 1e6;
 }
 
 std::string textFrom(const std::vector<std::string>& words, std::size_t first) {
@@ -90,7 +97,10 @@ void Play::turn(double milliseconds) {
     Clock::step(milliseconds);
   else
     std::this_thread::sleep_for(std::chrono::duration<double, std::milli>(milliseconds));
+  double start = processorTime();
   App::turn();
+  double took = processorTime() - start;
+  work_ += took, slowest_ = std::max(slowest_, took);
 }
 
 void Play::wait(double milliseconds) {
@@ -154,8 +164,9 @@ bool Play::execute(const Words& words) {
       tell(Stage::current(), 0);
     else if (command == "stats")
       base::log(
-          "draws {}, textures {:.1f} MB, objects {}, {:.0f} ms", Renderer::lastFrame().drawCalls(),
-          double(TextureRoot::memory()) / 1e6, base::countLivingObjects(), Clock::now());
+          "draws {}, textures {:.1f} MB, objects {}, {:.0f} ms; worked for {:.0f} ms, at most {:.0f} in a turn",
+          Renderer::lastFrame().drawCalls(), double(TextureRoot::memory()) / 1e6, base::countLivingObjects(),
+          Clock::now(), std::exchange(work_, 0), std::exchange(slowest_, 0));
     else if (command == "say")
       base::log("{}", textFrom(words, 1));
     else if (command == "line")

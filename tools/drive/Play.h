@@ -8,7 +8,8 @@
 //   key BACK | type abc        BACK, ENTER, BACKSPACE, SPACE or a character
 //   size 1280 800 | minimise | restore | drop-context | memory 400000
 //   line whole | line deaf | line cut              to the game service: cut at first; deaf: no answer comes back
-//   wait 400 | shot title.png | tree | stats | say text
+//   wait 400 | shot title.png | tree | say text
+//   stats                      also the processor time of the turns since the last ones, and of the slowest
 //   expect draws 40            at most; also: expect name:x, expect log text, expect textures 300, expect input;
 //                              each with "no" before it: expect no name:x
 //   fight 300                  plays the battle to its end as people do, in at most so many seconds; "fight 20 won":
@@ -58,6 +59,7 @@ class Play {
 
   Options options_;
   std::map<int, base::Point> fingers_;  // in the window
+  double work_ = 0, slowest_ = 0;       // ms
 };
 
 // The topmost shown object of that name.

@@ -114,7 +114,7 @@ void Items::getAchievementGift(const tables::AchievementData* achievement, std::
     return;
   }
   int key = achievement->type * 10000 + achievement->level, count = achievement->awardsGifts;
-  std::string name = achievement->name + "Lv" + std::to_string(achievement->level + 1);
+  std::string name = achievement->name + " Lv" + std::to_string(achievement->level + 1);
   auto take = [=] {
     if (Statistics::isAchievementAwardGotten(key)) return Player::refuse();
     Statistics::addAchievementInfo(key, true);
