@@ -1,4 +1,5 @@
 #include "Forms.h"
+#include "Server.h"
 #include "engine/core/Base64.h"
 #include "engine/forms/GameEnds.h"
 #include "game/OnlineGame.h"
@@ -68,6 +69,40 @@ TEST_F(FriendForms, NamesCanBeRead) {
       {"벨브룩의 친구들과 함께", "friend", "벨브룩의 친구들과 함..."},
   };
   for (const Case& c : cases) EXPECT_EQ(shownName(c.nickname, c.account), c.shown);
+}
+
+// From an address that somebody else has chosen.
+TEST_F(FriendForms, PicturesAreFetchedOnceAndStaySmall) {
+  using config::ConfigDynamic;
+  Server server;
+  int asked = 0;
+  auto file = [&](int width) {
+    return [&asked, width](const std::string&) {
+      ++asked;
+      return std::string(base::asText(encodePng(platform::Picture(width, 2, 0xFF00FF00))));
+    };
+  };
+  server.put("/small", file(3)), server.put("/large", file(1025)), server.put("/text", "no picture");
+  auto service = std::exchange(ConfigDynamic::GAME_SERVICE_URL, server.url);
+  std::vector<base::Ref<HeadPicture>> heads;
+  auto show = [&](const std::string& address) {
+    heads.push_back(base::make<HeadPicture>(address, 66));
+    heads.back()->load();
+    for (int i = 0; i < 300 && heads.back()->numChildren() > 1; ++i) {  // its wheel goes with the answer
+      run(20);
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));  // a real peer needs real time
+    }
+    return bool(static_cast<media::Bitmap*>(heads.back()->childAt(0))->bitmapData());
+  };
+  EXPECT_TRUE(show(server.url + "/small"));
+  EXPECT_TRUE(show(server.url + "/small"));
+  EXPECT_EQ(asked, 1);
+  for (const char* path : {"/large", "/text", "/missing"}) EXPECT_FALSE(show(server.url + path)) << path;
+  for (const char* address : {"/etc/passwd", "file:///etc/passwd", "https://", ""}) EXPECT_FALSE(show(address));
+  ConfigDynamic::GAME_SERVICE_URL = "https://velbrook.example";  // then nothing of this machine is asked
+  EXPECT_FALSE(show(server.url + "/small?again"));
+  heads.clear();
+  ConfigDynamic::GAME_SERVICE_URL = service;
 }
 
 namespace {
