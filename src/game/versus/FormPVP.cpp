@@ -294,7 +294,11 @@ void FormPVP::enterBattlePrepare(const Value& roomInfo) {
   if (hand_) hand_->setVisible(false);
   core::Util::waitDo(
       scope_, kEvery, [this] { return opponent_->isPlayerPrepared() || rooms_->isLineLost(); },
-      [this] { startBattlePrepareAction(); }, kLongest, [this] { stopMatching(); });
+      [this] { startBattlePrepareAction(); }, kLongest,
+      [this] {
+        stopMatching();
+        toast(Text::TEXT_PVP_MATCHING_TIME_OUT);
+      });
 }
 
 void FormPVP::startBattlePrepareAction() {

@@ -56,6 +56,26 @@ TEST_F(Search, StoppedAtAnyStepItLeavesNobodyBehind) {
   }
 }
 
+// Each waits for the other, whoever comes first; a third one finds neither.
+TEST_F(Search, TwoWhoNameEachOtherMeet) {
+  Player anna = player("anna"), bert = player("bert"), carl = player("carl");
+  auto seek = [this](const Player& player, const Player& rival) {
+    Value own = Value::record({{"level", 1}, {"waitingFor", rival.id}});
+    Value his = Value::record({{"userID", rival.id}, {"waitingFor", player.id}});
+    return base::make<RoomSearch>(
+        player.rooms, "versus", Value::record({{"userID", player.id}}), std::vector<RoomSearch::Goal>{{his, own}},
+        [] {});
+  };
+  auto first = seek(anna, bert);
+  turns(10);
+  auto third = search(carl, 1);
+  turns(10);
+  auto second = seek(bert, anna);
+  turns(10);
+  EXPECT_EQ(anna.rooms->roomID(), bert.rooms->roomID());
+  EXPECT_NE(anna.rooms->roomID(), carl.rooms->roomID());
+}
+
 // Who waits for this player comes first, then the nearest in rank; never who waits for somebody else.
 TEST_F(Search, ChoosesWhomToMeet) {
   struct Case {
