@@ -93,6 +93,11 @@ void GuideManager::destroy() {
   if (Ref<GuideManager> running = instance) running->dispose();
 }
 
+void GuideManager::setTempHidden(bool hidden) {
+  tempHidden_ = hidden;
+  if (instance) instance->setShown(instance->shown_);
+}
+
 bool GuideManager::playOnce(int script, std::function<void()> over) {
   std::string seen = fmt::format("script{}", script);
   if (script <= 0 || !config::ConfigDynamic::IS_NEWER_GUIDE_OPEN || Progress::isKnown(seen.c_str())) return false;
@@ -120,6 +125,7 @@ void GuideManager::onCreate() {
   movieContainer_->setTouchable(false);
   for (const Ref<DisplayObject>& child : {Ref<DisplayObject>(maskContainer_), {talk_}, {movieContainer_}})
     addChild(child);
+  setShown(true);
   forms::gameEnds().add(base::handler(this, &View::dispose));
 }
 
@@ -173,7 +179,7 @@ void GuideManager::ended() {
   maskDict_.clear(), movieDict_.clear(), opcodes_.clear();
   if (instance && instance != this) return;
   instance = nullptr;
-  IS_GUIDING = false;
+  IS_GUIDING = tempHidden_ = false;
   if (Battle* running = battle()) letGo(*running);
 }
 
@@ -287,15 +293,15 @@ bool GuideManager::canGoOn() const {
 
 // The pause menu lies below.
 void GuideManager::hearPause(const base::Value& paused) {
-  paused_ = waiting_ = paused.boolean();
-  setShown(shown_);
+  waiting_ = paused.boolean();
+  setTempHidden(waiting_);
 }
 
 // --- what steps do ---
 
 void GuideManager::setShown(bool shown) {
   shown_ = shown;
-  setVisible(shown && !paused_);
+  setVisible(shown && !tempHidden_);
 }
 
 DialogBoxUI_Brenlow& GuideManager::talk() {
@@ -348,6 +354,13 @@ void GuideManager::addMovie(const std::string& name, const Movie& movie) {
   removeMovie(name);
   movieDict_[name] = movie;
   movieContainer_->addChild(movie);
+}
+
+void GuideManager::addHintMovie(const std::string& name, const Movie& movie) {
+  removeMovie(name);
+  movieDict_[name] = movie;
+  movie->setTouchable(false);
+  forms::Layers::add(forms::Layer::Effect, movie);
 }
 
 DisplayObject* GuideManager::movie(const std::string& name) const {

@@ -32,6 +32,9 @@ class GuideManager : public forms::View {
   static bool isSeen();  // not while the player pauses
   static bool isBeingNewGuide();
   static void destroy();  // from outside: it doesn't call back
+  // Out of sight, whatever its script shows meanwhile.
+  static void toTempHide() { setTempHidden(true); }
+  static void toRecoverTempHide() { setTempHidden(false); }
   // A level's script, once. False: there is none, or it has been seen, and nothing happens.
   static bool playOnce(int script, std::function<void()> over);
 
@@ -61,8 +64,9 @@ class GuideManager : public forms::View {
   void toLocation(int x, int y);                       // below 0: as it is
 
   using Movie = base::Ref<platform::DisplayObject>;
-  void addMovie(const std::string& name, const Movie& movie);     // in place of an earlier one
-  platform::DisplayObject* movie(const std::string& name) const;  // none of that name: none
+  void addMovie(const std::string& name, const Movie& movie);      // in place of an earlier one
+  void addHintMovie(const std::string& name, const Movie& movie);  // over all, also while the guide is hidden
+  platform::DisplayObject* movie(const std::string& name) const;   // none of that name: none
   void removeMovie(const std::string& name);
   // The queue waits until the answer comes. An answer within this call lets it go on at once.
   void await(const std::function<void(std::function<void()> answered)>& ask);
@@ -72,6 +76,7 @@ class GuideManager : public forms::View {
   static constexpr int kInsists = 3;   // touches beside what a mask leaves open, and the player gets his way
 
   void ended() override;
+  static void setTempHidden(bool hidden);
   bool isFirst() const;
   void read();
   void run();
@@ -92,7 +97,8 @@ class GuideManager : public forms::View {
   base::Ref<platform::Container> maskContainer_, movieContainer_;
   forms::InputHold input_;
   std::vector<base::Weak<platform::DisplayObject>> disabled_;
-  bool shown_ = true, paused_ = false;
+  inline static bool tempHidden_ = false;
+  bool shown_ = true;
   bool waiting_ = false, waitResLoading_ = false, running_ = false, inputHeld_ = false;
   int stuck_ = 0;  // s
   int insists_ = 0;

@@ -59,7 +59,7 @@ void addSpineMovie(Guide& guide, const Args& a) {
 void addHintMovie(Guide& guide, const Args& a) {
   forms::HintMovie::Options look{.shrink = a.real(5, 0.5), .interval = a.whole(6, 150), .thickness = a.real(7, 10)};
   base::Point middle{a.real(1), a.real(2)};
-  guide.addMovie(a.text(0), base::make<forms::HintMovie>(middle, a.real(3), a.real(4), look));
+  guide.addHintMovie(a.text(0), base::make<forms::HintMovie>(middle, a.real(3), a.real(4), look));
 }
 
 // There and back, again and again: so the finger shows a swap.

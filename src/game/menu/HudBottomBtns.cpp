@@ -56,13 +56,22 @@ void HudBottomBtns::onCreate() {
   });
   addPromotionMovie();
   functions_ = media::VexelUtil::put(*this, base::make<media::Sprite>());
+  addFunctions(drawing);
+  addNetwork(drawing);
+}
+
+// Settings stand at the right end, and the others make room.
+void HudBottomBtns::addFunctions(const resources::Drawing& drawing) {
+  auto place = [&](const char* button) { return drawing.of(button).at("BtnSystemBack").box.x; };
+  double room = place("shop") - place("upgrade"), whole = place("shop") - place("settings");
   for (const Button& button : kButtons) {
-    if (button.press == openSettings && !ConfigDynamic::IS_HUD_MENU_BTN_SETTING_OPEN) continue;
+    bool isSettings = button.press == openSettings, settings = ConfigDynamic::IS_HUD_MENU_BTN_SETTING_OPEN;
+    if (isSettings && !settings) continue;
     auto view = drawing.of(button.place).group(*functions_, {"BtnSystemBack", button.icon, button.word});
+    if (settings) view->setX(view->x() + (isSettings ? whole : -room));
     view->name = button.place;
     bind(view, [this, &button] { button.press(menu_); });
   }
-  addNetwork(drawing);
 }
 
 // Comes with the first menu that has offers, and then with one of so many.
@@ -87,7 +96,8 @@ void HudBottomBtns::onPromotionMovieView(bool shown) {
 // The friends of one network, beside the way back.
 void HudBottomBtns::addNetwork(const resources::Drawing& drawing) {
   int network = social::getSnsTypeByName(ConfigDynamic::DISPLAY_HUD_BOTTOM_SNS_BTN_TYPE);
-  if (!social::friends().contains(network) || (!profile::Player::onlineUserData && ConfigDynamic::INVISIBLE_SNS_BTNS_WHEN_GUEST))
+  if (!social::friends().contains(network) ||
+      (!profile::Player::onlineUserData && ConfigDynamic::INVISIBLE_SNS_BTNS_WHEN_GUEST))
     return;
   const base::Rect& back = drawing.at("BtnReturn").box;
   auto button = media::VexelUtil::put(

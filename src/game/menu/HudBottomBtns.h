@@ -17,6 +17,7 @@ class HudBottomBtns : public forms::View {
 
  private:
   void addPromotionMovie();
+  void addFunctions(const resources::Drawing& drawing);
   void addNetwork(const resources::Drawing& drawing);
 
   HudMenuMain& menu_;

@@ -102,7 +102,11 @@ TEST_F(Guides, GoOnWithEachTouchAndEndOnce) {
   start(6, "g.setTalkMan(0, 'Doctor', 'one', false); g.setTalkContent('two', false); g.over();");
   EXPECT_TRUE(GuideManager::IS_GUIDING);
   EXPECT_EQ(said(), "one");
+  GuideManager::toTempHide();
   touch();
+  EXPECT_FALSE(GuideManager::isSeen());
+  GuideManager::toRecoverTempHide();
+  EXPECT_TRUE(GuideManager::isSeen());
   EXPECT_EQ(said(), "two");
   EXPECT_EQ(log, "");
   touch();
