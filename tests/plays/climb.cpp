@@ -1,0 +1,59 @@
+// Plays the campaign on from wherever the player is, as one who does what lies nearest:
+//
+//   climb 3      so many more battles; each is fought for a few seconds, and then won
+#include "base/Log.h"
+#include "drive/Play.h"
+#include "drive/Scene.h"
+#include "game/guide/GuideManager.h"
+#include "platform/display/DisplayObject.h"
+#include "rules/profile/Progress.h"
+
+namespace {
+
+using drive::findShown, ::guide::GuideManager, profile::Player, profile::Progress;
+
+constexpr const char* kFight = "fight 3 won";
+
+// By what stands on top.
+constexpr std::pair<const char*, const char*> kForms[] = {
+    {"btnYes", "tap name:btnYes"},           {"FormAchievementNotice", "tap name:BtnClose"},
+    {"FormStageOpenLimit", "tap name:box2"}, {"techUpgradeRes", "wait 500"},
+    {"formBattleInfo", "tap name:play"},
+};
+
+std::string nearest() {
+  for (auto [form, act] : kForms)
+    if (findShown(form)) return act;
+  for (const char* hand : {"hand", "pointer"})
+    if (auto* shown = findShown(hand)) {
+      base::Point tip = shown->toStage({0, 0});
+      return fmt::format("tap {} {}", tip.x, tip.y);
+    }
+  if (findShown("FormBattleResult")) return "tap name:next";
+  if (findShown("GemScene")) {
+    if (GuideManager::battle()->judge->result() == battle::Result::None) return kFight;
+    return findShown("GuideManager") ? "tap 480 600" : "wait 300";
+  }
+  return findShown("stage-0") ? fmt::format("tap name:stage-{}", Progress::getLastStageIndex()) : "wait 300";
+}
+
+bool climb(drive::Play& play, const std::vector<std::string>& words) {
+  constexpr int kPatience = 60;  // acts
+  int battles = std::stoi(words.at(0)), price = Progress::limitOf(1).diamonds;
+  for (int acts = 0; battles > 0; ++acts) {
+    if (findShown("FormStageOpenLimit") && Player::diamond() < price) Player::setDiamond(price);
+    std::string act = nearest();
+    if (acts > kPatience || !play.run(act)) {
+      base::log("nothing goes on: {}", act);
+      play.run("shot stuck.png");
+      return false;
+    }
+    if (act == kFight) acts = 0, --battles;
+    play.wait(700);
+  }
+  return true;
+}
+
+drive::Command command("climb", climb);
+
+}  // namespace
