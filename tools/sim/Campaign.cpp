@@ -4,6 +4,7 @@
 #include <fstream>
 #include <stdexcept>
 
+#include "base/Join.h"
 #include "platform/files/Request.h"
 #include "platform/loop/Loop.h"
 #include "platform/time/Clock.h"
@@ -11,6 +12,7 @@
 #include "rules/profile/EnergyManager.h"
 #include "rules/profile/Progress.h"
 #include "rules/tables/DataTechLine.h"
+#include "rules/tables/ExcelFileDataManager.h"
 
 namespace sim {
 namespace {
@@ -67,12 +69,12 @@ int waitForEnergy() {
 
 }  // namespace
 
-battle::Battle::Options prepare(int stage, int level, arena::Mode::Kind mode) {
+battle::Battle::Options prepare(int stage, int level, arena::Mode::Kind mode, const std::vector<int>& items) {
   battle::Battle::Options options;
   bool done = false;
   battle::loadLevel(base::Scope::program(), stage, level, [&](Scene scene) {
     if (!scene) return void(done = true);
-    options = battle::optionsFromProfile(scene, stage, level, mode);
+    options = battle::optionsFromProfile(scene, stage, level, mode, items);
     research::TechManager::load(base::Scope::program(), [&](auto techs) { options.techs = techs, done = true; });
   });
   waitForFiles(done);
@@ -80,15 +82,39 @@ battle::Battle::Options prepare(int stage, int level, arena::Mode::Kind mode) {
   return options;
 }
 
-std::vector<Level> readCampaign(const std::string& page) {
+// `won` after each first win, with the research that it has paid.
+static std::vector<Level> winOnceEach(const std::string& page, const std::function<void(const Level& level)>& won) {
   auto levels = rowsOf(page);
   for (Level& level : levels) {
     level.options = prepare(level.stage, level.level);
     level.options.career = nullptr;
     if (level.options.scene) profile::Player::addGold(level.options.scene->awardCP);
     buyResearch();
+    won(level);
   }
   return levels;
+}
+
+std::vector<Level> readCampaign(const std::string& page) {
+  return winOnceEach(page, [](const Level&) {});
+}
+
+std::vector<Level> readChallenge(const std::string& page, int challengeLevel, const std::vector<int>& items) {
+  constexpr int kStage = 100;
+  std::vector<Level> runs;
+  bool done = false;
+  base::Join join(base::Scope::program(), "tables", [&] { done = true; });
+  tables::ExcelFileDataManager::load(join);
+  join.go();
+  waitForFiles(done);
+  profile::Challenge::setVSChallengeLevel(challengeLevel);
+  winOnceEach(page, [&](const Level& level) {
+    if (level.name != "1-10" && !level.name.ends_with("-15")) return;
+    runs.push_back({"after " + level.name, kStage, 0});
+    runs.back().options = prepare(kStage, 0, arena::Mode::Challenge, items);
+    runs.back().options.career = nullptr;
+  });
+  return runs;
 }
 
 void await(const std::function<void(std::function<void()> over)>& start) {

@@ -20,8 +20,12 @@ struct Level {
 // numbers says of them. All that the battles need is read here, once.
 std::vector<Level> readCampaign(const std::string& page);
 
+// Runs of the challenge by such a player: where it opens, and at the end of each stage. With these things packed.
+std::vector<Level> readChallenge(const std::string& page, int challengeLevel, const std::vector<int>& items);
+
 // What a battle needs, all read.
-battle::Battle::Options prepare(int stage, int level, arena::Mode::Kind mode = arena::Mode::Campaign);
+battle::Battle::Options prepare(
+    int stage, int level, arena::Mode::Kind mode = arena::Mode::Campaign, const std::vector<int>& items = {});
 
 // One battle of the player whose profile it is, with all that its result changes there.
 struct Fought {

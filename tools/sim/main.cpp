@@ -2,6 +2,7 @@
 // [--player weak|average|good] [--package package] [--trace]; one player's whole campaign: sim journey; all that his
 // first sixty days bring and cost: sim economy; against the robot at each of its levels: sim robot; or between two,
 // whose lines delay, stall and break: sim versus [--delay 150]
+// Runs of the challenge: sim challenge [--level 5] [--items], with its middle scores.
 // A line for each level: how often it was won, how long a won battle took, its turns and stars, and what data.md says.
 #include <cstdlib>
 #include <cstring>
@@ -42,18 +43,21 @@ struct Options {
   std::uint64_t seed = 1;
   const sim::Skill* skill = &sim::Skill::average;
   bool trace = false;
-  int delay = 150;  // ms each way
+  int delay = 150;     // ms each way
+  int level = 0;       // of the challenge
+  bool items = false;  // all of it are packed
 };
 
 struct Played {
   Result result = Result::None;
   int milliseconds = 0, turns = 0, stars = 0;
-  int ends = 0;
+  int ends = 0, score = 0;
   long left = 0;  // pieces of memory
 };
 
 struct Career : battle::Career {
-  int ends = 0;
+  int ends = 0, score = 0;
+  battle::Run ran(int, int, int points) override { return ++ends, battle::Run{.score = score = points}; }
   battle::Spoils won(int, int, int, int) override { return ++ends, battle::Spoils(); }
   void lost(int, int) override { ++ends; }
 };
@@ -68,7 +72,7 @@ void trace(Battle& battle, int time) {
 
 Played fight(Battle::Options options, bool easy, std::uint64_t seed, const Options& how) {
   options.seed = seed;
-  options.difficulty = arena::Difficulty::campaign(easy);
+  if (!options.run) options.difficulty = arena::Difficulty::campaign(easy);
   auto career = base::make<Career>();
   options.career = career;
   auto battle = base::make<Battle>(std::move(options));
@@ -76,7 +80,12 @@ Played fight(Battle::Options options, bool easy, std::uint64_t seed, const Optio
   if (how.trace) watch = [&](int time) { trace(*battle, time); };
   int time = sim::playOut(*battle, *how.skill, seed + 1, watch);
   Played played{
-      battle->judge->result(), time, battle->board->totalTurnCount(), battle->stars->completeCount(), career->ends};
+      battle->judge->result(),
+      time,
+      battle->board->totalTurnCount(),
+      battle->stars ? battle->stars->completeCount() : 0,
+      career->ends,
+      career->score};
   battle->clear();
   return played;
 }
@@ -103,6 +112,13 @@ bool isMeant(const sim::Level& level, const std::string& which) {
   return which == "all" || level.name == which || level.name.starts_with(which + "-");
 }
 
+void complain(int stuck, int twice, int left) {
+  for (auto [battles, of] : {std::pair{stuck, "STUCK"}, {twice, "ENDED TWICE"}, {left, "LEFT SOMETHING BEHIND"}})
+    if (battles > 0) std::printf("  %d %s", battles, of);
+  std::puts("");
+  std::fflush(stdout);
+}
+
 void judge(const sim::Level& level, const Options& how) {
   auto all = sim::inProcesses<Played>(how.battles * 2, how.jobs, [&](int number) {
     return play(level.options, number % 2 == 0, how.seed + std::uint64_t(number) / 2 * 1000, how);
@@ -116,14 +132,22 @@ void judge(const sim::Level& level, const Options& how) {
       level.name.c_str(), 100. * normal.won / how.battles, level.won[1], 100. * easy.won / how.battles, level.won[0],
       length / 60, length % 60, level.seconds / 60, level.seconds % 60, normal.mean(normal.turns), level.turns,
       normal.mean(normal.stars));
-  auto complain = [](int battles, const char* of) {
-    if (battles > 0) std::printf("  %d %s", battles, of);
-  };
-  complain(easy.stuck + normal.stuck, "STUCK");
-  complain(easy.twice + normal.twice, "ENDED TWICE");
-  complain(easy.left + normal.left, "LEFT SOMETHING BEHIND");
-  std::puts("");
-  std::fflush(stdout);
+  complain(easy.stuck + normal.stuck, easy.twice + normal.twice, easy.left + normal.left);
+}
+
+void judgeRuns(const sim::Level& level, const Options& how) {
+  auto all = sim::inProcesses<Played>(how.battles, how.jobs, [&](int number) {
+    return play(level.options, false, how.seed + std::uint64_t(number) * 1000, how);
+  });
+  Sum sum;
+  for (const Played& played : all) sum.add(played);
+  std::ranges::sort(all, {}, &Played::score);
+  auto score = [&](double share) { return all[std::size_t(share * double(all.size() - 1))].score; };
+  auto longest = std::ranges::max_element(all, {}, &Played::milliseconds)->milliseconds / 1000;
+  std::printf(
+      "%-11s score %6d, nine in ten %d to %d  turns %4.1f  length %d s, at most %d s", level.name.c_str(), score(.5),
+      score(.05), score(.95), sum.mean(sum.turns), int(sum.mean(sum.seconds)), longest);
+  complain(sum.stuck, sum.twice, sum.left);
 }
 
 int travel(const Options& how) {
@@ -216,6 +240,8 @@ Options optionsOf(int count, char** arguments) {
   for (int i = 1; i < count; ++i) {
     std::string name = arguments[i], value = i + 1 < count ? arguments[i + 1] : "";
     if (name == "--trace") options.trace = true;
+    if (name == "--items") options.items = true;
+    if (name == "--level") options.level = std::atoi(value.c_str());
     if (name == "--battles") options.battles = std::max(1, std::atoi(value.c_str()));
     if (name == "--jobs") options.jobs = std::max(1, std::atoi(value.c_str()));
     if (name == "--delay") options.delay = std::max(0, std::atoi(value.c_str()));
@@ -240,12 +266,18 @@ int main(int count, char** arguments) {
   if (how.levels == "journey") _exit(travel(how));
   if (how.levels == "robot") _exit(fightRobot(how));
   if (how.levels == "versus") _exit(fightDuels(how));
-  auto levels = sim::readCampaign("content/data/data.md");
+  constexpr const char* kPage = "content/data/data.md";
+  bool runs = how.levels == "challenge";
+  std::vector<int> items;
+  if (how.items) items = {1000, 1001, 1002, 1003, 1004};
+  auto levels = runs ? sim::readChallenge(kPage, how.level, items) : sim::readCampaign(kPage);
   std::filesystem::remove_all(storage);
   for (const sim::Level& level : levels) {
-    if (!isMeant(level, how.levels)) continue;
+    if (!runs && !isMeant(level, how.levels)) continue;
     if (how.trace)
       play(level.options, false, how.seed, how);
+    else if (runs)
+      judgeRuns(level, how);
     else
       judge(level, how);
   }

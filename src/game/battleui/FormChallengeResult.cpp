@@ -38,7 +38,7 @@ void countTo(const base::Life& life, const Ref<platform::TextField>& field, doub
 
 }  // namespace
 
-FormChallengeResult::FormChallengeResult(const Run& run)
+FormChallengeResult::FormChallengeResult(const battle::Run& run)
     : Window("formChallengeResault", {.slide = 500, .seconds = 0.6, .silent = true}),
       run_(run),
       level_(run.levelBefore),

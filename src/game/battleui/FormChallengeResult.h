@@ -3,18 +3,14 @@
 // has been stored before; here it is only shown.
 #include "engine/forms/Window.h"
 #include "engine/resources/ScreenAtlases.h"
+#include "rules/battle/Career.h"
 
 namespace battleui {
 
 class FormChallengeResult : public forms::Window<FormChallengeResult> {
  public:
   static auto& art() { return resources::FormChallengeResaultResourceManager; }
-  struct Run {
-    int stage = 0, level = 0;  // where it was fought
-    int score = 0;             // with the bonus
-    int levelBefore = 0, expBefore = 0, expGained = 0;
-  };
-  explicit FormChallengeResult(const Run& run);
+  explicit FormChallengeResult(const battle::Run& run);
 
  private:
   void build() override;
@@ -26,7 +22,7 @@ class FormChallengeResult : public forms::Window<FormChallengeResult> {
   void next();
   void upgrade();
 
-  const Run run_;
+  const battle::Run run_;
   int level_, exp_, left_;  // as the bar shows them, and what it still has to fill
   base::Ref<media::Bitmap> bar_;
   base::Ref<platform::TextField> levelText_, rate_;

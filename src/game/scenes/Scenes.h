@@ -52,7 +52,8 @@ enum class Mode { Campaign, Versus, Challenge, Robot };
 struct Battle {
   int stage = 0, level = 0;
   Mode mode = Mode::Campaign;
-  int picture = 0;  // of the curtain
+  int picture = 0;              // of the curtain
+  std::vector<int> items = {};  // packed and paid for a run of the challenge
 };
 
 // What whoever asks does on the way.

@@ -23,6 +23,7 @@
 
 namespace board {
 class GemMapData;
+class ModelGem;
 }
 namespace lane {
 class LanxManager;
@@ -112,6 +113,7 @@ class Arena : public base::Object {
   virtual bool isCellLocked(Cell) const { return false; }           // by a board under it
   virtual void cellCancelled(int /*colour*/, int /*subType*/) {}    // counts for goals, wishes, statistics
   virtual void cellMade(int /*colour*/, int /*subType*/) {}         // a special one
+  virtual void gemAdded(board::ModelGem&) {}                        // from above, and at the start
   virtual void cancelFound() {}                                     // a search has begun to remove its sets
   virtual void setCancelled(Tally, int /*colour*/, base::Point) {}  // one set or pair, after its cells
   virtual void combosChanged(int /*count*/) {}

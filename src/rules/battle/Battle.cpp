@@ -11,8 +11,7 @@ Battle::Battle(Options o)
       powers(*this),
       career(o.career ? o.career : base::make<Career>()),
       joints(std::move(o.joints)),
-      seconds(o.seconds),
-      strengthening(o.strengthening) {}
+      run(std::move(o.run)) {}
 
 void Battle::onCreate() {
   Turn turn(*this);
@@ -26,6 +25,24 @@ void Battle::onCreate() {
   hazards.emplace(*this, *board, *lane);
   if (mode.stars) stars.emplace(*this, *board);
   judge.emplace(*this);
+  if (run) beginRun();
+}
+
+// What was packed shows its effect; an item that the stage has no use for does nothing.
+void Battle::beginRun() {
+  using Item = profile::ItemConst;
+  constexpr int kBombGuy = 10, kAlways = 10000;
+  if (has(Item::CHALLENGE_ITEM_ID_TIME_FRAG)) fragments.emplace(*this);
+  if (has(Item::CHALLENGE_ITEM_ID_BOMB_GUY)) {
+    tables::PrincessAIData wish;
+    wish.start = 10000, wish.interval = 25000, wish.ratio = kAlways, wish.time = 20000;  // ms
+    wish.upperLimit = wish.lowerLimit = 3;
+    wish.successRecoverHP = kBombGuy;
+    hazards->addPrincess(wish);
+  }
+  if (!hazards->special) return;
+  hazards->special->challengeItemScoreGainRatio = run->challengeItemScoreGainRatio();
+  hazards->special->isChallengeItemGhostDancerUsing = has(Item::CHALLENGE_ITEM_ID_GHOST_DANCER);
 }
 
 void Battle::clear() {
@@ -128,7 +145,14 @@ void Battle::backBoardBroken(int kind) {
   tell(SYNC_GOALS_CHANGED);
 }
 
+void Battle::gemAdded(board::ModelGem& gem) {
+  if (fragments) fragments->gemAdded(gem);
+}
+
 void Battle::cancelFound() {
+  using Fragments = challenge::TimeFragmentManager;
+  if (fragments && fragments->cancelFound())
+    laneTime.after(Fragments::kFlight, [this] { judge->increaseTimeRemain(Fragments::TIME_FRAGMENT_CANCEL_GET_TIME); });
   if (stars) stars->cancelFound();
   hazards->afflictions.cancelFound();
 }

@@ -11,8 +11,11 @@
 #include "rules/battle/JudgeStarManager.h"
 #include "rules/battle/Powers.h"
 #include "rules/battle/WinLossManager.h"
+#include "rules/challenge/ChallengeManager.h"
+#include "rules/challenge/TimeFragmentManager.h"
 #include "rules/hazards/GemSceneAIManager.h"
 #include "rules/lane/LanxManager.h"
+#include "rules/profile/Codes.h"
 
 namespace battle {
 
@@ -57,8 +60,7 @@ class Battle : public arena::Arena {
   struct Options : arena::Arena::Options {
     base::Ref<Career> career;  // none: nothing is kept
     Joints joints;
-    std::optional<int> seconds;  // instead of the level's
-    double strengthening = 0;    // of the player's soldiers; 0.2: a fifth
+    std::optional<challenge::ChallengeManager> run;  // of the challenge
   };
   // Outwards; what the parts tell is declared with them.
   static constexpr core::Event SYNC_GEM_BATTLE_PAUSED{"syncgembattlepaused"},  // whether the whole battle stands
@@ -72,7 +74,7 @@ class Battle : public arena::Arena {
   // can't be read.
   static void prepare(
       const base::Life& life, int stage, int level, Mode::Kind mode, std::function<void(base::Ref<Battle>)> done,
-      Joints joints = {});
+      Joints joints = {}, const std::vector<int>& items = {});  // packed for a run of the challenge
 
   explicit Battle(Options options);
   void onCreate() override;
@@ -96,14 +98,15 @@ class Battle : public arena::Arena {
   StatisticsManager statistics;
   const base::Ref<Career> career;
   const Joints joints;
-  const std::optional<int> seconds;
-  const double strengthening;
+  const std::optional<challenge::ChallengeManager> run;
+  std::optional<challenge::TimeFragmentManager> fragments;
 
   // --- What the parts tell, and ask for ---
   void cellsStruck(std::span<const Cell> cells) override { hazards->backBoards.getBlastRange(cells); }
   bool isCellLocked(Cell cell) const override { return hazards && hazards->backBoards.grideIsLock(cell); }
   void cellCancelled(int colour, int subType) override;
   void cellMade(int colour, int subType) override;
+  void gemAdded(board::ModelGem& gem) override;
   void cancelFound() override;
   void setCancelled(arena::Tally tally, int colour, base::Point at) override;
   void combosChanged(int count) override;
@@ -111,6 +114,7 @@ class Battle : public arena::Arena {
   void gemsDealt() override { hazards->backBoards.refreshMarks(); }
   int itemCount(int item) const override { return career->itemCount(item); }
   void useItem(int item) override { career->useItem(item); }
+  bool isCombosSuperUsing() const override { return has(profile::ItemConst::CHALLENGE_ITEM_ID_COMBOS_SUPER); }
   bool isSuperManTime() const override { return powers.superTime.isSuperTimeOn(); }
   bool useMagic(int mana) override { return lane->mana.useMagic(mana); }
   void addSun(bool small) override;
@@ -121,13 +125,15 @@ class Battle : public arena::Arena {
   void cast(const arena::CastRequest& request) override;
   void hurtMarked(int mark, int damage, base::Point from) override;
   bool decides() const override { return joints.decides; }
-  double soldierStrengthening() const override { return strengthening; }
+  double soldierStrengthening() const override { return run ? run->strengthening : 0; }
   void enemyMet(int kind) override { career->unitMet(kind); }
   void unitDied(int type, int mark, Side side, base::Point at) override;
   void baseHurt(Side side, double hp) override;
   void baseFell(Side side) override;
 
  private:
+  bool has(int item) const { return run && run->has(item); }
+  void beginRun();
   void endTurn();
   void hurt(lane::ModelLanx& unit, int damage);
 

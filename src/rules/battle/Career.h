@@ -13,6 +13,13 @@ struct Spoils {
   bool challengeOpened = false;
 };
 
+// A run of the challenge, as it was booked.
+struct Run {
+  int stage = 0, level = 0;  // where it was fought
+  int score = 0;             // with the bonus
+  int levelBefore = 0, expBefore = 0, expGained = 0;
+};
+
 class Career : public base::Object {
  public:
   virtual int itemCount(int /*item*/) const { return 0; }
@@ -21,6 +28,7 @@ class Career : public base::Object {
 
   virtual Spoils won(int /*stage*/, int /*level*/, int /*stars*/, int /*awardCP*/) { return {}; }
   virtual void lost(int /*stage*/, int /*level*/) {}
+  virtual Run ran(int stage, int level, int points) { return {stage, level, points}; }
   virtual void left(const StatisticsManager&) {}                      // for the menu or the next battle
   virtual bool pay(int /*diamonds*/, int /*item*/) { return false; }  // false: there are too few, and none were taken
 };
@@ -33,6 +41,7 @@ class PlayerCareer : public Career {
   void unitMet(int kind) override;
   Spoils won(int stage, int level, int stars, int awardCP) override;
   void lost(int stage, int level) override;
+  Run ran(int stage, int level, int points) override;
   void left(const StatisticsManager& statistics) override;
   bool pay(int diamonds, int item) override;
 

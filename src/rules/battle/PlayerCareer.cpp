@@ -1,3 +1,5 @@
+#include "base/Numbers.h"
+#include "engine/texts/Text.h"
 #include "rules/battle/Career.h"
 #include "rules/profile/Challenge.h"
 #include "rules/profile/Codes.h"
@@ -6,6 +8,7 @@
 #include "rules/profile/Shown.h"
 #include "rules/profile/Statistics.h"
 #include "rules/rewards/AchievementManager.h"
+#include "rules/tables/ChallengeLevelDataManager.h"
 
 namespace battle {
 
@@ -63,6 +66,21 @@ void PlayerCareer::recallOpened() {
 void PlayerCareer::lost(int stage, int level) {
   constexpr int kLost = 101;
   profile::shown().usage(kLost, stage, level, "");
+}
+
+// Experience comes from the level, whatever the score; the level before the run counts for all of it.
+Run PlayerCareer::ran(int stage, int level, int points) {
+  constexpr int kNewSeries = 30000;
+  platform::Store::Together together;
+  Run run{stage, level, points, Challenge::getVSChallengeLevel(), Challenge::getVSChallengeExp()};
+  const auto* rank = tables::ChallengeLevelDataManager::getLevelData(run.levelBefore);
+  if (rank) run.score = base::cut(points * (1 + rank->scoreGainRatio));
+  const auto* mode = Progress::getStageLevelVSModeInfos(stage, level);
+  Challenge::setVSChallengeResultInfos(mode ? mode->mode % kNewSeries : 0, run.score);
+  run.expGained = Challenge::getVSChallengeExpObtainedAfterBattle(run.levelBefore);
+  Challenge::setVSChallengeExp(base::addSaturating(run.expBefore, run.expGained));
+  Challenge::calculatePlayerChallengeLevel();
+  return run;
 }
 
 void PlayerCareer::left(const StatisticsManager& statistics) {

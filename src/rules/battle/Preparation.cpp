@@ -2,10 +2,8 @@
 
 #include <set>
 
-#include "rules/profile/Challenge.h"
 #include "rules/profile/Codes.h"
 #include "rules/profile/Progress.h"
-#include "rules/tables/ChallengeLevelDataManager.h"
 #include "rules/tables/StageDataManager.h"
 
 namespace battle {
@@ -108,7 +106,7 @@ void loadLevel(const base::Life& life, int stage, int level, std::function<void(
   base::make<Reader>(life, std::move(done))->begin(tables::StageDataManager::getStageLevelID(stage, level));
 }
 
-Battle::Options optionsFromProfile(Scene scene, int stage, int level, Mode::Kind mode) {
+Battle::Options optionsFromProfile(Scene scene, int stage, int level, Mode::Kind mode, const std::vector<int>& items) {
   Battle::Options options;
   options.mode = mode;
   options.seed = std::uint64_t(base::Random::main().next() * 1e15);
@@ -117,22 +115,17 @@ Battle::Options optionsFromProfile(Scene scene, int stage, int level, Mode::Kind
   options.difficulty = difficultyOf(stage, level);
   options.playerHp = Progress::maxHp(), options.playerMana = Progress::maxMp();
   options.career = base::make<PlayerCareer>();
-  if (mode == Mode::Challenge) {
-    constexpr int kSeconds = 150;
-    auto* rank = tables::ChallengeLevelDataManager::getLevelData(profile::Challenge::getVSChallengeLevel());
-    options.seconds = kSeconds + (rank ? rank->timeGain : 0);
-    options.strengthening = rank ? rank->soldierStrenghthenRatio : 0;
-  }
+  if (mode == Mode::Challenge) options.run = challenge::ChallengeManager::ofPlayer(items);
   return options;
 }
 
 void Battle::prepare(
     const base::Life& life, int stage, int level, Mode::Kind mode, std::function<void(base::Ref<Battle>)> done,
-    Joints joints) {
+    Joints joints, const std::vector<int>& items) {
   loadLevel(life, stage, level, [=](Scene scene) {
     if (!scene) return done(nullptr);
     research::TechManager::load(life, [=](base::Ref<research::TechManager> techs) {
-      auto options = optionsFromProfile(scene, stage, level, mode);
+      auto options = optionsFromProfile(scene, stage, level, mode, items);
       options.techs = techs;
       options.joints = joints;
       done(base::make<Battle>(std::move(options)));

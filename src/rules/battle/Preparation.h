@@ -10,6 +10,7 @@ using Scene = base::Ref<tables::XmlLanxSceneData>;
 void loadLevel(const base::Life& life, int stage, int level, std::function<void(Scene)> done);
 
 // As profile and tables have them; research comes from `TechManager::load`.
-Battle::Options optionsFromProfile(Scene scene, int stage, int level, Mode::Kind mode);
+Battle::Options optionsFromProfile(
+    Scene scene, int stage, int level, Mode::Kind mode, const std::vector<int>& items = {});
 
 }  // namespace battle

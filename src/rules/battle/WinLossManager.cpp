@@ -7,7 +7,7 @@ namespace battle {
 constexpr int kIdles = -1, kCries = 4, kLaughsOn = 5;  // what the joker does
 
 WinLossManager::WinLossManager(Battle& battle) : battle_(battle), requirement_(battle.scene().winRequirementData) {
-  limit_ = battle.seconds.value_or(battle.mode.seconds ? battle.mode.seconds : requirement_.time);
+  limit_ = battle.run ? battle.run->seconds : battle.mode.seconds ? battle.mode.seconds : requirement_.time;
 }
 
 std::vector<std::pair<int, int>> WinLossManager::goals() const {
@@ -46,11 +46,14 @@ void WinLossManager::judgeBattleWinOrLoseWhenTimeout() {
 
 void WinLossManager::decide(Result result) {
   if (result_ != Result::None) return;
-  result_ = result;
-  battle_.powers.cancelKnockHammer();  // the lane goes on to the result
-  bool isWon = result == Result::Won;
-  if (isWon) settleWin();
-  if (result == Result::Lost) battle_.career->lost(battle_.options.stage, battle_.options.level);
+  result_ = battle_.run ? Result::Won : result;  // however a run ends, it counts
+  battle_.powers.cancelKnockHammer();            // the lane goes on to the result
+  bool isWon = result_ == Result::Won;
+  if (battle_.run)
+    settleRun();
+  else if (isWon)
+    settleWin();
+  if (result_ == Result::Lost) battle_.career->lost(battle_.options.stage, battle_.options.level);
   battle_.tell(lane::SYNC_HELL_DOOR_JOKER_ACTION, isWon ? kCries : kLaughsOn);
   battle_.laneTime.after(isWon ? kFlash : 0, [this] {
     battle_.pause(Hold::Result);
@@ -63,6 +66,13 @@ void WinLossManager::settleWin() {
   if (battle_.mode.kind != Mode::Campaign) return;
   int stars = battle_.stars ? battle_.stars->completeCount() : 0;
   spoils_ = battle_.career->won(battle_.options.stage, battle_.options.level, stars, battle_.scene().awardCP);
+}
+
+// Who is still on the lane counts, too.
+void WinLossManager::settleRun() {
+  for (Side side : {Side::Left, Side::Right}) battle_.lane->doAllUnitsDead(side);
+  const auto& special = battle_.hazards->special;
+  run_ = battle_.career->ran(battle_.options.stage, battle_.options.level, special ? special->score.score() : 0);
 }
 
 bool WinLossManager::doRebornHandle() {

@@ -26,6 +26,7 @@ class WinLossManager {
 
   Result result() const { return result_; }
   const Spoils& spoils() const { return spoils_; }
+  const Run& run() const { return run_; }  // of the challenge, once it is over
   void playerWin() { decide(Result::Won); }
   void playerLoss() { decide(Result::Lost); }
   void decide(Result result);  // the first one stands
@@ -38,6 +39,7 @@ class WinLossManager {
   bool areGoalsMet() const;
   void judgeBattleWinOrLoseWhenTimeout();
   void settleWin();
+  void settleRun();
   void gamePlayOn();
 
   Battle& battle_;
@@ -45,6 +47,7 @@ class WinLossManager {
   int limit_, curTimeTotal_ = 0;
   Result result_ = Result::None;
   Spoils spoils_;
+  Run run_;
 };
 
 }  // namespace battle

@@ -251,7 +251,10 @@ void GemMapData::countMade(const ModelGem& gem) {
   if (gem.subType() != ModelGem::Plain || !gem.isGemGeneral()) arena.cellMade(gem.type(), gem.subType());
 }
 
-void GemMapData::addGemToStage(ModelGem& gem) { arena.tell(SYNC_MODEL_GEM_VIEW_ADDED, gem); }
+void GemMapData::addGemToStage(ModelGem& gem) {
+  arena.tell(SYNC_MODEL_GEM_VIEW_ADDED, gem);
+  arena.gemAdded(gem);
+}
 
 void GemMapData::show(const GemEffect& effect) {
   if (arena.options.onStage) arena.tell(SYNC_GEM_EFFECT_VIEW_ADDED, *base::make<GemEffectViewInfo>(effect));

@@ -2,6 +2,7 @@
 #include "engine/config/Config.h"
 #include "platform/files/Request.h"
 #include "rules/battle/Preparation.h"
+#include "rules/profile/Codes.h"
 #include "rules/tables/DataLanxMagic.h"
 #include "rules/tables/DataTechLine.h"
 #include "sim/Campaign.h"
@@ -191,6 +192,77 @@ TEST_F(Battles, AreJudgedByTheirGoals) {
     test.play(*battle);
     EXPECT_EQ(battle->judge->result(), test.result);
   }
+}
+
+// However a run of the challenge ends, it is booked once, with who was still on the lane, and by the level before it.
+TEST_F(Battles, CountEachRunOnce) {
+  const std::pair<const char*, void (*)(Battle&)> kEnds[] = {
+      {"gate", [](Battle& b) { b.lane->baseOf(Side::Left)->takeDamageDirectly(1 << 30); }},
+      {"flower", [](Battle& b) { b.lane->baseOf(Side::Right)->takeDamageDirectly(1 << 30); }},
+      {"time", [](Battle& b) { b.judge->increaseTimeRemain(-150000), run(b, 100); }},
+      {"given up", [](Battle& b) { b.judge->playerLoss(), b.judge->playerWin(); }}};
+  Scene scene = load(100, 0);
+  tables::ChallengeLevelDataManager::CHALLENGE_LEVEL_DATA_DICT = {
+      {0, {{.awardsCP = 10}, 0}}, {1, {{.awardsCP = 160}, 1}}, {2, {{.awardsCP = 200}, 2}}};
+  auto& levels = tables::ChallengeLevelDataManager::CHALLENGE_LEVEL_DATA_DICT;
+  levels[0].expLevelBonus = 50, levels[1].needExperience = 80, levels[2].needExperience = 5000;
+  levels[1].scoreGainRatio = .5, levels[1].expLevelBonus = 60;
+  int runs = 0;
+  for (auto& [what, end] : kEnds) {
+    SCOPED_TRACE(what);
+    auto options = optionsFromProfile(scene, 100, 0, Mode::Challenge);
+    options.onStage = false;
+    auto battle = base::make<Battle>(std::move(options));
+    battle->resume(Hold::Start);
+    run(*battle, 5000);
+    int level = Challenge::getVSChallengeLevel(), points = battle->hazards->special->score.score();
+    end(*battle);
+    battle->judge->playerWin(), run(*battle, 1000);
+    EXPECT_TRUE(battle->isGamePaused());
+    EXPECT_EQ(Challenge::getVSChallengeCountTotal(0), ++runs);
+    Run booked = battle->judge->run();
+    EXPECT_GT(battle->hazards->special->score.score(), points);
+    EXPECT_EQ(booked.score, int(battle->hazards->special->score.score() * (level ? 1.5 : 1)));
+    EXPECT_EQ(booked.expGained, level ? 60 : 50);
+    EXPECT_GE(Challenge::getVSChallengeScoreWeek(0), booked.score);
+  }
+  EXPECT_EQ(Challenge::getVSChallengeLevel(), 1);
+  EXPECT_EQ(Player::gold(), 160);
+}
+
+TEST_F(Battles, PackThingsForARun) {
+  using Item = profile::ItemConst;
+  Scene scene = load(100, 0);
+  auto begin = [&](std::vector<int> items) {
+    auto options = optionsFromProfile(scene, 100, 0, Mode::Challenge, items);
+    options.onStage = false, options.seed = 3;
+    auto battle = base::make<Battle>(std::move(options));
+    battle->resume(Hold::Start);
+    return battle;
+  };
+  auto plain = begin({}),
+       packed = begin(
+           {Item::CHALLENGE_ITEM_ID_BOMB_GUY, Item::CHALLENGE_ITEM_ID_TIME_FRAG, Item::CHALLENGE_ITEM_ID_SCORE_UP_1});
+  for (auto& battle : {plain, packed}) battle->hazards->special->unitDied(10001, -1, {}), run(*battle, 10100);
+  EXPECT_EQ(plain->hazards->special->score.score(), 150);
+  EXPECT_EQ(packed->hazards->special->score.score(), 165);
+  EXPECT_TRUE(plain->hazards->wishes.wishes().empty());
+  EXPECT_EQ(packed->hazards->wishes.wishes().front()->requireCount, 3);
+
+  // Clocks come one at a time, fifteen in all, and each gives two seconds back.
+  auto& clocks = *packed->fragments;
+  std::vector<board::Gem> gems;
+  int given = 0;
+  for (int i = 0; i < 20000; ++i) {
+    gems.push_back(base::make<board::ModelGem>(i % 6, 0, Cell{0, 0}));
+    clocks.gemAdded(*gems.back());
+    if (i % 100 == 99) {
+      for (auto& gem : gems) gem->isRemoving = true;
+      given += clocks.cancelFound();
+      EXPECT_FALSE(clocks.cancelFound());
+    }
+  }
+  EXPECT_EQ(given, 15);
 }
 
 // Who scores by what, whose level rises with time, and whom how many blows make angry.

@@ -1,0 +1,19 @@
+#include "rules/challenge/TimeFragmentManager.h"
+
+namespace challenge {
+
+void TimeFragmentManager::gemAdded(board::ModelGem& gem) {
+  if (gem_ || !gem.isGemGeneral() || totalHistroy_ >= TIME_FRAGMENT_MAX_CREATE_NUM) return;
+  if (arena_.random.below(10000) >= TIME_FRAGMENT_CREATE_RATE) return;
+  ++totalHistroy_;
+  gem_ = &gem;
+  arena_.tell(EVENT_TIME_FRAGMENT_PLACED, gem);
+}
+
+bool TimeFragmentManager::cancelFound() {
+  if (!gem_ || (gem_->isValid() && !gem_->isRemoving)) return false;
+  arena_.tell(EVENT_TIME_FRAGMENT_CANCEL, *std::exchange(gem_, nullptr));
+  return true;
+}
+
+}  // namespace challenge
