@@ -18,6 +18,7 @@
 #include "rules/profile/Calendar.h"
 #include "rules/profile/Challenge.h"
 #include "rules/profile/Progress.h"
+#include "rules/tables/ChallengeLevelDataManager.h"
 #include "rules/tables/ExcelFileDataManager.h"
 #include "service/Database.h"
 
@@ -52,7 +53,10 @@ void play() {
   profile::Player::getInstance(profile::Player::PLAYER_DIFFICULTY_MODE_BIG_MAN);
   for (int level = 0; level <= 10; ++level) Progress::openStageLevel(0, level), Progress::setStageLevel(0, level, 3, 1);
   Challenge::setVSChallengeIsOpen(0);
-  Challenge::setVSChallengeLevel(parameter("level", 0));
+  int level = parameter("level", 11);  // and almost the next
+  Challenge::setVSChallengeLevel(level);
+  if (auto* next = tables::ChallengeLevelDataManager::getLevelData(level + 1))
+    Challenge::setVSChallengeExp(next->needExperience - 20);
   profile::Player::addGold(2000);
   if (parameter("runs", 1)) Challenge::setVSChallengeResultInfos(0, 98'500);
   scenes::gotoHudMenuMain({.page = scenes::Page::Stages});

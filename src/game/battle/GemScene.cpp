@@ -12,6 +12,7 @@
 #include "game/common/EffectHeartBroken.h"
 #include "game/common/FlyItem.h"
 #include "game/guide/GuideManager.h"
+#include "game/scenes/Services.h"
 #include "rules/profile/EnergyManager.h"
 #include "rules/profile/Progress.h"
 #include "rules/profile/Statistics.h"
@@ -230,6 +231,8 @@ void GemScene::ending(const base::Value& value) {
       if (!life.over()) (this->*then)();
     };
   };
+  if (battle_->judge->spoils().challengeOpened && scenes::services().challengeOpened)
+    core::FuncOrderManager::push(scenes::services().challengeOpened);
   auto result = alive(&GemScene::showResult);
   if (Result(value.integer()) == Result::Won)
     return BattleSpecialUtil::playColorMaskOnScene(scope_, 0xFFFFFF, 0.5, [this, result] {
@@ -275,7 +278,7 @@ void GemScene::playOn() {
 
 // Whoever leaves a battle of the campaign after his first turn has lost it.
 void GemScene::giveUp() {
-  if (look_.giveUp) return look_.giveUp(*this);
+  if (look_.giveUp) return menu_->setPaused(false), look_.giveUp(*this);
   if (config::Config::IS_DEBUGGING || profile::Statistics::getPlayerDebugPrivilege()) {  // testers win it instead
     menu_->setPaused(false);
     return battle_->judge->playerWin();
@@ -295,8 +298,11 @@ void GemScene::interrupted() {
   if (menu_ && look_.pauses) menu_->setPaused(true);
 }
 
+// A run of the challenge counts however one leaves it.
 void GemScene::leaving() {
-  if (battle_) battle_->career->left(battle_->statistics);
+  if (!battle_) return;
+  if (battle_->run) battle_->judge->playerLoss(), battle_->pause(Hold::Result);
+  battle_->career->left(battle_->statistics);
 }
 
 void GemScene::ended() {

@@ -41,12 +41,14 @@ void RankRow::addHead(const char* frame) {
   picture(frame);
 }
 
+void RankRow::addName() { field("name", social::shownName(info_.nickName, info_.accountName)); }
+
 void LeaderBoardBox::onCreate() {
   RankRow::onCreate();
   picture(kBack);
   addRank({"iconCupGold", "iconCupSilver", "iconCupCopper", "iconCupNomorl"}, {48, 42, 36, 30});
   addHead("iconHead");
-  field("name", social::shownName(info_.nickName, info_.accountName));
+  addName();
   picture("iconIntegral");
   field("score", std::to_string(info_.score));
   bool countsBattles = vsMode_ >= Ranking::kVersusTotal;

@@ -18,6 +18,7 @@ class RankRow : public forms::View {
   base::Ref<platform::TextField> field(const char* part, const std::string& text);
   void addRank(const std::array<const char*, 4>& cups, const std::array<double, 4>& sizes);
   void addHead(const char* frame);
+  void addName();
   void settle(platform::DisplayObject& part) const;
 
   const OnlineScoreObject info_;

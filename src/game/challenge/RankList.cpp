@@ -97,12 +97,14 @@ void RankList::begin() {
   isAnywhere ? showFriends(-1) : ranking.showEverybody();
 }
 
-void RankList::showFriends(int network) {
+int RankList::firstNetwork() {
   auto all = networks();
-  if (network < 0 && !all.empty()) {
-    auto signedIn = std::ranges::find_if(all, isSignedIn);
-    network = signedIn == all.end() ? all.front() : *signedIn;
-  }
+  auto signedIn = std::ranges::find_if(all, isSignedIn);
+  return signedIn != all.end() ? *signedIn : all.empty() ? -1 : all.front();
+}
+
+void RankList::showFriends(int network) {
+  if (network < 0) network = firstNetwork();
   if (network != ranking.network()) ranking.showFriends(friendsOn(network));
 }
 

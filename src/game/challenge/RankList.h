@@ -23,6 +23,7 @@ class RankList : public forms::View {
   std::function<void()> changed = [] {};
 
   static bool hasNetworks();
+  static int firstNetwork();  // on which the player is signed in, else the first of all
   void addNetworks(platform::Container& into, const resources::Drawing& drawing);  // a button for each, in a column
   void showFriends(int network);                                                   // -1: on the first that is signed in
 

@@ -2,9 +2,9 @@
 
 #include "engine/core/StringUtil.h"
 #include "engine/forms/RaiseTipsManager.h"
-#include "engine/media/TweenShadowVexel.h"
 #include "engine/texts/Text.h"
 #include "game/battleui/GoalView.h"
+#include "game/common/FlyingHeart.h"
 #include "game/menu/HudMenuMain.h"
 #include "game/scenes/Services.h"
 #include "rules/battle/Preparation.h"
@@ -97,29 +97,9 @@ void FormBattleInfo::onBtnStartBattle() {
       });
     if (!challenge_) return startBattleAction();
     energy.reduceEnergyPoints();
-    consumePVPEnergyAction();
+    const base::Point middle{play_->x() + play_->width() / 2, play_->y() + play_->height() / 2};
+    common::FlyingHeart::fly(*this, middle, [this] { startBattleAction(); });
   });
-}
-
-// A heart flies from its counter to the button, and bursts.
-void FormBattleInfo::consumePVPEnergyAction() {
-  resources::Drawing menu(resources::HudMenuMainResourceManager, "HudMenuMain-hub");
-  auto heart = menu.in("flight").picture(*this, "IconEnergy");
-  heart->setTouchable(false);
-  trail_ = base::make<media::TweenShadowVexel>(heart.get(), 50, 800, 2);
-  trail_->start();
-  double x = play_->x() + (play_->width() - heart->width()) / 2,
-         y = play_->y() + (play_->height() - heart->height()) / 2;
-  auto burst = [=, this, hold = forms::InputHold::take()] {
-    heart->setAlpha(0);
-    trail_->shadowOnce({.duration = 80, .interval = 50, .fadeOut = 500, .scale = 15, .over = [=, this] {
-                          hold.release();
-                          startBattleAction();
-                        }});
-  };
-  platform::Tween::to(
-      heart.get(), 0.8, {{platform::prop::x, x}, {platform::prop::y, y}}, platform::ease::quadOut,
-      {.life = scope_, .completed = burst});
 }
 
 void FormBattleInfo::startBattleAction() {

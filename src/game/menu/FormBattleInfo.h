@@ -1,7 +1,6 @@
 #pragma once
 // What a level asks for, what was won there, and the way in.
 #include "engine/forms/Window.h"
-#include "engine/media/TweenShadowVexel.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "rules/tables/DataLanxScene.h"
 
@@ -21,14 +20,12 @@ class FormBattleInfo : public forms::Window<FormBattleInfo> {
   void initVSChallengeUI();
   void addPlayerHelpType() const;
   void onBtnStartBattle();
-  void consumePVPEnergyAction();
   void startBattleAction();
 
   const base::Ref<tables::XmlLanxSceneData> scene_;
   const int stage_, level_;
   const bool challenge_;  // fought for points, and for energy
   base::Ref<platform::DisplayObject> play_;
-  base::Ref<media::TweenShadowVexel> trail_;
 };
 
 }  // namespace menu

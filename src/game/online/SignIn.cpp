@@ -131,7 +131,10 @@ void SignIn::begin() {
       &client(), Mirror::SYNC_SAVE_FAILED_LOGOUT,
       {program, [](const Value& sentence) { throwOut(sentence.text(), FormConfirm::SAVE_DATA_FAILED_CONFIRM_TYPE); }});
   platform::App::deactivated().add({program, [] { saveAll({}); }});
-  platform::App::beforeExit(&SignIn::saveAll);
+  platform::App::beforeExit([](auto done) {
+    if (auto* scene = scenes::present()) scene->leaving();  // a battle's counts, too
+    saveAll(std::move(done));
+  });
   forms::gameEnds().add({program, end});
 }
 

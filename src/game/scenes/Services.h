@@ -63,8 +63,9 @@ struct Services {
   // What its small buttons open. Two of them look again at what is due once that has closed.
   std::function<void(Done closed)> dailyAwards, firstRecharge;
   std::function<void()> promotions, mail;
-  std::function<bool(int award)> isAwardWaiting;  // a daily one, to be fetched; -1: any
-  std::function<void(int network)> gifts;         // 99: of all networks
+  std::function<void(Done closed)> challengeOpened;  // tells of it in the menu
+  std::function<bool(int award)> isAwardWaiting;     // a daily one, to be fetched; -1: any
+  std::function<void(int network)> gifts;            // 99: of all networks
   std::function<void(int page)> help;
   std::function<void(int page)> lessonHelp;  // without touches, while the battle goes on; -1 closes it
 };

@@ -18,6 +18,9 @@
 #include "game/accounts/FormOnlineLogin.h"
 #include "game/accounts/FormSetting.h"
 #include "game/battle/GemScene.h"
+#include "game/challenge/ChallengeForms.h"
+#include "game/challenge/ChallengeLook.h"
+#include "game/challenge/FormVSNew.h"
 #include "game/common/AssetsManager.h"
 #include "game/common/FlyItem.h"
 #include "game/common/FormConfirmShop.h"
@@ -174,6 +177,9 @@ static void buildScenes() {
     return base::make<battleview::GemScene>(wish, std::move(built), versus::versusLook());
   };
   scenes.battle(scenes::Mode::Versus).opens = false;
+  scenes.battle(scenes::Mode::Challenge).make = [](const scenes::Battle& wish, scenes::Done built) {
+    return base::make<battleview::GemScene>(wish, std::move(built), challenge::challengeLook());
+  };
   scenes.battle(scenes::Mode::Robot).make = [](const scenes::Battle& wish, scenes::Done built) {
     return base::make<battleview::GemScene>(wish, std::move(built), versus::robotLook());
   };
@@ -206,6 +212,10 @@ void wire() {
   services.pages[scenes::Page::Bestiary] = [](int) { return base::make<rewards::FormFunBookNew>(); };
   services.pages[scenes::Page::Techs] = [](int tab) {
     return base::make<research::FormTech>(tab > 0 ? research::FormTech::Magic : research::FormTech::Warriors);
+  };
+  services.pages[scenes::Page::Challenges] = [](int) { return base::make<challenge::FormVSNew>(); };
+  services.challengeOpened = [](auto closed) {
+    challenge::FormVsOpen::announce(challenge::Ranking::kChallenges, std::move(closed));
   };
   services.pages[scenes::Page::Versus] = [](int status) { return base::make<versus::FormPVP>(status); };
   services.openLogin = [](int page) { accounts::FormOnlineLogin::show(page); };

@@ -1,9 +1,19 @@
 #include "Forms.h"
 #include "engine/forms/GameEnds.h"
+#include "game/challenge/ChallengeForms.h"
 #include "game/challenge/FormLeaderBoard.h"
-#include "rules/profile/Player.h"
+#include "game/challenge/FormVSNew.h"
+#include "game/scenes/Services.h"
+#include "rules/challenge/ChallengeManager.h"
+#include "rules/profile/Challenge.h"
+#include "rules/profile/Codes.h"
+#include "rules/profile/EnergyManager.h"
+#include "rules/profile/Items.h"
+#include "rules/profile/Statistics.h"
 
 using namespace challenge;
+using forms::Layer, forms::Layers;
+using profile::Challenge, profile::ItemConst, profile::Items, profile::Player, profile::Statistics;
 
 namespace {
 
@@ -11,16 +21,24 @@ struct ChallengeForms : Forms {
   void SetUp() override {
     Forms::SetUp();
     install();
+    Player::getInstance();
+    energy().addEnergyPoints(5, true);
+    Challenge::setVSChallengeLevel(20);
+    Challenge::setVSChallengeResultInfos(0, 1);
   }
   void TearDown() override {
     forms::gameEnds().send();
-    profile::Player::destroy();
+    scenes::services() = {};
+    Player::destroy();
     Forms::TearDown();
   }
+  static profile::EnergyManager& energy() { return profile::EnergyManager::getInstance(); }
   template <class Form>
   static void end() {
     if (auto* form = Form::getExistInstance()) form->clear();
   }
+  static void openPage() { Layers::add(Layer::Base, base::make<FormVSNew>()); }
+  static void closePage() { Layers::empty(Layer::Base); }
 };
 
 }  // namespace
@@ -28,5 +46,40 @@ struct ChallengeForms : Forms {
 TEST_F(ChallengeForms, EndAtAnyMoment) {
   endAtAnyMoment({
       {"board", [] { FormLeaderBoard::show(Ranking::kVersusTotal); }, end<FormLeaderBoard>},
+      {"notice", [] { FormVsOpen::announce(Ranking::kChallenges, [] {}); }, end<FormVsOpen>},
+      {"help", FormVSHelp::show, end<FormVSHelp>},
+      {"ranks", openPage, closePage},
+      {"items", [this] { openPage(), run(900), tap("BtnStartGame"); }, closePage},
+      {"heart", [this] { openPage(), run(900), tap("BtnStartGame"), run(900), tap("BtnStartGame"); }, closePage},
   });
+}
+
+// What a thing costs depends on what one has, and all is paid together or not at all.
+TEST_F(ChallengeForms, ThingsArePaidOnce) {
+  constexpr int kBomb = ItemConst::CHALLENGE_ITEM_ID_BOMB_GUY, kScore = ItemConst::CHALLENGE_ITEM_ID_SCORE_UP_1,
+                kCombos = ItemConst::CHALLENGE_ITEM_ID_COMBOS_SUPER;
+  Statistics::addItemUsedStatis(kBomb), Statistics::addItemUsedStatis(kScore);
+  Items::addItem(kScore, 2);
+  std::vector<int> packed;
+  scenes::services().battle(scenes::Mode::Challenge).make = [&](const scenes::Battle& wish, const scenes::Done& built) {
+    packed = wish.items;
+    built();
+    return base::make<scenes::Scene>();
+  };
+  openPage(), run(900), tap("BtnStartGame"), run(900);
+  for (const char* item : {"item0", "item1", "item2", "item3", "item5"}) tap(item), run(100);
+  EXPECT_FALSE(ChallengeManager::isChallengeItemSelected(ItemConst::CHALLENGE_ITEM_ID_TIME_FRAG));  // three are enough
+  int hearts = energy().getEnergyPoints();
+
+  Player::setGold(149);
+  tap("BtnStartGame"), run(2000);
+  EXPECT_EQ(energy().getEnergyPoints(), hearts);
+
+  Player::setGold(200);
+  tap("BtnStartGame"), tap("BtnStartGame"), run(6000);
+  EXPECT_EQ(packed, (std::vector{kBomb, kScore, kCombos}));
+  EXPECT_EQ(Player::gold(), 50);
+  EXPECT_EQ(energy().getEnergyPoints(), hearts - 1);
+  EXPECT_EQ(Items::getItemCount(kScore), 1);
+  EXPECT_EQ(Statistics::getItemUsedStatis(kCombos), 1);
 }

@@ -114,7 +114,7 @@ TEST_F(Battles, EndInEveryMode) {
       int alive = base::countLivingObjects();
       {
         auto options = optionsFromProfile(scene, test.stage, level, test.mode);
-        options.onStage = false;
+        options.onStage = false, options.career = nullptr;
         auto battle = base::make<Battle>(std::move(options));
         battle->resume(Hold::Start);
         play(*battle);
@@ -220,7 +220,7 @@ TEST_F(Battles, CountEachRunOnce) {
     battle->judge->playerWin(), run(*battle, 1000);
     EXPECT_TRUE(battle->isGamePaused());
     EXPECT_EQ(Challenge::getVSChallengeCountTotal(0), ++runs);
-    Run booked = battle->judge->run();
+    auto booked = battle->judge->run();
     EXPECT_GT(battle->hazards->special->score.score(), points);
     EXPECT_EQ(booked.score, int(battle->hazards->special->score.score() * (level ? 1.5 : 1)));
     EXPECT_EQ(booked.expGained, level ? 60 : 50);

@@ -1,0 +1,36 @@
+#pragma once
+// What tells about the challenge: that it has opened, and how it works.
+#include "engine/forms/Window.h"
+#include "engine/resources/ScreenAtlases.h"
+
+namespace challenge {
+
+class FormVsOpen : public forms::Window<FormVsOpen> {
+ public:
+  static auto& art() { return resources::FormVsOpenResourceManager; }
+  // `closed` in any case, once it has gone or when there is one already.
+  static void announce(int vsOpenType, std::function<void()> closed);
+  FormVsOpen(int vsOpenType, std::function<void()> closed)
+      : Window("formVsOpen", {.slide = 500, .seconds = 0.6, .home = base::Point{450, 320}}),
+        vsOpenType_(vsOpenType),
+        closed_(std::move(closed)) {}
+
+ private:
+  void build() override;
+  void ended() override;
+  const int vsOpenType_;
+  std::function<void()> closed_;
+};
+
+class FormVSHelp : public forms::Form {
+ public:
+  static void show();
+  static FormVSHelp* getExistInstance();
+  FormVSHelp() { name = "FormVSHelp"; }
+
+ private:
+  void build() override;
+  void ended() override;
+};
+
+}  // namespace challenge

@@ -1,0 +1,105 @@
+#include "game/challenge/ChallengeLook.h"
+
+#include "engine/core/GlobalEventManager.h"
+#include "engine/core/Util.h"
+#include "engine/forms/Input.h"
+#include "engine/media/FontManager.h"
+#include "game/battle/GemScene.h"
+#include "game/battleui/BattleForms.h"
+#include "game/battleui/FormChallengeResult.h"
+#include "game/common/BattleSpecialUtil.h"
+#include "game/common/LevelUpForms.h"
+#include "rules/profile/Challenge.h"
+
+namespace challenge {
+
+using battleview::GemScene;
+using board::GemCoord, board::ModelGem;
+using media::VexelUtil::put;
+
+namespace {
+
+using Made = std::function<void(const base::Ref<media::Bitmap>& clock)>;
+void makeClock(const base::Life& life, Made made) {
+  constexpr std::uint32_t kClock = 23;
+  resources::DataIconStatisResource.getSingleData(
+      life, kClock, [made = std::move(made)](const base::Ref<media::BitmapData>* picture) {
+        if (picture) made(base::make<media::Bitmap>(*picture));
+      });
+}
+
+// It sits on its gem until that goes. Above the board it is hidden, as gems are.
+void addClock(GemScene& scene, const base::Value& value) {
+  base::Ref<ModelGem> gem(value.object<ModelGem>());
+  if (!gem) return;
+  makeClock(scene.life(), [&scene, gem](const base::Ref<media::Bitmap>& clock) {
+    constexpr base::Point kCorner{25, 15};
+    constexpr double kScale = 0.6;
+    clock->setScale(kScale);
+    put(scene.above(), clock);
+    clock->frame().add({scene.life(), [gem, clock = clock.get()] {
+                          if (!gem->isValid() || gem->isRemoving) return clock->removeFromParent(true);
+                          base::Point at = gem->position() + kCorner;
+                          clock->setPosition(at.x - clock->width() / 2, at.y - clock->height() / 2);
+                          clock->setVisible(gem->position().y > GemCoord::INIT_Y);
+                        }});
+  });
+}
+
+// To the time bar, with the seconds that it gives back.
+void flyClock(GemScene& scene, const base::Value& value) {
+  base::Ref<ModelGem> gem(value.object<ModelGem>());
+  if (!gem) return;
+  makeClock(scene.life(), [&scene, from = gem->position()](const base::Ref<media::Bitmap>& clock) {
+    constexpr base::Point kTimeBar{350, 600};
+    auto gain = base::make<platform::Container>();
+    double width = put(*gain, clock)->width();
+    put(*gain, base::make<platform::TextField>(60, 40, "+2", media::FontManager::BITMAP_FONT_STAGE_TXT, 36, 0xFFFFFF),
+        {width, 0});
+    common::fly(
+        scene.life(), base::Ref<platform::Container>(&scene.above()),
+        {.from = from, .to = kTimeBar, .seconds = TimeFragmentManager::kFlight / 1000., .carried = gain});
+  });
+}
+
+void begin(GemScene& scene) {
+  auto listen = [&scene](core::Event event, void (*act)(GemScene&, const base::Value&)) {
+    core::GlobalEventManager::add(
+        &scene, event, {scene.life(), [&scene, act](const base::Value& gem) { act(scene, gem); }});
+  };
+  listen(TimeFragmentManager::EVENT_TIME_FRAGMENT_PLACED, addClock);
+  listen(TimeFragmentManager::EVENT_TIME_FRAGMENT_CANCEL, flyClock);
+  battleui::FormStageStart::show(base::Ref<battle::Battle>(&scene.battle()), [&scene, life = scene.life()] {
+    if (!life.over()) scene.battle().resume(battle::Hold::Start);
+  });
+}
+
+// All is booked by now. A new level is told of in the menu.
+void showResult(GemScene& scene, battle::Result) {
+  constexpr double kBreath = 1000;  // ms
+  const battle::Run run = scene.battle().judge->run();
+  int level = profile::Challenge::getVSChallengeLevel();
+  if (level > run.levelBefore) common::FormChallengeLevelUp::CHALLENGE_NEED_LEVEL_UP_LEVEL = level;
+  auto show = [run, hold = forms::InputHold::take()] {
+    hold.release();
+    battleui::FormChallengeResult::show(run);
+  };
+  common::BattleSpecialUtil::playColorMaskOnScene(
+      scene.life(), 0xFFFFFF, 0.5, [=, life = scene.life()] { core::Util::callFunctionDelay(life, kBreath, show); });
+}
+
+}  // namespace
+
+battleview::BattleLook challengeLook() {
+  return {
+      .prepare =
+          [](const base::Life& life, const scenes::Battle& wish, battleview::BattleLook::Prepared prepared) {
+            battle::Battle::prepare(
+                life, wish.stage, wish.level, arena::Mode::Challenge, std::move(prepared), {}, wish.items);
+          },
+      .begin = begin,
+      .over = showResult,
+      .giveUp = [](GemScene& scene) { scene.battle().judge->playerLoss(); }};
+}
+
+}  // namespace challenge

@@ -1,0 +1,121 @@
+#include "game/challenge/FormVSNew.h"
+
+#include "base/Join.h"
+#include "engine/core/FuncOrderManager.h"
+#include "engine/core/Util.h"
+#include "engine/forms/Input.h"
+#include "engine/resources/ScreenAtlases.h"
+#include "engine/texts/Text.h"
+#include "game/common/FlyingHeart.h"
+#include "game/common/LevelUpForms.h"
+#include "game/scenes/Scenes.h"
+#include "rules/profile/EnergyManager.h"
+#include "rules/profile/Items.h"
+#include "rules/profile/Shown.h"
+#include "rules/profile/Statistics.h"
+
+namespace challenge {
+
+using platform::Tween;
+using profile::EnergyManager, profile::Items, profile::Player, profile::Shown;
+namespace prop = platform::prop;
+namespace ease = platform::ease;
+
+static void fadeIn(const base::Life& life, platform::DisplayObject& page, std::function<void()> seen) {
+  page.setVisible(true);
+  page.setAlpha(0);
+  Tween::to(&page, 0.5, {{prop::alpha, 1}}, ease::quadOut, {.life = life, .completed = std::move(seen)});
+}
+
+void FormVSNew::onCreate() {
+  View::onCreate();
+  name = "FormVSNew";
+  loading_ = forms::LoadingAction::start();
+  base::Join join(scope_, "challenge", [this] {
+    loading_.end();
+    build();
+  });
+  for (auto* atlas : {&resources::FormVSRankResourceManager, &resources::FormVSItemResourceManager})
+    atlas->initResource(scope_, [ended = join.part(atlas->file())] { ended(true); });
+  join.go();
+}
+
+void FormVSNew::build() {
+  pageVSRank_ = media::VexelUtil::put(*this, base::make<PageVSRank>([this] { turn(true); }));
+  fadeIn(scope_, *pageVSRank_, [this] {
+    constexpr int kEvery = 100;                                                                   // ms
+    auto isQuiet = [] { return scenes::isInHudMenu() && !core::FuncOrderManager::isRunning(); };  // medals come first
+    core::Util::waitDo(scope_, kEvery, isQuiet, common::FormChallengeLevelUp::showIfDue);
+  });
+}
+
+bool FormVSNew::back() {
+  if (!onItems_) return false;
+  turn(false);
+  return true;
+}
+
+void FormVSNew::turn(bool toItems) {
+  if (std::exchange(onItems_, toItems) == toItems) return;
+  if (!pageVSItem_)
+    pageVSItem_ = media::VexelUtil::put(*this, base::make<PageVSItem>([this] { start(); }, [this] { turn(false); }));
+  forms::View &from = toItems ? static_cast<forms::View&>(*pageVSRank_) : *pageVSItem_,
+              &to = toItems ? static_cast<forms::View&>(*pageVSItem_) : *pageVSRank_;
+  Tween::to(&from, 0.3, {{prop::alpha, 0}}, ease::quadOut, {.life = scope_, .completed = [&from] {
+                                                              from.setVisible(false);
+                                                            }});
+  fadeIn(scope_, to, [hold = forms::InputHold::take()] { hold.release(); });
+}
+
+// --- off we go ---
+
+void FormVSNew::start() {
+  if (Player::gold() < pageVSItem_->calculateTotalCPUsed())
+    return profile::shown().toast(texts::Text::TEXT_GOLD_NOT_ENOUGH);
+  scenes::checkOnlineIfNeed([this, life = base::Life(scope_)] {
+    if (life.over()) return;
+    auto& energy = EnergyManager::getInstance();
+    if (energy.getEnergyPoints() > 0) return pay();
+    energy.insufficientEnergyHandler([this, life] {
+      if (!life.over()) start();
+    });
+  });
+}
+
+// The heart, the gold and what comes from stock go together, or none of them.
+void FormVSNew::pay() {
+  int price = pageVSItem_->calculateTotalCPUsed();
+  auto items = pageVSItem_->statisChallengeItemsUsed(), own = pageVSItem_->statisChallengeItemsSelectedOwn();
+  auto change = [=] {
+    if (!EnergyManager::getInstance().reduceEnergyPoints()) return Player::refuse();
+    Player::addGold(-price);
+    for (int item : own) Items::useItem(item, 1, false);
+    for (int item : items) profile::Statistics::addItemUsedStatis(item);
+  };
+  Player::deal(scope_, change, [=, this](bool made) {
+    if (!made) return;
+    if (price > 0 || !own.empty()) profile::shown().sound("bgs_purchase_success");
+    common::FlyingHeart::fly(*this, pageVSItem_->startButton(), [=, this] { enter(price, items); });
+  });
+}
+
+void FormVSNew::enter(int price, const std::vector<int>& items) {
+  constexpr int kStage = 100;
+  constexpr double kReads = 1500;  // what it costs
+  auto go = [items, hold = forms::InputHold::take()] {
+    hold.release();
+    scenes::enterGemSceneAction({.stage = kStage, .mode = scenes::Mode::Challenge, .items = items});
+  };
+  if (price == 0) return go();
+  profile::shown().flyCost(Shown::GoldPrice, price);
+  core::Util::callFunctionDelay(scope_, kReads, go);
+}
+
+void FormVSNew::ended() {
+  loading_.end();
+  resources::FormVSRankResourceManager.clear();
+  resources::FormVSItemResourceManager.clear();
+  MenuPage::ended();
+}
+
+}  // namespace challenge

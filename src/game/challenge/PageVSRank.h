@@ -1,0 +1,37 @@
+#pragma once
+// The week's best in the challenge, or the last week's, and the way to a run of one's own.
+#include "game/challenge/RankList.h"
+
+namespace challenge {
+
+class VSRankBox : public RankRow {
+ public:
+  static constexpr const char* kBack = "ImageBoxBack";
+  static constexpr double kGap = 69;
+  VSRankBox(const resources::Drawing& drawing, bool lastWeek, int rankLevel, const OnlineScoreObject& info)
+      : RankRow(drawing, kBack, kGap, rankLevel, info), lastWeek_(lastWeek) {}
+  void onCreate() override;
+
+ private:
+  const bool lastWeek_;
+};
+
+class PageVSRank : public forms::View {
+ public:
+  explicit PageVSRank(std::function<void()> start);
+  void onCreate() override;
+
+ private:
+  void addList();
+  void addWeeks();
+  void addFlame();
+  void showWeek(bool last);
+  void showChoice();
+
+  const resources::Drawing drawing_;
+  const std::function<void()> start_;
+  base::Ref<RankList> list_;
+  base::Ref<media::Bitmap> all_, thisWeek_, lastWeek_;
+};
+
+}  // namespace challenge
