@@ -102,11 +102,11 @@ std::vector<Level> readCampaign(const std::string& page) {
 std::vector<Level> readChallenge(const std::string& page, int challengeLevel, const std::vector<int>& items) {
   constexpr int kStage = 100;
   std::vector<Level> runs;
-  bool done = false;
-  base::Join join(base::Scope::program(), "tables", [&] { done = true; });
-  tables::ExcelFileDataManager::load(join);
-  join.go();
-  waitForFiles(done);
+  await([](auto over) {
+    base::Join join(base::Scope::program(), "tables", over);
+    tables::ExcelFileDataManager::load(join);
+    join.go();
+  });
   profile::Challenge::setVSChallengeLevel(challengeLevel);
   winOnceEach(page, [&](const Level& level) {
     if (level.name != "1-10" && !level.name.ends_with("-15")) return;

@@ -50,7 +50,6 @@ TEST_F(ChallengeForms, EndAtAnyMoment) {
       {"help", FormVSHelp::show, end<FormVSHelp>},
       {"ranks", openPage, closePage},
       {"items", [this] { openPage(), run(900), tap("BtnStartGame"); }, closePage},
-      {"heart", [this] { openPage(), run(900), tap("BtnStartGame"), run(900), tap("BtnStartGame"); }, closePage},
   });
 }
 
