@@ -4,7 +4,6 @@
 #include "engine/texts/Text.h"
 #include "game/social/GiftTips.h"
 #include "game/social/ShareButtons.h"
-#include "rules/profile/Shown.h"
 
 namespace social {
 

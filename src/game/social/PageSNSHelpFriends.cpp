@@ -11,9 +11,9 @@ PageSNSHelpFriends::PageSNSHelpFriends(
     const resources::Drawing& drawing, int network, std::function<void()> close,
     std::optional<FriendsRequests> preloaded)
     : drawing_(drawing.in("requests")),
+      network_(network),
       post_(network),
       friends_(friends().at(network)),
-      icon_(getSnsBigIcon(network)),
       close_(std::move(close)),
       preloaded_(std::move(preloaded)) {}
 
@@ -21,7 +21,7 @@ void PageSNSHelpFriends::onCreate() {
   View::onCreate();
   drawing_.stretched(*this, "FormFacebookBack");
   drawing_.picture(*this, "TopicHelpFriends");
-  auto icon = base::make<media::Bitmap>(icon_);
+  auto icon = base::make<media::Bitmap>(getSnsBigIcon(network_));
   drawing_.put(*this, icon, "network");
   icon->setWidth(drawing_.at("network").box.width), icon->setScaleY(icon->scaleX());
   list_ = base::make<TickList>(drawing_, texts::Text::TEXT_FRIENDS_POST_EMPTY);

@@ -21,9 +21,9 @@ class PageSNSHelpFriends : public forms::View {
   void accept();
 
   const resources::Drawing drawing_;
+  const int network_;
   const GiftPost post_;
   const base::Ref<IAppRequestHelper> friends_;
-  const base::Ref<media::BitmapData> icon_;
   const std::function<void()> close_;
   std::optional<FriendsRequests> preloaded_;
   FriendsRequests requests_;
