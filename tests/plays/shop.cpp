@@ -13,6 +13,7 @@
 #include "game/scenes/Services.h"
 #include "platform/app/App.h"
 #include "platform/input/Keys.h"
+#include "rules/profile/Outside.h"
 #include "rules/profile/Progress.h"
 #include "rules/profile/Statistics.h"
 #include "rules/shop/StoreManager.h"
@@ -50,6 +51,13 @@ class Till : public shop::IProductStore {
   int orders_ = 0;
 };
 
+// An advertiser with seven points for who looks at him.
+struct Advertiser : profile::IAdvertise {
+  bool isOfferWallSupported() override { return true; }
+  void showOfferWall(Earned closed) override { closed(7); }
+  void spendPoints(int, Balance spent) override { spent(0, "points", ""); }
+};
+
 Till& till() { return static_cast<Till&>(*StoreManager::store); }
 
 void recharge() {
@@ -83,6 +91,7 @@ drive::Scene scene("shop", [] {
   ConfigDynamic::IS_FORM_CONFIRM_SHOP_OPEN = ConfigDynamic::LOCAL_ACCOUNT_CAN_PAYMENT = true;
   ConfigDynamic::PROMOTION_APPEAR_INTERVAL_COUNT = 0;
   StoreManager::store = base::make<Till>();
+  profile::outside().advert = std::make_unique<Advertiser>();
   core::atGameEnd([] { StoreManager::store = nullptr; });
   ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL = till().address();
   platform::App::frame().add({base::Scope::program(), [] { till().turn(); }});

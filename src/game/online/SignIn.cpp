@@ -212,7 +212,10 @@ void SignIn::rename(const std::string& nickname, std::function<void(bool done)> 
   auto answered = [=, wait = LoadingAction::start(0)](int code, const Value& reply) {
     wait.end();
     if (code <= 0) tellFailure(reply);
-    if (code > 0 && mirror()) mirror()->setNickName(reply["account_info"]["nickname"].text(nickname));
+    if (auto* account = code > 0 ? mirror() : nullptr) {
+      account->setNickName(reply["account_info"]["nickname"].text(nickname));
+      profile::outside().statis->setAccount(account->accountName(), account->nickName());
+    }
     answer(code > 0);
   };
   client().saveAccountInfo("", nickname, {base::Scope::program(), answered});

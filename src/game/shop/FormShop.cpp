@@ -6,8 +6,11 @@
 #include "game/common/AssetsManager.h"
 #include "game/common/DescriptionBoard.h"
 #include "game/shop/FormShowPurchase.h"
+#include "game/shop/OfferWallButton.h"
+#include "rules/profile/Outside.h"
 #include "rules/profile/Player.h"
 #include "rules/profile/Shown.h"
+#include "rules/shop/OfferWall.h"
 #include "rules/shop/StoreManager.h"
 #include "rules/tables/ShopDataManger.h"
 
@@ -58,6 +61,12 @@ void FormShop::build() {
   buy->name = "buy";
   bind(buy, [this] { buyGoods(); });
   addTabs();
+  if (profile::outside().advert->isOfferWallSupported()) {
+    auto wall = base::make<OfferWallButton>();
+    wall->name = "offerWall";
+    drawing_.put(*this, wall, "offerWall");
+    bind(wall, &shop::openOfferWall, input::Press::Fade);
+  }
   for (int goods = 0; goods < kGoods; ++goods)
     if (isSold(goods)) shopBoxes_.push_back(base::make<common::ShopBox>(goods, drawing_));
   if (shopBoxes_.empty()) return;

@@ -8,10 +8,15 @@
 namespace profile {
 
 struct IAdvertise {
+  using Earned = std::function<void(int points)>;
+  using Balance = std::function<void(int points, const std::string& name, const std::string& error)>;
   virtual ~IAdvertise() = default;
   virtual bool isOfferWallSupported() { return false; }
-  virtual void showOfferWall(std::function<void(int earned)> closed) { closed(0); }
-  virtual void spendPoints(int, std::function<void(int spent)> done) { done(0); }
+  virtual void showOfferWall(Earned closed) { closed(0); }
+  virtual void showFullscreenAd(Earned closed) { closed(0); }
+  virtual bool isPointsSupported() { return false; }
+  virtual void getPoints(Balance told) { told(0, "", ""); }
+  virtual void spendPoints(int, Balance spent) { spent(0, "", "no points"); }
 };
 
 struct ITracking {

@@ -7,7 +7,9 @@
 #include "engine/texts/Text.h"
 #include "platform/data/Json.h"
 #include "platform/files/Request.h"
+#include "rules/online/FetchUrl.h"
 #include "rules/profile/Calendar.h"
+#include "rules/profile/Outside.h"
 #include "rules/profile/Player.h"
 #include "rules/profile/Shown.h"
 #include "rules/tables/ShopDataManger.h"
@@ -77,9 +79,12 @@ void credit(const Value& order, const tables::ShopData& goods) {
 
 void verifyReceipt(const std::string& orderID) {
   if (!platform::isWebAddress(ConfigDynamic::PAYMENT_VERIFY_RECEIPT)) return;
-  platform::Request::start(
-      base::Scope::program(), ConfigDynamic::PAYMENT_VERIFY_RECEIPT, [](const platform::Answer&) {},
-      {.fields = {{"id", orderID}, {"account_id", accountNumber()}}, .post = true});
+  online::FetchUrl::getInstance().request(
+      ConfigDynamic::PAYMENT_VERIFY_RECEIPT,
+      {.post = true, .fields = online::Fields{{"id", orderID}, {"account_id", accountNumber()}}, .json = false},
+      {base::Scope::program(), [](bool good, const Value&) {
+         if (!good) base::log("a receipt was not verified");
+       }});
 }
 
 // --- the way of an order: paid, checked, credited, finished ---
@@ -106,6 +111,7 @@ void deliverOrder(const Value& order, const Ended& ended) {
     showDelivery(goods);
     shown().toast(Text::TEXT_RECHARGE_SUCCESS);
     verifyReceipt(order["id"].text());
+    profile::outside().track->trackEvent("purchase", goods.price, "??");  // no store here tells its currency
     ended(End::Given);
   };
   Player::deal(

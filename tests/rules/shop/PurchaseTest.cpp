@@ -4,6 +4,8 @@
 #include "Profile.h"
 #include "Server.h"
 #include "engine/config/ConfigDynamic.h"
+#include "rules/profile/Outside.h"
+#include "rules/shop/OfferWall.h"
 #include "rules/shop/StoreManager.h"
 #include "rules/tables/ShopDataManger.h"
 
@@ -131,6 +133,28 @@ TEST_F(Shop, TheDifficultySelectorIsSoldOnceAlsoOnline) {
   EXPECT_EQ(outcomes, (std::vector{Outcome::Bought, Outcome::Cancelled}));
   EXPECT_EQ(Player::diamond(), 30);
   Player::setLocalIsDifficultySelectorBought(false);
+}
+
+TEST_F(Shop, PointsOfAnAdvertiserBecomeGoldOnce) {
+  struct Advertiser : profile::IAdvertise {
+    bool isPointsSupported() override { return true; }
+    void getPoints(Balance told) override { told(points, "points", ""); }
+    bool isOfferWallSupported() override { return true; }
+    void showOfferWall(Earned closed) override { points += 25, closed(25); }
+    void spendPoints(int spent, Balance told) override {
+      bool good = spent <= points;
+      if (good) points -= spent;
+      told(points, "points", good ? "" : "too few");
+    }
+    int points = 7;
+  };
+  profile::outside().advert = std::make_unique<Advertiser>();
+  Player::setGold(100);
+  shop::openOfferWall();
+  EXPECT_EQ(Player::gold(), 132);
+  profile::outside().advert = std::make_unique<profile::IAdvertise>();
+  shop::openOfferWall();
+  EXPECT_EQ(Player::gold(), 132);
 }
 
 TEST_F(Shop, WhatIsPaidForIsNeitherLostNorGivenTwice) {

@@ -1,0 +1,24 @@
+#include "rules/shop/OfferWall.h"
+
+#include "base/Log.h"
+#include "rules/profile/Outside.h"
+#include "rules/profile/Player.h"
+
+namespace shop {
+
+static void exchange(int points) {
+  if (points <= 0) return;
+  profile::outside().advert->spendPoints(points, [points](int left, const std::string& name, const std::string& error) {
+    base::log("{} points spent, {} {} left {}", points, left, name, error);
+    if (error.empty()) profile::Player::addGold(points);
+  });
+}
+
+void openOfferWall() {
+  auto& advert = *profile::outside().advert;
+  if (advert.isPointsSupported())
+    advert.getPoints([](int points, const std::string&, const std::string&) { exchange(points); });
+  advert.isOfferWallSupported() ? advert.showOfferWall(exchange) : advert.showFullscreenAd(exchange);
+}
+
+}  // namespace shop
