@@ -1,0 +1,107 @@
+#include "Account.h"
+#include "Forms.h"
+#include "engine/forms/FormConfirm.h"
+#include "engine/forms/GameEnds.h"
+#include "game/versus/Contestant.h"
+#include "game/versus/PVPRoomConnectionManager.h"
+#include "rules/profile/EnergyManager.h"
+#include "rules/profile/Versus.h"
+#include "service/Line.h"
+
+using namespace versus;
+using profile::Player;
+using Rooms = PVPRoomConnectionManager;
+using Status = PVPMatchingStatus;
+
+// This player and another one, each with a line of his own to one service.
+struct Curtain : Forms {
+  struct SignedIn : Account {
+    std::string userID() const override { return std::to_string(online::Client::getInstance().accountID()); }
+  };
+  using Way = service::Line;
+
+  void SetUp() override {
+    Forms::SetUp();
+    install();
+    service = std::make_unique<service::Service>(service::Service::Options{.data = folder / "service.db"});
+    online::Client::destroy();
+    online::Client::gameLine() = [this](const auto&... request) { line.ask(*service, request...); };
+    rival = base::make<online::Client>([this](const auto&... request) { rivalsLine.ask(*service, request...); });
+    rivalsRooms = base::make<multiplayer::Client>(rival);
+    online::Client::getInstance().registerAccount("anna", "secret", "", "", "", {});
+    rival->registerAccount("bert", "secret", "", "", "", {});
+    for (int i = 0; i < 50 && !(rival->isLogin() && online::Client::getInstance().isLogin()); ++i) run(100);
+    Player::getInstance();
+    Player::onlineUserData = base::make<SignedIn>();
+    Player::isOnlineUser = true;
+  }
+  void TearDown() override {
+    forms::FormConfirm::removeAllForm();
+    rivalsRooms->clear();
+    core::endGame();
+    Player::destroy();
+    Player::onlineUserData = nullptr;
+    Player::isOnlineUser = false;
+    rivalsRooms = nullptr, rival = nullptr;
+    online::Client::destroy();
+    service = nullptr;
+    Forms::TearDown();
+  }
+
+  static Rooms& rooms() { return Rooms::getInstance(); }
+  // Until both sit in one room and have paid.
+  base::Ref<RoomSearch> meet() {
+    auto search = rooms().startJoinOrCreateVersusRoom([] {});
+    run(500);
+    rivalsRooms->joinRoom(scope, rooms().client->roomID(), newPVPPlayerData(), [](auto&) {});
+    run(500);
+    rooms().matchingStatus = Status::STATUS_OPPENENT_COME_WITH_ENERGY_CONSUMED;
+    EXPECT_TRUE(rooms().payEnergy());
+    return search;
+  }
+
+  std::unique_ptr<service::Service> service;
+  Way line, rivalsLine;
+  base::Ref<online::Client> rival;
+  base::Ref<multiplayer::Client> rivalsRooms;
+  base::Scope scope;
+};
+
+TEST_F(Curtain, RisesForBothOrTellsWhoIsMissing) {
+  struct Case {
+    const char* what;
+    void (*happens)(Curtain& test);
+    double within;  // ms
+    bool isFight;
+  };
+  for (const Case& c : {
+           Case{
+               "both are ready",
+               [](Curtain& test) { test.rivalsRooms->send("NTF_CLIENT_BATTLE_SCENE_OK", base::Value::list({""})); },
+               1000, true},
+           Case{"the other leaves", [](Curtain& test) { test.rivalsRooms->disconnect(); }, 1000, false},
+           Case{"his line is cut", [](Curtain& test) { test.rivalsLine.state = Way::Cut; }, 16000, false},
+           Case{"one's own line is cut", [](Curtain& test) { test.line.state = Way::Cut; }, 19000, false},
+           Case{"he is there, but not ready", [](Curtain&) {}, 31000, false},
+       }) {
+    SCOPED_TRACE(c.what);
+    int hearts = profile::EnergyManager::getInstance().getEnergyPoints();
+    auto search = meet();
+    rooms().awaitOpponent();
+    run(100);
+    EXPECT_NE(rooms().matchingStatus, Status::STATUS_BATTLE_START);
+    c.happens(*this);
+    run(c.within);
+    EXPECT_EQ(rooms().matchingStatus, Status::STATUS_BATTLE_START);
+    EXPECT_EQ(rooms().remindPlayerWhenOppenentDisconnected([this] { note("told"); }), !c.isFight);
+    EXPECT_EQ(log, c.isFight ? "" : "told ");
+    EXPECT_EQ(hearts - profile::EnergyManager::getInstance().getEnergyPoints(), c.isFight);
+    log.clear();
+    line.state = rivalsLine.state = Way::Whole;
+    forms::FormConfirm::removeAllForm();
+    search->stop();
+    rivalsRooms->disconnect();
+    rooms().forgetMatch();
+    run(12000);
+  }
+}
