@@ -226,8 +226,8 @@ void GemScene::flash() { BattleSpecialUtil::playColorMaskOnScene(scope_, 0xFFFFF
 void GemScene::ending(const base::Value& value) {
   menu_->setShielded(true);
   if (look_.over) return look_.over(*this, Result(value.integer()));
-  auto alive = [this, life = base::Life(scope_)](void (GemScene::*then)()) {
-    return [=, this] {
+  auto alive = [this](void (GemScene::*then)()) {
+    return [this, then, life = base::Life(scope_)] {
       if (!life.over()) (this->*then)();
     };
   };
