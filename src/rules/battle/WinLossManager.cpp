@@ -46,16 +46,16 @@ void WinLossManager::judgeBattleWinOrLoseWhenTimeout() {
 
 void WinLossManager::decide(Result result) {
   if (result_ != Result::None) return;
-  result_ = battle_.run ? Result::Won : result;  // however a run ends, it counts
-  battle_.powers.cancelKnockHammer();            // the lane goes on to the result
-  bool isWon = result_ == Result::Won;
+  result_ = battle_.run ? Result::Won : result;                             // however a run ends, it counts
+  battle_.powers.cancelKnockHammer();                                       // the lane goes on to the result
+  bool isWon = result_ == Result::Won, isVersus = battle_.mode.isVersus();  // there all stop where they are
   if (battle_.run)
     settleRun();
-  else if (isWon)
+  else if (isWon && !isVersus)
     settleWin();
-  if (result_ == Result::Lost) battle_.career->lost(battle_.options.stage, battle_.options.level);
+  if (result_ == Result::Lost && !isVersus) battle_.career->lost(battle_.options.stage, battle_.options.level);
   battle_.tell(lane::SYNC_HELL_DOOR_JOKER_ACTION, isWon ? kCries : kLaughsOn);
-  battle_.laneTime.after(isWon ? kFlash : 0, [this] {
+  battle_.laneTime.after(isWon && !isVersus ? kFlash : 0, [this] {
     battle_.pause(Hold::Result);
     battle_.tell(Battle::SYNC_OPEN_FORM_BATTLE_RESULT, int(result_));
   });

@@ -2,6 +2,7 @@
 
 #include "platform/data/Json.h"
 #include "rules/profile/Codes.h"
+#include "rules/versus/Room.h"
 
 namespace versus {
 
@@ -87,10 +88,16 @@ int Match::ageOf(const Value& roomInfo) const {
   return age > 0 && age < kOldest ? int(age) : 0;
 }
 
-void Match::hearProcess(const Value& roomInfo) {
-  constexpr double kLongest = 3600000;
+// The room's time holds. What the message has taken on its way doesn't matter.
+void Match::keepTime(std::int64_t total) {
+  constexpr int kOff = 1000;
   auto& judge = *battle_->judge;
-  judge.increaseTimeRemain(judge.curTimeTotal() - int(std::clamp(roomInfo["TotalBattleTime"].real(), 0., kLongest)));
+  std::int64_t ahead = judge.curTimeTotal() - std::clamp<std::int64_t>(total, 0, Room::PVP_BATTLE_TIME_LIMIT);
+  if (std::abs(ahead) > kOff) judge.increaseTimeRemain(int(ahead));
+}
+
+void Match::hearProcess(const Value& roomInfo) {
+  keepTime(roomInfo["TotalBattleTime"].integer());
   const Value& players = roomInfo["Players"];
   if (guest_)
     for (const Value& player : players.items()) guest_->bury(player, sideOf(player));

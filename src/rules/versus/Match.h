@@ -35,6 +35,7 @@ class Match : public base::Object {
   void hearMagic(const base::Value& magic);
   void hearVerdict(const base::Value& roomInfo);
   arena::Side sideOf(const base::Value& player) const;
+  void keepTime(std::int64_t total);
   int ageOf(const base::Value& roomInfo) const;  // ms
   void addSoldiers(const base::Value& player);
 

@@ -107,9 +107,9 @@ void Room::sceneBuilt(Player& player, const Value&) {
 
 // They go with the host's next word, so that both lanes get them at once.
 void Room::hearSoldiers(Player& player, const Value& values) {
-  constexpr std::size_t kMost = 20;
+  constexpr std::size_t kAtOnce = 20, kWaiting = 40;  // as many as a silent line can bring
   Value kinds = contentOf(values);
-  if (kinds.size() > kMost) return;
+  if (kinds.size() > kAtOnce || player.soldiers.size() + kinds.size() > kWaiting) return;
   for (const Value& kind : kinds.items())
     if (auto soldier = read<SoldierRecord>(Value::record({{"type", kind}, {"index", newestSoldier_ + 1}})))
       player.soldiers.push_back(*soldier), ++newestSoldier_;

@@ -3,6 +3,7 @@
 #include "platform/data/Json.h"
 #include "rules/tables/DataTechLine.h"
 #include "rules/versus/PVPRobotAIManager.h"
+#include "rules/versus/Vary.h"
 #include "sim/Campaign.h"
 #include "sim/Duel.h"
 
@@ -30,37 +31,6 @@ struct Matches : ProfileTest {
   }
   Battle::Options options;
 };
-
-// Everything that can stand in the place of a value, and of each value in it.
-void vary(const Value& value, const std::function<void(const Value&)>& use) {
-  static const Value odd[] = {
-      {},
-      "",
-      "abc",
-      "../../x",
-      -1,
-      0,
-      2147483647,
-      -2147483648,
-      1e300,
-      "1e9",
-      true,
-      "7",
-      Value::list({7}),
-      50001,
-      131,
-      Value::record({{"type", 3}})};
-  for (const Value& other : odd) use(other);
-  auto with = [&](auto place) {
-    return [&, place](const Value& other) {
-      Value copy = value.copy();
-      copy.set(place, other);
-      use(copy);
-    };
-  };
-  for (std::size_t i = 0; value.isList() && i < value.size(); ++i) vary(value.at(i), with(i));
-  for (const auto& [key, field] : value.fields()) vary(field, with(std::string_view(key)));
-}
 
 }  // namespace
 

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "platform/data/Json.h"
+#include "rules/versus/Vary.h"
 
 using namespace versus;
 using base::Value;
@@ -101,6 +102,31 @@ TEST(Room, ABoxCoolsDown) {
   EXPECT_FALSE(isHeard(kHost, 45));
   EXPECT_TRUE(isHeard(kGuest, 46));
   EXPECT_TRUE(isHeard(kHost, 55));  // his line had been silent for some seconds before the first
+}
+
+// Whatever both say, the room tells only what can be, and the battle comes to its end.
+TEST(Room, BearsNonsenseInEveryField) {
+  const std::pair<const char*, const char*> words[] = {
+      {"REQ_GET_ROOM_INFO", "1"},
+      {"NTF_CLIENT_CANCEL_SOLDIER_INFOS", "[1,2]"},
+      {"NTF_MAGIC_USED",
+       R"({"isHost":true,"magicRangeType":1,"magicID":10000,"isUserPlayer":false,"targetCol":4,"targetRow":0})"},
+      {"NTF_BATTLE_PROCESS_INFOS", R"({"time":5,"player":{"units":[{"index":1,"type":1,"isPlayer":true,"isDead":false,)"
+                                   R"("hp":3,"x":50,"y":117,"buffs":[]}],"deadUnits":[]},"enemy":{"units":[]}})"},
+  };
+  Talk talk;
+  talk.begin();
+  for (int who : {kHost, kGuest})
+    for (auto& [type, content] : words)
+      vary(*platform::parseJson(content), [&](const Value& other) {
+        talk.now += 10;
+        talk.say(who, type, platform::writeJson(other).value_or(""));
+        talk.room.hear(who, type, other, talk.now);
+        for (const Value& player : talk.last["Players"].items())
+          for (const Value& unit : player["BattleProcessUnitInfos"].items()) ASSERT_TRUE(read<UnitRecord>(unit));
+      });
+  talk.say(kHost, "NTF_BATTLE_RESULT", R"({"isWinner":0})");
+  EXPECT_TRUE(talk.heard[1].ends_with("NTF_BATTLE_RESULT "));
 }
 
 // Each goes to both once, with the host's next word, under a number of his own.

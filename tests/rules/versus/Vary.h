@@ -1,0 +1,36 @@
+#pragma once
+// What a hostile peer may send.
+#include <functional>
+
+#include "base/Value.h"
+
+// Everything that can stand in the place of a value, and of each value in it.
+inline void vary(const base::Value& value, const std::function<void(const base::Value&)>& use) {
+  static const base::Value odd[] = {
+      {},
+      "",
+      "abc",
+      "../../x",
+      -1,
+      0,
+      2147483647,
+      -2147483648,
+      1e300,
+      "1e9",
+      true,
+      "7",
+      base::Value::list({7}),
+      50001,
+      131,
+      base::Value::record({{"type", 3}})};
+  for (const base::Value& other : odd) use(other);
+  auto with = [&](auto place) {
+    return [&, place](const base::Value& other) {
+      base::Value copy = value.copy();
+      copy.set(place, other);
+      use(copy);
+    };
+  };
+  for (std::size_t i = 0; value.isList() && i < value.size(); ++i) vary(value.at(i), with(i));
+  for (const auto& [key, field] : value.fields()) vary(field, with(std::string_view(key)));
+}
