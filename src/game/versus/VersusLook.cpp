@@ -45,7 +45,7 @@ static void showMagic(const base::Life& life, int magic) {
 
 static void go(GemScene& scene) {
   core::GlobalEventManager::add(
-      &scene, lane::SYNC_MAGIC_USED_SUCCESS,
+      &scene, lane::NTF_MAGIC_USED,
       {scene.life(), [life = scene.life()](const base::Value& magic) { showMagic(life, int(magic.integer())); }});
   Word::show(Word::Go, Word::Burst);
   scene.battle().resume(battle::Hold::Start);

@@ -64,9 +64,7 @@ Powers::Answer Powers::use(Power power) {
   if (Answer refused = refusal(power); refused != Answer::Done) return refused;
   switch (power) {
     case Freezer:
-      battle_.laneTime.after(kClock, [this, magic = MagicConst::MAGIC_ID_GERMS_FREEZER + level(kFreezerTech) + 1] {
-        battle_.cast({.magic = magic, .target = Cell{}});
-      });
+      battle_.cast({.magic = MagicConst::MAGIC_ID_GERMS_FREEZER + level(kFreezerTech) + 1, .target = Cell{}});
       break;
     case Antibiotic:
       battle_.cast(

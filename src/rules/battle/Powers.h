@@ -53,7 +53,7 @@ class Powers {
     Busy,    // the board isn't at rest
     UsedUp,  // for this versus battle
   };
-  static constexpr int kFlight = 500, kClock = 1000, kBlow = 550;  // ms of the battle
+  static constexpr int kFlight = 500, kBlow = 550;  // ms of the battle
 
   explicit Powers(Battle& battle);
 

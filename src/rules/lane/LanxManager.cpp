@@ -2,6 +2,7 @@
 
 #include "rules/lane/MagicHandler.h"
 #include "rules/lane/UnitProduceManager.h"
+#include "rules/profile/Codes.h"
 
 namespace lane {
 namespace {
@@ -69,7 +70,14 @@ ModelLanx* LanxManager::summonEnemySoldier(int type, Arrival arrival) {
   return UnitProduceManager(*this).createSoldier(type, Side::Left, arrival);
 }
 
-void LanxManager::syncMagicUsed(const arena::CastRequest& request) { MagicHandler(*this, request).useMagicAction(); }
+void LanxManager::syncMagicUsed(const arena::CastRequest& request) {
+  using profile::MagicConst;
+  constexpr int kClock = 1000, kLevels = 10;
+  bool isFreezer = request.magic >= MagicConst::MAGIC_ID_GERMS_FREEZER &&
+                   request.magic <= MagicConst::MAGIC_ID_GERMS_FREEZER + kLevels;
+  if (request.side == Side::Left && !request.byUnit) battle.tell(NTF_MAGIC_USED, request.magic);
+  later(isFreezer ? kClock : 0, [this, request] { MagicHandler(*this, request).useMagicAction(); });
+}
 
 void LanxManager::syncModelLanxBulletAdded(ModelLanx& host, ModelLanx& target) {
   UnitProduceManager(*this).createModelBullet(host, target);

@@ -16,6 +16,7 @@ inline constexpr core::Event SYNC_MODEL_MAGIC_VIEW_ADDED{"syncmodelmagicviewadde
 inline constexpr core::Event SYNC_ATTACK_EFFECT_ADDED{"syncattackeffectadded"};       // [type, x, y]
 inline constexpr core::Event SYNC_MODEL_LANX_DEAD_NOTIFY{"syncmodellanxdeadnotify"};  // its dead-notify type
 inline constexpr core::Event SYNC_MAGIC_USED_SUCCESS{"syncskillusedsuccess"};         // the left side's magic
+inline constexpr core::Event NTF_MAGIC_USED{"NTF_MAGIC_USED"};  // the same, before it acts; not by units
 inline constexpr core::Event SYNC_HELL_DOOR_JOKER_ACTION{"synchelldoorjokeraction"};  // the gate's keeper casts
 inline constexpr core::Event SYNC_PLAYER_HP{"sync_player_hp"}, SYNC_ENEMY_HP{"sync_enemy_hp"};  // of the bases
 
@@ -60,7 +61,8 @@ class LanxManager : public core::PhysicsManager {
   ModelLanx* summonEnemySoldier(int type, Arrival arrival = {});        // left
   void syncModelLanxBulletAdded(ModelLanx& host, ModelLanx& target);
   void syncCopyModelLanx(const ModelLanx& unit, int column);
-  void syncMagicUsed(const arena::CastRequest& request);  // puts the magic there, whoever asks
+  // Puts the magic there, whoever asks; the freezer's after its clock.
+  void syncMagicUsed(const arena::CastRequest& request);
 
   // --- Who is there ---
   const Units& units(Side side) const { return sides_[int(side)]; }      // on the ground, front first, with the base

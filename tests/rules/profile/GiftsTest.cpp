@@ -69,7 +69,7 @@ TEST_F(Gifts, Achievements) {
   Items::getAchievementGift(&medal);
   EXPECT_TRUE(Statistics::isAchievementAwardGotten(30002));
   EXPECT_EQ(Player::gifts(), 4);
-  EXPECT_NE(toast.find("HealerLv3"), toast.npos);
+  EXPECT_NE(toast.find("Healer Lv3"), toast.npos);
 }
 
 TEST_F(Gifts, AStrikeIsPaidWithAHammerOrInDiamonds) {

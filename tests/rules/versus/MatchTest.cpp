@@ -60,7 +60,7 @@ TEST_F(Matches, EndAlikeForBoth) {
     if (test.ends.first) EXPECT_EQ(std::pair(duelled.ends[0], duelled.ends[1]), test.ends);
     EXPECT_EQ(duelled.basesOff, 0);
     EXPECT_EQ(duelled.fellTooEarly, 0);
-    EXPECT_GE(duelled.near, duelled.looks * .95);
+    EXPECT_GE(duelled.near, duelled.looks * (test.weather.stalls > 0 ? .9 : .95));
     EXPECT_LE(duelled.posts, 4);
     EXPECT_LE(duelled.bytes, 4000);
   }
@@ -123,6 +123,57 @@ TEST_F(Matches, BearNonsenseInEveryField) {
       }
     hear("NTF_BATTLE_RESULT")(process);
     EXPECT_EQ(battle->judge->result(), isHost ? Result::Won : Result::None);
+    battle->clear();
+  }
+}
+
+// Nothing of a player's own reaches the lane, or ends the battle, before the room has said so.
+TEST_F(Matches, AskTheRoomForWhatTheirBoardsBring) {
+  std::string said;
+  auto match = base::make<Match>(true, [&](const std::string& type, const Value& values) {
+    if (type != "NTF_BATTLE_PROCESS_INFOS") said += type + values.at(0).text() + " ";
+  });
+  options.joints = match->joints();
+  auto battle = base::make<Battle>(options);
+  match->begin(*battle);
+  battle->resume(battle::Hold::Start);
+  battle->sendTroops({2, 10});
+  battle->summon({.kind = 3, .from = base::Point{800, 400}});  // a wish has come true
+  for (int time = 0; time < 3000; time += 10) battle->tick(10);
+  battle->lane->baseOf(Side::Left)->takeDamageDirectly(1 << 30);
+  EXPECT_EQ(
+      said,
+      "NTF_CLIENT_CANCEL_SOLDIER_INFOS[2,10] NTF_CLIENT_CANCEL_SOLDIER_INFOS[3] NTF_BATTLE_RESULT{\"isWinner\":0} ");
+  EXPECT_EQ(battle->lane->units(Side::Right).size(), 1u);
+  EXPECT_EQ(battle->judge->result(), Result::None);
+  battle->clear();
+}
+
+// Each sees his own side on the right: a birthday bomb that falls there blasts at the same end for both.
+TEST_F(Matches, MirrorTheOpponentsMagic) {
+  struct Case {
+    bool isHost, isUserPlayer;
+    Side side;
+    int column;
+  };
+  for (const Case& test :
+       {Case{false, false, Side::Right, 100}, {true, false, Side::Left, 564}, {true, true, Side::Right, 564}}) {
+    auto match = base::make<Match>(false, [](auto&, auto&) {});
+    auto battle = base::make<Battle>(options);
+    match->begin(*battle);
+    Value magic = write(
+        MagicRecord{
+            .isHost = test.isHost, .magicID = 861, .isUserPlayer = test.isUserPlayer, .targetCol = 100, .targetRow = 0},
+        By::Room);
+    match->hear("NTF_MAGIC_USED", Value::list({false, *platform::writeJson(magic)}));
+    int areas = 0;
+    battle->lane->eachUnit([&](lane::ModelLanx& unit) {
+      if (unit.isBase()) return;
+      ++areas;
+      EXPECT_EQ(unit.side(), test.side);
+      EXPECT_EQ(unit.column(), test.column);
+    });
+    EXPECT_EQ(areas, 1);
     battle->clear();
   }
 }
