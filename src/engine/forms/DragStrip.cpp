@@ -71,10 +71,12 @@ void DragStrip::follow(const platform::TouchEvent& event) {
 void DragStrip::drag(double by) {
   if (by == 0) return;
   last_ = by, lastTime_ = platform::Clock::now();
+  auto beyond = [after = options_.after](double way) { return way - std::clamp(way, -after, after); };
+  double step = beyond(travel_ + by) - beyond(travel_);
   travel_ += by;
-  if (std::abs(travel_) <= options_.after) return;
+  if (step == 0) return;
   if (std::abs(travel_) > kTap) input::DisplayUtil::cancelPresses(this);
-  setOffset(std::clamp(offset_ - by, -options_.pull, end_ + options_.pull));
+  setOffset(std::clamp(offset_ - step, -options_.pull, end_ + options_.pull));
 }
 
 void DragStrip::letGo() {
