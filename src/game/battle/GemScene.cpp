@@ -92,9 +92,13 @@ void GemScene::build(const Ref<Battle>& battle) {
   Bus::add(this, Battle::SYNC_UNIT_HIT, base::handler(this, &GemScene::showHit));
   Bus::add(this, Battle::SYNC_ALL_HIT, base::handler(this, &GemScene::flash));
   Bus::add(this, Battle::SYNC_OPEN_FORM_BATTLE_RESULT, base::handler(this, &GemScene::ending));
-  Bus::add(this, battle::TickSuperManTimeManager::kSuperTimeWord, base::handler(this, &GemScene::dropWord));
   Bus::add(this, hazards::AISpecialmanager::SYNC_SPECIAL_AWARD, base::handler(this, &GemScene::showAward));
   Bus::add(this, hazards::AISpecialmanager::SYNC_JOKER_ANGRY, base::handler(this, &GemScene::turnRed));
+  auto drop = [this](core::Event event, BattleSpecialUtil::Word word) {
+    Bus::add(this, event, {scope_, [=, this] { BattleSpecialUtil::wordDropOntoScreenEffect(scope_, word, {}); }});
+  };
+  drop(battle::TickSuperManTimeManager::kSuperTimeWord, BattleSpecialUtil::SuperTime);
+  drop(hazards::AISpecialmanager::SYNC_CHALLENGE_LEVEL_CHANGED_VIEW, BattleSpecialUtil::LevelUp);
   core::TickManager::instance().addEventListener(base::handler(this, &GemScene::tick));
   frame().add(base::handler(this, &GemScene::follow));
 }
@@ -198,8 +202,6 @@ void GemScene::showAward(const base::Value& award) {
   common::FlyAward::show(
       common::FlyItem::Score, int(award.at(0).integer()), {award.at(1).real(), award.at(2).real()}, {.parent = above_});
 }
-
-void GemScene::dropWord() { BattleSpecialUtil::wordDropOntoScreenEffect(scope_, BattleSpecialUtil::SuperTime, {}); }
 
 void GemScene::turnRed() { BattleSpecialUtil::playColorMaskOnScene(scope_, 0xFF0000, 0.5); }
 

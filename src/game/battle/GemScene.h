@@ -38,7 +38,6 @@ class GemScene : public scenes::Scene {
   void sendDemon(const battle::Flight& flight);
   void showHit(const base::Value& hit);
   void flash();
-  void dropWord();
   void turnRed();
   void strike(board::Cell cell);
   void showAward(const base::Value& award);
