@@ -1,26 +1,30 @@
 #pragma once
 // Random draws of the rules.
-#include <span>
+#include <algorithm>
+#include <functional>
 
 #include "base/Random.h"
 
 namespace core::MathUtil {
 
 inline int getRandomInt(int max) { return base::Random::main().below(max); }
-inline int getRandomIntByRange(int min, int max) {
-  return max <= min ? min : min + getRandomInt(max - min);
-}  // below max
+// From `min` to below `max`. Where there is no choice nothing is drawn.
+inline int getRandomIntByRange(int min, int max, base::Random& random = base::Random::main()) {
+  return max - min <= 1 ? min : min + random.below(max - min);
+}
 inline bool hundredRandomProbability(int chance) { return getRandomInt(100) < chance; }
 inline bool tenThousandsRandomProbability(int chance) { return getRandomInt(10000) < chance; }
 
-// An index, each with its weight's share of the chances; -1 when there is nothing to choose.
-inline int RandomRelativeRatio(std::span<const int> weights) {
-  int total = 0;
-  for (int weight : weights) total += weight;
-  int draw = getRandomInt(total);
-  for (std::size_t i = 0; i < weights.size(); ++i) {
-    if (draw < weights[i]) return int(i);
-    draw -= weights[i];
+// The place of an entry, each with its weight's share of the chances; -1 when nothing weighs anything.
+template <class Entries, class Weight = std::identity>
+int RandomRelativeRatio(const Entries& entries, Weight weight = {}, base::Random& random = base::Random::main()) {
+  auto share = [&](const auto& entry) { return std::max(0, std::invoke(weight, entry)); };
+  int total = 0, place = 0;
+  for (const auto& entry : entries) total += share(entry);
+  int drawn = random.below(total);
+  for (const auto& entry : entries) {
+    if (drawn < share(entry)) return place;
+    drawn -= share(entry), ++place;
   }
   return -1;
 }

@@ -14,7 +14,7 @@ const Mode& Mode::of(Kind kind) {
       .smallSun = 5,
       .baseHp = 5000,
       .entryColumn = 16,
-      .superSoldierChance = 5000,
+      .superSoldierChance = profile::ItemConst::CANCEL_4_SUPER_SOLDIER_RATIO_PVP,
       .troopsByResearch = false,
       .floods = false,
       .stars = false,

@@ -1,6 +1,7 @@
 #pragma once
 // What tells the kinds of battle apart, a row for each. A class of its own only where behaviour differs.
 #include "rules/arena/Side.h"
+#include "rules/profile/Codes.h"
 
 namespace arena {
 
@@ -15,8 +16,8 @@ struct Mode {
   // Bases: hit points, 0 asks level and profile; the column where the left side's soldiers enter.
   int baseHp = 0, entryColumn = 40;
 
-  int superSoldierChance = 10000;  // of 10,000, when a four meets a badge in stock
-  int comboCellChance = 2500;      // research adds to it only where research counts
+  // Of 10,000: a four with a badge in stock brings a super soldier; a combo cell comes, to which research may add.
+  int superSoldierChance = profile::ItemConst::CANCEL_4_SUPER_SOLDIER_RATIO_NORMAL, comboCellChance = 2500;
 
   bool troopsByResearch = true;  // what threes send; else all kinds, as with the first level
 

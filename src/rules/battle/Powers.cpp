@@ -24,12 +24,13 @@ const Powers::Row& Powers::row(Power power) {
       {kFreezerTech, -1, 40, 4, 60000, -2000, 1},
       {kCatalyzerTech, -1, 20, 2, 5000, 0, 3},
       {kAntibioticTech, -1, 30, 3, 30000, 0, 4},
-      {-1, 0, 0, 0, 20000, 0, 0, 30000, 3},
-      {-1, 1, 0, 0, 2000, 0},
-      {-1, 2, 0, 0, 40000, 0},
-      {-1, 12, 0, 0, 3000, 0, 0, 0, 1},
-      {-1, 10, 0, 0, 15000, 0},
-      {-1, 11, 0, 0, 30000, 0, 0, 0, 1}};
+      {-1, ItemConst::ITEM_ID_CELL_GENERATOR, 0, 0, 20000, 0, 0, 30000,
+       ItemConst::ITEM_CELL_GENERATOR_USECOUNT_LIMIT_PVP},
+      {-1, ItemConst::ITEM_ID_ICE_AGE, 0, 0, 2000, 0},
+      {-1, ItemConst::ITEM_ID_SUPER_TIME, 0, 0, 40000, 0},
+      {-1, ItemConst::ITEM_ID_ADD_SUN_ENERGY, 0, 0, 3000, 0, 0, 0, 1},
+      {-1, ItemConst::ITEM_ID_CELL_DICE, 0, 0, 15000, 0},
+      {-1, ItemConst::ITEM_ID_CELL_BUGLE, 0, 0, 30000, 0, 0, 0, 1}};
   return rows[power];
 }
 
@@ -72,10 +73,9 @@ Powers::Answer Powers::use(Power power) {
            .target = Cell{0, battle_.lane->columnBeforeFront(Side::Right)}});
       break;
     case Catalyzer:
-      if (!change(getCellChangeMagicCount(), true)) return Answer::NoNormalCell;
-      break;
     case CellGenerator:
-      if (!change(6, false)) return Answer::NoNormalCell;
+      if (bool byMagic = power == Catalyzer; !change(byMagic ? getCellChangeMagicCount() : 6, byMagic))
+        return Answer::NoNormalCell;
       break;
     case SuperTime:
       if (!superTime.startSuperManTime()) return Answer::SuperTimeAlready;

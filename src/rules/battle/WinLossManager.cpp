@@ -82,12 +82,12 @@ bool WinLossManager::doRebornHandle() {
 }
 
 void WinLossManager::gamePlayOn() {
-  constexpr int kReborn = 50001, kBeforeFlower = 663;
+  constexpr int kBeforeFlower = 663;
   if (requirement_.type != HoldOut) curTimeTotal_ = 0;
   result_ = Result::None;
   battle_.refillBase();
   battle_.board->steps.increaseGemSteps(battle_.board->steps.maxGemStemps());
-  battle_.cast({.magic = kReborn, .target = Cell{0, kBeforeFlower}});
+  battle_.cast({.magic = profile::MagicConst::MAGIC_ID_REBORN, .target = Cell{0, kBeforeFlower}});
   battle_.tell(lane::SYNC_HELL_DOOR_JOKER_ACTION, kIdles);
   battle_.resume(Hold::Result);
 }

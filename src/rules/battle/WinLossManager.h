@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "rules/battle/Career.h"
+#include "rules/profile/Codes.h"
 #include "rules/tables/DataLanxScene.h"
 
 namespace battle {
@@ -14,7 +15,8 @@ enum class Result { None, Won, Lost, Drawn };
 class WinLossManager {
  public:
   enum Requirement { BreakGate, HoldOut, CancelCells, BreakBoards };
-  static constexpr int kRebornPrice = 40, kRebornItem = 999999;
+  static constexpr int kRebornPrice = profile::ItemConst::PLAYER_REVIVE_DIAMOND_COST,
+                       kRebornItem = profile::ItemConst::ITEM_ID_PLAYER_REVIVE;
   static constexpr int kFlash = 500;  // ms from a win to its result
 
   explicit WinLossManager(Battle& battle);

@@ -1,11 +1,13 @@
 #include "rules/hazards/BackBoardManager.h"
 
 #include "base/Log.h"
+#include "engine/core/MathUtil.h"
 
 namespace hazards {
 
 using board::GemCoord;
 using board::GemEffect;
+using core::MathUtil::getRandomIntByRange;
 
 ModelBackBoard* BackBoardManager::at(Cell cell) const {
   for (const Board& board : boards_)
@@ -20,7 +22,7 @@ bool BackBoardManager::grideIsLock(Cell cell) const {
 
 void BackBoardManager::makeBackBoards(const tables::BackBoardAIData& data) {
   bool falls = ModelBackBoard(data.type, {}, 0, 0, Outcome(data)).canMove();
-  for (int count = between(arena_.random, data.numMin, data.numMax + 1); count > 0; --count) {
+  for (int count = getRandomIntByRange(data.numMin, data.numMax + 1, arena_.random); count > 0; --count) {
     std::vector<Cell> free;
     for (int row = 0; row < (falls ? 1 : GemCoord::rowMax); ++row)
       for (int col = 0; col < GemCoord::colMax; ++col)

@@ -1,6 +1,7 @@
 #include "rules/hazards/GemSceneAIManager.h"
 
 #include "base/Log.h"
+#include "engine/core/MathUtil.h"
 #include "rules/hazards/Patient.h"
 #include "rules/lane/LanxManager.h"
 
@@ -14,15 +15,17 @@ GemSceneAIManager::GemSceneAIManager(arena::Arena& arena, board::GemMapData& boa
     aiTickVec_.push_back({&suns_, [&board] { board.suns.makeSlowFallSunshine(); }, false});
   }
   if (scene_.princess) addPrincess(*scene_.princess);
-  if (auto& data = scene_.lovesickness) aiTickVec_.push_back({&*data, [this, &data] { forbid(*data); }});
-  if (auto& data = scene_.obsession) aiTickVec_.push_back({&*data, [this, &data] { obsess(*data); }});
+  auto add = [](std::vector<SceneAI>& all, const auto& data, auto befall) {
+    if (data) all.push_back({&*data, [&data, befall] { befall(*data); }});
+  };
+  add(aiTickVec_, scene_.lovesickness, [this](const auto& data) { forbid(data); });
+  add(aiTickVec_, scene_.obsession, [this](const auto& data) { obsess(data); });
   if (scene_.backBoard && !ModelBackBoard::isType(scene_.backBoard->type))
     base::log("level {}: there is no back board {}", scene_.ID, scene_.backBoard->type);
-  else if (auto& data = scene_.backBoard)
-    aiRoundVec_.push_back({&*data, [this, &data] { backBoards.makeBackBoards(*data); }});
-  if (auto& data = scene_.influenza)
-    aiRoundVec_.push_back({&*data, [this, &data] { afflictions.addInfluenza(*data); }});
-  if (auto& data = scene_.mirage) aiRoundVec_.push_back({&*data, [this, &data] { afflictions.makeMirages(*data); }});
+  else
+    add(aiRoundVec_, scene_.backBoard, [this](const auto& data) { backBoards.makeBackBoards(data); });
+  add(aiRoundVec_, scene_.influenza, [this](const auto& data) { afflictions.addInfluenza(data); });
+  add(aiRoundVec_, scene_.mirage, [this](const auto& data) { afflictions.makeMirages(data); });
 
   backBoards.broken = [this](auto& board, int before) {
     arena_.backBoardBroken(board.type);
@@ -75,7 +78,7 @@ void GemSceneAIManager::need(const tables::PrincessAIData& data) {
 }
 
 void GemSceneAIManager::forbid(const tables::LovesicknessAIData& data) {
-  int count = between(arena_.random, data.upperLimit, data.lowerLimit + 1);
+  int count = core::MathUtil::getRandomIntByRange(data.upperLimit, data.lowerLimit + 1, arena_.random);
   wishes.forbiddenCancelGemByType(arena_.random.below(6), data.time, count, Outcome(data));
 }
 

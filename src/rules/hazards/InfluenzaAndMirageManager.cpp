@@ -1,19 +1,22 @@
 #include "rules/hazards/InfluenzaAndMirageManager.h"
 
+#include "engine/core/MathUtil.h"
+
 namespace hazards {
 
 using board::GemEffect;
 using board::ModelGem;
+using core::MathUtil::getRandomIntByRange;
 
 void InfluenzaAndMirageManager::addInfluenza(const tables::InfluenzaAIData& data) {
-  for (int count = between(arena_.random, data.numMin, data.numMax); count > 0; --count)
+  for (int count = getRandomIntByRange(data.numMin, data.numMax, arena_.random); count > 0; --count)
     for (const auto& gem :
          board_.getRandomGeneralNormalGemArr(1, {.isGemGeneralNormal = false, .forbidGemAttached = true}))
       add(GemSick::Influenza, gem.get(), data.round, Outcome(data));
 }
 
 void InfluenzaAndMirageManager::makeMirages(const tables::MirageAIData& data) {
-  for (int count = between(arena_.random, data.numMin, data.numMax); count > 0; --count)
+  for (int count = getRandomIntByRange(data.numMin, data.numMax, arena_.random); count > 0; --count)
     for (const auto& gem : board_.getRandomGeneralNormalGemArr(1, {.isGemGeneralNormal = false, .lowerRow = 2}))
       add(GemSick::Mirage, gem.get(), data.round, Outcome(data));
 }

@@ -1,5 +1,8 @@
 #include "rules/hazards/Outcome.h"
 
+#include "engine/core/MathUtil.h"
+#include "rules/lane/EnemySchedulesManager.h"
+
 namespace hazards {
 
 Enemies getDefaultFailurSummonEnemysSpecified(int index) {
@@ -9,18 +12,6 @@ Enemies getDefaultFailurSummonEnemysSpecified(int index) {
       {{.type = 10006, .ratio = 100}},
       {{.type = 11010, .ratio = 100, .flagUpper = kNeverKnockedBack}}};
   return index >= 0 && index < int(std::size(lists)) ? lists[index] : Enemies();
-}
-
-// Where all weigh nothing, the last one comes.
-static const tables::EnemyRandomType& draw(const Enemies& enemies, base::Random& random) {
-  int total = 0;
-  for (const auto& enemy : enemies) total += std::max(0, enemy.ratio);
-  int drawn = random.below(total);
-  for (const auto& enemy : enemies) {
-    if (drawn < enemy.ratio) return enemy;
-    drawn -= std::max(0, enemy.ratio);
-  }
-  return enemies.back();
 }
 
 void Outcome::excuteMeetNeeds(arena::Arena& arena, base::Point from) const {
@@ -34,8 +25,8 @@ void Outcome::sufferDamage(arena::Arena& arena, base::Point from) const {
 void Outcome::excuteNoMeetNeeds(arena::Arena& arena, base::Point from) const {
   sufferDamage(arena, from);
   if (failureEnemys.empty()) return;
-  const auto& enemy = draw(failureEnemys, arena.random);
-  int flag = between(arena.random, enemy.flagUpper, enemy.flagLower);
+  const auto& enemy = lane::drawEnemy(failureEnemys, arena.random);
+  int flag = core::MathUtil::getRandomIntByRange(enemy.flagUpper, enemy.flagLower, arena.random);
   arena.summon({enemy.type, arena::Side::Left, from, flag});
 }
 

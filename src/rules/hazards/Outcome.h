@@ -24,8 +24,4 @@ struct Outcome {
 // What guides name by a number from 0 to 2; beyond, nobody comes.
 Enemies getDefaultFailurSummonEnemysSpecified(int index);
 
-inline int between(base::Random& random, int from, int below) {
-  return below <= from ? from : from + random.below(below - from);
-}
-
 }  // namespace hazards

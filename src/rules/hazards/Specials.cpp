@@ -1,7 +1,9 @@
 #include "rules/hazards/Specials.h"
 
+#include "engine/core/MathUtil.h"
 #include "rules/hazards/GemSceneAIManager.h"
 #include "rules/lane/LanxManager.h"
+#include "rules/profile/Codes.h"
 
 namespace hazards {
 namespace {
@@ -236,7 +238,10 @@ void AISpecialmanager::makeAngrier() {
 }
 
 void AISpecialmanager::jokerAngryAction(bool strong) {
-  constexpr int kFreeze = 50002, kStrongestByLevel = 50006, kEternalFreeze = 50010, kCompany = 13012;
+  using profile::MagicConst;
+  constexpr int kFreeze = MagicConst::MAGIC_ID_TIME_FREEZE_INFINITE_LOW,
+                kStrongestByLevel = MagicConst::MAGIC_ID_TIME_FREEZE_INFINITE_HIGH,
+                kEternalFreeze = MagicConst::MAGIC_ID_TIME_FREEZE_BOMB, kCompany = 13012;
   bool marked = angry_->bySets;
   if (!marked) arena_.tell(SYNC_JOKER_ANGRY);
   arena_.tell(lane::SYNC_HELL_DOOR_JOKER_ACTION, 0);
@@ -251,8 +256,8 @@ void AISpecialmanager::jokerAngryAction(bool strong) {
 }
 
 void AISpecialmanager::summon(int type, int flag) {
-  lane_.summonEnemySoldier(
-      type, {.appearType = lane::Arrival::Bursts, .specialFlag = flag, .column = between(arena_.random, 20, 50)});
+  int column = core::MathUtil::getRandomIntByRange(20, 50, arena_.random);
+  lane_.summonEnemySoldier(type, {.appearType = lane::Arrival::Bursts, .specialFlag = flag, .column = column});
 }
 
 }  // namespace hazards

@@ -1,26 +1,16 @@
 #include "rules/lane/EnemySchedulesManager.h"
 
+#include "engine/core/MathUtil.h"
 #include "rules/lane/UnitProduceManager.h"
 
 namespace lane {
-namespace {
 
-int between(int lower, int upper, base::Random& random) {
-  return upper <= lower ? lower : lower + random.below(upper - lower + 1);
+using core::MathUtil::getRandomIntByRange;
+
+const tables::EnemyRandomType& drawEnemy(const std::vector<tables::EnemyRandomType>& types, base::Random& random) {
+  int drawn = core::MathUtil::RandomRelativeRatio(types, &tables::EnemyRandomType::ratio, random);
+  return drawn < 0 ? types.back() : types[std::size_t(drawn)];
 }
-
-const tables::EnemyRandomType& draw(const std::vector<tables::EnemyRandomType>& types, base::Random& random) {
-  int total = 0;
-  for (const auto& type : types) total += type.ratio;
-  int drawn = random.below(total);
-  for (const auto& type : types) {
-    if (drawn < type.ratio) return type;
-    drawn -= type.ratio;
-  }
-  return types.back();
-}
-
-}  // namespace
 
 void EnemySchedulesManager::initEnemySchedules(const tables::XmlLanxSceneData& scene) {
   scene_ = &scene;
@@ -72,9 +62,9 @@ void EnemySchedulesManager::flood(Flood& flood) {
   if (now > schedule.lowerTime || now - schedule.upperTime <= flood.alreadyTokenTimes * schedule.interval) return;
   ++flood.alreadyTokenTimes;
   base::Random& random = lane_.battle.random;
-  int type = draw(randomEnemyTypes.empty() ? schedule.types : randomEnemyTypes, random).type,
-      column = between(schedule.upperCol, schedule.lowerCol, random);
-  int flag = schedule.flagFloor < 0 ? -1 : between(schedule.flagUpper, schedule.flagFloor, random);
+  int type = drawEnemy(randomEnemyTypes.empty() ? schedule.types : randomEnemyTypes, random).type,
+      column = getRandomIntByRange(schedule.upperCol, schedule.lowerCol + 1, random);
+  int flag = schedule.flagFloor < 0 ? -1 : getRandomIntByRange(schedule.flagUpper, schedule.flagFloor + 1, random);
   lane_.summonEnemySoldier(
       type, {.appearType = schedule.appearType, .specialFlag = flag, .column = column, .isSummon = false});
 }

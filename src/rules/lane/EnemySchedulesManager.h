@@ -2,11 +2,15 @@
 // Sends the computer's soldiers: waves, a list by time, and floods, which draw a kind of unit again and again.
 #include <vector>
 
+#include "base/Random.h"
 #include "rules/tables/DataLanxScene.h"
 
 namespace lane {
 
 class LanxManager;
+
+// One of them, by weight; the last one where all weigh nothing.
+const tables::EnemyRandomType& drawEnemy(const std::vector<tables::EnemyRandomType>& types, base::Random& random);
 
 struct BossScheduel : tables::EnemyScheduel {
   int warningTime = 0, warningType = 0;

@@ -1,5 +1,6 @@
 #include "rules/lane/MagicHandler.h"
 
+#include "engine/core/MathUtil.h"
 #include "rules/lane/UnitProduceManager.h"
 
 namespace lane {
@@ -112,14 +113,8 @@ void MagicHandler::addCastersStrength() {
 
 const tables::MagicDataAuto* MagicHandler::selectAutoMagicRandom(
     const std::vector<tables::MagicDataAuto>& magics, base::Random& random) {
-  int total = 0;
-  for (const auto& magic : magics) total += magic.probability;
-  int drawn = random.below(total);
-  for (const auto& magic : magics) {
-    if (drawn < magic.probability) return &magic;
-    drawn -= magic.probability;
-  }
-  return nullptr;
+  int drawn = core::MathUtil::RandomRelativeRatio(magics, &tables::MagicDataAuto::probability, random);
+  return drawn < 0 ? nullptr : &magics[std::size_t(drawn)];
 }
 
 }  // namespace lane

@@ -88,11 +88,8 @@ void Items::openGift(bool forEnergy) {
   if (forEnergy) return exchangeGift();
 
   Player::addGifts(-1);
-  int weights[std::size(SOCIAL_PLATFORM_GIFT_INFOS)];
-  std::transform(
-      std::begin(SOCIAL_PLATFORM_GIFT_INFOS), std::end(SOCIAL_PLATFORM_GIFT_INFOS), weights,
-      [](const GiftInfo& gift) { return gift.weight; });
-  const auto& [award, count, weight] = SOCIAL_PLATFORM_GIFT_INFOS[RandomRelativeRatio(weights)];
+  const auto& [award, count, weight] =
+      SOCIAL_PLATFORM_GIFT_INFOS[RandomRelativeRatio(SOCIAL_PLATFORM_GIFT_INFOS, &GiftInfo::weight)];
   if (award == -2) {
     Player::addGold(count);
     shown().toast(Text::TEXT_SOCIAL_PLATFORM_GIFT_CP_TIPS);
@@ -161,10 +158,9 @@ constexpr Looks KABICELL_HOUSE_SHOW_SILVER_HAMMER_INFOS[] = {
     {11200, 11204, 10000}, {12002, 12005, 2000},  {12006, 12009, 10000}};
 
 int draw(std::span<const Looks> table) {
-  std::vector<int> shows, weights;
-  for (const Looks& looks : table)
-    for (int show = looks.first; show <= looks.last; ++show) shows.push_back(show), weights.push_back(looks.weight);
-  return shows[std::size_t(RandomRelativeRatio(weights))];
+  auto weightOfAll = [](const Looks& looks) { return (looks.last - looks.first + 1) * looks.weight; };
+  const Looks& drawn = table[std::size_t(RandomRelativeRatio(table, weightOfAll))];
+  return core::MathUtil::getRandomIntByRange(drawn.first, drawn.last + 1);
 }
 
 }  // namespace

@@ -131,6 +131,27 @@ EnemyRandomScheduel readSchedule(const Xml& element) {
   return schedule;
 }
 
+void readHazards(XmlLanxSceneData& scene, const Xml& root) {
+  if (Xml block = root.child("BackBoardObj"); auto* data = readHazard(scene.backBoard, block, 1)) {
+    readByName(*data, kBackBoard, block);
+    readEach(data->debuff, kDebuff, listAt(block, 0));
+  }
+  if (Xml block = root.child("InfluenzaObj"); auto* data = readHazard(scene.influenza, block))
+    readByName(*data, kInfluenza, block);
+  if (Xml block = root.child("PrincessObj"); auto* data = readHazard(scene.princess, block))
+    readByName(*data, kPrincess, block);
+  if (Xml block = root.child("LovesicknessObj"); auto* data = readHazard(scene.lovesickness, block))
+    readByName<PrincessAIData>(*data, kPrincess, block);
+  if (Xml block = root.child("MirageObj"); auto* data = readHazard(scene.mirage, block)) {
+    readByName<InfluenzaAIData>(*data, kInfluenza, block);
+    readByName(*data, kMirage, block);
+  }
+  if (Xml block = root.child("ObsessionObj"); auto* data = readHazard(scene.obsession, block, 1)) {
+    readByName(*data, kObsession, block);
+    for (const Xml& type : listAt(block, 0)) data->compelTypes.push_back(type.attribute("type", ""));
+  }
+}
+
 }  // namespace
 
 void XmlLanxSceneData::read(const Xml& root) {
@@ -149,24 +170,7 @@ void XmlLanxSceneData::read(const Xml& root) {
 
   readEach(opening, kOpening, root.children("OpeningObj"));
 
-  if (Xml block = root.child("BackBoardObj"); auto* data = readHazard(backBoard, block, 1)) {
-    readByName(*data, kBackBoard, block);
-    readEach(data->debuff, kDebuff, listAt(block, 0));
-  }
-  if (Xml block = root.child("InfluenzaObj"); auto* data = readHazard(influenza, block))
-    readByName(*data, kInfluenza, block);
-  if (Xml block = root.child("PrincessObj"); auto* data = readHazard(princess, block))
-    readByName(*data, kPrincess, block);
-  if (Xml block = root.child("LovesicknessObj"); auto* data = readHazard(lovesickness, block))
-    readByName<PrincessAIData>(*data, kPrincess, block);
-  if (Xml block = root.child("MirageObj"); auto* data = readHazard(mirage, block)) {
-    readByName<InfluenzaAIData>(*data, kInfluenza, block);
-    readByName(*data, kMirage, block);
-  }
-  if (Xml block = root.child("ObsessionObj"); auto* data = readHazard(obsession, block, 1)) {
-    readByName(*data, kObsession, block);
-    for (const Xml& type : listAt(block, 0)) data->compelTypes.push_back(type.attribute("type", ""));
-  }
+  readHazards(*this, root);
 
   constexpr std::size_t kAppearTime = 3, kWaveId = 5;
   for (const Xml& wave : root.child("WaveObjList").children()) {

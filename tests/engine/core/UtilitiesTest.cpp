@@ -58,7 +58,7 @@ TEST(TimeUtil, ReadsDatesOnAnyDay) {
 }
 
 TEST(MathUtil, DrawsByWeight) {
-  EXPECT_EQ(MathUtil::RandomRelativeRatio({}), -1);
+  EXPECT_EQ(MathUtil::RandomRelativeRatio(std::vector<int>()), -1);
   EXPECT_EQ(MathUtil::RandomRelativeRatio(std::vector{0, 0}), -1);
   EXPECT_EQ(MathUtil::getRandomIntByRange(5, 5), 5);
   std::map<int, int> drawn;
