@@ -31,21 +31,7 @@ class Curtain : public View {
   void onCreate() override {
     Container::onCreate();
     name = "curtain";
-    // Left edge, black panel, right edge; they begin beyond the right side of the stage.
-    auto edge = BasicUIResourceManager::getSpecifiedTexture(BasicUIResourceManager::BlackSawtooth);
-    strip_ = base::make<Container>();
-    double wide = edge ? edge->width() : 0;
-    edgeWidth_ = wide;
-    auto add = [&](const base::Ref<platform::DisplayObject>& object, double x) {
-      object->setX(x);
-      strip_->addChild(object);
-      return object;
-    };
-    add(base::make<media::Bitmap>(edge), kWidth - wide);
-    add(base::make<platform::Quad>(kWidth + 2, kHeight, 0), kWidth - 1);
-    add(base::make<media::Bitmap>(edge), 2 * kWidth + wide)->setScaleX(-1);
-    addChild(strip_);
-
+    makeStrip();
     picture_ = base::make<media::Bitmap>();
     addChild(picture_);
     BasicUIResourceManager::loadCover(scope_, options_.image, [this](const base::Ref<media::BitmapData>& cover) {
@@ -54,16 +40,7 @@ class Curtain : public View {
       picture_->setPosition(pictureX_, (kHeight - picture_->height()) / 2);
       wipe();
     });
-    if (options_.tips && !texts::Text::Scene_TransForm_TIPS.empty()) {
-      tip_ = base::make<platform::TextField>(
-          kWidth - 40, 100, "", media::FontManager::BITMAP_FONT_BASIC_TXT, 40, 0xFFFFFF, true);
-      tip_->setPosition(20, 540);
-      tip_->setShrink(true);
-      tipIndex_ = base::Random::views().below(int(texts::Text::Scene_TransForm_TIPS.size()));
-      nextTip();
-      addChild(tip_);
-      core::TickTimerManager::add({scope_, [this] { nextTip(); }}, kTipPeriod);
-    }
+    if (options_.tips && !texts::Text::Scene_TransForm_TIPS.empty()) makeTip();
     input::KeyboardManager::regKeyBackFuncSoft(this, base::handler(this, &Curtain::nothing));
     hold_ = InputHold::take();
     wipe();
@@ -99,6 +76,33 @@ class Curtain : public View {
  private:
   void ended() override;
   void nothing() {}  // the screens below do not get the back key
+
+  // Left edge, black panel, right edge; they begin beyond the right side of the stage.
+  void makeStrip() {
+    auto edge = BasicUIResourceManager::getSpecifiedTexture(BasicUIResourceManager::BlackSawtooth);
+    strip_ = base::make<Container>();
+    edgeWidth_ = edge ? edge->width() : 0;
+    auto add = [&](const base::Ref<platform::DisplayObject>& object, double x) {
+      object->setX(x);
+      strip_->addChild(object);
+      return object;
+    };
+    add(base::make<media::Bitmap>(edge), kWidth - edgeWidth_);
+    add(base::make<platform::Quad>(kWidth + 2, kHeight, 0), kWidth - 1);
+    add(base::make<media::Bitmap>(edge), 2 * kWidth + edgeWidth_)->setScaleX(-1);
+    addChild(strip_);
+  }
+
+  void makeTip() {
+    tip_ = base::make<platform::TextField>(
+        kWidth - 40, 100, "", media::FontManager::BITMAP_FONT_BASIC_TXT, 40, 0xFFFFFF, true);
+    tip_->setPosition(20, 540);
+    tip_->setShrink(true);
+    tipIndex_ = base::Random::views().below(int(texts::Text::Scene_TransForm_TIPS.size()));
+    nextTip();
+    addChild(tip_);
+    core::TickTimerManager::add({scope_, [this] { nextTip(); }}, kTipPeriod);
+  }
 
   // The picture shows only where the panel lies.
   void wipe() {

@@ -32,6 +32,25 @@ UINodes childNodes(const Xml& node) {
   return read(children);
 }
 
+UITextFieldInfo textField(const Xml& node, const Parts& parts) {
+  using platform::Align, platform::VerticalAlign;
+  int h = parts.whole(4), v = parts.whole(5);
+  return {
+      whole(node, "Width"),
+      whole(node, "Height"),
+      whole(node, "FontSize"),
+      std::uint32_t(whole(node, "Color")),
+      h == 1   ? Align::Center
+      : h == 2 ? Align::Right
+               : Align::Left,
+      v == 1   ? VerticalAlign::Center
+      : v == 2 ? VerticalAlign::Bottom
+               : VerticalAlign::Top,
+      node.attribute("Bold") == "true",
+      node.attribute("Content", ""),
+      parts.text(3)};
+}
+
 UINode readNode(const Xml& node) {
   UINode result;
   std::string kind = node.attribute("className", "");
@@ -48,23 +67,7 @@ UINode readNode(const Xml& node) {
     named(2);
     result.info = UISpriteInfo{childNodes(node)};
   } else if (kind == "[object TextField]") {
-    using platform::Align, platform::VerticalAlign;
-    Parts parts = named(5);
-    int h = parts.whole(4), v = parts.whole(5);
-    result.info = UITextFieldInfo{
-        whole(node, "Width"),
-        whole(node, "Height"),
-        whole(node, "FontSize"),
-        std::uint32_t(whole(node, "Color")),
-        h == 1   ? Align::Center
-        : h == 2 ? Align::Right
-                 : Align::Left,
-        v == 1   ? VerticalAlign::Center
-        : v == 2 ? VerticalAlign::Bottom
-                 : VerticalAlign::Top,
-        node.attribute("Bold") == "true",
-        node.attribute("Content", ""),
-        parts.text(3)};
+    result.info = textField(node, named(5));
   } else if (kind == "[object Scacle9]") {  // so it is spelled in the files
     Parts parts = named(7);
     result.info = UIScale9BitmapInfo{parts.text(3),  whole(node, "width"), whole(node, "height"), parts.whole(4),

@@ -17,21 +17,23 @@ void ScreenAtlas::initResource(const base::Life& life, std::function<void()> don
   if (state_ != Loading) load();
 }
 
+struct AtlasFiles {
+  std::vector<std::string> paths;
+  bool fromStorage = false;
+};
+static AtlasFiles filesOf(const std::string& file, bool isLettered) {
+  if (!file.starts_with("promotion/"))
+    return {loading::getSpriteSeriesFilesForForm(file, {.needLanguage = isLettered})};
+  auto pack = loading::getPromotionFile(file.substr(file.find('/') + 1));
+  return {loading::getSpriteSeriesFiles(pack.path), pack.fromStorage};
+}
+
 void ScreenAtlas::load() {
   core::atGameEnd(&ScreenAtlas::clearAll);
   state_ = Loading;
   cleared_ = false;
   textures_.clear();
-  std::string file = std::string(file_) + ".atf";
-  std::vector<std::string> paths;
-  bool fromStorage = false;
-  if (file.starts_with("promotion/")) {
-    auto pack = loading::getPromotionFile(file.substr(file.find('/') + 1));
-    paths = loading::getSpriteSeriesFiles(pack.path);
-    fromStorage = pack.fromStorage;
-  } else {
-    paths = loading::getSpriteSeriesFilesForForm(file, {.needLanguage = std::strchr(slots_, '*') != nullptr});
-  }
+  auto [paths, fromStorage] = filesOf(std::string(file_) + ".atf", std::strchr(slots_, '*') != nullptr);
   std::size_t extra = paths.size();
   if (*second_)
     for (const std::string& path : loading::getSpriteSeriesFiles(loading::getAssetFile(std::string(second_) + ".atf")))

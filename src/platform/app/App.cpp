@@ -71,14 +71,33 @@ KeyEvent keyEvent(const SDL_KeyboardEvent& key) {
   return {code, held(KMOD_CTRL), held(KMOD_SHIFT), held(KMOD_ALT)};
 }
 
+void windowChanged(const SDL_WindowEvent& change) {
+  switch (change.event) {
+    case SDL_WINDOWEVENT_SIZE_CHANGED:
+      sizeChanged(change.data1, change.data2);
+      break;
+    case SDL_WINDOWEVENT_MINIMIZED:
+    case SDL_WINDOWEVENT_HIDDEN:
+      App::minimise();
+      break;
+    case SDL_WINDOWEVENT_RESTORED:
+    case SDL_WINDOWEVENT_SHOWN:
+      App::restore();
+      break;
+    case SDL_WINDOWEVENT_FOCUS_LOST:
+      focusLostSignal.send();
+      break;
+  }
+}
+
 void handle(const SDL_Event& event) {
   switch (event.type) {
     case SDL_QUIT:
       App::exit();
       break;
-    case SDL_RENDER_DEVICE_RESET:
+    case SDL_RENDER_DEVICE_RESET:  // the system took the context
       Renderer::dropContext();
-      break;  // the system took the context
+      break;
     case SDL_KEYDOWN:
       Keys::press(keyEvent(event.key));
       break;
@@ -106,22 +125,7 @@ void handle(const SDL_Event& event) {
       break;
     }
     case SDL_WINDOWEVENT:
-      switch (event.window.event) {
-        case SDL_WINDOWEVENT_SIZE_CHANGED:
-          sizeChanged(event.window.data1, event.window.data2);
-          break;
-        case SDL_WINDOWEVENT_MINIMIZED:
-        case SDL_WINDOWEVENT_HIDDEN:
-          App::minimise();
-          break;
-        case SDL_WINDOWEVENT_RESTORED:
-        case SDL_WINDOWEVENT_SHOWN:
-          App::restore();
-          break;
-        case SDL_WINDOWEVENT_FOCUS_LOST:
-          focusLostSignal.send();
-          break;
-      }
+      windowChanged(event.window);
       break;
   }
 }
@@ -164,6 +168,19 @@ void showFrame() {
   if (state->active) drawFrame();
 }
 
+bool openWindow(const App::Options& options) {
+  state->width = options.width, state->height = options.height;
+  state->window = SDL_CreateWindow(
+      options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width, options.height,
+      SDL_WINDOW_RESIZABLE);
+  if (!state->window || !Renderer::open(state->window)) return false;
+  // Making the renderer may have hidden and shown the window: that is no deactivation. The first turn tells the size.
+  SDL_PumpEvents();
+  SDL_FlushEvent(SDL_WINDOWEVENT);
+  SDL_GetWindowSize(state->window, &state->width, &state->height);
+  return true;
+}
+
 }  // namespace
 
 bool App::open(const Options& options) {
@@ -179,20 +196,12 @@ bool App::open(const Options& options) {
   if (options.visible && std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen")
     base::log("no display could be opened: the program runs unseen");
   state = std::make_unique<State>();
-  state->width = options.width, state->height = options.height;
-  state->window = SDL_CreateWindow(
-      options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width, options.height,
-      SDL_WINDOW_RESIZABLE);
-  if (!state->window || !Renderer::open(state->window)) {
+  if (!openWindow(options)) {
     base::log("no window: {}", SDL_GetError());
     state = nullptr;
     SDL_Quit();
     return false;
   }
-  // Making the renderer may have hidden and shown the window: that is no deactivation. The first turn tells the size.
-  SDL_PumpEvents();
-  SDL_FlushEvent(SDL_WINDOWEVENT);
-  SDL_GetWindowSize(state->window, &state->width, &state->height);
   for (const std::string& argument : options.arguments) {
     std::size_t equals = argument.find('=');
     if (argument.find("://") != argument.npos)

@@ -94,6 +94,30 @@ void writeText(std::string& out, const std::string& text) {
   out += '"';
 }
 
+bool write(std::string& out, const Value& value);
+
+bool writeList(std::string& out, const Value& list) {
+  out += '[';
+  for (auto& item : list.items()) {
+    if (out.back() != '[') out += ',';
+    if (!write(out, item)) return false;
+  }
+  out += ']';
+  return true;
+}
+
+bool writeRecord(std::string& out, const Value& record) {
+  out += '{';
+  for (auto& [key, field] : record.fields()) {
+    if (out.back() != '{') out += ',';
+    writeText(out, key);
+    out += ':';
+    if (!write(out, field)) return false;
+  }
+  out += '}';
+  return true;
+}
+
 bool write(std::string& out, const Value& value) {
   switch (value.type()) {
     case Value::Type::None:
@@ -112,26 +136,10 @@ bool write(std::string& out, const Value& value) {
     case Value::Type::Date:
       out += std::to_string(value.date().milliseconds);
       return true;
-    case Value::Type::List: {
-      out += '[';
-      for (auto& item : value.items()) {
-        if (out.back() != '[') out += ',';
-        if (!write(out, item)) return false;
-      }
-      out += ']';
-      return true;
-    }
-    case Value::Type::Record: {
-      out += '{';
-      for (auto& [key, field] : value.fields()) {
-        if (out.back() != '{') out += ',';
-        writeText(out, key);
-        out += ':';
-        if (!write(out, field)) return false;
-      }
-      out += '}';
-      return true;
-    }
+    case Value::Type::List:
+      return writeList(out, value);
+    case Value::Type::Record:
+      return writeRecord(out, value);
     case Value::Type::Object:
       return false;
   }

@@ -90,54 +90,45 @@ bool readJpeg(const std::uint8_t* data, std::size_t size, int limit, Picture& pi
   return good;
 }
 
-std::optional<Picture> decodeGif(const std::uint8_t* data, std::size_t size, int limit) {
-  struct Reader {
-    const std::uint8_t* data;
-    std::size_t left;
-  } reader{data, size};
-  int error = 0;
-  GifFileType* raw = DGifOpen(
-      &reader,
-      [](GifFileType* file, GifByteType* to, int count) {
-        auto* from = static_cast<Reader*>(file->UserData);
-        std::size_t got = std::min(from->left, std::size_t(count));
-        std::memcpy(to, from->data, got);
-        from->data += got;
-        from->left -= got;
-        return int(got);
-      },
-      &error);
-  auto close = [](GifFileType* file) { DGifCloseFile(file, nullptr); };
-  std::unique_ptr<GifFileType, decltype(close)> gif(raw, close);
-  if (!gif || !sizeAllowed(gif->SWidth, gif->SHeight, limit)) return std::nullopt;
+struct GifReader {
+  const std::uint8_t* data;
+  std::size_t left;
+  static int read(GifFileType* file, GifByteType* to, int count) {
+    auto* from = static_cast<GifReader*>(file->UserData);
+    std::size_t got = std::min(from->left, std::size_t(count));
+    std::memcpy(to, from->data, got);
+    from->data += got, from->left -= got;
+    return int(got);
+  }
+};
 
-  // Record by record up to the first frame: a short file can claim frames beyond any memory.
-  int clear = -1;
+// Record by record up to the first frame: a short file can claim frames beyond any memory. Tells which colour, if any,
+// is clear.
+bool findFrame(GifFileType* gif, int& clear) {
   for (GifRecordType record = UNDEFINED_RECORD_TYPE; record != IMAGE_DESC_RECORD_TYPE;) {
-    if (DGifGetRecordType(gif.get(), &record) != GIF_OK || record == TERMINATE_RECORD_TYPE) return std::nullopt;
+    if (DGifGetRecordType(gif, &record) != GIF_OK || record == TERMINATE_RECORD_TYPE) return false;
     if (record != EXTENSION_RECORD_TYPE) continue;
     int kind = 0;
     GifByteType* block = nullptr;
-    bool good = DGifGetExtension(gif.get(), &kind, &block) == GIF_OK;
+    bool good = DGifGetExtension(gif, &kind, &block) == GIF_OK;
     GraphicsControlBlock control;
     if (good && block && kind == GRAPHICS_EXT_FUNC_CODE && DGifExtensionToGCB(block[0], block + 1, &control) == GIF_OK)
       clear = control.TransparentColor;
-    while (good && block) good = DGifGetExtensionNext(gif.get(), &block) == GIF_OK;
-    if (!good) return std::nullopt;
+    while (good && block) good = DGifGetExtensionNext(gif, &block) == GIF_OK;
+    if (!good) return false;
   }
-  if (DGifGetImageDesc(gif.get()) != GIF_OK) return std::nullopt;
-  const GifImageDesc& frame = gif->Image;
-  const ColorMapObject* colours = frame.ColorMap ? frame.ColorMap : gif->SColorMap;
-  if (!colours || !sizeAllowed(frame.Width, frame.Height, limit)) return std::nullopt;
+  return DGifGetImageDesc(gif) == GIF_OK;
+}
 
-  Picture picture(gif->SWidth, gif->SHeight);
+bool readFrame(GifFileType* gif, const ColorMapObject& colours, int clear, Picture& picture) {
+  const GifImageDesc& frame = gif->Image;
   std::vector<GifPixelType> row(std::size_t(frame.Width));
   auto readRow = [&](int y) {
-    if (DGifGetLine(gif.get(), row.data(), frame.Width) != GIF_OK) return false;
+    if (DGifGetLine(gif, row.data(), frame.Width) != GIF_OK) return false;
     for (int x = 0; x < frame.Width; ++x) {
       int column = frame.Left + x, line = frame.Top + y, index = row[std::size_t(x)];
-      if (column >= picture.width || line >= picture.height || index == clear || index >= colours->ColorCount) continue;
-      const GifColorType& c = colours->Colors[index];
+      if (column >= picture.width || line >= picture.height || index == clear || index >= colours.ColorCount) continue;
+      const GifColorType& c = colours.Colors[index];
       picture.pixels[std::size_t(line) * std::size_t(picture.width) + std::size_t(column)] =
           premultiplied(c.Red, c.Green, c.Blue, 255);
     }
@@ -149,7 +140,21 @@ std::optional<Picture> decodeGif(const std::uint8_t* data, std::size_t size, int
   constexpr Pass kWhole[] = {{0, 1}}, kInterlaced[] = {{0, 8}, {4, 8}, {2, 4}, {1, 2}};
   for (Pass pass : frame.Interlace ? std::span<const Pass>(kInterlaced) : std::span<const Pass>(kWhole))
     for (int y = pass.first; y < frame.Height; y += pass.step)
-      if (!readRow(y)) return std::nullopt;
+      if (!readRow(y)) return false;
+  return true;
+}
+
+std::optional<Picture> decodeGif(const std::uint8_t* data, std::size_t size, int limit) {
+  GifReader reader{data, size};
+  int error = 0, clear = -1;
+  auto close = [](GifFileType* file) { DGifCloseFile(file, nullptr); };
+  std::unique_ptr<GifFileType, decltype(close)> gif(DGifOpen(&reader, GifReader::read, &error), close);
+  if (!gif || !sizeAllowed(gif->SWidth, gif->SHeight, limit) || !findFrame(gif.get(), clear)) return std::nullopt;
+  const GifImageDesc& frame = gif->Image;
+  const ColorMapObject* colours = frame.ColorMap ? frame.ColorMap : gif->SColorMap;
+  if (!colours || !sizeAllowed(frame.Width, frame.Height, limit)) return std::nullopt;
+  Picture picture(gif->SWidth, gif->SHeight);
+  if (!readFrame(gif.get(), *colours, clear, picture)) return std::nullopt;
   return picture;
 }
 

@@ -59,44 +59,15 @@ base::Ref<NativeMovie> NativeMovie::fromBytes(const base::Bytes& file, const std
   movie->width_ = (*data)["width"].real(), movie->height_ = (*data)["height"].real();
   movie->rate_ = std::clamp((*data)["rate"].real(15), 1., 120.);
   movie->loop_ = (*data)["loop"].boolean();
-
-  std::map<int, base::Ref<Texture>> pages;
-  for (const Value& row : (*data)["pictures"].items()) {
-    int page = int(row.at(0).integer());
-    if (!pages.count(page)) {
-      auto bytes = zip->read("page-" + std::to_string(page));
-      pages[page] = bytes ? Texture::fromBytes(*bytes) : nullptr;
-    }
-    const base::Ref<Texture>& whole = pages[page];
-    double own = std::max(0.01, row.at(7).real(1)), pixels = whole ? whole->root()->density() : 1;
-    // Rectangles are in pixels of the page, textures count in its units.
-    auto region = whole ? Texture::region(
-                              whole, {row.at(1).real() / pixels, row.at(2).real() / pixels, row.at(3).real() / pixels,
-                                      row.at(4).real() / pixels})
-                        : nullptr;
-    movie->pictures_.push_back(region);
-    movie->corners_.push_back({row.at(5).real(), row.at(6).real()});
-    movie->scales_.push_back(pixels / own);
-  }
-  auto known = [&](const std::vector<Draw>& draws) {
-    return std::all_of(draws.begin(), draws.end(), [&](const Draw& d) {
-      return d.picture >= 0 && d.picture < int(movie->pictures_.size());
-    });
-  };
+  movie->readPictures((*data)["pictures"], *zip);
   for (const Value& frame : (*data)["frames"].items()) {
     movie->frames_.push_back(readDraws(frame));
-    if (!known(movie->frames_.back())) return nullptr;
+    if (!movie->knows(movie->frames_.back())) return nullptr;
   }
   if (movie->frames_.empty()) return nullptr;
-  for (const Value& change : (*data)["languages"][language].items()) {
-    auto from = std::size_t(change.at(0).integer()), to = std::size_t(change.at(1).integer());
-    if (from >= movie->pictures_.size() || to >= movie->pictures_.size()) continue;
-    movie->pictures_[from] = movie->pictures_[to];
-    movie->corners_[from] = movie->corners_[to];
-    movie->scales_[from] = movie->scales_[to];
-  }
+  movie->changePictures((*data)["languages"][language]);
   for (const Value& value : (*data)["children"].items()) {
-    if (!known(readDraws(value["draws"]))) return nullptr;
+    if (!movie->knows(readDraws(value["draws"]))) return nullptr;
     auto part = base::make<Part>(movie.get(), value);
     movie->parts_.push_back(part);
     movie->addChild(part);
@@ -105,6 +76,36 @@ base::Ref<NativeMovie> NativeMovie::fromBytes(const base::Bytes& file, const std
     movie->sounds_.emplace(int(sound.at(0).integer()) - 1, sound.at(1).text());
   movie->enter(0);
   return movie;
+}
+
+void NativeMovie::readPictures(const Value& rows, const Zip& zip) {
+  std::map<int, base::Ref<Texture>> pages;
+  for (const Value& row : rows.items()) {
+    int page = int(row.at(0).integer());
+    if (!pages.count(page)) {
+      auto bytes = zip.read("page-" + std::to_string(page));
+      pages[page] = bytes ? Texture::fromBytes(*bytes) : nullptr;
+    }
+    const base::Ref<Texture>& whole = pages[page];
+    double own = std::max(0.01, row.at(7).real(1)), pixels = whole ? whole->root()->density() : 1;
+    // Rectangles are in pixels of the page, textures count in its units.
+    auto unit = [&](std::size_t place) { return row.at(place).real() / pixels; };
+    pictures_.push_back(whole ? Texture::region(whole, {unit(1), unit(2), unit(3), unit(4)}) : nullptr);
+    corners_.push_back({row.at(5).real(), row.at(6).real()});
+    scales_.push_back(pixels / own);
+  }
+}
+
+void NativeMovie::changePictures(const Value& changes) {
+  for (const Value& change : changes.items()) {
+    auto from = std::size_t(change.at(0).integer()), to = std::size_t(change.at(1).integer());
+    if (from >= pictures_.size() || to >= pictures_.size()) continue;
+    pictures_[from] = pictures_[to], corners_[from] = corners_[to], scales_[from] = scales_[to];
+  }
+}
+
+bool NativeMovie::knows(const std::vector<Draw>& draws) const {
+  return std::ranges::all_of(draws, [&](const Draw& d) { return d.picture >= 0 && d.picture < int(pictures_.size()); });
 }
 
 NativeMovie::~NativeMovie() = default;

@@ -17,6 +17,7 @@
 namespace platform {
 
 class Channel;
+class Zip;
 
 class NativeMovie : public Container {
  public:
@@ -49,6 +50,9 @@ class NativeMovie : public Container {
   };
   class Part;
   static std::vector<Draw> readDraws(const base::Value& flat);
+  void readPictures(const base::Value& rows, const Zip& zip);
+  void changePictures(const base::Value& changes);  // to those of a language
+  bool knows(const std::vector<Draw>& draws) const;
   void paint(Painter& painter, const std::vector<Draw>& draws);
   void enter(int frame);
 

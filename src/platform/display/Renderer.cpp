@@ -98,57 +98,63 @@ void enterLayer(SDL_Texture* target, const base::Rect& area) {
   SDL_RenderSetViewport(device, &place);
 }
 
+struct OpenLayer {
+  SDL_Texture* texture;
+  base::Rect area;
+};
+
+void drawPictures(const DrawList& list, const DrawList::Draw& draw) {
+  auto* texture = static_cast<SDL_Texture*>(draw.root->deviceHandle());
+  if (!texture) return;
+  SDL_SetTextureBlendMode(texture, blendMode(draw.blend));
+  SDL_SetTextureScaleMode(texture, draw.smooth ? SDL_ScaleModeLinear : SDL_ScaleModeNearest);
+  drawQuads(texture, &list.vertices[std::size_t(draw.first) * 4], int(draw.count));
+}
+
+// As one picture.
+void drawLayer(const OpenLayer& level, const DrawList::Draw& draw) {
+  int w, h;
+  SDL_QueryTexture(level.texture, nullptr, nullptr, &w, &h);
+  SDL_SetTextureBlendMode(level.texture, blendMode(draw.blend));
+  auto shade = std::uint8_t(draw.alpha * 255 + 0.5);
+  DrawList::Vertex corners[4];
+  for (int i = 0; i < 4; ++i) {
+    double x = (i & 1) * level.area.width, y = (i >> 1) * level.area.height;
+    corners[i] = {
+        float(level.area.x + x), float(level.area.y + y), {shade, shade, shade, shade}, float(x / w), float(y / h)};
+  }
+  drawQuads(level.texture, corners, 1);
+}
+
 void submit(const DrawList& list, SDL_Texture* target, bool clear = false) {
-  SDL_SetRenderTarget(device, target);
-  SDL_RenderSetViewport(device, nullptr);
-  SDL_SetRenderDrawColor(device, 0, 0, 0, clear ? 0 : 255);
-  SDL_RenderClear(device);
-  struct Level {
-    SDL_Texture* texture;
-    base::Rect area;
+  auto clearWith = [](std::uint8_t alpha) {
+    SDL_SetRenderDrawColor(device, 0, 0, 0, alpha);
+    SDL_RenderClear(device);
   };
-  static std::vector<Level> open;  // keeps its memory between frames
+  static std::vector<OpenLayer> open;  // keeps its memory between frames
   open.clear();
+  auto enter = [target] {
+    if (!open.empty()) return enterLayer(open.back().texture, open.back().area);
+    SDL_SetRenderTarget(device, target);
+    SDL_RenderSetViewport(device, nullptr);
+  };
+  enter();
+  clearWith(clear ? 0 : 255);
   for (const DrawList::Draw& draw : list.draws) {
     switch (draw.kind) {
-      case DrawList::Draw::Quads: {
-        auto* texture = static_cast<SDL_Texture*>(draw.root->deviceHandle());
-        if (!texture) break;
-        SDL_SetTextureBlendMode(texture, blendMode(draw.blend));
-        SDL_SetTextureScaleMode(texture, draw.smooth ? SDL_ScaleModeLinear : SDL_ScaleModeNearest);
-        drawQuads(texture, &list.vertices[std::size_t(draw.first) * 4], int(draw.count));
+      case DrawList::Draw::Quads:
+        drawPictures(list, draw);
         break;
-      }
       case DrawList::Draw::BeginLayer:
         open.push_back({layer(open.size(), draw.area), draw.area});
-        enterLayer(open.back().texture, draw.area);
-        SDL_SetRenderDrawColor(device, 0, 0, 0, 0);
-        SDL_RenderClear(device);
+        enter();
+        clearWith(0);
         break;
       case DrawList::Draw::EndLayer: {
-        Level level = open.back();
+        OpenLayer level = open.back();
         open.pop_back();
-        if (open.empty()) {
-          SDL_SetRenderTarget(device, target);
-          SDL_RenderSetViewport(device, nullptr);
-        } else {
-          enterLayer(open.back().texture, open.back().area);
-        }
-        int w, h;
-        SDL_QueryTexture(level.texture, nullptr, nullptr, &w, &h);
-        SDL_SetTextureBlendMode(level.texture, blendMode(draw.blend));
-        auto shade = std::uint8_t(draw.alpha * 255 + 0.5);
-        DrawList::Vertex corners[4];
-        for (int i = 0; i < 4; ++i) {
-          double x = (i & 1) * level.area.width, y = (i >> 1) * level.area.height;
-          corners[i] = {
-              float(level.area.x + x),
-              float(level.area.y + y),
-              {shade, shade, shade, shade},
-              float(x / w),
-              float(y / h)};
-        }
-        drawQuads(level.texture, corners, 1);
+        enter();
+        drawLayer(level, draw);
         break;
       }
     }
