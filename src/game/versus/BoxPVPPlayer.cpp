@@ -78,8 +78,16 @@ BoxPVPPlayer::BoxPVPPlayer(const resources::Drawing& drawing, Side side, Buttons
 void BoxPVPPlayer::onCreate() {
   View::onCreate();
   name = side_ == Left ? "player" : "opponent";
-  auto back =
-      side_ == Left ? drawing_.picture(*this, "BoxPlayer") : drawing_.of("rightBox").picture(*this, "BoxPlayer");
+  addBoard();
+  addShow();
+  underLevel_ = put(*this, make<platform::Container>());
+  level_ = put(*this, make<BoxPVPLevel>(drawing_));
+  for (const auto& layer : {effects_, underLevel_}) layer->setTouchable(false);
+  addCloud();
+}
+
+void BoxPVPPlayer::addBoard() {
+  auto back = (side_ == Left ? drawing_ : drawing_.of("rightBox")).picture(*this, "BoxPlayer");
   if (side_ == Right) media::VexelUtil::mirror(*back);
   grid_ = drawing_.picture(*this, "MatchEffectBack");
   drawing_.picture(*this, "RankInfoBack");
@@ -89,8 +97,12 @@ void BoxPVPPlayer::onCreate() {
   bind(drawing_.picture(*this, "BtnCheckRank"), buttons_.ranks);
   name_ = drawing_.field(*this, "name", "????");
   rank_ = drawing_.field(*this, "rank", "????");
+}
+
+// Through a window, into which one sees him come.
+void BoxPVPPlayer::addShow() {
   effects_ = put(*this, make<platform::Container>());
-  auto window = make<platform::Container>();  // through which one sees him come
+  auto window = make<platform::Container>();
   drawing_.put(*this, window, "show");
   window->setClip(base::Rect{0, 0, drawing_.at("show").box.width, drawing_.at("show").box.height});
   show_ = put(*window, make<common::BoxCellerShow>(side_ == Left));
@@ -98,12 +110,12 @@ void BoxPVPPlayer::onCreate() {
       show_, [this] { buttons_.dress(Base); }, input::Press::Fade);
   searching_ = drawing_.in("matching").picture(*this, "WordPiPeiZhong");
   searching_->setVisible(false);
-  underLevel_ = put(*this, make<platform::Container>());
-  level_ = put(*this, make<BoxPVPLevel>(drawing_));
-  for (const auto& layer : {effects_, underLevel_}) layer->setTouchable(false);
+}
 
-  cloud_ = cloud().group(*this, {"DialogCloud"});
-  auto words = cloud().field(*cloud_, "greeting", texts::Text::TEXT_PVP_GREETING);
+void BoxPVPPlayer::addCloud() {
+  auto greeting = drawing_.in("greeting");
+  cloud_ = greeting.group(*this, {"DialogCloud"});
+  greeting.field(*cloud_, "greeting", texts::Text::TEXT_PVP_GREETING);
   if (side_ == Right) {
     const base::Rect& place = drawing_.at("cloud").box;
     cloud_->setPosition(place.x, place.y);

@@ -58,8 +58,10 @@ class BoxPVPPlayer : public forms::View {
 
  private:
   void addButton(const char* frames, Tab tab);
+  void addBoard();
+  void addShow();
+  void addCloud();
   void addBadge();
-  resources::Drawing cloud() const { return drawing_.in("greeting"); }
 
   const resources::Drawing drawing_;
   const Side side_;
