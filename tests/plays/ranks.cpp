@@ -1,5 +1,6 @@
 // The menu of anna, who has won level 1-10 and ranks among so many others: "players=8". With "players=-1" she has no
-// account. Keys T, L, C open the boards of all versus points, of last week's, and of the first challenge.
+// account. Keys T, L, C open the boards of all versus points, of last week's, and of the first challenge; O the first
+// challenges themselves, N what tells of the challenge. F puts a clock on a gem.
 #include <fmt/format.h>
 
 #include "OddNames.h"
@@ -8,6 +9,7 @@
 #include "drive/Scene.h"
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/GameEnds.h"
+#include "game/challenge/ChallengeForms.h"
 #include "game/challenge/FormLeaderBoard.h"
 #include "game/online/SignIn.h"
 #include "game/scenes/Services.h"
@@ -15,6 +17,8 @@
 #include "platform/files/Files.h"
 #include "platform/input/Keys.h"
 #include "platform/time/Clock.h"
+#include "rules/board/GemMapData.h"
+#include "rules/challenge/TimeFragmentManager.h"
 #include "rules/profile/Calendar.h"
 #include "rules/profile/Challenge.h"
 #include "rules/profile/Progress.h"
@@ -53,6 +57,7 @@ void play() {
   profile::Player::getInstance(profile::Player::PLAYER_DIFFICULTY_MODE_BIG_MAN);
   for (int level = 0; level <= 10; ++level) Progress::openStageLevel(0, level), Progress::setStageLevel(0, level, 3, 1);
   Challenge::setVSChallengeIsOpen(0);
+  Challenge::setVsOpen(0, {4, 12'400, 0, 754'000});
   int level = parameter("level", 11);  // and almost the next
   Challenge::setVSChallengeLevel(level);
   if (auto* next = tables::ChallengeLevelDataManager::getLevelData(level + 1))
@@ -71,10 +76,23 @@ void begin(int players) {
   });
 }
 
+// On a gem in the middle, as if chance had put it there.
+void putClock() {
+  auto* board = board::GemMapData::getExistInstance();
+  if (board) board->arena.tell(challenge::TimeFragmentManager::EVENT_TIME_FRAGMENT_PLACED, *board->gem({3, 3}));
+}
+
 struct Key {
   char code;
-  Ranking::Board board;
-} const kKeys[] = {{'T', Ranking::kVersusTotal}, {'L', Ranking::kVersusLastWeek}, {'C', Ranking::kOldChallenges}};
+  void (*act)();
+} const kKeys[] = {
+    {'T', [] { FormLeaderBoard::show(Ranking::kVersusTotal); }},
+    {'L', [] { FormLeaderBoard::show(Ranking::kVersusLastWeek); }},
+    {'C', [] { FormLeaderBoard::show(Ranking::kOldChallenges); }},
+    {'N', [] { challenge::FormVsOpen::announce(Ranking::kChallenges, [] {}); }},
+    {'O', [] { scenes::services().openPage(scenes::Page::OldChallenges, -1); }},
+    {'F', putClock},
+};
 
 std::unique_ptr<service::Service> theService;
 
@@ -90,8 +108,8 @@ drive::Scene scene("ranks", [] {
     drive::line().ask(*theService, request, fields, answered);
   };
   platform::Keys::down().add({base::Scope::program(), [](const platform::KeyEvent& event) {
-                                for (auto [code, board] : kKeys)
-                                  if (code == event.code) FormLeaderBoard::show(board);
+                                for (const Key& key : kKeys)
+                                  if (key.code == event.code) key.act();
                               }});
   drive::begin([players] {
     base::Join join(base::Scope::program(), "tables", [players] { begin(players); });

@@ -34,8 +34,6 @@ void addClock(GemScene& scene, const base::Value& value) {
   if (!gem) return;
   makeClock(scene.life(), [&scene, gem](const base::Ref<media::Bitmap>& clock) {
     constexpr base::Point kCorner{25, 15};
-    constexpr double kScale = 0.6;
-    clock->setScale(kScale);
     put(scene.above(), clock);
     clock->frame().add({scene.life(), [gem, clock = clock.get()] {
                           if (!gem->isValid() || gem->isRemoving) return clock->removeFromParent(true);

@@ -1,7 +1,6 @@
 #include "game/challenge/FormVSNew.h"
 
 #include "base/Join.h"
-#include "engine/core/FuncOrderManager.h"
 #include "engine/core/Util.h"
 #include "engine/forms/Input.h"
 #include "engine/resources/ScreenAtlases.h"
@@ -42,11 +41,7 @@ void FormVSNew::onCreate() {
 
 void FormVSNew::build() {
   pageVSRank_ = media::VexelUtil::put(*this, base::make<PageVSRank>([this] { turn(true); }));
-  fadeIn(scope_, *pageVSRank_, [this] {
-    constexpr int kEvery = 100;                                                                   // ms
-    auto isQuiet = [] { return scenes::isInHudMenu() && !core::FuncOrderManager::isRunning(); };  // medals come first
-    core::Util::waitDo(scope_, kEvery, isQuiet, common::FormChallengeLevelUp::showIfDue);
-  });
+  fadeIn(scope_, *pageVSRank_, [this] { common::FormChallengeLevelUp::showIfDue(scope_); });
 }
 
 bool FormVSNew::back() {

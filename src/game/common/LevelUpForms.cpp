@@ -2,7 +2,10 @@
 
 #include <cmath>
 
+#include "engine/core/FuncOrderManager.h"
+#include "engine/core/Util.h"
 #include "engine/texts/Text.h"
+#include "game/scenes/Scenes.h"
 
 namespace common {
 namespace {
@@ -61,10 +64,14 @@ base::Ref<platform::Container> addRest(platform::Container& form, const Drawing&
 
 }  // namespace
 
-void FormChallengeLevelUp::showIfDue() {
-  int level = CHALLENGE_NEED_LEVEL_UP_LEVEL;
-  if (const auto* reached = level > 0 ? tables::ChallengeLevelDataManager::getLevelData(level) : nullptr)
-    show(*reached);
+void FormChallengeLevelUp::showIfDue(const base::Life& life) {
+  constexpr int kEvery = 100;  // ms
+  if (CHALLENGE_NEED_LEVEL_UP_LEVEL <= 0) return;
+  auto isQuiet = [] { return scenes::isInHudMenu() && !core::FuncOrderManager::isRunning(); };
+  core::Util::waitDo(life, kEvery, isQuiet, [] {
+    if (const auto* reached = tables::ChallengeLevelDataManager::getLevelData(CHALLENGE_NEED_LEVEL_UP_LEVEL))
+      show(*reached);
+  });
 }
 
 void FormChallengeLevelUp::build() {

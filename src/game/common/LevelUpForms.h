@@ -12,7 +12,7 @@ class FormChallengeLevelUp : public forms::Window<FormChallengeLevelUp> {
  public:
   static auto& art() { return resources::FormChallengeLevelUpResourceManager; }
   inline static int CHALLENGE_NEED_LEVEL_UP_LEVEL = -1;  // whose form is due; -1: none
-  static void showIfDue();
+  static void showIfDue(const base::Life& life);         // once the menu is seen and medals have been shown
 
   explicit FormChallengeLevelUp(const tables::ChallengeLevelData& reached)
       : Window("FormChallengeLevelUp"), reached_(reached) {}

@@ -53,7 +53,7 @@ void FormTech::build() {
   if (step_ != Free) hand_ = put(*this, base::make<common::Hand>());
   showTab(tab_);
   lead(step_);
-  common::FormChallengeLevelUp::showIfDue();
+  common::FormChallengeLevelUp::showIfDue(scope_);
 }
 
 void FormTech::showTab(Tab tab) {

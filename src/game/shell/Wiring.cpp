@@ -33,6 +33,7 @@
 #include "game/mail/PlacardAndPushListener.h"
 #include "game/mail/Unread.h"
 #include "game/menu/FormChoiceDiffcult.h"
+#include "game/menu/FormVS.h"
 #include "game/menu/HudMenuMain.h"
 #include "game/online/SignIn.h"
 #include "game/research/FormTech.h"
@@ -214,6 +215,7 @@ void wire() {
     return base::make<research::FormTech>(tab > 0 ? research::FormTech::Magic : research::FormTech::Warriors);
   };
   services.pages[scenes::Page::Challenges] = [](int) { return base::make<challenge::FormVSNew>(); };
+  services.pages[scenes::Page::OldChallenges] = [](int) { return base::make<menu::FormVS>(); };
   services.challengeOpened = [](auto closed) {
     challenge::FormVsOpen::announce(challenge::Ranking::kChallenges, std::move(closed));
   };

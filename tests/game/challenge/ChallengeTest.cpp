@@ -3,6 +3,7 @@
 #include "game/challenge/ChallengeForms.h"
 #include "game/challenge/FormLeaderBoard.h"
 #include "game/challenge/FormVSNew.h"
+#include "game/menu/FormVS.h"
 #include "game/scenes/Services.h"
 #include "rules/challenge/ChallengeManager.h"
 #include "rules/profile/Challenge.h"
@@ -49,6 +50,7 @@ TEST_F(ChallengeForms, EndAtAnyMoment) {
       {"notice", [] { FormVsOpen::announce(Ranking::kChallenges, [] {}); }, end<FormVsOpen>},
       {"help", FormVSHelp::show, end<FormVSHelp>},
       {"ranks", openPage, closePage},
+      {"first challenges", [] { Layers::add(Layer::Base, base::make<menu::FormVS>()); }, closePage},
       {"items", [this] { openPage(), run(900), tap("BtnStartGame"); }, closePage},
   });
 }
