@@ -13,6 +13,7 @@
 #include "game/challenge/FormLeaderBoard.h"
 #include "game/online/SignIn.h"
 #include "game/scenes/Services.h"
+#include "game/social/FriendLetters.h"
 #include "platform/app/App.h"
 #include "platform/files/Files.h"
 #include "platform/input/Keys.h"
@@ -82,6 +83,21 @@ void putClock() {
   if (board) board->arena.tell(challenge::TimeFragmentManager::EVENT_TIME_FRAGMENT_PLACED, *board->gem({3, 3}));
 }
 
+// "friends=1": a network on which every other player is her friend, and one who has never played.
+struct Network : social::FriendLetters {
+  using FriendLetters::FriendLetters;
+  bool isLoggedIn() const override { return true; }
+  void login(Done done) override { done(); }
+  void logout(Done done) override { done(); }
+  Events events() const override { return {profile::kConnected, profile::kDisconnected}; }
+  void showRequestToFriendsForGift() override {}
+  void getFriendsList(std::function<void(const People*)> answer) override {
+    People people{{"nobody", "Late Lou", ""}};
+    for (int i = 1; i <= parameter("players", 8); i += 2) people.push_back({fmt::format("player{}", i), "", ""});
+    answer(&people);
+  }
+};
+
 struct Key {
   char code;
   void (*act)();
@@ -99,6 +115,8 @@ std::unique_ptr<service::Service> theService;
 drive::Scene scene("ranks", [] {
   config::ConfigDynamic::PROMOTION_APPEAR_INTERVAL_COUNT = -1;
   int players = parameter("players", 8);
+  constexpr int kGoogle = 2;
+  if (parameter("friends", 0)) social::friends()[kGoogle] = base::make<Network>(kGoogle);
   auto file = *platform::Files::writableFolder(platform::Files::Place::Storage, "ranks") / "service.db";
   addPlayers(file, players);
   theService = std::make_unique<service::Service>(service::Service::Options{.data = file});

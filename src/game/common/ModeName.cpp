@@ -10,11 +10,10 @@ void addModeName(
   name->setTouchable(false);
   drawing.put(into, name, place);
   resources::DataIconVSNameResource.getSingleData(
-      life, std::uint32_t(mode),
-      [name, width = drawing.at(place).box.width](const base::Ref<media::BitmapData>* picture) {
+      life, std::uint32_t(mode), [name, box = drawing.at(place).box](const base::Ref<media::BitmapData>* picture) {
         if (!picture || name->disposed()) return;
         name->setBitmapData(*picture);
-        name->setX(name->x() + (width - name->width()) / 2);
+        name->setPosition(name->x() + (box.width - name->width()) / 2, name->y() + (box.height - name->height()) / 2);
       });
 }
 
