@@ -69,11 +69,15 @@ FormHelp::FormHelp(int page, bool guides)
 void FormHelp::load() {
   constexpr int kPatience = 100;
   loading_ = forms::LoadingAction::start(kPatience);
-  auto good = [this](bool current) { current ? loadPage(page_, 1) : fail(); };
+  auto good = [this](bool current) {
+    bar.remove();
+    current ? loadPage(page_, 1) : fail();
+  };
   if (pack().archive.empty() || ConfigDynamic::LANGUAGE_TYPE_PLATFORM_SUFFIX == "web") return good(true);
   loading::checkPack(scope_, pack(), [this, good](loading::PackState state) {
-    if (state == loading::PackState::Stale) return loading::installPack(scope_, pack(), good);
-    good(state == loading::PackState::Current);
+    if (state != loading::PackState::Stale) return good(state == loading::PackState::Current);
+    bar.show();
+    loading::installPack(scope_, pack(), good, bar.move);
   });
 }
 
@@ -151,6 +155,7 @@ void FormHelp::fail() {
 void FormHelp::ended() {
   base::Ref self = std::exchange(instance, nullptr);
   loading_.end();
+  bar.remove();
   resources::DataIconHelpResource.recycle();
   Form::ended();
 }

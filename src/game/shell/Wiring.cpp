@@ -16,6 +16,7 @@
 #include "engine/resources/TextureMaker.h"
 #include "game/accounts/FormLogin.h"
 #include "game/accounts/FormOnlineLogin.h"
+#include "game/accounts/FormSelectLanguage.h"
 #include "game/accounts/FormSetting.h"
 #include "game/battle/GemScene.h"
 #include "game/challenge/ChallengeForms.h"
@@ -232,6 +233,8 @@ void wire() {
                      : rewards::DailyAwardsManager::isDailyAwardsComplte(award);
   };
   services.help = rewards::FormHelp::show;
+  using Bar = accounts::LanguageLoadingProgress;
+  rewards::FormHelp::bar = {[] { Bar::showProgress("", Bar::Other); }, &Bar::removeProgress, &Bar::loadingProgress};
   services.lessonHelp = [](int page) {
     page < 0 ? rewards::FormHelp::closeGuideFormHelp() : rewards::FormHelp::openGuideFormHelp(page);
   };

@@ -1,4 +1,5 @@
 #include "Forms.h"
+#include "Server.h"
 #include "game/rewards/FormAchievement.h"
 #include "game/rewards/FormAchievementNotice.h"
 #include "game/rewards/FormDailyAward.h"
@@ -34,4 +35,19 @@ TEST_F(Rewards, EndAtAnyMoment) {
       {"book", [] { forms::Layers::add(forms::Layer::Base, base::make<FormFunBookNew>()); }, endPage},
   });
   EXPECT_EQ(closed, told);  // the next popup comes in any case
+}
+
+TEST_F(Rewards, NewerHelpPagesThatCantBeHadLeaveNothingOpen) {
+  Server server;
+  FormHelp::bar = {[this] { note("bar"); }, [this] { note("gone"); }, {}};
+  server.put("/help_desktop_en.zip.md5", "newer");  // and the pack itself is none
+  config::ConfigDynamic::HELP_RESOURCE_PACK_URL = server.url + "/";
+  FormHelp::show(0);
+  turnUntil([this] { return run(20), log.find("gone") != log.npos; });
+  EXPECT_TRUE(log.starts_with("bar gone ")) << log;
+  run(20);
+  EXPECT_FALSE(find(stage, "FormHelp"));
+  EXPECT_TRUE(stage->input());
+  config::ConfigDynamic::HELP_RESOURCE_PACK_URL = "";
+  FormHelp::bar = {};
 }
