@@ -74,9 +74,9 @@ static bool isAwardWaiting(int award) {
 HudDailyAwardsMovie::HudDailyAwardsMovie() : TalkingMascot("present", 10000), isWaiting_(isAwardWaiting(-1)) {}
 
 void HudDailyAwardsMovie::onCreate() {
-  constexpr double kAbove = 70;
   TalkingMascot::onCreate();
-  hand_ = media::VexelUtil::put(*this, base::make<common::Hand>(), {figure_->x(), figure_->y() - kAbove});
+  hand_ = media::VexelUtil::put(*this, base::make<common::Hand>(), {figure_->x(), figure_->y()});
+  hand_->setScaleY(-1);  // from below: above there is no room
   showArrowPVPEffect();
 }
 
