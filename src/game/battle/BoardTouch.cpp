@@ -2,7 +2,10 @@
 
 #include <cmath>
 
+#include "base/Log.h"
+#include "engine/config/Config.h"
 #include "engine/core/GlobalEventManager.h"
+#include "engine/input/KeyboardManager.h"
 #include "engine/media/SoundManager.h"
 
 namespace battleview {
@@ -22,6 +25,18 @@ void BoardTouch::onCreate() {
   surface->setPosition(GemCoord::INIT_X, GemCoord::INIT_Y);
   addChild(surface);
   touched().add(base::handler(this, &BoardTouch::touch));
+  if (config::Config::IS_DEBUGGING)
+    input::KeyboardManager::regFuncSoft(this, 'D', base::handler(this, &BoardTouch::print));
+}
+
+// The colours of all rows, then what their gems can do.
+void BoardTouch::print() {
+  for (auto number : {&ModelGem::type, &ModelGem::subType})
+    for (int row = 0; row < GemCoord::rowMax; ++row) {
+      std::vector<int> numbers;
+      for (int col = 0; col < GemCoord::colMax; ++col) numbers.push_back((board_.gem({row, col})->*number)());
+      base::log("[{}]", fmt::join(numbers, ","));
+    }
 }
 
 void BoardTouch::touch(const platform::TouchEvent& event) {

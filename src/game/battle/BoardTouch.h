@@ -16,6 +16,7 @@ class BoardTouch : public forms::View {
 
  private:
   void touch(const platform::TouchEvent& event);
+  void print();  // for testers
   bool isGemClickValid(board::Cell cell) const;
   void press(board::Cell cell, base::Point at);
   void drag(base::Point at);
