@@ -28,7 +28,7 @@ class Career : public base::Object {
 
   virtual Spoils won(int /*stage*/, int /*level*/, int /*stars*/, int /*awardCP*/) { return {}; }
   virtual void lost(int /*stage*/, int /*level*/) {}
-  virtual Run ran(int stage, int level, int points) { return {stage, level, points}; }
+  virtual Run ran(int stage, int level, int points, int /*milliseconds*/) { return {stage, level, points}; }
   virtual void left(const StatisticsManager&) {}                      // for the menu or the next battle
   virtual bool pay(int /*diamonds*/, int /*item*/) { return false; }  // false: there are too few, and none were taken
 };
@@ -41,7 +41,7 @@ class PlayerCareer : public Career {
   void unitMet(int kind) override;
   Spoils won(int stage, int level, int stars, int awardCP) override;
   void lost(int stage, int level) override;
-  Run ran(int stage, int level, int points) override;
+  Run ran(int stage, int level, int points, int milliseconds) override;
   void left(const StatisticsManager& statistics) override;
   bool pay(int diamonds, int item) override;
 

@@ -69,14 +69,14 @@ void PlayerCareer::lost(int stage, int level) {
 }
 
 // Experience comes from the level, whatever the score; the level before the run counts for all of it.
-Run PlayerCareer::ran(int stage, int level, int points) {
+Run PlayerCareer::ran(int stage, int level, int points, int milliseconds) {
   constexpr int kNewSeries = 30000;
   platform::Store::Together together;
   Run run{stage, level, points, Challenge::getVSChallengeLevel(), Challenge::getVSChallengeExp()};
   const auto* rank = tables::ChallengeLevelDataManager::getLevelData(run.levelBefore);
   if (rank) run.score = base::cut(points * (1 + rank->scoreGainRatio));
   const auto* mode = Progress::getStageLevelVSModeInfos(stage, level);
-  Challenge::setVSChallengeResultInfos(mode ? mode->mode % kNewSeries : 0, run.score);
+  Challenge::setVSChallengeResultInfos(mode ? mode->mode % kNewSeries : 0, run.score, milliseconds);
   run.expGained = Challenge::getVSChallengeExpObtainedAfterBattle(run.levelBefore);
   Challenge::setVSChallengeExp(base::addSaturating(run.expBefore, run.expGained));
   Challenge::calculatePlayerChallengeLevel();

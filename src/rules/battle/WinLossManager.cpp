@@ -72,7 +72,8 @@ void WinLossManager::settleWin() {
 void WinLossManager::settleRun() {
   for (Side side : {Side::Left, Side::Right}) battle_.lane->doAllUnitsDead(side);
   const auto& special = battle_.hazards->special;
-  run_ = battle_.career->ran(battle_.options.stage, battle_.options.level, special ? special->score.score() : 0);
+  int score = special ? special->score.score() : 0, time = special ? special->totalTime() : 0;
+  run_ = battle_.career->ran(battle_.options.stage, battle_.options.level, score, time);
 }
 
 bool WinLossManager::doRebornHandle() {

@@ -3,6 +3,7 @@
 #include "base/Numbers.h"
 #include "rules/profile/Calendar.h"
 #include "rules/profile/Items.h"
+#include "rules/profile/Outside.h"
 #include "rules/tables/ChallengeLevelDataManager.h"
 
 namespace profile {
@@ -85,7 +86,7 @@ int Challenge::getVSChallengeCountToday(int mode) {
   return Calendar::isToday(getVSChallengeLastRestoreTime(mode)) ? number(mode, CountToday) : 0;
 }
 
-void Challenge::setVSChallengeResultInfos(int mode, int score) {
+void Challenge::setVSChallengeResultInfos(int mode, int score, int milliseconds) {
   if (!Player::exists()) return;
   platform::Store::Together together;
   startWeek();
@@ -95,9 +96,10 @@ void Challenge::setVSChallengeResultInfos(int mode, int score) {
     for (Field runs : {CountTotal, CountToday, CountCurWeek}) entry.set(runs, base::addSaturating(entry.get(runs), 1));
     entry.set(LastRestoreTime, Calendar::milliseconds());
   });
-  if (Player::isOnlineUser && Player::onlineUserData)
-    Player::onlineUserData->uploadScores(
-        getStorageVSChallengeRankKey(mode, true), getVSChallengeScoreWeek(mode), getVSChallengeLevel());
+  if (!Player::isOnlineUser || !Player::onlineUserData) return;
+  Player::onlineUserData->uploadScores(
+      getStorageVSChallengeRankKey(mode, true), getVSChallengeScoreWeek(mode), getVSChallengeLevel());
+  outside().statis->submitChallengeScore(mode, score, milliseconds / 1000);
 }
 
 void Challenge::startWeek() {

@@ -44,7 +44,7 @@ class Challenge {
   static void setVSChallengeIsWeekRestroe(int mode, int flag) { set(mode, IsWeekRestroe, flag); }
   static void set(int mode, Field field, std::int64_t value);
 
-  static void setVSChallengeResultInfos(int mode, int score);
+  static void setVSChallengeResultInfos(int mode, int score, int milliseconds = 0);
   static int getVSChallengeExpObtainedAfterBattle(int level);
   static void calculatePlayerChallengeLevel();  // the level that the experience has earned, with its awards
   static int getStorageVSChallengeRankKey(int mode, bool secondSeries = false);  // its score board, or -1

@@ -4,6 +4,7 @@
 #include "engine/core/MathUtil.h"
 #include "rules/profile/Calendar.h"
 #include "rules/profile/Items.h"
+#include "rules/profile/Outside.h"
 #include "rules/profile/Shown.h"
 #include "rules/tables/PVPLevelDataManager.h"
 
@@ -98,6 +99,7 @@ void Versus::calculatePlayerPVPLevel() {
   if (!Player::exists() || !rank.risen) return;
   platform::Store::Together together;
   setPVPScoreLevel(rank.level);
+  outside().statis->submitPvPLevel(rank.level);
   shown().versusRankRose(held);
   Items::receive(rank.awards);
   Player::tell(EVENT_PVP_LEVEL_ROSE, rank.level);

@@ -1,6 +1,7 @@
 #include "Account.h"
 #include "Profile.h"
 #include "engine/texts/Text.h"
+#include "rules/profile/Outside.h"
 
 using base::Value;
 using profile::EnergyManager;
@@ -304,6 +305,28 @@ TEST_F(ProfileTest, RanksPayOnce) {
   EXPECT_EQ(Challenge::getVSChallengeLevel(), 1);
   EXPECT_EQ(Player::gold(), 250);
   EXPECT_EQ(Challenge::getVSChallengeExpObtainedAfterBattle(9), 50);
+}
+
+// A public board, where there is one, hears of each new rank once, and of the runs of those who are signed in.
+TEST_F(ProfileTest, PublicBoards) {
+  static std::string heard;
+  struct Board : profile::IStatistics {
+    void submitPvPLevel(int level) override { heard += fmt::format("rank {} ", level); }
+    void submitChallengeScore(int mode, int score, int seconds) override {
+      heard += fmt::format("run {} {} {} ", mode, score, seconds);
+    }
+  };
+  profile::outside().statis = std::make_unique<Board>();
+  tables::PVPLevelDataManager::analysisDataToDict(
+      {{"1", "0", "n", "d", "0", "a", "0", "0", "0"}, {"2", "0", "n", "d", "100", "a", "0", "0", "0"}});
+  Player::getInstance();
+  Versus::set(Versus::ScoreTotal, 100);
+  for (int i = 0; i < 2; ++i) Versus::calculatePlayerPVPLevel();
+  Challenge::setVSChallengeResultInfos(0, 500, 90000);
+  Player::onlineUserData = base::make<Account>(), Player::isOnlineUser = true;
+  for (int score : {500, 300}) Challenge::setVSChallengeResultInfos(0, score, 90000);
+  EXPECT_EQ(heard, "rank 2 run 0 500 90 run 0 300 90 ");
+  profile::outside().statis = std::make_unique<profile::IStatistics>();
 }
 
 // --- stages, statistics, energy ---
