@@ -92,7 +92,8 @@ class Duel {
       for (auto& [type, values] : seat.down.tick(now_)) hear(seat, type, values);
       if (seat.builtAt && now_ >= seat.builtAt)
         seat.builtAt = 0, seat.up.say("NTF_CLIENT_BATTLE_SCENE_OK", Value::list({""}));
-      if (seat.battle && !seat.end()) seat.player->tick(kStep), seat.battle->tick(kStep);
+      bool sleeps = weather_.sleeps == seat.number && int(now_) % 60000 > 57000;
+      if (seat.battle && !seat.end() && !sleeps) seat.player->tick(kStep), seat.battle->tick(kStep);
     }
     room_.tick(now_);
     if (seats_[0].battle && seats_[1].battle) look();

@@ -35,6 +35,7 @@ struct Weather {
   int delay = 150;          // ms each way
   double stalls = 0;        // a minute, of up to three seconds
   int breaks = -1, at = 0;  // whose line, and when: ms from the beginning; -1: nobody's
+  int sleeps = -1;          // whose program lies in the background, three seconds of each minute
 };
 
 // What became of a match. Plain bytes, so that processes can hand it on.

@@ -19,8 +19,7 @@ static UnitRecord recordOf(const lane::ModelLanx& unit) {
 void LanxManager_PVPHost::born(const lane::ModelLanx& unit) { known_[int(unit.side())][unit.id] = recordOf(unit); }
 
 Value LanxManager_PVPHost::snapshot() {
-  return Value::record(
-      {{"time", lane_.battle.laneTime.now()}, {"player", tell(Side::Left)}, {"enemy", tell(Side::Right)}});
+  return Value::record({{"player", tell(Side::Left)}, {"enemy", tell(Side::Right)}});
 }
 
 Value LanxManager_PVPHost::tell(Side side) {

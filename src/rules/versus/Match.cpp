@@ -50,7 +50,10 @@ void Match::upload() {
   constexpr int SYNC_BATTLE_INFOS_INTERVAL = 500;
   battle_->laneTime.after(SYNC_BATTLE_INFOS_INTERVAL, [this] {
     if (battle_->judge->result() != Result::None) return;
-    say("NTF_BATTLE_PROCESS_INFOS", host_->snapshot());
+    Value snapshot = host_->snapshot();
+    snapshot.set("time", battle_->laneTime.now());
+    snapshot.set("lag", lag_);
+    say("NTF_BATTLE_PROCESS_INFOS", snapshot);
     upload();
   });
 }
@@ -81,11 +84,11 @@ Side Match::sideOf(const Value& player) const {
   return player["IsHost"].boolean() == isHost_ ? Side::Right : Side::Left;
 }
 
-// Both clocks began together. If one has stood since, nobody knows.
-int Match::ageOf(const Value& roomInfo) const {
-  constexpr int kOldest = 2000;
-  std::int64_t age = battle_->laneTime.now() - roomInfo["HostBattleTime"].integer();
-  return age > 0 && age < kOldest ? int(age) : 0;
+// The host hears his own words again: so he knows how long they take. Single late ones hardly count.
+void Match::measureLine(const Value& roomInfo) {
+  constexpr int kStep = 25;
+  int lag = int(battle_->laneTime.now() - roomInfo["HostBattleTime"].integer());
+  lag_ = lag_ ? lag_ + std::clamp(lag - lag_, -kStep, kStep) : lag;
 }
 
 // The room's time holds. What the message has taken on its way doesn't matter.
@@ -98,12 +101,16 @@ void Match::keepTime(std::int64_t total) {
 
 void Match::hearProcess(const Value& roomInfo) {
   keepTime(roomInfo["TotalBattleTime"].integer());
+  host_ ? measureLine(roomInfo) : followHost(roomInfo);
+  for (const Value& player : roomInfo["Players"].items()) addSoldiers(player);
+}
+
+void Match::followHost(const Value& roomInfo) {
+  constexpr std::int64_t kOldest = 2000;
+  int age = int(std::clamp<std::int64_t>(roomInfo["HostLag"].integer(), 0, kOldest));
   const Value& players = roomInfo["Players"];
-  if (guest_)
-    for (const Value& player : players.items()) guest_->bury(player, sideOf(player));
-  if (guest_)
-    for (const Value& player : players.items()) guest_->correct(player, sideOf(player), ageOf(roomInfo));
-  for (const Value& player : players.items()) addSoldiers(player);
+  for (const Value& player : players.items()) guest_->bury(player, sideOf(player));
+  for (const Value& player : players.items()) guest_->correct(player, sideOf(player), age);
 }
 
 // One a second, the first at once, on both devices.

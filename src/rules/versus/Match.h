@@ -36,12 +36,14 @@ class Match : public base::Object {
   void hearVerdict(const base::Value& roomInfo);
   arena::Side sideOf(const base::Value& player) const;
   void keepTime(std::int64_t total);
-  int ageOf(const base::Value& roomInfo) const;  // ms
+  void measureLine(const base::Value& roomInfo);
+  void followHost(const base::Value& roomInfo);
   void addSoldiers(const base::Value& player);
 
   const bool isHost_;
   const Say say_;
   base::Weak<battle::Battle> battle_;
+  int lag_ = 0;                              // ms from a word of the host's to his hearing it again
   std::optional<LanxManager_PVPHost> host_;  // one of the two
   std::optional<LanxManager_PVPGuest> guest_;
 };

@@ -47,6 +47,7 @@ Value Room::info() const {
       {{"BattleState", int(state_)},
        {"TotalBattleTime", begun_ ? int(now_ - begun_) : 0},
        {"HostBattleTime", lanesTime_},
+       {"HostLag", lag_},
        {"RoomData", data_},
        {"Players", players}});
 }
@@ -119,6 +120,7 @@ void Room::hearProcess(Player&, const Value& values) {
   Value process = contentOf(values);
   if (!process.isRecord()) return;
   lanesTime_ = int(std::clamp<std::int64_t>(process["time"].integer(), 0, PVP_BATTLE_TIME_LIMIT));
+  lag_ = int(std::clamp<std::int64_t>(process["lag"].integer(), 0, PVP_BATTLE_TIME_LIMIT));
   for (Player& player : players_) {
     const Value& side = process[isHost(player) ? "enemy" : "player"];
     player.units = readAll<UnitRecord>(side["units"]);

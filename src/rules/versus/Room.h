@@ -53,8 +53,8 @@ class Room {
   State state_ = Waiting;
   std::vector<Player> players_;
   int joined_ = 0, newestSoldier_ = 0;
-  double now_ = 0, begun_ = 0;  // ms
-  int lanesTime_ = 0;           // of the host's last word, on his own clock
+  double now_ = 0, begun_ = 0;   // ms
+  int lanesTime_ = 0, lag_ = 0;  // of the host's last word: on his own clock, and what his line takes
 };
 
 }  // namespace versus

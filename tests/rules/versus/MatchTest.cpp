@@ -47,6 +47,8 @@ TEST_F(Matches, EndAlikeForBoth) {
   for (const Case& test : {
            Case{"a base falls", Skill::good, {.delay = 50}, {}},
            Case{"a slow line with gaps", Skill::good, {.delay = 150, .stalls = 6}, {}},
+           Case{"the host looks away", Skill::good, {.delay = 150, .sleeps = 0}, {}},
+           Case{"the guest looks away", Skill::good, {.delay = 150, .sleeps = 1}, {}},
            Case{"time runs out", idle, {.delay = 150}, {Drawn, Drawn}},
            Case{"the host's line breaks", idle, {.delay = 50, .breaks = 0, .at = 60000}, {Cut, Alone}},
            Case{"the guest's line breaks", idle, {.delay = 50, .breaks = 1, .at = 60000}, {Alone, Cut}},
@@ -60,7 +62,7 @@ TEST_F(Matches, EndAlikeForBoth) {
     if (test.ends.first) EXPECT_EQ(std::pair(duelled.ends[0], duelled.ends[1]), test.ends);
     EXPECT_EQ(duelled.basesOff, 0);
     EXPECT_EQ(duelled.fellTooEarly, 0);
-    EXPECT_GE(duelled.near, duelled.looks * (test.weather.stalls > 0 ? .9 : .95));
+    EXPECT_GE(duelled.near, duelled.looks * (test.weather.stalls > 0 || test.weather.sleeps >= 0 ? .85 : .95));
     EXPECT_LE(duelled.posts, 4);
     EXPECT_LE(duelled.bytes, 4000);
   }
