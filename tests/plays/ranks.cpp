@@ -110,6 +110,22 @@ struct Key {
     {'F', putClock},
 };
 
+// Somebody without an account is about to win 1-10, which opens the challenge.
+drive::Scene opening("challenge-opens", [] {
+  drive::begin([] {
+    base::Join join(base::Scope::program(), "tables", [] {
+      profile::Player::getInstance(profile::Player::PLAYER_DIFFICULTY_MODE_BIG_MAN);
+      for (int level = 0; level < 10; ++level) {
+        Progress::openStageLevel(0, level);
+        if (level < 9) Progress::setStageLevel(0, level, 3, 1);
+      }
+      scenes::enterGemSceneAction({.stage = 0, .level = 9});
+    });
+    tables::ExcelFileDataManager::load(join);
+    join.go();
+  });
+});
+
 std::unique_ptr<service::Service> theService;
 
 drive::Scene scene("ranks", [] {

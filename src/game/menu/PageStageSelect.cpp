@@ -11,6 +11,7 @@
 #include "game/scenes/Services.h"
 #include "rules/battle/Career.h"
 #include "rules/profile/Challenge.h"
+#include "rules/profile/EnergyManager.h"
 #include "rules/profile/Progress.h"
 #include "rules/profile/Versus.h"
 
@@ -80,10 +81,11 @@ Card PageStageSelect::addMode(const Mode& mode) {
 int PageStageSelect::pointedAt() const {
   using profile::Challenge;
   auto& pages = scenes::services().pages;
+  bool hasHeart = profile::EnergyManager::getInstance().getEnergyPoints() > 0;  // both cost one
   bool newToVersus = profile::Player::onlineUserData && profile::Versus::getPVPBattleCountTotal() == 0;
-  if (newToVersus && Progress::getLastStageIndex() > 0 && pages.contains(Page::Versus)) return kVersus;
+  if (newToVersus && hasHeart && Progress::getLastStageIndex() > 0 && pages.contains(Page::Versus)) return kVersus;
   bool newToChallenge = Challenge::getVSChallengeIsOpen(0) && Challenge::getVSChallengeCountTotal(0) == 0;
-  if (newToChallenge && mayPlayChallenge() && pages.contains(Page::Challenges)) return kChallenge;
+  if (newToChallenge && hasHeart && mayPlayChallenge() && pages.contains(Page::Challenges)) return kChallenge;
   if (PlayerCareer::lastOpened && PlayerCareer::lastOpened->second == 0)
     return kFirstStage + PlayerCareer::lastOpened->first;
   return isNewPlayer() ? kFirstStage : -1;

@@ -2,8 +2,10 @@
 #include "base/Join.h"
 #include "engine/forms/GameEnds.h"
 #include "game/battle/GemScene.h"
+#include "game/challenge/ChallengeLook.h"
 #include "game/scenes/Services.h"
 #include "game/scenes/Switch.h"
+#include "rules/profile/Challenge.h"
 #include "rules/profile/EnergyManager.h"
 #include "rules/profile/Player.h"
 #include "rules/tables/DataLanxMagic.h"
@@ -132,6 +134,36 @@ TEST_F(Battles, AResultLeadsOn) {
     until([&] { return !log.empty(); });
     EXPECT_EQ(log, c.log);
     EXPECT_EQ(profile::EnergyManager::getInstance().getEnergyPoints(), before - c.energy);
+    until([] { return !scenes::isSwitching(); });
+  }
+}
+
+TEST_F(Battles, ARunOfTheChallengeCountsHoweverItIsLeft) {
+  using profile::Challenge, profile::Player;
+  auto nothing = [](const auto&, const scenes::Done& built) {
+    built();
+    return base::make<scenes::Scene>();
+  };
+  scenes::services().menu.make = nothing, scenes::services().title.make = nothing;
+  scenes::services().battle(scenes::Mode::Challenge).make = [](const scenes::Battle& wish, const auto& built) {
+    return base::make<battleview::GemScene>(wish, built, challenge::challengeLook());
+  };
+  const std::pair<const char*, std::function<void()>> kWays[] = {
+      {"time", [] { running()->judge->increaseTimeRemain(-1'000'000); }},
+      {"pause menu", [this] { tap("BtnLevelPause"), run(500), tap("BtnMainMenu"); }},
+      {"menu", [] { scenes::gotoHudMenuMain({}); }},
+      {"title", [] { scenes::exitGameView(); }}};
+  int runs = 0;
+  for (const auto& [what, leave] : kWays) {
+    SCOPED_TRACE(what);
+    scenes::enterGemSceneAction({.stage = 100, .mode = scenes::Mode::Challenge});
+    until([] { return !scenes::isSwitching(); });
+    until([] { return running()->runs(battle::Lane); });
+    leave();
+    run(6000);
+    Player::getInstance();
+    EXPECT_EQ(Challenge::getVSChallengeCountTotal(0), ++runs);
+    scenes::gotoHudMenuMain({});
     until([] { return !scenes::isSwitching(); });
   }
 }
