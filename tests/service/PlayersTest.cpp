@@ -1,5 +1,6 @@
 #include "StoreKey.h"
 #include "engine/core/TimeUtil.h"
+#include "engine/texts/LanguageManager.h"
 #include "platform/data/Json.h"
 #include "service/Online.h"
 #include "service/Orders.h"
@@ -79,6 +80,25 @@ TEST_F(PlayersTest, NewsAndMailReachWhomTheyAreFor) {
   minutes(3);
   EXPECT_EQ(heard, 2);
   EXPECT_EQ(topics(anna, kBroadcastList, Client::MAIL_LIST_TYPE_UNREAD, 1), "New 1");
+}
+
+TEST_F(PlayersTest, ReadTheirOwnLanguage) {
+  std::ofstream(folder / "letters.tsv") << "id\tkind\tto\tattachment\ttopic\tmessage\ttopic\tmessage\n"
+                                           "1\tnews\tall\t-\tOpen\tWelcome\t开门了\t欢迎\n"
+                                           "2\tnews\tall\t-\tSoon\tClosed\n";
+  restart();
+  auto anna = signedUp("anna");
+  std::string& language = texts::LanguageManager::CURRENT_LANGUAGE_TYPE;
+  const std::tuple<const char*, const char*, const char*> cases[] = {
+      {"cn", "用户名或密码错误。", "开门了 欢迎"}, {"jp", "Wrong username or password.", "Open Welcome"}};
+  for (auto [code, refusal, news] : cases) {
+    language = code;
+    EXPECT_EQ(ask(player(), kLogin, {"anna", "guess", 2}).result(), refusal);
+    Value message = ask(anna, kBroadcastInfo, {1}).reply["message"];
+    EXPECT_EQ(message["topic"].text() + " " + message["message"].text(), news);
+    EXPECT_EQ(ask(anna, kBroadcastInfo, {2}).reply["message"]["topic"].text(), "Soon");
+  }
+  language = "en";
 }
 
 TEST_F(PlayersTest, FriendsWriteUnderTheirOwnNames) {

@@ -7,7 +7,7 @@
 
 namespace service {
 
-// Thrown by who says no. Players read it, in the service's language.
+// Thrown by who says no. Players read it, in their own language.
 struct Refusal {
   const char *en, *cn = en, *kr = en;
 };
@@ -18,7 +18,8 @@ inline constexpr Refusal kTokenError{"TOKEN_ERROR"},
 struct Call {
   std::int64_t account = 0;  // 0: a guest
   online::Fields fields = {};
-  int place = 0;  // among the uploads of its session
+  std::size_t language = 0;  // the player's: en, cn, kr
+  int place = 0;             // among the uploads of its session
 
   const std::string& text(std::string_view name) const { return online::field(fields, name); }
   bool has(std::string_view name) const;

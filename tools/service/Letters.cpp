@@ -32,11 +32,12 @@ void Letters::read() {
   std::string line;
   for (std::getline(file, line); std::getline(file, line);) {
     auto cells = online::words(line, '\t');
-    std::size_t own = kFixed + 2 * language_;
-    if (cells.size() < own + 2) return base::log("{}: cells are missing in \"{}\"", table_.string(), line);
+    if (cells.size() < kFixed + 2 * (language_ + 1))
+      return base::log("{}: cells are missing in \"{}\"", table_.string(), line);
     Kind kind = cells[1] == "mail" ? Mail : cells[1] == "notice" ? Notice : News;
     auto cell = [&](std::size_t place) { return cells[place] == "-" ? "" : std::string(cells[place]); };
-    letters_.push_back({int(Value(cells[0]).integer()), kind, cell(2), cell(3), cell(own), cell(own + 1)});
+    Letter& letter = letters_.emplace_back(Letter{int(Value(cells[0]).integer()), kind, cell(2), cell(3), {}});
+    for (std::size_t own = kFixed; own + 1 < cells.size(); own += 2) letter.words.push_back({cell(own), cell(own + 1)});
   }
   std::ranges::sort(letters_, std::greater(), &Letter::id);
 }
@@ -49,10 +50,14 @@ std::vector<const Letters::Letter*> Letters::lettersOf(std::int64_t account) con
   return own;
 }
 
-Value Letters::shown(const Letter& letter, std::int64_t flag) const {
+const Letters::Words& Letters::wordsOf(const Letter& letter, const Call& call) const {
+  return letter.words[call.language < letter.words.size() ? call.language : language_];
+}
+
+Value Letters::shown(const Letter& letter, std::int64_t flag, const Call& call) const {
   return Value::record(
       {{"id", letter.id},
-       {"topic", letter.topic},
+       {"topic", wordsOf(letter, call).topic},
        {"is_read", int(flag & Client::MAIL_FLAG_READ ? 1 : 0)},
        {"is_adjunct", int(!letter.attachment.empty())},
        {"is_download", int(flag & Client::MAIL_FLAG_DOWNLOAD ? 1 : 0)}});
@@ -69,7 +74,7 @@ Value Letters::list(const Call& call, int kind) {
   for (const Letter* letter : lettersOf(call.account)) {
     std::int64_t flag = flags[letter->id];
     if (letter->kind != kind || (unread && (!call.account || flag & Client::MAIL_FLAG_READ))) continue;
-    if (total >= offset && page.size() < std::size_t(end)) page.push(shown(*letter, flag));
+    if (total >= offset && page.size() < std::size_t(end)) page.push(shown(*letter, flag, call));
     ++total;
   }
   return Value::record({{"message_list", page}, {"message_total", total}});
@@ -89,8 +94,8 @@ const Letters::Letter& Letters::letterOf(const Call& call) const {
 
 Value Letters::info(const Call& call) {
   const Letter& letter = letterOf(call);
-  Value message = shown(letter, flagOf(letter, call.account));
-  message.set("message", letter.message);
+  Value message = shown(letter, flagOf(letter, call.account), call);
+  message.set("message", wordsOf(letter, call).message);
   message.set("adjunct", letter.attachment);
   return Value::record({{"message", message}});
 }

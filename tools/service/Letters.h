@@ -25,21 +25,26 @@ class Letters {
 
  private:
   enum Kind { News, Notice, Mail };
+  struct Words {
+    std::string topic, message;
+  };
   struct Letter {
     int id;
     Kind kind;
     std::string to;  // an account's name, or "all"
-    std::string attachment, topic, message;
+    std::string attachment;
+    std::vector<Words> words;  // by language
   };
   base::Value list(const Call& call, int kind);
   std::vector<const Letter*> lettersOf(std::int64_t account) const;  // newest first
   const Letter& letterOf(const Call& call) const;
   std::int64_t flagOf(const Letter& letter, std::int64_t account);
-  base::Value shown(const Letter& letter, std::int64_t flag) const;
+  const Words& wordsOf(const Letter& letter, const Call& call) const;
+  base::Value shown(const Letter& letter, std::int64_t flag, const Call& call) const;
 
   Database& data_;
   std::filesystem::path table_;
-  std::size_t language_;
+  std::size_t language_;  // of what is not written in the player's own
   std::filesystem::file_time_type read_ = {};
   std::vector<Letter> letters_;
 };

@@ -1,5 +1,7 @@
 #include "service/Service.h"
 
+#include <algorithm>
+
 #include "base/Log.h"
 #include "engine/core/TimeUtil.h"
 #include "platform/data/Json.h"
@@ -52,11 +54,17 @@ Fields pick(const Request& request, const Fields& fields) {
   return picked;
 }
 
+std::size_t languageNamed(const std::string& code, std::size_t otherwise) {
+  constexpr const char* kLanguages[] = {"en", "cn", "kr"};
+  auto found = std::ranges::find(kLanguages, code);
+  return found == std::end(kLanguages) ? otherwise : std::size_t(found - kLanguages);
+}
+
 }  // namespace
 
 Service::Service(const Options& options)
     : data_(options.data),
-      language_(options.language == "kr" ? 2 : options.language == "cn"),
+      language_(languageNamed(options.language, 0)),
       accounts_(data_, options.tables / "residents.tsv", options.networks),
       profiles_(data_),
       boards_(data_),
@@ -134,14 +142,17 @@ void Service::ask(std::string_view path, const Fields& fields, Answered answered
   if (path == online::kTime.path) return send(answered, std::to_string(core::TimeUtil::getCurLocalTimeSecond()));
   auto row = table_.find(path);
   Request request = row == table_.end() ? Request{path, "", 0} : row->second.request;
+  std::size_t language = languageNamed(field(fields, "_language"), language_);
   try {
     if (row == table_.end()) throw kNotUnderstood;
     Call call = check(request, fields);
+    call.language = language;
     std::string number = field(fields, "_request");
     if (request.flags & online::Once && !number.empty() && isKnown(number + field(fields, "sign"), answered)) return;
-    row->second.handle(call, [this, request, answered](auto work) { answer(request, answered, work); });
+    row->second.handle(call, [=, this](auto work) { answer(request, language, answered, work); });
   } catch (...) {
-    answer(request, answered, [error = std::current_exception()]() -> Value { std::rethrow_exception(error); });
+    answer(
+        request, language, answered, [error = std::current_exception()]() -> Value { std::rethrow_exception(error); });
   }
 }
 
@@ -162,6 +173,8 @@ Call Service::check(const Request& request, const Fields& fields) {
 // The answer to a request that was heard before is given again. Its signature covers all its values, so that nobody
 // else gets it. `answered` becomes one that remembers.
 bool Service::isKnown(const std::string& request, Answered& answered) {
+  constexpr std::size_t kMost = 100000;  // a flood of them must not fill the memory
+  if (remembered_.size() >= kMost && !remembered_.contains(request)) return false;
   auto [found, isNew] = remembered_.try_emplace(request, Remembered{platform::Clock::now(), {}, {}});
   Remembered& known = found->second;
   if (known.body) return send(answered, known.body), true;
@@ -184,7 +197,8 @@ void Service::eachMinute() {
   letters_.read();
 }
 
-void Service::answer(const Request& request, const Answered& answered, const std::function<Value()>& work) {
+void Service::answer(
+    const Request& request, std::size_t language, const Answered& answered, const std::function<Value()>& work) {
   Value reply = Value::record({{"result", "SUCCESS"}});
   std::optional<std::string> body;
   try {
@@ -192,7 +206,7 @@ void Service::answer(const Request& request, const Answered& answered, const std
       for (auto& [name, value] : work().fields()) reply.set(name, value);
     });
   } catch (const Refusal& refusal) {
-    const char* result = (const char*[]){refusal.en, refusal.cn, refusal.kr}[language_];
+    const char* result = (const char*[]){refusal.en, refusal.cn, refusal.kr}[language];
     // Who asks plainly might take a text for a yes. Without an answer he asks again.
     reply = request.flags & online::Plain ? Value() : Value::record({{"result", result}});
   } catch (const std::exception& error) {

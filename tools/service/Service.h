@@ -22,7 +22,7 @@ class Service {
  public:
   struct Options {
     std::filesystem::path data = ":memory:", tables = "content/data";
-    std::string language = "en";  // of what players read
+    std::string language = "en";  // for games that do not tell theirs
     std::string storeKey = "";    // that of the device's store, which signs its receipts
     Accounts::Networks networks = {};
   };
@@ -47,7 +47,9 @@ class Service {
   base::Value log(const Call& call);
   Call check(const online::Request& request, const online::Fields& fields);
   bool isKnown(const std::string& request, Answered& answered);
-  void answer(const online::Request& request, const Answered& answered, const std::function<base::Value()>& work);
+  void answer(
+      const online::Request& request, std::size_t language, const Answered& answered,
+      const std::function<base::Value()>& work);
   void send(const Answered& answered, std::optional<std::string> body);
   void settle();
   void eachMinute();

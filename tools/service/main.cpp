@@ -14,7 +14,7 @@ constexpr const char* kHelp = R"(The game service. It may be killed at any momen
   --data FILE       what it keeps; by default ~/.local/share/velbrook-service/service.db
   --port NUMBER     8765
   --everywhere      heard by other machines, too. Passwords come in the clear: only for a proxy that speaks https
-  --language CODE   en, cn or kr: of all that players read from it
+  --language CODE   en, cn or kr: of letters that are not written in a player's own
   --tables FOLDER   with letters.tsv, read again when it changes, and residents.tsv; by default content/data
   --store-key KEY   the device store's public key, in Base64. Without it no purchase can be confirmed
   --network _END=ADDRESS  accounts whose names end so belong to a network, which tells there whose an access_token is

@@ -10,6 +10,7 @@
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/GameEnds.h"
 #include "engine/core/TimeUtil.h"
+#include "engine/texts/LanguageManager.h"
 #include "platform/data/Json.h"
 #include "platform/files/Request.h"
 #include "platform/time/Clock.h"
@@ -115,6 +116,8 @@ std::string Client::numberOf(const Request& request, const Fields& fields) {
 void Client::sendRequest(const std::shared_ptr<Sending>& sending) {
   Fields fields = sending->fields;
   fields.emplace_back("_random", base::numberText(base::Random::views().next()));
+  if (!(sending->request.flags & Plain))
+    fields.emplace_back("_language", texts::LanguageManager::CURRENT_LANGUAGE_TYPE);
   sending->begun = getCurLocalTimeSecond();
   auto answered = [this, life = base::Life(scope_), sending](const std::optional<std::string>& body) {
     if (life.over()) return;
