@@ -87,27 +87,26 @@ Side Match::sideOf(const Value& player) const {
 // The host hears his own words again: so he knows how long they take. Single late ones hardly count.
 void Match::measureLine(const Value& roomInfo) {
   constexpr int kStep = 25;
-  int lag = int(battle_->laneTime.now() - roomInfo["HostBattleTime"].integer());
+  int lag = int(battle_->laneTime.now()) - within(roomInfo["HostBattleTime"], Room::PVP_BATTLE_TIME_LIMIT);
   lag_ = lag_ ? lag_ + std::clamp(lag - lag_, -kStep, kStep) : lag;
 }
 
 // The room's time holds. What the message has taken on its way doesn't matter.
-void Match::keepTime(std::int64_t total) {
+void Match::keepTime(int total) {
   constexpr int kOff = 1000;
-  auto& judge = *battle_->judge;
-  std::int64_t ahead = judge.curTimeTotal() - std::clamp<std::int64_t>(total, 0, Room::PVP_BATTLE_TIME_LIMIT);
-  if (std::abs(ahead) > kOff) judge.increaseTimeRemain(int(ahead));
+  int ahead = battle_->judge->curTimeTotal() - total;
+  if (std::abs(ahead) > kOff) battle_->judge->increaseTimeRemain(ahead);
 }
 
 void Match::hearProcess(const Value& roomInfo) {
-  keepTime(roomInfo["TotalBattleTime"].integer());
+  keepTime(within(roomInfo["TotalBattleTime"], Room::PVP_BATTLE_TIME_LIMIT));
   host_ ? measureLine(roomInfo) : followHost(roomInfo);
   for (const Value& player : roomInfo["Players"].items()) addSoldiers(player);
 }
 
 void Match::followHost(const Value& roomInfo) {
-  constexpr std::int64_t kOldest = 2000;
-  int age = int(std::clamp<std::int64_t>(roomInfo["HostLag"].integer(), 0, kOldest));
+  constexpr int kOldest = 2000;
+  int age = within(roomInfo["HostLag"], kOldest);
   const Value& players = roomInfo["Players"];
   for (const Value& player : players.items()) guest_->bury(player, sideOf(player));
   for (const Value& player : players.items()) guest_->correct(player, sideOf(player), age);
@@ -133,19 +132,19 @@ void Match::addSoldiers(const Value& player) {
 void Match::hearMagic(const Value& content) {
   auto magic = read<MagicRecord>(content);
   if (!magic) return;
-  lane::LanxManager& lane = *battle_->lane;
   bool isOpponents = magic->isHost != isHost_;
-  arena::CastRequest cast{
-      .magic = magic->magicID, .side = magic->isUserPlayer != isOpponents ? Side::Left : Side::Right};
-  if (magic->magicRangeType == MagicRecord::BeforeFront)
-    cast.target = Cell{0, lane.columnBeforeFront(cast.side)};
-  else if (magic->magicRangeType == MagicRecord::OwnBase)
-    cast.target = Cell{0, lane.baseOf(cast.side)->column()};
-  else if (magic->targetCol >= 0)
-    cast.target = Cell{magic->targetRow, magic->targetCol};
-  bool isPlace = magic->magicRangeType == MagicRecord::AtCell && magic->targetCol > 0;  // (0, 0): none
-  if (isOpponents && isPlace) cast.target->col = lane::LanxCoord::GRID_COUNT_X - magic->targetCol;
-  lane.syncMagicUsed(cast);
+  Side side = magic->isUserPlayer != isOpponents ? Side::Left : Side::Right;
+  battle_->lane->syncMagicUsed({.magic = magic->magicID, .side = side, .target = targetOf(*magic, side, isOpponents)});
+}
+
+// The opponent's places are mirrored. The first column stands for no place.
+std::optional<Cell> Match::targetOf(const MagicRecord& magic, Side side, bool isOpponents) const {
+  const lane::LanxManager& lane = *battle_->lane;
+  if (magic.magicRangeType == MagicRecord::BeforeFront) return Cell{0, lane.columnBeforeFront(side)};
+  if (magic.magicRangeType == MagicRecord::OwnBase) return Cell{0, lane.baseOf(side)->column()};
+  if (magic.targetCol < 0) return {};
+  bool isMirrored = isOpponents && magic.targetCol > 0;
+  return Cell{magic.targetRow, isMirrored ? lane::LanxCoord::GRID_COUNT_X - magic.targetCol : magic.targetCol};
 }
 
 void Match::hearVerdict(const Value& roomInfo) {

@@ -33,9 +33,10 @@ class Match : public base::Object {
 
   void hearProcess(const base::Value& roomInfo);
   void hearMagic(const base::Value& magic);
+  std::optional<arena::Cell> targetOf(const MagicRecord& magic, arena::Side side, bool isOpponents) const;
   void hearVerdict(const base::Value& roomInfo);
   arena::Side sideOf(const base::Value& player) const;
-  void keepTime(std::int64_t total);
+  void keepTime(int total);  // ms
   void measureLine(const base::Value& roomInfo);
   void followHost(const base::Value& roomInfo);
   void addSoldiers(const base::Value& player);

@@ -74,6 +74,8 @@ base::Value write(const Record& record, By by);
 template <class Record>
 base::Value writeAll(const std::vector<Record>& records, By by);
 
+int within(const base::Value& value, int most);  // a whole number from 0 on
+
 // The text at a place of a message. The flag, if there is one, says that it came packed.
 std::string textOf(const base::Value& values, std::size_t index, int flagIndex = -1);
 

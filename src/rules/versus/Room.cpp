@@ -119,8 +119,8 @@ void Room::hearSoldiers(Player& player, const Value& values) {
 void Room::hearProcess(Player&, const Value& values) {
   Value process = contentOf(values);
   if (!process.isRecord()) return;
-  lanesTime_ = int(std::clamp<std::int64_t>(process["time"].integer(), 0, PVP_BATTLE_TIME_LIMIT));
-  lag_ = int(std::clamp<std::int64_t>(process["lag"].integer(), 0, PVP_BATTLE_TIME_LIMIT));
+  lanesTime_ = within(process["time"], PVP_BATTLE_TIME_LIMIT);
+  lag_ = within(process["lag"], PVP_BATTLE_TIME_LIMIT);
   for (Player& player : players_) {
     const Value& side = process[isHost(player) ? "enemy" : "player"];
     player.units = readAll<UnitRecord>(side["units"]);
@@ -130,9 +130,16 @@ void Room::hearProcess(Player&, const Value& values) {
   for (Player& player : players_) player.soldiers.clear(), player.units.clear(), player.dead.clear();
 }
 
-// Players cast what the game offers them, no sooner than a line that was silent can make it seem; the host's dying
-// units cast, too.
 void Room::hearMagic(Player& player, const Value& values) {
+  auto magic = read<MagicRecord>(contentOf(values));
+  if (!magic || !mayCast(player, *magic)) return;
+  magic->isHost = isHost(player), magic->userID = player.join.userID;
+  tell("NTF_MAGIC_USED", write(*magic, By::Room));
+}
+
+// What the game offers each for his own side, and no sooner than a line that was silent can make it seem. Of the dying
+// units the host speaks.
+bool Room::mayCast(Player& player, const MagicRecord& magic) const {
   struct Offer {
     int magic, coolDown;  // ms
   };
@@ -144,16 +151,11 @@ void Room::hearMagic(Player& player, const Value& values) {
       {MagicConst::MAGIC_ID_STRIPE_EXCHANGE_BUFF, kSilence},
       {MagicConst::MAGIC_ID_PVP_CELL_TRUMPET, PVP_BATTLE_TIME_LIMIT}};
 
-  auto magic = read<MagicRecord>(contentOf(values));
-  if (!magic) return;
-  auto offer = std::ranges::find(offers, magic->magicID, &Offer::magic);
-  bool isOfUnit = isHost(player) && magic->magicID >= kOfUnits && magic->magicID < kOfUnitsEnd;
-  if (!isOfUnit) {
-    if (offer == std::end(offers) || magic->isUserPlayer || now_ < player.magicFrom[offer->magic]) return;
-    player.magicFrom[offer->magic] = now_ + offer->coolDown - kSilence;
-  }
-  magic->isHost = isHost(player), magic->userID = player.join.userID;
-  tell("NTF_MAGIC_USED", write(*magic, By::Room));
+  if (magic.magicID >= kOfUnits && magic.magicID < kOfUnitsEnd) return isHost(player);
+  auto offer = std::ranges::find(offers, magic.magicID, &Offer::magic);
+  if (offer == std::end(offers) || magic.isUserPlayer || now_ < player.magicFrom[magic.magicID]) return false;
+  player.magicFrom[magic.magicID] = now_ + offer->coolDown - kSilence;
+  return true;
 }
 
 // --- how it ends ---

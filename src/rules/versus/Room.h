@@ -46,6 +46,7 @@ class Room {
   void hearSoldiers(Player& player, const base::Value& values);
   void hearProcess(Player& player, const base::Value& values);
   void hearMagic(Player& player, const base::Value& values);
+  bool mayCast(Player& player, const MagicRecord& magic) const;
   void hearResult(Player& player, const base::Value& values);
 
   const base::Value data_;

@@ -16,6 +16,7 @@ inline void vary(const base::Value& value, const std::function<void(const base::
       2147483647,
       -2147483648,
       1e300,
+      -1e300,
       "1e9",
       true,
       "7",
