@@ -73,7 +73,7 @@ TEST_F(ClientTest, FormsAreSignedOverTheirValues) {
   signIn();
   client->saveAccountInfo({}, "Anna B", {});
   EXPECT_EQ(sent[0]["sign"], signature("7tAnna B"));
-  EXPECT_EQ(sent[0].fields.size(), 5u);  // without an e-mail, with the number of this sending
+  EXPECT_EQ(sent[0].fields.size(), 6u);  // without an e-mail, with the number of this sending and the language
   client->saveDataList(Value::record({{"1", Value(client)}}), note());
   EXPECT_EQ(told, "-5 ");
   EXPECT_EQ(sent.size(), 1u);
