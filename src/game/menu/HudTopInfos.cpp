@@ -137,9 +137,11 @@ void HudTopInfos::addDiamonds() {
   });
 }
 
-// An offer shows once it can be taken, until it has been.
+// An offer shows once it can be taken, or where what it thanks for can be bought, until it has been.
 void HudTopInfos::showBonus() {
-  bool due = profile::Statistics::getElixirRechargeTotalTimes() > 0 &&
+  using profile::Statistics;
+  bool due = (shop::StoreManager::isOpen() || Statistics::getElixirRechargeTotalTimes() > 0) &&
+             Statistics::getFirstRechargeCountsStatis() == 0 &&
              tables::PromotionDataManager::getFirstRechargeActivityData(profile::Calendar::getServerTime());
   bonus_->setVisible(offersBonus_ && due);
 }
