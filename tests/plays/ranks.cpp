@@ -1,6 +1,6 @@
 // The menu of anna, who has won level 1-10 and ranks among so many others: "players=8". With "players=-1" she has no
 // account. Keys T, L, C open the boards of all versus points, of last week's, and of the first challenge; O the first
-// challenges themselves, N what tells of the challenge. F puts a clock on a gem.
+// challenges themselves, N what tells of the challenge. F puts a clock on a gem, G takes one.
 #include <fmt/format.h>
 
 #include "OddNames.h"
@@ -77,10 +77,9 @@ void begin(int players) {
   });
 }
 
-// On a gem in the middle, as if chance had put it there.
-void putClock() {
-  auto* board = board::GemMapData::getExistInstance();
-  if (board) board->arena.tell(challenge::TimeFragmentManager::EVENT_TIME_FRAGMENT_PLACED, *board->gem({3, 3}));
+// To the gem in the middle, as if chance had put a clock there, or a match had taken it.
+void tellOfClock(const core::Event& event) {
+  if (auto* board = board::GemMapData::getExistInstance()) board->arena.tell(event, *board->gem({3, 3}));
 }
 
 // "friends=1": a network on which every other player is her friend, and one who has never played.
@@ -107,7 +106,8 @@ struct Key {
     {'C', [] { FormLeaderBoard::show(Ranking::kOldChallenges); }},
     {'N', [] { challenge::FormVsOpen::announce(Ranking::kChallenges, [] {}); }},
     {'O', [] { scenes::services().openPage(scenes::Page::OldChallenges, -1); }},
-    {'F', putClock},
+    {'F', [] { tellOfClock(challenge::TimeFragmentManager::EVENT_TIME_FRAGMENT_PLACED); }},
+    {'G', [] { tellOfClock(challenge::TimeFragmentManager::EVENT_TIME_FRAGMENT_CANCEL); }},
 };
 
 // Somebody without an account is about to win 1-10, which opens the challenge.

@@ -190,15 +190,11 @@ void Life::versus() {
 }
 
 void Life::challenges() {
-  constexpr int kRuns = 2, kInPlay = 0, kFirst = 105000, kMore = 155000;  // points: at first, and at the last crown
+  constexpr int kRuns = 2, kInPlay = 0, kStage = 100, kTime = 150000;  // ms
+  constexpr int kFirst = 180000, kMore = 280000;                       // points: at first, and at the last crown
   if (!Challenge::getVSChallengeIsOpen(kInPlay)) return;
-  for (int i = 0; i < kRuns; ++i) {
-    Challenge::setVSChallengeResultInfos(kInPlay, kFirst + kMore * int(awards_.size()) / (kStages * kLevels));
-    int level = Challenge::getVSChallengeLevel();
-    Challenge::setVSChallengeExp(
-        Challenge::getVSChallengeExp() + Challenge::getVSChallengeExpObtainedAfterBattle(level));
-    Challenge::calculatePlayerChallengeLevel();
-  }
+  for (int i = 0; i < kRuns; ++i)
+    battle::PlayerCareer().ran(kStage, 0, kFirst + kMore * int(awards_.size()) / (kStages * kLevels), kTime);
   AchievementManager::checkAchievementAfterStageClear();
 }
 

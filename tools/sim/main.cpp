@@ -57,7 +57,7 @@ struct Played {
 
 struct Career : battle::Career {
   int ends = 0, score = 0;
-  battle::Run ran(int, int, int points) override { return ++ends, battle::Run{.score = score = points}; }
+  battle::Run ran(int, int, int points, int) override { return ++ends, battle::Run{.score = score = points}; }
   battle::Spoils won(int, int, int, int) override { return ++ends, battle::Spoils(); }
   void lost(int, int) override { ++ends; }
 };
