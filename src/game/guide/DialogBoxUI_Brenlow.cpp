@@ -129,10 +129,11 @@ void DialogBoxUI_Brenlow::setTalkContent(const std::string& content, bool left) 
   focusTalkMan(left);
 }
 
+// Two lines read best when the first ends with a sentence, or at least with a comma.
 void DialogBoxUI_Brenlow::say(const std::string& content) {
   setWidth(kWidth);
   content_->setText(content);
-  if (!partAtPause(content)) balance();
+  if (!part(content, {". ", "! ", "? ", "。", "！", "？"}) && !part(content, {", ", ": ", "，", "："})) balance();
 }
 
 void DialogBoxUI_Brenlow::setWidth(double width) {
@@ -145,13 +146,11 @@ bool DialogBoxUI_Brenlow::fitsAsWell(double lines, double size) const {
   return content_->usedSize() >= size && content_->textHeight() / content_->usedSize() < lines + 0.5;
 }
 
-// Two lines read best when the first ends with a sentence, or at least with a comma.
-bool DialogBoxUI_Brenlow::partAtPause(const std::string& content) {
-  static constexpr std::string_view kPauses[] = {". ", ", ", "! ", "? ", ": ", "。", "，", "！", "？", "："};
+bool DialogBoxUI_Brenlow::part(const std::string& content, std::initializer_list<std::string_view> pauses) {
   constexpr std::size_t kMostUneven = 3;
   double size = content_->usedSize(), lines = content_->textHeight() / size, narrowest = kWidth;
   std::string best = content;
-  for (std::string_view pause : kPauses)
+  for (std::string_view pause : pauses)
     for (std::size_t at = content.find(pause); at != content.npos; at = content.find(pause, at + 1)) {
       std::string first = content.substr(0, at + pause.size()), second = content.substr(first.size());
       if (std::min(first.size(), second.size()) * kMostUneven < std::max(first.size(), second.size())) continue;

@@ -37,7 +37,7 @@ class DialogBoxUI_Brenlow : public forms::View {
   void build(bool left);
   void say(const std::string& content);
   bool fitsAsWell(double lines, double size) const;
-  bool partAtPause(const std::string& content);
+  bool part(const std::string& content, std::initializer_list<std::string_view> pauses);  // after one of them
   void balance();
   void setWidth(double width);
   void settle(bool left);

@@ -116,7 +116,7 @@ void checkOnlineIfNeed(Done next) {
   constexpr int kPatience = 1000;  // ms before the busy wheel
   check([next = std::move(next), wait = forms::LoadingAction::start(kPatience)](bool online) {
     wait.end();
-    if (online) next();
+    online ? next() : void(forms::RaiseTipsManager::addRaiseTips(texts::Text::TEXT_NEED_NETWORK_TIPS));
   });
 }
 
