@@ -1,6 +1,7 @@
 // Plays the campaign on from wherever the player is, as one who does what lies nearest:
 //
-//   climb 3      so many more battles; each is fought for a few seconds, and then won
+//   climb 3          so many more battles; each is fought for a few seconds, and then won
+//   climb 8 losses   every second one is lost first
 #include "base/Log.h"
 #include "drive/Play.h"
 #include "drive/Scene.h"
@@ -16,8 +17,12 @@ constexpr const char* kFight = "fight 3 won";
 
 // By what stands on top.
 constexpr std::pair<const char*, const char*> kForms[] = {
-    {"btnYes", "tap name:btnYes"},           {"FormAchievementNotice", "tap name:BtnClose"},
-    {"FormStageOpenLimit", "tap name:box2"}, {"techUpgradeRes", "wait 500"},
+    {"btnYes", "tap name:btnYes"},
+    {"FormAchievementNotice", "tap name:BtnClose"},
+    {"FormStageOpenLimit", "tap name:box2"},
+    {"techUpgradeRes", "wait 500"},
+    {"FormRebornGuide", "tap name:btnCancelBack"},
+    {"loseExit", "tap name:loseExit"},
     {"formBattleInfo", "tap name:play"},
 };
 
@@ -29,21 +34,32 @@ std::string nearest() {
       base::Point tip = shown->toStage({0, 0});
       return fmt::format("tap {} {}", tip.x, tip.y);
     }
-  if (findShown("FormBattleResult")) return "tap name:next";
+  if (findShown("next")) return "tap name:next";
   if (findShown("GemScene")) {
     if (GuideManager::battle()->judge->result() == battle::Result::None) return kFight;
     return findShown("GuideManager") ? "tap 480 600" : "wait 300";
   }
-  return findShown("stage-0") ? fmt::format("tap name:stage-{}", Progress::getLastStageIndex()) : "wait 300";
+  auto [stage, level] = Progress::getNewestStageIndex(Progress::levelInfos());
+  for (std::string card : {fmt::format("stage-{}", stage), fmt::format("level-{}", level)})
+    if (findShown(card)) return "tap name:" + card;
+  return "wait 300";
+}
+
+bool lose(drive::Play& play) {
+  bool fought = play.run("fight 3 on");
+  GuideManager::battle()->judge->playerLoss();
+  return fought;
 }
 
 bool climb(drive::Play& play, const std::vector<std::string>& words) {
   constexpr int kPatience = 60;  // acts
   int battles = std::stoi(words.at(0)), price = Progress::limitOf(1).diamonds;
+  bool loses = words.size() > 1;
   for (int acts = 0; battles > 0; ++acts) {
-    if (findShown("FormStageOpenLimit") && Player::diamond() < price) Player::setDiamond(price);
+    if (Player::diamond() < price) Player::setDiamond(price);  // for a stage, or energy
     std::string act = nearest();
-    if (acts > kPatience || !play.run(act)) {
+    bool lost = act == kFight && loses && battles % 2;
+    if (acts > kPatience || !(lost ? lose(play) : play.run(act))) {
       base::log("nothing goes on: {}", act);
       play.run("shot stuck.png");
       return false;
