@@ -20,6 +20,8 @@ constexpr std::pair<const char*, const char*> kForms[] = {
     {"btnYes", "tap name:btnYes"},
     {"FormAchievementNotice", "tap name:BtnClose"},
     {"FormStageOpenLimit", "tap name:box2"},
+    {"formVsOpen", "tap name:btnClose"},
+    {"FormVSNew", "tap name:BtnReturn"},
     {"techUpgradeRes", "wait 500"},
     {"FormRebornGuide", "tap name:btnCancelBack"},
     {"loseExit", "tap name:loseExit"},
@@ -29,6 +31,9 @@ constexpr std::pair<const char*, const char*> kForms[] = {
 std::string nearest() {
   for (auto [form, act] : kForms)
     if (findShown(form)) return act;
+  auto [stage, level] = Progress::getNewestStageIndex(Progress::levelInfos());
+  for (std::string card : {fmt::format("stage-{}", stage), fmt::format("level-{}", level)})
+    if (auto* shown = findShown(card); shown && shown->touchable()) return "tap name:" + card;
   for (const char* hand : {"hand", "pointer"})
     if (auto* shown = findShown(hand)) {
       base::Point tip = shown->toStage({0, 0});
@@ -39,9 +44,6 @@ std::string nearest() {
     if (GuideManager::battle()->judge->result() == battle::Result::None) return kFight;
     return findShown("GuideManager") ? "tap 480 600" : "wait 300";
   }
-  auto [stage, level] = Progress::getNewestStageIndex(Progress::levelInfos());
-  for (std::string card : {fmt::format("stage-{}", stage), fmt::format("level-{}", level)})
-    if (findShown(card)) return "tap name:" + card;
   return "wait 300";
 }
 

@@ -27,15 +27,17 @@ struct PageStageSelect::Mode {
   const char *place, *picture, *word, *clips[2];
   Page page;
   int log;
+  const char* hint;  // the hand points there once: whoever comes back without a fight goes where he likes
 };
 const PageStageSelect::Mode PageStageSelect::kModes[] = {
-    {"versus", "BtnEnterPVP", "WordPVP", {"Hook_2", "Hook_1"}, Page::Versus, 1},
+    {"versus", "BtnEnterPVP", "WordPVP", {"Hook_2", "Hook_1"}, Page::Versus, 1, "versusGuide"},
     {"challenge",
      "BtnEnterSterilizationChallenge",
      "WordEnterSterilizationChallenge",
      {"Hook_3", "Hook_4"},
      Page::Challenges,
-     2},
+     2,
+     "challengeGuide"},
 };
 
 static Drawing startOfRope() {
@@ -80,12 +82,14 @@ Card PageStageSelect::addMode(const Mode& mode) {
 
 int PageStageSelect::pointedAt() const {
   using profile::Challenge;
-  auto& pages = scenes::services().pages;
   bool hasHeart = profile::EnergyManager::getInstance().getEnergyPoints() > 0;  // both cost one
+  auto isNew = [hasHeart](int mode) {
+    return hasHeart && scenes::services().pages.contains(kModes[mode].page) && !Progress::isKnown(kModes[mode].hint);
+  };
   bool newToVersus = profile::Player::onlineUserData && profile::Versus::getPVPBattleCountTotal() == 0;
-  if (newToVersus && hasHeart && Progress::getLastStageIndex() > 0 && pages.contains(Page::Versus)) return kVersus;
+  if (newToVersus && Progress::getLastStageIndex() > 0 && isNew(kVersus)) return kVersus;
   bool newToChallenge = Challenge::getVSChallengeIsOpen(0) && Challenge::getVSChallengeCountTotal(0) == 0;
-  if (newToChallenge && hasHeart && mayPlayChallenge() && pages.contains(Page::Challenges)) return kChallenge;
+  if (newToChallenge && mayPlayChallenge() && isNew(kChallenge)) return kChallenge;
   if (PlayerCareer::lastOpened && PlayerCareer::lastOpened->second == 0)
     return kFirstStage + PlayerCareer::lastOpened->first;
   return isNewPlayer() ? kFirstStage : -1;
@@ -94,11 +98,13 @@ int PageStageSelect::pointedAt() const {
 // Who is shown where to begin finds nothing else that leads away; to a new stage one goes when one likes.
 void PageStageSelect::initStageOpenGuideEffect() {
   int pointed = pointedAt();
+  menu_.setBtnMouseAll(true);
   if (pointed < 0 || (pointed >= kFirstStage && !config::ConfigDynamic::IS_NEWER_GUIDE_OPEN)) return;
   Card card = cards_[std::size_t(pointed)];
   base::Rect box = card->bounds(card.get());
   media::VexelUtil::put(*card, base::make<common::Hand>(), {box.x + box.width / 2, box.y + box.height / 2});
   if (pointed >= kFirstStage && !isNewPlayer()) return;
+  if (pointed < kFirstStage) Progress::setStageGuided(kModes[pointed].hint);
   strip_->held = true;
   menu_.setBtnMouseAll(false);
   for (const Card& other : cards_) other->setTouchable(pointed >= kFirstStage || other == card);
