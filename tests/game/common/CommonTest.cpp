@@ -46,6 +46,7 @@ TEST_F(Common, APurchaseIsStartedOnce) {
 }
 
 TEST_F(Common, WhatCannotBeLoadedStillAnswers) {
+  AssetsManager::disposeUnnecessaryResWhenEnterHud();  // that other tests have loaded
   FormConfirmShop::show("?", {}, [this] { note("purchase"); }, {});
   run(100);
   EffectHeartBroken::show([this] {
