@@ -67,7 +67,7 @@ drive::Scene scene("rewards", [] {
                                 if (key.code == 'H') rewards::FormHelp::show(0);
                                 if (key.code == 'L') rewards::FormHelp::openGuideFormHelp(9);
                                 if (key.code == 'M') rewards::FormHelp::closeGuideFormHelp();
-                                if (key.code == '0' || key.code == '6') showCalendar(key.code - '0');
+                                if (key.code >= '0' && key.code <= '9') showCalendar(key.code - '0');
                               }});
   drive::begin([] {
     base::Join join(base::Scope::program(), "tables", [] {

@@ -128,6 +128,7 @@ void FormSignIn::addGift(int index) {
 void FormSignIn::refresh() {
   for (int day = 1; day <= kBoxes; ++day) showDay(day);
   for (int index = 1; index <= int(std::size(kGifts)); ++index) showGift(index);
+  child("seeYou")->setVisible(month_->isTodaySigned());
 }
 
 // Boxes fill from the first on, whatever the day; the next one waits for today or for another day.
