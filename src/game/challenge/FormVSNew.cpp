@@ -8,6 +8,7 @@
 #include "game/common/FlyingHeart.h"
 #include "game/common/LevelUpForms.h"
 #include "game/scenes/Scenes.h"
+#include "rules/profile/Challenge.h"
 #include "rules/profile/EnergyManager.h"
 #include "rules/profile/Items.h"
 #include "rules/profile/Shown.h"
@@ -84,6 +85,7 @@ void FormVSNew::pay() {
   auto change = [=] {
     if (!EnergyManager::getInstance().reduceEnergyPoints()) return Player::refuse();
     Player::addGold(-price);
+    profile::Challenge::setRunOpen(true);
     for (int item : own) Items::useItem(item, 1, false);
     for (int item : items) profile::Statistics::addItemUsedStatis(item);
   };

@@ -99,6 +99,7 @@ void Game::initPlayer(int difficultyMode, const std::string& accountName, int pa
     if (difficultyMode >= 0 && accountName.empty()) Player::setLocalCurDifficultyMode(difficultyMode);
     Player::getInstance(difficultyMode, accountName);
     battle::PlayerCareer::recallOpened();
+    battle::PlayerCareer::settleRun();
     shop::StoreManager::settle();
     rewards::FormSignIn::offer();
     social::InviteCodeManager::getInviteAndRegisterAwardInfos();

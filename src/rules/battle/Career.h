@@ -45,6 +45,8 @@ class PlayerCareer : public Career {
   void left(const StatisticsManager& statistics) override;
   bool pay(int diamonds, int item) override;
 
+  static void settleRun();  // one that was cut short by the program's end counts without points
+
   static int goldAward(int awardCP, int wins);  // with this one
 
   // What the last win has opened, for the menu to show. A stage opened in an earlier life of the program, and not

@@ -72,6 +72,7 @@ void PlayerCareer::lost(int stage, int level) {
 Run PlayerCareer::ran(int stage, int level, int points, int milliseconds) {
   constexpr int kNewSeries = 30000;
   platform::Store::Together together;
+  Challenge::setRunOpen(false);
   Run run{stage, level, points, Challenge::getVSChallengeLevel(), Challenge::getVSChallengeExp()};
   const auto* rank = tables::ChallengeLevelDataManager::getLevelData(run.levelBefore);
   if (rank) run.score = base::cut(points * (1 + rank->scoreGainRatio));
@@ -81,6 +82,11 @@ Run PlayerCareer::ran(int stage, int level, int points, int milliseconds) {
   Challenge::setVSChallengeExp(base::addSaturating(run.expBefore, run.expGained));
   Challenge::calculatePlayerChallengeLevel();
   return run;
+}
+
+void PlayerCareer::settleRun() {
+  constexpr int kStage = 100;
+  if (Challenge::isRunOpen()) PlayerCareer().ran(kStage, 0, 0, 0);
 }
 
 void PlayerCareer::left(const StatisticsManager& statistics) {

@@ -15,6 +15,8 @@ class Challenge {
   static void setVSChallengeExp(int exp);
   static std::vector<int> getVSChallengeItemSelected();
   static void setVSChallengeItemSelected(const std::vector<int>& items);
+  static bool isRunOpen();  // one was paid for and has not been booked: it is under way, or the program was killed
+  static void setRunOpen(bool open);
 
   enum Field {  // as each mode's entry numbers them
     ScoreWeek = 1,

@@ -5,6 +5,7 @@
 #include "game/challenge/FormVSNew.h"
 #include "game/menu/FormVS.h"
 #include "game/scenes/Services.h"
+#include "rules/battle/Career.h"
 #include "rules/challenge/ChallengeManager.h"
 #include "rules/profile/Challenge.h"
 #include "rules/profile/Codes.h"
@@ -83,4 +84,8 @@ TEST_F(ChallengeForms, ThingsArePaidOnce) {
   EXPECT_EQ(energy().getEnergyPoints(), hearts - 1);
   EXPECT_EQ(Items::getItemCount(kScore), 1);
   EXPECT_EQ(Statistics::getItemUsedStatis(kCombos), 1);
+
+  int runs = Challenge::getVSChallengeCountTotal(0);  // the program is killed, and started twice
+  for (int start = 0; start < 2; ++start) battle::PlayerCareer::settleRun();
+  EXPECT_EQ(Challenge::getVSChallengeCountTotal(0), runs + 1);
 }
