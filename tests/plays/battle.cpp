@@ -1,9 +1,11 @@
 // A battle without the menu around it, in the scene "lesson" with its guide. The launch parameter "level" counts all
 // levels from 0. Key N: the next level; P: the same again; A: plays by itself, or stops; W, L: it is won or lost; H:
 // the flower is hurt; D: forty diamonds; C, U, V: the results of a challenge, and new levels of it and of versus play.
-// The command "level 21" enters that one.
+// The command "level 21" enters that one; "battles 25" fights so many, twice.
 #include "rules/battle/Battle.h"
 #include "base/Join.h"
+#include "base/Log.h"
+#include "drive/Play.h"
 #include "drive/Scene.h"
 #include "engine/config/ConfigDynamic.h"
 #include "engine/forms/View.h"
@@ -12,6 +14,7 @@
 #include "game/common/LevelUpForms.h"
 #include "game/scenes/Scenes.h"
 #include "platform/app/App.h"
+#include "platform/display/Texture.h"
 #include "platform/input/Keys.h"
 #include "rules/board/Patterns.h"
 #include "rules/profile/Player.h"
@@ -92,6 +95,20 @@ drive::Command level("level", [](drive::Play&, const std::vector<std::string>& w
   number = std::stoi(words.at(0));
   play();
   return true;
+});
+
+// "battles 25": fights so many levels twice. The second time nothing may stay that the first hadn't left.
+drive::Command battles("battles", [](drive::Play& play, const std::vector<std::string>& words) {
+  auto round = [&] {
+    for (int i = 0; i < std::stoi(words.at(0)); ++i)
+      if (!play.run(fmt::format("level {}\nwait 4500\nfight 12 won\nwait 2500", i * 7 % 45))) return -1L;
+    play.run("level 0\nwait 6000");
+    base::log(
+        "{} objects, {:.1f} MB of textures", base::countLivingObjects(), double(platform::TextureRoot::memory()) / 1e6);
+    return long(base::countLivingObjects());
+  };
+  long first = round(), second = round();
+  return first >= 0 && second >= 0 && second <= first + 20;  // cells fall as they like
 });
 
 drive::Scene plain("battle", [] { begin(false); }), taught("lesson", [] { begin(true); });
