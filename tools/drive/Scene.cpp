@@ -1,6 +1,7 @@
 #include "drive/Scene.h"
 
 #include "base/Join.h"
+#include "base/Log.h"
 #include "engine/forms/Layers.h"
 #include "engine/media/FontManager.h"
 #include "engine/resources/BasicUIResourceManager.h"
@@ -23,6 +24,27 @@ void begin(std::function<void()> then) {
   resources::BasicUIResourceManager::initResource(ended("pictures"));
   texts::Text::loadLanguageXML(join.part("texts"));
   join.go();
+}
+
+bool show(const std::string& name) {
+  auto scene = Scene::all().find(name);
+  if (scene == Scene::all().end()) {
+    base::log("there is no scene {}", name);
+    return false;
+  }
+  using platform::DisplayPlatform;
+  auto fit = [] {
+    DisplayPlatform::setViewPort(DisplayPlatform::fit(platform::NativeStage::width(), platform::NativeStage::height()));
+  };
+  platform::NativeStage::resized().add({base::Scope::program(), fit});
+  DisplayPlatform::create(
+      [build = scene->second] {
+        build();
+        DisplayPlatform::start();
+        return base::make<platform::Container>();
+      },
+      {0, 0, 960, 640});
+  return true;
 }
 
 }  // namespace drive

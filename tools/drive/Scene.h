@@ -27,6 +27,8 @@ struct Scene {
   }
 };
 
+bool show(const std::string& name);  // once the program is open; false: there is none of that name
+
 // A command that such a file adds to the plays' own: what stands behind its name comes as words. False: it has failed.
 class Play;
 struct Command {

@@ -39,27 +39,6 @@ std::string sceneOf(const std::string& script) {
   return line.starts_with(kHeader) ? line.substr(kHeader.size()) : "";
 }
 
-bool showScene(const std::string& name) {
-  auto scene = drive::Scene::all().find(name);
-  if (scene == drive::Scene::all().end()) {
-    base::log("there is no scene {}", name);
-    return false;
-  }
-  using platform::DisplayPlatform;
-  auto fit = [] {
-    DisplayPlatform::setViewPort(DisplayPlatform::fit(platform::NativeStage::width(), platform::NativeStage::height()));
-  };
-  platform::NativeStage::resized().add({base::Scope::program(), fit});
-  DisplayPlatform::create(
-      [build = scene->second] {
-        build();
-        DisplayPlatform::start();
-        return base::make<platform::Container>();
-      },
-      {0, 0, 960, 640});
-  return true;
-}
-
 }  // namespace
 
 int main(int count, char** arguments) {
@@ -110,7 +89,7 @@ int main(int count, char** arguments) {
   if (scene.empty())
     shell::Entry::start();
   else
-    good = showScene(scene);
+    good = drive::show(scene);
 
   drive::Play player(play);
   if (scripts.empty()) good = player.run(contentOf(std::cin));

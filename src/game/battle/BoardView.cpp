@@ -34,12 +34,13 @@ void sound(const char* name) { media::SoundManager::getInstance().playBGSCached(
 void BoardView::onCreate() {
   View::onCreate();
   setTouchable(false);
-  for (auto* layer : {&backBoards_, &under_, &gems_, &marks_}) {
+  for (auto* layer : {&backBoards_, &under_, &gems_, &overlays_, &marks_}) {
     *layer = make<Container>();
     addChild(*layer);
   }
-  gems_->setClip(base::Rect{
-      GemCoord::INIT_X, GemCoord::INIT_Y, GemCoord::GAP_X * GemCoord::colMax, GemCoord::GAP_Y * GemCoord::rowMax});
+  for (const auto& layer : {gems_, overlays_})
+    layer->setClip(base::Rect{
+        GemCoord::INIT_X, GemCoord::INIT_Y, GemCoord::GAP_X * GemCoord::colMax, GemCoord::GAP_Y * GemCoord::rowMax});
   marker_ = make<media::Bitmap>(resources::UIBattleResourceManager.picture("EffectSelect"));
   marker_->setVisible(false);
   under_->addChild(marker_);
@@ -72,7 +73,7 @@ void BoardView::addGem(const base::Value& value) {
 
 void BoardView::showGem(const Ref<ModelGem>& gem) {
   if (!gem->isValid() || view(*gem)) return;
-  auto view = make<ModelGemView>(gem);
+  auto view = make<ModelGemView>(gem, *overlays_);
   gems_->addChild(view);
   views_[gem.get()] = view;
   gem->told.add({scope_, [this, gem = gem.get()](ModelGem::News news) {

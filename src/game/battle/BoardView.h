@@ -36,7 +36,7 @@ class BoardView : public forms::View {
   void dropDust(const board::ModelGem& gem);
 
   board::GemMapData& board_;
-  base::Ref<platform::Container> suns_, above_, backBoards_, under_, gems_, marks_;
+  base::Ref<platform::Container> suns_, above_, backBoards_, under_, gems_, overlays_, marks_;
   base::Ref<platform::DisplayObject> marker_;
   std::map<const board::ModelGem*, base::Weak<ModelGemView>> views_;
   base::Ref<board::ModelGem> selected_;

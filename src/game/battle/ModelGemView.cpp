@@ -21,9 +21,7 @@ void ModelGemView::onCreate() {
   View::onCreate();
   setTouchable(false);
   movie_ = base::make<media::Character_Animation>();
-  overlay_ = base::make<platform::Container>();
   addChild(movie_);
-  addChild(overlay_);
   gem_->told.add(base::handler(this, &ModelGemView::hear));
   showKind();
   showMarks();
@@ -32,6 +30,10 @@ void ModelGemView::onCreate() {
 
 void ModelGemView::follow() {
   if (!leaving_) setPosition(gem_->position().x, gem_->position().y);
+  if (!overlay_->numChildren()) return;
+  overlay_->setPosition(x(), y());
+  overlay_->setScaleX(scaleX()), overlay_->setScaleY(scaleY());
+  overlay_->setAlpha(alpha());
 }
 
 void ModelGemView::hear(ModelGem::News news) {

@@ -9,7 +9,11 @@ namespace battleview {
 
 class ModelGemView : public forms::View {
  public:
-  explicit ModelGemView(base::Ref<board::ModelGem> gem) : gem_(std::move(gem)) {}
+  // Its overlay lies in a layer above all gems, so that these are drawn at once.
+  ModelGemView(base::Ref<board::ModelGem> gem, platform::Container& overlays)
+      : gem_(std::move(gem)), overlay_(base::make<platform::Container>()) {
+    overlays.addChild(overlay_);
+  }
   void onCreate() override;
 
   void follow();  // once a frame
@@ -25,14 +29,15 @@ class ModelGemView : public forms::View {
   void deform(const platform::Member& member, double from);
   void addTips();
   void leave();
+  void ended() override { overlay_->removeFromParent(true); }
   void toStand();
   void toHelp();
   // Bombs and colourful gems have one movement, which always runs.
   bool isAlwaysMoving() const { return gem_->isGemLType() || !gem_->isGemGeneral(); }
 
   base::Ref<board::ModelGem> gem_;
+  const base::Ref<platform::Container> overlay_;
   base::Ref<media::Character_Animation> movie_;
-  base::Ref<platform::Container> overlay_;
   base::Ref<platform::DisplayObject> lock_, help_, tips_;
   bool selected_ = false, helping_ = false, leaving_ = false;
 };

@@ -27,7 +27,7 @@ void DialogCloud::onCreate() {
           auto made = base::make<media::Bitmap>(*picture);
           drawing_.put(*this, made, "requestIcon");
           if (key == kForbidden) made->setPosition(made->x() - 8, made->y() - 6);  // larger than what it crosses out
-          addChild(count_);
+          setChildIndex(made.get(), childIndex(count_.get()));
           if (wish_->kind != CancelRequire::Shape) return;  // it has no count beside it
           const base::Rect &icon = drawing_.at("requestIcon").box, &time = drawing_.at("requestTime").box;
           made->setScale(icon.height / made->height());

@@ -83,7 +83,7 @@ void fly(const base::Life& life, const base::Ref<platform::Container>& into, con
     auto trail = base::make<platform::ParticleSystem>(effect->texture, effect->definition);
     trail->setEmitterX(flight.from.x);
     trail->setEmitterY(flight.from.y);
-    into->addChild(trail);
+    into->addChildAt(trail, 0);  // all trails in one draw
     trail->start();
     platform::AnimationClock::add(trail.get());
     auto arrive = [=] {

@@ -18,6 +18,8 @@ using Place = std::pair<double, std::uint64_t>;  // due time, then order of maki
 
 std::map<Place, std::pair<std::uint32_t, Waiting>> queue;
 std::unordered_map<std::uint32_t, Place> places;
+decltype(queue)::node_type spare;  // of the last one that ran, for the next: who repeats asks for no memory
+decltype(places)::node_type sparePlace;
 std::uint64_t made = 0;
 std::uint32_t lastKey = 0;
 
@@ -27,8 +29,19 @@ std::uint32_t Timers::set(const base::Life& life, double delay, std::function<vo
   do ++lastKey;
   while (lastKey == 0 || places.count(lastKey));
   Place place{Clock::now() + (delay > 0 ? delay : 0), ++made};
-  queue.emplace(place, std::pair{lastKey, Waiting{life, std::move(function)}});
-  places.emplace(lastKey, place);
+  std::pair entry{lastKey, Waiting{life, std::move(function)}};
+  if (spare) {
+    spare.key() = place, spare.mapped() = std::move(entry);
+    queue.insert(std::move(spare));
+  } else {
+    queue.emplace(place, std::move(entry));
+  }
+  if (sparePlace) {
+    sparePlace.key() = lastKey, sparePlace.mapped() = place;
+    places.insert(std::move(sparePlace));
+  } else {
+    places.emplace(lastKey, place);
+  }
   return lastKey;
 }
 
@@ -56,9 +69,11 @@ void Timers::runDue() {
     }
     Place place = next->first;
     auto due = queue.extract(next);
-    places.erase(due.mapped().first);
+    auto itsPlace = places.extract(due.mapped().first);
     Waiting& waiting = due.mapped().second;
     if (waiting.function && !waiting.life.over()) base::guarded("timer", waiting.function);
+    waiting = {};
+    spare = std::move(due), sparePlace = std::move(itsPlace);
     next = queue.upper_bound(place);
   }
 }
