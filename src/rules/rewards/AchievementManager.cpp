@@ -10,7 +10,6 @@
 #include "rules/profile/Progress.h"
 #include "rules/profile/Statistics.h"
 #include "rules/profile/Versus.h"
-#include "rules/shop/Purchase.h"
 
 namespace rewards {
 
@@ -135,7 +134,7 @@ base::Ref<base::Object> Manager::listen() {
     core::GlobalEventManager::add(listener.get(), event, {base::Scope::program(), heard});
   };
   hear(Player::EVENT_TECH_UPGRADE, checkAchievementAfterTechUpgrade, true);
-  hear(shop::kDiamondsBought, checkAchievementAfterElixieRecharge, true);
+  hear(kDiamondsBought, checkAchievementAfterElixieRecharge, true);
   hear(profile::Versus::EVENT_PVP_LEVEL_ROSE, checkAchievementAfterPVPLevelUp, false);
   return listener;
 }

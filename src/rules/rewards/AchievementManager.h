@@ -4,9 +4,12 @@
 #include <functional>
 
 #include "base/Object.h"
+#include "engine/core/Event.h"
 #include "rules/tables/AchievementDataManager.h"
 
 namespace rewards {
+
+inline constexpr core::Event kDiamondsBought{"event_diamonds_bought"};  // by the shop
 
 class AchievementManager {
  public:

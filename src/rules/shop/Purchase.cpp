@@ -6,6 +6,7 @@
 #include "rules/profile/Items.h"
 #include "rules/profile/Shown.h"
 #include "rules/profile/Statistics.h"
+#include "rules/rewards/AchievementManager.h"
 #include "rules/shop/StoreManager.h"
 #include "rules/tables/ItemPropertyManager.h"
 #include "rules/tables/ShopDataManger.h"
@@ -145,7 +146,7 @@ void showDelivery(const ShopData& goods) {
   }
   shown().toast(
       texts::fill(Text::TEXT_SHOP_GOODS_PURCHASE_SUCCESS, {{"[%name%]", nameOf(goods)}, {"[%count%]", goods.count}}));
-  if (goods.goodsType == ShopData::DiamondPack) Player::tell(kDiamondsBought, goods.count);
+  if (goods.goodsType == ShopData::DiamondPack) Player::tell(rewards::kDiamondsBought, goods.count);
 }
 
 }  // namespace shop

@@ -4,15 +4,12 @@
 #include <string>
 
 #include "base/Scope.h"
-#include "engine/core/Event.h"
 
 namespace tables {
 struct ShopData;
 }
 
 namespace shop {
-
-inline constexpr core::Event kDiamondsBought{"event_diamonds_bought"};
 
 // What buying needs of the screens above. They hand themselves in; without them a question counts as answered with no.
 struct Counter {
