@@ -45,7 +45,7 @@ Spoils PlayerCareer::won(int stage, int level, int stars, int awardCP) {
   auto before = Progress::getStageLevelInfo(stage, level);
   if (!before) return spoils;
   platform::Store::Together together;
-  int wins = before->second + 1;
+  int wins = base::addSaturating(before->second, 1);
   Progress::setStageLevel(stage, level, stars, wins);
   spoils.gold = goldAward(awardCP, wins);
   Player::addGold(spoils.gold);

@@ -96,7 +96,8 @@ void Challenge::setVSChallengeResultInfos(int mode, int score, int milliseconds)
   change(mode, [&](Change entry) {
     entry.set(CountToday, getVSChallengeCountToday(mode));
     for (Field best : {ScoreWeek, ScoreHighest}) entry.set(best, std::max(entry.get(best), score));
-    for (Field runs : {CountTotal, CountToday, CountCurWeek}) entry.set(runs, base::addSaturating(entry.get(runs), 1));
+    for (Field runs : {CountTotal, CountToday, CountCurWeek})
+      entry.set(runs, base::addSaturating(std::max(0, entry.get(runs)), 1));
     entry.set(LastRestoreTime, Calendar::milliseconds());
   });
   if (!Player::isOnlineUser || !Player::onlineUserData) return;

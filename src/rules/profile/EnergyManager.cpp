@@ -25,7 +25,7 @@ EnergyManager& EnergyManager::getInstance() {
   return manager;
 }
 
-int EnergyManager::getEnergyPoints() const { return Versus::getPVPActionPoints(); }
+int EnergyManager::getEnergyPoints() const { return std::max(0, Versus::getPVPActionPoints()); }
 bool EnergyManager::isTiming() const { return Player::exists() && getEnergyPoints() < PVP_ACTION_POINTS_MAX_CHANGE; }
 int EnergyManager::timeRemain() const {
   if (!isTiming()) return 0;

@@ -39,7 +39,7 @@ static void setCount(int item, int count) {
 }
 
 Value Items::itemInfos() { return items().copy(); }
-int Items::getItemCount(int item) { return whole(items()[std::to_string(item)]); }
+int Items::getItemCount(int item) { return std::max(0, whole(items()[std::to_string(item)])); }
 void Items::addItem(int item, int count) { setCount(item, base::addSaturating(getItemCount(item), count)); }
 
 void Items::useItem(int item, int count, bool counted) {

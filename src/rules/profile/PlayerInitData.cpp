@@ -70,7 +70,8 @@ static Value playable(const Value& levels) {
 Value FirstRecord::fitting(const Value& found) const {
   if (type == Type::Integer) {  // a service or an older version may keep 800.0 or "800"
     bool number = found.isNumber() || (found.isText() && found.integer(0) == found.integer(1));
-    return number ? Value(found.integer()) : Value();
+    std::int64_t least = initial == none ? -1 : 0;  // nobody owes money
+    return number ? Value(std::max(found.integer(), least)) : Value();
   }
   if (found.type() != type) return {};
   return initial == levels ? playable(found) : found;

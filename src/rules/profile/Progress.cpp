@@ -45,7 +45,7 @@ void Progress::openStageLevel(int stage, int level) {
 std::optional<Progress::Level> Progress::getStageLevelInfo(int stage, int level) {
   const Value& entry = levels()[text(stage)].at(std::size_t(level));
   if (!entry.isList()) return {};
-  return Level{whole(entry.at(0)), whole(entry.at(1))};
+  return Level{std::max(0, whole(entry.at(0))), std::max(0, whole(entry.at(1)))};
 }
 
 void Progress::setStageLevel(int stage, int level, int stars, int wins) {
@@ -129,7 +129,10 @@ int Progress::getStageLevelPatientIndex(int stage, int level) {
 
 static const Value& techs() { return Player::record(Player::modeKey(Player::STORAGE_KEY_TYPE_TECHINFOS)); }
 Value Progress::techInfos() { return techs().copy(); }
-int Progress::getTechLevel(int tech) { return whole(techs()[text(tech)], -1); }
+int Progress::getTechLevel(int tech) {
+  constexpr int kMost = 99;  // more than any line has: who reckons with levels needs no care
+  return std::clamp(whole(techs()[text(tech)], -1), -1, kMost);
+}
 void Progress::setTechLevel(int tech, int level) {
   Player::change(Player::modeKey(Player::STORAGE_KEY_TYPE_TECHINFOS), [&](Value& all) { all.set(text(tech), level); });
 }

@@ -15,7 +15,8 @@ static constexpr std::pair<int, int> kLines[] = {{0, 10}, {10000, 10008}, {20001
 static TechManager::Levels ofPlayer() {
   TechManager::Levels levels;
   const base::Value infos = profile::Progress::techInfos();
-  for (const auto& [tech, level] : infos.fields()) levels[std::atoi(tech.c_str())] = profile::whole(level, -1);
+  for (const auto& [tech, level] : infos.fields())
+    levels[std::atoi(tech.c_str())] = profile::Progress::getTechLevel(std::atoi(tech.c_str()));
   return levels;
 }
 

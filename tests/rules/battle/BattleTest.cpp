@@ -1,10 +1,16 @@
 #include "Profile.h"
+#include "base/Join.h"
 #include "engine/config/Config.h"
+#include "platform/data/Json.h"
 #include "platform/files/Request.h"
 #include "rules/battle/Preparation.h"
 #include "rules/profile/Codes.h"
+#include "rules/rewards/AchievementManager.h"
+#include "rules/rewards/DailyAwardsManager.h"
 #include "rules/tables/DataLanxMagic.h"
 #include "rules/tables/DataTechLine.h"
+#include "rules/tables/ExcelFileDataManager.h"
+#include "rules/versus/Vary.h"
 #include "sim/Campaign.h"
 
 using namespace battle;
@@ -75,6 +81,80 @@ TEST_F(Battles, LeadFromAnEmptyProfileToTheLastCrown) {
   EXPECT_TRUE(journey.arrived) << journey.steps.back().level << ", after so many tries: " << journey.steps.back().tries;
   EXPECT_EQ(journey.steps.size(), 45u);
   EXPECT_LT(journey.minutes, 8 * 60);
+}
+
+// Whatever a damaged disk, or somebody who helps himself, leaves in the store: the game begins, a battle is won, and
+// that is written down.
+TEST_F(Battles, AreWonWhateverIsStored) {
+  sim::await([](auto over) {
+    base::Join join(base::Scope::program(), "tables", over);
+    tables::ExcelFileDataManager::load(join);
+    join.go();
+  });
+  auto live = [](const std::string& stored) {
+    using rewards::AchievementManager;
+    SCOPED_TRACE(stored);
+    int gold = Player::gold();
+    EXPECT_GE(std::min({gold, Player::diamond(), Player::gifts(), Items::getItemCount(1)}), 0);
+    Items::addItem(3, 1);
+    EXPECT_GT(Items::getItemCount(3), 0);
+    Items::openGift(), strike(Items::IRON_HAMMER, Items::PAY_HAMMER), Items::useItem(1);
+    Challenge::setVSChallengeResultInfos(0, 5000), Challenge::calculatePlayerChallengeLevel();
+    Versus::calculatePlayerPVPLevel(), Versus::wearDefaultShows();
+    profile::EnergyManager::getInstance().reduceEnergyPoints();
+    rewards::DailyAwardsManager::isAnyDailyAwardsComplete(), PlayerCareer::recallOpened();
+    for (auto check :
+         {AchievementManager::checkAchievementAfterTechUpgrade, AchievementManager::checkAchievementAfterElixieRecharge,
+          AchievementManager::checkAchievementAfterFriendsInvite, AchievementManager::checkAchievementAfterPVPLevelUp})
+      check();
+    Progress::openHelp(7), Statistics::addTodayShareInfo(0), Statistics::addInvitedFriend(9);
+    for (auto mode : {Mode::Campaign, Mode::Challenge}) {
+      auto options = sim::prepare(mode == Mode::Challenge ? 100 : 0, 0, mode);
+      auto battle = base::make<Battle>(std::move(options));
+      battle->resume(Hold::Start);
+      run(*battle, 320);
+      for (int power = 0; power < Powers::Count; ++power) {
+        EXPECT_GE(battle->powers.cost(Powers::Power(power)), 0);
+        EXPECT_GE(battle->powers.coolDown(Powers::Power(power)), 0);
+        if (power != Powers::KnockHammer) battle->powers.use(Powers::Power(power));
+      }
+      run(*battle, 320);
+      EXPECT_GT(battle->lane->baseOf(Side::Right)->hp(), 0);
+      battle->judge->playerWin();
+      battle->career->left(battle->statistics);
+      battle->clear();
+    }
+    auto level = Progress::getStageLevelInfo(0, 0);
+    EXPECT_TRUE(level && level->second > 0);
+    EXPECT_TRUE(Progress::isHelpOpen(7) && Statistics::hasFriendInvited(9));
+    EXPECT_GT(Challenge::getVSChallengeCountToday(0), 0);
+    EXPECT_GT(Player::gold(), gold == std::numeric_limits<int>::max() ? 0 : gold);
+    clockTo({2031, 3, 8, 10});
+    Player::destroy(), Player::getInstance();
+    EXPECT_GE(profile::EnergyManager::getInstance().getEnergyPoints(), 6);
+    clockTo({2031, 3, 7, 10});
+  };
+
+  Player::setLocalCurDifficultyMode(Player::PLAYER_DIFFICULTY_MODE_BIG_MAN);
+  restart();
+  for (int tech : {0, 3, 10000, 10001, 10002, 10003, 10004, 10005, 10006, 10008}) Progress::setTechLevel(tech, 2);
+  for (int item : {3, 100, 10001}) Items::addItem(item, 2);
+  Player::addGifts(3), Challenge::setVSChallengeItemSelected({1000}), Progress::setStageGuided("hpGuide");
+  Statistics::addElixirConsumeDateStatis(30, 4), Statistics::addElixirRechargeDateStatis(5);
+  Statistics::addPromotionActivityRewardsDateStatis(1), Statistics::setSignInAwardGetStatis(2031, 3, 2);
+  live("a good one");
+  auto store = platform::Store::open(Player::DEFAULT_PLAYER_ACCOUNT_NAME);
+  const base::Value good = store->all().copy();
+  for (const auto& [key, entry] : good.fields())
+    vary(entry, [&, &key = key](const base::Value& other) {
+      platform::Store::Together together;
+      Player::destroy();
+      for (const auto& [name, value] : good.fields()) store->set(name, value.copy());
+      store->set(key, other.copy());
+      Player::getInstance();
+      auto text = platform::writeJson(other);
+      live(key + ": " + text.value_or("?"));
+    });
 }
 
 TEST_F(Battles, EndOnceAndLeaveNothingBehind) {
