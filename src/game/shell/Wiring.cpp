@@ -187,26 +187,21 @@ static void buildScenes() {
   };
 }
 
-void wire() {
+static void hearDevice() {
   const base::Life& program = base::Scope::program();
   input::KeyboardManager::init();
   App::focusLost().add({program, &input::KeyboardManager::mouseLeave});
   App::frame().add({program, &core::OEFManager::frame});
+  common::URIHandler::listen();
 
   auto play = [](const std::string& name) { media::SoundManager::getInstance().playBGSCached(name); };
   input::DisplayUtil::setSound(play);
   forms::setFormSound(play);
+}
 
-  buildScenes();
+// Pages of the menu.
+static void buildPages() {
   auto& services = scenes::services();
-  services.enterGame = &Game::initPlayer;
-  services.exitGame = [] { App::exit(); };
-  services.switchLanguage = changeLanguage;
-  services.openingMovie = [] { OpeningMovie2::show(); };
-  services.settings = [] { accounts::FormSetting::show(accounts::FormSetting::Menu); };
-  services.chooseDifficulty = [](bool toPlay, bool online, auto chosen) {
-    menu::FormChoiceDiffcult::show(online, toPlay ? chosen : nullptr);
-  };
   services.pages[scenes::Page::Shop] = [](int goods) {
     return base::make<shopview::FormShop>(goods < 0 ? shopview::FormShop::kDiamondGoods : goods);
   };
@@ -217,15 +212,22 @@ void wire() {
   };
   services.pages[scenes::Page::Challenges] = [](int) { return base::make<challenge::FormVSNew>(); };
   services.pages[scenes::Page::OldChallenges] = [](int) { return base::make<menu::FormVS>(); };
+  services.pages[scenes::Page::Versus] = [](int status) { return base::make<versus::FormPVP>(status); };
+  services.openPage = [](scenes::Page page, int detail) {
+    if (auto* menu = menu::HudMenuMain::getExistInstance()) menu->open(page, detail);
+  };
+}
+
+// What opens over title, menu and battle.
+static void openForms() {
+  auto& services = scenes::services();
+  services.openingMovie = [] { OpeningMovie2::show(); };
+  services.settings = [] { accounts::FormSetting::show(accounts::FormSetting::Menu); };
+  services.chooseDifficulty = [](bool toPlay, bool online, auto chosen) {
+    menu::FormChoiceDiffcult::show(online, toPlay ? chosen : nullptr);
+  };
   services.challengeOpened = [](auto closed) {
     challenge::FormVsOpen::announce(challenge::Ranking::kChallenges, std::move(closed));
-  };
-  services.pages[scenes::Page::Versus] = [](int status) { return base::make<versus::FormPVP>(status); };
-  services.openLogin = [](int page) { accounts::FormOnlineLogin::show(page); };
-  services.logout = online::SignIn::leave;
-  services.automaticLogin = online::SignIn::enterAutomatically;
-  services.checkOnline = [](auto answer) {
-    online::Client::getInstance().checkOnline([answer](int code) { answer(code > 0); });
   };
   services.dailyAwards = [](auto closed) { rewards::FormDailyAward::show(closed); };
   services.isAwardWaiting = [](int award) {
@@ -243,13 +245,16 @@ void wire() {
   services.mail = mail::FormAnnouncement::show;
   services.gifts = [](int network) { social::FormFacebook::getInstance({.network = network}); };
   services.inviteFriends = [] { social::FormInviteDescription::show(); };
-  services.openPage = [](scenes::Page page, int detail) {
-    if (auto* menu = menu::HudMenuMain::getExistInstance()) menu->open(page, detail);
+}
+
+static void openAccounts() {
+  auto& services = scenes::services();
+  services.openLogin = [](int page) { accounts::FormOnlineLogin::show(page); };
+  services.logout = online::SignIn::leave;
+  services.automaticLogin = online::SignIn::enterAutomatically;
+  services.checkOnline = [](auto answer) {
+    online::Client::getInstance().checkOnline([answer](int code) { answer(code > 0); });
   };
-
-  common::URIHandler::listen();
-  common::RateBox::init();
-
   online::SignIn::begin();
   social::SnsManager::begin();
   services.sharers = social::SnsManager::sharers();
@@ -258,10 +263,11 @@ void wire() {
     in ? manager.loginAccount(in) : manager.loginAgain();
   };
   online::SignIn::leaveNetwork = [](int network, auto next) { social::SnsManager::of(network).logoutAccount(next); };
-  mail::PlacardAndPushListener::addPushEventListener();
-  showProfile();
-  openShop();
-  tellOfRewards();
+}
+
+// What is kept of a player goes with him.
+static void forgetPlayers() {
+  const base::Life& program = base::Scope::program();
   scenes::playerLeft().add({program, [] {
                               research::FormTech::lesson.reset();
                               common::FormChallengeLevelUp::CHALLENGE_NEED_LEVEL_UP_LEVEL = -1;
@@ -271,14 +277,10 @@ void wire() {
                             }});
   scenes::playerLeft().add({program, core::FuncOrderManager::recycle});  // what the next one needn't be told
   core::atGameEnd([] { scenes::playerLeft().clear(); });
-  profile::Player::initCommonSystemInfo();
+}
 
-  common::AssetsManager::knowledge().getStageLevelPatientIndex = profile::Progress::getStageLevelPatientIndex;
-  common::AssetsManager::knowledge().isSelfPVPLevelUp = [] {
-    return versus::PVPRoomConnectionManager::getInstance().isSelfPVPLevelUp();
-  };
-
-  // While textures are read again after a lost graphics context the game stands still under a cover.
+// While textures are read again after a lost graphics context the game stands still under a cover.
+static void standStillWhileRestoring() {
   static forms::LoadingAction wait;
   resources::onRestore(
       [] {
@@ -289,6 +291,32 @@ void wire() {
         core::TickManager::instance().resume(core::TickManager::Restore);
         wait.end();
       });
+}
+
+void wire() {
+  hearDevice();
+  buildScenes();
+  buildPages();
+  openForms();
+  openAccounts();
+  auto& services = scenes::services();
+  services.enterGame = &Game::initPlayer;
+  services.exitGame = [] { App::exit(); };
+  services.switchLanguage = changeLanguage;
+
+  common::RateBox::init();
+  mail::PlacardAndPushListener::addPushEventListener();
+  showProfile();
+  openShop();
+  tellOfRewards();
+  forgetPlayers();
+  profile::Player::initCommonSystemInfo();
+
+  common::AssetsManager::knowledge().getStageLevelPatientIndex = profile::Progress::getStageLevelPatientIndex;
+  common::AssetsManager::knowledge().isSelfPVPLevelUp = [] {
+    return versus::PVPRoomConnectionManager::getInstance().isSelfPVPLevelUp();
+  };
+  standStillWhileRestoring();
 }
 
 }  // namespace shell
