@@ -79,22 +79,27 @@ TEST_F(AccountsTest, NamesAndPasswordsAreChecked) {
   }
 }
 
+// Also who was invited by a friend.
 TEST_F(AccountsTest, ANetworkTellsWhoseItsNamesAre) {
   Server network;
   network.put("/me?access_token=annas", R"({"id":"1001"})");
   networks = {{"_facebook", network.url + "/me"}};
   restart();
+  auto carl = signedUp("carl");
+  std::string code = ask(carl, kAccountInfo).reply["account_info"]["invite_code"].text();
   const std::pair<const char*, const char*> cases[] = {
       {"annas", "SUCCESS"}, {"annas", "SUCCESS"}, {"berts", "The network doesn't answer."}};
   for (auto [token, result] : cases) {
     Heard heard;
     auto client = player();
-    client->autologin("1001_facebook", token, "", "Anna", "", {scope, [&](int code, const Value& reply) {
-                                                                 heard = {code, reply};
-                                                               }});
+    client->autologin("1001_facebook", token, "", "Anna", code, {scope, [&](int code, const Value& reply) {
+                                                                   heard = {code, reply};
+                                                                 }});
     turnUntil([&] { return platform::Loop::deliver(), heard.code; });
     EXPECT_EQ(heard.result(), result);
+    if (heard.code > 0) EXPECT_EQ(ask(client, kInviteAwardsInfo).reply["regist_awards"].integer(), client->accountID());
   }
+  EXPECT_EQ(ask(carl, kInviteAwardsInfo).reply["invite_awards"].size(), 1u);
   networks.clear();
   restart();
   for (const char* password : {"annas", ""}) EXPECT_LT(login(player(), "1001_facebook", password).code, 0);

@@ -43,8 +43,10 @@ TEST_F(PlayersTest, BoardsRankThisWeekAndTheLast) {
 TEST_F(PlayersTest, NewsAndMailReachWhomTheyAreFor) {
   std::ofstream(folder / "letters.tsv") << "id\tkind\tto\tattachment\ttopic\tmessage\n"
                                            "1\tnews\tall\t-\tOpen\tWelcome\n"
+                                           "\n"
+                                           "9\tmail\tall\tcells are missing\n"
                                            "2\tmail\tall\t{\"cp\":300}\tHello\tA gift\n"
-                                           "3\tmail\tanna\t-\tAnna\tFor you\n";
+                                           "3\tmail\tAnna\t-\tAnna\tFor you\n";
   restart();
   auto anna = signedUp("anna"), bert = signedUp("bert"), guest = player();
   auto topics = [&](auto& player, const Request& request, int flag, int type = 0) {

@@ -105,6 +105,20 @@ TEST_F(RoomsTest, EverythingArrivesOnceAndInOrder) {
   EXPECT_EQ(anna.heard, bert.heard);
 }
 
+// His line was silent, and he is sooner than the service with its patience.
+TEST_F(RoomsTest, WhoComesBackToHisRoomIsHeard) {
+  std::string room = anna.open();
+  for (int times : {1, 2}) {
+    SCOPED_TRACE(times);
+    anna.after = 0, anna.heard.clear(), anna.scope.restart();
+    EXPECT_TRUE(anna.join(anna.open()));
+    anna.send(1, Value::list({Value::list({"REQ_GET_ROOM_INFO", Value::list()})}));
+    seconds(1);
+    EXPECT_EQ(anna.heard, "REQ_GET_ROOM_INFO ");
+  }
+  EXPECT_EQ(anna.open(), room);
+}
+
 TEST_F(RoomsTest, WhoIsSilentIsGone) {
   meet();
   seconds(20);  // nothing to say

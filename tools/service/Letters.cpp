@@ -1,5 +1,7 @@
 #include "service/Letters.h"
 
+#include <strings.h>
+
 #include <algorithm>
 #include <fstream>
 
@@ -32,8 +34,10 @@ void Letters::read() {
   std::string line;
   for (std::getline(file, line); std::getline(file, line);) {
     auto cells = online::words(line, '\t');
-    if (cells.size() < kFixed + 2 * (language_ + 1))
-      return base::log("{}: cells are missing in \"{}\"", table_.string(), line);
+    if (cells.size() < kFixed + 2 * (language_ + 1)) {
+      if (!line.empty()) base::log("{}: cells are missing in \"{}\"", table_.string(), line);
+      continue;
+    }
     Kind kind = cells[1] == "mail" ? Mail : cells[1] == "notice" ? Notice : News;
     auto cell = [&](std::size_t place) { return cells[place] == "-" ? "" : std::string(cells[place]); };
     Letter& letter = letters_.emplace_back(Letter{int(Value(cells[0]).integer()), kind, cell(2), cell(3), {}});
@@ -43,10 +47,11 @@ void Letters::read() {
 }
 
 std::vector<const Letters::Letter*> Letters::lettersOf(std::int64_t account) const {
-  std::string name = data_.row("select lower(name) from account where id = ?", {account}).at(0).text();
+  std::string name = data_.row("select name from account where id = ?", {account}).at(0).text();
   std::vector<const Letter*> own;
   for (const Letter& letter : letters_)
-    if (letter.to == "all" ? account || letter.kind != Mail : letter.to == name) own.push_back(&letter);
+    if (letter.to == "all" ? account || letter.kind != Mail : account && !strcasecmp(letter.to.c_str(), name.c_str()))
+      own.push_back(&letter);
   return own;
 }
 

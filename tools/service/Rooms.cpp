@@ -84,7 +84,8 @@ Value Rooms::join(const Call& call) {
   auto room = std::ranges::find(rooms_, call.text("room"), &Room::id);
   if (room == rooms_.end()) throw kGone;
   auto own = std::ranges::find(room->seats, call.account, &Seat::account);
-  if (own != room->seats.end()) return Value::record({{"seat", own->id}});  // the answer was lost
+  // The answer was lost. Who has talked from his seat comes anew, and begins to count anew.
+  if (own != room->seats.end() && !own->taken) return Value::record({{"seat", own->id}});
   if (!room->match.isWaiting()) throw kGone;
   leave(call.account);
   room->seats.push_back({online::uniqueNumber(), call.account, Clock::now()});
