@@ -21,7 +21,7 @@ struct BattleLook {
   std::function<void(GemScene&)> begin = {};                 // once it is seen; calls `resume(Hold::Start)` when ready
   std::function<void(GemScene&, battle::Result)> over = {};  // leads to what follows the battle
   std::function<void(GemScene&)> giveUp = {};                // the player wants to leave
-  std::function<void(GemScene&)> ended = {};                 // its screen goes, for whatever reason
+  std::function<void(GemScene&)> ended = {};                 // he leaves it, or the program; perhaps told twice
   bool pauses = true;                                        // has a pause menu, and stands under questions
   std::vector<Face> faces = {};                              // on the left and on the right; none: the germs' gate
 };

@@ -302,6 +302,7 @@ void GemScene::interrupted() {
 
 // A run of the challenge counts however one leaves it.
 void GemScene::leaving() {
+  if (look_.ended) look_.ended(*this);
   if (!battle_) return;
   if (battle_->run) battle_->judge->playerLoss(), battle_->pause(Hold::Result);
   battle_->career->left(battle_->statistics);

@@ -30,8 +30,10 @@ bool tell(const std::string& why) {
   return false;
 }
 
+// What a guest fights would count for nobody, also while he is signed in.
 bool mayPlayVersus() {
-  if (!profile::Player::onlineUserData) return tell(Text::TEXT_PVP_FORM_LOGIN_ENTER_ONLINE_USER_LIMIT);
+  if (!profile::Player::isOnlineUser || !profile::Player::onlineUserData)
+    return tell(Text::TEXT_PVP_FORM_LOGIN_ENTER_ONLINE_USER_LIMIT);
   return profile::Progress::isStageLevelOpen(0, 1) || tell(Text::TEXT_PVP_FORM_LOGIN_ENTER_NEW_PLAYER_FORBBIDEN);
 }
 

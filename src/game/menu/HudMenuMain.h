@@ -13,6 +13,7 @@ class HudMenuMain : public scenes::Scene {
   explicit HudMenuMain(const scenes::Menu& wish) : wish_(wish) {}
   void onCreate() override;
   void shown() override { top_->tweenBtnInviteGiftToAppear(); }
+  void leaving() override { page_->leaving(); }
   static HudMenuMain* getExistInstance();
 
   // In place of the present page, which fades first; while one gives way to another, nothing happens. Some pages stay

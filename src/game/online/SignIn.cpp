@@ -132,8 +132,10 @@ void SignIn::begin() {
       {program, [](const Value& sentence) { throwOut(sentence.text(), FormConfirm::SAVE_DATA_FAILED_CONFIRM_TYPE); }});
   platform::App::deactivated().add({program, [] { saveAll({}); }});
   platform::App::beforeExit([](auto done) {
+    constexpr double kLastWords = 60;                       // ms, to a room that he leaves
     if (auto* scene = scenes::present()) scene->leaving();  // a battle's counts, too
-    saveAll(std::move(done));
+    if (!client().isLogin()) return saveAll(std::move(done));
+    core::Util::callFunctionDelay(base::Scope::program(), kLastWords, [done] { saveAll(done); });
   });
   forms::gameEnds().add({program, end});
 }

@@ -137,6 +137,9 @@ void BoxPVPPlayer::addButton(const char* frames, Tab tab) {
 
 void BoxPVPPlayer::setPlayer(const Contestant& player, bool slidesIn) {
   constexpr double kWay = 300;
+  if (!userID_.empty() && userID_ == player.userID) return;
+  clearPlayerData();  // somebody else may have left
+  userID_ = player.userID;
   name_->setText(player.nickName);
   setRank(player.rank);
   setPVPLevel(player.level);
@@ -151,6 +154,7 @@ void BoxPVPPlayer::setPlayer(const Contestant& player, bool slidesIn) {
 void BoxPVPPlayer::clearPlayerData() {
   Tween::completeAll(show_.get());
   prepared_ = false;
+  userID_ = "";
   name_->setText("????");
   setRank(0);
   setPVPLevel(-1);

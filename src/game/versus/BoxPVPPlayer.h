@@ -40,7 +40,7 @@ class BoxPVPPlayer : public forms::View {
   void onCreate() override;
 
   bool isPlayerPrepared() const { return prepared_; }
-  void setPlayer(const Contestant& player, bool slidesIn = false);
+  void setPlayer(const Contestant& player, bool slidesIn = false);  // once: who stands there already stays
   void clearPlayerData();
   void setRank(int rank);  // 0: unknown
   void setPVPLevel(int level) { level_->setPVPLevel(level); }
@@ -66,6 +66,7 @@ class BoxPVPPlayer : public forms::View {
   const resources::Drawing drawing_;
   const Side side_;
   const Buttons buttons_;
+  std::string userID_;  // who stands there
   bool prepared_ = false, seen_ = false;
   base::Ref<platform::DisplayObject> grid_, searching_;
   base::Ref<platform::Container> underLevel_, effects_, cloud_;

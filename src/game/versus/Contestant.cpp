@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "game/common/HeartFlowerViewSpine.h"
+#include "game/social/OtherPlayers.h"
 #include "rules/profile/Codes.h"
 #include "rules/profile/Versus.h"
 #include "rules/tables/ItemPropertyManager.h"
@@ -28,7 +29,7 @@ static Contestant read(const Value& entry) {
   int highest = levels.empty() ? 0 : levels.rbegin()->first;
   return {
       .userID = data["userID"].text(),
-      .nickName = data["nickName"].text(),
+      .nickName = social::shownName(data["nickName"].text(), data["userID"].text()),
       .characterShow = show(
           data["pvpCharacterShowID"], ItemConst::ITEM_SUBTYPE_CELL_SHOW_CHARACTER,
           common::PVPCharacterShowMovie::kUsualCharacter),

@@ -276,8 +276,7 @@ void FormPVP::fightRobot() {
 
 void FormPVP::roomInfosChanged(const Value& roomInfo) {
   if (!Player::onlineUserData) return toast(Text::TEXT_PVP_NETWORK_DISCONNECT_PROMOT);
-  auto other = contestant(roomInfo, false);
-  if (other && !opponent_->isPlayerPrepared()) opponent_->setPlayer(*other, true);
+  if (auto other = contestant(roomInfo, false)) opponent_->setPlayer(*other, true);
 }
 
 void FormPVP::enterBattlePrepare(const Value& roomInfo) {
@@ -367,6 +366,13 @@ void FormPVP::openBoxChangeShow(int tab) {
 bool FormPVP::back() {
   if (search_) stopMatching();
   return false;
+}
+
+// Whoever has met him hears of it at once.
+void FormPVP::leaving() {
+  if (isEntering_) return;
+  if (search_) search_->stop();
+  rooms_->forgetMatch();
 }
 
 void FormPVP::ended() {

@@ -20,6 +20,7 @@ class FormPVP : public common::MenuPage {
   explicit FormPVP(int initStatus = -1);  // above 0: he comes from a battle
   void onCreate() override;
   bool back() override;
+  void leaving() override;
 
  private:
   void build();

@@ -79,11 +79,12 @@ TEST_F(Menu, ShowsOnePageAtATimeAndComesBackFromEach) {
     run(4000);
     return standing();
   };
-  EXPECT_EQ(visit(Page::Versus), "stages") << "guests don't play it";
-  menu->open(Page::Levels, 1);
-  run(1500);
   Player::onlineUserData = base::make<Account>();
   for (int level : {1, 10}) profile::Progress::openStageLevel(0, level);
+  EXPECT_EQ(visit(Page::Versus), "stages") << "guests don't play it, though they are signed in";
+  menu->open(Page::Levels, 1);
+  run(1500);
+  Player::isOnlineUser = true;
   for (Page page : {Page::Shop, Page::Bestiary, Page::Versus, Page::Challenges}) {
     EXPECT_EQ(visit(page), std::to_string(int(page)));
     key(platform::key::kBack);

@@ -2,8 +2,11 @@
 #include "Forms.h"
 #include "engine/forms/FormConfirm.h"
 #include "engine/forms/GameEnds.h"
+#include "game/battle/GemScene.h"
 #include "game/versus/Contestant.h"
+#include "game/versus/FormPVP.h"
 #include "game/versus/PVPRoomConnectionManager.h"
+#include "game/versus/VersusLook.h"
 #include "rules/profile/EnergyManager.h"
 #include "rules/profile/Versus.h"
 #include "service/Line.h"
@@ -104,4 +107,33 @@ TEST_F(Curtain, RisesForBothOrTellsWhoIsMissing) {
     rooms().forgetMatch();
     run(12000);
   }
+}
+
+// Else he would wait ten seconds for nobody. The heart is back before the profile is saved for the last time.
+TEST_F(Curtain, WhoEndsTheProgramLetsTheOtherGo) {
+  int hearts = profile::EnergyManager::getInstance().getEnergyPoints();
+  rivalsRooms->addNotifyListener("NTF_USER_LEFT", {scope, [this] { note("left"); }});
+  auto lobby = base::make<FormPVP>();
+  forms::Layers::add(forms::Layer::Base, lobby);
+  run(400), tap("BtnMatch"), run(500);
+  rivalsRooms->joinRoom(scope, rooms().client->roomID(), newPVPPlayerData(), [](auto&) {});
+  run(3000);
+  EXPECT_EQ(profile::EnergyManager::getInstance().getEnergyPoints(), hearts - 1);
+  lobby->leaving();
+  run(100);
+  EXPECT_EQ(log, "left ");
+  EXPECT_EQ(profile::EnergyManager::getInstance().getEnergyPoints(), hearts);
+  lobby->dispose(), rivalsRooms->disconnect();
+  run(12000);
+
+  auto search = meet();
+  battleview::BattleLook look = versusLook();
+  look.prepare = [](auto&, auto&, auto) {};
+  auto battle = base::make<battleview::GemScene>(
+      scenes::Battle(), [] {}, look);
+  battle->leaving();
+  run(100);
+  EXPECT_EQ(log, "left left ");
+  EXPECT_EQ(profile::EnergyManager::getInstance().getEnergyPoints(), hearts);
+  battle->dispose();
 }

@@ -78,6 +78,28 @@ TEST_F(Lobby, EndAtAnyMoment) {
   EXPECT_EQ(energy().getEnergyPoints(), hearts);
 }
 
+// Somebody has come, and gone again before both were ready.
+TEST_F(Lobby, ShowsWhoIsThere) {
+  open(), run(400), tap("BtnMatch"), run(100);
+  auto comes = [this](const char* id, const char* name) {
+    Value info = roomInfo();
+    Value rival = info["Players"].at(1)["JoinData"];
+    rival.set("userID", id), rival.set("nickName", name);
+    core::GlobalEventManager::dispatchEvent(Rooms::NOTIFY_ROOM_PLAYER_INFOS_CHANGED, info);
+    run(2000);
+    auto* box = dynamic_cast<BoxPVPPlayer*>(find(stage, "opponent"));
+    EXPECT_TRUE(box->isPlayerPrepared());
+    std::string texts;
+    for (int i = 0; i < box->numChildren(); ++i)
+      if (auto* text = dynamic_cast<platform::TextField*>(box->childAt(i))) texts += text->text() + " ";
+    return texts;
+  };
+  EXPECT_NE(comes("78", "Bert").find("Bert"), std::string::npos);
+  EXPECT_NE(comes("79", "Carl").find("Carl"), std::string::npos);
+  EXPECT_NE(comes("80", "🌸").find("80"), std::string::npos) << "of a name that can't be drawn";
+  Layers::empty(Layer::Base);
+}
+
 // What can happen to a match, in any order: one heart, one result.
 TEST_F(Lobby, AMatchCostsOneHeartAndCountsOnce) {
   struct Case {
