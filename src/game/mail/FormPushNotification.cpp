@@ -6,6 +6,8 @@
 #include "engine/forms/GameEnds.h"
 #include "engine/loading/ZipPackageManager.h"
 #include "engine/media/MovieClip.h"
+#include "game/mail/PlacardAndPushListener.h"
+#include "game/scenes/Scenes.h"
 #include "platform/app/Device.h"
 #include "platform/files/Request.h"
 #include "rules/profile/Statistics.h"
@@ -55,8 +57,13 @@ void FormPushNotification::show(int mailID, const tables::MailAdjunctData& mailI
     if (closed) closed();
   };
   if (instance || std::exchange(loading_, true)) return tell();
-  fetch(mailInfo.pushResUrl, [=, link = mailInfo.pushTagUrl](const ZipPackageManager::Package& package) {
+  auto received = [=, link = mailInfo.pushTagUrl,
+                   scene = base::Weak(scenes::present())](const ZipPackageManager::Package& package) {
     loading_ = false;
+    if (scene.get() != scenes::present()) {  // he has gone on: it comes with the next menu
+      PlacardAndPushListener::NEED_GET_PUSH_INFO = true;
+      return tell();
+    }
     std::string resource = package ? resourceIn(*package) : "";
     if (resource.empty()) return tell();
     ZipPackageManager::registerPackage(kPackage, package);
@@ -64,7 +71,8 @@ void FormPushNotification::show(int mailID, const tables::MailAdjunctData& mailI
     instance = form.get();
     forms::gameEnds().add(base::handler(form.get(), &View::dispose));
     form->load();
-  });
+  };
+  fetch(mailInfo.pushResUrl, received);
 }
 
 FormPushNotification::FormPushNotification(

@@ -55,18 +55,19 @@ void HudNetworkBtn::showFace(const std::string& photo) {
   media::VexelUtil::put(*face_, base::make<media::Bitmap>(social::getSnsIconFrame(network_)));
 }
 
-// Once for each network, as long as the program runs.
+// Once for each network and player, as long as the program runs.
 void HudNetworkBtn::preload() {
-  static std::set<int> preloaded;
-  if (!preloaded.insert(network_).second) return;
-  auto answered = [network = network_](bool, const social::FriendsRequests& requests) {
-    if (requests.empty()) return;
+  static std::set<std::pair<int, std::uint32_t>> preloaded;
+  const online::Client& client = online::Client::getInstance();
+  if (!preloaded.emplace(network_, client.accountID()).second) return;
+  auto answered = [network = network_, session = client.session().number](bool, const auto& requests) {
+    if (requests.empty() || session != online::Client::getInstance().session().number) return;
     FuncOrderManager::push([=](auto next) {
       FormFacebook::getInstance({.network = network, .page = 1, .requests = requests, .closed = next});
     });
     if (scenes::isInHudMenu()) FuncOrderManager::run();
   };
-  SnsManager::of(network_).getFriendsAppRequests(answered, false);
+  social::GiftPost(network_).load(answered, false);
 }
 
 }  // namespace menu

@@ -8,6 +8,7 @@
 #include "engine/forms/RaiseTipsManager.h"
 #include "engine/texts/Text.h"
 #include "game/social/Fetch.h"
+#include "game/social/InviteCodeManager.h"
 #include "game/social/Networks.h"
 #include "platform/data/Json.h"
 #include "rules/profile/Player.h"
@@ -113,7 +114,7 @@ SnsManager::Post FacebookManager::invitation() const {
   return {
       account.nickName() + Text::TEXT_FACEBOOK_POST_INVITE_SHARE_NAME,
       withPage(Text::TEXT_FACEBOOK_POST_INVITE_SHARE_TITLE),
-      appendInviteCodeToURL(ConfigDynamic::DEFAULT_FACEBOOK_GAME_PAGES_URL, account.inviteCode()),
+      appendInviteCodeToURL(ConfigDynamic::DEFAULT_FACEBOOK_GAME_PAGES_URL, InviteCodeManager::inviteCode()),
       ConfigDynamic::DEFAULT_SOCIAL_PLATFORM_INVITE_IMAGE_URL};
 }
 

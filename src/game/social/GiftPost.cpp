@@ -35,15 +35,16 @@ rewards::Claims GiftPost::claims() const {
       }};
 }
 
-void GiftPost::load(std::function<void(bool good, const FriendsRequests& requests)> answer) const {
-  friends_->getFriendsAppRequests([=, claims = claims()](bool good, FriendsRequests requests) {
+void GiftPost::load(std::function<void(bool good, const FriendsRequests& requests)> answer, bool waits) const {
+  auto received = [=, claims = claims()](bool good, FriendsRequests requests) {
     std::vector<std::string> taken = claims.taken();
     std::erase_if(requests, [&](const FriendsRequestInfo& request) {
       return request.from.id.empty() || std::ranges::find(taken, request.id) != taken.end();
     });
     if (good) claims.tellAll(base::Scope::program(), [] {});
     answer(good, requests);
-  });
+  };
+  friends_->getFriendsAppRequests(received, waits);
 }
 
 void GiftPost::accept(const FriendsRequests& chosen, std::function<void()> done) const {

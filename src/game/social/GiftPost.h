@@ -10,7 +10,7 @@ class GiftPost {
   explicit GiftPost(int network) : network_(network), friends_(friends().at(network)) {}
   static bool isAsk(const FriendsRequestInfo& request);
   // As the network has them, without gifts that were taken.
-  void load(std::function<void(bool good, const FriendsRequests& requests)> answer) const;
+  void load(std::function<void(bool good, const FriendsRequests& requests)> answer, bool waits = true) const;
   // Takes the gifts, answers the asks, tells the player of both.
   void accept(const FriendsRequests& chosen, std::function<void()> done) const;
 

@@ -4,6 +4,7 @@
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/TimeUtil.h"
 #include "engine/texts/Text.h"
+#include "game/social/InviteCodeManager.h"
 #include "game/social/Networks.h"
 #include "platform/data/Text.h"
 #include "rules/profile/Player.h"
@@ -92,7 +93,7 @@ SnsManager::Post TwitterManager::invitation() const {
   return {
       .text = account.nickName() + Text::TEXT_FACEBOOK_POST_INVITE_SHARE_NAME + "  " +
               Text::TEXT_TWITTER_POST_INVITE_SHARE_TITLE,
-      .page = appendInviteCodeToURL(ConfigDynamic::DEFAULT_CHROME_GAME_PAGES_URL, account.inviteCode()),
+      .page = appendInviteCodeToURL(ConfigDynamic::DEFAULT_CHROME_GAME_PAGES_URL, InviteCodeManager::inviteCode()),
       .done = Text::TEXT_TWITTER_POST_INVITE_SHAREE_SUCCESS};
 }
 

@@ -14,8 +14,8 @@ using profile::Player, profile::Statistics;
 static std::set<std::pair<std::string, std::string>>& told() {
   static std::set<std::pair<std::string, std::string>> all;
   static base::Weak<Player> whose;
-  Player* player = Player::exists() ? Player::getInstance() : nullptr;
-  if (whose.get() != player) all.clear(), whose = player;
+  base::Weak<Player> present = Player::exists() ? Player::getInstance() : nullptr;
+  if (!(whose == present)) all.clear(), whose = present;
   return all;
 }
 

@@ -1,11 +1,13 @@
 #include "Archives.h"
 #include "Forms.h"
+#include "Server.h"
 #include "engine/forms/FormConfirm.h"
 #include "engine/forms/GameEnds.h"
 #include "engine/loading/ZipPackageManager.h"
 #include "game/OnlineGame.h"
 #include "game/mail/FormAnnouncement.h"
 #include "game/mail/FormPushNotification.h"
+#include "game/scenes/Switch.h"
 #include "platform/input/Keys.h"
 
 using mail::FormAnnouncement, mail::FormPushNotification, mail::Letter, mail::Letters;
@@ -44,6 +46,27 @@ TEST_F(MailForms, EndAtAnyMoment) {
       {"notice", showNotice, [&] { std::exchange(notice, nullptr)->dispose(); }},
   });
   EXPECT_EQ(closed, told);
+  forms::gameEnds().send();
+}
+
+// Its file may be long on its way.
+TEST_F(MailForms, ANoticeKeepsOutOfTheNextScene) {
+  install();
+  Server server;
+  server.put("/notice.zip", base::asText(packNotice()));
+  for (bool stays : {true, false}) {
+    SCOPED_TRACE(stays);
+    auto scene = base::make<scenes::Scene>(), next = base::make<scenes::Scene>();
+    scenes::place(scene);
+    int closed = 0;
+    FormPushNotification::show(1, {.pushResUrl = server.url + "/notice.zip"}, [&] { ++closed; });
+    if (!stays) scene->dispose(), scenes::place(next);
+    turnUntil([&] { return run(20), closed || FormPushNotification::getExistInstance(); });
+    EXPECT_EQ(bool(FormPushNotification::getExistInstance()), stays);
+    if (stays) run(2000), FormPushNotification::getExistInstance()->dispose();
+    EXPECT_EQ(closed, 1);
+    for (auto& one : {scene, next}) one->dispose();
+  }
   forms::gameEnds().send();
 }
 

@@ -41,6 +41,18 @@ struct SocialTest : OnlineGame {
     EXPECT_EQ(in, bool(Player::onlineUserData));
     return in;
   }
+  // The first menu of each player tells him what waits.
+  void isToldOnce() {
+    for (bool first : {true, false}) {
+      auto button = base::make<menu::HudNetworkBtn>(SNS_GOOGLE);
+      for (int i = 0; i < 50 && !core::FuncOrderManager::length(); ++i) world->turn(), turn();
+      EXPECT_EQ(core::FuncOrderManager::length(), first);
+      core::FuncOrderManager::run();
+      if (first) EXPECT_TRUE(waitFor(FormFacebook::getExistInstance));
+      if (auto* form = FormFacebook::getExistInstance()) form->dispose();
+      button->dispose();
+    }
+  }
   FriendsRequests letters() {
     std::optional<FriendsRequests> all;
     friends()[SNS_GOOGLE]->getFriendsAppRequests([&](bool, const FriendsRequests& found) { all = found; });
@@ -74,13 +86,7 @@ TEST_F(SocialTest, TwoPlayersAskAndGive) {
   accounts::FormOnlineLogin::getExistInstance()->dispose();
 
   ASSERT_TRUE(signIn(1));
-  // The first menu tells him what waits.
-  auto button = base::make<menu::HudNetworkBtn>(SNS_GOOGLE);
-  ASSERT_TRUE(waitFor([] { return core::FuncOrderManager::length() == 1; }));
-  core::FuncOrderManager::run();
-  ASSERT_TRUE(waitFor(FormFacebook::getExistInstance));
-  FormFacebook::getExistInstance()->dispose();
-  button->dispose();
+  isToldOnce();
   FriendsRequests asks = letters();
   ASSERT_EQ(asks.size(), 1u);
   EXPECT_EQ(asks[0].data + asks[0].from.id + asks[0].from.name, R"({"type":0}1001_googleAnna)");
@@ -92,6 +98,7 @@ TEST_F(SocialTest, TwoPlayersAskAndGive) {
   ASSERT_TRUE(leave());
 
   ASSERT_TRUE(signIn(0));
+  isToldOnce();
   FriendsRequests gifts = letters();
   ASSERT_EQ(gifts.size(), 1u);
   EXPECT_EQ(gifts[0].data + gifts[0].from.name, R"({"type":1}Bert)");
