@@ -32,7 +32,9 @@ std::optional<base::Bytes> ZipPackageManager::getByteArray(std::string_view path
   std::string name(path.substr(kBegin.size(), end - kBegin.size()));
   auto wordCharacter = [](unsigned char c) { return std::isalnum(c) || c == '_'; };
   Package package = std::all_of(name.begin(), name.end(), wordCharacter) ? get(name) : nullptr;
-  return package ? package->read(path.substr(end + kEnd.size())) : std::nullopt;
+  path.remove_prefix(end + kEnd.size());
+  if (path.starts_with("./")) path.remove_prefix(2);  // where the game has its own files
+  return package ? package->read(path) : std::nullopt;
 }
 
 }  // namespace loading

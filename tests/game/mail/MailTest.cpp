@@ -1,6 +1,7 @@
 #include "Archives.h"
 #include "Forms.h"
 #include "Server.h"
+#include "engine/config/Config.h"
 #include "engine/forms/FormConfirm.h"
 #include "engine/forms/GameEnds.h"
 #include "engine/loading/ZipPackageManager.h"
@@ -52,6 +53,7 @@ TEST_F(MailForms, EndAtAnyMoment) {
 // Its file may be long on its way.
 TEST_F(MailForms, ANoticeKeepsOutOfTheNextScene) {
   install();
+  auto root = std::exchange(config::Config::RES_ROOT, "./");  // as the game has it
   Server server;
   server.put("/notice.zip", base::asText(packNotice()));
   for (bool stays : {true, false}) {
@@ -62,11 +64,14 @@ TEST_F(MailForms, ANoticeKeepsOutOfTheNextScene) {
     FormPushNotification::show(1, {.pushResUrl = server.url + "/notice.zip"}, [&] { ++closed; });
     if (!stays) scene->dispose(), scenes::place(next);
     turnUntil([&] { return run(20), closed || FormPushNotification::getExistInstance(); });
-    EXPECT_EQ(bool(FormPushNotification::getExistInstance()), stays);
-    if (stays) run(2000), FormPushNotification::getExistInstance()->dispose();
+    run(2000);
+    auto* notice = FormPushNotification::getExistInstance();
+    EXPECT_EQ(notice && notice->parent(), stays);
+    if (notice) notice->dispose();
     EXPECT_EQ(closed, 1);
     for (auto& one : {scene, next}) one->dispose();
   }
+  config::Config::RES_ROOT = root;
   forms::gameEnds().send();
 }
 
