@@ -29,7 +29,8 @@ void note(const char* field, const base::Value& value) {
   changed.set(field, value);
   store()->set(kRecord, changed);
 }
-void count(const char* field) { note(field, record()[field].integer() + 1); }
+std::int64_t number(const char* field) { return profile::whole(record()[field]); }  // damaged ones can be reckoned with
+void count(const char* field) { note(field, number(field) + 1); }
 
 std::int64_t today() {
   constexpr std::int64_t kDay = 24 * 60 * 60 * 1000;
@@ -98,10 +99,10 @@ bool RateBox::isCurrentVersionRated() {
 bool RateBox::areRatingConditionsMet() {
   base::Value past = record();
   return !ConfigRateBox::RATE_PAGE_URL.empty() && !past[kNever].boolean() && !isCurrentVersionRated() &&
-         past[kLaunches].integer() >= ConfigRateBox::MIN_LAUNCHES_TIL_PROMPT &&
-         past[kEvents].integer() >= ConfigRateBox::MIN_EVENTS_TIL_PROMPT &&
-         today() - past[kFirstDay].integer() >= ConfigRateBox::MIN_DAYS_TIL_PROMPT &&
-         (!past.has(kPutOff) || today() - past[kPutOff].integer() >= ConfigRateBox::COOL_DOWN_DAYS);
+         number(kLaunches) >= ConfigRateBox::MIN_LAUNCHES_TIL_PROMPT &&
+         number(kEvents) >= ConfigRateBox::MIN_EVENTS_TIL_PROMPT &&
+         today() - number(kFirstDay) >= ConfigRateBox::MIN_DAYS_TIL_PROMPT &&
+         (!past.has(kPutOff) || today() - number(kPutOff) >= ConfigRateBox::COOL_DOWN_DAYS);
 }
 
 void RateBox::increaseEventCount() {

@@ -3,6 +3,7 @@
 #include "engine/core/FuncOrderManager.h"
 #include "game/common/RateBox.h"
 #include "platform/files/Store.h"
+#include "rules/profile/Player.h"
 
 using common::RateBox, config::ConfigRateBox;
 
@@ -43,4 +44,14 @@ TEST_F(Rating, IsAskedForWhenItIsTimeAndNoLongerThanWanted) {
   config::ConfigVersion::GAME_VERSION = "";
   EXPECT_FALSE(asks());
   EXPECT_EQ(core::FuncOrderManager::length(), 0);
+}
+
+TEST_F(Rating, CountsOnFromDamagedNumbers) {
+  using Limits = std::numeric_limits<std::int64_t>;
+  auto store = platform::Store::open(profile::Player::DEFAULT_SYSTEM_CACHE_NAME);
+  store->set(
+      "rating", base::Value::record({{"launches", Limits::max()}, {"events", "x"}, {"firstDay", Limits::min()}}));
+  RateBox::init();
+  EXPECT_FALSE(asks() || asks());
+  EXPECT_TRUE(asks());
 }
