@@ -10,10 +10,17 @@
 #include "engine/texts/LanguageManager.h"
 #include "platform/app/App.h"
 #include "platform/display/Image.h"
+#include "rules/profile/Player.h"
 
 namespace shell {
 
 static base::Ref<OpeningMovie2> screen;
+
+// As loud as the player has the game.
+static double volumeOf(const std::string& sound) {
+  using profile::Player;
+  return sound.find("/bgm/") != sound.npos ? Player::bgMusicVolume() : Player::effectMusicVolume();
+}
 
 void OpeningMovie2::show(std::function<void()> ended) {
   if (screen) return screen->ended_.push_back(std::move(ended));
@@ -23,7 +30,8 @@ void OpeningMovie2::show(std::function<void()> ended) {
   screen->hold_ = forms::InputHold::take();
   std::string file = loading::getAssetFile("gemui_vexel/openingmovie/OpeningMovie2.movie");
   loading::load(screen->scope_, file, loading::Kind::Display, [](const loading::Content& content) {
-    auto movie = platform::NativeMovie::fromBytes(content.bytes, texts::LanguageManager::CURRENT_LANGUAGE_TYPE);
+    auto movie =
+        platform::NativeMovie::fromBytes(content.bytes, texts::LanguageManager::CURRENT_LANGUAGE_TYPE, volumeOf);
     if (!movie) base::log("the opening movie is unreadable");
     if (movie)
       screen->play(movie);

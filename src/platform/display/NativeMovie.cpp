@@ -50,7 +50,7 @@ std::vector<NativeMovie::Draw> NativeMovie::readDraws(const Value& flat) {
   return draws;
 }
 
-base::Ref<NativeMovie> NativeMovie::fromBytes(const base::Bytes& file, const std::string& language) {
+base::Ref<NativeMovie> NativeMovie::fromBytes(const base::Bytes& file, const std::string& language, Volume volume) {
   auto zip = Zip::open(file);
   auto json = zip ? zip->read("movie.json") : std::nullopt;
   auto data = json ? parseJson(base::asText(*json)) : std::nullopt;
@@ -74,6 +74,7 @@ base::Ref<NativeMovie> NativeMovie::fromBytes(const base::Bytes& file, const std
   }
   for (const Value& sound : (*data)["sounds"].items())
     movie->sounds_.emplace(int(sound.at(0).integer()) - 1, sound.at(1).text());
+  movie->volume_ = std::move(volume);
   movie->enter(0);
   return movie;
 }
@@ -121,9 +122,13 @@ void NativeMovie::gotoAndStop(int frame) {
 void NativeMovie::enter(int frame) {
   current_ = frame;
   for (auto& part : parts_) part->setVisible(currentFrame() >= part->from && currentFrame() <= part->to);
-  for (auto [at, end] = sounds_.equal_range(frame); at != end; ++at)
-    if (auto bytes = Files::read(Files::Place::Installation, at->second))
-      if (auto channel = Channel::start(base::Scope::program(), Sound::decode(*bytes))) playing_.push_back(channel);
+  for (auto [at, end] = sounds_.equal_range(frame); at != end; ++at) {
+    double volume = volume_ ? volume_(at->second) : 1;
+    auto bytes = volume > 0 ? Files::read(Files::Place::Installation, at->second) : std::nullopt;
+    if (!bytes) continue;
+    if (auto channel = Channel::start(base::Scope::program(), Sound::decode(*bytes), 0, 1, volume))
+      playing_.push_back(channel);
+  }
 }
 
 void NativeMovie::advanceTime(double seconds) {

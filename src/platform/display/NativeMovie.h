@@ -21,8 +21,10 @@ class Zip;
 
 class NativeMovie : public Container {
  public:
-  // None when unreadable. `language` chooses among lettered pictures.
-  static base::Ref<NativeMovie> fromBytes(const base::Bytes& file, const std::string& language = "en");
+  using Volume = std::function<double(const std::string& sound)>;  // from 0 to 1, by its file
+  // None when unreadable. `language` chooses among lettered pictures. Without a `volume` all sounds are loud.
+  static base::Ref<NativeMovie> fromBytes(
+      const base::Bytes& file, const std::string& language = "en", Volume volume = {});
   ~NativeMovie() override;
 
   int currentFrame() const { return current_ + 1; }
@@ -62,6 +64,7 @@ class NativeMovie : public Container {
   std::vector<std::vector<Draw>> frames_;
   std::vector<base::Ref<Part>> parts_;
   std::multimap<int, std::string> sounds_;
+  Volume volume_;
   std::vector<base::Ref<Channel>> playing_;
   double width_ = 0, height_ = 0, rate_ = 15, time_ = 0;
   bool loop_ = false;

@@ -1,4 +1,5 @@
 // From the title screen into a menu that stands in for the real one, and back.
+#include "Recording.h"
 #include "engine/config/ConfigDynamic.h"
 #include "game/RunningGame.h"
 #include "game/accounts/FormCredits.h"
@@ -60,6 +61,22 @@ TEST_F(Switches, WhoAsksForTheMovieTwiceIsAnsweredTwice) {
   turn(10);
   platform::Keys::press({platform::key::kBack}), platform::Keys::release(platform::key::kBack);
   EXPECT_EQ(ended, 2);
+}
+
+TEST_F(Switches, TheMovieIsAsLoudAsTheGame) {
+  std::string file = (folder / "heard.wav").string();
+  for (bool loud : {false, true}) {
+    Player::setBgMusicVolume(loud), Player::setEffectMusicVolume(loud);
+    OpeningMovie2::show();
+    turn(10);
+    platform::Mixer::record(file);
+    turn(100);
+    platform::Mixer::record("");
+    EXPECT_EQ(!Recording(file).onsets().empty(), loud);
+    platform::Keys::press({platform::key::kBack}), platform::Keys::release(platform::key::kBack);
+    turn(10);
+    EXPECT_FALSE(OpeningMovie2::isShown());
+  }
 }
 
 TEST_F(Switches, ClosedDuringTheMovie) {
