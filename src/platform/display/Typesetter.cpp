@@ -48,7 +48,7 @@ class Html {
       if (html[i] == '&' && end != html.npos && end - i < 10) {
         run_ += utf8(entity(html.substr(i + 1, end - i - 1)));
         i = end + 1;
-      } else if (html[i] == '<') {
+      } else if (opensTag(html.substr(i))) {
         end = std::min(end, html.size());
         mark(Tag(html.substr(i + 1, end - i - 1)));
         i = end + 1;
@@ -61,6 +61,10 @@ class Html {
   }
 
  private:
+  static bool opensTag(std::string_view rest) {  // else it is a sign like any other: "I <3 you"
+    if (rest.size() < 2 || rest[0] != '<') return false;
+    return std::isalpha(static_cast<unsigned char>(rest[1])) || rest[1] == '/' || rest[1] == '!';
+  }
   void flush() {
     if (run_.empty()) return;
     pieces_.push_back(open_.back());

@@ -103,7 +103,8 @@ TEST_F(Letters, OfHtmlKeepOnlyWhatIsHarmless) {
       {"R&D; 100% &", "R 100% &"},
       {"&#0;&#xFFFFFF;x", "x"},
       {"x<font color=", "x"},
-      {"x</b></font><", "x"},
+      {"x</b></font><", "x<"},
+      {"1 < 2, I <3 <i>you", "1 < 2, I <3 you"},
       {"<font size=30 color=\"#FF0000\">x</font>", "x"},
   };
   for (auto& [html, plain] : cases) {
