@@ -5,7 +5,7 @@
 #include "base/Join.h"
 #include "base/Log.h"
 #include "engine/config/Config.h"
-#include "engine/media/FontManager.h"
+#include "engine/media/SoundManager.h"
 #include "engine/resources/AssetTables.h"
 #include "engine/resources/ScreenAtlases.h"
 
@@ -101,14 +101,6 @@ void preloadStageBattleAssets(const Life& life, int stageIndex, int levelIndex, 
   group.load("战斗图标资源加载完毕-11", DataIconBattleResource);
   group.load("战斗特殊图标资源加载完毕-12", DataIconSpecialResource, {0, 1, 2, 3});
   group.load("form stage start", FormStageStartResourceManager);
-  if (knowledge().preProduceBattleElem) knowledge().preProduceBattleElem();
-}
-
-void preloadBitmapFont(const Life& life, Done done) {
-  Group group(life, "preload bitmap font", std::move(done));
-  media::FontManager::initFont(group.part("basic font"));
-  media::FontManager::registStageTopicFont(group.part("stage topic font"));
-  media::FontManager::registCombosFont(group.part("combos font"));
 }
 
 void preloadHudMenuSpineAnimationTexture(const Life& life, Done done) {
@@ -125,10 +117,7 @@ void preloadStageSpineAnimationTexture(const Life& life, int stageIndex, int lev
 }
 
 void preloadFormBattleInfo(const Life& life, Done done) {
-  FormBattleInfoResourceManager.initResource(life, [done = std::move(done)] {
-    if (auto& build = knowledge().buildFormBattleInfo) return build(done);
-    if (done) done();
-  });
+  FormBattleInfoResourceManager.initResource(life, std::move(done));
 }
 
 void preloadHudSpecialRes(const Life& life, Done done) {
@@ -137,9 +126,20 @@ void preloadHudSpecialRes(const Life& life, Done done) {
   Group(life, "versus rise", std::move(done)).load(kLaneEffects, DataGameEffectResource, effects);
 }
 
-void disposeUnnecessaryResWhenEnterHud() { DataPatientMovieResource.recycle(); }
+static void release(std::initializer_list<loading::Cache*> tables) {
+  for (loading::Cache* table : tables) table->recycle();
+  media::SoundManager::getInstance().clearBgsPools();
+}
+
+void disposeUnnecessaryResWhenEnterHud() {
+  release({&DataPatientMovieResource, &DataLanxSceneResource, &DataIconSpecialResource, &DataDialogMovieResource});
+}
 void disposeUnnecessaryResWhenEnterBattle() {
   HudMenuMainResourceManager.clear();
+  release(
+      {&DataPatientMovieResource, &DataIconTechResource, &DataIconTechTextureResource, &DataIconShopResource,
+       &DataIconShopTextureResource, &DataIconVSResource, &DataIconVSTextureResource, &DataIconAchievementResource,
+       &DataIconAchievementTextureResource});
   DataLanxModelResource.disposeWithAtlas(kRareFighters);
 }
 
@@ -148,9 +148,6 @@ void preloadIconTechTexture(const Life& life, Done done) {
 }
 void preloadIconShopTexture(const Life& life, Done done) {
   Group(life, "shop icons", std::move(done)).load("shop icons", DataIconShopResource);
-}
-void preloadIconVSTexture(const Life& life, Done done) {
-  Group(life, "versus icons", std::move(done)).load("versus icons", DataIconVSResource);
 }
 void preloadIconAchievementTexture(const Life& life, Done done) {
   Group(life, "achievement icons", std::move(done)).load("achievement icons", DataIconAchievementResource);

@@ -13,7 +13,6 @@ using Done = std::function<void()>;
 void preloadGameEssentialAssets(const base::Life& life, Done done);  // behind the splash
 void preloadLoginAssets(const base::Life& life, Done done);          // on the way from the title screen into the menu
 void preloadStageBattleAssets(const base::Life& life, int stageIndex, int levelIndex, Done done);
-void preloadBitmapFont(const base::Life& life, Done done);
 
 void preloadHudMenuSpineAnimationTexture(const base::Life& life, Done done);
 void preloadStageSpineAnimationTexture(
@@ -21,19 +20,17 @@ void preloadStageSpineAnimationTexture(
     Done done);  // level -1: all three patients
 void preloadFormBattleInfo(const base::Life& life, Done done);
 void preloadHudSpecialRes(const base::Life& life, Done done);  // after a rise in versus play
+// Give back what only the other kind of scene shows.
 void disposeUnnecessaryResWhenEnterHud();
 void disposeUnnecessaryResWhenEnterBattle();
 
 void preloadIconTechTexture(const base::Life& life, Done done);
 void preloadIconShopTexture(const base::Life& life, Done done);
-void preloadIconVSTexture(const base::Life& life, Done done);
 void preloadIconAchievementTexture(const base::Life& life, Done done);
 
 // What only higher floors know; handed in when the game is wired.
 struct Knowledge {
   std::function<int(int stageIndex, int levelIndex)> getStageLevelPatientIndex;
-  std::function<void()> preProduceBattleElem;  // fills the pools of battle views
-  std::function<void(Done built)> buildFormBattleInfo;
   std::function<bool()> isSelfPVPLevelUp;
 };
 Knowledge& knowledge();

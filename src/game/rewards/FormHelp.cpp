@@ -86,6 +86,7 @@ void FormHelp::loadPage(int page, int side) {
   resources::DataIconHelpResource.getSingleData(
       scope_, std::uint32_t(page), [this, page, side](const base::Ref<media::BitmapData>* picture) {
         if (!picture) return fail();
+        resources::DataIconHelpResource.recycle();  // they are big: the one that is seen stays alone
         page_ = page;
         next_ = base::make<media::Sprite>();
         auto view = put(*next_, base::make<media::Bitmap>(*picture));

@@ -62,6 +62,7 @@ TEST_F(Sounds, TwoOfOneKindIn200Ms) {
     pass(60);
   }
   pass(20);
+  sounds().clearBgsPools();  // it is decoded anew
   sounds().playBGSCached("bgs_hurt_1");
   pass(100);
   sounds().playCombosBgs(12);

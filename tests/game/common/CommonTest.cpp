@@ -1,5 +1,6 @@
 #include "Forms.h"
 #include "base/Log.h"
+#include "engine/resources/AssetTables.h"
 #include "game/common/AssetsManager.h"
 #include "game/common/EffectHeartBroken.h"
 #include "game/common/FlyItem.h"
@@ -62,6 +63,24 @@ TEST_F(Common, WhatCannotBeLoadedStillAnswers) {
   EXPECT_EQ(log, "purchase heart next init over ");
   EXPECT_TRUE(stage->input());
   EXPECT_EQ(shown(), 0);
+}
+
+TEST_F(Common, ArtGoesWithTheSceneThatShowedIt) {
+  auto leaveBattle = &AssetsManager::disposeUnnecessaryResWhenEnterHud,
+       leaveMenu = &AssetsManager::disposeUnnecessaryResWhenEnterBattle;
+  leaveBattle(), leaveMenu();  // that other tests have loaded
+  putAtlas("assets/icons/IconShop");
+  put("assets/gemstagebackground/StageBackground_0.jpg", base::asText(encodePng(platform::Picture(8, 8))));
+  auto memory = &platform::TextureRoot::memory;
+  std::size_t before = memory();
+  resources::DataIconShopTextureResource.getSingleData(base::Scope::program(), 0, {});
+  resources::DataLanxSceneResource.getSingleData(base::Scope::program(), 0, {});
+  run(100);
+  EXPECT_EQ(memory(), before + 4 + 8 * 8 * 4);
+  leaveMenu();
+  EXPECT_EQ(memory(), before + 8 * 8 * 4);
+  leaveBattle();
+  EXPECT_EQ(memory(), before);
 }
 
 TEST_F(Common, ItemsHaveIconsOfTheirOwn) {

@@ -6,6 +6,7 @@
 #include "game/rewards/FormFunBookNew.h"
 #include "game/rewards/FormHelp.h"
 #include "game/rewards/FormSignIn.h"
+#include "rules/profile/Progress.h"
 
 using namespace rewards;
 
@@ -35,6 +36,19 @@ TEST_F(Rewards, EndAtAnyMoment) {
       {"book", [] { forms::Layers::add(forms::Layer::Base, base::make<FormFunBookNew>()); }, endPage},
   });
   EXPECT_EQ(closed, told);  // the next popup comes in any case
+}
+
+TEST_F(Rewards, OfTheHelpPagesOnlyTheOneThatIsSeenStaysInMemory) {
+  profile::Player::getInstance();
+  for (int page : {0, 1, 2}) profile::Progress::openHelp(page);
+  FormHelp::show(0);
+  run(1500);
+  std::size_t one = platform::TextureRoot::memory();
+  for (int i = 0; i < 2; ++i) tap("IconIndexArrow"), run(1500);
+  EXPECT_TRUE(find(stage, "FormHelp"));
+  EXPECT_LT(platform::TextureRoot::memory(), one * 3 / 2);
+  FormHelp::destroy();
+  profile::Player::destroy();
 }
 
 TEST_F(Rewards, NewerHelpPagesThatCantBeHadLeaveNothingOpen) {
