@@ -51,7 +51,8 @@ void TwitterManager::send(
     GiftType type, const std::string& words, const std::vector<std::string>& people, std::function<void(int)> answer) {
   auto sent = std::make_shared<int>(0);
   base::Join join(base::Scope::program(), "messages with gifts", [=] { answer(*sent); });
-  std::string text = GiftText::write({words, giftData(type)}, platform::escape);
+  std::string text =
+      GiftText::write({words + " " + ConfigDynamic::DEFAULT_TWITTER_GAME_PAGES_URL, giftData(type)}, platform::escape);
   for (const std::string& id : people)
     twitter_->doSendDirectMessage(
         text, Value::record({{"user_id", Value(id).integer()}}),

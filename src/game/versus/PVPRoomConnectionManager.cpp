@@ -144,6 +144,7 @@ bool Manager::remindPlayerWhenOppenentDisconnected(
   const std::string& text = isSelfDisconnectedSuddenly_ ? Text::TEXT_PVP_MATCHING_SELF_DISCONNECT
                                                         : Text::TEXT_PVP_MATCHING_OPPENENT_DISCONNECT;
   returnEnergy();
+  leaveVersusRoom();  // or who comes late would fight against nobody
   if (first) first();
   forms::FormConfirm::show(text, {.yes = answered, .no = answered, .type = kType, .needBtnCancel = false});
   return true;

@@ -98,6 +98,7 @@ TEST_F(Curtain, RisesForBothOrTellsWhoIsMissing) {
     EXPECT_EQ(rooms().matchingStatus, Status::STATUS_BATTLE_START);
     EXPECT_EQ(rooms().remindPlayerWhenOppenentDisconnected([this] { note("told"); }), !c.isFight);
     EXPECT_EQ(log, c.isFight ? "" : "told ");
+    EXPECT_EQ(rooms().client->isConnected(), c.isFight);
     EXPECT_EQ(hearts - profile::EnergyManager::getInstance().getEnergyPoints(), c.isFight);
     log.clear();
     line.state = rivalsLine.state = Way::Whole;
