@@ -71,6 +71,11 @@ KeyEvent keyEvent(const SDL_KeyboardEvent& key) {
   return {code, held(KMOD_CTRL), held(KMOD_SHIFT), held(KMOD_ALT)};
 }
 
+// Fingers that rest on the window when it is left are lifted elsewhere, which nobody tells.
+void liftFingers() {
+  for (const auto& stage : {state->native, state->stage}) stage->inputCut().send();
+}
+
 void windowChanged(const SDL_WindowEvent& change) {
   switch (change.event) {
     case SDL_WINDOWEVENT_SIZE_CHANGED:
@@ -85,6 +90,7 @@ void windowChanged(const SDL_WindowEvent& change) {
       App::restore();
       break;
     case SDL_WINDOWEVENT_FOCUS_LOST:
+      liftFingers();
       focusLostSignal.send();
       break;
   }
@@ -324,6 +330,7 @@ void App::resize(int width, int height) {
 bool App::active() { return state && state->active; }
 void App::minimise() {
   if (!std::exchange(state->active, false)) return;
+  liftFingers();
   deactivatedSignal.send();
   Store::writePending();
 }

@@ -30,13 +30,18 @@ void Touches::apply(const Raw& raw) {
                      : isDown                   ? TouchPhase::Moved
                                                 : TouchPhase::Hover;
   if (phase == TouchPhase::Ended && !isDown) return;  // began while the input was off
-  if (phase == TouchPhase::Began && isDown) return;
   // Movements of one turn add up; a further phase of the same finger makes a further event.
   bool told = std::find(changed_.begin(), changed_.end(), raw.finger) == changed_.end();
-  if (!told && known->phase != phase) {
+  bool lost = phase == TouchPhase::Began && isDown;  // nobody has told how the last touch ended
+  if (!told && (lost || known->phase != phase)) {
     flush();
     if (stage_ && stage_->input()) apply(raw);  // judged anew: a listener may have cut the touch short
     return;
+  }
+  if (lost) {
+    known->phase = TouchPhase::Ended, known->cancelled = true, known->movement = {};
+    changed_.push_back(raw.finger);
+    return apply(raw);
   }
   if (known == touches_.end()) known = touches_.insert(known, Touch{.id = raw.finger, .position = position});
   if (told) {

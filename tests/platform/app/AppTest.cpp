@@ -25,6 +25,13 @@ struct Loop : Sandbox {
   void show() {  // the game's stage stands one turn later
     DisplayPlatform::create([] { return base::make<Quad>(960, 640, 0xFFFFFF); }, {88, 0, 960, 640});
   }
+  void change(int window) {
+    SDL_Event event{};
+    event.type = SDL_WINDOWEVENT;
+    event.window.event = Uint8(window);
+    SDL_PushEvent(&event);
+    turn();
+  }
   void note(const std::string& what) { log += what + ' '; }
   base::Handler<> noting(const char* what) {
     return {scope, [this, what] { note(what); }};
@@ -121,13 +128,23 @@ TEST_F(Loop, OnlyAHiddenWindowIsInactive) {
   EXPECT_EQ(log, "");
   for (auto& c : cases) {
     log.clear();
-    SDL_Event event{};
-    event.type = SDL_WINDOWEVENT;
-    event.window.event = Uint8(c.event);
-    SDL_PushEvent(&event);
-    turn();
+    change(c.event);
     EXPECT_EQ(log, c.log) << c.event;
   }
+}
+
+// The next finger would else finish the tap that was begun before.
+TEST_F(Loop, WhoLeavesTheWindowLetsGoOfWhatHeHolds) {
+  show();
+  turn();
+  Stage::current()->touched().add(
+      {scope, [this](const TouchEvent& event) { note(event.touches[0].cancelled ? "cut" : "down"); }});
+  for (int way : {SDL_WINDOWEVENT_FOCUS_LOST, SDL_WINDOWEVENT_MINIMIZED}) {
+    App::touch(1, 0, {300, 300});
+    turn();
+    change(way);
+  }
+  EXPECT_EQ(log, "down cut down cut ");
 }
 
 TEST_F(Loop, KeysHaveTheCodesOfTheGame) {

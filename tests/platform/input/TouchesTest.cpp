@@ -79,6 +79,8 @@ TEST_F(Fingers, TellsEachListenerOnceInsideOut) {
        "a0b L0b *0b | a0e L0e *0e b0h L0h *0h | b0b L0b *0b | b0e L0e *0e | "},
       {"a double tap in a turn", "0da,0ua,0da,0ua", "a0b L0b *0b a0e L0e *0e a0b L0b *0b a0e L0e *0e | "},
       {"a lift without a press", "0ua 0ua", "| | "},
+      {"a press whose end was lost", "0da 0db 0ub", "a0b L0b *0b | a0e! L0e! *0e! b0b L0b *0b | b0e L0e *0e | "},
+      {"the same in a turn", "0da,0db 0ub", "a0b L0b *0b a0e! L0e! *0e! b0b L0b *0b | b0e L0e *0e | "},
   };
   for (auto& c : cases) EXPECT_EQ(play(c.script), c.log) << c.what;
 }
