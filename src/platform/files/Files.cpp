@@ -21,8 +21,13 @@ fs::path userFolder() {
   return fs::temp_directory_path() / "velbrook";
 }
 
+fs::path ownProgram() {
+  std::error_code error;
+  return fs::read_symlink("/proc/self/exe", error);
+}
+
 struct Folders {
-  fs::path installation = "package", storage = userFolder();
+  fs::path installation = Files::packageOf(ownProgram()), storage = userFolder();
   fs::path written() const { return storage / "installed"; }  // what lies above the installation
   const fs::path& root(Files::Place place) const { return place == Files::Place::Storage ? storage : installation; }
 } folders;
@@ -43,6 +48,13 @@ std::optional<base::Bytes> readWhole(const fs::path& path) {
 void Files::setFolders(fs::path installation, fs::path storage) {
   folders.installation = fs::absolute(installation);
   folders.storage = fs::absolute(storage);
+}
+
+fs::path Files::packageOf(const fs::path& program) {
+  std::error_code error;
+  for (fs::path at = program.parent_path(); at.has_relative_path(); at = at.parent_path())
+    if (fs::exists(at / "package/config", error)) return at / "package";
+  return "package";
 }
 
 bool Files::lockStorage() {

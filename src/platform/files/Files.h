@@ -14,8 +14,10 @@ class Files {
  public:
   enum class Place { Installation, Storage };
 
-  // Set once, before anything is read. By default the package beside the program and the user's data folder.
+  // Set once, before anything is read. By default the program's own package and the user's data folder.
   static void setFolders(std::filesystem::path installation, std::filesystem::path storage);
+  // Beside the program or above it, wherever it is started from.
+  static std::filesystem::path packageOf(const std::filesystem::path& program);
 
   // False when another running copy holds the storage: two would overwrite each other's saves. Held until the end.
   static bool lockStorage();

@@ -47,15 +47,17 @@ class FileStore : public Store {
 
   void onCreate() override {
     auto bytes = Files::read(kStorage, file_);
-    if (!bytes || bytes->empty()) return;
-    auto read = parseJson(base::asText(*bytes));
+    if (bytes ? bytes->empty() : !Files::exists(kStorage, file_)) return;
+    auto read = bytes ? parseJson(base::asText(*bytes)) : std::nullopt;
     if (read && read->isRecord()) {
       values_ = withDates(*read, false);
       size_ = values_.size() ? bytes->size() : 0;
     } else {
       // Kept aside: what a damaged save still holds may be worth a look.
       base::log("store {} is unreadable and begins anew", file_);
-      Files::write(kStorage, file_ + ".damaged", *bytes);
+      std::filesystem::path file = *Files::path(kStorage, file_), aside = file;
+      std::error_code error;
+      std::filesystem::rename(file, aside += ".damaged", error);
     }
   }
 

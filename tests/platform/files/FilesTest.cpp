@@ -64,6 +64,17 @@ TEST_F(FilesTest, ADamagedStoreBeginsAnewAndIsKeptAside) {
   Files::write(Files::Place::Storage, "stores/s.json", base::asBytes("{\"a\":"));
   EXPECT_EQ(Store::open("s")->all().size(), 0u);
   EXPECT_TRUE(Files::exists(Files::Place::Storage, "stores/s.json.damaged"));
+  std::filesystem::create_directories(folder / "storage/stores/t.json");  // can't even be read
+  Store::open("t")->set("count", 1);
+  Store::forgetAll();
+  EXPECT_EQ(Store::open("t")->get("count").integer(), 1);
+}
+
+TEST_F(FilesTest, AProgramFindsItsPackageFromAnywhere) {
+  put("config/config.xml", "<config/>");
+  for (const char* program : {"velbrook", "build/release/velbrook"})
+    EXPECT_EQ(Files::packageOf(folder / program), folder / "package");
+  EXPECT_EQ(Files::packageOf("/velbrook"), "package");
 }
 
 TEST_F(FilesTest, AFailedWriteWaitsForTheNextOccasion) {
