@@ -197,7 +197,7 @@ void Client::signIn(const Request& request, const Values& values, Answer answer)
     if (code > 0 && account && !token.empty()) {
       session_ = {account, token, session_.number + 1};
       syncTime(sending.begun, reply["game_info"]["login_time"].integer());
-      heartbeat_.start();
+      if (heartbeat_.period() > 0) heartbeat_.start();
     }
     answer(code, reply);
   });

@@ -183,6 +183,13 @@ TEST_F(ClientTest, TheServicesClockIsKnownHoweverWrongTheDevicesIs) {
   EXPECT_EQ(heard, "push");
 }
 
+TEST_F(ClientTest, WithoutAPeriodThereIsNoHeartbeat) {
+  client->heartbeatConfig(0, false);
+  signIn();
+  seconds(70);
+  EXPECT_TRUE(sent.empty());
+}
+
 TEST_F(ClientTest, PasswordsTravelOnlyInPrivate) {
   const std::pair<const char*, bool> cases[] = {
       {"https://game.example", true},
