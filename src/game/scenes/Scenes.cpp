@@ -101,7 +101,7 @@ void exitGameView(Then then) {
   Switch next = toTitle(std::move(then));
   next.clear = [] {
     forms::FormConfirm::removeAllForm();
-    forms::Layers::empty(forms::Layer::Tips);
+    for (forms::Layer layer : {forms::Layer::Confirm, forms::Layer::Tips}) forms::Layers::empty(layer);
     profile::Player::destroy();
     playerLeft().send();
   };

@@ -110,6 +110,15 @@ TEST_F(SceneSwitches, PopupsOfTheMenuWaitForIt) {
   EXPECT_EQ(log, "one -menu x load +battle -battle x load +menu two ");
 }
 
+TEST_F(SceneSwitches, NoQuestionOfTheGameStandsOverTheTitle) {
+  gotoHudMenuMain({.music = false});
+  run(4000);
+  forms::Layers::add(forms::Layer::Confirm, base::make<platform::Container>());
+  exitGameView();
+  run(4000);
+  EXPECT_EQ(forms::Layers::of(forms::Layer::Confirm)->numChildren(), 0);
+}
+
 TEST_F(SceneSwitches, EndAtAnyMoment) {
   for (int moment : {0, 400, 800, 1200, 2000, 3000}) {
     gotoHudMenuMain({.music = false}, told());
