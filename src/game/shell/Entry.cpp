@@ -41,6 +41,7 @@ void Entry::read(
   loading::load(scope_, file, kind, [=, this](const loading::Content& content) {
     // A web page counts as none, such as a hotel's log-in in place of the operator's settings.
     bool good = content.good && content.xml.name() == "config";
+    if (content.good && !good) base::log("no settings in {}", file.substr(0, file.find('?')));
     if (!good && !fallback.empty()) return read(fallback, "", kind, apply, next);
     if (good) apply(content.xml);
     if (next) (this->*next)();

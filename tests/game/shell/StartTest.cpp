@@ -40,7 +40,11 @@ TEST_P(StartWithServer, TakesThePackagedSettings) {
   std::string settings((std::istreambuf_iterator<char>(in)), {}), own = "./config/dynamic.xml";
   settings.replace(settings.find(own), own.size(), server.url + GetParam());
   put("config/config.xml", settings);
+  std::string heard;
+  auto before = base::listenToLog([&](const std::string& line) { heard += line + "\n"; });
   EXPECT_TRUE(start());
+  base::listenToLog(before);
+  EXPECT_NE(heard.find(GetParam()), std::string::npos) << heard;
   EXPECT_EQ(config::ConfigDynamic::LANGUAGE_TYPE_PLATFORM_SUFFIX, "desktop");
 }
 INSTANTIATE_TEST_SUITE_P(Answers, StartWithServer, testing::Values("/silent.xml", "/hotel.xml"));
