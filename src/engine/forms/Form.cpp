@@ -65,8 +65,9 @@ void Form::setShown(bool shown) {
   if (mask_) mask_->setVisible(shown);
 }
 
+// While something is fetched, paid or on its way, the key waits as fingers do.
 void Form::backPressed() {
-  if (!closing_) back();
+  if (!closing_ && stage() && stage()->input()) back();
 }
 
 void Form::bind(

@@ -57,8 +57,9 @@ class Box : public View {
 std::deque<base::Ref<Box>> queue;  // the first one is shown
 base::Ref<platform::DisplayObject> mask;
 
-// The callback runs while its own box still stands: what it asks for comes behind it.
+// The callback runs while its own box still stands: what it asks for comes behind it. It may take all boxes away.
 void Box::answer(const std::function<void()>& callback) {
+  base::Ref<Box> self(this);
   if (std::exchange(answered_, true)) return;
   if (callback) callback();
   dispose();

@@ -58,6 +58,7 @@ class Box : public forms::Form {
     setPosition((960 - width()) / 2, (640 - height()) / 2 - 10);
   }
   void back() override {
+    base::Ref<Box> self(this);  // who hears of it may take the box away
     if (auto cancel = std::exchange(cancel_, nullptr)) cancel();
     dispose();
   }

@@ -113,6 +113,9 @@ TEST_F(Forms, QuestionsAreAnsweredOneByOne) {
   EXPECT_EQ(FormConfirm::curConfirmNum(), 0);
   key(key::kBack);
   EXPECT_EQ(log, "yes1 no2 no3 ");
+  FormConfirm::show("?", {.yes = [] { Layers::empty(Layer::Confirm); }});
+  tap("btnYes");
+  EXPECT_EQ(FormConfirm::curConfirmNum(), 0);
 }
 
 TEST_F(Forms, AQuestionKeepsTheBackKeyFromAFormThatOpensBelow) {
@@ -126,6 +129,10 @@ TEST_F(Forms, AQuestionKeepsTheBackKeyFromAFormThatOpensBelow) {
   key(key::kBack);
   EXPECT_EQ(log, "no ");
   EXPECT_FALSE(form->closing());
+  auto wait = LoadingAction::start();
+  key(key::kBack);
+  EXPECT_FALSE(form->closing());
+  wait.end();
   key(key::kBack);
   EXPECT_TRUE(form->closing());
   run(1000);
