@@ -58,7 +58,7 @@ void play() {
   profile::Player::getInstance(profile::Player::PLAYER_DIFFICULTY_MODE_BIG_MAN);
   for (int level = 0; level <= 10; ++level) Progress::openStageLevel(0, level), Progress::setStageLevel(0, level, 3, 1);
   Challenge::setVSChallengeIsOpen(0);
-  Challenge::setVsOpen(0, {4, 12'400, 0, 754'000});
+  Challenge::setVsOpen(0, {4, 12'400, 754'000, 0});
   int level = parameter("level", 11);  // and almost the next
   Challenge::setVSChallengeLevel(level);
   if (auto* next = tables::ChallengeLevelDataManager::getLevelData(level + 1))

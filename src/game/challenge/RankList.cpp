@@ -39,6 +39,7 @@ bool isSignedIn(int network) {
 Friends friendsOn(int network) {
   Friends friends{.network = network};
   if (!isSignedIn(network)) return friends;
+  friends.picture = social::friends().at(network)->photo();
   friends.list = [network](auto answer) {
     social::friends().at(network)->getFriendsList([=](const auto* people) {
       if (!people) return answer(nullptr);

@@ -29,7 +29,6 @@ class FriendLetters : public IAppRequestHelper {
   virtual void send(
       GiftType type, const std::string& words, const std::vector<std::string>& accounts,
       std::function<void(int sent)> answer);
-  virtual std::string photo() const { return ""; }  // the player's own, for his friends
 
  private:
   const int network_;

@@ -46,6 +46,7 @@ class IAppRequestHelper : public base::Object {
   // Those of his friends who play, for the ranks; none when the network doesn't tell. Some have no name there.
   using People = std::vector<FriendsRequestInfo::Person>;
   virtual void getFriendsList(std::function<void(const People* friends)> answer) { answer(nullptr); }
+  virtual std::string photo() const { return ""; }  // the player's own, for his friends
 };
 
 inline std::map<int, base::Ref<IAppRequestHelper>>& friends() {

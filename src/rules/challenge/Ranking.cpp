@@ -28,7 +28,7 @@ const Ranking::Row Ranking::kRows[] = {
     {kOldChallenges, 8, Player::STORAGE_KEY_VS_CHALLENG_RANK, 0, 3, 4,
      [](int mode) {
        auto best = Challenge::getVsInfo(mode);
-       return best ? Row::Own{best->points, best->time, 0} : Row::Own{};
+       return best ? Row::Own{best->points, best->continueTime, 0} : Row::Own{};
      }},
     {kVersusTotal, 1, kVersusTotal, 0, 3, 4,
      [](int) {
@@ -199,12 +199,14 @@ void Ranking::receivedFriends(const Value& reply, std::vector<Friends::Person> f
     auto known = std::ranges::find(friends, entry.accountName, &Friends::Person::account);
     if (!entry.isOwn && known == friends.end()) continue;
     isRanked |= entry.isOwn;
-    if (known != friends.end()) entry.picture = known->picture, friends.erase(known);
+    entry.picture = entry.isOwn ? friends_->picture : known->picture;
+    if (known != friends.end()) friends.erase(known);
     entries_.push_back(entry);
   }
   if (!isRanked) {
     OnlineScoreObject me = lastWeek_ ? OnlineScoreObject{.isOwn = true} : own();
     me.nickName = Player::getOnlineNickName();
+    me.picture = friends_->picture;
     entries_.push_back(me);
   }
   for (const auto& person : friends)

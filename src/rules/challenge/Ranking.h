@@ -24,6 +24,7 @@ struct Friends {
     std::string account, name, picture;  // without a name he is listed once he has a score
   };
   int network = -1;
+  std::string picture = {};  // the player's own
   // None while he isn't signed in there; its answer is none when they can't be had.
   std::function<void(std::function<void(const std::vector<Person>* all)> answer)> list;
 };

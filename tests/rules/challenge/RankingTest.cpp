@@ -1,0 +1,101 @@
+// A score board over a line on which answers come late, or not at all.
+#include "rules/challenge/Ranking.h"
+
+#include "Account.h"
+#include "Profile.h"
+
+using challenge::Friends, challenge::Ranking;
+
+namespace {
+
+struct RankingTest : ProfileTest {
+  struct Sent {
+    std::string_view path;
+    online::Fields fields;
+    online::Client::Answered answer;
+    void reply(const std::string& rest) const { answer(online::xxteaEncode(R"({"result":"SUCCESS",)" + rest + "}")); }
+  };
+  void SetUp() override {
+    ProfileTest::SetUp();
+    begin();
+    Player::onlineUserData = base::make<Account>();
+    client = base::make<online::Client>([this](const auto& request, const auto& fields, const auto& answer) {
+      sent.push_back({request.path, fields, answer});
+    });
+    client->login("anna", "secret", {});
+    sent.back().reply(R"("account_info":{"id":7},"game_info":{"login_token":"t","login_time":1000})");
+    sent.clear();
+  }
+  // As the service lists the players with these numbers; the seventh is the player himself.
+  static std::string rows(std::initializer_list<int> players) {
+    std::string list;
+    for (int i : players)
+      list += fmt::format(R"({}["{}","player{}","P{}",{},{},{},0])", list.empty() ? "" : ",", i, i, i, 100 - i, i, i);
+    return R"("ranking_list":[)" + list + "]";
+  }
+  static std::string shown(const Ranking& ranking) {
+    std::string all = fmt::format("{}/{}:", ranking.page(), ranking.lastPage());
+    for (const auto& entry : ranking.entries())
+      all += " " + entry.nickName + (entry.picture.empty() ? "" : "+" + entry.picture);
+    return all;
+  }
+
+  base::Ref<online::Client> client;
+  std::vector<Sent> sent;
+};
+
+}  // namespace
+
+TEST_F(RankingTest, OnlyTheNewestQuestionIsAnswered) {
+  Ranking ranking(Ranking::kChallenges, 2, client);
+  int failures = 0;
+  ranking.told = [&](bool good) { failures += !good; };
+  ranking.showEverybody();
+  sent[0].reply(rows({3, 7}) + R"(,"ranking_total":9,"ranking_user":3)");
+  EXPECT_EQ(shown(ranking), "1/4: P3 P7");  // the player's own page
+
+  ranking.turnTo(2), ranking.turnTo(4);
+  EXPECT_EQ(online::field(sent[2].fields, "data_offset"), "8");
+  sent[2].reply(rows({9}) + R"(,"ranking_total":9)");
+  sent[1].reply(rows({5, 6}) + R"(,"ranking_total":9)");
+  EXPECT_EQ(shown(ranking), "4/4: P9");
+
+  ranking.turnTo(3);
+  sent[3].answer(online::xxteaEncode(R"({"result":"FAILED"})"));
+  EXPECT_EQ(shown(ranking), "4/4: P9");
+  EXPECT_EQ(failures, 1);
+
+  ranking.showWeek(true);
+  EXPECT_EQ(online::field(sent[4].fields, "data_index"), "2");
+  sent[4].reply(rows({1, 2}) + R"(,"ranking_total":2)");  // shorter than this week's
+  sent[5].reply(rows({1, 2}) + R"(,"ranking_total":2)");
+  EXPECT_EQ(shown(ranking), "0/0: P1 P2");
+}
+
+TEST_F(RankingTest, FriendsStandWithThePlayer) {
+  Friends friends{.network = 2, .picture = "me", .list = [](auto answer) {
+                    std::vector<Friends::Person> all{{"player1", "", "one"}, {"late", "Lou", "lou"}, {"none", "", ""}};
+                    answer(&all);
+                  }};
+  for (auto [ranked, expected] :
+       {std::pair{rows({1, 5, 7}), "0/0: P1+one P7+me Lou+lou"}, {rows({5, 1}), "0/0: P1+one Anna+me Lou+lou"}}) {
+    Ranking ranking(Ranking::kChallenges, 5, client);
+    ranking.showFriends(friends);
+    EXPECT_EQ(online::field(sent.back().fields, "user_list"), "player1,late,none,anna");
+    sent.back().reply(ranked);
+    EXPECT_EQ(shown(ranking), expected);
+    std::size_t questions = sent.size();
+    ranking.showFriends(friends);  // they are known
+    EXPECT_EQ(sent.size(), questions);
+  }
+}
+
+TEST_F(RankingTest, WithoutAnAccountOnesOwnScoreStandsAlone) {
+  constexpr int kPoints = 400, kTime = 65000;
+  Challenge::setVsOpen(3, {.ranking = 1, .points = kPoints, .continueTime = kTime, .time = 1'900'000'000});
+  Ranking ranking(Ranking::kOldChallenges + 3, 6, nullptr);
+  ranking.showEverybody();
+  ASSERT_EQ(ranking.entries().size(), 1u);
+  EXPECT_EQ(ranking.entries()[0].score, kPoints);
+  EXPECT_EQ(ranking.entries()[0].duration, kTime);
+}
