@@ -166,4 +166,8 @@ TEST_F(Content, WordsFollowTheirButtonsInTheDrawing) {
   for (std::size_t row = 0; row < 5; ++row)
     for (auto& cell : cells("language_cn_desktop/xml/excelfile/layoutArg.xml", row)) numbers += cell + " ";
   EXPECT_EQ(numbers, "WORD_X 12 WORD_Y 10 EYE_X 20 EYE_Y 15 LETTERS 40 ");
+  const std::string places = readText(target() / "assets/places/Form.txt");
+  EXPECT_NE(places.find("\nWORD_X\tword\tbutton\tx\t12\n"), places.npos);
+  run({writeLayoutNumbers});
+  EXPECT_EQ(readText(target() / "assets/places/Form.txt"), places);
 }

@@ -5,6 +5,7 @@
 #include "base/Log.h"
 #include "engine/loading/ResourcePaths.h"
 #include "engine/media/FontManager.h"
+#include "engine/texts/FormLayoutArg.h"
 #include "platform/data/Text.h"
 #include "platform/files/Files.h"
 
@@ -14,17 +15,22 @@ const Places& Places::of(const std::string& drawing) {
   static std::map<std::string, Places> all;
   auto [found, fresh] = all.try_emplace(drawing);
   Places& places = found->second;
-  if (!fresh) return places;
-  places.drawing_ = drawing;
+  if (fresh) places.drawing_ = drawing, places.read();
+  places.followLanguage();
+  return places;
+}
+
+void Places::read() {
   auto bytes =
-      platform::Files::read(platform::Files::Place::Installation, loading::getAssetFile("places/" + drawing + ".txt"));
-  if (!bytes) base::log("there are no places of {}", drawing);
+      platform::Files::read(platform::Files::Place::Installation, loading::getAssetFile("places/" + drawing_ + ".txt"));
+  if (!bytes) base::log("there are no places of {}", drawing_);
   std::vector<std::pair<std::pair<std::string, std::string>, Place>> inner;
   std::istringstream lines{std::string(base::asText(bytes.value_or(base::Bytes())))};
   for (std::string line; std::getline(lines, line);) {
     std::istringstream cells(line);
     std::vector<std::string> row;
     for (std::string cell; std::getline(cells, cell, '\t');) row.push_back(cell);
+    if (row.size() == 5) words_.push_back({row[0], row[1], row[2], row[3], std::atoi(row[4].c_str())});
     if (row.size() < 8) continue;
     auto number = [&](std::size_t i) { return std::atof(row[i].c_str()); };
     Place place{{number(2), number(3), number(4), number(5)}, number(6), number(7)};
@@ -41,12 +47,29 @@ const Places& Places::of(const std::string& drawing) {
                                                           : platform::VerticalAlign::Center;
       place.colour = platform::colourNumber(row[11]);
     }
-    places.places_.emplace(std::pair(row[1], row[0]), place);
+    places_.emplace(std::pair(row[1], row[0]), place);
     if (std::size_t slash = row[1].rfind('/'); slash != std::string::npos)
       inner.emplace_back(std::pair(row[1].substr(slash + 1), row[0]), place);
   }
-  places.places_.insert(inner.begin(), inner.end());  // where no other has the name
-  return places;
+  places_.insert(inner.begin(), inner.end());  // where no other has the name
+}
+
+static double& partOf(Place& place, const std::string& what) {
+  return what == "x" ? place.box.x : what == "y" ? place.box.y : what == "width" ? place.box.width : place.fontSize;
+}
+
+void Places::followLanguage() {
+  for (Word& word : words_) {
+    int by = texts::FormLayoutArg::number(word.number, word.value) - word.value;
+    if (by == 0) continue;
+    word.value += by;
+    for (const Word& other : words_) {
+      bool goesAlong = other.from == word.of && other.what == word.what;
+      if (&other != &word && !goesAlong) continue;
+      for (auto& [key, place] : places_)
+        if (key.first == other.of || key.first.ends_with("/" + other.of)) partOf(place, word.what) += by;
+    }
+  }
 }
 
 const Place* Places::find(const std::string& name, const std::string& state) const {

@@ -1,6 +1,6 @@
 #pragma once
 // Where a drawing has its pictures, places and fields, in each state of the screen. Moving a button in the drawing
-// moves it in the game.
+// moves it in the game. A language may have some of its words elsewhere.
 #include <map>
 #include <string>
 
@@ -36,9 +36,16 @@ class Places {
       const std::string& name, const std::string& state = "", const std::string& text = "") const;
 
  private:
+  struct Word {
+    std::string number, of, from, what;  // of the language's sheet; it moves with what it is counted from
+    int value;                           // as the places have it now
+  };
+  void read();
+  void followLanguage();
   const Place* find(const std::string& name, const std::string& state) const;
   std::string drawing_;
-  std::map<std::pair<std::string, std::string>, Place> places_;
+  std::map<std::pair<std::string, std::string>, Place> places_;  // by name and state
+  std::vector<Word> words_;
 };
 
 }  // namespace resources

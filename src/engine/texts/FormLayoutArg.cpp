@@ -2,18 +2,15 @@
 
 namespace texts {
 
-#define NUMBER(name, value) int FormLayoutArg::name = value;
-#include "engine/texts/LayoutNumbers.inc"
-#undef NUMBER
+static std::map<std::string, int> known;
 
 void FormLayoutArg::analyseLayoutArgData(const std::map<std::string, int>& numbers) {
-  static const std::pair<const char*, int*> all[] = {
-#define NUMBER(name, value) {#name, &name},
-#include "engine/texts/LayoutNumbers.inc"
-#undef NUMBER
-  };
-  for (auto& [name, number] : all)
-    if (auto found = numbers.find(name); found != numbers.end()) *number = found->second;
+  for (const auto& [name, number] : numbers) known[name] = number;
+}
+
+int FormLayoutArg::number(const std::string& name, int drawn) {
+  auto found = known.find(name);
+  return found == known.end() ? drawn : found->second;
 }
 
 }  // namespace texts

@@ -1,5 +1,5 @@
 #pragma once
-// Where words stand and how large they are, as far as it differs between languages.
+// What a language sets elsewhere, or larger or smaller, than the drawings have it: the numbers of its sheet.
 #include <map>
 #include <string>
 
@@ -7,11 +7,8 @@ namespace texts {
 
 class FormLayoutArg {
  public:
-#define NUMBER(name, value) static int name;
-#include "engine/texts/LayoutNumbers.inc"
-#undef NUMBER
-
   static void analyseLayoutArgData(const std::map<std::string, int>& numbers);  // by name; others keep their value
+  static int number(const std::string& name, int drawn);                        // as drawn while no sheet has it
 };
 
 }  // namespace texts

@@ -3,6 +3,7 @@
 #include "Sandbox.h"
 #include "engine/resources/Drawing.h"
 #include "engine/resources/ScreenAtlases.h"
+#include "engine/texts/FormLayoutArg.h"
 
 using resources::Places;
 
@@ -21,4 +22,25 @@ TEST_F(PlacesFile, OneOfSeveralAlikeIsFoundByItsPlace) {
   resources::Drawing drawing(resources::FormLoginResourceManager, "Stall");
   EXPECT_EQ(drawing.of("card1").at("price").box.x, 2);
   EXPECT_EQ(drawing.of("card0").at("title").box.x, 4);
+}
+
+TEST_F(PlacesFile, ALanguageSetsItsWordsElsewhere) {
+  put("assets/places/Lettered.txt",
+      "\tlogo\t100\t50\t90\t90\t1\t1\n\tlogo/eye\t130.5\t60\t9\t9\t1\t1\nopen\teye\t10\t0\t9\t9\t1\t1\n"
+      "\tprice\t0\t0\t80\t30\t1\t1\tstage\t40\tcenter middle\t#fff\n"
+      "LOGO_X\tlogo\t-\tx\t100\nEYE_X\teye\tlogo\tx\t30\nPRICE\tprice\t-\tsize\t40\n");
+  struct Case {
+    std::map<std::string, int> sheet;
+    double logo, eye, open, letters;
+  };
+  for (const Case& c :
+       {Case{{}, 100, 130.5, 10, 40}, Case{{{"LOGO_X", 90}, {"PRICE", 30}}, 90, 120.5, 0, 30},
+        Case{{{"EYE_X", 35}}, 90, 125.5, 5, 30}}) {  // the next language says nothing of the others
+    texts::FormLayoutArg::analyseLayoutArgData(c.sheet);
+    const Places& places = Places::of("Lettered");
+    EXPECT_EQ(places.at("logo").box.x, c.logo);
+    EXPECT_EQ(places.at("eye").box.x, c.eye);
+    EXPECT_EQ(places.at("eye", "open").box.x, c.open);
+    EXPECT_EQ(places.at("price").fontSize, c.letters);
+  }
 }

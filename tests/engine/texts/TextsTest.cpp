@@ -59,7 +59,7 @@ TEST_F(Texts, TablesReplaceWhatTheyNameAndFailuresKeepTheRest) {
   EXPECT_EQ(Text::TEXT_GIFT_NAME, gift);
   EXPECT_EQ(Text::Scene_TransForm_TIPS[0], "first");
   EXPECT_EQ(Text::Scene_TransForm_TIPS[2], tip2);
-  EXPECT_EQ(FormLayoutArg::UI_COMBOS_TXT_LOC_X, -210);
+  EXPECT_EQ(FormLayoutArg::number("UI_COMBOS_TXT_LOC_X", -210), -210);
 }
 
 TEST_F(Texts, GoalLines) {

@@ -1,10 +1,10 @@
 #include "pack/data/LayoutNumbers.h"
 
-#include <algorithm>
 #include <map>
 #include <optional>
 
 #include "engine/core/GameKey.h"
+#include "engine/core/StringUtil.h"
 #include "pack/Mistake.h"
 #include "pack/Scanner.h"
 #include "pack/data/Sheets.h"
@@ -22,20 +22,35 @@ class Places {
   explicit Places(const Package& package) : folder_(package.target / "assets/places") {}
 
   Place find(const SourceTable::Row& row, const std::string& name) {
-    const std::string& drawing = row["drawing"];
-    auto [lines, isNew] = drawings_.try_emplace(drawing);
-    if (isNew)
-      for (const std::string& line : split(readText(folder_ / (drawing + ".txt")), '\n'))
-        lines->second.push_back(split(line, '\t'));
-    for (const Cells& cells : lines->second) {
-      if (cells.size() < 8 || (cells[1] != name && !cells[1].ends_with("/" + name))) continue;
+    for (const Cells& cells : linesOf(row["drawing"])) {
+      if (cells[1] != name && !cells[1].ends_with("/" + name)) continue;
       auto number = [&](std::size_t cell) { return Scanner(cells[cell], row.line).real(); };
       return {number(2), number(3), number(4), number(5), cells.size() > 9 ? number(9) : 0};
     }
-    throw Mistake(row.line, "there is no " + name + " in the drawing " + drawing);
+    throw Mistake(row.line, "there is no " + name + " in the drawing " + row["drawing"]);
+  }
+
+  // The game, too, learns which place each number stands for.
+  void add(const SourceTable::Row& row, const Cells& word) { drawings_[row["drawing"]].push_back(word); }
+  void write(Package& package) const {
+    for (const auto& [drawing, lines] : drawings_) {
+      if (lines.empty()) continue;
+      std::string text;
+      for (const Cells& cells : lines) text += core::StringUtil::arrayToString(cells, "\t") + '\n';
+      package.write("assets/places/" + drawing + ".txt", text);
+    }
   }
 
  private:
+  std::vector<Cells>& linesOf(const std::string& drawing) {
+    constexpr std::size_t kWord = 5;  // of an earlier run
+    auto [lines, isNew] = drawings_.try_emplace(drawing);
+    if (isNew)
+      for (const std::string& line : split(readText(folder_ / (drawing + ".txt")), '\n'))
+        if (Cells cells = split(line, '\t'); cells.size() > kWord) lines->second.push_back(cells);
+    return lines->second;
+  }
+
   const fs::path folder_;
   std::map<std::string, std::vector<Cells>> drawings_;
 };
@@ -58,32 +73,27 @@ void writeLayoutNumbers(Package& package) {
   Places places(package);
   std::vector<Cells> rows;
   table.each([&](const SourceTable::Row& row) {
-    auto put = [&](const char* end, double value) {
+    auto put = [&](const char* end, const char* what, double value) {
       rows.push_back({row["number"] + end, std::to_string(int(value))});
+      places.add(row, {rows.back()[0], row["of"], row["from"], what, rows.back()[1]});
     };
     Place place = places.find(row, row["of"]);
     const Place from = origin(row, places);
     const std::string& value = row["value"];
     if (value == "centre") place.x += place.width / 2, place.y += place.height / 2;
     if (value == "width")
-      put("", place.width);
+      put("", "width", place.width);
     else if (value == "size")
-      put("", place.size);
+      put("", "size", place.size);
     else if (value != "place" && value != "centre" && value != "x" && value != "y")
       throw Mistake(row.line, "unknown value \"" + value + "\"");
     else {
-      if (value != "y") put("_X", place.x - from.x);
-      if (value != "x") put("_Y", place.y - from.y);
+      if (value != "y") put("_X", "x", place.x - from.x);
+      if (value != "x") put("_Y", "y", place.y - from.y);
     }
   });
 
-  for (const char* name : {
-#define NUMBER(name, value) #name,
-#include "engine/texts/LayoutNumbers.inc"
-#undef NUMBER
-       })
-    if (std::none_of(rows.begin(), rows.end(), [&](const Cells& cells) { return cells[0] == name; }))
-      package.fault(table.file, 0, std::string("the game asks for ") + name + ", which no row gives");
+  places.write(package);
   for (int language = 0; language < kLanguageCount; ++language)
     package.write(languageFolder(language) + "/xml/excelfile/layoutArg.xml", sheetOf(rows, core::GameKey));
 }

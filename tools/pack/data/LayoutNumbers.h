@@ -3,8 +3,8 @@
 
 namespace pack {
 
-// The numbers by which screens place and size their words, read off the drawings. Needs the places that the
-// screens' step has written.
+// The numbers by which a language can place and size its words, read off the drawings. Needs the places that the
+// screens' step has written, and names the numbers there.
 void writeLayoutNumbers(Package& package);
 
 }  // namespace pack
