@@ -212,7 +212,7 @@ void Channel::stop() {
 void Mixer::open() {
   clockStart = Clock::now();
   mixed = 0;
-  if (Clock::steppedByHand() || device || SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) return;
+  if (Clock::steppedByHand() || device) return;
   SDL_AudioSpec wanted{};
   wanted.freq = Sound::kRate;
   wanted.format = AUDIO_S16SYS;
@@ -221,7 +221,7 @@ void Mixer::open() {
   wanted.callback = [](void*, Uint8* out, int size) {
     mix(reinterpret_cast<std::int16_t*>(out), std::size_t(size) / 2);
   };
-  device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
+  if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
   if (device)
     SDL_PauseAudioDevice(device, 0);
   else
