@@ -12,7 +12,6 @@
 #include "game/guide/GuideManager.h"
 #include "rules/profile/Codes.h"
 #include "rules/profile/Progress.h"
-#include "rules/profile/Shown.h"
 #include "rules/profile/Statistics.h"
 #include "rules/shop/Purchase.h"
 
@@ -114,12 +113,7 @@ void AddBloodMovie::rise() {
 // The flower is full, and paid for, at once; the flash lies over it.
 void AddBloodMovie::refill() {
   constexpr std::uint32_t kGreen = 0x00FF00;
-  bool isGift = isFree();
-  if (battle_.career->pay(isGift ? 0 : kPrice, kItem)) battle_.refillBase();
-  if (!isGift) {
-    profile::shown().flyCost(profile::Shown::DiamondPrice, kPrice);
-    profile::shown().sound("bgs_purchase_success");
-  }
+  if (battle_.career->pay(isFree() ? 0 : kPrice, kItem)) battle_.refillBase();
   BattleSpecialUtil::shakeScreen();
   BattleSpecialUtil::playColorMaskOnScene(scope_, kGreen, 0.8, [this] {
     leave();

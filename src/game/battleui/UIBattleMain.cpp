@@ -127,7 +127,9 @@ void UIBattleMain::buildGauges() {
   movesBar_ = drawing_.picture(*this, "HpBar");
   manaBar_ = drawing_.picture(*this, "MagicBar");
   drawing_.picture(*this, "EyeBack");
-  addChild(make<EyeTipsMovie>(drawing_, [this] { battle_.board->eyeTips.doEyeTips(); }));
+  addChild(make<EyeTipsMovie>(drawing_, [this] {
+    if (battle_.board->eyeTips.doEyeTips()) media::SoundManager::getInstance().playBGSCached("bgs_purchase_success");
+  }));
   bottle_ = make<media::BitmapMovie_Timer>(100, drawing_.atlas().movie("Action_00"));
   drawing_.put(*this, bottle_, "Action_00");
   bind(bottle_, [this] { useBottle(); });

@@ -102,6 +102,10 @@ void PlayerCareer::left(const StatisticsManager& statistics) {
 bool PlayerCareer::pay(int diamonds, int item) {
   if (Player::diamond() < diamonds) return false;
   Items::payDiamonds(diamonds, profile::StatisConst::ELIXIR_CONSUME_TYPE_REBORN, item);
+  if (diamonds > 0) {
+    profile::shown().flyCost(profile::Shown::DiamondPrice, diamonds);
+    profile::shown().sound("bgs_purchase_success");
+  }
   return true;
 }
 

@@ -5,6 +5,7 @@
 #include "platform/files/Request.h"
 #include "rules/battle/Preparation.h"
 #include "rules/profile/Codes.h"
+#include "rules/profile/Shown.h"
 #include "rules/rewards/AchievementManager.h"
 #include "rules/rewards/DailyAwardsManager.h"
 #include "rules/tables/DataLanxMagic.h"
@@ -388,6 +389,9 @@ TEST_F(Battles, EndAlsoWithAHammerInHand) {
 }
 
 TEST_F(Battles, GoOnForDiamondsOnce) {
+  int seen = 0, heard = 0;
+  profile::shown().flyCost = [&](int, int diamonds) { seen += diamonds; };
+  profile::shown().sound = [&](const char*) { ++heard; };
   Player::setDiamond(70);
   auto battle = begin(load(0, 0), 1, base::make<PlayerCareer>());
   EXPECT_FALSE(battle->judge->doRebornHandle());
@@ -403,6 +407,8 @@ TEST_F(Battles, GoOnForDiamondsOnce) {
   EXPECT_EQ(battle->judge->result(), Result::Lost);
   EXPECT_FALSE(battle->judge->doRebornHandle());
   EXPECT_EQ(Player::diamond(), 30);
+  EXPECT_EQ(std::pair(seen, heard), std::pair(40, 1));
+  profile::shown() = {};
 }
 
 TEST_F(Battles, PayAndOpenWhatFollows) {
