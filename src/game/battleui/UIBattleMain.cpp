@@ -256,7 +256,9 @@ void UIBattleMain::showBases() {
     const auto* base = battle_.lane->baseOf(side);
     double hp = base ? base->hp() : 0;
     if (battle_.mode.isVersus() && battle_.judge->result() == loses(side)) hp = 0;  // the other device may be ahead
-    field->setText(fmt::format("{}/{}", std::int64_t(hp), std::int64_t(most)));
+    double& shown = shownHp_[int(side)];                                            // runs after the truth
+    shown = shown < 0 || std::abs(hp - shown) < 2 ? hp : shown + (hp - shown) * 0.2;
+    field->setText(fmt::format("{}/{}", std::int64_t(shown), std::int64_t(most)));
     bar->setRatio(hp / std::max(most, 1.));
     return hp;
   };

@@ -68,7 +68,7 @@ class UIBattleMain : public forms::View {
   base::Ref<GoalView> goal_;
   base::Ref<PatientMovieSpineBattle> patient_;
   std::vector<base::Ref<DialogCloud>> clouds_;
-  double nextHpShake_ = 0, nextManaShake_ = 0, shownScore_ = 0;
+  double nextHpShake_ = 0, nextManaShake_ = 0, shownScore_ = 0, shownHp_[2] = {-1, -1};
 };
 
 }  // namespace battleui
