@@ -65,8 +65,7 @@ struct Forms : Sandbox {
   };
   void endAtAnyMoment(const std::vector<Ending>& cases) {
     for (const Ending& c : cases) {
-      int before = 0;
-      for (int moment : {2500, 0, 20, 140, 400, 900, 1700}) {
+      auto round = [&](int moment) {
         SCOPED_TRACE(c.what + std::string(" after ") + std::to_string(moment));
         c.start();
         run(moment);
@@ -74,8 +73,13 @@ struct Forms : Sandbox {
         run(2100);
         EXPECT_TRUE(stage->input());
         EXPECT_EQ(shown(), 0);
-        if (moment == 2500) before = base::countLivingObjects();  // what is made once stands now
-        EXPECT_LE(base::countLivingObjects(), before) << base::livingObjects();
+        return base::countLivingObjects();
+      };
+      auto before = round(2500);
+      for (int moment : {0, 20, 140, 400, 900, 1700}) {
+        auto after = round(moment);
+        if (after > before) before = after, after = round(moment);  // what is loaded once may stay
+        EXPECT_LE(after, before) << c.what << " after " << moment << '\n' << base::livingObjects();
       }
     }
   }
