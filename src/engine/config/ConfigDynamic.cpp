@@ -129,8 +129,9 @@ const Setting Rows::all[] = {
 void ConfigDynamic::apply(const platform::Xml& document) {
   std::string suffix = LANGUAGE_TYPE_PLATFORM_SUFFIX, promotion = PROMOTION_PLATFORM_TYPE;
   config::apply(Rows::all, document);
-  // These become parts of paths, and this file may come from outside.
-  if (!isWord(LANGUAGE_TYPE_PLATFORM_SUFFIX)) LANGUAGE_TYPE_PLATFORM_SUFFIX = suffix;
+  // These become parts of paths, and this file may come from outside. Without the first no language is found.
+  if (LANGUAGE_TYPE_PLATFORM_SUFFIX.empty() || !isWord(LANGUAGE_TYPE_PLATFORM_SUFFIX))
+    LANGUAGE_TYPE_PLATFORM_SUFFIX = suffix;
   if (!isWord(PROMOTION_PLATFORM_TYPE)) PROMOTION_PLATFORM_TYPE = promotion;
 }
 
