@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "rules/lane/LanxManager.h"
 #include "rules/profile/Codes.h"
 #include "rules/profile/Progress.h"
 #include "rules/tables/StageDataManager.h"
@@ -82,7 +83,10 @@ class Reader : public base::Object {
   }
 
   void ended() {
-    if (--open_ == 0) std::exchange(done_, nullptr)(scene_);
+    if (--open_) return;
+    for (int base : {lane::LanxManager::SELF_BASE_MODEL_TYPE, lane::LanxManager::ENEMY_BASE_MODEL_TYPE})
+      if (!DataLanxUnit::instance().hasKey(std::uint32_t(base))) scene_ = nullptr;  // nobody fights without one
+    std::exchange(done_, nullptr)(scene_);
   }
 
   base::Life life_;

@@ -77,6 +77,12 @@ struct Battles : ProfileTest {
 
 }  // namespace
 
+TEST_F(Battles, WithoutABaseThereIsNone) {
+  install("xml/xmlfile/LanxUnitXml/Unit_50001.xml");
+  platform::Files::setFolders(folder / "package", folder / "storage");
+  EXPECT_FALSE(load(0, 0));
+}
+
 TEST_F(Battles, LeadFromAnEmptyProfileToTheLastCrown) {
   auto journey = sim::playThrough(sim::Skill::average, 1);
   EXPECT_TRUE(journey.arrived) << journey.steps.back().level << ", after so many tries: " << journey.steps.back().tries;
