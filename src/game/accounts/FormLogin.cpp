@@ -16,7 +16,7 @@
 #include "game/accounts/NetworkButtons.h"
 #include "game/accounts/TitleDecorations.h"
 #include "game/scenes/Services.h"
-#include "rules/profile/Player.h"
+#include "rules/profile/Progress.h"
 
 namespace accounts {
 
@@ -192,11 +192,18 @@ void FormLogin::onKeyboardBackHandler() {
 
 // --- versus and language ---
 
+// He has won a level of the campaign, in the mode that he plays.
+static bool knowsTheBasics(const profile::PlayerDataOnline& account) {
+  int mode = account.curDifficultyMode(), ofMode = mode == Player::PLAYER_DIFFICULTY_MODE_BIG_MAN ? 100 : 0;
+  auto levels = account.record(Player::STORAGE_KEY_TYPE_LEVELINFOS + ofMode);
+  return mode >= 0 && profile::Progress::getNewestStageIndex(levels) != std::pair(0, 0);
+}
+
 void FormLogin::onPVPEnterHandler() {
   const auto& account = Player::onlineUserData;
   if (box_->boxType() == 0 || !account) {
     forms::RaiseTipsManager::addRaiseTips(Text::TEXT_PVP_FORM_LOGIN_ENTER_ONLINE_USER_LIMIT);
-  } else if (account->curDifficultyMode() < 0) {
+  } else if (!knowsTheBasics(*account)) {
     forms::RaiseTipsManager::addRaiseTips(Text::TEXT_PVP_FORM_LOGIN_ENTER_NEW_PLAYER_FORBBIDEN);
   } else {
     constexpr int kVersusPage = 6;

@@ -94,7 +94,7 @@ void PageVSRank::addList() {
     drawing_.picture(*this, part);
   all_ = drawing_.picture(*this, "BtnAll");
   bind(all_, [this] {
-    if (list_->ranking.network() >= 0) list_->ranking.showEverybody();
+    if (list_->ranking.network() >= 0 || list_->ranking.isEmpty()) list_->ranking.showEverybody();
   });
   list_->addNetworks(*this, drawing_);
 }

@@ -106,7 +106,7 @@ int RankList::firstNetwork() {
 
 void RankList::showFriends(int network) {
   if (network < 0) network = firstNetwork();
-  if (network != ranking.network()) ranking.showFriends(friendsOn(network));
+  if (network != ranking.network() || ranking.isEmpty()) ranking.showFriends(friendsOn(network));
 }
 
 // The drawing shows three of them.

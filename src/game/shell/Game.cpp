@@ -101,7 +101,7 @@ void Game::initPlayer(int difficultyMode, const std::string& accountName, int pa
     battle::PlayerCareer::recallOpened();
     battle::PlayerCareer::settleRun();
     shop::StoreManager::settle();
-    rewards::FormSignIn::offer();
+    if (scenes::Page(page) != scenes::Page::Versus) rewards::FormSignIn::offer();  // who wants to fight isn't held up
     social::InviteCodeManager::getInviteAndRegisterAwardInfos();
     bool first = Statistics::getGamePlayedCount() == 0;
     Statistics::addGamePlayedCount();

@@ -46,6 +46,7 @@ class Ranking {
 
   bool isOnline() const { return bool(client_); }
   bool isWaiting() const { return waiting_; }
+  bool isEmpty() const { return !waiting_ && entries_.empty(); }  // also after a failure
   bool isLastWeek() const { return lastWeek_; }
   int network() const { return friends_ ? friends_->network : -1; }  // -1: everybody
   int page() const { return page_; }

@@ -74,3 +74,28 @@ TEST_F(SaveBox, StartsWhatItShows) {
   tap("play");
   EXPECT_EQ(entered, "nothing");
 }
+
+TEST_F(SaveBox, VersusIsForThoseWhoHaveWon) {
+  using base::Value;
+  Value begun = profile::PlayerInitData::initDefaultLevelInfos(), won = begun.copy();
+  won.set("0", Value::list({Value::list({3, 1}), Value::list({0, 0})}));
+  struct Case {
+    int page, mode;
+    const Value &easy, &hard;
+    const char* enters;
+  };
+  for (const Case& c :
+       {Case{0, 0, won, won, "nothing"}, Case{1, -1, won, won, "nothing"}, Case{1, 0, begun, won, "nothing"},
+        Case{1, 0, won, begun, "anna 0 online"}, Case{1, 1, begun, won, "anna 1 online"}}) {
+    auto account = base::make<Account>();
+    account->records[Player::STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE] = c.mode;
+    account->records[Player::STORAGE_KEY_TYPE_LEVELINFOS] = c.easy;
+    account->records[Player::STORAGE_KEY_TYPE_LEVELINFOS + 100] = c.hard;
+    Player::onlineUserData = account;
+    FormLogin::changeLocalOnlineTab(c.page);
+    turn();
+    entered = "nothing";
+    tap("WordPVP");
+    EXPECT_EQ(entered, c.enters) << c.page << " " << c.mode;
+  }
+}

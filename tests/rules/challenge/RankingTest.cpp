@@ -51,6 +51,7 @@ TEST_F(RankingTest, OnlyTheNewestQuestionIsAnswered) {
   int failures = 0;
   ranking.told = [&](bool good) { failures += !good; };
   ranking.showEverybody();
+  EXPECT_FALSE(ranking.isEmpty());  // yet
   sent[0].reply(rows({3, 7}) + R"(,"ranking_total":9,"ranking_user":3)");
   EXPECT_EQ(shown(ranking), "1/4: P3 P7");  // the player's own page
 
