@@ -109,7 +109,9 @@ std::optional<fs::path> Files::writableFolder(Place place, std::string_view rela
 bool Files::write(Place place, std::string_view relative, const base::Bytes& bytes) {
   fs::path name(relative);
   auto folder = writableFolder(place, name.parent_path().string());
-  return folder && !name.filename().empty() && replace(*folder / name.filename(), bytes);
+  if (folder && !name.filename().empty()) return replace(*folder / name.filename(), bytes);
+  base::log("cannot write {}", relative);
+  return false;
 }
 
 bool Files::remove(Place place, std::string_view relative) {

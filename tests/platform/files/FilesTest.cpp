@@ -5,6 +5,7 @@
 
 #include "Sandbox.h"
 #include "Server.h"
+#include "base/Log.h"
 #include "platform/files/Request.h"
 #include "platform/files/Store.h"
 
@@ -82,6 +83,7 @@ TEST_F(FilesTest, AFailedWriteWaitsForTheNextOccasion) {
   std::ofstream(folder / "storage/stores") << "in the way of the folder";
   auto store = Store::open("s");
   store->set("count", 1);
+  EXPECT_EQ(base::recentLog().back(), "cannot write stores/s.json");
   std::filesystem::remove(folder / "storage/stores");
   { Store::Together turn; }
   EXPECT_FALSE(Files::exists(Files::Place::Storage, "stores/s.json"));
