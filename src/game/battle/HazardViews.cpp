@@ -5,6 +5,7 @@
 #include "engine/media/PhysicsPicture.h"
 #include "engine/resources/AssetTables.h"
 #include "engine/resources/ScreenAtlases.h"
+#include "game/battleui/GoalView.h"
 #include "platform/display/Particles.h"
 
 namespace battleview {
@@ -113,14 +114,11 @@ void StarModelGemView::onCreate() {
   View::onCreate();
   setTouchable(false);
   constexpr base::Point kCorner{25, 15};  // of the gem
-  constexpr std::uint32_t kFirstBottle = 17, kSparkle = 2;
+  constexpr int kFirstBottle = 17;
+  constexpr std::uint32_t kSparkle = 2;
   setPosition(kCorner.x, kCorner.y);
-  resources::DataIconStatisResource.getSingleData(
-      scope_, kFirstBottle + std::uint32_t(star_->starNum - 1), [this](const Ref<media::BitmapData>* picture) {
-        if (!picture) return;
-        auto bottle = make<media::Bitmap>(*picture);
-        media::VexelUtil::put(*this, bottle, {-bottle->width() / 2, -bottle->height() / 2});
-      });
+  auto bottle = make<media::Bitmap>(battleui::goalIcon(kFirstBottle + star_->starNum - 1));
+  media::VexelUtil::put(*this, bottle, {-bottle->width() / 2, -bottle->height() / 2});
   resources::DataParticleEffectResource.getSingleData(
       scope_, kSparkle, [this](const resources::ParticleEffect* effect) {
         if (!effect) return;

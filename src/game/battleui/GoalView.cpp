@@ -1,6 +1,7 @@
 #include "game/battleui/GoalView.h"
 
 #include "engine/resources/AssetTables.h"
+#include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
 
 namespace battleui {
@@ -46,6 +47,10 @@ std::string GoalView::line(std::string text) const {
   return options_.bullets ? "\u2022 " + text.substr(2) : text.substr(2);
 }
 
+base::Ref<media::BitmapData> goalIcon(int number) {
+  return resources::UIBattleResourceManager.picture(fmt::format("IconStatis_{:02}", number));
+}
+
 void GoalView::onCreate() {
   View::onCreate();
   setTouchable(false);
@@ -62,10 +67,15 @@ void GoalView::onCreate() {
     std::string number = std::to_string(index++);
     counts_.push_back(
         drawing_.field(*this, "goalCount" + number, (options_.progress ? "0/" : "") + std::to_string(goal.count)));
-    resources::DataIconStatisResource.getSingleData(
-        scope_, goal.icon, [this, number](const base::Ref<media::BitmapData>* icon) {
-          if (icon) drawing_.put(*this, base::make<media::Bitmap>(*icon), "goalIcon" + number);
-        });
+    auto show = [this, number](const base::Ref<media::BitmapData>& icon) {
+      drawing_.put(*this, base::make<media::Bitmap>(icon), "goalIcon" + number);
+    };
+    if (&drawing_.atlas() == &resources::UIBattleResourceManager)
+      show(goalIcon(int(goal.icon)));
+    else
+      resources::DataIconStatisResource.getSingleData(scope_, goal.icon, [show](const auto* icon) {
+        if (icon) show(*icon);
+      });
   }
 }
 

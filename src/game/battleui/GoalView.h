@@ -7,6 +7,9 @@
 
 namespace battleui {
 
+// What is counted in a battle, by its number, out of the battle's own atlas: there it costs no draw of its own.
+base::Ref<media::BitmapData> goalIcon(int number);
+
 class GoalView : public forms::View {
  public:
   struct Options {

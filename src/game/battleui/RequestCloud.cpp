@@ -1,5 +1,6 @@
 #include "game/battleui/RequestCloud.h"
 
+#include "game/battleui/GoalView.h"
 #include "game/common/Effects.h"
 
 namespace battleui {
@@ -10,7 +11,8 @@ namespace prop = platform::prop;
 
 namespace {
 constexpr base::Point kFoot{790, 195};  // grows from the patient's head
-constexpr std::uint32_t kForbidden = 7, kBurst = 58;
+constexpr int kForbidden = 7;
+constexpr std::uint32_t kBurst = 58;
 }  // namespace
 
 void DialogCloud::onCreate() {
@@ -20,24 +22,23 @@ void DialogCloud::onCreate() {
   for (const char* part : {"DialogCloud_1", "DialogCloud_2", "DialogCloud_3"}) drawing_.picture(*this, part);
   count_ = drawing_.field(*this, "requestCount", amount());
   time_ = drawing_.field(*this, "requestTime", std::to_string((wish_->timeLeft() + 999) / 1000));
-  auto icon = [this](std::uint32_t key) {
-    resources::DataIconStatisResource.getSingleData(
-        scope_, key, [this, key](const base::Ref<media::BitmapData>* picture) {
-          if (!picture) return;
-          auto made = base::make<media::Bitmap>(*picture);
-          drawing_.put(*this, made, "requestIcon");
-          if (key == kForbidden) made->setPosition(made->x() - 8, made->y() - 6);  // larger than what it crosses out
-          setChildIndex(made.get(), childIndex(count_.get()));
-          if (wish_->kind != CancelRequire::Shape) return;  // it has no count beside it
-          const base::Rect &icon = drawing_.at("requestIcon").box, &time = drawing_.at("requestTime").box;
-          made->setScale(icon.height / made->height());
-          made->setX(made->x() + time.x + (time.width - made->width()) / 2 - icon.x);
-        });
-  };
-  icon(std::uint32_t(wish_->icon()));
-  if (wish_->kind == CancelRequire::Forbid) icon(kForbidden);
+  showIcon(wish_->icon());
+  if (wish_->kind == CancelRequire::Forbid) showIcon(kForbidden);
   frame().add(base::handler(this, &DialogCloud::follow));
   Tween::to(this, 0.5, {{prop::scale, 0}}, platform::ease::backOut, {.life = scope_, .from = true});
+}
+
+void DialogCloud::showIcon(int number) {
+  auto picture = goalIcon(number);
+  if (!picture) return;
+  auto icon = base::make<media::Bitmap>(picture);
+  drawing_.put(*this, icon, "requestIcon");
+  if (number == kForbidden) icon->setPosition(icon->x() - 8, icon->y() - 6);  // larger than what it crosses out
+  setChildIndex(icon.get(), childIndex(count_.get()));
+  if (wish_->kind != CancelRequire::Shape) return;  // it has no count beside it
+  const base::Rect &place = drawing_.at("requestIcon").box, &time = drawing_.at("requestTime").box;
+  icon->setScale(place.height / icon->height());
+  icon->setX(icon->x() + time.x + (time.width - icon->width()) / 2 - place.x);
 }
 
 std::string DialogCloud::amount() const {

@@ -305,16 +305,13 @@ void UIBattleMain::addStar(const base::Value& value) {
        .to = {place.x, place.y},
        .carried = make<media::Bitmap>(drawing_.atlas().picture(bottle))},
       [this, drawing, bottle, place] {
-        constexpr std::uint32_t kSparkle = 51, kMark = 20;
+        constexpr std::uint32_t kSparkle = 51;
+        constexpr int kMark = 20;
         drawing.picture(*this, bottle)->setTouchable(false);
-        resources::DataIconStatisResource.getSingleData(
-            scope_, kMark, [this, drawing, place](const Ref<media::BitmapData>* picture) {
-              if (!picture) return;
-              auto mark = make<media::Bitmap>(*picture);
-              mark->setTouchable(false);
-              media::VexelUtil::put(
-                  *this, mark, {place.x + (place.width - mark->width()) / 2, drawing.at("starMarks").box.y});
-            });
+        auto mark = make<media::Bitmap>(goalIcon(kMark));
+        mark->setTouchable(false);
+        media::VexelUtil::put(
+            *this, mark, {place.x + (place.width - mark->width()) / 2, drawing.at("starMarks").box.y});
         common::playEffect(scope_, kSparkle, above_, {place.x + place.width / 2, place.y + place.height / 2});
       });
 }

@@ -7,6 +7,7 @@
 #include "game/battle/GemScene.h"
 #include "game/battleui/BattleForms.h"
 #include "game/battleui/FormChallengeResult.h"
+#include "game/battleui/GoalView.h"
 #include "game/common/BattleSpecialUtil.h"
 #include "game/common/LevelUpForms.h"
 #include "rules/profile/Challenge.h"
@@ -19,45 +20,37 @@ using media::VexelUtil::put;
 
 namespace {
 
-using Made = std::function<void(const base::Ref<media::Bitmap>& clock)>;
-void makeClock(const base::Life& life, Made made) {
-  constexpr std::uint32_t kClock = 23;
-  resources::DataIconStatisResource.getSingleData(
-      life, kClock, [made = std::move(made)](const base::Ref<media::BitmapData>* picture) {
-        if (picture) made(base::make<media::Bitmap>(*picture));
-      });
+base::Ref<media::Bitmap> makeClock() {
+  constexpr int kClock = 23;
+  return base::make<media::Bitmap>(battleui::goalIcon(kClock));
 }
 
 // It sits on its gem until that goes. Above the board it is hidden, as gems are.
 void addClock(GemScene& scene, const base::Value& value) {
   base::Ref<ModelGem> gem(value.object<ModelGem>());
   if (!gem) return;
-  makeClock(scene.life(), [&scene, gem](const base::Ref<media::Bitmap>& clock) {
-    constexpr base::Point kCorner{25, 15};
-    put(scene.above(), clock);
-    clock->frame().add({scene.life(), [gem, clock = clock.get()] {
-                          if (!gem->isValid() || gem->isRemoving) return clock->removeFromParent(true);
-                          base::Point at = gem->position() + kCorner;
-                          clock->setPosition(at.x - clock->width() / 2, at.y - clock->height() / 2);
-                          clock->setVisible(gem->position().y > GemCoord::INIT_Y);
-                        }});
-  });
+  constexpr base::Point kCorner{25, 15};
+  auto clock = put(scene.above(), makeClock());
+  clock->frame().add({scene.life(), [gem, clock = clock.get()] {
+                        if (!gem->isValid() || gem->isRemoving) return clock->removeFromParent(true);
+                        base::Point at = gem->position() + kCorner;
+                        clock->setPosition(at.x - clock->width() / 2, at.y - clock->height() / 2);
+                        clock->setVisible(gem->position().y > GemCoord::INIT_Y);
+                      }});
 }
 
 // To the time bar, with the seconds that it gives back.
 void flyClock(GemScene& scene, const base::Value& value) {
   base::Ref<ModelGem> gem(value.object<ModelGem>());
   if (!gem) return;
-  makeClock(scene.life(), [&scene, from = gem->position()](const base::Ref<media::Bitmap>& clock) {
-    constexpr base::Point kTimeBar{350, 600};
-    auto gain = base::make<platform::Container>();
-    double width = put(*gain, clock)->width();
-    put(*gain, base::make<platform::TextField>(60, 40, "+2", media::FontManager::BITMAP_FONT_STAGE_TXT, 36, 0xFFFFFF),
-        {width, 0});
-    common::fly(
-        scene.life(), base::Ref<platform::Container>(&scene.above()),
-        {.from = from, .to = kTimeBar, .seconds = TimeFragmentManager::kFlight / 1000., .carried = gain});
-  });
+  constexpr base::Point kTimeBar{350, 600};
+  auto gain = base::make<platform::Container>();
+  double width = put(*gain, makeClock())->width();
+  put(*gain, base::make<platform::TextField>(60, 40, "+2", media::FontManager::BITMAP_FONT_STAGE_TXT, 36, 0xFFFFFF),
+      {width, 0});
+  common::fly(
+      scene.life(), base::Ref<platform::Container>(&scene.above()),
+      {.from = gem->position(), .to = kTimeBar, .seconds = TimeFragmentManager::kFlight / 1000., .carried = gain});
 }
 
 void begin(GemScene& scene) {
