@@ -3,11 +3,9 @@
 #include <fmt/format.h>
 
 #include <chrono>
-#include <cstdlib>
-#include <ctime>
 #include <filesystem>
-#include <new>
 
+#include "Measure.h"
 #include "engine/config/Config.h"
 #include "platform/files/Files.h"
 #include "platform/time/Clock.h"
@@ -16,28 +14,11 @@
 #include "sim/Player.h"
 
 namespace {
-long allocations = 0;
-}
-void* operator new(std::size_t size) {
-  ++allocations;
-  if (void* memory = std::malloc(size)) return memory;
-  throw std::bad_alloc();
-}
-void operator delete(void* memory) noexcept { std::free(memory); }
-void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
-
-namespace {
 
 using battle::Battle, battle::Hold, battle::Result;
 
 constexpr double kMost = 20;  // ms for three minutes
 constexpr int kStep = 16, kThreeMinutes = 180000, kLongest = 20 * 60 * 1000, kSeeds = 4;
-
-double processorTime() {  // ms, of this thread
-  timespec now;
-  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
-  return double(now.tv_sec) * 1e3 + double(now.tv_nsec) / 1e6;
-}
 
 // Calls `tick` until the battle is decided, and answers how long it took on its own clock.
 template <class Tick>

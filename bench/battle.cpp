@@ -4,13 +4,11 @@
 #include <fmt/format.h>
 
 #include <algorithm>
-#include <cstdlib>
-#include <ctime>
 #include <filesystem>
 #include <map>
 #include <memory>
-#include <new>
 
+#include "Measure.h"
 #include "engine/media/BitmapMovie.h"
 #include "platform/display/Image.h"
 #include "platform/display/Painter.h"
@@ -20,17 +18,6 @@
 #include "platform/files/Files.h"
 
 namespace {
-long allocations = 0;
-}
-void* operator new(std::size_t size) {
-  ++allocations;
-  if (void* memory = std::malloc(size)) return memory;
-  throw std::bad_alloc();
-}
-void operator delete(void* memory) noexcept { std::free(memory); }
-void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
-
-namespace {
 
 using namespace platform;
 using base::make, base::Rect, base::Ref;
@@ -38,12 +25,6 @@ using base::make, base::Rect, base::Ref;
 constexpr double kFrame = 1 / 60.;
 constexpr int kMostDraws = 60;
 constexpr double kMostShare = 0.5;
-
-double processorTime() {  // us, of this thread
-  timespec now;
-  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
-  return double(now.tv_sec) * 1e6 + double(now.tv_nsec) / 1e3;
-}
 
 Ref<Texture> page(int size) { return Texture::fromPicture(Picture(size, size, 0xFFFFFFFF)); }
 
@@ -245,7 +226,7 @@ int main() {  // from the repository's folder, where the packed content lies
   double layer = median(moving) + median(painting), library = median(device);
   fmt::print("{} pictures, {} quads\n", battle.pictures, list.vertices.size() / 4);
   fmt::print(
-      "moving {:.0f} us, painting {:.0f} us; library {:.0f} us, with its driver {:.0f} us\n", median(moving),
+      "moving {:.3f} ms, painting {:.3f} ms; library {:.3f} ms, with its driver {:.3f} ms\n", median(moving),
       median(painting), median(queueing), library);
   fmt::print(
       "share {:.2f} (at most {}), draws {} (at most {}), allocations in a steady second {}\n", layer / library,

@@ -6,10 +6,9 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdlib>
-#include <ctime>
 #include <filesystem>
-#include <new>
 
+#include "Measure.h"
 #include "drive/Scene.h"
 #include "game/common/AssetsManager.h"
 #include "game/scenes/Scenes.h"
@@ -22,28 +21,11 @@
 #include "sim/Player.h"
 
 namespace {
-long allocations = 0;
-}
-void* operator new(std::size_t size) {
-  ++allocations;
-  if (void* memory = std::malloc(size)) return memory;
-  throw std::bad_alloc();
-}
-void operator delete(void* memory) noexcept { std::free(memory); }
-void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
-
-namespace {
 
 using namespace platform;
 
 constexpr double kFrame = 1000 / 60., kMostFrame = 8, kMostLoad = 1000, kMostShare = 0.25;  // ms; of the library's time
 constexpr int kMostDraws = 28, kSoldiers = 48;
-
-double processorTime(clockid_t clock = CLOCK_THREAD_CPUTIME_ID) {  // ms
-  timespec now;
-  clock_gettime(clock, &now);
-  return double(now.tv_sec) * 1e3 + double(now.tv_nsec) / 1e6;
-}
 
 battle::Battle* running() { return static_cast<battle::Battle*>(arena::Arena::current()); }
 

@@ -2,9 +2,9 @@
 #include <fmt/format.h>
 
 #include <algorithm>
-#include <ctime>
 #include <filesystem>
 
+#include "Measure.h"
 #include "engine/media/BitmapMovie.h"
 #include "platform/display/Painter.h"
 #include "platform/files/Files.h"
@@ -13,12 +13,6 @@
 using namespace platform;
 
 namespace {
-
-double processorTime() {  // us, of this thread
-  timespec now;
-  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
-  return double(now.tv_sec) * 1e6 + double(now.tv_nsec) / 1e3;
-}
 
 base::Ref<media::BitmapDataAtlas> fighters() {
   auto read = [](const char* extension) {
@@ -56,7 +50,7 @@ int main() {  // from the repository's folder, where the packed content lies
   }
   std::sort(times.begin(), times.end());
   fmt::print(
-      "100 movies: {:.0f} us in the middle, {:.0f} us at worst, {} pictures in {} draws\n", times[300], times.back(),
+      "100 movies: {:.3f} ms in the middle, {:.3f} ms at worst, {} pictures in {} draws\n", times[300], times.back(),
       list.vertices.size() / 4, list.drawCalls());
   return 0;
 }

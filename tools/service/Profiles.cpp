@@ -34,7 +34,7 @@ void Profiles::keep(const Call& call, const std::string& key, const std::string&
   auto all = profile::PlayerInitData::records();
   bool known = std::ranges::any_of(all, [&](auto& record) { return std::to_string(record.key) == key; });
   if (!known || value.size() > kLongest) throw kNotUnderstood;
-  data_.run(  // an older one of this session may arrive late
+  data_.run(  // an older one of this sign-in may arrive late
       "insert into record (account, key, value, time, place) values (?, ?, ?, ?, ?) on conflict do update set"
       " value = excluded.value, time = excluded.time, place = excluded.place where excluded.place >= place",
       {call.account, Value(key).integer(), value, getCurLocalTimeSecond(), call.place});
