@@ -78,7 +78,7 @@ TEST_F(Ranks, ListFriendsOnceForEachWeek) {
   int asked = 0;
   std::vector<Friends::Person> people = {
       {"player9", "", "x.png"}, {"nobody", "Late Lou"}, {"stranger", ""}, {"player2"}};
-  Friends friends{1, [&](auto answer) { ++asked, answer(&people); }};
+  Friends friends{.network = 1, .list = [&](auto answer) { ++asked, answer(&people); }};
   ranking->showFriends(friends);
   EXPECT_EQ(seen(*ranking), "1/1: 9 2 * ");
   EXPECT_EQ(ranking->entries()[0].picture, "x.png");
@@ -89,7 +89,7 @@ TEST_F(Ranks, ListFriendsOnceForEachWeek) {
   ranking->showWeek(true);
   EXPECT_EQ(seen(*ranking).substr(0, 4), "1/1:");
   EXPECT_EQ(asked, 2);
-  ranking->showFriends({2, [](auto answer) { answer(nullptr); }});
+  ranking->showFriends({.network = 2, .list = [](auto answer) { answer(nullptr); }});
   EXPECT_EQ(seen(*ranking), "1/1:");
   EXPECT_EQ(failures, 1);
 }

@@ -161,6 +161,17 @@ void submit(const DrawList& list, SDL_Texture* target, bool clear = false) {
   }
 }
 
+// A window that is never shown never waits for its driver, which so keeps the draws of thousands of frames.
+void catchUp() {
+  constexpr int kFrames = 30;
+  static int behind = 0;
+  if (++behind < kFrames) return;
+  behind = 0;
+  SDL_Rect corner{0, 0, 1, 1};
+  std::uint32_t pixel;
+  SDL_RenderReadPixels(device, &corner, SDL_PIXELFORMAT_ARGB8888, &pixel, int(sizeof pixel));
+}
+
 // Into a texture of its own: what a window shows after its frame is not promised.
 Picture pixels(const DrawList& list, int width, int height, bool clear) {
   Picture result(width, height);
@@ -221,6 +232,7 @@ void Renderer::endFrame() {
   uploadGlyphs();
   submit(frames[current], nullptr);
   SDL_RenderPresent(device);
+  if (unseen) catchUp();
 }
 
 const DrawList& Renderer::lastFrame() { return frames[current]; }
