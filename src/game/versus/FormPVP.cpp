@@ -9,6 +9,7 @@
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
 #include "game/challenge/FormLeaderBoard.h"
+#include "game/common/FlyingHeart.h"
 #include "game/common/Hand.h"
 #include "game/common/LevelUpForms.h"
 #include "game/scenes/Switch.h"
@@ -235,7 +236,6 @@ void FormPVP::stopMatching() {
   rooms_->leaveVersusRoom();
   rooms_->forgetMatch();
   seconds_.stop();
-  trail_ = nullptr;
   opponent_->clearPlayerData();
   showMatching(false);
   hold_.release();
@@ -309,23 +309,9 @@ void FormPVP::startBattlePrepareAction() {
 }
 
 void FormPVP::playIconEnergyFlyEffect(Done over) {
-  constexpr base::Point kPlayer{210, 285};
-  auto icon = drawing_.in("greeting").picture(*this, "IconEnergy");
-  icon->setTouchable(false);
-  trail_ = make<media::TweenShadowVexel>(icon.get(), 50, 800, 2);
-  trail_->start();
-  auto gone = [this, icon, over = std::move(over)] {
-    icon->removeFromParent(true);
-    trail_ = nullptr;
-    over();
-  };
-  auto landed = [this, icon, gone] {
-    icon->setAlpha(0);
-    trail_->shadowOnce({.duration = 80, .interval = 50, .fadeOut = 500, .scale = 20, .over = gone});
-  };
-  platform::Tween::to(
-      icon.get(), 0.5, {{platform::prop::x, kPlayer.x}, {platform::prop::y, kPlayer.y}}, platform::ease::quadOut,
-      {.life = scope_, .completed = landed});
+  constexpr base::Point kPlayer{240, 314};
+  common::FlyingHeart::fly(
+      *this, kPlayer, std::move(over), {.from = drawing_.in("greeting"), .seconds = 0.5, .growth = 20});
 }
 
 void FormPVP::greet() {

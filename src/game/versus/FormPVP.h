@@ -65,7 +65,6 @@ class FormPVP : public common::MenuPage {
   base::Ref<platform::Container> match_, cover_;
   base::Ref<media::Bitmap> fight_, stop_;
   base::Ref<platform::TextField> word_;
-  base::Ref<media::TweenShadowVexel> trail_;
   base::Weak<BoxChangeShow> chooser_;
 
   base::Ref<RoomSearch> search_;
