@@ -19,6 +19,7 @@
 #include "game/shell/Entry.h"
 #include "platform/app/App.h"
 #include "platform/display/DisplayObject.h"
+#include "platform/display/Renderer.h"
 #include "platform/files/Files.h"
 #include "platform/time/Clock.h"
 #include "service/Line.h"
@@ -85,6 +86,7 @@ int main(int count, char** arguments) {
       drive::line().ask(*service, request, fields, answered);
     };
   if (!platform::App::open(options)) return 1;
+  platform::Renderer::showFrames(!play.stepped);  // pictures are all that anybody sees
   bool good = true;
   if (scene.empty())
     shell::Entry::start();

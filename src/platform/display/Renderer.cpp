@@ -17,6 +17,7 @@ namespace {
 SDL_Renderer* device = nullptr;
 SDL_Window* window = nullptr;
 bool unseen = false;  // no surface that follows the window's size
+bool shown = true;
 int width = 0, height = 0;
 DrawList frames[2];
 int current = 0;
@@ -230,10 +231,13 @@ DrawList& Renderer::beginFrame() {
 void Renderer::endFrame() {
   if (!device) return;
   uploadGlyphs();
+  if (!shown) return;
   submit(frames[current], nullptr);
   SDL_RenderPresent(device);
   if (unseen) catchUp();
 }
+
+void Renderer::showFrames(bool wanted) { shown = wanted; }
 
 const DrawList& Renderer::lastFrame() { return frames[current]; }
 

@@ -19,6 +19,7 @@ class Renderer {
   static void resize(int width, int height);  // window pixels
   static DrawList& beginFrame();              // the list to paint into
   static void endFrame();                     // draws it and shows it
+  static void showFrames(bool shown);         // false: it is only painted; pictures of it are taken all the same
 
   static const DrawList& lastFrame();
   static Picture picture();  // the last frame as pixels

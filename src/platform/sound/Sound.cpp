@@ -46,9 +46,10 @@ Voice* find(std::uint32_t number) {
   return nullptr;
 }
 
+// Without `out` nobody hears it: the voices only go on.
 void mix(std::int16_t* out, std::size_t count) {
   static thread_local std::vector<std::int32_t> buffer;
-  buffer.assign(count, 0);
+  buffer.assign(out ? count : 0, 0);
   std::lock_guard lock(mutex);
   for (Voice& voice : voices) {
     if (!voice.number || standing) continue;
@@ -56,7 +57,7 @@ void mix(std::int16_t* out, std::size_t count) {
     auto volume = std::int32_t(voice.volume * 65536);
     for (std::size_t i = 0; i < count && voice.number;) {
       std::size_t part = std::min(count - i, samples.size() - voice.position);
-      if (volume)
+      if (volume && out)
         for (std::size_t k = 0; k < part; ++k) buffer[i + k] += samples[voice.position + k] * volume >> 16;
       i += part;
       voice.position += part;
@@ -65,6 +66,7 @@ void mix(std::int16_t* out, std::size_t count) {
       if (--voice.playsLeft <= 0 || voice.from >= samples.size()) voice = Voice();
     }
   }
+  if (!out) return;
   std::transform(
       buffer.begin(), buffer.end(), out, [](std::int32_t sum) { return std::int16_t(std::clamp(sum, -32768, 32767)); });
   if (recording.is_open()) {
@@ -256,6 +258,7 @@ void Mixer::deliver() {
     // Just as much as time has passed, so that ends come when they should and every play repeats exactly.
     if (Clock::steppedByHand()) Worker::finishAll();
     auto due = std::int64_t((Clock::now() - clockStart) * Sound::kRate / 1000);
+    if (!recording.is_open()) mix(nullptr, std::size_t(due - std::exchange(mixed, due)) * 2);
     std::int16_t block[kBlock * 2];
     for (std::int64_t count = 0; mixed < due; mixed += count) {
       count = std::min<std::int64_t>(due - mixed, kBlock);
