@@ -30,10 +30,9 @@ bool tell(const std::string& why) {
   return false;
 }
 
-// What a guest fights would count for nobody, also while he is signed in.
+// What a guest fights would count for nobody.
 bool mayPlayVersus() {
-  if (!profile::Player::isOnlineUser || !profile::Player::onlineUserData)
-    return tell(Text::TEXT_PVP_FORM_LOGIN_ENTER_ONLINE_USER_LIMIT);
+  if (!isOnline()) return tell(Text::TEXT_PVP_FORM_LOGIN_ENTER_ONLINE_USER_LIMIT);
   return profile::Progress::isStageLevelOpen(0, 1) || tell(Text::TEXT_PVP_FORM_LOGIN_ENTER_NEW_PLAYER_FORBBIDEN);
 }
 
@@ -75,6 +74,8 @@ bool HudMenuMain::exists(const Row& row) {
 const HudMenuMain::Row& HudMenuMain::home() const { return rowOf(stage_ < 0 ? Page::Stages : Page::Levels); }
 
 void comingSoon() { tell(Text::TEXT_COMING_SOON); }
+
+bool isOnline() { return profile::Player::isOnlineUser && profile::Player::onlineUserData; }
 
 void logButton(int subType) {
   constexpr int kMenu = 1;

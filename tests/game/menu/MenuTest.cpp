@@ -81,7 +81,9 @@ TEST_F(Menu, ShowsOnePageAtATimeAndComesBackFromEach) {
   };
   Player::onlineUserData = base::make<Account>();
   for (int level : {1, 10}) profile::Progress::openStageLevel(0, level);
+  profile::Progress::openStage(1);
   EXPECT_EQ(visit(Page::Versus), "stages") << "guests don't play it, though they are signed in";
+  EXPECT_TRUE(find(stage, "stage-1")->touchable()) << "nor does the hand lead them there";
   menu->open(Page::Levels, 1);
   run(1500);
   Player::isOnlineUser = true;
