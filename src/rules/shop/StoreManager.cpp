@@ -121,12 +121,14 @@ void deliverOrder(const Value& order, const Ended& ended) {
 void checkReply(Value order, const platform::Answer& reply, const Ended& ended) {
   auto json = reply.good ? platform::parseJson(base::asText(reply.body)) : std::nullopt;
   if (!json || !json->has("result")) return ended(End::Later);
-  std::string id = (*json)["recordID"].text();
-  if (!(*json)["result"].boolean() || id.empty()) {
+  const Value& result = (*json)["result"];
+  if (!result.boolean(!result.text().empty())) {
     base::log("an order for {} was refused", order["product"].text());
     finish(order);
     return ended(End::Refused);
   }
+  std::string id = (*json)["recordID"].text();
+  if (id.empty()) return ended(End::Later);  // accepted, but not by which name
   order = order.copy();
   order.set("id", id);
   keep(order);

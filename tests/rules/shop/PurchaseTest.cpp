@@ -168,6 +168,11 @@ TEST_F(Shop, WhatIsPaidForIsNeitherLostNorGivenTwice) {
   EXPECT_EQ(buy(Diamonds), Outcome::Failed);
   EXPECT_EQ(Player::diamond(), 10);
 
+  server.put("/nameless", R"({"result":"good"})");  // accepted, but nobody can say which order it is
+  ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL = server.url + "/nameless";
+  EXPECT_EQ(buy(Diamonds), Outcome::Failed);
+  EXPECT_EQ(Player::diamond(), 10);
+
   ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL = server.url + "/check";
   restart();
   StoreManager::settle();
