@@ -2,7 +2,9 @@
 
 #include "engine/core/GlobalEventManager.h"
 #include "engine/input/KeyboardManager.h"
+#include "engine/texts/Text.h"
 #include "game/guide/GuideManager.h"
+#include "game/scenes/Services.h"
 #include "rules/profile/Player.h"
 
 namespace battleui {
@@ -21,7 +23,8 @@ void UIBattleSystem::onCreate() {
   sound_ = paused.picture(*this, "BtnMusicOpen");
   menu_ = paused.picture(*this, "BtnMainMenu");
   pause_ = drawing_.in("campaign").picture(*this, "BtnLevelPause");
-  for (const auto& button : {sound_, menu_}) button->setVisible(false);
+  ask_ = paused.picture(*this, "ask");
+  for (const auto& button : {sound_, menu_, ask_}) button->setVisible(false);
   showSound();
   bind(pause_, [this] { setPaused(!paused_); });
   bind(menu_, [this] {
@@ -29,6 +32,9 @@ void UIBattleSystem::onCreate() {
     leave_();
   });
   bind(sound_, [this] { toggleSound(); });
+  bind(ask_, [this] {
+    scenes::ask(scenes::services().help, texts::Text::TEXT_COMING_SOON, battle_.scene().firstHelpPage());
+  });
   input::KeyboardManager::regKeyBackFuncSoft(this, {scope_, [this] {
                                                       if (!shielded_) setPaused(!paused_);
                                                     }});
@@ -40,7 +46,7 @@ void UIBattleSystem::setPaused(bool paused) {
   paused ? battle_.pause(battle::Hold::Menu) : battle_.resume(battle::Hold::Menu);
   core::GlobalEventManager::dispatchEvent(guide::GuideManager::SYNC_GUIDE_WAITING_STATUS, paused);
   pause_->setBitmapData(drawing_.atlas().picture(paused ? "BtnLevelResume" : "BtnLevelPause"));
-  for (const auto& [button, name] : {std::pair{sound_, "BtnMusicOpen"}, {menu_, "BtnMainMenu"}}) {
+  for (const auto& [button, name] : {std::pair{sound_, "BtnMusicOpen"}, {menu_, "BtnMainMenu"}, {ask_, "ask"}}) {
     double shown = drawing_.in("paused").at(name).box.x, hidden = pause_->x();
     if (paused) button->setX(hidden), button->setAutoAlpha(0.01);
     Tween::to(

@@ -1,5 +1,5 @@
 #pragma once
-// Pause, and behind it the way out and the sound. The back key does what the button does.
+// Pause, and behind it the way out, the sound and the help pages. The back key does what the button does.
 #include "engine/forms/View.h"
 #include "engine/resources/Drawing.h"
 #include "rules/battle/Battle.h"
@@ -23,7 +23,7 @@ class UIBattleSystem : public forms::View {
   battle::Battle& battle_;
   resources::Drawing drawing_;
   std::function<void()> leave_;
-  base::Ref<media::Bitmap> pause_, menu_, sound_;
+  base::Ref<media::Bitmap> pause_, menu_, sound_, ask_;
   bool paused_ = false, shielded_ = false;
 };
 

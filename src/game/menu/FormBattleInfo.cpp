@@ -47,8 +47,7 @@ void FormBattleInfo::build() {
   drawing_.field(*this, "description", row ? row->description : "");
   drawing_.picture(*this, "tips");
   bind(drawing_.picture(*this, "ask"), [this] {
-    int first = std::atoi(scene_->sceneHelpType.c_str());  // of a list
-    scenes::ask(scenes::services().help, Text::TEXT_COMING_SOON, first);
+    scenes::ask(scenes::services().help, Text::TEXT_COMING_SOON, scene_->firstHelpPage());
   });
   bind(drawing_.group(*this, {"exit", "exit_Zi"}), [this] { close(); });
   play_ = drawing_.group(*this, {"play", "play_Zi"});

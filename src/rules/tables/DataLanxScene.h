@@ -106,6 +106,7 @@ class XmlLanxSceneData : public base::Object {
   std::optional<ObsessionAIData> obsession;
 
   int id() const { return ID; }
+  int firstHelpPage() const { return std::atoi(sceneHelpType.c_str()); }
   void read(const platform::Xml& root);
   void resolve(std::function<void(bool whole)> done);  // fetches the waves
 
