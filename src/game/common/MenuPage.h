@@ -1,9 +1,15 @@
 #pragma once
 // What the menu shows between its bars: one page at a time, built anew each time. Its own tabs stand on the page.
+#include "engine/core/Event.h"
 #include "engine/forms/View.h"
 #include "engine/resources/Drawing.h"
 
 namespace common {
+
+// What the menu counts beside the gold. A form over it asks for what it deals in; without a payload the page's own
+// counter comes back.
+enum class Counter { Energy, Diamonds };
+inline constexpr core::Event EVENT_HUD_RES_BTNS_STATUS{"event_hud_res_btns_status"};
 
 class MenuPage : public forms::View {
  public:

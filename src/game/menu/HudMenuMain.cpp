@@ -19,7 +19,7 @@
 
 namespace menu {
 
-using config::ConfigDynamic;
+using common::Counter, config::ConfigDynamic;
 using scenes::Page;
 using texts::Text;
 
@@ -42,7 +42,7 @@ bool mayPlayChallenge() { return profile::Progress::isStageLevelOpen(0, 10) || t
 
 struct HudMenuMain::Row {
   Page page;
-  HudTopInfos::Right right;
+  common::Counter right;
   bool bonus;  // the first recharge's button beside the diamonds
   bool crier;  // who calls out offers
   bool (*allowed)() = nullptr;
@@ -50,15 +50,15 @@ struct HudMenuMain::Row {
 };
 
 const HudMenuMain::Row HudMenuMain::kPages[] = {
-    {Page::Stages, HudTopInfos::Diamonds, true, true},
-    {Page::Levels, HudTopInfos::Energy, false, true},
-    {Page::Shop, HudTopInfos::Diamonds, true, true},
-    {Page::Techs, HudTopInfos::Diamonds, true, true},
-    {Page::Bestiary, HudTopInfos::Diamonds, true, false},
-    {Page::OldChallenges, HudTopInfos::Energy, false, false},
-    {Page::Achievements, HudTopInfos::Diamonds, true, true},
-    {Page::Versus, HudTopInfos::Diamonds, true, false, mayPlayVersus, true},
-    {Page::Challenges, HudTopInfos::Energy, false, false, mayPlayChallenge},
+    {Page::Stages, Counter::Diamonds, true, true},
+    {Page::Levels, Counter::Energy, false, true},
+    {Page::Shop, Counter::Diamonds, true, true},
+    {Page::Techs, Counter::Diamonds, true, true},
+    {Page::Bestiary, Counter::Diamonds, true, false},
+    {Page::OldChallenges, Counter::Energy, false, false},
+    {Page::Achievements, Counter::Diamonds, true, true},
+    {Page::Versus, Counter::Diamonds, true, false, mayPlayVersus, true},
+    {Page::Challenges, Counter::Energy, false, false, mayPlayChallenge},
 };
 
 const HudMenuMain::Row& HudMenuMain::rowOf(Page page) {

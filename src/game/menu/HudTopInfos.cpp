@@ -22,7 +22,7 @@
 
 namespace menu {
 
-using config::ConfigDynamic;
+using common::Counter, config::ConfigDynamic;
 using core::GlobalEventManager;
 using media::VexelUtil::put;
 using profile::EnergyManager, profile::Player;
@@ -55,8 +55,8 @@ void HudTopInfos::onCreate() {
   put(*this, base::make<HudMailBtn>(drawing_));
   invitations_ = put(*this, base::make<HudInviteFriendsHandler>(drawing_.in("talk")));
   GlobalEventManager::add(
-      this, social::FormFacebook::EVENT_HUD_RES_BTNS_STATUS,
-      {scope_, [this](const base::Value& hearts) { showRight(hearts.boolean() ? Energy : counter_); }});
+      this, common::EVENT_HUD_RES_BTNS_STATUS,
+      {scope_, [this](const base::Value& wanted) { showRight(wanted ? Counter(wanted.integer()) : counter_); }});
   if (mayMeetFriends()) addFriends();
 }
 
@@ -102,6 +102,7 @@ base::Ref<media::TextFieldDigit> HudTopInfos::addDigits(const Group& group, cons
   auto digits = base::make<media::TextFieldDigit>(
       place.box.width, place.box.height, "0", media::FontManager::byKey(place.font), place.fontSize, place.colour);
   digits->setAlign(place.align);
+  digits->setShrink(true);
   digits->setTouchable(false);
   group.drawing.put(*group.view, digits, name);
   return digits;
@@ -168,16 +169,16 @@ void HudTopInfos::showTimer() {
   timer_->setText(core::TimeUtil::formatSecondString(energy.timeRemain()));
 }
 
-void HudTopInfos::show(Right counter, bool bonus) {
+void HudTopInfos::show(Counter counter, bool bonus) {
   counter_ = counter;
   offersBonus_ = bonus;
   showRight(counter);
 }
 
-void HudTopInfos::showRight(Right counter) {
-  diamonds_->setVisible(counter == Diamonds);
-  present_->setVisible(counter == Diamonds);  // else it would lie over the levels
-  energy_->setVisible(counter == Energy);
+void HudTopInfos::showRight(Counter counter) {
+  diamonds_->setVisible(counter == Counter::Diamonds);
+  present_->setVisible(counter_ == Counter::Diamonds);  // else it would lie over the levels
+  energy_->setVisible(counter == Counter::Energy);
   showBonus();
 }
 

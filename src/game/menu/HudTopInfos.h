@@ -4,6 +4,7 @@
 #include "engine/forms/View.h"
 #include "engine/media/TextFieldDigit.h"
 #include "engine/resources/Drawing.h"
+#include "game/common/MenuPage.h"
 #include "game/menu/HudInviteFriendsHandler.h"
 
 namespace menu {
@@ -12,10 +13,9 @@ class HudMenuMain;
 
 class HudTopInfos : public forms::View {
  public:
-  enum Right { Diamonds, Energy };
   explicit HudTopInfos(HudMenuMain& menu);
   void onCreate() override;
-  void show(Right counter, bool bonus);
+  void show(common::Counter counter, bool bonus);
   void tweenBtnInviteGiftToAppear();
   void setBtnMouse(bool able) { buttons_->setTouchable(able); }
 
@@ -35,7 +35,7 @@ class HudTopInfos : public forms::View {
   void addMoney(const Group& group, const char* name, core::Event changed, int (*value)());
   void showTimer();
   void showBonus();
-  void showRight(Right counter);
+  void showRight(common::Counter counter);
 
   HudMenuMain& menu_;
   const resources::Drawing drawing_;
@@ -43,8 +43,8 @@ class HudTopInfos : public forms::View {
   base::Ref<platform::DisplayObject> bonus_, present_;
   base::Ref<platform::TextField> timer_;
   base::Ref<HudInviteFriendsHandler> invitations_;
-  Right counter_ = Diamonds;  // of the page
-  bool offersBonus_ = false;  // the page does
+  common::Counter counter_ = common::Counter::Diamonds;  // of the page
+  bool offersBonus_ = false;                             // the page does
 };
 
 }  // namespace menu

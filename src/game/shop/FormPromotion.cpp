@@ -5,6 +5,7 @@
 #include "engine/forms/FormConfirm.h"
 #include "engine/texts/Text.h"
 #include "game/common/FormConfirmShop.h"
+#include "game/common/MenuPage.h"
 #include "rules/profile/Calendar.h"
 #include "rules/profile/Codes.h"
 #include "rules/profile/Player.h"
@@ -51,6 +52,7 @@ bool isOffered(const PromotionData& promotion) {
 }  // namespace
 
 void FormPromotion::build() {
+  core::GlobalEventManager::dispatchEvent(common::EVENT_HUD_RES_BTNS_STATUS, int(common::Counter::Diamonds));
   drawing_.picture(*this, "BeiJing");
   strip_ = base::make<forms::DragStrip>(
       drawing_.at("window").box,
@@ -182,6 +184,11 @@ void FormPromotion::recharge() {
   shop::counter().recharge([this, life = base::Life(scope_)] {
     if (!life.over()) setShown(true);
   });
+}
+
+void FormPromotion::ended() {
+  core::GlobalEventManager::dispatchEvent(common::EVENT_HUD_RES_BTNS_STATUS);
+  Window::ended();
 }
 
 }  // namespace shopview

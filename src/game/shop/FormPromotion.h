@@ -14,6 +14,7 @@ class FormPromotion : public forms::Window<FormPromotion> {
 
  private:
   void build() override;
+  void ended() override;
   void addTopic();
   void addButtons();
   void buildList();

@@ -1,6 +1,7 @@
 #include "game/social/FormFacebook.h"
 
 #include "engine/core/GlobalEventManager.h"
+#include "game/common/MenuPage.h"
 
 namespace social {
 
@@ -15,7 +16,7 @@ void FormFacebook::getInstance(Wish wish) {
 }
 
 void FormFacebook::build() {
-  GlobalEventManager::dispatchEvent(EVENT_HUD_RES_BTNS_STATUS, true);
+  GlobalEventManager::dispatchEvent(common::EVENT_HUD_RES_BTNS_STATUS, int(common::Counter::Energy));
   GlobalEventManager::dispatchEvent(PageIndex::EVENT_VISIBLE_PAGE_INDEX_ARROW, false);
   drawing_.state = "ask";
   strip_ = base::make<DragStrip>(
@@ -64,7 +65,7 @@ void FormFacebook::turnTo(int page) { strip_->slideTo(kPage * page, 0.5, platfor
 
 void FormFacebook::ended() {
   if (arrows_) arrows_->dispose();
-  GlobalEventManager::dispatchEvent(EVENT_HUD_RES_BTNS_STATUS, false);
+  GlobalEventManager::dispatchEvent(common::EVENT_HUD_RES_BTNS_STATUS);
   GlobalEventManager::dispatchEvent(PageIndex::EVENT_VISIBLE_PAGE_INDEX_ARROW, true);
   Window::ended();
   waiting_.push_back(std::move(wish_.closed));

@@ -13,8 +13,6 @@ namespace social {
 class FormFacebook : public forms::Window<FormFacebook> {
  public:
   static constexpr int SNS_GIFT = 99;  // no network
-  // While it is open, hearts stand beside the menu's gold. The payload says whether it is.
-  static constexpr core::Event EVENT_HUD_RES_BTNS_STATUS{"event_hud_res_btns_status"};
 
   struct Wish {
     int network = SNS_GIFT;
