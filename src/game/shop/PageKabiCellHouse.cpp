@@ -9,6 +9,7 @@
 #include "rules/profile/Items.h"
 #include "rules/profile/Shown.h"
 #include "rules/shop/Purchase.h"
+#include "rules/shop/StoreManager.h"
 #include "rules/tables/ItemPropertyManager.h"
 
 namespace shopview {
@@ -88,7 +89,9 @@ void PageKabiCellHouse::knock(int hammer) {
       [this, life = base::Life(scope_), hammer](int payment) {
         if (!life.over()) strike(hammer, payment);
       },
-      [] { shop::counter().recharge({}); });
+      [] {
+        if (shop::StoreManager::isOpen()) shop::counter().recharge({});
+      });
 }
 
 // It is paid for when it lands, also when the player has left meanwhile.
