@@ -104,7 +104,7 @@ void FormFunBookNew::showTab(Tab tab) {
             {kAcross * (i % kColumns) - window.x, kDown * (i / kColumns) - window.y});
     box->name = "entry-" + std::to_string(i);
     bind(
-        box, [this, i] { boxSelectHandle(i); }, input::Press::None);
+        box, [this, i] { boxSelectHandle(i); }, input::Press::Fade);
     boxes_.push_back(box);
   }
   int rows = (int(boxes_.size()) + kColumns - 1) / kColumns;
