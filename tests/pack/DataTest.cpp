@@ -90,7 +90,7 @@ TEST_F(Content, PlantedMistakesAreNamed) {
       {"texts/names.tsv", "goods\t0\tname", "goods\t99\tname", writeSheets,
        "goods.tsv:2: there is no text \"goods 0 name\""},
       {"guide/guide_0001.txt", "GUIDE_0001_2", "GUIDE_0001_9", writeGuides,
-       "guide_0001.txt:8: there is no text \"GUIDE_0001_9\""},
+       "guide_0001.txt:9: there is no text \"GUIDE_0001_9\""},
   };
   for (const Case& planted : cases) {
     replace(planted.file, planted.old, planted.fresh);
