@@ -39,8 +39,8 @@ void FormSetting::build() {
     bind(drawing_.picture(*this, "credits"), [this] { logout(); });
   }
   bind(drawing_.picture(*this, "faceBook"), [] {
-    if (const std::string& page = config::ConfigDynamic::DEFAULT_FACEBOOK_PAGES_URL; !page.empty())
-      platform::Device::browse(page);
+    const std::string& page = config::ConfigDynamic::DEFAULT_FACEBOOK_PAGES_URL;
+    page.empty() ? forms::RaiseTipsManager::addRaiseTips(Text::TEXT_COMING_SOON) : platform::Device::browse(page);
   });
   bind(drawing_.picture(*this, "EXIT"), [this] { close(); });
 }
