@@ -29,16 +29,23 @@ FormSelectLanguage::FormSelectLanguage(std::function<void(const std::string&)> c
 void FormSelectLanguage::build() {
   drawing_.state = "choice";
   const base::Rect& box = drawing_.at("box").box;
-  drawing_.put(*this, forms::makeBoard(box.width, box.height), "box");
+  // The drawing has two rows of languages; the second may stay empty.
+  constexpr std::size_t kInRow = 2;
+  bool isSpare = ConfigDynamic::LANGUAGE_TYPES.size() <= kInRow;
+  double spare = isSpare ? drawing_.at(kSlots[kInRow]).box.y - drawing_.at(kSlots[0]).box.y : 0;
+  drawing_.put(*this, forms::makeBoard(box.width, box.height - spare), "box");
   drawing_.field(*this, "title", texts::Text::TEXT_LANGUAGE_SELECT_TITILE);
   for (std::size_t i = 0; i < std::min(ConfigDynamic::LANGUAGE_TYPES.size(), std::size(kSlots)); ++i) offer(i);
   select(selected_);
   auto answer = [&](Answer kind, const char* place, std::function<void()> action) {
     const base::Rect& at = drawing_.at(place).box;
-    bind(put(*this, forms::makeAnswerButton(kind, at.x, at.y), {at.x, at.y}), std::move(action));
+    auto button = forms::makeAnswerButton(kind, at.x, at.y - spare);
+    addChild(button);
+    bind(button, std::move(action));
   };
   answer(Answer::Yes, "yes", [this] { confirm(); });
   answer(Answer::No, "no", [this] { close(); });
+  setY(spare / 2);
 }
 
 base::Point FormSelectLanguage::from(const char* word, const char* part) const {

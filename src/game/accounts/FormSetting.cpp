@@ -40,7 +40,8 @@ void FormSetting::build() {
   }
   bind(drawing_.picture(*this, "faceBook"), [] {
     const std::string& page = config::ConfigDynamic::DEFAULT_FACEBOOK_PAGES_URL;
-    page.empty() ? forms::RaiseTipsManager::addRaiseTips(Text::TEXT_COMING_SOON) : platform::Device::browse(page);
+    if (page.empty()) return void(forms::RaiseTipsManager::addRaiseTips(Text::TEXT_COMING_SOON));
+    platform::Device::browse(page);
   });
   bind(drawing_.picture(*this, "EXIT"), [this] { close(); });
 }
