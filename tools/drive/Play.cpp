@@ -161,7 +161,7 @@ bool Play::execute(const Words& words) {
       std::filesystem::create_directories(options_.folder);
       return Renderer::screenshot(options_.folder + "/" + words.at(1));
     } else if (command == "tree")
-      tell(Stage::current(), 0);
+      Stage::current() ? tell(Stage::current(), 0) : base::log("no stage");
     else if (command == "stats")
       base::log(
           "draws {}, textures {:.1f} MB, objects {}, {:.0f} ms; worked for {:.0f} ms, at most {:.0f} in a turn",

@@ -4,7 +4,7 @@
 
 namespace media::VexelUtil {
 namespace {
-constexpr std::uint32_t kPlain = 0xFFFFFF, kGrey = 0x555555;
+constexpr std::uint32_t kPlain = 0xFFFFFF, kDark = 0x8C8C8C, kGrey = 0x555555;
 }
 
 base::Ref<platform::Quad> coverMaskToStage(std::uint32_t colour, double alpha) {
@@ -17,6 +17,13 @@ void tint(platform::DisplayObject& object, std::uint32_t colour) {
   if (auto* text = dynamic_cast<platform::TextField*>(&object)) text->setTint(colour);
   if (auto* container = dynamic_cast<platform::Container*>(&object))
     for (int i = 0; i < container->numChildren(); ++i) tint(*container->childAt(i), colour);
+}
+
+void light(platform::DisplayObject& object, bool lit) { tint(object, lit ? kPlain : kDark); }
+
+void enable(platform::DisplayObject& button, bool able) {
+  button.setTouchable(able);
+  light(button, able);
 }
 
 void pivotInMiddle(platform::DisplayObject& object) {

@@ -29,6 +29,10 @@ base::Ref<platform::Quad> coverMaskToStage(std::uint32_t colour = 0, double alph
 void turnBtnSpriteEnableView(platform::Container* button, bool enable);
 // All pictures and texts in it, multiplied by a colour; white takes it off.
 void tint(platform::DisplayObject& object, std::uint32_t colour);
+// What is chosen, or can be had, stands in the light; the rest half in the dark.
+void light(platform::DisplayObject& object, bool lit);
+// A button that can be pressed or, dark, can't.
+void enable(platform::DisplayObject& button, bool able);
 // It scales and turns about its middle from now on, and stays where it is.
 void pivotInMiddle(platform::DisplayObject& object);
 void mirror(platform::DisplayObject& object);  // where it stands

@@ -20,7 +20,6 @@ using texts::Text;
 namespace {
 
 constexpr int kMode = 0;  // the one that is played
-constexpr std::uint32_t kAway = 0x8C8C8C, kHere = 0xFFFFFF;
 
 std::string timeLeft() {
   constexpr int kSaturday = 6, kLastHour = 23;
@@ -124,9 +123,9 @@ void PageVSRank::showWeek(bool last) {
 
 void PageVSRank::showChoice() {
   bool last = list_->ranking.isLastWeek();
-  thisWeek_->setTint(last ? kAway : kHere);
-  lastWeek_->setTint(last ? kHere : kAway);
-  if (all_) all_->setTint(list_->ranking.network() < 0 ? kHere : kAway);
+  media::VexelUtil::light(*thisWeek_, !last);
+  media::VexelUtil::light(*lastWeek_, last);
+  if (all_) media::VexelUtil::light(*all_, list_->ranking.network() < 0);
 }
 
 }  // namespace challenge

@@ -15,7 +15,6 @@ using texts::Text;
 
 namespace {
 
-constexpr std::uint32_t kAway = 0x8C8C8C, kHere = 0xFFFFFF;
 
 base::Ref<online::Client> clientOfPlayer() {
   auto& client = online::Client::getInstance();
@@ -131,7 +130,7 @@ void RankList::refreshPageView() {
   if (!ranking.isWaiting() || ranking.entries().empty()) showRows();
   showTurns();
   description_->setText(ranking.isWaiting() ? "" : description());
-  for (auto& [network, button] : networks_) button->setTint(network == ranking.network() ? kHere : kAway);
+  for (auto& [network, button] : networks_) media::VexelUtil::light(*button, network == ranking.network());
   changed();
 }
 
@@ -149,9 +148,7 @@ void RankList::showTurns() {
   page_->setText(fmt::format("{}/{}", ranking.page() + 1, ranking.lastPage() + 1));
   for (std::size_t i = 0; i < turns_.size(); ++i) {
     if (!turns_[i]) continue;
-    bool able = i < 2 ? ranking.page() > 0 : ranking.page() < ranking.lastPage();
-    turns_[i]->setTouchable(able);
-    turns_[i]->setTint(able ? kHere : kAway);
+    media::VexelUtil::enable(*turns_[i], i < 2 ? ranking.page() > 0 : ranking.page() < ranking.lastPage());
   }
 }
 

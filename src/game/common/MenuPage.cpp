@@ -22,9 +22,6 @@ base::Ref<media::Sprite> MenuPage::addTab(
   return tab;
 }
 
-void MenuPage::setButtonFilter(platform::Container& tab, bool isOpen) {
-  constexpr std::uint32_t kAway = 0x8C8C8C, kHere = 0xFFFFFF;
-  media::VexelUtil::tint(tab, isOpen ? kHere : kAway);
-}
+void MenuPage::setButtonFilter(platform::Container& tab, bool isOpen) { media::VexelUtil::light(tab, isOpen); }
 
 }  // namespace common

@@ -90,16 +90,10 @@ void PageMailBoxList::refreshBoxesView() {
 }
 
 void PageMailBoxList::showPageNumber() {
-  constexpr std::uint32_t kOn = 0xFFFFFF, kOff = 0x8C8C8C;
   form_.part<platform::TextField>("containerMailBox/txtPage")
       ->setText(fmt::format("{}/{}", curPage_ + 1, maxPage_ + 1));
-  auto enable = [this](const char* name, bool able) {
-    auto* button = form_.part<platform::Container>(std::string("containerMailBox/") + name);
-    button->setTouchable(able);
-    media::VexelUtil::tint(*button, able ? kOn : kOff);
-  };
-  enable("btnPrev", curPage_ > 0);
-  enable("btnNext", curPage_ < maxPage_);
+  media::VexelUtil::enable(*form_.part<platform::Container>("containerMailBox/btnPrev"), curPage_ > 0);
+  media::VexelUtil::enable(*form_.part<platform::Container>("containerMailBox/btnNext"), curPage_ < maxPage_);
 }
 
 }  // namespace mail

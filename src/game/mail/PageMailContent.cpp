@@ -78,13 +78,12 @@ void PageMailContent::refreshMailContentHandler() {
 
 void PageMailContent::setAdjunctView() {
   constexpr int kClaim = 1, kClaimed = 2;
-  constexpr std::uint32_t kOn = 0xFFFFFF, kOff = 0x8C8C8C;
   auto* get = static_cast<MovieClip*>(page_->childByName("btnGet"));
   bool waits = letter_->hasAdjunct && !letter_->isDownloaded;
   get->gotoAndStop(letter_->isDownloaded ? kClaimed : kClaim);
   get->setVisible(letter_->opened);
   get->setTouchable(waits);
-  media::VexelUtil::tint(*get, letter_->hasAdjunct ? kOn : kOff);
+  media::VexelUtil::light(*get, letter_->hasAdjunct);
   page_->childByName("iconAdjunct")->setVisible(waits && letter_->opened);
   setAdjunctAwardsView();
 }

@@ -54,12 +54,11 @@ void FormChoiceDiffcult::addTag(int stored) {
 }
 
 void FormChoiceDiffcult::select(int mode) {
-  constexpr std::uint32_t kOff = 0x8C8C8C, kOn = 0xFFFFFF;
   selected_ = mode;
   for (int i : {0, 1}) {
     auto& button = *modes_[std::size_t(i)];
     static_cast<media::Bitmap*>(button.childAt(0))->setBitmapData(drawing_.atlas().picture(kPictures[i][i == mode]));
-    media::VexelUtil::tint(button, i == mode ? kOn : kOff);
+    media::VexelUtil::light(button, i == mode);
   }
 }
 

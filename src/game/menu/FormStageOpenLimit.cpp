@@ -59,9 +59,7 @@ void FormStageOpenLimit::addPrice() {
   if (!complete_)
     return bind(
         box, [this] { onBtnOtherClick(); }, input::Press::Fade);
-  constexpr std::uint32_t kOff = 0x8C8C8C;
-  media::VexelUtil::tint(*box, kOff);
-  box->setTouchable(false);
+  media::VexelUtil::enable(*box, false);
 }
 
 void FormStageOpenLimit::onBtnUnLock() {

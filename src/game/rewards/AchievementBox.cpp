@@ -16,8 +16,6 @@ namespace prop = platform::prop;
 
 namespace {
 
-constexpr std::uint32_t kOn = 0xFFFFFF, kOff = 0x8C8C8C;
-
 int keyOf(const AchievementData& level) {
   return AchievementManager::getAchievementStorageKey(level.type, level.level);
 }
@@ -63,8 +61,7 @@ void AchievementBox::refresh() {
   bool complete = isComplete(level), taken = isTaken(level);
   setIcon(icon_, level.iconType);
   tick_->setVisible(complete);
-  get_->setTouchable(complete && !taken);
-  media::VexelUtil::tint(*get_, complete && !taken ? kOn : kOff);
+  media::VexelUtil::enable(*get_, complete && !taken);
   showLevels();
   name_->setText(level.name);
   description_->setText(level.description);

@@ -69,11 +69,10 @@ void FormDailyAward::addWayOut() {
 }
 
 void FormDailyAward::showPage(Page page) {
-  constexpr std::uint32_t kAway = 0x8C8C8C, kHere = 0xFFFFFF;
   dailyQuestType_ = page;
   for (Page each : {Versus, Challenge}) {
     tabs_[each].back->setBitmapData(art().picture(each == page ? "btnSelectLight" : "btnSelectDark"));
-    media::VexelUtil::tint(*tabs_[each].word, each == page ? kHere : kAway);
+    media::VexelUtil::light(*tabs_[each].word, each == page);
     goWords_[each]->setVisible(each == page);
   }
   auto tasks = tables::DailyAwardsDataManager::getSpecifiedCategoryDailyAwardsData(std::vector<int>{page});

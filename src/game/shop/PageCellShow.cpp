@@ -52,8 +52,7 @@ void PageCellShow::onCreate() {
 }
 
 void PageCellShow::showType(std::size_t type) {
-  constexpr std::uint32_t kAway = 0x8C8C8C, kHere = 0xFFFFFF;
-  for (std::size_t i = 0; i < tabs_.size(); ++i) media::VexelUtil::tint(*tabs_[i], i == type ? kHere : kAway);
+  for (std::size_t i = 0; i < tabs_.size(); ++i) media::VexelUtil::light(*tabs_[i], i == type);
   itemShowDatas_ =
       tables::ItemPropertyManager::getSpecifiedTypeItems(ItemConst::ITEM_TYPE_CELL_SHOW, kTabs[type].kind, -1, kOnSale);
   showPage(0);

@@ -63,13 +63,9 @@ void PageSNSAskForGift::addGifts() {
 }
 
 void PageSNSAskForGift::setGiftState() {
-  constexpr std::uint32_t kOn = 0xFFFFFF, kOff = 0x8C8C8C;
   int gifts = Player::gifts();
   count_->setText("x " + std::to_string(gifts));
-  for (const auto& button : {open_, exchange_}) {
-    button->setTouchable(gifts > 0);
-    media::VexelUtil::tint(*button, gifts > 0 ? kOn : kOff);
-  }
+  for (const auto& button : {open_, exchange_}) media::VexelUtil::enable(*button, gifts > 0);
 }
 
 void PageSNSAskForGift::addNetwork() {

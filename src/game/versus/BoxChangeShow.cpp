@@ -132,10 +132,9 @@ void BoxChangeShow::addButtons() {
 }
 
 void BoxChangeShow::openTab(int tab) {
-  constexpr std::uint32_t kAway = 0x8C8C8C, kHere = 0xFFFFFF;
   tab_ = tab;
   page_ = 0;
-  for (int i = 0; i < kTabs; ++i) tabs_[std::size_t(i)]->setTint(i == tab ? kHere : kAway);
+  for (int i = 0; i < kTabs; ++i) media::VexelUtil::light(*tabs_[std::size_t(i)], i == tab);
   showList();
 }
 
