@@ -143,6 +143,12 @@ void disposeUnnecessaryResWhenEnterBattle() {
   DataLanxModelResource.disposeWithAtlas(kRareFighters);
 }
 
+void disposeShows() {
+  for (loading::Cache* table : std::initializer_list<loading::Cache*>{
+           &DataPVPCharacterShowMovieResource, &DataPVPFlowerShowMovieResource, &DataPVPSceneShowResource})
+    table->recycle();
+}
+
 void preloadIconTechTexture(const Life& life, Done done) {
   Group(life, "tech icons", std::move(done)).load("tech icons", DataIconTechResource);
 }

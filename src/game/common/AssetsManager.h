@@ -23,6 +23,7 @@ void preloadHudSpecialRes(const base::Life& life, Done done);  // after a rise i
 // Give back what only the other kind of scene shows.
 void disposeUnnecessaryResWhenEnterHud();
 void disposeUnnecessaryResWhenEnterBattle();
+void disposeShows();  // costumes, once the page that shows them all has closed
 
 void preloadIconTechTexture(const base::Life& life, Done done);
 void preloadIconShopTexture(const base::Life& life, Done done);

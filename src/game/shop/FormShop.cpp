@@ -113,7 +113,7 @@ void FormShop::buyGoods() {
   if (!goods) return;
   int log = goods->logType;
   if (goods->goodsType == ShopData::HammerDraw) {
-    FormShowPurchase::show();
+    FormShowPurchase::show(common::AssetsManager::disposeShows);
   } else {
     box->flash();
     shop::purchaseInShop(scope_, box->goodsID());

@@ -19,7 +19,8 @@ void showScene(bool shown) {
 
 }  // namespace
 
-FormShowPurchase::FormShowPurchase() : Window("FormShowPurchase", {.mask = false, .slide = 0, .seconds = kFade}) {}
+FormShowPurchase::FormShowPurchase(std::function<void()> closed)
+    : Window("FormShowPurchase", {.mask = false, .slide = 0, .seconds = kFade}), closed_(std::move(closed)) {}
 
 void FormShowPurchase::build() {
   addChild(base::make<platform::Quad>(kWidth, kHeight, kBackdrop));
@@ -68,6 +69,7 @@ void FormShowPurchase::back() {
 void FormShowPurchase::ended() {
   showScene(true);
   Window::ended();
+  if (auto closed = std::move(closed_)) closed();
 }
 
 }  // namespace shopview

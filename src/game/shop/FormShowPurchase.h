@@ -9,7 +9,7 @@ namespace shopview {
 class FormShowPurchase : public forms::Window<FormShowPurchase> {
  public:
   static auto& art() { return resources::FormShowPurchaseResourceManager; }
-  FormShowPurchase();
+  explicit FormShowPurchase(std::function<void()> closed = {});  // however it goes
 
  private:
   void build() override;
@@ -18,6 +18,7 @@ class FormShowPurchase : public forms::Window<FormShowPurchase> {
   base::Ref<platform::DisplayObject> addArrow(const resources::Drawing& drawing, int page);
   void turned();  // to the other page, or on the way there
 
+  std::function<void()> closed_;
   base::Ref<forms::DragStrip> strip_;
   base::Ref<platform::DisplayObject> btnNext_, btnPre_;
 };

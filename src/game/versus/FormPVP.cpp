@@ -9,6 +9,7 @@
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
 #include "game/challenge/FormLeaderBoard.h"
+#include "game/common/AssetsManager.h"
 #include "game/common/FlyingHeart.h"
 #include "game/common/Hand.h"
 #include "game/common/LevelUpForms.h"
@@ -375,9 +376,7 @@ void FormPVP::ended() {
   resources::FormPVPResourceManager.clear();
   resources::DataGameEffectResource.disposeSpecifiedRes({std::begin(kEffects), std::end(kEffects)});
   resources::DataGameEffectImageResource.disposeSpecifiedRes({std::begin(kEffectPictures), std::end(kEffectPictures)});
-  for (auto* shows : {&resources::DataPVPCharacterShowMovieResource, &resources::DataPVPFlowerShowMovieResource})
-    shows->recycle();
-  resources::DataPVPSceneShowResource.recycle();
+  common::AssetsManager::disposeShows();
 }
 
 }  // namespace versus
