@@ -3,11 +3,11 @@
 #include "engine/core/GlobalEventManager.h"
 #include "engine/forms/FormConfirm.h"
 #include "engine/texts/Text.h"
+#include "game/shop/FormRecharge.h"
 #include "rules/profile/Calendar.h"
 #include "rules/profile/Shown.h"
 #include "rules/profile/Statistics.h"
 #include "rules/shop/Promotions.h"
-#include "rules/shop/Purchase.h"
 
 namespace shopview {
 
@@ -44,7 +44,7 @@ void FormFirstRechageAwards::getAwards() {
       return profile::shown().toast(Text::TEXT_FIRST_RECHARGE_GET_FAILED_FOR_GOT_ALREADY);
     case Promotions::NotYet:
       profile::shown().toast(Text::TEXT_FIRST_RECHARGE_GET_FAILED_FOR_NOT_YET);
-      return recharge();
+      return FormRecharge::offerInPlaceOf(*this, scope_);
     case Promotions::Open:
       break;
   }
@@ -54,13 +54,6 @@ void FormFirstRechageAwards::getAwards() {
         forms::FormConfirm::show(Text::TEXT_FIRST_RECHARGE_GET_SUCCESS, {.needBtnCancel = false});
         close();
       });
-}
-
-void FormFirstRechageAwards::recharge() {
-  setShown(false);
-  shop::counter().recharge([this, life = base::Life(scope_)] {
-    if (!life.over()) setShown(true);
-  });
 }
 
 void FormFirstRechageAwards::ended() {

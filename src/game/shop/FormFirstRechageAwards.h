@@ -15,7 +15,6 @@ class FormFirstRechageAwards : public forms::Window<FormFirstRechageAwards> {
   void build() override;
   void ended() override;
   void getAwards();
-  void recharge();
 
   std::function<void()> closed_;
   std::optional<tables::PromotionData> promotionData_;

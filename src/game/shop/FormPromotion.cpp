@@ -6,6 +6,7 @@
 #include "engine/texts/Text.h"
 #include "game/common/FormConfirmShop.h"
 #include "game/common/MenuPage.h"
+#include "game/shop/FormRecharge.h"
 #include "rules/profile/Calendar.h"
 #include "rules/profile/Codes.h"
 #include "rules/profile/Player.h"
@@ -95,7 +96,8 @@ void FormPromotion::addButtons() {
   get_ = drawing_.in("award").picture(*button, "BtnGet");
   bind(button, [this] { buyOrTake(); });
   bind(drawing_.picture(*this, "EXIT"), [this] { close(); });
-  if (shop::StoreManager::isOpen()) bind(drawing_.group(*this, {"YaoPing", "ChongZhi"}), [this] { recharge(); });
+  if (shop::StoreManager::isOpen())
+    bind(drawing_.group(*this, {"YaoPing", "ChongZhi"}), [this] { FormRecharge::offerInPlaceOf(*this, scope_); });
 }
 
 // Where there are several, the second stands in the middle.
@@ -152,11 +154,11 @@ void FormPromotion::buyOrTake() {
       return profile::shown().toast(*words.taken);
     case Promotions::NotYet:
       profile::shown().toast(*words.notYet);
-      return shop::StoreManager::isOpen() ? recharge() : void();
+      return shop::StoreManager::isOpen() ? FormRecharge::offerInPlaceOf(*this, scope_) : void();
     case Promotions::Open:
       break;
   }
-  if (Player::diamond() < promotion.currentPrice) return recharge();
+  if (Player::diamond() < promotion.currentPrice) return FormRecharge::offerInPlaceOf(*this, scope_);
   bool asks = promotion.currentPrice > 0 && config::ConfigDynamic::IS_FORM_CONFIRM_SHOP_OPEN;
   asks ? ask(promotion) : take(promotion);
 }
@@ -177,13 +179,6 @@ void FormPromotion::take(const PromotionData& promotion) {
   Promotions::take(
       promotion, scope_, [this](bool) { refresh(); },
       [&words = wordsOf(promotion)] { forms::FormConfirm::show(*words.success, {.needBtnCancel = false}); });
-}
-
-void FormPromotion::recharge() {
-  setShown(false);
-  shop::counter().recharge([this, life = base::Life(scope_)] {
-    if (!life.over()) setShown(true);
-  });
 }
 
 void FormPromotion::ended() {

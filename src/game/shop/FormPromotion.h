@@ -25,7 +25,6 @@ class FormPromotion : public forms::Window<FormPromotion> {
   void buyOrTake();
   void ask(const tables::PromotionData& promotion);
   void take(const tables::PromotionData& promotion);
-  void recharge();
 
   base::Ref<forms::DragStrip> strip_;
   std::vector<base::Ref<PromotionBox>> boxes_;

@@ -22,6 +22,13 @@ void FormRecharge::offer(std::function<void()> closed) {
   if (closed) closed();
 }
 
+void FormRecharge::offerInPlaceOf(forms::Form& form, const base::Life& life) {
+  form.setShown(false);
+  offer([&form, life] {
+    if (!life.over()) form.setShown(true);
+  });
+}
+
 FormRecharge::FormRecharge(std::function<void()> closed) : Window("formRecharge", kSlide), closed_(std::move(closed)) {}
 
 void FormRecharge::build() {

@@ -11,6 +11,7 @@ class FormRecharge : public forms::Window<FormRecharge> {
   static auto& art() { return resources::FormRechargeResourceManager; }
   // `closed` once, when it has gone: after a purchase, or without one. At once where nobody sells diamonds.
   static void offer(std::function<void()> closed = {});
+  static void offerInPlaceOf(forms::Form& form, const base::Life& life);  // which shows again afterwards
 
   explicit FormRecharge(std::function<void()> closed);
 
