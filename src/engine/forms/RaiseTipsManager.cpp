@@ -15,9 +15,10 @@ namespace {
 using platform::Container, platform::Tween;
 namespace prop = platform::prop;
 
-constexpr double kWidth = 860, kHeight = 40, kLeft = (960 - kWidth) / 2, kTop = (640 - kHeight) / 2;
+constexpr double kWidth = 860, kHeight = 40, kLeft = (960 - kWidth) / 2, kMiddle = (640 - kHeight) / 2, kLow = 560;
 constexpr double kStay = 3000, kRise = 300, kFontSize = 30;
 
+double top = kMiddle;
 base::Weak<Container> layer;
 Container* place() { return layer ? layer.get() : platform::Stage::current(); }
 
@@ -44,7 +45,7 @@ std::vector<base::Ref<Toast>> shown;  // oldest first; the last ones may still w
 
 // Every toast one bar above the next newer one.
 void makeRoom() {
-  double y = kTop - kHeight * double(shown.size());
+  double y = top - kHeight * double(shown.size());
   for (auto& toast : shown) toast->rise(y += kHeight);
 }
 
@@ -52,7 +53,7 @@ void Toast::onCreate() {
   View::onCreate();
   name = "toast";
   setTouchable(false);
-  setPosition(kLeft, kTop);
+  setPosition(kLeft, top);
   auto bar = base::make<platform::Shape>();
   bar->beginFill(0);
   bar->drawRoundRect(0, 0, kWidth, kHeight, 4, 4);
@@ -93,6 +94,11 @@ const std::string& RaiseTipsManager::addRaiseTips(const std::string& text) {
   makeRoom();
   toast->comeAfter(wait);
   return text;
+}
+
+void RaiseTipsManager::makeWay(bool low) {
+  top = low ? kLow : kMiddle;
+  makeRoom();
 }
 
 void RaiseTipsManager::clear() {

@@ -11,6 +11,7 @@ class RaiseTipsManager {
  public:
   static const std::string& addRaiseTips(const std::string& text);
   static void clear();
+  static void makeWay(bool low);  // they lie at the bottom while something to read is in the middle
   // The layer that they lie on; the stage while there is none.
   static void setLayer(base::Ref<platform::Container> layer);
 };

@@ -3,6 +3,7 @@
 #include "engine/forms/Board.h"
 #include "engine/forms/GameEnds.h"
 #include "engine/forms/LoadingAction.h"
+#include "engine/forms/RaiseTipsManager.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
 
@@ -56,6 +57,7 @@ class Box : public forms::Form {
     bind(yes, [this] { buy(); });
     bind(no, [this] { back(); });
     setPosition((960 - width()) / 2, (640 - height()) / 2 - 10);
+    forms::RaiseTipsManager::makeWay(true);
   }
   void back() override {
     base::Ref<Box> self(this);  // who hears of it may take the box away
@@ -91,6 +93,7 @@ base::Ref<Box> instance;
 
 void Box::ended() {
   instance = nullptr;
+  forms::RaiseTipsManager::makeWay(false);
   atlas().clear();
   loading_.end();
   Form::ended();
