@@ -151,10 +151,10 @@ void SceneLanx::addMagic(const base::Value& value) {
   auto view = make<FollowingView>(area);
   effects_->addChild(view);
   if (look == Glucose) return common::playEffect(scope_, 61, view, {});
-  constexpr base::Point kOffset{20, -70};
+  constexpr base::Point kOffset{20, 0};
   sound("bgs_antibio");
   if (area->side() == Side::Left) view->setScaleX(-1);
-  common::playEffect(scope_, 60, view, kOffset, {.rotation = 8});
+  common::playEffect(scope_, 60, view, kOffset, {.rotation = 8, .stays = true});
   core::Util::callFunctionDelay(scope_, 600, [this, view, kOffset] {
     if (!view->disposed()) common::playEffect(scope_, 61, view, kOffset, {.scaleX = 0.9, .scaleY = 0.9});
   });

@@ -46,7 +46,7 @@ void playOnce(
         if (!life.over()) answer(done);
       };
     };
-    movie->goStartToEndThenStopDo(true, silent(ended), silent(middle));
+    movie->goStartToEndThenStopDo(!look.stays, silent(ended), silent(middle));
   });
 }
 

@@ -13,6 +13,7 @@ using Done = std::function<void()>;
 
 struct Look {
   double scaleX = 1, scaleY = 1, rotation = 0, alpha = 1;
+  bool stays = false;  // on its last picture, until what holds it goes
 };
 
 // One action of a numbered movie, once from start to end; `middle` half way.
