@@ -134,12 +134,18 @@ void GemScene::follow() {
   bool stands = battle_->isGamePaused() && !isTaught;
   mask_->setVisible(stands);
   for (const auto& layer : {interface_, suns_}) layer->setTouchable(!stands);
-  touch_->setTouchable(battle_->runs(battle::Board));
-  bool isOver = battle_->judge->result() != Result::None;
-  if (isOver && !isOver_) GuideManager::destroy();  // else its end would begin the battle anew
-  isOver_ = isOver;
+  touch_->setTouchable(battle_->runs(battle::Board) && battle_->powers.targets().empty());
+  bool wasOver = std::exchange(isOver_, battle_->judge->result() != Result::None);
+  if (isOver_ && !wasOver) beDecided();
   freeze(!isTaught);
   if (bool(aim_) != battle_->powers.isKnockingHammer()) aim(!aim_);
+}
+
+// No lesson goes on, else its end would begin the battle anew. A win flashes while the last germs fall.
+void GemScene::beDecided() {
+  GuideManager::destroy();
+  if (battle_->judge->result() == Result::Won && !look_.over)
+    BattleSpecialUtil::playColorMaskOnScene(scope_, 0xFFFFFF, battle::WinLossManager::kFlash / 1000.);
 }
 
 // Board and box stay lit; a touch elsewhere puts the hammer away.
@@ -236,11 +242,9 @@ void GemScene::ending(const base::Value& value) {
   if (battle_->judge->spoils().challengeOpened && scenes::services().challengeOpened)
     core::FuncOrderManager::push(scenes::services().challengeOpened);
   auto result = alive(&GemScene::showResult);
-  if (Result(value.integer()) == Result::Won)
-    return BattleSpecialUtil::playColorMaskOnScene(scope_, 0xFFFFFF, 0.5, [this, result] {
-      if (!GuideManager::playOnce(battle_->scene().WinscriptID, result)) result();
-    });
-  battleui::FormRebornGuide::show(alive(&GemScene::playOn), result);
+  if (Result(value.integer()) != Result::Won)
+    return battleui::FormRebornGuide::show(alive(&GemScene::playOn), result);
+  if (!GuideManager::playOnce(battle_->scene().WinscriptID, result)) result();
 }
 
 void GemScene::showResult() {
@@ -271,11 +275,15 @@ void GemScene::leave(Exit exit) {
   }
 }
 
+// All stand until the word has landed.
 void GemScene::playOn() {
   if (!battle_->judge->doRebornHandle()) return showResult();
+  battle_->pause(Hold::Start);
   menu_->setShielded(false);
-  media::SoundManager::getInstance().playGameBGM();
-  BattleSpecialUtil::wordDropOntoScreenEffect(scope_, BattleSpecialUtil::Reborn, {});
+  BattleSpecialUtil::wordDropOntoScreenEffect(scope_, BattleSpecialUtil::Reborn, [this] {
+    media::SoundManager::getInstance().playGameBGM();
+    battle_->resume(Hold::Start);
+  });
 }
 
 // Whoever leaves a battle of the campaign after his first turn has lost it.

@@ -32,6 +32,7 @@ class GemScene : public scenes::Scene {
   void tick(const core::TickEvent& event);
   void showBanner();
   void follow();
+  void beDecided();
   void freeze(bool bases);
   void aim(bool aims);
   void showFlight(const base::Value& flight);

@@ -38,7 +38,9 @@ void FormStageStart::build() {
   auto goal = make<GoalView>(
       battle_->scene(), drawing_, GoalView::Options{battle_->options.stage, battle_->options.level, false});
   addChild(goal);
-  if (battle_->judge) goal->setBoxsCount(battle_->judge->goals());
+  auto goals = battle_->judge->goals();
+  for (auto& [count, required] : goals) count = required;
+  goal->setBoxsCount(goals);
   resources::DataCharacterImageResource.getSingleData(scope_, 0, [this](const Ref<media::BitmapData>* picture) {
     if (picture) drawing_.put(*this, make<media::Bitmap>(*picture), "character");
   });

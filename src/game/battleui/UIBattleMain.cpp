@@ -255,7 +255,8 @@ void UIBattleMain::showBases() {
   auto show = [this](arena::Side side, double most, const auto& field, const auto& bar) {
     const auto* base = battle_.lane->baseOf(side);
     double hp = base ? base->hp() : 0;
-    if (battle_.mode.isVersus() && battle_.judge->result() == loses(side)) hp = 0;  // the other device may be ahead
+    bool isBeaten = battle_.judge->result() == loses(side);
+    if (isBeaten && (battle_.mode.isVersus() || side == arena::Side::Right)) hp = 0;  // by time, or on another device
     double& shown = shownHp_[int(side)];                                            // runs after the truth
     shown = shown < 0 || std::abs(hp - shown) < 2 ? hp : shown + (hp - shown) * 0.2;
     field->setText(fmt::format("{}/{}", std::int64_t(shown), std::int64_t(most)));

@@ -148,6 +148,7 @@ void Powers::changeGemToSpecialByMagicOrItemAction(const board::Gems& gems, bool
     Map::Change byItem = i == 0 ? Map::ToColorful : i < 3 ? Map::ToLType : Map::ToStripe;
     battle_.board->changeGemToSpecial({gems[i]}, kPraise, byMagic ? draw() : byItem);
   }
+  targets_.clear();
 }
 
 board::GemMapData::Change Powers::draw() {

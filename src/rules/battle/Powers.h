@@ -64,7 +64,7 @@ class Powers {
   int itemOf(Power power) const;    // -1: a magic
   int coolDown(Power power) const;  // ms in all
   int coolDownLeft(Power power) const { return left_[power]; }
-  // The gems that the last one changes, for the flight to them.
+  // The gems to which a change is on its way.
   const board::Gems& targets() const { return targets_; }
 
   bool isKnockingHammer() const { return hammer_; }
