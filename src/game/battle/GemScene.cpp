@@ -11,6 +11,7 @@
 #include "game/common/BattleSpecialUtil.h"
 #include "game/common/EffectHeartBroken.h"
 #include "game/common/FlyItem.h"
+#include "game/common/FormConfirmShop.h"
 #include "game/guide/GuideManager.h"
 #include "game/scenes/Services.h"
 #include "rules/profile/EnergyManager.h"
@@ -141,9 +142,11 @@ void GemScene::follow() {
   if (bool(aim_) != battle_->powers.isKnockingHammer()) aim(!aim_);
 }
 
-// No lesson goes on, else its end would begin the battle anew. A win flashes while the last germs fall.
+// No lesson goes on, else its end would begin the battle anew, and nothing is sold any more. A win flashes while the
+// last germs fall.
 void GemScene::beDecided() {
   GuideManager::destroy();
+  common::FormConfirmShop::removeForm();
   if (battle_->judge->result() == Result::Won && !look_.over)
     BattleSpecialUtil::playColorMaskOnScene(scope_, 0xFFFFFF, battle::WinLossManager::kFlash / 1000.);
 }
