@@ -280,6 +280,7 @@ void UIBattleMain::hearWish(const base::Value& value) {
   if (!wish) return;
   auto cloud = make<DialogCloud>(wish, drawing_.in("campaign"));
   if (!clouds_.empty()) cloud->setX(cloud->x() - 60);  // beside the one that is still there
+  if (score_) cloud->setY(cloud->y() + 52);            // which stays to be read
   addChild(cloud);
   clouds_.push_back(cloud);
 }
