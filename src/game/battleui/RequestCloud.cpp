@@ -10,7 +10,7 @@ using platform::Tween;
 namespace prop = platform::prop;
 
 namespace {
-constexpr base::Point kFoot{790, 195};  // grows from the patient's head
+constexpr base::Point kFoot{790, 195};  // as it is drawn
 constexpr int kForbidden = 7;
 constexpr std::uint32_t kBurst = 58;
 }  // namespace
@@ -25,7 +25,14 @@ void DialogCloud::onCreate() {
   showIcon(wish_->icon());
   if (wish_->kind == CancelRequire::Forbid) showIcon(kForbidden);
   frame().add(base::handler(this, &DialogCloud::follow));
-  Tween::to(this, 0.5, {{prop::scale, 0}}, platform::ease::backOut, {.life = scope_, .from = true});
+  setScale(0);
+}
+
+void DialogCloud::stand(base::Point foot, double scale) {
+  if (scaleX() == 0) setPosition(foot.x, foot.y);
+  Tween::to(
+      this, 0.5, {{prop::x, foot.x}, {prop::y, foot.y}, {prop::scale, scale}}, platform::ease::backOut,
+      {.life = scope_, .replaceAll = true});
 }
 
 void DialogCloud::showIcon(int number) {

@@ -279,10 +279,27 @@ void UIBattleMain::hearWish(const base::Value& value) {
   Ref<hazards::CancelRequire> wish(value.object<hazards::CancelRequire>());
   if (!wish) return;
   auto cloud = make<DialogCloud>(wish, drawing_.in("campaign"));
-  if (!clouds_.empty()) cloud->setX(cloud->x() - 60);  // beside the one that is still there
-  if (score_) cloud->setY(cloud->y() + 52);            // which stays to be read
   addChild(cloud);
   clouds_.push_back(cloud);
+  arrangeClouds();
+}
+
+// Over the patient's head, and below the score. Several wishes share the room there.
+void UIBattleMain::arrangeClouds() {
+  constexpr double kBelowScore = 52;
+  struct Place {
+    double scale;
+    base::Point first, second;  // the third stands below the first
+  };
+  static constexpr Place kPlaces[] = {{1, {790, 195}, {}}, {0.72, {760, 145}, {816, 208}}, {0.6, {748, 121}, {825, 173}}};
+  if (clouds_.empty()) return;
+  const Place& place = kPlaces[std::min(clouds_.size(), std::size(kPlaces)) - 1];
+  for (std::size_t i = 0; i < clouds_.size(); ++i) {
+    base::Point foot = i % 2 ? place.second : place.first;
+    if (i > 1) foot.y += 2 * (place.second.y - place.first.y);
+    if (score_) foot.y += kBelowScore;
+    clouds_[i]->stand(foot, place.scale);
+  }
 }
 
 void UIBattleMain::hearWishOver(const base::Value& value) {
@@ -292,6 +309,7 @@ void UIBattleMain::hearWishOver(const base::Value& value) {
     cloud->leave(wish->state == hazards::CancelRequire::Met);
     return true;
   });
+  arrangeClouds();
 }
 
 void UIBattleMain::addStar(const base::Value& value) {

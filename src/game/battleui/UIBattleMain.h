@@ -49,6 +49,7 @@ class UIBattleMain : public forms::View {
 
   void hearWish(const base::Value& wish);
   void hearWishOver(const base::Value& wish);
+  void arrangeClouds();
   void addStar(const base::Value& star);
   void showPower(PowerBox& box);
   void useBottle();
