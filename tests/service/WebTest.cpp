@@ -46,7 +46,9 @@ TEST_F(Online, APlayerReachesTheServiceOverTheNet) {
     return got;
   };
   EXPECT_EQ(fetch("/packs/help.zip"), "200pack");
-  for (const char* path : {"/packs/", "/packs/none", "/packs/%2e%2e/service.db"}) EXPECT_EQ(fetch(path), "404") << path;
+  for (const std::string& path :
+       {std::string(), std::string("none"), std::string("%2e%2e/service.db"), std::string(999, 'x')})
+    EXPECT_EQ(fetch("/packs/" + path), "404") << path;
 }
 
 // Two hundred times over in bench/service.cpp.

@@ -9,6 +9,7 @@
 #include <stdexcept>
 
 #include "base/Bytes.h"
+#include "base/Log.h"
 #include "platform/files/Files.h"
 #include "platform/loop/Loop.h"
 
@@ -18,11 +19,18 @@ struct Web::Callbacks {
   static constexpr std::size_t kLongest = 1 << 20;
   static constexpr std::string_view kPacks = "/packs/";
 
-  // Called when a request begins, for each piece of its body, at its end, and again when its answer is there.
+  // Called when a request begins, for each piece of its body, at its end, and again when its answer is there. One that
+  // fails ends alone.
   static MHD_Result request(
       void* self, MHD_Connection* connection, const char* path, const char*, const char*, const char* piece,
       std::size_t* length, void** exchange) {
-    Web& web = *static_cast<Web*>(self);
+    MHD_Result result = MHD_NO;
+    base::guarded("web", [&] { result = hear(*static_cast<Web*>(self), connection, path, piece, length, exchange); });
+    return result;
+  }
+
+  static MHD_Result hear(
+      Web& web, MHD_Connection* connection, const char* path, const char* piece, std::size_t* length, void** exchange) {
     if (!*exchange) {
       std::uint64_t number = ++web.newest_;
       *exchange = &web.exchanges_.emplace(number, Exchange{number, connection}).first->second;
@@ -78,7 +86,8 @@ struct Web::Callbacks {
   static MHD_Result give(const Web& web, const Exchange& exchange, const char* name) {
     auto path = web.packs_.empty() ? std::nullopt : platform::Files::join(web.packs_, name);
     std::error_code error;
-    std::uint64_t size = path && std::filesystem::is_regular_file(*path) ? std::filesystem::file_size(*path, error) : 0;
+    bool exists = path && std::filesystem::is_regular_file(*path, error);
+    std::uint64_t size = exists ? std::filesystem::file_size(*path, error) : 0;
     int file = size ? open(path->c_str(), O_RDONLY | O_CLOEXEC) : -1;
     if (file < 0)
       return send(exchange, MHD_HTTP_NOT_FOUND, MHD_create_response_from_buffer(0, nullptr, MHD_RESPMEM_PERSISTENT));
