@@ -77,6 +77,7 @@ int main(int count, char** arguments) {
   if (scene.empty() && !scripts.empty()) scene = sceneOf(scripts[0]);
   bool ownHome = home.empty();
   if (ownHome) home = (fs::temp_directory_path() / ("velbrook-home-" + std::to_string(getpid()))).string();
+  if (ownHome) fs::remove_all(home);  // of one with the same number that was killed
   platform::Files::setFolders(package, home);
   if (play.stepped) platform::Clock::stepByHand(1767225600000);  // 1 January 2026
   auto service = std::make_unique<service::Service>(service::Service::Options{.data = home + "/service.db"});

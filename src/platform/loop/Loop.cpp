@@ -18,8 +18,8 @@ void Loop::turn(double milliseconds) {
 }
 
 void Loop::deliver() {
-  if (Clock::steppedByHand()) Request::finishFiles();
   Timers::runDue();
+  if (Clock::steppedByHand()) Request::finishFiles();  // also what a timer has just begun: every play repeats exactly
   Request::deliver();
 }
 
