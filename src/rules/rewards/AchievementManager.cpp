@@ -62,6 +62,7 @@ constexpr bool (*kTests[])(const AchievementData& medal) = {
 
 // Found together, they are written down together: none of them counts for another one yet.
 bool pass(std::initializer_list<int> conditions, Manager::Medals& found) {
+  if (!Player::exists()) return false;  // nothing could be written down, and it would never end
   std::size_t before = found.size();
   for (auto& [type, set] : AchievementDataManager::GAME_ACHIEVEMENT_INFOS_DETAILS_DIC) {
     if (!std::ranges::count(conditions, set.achieveConditionType)) continue;
