@@ -1,3 +1,5 @@
+#include "rules/online/Mirror.h"
+#include "rules/profile/PlayerInitData.h"
 #include "service/Online.h"
 
 using namespace online;
@@ -12,12 +14,7 @@ struct HostileTest : Online {
       &kRanking,         &kRankingUser,   &kRankingUserList, &kSaveLog,          &kRoomList,         &kRoomCreate,
       &kRoomJoin,        &kRoomSend,      &kRoomReceive,     &kRoomLeave,        &kSendMail,
   };
-};
-
-TEST_F(HostileTest, OddValuesInAnyFieldHurtNobody) {
-  auto victim = signedUp("anna"), thief = signedUp("bert");
-  ask(victim, kSaveData, {998, "hers"});
-  const std::string odd[] = {
+  const std::string odd[13] = {
       "",
       "1",
       "-1",
@@ -31,6 +28,11 @@ TEST_F(HostileTest, OddValuesInAnyFieldHurtNobody) {
       "[[1,[2]]]",
       std::string(150, '['),
       std::string(300'000, 'x')};
+};
+
+TEST_F(HostileTest, OddValuesInAnyFieldHurtNobody) {
+  auto victim = signedUp("anna"), thief = signedUp("bert");
+  ask(victim, kSaveData, {998, "hers"});
   for (const Request* request : kAll) {
     auto names = words(request->fields);
     std::size_t own = names[0] == "*", count = names.size() - own;
@@ -46,6 +48,23 @@ TEST_F(HostileTest, OddValuesInAnyFieldHurtNobody) {
     }
   }
   EXPECT_EQ(ask(victim, kLoadData, {"998"}).reply["data_list"].at(0).at(1).text(), "hers");
+}
+
+// An account with a record that the game can't read would be lost.
+TEST_F(HostileTest, WhatIsStoredCanBeRead) {
+  auto anna = signedUp("anna");
+  for (const profile::FirstRecord& record : profile::PlayerInitData::records()) {
+    for (const std::string& value : odd) {
+      ask(anna, kSaveData, {record.key, value});
+      ask(anna, kSaveDataList, {*platform::writeJson(Value::record({{std::to_string(record.key), value}}))});
+    }
+    bool isRead = false;
+    auto mirror =
+        base::make<Mirror>(anna, Value::record({{"account_info", Value::record({{"username", "anna"}})}}), -1);
+    mirror->load([&](bool good) { isRead = good; });
+    platform::Loop::turn(50), platform::Loop::turn(50);
+    EXPECT_TRUE(isRead) << record.key;
+  }
 }
 
 TEST_F(HostileTest, NobodySpeaksForAnother) {

@@ -14,6 +14,13 @@ using core::TimeUtil::getCurLocalTimeSecond;
 
 static constexpr std::size_t kLongest = 256 << 10;  // of a record
 
+// A record that the game can't read would shut its player out.
+static bool fits(const profile::FirstRecord& record, const std::string& value) {
+  if (value.size() > kLongest) return false;
+  bool isRecord = record.type == Value::Type::Record && !value.empty();
+  return !isRecord || platform::parseJson(value).value_or(Value()).isRecord();
+}
+
 Value Profiles::save(const Call& call) {
   keep(call, call.text("data_key"), call.text("data_value"));
   return Value::record({{"success_list", Value::list({call.text("data_key")})}});
@@ -32,8 +39,8 @@ Value Profiles::saveList(const Call& call) {
 
 void Profiles::keep(const Call& call, const std::string& key, const std::string& value) {
   auto all = profile::PlayerInitData::records();
-  bool known = std::ranges::any_of(all, [&](auto& record) { return std::to_string(record.key) == key; });
-  if (!known || value.size() > kLongest) throw kNotUnderstood;
+  auto record = std::ranges::find_if(all, [&](auto& one) { return std::to_string(one.key) == key; });
+  if (record == all.end() || !fits(*record, value)) throw kNotUnderstood;
   data_.run(  // an older one of this sign-in may arrive late
       "insert into record (account, key, value, time, place) values (?, ?, ?, ?, ?) on conflict do update set"
       " value = excluded.value, time = excluded.time, place = excluded.place where excluded.place >= place",
