@@ -22,6 +22,7 @@ struct MirrorTest : Online {
   void SetUp() override {
     Online::SetUp();
     client = signedUp("anna");
+    client->initClient(0, 0, "here");
     client->line = [this](const Request& request, const Fields& fields, const Client::Answered& answered) {
       way.ask(*service, request, fields, answered);
     };
@@ -108,7 +109,8 @@ TEST_F(MirrorTest, EachUploadMayLoseItsLine) {
 }
 
 TEST_F(MirrorTest, WhatFoundNoWayGoesUpWithTheNextSignInHere) {
-  for (bool elsewhere : {false, true}) {
+  enum { Nothing, AnswerLost, Elsewhere };
+  for (auto meanwhile : {Nothing, AnswerLost, Elsewhere}) {
     int before = Player::gifts();
     way.state = Way::Cut;
     playOn();
@@ -116,12 +118,18 @@ TEST_F(MirrorTest, WhatFoundNoWayGoesUpWithTheNextSignInHere) {
     EXPECT_FALSE(client->isLogin());
     playOn();
     signOut();
-    platform::Store::forgetAll();  // the program ends
+    platform::Store::forgetAll();   // the program ends
+    if (meanwhile == AnswerLost) {  // and ends again during a sign-in that the service has counted
+      way.state = Way::Deaf;
+      hear([&](auto answer) { client->login("anna", "secret", answer); });
+      restart();
+    }
     way.state = Way::Whole;
-    if (elsewhere) hear([&](auto answer) { player()->login("anna", "secret", answer); });  // what it has holds
+    if (meanwhile == Elsewhere)
+      hear([&](auto answer) { player()->login("anna", "secret", answer); });  // what it has holds
     signIn();
     seconds(2);
-    EXPECT_EQ(Player::gifts(), elsewhere ? before : before + 2);
+    EXPECT_EQ(Player::gifts(), meanwhile == Elsewhere ? before : before + 2);
     expectAgreement();
   }
 }
@@ -261,7 +269,7 @@ TEST_F(MirrorTest, RecordsComeInManyForms) {
   EXPECT_EQ(Items::getItemCount(0), 1);
   EXPECT_EQ(Player::diamond(), 20);  // never saved: as a new account begins
   signOut();
-  stored(3, R"({"0":1)");  // it may be mended: nothing is played that would overwrite it
+  service::Database(folder / "service.db").run("update record set value = '{\"0\":1' where key = 3");
   signIn();
-  EXPECT_FALSE(mirror);
+  EXPECT_FALSE(mirror);  // it may be mended: nothing is played that would overwrite it
 }

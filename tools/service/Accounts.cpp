@@ -114,7 +114,7 @@ void Accounts::enter(const Call& call, const Value& account, const Refusal& wron
     finish([&] {
       if (found != expected) throw wrong;
       wrongPasswords_.restore(name);
-      return signIn(id);
+      return signIn(call, id);
     });
   });
 }
@@ -134,7 +134,7 @@ bool Accounts::askNetwork(const Call& call, const Finish& finish) {
       if (!person) throw kSilent;
       if (lowered((*person)["id"].text()) + ending != name) throw kWrong;
       Value known = data_.row("select id from account where name = ?", {name});
-      return known ? signIn(known.at(0).integer()) : add(call, "");
+      return known ? signIn(call, known.at(0).integer()) : add(call, "");
     });
   };
   platform::Request::start(
@@ -162,17 +162,26 @@ Value Accounts::add(const Call& call, const std::string& digest) {
       {name, digest, nickname.empty() ? proposedNickname(name) : nickname, call.text("email"),
        online::uniqueNumber().substr(0, 12), lowered(call.text("invite_code")), getCurLocalTimeSecond()});
   if (!data_.changed()) throw kTaken;  // meanwhile
-  return signIn(data_.newest());
+  return signIn(call, data_.newest());
 }
 
-Value Accounts::signIn(std::int64_t account) {
+// `login_since`: the first sign-in since which nobody has come from another device. Whose answers were lost doesn't
+// know how often he has come himself.
+Value Accounts::signIn(const Call& call, std::int64_t account) {
   sessionEnds(account);
   std::string token = online::uniqueNumber();
   data_.run("update account set token = ?, sign_ins = sign_ins + 1 where id = ?", {digestToken(token), account});
   data_.run("update record set place = 0 where account = ?", {account});  // a session counts its uploads from 1
   std::int64_t total = data_.row("select sign_ins from account where id = ?", {account}).at(0).integer();
-  Value session =
-      Value::record({{"login_token", token}, {"login_time", getCurLocalTimeSecond()}, {"login_total", total}});
+  data_.run(
+      "insert into device values (?1, ?2, ?3)"
+      " on conflict do update set name = ?2, since = ?3 where name != ?2 or ?2 = ''",
+      {account, call.device, total});
+  Value session = Value::record(
+      {{"login_token", token},
+       {"login_time", getCurLocalTimeSecond()},
+       {"login_total", total},
+       {"login_since", data_.row("select since from device where account = ?", {account}).at(0)}});
   return Value::record({{"account_info", accountInfo(account)}, {"game_info", session}});
 }
 

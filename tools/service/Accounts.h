@@ -39,7 +39,7 @@ class Accounts {
   bool askNetwork(const Call& call, const Finish& finish);
   void create(const Call& call, const Finish& finish);
   base::Value add(const Call& call, const std::string& digest);
-  base::Value signIn(std::int64_t account);
+  base::Value signIn(const Call& call, std::int64_t account);
   base::Value accountInfo(std::int64_t account);
 
   Database& data_;

@@ -20,6 +20,7 @@ struct Call {
   online::Fields fields = {};
   std::size_t language = 0;  // the player's: en, cn, kr
   int place = 0;             // among the uploads of its session
+  std::string device = {};   // from which somebody signs in
 
   const std::string& text(std::string_view name) const { return online::field(fields, name); }
   bool has(std::string_view name) const;

@@ -38,6 +38,7 @@ constexpr const char* kTables[] = {
     R"(create table if not exists usage (id integer primary key autoincrement, type integer not null,
         sub_type integer not null, account integer not null, number integer not null, text text not null,
         time integer not null))",
+    "create table if not exists device (account integer primary key, name text not null, since integer not null)",
 };
 
 void bind(sqlite3_stmt* statement, int place, const Value& value) {

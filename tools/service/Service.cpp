@@ -141,7 +141,7 @@ Value Service::log(const Call& call) {
 void Service::ask(std::string_view path, const Fields& fields, Answered answered) {
   if (path == online::kTime.path) return send(answered, std::to_string(core::TimeUtil::getCurLocalTimeSecond()));
   auto row = table_.find(path);
-  Request request = row == table_.end() ? Request{path, "", 0} : row->second.request;
+  Request request = row == table_.end() ? Request{"unknown", "", 0} : row->second.request;
   std::size_t language = languageNamed(field(fields, "_language"), language_);
   try {
     if (row == table_.end()) throw kNotUnderstood;
@@ -157,7 +157,10 @@ void Service::ask(std::string_view path, const Fields& fields, Answered answered
 }
 
 Call Service::check(const Request& request, const Fields& fields) {
-  Call call{.fields = pick(request, fields), .place = int(Value(field(fields, "_order")).integer())};
+  Call call{
+      .fields = pick(request, fields),
+      .place = int(Value(field(fields, "_order")).integer()),
+      .device = field(fields, "_device").substr(0, longest("_device"))};
   if (request.flags & online::Plain) return call;
   if (online::sign(call.fields) != field(fields, "sign")) throw kNotUnderstood;
   if (!request.fields.starts_with('*')) return call;

@@ -42,6 +42,14 @@ void tellFailure(const Value& reply) {
   toast(reply["result"].text(Text::TEXT_REGISTER_FAILED_FOR_NETWORK_CONNECTION_ERROR));
 }
 
+// Of this storage: another one on the same machine counts as another device.
+std::string deviceName() {
+  constexpr const char* kKey = "storage";
+  auto store = platform::Store::open(Player::DEFAULT_SYSTEM_CACHE_NAME);
+  if (!store->get(kKey)) store->set(kKey, uniqueNumber());
+  return store->get(kKey).text();
+}
+
 void forgetAccount() {
   if (auto account = std::exchange(Player::onlineUserData, nullptr)) account->clear();
   if (!Player::exists()) Player::isOnlineUser = false;
@@ -118,7 +126,7 @@ void end() {
 
 void SignIn::begin() {
   const base::Life& program = base::Scope::program();
-  client().initClient(Config::PLATFORM_TERMINAL, Config::CLIENT_TERMINAL);
+  client().initClient(Config::PLATFORM_TERMINAL, Config::CLIENT_TERMINAL, deviceName());
   client().requestConfig(
       int(ConfigDynamic::CLIENT_REQUEST_ERROR_COUNT_LIMIT), int(ConfigDynamic::CLIENT_REQUEST_RETRY_LIMIT),
       ConfigDynamic::CLIENT_REQUEST_RETRY_TIME);

@@ -41,7 +41,10 @@ class Client : public base::EventSource {
   Line line;
 
   // --- settings ---
-  void initClient(std::uint32_t platform, std::uint32_t clientType) { platform_ = platform, clientType_ = clientType; }
+  // `device`: a name that nobody else has, and that stays with what is stored here.
+  void initClient(std::uint32_t platform, std::uint32_t clientType, const std::string& device) {
+    platform_ = platform, clientType_ = clientType, device_ = device;
+  }
   void requestConfig(int errorCountLimit, int retryLimit, double retryTime);
   void heartbeatConfig(double time, bool autoLogout);
   base::Signal<>& loggedOut() { return loggedOut_; }  // by the service or a lost line, not by the player
@@ -167,6 +170,7 @@ class Client : public base::EventSource {
   void syncTime(std::int64_t start, std::int64_t serverTime);
 
   std::uint32_t platform_ = 0, clientType_ = 0;
+  std::string device_;
   Session session_;
   std::optional<bool> network_;
   int errorLimit_ = 5, retryLimit_ = 5, errors_ = 0;

@@ -34,6 +34,7 @@ Mirror::Mirror(base::Ref<Client> client, const Value& signedIn, int socialPlatfo
       session_(client_->session().number),
       account_(signedIn["account_info"].copy()),
       signIns_(signedIn["game_info"]["login_total"].integer()),
+      since_(signedIn["game_info"]["login_since"].integer(signIns_)),
       socialPlatform_(socialPlatform),
       store_(Player::accountStore(accountName())) {}
 
@@ -60,10 +61,11 @@ void Mirror::load(std::function<void(bool good)> answer) {
       keys, {scope_, [this, answer](int code, const Value& reply) { answer(code > 0 && take(reply["data_list"])); }});
 }
 
-// What this device could not upload holds for as long as nobody else has signed in since.
+// What this device could not upload holds for as long as no other has signed in since.
 void Mirror::recall() {
   platform::Store::Together together;
-  bool alone = signIns_ > 0 && store_->get(kSignIns).integer() + 1 == signIns_;
+  std::int64_t last = store_->get(kSignIns).integer();
+  bool alone = last < signIns_ && last + 1 >= since_;
   store_->set(kSignIns, signIns_);
   if (alone) return;
   for (const FirstRecord& row : PlayerInitData::records()) forget(row.key);

@@ -77,7 +77,7 @@ class Mirror : public profile::PlayerDataOnline {
   base::Ref<Client> client_;
   int session_;
   base::Value account_;
-  std::int64_t signIns_;
+  std::int64_t signIns_, since_;  // with this one; the first without another device between
   int socialPlatform_;
   base::Ref<platform::Store> store_;
   Texts texts_;

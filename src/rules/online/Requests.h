@@ -12,6 +12,7 @@ enum Flags {
   Guests = 16,     // answered without an account, too
   Plain = 32,      // a GET without signature, whose answer is plain text
   Ordered = 64,    // `_order` rises within a session: of two for one record the higher holds, whichever arrives last
+  Device = 128,    // `_device` tells from which one it comes
   Ask = Retry | AutoLogout,
   Save = ErrorCount | AutoLogout,
 };
@@ -29,9 +30,9 @@ struct Request {
 
 // accounts
 inline constexpr std::string_view kNewAccount = "username email nickname password platform client_type invite_code";
-inline constexpr Request kRegister{"/register/", kNewAccount, Retry | Once, kPlayerWaits};
-inline constexpr Request kAutologin{"/autologin/", kNewAccount, Retry | Once, kPlayerWaits};
-inline constexpr Request kLogin{"/login/", "username password client_type", Retry | Once, kPlayerWaits};
+inline constexpr Request kRegister{"/register/", kNewAccount, Retry | Once | Device, kPlayerWaits};
+inline constexpr Request kAutologin{"/autologin/", kNewAccount, Retry | Once | Device, kPlayerWaits};
+inline constexpr Request kLogin{"/login/", "username password client_type", Retry | Once | Device, kPlayerWaits};
 inline constexpr Request kLogout{"/logout/", "*", Retry, kPlayerWaits};
 inline constexpr Request kHeartbeat{"/heartbeat/", "* time_stamp", 0};
 inline constexpr Request kCheckOnline{kHeartbeat.path, kHeartbeat.fields, Ask, kPlayerWaits};

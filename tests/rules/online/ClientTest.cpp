@@ -29,7 +29,7 @@ struct ClientTest : Sandbox {
     client = base::make<Client>([this](const Request& request, const Fields& fields, const Client::Answered& answer) {
       sent.push_back({request, fields, answer});
     });
-    client->initClient(10, 2);
+    client->initClient(10, 2, "here");
     client->loggedOut().add({scope, [this] { told += "out "; }});
     sent.clear();  // the test of the network
   }
