@@ -51,8 +51,9 @@ bool Redirect::isServed(Guest& guest) {
   constexpr std::size_t kLongest = 16 << 10;
   constexpr double kPatience = 10000;
   char piece[4096];
-  ssize_t got;
-  while ((got = ::recv(*guest.socket, piece, sizeof piece, 0)) > 0) guest.request.append(piece, std::size_t(got));
+  ssize_t got = 1;
+  while (guest.request.size() <= kLongest && (got = ::recv(*guest.socket, piece, sizeof piece, 0)) > 0)
+    guest.request.append(piece, std::size_t(got));
   if (guest.request.find("\r\n\r\n") == std::string::npos)
     return got == 0 || guest.request.size() > kLongest || Clock::now() - guest.since > kPatience;
   constexpr std::string_view kGet = "GET ";
