@@ -48,10 +48,8 @@ void GemScene::build(const Ref<Battle>& battle) {
   battle_ = battle;
   turn_.emplace(*battle_);
   resources::Drawing drawing(resources::UIBattleResourceManager, "UIBattle");
-  using arena::Mode;
-  static const std::map<Mode::Kind, const char*> kStates = {
-      {Mode::Campaign, "campaign"}, {Mode::Challenge, "challenge"}, {Mode::Online, "versus"}, {Mode::Robot, "versus"}};
-  drawing.state = kStates.at(battle->mode.kind);
+  bool isCampaign = !hazards::GemSceneAIManager::judgeStageBattleInfiniteChallengeByStageIndex(wish_.stage);
+  drawing.state = battle->mode.isVersus() ? "versus" : isCampaign ? "campaign" : "challenge";
   auto layer = [this] {
     auto made = make<Container>();
     addChild(made);
