@@ -26,6 +26,7 @@ class Toast : public View {
  public:
   explicit Toast(std::string text) : text_(std::move(text)) {}
   void onCreate() override;
+  const std::string& text() const { return text_; }
   void comeAfter(double wait) {
     if (wait == 0) return show();
     core::Util::callFunctionDelay(scope_, wait, [this] { show(); });
@@ -94,6 +95,11 @@ const std::string& RaiseTipsManager::addRaiseTips(const std::string& text) {
   makeRoom();
   toast->comeAfter(wait);
   return text;
+}
+
+void RaiseTipsManager::refuse(const std::string& text) {
+  if (std::ranges::find(shown, text, [](const auto& toast) { return toast->text(); }) == shown.end())
+    addRaiseTips(text);
 }
 
 void RaiseTipsManager::makeWay(bool low) {

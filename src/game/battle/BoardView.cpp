@@ -211,8 +211,7 @@ void BoardView::show(const base::Value& value) {
     case GemEffect::Shuffle:
       return BattleSpecialUtil::wordDropOntoScreenEffect(scope_, BattleSpecialUtil::Shuffle, {});
     case GemEffect::NoMovesLeft:
-      forms::RaiseTipsManager::addRaiseTips(texts::Text::TEXT_CELL_MOVES_NOT_ENOUGH);
-      return;
+      return forms::RaiseTipsManager::refuse(texts::Text::TEXT_CELL_MOVES_NOT_ENOUGH);
     case GemEffect::Fog:
       return play(57, at);
     case GemEffect::RichmanEats:

@@ -243,8 +243,7 @@ void GemScene::ending(const base::Value& value) {
   if (battle_->judge->spoils().challengeOpened && scenes::services().challengeOpened)
     core::FuncOrderManager::push(scenes::services().challengeOpened);
   auto result = alive(&GemScene::showResult);
-  if (Result(value.integer()) != Result::Won)
-    return battleui::FormRebornGuide::show(alive(&GemScene::playOn), result);
+  if (Result(value.integer()) != Result::Won) return battleui::FormRebornGuide::show(alive(&GemScene::playOn), result);
   if (!GuideManager::playOnce(battle_->scene().WinscriptID, result)) result();
 }
 

@@ -146,7 +146,7 @@ void PowerBox::use() {
   }
   int item = battle_.powers.itemOf(row_.power);
   if (const std::string& text = reason(answer, row_.power, item < 0); !text.empty())
-    forms::RaiseTipsManager::addRaiseTips(text);
+    forms::RaiseTipsManager::refuse(text);
   if (answer == Powers::Answer::ItemLacking && lacking) lacking(item);
 }
 

@@ -257,7 +257,7 @@ void UIBattleMain::showBases() {
     double hp = base ? base->hp() : 0;
     bool isBeaten = battle_.judge->result() == loses(side);
     if (isBeaten && (battle_.mode.isVersus() || side == arena::Side::Right)) hp = 0;  // by time, or on another device
-    double& shown = shownHp_[int(side)];                                            // runs after the truth
+    double& shown = shownHp_[int(side)];                                              // runs after the truth
     shown = shown < 0 || std::abs(hp - shown) < 2 ? hp : shown + (hp - shown) * 0.2;
     field->setText(fmt::format("{}/{}", std::int64_t(shown), std::int64_t(most)));
     bar->setRatio(hp / std::max(most, 1.));
@@ -291,7 +291,8 @@ void UIBattleMain::arrangeClouds() {
     double scale;
     base::Point first, second;  // the third stands below the first
   };
-  static constexpr Place kPlaces[] = {{1, {790, 195}, {}}, {0.72, {760, 145}, {816, 208}}, {0.6, {748, 121}, {825, 173}}};
+  static constexpr Place kPlaces[] = {
+      {1, {790, 195}, {}}, {0.72, {760, 145}, {816, 208}}, {0.6, {748, 121}, {825, 173}}};
   if (clouds_.empty()) return;
   const Place& place = kPlaces[std::min(clouds_.size(), std::size(kPlaces)) - 1];
   for (std::size_t i = 0; i < clouds_.size(); ++i) {
@@ -352,10 +353,7 @@ void UIBattleMain::showPower(PowerBox& box) {
 }
 
 void UIBattleMain::useBottle() {
-  if (battle_.lane->mana.isMpFull()) {
-    forms::RaiseTipsManager::addRaiseTips(Text::TEXT_MP_IS_FULL);
-    return;
-  }
+  if (battle_.lane->mana.isMpFull()) return forms::RaiseTipsManager::refuse(Text::TEXT_MP_IS_FULL);
   switch (battle_.powers.use(Powers::MagicBottle)) {
     case Powers::Answer::Done:
       media::SoundManager::getInstance().playBGSCached("bgs_cell_generator");
@@ -364,10 +362,10 @@ void UIBattleMain::useBottle() {
       profile::shown().usage(PowerBox::kUsage, 2001, 0, "");
       break;
     case Powers::Answer::ItemLacking:
-      forms::RaiseTipsManager::addRaiseTips(Text::TEXT_ITEM_NOT_ENOUGH);
+      forms::RaiseTipsManager::refuse(Text::TEXT_ITEM_NOT_ENOUGH);
       return buy(battle_.powers.itemOf(Powers::MagicBottle));
     case Powers::Answer::UsedUp:
-      forms::RaiseTipsManager::addRaiseTips(Text::TEXT_PVP_MAGIC_BOTTLE_ONCE_ONLY);
+      forms::RaiseTipsManager::refuse(Text::TEXT_PVP_MAGIC_BOTTLE_ONCE_ONLY);
       break;
     default:
       break;
