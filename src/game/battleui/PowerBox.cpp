@@ -72,23 +72,22 @@ void PowerBox::onCreate() {
   button_ = base::make<platform::Container>();
   addChild(button_);
   bool magic = battle_.powers.itemOf(row_.power) < 0;
-  const auto& place = drawing_.at(row_.picture);
+  const base::Rect& place = drawing_.at(row_.picture).box;
+  button_->setPosition(place.x, place.y);
   base::Ref<platform::DisplayObject> back;
   if (row_.power == Powers::KnockHammer)
     back = hammer_ = base::make<media::BitmapMovie_Timer>(130, drawing_.atlas().movie(row_.picture));
   else
     back = base::make<media::Bitmap>(drawing_.atlas().picture(locked_ ? "iconLocked" : row_.picture));
-  back->setPosition(place.box.x, place.box.y);
   button_->addChild(back);
   auto edge = base::make<media::Bitmap>(drawing_.atlas().picture("iconEdge"));
-  edge->setPosition(place.box.x, place.box.y);
   edge->setTouchable(false);
   button_->addChild(edge);
   text_ = drawing_.field(*button_, row_.field);
   showText();
   if (locked_) return;
   shade_ = base::make<platform::Quad>(kWindow.width, kWindow.height, 0, 0.5);
-  shade_->setX(place.box.x + kWindow.x);
+  shade_->setX(kWindow.x);
   shade_->setTouchable(false);
   shade_->setVisible(false);
   button_->addChildAt(shade_, button_->childIndex(edge.get()));
@@ -131,7 +130,7 @@ void PowerBox::follow() {
   shade_->setVisible(share > 0);
   if (share > 0) {
     shade_->setScaleY(share);
-    shade_->setY(drawing_.at(row_.picture).box.y + kWindow.y + kWindow.height * (1 - share));
+    shade_->setY(kWindow.y + kWindow.height * (1 - share));
   }
   if (wasCooling_ && left == 0) common::BattleSpecialUtil::addFlashMask(*button_, *button_->childAt(0));
   wasCooling_ = left > 0;
