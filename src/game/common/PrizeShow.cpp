@@ -3,6 +3,7 @@
 #include "engine/core/Util.h"
 #include "engine/forms/Input.h"
 #include "engine/forms/RaiseTipsManager.h"
+#include "engine/media/SoundManager.h"
 #include "game/common/FlyItem.h"
 #include "game/common/PopOutShow.h"
 #include "rules/profile/Player.h"
@@ -30,6 +31,7 @@ void finish(const rewards::Prize& prize) {
 void PrizeShow::show(const rewards::Prize& prize, std::function<void()> over) {
   std::size_t moments = std::max<std::size_t>(prize.pieces.size(), !prize.shows.empty());
   if (moments == 0) return over();
+  media::SoundManager::getInstance().playBGSCached("bgs_purchase_success");
   // A guest waits for it; an account has waited for its service.
   auto hold = profile::Player::isOnlineUser ? forms::InputHold() : forms::InputHold::take();
   for (std::size_t i = 0; i < moments; ++i)

@@ -5,6 +5,7 @@
 #include "engine/resources/ScreenAtlases.h"
 #include "game/common/BattleSpecialUtil.h"
 #include "rules/profile/Items.h"
+#include "rules/profile/Shown.h"
 #include "rules/profile/Statistics.h"
 #include "rules/rewards/AchievementManager.h"
 
@@ -101,6 +102,7 @@ void AchievementBox::playStamp() {
   done_->setVisible(true), done_->setAlpha(0.5), done_->setScale(3), done_->setY(rest - 200);
   auto landed = [this, hold = forms::InputHold::take()] {
     hold.release();
+    profile::shown().sound("bgs_word_drop_screen");
     common::BattleSpecialUtil::shakeScreen({.times = 30, .amp = 20, .regular = true, .x = false});
     refresh();
     if (done_->visible()) return;

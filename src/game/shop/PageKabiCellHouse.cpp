@@ -21,12 +21,13 @@ using texts::Text;
 struct Hammer {
   const char *back, *picture, *word;
   int item, price;
-  double seconds;  // until its strike has won something; 0: it can't strike yet
+  double blow, seconds;  // until it lands, and has won something; 0: it can't strike yet
 };
 constexpr Hammer kHammers[] = {  // as `Items` numbers them
-    {"bgHammer1", "ironHammer", "iron", ItemConst::ITEM_ID_IRON_HAMMER, ItemConst::ITEM_PRICE_IRON_HAMMER, 2.5},
-    {"bgHammer2", "silverHammer", "silver", ItemConst::ITEM_ID_SILVER_HAMMER, ItemConst::ITEM_PRICE_SILVER_HAMMER, 4},
-    {"bgHammer3", "goldHammer", "golden", ItemConst::ITEM_ID_GOLDEN_HAMMER, ItemConst::ITEM_PRICE_GOLDEN_HAMMER, 0}};
+    {"bgHammer1", "ironHammer", "iron", ItemConst::ITEM_ID_IRON_HAMMER, ItemConst::ITEM_PRICE_IRON_HAMMER, 1, 2.5},
+    {"bgHammer2", "silverHammer", "silver", ItemConst::ITEM_ID_SILVER_HAMMER, ItemConst::ITEM_PRICE_SILVER_HAMMER, 2.5,
+     4},
+    {"bgHammer3", "goldHammer", "golden", ItemConst::ITEM_ID_GOLDEN_HAMMER, ItemConst::ITEM_PRICE_GOLDEN_HAMMER, 0, 0}};
 
 void show(const std::vector<tables::ItemPack>& won) {
   std::vector<common::ShowItem> shows;
@@ -94,9 +95,11 @@ void PageKabiCellHouse::knock(int hammer) {
       });
 }
 
-// It is paid for when it lands, also when the player has left meanwhile.
+// It is paid for when something falls out, also when the player has left meanwhile.
 void PageKabiCellHouse::strike(int hammer, int payment) {
   hammer == Items::IRON_HAMMER ? movie_->toTieChuiDa() : movie_->toTieBianYinThenDa();
+  core::Util::callFunctionDelay(
+      scope_, kHammers[hammer].blow * 1000, [] { profile::shown().sound("bgs_cell_hammer"); });
   core::Util::callFunctionDelay(
       base::Scope::program(), kHammers[hammer].seconds * 1000, [=, hold = forms::InputHold::take()] {
         hold.release();
