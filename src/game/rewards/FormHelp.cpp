@@ -69,15 +69,18 @@ FormHelp::FormHelp(int page, bool guides)
 void FormHelp::load() {
   constexpr int kPatience = 100;
   loading_ = forms::LoadingAction::start(kPatience);
-  auto good = [this](bool current) {
-    bar.remove();
-    current ? loadPage(page_, 1) : fail();
-  };
+  auto good = [this](bool current) { current ? loadPage(page_, 1) : fail(); };
   if (pack().archive.empty() || ConfigDynamic::LANGUAGE_TYPE_PLATFORM_SUFFIX == "web") return good(true);
   loading::checkPack(scope_, pack(), [this, good](loading::PackState state) {
     if (state != loading::PackState::Stale) return good(state == loading::PackState::Current);
+    loading_.end();  // the bar covers the screen, too
     bar.show();
-    loading::installPack(scope_, pack(), good, bar.move);
+    auto installed = [this, good](bool whole) {
+      loading_ = forms::LoadingAction::start(kPatience);
+      bar.remove();
+      good(whole);
+    };
+    loading::installPack(scope_, pack(), installed, bar.move);
   });
 }
 
