@@ -10,9 +10,8 @@
 #include "game/scenes/Services.h"
 #include "game/social/Friends.h"
 #include "game/social/Networks.h"
-#include "rules/profile/Calendar.h"
 #include "rules/profile/Player.h"
-#include "rules/tables/PromotionDataManager.h"
+#include "rules/shop/Promotions.h"
 
 namespace menu {
 
@@ -78,8 +77,7 @@ void HudBottomBtns::addFunctions(const resources::Drawing& drawing) {
 void HudBottomBtns::addPromotionMovie() {
   static int promotionAppearCount = 0;
   int apart = ConfigDynamic::PROMOTION_APPEAR_INTERVAL_COUNT;
-  if (apart < 0 || !tables::PromotionDataManager::getPromotionActivityCountTotal(profile::Calendar::getServerTime()))
-    return;
+  if (apart < 0 || shop::Promotions::offered().empty()) return;
   bool due = promotionAppearCount <= 0;
   promotionAppearCount = due ? apart : promotionAppearCount - 1;
   if (due) promotion_ = media::VexelUtil::put(*this, base::make<HudPromotionMovie>());

@@ -7,7 +7,6 @@
 #include "game/common/FormConfirmShop.h"
 #include "game/common/MenuPage.h"
 #include "game/shop/FormRecharge.h"
-#include "rules/profile/Calendar.h"
 #include "rules/profile/Codes.h"
 #include "rules/profile/Player.h"
 #include "rules/profile/Shown.h"
@@ -42,12 +41,6 @@ const Words kWords[] = {
      &Text::TEXT_CONSUME_GET_SUCCESS}};
 const Words& wordsOf(const PromotionData& promotion) {
   return *std::ranges::find(kWords, promotion.type, &Words::type);
-}
-
-// What only a purchase can earn is not offered where nobody sells any.
-bool isOffered(const PromotionData& promotion) {
-  return promotion.type != ActivityConst::ACTIVITY_TYPE_RECHARGE_AWARDS || shop::StoreManager::isOpen() ||
-         Promotions::stateOf(promotion) != Promotions::NotYet;
 }
 
 }  // namespace
@@ -104,11 +97,9 @@ void FormPromotion::addButtons() {
 void FormPromotion::buildList() {
   strip_->content().removeChildren(true);
   boxes_.clear();
-  for (const auto& [id, promotion] :
-       PromotionDataManager::getPromotionActivityDatas(profile::Calendar::getServerTime()))
-    if (isOffered(promotion))
-      boxes_.push_back(put(
-          strip_->content(), base::make<PromotionBox>(promotion), {kFirst + kApart * double(boxes_.size()), kGround}));
+  for (const PromotionData& promotion : Promotions::offered())
+    boxes_.push_back(put(
+        strip_->content(), base::make<PromotionBox>(promotion), {kFirst + kApart * double(boxes_.size()), kGround}));
   strip_->setEnd(kApart * std::max(double(boxes_.size()) - 1, 0.));
   strip_->setOffset(boxes_.size() > 1 ? kApart : 0);
 }

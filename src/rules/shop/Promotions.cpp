@@ -4,6 +4,7 @@
 #include "rules/profile/Codes.h"
 #include "rules/profile/Statistics.h"
 #include "rules/rewards/Grant.h"
+#include "rules/shop/StoreManager.h"
 
 namespace shop {
 
@@ -77,6 +78,16 @@ bool isReached(const PromotionData& promotion) {
 }
 
 }  // namespace
+
+std::vector<PromotionData> Promotions::offered() {
+  std::vector<PromotionData> all;
+  for (const auto& [id, promotion] :
+       PromotionDataManager::getPromotionActivityDatas(profile::Calendar::getServerTime()))
+    if (promotion.type != ActivityConst::ACTIVITY_TYPE_RECHARGE_AWARDS || StoreManager::isOpen() ||
+        stateOf(promotion) != NotYet)
+      all.push_back(promotion);
+  return all;
+}
 
 int Promotions::figureOf(const PromotionData& promotion) {
   const Kind* kind = kindOf(promotion);

@@ -8,6 +8,8 @@ namespace shop {
 class Promotions {
  public:
   enum State { Open, NotYet, Taken, Over };  // what can be had; what must be done first; sold out; too late
+  // What runs now; but for what only a purchase can earn, where nobody sells any.
+  static std::vector<tables::PromotionData> offered();
   static State stateOf(const tables::PromotionData& promotion);
   static int figureOf(const tables::PromotionData& promotion);  // bought, recharged or spent within its time
   // Price, award and claim are one deal, and only while it is open. Answers once; `shown` when the award has been seen.

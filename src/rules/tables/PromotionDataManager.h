@@ -24,7 +24,6 @@ struct PromotionDataManager {
 
   static void analysisPromotionData(const Rows& rows);  // adds to what is there
   static std::map<int, PromotionData> getPromotionActivityDatas(std::int64_t now);
-  static int getPromotionActivityCountTotal(std::int64_t now) { return int(getPromotionActivityDatas(now).size()); }
   static const PromotionData* getSpecifiedIDActivityData(int activityID, std::int64_t now);
   // For a player who has had no such award yet.
   static const PromotionData* getFirstRechargeActivityData(std::int64_t now);

@@ -35,6 +35,7 @@ TEST_F(Offers, GiveWhatTheyPromiseAsOftenAsTheySay) {
   set.currentPrice = 50, set.awardsElixir = 20, set.limitCount = 2;
   offer(Spent, 3, 100, 1), offer(Little, 2, 50, 1), offer(Much, 2, 100, 1), offer(Other, 2, 100, 2);
   Player::setDiamond(79), Player::setGold(0);
+  EXPECT_EQ(Promotions::offered().size(), 2u);  // nobody sells diamonds here, so the others can't be earned
   int taken = 0;
   struct Step {
     const char* what;
@@ -66,6 +67,7 @@ TEST_F(Offers, GiveWhatTheyPromiseAsOftenAsTheySay) {
     EXPECT_EQ(Player::gold(), taken * 10);
     EXPECT_EQ(Player::diamond(), step.diamonds);
   }
+  EXPECT_EQ(Promotions::offered().size(), 5u);
   set.limitCount = 0, set.currentPrice = 0;
   for (bool open : {true, false}) {
     Promotions::take(set, base::Scope::program(), [&](bool given) { EXPECT_EQ(given, open); });

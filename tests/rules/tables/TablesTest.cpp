@@ -174,8 +174,8 @@ TEST_F(Tables, PromotionsHoldToTheLastSecond) {
   tooShort.pop_back();
   PromotionDataManager::analysisPromotionData({tooShort, row("5", "3"), row("6", "1"), row("7", "999")});
   std::int64_t end = core::TimeUtil::fromLocal({2030, 2, 28, 23, 59, 59}) / 1000;
-  EXPECT_EQ(PromotionDataManager::getPromotionActivityCountTotal(end), 1);
-  EXPECT_EQ(PromotionDataManager::getPromotionActivityCountTotal(end + 1), 0);
+  EXPECT_EQ(PromotionDataManager::getPromotionActivityDatas(end).size(), 1u);
+  EXPECT_EQ(PromotionDataManager::getPromotionActivityDatas(end + 1).size(), 0u);
   EXPECT_EQ(PromotionDataManager::getSpecifiedIDActivityData(5, end)->mutualExclusionType, -1);
   EXPECT_EQ(PromotionDataManager::getSpecifiedIDActivityData(6, end), nullptr);
   EXPECT_EQ(PromotionDataManager::getFirstRechargeActivityData(end)->ID, 6);
