@@ -70,6 +70,7 @@ void Box::ended() {
   if (!queue.empty()) return queue.front()->show();
   mask->removeFromParent(true);
   mask = nullptr;
+  FormConfirm::changed().send();
 }
 
 }  // namespace
@@ -84,7 +85,9 @@ void FormConfirm::show(const std::string& text, Options options) {
   }
   queue.push_back(base::make<Box>(text, std::move(options)));
   Layers::add(Layer::Confirm, queue.back());
-  if (queue.size() == 1) queue.front()->show();
+  if (queue.size() > 1) return;
+  queue.front()->show();
+  changed().send();
 }
 
 void FormConfirm::takeBackKey() {
@@ -96,5 +99,10 @@ void FormConfirm::removeAllForm() {
 }
 
 int FormConfirm::curConfirmNum() { return int(queue.size()); }
+
+base::Signal<>& FormConfirm::changed() {
+  static base::Signal<> signal;
+  return signal;
+}
 
 }  // namespace forms

@@ -3,6 +3,8 @@
 #include <functional>
 #include <string>
 
+#include "base/Handler.h"
+
 namespace forms {
 
 class FormConfirm {
@@ -20,6 +22,7 @@ class FormConfirm {
   static void show(const std::string& text) { show(text, Options()); }
   static void removeAllForm();  // without any callback
   static int curConfirmNum();
+  static base::Signal<>& changed();  // the first has come, or the last has gone
   static void takeBackKey();  // again, after whatever opened below
 };
 

@@ -1,10 +1,15 @@
 #include "game/accounts/Inputs.h"
 
+#include "engine/forms/FormConfirm.h"
 #include "platform/app/App.h"
 
 namespace accounts {
 
+using forms::FormConfirm;
+
+Inputs::Inputs() { FormConfirm::changed().add(questionsChanged_); }
 Inputs::~Inputs() {
+  FormConfirm::changed().remove(questionsChanged_);
   for (const auto& field : fields_) field->removeFromParent(true);
 }
 
@@ -20,7 +25,11 @@ platform::TextInput& Inputs::add(const std::string& name, const resources::Place
 }
 
 void Inputs::show(bool visible) {
-  for (const auto& field : fields_) field->setVisible(visible);
+  shown_ = visible;
+  showOrHide();
+}
+void Inputs::showOrHide() {
+  for (const auto& field : fields_) field->setVisible(shown_ && !FormConfirm::curConfirmNum());
 }
 void Inputs::setTouchable(bool touchable) {
   for (const auto& field : fields_) {

@@ -1,6 +1,6 @@
 #pragma once
 // What a form has the player type into. These fields lie above all of the game, so they show only while their form
-// rests, and take no touch while it waits.
+// rests and no question covers it, and take no touch while it waits.
 #include <string>
 #include <vector>
 
@@ -12,7 +12,7 @@ namespace accounts {
 class Inputs {
  public:
   using Options = platform::TextInput::Options;  // width and height are the place's
-  Inputs() = default;
+  Inputs();
   Inputs(const Inputs&) = delete;
   ~Inputs();
 
@@ -22,7 +22,11 @@ class Inputs {
   void setTouchable(bool touchable);
 
  private:
+  void showOrHide();
   std::vector<base::Ref<platform::TextInput>> fields_;
+  bool shown_ = false;
+  base::Scope scope_;
+  base::Handler<> questionsChanged_{scope_, [this] { showOrHide(); }};
 };
 
 }  // namespace accounts

@@ -30,3 +30,16 @@ TEST_F(Windows, ALanguageCanBeDeclinedWithoutThePictureOfNo) {
   run(1000);
   EXPECT_FALSE(FormSelectLanguage::getExistInstance());
 }
+
+TEST_F(Windows, AQuestionCoversWhatIsTyped) {
+  install();
+  FormSetNickName::show();
+  run(1000);
+  auto seen = [] { return find(platform::NativeStage::overlay(), "nickName") != nullptr; };
+  EXPECT_TRUE(seen());
+  key(platform::key::kBack);
+  EXPECT_FALSE(seen());
+  tap("btnNo");
+  EXPECT_TRUE(seen());
+  FormSetNickName::getExistInstance()->dispose();
+}
