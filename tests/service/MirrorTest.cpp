@@ -225,6 +225,24 @@ TEST_F(MirrorTest, APurchaseOnItsWayIsThereAfterwards) {
   EXPECT_EQ(Items::getItemCount(7), 1);
 }
 
+// Another device never finds the price back and the goods still there.
+TEST_F(MirrorTest, WhatIsRecalledGoesUpWhole) {
+  Player::setDiamond(50);
+  seconds(2);
+  int before = Items::getItemCount(7);
+  way = {Way::Cut, std::deque(5, Way::Deaf)};
+  Player::deal(scope, [] { Player::addDiamond(-30), Items::addItem(7, 1); }, {});
+  seconds(5);
+  signOut();
+  way = {};
+  signIn();
+  way.next = {Way::Whole, Way::Cut};
+  seconds(1);
+  auto tablet = elsewhere("anna");
+  EXPECT_EQ(tablet->record(Player::STORAGE_KEY_TYPE_DIAMOND), Value(50));
+  EXPECT_EQ(tablet->record(Player::STORAGE_KEY_TYPE_ITEMINFOS)["7"].integer(), before);
+}
+
 TEST_F(MirrorTest, AnUploadThatIsLateChangesNothing) {
   auto whole = client->line;
   std::function<void()> arrive;

@@ -73,6 +73,7 @@ void Mirror::recall() {
 
 bool Mirror::take(const Value& rows) {
   Texts found;
+  Batch recalled;  // whole: another device may sign in before all of them are up
   for (const Value& row : rows.items()) found.try_emplace(int(row.at(0).integer(-1)), row.at(1).text());
   for (const FirstRecord& row : PlayerInitData::records()) {
     bool isRecord = row.type == Value::Type::Record;
@@ -86,10 +87,11 @@ bool Mirror::take(const Value& rows) {
       return false;
     }
     if (const Value& kept = store_->get(unsaved(row.key))) {
-      text = kept.text();
+      text = recalled.texts[row.key] = kept.text();
       note(row.key);
     }
   }
+  if (!recalled.texts.empty()) batches_.push_back(std::move(recalled));
   return true;
 }
 
