@@ -138,6 +138,19 @@ TEST_F(Battles, AResultLeadsOn) {
   }
 }
 
+TEST_F(Battles, GoOnWhenTheWordHasLanded) {
+  play();
+  profile::Player::addDiamond(battle::WinLossManager::kRebornPrice);
+  running()->judge->playerLoss();
+  until([this] { return find(stage, "btnConfirmBack"); });
+  run(700);
+  tap("btnConfirmBack");
+  until([] { return running()->judge->result() == battle::Result::None; });
+  EXPECT_TRUE(running()->isGamePaused());
+  run(1000);
+  EXPECT_TRUE(running()->runs(battle::Whole));
+}
+
 TEST_F(Battles, ARunOfTheChallengeCountsHoweverItIsLeft) {
   using profile::Challenge, profile::Player;
   auto nothing = [](const auto&, const scenes::Done& built) {
