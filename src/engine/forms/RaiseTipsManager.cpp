@@ -104,7 +104,7 @@ void RaiseTipsManager::refuse(const std::string& text) {
 
 void RaiseTipsManager::makeWay(bool low) {
   top = low ? kLow : kMiddle;
-  makeRoom();
+  if (low) makeRoom();
 }
 
 void RaiseTipsManager::clear() {
