@@ -1,5 +1,5 @@
-// The menu of a player who has won so many levels, the last of them just now: "won=12". Key E: a point of energy less;
-// I: what a battle asks for, "battle=900001".
+// The menu of a player who has won so many levels, the last of them just now, and is so rich: "won=12", "gold=9000000",
+// "diamonds=0". Key E: a point of energy less; I: what a battle asks for, "battle=900001".
 #include "base/Join.h"
 #include "drive/Scene.h"
 #include "engine/media/FontManager.h"
