@@ -141,7 +141,11 @@ bool Play::execute(const Words& words) {
       App::touch(int(number(1)), command == "press" ? kDown : command == "move" ? kMove : kUp, finger), turn();
     } else if (command == "key") {
       static const std::map<std::string, int> names = {
-          {"BACK", key::kBack}, {"ENTER", key::kEnter}, {"BACKSPACE", key::kBackspace}, {"SPACE", key::kSpace}};
+          {"BACK", key::kBack},
+          {"ENTER", key::kEnter},
+          {"BACKSPACE", key::kBackspace},
+          {"TAB", key::kTab},
+          {"SPACE", key::kSpace}};
       auto known = names.find(words.at(1));
       int code = known != names.end() ? known->second : std::toupper(words[1][0]);
       Keys::press({code}), turn(), Keys::release(code), turn();

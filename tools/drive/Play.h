@@ -5,7 +5,7 @@
 //   tap name:btnStart          or: tap 480 320 (units of the stage)
 //   drag 100 300 700 300 250   from, to, ms
 //   press 1 480 320 | move 1 500 320 | lift 1      single fingers
-//   key BACK | type abc        BACK, ENTER, BACKSPACE, SPACE or a character
+//   key BACK | type abc        BACK, ENTER, BACKSPACE, TAB, SPACE or a character
 //   size 1280 800 | minimise | restore | drop-context | memory 400000
 //   line whole | line deaf | line cut              to the game service: cut at first; deaf: no answer comes back
 //   wait 400 | shot title.png | tree | say text

@@ -14,7 +14,8 @@ base::Signal<std::string_view>& Keys::typed() { return typedSignal; }
 void Keys::setTaker(std::function<bool(const KeyEvent&)> next) { taker = std::move(next); }
 
 void Keys::press(const KeyEvent& event) {
-  if (!taker || !taker(event)) downSignal.send(event);
+  auto focused = taker;  // the key may give the focus to another
+  if (!focused || !focused(event)) downSignal.send(event);
 }
 
 void Keys::release(int code) { upSignal.send({code}); }

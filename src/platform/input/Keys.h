@@ -13,7 +13,7 @@ struct KeyEvent {
 };
 
 namespace key {
-constexpr int kBack = 16777238, kBackspace = 8, kEnter = 13, kSpace = 32;  // letters and digits: their upper-case code
+constexpr int kBack = 16777238, kBackspace = 8, kTab = 9, kEnter = 13, kSpace = 32;  // letters and digits: their upper-case code
 }
 
 // Keys that no focused text input has taken. Covers and masks do not stop them.

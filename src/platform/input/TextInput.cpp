@@ -122,11 +122,22 @@ bool TextInput::use(const KeyEvent& event) {
     std::u32string text = codePoints(text_);
     if (!text.empty()) text.pop_back();
     setText(utf8(text));
+  } else if (event.code == key::kTab) {
+    handOn(event.shift);
   } else if (event.ctrl && event.code == 'V') {
     std::unique_ptr<char, void (*)(void*)> pasted(SDL_GetClipboardText(), SDL_free);
     if (pasted) type(pasted.get());
   }
   return true;
+}
+
+void TextInput::handOn(bool back) {
+  std::vector<TextInput*> shown;
+  for (int i = 0; i < parent()->numChildren(); ++i)
+    if (auto* input = dynamic_cast<TextInput*>(parent()->childAt(i)); input && isShown(input)) shown.push_back(input);
+  if (back) std::reverse(shown.begin(), shown.end());
+  auto own = std::find(shown.begin(), shown.end(), this);
+  (own + 1 < shown.end() ? own[1] : shown[0])->focus();
 }
 
 void TextInput::showCaret() {

@@ -27,7 +27,7 @@ class TextInput : public Container {
   base::Signal<>& firstClicked() { return firstClicked_; }
 
   // One input at a time has the focus. It gets it by a press, and loses it by a press elsewhere, hidden, or
-  // off the stage.
+  // off the stage. Tab hands it on to the next one beside it, with Shift to the last.
   void focus();
   void blur();
   bool focused() const;
@@ -38,6 +38,7 @@ class TextInput : public Container {
   void press(const TouchEvent& event);  // anywhere
   void type(std::string_view utf8);
   bool use(const KeyEvent& event);  // false: the key is for others
+  void handOn(bool back);
   void showCaret();
 
   Options options_;

@@ -81,6 +81,16 @@ TEST_F(Typing, GoesToTheInputThatWasPressedLast) {
   EXPECT_EQ(keys.back(), 'A');
 }
 
+TEST_F(Typing, GoesOnWithTab) {
+  auto first = add(0), hidden = add(100), second = add(200), third = add(300);
+  hidden->setVisible(false);
+  first->focus();
+  for (const char* text : {"a", "b", "c", "d"}) type(text), Keys::press({key::kTab});
+  Keys::press({.code = key::kTab, .shift = true});
+  type("e");
+  EXPECT_EQ(first->text() + "," + second->text() + "," + third->text(), "ade,b,c");
+}
+
 TEST_F(Typing, EndsWhenTheInputIsHiddenOrGone) {
   auto form = base::make<Container>();
   NativeStage::overlay()->addChild(form);
