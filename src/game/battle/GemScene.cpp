@@ -29,6 +29,10 @@ using guide::GuideManager;
 using platform::Container, platform::Tween;
 namespace prop = platform::prop;
 
+bool isOfCampaign(int stage) {
+  return !hazards::GemSceneAIManager::judgeStageBattleInfiniteChallengeByStageIndex(stage);
+}
+
 }  // namespace
 
 void GemScene::onCreate() {
@@ -48,8 +52,7 @@ void GemScene::build(const Ref<Battle>& battle) {
   battle_ = battle;
   turn_.emplace(*battle_);
   resources::Drawing drawing(resources::UIBattleResourceManager, "UIBattle");
-  bool isCampaign = !hazards::GemSceneAIManager::judgeStageBattleInfiniteChallengeByStageIndex(wish_.stage);
-  drawing.state = battle->mode.isVersus() ? "versus" : isCampaign ? "campaign" : "challenge";
+  drawing.state = battle->mode.isVersus() ? "versus" : isOfCampaign(wish_.stage) ? "campaign" : "challenge";
   auto layer = [this] {
     auto made = make<Container>();
     addChild(made);
@@ -293,8 +296,7 @@ void GemScene::giveUp() {
     menu_->setPaused(false);
     return battle_->judge->playerWin();
   }
-  bool isCampaign = !hazards::GemSceneAIManager::judgeStageBattleInfiniteChallengeByStageIndex(wish_.stage);
-  if (isCampaign && battle_->board->totalTurnCount() > 0) breakHeart();
+  if (isOfCampaign(wish_.stage) && battle_->board->totalTurnCount() > 0) breakHeart();
   scenes::returnFromBattle(wish_.stage);
 }
 
