@@ -4,6 +4,7 @@
 
 #include <cstdlib>
 #include <map>
+#include <mutex>
 #include <typeinfo>
 
 namespace base {
@@ -12,11 +13,13 @@ namespace {
 constexpr int kDying = 1 << 30;
 #ifdef VELBROOK_DEBUG
 Object* newest = nullptr;
+std::mutex listing;  // the packer has objects in each of its threads
 #endif
 }  // namespace
 
 Object::Object() {
 #ifdef VELBROOK_DEBUG
+  std::lock_guard lock(listing);
   previous_ = nullptr;
   next_ = newest;
   if (newest) newest->previous_ = this;
@@ -26,6 +29,7 @@ Object::Object() {
 
 Object::~Object() {
 #ifdef VELBROOK_DEBUG
+  std::lock_guard lock(listing);
   (previous_ ? previous_->next_ : newest) = next_;
   if (next_) next_->previous_ = previous_;
 #endif
