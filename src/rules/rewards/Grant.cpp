@@ -64,6 +64,7 @@ const tables::ItemProperty* propertyOf(int item) {
 }
 
 Prize prizeOf(const Awards& awards, int price) {
+  constexpr std::size_t kMostShows = 12;  // have room on the screen
   Prize prize{.tip = wordsOf(awards)};
   if (price > 0) prize.pieces.push_back({Shown::DiamondPrice, price});
   for (const Money& money : kMoney)
@@ -71,10 +72,11 @@ Prize prizeOf(const Awards& awards, int price) {
   for (const tables::ItemPair& item : awards.awardsItems) {
     const auto* property = propertyOf(item.ID);
     if (property && property->type == profile::ItemConst::ITEM_TYPE_CELL_SHOW)
-      prize.shows.insert(prize.shows.end(), std::size_t(std::max(item.count, 0)), *property);
+      prize.shows.insert(prize.shows.end(), std::size_t(std::clamp(item.count, 0, int(kMostShows))), *property);
     else
       prize.pieces.push_back({-1, item.count, item.ID});
   }
+  if (prize.shows.size() > kMostShows) prize.shows.resize(kMostShows);
   return prize;
 }
 

@@ -2,8 +2,10 @@
 #include "Profile.h"
 #include "engine/core/FuncOrderManager.h"
 #include "rules/online/Client.h"
+#include "rules/profile/Codes.h"
 #include "rules/rewards/AchievementManager.h"
 #include "rules/rewards/DailyAwardsManager.h"
+#include "rules/rewards/Grant.h"
 #include "rules/rewards/SignInMonth.h"
 
 using rewards::AchievementManager, rewards::DailyAwardsManager;
@@ -303,4 +305,39 @@ TEST_F(Month, GivesEveryTaskDayAndGiftOnce) {
   }
   EXPECT_EQ(signedDays["3"].size(), 31u);
   EXPECT_EQ(Statistics::getDailyAwardsGetStatis(8), kDays);
+}
+
+TEST_F(ProfileTest, AnAwardIsGivenAtOnceAndShownPieceByPiece) {
+  enum { Badge = 3, Hat = 10001 };
+  auto& items = tables::ItemPropertyManager::ITEM_PROPERTY_DICT;
+  items[Badge].name = "Badge", items[Hat].name = "Hat", items[Hat].type = profile::ItemConst::ITEM_TYPE_CELL_SHOW;
+  Player::getInstance();
+  Player::setGold(0), Player::setDiamond(60);
+  std::string seen;
+  auto before = std::exchange(rewards::showPrize, [&](const rewards::Prize& prize, const std::function<void()>& over) {
+    for (const auto& [icon, count, item] : prize.pieces) seen += fmt::format("{}x{} ", item < 0 ? icon : item, count);
+    seen += fmt::format("{} hats{}", prize.shows.size(), prize.tip);
+    over();
+  });
+  struct Case {
+    tables::Awards awards;
+    int price;
+    const char* seen;
+    int gold, diamonds, hats;
+  };
+  for (const Case& c : {
+           Case{{.awardsCP = 100}, 0, "0x100 0 hats 'CP *100' ", 100, 60, 0},
+           Case{{.awardsElixir = 20}, 50, "12x50 1x20 0 hats 'Elixir *20' ", 100, 30, 0},
+           Case{{.awardsItems = {{Hat, 2}, {Badge, 4}}}, 0, "3x4 2 hats 'Hat *2'  'Badge *4' ", 100, 30, 2},
+           Case{{.awardsItems = {{Hat, 2'000'000'000}}}, 0, "12 hats 'Hat *2000000000' ", 100, 30, 2'000'000'002},
+           Case{{.awardsCP = 1}, 31, "", 100, 30, 2'000'000'002},
+       }) {
+    seen.clear();
+    rewards::grant(c.awards, {.price = c.price}, base::Scope::program());
+    EXPECT_EQ(seen, c.seen);
+    EXPECT_EQ(Player::gold(), c.gold);
+    EXPECT_EQ(Player::diamond(), c.diamonds);
+    EXPECT_EQ(Items::getItemCount(Hat), c.hats);
+  }
+  rewards::showPrize = before;
 }
