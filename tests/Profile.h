@@ -3,6 +3,7 @@
 #include "Sandbox.h"
 #include "base/Log.h"
 #include "base/Random.h"
+#include "engine/core/FuncOrderManager.h"
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/TimeUtil.h"
 #include "rules/profile/Calendar.h"
@@ -40,6 +41,7 @@ struct ProfileTest : Sandbox {
     Player::onlineUserData = nullptr;
     platform::Store::forgetAll();
     profile::shown() = {};
+    core::FuncOrderManager::recycle();  // medals wait to be told
     tables::ItemPropertyManager::recycle(), tables::PVPLevelDataManager::recycle(),
         tables::ChallengeLevelDataManager::recycle();
     Sandbox::TearDown();

@@ -36,7 +36,6 @@ struct Medals : ProfileTest {
   }
   void TearDown() override {
     AchievementManager::notice = nullptr;
-    core::FuncOrderManager::recycle();
     tables::AchievementDataManager::recycle();
     ProfileTest::TearDown();
   }

@@ -17,7 +17,6 @@ struct Offers : ProfileTest {
   void TearDown() override {
     PromotionDataManager::recycle(), ShopDataManger::recycle();
     ShopItemGuideManager::GUIDE_ITEM_ID = -1;
-    core::FuncOrderManager::recycle();
     shop::counter() = {};
     ProfileTest::TearDown();
   }
