@@ -4,6 +4,7 @@
 
 #include "base/Log.h"
 #include "engine/core/TimeUtil.h"
+#include "engine/texts/Languages.h"
 #include "platform/data/Json.h"
 
 namespace service {
@@ -54,17 +55,11 @@ Fields pick(const Request& request, const Fields& fields) {
   return picked;
 }
 
-std::size_t languageNamed(const std::string& code, std::size_t otherwise) {
-  constexpr const char* kLanguages[] = {"en", "cn", "kr"};
-  auto found = std::ranges::find(kLanguages, code);
-  return found == std::end(kLanguages) ? otherwise : std::size_t(found - kLanguages);
-}
-
 }  // namespace
 
 Service::Service(const Options& options)
     : data_(options.data),
-      language_(languageNamed(options.language, 0)),
+      language_(std::size_t(std::max(texts::languageNamed(options.language), 0))),
       accounts_(data_, options.tables / "residents.tsv", options.networks),
       profiles_(data_),
       boards_(data_),
@@ -142,7 +137,8 @@ void Service::ask(std::string_view path, const Fields& fields, Answered answered
   if (path == online::kTime.path) return send(answered, std::to_string(core::TimeUtil::getCurLocalTimeSecond()));
   auto row = table_.find(path);
   Request request = row == table_.end() ? Request{"unknown", "", 0} : row->second.request;
-  std::size_t language = languageNamed(field(fields, "_language"), language_);
+  int known = texts::languageNamed(field(fields, "_language"));
+  std::size_t language = known < 0 ? language_ : std::size_t(known);
   try {
     if (row == table_.end()) throw kNotUnderstood;
     Call call = check(request, fields);

@@ -137,20 +137,25 @@ const MovieTable::Row* MovieTable::find(std::uint32_t key) const {
   return nullptr;
 }
 
+int MovieTable::firstAction(std::uint32_t key) const {
+  const Row* row = find(key);
+  return row ? row->action + int(key - row->first) * row->count : -1;
+}
+
 AssetTable::Source MovieTable::source(std::uint32_t key) const {
   const Row* row = find(key);
   if (!row) return {};
-  return {atlases_.source(row->atlas).file, fmt::format("Action_{:02}_", firstAction(*row, key))};
+  return {atlases_.source(row->atlas).file, fmt::format("Action_{:02}_", firstAction(key))};
 }
 
 void MovieTable::_getSingleServerData(std::uint32_t key, Done done) {
   const Row* row = find(key);
   if (!row) return done({});
   atlases_.getSingleData(
-      Scope::program(), row->atlas, [key, row, done = std::move(done)](const Ref<BitmapDataAtlas>* atlas) {
+      Scope::program(), row->atlas,
+      [first = firstAction(key), count = row->count, done = std::move(done)](const Ref<BitmapDataAtlas>* atlas) {
         if (!atlas) return done({});
-        int first = firstAction(*row, key);
-        done((*atlas)->getMultiBitmapFrameInfos(first, first + row->count - 1));
+        done((*atlas)->getMultiBitmapFrameInfos(first, first + count - 1));
       });
 }
 

@@ -107,13 +107,13 @@ class MovieTable : public Table<media::ActionTable> {
   MovieTable(AtlasTable& atlases, std::vector<Row> rows, std::optional<int> size = std::nullopt);
   void disposeWithAtlas(const std::vector<std::uint32_t>& keys);  // of those that share theirs with no other key
   Source source(std::uint32_t key) const override;
+  int firstAction(std::uint32_t key) const;
 
  protected:
   void _getSingleServerData(std::uint32_t key, Done done) override;
 
  private:
   const Row* find(std::uint32_t key) const;
-  static int firstAction(const Row& row, std::uint32_t key) { return row.action + int(key - row.first) * row.count; }
   AtlasTable& atlases_;
   const std::vector<Row> rows_;
 };

@@ -4,6 +4,7 @@
 
 #include "engine/config/Config.h"
 #include "engine/config/ConfigDynamic.h"
+#include "engine/texts/Languages.h"
 
 namespace texts {
 namespace {
@@ -22,9 +23,7 @@ bool isInstalled(const std::string& code) {
 
 }  // namespace
 
-bool LanguageManager::vertifyLanguageSuffix(const std::string& code) {
-  return code == "en" || code == "cn" || code == "kr";
-}
+bool LanguageManager::vertifyLanguageSuffix(const std::string& code) { return languageNamed(code) >= 0; }
 
 loading::Pack LanguageManager::pack(const std::string& code) {
   std::string folder = loading::getLanguageFolder(code), name = folder + ".zip";

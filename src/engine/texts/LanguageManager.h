@@ -14,7 +14,7 @@ class LanguageManager {
 
   // At the start: the saved choice, else the device's language, else the first one offered; each only if installed.
   static void initLanguageType(const std::string& saved, const std::string& device);
-  static bool vertifyLanguageSuffix(const std::string& code);     // en, cn, kr
+  static bool vertifyLanguageSuffix(const std::string& code);     // one that the game speaks
   static bool vertifyLanguagePackExist(const std::string& code);  // offered and installed, with its texts
 
   static loading::Pack pack(const std::string& code);

@@ -1,14 +1,18 @@
 #include "pack/data/Definitions.h"
 
 #include <cmath>
+#include <span>
 
 #include "pack/Mistake.h"
 #include "pack/Scanner.h"
-#include "pack/data/Ranges.h"
 
 namespace pack {
 namespace {
 
+// Numbers that the program asks for by itself, whatever the tables say.
+struct Range {
+  int first, last;
+};
 constexpr Range kUnits[] = {{1, 31},        {10001, 10017}, {11005, 11005}, {11010, 11010}, {11014, 11017},
                             {12001, 12017}, {13012, 13012}, {13014, 13017}, {40001, 40005}, {50001, 50002}};
 constexpr Range kMagics[] = {{10000, 10010}, {20000, 20010}, {30000, 30010}, {50000, 50006},  {50010, 50010},

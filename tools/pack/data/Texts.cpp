@@ -24,22 +24,22 @@ Texts::Texts(Package& package)
       words(package, package.content / "texts/words.tsv"),
       lines(package, package.content / "guide/lines.tsv") {
   for (SourceTable* table : {&texts, &words, &lines})
-    table->each([&](const SourceTable::Row& row) { put(row, row.cells[0], 1); });
-  names.each([&](const SourceTable::Row& row) { put(row, row.cells[0] + " " + row.cells[1] + " " + row.cells[2], 3); });
+    table->each([&](const SourceTable::Row& row) { put(row, row.cells[0]); });
+  names.each([&](const SourceTable::Row& row) { put(row, row.cells[0] + " " + row.cells[1] + " " + row.cells[2]); });
   arrays.each([&](const SourceTable::Row& row) {
-    const auto language = std::find(std::begin(kLanguages), std::end(kLanguages), row.cells[1]);
-    if (language == std::end(kLanguages)) throw Mistake(row.line, "unknown language " + row.cells[1]);
+    const int language = languageNamed(row.cells[1]);
+    if (language < 0) throw Mistake(row.line, "unknown language " + row.cells[1]);
     for (std::size_t entry = 2; entry < row.cells.size(); ++entry) {
-      std::string& word = words_[row.cells[0] + "/" + std::to_string(entry - 1)][std::size_t(language - kLanguages)];
+      std::string& word = words_[row.cells[0] + "/" + std::to_string(entry - 1)][std::size_t(language)];
       if (!word.empty()) throw Mistake(row.line, row.cells[0] + " stands twice");
       word = broken(row.cells[entry]);
     }
   });
 }
 
-void Texts::put(const SourceTable::Row& row, const std::string& key, std::size_t first) {
+void Texts::put(const SourceTable::Row& row, const std::string& key) {
   Words words;
-  for (int language = 0; language < kLanguageCount; ++language) words[language] = broken(row.cells[first + language]);
+  for (int language = 0; language < kLanguageCount; ++language) words[language] = broken(row[kLanguages[language]]);
   if (!words_.emplace(key, std::move(words)).second) throw Mistake(row.line, key + " stands twice");
 }
 
@@ -50,9 +50,9 @@ const Texts::Words* Texts::find(const std::string& key) const {
 }
 
 const std::string* Texts::find(const std::string& key, const std::string& language) const {
-  const auto place = std::find(std::begin(kLanguages), std::end(kLanguages), language);
+  const int place = languageNamed(language);
   const Words* words = find(key);
-  return words && place != std::end(kLanguages) ? &(*words)[std::size_t(place - kLanguages)] : nullptr;
+  return words && place >= 0 ? &(*words)[std::size_t(place)] : nullptr;
 }
 
 const std::string& Texts::get(const std::string& key, int language, int line) const {

@@ -4,12 +4,12 @@
 #include <map>
 #include <string>
 
+#include "engine/texts/Languages.h"
 #include "pack/data/SourceTable.h"
 
 namespace pack {
 
-constexpr int kLanguageCount = 3;
-inline constexpr const char* kLanguages[kLanguageCount] = {"en", "cn", "kr"};
+using texts::kLanguageCount, texts::kLanguages, texts::languageNamed;
 
 // What the names of folders and packs end in: LANGUAGE_TYPE_PLATFORM_SUFFIX of the configuration.
 inline constexpr const char* kSuffix = "desktop";
@@ -32,7 +32,7 @@ class Texts {
   SourceTable texts, arrays, names, words, lines;  // as they stand in their files
 
  private:
-  void put(const SourceTable::Row& row, const std::string& key, std::size_t first);
+  void put(const SourceTable::Row& row, const std::string& key);
   std::map<std::string, Words> words_;
 };
 

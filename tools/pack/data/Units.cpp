@@ -1,17 +1,21 @@
+#include <algorithm>
+
+#include "engine/resources/AssetTables.h"
 #include "pack/Mistake.h"
 #include "pack/Scanner.h"
 #include "pack/data/Definitions.h"
 #include "pack/data/Element.h"
-#include "pack/data/Ranges.h"
 
 namespace pack {
 namespace {
 
+using resources::DataGameEffectResource, resources::DataLanxModelResource;
+
 constexpr int kFirstShot = 61000;
 
-// What is drawn for the lane. A unit whose picture is none of these would never show.
-constexpr Range kPictures[] = {{1, 10}, {17, 24}, {10001, 10017}, {50001, 50002}};
-constexpr Range kEffects[] = {{50, 85}, {1000, 1005}};
+bool isDrawn(const resources::AssetTable& table, int art) {
+  return std::ranges::count(table.keys(), std::uint32_t(art)) > 0;
+}
 
 // What the column "more" holds.
 struct Habits {
@@ -58,9 +62,10 @@ void writeUnit(Package& package, const SourceTable::Row& row, const Rules& rules
   const Habits habits = readHabits(row, rules);
   const bool flies = id >= kFirstShot, shoots = shot != -1;
   const int art = row.number("art"), effect = row.number("effect");
-  if (!within(flies ? std::span<const Range>(kEffects) : kPictures, art))
+  const resources::AssetTable& pictures = DataLanxModelResource;
+  if (!isDrawn(flies ? DataGameEffectResource : pictures, art))
     throw Mistake(row.line, "nothing is drawn for art " + std::to_string(art));
-  if (effect != -1 && !within(kEffects, effect))
+  if (effect != -1 && !isDrawn(DataGameEffectResource, effect))
     throw Mistake(row.line, "there is no effect " + std::to_string(effect));
 
   int areaSize = 0, splash = 10000;

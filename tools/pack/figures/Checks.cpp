@@ -7,7 +7,7 @@
 
 #include "pack/Mistake.h"
 #include "pack/data/SourceTable.h"
-#include "pack/figures/Figure.h"
+#include "pack/figures/Sequences.h"
 
 namespace pack {
 namespace {
@@ -41,8 +41,7 @@ void checkFigure(Package& package, const Figure& figure) {
 // A unit must strike when its picture does, and be as fast as its feet.
 void checkUnits(Package& package, const Sheets& sheets, const Tables& tables) {
   SourceTable(package, package.content / "data/units.tsv").each([&](const SourceTable::Row& row) {
-    int art = row.number("art");
-    std::string name = art > 10000 ? fmt::format("germ-{}", art - 10000) : fmt::format("unit-{}", art);
+    std::string name = figureOf(row.number("art"));
     const Sheets::Symbol* symbol = sheets.find(name);
     if (!symbol || !tables.count(name)) return;
     Figure figure(tables, name, *symbol);

@@ -4,6 +4,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
+
+#include "engine/resources/AssetTables.h"
+#include "pack/Mistake.h"
 
 namespace pack {
 namespace {
@@ -53,80 +57,25 @@ Sequence drawn(const Sheets& sheets, const std::string& name, double turn) {
 
 namespace {
 
-constexpr double kUnitDensity = 1.4, kEffectDensity = 1.4, kCellDensity = 2;
+constexpr double kDensity = 1.4, kCellDensity = 2;
 
-struct UnitRow {
-  const char *file, *figure;
-  int first;  // number of the first sequence
-  std::initializer_list<const char*> actions = {"walk", "attack", "knocked"};
+// Beside the units: effects that belong to them, and colour signs that they carry.
+constexpr std::uint32_t kOnUnits = 100000, kFlags = 200000;
+
+// What the game shows of a unit, by the number that its table of art has for it.
+struct Cast {
+  std::string figure;
+  std::vector<const char*> actions;
 };
 
-constexpr const char* kBigImage = "lanx_battle_unit_movie";
-
-const UnitRow kUnits[] = {
-    {kBigImage, "unit-1", 0},
-    {kBigImage, "unit-2", 3},
-    {kBigImage, "unit-3", 6},
-    {kBigImage, "unit-4", 9},
-    {kBigImage, "unit-5", 12},
-    {kBigImage, "unit-6", 15},
-    {kBigImage, "unit-7", 18},
-    {kBigImage, "unit-8", 21},
-    {kBigImage, "unit-9", 24},
-    {kBigImage, "unit-10", 27},
-    {kBigImage, "unit-17", 30},
-    {kBigImage, "unit-18", 33},
-    {kBigImage, "germ-1", 54},
-    {kBigImage, "germ-2", 57},
-    {kBigImage, "germ-3", 60},
-    {kBigImage, "germ-4", 63},
-    {kBigImage, "germ-5", 66},
-    {kBigImage, "germ-6", 69},
-    {kBigImage, "germ-7", 72},
-    {kBigImage, "germ-8", 75},
-    {kBigImage, "germ-9", 78},
-    {kBigImage, "germ-10", 81},
-    {kBigImage, "germ-11", 84},
-    {kBigImage, "germ-12", 87},
-    {kBigImage, "germ-13", 90},
-    {kBigImage, "germ-15", 96},
-    {kBigImage, "germ-16", 99},
-    {kBigImage, "flag-0", 2000, {"mark"}},
-    {kBigImage, "flag-1", 2001, {"mark"}},
-    {kBigImage, "flag-2", 2002, {"mark"}},
-    {kBigImage, "flag-3", 2003, {"mark"}},
-    {kBigImage, "flag-4", 2004, {"mark"}},
-    {kBigImage, "flag-5", 2005, {"mark"}},
-    {kBigImage, "flag-6", 2006, {"mark"}},
-    {"TeLuoBao", "unit-19", 0},
-    {"KeLaoBao", "unit-20", 0},
-    {"BaoDe", "unit-21", 0},
-    {"GanBaoFu", "unit-22", 0},
-    {"NanBaoGeEr", "unit-23", 0},
-    {"BaoSaEr", "unit-24", 0},
-    {"XiaoKaSiPa", "germ-14", 0},
-    {"DaJiangShi", "germ-17", 0},
-    {"XinShu", "heart-flower", 0, {"idle", "fun", "hurt"}},
-    {"HellDoor", "hell-door", 0, {"door", "vortex", "door", "black-hole", "door"}},
-    {"MovieInterrogationMark", "unknown-figure", 0, {"walk"}},
-};
-
-constexpr int kOverUnits = 100000;  // effects from this number on lie on the units' image, as sequences from 1000 on
-
-// The drawn effects by name and number, as the sheets say it in `data-effect`.
-std::vector<std::pair<std::string, int>> drawnEffects(const Sheets& sheets) {
-  std::vector<std::pair<std::string, int>> effects;
-  for (auto& [id, symbol] : sheets.all())
-    if (id.ends_with("-1"))
-      for (double effect : numbersIn(symbol.node.attribute("data-effect").value()))
-        effects.emplace_back(id.substr(0, id.size() - 2), int(effect));
-  return effects;
-}
-
-Image& imageOf(std::vector<Image>& images, const std::string& file, double density) {
-  for (Image& image : images)
-    if (image.file == file) return image;
-  return images.emplace_back(Image{file, density, {}});
+Cast castOf(std::uint32_t art) {
+  static const std::map<std::uint32_t, Cast> kOthers = {
+      {50001, {"heart-flower", {"idle", "fun", "hurt"}}},
+      {50002, {"hell-door", {"door", "vortex", "door", "black-hole", "door"}}},
+      {99999, {"unknown-figure", {"walk"}}}};
+  if (auto other = kOthers.find(art); other != kOthers.end()) return other->second;
+  if (art >= kFlags) return {fmt::format("flag-{}", art - kFlags), {"mark"}};
+  return {figureOf(int(art)), {"walk", "attack", "knocked"}};
 }
 
 void add(Image& image, int number, Sequence sequence) {
@@ -134,51 +83,63 @@ void add(Image& image, int number, Sequence sequence) {
   image.sequences.push_back(std::move(sequence));
 }
 
+// Where the game looks for what this key can do.
+void put(
+    std::vector<Image>& images, const resources::MovieTable& table, std::uint32_t key,
+    std::vector<Sequence> sequences) {
+  const std::string file = fs::path(table.source(key).file).lexically_normal();
+  if (file.empty()) throw Mistake(0, fmt::format("the game has no place for the effect {}", key));
+  auto image = std::ranges::find(images, file, &Image::file);
+  if (image == images.end()) image = images.insert(image, {file, kDensity, {}});
+  int number = table.firstAction(key);
+  for (Sequence& sequence : sequences) add(*image, number++, std::move(sequence));
+}
+
+// The drawn effects by number and name, as the sheets say it in `data-effect`.
+std::vector<std::pair<std::uint32_t, std::string>> drawnEffects(const Sheets& sheets) {
+  std::vector<std::pair<std::uint32_t, std::string>> effects;
+  for (auto& [id, symbol] : sheets.all())
+    if (id.ends_with("-1"))
+      for (double effect : numbersIn(symbol.node.attribute("data-effect").value()))
+        effects.emplace_back(std::uint32_t(effect), id.substr(0, id.size() - 2));
+  return effects;
+}
+
 }  // namespace
+
+std::string figureOf(int art) {
+  constexpr int kGerms = 10000;
+  return art > kGerms ? fmt::format("germ-{}", art - kGerms) : fmt::format("unit-{}", art);
+}
 
 std::vector<Image> unitImages(const Sheets& sheets, const Tables& tables) {
   std::vector<Image> images;
-  for (const UnitRow& row : kUnits) {
-    Image& image = imageOf(images, std::string("assets/lanx/modelsbitmapmovie/") + row.file + ".atf", kUnitDensity);
-    int number = row.first;
-    for (const char* action : row.actions) add(image, number++, posed(sheets, tables, row.figure, action));
+  for (std::uint32_t art : resources::DataLanxModelResource.keys()) {
+    if (art >= kOnUnits && art < kFlags) continue;
+    Cast cast = castOf(art);
+    std::vector<Sequence> sequences;
+    for (const char* action : cast.actions) sequences.push_back(posed(sheets, tables, cast.figure, action));
+    put(images, resources::DataLanxModelResource, art, std::move(sequences));
   }
-  for (auto& [name, effect] : drawnEffects(sheets))
-    if (effect >= kOverUnits) add(images.front(), effect - kOverUnits + 1000, drawn(sheets, name));
+  for (auto& [effect, name] : drawnEffects(sheets))
+    if (effect >= kOnUnits) put(images, resources::DataLanxModelResource, effect, {drawn(sheets, name)});
   return images;
 }
 
 // ---------------------------------------------------------------- effects
 
-// Most lie together, under their own number.
 std::vector<Image> effectImages(const Sheets& sheets) {
-  struct Row {
-    int effect;
-    const char* file;
-    int number;
-  };
-  static constexpr Row kOwnFiles[] = {
-      {58, "effect_dialog_cloud_bomb", 0}, {63, "effect_sailor_suit", 0},   {64, "effect_zombie_brain", 0},
-      {65, "effect_stage_unlock", 0},      {74, "effect_atk_deathhand", 0}, {79, "effect_pvp_matching", 79},
-      {80, "effect_pvp_matching", 80},     {81, "effect_pvp_matching", 81}, {84, "effect_pvp_level_up_1", 84},
-      {85, "effect_pvp_level_up_2", 85},
-  };
-  const std::string folder = "assets/effect_lanx_sp_vexel/";
-  std::vector<Image> images{{folder + "EffectResource.atf", kEffectDensity, {}}};
-  for (auto& [name, effect] : drawnEffects(sheets)) {
-    if (effect >= kOverUnits) continue;
-    if (int half = effect % 10000; half == 1 || half == 2) {  // a beam in two halves: up and down, left and right
-      int number = effect / 10000 * 4 + (half - 1) * 2;
-      add(images.front(), number, drawn(sheets, name, half == 1 ? -90 : 180));
-      add(images.front(), number + 1, drawn(sheets, name, half == 1 ? 90 : 0));
-      continue;
+  std::vector<Image> images;
+  for (auto& [effect, name] : drawnEffects(sheets)) {
+    if (effect >= kOnUnits) continue;
+    std::vector<Sequence> sequences;
+    if (int half = int(effect) % 10000; half == 1 || half == 2) {  // a beam in two halves: up and down, left and right
+      sequences.push_back(drawn(sheets, name, half == 1 ? -90 : 180));
+      sequences.push_back(drawn(sheets, name, half == 1 ? 90 : 0));
+    } else {
+      sequences.push_back(drawn(sheets, name));
     }
-    auto own = std::find_if(
-        std::begin(kOwnFiles), std::end(kOwnFiles), [&, effect = effect](auto& row) { return row.effect == effect; });
-    if (own == std::end(kOwnFiles))
-      add(images.front(), effect, drawn(sheets, name));
-    else
-      add(imageOf(images, folder + own->file + ".atf", kEffectDensity), own->number, drawn(sheets, name));
+    put(images, resources::DataGameEffectResource, effect, std::move(sequences));
   }
   return images;
 }

@@ -27,6 +27,7 @@ struct Image {
   std::vector<Sequence> sequences;
 };
 
+std::string figureOf(int art);  // the drawing of a unit: unit-7, germ-3
 std::vector<Image> unitImages(const Sheets& sheets, const Tables& tables);
 std::vector<Image> effectImages(const Sheets& sheets);
 Image cellImage(const Sheets& sheets, const Tables& tables);
