@@ -73,7 +73,7 @@ void Mirror::recall() {
 
 bool Mirror::take(const Value& rows) {
   Texts found;
-  Batch recalled;  // whole: another device may sign in before all of them are up
+  Batch recalled;  // goes up whole: another device may sign in meanwhile
   for (const Value& row : rows.items()) found.try_emplace(int(row.at(0).integer(-1)), row.at(1).text());
   for (const FirstRecord& row : PlayerInitData::records()) {
     bool isRecord = row.type == Value::Type::Record;
