@@ -82,7 +82,7 @@ TEST_F(HostileTest, NobodySpeaksForAnother) {
 TEST_F(HostileTest, AStreamOfRequestsIsSlowedDown) {
   auto anna = signedUp("anna"), bert = signedUp("bert");
   int refused = 0;
-  for (int i = 0; i < 150; ++i) anna->getAccountInfo({scope, [&](int code, const Value&) { refused += code < 0; }});
+  for (int i = 0; i < 300; ++i) anna->getAccountInfo({scope, [&](int code, const Value&) { refused += code < 0; }});
   platform::Loop::turn(0), platform::Loop::turn(0);
   EXPECT_NEAR(refused, 50, 2);
   EXPECT_EQ(ask(bert, kAccountInfo).code, 1);

@@ -65,7 +65,7 @@ class Service {
   std::map<std::string_view, Row> table_;
   std::map<std::string, Remembered> remembered_;
   std::deque<std::pair<Answered, std::optional<std::string>>> answers_;  // wait until all is safe
-  Allowance<std::int64_t> allowance_{100, 20};
+  Allowance<std::int64_t> allowance_{250, 20};  // who answers a hundred friends at once needs it all
   platform::RepeatingTimer minute_{60000};
   base::Scope scope_;
 };
