@@ -27,12 +27,17 @@ struct Row {
   std::string (*given)() = nullptr;
 };
 
+// Names that networks have given aren't typed, and have no password here.
+std::string knownName() {
+  std::string name = Player::localLastOnlineUserInfo();
+  return name.find('_') == name.npos ? name : "";
+}
 std::string knownPassword() {
   return ConfigDynamic::SAVE_LAST_ONLINE_USER_PASSWORD ? Player::localLastOnlineUserPassword() : "";
 }
 
 const std::vector<Row> kRows[] = {
-    {{"lblName", "userName", &Text::TEXT_LOGIN_USERNAME_TITLE, false, Player::localLastOnlineUserInfo},
+    {{"lblName", "userName", &Text::TEXT_LOGIN_USERNAME_TITLE, false, knownName},
      {"lblPassword", "password", &Text::TEXT_LOGIN_PASSWORD_TITLE, true, knownPassword}},
     {{"lblName", "Name", &Text::TEXT_LOGIN_USERNAME_TITLE},
      {"lblPassword", "Password", &Text::TEXT_LOGIN_PASSWORD_TITLE, true},
