@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <set>
 
 #include "engine/core/GlobalEventManager.h"
 #include "engine/texts/Text.h"
@@ -48,6 +49,8 @@ static Client& client() { return Client::getInstance(); }
 
 // --- reading ---
 
+static std::set<std::uint32_t> readByGuest;  // the service doesn't know him
+
 void Letters::load(const base::Life& life, int offset, int count, std::function<void(const Page* page)> answer) const {
   auto read = [=, this](int code, const Value& reply) {
     if (code <= 0) return answer(nullptr);
@@ -56,9 +59,9 @@ void Letters::load(const base::Life& life, int offset, int count, std::function<
       auto letter = base::make<Letter>();
       letter->id = std::uint32_t(entry["id"].integer());
       letter->topic = entry["topic"].text();
-      letter->isRead = entry["is_read"].integer();
       letter->hasAdjunct = entry["is_adjunct"].integer();
       letter->isDownloaded = entry["is_download"].integer() || isTaken(letter->id);
+      letter->isRead = entry["is_read"].integer() || (!client().isLogin() && readByGuest.contains(letter->id));
       page.letters.push_back(letter);
     }
     answer(&page);
@@ -81,6 +84,7 @@ void Letters::open(
 
 void Letters::countRead(Letter& letter) const {
   if (std::exchange(letter.isRead, true)) return;
+  if (!client().isLogin()) readByGuest.insert(letter.id);
   if (*row_.unread > 0) --*row_.unread;
   core::GlobalEventManager::dispatchEvent(Unread::SYNC_ANNOUNCEMENT_MAIL_NEW_COUNT_CHANGED);
 }
