@@ -50,16 +50,14 @@ class Post {
   // Its display file comes over the net.
   void addNotice() {
     std::vector<std::pair<std::string, std::string>> files;
-    for (const char* path :
-         {"assets/%/FormPushNotification.atf", "assets/%/FormPushNotification.xml",
-          "assets/%/FormPushNotification_LayoutInfo.xml",
-          "language_en_desktop/assets/%/FormPushNotificationLanguge.atf",
-          "language_en_desktop/assets/%/FormPushNotificationLanguge.xml"}) {
-      std::string name = path;
-      name.replace(name.find('%'), 1, "gemui_vexel/formpushnotification");
+    auto add = [&](const std::string& folder, const char* end) {
+      std::string name = folder + "assets/gemui_vexel/formpushnotification/FormPushNotification" + end;
       auto bytes = platform::Files::read(platform::Files::Place::Installation, name);
       files.emplace_back(name, base::asText(bytes.value_or(base::Bytes())));
-    }
+    };
+    for (const char* end : {".atf", ".xml", "_LayoutInfo.xml"}) add("", end);
+    for (const char* language : {"en", "cn", "kr"})
+      for (const char* end : {"Languge.atf", "Languge.xml"}) add(fmt::format("language_{}_desktop/", language), end);
     std::ofstream(folder_ / "notice.zip", std::ios::binary) << base::asText(zipOf(files));
     web_ = std::make_unique<service::Web>(packs_, service::Web::Options{.packs = folder_});
     platform::App::frame().add({base::Scope::program(), [web = web_.get()] { web->turn(0); }});
