@@ -25,7 +25,9 @@ static bool isReadable(char32_t letter) {
 std::string shownName(const std::string& nickname, const std::string& account) {
   constexpr int kWide = 0x1100, kLongest = 20;  // from here on letters take two places
   std::u32string name = platform::codePoints(nickname);
-  if (!std::ranges::any_of(name, isReadable)) name = platform::codePoints(account.substr(0, account.rfind('_')));
+  name.erase(name.begin(), std::ranges::find_if(name, isReadable));
+  name.erase(std::find_if(name.rbegin(), name.rend(), isReadable).base(), name.end());
+  if (name.empty()) name = platform::codePoints(account.substr(0, account.rfind('_')));
   int places = 0;
   for (std::size_t i = 0; i < name.size(); ++i)
     if ((places += name[i] < kWide ? 1 : 2) > kLongest) return platform::utf8(name.substr(0, i)) + "...";

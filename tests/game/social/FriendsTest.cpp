@@ -61,7 +61,7 @@ TEST_F(FriendForms, NamesCanBeRead) {
     const char *nickname, *account, *shown;
   };
   const Case cases[] = {
-      {"Anna 🌸", "anna", "Anna 🌸"},
+      {" Anna 🌸 M. 🌸", "anna", "Anna 🌸 M."},
       {"🌸🐛", "77_google", "77"},
       {"عبد الرحمن", "ali", "ali"},
       {"", "anna", "anna"},
