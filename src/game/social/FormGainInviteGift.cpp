@@ -13,10 +13,9 @@ void FormGainInviteGift::build() {
   drawing_.state = "invite-gifts";
   drawing_.stretched(*this, "FormFacebookBack");
   drawing_.picture(*this, "topic_invite_gift");
-  list_ = base::make<TickList>(drawing_, Text::TEXT_INVITE_GIFTS_EMPTY);
+  list_ = base::make<TickList>(drawing_, Text::TEXT_INVITE_GIFTS_EMPTY, [this] { accept(); });
   addChild(list_);
   addChild(base::make<ShareButtons>(drawing_.at("share")));
-  bind(drawing_.picture(*this, "BtnAccept_Zi"), [this] { accept(); });
   bind(drawing_.picture(*this, "BtnClose"), [this] { close(); });
   core::GlobalEventManager::add(
       this, InviteCodeManager::SYNC_AWARDS_CHANGED, base::handler(this, &FormGainInviteGift::refresh));
@@ -34,7 +33,6 @@ void FormGainInviteGift::refresh() {
 void FormGainInviteGift::accept() {
   std::vector<InviteGiftData> chosen;
   for (std::size_t i : list_->ticked()) chosen.push_back(awards_[i]);
-  if (chosen.empty()) return;
   InviteCodeManager::gain(chosen, [this, chosen, life = base::Life(scope_)](bool given) {
     if (!given) return;
     std::vector<std::string> words;

@@ -2,6 +2,7 @@
 
 #include "engine/core/GlobalEventManager.h"
 #include "engine/forms/LoadingAction.h"
+#include "engine/forms/RaiseTipsManager.h"
 #include "engine/texts/Text.h"
 #include "game/social/Networks.h"
 
@@ -24,9 +25,8 @@ void PageSNSHelpFriends::onCreate() {
   auto icon = base::make<media::Bitmap>(getSnsBigIcon(network_));
   drawing_.put(*this, icon, "network");
   icon->setWidth(drawing_.at("network").box.width), icon->setScaleY(icon->scaleX());
-  list_ = base::make<TickList>(drawing_, texts::Text::TEXT_FRIENDS_POST_EMPTY);
+  list_ = base::make<TickList>(drawing_, texts::Text::TEXT_FRIENDS_POST_EMPTY, [this] { accept(); });
   addChild(list_);
-  bind(drawing_.picture(*this, "BtnAccept_Zi"), [this] { accept(); });
   bind(drawing_.picture(*this, "BtnClose"), close_);
   core::GlobalEventManager::add(
       this, friends_->events().loggedIn, base::handler(this, &PageSNSHelpFriends::getFriendsAppRequests));
@@ -39,7 +39,9 @@ void PageSNSHelpFriends::onCreate() {
 
 void PageSNSHelpFriends::getFriendsAppRequests() {
   post_.load([this, life = base::Life(scope_)](bool good, const FriendsRequests& requests) {
-    if (good && !life.over()) show(requests);
+    if (life.over()) return;
+    if (good || !friends_->isLoggedIn()) return show(requests);
+    forms::RaiseTipsManager::addRaiseTips(texts::Text::TEXT_ONLINE_USER_GIFT_LOAD_FAILED);
   });
 }
 
@@ -56,7 +58,7 @@ void PageSNSHelpFriends::show(const FriendsRequests& requests) {
 void PageSNSHelpFriends::accept() {
   FriendsRequests chosen;
   for (std::size_t i : list_->ticked()) chosen.push_back(requests_[i]);
-  if (chosen.empty() || !friends_->isLoggedIn()) return;
+  if (!friends_->isLoggedIn()) return;
   post_.accept(chosen, [this, life = base::Life(scope_), wait = forms::LoadingAction::start(0)] {
     wait.end();
     if (!life.over()) getFriendsAppRequests();

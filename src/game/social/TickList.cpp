@@ -68,16 +68,16 @@ void TickList::onCreate() {
           back.box.x + kEdge.x, back.box.y + kEdge.y, back.box.width - kEdge.width, back.box.height - kEdge.height},
       forms::DragStrip::Options{.vertical = true, .pull = 28, .moved = [this] { moved(); }});
   addChild(strip_);
-  if (resources::Places::of("FormFacebook").has("ScrollBar", drawing_.state)) {
-    track_ = drawing_.picture(*this, "ScrollBarBack"), grip_ = drawing_.picture(*this, "ScrollBar");
-    for (auto& part : {track_, grip_}) part->setTouchable(false);
-  }
+  track_ = drawing_.picture(*this, "ScrollBarBack"), grip_ = drawing_.picture(*this, "ScrollBar");
+  for (auto& part : {track_, grip_}) part->setTouchable(false);
   words_ = drawing_.field(*this, "empty", none_);
   bind(drawing_.picture(*this, "BtnCheckAll_Zi"), [this] { toggleAll(); });
+  take_ = drawing_.picture(*this, "BtnAccept_Zi");
+  bind(take_, accept_);
+  media::VexelUtil::enable(*take_, false);
   all_ = drawing_.picture(*this, "IconTick");
   all_->setTouchable(false);
-  for (auto& part : {all_, words_, track_, grip_})
-    if (part) part->setVisible(false);  // until it is known what there is
+  for (auto& part : {all_, words_, track_, grip_}) part->setVisible(false);  // until it is known what there is
 }
 
 void TickList::show(const std::vector<TickRow>& rows) {
@@ -85,9 +85,9 @@ void TickList::show(const std::vector<TickRow>& rows) {
   for (const TickRow& row : rows) add(row);
   strip_->setEnd(kApart * double(rows.size()) - strip_->ownBounds().height);
   strip_->slideTo(0, 0);
-  all_->setVisible(false);
+  showTicks();
   words_->setVisible(rows.empty());
-  if (track_) track_->setVisible(strip_->end() > 0), grip_->setVisible(strip_->end() > 0);
+  for (auto& part : {track_, grip_}) part->setVisible(strip_->end() > 0);
   moved();
 }
 
@@ -95,14 +95,14 @@ void TickList::add(const TickRow& row) {
   auto box = put(strip_->content(), base::make<TickBox>(drawing_, row), {0, kApart * double(boxes_.size())});
   box->onTap([this, box = box.get()] {
     box->setTicked(!box->ticked());
-    all_->setVisible(allTicked());
+    showTicks();
   });
   boxes_.push_back(box);
 }
 
 // Who is out of sight costs nothing; pictures of those who come into sight are fetched.
 void TickList::moved() {
-  if (track_) strip_->showOffset(*grip_, *track_);
+  strip_->showOffset(*grip_, *track_);
   double top = strip_->offset() - kApart, bottom = strip_->offset() + strip_->ownBounds().height;
   for (const auto& box : boxes_) {
     box->setVisible(box->y() > top && box->y() < bottom);
@@ -110,14 +110,16 @@ void TickList::moved() {
   }
 }
 
-bool TickList::allTicked() const {
-  return std::ranges::all_of(boxes_, [](const auto& box) { return box->ticked(); });
+void TickList::showTicks() {
+  std::size_t count = ticked().size();
+  all_->setVisible(count && count == boxes_.size());
+  media::VexelUtil::enable(*take_, count);
 }
 
 void TickList::toggleAll() {
-  bool tick = !allTicked();
+  bool tick = !all_->visible();
   for (const auto& box : boxes_) box->setTicked(tick);
-  all_->setVisible(tick);
+  showTicks();
 }
 
 std::vector<std::size_t> TickList::ticked() const {

@@ -29,8 +29,9 @@ class TickBox : public forms::View {
 
 class TickList : public forms::View {
  public:
-  // The drawing in the state that has the list's parts; `none`: the words.
-  TickList(const resources::Drawing& drawing, const std::string& none) : drawing_(drawing), none_(none) {}
+  // The drawing in the state that has the list's parts; `none`: the words; `accept`: what is done with those ticked.
+  TickList(const resources::Drawing& drawing, const std::string& none, std::function<void()> accept)
+      : drawing_(drawing), none_(none), accept_(std::move(accept)) {}
   void onCreate() override;
 
   void show(const std::vector<TickRow>& rows);  // from the top, none of them ticked
@@ -39,14 +40,15 @@ class TickList : public forms::View {
  private:
   void add(const TickRow& row);
   void toggleAll();
-  bool allTicked() const;
+  void showTicks();
   void moved();
 
   const resources::Drawing drawing_;
   const std::string none_;
+  const std::function<void()> accept_;
   base::Ref<forms::DragStrip> strip_;
   std::vector<base::Ref<TickBox>> boxes_;
-  base::Ref<platform::DisplayObject> all_, words_, track_, grip_;
+  base::Ref<platform::DisplayObject> all_, take_, words_, track_, grip_;
 };
 
 }  // namespace social
