@@ -68,7 +68,7 @@ void FormFacebook::ended() {
   GlobalEventManager::dispatchEvent(common::EVENT_HUD_RES_BTNS_STATUS);
   GlobalEventManager::dispatchEvent(PageIndex::EVENT_VISIBLE_PAGE_INDEX_ARROW, true);
   Window::ended();
-  waiting_.push_back(std::move(wish_.closed));
+  waiting_.insert(waiting_.begin(), std::move(wish_.closed));
   for (auto& closed : std::exchange(waiting_, {}))
     if (closed) closed();
 }

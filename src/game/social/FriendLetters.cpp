@@ -49,7 +49,7 @@ GiftText GiftText::read(const std::string& message, Codec decode) {
 void FriendLetters::getFriendsAppRequests(
     std::function<void(bool good, const FriendsRequests& requests)> answer, bool waits) {
   constexpr int kMost = 100;
-  if (!isLoggedIn() || !Client::getInstance().isLogin()) return answer(false, {});
+  if (!isLoggedIn() || !Client::getInstance().isLogin()) return answer(isLoggedIn(), {});  // nobody writes to guests
   auto wait = waits ? forms::LoadingAction::start(0) : forms::LoadingAction();
   Client::getInstance().receiveMesssage(
       Client::PROGRAM, 0, kMost, {base::Scope::program(), [=](int code, const Value& reply) {

@@ -1,9 +1,11 @@
 #include "game/social/GoogleManager.h"
 
 #include "engine/config/ConfigDynamic.h"
+#include "engine/forms/RaiseTipsManager.h"
 #include "engine/texts/Text.h"
 #include "game/social/Fetch.h"
 #include "game/social/Networks.h"
+#include "rules/online/Client.h"
 #include "rules/profile/Player.h"
 
 namespace social {
@@ -16,6 +18,8 @@ GoogleManager::GoogleManager(base::Ref<Google> client) : SnsManager(SNS_GOOGLE, 
 // Who hasn't come to the game yet has a mail alone.
 void GoogleManager::showRequestToFriendsForGift() {
   if (!isLoggedIn()) return;
+  if (!online::Client::getInstance().isLogin())
+    return void(forms::RaiseTipsManager::addRaiseTips(Text::TEXT_INVITE_CODE_NOT_EXIST));
   std::string words =
       Text::TEXT_FACEBOOK_REQUEST_POST_TITLE + " " + config::ConfigDynamic::DEFAULT_CHROME_GAME_PAGES_URL;
   google_->pickFriends(words, [=, this, end = wait()](int code, const std::string& error, const Value& message) {

@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "base/Log.h"
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/GameEnds.h"
 #include "engine/core/GlobalEventManager.h"
@@ -158,7 +159,9 @@ void SnsManager::log(Log what) const {
 void SnsManager::asked(int code, const std::string& error) const {
   log(kAsked);
   if (code > 0) return toast(Text::TEXT_FACEBOOK_REQUEST_POST_SUCCESS);
-  if (code < 0 && error != kCanceled) toast(error);
+  if (isCanceled(code, error)) return;
+  base::log("nobody was asked for a gift: {}", error);
+  toast(Text::TEXT_FRIENDS_NOT_ASKED);
 }
 
 // --- into an account of the game ---
