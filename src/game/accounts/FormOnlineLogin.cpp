@@ -27,7 +27,7 @@ struct Row {
   std::string (*given)() = nullptr;
 };
 
-// Names that networks have given aren't typed, and have no password here.
+// Names of networks and devices, "77_google", aren't typed: no password goes with them.
 std::string knownName() {
   std::string name = Player::localLastOnlineUserInfo();
   return name.find('_') == name.npos ? name : "";
