@@ -2,11 +2,13 @@
 //
 //   climb 3          so many more battles; each is fought for a few seconds, and then won
 //   climb 8 losses   every second one is lost first
+//   climb 3 honest   each is fought to its end as people do, with what he has: until energy or a shut stage stops him
 #include "base/Log.h"
 #include "drive/Play.h"
 #include "drive/Scene.h"
 #include "game/guide/GuideManager.h"
 #include "platform/display/DisplayObject.h"
+#include "rules/profile/EnergyManager.h"
 #include "rules/profile/Progress.h"
 
 namespace {
@@ -47,6 +49,15 @@ std::string nearest() {
   return "wait 300";
 }
 
+bool isStopped(drive::Play& play) {
+  constexpr int kStages = 3;
+  if (Progress::getNewestStageIndex(Progress::levelInfos()).first == kStages) return true;  // all is won
+  if (profile::EnergyManager::getInstance().getEnergyPoints() == 0) return !findShown("GemScene");
+  if (!findShown("FormStageOpenLimit")) return false;
+  play.run("tap name:btnUnLockBack\nwait 900");
+  return findShown("FormStageOpenLimit");
+}
+
 bool lose(drive::Play& play) {
   bool fought = play.run("fight 3 on");
   GuideManager::battle()->judge->playerLoss();
@@ -56,12 +67,13 @@ bool lose(drive::Play& play) {
 bool climb(drive::Play& play, const std::vector<std::string>& words) {
   constexpr int kPatience = 60;  // acts
   int battles = std::stoi(words.at(0)), price = Progress::limitOf(1).diamonds;
-  bool loses = words.size() > 1;
+  bool loses = words.back() == "losses", honest = words.back() == "honest";
   for (int acts = 0; battles > 0; ++acts) {
-    if (Player::diamond() < price) Player::setDiamond(price);  // for a stage, or energy
-    std::string act = nearest();
+    if (honest && isStopped(play)) return true;
+    if (!honest && Player::diamond() < price) Player::setDiamond(price);  // for a stage, or energy
+    std::string act = honest && findShown("btnNo") ? "tap name:btnNo" : nearest();
     bool lost = act == kFight && loses && battles % 2;
-    if (acts > kPatience || !(lost ? lose(play) : play.run(act))) {
+    if (acts > kPatience || !(lost ? lose(play) : play.run(honest && act == kFight ? "fight 900" : act))) {
       base::log("nothing goes on: {}", act);
       play.run("shot stuck.png");
       return false;

@@ -20,9 +20,8 @@ using versus::Match, versus::RoomSearch;
 class Rival : public base::Object {
  public:
   void onCreate() override {
-    service_->registerAccount("bert", "secret", "", "Bert", "", {scope_, [this](int code, const Value&) {
-                                                                   if (code > 0) look();
-                                                                 }});
+    auto entered = [this](int code, const Value&) { code > 0 ? look() : service_->login("bert", "secret", again_); };
+    service_->registerAccount("bert", "secret", "", "Bert", "", {scope_, entered});
   }
 
  private:
@@ -78,13 +77,16 @@ class Rival : public base::Object {
     player_->tick(event.interval);
   }
 
+  base::Scope scope_;
+  const online::Client::Answer again_{scope_, [this](int code, const Value&) {
+                                        if (code > 0) look();
+                                      }};
   const Ref<online::Client> service_ = base::make<online::Client>(online::Client::gameLine());
   const Ref<multiplayer::Client> rooms_ = base::make<multiplayer::Client>(service_);
   Ref<RoomSearch> search_;
   Ref<Match> match_;
   Ref<battle::Battle> battle_;
   std::optional<sim::Player> player_;
-  base::Scope scope_;
 };
 
 Ref<Rival> rival;
