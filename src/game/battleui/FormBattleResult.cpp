@@ -85,11 +85,15 @@ void FormBattleResult::buildLoss() {
 
 // What he has left unused, else one of two things that always help.
 const std::string& FormBattleResult::advice() const {
+  constexpr int kFamily = 0, kAdrenaline = 10000;  // lines of research
   int turns = battle_->board->totalTurnCount(), special = 0;
+  bool hasTroops = !battle_->scene().stopCreateZombie;
   for (auto [cell, count] : battle_->statistics.created) special += count;
   if (battle_->lane->mana.isMpFull() && battle_->powers.isOpen(Powers::Freezer)) return Text::TEXT_LOSE_ADVICE_MAGIC;
-  if (special * 4 < turns) return Text::TEXT_LOSE_ADVICE_FOURS;
-  return turns % 2 ? Text::TEXT_LOSE_ADVICE_PAIRS : Text::TEXT_LOSE_ADVICE_RESEARCH;
+  if (hasTroops && special * 4 < turns) return Text::TEXT_LOSE_ADVICE_FOURS;
+  if (turns % 2) return Text::TEXT_LOSE_ADVICE_PAIRS;
+  bool isFlowerWeak = profile::Progress::getTechLevel(kAdrenaline) < profile::Progress::getTechLevel(kFamily);
+  return hasTroops && !isFlowerWeak ? Text::TEXT_LOSE_ADVICE_RESEARCH : Text::TEXT_LOSE_ADVICE_FLOWER;
 }
 
 static std::string lessonAfter(int level) { return "research" + std::to_string(level); }
