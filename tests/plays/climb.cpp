@@ -2,7 +2,8 @@
 //
 //   climb 3          so many more battles; each is fought for a few seconds, and then won
 //   climb 8 losses   every second one is lost first
-//   climb 3 honest   each is fought to its end as people do, with what he has: until energy or a shut stage stops him
+//   climb 3 own      with what he has: until energy or a shut stage stops him
+//   climb 3 honest   the same, and each is fought to its end as people do
 #include "base/Log.h"
 #include "drive/Play.h"
 #include "drive/Scene.h"
@@ -67,11 +68,11 @@ bool lose(drive::Play& play) {
 bool climb(drive::Play& play, const std::vector<std::string>& words) {
   constexpr int kPatience = 60;  // acts
   int battles = std::stoi(words.at(0)), price = Progress::limitOf(1).diamonds;
-  bool loses = words.back() == "losses", honest = words.back() == "honest";
+  bool loses = words.back() == "losses", honest = words.back() == "honest", own = honest || words.back() == "own";
   for (int acts = 0; battles > 0; ++acts) {
-    if (honest && isStopped(play)) return true;
-    if (!honest && Player::diamond() < price) Player::setDiamond(price);  // for a stage, or energy
-    std::string act = honest && findShown("btnNo") ? "tap name:btnNo" : nearest();
+    if (own && isStopped(play)) return true;
+    if (!own && Player::diamond() < price) Player::setDiamond(price);  // for a stage, or energy
+    std::string act = own && findShown("btnNo") ? "tap name:btnNo" : nearest();
     bool lost = act == kFight && loses && battles % 2;
     if (acts > kPatience || !(lost ? lose(play) : play.run(honest && act == kFight ? "fight 900" : act))) {
       base::log("nothing goes on: {}", act);

@@ -1,0 +1,143 @@
+// A player's way to the menu's first page, from wherever he is.
+//
+//   home             logs in where it has to, and closes what lies over the page
+//   speak kr         on the title screen
+//   card stage-2     taps that card of the menu, which may hang farther along
+//   each BtnGet      taps all of that name
+//   if name:x TAP…   a command that runs only when x is shown
+#include "base/Log.h"
+#include "drive/Play.h"
+#include "drive/Scene.h"
+#include "engine/texts/LanguageManager.h"
+#include "platform/display/DisplayObject.h"
+#include "rules/profile/Progress.h"
+
+namespace {
+
+using drive::findShown, drive::Play, profile::Player, profile::Progress;
+using Words = std::vector<std::string>;
+
+// By what stands on top.
+constexpr std::pair<const char*, const char*> kWayHome[] = {
+    {"wonShows", "tap 480 380"},       {"btnNo", "tap name:btnNo"},
+    {"btnYes", "tap name:btnYes"},     {"FormAchievementNotice", "tap name:BtnClose"},
+    {"GuideManager", "tap 480 600"},   {"FormBattleResult", "key BACK"},
+    {"loseExit", "tap name:loseExit"}, {"FormSignIn", "tap name:btnQuit"},
+};
+
+// His language belongs to the device: a new one has to be told.
+std::string language = "en";
+bool speak(Play& play) {
+  if (texts::LanguageManager::CURRENT_LANGUAGE_TYPE == language) return true;
+  return play.run(
+      "if name:formOnlineLogin tap name:Cancle\nwait 1500\ntap name:language\nuntil name:FormSelectLanguage\nwait 900\n"
+      "tap name:" +
+      language + "\ntap name:btnYes\nwait 3000\nuntil name:FormLogin 20000\nwait 3000");
+}
+
+bool isGuest = false;
+
+// From the title screen on, where the device may know his account or not.
+bool comeIn(Play& play) {
+  if (!play.run("until name:FormLogin 20000\nwait 3000") || !speak(play)) return false;
+  if (isGuest)
+    return play.run(
+        "if name:formOnlineLogin tap name:Cancle\nwait 1500\ntap name:newGame\nuntil name:HudMenuMain 20000\nwait "
+        "2500");
+  if (!findShown("formOnlineLogin") && !play.run("tap name:newGame\nwait 2500")) return false;
+  if (findShown("formOnlineLogin")) {
+    if (Player::localLastOnlineUserInfo().empty() && !play.run("tap name:userName\ntype anna")) return false;
+    if (!play.run("tap name:password\ntype secret\ntap name:Login")) return false;
+  }
+  return play.run("until name:HudMenuMain 20000\nwait 2500\nif name:FormSignIn tap name:noTick\nwait 3000");
+}
+
+bool takesTouches(platform::DisplayObject* object) {
+  while (object && object->touchable()) object = object->parent();
+  return !object;
+}
+
+// To the menu's first page, with nothing over it.
+bool goHome(Play& play) {
+  constexpr int kPatience = 60;
+  auto isBare = [] {
+    auto* stages = findShown("stage-0");
+    auto* input = platform::Stage::current();
+    return stages && input->input() && !findShown("mask") && !findShown("wonShows");
+  };
+  for (int acts = 0; acts < kPatience; ++acts) {
+    if (isBare()) {
+      play.wait(1500);  // the cards come in
+      auto* hand = findShown("hand");
+      bool led = hand && !takesTouches(findShown("versus")) && Progress::isStageLevelOpen(0, 1);
+      if (!led && isBare()) return isGuest = !Player::isOnlineUser, true;
+      base::Point tip = led ? hand->toStage({0, 0}) : base::Point();
+      if (led && !play.run(fmt::format("tap {} {}\nwait 3000", tip.x, tip.y))) return false;
+      continue;
+    }
+    if (findShown("FormLogin") && !findShown("btnYes")) {
+      if (!comeIn(play)) return false;
+      continue;
+    }
+    const char* act = "key BACK";
+    for (auto [form, way] : kWayHome)
+      if (findShown(form)) {
+        act = way;
+        break;
+      }
+    if (!play.run(act)) return false;
+    play.wait(900);
+  }
+  base::log("no way home");
+  return play.run("shot lost.png") && false;
+}
+
+void collect(platform::DisplayObject* object, const std::string& name, std::vector<base::Point>& into) {
+  if (!object->visible() || object->alpha() <= 0 || !object->touchable()) return;
+  if (object->name == name) {
+    base::Rect box = object->stageBounds();
+    into.push_back({box.x + box.width / 2, box.y + box.height / 2});
+  }
+  if (auto* container = dynamic_cast<platform::Container*>(object))
+    for (int i = 0; i < container->numChildren(); ++i) collect(container->childAt(i), name, into);
+}
+
+// Those on the screen, as they stand when it begins.
+bool tapEach(Play& play, const Words& words) {
+  std::vector<base::Point> places;
+  collect(platform::Stage::current(), words.at(0), places);
+  for (base::Point place : places)
+    if (place.x > 0 && place.x < 960 && place.y > 0 && place.y < 640)
+      if (!play.run(fmt::format("tap {} {}\nwait 1500", place.x, place.y))) return false;
+  return true;
+}
+
+drive::Command wayHome("home", [](Play& play, const Words&) { return goHome(play); });
+drive::Command speaking("speak", [](Play& play, const Words& words) {
+  language = words.at(0);
+  return speak(play);
+});
+drive::Command each("each", tapEach);
+// On the menu's rope, which he pulls along until it is there.
+drive::Command card("card", [](Play& play, const Words& words) {
+  constexpr int kPulls = 6;
+  for (int pulls = 0; pulls < kPulls; ++pulls) {
+    base::Rect box = findShown(words.at(0))->stageBounds();
+    double middle = box.x + box.width / 2;
+    if (middle > 0 && middle < 960) return play.run("tap name:" + words[0]);
+    if (!play.run(middle < 0 ? "drag 300 330 700 330 200\nwait 1500" : "drag 700 330 300 330 200\nwait 1500"))
+      return false;
+  }
+  return false;
+});
+std::string joined(const Words& words, std::size_t first) {
+  std::string text;
+  for (std::size_t i = first; i < words.size(); ++i) text += words[i] + ' ';
+  return text;
+}
+
+drive::Command maybe("if", [](Play& play, const Words& words) {
+  return !findShown(words.at(0).substr(5)) || play.run(joined(words, 1));
+});
+
+}  // namespace

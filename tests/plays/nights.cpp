@@ -1,0 +1,180 @@
+// A player's nights: "night closed". In the morning he is back in the menu, and has what he had in the evening: the
+// service holds every record of an account, the device those of a guest.
+#include <fstream>
+
+#include "Archives.h"
+#include "base/Log.h"
+#include "drive/Play.h"
+#include "drive/Scene.h"
+#include "engine/core/GameEnds.h"
+#include "game/shell/Entry.h"
+#include "platform/app/App.h"
+#include "platform/data/Json.h"
+#include "platform/display/DisplayObject.h"
+#include "platform/files/Files.h"
+#include "platform/time/Clock.h"
+#include "rules/profile/Player.h"
+#include "rules/profile/PlayerInitData.h"
+#include "service/Database.h"
+#include "service/Web.h"
+
+namespace {
+
+using base::Value, drive::Play, profile::Player;
+namespace fs = std::filesystem;
+
+using platform::Files;
+
+const fs::path& home() {  // of the first device, and of the service
+  static const fs::path folder = *Files::path(Files::Place::Storage, ".");
+  return folder;
+}
+
+// What is kept of a player. Without an account that is all on the device.
+using Records = std::map<int, Value>;
+Records held() {
+  Records records;
+  for (const auto& row : profile::PlayerInitData::records()) records[row.key] = Player::record(row.key);
+  return records;
+}
+
+Records keptByService() {
+  service::Database data(home() / "service.db");
+  Records records;
+  for (const Value& row : data.rows("select key, value from record").items()) {
+    Value value = platform::parseJson(row.at(1).text()).value_or(row.at(1));
+    records[int(row.at(0).integer())] = value;
+  }
+  return records;
+}
+
+bool isFirst(int key, const Value& value) {
+  return platform::writeJson(value) == platform::writeJson(profile::PlayerInitData::record(key).initial(true));
+}
+
+bool isSame(const Records& own, const Records& kept, const char* where) {
+  bool same = true;
+  for (const auto& [key, value] : own) {
+    auto text = [](const Value& record) { return platform::writeJson(record).value_or("?"); };
+    auto found = kept.find(key);  // what has never changed isn't there
+    if (found == kept.end() && (key == Player::STORAGE_KEY_TYPE_TODAY_SHARE || isFirst(key, value))) continue;
+    std::string mine = text(value), other = found == kept.end() ? "nothing" : text(found->second);
+    if (mine == other) continue;
+    base::log("record {}: he has {}, {} {}", key, mine, where, other);
+    same = false;
+  }
+  return same;
+}
+
+platform::App::Options window() {
+  using platform::NativeStage;
+  return {.width = int(NativeStage::width()), .height = int(NativeStage::height()), .visible = false};
+}
+
+void edit(const fs::path& file, const std::string& key, const std::string& value) {
+  std::ifstream in(file);
+  std::string text((std::istreambuf_iterator<char>(in)), {}), start = "<" + key + ">", end = "</" + key + ">";
+  std::size_t from = text.find(start) + start.size();
+  std::ofstream(file) << text.replace(from, text.find(end) - from, value);
+}
+
+// The same program by another version, whose operator has newer help pages on his server.
+class NewProgram {
+ public:
+  explicit NewProgram(int version) : folder_(home() / fmt::format("program-{}", version)) {
+    fs::path old = *Files::path(Files::Place::Installation, ".");
+    fs::create_directories(folder_);
+    for (auto& entry : fs::directory_iterator(old))
+      if (fs::path name = entry.path().filename(); name != "config")
+        fs::create_symlink(fs::canonical(entry), folder_ / name);
+    fs::copy(old / "config", folder_ / "config");
+    edit(folder_ / "config/version.xml", "GAME_VERSION", fmt::format("1.{}.0", version));
+    serve(old, version);
+    std::string address = fmt::format("http://127.0.0.1:{}/packs/", web_.port());
+    for (const char* key : {"HELP_RESOURCE_PACK_URL", "LANGUAGE_PACK_URL"})
+      edit(folder_ / "config/dynamic.xml", key, address);
+  }
+  void turn() { web_.turn(0); }
+  const fs::path& folder() const { return folder_; }
+
+ private:
+  void serve(const fs::path& old, int version) {
+    fs::create_directories(packs_);
+    auto put = [&](const std::string& name, const fs::path& content, const fs::path& root) {
+      std::vector<std::pair<std::string, std::string>> files;
+      for (auto& entry : fs::recursive_directory_iterator(content, fs::directory_options::follow_directory_symlink)) {
+        std::ifstream in(entry.path(), std::ios::binary);
+        if (entry.is_regular_file())
+          files.emplace_back(
+              entry.path().lexically_relative(root).string(), std::string((std::istreambuf_iterator<char>(in)), {}));
+      }
+      std::ofstream(packs_ / (name + ".zip"), std::ios::binary) << base::asText(zipOf(files));
+      std::ofstream(packs_ / (name + ".zip.md5")) << "pack of version " << version;
+    };
+    for (const char* code : {"en", "cn", "kr"}) {
+      std::string help = fmt::format("help_desktop_{}", code), texts = fmt::format("language_{}_desktop", code);
+      put(help, old / "help" / help, old / "help" / help);
+      put(texts, old / texts, old);
+    }
+  }
+
+  const fs::path folder_, packs_ = home() / "packs";
+  service::Service service_{{}};
+  service::Web web_{service_, {.packs = packs_}};
+};
+std::unique_ptr<NewProgram> program;
+
+// "asleep": the program stands; "closed"; "device": a new one, which only an account survives; "program": a newer one.
+bool passNight(Play& play, const std::string& how) {
+  constexpr double kDay = 24 * 3600 * 1000.;
+  static double evenings = platform::Clock::now();  // he comes at the same hour
+  double sleep = kDay - (platform::Clock::now() - evenings);
+  evenings += kDay;
+  using platform::App;
+  bool isOnline = Player::isOnlineUser;
+  Records evening = held();
+  if (!play.run("minimise\nwait 3000")) return false;
+  if (isOnline && !isSame(evening, keptByService(), "the service")) return false;
+  if (how == "asleep") {
+    platform::Clock::step(sleep);
+    return play.run("restore\nwait 2000");
+  }
+  auto opened = window();
+  App::restore();
+  auto server = std::move(program);  // outlives the game
+  App::close();
+  program = std::move(server);
+  platform::Clock::step(sleep);
+  static int devices = 0, versions = 0;
+  if (how == "device" && isOnline)
+    Files::setFolders(*Files::path(Files::Place::Installation, "."), home() / fmt::format("device-{}", ++devices));
+  if (how == "program") {
+    program = std::make_unique<NewProgram>(++versions);
+    Files::setFolders(program->folder(), *Files::path(Files::Place::Storage, "."));
+  }
+  App::open(opened);
+  if (program) App::frame().add({base::Scope::program(), [] { program->turn(); }});
+  core::atGameEnd([] { program = nullptr; });
+  shell::Entry::start();
+  return true;
+}
+
+// Without an account all that he has lies on the device. Some of it counts the days.
+bool isThere(const Records& evening) {
+  Records morning = held();
+  constexpr int kKept[] = {
+      Player::STORAGE_KEY_TYPE_GOLD,        Player::STORAGE_KEY_TYPE_GOLD + 100,       Player::STORAGE_KEY_TYPE_DIAMOND,
+      Player::STORAGE_KEY_TYPE_ITEMINFOS,   Player::STORAGE_KEY_TYPE_LEVELINFOS + 100, Player::STORAGE_KEY_TYPE_GIFTS,
+      Player::STORAGE_KEY_TYPE_ACHIEVEMENT, Player::STORAGE_KEY_TYPE_TECHINFOS + 100};
+  for (int key : kKept)
+    if (!isSame({{key, evening.at(key)}}, morning, "in the morning")) return false;
+  return true;
+}
+
+drive::Command command("night", [](Play& play, const std::vector<std::string>& words) {
+  Records evening = held();
+  bool isGuest = !Player::isOnlineUser;
+  return passNight(play, words.at(0)) && play.run("home") && (!isGuest || isThere(evening));
+});
+
+}  // namespace
