@@ -126,12 +126,12 @@ constexpr Activity kActivities[] = {
     )",
      true},
     {"gap", R"(  # in the line, through a battle and a purchase
+      begin
       line cut
-      campaign 1
-      wait 4000
+      fight 5 on
       line whole
-      wait 2000
-      home  # by way of the title screen, where it took long
+      battle 900
+      home
       tap name:upgrade
       until name:tech-0
       wait 1500
@@ -143,16 +143,9 @@ constexpr Activity kActivities[] = {
     )",
      true},
     {"doze", R"(  # in the middle of a battle
-      enter
-      tap name:level-0
-      until name:formBattleInfo
-      wait 700
-      tap name:play
-      until name:GemScene 20000
-      wait 3000
-      fight 20 on
+      begin
       minimise
-      wait 600000
+      wait 60000
       restore
       wait 900
       if name:btnYes tap name:btnYes
@@ -308,6 +301,11 @@ drive::Command befriend("befriend", [](Play& play, const Words&) {
 
 drive::Command campaign("campaign", [](Play& play, const Words& words) {
   return play.run(hasTime ? "climb " + words.at(0) + " honest" : "climb 2 own");
+});
+drive::Command begin("begin", [](Play& play, const Words&) {
+  return play.run(
+      "enter\ntap name:level-0\nuntil name:formBattleInfo\nwait 700\ntap name:play\nuntil name:GemScene 20000\n"
+      "wait 3000\nfight 10 on");
 });
 drive::Command battle("battle", [](Play& play, const Words& words) {
   return play.run(hasTime ? "fight " + words.at(0) : "fight 3 won");
