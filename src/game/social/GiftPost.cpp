@@ -47,7 +47,7 @@ void GiftPost::load(std::function<void(bool good, const FriendsRequests& request
   friends_->getFriendsAppRequests(received, waits);
 }
 
-void GiftPost::accept(const FriendsRequests& chosen, std::function<void()> done) const {
+void GiftPost::accept(const FriendsRequests& chosen, std::function<void(bool changed)> done) const {
   constexpr int kTold = 3;
   int early = 0;  // gifts of friends who have given one today
   FriendsRequests asks, gifts;
@@ -59,7 +59,8 @@ void GiftPost::accept(const FriendsRequests& chosen, std::function<void()> done)
     } else if (first)
       (asked ? asks : gifts).push_back(request);
   }
-  base::Join join(base::Scope::program(), "friends' post", std::move(done));
+  if (asks.empty() && gifts.empty()) return done(false);
+  base::Join join(base::Scope::program(), "friends' post", [=] { done(true); });
   if (!asks.empty()) friends_->meetFriendsGiftRequest(asks, [end = join.part("asks")] { end(true); });
   if (!gifts.empty()) take(gifts, [end = join.part("gifts")] { end(true); });
   join.go();

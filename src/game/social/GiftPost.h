@@ -11,8 +11,8 @@ class GiftPost {
   static bool isAsk(const FriendsRequestInfo& request);
   // As the network has them, without gifts that were taken.
   void load(std::function<void(bool good, const FriendsRequests& requests)> answer, bool waits = true) const;
-  // Takes the gifts, answers the asks, tells the player of both.
-  void accept(const FriendsRequests& chosen, std::function<void()> done) const;
+  // Takes the gifts, answers the asks, tells the player of both. `changed`: there was any to take or to answer.
+  void accept(const FriendsRequests& chosen, std::function<void(bool changed)> done) const;
 
  private:
   rewards::Claims claims() const;

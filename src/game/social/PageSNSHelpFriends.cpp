@@ -59,9 +59,9 @@ void PageSNSHelpFriends::accept() {
   FriendsRequests chosen;
   for (std::size_t i : list_->ticked()) chosen.push_back(requests_[i]);
   if (!friends_->isLoggedIn()) return;
-  post_.accept(chosen, [this, life = base::Life(scope_), wait = forms::LoadingAction::start(0)] {
+  post_.accept(chosen, [this, life = base::Life(scope_), wait = forms::LoadingAction::start(0)](bool changed) {
     wait.end();
-    if (!life.over()) getFriendsAppRequests();
+    if (changed && !life.over()) getFriendsAppRequests();
   });
 }
 

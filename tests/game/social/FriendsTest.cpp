@@ -165,15 +165,19 @@ TEST_F(FriendsTest, AFriendGivesOneGiftADayAndIsAnswered) {
       bert->sendMesssage(0, "anna", Client::PROGRAM, *platform::writeJson(Value::record({{"data", text}})), answer);
     });
   };
-  auto accept = [] {
+  bool changed = false;
+  auto accept = [&] {
     GiftPost post(SNS_GOOGLE);
-    post.load([post](bool, const FriendsRequests& requests) { post.accept(requests, [] {}); });
+    post.load([&, post](bool, const FriendsRequests& requests) {
+      post.accept(requests, [&](bool any) { changed = any; });
+    });
   };
   for (GiftType type : {Gift, Gift, Ask, Ask}) send(type);
-  for (int times : {1, 2}) {
+  for (int times : {1, 2, 3}) {
     accept();
     turn(500);
     EXPECT_EQ(Player::gifts(), 1) << times;
+    EXPECT_EQ(changed, times < 3);  // then there is only the gift that has to wait for tomorrow
   }
   Value answers = heard([&](auto answer) { bert->receiveMesssage(Client::PROGRAM, 0, 100, answer); })["messages_list"];
   ASSERT_EQ(answers.size(), 2u);  // one for each ask, as he went on asking
