@@ -79,7 +79,7 @@ bool stand(const std::filesystem::path& data) {
     fighters.push_back(std::make_unique<Fighter>(players[std::size_t(i)], talks));
     fighters.back()->begin();
   }
-  const std::string record(4000, '7');
+  const std::string record = R"({"0":")" + std::string(4000, '7') + R"("})";
   double start = Clock::now();
   for (int sent = 0; Clock::now() < start + kSeconds * 1000; turnWithPeer()) {
     for (; sent < (Clock::now() - start) / 1000 * kUploads; ++sent) {
