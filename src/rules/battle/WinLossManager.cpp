@@ -35,8 +35,9 @@ void WinLossManager::increaseTimeRemain(int milliseconds) { curTimeTotal_ = std:
 void WinLossManager::tick(int milliseconds) {
   if (result_ != Result::None) return;
   curTimeTotal_ += milliseconds;
-  bool isOver = limit_ > 0 && curTimeTotal_ / 1000 >= limit_;
-  if (isOver && !battle_.joints.baseFell) judgeBattleWinOrLoseWhenTimeout();
+  constexpr int kPatience = 15;  // s, with a room that gives the verdict
+  int last = battle_.joints.baseFell ? limit_ + kPatience : limit_;
+  if (limit_ > 0 && curTimeTotal_ / 1000 >= last) judgeBattleWinOrLoseWhenTimeout();
 }
 
 void WinLossManager::judgeBattleWinOrLoseWhenTimeout() {

@@ -148,6 +148,8 @@ TEST_F(Matches, AskTheRoomForWhatTheirBoardsBring) {
       "NTF_CLIENT_CANCEL_SOLDIER_INFOS[2,10] NTF_CLIENT_CANCEL_SOLDIER_INFOS[3] NTF_BATTLE_RESULT{\"isWinner\":0} ");
   EXPECT_EQ(battle->lane->units(Side::Right).size(), 1u);
   EXPECT_EQ(battle->judge->result(), Result::None);
+  for (int time = 0; time < 400; ++time) battle->tick(1000);  // a room that has forgotten them keeps nobody
+  EXPECT_EQ(battle->judge->result(), Result::Drawn);
   battle->clear();
 }
 
