@@ -53,11 +53,13 @@ class FileStore : public Store {
       values_ = withDates(*read, false);
       size_ = values_.size() ? bytes->size() : 0;
     } else {
-      // Kept aside: what a damaged save still holds may be worth a look.
+      // Kept aside, also the second time: what a damaged save still holds may be worth a look.
       base::log("store {} is unreadable and begins anew", file_);
       std::filesystem::path file = *Files::path(kStorage, file_), aside = file;
       std::error_code error;
-      std::filesystem::rename(file, aside += ".damaged", error);
+      do aside += ".damaged";
+      while (std::filesystem::exists(aside, error));
+      std::filesystem::rename(file, aside, error);
     }
   }
 

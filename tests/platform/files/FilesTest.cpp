@@ -62,9 +62,12 @@ TEST_F(FilesTest, StoresKeepTypesAndShareTheirData) {
 }
 
 TEST_F(FilesTest, ADamagedStoreBeginsAnewAndIsKeptAside) {
-  Files::write(Files::Place::Storage, "stores/s.json", base::asBytes("{\"a\":"));
-  EXPECT_EQ(Store::open("s")->all().size(), 0u);
-  EXPECT_TRUE(Files::exists(Files::Place::Storage, "stores/s.json.damaged"));
+  for (const char* aside : {"stores/s.json.damaged", "stores/s.json.damaged.damaged"}) {
+    Files::write(Files::Place::Storage, "stores/s.json", base::asBytes("{\"a\":"));
+    EXPECT_EQ(Store::open("s")->all().size(), 0u);
+    EXPECT_TRUE(Files::exists(Files::Place::Storage, aside));
+    Store::forgetAll();
+  }
   std::filesystem::create_directories(folder / "storage/stores/t.json");  // can't even be read
   Store::open("t")->set("count", 1);
   Store::forgetAll();
