@@ -115,7 +115,6 @@ void BoardView::addSick(const base::Value& value) {
   auto* gem = sick ? view(*sick->targetGem) : nullptr;
   if (!gem) return;
   constexpr std::uint32_t kDemon = 55;
-  BattleSpecialUtil::shakeScreen();
   auto mark = make<Container>();
   gem->overlay().addChild(mark);
   if (sick->kind == hazards::GemSick::Influenza)
@@ -139,6 +138,7 @@ void BoardView::addStar(const base::Value& value) {
 }
 
 void BoardView::addSun(const base::Value& value) {
+  constexpr double kSpin = 5;  // degrees a frame
   Ref<ModelSunshine> sun(value.object<ModelSunshine>());
   if (!sun) return;
   resources::DataIconBattleResource.getSingleData(scope_, 6, [this, sun](const Ref<media::BitmapData>* texture) {
@@ -148,8 +148,10 @@ void BoardView::addSun(const base::Value& value) {
     button->addChild(picture);
     if (sun->type == ModelSunshine::Small) button->setScale(0.65);
     auto follow = [this, sun, button = button.get()] {
+      if (sun->isGone() && sun->isTaken()) common::playEffect(scope_, kBorn, above_, ModelSunshine::kMana);
       if (sun->isGone()) return button->removeFromParent(true);
       if (sun->isTaken()) return;
+      button->setRotation(button->rotation() + kSpin);
       button->setPosition(sun->position().x, sun->position().y);
       button->setAlpha(sun->alpha());
     };
@@ -161,12 +163,17 @@ void BoardView::addSun(const base::Value& value) {
            if (sun->isTaken() || !event.touch(button, platform::TouchPhase::Began)) return;
            board_.suns.take(*sun);
            button->setTouchable(false);
+           button->setAlpha(1);
            common::fly(
                scope_, above_,
                {.from = sun->position(), .to = ModelSunshine::kMana, .seconds = ModelSunshine::kFlight / 1000.});
            Tween::to(
                button, ModelSunshine::kFlight / 1000.,
-               {{prop::x, ModelSunshine::kMana.x}, {prop::y, ModelSunshine::kMana.y}}, ease::quadOut, {.life = scope_});
+               {{prop::x, ModelSunshine::kMana.x},
+                {prop::y, ModelSunshine::kMana.y},
+                {prop::alpha, 0.75},
+                {prop::scale, 0.75}},
+               ease::quadOut, {.life = scope_});
          }});
   });
 }
@@ -213,6 +220,7 @@ void BoardView::show(const base::Value& value) {
     case GemEffect::NoMovesLeft:
       return forms::RaiseTipsManager::refuse(texts::Text::TEXT_CELL_MOVES_NOT_ENOUGH);
     case GemEffect::Fog:
+      BattleSpecialUtil::shakeScreen();
       return play(57, at);
     case GemEffect::RichmanEats:
       return play(62, at);

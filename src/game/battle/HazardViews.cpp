@@ -41,7 +41,6 @@ void ModelBackBoardView::onCreate() {
     auto follow = [this] { rounds_->setPosition(x() + RoundsView::kCorner.x, y() + RoundsView::kCorner.y); };
     frame().add({scope_, follow});
   }
-  lastHp_ = board_->hp();
   setPosition(board_->place().x, board_->place().y);
   board_->told.add(base::handler(this, &ModelBackBoardView::hear));
   showState();
@@ -53,7 +52,7 @@ void ModelBackBoardView::showState() {
       scope_, std::uint32_t(board_->resIndex()), [this](const Ref<media::BitmapData>* picture) {
         if (!picture) return;
         picture_->setBitmapData(*picture);
-        picture_->setPosition(-picture_->width() / 2, -picture_->height() / 2);
+        picture_->setPivot((*picture)->width() / 2, (*picture)->height() / 2);
       });
 }
 
@@ -61,20 +60,20 @@ void ModelBackBoardView::hear(hazards::ModelBackBoard::News news) {
   using News = hazards::ModelBackBoard::News;
   switch (news) {
     case News::Hit:
-      throwFragments();
-      input::DisplayUtil::shakeObj(this, {});
-      lastHp_ = board_->hp();
+      throwFragments(board_->hp());
+      input::DisplayUtil::bounceDisplayObject(picture_.get());
       return showState();
     case News::Counts:
       return showState();
     case News::Shakes:
-      return input::DisplayUtil::shakeObj(this, {});
+      return input::DisplayUtil::bounceDisplayObject(picture_.get());
     case News::Falls:
       Tween::to(
           this, hazards::ModelBackBoard::kFall / 1000., {{prop::x, board_->place().x}, {prop::y, board_->place().y}},
           platform::ease::quadOut, {.life = scope_});
       return;
     case News::Gone:
+      if (board_->hp() > 0) throwFragments(board_->hp() - 1);  // its time is over
       Tween::to(
           this, 0.3, {{prop::alpha, 0}, {prop::scale, 1.3}}, platform::ease::quadOut,
           {.life = scope_, .replaceAll = true, .completed = [this] { removeFromParent(true); }});
@@ -85,10 +84,9 @@ void ModelBackBoardView::ended() {
   if (rounds_) rounds_->removeFromParent(true);
 }
 
-void ModelBackBoardView::throwFragments() {
-  auto kind = std::uint32_t(std::max(lastHp_ - 1, 0));
+void ModelBackBoardView::throwFragments(int kind) {
   resources::DataBackBoardFragResource.getSingleData(
-      scope_, kind, [this](const std::vector<Ref<media::BitmapData>>* pictures) {
+      scope_, std::uint32_t(std::max(kind, 0)), [this](const std::vector<Ref<media::BitmapData>>* pictures) {
         if (!pictures || pictures->empty()) return;
         constexpr int kPieces = 6;
         auto burst = make<platform::Container>();

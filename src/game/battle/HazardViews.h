@@ -29,14 +29,13 @@ class ModelBackBoardView : public forms::View {
  private:
   void hear(hazards::ModelBackBoard::News news);
   void showState();
-  void throwFragments();
+  void throwFragments(int kind);
   void ended() override;
 
   base::Ref<hazards::ModelBackBoard> board_;
   base::Ref<platform::Container> marks_, above_;
   base::Ref<media::Bitmap> picture_;
   base::Ref<RoundsView> rounds_;
-  int lastHp_ = 0;
 };
 
 // The bottle on a gem, with the rounds in which it can still be won.

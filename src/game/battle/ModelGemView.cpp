@@ -52,7 +52,8 @@ void ModelGemView::hear(ModelGem::News news) {
     case News::Marks:
       return showMarks();
     case News::Falls:
-      return;
+      recoverDeformation();
+      return setScaleY(1.3);
     case News::Gathers:
     case News::Cancelled:
     case News::Vanished:
@@ -119,10 +120,14 @@ void ModelGemView::showMarks() {
   helping_ ? toHelp() : toStand();
 }
 
-void ModelGemView::deform(const platform::Member& member, double from) {
-  if (leaving_) return;
+void ModelGemView::recoverDeformation() {
   Tween::completeAll(this);
   setScale(1);
+}
+
+void ModelGemView::deform(const platform::Member& member, double from) {
+  if (leaving_) return;
+  recoverDeformation();
   Tween::to(this, 0.5, {{member, from}}, ease::bounceOut, {.life = scope_, .from = true});
 }
 
@@ -140,18 +145,14 @@ void ModelGemView::addTips() {
       });
 }
 
-// Fades where it stands, or into the cell where a special one is born.
+// Shrinks where it stands, or on its way into the cell where a special one is born.
 void ModelGemView::leave() {
   if (leaving_) return;
   leaving_ = true;
-  auto gone = [this] { removeFromParent(true); };
-  Tween::Options options{.life = scope_, .replaceAll = true, .completed = gone};
-  if (gem_->gatherCell() != gem_->cell) {
-    base::Point to = board::GemCoord::getStandLocFromCoord(gem_->gatherCell());
-    Tween::to(this, kFade, {{prop::x, to.x}, {prop::y, to.y}, {prop::alpha, 0.6}}, ease::quadOut, options);
-  } else {
-    Tween::to(this, kFade, {{prop::scale, 0.2}, {prop::alpha, 0.2}}, ease::quadOut, options);
-  }
+  base::Point to = board::GemCoord::getStandLocFromCoord(gem_->gatherCell());
+  Tween::to(
+      this, kFade, {{prop::x, to.x}, {prop::y, to.y}, {prop::scale, 0.2}, {prop::alpha, 0.2}}, ease::quadOut,
+      {.life = scope_, .replaceAll = true, .completed = [this] { removeFromParent(true); }});
 }
 
 }  // namespace battleview

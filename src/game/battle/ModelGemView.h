@@ -26,6 +26,7 @@ class ModelGemView : public forms::View {
   void hear(board::ModelGem::News news);
   void showKind();
   void showMarks();
+  void recoverDeformation();
   void deform(const platform::Member& member, double from);
   void addTips();
   void leave();

@@ -283,7 +283,7 @@ Gems GemMapData::getRandomGeneralNormalGemArr(int count, Pick pick) const {
 
 void GemMapData::changeGemToSpecial(const Gems& gems, int amazingType, Change change) {
   for (const Gem& gem : gems) {
-    if (!gem->isValid() || gem->isRemoving) continue;
+    if (!gem->isValid() || gem->isRemoving || gem->isGemMirage()) continue;
     GemSpecifiedInfo how{gem->cell, change, 0};
     auto found = std::ranges::find(specified_.rbegin(), specified_.rend(), gem->cell, &GemSpecifiedInfo::cell);
     if (found != specified_.rend()) {

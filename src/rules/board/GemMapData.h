@@ -72,8 +72,9 @@ class GemMapData : public base::Object {
   Gems getRandomGeneralNormalGemArr(int count, Pick pick) const;
   Gems getRandomGeneralNormalGemArr(int count) const { return getRandomGeneralNormalGemArr(count, Pick()); }
   enum Change { ToStripe, ToLType, ToColorful };
-  void changeGemToSpecial(const Gems& gems, int amazingType, Change change);  // who is gone by now stays gone
-  void resetGemType(ModelGem& gem, int type, int subType);                    // type -1 keeps the colour
+  void changeGemToSpecial(
+      const Gems& gems, int amazingType, Change change);    // not who has gone, or become a mirage, by now
+  void resetGemType(ModelGem& gem, int type, int subType);  // type -1 keeps the colour
 
   void knock(ModelGem& gem);  // the hammer: it goes as in a match, and the back board is struck
 

@@ -1,6 +1,8 @@
 #pragma once
 // One gem: what it is, where it stands, how it moves. Views listen to `told` and read the rest here, each frame or
 // when something is told; they write nothing back.
+#include <optional>
+
 #include "base/Handler.h"
 #include "rules/board/GemCoord.h"
 
@@ -36,7 +38,7 @@ class ModelGem : public base::Object {
   static constexpr int getGemKey(int type, int subType) { return type * 10000 + subType; }
   int resIndex() const { return getGemKey(type_, subType_); }  // names its picture and its counters
   base::Point position() const { return position_; }           // on the stage
-  Cell gatherCell() const { return gatherCell_; }
+  Cell gatherCell() const { return gatherCell_.value_or(cell); }
 
   bool isValid() const { return type_ > Cancelled; }
   bool isGemGeneral() const { return type_ >= 0 && type_ < 6; }
@@ -82,7 +84,7 @@ class ModelGem : public base::Object {
   base::Point position_;
   double speed_ = 0;
   bool falling_ = false, isLocked_ = false, callsHelp_ = false;
-  Cell gatherCell_;
+  std::optional<Cell> gatherCell_;
 };
 
 using Gem = base::Ref<ModelGem>;

@@ -51,8 +51,9 @@ void BackBoardManager::getBlastRange(std::span<const Cell> range) {
   for (Cell cell : range) {
     Board board = at(cell);
     if (!board) continue;
+    --board->hp_;
     board->told.send(ModelBackBoard::News::Hit);
-    if (--board->hp_ <= 0) breakUp(board);
+    if (board->hp_ <= 0) breakUp(board);
   }
 }
 

@@ -15,7 +15,7 @@ class ModelBackBoard : public base::Object {
  public:
   enum Type { BACKBOARD_ZHAINAN, BACKBOARD_RICHMAN, BACKBOARD_YIZHUANGPI, BACKBOARD_GHOST, BACKBOARD_ZOMBIE };
   enum class News {
-    Hit,     // it throws fragments and shows the next picture
+    Hit,     // hp() is one less: it throws fragments and shows the next picture
     Counts,  // rounds() is one less
     Shakes,
     Falls,  // to its new cell, within kFall

@@ -62,15 +62,17 @@ void InfluenzaAndMirageManager::cancelFound() {
   }
 }
 
+// All are counted before any fails: flu under a mirage fails with it.
 void InfluenzaAndMirageManager::turnEnded() {
-  auto sicks = sicks_;
+  std::vector<Sick> sicks = sicks_, over;
   for (auto sick = sicks.rbegin(); sick != sicks.rend(); ++sick) {
     ++(*sick)->curRound;
     if (!(*sick)->isSickStillExsit())
       leave(*sick);  // a late blast took it: neither cured nor failed
     else if ((*sick)->roundsLeft() <= 0)
-      fail(*sick);
+      over.push_back(*sick);
   }
+  for (const Sick& sick : over) fail(sick);
 }
 
 void InfluenzaAndMirageManager::fail(const Sick& sick) {

@@ -57,7 +57,6 @@ class AISpecialmanager {
   static const Angry* angryOf(int type);
   void setCurChallengeLevel(int level);
   void calcuChallengeLevelByScore();
-  void changeDifficultyByLevel();
   void makeAngrier();
   void jokerAngryAction(bool strong);
   void summon(int type, int flag);

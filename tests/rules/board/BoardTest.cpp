@@ -296,6 +296,7 @@ TEST_F(BoardTest, RefillsComeFromAbove) {
   begin(kDead);
   board->addCreateAppointGem(5, ModelGem::StripeVertical, {1, 3});
   for (int row : {2, 3, 4}) board->blasts.cancelAsNormal(*board->gem({row, 3}));
+  EXPECT_EQ(board->gem({2, 3})->gatherCell(), (Cell{2, 3})) << "it fades where it stands";
   EXPECT_FALSE(board->clickEnable());
   battle->run(ModelGem::kFade);
   const double heights[] = {-53, 24, 101};
@@ -319,6 +320,8 @@ TEST_F(BoardTest, ADeadBoardIsDealtAnew) {
     battle->locked = {5, 6};
     EXPECT_FALSE(board->findRoad()) << "what is locked can't be played";
     board->resetGemType(*board->gem({0, 1}), ModelGem::Mirage, 0);  // may come to the bottom
+    board->changeGemToSpecial({board->gem({0, 1})}, 3, GemMapData::ToColorful);
+    EXPECT_TRUE(board->gem({0, 1})->isGemMirage()) << "a magic comes too late";
     std::multiset<int> before;
     for (const Gem& gem : board->getMapData()) before.insert(gem->type());
     board->addCreateAppointGem(0, ModelGem::Plain, {0, 0});

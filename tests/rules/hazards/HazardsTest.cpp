@@ -120,8 +120,11 @@ TEST(BackBoards, FallBreakOrEat) {
   EXPECT_FALSE(boards.makeBackBoardDirectly({0, 0}, 1, 1, 3, kOutcome));
 
   Cell cell{0, 0};
+  int shown = 2;
+  base::Scope life;
+  boards.boards().front()->told.add({life, [&] { shown = boards.boards().front()->hp(); }});
   boards.getBlastRange({&cell, 1});
-  EXPECT_EQ(boards.boards().front()->hp(), 1);
+  EXPECT_EQ(shown, 1);
   while (battle->turns < 4) battle->playTurn({0, 6});
   EXPECT_TRUE(battle->came.empty());
   while (battle->turns < 5) battle->playTurn({0, 6});
@@ -154,9 +157,10 @@ TEST(Afflictions, AreCuredWithTheirGemOrFailInTime) {
   EXPECT_EQ(battle->came, std::vector{3});
   battle->settle();
 
+  sicks.addInfluenzaDirectly({0, 1}, 1, kOutcome);
   sicks.makeMiragesDirectly({0, 1}, 1, kOutcome), sicks.makeMiragesDirectly({0, 5}, 1, kOutcome);
   EXPECT_TRUE(battle->gems->gem({0, 1})->isGemMirage());
   battle->playTurn({5, 3});
-  EXPECT_EQ(battle->came, (std::vector{3, -10006, -10006}));
+  EXPECT_EQ(battle->came, (std::vector{3, -10006, -10006, -10006})) << "flu under a mirage, too";
   EXPECT_TRUE(sicks.sicks().empty());
 }
