@@ -70,7 +70,6 @@ void BackBoardManager::leave(const Board& board) {
 
 void BackBoardManager::turnEnded() {
   onRoundRemoveCount_ = 0;
-  if (boards_.empty()) return;
   auto walked = boards_;  // from the bottom up, so that nobody falls into a cell still taken
   std::stable_sort(walked.begin(), walked.end(), [](auto& a, auto& b) { return a->cell_.row > b->cell_.row; });
   std::vector<Board> ended;

@@ -139,6 +139,9 @@ TEST(BackBoards, FallBreakOrEat) {
   boards.getBlastRange({&cell, 1});
   EXPECT_EQ(battle->came.back(), 3);
   EXPECT_FALSE(boards.grideIsLock({3, 3}));
+  base::Ref<board::ModelGem> freed = battle->gems->gem({3, 3});
+  battle->playTurn({0, 6});
+  EXPECT_FALSE(freed->isRemoving || freed->isLocked() || freed->callsHelp());
 
   ASSERT_TRUE(boards.makeBackBoardDirectly({2, 2}, ModelBackBoard::BACKBOARD_RICHMAN, 1, 1, kOutcome));
   base::Ref<board::ModelGem> above = battle->gems->gem({2, 2});
