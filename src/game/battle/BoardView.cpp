@@ -38,9 +38,11 @@ void BoardView::onCreate() {
     *layer = make<Container>();
     addChild(*layer);
   }
-  for (const auto& layer : {gems_, overlays_})
-    layer->setClip(base::Rect{
-        GemCoord::INIT_X, GemCoord::INIT_Y, GemCoord::GAP_X * GemCoord::colMax, GemCoord::GAP_Y * GemCoord::rowMax});
+  constexpr double kFrame = 10;  // demons look over it
+  base::Rect cells{
+      GemCoord::INIT_X, GemCoord::INIT_Y, GemCoord::GAP_X * GemCoord::colMax, GemCoord::GAP_Y * GemCoord::rowMax};
+  gems_->setClip(cells);
+  overlays_->setClip(base::Rect{cells.x, cells.y - kFrame, cells.width, cells.height + kFrame});
   marker_ = make<media::Bitmap>(resources::UIBattleResourceManager.picture("EffectSelect"));
   marker_->setVisible(false);
   under_->addChild(marker_);
@@ -115,14 +117,16 @@ void BoardView::addSick(const base::Value& value) {
   auto* gem = sick ? view(*sick->targetGem) : nullptr;
   if (!gem) return;
   constexpr std::uint32_t kDemon = 55;
+  constexpr base::Point kBelly{-26, -8};  // of the demon: below are the rounds of a plate or mirage
+  bool isFlu = sick->kind == hazards::GemSick::Influenza;
   auto mark = make<Container>();
   gem->overlay().addChild(mark);
-  if (sick->kind == hazards::GemSick::Influenza)
+  if (isFlu)
     common::makeLooping(
         scope_, resources::DataGameEffectResource, kDemon, [mark](const Ref<media::BitmapMovie_Timer>& demon) {
           if (demon && !mark->disposed()) mark->addChildAt(demon, 0);
         });
-  auto rounds = media::VexelUtil::put(*mark, make<RoundsView>(), RoundsView::kCorner);
+  auto rounds = media::VexelUtil::put(*mark, make<RoundsView>(isFlu ? 34 : 40), isFlu ? kBelly : RoundsView::kPlace);
   mark->frame().add({scope_, [sick, mark = mark.get(), rounds = rounds.get()] {
                        if (sick->roundsLeft() <= 0) return mark->removeFromParent(true);
                        rounds->show(sick->roundsLeft());
@@ -134,7 +138,6 @@ void BoardView::addStar(const base::Value& value) {
   auto* gem = star ? view(*star->gem) : nullptr;
   if (!gem) return;
   gem->overlay().addChild(make<StarModelGemView>(star));
-  common::playEffect(scope_, kBorn, above_, star->gem->position());
 }
 
 void BoardView::addSun(const base::Value& value) {

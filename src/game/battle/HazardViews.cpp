@@ -38,7 +38,7 @@ void ModelBackBoardView::onCreate() {
   if (board_->rounds() > 0) {
     rounds_ = make<RoundsView>();
     marks_->addChild(rounds_);
-    auto follow = [this] { rounds_->setPosition(x() + RoundsView::kCorner.x, y() + RoundsView::kCorner.y); };
+    auto follow = [this] { rounds_->setPosition(x() + RoundsView::kPlace.x, y() + RoundsView::kPlace.y); };
     frame().add({scope_, follow});
   }
   setPosition(board_->place().x, board_->place().y);
@@ -126,7 +126,7 @@ void StarModelGemView::onCreate() {
         platform::AnimationClock::add(sparkle.get());
         addChildAt(sparkle, 0);  // behind the bottle
       });
-  rounds_ = media::VexelUtil::put(*this, make<RoundsView>(28), {15, 13});
+  rounds_ = media::VexelUtil::put(*this, make<RoundsView>(32), {0, 3});
   frame().add(base::handler(this, &StarModelGemView::follow));
   follow();
 }

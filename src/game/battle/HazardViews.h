@@ -9,10 +9,10 @@
 
 namespace battleview {
 
-// In the corner of a cell: the rounds that are left.
+// The rounds that are left.
 class RoundsView : public platform::TextField {
  public:
-  static constexpr base::Point kCorner{25, 20};  // from the cell's middle
+  static constexpr base::Point kPlace{-1, 24};  // from the cell's middle: between its lock and its bottle
   explicit RoundsView(double size = 40);
   void show(int rounds);
 };

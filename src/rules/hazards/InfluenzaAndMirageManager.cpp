@@ -45,7 +45,6 @@ void InfluenzaAndMirageManager::add(GemSick::Kind kind, ModelGem* gem, int round
 void InfluenzaAndMirageManager::leave(const Sick& sick) {
   std::erase(sicks_, sick);
   if (sick->kind == GemSick::Influenza) sick->targetGem->pauseHelp();
-  arena_.tell(SYNC_GEM_SICK_REMOVED, *sick);
 }
 
 // The newest first.

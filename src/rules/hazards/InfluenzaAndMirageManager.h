@@ -24,9 +24,7 @@ struct GemSick : base::Object {
 
 class InfluenzaAndMirageManager {
  public:
-  // Each with the GemSick. Its rounds, views read there.
-  static constexpr core::Event SYNC_GEM_SICK_ADDED{"sync_gem_sick_added"},
-      SYNC_GEM_SICK_REMOVED{"sync_gem_sick_removed"};
+  static constexpr core::Event SYNC_GEM_SICK_ADDED{"sync_gem_sick_added"};  // the GemSick; its rounds are read there
 
   InfluenzaAndMirageManager(arena::Arena& arena, board::GemMapData& board) : arena_(arena), board_(board) {}
 
