@@ -202,10 +202,12 @@ void LanxManager::dropIn(ModelLanx& unit) {
   fly(unit, {&unit, {}, 250, floor, 1});
 }
 
+// Between two players neither side is thrown farther behind its base.
 void LanxManager::tickFlights(double seconds) {
+  const int leftEnd = battle.mode.isVersus() ? LanxCoord::INIT_X : 0;
   Units landed;
   std::erase_if(flights_, [&](Flight& flight) {
-    if (!flight.move(seconds)) return false;
+    if (!flight.move(seconds, leftEnd)) return false;
     landed.push_back(flight.unit);
     return true;
   });
@@ -216,9 +218,9 @@ void LanxManager::tickFlights(double seconds) {
 }
 
 // It bounces off the ground, slower each time.
-bool LanxManager::Flight::move(double seconds) {
+bool LanxManager::Flight::move(double seconds, int leftEnd) {
   velocity.y += gravity * seconds;
-  unit->setX(std::clamp<double>(unit->x() + velocity.x * seconds, 0, LanxCoord::LANX_RIGHT_LIMIT_X));
+  unit->setX(std::clamp<double>(unit->x() + velocity.x * seconds, leftEnd, LanxCoord::LANX_RIGHT_LIMIT_X));
   unit->setY(std::min(unit->y() + velocity.y * seconds, floor));
   if (unit->y() < floor) return false;
   velocity = {velocity.x / 2, -400 / 1.5};

@@ -100,7 +100,7 @@ class LanxManager : public core::PhysicsManager {
     base::Point velocity;
     double gravity, floor;
     int landings;               // until it stands
-    bool move(double seconds);  // true: it stands
+    bool move(double seconds, int leftEnd);  // true: it stands
   };
   void enter(ModelLanx& unit);  // to act, and to be found
   void removeFromManager(ModelLanx& unit);

@@ -27,10 +27,12 @@ base::Ref<Unit> UnitProduceManager::build(int type, Rest&&... rest) {
   return unit;
 }
 
+// Between two players both are flowers, and equally broad.
 ModelBase* UnitProduceManager::createModelBase(int hp, Side side) {
-  auto base =
-      build<ModelBase>(side == Side::Left ? LanxManager::ENEMY_BASE_MODEL_TYPE : LanxManager::SELF_BASE_MODEL_TYPE);
+  constexpr int kFlower = LanxManager::SELF_BASE_MODEL_TYPE;
+  auto base = build<ModelBase>(side == Side::Left ? LanxManager::ENEMY_BASE_MODEL_TYPE : kFlower);
   if (!base) return nullptr;
+  if (lane_.battle.mode.isVersus()) base->body = &lane_.battle.kind(kFlower)->collisionDef;
   base->data->maxHp = hp;
   base->setHp(hp);
   base->setSide(side);

@@ -68,6 +68,23 @@ TEST_F(Matches, EndAlikeForBoth) {
   }
 }
 
+// Neither end of the lane is the better one: soldiers stop as far from either base, and are thrown as far behind it.
+TEST_F(Matches, AreFoughtOnALaneWithTwoEqualEnds) {
+  auto fromTheMiddle = [&](Side side, bool isThrown, int milliseconds) {
+    constexpr int kMiddle = 362, kStep = 16;
+    auto battle = base::make<Battle>(options);
+    Battle::Turn turn(*battle);
+    auto* baby = side == Side::Left ? battle->lane->summonEnemySoldier(1) : battle->lane->summonSelfSoldier(1);
+    if (isThrown) baby->toDapBack();
+    for (int time = 0; time < milliseconds; time += kStep) battle->lane->tick(kStep);
+    double away = std::abs(baby->x() - kMiddle);
+    battle->clear();
+    return away;
+  };
+  for (auto [isThrown, time] : {std::pair{false, 40000}, {true, 900}})
+    EXPECT_NEAR(fromTheMiddle(Side::Left, isThrown, time), fromTheMiddle(Side::Right, isThrown, time), 2) << isThrown;
+}
+
 // What comes from outside may hold anything, in every place.
 TEST_F(Matches, BearNonsenseInEveryField) {
   Value buff = Value::record(
