@@ -58,11 +58,15 @@ void PVPRobotAIManager::wait() {
   });
 }
 
-// One, and a second now and then for who has won much: with more, an average player would hardly ever win.
+// About one, a little more for who has won much: with two, an average player would hardly ever win. Behind it sends
+// more, ahead it takes its time, so that a battle can turn; then it is to be decided.
 void PVPRobotAIManager::sendSoldiers() {
-  constexpr int kSecond = 150;  // of 10,000, for each level
-  int count = chance(kSecond * level_) ? 2 : 1;
-  for (int i = 0; i < count; ++i)
+  constexpr double kForLevel = .012, kBehind = 2, kAhead = 5, kLeast = .2;
+  constexpr int kTurnsUntil = 150000;  // ms
+  auto health = [this](Side side) { return battle_.lane->baseOf(side)->hp() / battle_.mode.baseHp; };
+  double behind = battle_.laneTime.now() < kTurnsUntil ? health(Side::Right) - health(Side::Left) : 0;
+  due_ += kForLevel * level_ + std::max(1 + behind * (behind > 0 ? kBehind : kAhead), kLeast);
+  for (int i = 0; due_ >= 1; ++i, --due_)
     battle_.lane->later(i * 1000, [this, kind = drawSoldier(battle_.random)] { summon(kind); });
 }
 

@@ -218,12 +218,18 @@ TEST_F(Matches, CorrectionsAreSeenAsASmoothWay) {
 
 TEST_F(Matches, TheRobotSendsSomebodyEveryFiveSeconds) {
   options.mode = arena::Mode::Robot;
-  auto battle = base::make<Battle>(options);
-  PVPRobotAIManager::attach(*battle);
-  battle->resume(battle::Hold::Start);
-  for (int time = 0; time < 5000; time += 10) battle->tick(10);
-  EXPECT_EQ(battle->lane->units(Side::Left).size(), 1u);
-  for (int time = 0; time < 60000; time += 10) battle->tick(10);
-  EXPECT_EQ(battle->lane->units(Side::Left).size(), 1u + 12);
-  battle->clear();
+  auto sent = [this](double ownHp, double playersHp, int milliseconds) {
+    auto battle = base::make<Battle>(options);
+    PVPRobotAIManager::attach(*battle);
+    battle->lane->baseOf(Side::Left)->setHp(ownHp), battle->lane->baseOf(Side::Right)->setHp(playersHp);
+    battle->resume(battle::Hold::Start);
+    for (int time = 0; time < milliseconds; time += 10) battle->tick(10);
+    std::size_t soldiers = battle->lane->units(Side::Left).size() - 1;
+    battle->clear();
+    return soldiers;
+  };
+  EXPECT_EQ(sent(5000, 5000, 5000), 0u);
+  EXPECT_EQ(sent(5000, 5000, 25000), 4u);
+  EXPECT_GT(sent(2500, 5000, 20000), 4u) << "it fights back";
+  EXPECT_LT(sent(5000, 2500, 20000), 3u) << "and takes its time";
 }
