@@ -58,7 +58,7 @@ void GoalView::onCreate() {
   int seconds = options_.seconds ? options_.seconds : std::max(win.time, 0);
   auto first = drawing_.field(
       *this, options_.goal, line(Text::getWinDescription(win.type, unsigned(seconds), options_.stage, options_.level)));
-  if (std::string second = rule(scene_); !second.empty())
+  if (std::string second = options_.seconds ? Text::TEXT_BATTLE_DESCRIPTION_VERSUS : rule(scene_); !second.empty())
     drawing_.field(*this, options_.rule, line(second));
   else if (!options_.bullets && !boxes(scene_))  // alone in the middle
     first->setY(first->y() + (drawing_.at(options_.rule).box.y - drawing_.at(options_.goal).box.y) / 2);

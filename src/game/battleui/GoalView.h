@@ -17,7 +17,7 @@ class GoalView : public forms::View {
     bool bullets = true;                            // each line begins with a point, as in lists
     const char *goal = "goal", *rule = "goalRule";  // fields of the drawing
     bool progress = true;                           // "0/30", else "30"
-    int seconds = 0;                                // to hold out; 0: the level's
+    int seconds = 0;                                // of a battle between players; 0: the level's
   };
   // The drawing also has the places "goalIcon0", "goalCount0" and so on, where it shows them.
   GoalView(const tables::XmlLanxSceneData& scene, const resources::Drawing& drawing, Options options)
