@@ -70,7 +70,7 @@ void RankList::onCreate() {
     if (!look_.turns[i]) continue;
     turns_[i] = drawing_.picture(*this, look_.turns[i]);
     bind(turns_[i], [this, i] {
-      const int to[] = {0, ranking.page() - 1, ranking.page() + 1, ranking.lastPage()};
+      const int to[] = {0, ranking.nextPage() - 1, ranking.nextPage() + 1, ranking.lastPage()};
       ranking.turnTo(to[i]);
     });
   }
@@ -82,7 +82,7 @@ void RankList::onCreate() {
 
 double RankList::dragged() {
   constexpr double kTurn = 50;
-  if (std::abs(strip_->travel()) > kTurn) ranking.turnTo(ranking.page() + (strip_->travel() < 0 ? 1 : -1));
+  if (std::abs(strip_->travel()) > kTurn) ranking.turnTo(ranking.nextPage() + (strip_->travel() < 0 ? 1 : -1));
   return 0;
 }
 

@@ -80,7 +80,7 @@ void Ranking::showWeek(bool last) {
 
 void Ranking::turnTo(int page) {
   page = std::clamp(page, 0, lastPage());
-  if (page != page_) ask(page);
+  if (page != nextPage_) ask(page);
 }
 
 Ranking::Entries Ranking::entries() const {
@@ -92,6 +92,7 @@ Ranking::Entries Ranking::entries() const {
 
 void Ranking::ask(int page) {
   request_.restart();
+  nextPage_ = page;
   waiting_ = false;
   if (!client_) return showOwnAlone();
   if (!friends_) return askEverybody(page);
@@ -110,12 +111,13 @@ void Ranking::ask(int page) {
 
 void Ranking::show(int page) {
   waiting_ = false;
-  page_ = std::clamp(page, 0, lastPage());
+  page_ = nextPage_ = std::clamp(page, 0, lastPage());
   changed();
 }
 
 void Ranking::fail() {
   waiting_ = false;
+  nextPage_ = page_;
   if (told) told(false);
   changed();
 }

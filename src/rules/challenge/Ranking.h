@@ -50,6 +50,7 @@ class Ranking {
   bool isLastWeek() const { return lastWeek_; }
   int network() const { return friends_ ? friends_->network : -1; }  // -1: everybody
   int page() const { return page_; }
+  int nextPage() const { return nextPage_; }  // the one that was asked for last, shown already or not
   int lastPage() const { return std::max(0, total_ - 1) / perPage_; }
   int perPage() const { return perPage_; }
   Entries entries() const;  // of this page
@@ -81,7 +82,7 @@ class Ranking {
   std::map<std::pair<int, bool>, Entries> friendsEntries_;   // by network and week: read once
   Entries entries_;                                          // of all friends, or of this page
   bool lastWeek_ = false, waiting_ = false, known_ = false;  // the player's place has been found
-  int page_ = 0, total_ = 0;
+  int page_ = 0, nextPage_ = 0, total_ = 0;
   base::Scope request_;
 };
 

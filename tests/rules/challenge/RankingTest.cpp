@@ -62,6 +62,7 @@ TEST_F(RankingTest, OnlyTheNewestQuestionIsAnswered) {
   EXPECT_EQ(shown(ranking), "4/4: P9");
 
   ranking.turnTo(3);
+  EXPECT_EQ(ranking.nextPage(), 3);  // from where a quick finger goes on
   sent[3].answer(online::xxteaEncode(R"({"result":"FAILED"})"));
   EXPECT_EQ(shown(ranking), "4/4: P9");
   EXPECT_EQ(failures, 1);
