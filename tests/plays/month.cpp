@@ -240,8 +240,9 @@ bool hasTime = false;  // for battles to their ends
 // elsewhere.
 bool research(Play& play, const Words&) {
   constexpr const char* kTabs[] = {"tab-warriors", "tab-magic"};
-  constexpr int kLines = 3;
-  for (int tab = 0, refused = 0; refused < 2 * kLines && findShown("BtnUpgrade");) {
+  constexpr int kLines = 3, kPatience = 60;
+  for (int acts = 0, tab = 0, refused = 0; refused < 2 * kLines && findShown("BtnUpgrade"); ++acts) {
+    if (acts == kPatience) return false;
     std::string act = "tap name:BtnUpgrade";
     if (findShown("FormAchievementNotice")) {
       act = "tap name:BtnClose";
