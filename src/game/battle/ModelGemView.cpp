@@ -54,9 +54,7 @@ void ModelGemView::hear(ModelGem::News news) {
     case News::Falls:
       recoverDeformation();
       return setScaleY(1.3);
-    case News::Gathers:
     case News::Cancelled:
-    case News::Vanished:
       return leave();
   }
 }
@@ -126,7 +124,6 @@ void ModelGemView::recoverDeformation() {
 }
 
 void ModelGemView::deform(const platform::Member& member, double from) {
-  if (leaving_) return;
   recoverDeformation();
   Tween::to(this, 0.5, {{member, from}}, ease::bounceOut, {.life = scope_, .from = true});
 }
@@ -147,7 +144,6 @@ void ModelGemView::addTips() {
 
 // Shrinks where it stands, or on its way into the cell where a special one is born.
 void ModelGemView::leave() {
-  if (leaving_) return;
   leaving_ = true;
   base::Point to = board::GemCoord::getStandLocFromCoord(gem_->gatherCell());
   Tween::to(

@@ -44,7 +44,7 @@ void Blasts::remove(ModelGem& gem, bool waits) {
 void Blasts::cancelAsNormal(ModelGem& gem, bool waits) {
   if (!gem.isValid()) return;
   board_.arena.cellCancelled(gem.type(), gem.subType());
-  fade(gem, ModelGem::News::Cancelled, waits);
+  fade(gem, waits);
 }
 
 void Blasts::cancelAsMirage(ModelGem& gem, bool waits) {
@@ -53,11 +53,11 @@ void Blasts::cancelAsMirage(ModelGem& gem, bool waits) {
 }
 
 void Blasts::vanish(ModelGem& gem) {
-  if (gem.isValid()) fade(gem, ModelGem::News::Vanished, true);
+  if (gem.isValid()) fade(gem, true);
 }
 
-void Blasts::fade(ModelGem& gem, ModelGem::News how, bool waits) {
-  gem.cancel(how);
+void Blasts::fade(ModelGem& gem, bool waits) {
+  gem.cancel();
   if (!waits) return;
   board_.hold();
   board_.arena.boardTime.after(ModelGem::kFade, [this] { board_.letGo(); });

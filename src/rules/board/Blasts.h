@@ -35,7 +35,7 @@ class Blasts {
   Gems ofColour(int colour) const;
   int anyColour() const;  // -1: none on the board
   void blast(const Cells& range, Gems targets, int delay);
-  void fade(ModelGem& gem, ModelGem::News how, bool waits);
+  void fade(ModelGem& gem, bool waits);
 
   GemMapData& board_;
 };

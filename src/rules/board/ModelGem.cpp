@@ -13,18 +13,13 @@ void ModelGem::resetGemType(int type, int subType) {
   told.send(News::Kind);
 }
 
-void ModelGem::cancel(News how) {
+void ModelGem::cancel() {
   type_ = Cancelled;
   subType_ = Plain;
   isRemoving = true;
   isAttached = falling_ = false;
-  told.send(how);
+  told.send(News::Cancelled);
   told.clear();
-}
-
-void ModelGem::gatherTo(Cell target) {
-  gatherCell_ = target;
-  told.send(News::Gathers);
 }
 
 void ModelGem::startFreelyFall(double speed) {

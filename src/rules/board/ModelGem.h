@@ -22,9 +22,7 @@ class ModelGem : public base::Object {
     Landed,
     Tips,       // the player is shown a move with it
     Marks,      // isLocked or callsHelp has changed
-    Gathers,    // within kFade to the cell gatherCell(), where a special one appears; it is cancelled as well
-    Cancelled,  // fades within kFade and is gone; nothing more is told
-    Vanished,   // the same without dust: it never counted
+    Cancelled,  // fades within kFade, on its way to gatherCell(), and is gone; nothing more is told
   };
   static constexpr int kFade = 300;  // ms of the battle
   mutable base::Signal<News> told;
@@ -36,9 +34,9 @@ class ModelGem : public base::Object {
   int type() const { return type_; }
   int subType() const { return subType_; }
   static constexpr int getGemKey(int type, int subType) { return type * 10000 + subType; }
-  int resIndex() const { return getGemKey(type_, subType_); }  // names its picture and its counters
-  base::Point position() const { return position_; }           // on the stage
-  Cell gatherCell() const { return gatherCell_.value_or(cell); }
+  int resIndex() const { return getGemKey(type_, subType_); }     // names its picture and its counters
+  base::Point position() const { return position_; }              // on the stage
+  Cell gatherCell() const { return gatherCell_.value_or(cell); }  // its own, as a rule
 
   bool isValid() const { return type_ > Cancelled; }
   bool isGemGeneral() const { return type_ >= 0 && type_ < 6; }
@@ -63,8 +61,8 @@ class ModelGem : public base::Object {
   // --- What only the board does ---
   // Type -1 keeps the type. A sub-type that the type can't have becomes plain. Doesn't stop a fall.
   void resetGemType(int type, int subType);
-  void cancel(News how);
-  void gatherTo(Cell target);
+  void cancel();
+  void gatherTo(Cell target) { gatherCell_ = target; }  // where a special one appears; it is cancelled as well
   void place(base::Point position) { position_ = position; }
   void startFreelyFall(double speed);  // to its cell; under way already: to its new cell
   void tick(int milliseconds);
