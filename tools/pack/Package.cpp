@@ -55,6 +55,11 @@ void Package::fault(const fs::path& source, int line, const std::string& message
   std::fprintf(stderr, "%s\n", text.c_str());
 }
 
+int Package::faults() const {
+  std::lock_guard lock(mutex_);
+  return int(faults_.size());
+}
+
 void Package::note(const std::string& message) {
   std::lock_guard lock(mutex_);
   std::fprintf(stderr, "%s\n", message.c_str());

@@ -33,13 +33,13 @@ class Package {
   bool fetch(std::string_view key, base::Bytes& result) const;
   void keep(std::string_view key, const base::Bytes& result) const;
 
-  int faults() const { return int(faults_.size()); }
+  int faults() const;
   // Removes files of earlier runs that no step has written in this one.
   void sweep();
 
  private:
   fs::path cached(std::string_view key) const;
-  std::mutex mutex_;
+  mutable std::mutex mutex_;
   std::set<std::string> written_, faults_;
 };
 

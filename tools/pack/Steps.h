@@ -19,10 +19,13 @@ namespace pack {
 
 inline constexpr Step Sounds{"sounds", sound::writeSounds};
 // clang-format off
-inline constexpr Step Steps[] = {
+// Each group begins when the one before it has found no mistake: it would only repeat that.
+inline constexpr Step FirstSteps[] = {
     {"definitions", writeDefinitions},
     {"sheets", writeSheets},
     {"settings", writeSettings},
+};
+inline constexpr Step Steps[] = {
     {"guides", writeGuides},
     {"screens", writeScreens},
     {"figures", writeFigures},

@@ -1,12 +1,10 @@
-// Compiles content/ into the package that the game reads: pack <content> <package> [step…]
-// Draws what a finished package holds: pack --sheets <package> <folder>
-// Plays its sounds into a folder of WAV files: pack --sounds <content> <folder>
-// Writes its downloads for a server: pack --serve <package> <folder>
+// Compiles content/ into the package that the game reads, or only the steps that are named behind the two folders.
 #include <malloc.h>
 
 #include <chrono>
 #include <cstdio>
 #include <cstring>
+#include <span>
 #include <thread>
 
 #include "pack/Steps.h"
@@ -14,7 +12,12 @@
 
 int main(int count, char** arguments) {
   if (count < 3) {
-    std::fprintf(stderr, "usage: pack <content> <package>\n");
+    std::fputs(
+        "pack CONTENT PACKAGE            compiles the game's content\n"
+        "pack --sheets PACKAGE FOLDER    draws every picture of a package with its name\n"
+        "pack --sounds CONTENT FOLDER    plays all music and effects into WAV files\n"
+        "pack --serve PACKAGE FOLDER     writes a package's downloads for a server\n",
+        stderr);
     return 2;
   }
   if (count == 4 && !std::strcmp(arguments[1], "--sheets")) {
@@ -43,11 +46,20 @@ int main(int count, char** arguments) {
     double seconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
     std::printf("%s: %.1f s\n", step.name, seconds);
   };
+  auto runAll = [&](std::span<const pack::Step> steps) {
+    if (package.faults()) return;
+    for (const pack::Step& step : steps) run(step);
+  };
   {
     std::jthread sounds([&] { run(pack::Sounds); });  // few and long, while pictures keep all processors busy
-    for (const pack::Step& step : pack::Steps) run(step);
+    runAll(pack::FirstSteps);
+    runAll(pack::Steps);
   }
-  if (count == 3) package.sweep();
-  for (const pack::Step& step : pack::LastSteps) run(step);
-  return package.faults() ? 1 : 0;
+  if (count == 3 && !package.faults()) package.sweep();
+  runAll(pack::LastSteps);
+  if (const int faults = package.faults()) {
+    std::fprintf(stderr, "%d to mend, then pack again: what builds on it has not been looked at\n", faults);
+    return 1;
+  }
+  return 0;
 }

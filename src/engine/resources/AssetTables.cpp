@@ -192,7 +192,7 @@ AtlasTable DataLanxBattleUnitMovieImageResource{
     {"lanx_battle_unit_movie.atf", "TeLuoBao.atf", "KeLaoBao.atf", "BaoDe.atf", "GanBaoFu.atf", "NanBaoGeEr.atf",
      "BaoSaEr.atf", "XiaoKaSiPa.atf", "DaJiangShi.atf", "XinShu.atf", "HellDoor.atf", "MovieInterrogationMark.atf"}};
 // clang-format off
-MovieTable DataLanxModelResource{DataLanxBattleUnitMovieImageResource, {
+MovieTable DataLanxModelResource{DataLanxBattleUnitMovieImageResource, {  // the same; a new unit takes free actions
     {1, 10, 1, 0, 3},
     {17, 18, 1, 30, 3},
     {19, 19, 2, 0, 3},

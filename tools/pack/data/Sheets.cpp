@@ -354,6 +354,12 @@ void check(Package& package, const Sources& from) {
     if (!from.texts.find(name))
       package.fault(from.texts.texts.file, 0, "the game asks for " + name + ", which has no row");
 
+  const SourceTable& arrays = from.texts.arrays;
+  for (const Row& row : arrays.rows)
+    for (const char* language : texts::kLanguages)
+      if (arrays.find(row.cells[0]) == &row && !arrays.find(row.cells[0], language))
+        package.fault(arrays.file, row.line, row.cells[0] + " has no row in " + language);
+
   const Row* last = nullptr;
   from.ranks.each([&](const Row& row) {
     const Row* before = std::exchange(last, &row);
@@ -372,7 +378,9 @@ void check(Package& package, const Sources& from) {
 }  // namespace
 
 void writeSheets(Package& package) {
+  const int before = package.faults();
   const Sources sources(package);
+  if (package.faults() > before) return;  // what cannot be read would be missed everywhere
   check(package, sources);
   for (int language = 0; language < kLanguageCount; ++language) Sheets(package, sources, language).write();
 

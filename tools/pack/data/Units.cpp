@@ -64,7 +64,7 @@ void writeUnit(Package& package, const SourceTable::Row& row, const Rules& rules
   const int art = row.number("art"), effect = row.number("effect");
   const resources::AssetTable& pictures = DataLanxModelResource;
   if (!isDrawn(flies ? DataGameEffectResource : pictures, art))
-    throw Mistake(row.line, "nothing is drawn for art " + std::to_string(art));
+    throw Mistake(row.line, "art " + std::to_string(art) + " has no place in engine/resources/AssetTables.cpp");
   if (effect != -1 && !isDrawn(DataGameEffectResource, effect))
     throw Mistake(row.line, "there is no effect " + std::to_string(effect));
 

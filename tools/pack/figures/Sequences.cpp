@@ -80,6 +80,8 @@ Cast castOf(std::uint32_t art) {
 
 void add(Image& image, int number, Sequence sequence) {
   sequence.name = actionName(number);
+  if (std::ranges::count(image.sequences, sequence.name, &Sequence::name))
+    throw Mistake(0, fmt::format("two figures are {} in {}: see AssetTables.cpp", sequence.name, image.file));
   image.sequences.push_back(std::move(sequence));
 }
 

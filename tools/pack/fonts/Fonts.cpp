@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "pack/Parallel.h"
+#include "pack/data/Texts.h"
 #include "platform/data/Text.h"
 
 namespace pack {
@@ -27,7 +28,7 @@ constexpr Face kFaces[] = {
 constexpr int kDosis = 0, kCherryBomb = 1, kNoto = 2, kNanum = 3;
 
 struct FontRow {
-  const char *folder, *file, *face;
+  std::string folder, file, face;
   double scale, line;
   std::vector<int> faces;
 };
@@ -36,10 +37,18 @@ const FontRow kFonts[] = {
     {"assets/", "IMAPCT", "Impact", .72, .2, {kCherryBomb, kDosis}},
     {"assets/", "Smudger LET", "Smudger LET", .72, .2, {kCherryBomb}},
     {"assets/", "System", "system", .8, 0, {kDosis, kNanum, kNoto}},
-    {"language_en_desktop/assets/", "BitmapFont_en", "BitmapFont_en", .72, .2, {kDosis}},
-    {"language_cn_desktop/assets/", "BitmapFont_cn", "BitmapFont_cn", .72, .2, {kDosis, kNoto}},
-    {"language_kr_desktop/assets/", "BitmapFont_kr", "BitmapFont_kr", .72, .2, {kDosis, kNanum}},
 };
+// Who writes with other letters has them from here.
+constexpr std::pair<std::string_view, int> kLetters[] = {{"cn", kNoto}, {"kr", kNanum}};
+
+FontRow fontOf(int language) {
+  const std::string name = std::string("BitmapFont_") + kLanguages[language];
+  FontRow font{languageFolder(language) + "/assets/", name, name, .72, .2, {kDosis}};
+  for (auto& [code, face] : kLetters)
+    if (code == kLanguages[language]) font.faces.push_back(face);
+  return font;
+}
+
 constexpr const char* kFolder = "assets/bitmapfont/";
 // Ink, what stands on paper without a line, and the kit's own tones for colours that the program gives.
 constexpr const char* kColours =
@@ -133,7 +142,9 @@ void writeFonts(Package& package) {
     if (bytes.empty()) package.fault(found.file, 0, "cannot be cut down");
     package.write(std::string(kFolder) + face.file, bytes);
   });
-  for (const FontRow& font : kFonts) {
+  std::vector<FontRow> fonts(std::begin(kFonts), std::end(kFonts));
+  for (int language = 0; language < kLanguageCount; ++language) fonts.push_back(fontOf(language));
+  for (const FontRow& font : fonts) {
     std::string text = fmt::format(
         "<font><info face=\"{}\" size=\"48\"/>\n<letters scale=\"{}\" line=\"{}\" {}/>\n", font.face, font.scale,
         font.line, kColours);
