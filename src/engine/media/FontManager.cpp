@@ -39,9 +39,9 @@ void FontManager::initFont(std::function<void()> done) {
   if (language() == "en") {
     BITMAP_FONT_BASIC_TXT = BITMAP_FONT_TIPS_TXT = BITMAP_FONT_STAGE_TXT;
     BITMAP_FONT_SCRIPT_DIALOG_TXT = BITMAP_FONT_BLACK_BOLD_TXT;
-  } else if (language() == "cn" || language() == "kr") {
+  } else {
     BITMAP_FONT_BASIC_TXT = BITMAP_FONT_TIPS_TXT = languageFont();
-    BITMAP_FONT_SCRIPT_DIALOG_TXT = language() == "kr" ? languageFont() : BITMAP_FONT_BLACK_BOLD_TXT;
+    BITMAP_FONT_SCRIPT_DIALOG_TXT = language() == "cn" ? BITMAP_FONT_BLACK_BOLD_TXT : languageFont();
   }
   base::Join join(base::Scope::program(), "fonts", std::move(done));
   load(BITMAP_FONT_STAGE_TXT, "StageTxtFnt", false, join.part("StageTxtFnt"));

@@ -3,13 +3,14 @@
 #include "engine/resources/AssetTables.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
+#include "rules/battle/WinLossManager.h"
 
 namespace battleui {
 namespace {
 
+using battle::WinLossManager;
 using texts::fill, texts::Text;
 
-enum { BreakGate, HoldOut, CancelCells, BreakBoards };
 constexpr int kMostBoxes = 2;
 
 struct Goal {
@@ -19,10 +20,10 @@ struct Goal {
 
 std::vector<Goal> goals(const tables::WinRequirementData& win) {
   std::vector<Goal> all;
-  if (win.type == CancelCells)
+  if (win.type == WinLossManager::CancelCells)
     for (const auto& cell : win.appointCellTypes)
       all.push_back({std::uint32_t(cell.type < 6 ? cell.type + 1 : cell.type + 12), cell.countRequire});
-  if (win.type == BreakBoards)
+  if (win.type == WinLossManager::BreakBoards)
     for (const auto& board : win.appointBackBoards) all.push_back({std::uint32_t(board.type + 12), board.countRequire});
   if (all.size() > kMostBoxes) all.resize(kMostBoxes);
   return all;
@@ -32,7 +33,7 @@ std::vector<Goal> goals(const tables::WinRequirementData& win) {
 
 std::string GoalView::rule(const tables::XmlLanxSceneData& scene) {
   const auto& win = scene.winRequirementData;
-  if (win.type != BreakGate) return "";
+  if (win.type != WinLossManager::BreakGate) return "";
   if (scene.canHandleStep > 0)
     return fill(Text::TEXT_BATTLE_DESCRIPTION_STEP_MOVES, {{"[%count%]", scene.canHandleStep}});
   if (win.time > 0) return fill(Text::TEXT_BATTLE_DESCRIPTION_TIME_LIMIT, {{"[%time%]", win.time}});
