@@ -1,9 +1,4 @@
-// Plays the game, or a small scene, from a script:
-//   drive [--scene NAME] [--real] [--online] [--window] [--size W H] [--package DIR] [--home DIR] [--out DIR]
-//   script.play… [name=value…]
-// The game service is part of the play, or with --online the one that runs on this machine, in real time. Without
-// --home it starts from an empty home folder. Without a script it reads the standard input. A script may name its scene
-// in its first line: "# scene: NAME".
+// Plays the game, or a small scene, from a script.
 #include <unistd.h>
 
 #include <cstring>
@@ -25,6 +20,19 @@
 #include "service/Line.h"
 
 namespace {
+
+constexpr const char* kHelp =
+    "drive [option…] [script.play…] [name=value…]\n"
+    "Plays the game from scripts; without one, from what is typed. The game service is part of the play.\n\n"
+    "  --out DIR       for its pictures; by default here\n"
+    "  --scene NAME    a small scene instead of the game; a script may name its own in its first line: # scene: NAME\n"
+    "  --size W H      of the window\n"
+    "  --window        seen, and in real time\n"
+    "  --real          in real time\n"
+    "  --online        with the game service that runs on this machine, in real time\n"
+    "  --package DIR   by default package\n"
+    "  --home DIR      what the player has; by default nothing\n"
+    "name=value is a launch parameter, which some scenes ask for.\n";
 
 std::string contentOf(std::istream& in) {
   std::ostringstream text;
@@ -69,6 +77,8 @@ int main(int count, char** arguments) {
       home = next();
     else if (word == "--out")
       play.folder = next();
+    else if (word.starts_with("--"))
+      return std::fputs(kHelp, stdout), word != "--help";
     else if (word.find('=') != word.npos)
       options.arguments.push_back(word);
     else

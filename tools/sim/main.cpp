@@ -1,9 +1,4 @@
-// Plays battles by the thousand with simulated players: sim 1-5 | 1 | all [--battles 400] [--seed 1] [--jobs 3]
-// [--player weak|average|good] [--package package] [--trace]; one player's whole campaign: sim journey; all that his
-// first sixty days bring and cost: sim economy; against the robot at each of its levels: sim robot; or between two,
-// whose lines delay, stall and break: sim versus [--delay 150]
-// Runs of the challenge: sim challenge [--level 5] [--items], with its middle scores.
-// A line for each level: how often it was won, how long a won battle took, its turns and stars, and what data.md says.
+// Plays battles by the thousand with simulated players.
 #include <cstdlib>
 #include <cstring>
 #include <filesystem>
@@ -36,6 +31,17 @@ void operator delete(void* memory, std::size_t) noexcept { alive -= memory != nu
 namespace {
 
 using battle::Battle, battle::Result;
+
+constexpr const char* kHelp =
+    "sim [1-5 | 1 | all]  a line for each level: how often it was won, how long a won battle took, its turns and "
+    "stars,\n"
+    "                     and in brackets what content/data/data.md says\n"
+    "sim journey          one player's whole campaign\n"
+    "sim economy          all that his first sixty days bring and cost\n"
+    "sim robot            against the robot at each of its levels\n"
+    "sim versus           between two, whose lines delay, stall and break: [--delay 150]\n"
+    "sim challenge        runs of the challenge with their middle scores: [--level 5] [--items]\n\n"
+    "  --battles 400  --seed 1  --jobs 3  --player weak|average|good  --package package  --trace\n";
 
 struct Options {
   std::string levels = "all", package = "package";
@@ -256,6 +262,7 @@ Options optionsOf(int count, char** arguments) {
 }  // namespace
 
 int main(int count, char** arguments) {
+  if (count > 1 && !std::strcmp(arguments[1], "--help")) return std::fputs(kHelp, stdout), 0;
   Options how = optionsOf(count, arguments);
   auto storage = std::filesystem::temp_directory_path() / ("velbrook-sim-" + std::to_string(getpid()));
   platform::Files::setFolders(how.package, storage);
@@ -272,8 +279,9 @@ int main(int count, char** arguments) {
   if (how.items) items = {1000, 1001, 1002, 1003, 1004};
   auto levels = runs ? sim::readChallenge(kPage, how.level, items) : sim::readCampaign(kPage);
   std::filesystem::remove_all(storage);
+  if (!runs) std::erase_if(levels, [&](const sim::Level& level) { return !isMeant(level, how.levels); });
+  if (levels.empty()) std::printf("%s has no row in the table of %s\n", how.levels.c_str(), kPage);
   for (const sim::Level& level : levels) {
-    if (!runs && !isMeant(level, how.levels)) continue;
     if (how.trace)
       play(level.options, false, how.seed, how);
     else if (runs)
@@ -282,5 +290,5 @@ int main(int count, char** arguments) {
       judge(level, how);
   }
   std::fflush(stdout);
-  _exit(0);  // nothing to tidy up
+  _exit(levels.empty());  // nothing to tidy up
 }
