@@ -220,7 +220,7 @@ void Battle::hurtMarked(int mark, int damage, base::Point from) {
     base::Point there = unit->place() + unit->velocity * (kTime / 1000.);
     tell(SYNC_FLIGHT, *base::make<Flight>(Flight::UnitHit, Side::Left, from, there, kTime));
     boardTime.after(kTime, [this, unit, damage] {
-      if (unit->manager() && !unit->isDead()) hurt(*unit, damage);
+      if (unit->canBeHurt() && !unit->isDead()) hurt(*unit, damage);
     });
     return;
   }

@@ -113,6 +113,7 @@ void LanxManager::removeFromManager(ModelLanx& unit) {
 
 void LanxManager::takeOff(ModelLanx& unit) {
   removeFromManager(unit);
+  unit.isTakenOff = true;
   unit.signs.send(Sign::Leaves);
 }
 

@@ -60,7 +60,7 @@ void ModelLanx::tickHandler(int milliseconds) {
 }
 
 bool ModelLanx::beHurt(const ModelLanx& attacker, bool isSplash) {
-  if (!lane_) return true;  // it has died of another blow
+  if (!canBeHurt()) return true;  // it has died of another blow
   const tables::DataLanx& blow = *attacker.data;
   double raw = blow.damageType == 0 ? attacker.atkPhys() : attacker.atkMagic();
   if (isSplash) raw *= blow.atkDamageSplashRatio / 10000.;
@@ -79,7 +79,7 @@ bool ModelLanx::beHurt(const ModelLanx& attacker, bool isSplash) {
 }
 
 bool ModelLanx::beHurtDirectly(int damage) {
-  if (!lane_) return true;
+  if (!canBeHurt()) return true;
   takeDamageAction(damage);
   signs.send(Sign::Hurt);
   return testDead();
@@ -103,7 +103,7 @@ bool ModelLanx::testDead() {
 }
 
 void ModelLanx::beDead() {
-  if (isDead_ || !lane_) return;
+  if (isDead_ || !canBeHurt()) return;
   isDead_ = true;
   if (battle().decides()) beDeadAction();
 }
@@ -132,7 +132,7 @@ void ModelLanx::correct(double hp, double x) {
 }
 
 void ModelLanx::toDapBack() {
-  if (lane_ && specialFlag != MODEL_LANX_LOCATION_FIXED_FLAG) lane_->knockBack(*this);
+  if (canBeHurt() && specialFlag != MODEL_LANX_LOCATION_FIXED_FLAG) lane_->knockBack(*this);
 }
 
 void ModelLanx::leave() {

@@ -41,6 +41,8 @@ class ModelLanx : public core::PhysicsItem {
   Side side() const { return side_; }
   double hp() const { return hp_; }
   bool isDead() const { return isDead_; }
+  // False for who has left for good, and for who goes with its blow, while that is still to come.
+  bool canBeHurt() const { return lane_ && !isTakenOff; }
   bool isBase() const;
   int column() const { return LanxCoord::getColCoordFromX(x()); }
   int columnsFrom(int column) const;  // to the nearest that it covers, less than 0 to the left
@@ -80,6 +82,7 @@ class ModelLanx : public core::PhysicsItem {
   int specialFlag = -1;   // up to 5: cells of this colour reach it
   bool isPushIn = false;  // stands, when on the ground, where others find it; areas and bullets don't
   bool isBoss = false;
+  bool isTakenOff = false;
   const core::Collision* body = nullptr;
   const core::Collision* reach = nullptr;
   BuffsPacker buffs;

@@ -310,6 +310,18 @@ TEST_F(LaneTest, WhoIsKnockedBackComesBackOnce) {
   EXPECT_NE(battle->story.find("dead 9\n"), std::string::npos);  // kind 1 without a mark
 }
 
+TEST_F(LaneTest, WhoGoesWithItsBlowIsOutOfReach) {
+  record(kHealer).isAtkSelfDestruction = true, record(kHealer).atkDelay = 500;
+  ModelLanx &bomb = put(Side::Left, 300, kHealer), &target = put(Side::Right, 310);
+  DamageRanges::toAttack(bomb, {&target});
+  LanxManager::doDamageToUnit(bomb, 1);  // a blow that was on its way
+  EXPECT_EQ(bomb.hp(), 100);
+  run(3000);
+  EXPECT_EQ(target.hp(), 90);
+  EXPECT_TRUE(lane->units(Side::Left).empty());
+  EXPECT_TRUE(battle->story.empty()) << "it did not die";
+}
+
 TEST_F(LaneTest, WhoDropsInFightsOnlyOnceItHasLanded) {
   ModelLanx* unit = lane->summonEnemySoldier(kFighter, {.appearType = Arrival::Drops, .column = 200});
   EXPECT_TRUE(lane->units(Side::Left).empty());
