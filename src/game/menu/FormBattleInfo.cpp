@@ -80,6 +80,7 @@ void FormBattleInfo::setStarBottleView() {
 
 void FormBattleInfo::initVSChallengeUI() {
   const auto* mode = Progress::getStageLevelVSModeInfos(stage_, level_);
+  profile::Challenge::startWeek();  // it may have begun since the player came
   drawing_.picture(*this, "IconChallengeScoreBack");
   drawing_.picture(*this, "IconChallengeScore");
   drawing_.field(*this, "score", std::to_string(mode ? profile::Challenge::getVsScore(mode->mode) : 0));

@@ -78,6 +78,7 @@ void ScorePage::onCreate() {
   View::onCreate();
   for (const char* picture : table_.pictures) drawing_.picture(*this, picture)->setTouchable(false);
   for (const Figure& figure : table_.figures) fields_.push_back(drawing_.field(*this, figure.field));
+  Versus::startWeek();  // it may have begun since the player came
   showFigures();
   if (battle_)
     for (const Figure& figure : table_.figures) addMark(figure);

@@ -36,6 +36,7 @@ const Ranking::Row Ranking::kRows[] = {
      }},
     {kVersusLastWeek, 1, kVersusLastWeek, kLastWeek, 5, 6,
      [](int) {
+       Versus::startWeek();
        return Row::Own{Versus::getPVPScoreLastWeek(), 0, 0};
      }},
     {kChallenges, 8, kChallenges, 0, 3, 4, [](int mode) {
