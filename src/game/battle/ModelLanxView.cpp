@@ -13,7 +13,7 @@ using platform::Tween;
 namespace prop = platform::prop;
 
 enum Action { Walk, Strike, Thrown };
-constexpr std::uint32_t kHurt = 100000, kHeal = 100006, kGhost = 100005, kIce = 100007, kStars = 100008;
+constexpr std::uint32_t kHurt = 100000, kHeal = 100006, kGhost = 100005, kIce = 100007;
 constexpr std::uint32_t kMarks = 200000;  // by colour; 6: never thrown back
 
 // Super soldiers glow.
@@ -47,6 +47,7 @@ void ModelLanxView::onCreate() {
 void ModelLanxView::follow() {
   if (left_) return;
   setPosition(base::cut(unit_->shownX()), base::cut(unit_->y()));
+  movie_->frozen = unit_->buffs.isBanned();
   if (unit_->buffs.shown() != shownBuff_) showBuff();
 }
 
@@ -76,12 +77,11 @@ void ModelLanxView::flash(std::uint32_t key, double lift) {
   common::playOnce(scope_, resources::DataLanxModelResource, key, 0, base::Ref<platform::Container>(this), {0, -lift});
 }
 
-// One at a time: whatever the rules say is seen. Ice encloses a unit and holds its movement.
+// One at a time: whatever the rules say is seen. Ice encloses a unit.
 void ModelLanxView::showBuff() {
   shownBuff_ = unit_->buffs.shown();
   if (buff_) buff_->removeFromParent(true);
   buff_ = nullptr;
-  movie_->frozen = shownBuff_ == int(kIce);
   if (shownBuff_ < 0) return;
   common::makeLooping(
       scope_, resources::DataLanxModelResource, std::uint32_t(shownBuff_),
@@ -127,6 +127,7 @@ void ModelLanxView::addMark() {
 void ModelLanxView::die() {
   if (left_) return;
   left_ = true;
+  movie_->frozen = false;
   movie_->gotoAction(Thrown);
   core::PhysicsSpecialManager::Dap hops;
   hops.vX = unit_->side() == Side::Left ? -150 : 150;
