@@ -23,7 +23,7 @@ class FormConfirm {
   static void removeAllForm();  // without any callback
   static int curConfirmNum();
   static base::Signal<>& changed();  // the first has come, or the last has gone
-  static void takeBackKey();  // again, after whatever opened below
+  static void takeBackKey();         // again, after whatever opened below
 };
 
 }  // namespace forms

@@ -15,7 +15,6 @@ using texts::Text;
 
 namespace {
 
-
 base::Ref<online::Client> clientOfPlayer() {
   auto& client = online::Client::getInstance();
   bool isOnline = Player::isOnlineUser && Player::onlineUserData && client.isLogin();

@@ -13,7 +13,8 @@ struct KeyEvent {
 };
 
 namespace key {
-constexpr int kBack = 16777238, kBackspace = 8, kTab = 9, kEnter = 13, kSpace = 32;  // letters and digits: their upper-case code
+// Letters and digits have their upper-case code.
+constexpr int kBack = 16777238, kBackspace = 8, kTab = 9, kEnter = 13, kSpace = 32;
 }
 
 // Keys that no focused text input has taken. Covers and masks do not stop them.

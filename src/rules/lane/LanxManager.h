@@ -99,7 +99,7 @@ class LanxManager : public core::PhysicsManager {
     base::Ref<ModelLanx> unit;
     base::Point velocity;
     double gravity, floor;
-    int landings;               // until it stands
+    int landings;                            // until it stands
     bool move(double seconds, int leftEnd);  // true: it stands
   };
   void enter(ModelLanx& unit);  // to act, and to be found

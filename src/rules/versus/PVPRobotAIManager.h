@@ -23,7 +23,7 @@ class PVPRobotAIManager : public base::Object {
   battle::Battle& battle_;
   const int level_;
   int cycles_ = 0;
-  double due_ = 0;  // soldiers
+  double due_ = 0;                                 // soldiers
   std::int64_t antibioticAt_ = 0, freezerAt_ = 0;  // ms of the battle: not before
 };
 

@@ -168,9 +168,8 @@ TEST_F(FriendsTest, AFriendGivesOneGiftADayAndIsAnswered) {
   bool changed = false;
   auto accept = [&] {
     GiftPost post(SNS_GOOGLE);
-    post.load([&, post](bool, const FriendsRequests& requests) {
-      post.accept(requests, [&](bool any) { changed = any; });
-    });
+    post.load(
+        [&, post](bool, const FriendsRequests& requests) { post.accept(requests, [&](bool any) { changed = any; }); });
   };
   for (GiftType type : {Gift, Gift, Ask, Ask}) send(type);
   for (int times : {1, 2, 3}) {
