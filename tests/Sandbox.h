@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <filesystem>
 #include <fstream>
 
@@ -12,8 +13,9 @@
 struct Sandbox : testing::Test {
   void SetUp() override {
     auto* test = testing::UnitTest::GetInstance()->current_test_info();
-    folder = std::filesystem::temp_directory_path() /
-             ("velbrook-" + std::to_string(getpid()) + "-" + test->test_suite_name() + "-" + test->name());
+    std::string name = std::string(test->test_suite_name()) + "-" + test->name();
+    std::ranges::replace(name, '/', '-');  // of tests with parameters
+    folder = std::filesystem::temp_directory_path() / ("velbrook-" + std::to_string(getpid()) + "-" + name);
     std::filesystem::remove_all(folder);
     std::filesystem::create_directories(folder / "package");
     platform::Files::setFolders(folder / "package", folder / "storage");
