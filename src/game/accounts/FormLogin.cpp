@@ -194,8 +194,8 @@ void FormLogin::onKeyboardBackHandler() {
 
 // He has won a level of the campaign, in the mode that he plays.
 static bool knowsTheBasics(const profile::PlayerDataOnline& account) {
-  int mode = account.curDifficultyMode(), ofMode = mode == Player::PLAYER_DIFFICULTY_MODE_BIG_MAN ? 100 : 0;
-  auto levels = account.record(Player::STORAGE_KEY_TYPE_LEVELINFOS + ofMode);
+  int mode = account.curDifficultyMode();
+  auto levels = account.record(Player::modeKey(Player::STORAGE_KEY_TYPE_LEVELINFOS, mode));
   return mode >= 0 && profile::Progress::getNewestStageIndex(levels) != std::pair(0, 0);
 }
 

@@ -17,8 +17,7 @@ namespace {
 
 base::Ref<online::Client> clientOfPlayer() {
   auto& client = online::Client::getInstance();
-  bool isOnline = Player::isOnlineUser && Player::onlineUserData && client.isLogin();
-  return isOnline ? base::Ref<online::Client>(&client) : nullptr;
+  return Player::account() && client.isLogin() ? base::Ref<online::Client>(&client) : nullptr;
 }
 
 // In the order of their buttons.

@@ -94,7 +94,9 @@ void HudBottomBtns::onPromotionMovieView(bool shown) {
 // The friends of one network, beside the way back.
 void HudBottomBtns::addNetwork(const resources::Drawing& drawing) {
   int network = social::getSnsTypeByName(ConfigDynamic::DISPLAY_HUD_BOTTOM_SNS_BTN_TYPE);
-  if (!social::friends().contains(network) || (!isOnline() && ConfigDynamic::INVISIBLE_SNS_BTNS_WHEN_GUEST)) return;
+  if (!social::friends().contains(network) ||
+      (!profile::Player::account() && ConfigDynamic::INVISIBLE_SNS_BTNS_WHEN_GUEST))
+    return;
   const base::Rect& back = drawing.at("BtnReturn").box;
   auto button = media::VexelUtil::put(
       *functions_, base::make<media::Bitmap>(social::getSnsBigIcon(network)), {back.x + back.width, back.y});

@@ -32,7 +32,7 @@ bool tell(const std::string& why) {
 
 // What a guest fights would count for nobody.
 bool mayPlayVersus() {
-  if (!isOnline()) return tell(Text::TEXT_PVP_FORM_LOGIN_ENTER_ONLINE_USER_LIMIT);
+  if (!profile::Player::account()) return tell(Text::TEXT_PVP_FORM_LOGIN_ENTER_ONLINE_USER_LIMIT);
   return profile::Progress::isStageLevelOpen(0, 1) || tell(Text::TEXT_PVP_FORM_LOGIN_ENTER_NEW_PLAYER_FORBBIDEN);
 }
 
@@ -74,8 +74,6 @@ bool HudMenuMain::exists(const Row& row) {
 const HudMenuMain::Row& HudMenuMain::home() const { return rowOf(stage_ < 0 ? Page::Stages : Page::Levels); }
 
 void comingSoon() { tell(Text::TEXT_COMING_SOON); }
-
-bool isOnline() { return profile::Player::isOnlineUser && profile::Player::onlineUserData; }
 
 void logButton(int subType) {
   constexpr int kMenu = 1;

@@ -47,7 +47,6 @@ class HudMenuMain : public scenes::Scene {
 };
 
 void comingSoon();            // says so of what cannot be opened yet
-bool isOnline();              // an account is played; a guest may be signed in, too
 void logButton(int subType);  // of the usage log
 
 }  // namespace menu

@@ -34,7 +34,7 @@ namespace {
 enum Goods { kEnergyGoods = 9, kGoldGoods = 22 };  // where the shop opens
 enum Log { kAddGold = 3001, kAddEnergy = 3002, kAddDiamonds = 3003 };
 
-bool mayMeetFriends() { return isOnline() || !ConfigDynamic::INVISIBLE_SNS_BTNS_WHEN_GUEST; }
+bool mayMeetFriends() { return Player::account() || !ConfigDynamic::INVISIBLE_SNS_BTNS_WHEN_GUEST; }
 
 }  // namespace
 

@@ -85,7 +85,7 @@ void HudDailyAwardsMovie::showArrowPVPEffect() {
   using profile::Versus;
   constexpr int kFirstBattle = 0;
   bool first = Versus::getPVPBattleCountTotal() == 1 && Versus::getPVPTodayBattleCount() == 1;
-  hand_->setVisible(isOnline() && first && isAwardWaiting(kFirstBattle));
+  hand_->setVisible(profile::Player::account() && first && isAwardWaiting(kFirstBattle));
 }
 
 base::Ref<SpineFigure> HudDailyAwardsMovie::makeFigure() {

@@ -86,7 +86,7 @@ int PageStageSelect::pointedAt() const {
   auto isNew = [hasHeart](int mode) {
     return hasHeart && scenes::services().pages.contains(kModes[mode].page) && !Progress::isKnown(kModes[mode].hint);
   };
-  bool newToVersus = isOnline() && profile::Versus::getPVPBattleCountTotal() == 0;
+  bool newToVersus = profile::Player::account() && profile::Versus::getPVPBattleCountTotal() == 0;
   if (newToVersus && Progress::getLastStageIndex() > 0 && isNew(kVersus)) return kVersus;
   bool newToChallenge = Challenge::getVSChallengeIsOpen(0) && Challenge::getVSChallengeCountTotal(0) == 0;
   if (newToChallenge && mayPlayChallenge() && isNew(kChallenge)) return kChallenge;

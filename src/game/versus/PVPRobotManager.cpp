@@ -39,7 +39,7 @@ void PVPRobotManager::onCreate() {
 void PVPRobotManager::randomRobotNameFromServer() {
   constexpr int kTimes = 5;
   randomRobotName_.clear();
-  if (Player::isOnlineUser && Player::onlineUserData) ask(kTimes);
+  if (Player::account()) ask(kTimes);
 }
 
 void PVPRobotManager::ask(int times) {

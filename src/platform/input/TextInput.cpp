@@ -117,6 +117,7 @@ void TextInput::type(std::string_view typed) {
 }
 
 bool TextInput::use(const KeyEvent& event) {
+  if (!stage() || !isShown(this)) return blur(), false;  // left in this very turn
   if (event.code == key::kEnter || event.code == key::kBack) return false;
   if (event.code == key::kBackspace) {
     std::u32string text = codePoints(text_);

@@ -51,7 +51,7 @@ Powers::Answer Powers::refusal(Power power) const {
   if (!isOpen(power)) return Answer::Locked;
   if (left_[power] > 0) return Answer::CoolingDown;
   bool changesCells = power == Catalyzer || power == CellGenerator;
-  if (changesCells && !battle_.board->clickEnable()) return Answer::Busy;
+  if (changesCells && !(battle_.board->clickEnable() && targets_.empty())) return Answer::Busy;
   if (int item = itemOf(power); item >= 0 && freeItemUses <= 0 && battle_.career->itemCount(item) <= 0)
     return Answer::ItemLacking;
   if (int most = row(power).versusUses; battle_.mode.isVersus() && most && uses_[power] >= most) return Answer::UsedUp;

@@ -34,8 +34,6 @@ Value opened(Store& store, const FirstRecord& row) {
 
 base::Ref<Store> localStore() { return Store::open(Player::DEFAULT_PLAYER_ACCOUNT_NAME); }
 
-PlayerDataOnline* account() { return Player::isOnlineUser ? Player::onlineUserData.get() : nullptr; }
-
 }  // namespace
 
 // --- life ---

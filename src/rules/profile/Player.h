@@ -86,6 +86,8 @@ class Player : public base::Object {
   static int curDifficultyMode();
   inline static bool isOnlineUser = false;
   inline static base::Ref<PlayerDataOnline> onlineUserData;
+  // The one that is played: none for a guest, though he may be signed in.
+  static PlayerDataOnline* account() { return isOnlineUser ? onlineUserData.get() : nullptr; }
   // An account may be called anything, but never gets the place of the local slot or of the device's settings.
   static base::Ref<platform::Store> accountStore(const std::string& account);
   static std::string getOnlineUserID() { return onlineUserData ? onlineUserData->userID() : ""; }
@@ -144,7 +146,9 @@ class Player : public base::Object {
 
   // Records, for the subjects of the profile. They are never altered in place, so who has read one keeps it as it was.
   static const base::Value& record(int key);
-  static int modeKey(int key) { return curDifficultyMode() == PLAYER_DIFFICULTY_MODE_MONS_BABY ? key : key + 100; }
+  static int modeKey(int key, int mode = curDifficultyMode()) {
+    return mode == PLAYER_DIFFICULTY_MODE_MONS_BABY ? key : key + 100;
+  }
   static void change(int key, const std::function<void(base::Value& record)>& alter);  // the one door; it saves
   static void tell(core::Event event, const base::Value& payload = {});                // what has changed
 

@@ -105,6 +105,7 @@ TEST_F(Typing, EndsWhenTheInputIsHiddenOrGone) {
     input->focus();
     ASSERT_TRUE(input->focused());
     leave();
+    Keys::press({key::kTab});
     turn();
     EXPECT_FALSE(input->focused());
     Keys::press({'A'});

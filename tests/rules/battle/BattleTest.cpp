@@ -385,6 +385,17 @@ TEST_F(Battles, HaveTheirSpecials) {
   }
 }
 
+TEST_F(Battles, ChangeTheirCellsOnceAtATime) {
+  auto battle = begin(load(0, 8));
+  battle->lane->mana.recoverMp();
+  battle->powers.freeItemUses = 1;
+  EXPECT_EQ(battle->powers.use(Powers::Catalyzer), Powers::Answer::Done);
+  run(*battle, Powers::kFlight / 2);
+  EXPECT_EQ(battle->powers.use(Powers::CellGenerator), Powers::Answer::Busy);
+  run(*battle, Powers::kFlight);
+  EXPECT_TRUE(battle->powers.targets().empty());
+}
+
 TEST_F(Battles, EndAlsoWithAHammerInHand) {
   auto battle = begin(load(0, 0));
   battle->powers.freeItemUses = 1;
