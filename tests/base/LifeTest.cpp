@@ -131,7 +131,9 @@ TEST(Join, CountsEndsAndNeverWaitsForEver) {
   int done = 0;
   Join join(Scope::program(), "test", [&] { ++done; });
   auto good = join.part("good");
-  { auto dropped = join.part("dropped"); }
+  {
+    auto dropped = join.part("dropped");
+  }
   good(true);
   good(true);
   EXPECT_EQ(done, 0);

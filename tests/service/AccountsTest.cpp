@@ -118,9 +118,8 @@ TEST_F(AccountsTest, ASecondSendingActsOnce) {
   auto anna = signedUp("anna"), bert = player();
   line.state = service::Line::Deaf;
   Heard heard;
-  bert->registerAccount("bert", "secret", "", "", "", {scope, [&](int code, const Value& reply) {
-                                                         heard = {code, reply};
-                                                       }});
+  bert->registerAccount(
+      "bert", "secret", "", "", "", {scope, [&](int code, const Value& reply) { heard = {code, reply}; }});
   for (int i = 0; i < 5; ++i) platform::Loop::turn(500);
   line.state = service::Line::Whole;
   for (int i = 0; i < 5; ++i) platform::Loop::turn(500);

@@ -1,5 +1,5 @@
 #pragma once
-// Small scenes for plays that need no whole game. A file in tests/plays registers one:
+// Small scenes for plays that need no whole game. A file in scenes/ registers one:
 //
 //   static drive::Scene fingers("fingers", [] { platform::Stage::current()->addChild(…); });
 //   static drive::Scene shop("shop", [] { drive::begin([] { forms::Layers::add(…); }); });

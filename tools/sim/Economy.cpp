@@ -112,7 +112,7 @@ void Life::earn(const char* what, const std::function<void()>& activity) {
   Purse now = held(), before = std::exchange(left_, now);
   auto entry = std::ranges::find(book, what, &Book::value_type::first);
   if (entry == book.end()) entry = book.insert(book.end(), {what, {}});
-  for (int Purse::*money : {&Purse::gold, &Purse::diamonds, &Purse::gifts, &Purse::items})
+  for (int Purse::* money : {&Purse::gold, &Purse::diamonds, &Purse::gifts, &Purse::items})
     entry->second.*money += now.*money - before.*money;
 }
 

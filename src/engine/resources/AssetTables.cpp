@@ -20,9 +20,8 @@ std::vector<AssetTable::Range> keysOf(const Names& names) {
 
 // A file for each key: "character_image/CharacterImage_{}.png".
 auto numbered(const char* file, const char* picture = "") {
-  return [=](std::uint32_t key) {
-    return Source{loading::getAssetFile(fmt::format(fmt::runtime(file), key)), picture};
-  };
+  return
+      [=](std::uint32_t key) { return Source{loading::getAssetFile(fmt::format(fmt::runtime(file), key)), picture}; };
 }
 
 // A file for each name: "patientmovie/{}.atf".

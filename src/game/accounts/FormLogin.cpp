@@ -92,8 +92,7 @@ void FormLogin::autoInitView() {
   auto enter = [](int mode, const std::string& account) {
     ask(services().enterGame, Text::TEXT_COMING_SOON, mode, account, 0, nullptr);
   };
-  box_ = base::make<LoginSaveBox>(
-      enter, [this] { onPVPEnterHandler(); }, initLoginBoxPage_);
+  box_ = base::make<LoginSaveBox>(enter, [this] { onPVPEnterHandler(); }, initLoginBoxPage_);
   addChild(box_);
   if (ConfigDynamic::IS_LANGUAGE_BTN_OPEN)
     bind(

@@ -93,8 +93,7 @@ void FormOnlineLogin::build() {
 void FormOnlineLogin::buildDevice() {
   if (!ConfigDynamic::IS_AUTO_LOGIN_OPEN) return void(drawing_.picture(*this, "YouXiaoRen"));
   auto device = drawing_.group(*this, {"BgAutoLogin", "autoLogin_Zi", "YouXiaoRen"});
-  bind(
-      device, [this] { enterByDevice(); }, input::Press::Fade);
+  bind(device, [this] { enterByDevice(); }, input::Press::Fade);
   shake_.fired().add({scope_, [this, device] { input::DisplayUtil::shakeObj(scope_, device.get(), {}, {}); }});
   shake_.start();
 }

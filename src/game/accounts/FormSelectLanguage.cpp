@@ -62,8 +62,7 @@ void FormSelectLanguage::offer(std::size_t language) {
   put(*button, base::make<media::Bitmap>(art().picture(wordOf(code))));
   if (code == texts::LanguageManager::CURRENT_LANGUAGE_TYPE)
     put(*button, base::make<media::Bitmap>(art().picture("selected")), from("wordEn", "selected"));
-  bind(
-      button, [this, code] { select(code); }, input::Press::Fade);
+  bind(button, [this, code] { select(code); }, input::Press::Fade);
 }
 
 // The chosen plate is larger than the others.

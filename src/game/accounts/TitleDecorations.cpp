@@ -109,8 +109,7 @@ void BarQRCode::onCreate() {
   drawing.put(*this, tab, "Action_02");
   tab->play();
   arrow_ = drawing.picture(*this, "BtnTwoDimensionCodeOut");
-  bind(
-      this, [this] { tweenBarOutOrIn(); }, input::Press::Fade);
+  bind(this, [this] { tweenBarOutOrIn(); }, input::Press::Fade);
   forms::SimpleTipsManager::registerDisplayObjTips(
       this, texts::Text::TEXT_QR_CODE_TIPS_TOPIC, texts::Text::TEXT_QR_CODE_TIPS_CONTENT);
 }

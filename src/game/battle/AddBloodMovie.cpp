@@ -8,18 +8,18 @@
 #include "engine/media/PhysicsPicture.h"
 #include "engine/resources/Figure.h"
 #include "engine/texts/Text.h"
-#include "game/common/BattleSpecialUtil.h"
+#include "game/effects/BattleSpecialUtil.h"
 #include "game/guide/GuideManager.h"
 #include "rules/profile/Codes.h"
 #include "rules/profile/Progress.h"
 #include "rules/profile/Statistics.h"
 #include "rules/shop/Purchase.h"
 
-namespace battleview {
+namespace battle {
 namespace {
 
 using battle::Hold;
-using common::BattleSpecialUtil;
+using effects::BattleSpecialUtil;
 using guide::GuideManager;
 using texts::Text;
 
@@ -58,8 +58,7 @@ void AddBloodMovie::come() {
   base::Point above{kPlace.x, kPlace.y - kAbove};
   nurse_->setPosition(above.x, above.y);
   addChild(nurse_);
-  bind(
-      nurse_, [this] { offer(); }, input::Press::Fade);
+  bind(nurse_, [this] { offer(); }, input::Press::Fade);
   core::PhysicsSpecialManager::instance().addParabola(
       scope_, {base::make<media::PhysicsPicture>(nurse_), above}, {.targetY = int(kPlace.y), .aY = kGravity},
       [] { BattleSpecialUtil::shakeScreen(); });
@@ -98,8 +97,7 @@ void AddBloodMovie::accept() {
     isBusy_ = false;
     battle_.resume(Hold::Offer);
   };
-  shop::withDiamonds(
-      scope_, isFree() ? 0 : kPrice, [this] { rise(); }, poor);
+  shop::withDiamonds(scope_, isFree() ? 0 : kPrice, [this] { rise(); }, poor);
 }
 
 void AddBloodMovie::rise() {
@@ -127,4 +125,4 @@ void AddBloodMovie::leave() {
   lane_.makeRoom(false);
 }
 
-}  // namespace battleview
+}  // namespace battle

@@ -1,10 +1,10 @@
 #pragma once
 // The nurse. She drops in when the heart flower has lost half of its health, and fills it up again: the first time for
 // free, later for diamonds. The first one in a difficulty mode is introduced by a guide.
-#include "game/battle/LaneView.h"
+#include "game/battle/SceneLanx.h"
 #include "rules/battle/Battle.h"
 
-namespace battleview {
+namespace battle {
 
 class AddBloodMovie : public forms::View {
  public:
@@ -30,4 +30,4 @@ class AddBloodMovie : public forms::View {
   bool isBusy_ = false;  // somebody thinks about her offer, or she works
 };
 
-}  // namespace battleview
+}  // namespace battle

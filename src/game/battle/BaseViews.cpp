@@ -4,10 +4,10 @@
 #include "engine/core/MathUtil.h"
 #include "engine/core/TickManager.h"
 #include "engine/core/Util.h"
-#include "game/common/Effects.h"
+#include "game/effects/Effects.h"
 #include "rules/battle/Battle.h"
 
-namespace battleview {
+namespace battle {
 namespace {
 
 using base::make, base::Ref;
@@ -30,7 +30,7 @@ void BaseView::onCreate() {
 void BaseView::hear(lane::Sign sign) {
   if (sign != lane::Sign::Hurt) return;
   input::DisplayUtil::shakeObj(this, {.times = 5, .amp = 8, .regular = true, .y = false});
-  common::playOnce(scope_, resources::DataLanxModelResource, kHurt, 0, Ref<platform::Container>(this), heart());
+  effects::playOnce(scope_, resources::DataLanxModelResource, kHurt, 0, Ref<platform::Container>(this), heart());
   beHurt();
 }
 
@@ -146,4 +146,4 @@ void HeartFlowerViewSpine_PVP::ended() {
   above_ = nullptr;
 }
 
-}  // namespace battleview
+}  // namespace battle

@@ -5,7 +5,7 @@
 #include "game/common/HeartFlowerViewSpine.h"
 #include "rules/lane/ModelLanx.h"
 
-namespace battleview {
+namespace battle {
 
 class BaseView : public forms::View {
  public:
@@ -74,4 +74,4 @@ class HeartFlowerViewSpine_PVP : public BaseView {
   base::Ref<common::PVPCharacterShowMovie> character_;
 };
 
-}  // namespace battleview
+}  // namespace battle

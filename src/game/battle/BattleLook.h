@@ -4,7 +4,7 @@
 #include "game/scenes/Scenes.h"
 #include "rules/battle/Battle.h"
 
-namespace battleview {
+namespace battle {
 
 class GemScene;
 
@@ -26,4 +26,4 @@ struct BattleLook {
   std::vector<Face> faces = {};                              // on the left and on the right; none: the germs' gate
 };
 
-}  // namespace battleview
+}  // namespace battle

@@ -8,7 +8,7 @@
 #include "engine/input/KeyboardManager.h"
 #include "engine/media/SoundManager.h"
 
-namespace battleview {
+namespace battle {
 namespace {
 
 using board::Cell, board::GemCoord, board::ModelGem;
@@ -104,4 +104,4 @@ void BoardTouch::forget() {
   view_.select(nullptr);
 }
 
-}  // namespace battleview
+}  // namespace battle

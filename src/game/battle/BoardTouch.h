@@ -3,7 +3,7 @@
 // is the board's to say; a refusal costs nothing.
 #include "game/battle/BoardView.h"
 
-namespace battleview {
+namespace battle {
 
 class BoardTouch : public forms::View {
  public:
@@ -31,4 +31,4 @@ class BoardTouch : public forms::View {
   std::function<void(board::Cell)> picked_;
 };
 
-}  // namespace battleview
+}  // namespace battle

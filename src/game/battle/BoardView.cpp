@@ -9,16 +9,16 @@
 #include "engine/texts/Text.h"
 #include "game/battle/HazardViews.h"
 #include "game/battle/ModelLanxView.h"
-#include "game/common/BattleSpecialUtil.h"
-#include "game/common/EffectAmazingCombos.h"
+#include "game/effects/BattleSpecialUtil.h"
+#include "game/effects/EffectAmazingCombos.h"
 #include "rules/board/SunshineManager.h"
 
-namespace battleview {
+namespace battle {
 namespace {
 
 using base::make, base::Ref;
 using board::GemCoord, board::GemEffect, board::GemMapData, board::ModelGem, board::ModelSunshine;
-using common::BattleSpecialUtil;
+using effects::BattleSpecialUtil;
 using platform::Container, platform::Tween;
 namespace ease = platform::ease;
 namespace prop = platform::prop;
@@ -103,7 +103,7 @@ void BoardView::refuse(board::Cell cell) {
 }
 
 void BoardView::dropDust(const ModelGem& gem) {
-  common::playEffect(scope_, kDust, under_, GemCoord::getStandLocFromCoord(gem.cell));
+  effects::playEffect(scope_, kDust, under_, GemCoord::getStandLocFromCoord(gem.cell));
 }
 
 void BoardView::addBackBoard(const base::Value& value) {
@@ -122,7 +122,7 @@ void BoardView::addSick(const base::Value& value) {
   auto mark = make<Container>();
   gem->overlay().addChild(mark);
   if (isFlu)
-    common::makeLooping(
+    effects::makeLooping(
         scope_, resources::DataGameEffectResource, kDemon, [mark](const Ref<media::BitmapMovie_Timer>& demon) {
           if (demon && !mark->disposed()) mark->addChildAt(demon, 0);
         });
@@ -151,7 +151,7 @@ void BoardView::addSun(const base::Value& value) {
     button->addChild(picture);
     if (sun->type == ModelSunshine::Small) button->setScale(0.65);
     auto follow = [this, sun, button = button.get()] {
-      if (sun->isGone() && sun->isTaken()) common::playEffect(scope_, kBorn, above_, ModelSunshine::kMana);
+      if (sun->isGone() && sun->isTaken()) effects::playEffect(scope_, kBorn, above_, ModelSunshine::kMana);
       if (sun->isGone()) return button->removeFromParent(true);
       if (sun->isTaken()) return;
       button->setRotation(button->rotation() + kSpin);
@@ -167,7 +167,7 @@ void BoardView::addSun(const base::Value& value) {
            board_.suns.take(*sun);
            button->setTouchable(false);
            button->setAlpha(1);
-           common::fly(
+           effects::fly(
                scope_, above_,
                {.from = sun->position(), .to = ModelSunshine::kMana, .seconds = ModelSunshine::kFlight / 1000.});
            Tween::to(
@@ -186,8 +186,8 @@ void BoardView::show(const base::Value& value) {
   if (!info) return;
   const GemEffect& effect = *info;
   base::Point at = GemCoord::getStandLocFromCoord(effect.cell);
-  auto play = [&](std::uint32_t number, base::Point where, common::Look look = {}) {
-    common::playEffect(scope_, number, above_, where, look);
+  auto play = [&](std::uint32_t number, base::Point where, effects::Look look = {}) {
+    effects::playEffect(scope_, number, above_, where, look);
   };
   switch (effect.what) {
     case GemEffect::Swaps:
@@ -197,13 +197,13 @@ void BoardView::show(const base::Value& value) {
     case GemEffect::LTypeExplodes:
       sound("bgs_gemL_explosion");
       if (effect.strong) BattleSpecialUtil::shakeScreen();
-      return play(kBlast, at, effect.strong ? common::Look{5 / 3., 5 / 3.} : common::Look{});
+      return play(kBlast, at, effect.strong ? effects::Look{5 / 3., 5 / 3.} : effects::Look{});
     case GemEffect::Lightning:
       return strike(effect);
     case GemEffect::StripeFires:
       return fireStripe(effect);
     case GemEffect::Amazing:
-      return common::showAmazingCombos(scope_, above_, effect.kind, at);
+      return effects::showAmazingCombos(scope_, above_, effect.kind, at);
     case GemEffect::DeadGhost:
       sound("bgs_demon_die");
       return raiseGhost(above_, effect.point);
@@ -215,9 +215,9 @@ void BoardView::show(const base::Value& value) {
       BattleSpecialUtil::shakeScreen();
       return BattleSpecialUtil::doSpecialGemMagicView(scope_, 59, effect.point);
     case GemEffect::MovesComeBack:
-      return common::fly(
+      return effects::fly(
           scope_, above_, {.from = effect.point, .to = kMoves, .seconds = GemEffect::kMoveFlight / 1000.},
-          [this] { common::playEffect(scope_, kBorn, above_, kMoves); });
+          [this] { effects::playEffect(scope_, kBorn, above_, kMoves); });
     case GemEffect::Shuffle:
       return BattleSpecialUtil::wordDropOntoScreenEffect(scope_, BattleSpecialUtil::Shuffle, {});
     case GemEffect::NoMovesLeft:
@@ -250,7 +250,7 @@ void BoardView::fireStripe(const GemEffect& effect) {
         for (int half = 0; half < 2; ++half) {
           base::Point to =
               at + (upright ? base::Point{0, half ? 1500. : -1500.} : base::Point{half ? 1500. : -1500., 0});
-          common::fly(scope_, above_, {.from = at, .to = to, .seconds = 2.5});
+          effects::fly(scope_, above_, {.from = at, .to = to, .seconds = 2.5});
           if (!actions || int((*actions)->size()) <= half) continue;
           auto movie = make<media::BitmapMovie_Timer>(40, (**actions)[std::size_t(half)]);
           movie->setPosition(at.x, at.y);
@@ -270,10 +270,10 @@ void BoardView::strike(const GemEffect& effect) {
   sound("bgs_gem_colorful_explosion");
   base::Point from = GemCoord::getStandLocFromCoord(effect.cell),
               way = GemCoord::getStandLocFromCoord(effect.target) - from;
-  common::Look look;
+  effects::Look look;
   look.scaleY = std::hypot(way.x, way.y) / kBoltLength;
   look.rotation = std::atan2(way.y, way.x) * 180 / base::kPi - 90;
-  common::playEffect(scope_, kBolt, above_, from, look);
+  effects::playEffect(scope_, kBolt, above_, from, look);
 }
 
-}  // namespace battleview
+}  // namespace battle

@@ -8,7 +8,7 @@
 #include "rules/board/GemEffect.h"
 #include "rules/board/GemMapData.h"
 
-namespace battleview {
+namespace battle {
 
 class BoardView : public forms::View {
  public:
@@ -42,4 +42,4 @@ class BoardView : public forms::View {
   base::Ref<board::ModelGem> selected_;
 };
 
-}  // namespace battleview
+}  // namespace battle

@@ -8,23 +8,23 @@
 #include "engine/media/SoundManager.h"
 #include "engine/resources/Skeletons.h"
 #include "game/battle/AddBloodMovie.h"
-#include "game/common/BattleSpecialUtil.h"
-#include "game/common/EffectHeartBroken.h"
-#include "game/common/FlyItem.h"
+#include "game/battle/EffectHeartBroken.h"
 #include "game/common/FormConfirmShop.h"
+#include "game/effects/BattleSpecialUtil.h"
+#include "game/effects/FlyItem.h"
 #include "game/guide/GuideManager.h"
 #include "game/scenes/Services.h"
 #include "rules/profile/EnergyManager.h"
 #include "rules/profile/Progress.h"
 #include "rules/profile/Statistics.h"
 
-namespace battleview {
+namespace battle {
 namespace {
 
 using base::make, base::Ref;
 using battle::Battle, battle::Hold, battle::Result;
 using battleui::Exit;
-using common::BattleSpecialUtil;
+using effects::BattleSpecialUtil;
 using guide::GuideManager;
 using platform::Container, platform::Tween;
 namespace prop = platform::prop;
@@ -179,19 +179,19 @@ void GemScene::freeze(bool bases) {
 void GemScene::showFlight(const base::Value& value) {
   auto* flight = value.object<battle::Flight>();
   if (!flight) return;
-  common::fly(
+  effects::fly(
       scope_, above_,
       {.from = flight->from,
        .to = flight->to,
        .seconds = flight->time / 1000.,
-       .trail = flight->what == battle::Flight::UnitHit ? common::Flight::White : common::Flight::Purple});
+       .trail = flight->what == battle::Flight::UnitHit ? effects::Flight::White : effects::Flight::Purple});
   if (flight->what == battle::Flight::BaseHit && flight->side == battle::Side::Right) sendDemon(*flight);
 }
 
 // A demon rides along to the flower, and bites.
 void GemScene::sendDemon(const battle::Flight& flight) {
   constexpr std::uint32_t kDemon = 56;
-  common::makeLooping(
+  effects::makeLooping(
       scope_, resources::DataGameEffectResource, kDemon,
       [this, from = flight.from, to = flight.to, time = flight.time](const Ref<media::BitmapMovie_Timer>& demon) {
         if (!demon) return;
@@ -205,12 +205,13 @@ void GemScene::sendDemon(const battle::Flight& flight) {
 
 void GemScene::showHit(const base::Value& hit) {
   constexpr std::uint32_t kRed = 0xFF0000;
-  common::raiseNumber(above_, int(hit.at(0).integer()), {hit.at(1).real(), hit.at(2).real()}, kRed);
+  effects::raiseNumber(above_, int(hit.at(0).integer()), {hit.at(1).real(), hit.at(2).real()}, kRed);
 }
 
 void GemScene::showAward(const base::Value& award) {
-  common::FlyAward::show(
-      common::FlyItem::Score, int(award.at(0).integer()), {award.at(1).real(), award.at(2).real()}, {.parent = above_});
+  effects::FlyAward::show(
+      effects::FlyItem::Score, int(award.at(0).integer()), {award.at(1).real(), award.at(2).real()},
+      {.parent = above_});
 }
 
 void GemScene::turnRed() { BattleSpecialUtil::playColorMaskOnScene(scope_, 0xFF0000, 0.5); }
@@ -303,7 +304,7 @@ void GemScene::giveUp() {
 // Of energy; the menu shows it.
 void GemScene::breakHeart() {
   profile::EnergyManager::getInstance().reduceEnergyPoints();
-  core::FuncOrderManager::push([](core::FuncOrderManager::Next next) { common::EffectHeartBroken::show(next); });
+  core::FuncOrderManager::push([](core::FuncOrderManager::Next next) { EffectHeartBroken::show(next); });
 }
 
 void GemScene::interrupted() {
@@ -326,4 +327,4 @@ void GemScene::ended() {
   if (battle_) battle_->clear();
 }
 
-}  // namespace battleview
+}  // namespace battle

@@ -2,15 +2,15 @@
 // The screen of a battle: its layers from bottom to top, how it begins, stands still and ends.
 #include "game/battle/BattleLook.h"
 #include "game/battle/BoardTouch.h"
-#include "game/battle/LaneView.h"
+#include "game/battle/SceneLanx.h"
 #include "game/battleui/BattleForms.h"
 #include "game/battleui/FormBattleResult.h"
-#include "game/battleui/PauseMenu.h"
 #include "game/battleui/UIBattleMain.h"
+#include "game/battleui/UIBattleSystem.h"
 #include "game/guide/ScreenBlock.h"
 #include "game/scenes/Scenes.h"
 
-namespace battleview {
+namespace battle {
 
 class GemScene : public scenes::Scene {
  public:
@@ -65,4 +65,4 @@ class GemScene : public scenes::Scene {
   bool isOver_ = false;
 };
 
-}  // namespace battleview
+}  // namespace battle

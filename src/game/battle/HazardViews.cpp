@@ -8,7 +8,7 @@
 #include "game/battleui/GoalView.h"
 #include "platform/display/Particles.h"
 
-namespace battleview {
+namespace battle {
 namespace {
 
 using base::make, base::Ref;
@@ -139,4 +139,4 @@ void StarModelGemView::follow() {
   input::DisplayUtil::bounceDisplayObject(this);
 }
 
-}  // namespace battleview
+}  // namespace battle

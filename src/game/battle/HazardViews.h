@@ -7,7 +7,7 @@
 #include "rules/hazards/BackBoardManager.h"
 #include "rules/hazards/InfluenzaAndMirageManager.h"
 
-namespace battleview {
+namespace battle {
 
 // The rounds that are left.
 class RoundsView : public platform::TextField {
@@ -51,4 +51,4 @@ class StarModelGemView : public forms::View {
   int shown_ = -1;
 };
 
-}  // namespace battleview
+}  // namespace battle

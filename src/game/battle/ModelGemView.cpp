@@ -1,9 +1,9 @@
 #include "game/battle/ModelGemView.h"
 
 #include "engine/core/Util.h"
-#include "game/common/Effects.h"
+#include "game/effects/Effects.h"
 
-namespace battleview {
+namespace battle {
 namespace {
 
 using board::ModelGem;
@@ -99,7 +99,7 @@ void ModelGemView::showMarks() {
   auto icon = [this](base::Ref<platform::DisplayObject>& icon, std::uint32_t key, double lower, bool shown) {
     if (icon) return icon->setVisible(shown);
     if (!shown) return;
-    common::makeLooping(
+    effects::makeLooping(
         scope_, resources::DataGemCellBitmapMovieResource, key,
         [&, lower](const base::Ref<media::BitmapMovie_Timer>& made) {
           if (!made || icon) return;
@@ -130,7 +130,7 @@ void ModelGemView::deform(const platform::Member& member, double from) {
 
 void ModelGemView::addTips() {
   if (tips_) return;
-  common::makeLooping(
+  effects::makeLooping(
       scope_, resources::DataGameEffectResource, kSparkle, [this](const base::Ref<media::BitmapMovie_Timer>& sparkle) {
         if (!sparkle || tips_) return;
         tips_ = sparkle;
@@ -151,4 +151,4 @@ void ModelGemView::leave() {
       {.life = scope_, .replaceAll = true, .completed = [this] { removeFromParent(true); }});
 }
 
-}  // namespace battleview
+}  // namespace battle

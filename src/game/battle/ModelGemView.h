@@ -5,7 +5,7 @@
 #include "engine/media/Character_Animation.h"
 #include "rules/board/ModelGem.h"
 
-namespace battleview {
+namespace battle {
 
 class ModelGemView : public forms::View {
  public:
@@ -43,4 +43,4 @@ class ModelGemView : public forms::View {
   bool selected_ = false, helping_ = false, leaving_ = false;
 };
 
-}  // namespace battleview
+}  // namespace battle

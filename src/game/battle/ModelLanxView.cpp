@@ -3,9 +3,9 @@
 #include "engine/core/PhysicsSpecialManager.h"
 #include "engine/media/PhysicsPicture.h"
 #include "engine/media/SoundManager.h"
-#include "game/common/Effects.h"
+#include "game/effects/Effects.h"
 
-namespace battleview {
+namespace battle {
 namespace {
 
 using lane::Side, lane::Sign;
@@ -74,7 +74,7 @@ void ModelLanxView::hear(Sign sign) {
 }
 
 void ModelLanxView::flash(std::uint32_t key, double lift) {
-  common::playOnce(scope_, resources::DataLanxModelResource, key, 0, base::Ref<platform::Container>(this), {0, -lift});
+  effects::playOnce(scope_, resources::DataLanxModelResource, key, 0, base::Ref<platform::Container>(this), {0, -lift});
 }
 
 // One at a time: whatever the rules say is seen. Ice encloses a unit.
@@ -83,7 +83,7 @@ void ModelLanxView::showBuff() {
   if (buff_) buff_->removeFromParent(true);
   buff_ = nullptr;
   if (shownBuff_ < 0) return;
-  common::makeLooping(
+  effects::makeLooping(
       scope_, resources::DataLanxModelResource, std::uint32_t(shownBuff_),
       [this, shown = shownBuff_](const base::Ref<media::BitmapMovie_Timer>& made) {
         if (!made || shown != shownBuff_ || buff_) return;
@@ -101,7 +101,7 @@ void ModelLanxView::showBuff() {
 void ModelLanxView::addHalo() {
   int halo = unit_->side() == Side::Right ? haloOf(unit_->data->type) : -1;
   if (halo < 0) return;
-  common::makeLooping(
+  effects::makeLooping(
       scope_, resources::DataLanxModelResource, std::uint32_t(halo),
       [this](const base::Ref<media::BitmapMovie_Timer>& made) {
         if (!made) return;
@@ -114,7 +114,7 @@ void ModelLanxView::addHalo() {
 
 void ModelLanxView::addMark() {
   if (unit_->specialFlag < 0) return;
-  common::makeLooping(
+  effects::makeLooping(
       scope_, resources::DataLanxModelResource, kMarks + std::uint32_t(unit_->specialFlag),
       [this](const base::Ref<media::BitmapMovie_Timer>& made) {
         if (!made) return;
@@ -139,7 +139,7 @@ void ModelLanxView::die() {
 }
 
 void raiseGhost(const base::Ref<platform::Container>& into, base::Point at) {
-  common::makeLooping(
+  effects::makeLooping(
       base::Scope::program(), resources::DataLanxModelResource, kGhost,
       [into, at](const base::Ref<media::BitmapMovie_Timer>& ghost) {
         if (!ghost || into->disposed()) return;
@@ -153,4 +153,4 @@ void raiseGhost(const base::Ref<platform::Container>& into, base::Point at) {
 
 void ModelLanxView::ended() { effects_ = nullptr; }
 
-}  // namespace battleview
+}  // namespace battle

@@ -4,7 +4,7 @@
 #include "engine/media/Character_Animation.h"
 #include "rules/lane/ModelLanx.h"
 
-namespace battleview {
+namespace battle {
 
 class ModelLanxView : public forms::View {
  public:
@@ -34,4 +34,4 @@ class ModelLanxView : public forms::View {
 
 void raiseGhost(const base::Ref<platform::Container>& into, base::Point at);  // of who has died there
 
-}  // namespace battleview
+}  // namespace battle

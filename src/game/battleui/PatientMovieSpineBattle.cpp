@@ -4,7 +4,7 @@
 #include "engine/core/TickManager.h"
 #include "engine/core/Util.h"
 #include "engine/forms/Layers.h"
-#include "game/common/EffectAmazingCombos.h"
+#include "game/effects/EffectAmazingCombos.h"
 #include "platform/display/Particles.h"
 #include "rules/battle/Battle.h"
 #include "rules/board/CombosManager.h"
@@ -56,7 +56,7 @@ void PatientMovieSpineBattle::showWord(int kind) {
   if (!above || !stage()) return;
   isAmazing_ = true;
   base::Point head = toStage({-55, kind > hazards::WishMet ? -40. : -190.});
-  common::showAmazingCombos(scope_, base::Ref<platform::Container>(above), kind, head, [this] { isAmazing_ = false; });
+  effects::showAmazingCombos(scope_, base::Ref<platform::Container>(above), kind, head, [this] { isAmazing_ = false; });
 }
 
 void PatientMovieSpineBattle_PVP::onCreate() {

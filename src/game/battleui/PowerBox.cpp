@@ -5,7 +5,7 @@
 #include "engine/forms/RaiseTipsManager.h"
 #include "engine/forms/SimpleTipsManager.h"
 #include "engine/texts/Text.h"
-#include "game/common/BattleSpecialUtil.h"
+#include "game/effects/BattleSpecialUtil.h"
 #include "rules/profile/Shown.h"
 
 namespace battleui {
@@ -91,8 +91,7 @@ void PowerBox::onCreate() {
   shade_->setTouchable(false);
   shade_->setVisible(false);
   button_->addChildAt(shade_, button_->childIndex(edge.get()));
-  bind(
-      button_, [this] { use(); }, input::Press::Fade, "");
+  bind(button_, [this] { use(); }, input::Press::Fade, "");
   const auto& tips = magic ? Text::MAGIC_TIPS_DESCRIPTION : Text::ITEM_TIPS_DESCRIPTION;
   if (row_.tooltip < int(tips.size()))
     forms::SimpleTipsManager::registerDisplayObjTips(
@@ -132,7 +131,7 @@ void PowerBox::follow() {
     shade_->setScaleY(share);
     shade_->setY(kWindow.y + kWindow.height * (1 - share));
   }
-  if (wasCooling_ && left == 0) common::BattleSpecialUtil::addFlashMask(*button_, *button_->childAt(0));
+  if (wasCooling_ && left == 0) effects::BattleSpecialUtil::addFlashMask(*button_, *button_->childAt(0));
   wasCooling_ = left > 0;
 }
 

@@ -5,11 +5,11 @@
 #include "engine/forms/RaiseTipsManager.h"
 #include "engine/media/SoundManager.h"
 #include "engine/texts/Text.h"
-#include "game/battleui/ComboView.h"
-#include "game/battleui/EyeTips.h"
-#include "game/battleui/SoldierStock.h"
-#include "game/common/BattleSpecialUtil.h"
-#include "game/common/EffectAmazingCombos.h"
+#include "game/battleui/EyeTipsMovie.h"
+#include "game/battleui/UICombos.h"
+#include "game/battleui/UISoldierSpecialStatis.h"
+#include "game/effects/BattleSpecialUtil.h"
+#include "game/effects/EffectAmazingCombos.h"
 #include "game/guide/GuideManager.h"
 #include "rules/board/GemEffect.h"
 #include "rules/profile/Codes.h"
@@ -320,7 +320,7 @@ void UIBattleMain::addStar(const base::Value& value) {
   const char* bottle = kBottles[star->starNum - 1];
   auto drawing = drawing_.in("campaign");
   const base::Rect& place = drawing.at(bottle).box;
-  common::fly(
+  effects::fly(
       scope_, above_,
       {.from = star->gem->position(),
        .to = {place.x, place.y},
@@ -333,23 +333,23 @@ void UIBattleMain::addStar(const base::Value& value) {
         mark->setTouchable(false);
         media::VexelUtil::put(
             *this, mark, {place.x + (place.width - mark->width()) / 2, drawing.at("starMarks").box.y});
-        common::playEffect(scope_, kSparkle, above_, {place.x + place.width / 2, place.y + place.height / 2});
+        effects::playEffect(scope_, kSparkle, above_, {place.x + place.width / 2, place.y + place.height / 2});
       });
 }
 
 void UIBattleMain::showPower(PowerBox& box) {
-  if (box.power() == Powers::Freezer) return common::BattleSpecialUtil::doClockView(scope_, {});
+  if (box.power() == Powers::Freezer) return effects::BattleSpecialUtil::doClockView(scope_, {});
   if (box.power() == Powers::CellTrumpet)
-    return common::BattleSpecialUtil::doSpecialGemMagicView(scope_, kBuff, kBoard);
+    return effects::BattleSpecialUtil::doSpecialGemMagicView(scope_, kBuff, kBoard);
   if (box.power() != Powers::Catalyzer && box.power() != Powers::CellGenerator) return;
   media::SoundManager::getInstance().playBGSCached("bgs_cell_generator");
   for (const auto& gem : battle_.powers.targets())
-    common::fly(
+    effects::fly(
         scope_, above_,
         {.from = box.middle(),
          .to = gem->position(),
          .seconds = Powers::kFlight / 1000.,
-         .trail = common::Flight::Purple});
+         .trail = effects::Flight::Purple});
 }
 
 void UIBattleMain::useBottle() {

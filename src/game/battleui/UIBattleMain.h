@@ -3,10 +3,10 @@
 // it draws, and does what the player may do.
 #include "engine/media/BitmapFontDigit.h"
 #include "engine/media/TweenShadowVexel.h"
+#include "game/battleui/DialogCloud.h"
 #include "game/battleui/GoalView.h"
 #include "game/battleui/PatientMovieSpineBattle.h"
 #include "game/battleui/PowerBox.h"
-#include "game/battleui/RequestCloud.h"
 
 namespace battleui {
 

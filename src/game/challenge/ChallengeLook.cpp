@@ -8,13 +8,13 @@
 #include "game/battleui/BattleForms.h"
 #include "game/battleui/FormChallengeResult.h"
 #include "game/battleui/GoalView.h"
-#include "game/common/BattleSpecialUtil.h"
 #include "game/common/LevelUpForms.h"
+#include "game/effects/BattleSpecialUtil.h"
 #include "rules/profile/Challenge.h"
 
 namespace challenge {
 
-using battleview::GemScene;
+using battle::GemScene;
 using board::GemCoord, board::ModelGem;
 using media::VexelUtil::put;
 
@@ -48,7 +48,7 @@ void flyClock(GemScene& scene, const base::Value& value) {
   double width = put(*gain, makeClock())->width();
   put(*gain, base::make<platform::TextField>(60, 40, "+2", media::FontManager::BITMAP_FONT_STAGE_TXT, 36, 0xFFFFFF),
       {width, 0});
-  common::fly(
+  effects::fly(
       scene.life(), base::Ref<platform::Container>(&scene.above()),
       {.from = gem->position(), .to = kTimeBar, .seconds = TimeFragmentManager::kFlight / 1000., .carried = gain});
 }
@@ -75,16 +75,16 @@ void showResult(GemScene& scene, battle::Result) {
     hold.release();
     battleui::FormChallengeResult::show(run);
   };
-  common::BattleSpecialUtil::playColorMaskOnScene(
+  effects::BattleSpecialUtil::playColorMaskOnScene(
       scene.life(), 0xFFFFFF, 0.5, [=, life = scene.life()] { core::Util::callFunctionDelay(life, kBreath, show); });
 }
 
 }  // namespace
 
-battleview::BattleLook challengeLook() {
+battle::BattleLook challengeLook() {
   return {
       .prepare =
-          [](const base::Life& life, const scenes::Battle& wish, battleview::BattleLook::Prepared prepared) {
+          [](const base::Life& life, const scenes::Battle& wish, battle::BattleLook::Prepared prepared) {
             battle::Battle::prepare(
                 life, wish.stage, wish.level, arena::Mode::Challenge, std::move(prepared), {}, wish.items);
           },

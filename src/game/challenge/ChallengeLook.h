@@ -4,6 +4,6 @@
 
 namespace challenge {
 
-battleview::BattleLook challengeLook();
+battle::BattleLook challengeLook();
 
 }  // namespace challenge

@@ -5,8 +5,8 @@
 #include "engine/forms/Input.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
-#include "game/common/FlyingHeart.h"
 #include "game/common/LevelUpForms.h"
+#include "game/effects/FlyingHeart.h"
 #include "game/scenes/Scenes.h"
 #include "rules/profile/Challenge.h"
 #include "rules/profile/EnergyManager.h"
@@ -92,7 +92,7 @@ void FormVSNew::pay() {
   Player::deal(scope_, change, [=, this](bool made) {
     if (!made) return;
     if (price > 0 || !own.empty()) profile::shown().sound("bgs_purchase_success");
-    common::FlyingHeart::fly(*this, pageVSItem_->startButton(), [=, this] { enter(price, items); });
+    effects::FlyingHeart::fly(*this, pageVSItem_->startButton(), [=, this] { enter(price, items); });
   });
 }
 

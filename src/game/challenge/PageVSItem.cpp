@@ -150,8 +150,7 @@ void PageVSItem::onCreate() {
   for (int i = 0; i <= VSItemBox::kMerchant; ++i) {
     auto box = media::VexelUtil::put(*this, base::make<VSItemBox>(drawing_, i));
     boxes_.push_back(box);
-    bind(
-        box, [this, box = box.get()] { tapped(*box); }, input::Press::Fade);
+    bind(box, [this, box = box.get()] { tapped(*box); }, input::Press::Fade);
   }
   refresh();
 }

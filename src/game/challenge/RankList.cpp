@@ -114,8 +114,7 @@ void RankList::addNetworks(platform::Container& into, const resources::Drawing& 
     auto button = put(into, base::make<media::Bitmap>(social::getSnsBigIcon(network)), {place.x, y});
     button->setWidth(place.width), button->setHeight(place.width);
     button->name = fmt::format("network{}", network);
-    bind(
-        button, [this, network] { showFriends(network); }, input::Press::Fade);
+    bind(button, [this, network] { showFriends(network); }, input::Press::Fade);
     networks_[network] = button;
     y += (place.height - place.width) / 2;
   }

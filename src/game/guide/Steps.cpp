@@ -9,8 +9,8 @@
 #include "engine/media/BitmapMovie.h"
 #include "engine/resources/AssetTables.h"
 #include "engine/resources/Skeletons.h"
-#include "game/common/BattleSpecialUtil.h"
 #include "game/common/FormConfirmShop.h"
+#include "game/effects/BattleSpecialUtil.h"
 #include "game/guide/GuideEvent.h"
 #include "game/guide/GuideManager.h"
 #include "game/guide/Script.h"
@@ -82,7 +82,7 @@ void show(Guide& guide, const Args& a) {
 }
 
 void screenFlicker(Guide&, const Args& a) {
-  common::BattleSpecialUtil::playColorMaskOnScene(
+  effects::BattleSpecialUtil::playColorMaskOnScene(
       base::Scope::program(), std::uint32_t(a.whole(0, 0x66CCFF)), a.real(1, 1));
 }
 
@@ -262,7 +262,7 @@ constexpr Step kSteps[] = {
     onGuide("removeHintMovie", "s", removeMovie, WhenSkipped),
     onGuide("addSpineMovie", "nsnns?b", addSpineMovie),
     onGuide("removeSpineMovie", "s", removeMovie),
-    onGuide("screenShake", "", [](Guide&, const Args&) { common::BattleSpecialUtil::shakeScreen(); }),
+    onGuide("screenShake", "", [](Guide&, const Args&) { effects::BattleSpecialUtil::shakeScreen(); }),
     onGuide("screenFlicker", "?nn", screenFlicker),
 
     onGuide("addMask", "s?bnn", addMask),

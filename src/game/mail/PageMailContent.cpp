@@ -2,14 +2,14 @@
 
 #include "engine/resources/AssetTables.h"
 #include "engine/texts/Text.h"
-#include "game/common/FlyItem.h"
+#include "game/effects/FlyItem.h"
 #include "game/mail/FormAnnouncement.h"
 #include "rules/profile/Shown.h"
 #include "rules/tables/MailAdjunctDataManager.h"
 
 namespace mail {
 
-using common::FlyItem;
+using effects::FlyItem;
 using media::MovieClip;
 using media::VexelUtil::put;
 

@@ -4,7 +4,7 @@
 #include "engine/forms/RaiseTipsManager.h"
 #include "engine/texts/Text.h"
 #include "game/battleui/GoalView.h"
-#include "game/common/FlyingHeart.h"
+#include "game/effects/FlyingHeart.h"
 #include "game/menu/HudMenuMain.h"
 #include "game/scenes/Services.h"
 #include "rules/battle/Preparation.h"
@@ -98,7 +98,7 @@ void FormBattleInfo::onBtnStartBattle() {
     if (!challenge_) return startBattleAction();
     energy.reduceEnergyPoints();
     const base::Point middle{play_->x() + play_->width() / 2, play_->y() + play_->height() / 2};
-    common::FlyingHeart::fly(*this, middle, [this] { startBattleAction(); });
+    effects::FlyingHeart::fly(*this, middle, [this] { startBattleAction(); });
   });
 }
 

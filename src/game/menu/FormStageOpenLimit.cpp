@@ -48,17 +48,14 @@ void FormStageOpenLimit::addCount(
   if (complete) drawing.picture(*box, "gou");
   complete_ |= complete;
   auto lead = [page] { scenes::ask(scenes::services().openPage, Text::TEXT_COMING_SOON, page, -1); };
-  bind(
-      box, [=, this] { complete ? openStage() : close(lead); }, input::Press::Fade);
+  bind(box, [=, this] { complete ? openStage() : close(lead); }, input::Press::Fade);
 }
 
 void FormStageOpenLimit::addPrice() {
   auto box = addBox(2, "iconUnlock", Text::TEXT_FORM_STAGE_LIMIT_OTHER, limit_.diamonds);
   drawing_.picture(*box, "iconMo");
   drawing_.field(*box, "state-2", std::to_string(limit_.diamonds));
-  if (!complete_)
-    return bind(
-        box, [this] { onBtnOtherClick(); }, input::Press::Fade);
+  if (!complete_) return bind(box, [this] { onBtnOtherClick(); }, input::Press::Fade);
   media::VexelUtil::enable(*box, false);
 }
 

@@ -6,8 +6,8 @@
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
 #include "game/challenge/FormLeaderBoard.h"
-#include "game/common/BattleSpecialUtil.h"
 #include "game/common/DescriptionBoard.h"
+#include "game/effects/BattleSpecialUtil.h"
 #include "game/menu/FormBattleInfo.h"
 #include "game/scenes/Services.h"
 #include "rules/profile/Challenge.h"
@@ -54,7 +54,7 @@ void VSBox::onCreate() {
   setPivot(back_->x() + back_->width() / 2, back_->y() + back_->height());
 }
 
-void VSBox::challengeVS() { common::BattleSpecialUtil::addFlashMask(*this, *back_); }
+void VSBox::challengeVS() { effects::BattleSpecialUtil::addFlashMask(*this, *back_); }
 
 // --- the page ---
 
@@ -92,8 +92,7 @@ void FormVS::addVersusButton() {
   auto button = base::make<media::Bitmap>();
   drawing_.put(*this, button, "versus");
   showIcon(scope_, button, kFirst);
-  bind(
-      button, [] { scenes::services().openPage(scenes::Page::Versus, -1); }, input::Press::Fade);
+  bind(button, [] { scenes::services().openPage(scenes::Page::Versus, -1); }, input::Press::Fade);
   core::TickTimerManager::add(
       {scope_, [this, button, face = 0]() mutable { showIcon(scope_, button, kFirst + (face = (face + 1) % kFaces)); }},
       kEach);

@@ -31,8 +31,7 @@ void TalkingMascot::onCreate() {
   words_ = drawing().field(*cloud_, "words");
   media::VexelUtil::pivotInMiddle(*cloud_);
   cloud_->setVisible(false);
-  bind(
-      body_, [this] { pressed(); }, input::Press::Fade);
+  bind(body_, [this] { pressed(); }, input::Press::Fade);
   core::TickTimerManager::add(base::handler(this, &TalkingMascot::playBattlePrepareDialog), rhythm_);
 }
 

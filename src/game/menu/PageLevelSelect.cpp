@@ -7,8 +7,8 @@
 #include "engine/forms/Input.h"
 #include "engine/resources/Drawing.h"
 #include "engine/resources/ScreenAtlases.h"
-#include "game/common/Effects.h"
 #include "game/common/Hand.h"
+#include "game/effects/Effects.h"
 #include "game/menu/Cards.h"
 #include "game/scenes/Scenes.h"
 #include "rules/battle/Career.h"
@@ -64,7 +64,7 @@ void PageLevelSelect::stageUnlockEffect() {
   auto box = levels_[std::size_t(std::exchange(opened_, -1))];
   base::Rect card = box->bounds(this);
   base::Point middle{card.x + card.width / 2, card.y + card.height / 2};
-  common::playEffect(scope_, kUnlocks, this, middle, {}, [box, hold = forms::InputHold::take()] {
+  effects::playEffect(scope_, kUnlocks, this, middle, {}, [box, hold = forms::InputHold::take()] {
     if (PlayerCareer::lastOpened && PlayerCareer::lastOpened->second > 0) PlayerCareer::lastOpened = {};
     box->unlock();
     hold.release();

@@ -3,7 +3,7 @@
 #include "engine/resources/AssetTables.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
-#include "game/common/BattleSpecialUtil.h"
+#include "game/effects/BattleSpecialUtil.h"
 #include "rules/profile/Progress.h"
 #include "rules/profile/Shown.h"
 #include "rules/shop/Purchase.h"
@@ -88,7 +88,7 @@ void TechBox::upgradeTech(bool offersGold) {
 }
 
 void TechBox::upgraded(int result, bool offersGold) {
-  if (result == Progress::UPGRADED) common::BattleSpecialUtil::addFlashMask(*this, *back_);
+  if (result == Progress::UPGRADED) effects::BattleSpecialUtil::addFlashMask(*this, *back_);
   if (result == Progress::GOLD_LACKING && offersGold) offerGold();
 }
 

@@ -3,7 +3,7 @@
 #include "engine/forms/Input.h"
 #include "engine/resources/AssetTables.h"
 #include "engine/resources/ScreenAtlases.h"
-#include "game/common/BattleSpecialUtil.h"
+#include "game/effects/BattleSpecialUtil.h"
 #include "rules/profile/Items.h"
 #include "rules/profile/Shown.h"
 #include "rules/profile/Statistics.h"
@@ -103,7 +103,7 @@ void AchievementBox::playStamp() {
   auto landed = [this, hold = forms::InputHold::take()] {
     hold.release();
     profile::shown().sound("bgs_word_drop_screen");
-    common::BattleSpecialUtil::shakeScreen({.times = 30, .amp = 20, .regular = true, .x = false});
+    effects::BattleSpecialUtil::shakeScreen({.times = 30, .amp = 20, .regular = true, .x = false});
     refresh();
     if (done_->visible()) return;
     done_->setVisible(true);

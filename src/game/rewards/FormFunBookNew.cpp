@@ -103,8 +103,7 @@ void FormFunBookNew::showTab(Tab tab) {
         put(grid_->content(), makeBox(entries_[std::size_t(i)]),
             {kAcross * (i % kColumns) - window.x, kDown * (i / kColumns) - window.y});
     box->name = "entry-" + std::to_string(i);
-    bind(
-        box, [this, i] { boxSelectHandle(i); }, input::Press::Fade);
+    bind(box, [this, i] { boxSelectHandle(i); }, input::Press::Fade);
     boxes_.push_back(box);
   }
   int rows = (int(boxes_.size()) + kColumns - 1) / kColumns;

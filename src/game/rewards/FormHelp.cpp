@@ -115,8 +115,7 @@ void FormHelp::addArrow(int side) {
     arrow->setScaleX(-1);
   }
   input::DisplayUtil::tweenLoopBetweenTwoPoint(arrow.get(), {arrow->x() + side * kBob, arrow->y()}, 0.3);
-  bind(
-      arrow, [this, side] { turn(side); }, input::Press::Fade);
+  bind(arrow, [this, side] { turn(side); }, input::Press::Fade);
 }
 
 // In the order in which he has them, round and round.

@@ -83,8 +83,7 @@ FormSignIn::FormSignIn(base::Ref<SignInMonth> month, std::function<void()> close
 void FormSignIn::initForm() {
   for (int day = 1; day <= kBoxes; ++day) {
     addAward(day);
-    bind(
-        base::Ref(box(day)), [this] { signIn(); }, input::Press::Fade);
+    bind(base::Ref(box(day)), [this] { signIn(); }, input::Press::Fade);
   }
   for (int index = 1; index <= int(std::size(kGifts)); ++index) addGift(index);
   bind(base::Ref(child("btnQuit")), [this] { close(); });

@@ -53,8 +53,7 @@ void OpeningMovie2::play(const base::Ref<platform::NativeMovie>& movie) {
                         }});
   if (platform::DisplayObject* skip = movie->childByName("btnSkip")) {
     media::VexelUtil::pivotInMiddle(*skip);
-    bind(
-        skip, [this] { dispose(); }, input::Press::ShrinkFromCorner);
+    bind(skip, [this] { dispose(); }, input::Press::ShrinkFromCorner);
   }
   input::KeyboardManager::regKeyBackFuncSoft(this, {scope_, [this] { dispose(); }});
   platform::NativeStage::overlay()->addChild(this);

@@ -23,13 +23,12 @@
 #include "game/challenge/ChallengeLook.h"
 #include "game/challenge/FormVSNew.h"
 #include "game/common/AssetsManager.h"
-#include "game/common/FlyItem.h"
 #include "game/common/FormConfirmShop.h"
 #include "game/common/LevelUpForms.h"
-#include "game/common/PrizeShow.h"
 #include "game/common/RateBox.h"
-#include "game/common/ShopBox.h"
 #include "game/common/URIHandler.h"
+#include "game/effects/FlyItem.h"
+#include "game/effects/PrizeShow.h"
 #include "game/mail/FormAnnouncement.h"
 #include "game/mail/PlacardAndPushListener.h"
 #include "game/mail/Unread.h"
@@ -52,6 +51,7 @@
 #include "game/shop/FormPromotion.h"
 #include "game/shop/FormRecharge.h"
 #include "game/shop/FormShop.h"
+#include "game/shop/ShopBox.h"
 #include "game/social/FormFacebook.h"
 #include "game/social/FormInviteDescription.h"
 #include "game/social/InviteCodeManager.h"
@@ -86,8 +86,8 @@ static void showProfile() {
   shown.sound = [](const char* name) { media::SoundManager::getInstance().playBGSCached(name); };
   shown.techRises = research::TechUpgradeMovie::play;
   shown.flyItem = [](int icon, int count, bool waits) {
-    if (!waits) return common::FlyItem::show(icon, count, {}, {}, 0.6, true);
-    common::FlyItem::show(icon, count, {}, [hold = forms::InputHold::take()] { hold.release(); });
+    if (!waits) return effects::FlyItem::show(icon, count, {}, {}, 0.6, true);
+    effects::FlyItem::show(icon, count, {}, [hold = forms::InputHold::take()] { hold.release(); });
   };
   shown.versusRankRose = [](int before) {
     versus::PVPRoomConnectionManager::getInstance().curPVPLevelBeforeLevelUp = before;
@@ -96,14 +96,14 @@ static void showProfile() {
     online::Client::getInstance().saveLog(type, subType, number, text);
   };
   shown.flyCost = [](int icon, int count) {
-    common::FlyAward::show(
-        icon, count, icon == common::FlyItem::GoldSpent ? base::Point{90, 2} : base::Point{30, 5},
+    effects::FlyAward::show(
+        icon, count, icon == effects::FlyItem::GoldSpent ? base::Point{90, 2} : base::Point{30, 5},
         {.prefixStr = "- ", .toStageCenter = true});
   };
 }
 
 static void flyHome(const tables::ShopData& goods) {
-  using common::FlyItem, tables::ShopData;
+  using effects::FlyItem, tables::ShopData;
   int icon = goods.goodsType == ShopData::GoldPack      ? FlyItem::Gold
              : goods.goodsType == ShopData::DiamondPack ? FlyItem::Diamonds
                                                         : FlyItem::getItemType(goods.itemID);
@@ -112,9 +112,9 @@ static void flyHome(const tables::ShopData& goods) {
 
 // The question stands until it is answered; one at a time.
 static void openShop() {
-  shop::counter().recharge = shopview::FormRecharge::offer;
+  shop::counter().recharge = shop::FormRecharge::offer;
   shop::counter().delivered = flyHome;
-  using common::FormConfirmShop, common::ShopBox;
+  using common::FormConfirmShop, shop::ShopBox;
   shop::counter().ask = [](int goodsID, const std::string& question, auto yes, auto no) {
     if (FormConfirmShop::getExistInstance()) return no();
     auto buy = [yes](const auto&) {
@@ -133,7 +133,7 @@ static void openShop() {
 static base::Ref<base::Object> medals;
 
 static void tellOfRewards() {
-  rewards::showPrize = common::PrizeShow::show;
+  rewards::showPrize = effects::PrizeShow::show;
   rewards::AchievementManager::notice = [](const auto& medal, auto closed) {
     rewards::FormAchievementNotice::show(medal, std::move(closed));
   };
@@ -173,17 +173,17 @@ static void buildScenes() {
   };
   for (auto& battle : scenes.battles) battle.load = loadBattle;
   scenes.battle(scenes::Mode::Campaign).make = [](const scenes::Battle& wish, scenes::Done built) {
-    return base::make<battleview::GemScene>(wish, std::move(built));
+    return base::make<battle::GemScene>(wish, std::move(built));
   };
   scenes.battle(scenes::Mode::Versus).make = [](const scenes::Battle& wish, scenes::Done built) {
-    return base::make<battleview::GemScene>(wish, std::move(built), versus::versusLook());
+    return base::make<battle::GemScene>(wish, std::move(built), versus::versusLook());
   };
   scenes.battle(scenes::Mode::Versus).opens = false;
   scenes.battle(scenes::Mode::Challenge).make = [](const scenes::Battle& wish, scenes::Done built) {
-    return base::make<battleview::GemScene>(wish, std::move(built), challenge::challengeLook());
+    return base::make<battle::GemScene>(wish, std::move(built), challenge::challengeLook());
   };
   scenes.battle(scenes::Mode::Robot).make = [](const scenes::Battle& wish, scenes::Done built) {
-    return base::make<battleview::GemScene>(wish, std::move(built), versus::robotLook());
+    return base::make<battle::GemScene>(wish, std::move(built), versus::robotLook());
   };
 }
 
@@ -203,7 +203,7 @@ static void hearDevice() {
 static void buildPages() {
   auto& services = scenes::services();
   services.pages[scenes::Page::Shop] = [](int goods) {
-    return base::make<shopview::FormShop>(goods < 0 ? shopview::FormShop::kDiamondGoods : goods);
+    return base::make<shop::FormShop>(goods < 0 ? shop::FormShop::kDiamondGoods : goods);
   };
   services.pages[scenes::Page::Achievements] = [](int) { return base::make<rewards::FormAchievement>(); };
   services.pages[scenes::Page::Bestiary] = [](int) { return base::make<rewards::FormFunBookNew>(); };
@@ -240,8 +240,8 @@ static void openForms() {
   services.lessonHelp = [](int page) {
     page < 0 ? rewards::FormHelp::closeGuideFormHelp() : rewards::FormHelp::openGuideFormHelp(page);
   };
-  services.firstRecharge = [](auto closed) { shopview::FormFirstRechageAwards::show(closed); };
-  services.promotions = [] { shopview::FormPromotion::show(); };
+  services.firstRecharge = [](auto closed) { shop::FormFirstRechageAwards::show(closed); };
+  services.promotions = [] { shop::FormPromotion::show(); };
   services.mail = mail::FormAnnouncement::show;
   services.gifts = [](int network) { social::FormFacebook::getInstance({.network = network}); };
   services.inviteFriends = [] { social::FormInviteDescription::show(); };

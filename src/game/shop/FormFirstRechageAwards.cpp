@@ -9,7 +9,7 @@
 #include "rules/profile/Statistics.h"
 #include "rules/shop/Promotions.h"
 
-namespace shopview {
+namespace shop {
 
 using shop::Promotions;
 using texts::Text;
@@ -62,4 +62,4 @@ void FormFirstRechageAwards::ended() {
   if (closed) closed();
 }
 
-}  // namespace shopview
+}  // namespace shop

@@ -4,7 +4,7 @@
 #include "engine/resources/ScreenAtlases.h"
 #include "rules/tables/PromotionDataManager.h"
 
-namespace shopview {
+namespace shop {
 
 class FormFirstRechageAwards : public forms::Window<FormFirstRechageAwards> {
  public:
@@ -21,4 +21,4 @@ class FormFirstRechageAwards : public forms::Window<FormFirstRechageAwards> {
   base::Ref<platform::TextField> txtElixirRecharged_;
 };
 
-}  // namespace shopview
+}  // namespace shop

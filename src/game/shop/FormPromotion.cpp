@@ -13,7 +13,7 @@
 #include "rules/shop/Promotions.h"
 #include "rules/shop/StoreManager.h"
 
-namespace shopview {
+namespace shop {
 namespace {
 
 using common::FormConfirmShop;
@@ -177,4 +177,4 @@ void FormPromotion::ended() {
   Window::ended();
 }
 
-}  // namespace shopview
+}  // namespace shop

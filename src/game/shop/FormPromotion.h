@@ -5,7 +5,7 @@
 #include "engine/resources/ScreenAtlases.h"
 #include "game/shop/PromotionBox.h"
 
-namespace shopview {
+namespace shop {
 
 class FormPromotion : public forms::Window<FormPromotion> {
  public:
@@ -32,4 +32,4 @@ class FormPromotion : public forms::Window<FormPromotion> {
   base::Ref<platform::TextField> description_, performance_;
 };
 
-}  // namespace shopview
+}  // namespace shop

@@ -6,7 +6,7 @@
 #include "rules/shop/StoreManager.h"
 #include "rules/tables/ShopDataManger.h"
 
-namespace shopview {
+namespace shop {
 namespace {
 
 using texts::Text;
@@ -35,14 +35,13 @@ void FormRecharge::build() {
   drawing_.picture(*this, "bg");
   drawing_.picture(*this, "recharge");
   for (int i = 0; i < kPacks; ++i) {
-    auto box = base::make<common::ShopBox>(kFirst + i, drawing_.of("box0"));
+    auto box = base::make<shop::ShopBox>(kFirst + i, drawing_.of("box0"));
     auto drawing = drawing_.of("box" + std::to_string(i));
     const base::Rect& place = drawing.at("ShopBoxBack").box;
     box->name = "pack" + std::to_string(kFirst + i);
     box->setPosition(place.x + place.width / 2, place.y + place.height);
     box->setTouchable(true);
-    bind(
-        box, [this, i] { setSelect(std::size_t(i)); }, input::Press::Fade);
+    bind(box, [this, i] { setSelect(std::size_t(i)); }, input::Press::Fade);
     addChild(box);
     drawing.picture(*this, "IconNowHave");  // the nail that holds it
     rechargeBoxs_.push_back(box);
@@ -74,4 +73,4 @@ void FormRecharge::ended() {
   if (closed) closed();
 }
 
-}  // namespace shopview
+}  // namespace shop

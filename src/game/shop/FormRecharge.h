@@ -2,9 +2,9 @@
 // Sells diamonds for real money to who lacks some, wherever that shows.
 #include "engine/forms/Window.h"
 #include "engine/resources/ScreenAtlases.h"
-#include "game/common/ShopBox.h"
+#include "game/shop/ShopBox.h"
 
-namespace shopview {
+namespace shop {
 
 class FormRecharge : public forms::Window<FormRecharge> {
  public:
@@ -22,8 +22,8 @@ class FormRecharge : public forms::Window<FormRecharge> {
   void buy();
 
   std::function<void()> closed_;
-  std::vector<base::Ref<common::ShopBox>> rechargeBoxs_;
+  std::vector<base::Ref<shop::ShopBox>> rechargeBoxs_;
   std::size_t currentSelect_ = 0;
 };
 
-}  // namespace shopview
+}  // namespace shop

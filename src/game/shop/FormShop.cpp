@@ -14,7 +14,7 @@
 #include "rules/shop/StoreManager.h"
 #include "rules/tables/ShopDataManger.h"
 
-namespace shopview {
+namespace shop {
 namespace {
 
 using media::VexelUtil::put;
@@ -68,7 +68,7 @@ void FormShop::build() {
     bind(wall, &shop::openOfferWall, input::Press::Fade);
   }
   for (int goods = 0; goods < kGoods; ++goods)
-    if (isSold(goods)) shopBoxes_.push_back(base::make<common::ShopBox>(goods, drawing_));
+    if (isSold(goods)) shopBoxes_.push_back(base::make<shop::ShopBox>(goods, drawing_));
   if (shopBoxes_.empty()) return;
   const base::Rect& box = drawing_.at("ShopBoxBack").box;
   carousel_ =
@@ -126,4 +126,4 @@ void FormShop::itemCountChanged(const base::Value& item) {
     if (box->itemType() == item.integer()) box->refreshBox();
 }
 
-}  // namespace shopview
+}  // namespace shop

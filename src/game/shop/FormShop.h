@@ -3,9 +3,9 @@
 #include "engine/forms/LoadingAction.h"
 #include "game/common/Carousel.h"
 #include "game/common/MenuPage.h"
-#include "game/common/ShopBox.h"
+#include "game/shop/ShopBox.h"
 
-namespace shopview {
+namespace shop {
 
 class FormShop : public common::MenuPage {
  public:
@@ -27,9 +27,9 @@ class FormShop : public common::MenuPage {
   const int first_;
   resources::Drawing drawing_;
   forms::LoadingAction loading_;
-  std::vector<base::Ref<common::ShopBox>> shopBoxes_;
+  std::vector<base::Ref<shop::ShopBox>> shopBoxes_;
   base::Ref<common::Carousel> carousel_;
   base::Ref<platform::TextField> description_;
 };
 
-}  // namespace shopview
+}  // namespace shop

@@ -4,7 +4,7 @@
 #include "game/shop/PageCellShow.h"
 #include "game/shop/PageKabiCellHouse.h"
 
-namespace shopview {
+namespace shop {
 namespace {
 
 using media::VexelUtil::put;
@@ -49,8 +49,7 @@ base::Ref<platform::DisplayObject> FormShowPurchase::addArrow(const resources::D
   base::Point edge{arrow->x(), arrow->y()};
   arrow->setX(edge.x + (page ? -kBob : kBob));
   input::DisplayUtil::tweenLoopBetweenTwoPoint(arrow.get(), edge, 0.3);
-  bind(
-      arrow, [this, page] { strip_->slideTo(page * kWidth, 0.5, platform::ease::backOut); }, input::Press::Fade);
+  bind(arrow, [this, page] { strip_->slideTo(page * kWidth, 0.5, platform::ease::backOut); }, input::Press::Fade);
   return arrow;
 }
 
@@ -72,4 +71,4 @@ void FormShowPurchase::ended() {
   if (auto closed = std::move(closed_)) closed();
 }
 
-}  // namespace shopview
+}  // namespace shop

@@ -4,7 +4,7 @@
 #include "engine/forms/Window.h"
 #include "engine/resources/ScreenAtlases.h"
 
-namespace shopview {
+namespace shop {
 
 class FormShowPurchase : public forms::Window<FormShowPurchase> {
  public:
@@ -23,4 +23,4 @@ class FormShowPurchase : public forms::Window<FormShowPurchase> {
   base::Ref<platform::DisplayObject> btnNext_, btnPre_;
 };
 
-}  // namespace shopview
+}  // namespace shop

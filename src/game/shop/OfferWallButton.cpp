@@ -5,7 +5,7 @@
 #include "engine/texts/Text.h"
 #include "platform/display/TextField.h"
 
-namespace shopview {
+namespace shop {
 
 void OfferWallButton::arrived() {
   constexpr base::Rect kSail{17, -100, 72, 40};
@@ -18,4 +18,4 @@ void OfferWallButton::arrived() {
   media::VexelUtil::put(*this, word, {kSail.x, kSail.y});
 }
 
-}  // namespace shopview
+}  // namespace shop

@@ -2,7 +2,7 @@
 // The pirate who has something for nothing. He sails only where an advertiser offers it.
 #include "game/common/SpineFigure.h"
 
-namespace shopview {
+namespace shop {
 
 class OfferWallButton : public common::SpineFigure {
  public:
@@ -12,4 +12,4 @@ class OfferWallButton : public common::SpineFigure {
   void arrived() override;
 };
 
-}  // namespace shopview
+}  // namespace shop

@@ -5,7 +5,7 @@
 #include "engine/resources/ScreenAtlases.h"
 #include "rules/profile/Codes.h"
 
-namespace shopview {
+namespace shop {
 namespace {
 
 using profile::ItemConst;
@@ -73,4 +73,4 @@ void PageCellShow::showPage(int page) {
   page_->setText(fmt::format("{}/{}", page + 1, last + 1));
 }
 
-}  // namespace shopview
+}  // namespace shop

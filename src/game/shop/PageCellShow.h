@@ -6,7 +6,7 @@
 #include "game/common/BoxCellerShowForSale.h"
 #include "rules/tables/ItemPropertyManager.h"
 
-namespace shopview {
+namespace shop {
 
 class PageCellShow : public forms::View {
  public:
@@ -26,4 +26,4 @@ class PageCellShow : public forms::View {
   base::Ref<platform::TextField> page_;
 };
 
-}  // namespace shopview
+}  // namespace shop

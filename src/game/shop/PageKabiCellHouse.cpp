@@ -4,7 +4,7 @@
 #include "engine/core/Util.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
-#include "game/common/PopOutShow.h"
+#include "game/effects/PopOutShow.h"
 #include "rules/profile/Codes.h"
 #include "rules/profile/Items.h"
 #include "rules/profile/Shown.h"
@@ -12,7 +12,7 @@
 #include "rules/shop/StoreManager.h"
 #include "rules/tables/ItemPropertyManager.h"
 
-namespace shopview {
+namespace shop {
 namespace {
 
 using profile::ItemConst, profile::Items;
@@ -32,7 +32,7 @@ constexpr Hammer kHammers[] = {  // as `Items` numbers them
 void show(const std::vector<tables::ItemPack>& won) {
   std::vector<common::ShowItem> shows;
   for (const auto& [id, show, count] : won) shows.push_back({id, show.name, show.type, show.subType, show.icon});
-  common::PopOutShow::setShowView(std::move(shows));
+  effects::PopOutShow::setShowView(std::move(shows));
 }
 
 }  // namespace
@@ -107,4 +107,4 @@ void PageKabiCellHouse::strike(int hammer, int payment) {
       });
 }
 
-}  // namespace shopview
+}  // namespace shop

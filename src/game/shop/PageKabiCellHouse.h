@@ -4,7 +4,7 @@
 #include "engine/resources/Drawing.h"
 #include "game/common/SpineFigure.h"
 
-namespace shopview {
+namespace shop {
 
 class KaBiCellMovie : public common::SpineFigure {  // the cell that is struck
  public:
@@ -31,4 +31,4 @@ class PageKabiCellHouse : public forms::View {
   base::Ref<KaBiCellMovie> movie_;
 };
 
-}  // namespace shopview
+}  // namespace shop

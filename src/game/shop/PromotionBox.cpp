@@ -4,7 +4,7 @@
 #include "rules/profile/Codes.h"
 #include "rules/shop/Promotions.h"
 
-namespace shopview {
+namespace shop {
 
 using shop::Promotions;
 
@@ -45,4 +45,4 @@ void PromotionBox::refreshDataView() {
   mark_->setVisible(Promotions::stateOf(promotion_) == Promotions::Taken);
 }
 
-}  // namespace shopview
+}  // namespace shop

@@ -4,7 +4,7 @@
 #include "engine/resources/Drawing.h"
 #include "rules/tables/PromotionDataManager.h"
 
-namespace shopview {
+namespace shop {
 
 class PromotionBox : public forms::View {
  public:
@@ -21,4 +21,4 @@ class PromotionBox : public forms::View {
   base::Ref<platform::DisplayObject> mark_;
 };
 
-}  // namespace shopview
+}  // namespace shop

@@ -44,8 +44,7 @@ struct SnsManager::Row {
       Text::TEXT_##NET##_GET_USER_INFO_FAILED
 #define GOODBYES(NET) Text::TEXT_##NET##_LOGGED_OUT_SUCCESS, Text::TEXT_##NET##_LOGGED_OUT_FAILED
 #define PLAIN_GOODBYES Text::TEXT_ONLINE_USER_LOGOUT_SUCCESS, Text::TEXT_ONLINE_USER_LOGOUT_FAILED
-#define EVENTS(in, out) \
-  { core::Event(in), core::Event(out) }
+#define EVENTS(in, out) {core::Event(in), core::Event(out)}
 
 const SnsManager::Row SnsManager::kRows[kNetworks] = {
     {TEXTS(FACEBOOK), GOODBYES(FACEBOOK), EVENTS("event_facebook_logged_in", "event_facebook_logged_out"), "id", "name",

@@ -44,9 +44,7 @@ class Dialog : public forms::View {
     auto button = forms::makeAnswerButton(forms::Answer::No, board->x() + 180, board->y() + 165);
     addChild(button);
     bind(button, [this] { cancel(); });
-    if (WebView::withinGame)
-      bind(
-          cover, [this] { cancel(); }, input::Press::None);  // beside the page
+    if (WebView::withinGame) bind(cover, [this] { cancel(); }, input::Press::None);  // beside the page
     input::KeyboardManager::regKeyBackFuncSoft(this, base::handler(this, &Dialog::cancel));
   }
 

@@ -107,8 +107,7 @@ void BoxChangeShow::addPages() {
     boxes_[i] = base::make<BoxCellerShowForPlayer>(drawing_);
     media::VexelUtil::put(*this, boxes_[i], {place.x, place.y});
     boxes_[i]->name = "show" + std::to_string(i);
-    bind(
-        boxes_[i], [this, box = boxes_[i].get()] { tryOn(*box); }, input::Press::Fade);
+    bind(boxes_[i], [this, box = boxes_[i].get()] { tryOn(*box); }, input::Press::Fade);
   }
   next_ = drawing_.picture(*this, "btnNext");
   auto previous = drawing_.of("previous").picture(*this, "btnNext");
@@ -128,7 +127,7 @@ void BoxChangeShow::addButtons() {
   };
   bind(button("btnComfirm", "wordConfirm"), [this] { leave(true); });
   bind(button("btnCanel", "wordCanel"), [this] { leave(false); });
-  bind(words_.picture(*this, "BtnCellerShowBuy"), [] { shopview::FormShowPurchase::show(); });
+  bind(words_.picture(*this, "BtnCellerShowBuy"), [] { shop::FormShowPurchase::show(); });
 }
 
 void BoxChangeShow::openTab(int tab) {

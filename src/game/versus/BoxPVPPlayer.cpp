@@ -2,7 +2,7 @@
 
 #include "engine/core/Util.h"
 #include "engine/texts/Text.h"
-#include "game/common/Effects.h"
+#include "game/effects/Effects.h"
 #include "game/versus/EffectArrowUpDown.h"
 #include "rules/tables/PVPLevelDataManager.h"
 
@@ -22,7 +22,7 @@ base::Point middleOf(const base::Rect& box) { return {box.x + box.width / 2, box
 
 // An effect that goes on there until its life or its container ends.
 void keepPlaying(const base::Life& life, Effect effect, const Ref<platform::Container>& into, base::Point at) {
-  common::makeLooping(
+  effects::makeLooping(
       life, resources::DataGameEffectResource, effect, [into, at](const Ref<media::BitmapMovie_Timer>& movie) {
         if (movie && !into->disposed()) put(*into, movie, at);
       });
@@ -106,8 +106,7 @@ void BoxPVPPlayer::addShow() {
   drawing_.put(*this, window, "show");
   window->setClip(base::Rect{0, 0, drawing_.at("show").box.width, drawing_.at("show").box.height});
   show_ = put(*window, make<common::BoxCellerShow>(side_ == Left));
-  bind(
-      show_, [this] { buttons_.dress(Base); }, input::Press::Fade);
+  bind(show_, [this] { buttons_.dress(Base); }, input::Press::Fade);
   searching_ = drawing_.in("matching").picture(*this, "WordPiPeiZhong");
   searching_->setVisible(false);
 }
@@ -130,9 +129,7 @@ void BoxPVPPlayer::addButton(const char* frames, Tab tab) {
   auto button = make<media::BitmapMovie_Timer>(40, drawing_.atlas().movie(frames));
   drawing_.put(*this, button, frames);
   button->gotoAndStop(1);
-  if (side_ == Left)
-    bind(
-        button, [this, tab] { buttons_.dress(tab); }, input::Press::Frame);
+  if (side_ == Left) bind(button, [this, tab] { buttons_.dress(tab); }, input::Press::Frame);
 }
 
 void BoxPVPPlayer::setPlayer(const Contestant& player, bool slidesIn) {
@@ -166,7 +163,7 @@ void BoxPVPPlayer::setRank(int rank) { rank_->setText(rank > 0 ? std::to_string(
 void BoxPVPPlayer::startMatchingView() {
   search_.restart();
   searching_->setVisible(true);
-  common::makeLooping(
+  effects::makeLooping(
       search_, resources::DataGameEffectResource, Search, [this](const Ref<media::BitmapMovie_Timer>& movie) {
         if (!movie || effects_->disposed()) return;
         grid_->setVisible(false);
@@ -239,7 +236,7 @@ void BoxPVPPlayer::clearPVPBattleResultView() {
 // The old level stands until the light has gone.
 void BoxPVPPlayer::playLevelUp(int level, Done over) {
   keepPlaying(scope_, LevelUpBelow, underLevel_, level_->middle());
-  common::playEffect(scope_, LevelUpAbove, Ref<platform::Container>(this), level_->middle(), {}, [=, this] {
+  effects::playEffect(scope_, LevelUpAbove, Ref<platform::Container>(this), level_->middle(), {}, [=, this] {
     setPVPLevel(level);
     level_->playIconPVPLevelShadowEffect(over);
   });
@@ -256,7 +253,7 @@ void BoxVSEffect::onCreate() {
 }
 
 void BoxVSEffect::playEffectElectro(Done over) {
-  common::playEffect(
+  effects::playEffect(
       scope_, Electricity, Ref<platform::Container>(this), middleOf(drawing_.at("IconVS").box), {}, std::move(over));
 }
 

@@ -4,7 +4,7 @@
 #include "platform/time/Clock.h"
 #include "rules/versus/Records.h"
 
-namespace multiplayer {
+namespace versus {
 
 using base::Life, base::Ref, base::Value;
 using online::RoomConnection;
@@ -114,4 +114,4 @@ void Client::clear() {
   listeners_.clear();
 }
 
-}  // namespace multiplayer
+}  // namespace versus

@@ -5,7 +5,7 @@
 
 #include "rules/online/RoomConnection.h"
 
-namespace multiplayer {
+namespace versus {
 
 class Client : public base::Object {
  public:
@@ -76,4 +76,4 @@ class Client : public base::Object {
   base::Scope room_;  // ends with the connection
 };
 
-}  // namespace multiplayer
+}  // namespace versus

@@ -1,7 +1,7 @@
 #include "game/versus/EffectArrowUpDown.h"
 
 #include "engine/media/FontManager.h"
-#include "game/common/Effects.h"
+#include "game/effects/Effects.h"
 #include "platform/display/TextField.h"
 
 namespace versus {
@@ -11,7 +11,7 @@ void EffectArrowUpDown::onCreate() {
   constexpr base::Point kNumber{8, -20};
   View::onCreate();
   setTouchable(false);
-  common::makeLooping(
+  effects::makeLooping(
       scope_, resources::DataGameEffectResource, isUp_ ? kUp : kDown,
       [this](const base::Ref<media::BitmapMovie_Timer>& arrow) {
         if (arrow) addChildAt(arrow, 0);

@@ -10,9 +10,9 @@
 #include "engine/texts/Text.h"
 #include "game/challenge/FormLeaderBoard.h"
 #include "game/common/AssetsManager.h"
-#include "game/common/FlyingHeart.h"
 #include "game/common/Hand.h"
 #include "game/common/LevelUpForms.h"
+#include "game/effects/FlyingHeart.h"
 #include "game/scenes/Switch.h"
 #include "game/versus/BoxChangeShow.h"
 #include "game/versus/BoxPVPEnergy.h"
@@ -205,8 +205,7 @@ void FormPVP::riseInLevel() {
   };
   player_->playLevelUp(level, [this, show, hold = forms::InputHold::take()] {
     hold.release();
-    core::Util::waitDo(
-        scope_, 100, [] { return !core::FuncOrderManager::isRunning(); }, show);  // medals come first
+    core::Util::waitDo(scope_, 100, [] { return !core::FuncOrderManager::isRunning(); }, show);  // medals come first
   });
 }
 
@@ -311,7 +310,7 @@ void FormPVP::startBattlePrepareAction() {
 
 void FormPVP::playIconEnergyFlyEffect(Done over) {
   constexpr base::Point kPlayer{240, 314};
-  common::FlyingHeart::fly(
+  effects::FlyingHeart::fly(
       *this, kPlayer, std::move(over), {.from = drawing_.in("greeting"), .seconds = 0.5, .growth = 20});
 }
 

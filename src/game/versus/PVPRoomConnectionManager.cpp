@@ -15,8 +15,8 @@ namespace versus {
 
 using base::Value;
 using core::GlobalEventManager;
-using multiplayer::Client;
 using texts::Text;
+using versus::Client;
 using Manager = PVPRoomConnectionManager;
 
 // What the room says: where the text stands, and what follows. Moves and magic are heard by the battle alone.

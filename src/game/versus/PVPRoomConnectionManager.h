@@ -60,7 +60,7 @@ class PVPRoomConnectionManager : public base::Object {
   void setBattleResult(base::Value roomInfo);     // the first one counts
   static void goBackToFormPVPAcrion(int status);  // 1: with a result to show; -1: without
 
-  const base::Ref<multiplayer::Client> client = base::make<multiplayer::Client>(&online::Client::getInstance());
+  const base::Ref<versus::Client> client = base::make<versus::Client>(&online::Client::getInstance());
 
  private:
   struct Notice;

@@ -7,7 +7,7 @@
 #include "engine/input/KeyboardManager.h"
 #include "engine/media/SoundManager.h"
 #include "game/battle/GemScene.h"
-#include "game/common/BattleSpecialUtil.h"
+#include "game/effects/BattleSpecialUtil.h"
 #include "game/versus/PVPBattleResultEffect.h"
 #include "game/versus/PVPRobotManager.h"
 #include "game/versus/PVPRoomConnectionManager.h"
@@ -17,7 +17,7 @@
 
 namespace versus {
 
-using battleview::BattleLook, battleview::Face, battleview::GemScene;
+using battle::BattleLook, battle::Face, battle::GemScene;
 using core::Util::callFunctionDelay;
 using Rooms = PVPRoomConnectionManager;
 using Word = PVPBattleResultEffect;
@@ -32,7 +32,7 @@ static std::vector<Face> faces(const base::Value& roomInfo) {
 
 // The opponent's great magics are seen as one's own are.
 static void showMagic(const base::Life& life, int magic) {
-  using common::BattleSpecialUtil, profile::MagicConst;
+  using effects::BattleSpecialUtil, profile::MagicConst;
   constexpr int kLevels = 10;
   constexpr base::Point kBoard{353, 371};
   auto is = [magic](int family) { return magic >= family && magic <= family + kLevels; };
@@ -63,7 +63,7 @@ static void showVerdict(const base::Life& life, Verdict verdict) {
     });
   };
   auto word = [=] { Word::show(kWords[int(verdict)], Word::DropIn, [=] { callFunctionDelay(life, kReads, leave); }); };
-  common::BattleSpecialUtil::playColorMaskOnScene(life, 0xFFFFFF, 0.5, [=] {
+  effects::BattleSpecialUtil::playColorMaskOnScene(life, 0xFFFFFF, 0.5, [=] {
     media::SoundManager::getInstance().playBattleResultBGM(verdict == Verdict::Won);
     callFunctionDelay(life, kMusic, word);
   });

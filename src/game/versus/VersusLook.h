@@ -4,7 +4,7 @@
 
 namespace versus {
 
-battleview::BattleLook robotLook();
-battleview::BattleLook versusLook();  // against somebody on another device
+battle::BattleLook robotLook();
+battle::BattleLook versusLook();  // against somebody on another device
 
 }  // namespace versus

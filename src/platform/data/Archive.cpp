@@ -115,8 +115,7 @@ base::Bytes deflateWith(int window, const base::Bytes& bytes) {
   // Short texts need little memory, and clearing it would take most of the time.
   int bits = std::clamp(int(std::bit_width(bytes.size())), 9, kZlibWindow), memory = std::min(bits - 6, 8);
   z_stream stream{};
-  deflateInit2(
-      &stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, window < 0 ? -bits : bits, memory, Z_DEFAULT_STRATEGY);
+  deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, window < 0 ? -bits : bits, memory, Z_DEFAULT_STRATEGY);
   base::Bytes result(deflateBound(&stream, bytes.size()));
   stream.next_in = const_cast<Bytef*>(bytes.data());
   stream.avail_in = uInt(bytes.size());

@@ -202,7 +202,7 @@ void DisplayObject::sendFrames() {
   });
 }
 
-void DisplayObject::notice(base::Signal<> Signals::*signal) {
+void DisplayObject::notice(base::Signal<> Signals::* signal) {
   // The subtree as it is now. What callbacks take out of it in between has been told by that.
   std::vector<base::Ref<DisplayObject>> listeners;
   auto collect = [&](auto& self, DisplayObject* object) -> void {

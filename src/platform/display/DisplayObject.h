@@ -135,10 +135,10 @@ class DisplayObject : public Animated {
   Signals& signals();
   Looks& looks();
   void render(Painter& painter);
-  base::Rect window() const;                     // what of the own bounds a parent sees, in the parent
-  bool toOwn(base::Point& inParent) const;       // false when clipped away there
-  void notice(base::Signal<> Signals::*signal);  // to the whole subtree
-  bool arrived() const;                          // on a stage, to stay
+  base::Rect window() const;                      // what of the own bounds a parent sees, in the parent
+  bool toOwn(base::Point& inParent) const;        // false when clipped away there
+  void notice(base::Signal<> Signals::* signal);  // to the whole subtree
+  bool arrived() const;                           // on a stage, to stay
 
   double x_ = 0, y_ = 0, pivotX_ = 0, pivotY_ = 0, scaleX_ = 1, scaleY_ = 1, rotation_ = 0, alpha_ = 1;
   mutable base::Matrix matrix_;

@@ -15,7 +15,7 @@ struct KeyEvent {
 namespace key {
 // Letters and digits have their upper-case code.
 constexpr int kBack = 16777238, kBackspace = 8, kTab = 9, kEnter = 13, kSpace = 32;
-}
+}  // namespace key
 
 // Keys that no focused text input has taken. Covers and masks do not stop them.
 class Keys {

@@ -24,7 +24,7 @@
 namespace board {
 class GemMapData;
 class ModelGem;
-}
+}  // namespace board
 namespace lane {
 class LanxManager;
 }

@@ -31,9 +31,7 @@ const Ranking::Row Ranking::kRows[] = {
        return best ? Row::Own{best->points, best->continueTime, 0} : Row::Own{};
      }},
     {kVersusTotal, 1, kVersusTotal, 0, 3, 4,
-     [](int) {
-       return Row::Own{Versus::getPVPScoreTotal(), Versus::getPVPBattleCountTotal(), 0};
-     }},
+     [](int) { return Row::Own{Versus::getPVPScoreTotal(), Versus::getPVPBattleCountTotal(), 0}; }},
     {kVersusLastWeek, 1, kVersusLastWeek, kLastWeek, 5, 6,
      [](int) {
        Versus::startWeek();

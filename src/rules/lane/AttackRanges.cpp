@@ -14,7 +14,7 @@ enum Whom { Opponents, Everybody };  // areas that help stand on the side opposi
 struct Shape {
   int type;
   Reach reach;
-  int LanxStats::*size;  // in columns; none: no limit
+  int LanxStats::* size;  // in columns; none: no limit
   Answer answer;
   Whom whom = Opponents;
   bool sparesBases = false;

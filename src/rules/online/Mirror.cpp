@@ -177,8 +177,7 @@ void Mirror::failed(int key) {
 }
 
 void Mirror::saveAllChangedData(std::function<void()> done) {
-  base::Join join(
-      scope_, "last uploads", done ? std::move(done) : [] {});
+  base::Join join(scope_, "last uploads", done ? std::move(done) : [] {});
   if (signedIn())
     for (const auto& [key, changes] : std::map(notes_))
       upload(key, [ended = join.part(std::to_string(key))](int code) { ended(code > 0); });

@@ -117,8 +117,7 @@ void EnergyManager::useEnergyBottleWithConfirmBottleCount() {
   } else if (Items::getItemCount(ItemConst::ITEM_ID_ENERGY_BOTTLE) == 0) {
     buyBottle({}, {});
   } else {
-    shown().ask(
-        Text::TEXT_ASK_TO_USE_ENERGY_BOTTLE, [this] { useBottle(); }, [] {});
+    shown().ask(Text::TEXT_ASK_TO_USE_ENERGY_BOTTLE, [this] { useBottle(); }, [] {});
   }
 }
 

@@ -218,7 +218,7 @@ void Player::initCommonSystemInfo(std::optional<bool> deviceSound) {
   setEffectMusicVolume(*deviceSound);
 }
 
-void Player::setVolume(double Sounds::*which, double value, core::Event event) {
+void Player::setVolume(double Sounds::* which, double value, core::Event event) {
   if (!sounds_.known) return;
   sounds_.*which = value;
   setSetting(STORAGE_KEY_TYPE_SOUND, sounds_.record());

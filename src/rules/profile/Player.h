@@ -179,7 +179,7 @@ class Player : public base::Object {
     base::Value record() const { return base::Value::record({{"bgVolume", bgVolume}, {"effectVolume", effectVolume}}); }
   };
   static Sounds sounds_;
-  static void setVolume(double Sounds::*which, double value, core::Event event);
+  static void setVolume(double Sounds::* which, double value, core::Event event);
 
   base::Ref<platform::Store> store_;
   Records records_;

@@ -84,8 +84,7 @@ void tell(const AchievementData& medal) {
 
 // Medals for medals come last, one leading to the next.
 Manager::Medals finish(Manager::Medals found) {
-  while (pass({Manager::ACHIEVEMENT_CONDITION_TYPE_ACHIEVEMENT_COMPLETE}, found))
-    ;
+  while (pass({Manager::ACHIEVEMENT_CONDITION_TYPE_ACHIEVEMENT_COMPLETE}, found));
   for (const AchievementData& medal : found) tell(medal);
   return found;
 }

@@ -21,8 +21,7 @@ class Claims {
   // These, and those of which it was told since the profile was opened: a list that it sent before may come later.
   std::vector<std::string> taken() const;
   std::function<void()> note(const std::string& id) const;  // within a deal, which a second one refuses
-  void tell(
-      const std::string& id, std::function<void()> answered = [] {}) const;
+  void tell(const std::string& id, std::function<void()> answered = [] {}) const;
   void tellAll(const base::Life& life, std::function<void()> answered) const;
 
  private:

@@ -18,7 +18,7 @@ using texts::Text;
 namespace {
 
 struct Money {
-  int Awards::*amount;
+  int Awards::* amount;
   void (*add)(int amount);
   void (*count)(int amount);  // as bought
   int icon;

@@ -114,8 +114,7 @@ void deliverOrder(const Value& order, const Ended& ended) {
     profile::outside().track->trackEvent("purchase", goods.price, "??");  // no store here tells its currency
     ended(End::Given);
   };
-  Player::deal(
-      base::Scope::program(), [order, goods = *found] { credit(order, goods); }, credited);
+  Player::deal(base::Scope::program(), [order, goods = *found] { credit(order, goods); }, credited);
 }
 
 void checkReply(Value order, const platform::Answer& reply, const Ended& ended) {

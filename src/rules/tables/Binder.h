@@ -15,7 +15,7 @@ namespace tables {
 
 template <class Record>
 struct TrueUnlessFalse {  // other flags are true for "true" alone
-  bool Record::*flag;
+  bool Record::* flag;
 };
 
 template <class Record>

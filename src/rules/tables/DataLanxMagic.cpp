@@ -6,7 +6,7 @@ namespace tables {
 namespace {
 
 template <class Record>
-constexpr TrueUnlessFalse<Record> unlessFalse(bool Record::*flag) {
+constexpr TrueUnlessFalse<Record> unlessFalse(bool Record::* flag) {
   return {flag};
 }
 

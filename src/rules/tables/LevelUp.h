@@ -22,7 +22,7 @@ LevelUp levelUp(const std::map<int, Level>& levels, int held, int experience) {
     if (number <= held) continue;
     result.level = number;
     result.risen = true;
-    for (int Awards::*award : {&Awards::awardsCP, &Awards::awardsElixir, &Awards::awardsEnergy})
+    for (int Awards::* award : {&Awards::awardsCP, &Awards::awardsElixir, &Awards::awardsEnergy})
       result.awards.*award = base::addSaturating(result.awards.*award, level.*award);
   }
   return result;

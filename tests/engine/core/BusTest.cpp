@@ -108,8 +108,7 @@ TEST_F(Core, ATimerMayEndAnotherOfTheSameTick) {
 TEST_F(Core, WaitsTestAtOnceAndTimeOutFirst) {
   bool ready = false;
   auto wait = [&](double timeout) {
-    Util::waitDo(
-        scope, 100, [&] { return log += '?', ready; }, [&] { log += '!'; }, timeout, [&] { log += 't'; });
+    Util::waitDo(scope, 100, [&] { return log += '?', ready; }, [&] { log += '!'; }, timeout, [&] { log += 't'; });
   };
   wait(0);
   EXPECT_EQ(log, "t");

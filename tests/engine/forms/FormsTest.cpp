@@ -69,10 +69,7 @@ TEST_F(Forms, EndAtAnyMoment) {
        [] { Layers::empty(Layer::Confirm), FormConfirm::removeAllForm(); }},
       {"curtain", [] { SceneTransForm::show({}), SceneTransForm::hide(); }, SceneTransForm::clear},
       {"busy cover", [&] { wait = LoadingAction::start(); }, [&] { wait.end(); }},
-      {"hint",
-       [&] {
-         Layers::add(Layer::Base, hint = base::make<HintMovie>(base::Point{9, 9}, 50, 50));
-       },
+      {"hint", [&] { Layers::add(Layer::Base, hint = base::make<HintMovie>(base::Point{9, 9}, 50, 50)); },
        [&] { std::exchange(hint, nullptr)->clear(); }},
   });
 }

@@ -116,10 +116,7 @@ TEST_F(Buttons, TouchesFindTheTopmostObject) {
   std::pair<std::function<void(bool)>, const char*> ways[] = {
       {[&](bool on) { above->setVisible(!on); }, "hidden"},
       {[&](bool on) { above->setTouchable(!on); }, "untouchable"},
-      {[&](bool on) {
-         above->setClip(on ? std::optional(base::Rect{50, 0, 50, 50}) : std::nullopt);
-       },
-       "clipped"},
+      {[&](bool on) { above->setClip(on ? std::optional(base::Rect{50, 0, 50, 50}) : std::nullopt); }, "clipped"},
       {[&](bool on) { above->setAlpha(on ? 0 : 1); }, "clear"}};
   for (auto& [set, name] : ways) {
     set(true);

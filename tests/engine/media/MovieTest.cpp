@@ -37,8 +37,7 @@ struct Movies : Sandbox {
 TEST_F(Movies, ALateStepSkipsFramesAndTheirCallbacksWait) {
   auto movie = base::make<BitmapMovie_Timer>(40, frames(10));
   int second = 0, last = 0;
-  movie->gotoThenDo(
-      1, 9, 1, [&] { ++last; }, [&] { ++second; });
+  movie->gotoThenDo(1, 9, 1, [&] { ++last; }, [&] { ++second; });
   step(100);
   EXPECT_EQ(movie->currentFrame(), 2);
   step(320);  // past the end, into the next round
@@ -61,8 +60,7 @@ TEST_F(Movies, PlaysFromStartToEnd) {
   for (const Case& c : cases) {
     auto movie = base::make<BitmapMovie_Timer>(40, frames(c.frames));
     int now = 0, processAt = 0, completeAt = 0;
-    movie->goStartToEndThenStopDo(
-        false, [&] { completeAt = now; }, [&] { processAt = now; }, c.processFrame);
+    movie->goStartToEndThenStopDo(false, [&] { completeAt = now; }, [&] { processAt = now; }, c.processFrame);
     for (now = 1; now < 12; ++now) step(40.001);
     EXPECT_EQ(processAt, c.processAt) << c.frames << " frames, process " << c.processFrame;
     EXPECT_EQ(completeAt, c.completeAt) << c.frames << " frames, process " << c.processFrame;
@@ -166,8 +164,7 @@ TEST_F(Movies, AClipOfContainers) {
 
   clip->setRepeat(1);
   std::string told;
-  clip->goStartToEndThenStopDo(
-      false, [&] { told += "end"; }, [&] { told += "middle, "; });
+  clip->goStartToEndThenStopDo(false, [&] { told += "end"; }, [&] { told += "middle, "; });
   platform::DisplayObject::sendFrames();
   EXPECT_EQ(clip->currentFrame(), 1);  // waits for the stage
   stage->addChild(clip);

@@ -46,7 +46,7 @@ struct Battles : Forms {
   static Battle* running() { return static_cast<Battle*>(arena::Arena::current()); }
   void enter(int level = 0) {
     bool built = false;
-    scenes::place(base::make<battleview::GemScene>(scenes::Battle{.level = level}, [&] { built = true; }));
+    scenes::place(base::make<battle::GemScene>(scenes::Battle{.level = level}, [&] { built = true; }));
     until([&] { return built; });
     scenes::present()->shown();
   }
@@ -108,7 +108,7 @@ TEST_F(Battles, AResultLeadsOn) {
   };
   scenes::services().battle(scenes::Mode::Campaign).make = [this](const scenes::Battle& wish, const auto& built) {
     note(fmt::format("battle {}", wish.level));
-    return base::make<battleview::GemScene>(wish, built);
+    return base::make<battle::GemScene>(wish, built);
   };
   struct Case {
     bool won;
@@ -159,7 +159,7 @@ TEST_F(Battles, ARunOfTheChallengeCountsHoweverItIsLeft) {
   };
   scenes::services().menu.make = nothing, scenes::services().title.make = nothing;
   scenes::services().battle(scenes::Mode::Challenge).make = [](const scenes::Battle& wish, const auto& built) {
-    return base::make<battleview::GemScene>(wish, built, challenge::challengeLook());
+    return base::make<battle::GemScene>(wish, built, challenge::challengeLook());
   };
   const std::pair<const char*, std::function<void()>> kWays[] = {
       {"time", [] { running()->judge->increaseTimeRemain(-1'000'000); }},

@@ -1,13 +1,15 @@
 #include "Forms.h"
 #include "base/Log.h"
 #include "engine/resources/AssetTables.h"
+#include "game/battle/EffectHeartBroken.h"
 #include "game/common/AssetsManager.h"
-#include "game/common/EffectHeartBroken.h"
-#include "game/common/FlyItem.h"
 #include "game/common/FormConfirmShop.h"
-#include "game/common/PopOutShow.h"
+#include "game/effects/FlyItem.h"
+#include "game/effects/PopOutShow.h"
 
 using namespace common;
+using namespace effects;
+using battle::EffectHeartBroken;
 
 constexpr const char* kPurchase = "assets/gemui_vexel/formconfirmshop/FormConfirmShop";
 
@@ -18,10 +20,7 @@ TEST_F(Common, EndAtAnyMoment) {
   endAtAnyMoment({
       {"purchase", [] { FormConfirmShop::show("?", {}, {}, {}); }, FormConfirmShop::removeForm},
       {"heart", [] { EffectHeartBroken::show(); }, EffectHeartBroken::destroy},
-      {"won shows",
-       [] {
-         PopOutShow::setShowView({{1, "a"}, {1, "a"}});
-       },
+      {"won shows", [] { PopOutShow::setShowView({{1, "a"}, {1, "a"}}); },
        [] { forms::Layers::empty(forms::Layer::Form); }},
   });
 }
@@ -30,8 +29,7 @@ TEST_F(Common, APurchaseIsStartedOnce) {
   putAtlas(kPurchase);
   std::function<void()> again;
   auto show = [&] {
-    FormConfirmShop::show(
-        "?", [&](auto failed) { note("buy"), again = failed; }, [&] { note("cancel"); }, {});
+    FormConfirmShop::show("?", [&](auto failed) { note("buy"), again = failed; }, [&] { note("cancel"); }, {});
   };
   show(), show();  // the second request is dropped
   run(100);
@@ -55,10 +53,8 @@ TEST_F(Common, WhatCannotBeLoadedStillAnswers) {
     if (log.size() < 20) EffectHeartBroken::show([this] { note("next"); });  // its place is free already
   });
   run(100);
-  FlyItem::show(
-      FlyItem::Gold, 1, [this] { note("init"); }, [this] { note("over"); });
-  FlyItem::show(
-      -1, 1, [this] { note("no"); }, [this] { note("no"); });
+  FlyItem::show(FlyItem::Gold, 1, [this] { note("init"); }, [this] { note("over"); });
+  FlyItem::show(-1, 1, [this] { note("no"); }, [this] { note("no"); });
   run(100);
   EXPECT_EQ(log, "purchase heart next init over ");
   EXPECT_TRUE(stage->input());

@@ -12,9 +12,8 @@
 using config::ConfigDynamic;
 using forms::Layer, forms::Layers;
 using profile::Player;
+using shop::FormFirstRechageAwards, shop::FormPromotion, shop::FormRecharge, shop::FormShop, shop::FormShowPurchase;
 using shop::StoreManager;
-using shopview::FormFirstRechageAwards, shopview::FormPromotion, shopview::FormRecharge, shopview::FormShop,
-    shopview::FormShowPurchase;
 using tables::ShopData;
 
 namespace {

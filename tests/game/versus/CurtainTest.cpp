@@ -30,7 +30,7 @@ struct Curtain : Forms {
     online::Client::destroy();
     online::Client::gameLine() = [this](const auto&... request) { line.ask(*service, request...); };
     rival = base::make<online::Client>([this](const auto&... request) { rivalsLine.ask(*service, request...); });
-    rivalsRooms = base::make<multiplayer::Client>(rival);
+    rivalsRooms = base::make<versus::Client>(rival);
     online::Client::getInstance().registerAccount("anna", "secret", "", "", "", {});
     rival->registerAccount("bert", "secret", "", "", "", {});
     for (int i = 0; i < 50 && !(rival->isLogin() && online::Client::getInstance().isLogin()); ++i) run(100);
@@ -66,7 +66,7 @@ struct Curtain : Forms {
   std::unique_ptr<service::Service> service;
   Way line, rivalsLine;
   base::Ref<online::Client> rival;
-  base::Ref<multiplayer::Client> rivalsRooms;
+  base::Ref<versus::Client> rivalsRooms;
   base::Scope scope;
 };
 
@@ -128,10 +128,9 @@ TEST_F(Curtain, WhoEndsTheProgramLetsTheOtherGo) {
   run(12000);
 
   auto search = meet();
-  battleview::BattleLook look = versusLook();
+  battle::BattleLook look = versusLook();
   look.prepare = [](auto&, auto&, auto) {};
-  auto battle = base::make<battleview::GemScene>(
-      scenes::Battle(), [] {}, look);
+  auto battle = base::make<battle::GemScene>(scenes::Battle(), [] {}, look);
   battle->leaving();
   run(100);
   EXPECT_EQ(log, "left left ");

@@ -4,7 +4,7 @@
 #include "service/Online.h"
 
 using base::Value;
-using multiplayer::Client;
+using versus::Client;
 using versus::RoomSearch;
 
 struct Search : Online {
@@ -17,8 +17,7 @@ struct Search : Online {
     auto service = signedUp(name);
     return {service, base::make<Client>(service), std::to_string(service->accountID())};
   }
-  base::Ref<RoomSearch> search(
-      const Player& player, int level, std::function<void()> found = [] {}) {
+  base::Ref<RoomSearch> search(const Player& player, int level, std::function<void()> found = [] {}) {
     Value join = Value::record({{"userID", player.id}, {"pvpScoreLevel", level}});
     Value room = Value::record({{"state", 0}, {"level", level}});
     Value reserved = Value::record({{"waitingFor", player.id}});

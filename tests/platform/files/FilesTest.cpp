@@ -88,7 +88,9 @@ TEST_F(FilesTest, AFailedWriteWaitsForTheNextOccasion) {
   store->set("count", 1);
   EXPECT_EQ(base::recentLog().back(), "cannot write stores/s.json");
   std::filesystem::remove(folder / "storage/stores");
-  { Store::Together turn; }
+  {
+    Store::Together turn;
+  }
   EXPECT_FALSE(Files::exists(Files::Place::Storage, "stores/s.json"));
   Store::writePending();
   EXPECT_TRUE(Files::exists(Files::Place::Storage, "stores/s.json"));

@@ -111,11 +111,7 @@ TEST_F(Time, TweensEndAsAsked) {
       {"stop all", [&] { Tween::stopAll(thing.get()); }, 50, ""},
       {"complete all", [&] { Tween::completeAll(thing.get()); }, 100, "!"},
       {"end of the scope", [&] { scope.restart(); }, 50, ""},
-      {"replaced",
-       [&] {
-         Tween::to(thing.get(), 1, {{alpha, 0}}, ease::linear, {.replaceAll = true});
-       },
-       50, ""},
+      {"replaced", [&] { Tween::to(thing.get(), 1, {{alpha, 0}}, ease::linear, {.replaceAll = true}); }, 50, ""},
   };
   for (auto& c : cases) {
     SCOPED_TRACE(c.what);

@@ -45,8 +45,7 @@ TEST_F(Deals, AGuestHasItAtOnceAndNeverOwes) {
   EXPECT_EQ(Items::getItemCount(7), 2);
   EXPECT_EQ(Statistics::getElixirConsumeStatis(), 50);
   EXPECT_EQ(told, 2);
-  Player::deal(
-      scope, [] { throw std::runtime_error("broken"); }, [&](bool made) { answers += made ? "y" : "n"; });
+  Player::deal(scope, [] { throw std::runtime_error("broken"); }, [&](bool made) { answers += made ? "y" : "n"; });
   EXPECT_EQ(answers, "ynyn");
 }
 

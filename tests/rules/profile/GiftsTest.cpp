@@ -85,8 +85,7 @@ TEST_F(Gifts, AStrikeIsPaidWithAHammerOrInDiamonds) {
     Items::addItem(100, c.hammers), Player::setDiamond(c.diamonds);
     agrees = c.agrees, question = "";
     int payment = -1, lacking = 0;
-    Items::isSatisfyTheHammerMeets(
-        Items::IRON_HAMMER, [&](int with) { payment = with; }, [&] { ++lacking; });
+    Items::isSatisfyTheHammerMeets(Items::IRON_HAMMER, [&](int with) { payment = with; }, [&] { ++lacking; });
     EXPECT_EQ(payment, c.payment);
     EXPECT_EQ(question.find("Iron hammer") != question.npos && question.find(" * 30") != question.npos, c.hammers == 0);
     EXPECT_EQ(lacking, c.diamonds == 29);

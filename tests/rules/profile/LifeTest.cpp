@@ -74,12 +74,10 @@ TEST_F(ProfileTest, AHundredKills) {
     for (int i = 0; i <= kill * kSteps / 100; ++i) ASSERT_EQ(::read(pipe[0], &step, sizeof step), ssize_t(sizeof step));
     auto moment =
         std::chrono::steady_clock::now() + std::chrono::microseconds(kill * 37 % 1500);  // in the midst of a step
-    while (std::chrono::steady_clock::now() < moment)
-      ;
+    while (std::chrono::steady_clock::now() < moment);
     ::kill(game, SIGKILL);
     ::waitpid(game, nullptr, 0);
-    while (::read(pipe[0], &step, sizeof step) == ssize_t(sizeof step))
-      ;
+    while (::read(pipe[0], &step, sizeof step) == ssize_t(sizeof step));
     ::close(pipe[0]);
 
     // All that was done is there; of what was being done, all or nothing.

@@ -1,0 +1,25 @@
+#pragma once
+// The way from a game to a service in the same process. It can be cut, or lose the answers alone.
+#include <deque>
+
+#include "rules/online/Client.h"
+#include "service/Service.h"
+
+namespace service {
+
+struct Line {
+  enum State { Whole, Cut, Deaf };
+  State state = Whole;
+  std::deque<State> next = {};  // for single requests, before `state` holds again
+
+  void ask(
+      Service& service, const online::Request& request, const online::Fields& fields,
+      const online::Client::Answered& answered) {
+    State now = state;
+    if (!next.empty()) now = next.front(), next.pop_front();
+    if (now != Cut) service.ask(request.path, fields, now == Whole ? answered : [](const auto&) {});
+    if (now != Whole) platform::Timers::set(base::Scope::program(), 0, [answered] { answered({}); });
+  }
+};
+
+}  // namespace service

@@ -1,0 +1,38 @@
+#include "service/Secrets.h"
+
+#include <crypt.h>
+#include <fmt/format.h>
+#include <fmt/ranges.h>
+#include <gnutls/crypto.h>
+
+#include <memory>
+
+#include "platform/files/Request.h"
+
+namespace service {
+
+static std::string digest(const std::string& password, std::string setting) {
+  constexpr unsigned long kCost = 3;
+  auto memory = std::make_unique<crypt_data>();
+  if (setting.empty()) {
+    char made[CRYPT_GENSALT_OUTPUT_SIZE];
+    if (!crypt_gensalt_rn("$y$", kCost, nullptr, 0, made, sizeof made)) return "";
+    setting = made;
+  }
+  const char* digest = crypt_rn(password.c_str(), setting.c_str(), memory.get(), sizeof *memory);
+  return digest ? digest : "";
+}
+
+void digestPassword(
+    const base::Life& life, std::string password, std::string setting, std::function<void(std::string digest)> made) {
+  auto result = std::make_shared<std::string>();
+  platform::inBackground(life, [=] { *result = digest(password, setting); }, [=] { made(*result); });
+}
+
+std::string digestToken(const std::string& token) {
+  unsigned char digest[32];
+  gnutls_hash_fast(GNUTLS_DIG_SHA256, token.data(), token.size(), digest);
+  return fmt::format("{:02x}", fmt::join(digest, ""));
+}
+
+}  // namespace service

@@ -1,0 +1,71 @@
+#include "game/battle/EffectHeartBroken.h"
+
+#include "engine/core/Util.h"
+#include "engine/forms/Input.h"
+#include "engine/forms/View.h"
+#include "engine/media/Bitmap.h"
+#include "engine/resources/Skeletons.h"
+
+namespace battle {
+namespace {
+
+constexpr std::uint32_t kHeart = 10004;
+constexpr double kStay = 2000;
+
+class Effect : public forms::View {
+ public:
+  explicit Effect(std::function<void()> over) : over_(std::move(over)) {}
+
+  void onCreate() override {
+    Container::onCreate();
+    name = "heartBroken";
+    addChild(media::VexelUtil::coverMaskToStage());
+    removedFromStage().add(base::handler(this, &Effect::dispose));
+    hold_ = forms::InputHold::take();
+  }
+  void play() {
+    resources::createSimpleAnimationMovie(
+        scope_, kHeart,
+        [this](const base::Ref<platform::SkeletonAnimation>& heart) {
+          if (!heart) return dispose();
+          heart->setPosition(480, 320);
+          addChild(heart);
+          core::Util::callFunctionDelay(scope_, kStay, [this] { dispose(); });
+        },
+        "animation", false);
+  }
+
+ private:
+  void ended() override;
+  std::function<void()> over_;
+  forms::InputHold hold_;
+};
+
+base::Ref<Effect> instance;
+
+// The place is free before the callback, which may break the next heart.
+void Effect::ended() {
+  hold_.release();
+  instance = nullptr;
+  if (over_) over_();
+}
+
+}  // namespace
+
+void EffectHeartBroken::show(std::function<void()> removeCallback) {
+  if (instance) return;
+  auto* stage = platform::Stage::current();
+  if (!stage) {
+    if (removeCallback) removeCallback();
+    return;
+  }
+  instance = base::make<Effect>(std::move(removeCallback));
+  stage->addChild(instance);
+  base::Ref<Effect>(instance)->play();
+}
+
+void EffectHeartBroken::destroy() {
+  if (instance) instance->dispose();
+}
+
+}  // namespace battle

@@ -1,0 +1,207 @@
+#include "game/battle/SceneLanx.h"
+
+#include <algorithm>
+
+#include "engine/core/GlobalEventManager.h"
+#include "engine/core/PhysicsSpecialManager.h"
+#include "engine/core/Util.h"
+#include "engine/media/PhysicsPicture.h"
+#include "engine/media/SoundManager.h"
+#include "game/battleui/UIBattleMain.h"
+#include "game/effects/BattleSpecialUtil.h"
+#include "rules/hazards/Specials.h"
+
+namespace battle {
+namespace {
+
+using base::make, base::Ref;
+using lane::LanxManager, lane::ModelLanx, lane::Side, lane::Sign;
+using platform::Container, platform::Tween;
+namespace ease = platform::ease;
+namespace prop = platform::prop;
+
+constexpr std::uint32_t kBigBomb = 67, kNoTroops = 76, kFewMoves = 77;
+
+// A shot or an area of magic: it stands where its model does and goes with it.
+class FollowingView : public forms::View {
+ public:
+  explicit FollowingView(Ref<ModelLanx> unit) : unit_(std::move(unit)) {}
+  void onCreate() override {
+    View::onCreate();
+    setTouchable(false);
+    unit_->signs.add(base::handler(this, &FollowingView::hear));
+    frame().add(base::handler(this, &FollowingView::follow));
+    follow();
+  }
+
+ private:
+  void follow() { setPosition(unit_->x(), unit_->y()); }
+  void hear(Sign sign) {
+    if (sign == Sign::Dies || sign == Sign::Leaves || sign == Sign::Explodes) removeFromParent(true);
+  }
+  Ref<ModelLanx> unit_;
+};
+
+void sound(const char* name) { media::SoundManager::getInstance().playBGSCached(name); }
+
+}  // namespace
+
+void SceneLanx::onCreate() {
+  View::onCreate();
+  setTouchable(false);
+  for (auto* layer : {&bases_, &signs_, &right_, &left_, &above_, &bullets_, &effects_}) {
+    *layer = make<Container>();
+    addChild(*layer);
+  }
+  using Bus = core::GlobalEventManager;
+  Bus::add(this, lane::SYNC_MODEL_PLANT_VIEW_ADDED, base::handler(this, &SceneLanx::addUnit));
+  Bus::add(this, lane::SYNC_MODEL_ZOMBIE_VIEW_ADDED, base::handler(this, &SceneLanx::addUnit));
+  Bus::add(this, lane::SYNC_MODEL_BULLET_VIEW_ADDED, base::handler(this, &SceneLanx::addBullet));
+  Bus::add(this, lane::SYNC_MODEL_MAGIC_VIEW_ADDED, base::handler(this, &SceneLanx::addMagic));
+  Bus::add(this, lane::SYNC_ATTACK_EFFECT_ADDED, base::handler(this, &SceneLanx::addAttack));
+  Bus::add(this, hazards::AISpecialmanager::SYNC_RAISE_ICON_SCORE_TXT, base::handler(this, &SceneLanx::addScore));
+  lane_.eachUnit([this](ModelLanx& unit) {
+    if (!unit.isBase()) show(&unit);
+  });
+  for (Side side : {Side::Left, Side::Right})
+    if (auto* base = lane_.baseOf(side)) addBase(static_cast<ModelLanx*>(base));
+  addSigns();
+  frame().add(base::handler(this, &SceneLanx::follow));
+}
+
+void SceneLanx::freeze(bool units, bool bases) {
+  for (const auto& layer : {right_, left_, bullets_}) layer->frozen = units;
+  for (const auto& layer : {bases_, signs_, above_, effects_}) layer->frozen = bases;
+}
+
+void SceneLanx::follow() {
+  std::erase_if(units_, [](const auto& view) { return !view || view->disposed(); });
+  for (auto& view : units_) view->follow();
+}
+
+void SceneLanx::addUnit(const base::Value& value) {
+  Ref<ModelLanx> unit(value.object<ModelLanx>());
+  if (unit && unit->data) unit->isBase() ? addBase(unit) : show(unit);
+}
+
+void SceneLanx::show(const Ref<ModelLanx>& unit) {
+  bool isLeft = unit->side() == Side::Left;
+  auto view = make<ModelLanxView>(unit, effects_, isLeft && !faces_.empty());  // players' soldiers look left
+  Container& layer = isLeft ? *left_ : *right_;
+  layer.addChild(view);
+  if (layer.frozen) Tween::completeAll(view.get());  // who comes while all stands can't fade in
+  units_.push_back(view);
+  sort(layer, !isLeft);
+  unit->signs.add({scope_, [this, unit = unit.get()](Sign sign) {
+                     if (sign == Sign::Bursts)
+                       addBigBombEffect(unit->place()), effects::BattleSpecialUtil::shakeScreen();
+                     if (sign == Sign::Hurt) sound("bgs_hurt_1");
+                   }});
+}
+
+// Who stands lower is nearer; of two abreast, who is further ahead.
+void SceneLanx::sort(Container& layer, bool nearerIsLeft) {
+  std::vector<platform::DisplayObject*> views;
+  for (int i = 0; i < layer.numChildren(); ++i) views.push_back(layer.childAt(i));
+  std::stable_sort(views.begin(), views.end(), [&](auto* a, auto* b) {
+    if (a->y() != b->y()) return a->y() < b->y();
+    return nearerIsLeft ? a->x() > b->x() : a->x() < b->x();
+  });
+  for (int i = 0; i < int(views.size()); ++i)
+    if (layer.childAt(i) != views[std::size_t(i)]) layer.setChildIndex(views[std::size_t(i)], i);
+}
+
+void SceneLanx::addBase(const Ref<ModelLanx>& base) {
+  bool isLeft = base->side() == Side::Left;
+  if (isLeft && faces_.empty()) return bases_->addChild(make<HellDoorView>(base, drawing_));
+  Face face = faces_.empty() ? Face() : faces_[!isLeft];
+  if (lane_.battle.scene().stopCreateZombie) face.character = HeartFlowerViewSpine_PVP::kNobody;
+  auto flower = make<HeartFlowerViewSpine_PVP>(base, drawing_, above_, face, !faces_.empty());
+  if (!isLeft) flower_ = flower;
+  bases_->addChild(flower);
+  if (face.name.empty()) return;
+  drawing_.field(*bases_, isLeft ? "nameGerms" : "nameOwn", face.name);
+}
+
+void SceneLanx::addBullet(const base::Value& value) {
+  Ref<ModelLanx> bullet(value.object<ModelLanx>());
+  if (!bullet) return;
+  auto view = make<FollowingView>(bullet);
+  bullets_->addChild(view);
+  effects::makeLooping(
+      scope_, resources::DataGameEffectResource, std::uint32_t(bullet->data->resIndex),
+      [view, bullet](const Ref<media::BitmapMovie_Timer>& movie) {
+        if (!movie || view->disposed()) return;
+        if (bullet->side() == Side::Left) movie->setScaleX(-1);
+        view->addChild(movie);
+      });
+}
+
+void SceneLanx::addMagic(const base::Value& value) {
+  Ref<ModelLanx> area(value.object<ModelLanx>());
+  if (!area) return;
+  enum Look { Antibiotic = 10004, Glucose = 10005, Explosion = 40000, LastExplosion = 40002 };
+  int look = area->data->resIndex;
+  if (look >= Explosion && look <= LastExplosion) {
+    sound("bgs_bomb_explosion_1");
+    effects::BattleSpecialUtil::shakeScreen();
+    return effects::playEffect(scope_, kBigBomb, effects_, area->place());
+  }
+  if (look != Antibiotic && look != Glucose) return;
+  auto view = make<FollowingView>(area);
+  effects_->addChild(view);
+  if (look == Glucose) return effects::playEffect(scope_, 61, view, {});
+  constexpr base::Point kOffset{20, 0};
+  sound("bgs_antibio");
+  if (area->side() == Side::Left) view->setScaleX(-1);
+  effects::playEffect(scope_, 60, view, kOffset, {.rotation = 8, .stays = true});
+  core::Util::callFunctionDelay(scope_, 600, [this, view, kOffset] {
+    if (!view->disposed()) effects::playEffect(scope_, 61, view, kOffset, {.scaleX = 0.9, .scaleY = 0.9});
+  });
+}
+
+void SceneLanx::addAttack(const base::Value& effect) {
+  auto type = std::uint32_t(effect.at(0).integer());
+  if (type == 10 || type == 19) sound("bgs_bomb_explosion_1");
+  effects::playEffect(scope_, type, effects_, {effect.at(1).real(), effect.at(2).real()});
+}
+
+void SceneLanx::addScore(const base::Value& score) {
+  auto label = make<battleui::IconScoreTxtMini>(drawing_.atlas(), std::uint32_t(score.at(0).integer()));
+  media::VexelUtil::put(*effects_, label, {score.at(1).real(), score.at(2).real()});
+  Tween::to(
+      label.get(), 3, {{prop::y, -60}, {prop::alpha, 0.75}}, ease::quadOut,
+      {.life = scope_, .completed = [label = label.get()] { label->removeFromParent(true); }});
+}
+
+void SceneLanx::makeRoom(bool room) {
+  signs_->setVisible(!room);
+  if (flower_) flower_->setCharacterShown(!room);
+}
+
+void SceneLanx::addBigBombEffect(base::Point at, double alpha) {
+  sound("bgs_bomb_explosion_2");
+  effects::playEffect(scope_, kBigBomb, effects_, at, {.alpha = alpha});
+}
+
+// What the level forbids stands beside the flower.
+void SceneLanx::addSigns() {
+  if (lane_.battle.scene().canHandleStep > 0) dropSign(kFewMoves, {674, 117}, 400);
+  if (lane_.battle.scene().stopCreateZombie) dropSign(kNoTroops, {664, 127}, 250);
+}
+
+void SceneLanx::dropSign(std::uint32_t effect, base::Point at, double gravity) {
+  addBigBombEffect(at);
+  effects::makeLooping(
+      scope_, resources::DataGameEffectResource, effect,
+      [this, at, gravity](const Ref<media::BitmapMovie_Timer>& sign) {
+        if (!sign) return;
+        sign->setPosition(at.x, at.y - 300);
+        signs_->addChild(sign);
+        core::PhysicsSpecialManager::instance().addParabola(
+            scope_, {make<media::PhysicsPicture>(sign), {at.x, at.y - 300}}, {.targetY = int(at.y), .aY = gravity},
+            [] { effects::BattleSpecialUtil::shakeScreen(); });
+      });
+}
+
+}  // namespace battle

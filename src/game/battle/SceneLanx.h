@@ -1,0 +1,40 @@
+#pragma once
+// The lane as one sees it, above the board: soldiers, bases, magic, shots, and how much the bases still stand.
+#include "game/battle/BaseViews.h"
+#include "game/battle/ModelLanxView.h"
+#include "rules/lane/LanxManager.h"
+
+namespace battle {
+
+class SceneLanx : public forms::View {
+ public:
+  SceneLanx(lane::LanxManager& lane, const resources::Drawing& drawing, std::vector<Face> faces = {})
+      : lane_(lane), drawing_(drawing), faces_(std::move(faces)) {}
+  void onCreate() override;
+  void freeze(bool units, bool bases);
+
+  void addBigBombEffect(base::Point at, double alpha = 0.8);
+  void makeRoom(bool room);  // beside the flower, for the nurse
+
+ private:
+  void follow();
+  void addUnit(const base::Value& unit);
+  void show(const base::Ref<lane::ModelLanx>& unit);
+  void addBullet(const base::Value& unit);
+  void addMagic(const base::Value& unit);
+  void addAttack(const base::Value& effect);
+  void addScore(const base::Value& score);
+  void addBase(const base::Ref<lane::ModelLanx>& base);
+  void addSigns();
+  void dropSign(std::uint32_t effect, base::Point at, double gravity);
+  void sort(platform::Container& layer, bool nearerIsLeft);
+
+  lane::LanxManager& lane_;
+  resources::Drawing drawing_;
+  const std::vector<Face> faces_;  // of both bases; none: the germs have theirs
+  base::Ref<platform::Container> bases_, signs_, right_, left_, above_, bullets_, effects_;
+  base::Ref<HeartFlowerViewSpine_PVP> flower_;
+  std::vector<base::Weak<ModelLanxView>> units_;
+};
+
+}  // namespace battle

@@ -1,0 +1,79 @@
+#include "game/battleui/DialogCloud.h"
+
+#include "game/battleui/GoalView.h"
+#include "game/effects/Effects.h"
+
+namespace battleui {
+
+using hazards::CancelRequire;
+using platform::Tween;
+namespace prop = platform::prop;
+
+namespace {
+constexpr base::Point kFoot{790, 195};  // as it is drawn
+constexpr int kForbidden = 7;
+constexpr std::uint32_t kBurst = 58;
+}  // namespace
+
+void DialogCloud::onCreate() {
+  View::onCreate();
+  setTouchable(false);
+  setPosition(kFoot.x, kFoot.y);
+  for (const char* part : {"DialogCloud_1", "DialogCloud_2", "DialogCloud_3"}) drawing_.picture(*this, part);
+  count_ = drawing_.field(*this, "requestCount", amount());
+  time_ = drawing_.field(*this, "requestTime", std::to_string((wish_->timeLeft() + 999) / 1000));
+  showIcon(wish_->icon());
+  if (wish_->kind == CancelRequire::Forbid) showIcon(kForbidden);
+  frame().add(base::handler(this, &DialogCloud::follow));
+  setScale(0);
+}
+
+void DialogCloud::stand(base::Point foot, double scale) {
+  if (scaleX() == 0) setPosition(foot.x, foot.y);
+  Tween::to(
+      this, 0.5, {{prop::x, foot.x}, {prop::y, foot.y}, {prop::scale, scale}}, platform::ease::backOut,
+      {.life = scope_, .replaceAll = true});
+}
+
+void DialogCloud::showIcon(int number) {
+  auto picture = goalIcon(number);
+  if (!picture) return;
+  auto icon = base::make<media::Bitmap>(picture);
+  drawing_.put(*this, icon, "requestIcon");
+  if (number == kForbidden) icon->setPosition(icon->x() - 8, icon->y() - 6);  // larger than what it crosses out
+  setChildIndex(icon.get(), childIndex(count_.get()));
+  if (wish_->kind != CancelRequire::Shape) return;  // it has no count beside it
+  const base::Rect &place = drawing_.at("requestIcon").box, &time = drawing_.at("requestTime").box;
+  icon->setScale(place.height / icon->height());
+  icon->setX(icon->x() + time.x + (time.width - icon->width()) / 2 - place.x);
+}
+
+std::string DialogCloud::amount() const {
+  if (wish_->kind == CancelRequire::Shape) return "";
+  if (wish_->kind == CancelRequire::Combos) return std::to_string(wish_->requireCount);
+  return fmt::format("{}/{}", wish_->curCount, wish_->requireCount);
+}
+
+void DialogCloud::follow() {
+  if (leaving_) return;
+  if (std::string now = amount(); now != count_->text()) count_->setText(now);
+  std::string seconds = std::to_string((std::max(wish_->timeLeft(), 0) + 999) / 1000);
+  if (seconds == time_->text()) return;
+  time_->setText(seconds);
+  input::DisplayUtil::bounceDisplayObject(time_.get());
+}
+
+void DialogCloud::leave(bool met) {
+  if (std::exchange(leaving_, true)) return;
+  if (met) {
+    Tween::to(
+        this, 0.5, {{prop::scale, 0}}, platform::ease::backIn,
+        {.life = scope_, .replaceAll = true, .completed = [this] { removeFromParent(true); }});
+    return;
+  }
+  if (auto* into = parent())
+    effects::playEffect(base::Scope::program(), kBurst, base::Ref<platform::Container>(into), {785, 115});
+  removeFromParent(true);
+}
+
+}  // namespace battleui

@@ -1,0 +1,112 @@
+#include "game/battleui/EyeTipsMovie.h"
+
+#include <cmath>
+
+#include "engine/core/GlobalEventManager.h"
+#include "engine/core/MathUtil.h"
+#include "engine/core/TickManager.h"
+#include "engine/core/Util.h"
+#include "game/effects/Effects.h"
+#include "rules/board/SunshineManager.h"
+
+namespace battleui {
+
+using platform::TouchPhase, platform::Tween;
+namespace ease = platform::ease;
+namespace prop = platform::prop;
+
+void EyeTipsMovie::onCreate() {
+  constexpr int INTEREST_ACTION_INTERVAL = 5000;
+  View::onCreate();
+  name = "eye";
+  white_ = drawing_.picture(*this, "EyeWhite");
+  pupil_ = drawing_.picture(*this, "EyePupil");
+  media::VexelUtil::pivotInMiddle(*pupil_);
+  home_ = {pupil_->x(), pupil_->y()};
+  lid_ = base::make<media::BitmapMovie_Timer>(40, drawing_.atlas().movie("EyeLid"));
+  drawing_.in("hint").put(*this, lid_, "EyeLid");
+  lid_->setVisible(false);
+  touched().add(base::handler(this, &EyeTipsMovie::touch));
+  core::GlobalEventManager::add(
+      this, board::SunshineManager::SYNC_SUNSHINE_ADD_MP, base::handler(this, &EyeTipsMovie::laugh));
+  core::TickTimerManager::add(base::handler(this, &EyeTipsMovie::randomAction), INTEREST_ACTION_INTERVAL);
+}
+
+// Who slides off doesn't ask.
+void EyeTipsMovie::touch(const platform::TouchEvent& event) {
+  const platform::Touch* touch = event.touch(this);
+  if (!touch) return;
+  if (touch->phase == TouchPhase::Began && !std::exchange(isDown, true)) return moveLid(true);
+  if (!isDown || touch->phase == TouchPhase::Began) return;
+  constexpr double kMargin = 50;
+  base::Rect eye = stageBounds();
+  bool isOn = base::Rect{eye.x - kMargin, eye.y - kMargin, eye.width + 2 * kMargin, eye.height + 2 * kMargin}.contains(
+      touch->position);
+  if (touch->phase == TouchPhase::Moved && isOn) return;
+  isDown = false;
+  open();
+  if (touch->phase == TouchPhase::Ended && isOn && !touch->cancelled) ask_();
+}
+
+void EyeTipsMovie::moveLid(bool closes, std::function<void()> moved) {
+  if (laugh_) return;
+  lid_->setVisible(true);
+  lid_->setFrameInfo(drawing_.atlas().movie("EyeLid", closes));
+  lid_->goStartToEndThenStopDo(false, std::move(moved));
+}
+
+void EyeTipsMovie::open() {
+  moveLid(false, [this] { lid_->setVisible(false); });
+}
+
+void EyeTipsMovie::randomAction() {
+  int chance = base::Random::views().below(10000);
+  if (chance < 4000) {
+    if (!isDown) moveLid(true, [this] { open(); });
+  } else if (chance < 7500) {
+    Tween::to(pupil_.get(), 0.5, {{prop::scale, 0.6}}, ease::bounceOut, {.life = scope_, .from = true});
+  } else {
+    glance();
+  }
+}
+
+void EyeTipsMovie::glance() {
+  auto& chance = base::Random::views();
+  double way = 8 + chance.below(4), angle = chance.below(360) * base::kPi / 180;
+  pupil_->setPosition(home_.x, home_.y);
+  auto back = [this] {
+    Tween::to(pupil_.get(), 0.5, {{prop::x, home_.x}, {prop::y, home_.y}}, ease::quadOut, {.life = scope_});
+  };
+  Tween::to(
+      pupil_.get(), 0.5,
+      {{prop::x, home_.x + base::cut(way * std::cos(angle))}, {prop::y, home_.y + base::cut(way * std::sin(angle))}},
+      ease::quadOut, {.life = scope_, .replaceAll = true, .completed = back});
+}
+
+void EyeTipsMovie::laugh() {
+  constexpr std::uint32_t kLaugh = 78;
+  constexpr double kFor = 1000;  // ms
+  effects::makeLooping(
+      scope_, resources::DataGameEffectResource, kLaugh, [this](const base::Ref<media::BitmapMovie_Timer>& laugh) {
+        if (!laugh) return;
+        if (laugh_) laugh_->removeFromParent(true);
+        laugh_ = laugh;
+        base::Rect eye = white_->bounds(this);
+        laugh->setPosition(eye.x + eye.width / 2 - 1, eye.y + eye.height / 2 + 1);
+        addChild(laugh);
+        show(true);
+        core::Util::cancelDelay(laughEnds_);
+        laughEnds_ = core::Util::callFunctionDelay(scope_, kFor, [this] { show(false); });
+      });
+}
+
+void EyeTipsMovie::show(bool laughs) {
+  white_->setVisible(!laughs);
+  pupil_->setVisible(!laughs);
+  lid_->setVisible(false);
+  if (laughs) return;
+  laugh_->removeFromParent(true);
+  laugh_ = nullptr;
+}
+
+}  // namespace battleui

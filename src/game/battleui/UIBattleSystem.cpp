@@ -1,0 +1,74 @@
+#include "game/battleui/UIBattleSystem.h"
+
+#include "engine/core/GlobalEventManager.h"
+#include "engine/input/KeyboardManager.h"
+#include "engine/texts/Text.h"
+#include "game/guide/GuideManager.h"
+#include "game/scenes/Services.h"
+#include "rules/profile/Player.h"
+
+namespace battleui {
+namespace {
+
+using platform::Tween;
+using profile::Player;
+namespace prop = platform::prop;
+
+}  // namespace
+
+void UIBattleSystem::onCreate() {
+  View::onCreate();
+  name = "UIBattleSystem";
+  auto paused = drawing_.in("paused");
+  sound_ = paused.picture(*this, "BtnMusicOpen");
+  menu_ = paused.picture(*this, "BtnMainMenu");
+  pause_ = drawing_.in("campaign").picture(*this, "BtnLevelPause");
+  ask_ = paused.picture(*this, "ask");
+  for (const auto& button : {sound_, menu_, ask_}) button->setVisible(false);
+  showSound();
+  bind(pause_, [this] { setPaused(!paused_); });
+  bind(menu_, [this] {
+    setTouchable(false);
+    leave_();
+  });
+  bind(sound_, [this] { toggleSound(); });
+  bind(ask_, [this] {
+    scenes::ask(scenes::services().help, texts::Text::TEXT_COMING_SOON, battle_.scene().firstHelpPage());
+  });
+  input::KeyboardManager::regKeyBackFuncSoft(this, {scope_, [this] {
+                                                      if (!shielded_) setPaused(!paused_);
+                                                    }});
+}
+
+void UIBattleSystem::setPaused(bool paused) {
+  if (paused_ == paused) return;
+  paused_ = paused;
+  paused ? battle_.pause(battle::Hold::Menu) : battle_.resume(battle::Hold::Menu);
+  core::GlobalEventManager::dispatchEvent(guide::GuideManager::SYNC_GUIDE_WAITING_STATUS, paused);
+  pause_->setBitmapData(drawing_.atlas().picture(paused ? "BtnLevelResume" : "BtnLevelPause"));
+  for (const auto& [button, name] : {std::pair{sound_, "BtnMusicOpen"}, {menu_, "BtnMainMenu"}, {ask_, "ask"}}) {
+    double shown = drawing_.in("paused").at(name).box.x, hidden = pause_->x();
+    if (paused) button->setX(hidden), button->setAutoAlpha(0.01);
+    Tween::to(
+        button.get(), 0.3, {{prop::x, paused ? shown : hidden}, {prop::autoAlpha, paused ? 1. : 0.}},
+        platform::ease::quadOut, {.life = scope_});
+  }
+}
+
+void UIBattleSystem::setShielded(bool shielded) {
+  shielded_ = shielded;
+  setVisible(!shielded);
+}
+
+void UIBattleSystem::showSound() {
+  sound_->setBitmapData(drawing_.atlas().picture(Player::bgMusicVolume() > 0 ? "BtnMusicOpen" : "BtnMusicClose"));
+}
+
+void UIBattleSystem::toggleSound() {
+  double volume = Player::bgMusicVolume() > 0 ? 0 : 1;
+  Player::setBgMusicVolume(volume);
+  Player::setEffectMusicVolume(volume);
+  showSound();
+}
+
+}  // namespace battleui

@@ -1,0 +1,60 @@
+#include "game/battleui/UICombos.h"
+
+#include <algorithm>
+
+#include "engine/core/GlobalEventManager.h"
+#include "engine/media/SoundManager.h"
+#include "rules/board/CombosManager.h"
+
+namespace battleui {
+
+using platform::Tween;
+namespace ease = platform::ease;
+namespace prop = platform::prop;
+
+void UICombos::onCreate() {
+  View::onCreate();
+  setTouchable(false);
+  auto drawing = drawing_.in("combos");
+  const base::Rect& word = drawing.at("ui_combos").box;
+  setPosition(word.x + word.width / 2, word.y + word.height / 2);  // grows about the word
+  inner_ = base::make<platform::Container>();
+  addChild(inner_);
+  drawing.picture(*inner_, "ui_combos");
+  count_ = drawing.field(*inner_, "combos", "0");
+  inner_->setAutoAlpha(0);
+  core::GlobalEventManager::add(
+      this, board::CombosManager::SYNC_COMBOS_VIEW_CHANGED, base::handler(this, &UICombos::hear));
+}
+
+void UICombos::hear(const base::Value& count) {
+  if (count.integer() > 0) media::SoundManager::getInstance().playCombosBgs(int(count.integer()));
+  if (count.integer() == 1) return;
+  waiting_.push_back(int(count.integer()));
+  if (!popping_) next();
+}
+
+void UICombos::next() {
+  while (waiting_.size() > 1 && waiting_.front() == 0) waiting_.pop_front();
+  if (waiting_.empty()) return;
+  int count = waiting_.front();
+  waiting_.pop_front();
+  if (count == 0) {
+    if (std::exchange(shown_, false))
+      Tween::to(inner_.get(), 3, {{prop::autoAlpha, 0}}, ease::quadOut, {.life = scope_, .replaceAll = true});
+    return;
+  }
+  count_->setText(std::to_string(count));
+  popping_ = shown_ = true;
+  Tween::stopAll(inner_.get());
+  inner_->setAutoAlpha(1);
+  inner_->setScale(1);
+  Tween::to(
+      inner_.get(), 0.2, {{prop::scale, std::max(0.6 - 0.1 * (count - 2), 0.)}, {prop::alpha, 0.6}}, ease::backOut,
+      {.life = scope_, .from = true, .completed = [this] {
+         popping_ = false;
+         next();
+       }});
+}
+
+}  // namespace battleui

@@ -1,0 +1,62 @@
+#include "game/battleui/UISoldierSpecialStatis.h"
+
+#include "engine/core/GlobalEventManager.h"
+#include "engine/forms/SimpleTipsManager.h"
+#include "engine/media/FontManager.h"
+#include "engine/media/SoundManager.h"
+#include "rules/profile/Progress.h"
+#include "rules/tables/ShopDataManger.h"
+
+namespace battleui {
+
+void UISoldierSpecialStatis::onCreate() {
+  View::onCreate();
+  for (int colour = 0; colour < kColours; ++colour) {
+    std::string name = fmt::format("IconSoldierSpecial_{:02}", 2 * colour + 1);
+    const base::Rect& place = drawing_.at(name).box;
+    auto button = base::make<platform::Container>();
+    button->name = name;
+    button->setPosition(place.x, place.y);
+    addChild(button);
+    Box& box = boxes_[colour];
+    box.picture = base::make<media::Bitmap>(drawing_.atlas().picture(name));
+    button->addChild(box.picture);
+    box.count =
+        base::make<platform::TextField>(place.width, 20, "", media::FontManager::BITMAP_FONT_STAGE_TXT, 24, 0xFFFFFF);
+    box.count->setAlign(platform::Align::Right);
+    box.count->setY(place.height - 18);
+    box.count->setTouchable(false);
+    button->addChild(box.count);
+    int item = kFirstItem + colour;
+    bind(button, [this, item] { buy_(item); }, input::Press::Shrink, "");
+    if (const auto* goods = tables::ShopDataManger::getShopDataByItemId(item))
+      forms::SimpleTipsManager::registerDisplayObjTips(button.get(), goods->name, goods->description);
+    show(colour);
+  }
+  core::GlobalEventManager::add(
+      this, profile::Player::EVENT_ITEM_COUNT_CHANGED, base::handler(this, &UISoldierSpecialStatis::hear));
+}
+
+void UISoldierSpecialStatis::show(int colour) {
+  Box& box = boxes_[colour];
+  int count = battle_.career->itemCount(kFirstItem + colour);
+  if (count == box.shown) return;
+  bool changed = box.shown >= 0;
+  box.shown = count;
+  box.picture->setBitmapData(
+      drawing_.atlas().picture(fmt::format("IconSoldierSpecial_{:02}", 2 * colour + (count > 0 ? 0 : 1))));
+  box.count->setText(count > 0 ? std::to_string(count) : "");
+  if (!changed) return;
+  box.trail = base::make<media::TweenShadowVexel>(box.picture.get(), 100, 1500, 4);
+  box.trail->start({.duration = 1000});
+  media::SoundManager::getInstance().playBGSCached("bgs_cell_generator");
+}
+
+void UISoldierSpecialStatis::hear(const base::Value& item) {
+  int colour = int(item.integer()) - kFirstItem;
+  if (colour < 0 || colour >= kColours) return;
+  show(colour);
+  if (boxes_[colour].shown == 0) profile::Progress::setStageGuided("soldierGuide");
+}
+
+}  // namespace battleui

@@ -1,0 +1,170 @@
+#include "game/effects/BattleSpecialUtil.h"
+
+#include "engine/core/Util.h"
+#include "engine/forms/Layers.h"
+#include "engine/input/DisplayUtil.h"
+#include "engine/media/SoundManager.h"
+#include "engine/media/TweenShadowVexel.h"
+#include "engine/resources/Skeletons.h"
+
+namespace effects {
+namespace {
+
+using base::make, base::Ref;
+using platform::Container, platform::Tween;
+namespace ease = platform::ease;
+namespace prop = platform::prop;
+
+constexpr std::uint32_t kClock = 59, kGoldenLight = 10010;
+constexpr base::Point kMiddle{480, 320}, kFlower{665, 45};
+
+void answer(const Done& done) {
+  if (done) done();
+}
+
+// Over everything, until the scene changes.
+Container* above() { return forms::Layers::of(forms::Layer::Effect); }
+
+// Over the scene alone: what a lesson says stays legible.
+void addOnScene(const Ref<platform::DisplayObject>& picture) {
+  forms::Layers::of(forms::Layer::Form)->addChildAt(picture, 0);
+}
+
+void sound(const char* name) { media::SoundManager::getInstance().playBGSCached(name); }
+
+}  // namespace
+
+void BattleSpecialUtil::playColorMaskOnScene(const base::Life& life, std::uint32_t colour, double seconds, Done done) {
+  if (!above()) return answer(done);
+  auto flash = make<platform::Quad>(960, 640, colour);
+  flash->setTouchable(false);
+  above()->addChild(flash);
+  auto gone = [flash, life, done] {
+    flash->removeFromParent(true);
+    if (!life.over()) answer(done);
+  };
+  Tween::to(flash.get(), seconds, {{prop::alpha, 0}}, ease::quadOut, {.completed = gone});
+}
+
+void BattleSpecialUtil::doClockView(const base::Life& life, Done done) {
+  if (!above()) return answer(done);
+  playColorMaskOnScene(life, 0x66CCFF, 0.3);
+  sound("bgs_clock_view");
+  makeLooping(life, resources::DataGameEffectResource, kClock, [=](const Ref<media::BitmapMovie_Timer>& clock) {
+    if (!clock || !above()) return answer(done);
+    media::VexelUtil::put(*above(), clock, kMiddle);
+    auto breaks = [=] {
+      clock->removeFromParent(true);
+      if (life.over()) return;
+      playColorMaskOnScene(life);
+      sound("bgs_ice_broke");
+    };
+    clock->goStartToEndThenStopDo(false, [=] {
+      core::Util::callFunctionDelay(base::Scope::program(), 600, breaks);
+      if (!life.over()) answer(done);
+    });
+  });
+}
+
+void BattleSpecialUtil::doSpecialGemMagicView(const base::Life& life, std::uint32_t effect, base::Point at, Done done) {
+  makeLooping(life, resources::DataGameEffectResource, effect, [=](const Ref<media::BitmapMovie_Timer>& flash) {
+    if (!flash || !above()) return answer(done);
+    flash->gotoAndStop(1);
+    flash->setPosition(at.x, at.y);
+    addOnScene(flash);
+    auto gone = [=] {
+      flash->removeFromParent(true);
+      playColorMaskOnScene(life);
+      if (!life.over()) answer(done);
+    };
+    Tween::to(flash.get(), 1, {{prop::scale, 5}, {prop::alpha, 0.3}}, ease::quadOut, {.completed = gone});
+  });
+}
+
+namespace {
+
+struct Portrait : Container {
+  Ref<media::TweenShadowVexel> trail;
+};
+
+// The picture, centred, and the light that turns behind it.
+Ref<Portrait> portrait(const base::Life& life, const Ref<media::BitmapData>& texture, bool light) {
+  auto sprite = make<Portrait>();
+  auto picture = make<media::Bitmap>(texture);
+  picture->setPosition(-picture->width() / 2, -picture->height() / 2);
+  sprite->addChild(picture);
+  sprite->setTouchable(false);
+  if (light)
+    resources::createSimpleAnimationMovie(life, kGoldenLight, [sprite](const Ref<platform::SkeletonAnimation>& rays) {
+      if (!rays) return;
+      rays->setScale(0.25);
+      sprite->addChildAt(rays, 0);
+    });
+  return sprite;
+}
+
+void flyHome(const base::Life& life, const Ref<Container>& sprite) {
+  if (!above()) return sprite->removeFromParent(true);
+  fly(life, Ref<Container>(above()), {.from = {sprite->x(), sprite->y()}, .to = kFlower, .seconds = 0.5});
+  Tween::to(
+      sprite.get(), 0.6, {{prop::x, kFlower.x}, {prop::y, kFlower.y}, {prop::scale, 1}, {prop::alpha, 0.7}},
+      ease::quadOut, {.completed = [sprite] { sprite->removeFromParent(true); }});
+}
+
+}  // namespace
+
+void BattleSpecialUtil::soldierAppearEffect(
+    const base::Life& life, int unit, base::Point from, bool shadow, bool light) {
+  resources::DataLanxModelResource.getSingleData(life, std::uint32_t(unit), [=](const media::ActionTable* actions) {
+    if (!above() || !actions || !*actions || (*actions)->empty() || !(**actions)[0]) return;
+    const auto& frames = (**actions)[0]->frames;
+    if (frames.empty()) return;
+    auto sprite = portrait(life, frames[0], light);
+    sprite->setPosition(from.x, from.y);
+    addOnScene(sprite);
+    auto grown = [=] {
+      if (!shadow) return flyHome(life, sprite);
+      sprite->trail = make<media::TweenShadowVexel>(sprite->childAt(sprite->numChildren() - 1), 80, 1000, 2);
+      sprite->trail->start(
+          {.duration = 400, .over = [life, sprite = sprite.get()] { flyHome(life, Ref<Container>(sprite)); }});
+    };
+    Tween::to(sprite.get(), 0.5, {{prop::scale, light ? 3.1 : 4}}, ease::quadOut, {.life = life, .completed = grown});
+  });
+}
+
+void BattleSpecialUtil::wordDropOntoScreenEffect(const base::Life& life, Word word, Done done) {
+  resources::DataIconSpecialResource.getSingleData(
+      life, word, [=](const std::vector<Ref<media::BitmapData>>* pictures) {
+        if (!above() || !pictures || pictures->empty()) return answer(done);
+        auto sprite = portrait(life, pictures->front(), false);
+        sprite->setPosition(kMiddle.x, kMiddle.y);
+        sprite->setScale(2.5);
+        above()->addChild(sprite);
+        sound("bgs_word_drop_screen");
+        auto gone = [=] {
+          sprite->removeFromParent(true);
+          if (!life.over()) answer(done);
+        };
+        auto landed = [=] {
+          shakeScreen();
+          input::DisplayUtil::bounceDisplayObject(base::Scope::program(), sprite.get(), {.from = 0.5}, gone);
+        };
+        Tween::to(sprite.get(), 0.25, {{prop::scale, 1}}, ease::quadOut, {.completed = landed});
+      });
+}
+
+void BattleSpecialUtil::addFlashMask(Container& parent, const platform::DisplayObject& picture) {
+  auto flash = make<platform::Quad>(picture.width(), picture.height(), 0xFFFFFF, 0.8);
+  flash->setPosition(picture.x(), picture.y());
+  flash->setTouchable(false);
+  parent.addChild(flash);
+  Tween::to(
+      flash.get(), 0.8, {{prop::alpha, 0}}, ease::quadOut, {.completed = [flash] { flash->removeFromParent(true); }});
+}
+
+void BattleSpecialUtil::shakeScreen(const input::DisplayUtil::Shake& shake) {
+  if (auto* game = forms::Layers::of(forms::Layer::Base))
+    input::DisplayUtil::shakeObj(game->root() ? game->parent() : game, shake);
+}
+
+}  // namespace effects

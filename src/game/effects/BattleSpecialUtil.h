@@ -1,0 +1,26 @@
+#pragma once
+// What covers the whole screen for a moment, above every layer: flashes, the freezing clock, big words, a soldier on
+// its way to the lane. Each ends by itself; without a stage nothing shows, and who waits is answered all the same.
+#include "engine/input/DisplayUtil.h"
+#include "game/effects/Effects.h"
+
+namespace effects {
+
+class BattleSpecialUtil {
+ public:
+  static void playColorMaskOnScene(
+      const base::Life& life, std::uint32_t colour = 0x66CCFF, double seconds = 1, Done done = {});
+  static void doClockView(const base::Life& life, Done done);  // when the clock has run down
+  static void doSpecialGemMagicView(const base::Life& life, std::uint32_t effect, base::Point at, Done done = {});
+  // The picture of a unit grows where its cells went, and flies to the player's base.
+  static void soldierAppearEffect(
+      const base::Life& life, int unit, base::Point from, bool shadow = false, bool light = false);
+
+  enum Word { Reborn, Shuffle, SuperTime, LevelUp, Go, Win, Lose, Draw };
+  static void wordDropOntoScreenEffect(const base::Life& life, Word word, Done done);
+
+  static void addFlashMask(platform::Container& parent, const platform::DisplayObject& picture);
+  static void shakeScreen(const input::DisplayUtil::Shake& shake = {});
+};
+
+}  // namespace effects

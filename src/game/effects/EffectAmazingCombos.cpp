@@ -1,0 +1,39 @@
+#include "game/effects/EffectAmazingCombos.h"
+
+#include "engine/input/DisplayUtil.h"
+
+namespace effects {
+
+void showAmazingCombos(
+    const base::Life& life, const base::Ref<platform::Container>& into, int kind, base::Point at, Done ended) {
+  using platform::Tween;
+  namespace prop = platform::prop;
+  // Where the word lies in its picture.
+  static constexpr base::Point kOffsets[] = {{-55, -68},   {-95, -115}, {-125, -178},
+                                             {-125, -140}, {-80, -130}, {-80, -150}};
+  resources::DataIconBattleResource.getSingleData(
+      life, std::uint32_t(kind), [=](const base::Ref<media::BitmapData>* texture) {
+        auto word = base::make<platform::Container>();
+        auto gone = [=] {
+          word->removeFromParent(true);
+          if (ended && !life.over()) ended();
+        };
+        if (!texture) return gone();
+        auto picture = base::make<media::Bitmap>(*texture);
+        if (kind >= 0 && kind < int(std::size(kOffsets))) picture->setPosition(kOffsets[kind].x, kOffsets[kind].y);
+        word->addChild(picture);
+        word->setPosition(at.x, at.y);
+        word->setTouchable(false);
+        into->addChild(word);
+        if (kind > 3)
+          return input::DisplayUtil::shakeObj(base::Scope::program(), word.get(), {.times = 30, .amp = 15}, gone);
+        auto fade = [=] {
+          Tween::to(word.get(), 0.5, {{prop::alpha, 0}}, platform::ease::quadOut, {.completed = gone});
+        };
+        Tween::to(
+            word.get(), 0.5, {{prop::scale, 0}, {prop::alpha, 0}}, platform::ease::backOut,
+            {.from = true, .completed = fade});
+      });
+}
+
+}  // namespace effects

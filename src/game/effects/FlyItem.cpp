@@ -1,0 +1,126 @@
+#include "game/effects/FlyItem.h"
+
+#include "engine/forms/Layers.h"
+#include "engine/media/Bitmap.h"
+#include "engine/media/FontManager.h"
+#include "engine/resources/AssetTables.h"
+#include "platform/display/TextField.h"
+
+namespace effects {
+namespace {
+
+using forms::Layer, forms::Layers;
+using platform::Container, platform::Tween;
+namespace prop = platform::prop;
+namespace ease = platform::ease;
+
+struct ItemKey {
+  int item, key;
+};
+constexpr ItemKey kItemKeys[] = {
+    {0, 2},                                                               // cell generator
+    {1, 3},                                                               // ice age
+    {2, 4},                                                               // super time
+    {3, 5},     {4, 6},     {5, 7},     {6, 8},     {7, 9},     {8, 10},  // super soldiers
+    {9, 23},                                                              // energy bottle
+    {10, 21},                                                             // cell dice
+    {11, 22},                                                             // cell bugle
+    {12, 20},                                                             // sun energy
+    {100, 18},  {101, 19},  {102, 17},                                    // iron, silver, golden hammer
+    {1000, 26}, {1001, 27}, {1002, 24}, {1003, 25}, {1004, 28},           // items of challenges
+};
+
+struct Target {
+  int key;
+  base::Point point;
+};
+constexpr Target kTargets[] = {
+    {FlyItem::Gold, {600, 0}}, {FlyItem::Diamonds, {800, 0}}, {FlyItem::Energy, {800, 0}}, {FlyItem::Gift, {360, 0}}};
+constexpr base::Point kShop{839, 530}, kStart{290, 225}, kMiddle{480, 320};
+
+base::Point targetOf(int key) {
+  for (const Target& target : kTargets)
+    if (target.key == key) return target.point;
+  return kShop;
+}
+
+// An icon around its origin, and a text at a distance from its corner. None when the icon cannot be had.
+void make(
+    int key, const base::Rect& textBox, double size, const std::string& text,
+    std::function<void(base::Ref<Container>, media::Bitmap*)> done) {
+  resources::DataIconItemSmallResource.getSingleData(
+      base::Scope::program(), std::uint32_t(key), [=](const base::Ref<platform::Texture>* texture) {
+        if (!texture) return done(nullptr, nullptr);
+        auto view = base::make<Container>();
+        view->name = "fly";
+        view->setTouchable(false);
+        auto icon = base::make<media::Bitmap>(*texture);
+        icon->setPosition(-icon->width() / 2, -icon->height() / 2);
+        view->addChild(icon);
+        auto field = base::make<platform::TextField>(
+            textBox.width, textBox.height, text, media::FontManager::BITMAP_FONT_STAGE_TXT, size, 0xFFFFFF);
+        field->setAlign(platform::Align::Left);
+        field->setPosition(icon->x() + textBox.x, icon->y() + textBox.y);
+        view->addChild(field);
+        done(view, icon.get());
+      });
+}
+
+}  // namespace
+
+int FlyItem::getItemType(int itemID) {
+  for (const ItemKey& row : kItemKeys)
+    if (row.item == itemID) return row.key;
+  return -1;
+}
+
+void FlyItem::show(
+    int itemType, int count, std::function<void()> initCallback, std::function<void()> overCallback, double flyDuration,
+    bool isCenter) {
+  if (itemType < 0) return;
+  if (initCallback) initCallback();
+  make(
+      itemType, {131, 69, 200, 65}, 64, "x" + std::to_string(count),
+      [=](const base::Ref<Container>& view, media::Bitmap* icon) {
+        auto over = [view, overCallback] {
+          if (view) view->removeFromParent(true);
+          if (overCallback) overCallback();
+        };
+        if (!view) return over();
+        const base::Point& start = isCenter ? kMiddle : kStart;
+        view->setPosition(start.x, start.y);
+        Layers::add(Layer::Effect, view);
+        view->setScale(1.6);
+        // The shrunken icon's corner lands on the target.
+        base::Point end = targetOf(itemType) + base::Point{0.35 * icon->width(), 0.35 * icon->height()};
+        Tween::to(view.get(), 0.5, {{prop::scale, 1}}, ease::bounceOut, {.completed = [=] {
+                    Tween::to(
+                        view.get(), flyDuration,
+                        {{prop::x, end.x}, {prop::y, end.y}, {prop::alpha, 0.9}, {prop::scale, 0.7}}, ease::quadOut,
+                        {.completed = over});
+                  }});
+      });
+}
+
+void FlyAward::show(int itemType, int count, base::Point pt, Options options) {
+  std::string text = count == kNoText ? "" : options.prefixStr + std::to_string(count);
+  bool toLayer = !options.parent;
+  make(
+      itemType, {64 + options.txtOffsetX, 21 + options.txtOffsetY, 150, options.txtFontSize}, options.txtFontSize, text,
+      [=](const base::Ref<Container>& view, media::Bitmap*) {
+        if (!view) return;
+        if (options.toStageCenter)
+          view->setPosition((960 - view->width()) / 2 + pt.x, (640 - view->height()) / 2 + pt.y);
+        else
+          view->setPosition(pt.x, pt.y);
+        if (toLayer)
+          Layers::add(Layer::Effect, view);
+        else if (options.parent)
+          options.parent->addChild(view);
+        Tween::to(
+            view.get(), 2, {{prop::y, view->y() - 100}, {prop::alpha, 0.75}}, ease::quadOut,
+            {.completed = [view] { view->removeFromParent(true); }});
+      });
+}
+
+}  // namespace effects

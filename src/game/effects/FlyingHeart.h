@@ -1,0 +1,34 @@
+#pragma once
+#include "engine/forms/Input.h"
+#include "engine/forms/View.h"
+#include "engine/media/TweenShadowVexel.h"
+#include "engine/resources/Drawing.h"
+
+namespace effects {
+
+struct HeartFlight {
+  resources::Drawing from;  // has the place of "IconEnergy", where it starts
+  double seconds = 0.8;
+  double growth = 15;  // of the burst
+};
+
+// The heart that a battle costs flies to a point, its middle there, and bursts. No touch reaches anything meanwhile.
+class FlyingHeart : public forms::View {
+ public:
+  static void fly(platform::Container& into, base::Point to, std::function<void()> over);  // from the menu's counter
+  static void fly(platform::Container& into, base::Point to, std::function<void()> over, const HeartFlight& flight);
+  FlyingHeart(base::Point to, std::function<void()> over, const HeartFlight& flight)
+      : to_(to), over_(std::move(over)), flight_(flight) {}
+  void onCreate() override;
+
+ private:
+  void burst();
+  const base::Point to_;
+  std::function<void()> over_;
+  const HeartFlight flight_;
+  base::Ref<platform::DisplayObject> heart_;
+  base::Ref<media::TweenShadowVexel> trail_;
+  forms::InputHold hold_ = forms::InputHold::take();
+};
+
+}  // namespace effects

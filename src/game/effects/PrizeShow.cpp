@@ -1,0 +1,47 @@
+#include "game/effects/PrizeShow.h"
+
+#include "engine/core/Util.h"
+#include "engine/forms/Input.h"
+#include "engine/forms/RaiseTipsManager.h"
+#include "engine/media/SoundManager.h"
+#include "game/effects/FlyItem.h"
+#include "game/effects/PopOutShow.h"
+#include "rules/profile/Player.h"
+
+namespace effects {
+namespace {
+
+constexpr double kApart = 350;  // ms
+
+void fly(const rewards::Prize::Piece& piece) {
+  if (piece.icon == FlyItem::DiamondsSpent)
+    return FlyAward::show(piece.icon, piece.count, {30, 5}, {.prefixStr = "- ", .toStageCenter = true});
+  FlyItem::show(piece.item < 0 ? piece.icon : FlyItem::getItemType(piece.item), piece.count, {}, {}, 0.6, true);
+}
+
+void finish(const rewards::Prize& prize) {
+  if (!prize.pieces.empty() && !prize.tip.empty()) forms::RaiseTipsManager::addRaiseTips(prize.tip);
+  std::vector<common::ShowItem> shows;
+  for (const auto& show : prize.shows) shows.push_back({show.ID, show.name, show.type, show.subType, show.icon});
+  PopOutShow::setShowView(std::move(shows));
+}
+
+}  // namespace
+
+void PrizeShow::show(const rewards::Prize& prize, std::function<void()> over) {
+  std::size_t moments = std::max<std::size_t>(prize.pieces.size(), !prize.shows.empty());
+  if (moments == 0) return over();
+  media::SoundManager::getInstance().playBGSCached("bgs_purchase_success");
+  // A guest waits for it; an account has waited for its service.
+  auto hold = profile::Player::isOnlineUser ? forms::InputHold() : forms::InputHold::take();
+  for (std::size_t i = 0; i < moments; ++i)
+    core::Util::callFunctionDelay(base::Scope::program(), kApart * double(i + 1), [=] {
+      if (i < prize.pieces.size()) fly(prize.pieces[i]);
+      if (i + 1 < moments) return;
+      hold.release();
+      finish(prize);
+      over();
+    });
+}
+
+}  // namespace effects

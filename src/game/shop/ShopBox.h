@@ -1,0 +1,34 @@
+#pragma once
+// One of the shop's goods: its picture, name and price, and how many of it the player has. It stands on its origin.
+#include "engine/forms/View.h"
+#include "engine/resources/Drawing.h"
+
+namespace tables {
+struct ShopData;
+}
+
+namespace shop {
+
+class ShopBox : public forms::View {
+ public:
+  // The menu's shop and the purchase question each have a drawing of it.
+  ShopBox(int goodsID, resources::Drawing drawing) : goodsID_(goodsID), drawing_(std::move(drawing)) {}
+  void onCreate() override;
+
+  int goodsID() const { return goodsID_; }
+  int itemType() const;  // -1: no item
+  void refreshBox();     // what the player has of it
+  void flash();
+
+ private:
+  void addIcon(std::uint32_t number);
+  void addPrice(const tables::ShopData& goods);
+  void addCount(const tables::ShopData& goods);
+
+  const int goodsID_;
+  resources::Drawing drawing_;
+  base::Ref<media::Bitmap> back_, purchased_;
+  base::Ref<platform::TextField> owned_;
+};
+
+}  // namespace shop

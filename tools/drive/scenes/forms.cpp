@@ -1,0 +1,148 @@
+// Everything that lies over the screens of the game. Keys show one thing each; "language=kr" picks the
+// language.
+#include <fmt/format.h>
+
+#include "drive/Scene.h"
+#include "engine/forms/FormBase.h"
+#include "engine/forms/FormConfirm.h"
+#include "engine/forms/HintMovie.h"
+#include "engine/forms/IconTip.h"
+#include "engine/forms/LoadingAction.h"
+#include "engine/forms/PageIndex.h"
+#include "engine/forms/RaiseTipsManager.h"
+#include "engine/forms/SceneTransForm.h"
+#include "engine/forms/SimpleTipsManager.h"
+#include "engine/media/FontManager.h"
+#include "engine/resources/ScreenAtlases.h"
+#include "engine/resources/Skeletons.h"
+#include "engine/texts/Text.h"
+#include "game/battle/EffectHeartBroken.h"
+#include "game/common/DescriptionBoard.h"
+#include "game/common/FormConfirmShop.h"
+#include "game/effects/FlyItem.h"
+#include "game/effects/PopOutShow.h"
+#include "platform/input/Keys.h"
+
+namespace {
+
+using namespace forms;
+using namespace common;
+using namespace effects;
+using battle::EffectHeartBroken;
+using resources::HudMenuMainResourceManager, texts::Text;
+
+class StageLimit : public FormBase {
+ public:
+  StageLimit() : FormBase("gemui_vexel/formstageopenlimit/FormStageOpenLimit.atf", {}) {}
+
+ protected:
+  void initForm() override {
+    if (auto* close = child("btnClose")) bind(close, [this] { this->close(); });
+  }
+};
+
+constexpr const char* kExplained[] = {"IconShop", "IconUpgrade", "IconFunBook", "IconWarrior"};
+
+void say(const std::string& text) { RaiseTipsManager::addRaiseTips(text); }
+
+base::Ref<platform::DisplayObject> picture(const char* name, double x, double y) {
+  auto picture = base::make<media::Bitmap>(HudMenuMainResourceManager.picture(name));
+  picture->name = name;
+  picture->setPosition(x, y);
+  Layers::add(Layer::Base, picture);
+  return picture;
+}
+
+void gallery() {
+  auto board = base::make<DescriptionBoard>();
+  board->setPosition(135, 355);
+  Layers::add(Layer::Base, board);
+  auto dots =
+      base::make<PageIndex>(5, PageIndex::Arrows{.previous = [] { say("previous"); }, .next = [] { say("next"); }});
+  dots->setPosition(480, 100);
+  dots->setDotSelect(2);
+  Layers::add(Layer::Base, dots);
+  auto tip = base::make<IconTip>(
+      HudMenuMainResourceManager.picture("IconCP"), "3/12", 0,
+      IconTip::Options{
+          .textWidth = 120, .textHeight = 40, .textSize = 36, .textFont = media::FontManager::BITMAP_FONT_STAGE_TXT});
+  tip->setPosition(300, 420);
+  Layers::add(Layer::Base, tip);
+  auto plain = base::make<IconTip>(
+      HudMenuMainResourceManager.picture("IconElixir"), "outlined", 0,
+      IconTip::Options{.textWidth = 120, .textHeight = 40, .textSize = 24});
+  plain->setPosition(500, 420);
+  Layers::add(Layer::Base, plain);
+  Layers::add(Layer::Base, base::make<HintMovie>(base::Point{480, 250}, 200, 80));
+  constexpr base::Point kCorners[] = {{0, 0}, {860, 250}, {0, 540}, {860, 540}};
+  for (int i = 0; i < 4; ++i)
+    SimpleTipsManager::registerDisplayObjTips(
+        picture(kExplained[i], kCorners[i].x, kCorners[i].y).get(), Text::TEXT_WORD_PURCHASE,
+        Text::ITEM_TIPS_DESCRIPTION.empty() ? "" : Text::ITEM_TIPS_DESCRIPTION[0].text);
+}
+
+void confirm(int number) {
+  FormConfirm::show(
+      fmt::format("{} {}", number, Text::TEXT_ASK_PURCHASE_ITEMS),
+      {.yes = [number] { say(fmt::format("yes {}", number)); }, .no = [number] { say(fmt::format("no {}", number)); }});
+}
+
+void purchase() {
+  FormConfirmShop::Goods goods{.box = [] {
+    auto box = base::make<media::Bitmap>(resources::FormConfirmShopResourceManager.picture("ShopBoxBack"));
+    box->setPivot(box->width() / 2, box->height());
+    return box;
+  }};
+  FormConfirmShop::show(
+      texts::fill(Text::TEXT_ASK_PURCHASE_ITEMS, {{"[%name%]", "x"}}), [](auto) { say("bought"); },
+      [] { say("cancelled"); }, goods);
+}
+
+LoadingAction wait;
+
+void act(const platform::KeyEvent& event) {
+  switch (event.code) {
+    case 'G':
+      return gallery();
+    case 'F':
+      return base::make<StageLimit>()->load([] { say("form"); });
+    case 'C':
+      for (int i : {1, 2, 3}) confirm(i);
+      return;
+    case 'P':
+      return purchase();
+    case 'R':
+      return FormConfirmShop::removeForm();
+    case 'T':
+      SceneTransForm::show({});
+      return;
+    case 'U':
+      return SceneTransForm::hide();
+    case 'L':
+      wait = LoadingAction::start(500, Text::TEXT_WORD_PURCHASE);
+      return;
+    case 'M':
+      return wait.end();
+    case 'H':
+      return EffectHeartBroken::show([] { say("heart"); });
+    case 'I':
+      for (int key : {int(FlyItem::Gold), int(FlyItem::Diamonds), int(FlyItem::Gift), FlyItem::getItemType(9)})
+        FlyItem::show(key, 3 + key);
+      return FlyAward::show(FlyItem::DiamondsSpent, 20, {30, 5}, {.prefixStr = "- ", .toStageCenter = true});
+    case 'W':
+      return PopOutShow::setShowView(
+          {{1, "Scene", 10, 0, 1}, {2, "Doctor", 10, 1, 2}, {3, "Flower", 10, 2, 3}, {3, "Flower", 10, 2, 3}});
+    case 'X':
+      for (const char* name : kExplained)
+        SimpleTipsManager::unregisterDisplayObjTips(Layers::of(Layer::Base)->childByName(name));
+      for (Layer layer : {Layer::Base, Layer::Form, Layer::Confirm, Layer::Effect}) Layers::empty(layer);
+  }
+}
+
+drive::Scene scene("forms", [] {
+  platform::Stage::current()->addChild(base::make<platform::Quad>(960, 640, 0x35B9A8));
+  platform::Keys::down().add({base::Scope::program(), act});
+  drive::begin([] { HudMenuMainResourceManager.initResource(base::Scope::program(), [] { say("ready"); }); });
+});
+
+}  // namespace

@@ -1,0 +1,115 @@
+// The shop of a player with some money, on a device that has a store.
+#include <fmt/format.h>
+
+#include "StoreKey.h"
+#include "base/Join.h"
+#include "drive/Scene.h"
+#include "engine/config/ConfigDynamic.h"
+#include "engine/core/GameEnds.h"
+#include "engine/forms/Layers.h"
+#include "engine/resources/ScreenAtlases.h"
+#include "game/common/Carousel.h"
+#include "game/scenes/Services.h"
+#include "game/shop/ShopBox.h"
+#include "platform/app/App.h"
+#include "platform/input/Keys.h"
+#include "rules/profile/Outside.h"
+#include "rules/profile/Progress.h"
+#include "rules/profile/Statistics.h"
+#include "rules/shop/StoreManager.h"
+#include "rules/tables/ExcelFileDataManager.h"
+#include "service/Web.h"
+
+namespace {
+
+using config::ConfigDynamic, profile::Player, profile::Progress, profile::Statistics;
+using shop::StoreManager;
+
+// A store on the device, whose receipts a game service checks.
+class Till : public shop::IProductStore {
+ public:
+  void purchaseProduct(const std::string& product, std::function<void(const Receipt&)> answer) override {
+    if (!hasCard) return answer({.error = "no card"});
+    std::string& order = unfinished_[product];
+    if (order.empty())
+      order = fmt::format(R"({{"orderId":"{}","productId":"{}","purchaseState":0}})", ++orders_, product);
+    answer({order, key_.sign(order), ""});
+  }
+  void consume(const std::string& product, std::function<void(bool)> answer) override {
+    unfinished_.erase(product);
+    answer(true);
+  }
+  std::string address() const { return fmt::format("http://127.0.0.1:{}/order/check/", web_.port()); }
+  void turn() { web_.turn(0); }
+  bool hasCard = true;
+
+ private:
+  const StoreKey key_;
+  service::Service service_{{.storeKey = key_.open()}};
+  service::Web web_{service_, {}};
+  std::map<std::string, std::string> unfinished_;
+  int orders_ = 0;
+};
+
+// An advertiser with seven points for who looks at him.
+struct Advertiser : profile::IAdvertise {
+  bool isOfferWallSupported() override { return true; }
+  void showOfferWall(Earned closed) override { closed(7); }
+  void spendPoints(int, Balance spent) override { spent(0, "points", ""); }
+};
+
+Till& till() { return static_cast<Till&>(*StoreManager::store); }
+
+void recharge() {
+  Statistics::addElixirRechargeStatis(200), Statistics::addElixirRechargeDateStatis(200);
+  Player::addDiamond(200);
+}
+
+// In place of the shop's 25.
+void showSixty() {
+  resources::Drawing drawing(resources::HudMenuMainResourceManager, "HudMenuMain-shop");
+  common::Carousel::Boxes boxes;
+  for (int i = 0; i < 60; ++i) boxes.push_back(base::make<shop::ShopBox>(i % 25, drawing));
+  const base::Rect& box = drawing.at("ShopBoxBack").box;
+  forms::Layers::add(
+      forms::Layer::Form,
+      base::make<common::Carousel>(
+          std::move(boxes), common::Carousel::Options{.width = box.width, .y = box.y + box.height}));
+}
+
+struct Key {
+  char code;
+  void (*act)();
+} const kKeys[] = {
+    {'P', [] { Player::setDiamond(0); }},  // spent
+    {'C', [] { till().hasCard = !till().hasCard; }},
+    {'R', recharge},
+    {'S', showSixty},
+};
+
+drive::Scene scene("shop", [] {
+  ConfigDynamic::IS_FORM_CONFIRM_SHOP_OPEN = ConfigDynamic::LOCAL_ACCOUNT_CAN_PAYMENT = true;
+  ConfigDynamic::PROMOTION_APPEAR_INTERVAL_COUNT = 0;
+  StoreManager::store = base::make<Till>();
+  profile::outside().advert = std::make_unique<Advertiser>();
+  core::atGameEnd([] { StoreManager::store = nullptr; });
+  ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL = till().address();
+  platform::App::frame().add({base::Scope::program(), [] { till().turn(); }});
+  platform::Keys::down().add({base::Scope::program(), [](const platform::KeyEvent& event) {
+                                for (const Key& key : kKeys)
+                                  if (key.code == event.code) key.act();
+                              }});
+  drive::begin([] {
+    base::Join join(base::Scope::program(), "tables", [] {
+      Player::getInstance(Player::PLAYER_DIFFICULTY_MODE_MONS_BABY);
+      Player::setGold(2000), Player::setDiamond(100);
+      Progress::setStageLevel(0, 0, 3, 1), Progress::openStageLevel(0, 1);
+      scenes::gotoHudMenuMain({});
+    });
+    tables::ExcelFileDataManager::load(join);
+    tables::ExcelFileDataManager::loadExcelPromotionData([end = join.part("offers")] { end(true); });
+    join.go();
+  });
+});
+
+}  // namespace
