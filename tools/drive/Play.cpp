@@ -223,9 +223,15 @@ void Play::drag(base::Point from, base::Point to, double milliseconds) {
   App::touch(0, kUp, toWindow(to)), turn();
 }
 
+// As a finger does it: it stays for four turns, and rolls a little meanwhile.
 void Play::tap(base::Point at) {
-  App::touch(0, kDown, toWindow(at)), turn(), turn();
-  App::touch(0, kUp, toWindow(at)), turn();
+  base::Point rolled{at.x + 2, at.y + 3};
+  App::touch(0, kDown, toWindow(at));
+  turn(), turn();
+  App::touch(0, kMove, toWindow(rolled));
+  turn(), turn();
+  App::touch(0, kUp, toWindow(rolled));
+  turn();
 }
 
 // Coarse steps do. What a lesson says is tapped away.

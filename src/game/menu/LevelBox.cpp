@@ -33,10 +33,10 @@ void LevelBox::onCreate() {
   View::onCreate();
   name = "level-" + std::to_string(level_);
   build();
-  moveBy(*this, offsetOf(level_));
 }
 
 void LevelBox::build() {
+  setPosition(0, 0);  // where the drawing has the first level
   const char* back = locked_ ? "LevelBackLock" : "LevelBackOpen";
   drawing().put(*this, base::make<media::Bitmap>(drawing().atlas().picture(back)), "LevelBackOpen");
   if (locked_) {
@@ -44,9 +44,10 @@ void LevelBox::build() {
   } else {
     drawing().field(*this, "level-1", std::to_string(level_ + 1));
     addBottles();
-    bind(this, [this] { mouseClickHandler(); });
   }
   if ((level_ + 1) % kInRow == 0) addCrown();
+  moveBy(*this, offsetOf(level_));
+  if (!locked_) bind(this, [this] { mouseClickHandler(); });  // last, as a button remembers its place
 }
 
 // What has not been won yet sleeps in grey.
@@ -70,12 +71,9 @@ void LevelBox::addCrown() {
 }
 
 void LevelBox::unlock() {
-  base::Point place{x(), y()};
-  setPosition(0, 0);
   removeChildren(true);
   locked_ = false;
   build();
-  setPosition(place.x, place.y);
 }
 
 void LevelBox::mouseClickHandler() { FormBattleInfo::showLevel(scope_, stage_, level_); }
