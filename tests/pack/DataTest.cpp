@@ -74,7 +74,7 @@ TEST_F(Content, PlantedMistakesAreNamed) {
       {"data/units.tsv", "cast=851/2/6", "cast=899/2/6", writeDefinitions, "units.tsv:10: there is no magic 899"},
       {"data/magics.tsv", "\n50001\t", "\n50009\t", writeDefinitions,
        "magics.tsv: the game asks for 50001, which has no row"},
-      {"data/levels.tsv", "110 11005!", "110 10099!", writeDefinitions, "levels.tsv:6: there is no unit 10099"},
+      {"data/levels.tsv", "165 11005!", "165 10099!", writeDefinitions, "levels.tsv:6: there is no unit 10099"},
       {"data/levels.tsv", "hold 150s", "hold", writeDefinitions, "levels.tsv:13: hold how long? Such as hold 150s"},
       {"data/levels.tsv", "\t1\t-1\t0\n", "\t12\t-1\t0\n", writeDefinitions,
        "levels.tsv:2: there is no guide/guide_0012.txt"},
@@ -117,8 +117,8 @@ TEST_F(Content, LevelsSayWhatTheirRowSays) {
     last = time;
     ++count;
   }
-  EXPECT_EQ(count, 10);
-  EXPECT_EQ(last, 313000);
+  EXPECT_EQ(count, 6);
+  EXPECT_EQ(last, 330000);
 
   // The flower and its neighbour, which the lesson swaps.
   auto opening = read("xml/xmlfile/LanxSceneXML/LanxScene_4.xml").children("OpeningObj");
@@ -127,10 +127,10 @@ TEST_F(Content, LevelsSayWhatTheirRowSays) {
   for (const char* name : {"row", "col", "type", "subType"}) bomb += opening[1].attribute(name, "") + " ";
   EXPECT_EQ(bomb, "2 4 3 3 ");
 
-  // 20 s on, 40 s off, from 45 to 900 s; then one more flood.
+  // One flood all the time; 12 s on, 43 s off, from 50 to 900 s; then one more.
   auto floods = read("xml/xmlfile/LanxSceneXML/LanxScene_6.xml").child("RandomTimeObjList").children();
-  ASSERT_EQ(floods.size(), 17u);
-  EXPECT_EQ(floods[2].attribute("upperTime", "") + "-" + floods[2].attribute("lowerTime", ""), "105000-125000");
+  ASSERT_EQ(floods.size(), 18u);
+  EXPECT_EQ(floods[2].attribute("upperTime", "") + "-" + floods[2].attribute("lowerTime", ""), "105000-117000");
 }
 
 TEST_F(Content, SheetsAreReadAsTheyWereWritten) {

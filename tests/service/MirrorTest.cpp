@@ -269,7 +269,7 @@ TEST_F(MirrorTest, ARecordThatIsRefusedAgainAndAgainEndsTheSession) {
   seconds(58);
   EXPECT_EQ(told, "");
   seconds(3);
-  EXPECT_TRUE(told.starts_with("Could not save purchases! Oh no!")) << told;
+  EXPECT_TRUE(told.starts_with("Could not save your purchases!")) << told;
   expectAgreement();  // of all others
   core::MasterEventManager::clearHeap(client.get());
 }

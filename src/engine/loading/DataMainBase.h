@@ -10,7 +10,6 @@
 #include <vector>
 
 #include "base/Scope.h"
-#include "engine/config/ConfigDynamic.h"
 #include "engine/core/GameEnds.h"
 
 namespace loading {
@@ -27,6 +26,9 @@ class Cache {
   static void disposeAll() {
     for (Cache* cache : all()) cache->dispose();
   }
+
+ protected:
+  static int usualSize();  // entries, as the configuration says
 
  private:
   static std::vector<Cache*>& all() {
@@ -103,7 +105,7 @@ class DataMainBase : public Cache {
 
   // Whoever holds what goes keeps using it.
   void trim() {
-    int most = std::max(0, cacheSize_.value_or(config::ConfigDynamic::CLIENT_DATA_CACHE_SIZE));
+    int most = std::max(0, cacheSize_ ? *cacheSize_ : usualSize());
     while (int(dataDict_.size()) > most)
       dataDict_.erase(std::min_element(
           dataDict_.begin(), dataDict_.end(), [](auto& a, auto& b) { return a.second.used < b.second.used; }));

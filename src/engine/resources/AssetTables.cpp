@@ -138,7 +138,7 @@ PictureTable DataIconVSNameResource{
 PictureTable DataIconHelpResource{{{0, std::size(kHelpPages) - 1}}, helpPage};
 PictureTable FormHelpResource{keysOf(kHelpSigns), named("gemui_vexel/help/{}.png", kHelpSigns)};
 SeriesTable DataIconSpecialResource{keysOf(kWords), named("icons/{}.atf", kWords, "Action_00")};
-PictureTable DataCharacterImageResource{{{0, 10}}, numbered("character_image/CharacterImage_{}.png")};
+PictureTable DataCharacterImageResource{{{0, 10}, {13, 21}}, numbered("character_image/CharacterImage_{}.png")};
 PictureTable DataPVPSceneShowResource{
     {{10000, 10007}}, numbered("pvpres/sceneshow/IconPVPSceneShow_{}.atf", "Action_00_00")};
 
@@ -205,7 +205,7 @@ MovieTable DataLanxModelResource{DataLanxBattleUnitMovieImageResource, {  // the
     {10015, 10016, 1, 96, 3},
     {10017, 10017, 9, 0, 3},
     {50001, 50001, 10, 0, 3},
-    {50002, 50002, 11, 0, 5},
+    {50002, 50002, 11, 0, 7},
     {99999, 99999, 12, 0, 1},
     {100000, 100008, 1, 1000, 1},
     {200000, 200006, 1, 2000, 1},

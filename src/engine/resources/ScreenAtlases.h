@@ -35,7 +35,7 @@ inline ScreenAtlas HudMenuMainResourceManager{
     "IconRecharge, IconExchange, IconTreasure, TxtRecharge*, TxtExchange*, TxtTreasure*, HeiXian, "
     "iconBorder, IconShopWarrior, TxtShopWarrior*, BtnEnterSterilizationChallenge, "
     "WordEnterSterilizationChallenge*, DaoHangTiao, btn_invite_friends*, IconWon, btnSetting, "
-    "txtSetting*, IconMbi, WordPVP*, BtnMail*, BtnFirstRecharge*"};
+    "txtSetting*, IconMbi, WordPVP*, BtnMail*, BtnFirstRecharge*, LevelCharacterCured"};
 // The campaign's stages in the menu's atlas: a picture named after the area, its title "Word…", a photo frame.
 struct StageInfo {
   const char* area;
@@ -56,13 +56,17 @@ inline ScreenAtlas UIBattleResourceManager{
     "EffectSelect, =0, =0, =0, IconItem_0, =0, IconItem_2, IconMagic_0, IconMagic_1, IconMagic_2, =0, "
     "DialogCloud_1, DialogCloud_2, DialogCloud_3, iconEdge, Plant_1, Plant_2, Plant_3, Plant_4, Plant_5, "
     "Plant_6, Blue, Yellow, Purple, ask, ui_combos*, IconLvBig, IconScoreBig, IconScoreBack, IconItem_3, "
-    "IconItem_4, IconAddSunEnergy, HpBarUp, HpBarUpBack"};
+    "IconItem_4, IconAddSunEnergy, HpBarUp, HpBarUpBack, CellStarAlarm"};
+inline ScreenAtlas FormLanxResourceManager{
+    "brenlowres/lanx/FormLanx", "",
+    "mc_rope_1, back, icon_back, icon_skill, icon_selected, btn_prev, btn_next, icon_star, btn_remove, btn_drag, "
+    "btn_start_battle, btn_start_battle_Zi*, btn_giveup_battle, btn_giveup_battle_Zi*, mc_process"};
 inline ScreenAtlas FormRebornGuideResourceManager{
     "gemui_vexel/formrebornguide/FormRebornGuide", "", "title*, WordConfirm*, WordCancel*"};
 inline ScreenAtlas FormBattleResultResourceManagerWin{
     "gemui_vexel/formWinOrLose/formResultWin", "",
     "winBG, next, winOneMore, Blue, yellow, Purple, upgrade, flag, flag_Zi*, next_Zi*, upgrade_Zi*, "
-    "winOneMore_Zi*"};
+    "winOneMore_Zi*, winTitleWord*, glay, starBurst"};
 inline ScreenAtlas FormBattleResultResourceManagerLose{
     "gemui_vexel/formWinOrLose/formResultLose", "",
     "loseBG, loseExit, losePlayOn, loseShop, Blue, yellow, Purple, upgrade, loseExit_Zi*, "
@@ -98,6 +102,8 @@ inline ScreenAtlas FormLoginResourceManager{
     "btn_invite_friends*, btn_select_difficulty_Zi*, newGame_Zi*, wordCp, wordStage, bule, BtnPVPEnter, "
     "BtnPVPEnterLock, =0, BtnTwoDimensionCodeOut, WordPVP*, WordOnlineUserBonus*, ImageLogoShadow*, "
     "btnGuestLogin*"};
+inline ScreenAtlas OtherLogosResourceManager{
+    "gemui_vexel/formlogin/otherLogos", "", "tallowby, tallowby-shadow, tango"};
 inline ScreenAtlas FormSelectLanguageResourceMananger{
     "gemui_vexel/formselectlanguage/FormSelectLanguage", "",
     "btnNormal, btnSelect, progress, progressBg, selected, wordChinese, wordEn, wordJap, wordKorea, "

@@ -16,9 +16,9 @@ struct Entry {
   std::string* text;
 };
 const Entry kReplaceable[] = {
-#define TEXT(name, value) {#name, &Text::name},
-#define FIXED(name, value)
-#include "engine/texts/Catalogue.inc"
+#define TEXT(name) {#name, &Text::name},
+#define FIXED(name)
+#include "engine/texts/Names.inc"
 #undef TEXT
 #undef FIXED
 };

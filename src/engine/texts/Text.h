@@ -29,9 +29,9 @@ struct Tooltip {
 
 class Text {
  public:
-#define TEXT(name, value) static std::string name;
-#define FIXED(name, value) static std::string name;
-#include "engine/texts/Catalogue.inc"
+#define TEXT(name) static std::string name;
+#define FIXED(name) static std::string name;
+#include "engine/texts/Names.inc"
 #undef TEXT
 #undef FIXED
 

@@ -3,6 +3,7 @@
 #include "Sandbox.h"
 #include "base/Log.h"
 #include "engine/config/Config.h"
+#include "engine/config/ConfigDynamic.h"
 #include "engine/resources/AssetTables.h"
 #include "engine/resources/ScreenAtlas.h"
 #include "engine/resources/TextureMaker.h"

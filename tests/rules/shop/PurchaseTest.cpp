@@ -87,12 +87,12 @@ TEST_F(Shop, AnswersOnceWhateverHappens) {
     const char* toast;
   };
   for (const Case& c : {
-           Case{Badge, 0, 3, true, Outcome::Bought, 0, 0, "badge * 1"},
+           Case{Badge, 0, 3, true, Outcome::Bought, 0, 0, "badge x1"},
            Case{Badge, 0, 3, false, Outcome::Cancelled, 0, 3, ""},
            Case{Badge, 0, 2, true, Outcome::Poor, 0, 2, "Not enough elixir"},
            Case{Crate, 1199, 9, true, Outcome::Poor, 1199, 9, "Not enough CP"},
-           Case{Crate, 1200, 0, true, Outcome::Bought, 0, 0, "Heart Bottle * 3"},
-           Case{Coins, 0, 25, true, Outcome::Bought, 850, 0, "CP * 850"},
+           Case{Crate, 1200, 0, true, Outcome::Bought, 0, 0, "Heart Bottle x3"},
+           Case{Coins, 0, 25, true, Outcome::Bought, 850, 0, "CP x850"},
            Case{Broken, 0, 0, true, Outcome::Failed, 0, 0, ""},
            Case{99, 0, 0, true, Outcome::Failed, 0, 0, ""},
            Case{Diamonds, 0, 9, true, Outcome::Failed, 0, 9, "does not support"},

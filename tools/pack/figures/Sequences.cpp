@@ -71,7 +71,7 @@ struct Cast {
 Cast castOf(std::uint32_t art) {
   static const std::map<std::uint32_t, Cast> kOthers = {
       {50001, {"heart-flower", {"idle", "fun", "hurt"}}},
-      {50002, {"hell-door", {"door", "vortex", "door", "black-hole", "door"}}},
+      {50002, {"hell-door", {"door", "vortex", "door", "black-hole", "door", "ruins", "flash"}}},
       {99999, {"unknown-figure", {"walk"}}}};
   if (auto other = kOthers.find(art); other != kOthers.end()) return other->second;
   if (art >= kFlags) return {fmt::format("flag-{}", art - kFlags), {"mark"}};

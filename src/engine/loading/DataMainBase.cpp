@@ -1,0 +1,9 @@
+#include "engine/loading/DataMainBase.h"
+
+#include "engine/config/ConfigDynamic.h"
+
+namespace loading {
+
+int Cache::usualSize() { return config::ConfigDynamic::CLIENT_DATA_CACHE_SIZE; }
+
+}  // namespace loading
