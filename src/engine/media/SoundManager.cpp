@@ -48,7 +48,9 @@ constexpr const char* kEffects[] = {
     "bgs_turn_page",
     "bgs_gem_drag",
     "bgs_gem_eye_tips",
-    "bgs_demon_die"};
+    "bgs_demon_die",
+    "bgs_locked",
+    "bgs_stamp"};
 
 std::unique_ptr<SoundManager>& instance() {
   static std::unique_ptr<SoundManager> manager;

@@ -23,4 +23,14 @@ void slideIn(const base::Life& life, const std::vector<Card>& cards, std::functi
   join.go();
 }
 
+void shakeLock(platform::DisplayObject& lock) {
+  input::DisplayUtil::shakeObj(&lock, {.times = 18, .amp = 8, .regular = true, .y = false});
+}
+
+void switchButtons(platform::DisplayObject& buttons, bool able) {
+  constexpr double kPale = 0.45;
+  buttons.setTouchable(able);
+  buttons.setAlpha(able ? 1 : kPale);
+}
+
 }  // namespace menu

@@ -2,6 +2,7 @@
 // The menu's lower bar: the way back, and from the stages and levels the ways to the other pages.
 #include "engine/forms/View.h"
 #include "engine/resources/Drawing.h"
+#include "game/menu/Cards.h"
 
 namespace menu {
 
@@ -12,7 +13,7 @@ class HudBottomBtns : public forms::View {
   explicit HudBottomBtns(HudMenuMain& menu) : menu_(menu) {}
   void onCreate() override;
   void setFunctionBtnsView(bool shown) { functions_->setVisible(shown); }
-  void setBtnMouse(bool able) { functions_->setTouchable(able); }
+  void setBtnMouse(bool able) { switchButtons(*functions_, able); }
   void onPromotionMovieView(bool shown);  // shown again after a moment
 
  private:

@@ -5,6 +5,7 @@
 #include "engine/media/TextFieldDigit.h"
 #include "engine/resources/Drawing.h"
 #include "game/common/MenuPage.h"
+#include "game/menu/Cards.h"
 #include "game/menu/HudInviteFriendsHandler.h"
 
 namespace menu {
@@ -17,7 +18,7 @@ class HudTopInfos : public forms::View {
   void onCreate() override;
   void show(common::Counter counter, bool bonus);
   void tweenBtnInviteGiftToAppear();
-  void setBtnMouse(bool able) { buttons_->setTouchable(able); }
+  void setBtnMouse(bool able) { switchButtons(*buttons_, able); }
 
  private:
   // One group of counters and buttons, and the drawing's state that shows it.

@@ -2,6 +2,7 @@
 
 #include "engine/resources/Drawing.h"
 #include "engine/resources/ScreenAtlases.h"
+#include "game/menu/Cards.h"
 #include "game/menu/FormBattleInfo.h"
 #include "rules/profile/Progress.h"
 
@@ -47,7 +48,11 @@ void LevelBox::build() {
   }
   if ((level_ + 1) % kInRow == 0) addCrown();
   moveBy(*this, offsetOf(level_));
-  if (!locked_) bind(this, [this] { mouseClickHandler(); });  // last, as a button remembers its place
+  // Last, as a button remembers its place.
+  if (locked_)
+    bind(this, [this] { shakeLock(*lock_); }, input::Press::None, kLockedSound);
+  else
+    bind(this, [this] { mouseClickHandler(); });
 }
 
 // What has not been won yet sleeps in grey.
@@ -60,7 +65,8 @@ void LevelBox::addBottles() {
 }
 
 void LevelBox::addLock() {
-  moveBy(*drawing().picture(*this, "LevelLock"), cornerOf("LevelBackOpen") - cornerOf("LevelBackLock"));
+  lock_ = drawing().picture(*this, "LevelLock");
+  moveBy(*lock_, cornerOf("LevelBackOpen") - cornerOf("LevelBackLock"));
 }
 
 // The drawing has the silver crown at the fifth level, the golden one at the last.
@@ -71,6 +77,7 @@ void LevelBox::addCrown() {
 }
 
 void LevelBox::unlock() {
+  input::DisplayUtil::unregistTouchClick(this, this);
   removeChildren(true);
   locked_ = false;
   build();

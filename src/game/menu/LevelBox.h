@@ -1,5 +1,6 @@
 #pragma once
-// A level's card: its number and what was won there, or a lock. A tap leads to the battle's information.
+// A level's card: its number and what was won there, or a lock, which shakes its head. A tap leads to the battle's
+// information.
 #include "engine/forms/View.h"
 
 namespace menu {
@@ -19,6 +20,7 @@ class LevelBox : public forms::View {
 
   const int stage_, level_;
   bool locked_;
+  base::Ref<platform::DisplayObject> lock_;
 };
 
 }  // namespace menu

@@ -4,6 +4,7 @@
 #include "engine/core/FuncOrderManager.h"
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/TickManager.h"
+#include "engine/core/Util.h"
 #include "engine/forms/Input.h"
 #include "engine/resources/Drawing.h"
 #include "engine/resources/ScreenAtlases.h"
@@ -52,10 +53,18 @@ void PageLevelSelect::initFirstStageEffect() {
   drawing.in("first").put(*this, base::make<common::Hand>(), "pointer");
 }
 
-// What waits to be told after a battle comes first.
+// What waits to be told after a battle comes first; then who is well again, and then what has opened.
 void PageLevelSelect::checkVSOpenFrom() {
-  if (opened_ >= 0 && scenes::isInHudMenu() && !FuncOrderManager::isRunning() && !FuncOrderManager::length())
-    stageUnlockEffect();
+  constexpr double kStampStays = 900;  // ms
+  if (!scenes::isInHudMenu() || FuncOrderManager::isRunning() || FuncOrderManager::length()) return;
+  bool stamps = false;
+  for (const auto& patient : patients_) stamps |= patient->stamp();
+  if (opened_ < 0) return;
+  if (!stamps) return stageUnlockEffect();
+  core::Util::callFunctionDelay(scope_, kStampStays, [this, hold = forms::InputHold::take()] {
+    hold.release();
+    checkVSOpenFrom();
+  });
 }
 
 // The first level of a stage stays named: the stages' page shows it, too.

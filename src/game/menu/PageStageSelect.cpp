@@ -59,24 +59,36 @@ void PageStageSelect::onCreate() {
     strip_->content().addChild(stages_.back());
     cards_.push_back(stages_.back());
   }
-  constexpr double kStep = 325;
-  int stage = pointedAt() < 0 ? Progress::getLastStageIndex() : std::max(0, pointedAt() - kFirstStage);
   strip_->setEnd(StageBox::distance(StageBox::kStages - 1));
-  strip_->setOffset(stage < StageBox::kPlayable ? kStep * stage : 0);
+  strip_->setOffset(whereToBegin());
   slideIn(scope_, cards_, [this] { initStageOpenGuideEffect(); });
+}
+
+// The card where the player goes on stands in the middle, with its neighbours on both sides.
+double PageStageSelect::whereToBegin() const {
+  constexpr double kMiddle = 480;
+  int card = pointedAt();
+  if (card < 0) card = kFirstStage + std::min(Progress::getLastStageIndex(), StageBox::kPlayable - 1);
+  base::Rect box = cards_[std::size_t(card)]->bounds(&strip_->content());
+  return std::clamp(box.x + box.width / 2 - kMiddle, 0., strip_->end());
 }
 
 Card PageStageSelect::addMode(const Mode& mode) {
   Drawing drawing = startOfRope().of(mode.place);
   auto card = drawing.group(strip_->content(), {mode.picture, mode.word, mode.clips[0], mode.clips[1]});
-  if (mode.page == Page::Challenges && !mayPlayChallenge()) drawing.picture(*card, "StageLock");
-  bind(
-      card,
-      [this, &mode] {
-        menu_.open(mode.page);
-        logButton(mode.log);
-      },
-      input::Press::Fade);
+  auto open = [this, &mode] {
+    menu_.open(mode.page);
+    logButton(mode.log);
+  };
+  if (mode.page != Page::Challenges || mayPlayChallenge()) {
+    bind(card, open, input::Press::Fade);
+    return card;
+  }
+  auto refuse = [open, lock = drawing.picture(*card, "StageLock")] {
+    shakeLock(*lock);
+    open();
+  };
+  bind(card, refuse, input::Press::None, kLockedSound);
   return card;
 }
 

@@ -1,7 +1,8 @@
 #include "game/menu/PatientBox.h"
 
 #include "engine/core/MathUtil.h"
-#include "engine/resources/Drawing.h"
+#include "engine/media/SoundManager.h"
+#include "engine/resources/AssetTables.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "rules/profile/Progress.h"
 
@@ -16,35 +17,78 @@ bool PatientBox::isReached() const {
   return stage_ == 0 || Progress::isStageLevelOpen(stage_ - 1, kLevelsEach * kPatients - 1);
 }
 
+bool PatientBox::isCured() const {
+  auto crown = Progress::getStageLevelInfo(stage_, kLevelsEach * (patient_ + 1) - 1);
+  return crown && crown->second > 0;
+}
+
 void PatientBox::onCreate() {
   View::onCreate();
   name = "patient-" + std::to_string(patient_);
   setTouchable(false);
-  int number = stage_ * kPatients + patient_;
   auto drawing = resources::Drawing(resources::HudMenuMainResourceManager, "HudMenuMain-levels").of(name);
   drawing.picture(*this, "LevelCharacterBack");
-  movie_ = base::make<common::PatientMovieSpine>(std::uint32_t(number));
-  const base::Rect& window = drawing.at("window").box;
   bool reached = isReached();
+  if (reached) Progress::addFunBookPatientInfo(stage_ * kPatients + patient_);
+  isCured() ? showWell(drawing) : showIll(drawing, reached);
+  drawing.picture(*this, "LevelCharacterNameBoard");
+  drawing.field(*this, "name", reached ? Progress::getStageLevelPatientName(stage_, patient_) : "???");
+  if (!isCured()) return;
+  stamp_ = drawing.picture(*this, "LevelCharacterCured");
+  media::VexelUtil::pivotInMiddle(*stamp_);
+  stamp_->setVisible(Progress::isStageGuided(stampSeen().c_str()));
+}
+
+void PatientBox::showIll(const resources::Drawing& drawing, bool reached) {
+  movie_ = base::make<common::PatientMovieSpine>(std::uint32_t(stage_ * kPatients + patient_));
+  const base::Rect& window = drawing.at("window").box;
   if (reached) {
     auto view = media::VexelUtil::put(*this, base::make<media::Sprite>());
     view->setClip(window);
-    drawing.put(*view, movie_, "figure");
-    Progress::addFunBookPatientInfo(number);
-  } else {
-    constexpr std::uint32_t kShadow = 0x5C4A63;
-    auto shadow = base::make<platform::Quad>(window.width, window.height, kShadow);
-    drawing.put(*this, shadow, "window");
-    const resources::Place& stand = drawing.at("figure");
-    movie_->setPosition(stand.box.x - window.x, stand.box.y - window.y);
-    movie_->setScale(stand.scaleX);
-    shadow->setMask(movie_);
+    return drawing.put(*view, movie_, "figure");
   }
-  drawing.picture(*this, "LevelCharacterNameBoard");
-  drawing.field(*this, "name", reached ? Progress::getStageLevelPatientName(stage_, patient_) : "???");
+  constexpr std::uint32_t kShadow = 0x5C4A63;
+  auto shadow = base::make<platform::Quad>(window.width, window.height, kShadow);
+  drawing.put(*this, shadow, "window");
+  const resources::Place& stand = drawing.at("figure");
+  movie_->setPosition(stand.box.x - window.x, stand.box.y - window.y);
+  movie_->setScale(stand.scaleX);
+  shadow->setMask(movie_);
+}
+
+// As he thanked the doctor.
+void PatientBox::showWell(const resources::Drawing& drawing) {
+  constexpr std::uint32_t kPictures[] = {13, 14, 15, 16, 17, 18, 21, 19, 20};
+  auto number = std::size_t(stage_ * kPatients + patient_);
+  if (number >= std::size(kPictures)) return;
+  auto view = media::VexelUtil::put(*this, base::make<media::Sprite>());
+  view->setClip(drawing.at("window").box);
+  auto picture = base::make<media::Bitmap>();
+  drawing.put(*view, picture, "well");
+  resources::DataCharacterImageResource.getSingleData(
+      scope_, kPictures[number], [picture](const base::Ref<media::BitmapData>* data) {
+        if (data) picture->setBitmapData(*data);
+      });
+}
+
+std::string PatientBox::stampSeen() const { return fmt::format("cured{}", patient_ + stage_ * kPatients); }
+
+bool PatientBox::stamp() {
+  constexpr double kHigh = 2.2, kFalls = 0.25;
+  if (!stamp_ || stamp_->visible()) return false;
+  Progress::setStageGuided(stampSeen().c_str());
+  stamp_->setVisible(true);
+  platform::Tween::to(
+      stamp_.get(), kFalls, {{platform::prop::scale, kHigh}}, platform::ease::quadOut,
+      {.life = scope_, .from = true, .completed = [this] {
+         media::SoundManager::getInstance().playBGSCached("bgs_stamp");
+         input::DisplayUtil::shakeObj(this, {.amp = 3});
+       }});
+  return true;
 }
 
 void PatientBox::patientRandomAction() {
+  if (!movie_) return;
   switch (core::MathUtil::getRandomInt(3)) {
     case 0:
       return movie_->toQuWei();
@@ -55,6 +99,8 @@ void PatientBox::patientRandomAction() {
   }
 }
 
-void PatientBox::ended() { movie_->dispose(); }  // a silhouette's is no child
+void PatientBox::ended() {
+  if (movie_) movie_->dispose();  // a silhouette's is no child
+}
 
 }  // namespace menu

@@ -1,5 +1,6 @@
 #pragma once
-// Who is ill in five levels of a stage: a silhouette until these levels are reached.
+// Who is ill in five levels of a stage: a silhouette until these levels are reached, and well once they are won.
+#include "engine/resources/Drawing.h"
 #include "game/common/PatientMovieSpine.h"
 
 namespace menu {
@@ -9,13 +10,20 @@ class PatientBox : public forms::View {
   PatientBox(int stage, int patient) : stage_(stage), patient_(patient) {}
   void onCreate() override;
   void patientRandomAction();
+  // The first time that he is seen well, a stamp falls on his photo; false: not now.
+  bool stamp();
 
  private:
   bool isReached() const;
+  bool isCured() const;
+  std::string stampSeen() const;
+  void showIll(const resources::Drawing& drawing, bool reached);
+  void showWell(const resources::Drawing& drawing);
   void ended() override;
 
   const int stage_, patient_;
-  base::Ref<common::PatientMovieSpine> movie_;
+  base::Ref<common::PatientMovieSpine> movie_;  // while he is ill
+  base::Ref<platform::DisplayObject> stamp_;
 };
 
 }  // namespace menu

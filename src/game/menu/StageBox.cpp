@@ -2,6 +2,7 @@
 
 #include "engine/forms/Input.h"
 #include "engine/resources/ScreenAtlases.h"
+#include "game/menu/Cards.h"
 #include "rules/profile/Progress.h"
 
 namespace menu {
@@ -43,7 +44,12 @@ void StageBox::onCreate() {
   for (const char* clip : stage_ % 2 ? std::array{"Hook_4", "Hook_3"} : std::array{"Hook_2", "Hook_1"})
     drawing.picture(*this, clip)->setTouchable(false);
   setX(distance(stage_));
-  bind(this, tapped_, input::Press::Fade);
+  if (!closed) return bind(this, tapped_, input::Press::Fade);
+  auto refuse = [this] {
+    shakeLock(*lock_);
+    tapped_();
+  };
+  bind(this, refuse, input::Press::None, kLockedSound);
 }
 
 void StageBox::addLock(const Drawing& drawing) {
