@@ -1,5 +1,9 @@
 #include "engine/core/StringUtil.h"
 
+#include <fmt/format.h>
+
+#include <cstdlib>
+
 namespace core::StringUtil {
 
 constexpr std::string_view kWhite = " \t\r\n\f";
@@ -42,6 +46,14 @@ std::vector<std::string> splitString(std::string_view text, std::string_view sep
     text.remove_prefix(end + separator.size());
   }
   return pieces;
+}
+
+std::string grouped(long long number) {
+  constexpr long long kFirst = 10000, kGroup = 1000;
+  if (std::abs(number) < kFirst) return std::to_string(number);
+  std::string text;
+  for (; std::abs(number) >= kGroup; number /= kGroup) text = fmt::format(",{:03}{}", std::abs(number % kGroup), text);
+  return std::to_string(number) + text;
 }
 
 }  // namespace core::StringUtil

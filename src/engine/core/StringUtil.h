@@ -18,4 +18,7 @@ std::string arrayToString(const std::vector<std::string>& pieces, std::string_vi
 std::vector<std::string> splitString(
     std::string_view text, std::string_view separator, int limit = kNoLimit, bool trimmed = false);
 
+// As players read a number: with commas from 10,000 on.
+std::string grouped(long long number);
+
 }  // namespace core::StringUtil

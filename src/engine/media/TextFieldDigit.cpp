@@ -1,12 +1,14 @@
 #include "engine/media/TextFieldDigit.h"
 
+#include "engine/core/StringUtil.h"
+
 #include "base/Numbers.h"
 
 namespace media {
 
 void TextFieldDigit::setCount(double count) {
   count_ = base::cut(count);
-  setText(digitPrefix_ + std::to_string(count_) + digitSuffix_);
+  setText(digitPrefix_ + core::StringUtil::grouped(count_) + digitSuffix_);
 }
 
 }  // namespace media

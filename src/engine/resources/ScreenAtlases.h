@@ -80,7 +80,7 @@ inline ScreenAtlas FormChallengeLevelUpResourceManager{
     "LeftMan, rightMan, bgBorder, bgBtn, wordAwardIcon*, wordAwardPoint*, wordBtn*, wordLevelUp*, "
     "icon_0, icon_1, icon_2, icon_3"};
 inline ScreenAtlas FormStageStartResourceManager{
-    "gemui_vexel/formstagestart/formStageStart", "", "JianBianBanTou, Kuang, Stage Start"};
+    "gemui_vexel/formstagestart/formStageStart", "", "JianBianBanTou, Kuang, Stage Start, ribbon"};
 inline ScreenAtlas FormBattleInfoResourceManager{
     "gemui_vexel/formBattleInfo/formBattleInfo", "",
     "ask, bg, blue, yellow, purple, glay, exit, play, tips, IconChallengeScore, IconChallengeScoreBack, "

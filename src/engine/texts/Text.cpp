@@ -2,6 +2,7 @@
 
 #include "base/Join.h"
 #include "engine/config/ConfigDynamic.h"
+#include "engine/core/StringUtil.h"
 #include "engine/loading/FileLoader.h"
 #include "engine/loading/ResourcePaths.h"
 #include "engine/texts/FormLayoutArg.h"
@@ -166,6 +167,8 @@ std::vector<std::string> Text::names() {
   for (const Entry& entry : kReplaceable) names.emplace_back(entry.name);
   return names;
 }
+
+Mark::Mark(const char* m, long long v) : mark(m), value(core::StringUtil::grouped(v)) {}
 
 std::string fill(std::string text, std::initializer_list<Mark> marks) {
   for (const Mark& mark : marks)

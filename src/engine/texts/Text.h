@@ -66,8 +66,8 @@ struct Mark {
   const char* mark;
   std::string value;
   Mark(const char* m, std::string v) : mark(m), value(std::move(v)) {}
-  Mark(const char* m, long long v) : mark(m), value(std::to_string(v)) {}
-  Mark(const char* m, int v) : mark(m), value(std::to_string(v)) {}
+  Mark(const char* m, long long v);  // 12,345
+  Mark(const char* m, int v) : Mark(m, static_cast<long long>(v)) {}
 };
 std::string fill(std::string text, std::initializer_list<Mark> marks);
 

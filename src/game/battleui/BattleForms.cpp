@@ -29,6 +29,10 @@ void FormStageStart::build() {
       type == battle::WinLossManager::CancelCells || type == battle::WinLossManager::BreakBoards ? "cells" : "portal";
   drawing_.picture(*this, "JianBianBanTou");
   drawing_.picture(*this, "Stage Start");
+  if (battle_->options.mode == arena::Mode::Campaign) {
+    drawing_.picture(*this, "ribbon");
+    addLevelName(*this, drawing_, battle_->options.stage, battle_->options.level);
+  }
   auto lower = drawing_.picture(*this, "Kuang");
   auto upper = make<media::Bitmap>(lower->bitmapData());
   const auto& top = drawing_.at("KuangTop").box;

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "engine/core/StringUtil.h"
 #include "engine/texts/Text.h"
 #include "game/battleui/ShareBlock.h"
 #include "game/common/ModeName.h"
@@ -29,7 +30,7 @@ struct Count : base::Object {
 void countTo(const base::Life& life, const Ref<platform::TextField>& field, double from, double to, double seconds) {
   auto count = base::make<Count>();
   count->value = from;
-  auto show = [field, count = count.get()] { field->setText(std::to_string(int(count->value))); };
+  auto show = [field, count = count.get()] { field->setText(core::StringUtil::grouped(int(count->value))); };
   show();
   Tween::to(
       count.get(), seconds, {{platform::member<&Count::value>, to}}, ease::quadOut,
@@ -62,7 +63,7 @@ void FormChallengeResult::buildScore() {
   if (!mode) return;
   constexpr int kNewSeries = 30000;  // scores count its modes from 0
   int best = Challenge::getVSChallengeScoreHighest(mode->mode % kNewSeries);
-  drawing_.field(*this, "historyBest", Text::TEXT_CHALLENGE_BEST_HISTORY_TOPIC + std::to_string(best));
+  drawing_.field(*this, "historyBest", Text::TEXT_CHALLENGE_BEST_HISTORY_TOPIC + core::StringUtil::grouped(best));
   if (run_.score >= best) drawing_.picture(*this, "highest");
   common::addModeName(scope_, *this, drawing_, "modeName", mode->mode);
 }

@@ -4,6 +4,7 @@
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
 #include "rules/battle/WinLossManager.h"
+#include "rules/tables/StageDataManager.h"
 
 namespace battleui {
 namespace {
@@ -88,6 +89,12 @@ void GoalView::setBoxsCount(const std::vector<std::pair<int, int>>& counts) {
     counts_[i]->setText(text);
     input::DisplayUtil::bounceDisplayObject(counts_[i].get());
   }
+}
+
+void addLevelName(platform::Container& into, const resources::Drawing& drawing, int stage, int level) {
+  drawing.field(into, "title", fmt::format("{}-{}", stage + 1, level + 1));
+  const auto* row = tables::StageDataManager::getStageLevelData(stage, level);
+  drawing.field(into, "name", row ? row->name : "")->setShrink(true);
 }
 
 }  // namespace battleui

@@ -36,4 +36,7 @@ class GoalView : public forms::View {
   std::vector<base::Ref<platform::TextField>> counts_;
 };
 
+// A campaign level's number and under it its name, in the drawing's fields "title" and "name".
+void addLevelName(platform::Container& into, const resources::Drawing& drawing, int stage, int level);
+
 }  // namespace battleui

@@ -1,6 +1,7 @@
 #include "game/battleui/UIBattleMain.h"
 
 #include "engine/core/GlobalEventManager.h"
+#include "engine/core/StringUtil.h"
 #include "engine/core/TimeUtil.h"
 #include "engine/forms/RaiseTipsManager.h"
 #include "engine/media/SoundManager.h"
@@ -248,7 +249,7 @@ void UIBattleMain::showScore() {
   int level = battle_.hazards->special->curChallengeLevel(), score = battle_.hazards->special->score.score();
   bounce(level_, level == hazards::AISpecialmanager::CHALLENGE_MAX_LEVEL ? "Lv.Max" : fmt::format("Lv.{}", level + 1));
   shownScore_ = std::min<double>(score, shownScore_ + std::max(1., (score - shownScore_) * 0.1));
-  score_->setText(std::to_string(int(shownScore_)));
+  score_->setText(core::StringUtil::grouped(int(shownScore_)));
 }
 
 void UIBattleMain::showBases() {

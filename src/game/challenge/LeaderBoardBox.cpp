@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "engine/core/StringUtil.h"
 #include "engine/core/TimeUtil.h"
 #include "game/social/OtherPlayers.h"
 
@@ -50,7 +51,7 @@ void LeaderBoardBox::onCreate() {
   addHead("iconHead");
   addName();
   picture("iconIntegral");
-  field("score", std::to_string(info_.score));
+  field("score", core::StringUtil::grouped(info_.score));
   bool countsBattles = vsMode_ >= Ranking::kVersusTotal;
   countsBattles ? picture("IconLeiTai") : drawing_.in("time").picture(*this, "iconTime");
   field(

@@ -1,5 +1,6 @@
 #include "game/challenge/PageVSRank.h"
 
+#include "engine/core/StringUtil.h"
 #include "engine/core/TimeUtil.h"
 #include "engine/core/Util.h"
 #include "engine/forms/Input.h"
@@ -43,8 +44,8 @@ void VSRankBox::onCreate() {
   addName();
   field("level", std::to_string(info_.duration + 1));
   picture("WordLastWeekTop");
-  field("lastWeek", std::to_string(info_.lastWeekScore))->setColour(lastWeek_ ? kMagenta : kGrey);
-  if (!lastWeek_) field("score", std::to_string(info_.score));
+  field("lastWeek", core::StringUtil::grouped(info_.lastWeekScore))->setColour(lastWeek_ ? kMagenta : kGrey);
+  if (!lastWeek_) field("score", core::StringUtil::grouped(info_.score));
   if (info_.isOwn) return void(picture("IconMe"));
   if (RankList::hasNetworks())
     bind(picture("BtnAskForEnergy"), [] {

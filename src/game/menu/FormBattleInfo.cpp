@@ -40,7 +40,10 @@ void FormBattleInfo::build() {
   addPlayerHelpType();
   drawing_.state = challenge_ ? "challenge" : GoalView::rule(*scene_).empty() ? "level" : "limit";
   drawing_.picture(*this, "bg");
-  drawing_.field(*this, "title", stage_ < kOutsideCampaign ? fmt::format("{}-{}", stage_ + 1, level_ + 1) : "V S");
+  if (stage_ < kOutsideCampaign)
+    battleui::addLevelName(*this, drawing_, stage_, level_);
+  else
+    drawing_.field(*this, "title", "V S");
   challenge_ ? initVSChallengeUI() : setStarBottleView();
   setWinRequirementView();
   const auto* row = tables::StageDataManager::getStageLevelData(stage_, level_);
@@ -83,7 +86,7 @@ void FormBattleInfo::initVSChallengeUI() {
   profile::Challenge::startWeek();  // it may have begun since the player came
   drawing_.picture(*this, "IconChallengeScoreBack");
   drawing_.picture(*this, "IconChallengeScore");
-  drawing_.field(*this, "score", std::to_string(mode ? profile::Challenge::getVsScore(mode->mode) : 0));
+  drawing_.field(*this, "score", core::StringUtil::grouped(mode ? profile::Challenge::getVsScore(mode->mode) : 0));
 }
 
 // A level of the campaign costs energy only when it is lost.

@@ -120,7 +120,7 @@ void FormSignIn::addGift(int index) {
   base::Ref button(child(kGifts[index - 1]));
   bind(button, [this, index] { takeGift(index); });
   forms::SimpleTipsManager::registerDisplayObjTips(
-      button.get(), fmt::format("{} {} {}", gift.dateCondition, Text::TEXT_WORD_DAY, Text::TEXT_GIFT_NAME),
+      button.get(), fmt::format("{}{}{}", gift.dateCondition, Text::TEXT_WORD_DAY, Text::TEXT_GIFT_NAME),
       wordsOf(gift));
 }
 

@@ -171,7 +171,7 @@ void Items::isSatisfyTheHammerMeets(
   const Tool& needed = tool(hammer);
   if (canPay(needed, PAY_HAMMER)) return confirmed(PAY_HAMMER);
   auto* item = property(needed.item);
-  std::string price = Text::TEXT_ELIXIR_NAME + " * " + std::to_string(needed.price);
+  std::string price = Text::TEXT_ELIXIR_NAME + " x" + std::to_string(needed.price);
   shown().ask(
       texts::fill(
           Text::TEXT_NO_ENOUGH_HAMMER_IS_INSTEAD_MONEY_TIPS,

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "engine/core/StringUtil.h"
 #include "engine/texts/Text.h"
 #include "rules/profile/Codes.h"
 #include "rules/profile/EnergyManager.h"
@@ -98,7 +99,9 @@ void grant(
 
 std::string wordsOf(const Awards& awards) {
   std::string words;
-  auto add = [&](const std::string& name, int amount) { words += fmt::format(" '{} *{}' ", name, amount); };
+  auto add = [&](const std::string& name, int amount) {
+    words += fmt::format("{}{} x{}", words.empty() ? "" : "  ", name, core::StringUtil::grouped(amount));
+  };
   for (const Money& money : kMoney)
     if (int amount = awards.*money.amount; amount > 0) add(*money.name, amount);
   for (const tables::ItemPair& item : awards.awardsItems)

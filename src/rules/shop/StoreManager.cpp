@@ -157,8 +157,10 @@ void refuse(const std::string& why, const Answer& answer) {
 
 void pay(const std::string& product, const Answer& answer) {
   StoreManager::store->purchaseProduct(product, [=, buyer = account()](const IProductStore::Receipt& receipt) {
-    if (receipt.data.empty())
-      return refuse(Text::TEXT_RECHARGE_CANCEL + (receipt.error.empty() ? "" : ": " + receipt.error), answer);
+    if (receipt.data.empty()) {
+      if (!receipt.error.empty()) base::log("the store sold no {}: {}", product, receipt.error);
+      return refuse(Text::TEXT_RECHARGE_CANCEL, answer);
+    }
     Value order = Value::record(
         {{"product", product}, {"data", receipt.data}, {"signature", receipt.signature}, {"account", buyer}});
     if (isAnothers(order)) return refuse(Text::TEXT_RECHARGE_CANCEL, answer);

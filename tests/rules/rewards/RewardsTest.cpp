@@ -315,7 +315,7 @@ TEST_F(ProfileTest, AnAwardIsGivenAtOnceAndShownPieceByPiece) {
   std::string seen;
   auto before = std::exchange(rewards::showPrize, [&](const rewards::Prize& prize, const std::function<void()>& over) {
     for (const auto& [icon, count, item] : prize.pieces) seen += fmt::format("{}x{} ", item < 0 ? icon : item, count);
-    seen += fmt::format("{} hats{}", prize.shows.size(), prize.tip);
+    seen += fmt::format("{} hats {}", prize.shows.size(), prize.tip);
     over();
   });
   struct Case {
@@ -325,10 +325,10 @@ TEST_F(ProfileTest, AnAwardIsGivenAtOnceAndShownPieceByPiece) {
     int gold, diamonds, hats;
   };
   for (const Case& c : {
-           Case{{.awardsCP = 100}, 0, "0x100 0 hats 'CP *100' ", 100, 60, 0},
-           Case{{.awardsElixir = 20}, 50, "12x50 1x20 0 hats 'Elixir *20' ", 100, 30, 0},
-           Case{{.awardsItems = {{Hat, 2}, {Badge, 4}}}, 0, "3x4 2 hats 'Hat *2'  'Badge *4' ", 100, 30, 2},
-           Case{{.awardsItems = {{Hat, 2'000'000'000}}}, 0, "12 hats 'Hat *2000000000' ", 100, 30, 2'000'000'002},
+           Case{{.awardsCP = 100}, 0, "0x100 0 hats CP x100", 100, 60, 0},
+           Case{{.awardsElixir = 20}, 50, "12x50 1x20 0 hats Elixir x20", 100, 30, 0},
+           Case{{.awardsItems = {{Hat, 2}, {Badge, 4}}}, 0, "3x4 2 hats Hat x2  Badge x4", 100, 30, 2},
+           Case{{.awardsItems = {{Hat, 2'000'000'000}}}, 0, "12 hats Hat x2,000,000,000", 100, 30, 2'000'000'002},
            Case{{.awardsCP = 1}, 31, "", 100, 30, 2'000'000'002},
        }) {
     seen.clear();

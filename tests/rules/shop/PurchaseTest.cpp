@@ -187,7 +187,7 @@ TEST_F(Shop, WhatIsPaidForIsNeitherLostNorGivenTwice) {
   EXPECT_EQ(Player::diamond(), 130);
   store->finishes = true, store->error = "no card";
   EXPECT_EQ(buy(Diamonds), Outcome::Failed);
-  EXPECT_NE(toast.find(": no card"), toast.npos);
+  EXPECT_EQ(toast.find("no card"), toast.npos) << "the reason stands in the log";
   store->error = "";
   server.put("/check", R"({"result":false})");
   EXPECT_EQ(buy(Diamonds), Outcome::Cancelled);

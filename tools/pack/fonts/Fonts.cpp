@@ -81,15 +81,20 @@ Found find(const Face& face) {
   return found;
 }
 
-base::Bytes cutDown(const Found& face, const std::set<char32_t>* characters) {
-  hb_blob_t* blob = hb_blob_create_from_file(face.file.c_str());
-  hb_face_t* whole = hb_face_create(blob, unsigned(face.index & 0xFFFF));
+base::Bytes cutDown(const Face& face, const Found& found, const std::set<char32_t>* characters) {
+  hb_blob_t* blob = hb_blob_create_from_file(found.file.c_str());
+  hb_face_t* whole = hb_face_create(blob, unsigned(found.index & 0xFFFF));
   hb_subset_input_t* input = hb_subset_input_create_or_fail();
   hb_set_t* kept = hb_subset_input_unicode_set(input);
-  if (characters)
+  if (characters) {
     for (char32_t c : *characters) hb_set_add(kept, c);
-  else
+  } else {
     hb_face_collect_unicodes(whole, kept);
+    if (&face == &kFaces[kNanum]) {  // Korean doesn't use them, and in Chinese they would hang in the middle
+      hb_set_del_range(kept, 0x3000, 0x303F);
+      hb_set_del_range(kept, 0xFF00, 0xFFEF);
+    }
+  }
   hb_set_clear(hb_subset_input_set(input, HB_SUBSET_SETS_LAYOUT_FEATURE_TAG));  // letters are set one by one
   hb_face_t* part = hb_subset_or_fail(whole, input);
   base::Bytes bytes;
@@ -133,10 +138,10 @@ void writeFonts(Package& package) {
       return;
     }
     std::string key =
-        fmt::format("typeface 2 {} {} {}", found.file.string(), fs::file_size(found.file), face.whole ? "" : used);
+        fmt::format("typeface 3 {} {} {}", found.file.string(), fs::file_size(found.file), face.whole ? "" : used);
     base::Bytes bytes;
     if (!package.fetch(key, bytes)) {
-      bytes = cutDown(found, face.whole ? nullptr : &characters);
+      bytes = cutDown(face, found, face.whole ? nullptr : &characters);
       package.keep(key, bytes);
     }
     if (bytes.empty()) package.fault(found.file, 0, "cannot be cut down");
