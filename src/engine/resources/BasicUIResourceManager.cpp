@@ -19,6 +19,7 @@ constexpr Row kRows[] = {
     {BasicUIResourceManager::DialogBoxNameBack, "gemui_vexel/dialogbox/DialogBoxNameBack.png"},
     {BasicUIResourceManager::QRCodeBar, "gemui_vexel/uibasic/QRCodeBar.png"},
     {BasicUIResourceManager::BtnSkip, "gemui_vexel/dialogbox/BtnSkip.png"},
+    {BasicUIResourceManager::TurnPage, "gemui_vexel/dialogbox/TurnPage.png"},
 };
 
 std::array<base::Ref<media::BitmapData>, BasicUIResourceManager::kSlots> pictures;

@@ -9,7 +9,7 @@ namespace resources {
 
 class BasicUIResourceManager {
  public:
-  enum Slot { BlackSawtooth, DialogBoxContentBack, DialogBoxNameBack, Yes, No, QRCodeBar, BtnSkip, kSlots };
+  enum Slot { BlackSawtooth, DialogBoxContentBack, DialogBoxNameBack, Yes, No, QRCodeBar, BtnSkip, TurnPage, kSlots };
 
   static void initResource(std::function<void()> done);
   static void initResourceFormConfirm(std::function<void(bool good)> done);  // yes and no of the current language

@@ -34,6 +34,10 @@ void DialogBoxUI_Brenlow::onCreate() {
           {80, 470});
   content_->name = "said";
   content_->setShrink(true);
+  turn_ = put(*this, make<media::Bitmap>(Basic::getSpecifiedTexture(Basic::TurnPage)), {818, 588});
+  turn_->setVisible(false);
+  turn_->setTouchable(false);
+  Tween::to(turn_.get(), 0.4, {{prop::y, turn_->y() + 8}}, platform::ease::quadOut, {.life = scope_, .endless = true});
   if (!skip_) return;
   auto button = put(*this, make<media::Bitmap>(Basic::getSpecifiedTexture(Basic::BtnSkip)), {870, 590});
   button->name = "skip";
@@ -123,7 +127,10 @@ void DialogBoxUI_Brenlow::removeTalkMan(bool left) {
   });
 }
 
+void DialogBoxUI_Brenlow::offerTurn(bool taps) { turn_->setVisible(taps && !content_->text().empty()); }
+
 void DialogBoxUI_Brenlow::setTalkContent(const std::string& content, bool left) {
+  offerTurn(false);
   media::SoundManager::getInstance().playBGSCached("bgs_turn_page");
   say(content);
   focusTalkMan(left);

@@ -22,6 +22,7 @@ class DialogBoxUI_Brenlow : public forms::View {
   void removeTalkMan(bool left);
   void setTalkContent(const std::string& content, bool left);
   void focusTalkMan(bool left);
+  void offerTurn(bool taps);  // a small arrow hops while a tap turns the page; new words put it away
 
  private:
   struct Side {
@@ -49,6 +50,7 @@ class DialogBoxUI_Brenlow : public forms::View {
   Side sides_[2];
   base::Ref<platform::Container> pictures_;
   base::Ref<platform::TextField> content_;
+  base::Ref<media::Bitmap> turn_;
 };
 
 }  // namespace guide

@@ -272,6 +272,7 @@ void GuideManager::watch() {
     base::log("guide {} waits for what can't happen, and ends", script_);
     return over();
   }
+  talk_->offerTurn(!isMasked() && !waiting_ && !waitResLoading_ && !inputHeld_);
   core::Util::callFunctionDelay(scope_, 1000, [this] { watch(); });
 }
 
