@@ -40,8 +40,8 @@ int week(std::int64_t time) {
 
 int weeksPassed(std::int64_t last, std::int64_t now) {
   sys_days from = day(last), to = day(now);
-  // A clock set back to an earlier weekday begins a new week, too.
-  if (to < from) return weekday(to).c_encoding() < weekday(from).c_encoding();
+  // A clock that is put right takes nothing away; one set back by a week and more begins a new week.
+  if (to < from) return from - to >= std::chrono::weeks(1);
   return std::min(week(now) - week(last), 2);
 }
 

@@ -186,7 +186,9 @@ TEST_F(ProfileTest, DaysAndWeeks) {
       {{2031, 3, 7, 10}, {2035, 3, 7, 10}, false, 2},
       {{2031, 1, 31, 23, 59, 59}, {2031, 2, 1}, false, 0},
       {{2031, 3, 7, 10}, {2031, 3, 7, 8}, true, 0},  // clocks set back
-      {{2031, 3, 7, 10}, {2031, 3, 5, 10}, false, 1},
+      {{2031, 3, 7, 10}, {2031, 3, 5, 10}, false, 0},
+      {{2031, 3, 9, 0, 5}, {2031, 3, 8, 23, 55}, false, 0},
+      {{2031, 3, 9}, {2031, 3, 2}, false, 1},
       {{2031, 11, 2, 0, 10}, {2031, 11, 2, 23, 50}, true, 0},  // a Sunday of 25 hours
   };
   setenv("TZ", "America/New_York", 1), tzset();
@@ -213,7 +215,8 @@ TEST_F(ProfileTest, WhatANewDayResets) {
       {{2031, 3, 9}, 0, 0, 15, true},
       {{2031, 3, 16}, 0, 0, 0, true},
       {{2031, 4, 1}, 0, 0, 0, true},
-      {{2031, 3, 6}, 0, 0, 15, true}};
+      {{2031, 3, 6}, 0, 15, 4, true},  // clocks set back
+      {{2031, 2, 27}, 0, 0, 15, true}};
   for (const Case& c : cases) {
     clockTo({2031, 3, 7, 10});
     begin();
