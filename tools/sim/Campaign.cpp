@@ -121,10 +121,11 @@ void await(const std::function<void(std::function<void()> over)>& start) {
   constexpr int kTurn = 20, kTurns = 10000;
   bool done = false;
   start([&] { done = true; });
-  for (int turns = 0; !done; ++turns) {
-    if (turns == kTurns) throw std::runtime_error("no answer");
+  for (int turns = 0; turns < kTurns; ++turns) {
+    if (done) return;
     platform::Loop::turn(kTurn);
   }
+  throw std::runtime_error("no answer");
 }
 
 // The cheapest first; the family and the base are worth more than the rest.

@@ -1,5 +1,6 @@
 #include "engine/resources/BasicUIResourceManager.h"
 
+#include <fmt/format.h>
 #include <array>
 
 #include "base/Join.h"

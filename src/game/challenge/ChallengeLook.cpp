@@ -29,7 +29,7 @@ base::Ref<media::Bitmap> makeClock() {
 void addClock(GemScene& scene, const base::Value& value) {
   base::Ref<ModelGem> gem(value.object<ModelGem>());
   if (!gem) return;
-  constexpr base::Point kCorner{25, 15};
+  static constexpr base::Point kCorner{25, 15};
   auto clock = put(scene.above(), makeClock());
   clock->frame().add({scene.life(), [gem, clock = clock.get()] {
                         if (!gem->isValid() || gem->isRemoving) return clock->removeFromParent(true);

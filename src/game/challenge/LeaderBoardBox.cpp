@@ -1,5 +1,6 @@
 #include "game/challenge/LeaderBoardBox.h"
 
+#include <fmt/format.h>
 #include <cmath>
 
 #include "engine/core/StringUtil.h"

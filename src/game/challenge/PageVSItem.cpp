@@ -1,5 +1,7 @@
 #include "game/challenge/PageVSItem.h"
 
+#include <fmt/format.h>
+
 #include "engine/forms/RaiseTipsManager.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"

@@ -1,5 +1,7 @@
 #include "game/challenge/RankList.h"
 
+#include <fmt/format.h>
+
 #include "engine/texts/Text.h"
 #include "game/common/Wheel.h"
 #include "game/social/Friends.h"

@@ -40,7 +40,7 @@ class DialogBoxUI_Brenlow : public forms::View {
   bool fitsAsWell(double lines, double size) const;
   bool part(const std::string& content, std::initializer_list<std::string_view> pauses);  // after one of them
   void balance();
-  void setWidth(double width);
+  void setWidth(double width) override;
   void settle(bool left);
   void enter(int key, const std::string& content, bool left);
   void leave(bool left, std::function<void()> gone);

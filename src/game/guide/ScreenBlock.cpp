@@ -14,7 +14,7 @@ void ScreenBlock::onCreate() {
   Container::onCreate();
   name = "screenBlock";
   core::GlobalEventManager::add(this, kLinkInGuide, base::handler(this, &ScreenBlock::textLinkListener));
-  draw();
+  redraw();
 }
 
 void ScreenBlock::registerMouseTouch(std::function<void()> clickCallBack) {
@@ -33,12 +33,12 @@ void ScreenBlock::touched(const platform::TouchEvent& event) {
 
 void ScreenBlock::add(const Hole& hole) {
   holeList_.push_back(hole);
-  draw();
+  redraw();
 }
 
 void ScreenBlock::clearHole() {
   holeList_.clear();
-  draw();
+  redraw();
 }
 
 std::vector<base::Point> ScreenBlock::holes() const {
@@ -48,7 +48,7 @@ std::vector<base::Point> ScreenBlock::holes() const {
   return middles;
 }
 
-void ScreenBlock::draw() {
+void ScreenBlock::redraw() {
   removeChildren(true);
   if (!options_.maskOnly && holeList_.empty()) return;
   if (config::ConfigDynamic::NEW_GUIDE_BITMAP_OR_SHAPE_MASK)

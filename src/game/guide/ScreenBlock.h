@@ -55,7 +55,7 @@ class ScreenBlock : public forms::View {
     bool circle, hint;
   };
   void add(const Hole& hole);
-  void draw();
+  void redraw();
   void drawPieces();
   void drawShape();
   void touched(const platform::TouchEvent& event);

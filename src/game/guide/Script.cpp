@@ -1,5 +1,6 @@
 #include "game/guide/Script.h"
 
+#include <fmt/format.h>
 #include <algorithm>
 #include <charconv>
 #include <stdexcept>

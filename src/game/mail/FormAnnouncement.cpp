@@ -1,5 +1,7 @@
 #include "game/mail/FormAnnouncement.h"
 
+#include <fmt/format.h>
+
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/TimeUtil.h"
 #include "engine/forms/GameEnds.h"

@@ -1,5 +1,6 @@
 #include "game/mail/PageMailBoxList.h"
 
+#include <fmt/format.h>
 #include <algorithm>
 
 #include "game/mail/FormAnnouncement.h"

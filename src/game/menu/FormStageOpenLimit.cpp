@@ -1,5 +1,7 @@
 #include "game/menu/FormStageOpenLimit.h"
 
+#include <fmt/format.h>
+
 #include "engine/forms/FormConfirm.h"
 #include "engine/forms/RaiseTipsManager.h"
 #include "engine/texts/Text.h"

@@ -1,5 +1,7 @@
 #include "game/menu/HudMailBtn.h"
 
+#include <fmt/format.h>
+
 #include "engine/core/GlobalEventManager.h"
 #include "engine/texts/Text.h"
 #include "game/mail/Unread.h"

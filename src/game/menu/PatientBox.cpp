@@ -1,5 +1,7 @@
 #include "game/menu/PatientBox.h"
 
+#include <fmt/format.h>
+
 #include "engine/core/MathUtil.h"
 #include "engine/media/SoundManager.h"
 #include "engine/resources/AssetTables.h"

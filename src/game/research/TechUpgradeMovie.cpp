@@ -1,5 +1,6 @@
 #include "game/research/TechUpgradeMovie.h"
 
+#include <fmt/format.h>
 #include <algorithm>
 
 #include "engine/core/Util.h"

@@ -1,5 +1,7 @@
 #include "game/rewards/FormSignIn.h"
 
+#include <fmt/format.h>
+
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/FuncOrderManager.h"
 #include "engine/forms/GameEnds.h"

@@ -1,5 +1,7 @@
 #include "game/shell/Stats.h"
 
+#include <fmt/format.h>
+
 #include "engine/media/FontManager.h"
 #include "platform/app/App.h"
 #include "platform/app/Device.h"

@@ -1,5 +1,7 @@
 #include "game/shop/FormPromotion.h"
 
+#include <fmt/format.h>
+
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/GlobalEventManager.h"
 #include "engine/forms/FormConfirm.h"

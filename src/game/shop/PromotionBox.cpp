@@ -1,5 +1,7 @@
 #include "game/shop/PromotionBox.h"
 
+#include <fmt/format.h>
+
 #include "engine/resources/ScreenAtlases.h"
 #include "rules/profile/Codes.h"
 #include "rules/shop/Promotions.h"

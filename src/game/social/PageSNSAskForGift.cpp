@@ -1,5 +1,7 @@
 #include "game/social/PageSNSAskForGift.h"
 
+#include <fmt/format.h>
+
 #include "engine/core/GlobalEventManager.h"
 #include "engine/forms/SimpleTipsManager.h"
 #include "engine/resources/ScreenAtlases.h"

@@ -1,5 +1,7 @@
 #include "game/versus/BoxChangeShow.h"
 
+#include <fmt/format.h>
+
 #include "engine/core/GlobalEventManager.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "game/shop/FormShowPurchase.h"

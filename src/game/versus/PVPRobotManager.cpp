@@ -139,7 +139,7 @@ void PVPRobotManager::setResult(Verdict verdict) {
     Verdict verdict;
     int reward;
   };
-  constexpr Side kWins{Verdict::Won, Rooms::PVP_ROBOT_PLAYER_WIN_SCORE_AWARD},
+  static constexpr Side kWins{Verdict::Won, Rooms::PVP_ROBOT_PLAYER_WIN_SCORE_AWARD},
       kLoses{Verdict::Lost, Rooms::PVP_ROBOT_PLAYER_LOSE_SCORE_AWARD},
       kDraws{Verdict::Drawn, Rooms::PVP_ROBOT_PLAYER_DRAW_SCORE_AWARD};
   auto of = [](Verdict one) { return one == Verdict::Won ? kWins : one == Verdict::Lost ? kLoses : kDraws; };

@@ -1,5 +1,7 @@
 #include "game/versus/ScorePage.h"
 
+#include <fmt/format.h>
+
 #include "engine/core/TickManager.h"
 #include "game/challenge/FormLeaderBoard.h"
 #include "game/versus/EffectArrowUpDown.h"

@@ -34,7 +34,7 @@ GemSceneAIManager::GemSceneAIManager(arena::Arena& arena, board::GemMapData& boa
   if (scene_.sceneAIType < 0) return;
   special.emplace(scene_.sceneAIType, arena, lane, *this);
   using Success = AISpecialmanager::Success;
-  constexpr base::Point kAbovePatient{780, 160};
+  static constexpr base::Point kAbovePatient{780, 160};
   wishes.met = [this] { special->succeeded(Success::Wish, 0, kAbovePatient); };
   afflictions.cured = [this](auto& sick, int before) {
     bool isMirage = sick.kind == GemSick::Mirage;

@@ -1,5 +1,7 @@
 #pragma once
 // Offers for a limited time: how far the player has come with each, and the taking of what it gives.
+#include <functional>
+
 #include "base/Scope.h"
 #include "rules/tables/PromotionDataManager.h"
 

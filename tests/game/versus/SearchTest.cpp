@@ -58,7 +58,7 @@ TEST_F(Search, StoppedAtAnyStepItLeavesNobodyBehind) {
 // Each waits for the other, whoever comes first; a third one finds neither.
 TEST_F(Search, TwoWhoNameEachOtherMeet) {
   Player anna = player("anna"), bert = player("bert"), carl = player("carl");
-  auto seek = [this](const Player& player, const Player& rival) {
+  auto seek = [](const Player& player, const Player& rival) {
     Value own = Value::record({{"level", 1}, {"waitingFor", rival.id}});
     Value his = Value::record({{"userID", rival.id}, {"waitingFor", player.id}});
     return base::make<RoomSearch>(

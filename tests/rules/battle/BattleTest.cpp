@@ -228,7 +228,9 @@ TEST_F(Battles, LiveSideBySide) {
   double easyAlone = play(*easy()), hardAlone = play(*hard());
   auto first = easy(), second = hard();
   Course one(*first), other(*second);
-  while (one.tick() | other.tick()) {
+  for (bool goesOn = true; goesOn;) {
+    const bool first = one.tick(), second = other.tick();
+    goesOn = first || second;
   }
   EXPECT_EQ(one.sum, easyAlone);
   EXPECT_EQ(other.sum, hardAlone);
