@@ -32,6 +32,7 @@ constexpr const char* kHelp =
     "  --online        with the game service that runs on this machine, in real time\n"
     "  --package DIR   by default package\n"
     "  --home DIR      what the player has; by default nothing\n"
+    "  --check-guides  instead of a script: plays every lesson of content/guide, and names what is wrong with it\n"
     "name=value is a launch parameter, which some scenes ask for.\n";
 
 std::string contentOf(std::istream& in) {
@@ -56,7 +57,7 @@ int main(int count, char** arguments) {
   options.visible = false;
   drive::Play::Options play;
   std::string scene, package = "package", home;
-  bool online = false;
+  bool online = false, checksGuides = false;
   std::vector<std::string> scripts;
   for (int i = 1; i < count; ++i) {
     std::string word = arguments[i];
@@ -71,6 +72,8 @@ int main(int count, char** arguments) {
       options.visible = true, play.stepped = false;
     else if (word == "--size")
       options.width = std::stoi(next()), options.height = std::stoi(next());
+    else if (word == "--check-guides")
+      checksGuides = true;
     else if (word == "--package")
       package = next();
     else if (word == "--home")
@@ -85,6 +88,7 @@ int main(int count, char** arguments) {
       scripts.push_back(word);
   }
   if (scene.empty() && !scripts.empty()) scene = sceneOf(scripts[0]);
+  if (checksGuides) scene = "lesson";
   bool ownHome = home.empty();
   if (ownHome) home = (fs::temp_directory_path() / ("velbrook-home-" + std::to_string(getpid()))).string();
   if (ownHome) fs::remove_all(home);  // of one with the same number that was killed
@@ -105,7 +109,10 @@ int main(int count, char** arguments) {
     good = drive::show(scene);
 
   drive::Play player(play);
-  if (scripts.empty()) good = player.run(contentOf(std::cin));
+  if (checksGuides)
+    good = player.run("until name:GuideManager 20000\nscripts all check\nexpect no log nothing shown is called");
+  else if (scripts.empty())
+    good = player.run(contentOf(std::cin));
   for (const std::string& script : scripts) {
     std::ifstream in(script);
     if (!in) base::log("cannot read {}", script);

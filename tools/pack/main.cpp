@@ -4,20 +4,52 @@
 #include <chrono>
 #include <cstdio>
 #include <cstring>
+#include <filesystem>
 #include <span>
+#include <string>
 #include <thread>
+#include <vector>
 
 #include "pack/Steps.h"
 #include "pack/art/ContactSheets.h"
+#include "pack/figures/Proofs.h"
+
+namespace {
+
+// "--frame" and "--strip", with the content's folder, a file to write and what to show.
+int prove(const std::vector<std::string>& words) {
+  pack::Proof proof{words[2], {}};
+  for (std::size_t i = 3; i < words.size(); ++i) {
+    if (words[i] == "--lang" && i + 1 < words.size()) {
+      proof.language = words[++i];
+    } else if (words[i] == "--state" && i + 1 < words.size()) {
+      proof.state = words[++i];
+    } else {
+      proof.what.push_back(words[i]);
+    }
+  }
+  if (proof.what.empty()) {
+    std::fputs(pack::kProofHelp, stderr);
+    return 2;
+  }
+  pack::Package package(words[1], {}, std::filesystem::temp_directory_path() / "velbrook-proofs");
+  const bool good = words[0] == "--frame" ? writeFrame(package, proof) : writeStrip(package, proof);
+  return good ? 0 : 1;
+}
+
+}  // namespace
 
 int main(int count, char** arguments) {
-  if (count < 3) {
+  const std::vector<std::string> words(arguments + 1, arguments + count);
+  if (count > 4 && (words[0] == "--frame" || words[0] == "--strip")) return prove(words);
+  if (count < 3 || words[0] == "--frame" || words[0] == "--strip") {
     std::fputs(
         "pack CONTENT PACKAGE            compiles the game's content\n"
         "pack --sheets PACKAGE FOLDER    draws every picture of a package with its name\n"
         "pack --sounds CONTENT FOLDER    plays all music and effects into WAV files\n"
         "pack --serve PACKAGE FOLDER     writes a package's downloads for a server\n",
         stderr);
+    std::fputs(pack::kProofHelp, stderr);
     return 2;
   }
   if (count == 4 && !std::strcmp(arguments[1], "--sheets")) {

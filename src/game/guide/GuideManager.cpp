@@ -341,7 +341,7 @@ void GuideManager::holdInput(bool held) {
 
 void GuideManager::enable(const std::string& name, bool enabled) {
   DisplayObject* object = find(Stage::current(), name);
-  if (!object) return;
+  if (!object) return base::log("guide {}: nothing shown is called {}", script_, name);
   object->setTouchable(enabled);
   if (!enabled) disabled_.push_back(object);
 }

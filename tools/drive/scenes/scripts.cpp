@@ -3,13 +3,17 @@
 //   scripts 1 900005 pause     these, or all; at each step the player first does what is named last, if anything:
 //                              pause, key, minimise; or he goes, comes back, and gets one step further each time:
 //                              leave (the battle), logout (to the title screen)
+//     scripts all check          all, each step judged: what covers a hole, swaps that don't make what they say, too
+//                              much to read before the first own move (`drive --check-guides`)
 //
 // With the launch parameter "pictures" there is one of each step; with "steps=2" the game ends after so many.
 #include <filesystem>
+#include <optional>
 #include <set>
 #include <sstream>
 
 #include "base/Log.h"
+#include "drive/Lessons.h"
 #include "drive/Play.h"
 #include "drive/Scene.h"
 #include "game/guide/GuideManager.h"
@@ -28,25 +32,62 @@ constexpr int kNurse = GuideManager::GUIDE_ADD_BLOOD_ACTION_INDEX, kWins = 90000
 
 std::string at(base::Point place) { return fmt::format("{:.0f} {:.0f}", place.x, place.y); }
 
-// The only swap that the lesson allows.
-std::string swap(const board::GemMapData& board) {
+// The mask that leaves open only what the pupil is to use.
+ScreenBlock* task() {
+  auto* mask = dynamic_cast<ScreenBlock*>(findShown("screenBlock"));
+  return mask && !mask->maskOnly() ? mask : nullptr;
+}
+
+// The only swap that the lesson allows, if it wants one.
+std::optional<board::Move> wantedSwap() {
+  const ScreenBlock* mask = task();
+  if (!mask || !std::ranges::count(mask->targetList(), "sync_guide_gem_moved")) return std::nullopt;
+  const board::GemMapData& board = *GuideManager::battle()->board;
   for (const auto& gem : board.getMapData())
     for (auto [down, right] : {std::pair{1, 0}, {0, 1}}) {
       arena::Cell there{gem->cell.row + down, gem->cell.col + right};
       const board::ModelGem* other = GemCoord::isCellValid(there) ? board.gem(there) : nullptr;
       if (other && board.canGemChangePos(gem.get(), other) && !board.checkPosChangeLimit(*gem, *other))
-        return "drag " + at(GemCoord::getStandLocFromCoord(gem->cell)) + " " +
-               at(GemCoord::getStandLocFromCoord(there)) + " 200";
+        return board::Move{gem->cell, there, {}};
     }
-  return "say no swap is allowed";
+  return std::nullopt;
 }
 
 std::string wanted() {
-  auto* mask = dynamic_cast<ScreenBlock*>(findShown("screenBlock"));
-  if (!mask || mask->maskOnly()) return "tap 480 560";
-  bool moves = std::ranges::count(mask->targetList(), "sync_guide_gem_moved");
-  return moves ? swap(*GuideManager::battle()->board) : "tap " + at(mask->holes()[0]);
+  const ScreenBlock* mask = task();
+  if (!mask) return "tap 480 560";
+  if (auto swap = wantedSwap())
+    return "drag " + at(GemCoord::getStandLocFromCoord(swap->anchor)) + " " +
+           at(GemCoord::getStandLocFromCoord(swap->partner)) + " 200";
+  return "tap " + at(mask->holes()[0]);
 }
+
+// What is wrong with a lesson's steps, as its pupil meets them.
+struct Judge {
+  const int script, level;
+  int read = 0;           // steps that only wait for a tap
+  bool isActive = false;  // the pupil has been asked for something
+  int faults = 0;
+
+  void look() {
+    if (!task()) {
+      ++read;
+    } else if (!isActive) {
+      isActive = true;
+      if (read > 2) tell("the first own move comes late");
+    }
+    tell(drive::coveredHole());
+    if (auto swap = wantedSwap()) tell(drive::brokenPromise(script, level, *swap));
+  }
+  void end() {
+    if (read > 4) tell(fmt::format("{} taps are too many", read));
+  }
+  void tell(const std::string& fault) {
+    if (fault.empty()) return;
+    ++faults;
+    base::log("guide_{:04}.txt: {}", script, fault);
+  }
+};
 
 // What a player does between two steps, and what he does where there is no menu to pause with.
 struct Interruption {
@@ -88,7 +129,8 @@ int parameter(const char* name) { return std::atoi(platform::App::launchParamete
 struct Pupil {
   drive::Play& play;
   const Interruption between;
-  int steps = 0;
+  bool isJudged = false;
+  int steps = 0, faults = 0;
   std::map<std::string, int> objects = {};  // alive after he first went
 
   bool hasEnough() const { return parameter("steps") && steps >= parameter("steps"); }
@@ -120,10 +162,12 @@ struct Pupil {
     constexpr int kMost = 9;
     double start = platform::Clock::now();
     int step = 0, left = 0;
+    Judge judge{script, levelOf(script)};
     for (; GuideManager::getExistInstance() && step < kMost; play.wait(900)) {
       if (hasEnough()) return true;
       ++step, ++steps;
       if (parameter("pictures")) play.run(fmt::format("shot {}-{}.png", script, step));
+      if (isJudged) judge.look();
       const char* act = findShown("BtnLevelPause") ? between.act : between.shielded;
       bool goes = between.goes && *act;
       if (!(goes && step <= left) && !play.run(act)) return false;
@@ -134,6 +178,8 @@ struct Pupil {
       }
       if (!play.run("wait 300\n" + wanted())) return false;
     }
+    if (isJudged) judge.end();
+    faults += judge.faults;
     base::log("script {}: {} steps, {:.1f} s", script, step, (platform::Clock::now() - start) / 1000);
     return step && step < kMost && play.run("expect input\nexpect no log waits for what can't happen");
   }
@@ -167,7 +213,7 @@ std::set<int> all() {
 bool playScripts(drive::Play& play, const std::vector<std::string>& words) {
   std::set<int> scripts = all(), levels;
   auto between = kInterruptions.find(words.back());
-  Pupil pupil{play, between == kInterruptions.end() ? Interruption{"", ""} : between->second};
+  Pupil pupil{play, between == kInterruptions.end() ? Interruption{"", ""} : between->second, words.back() == "check"};
   for (int script : scripts)
     if (words[0] == "all" || std::ranges::count(words, std::to_string(script))) levels.insert(Pupil::levelOf(script));
   for (int level : levels) {
@@ -178,7 +224,7 @@ bool playScripts(drive::Play& play, const std::vector<std::string>& words) {
       if (!pupil.bring(script) || !pupil.follow(script)) return false;
     }
   }
-  return true;
+  return pupil.faults == 0;
 }
 
 drive::Command command("scripts", playScripts);

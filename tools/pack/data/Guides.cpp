@@ -3,6 +3,7 @@
 #include "pack/Mistake.h"
 #include "pack/Scanner.h"
 #include "pack/data/Texts.h"
+#include "platform/data/Text.h"
 
 namespace pack {
 namespace {
@@ -32,14 +33,38 @@ std::string translated(const std::string& line, const Texts& texts, int language
   return result;
 }
 
+// Ideographs are twice as wide as letters.
+int widthOf(const std::string& text) {
+  int width = 0;
+  for (char32_t letter : platform::codePoints(text)) width += letter >= 0x2E80 ? 2 : 1;
+  return width;
+}
+
+// What the dialog and its name plates can hold, and whether somebody says it.
+void checkLines(Package& package, const Texts& texts, const std::string& scripts) {
+  constexpr int kLine = 110, kName = 8;
+  texts.lines.each([&](const SourceTable::Row& row) {
+    const std::string& key = row.cells[0];
+    const bool isName = !std::isdigit(static_cast<unsigned char>(key.back()));
+    for (const char* language : kLanguages)
+      if (widthOf(row[language]) > (isName ? kName : kLine))
+        package.fault(package.content / "guide/lines.tsv", row.line, std::string(language) + " is too long");
+    if (scripts.find('"' + key + '"') == scripts.npos)
+      package.fault(package.content / "guide/lines.tsv", row.line, key + " is said by nobody");
+  });
+}
+
 }  // namespace
 
 void writeGuides(Package& package) {
   const Texts texts(package);
+  std::string scripts;
   for (auto& entry : fs::directory_iterator(package.content / "guide")) {
     const std::string name = entry.path().stem().string();
     if (entry.path().extension() != ".txt" || !name.starts_with("guide_")) continue;
-    const std::vector<std::string> lines = split(readText(entry.path()), '\n');
+    const std::string text = readText(entry.path());
+    scripts += text;
+    const std::vector<std::string> lines = split(text, '\n');
     for (int language = 0; language < kLanguageCount; ++language)
       checked(package, entry.path(), [&] {
         std::string script(kByteOrderMark);
@@ -49,6 +74,7 @@ void writeGuides(Package& package) {
         package.write(languageFolder(language) + "/script/guide/" + name + ".as.txt", script);
       });
   }
+  checkLines(package, texts, scripts);
 }
 
 }  // namespace pack

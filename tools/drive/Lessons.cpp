@@ -1,0 +1,104 @@
+#include "drive/Lessons.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <fstream>
+
+#include "drive/Play.h"
+#include "game/guide/ScreenBlock.h"
+#include "platform/display/DisplayObject.h"
+#include "sim/Campaign.h"
+
+namespace drive {
+namespace {
+
+using board::Cell, board::Patterns, board::Types;
+using platform::DisplayObject;
+
+// The topmost part of a figure or board that covers the place.
+bool covers(const DisplayObject& object, base::Point place) {
+  if (!object.visible() || object.alpha() == 0) return false;
+  auto* container = dynamic_cast<const platform::Container*>(&object);
+  if (!container) return object.stageBounds().contains(place);
+  for (int i = 0; i < container->numChildren(); ++i)
+    if (covers(*container->childAt(i), place)) return true;
+  return false;
+}
+
+// "make three" behind the hole over these cells.
+std::string promiseOf(int script, Cell a, Cell b) {
+  std::ifstream file(fmt::format("content/guide/guide_{:04}.txt", script));
+  const std::string there = fmt::format("{},{} {},{} make ", a.row, a.col, b.row, b.col);
+  for (std::string line; std::getline(file, line);) {
+    const std::size_t place = line.find(there);
+    if (place == line.npos) continue;
+    const std::size_t from = place + there.size();
+    return line.substr(from, line.find_first_of(" \r", from) - from);
+  }
+  return "";
+}
+
+// Cells of one colour side by side through a cell, itself counted, along a row or a column.
+int lengthThrough(const Types& types, Cell cell, int down, int right) {
+  const int type = types[Patterns::index(cell)];
+  int length = 1;
+  for (int way : {-1, 1})
+    for (Cell at{cell.row + way * down, cell.col + way * right};
+         board::GemCoord::isCellValid(at) && types[Patterns::index(at)] == type;
+         at = {at.row + way * down, at.col + way * right})
+      ++length;
+  return length;
+}
+
+bool keeps(const std::string& promise, Types types, Cell a, Cell b, bool isPair) {
+  if (promise == "pair") return isPair;
+  std::swap(types[Patterns::index(a)], types[Patterns::index(b)]);
+  int sets = 0;
+  bool isMade = false;
+  for (Cell cell : {a, b}) {
+    const int down = lengthThrough(types, cell, 1, 0), right = lengthThrough(types, cell, 0, 1);
+    const int longest = std::max(down, right), shortest = std::min(down, right);
+    if (longest < 3) continue;
+    ++sets;
+    if (promise == "three") isMade |= longest == 3 && shortest < 3;
+    if (promise == "four") isMade |= longest == 4 && shortest < 3;
+    if (promise == "corner") isMade |= shortest >= 3;
+  }
+  if (promise == "two") return sets == 2;
+  if (promise == "match") return sets > 0;
+  return isMade;
+}
+
+}  // namespace
+
+std::string coveredHole() {
+  auto* mask = dynamic_cast<::guide::ScreenBlock*>(findShown("screenBlock"));
+  const DisplayObject* talk = findShown("talk");
+  if (!mask || !talk) return "";
+  for (base::Point hole : mask->holes())
+    if (covers(*talk, hole)) return fmt::format("the talk covers the hole at {:.0f} {:.0f}", hole.x, hole.y);
+  return "";
+}
+
+std::string brokenPromise(int script, int level, const board::Move& swap) {
+  const std::string promise = promiseOf(script, swap.anchor, swap.partner);
+  if (promise.empty()) return "nothing behind the hole says what the swap makes";
+  const battle::Battle::Options options = sim::prepare(level / 10000, level % 10000 - 1);
+  constexpr int kDeals = 1000;
+  for (int deal = 1; deal <= kDeals; ++deal) {
+    battle::Battle::Options own = options;
+    own.career = nullptr;
+    own.seed = std::uint64_t(deal);
+    const auto battle = base::make<battle::Battle>(std::move(own));
+    auto isSpecial = [&](Cell cell) { return battle->board->gem(cell)->isGemSpecial(); };
+    if (keeps(
+            promise, battle->board->types(), swap.anchor, swap.partner,
+            isSpecial(swap.anchor) && isSpecial(swap.partner)))
+      continue;
+    return fmt::format("the swap doesn't always make what it says ({}): deal {}", promise, deal);
+  }
+  return "";
+}
+
+}  // namespace drive
