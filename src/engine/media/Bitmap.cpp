@@ -13,7 +13,6 @@ base::Ref<platform::Quad> coverMaskToStage(std::uint32_t colour, double alpha) {
 
 void tint(platform::DisplayObject& object, std::uint32_t colour) {
   if (auto* picture = dynamic_cast<platform::Image*>(&object)) picture->setTint(colour);
-  if (auto* slice = dynamic_cast<platform::NineSlice*>(&object)) slice->setTint(colour);
   if (auto* text = dynamic_cast<platform::TextField*>(&object)) text->setTint(colour);
   if (auto* container = dynamic_cast<platform::Container*>(&object))
     for (int i = 0; i < container->numChildren(); ++i) tint(*container->childAt(i), colour);

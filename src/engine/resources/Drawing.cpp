@@ -32,15 +32,10 @@ void Drawing::put(
 
 base::Ref<media::Bitmap> Drawing::picture(platform::Container& into, const std::string& name) const {
   auto bitmap = base::make<media::Bitmap>(pictureOf(name));
+  const Place& place = at(name);
+  if (!place.slice.empty()) bitmap->stretch(place.slice, place.box.width, place.box.height);
   put(into, bitmap, name);
   return bitmap;
-}
-
-base::Ref<platform::NineSlice> Drawing::stretched(platform::Container& into, const std::string& name) const {
-  const Place& place = at(name);
-  auto slice = base::make<platform::NineSlice>(pictureOf(name), place.slice, place.box.width, place.box.height);
-  put(into, slice, name);
-  return slice;
 }
 
 base::Ref<platform::TextField> Drawing::field(

@@ -34,8 +34,8 @@ class Drawing {
     return drawing;
   }
 
+  // A board that the drawing stretches is stretched here, too.
   base::Ref<media::Bitmap> picture(platform::Container& into, const std::string& name) const;
-  base::Ref<platform::NineSlice> stretched(platform::Container& into, const std::string& name) const;
   base::Ref<platform::TextField> field(
       platform::Container& into, const std::string& name, const std::string& text = "") const;
   // Pictures that make up one thing, a button with its word: a container at the corner of what they cover.

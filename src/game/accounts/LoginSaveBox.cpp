@@ -59,7 +59,7 @@ void LoginSaveBox::gotoPageLocalOrOnline(int type, int socialPlatform) {
   if (page_) page_->removeFromParent(true);
   page_ = base::make<Container>();
   addChild(page_);
-  drawing_.stretched(*page_, "bgLoginBox");
+  drawing_.picture(*page_, "bgLoginBox");
   buildTab(type != 0);
   if (type == 0) {
     drawing_.field(*page_, "name", Text::TEXT_LOCAL_USER_SLOT_NAME);

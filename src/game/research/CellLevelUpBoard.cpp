@@ -18,7 +18,7 @@ void CellLevelUpBoard::onCreate() {
     leftLights_.push_back(addLamp(level, true));
     rightLights_.push_back(addLamp(level, false));
   }
-  drawing_.stretched(*this, "bg");
+  drawing_.picture(*this, "bg");
   for (int level = 0; level < kLevels; ++level) {
     levelBoards_.push_back(drawing_.picture(*this, "dark"));  // which the drawing has at the top
     levelBoards_.back()->setY(levelBoards_.back()->y() + kApart * (kLevels - 1 - level));

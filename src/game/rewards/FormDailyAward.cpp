@@ -19,7 +19,7 @@ constexpr const char* kStates[] = {"versus", "challenge"};
 
 void FormDailyAward::build() {
   drawing_.picture(*this, "bg_red");
-  drawing_.stretched(*this, "bg_black");
+  drawing_.picture(*this, "bg_black");
   const base::Rect& back = drawing_.at("list-back").box;
   drawing_.put(
       *this,

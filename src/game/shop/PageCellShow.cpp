@@ -31,7 +31,7 @@ PageCellShow::PageCellShow(std::function<void()> close)
 void PageCellShow::onCreate() {
   View::onCreate();
   for (const char* picture : {"bgTitle", "iconCrack1"}) drawing_.picture(*this, picture);
-  drawing_.stretched(*this, "cellShowBg");
+  drawing_.picture(*this, "cellShowBg");
   drawing_.picture(*this, "formTitle1");
   bind(drawing_.picture(*this, "btnClose"), close_, input::Press::Fade);
   for (int i = 0; i < int(showBoxs_.size()); ++i)

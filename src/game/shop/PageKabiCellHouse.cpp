@@ -52,7 +52,7 @@ PageKabiCellHouse::PageKabiCellHouse(std::function<void()> close)
 void PageKabiCellHouse::onCreate() {
   View::onCreate();
   for (const char* picture : {"bgTitle", "iconCrack0"}) drawing_.picture(*this, picture);
-  drawing_.stretched(*this, "cellShowBg");
+  drawing_.picture(*this, "cellShowBg");
   drawing_.picture(*this, "formTitle0");
   bind(drawing_.picture(*this, "btnClose"), close_, input::Press::Fade);
   auto window = drawing_.picture(*this, "movieBg");
@@ -62,7 +62,7 @@ void PageKabiCellHouse::onCreate() {
   drawing_.put(*clip, movie_, "cell");
   drawing_.picture(*this, "movieBorder");
   drawing_.picture(*this, "standMan");
-  drawing_.stretched(*this, "bgBlack");
+  drawing_.picture(*this, "bgBlack");
   drawing_.field(*this, "rule0", Text::TEXT_SHOW_PURCHASE_KABI_HOUSE_DESCRIPTION_0);
   drawing_.field(*this, "rule1", Text::TEXT_SHOW_PURCHASE_KABI_HOUSE_DESCRIPTION_1);
   drawing_.field(*this, "rule2", Text::TEXT_SHOW_PURCHASE_KABI_HOUSE_DESCRIPTION_2);

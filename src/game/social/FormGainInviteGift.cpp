@@ -11,7 +11,7 @@ using texts::Text;
 
 void FormGainInviteGift::build() {
   drawing_.state = "invite-gifts";
-  drawing_.stretched(*this, "FormFacebookBack");
+  drawing_.picture(*this, "FormFacebookBack");
   drawing_.picture(*this, "topic_invite_gift");
   list_ = base::make<TickList>(drawing_, Text::TEXT_INVITE_GIFTS_EMPTY, [this] { accept(); });
   addChild(list_);

@@ -13,7 +13,7 @@ using profile::Player;
 using texts::Text;
 
 void FormInviteDescription::build() {
-  auto frame = drawing_.stretched(*this, "Kuang");
+  auto frame = drawing_.picture(*this, "Kuang");
   drawing_.picture(*this, "ShuRuKuang");
   drawing_.picture(*this, "BiaoTi");
   std::string code = InviteCodeManager::inviteCode();

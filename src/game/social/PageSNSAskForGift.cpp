@@ -32,8 +32,8 @@ static std::string whatIsInside() {
 void PageSNSAskForGift::onCreate() {
   constexpr int kTipWidth = 600, kTipHeight = 180;
   View::onCreate();
-  drawing_.stretched(*this, "FormFacebookBack");
-  drawing_.stretched(*this, "GiftRowBack");
+  drawing_.picture(*this, "FormFacebookBack");
+  drawing_.picture(*this, "GiftRowBack");
   drawing_.picture(*this, "TopicAskForGifts");
   forms::SimpleTipsManager::registerDisplayObjTips(
       drawing_.picture(*this, "IconGiftBig").get(), Text::TEXT_GIFT_TIPS_TITLE, whatIsInside(), kTipWidth, kTipHeight);

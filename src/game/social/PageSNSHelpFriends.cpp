@@ -20,7 +20,7 @@ PageSNSHelpFriends::PageSNSHelpFriends(
 
 void PageSNSHelpFriends::onCreate() {
   View::onCreate();
-  drawing_.stretched(*this, "FormFacebookBack");
+  drawing_.picture(*this, "FormFacebookBack");
   drawing_.picture(*this, "TopicHelpFriends");
   auto icon = base::make<media::Bitmap>(getSnsBigIcon(network_));
   drawing_.put(*this, icon, "network");

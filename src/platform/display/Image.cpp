@@ -15,12 +15,35 @@ void Image::setTexture(base::Ref<Texture> texture) {
 }
 
 void Image::fitToTexture() {
+  if (centre_) return;
   naturalWidth_ = texture_ ? texture_->width() : 0;
   naturalHeight_ = texture_ ? texture_->height() : 0;
 }
 
 void Image::setTint(std::uint32_t colour) { tint_ = colour; }
 void Image::setSmoothing(bool smooth) { smoothing_ = smooth; }
+
+void Image::stretch(const base::Rect& centre, double width, double height) {
+  centre_ = centre;
+  naturalWidth_ = width;
+  naturalHeight_ = height;
+}
+
+void Image::setWidth(double value) {
+  if (centre_) {
+    naturalWidth_ = value;
+  } else {
+    DisplayObject::setWidth(value);
+  }
+}
+
+void Image::setHeight(double value) {
+  if (centre_) {
+    naturalHeight_ = value;
+  } else {
+    DisplayObject::setHeight(value);
+  }
+}
 
 void Image::dispose() {
   DisplayObject::dispose();
@@ -32,25 +55,16 @@ base::Rect Image::ownBounds() const {
 }
 
 void Image::draw(Painter& painter) {
-  if (texture_) painter.picture(*texture_, naturalWidth_, naturalHeight_, tint_, 1, smoothing_);
+  if (!texture_) return;
+  if (centre_) {
+    drawStretched(painter);
+    return;
+  }
+  painter.picture(*texture_, naturalWidth_, naturalHeight_, tint_, 1, smoothing_);
 }
 
-NineSlice::NineSlice(base::Ref<Texture> texture, const base::Rect& centre, double width, double height)
-    : texture_(std::move(texture)), centre_(centre), width_(width), height_(height) {}
-
-void NineSlice::setWidth(double value) { width_ = value; }
-void NineSlice::setHeight(double value) { height_ = value; }
-void NineSlice::setTint(std::uint32_t colour) { tint_ = colour; }
-
-void NineSlice::dispose() {
-  DisplayObject::dispose();
-  texture_ = nullptr;
-}
-
-base::Rect NineSlice::ownBounds() const { return {0, 0, width_, height_}; }
-
-void NineSlice::draw(Painter& painter) {
-  if (!texture_ || !texture_->root()) return;
+void Image::drawStretched(Painter& painter) {
+  if (!texture_->root()) return;
   const base::Rect& region = texture_->regionInRoot();
   double left = texture_->frame() ? -texture_->frame()->x : 0, top = texture_->frame() ? -texture_->frame()->y : 0;
   double w = texture_->width(), h = texture_->height();
@@ -59,8 +73,8 @@ void NineSlice::draw(Painter& painter) {
     double end = size - from - middle, fit = std::min(1., target / std::max(1e-9, from + end));
     return std::array{0., from * fit, target - end * fit, target};
   };
-  auto x = places(centre_.x, centre_.width, w, width_), y = places(centre_.y, centre_.height, h, height_);
-  double u[] = {0, centre_.x, centre_.right(), w}, v[] = {0, centre_.y, centre_.bottom(), h};
+  auto x = places(centre_->x, centre_->width, w, naturalWidth_), y = places(centre_->y, centre_->height, h, naturalHeight_);
+  double u[] = {0, centre_->x, centre_->right(), w}, v[] = {0, centre_->y, centre_->bottom(), h};
   for (int i = 0; i < 3; ++i)
     for (int j = 0; j < 3; ++j) {
       // What was trimmed away is not there to be drawn.

@@ -1,4 +1,6 @@
 #pragma once
+#include <optional>
+
 #include "platform/display/DisplayObject.h"
 #include "platform/display/Texture.h"
 
@@ -14,7 +16,12 @@ class Image : public DisplayObject {
   void setTint(std::uint32_t colour);           // multiplies; 0xFFFFFF none
   std::uint32_t tint() const { return tint_; }
   void setSmoothing(bool smooth);
+  // From now on corners stay as they are, edges stretch one way, the centre both; width and height set the size that
+  // the picture is stretched to, not the scale.
+  void stretch(const base::Rect& centre, double width, double height);
 
+  void setWidth(double value) override;
+  void setHeight(double value) override;
   void dispose() override;
   base::Rect ownBounds() const override;
 
@@ -22,30 +29,22 @@ class Image : public DisplayObject {
   void draw(Painter& painter) override;
 
  private:
+  void drawStretched(Painter& painter);
+
   base::Ref<Texture> texture_;
   double naturalWidth_ = 0, naturalHeight_ = 0;
+  std::optional<base::Rect> centre_;  // of a stretched picture, in its own pixels
   std::uint32_t tint_ = 0xFFFFFF;
   bool smoothing_ = true;
 };
 
-// Corners stay, edges stretch one way, the centre both. Width and height set the target size, not the scale.
-class NineSlice : public DisplayObject {
+// A board of any size from a small picture.
+class NineSlice : public Image {
  public:
-  NineSlice(base::Ref<Texture> texture, const base::Rect& centre, double width, double height);
-  void setWidth(double value) override;
-  void setHeight(double value) override;
-  void setTint(std::uint32_t colour);
-  void dispose() override;
-  base::Rect ownBounds() const override;
-
- protected:
-  void draw(Painter& painter) override;
-
- private:
-  base::Ref<Texture> texture_;
-  base::Rect centre_;
-  double width_, height_;
-  std::uint32_t tint_ = 0xFFFFFF;
+  NineSlice(base::Ref<Texture> texture, const base::Rect& centre, double width, double height)
+      : Image(std::move(texture)) {
+    stretch(centre, width, height);
+  }
 };
 
 // One colour. Takes touches unless switched off.
