@@ -10,7 +10,13 @@ install_packages() {
   [ ${#missing[@]} -eq 0 ] && return
   echo "installing: ${missing[*]}"
   local root=""
-  [ "$(id -u)" -eq 0 ] || root=sudo
+  if [ "$(id -u)" -ne 0 ]; then
+    root=sudo
+    if ! command -v sudo > /dev/null; then
+      echo "Please ask an administrator to run: apt-get install --no-install-recommends ${missing[*]}"
+      exit 1
+    fi
+  fi
   $root env DEBIAN_FRONTEND=noninteractive apt-get update -q
   $root env DEBIAN_FRONTEND=noninteractive apt-get install -y -q --no-install-recommends "${missing[@]}"
 }

@@ -1,3 +1,4 @@
+#include <cstdio>
 #include <random>
 
 #include "base/Log.h"
@@ -9,6 +10,11 @@
 int main(int count, char** arguments) {
   platform::App::Options options;
   options.arguments.assign(arguments + 1, arguments + count);
+  for (const std::string& word : options.arguments)
+    if (word.starts_with("-")) {
+      std::puts("velbrook            plays the game. What you win is kept in ~/.local/share/velbrook");
+      return word == "--help" || word == "-h" ? 0 : 2;
+    }
   if (!platform::Files::lockStorage()) {
     platform::App::tell("The game is running already.");
     return 1;

@@ -174,10 +174,24 @@ void showFrame() {
   if (state->active) drawFrame();
 }
 
+// Whole multiples of the stage are sharp, and leave no border.
+void chooseSize(const App::Options& options) {
+  constexpr int kWidth = 960, kHeight = 640;
+  state->width = options.width;
+  state->height = options.height;
+  if (options.width && options.height) return;
+  SDL_Rect room{};
+  int times = 1;
+  if (options.visible && SDL_GetDisplayUsableBounds(0, &room) == 0)
+    times = std::max(1, std::min(room.w / kWidth, room.h / kHeight));
+  state->width = kWidth * times;
+  state->height = kHeight * times;
+}
+
 bool openWindow(const App::Options& options) {
-  state->width = options.width, state->height = options.height;
+  chooseSize(options);
   state->window = SDL_CreateWindow(
-      options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width, options.height,
+      options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, state->width, state->height,
       SDL_WINDOW_RESIZABLE);
   if (!state->window || !Renderer::open(state->window)) return false;
   // Making the renderer may have hidden and shown the window: that is no deactivation. The first turn tells the size.
@@ -215,7 +229,7 @@ bool App::open(const Options& options) {
     else if (equals != argument.npos)
       state->parameters[argument.substr(0, equals)] = argument.substr(equals + 1);
   }
-  state->native = base::make<Stage>(options.width, options.height);
+  state->native = base::make<Stage>(state->width, state->height);
   state->overlay = base::make<Container>();
   state->native->addChild(state->overlay);
   state->stage = base::make<Stage>();

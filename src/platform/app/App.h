@@ -17,7 +17,7 @@ class App {
  public:
   struct Options {
     std::string title = "Velbrook";
-    int width = 1136, height = 640;           // window, in pixels
+    int width = 0, height = 0;                // window, in pixels; 0: the stage, as often as the screen has room for
     bool visible = true;                      // else it renders unseen, as on a machine without a display
     std::vector<std::string> arguments = {};  // "name=value" launch parameters, or an address to invoke
   };

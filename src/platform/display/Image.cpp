@@ -73,7 +73,8 @@ void Image::drawStretched(Painter& painter) {
     double end = size - from - middle, fit = std::min(1., target / std::max(1e-9, from + end));
     return std::array{0., from * fit, target - end * fit, target};
   };
-  auto x = places(centre_->x, centre_->width, w, naturalWidth_), y = places(centre_->y, centre_->height, h, naturalHeight_);
+  auto x = places(centre_->x, centre_->width, w, naturalWidth_),
+       y = places(centre_->y, centre_->height, h, naturalHeight_);
   double u[] = {0, centre_->x, centre_->right(), w}, v[] = {0, centre_->y, centre_->bottom(), h};
   for (int i = 0; i < 3; ++i)
     for (int j = 0; j < 3; ++j) {

@@ -74,7 +74,7 @@ void writeGuides(Package& package) {
         package.write(languageFolder(language) + "/script/guide/" + name + ".as.txt", script);
       });
   }
-  checkLines(package, texts, scripts);
+  if (!package.faults()) checkLines(package, texts, scripts);
 }
 
 }  // namespace pack

@@ -383,6 +383,8 @@ void Level::write(Package& package, const Opening& opening) const {
   if (fight != "troops" && fight != "marks" && fight != "marks-alone")
     throw Mistake(row_.line, "unknown fight \"" + fight + "\"");
 
+  if (number("gate") <= 0) throw Mistake(row_.line, "a gate needs some life");
+
   pugi::xml_document document;
   auto scene =
       add(document, "LanxSceneXML",

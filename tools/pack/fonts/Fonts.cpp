@@ -4,6 +4,7 @@
 #include <fontconfig/fontconfig.h>
 #include <hb-subset.h>
 
+#include <functional>
 #include <set>
 #include <vector>
 
@@ -112,15 +113,43 @@ base::Bytes cutDown(const Face& face, const Found& found, const std::set<char32_
   return bytes;
 }
 
+// Called for each character of the texts, with its place.
+void eachCharacter(const Package& package, const std::function<void(char32_t c, const fs::path& file, int line)>& act) {
+  for (const char* folder : {"texts", "guide", "data"})
+    for (auto& entry : fs::directory_iterator(package.content / folder)) {
+      if (entry.path().extension() != ".tsv" && entry.path().extension() != ".txt") continue;
+      int line = 1;
+      for (char32_t c : platform::codePoints(readText(entry.path()))) {
+        act(c, entry.path(), line);
+        if (c == '\n') ++line;
+      }
+    }
+}
+
 std::set<char32_t> charactersOfTexts(const Package& package) {
   std::set<char32_t> characters;
   for (char32_t c = ' '; c < 0x17F; ++c) characters.insert(c);  // European names, too
   characters.insert({U'∞', U'•'});                              // the latter hides passwords
-  for (const char* folder : {"texts", "guide", "data"})
-    for (auto& entry : fs::directory_iterator(package.content / folder))
-      if (entry.path().extension() == ".tsv" || entry.path().extension() == ".txt")
-        for (char32_t c : platform::codePoints(readText(entry.path()))) characters.insert(c);
+  eachCharacter(package, [&](char32_t c, const fs::path&, int) { characters.insert(c); });
   return characters;
+}
+
+// What no typeface has would be a box on the screen.
+void checkCharacters(Package& package) {
+  hb_set_t* known = hb_set_create();
+  for (const Face& face : kFaces) {
+    const Found found = find(face);
+    hb_blob_t* blob = hb_blob_create_from_file(found.file.c_str());
+    hb_face_t* whole = hb_face_create(blob, unsigned(found.index & 0xFFFF));
+    hb_face_collect_unicodes(whole, known);
+    hb_face_destroy(whole);
+    hb_blob_destroy(blob);
+  }
+  eachCharacter(package, [&](char32_t c, const fs::path& file, int line) {
+    if (c < ' ' || c == 0xFEFF || hb_set_has(known, c)) return;
+    package.fault(file, line, "no typeface of the game has the letter " + platform::utf8(std::u32string(1, c)));
+  });
+  hb_set_destroy(known);
 }
 
 }  // namespace
@@ -147,6 +176,7 @@ void writeFonts(Package& package) {
     if (bytes.empty()) package.fault(found.file, 0, "cannot be cut down");
     package.write(std::string(kFolder) + face.file, bytes);
   });
+  if (!package.faults()) checkCharacters(package);
   std::vector<FontRow> fonts(std::begin(kFonts), std::end(kFonts));
   for (int language = 0; language < kLanguageCount; ++language) fonts.push_back(fontOf(language));
   for (const FontRow& font : fonts) {

@@ -135,8 +135,13 @@ void writeSounds(Package& package) {
   });
 }
 
-void writeSamples(Package& package, const fs::path& folder) {
-  const std::vector<Session> sessions = readSessions(package);
+void writeSamples(Package& package, const fs::path& folder, const std::vector<std::string>& names) {
+  std::vector<Session> sessions = readSessions(package);
+  auto isWanted = [&](const Sound& sound) {
+    return names.empty() || std::ranges::any_of(names, [&](auto& name) { return sound.file.ends_with(name); });
+  };
+  for (Session& session : sessions) std::erase_if(session.sounds, std::not_fn(isWanted));
+  std::erase_if(sessions, [](const Session& session) { return session.sounds.empty(); });
   std::vector<std::string> lines(sessions.size());
   parallel(sessions.size(), [&](std::size_t i) {
     const Session& session = sessions[i];
