@@ -166,7 +166,8 @@ Value Accounts::add(const Call& call, const std::string& digest) {
 }
 
 // `login_since`: the first sign-in since which nobody has come from another device. Whose answers were lost doesn't
-// know how often he has come himself.
+// know how often he has come himself. `login_words`: the last two that answered uploads. A device that knows neither
+// brings back what is long past.
 Value Accounts::signIn(const Call& call, std::int64_t account) {
   sessionEnds(account);
   std::string token = online::uniqueNumber();
@@ -177,8 +178,10 @@ Value Accounts::signIn(const Call& call, std::int64_t account) {
       "insert into device values (?1, ?2, ?3)"
       " on conflict do update set name = ?2, since = ?3 where name != ?2 or ?2 = ''",
       {account, call.device, total});
+  Value words = data_.row("select older, newer from word where account = ?", {account});
   Value session = Value::record(
       {{"login_token", token},
+       {"login_words", words ? words : Value::list({"", ""})},
        {"login_time", getCurLocalTimeSecond()},
        {"login_total", total},
        {"login_since", data_.row("select since from device where account = ?", {account}).at(0)}});

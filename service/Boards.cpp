@@ -27,6 +27,13 @@ constexpr Kind kKinds[] = {
 
 constexpr int kMostRows = 100;
 
+// Weeks begin at the player's own midnight, so for a day or so two of them run at once on earth.
+std::int64_t weekOf(const Call& call) {
+  std::int64_t own = profile::Calendar::week(platform::Clock::wall());
+  bool isBeside = call.week >= own - 1 && call.week <= own + 1;
+  return isBeside ? call.week : own;
+}
+
 // Rows as the game reads them, for the accounts that `chosen` gives.
 std::string rowsOf(const std::string& chosen) {
   return "select cast(a.id as text), a.name, a.nickname, ifnull(now.first, 0), ifnull(now.second, 0),"
@@ -46,13 +53,16 @@ Boards::Board Boards::board(const Call& call) {
   int key = call.number("data_key", 0, 1 << 20);
   auto kind = std::ranges::find_if(kKinds, [&](auto& one) { return key >= one.first && key < one.first + one.count; });
   if (kind == std::end(kKinds)) throw kNotUnderstood;
-  std::int64_t week = kind->weekly ? profile::Calendar::week(platform::Clock::wall()) : 0;
+  std::int64_t week = kind->weekly ? weekOf(call) : 0;
   bool last = call.number("data_index", 0, kLastWeek) == kLastWeek;
   return {key, week, week - 1, last ? week - 1 : week};
 }
 
 Value Boards::save(const Call& call) {
   Board board = Boards::board(call);
+  Value taken = Value::record({{"success_list", Value::list({board.key})}});
+  bool isTooLate = board.week && call.week && call.week < board.week;  // it waited until no list shows it any more
+  if (isTooLate) return taken;
   auto numbers = call.numbers("data_value");
   auto number = [&](std::size_t place) {
     return std::clamp<std::int64_t>(place < numbers.size() ? numbers[place] : 0, 0, INT32_MAX);
@@ -61,7 +71,7 @@ Value Boards::save(const Call& call) {
       "insert into score (board, week, account, first, second) values (?, ?, ?, ?, ?) on conflict do update"
       " set first = excluded.first, second = excluded.second where excluded.first >= first",
       {board.key, board.week, call.account, number(0), number(1)});
-  return Value::record({{"success_list", Value::list({board.key})}});
+  return taken;
 }
 
 Value Boards::page(const Board& board, int offset, int count) {

@@ -18,7 +18,7 @@ class Boards {
  private:
   struct Board {
     int key;
-    std::int64_t week, before;  // those that the rows show
+    std::int64_t week, before;  // those that the rows show; 0 for a board without weeks
     std::int64_t ranked;        // the one that they are ordered by
   };
   static Board board(const Call& call);

@@ -21,6 +21,8 @@ struct Call {
   std::size_t language = 0;  // the player's: en, cn, kr
   int place = 0;             // among the uploads of its session
   std::string device = {};   // from which somebody signs in
+  std::string word = {};     // the newest that his device has kept, of those that answer uploads
+  std::int64_t week = 0;     // by the player's own calendar; 0: an older game, which doesn't tell
 
   const std::string& text(std::string_view name) const { return online::field(fields, name); }
   bool has(std::string_view name) const;

@@ -39,6 +39,7 @@ constexpr const char* kTables[] = {
         sub_type integer not null, account integer not null, number integer not null, text text not null,
         time integer not null))",
     "create table if not exists device (account integer primary key, name text not null, since integer not null)",
+    "create table if not exists word (account integer primary key, older text not null, newer text not null)",
 };
 
 void bind(sqlite3_stmt* statement, int place, const Value& value) {

@@ -23,7 +23,7 @@ static bool fits(const profile::FirstRecord& record, const std::string& value) {
 
 Value Profiles::save(const Call& call) {
   keep(call, call.text("data_key"), call.text("data_value"));
-  return Value::record({{"success_list", Value::list({call.text("data_key")})}});
+  return Value::record({{"success_list", Value::list({call.text("data_key")})}, {"word", word(call)}});
 }
 
 Value Profiles::saveList(const Call& call) {
@@ -34,7 +34,17 @@ Value Profiles::saveList(const Call& call) {
     keep(call, key, value.text());
     kept.push(key);
   }
-  return Value::record({{"success_list", kept}});
+  return Value::record({{"success_list", kept}, {"word", word(call)}});
+}
+
+// A new one only for who has kept the last: so his device is never more than one behind, whatever answers are lost.
+std::string Profiles::word(const Call& call) {
+  std::string newest = data_.row("select newer from word where account = ?", {call.account}).at(0).text();
+  if (call.word != newest) return newest;
+  std::string next = online::uniqueNumber();
+  data_.run(
+      "insert into word values (?1, '', ?2) on conflict do update set older = newer, newer = ?2", {call.account, next});
+  return next;
 }
 
 void Profiles::keep(const Call& call, const std::string& key, const std::string& value) {

@@ -17,6 +17,7 @@ class Profiles {
   base::Value daysOfMonth(const Call& call);
 
  private:
+  std::string word(const Call& call);
   void keep(const Call& call, const std::string& key, const std::string& value);
   Database& data_;
 };

@@ -156,7 +156,9 @@ Call Service::check(const Request& request, const Fields& fields) {
   Call call{
       .fields = pick(request, fields),
       .place = int(Value(field(fields, "_order")).integer()),
-      .device = field(fields, "_device").substr(0, longest("_device"))};
+      .device = field(fields, "_device").substr(0, longest("_device")),
+      .word = field(fields, "_word").substr(0, longest("_word")),
+      .week = Value(field(fields, "_week")).integer()};
   if (request.flags & online::Plain) return call;
   if (online::sign(call.fields) != field(fields, "sign")) throw kNotUnderstood;
   if (!request.fields.starts_with('*')) return call;

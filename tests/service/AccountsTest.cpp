@@ -153,6 +153,20 @@ TEST_F(AccountsTest, AnOldUploadThatComesLateIsDropped) {
   EXPECT_EQ(save("newest", "1"), "newest");
 }
 
+// By them a device's old copy is known when its player signs in.
+TEST_F(AccountsTest, UploadsAreAnsweredWithWords) {
+  auto anna = signedUp("anna");
+  auto save = [&] { return ask(anna, kSaveData, {0, "1"}).reply["word"].text(); };
+  auto known = [&] { return login(player(), "anna", "secret").reply["game_info"]["login_words"]; };
+  std::string first = save();
+  EXPECT_FALSE(first.empty());
+  EXPECT_EQ(save(), first);  // its answer may have been lost
+  anna->setWord(first);
+  std::string second = save();
+  EXPECT_NE(second, first);
+  EXPECT_EQ(known(), Value::list({first, second}));
+}
+
 TEST_F(AccountsTest, WhatAFullDiskRefusesIsNotConfirmed) {
   auto anna = signedUp("anna");
   ask(anna, kSaveData, {998, "old"});

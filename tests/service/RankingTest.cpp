@@ -73,6 +73,30 @@ TEST_F(Ranks, TurnOverWithTheWeekWhilePlayersAreInThem) {
   EXPECT_EQ(seen(*reader), "1/1: 1* 4");
 }
 
+// On Saturday it is Sunday already for who lives further east.
+TEST_F(Ranks, EverybodySeesTheWeekInWhichHisPointsStand) {
+  constexpr std::int64_t kDay = 24 * 60 * 60;
+  platform::Clock::step(kDay * 1000.);
+  std::int64_t now = profile::Calendar::getServerTime();
+  {
+    profile::Calendar::Moment east(now + kDay);
+    score(13, 10);
+    EXPECT_EQ(seen(*open(13)), "1/1: 13*");
+  }
+  EXPECT_EQ(seen(*open(1)), "3/3: 3 2 1*");
+  platform::Clock::step(kDay * 1000.);
+  {
+    profile::Calendar::Moment west(now);
+    score(1, 1400);
+    EXPECT_EQ(seen(*open(1)), "1/3: 1* 13 12 11 10");
+  }
+  {
+    profile::Calendar::Moment longAgo(now - 14 * kDay);  // it has waited for so long
+    score(2, 9000);
+  }
+  EXPECT_EQ(seen(*open(13)), "1/1: 13*");
+}
+
 TEST_F(Ranks, ListFriendsOnceForEachWeek) {
   auto ranking = open(5);
   int asked = 0;

@@ -104,7 +104,14 @@ void Client::begin(const Request& request, const Values& values, Outcome told) {
   if (!(request.flags & Plain)) fields.emplace_back("sign", sign(fields));
   if (request.flags & Device) fields.emplace_back("_device", device_);
   if (request.flags & Once) fields.emplace_back("_request", numberOf(request, fields));
-  if (request.flags & Ordered) fields.emplace_back("_order", std::to_string(++order_));
+  if (request.flags & Ordered) {
+    fields.emplace_back("_order", std::to_string(++order_));
+    fields.emplace_back("_word", word_);
+  }
+  if (request.flags & OfWeek) {
+    int week = profile::Calendar::week(profile::Calendar::milliseconds());
+    fields.emplace_back("_week", std::to_string(week));
+  }
   sendRequest(sending);
 }
 

@@ -59,6 +59,8 @@ class Client : public base::EventSource {
   bool isLogin() const { return session_.account > 0; }
   std::uint32_t accountID() const { return session_.account; }
   void forgetSession();  // without a word to the service
+  // What the service has answered to an upload. The next one names it, so it must lie on the disk by then.
+  void setWord(const std::string& word) { word_ = word; }
 
   bool initialized() const { return network_.has_value(); }  // the first test of the network has ended
   bool networkConnected() const { return network_.value_or(false); }
@@ -177,6 +179,7 @@ class Client : public base::EventSource {
   Resends resends_{1000};
   std::map<std::pair<std::string_view, Fields>, std::string> unanswered_;  // numbers of requests that act once
   int order_ = 0;
+  std::string word_;
   platform::RepeatingTimer heartbeat_{60000};
   bool heartbeatLogsOut_ = false;
   base::Signal<> loggedOut_, networkTested_;

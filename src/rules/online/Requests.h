@@ -11,8 +11,10 @@ enum Flags {
   Once = 8,        // acts once, however often it arrives: `_request` tells that it is the same
   Guests = 16,     // answered without an account, too
   Plain = 32,      // a GET without signature, whose answer is plain text
-  Ordered = 64,    // `_order` rises within a session: of two for one record the higher holds, whichever arrives last
+  Ordered = 64,    // `_order` rises within a session: of two for one record the higher holds, whichever arrives last;
+                   // `_word` is the newest that the device has kept of those that answer uploads
   Device = 128,    // `_device` tells from which one it comes
+  OfWeek = 256,    // `_week` is the player's own: the calendars of two may differ by a day
   Ask = Retry | AutoLogout,
   Save = ErrorCount | AutoLogout,
 };
@@ -77,12 +79,12 @@ inline constexpr Request kReceivedGifts{"/gifting/get_receive_list/", "*", Ask};
 inline constexpr Request kSaveData{"/storage/save/", "* data_key data_value", Save | Ordered};
 inline constexpr Request kSaveDataList{"/storage/save_list/", "* data_list", Save | Ordered, kPlayerWaits};
 inline constexpr Request kLoadData{"/storage/load/", "* key_list", Ask, kPlayerWaits};
-inline constexpr Request kSaveNumeric{"/statistic/save/", "* data_key data_value", AutoLogout};
+inline constexpr Request kSaveNumeric{"/statistic/save/", "* data_key data_value", AutoLogout | OfWeek};
 inline constexpr Request kSaveNumericList{"/statistic/save_list/", "* data_list", AutoLogout};
 inline constexpr Request kLoadNumeric{"/statistic/load/", "* key_list", Ask};
-inline constexpr Request kRanking{"/ranking/", "* data_key data_index data_offset data_count", Ask};
-inline constexpr Request kRankingUser{"/ranking/user/", "* data_key data_index data_count", Ask};
-inline constexpr Request kRankingUserList{"/ranking/userlist/", "* data_key data_index user_list", Ask};
+inline constexpr Request kRanking{"/ranking/", "* data_key data_index data_offset data_count", Ask | OfWeek};
+inline constexpr Request kRankingUser{"/ranking/user/", "* data_key data_index data_count", Ask | OfWeek};
+inline constexpr Request kRankingUserList{"/ranking/userlist/", "* data_key data_index user_list", Ask | OfWeek};
 
 inline constexpr Request kSaveLog{"/logging/save/", "type sub_type account_id log_int log_text", Guests};
 inline constexpr Request kProfileItem{"/profile/item/", "item_key", Retry | Guests};
