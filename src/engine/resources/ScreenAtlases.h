@@ -56,7 +56,7 @@ inline ScreenAtlas UIBattleResourceManager{
     "EffectSelect, =0, =0, =0, IconItem_0, =0, IconItem_2, IconMagic_0, IconMagic_1, IconMagic_2, =0, "
     "DialogCloud_1, DialogCloud_2, DialogCloud_3, iconEdge, Plant_1, Plant_2, Plant_3, Plant_4, Plant_5, "
     "Plant_6, Blue, Yellow, Purple, ask, ui_combos*, IconLvBig, IconScoreBig, IconScoreBack, IconItem_3, "
-    "IconItem_4, IconAddSunEnergy, HpBarUp, HpBarUpBack, CellStarAlarm"};
+    "IconItem_4, IconAddSunEnergy, HpBarUp, HpBarUpBack, CellStarAlarm, goalDone"};
 inline ScreenAtlas FormLanxResourceManager{
     "brenlowres/lanx/FormLanx", "",
     "mc_rope_1, back, icon_back, icon_skill, icon_selected, btn_prev, btn_next, icon_star, btn_remove, btn_drag, "

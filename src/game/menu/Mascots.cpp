@@ -65,12 +65,12 @@ void TalkingMascot::joggle() {
 
 // --- daily awards ---
 
+static constexpr const char* kCalls = "RengQian";  // as long as there is something to fetch
+
 static bool isAwardWaiting(int award) {
   const auto& waits = scenes::services().isAwardWaiting;
   return waits && waits(award);
 }
-
-HudDailyAwardsMovie::HudDailyAwardsMovie() : TalkingMascot("present", 10000), isWaiting_(isAwardWaiting(-1)) {}
 
 void HudDailyAwardsMovie::onCreate() {
   TalkingMascot::onCreate();
@@ -90,12 +90,14 @@ void HudDailyAwardsMovie::showArrowPVPEffect() {
 base::Ref<SpineFigure> HudDailyAwardsMovie::makeFigure() {
   name = "present";
   return base::make<SpineFigure>(
-      resources::DataPatientMovieResource, 10006, 0.1, isWaiting_ ? "RengQian" : SpineFigure::kIdle);
+      resources::DataPatientMovieResource, 10006, 0.1, isAwardWaiting(-1) ? kCalls : SpineFigure::kIdle);
 }
 
 std::string HudDailyAwardsMovie::line() const {
-  return isWaiting_ ? Text::TEXT_HUD_DAILY_AWARDS_CAN_GET : Text::TEXT_HUD_DAILY_AWARDS;
+  return isAwardWaiting(-1) ? Text::TEXT_HUD_DAILY_AWARDS_CAN_GET : Text::TEXT_HUD_DAILY_AWARDS;
 }
+
+void HudDailyAwardsMovie::talking(bool) { figure_->loop(isAwardWaiting(-1) ? kCalls : SpineFigure::kIdle); }
 
 void HudDailyAwardsMovie::pressed() {
   constexpr int SUBT_HUD_DAILY_AWARDS = 3010;

@@ -33,16 +33,16 @@ class TalkingMascot : public forms::View {
 
 class HudDailyAwardsMovie : public TalkingMascot {
  public:
-  HudDailyAwardsMovie();
+  HudDailyAwardsMovie() : TalkingMascot("present", 10000) {}
   void onCreate() override;
 
  private:
   base::Ref<common::SpineFigure> makeFigure() override;
   std::string line() const override;
+  void talking(bool) override;
   void pressed() override;
   void showArrowPVPEffect();
 
-  const bool isWaiting_;  // an award
   base::Ref<platform::DisplayObject> hand_;
 };
 

@@ -3,7 +3,6 @@
 #include "engine/forms/Input.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "game/menu/Cards.h"
-#include "rules/profile/Progress.h"
 
 namespace menu {
 

@@ -3,6 +3,7 @@
 #include "engine/forms/View.h"
 #include "engine/media/TweenShadowVexel.h"
 #include "engine/resources/Drawing.h"
+#include "rules/profile/Progress.h"
 
 namespace menu {
 
@@ -13,8 +14,8 @@ class StageBox : public forms::View {
   // The padlock bursts, the frame shines, and the box answers as if it had been tapped.
   void doOpenStageEffect();
 
-  static constexpr int kStages = 6, kPlayable = 3;  // the last ones come later
-  static double distance(int stage);                // along the rope, from where the drawing shows it
+  static constexpr int kStages = 6, kPlayable = profile::Progress::kPlayableStages;
+  static double distance(int stage);  // along the rope, from where the drawing shows it
 
  private:
   void addLock(const resources::Drawing& drawing);

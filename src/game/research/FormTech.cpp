@@ -8,6 +8,7 @@
 #include "game/common/LevelUpForms.h"
 #include "game/scenes/Services.h"
 #include "rules/profile/Player.h"
+#include "rules/research/Gains.h"
 
 namespace research {
 
@@ -39,6 +40,7 @@ void FormTech::build() {
   drawing_.put(*this, base::make<common::DescriptionBoard>(), "DiscriptionBoard");
   row_ = put(*this, base::make<platform::Container>());
   description_ = drawing_.in("warriors").field(*this, "description");
+  gain_ = drawing_.field(*this, "gain");
   upgrade_ = drawing_.group(*this, {"BtnUpgrade", "WordLevelUp"});
   auto turn = [this](Tab tab) {
     return [this, tab] {
@@ -63,6 +65,7 @@ void FormTech::showTab(Tab tab) {
   techBoxes_.clear();
   for (int line : linesOf(tab))
     techBoxes_.push_back(base::make<TechBox>(line, tab == Warriors ? TechBox::Warrior : TechBox::Magic));
+  for (const auto& box : techBoxes_) box->changed = [this] { showDescription(); };
   forms::PageIndex::holdOnFirstPage = step_ != Free;
   const base::Rect& box = drawing_.in("warriors").at("TechWarriorBack").box;
   row_->removeChildren(true);
@@ -76,7 +79,13 @@ void FormTech::showTab(Tab tab) {
 }
 
 void FormTech::showDescription() {
-  description_->setText(techBoxes_[std::size_t(carousel_->index())]->baseDecription());
+  const TechBox& box = *techBoxes_[std::size_t(carousel_->index())];
+  description_->setText(box.baseDecription());
+  gain_->setText("");
+  media::VexelUtil::turnBtnSpriteEnableView(upgrade_.get(), !box.isTop());
+  asked_.restart();
+  describeGain(
+      asked_, box.techType(), box.level(), box.isTop(), [this](const std::string& gain) { gain_->setText(gain); });
 }
 
 void FormTech::upgrade() {

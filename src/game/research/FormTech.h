@@ -38,7 +38,8 @@ class FormTech : public common::MenuPage {
   std::vector<base::Ref<TechBox>> techBoxes_;
   base::Ref<common::Carousel> carousel_;
   base::Ref<platform::Container> row_, warriors_, magic_, upgrade_;
-  base::Ref<platform::TextField> description_;
+  base::Ref<platform::TextField> description_, gain_;
+  base::Scope asked_;  // until another line stands in the middle
   base::Ref<platform::DisplayObject> hand_;
 };
 

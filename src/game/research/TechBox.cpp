@@ -71,14 +71,13 @@ void TechBox::show(const tables::XMLTechLineData& line) {
   techInfo_ = reached->second;
   techInfo_->level = level;
   techInfo_->gold_required = next == line.infos.end() ? -1 : next->second.gold_required;
-  bool rises = level + 1 < maxLevel_ && techInfo_->gold_required >= 0;
   level_->setText(std::to_string(level + 1));
-  cost_->setText(rises ? std::to_string(techInfo_->gold_required) : "--");
+  cost_->setText(isTop() ? "--" : std::to_string(techInfo_->gold_required));
+  if (changed) changed();
 }
 
 void TechBox::upgradeTech(bool offersGold) {
-  if (!techInfo_ || techInfo_->level + 1 >= maxLevel_)
-    return profile::shown().toast(texts::Text::TEXT_TECH_UPGRADE_FAILED_FOR_MAXLV);
+  if (!techInfo_ || isTop()) return profile::shown().toast(texts::Text::TEXT_TECH_UPGRADE_FAILED_FOR_MAXLV);
   auto words = wordsOf(techType_);
   Progress::upgradeTech(
       techType_, *techInfo_, maxLevel_, words.name, [this, life = base::Life(scope_), offersGold](int result) {

@@ -15,7 +15,10 @@ class TechBox : public forms::View {
   void onCreate() override;
 
   int techType() const { return techType_; }
+  std::function<void()> changed;  // its level is read, or has risen
   std::string baseDecription() const;
+  int level() const { return techInfo_ ? techInfo_->level : -1; }
+  bool isTop() const { return techInfo_ && (level() + 1 >= maxLevel_ || techInfo_->gold_required < 0); }
   void refrashBox();
   void upgradeTech(bool offersGold);  // to who lacks some
 

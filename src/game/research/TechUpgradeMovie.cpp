@@ -36,7 +36,10 @@ TechUpgradeMovie::TechUpgradeMovie(const Rise& rise, Over over)
       over_(std::move(over)),
       hp_(rise.maxHp) {}
 
+// A tap ends it: who has seen it a hundred times has other things to do.
 void TechUpgradeMovie::build() {
+  put(*this, media::VexelUtil::coverMaskToStage(0, 0.45));
+  bind(this, [this] { close(); }, input::Press::None, "");
   rise_.tech == profile::TechConst::TECH_INDEX_ADRENALINE ? buildFlower() : buildCells();
 }
 

@@ -134,7 +134,10 @@ FormFunBookNew::Box FormFunBookNew::makeBox(const Entry& entry) {
 }
 
 void FormFunBookNew::showProgress() {
-  int met = int(std::ranges::count_if(entries_, &Entry::isOpen)), all = std::max(int(entries_.size()), 1);
+  constexpr int kPatientsEach = 3;  // in a stage; those who can't be met yet don't count
+  int all = std::max(int(entries_.size()), 1);
+  if (tab_ == Friend) all = std::min(all, Progress::kPlayableStages * kPatientsEach);
+  int met = std::min(all, int(std::ranges::count_if(entries_, &Entry::isOpen)));
   double width = bar_->ownBounds().width * met / all;
   bar_->setClip(base::Rect{0, 0, width, bar_->ownBounds().height});
   constexpr double kPole = 7;

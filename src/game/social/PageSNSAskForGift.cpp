@@ -25,8 +25,8 @@ static std::string nameOf(int award) {
 static std::string whatIsInside() {
   std::string words = Text::TEXT_GIFT_TIPS_CONTENT_START;
   for (const Items::GiftInfo& gift : Items::SOCIAL_PLATFORM_GIFT_INFOS)
-    if (std::string name = nameOf(gift.award); !name.empty()) words += fmt::format(" '{} *{}' ", name, gift.count);
-  return words + Text::TEXT_GIFT_TIPS_CONTENT_END;
+    if (std::string name = nameOf(gift.award); !name.empty()) words += fmt::format("  {} x{}", name, gift.count);
+  return words + "  " + Text::TEXT_GIFT_TIPS_CONTENT_END;
 }
 
 void PageSNSAskForGift::onCreate() {

@@ -27,6 +27,7 @@ struct Mode {
   bool wishesPunish = true;       // a failed wish costs something
   int seconds = 0;                // of the whole battle; 0 asks the level
 
+  int comboCellChanceAt(int level) const { return comboCellChance + 500 * (level + 1); }  // of research; -1: none
   bool isVersus() const { return kind == Online || kind == Robot; }
   static const Mode& of(Kind kind);
 };

@@ -129,8 +129,8 @@ void Powers::tick(int milliseconds) {
 
 int Powers::getCellChangeMagicCount() const {
   if (battle_.mode.isVersus()) return 2;
-  int grade = level(kCatalyzerTech) + 1;  // 0: not researched
-  int second = std::min(grade * 15, 75), third = std::max(0, grade - 5) * 10;
+  int researched = level(kCatalyzerTech);
+  int second = chanceOfSecondCell(researched), third = std::max(0, researched - 4) * 10;
   return 1 + (battle_.random.below(100) < second) + (battle_.random.below(100) < third);
 }
 

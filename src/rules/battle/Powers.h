@@ -71,6 +71,9 @@ class Powers {
   void cancelKnockHammer();
   bool knock(arena::Cell cell);
 
+  // That the catalyst changes a second cell, in per cent, by its level of research; -1: none.
+  static int chanceOfSecondCell(int level) { return std::min((level + 1) * 15, 75); }
+
   void tick(int milliseconds);
 
   TickSuperManTimeManager superTime;

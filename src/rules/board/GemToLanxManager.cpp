@@ -87,7 +87,7 @@ void GemToLanxManager::combosChanged(int combos) {
 }
 
 void GemToLanxManager::combosChangeGem(int change) {
-  if (chance(arena_.mode.comboCellChance + 500 * (level(TechConst::TECH_INDEX_CHAIN_REACTION) + 1)))
+  if (chance(arena_.mode.comboCellChanceAt(level(TechConst::TECH_INDEX_CHAIN_REACTION))))
     board_.changeGemToSpecial(board_.getRandomGeneralNormalGemArr(1), change, GemMapData::Change(change));
 }
 

@@ -146,15 +146,11 @@ static int strengthened(int base, const Gains& gains, int level) {
   if (!Player::exists()) return 0;
   return level >= 0 && level < int(std::size(gains)) ? base + gains[level] : base;
 }
-static int maxHpAt(int level) { return strengthened(Init::DEFAULT_PLAYER_INIT_MAX_HP, kHp, level); }
-
+int Progress::maxHpAt(int level) { return strengthened(Init::DEFAULT_PLAYER_INIT_MAX_HP, kHp, level); }
+int Progress::maxMpAt(int level) { return strengthened(Init::DEFAULT_PLAYER_INIT_MAX_MP, kMp, level); }
 int Progress::maxGemSteps() {
   return strengthened(
       Init::DEFAULT_PLAYER_INIT_MAX_GEM_STEPS, kGemSteps, getTechLevel(TechConst::TECH_INDEX_CELL_STRENGTHEN));
-}
-int Progress::maxHp() { return maxHpAt(getTechLevel(TechConst::TECH_INDEX_ADRENALINE)); }
-int Progress::maxMp() {
-  return strengthened(Init::DEFAULT_PLAYER_INIT_MAX_MP, kMp, getTechLevel(TechConst::TECH_INDEX_PSI_ENERGY));
 }
 
 static base::Weak<Player> rising;  // whose line rises at the moment

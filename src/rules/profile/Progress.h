@@ -4,6 +4,7 @@
 #include <optional>
 #include <vector>
 
+#include "rules/profile/Codes.h"
 #include "rules/profile/Player.h"
 
 namespace texts {
@@ -18,6 +19,7 @@ namespace profile {
 class Progress {
  public:
   // Stages and levels. A level's pair is its best stars and its wins.
+  static constexpr int kPlayableStages = 3;  // others come later
   using Level = std::pair<int, int>;
   static base::Value levelInfos();
   static bool isStageOpen(int stage);
@@ -49,8 +51,10 @@ class Progress {
   static int getTechLevel(int tech);
   static void setTechLevel(int tech, int level);
   static int maxGemSteps();
-  static int maxHp();
-  static int maxMp();
+  static int maxHp() { return maxHpAt(getTechLevel(TechConst::TECH_INDEX_ADRENALINE)); }
+  static int maxMp() { return maxMpAt(getTechLevel(TechConst::TECH_INDEX_PSI_ENERGY)); }
+  static int maxHpAt(int level);
+  static int maxMpAt(int level);
   // To the next level, which `detail` has the price of. One line at a time. The answer always comes.
   enum Upgrade { UPGRADED = 1, NOTHING = 0, GOLD_LACKING = -1, TOP_LEVEL = -2 };
   static void upgradeTech(

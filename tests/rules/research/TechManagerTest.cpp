@@ -4,6 +4,8 @@
 #include "engine/config/Config.h"
 #include "platform/files/Request.h"
 #include "rules/arena/Arena.h"
+#include "rules/research/Gains.h"
+#include "rules/tables/DataLanxMagic.h"
 #include "rules/tables/DataTechLine.h"
 
 using research::TechManager;
@@ -71,4 +73,29 @@ TEST_F(ResearchInBattle, AddsUpForTheKindsOfOneBattle) {
 
   options.mode = arena::Mode::Online;
   EXPECT_EQ(base::make<arena::Arena>(options)->kind(1)->dataLanx->atkPhys_fianl(), 0);
+}
+
+TEST_F(ResearchInBattle, SaysWhatTheNextLevelGives) {
+  line(1, "<s soldierType='1' propType='0' value='5000'/>");
+  put("xml/xmlfile/MagicXml/Magic_10000.xml", "<M ID='10000'><DataLanx AttackMagic='80'/></M>");
+  put("xml/xmlfile/MagicXml/Magic_10001.xml", "<M ID='10001'><DataLanx AttackMagic='110'/></M>");
+  struct Case {
+    int tech, level;
+    bool isTop;
+    const char* gain;
+  };
+  for (const Case& c :
+       {Case{1, -1, false, "+0% > +0%"},
+        {1, 0, false, "+0% > +50%"},
+        {1, 1, true, "+50%"},
+        {10000, -1, false, "1000 > 1500"},
+        {10004, -1, false, "80 > 110"},
+        {99, 0, false, ""}}) {
+    std::string gain = "none";
+    research::describeGain(
+        base::Scope::program(), c.tech, c.level, c.isTop, [&](const std::string& told) { gain = told; });
+    for (int turn = 0; turn < 4; ++turn) platform::Request::finishFiles(), platform::Request::deliver();
+    EXPECT_EQ(gain, c.gain) << c.tech;
+  }
+  tables::DataLanxMagic::instance().dispose();
 }

@@ -1,0 +1,87 @@
+#include "rules/research/Gains.h"
+
+#include <fmt/format.h>
+
+#include "engine/core/StringUtil.h"
+#include "engine/texts/Text.h"
+#include "rules/arena/Mode.h"
+#include "rules/battle/Powers.h"
+#include "rules/profile/Codes.h"
+#include "rules/profile/Progress.h"
+#include "rules/tables/DataLanxMagic.h"
+#include "rules/tables/DataTechLine.h"
+
+namespace research {
+namespace {
+
+using profile::MagicConst, profile::Progress, profile::TechConst;
+using tables::DataLanx;
+using Told = std::function<void(const std::string&)>;
+
+std::string seconds(const DataLanx& magic) {
+  double time = magic.atkBuffs.empty() ? 0 : magic.atkBuffs[0].durationTime / 1000.;
+  return texts::fill(texts::Text::TEXT_SECONDS, {{"[%count%]", fmt::format("{:g}", time)}});
+}
+std::string strength(const DataLanx& magic) {
+  return fmt::format("+{:.0f}%", magic.atkBuffs.empty() ? 0 : magic.atkBuffs[0].effect * 100);
+}
+std::string blow(const DataLanx& magic) { return core::StringUtil::grouped(magic.atkMagic); }
+
+// Each has a magic for each level, from the one that isn't researched.
+struct MagicRow {
+  int tech, magic;
+  std::string (*figure)(const DataLanx& magic);
+};
+constexpr MagicRow kMagics[] = {
+    {TechConst::TECH_INDEX_GERMS_FREEZER, MagicConst::MAGIC_ID_GERMS_FREEZER, seconds},
+    {TechConst::TECH_INDEX_MAGIC_ANTIBIO, MagicConst::MAGIC_ID_ANTI_BIOTIC, blow},
+    {TechConst::TECH_INDEX_STRIPE_ENERGY, MagicConst::MAGIC_ID_STRIPE_EXCHANGE_BUFF, strength},
+    {TechConst::TECH_INDEX_TIME_STASIS, MagicConst::MAGIC_ID_COLORFUL_EXCHANGE_TIME_FREEZE, seconds},
+};
+
+struct RuleRow {
+  int tech;
+  std::string (*figure)(int level);
+};
+constexpr RuleRow kRules[] = {
+    {TechConst::TECH_INDEX_ADRENALINE, [](int level) { return core::StringUtil::grouped(Progress::maxHpAt(level)); }},
+    {TechConst::TECH_INDEX_PSI_ENERGY, [](int level) { return std::to_string(Progress::maxMpAt(level)); }},
+    {TechConst::TECH_INDEX_CELL_STRENGTHEN,
+     [](int level) { return fmt::format("{}%", battle::Powers::chanceOfSecondCell(level)); }},
+    {TechConst::TECH_INDEX_CHAIN_REACTION,
+     [](int level) { return fmt::format("{}%", arena::Mode().comboCellChanceAt(level) / 100); }},
+};
+
+void tellUnits(const base::Life& life, int tech, int level, const Told& told) {
+  tables::DataTechLine::instance().getSingleData(life, tech, [=](const tables::XMLTechLineData* line) {
+    if (!line) return told("");
+    auto reached = line->infos.find(level);
+    bool adds = reached != line->infos.end() && !reached->second.soldierStrengthenInfos.empty();
+    told(fmt::format("+{}%", adds ? reached->second.soldierStrengthenInfos[0].value / 100 : 0));
+  });
+}
+
+void tellGain(const base::Life& life, int tech, int level, const Told& told) {
+  for (const RuleRow& row : kRules)
+    if (row.tech == tech) return told(row.figure(level));
+  for (const MagicRow& row : kMagics)
+    if (row.tech == tech)
+      return tables::DataLanxMagic::instance().getSingleData(
+          life, row.magic + level + 1, [told, &row](const tables::XmlLanxMagicData* magic) {
+            told(magic ? row.figure(*magic->magicData->data) : "");
+          });
+  tellUnits(life, tech, level, told);
+}
+
+}  // namespace
+
+void describeGain(const base::Life& life, int tech, int level, bool isTop, const Told& told) {
+  tellGain(life, tech, level, [=](const std::string& now) {
+    if (isTop || now.empty()) return told(now);
+    tellGain(life, tech, level + 1, [=](const std::string& next) {
+      told(next.empty() ? now : fmt::format("{} > {}", now, next));
+    });
+  });
+}
+
+}  // namespace research
