@@ -17,11 +17,19 @@ using core::TimeUtil::getCurLocalTimeSecond;
 
 namespace {
 
-constexpr Refusal kBadName{"Username is invalid!", "用户名无效！", "아이디가 올바르지 않아요!"},
-    kBadPassword{"Password is invalid!", "密码无效！", "비밀번호가 올바르지 않아요!"},
-    kBadNickname{"Nickname is invalid!", "昵称无效！", "닉네임이 올바르지 않아요!"},
-    kTaken{"This name is already taken.", "这个用户名已经有人用了。", "이미 있는 아이디예요."},
-    kWrong{"Wrong username or password.", "用户名或密码错误。", "아이디나 비밀번호가 틀려요."},
+constexpr Refusal kBadName{
+    "User names have 3 to 12 letters or numbers.", "用户名要用3到12位字母或数字。",
+    "아이디는 영문과 숫자 3~12자로 써 주세요."},
+    kBadPassword{"Your password needs at least 3 characters!", "密码至少要3位！", "비밀번호는 3자 이상 써 주세요!"},
+    kBadNickname{
+        "This nickname can't be used. Please choose another one!", "这个昵称不能用，换一个吧！",
+        "쓸 수 없는 닉네임이에요. 다른 걸로 해 주세요!"},
+    kTaken{
+        "This name is already taken. Please choose another one!", "这个用户名已经有人用了，换一个吧！",
+        "이미 있는 아이디예요. 다른 걸로 해 주세요!"},
+    kWrong{
+        "Wrong user name or password. Please try again!", "用户名或密码错误，请重试！",
+        "아이디나 비밀번호가 틀려요. 다시 해 주세요!"},
     kTooManyWrong{
         "Too many wrong passwords. Please try again later.", "密码错误次数太多，请稍后再试。",
         "비밀번호를 너무 많이 틀렸어요. 나중에 다시 해 주세요."};
@@ -121,7 +129,9 @@ void Accounts::enter(const Call& call, const Value& account, const Refusal& wron
 
 // Such a name is whose the network says it is. Its password is an access token, and none is kept.
 bool Accounts::askNetwork(const Call& call, const Finish& finish) {
-  constexpr Refusal kSilent{"The network doesn't answer.", "社交网络没有回应。", "소셜 네트워크가 응답하지 않아요."};
+  constexpr Refusal kSilent{
+      "The network doesn't answer. Please try again later!", "社交网络没有回应，请稍后再试！",
+      "소셜 네트워크가 응답하지 않아요. 나중에 다시 해 주세요!"};
   constexpr double kPatience = 10000;
   std::string name = lowered(call.text("username"));
   auto network = std::ranges::find_if(networks_, [&](auto& one) { return name.ends_with(one.first); });

@@ -1,15 +1,22 @@
 #pragma once
 // A request that has been checked: signed, of the right length, and from whom it says.
+#include <array>
 #include <functional>
 #include <vector>
 
+#include "engine/texts/Languages.h"
 #include "rules/online/Wire.h"
 
 namespace service {
 
-// Thrown by who says no. Players read it, in their own language.
+// Thrown by who says no. Players read it, in their own language: it has a text for each, or is a word for the game.
 struct Refusal {
-  const char *en, *cn = en, *kr = en;
+  explicit constexpr Refusal(const char* word) { texts.fill(word); }
+  template <class... Texts>
+    requires(sizeof...(Texts) == texts::kLanguageCount)
+  constexpr Refusal(Texts... all) : texts{all...} {}
+
+  std::array<const char*, texts::kLanguageCount> texts = {};
 };
 inline constexpr Refusal kTokenError{"TOKEN_ERROR"},
     kNotUnderstood{"The request is not valid.", "请求无效。", "잘못된 요청이에요."},

@@ -2,6 +2,7 @@
 
 #include <sqlite3.h>
 
+#include <iterator>
 #include <stdexcept>
 #include <utility>
 
@@ -13,8 +14,10 @@ using base::Value;
 
 namespace {
 
-// A new column or table is a new statement at the end: what exists already stays as it is.
-constexpr const char* kTables[] = {
+// How a file has grown, step by step. Each runs once, and the file keeps the number of the last one (`user_version`):
+// a new column or table is a new step at the end, and no step is ever changed. The first thirteen may find what they
+// make, since older files kept no number.
+constexpr const char* kSteps[] = {
     R"(create table if not exists account (id integer primary key autoincrement, name text not null unique
         collate nocase, password text not null, nickname text not null, email text not null, invite_code text not null
         unique, invited_by integer not null, welcomed integer not null default 0, thanked integer not null default 0,
@@ -75,7 +78,20 @@ Database::Database(const std::filesystem::path& file) {
   run("pragma journal_mode = wal");
   run("pragma synchronous = full");
   run("pragma wal_autocheckpoint = 1000");
-  for (const char* table : kTables) run(table);
+  grow();
+}
+
+void Database::grow() {
+  constexpr auto kNewest = std::int64_t(std::size(kSteps));
+  std::int64_t last = row("pragma user_version").at(0).integer();
+  if (last > kNewest) throw std::runtime_error("the data come from a newer service, which this one can't read");
+  for (; last < kNewest; ++last) {
+    together([&] {
+      run(kSteps[last]);
+      run("pragma user_version = " + std::to_string(last + 1));
+    });
+    if (!keep()) throw std::runtime_error("the data can't be written");
+  }
 }
 
 Database::~Database() {

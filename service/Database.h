@@ -33,6 +33,7 @@ class Database {
   int changed() const;          // rows, by the last `run`
 
  private:
+  void grow();  // to the tables of today
   sqlite3_stmt* statement(std::string_view sql);
   void check(int code) const;  // raises an exception
   bool isOpen() const;         // a transaction

@@ -80,7 +80,9 @@ Value Rooms::create(const Call& call) {
 }
 
 Value Rooms::join(const Call& call) {
-  constexpr Refusal kGone{"This room is gone.", "这个房间已经不在了。", "이 방은 없어졌어요."};
+  constexpr Refusal kGone{
+      "This battle is gone. Please look for a new opponent!", "这场对战已经结束，请重新匹配！",
+      "이 대전은 끝났어요. 새 상대를 찾아 주세요!"};
   auto room = std::ranges::find(rooms_, call.text("room"), &Room::id);
   if (room == rooms_.end()) throw kGone;
   auto own = std::ranges::find(room->seats, call.account, &Seat::account);

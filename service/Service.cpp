@@ -207,9 +207,8 @@ void Service::answer(
       for (auto& [name, value] : work().fields()) reply.set(name, value);
     });
   } catch (const Refusal& refusal) {
-    const char* result = (const char*[]){refusal.en, refusal.cn, refusal.kr}[language];
     // Who asks plainly might take a text for a yes. Without an answer he asks again.
-    reply = request.flags & online::Plain ? Value() : Value::record({{"result", result}});
+    reply = request.flags & online::Plain ? Value() : Value::record({{"result", refusal.texts[language]}});
   } catch (const std::exception& error) {
     base::log("{}: {}", request.path, error.what());
     reply = {};

@@ -53,8 +53,8 @@ TEST_F(AccountsTest, NamesAndPasswordsAreChecked) {
     const Request& request;
     std::string name, password, result;
   };
-  const std::string taken = "This name is already taken.", wrong = "Wrong username or password.",
-                    badName = "Username is invalid!", badPassword = "Password is invalid!", good = "SUCCESS";
+  const std::string taken = "This name is already taken. Please choose another one!", wrong = "Wrong user name or password. Please try again!",
+                    badName = "User names have 3 to 12 letters or numbers.", badPassword = "Your password needs at least 3 characters!", good = "SUCCESS";
   const Case cases[] = {
       {kRegister, "ANNA", "another", taken},
       {kRegister, "anna", known, good},  // the first answer was lost
@@ -88,7 +88,7 @@ TEST_F(AccountsTest, ANetworkTellsWhoseItsNamesAre) {
   auto carl = signedUp("carl");
   std::string code = ask(carl, kAccountInfo).reply["account_info"]["invite_code"].text();
   const std::pair<const char*, const char*> cases[] = {
-      {"annas", "SUCCESS"}, {"annas", "SUCCESS"}, {"berts", "The network doesn't answer."}};
+      {"annas", "SUCCESS"}, {"annas", "SUCCESS"}, {"berts", "The network doesn't answer. Please try again later!"}};
   for (auto [token, result] : cases) {
     Heard heard;
     auto client = player();
@@ -210,7 +210,7 @@ TEST_F(AccountsTest, WhoInvitesAndWhoComesBothHaveAnAward) {
 TEST_F(AccountsTest, NicknamesHideNothing) {
   auto anna = signedUp("anna");
   EXPECT_EQ(ask(anna, kSaveAccountInfo, {"", " An\u202Ena\n "}).reply["account_info"]["nickname"].text(), "Anna");
-  EXPECT_EQ(ask(anna, kSaveAccountInfo, {"", "\u200B "}).result(), "Nickname is invalid!");
+  EXPECT_EQ(ask(anna, kSaveAccountInfo, {"", "\u200B "}).result(), "This nickname can't be used. Please choose another one!");
   std::string longest;
   for (int i = 0; i < 42; ++i) longest += "维";  // 126 bytes
   EXPECT_EQ(ask(anna, kSaveAccountInfo, {"", longest + "维维"}).reply["account_info"]["nickname"].text(), longest);
