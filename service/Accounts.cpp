@@ -228,6 +228,15 @@ Value Accounts::saveInfo(const Call& call) {
   return info(call);
 }
 
+// Of the next account there is; behind the last one comes the first.
+Value Accounts::nicknameAfter(std::int64_t id, std::int64_t asker) {
+  for (std::int64_t from : {id, std::int64_t(0)}) {
+    Value next = data_.row("select nickname from account where id > ? and id != ? order by id limit 1", {from, asker});
+    if (next) return next.at(0);
+  }
+  return {};
+}
+
 Value Accounts::somebody(const Call& call) {
   std::int64_t newest = data_.row("select max(id) from account").at(0).integer();
   std::size_t chosen = std::size_t(base::Random::main().next() * double(newest + std::int64_t(residents_.size())));
@@ -235,11 +244,7 @@ Value Accounts::somebody(const Call& call) {
   if (chosen < residents_.size())
     nickname = residents_[chosen];
   else
-    nickname = data_
-                   .row(
-                       "select nickname from account where id != ?1 order by id <= ?2, id limit 1",
-                       {call.account, std::int64_t(chosen - residents_.size())})
-                   .at(0);
+    nickname = nicknameAfter(std::int64_t(chosen - residents_.size()), call.account);
   if (!nickname) throw kNotUnderstood;
   return Value::record({{"account_info", Value::record({{"nickname", nickname}})}});
 }

@@ -41,6 +41,7 @@ class Accounts {
   base::Value add(const Call& call, const std::string& digest);
   base::Value signIn(const Call& call, std::int64_t account);
   base::Value accountInfo(std::int64_t account);
+  base::Value nicknameAfter(std::int64_t id, std::int64_t asker);
 
   Database& data_;
   std::vector<std::string> residents_;

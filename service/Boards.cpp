@@ -17,13 +17,17 @@ namespace {
 struct Kind {
   int first, count;
   bool weekly;
+  std::int64_t highest;  // far above what the best have reached
 };
 constexpr int kChallenges = 8;
+constexpr std::int64_t kBestRun = 20'000'000;
+constexpr std::int64_t kBestWeek = 15 * 60 * 24 * 7;   // a battle won each minute, day and night
+constexpr std::int64_t kBestPlayer = 500 * kBestWeek;  // for ten years
 constexpr Kind kKinds[] = {
-    {Player::STORAGE_KEY_VS_CHALLENG_RANK, kChallenges, false},
-    {Player::STORAGE_KEY_PVP_RANK_TOTAL_SCORE, 1, false},
-    {Player::STORAGE_KEY_PVP_RANK_WEEKLY_SCORE, 1, true},
-    {Player::STORAGE_KEY_VS_CHALLENG_RANK_NEW, kChallenges, true}};
+    {Player::STORAGE_KEY_VS_CHALLENG_RANK, kChallenges, false, kBestRun},
+    {Player::STORAGE_KEY_PVP_RANK_TOTAL_SCORE, 1, false, kBestPlayer},
+    {Player::STORAGE_KEY_PVP_RANK_WEEKLY_SCORE, 1, true, kBestWeek},
+    {Player::STORAGE_KEY_VS_CHALLENG_RANK_NEW, kChallenges, true, kBestRun}};
 
 constexpr int kMostRows = 100;
 
@@ -34,19 +38,16 @@ std::int64_t weekOf(const Call& call) {
   return isBeside ? call.week : own;
 }
 
-// Rows as the game reads them, for the accounts that `chosen` gives.
-std::string rowsOf(const std::string& chosen) {
-  return "select cast(a.id as text), a.name, a.nickname, ifnull(now.first, 0), ifnull(now.second, 0),"
-         " ifnull(last.first, 0), ifnull(last.second, 0)"
-         " from (" +
-         chosen +
-         ") ranked join account a on a.id = ranked.account"
-         " left join score now on now.board = ?1 and now.week = ?2 and now.account = a.id"
-         " left join score last on last.board = ?1 and last.week = ?3 and last.account = a.id"
-         " order by ranked.first desc, a.id";
-}
-
 }  // namespace
+
+Boards::Boards(Database& data) : data_(data) { read(); }
+
+void Boards::read() {
+  places_.clear();
+  data_.each("select board, week, first, account from score", {}, [this](const Value& row) {
+    places_[{int(row.at(0).integer()), row.at(1).integer()}].insert({row.at(2).integer(), row.at(3).integer()});
+  });
+}
 
 Boards::Board Boards::board(const Call& call) {
   constexpr int kLastWeek = 2;  // `data_index`: the number to rank by
@@ -55,7 +56,7 @@ Boards::Board Boards::board(const Call& call) {
   if (kind == std::end(kKinds)) throw kNotUnderstood;
   std::int64_t week = kind->weekly ? weekOf(call) : 0;
   bool last = call.number("data_index", 0, kLastWeek) == kLastWeek;
-  return {key, week, week - 1, last ? week - 1 : week};
+  return {key, week, week - 1, last ? week - 1 : week, kind->highest};
 }
 
 Value Boards::save(const Call& call) {
@@ -67,21 +68,49 @@ Value Boards::save(const Call& call) {
   auto number = [&](std::size_t place) {
     return std::clamp<std::int64_t>(place < numbers.size() ? numbers[place] : 0, 0, INT32_MAX);
   };
-  data_.run(  // a lower one was on its way for long
-      "insert into score (board, week, account, first, second) values (?, ?, ?, ?, ?) on conflict do update"
-      " set first = excluded.first, second = excluded.second where excluded.first >= first",
-      {board.key, board.week, call.account, number(0), number(1)});
+  Place next{number(0), call.account};
+  if (next.score > board.highest) throw kNotUnderstood;
+  bool isStruck = data_.row("select struck from account where id = ?", {call.account}).at(0).integer() > 0;
+  if (isStruck) return taken;
+  board.ranked = board.week;
+  std::optional<Place> old = placeOf(board, call.account);
+  if (old && next.score < old->score) return taken;  // it was on its way for long
+  data_.run(
+      "insert or replace into score (board, week, account, first, second) values (?, ?, ?, ?, ?)",
+      {board.key, board.week, call.account, next.score, number(1)});
+  Places& places = placesOf(board);
+  if (old) places.erase(*old);
+  places.insert(next);
   return taken;
 }
 
+// --- lists ---
+
+std::optional<Boards::Place> Boards::placeOf(const Board& board, std::int64_t account) {
+  Value row = data_.row(
+      "select first from score where board = ? and week = ? and account = ?", {board.key, board.ranked, account});
+  if (!row) return std::nullopt;
+  return Place{row.at(0).integer(), account};
+}
+
+// As the game reads them, in the order of the accounts. The words "cross join" hold SQLite to begin with these few.
+Value Boards::rows(const Board& board, const Value& accounts) {
+  return data_.rows(
+      "select cast(a.id as text), a.name, a.nickname, ifnull(now.first, 0), ifnull(now.second, 0),"
+      " ifnull(last.first, 0), ifnull(last.second, 0)"
+      " from json_each(?1) one cross join account a on a.id = one.value"
+      " left join score now on now.board = ?2 and now.week = ?3 and now.account = a.id"
+      " left join score last on last.board = ?2 and last.week = ?4 and last.account = a.id"
+      " order by one.key",
+      {*platform::writeJson(accounts), board.key, board.week, board.before});
+}
+
 Value Boards::page(const Board& board, int offset, int count) {
-  static const std::string rows = rowsOf(
-      "select account, first from score where board = ?1 and week = ?4 order by first desc, account limit ?5"
-      " offset ?6");
-  Value total = data_.row("select count(*) from score where board = ? and week = ?", {board.key, board.ranked}).at(0);
-  return Value::record(
-      {{"ranking_list", data_.rows(rows, {board.key, board.week, board.before, board.ranked, count, offset})},
-       {"ranking_total", total}});
+  Places& places = placesOf(board);
+  Value accounts = Value::list();
+  for (auto place = places.find_by_order(std::size_t(offset)); place != places.end() && count > 0; ++place, --count)
+    accounts.push(place->account);
+  return Value::record({{"ranking_list", rows(board, accounts)}, {"ranking_total", places.size()}});
 }
 
 Value Boards::ranking(const Call& call) {
@@ -90,28 +119,62 @@ Value Boards::ranking(const Call& call) {
 
 Value Boards::rankingOfUser(const Call& call) {
   Board board = Boards::board(call);
-  int count = call.number("data_count", 1, kMostRows);
-  Value place = data_.row(
-      "select (select count(*) from score s where s.board = own.board and s.week = own.week and (s.first > own.first"
-      " or (s.first = own.first and s.account < own.account))) from score own where board = ? and week = ? and"
-      " account = ?",
-      {board.key, board.ranked, call.account});
-  int own = int(place.at(0).integer(-1));
+  int count = call.number("data_count", 1, kMostRows), own = -1;
+  if (std::optional<Place> place = placeOf(board, call.account)) own = int(placesOf(board).order_of_key(*place));
   Value found = page(board, std::max(own, 0) / count * count, count);
   found.set("ranking_user", own);
   return found;
 }
 
 Value Boards::rankingOfUsers(const Call& call) {
-  static const std::string rows = rowsOf(
-      "select account, first from score where board = ?1 and week = ?4 and account in"
-      " (select id from account where name in (select value from json_each(?5)))");
+  constexpr std::size_t kMostFriends = 1000;
   Board board = Boards::board(call);
   Value names = Value::list();
-  for (std::string_view name : online::words(call.text("user_list"), ',')) names.push(name);
-  return Value::record(
-      {{"ranking_list",
-        data_.rows(rows, {board.key, board.week, board.before, board.ranked, *platform::writeJson(names)})}});
+  for (std::string_view name : online::words(call.text("user_list"), ','))
+    if (names.size() < kMostFriends) names.push(name);
+  Value accounts = Value::list();
+  data_.each(
+      "select a.id from (select distinct lower(value) name from json_each(?)) one cross join account a"
+      " on a.name = one.name cross join score s on s.board = ? and s.week = ? and s.account = a.id"
+      " order by s.first desc, a.id",
+      {*platform::writeJson(names), board.key, board.ranked}, [&](const Value& row) { accounts.push(row.at(0)); });
+  return Value::record({{"ranking_list", rows(board, accounts)}});
+}
+
+// --- what goes ---
+
+void Boards::eachMinute() {
+  forgetOldWeeks();
+  forgetStruck();
+}
+
+void Boards::forgetOldWeeks() {
+  constexpr std::int64_t kKept = 3;  // weeks
+  constexpr int kAtOnce = 2000;      // so that nobody waits for it
+  std::int64_t newest = profile::Calendar::week(platform::Clock::wall()) - kKept;
+  auto isOld = [&](auto& one) { return one.first.second > 0 && one.first.second <= newest; };
+  auto old = std::ranges::find_if(places_, isOld);
+  if (old == places_.end()) return;
+  auto [board, week] = old->first;
+  data_.run(
+      "delete from score where board = ?1 and week = ?2 and account in"
+      " (select account from score where board = ?1 and week = ?2 order by account limit ?3)",
+      {board, week, kAtOnce});
+  if (data_.changed() < kAtOnce) places_.erase(old);
+}
+
+// The command --strike notes them by a 1, in a process of its own. A 2 says that their scores are gone.
+void Boards::forgetStruck() {
+  for (const Value& row : data_.rows("select id from account where struck = 1").items()) {
+    std::int64_t account = row.at(0).integer();
+    for (auto& [key, places] : places_) {
+      std::optional<Place> place = placeOf({.key = key.first, .ranked = key.second}, account);
+      if (!place) continue;
+      data_.run("delete from score where board = ? and week = ? and account = ?", {key.first, key.second, account});
+      places.erase(*place);
+    }
+    data_.run("update account set struck = 2 where id = ?", {account});
+  }
 }
 
 }  // namespace service

@@ -1,6 +1,9 @@
 #pragma once
 // Score boards: a pair of numbers for each player, by the first of which he ranks. Some begin anew each week, and show
-// the last one, too.
+// the last one, too. Who stands where is counted in memory, so that a long list costs no more than a short one.
+#include <ext/pb_ds/assoc_container.hpp>
+#include <ext/pb_ds/tree_policy.hpp>
+
 #include "service/Call.h"
 #include "service/Database.h"
 
@@ -8,7 +11,9 @@ namespace service {
 
 class Boards {
  public:
-  explicit Boards(Database& data) : data_(data) {}
+  explicit Boards(Database& data);
+  void read();        // the places, also anew when changes of the data have been lost
+  void eachMinute();  // forgets scores that no list shows any more, and those of players whom the operator has struck
 
   base::Value save(const Call& call);
   base::Value ranking(const Call& call);
@@ -20,10 +25,28 @@ class Boards {
     int key;
     std::int64_t week, before;  // those that the rows show; 0 for a board without weeks
     std::int64_t ranked;        // the one that they are ordered by
+    std::int64_t highest;       // the score that nobody can exceed
   };
+  struct Place {  // the best come first, and of equals who has been here longer
+    std::int64_t score, account;
+    bool operator<(const Place& other) const {
+      return score != other.score ? score > other.score : account < other.account;
+    }
+  };
+  using Places = __gnu_pbds::tree<
+      Place, __gnu_pbds::null_type, std::less<Place>, __gnu_pbds::rb_tree_tag,
+      __gnu_pbds::tree_order_statistics_node_update>;
+
   static Board board(const Call& call);
+  Places& placesOf(const Board& board) { return places_[{board.key, board.ranked}]; }
+  std::optional<Place> placeOf(const Board& board, std::int64_t account);
   base::Value page(const Board& board, int offset, int count);
+  base::Value rows(const Board& board, const base::Value& accounts);
+  void forgetOldWeeks();
+  void forgetStruck();
+
   Database& data_;
+  std::map<std::pair<int, std::int64_t>, Places> places_;  // by board and week
 };
 
 }  // namespace service

@@ -43,6 +43,9 @@ constexpr const char* kSteps[] = {
         time integer not null))",
     "create table if not exists device (account integer primary key, name text not null, since integer not null)",
     "create table if not exists word (account integer primary key, older text not null, newer text not null)",
+    "drop index if exists ranking",
+    "alter table account add column struck integer not null default 0",
+    "create index struck on account (struck) where struck = 1",
 };
 
 void bind(sqlite3_stmt* statement, int place, const Value& value) {
@@ -112,18 +115,23 @@ sqlite3_stmt* Database::statement(std::string_view sql) {
   return statements_[std::string(sql)] = made;
 }
 
-Value Database::rows(std::string_view sql, const Values& values) {
+void Database::each(
+    std::string_view sql, const Values& values, const std::function<void(const base::Value& row)>& hear) {
   sqlite3_stmt* query = statement(sql);
   for (std::size_t i = 0; i < values.size(); ++i) bind(query, int(i) + 1, values[i]);
-  std::vector<Value> rows;
   int code;
   while ((code = sqlite3_step(query)) == SQLITE_ROW) {
     std::vector<Value> row;
     for (int place = 0; place < sqlite3_column_count(query); ++place) row.push_back(column(query, place));
-    rows.push_back(Value::list(std::move(row)));
+    hear(Value::list(std::move(row)));
   }
   code = sqlite3_reset(query);
   check(code);
+}
+
+Value Database::rows(std::string_view sql, const Values& values) {
+  std::vector<Value> rows;
+  each(sql, values, [&](const Value& row) { rows.push_back(row); });
   return Value::list(std::move(rows));
 }
 

@@ -25,6 +25,7 @@ class Database {
   void run(std::string_view sql, const Values& values = {}) { rows(sql, values); }
   base::Value row(std::string_view sql, const Values& values = {}) { return rows(sql, values).at(0); }  // or none
   base::Value rows(std::string_view sql, const Values& values = {});  // a list of lists
+  void each(std::string_view sql, const Values& values, const std::function<void(const base::Value& row)>& hear);
 
   void together(const std::function<void()>& change);  // an exception takes back what it has changed
   bool keep();                                         // false: all of it is gone

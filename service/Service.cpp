@@ -196,6 +196,8 @@ void Service::eachMinute() {
   allowance_.forget();
   accounts_.forget();
   letters_.read();
+  base::guarded("boards", [this] { data_.together([this] { boards_.eachMinute(); }); });
+  settle();
 }
 
 void Service::answer(
@@ -227,6 +229,7 @@ void Service::send(const Answered& answered, std::optional<std::string> body) {
 
 void Service::settle() {
   bool kept = data_.keep();
+  if (!kept) boards_.read();
   for (auto& [answered, body] : std::exchange(answers_, {}))
     base::guarded("answer", [&] { answered(kept ? body : std::nullopt); });
 }

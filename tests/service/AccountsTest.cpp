@@ -53,8 +53,10 @@ TEST_F(AccountsTest, NamesAndPasswordsAreChecked) {
     const Request& request;
     std::string name, password, result;
   };
-  const std::string taken = "This name is already taken. Please choose another one!", wrong = "Wrong user name or password. Please try again!",
-                    badName = "User names have 3 to 12 letters or numbers.", badPassword = "Your password needs at least 3 characters!", good = "SUCCESS";
+  const std::string taken = "This name is already taken. Please choose another one!",
+                    wrong = "Wrong user name or password. Please try again!",
+                    badName = "User names have 3 to 12 letters or numbers.",
+                    badPassword = "Your password needs at least 3 characters!", good = "SUCCESS";
   const Case cases[] = {
       {kRegister, "ANNA", "another", taken},
       {kRegister, "anna", known, good},  // the first answer was lost
@@ -178,9 +180,11 @@ TEST_F(AccountsTest, WhatAFullDiskRefusesIsNotConfirmed) {
   int failed = 0;
   for (const std::string& value : {std::string(100000, 'x'), std::string("new")})  // in one turn
     anna->saveData(998, value, {scope, [&](int code, const Value&) { failed += code < 0; }});
+  anna->saveNumeric(30000, "500,1", {scope, [&](int code, const Value&) { failed += code < 0; }});
   platform::Loop::turn(1), platform::Loop::turn(1);
   setrlimit(RLIMIT_FSIZE, &size);
-  EXPECT_EQ(failed, 2);
+  EXPECT_EQ(failed, 3);
+  EXPECT_EQ(ask(anna, kRanking, {30000, 0, 0, 10}).reply["ranking_total"].integer(), 0);
   EXPECT_EQ(ask(anna, kLoadData, {"998"}).reply["data_list"].at(0).at(1).text(), "old");
   ask(anna, kSaveData, {998, "new"});
   restart();
@@ -210,7 +214,8 @@ TEST_F(AccountsTest, WhoInvitesAndWhoComesBothHaveAnAward) {
 TEST_F(AccountsTest, NicknamesHideNothing) {
   auto anna = signedUp("anna");
   EXPECT_EQ(ask(anna, kSaveAccountInfo, {"", " An\u202Ena\n "}).reply["account_info"]["nickname"].text(), "Anna");
-  EXPECT_EQ(ask(anna, kSaveAccountInfo, {"", "\u200B "}).result(), "This nickname can't be used. Please choose another one!");
+  EXPECT_EQ(
+      ask(anna, kSaveAccountInfo, {"", "\u200B "}).result(), "This nickname can't be used. Please choose another one!");
   std::string longest;
   for (int i = 0; i < 42; ++i) longest += "维";  // 126 bytes
   EXPECT_EQ(ask(anna, kSaveAccountInfo, {"", longest + "维维"}).reply["account_info"]["nickname"].text(), longest);

@@ -92,7 +92,8 @@ TEST_F(PlayersTest, ReadTheirOwnLanguage) {
   auto anna = signedUp("anna");
   std::string& language = texts::LanguageManager::CURRENT_LANGUAGE_TYPE;
   const std::tuple<const char*, const char*, const char*> cases[] = {
-      {"cn", "用户名或密码错误，请重试！", "开门了 欢迎"}, {"jp", "Wrong user name or password. Please try again!", "Open Welcome"}};
+      {"cn", "用户名或密码错误，请重试！", "开门了 欢迎"},
+      {"jp", "Wrong user name or password. Please try again!", "Open Welcome"}};
   for (auto [code, refusal, news] : cases) {
     language = code;
     EXPECT_EQ(ask(player(), kLogin, {"anna", "guess", 2}).result(), refusal);

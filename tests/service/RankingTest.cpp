@@ -117,3 +117,22 @@ TEST_F(Ranks, ListFriendsOnceForEachWeek) {
   EXPECT_EQ(seen(*ranking), "1/1:");
   EXPECT_EQ(failures, 1);
 }
+
+TEST_F(Ranks, ForgetOldWeeksAndWhoHasBeenStruck) {
+  auto total = [&] { return ask(players[0], online::kRanking, {30000, 0, 0, 10}).reply["ranking_total"].integer(); };
+  EXPECT_LT(ask(players[0], online::kSaveNumeric, {30000, "2147483647,1"}).code, 0);
+  service::Database operators(folder / "service.db");
+  operators.run("update account set struck = 1 where name = 'player13'");
+  platform::Loop::turn(60 * 1000);
+  EXPECT_EQ(total(), 12);
+  score(13, 5000);
+  EXPECT_EQ(total(), 12);
+  auto rows = [&] { return operators.row("select count(*) from score").at(0).integer(); };
+  EXPECT_EQ(rows(), 12);
+  platform::Clock::step(28 * 24 * 60 * 60 * 1000.);
+  score(1, 10);
+  platform::Loop::turn(60 * 1000), platform::Loop::turn(60 * 1000);
+  EXPECT_EQ(rows(), 1);
+  restart();
+  EXPECT_EQ(total(), 1);
+}
