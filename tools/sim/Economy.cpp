@@ -11,6 +11,7 @@
 #include "rules/profile/EnergyManager.h"
 #include "rules/profile/Items.h"
 #include "rules/profile/Progress.h"
+#include "rules/profile/Shown.h"
 #include "rules/profile/Statistics.h"
 #include "rules/profile/Versus.h"
 #include "rules/rewards/AchievementManager.h"
@@ -72,7 +73,7 @@ Life::Life(const Skill& skill, std::uint64_t seed) : skill_(skill), seed_(seed) 
   Client::gameLine() = [this](auto& request, const online::Fields& fields, const auto& answered) {
     line_.ask(service_, request, fields, answered);
   };
-  shop::counter().ask = [](int, const std::string&, auto yes, auto) { yes(); };
+  profile::shown().askToBuy = [](int, const std::string&, auto yes, auto) { yes(); };
   await([](auto over) {
     base::Join join(base::Scope::program(), "tables", over);
     tables::ExcelFileDataManager::load(join);

@@ -8,6 +8,8 @@
 #include "engine/media/SoundManager.h"
 #include "engine/resources/AssetTables.h"
 #include "engine/resources/ScreenAtlases.h"
+#include "game/scenes/Services.h"
+#include "rules/profile/Progress.h"
 
 namespace common::AssetsManager {
 namespace {
@@ -112,7 +114,7 @@ void preloadHudMenuSpineAnimationTexture(const Life& life, Done done) {
 void preloadStageSpineAnimationTexture(const Life& life, int stageIndex, int levelIndex, Done done) {
   std::uint32_t first = std::uint32_t(stageIndex) * 3;
   Keys patients{first, first + 1, first + 2};
-  if (levelIndex >= 0) patients = {std::uint32_t(knowledge().getStageLevelPatientIndex(stageIndex, levelIndex))};
+  if (levelIndex >= 0) patients = {std::uint32_t(profile::Progress::getStageLevelPatientIndex(stageIndex, levelIndex))};
   Group(life, "stage patients", std::move(done)).load("stage patients", DataPatientMovieResource, patients);
 }
 
@@ -122,7 +124,7 @@ void preloadFormBattleInfo(const Life& life, Done done) {
 
 void preloadHudSpecialRes(const Life& life, Done done) {
   Keys effects;
-  if (auto& rose = knowledge().isSelfPVPLevelUp; rose && rose()) effects = {84, 85};
+  if (auto& rose = scenes::services().isSelfPVPLevelUp; rose && rose()) effects = {84, 85};
   Group(life, "versus rise", std::move(done)).load(kLaneEffects, DataGameEffectResource, effects);
 }
 
@@ -157,11 +159,6 @@ void preloadIconShopTexture(const Life& life, Done done) {
 }
 void preloadIconAchievementTexture(const Life& life, Done done) {
   Group(life, "achievement icons", std::move(done)).load("achievement icons", DataIconAchievementResource);
-}
-
-Knowledge& knowledge() {
-  static Knowledge one;
-  return one;
 }
 
 }  // namespace common::AssetsManager

@@ -29,11 +29,4 @@ void preloadIconTechTexture(const base::Life& life, Done done);
 void preloadIconShopTexture(const base::Life& life, Done done);
 void preloadIconAchievementTexture(const base::Life& life, Done done);
 
-// What only higher floors know; handed in when the game is wired.
-struct Knowledge {
-  std::function<int(int stageIndex, int levelIndex)> getStageLevelPatientIndex;
-  std::function<bool()> isSelfPVPLevelUp;
-};
-Knowledge& knowledge();
-
 }  // namespace common::AssetsManager

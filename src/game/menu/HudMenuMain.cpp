@@ -113,7 +113,7 @@ void HudMenuMain::open(Page page, int detail) {
 void HudMenuMain::buyDiamonds() {
   constexpr int kGoods = 1;
   if (row_->page == Page::Shop) return page_->turnTo(kGoods);
-  shop::counter().recharge([] {});
+  shop::offerDiamonds({});
 }
 
 void HudMenuMain::change(const Row& row, int detail) {

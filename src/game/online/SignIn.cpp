@@ -214,8 +214,9 @@ void SignIn::leave(std::function<void()> left) {
     client().logout({base::Scope::program(), answered});
   };
   int network = Player::onlineUserData ? Player::onlineUserData->socialPlatform() : kOwnAccount;
+  const auto& leaveNetwork = scenes::services().leaveNetwork;
   bool hasEnd = network >= 0 && leaveNetwork;
-  saveAll([=] { hasEnd ? leaveNetwork(network, logOut) : logOut(); });
+  saveAll([=] { hasEnd ? scenes::services().leaveNetwork(network, logOut) : logOut(); });
 }
 
 void SignIn::rename(const std::string& nickname, std::function<void(bool done)> answer) {

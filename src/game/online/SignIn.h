@@ -28,7 +28,6 @@ class SignIn {
 
   static void leave(std::function<void()> left);  // the player wishes to; not called when he stays
   // Networks that have an end of their own hand it in. It runs first, and `next` unless the player stays.
-  inline static std::function<void(int network, std::function<void()> next)> leaveNetwork;
 
   static void rename(const std::string& nickname, std::function<void(bool done)> answer);
   // What is not on the service yet, for three seconds at most.

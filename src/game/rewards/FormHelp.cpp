@@ -10,6 +10,7 @@
 #include "engine/resources/Places.h"
 #include "engine/texts/LanguageManager.h"
 #include "engine/texts/Text.h"
+#include "game/scenes/Services.h"
 #include "rules/profile/Progress.h"
 
 namespace rewards {
@@ -74,13 +75,13 @@ void FormHelp::load() {
   loading::checkPack(scope_, pack(), [this, good](loading::PackState state) {
     if (state != loading::PackState::Stale) return good(state == loading::PackState::Current);
     loading_.end();  // the bar covers the screen, too
-    bar.show();
+    scenes::services().packBar.show();
     auto installed = [this, good](bool whole) {
       loading_ = forms::LoadingAction::start(kPatience);
-      bar.remove();
+      scenes::services().packBar.remove();
       good(whole);
     };
-    loading::installPack(scope_, pack(), installed, bar.move);
+    loading::installPack(scope_, pack(), installed, scenes::services().packBar.move);
   });
 }
 
@@ -158,7 +159,7 @@ void FormHelp::fail() {
 void FormHelp::ended() {
   base::Ref self = std::exchange(instance, nullptr);
   loading_.end();
-  bar.remove();
+  scenes::services().packBar.remove();
   resources::DataIconHelpResource.recycle();
   Form::ended();
 }

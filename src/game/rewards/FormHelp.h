@@ -6,12 +6,6 @@
 
 namespace rewards {
 
-// Shows how far newer pages have come. The screen that has one hands it in.
-struct LoadingBar {
-  std::function<void()> show = [] {}, remove = [] {};
-  std::function<void(std::size_t loaded, std::size_t total)> move = {};
-};
-
 class FormHelp : public forms::Form {
  public:
   // While one is open, or on its way, nothing happens.
@@ -19,8 +13,6 @@ class FormHelp : public forms::Form {
   static void openGuideFormHelp(int page) { open(page, true); }
   static void closeGuideFormHelp();
   static void destroy();
-
-  inline static LoadingBar bar;
 
   FormHelp(int page, bool guides);
 

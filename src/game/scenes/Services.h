@@ -36,6 +36,12 @@ struct Sharer {
   std::function<void(const Shared& what, Done posted)> post;  // signs in first; answers only when it was posted
 };
 
+// How far a downloaded pack has come.
+struct LoadingBar {
+  std::function<void()> show = [] {}, remove = [] {};
+  std::function<void(std::size_t loaded, std::size_t total)> move = {};
+};
+
 struct Services {
   Maker<Title> title;
   Maker<Menu> menu;
@@ -52,6 +58,7 @@ struct Services {
   std::function<void(int network, Done loggedIn)> login;  // without `loggedIn`: by itself, as the last time
   std::function<void(Done loggedOut)> logout;             // not answered when the player stays signed in
   std::function<void()> automaticLogin;
+  std::function<void(int network, Done left)> leaveNetwork;
   std::function<void(std::function<void(bool online)>)> checkOnline;
   std::vector<Sharer> sharers;  // those that are set up, in the order of their buttons
   std::function<void(bool toPlay, bool online, std::function<void(int mode)> chosen)> chooseDifficulty;
@@ -68,6 +75,8 @@ struct Services {
   std::function<void(int network)> gifts;            // 99: of all networks
   std::function<void(int page)> help;
   std::function<void(int page)> lessonHelp;  // without touches, while the battle goes on; -1 closes it
+  LoadingBar packBar;
+  std::function<bool()> isSelfPVPLevelUp;  // by the last versus battle, and hasn't seen it yet
 };
 
 inline Services& services() {

@@ -112,10 +112,10 @@ static void flyHome(const tables::ShopData& goods) {
 
 // The question stands until it is answered; one at a time.
 static void openShop() {
-  shop::counter().recharge = shop::FormRecharge::offer;
-  shop::counter().delivered = flyHome;
+  profile::shown().sellDiamonds = shop::FormRecharge::offer;
+  profile::shown().delivered = flyHome;
   using common::FormConfirmShop, shop::ShopBox;
-  shop::counter().ask = [](int goodsID, const std::string& question, auto yes, auto no) {
+  profile::shown().askToBuy = [](int goodsID, const std::string& question, auto yes, auto no) {
     if (FormConfirmShop::getExistInstance()) return no();
     auto buy = [yes](const auto&) {
       auto agreed = yes;  // the question goes, and this with it
@@ -133,8 +133,8 @@ static void openShop() {
 static base::Ref<base::Object> medals;
 
 static void tellOfRewards() {
-  rewards::showPrize = effects::PrizeShow::show;
-  rewards::AchievementManager::notice = [](const auto& medal, auto closed) {
+  profile::shown().prize = effects::PrizeShow::show;
+  profile::shown().medal = [](const auto& medal, auto closed) {
     rewards::FormAchievementNotice::show(medal, std::move(closed));
   };
   medals = rewards::AchievementManager::listen();
@@ -236,7 +236,7 @@ static void openForms() {
   };
   services.help = rewards::FormHelp::show;
   using Bar = accounts::LanguageLoadingProgress;
-  rewards::FormHelp::bar = {[] { Bar::showProgress("", Bar::Other); }, &Bar::removeProgress, &Bar::loadingProgress};
+  services.packBar = {[] { Bar::showProgress("", Bar::Other); }, &Bar::removeProgress, &Bar::loadingProgress};
   services.lessonHelp = [](int page) {
     page < 0 ? rewards::FormHelp::closeGuideFormHelp() : rewards::FormHelp::openGuideFormHelp(page);
   };
@@ -262,7 +262,7 @@ static void openAccounts() {
     auto& manager = social::SnsManager::of(network);
     in ? manager.loginAccount(in) : manager.loginAgain();
   };
-  online::SignIn::leaveNetwork = [](int network, auto next) { social::SnsManager::of(network).logoutAccount(next); };
+  services.leaveNetwork = [](int network, auto next) { social::SnsManager::of(network).logoutAccount(next); };
 }
 
 // What is kept of a player goes with him.
@@ -312,10 +312,7 @@ void wire() {
   forgetPlayers();
   profile::Player::initCommonSystemInfo();
 
-  common::AssetsManager::knowledge().getStageLevelPatientIndex = profile::Progress::getStageLevelPatientIndex;
-  common::AssetsManager::knowledge().isSelfPVPLevelUp = [] {
-    return versus::PVPRoomConnectionManager::getInstance().isSelfPVPLevelUp();
-  };
+  services.isSelfPVPLevelUp = [] { return versus::PVPRoomConnectionManager::getInstance().isSelfPVPLevelUp(); };
   standStillWhileRestoring();
 }
 

@@ -17,7 +17,7 @@ constexpr forms::Form::Options kSlide{.slide = 500, .seconds = 0.6};
 }  // namespace
 
 void FormRecharge::offer(std::function<void()> closed) {
-  if (!shop::StoreManager::isOpen()) return shop::Counter::sellsNoDiamonds(closed);
+  if (!shop::StoreManager::isOpen()) return shop::sayDiamondsLack(closed);
   if (!getExistInstance()) return show(std::move(closed));
   if (closed) closed();
 }

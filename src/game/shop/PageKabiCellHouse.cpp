@@ -91,7 +91,7 @@ void PageKabiCellHouse::knock(int hammer) {
         if (!life.over()) strike(hammer, payment);
       },
       [] {
-        if (shop::StoreManager::isOpen()) shop::counter().recharge({});
+        if (shop::StoreManager::isOpen()) shop::offerDiamonds({});
       });
 }
 

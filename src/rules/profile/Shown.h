@@ -1,10 +1,17 @@
 #pragma once
-// What the profile's rules need of the floors above them: to show and sound what happens, and to tell the
-// usage log. The screens hand themselves in; without them nothing is seen and a question counts as answered
-// with no.
+// What the rules need of the floors above them: to show and sound what happens, to ask the player, and to tell the
+// usage log. The screens hand themselves in; without them nothing is seen and a question counts as answered with no.
 #include <functional>
 #include <memory>
 #include <string>
+
+namespace rewards {
+struct Prize;
+}
+namespace tables {
+struct AchievementData;
+struct ShopData;
+}  // namespace tables
 
 namespace profile {
 
@@ -31,6 +38,16 @@ struct Shown {
   std::function<void(int before)> versusRankRose = [](int) {};
   std::function<void(int type, int subType, int number, const std::string& text)> usage = [](int, int, int,
                                                                                              const std::string&) {};
+
+  // --- the shop ---
+  std::function<void(int goodsID, const std::string& question, Over yes, Over no)> askToBuy =
+      [](int, const std::string&, Over, Over no) { no(); };
+  std::function<void(Over closed)> sellDiamonds;  // asked by `shop::offerDiamonds`, and always comes back
+  std::function<void(const tables::ShopData& goods)> delivered = [](const tables::ShopData&) {};
+
+  // --- rewards: `over` comes in any case ---
+  std::function<void(const rewards::Prize& prize, Over over)> prize = [](const rewards::Prize&, Over over) { over(); };
+  std::function<void(const tables::AchievementData& medal, Over over)> medal;  // none: the popup waits for ever
 };
 Shown& shown();
 

@@ -39,9 +39,6 @@ class AchievementManager {
 
   static int getAchievementStorageKey(int type, int level) { return type * 10000 + level; }
   static bool isAnyAwardWaiting();
-
-  // The screen that tells of one; `closed` lets the next popup come.
-  inline static std::function<void(const tables::AchievementData& medal, std::function<void()> closed)> notice;
 };
 
 }  // namespace rewards

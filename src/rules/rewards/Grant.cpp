@@ -90,7 +90,7 @@ void grant(
       base::Scope::program(), [=] { hand(awards, terms); },
       [=](bool given) {
         if (given)
-          showPrize(prizeOf(awards, terms.price), [life, shown] {
+          profile::shown().prize(prizeOf(awards, terms.price), [life, shown] {
             if (shown && !life.over()) shown();
           });
         if (taken && !life.over()) taken(given);

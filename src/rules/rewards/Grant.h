@@ -25,9 +25,6 @@ struct Prize {
   std::string tip;
   std::vector<tables::ItemProperty> shows;
 };
-// The screen's part hands itself in. `over` comes in any case.
-inline std::function<void(const Prize& prize, std::function<void()> over)> showPrize =
-    [](const Prize&, const std::function<void()>& over) { over(); };
 
 // `taken` hears whether it was, `shown` when the last piece has been: each as long as its life lasts.
 void grant(

@@ -17,14 +17,17 @@ using profile::Items, profile::Player, profile::Shown, profile::shown, profile::
 using tables::ShopData;
 using texts::Text;
 
-Counter& counter() {
-  static Counter screens;
-  return screens;
-}
-
-void Counter::sellsNoDiamonds(const Over& closed) {
+void sayDiamondsLack(const std::function<void()>& closed) {
   shown().toast(Text::TEXT_DIAMOND_NOT_ENOUGH);
   if (closed) closed();
+}
+
+void offerDiamonds(std::function<void()> closed) {
+  if (shown().sellDiamonds) {
+    shown().sellDiamonds(std::move(closed));
+  } else {
+    sayDiamondsLack(closed);
+  }
 }
 
 namespace {
@@ -60,13 +63,13 @@ void findMoney(const ShopData& goods, const Answer& answer, std::function<void()
     shown().toast(Text::TEXT_GOLD_NOT_ENOUGH);
     return answer(Outcome::Poor);
   }
-  counter().recharge([=] { purse(goods) >= priceOf(goods) ? found() : answer(Outcome::Poor); });
+  offerDiamonds([=] { purse(goods) >= priceOf(goods) ? found() : answer(Outcome::Poor); });
 }
 
 void ask(int goodsID, const ShopData& goods, const Answer& answer, std::function<void()> yes) {
-  counter().ask(goodsID, texts::fill(Text::TEXT_ASK_PURCHASE_ITEMS, {{"[%name%]", goods.name}}), std::move(yes), [=] {
-    answer(Outcome::Cancelled);
-  });
+  shown().askToBuy(
+      goodsID, texts::fill(Text::TEXT_ASK_PURCHASE_ITEMS, {{"[%name%]", goods.name}}), std::move(yes),
+      [=] { answer(Outcome::Cancelled); });
 }
 
 void purchase(const base::Life& life, int goodsID, bool asks, const Answer& told) {
@@ -99,7 +102,7 @@ void withDiamonds(const base::Life& life, int count, std::function<void()> then,
     if (Player::diamond() >= count) return then();
     if (poor) poor();
   };
-  Player::diamond() >= count ? settle() : counter().recharge(settle);
+  Player::diamond() >= count ? settle() : offerDiamonds(settle);
 }
 
 bool isBoughtForever(const ShopData& goods) {
@@ -139,7 +142,7 @@ static std::string nameOf(const ShopData& goods) {
 
 void showDelivery(const ShopData& goods) {
   shown().sound("bgs_purchase_success");
-  counter().delivered(goods);
+  shown().delivered(goods);
   if (goods.goodsType == ShopData::DifficultySelector) {
     Player::setLocalIsDifficultySelectorBought(true);
     return shown().toast(Text::TEXT_DIFFICULTY_SELECTOR_BOUGHT_TIPS);

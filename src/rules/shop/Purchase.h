@@ -11,22 +11,14 @@ struct ShopData;
 
 namespace shop {
 
-// What buying needs of the screens above. They hand themselves in; without them a question counts as answered with no.
-struct Counter {
-  using Over = std::function<void()>;
-  std::function<void(int goodsID, const std::string& question, Over yes, Over no)> ask = [](int, const std::string&,
-                                                                                            Over, Over no) { no(); };
-  static void sellsNoDiamonds(const Over& closed);              // says so
-  std::function<void(Over closed)> recharge = sellsNoDiamonds;  // the form that sells some; always comes back
-  std::function<void(const tables::ShopData& goods)> delivered = [](const tables::ShopData&) {};  // fly to their place
-};
-Counter& counter();
-
 enum class Outcome { Bought, Poor, Cancelled, Failed };
 void purchaseInShop(const base::Life& life, int goodsID, std::function<void(Outcome)> answer = {});
 // The same for what the player has not chosen himself: asks also where the settings have it that nobody is asked.
 void offerInShop(const base::Life& life, int goodsID, std::function<void(Outcome)> answer = {});
 
+// Where nobody sells any, the player hears that he has too few.
+void offerDiamonds(std::function<void()> closed);
+void sayDiamondsLack(const std::function<void()>& closed);
 // Goes on once the player has so many diamonds. Who lacks some is offered more; who still does then is `poor`.
 void withDiamonds(const base::Life& life, int count, std::function<void()> then, std::function<void()> poor = {});
 

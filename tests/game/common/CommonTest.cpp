@@ -86,7 +86,6 @@ TEST_F(Common, ItemsHaveIconsOfTheirOwn) {
 
 TEST_F(Common, GroupsGoOnWithoutWhatIsMissing) {
   auto before = base::listenToLog([this](const std::string& line) { note(line); });
-  AssetsManager::knowledge().getStageLevelPatientIndex = [](int stage, int level) { return stage * 3 + level / 5; };
   int done = 0;
   AssetsManager::preloadStageBattleAssets(base::Scope::program(), 2, 7, [&] { ++done; });
   EXPECT_EQ(done, 0);

@@ -39,7 +39,7 @@ TEST_F(Research, OffersTheSmallestPackThatGivesMoreThanIsMissing) {
   goods.assign(26, {.moneyType = tables::ShopData::Diamonds, .price = "1"});
   for (int i = 0; i < 5; ++i) goods[std::size_t(20 + i)].count = 1000 * (i + 1);
   int offered = -1;
-  shop::counter().ask = [&](int goodsID, const std::string&, auto, auto no) { offered = goodsID, no(); };
+  profile::shown().askToBuy = [&](int goodsID, const std::string&, auto, auto no) { offered = goodsID, no(); };
   struct Case {
     const char* what;
     int gold, level;
@@ -62,7 +62,6 @@ TEST_F(Research, OffersTheSmallestPackThatGivesMoreThanIsMissing) {
     box->dispose();
     Player::destroy();
   }
-  shop::counter() = {};
   tables::ShopDataManger::recycle();
   tables::DataTechLine::instance().dispose();
 }

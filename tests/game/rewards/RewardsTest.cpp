@@ -6,6 +6,7 @@
 #include "game/rewards/FormFunBookNew.h"
 #include "game/rewards/FormHelp.h"
 #include "game/rewards/FormSignIn.h"
+#include "game/scenes/Services.h"
 #include "rules/profile/Progress.h"
 
 using namespace rewards;
@@ -53,7 +54,7 @@ TEST_F(Rewards, OfTheHelpPagesOnlyTheOneThatIsSeenStaysInMemory) {
 
 TEST_F(Rewards, NewerHelpPagesThatCantBeHadLeaveNothingOpen) {
   Server server;
-  FormHelp::bar = {[this] { note("bar"); }, [this] { note("gone"); }, {}};
+  scenes::services().packBar = {[this] { note("bar"); }, [this] { note("gone"); }, {}};
   server.put("/help_desktop_en.zip.md5", "newer");  // and the pack itself is none
   config::ConfigDynamic::HELP_RESOURCE_PACK_URL = server.url + "/";
   FormHelp::show(0);
@@ -63,5 +64,5 @@ TEST_F(Rewards, NewerHelpPagesThatCantBeHadLeaveNothingOpen) {
   EXPECT_FALSE(find(stage, "FormHelp"));
   EXPECT_TRUE(stage->input());
   config::ConfigDynamic::HELP_RESOURCE_PACK_URL = "";
-  FormHelp::bar = {};
+  scenes::services().packBar = {};
 }

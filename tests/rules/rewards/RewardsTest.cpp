@@ -29,13 +29,13 @@ struct Medals : ProfileTest {
          medal(50, 0, "10"), medal(60, 0, "10"), medal(70, 0, "1"), medal(90, 0, "30000", "100"), medal(100, 0, "60"),
          medal(110, 0, "0"), medal(120, 0, "4"), medal(80, 0, "0", "0", "0", "81,0,7"),
          medal(81, 0, "0", "0", "0", "20,0,20,1")});
-    AchievementManager::notice = [this](const auto& medal, auto closed) {
+    profile::shown().medal = [this](const auto& medal, auto closed) {
       told += std::to_string(medal.type) + "." + std::to_string(medal.level) + " ";
       closed();
     };
   }
   void TearDown() override {
-    AchievementManager::notice = nullptr;
+    profile::shown().medal = nullptr;
     tables::AchievementDataManager::recycle();
     ProfileTest::TearDown();
   }
@@ -313,11 +313,13 @@ TEST_F(ProfileTest, AnAwardIsGivenAtOnceAndShownPieceByPiece) {
   Player::getInstance();
   Player::setGold(0), Player::setDiamond(60);
   std::string seen;
-  auto before = std::exchange(rewards::showPrize, [&](const rewards::Prize& prize, const std::function<void()>& over) {
-    for (const auto& [icon, count, item] : prize.pieces) seen += fmt::format("{}x{} ", item < 0 ? icon : item, count);
-    seen += fmt::format("{} hats {}", prize.shows.size(), prize.tip);
-    over();
-  });
+  auto before =
+      std::exchange(profile::shown().prize, [&](const rewards::Prize& prize, const std::function<void()>& over) {
+        for (const auto& [icon, count, item] : prize.pieces)
+          seen += fmt::format("{}x{} ", item < 0 ? icon : item, count);
+        seen += fmt::format("{} hats {}", prize.shows.size(), prize.tip);
+        over();
+      });
   struct Case {
     tables::Awards awards;
     int price;
@@ -338,5 +340,5 @@ TEST_F(ProfileTest, AnAwardIsGivenAtOnceAndShownPieceByPiece) {
     EXPECT_EQ(Player::diamond(), c.diamonds);
     EXPECT_EQ(Items::getItemCount(Hat), c.hats);
   }
-  rewards::showPrize = before;
+  profile::shown().prize = before;
 }

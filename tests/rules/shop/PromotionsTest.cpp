@@ -17,7 +17,6 @@ struct Offers : ProfileTest {
   void TearDown() override {
     PromotionDataManager::recycle(), ShopDataManger::recycle();
     ShopItemGuideManager::GUIDE_ITEM_ID = -1;
-    shop::counter() = {};
     ProfileTest::TearDown();
   }
 };
@@ -82,7 +81,7 @@ TEST_F(Offers, WhatRanOutIsOfferedAfterwards) {
       {.itemID = 3, .moneyType = tables::ShopData::Gold, .price = "1"}};
   Player::setGold(9);
   int offered = -1;
-  shop::counter().ask = [&](int goods, const std::string&, auto, auto no) { offered = goods, no(); };
+  profile::shown().askToBuy = [&](int goods, const std::string&, auto, auto no) { offered = goods, no(); };
   struct Case {
     const char* what;
     bool played;  // the first level

@@ -55,11 +55,10 @@ struct Shop : ProfileTest {
         {.itemID = 3, .moneyType = Diamonds, .price = "-9", .count = 1}};
     tables::ItemPropertyManager::ITEM_PROPERTY_DICT[9].name = "Heart Bottle";
     ConfigDynamic::IS_FORM_CONFIRM_SHOP_OPEN = ConfigDynamic::LOCAL_ACCOUNT_CAN_PAYMENT = true;
-    shop::counter().ask = [this](int, const std::string&, auto yes, auto no) { (agrees ? yes : no)(); };
+    profile::shown().askToBuy = [this](int, const std::string&, auto yes, auto no) { (agrees ? yes : no)(); };
     Player::getInstance();
   }
   void TearDown() override {
-    shop::counter() = {};
     StoreManager::store = nullptr;
     ShopDataManger::recycle();
     ConfigDynamic::IS_FORM_CONFIRM_SHOP_OPEN = ConfigDynamic::LOCAL_ACCOUNT_CAN_PAYMENT = false;
@@ -108,7 +107,7 @@ TEST_F(Shop, AnswersOnceWhateverHappens) {
 }
 
 TEST_F(Shop, WhoBuysDiamondsInBetweenGoesOn) {
-  shop::counter().recharge = [](auto closed) { Player::addDiamond(2), closed(); };
+  profile::shown().sellDiamonds = [](auto closed) { Player::addDiamond(2), closed(); };
   Player::setDiamond(0);
   EXPECT_EQ(buy(Badge), Outcome::Poor);
   EXPECT_EQ(buy(Badge), Outcome::Bought);

@@ -21,6 +21,7 @@
 #include "platform/files/Files.h"
 #include "platform/input/Keys.h"
 #include "rules/profile/Progress.h"
+#include "rules/profile/Shown.h"
 #include "rules/rewards/AchievementManager.h"
 #include "rules/tables/ExcelFileDataManager.h"
 #include "service/Database.h"
@@ -161,7 +162,7 @@ void begin(void (*first)()) {
     drive::line().ask(post->service(), request, fields, answered);
   };
   drive::begin([first] {
-    rewards::AchievementManager::notice = [](const auto&, auto closed) { closed(); };  // they would lie over it all
+    profile::shown().medal = [](const auto&, auto closed) { closed(); };  // they would lie over it all
     base::Join join(base::Scope::program(), "tables", first);
     tables::ExcelFileDataManager::load(join);
     join.go();

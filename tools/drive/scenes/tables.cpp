@@ -125,9 +125,6 @@ void enter(int rounds, std::size_t before = 0) {
         base::Scope::program(), [=] { AssetsManager::preloadGameEssentialAssets(base::Scope::program(), leave); });
   });
 }
-drive::Scene rounds("rounds", [] {
-  AssetsManager::knowledge().getStageLevelPatientIndex = [](int, int) { return 99; };
-  enter(10);
-});
+drive::Scene rounds("rounds", [] { enter(10); });
 
 }  // namespace
