@@ -21,8 +21,6 @@ struct ConfigDynamic {
   inline static std::int32_t CLIENT_DATA_CACHE_SIZE = 50;  // entries of each keyed cache
 
   // room service of versus play
-  inline static std::string MULTIPLAY_GAME_ID = "velbrook-test0game0of0the0room";
-  inline static std::string MULTIPLAY_PVP_SERVER_HOST;  // a development server, used instead of the service's own
   inline static std::string MULTIPLAY_PVP_ROOM_TYPE = "VelbrookVersusV2";
 
   // start, title screen and login

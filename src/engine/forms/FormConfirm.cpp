@@ -45,7 +45,9 @@ class Box : public View {
     addChild(shown);
     bind(shown, [this, callback] { answer(callback); });
   }
-  void no() { answer(options_.no); }
+  void no() {
+    if (stage() && stage()->input()) answer(options_.no);
+  }
   void answer(const std::function<void()>& callback);
   void ended() override;
 

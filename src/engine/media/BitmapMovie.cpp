@@ -52,6 +52,10 @@ void BitmapMovieClip::setFrameFunc(int index, Callback callback) {
   if (callback) callbacks_.emplace_back(index, std::move(callback));
 }
 
+bool BitmapMovieClip::isAwaited(int index) const {
+  return std::ranges::any_of(callbacks_, [&](auto& entry) { return entry.first == index; });
+}
+
 bool BitmapMovieClip::runCallback(int index) {
   auto found = std::find_if(callbacks_.begin(), callbacks_.end(), [&](auto& entry) { return entry.first == index; });
   if (found == callbacks_.end()) return false;
@@ -84,12 +88,13 @@ void BitmapMovieClip::advanceTime(double seconds) {
   if (current_ == last && runCallback(last)) return;
   int before = current_;
   if (!playing() || !(seconds > 0)) return;
-  // A late step skips frames and lands on the one that holds the new time.
+  // A late step skips frames and lands on the one that holds the new time, but not beyond an end that somebody awaits.
   double total = duration_ * numFrames();
   time_ += seconds;
-  if (time_ >= 2 * total) time_ = std::fmod(time_, total), current_ = 0;
+  if (time_ >= 2 * total) time_ = std::fmod(time_, total) + total;
   while (time_ >= (current_ + 1) * duration_) {
     if (current_ == last) {
+      if (isAwaited(last)) break;
       time_ -= total;
       current_ = 0;
     } else {

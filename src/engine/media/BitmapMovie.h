@@ -34,6 +34,7 @@ class BitmapMovieClip : public platform::FrameClipBase {
 
  private:
   static const Frames& noFrames();
+  bool isAwaited(int index) const;
   bool runCallback(int index);
   void show();
 

@@ -53,18 +53,14 @@ void LanguageManager::initLanguageType(const std::string& saved, const std::stri
 }
 
 bool LanguageManager::checkLanguagePack(
-    const base::Life& life, const std::string& code, std::function<void(bool)> checked, std::function<void()> failed) {
+    const base::Life& life, const std::string& code, std::function<void(bool)> checked) {
   if (code == CURRENT_LANGUAGE_TYPE || !isOffered(code)) return false;
   if (!isInstalled(code)) {
     checked(true);
     return true;
   }
-  loading::checkPack(life, pack(code), [checked, failed](loading::PackState state) {
-    if (state == loading::PackState::Unknown)
-      failed();
-    else
-      checked(state == loading::PackState::Stale);
-  });
+  loading::checkPack(
+      life, pack(code), [checked](loading::PackState state) { checked(state == loading::PackState::Stale); });
   return true;
 }
 

@@ -19,10 +19,9 @@ class LanguageManager {
 
   static loading::Pack pack(const std::string& code);
   // False when no switch to this language is possible; then nothing is called. `checked` hears whether the pack must
-  // be downloaded, `failed` that this cannot be found out.
+  // be downloaded; an installed one that cannot be compared is good for now.
   static bool checkLanguagePack(
-      const base::Life& life, const std::string& code, std::function<void(bool download)> checked,
-      std::function<void()> failed);
+      const base::Life& life, const std::string& code, std::function<void(bool download)> checked);
 };
 
 }  // namespace texts

@@ -4,6 +4,8 @@
 #include "engine/media/Bitmap.h"
 #include "engine/media/FontManager.h"
 #include "engine/resources/AssetTables.h"
+#include "engine/resources/Places.h"
+#include "game/common/MenuBar.h"
 #include "platform/display/TextField.h"
 
 namespace effects {
@@ -30,18 +32,24 @@ constexpr ItemKey kItemKeys[] = {
     {1000, 26}, {1001, 27}, {1002, 24}, {1003, 25}, {1004, 28},           // items of challenges
 };
 
-struct Target {
+// Where the menu keeps what was gained; all else is in the shop.
+struct Home {
   int key;
-  base::Point point;
+  const char *state, *place;
 };
-constexpr Target kTargets[] = {
-    {FlyItem::Gold, {600, 0}}, {FlyItem::Diamonds, {800, 0}}, {FlyItem::Energy, {800, 0}}, {FlyItem::Gift, {360, 0}}};
-constexpr base::Point kShop{839, 530}, kStart{290, 225}, kMiddle{480, 320};
+constexpr Home kHomes[] = {
+    {FlyItem::Gold, "", "IconCPPlus"},
+    {FlyItem::Diamonds, "diamonds", "IconElixirPlus"},
+    {FlyItem::Energy, "energy", "IconEnergyPlus"},
+    {FlyItem::Gift, "", "gift"}};
+constexpr base::Point kStart{290, 225}, kMiddle{480, 320};
 
-base::Point targetOf(int key) {
-  for (const Target& target : kTargets)
-    if (target.key == key) return target.point;
-  return kShop;
+base::Point homeOf(int key) {
+  const auto& places = resources::Places::of("HudMenuMain-hub");
+  auto middle = [](const base::Rect& box) { return base::Point{box.x + box.width / 2, box.y + box.height / 2}; };
+  for (const Home& home : kHomes)
+    if (home.key == key) return middle(places.at(home.place, home.state).box);
+  return middle(places.at("shop/IconShop").box) + base::Point{common::menuButtonShift("shop"), 0};
 }
 
 // An icon around its origin, and a text at a distance from its corner. None when the icon cannot be had.
@@ -81,7 +89,7 @@ void FlyItem::show(
   if (initCallback) initCallback();
   make(
       itemType, {131, 69, 200, 65}, 64, "x" + std::to_string(count),
-      [=](const base::Ref<Container>& view, media::Bitmap* icon) {
+      [=](const base::Ref<Container>& view, media::Bitmap*) {
         auto over = [view, overCallback] {
           if (view) view->removeFromParent(true);
           if (overCallback) overCallback();
@@ -91,8 +99,7 @@ void FlyItem::show(
         view->setPosition(start.x, start.y);
         Layers::add(Layer::Effect, view);
         view->setScale(1.6);
-        // The shrunken icon's corner lands on the target.
-        base::Point end = targetOf(itemType) + base::Point{0.35 * icon->width(), 0.35 * icon->height()};
+        base::Point end = homeOf(itemType);
         Tween::to(view.get(), 0.5, {{prop::scale, 1}}, ease::bounceOut, {.completed = [=] {
                     Tween::to(
                         view.get(), flyDuration,

@@ -5,6 +5,7 @@
 #include "engine/forms/Input.h"
 #include "engine/forms/Layers.h"
 #include "engine/forms/RaiseTipsManager.h"
+#include "engine/input/KeyboardManager.h"
 #include "engine/media/PhysicsPicture.h"
 #include "engine/texts/Text.h"
 
@@ -34,6 +35,9 @@ class Presentation : public forms::View {
     name = "wonShows";
     addChild(media::VexelUtil::coverMaskToStage());
     hold_ = InputHold::take();
+    input::KeyboardManager::regKeyBackFuncSoft(this, {scope_, [this] {
+                                                        if (stage() && stage()->input()) leave();
+                                                      }});
     for (std::size_t i = 0; i < shows_.size(); ++i) {
       auto box = base::make<common::BoxCellerShowForSale>(common::BoxCellerShowForSale::Won, shows_[i]);
       box->setScale(0);

@@ -6,6 +6,7 @@
 #include "engine/forms/RaiseTipsManager.h"
 #include "engine/texts/Text.h"
 #include "rules/profile/Challenge.h"
+#include "rules/profile/Codes.h"
 #include "rules/profile/Shown.h"
 #include "rules/profile/Statistics.h"
 #include "rules/profile/Versus.h"
@@ -78,6 +79,7 @@ void FormStageOpenLimit::pay() {
   auto change = [stage = stage_, price = limit_.diamonds] {
     Player::addDiamond(-price);
     profile::Statistics::addElixirConsumeStatis(price);
+    profile::Statistics::addElixirConsumeDateStatis(price, profile::StatisConst::ELIXIR_CONSUME_TYPE_OPEN_STAGE);
     Progress::setStageOpenIndex(stage);
   };
   Player::deal(scope_, change, [this](bool made) {

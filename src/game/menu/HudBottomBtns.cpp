@@ -5,6 +5,7 @@
 #include "engine/forms/FormConfirm.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
+#include "game/common/MenuBar.h"
 #include "game/menu/HudMenuMain.h"
 #include "game/menu/Mascots.h"
 #include "game/scenes/Services.h"
@@ -59,15 +60,11 @@ void HudBottomBtns::onCreate() {
   addNetwork(drawing);
 }
 
-// Settings stand at the right end, and the others make room.
 void HudBottomBtns::addFunctions(const resources::Drawing& drawing) {
-  auto place = [&](const char* button) { return drawing.of(button).at("BtnSystemBack").box.x; };
-  double room = place("shop") - place("upgrade"), whole = place("shop") - place("settings");
   for (const Button& button : kButtons) {
-    bool isSettings = button.press == openSettings, settings = ConfigDynamic::IS_HUD_MENU_BTN_SETTING_OPEN;
-    if (isSettings && !settings) continue;
+    if (button.press == openSettings && !ConfigDynamic::IS_HUD_MENU_BTN_SETTING_OPEN) continue;
     auto view = drawing.of(button.place).group(*functions_, {"BtnSystemBack", button.icon, button.word});
-    if (settings) view->setX(view->x() + (isSettings ? whole : -room));
+    view->setX(view->x() + common::menuButtonShift(button.place));
     view->name = button.place;
     bind(view, [this, &button] { button.press(menu_); });
   }
@@ -81,6 +78,15 @@ void HudBottomBtns::addPromotionMovie() {
   bool due = promotionAppearCount <= 0;
   promotionAppearCount = due ? apart : promotionAppearCount - 1;
   if (due) promotion_ = media::VexelUtil::put(*this, base::make<HudPromotionMovie>());
+}
+
+void HudBottomBtns::setBtnMouse(bool able) {
+  switchButtons(*functions_, able);
+  if (promotion_) switchButtons(*promotion_, able);
+}
+
+void HudBottomBtns::setTalking(bool able) {
+  if (promotion_) promotion_->setTalking(able);
 }
 
 void HudBottomBtns::onPromotionMovieView(bool shown) {

@@ -3,6 +3,7 @@
 #include "engine/forms/View.h"
 #include "engine/resources/Drawing.h"
 #include "game/menu/Cards.h"
+#include "game/menu/Mascots.h"
 
 namespace menu {
 
@@ -13,8 +14,9 @@ class HudBottomBtns : public forms::View {
   explicit HudBottomBtns(HudMenuMain& menu) : menu_(menu) {}
   void onCreate() override;
   void setFunctionBtnsView(bool shown) { functions_->setVisible(shown); }
-  void setBtnMouse(bool able) { switchButtons(*functions_, able); }
+  void setBtnMouse(bool able);
   void onPromotionMovieView(bool shown);  // shown again after a moment
+  void setTalking(bool able);             // whether the crier's words have room
 
  private:
   void addPromotionMovie();
@@ -22,7 +24,7 @@ class HudBottomBtns : public forms::View {
   void addNetwork(const resources::Drawing& drawing);
 
   HudMenuMain& menu_;
-  base::Ref<platform::DisplayObject> promotion_;
+  base::Ref<HudPromotionMovie> promotion_;
   base::Scope pause_;  // until it comes back
   base::Ref<media::Sprite> functions_;
 };

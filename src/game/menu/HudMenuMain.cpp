@@ -146,6 +146,8 @@ void HudMenuMain::show(const Row& row, int detail) {
   top_->show(row.right, row.bonus);
   bottom_->setFunctionBtnsView(row.page == Page::Stages || row.page == Page::Levels);
   bottom_->onPromotionMovieView(row.crier && !page_->keepsPlayer());
+  bool hasRoom = row.page == Page::Stages;
+  top_->setTalking(hasRoom), bottom_->setTalking(hasRoom);
 }
 
 void HudMenuMain::onReturn() {

@@ -13,6 +13,7 @@ class HudMenuMain : public scenes::Scene {
   explicit HudMenuMain(const scenes::Menu& wish) : wish_(wish) {}
   void onCreate() override;
   void shown() override { top_->tweenBtnInviteGiftToAppear(); }
+  void interrupted() override { page_->interrupted(); }
   void leaving() override { page_->leaving(); }
   static HudMenuMain* getExistInstance();
 

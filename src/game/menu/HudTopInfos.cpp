@@ -7,10 +7,8 @@
 #include "engine/resources/BasicUIResourceManager.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
-#include "game/menu/HudMailBtn.h"
 #include "game/menu/HudMenuMain.h"
 #include "game/menu/HudNetworkBtn.h"
-#include "game/menu/Mascots.h"
 #include "game/scenes/Services.h"
 #include "game/social/FormFacebook.h"
 #include "game/social/Networks.h"
@@ -52,12 +50,18 @@ void HudTopInfos::onCreate() {
   addDiamonds();
   addEnergy();
   present_ = put(*this, base::make<HudDailyAwardsMovie>());
-  put(*this, base::make<HudMailBtn>(drawing_));
+  mail_ = put(*this, base::make<HudMailBtn>(drawing_));
   invitations_ = put(*this, base::make<HudInviteFriendsHandler>(drawing_.in("talk")));
   GlobalEventManager::add(
       this, common::EVENT_HUD_RES_BTNS_STATUS,
       {scope_, [this](const base::Value& wanted) { showRight(wanted ? Counter(wanted.integer()) : counter_); }});
   if (mayMeetFriends()) addFriends();
+}
+
+void HudTopInfos::setBtnMouse(bool able) {
+  const std::initializer_list<platform::DisplayObject*> all{
+      buttons_.get(), present_.get(), mail_.get(), invitations_.get()};
+  for (auto* buttons : all) switchButtons(*buttons, able);
 }
 
 void HudTopInfos::addFriends() {

@@ -7,6 +7,8 @@
 #include "game/common/MenuPage.h"
 #include "game/menu/Cards.h"
 #include "game/menu/HudInviteFriendsHandler.h"
+#include "game/menu/HudMailBtn.h"
+#include "game/menu/Mascots.h"
 
 namespace menu {
 
@@ -18,7 +20,8 @@ class HudTopInfos : public forms::View {
   void onCreate() override;
   void show(common::Counter counter, bool bonus);
   void tweenBtnInviteGiftToAppear();
-  void setBtnMouse(bool able) { switchButtons(*buttons_, able); }
+  void setBtnMouse(bool able);
+  void setTalking(bool able) { present_->setTalking(able); }  // whether the present's words have room
 
  private:
   // One group of counters and buttons, and the drawing's state that shows it.
@@ -41,7 +44,9 @@ class HudTopInfos : public forms::View {
   HudMenuMain& menu_;
   const resources::Drawing drawing_;
   base::Ref<media::Sprite> buttons_, diamonds_, energy_;
-  base::Ref<platform::DisplayObject> bonus_, present_;
+  base::Ref<platform::DisplayObject> bonus_;
+  base::Ref<HudDailyAwardsMovie> present_;
+  base::Ref<HudMailBtn> mail_;
   base::Ref<platform::TextField> timer_;
   base::Ref<HudInviteFriendsHandler> invitations_;
   common::Counter counter_ = common::Counter::Diamonds;  // of the page

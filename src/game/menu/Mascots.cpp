@@ -35,13 +35,22 @@ void TalkingMascot::onCreate() {
   core::TickTimerManager::add(base::handler(this, &TalkingMascot::playBattlePrepareDialog), rhythm_);
 }
 
+void TalkingMascot::setTalking(bool able) {
+  mayTalk_ = able;
+  if (able || !std::exchange(isOut_, false)) return;
+  Tween::stopAll(cloud_.get());
+  cloud_->setVisible(false);
+  talking(false);
+}
+
 // The cloud comes out of the figure, and goes back into it.
 void TalkingMascot::playBattlePrepareDialog() {
+  if (!isOut_ && (!mayTalk_ || !touchable())) return;
   constexpr double kHead = 30, kSeconds = 0.3;
   isOut_ = !isOut_;
   words_->setText(isOut_ ? line() : "");
-  const base::Rect& place = drawing().at("DialogCloud").box;
-  base::Point rest{place.x + place.width / 2, place.y + place.height / 2};
+  const resources::Place place = drawing().at("DialogCloud");
+  base::Point rest{place.box.x + place.box.width * place.scaleX / 2, place.box.y + place.box.height * place.scaleY / 2};
   base::Point from{figure_->x(), figure_->y() - kHead};
   auto put = [this](base::Point at, double scale) { cloud_->setPosition(at.x, at.y), cloud_->setScale(scale); };
   isOut_ ? put(from, 0) : put(rest, 1);

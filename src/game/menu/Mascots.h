@@ -8,6 +8,7 @@ namespace menu {
 class TalkingMascot : public forms::View {
  public:
   void onCreate() override;
+  void setTalking(bool able);  // off where its words would lie over others
 
  protected:
   TalkingMascot(const char* place, int rhythm) : place_(place), rhythm_(rhythm) {}
@@ -28,7 +29,7 @@ class TalkingMascot : public forms::View {
   const int rhythm_;  // ms that the cloud stays, and stays away
   base::Ref<media::Sprite> cloud_;
   base::Ref<platform::TextField> words_;
-  bool isOut_ = false;
+  bool isOut_ = false, mayTalk_ = true;
 };
 
 class HudDailyAwardsMovie : public TalkingMascot {

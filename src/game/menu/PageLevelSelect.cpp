@@ -67,14 +67,13 @@ void PageLevelSelect::checkVSOpenFrom() {
   });
 }
 
-// The first level of a stage stays named: the stages' page shows it, too.
 void PageLevelSelect::stageUnlockEffect() {
   constexpr std::uint32_t kUnlocks = 65;
   auto box = levels_[std::size_t(std::exchange(opened_, -1))];
   base::Rect card = box->bounds(this);
   base::Point middle{card.x + card.width / 2, card.y + card.height / 2};
   effects::playEffect(scope_, kUnlocks, this, middle, {}, [box, hold = forms::InputHold::take()] {
-    if (PlayerCareer::lastOpened && PlayerCareer::lastOpened->second > 0) PlayerCareer::lastOpened = {};
+    PlayerCareer::lastOpened = {};
     box->unlock();
     hold.release();
     box->mouseClickHandler();

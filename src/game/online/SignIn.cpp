@@ -114,7 +114,7 @@ void throwOut(const std::string& sentence, int type) {
   }
   GlobalEventManager::dispatchEvent(kHeartBeatFailed);
   if (auto* scene = scenes::present()) scene->interrupted();
-  FormConfirm::show(sentence, {.yes = goToTitle, .no = goToTitle, .type = type});
+  FormConfirm::show(sentence, {.yes = goToTitle, .no = goToTitle, .type = type, .needBtnCancel = false});
 }
 
 void end() {

@@ -5,6 +5,9 @@
 #include "engine/texts/Text.h"
 #include "game/common/AssetsManager.h"
 #include "game/rewards/AchievementBox.h"
+#include "rules/profile/Statistics.h"
+#include "rules/rewards/AchievementManager.h"
+#include "rules/shop/StoreManager.h"
 
 namespace rewards {
 
@@ -14,12 +17,19 @@ namespace {
 
 constexpr double kWidth = 960;
 
+// Nobody is asked to buy where nobody sells.
+bool isToBeHad(const tables::AchievementDataSet& set) {
+  return set.achieveConditionType != AchievementManager::ACHIEVEMENT_CONDITION_TYPE_RECHARGE ||
+         shop::StoreManager::isOpen() || profile::Statistics::getElixirRechargeStatis() > 0;
+}
+
 common::Carousel::Boxes makePages() {
   constexpr int kOnPage = 8, kColumns = 2;
   constexpr double kAcross = 470, kDown = 100;
   common::Carousel::Boxes pages;
   int count = 0;
   for (auto& set : tables::AchievementDataManager::getAchievementDataByCategory(0)) {
+    if (!isToBeHad(set)) continue;
     int place = count++ % kOnPage;
     if (place == 0) {
       pages.push_back(base::make<media::Sprite>());

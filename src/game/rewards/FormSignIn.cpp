@@ -23,7 +23,7 @@ using texts::Text;
 namespace {
 
 constexpr int kBoxes = 31;
-constexpr std::uint32_t kHere = 0xFFFFFF, kToCome = 0xDBD2E4;
+constexpr std::uint32_t kHere = 0xFFFFFF, kToCome = 0xDBD2E4, kEarly = 0x555555;
 constexpr const char* kGifts[] = {"btnGetGift7", "btnGetGift15", "btnGetGift30"};
 base::Weak<FormSignIn> instance;
 
@@ -59,7 +59,7 @@ void FormSignIn::offer() {
   SignInMonth::load(
       base::Scope::program(),
       [player = base::Weak(profile::Player::getInstance())](const base::Ref<SignInMonth>& month) {
-        if (!player || !month || month->isTodaySigned()) return;
+        if (!player || !month || !month->isAnythingWaiting()) return;
         core::FuncOrderManager::push([month](auto next) { show(month, next); });
         if (scenes::isInHudMenu()) core::FuncOrderManager::run();
       });
@@ -122,7 +122,7 @@ void FormSignIn::addGift(int index) {
   base::Ref button(child(kGifts[index - 1]));
   bind(button, [this, index] { takeGift(index); });
   forms::SimpleTipsManager::registerDisplayObjTips(
-      button.get(), fmt::format("{}{}{}", gift.dateCondition, Text::TEXT_WORD_DAY, Text::TEXT_GIFT_NAME),
+      button.get(), fmt::format("{}{}{}", month_->daysFor(index), Text::TEXT_WORD_DAY, Text::TEXT_GIFT_NAME),
       wordsOf(gift));
 }
 
@@ -146,7 +146,7 @@ void FormSignIn::showDay(int day) {
 void FormSignIn::showGift(int index) {
   std::string name = kGifts[index - 1];
   child(name + "/iconTick")->setVisible(month_->gift(index) == SignInMonth::Taken);
-  tint(*child(name + "/gift"), month_->gift(index) == SignInMonth::Early ? kToCome : kHere);
+  tint(*child(name + "/gift"), month_->gift(index) == SignInMonth::Early ? kEarly : kHere);
 }
 
 void FormSignIn::signIn() {

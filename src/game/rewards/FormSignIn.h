@@ -7,7 +7,7 @@ namespace rewards {
 
 class FormSignIn : public forms::FormBase {
  public:
-  // For a player who has just come to his account: the next popup, unless he has signed in today.
+  // For a player who has just come to his account: the next popup, unless he has all that he can have today.
   static void offer();
   static void show(base::Ref<SignInMonth> month, std::function<void()> closed);  // while one is open, nothing happens
   static void destroy();

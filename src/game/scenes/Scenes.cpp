@@ -34,6 +34,9 @@ Switch describe(Switch::Place place, const Maker<Wish>& maker, const Wish& wish,
   return next;
 }
 
+// Then the old scene asks for nothing more.
+bool isGoingToTitle() { return heading() == Switch::ToTitle && isSwitching(); }
+
 Done both(Done first, Done second) {
   return [=] {
     if (first) first();
@@ -54,7 +57,7 @@ void gotoFormLogin(const Title& wish, Done built) {
 
 void gotoHudMenuMain(const Menu& wish, Then then) {
   bool fromTitle = heading() == Switch::ToTitle;
-  if (heading() == Switch::ToMenu || !exists(services().menu)) return;
+  if (heading() == Switch::ToMenu || isGoingToTitle() || !exists(services().menu)) return;
   if (wish.music) then.built = both([] { media::SoundManager::getInstance().playLogInBGM(); }, std::move(then.built));
   then.shown = both(std::move(then.shown), [] { core::FuncOrderManager::run(); });
   Menu menu = wish;
@@ -74,7 +77,7 @@ void returnFromBattle(int stage) {
 
 void enterGemSceneAction(const Battle& wish, Then then) {
   bool underWay = heading() == Switch::ToBattle && isSwitching();
-  if (underWay || !exists(services().battle(wish.mode))) return;
+  if (underWay || isGoingToTitle() || !exists(services().battle(wish.mode))) return;
   lastBattle = wish;
   shop::ShopItemGuideManager::GUIDE_ITEM_ID = -1;
   constexpr int kNotCampaign = 102;  // of the usage log

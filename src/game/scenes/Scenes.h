@@ -67,8 +67,9 @@ struct Then {
 // --- asking ---
 
 void gotoFormLogin(const Title& wish, Done built = {});  // at the start, without a curtain
-void gotoHudMenuMain(const Menu& wish, Then then = {});  // nothing happens in the menu, or on the way there
-void returnBackToMenuForm(Page page, int stage);         // after a battle
+// Nothing happens in the menu or on the way there, nor on the way to the title.
+void gotoHudMenuMain(const Menu& wish, Then then = {});
+void returnBackToMenuForm(Page page, int stage);  // after a battle
 inline void returnBackToMenuFormShop(int stage) { returnBackToMenuForm(Page::Shop, stage); }
 void returnFromBattle(int stage);  // to where it was chosen
 void enterGemSceneAction(const Battle& wish, Then then = {});

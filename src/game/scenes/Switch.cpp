@@ -5,6 +5,7 @@
 #include "base/Join.h"
 #include "engine/core/FuncOrderManager.h"
 #include "engine/core/Util.h"
+#include "engine/forms/FormConfirm.h"
 #include "engine/forms/GameEnds.h"
 #include "engine/forms/Layers.h"
 #include "engine/forms/SceneTransForm.h"
@@ -112,6 +113,7 @@ void Machine::shown() {
   if (!waiting_.empty()) return begin();
   state_ = Idle;
   if (scene_) scene_->shown();
+  if (scene_ && forms::FormConfirm::curConfirmNum() > 0) scene_->interrupted();  // one that has come meanwhile
   if (now_.then.shown) now_.then.shown();
 }
 

@@ -88,7 +88,7 @@ void download(const std::string& code) {
       Game::life(), LanguageManager::pack(code),
       [code](bool good) {
         LanguageLoadingProgress::removeProgress();
-        if (good)
+        if (good || LanguageManager::vertifyLanguagePackExist(code))  // an older pack does until another time
           switchLanguagePack(code);
         else
           forms::RaiseTipsManager::addRaiseTips(texts::Text::TEXT_NEED_NETWORK_TIPS);
@@ -104,11 +104,7 @@ void changeLanguage(const std::string& code) {
     wait.end();
     stale ? download(code) : switchLanguagePack(code);
   };
-  auto unknown = [=] {
-    wait.end();
-    tellPackUnknown();
-  };
-  if (!LanguageManager::checkLanguagePack(Game::life(), code, checked, unknown)) wait.end();
+  if (!LanguageManager::checkLanguagePack(Game::life(), code, checked)) wait.end();
 }
 
 }  // namespace shell

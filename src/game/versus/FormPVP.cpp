@@ -232,6 +232,7 @@ void FormPVP::startMatching() {
 }
 
 void FormPVP::stopMatching() {
+  meeting_.restart();
   if (auto search = std::exchange(search_, nullptr)) search->stop();
   rooms_->leaveVersusRoom();
   rooms_->forgetMatch();
@@ -292,7 +293,7 @@ void FormPVP::enterBattlePrepare(const Value& roomInfo) {
   showMatching(false);
   if (hand_) hand_->setVisible(false);
   core::Util::waitDo(
-      scope_, kEvery, [this] { return opponent_->isPlayerPrepared() || rooms_->isLineLost(); },
+      meeting_, kEvery, [this] { return opponent_->isPlayerPrepared() || rooms_->isLineLost(); },
       [this] { startBattlePrepareAction(); }, kLongest,
       [this] {
         stopMatching();
@@ -305,7 +306,9 @@ void FormPVP::startBattlePrepareAction() {
   if (rooms_->remindPlayerWhenOppenentDisconnected(stop)) return;
   if (!rooms_->payEnergy()) return stopMatching();
   rooms_->matchingStatus = Status::STATUS_OPPENENT_COME_WITH_ENERGY_CONSUMED;
-  playIconEnergyFlyEffect([this] { greet(); });
+  playIconEnergyFlyEffect([this, life = base::Life(meeting_)] {
+    if (!life.over()) greet();
+  });
 }
 
 void FormPVP::playIconEnergyFlyEffect(Done over) {
@@ -315,7 +318,10 @@ void FormPVP::playIconEnergyFlyEffect(Done over) {
 }
 
 void FormPVP::greet() {
-  base::Join join(scope_, "greeting", [this] { emblem_->playEffectElectro([this] { enterBattleScenePVP(); }); });
+  auto enter = [this, life = base::Life(meeting_)] {
+    if (!life.over()) enterBattleScenePVP();
+  };
+  base::Join join(meeting_, "greeting", [this, enter] { emblem_->playEffectElectro(enter); });
   for (const auto& box : {player_, opponent_})
     box->playBattlePrepareDialog([ended = join.part(box->name)] { ended(true); });
   join.go();
@@ -352,6 +358,12 @@ void FormPVP::openBoxChangeShow(int tab) {
 bool FormPVP::back() {
   if (search_) stopMatching();
   return false;
+}
+
+void FormPVP::interrupted() {
+  bool isMeeting = search_ || rooms_->matchingStatus == Status::STATUS_OPPENENT_COME_WITHOUT_ENERGY_CONSUMED ||
+                   rooms_->matchingStatus == Status::STATUS_OPPENENT_COME_WITH_ENERGY_CONSUMED;
+  if (isMeeting && !isEntering_) stopMatching();
 }
 
 // Whoever has met him hears of it at once.

@@ -20,6 +20,7 @@ class FormPVP : public common::MenuPage {
   explicit FormPVP(int initStatus = -1);  // above 0: he comes from a battle
   void onCreate() override;
   bool back() override;
+  void interrupted() override;
   void leaving() override;
 
  private:
@@ -56,6 +57,7 @@ class FormPVP : public common::MenuPage {
   const resources::Drawing drawing_;
   forms::LoadingAction loading_;
   forms::InputHold hold_;
+  base::Scope meeting_;                  // from the opponent's coming to the battle
   base::Ref<platform::Container> rest_;  // all but the button to fight
   base::Ref<BoxVSEffect> emblem_;
   base::Ref<BoxPVPPlayer> player_, opponent_;

@@ -118,13 +118,13 @@ std::vector<std::u32string> breakable(std::u32string_view text) {
   auto closes = [](char32_t c) {
     return std::u32string_view(U"，。！？、：；）”").find(c) != std::u32string_view::npos;
   };
+  auto opens = [](char32_t c) { return std::u32string_view(U"（《「『【“‘([").find(c) != std::u32string_view::npos; };
   std::vector<std::u32string> result;
   for (std::size_t i = 0; i < text.size();) {
-    std::size_t end = i + 1;
-    if (isBlank(text[i])) {
-      while (end < text.size() && isBlank(text[end])) ++end;
-    } else {
-      if (!isEastern(text[i]))
+    std::size_t end = i;
+    while (end < text.size() && isBlank(text[i]) && isBlank(text[end])) ++end;
+    while (end < text.size() && !isBlank(text[end]) && (end == i || opens(text[end - 1]))) {
+      if (!isEastern(text[end++]))
         while (end < text.size() && !isBlank(text[end]) && !isEastern(text[end])) ++end;
       while (end < text.size() && closes(text[end])) ++end;
     }

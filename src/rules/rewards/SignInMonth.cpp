@@ -1,6 +1,7 @@
 #include "rules/rewards/SignInMonth.h"
 
 #include <fmt/format.h>
+#include <algorithm>
 
 #include "rules/online/Client.h"
 #include "rules/profile/Calendar.h"
@@ -23,6 +24,8 @@ LocalDate dateOf(const std::string& text) {
   std::sscanf(text.c_str(), "%d-%d-%d", &date.year, &date.month, &date.day);
   return date;
 }
+
+int giftCount() { return int(SignInAwardDataManager::SIGN_IN_GET_AWARD_DICT.size()); }
 
 const Claims& dayClaims() {
   static const Claims all("day", [](const std::string& day, const Client::Answer& answer) {
@@ -55,8 +58,17 @@ void SignInMonth::load(const base::Life& life, std::function<void(base::Ref<Sign
 
 SignInMonth::Gift SignInMonth::gift(int index) const {
   if (Statistics::getSignInAwardGetStatis(date_.year, date_.month, index)) return Taken;
-  const auto& gifts = SignInAwardDataManager::SIGN_IN_GET_AWARD_DICT;
-  return index <= int(gifts.size()) && total() >= gifts[std::size_t(index - 1)].dateCondition ? Ready : Early;
+  return index <= giftCount() && total() >= daysFor(index) ? Ready : Early;
+}
+
+int SignInMonth::daysFor(int index) const {
+  return std::min(SignInAwardDataManager::SIGN_IN_GET_AWARD_DICT[std::size_t(index - 1)].dateCondition, length());
+}
+
+bool SignInMonth::isAnythingWaiting() const {
+  for (int index = 1; index <= giftCount(); ++index)
+    if (gift(index) == Ready) return true;
+  return !isTodaySigned();
 }
 
 void SignInMonth::signIn(const base::Life& life, std::function<void(bool)> done) {

@@ -21,7 +21,9 @@ class SignInMonth : public base::Object {
   int length() const { return core::TimeUtil::getMonthDateNum(date_.year, date_.month); }
 
   enum Gift { Early, Ready, Taken };
-  Gift gift(int index) const;  // counted from 1
+  Gift gift(int index) const;      // counted from 1
+  int daysFor(int index) const;    // until that gift: a short month asks for no more than it has
+  bool isAnythingWaiting() const;  // today's award or a gift
 
   // Whether it was given.
   void signIn(const base::Life& life, std::function<void(bool)> done);

@@ -34,19 +34,18 @@ struct Movies : Sandbox {
 
 }  // namespace
 
-TEST_F(Movies, ALateStepSkipsFramesAndTheirCallbacksWait) {
+TEST_F(Movies, ALateStepSkipsFramesButNotTheEnd) {
   auto movie = base::make<BitmapMovie_Timer>(40, frames(10));
   int second = 0, last = 0;
   movie->gotoThenDo(1, 9, 1, [&] { ++last; }, [&] { ++second; });
   step(100);
   EXPECT_EQ(movie->currentFrame(), 2);
   step(320);  // past the end, into the next round
-  EXPECT_EQ(movie->currentFrame(), 0);
-  EXPECT_EQ(second + last, 0);
+  EXPECT_EQ(movie->currentFrame(), 9);
+  EXPECT_EQ(last, 1);
+  EXPECT_EQ(second, 0);  // it waits
   step(40);
   EXPECT_EQ(second, 1);
-  step(320);
-  EXPECT_EQ(last, 1);
   step(400);  // both were for once
   EXPECT_EQ(second + last, 2);
 }

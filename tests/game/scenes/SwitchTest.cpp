@@ -1,6 +1,7 @@
 #include "Forms.h"
 #include "engine/core/FuncOrderManager.h"
 #include "engine/core/Util.h"
+#include "engine/forms/FormConfirm.h"
 #include "engine/forms/GameEnds.h"
 #include "engine/forms/SceneTransForm.h"
 #include "game/scenes/Services.h"
@@ -15,6 +16,7 @@ struct SceneSwitches : Forms {
     Place(SceneSwitches& test, const char* what) : t(test) { name = what; }
     void leaving() override { t.note("-" + name); }
     void shown() override { t.note("+" + name); }
+    void interrupted() override { t.note("held"); }
     void ended() override { t.note("x"); }
     SceneSwitches& t;
   };
@@ -80,6 +82,31 @@ TEST_F(SceneSwitches, OneAskedForMeanwhileIsDoneNext) {
     EXPECT_FALSE(forms::SceneTransForm::isUp());
     EXPECT_TRUE(stage->input());
   }
+}
+
+// Such as a verdict that leads back to the lobby, while the player has just been logged out.
+TEST_F(SceneSwitches, OnTheWayToTheTitleTheOldSceneAsksForNothingMore) {
+  for (int moment : {0, 400, 900, 1500}) {
+    SCOPED_TRACE(moment);
+    gotoHudMenuMain({.music = false});
+    run(4000);
+    exitGameView();
+    run(moment);
+    gotoHudMenuMain({});
+    enterGemSceneAction({});
+    run(7000);
+    EXPECT_EQ(present()->name, "title");
+  }
+}
+
+TEST_F(SceneSwitches, ABattleThatComesUnderAQuestionStandsStill) {
+  enterGemSceneAction({});
+  run(100);
+  forms::FormConfirm::show("You were logged out.");
+  run(5000);
+  EXPECT_EQ(log, "-title x load +battle held ");
+  EXPECT_TRUE(stage->input());
+  forms::FormConfirm::removeAllForm();
 }
 
 TEST_F(SceneSwitches, ABattleOpensWhenItsRoomSaysSo) {

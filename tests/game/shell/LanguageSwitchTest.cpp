@@ -56,10 +56,8 @@ TEST_F(LanguageSwitch, PacksComeFromTheServerOnceAndOnlyWhole) {
   // Installed and current: only the marker is asked for.
   server.put("/language_en_desktop.zip.md5", "changed");
   server.put("/language_en_desktop.zip", "damaged");
-  shell::changeLanguage("en");
-  EXPECT_FALSE(titleIn("en"));
-  EXPECT_TRUE(titleIn("kr"));
-  EXPECT_EQ(Text::TEXT_ARE_YOU_SURE_TO_EXIT, korean);
+  ASSERT_TRUE(changeTo("en"));  // as it is
+  EXPECT_EQ(Text::TEXT_ARE_YOU_SURE_TO_EXIT, english);
 }
 
 TEST_F(LanguageSwitch, ABrokenPackLeadsBackToTheOldLanguage) {
@@ -76,15 +74,15 @@ TEST_F(LanguageSwitch, ABrokenPackLeadsBackToTheOldLanguage) {
   EXPECT_EQ(profile::Player::localLanguageInfo(), "en");
 }
 
-TEST_F(LanguageSwitch, ASilentServerGivesTheInputBack) {
+TEST_F(LanguageSwitch, ASilentServerKeepsNobodyFromAnInstalledLanguage) {
   install();
   ASSERT_TRUE(start());
   ConfigDynamic::LANGUAGE_PACK_URL = server.url + "/silent/";
   shell::changeLanguage("kr");
   turn();
   EXPECT_FALSE(platform::Stage::current()->input());
-  EXPECT_TRUE(titleIn("en"));
-  EXPECT_EQ(forms::FormConfirm::curConfirmNum(), 1);  // says why
+  EXPECT_TRUE(titleIn("kr"));
+  EXPECT_TRUE(platform::Stage::current()->input());
 }
 
 TEST_F(LanguageSwitch, DamagedTablesLeaveTheBuiltInTexts) {

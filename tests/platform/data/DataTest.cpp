@@ -109,6 +109,12 @@ TEST(Text, EncodesLikeTheWeb) {
   EXPECT_EQ(colourNumber("#f08"), 0xFF0088u);
 }
 
+TEST(Text, LinesNeitherBeginWithAClosingSignNorEndWithAnOpeningOne) {
+  std::vector<std::u32string> expected = {U"他",  U"说：", U"“好！”", U"（1）", U" ",
+                                          U"two", U" ",    U"(of",    U" ",     U"them)"};
+  EXPECT_EQ(breakable(U"他说：“好！”（1） two (of them)"), expected);
+}
+
 TEST(Archive, RefusesAllWhenOneEntryLeavesTheFolder) {
   auto folder = std::filesystem::temp_directory_path() / ("velbrook-unzip-" + std::to_string(getpid()));
   std::string error;
