@@ -1,6 +1,7 @@
 #pragma once
 // The whole game on a clean machine, with the packed content.
 #include "Sandbox.h"
+#include "engine/config/ConfigDynamic.h"
 #include "engine/texts/LanguageManager.h"
 #include "game/accounts/FormLogin.h"
 #include "game/shell/Entry.h"
@@ -36,6 +37,8 @@ struct RunningGame : Sandbox {
   }
   bool start() {
     shell::Entry::start();
-    return titleIn("en");
+    bool good = titleIn("en");
+    config::ConfigDynamic::IS_OPENING_MOVIE_OPEN = false;  // few tests have time for it
+    return good;
   }
 };

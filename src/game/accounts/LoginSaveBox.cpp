@@ -8,6 +8,7 @@
 #include "engine/texts/Text.h"
 #include "game/scenes/Services.h"
 #include "game/social/Networks.h"
+#include "game/social/OtherPlayers.h"
 #include "rules/profile/Progress.h"
 
 namespace accounts {
@@ -67,7 +68,7 @@ void LoginSaveBox::gotoPageLocalOrOnline(int type, int socialPlatform) {
     buildDifficulty(Player::localCurDifficultyMode());
     bind(drawing_.group(*page_, {"play"}), [this] { checkDifficultyBeforePlay(false); });
   } else if (account) {
-    drawing_.field(*page_, "name", account->nickName());
+    drawing_.field(*page_, "name", social::shownName(account->nickName(), account->accountName()));
     drawing_.put(*page_, base::make<media::Bitmap>(social::getSnsIcon(socialPlatform_)), "network");
     int mode = account->curDifficultyMode(), ofMode = mode == Player::PLAYER_DIFFICULTY_MODE_BIG_MAN ? 100 : 0;
     buildPanel(

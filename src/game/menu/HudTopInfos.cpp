@@ -59,9 +59,9 @@ void HudTopInfos::onCreate() {
 }
 
 void HudTopInfos::setBtnMouse(bool able) {
-  const std::initializer_list<platform::DisplayObject*> all{
-      buttons_.get(), present_.get(), mail_.get(), invitations_.get()};
-  for (auto* buttons : all) switchButtons(*buttons, able);
+  switchButtons(*buttons_, able);
+  switchButtons(*present_, able);
+  switchButtons(*mail_, able);
 }
 
 void HudTopInfos::addFriends() {

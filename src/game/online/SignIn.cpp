@@ -179,25 +179,37 @@ void SignIn::enterByDevice(const std::string& inviteCode, Entered answer) {
       {.kind = Visitor::Either,
        .name = DeviceAccount::name(),
        .password = DeviceAccount::password(),
-       .inviteCode = inviteCode},
+       .inviteCode = inviteCode,
+       .byHand = false},
       std::move(answer));
+}
+
+// Nobody is in, and nothing else has begun.
+static bool mayEnterByItself() {
+  bool isFree = !Player::onlineUserData && !Player::exists() && !thrownOut && !entering;
+  return isFree && client().networkConnected() && !forms::Layers::of(forms::Layer::Form)->numChildren();
 }
 
 void SignIn::enterAutomatically() {
   constexpr int kLastNetwork = 2;
+  constexpr double kLook = 1500;  // ms, at the title, before a form lies over it
   auto& services = scenes::services();
   // In an unfinished test of the network the title screen doesn't wait for it; who has begun to play is left alone.
   if (!client().initialized())
     return void(client().networkTested().add({base::Scope::program(), [] { enterAutomatically(); }}));
-  bool free = !Player::onlineUserData && !Player::exists() && !thrownOut && !entering;
-  if (!free || !client().networkConnected() || forms::Layers::of(forms::Layer::Form)->numChildren()) return;
+  if (!client().networkConnected() && !Player::exists() && !Player::localLastOnlineUserInfo().empty())
+    toast(Text::TEXT_NO_NETWORK_WARNING);  // or he would look for his game in vain
+  if (!mayEnterByItself()) return;
   int kind = Player::localLastLoginType();
   if (kind >= 0 && kind <= kLastNetwork && services.login) return services.login(kind, nullptr);
   if (kind != kOwnAccount) return;
+  if (Player::localLastOnlineUserInfo() == DeviceAccount::name()) return enterByDevice("", [](int) {});
   Visitor visitor{
       .name = Player::localLastOnlineUserInfo(), .password = Player::localLastOnlineUserPassword(), .byHand = false};
   if (!visitor.name.empty() && !visitor.password.empty()) return enter(visitor, [](int) {});
-  if (services.openLogin) services.openLogin(0);
+  core::Util::callFunctionDelay(base::Scope::program(), kLook, [] {
+    if (scenes::services().openLogin && mayEnterByItself()) scenes::services().openLogin(0);
+  });
 }
 
 void SignIn::leave(std::function<void()> left) {
@@ -206,6 +218,7 @@ void SignIn::leave(std::function<void()> left) {
       wait.end();
       if (code <= 0) return toast(Text::TEXT_ONLINE_USER_LOGOUT_FAILED);
       Player::setLocalLastOnlineUserPassword("");  // or the title screen would let him in again
+      if (Player::localLastOnlineUserInfo() == DeviceAccount::name()) Player::setLocalLastOnlineUserInfo("");
       Player::setLocalLastLoginType(kOwnAccount);
       forgetAccount();
       toast(Text::TEXT_ONLINE_USER_LOGOUT_SUCCESS);

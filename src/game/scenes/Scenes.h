@@ -58,10 +58,11 @@ struct Battle {
 
 // What whoever asks does on the way.
 struct Then {
-  std::function<void(Done)> first = {};  // in sight of the old scene, which stays until this calls on
-  Done covered = {};                     // the old scene has gone
-  Done built = {};                       // the new one stands behind the curtain
-  Done shown = {};                       // and is seen; never when another switch was asked for meanwhile
+  std::function<void(Done)> first = {};   // in sight of the old scene, which stays until this calls on
+  Done covered = {};                      // the old scene has gone
+  std::function<void(Done)> behind = {};  // the closed curtain; nothing loads until this calls on
+  Done built = {};                        // the new one stands behind the curtain
+  Done shown = {};                        // and is seen; never when another switch was asked for meanwhile
 };
 
 // --- asking ---

@@ -79,7 +79,10 @@ void Machine::covered() {
   if (now_.clear) now_.clear();
   if (now_.then.covered) now_.then.covered();
   platform::Device::releaseMemory();
-  load();
+  if (!now_.then.behind) return load();
+  now_.then.behind([this, life = base::Life(scope_)] {
+    if (!life.over()) load();
+  });
 }
 
 void Machine::load() {

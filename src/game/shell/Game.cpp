@@ -93,8 +93,18 @@ void Game::initView() {
       {.showDirectly = false, .page = config::ConfigDynamic::INIT_FORM_LOGIN_TYPE}, [this] { inited_ = true; });
 }
 
+// Who plays for the first time is told who is who. Nothing else is done meanwhile.
+static void welcome(const scenes::Done& next) {
+  if (!Player::exists()) return next();  // logged out while the curtain closed
+  bool isNew = Statistics::getGamePlayedCount() == 0;
+  Statistics::addGamePlayedCount();
+  if (isNew && config::ConfigDynamic::IS_OPENING_MOVIE_OPEN)
+    OpeningMovie2::show(next);
+  else
+    next();
+}
+
 void Game::initPlayer(int difficultyMode, const std::string& accountName, int page, scenes::Done covered) {
-  bool movie = config::ConfigDynamic::IS_OPENING_MOVIE_OPEN;
   auto loadProfile = [=](const scenes::Done& next) {
     if (difficultyMode >= 0 && accountName.empty()) Player::setLocalCurDifficultyMode(difficultyMode);
     Player::getInstance(difficultyMode, accountName);
@@ -103,12 +113,11 @@ void Game::initPlayer(int difficultyMode, const std::string& accountName, int pa
     shop::StoreManager::settle();
     if (scenes::Page(page) != scenes::Page::Versus) rewards::FormSignIn::offer();  // who wants to fight isn't held up
     social::InviteCodeManager::getInviteAndRegisterAwardInfos();
-    bool first = Statistics::getGamePlayedCount() == 0;
-    Statistics::addGamePlayedCount();
-    first&& movie ? OpeningMovie2::show(next) : next();
+    next();
   };
   scenes::gotoHudMenuMain(
-      {.page = scenes::Page(page), .music = false}, {.first = loadProfile, .covered = std::move(covered)});
+      {.page = scenes::Page(page), .music = false},
+      {.first = loadProfile, .covered = std::move(covered), .behind = welcome});
 }
 
 void Game::deactivate() {

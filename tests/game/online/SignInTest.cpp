@@ -79,6 +79,24 @@ TEST_F(SignInTest, ALostSessionLeadsToTheTitleAndBack) {
   }
 }
 
+// Nobody knows its password; so it isn't asked for on the second evening, unless he has logged out.
+TEST_F(SignInTest, WhoCameByThisDeviceComesBackByItself) {
+  SignIn::enterByDevice("", [](int) {});
+  turn(100);
+  ASSERT_TRUE(Player::onlineUserData);
+  std::string name = Player::onlineUserData->accountName();
+  for (bool stays : {true, false}) {
+    SCOPED_TRACE(stays);
+    if (!stays) leave();
+    platform::App::close();
+    ASSERT_TRUE(platform::App::open({.width = 240, .height = 160, .visible = false}));
+    ASSERT_TRUE(start());
+    turn(100);
+    ASSERT_EQ(bool(Player::onlineUserData), stays);
+    if (stays) EXPECT_EQ(Player::onlineUserData->accountName(), name);
+  }
+}
+
 // What is not up yet goes first when the program ends.
 TEST_F(SignInTest, TheProgramEndsWithEverythingSaved) {
   enter(Visitor::New);

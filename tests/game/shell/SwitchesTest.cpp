@@ -39,6 +39,8 @@ struct Switches : RunningGame {
 
 TEST_F(Switches, TheMovieComesBeforeTheFirstMenu) {
   enter();
+  EXPECT_FALSE(OpeningMovie2::isShown());  // the curtain closes first
+  turn(100);
   ASSERT_TRUE(OpeningMovie2::isShown());
   platform::Keys::press({platform::key::kBack}), platform::Keys::release(platform::key::kBack);
   turn(200);
@@ -81,6 +83,7 @@ TEST_F(Switches, TheMovieIsAsLoudAsTheGame) {
 
 TEST_F(Switches, ClosedDuringTheMovie) {
   enter();
+  turn(100);
   EXPECT_TRUE(OpeningMovie2::isShown());
 }
 

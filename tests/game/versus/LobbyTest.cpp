@@ -78,6 +78,26 @@ TEST_F(Lobby, EndAtAnyMoment) {
   EXPECT_EQ(energy().getEnergyPoints(), hearts);
 }
 
+// The player was just logged out: his question can be answered, and no match begins under it.
+TEST_F(Lobby, NobodyIsMetUnderAQuestion) {
+  int hearts = energy().getEnergyPoints(), battles = 0;
+  scenes::services().battle(scenes::Mode::Versus).make = [&](auto&, auto built) {
+    ++battles, built();
+    return base::make<scenes::Scene>();
+  };
+  for (int moment : {0, 300, 900, 1800}) {
+    SCOPED_TRACE(moment);
+    open(), run(400), somebodyComes(), run(moment);
+    dynamic_cast<FormPVP*>(find(stage, "FormPVP"))->interrupted();
+    run(1500);
+    EXPECT_TRUE(stage->input());
+    run(8000);
+    EXPECT_EQ(battles, 0);
+    Layers::empty(Layer::Base);
+  }
+  EXPECT_EQ(energy().getEnergyPoints(), hearts);
+}
+
 // Somebody has come, and gone again before both were ready.
 TEST_F(Lobby, ShowsWhoIsThere) {
   open(), run(400), tap("BtnMatch"), run(100);

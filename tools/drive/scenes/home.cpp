@@ -19,10 +19,15 @@ using Words = std::vector<std::string>;
 
 // By what stands on top.
 constexpr std::pair<const char*, const char*> kWayHome[] = {
-    {"wonShows", "tap 480 380"},       {"btnNo", "tap name:btnNo"},
-    {"btnYes", "tap name:btnYes"},     {"FormAchievementNotice", "tap name:BtnClose"},
-    {"GuideManager", "tap 480 600"},   {"FormBattleResult", "key BACK"},
-    {"loseExit", "tap name:loseExit"}, {"FormSignIn", "tap name:btnQuit"},
+    {"btnSkip", "tap name:btnSkip"},
+    {"wonShows", "tap 480 380"},
+    {"btnNo", "tap name:btnNo"},
+    {"btnYes", "tap name:btnYes"},
+    {"FormAchievementNotice", "tap name:BtnClose"},
+    {"GuideManager", "tap 480 600"},
+    {"FormBattleResult", "key BACK"},
+    {"loseExit", "tap name:loseExit"},
+    {"FormSignIn", "tap name:btnQuit"},
 };
 
 // His language belongs to the device: a new one has to be told.
