@@ -24,16 +24,20 @@ base::Ref<platform::TextField> makeBoardText(
 }
 
 base::Ref<platform::DisplayObject> makeAnswerButton(Answer answer, double x, double y) {
-  using resources::BasicUIResourceManager;
-  bool yes = answer == Answer::Yes;
-  auto picture =
-      BasicUIResourceManager::getSpecifiedTexture(yes ? BasicUIResourceManager::Yes : BasicUIResourceManager::No);
+  using Basic = resources::BasicUIResourceManager;
+  struct Row {
+    Basic::Slot picture;
+    const char *word, *name;
+  };
+  static constexpr Row kRows[] = {
+      {Basic::Yes, "Yes", "btnYes"}, {Basic::No, "No", "btnNo"}, {Basic::Ok, "OK", "btnYes"}};
+  const Row& row = kRows[int(answer)];
   base::Ref<platform::DisplayObject> button;
-  if (picture)
+  if (auto picture = Basic::getSpecifiedTexture(row.picture))
     button = base::make<media::Bitmap>(picture);
   else
-    button = base::make<platform::TextField>(140, 60, yes ? "Yes" : "No", "", 36, 0xFFCD9B);
-  button->name = yes ? "btnYes" : "btnNo";
+    button = base::make<platform::TextField>(140, 60, row.word, "", 36, 0xFFCD9B);
+  button->name = row.name;
   button->setPosition(x, y);
   return button;
 }

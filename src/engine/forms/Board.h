@@ -1,6 +1,6 @@
 #pragma once
-// What the small boxes that ask something share: a dark board with a light edge, its texts, and the buttons
-// yes and no.
+// What the small boxes that ask something share: a dark board with a light edge, its texts, and its
+// buttons.
 #include <string>
 
 #include "platform/display/Shape.h"
@@ -14,8 +14,9 @@ base::Ref<platform::Shape> makeBoard(double width, double height);
 base::Ref<platform::TextField> makeBoardText(
     const base::Rect& box, const std::string& text, double size, const std::string& font = "");
 
-// "btnYes" and "btnNo". A box must be answerable: a word stands in for a picture that is missing.
-enum class Answer { Yes, No };
+// "btnYes" and "btnNo"; a box that only tells has an "OK" for its yes. A box must be answerable: a word stands in for a
+// picture that is missing.
+enum class Answer { Yes, No, Ok };
 base::Ref<platform::DisplayObject> makeAnswerButton(Answer answer, double x, double y);
 
 }  // namespace forms

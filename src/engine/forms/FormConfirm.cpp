@@ -23,8 +23,12 @@ class Box : public View {
     name = "confirm";
     addChild(makeBoard(kWidth, kHeight));
     addChild(makeBoardText({kText, kText, kTextWidth, kTextHeight}, text_, options_.fontSize, options_.font));
-    button(Answer::Yes, options_.needBtnCancel ? kYesX : kAloneX, options_.yes);
-    if (options_.needBtnCancel) button(Answer::No, kNoX, options_.no);
+    if (options_.needBtnCancel) {
+      button(Answer::Yes, kYesX, options_.yes);
+      button(Answer::No, kNoX, options_.no);
+    } else {
+      button(Answer::Ok, kAloneX, options_.yes);
+    }
     setPosition((960 - kWidth) / 2, (640 - kHeight) / 2 - 50);
     setVisible(false);
   }

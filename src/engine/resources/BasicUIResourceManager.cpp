@@ -58,6 +58,7 @@ void BasicUIResourceManager::initResourceFormConfirm(std::function<void(bool)> d
         auto atlas = makeAtlas(path, files[0], files[1]);
         pictures[Yes] = atlas ? atlas->getBitmapdata("yes") : nullptr;
         pictures[No] = atlas ? atlas->getBitmapdata("no") : nullptr;
+        pictures[Ok] = atlas ? atlas->getBitmapdata("ok") : nullptr;
         done(pictures[Yes] && pictures[No]);
       });
 }

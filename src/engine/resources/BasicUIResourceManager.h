@@ -9,10 +9,21 @@ namespace resources {
 
 class BasicUIResourceManager {
  public:
-  enum Slot { BlackSawtooth, DialogBoxContentBack, DialogBoxNameBack, Yes, No, QRCodeBar, BtnSkip, TurnPage, kSlots };
+  enum Slot {
+    BlackSawtooth,
+    DialogBoxContentBack,
+    DialogBoxNameBack,
+    Yes,
+    No,
+    Ok,
+    QRCodeBar,
+    BtnSkip,
+    TurnPage,
+    kSlots
+  };
 
   static void initResource(std::function<void()> done);
-  static void initResourceFormConfirm(std::function<void(bool good)> done);  // yes and no of the current language
+  static void initResourceFormConfirm(std::function<void(bool good)> done);  // the answers of the current language
   static base::Ref<media::BitmapData> getSpecifiedTexture(Slot slot);
   // What a curtain shows, 0 or 1. It is big: who asks for it keeps it only while it is seen.
   static void loadCover(const base::Life& life, int image, std::function<void(base::Ref<media::BitmapData>)> done);

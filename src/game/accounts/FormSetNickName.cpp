@@ -42,7 +42,7 @@ void FormSetNickName::build() {
   paper->beginFill(0xFFF6E5);
   paper->drawRoundRect(0, 0, line.width, line.height, 12, 12);
   put(paper, "nickName");
-  auto yes = forms::makeAnswerButton(forms::Answer::Yes, 0, 0);
+  auto yes = forms::makeAnswerButton(forms::Answer::Ok, 0, 0);
   yes->setPosition(box.x + (box.width - yes->width()) / 2, places.at("yes").box.y);
   addChild(yes);
   bind(yes, [this] { confirm(); });

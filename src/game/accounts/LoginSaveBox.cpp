@@ -6,6 +6,7 @@
 #include "engine/forms/SimpleTipsManager.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
+#include "game/online/SignIn.h"
 #include "game/scenes/Services.h"
 #include "game/social/Networks.h"
 #include "game/social/OtherPlayers.h"
@@ -156,10 +157,11 @@ void LoginSaveBox::buildVersus() {
 // --- logging in ---
 
 void LoginSaveBox::login() {
-  if (Player::onlineUserData)
-    checkDifficultyBeforePlay(true);
-  else
-    ask(services().openLogin, Text::TEXT_NEED_NETWORK_TIPS, 0);
+  if (Player::onlineUserData) return checkDifficultyBeforePlay(true);
+  if (!online::SignIn::isDeviceKnown()) return ask(services().openLogin, Text::TEXT_NEED_NETWORK_TIPS, 0);
+  online::SignIn::enterByDevice("", [this, life = base::Life(scope_)](int signIns) {
+    if (signIns && !life.over()) checkDifficultyBeforePlay(true);
+  });
 }
 
 void LoginSaveBox::registerOrLogout() {
@@ -176,6 +178,7 @@ void LoginSaveBox::registerOrLogout() {
 }
 
 void LoginSaveBox::autoLogin() {
+  if (online::SignIn::isDeviceKnown() && boxType_ == 0) gotoPageLocalOrOnline(1);  // his game isn't the local one
   if (!Player::onlineUserData && services().automaticLogin) services().automaticLogin();
 }
 

@@ -184,6 +184,8 @@ void SignIn::enterByDevice(const std::string& inviteCode, Entered answer) {
       std::move(answer));
 }
 
+bool SignIn::isDeviceKnown() { return Player::localLastOnlineUserInfo() == DeviceAccount::name(); }
+
 // Nobody is in, and nothing else has begun.
 static bool mayEnterByItself() {
   bool isFree = !Player::onlineUserData && !Player::exists() && !thrownOut && !entering;
@@ -203,7 +205,7 @@ void SignIn::enterAutomatically() {
   int kind = Player::localLastLoginType();
   if (kind >= 0 && kind <= kLastNetwork && services.login) return services.login(kind, nullptr);
   if (kind != kOwnAccount) return;
-  if (Player::localLastOnlineUserInfo() == DeviceAccount::name()) return enterByDevice("", [](int) {});
+  if (isDeviceKnown()) return enterByDevice("", [](int) {});
   Visitor visitor{
       .name = Player::localLastOnlineUserInfo(), .password = Player::localLastOnlineUserPassword(), .byHand = false};
   if (!visitor.name.empty() && !visitor.password.empty()) return enter(visitor, [](int) {});
@@ -218,7 +220,7 @@ void SignIn::leave(std::function<void()> left) {
       wait.end();
       if (code <= 0) return toast(Text::TEXT_ONLINE_USER_LOGOUT_FAILED);
       Player::setLocalLastOnlineUserPassword("");  // or the title screen would let him in again
-      if (Player::localLastOnlineUserInfo() == DeviceAccount::name()) Player::setLocalLastOnlineUserInfo("");
+      if (isDeviceKnown()) Player::setLocalLastOnlineUserInfo("");
       Player::setLocalLastLoginType(kOwnAccount);
       forgetAccount();
       toast(Text::TEXT_ONLINE_USER_LOGOUT_SUCCESS);

@@ -24,6 +24,8 @@ class SignIn {
   using Entered = std::function<void(int signIns)>;  // of this account so far, with this one
   static void enter(const Visitor& visitor, Entered answer);
   static void enterByDevice(const std::string& inviteCode, Entered answer);
+  // The last player came by this device's account and hasn't logged out: he has no password to type.
+  static bool isDeviceKnown();
   static void enterAutomatically();  // as the last time, once the title screen stands
 
   static void leave(std::function<void()> left);  // the player wishes to; not called when he stays

@@ -127,7 +127,9 @@ drive::Command each("each", tapEach);
 drive::Command card("card", [](Play& play, const Words& words) {
   constexpr int kPulls = 6;
   for (int pulls = 0; pulls < kPulls; ++pulls) {
-    base::Rect box = findShown(words.at(0))->stageBounds();
+    auto* card = findShown(words.at(0));
+    if (!card) return false;
+    base::Rect box = card->stageBounds();
     double middle = box.x + box.width / 2;
     if (middle > 0 && middle < 960) return play.run("tap name:" + words[0]);
     if (!play.run(middle < 0 ? "drag 300 330 700 330 200\nwait 1500" : "drag 700 330 300 330 200\nwait 1500"))
