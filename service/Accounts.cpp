@@ -30,6 +30,9 @@ constexpr Refusal kBadName{
     kWrong{
         "Wrong user name or password. Please try again!", "用户名或密码错误，请重试！",
         "아이디나 비밀번호가 틀려요. 다시 해 주세요!"},
+    kTooManyNew{
+        "Too many new accounts from here. Please try again later!", "这里注册的新账号太多了，请稍后再试！",
+        "여기서 만든 계정이 너무 많아요. 나중에 다시 해 주세요!"},
     kTooManyWrong{
         "Too many wrong passwords. Please try again later.", "密码错误次数太多，请稍后再试。",
         "비밀번호를 너무 많이 틀렸어요. 나중에 다시 해 주세요."};
@@ -102,29 +105,36 @@ void Accounts::login(const Call& call, const Finish& finish) {
   enter(call, known, kWrong, finish);
 }
 
-void Accounts::digest(
-    const std::string& password, const std::string& setting, std::function<void(const std::string&)> made) {
-  constexpr int kWaiting = 100;
-  if (working_ >= kWaiting) throw kTooMany;
-  ++working_;
-  digestPassword(scope_, password, setting, [this, made = std::move(made)](const std::string& digest) {
-    --working_;
-    made(digest);
-  });
-}
-
+// Whose device is known counts alone, so that no stranger can lock him out by guessing.
 void Accounts::enter(const Call& call, const Value& account, const Refusal& wrong, const Finish& finish) {
   std::string name = lowered(call.text("username")), expected = account.at(1).text();
   if (expected.empty()) throw wrong;  // its network is no longer set up
-  if (!wrongPasswords_.has(name)) throw kTooManyWrong;
-  wrongPasswords_.take(name);
-  digest(call.text("password"), expected, [=, this, id = account.at(0).integer()](const std::string& found) {
+  bool isKnown = isOwnDevice(account.at(0).integer(), call.device);
+  std::string own = isKnown ? name + " on " + call.device : name + " from " + call.from;
+  std::vector<std::string> shared;
+  if (!isKnown) shared.push_back(name);
+  if (!isKnown && !call.from.empty()) shared.push_back("from " + call.from);
+  auto hasLeft = [this](const std::string& whose) { return allGuesses_.has(whose); };
+  if (!guesses_.has(own) || !std::ranges::all_of(shared, hasLeft)) throw kTooManyWrong;
+  guesses_.take(own);
+  for (const std::string& whose : shared) allGuesses_.take(whose);
+  auto compare = [=, this, id = account.at(0).integer()](const std::string& found) {
     finish([&] {
       if (found != expected) throw wrong;
-      wrongPasswords_.restore(name);
+      guesses_.restore(own);
+      for (const std::string& whose : shared) allGuesses_.giveBack(whose);
       return signIn(call, id);
     });
-  });
+  };
+  digests_.add(call.from, call.text("password"), expected, compare);
+}
+
+bool Accounts::isOwnDevice(std::int64_t account, const std::string& device) {
+  return !device.empty() && data_.row("select 1 from device where account = ? and name = ?", {account, device});
+}
+
+void Accounts::forget() {
+  for (auto* allowance : {&guesses_, &allGuesses_, &newAccounts_}) allowance->forget();
 }
 
 // Such a name is whose the network says it is. Its password is an access token, and none is kept.
@@ -136,9 +146,9 @@ bool Accounts::askNetwork(const Call& call, const Finish& finish) {
   std::string name = lowered(call.text("username"));
   auto network = std::ranges::find_if(networks_, [&](auto& one) { return name.ends_with(one.first); });
   if (network == networks_.end()) return false;
-  ++working_;
+  ++asking_;
   auto told = [=, this, ending = network->first](const platform::Answer& answer) {
-    --working_;
+    --asking_;
     finish([&] {
       auto person = answer.good ? platform::parseJson(base::asText(answer.body)) : std::nullopt;
       if (!person) throw kSilent;
@@ -156,7 +166,9 @@ void Accounts::create(const Call& call, const Finish& finish) {
   constexpr std::size_t kShortest = 3, kLongest = 128;
   std::size_t length = call.text("password").size();
   if (length < kShortest || length > kLongest) throw kBadPassword;
-  digest(call.text("password"), "", [=, this](const std::string& digest) {
+  if (!newAccounts_.has(call.from)) throw kTooManyNew;
+  if (!call.from.empty()) newAccounts_.take(call.from);
+  digests_.add(call.from + " new", call.text("password"), "", [=, this](const std::string& digest) {
     finish([&] {
       if (digest.empty()) throw std::runtime_error("no digest of a password");
       return add(call, digest);

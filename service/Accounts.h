@@ -4,6 +4,7 @@
 #include "service/Allowance.h"
 #include "service/Call.h"
 #include "service/Database.h"
+#include "service/Digests.h"
 
 namespace service {
 
@@ -29,13 +30,13 @@ class Accounts {
 
   // An account has one session: a new one ends the older.
   bool isSignedIn(std::int64_t account, const std::string& token);
-  bool isBusy() const { return working_ > 0; }
-  void forget() { wrongPasswords_.forget(); }
+  // The device of the last sign-in tells a name that nobody else knows.
+  bool isOwnDevice(std::int64_t account, const std::string& device);
+  bool isBusy() const { return digests_.isBusy() || asking_ > 0; }
+  void forget();
 
  private:
   void enter(const Call& call, const base::Value& account, const Refusal& wrong, const Finish& finish);
-  void digest(
-      const std::string& password, const std::string& setting, std::function<void(const std::string& digest)> made);
   bool askNetwork(const Call& call, const Finish& finish);
   void create(const Call& call, const Finish& finish);
   base::Value add(const Call& call, const std::string& digest);
@@ -46,8 +47,11 @@ class Accounts {
   Database& data_;
   std::vector<std::string> residents_;
   Networks networks_;
-  Allowance<std::string> wrongPasswords_{10, 10 / 900.};
-  int working_ = 0;  // passwords and networks
+  Digests digests_;
+  // Wrong passwords in a quarter of an hour: for a name from one place, then for a name, and from one place.
+  Allowance<std::string> guesses_{10, 10 / 900.}, allGuesses_{100, 100 / 900.};
+  Allowance<std::string> newAccounts_{30, 30 / 3600.};  // whole schools have one address
+  int asking_ = 0;                                      // networks
   base::Scope scope_;
 };
 

@@ -20,6 +20,10 @@ class Allowance {
     Left& left = left_.try_emplace(whose, Left{reserve_, platform::Clock::now()}).first->second;
     left = {now(left) - 1, platform::Clock::now()};
   }
+  void giveBack(const Whose& whose) {  // one that was taken
+    auto found = left_.find(whose);
+    if (found != left_.end()) found->second.count += 1;
+  }
   void restore(const Whose& whose) { left_.erase(whose); }
   void forget() {  // who has all of it again
     std::erase_if(left_, [&](const auto& one) { return now(one.second) >= reserve_; });

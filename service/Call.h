@@ -27,7 +27,8 @@ struct Call {
   online::Fields fields = {};
   std::size_t language = 0;  // the player's: en, cn, kr
   int place = 0;             // among the uploads of its session
-  std::string device = {};   // from which somebody signs in
+  std::string device = {};   // from which somebody signs in, or a guest plays
+  std::string from = {};     // the address whence it comes; none: this machine
   std::string word = {};     // the newest that his device has kept, of those that answer uploads
   std::int64_t week = 0;     // by the player's own calendar; 0: an older game, which doesn't tell
 

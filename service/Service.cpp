@@ -14,7 +14,7 @@ using online::Fields, online::Request, online::field;
 
 namespace {
 
-constexpr std::size_t kLongestRequest = 1 << 20;
+constexpr std::size_t kLongestRequest = 1 << 20, kLongestNumber = 32;
 
 std::size_t longest(std::string_view field) {
   constexpr std::size_t kText = 8 << 10, kList = 64 << 10, kRecord = 256 << 10;
@@ -122,52 +122,69 @@ void Service::addRows() {
   add(kSaveLog, *this, &Service::log);
 }
 
+// It carries no token: who says that he has an account is believed on his own device.
 Value Service::log(const Call& call) {
   constexpr int kKept = 100000;
+  constexpr std::size_t kLongestText = 200;
   auto number = [&](const char* name) { return call.number(name, INT32_MIN, INT32_MAX); };
+  std::int64_t account = Value(call.text("account_id")).integer();
+  if (!accounts_.isOwnDevice(account, call.device)) account = 0;
   data_.run(
       "insert into usage (type, sub_type, account, number, text, time) values (?, ?, ?, ?, ?, ?)",
-      {number("type"), number("sub_type"), number("account_id"), number("log_int"), call.text("log_text"),
+      {number("type"), number("sub_type"), account, number("log_int"), call.text("log_text").substr(0, kLongestText),
        core::TimeUtil::getCurLocalTimeSecond()});
   data_.run("delete from usage where id <= ?", {data_.newest() - kKept});
   return {};
 }
 
-void Service::ask(std::string_view path, const Fields& fields, Answered answered) {
+void Service::ask(std::string_view path, const Fields& fields, Answered answered, const std::string& from) {
   if (path == online::kTime.path) return send(answered, std::to_string(core::TimeUtil::getCurLocalTimeSecond()));
   auto row = table_.find(path);
   Request request = row == table_.end() ? Request{"unknown", "", 0} : row->second.request;
   int known = texts::languageNamed(field(fields, "_language"));
   std::size_t language = known < 0 ? language_ : std::size_t(known);
   try {
+    Call call = check(request, fields, from);
     if (row == table_.end()) throw kNotUnderstood;
-    Call call = check(request, fields);
     call.language = language;
-    std::string number = field(fields, "_request");
+    const std::string& number = field(fields, "_request");
+    if (number.size() > kLongestNumber) throw kNotUnderstood;
     if (request.flags & online::Once && !number.empty() && isKnown(number + field(fields, "sign"), answered)) return;
     row->second.handle(call, [=, this](auto work) { answer(request, language, answered, work); });
   } catch (...) {
-    answer(
-        request, language, answered, [error = std::current_exception()]() -> Value { std::rethrow_exception(error); });
+    auto refuse = [=, this, error = std::current_exception()] {
+      answer(request, language, answered, [&]() -> Value { std::rethrow_exception(error); });
+    };
+    // Who never stops asking hears so late that he can't keep the service busy.
+    constexpr double kLate = 3000;
+    if (strangers_.has(from))
+      refuse();
+    else
+      platform::Timers::set(scope_, kLate, refuse);
   }
 }
 
-Call Service::check(const Request& request, const Fields& fields) {
+Call Service::check(const Request& request, const Fields& fields, const std::string& from) {
   Call call{
       .fields = pick(request, fields),
       .place = int(Value(field(fields, "_order")).integer()),
       .device = field(fields, "_device").substr(0, longest("_device")),
       .word = field(fields, "_word").substr(0, longest("_word")),
       .week = Value(field(fields, "_week")).integer()};
+  call.from = from;
+  std::int64_t account = request.fields.starts_with('*') ? Value(call.text("account_id")).integer() : 0;
+  if (account && accounts_.isSignedIn(account, call.text("login_token"))) call.account = account;
+  if (call.account) {
+    if (!allowance_.has(account)) throw kTooMany;
+    allowance_.take(account);
+  } else if (!from.empty()) {
+    if (!strangers_.has(from)) throw kTooMany;
+    strangers_.take(from);
+  }
   if (request.flags & online::Plain) return call;
   if (online::sign(call.fields) != field(fields, "sign")) throw kNotUnderstood;
-  if (!request.fields.starts_with('*')) return call;
-  std::int64_t account = Value(call.text("account_id")).integer();
-  if (!account && request.flags & online::Guests) return call;
-  if (!accounts_.isSignedIn(account, call.text("login_token"))) throw kTokenError;
-  if (!allowance_.has(account)) throw kTooMany;
-  allowance_.take(account);
-  call.account = account;
+  bool isOpen = !request.fields.starts_with('*') || (!account && request.flags & online::Guests);
+  if (!call.account && !isOpen) throw kTokenError;
   return call;
 }
 
@@ -194,6 +211,7 @@ void Service::eachMinute() {
   double oldest = platform::Clock::now() - kRemembered;
   std::erase_if(remembered_, [&](auto& one) { return one.second.body && one.second.time < oldest; });
   allowance_.forget();
+  strangers_.forget();
   accounts_.forget();
   letters_.read();
   base::guarded("boards", [this] { data_.together([this] { boards_.eachMinute(); }); });

@@ -29,7 +29,8 @@ class Service {
   explicit Service(const Options& options);
 
   using Answered = std::function<void(std::optional<std::string> body)>;  // none: it could not be kept
-  void ask(std::string_view path, const online::Fields& fields, Answered answered);
+  // `from`: the address whence it comes; none: this machine, which may ask as much as it likes.
+  void ask(std::string_view path, const online::Fields& fields, Answered answered, const std::string& from = "");
   bool isBusy() const { return accounts_.isBusy(); }  // beside the main thread
 
  private:
@@ -45,7 +46,7 @@ class Service {
 
   void addRows();
   base::Value log(const Call& call);
-  Call check(const online::Request& request, const online::Fields& fields);
+  Call check(const online::Request& request, const online::Fields& fields, const std::string& from);
   bool isKnown(const std::string& request, Answered& answered);
   void answer(
       const online::Request& request, std::size_t language, const Answered& answered,
@@ -66,6 +67,7 @@ class Service {
   std::map<std::string, Remembered> remembered_;
   std::deque<std::pair<Answered, std::optional<std::string>>> answers_;  // wait until all is safe
   Allowance<std::int64_t> allowance_{250, 20};  // who answers a hundred friends at once needs it all
+  Allowance<std::string> strangers_{250, 20};   // of each address, for all requests without an account
   platform::RepeatingTimer minute_{60000};
   base::Scope scope_;
 };

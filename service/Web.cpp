@@ -5,7 +5,9 @@
 #include <microhttpd.h>
 #include <poll.h>
 
+#include <algorithm>
 #include <cmath>
+#include <cstring>
 #include <stdexcept>
 
 #include "base/Bytes.h"
@@ -14,6 +16,38 @@
 #include "platform/loop/Loop.h"
 
 namespace service {
+
+namespace {
+
+// Who has an address of the newer kind has all that begin with its first half.
+std::string placeOf(const std::string& address) {
+  constexpr std::size_t kLongest = 64;
+  in6_addr wide{};
+  if (!inet_pton(AF_INET6, address.c_str(), &wide)) return address.substr(0, kLongest);
+  char text[INET6_ADDRSTRLEN];
+  if (IN6_IS_ADDR_V4MAPPED(&wide)) return inet_ntop(AF_INET, wide.s6_addr + 12, text, sizeof text);
+  std::fill(wide.s6_addr + 8, wide.s6_addr + 16, 0);
+  return inet_ntop(AF_INET6, &wide, text, sizeof text);
+}
+
+// The proxy names it, behind whatever the player's side has written there. A line of this machine has no place.
+std::string placeOf(MHD_Connection* connection) {
+  std::string named;
+  auto hear = [](void* named, MHD_ValueKind, const char* header, const char* value) {
+    if (!strcasecmp(header, "X-Forwarded-For") && value) *static_cast<std::string*>(named) = value;
+    return MHD_YES;
+  };
+  MHD_get_connection_values(connection, MHD_HEADER_KIND, hear, &named);
+  named.erase(0, named.rfind(',') + 1);
+  std::erase(named, ' ');
+  if (!named.empty()) return placeOf(named);
+  auto info = MHD_get_connection_info(connection, MHD_CONNECTION_INFO_CLIENT_ADDRESS);
+  in_addr own = reinterpret_cast<const sockaddr_in*>(info->client_addr)->sin_addr;
+  char text[INET_ADDRSTRLEN];
+  return own.s_addr == htonl(INADDR_LOOPBACK) ? "" : inet_ntop(AF_INET, &own, text, sizeof text);
+}
+
+}  // namespace
 
 struct Web::Callbacks {
   static constexpr std::size_t kLongest = 1 << 20;
@@ -33,15 +67,16 @@ struct Web::Callbacks {
       Web& web, MHD_Connection* connection, const char* path, const char* piece, std::size_t* length, void** exchange) {
     if (!*exchange) {
       std::uint64_t number = ++web.newest_;
-      *exchange = &web.exchanges_.emplace(number, Exchange{number, connection}).first->second;
+      *exchange = &web.exchanges_.emplace(number, Exchange{number, connection, placeOf(connection)}).first->second;
       return MHD_YES;
     }
     auto& own = *static_cast<Exchange*>(*exchange);
     if (*length) {
-      if (own.body.size() + *length > kLongest) return MHD_NO;  // hangs up
-      own.body.append(piece, std::exchange(*length, 0));
+      if (own.dropped || own.body.size() + *length > kLongest) return MHD_NO;  // hangs up
+      web.hold(own, [&](std::string& body) { body.append(piece, std::exchange(*length, 0)); });
       return MHD_YES;
     }
+    if (own.dropped) return MHD_NO;
     if (own.asked) return reply(own);
     if (std::string_view(path).starts_with(kPacks)) return give(web, own, path + kPacks.size());
     if (web.network_ && std::string_view(path).starts_with(SmallNetwork::kPath)) return show(web, own, path);
@@ -68,12 +103,15 @@ struct Web::Callbacks {
   static void ask(Web& web, Exchange& exchange, const char* path) {
     exchange.asked = exchange.waits = true;
     MHD_suspend_connection(exchange.connection);
-    web.service_.ask(path, online::readForm(exchange.body), [&exchange, life = base::Life(web.scope_)](auto answer) {
+    online::Fields fields = online::readForm(exchange.body);
+    web.hold(exchange, [](std::string& body) { std::exchange(body, {}); });
+    auto answered = [&exchange, life = base::Life(web.scope_)](auto answer) {
       if (life.over()) return;
       exchange.waits = false;  // until then it stays
       exchange.answer = answer;
       MHD_resume_connection(exchange.connection);
-    });
+    };
+    web.service_.ask(path, fields, answered, exchange.from);
   }
 
   static MHD_Result reply(const Exchange& exchange) {
@@ -100,14 +138,17 @@ struct Web::Callbacks {
     return queued;
   }
 
-  static void end(void* web, MHD_Connection*, void** exchange, MHD_RequestTerminationCode) {
-    if (*exchange) static_cast<Web*>(web)->exchanges_.erase(static_cast<Exchange*>(*exchange)->number);
-    *exchange = nullptr;
+  static void end(void* self, MHD_Connection*, void** exchange, MHD_RequestTerminationCode) {
+    auto* own = static_cast<Exchange*>(std::exchange(*exchange, nullptr));
+    if (!own) return;
+    Web& web = *static_cast<Web*>(self);
+    web.hold(*own, [](std::string& body) { std::exchange(body, {}); });
+    web.exchanges_.erase(own->number);
   }
 };
 
 Web::Web(Service& service, const Options& options)
-    : service_(service), packs_(options.packs), network_(options.network) {
+    : service_(service), packs_(options.packs), network_(options.network), mostHeld_(options.bodies) {
   constexpr unsigned kConnections = 10000, kSeconds = 60;
   sockaddr_in address{};
   address.sin_family = AF_INET;
@@ -124,6 +165,29 @@ Web::~Web() {
   for (auto& [number, exchange] : exchanges_)
     if (exchange.waits) MHD_resume_connection(exchange.connection);
   MHD_stop_daemon(daemon_);
+}
+
+void Web::hold(Exchange& exchange, const std::function<void(std::string& body)>& change) {
+  std::size_t before = exchange.body.capacity();
+  change(exchange.body);
+  std::size_t more = exchange.body.capacity() - before;  // or less, which wraps around
+  held_ += more;
+  std::size_t& own = heldOf_[exchange.from];
+  own += more;
+  if (!own) heldOf_.erase(exchange.from);
+  while (held_ > mostHeld_) drop();
+}
+
+// The longest body of the place that has most on its way. Its line ends with its next word, or after a minute.
+void Web::drop() {
+  auto greediest = std::ranges::max_element(heldOf_, {}, [](auto& one) { return one.second; });
+  Exchange* longest = nullptr;
+  for (auto& [number, exchange] : exchanges_) {
+    if (exchange.from != greediest->first) continue;
+    if (!longest || exchange.body.capacity() > longest->body.capacity()) longest = &exchange;
+  }
+  longest->dropped = true;
+  hold(*longest, [](std::string& body) { std::exchange(body, {}); });
 }
 
 std::uint16_t Web::port() const { return MHD_get_daemon_info(daemon_, MHD_DAEMON_INFO_BIND_PORT)->port; }

@@ -17,6 +17,7 @@ class Web {
     bool everywhere = false;           // else heard by this machine alone
     std::filesystem::path packs = {};  // files that anybody may have, below /packs/
     SmallNetwork* network = nullptr;   // played beside the service, for trying
+    std::size_t bodies = 256u << 20;   // bytes of all requests on their way. The greediest place loses its own first
   };
   Web(Service& service, const Options& options);
   ~Web();
@@ -29,16 +30,21 @@ class Web {
   struct Exchange {
     std::uint64_t number;
     MHD_Connection* connection;
+    std::string from;
     std::string body = {};
-    bool asked = false, waits = false;
+    bool dropped = false, asked = false, waits = false;
     std::optional<std::string> answer = {};
   };
   struct Callbacks;
   Service& service_;
+  void hold(Exchange& exchange, const std::function<void(std::string& body)>& change);
+  void drop();
   std::filesystem::path packs_;
   SmallNetwork* network_;
   std::map<std::uint64_t, Exchange> exchanges_;
   std::uint64_t newest_ = 0;
+  std::size_t mostHeld_, held_ = 0;            // bytes of bodies
+  std::map<std::string, std::size_t> heldOf_;  // by place
   MHD_Daemon* daemon_;
   base::Scope scope_;
 };

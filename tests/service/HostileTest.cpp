@@ -89,3 +89,58 @@ TEST_F(HostileTest, AStreamOfRequestsIsSlowedDown) {
   platform::Clock::step(1000);
   EXPECT_EQ(ask(anna, kAccountInfo).code, 1);
 }
+
+// Thirty from one place, a hundred from everywhere: she gets in from her own device, and first also from a new one.
+TEST_F(HostileTest, StrangersWhoGuessLockNobodyOut) {
+  auto anna = player("10.0.0.1"), tablet = player("10.0.0.2");
+  anna->initClient(0, 0, "hers");
+  auto login = [&](auto& player, const char* password) { return ask(player, kLogin, {"anna", password, 2}).code; };
+  EXPECT_EQ(ask(anna, kRegister, {"anna", "", "", "secret", 0, 2, ""}).code, 1);
+  auto guess = [&](int places, int times) {
+    for (int i = 0; i < places * times; ++i) login(player("10.1.0." + std::to_string(i % places)), "guess");
+  };
+  guess(1, 30);
+  EXPECT_EQ(login(tablet, "secret"), 1);
+  EXPECT_EQ(login(anna, "secret"), 1);
+  guess(12, 10);
+  EXPECT_LT(login(tablet, "secret"), 0);
+  EXPECT_EQ(login(anna, "secret"), 1);
+}
+
+TEST_F(HostileTest, WhoBringsManyPasswordsWaitsForHimself) {
+  signedUp("anna");
+  std::vector<base::Ref<Client>> crowd;
+  int registered = 0;
+  for (int i = 0; i < 40; ++i) {
+    crowd.push_back(player("10.0.0.1"));
+    crowd.back()->registerAccount(
+        "crowd" + std::to_string(i), "secret", "", "", "",
+        {scope, [&](int code, const Value&) { registered += code > 0; }});
+  }
+  EXPECT_EQ(ask(player("10.0.0.2"), kLogin, {"anna", "secret", 2}).code, 1);
+  EXPECT_LT(registered, 20);
+  for (int i = 0; i < 40; ++i) platform::Loop::turn(1);
+  EXPECT_EQ(registered, 30);  // then one every two minutes
+}
+
+TEST_F(HostileTest, StrangersCountTogether) {
+  int refused = 0;
+  auto ask = [&](const std::string& from) { service->ask("/nothing/", {}, [&](auto) { ++refused; }, from); };
+  for (int i = 0; i < 300; ++i) ask("10.0.0.1");
+  ask("10.0.0.2");
+  platform::Loop::turn(1);
+  EXPECT_EQ(refused, 250);  // the last one waits with them, for the others are late
+  for (int i = 0; i < 4; ++i) platform::Loop::turn(1000);
+  EXPECT_EQ(refused, 301);
+}
+
+// The log has no token to show.
+TEST_F(HostileTest, NobodyWritesInAnothersName) {
+  auto anna = player(), thief = player();
+  anna->initClient(0, 0, "hers");
+  ask(anna, kRegister, {"anna", "", "", "secret", 0, 2, ""});
+  for (auto& one : {anna, thief}) ask(one, kSaveLog, {1, 2, anna->accountID(), 0, std::string(5000, 'x')});
+  service::Database file(folder / "service.db");
+  Value rows = file.rows("select account, length(text) from usage order by id");
+  EXPECT_EQ(*platform::writeJson(rows), "[[1,200],[0,200]]");
+}

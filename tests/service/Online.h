@@ -22,9 +22,9 @@ struct Online : Sandbox {
         .data = folder / "service.db", .tables = folder, .storeKey = storeKey, .networks = networks});
   }
 
-  base::Ref<online::Client> player() {
-    return base::make<online::Client>([this](auto& request, const online::Fields& fields, const auto& answered) {
-      line.ask(*service, request, fields, answered);
+  base::Ref<online::Client> player(const std::string& from = "") {  // an address; none: this machine
+    return base::make<online::Client>([this, from](auto& request, const online::Fields& fields, const auto& answered) {
+      line.ask(*service, request, fields, answered, from);
     });
   }
   base::Ref<online::Client> signedUp(const std::string& name, const std::string& inviteCode = "") {

@@ -86,7 +86,7 @@ inline constexpr Request kRanking{"/ranking/", "* data_key data_index data_offse
 inline constexpr Request kRankingUser{"/ranking/user/", "* data_key data_index data_count", Ask | OfWeek};
 inline constexpr Request kRankingUserList{"/ranking/userlist/", "* data_key data_index user_list", Ask | OfWeek};
 
-inline constexpr Request kSaveLog{"/logging/save/", "type sub_type account_id log_int log_text", Guests};
+inline constexpr Request kSaveLog{"/logging/save/", "type sub_type account_id log_int log_text", Guests | Device};
 inline constexpr Request kProfileItem{"/profile/item/", "item_key", Retry | Guests};
 
 // rooms of versus play: each player in one always has a `receive` open

@@ -41,8 +41,12 @@ const std::string& field(const Fields& fields, std::string_view name) {
 }
 
 Fields readForm(std::string_view body) {
+  constexpr std::size_t kMost = 64;  // no request has as many
   Fields fields;
-  for (std::string_view pair : words(body, '&')) {
+  while (!body.empty() && fields.size() < kMost) {
+    std::string_view pair = body.substr(0, body.find('&'));
+    body.remove_prefix(std::min(body.size(), pair.size() + 1));
+    if (pair.empty()) continue;
     std::size_t end = std::min(pair.find('='), pair.size());
     fields.emplace_back(
         platform::formDecode(pair.substr(0, end)), platform::formDecode(pair.substr(std::min(end + 1, pair.size()))));
