@@ -1,11 +1,18 @@
-// What the game service stands: 1,000 players signed in, 200 uploads a second, and forty battles whose players talk;
-// then it is killed 200 times while records come in, and must have every one that it has confirmed. Over real sockets,
-// the service in a process of its own. Fails when a limit is broken.
+// What the game service stands, over real sockets, with the service in a process of its own:
+// - each request at 500,000 accounts and 200,000 scores of a week, in processor time of the service's main thread;
+// - a stranger with 150 lines who registers, guesses and sends junk, while thirty players sign in;
+// - 1,000 players with 200 uploads a second, forty battles whose players talk, and a copy that is made meanwhile;
+// - 200 kills while records come in: it must have every one that it has confirmed.
+// Fails when a limit is broken.
 //   bench-service [kills]
 #include "service/Process.h"
 
 #include <algorithm>
 #include <cstdio>
+#include <fstream>
+
+#include "rules/profile/Calendar.h"
+#include "service/Database.h"
 
 #include "rules/online/RoomConnection.h"
 
@@ -15,6 +22,173 @@ using base::Value, online::Client, platform::Clock;
 
 constexpr double kMost = 50, kTurn = 1000 / 60.;  // ms, for 99 of 100
 constexpr int kPlayers = 1000, kUploads = 200, kPairs = 40, kSeconds = 20;
+
+// --- many accounts ---
+
+void fill(const std::filesystem::path& data) {
+  constexpr int kAccounts = 500'000, kScores = 200'000, kBoard = 20001;
+  {
+    Process makesTables(data);
+  }
+  service::Database file(data, service::Database::Visited);
+  const std::string count = "with recursive n(i) as (select 1 union all select i + 1 from n where i < ?1) ";
+  file.run("begin");
+  file.run(
+      "insert into account (name, password, nickname, email, invite_code, invited_by, made) " + count +
+          "select 'crowd' || i, '-', 'Dr. ' || i, '', 'code' || i, 0, 0 from n",
+      {kAccounts});
+  file.run(
+      "insert into score " + count + "select ?2, ?3, i * 2, abs(random()) % 100000, 7 from n",
+      {kScores, kBoard, profile::Calendar::week(Clock::wall())});
+  file.run("commit");
+}
+
+double mainThreadTime(pid_t id) {  // ms
+  double nanoseconds = 0;
+  std::ifstream(fmt::format("/proc/{}/task/{}/schedstat", id, id)) >> nanoseconds;
+  return nanoseconds / 1e6;
+}
+
+bool measureRequests(const std::filesystem::path& data) {
+  constexpr int kTimes = 200;
+  constexpr double kMostTime = 1;  // ms
+  fill(data);
+  Process service(data);
+  auto players = signUp(20);
+  std::string friends;
+  for (int i = 1; i <= 100; ++i) friends += fmt::format("crowd{},", i * 100);
+  const std::string record = R"({"0":")" + std::string(4000, '7') + R"("})";
+  const std::tuple<const char*, online::Request, Client::Values> requests[] = {
+      {"a record is saved", online::kSaveData, {1008, record}},
+      {"a purchase is saved", online::kSaveDataList, {R"({"0":"300","1":"20","1008":"{}"})"}},
+      {"the profile is loaded", online::kLoadData, {"0,1,2,3,4,5,1008"}},
+      {"a score is saved", online::kSaveNumeric, {20001, "5000,3"}},
+      {"the first page of the ranks", online::kRanking, {20001, 0, 0, 10}},
+      {"a page in the middle", online::kRanking, {20001, 0, 100000, 10}},
+      {"one's own place", online::kRankingUser, {20001, 0, 10}},
+      {"the ranks of 100 friends", online::kRankingUserList, {20001, 0, friends}},
+      {"a random name", online::kAccountRand, {}},
+      {"a heartbeat", online::kHeartbeat, {1}},
+      {"unread mail", online::kMailList, {0, 0, 0, 99, 2}},
+      {"a gift to a friend", online::kSendMessage, {0, "player1", 16, "{}"}},
+      {"gifts of friends", online::kReceiveMessage, {16, 0, 100}},
+      {"a day of the calendar", online::kDailySignIn, {2026, 1, 1}},
+      {"awards for friends", online::kInviteAwardsInfo, {}},
+      {"a line of the usage log", online::kSaveLog, {1, 2, 3, 4, "text"}},
+      {"a room is opened", online::kRoomCreate, {"", "versus", "true", "{}"}}};
+  bool good = true;
+  for (auto& [name, request, values] : requests) {
+    double before = mainThreadTime(service.id);
+    int heard = 0, refused = 0;
+    for (int sent = 0; sent < kTimes; ++sent) {
+      players[std::size_t(sent) % players.size()]->ask(
+          request, values, {base::Scope::program(), [&](int code, const Value&) { ++heard, refused += code < 0; }});
+      while (heard <= sent) turnWithPeer();
+    }
+    double each = (mainThreadTime(service.id) - before) / kTimes;
+    fmt::print("{}: {:.2f} ms{}\n", name, each, refused ? fmt::format(", {} refused", refused) : "");
+    good &= each < kMostTime;
+  }
+  return good;
+}
+
+// --- a stranger ---
+
+online::Client::Line lineFrom(const std::string& address) {
+  return [address](const online::Request& request, const online::Fields& fields, const Client::Answered& answered) {
+    platform::Request::start(
+        base::Scope::program(), fmt::format("http://127.0.0.1:{}{}", kPort, request.path),
+        [=](const platform::Answer& answer) {
+          answered(answer.good ? std::optional(std::string(base::asText(answer.body))) : std::nullopt);
+        },
+        {.fields = fields, .post = true, .headers = {{"X-Forwarded-For", address}}});
+  };
+}
+
+// In a process of its own, which waits until it is let go.
+class Stranger {
+ public:
+  Stranger() {
+    if (pipe(pipe_) != 0) std::abort();
+    id_ = fork();
+    if (id_) return;
+    prctl(PR_SET_PDEATHSIG, SIGKILL);
+    char word;
+    if (read(pipe_[0], &word, 1) == 1) attack();
+    _exit(0);
+  }
+  ~Stranger() {
+    kill(id_, SIGKILL);
+    waitpid(id_, nullptr, 0);
+  }
+  void letGo() {
+    if (write(pipe_[1], "x", 1) != 1) std::abort();
+  }
+
+ private:
+  [[noreturn]] static void attack() {
+    constexpr int kLines = 150;
+    auto stranger = base::make<Client>(lineFrom("10.0.0.1"));
+    stranger->requestConfig(1 << 30, 0, 1000);
+    const std::string junk(900'000, '%');
+    int number = 0;
+    std::function<void(int)> go = [&](int line) {
+      Client::Answer again{base::Scope::program(), [&, line](int, const Value&) { go(line); }};
+      std::string name = fmt::format("evil{}", ++number);
+      if (line % 10 < 5) return stranger->ask(online::kRegister, {name, "", "", "secret", 0, 2, ""}, again);
+      if (line % 10 < 9)
+        return stranger->ask(online::kLogin, {fmt::format("player{}", number % 30 + 1), name, 2}, again);
+      stranger->ask(online::kSaveDataList, {junk + name}, again);
+    };
+    for (int line = 0; line < kLines; ++line) go(line);
+    while (true) turnWithPeer();
+  }
+  int pipe_[2];
+  pid_t id_;
+};
+
+// Thirty players sign in within three seconds, each from a new device and another address.
+bool signIns(const char* when, int place) {
+  constexpr int kSignIns = 30;
+  constexpr double kApart = 100, kHalf = 500;  // ms
+  std::vector<double> times;
+  std::vector<base::Ref<Client>> players;
+  int refused = 0;
+  double start = Clock::now();
+  while (int(times.size()) + refused < kSignIns) {
+    if (int(players.size()) < kSignIns && Clock::now() - start > kApart * double(players.size())) {
+      int number = int(players.size()) + 1;
+      players.push_back(base::make<Client>(lineFrom(fmt::format("10.{}.0.{}", place, number))));
+      players.back()->login(
+          fmt::format("player{}", number), "secret",
+          {base::Scope::program(), [&, begun = Clock::now()](int code, const Value&) {
+             if (code > 0)
+               times.push_back(Clock::now() - begun);
+             else
+               ++refused;
+           }});
+    }
+    turnWithPeer();
+  }
+  std::ranges::sort(times);
+  double half = times.empty() ? 0 : times[times.size() / 2], all = times.empty() ? 0 : times.back();
+  fmt::print(
+      "{}: {} of {} sign-ins refused; half within {:.0f} ms, all within {:.0f}\n", when, refused, kSignIns, half, all);
+  return !refused && half <= kHalf;
+}
+
+bool standStranger(const std::filesystem::path& data, Stranger& stranger) {
+  Process service(data);
+  signUp(30);
+  bool good = signIns("without a stranger", 1);
+  stranger.letGo();
+  double before = mainThreadTime(service.id), start = Clock::now();
+  good &= signIns("beside a stranger with 150 lines", 2);
+  fmt::print(
+      "the main thread was busy for {:.0f} % of that time\n",
+      (mainThreadTime(service.id) - before) / (Clock::now() - start) * 100);
+  return good;
+}
 
 // --- load ---
 
@@ -70,8 +244,37 @@ struct Fighter {
   }
 };
 
+// A copy is made while players save, and brought back.
+class Copying {
+ public:
+  explicit Copying(const std::filesystem::path& data) : data_(data), copy_(data.string() + ".copy") {}
+  void begin() {
+    start_ = Clock::now();
+    id_ = Process::start(data_, "--copy", copy_);
+  }
+  void look() {
+    if (!id_ || waitpid(id_, &status_, WNOHANG) != id_) return;
+    id_ = 0;
+    std::error_code none;
+    double size = status_ ? 0 : double(std::filesystem::file_size(copy_, none)) / 1e6;
+    fmt::print("a copy of {:.0f} MB took {:.1f} s meanwhile\n", size, (Clock::now() - start_) / 1000);
+  }
+  bool restore() {
+    int status;
+    waitpid(Process::start(data_, "--restore", copy_), &status, 0);
+    return status == 0;
+  }
+  bool isGood() const { return !id_ && status_ == 0; }
+
+ private:
+  std::filesystem::path data_, copy_;
+  double start_ = 0;
+  pid_t id_ = 0;
+  int status_ = -1;
+};
+
 bool stand(const std::filesystem::path& data) {
-  Process service(data);
+  auto service = std::make_unique<Process>(data);
   auto players = signUp(kPlayers);
   Times uploads, talks;
   std::vector<std::unique_ptr<Fighter>> fighters;
@@ -80,8 +283,11 @@ bool stand(const std::filesystem::path& data) {
     fighters.back()->begin();
   }
   const std::string record = R"({"0":")" + std::string(4000, '7') + R"("})";
+  Copying copying(data);
+  copying.begin();
   double start = Clock::now();
   for (int sent = 0; Clock::now() < start + kSeconds * 1000; turnWithPeer()) {
+    copying.look();
     for (; sent < (Clock::now() - start) / 1000 * kUploads; ++sent) {
       double begun = Clock::now();
       players[std::size_t(base::Random::main().below(kPlayers))]->saveData(
@@ -91,7 +297,20 @@ bool stand(const std::filesystem::path& data) {
     }
   }
   bool good = uploads.report("uploads", kMost);
-  return talks.report("over a room and back", kTurn) && good;
+  good &= talks.report("over a room and back", kTurn);
+  bool refuses = !copying.restore();
+  service = nullptr;
+  bool restores = copying.isGood() && copying.restore();
+  service = std::make_unique<Process>(data);
+  std::string heard;
+  players.back()->loadData("1008", {base::Scope::program(), [&](int code, const Value& reply) {
+                                      heard = code > 0 ? "s" + reply["data_list"].at(0).at(1).text() : "nothing";
+                                    }});
+  while (heard.empty()) turnWithPeer();
+  fmt::print(
+      "a copy is {} while the service runs, and {} afterwards\n", refuses ? "refused" : "brought back",
+      restores && heard != "nothing" ? "brought back" : "lost");
+  return good && refuses && restores && heard != "nothing";
 }
 
 }  // namespace
@@ -99,7 +318,11 @@ bool stand(const std::filesystem::path& data) {
 int main(int count, char** arguments) {
   if (!std::freopen("/tmp/bench.err", "w", stderr)) return 1;  // lines are lost by the thousand
   auto folder = std::filesystem::temp_directory_path() / fmt::format("velbrook-bench-{}", getpid());
-  bool good = stand(folder / "load.db");
+  auto stranger = std::make_unique<Stranger>();  // before there are any lines that he could share
+  bool good = measureRequests(folder / "crowd.db");
+  good &= standStranger(folder / "crowd.db", *stranger);
+  stranger = nullptr;
+  good &= stand(folder / "crowd.db");
   int times = count > 1 ? std::atoi(arguments[1]) : 200;
   Kills kills(times, folder / "kills.db");
   fmt::print("killed {} times: {} of {} confirmed uploads lost\n", times, kills.lost, kills.confirmed);

@@ -3,6 +3,7 @@
 #include <cctype>
 #include <fstream>
 
+#include "base/Log.h"
 #include "base/Random.h"
 #include "engine/core/TimeUtil.h"
 #include "platform/data/Json.h"
@@ -74,8 +75,8 @@ std::string proposedNickname(const std::string& name) {
 
 }  // namespace
 
-Accounts::Accounts(Database& data, const std::filesystem::path& residents, Networks networks)
-    : data_(data), networks_(std::move(networks)) {
+Accounts::Accounts(Database& data, const std::filesystem::path& residents, Networks networks, int friendsDays)
+    : data_(data), networks_(std::move(networks)), friendsDays_(friendsDays) {
   std::ifstream file(residents);
   for (std::string name; std::getline(file, name);) residents_.push_back(name);
 }
@@ -179,8 +180,8 @@ void Accounts::create(const Call& call, const Finish& finish) {
 Value Accounts::add(const Call& call, const std::string& digest) {
   const std::string &name = call.text("username"), nickname = visible(call.text("nickname"));
   data_.run(
-      "insert or ignore into account (name, password, nickname, email, invite_code, invited_by, made)"
-      " values (?, ?, ?, ?, ?, ifnull((select id from account where invite_code = ?), 0), ?)",
+      "insert or ignore into account (name, password, nickname, email, invite_code, invited_by, made, days)"
+      " values (?, ?, ?, ?, ?, ifnull((select id from account where invite_code = ?), 0), ?, 0)",
       {name, digest, nickname.empty() ? proposedNickname(name) : nickname, call.text("email"),
        online::uniqueNumber().substr(0, 12), lowered(call.text("invite_code")), getCurLocalTimeSecond()});
   if (!data_.changed()) throw kTaken;  // meanwhile
@@ -191,6 +192,7 @@ Value Accounts::add(const Call& call, const std::string& digest) {
 // know how often he has come himself. `login_words`: the last two that answered uploads. A device that knows neither
 // brings back what is long past.
 Value Accounts::signIn(const Call& call, std::int64_t account) {
+  base::log("account {} signs in from {}", account, placeName(call.from));
   sessionEnds(account);
   std::string token = online::uniqueNumber();
   data_.run("update account set token = ?, sign_ins = sign_ins + 1 where id = ?", {digestToken(token), account});
@@ -216,6 +218,7 @@ bool Accounts::isSignedIn(std::int64_t account, const std::string& token) {
 }
 
 Value Accounts::logout(const Call& call) {
+  base::log("account {} signs out from {}", call.account, placeName(call.from));
   data_.run("update account set token = '' where id = ?", {call.account});
   sessionEnds(call.account);
   return {};
@@ -266,8 +269,10 @@ Value Accounts::somebody(const Call& call) {
 Value Accounts::inviteAwards(const Call& call) {
   Value own = data_.row("select id from account where id = ? and invited_by > 0 and not welcomed", {call.account});
   Value friends = data_.rows(
-      "select id, name, nickname, made from account where invited_by = ? and not thanked order by id limit 100",
-      {call.account});
+      "select id, name, nickname, made from account where invited_by = ? and invited_by > 0 and not thanked and days "
+      ">= ?"
+      " order by id limit 100",
+      {call.account, friendsDays_});
   return Value::record({{"regist_awards", own.at(0).integer()}, {"invite_awards", friends}});
 }
 

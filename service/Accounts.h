@@ -13,7 +13,7 @@ class Accounts {
   // By the end of the names that belong to a network: the address that tells whose an access token is.
   using Networks = std::map<std::string, std::string>;
   // `residents`: a file of names for who asks for somebody while there are few others.
-  Accounts(Database& data, const std::filesystem::path& residents, Networks networks);
+  Accounts(Database& data, const std::filesystem::path& residents, Networks networks, int friendsDays);
   std::function<void(std::int64_t account)> sessionEnds;
 
   void registerAccount(const Call& call, const Finish& finish);
@@ -47,6 +47,7 @@ class Accounts {
   Database& data_;
   std::vector<std::string> residents_;
   Networks networks_;
+  int friendsDays_;
   Digests digests_;
   // Wrong passwords in a quarter of an hour: for a name from one place, then for a name, and from one place.
   Allowance<std::string> guesses_{10, 10 / 900.}, allGuesses_{100, 100 / 900.};

@@ -25,7 +25,8 @@ class Allowance {
     if (found != left_.end()) found->second.count += 1;
   }
   void restore(const Whose& whose) { left_.erase(whose); }
-  void forget() {  // who has all of it again
+  std::size_t size() const { return left_.size(); }  // who has asked lately
+  void forget() {                                    // who has all of it again
     std::erase_if(left_, [&](const auto& one) { return now(one.second) >= reserve_; });
   }
 

@@ -49,6 +49,11 @@ void Boards::read() {
   });
 }
 
+void Boards::settled(bool kept) {
+  bool isWrong = std::exchange(isChanged_, false) && !kept;
+  if (isWrong) read();
+}
+
 Boards::Board Boards::board(const Call& call) {
   constexpr int kLastWeek = 2;  // `data_index`: the number to rank by
   int key = call.number("data_key", 0, 1 << 20);
@@ -81,6 +86,7 @@ Value Boards::save(const Call& call) {
   Places& places = placesOf(board);
   if (old) places.erase(*old);
   places.insert(next);
+  isChanged_ = true;
   return taken;
 }
 
@@ -161,6 +167,7 @@ void Boards::forgetOldWeeks() {
       " (select account from score where board = ?1 and week = ?2 order by account limit ?3)",
       {board, week, kAtOnce});
   if (data_.changed() < kAtOnce) places_.erase(old);
+  isChanged_ = true;
 }
 
 // The command --strike notes them by a 1, in a process of its own. A 2 says that their scores are gone.
@@ -172,6 +179,7 @@ void Boards::forgetStruck() {
       if (!place) continue;
       data_.run("delete from score where board = ? and week = ? and account = ?", {key.first, key.second, account});
       places.erase(*place);
+      isChanged_ = true;
     }
     data_.run("update account set struck = 2 where id = ?", {account});
   }

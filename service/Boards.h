@@ -12,7 +12,7 @@ namespace service {
 class Boards {
  public:
   explicit Boards(Database& data);
-  void read();        // the places, also anew when changes of the data have been lost
+  void settled(bool kept);  // whether the changes of a turn are safe, or lost
   void eachMinute();  // forgets scores that no list shows any more, and those of players whom the operator has struck
 
   base::Value save(const Call& call);
@@ -37,6 +37,7 @@ class Boards {
       Place, __gnu_pbds::null_type, std::less<Place>, __gnu_pbds::rb_tree_tag,
       __gnu_pbds::tree_order_statistics_node_update>;
 
+  void read();
   static Board board(const Call& call);
   Places& placesOf(const Board& board) { return places_[{board.key, board.ranked}]; }
   std::optional<Place> placeOf(const Board& board, std::int64_t account);
@@ -47,6 +48,7 @@ class Boards {
 
   Database& data_;
   std::map<std::pair<int, std::int64_t>, Places> places_;  // by board and week
+  bool isChanged_ = false;                                 // and not yet safe
 };
 
 }  // namespace service

@@ -38,6 +38,8 @@ struct Call {
   std::vector<std::int64_t> numbers(std::string_view name) const;  // of a list with commas, 100 at most
 };
 
+inline std::string placeName(const std::string& from) { return from.empty() ? "this machine" : from; }
+
 // Answers exactly once, at once or later. What `work` changes is kept whole, or not at all when it refuses.
 using Finish = std::function<void(std::function<base::Value()> work)>;
 using Handler = std::function<void(const Call& call, const Finish& finish)>;

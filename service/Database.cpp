@@ -46,6 +46,9 @@ constexpr const char* kSteps[] = {
     "drop index if exists ranking",
     "alter table account add column struck integer not null default 0",
     "create index struck on account (struck) where struck = 1",
+    "alter table purchase add column device text not null default ''",  // of a guest
+    "alter table account add column days integer not null default 3",   // on which he has played; older ones count
+    "alter table account add column last_day integer not null default 0",
 };
 
 void bind(sqlite3_stmt* statement, int place, const Value& value) {
@@ -73,10 +76,12 @@ Value column(sqlite3_stmt* statement, int place) {
 
 }  // namespace
 
-Database::Database(const std::filesystem::path& file) {
-  if (file.has_parent_path()) std::filesystem::create_directories(file.parent_path());
-  check(sqlite3_open(file.c_str(), &file_));
+Database::Database(const std::filesystem::path& file, Use use) {
+  if (use == Own && file.has_parent_path()) std::filesystem::create_directories(file.parent_path());
+  int flags = SQLITE_OPEN_READWRITE | (use == Own ? SQLITE_OPEN_CREATE : 0);
+  check(sqlite3_open_v2(file.c_str(), &file_, flags, nullptr));
   sqlite3_busy_timeout(file_, 5000);  // somebody makes a copy
+  if (use == Visited) return;
   // Who has heard that something is saved can rely on it, also when the power fails.
   run("pragma journal_mode = wal");
   run("pragma synchronous = full");
@@ -150,6 +155,8 @@ void Database::together(const std::function<void()>& change) {
   }
   run("release change");
 }
+
+void Database::touch() { run("pragma user_version = " + std::to_string(std::size(kSteps))); }
 
 bool Database::keep() {
   if (!std::exchange(begun_, false)) return true;

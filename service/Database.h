@@ -17,7 +17,9 @@ namespace service {
 
 class Database {
  public:
-  explicit Database(const std::filesystem::path& file);  // ":memory:" for one that is forgotten
+  // ":memory:" for one that is forgotten. `Visited` is left as it is: another process may have it.
+  enum Use { Own, Visited };
+  explicit Database(const std::filesystem::path& file, Use use = Own);
   ~Database();
   Database(const Database&) = delete;
 
@@ -29,6 +31,7 @@ class Database {
 
   void together(const std::function<void()>& change);  // an exception takes back what it has changed
   bool keep();                                         // false: all of it is gone
+  void touch();                                        // changes nothing, and has to be written
 
   std::int64_t newest() const;  // id of the row added last
   int changed() const;          // rows, by the last `run`

@@ -26,11 +26,12 @@ void Digests::next() {
     else
       turns_.push_back(queue->first);
     ++working_;
-    digestPassword(scope_, password.text, password.setting, [this, made = std::move(password.made)](auto& digest) {
-      --working_;
-      next();
-      made(digest);
-    });
+    digestPassword(
+        scope_, password.text, password.setting, [this, made = std::move(password.made)](const std::string& digest) {
+          --working_;
+          next();
+          made(digest);
+        });
   }
 }
 

@@ -14,7 +14,7 @@ namespace service {
 
 using base::Value;
 using core::TimeUtil::getCurLocalTimeSecond;
-using online::Client;
+using online::Client, online::LetterTable;
 
 // --- from the operator ---
 
@@ -24,38 +24,28 @@ Letters::Letters(Database& data, std::filesystem::path table, std::size_t langua
 }
 
 void Letters::read() {
-  constexpr std::size_t kFixed = 4;  // columns before those of the languages, which have two each
   std::error_code error;
   auto changed = std::filesystem::last_write_time(table_, error);
   if (error || changed == read_) return;
   read_ = changed;
-  letters_.clear();
   std::ifstream file(table_);
-  std::string line;
-  for (std::getline(file, line); std::getline(file, line);) {
-    auto cells = online::words(line, '\t');
-    if (cells.size() < kFixed + 2 * (language_ + 1)) {
-      if (!line.empty()) base::log("{}: cells are missing in \"{}\"", table_.string(), line);
-      continue;
-    }
-    Kind kind = cells[1] == "mail" ? Mail : cells[1] == "notice" ? Notice : News;
-    auto cell = [&](std::size_t place) { return cells[place] == "-" ? "" : std::string(cells[place]); };
-    Letter& letter = letters_.emplace_back(Letter{int(Value(cells[0]).integer()), kind, cell(2), cell(3), {}});
-    for (std::size_t own = kFixed; own + 1 < cells.size(); own += 2) letter.words.push_back({cell(own), cell(own + 1)});
-  }
-  std::ranges::sort(letters_, std::greater(), &Letter::id);
+  std::string text(std::istreambuf_iterator<char>(file), {});
+  online::LetterTable table(text, language_ + 1);
+  for (auto& [line, what] : table.mistakes) base::log("{}:{}: the letter is left out: {}", table_.string(), line, what);
+  letters_ = std::move(table.letters);
 }
 
 std::vector<const Letters::Letter*> Letters::lettersOf(std::int64_t account) const {
   std::string name = data_.row("select name from account where id = ?", {account}).at(0).text();
   std::vector<const Letter*> own;
   for (const Letter& letter : letters_)
-    if (letter.to == "all" ? account || letter.kind != Mail : account && !strcasecmp(letter.to.c_str(), name.c_str()))
+    if (letter.to == "all" ? account || letter.kind != LetterTable::Mail
+                           : account && !strcasecmp(letter.to.c_str(), name.c_str()))
       own.push_back(&letter);
   return own;
 }
 
-const Letters::Words& Letters::wordsOf(const Letter& letter, const Call& call) const {
+const LetterTable::Words& Letters::wordsOf(const Letter& letter, const Call& call) const {
   return letter.words[call.language < letter.words.size() ? call.language : language_];
 }
 
@@ -116,11 +106,15 @@ Value Letters::saveFlag(const Call& call) {
 
 Value Letters::heartbeat(const Call& call) {
   constexpr int kNews = 2;  // `app_event_flag`
+  constexpr std::int64_t kDay = 24 * 60 * 60;
+  data_.run(
+      "update account set days = days + 1, last_day = ?1 where id = ?2 and last_day != ?1",
+      {getCurLocalTimeSecond() / kDay, call.account});
   Value reply = Value::record(
       {{"client_time", Value(call.text("time_stamp")).integer()},
        {"server_time", getCurLocalTimeSecond()},
        {"app_event_flag", 0}});
-  auto notice = std::ranges::find(letters_, Notice, &Letter::kind);
+  auto notice = std::ranges::find(letters_, LetterTable::Notice, &Letter::kind);
   if (notice == letters_.end()) return reply;
   data_.run("update account set told = ?1 where id = ?2 and told < ?1", {notice->id, call.account});
   if (data_.changed()) reply.set("app_event_flag", kNews);

@@ -2,6 +2,7 @@
 // What players read: news, notices and mail, which the operator writes into a table, and what friends send each other.
 #include <filesystem>
 
+#include "rules/online/LetterTable.h"
 #include "service/Call.h"
 #include "service/Database.h"
 
@@ -14,8 +15,10 @@ class Letters {
 
   base::Value heartbeat(const Call& call);  // the time, and once for each notice and account that it is there
 
-  base::Value newsList(const Call& call) { return list(call, call.number("type", News, Notice)); }
-  base::Value mailList(const Call& call) { return list(call, Mail); }
+  base::Value newsList(const Call& call) {
+    return list(call, call.number("type", online::LetterTable::News, online::LetterTable::Notice));
+  }
+  base::Value mailList(const Call& call) { return list(call, online::LetterTable::Mail); }
   base::Value info(const Call& call);
   base::Value saveFlag(const Call& call);
 
@@ -24,22 +27,12 @@ class Letters {
   base::Value remove(const Call& call);
 
  private:
-  enum Kind { News, Notice, Mail };
-  struct Words {
-    std::string topic, message;
-  };
-  struct Letter {
-    int id;
-    Kind kind;
-    std::string to;  // an account's name, or "all"
-    std::string attachment;
-    std::vector<Words> words;  // by language
-  };
+  using Letter = online::LetterTable::Letter;
   base::Value list(const Call& call, int kind);
   std::vector<const Letter*> lettersOf(std::int64_t account) const;  // newest first
   const Letter& letterOf(const Call& call) const;
   std::int64_t flagOf(const Letter& letter, std::int64_t account);
-  const Words& wordsOf(const Letter& letter, const Call& call) const;
+  const online::LetterTable::Words& wordsOf(const Letter& letter, const Call& call) const;
   base::Value shown(const Letter& letter, std::int64_t flag, const Call& call) const;
 
   Database& data_;

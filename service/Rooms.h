@@ -25,6 +25,7 @@ class Rooms {
   base::Value leaveSeat(const Call& call);
 
   void leave(std::int64_t account);  // whose session has ended
+  std::size_t size() const { return rooms_.size(); }
 
  private:
   struct Seat {

@@ -15,6 +15,7 @@ using online::Fields, online::Request, online::field;
 namespace {
 
 constexpr std::size_t kLongestRequest = 1 << 20, kLongestNumber = 32;
+constexpr std::string_view kHealth = "/health/";
 
 std::size_t longest(std::string_view field) {
   constexpr std::size_t kText = 8 << 10, kList = 64 << 10, kRecord = 256 << 10;
@@ -60,7 +61,7 @@ Fields pick(const Request& request, const Fields& fields) {
 Service::Service(const Options& options)
     : data_(options.data),
       language_(std::size_t(std::max(texts::languageNamed(options.language), 0))),
-      accounts_(data_, options.tables / "residents.tsv", options.networks),
+      accounts_(data_, options.tables / "residents.tsv", options.networks, options.friendsDays),
       profiles_(data_),
       boards_(data_),
       letters_(data_, options.tables / "letters.tsv", language_),
@@ -139,21 +140,24 @@ Value Service::log(const Call& call) {
 
 void Service::ask(std::string_view path, const Fields& fields, Answered answered, const std::string& from) {
   if (path == online::kTime.path) return send(answered, std::to_string(core::TimeUtil::getCurLocalTimeSecond()));
+  if (path == kHealth) return send(answered, isWell() ? std::optional<std::string>("well") : std::nullopt);
   auto row = table_.find(path);
-  Request request = row == table_.end() ? Request{"unknown", "", 0} : row->second.request;
-  int known = texts::languageNamed(field(fields, "_language"));
-  std::size_t language = known < 0 ? language_ : std::size_t(known);
+  int language = texts::languageNamed(field(fields, "_language"));
+  Asked asked{row == table_.end() ? Request{"unknown", "", 0} : row->second.request, std::move(answered), from};
+  asked.language = language < 0 ? language_ : std::size_t(language);
   try {
-    Call call = check(request, fields, from);
+    Call call = check(asked.request, fields, from);
     if (row == table_.end()) throw kNotUnderstood;
-    call.language = language;
+    call.language = asked.language;
+    asked.account = call.account;
     const std::string& number = field(fields, "_request");
     if (number.size() > kLongestNumber) throw kNotUnderstood;
-    if (request.flags & online::Once && !number.empty() && isKnown(number + field(fields, "sign"), answered)) return;
-    row->second.handle(call, [=, this](auto work) { answer(request, language, answered, work); });
+    bool actsOnce = asked.request.flags & online::Once && !number.empty();
+    if (actsOnce && isKnown(number + field(fields, "sign"), asked.answered)) return;
+    row->second.handle(call, [this, asked](auto work) { answer(asked, work); });
   } catch (...) {
-    auto refuse = [=, this, error = std::current_exception()] {
-      answer(request, language, answered, [&]() -> Value { std::rethrow_exception(error); });
+    auto refuse = [this, asked, error = std::current_exception()] {
+      answer(asked, [&]() -> Value { std::rethrow_exception(error); });
     };
     // Who never stops asking hears so late that he can't keep the service busy.
     constexpr double kLate = 3000;
@@ -210,6 +214,7 @@ void Service::eachMinute() {
   constexpr double kRemembered = 10 * 60 * 1000;
   double oldest = platform::Clock::now() - kRemembered;
   std::erase_if(remembered_, [&](auto& one) { return one.second.body && one.second.time < oldest; });
+  report();
   allowance_.forget();
   strangers_.forget();
   accounts_.forget();
@@ -218,26 +223,26 @@ void Service::eachMinute() {
   settle();
 }
 
-void Service::answer(
-    const Request& request, std::size_t language, const Answered& answered, const std::function<Value()>& work) {
+void Service::answer(const Asked& asked, const std::function<Value()>& work) {
+  bool isPlain = asked.request.flags & online::Plain, isRefused = true;
   Value reply = Value::record({{"result", "SUCCESS"}});
   std::optional<std::string> body;
   try {
     data_.together([&] {
       for (auto& [name, value] : work().fields()) reply.set(name, value);
     });
+    isRefused = false;
   } catch (const Refusal& refusal) {
     // Who asks plainly might take a text for a yes. Without an answer he asks again.
-    reply = request.flags & online::Plain ? Value() : Value::record({{"result", refusal.texts[language]}});
+    reply = isPlain ? Value() : Value::record({{"result", refusal.texts[asked.language]}});
   } catch (const std::exception& error) {
-    base::log("{}: {}", request.path, error.what());
+    base::log("{} of account {} from {}: {}", asked.request.path, asked.account, placeName(asked.from), error.what());
     reply = {};
   }
   if (reply) body = platform::writeJson(reply);
-  if (body && !(request.flags & online::Plain)) body = online::xxteaEncode(*body);
-  if (!request.path.starts_with("/room/"))  // which would push out all else
-    base::log("{}: {}, {} bytes", request.path, reply["result"].text("no answer"), body ? body->size() : 0);
-  send(answered, std::move(body));
+  if (body && !isPlain) body = online::xxteaEncode(*body);
+  count(asked, isRefused);
+  send(asked.answered, std::move(body));
 }
 
 void Service::send(const Answered& answered, std::optional<std::string> body) {
@@ -247,9 +252,40 @@ void Service::send(const Answered& answered, std::optional<std::string> body) {
 
 void Service::settle() {
   bool kept = data_.keep();
-  if (!kept) boards_.read();
+  boards_.settled(kept);
+  if (!kept) hasLost_ = true;
   for (auto& [answered, body] : std::exchange(answers_, {}))
     base::guarded("answer", [&] { answered(kept ? body : std::nullopt); });
+}
+
+// --- how it does ---
+
+// While the last changes could not be kept, the question itself tries it again: nobody else may come any more.
+bool Service::isWell() {
+  if (!hasLost_) return true;
+  hasLost_ = false;
+  try {
+    data_.together([this] { data_.touch(); });
+  } catch (const std::exception&) {
+    hasLost_ = true;
+  }
+  settle();
+  return !hasLost_;
+}
+
+void Service::count(const Asked& asked, bool isRefused) {
+  ++counts_.requests;
+  counts_.refusals += isRefused;
+  bool waitsForNews = asked.request.path == online::kRoomReceive.path;
+  if (!waitsForNews && !isRefused) counts_.slowest = std::max(counts_.slowest, platform::Clock::now() - asked.at);
+}
+
+void Service::report() {
+  Counts counts = std::exchange(counts_, {});
+  if (!counts.requests) return;
+  base::log(
+      "in a minute {} requests, {} refused, {} players, {} rooms; slowest answer {:.0f} ms", counts.requests,
+      counts.refusals, allowance_.size(), rooms_.size(), counts.slowest);
 }
 
 }  // namespace service

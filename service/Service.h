@@ -25,6 +25,7 @@ class Service {
     std::string language = "en";  // for games that do not tell theirs
     std::string storeKey = "";    // that of the device's store, which signs its receipts
     Accounts::Networks networks = {};
+    int friendsDays = 0;  // on which somebody invited has played before his friend is thanked
   };
   explicit Service(const Options& options);
 
@@ -38,6 +39,18 @@ class Service {
     online::Request request;
     Handler handle;
   };
+  struct Asked {  // what its answer needs to know
+    online::Request request;
+    Answered answered;
+    std::string from;
+    std::size_t language = 0;
+    std::int64_t account = 0;
+    double at = platform::Clock::now();
+  };
+  struct Counts {
+    int requests = 0, refusals = 0;
+    double slowest = 0;  // ms
+  };
   struct Remembered {  // so that what arrives twice acts once
     double time;
     std::optional<std::string> body;  // none yet: it is being answered
@@ -48,11 +61,12 @@ class Service {
   base::Value log(const Call& call);
   Call check(const online::Request& request, const online::Fields& fields, const std::string& from);
   bool isKnown(const std::string& request, Answered& answered);
-  void answer(
-      const online::Request& request, std::size_t language, const Answered& answered,
-      const std::function<base::Value()>& work);
+  void answer(const Asked& asked, const std::function<base::Value()>& work);
+  void count(const Asked& asked, bool isRefused);
   void send(const Answered& answered, std::optional<std::string> body);
   void settle();
+  bool isWell();
+  void report();
   void eachMinute();
 
   Database data_;
@@ -68,6 +82,8 @@ class Service {
   std::deque<std::pair<Answered, std::optional<std::string>>> answers_;  // wait until all is safe
   Allowance<std::int64_t> allowance_{250, 20};  // who answers a hundred friends at once needs it all
   Allowance<std::string> strangers_{250, 20};   // of each address, for all requests without an account
+  Counts counts_;                               // of this minute
+  bool hasLost_ = false;                        // what should have been kept last
   platform::RepeatingTimer minute_{60000};
   base::Scope scope_;
 };

@@ -1,10 +1,15 @@
 #include <sys/resource.h>
+#include <sys/stat.h>
 
+#include <charconv>
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
 
 #include "base/Log.h"
+#include "base/LogTimes.h"
+#include "engine/texts/Languages.h"
+#include "service/Operator.h"
 #include "service/Web.h"
 
 namespace {
@@ -15,11 +20,17 @@ constexpr const char* kHelp = R"(The game service. It may be killed at any momen
   --port NUMBER     8765
   --everywhere      heard by other machines, too. Passwords come in the clear: only for a proxy that speaks https
   --language CODE   en, cn or kr: of letters that are not written in a player's own
-  --tables FOLDER   with letters.tsv, read again when it changes, and residents.tsv; by default content/data
+  --tables FOLDER   with letters.tsv, read again when it changes, and residents.tsv; by default beside the program
   --store-key KEY   the device store's public key, in Base64. Without it no purchase can be confirmed
   --network _END=ADDRESS  accounts whose names end so belong to a network, which tells there whose an access_token is
   --try-network FILE  plays a small network with the names in it, on this machine alone; it says how the game finds it
   --packs FOLDER    what "pack --serve" has written, for games to download below /packs/
+
+These do one thing with the data, and end:
+
+  --copy FILE       writes a copy, also while the service runs
+  --restore FILE    brings a copy back, while no service runs
+  --strike NAME     takes a player's scores off all boards for good; --pardon NAME lets new ones count again
 )";
 
 volatile std::sig_atomic_t ended = 0;
@@ -27,6 +38,37 @@ volatile std::sig_atomic_t ended = 0;
 std::filesystem::path dataFile() {
   const char* home = std::getenv("HOME");
   return std::filesystem::path(home ? home : ".") / ".local/share/velbrook-service/service.db";
+}
+
+// Where the program is started from plays no part: it may lie in the project, or with its tables in a folder.
+std::filesystem::path tablesFolder() {
+  std::filesystem::path own = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+  std::filesystem::path built = own / "../../content/data";
+  return std::filesystem::exists(built / "letters.tsv") ? built.lexically_normal() : own;
+}
+
+void requireTables(const std::filesystem::path& folder) {
+  for (const char* name : {"letters.tsv", "residents.tsv"})
+    if (!std::filesystem::exists(folder / name))
+      throw std::invalid_argument((folder / name).string() + " is missing; --tables names another folder");
+}
+
+std::uint16_t portNamed(std::string_view text) {
+  std::uint16_t port = 0;
+  auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), port);
+  if (error != std::errc() || end != text.data() + text.size() || !port)
+    throw std::invalid_argument("--port wants a number from 1 to 65535");
+  return port;
+}
+
+std::string languageNamed(const char* code) {
+  if (texts::languageNamed(code) < 0) throw std::invalid_argument("--language knows en, cn and kr");
+  return code;
+}
+
+std::filesystem::path folderNamed(const char* name) {
+  if (!std::filesystem::is_directory(name)) throw std::invalid_argument(std::string("there is no folder ") + name);
+  return name;
 }
 
 // As many connections as the system lets us have.
@@ -40,13 +82,16 @@ void raiseLimit() {
 }  // namespace
 
 int main(int count, char** arguments) try {
-  service::Service::Options options{.data = dataFile()};
+  constexpr int kFriendsDays = 3;  // nobody makes up friends by the dozen for that long
+  umask(077);                      // nobody else on this machine reads the data and their copies
+  service::Service::Options options{.data = dataFile(), .tables = tablesFolder(), .friendsDays = kFriendsDays};
   service::Web::Options web{.port = 8765};
   std::string people;
+  std::function<void()> task;  // instead of the service
   const std::map<std::string, std::function<void(const char*)>> settings = {
       {"--data", [&](auto value) { options.data = value; }},
-      {"--port", [&](auto value) { web.port = std::uint16_t(std::stoi(value)); }},
-      {"--language", [&](auto value) { options.language = value; }},
+      {"--port", [&](auto value) { web.port = portNamed(value); }},
+      {"--language", [&](auto value) { options.language = languageNamed(value); }},
       {"--tables", [&](auto value) { options.tables = value; }},
       {"--store-key", [&](auto value) { options.storeKey = value; }},
       {"--network",
@@ -54,7 +99,11 @@ int main(int count, char** arguments) try {
          options.networks[value.substr(0, value.find('='))] = value.substr(value.find('=') + 1);
        }},
       {"--try-network", [&](auto value) { people = value; }},
-      {"--packs", [&](auto value) { web.packs = value; }}};
+      {"--packs", [&](auto value) { web.packs = folderNamed(value); }},
+      {"--copy", [&](auto value) { task = [=, &options] { service::copyData(options.data, value); }; }},
+      {"--restore", [&](auto value) { task = [=, &options] { service::restoreData(value, options.data); }; }},
+      {"--strike", [&](auto value) { task = [=, &options] { service::strike(options.data, value, true); }; }},
+      {"--pardon", [&](auto value) { task = [=, &options] { service::strike(options.data, value, false); }; }}};
   for (int i = 1; i < count; ++i) {
     auto setting = settings.find(arguments[i]);
     if (setting != settings.end() && i + 1 < count) {
@@ -66,7 +115,13 @@ int main(int count, char** arguments) try {
       return std::string_view(arguments[i]) != "--help";
     }
   }
+  if (task) {
+    task();
+    return 0;
+  }
+  requireTables(options.tables);
   raiseLimit();
+  base::logTimes();
   for (int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int) { ended = 1; });
 
   std::optional<service::SmallNetwork> network;
@@ -76,10 +131,12 @@ int main(int count, char** arguments) try {
     web.network = &*network;
     for (auto& [key, value] : network->settings()) base::log("for config.tsv: dynamic\t{}\t{}\tsetting", key, value);
   }
+  service::Held held(options.data);
   service::Service service(options);
   service::Web net(service, web);
   base::log("listening on port {}, data in {}", net.port(), options.data.string());
   while (!ended) net.turn();
+  base::log("ended");
 } catch (const std::exception& error) {
   base::log("{}", error.what());
   return 1;

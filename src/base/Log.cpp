@@ -1,19 +1,35 @@
 #include "base/Log.h"
 
 #include <cstdio>
+#include <ctime>
 #include <mutex>
 #include <utility>
+
+#include "base/LogTimes.h"
 
 namespace base {
 namespace {
 constexpr std::size_t kLinesKept = 99;
 std::deque<std::string> recent;
 std::function<void(const std::string&)> listener;
+bool withTime = false;
 std::mutex mutex;  // lines come from background threads, too
 }  // namespace
 
+void logTimes() {
+  std::lock_guard lock(mutex);
+  withTime = true;
+}
+
 void logLine(std::string line) {
   std::lock_guard lock(mutex);
+  if (withTime) {
+    char text[32];
+    std::time_t now = std::time(nullptr);
+    std::tm parts{};
+    std::strftime(text, sizeof text, "%F %T ", localtime_r(&now, &parts));
+    line.insert(0, text);
+  }
   std::fprintf(stderr, "%s\n", line.c_str());
   if (listener) listener(line);
   recent.push_back(std::move(line));

@@ -223,3 +223,17 @@ TEST_F(AccountsTest, NicknamesHideNothing) {
   signedUp("bert");
   for (int i = 0; i < 10; ++i) EXPECT_EQ(ask(anna, kAccountRand).reply["account_info"]["nickname"].text(), "bert");
 }
+
+// Else forty made-up friends are forty awards.
+TEST_F(AccountsTest, AFriendBringsAnAwardOnceHeHasPlayedSomeDays) {
+  service = nullptr;
+  service = std::make_unique<service::Service>(
+      service::Service::Options{.data = folder / "service.db", .tables = folder, .friendsDays = 2});
+  auto anna = signedUp("anna");
+  auto bert = signedUp("bert", ask(anna, kAccountInfo).reply["account_info"]["invite_code"].text());
+  for (std::size_t day = 0; day < 3; ++day) {
+    EXPECT_EQ(ask(anna, kInviteAwardsInfo).reply["invite_awards"].size(), day / 2);
+    for (int minute = 0; minute < 3; ++minute) ask(bert, kHeartbeat, {1});
+    platform::Clock::step(24 * 60 * 60 * 1000.);
+  }
+}

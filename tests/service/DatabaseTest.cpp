@@ -7,17 +7,16 @@ using service::Database;
 // A file of the first services has no number, and lacks what came later.
 TEST_F(Sandbox, FilesOfOlderServicesGrow) {
   std::filesystem::path file = folder / "old.db";
-  {
-    Database old(file);
-    old.run("insert into purchase (id, account, product, time) values ('o1', 7, 'money001', 1)");
-    for (const char* change :
-         {"drop index struck", "alter table account drop column struck", "pragma user_version = 0"})
-      old.run(change);
-  }
+  std::ofstream(file) << "";
+  Database(file, Database::Visited)
+      .run(
+          "create table purchase (id text primary key, account integer not null, product text not null,"
+          " time integer not null) without rowid");
+  Database(file, Database::Visited).run("insert into purchase values ('o1', 7, 'money001', 1)");
   for (int start = 0; start < 2; ++start) {
-    Database grown(file);
-    EXPECT_EQ(grown.row("select count(struck) from account").at(0).integer(), 0);
-    EXPECT_EQ(grown.row("select account from purchase").at(0).integer(), 7);
+    base::Value row = Database(file).row("select account, device from purchase");
+    EXPECT_EQ(row.at(0).integer(), 7);
+    EXPECT_EQ(row.at(1).text(), "");
   }
   Database(file).run("pragma user_version = 999");
   EXPECT_THROW(Database{file}, std::runtime_error);

@@ -94,7 +94,9 @@ TEST_F(HostileTest, AStreamOfRequestsIsSlowedDown) {
 TEST_F(HostileTest, StrangersWhoGuessLockNobodyOut) {
   auto anna = player("10.0.0.1"), tablet = player("10.0.0.2");
   anna->initClient(0, 0, "hers");
-  auto login = [&](auto& player, const char* password) { return ask(player, kLogin, {"anna", password, 2}).code; };
+  auto login = [&](const auto& player, const char* password) {
+    return ask(player, kLogin, {"anna", password, 2}).code;
+  };
   EXPECT_EQ(ask(anna, kRegister, {"anna", "", "", "secret", 0, 2, ""}).code, 1);
   auto guess = [&](int places, int times) {
     for (int i = 0; i < places * times; ++i) login(player("10.1.0." + std::to_string(i % places)), "guess");
@@ -138,7 +140,7 @@ TEST_F(HostileTest, StrangersCountTogether) {
 TEST_F(HostileTest, NobodyWritesInAnothersName) {
   auto anna = player(), thief = player();
   anna->initClient(0, 0, "hers");
-  ask(anna, kRegister, {"anna", "", "", "secret", 0, 2, ""});
+  hear([&](auto answer) { anna->registerAccount("anna", "secret", "", "", "", answer); });
   for (auto& one : {anna, thief}) ask(one, kSaveLog, {1, 2, anna->accountID(), 0, std::string(5000, 'x')});
   service::Database file(folder / "service.db");
   Value rows = file.rows("select account, length(text) from usage order by id");

@@ -138,7 +138,8 @@ struct OrdersTest : Online {
     storeKey = key.open();
     Online::SetUp();
   }
-  std::string check(const std::string& data, const std::string& signature, int account) {
+  std::string check(
+      const std::string& data, const std::string& signature, int account, const std::string& device = "") {
     using core::Base64;
     std::string reply = "none";
     service->ask(
@@ -146,7 +147,8 @@ struct OrdersTest : Online {
         {{"version", "storvane"},
          {"account_id", std::to_string(account)},
          {"data", Base64::encodeURLSafe(data)},
-         {"signature", Base64::encodeURLSafe(signature)}},
+         {"signature", Base64::encodeURLSafe(signature)},
+         {"_device", device}},
         [&](auto body) { reply = body.value_or("none"); });
     platform::Loop::turn(1);
     return reply;
@@ -164,6 +166,10 @@ TEST_F(OrdersTest, AnOrderBelongsToWhoBringsItFirst) {
   EXPECT_EQ(check(refunded, key.sign(refunded), 7), bad);
   EXPECT_EQ(check(order + " ", key.sign(order), 7), bad);
   EXPECT_EQ(check("[]", key.sign("[]"), 7), bad);
+  std::string guests = R"({"orderId":"o3","productId":"money001","purchaseState":0})";
+  const std::pair<const char*, const char*> guestsDevices[] = {{"his", "true"}, {"hers", "false"}, {"his", "true"}};
+  for (auto [device, result] : guestsDevices)
+    EXPECT_TRUE(check(guests, key.sign(guests), 0, device).starts_with(std::string(R"({"result":)") + result));
   storeKey = "";
   restart();
   EXPECT_EQ(check(order, key.sign(order), 7), "none");  // asked again later

@@ -22,14 +22,7 @@
 inline const auto kPort = std::uint16_t(20000 + getpid() % 10000);
 
 struct Process {
-  explicit Process(const std::filesystem::path& data) : id(fork()) {
-    if (!id) {
-      prctl(PR_SET_PDEATHSIG, SIGKILL);
-      close_range(3, ~0u, 0);
-      auto program = std::filesystem::read_symlink("/proc/self/exe").replace_filename("service");
-      execl(program.c_str(), "service", "--data", data.c_str(), "--port", std::to_string(kPort).c_str(), nullptr);
-      std::abort();
-    }
+  explicit Process(const std::filesystem::path& data) : id(start(data, "--port", std::to_string(kPort))) {
     while (!answers()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
   }
   ~Process() {
@@ -37,6 +30,16 @@ struct Process {
     waitpid(id, nullptr, 0);
   }
   Process(const Process&) = delete;
+
+  static pid_t start(const std::filesystem::path& data, const std::string& option, const std::string& value) {
+    pid_t id = fork();
+    if (id) return id;
+    prctl(PR_SET_PDEATHSIG, SIGKILL);
+    close_range(3, ~0u, 0);
+    auto program = std::filesystem::read_symlink("/proc/self/exe").replace_filename("service");
+    execl(program.c_str(), "service", "--data", data.c_str(), option.c_str(), value.c_str(), nullptr);
+    std::abort();
+  }
 
   static bool answers() {
     sockaddr_in address{.sin_family = AF_INET, .sin_port = htons(kPort), .sin_addr = {htonl(INADDR_LOOPBACK)}};

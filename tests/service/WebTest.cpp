@@ -51,6 +51,36 @@ TEST_F(Online, APlayerReachesTheServiceOverTheNet) {
     EXPECT_EQ(fetch("/packs/" + path), "404") << path;
 }
 
+// Of the two who send slowly, the one who sends most loses it.
+TEST_F(Online, HalfSentRequestsCantFillTheMemory) {
+  service::Web web(*service, {.bodies = 400'000});
+  auto send = [&](const char* from, std::size_t size) {
+    sockaddr_in address{.sin_family = AF_INET, .sin_port = htons(web.port()), .sin_addr = {htonl(INADDR_LOOPBACK)}};
+    int line = socket(AF_INET, SOCK_STREAM, 0);
+    EXPECT_EQ(connect(line, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
+    std::string text = fmt::format(
+        "POST /login/ HTTP/1.1\r\nHost: x\r\nX-Forwarded-For: 6.6.6.6, {}\r\nContent-Length: {}\r\n\r\n{}", from,
+        size + 1, std::string(size, 'x'));
+    for (std::size_t sent = 0; sent < text.size(); web.turn(1))
+      sent += std::size_t(std::max<ssize_t>(::send(line, text.data() + sent, text.size() - sent, MSG_DONTWAIT), 0));
+    for (int i = 0; i < 20; ++i) web.turn(1);
+    return line;
+  };
+  auto isAnswered = [&](int line) {
+    ::send(line, "x", 1, MSG_NOSIGNAL);
+    for (int i = 0; i < 20; ++i) web.turn(1), platform::Clock::step(1);
+    char word;
+    return recv(line, &word, 1, MSG_DONTWAIT) == 1;
+  };
+  int player = send("10.0.0.2", 90'000);
+  std::vector<int> strangers;
+  for (int i = 0; i < 9; ++i) strangers.push_back(send("10.0.0.1", 60'000));
+  EXPECT_TRUE(isAnswered(player));
+  EXPECT_LT(std::ranges::count_if(strangers, isAnswered), 9);
+  for (int line : strangers) close(line);
+  close(player);
+}
+
 // Two hundred times over in bench/service.cpp.
 TEST_F(Sandbox, AServiceThatIsKilledHasAllThatItConfirmed) {
   Kills kills(4, folder / "killed.db");

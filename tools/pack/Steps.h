@@ -24,6 +24,7 @@ inline constexpr Step FirstSteps[] = {
     {"definitions", writeDefinitions},
     {"sheets", writeSheets},
     {"settings", writeSettings},
+    {"letters", checkLetters},
 };
 inline constexpr Step Steps[] = {
     {"guides", writeGuides},

@@ -45,6 +45,7 @@ class Client : public base::EventSource {
   void initClient(std::uint32_t platform, std::uint32_t clientType, const std::string& device) {
     platform_ = platform, clientType_ = clientType, device_ = device;
   }
+  const std::string& device() const { return device_; }
   void requestConfig(int errorCountLimit, int retryLimit, double retryTime);
   void heartbeatConfig(double time, bool autoLogout);
   base::Signal<>& loggedOut() { return loggedOut_; }  // by the service or a lost line, not by the player

@@ -7,6 +7,7 @@
 #include "engine/texts/Text.h"
 #include "platform/data/Json.h"
 #include "platform/files/Request.h"
+#include "rules/online/Client.h"
 #include "rules/online/FetchUrl.h"
 #include "rules/profile/Calendar.h"
 #include "rules/profile/Outside.h"
@@ -144,7 +145,8 @@ void settleOne(const Value& order, const Ended& ended) {
            {{"version", "storvane"},
             {"account_id", accountNumber()},
             {"data", encoded("data")},
-            {"signature", encoded("signature")}},
+            {"signature", encoded("signature")},
+            {"_device", online::Client::getInstance().device()}},
        .post = true});
 }
 

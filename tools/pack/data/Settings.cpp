@@ -4,10 +4,12 @@
 
 #include "engine/core/GameKey.h"
 #include "engine/core/XXTEA.h"
+#include "engine/texts/Languages.h"
 #include "pack/Mistake.h"
 #include "pack/data/Element.h"
 #include "pack/data/Texts.h"
 #include "platform/data/Archive.h"
+#include "rules/online/LetterTable.h"
 
 namespace pack {
 
@@ -32,6 +34,12 @@ void writeSettings(Package& package) {
     else
       package.write("config/" + name + ".xml", text);
   }
+}
+
+void checkLetters(Package& package) {
+  const fs::path file = package.content / "data/letters.tsv";
+  for (auto& [line, what] : online::LetterTable(readText(file), texts::kLanguageCount).mistakes)
+    package.fault(file, line, what);
 }
 
 }  // namespace pack

@@ -1,0 +1,86 @@
+#include "service/Operator.h"
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <stdexcept>
+
+#include "service/Database.h"
+
+namespace service {
+
+namespace fs = std::filesystem;
+
+static fs::path beside(const fs::path& file, const char* ending) { return file.string() + ending; }
+
+// An administrator's file in the service's folder has to be the service's, too.
+static void handOver(const fs::path& file) {
+  struct stat folder;
+  bool isKnown = stat(fs::absolute(file).parent_path().c_str(), &folder) == 0;
+  if (isKnown && geteuid() == 0 && chown(file.c_str(), folder.st_uid, folder.st_gid) != 0)
+    throw std::runtime_error(file.string() + " can't be handed over to the service");
+}
+
+Held::Held(const fs::path& data) {
+  if (data.has_parent_path()) fs::create_directories(data.parent_path());
+  fs::path file = beside(data, ".lock");  // closing the data's own would end the locks of SQLite
+  lock_ = open(file.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+  if (lock_ < 0) throw std::runtime_error(file.string() + " can't be written");
+  handOver(file);
+  if (flock(lock_, LOCK_EX | LOCK_NB) == 0) return;
+  close(lock_);
+  throw std::runtime_error("a service runs with " + data.string());
+}
+Held::~Held() { close(lock_); }
+
+static void makeSafe(const fs::path& file) {
+  int opened = open(file.c_str(), O_RDONLY | O_CLOEXEC);
+  bool isSafe = opened >= 0 && fsync(opened) == 0;
+  close(opened);
+  if (!isSafe) throw std::runtime_error(file.string() + " can't be written");
+}
+
+static void requireFile(const fs::path& file) {
+  if (!fs::is_regular_file(file)) throw std::runtime_error("there is no file " + file.string());
+}
+
+// Half a copy never has the name of a whole one.
+void copyData(const fs::path& data, const fs::path& copy) {
+  requireFile(data);
+  if (fs::exists(copy)) throw std::runtime_error(copy.string() + " exists already");
+  fs::path part = beside(copy, ".part");
+  fs::remove(part);
+  Database(data, Database::Visited).run("vacuum into ?", {part.string()});
+  makeSafe(part);
+  fs::rename(part, copy);
+}
+
+void restoreData(const fs::path& copy, const fs::path& data) {
+  Held held(data);
+  requireFile(copy);
+  fs::path next = beside(data, ".next"), before = beside(data, ".before");
+  fs::remove(next);
+  copyData(copy, next);
+  Database restored(next, Database::Visited);
+  bool isWhole = restored.row("pragma quick_check").at(0).text() == "ok" &&
+                 restored.row("select count(*) from sqlite_master where name = 'account'").at(0).integer() == 1;
+  if (!isWhole) throw std::runtime_error(copy.string() + " is no whole copy of a service's data");
+  // What the old file had not yet taken in lies in others beside it. They would ruin the new one.
+  for (const char* ending : {"", "-wal", "-shm"}) {
+    fs::remove(beside(before, ending));
+    if (fs::exists(beside(data, ending))) fs::rename(beside(data, ending), beside(before, ending));
+  }
+  handOver(next);
+  fs::rename(next, data);
+}
+
+void strike(const fs::path& data, const std::string& name, bool isStruck) {
+  requireFile(data);
+  Database file(data, Database::Visited);
+  file.run("update account set struck = ? where name = ?", {int(isStruck), name});
+  if (!file.changed()) throw std::runtime_error("nobody has the name " + name);
+}
+
+}  // namespace service

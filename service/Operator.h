@@ -1,0 +1,28 @@
+#pragma once
+// What the operator does with the data, beside the service or before it starts.
+#include <filesystem>
+#include <string>
+
+namespace service {
+
+// Held as long as the service runs: nobody else may write its file. Raises an exception if somebody has it.
+class Held {
+ public:
+  explicit Held(const std::filesystem::path& data);
+  ~Held();
+  Held(const Held&) = delete;
+
+ private:
+  int lock_;
+};
+
+// Whole as of one moment, also while players save.
+void copyData(const std::filesystem::path& data, const std::filesystem::path& copy);
+
+// Only while no service runs. What was there stays beside it, as "….before".
+void restoreData(const std::filesystem::path& copy, const std::filesystem::path& data);
+
+// Takes a player's scores off all boards, and counts no later ones; or lets them count again.
+void strike(const std::filesystem::path& data, const std::string& name, bool isStruck);
+
+}  // namespace service

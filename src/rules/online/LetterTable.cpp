@@ -1,0 +1,62 @@
+#include "rules/online/LetterTable.h"
+
+#include <algorithm>
+#include <charconv>
+#include <iterator>
+#include <stdexcept>
+
+#include "platform/data/Json.h"
+
+namespace online {
+
+// Programs that edit tables put empty cells behind the last.
+static std::vector<std::string_view> cellsOf(std::string_view row) {
+  row = row.substr(0, row.find_last_not_of('\t') + 1);
+  std::vector<std::string_view> cells;
+  for (std::size_t end = 0; end != row.npos; row.remove_prefix(end + 1)) {
+    end = row.find('\t');
+    cells.push_back(row.substr(0, end));
+    if (cells.back().empty()) throw std::invalid_argument("a cell is empty; \"-\" stands for none");
+    if (end == row.npos) break;
+  }
+  return cells;
+}
+
+static LetterTable::Letter letterOf(const std::vector<std::string_view>& cells, std::size_t languages) {
+  constexpr std::string_view kKinds[] = {"news", "notice", "mail"};
+  constexpr std::size_t kFixed = 4;  // columns before those of the languages, which have two each
+  if (cells.size() < kFixed + 2 * languages) throw std::invalid_argument("cells are missing");
+  auto cell = [&](std::size_t place) { return cells[place] == "-" ? "" : std::string(cells[place]); };
+
+  LetterTable::Letter letter{.to = cell(2), .attachment = cell(3)};
+  const char* end = cells[0].data() + cells[0].size();
+  bool isNumber = std::from_chars(cells[0].data(), end, letter.id).ptr == end;
+  if (!isNumber || letter.id < 1) throw std::invalid_argument("its number is none");
+  auto kind = std::ranges::find(kKinds, cells[1]);
+  if (kind == std::end(kKinds)) throw std::invalid_argument("its kind is neither news, notice nor mail");
+  letter.kind = LetterTable::Kind(kind - std::begin(kKinds));
+  bool isWhole = letter.attachment.empty() || platform::parseJson(letter.attachment).value_or(base::Value()).isRecord();
+  if (!isWhole) throw std::invalid_argument("its attachment is no whole JSON object");
+  for (std::size_t own = kFixed; own + 1 < cells.size(); own += 2) letter.words.push_back({cell(own), cell(own + 1)});
+  return letter;
+}
+
+LetterTable::LetterTable(std::string_view text, std::size_t languages) {
+  for (int line = 1; !text.empty(); ++line) {
+    std::string_view row = text.substr(0, text.find('\n'));
+    text.remove_prefix(std::min(text.size(), row.size() + 1));
+    if (row.ends_with('\r')) row.remove_suffix(1);
+    if (line == 1 || row.empty()) continue;
+    try {
+      Letter letter = letterOf(cellsOf(row), languages);
+      if (std::ranges::find(letters, letter.id, &Letter::id) != letters.end())
+        throw std::invalid_argument("its number stands twice");
+      letters.push_back(std::move(letter));
+    } catch (const std::invalid_argument& mistake) {
+      mistakes.push_back({line, mistake.what()});
+    }
+  }
+  std::ranges::sort(letters, std::greater(), &Letter::id);
+}
+
+}  // namespace online

@@ -1,0 +1,34 @@
+#pragma once
+// The table of letters that the operator writes (content/data/letters.tsv), as the service reads it and the packer
+// checks it: id, kind, to, attachment, then topic and message in each language.
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace online {
+
+struct LetterTable {
+  enum Kind { News, Notice, Mail };
+  struct Words {
+    std::string topic, message;
+  };
+  struct Letter {
+    int id;
+    Kind kind;
+    std::string to;          // an account's name, or "all"
+    std::string attachment;  // JSON, or ""
+    std::vector<Words> words;
+  };
+  struct Mistake {
+    int line;  // from 1
+    std::string what;
+  };
+
+  // A row with a mistake is left out. Each has words in the first `languages`, at least.
+  LetterTable(std::string_view text, std::size_t languages);
+
+  std::vector<Letter> letters;  // newest first
+  std::vector<Mistake> mistakes;
+};
+
+}  // namespace online

@@ -1,0 +1,71 @@
+#include "service/Operator.h"
+
+#include <sys/resource.h>
+
+#include <csignal>
+
+#include "rules/online/LetterTable.h"
+#include "service/Online.h"
+
+using namespace online;
+
+TEST_F(Online, ACopyIsWholeAndComesBackWhole) {
+  std::filesystem::path data = folder / "service.db", copy = folder / "copy.db";
+  auto anna = signedUp("anna");
+  ask(anna, kSaveData, {998, "old"});
+  service::copyData(data, copy);
+  EXPECT_THROW(service::copyData(data, copy), std::runtime_error);
+  ask(anna, kSaveData, {998, std::string(100'000, 'x')});
+  {
+    service::Held running(data);
+    EXPECT_THROW(service::restoreData(copy, data), std::runtime_error);
+  }
+  // A killed service leaves its last changes beside the data; they must not be laid over the copy.
+  for (const char* ending : {"", "-wal"})
+    std::filesystem::copy_file(data.string() + ending, (folder / "killed.db").string() + ending);
+  std::ofstream(folder / "torso.db") << "half a copy";
+  EXPECT_THROW(service::restoreData(folder / "torso.db", folder / "killed.db"), std::runtime_error);
+  service::restoreData(copy, folder / "killed.db");
+  service::Database restored(folder / "killed.db");
+  EXPECT_EQ(restored.row("select value from record where key = 998").at(0).text(), "old");
+  EXPECT_EQ(restored.row("pragma integrity_check").at(0).text(), "ok");
+}
+
+TEST(LetterTable, NamesEachSlipAndKeepsTheRest) {
+  LetterTable table(
+      "id\tkind\tto\tattachment\ttopic\tmessage\n"
+      "1\tnews\tall\t-\tOpen\tWelcome\t\t\n"
+      "2\tnewss\tall\t-\tOpen\tWelcome\n"
+      "3\tmail\tall\t{\"cp\":300\tHello\tA gift\n"
+      "1\tnews\tall\t-\tAgain\tWelcome\n"
+      "x\tnews\tall\t-\tOpen\tWelcome\n"
+      "\n"
+      "8\tnews\tall\t\tOpen\tWelcome\n"
+      "9\tmail\tanna\t{\"cp\":300}\tHello\tA gift\n",
+      1);
+  std::string lines;
+  for (auto& mistake : table.mistakes) lines += std::to_string(mistake.line) + " ";
+  EXPECT_EQ(lines, "3 4 5 6 8 ");
+  ASSERT_EQ(table.letters.size(), 2u);
+  EXPECT_EQ(table.letters[0].attachment, R"({"cp":300})");
+}
+
+TEST_F(Online, TheServiceIsWellAgainOnceItCanSave) {
+  auto answered = [&] {
+    std::optional<std::string> heard;
+    service->ask("/health/", {}, [&](auto body) { heard = body; });
+    platform::Loop::turn(1);
+    return heard.has_value();
+  };
+  auto anna = signedUp("anna");
+  EXPECT_TRUE(answered());
+  rlimit size, full;
+  getrlimit(RLIMIT_FSIZE, &size);
+  full = {std::filesystem::file_size(folder / "service.db-wal") + 1000, size.rlim_max};
+  std::signal(SIGXFSZ, SIG_IGN);
+  setrlimit(RLIMIT_FSIZE, &full);
+  ask(anna, kSaveData, {998, std::string(100'000, 'x')});
+  EXPECT_FALSE(answered());
+  setrlimit(RLIMIT_FSIZE, &size);
+  EXPECT_TRUE(answered());
+}
