@@ -1,12 +1,10 @@
 #include "platform/data/Text.h"
 
 #include <fmt/format.h>
+#include <fmt/ranges.h>
+#include <gnutls/crypto.h>
 
-#include <array>
-#include <bit>
-#include <cmath>
 #include <cstdlib>
-#include <cstring>
 
 namespace platform {
 namespace {
@@ -223,53 +221,10 @@ std::uint32_t colourNumber(std::string_view text) {
   return std::uint32_t(std::strtoul(digits.c_str(), nullptr, 16)) & 0xFFFFFF;
 }
 
-static void md5Block(std::uint32_t (&state)[4], const std::uint32_t (&words)[16]) {
-  static const auto kSines = [] {
-    std::array<std::uint32_t, 64> table{};
-    for (int i = 0; i < 64; ++i)
-      table[std::size_t(i)] = std::uint32_t(std::floor(std::abs(std::sin(i + 1.0)) * 4294967296.0));
-    return table;
-  }();
-  static constexpr int kTurns[4][4] = {{7, 12, 17, 22}, {5, 9, 14, 20}, {4, 11, 16, 23}, {6, 10, 15, 21}};
-  auto [a, b, c, d] = state;
-  for (unsigned i = 0; i < 64; ++i) {
-    std::uint32_t mix;
-    unsigned word;
-    switch (i / 16) {
-      case 0:
-        mix = (b & c) | (~b & d), word = i;
-        break;
-      case 1:
-        mix = (d & b) | (~d & c), word = (5 * i + 1) % 16;
-        break;
-      case 2:
-        mix = b ^ c ^ d, word = (3 * i + 5) % 16;
-        break;
-      default:
-        mix = c ^ (b | ~d), word = 7 * i % 16;
-    }
-    std::uint32_t turned = std::rotl(a + mix + kSines[i] + words[word], kTurns[i / 16][i % 4]);
-    a = d, d = c, c = b, b += turned;
-  }
-  state[0] += a, state[1] += b, state[2] += c, state[3] += d;
-}
-
 std::string md5(std::string_view bytes) {
-  std::string message(bytes);
-  message += '\x80';
-  message.resize((message.size() + 8 + 63) / 64 * 64);
-  std::uint64_t bits = bytes.size() * 8;
-  std::memcpy(message.data() + message.size() - 8, &bits, 8);
-
-  std::uint32_t state[4] = {0x67452301, 0xefcdab89, 0x98badcfe, 0x10325476}, words[16];
-  for (std::size_t block = 0; block < message.size(); block += 64) {
-    std::memcpy(words, message.data() + block, 64);
-    md5Block(state, words);
-  }
-  std::string out;
-  for (std::uint32_t word : state)
-    for (int i = 0; i < 4; ++i, word >>= 8) out += fmt::format("{:02x}", word & 0xFF);
-  return out;
+  unsigned char digest[16];
+  gnutls_hash_fast(GNUTLS_DIG_MD5, bytes.data(), bytes.size(), digest);
+  return fmt::format("{:02x}", fmt::join(digest, ""));
 }
 
 }  // namespace platform
