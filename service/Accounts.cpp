@@ -143,24 +143,41 @@ bool Accounts::askNetwork(const Call& call, const Finish& finish) {
   constexpr Refusal kSilent{
       "The network doesn't answer. Please try again later!", "社交网络没有回应，请稍后再试！",
       "소셜 네트워크가 응답하지 않아요. 나중에 다시 해 주세요!"};
-  constexpr double kPatience = 10000;
   std::string name = lowered(call.text("username"));
-  auto network = std::ranges::find_if(networks_, [&](auto& one) { return name.ends_with(one.first); });
-  if (network == networks_.end()) return false;
-  ++asking_;
-  auto told = [=, this, ending = network->first](const platform::Answer& answer) {
-    --asking_;
+  auto found = std::ranges::find_if(networks_, [&](auto& one) { return name.ends_with(one.first); });
+  if (found == networks_.end()) return false;
+  auto enter = [=, this, ending = found->first](const Value& person) {
     finish([&] {
-      auto person = answer.good ? platform::parseJson(base::asText(answer.body)) : std::nullopt;
       if (!person) throw kSilent;
-      if (lowered((*person)["id"].text()) + ending != name) throw kWrong;
+      if (lowered(person["id"].text()) + ending != name) throw kWrong;
       Value known = data_.row("select id from account where name = ?", {name});
       return known ? signIn(call, known.at(0).integer()) : add(call, "");
     });
   };
-  platform::Request::start(
-      scope_, network->second, told, {.fields = {{"access_token", call.text("password")}}, .idleTimeout = kPatience});
+  const Network& network = found->second;
+  const std::string& token = call.text("password");
+  if (network.program.empty()) {
+    askAbout(token, network.whose, enter);
+    return true;
+  }
+  askAbout(token, network.forWhom, [=, this](const Value& made) {
+    bool isOurs = made[made.has("aud") ? "aud" : "id"].text() == network.program;
+    if (isOurs) return askAbout(token, network.whose, enter);
+    finish([&]() -> Value { throw made ? kWrong : kSilent; });
+  });
   return true;
+}
+
+void Accounts::askAbout(
+    const std::string& token, const std::string& address, std::function<void(const Value& reply)> heard) {
+  constexpr double kPatience = 10000;
+  ++asking_;
+  auto told = [this, heard = std::move(heard)](const platform::Answer& answer) {
+    --asking_;
+    auto reply = answer.good ? platform::parseJson(base::asText(answer.body)) : std::nullopt;
+    heard(reply && reply->isRecord() ? *reply : Value());
+  };
+  platform::Request::start(scope_, address, told, {.fields = {{"access_token", token}}, .idleTimeout = kPatience});
 }
 
 void Accounts::create(const Call& call, const Finish& finish) {

@@ -10,8 +10,15 @@ namespace service {
 
 class Accounts {
  public:
-  // By the end of the names that belong to a network: the address that tells whose an access token is.
-  using Networks = std::map<std::string, std::string>;
+  // Two addresses of a network tell whose an access token is, and for whom it was made: that must be our `program`,
+  // else any other could sign in with what its own players have shown it. A network for trying makes no difference.
+  struct Network {
+    Network() = default;
+    Network(std::string whose, std::string program = "", std::string forWhom = "")
+        : whose(std::move(whose)), program(std::move(program)), forWhom(std::move(forWhom)) {}
+    std::string whose, program, forWhom;
+  };
+  using Networks = std::map<std::string, Network>;  // by the end of the names that belong to it
   // `residents`: a file of names for who asks for somebody while there are few others.
   Accounts(Database& data, const std::filesystem::path& residents, Networks networks, int friendsDays);
   std::function<void(std::int64_t account)> sessionEnds;
@@ -38,6 +45,8 @@ class Accounts {
  private:
   void enter(const Call& call, const base::Value& account, const Refusal& wrong, const Finish& finish);
   bool askNetwork(const Call& call, const Finish& finish);
+  void askAbout(
+      const std::string& token, const std::string& address, std::function<void(const base::Value& reply)> heard);
   void create(const Call& call, const Finish& finish);
   base::Value add(const Call& call, const std::string& digest);
   base::Value signIn(const Call& call, std::int64_t account);

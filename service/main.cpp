@@ -22,7 +22,8 @@ constexpr const char* kHelp = R"(The game service. It may be killed at any momen
   --language CODE   en, cn or kr: of letters that are not written in a player's own
   --tables FOLDER   with letters.tsv, read again when it changes, and residents.tsv; by default beside the program
   --store-key KEY   the device store's public key, in Base64. Without it no purchase can be confirmed
-  --network _END=ADDRESS  accounts whose names end so belong to a network, which tells there whose an access_token is
+  --network "_END=ADDRESS ID ADDRESS"  accounts whose names end so belong to a network. It tells at the first address
+                    whose an access_token is, and at the second for which program it was made: the game has this ID
   --try-network FILE  plays a small network with the names in it, on this machine alone; it says how the game finds it
   --packs FOLDER    what "pack --serve" has written, for games to download below /packs/
 
@@ -66,6 +67,13 @@ std::string languageNamed(const char* code) {
   return code;
 }
 
+void addNetwork(service::Accounts::Networks& networks, std::string_view text) {
+  std::size_t end = text.find('=');
+  auto parts = online::words(text.substr(std::min(end, text.size() - 1) + 1));
+  if (end == text.npos || parts.size() != 3) throw std::invalid_argument("--network wants \"_END=ADDRESS ID ADDRESS\"");
+  networks[std::string(text.substr(0, end))] = {std::string(parts[0]), std::string(parts[1]), std::string(parts[2])};
+}
+
 std::filesystem::path folderNamed(const char* name) {
   if (!std::filesystem::is_directory(name)) throw std::invalid_argument(std::string("there is no folder ") + name);
   return name;
@@ -94,10 +102,7 @@ int main(int count, char** arguments) try {
       {"--language", [&](auto value) { options.language = languageNamed(value); }},
       {"--tables", [&](auto value) { options.tables = value; }},
       {"--store-key", [&](auto value) { options.storeKey = value; }},
-      {"--network",
-       [&](std::string value) {
-         options.networks[value.substr(0, value.find('='))] = value.substr(value.find('=') + 1);
-       }},
+      {"--network", [&](std::string_view value) { addNetwork(options.networks, value); }},
       {"--try-network", [&](auto value) { people = value; }},
       {"--packs", [&](auto value) { web.packs = folderNamed(value); }},
       {"--copy", [&](auto value) { task = [=, &options] { service::copyData(options.data, value); }; }},

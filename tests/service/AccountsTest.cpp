@@ -85,12 +85,17 @@ TEST_F(AccountsTest, NamesAndPasswordsAreChecked) {
 TEST_F(AccountsTest, ANetworkTellsWhoseItsNamesAre) {
   Server network;
   network.put("/me?access_token=annas", R"({"id":"1001"})");
-  networks = {{"_facebook", network.url + "/me"}};
+  network.put("/token?access_token=annas", R"({"aud":"velbrook"})");
+  network.put("/token?access_token=shown", R"({"aud":"another game"})");
+  networks = {{"_facebook", {network.url + "/me", "velbrook", network.url + "/token"}}};
   restart();
   auto carl = signedUp("carl");
   std::string code = ask(carl, kAccountInfo).reply["account_info"]["invite_code"].text();
   const std::pair<const char*, const char*> cases[] = {
-      {"annas", "SUCCESS"}, {"annas", "SUCCESS"}, {"berts", "The network doesn't answer. Please try again later!"}};
+      {"annas", "SUCCESS"},
+      {"annas", "SUCCESS"},
+      {"shown", "Wrong user name or password. Please try again!"},
+      {"berts", "The network doesn't answer. Please try again later!"}};
   for (auto [token, result] : cases) {
     Heard heard;
     auto client = player();
