@@ -49,6 +49,7 @@ struct ProfileTest : Sandbox {
 
   static void clockTo(const core::TimeUtil::LocalDate& date) {
     platform::Clock::setWall(core::TimeUtil::fromLocal(date));
+    profile::Calendar::setServerOffset({});  // it is so late for the service, too
   }
   static void restart() {  // the program
     Player::destroy();

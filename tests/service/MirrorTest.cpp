@@ -2,18 +2,21 @@
 #include "rules/online/Mirror.h"
 
 #include "engine/core/GlobalEventManager.h"
+#include "engine/texts/Text.h"
 #include "platform/data/Json.h"
 #include "rules/profile/Items.h"
 #include "rules/profile/Player.h"
 #include "rules/profile/PlayerInitData.h"
 #include "rules/profile/Progress.h"
 #include "rules/profile/Shown.h"
+#include "rules/profile/Statistics.h"
 #include "service/Line.h"
 #include "service/Online.h"
 
 using namespace online;
 using base::Value;
-using profile::Items, profile::Player, profile::Progress;
+using profile::Items, profile::Player, profile::Progress, profile::Statistics;
+using texts::Text;
 using Way = service::Line;
 
 namespace {
@@ -29,6 +32,7 @@ struct MirrorTest : Online {
     signIn();
   }
   void TearDown() override {
+    profile::shown() = {};
     signOut();
     platform::Store::forgetAll();
     Online::TearDown();
@@ -130,6 +134,86 @@ TEST_F(MirrorTest, WhatFoundNoWayGoesUpWithTheNextSignInHere) {
     signIn();
     seconds(2);
     EXPECT_EQ(Player::gifts(), meanwhile == Elsewhere ? before : before + 2);
+    expectAgreement();
+  }
+}
+
+// He plays on in a tunnel, and hears of it once.
+TEST_F(MirrorTest, FiveMinutesWithoutALineCostNothing) {
+  std::string heard;
+  profile::shown().toast = [&](const std::string& text) { heard += text + '\n'; };
+  client->requestConfig(600, 5, 1000);
+  int points = 0;
+  for (auto silence : {Way::Cut, Way::Deaf}) {
+    heard.clear();
+    way.state = silence;
+    playOn();
+    Player::setStoreInfo("orders " + std::to_string(silence));
+    Statistics::addGamePlayedCount(), Statistics::addAchievementInfo(silence, true), Progress::openHelp(silence);
+    mirror->uploadScores(Player::STORAGE_KEY_VS_CHALLENG_RANK_NEW, points += 100, 1);
+    seconds(100);
+    std::string told;
+    Player::deal(scope, [] { Player::addDiamond(-1); }, [&](bool made) { told += made ? "made" : "failed"; });
+    seconds(200);
+    EXPECT_EQ(told, "failed");
+    EXPECT_EQ(heard, Text::TEXT_ONLINE_LINE_AWAY + '\n' + Text::TEXT_ONLINE_SAVE_DATA_ERROR + '\n');
+    EXPECT_TRUE(client->isLogin());
+    way.state = Way::Whole;
+    seconds(3);
+    expectAgreement();
+    Value ranks = hear([&](auto answer) { client->getRanking(30000, 0, 0, 9, answer); }).reply["ranking_list"];
+    EXPECT_EQ(ranks.at(0).at(3).integer(), points);
+  }
+}
+
+// What is changed on the disk by somebody else is dropped, all of it. So nobody takes back a price and keeps the goods.
+TEST_F(MirrorTest, WhatWaitsCountsOnlyAsTheGameHasLeftIt) {
+  namespace fs = std::filesystem;
+  const fs::path storage = folder / "storage", copy = folder / "copy";
+  auto store = [] { return Player::accountStore("anna"); };
+  enum { Present, Copy };
+  struct Case {
+    const char* what;
+    int laid;
+    std::function<void()> edit;
+    int diamonds, badges;
+  } cases[] = {
+      {"untouched", Present, [] {}, 20, 1},
+      {"richer", Present, [&] { store()->set("unsaved 1", "9999"); }, 50, 0},
+      {"the price taken back", Present, [&] { store()->set("unsaved 1", {}); }, 50, 0},
+      {"an old copy", Copy, [] {}, 5, 1},
+      {"an old copy with today's word", Copy,
+       [&] {
+         auto words = service::Database(folder / "service.db").row("select newer from word");
+         store()->set("word", words.at(0));
+       },
+       5, 1}};
+  for (const Case& c : cases) {
+    SCOPED_TRACE(c.what);
+    Player::setDiamond(50);
+    int before = Items::getItemCount(7);
+    seconds(2);
+    way.state = Way::Cut;
+    Player::addDiamond(-30), Items::addItem(7, 1);
+    seconds(2);
+    fs::remove_all(copy);
+    fs::copy(storage, copy, fs::copy_options::recursive);
+    if (c.laid == Copy) {
+      way.state = Way::Whole;
+      seconds(2);
+      Player::setDiamond(5);
+      seconds(2);
+    }
+    signOut();
+    platform::Store::forgetAll();  // the program ends
+    if (c.laid == Copy) fs::remove_all(storage), fs::rename(copy, storage);
+    c.edit();
+    platform::Store::forgetAll();
+    way = {};
+    signIn();
+    seconds(2);
+    EXPECT_EQ(Player::diamond(), c.diamonds);
+    EXPECT_EQ(Items::getItemCount(7), before + c.badges);
     expectAgreement();
   }
 }

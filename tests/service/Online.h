@@ -3,6 +3,7 @@
 #include "Sandbox.h"
 #include "platform/data/Json.h"
 #include "platform/loop/Loop.h"
+#include "rules/profile/Calendar.h"
 #include "service/Line.h"
 
 struct Online : Sandbox {
@@ -13,6 +14,7 @@ struct Online : Sandbox {
   }
   void TearDown() override {
     service = nullptr;
+    profile::Calendar::setServerOffset({});
     Sandbox::TearDown();
   }
   // What is on its way is lost.

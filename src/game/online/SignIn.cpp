@@ -131,6 +131,7 @@ void SignIn::begin() {
       int(ConfigDynamic::CLIENT_REQUEST_ERROR_COUNT_LIMIT), int(ConfigDynamic::CLIENT_REQUEST_RETRY_LIMIT),
       ConfigDynamic::CLIENT_REQUEST_RETRY_TIME);
   client().heartbeatConfig(ConfigDynamic::CLIENT_HEARTBEAT_TIME, ConfigDynamic::CLIENT_HEARTBEAT_AUTO_LOGOUT);
+  client().isBattle = [] { return scenes::heading() == scenes::Switch::ToBattle; };
   client().loggedOut().add(
       {program, [] {
          throwOut(Text::TEXT_ONLINE_HEART_BEAT_FAILED_LOGOUT_WARNING, FormConfirm::HEART_BEAT_FAILED_CONFIRM_TYPE);

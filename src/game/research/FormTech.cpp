@@ -8,6 +8,7 @@
 #include "game/common/LevelUpForms.h"
 #include "game/scenes/Services.h"
 #include "rules/profile/Player.h"
+#include "rules/profile/Progress.h"
 #include "rules/research/Gains.h"
 
 namespace research {
@@ -89,8 +90,12 @@ void FormTech::showDescription() {
 }
 
 void FormTech::upgrade() {
-  techBoxes_[std::size_t(carousel_->index())]->upgradeTech(step_ == Free);
-  if (step_ == ToUpgrade) lead(ToReturn);
+  auto told = [this, life = base::Life(scope_)](int result) {
+    // Without a line nothing was bought: the hand waits for the next try.
+    bool isOver = result != profile::Progress::NOTHING;
+    if (!life.over() && step_ == ToUpgrade && isOver) lead(ToReturn);
+  };
+  techBoxes_[std::size_t(carousel_->index())]->upgradeTech(step_ == Free, told);
 }
 
 void FormTech::techUpGraded(const base::Value& techType) {

@@ -76,13 +76,18 @@ void TechBox::show(const tables::XMLTechLineData& line) {
   if (changed) changed();
 }
 
-void TechBox::upgradeTech(bool offersGold) {
-  if (!techInfo_ || isTop()) return profile::shown().toast(texts::Text::TEXT_TECH_UPGRADE_FAILED_FOR_MAXLV);
+void TechBox::upgradeTech(bool offersGold, std::function<void(int result)> told) {
+  if (!techInfo_ || isTop()) {
+    profile::shown().toast(texts::Text::TEXT_TECH_UPGRADE_FAILED_FOR_MAXLV);
+    if (told) told(Progress::TOP_LEVEL);
+    return;
+  }
   auto words = wordsOf(techType_);
-  Progress::upgradeTech(
-      techType_, *techInfo_, maxLevel_, words.name, [this, life = base::Life(scope_), offersGold](int result) {
-        if (!life.over()) upgraded(result, offersGold);
-      });
+  Progress::upgradeTech(techType_, *techInfo_, maxLevel_, words.name, [=, this, life = base::Life(scope_)](int result) {
+    if (life.over()) return;
+    upgraded(result, offersGold);
+    if (told) told(result);
+  });
   if (words.logType > 0) profile::shown().usage(kUsage, words.logType, 0, "");
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 // One line of research: its picture and name, how far the player has come, and what the next level costs.
+#include <functional>
 #include <optional>
 
 #include "engine/forms/View.h"
@@ -20,7 +21,8 @@ class TechBox : public forms::View {
   int level() const { return techInfo_ ? techInfo_->level : -1; }
   bool isTop() const { return techInfo_ && (level() + 1 >= maxLevel_ || techInfo_->gold_required < 0); }
   void refrashBox();
-  void upgradeTech(bool offersGold);  // to who lacks some
+  // `offersGold`: to who lacks some. `told` hears what became of it, a result of `Progress::upgradeTech`.
+  void upgradeTech(bool offersGold, std::function<void(int result)> told = {});
 
  private:
   void addPictures();

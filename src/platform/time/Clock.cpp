@@ -1,6 +1,7 @@
 #include "platform/time/Clock.h"
 
 #include <chrono>
+#include <ctime>
 
 #include "base/Numbers.h"
 
@@ -29,6 +30,13 @@ double Clock::now() {
 std::uint32_t Clock::milliseconds() { return std::uint32_t(base::cut<std::int64_t>(now())) + 1; }
 
 std::int64_t Clock::wall() { return (byHand ? base::cut<std::int64_t>(steppedNow) : systemWall()) + wallOffset; }
+
+std::int64_t Clock::sinceBoot() {
+  if (byHand) return base::cut<std::int64_t>(steppedNow / 1000);
+  std::timespec time{};
+  clock_gettime(CLOCK_BOOTTIME, &time);  // the steady clock stands still while a device sleeps
+  return time.tv_sec;
+}
 
 void Clock::stepByHand(std::int64_t wall) {
   std::int64_t start = wall ? wall : Clock::wall();

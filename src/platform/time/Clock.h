@@ -10,6 +10,7 @@ class Clock {
   static double now();                  // ms since the program started
   static std::uint32_t milliseconds();  // the same, whole; never 0
   static std::int64_t wall();           // ms since the epoch; timers never follow its changes
+  static std::int64_t sinceBoot();      // whole s since the device was switched on, asleep or awake; nobody can set it
 
   // From now on time stands still but for `step`, and begins at 0, so that all repeats exactly. The wall clock steps
   // along, from `wall` if given.

@@ -46,7 +46,7 @@ struct Client::Sending {
   int session;
   double asked = platform::Clock::now();  // ms
   int count = 0;                          // 1 with the first failure, one more with each resend that fails
-  std::int64_t begun = 0;                 // s, local: of the present attempt
+  std::int64_t begun = 0;                 // s since the device was switched on: of the present attempt
 };
 
 Client& Client::getInstance() {
@@ -60,7 +60,10 @@ Client::Line& Client::gameLine() {
   static Line line = overTheNet;
   return line;
 }
-void Client::destroy() { client = nullptr; }
+void Client::destroy() {
+  client = nullptr;
+  profile::Calendar::setServerOffset({});
+}
 
 void Client::onCreate() {
   EventSource::onCreate();
@@ -126,7 +129,7 @@ void Client::sendRequest(const std::shared_ptr<Sending>& sending) {
   fields.emplace_back("_random", base::numberText(base::Random::views().next()));
   if (!(sending->request.flags & Plain))
     fields.emplace_back("_language", texts::LanguageManager::CURRENT_LANGUAGE_TYPE);
-  sending->begun = getCurLocalTimeSecond();
+  sending->begun = Clock::sinceBoot();
   auto answered = [this, life = base::Life(scope_), sending](const std::optional<std::string>& body) {
     if (life.over()) return;
     body ? read(sending, *body) : handleRequestError(sending);
@@ -175,9 +178,12 @@ void Client::handleRequestError(const std::shared_ptr<Sending>& sending) {
   // Before a covered screen he would rather try again himself.
   bool tooLate =
       flags & Retry && sending->request.patience == kPlayerWaits && Clock::now() - sending->asked >= kPlayerWaits;
-  if (resentTooOften || tooLate || (flags & ErrorCount && ++errors_ > errorLimit_)) {
+  if (flags & ErrorCount) ++errors_;
+  bool lineIsLost = errors_ > errorLimit_;
+  if (resentTooOften || tooLate || (flags & ErrorCount && lineIsLost)) {
     finish(*sending, REQUEST_RESULT_NETWORK_ERROR, {});
-    return autoLogout(*sending);
+    if (lineIsLost && !isBattle()) autoLogout(*sending);
+    return;
   }
   if (!(flags & Retry)) return finish(*sending, REQUEST_RESULT_NETWORK_ERROR, {});
   sending->count = std::max(sending->count, 1);
@@ -266,7 +272,7 @@ void Client::beat(const Request& request, std::function<void(int code)> answer) 
 // The service read its clock half an exchange after the start; the average of ten smooths that.
 void Client::syncTime(std::int64_t start, std::int64_t serverTime) {
   if (serverTime <= 0) return;
-  transits_[measured_++ % std::size(transits_)] = double(getCurLocalTimeSecond() - start) / 2;
+  transits_[measured_++ % std::size(transits_)] = double(Clock::sinceBoot() - start) / 2;
   double average = std::accumulate(std::begin(transits_), std::end(transits_), 0.) / double(std::size(transits_));
   profile::Calendar::setServerOffset(base::cut<std::int64_t>(double(serverTime) - (average + double(start))));
 }

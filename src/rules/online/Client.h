@@ -49,6 +49,8 @@ class Client : public base::EventSource {
   void requestConfig(int errorCountLimit, int retryLimit, double retryTime);
   void heartbeatConfig(double time, bool autoLogout);
   base::Signal<>& loggedOut() { return loggedOut_; }  // by the service or a lost line, not by the player
+  // Silence ends no session while it holds.
+  std::function<bool()> isBattle = [] { return false; };
 
   // --- session ---
   struct Session {

@@ -8,6 +8,8 @@
 #include "engine/core/Util.h"
 #include "engine/texts/Text.h"
 #include "platform/data/Json.h"
+#include "platform/data/Text.h"
+#include "rules/profile/Calendar.h"
 #include "rules/profile/Player.h"
 #include "rules/profile/PlayerInitData.h"
 #include "rules/profile/Shown.h"
@@ -18,8 +20,12 @@ using base::Value;
 using profile::Player, profile::PlayerInitData, profile::FirstRecord;
 using texts::Text;
 
-constexpr const char* kSignIns = "sign-ins";  // in the account's store: how many the service had counted
+// In the account's store, beside what waits.
+constexpr const char *kSignIns = "sign-ins",  // how many the service had counted
+    *kWord = "word",                          // the newest that has answered an upload
+        *kScores = "unsaved scores", *kSeal = "seal";
 
+static bool isSilence(int code) { return code == Client::REQUEST_RESULT_NETWORK_ERROR; }
 static std::string unsaved(int key) { return "unsaved " + std::to_string(key); }
 
 static std::optional<std::string> write(const Value& record) {
@@ -35,6 +41,7 @@ Mirror::Mirror(base::Ref<Client> client, const Value& signedIn, int socialPlatfo
       account_(signedIn["account_info"].copy()),
       signIns_(signedIn["game_info"]["login_total"].integer()),
       since_(signedIn["game_info"]["login_since"].integer(signIns_)),
+      words_(signedIn["game_info"]["login_words"]),
       socialPlatform_(socialPlatform),
       store_(Player::accountStore(accountName())) {}
 
@@ -61,14 +68,52 @@ void Mirror::load(std::function<void(bool good)> answer) {
       keys, {scope_, [this, answer](int code, const Value& reply) { answer(code > 0 && take(reply["data_list"])); }});
 }
 
-// What this device could not upload holds for as long as no other has signed in since.
+// What this device could not upload holds when the game has written it, and nothing has been uploaded since, from here
+// or elsewhere. Else it is an editor's, or an old copy.
+bool Mirror::isOurs(const Value& words) const {
+  std::int64_t last = store_->get(kSignIns).integer();
+  bool isAlone = last < signIns_ && last + 1 >= since_;
+  std::string word = store_->get(kWord).text();
+  bool isNewest = !words || words.at(0).text() == word || words.at(1).text() == word;
+  return isAlone && isNewest && store_->get(kSeal).text() == seal();
+}
+
 void Mirror::recall() {
   platform::Store::Together together;
-  std::int64_t last = store_->get(kSignIns).integer();
-  bool alone = last < signIns_ && last + 1 >= since_;
-  store_->set(kSignIns, signIns_);
-  if (alone) return;
-  for (const FirstRecord& row : PlayerInitData::records()) forget(row.key);
+  for (const char* entry : {kSignIns, kWord, kScores}) digest(entry);
+  for (const FirstRecord& row : PlayerInitData::records()) digest(unsaved(row.key));
+  if (!isOurs(words_)) {
+    for (const FirstRecord& row : PlayerInitData::records()) forget(row.key);
+    setWaiting(kScores, {});
+  }
+  setWaiting(kSignIns, signIns_);
+  client_->setWord("");  // another account's
+  keepWord(words_.at(1));
+  recallScores();
+}
+
+// One for all that waits: with one for each record a player could take back the price and keep the goods.
+std::string Mirror::seal() const {
+  std::string all = userID();
+  for (const auto& [entry, digest] : digests_) all += '\n' + entry + ' ' + digest;
+  return sign({{"", all}});
+}
+
+// So that a change costs as much as its record, however much waits.
+void Mirror::digest(const std::string& entry) {
+  const Value& value = store_->get(entry);
+  if (value)
+    digests_[entry] = platform::md5(platform::writeJson(value).value());
+  else
+    digests_.erase(entry);
+}
+
+void Mirror::setWaiting(const std::string& entry, const Value& value) {
+  if (store_->get(entry) == value) return;
+  platform::Store::Together together;
+  store_->set(entry, value);
+  digest(entry);
+  store_->set(kSeal, seal());
 }
 
 bool Mirror::take(const Value& rows) {
@@ -119,16 +164,17 @@ void Mirror::note(int key) {
 // A program that ends now leaves it for the next sign-in. What a batch on its way may have changed is the service's.
 void Mirror::keep(int key) {
   bool onItsWay = !batches_.empty() && batches_[0].sent && batches_[0].answer && batches_[0].texts.contains(key);
-  if (!onItsWay) store_->set(unsaved(key), texts_[key]);
+  if (!onItsWay) setWaiting(unsaved(key), texts_[key]);
 }
 
-void Mirror::forget(int key) { store_->set(unsaved(key), {}); }
+void Mirror::forget(int key) { setWaiting(unsaved(key), {}); }
 
 void Mirror::tick() {
   constexpr int kPlayerWaits = 20;
-  if (notes_.empty() && batches_.empty()) return timer_.stop();
+  if (notes_.empty() && batches_.empty() && scores_.empty()) return timer_.stop();
   if (!batches_.empty() && batches_[0].answer && ++batches_[0].seconds > kPlayerWaits) endBatch(batches_[0].sent);
   for (const auto& [key, changes] : notes_) due_.insert(key);
+  for (const auto& [place, score] : scores_) dueScores_.insert(place);
   next();
 }
 
@@ -136,51 +182,83 @@ void Mirror::tick() {
 void Mirror::next() {
   if (busy_ || !signedIn()) return;
   if (!batches_.empty()) return nextBatch();
-  if (due_.empty()) return;
-  int key = due_.extract(due_.begin()).value();
-  if (!notes_.contains(key)) return next();
-  uploadAlone(key, [this](int code) {
-    if (code != Client::REQUEST_RESULT_NETWORK_ERROR) next();
-  });
+  Told goOn = [this](int code) { rest(!isSilence(code)); };
+  while (!due_.empty()) {
+    int key = due_.extract(due_.begin()).value();
+    if (notes_.contains(key)) return upload(key, alone(goOn));
+  }
+  while (!dueScores_.empty()) {
+    Place place = dueScores_.extract(dueScores_.begin()).value();
+    if (scores_.contains(place)) return uploadScore(place, alone(goOn));
+  }
 }
 
-void Mirror::uploadAlone(int key, std::function<void(int code)> told) {
-  busy_ = true;
-  upload(key, [this, told = std::move(told)](int code) {
+// The next upload names the word of the last one, which lies on the disk at the end of this turn.
+void Mirror::rest(bool goesOn) {
+  platform::Timers::set(scope_, 0, [this, goesOn] {
     busy_ = false;
-    told(code);
+    if (goesOn) next();
   });
 }
 
-void Mirror::upload(int key, std::function<void(int code)> told) {
-  client_->saveData(
-      key, texts_[key], {scope_, [this, key, changes = notes_[key], told = std::move(told)](int code, const Value&) {
-                           code > 0 ? uploaded(key, changes) : failed(key);
-                           told(code);
-                         }});
+// One notice of a silence, when it has lasted: he can do nothing about it, and need not.
+Mirror::Told Mirror::alone(Told told) {
+  constexpr int kLasting = 5;
+  busy_ = true;
+  return [this, told = std::move(told)](int code) {
+    if (isSilence(code) && ++silence_ == kLasting) profile::shown().toast(Text::TEXT_ONLINE_LINE_AWAY);
+    told(code);
+  };
+}
+
+void Mirror::hear(int code, const Value& reply) {
+  if (!isSilence(code)) silence_ = 0;
+  if (code > 0) keepWord(reply["word"]);
+}
+
+void Mirror::keepWord(const Value& word) {
+  if (!word) return;  // an older service has none
+  setWaiting(kWord, word);
+  platform::Timers::set(scope_, 0, [this, word] { client_->setWord(word.text()); });
+}
+
+void Mirror::upload(int key, Told told) {
+  auto answered = [this, key, changes = notes_[key], told = std::move(told)](int code, const Value& reply) {
+    platform::Store::Together together;
+    hear(code, reply);
+    if (code > 0)
+      uploaded(key, changes);
+    else if (!isSilence(code))
+      refused(key);
+    told(code);
+  };
+  client_->saveData(key, texts_[key], {scope_, answered});
 }
 
 void Mirror::uploaded(int key, int changes) {
-  failures_.erase(key);
+  refusals_.erase(key);
   auto note = notes_.find(key);
   if (note == notes_.end() || note->second != changes) return;
   notes_.erase(note);
   forget(key);
 }
 
-void Mirror::failed(int key) {
+void Mirror::refused(int key) {
   const std::string& sentence = *PlayerInitData::record(key).unsaved;
-  profile::shown().toast(sentence);
-  if (++failures_[key] >= SAVE_FAILED_TOLERATE_COUNTS_MAX)
+  int count = ++refusals_[key];
+  if (count == 1) profile::shown().toast(sentence);
+  if (count >= SAVE_FAILED_TOLERATE_COUNTS_MAX)
     core::GlobalEventManager::dispatchEvent(
         SYNC_SAVE_FAILED_LOGOUT, sentence + Text::TEXT_ONLINE_DATA_SAVE_FAILED_LOGOUT_WARNING);
 }
 
 void Mirror::saveAllChangedData(std::function<void()> done) {
   base::Join join(scope_, "last uploads", done ? std::move(done) : [] {});
-  if (signedIn())
-    for (const auto& [key, changes] : std::map(notes_))
-      upload(key, [ended = join.part(std::to_string(key))](int code) { ended(code > 0); });
+  auto part = [&](int key) { return [ended = join.part(std::to_string(key))](int code) { ended(code > 0); }; };
+  if (signedIn()) {
+    for (const auto& [key, changes] : std::map(notes_)) upload(key, part(key));
+    for (const auto& [place, score] : std::map(scores_)) uploadScore(place, part(place.first));
+  }
   join.go();
 }
 
@@ -205,7 +283,10 @@ void Mirror::nextBatch() {
   const Batch& batch = batches_[0];
   for (const auto& [key, text] : batch.texts)
     if (batch.answer && notes_.contains(key))
-      return uploadAlone(key, [this](int code) { code > 0 ? next() : batchFailed(); });
+      return upload(key, alone([this](int code) {
+                      rest(code > 0);
+                      if (code <= 0) batchFailed();
+                    }));
   sendBatch();
 }
 
@@ -216,7 +297,9 @@ void Mirror::sendBatch() {
   for (const auto& [key, text] : batch.texts) data.set(std::to_string(key), isNew ? text : texts_[key]);
   busy_ = batch.sent = true;
   client_->saveDataList(data, {scope_, [this, isNew](int code, const Value& reply) {
-                                 busy_ = false;
+                                 platform::Store::Together together;
+                                 hear(code, reply);
+                                 rest(!isSilence(code));
                                  // The player may have been told in the meantime that it failed.
                                  if (!batches_.empty() && isNew == bool(batches_[0].answer)) batchAnswered(code, reply);
                                }});
@@ -240,7 +323,6 @@ void Mirror::batchTaken() {
     batch.answer(true);
   }
   for (const auto& [key, text] : batch.texts) notes_.contains(key) ? keep(key) : forget(key);
-  next();
 }
 
 void Mirror::batchFailed() {
@@ -280,14 +362,54 @@ static const std::string& unsent(int board) {
   return Text::TEXT_ONLINE_USER_UPLOAD_VS_SCORE_FAILED;
 }
 
-void Mirror::sendScores(int board, int first, int second, int retries) {
-  if (!signedIn()) return;
-  auto answered = [=, this](int code, const Value&) {
-    if (code > 0 || code == Client::REQUEST_RESULT_TOKEN_ERROR) return;
-    if (retries == 0) return profile::shown().toast(unsent(board));
-    core::Util::callFunctionDelay(scope_, 1000, [=, this] { sendScores(board, first, second, retries - 1); });
+void Mirror::uploadScores(int board, int first, int second) {
+  std::int64_t now = profile::Calendar::getServerTime();
+  Place place{board, profile::Calendar::week(now * 1000)};
+  scores_[place] = {first, second, now};
+  dueScores_.insert(place);
+  keepScores();
+  timer_.start();
+  next();
+}
+
+void Mirror::keepScores() {
+  std::vector<Value> all;
+  for (const auto& [place, score] : scores_)
+    all.push_back(Value::list({place.first, score.first, score.second, score.time}));
+  setWaiting(kScores, all.empty() ? Value() : Value::list(std::move(all)));
+}
+
+void Mirror::recallScores() {
+  for (const Value& score : store_->get(kScores).items()) {
+    std::int64_t time = score.at(3).integer();
+    scores_[{int(score.at(0).integer()), profile::Calendar::week(time * 1000)}] = {
+        int(score.at(1).integer()), int(score.at(2).integer()), time};
+  }
+  if (!scores_.empty()) timer_.start();
+}
+
+void Mirror::uploadScore(Place place, Told told) {
+  const Score score = scores_.at(place);
+  auto answered = [this, place, time = score.time, told = std::move(told)](int code, const Value& reply) {
+    hear(code, reply);
+    auto found = scores_.find(place);
+    bool isSame = found != scores_.end() && found->second.time == time;  // not a better one meanwhile
+    if (isSame && code > 0)
+      scores_.erase(found);
+    else if (isSame && !isSilence(code) && code != Client::REQUEST_RESULT_TOKEN_ERROR)
+      scoreRefused(place);
+    keepScores();
+    told(code);
   };
-  client_->saveNumeric(board, fmt::format("{},{}", first, second), {scope_, answered});
+  profile::Calendar::Moment won(score.time);  // it counts for that week
+  client_->saveNumeric(place.first, fmt::format("{},{}", score.first, score.second), {scope_, answered});
+}
+
+void Mirror::scoreRefused(Place place) {
+  constexpr int kSendings = 6;
+  if (++scores_[place].refusals < kSendings) return;
+  scores_.erase(place);
+  profile::shown().toast(unsent(place.first));
 }
 
 }  // namespace online

@@ -1,7 +1,7 @@
 #pragma once
 // The profile of the account that is signed in, as the game service has it: the text of each record. What the player
-// changes is noted and goes up within a second. What found no way lies in the account's store on this device, until its
-// next sign-in here.
+// changes is noted and goes up within a second; without a line it waits, and he plays on. What waits lies in the
+// account's store on this device, also for its next sign-in here.
 #include <deque>
 #include <set>
 
@@ -15,7 +15,7 @@ namespace online {
 class Mirror : public profile::PlayerDataOnline {
  public:
   static constexpr int SAVE_FAILED_TOLERATE_COUNTS_MAX = 60;
-  // On the event bus when one record has failed so often; the payload is a sentence for the player.
+  // On the event bus when one record has been refused so often; the payload is a sentence for the player.
   static constexpr core::Event SYNC_SAVE_FAILED_LOGOUT{"syncsavefailedlogout"};
 
   // `signedIn`: the answer to signing in. The client's present session is the mirror's, and when that ends, nothing
@@ -36,7 +36,7 @@ class Mirror : public profile::PlayerDataOnline {
   base::Value record(int key) const override;
   void save(int key, const base::Value& record) override;
   void saveTogether(const std::map<int, base::Value>& records, std::function<void(bool taken)> answer) override;
-  void uploadScores(int board, int first, int second) override { sendScores(board, first, second, 5); }
+  void uploadScores(int board, int first, int second) override;
 
   // Everything noted, at once; `done` when each has had an answer.
   void saveAllChangedData(std::function<void()> done = {});
@@ -51,19 +51,34 @@ class Mirror : public profile::PlayerDataOnline {
     int failures = 0, seconds = 0;
     bool sent = false;
   };
+  // Of one board and week: who was without a line over Sunday has one for each.
+  using Place = std::pair<int, int>;
+  struct Score {
+    int first, second;
+    std::int64_t time;  // s, when it was won
+    int refusals = 0;
+  };
+  using Told = std::function<void(int code)>;
 
   bool signedIn() const { return client_->session().number == session_; }
   bool take(const base::Value& rows);
+  bool isOurs(const base::Value& words) const;
   void recall();
+  std::string seal() const;
+  void digest(const std::string& entry);
+  void setWaiting(const std::string& entry, const base::Value& value);
   void note(int key);
   void keep(int key);
   void forget(int key);
   void tick();
   void next();
-  void uploadAlone(int key, std::function<void(int code)> told);
-  void upload(int key, std::function<void(int code)> told);
+  void rest(bool goesOn);
+  Told alone(Told told);
+  void upload(int key, Told told);
   void uploaded(int key, int changes);
-  void failed(int key);
+  void refused(int key);
+  void hear(int code, const base::Value& reply);
+  void keepWord(const base::Value& word);
   void nextBatch();
   void sendBatch();
   void batchAnswered(int code, const base::Value& reply);
@@ -72,18 +87,27 @@ class Mirror : public profile::PlayerDataOnline {
   void endBatch(bool unsure);
   void endBatches();
   static void tellRefusal(const std::function<void(bool)>& answer);
-  void sendScores(int board, int first, int second, int retries);
+
+  void keepScores();
+  void recallScores();
+  void uploadScore(Place place, Told told);
+  void scoreRefused(Place place);
 
   base::Ref<Client> client_;
   int session_;
   base::Value account_;
   std::int64_t signIns_, since_;  // with this one; the first without another device between
+  base::Value words_;             // the last two that answered uploads; none: an older service
   int socialPlatform_;
   base::Ref<platform::Store> store_;
+  std::map<std::string, std::string> digests_;  // of what waits there
   Texts texts_;
-  std::map<int, int> notes_, failures_;  // by record: changes; uploads that failed since the last good one
+  std::map<int, int> notes_, refusals_;  // by record: changes; uploads refused since the last good one
   std::set<int> due_;                    // of this second
   std::deque<Batch> batches_;
+  std::map<Place, Score> scores_;  // that wait
+  std::set<Place> dueScores_;
+  int silence_ = 0;  // uploads without an answer, one after another
   bool busy_ = false;
   platform::RepeatingTimer timer_{1000};
   base::Scope scope_;

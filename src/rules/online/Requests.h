@@ -22,6 +22,7 @@ enum Flags {
 constexpr double kPatience = 60000;     // ms without a byte
 constexpr double kPlayerWaits = 15000;  // before a covered screen
 constexpr double kRoomPatience = 8000;  // the service holds these for four seconds at most
+constexpr double kSavePatience = 8000;  // what hangs when the line comes back holds up who waits behind it
 
 struct Request {
   std::string_view path;
@@ -76,10 +77,10 @@ inline constexpr Request kGiftList{"/gifting/get_gift_list/", "*", Ask};
 inline constexpr Request kReceivedGifts{"/gifting/get_receive_list/", "*", Ask};
 
 // profile, score boards
-inline constexpr Request kSaveData{"/storage/save/", "* data_key data_value", Save | Ordered};
+inline constexpr Request kSaveData{"/storage/save/", "* data_key data_value", Save | Ordered, kSavePatience};
 inline constexpr Request kSaveDataList{"/storage/save_list/", "* data_list", Save | Ordered, kPlayerWaits};
 inline constexpr Request kLoadData{"/storage/load/", "* key_list", Ask, kPlayerWaits};
-inline constexpr Request kSaveNumeric{"/statistic/save/", "* data_key data_value", AutoLogout | OfWeek};
+inline constexpr Request kSaveNumeric{"/statistic/save/", "* data_key data_value", AutoLogout | OfWeek, kSavePatience};
 inline constexpr Request kSaveNumericList{"/statistic/save_list/", "* data_list", AutoLogout};
 inline constexpr Request kLoadNumeric{"/statistic/load/", "* key_list", Ask};
 inline constexpr Request kRanking{"/ranking/", "* data_key data_index data_offset data_count", Ask | OfWeek};

@@ -6,13 +6,15 @@
 #include <utility>
 
 #include "engine/core/TimeUtil.h"
+#include "platform/time/Clock.h"
 
 namespace profile::Calendar {
 namespace {
 
 using std::chrono::sys_days, std::chrono::weekday;
 
-std::int64_t offset = 0, held = 0;  // s
+std::optional<std::int64_t> offset;  // s
+std::int64_t held = 0;               // s
 
 sys_days day(std::int64_t time) {  // of the calendar: not every one has 24 hours
   auto date = core::TimeUtil::localDate(time);
@@ -21,10 +23,13 @@ sys_days day(std::int64_t time) {  // of the calendar: not every one has 24 hour
 
 }  // namespace
 
-std::int64_t getServerTime() { return held ? held : core::TimeUtil::getCurLocalTimeSecond() + offset; }
+std::int64_t getServerTime() {
+  if (held) return held;
+  return offset ? platform::Clock::sinceBoot() + *offset : core::TimeUtil::getCurLocalTimeSecond();
+}
 Moment::Moment(std::int64_t second) : before(std::exchange(held, second)) {}
 Moment::~Moment() { held = before; }
-void setServerOffset(std::int64_t seconds) { offset = seconds; }
+void setServerOffset(std::optional<std::int64_t> seconds) { offset = seconds; }
 
 std::string dateText() {
   auto today = core::TimeUtil::localDate(milliseconds());

@@ -1,11 +1,14 @@
 #pragma once
 // The profile's time: the game service's clock on the device's calendar. Weeks begin on Sunday at midnight.
 #include <cstdint>
+#include <optional>
 #include <string>
 
 namespace profile::Calendar {
 
-std::int64_t getServerTime();  // whole seconds; the device's own clock until the service has answered
+// Whole seconds. Once the service has told its time, they count on from there, and the device's clock can be set as one
+// likes; until then it is what there is.
+std::int64_t getServerTime();
 inline std::int64_t milliseconds() { return getServerTime() * 1000; }
 // While one lives, time stands at its second.
 struct Moment {
@@ -14,7 +17,7 @@ struct Moment {
   Moment(const Moment&) = delete;
   std::int64_t before;
 };
-void setServerOffset(std::int64_t seconds);
+void setServerOffset(std::optional<std::int64_t> seconds);  // to those since the device was switched on
 
 std::string dateText();  // today, "2031-3-7"
 bool isToday(std::int64_t milliseconds);

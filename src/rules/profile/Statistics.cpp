@@ -1,6 +1,10 @@
 #include "rules/profile/Statistics.h"
 
+#include <map>
+#include <tuple>
+
 #include "base/Numbers.h"
+#include "engine/core/TimeUtil.h"
 #include "rules/profile/Calendar.h"
 
 namespace profile {
@@ -73,7 +77,28 @@ void Statistics::addElixirRechargeDateStatis(int diamonds) {
     all.set(now, base::addSaturating(whole(all[now]), diamonds));
   });
 }
+// What is older than two months is one entry a day, so that the record doesn't grow for ever. Offers ask for sums
+// within days, and find the same.
+static Value withJoinedDays(const Value& spendings) {
+  constexpr std::int64_t kKept = 60 * 24 * 60 * 60;
+  std::int64_t oldest = Calendar::getServerTime() - kKept;
+  Value joined = Value::record();
+  std::map<std::tuple<int, int, int>, std::string> days;  // the second that stands for each
+  for (const auto& [second, entry] : spendings.fields()) {
+    std::int64_t time = std::atoll(second.c_str());
+    std::string place = second;
+    if (time < oldest) {
+      auto date = core::TimeUtil::localDate(time * 1000);
+      place = days.try_emplace({date.year, date.month, date.day}, second).first->second;
+    }
+    int before = whole(joined[place].at(0));
+    joined.set(place, Value::list({base::addSaturating(before, whole(entry.at(0))), entry.at(1)}));
+  }
+  return joined;
+}
+
 void Statistics::addElixirConsumeDateStatis(int diamonds, int reason) {
+  set(ELIXIR_CONSUME_DATE, withJoinedDays(field(ELIXIR_CONSUME_DATE)));
   addDated(ELIXIR_CONSUME_DATE, Value::list({diamonds, reason}));
 }
 

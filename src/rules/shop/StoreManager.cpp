@@ -1,5 +1,7 @@
 #include "rules/shop/StoreManager.h"
 
+#include <set>
+
 #include "base/Join.h"
 #include "base/Log.h"
 #include "engine/config/ConfigDynamic.h"
@@ -165,23 +167,38 @@ void pay(const std::string& product, const Answer& answer) {
     }
     Value order = Value::record(
         {{"product", product}, {"data", receipt.data}, {"signature", receipt.signature}, {"account", buyer}});
-    if (isAnothers(order)) return refuse(Text::TEXT_RECHARGE_CANCEL, answer);
+    if (isAnothers(order)) return refuse(Text::TEXT_RECHARGE_OTHER_ACCOUNT, answer);
     keep(order);
     settleOne(order, [=](End end) {
       if (end == End::Had) return pay(product, answer);  // an old one, which the store had not let go
       if (end == End::Refused) shown().toast(Text::TEXT_RECHARGE_CANCEL);
-      if (end == End::Later) shown().toast(Text::TEXT_ONLINE_SAVE_DATA_ERROR);
+      if (end == End::Later) shown().toast(Text::TEXT_RECHARGE_UNCHECKED);
       answer(end == End::Given ? Outcome::Bought : end == End::Refused ? Outcome::Cancelled : Outcome::Failed);
     });
   });
 }
 
-void settleAll(std::function<void()> done) {
-  base::Join join(base::Scope::program(), "paid orders", std::move(done));
-  for (const Value& order : orders())
-    if (order["account"].text() == account())
-      settleOne(order, [ended = join.part(order["product"].text())](End end) { ended(end != End::Later); });
+// `done` hears how the orders for each product have ended.
+using Ends = std::set<std::pair<std::string, End>>;
+void settleAll(std::function<void(const Ends& ends)> done) {
+  auto ends = std::make_shared<Ends>();
+  base::Join join(base::Scope::program(), "paid orders", [=] { done(*ends); });
+  for (const Value& order : orders()) {
+    if (order["account"].text() != account()) continue;
+    std::string product = order["product"].text();
+    settleOne(order, [=, ended = join.part(product)](End end) {
+      ends->emplace(product, end);
+      ended(end != End::Later);
+    });
+  }
   join.go();
+}
+
+// Who presses again because nothing came finds what he has paid for.
+void payUnlessPaid(const std::string& product, const Ends& ends, const Answer& answer) {
+  if (ends.contains({product, End::Given})) return answer(Outcome::Bought);
+  if (ends.contains({product, End::Later})) return refuse(Text::TEXT_RECHARGE_UNCHECKED, answer);
+  pay(product, answer);
 }
 
 }  // namespace
@@ -195,11 +212,12 @@ void StoreManager::purchase(const tables::ShopData& goods, Answer told) {
   Answer answer = [told, wait = shown().waiting(Text::TEXT_RECHARGING_TIPS_WHEN_LOADING_ACTION)](Outcome outcome) {
     told(outcome);
   };
-  settleAll([=, product = goods.productID] { pay(product, answer); });
+  settleAll([=, product = goods.productID](const Ends& ends) { payUnlessPaid(product, ends, answer); });
 }
 
 void StoreManager::settle() {
-  if (Player::exists() && platform::isWebAddress(ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL)) settleAll([] {});
+  if (Player::exists() && platform::isWebAddress(ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL))
+    settleAll([](const Ends&) {});
 }
 
 }  // namespace shop

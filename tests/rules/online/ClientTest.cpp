@@ -34,7 +34,7 @@ struct ClientTest : Sandbox {
     sent.clear();  // the test of the network
   }
   void TearDown() override {
-    profile::Calendar::setServerOffset(0);
+    profile::Calendar::setServerOffset({});
     Sandbox::TearDown();
   }
   Client::Answer note() {
@@ -109,9 +109,9 @@ TEST_F(ClientTest, WhatFindsNoAnswerGoesOutSixTimes) {
   seconds(4);
   EXPECT_EQ(sent.size(), 5u);
   EXPECT_EQ(told, "");
-  seconds(60);
+  seconds(50);
   EXPECT_EQ(sent.size(), 6u);
-  EXPECT_EQ(told, "-4 out ");
+  EXPECT_EQ(told, "-4 ") << "a look at the ranks in a tunnel ends nothing";
   EXPECT_EQ(sent[0]["sign"], sent[5]["sign"]);
   EXPECT_NE(sent[0]["_random"], sent[5]["_random"]);
 }
@@ -137,6 +137,15 @@ TEST_F(ClientTest, SavesEndTheSessionWithTheSixthFailureInARow) {
   EXPECT_EQ(told, "-4 -4 -4 -4 -4 ");
   client->saveData(1, "5", note()), client->saveData(1, "5", note());
   EXPECT_EQ(told, "-4 -4 -4 -4 -4 -4 out -4 ");
+
+  signIn();
+  bool isBattle = true;
+  client->isBattle = [&] { return isBattle; };
+  for (int i = 0; i < 9; ++i) client->saveData(1, "5", {});
+  EXPECT_TRUE(client->isLogin());
+  isBattle = false;
+  client->saveData(1, "5", {});
+  EXPECT_FALSE(client->isLogin());
 }
 
 TEST_F(ClientTest, AnEndedSessionLeavesTheNextOneAlone) {
@@ -163,11 +172,18 @@ TEST_F(ClientTest, ASignInWithoutATokenIsNone) {
 }
 
 TEST_F(ClientTest, TheServicesClockIsKnownHoweverWrongTheDevicesIs) {
+  constexpr std::int64_t kDay = 24 * 60 * 60 * 1000, kLogin = 1'930'000'000;
   platform::Clock::setWall(100'000);
+  EXPECT_EQ(profile::Calendar::getServerTime(), 100);
   client->login("anna", "secret", note());
   seconds(2);
-  sent[0].reply(R"({"result":"SUCCESS","account_info":{"id":7},"game_info":{"login_token":"t","login_time":1000}})");
-  EXPECT_EQ(profile::Calendar::getServerTime(), 102 + 899);  // 1000 - 100.1, cut
+  sent[0].reply(
+      R"({"result":"SUCCESS","account_info":{"id":7},"game_info":{"login_token":"t","login_time":1930000000}})");
+  EXPECT_EQ(profile::Calendar::getServerTime(), kLogin + 1);  // 2 - 0.1, cut
+  for (std::int64_t days : {-30, 365}) {
+    platform::Clock::setWall(platform::Clock::wall() + days * kDay);
+    EXPECT_EQ(profile::Calendar::getServerTime(), kLogin + 1);
+  }
 
   // The answer to a heartbeat that went out again is measured from its last sending.
   client->heartbeatConfig(60000, true);

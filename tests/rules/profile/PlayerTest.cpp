@@ -1,6 +1,7 @@
 #include "Account.h"
 #include "Profile.h"
 #include "engine/texts/Text.h"
+#include "platform/data/Json.h"
 #include "rules/profile/Outside.h"
 
 using base::Value;
@@ -387,6 +388,23 @@ TEST_F(ProfileTest, SpendingsOfOneSecondAllCount) {
   EXPECT_EQ(Statistics::getSpecifiedPromotionActivityRewardsIDCountStatis(6, now, now + 9), 2);
   EXPECT_EQ(Statistics::getElixirRechargeDateRangeStatis(now, now), 40);
   EXPECT_EQ(Statistics::getElixirRechargeTotalTimes(), 1);
+}
+
+// Twenty a day for four years. The service takes 256 kB.
+TEST_F(ProfileTest, SpendingsOfYearsStaySmall) {
+  constexpr int kDays = 4 * 365, kEachDay = 20;
+  constexpr std::int64_t kDay = 24 * 60 * 60;
+  const char* kSpendings = "15";
+  Player::getInstance();
+  std::int64_t now = Calendar::getServerTime();
+  Value all = Value::record();
+  for (int day = kDays; day > 0; --day)
+    for (int i = 0; i < kEachDay; ++i) all.set(std::to_string(now - day * kDay + i * 60), Value::list({3, 1}));
+  Player::change(Player::STORAGE_KEY_TYPE_STATIS_INFOS, [&](Value& record) { record.set(kSpendings, all); });
+  Statistics::addElixirConsumeDateStatis(3, 1);
+  EXPECT_LT(platform::writeJson(Player::record(Player::STORAGE_KEY_TYPE_STATIS_INFOS))->size(), 70'000u);
+  EXPECT_EQ(Statistics::getElixirConsumeDateRangeStatis(now - 10 * kDay, now), 3 * (10 * kEachDay + 1));
+  EXPECT_EQ(Statistics::getElixirConsumeDateRangeStatis(0, now), 3 * (kDays * kEachDay + 1));
 }
 
 TEST_F(ProfileTest, EnergyComesBackWithTime) {

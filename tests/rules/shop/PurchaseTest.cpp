@@ -4,6 +4,7 @@
 #include "Profile.h"
 #include "Server.h"
 #include "engine/config/ConfigDynamic.h"
+#include "engine/texts/Text.h"
 #include "rules/profile/Outside.h"
 #include "rules/shop/OfferWall.h"
 #include "rules/shop/StoreManager.h"
@@ -192,6 +193,32 @@ TEST_F(Shop, WhatIsPaidForIsNeitherLostNorGivenTwice) {
   EXPECT_EQ(buy(Diamonds), Outcome::Cancelled);
   EXPECT_EQ(platform::Store::open(Player::DEFAULT_SYSTEM_CACHE_NAME)->get("paid_orders").size(), 0u);
   EXPECT_EQ(Player::diamond(), 130);
+}
+
+TEST_F(Shop, ASecondPressFindsWhatTheFirstHasPaid) {
+  Server server;
+  server.put("/check", R"({"result":true,"recordID":"r1"})");
+  auto store = base::make<Till>();
+  StoreManager::store = store;
+  int before = Player::diamond();
+  ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL = server.url + "/missing";
+  for (int presses = 0; presses < 2; ++presses) {
+    EXPECT_EQ(buy(Diamonds), Outcome::Failed);
+    EXPECT_EQ(toast, texts::Text::TEXT_RECHARGE_UNCHECKED);
+  }
+  ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL = server.url + "/check";
+  EXPECT_EQ(buy(Diamonds), Outcome::Bought);
+  EXPECT_EQ(store->payments, 1);
+  EXPECT_EQ(Player::diamond(), before + 60);
+
+  // A guest has paid, whose order could not be checked: it waits for him.
+  ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL = server.url + "/missing";
+  buy(Diamonds);
+  Player::destroy();
+  Player::onlineUserData = base::make<Account>(), Player::isOnlineUser = true;
+  Player::getInstance();
+  EXPECT_EQ(buy(Diamonds), Outcome::Failed);
+  EXPECT_EQ(toast, texts::Text::TEXT_RECHARGE_OTHER_ACCOUNT);
 }
 
 TEST_F(Shop, KilledAtAnyStepAPurchaseIsGrantedOnce) {
