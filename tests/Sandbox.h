@@ -31,7 +31,7 @@ struct Sandbox : testing::Test {
   // Links to the content, but for what a test leaves out or writes itself: a path below the package.
   void install(const std::string& without = "") {
     namespace fs = std::filesystem;
-    fs::path from = VELBROOK_ROOT "/package", to = folder / "package", rest = without;
+    fs::path from = fs::absolute(VELBROOK_ROOT "/package"), to = folder / "package", rest = without;
     for (auto part = rest.begin(); part != rest.end(); ++part) {
       for (auto& entry : fs::directory_iterator(from))
         if (entry.path().filename() != *part) fs::create_symlink(entry.path(), to / entry.path().filename());
