@@ -49,6 +49,7 @@ class Drawing {
   void put(platform::Container& into, const base::Ref<platform::DisplayObject>& object, const std::string& name) const;
 
   const Place& at(const std::string& name) const { return places_.at(full(name), state); }
+  base::Point point(const std::string& name) const { return {at(name).box.x, at(name).box.y}; }
   const ScreenAtlas& atlas() const { return atlas_; }
 
  private:

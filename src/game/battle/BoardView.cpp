@@ -150,8 +150,9 @@ void BoardView::addSun(const base::Value& value) {
     picture->setPosition(-picture->width() / 2, -picture->height() / 2);
     button->addChild(picture);
     if (sun->type == ModelSunshine::Small) button->setScale(0.65);
-    auto follow = [this, sun, button = button.get()] {
-      if (sun->isGone() && sun->isTaken()) effects::playEffect(scope_, kBorn, above_, ModelSunshine::kMana);
+    const base::Point mana = drawing_.point("manaArrives");
+    auto follow = [this, sun, mana, button = button.get()] {
+      if (sun->isGone() && sun->isTaken()) effects::playEffect(scope_, kBorn, above_, mana);
       if (sun->isGone()) return button->removeFromParent(true);
       if (sun->isTaken()) return;
       button->setRotation(button->rotation() + kSpin);
@@ -161,23 +162,19 @@ void BoardView::addSun(const base::Value& value) {
     follow();
     suns_->addChild(button);
     button->frame().add({scope_, follow});
-    button->touched().add(
-        {scope_, [this, sun, button = button.get()](const platform::TouchEvent& event) {
-           if (sun->isTaken() || !event.touch(button, platform::TouchPhase::Began)) return;
-           board_.suns.take(*sun);
-           button->setTouchable(false);
-           button->setAlpha(1);
-           effects::fly(
-               scope_, above_,
-               {.from = sun->position(), .to = ModelSunshine::kMana, .seconds = ModelSunshine::kFlight / 1000.});
-           Tween::to(
-               button, ModelSunshine::kFlight / 1000.,
-               {{prop::x, ModelSunshine::kMana.x},
-                {prop::y, ModelSunshine::kMana.y},
-                {prop::alpha, 0.75},
-                {prop::scale, 0.75}},
-               ease::quadOut, {.life = scope_});
-         }});
+    button->touched().add({scope_, [this, sun, mana, button = button.get()](const platform::TouchEvent& event) {
+                             if (sun->isTaken() || !event.touch(button, platform::TouchPhase::Began)) return;
+                             board_.suns.take(*sun);
+                             button->setTouchable(false);
+                             button->setAlpha(1);
+                             effects::fly(
+                                 scope_, above_,
+                                 {.from = sun->position(), .to = mana, .seconds = ModelSunshine::kFlight / 1000.});
+                             Tween::to(
+                                 button, ModelSunshine::kFlight / 1000.,
+                                 {{prop::x, mana.x}, {prop::y, mana.y}, {prop::alpha, 0.75}, {prop::scale, 0.75}},
+                                 ease::quadOut, {.life = scope_});
+                           }});
   });
 }
 
@@ -208,7 +205,8 @@ void BoardView::show(const base::Value& value) {
       sound("bgs_demon_die");
       return raiseGhost(above_, effect.point);
     case GemEffect::TroopAppears:
-      return BattleSpecialUtil::soldierAppearEffect(scope_, effect.kind, effect.point, effect.shadow, effect.strong);
+      return BattleSpecialUtil::soldierAppearEffect(
+          scope_, effect.kind, effect.point, drawing_.point("hitRight"), effect.shadow, effect.strong);
     case GemEffect::MagicOfStripes:
       return BattleSpecialUtil::doSpecialGemMagicView(scope_, 75, effect.point);
     case GemEffect::MagicOfColorfuls:

@@ -13,8 +13,10 @@ namespace battle {
 class BoardView : public forms::View {
  public:
   // Suns and the higher effects lie in layers of their own, above the lane.
-  BoardView(board::GemMapData& board, base::Ref<platform::Container> suns, base::Ref<platform::Container> above)
-      : board_(board), suns_(std::move(suns)), above_(std::move(above)) {}
+  BoardView(
+      board::GemMapData& board, const resources::Drawing& drawing, base::Ref<platform::Container> suns,
+      base::Ref<platform::Container> above)
+      : board_(board), drawing_(drawing), suns_(std::move(suns)), above_(std::move(above)) {}
   void onCreate() override;
 
   void select(board::ModelGem* gem);  // none: nothing is selected
@@ -36,6 +38,7 @@ class BoardView : public forms::View {
   void dropDust(const board::ModelGem& gem);
 
   board::GemMapData& board_;
+  const resources::Drawing drawing_;
   base::Ref<platform::Container> suns_, above_, backBoards_, under_, gems_, overlays_, marks_;
   base::Ref<platform::DisplayObject> marker_;
   std::map<const board::ModelGem*, base::Weak<ModelGemView>> views_;

@@ -51,7 +51,7 @@ void GemScene::onCreate() {
 void GemScene::build(const Ref<Battle>& battle) {
   battle_ = battle;
   turn_.emplace(*battle_);
-  resources::Drawing drawing(resources::UIBattleResourceManager, "UIBattle");
+  auto& drawing = drawing_.emplace(resources::UIBattleResourceManager, "UIBattle");
   drawing.state = battle->mode.isVersus() ? "versus" : isOfCampaign(wish_.stage) ? "campaign" : "challenge";
   auto layer = [this] {
     auto made = make<Container>();
@@ -71,7 +71,7 @@ void GemScene::build(const Ref<Battle>& battle) {
   above_->setTouchable(false);
 
   interface_->addChild(make<battleui::UIBattleMain>(*battle_, drawing, above_));
-  board_ = make<BoardView>(*battle_->board, suns_, above_);
+  board_ = make<BoardView>(*battle_->board, drawing, suns_, above_);
   touch_ = make<BoardTouch>(*battle_->board, *board_);
   interface_->addChild(touch_);
   board->addChild(board_);
@@ -176,24 +176,44 @@ void GemScene::freeze(bool bases) {
   above_->frozen = board_->frozen && still;
 }
 
+base::Point GemScene::endOf(const battle::Flight& flight) const {
+  bool isRight = flight.side == battle::Side::Right;
+  switch (flight.what) {
+    case battle::Flight::Soldier:
+      return drawing_->point(isRight ? "entersRight" : "entersLeft");
+    case battle::Flight::BaseHit:
+      return drawing_->point(isRight ? "hitRight" : "hitLeft");
+    case battle::Flight::UnitHit:
+      break;
+  }
+  return flight.to;
+}
+
+// `patient` names the place from which he gives such a thing.
+base::Point GemScene::pointOf(const arena::Spot& spot, const char* patient) const {
+  if (spot.who == arena::Spot::Patient) return drawing_->point(patient);
+  return spot.point;
+}
+
 void GemScene::showFlight(const base::Value& value) {
   auto* flight = value.object<battle::Flight>();
   if (!flight) return;
+  const base::Point from = pointOf(flight->from, "patientGives"), to = endOf(*flight);
   effects::fly(
       scope_, above_,
-      {.from = flight->from,
-       .to = flight->to,
+      {.from = from,
+       .to = to,
        .seconds = flight->time / 1000.,
        .trail = flight->what == battle::Flight::UnitHit ? effects::Flight::White : effects::Flight::Purple});
-  if (flight->what == battle::Flight::BaseHit && flight->side == battle::Side::Right) sendDemon(*flight);
+  if (flight->what == battle::Flight::BaseHit && flight->side == battle::Side::Right) sendDemon(from, to, flight->time);
 }
 
 // A demon rides along to the flower, and bites.
-void GemScene::sendDemon(const battle::Flight& flight) {
+void GemScene::sendDemon(base::Point from, base::Point to, int time) {
   constexpr std::uint32_t kDemon = 56;
   effects::makeLooping(
       scope_, resources::DataGameEffectResource, kDemon,
-      [this, from = flight.from, to = flight.to, time = flight.time](const Ref<media::BitmapMovie_Timer>& demon) {
+      [this, from, to, time](const Ref<media::BitmapMovie_Timer>& demon) {
         if (!demon) return;
         demon->gotoAndStop(1);
         media::VexelUtil::put(*above_, demon, from);
@@ -208,10 +228,10 @@ void GemScene::showHit(const base::Value& hit) {
   effects::raiseNumber(above_, int(hit.at(0).integer()), {hit.at(1).real(), hit.at(2).real()}, kRed);
 }
 
-void GemScene::showAward(const base::Value& award) {
-  effects::FlyAward::show(
-      effects::FlyItem::Score, int(award.at(0).integer()), {award.at(1).real(), award.at(2).real()},
-      {.parent = above_});
+void GemScene::showAward(const base::Value& value) {
+  if (auto* award = value.object<hazards::Award>())
+    effects::FlyAward::show(
+        effects::FlyItem::Score, award->points, pointOf(award->at, "patientAward"), {.parent = above_});
 }
 
 void GemScene::turnRed() { BattleSpecialUtil::playColorMaskOnScene(scope_, 0xFF0000, 0.5); }

@@ -36,7 +36,9 @@ class GemScene : public scenes::Scene {
   void freeze(bool bases);
   void aim(bool aims);
   void showFlight(const base::Value& flight);
-  void sendDemon(const battle::Flight& flight);
+  base::Point endOf(const battle::Flight& flight) const;
+  base::Point pointOf(const arena::Spot& spot, const char* patient) const;
+  void sendDemon(base::Point from, base::Point to, int time);
   void showHit(const base::Value& hit);
   void flash();
   void turnRed();
@@ -55,6 +57,7 @@ class GemScene : public scenes::Scene {
   scenes::Done built_;
   base::Ref<battle::Battle> battle_;
   std::optional<battle::Battle::Turn> turn_;  // the game's own battle has its turn as long as it is shown
+  std::optional<resources::Drawing> drawing_;
   base::Ref<platform::Container> interface_, suns_, above_;
   base::Ref<BoardView> board_;
   base::Ref<BoardTouch> touch_;

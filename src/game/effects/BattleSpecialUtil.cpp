@@ -16,7 +16,7 @@ namespace ease = platform::ease;
 namespace prop = platform::prop;
 
 constexpr std::uint32_t kClock = 59, kGoldenLight = 10010;
-constexpr base::Point kMiddle{480, 320}, kFlower{665, 45};
+constexpr base::Point kMiddle{480, 320};
 
 void answer(const Done& done) {
   if (done) done();
@@ -103,18 +103,18 @@ Ref<Portrait> portrait(const base::Life& life, const Ref<media::BitmapData>& tex
   return sprite;
 }
 
-void flyHome(const base::Life& life, const Ref<Container>& sprite) {
+void flyHome(const base::Life& life, const Ref<Container>& sprite, base::Point to) {
   if (!above()) return sprite->removeFromParent(true);
-  fly(life, Ref<Container>(above()), {.from = {sprite->x(), sprite->y()}, .to = kFlower, .seconds = 0.5});
+  fly(life, Ref<Container>(above()), {.from = {sprite->x(), sprite->y()}, .to = to, .seconds = 0.5});
   Tween::to(
-      sprite.get(), 0.6, {{prop::x, kFlower.x}, {prop::y, kFlower.y}, {prop::scale, 1}, {prop::alpha, 0.7}},
-      ease::quadOut, {.completed = [sprite] { sprite->removeFromParent(true); }});
+      sprite.get(), 0.6, {{prop::x, to.x}, {prop::y, to.y}, {prop::scale, 1}, {prop::alpha, 0.7}}, ease::quadOut,
+      {.completed = [sprite] { sprite->removeFromParent(true); }});
 }
 
 }  // namespace
 
 void BattleSpecialUtil::soldierAppearEffect(
-    const base::Life& life, int unit, base::Point from, bool shadow, bool light) {
+    const base::Life& life, int unit, base::Point from, base::Point to, bool shadow, bool light) {
   resources::DataLanxModelResource.getSingleData(life, std::uint32_t(unit), [=](const media::ActionTable* actions) {
     if (!above() || !actions || !*actions || (*actions)->empty() || !(**actions)[0]) return;
     const auto& frames = (**actions)[0]->frames;
@@ -123,10 +123,10 @@ void BattleSpecialUtil::soldierAppearEffect(
     sprite->setPosition(from.x, from.y);
     addOnScene(sprite);
     auto grown = [=] {
-      if (!shadow) return flyHome(life, sprite);
+      if (!shadow) return flyHome(life, sprite, to);
       sprite->trail = make<media::TweenShadowVexel>(sprite->childAt(sprite->numChildren() - 1), 80, 1000, 2);
       sprite->trail->start(
-          {.duration = 400, .over = [life, sprite = sprite.get()] { flyHome(life, Ref<Container>(sprite)); }});
+          {.duration = 400, .over = [life, to, sprite = sprite.get()] { flyHome(life, Ref<Container>(sprite), to); }});
     };
     Tween::to(sprite.get(), 0.5, {{prop::scale, light ? 3.1 : 4}}, ease::quadOut, {.life = life, .completed = grown});
   });

@@ -16,6 +16,7 @@
 #include "rules/arena/Cell.h"
 #include "rules/arena/Difficulty.h"
 #include "rules/arena/Mode.h"
+#include "rules/arena/Spot.h"
 #include "rules/research/TechManager.h"
 #include "rules/tables/DataLanxMagic.h"
 #include "rules/tables/DataLanxScene.h"
@@ -54,11 +55,11 @@ struct CastRequest {
   bool byUnit = false;
 };
 
-// A soldier who comes neither by the waves nor by the turn's troops. From a point of the stage he flies first.
+// A soldier who comes neither by the waves nor by the turn's troops. From a spot of the stage he flies first.
 struct Summons {
   int kind = 0;
   Side side = Side::Right;
-  std::optional<base::Point> from;
+  std::optional<Spot> from;
   int flag = -1;  // a colour's mark; 6: never knocked back
 };
 
@@ -130,7 +131,7 @@ class Arena : public base::Object {
 
   // --- What hazards, wishes and dice bring; it arrives after its flight ---
   virtual void summon(const Summons&) {}
-  virtual void hurtBase(Side, int /*damage*/, base::Point /*from*/) {}
+  virtual void hurtBase(Side, int /*damage*/, Spot /*from*/) {}
   virtual void backBoardBroken(int /*kind*/) {}
 
   // --- The joints between board and lane ---

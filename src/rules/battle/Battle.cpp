@@ -179,7 +179,6 @@ void Battle::sendTroops(std::vector<int> kinds) {
 }
 
 void Battle::summon(const arena::Summons& who) {
-  constexpr base::Point kFlower{665, 120}, kPortal{60, 120};
   constexpr int kTime = 500, kToRoom = 300;
   bool isOwn = who.side == Side::Right, isAsked = isOwn && joints.troops;
   auto arrive = [=, this] {
@@ -191,14 +190,13 @@ void Battle::summon(const arena::Summons& who) {
       lane->summonEnemySoldier(who.kind, {.specialFlag = who.flag});
   };
   if (!who.from) return arrive();
-  tell(SYNC_FLIGHT, *base::make<Flight>(Flight::Soldier, who.side, *who.from, isOwn ? kFlower : kPortal, kTime));
+  tell(SYNC_FLIGHT, *base::make<Flight>(Flight::Soldier, who.side, *who.from, kTime));
   laneTime.after(isAsked ? kToRoom : kTime, arrive);
 }
 
-void Battle::hurtBase(Side side, int damage, base::Point from) {
-  constexpr base::Point kFlower{665, 45}, kPortal{40, 63};
+void Battle::hurtBase(Side side, int damage, arena::Spot from) {
   constexpr int kTime = 600;
-  tell(SYNC_FLIGHT, *base::make<Flight>(Flight::BaseHit, side, from, side == Side::Right ? kFlower : kPortal, kTime));
+  tell(SYNC_FLIGHT, *base::make<Flight>(Flight::BaseHit, side, from, kTime));
   laneTime.after(kTime, [this, side, damage] { lane->baseOf(side)->takeDamageDirectly(damage); });
 }
 
@@ -218,7 +216,7 @@ void Battle::hurtMarked(int mark, int damage, base::Point from) {
     base::Ref<lane::ModelLanx> unit = lane->getFrontSpecialFlagUnit(mark);
     if (!unit) return;
     base::Point there = unit->place() + unit->velocity * (kTime / 1000.);
-    tell(SYNC_FLIGHT, *base::make<Flight>(Flight::UnitHit, Side::Left, from, there, kTime));
+    tell(SYNC_FLIGHT, *base::make<Flight>(Flight::UnitHit, Side::Left, from, kTime, there));
     boardTime.after(kTime, [this, unit, damage] {
       if (unit->canBeHurt() && !unit->isDead()) hurt(*unit, damage);
     });

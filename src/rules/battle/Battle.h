@@ -37,14 +37,16 @@ enum Part : unsigned {
   Whole = Board | Lane | Rest
 };
 
-// What a flight carries. It is on its way for `time` ms of the battle.
+// What a flight carries. It is on its way for `time` ms of the battle. Soldiers and hits on a base end where the
+// drawing has that side's place for them.
 struct Flight : base::Object {
   enum What { Soldier, BaseHit, UnitHit };
-  Flight(What w, Side s, base::Point f, base::Point t, int ms) : what(w), side(s), from(f), to(t), time(ms) {}
+  Flight(What w, Side s, arena::Spot f, int ms, base::Point t = {}) : what(w), side(s), from(f), time(ms), to(t) {}
   const What what;
   const Side side;  // whose soldier, or who is hit
-  const base::Point from, to;
+  const arena::Spot from;
   const int time;
+  const base::Point to;  // of a hit on a unit
 };
 
 // The joints of a battle between two devices. What is left out stays with this one.
@@ -119,7 +121,7 @@ class Battle : public arena::Arena {
   bool useMagic(int mana) override { return lane->mana.useMagic(mana); }
   void addSun(bool small) override;
   void summon(const arena::Summons& who) override;
-  void hurtBase(Side side, int damage, base::Point from) override;
+  void hurtBase(Side side, int damage, arena::Spot from) override;
   void backBoardBroken(int kind) override;
   void sendTroops(std::vector<int> kinds) override;
   void cast(const arena::CastRequest& request) override;

@@ -10,8 +10,7 @@ namespace board {
 class ModelSunshine : public base::Object {
  public:
   enum Type { Big, Small };
-  static constexpr base::Point kMana{725, 430};  // where a tapped one flies to
-  static constexpr int kFlight = 750;            // ms of the battle
+  static constexpr int kFlight = 750;  // of a tapped one to the mana; ms of the battle
 
   ModelSunshine(Type type, base::Point at, base::Point velocity, bool burst)
       : type(type), position_(at), velocity_(velocity), birthY_(at.y), burst_(burst) {}

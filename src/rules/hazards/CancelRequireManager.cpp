@@ -52,8 +52,8 @@ void CancelRequireManager::end(CancelRequire& wish, bool isMet) {
   if (isMet && met) met();
   arena_.tell(isMet ? SYNC_MEET_NEEDS_VIEW : SYNC_NO_MEET_NEEDS_VIEW, wish);
   arena_.tell(SYNC_GEM_AI_TO_PATIENT_AMAZING, int(isMet ? WishMet : WishFailed));
-  if (isMet) return wish.outcome.excuteMeetNeeds(arena_, kPatient);
-  if (arena_.mode.wishesPunish) wish.outcome.excuteNoMeetNeeds(arena_, kPatient);
+  if (isMet) return wish.outcome.excuteMeetNeeds(arena_, arena::Spot::Patient);
+  if (arena_.mode.wishesPunish) wish.outcome.excuteNoMeetNeeds(arena_, arena::Spot::Patient);
   arena_.tell(core::kLinkInGuide, "sync_excute_no_meet_needs");
 }
 

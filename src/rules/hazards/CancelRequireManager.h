@@ -35,8 +35,6 @@ struct CancelRequire : base::Object {
 
 class CancelRequireManager {
  public:
-  static constexpr base::Point kPatient{800, 400};  // where what follows comes from
-
   // Each with the wish. What has changed in it since, views read there.
   static constexpr core::Event SYNC_REQUIREMENT_DIALOG_CLOUD_INIT{"syncrequirementdialogcloudinit"},
       SYNC_MEET_NEEDS_VIEW{"syncmeetneedsview"}, SYNC_NO_MEET_NEEDS_VIEW{"syncnomeetneedsview"};

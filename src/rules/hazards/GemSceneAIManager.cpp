@@ -34,8 +34,7 @@ GemSceneAIManager::GemSceneAIManager(arena::Arena& arena, board::GemMapData& boa
   if (scene_.sceneAIType < 0) return;
   special.emplace(scene_.sceneAIType, arena, lane, *this);
   using Success = AISpecialmanager::Success;
-  static constexpr base::Point kAbovePatient{780, 160};
-  wishes.met = [this] { special->succeeded(Success::Wish, 0, kAbovePatient); };
+  wishes.met = [this] { special->succeeded(Success::Wish, 0, arena::Spot::Patient); };
   afflictions.cured = [this](auto& sick, int before) {
     bool isMirage = sick.kind == GemSick::Mirage;
     special->succeeded(isMirage ? Success::Mirage : Success::Influenza, before, sick.targetGem->position());

@@ -14,15 +14,15 @@ Enemies getDefaultFailurSummonEnemysSpecified(int index) {
   return index >= 0 && index < int(std::size(lists)) ? lists[index] : Enemies();
 }
 
-void Outcome::excuteMeetNeeds(arena::Arena& arena, base::Point from) const {
+void Outcome::excuteMeetNeeds(arena::Arena& arena, arena::Spot from) const {
   if (successRecover > 0) arena.summon({successRecover, arena::Side::Right, from});
 }
 
-void Outcome::sufferDamage(arena::Arena& arena, base::Point from) const {
+void Outcome::sufferDamage(arena::Arena& arena, arena::Spot from) const {
   if (failureDamage > 0) arena.hurtBase(arena::Side::Right, failureDamage, from);
 }
 
-void Outcome::excuteNoMeetNeeds(arena::Arena& arena, base::Point from) const {
+void Outcome::excuteNoMeetNeeds(arena::Arena& arena, arena::Spot from) const {
   sufferDamage(arena, from);
   if (failureEnemys.empty()) return;
   const auto& enemy = lane::drawEnemy(failureEnemys, arena.random);

@@ -16,9 +16,9 @@ struct Outcome {
   explicit Outcome(const tables::HazardData& hazard)
       : Outcome(hazard.failureDamage, hazard.failureEnemys, hazard.successRecoverHP) {}
 
-  void excuteMeetNeeds(arena::Arena& arena, base::Point from) const;
-  void excuteNoMeetNeeds(arena::Arena& arena, base::Point from) const;
-  void sufferDamage(arena::Arena& arena, base::Point from) const;
+  void excuteMeetNeeds(arena::Arena& arena, arena::Spot from) const;
+  void excuteNoMeetNeeds(arena::Arena& arena, arena::Spot from) const;
+  void sufferDamage(arena::Arena& arena, arena::Spot from) const;
 };
 
 // What guides name by a number from 0 to 2; beyond, nobody comes.

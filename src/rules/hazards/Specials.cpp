@@ -193,19 +193,19 @@ void AISpecialmanager::setCurChallengeLevel(int level) {
 
 // --- points ---
 
-void AISpecialmanager::award(const core::Event& event, int points, base::Point at) {
-  arena_.tell(event, base::Value::list({points, at.x, at.y}));
+void AISpecialmanager::award(int points, arena::Spot at) {
+  arena_.tell(SYNC_SPECIAL_AWARD, *base::make<Award>(points, at));
 }
 
-void AISpecialmanager::succeeded(Success what, int before, base::Point at) {
+void AISpecialmanager::succeeded(Success what, int before, arena::Spot at) {
   if (!scoring_ || scoring_->by != what) return;
   int points = base::cut(scoring_->points * (1 + .5 * before) * (curChallengeLevel_ + 1));
   score.addScore(points);
-  award(SYNC_SPECIAL_AWARD, points, at);
+  award(points, at);
 }
 
 void AISpecialmanager::setCancelled(arena::Tally tally, base::Point at) {
-  if (scoring_) award(SYNC_SPECIAL_AWARD, CANCEL_TYPE_AWARD_POINT[tally], at);
+  if (scoring_) award(CANCEL_TYPE_AWARD_POINT[tally], at);
 }
 
 void AISpecialmanager::unitDied(int type, int mark, base::Point at) {
@@ -218,7 +218,7 @@ void AISpecialmanager::unitDied(int type, int mark, base::Point at) {
   if (byScore) points *= 1 + challengeItemScoreGainRatio;
   score.addScore(base::cut(points));
   if (byScore) calcuChallengeLevelByScore();
-  award(SYNC_RAISE_ICON_SCORE_TXT, base::cut(points), at);
+  arena_.tell(SYNC_RAISE_ICON_SCORE_TXT, base::Value::list({base::cut(points), at.x, at.y}));
 }
 
 // --- the joker ---

@@ -11,6 +11,13 @@ namespace hazards {
 
 class GemSceneAIManager;
 
+// What rises over the board when something is worth points there.
+struct Award : base::Object {
+  Award(int p, arena::Spot a) : points(p), at(a) {}
+  const int points;
+  const arena::Spot at;
+};
+
 class ScoreManager {
  public:
   static constexpr core::Event EVENT_SYNC_SPECIAL_SCENE_POINT{"event_sync_special_scene_point"};  // all points
@@ -29,8 +36,8 @@ class AISpecialmanager {
   static constexpr int CHALLENGE_MAX_LEVEL = 10;
   static constexpr core::Event SYNC_CHALLENGE_LEVEL_CHANGED_VIEW{"syncchallengelevelchangedview"},  // the level
       SYNC_RAISE_ICON_SCORE_TXT{"sync_raise_icon_score_txt"},  // [points, x, y], over the lane
-      SYNC_SPECIAL_AWARD{"sync_special_award"},  // the same over the board; also of sets, which don't count
-      SYNC_JOKER_ANGRY{"sync_joker_angry"};      // the stage turns red for a moment
+      SYNC_SPECIAL_AWARD{"sync_special_award"},                // an Award; also of sets, which don't count
+      SYNC_JOKER_ANGRY{"sync_joker_angry"};                    // the stage turns red for a moment
 
   AISpecialmanager(int type, arena::Arena& arena, lane::LanxManager& lane, GemSceneAIManager& director);
 
@@ -40,7 +47,7 @@ class AISpecialmanager {
 
   // --- What it hears ---
   enum class Success { Influenza, Mirage, BackBoard, Wish };
-  void succeeded(Success what, int before, base::Point at);  // `before`: how many together with it
+  void succeeded(Success what, int before, arena::Spot at);  // `before`: how many together with it
   void setCancelled(arena::Tally tally, base::Point at);
   void unitDied(int type, int mark, base::Point at);
   void gateHurt();
@@ -60,7 +67,7 @@ class AISpecialmanager {
   void makeAngrier();
   void jokerAngryAction(bool strong);
   void summon(int type, int flag);
-  void award(const core::Event& event, int points, base::Point at);
+  void award(int points, arena::Spot at);
 
   arena::Arena& arena_;
   lane::LanxManager& lane_;

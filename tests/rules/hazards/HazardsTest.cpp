@@ -24,7 +24,7 @@ struct Battle : arena::Arena {
     backBoards->turnEnded(), sicks->turnEnded();
   }
   void summon(const arena::Summons& who) override { came.push_back(who.side == Side::Left ? -who.kind : who.kind); }
-  void hurtBase(Side, int damage, base::Point) override { hurt += damage; }
+  void hurtBase(Side, int damage, arena::Spot) override { hurt += damage; }
 
   void settle() {
     for (int tick = 0; tick < 40 || !gems->clickEnable(); ++tick) {
