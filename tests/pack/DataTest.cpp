@@ -76,6 +76,8 @@ TEST_F(Content, PlantedMistakesAreNamed) {
        "magics.tsv: the game asks for 50001, which has no row"},
       {"data/levels.tsv", "165 11005!", "165 10099!", writeDefinitions, "levels.tsv:6: there is no unit 10099"},
       {"data/levels.tsv", "hold 150s", "hold", writeDefinitions, "levels.tsv:13: hold how long? Such as hold 150s"},
+      {"data/levels.tsv", "board kind=0 n=1-2 hp=1 at=2/2", "board kind=7 n=1-2 hp=1 at=2/2", writeDefinitions,
+       "levels.tsv:12: board can't be of the kind \"7\""},
       {"data/levels.tsv", "\t1\t-1\t0\n", "\t12\t-1\t0\n", writeDefinitions,
        "levels.tsv:2: there is no guide/guide_0012.txt"},
       {"data/openings.tsv", "2,4:bomb", "2,4:bomp", writeDefinitions,

@@ -66,11 +66,7 @@ struct OwnContent : Sandbox {
       for (auto& enemy : scene.enemyTechs) tech(enemy.type);
       for (auto& schedule : scene.randomTimeArr) monsters(schedule.types);
       for (auto& wave : scene.waveArr) entries += wave->EnemyScheduelArr.size();
-      auto hazard = [this](auto& data) {
-        if (data) monsters(data->failureEnemys);
-      };
-      hazard(scene.backBoard), hazard(scene.influenza), hazard(scene.princess);
-      hazard(scene.lovesickness), hazard(scene.mirage), hazard(scene.obsession);
+      for (auto& [element, hazard] : scene.hazards) monsters(hazard.failureEnemys);
     });
   }
   void monsters(const std::vector<EnemyRandomType>& types) {

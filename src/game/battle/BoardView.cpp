@@ -27,6 +27,22 @@ constexpr base::Point kMoves{847, 414};
 constexpr double kBoltLength = 250;  // of the picture
 constexpr std::uint32_t kDust = 50, kBorn = 51, kBlast = 52, kBolt = 53;
 
+// What marks a gem, and its rounds upon it.
+struct SickLook {
+  hazards::GemSick::Kind kind;
+  std::uint32_t effect;  // 0: none
+  double size;           // of the number
+  base::Point place;
+};
+const SickLook& lookOf(hazards::GemSick::Kind kind) {
+  constexpr base::Point kBelly{-26, -8};  // of the demon: below are the rounds of a plate or mirage
+  static constexpr SickLook looks[] = {
+      {hazards::GemSick::Influenza, 55, 34, kBelly}, {hazards::GemSick::Mirage, 0, 40, RoundsView::kPlace}};
+  for (const SickLook& look : looks)
+    if (look.kind == kind) return look;
+  return looks[1];  // the number alone
+}
+
 void sound(const char* name) { media::SoundManager::getInstance().playBGSCached(name); }
 
 }  // namespace
@@ -53,7 +69,7 @@ void BoardView::onCreate() {
   Bus::add(this, board::SunshineManager::SYNC_MODEL_SUNSHINE_VIEW_ADDED, base::handler(this, &BoardView::addSun));
   Bus::add(
       this, hazards::BackBoardManager::SYNC_MODEL_BACKBOARD_VIEW_ADDED, base::handler(this, &BoardView::addBackBoard));
-  Bus::add(this, hazards::InfluenzaAndMirageManager::SYNC_GEM_SICK_ADDED, base::handler(this, &BoardView::addSick));
+  Bus::add(this, hazards::SYNC_GEM_SICK_ADDED, base::handler(this, &BoardView::addSick));
   Bus::add(this, battle::JudgeStarManager::EVENT_JUDGE_STAR_PLACED, base::handler(this, &BoardView::addStar));
   for (const auto& gem : board_.getMapData())
     if (gem) showGem(gem);
@@ -111,22 +127,19 @@ void BoardView::addBackBoard(const base::Value& value) {
     backBoards_->addChild(make<ModelBackBoardView>(board, marks_, suns_));
 }
 
-// On the gem that has it; flu is a demon.
 void BoardView::addSick(const base::Value& value) {
   Ref<hazards::GemSick> sick(value.object<hazards::GemSick>());
   auto* gem = sick ? view(*sick->targetGem) : nullptr;
   if (!gem) return;
-  constexpr std::uint32_t kDemon = 55;
-  constexpr base::Point kBelly{-26, -8};  // of the demon: below are the rounds of a plate or mirage
-  bool isFlu = sick->kind == hazards::GemSick::Influenza;
+  const SickLook& look = lookOf(sick->kind);
   auto mark = make<Container>();
   gem->overlay().addChild(mark);
-  if (isFlu)
+  if (look.effect)
     effects::makeLooping(
-        scope_, resources::DataGameEffectResource, kDemon, [mark](const Ref<media::BitmapMovie_Timer>& demon) {
+        scope_, resources::DataGameEffectResource, look.effect, [mark](const Ref<media::BitmapMovie_Timer>& demon) {
           if (demon && !mark->disposed()) mark->addChildAt(demon, 0);
         });
-  auto rounds = media::VexelUtil::put(*mark, make<RoundsView>(isFlu ? 34 : 40), isFlu ? kBelly : RoundsView::kPlace);
+  auto rounds = media::VexelUtil::put(*mark, make<RoundsView>(look.size), look.place);
   mark->frame().add({scope_, [sick, mark = mark.get(), rounds = rounds.get()] {
                        if (sick->roundsLeft() <= 0) return mark->removeFromParent(true);
                        rounds->show(sick->roundsLeft());

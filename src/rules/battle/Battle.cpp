@@ -34,7 +34,7 @@ void Battle::beginRun() {
   constexpr int kBombGuy = 10, kAlways = 10000;
   if (has(Item::CHALLENGE_ITEM_ID_TIME_FRAG)) fragments.emplace(*this);
   if (has(Item::CHALLENGE_ITEM_ID_BOMB_GUY)) {
-    tables::PrincessAIData wish;
+    tables::HazardData wish;
     wish.start = 10000, wish.interval = 25000, wish.ratio = kAlways, wish.time = 20000;  // ms
     wish.upperLimit = wish.lowerLimit = 3;
     wish.successRecoverHP = kBombGuy;
@@ -70,8 +70,7 @@ void Battle::tick(int milliseconds) {
 // the next turn on.
 void Battle::endTurn() {
   if (stars) stars->turnEnded();
-  hazards->backBoards.turnEnded();
-  hazards->afflictions.turnEnded();
+  for (const auto& hazard : hazards->all) hazard->turnEnded();
   judge->turnEnded();
   board->gemToLanx.roundHandler();
   hazards->turnEnded();
@@ -130,9 +129,22 @@ void Battle::baseFell(Side side) {
 
 // --- what the board tells ---
 
+void Battle::cellsStruck(std::span<const Cell> cells) {
+  for (const auto& hazard : hazards->all) hazard->cellsStruck(cells);
+}
+
+bool Battle::isCellLocked(Cell cell) const {
+  auto locks = [cell](const auto& hazard) { return hazard->isCellLocked(cell); };
+  return hazards && std::any_of(hazards->all.begin(), hazards->all.end(), locks);
+}
+
+void Battle::gemsDealt() {
+  for (const auto& hazard : hazards->all) hazard->gemsDealt();
+}
+
 void Battle::cellCancelled(int colour, int subType) {
   ++statistics.cancelled[board::ModelGem::getGemKey(colour, subType)];
-  hazards->wishes.setCancelGem(colour);
+  for (const auto& hazard : hazards->all) hazard->cellCancelled(colour);
   tell(SYNC_GOALS_CHANGED);
 }
 
@@ -154,19 +166,18 @@ void Battle::cancelFound() {
   if (fragments && fragments->cancelFound())
     laneTime.after(Fragments::kFlight, [this] { judge->increaseTimeRemain(Fragments::TIME_FRAGMENT_CANCEL_GET_TIME); });
   if (stars) stars->cancelFound();
-  hazards->afflictions.cancelFound();
+  for (const auto& hazard : hazards->all) hazard->cancelFound();
 }
 
 void Battle::setCancelled(arena::Tally tally, int, base::Point at) {
   if (hazards->special) hazards->special->setCancelled(tally, at);
-  if (tally >= arena::Four && tally < arena::Crossing) hazards->wishes.setCancelMode("4");
-  if (tally == arena::Crossing) hazards->wishes.setCancelMode("T");
-  if (tally == arena::Five) hazards->wishes.setCancelMode("5");
+  for (const auto& hazard : hazards->all) hazard->setCancelled(tally);
 }
 
 void Battle::combosChanged(int count) {
   statistics.highestCombos = std::max(statistics.highestCombos, count);
-  if (hazards) hazards->wishes.combosChanged(count);
+  if (!hazards) return;
+  for (const auto& hazard : hazards->all) hazard->combosChanged(count);
 }
 
 // --- who and what reaches the lane ---

@@ -104,8 +104,8 @@ class Battle : public arena::Arena {
   std::optional<challenge::TimeFragmentManager> fragments;
 
   // --- What the parts tell, and ask for ---
-  void cellsStruck(std::span<const Cell> cells) override { hazards->backBoards.getBlastRange(cells); }
-  bool isCellLocked(Cell cell) const override { return hazards && hazards->backBoards.grideIsLock(cell); }
+  void cellsStruck(std::span<const Cell> cells) override;
+  bool isCellLocked(Cell cell) const override;
   void cellCancelled(int colour, int subType) override;
   void cellMade(int colour, int subType) override;
   void gemAdded(board::ModelGem& gem) override;
@@ -113,7 +113,7 @@ class Battle : public arena::Arena {
   void setCancelled(arena::Tally tally, int colour, base::Point at) override;
   void combosChanged(int count) override;
   void turnEnded() override { endTurn(); }
-  void gemsDealt() override { hazards->backBoards.refreshMarks(); }
+  void gemsDealt() override;
   int itemCount(int item) const override { return career->itemCount(item); }
   void useItem(int item) override { career->useItem(item); }
   bool isCombosSuperUsing() const override { return has(profile::ItemConst::CHALLENGE_ITEM_ID_COMBOS_SUPER); }

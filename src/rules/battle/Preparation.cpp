@@ -46,11 +46,10 @@ class Reader : public base::Object {
     for (const auto& wave : scene.waveArr)
       for (const auto& entry : wave->EnemyScheduelArr) unit(entry.type);
     for (const auto& flood : scene.randomTimeArr) units(flood.types);
-    auto hazard = [this](const auto& data) {
-      if (data) units(data->failureEnemys), unit(data->successRecoverHP);
-    };
-    hazard(scene.backBoard), hazard(scene.influenza), hazard(scene.mirage);
-    hazard(scene.princess), hazard(scene.lovesickness), hazard(scene.obsession);
+    for (const auto& [element, hazard] : scene.hazards) {
+      units(hazard.failureEnemys);
+      unit(hazard.successRecoverHP);
+    }
   }
 
   void follow(const DataLanx& data) {

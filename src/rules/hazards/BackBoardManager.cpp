@@ -9,6 +9,18 @@ using board::GemCoord;
 using board::GemEffect;
 using core::MathUtil::getRandomIntByRange;
 
+std::span<const Hazard::Kind> BackBoardManager::kinds() {
+  static constexpr Kind kinds[] = {
+      {.word = "board",
+       .element = "BackBoardObj",
+       .clock = Kind::Turns,
+       .attributes = "type=kind count=most hp=hp round=for damage=hurt backHP=pay numMin=least numMax=most",
+       .befall = befalls<BackBoardManager, &BackBoardManager::makeBackBoards>,
+       .choices = "0 1 2 3 4",
+       .list = "DeBuffrList"}};
+  return kinds;
+}
+
 ModelBackBoard* BackBoardManager::at(Cell cell) const {
   for (const Board& board : boards_)
     if (board->cell_ == cell) return board.get();
@@ -20,7 +32,7 @@ bool BackBoardManager::grideIsLock(Cell cell) const {
   return board && board->locks();
 }
 
-void BackBoardManager::makeBackBoards(const tables::BackBoardAIData& data) {
+void BackBoardManager::makeBackBoards(const tables::HazardData& data) {
   bool falls = ModelBackBoard(data.type, {}, 0, 0, Outcome(data)).canMove();
   for (int count = getRandomIntByRange(data.numMin, data.numMax + 1, arena_.random); count > 0; --count) {
     std::vector<Cell> free;
@@ -29,7 +41,7 @@ void BackBoardManager::makeBackBoards(const tables::BackBoardAIData& data) {
         if (!at({row, col})) free.push_back({row, col});
     if (free.empty()) return;
     Cell cell = free[std::size_t(arena_.random.below(int(free.size())))];
-    if (!makeBackBoardDirectly(cell, data.type, data.hp, data.roundLimit, Outcome(data))) return;
+    if (!makeBackBoardDirectly(cell, data.type, data.hp, data.round, Outcome(data))) return;
   }
 }
 
@@ -59,7 +71,9 @@ void BackBoardManager::getBlastRange(std::span<const Cell> range) {
 
 void BackBoardManager::breakUp(Board board) {
   leave(board);
-  if (broken) broken(*board, onRoundRemoveCount_++);
+  arena_.backBoardBroken(board->type);
+  const int before = onRoundRemoveCount_++;
+  if (mastered) mastered(Success::BackBoard, before, board->place());
   board->outcome.excuteMeetNeeds(arena_, board->place());
 }
 
@@ -135,7 +149,7 @@ void BackBoardManager::refreshMarks() {
     if (!gem->isGemGeneral() && !gem->isGemColorful()) continue;
     auto* board = at(gem->cell);
     if (board && board->canMove()) continue;
-    gem->setLocked(board && board->locks());
+    gem->setLocked(arena_.isCellLocked(gem->cell));
     if (gem->isAttached) continue;  // it calls for itself
     board ? gem->callHelp() : gem->pauseHelp();
   }

@@ -4,8 +4,7 @@
 #include <array>
 
 #include "base/Handler.h"
-#include "rules/board/GemMapData.h"
-#include "rules/hazards/Outcome.h"
+#include "rules/hazards/Hazard.h"
 
 namespace hazards {
 
@@ -46,22 +45,26 @@ class ModelBackBoard : public base::Object {
   int hp_, rounds_;
 };
 
-class BackBoardManager {
+class BackBoardManager : public Hazard {
  public:
   static constexpr core::Event SYNC_MODEL_BACKBOARD_VIEW_ADDED{"sync_model_backboard_view_added"};  // a ModelBackBoard
 
-  BackBoardManager(arena::Arena& arena, board::GemMapData& board) : arena_(arena), board_(board) {}
+  using Hazard::Hazard;
+  static std::span<const Kind> kinds();
 
-  void makeBackBoards(const tables::BackBoardAIData& data);
+  void makeBackBoards(const tables::HazardData& data);
   // Refused outside the board, where one lies already, and for a falling kind in the bottom row.
   bool makeBackBoardDirectly(Cell cell, int type, int hp, int rounds, Outcome outcome);
   void getBlastRange(std::span<const Cell> range);  // a cell that is named twice is hit twice
   bool grideIsLock(Cell cell) const;
-  void turnEnded();
   void refreshMarks();  // on the gems above
 
+  void cellsStruck(std::span<const Cell> cells) override { getBlastRange(cells); }
+  bool isCellLocked(Cell cell) const override { return grideIsLock(cell); }
+  void turnEnded() override;
+  void gemsDealt() override { refreshMarks(); }
+
   const std::vector<base::Ref<ModelBackBoard>>& boards() const { return boards_; }
-  std::function<void(const ModelBackBoard&, int before)> broken;  // and how many were, earlier in this turn
 
  private:
   using Board = base::Ref<ModelBackBoard>;
@@ -73,8 +76,6 @@ class BackBoardManager {
   void harm();
   void eat(const std::vector<Board>& ended);
 
-  arena::Arena& arena_;
-  board::GemMapData& board_;
   std::vector<Board> boards_;
   int onRoundRemoveCount_ = 0;
 };

@@ -1,6 +1,9 @@
 #include "rules/hazards/CancelRequireManager.h"
 
+#include <cmath>
+
 #include "engine/core/GuideLink.h"
+#include "engine/core/MathUtil.h"
 #include "rules/hazards/Patient.h"
 
 namespace hazards {
@@ -14,6 +17,49 @@ int CancelRequire::icon() const {
     default:
       return colour + 1;
   }
+}
+
+std::span<const Hazard::Kind> CancelRequireManager::kinds() {
+  static constexpr Kind kinds[] = {
+      {.word = "want",
+       .element = "PrincessObj",
+       .clock = Kind::Time,
+       .attributes = "upperLimit=least lowerLimit=most+ time=for damage=hurt backHP=pay",
+       .befall = befalls<CancelRequireManager, &CancelRequireManager::need>},
+      {.word = "spare",
+       .element = "LovesicknessObj",
+       .clock = Kind::Time,
+       .attributes = "upperLimit=least lowerLimit=most time=for damage=hurt backHP=pay",
+       .befall = befalls<CancelRequireManager, &CancelRequireManager::forbid>},
+      {.word = "shape",
+       .element = "ObsessionObj",
+       .clock = Kind::Time,
+       .attributes = "count=least damage=hurt time=for backHP=pay",
+       .befall = befalls<CancelRequireManager, &CancelRequireManager::obsess>,
+       .choices = "4 T 5 combos",
+       .list = "compleTypeList",
+       .entry = "compelType"}};
+  return kinds;
+}
+
+// `upperLimit` is where the range begins; `lowerLimit`, its end, is never drawn here.
+void CancelRequireManager::need(const tables::HazardData& data) {
+  int count = data.lowerLimit + int(std::floor(arena_.random.next() * (data.upperLimit - data.lowerLimit)));
+  needCanelGemByType(arena_.random.below(6), data.time, count, Outcome(data));
+}
+
+void CancelRequireManager::forbid(const tables::HazardData& data) {
+  int count = core::MathUtil::getRandomIntByRange(data.upperLimit, data.lowerLimit + 1, arena_.random);
+  forbiddenCancelGemByType(arena_.random.below(6), data.time, count, Outcome(data));
+}
+
+void CancelRequireManager::obsess(const tables::HazardData& data) {
+  if (data.compelTypes.empty()) return;
+  const std::string& kind = data.compelTypes[std::size_t(arena_.random.below(int(data.compelTypes.size())))];
+  if (kind == "combos")
+    needCombos(data.count, data.time, Outcome(data));
+  else
+    needCancelMode(kind, data.time, Outcome(data));
 }
 
 void CancelRequireManager::needCanelGemByType(int colour, int timeLimit, int count, Outcome outcome) {
@@ -49,7 +95,7 @@ void CancelRequireManager::end(CancelRequire& wish, bool isMet) {
   wish.state = isMet ? CancelRequire::Met : CancelRequire::Failed;
   std::erase(wishes_, self);
   if (wishes_.empty()) busy_ = 0;
-  if (isMet && met) met();
+  if (isMet && mastered) mastered(Success::Wish, 0, arena::Spot::Patient);
   arena_.tell(isMet ? SYNC_MEET_NEEDS_VIEW : SYNC_NO_MEET_NEEDS_VIEW, wish);
   arena_.tell(SYNC_GEM_AI_TO_PATIENT_AMAZING, int(isMet ? WishMet : WishFailed));
   if (isMet) return wish.outcome.excuteMeetNeeds(arena_, arena::Spot::Patient);
@@ -62,6 +108,12 @@ void CancelRequireManager::setCancelGem(int colour) {
     if (wish.kind > CancelRequire::Forbid || wish.colour != colour) return;
     if (++wish.curCount >= wish.requireCount) end(wish, wish.kind == CancelRequire::Need);
   });
+}
+
+void CancelRequireManager::setCancelled(arena::Tally tally) {
+  if (tally >= arena::Four && tally < arena::Crossing) setCancelMode("4");
+  if (tally == arena::Crossing) setCancelMode("T");
+  if (tally == arena::Five) setCancelMode("5");
 }
 
 void CancelRequireManager::setCancelMode(const std::string& shape) {

@@ -3,7 +3,7 @@
 // time.
 #include <string>
 
-#include "rules/hazards/Outcome.h"
+#include "rules/hazards/Hazard.h"
 
 namespace hazards {
 
@@ -33,13 +33,14 @@ struct CancelRequire : base::Object {
   int icon() const;  // in the patient's cloud
 };
 
-class CancelRequireManager {
+class CancelRequireManager : public Hazard {
  public:
   // Each with the wish. What has changed in it since, views read there.
   static constexpr core::Event SYNC_REQUIREMENT_DIALOG_CLOUD_INIT{"syncrequirementdialogcloudinit"},
       SYNC_MEET_NEEDS_VIEW{"syncmeetneedsview"}, SYNC_NO_MEET_NEEDS_VIEW{"syncnomeetneedsview"};
 
-  explicit CancelRequireManager(arena::Arena& arena) : arena_(arena) {}
+  using Hazard::Hazard;
+  static std::span<const Kind> kinds();  // the princess's first
 
   // Refused while the last wish of the kind, or another one that came with it, goes on; shapes and combos are one kind.
   void needCanelGemByType(int colour, int timeLimit, int count, Outcome outcome);
@@ -49,19 +50,23 @@ class CancelRequireManager {
 
   void setCancelGem(int colour);
   void setCancelMode(const std::string& shape);
-  void combosChanged(int count);
-  void tick(int milliseconds);
+
+  void cellCancelled(int colour) override { setCancelGem(colour); }
+  void setCancelled(arena::Tally tally) override;
+  void combosChanged(int count) override;
+  void tick(int milliseconds) override;
 
   const std::vector<base::Ref<CancelRequire>>& wishes() const { return wishes_; }
-  std::function<void()> met;  // the stage's special counts them
 
  private:
+  void need(const tables::HazardData& data);
+  void forbid(const tables::HazardData& data);
+  void obsess(const tables::HazardData& data);
   void begin(base::Ref<CancelRequire> wish);
   void end(CancelRequire& wish, bool met);
   template <class Step>
   void each(Step step);
 
-  arena::Arena& arena_;
   std::vector<base::Ref<CancelRequire>> wishes_;
   unsigned busy_ = 0;  // a bit for each kind that has begun
 };

@@ -1,7 +1,7 @@
 #pragma once
-// What a level does to the player beside its soldiers: suns, wishes, back boards, flu and mirages, each at its due
-// points, and the stage's special. It owns the rooms that carry these out.
-#include <deque>
+// What a level does to the player beside its soldiers: suns and hazards, each at its due points, and the stage's
+// special. It owns the hazards.
+#include <memory>
 
 #include "rules/hazards/BackBoardManager.h"
 #include "rules/hazards/CancelRequireManager.h"
@@ -15,12 +15,12 @@ class GemSceneAIManager {
  public:
   GemSceneAIManager(arena::Arena& arena, board::GemMapData& board, lane::LanxManager& lane);
 
-  void tick(int milliseconds);  // suns, wishes, special
-  void turnEnded();             // the others; what comes now counts from the next turn on
+  void tick(int milliseconds);  // hazards, what comes by time, special
+  void turnEnded();             // what comes by turns; it counts from the next turn on
   void setEnemyTech(std::vector<tables::EnemyTechInfo> techs);
 
-  void addPrincess(const tables::PrincessAIData& data);  // wishes beside the level's own
-  tables::PrincessAIData* princess() { return princesses_.empty() ? nullptr : &princesses_.front(); }
+  void addPrincess(const tables::HazardData& data);  // wishes beside the level's own
+  tables::HazardData* princess();                    // the first
 
   // What kind of battle a stage has.
   static bool judgeStageBattleInfiniteChallengeByStageIndex(int stage) { return stage > 4; }  // not of the campaign
@@ -28,27 +28,25 @@ class GemSceneAIManager {
   static bool judgeStageChallengeModeByStageIndex(int stage) { return stage >= 90 && stage < 100; }
   static bool judgeStageChallengeModeNewByStageIndex(int stage) { return stage >= 100; }
 
-  BackBoardManager backBoards;
-  InfluenzaAndMirageManager afflictions;
-  CancelRequireManager wishes;
+  const std::vector<std::unique_ptr<Hazard>> all;  // in the order of `entries()`
+  // For guide, simulation and tests.
+  CancelRequireManager& wishes;
+  BackBoardManager& backBoards;
+  InfluenzaAndMirageManager& afflictions;
   std::optional<AISpecialmanager> special;  // none in most levels
 
  private:
   struct SceneAI {
-    const tables::HazardData* data;
-    std::function<void()> befall;
-    bool isAnnounced = true;  // the joker casts, the patient starts
+    tables::HazardData data;  // a copy: the special changes the first wish
+    std::function<void(const tables::HazardData&)> befall;
+    const Hazard::Kind* kind = nullptr;  // none: suns, at which nobody stirs
     DuePoint due;
   };
+  void add(const Hazard::Kind& kind, Hazard& hazard, const tables::HazardData& data);
   void update(std::vector<SceneAI>& all, int passed);
-  void need(const tables::PrincessAIData& data);
-  void forbid(const tables::LovesicknessAIData& data);
-  void obsess(const tables::ObsessionAIData& data);
 
   arena::Arena& arena_;
   const tables::XmlLanxSceneData& scene_;
-  tables::HazardData suns_;
-  std::deque<tables::PrincessAIData> princesses_;  // own copies: the special changes the first
   std::vector<SceneAI> aiTickVec_, aiRoundVec_;
 };
 

@@ -1,5 +1,7 @@
 #include "rules/hazards/InfluenzaAndMirageManager.h"
 
+#include <map>
+
 #include "engine/core/MathUtil.h"
 
 namespace hazards {
@@ -8,14 +10,29 @@ using board::GemEffect;
 using board::ModelGem;
 using core::MathUtil::getRandomIntByRange;
 
-void InfluenzaAndMirageManager::addInfluenza(const tables::InfluenzaAIData& data) {
+std::span<const Hazard::Kind> InfluenzaAndMirageManager::kinds() {
+  static constexpr Kind kinds[] = {
+      {.word = "flu",
+       .element = "InfluenzaObj",
+       .clock = Kind::Turns,
+       .attributes = "round=for damage=hurt backHP=pay numMin=least numMax=most+",
+       .befall = befalls<InfluenzaAndMirageManager, &InfluenzaAndMirageManager::addInfluenza>},
+      {.word = "mirage",
+       .element = "MirageObj",
+       .clock = Kind::Turns,
+       .attributes = "count=most round=for damage=hurt backHP=pay numMin=least numMax=most+",
+       .befall = befalls<InfluenzaAndMirageManager, &InfluenzaAndMirageManager::makeMirages>}};
+  return kinds;
+}
+
+void InfluenzaAndMirageManager::addInfluenza(const tables::HazardData& data) {
   for (int count = getRandomIntByRange(data.numMin, data.numMax, arena_.random); count > 0; --count)
     for (const auto& gem :
          board_.getRandomGeneralNormalGemArr(1, {.isGemGeneralNormal = false, .forbidGemAttached = true}))
       add(GemSick::Influenza, gem.get(), data.round, Outcome(data));
 }
 
-void InfluenzaAndMirageManager::makeMirages(const tables::MirageAIData& data) {
+void InfluenzaAndMirageManager::makeMirages(const tables::HazardData& data) {
   for (int count = getRandomIntByRange(data.numMin, data.numMax, arena_.random); count > 0; --count)
     for (const auto& gem : board_.getRandomGeneralNormalGemArr(1, {.isGemGeneralNormal = false, .lowerRow = 2}))
       add(GemSick::Mirage, gem.get(), data.round, Outcome(data));
@@ -49,14 +66,17 @@ void InfluenzaAndMirageManager::leave(const Sick& sick) {
 
 // The newest first.
 void InfluenzaAndMirageManager::cancelFound() {
-  int before[2] = {};
+  std::map<GemSick::Kind, int> before;
   auto sicks = sicks_;
   for (auto sick = sicks.rbegin(); sick != sicks.rend(); ++sick) {
     if ((*sick)->isSickStillExsit()) continue;
     leave(*sick);
     if ((*sick)->kind == GemSick::Influenza)  // a mirage's ghost rises whenever it goes
       board_.show({.what = GemEffect::DeadGhost, .point = (*sick)->targetGem->position()});
-    if (cured) cured(**sick, before[(*sick)->kind]++);
+    if (mastered) {
+      const Success what = (*sick)->kind == GemSick::Mirage ? Success::Mirage : Success::Influenza;
+      mastered(what, before[(*sick)->kind]++, (*sick)->targetGem->position());
+    }
     (*sick)->outcome.excuteMeetNeeds(arena_, (*sick)->targetGem->position());
   }
 }

@@ -1,7 +1,7 @@
 #pragma once
 // The special of a stage: a rule of its own with points to win and a level that rises, or a joker whom blows on his
 // gate make angry. Two tables: who scores by what, and who gets angry at what.
-#include "rules/hazards/Outcome.h"
+#include "rules/hazards/Hazard.h"
 
 namespace lane {
 class LanxManager;
@@ -46,7 +46,7 @@ class AISpecialmanager {
   int curChallengeLevel() const { return curChallengeLevel_; }
 
   // --- What it hears ---
-  enum class Success { Influenza, Mirage, BackBoard, Wish };
+  using Success = hazards::Success;
   void succeeded(Success what, int before, arena::Spot at);  // `before`: how many together with it
   void setCancelled(arena::Tally tally, base::Point at);
   void unitDied(int type, int mark, base::Point at);

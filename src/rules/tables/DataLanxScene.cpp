@@ -70,55 +70,44 @@ constexpr Column<OpeningCell> kOpening[] = {
     {"subType", &OpeningCell::subType}};
 
 constexpr Column<HazardData> kHazard[] = {
-    {"start", &HazardData::start},          {"interval", &HazardData::interval},       {"ratio", &HazardData::ratio},
-    {"damage", &HazardData::failureDamage}, {"backHP", &HazardData::successRecoverHP},
+    {"start", &HazardData::start},
+    {"interval", &HazardData::interval},
+    {"ratio", &HazardData::ratio},
+    {"damage", &HazardData::failureDamage},
+    {"backHP", &HazardData::successRecoverHP},
+    {"type", &HazardData::type},
+    {"hp", &HazardData::hp},
+    {"count", &HazardData::count},
+    {"numMin", &HazardData::numMin},
+    {"numMax", &HazardData::numMax},
+    {"upperLimit", &HazardData::upperLimit},
+    {"lowerLimit", &HazardData::lowerLimit},
+    {"round", &HazardData::round},
+    {"time", &HazardData::time},
 };
-constexpr Column<BackBoardAIData> kBackBoard[] = {
-    {"type", &BackBoardAIData::type},        {"count", &BackBoardAIData::count},   {"hp", &BackBoardAIData::hp},
-    {"round", &BackBoardAIData::roundLimit}, {"numMin", &BackBoardAIData::numMin}, {"numMax", &BackBoardAIData::numMax},
-};
-constexpr Column<InfluenzaAIData> kInfluenza[] = {
-    {"round", &InfluenzaAIData::round}, {"numMin", &InfluenzaAIData::numMin}, {"numMax", &InfluenzaAIData::numMax}};
-constexpr Column<MirageAIData> kMirage[] = {{"count", &MirageAIData::count}};
-constexpr Column<PrincessAIData> kPrincess[] = {
-    {"upperLimit", &PrincessAIData::upperLimit},
-    {"lowerLimit", &PrincessAIData::lowerLimit},
-    {"time", &PrincessAIData::time}};
-constexpr Column<ObsessionAIData> kObsession[] = {{"count", &ObsessionAIData::count}, {"time", &ObsessionAIData::time}};
-
 constexpr Column<EnemyRandomType> kMonster[] = {
     {"monsterType", &EnemyRandomType::type},
     {"monsterRatio", &EnemyRandomType::ratio},
     {"flagType", &EnemyRandomType::flagUpper},
     {"lowerFlagType", &EnemyRandomType::flagLower},
 };
-constexpr Column<BuffAtkAttached> kDebuff[] = {
-    {"effectType", &BuffAtkAttached::effectType},
-    {"sourceSkillId", &BuffAtkAttached::sourceSkillId},
-    {"type", &BuffAtkAttached::type},
-    {"isDebuff", &BuffAtkAttached::isDebuff},
-    {"effect", &BuffAtkAttached::effect},
-    {"durationTime", &BuffAtkAttached::durationTime},
-    {"probability", &BuffAtkAttached::probability},
-};
-
 template <class Record, std::size_t count>
 void readEach(std::vector<Record>& records, const Column<Record> (&columns)[count], const std::vector<Xml>& elements) {
   for (const Xml& element : elements) readByName(records.emplace_back(), columns, element);
 }
 
-// The lists within a block go by their place; a missing one is empty.
-std::vector<Xml> listAt(const Xml& block, std::size_t place) {
-  auto lists = block.children();
-  return place < lists.size() ? lists[place].children() : std::vector<Xml>();
-}
-
-template <class Hazard>
-Hazard* readHazard(std::optional<Hazard>& hazard, const Xml& block, std::size_t monsters = 0) {
-  if (!block) return nullptr;
-  readByName<HazardData>(hazard.emplace(), kHazard, block);
-  readEach(hazard->failureEnemys, kMonster, listAt(block, monsters));
-  return &*hazard;
+// Entries of its lists that name a monster are those who come when it isn't mastered, the others shapes.
+HazardData readHazard(const Xml& block) {
+  HazardData hazard;
+  readByName(hazard, kHazard, block);
+  for (const Xml& list : block.children())
+    for (const Xml& entry : list.children()) {
+      if (entry.attribute("monsterType"))
+        readByName(hazard.failureEnemys.emplace_back(), kMonster, entry);
+      else
+        hazard.compelTypes.push_back(entry.attribute("type", ""));
+    }
+  return hazard;
 }
 
 EnemyRandomScheduel readSchedule(const Xml& element) {
@@ -131,24 +120,14 @@ EnemyRandomScheduel readSchedule(const Xml& element) {
   return schedule;
 }
 
+// Every block that the scene doesn't read itself is a hazard; of two alike the first counts.
 void readHazards(XmlLanxSceneData& scene, const Xml& root) {
-  if (Xml block = root.child("BackBoardObj"); auto* data = readHazard(scene.backBoard, block, 1)) {
-    readByName(*data, kBackBoard, block);
-    readEach(data->debuff, kDebuff, listAt(block, 0));
-  }
-  if (Xml block = root.child("InfluenzaObj"); auto* data = readHazard(scene.influenza, block))
-    readByName(*data, kInfluenza, block);
-  if (Xml block = root.child("PrincessObj"); auto* data = readHazard(scene.princess, block))
-    readByName(*data, kPrincess, block);
-  if (Xml block = root.child("LovesicknessObj"); auto* data = readHazard(scene.lovesickness, block))
-    readByName<PrincessAIData>(*data, kPrincess, block);
-  if (Xml block = root.child("MirageObj"); auto* data = readHazard(scene.mirage, block)) {
-    readByName<InfluenzaAIData>(*data, kInfluenza, block);
-    readByName(*data, kMirage, block);
-  }
-  if (Xml block = root.child("ObsessionObj"); auto* data = readHazard(scene.obsession, block, 1)) {
-    readByName(*data, kObsession, block);
-    for (const Xml& type : listAt(block, 0)) data->compelTypes.push_back(type.attribute("type", ""));
+  static constexpr std::string_view kOwn[] = {
+      "EnemyTechList", "WinRequirementObj", "RandomTimeObjList", "OpeningObj", "WaveObjList"};
+  for (const Xml& block : root.children()) {
+    const std::string name = block.localName();
+    if (std::find(std::begin(kOwn), std::end(kOwn), name) != std::end(kOwn) || scene.hazards.contains(name)) continue;
+    scene.hazards[name] = readHazard(block);
   }
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 // The rules of each level: what wins it, who comes and when, and what the board does to the player.
-#include <optional>
+#include <map>
 
 #include "rules/tables/XmlLanxWaveData.h"
 
@@ -40,30 +40,20 @@ struct WinRequirementData {
   std::vector<CancelBackBoardWinData> appointBackBoards;
 };
 
-// What befalls the board: first at `start`, then every `interval`, each time with a chance of `ratio` in
-// 10,000. The first three count turns, the others ms.
+// What befalls the board: first at `start`, then every `interval`, each time with a chance of `ratio` in 10,000. One
+// record for all kinds; each fills what it knows. It stands for BackBoardAIData, InfluenzaAIData, PrincessAIData,
+// LovesicknessAIData, MirageAIData and ObsessionAIData, which a scene has as backBoard, influenza, princess,
+// lovesickness, mirage and obsession.
 struct HazardData {
-  int start = 0, interval = 0, ratio = 0;
-  int failureDamage = 0;     // to the player's base
-  int successRecoverHP = 0;  // the reward
+  int start = 0, interval = 0, ratio = 0;  // turns or ms, as its kind counts
+  int failureDamage = 0;                   // to the player's base
+  int successRecoverHP = 0;                // the reward
   std::vector<EnemyRandomType> failureEnemys;
-};
-struct BackBoardAIData : HazardData {
-  int type = 0, count = 0, hp = 0, roundLimit = 0, numMin = 0, numMax = 0;
-  std::vector<BuffAtkAttached> debuff;
-};
-struct InfluenzaAIData : HazardData {
-  int round = 0, numMin = 0, numMax = 0;
-};
-struct MirageAIData : InfluenzaAIData {
-  int count = 0;
-};
-struct PrincessAIData : HazardData {
-  int upperLimit = 0, lowerLimit = 0, time = 0;
-};
-struct LovesicknessAIData : PrincessAIData {};
-struct ObsessionAIData : HazardData {
-  int count = 0, time = 0;
+
+  int type = 0, hp = 0;  // of back boards
+  int count = 0, numMin = 0, numMax = 0;
+  int upperLimit = 0, lowerLimit = 0;
+  int round = 0, time = 0;               // how long it lasts: turns, ms
   std::vector<std::string> compelTypes;  // "combos", or a way to cancel cells
 };
 
@@ -98,12 +88,7 @@ class XmlLanxSceneData : public base::Object {
 
   std::vector<OpeningCell> opening;  // the other cells are dealt
 
-  std::optional<BackBoardAIData> backBoard;
-  std::optional<InfluenzaAIData> influenza;
-  std::optional<PrincessAIData> princess;
-  std::optional<LovesicknessAIData> lovesickness;
-  std::optional<MirageAIData> mirage;
-  std::optional<ObsessionAIData> obsession;
+  std::map<std::string, HazardData> hazards;  // by the name of their element, such as "PrincessObj"
 
   int id() const { return ID; }
   int firstHelpPage() const { return std::atoi(sceneHelpType.c_str()); }

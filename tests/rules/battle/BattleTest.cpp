@@ -456,10 +456,11 @@ TEST_F(Battles, BearBadLevels) {
   scene->enemyBaseHP = 0;
   scene->randomTimeArr = {{.types = {{.type = 77777, .ratio = 0}}, .lowerTime = 900000, .interval = 0}, {}};
   scene->opening = {{.row = 99, .col = -3, .type = 4}, {.row = 1, .col = 1, .type = 88}};
-  scene->obsession.emplace().ratio = 10000;
-  scene->backBoard.emplace().ratio = 10000, scene->backBoard->type = 42, scene->backBoard->numMax = 500;
-  scene->influenza.emplace().ratio = 10000, scene->influenza->numMax = 500;
-  scene->influenza->failureEnemys = {{.type = -5}};
+  scene->hazards = {
+      {"ObsessionObj", {.ratio = 10000}},
+      {"BackBoardObj", {.ratio = 10000, .type = 42, .numMax = 500}},
+      {"InfluenzaObj", {.ratio = 10000, .failureEnemys = {{.type = -5}}, .numMax = 500}},
+      {"NobodyObj", {.ratio = 10000}}};
   auto battle = begin(scene);
   play(*battle);
   EXPECT_NE(battle->judge->result(), Result::None);

@@ -18,6 +18,7 @@ struct Battle : arena::Arena {
     backBoards.emplace(*this, *gems), sicks.emplace(*this, *gems);
   }
   void cellsStruck(std::span<const Cell> cells) override { backBoards->getBlastRange(cells); }
+  bool isCellLocked(Cell cell) const override { return backBoards && backBoards->grideIsLock(cell); }
   void cancelFound() override { sicks->cancelFound(); }
   void turnEnded() override {
     ++turns;
@@ -88,7 +89,7 @@ TEST(Wishes, AreMetOrFailEachInItsWay) {
   for (const Case& test : cases) {
     SCOPED_TRACE(test.what);
     auto battle = makeBattle();
-    CancelRequireManager wishes(*battle);
+    CancelRequireManager wishes(*battle, *battle->gems);
     test.begin(wishes), test.play(wishes);
     EXPECT_TRUE(wishes.wishes().empty());
     EXPECT_EQ(battle->came, std::vector{test.met ? 3 : -10006});  // weights of 0: the last one
@@ -99,7 +100,7 @@ TEST(Wishes, AreMetOrFailEachInItsWay) {
 // A kind waits for its own last wish and for all that came with it, and is never shut out for good.
 TEST(Wishes, OfOneKindFollowEachOther) {
   auto battle = makeBattle();
-  CancelRequireManager wishes(*battle);
+  CancelRequireManager wishes(*battle, *battle->gems);
   wishes.needCancelMode("4", 5000, kOutcome), wishes.needCombos(3, 5000, kOutcome);
   wishes.needCanelGemByType(1, 5000, 1, kOutcome);
   EXPECT_EQ(wishes.wishes().size(), 2u);

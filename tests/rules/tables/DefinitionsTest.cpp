@@ -134,13 +134,15 @@ TEST_F(DefinitionFiles, ASceneComesWithItsWavesAndTheirUnits) {
   EXPECT_EQ(entries[0].specialFlag, 0);
   EXPECT_EQ(entries[1].specialFlag, 6);
 
-  EXPECT_EQ(scene->backBoard->start, 2);
-  EXPECT_EQ(scene->backBoard->roundLimit, 3);
-  EXPECT_EQ(scene->backBoard->failureEnemys.at(0).flagLower, 0);
-  EXPECT_EQ(scene->mirage->count + scene->mirage->numMax + scene->mirage->failureDamage, 15);
-  EXPECT_EQ(scene->obsession->compelTypes, (std::vector<std::string>{"combos", "4"}));
-  EXPECT_TRUE(scene->obsession->failureEnemys.empty());
-  EXPECT_FALSE(scene->princess || scene->lovesickness || scene->influenza);
+  ASSERT_EQ(scene->hazards.size(), 3u);
+  auto &board = scene->hazards["BackBoardObj"], &mirage = scene->hazards["MirageObj"],
+       &obsession = scene->hazards["ObsessionObj"];
+  EXPECT_EQ(board.start, 2);
+  EXPECT_EQ(board.round, 3);
+  EXPECT_EQ(board.failureEnemys.at(0).flagLower, 0);
+  EXPECT_EQ(mirage.count + mirage.numMax + mirage.failureDamage, 15);
+  EXPECT_EQ(obsession.compelTypes, (std::vector<std::string>{"combos", "4"}));
+  EXPECT_TRUE(obsession.failureEnemys.empty());
 }
 
 TEST_F(DefinitionFiles, WhatIsDamagedIsNamedAndNobodyWaitsForIt) {

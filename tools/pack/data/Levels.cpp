@@ -6,6 +6,7 @@
 #include "pack/Scanner.h"
 #include "pack/data/Definitions.h"
 #include "pack/data/Element.h"
+#include "rules/hazards/All.h"
 
 namespace pack {
 namespace {
@@ -69,6 +70,15 @@ Opening readOpening(const SourceTable::Row& row) {
       if (const char sign = lines[line][column]; sign != '.')
         opening.push_back({line, column, sign - '0', specials[{line, column}]});
   return opening;
+}
+
+using hazards::Hazard;
+
+const Hazard::Kind* hazardKind(std::string_view word) {
+  for (const hazards::Entry& entry : hazards::entries())
+    for (const Hazard::Kind& kind : entry.kinds)
+      if (kind.word == word) return &kind;
+  return nullptr;
 }
 
 class Level {
@@ -166,22 +176,16 @@ void Level::writeGoal(pugi::xml_node scene) const {
 }
 
 void Level::writeHazard(pugi::xml_node scene, const std::string& text) const {
-  static constexpr struct {
-    std::string_view word;
-    const char* element;
-    bool turns;  // counts turns, not time
-  } kKinds[] = {{"want", "PrincessObj", false},  {"spare", "LovesicknessObj", false}, {"shape", "ObsessionObj", false},
-                {"board", "BackBoardObj", true}, {"flu", "InfluenzaObj", true},       {"mirage", "MirageObj", true}};
   const auto words = split(text, ' ');
-  const auto kind = std::find_if(std::begin(kKinds), std::end(kKinds), [&](auto& one) { return one.word == words[0]; });
-  if (kind == std::end(kKinds)) throw Mistake(row_.line, "unknown hazard \"" + words[0] + "\"");
+  const Hazard::Kind* kind = hazardKind(words[0]);
+  if (!kind) throw Mistake(row_.line, "unknown hazard \"" + words[0] + "\"");
   if (scene.child(kind->element)) throw Mistake(row_.line, "a second " + words[0] + " would never come");
 
   int least = 0, most = 0, hp = 1, length = 0, start = 0, interval = 0, hurt = 0, pay = 0;
   std::string kinds = "0", foes;
   for (std::size_t i = 1; i < words.size(); ++i) {
     Scanner scanner(words[i], row_.line);
-    auto time = [&] { return kind->turns ? scanner.whole() : ms(scanner.real()); };
+    auto time = [&] { return kind->clock == Hazard::Kind::Turns ? scanner.whole() : ms(scanner.real()); };
     if (scanner.take("n=")) {
       least = most = scanner.whole();
       if (scanner.take("-")) most = scanner.whole();
@@ -211,35 +215,26 @@ void Level::writeHazard(pugi::xml_node scene, const std::string& text) const {
   if (!least || !interval || foes.empty()) throw Mistake(row_.line, words[0] + " needs n, at and foe");
 
   auto hazard = add(scene, kind->element, {{"start", start}, {"interval", interval}, {"ratio", 10000}});
-  if (words[0] == "want" || words[0] == "spare") {
-    // The bound named "upper" is the lower one. What is wanted is drawn below the other, what is spared up to
-    // it.
-    set(hazard, {{"upperLimit", least},
-                 {"lowerLimit", words[0] == "want" ? most + 1 : most},
-                 {"time", length},
-                 {"damage", hurt},
-                 {"backHP", pay}});
-  } else if (words[0] == "shape") {
-    set(hazard, {{"count", least}, {"damage", hurt}, {"time", length}, {"backHP", pay}});
-    auto shapes = add(hazard, "compleTypeList");
-    for (const std::string& shape : split(kinds, ',')) {
-      if (shape != "4" && shape != "T" && shape != "5" && shape != "combos")
-        throw Mistake(row_.line, "unknown shape \"" + shape + "\"");
-      add(shapes, "compelType", {{"type", shape}});
-    }
-  } else if (words[0] == "board") {
-    set(hazard, {{"type", kinds},
-                 {"count", most},
-                 {"hp", hp},
-                 {"round", length},
-                 {"damage", hurt},
-                 {"backHP", pay},
-                 {"numMin", least},
-                 {"numMax", most}});
-    add(hazard, "DeBuffrList");
-  } else {
-    if (words[0] == "mirage") set(hazard, {{"count", most}});
-    set(hazard, {{"round", length}, {"damage", hurt}, {"backHP", pay}, {"numMin", least}, {"numMax", most + 1}});
+  const std::map<std::string_view, std::string> values{
+      {"least", std::to_string(least)},    {"most", std::to_string(most)},
+      {"most+", std::to_string(most + 1)}, {"for", std::to_string(length)},
+      {"hp", std::to_string(hp)},          {"hurt", std::to_string(hurt)},
+      {"pay", std::to_string(pay)},        {"kind", kinds}};
+  for (const std::string& attribute : split(std::string(kind->attributes), ' ')) {
+    const auto sign = attribute.find('=');
+    set(hazard, {{attribute.substr(0, sign).c_str(), values.at(attribute.substr(sign + 1))}});
+  }
+  const auto chosen = split(kinds, ',');
+  if (!kind->choices.empty()) {
+    const auto choices = split(std::string(kind->choices), ' ');
+    for (const std::string& one : chosen)
+      if (std::find(choices.begin(), choices.end(), one) == choices.end() || (!kind->entry && chosen.size() > 1))
+        throw Mistake(row_.line, words[0] + " can't be of the kind \"" + kinds + "\"");
+  }
+  if (kind->list) {
+    auto list = add(hazard, kind->list);
+    if (kind->entry)
+      for (const std::string& one : chosen) add(list, kind->entry, {{"type", one}});
   }
 
   auto monsters = add(hazard, "MonsterList");
