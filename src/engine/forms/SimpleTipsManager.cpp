@@ -1,6 +1,5 @@
 #include "engine/forms/SimpleTipsManager.h"
 
-#include "engine/config/ConfigDynamic.h"
 #include "engine/core/GameEnds.h"
 #include "engine/forms/Layers.h"
 #include "engine/media/FontManager.h"
@@ -72,13 +71,12 @@ class Watch : public base::Object {
 
  private:
   void touched(const platform::TouchEvent& event) {
-    const platform::Touch* touch = event.touch(event.currentTarget);
-    if (!touch) return;
-    const std::string& device = config::ConfigDynamic::LANGUAGE_TYPE_PLATFORM_SUFFIX;
-    bool mouse = device == "desktop" || device == "web", hovers = touch->phase == TouchPhase::Hover;
-    if (mouse != hovers || touch->phase == TouchPhase::Stationary) return;
-    // Not the touch's target: a finger keeps that when it slides off.
-    pointAt(touch->phase == TouchPhase::Ended ? nullptr : stage_->hit(touch->position));
+    for (const platform::Touch* touch : event.all(event.currentTarget)) {
+      bool isMouse = touch->id == 0, hovers = touch->phase == TouchPhase::Hover;
+      if (isMouse != hovers || touch->phase == TouchPhase::Stationary) continue;
+      // Not the touch's target: a finger keeps that when it slides off.
+      pointAt(touch->phase == TouchPhase::Ended ? nullptr : stage_->hit(touch->position));
+    }
   }
   void pointAt(DisplayObject* object) {
     auto isOpen = [](const DisplayObjTipsInfo& info) { return bool(info.view); };

@@ -77,12 +77,12 @@ void AddBloodMovie::introduce() {
 
 // The battle waits for the answer.
 void AddBloodMovie::offer() {
-  if (std::exchange(isBusy_, true)) return;
+  if (!isNeeded() || std::exchange(isBusy_, true)) return;
   battle_.pause(Hold::Offer);
   std::string question = texts::fill(Text::TEXT_BATTLE_ADD_BLOOD_TIPS, {{"[%count%]", kPrice}});
   if (isFree()) question += Text::TEXT_BATTLE_ADD_BLOOD_GUIDING_TIPS;
-  auto answer = [this, life = base::Life(scope_)](bool yes) {
-    if (life.over()) return;
+  auto answer = [this, visit = base::Life(visit_)](bool yes) {
+    if (visit.over()) return;
     if (yes) return accept();
     isBusy_ = false;
     battle_.resume(Hold::Offer);
@@ -97,7 +97,7 @@ void AddBloodMovie::accept() {
     isBusy_ = false;
     battle_.resume(Hold::Offer);
   };
-  shop::withDiamonds(scope_, isFree() ? 0 : kPrice, [this] { rise(); }, poor);
+  shop::withDiamonds(visit_, isFree() ? 0 : kPrice, [this] { rise(); }, poor);
 }
 
 void AddBloodMovie::rise() {
@@ -105,7 +105,7 @@ void AddBloodMovie::rise() {
   tellGuide("sync_add_blood_nurse_confirmed");
   platform::Tween::to(
       nurse_.get(), 0.5, {{platform::prop::y, kPlace.y - kRise}}, platform::ease::quadOut,
-      {.life = scope_, .completed = [this] { refill(); }});
+      {.life = visit_, .completed = [this] { refill(); }});
 }
 
 // The flower is full, and paid for, at once; the flash lies over it.
@@ -113,16 +113,19 @@ void AddBloodMovie::refill() {
   constexpr std::uint32_t kGreen = 0x00FF00;
   if (battle_.career->pay(isFree() ? 0 : kPrice, kItem)) battle_.refillBase();
   BattleSpecialUtil::shakeScreen();
-  BattleSpecialUtil::playColorMaskOnScene(scope_, kGreen, 0.8, [this] {
-    leave();
-    battle_.resume(Hold::Offer);
-  });
+  BattleSpecialUtil::playColorMaskOnScene(scope_, kGreen, 0.8, [this] { dismiss(); });
+}
+
+void AddBloodMovie::dismiss() {
+  if (nurse_) leave();
 }
 
 void AddBloodMovie::leave() {
+  visit_.restart();
   isBusy_ = false;
   std::exchange(nurse_, nullptr)->removeFromParent(true);
   lane_.makeRoom(false);
+  battle_.resume(Hold::Offer);
 }
 
 }  // namespace battle

@@ -11,6 +11,7 @@ class AddBloodMovie : public forms::View {
   static constexpr int kPrice = 20;
   AddBloodMovie(battle::Battle& battle, SceneLanx& lane) : battle_(battle), lane_(lane) {}
   void onCreate() override;
+  void dismiss();  // the battle is decided
 
  private:
   bool isNeeded() const;
@@ -27,6 +28,7 @@ class AddBloodMovie : public forms::View {
   battle::Battle& battle_;
   SceneLanx& lane_;
   base::Ref<platform::DisplayObject> nurse_;
+  base::Scope visit_;    // what she was about to do ends with it
   bool isBusy_ = false;  // somebody thinks about her offer, or she works
 };
 

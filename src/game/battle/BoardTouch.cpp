@@ -40,11 +40,15 @@ void BoardTouch::print() {
 }
 
 void BoardTouch::touch(const platform::TouchEvent& event) {
-  const platform::Touch* touch = event.touch(this);
-  if (!touch) return;
-  if (touch->phase == TouchPhase::Began) return press(GemCoord::getCellCoordFromXY(touch->position), touch->position);
-  if (touch->phase == TouchPhase::Moved) return drag(touch->position);
-  if (touch->phase == TouchPhase::Ended) begun_.reset();
+  for (const platform::Touch* touch : event.all(this)) {
+    if (touch->phase == TouchPhase::Began) {
+      finger_ = touch->id;
+      press(touch->position);
+    } else if (touch->id == finger_) {
+      if (touch->phase == TouchPhase::Moved) drag(touch->position);
+      if (touch->phase == TouchPhase::Ended) begun_.reset();
+    }
+  }
 }
 
 bool BoardTouch::isGemClickValid(Cell cell) const {
@@ -54,7 +58,8 @@ bool BoardTouch::isGemClickValid(Cell cell) const {
   return gem && gem->isValid() && !gem->isGemMirage() && !board_.arena.isCellLocked(cell);
 }
 
-void BoardTouch::press(Cell cell, base::Point at) {
+void BoardTouch::press(base::Point at) {
+  Cell cell = GemCoord::getCellCoordFromXY(at);
   begun_.reset();
   if (!isGemClickValid(cell)) {
     if (GemCoord::isCellValid(cell)) view_.refuse(cell);

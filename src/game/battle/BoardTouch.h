@@ -1,6 +1,6 @@
 #pragma once
 // The finger on the board: a press selects a gem, a drag or a tap on its neighbour asks for the swap. Whether it may be
-// is the board's to say; a refusal costs nothing.
+// is the board's to say; a refusal costs nothing. Of several fingers the one that came down last counts.
 #include "game/battle/BoardView.h"
 
 namespace battle {
@@ -18,7 +18,7 @@ class BoardTouch : public forms::View {
   void touch(const platform::TouchEvent& event);
   void print();  // for testers
   bool isGemClickValid(board::Cell cell) const;
-  void press(board::Cell cell, base::Point at);
+  void press(base::Point at);
   void drag(base::Point at);
   void tap(board::ModelGem* gem);
   void swap(board::ModelGem* from, board::ModelGem* to);
@@ -26,6 +26,7 @@ class BoardTouch : public forms::View {
   board::GemMapData& board_;
   BoardView& view_;
   base::Ref<board::ModelGem> selected_;
+  int finger_ = 0;                    // the newest
   std::optional<board::Cell> begun_;  // where the present press began; none once it has moved a gem
   base::Point begunAt_;
   std::function<void(board::Cell)> picked_;

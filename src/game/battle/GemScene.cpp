@@ -7,7 +7,6 @@
 #include "engine/core/Util.h"
 #include "engine/media/SoundManager.h"
 #include "engine/resources/Skeletons.h"
-#include "game/battle/AddBloodMovie.h"
 #include "game/battle/EffectHeartBroken.h"
 #include "game/common/FormConfirmShop.h"
 #include "game/effects/BattleSpecialUtil.h"
@@ -83,7 +82,7 @@ void GemScene::build(const Ref<Battle>& battle) {
   menu->addChild(menu_);
   lane_ = make<SceneLanx>(*battle_->lane, drawing, look_.faces);
   lane->addChild(lane_);
-  if (look_.faces.empty()) lane->addChild(make<AddBloodMovie>(*battle_, *lane_));
+  if (look_.faces.empty()) lane->addChild(nurse_ = make<AddBloodMovie>(*battle_, *lane_));
 
   for (const auto& wave : battle_->scene().waveArr)  // the largest germs aren't in memory all the time
     for (const auto& foe : wave->EnemyScheduelArr)
@@ -135,19 +134,24 @@ void GemScene::follow() {
   bool isTaught = GuideManager::isSeen();
   bool stands = battle_->isGamePaused() && !isTaught;
   mask_->setVisible(stands);
-  for (const auto& layer : {interface_, suns_}) layer->setTouchable(!stands);
-  touch_->setTouchable(battle_->runs(battle::Board) && battle_->powers.targets().empty());
   bool wasOver = std::exchange(isOver_, battle_->judge->result() != Result::None);
   if (isOver_ && !wasOver) beDecided();
+  interface_->setTouchable(!stands && !isOver_);
+  suns_->setTouchable(!stands && !isOver_ && !battle_->powers.isKnockingHammer());  // the blow is meant for the board
+  touch_->setTouchable(battle_->runs(battle::Board) && battle_->powers.targets().empty());
   freeze(!isTaught);
   if (bool(aim_) != battle_->powers.isKnockingHammer()) aim(!aim_);
 }
 
-// No lesson goes on, else its end would begin the battle anew, and nothing is sold any more. A win flashes while the
-// last germs fall.
+// No lesson goes on, else its end would begin the battle anew, nothing is sold any more, and nobody can leave before
+// the result. A win flashes while the last germs fall.
 void GemScene::beDecided() {
   GuideManager::destroy();
   common::FormConfirmShop::removeForm();
+  battle_->resume(Hold::Offer);
+  if (nurse_) nurse_->dismiss();
+  menu_->setPaused(false);
+  menu_->setShielded(true);
   if (battle_->judge->result() == Result::Won && !look_.over)
     BattleSpecialUtil::playColorMaskOnScene(scope_, 0xFFFFFF, battle::WinLossManager::kFlash / 1000.);
 }
@@ -257,7 +261,6 @@ void GemScene::flash() { BattleSpecialUtil::playColorMaskOnScene(scope_, 0xFFFFF
 
 // A lost battle can be taken up again before the result stands.
 void GemScene::ending(const base::Value& value) {
-  menu_->setShielded(true);
   if (look_.over) return look_.over(*this, Result(value.integer()));
   auto alive = [this](void (GemScene::*then)()) {
     return [this, then, life = base::Life(scope_)] {

@@ -1,5 +1,6 @@
 #pragma once
 // The screen of a battle: its layers from bottom to top, how it begins, stands still and ends.
+#include "game/battle/AddBloodMovie.h"
 #include "game/battle/BattleLook.h"
 #include "game/battle/BoardTouch.h"
 #include "game/battle/SceneLanx.h"
@@ -62,6 +63,7 @@ class GemScene : public scenes::Scene {
   base::Ref<BoardView> board_;
   base::Ref<BoardTouch> touch_;
   base::Ref<SceneLanx> lane_;
+  base::Ref<AddBloodMovie> nurse_;  // not in versus battles
   base::Ref<platform::DisplayObject> mask_;
   base::Ref<battleui::UIBattleSystem> menu_;
   base::Ref<guide::ScreenTwoBlock> aim_;  // around what the hammer can be used on

@@ -35,14 +35,13 @@ void UIBattleSystem::onCreate() {
   bind(ask_, [this] {
     scenes::ask(scenes::services().help, texts::Text::TEXT_COMING_SOON, battle_.scene().firstHelpPage());
   });
-  input::KeyboardManager::regKeyBackFuncSoft(this, {scope_, [this] {
-                                                      if (!shielded_) setPaused(!paused_);
-                                                    }});
+  input::KeyboardManager::regKeyBackFuncSoft(this, {scope_, [this] { setPaused(!paused_); }});
 }
 
 void UIBattleSystem::setPaused(bool paused) {
-  if (paused_ == paused) return;
+  if (paused_ == paused || (paused && shielded_)) return;
   paused_ = paused;
+  if (paused) battle_.powers.cancelKnockHammer();  // its veil would lie over the menu
   paused ? battle_.pause(battle::Hold::Menu) : battle_.resume(battle::Hold::Menu);
   core::GlobalEventManager::dispatchEvent(guide::GuideManager::SYNC_GUIDE_WAITING_STATUS, paused);
   pause_->setBitmapData(drawing_.atlas().picture(paused ? "BtnLevelResume" : "BtnLevelPause"));

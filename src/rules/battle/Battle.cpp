@@ -66,9 +66,11 @@ void Battle::tick(int milliseconds) {
   judge->tick(milliseconds);
 }
 
-// Stars count before a win is judged, and the win is judged before troops leave. What a hazard brings now counts from
-// the next turn on.
+// A late blast can have taken stars and cured cells since anybody looked. Stars count before a win is judged, and the
+// win is judged before troops leave. What a hazard brings now counts from the next turn on.
 void Battle::endTurn() {
+  if (stars) stars->cancelFound();
+  hazards->afflictions.cancelFound();
   if (stars) stars->turnEnded();
   for (const auto& hazard : hazards->all) hazard->turnEnded();
   judge->turnEnded();

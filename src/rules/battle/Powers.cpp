@@ -48,6 +48,7 @@ int Powers::coolDown(Power power) const {
 }
 
 Powers::Answer Powers::refusal(Power power) const {
+  if (battle_.judge->result() != Result::None) return Answer::Busy;
   if (!isOpen(power)) return Answer::Locked;
   if (left_[power] > 0) return Answer::CoolingDown;
   bool changesCells = power == Catalyzer || power == CellGenerator;

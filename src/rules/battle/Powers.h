@@ -50,7 +50,7 @@ class Powers {
     NoNormalCell,     // nothing on the board to change
     SummonForbidden,  // in this level
     SuperTimeAlready,
-    Busy,    // the board isn't at rest
+    Busy,    // the board isn't at rest, or the battle is decided
     UsedUp,  // for this versus battle
   };
   static constexpr int kFlight = 500, kBlow = 550;  // ms of the battle

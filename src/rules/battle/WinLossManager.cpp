@@ -47,8 +47,9 @@ void WinLossManager::judgeBattleWinOrLoseWhenTimeout() {
 
 void WinLossManager::decide(Result result) {
   if (result_ != Result::None) return;
-  result_ = battle_.run ? Result::Won : result;                             // however a run ends, it counts
-  battle_.powers.cancelKnockHammer();                                       // the lane goes on to the result
+  result_ = battle_.run ? Result::Won : result;  // however a run ends, it counts
+  battle_.powers.cancelKnockHammer();            // the lane goes on to the result, alone
+  battle_.pause(Hold::Result, Board | Rest);
   bool isWon = result_ == Result::Won, isVersus = battle_.mode.isVersus();  // there all stop where they are
   if (battle_.run)
     settleRun();

@@ -142,30 +142,30 @@ TEST_F(Forms, TooltipsFollowThePointer) {
     Layers::add(Layer::Base, quad), SimpleTipsManager::registerDisplayObjTips(quad.get(), "title", "text");
   SimpleTipsManager::registerDisplayObjTips(a.get(), "again", "");
   struct Case {
-    const char *device, *what;
+    int finger;  // 0: the mouse
+    const char* what;
     int change;
     double x, y;
     std::optional<base::Point> tip;
   } cases[] = {
-      {"desktop", "hover", 1, 10, 10, base::Point{5, 5}},
-      {"desktop", "press", 0, 10, 10, base::Point{5, 5}},
-      {"desktop", "lift", 2, 10, 10, base::Point{5, 5}},
-      {"desktop", "to the next", 1, 910, 610, base::Point{505, 461}},
-      {"desktop", "away", 1, 500, 300, std::nullopt},
-      {"phone", "hover", 1, 10, 10, std::nullopt},
-      {"phone", "press", 0, 10, 10, base::Point{5, 5}},
-      {"phone", "slide off", 1, 500, 300, std::nullopt},
-      {"phone", "slide on", 1, 910, 610, base::Point{505, 461}},
-      {"phone", "lift", 2, 910, 610, std::nullopt},
+      {0, "hover", 1, 10, 10, base::Point{5, 5}},
+      {0, "press", 0, 10, 10, base::Point{5, 5}},
+      {0, "lift", 2, 10, 10, base::Point{5, 5}},
+      {0, "to the next", 1, 910, 610, base::Point{505, 461}},
+      {0, "away", 1, 500, 300, std::nullopt},
+      {1, "hover", 1, 10, 10, std::nullopt},
+      {1, "press", 0, 10, 10, base::Point{5, 5}},
+      {1, "slide off", 1, 500, 300, std::nullopt},
+      {1, "slide on", 1, 910, 610, base::Point{505, 461}},
+      {1, "lift", 2, 910, 610, std::nullopt},
   };
   for (auto& c : cases) {
-    config::ConfigDynamic::LANGUAGE_TYPE_PLATFORM_SUFFIX = c.device;
-    App::touch(0, c.change, {c.x, c.y});
+    App::touch(c.finger, c.change, {c.x, c.y});
     run(10);
     auto* tip = Layers::of(Layer::Form)->childByName("tooltip");
-    EXPECT_EQ(tip ? std::optional(base::Point{tip->x(), tip->y()}) : std::nullopt, c.tip) << c.device << ' ' << c.what;
+    EXPECT_EQ(tip ? std::optional(base::Point{tip->x(), tip->y()}) : std::nullopt, c.tip) << c.finger << ' ' << c.what;
   }
-  App::touch(0, 0, {10, 10});
+  App::touch(1, 0, {10, 10});
   run(10);
   SimpleTipsManager::unregisterDisplayObjTips(a.get());
   EXPECT_FALSE(Layers::of(Layer::Form)->childByName("tooltip"));

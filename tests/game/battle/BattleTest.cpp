@@ -99,6 +99,29 @@ TEST_F(Battles, ADragSwaps) {
   }
 }
 
+TEST_F(Battles, TheNewestOfTwoThumbsCounts) {
+  using board::GemCoord;
+  auto& board = play();
+  base::Ref<board::ModelGem> gem = board.gem({2, 3});
+  auto press = [&](int finger, board::Cell cell) {
+    platform::App::touch(finger, 0, GemCoord::getStandLocFromCoord(cell)), run(10);
+  };
+  press(1, {2, 3}), press(2, {3, 3});
+  EXPECT_EQ(gem->cell, (board::Cell{3, 3}));
+}
+
+// Between the blow that decides and the result nothing is sold, and nobody leaves.
+TEST_F(Battles, OnceDecidedTheResultComes) {
+  play();
+  running()->lane->baseOf(arena::Side::Right)->takeDamageDirectly(2000);
+  until([this] { return find(stage, "nurse"); });
+  key(platform::key::kBack), run(500);
+  running()->judge->playerWin();  // whoever held the battle lets go of it
+  run(50), key(platform::key::kBack), run(50);
+  EXPECT_FALSE(find(stage, "nurse"));
+  until([this] { return find(stage, "FormBattleResult"); });
+}
+
 // Where a result's buttons lead, and what a defeat costs.
 TEST_F(Battles, AResultLeadsOn) {
   scenes::services().menu.make = [this](const scenes::Menu& wish, const auto& built) {

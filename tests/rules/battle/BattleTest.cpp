@@ -407,6 +407,35 @@ TEST_F(Battles, EndAlsoWithAHammerInHand) {
   EXPECT_TRUE(battle->isGamePaused());
 }
 
+TEST_F(Battles, LetOnlyTheLaneGoOnOnceTheyAreDecided) {
+  auto battle = begin(load(0, 0));
+  battle->powers.freeItemUses = 1;
+  battle->judge->playerWin();
+  battle->tick(16);
+  EXPECT_TRUE(battle->runs(Lane));
+  EXPECT_FALSE(battle->runs(Board) || battle->runs(Rest));
+  EXPECT_EQ(battle->powers.use(Powers::SuperTime), Powers::Answer::Busy);
+}
+
+TEST_F(Battles, CountWhatALateBlastTakes) {
+  load(0, 0);
+  auto scene = base::make<tables::XmlLanxSceneData>();
+  scene->enemyBaseHP = 100, scene->sceneAIType = -1, scene->Star1ContinueRound = 5;
+  auto battle = begin(scene);
+  auto& afflictions = battle->hazards->afflictions;
+  int cured = 0;
+  afflictions.cured = [&](auto&&...) { ++cured; };
+  battle->turnEnded();
+  base::Ref<const StarModel> star(battle->stars->star());
+  ASSERT_TRUE(star);
+  Cell sick{star->gem->cell.row ? 0 : 5, 3};
+  afflictions.addInfluenzaDirectly(sick, 5, {0, {}, 0});
+  for (auto* gem : {star->gem.get(), battle->board->gem(sick)}) battle->board->blasts.remove(*gem);
+  battle->turnEnded();
+  EXPECT_TRUE(star->isStarViewed);
+  EXPECT_EQ(cured, 1);
+}
+
 TEST_F(Battles, GoOnForDiamondsOnce) {
   int seen = 0, heard = 0;
   profile::shown().flyCost = [&](int, int diamonds) { seen += diamonds; };
