@@ -213,7 +213,9 @@ MovieTable DataLanxModelResource{DataLanxBattleUnitMovieImageResource, {  // the
 // clang-format on
 AnimationTable DataDialogMovieResource{{{0, 1}}, numbered("dialog_movie/dialog_movie_{}.png", "Action_00")};
 PictureTable DataLanxSceneResource{{{0, 4}, {80, 80}}, [](std::uint32_t stage) {
-                                     return numbered("gemstagebackground/StageBackground_{}.jpg")(std::min(stage, 2u));
+                                     constexpr std::uint32_t kVersus = 80;
+                                     std::uint32_t number = stage == kVersus ? 3 : std::min(stage, 2u);
+                                     return numbered("gemstagebackground/StageBackground_{}.jpg")(number);
                                    }};
 
 SkeletonTable DataPatientMovieResource{

@@ -5,8 +5,10 @@
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/TickManager.h"
 #include "engine/core/Util.h"
+#include "engine/forms/RaiseTipsManager.h"
 #include "engine/media/SoundManager.h"
 #include "engine/resources/Skeletons.h"
+#include "engine/texts/Text.h"
 #include "game/battle/EffectHeartBroken.h"
 #include "game/common/FormConfirmShop.h"
 #include "game/effects/BattleSpecialUtil.h"
@@ -39,7 +41,12 @@ void GemScene::onCreate() {
   name = "GemScene";
   resources::UIBattleResourceManager.initResource(scope_, [this] {
     auto prepared = [this](const Ref<Battle>& battle) {
-      battle ? build(battle) : scenes::returnBackToMenuForm(scenes::Page::Stages, wish_.stage);
+      if (battle) {
+        build(battle);
+      } else {
+        forms::RaiseTipsManager::addRaiseTips(texts::Text::TEXT_LEVEL_NOT_OPENED);
+        scenes::returnBackToMenuForm(scenes::Page::Stages, wish_.stage);
+      }
       std::exchange(built_, nullptr)();
     };
     if (look_.prepare) return look_.prepare(scope_, wish_, prepared);
@@ -115,7 +122,7 @@ void GemScene::shown() {
   };
   auto info = profile::Progress::getStageLevelInfo(wish_.stage, wish_.level);
   bool isWon = info && info->second > 0;
-  if (isWon || !GuideManager::playOnce(battle_->scene().StartscriptID, begin)) return showBanner();
+  if (isWon || !GuideManager::play(battle_->scene().StartscriptID, begin)) return showBanner();
   battle_->pause(Hold::Guide);  // which lets go of the board when the player has to move
   battle_->resume(Hold::Start);
 }

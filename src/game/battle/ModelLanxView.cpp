@@ -60,6 +60,7 @@ void ModelLanxView::hear(Sign sign) {
     case Sign::Recovers:
       return flash(kHeal, 0);
     case Sign::KnockedBack:
+    case Sign::DropsIn:
       return movie_->gotoAction(Thrown);
     case Sign::Landed:
       return movie_->gotoAction(Walk);

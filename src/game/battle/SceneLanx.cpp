@@ -92,7 +92,10 @@ void SceneLanx::show(const Ref<ModelLanx>& unit) {
   if (layer.frozen) Tween::completeAll(view.get());  // who comes while all stands can't fade in
   units_.push_back(view);
   sort(layer, !isLeft);
-  unit->signs.add({scope_, [this, unit = unit.get()](Sign sign) {
+  unit->signs.add({scope_, [this, unit = unit.get(), dropsIn = false](Sign sign) mutable {
+                     if (sign == Sign::Landed && std::exchange(dropsIn, false))
+                       effects::BattleSpecialUtil::shakeScreen();
+                     if (sign == Sign::DropsIn) dropsIn = true;
                      if (sign == Sign::Bursts)
                        addBigBombEffect(unit->place()), effects::BattleSpecialUtil::shakeScreen();
                      if (sign == Sign::Hurt) sound("bgs_hurt_1");

@@ -108,18 +108,13 @@ void FormChallengeResult::doProgressAction() {
                                                                  }});
 }
 
+// Whoever goes needs no connection for it.
 void FormChallengeResult::next() {
-  scenes::checkOnlineIfNeed([this, life = base::Life(scope_)] {
-    if (life.over()) return;
-    close([stage = run_.stage] { scenes::returnFromBattle(stage); });
-  });
+  close([stage = run_.stage] { scenes::returnFromBattle(stage); });
 }
 
 void FormChallengeResult::upgrade() {
-  scenes::checkOnlineIfNeed([this, life = base::Life(scope_)] {
-    if (life.over()) return;
-    close([] { scenes::gotoHudMenuMain({.page = scenes::Page::Techs, .subStatus = research::FormTech::Magic}); });
-  });
+  close([] { scenes::gotoHudMenuMain({.page = scenes::Page::Techs, .subStatus = research::FormTech::Magic}); });
 }
 
 }  // namespace battleui

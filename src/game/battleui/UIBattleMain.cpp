@@ -1,5 +1,6 @@
 #include "game/battleui/UIBattleMain.h"
 
+#include "engine/config/ConfigDynamic.h"
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/StringUtil.h"
 #include "engine/core/TimeUtil.h"
@@ -129,7 +130,10 @@ void UIBattleMain::buildGauges() {
   manaBar_ = drawing_.picture(*this, "MagicBar");
   drawing_.picture(*this, "EyeBack");
   addChild(make<EyeTipsMovie>(drawing_, [this] {
-    if (battle_.board->eyeTips.doEyeTips()) media::SoundManager::getInstance().playBGSCached("bgs_purchase_success");
+    if (battle_.board->eyeTips.doEyeTips())
+      media::SoundManager::getInstance().playBGSCached("bgs_purchase_success");
+    else if (battle_.lane->mana.mp() < config::ConfigDynamic::EYE_TIPS_CONSUME_MAGIC_COUNT)
+      forms::RaiseTipsManager::refuse(Text::TEXT_MP_NOT_ENOUGH);
   }));
   bottle_ = make<media::BitmapMovie_Timer>(100, drawing_.atlas().movie("Action_00"));
   drawing_.put(*this, bottle_, "Action_00");
@@ -285,7 +289,8 @@ void UIBattleMain::hearWish(const base::Value& value) {
   arrangeClouds();
 }
 
-// Over the patient's head, and below the score. Several wishes share the room there.
+// Over the patient's head, and below the score. Several wishes share the room there, the highest beside the nurse's
+// hand.
 void UIBattleMain::arrangeClouds() {
   constexpr double kBelowScore = 52;
   struct Place {
@@ -293,7 +298,7 @@ void UIBattleMain::arrangeClouds() {
     base::Point first, second;  // the third stands below the first
   };
   static constexpr Place kPlaces[] = {
-      {1, {790, 195}, {}}, {0.72, {760, 145}, {816, 208}}, {0.6, {748, 121}, {825, 173}}};
+      {1, {790, 195}, {}}, {0.72, {816, 145}, {760, 208}}, {0.6, {825, 121}, {748, 173}}};
   if (clouds_.empty()) return;
   const Place& place = kPlaces[std::min(clouds_.size(), std::size(kPlaces)) - 1];
   for (std::size_t i = 0; i < clouds_.size(); ++i) {

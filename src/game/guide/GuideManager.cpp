@@ -15,6 +15,7 @@
 #include "engine/texts/Text.h"
 #include "game/guide/GuideEvent.h"
 #include "game/guide/Script.h"
+#include "platform/app/App.h"
 #include "rules/profile/Progress.h"
 
 namespace guide {
@@ -34,6 +35,9 @@ DisplayObject* find(DisplayObject* object, const std::string& name) {
     if (auto* found = find(container->childAt(i), name)) return found;
   return nullptr;
 }
+
+std::string seen(int script) { return fmt::format("script{}", script); }
+bool isSeenBefore(int script) { return profile::Player::exists() && Progress::isKnown(seen(script).c_str()); }
 
 // Buttons that have nothing to do with what the guide says.
 bool isAside(const DisplayObject* touched) {
@@ -98,21 +102,26 @@ void GuideManager::setTempHidden(bool hidden) {
   if (instance) instance->setShown(instance->shown_);
 }
 
-bool GuideManager::playOnce(int script, std::function<void()> over) {
-  std::string seen = fmt::format("script{}", script);
-  if (script <= 0 || !config::ConfigDynamic::IS_NEWER_GUIDE_OPEN || Progress::isKnown(seen.c_str())) return false;
-  getInstance(script).overCallBack = [seen, over = std::move(over)] {
-    Progress::setStageGuided(seen.c_str());
+bool GuideManager::play(int script, std::function<void()> over) {
+  if (script <= 0 || !config::ConfigDynamic::IS_NEWER_GUIDE_OPEN) return false;
+  getInstance(script).overCallBack = [script, over = std::move(over)] {
+    Progress::setStageGuided(seen(script).c_str());
     over();
   };
   return true;
+}
+
+bool GuideManager::playOnce(int script, std::function<void()> over) {
+  return !isSeenBefore(script) && play(script, std::move(over));
 }
 
 Battle* GuideManager::battle() { return dynamic_cast<Battle*>(arena::Arena::current()); }
 
 // --- its life ---
 
-// These can't be skipped by a button: they are short, and everything rests on them.
+GuideManager::GuideManager(int script) : script_(script), isKnown_(isSeenBefore(script)) {}
+
+// These can't be skipped by a button the first time: they are short, and everything rests on them.
 bool GuideManager::isFirst() const { return (script_ >= 1 && script_ <= 5) || script_ == GUIDE_ADD_BLOOD_ACTION_INDEX; }
 
 void GuideManager::onCreate() {
@@ -120,7 +129,7 @@ void GuideManager::onCreate() {
   name = "GuideManager";
   maskContainer_ = make<platform::Container>();
   talk_ = make<DialogBoxUI_Brenlow>(
-      isFirst() && !config::Config::IS_DEBUGGING ? std::function<void()>() : [this] { skipScript(); });
+      isFirst() && !isKnown_ && !config::Config::IS_DEBUGGING ? std::function<void()>() : [this] { skipScript(); });
   movieContainer_ = make<platform::Container>();
   movieContainer_->setTouchable(false);
   for (const Ref<DisplayObject>& child : {Ref<DisplayObject>(maskContainer_), {talk_}, {movieContainer_}})
@@ -222,6 +231,18 @@ void GuideManager::later(double milliseconds, std::function<void()> act) {
   core::Util::callFunctionDelay(scope_, milliseconds, std::move(act));
 }
 
+void GuideManager::laterAtPlay(double milliseconds, std::function<void()> act) {
+  constexpr double kStep = 1000;
+  double step = std::min(milliseconds, kStep);
+  later(step, [this, milliseconds, step, act = std::move(act)] {
+    double left = rests() ? milliseconds : milliseconds - step;
+    left > 0 ? laterAtPlay(left, act) : act();
+  });
+}
+
+// The player pauses, thinks about a question, or is away.
+bool GuideManager::rests() { return tempHidden_ || forms::FormConfirm::curConfirmNum() || !platform::App::active(); }
+
 void GuideManager::await(const std::function<void(std::function<void()>)>& ask) {
   waitResLoading_ = true;
   ask([this] {
@@ -247,7 +268,7 @@ bool GuideManager::isMasked() const {
 void GuideManager::skipScript() {
   constexpr int kLastLesson = 4, kQuestion = 3;
   auto [stage, level] = Progress::getNewestStageIndex(Progress::levelInfos());
-  if (stage > 0 || level > kLastLesson) return skip();
+  if (isKnown_ || stage > 0 || level > kLastLesson) return skip();
   auto yes = [this, life = base::Life(scope_)] {
     if (!life.over()) skip();
   };
@@ -280,6 +301,7 @@ void GuideManager::watch() {
 bool GuideManager::canGoOn() const {
   if (waiting_ || waitResLoading_) return true;
   if (inputHeld_) return false;
+  if (rests()) return true;
   const Battle* running = battle();
   auto isOpen = [running](const ScreenBlock& mask) {
     bool wantsMove = std::ranges::count(mask.targetList(), GuideEvent::SYNC_GUIDE_GEM_MOVED);

@@ -35,10 +35,11 @@ class GuideManager : public forms::View {
   // Out of sight, whatever its script shows meanwhile.
   static void toTempHide() { setTempHidden(true); }
   static void toRecoverTempHide() { setTempHidden(false); }
-  // A level's script, once. False: there is none, or it has been seen, and nothing happens.
-  static bool playOnce(int script, std::function<void()> over);
+  // A level's script. Who has seen it can skip it by one tap. False: there is none, and nothing happens.
+  static bool play(int script, std::function<void()> over);
+  static bool playOnce(int script, std::function<void()> over);  // false also when it has been seen
 
-  explicit GuideManager(int script) : script_(script) {}
+  explicit GuideManager(int script);
   void onCreate() override;
   std::function<void()> overCallBack;
 
@@ -55,6 +56,7 @@ class GuideManager : public forms::View {
   void wait(bool waits) { waiting_ = waits; }
   // At once without a delay. Nothing happens once the guide has ended.
   void later(double milliseconds, std::function<void()> act);
+  void laterAtPlay(double milliseconds, std::function<void()> act);  // a rest doesn't count
 
   void addMask(const std::string& name, ScreenBlock::Options options);
   ScreenBlock* mask(const std::string& name) const;  // none of that name: none
@@ -78,6 +80,7 @@ class GuideManager : public forms::View {
   void ended() override;
   static void setTempHidden(bool hidden);
   bool isFirst() const;
+  static bool rests();
   void read();
   void run();
   void perform(const QueuedStep& queued, bool hurried = false);
@@ -90,6 +93,7 @@ class GuideManager : public forms::View {
   static void letGo(battle::Battle& battle);
 
   const int script_;
+  const bool isKnown_;
   Queue opcodes_;
   std::map<std::string, base::Ref<ScreenBlock>> maskDict_;
   std::map<std::string, Movie> movieDict_;

@@ -95,7 +95,7 @@ void addMask(Guide& guide, const Args& a) {
 
 void removeMask(Guide& guide, const Args& a) {
   if (!a.flag(1)) return guide.removeMask(a.text(0));
-  guide.later(std::max(a.real(2, 1000), 1.), [&guide, a] { guide.removeMask(a.text(0)); });
+  guide.laterAtPlay(std::max(a.real(2, 1000), 1.), [&guide, a] { guide.removeMask(a.text(0)); });
 }
 
 template <auto add>
@@ -323,12 +323,12 @@ constexpr Step kSteps[] = {
         "clearGemSpecifiedInfo", "", [](Battle& battle, const Args&) { battle.board->clearGemSpecifiedInfo(); },
         WhenSkipped),
 
-    inBattle("needCanelGemByType", "nnnnln?nd", wish<&Wishes::needCanelGemByType>),
-    inBattle("forbiddenCancelGemByType", "nnnnln?nd", wish<&Wishes::forbiddenCancelGemByType>),
-    inBattle("needCancelMode", "snnln?nd", needCancelMode),
-    inBattle("addBackBoard", "nnnnnnlnl?ndb", addBackBoard),
-    inBattle("addInfluenza", "nnnnln?nd", sicken<&Afflictions::addInfluenzaDirectly>),
-    inBattle("addMirages", "nnnnln?nd", sicken<&Afflictions::makeMiragesDirectly>),
+    inBattle("needCanelGemByType", "nnnnln?nd", wish<&Wishes::needCanelGemByType>, WhenSkipped),
+    inBattle("forbiddenCancelGemByType", "nnnnln?nd", wish<&Wishes::forbiddenCancelGemByType>, WhenSkipped),
+    inBattle("needCancelMode", "snnln?nd", needCancelMode, WhenSkipped),
+    inBattle("addBackBoard", "nnnnnnlnl?ndb", addBackBoard, WhenSkipped),
+    inBattle("addInfluenza", "nnnnln?nd", sicken<&Afflictions::addInfluenzaDirectly>, WhenSkipped),
+    inBattle("addMirages", "nnnnln?nd", sicken<&Afflictions::makeMiragesDirectly>, WhenSkipped),
 
     onGuide(
         "over", "?b", [](Guide& guide, const Args&) { guide.over(); }, WhenSkipped),

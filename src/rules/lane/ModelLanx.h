@@ -20,7 +20,8 @@ enum class Sign {
   Hurt,
   Recovers,
   Bursts,       // it arrived with a blast
-  KnockedBack,  // or drops in; until it has landed
+  KnockedBack,  // until it has landed
+  DropsIn,      // the same
   Landed,
   Explodes,  // a bullet
   Dies,      // for good, but for a base

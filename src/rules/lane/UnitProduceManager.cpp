@@ -152,7 +152,7 @@ void UnitProduceManager::pushUnitToManager(
     lane_.enter(*unit);
   battle.tell(event, *unit);
   if ((drops || bursts) && unit->side() == Side::Left) battle.tell(SYNC_HELL_DOOR_JOKER_ACTION);
-  if (drops) return unit->signs.send(Sign::KnockedBack);
+  if (drops) return unit->signs.send(Sign::DropsIn);
   if (bursts || arrival.isSummon.value_or(false)) unit->signs.send(Sign::Bursts);
 }
 

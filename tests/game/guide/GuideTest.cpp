@@ -1,6 +1,7 @@
 #include "Forms.h"
 #include "base/Log.h"
 #include "engine/config/Config.h"
+#include "engine/forms/FormConfirm.h"
 #include "game/guide/GuideManager.h"
 #include "game/guide/Script.h"
 #include "game/scenes/Services.h"
@@ -183,6 +184,10 @@ TEST_F(Guides, WaitForWhatTheyTeach) {
   };
   auto& board = *battle.board;
   touch();
+  EXPECT_EQ(said(), "swap");
+  forms::FormConfirm::show("Leave?");
+  run(6000);
+  forms::FormConfirm::removeAllForm();
   EXPECT_EQ(said(), "swap");
   board.changeGemPos(board.gem({3, 3}), board.gem({3, 4}));
   tick(60);
