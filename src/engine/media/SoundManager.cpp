@@ -1,5 +1,7 @@
 #include "engine/media/SoundManager.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 
 #include "base/Log.h"
@@ -10,17 +12,21 @@
 #include "engine/media/SoundPlayerWorker.h"
 #include "platform/files/Files.h"
 #include "platform/files/Request.h"
+#include "platform/time/Clock.h"
 
 namespace media {
 namespace {
 
 constexpr int kEndless = 999, kMostStarts = 2;
 constexpr double kWindow = 200;  // ms
+constexpr double kDimmed = 0.4;
 
 constexpr const char* kEffects[] = {
     "bgs_btn_pressed",
     "bgs_purchase_success",
     "bgs_gem_land",
+    "bgs_gem_land_2",
+    "bgs_gem_land_3",
     "bgs_combos_1",
     "bgs_combos_2",
     "bgs_combos_3",
@@ -42,6 +48,24 @@ constexpr const char* kEffects[] = {
     "bgs_bomb_explosion_1",
     "bgs_bomb_explosion_2",
     "bgs_hurt_1",
+    "bgs_hurt_2",
+    "bgs_hurt_3",
+    "bgs_hurt_4",
+    "bgs_gate_hit",
+    "bgs_gate_hit_2",
+    "bgs_gate_fall",
+    "bgs_cheer",
+    "bgs_flower_hit",
+    "bgs_joker_alarm",
+    "bgs_star_1",
+    "bgs_star_2",
+    "bgs_star_3",
+    "bgs_star_alarm",
+    "bgs_star_lost",
+    "bgs_sun",
+    "bgs_coin",
+    "bgs_pause",
+    "bgs_resume",
     "bgs_cut_in",
     "bgs_cut_out",
     "bgs_ui_box_slide",
@@ -51,6 +75,29 @@ constexpr const char* kEffects[] = {
     "bgs_demon_die",
     "bgs_locked",
     "bgs_stamp"};
+
+// What is heard often has several voices, which take turns, and isn't heard again before its time.
+struct Often {
+  const char* name;
+  double apart;  // ms from one start to the next
+  std::vector<std::string> voices = {};
+};
+constexpr double kApart = 60;  // of all others: two at once are only one that is louder
+
+const std::vector<Often> kOften = {
+    {"bgs_hurt_1", 300, {"bgs_hurt_1", "bgs_hurt_2", "bgs_hurt_3", "bgs_hurt_4"}},
+    {"bgs_gem_land", 70, {"bgs_gem_land", "bgs_gem_land_2", "bgs_gem_land_3"}},
+    {"bgs_gate_hit", 400, {"bgs_gate_hit", "bgs_gate_hit_2"}},
+    {"bgs_gem_special_comeout", 300},
+    {"bgs_sun", 120},
+    {"bgs_joker_alarm", 3000},
+    {"bgs_flower_hit", 1200},
+    {"bgs_star_1", 300},
+    {"bgs_star_2", 300},
+    {"bgs_star_3", 300},
+    {"bgs_star_lost", 300},
+    {"bgs_coin", 70},
+    {"bgs_locked", 250}};
 
 std::unique_ptr<SoundManager>& instance() {
   static std::unique_ptr<SoundManager> manager;
@@ -70,7 +117,9 @@ void SoundManager::destroy() { instance() = nullptr; }
 std::unique_ptr<platform::Worker::Logic> SoundManager::makeLogic() { return std::make_unique<SoundPlayerWorker>(); }
 
 void SoundManager::playLogInBGM() { playBGM("bgm/bgm_title.mp3", kEndless); }
-void SoundManager::playGameBGM() { playBGM("bgm/bgm_battle.mp3", kEndless); }
+void SoundManager::playGameBGM(int tune) {
+  playBGM(tune > 0 ? fmt::format("bgm/bgm_battle_{}.mp3", tune) : "bgm/bgm_battle.mp3", kEndless);
+}
 void SoundManager::playBattleResultBGM(bool isWin) {
   playBGM(isWin ? "bgm/bgm_battle_win.mp3" : "bgm/bgm_battle_lose.mp3", 1);
 }
@@ -96,7 +145,7 @@ void SoundManager::playBGM(const std::string& file, int plays) {
 void SoundManager::start(double from) {
   if (!track_) return;
   channel_ = platform::Channel::start(
-      all_, track_, 0, playsLeft_, musicVolume_, [this] { channel_ = nullptr, track_ = nullptr; });
+      all_, track_, 0, playsLeft_, trackVolume(), [this] { channel_ = nullptr, track_ = nullptr; });
   if (channel_) channel_->seek(from);
 }
 
@@ -119,13 +168,23 @@ void SoundManager::resumeBGM() {
   start(pausedAt_);
 }
 
-void SoundManager::playBGSCached(const std::string& kind, bool ignoreLimit) {
+bool SoundManager::playBGSCached(const std::string& kind, bool ignoreLimit) {
+  std::string voice = kind;
   if (!ignoreLimit) {
+    auto often = std::find_if(kOften.begin(), kOften.end(), [&](const Often& row) { return row.name == kind; });
+    double apart = often == kOften.end() ? kApart : often->apart;
+    Heard& heard = heard_[kind];
+    double now = platform::Clock::now();
+    if (heard.times && now - heard.last < apart) return false;
     int& count = starts_[kind];
     if (count == 0) core::Util::callFunctionDelay(all_, kWindow, [this, kind] { starts_[kind] = 0; });
-    if (++count > kMostStarts) return;
+    if (++count > kMostStarts) return false;
+    if (often != kOften.end() && !often->voices.empty()) voice = often->voices[heard.times % often->voices.size()];
+    heard.last = now;
+    ++heard.times;
   }
-  if (effectVolume_ > 0) worker_.send({std::string(SoundPlayerWorker::TASK_PLAY_SOUND_EFFECT), kind});
+  if (effectVolume_ > 0) worker_.send({std::string(SoundPlayerWorker::TASK_PLAY_SOUND_EFFECT), voice});
+  return true;
 }
 
 void SoundManager::playCombosBgs(int combos) {
@@ -153,8 +212,15 @@ void SoundManager::loadEffect(std::size_t next, std::function<void()> done) {
 
 void SoundManager::setBgmVolume(double volume) {
   musicVolume_ = volume;
-  if (channel_) channel_->setVolume(volume);
+  if (channel_) channel_->setVolume(trackVolume());
 }
+
+void SoundManager::dimBGM(bool dimmed) {
+  dimmed_ = dimmed;
+  if (channel_) channel_->setVolume(trackVolume());
+}
+
+double SoundManager::trackVolume() const { return dimmed_ ? musicVolume_ * kDimmed : musicVolume_; }
 
 void SoundManager::setSoundEffectVolume(double volume) {
   effectVolume_ = volume;

@@ -1,5 +1,6 @@
 #pragma once
-// All sound of the game: four tracks of music, and effects by name, at most two starts of one name in 200 ms.
+// All sound of the game: tracks of music, and effects by name, at most two starts of one name in 200 ms. What is heard
+// often has several voices under its first name, and a time of its own between them.
 #include <functional>
 #include <map>
 #include <memory>
@@ -17,13 +18,15 @@ class SoundManager {
   static void destroy();
 
   void playLogInBGM();
-  void playGameBGM();
+  void playGameBGM(int tune = 0);  // the level's
   void playBattleResultBGM(bool isWin);
   void stopBGM();
   void pauseBGM();  // a track asked for while paused begins when the music goes on
   void resumeBGM();
 
-  void playBGSCached(const std::string& kind, bool ignoreLimit = false);
+  void dimBGM(bool dimmed);  // while the game pauses
+
+  bool playBGSCached(const std::string& kind, bool ignoreLimit = false);  // false: it came too soon
   void playCombosBgs(int combos);
   void clearBgsPools();
   void initSoundEffects(std::function<void()> done = {});  // their files, one after another
@@ -34,18 +37,24 @@ class SoundManager {
  private:
   void playBGM(const std::string& file, int plays);
   void start(double from);
+  double trackVolume() const;
   void loadEffect(std::size_t next, std::function<void()> done);
 
   platform::Worker worker_{[] { return makeLogic(); }};
   static std::unique_ptr<platform::Worker::Logic> makeLogic();
   std::map<std::string, int> starts_;  // of effects, in the present window
+  struct Heard {
+    double last = 0;
+    std::size_t times = 0;
+  };
+  std::map<std::string, Heard> heard_;
 
   std::shared_ptr<const platform::Sound> track_;
   base::Ref<platform::Channel> channel_;
   base::Scope loading_, all_;
   int playsLeft_ = 1;
   double pausedAt_ = 0, musicVolume_ = 1, effectVolume_ = 1;
-  bool paused_ = false;
+  bool paused_ = false, dimmed_ = false;
 };
 
 }  // namespace media

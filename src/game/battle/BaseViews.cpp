@@ -4,7 +4,8 @@
 #include "engine/core/MathUtil.h"
 #include "engine/core/TickManager.h"
 #include "engine/core/Util.h"
-#include "game/effects/Effects.h"
+#include "engine/media/SoundManager.h"
+#include "game/effects/BattleSpecialUtil.h"
 #include "rules/battle/Battle.h"
 
 namespace battle {
@@ -14,7 +15,9 @@ using base::make, base::Ref;
 
 constexpr std::uint32_t kDoor = 50002, kHurt = 100000, kJoker = 101;
 constexpr double kHurtFor = 3000;  // ms
-enum DoorPart { Vortex = 1, Hole = 3, Frame = 4 };
+constexpr std::uint32_t kBlast = 67;
+
+bool sound(const char* name) { return media::SoundManager::getInstance().playBGSCached(name); }
 
 bool chance(double part) { return base::Random::views().next() < part; }
 
@@ -37,12 +40,9 @@ void BaseView::hear(lane::Sign sign) {
 void HellDoorView::onCreate() {
   BaseView::onCreate();
   resources::DataLanxModelResource.getSingleData(scope_, kDoor, [this](const media::ActionTable* actions) {
-    if (!actions || (*actions)->size() <= Frame) return;
-    for (DoorPart part : {Hole, Frame, Vortex}) {
-      auto movie = make<media::BitmapMovie_Timer>(40, (**actions)[part]);
-      drawing_.put(*this, movie, "door");
-      part == Vortex ? movie->play() : movie->gotoAndStop(1);
-    }
+    if (!actions || (*actions)->size() <= Flash) return;
+    looks_ = *actions;
+    for (Part part : {Hole, Frame, Vortex}) gate_.push_back(show(part));
   });
   joker_ = make<common::SpineFigure>(resources::DataPatientMovieResource, kJoker, 0.01);
   drawing_.put(*this, joker_, "joker");
@@ -50,6 +50,43 @@ void HellDoorView::onCreate() {
   joker_->then("DaXiao", 1);
   joker_->then(common::SpineFigure::kIdle);
   core::TickTimerManager::add({scope_, [this] { jokerRandomAction(); }}, 5000);
+}
+
+Ref<media::BitmapMovie_Timer> HellDoorView::show(Part part) {
+  auto movie = make<media::BitmapMovie_Timer>(40, (*looks_)[part]);
+  drawing_.put(*this, movie, "door");
+  part == Vortex ? movie->play() : movie->gotoAndStop(1);
+  return movie;
+}
+
+void HellDoorView::fall() {
+  struct Blast {
+    double when;  // ms
+    base::Point at;
+    double size;
+  };
+  static constexpr Blast kBlasts[] = {{0, {-22, 12}, 0.5}, {120, {24, -18}, 0.6}, {240, {-14, -40}, 0.7}};
+  constexpr double kLast = 350;
+  sound("bgs_gate_fall");
+  for (const Blast& blast : kBlasts)
+    core::Util::callFunctionDelay(scope_, blast.when, [this, blast] {
+      effects::playEffect(
+          scope_, kBlast, Ref<platform::Container>(this), heart() + blast.at,
+          {.scaleX = blast.size, .scaleY = blast.size});
+    });
+  core::Util::callFunctionDelay(scope_, kLast, [this] { collapse(); });
+}
+
+void HellDoorView::collapse() {
+  constexpr double kSinks = 40;
+  if (!looks_) return;
+  for (const auto& part : gate_) part->removeFromParent(true);
+  gate_ = {show(Ruins)};
+  setChildIndex(gate_[0].get(), 0);
+  platform::Tween::to(
+      joker_.get(), 0.3, {{platform::prop::y, joker_->y() + kSinks}}, platform::ease::bounceOut, {.life = scope_});
+  effects::playEffect(scope_, kBlast, Ref<platform::Container>(this), heart());
+  effects::BattleSpecialUtil::shakeScreen({.times = 20, .amp = 14});
 }
 
 void HellDoorView::jokerRandomAction() {
@@ -61,6 +98,7 @@ void HellDoorView::act(int code) {
     quiet_ = true;
     return joker_->loop("KuQi");
   }
+  if (code == kCasts) sound("bgs_joker_alarm");
   if (hurt_) return;
   if (code == kCasts) joker_->once("MoFa");
   if (code == kPlayerHasLost) joker_->loop("DaXiao");
@@ -69,6 +107,9 @@ void HellDoorView::act(int code) {
 
 // Trembles from the first blow until some time after the last.
 void HellDoorView::beHurt() {
+  constexpr double kFlash = 60;
+  if (looks_ && sound("bgs_gate_hit"))
+    core::Util::callFunctionDelay(scope_, kFlash, [flash = show(Flash)] { flash->removeFromParent(true); });
   core::Util::cancelDelay(hurtEnds_);
   hurtEnds_ = core::Util::callFunctionDelay(scope_, kHurtFor, [this] {
     hurt_ = false;
@@ -135,6 +176,7 @@ void HeartFlowerViewSpine_PVP::act(int code) {
 
 void HeartFlowerViewSpine_PVP::beHurt() {
   if (over_) return;
+  sound("bgs_flower_hit");
   flower_->toShouShang();
   if (character_) character_->toShouShang();
 }

@@ -34,13 +34,19 @@ class HellDoorView : public BaseView {
  public:
   using BaseView::BaseView;
   void onCreate() override;
+  void fall();  // with blasts; the joker is left on the rubble
 
  private:
+  enum Part { Vortex = 1, Hole = 3, Frame = 4, Ruins = 5, Flash = 6 };
   void act(int code) override;
   void beHurt() override;
   base::Point heart() const override;
+  base::Ref<media::BitmapMovie_Timer> show(Part part);
+  void collapse();
   void jokerRandomAction();
 
+  media::ActionTable looks_;
+  std::vector<base::Ref<platform::DisplayObject>> gate_;  // what stands
   base::Ref<common::SpineFigure> joker_;
   bool hurt_ = false, quiet_ = false;  // no pranks of its own
   std::uint32_t hurtEnds_ = 0;

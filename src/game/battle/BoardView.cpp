@@ -178,6 +178,7 @@ void BoardView::addSun(const base::Value& value) {
     button->touched().add({scope_, [this, sun, mana, button = button.get()](const platform::TouchEvent& event) {
                              if (sun->isTaken() || !event.touch(button, platform::TouchPhase::Began)) return;
                              board_.suns.take(*sun);
+                             sound("bgs_sun");
                              button->setTouchable(false);
                              button->setAlpha(1);
                              effects::fly(
@@ -203,6 +204,7 @@ void BoardView::show(const base::Value& value) {
     case GemEffect::Swaps:
       return swap(effect);
     case GemEffect::SpecialBorn:
+      sound("bgs_gem_special_comeout");
       return play(kBorn, at);
     case GemEffect::LTypeExplodes:
       sound("bgs_gemL_explosion");

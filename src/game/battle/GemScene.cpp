@@ -113,7 +113,7 @@ void GemScene::build(const Ref<Battle>& battle) {
 
 void GemScene::shown() {
   if (!battle_) return;
-  media::SoundManager::getInstance().playGameBGM();
+  media::SoundManager::getInstance().playGameBGM(battle_->scene().bgMusiceID);
   if (look_.begin) return look_.begin(*this);
   auto begin = [this, life = base::Life(scope_)] {
     if (life.over()) return;
@@ -140,7 +140,7 @@ void GemScene::tick(const core::TickEvent& event) {
 void GemScene::follow() {
   bool isTaught = GuideManager::isSeen();
   bool stands = battle_->isGamePaused() && !isTaught;
-  mask_->setVisible(stands);
+  mask_->setVisible(stands && !celebrates_);
   bool wasOver = std::exchange(isOver_, battle_->judge->result() != Result::None);
   if (isOver_ && !wasOver) beDecided();
   interface_->setTouchable(!stands && !isOver_);
@@ -151,7 +151,7 @@ void GemScene::follow() {
 }
 
 // No lesson goes on, else its end would begin the battle anew, nothing is sold any more, and nobody can leave before
-// the result. A win flashes while the last germs fall.
+// the result. The lane of a won battle is alive until then.
 void GemScene::beDecided() {
   GuideManager::destroy();
   common::FormConfirmShop::removeForm();
@@ -159,8 +159,12 @@ void GemScene::beDecided() {
   if (nurse_) nurse_->dismiss();
   menu_->setPaused(false);
   menu_->setShielded(true);
-  if (battle_->judge->result() == Result::Won && !look_.over)
-    BattleSpecialUtil::playColorMaskOnScene(scope_, 0xFFFFFF, battle::WinLossManager::kFlash / 1000.);
+  celebrates_ = battle_->judge->result() == Result::Won && !look_.over;
+  if (!celebrates_) return;
+  constexpr double kGateFalls = 350;
+  lane_->celebrate();
+  core::Util::callFunctionDelay(
+      scope_, kGateFalls, [this] { BattleSpecialUtil::playColorMaskOnScene(scope_, 0xFFFFFF, 0.4); });
 }
 
 // Board and box stay lit; a touch elsewhere puts the hammer away.
@@ -180,7 +184,7 @@ void GemScene::aim(bool aims) {
 
 // A lesson may speak of the bases, and of who comes with a blast: these go on.
 void GemScene::freeze(bool bases) {
-  bool still = battle_->isStill(battle::Lane);
+  bool still = battle_->isStill(battle::Lane) && !celebrates_;
   lane_->freeze(still, still && bases);
   board_->frozen = battle_->isStill(battle::Board);
   suns_->frozen = battle_->isStill(battle::Rest);
@@ -315,7 +319,7 @@ void GemScene::playOn() {
   battle_->pause(Hold::Start);
   menu_->setShielded(false);
   BattleSpecialUtil::wordDropOntoScreenEffect(scope_, BattleSpecialUtil::Reborn, [this] {
-    media::SoundManager::getInstance().playGameBGM();
+    media::SoundManager::getInstance().playGameBGM(battle_->scene().bgMusiceID);
     battle_->resume(Hold::Start);
   });
 }

@@ -3,6 +3,7 @@
 #include "engine/core/PhysicsSpecialManager.h"
 #include "engine/media/FontManager.h"
 #include "engine/media/PhysicsPicture.h"
+#include "engine/media/SoundManager.h"
 #include "engine/resources/AssetTables.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "game/battleui/GoalView.h"
@@ -15,6 +16,8 @@ using base::make, base::Ref;
 using board::GemCoord;
 using platform::Tween;
 namespace prop = platform::prop;
+
+constexpr int kLastRounds = 3;  // of a bottle
 
 }  // namespace
 
@@ -111,32 +114,46 @@ void ModelBackBoardView::throwFragments(int kind) {
 void StarModelGemView::onCreate() {
   View::onCreate();
   setTouchable(false);
-  constexpr base::Point kCorner{25, 15};  // of the gem
-  constexpr int kFirstBottle = 17;
   constexpr std::uint32_t kSparkle = 2;
-  setPosition(kCorner.x, kCorner.y);
-  auto bottle = make<media::Bitmap>(battleui::goalIcon(kFirstBottle + star_->starNum - 1));
+  setPosition(battleui::kStarPlace.x, battleui::kStarPlace.y);
+  auto bottle = make<media::Bitmap>(battleui::starBottle(star_->starNum));
   media::VexelUtil::put(*this, bottle, {-bottle->width() / 2, -bottle->height() / 2});
   resources::DataParticleEffectResource.getSingleData(
       scope_, kSparkle, [this](const resources::ParticleEffect* effect) {
         if (!effect) return;
         auto sparkle = make<platform::ParticleSystem>(effect->texture, effect->definition);
         sparkle->setEmitterY(15);
+        sparkle->thin(0.5);
         sparkle->start();
         platform::AnimationClock::add(sparkle.get());
         addChildAt(sparkle, 0);  // behind the bottle
       });
-  rounds_ = media::VexelUtil::put(*this, make<RoundsView>(32), {0, 3});
+  rounds_ = media::VexelUtil::put(*this, make<RoundsView>(42), {0, 5});
   frame().add(base::handler(this, &StarModelGemView::follow));
   follow();
 }
 
 void StarModelGemView::follow() {
+  if (star_->isStarViewed) return removeFromParent(true);  // on its way to the shelf
   if (star_->roundsLeft() == shown_) return;
   shown_ = star_->roundsLeft();
   if (shown_ <= 0) return removeFromParent(true);
   rounds_->show(shown_);
   input::DisplayUtil::bounceDisplayObject(this);
+  if (shown_ <= kLastRounds) warn();
+}
+
+// A sign swells behind it.
+void StarModelGemView::warn() {
+  constexpr double kSmall = 1.14, kLarge = 1.2, kSwells = 0.3;
+  media::SoundManager::getInstance().playBGSCached("bgs_star_alarm");
+  if (alarm_) return;
+  auto sign = make<media::Bitmap>(resources::UIBattleResourceManager.picture("CellStarAlarm"));
+  sign->setPivot(sign->width() / 2, sign->height() / 2);
+  sign->setScale(kSmall);
+  addChildAt(sign, 0);
+  alarm_ = sign;
+  Tween::to(sign.get(), kSwells, {{prop::scale, kLarge}}, platform::ease::quadOut, {.life = scope_, .endless = true});
 }
 
 }  // namespace battle

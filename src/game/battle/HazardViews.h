@@ -46,8 +46,10 @@ class StarModelGemView : public forms::View {
 
  private:
   void follow();
+  void warn();
   base::Ref<battle::StarModel> star_;
   base::Ref<RoundsView> rounds_;
+  base::Ref<platform::DisplayObject> alarm_;
   int shown_ = -1;
 };
 

@@ -1,6 +1,7 @@
 #include "game/battle/ModelLanxView.h"
 
 #include "engine/core/PhysicsSpecialManager.h"
+#include "engine/core/Util.h"
 #include "engine/media/PhysicsPicture.h"
 #include "engine/media/SoundManager.h"
 #include "game/effects/Effects.h"
@@ -49,6 +50,18 @@ void ModelLanxView::follow() {
   setPosition(base::cut(unit_->shownX()), base::cut(unit_->y()));
   movie_->frozen = unit_->buffs.isBanned();
   if (unit_->buffs.shown() != shownBuff_) showBuff();
+}
+
+// Everyone hops at his own time.
+void ModelLanxView::cheer() {
+  if (left_) return;
+  left_ = true;
+  constexpr double kHigh = 26, kHop = 0.22;
+  movie_->frozen = false;
+  movie_->gotoAction(Strike);
+  core::Util::callFunctionDelay(scope_, base::Random::views().next() * 200, [this] {
+    input::DisplayUtil::tweenLoopBetweenTwoPoint(this, {x(), y() - kHigh}, kHop);
+  });
 }
 
 void ModelLanxView::hear(Sign sign) {

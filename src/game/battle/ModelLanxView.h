@@ -13,6 +13,7 @@ class ModelLanxView : public forms::View {
       : unit_(std::move(unit)), effects_(std::move(effects)), mirrored_(mirrored) {}
   void onCreate() override;
   void follow();  // once a frame
+  void cheer();   // until the end
 
  private:
   void hear(lane::Sign sign);

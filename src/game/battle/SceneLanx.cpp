@@ -116,7 +116,7 @@ void SceneLanx::sort(Container& layer, bool nearerIsLeft) {
 
 void SceneLanx::addBase(const Ref<ModelLanx>& base) {
   bool isLeft = base->side() == Side::Left;
-  if (isLeft && faces_.empty()) return bases_->addChild(make<HellDoorView>(base, drawing_));
+  if (isLeft && faces_.empty()) return bases_->addChild(gate_ = make<HellDoorView>(base, drawing_));
   Face face = faces_.empty() ? Face() : faces_[!isLeft];
   if (lane_.battle.scene().stopCreateZombie) face.character = HeartFlowerViewSpine_PVP::kNobody;
   auto flower = make<HeartFlowerViewSpine_PVP>(base, drawing_, above_, face, !faces_.empty());
@@ -175,6 +175,16 @@ void SceneLanx::addScore(const base::Value& score) {
   Tween::to(
       label.get(), 3, {{prop::y, -60}, {prop::alpha, 0.75}}, ease::quadOut,
       {.life = scope_, .completed = [label = label.get()] { label->removeFromParent(true); }});
+}
+
+void SceneLanx::celebrate() {
+  constexpr double kCheer = 700;  // ms
+  if (gate_) gate_->fall();
+  core::Util::callFunctionDelay(scope_, kCheer, [this] {
+    for (auto& view : units_)
+      if (view && view->parent() == right_.get()) view->cheer();
+    sound("bgs_cheer");
+  });
 }
 
 void SceneLanx::makeRoom(bool room) {

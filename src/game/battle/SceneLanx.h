@@ -13,6 +13,8 @@ class SceneLanx : public forms::View {
   void onCreate() override;
   void freeze(bool units, bool bases);
 
+  void celebrate();  // the gate falls, and whoever fought for the player cheers
+
   void addBigBombEffect(base::Point at, double alpha = 0.8);
   void makeRoom(bool room);  // beside the flower, for the nurse
 
@@ -33,6 +35,7 @@ class SceneLanx : public forms::View {
   resources::Drawing drawing_;
   const std::vector<Face> faces_;  // of both bases; none: the germs have theirs
   base::Ref<platform::Container> bases_, signs_, right_, left_, above_, bullets_, effects_;
+  base::Ref<HellDoorView> gate_;
   base::Ref<HeartFlowerViewSpine_PVP> flower_;
   std::vector<base::Weak<ModelLanxView>> units_;
 };

@@ -53,6 +53,11 @@ base::Ref<media::BitmapData> goalIcon(int number) {
   return resources::UIBattleResourceManager.picture(fmt::format("IconStatis_{:02}", number));
 }
 
+base::Ref<media::BitmapData> starBottle(int star) {
+  constexpr int kFirst = 17;
+  return goalIcon(kFirst + star - 1);
+}
+
 void GoalView::onCreate() {
   View::onCreate();
   setTouchable(false);

@@ -9,6 +9,8 @@ namespace battleui {
 
 // What is counted in a battle, by its number, out of the battle's own atlas: there it costs no draw of its own.
 base::Ref<media::BitmapData> goalIcon(int number);
+base::Ref<media::BitmapData> starBottle(int star);  // 1 to 3
+inline constexpr base::Point kStarPlace{17, 11};    // its middle, from that of its gem
 
 class GoalView : public forms::View {
  public:

@@ -26,7 +26,9 @@ namespace {
 
 using base::make, base::Ref;
 using battle::Battle, battle::Powers;
+using platform::Tween;
 using texts::Text;
+namespace prop = platform::prop;
 
 constexpr std::uint32_t kWhite = 0xFFFFFF, kRed = 0xFF0000, kPink = 0xFF00FF;
 constexpr int kMagicOpensAt[] = {1, 3, 4};  // numbers of levels
@@ -96,6 +98,7 @@ void UIBattleMain::onCreate() {
   Bus::add(this, Wishes::SYNC_MEET_NEEDS_VIEW, base::handler(this, &UIBattleMain::hearWishOver));
   Bus::add(this, Wishes::SYNC_NO_MEET_NEEDS_VIEW, base::handler(this, &UIBattleMain::hearWishOver));
   Bus::add(this, battle::JudgeStarManager::EVENT_JUDGE_STAR_ADD, base::handler(this, &UIBattleMain::addStar));
+  Bus::add(this, battle::JudgeStarManager::EVENT_JUDGE_STAR_OVER, base::handler(this, &UIBattleMain::loseStar));
   Bus::add(
       this, battle::TickSuperManTimeManager::EVENT_REMOVE_SUPER_MAN_TIME_PARTICLE,
       {scope_, [] { forms::RaiseTipsManager::addRaiseTips(Text::TEXT_SUPER_TIME_OVER); }});
@@ -319,28 +322,49 @@ void UIBattleMain::hearWishOver(const base::Value& value) {
   arrangeClouds();
 }
 
+// The bottle itself flies to the shelf.
 void UIBattleMain::addStar(const base::Value& value) {
   static constexpr const char* kBottles[] = {"Blue", "Yellow", "Purple"};
+  constexpr double kLifts = 0.25, kLarge = 1.7, kFlies = 0.6;
   auto* star = value.object<battle::StarModel>();
   if (!star || star->starNum < 1 || star->starNum > int(std::size(kBottles))) return;
-  const char* bottle = kBottles[star->starNum - 1];
+  auto bottle = make<media::Bitmap>(starBottle(star->starNum));
+  bottle->setPivot(bottle->width() / 2, bottle->height() / 2);
+  bottle->setTouchable(false);
+  base::Point from = star->gem->position() + kStarPlace;
+  bottle->setPosition(from.x, from.y);
+  above_->addChild(bottle);
+  const base::Rect& place = drawing_.in("campaign").at(kBottles[star->starNum - 1]).box;
+  base::Point to{place.x + place.width / 2, place.y + place.height / 2};
+  auto landed = [this, bottle, number = star->starNum, name = kBottles[star->starNum - 1]] {
+    bottle->removeFromParent(true);
+    shelve(name, number);
+  };
+  auto go = [=, this] {
+    effects::fly(scope_, above_, {.from = from, .to = to, .seconds = kFlies});
+    Tween::to(
+        bottle.get(), kFlies, {{prop::x, to.x}, {prop::y, to.y}, {prop::scale, place.width / bottle->width()}},
+        platform::ease::quadOut, {.life = scope_, .completed = landed});
+  };
+  Tween::to(bottle.get(), kLifts, {{prop::scale, kLarge}}, platform::ease::backOut, {.life = scope_, .completed = go});
+}
+
+void UIBattleMain::shelve(const char* bottle, int star) {
+  constexpr std::uint32_t kSparkle = 51;
+  constexpr int kMark = 20;
   auto drawing = drawing_.in("campaign");
   const base::Rect& place = drawing.at(bottle).box;
-  effects::fly(
-      scope_, above_,
-      {.from = star->gem->position(),
-       .to = {place.x, place.y},
-       .carried = make<media::Bitmap>(drawing_.atlas().picture(bottle))},
-      [this, drawing, bottle, place] {
-        constexpr std::uint32_t kSparkle = 51;
-        constexpr int kMark = 20;
-        drawing.picture(*this, bottle)->setTouchable(false);
-        auto mark = make<media::Bitmap>(goalIcon(kMark));
-        mark->setTouchable(false);
-        media::VexelUtil::put(
-            *this, mark, {place.x + (place.width - mark->width()) / 2, drawing.at("starMarks").box.y});
-        effects::playEffect(scope_, kSparkle, above_, {place.x + place.width / 2, place.y + place.height / 2});
-      });
+  drawing.picture(*this, bottle)->setTouchable(false);
+  auto mark = make<media::Bitmap>(goalIcon(kMark));
+  mark->setTouchable(false);
+  media::VexelUtil::put(*this, mark, {place.x + (place.width - mark->width()) / 2, drawing.at("starMarks").box.y});
+  effects::playEffect(scope_, kSparkle, above_, {place.x + place.width / 2, place.y + place.height / 2});
+  media::SoundManager::getInstance().playBGSCached("bgs_star_" + std::to_string(star));
+}
+
+void UIBattleMain::loseStar(const base::Value& value) {
+  auto* star = value.object<battle::StarModel>();
+  if (star && !star->isStarViewed) media::SoundManager::getInstance().playBGSCached("bgs_star_lost");
 }
 
 void UIBattleMain::showPower(PowerBox& box) {

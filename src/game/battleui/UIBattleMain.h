@@ -51,6 +51,8 @@ class UIBattleMain : public forms::View {
   void hearWishOver(const base::Value& wish);
   void arrangeClouds();
   void addStar(const base::Value& star);
+  void shelve(const char* bottle, int star);
+  void loseStar(const base::Value& star);
   void showPower(PowerBox& box);
   void useBottle();
   void buy(int item);

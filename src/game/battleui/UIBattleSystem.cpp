@@ -2,6 +2,7 @@
 
 #include "engine/core/GlobalEventManager.h"
 #include "engine/input/KeyboardManager.h"
+#include "engine/media/SoundManager.h"
 #include "engine/texts/Text.h"
 #include "game/guide/GuideManager.h"
 #include "game/scenes/Services.h"
@@ -26,7 +27,7 @@ void UIBattleSystem::onCreate() {
   ask_ = paused.picture(*this, "ask");
   for (const auto& button : {sound_, menu_, ask_}) button->setVisible(false);
   showSound();
-  bind(pause_, [this] { setPaused(!paused_); });
+  bind(pause_, [this] { setPaused(!paused_); }, input::Press::Shrink, "");
   bind(menu_, [this] {
     setTouchable(false);
     leave_();
@@ -42,6 +43,8 @@ void UIBattleSystem::setPaused(bool paused) {
   if (paused_ == paused || (paused && shielded_)) return;
   paused_ = paused;
   if (paused) battle_.powers.cancelKnockHammer();  // its veil would lie over the menu
+  media::SoundManager::getInstance().playBGSCached(paused ? "bgs_pause" : "bgs_resume");
+  media::SoundManager::getInstance().dimBGM(paused);
   paused ? battle_.pause(battle::Hold::Menu) : battle_.resume(battle::Hold::Menu);
   core::GlobalEventManager::dispatchEvent(guide::GuideManager::SYNC_GUIDE_WAITING_STATUS, paused);
   pause_->setBitmapData(drawing_.atlas().picture(paused ? "BtnLevelResume" : "BtnLevelPause"));
@@ -53,6 +56,8 @@ void UIBattleSystem::setPaused(bool paused) {
         platform::ease::quadOut, {.life = scope_});
   }
 }
+
+void UIBattleSystem::ended() { media::SoundManager::getInstance().dimBGM(false); }
 
 void UIBattleSystem::setShielded(bool shielded) {
   shielded_ = shielded;

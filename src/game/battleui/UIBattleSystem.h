@@ -17,6 +17,7 @@ class UIBattleSystem : public forms::View {
   bool isPaused() const { return paused_; }
 
  private:
+  void ended() override;  // the music goes on as loud as before
   void showSound();
   void toggleSound();
 

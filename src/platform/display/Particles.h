@@ -23,6 +23,7 @@ class ParticleSystem : public DisplayObject {
   void setEmitterX(double value) { emitterX_ = value; }
   void setEmitterY(double value) { emitterY_ = value; }
 
+  void thin(double share) { rate_ *= share; }  // fewer of them
   void start();
   void stop(bool dropLiving = false);
   void finish();  // no new ones, and it goes with the last

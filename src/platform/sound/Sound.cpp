@@ -4,6 +4,7 @@
 #include <mpg123.h>
 
 #include <algorithm>
+#include <cmath>
 #include <cstring>
 #include <fstream>
 #include <mutex>
@@ -46,6 +47,14 @@ Voice* find(std::uint32_t number) {
   return nullptr;
 }
 
+// Phones are quiet: the sum is louder than what it is made of, and its peaks bend before they would break.
+std::int16_t finish(std::int32_t sum) {
+  constexpr double kFull = 32768, kLouder = 1.41, kKnee = 0.7;
+  double loud = sum / kFull * kLouder, over = std::abs(loud) - kKnee;
+  if (over > 0) loud = std::copysign(kKnee + (1 - kKnee) * std::tanh(over / (1 - kKnee)), loud);
+  return std::int16_t(std::clamp(loud * kFull, -32768., 32767.));
+}
+
 // Without `out` nobody hears it: the voices only go on.
 void mix(std::int16_t* out, std::size_t count) {
   static thread_local std::vector<std::int32_t> buffer;
@@ -67,8 +76,7 @@ void mix(std::int16_t* out, std::size_t count) {
     }
   }
   if (!out) return;
-  std::transform(
-      buffer.begin(), buffer.end(), out, [](std::int32_t sum) { return std::int16_t(std::clamp(sum, -32768, 32767)); });
+  std::transform(buffer.begin(), buffer.end(), out, finish);
   if (recording.is_open()) {
     recording.write(reinterpret_cast<const char*>(out), std::streamsize(count * 2));
     recorded += std::uint32_t(count * 2);

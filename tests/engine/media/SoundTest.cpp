@@ -16,7 +16,9 @@ struct Sounds : Sandbox {
     config::Config::RES_ROOT = "./";
     std::ifstream in(VELBROOK_ROOT "/tests/engine/media/clicks.mp3", std::ios::binary);  // at 0 and 1000 ms
     std::string clicks((std::istreambuf_iterator<char>(in)), {});
-    for (const char* file : {"bgs/bgs_hurt_1", "bgs/bgs_combos_8", "bgm/bgm_battle", "bgm/bgm_title"})
+    for (const char* file :
+         {"bgs/bgs_gem_drag", "bgs/bgs_hurt_1", "bgs/bgs_hurt_3", "bgs/bgs_combos_8", "bgm/bgm_battle",
+          "bgm/bgm_title"})
       put("music/" + std::string(file) + ".mp3", clicks);
     Mixer::open();
   }
@@ -41,7 +43,7 @@ struct Sounds : Sandbox {
   void loadEffects() {
     bool loaded = false;
     sounds().initSoundEffects([&] { loaded = true; });
-    for (int i = 0; i < 40; ++i) turn();
+    for (int i = 0; i < 80; ++i) turn();
     ASSERT_TRUE(loaded);  // though most are missing
   }
   std::vector<int> onsets() {
@@ -58,12 +60,12 @@ TEST_F(Sounds, TwoOfOneKindIn200Ms) {
   loadEffects();
   Mixer::record(file());
   for (int i = 0; i < 3; ++i) {
-    sounds().playBGSCached("bgs_hurt_1");
+    sounds().playBGSCached("bgs_gem_drag");
     pass(60);
   }
   pass(20);
   sounds().clearBgsPools();  // it is decoded anew
-  sounds().playBGSCached("bgs_hurt_1");
+  sounds().playBGSCached("bgs_gem_drag");
   pass(100);
   sounds().playCombosBgs(12);
   pass(100);
@@ -72,10 +74,38 @@ TEST_F(Sounds, TwoOfOneKindIn200Ms) {
     pass(60);
   }
   sounds().setSoundEffectVolume(0);
-  sounds().playBGSCached("bgs_hurt_1");
+  sounds().playBGSCached("bgs_gem_drag");
   pass(60);
   // Each is heard at the moment of its command.
   EXPECT_EQ(onsets(), (std::vector{0, 60, 200, 300, 400, 460, 520}));
+}
+
+TEST_F(Sounds, VoicesTakeTurnsAndKeepTheirDistance) {
+  loadEffects();
+  Mixer::record(file());
+  for (int i = 0; i < 16; ++i) {
+    sounds().playBGSCached("bgs_hurt_1");
+    pass(100);
+  }
+  // The second and the fourth voice are missing here; each click has a second one 1000 ms later.
+  EXPECT_EQ(onsets(), (std::vector{0, 600, 1000, 1200, 1600}));
+}
+
+TEST_F(Sounds, PeaksBendAndNeverBreak) {
+  auto tone = std::make_shared<platform::Sound>();
+  tone->samples.assign(platform::Sound::kRate, 8000);
+  Mixer::record(file());
+  std::int16_t last = 0;
+  for (int voices = 1; voices <= 12; ++voices) {
+    platform::Voices::start(tone, 0, 1, 1);
+    pass(20);
+  }
+  Mixer::record("");
+  for (std::int16_t sample : Recording(file()).samples) {
+    EXPECT_GE(sample, last);
+    last = std::max(last, sample);
+  }
+  EXPECT_GT(last, 32000);
 }
 
 TEST_F(Sounds, MusicGoesOnWhereItPaused) {

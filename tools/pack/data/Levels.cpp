@@ -356,6 +356,15 @@ bool Level::writeWave(Package& package, int id) const {
   return true;
 }
 
+// Each stage has a tune, and so have crowned levels. Other battles play that of the first stage.
+int tuneOf(int id) {
+  constexpr int kStage = 10000, kStages = 4, kEveryCrown = 5, kCrowned = 3;
+  const int stage = id / kStage, level = id % kStage;
+  if (level == 0 || stage > kStages) return 0;
+  if (level % kEveryCrown == 0) return kCrowned;
+  return std::min(stage, 2);
+}
+
 void Level::write(Package& package, const Opening& opening) const {
   const int id = row_.number("id");
   Scanner stars = scan("stars");
@@ -402,7 +411,7 @@ void Level::write(Package& package, const Opening& opening) const {
            {"stopCreateZombie", fight == "marks-alone"},
            {"sceneHelpType", cell("help") == "-" ? "" : cell("help")},
            {"sceneDescription", ""},
-           {"bgMusiceID", 0},
+           {"bgMusiceID", tuneOf(id)},
            {"winMusiceID", 0},
            {"loseMusicID", 0},
            {"sceneAIType", number("special")}});

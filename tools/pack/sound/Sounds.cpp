@@ -38,7 +38,10 @@ std::vector<Session> readSessions(Package& package) {
   Band band;
   if (!checked(package, folder / "band.txt", [&] { band = readBand(bandText); })) return sessions;
   for (auto [name, song] :
-       {std::pair{"bgm_battle", "battle.song"},  // the longest first
+       {std::pair{"bgm_battle_2", "battle-2.song"},  // the longest first
+        {"bgm_battle_1", "battle-1.song"},
+        {"bgm_battle", "battle.song"},
+        {"bgm_battle_3", "battle-3.song"},
         {"bgm_title", "title.song"},
         {"bgm_battle_lose", "lose.song"},
         {"bgm_battle_win", "win.song"}})
