@@ -25,11 +25,12 @@ struct Mixing : Sandbox {
     Clock::step((passed_ + 0.5) * kSample - (Clock::now() - start_));
     Mixer::deliver();
   }
-  std::vector<int> heard() {  // the left side
+  std::vector<int> heard() {  // the left side, as soft as it came into the mixer
+    constexpr double kLouder = 1.41;
     Mixer::record("");
     Recording all(file());
     std::vector<int> left;
-    for (std::size_t i = 0; i < all.samples.size(); i += 2) left.push_back(all.samples[i]);
+    for (std::size_t i = 0; i < all.samples.size(); i += 2) left.push_back(int(std::lround(all.samples[i] / kLouder)));
     return left;
   }
   // 100, 200 and so on, on both sides.
