@@ -211,6 +211,8 @@ MovieTable DataLanxModelResource{DataLanxBattleUnitMovieImageResource, {  // the
     {200000, 200006, 1, 2000, 1},
 }};
 // clang-format on
+AtlasTable DataFighterTextureResource{"lanx/Fighters.atf"};
+PictureTable DataFighterResource{{{1, 10}, {17, 24}}, DataFighterTextureResource, "Fighter_{}"};
 AnimationTable DataDialogMovieResource{{{0, 1}}, numbered("dialog_movie/dialog_movie_{}.png", "Action_00")};
 PictureTable DataLanxSceneResource{{{0, 4}, {80, 80}}, [](std::uint32_t stage) {
                                      constexpr std::uint32_t kVersus = 80;

@@ -32,8 +32,10 @@ extern ParticleTable DataParticleEffectResource;   // 0, 1: trails, 2: star bott
 
 // Lane
 extern AtlasTable DataGameEffectImageResource, DataLanxBattleUnitMovieImageResource;
-extern MovieTable DataGameEffectResource;       // by effect
-extern MovieTable DataLanxModelResource;        // by unit; from 100000 what shows on units
+extern MovieTable DataGameEffectResource;  // by effect
+extern MovieTable DataLanxModelResource;   // by unit; from 100000 what shows on units
+extern AtlasTable DataFighterTextureResource;
+extern PictureTable DataFighterResource;        // by unit: whom a match calls, large
 extern AnimationTable DataDialogMovieResource;  // pointing hands of the guide
 extern PictureTable DataLanxSceneResource;      // backgrounds by stage
 

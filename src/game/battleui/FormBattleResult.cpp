@@ -1,5 +1,7 @@
 #include "game/battleui/FormBattleResult.h"
 
+#include <cmath>
+
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/Util.h"
 #include "engine/forms/GameEnds.h"
@@ -16,10 +18,15 @@ namespace {
 
 using base::make, base::Ref;
 using battle::Battle, battle::Powers;
+using platform::Tween;
 using research::FormTech;
 using texts::Text;
+namespace prop = platform::prop;
 
 constexpr double kBeforeResult = 1000;  // ms
+// A won star falls on a beat of the tune, which began before the form.
+constexpr double kFirstStar = 920, kNextStar = 450, kFalls = 350;
+constexpr const char* kBottles[] = {"Blue", "yellow", "Purple"};
 
 Ref<FormBattleResult> result;
 
@@ -55,7 +62,10 @@ void FormBattleResult::build() {
 void FormBattleResult::buildWin() {
   common::RateBox::increaseEventCount();
   lesson_ = lesson();
-  drawing_.field(*this, "award", std::to_string(battle_->judge->spoils().gold));
+  drawing_.picture(*this, "winTitleWord");
+  award_ = drawing_.field(*this, "award", "0");
+  int stars = battle_->stars ? battle_->stars->completeCount() : 0;
+  core::Util::callFunctionDelay(scope_, kFirstStar + stars * kNextStar, [this] { countGold(); });
   auto again = button("winOneMore", Exit::Again), next = button("next", Exit::Levels);
   button("upgrade", Exit::Research);
   ShareBlock::addTo(*this, drawing_, {.stage = battle_->options.stage, .level = battle_->options.level});
@@ -111,13 +121,57 @@ std::optional<FormTech::Tab> FormBattleResult::lesson() const {
 
 // What was not won sleeps in grey.
 void FormBattleResult::buildStars() {
-  static constexpr const char* kBottles[] = {"Blue", "yellow", "Purple"};
   int won = battle_->stars ? battle_->stars->completeCount() : 0;
   for (int i = 0; battle_->stars && i < int(std::size(kBottles)); ++i) {
     auto bottle = make<media::Bitmap>(art_.picture(i < won ? kBottles[i] : "glay"));
     bottle->setTouchable(false);
     drawing_.put(*this, bottle, kBottles[i]);
+    if (isWin_) dropStar(i < won ? i + 1 : 0, bottle, kFirstStar + (i < won ? i : won) * kNextStar);
   }
+}
+
+// Number 0 sleeps, and comes without a sound.
+void FormBattleResult::dropStar(int number, const Ref<media::Bitmap>& bottle, double delay) {
+  constexpr double kHigh = 2.2, kSmall = 0.4, kLarge = 1.6, kTurn = 40, kBurst = 0.7;
+  media::VexelUtil::pivotInMiddle(*bottle);
+  bottle->setVisible(false);
+  auto land = [this, number, bottle] {
+    media::SoundManager::getInstance().playBGSCached("bgs_star_" + std::to_string(number));
+    auto burst = make<media::Bitmap>(art_.picture("starBurst"));
+    burst->setTouchable(false);
+    burst->setPivot(burst->width() / 2, burst->height() / 2);
+    burst->setPosition(bottle->x(), bottle->y());
+    burst->setScale(kSmall);
+    addChildAt(burst, childIndex(bottle.get()));
+    Tween::to(
+        burst.get(), kBurst, {{prop::scale, kLarge}, {prop::rotation, kTurn}, {prop::alpha, 0}},
+        platform::ease::quadOut, {.life = scope_, .completed = [burst] { burst->removeFromParent(true); }});
+  };
+  core::Util::callFunctionDelay(scope_, delay, [this, number, bottle, land] {
+    bottle->setVisible(true);
+    if (number)
+      Tween::to(
+          bottle.get(), kFalls / 1000, {{prop::scale, kHigh}}, platform::ease::backOut,
+          {.life = scope_, .from = true, .completed = land});
+    else
+      Tween::to(bottle.get(), 0.3, {{prop::alpha, 0}}, platform::ease::quadOut, {.life = scope_, .from = true});
+  });
+}
+
+void FormBattleResult::countGold() {
+  static constexpr const platform::Member& gold = platform::member<&FormBattleResult::gold_>;
+  constexpr double kCounts = 0.8;
+  auto show = [this] {
+    std::string text = std::to_string(std::lround(gold_));
+    if (text == award_->text()) return;
+    award_->setText(text);
+    media::SoundManager::getInstance().playBGSCached("bgs_coin");
+  };
+  Tween::to(
+      this, kCounts, {{gold, double(battle_->judge->spoils().gold)}}, platform::ease::quadOut,
+      {.life = scope_, .updated = show, .completed = [this] {
+         input::DisplayUtil::bounceDisplayObject(award_.get());
+       }});
 }
 
 Ref<platform::Container> FormBattleResult::button(const char* picture, Exit exit) {

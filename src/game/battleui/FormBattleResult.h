@@ -23,6 +23,8 @@ class FormBattleResult : public forms::Form {
   void buildWin();
   void buildLoss();
   void buildStars();
+  void dropStar(int number, const base::Ref<media::Bitmap>& bottle, double delay);
+  void countGold();
   base::Ref<platform::Container> button(const char* picture, Exit exit);
   void leave(Exit exit);
   std::optional<research::FormTech::Tab> lesson() const;
@@ -34,6 +36,8 @@ class FormBattleResult : public forms::Form {
   std::optional<research::FormTech::Tab> lesson_;
   resources::ScreenAtlas& art_;
   resources::Drawing drawing_;
+  base::Ref<platform::TextField> award_;
+  double gold_ = 0;  // that is shown
 };
 
 // With a battle go its forms, also those that are still on their way.

@@ -97,7 +97,7 @@ Ref<Portrait> portrait(const base::Life& life, const Ref<media::BitmapData>& tex
   if (light)
     resources::createSimpleAnimationMovie(life, kGoldenLight, [sprite](const Ref<platform::SkeletonAnimation>& rays) {
       if (!rays) return;
-      rays->setScale(0.25);
+      rays->setScale(0.2);
       sprite->addChildAt(rays, 0);
     });
   return sprite;
@@ -115,11 +115,9 @@ void flyHome(const base::Life& life, const Ref<Container>& sprite, base::Point t
 
 void BattleSpecialUtil::soldierAppearEffect(
     const base::Life& life, int unit, base::Point from, base::Point to, bool shadow, bool light) {
-  resources::DataLanxModelResource.getSingleData(life, std::uint32_t(unit), [=](const media::ActionTable* actions) {
-    if (!above() || !actions || !*actions || (*actions)->empty() || !(**actions)[0]) return;
-    const auto& frames = (**actions)[0]->frames;
-    if (frames.empty()) return;
-    auto sprite = portrait(life, frames[0], light);
+  resources::DataFighterResource.getSingleData(life, std::uint32_t(unit), [=](const Ref<media::BitmapData>* picture) {
+    if (!above() || !picture || !*picture) return;
+    auto sprite = portrait(life, *picture, light);
     sprite->setPosition(from.x, from.y);
     addOnScene(sprite);
     auto grown = [=] {
@@ -128,7 +126,7 @@ void BattleSpecialUtil::soldierAppearEffect(
       sprite->trail->start(
           {.duration = 400, .over = [life, to, sprite = sprite.get()] { flyHome(life, Ref<Container>(sprite), to); }});
     };
-    Tween::to(sprite.get(), 0.5, {{prop::scale, light ? 3.1 : 4}}, ease::quadOut, {.life = life, .completed = grown});
+    Tween::to(sprite.get(), 0.5, {{prop::scale, 4}}, ease::quadOut, {.life = life, .completed = grown});
   });
 }
 

@@ -28,6 +28,7 @@ constexpr Row kBattle[] = {
     {"assets/lanx/modelsbitmapmovie/XiaoKaSiPa.atf"},
     {"assets/lanx/modelsbitmapmovie/DaJiangShi.atf"},
     {"assets/lanx/modelsbitmapmovie/HellDoor.atf"},
+    {"assets/lanx/Fighters.atf"},
     {"assets/effect_lanx_sp_vexel/EffectResource.atf"},
     {"assets/effect_lanx_sp_vexel/effect_dialog_cloud_bomb.atf"},
     {"assets/effect_lanx_sp_vexel/effect_sailor_suit.atf"},

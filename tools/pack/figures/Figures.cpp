@@ -4,6 +4,7 @@
 
 #include <functional>
 
+#include "engine/resources/AssetTables.h"
 #include "pack/Mistake.h"
 #include "pack/Parallel.h"
 #include "pack/figures/Checks.h"
@@ -41,6 +42,22 @@ void writeImage(Package& package, const Drawings& drawings, const Image& image) 
     if (number > 100) package.fault(package.content / "art", 0, sequence.name + " has more than 100 pictures");
   }
   write(package, image.file, atlasOf(package, drawings, pictures, image.density, Atlas::Kind::Animations, series));
+}
+
+// Whoever fights for the player is seen four times as large when a match calls him. Those whom a badge calls come in a
+// light, and a little smaller.
+void writeFighters(Package& package, const Sheets& sheets, const Tables& tables) {
+  constexpr double kCalledDensity = 4, kMargin = 8, kInLight = 0.775;
+  constexpr std::uint32_t kFirstInLight = 19;
+  std::vector<Picture> pictures;
+  for (std::uint32_t art : resources::DataFighterResource.keys()) {
+    Sequence walk = posed(sheets, tables, figureOf(int(art)), "walk");
+    const base::Rect& drawn = walk.least;
+    base::Rect frame{drawn.x - kMargin, drawn.y - kMargin, drawn.width + 2 * kMargin, drawn.height + 2 * kMargin};
+    const std::string name = resources::DataFighterResource.source(art).picture;
+    pictures.push_back({name, walk.pictures[0], walk.sheet, frame, art < kFirstInLight ? 1 : kInLight});
+  }
+  write(package, "assets/lanx/Fighters.atf", atlasOf(package, sheets.drawings, pictures, kCalledDensity));
 }
 
 // ---------------------------------------------------------------- skeletons
@@ -160,7 +177,8 @@ void writeFigures(Package& package) {
   };
   Jobs jobs{[&] { writeAll(unitImages(sheets, tables)); },    [&] { writeMovies(package, sheets, tables); },
             [&] { writeAll(effectImages(sheets)); },          [&] { writeAll({cellImage(sheets, tables)}); },
-            [&] { writeAll(pointerImages(sheets, tables)); }, [&] { writeParticles(package); }};
+            [&] { writeAll(pointerImages(sheets, tables)); }, [&] { writeParticles(package); },
+            [&] { writeFighters(package, sheets, tables); }};
   addSkeletons(jobs, package, sheets, tables);
   parallel(jobs.size(), [&](std::size_t i) { checked(package, package.content / "art", jobs[i]); });
 }
