@@ -15,6 +15,7 @@ namespace {
 using platform::DisplayObject, platform::TouchEvent, platform::TouchPhase;
 namespace prop = platform::prop;
 
+constexpr base::Point kMiddle{480, 320};  // of the stage
 constexpr double kSlip = 50, kPressedScale = 0.9, kPressedAlpha = 0.85;
 
 std::function<void(const std::string&)> playSound;
@@ -167,6 +168,7 @@ class Shaking : public base::Object {
       core::OEFManager::remove(object);
       if (!object) return;
       object->setPosition(home_.x, home_.y);
+      if (shake_.covers) object->setScale(1);
       object->shaking = nullptr;
       done_();
       return;
@@ -177,8 +179,14 @@ class Shaking : public base::Object {
       double random = base::Random::views().next();
       return (shake_.regular ? random * side_ : (0.5 - random) * 2) * amp_;
     };
-    if (shake_.x) object->setX(home_.x + off());
-    if (shake_.y) object->setY(home_.y + off());
+    base::Point place = home_;
+    if (shake_.covers) {
+      const double larger = amp_ / kMiddle.y;
+      object->setScale(1 + larger);
+      place = place - kMiddle * larger;
+    }
+    object->setX(place.x + (shake_.x ? off() : 0));
+    object->setY(place.y + (shake_.y ? off() : 0));
   }
 
  private:

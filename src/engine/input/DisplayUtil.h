@@ -40,6 +40,7 @@ struct Shake {
   int times = 15;
   double amp = 10;
   bool regular = false, x = true, y = true;  // regular: to and fro instead of at random
+  bool covers = false;                       // the whole stage: so much larger meanwhile that nothing shows behind it
 };
 void shakeObj(const base::Life& life, platform::DisplayObject* object, const Shake& shake, Done done);
 inline void shakeObj(platform::DisplayObject* object, const Shake& shake) { shakeObj({}, object, shake, {}); }

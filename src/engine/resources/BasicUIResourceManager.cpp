@@ -21,6 +21,8 @@ constexpr Row kRows[] = {
     {BasicUIResourceManager::QRCodeBar, "gemui_vexel/uibasic/QRCodeBar.png"},
     {BasicUIResourceManager::BtnSkip, "gemui_vexel/dialogbox/BtnSkip.png"},
     {BasicUIResourceManager::TurnPage, "gemui_vexel/dialogbox/TurnPage.png"},
+    {BasicUIResourceManager::BorderTile, "gemui_vexel/uibasic/BorderTile.png"},
+    {BasicUIResourceManager::BorderEdge, "gemui_vexel/uibasic/BorderEdge.png"},
 };
 
 std::array<base::Ref<media::BitmapData>, BasicUIResourceManager::kSlots> pictures;

@@ -19,6 +19,8 @@ class BasicUIResourceManager {
     QRCodeBar,
     BtnSkip,
     TurnPage,
+    BorderTile,
+    BorderEdge,
     kSlots
   };
 

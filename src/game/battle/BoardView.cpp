@@ -43,6 +43,12 @@ const SickLook& lookOf(hazards::GemSick::Kind kind) {
   return looks[1];  // the number alone
 }
 
+// Of crumbs and rings, by colour. What has none is white.
+std::uint32_t shadeOf(int colour) {
+  static constexpr std::uint32_t kColours[] = {0xFF8A7A, 0xFFD84A, 0x8CE06E, 0x74C8FF, 0xC69AFF, 0xFFFFFF};
+  return colour >= 0 && colour < int(std::size(kColours)) ? kColours[colour] : 0xFFFFFF;
+}
+
 void sound(const char* name) { media::SoundManager::getInstance().playBGSCached(name); }
 
 }  // namespace
@@ -119,7 +125,27 @@ void BoardView::refuse(board::Cell cell) {
 }
 
 void BoardView::dropDust(const ModelGem& gem) {
-  effects::playEffect(scope_, kDust, under_, GemCoord::getStandLocFromCoord(gem.cell));
+  auto* gone = view(gem);
+  effects::playEffect(
+      scope_, kDust, under_, GemCoord::getStandLocFromCoord(gem.cell),
+      {.scaleX = 1.25, .scaleY = 1.25, .tint = shadeOf(gone ? gone->colour() : -1)});
+}
+
+// Four in a row throw sparks, a corner and five a large ring as well.
+void BoardView::celebrate(board::Cell cell) {
+  constexpr double kWide = 1.9, kFar = 95, kFlies = 0.45;
+  constexpr int kSparks = 4;
+  const base::Point at = GemCoord::getStandLocFromCoord(cell);
+  effects::playEffect(scope_, kBorn, above_, at);
+  const auto& gem = board_.gem(cell);
+  if (!gem || !gem->isGemSpecial()) return;
+  for (int i = 0; i < kSparks; ++i) {
+    const double way = (i + 0.5) * 2 * base::kPi / kSparks;
+    effects::fly(
+        scope_, above_, {.from = at, .to = at + base::Point{std::cos(way), std::sin(way)} * kFar, .seconds = kFlies});
+  }
+  if (!gem->isGemStripe())
+    effects::playEffect(scope_, kBorn, above_, at, {.scaleX = kWide, .scaleY = kWide, .tint = shadeOf(gem->type())});
 }
 
 void BoardView::addBackBoard(const base::Value& value) {
@@ -205,7 +231,7 @@ void BoardView::show(const base::Value& value) {
       return swap(effect);
     case GemEffect::SpecialBorn:
       sound("bgs_gem_special_comeout");
-      return play(kBorn, at);
+      return celebrate(effect.cell);
     case GemEffect::LTypeExplodes:
       sound("bgs_gemL_explosion");
       if (effect.strong) BattleSpecialUtil::shakeScreen();

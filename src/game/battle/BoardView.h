@@ -36,6 +36,7 @@ class BoardView : public forms::View {
   void fireStripe(const board::GemEffect& effect);
   void strike(const board::GemEffect& effect);
   void dropDust(const board::ModelGem& gem);
+  void celebrate(board::Cell cell);
 
   board::GemMapData& board_;
   const resources::Drawing drawing_;

@@ -60,6 +60,7 @@ void ModelGemView::hear(ModelGem::News news) {
 }
 
 void ModelGemView::showKind() {
+  colour_ = gem_->type();
   resources::DataGemCellBitmapMovieResource.getSingleData(
       scope_, std::uint32_t(gem_->resIndex()), [this, kind = gem_->resIndex()](const media::ActionTable* actions) {
         if (!actions || kind != gem_->resIndex()) return;

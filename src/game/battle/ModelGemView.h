@@ -20,6 +20,7 @@ class ModelGemView : public forms::View {
   void setSelected(bool selected);
   void refuse();  // shakes its head
   const board::ModelGem& gem() const { return *gem_; }
+  int colour() const { return colour_; }  // that it has, or had until it went
   platform::Container& overlay() const { return *overlay_; }
 
  private:
@@ -40,6 +41,7 @@ class ModelGemView : public forms::View {
   const base::Ref<platform::Container> overlay_;
   base::Ref<media::Character_Animation> movie_;
   base::Ref<platform::DisplayObject> lock_, help_, tips_;
+  int colour_ = -1;
   bool selected_ = false, helping_ = false, leaving_ = false;
 };
 

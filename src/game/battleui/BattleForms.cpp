@@ -46,7 +46,10 @@ void FormStageStart::build() {
   for (auto& [count, required] : goals) count = required;
   goal->setBoxsCount(goals);
   resources::DataCharacterImageResource.getSingleData(scope_, 0, [this](const Ref<media::BitmapData>* picture) {
-    if (picture) drawing_.put(*this, make<media::Bitmap>(*picture), "character");
+    if (!picture) return;
+    auto doctor = make<media::Bitmap>(*picture);
+    drawing_.put(*this, doctor, "character");
+    doctor->setScale(drawing_.at("character").box.width / doctor->width());
   });
   core::Util::callFunctionDelay(scope_, kStay + 500, [this] { close(); });
 }

@@ -34,6 +34,11 @@ void PatientMovieSpineBattle::onCreate() {
       10000);
 }
 
+void PatientMovieSpineBattle::rejoice() {
+  toQingZhu();
+  isAmazing_ = true;
+}
+
 void PatientMovieSpineBattle::hearCombos(const base::Value& count) {
   static constexpr std::pair<int, int> kPraised[] = {
       {3, hazards::Combos3}, {5, hazards::Combos5}, {10, hazards::Combos10}};

@@ -9,6 +9,7 @@ class PatientMovieSpineBattle : public common::PatientMovieSpine {
  public:
   using PatientMovieSpine::PatientMovieSpine;
   void onCreate() override;
+  void rejoice();  // to the end
 
  protected:
   virtual void displayEffectAmazing(const base::Value& kind);

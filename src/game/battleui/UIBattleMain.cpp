@@ -193,7 +193,10 @@ void UIBattleMain::follow() {
   showClock();
   showBases();
   showScore();
-  patient_->frozen = battle_.isStill(battle::Board);
+  bool isWon = battle_.judge->result() == battle::Result::Won && !battle_.mode.isVersus() && !battle_.run;
+  if (isWon && !isWon_) patient_->rejoice();
+  isWon_ = isWon;
+  patient_->frozen = battle_.isStill(battle::Board) && !isWon;
   goal_->setBoxsCount(battle_.judge->goals());
 }
 

@@ -71,6 +71,7 @@ class UIBattleMain : public forms::View {
   base::Ref<GoalView> goal_;
   base::Ref<PatientMovieSpineBattle> patient_;
   std::vector<base::Ref<DialogCloud>> clouds_;
+  bool isWon_ = false;
   double nextHpShake_ = 0, nextManaShake_ = 0, shownScore_ = 0, shownHp_[2] = {-1, -1};
 };
 

@@ -161,8 +161,11 @@ void BattleSpecialUtil::addFlashMask(Container& parent, const platform::DisplayO
 }
 
 void BattleSpecialUtil::shakeScreen(const input::DisplayUtil::Shake& shake) {
-  if (auto* game = forms::Layers::of(forms::Layer::Base))
-    input::DisplayUtil::shakeObj(game->root() ? game->parent() : game, shake);
+  auto* game = forms::Layers::of(forms::Layer::Base);
+  if (!game) return;
+  auto whole = shake;
+  whole.covers = true;
+  input::DisplayUtil::shakeObj(game->root() ? game->parent() : game, whole);
 }
 
 }  // namespace effects

@@ -39,6 +39,7 @@ void playOnce(
     movie->setScaleY(look.scaleY);
     movie->setRotation(look.rotation);
     movie->setAlpha(look.alpha);
+    if (look.tint != 0xFFFFFF) media::VexelUtil::tint(*movie, look.tint);
     movie->setTouchable(false);
     into->addChild(movie);
     auto silent = [life](const Done& done) -> Done {

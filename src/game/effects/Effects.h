@@ -14,6 +14,7 @@ using Done = std::function<void()>;
 struct Look {
   double scaleX = 1, scaleY = 1, rotation = 0, alpha = 1;
   bool stays = false;  // on its last picture, until what holds it goes
+  std::uint32_t tint = 0xFFFFFF;
 };
 
 // One action of a numbered movie, once from start to end; `middle` half way.

@@ -1,30 +1,25 @@
 #include "game/effects/PopOutShow.h"
 
-#include "engine/core/PhysicsSpecialManager.h"
+#include <algorithm>
+
 #include "engine/core/Util.h"
 #include "engine/forms/Input.h"
 #include "engine/forms/Layers.h"
 #include "engine/forms/RaiseTipsManager.h"
 #include "engine/input/KeyboardManager.h"
-#include "engine/media/PhysicsPicture.h"
 #include "engine/texts/Text.h"
 
 namespace effects {
 namespace {
 
 using forms::InputHold, forms::Layer, forms::Layers;
+using platform::Tween;
+namespace ease = platform::ease;
+namespace prop = platform::prop;
 
-constexpr base::Point kStart{295, 250};
-constexpr double kGlow = 1000, kGone = 1600;  // ms after the tap
-
-// px/s of the box with this number.
-double speedOf(std::size_t i, std::size_t count) {
-  if (count == 1) return 200;
-  if (count == 2) return i ? 400 : -50;
-  constexpr double kLeft = -280, kRight = 500;  // to the edges of the screen
-  if (count > 3) return kLeft + (kRight - kLeft) * double(i) / double(count - 1);
-  return -50. * double(count - 1) + 300. * double(i);
-}
+constexpr base::Point kStart{480, 250};
+constexpr double kGround = 450, kJump = 1, kGone = 1600, kGlow = 1000;  // s; ms after the tap
+constexpr double kApart = 262, kRoom = 920;                             // boxes shrink until all are in sight
 
 class Presentation : public forms::View {
  public:
@@ -38,17 +33,22 @@ class Presentation : public forms::View {
     input::KeyboardManager::regKeyBackFuncSoft(this, {scope_, [this] {
                                                         if (stage() && stage()->input()) leave();
                                                       }});
-    for (std::size_t i = 0; i < shows_.size(); ++i) {
-      auto box = base::make<common::BoxCellerShowForSale>(common::BoxCellerShowForSale::Won, shows_[i]);
-      box->setScale(0);
-      addChild(box);
+    const double count = double(shows_.size()), size = std::min(1., kRoom / (kApart * count));
+    for (const auto& show : shows_) {
+      auto box = base::make<common::BoxCellerShowForSale>(common::BoxCellerShowForSale::Won, show);
+      auto place = base::make<platform::Container>();
+      place->setPosition(kStart.x, kStart.y);
+      place->setScale(size);
+      place->addChild(box);
+      addChild(place);
+      const double x = kStart.x + (double(boxes_.size()) - (count - 1) / 2) * kApart * size;
       boxes_.push_back(box);
-      platform::Tween::to(box.get(), 1, {{platform::prop::scale, 1}});
-      core::PhysicsSpecialManager::instance().addDap(
-          scope_, {base::make<media::PhysicsPicture>(box), kStart},
-          {.count = 3, .vX = speedOf(i, shows_.size()), .vY = -800, .aY = 3000, .floor = 450}, [this] {
-            if (++landed_ == boxes_.size()) land();
-          });
+      box->setScale(0);
+      Tween::to(box.get(), kJump, {{prop::scale, 1}}, ease::quadOut, {.life = scope_});
+      Tween::to(place.get(), kJump, {{prop::x, x}}, ease::quadOut, {.life = scope_});
+      Tween::to(place.get(), kJump, {{prop::y, kGround}}, ease::bounceOut, {.life = scope_, .completed = [this] {
+                                                                              if (++landed_ == boxes_.size()) land();
+                                                                            }});
     }
   }
 

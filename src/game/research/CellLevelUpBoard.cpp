@@ -1,6 +1,6 @@
 #include "game/research/CellLevelUpBoard.h"
 
-#include "engine/input/DisplayUtil.h"
+#include "game/effects/BattleSpecialUtil.h"
 #include "platform/time/Tween.h"
 
 namespace research {
@@ -53,7 +53,7 @@ void CellLevelUpBoard::doLevelUpHandle(int level, std::function<void()> done) {
   auto flying = media::VexelUtil::put(*this, base::make<media::Bitmap>(picture(tier(level))), {slot->x(), slot->y()});
   media::VexelUtil::pivotInMiddle(*flying);
   auto landed = [this, flying, level, done = std::move(done)] {
-    input::DisplayUtil::shakeObj(root(), {.times = 15, .amp = 10});
+    effects::BattleSpecialUtil::shakeScreen();
     flying->removeFromParent(true);
     setCurrentLevelView(level);
     done();

@@ -14,6 +14,7 @@
 #include "engine/resources/BasicUIResourceManager.h"
 #include "engine/texts/Text.h"
 #include "game/rewards/FormSignIn.h"
+#include "game/shell/Border.h"
 #include "game/shell/OpeningMovie2.h"
 #include "game/shell/Stats.h"
 #include "game/shell/Wiring.h"
@@ -87,6 +88,7 @@ void Game::load() {
 }
 
 void Game::initView() {
+  platform::NativeStage::overlay()->addChildAt(base::make<Border>(), 0);
   if (!config::ConfigDynamic::FORBIDDEN_SHOW_STATS) platform::NativeStage::overlay()->addChild(base::make<Stats>());
   SoundManager::getInstance().initSoundEffects();
   scenes::gotoFormLogin(
