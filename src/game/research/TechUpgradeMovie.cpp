@@ -4,9 +4,11 @@
 #include <algorithm>
 
 #include "engine/core/Util.h"
+#include "engine/media/FontManager.h"
 #include "game/common/HeartFlowerViewSpine.h"
 #include "game/research/CellLevelUpBoard.h"
 #include "rules/profile/Codes.h"
+#include "rules/research/Gains.h"
 
 namespace research {
 namespace {
@@ -71,11 +73,25 @@ void TechUpgradeMovie::buildCells() {
   board->setCurrentLevelView(rise_.level);
   auto risen = [this] {
     strike();
+    showGain();
     leave(kLast);
   };
   core::Util::callFunctionDelay(scope_, kFirst, [this, board, risen] {
     strike();
     board->doLevelUpHandle(rise_.level + 1, risen);
+  });
+}
+
+// What they have from now on stands at their feet.
+void TechUpgradeMovie::showGain() {
+  static constexpr base::Rect kPlace{130, 552, 500, 56};
+  constexpr bool kAlone = true;  // without the level after it
+  describeGain(scope_, rise_.tech, rise_.level + 1, kAlone, [this](const std::string& gain) {
+    auto field = base::make<platform::TextField>(
+        kPlace.width, kPlace.height, gain, media::FontManager::BITMAP_FONT_STAGE_TXT, 48, 0xFFE08A);
+    field->setTouchable(false);
+    media::VexelUtil::pivotInMiddle(*put(*this, field, {kPlace.x, kPlace.y}));
+    input::DisplayUtil::bounceDisplayObject(field.get());
   });
 }
 

@@ -27,6 +27,7 @@ class TechUpgradeMovie : public forms::Window<TechUpgradeMovie> {
   void buildFlower();
   void addLight(base::Point place);
   void strike();
+  void showGain();
   void showHp();
   void leave(double delay);
 

@@ -96,9 +96,10 @@ static void showProfile() {
     online::Client::getInstance().saveLog(type, subType, number, text);
   };
   shown.flyCost = [](int icon, int count) {
-    effects::FlyAward::show(
-        icon, count, icon == effects::FlyItem::GoldSpent ? base::Point{90, 2} : base::Point{30, 5},
-        {.prefixStr = "- ", .toStageCenter = true});
+    constexpr base::Point kUnderGold{526, 150};  // and rises to it
+    if (icon == effects::FlyItem::GoldSpent)
+      return effects::FlyAward::show(icon, count, kUnderGold, {.prefixStr = "- "});
+    effects::FlyAward::show(icon, count, {30, 5}, {.prefixStr = "- ", .toStageCenter = true});
   };
 }
 
