@@ -424,7 +424,7 @@ TEST_F(Battles, CountWhatALateBlastTakes) {
   auto battle = begin(scene);
   auto& afflictions = battle->hazards->afflictions;
   int cured = 0;
-  afflictions.cured = [&](auto&&...) { ++cured; };
+  afflictions.mastered = [&](auto&&...) { ++cured; };
   battle->turnEnded();
   base::Ref<const StarModel> star(battle->stars->star());
   ASSERT_TRUE(star);
