@@ -36,12 +36,18 @@ void Letters::read() {
 }
 
 std::vector<const Letters::Letter*> Letters::lettersOf(std::int64_t account) const {
-  std::string name = data_.row("select name from account where id = ?", {account}).at(0).text();
+  constexpr std::string_view kWeek = "week ";  // of who has been here so long
+  constexpr std::int64_t kSeconds = 7 * 24 * 3600;
+  Value player = data_.row("select name, made from account where id = ?", {account});
+  std::string name = player.at(0).text();
+  std::int64_t week = (getCurLocalTimeSecond() - player.at(1).integer()) / kSeconds + 1;
   std::vector<const Letter*> own;
-  for (const Letter& letter : letters_)
-    if (letter.to == "all" ? account || letter.kind != LetterTable::Mail
-                           : account && !strcasecmp(letter.to.c_str(), name.c_str()))
-      own.push_back(&letter);
+  for (const Letter& letter : letters_) {
+    bool isOwn = account && !strcasecmp(letter.to.c_str(), name.c_str());
+    if (letter.to == "all") isOwn = account || letter.kind != LetterTable::Mail;
+    if (letter.to.starts_with(kWeek)) isOwn = account && week >= Value(letter.to.substr(kWeek.size())).integer();
+    if (isOwn) own.push_back(&letter);
+  }
   return own;
 }
 

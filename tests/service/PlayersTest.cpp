@@ -46,7 +46,9 @@ TEST_F(PlayersTest, NewsAndMailReachWhomTheyAreFor) {
                                            "\n"
                                            "9\tmail\tall\tcells are missing\n"
                                            "2\tmail\tall\t{\"cp\":300}\tHello\tA gift\n"
-                                           "3\tmail\tAnna\t-\tAnna\tFor you\n";
+                                           "3\tmail\tAnna\t-\tAnna\tFor you\n"
+                                           "5\tnews\tweek 1\t-\tFirst\tA week\n"
+                                           "6\tnews\tweek 2\t-\tSecond\tAnother\n";
   restart();
   auto anna = signedUp("anna"), bert = signedUp("bert"), guest = player();
   auto topics = [&](auto& player, const Request& request, int flag, int type = 0) {
@@ -58,6 +60,7 @@ TEST_F(PlayersTest, NewsAndMailReachWhomTheyAreFor) {
   EXPECT_EQ(topics(anna, kMailList, 0), "Anna Hello 2");
   EXPECT_EQ(topics(bert, kMailList, Client::MAIL_LIST_TYPE_UNREAD), "Hello 1");
   EXPECT_EQ(topics(guest, kBroadcastList, 0), "Open 1");
+  EXPECT_EQ(topics(anna, kBroadcastList, 0), "First Open 2") << "she came today";
   EXPECT_EQ(topics(guest, kBroadcastList, Client::MAIL_LIST_TYPE_UNREAD), "0");
   EXPECT_EQ(topics(guest, kMailList, 0), "0");
   EXPECT_EQ(ask(bert, kMailInfo, {3}).code, Client::REQUEST_RESULT_LOGIC_ERROR);

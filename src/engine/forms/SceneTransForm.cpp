@@ -40,7 +40,7 @@ class Curtain : public View {
       picture_->setPosition(pictureX_, (kHeight - picture_->height()) / 2);
       wipe();
     });
-    if (options_.tips && !texts::Text::Scene_TransForm_TIPS.empty()) makeTip();
+    if (options_.tips) makeTip();
     input::KeyboardManager::regKeyBackFuncSoft(this, base::handler(this, &Curtain::nothing));
     hold_ = InputHold::take();
     wipe();
@@ -69,9 +69,8 @@ class Curtain : public View {
         });
   }
 
-  void hideTip() {
-    if (tip_) tip_->setVisible(false);
-  }
+  void hideTip() { std::exchange(tip_, nullptr)->removeFromParent(true); }
+  bool hasTip() const { return bool(tip_); }
 
  private:
   void ended() override;
@@ -93,12 +92,17 @@ class Curtain : public View {
     addChild(strip_);
   }
 
+  // It stands on the picture: before that covers its place, nothing is to be seen.
   void makeTip() {
+    for (int tip = 0; tip < int(texts::Text::Scene_TransForm_TIPS.size()); ++tip)
+      if (!SceneTransForm::isTipFor || SceneTransForm::isTipFor(tip)) tips_.push_back(tip);
+    if (tips_.empty()) return;
     tip_ = base::make<platform::TextField>(
         kWidth - 40, 100, "", media::FontManager::BITMAP_FONT_BASIC_TXT, 40, 0xFFFFFF, true);
     tip_->setPosition(20, 540);
     tip_->setShrink(true);
-    tipIndex_ = base::Random::views().below(int(texts::Text::Scene_TransForm_TIPS.size()));
+    tip_->setVisible(false);
+    tipIndex_ = std::size_t(base::Random::views().below(int(tips_.size())));
     nextTip();
     addChild(tip_);
     core::TickTimerManager::add({scope_, [this] { nextTip(); }}, kTipPeriod);
@@ -112,15 +116,15 @@ class Curtain : public View {
   }
 
   void covered() {
+    if (tip_) tip_->setVisible(true);
     core::Util::callFunctionDelay(scope_, options_.delay, std::exchange(options_.covered, nullptr));
     core::Util::callFunctionDelay(scope_, kStay, [this] { ready_ = true; });
   }
 
   void nextTip() {
-    const auto& tips = texts::Text::Scene_TransForm_TIPS;
-    if (!tip_->visible()) return;
-    tip_->setText(tips[std::size_t(tipIndex_)]);
-    tipIndex_ = (tipIndex_ + 1) % int(tips.size());
+    if (!tip_) return;
+    tip_->setText(texts::Text::Scene_TransForm_TIPS[std::size_t(tips_[tipIndex_])]);
+    tipIndex_ = (tipIndex_ + 1) % tips_.size();
   }
 
   SceneTransForm::Options options_;
@@ -129,7 +133,8 @@ class Curtain : public View {
   base::Ref<platform::TextField> tip_;
   InputHold hold_;
   double pictureX_ = 0, edgeWidth_ = 0;
-  int tipIndex_ = 0;
+  std::vector<int> tips_;  // that may be told
+  std::size_t tipIndex_ = 0;
   bool ready_ = false, leaving_ = false;
   std::vector<std::function<void()>> hidden_;  // whoever asked it to leave
 };
@@ -163,7 +168,7 @@ void SceneTransForm::hide(std::function<void()> hidden) {
 }
 
 void SceneTransForm::hideTips() {
-  if (curtain) curtain->hideTip();
+  if (curtain && curtain->hasTip()) curtain->hideTip();
 }
 
 bool SceneTransForm::isUp() { return bool(curtain); }

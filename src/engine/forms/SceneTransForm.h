@@ -15,6 +15,8 @@ class SceneTransForm {
     bool tips = true;
     int image = 0;  // 0 the first loading picture, else the second
   };
+  // Whether the player has met what a tip speaks of; who knows hands itself in.
+  inline static std::function<bool(int tip)> isTipFor;
   static bool show(Options options);  // false, and nothing happens, while a curtain is up
   // As soon as it has stayed long enough; then `hidden`. At once when there is none.
   static void hide(std::function<void()> hidden = {});

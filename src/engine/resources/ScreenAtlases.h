@@ -35,7 +35,7 @@ inline ScreenAtlas HudMenuMainResourceManager{
     "IconRecharge, IconExchange, IconTreasure, TxtRecharge*, TxtExchange*, TxtTreasure*, HeiXian, "
     "iconBorder, IconShopWarrior, TxtShopWarrior*, BtnEnterSterilizationChallenge, "
     "WordEnterSterilizationChallenge*, DaoHangTiao, btn_invite_friends*, IconWon, btnSetting, "
-    "txtSetting*, IconMbi, WordPVP*, BtnMail*, BtnFirstRecharge*, LevelCharacterCured"};
+    "txtSetting*, IconMbi, WordPVP*, BtnMail*, BtnFirstRecharge*, LevelCharacterCured, MailBadge"};
 // The campaign's stages in the menu's atlas: a picture named after the area, its title "Word…", a photo frame.
 struct StageInfo {
   const char* area;

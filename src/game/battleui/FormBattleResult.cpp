@@ -74,7 +74,9 @@ void FormBattleResult::buildWin() {
     other->setTouchable(false);
     media::VexelUtil::turnBtnSpriteEnableView(other.get(), false);
   }
-  drawing_.put(*this, make<common::Hand>(), "pointer");
+  auto hand = make<common::Hand>();
+  drawing_.put(*this, hand, "pointer");
+  hand->setScaleY(-1);  // from below: the microscope tells what it is about
 }
 
 void FormBattleResult::buildLoss() {

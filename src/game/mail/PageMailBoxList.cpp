@@ -73,15 +73,21 @@ void PageMailBoxList::received(const Letters::Page* page) {
   if (!page) {
     curPage_ = shownPage_;
     showPageNumber();
-    return profile::shown().toast(Letters::of(kind_).failure());
+    const std::string& why = Letters::of(kind_).failure();
+    return letters_.letters.empty() ? tell(why) : profile::shown().toast(why);
   }
   letters_ = *page;
   maxPage_ = std::max(0, letters_.total - 1) / BOX_COUNT_PER_PAGE;
   shownPage_ = curPage_;
   refreshBoxesView();
+  if (letters_.total == 0) tell(Letters::of(kind_).none());
+}
+
+// On the empty page.
+void PageMailBoxList::tell(const std::string& why) {
   auto* words = form_.part<platform::TextField>("containerMailBox/txtEmpty");
-  words->setText(Letters::of(kind_).none());
-  words->setVisible(letters_.total == 0);
+  words->setText(why);
+  words->setVisible(true);
 }
 
 void PageMailBoxList::refreshBoxesView() {

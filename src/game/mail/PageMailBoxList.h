@@ -34,6 +34,7 @@ class PageMailBoxList {
   void received(const Letters::Page* page);
   void turn(int by);
   void showPageNumber();
+  void tell(const std::string& why);
 
   FormAnnouncement& form_;
   platform::Container* page_;

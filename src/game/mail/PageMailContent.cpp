@@ -81,9 +81,8 @@ void PageMailContent::setAdjunctView() {
   auto* get = static_cast<MovieClip*>(page_->childByName("btnGet"));
   bool waits = letter_->hasAdjunct && !letter_->isDownloaded;
   get->gotoAndStop(letter_->isDownloaded ? kClaimed : kClaim);
-  get->setVisible(letter_->opened);
+  get->setVisible(letter_->opened && letter_->hasAdjunct);
   get->setTouchable(waits);
-  media::VexelUtil::light(*get, letter_->hasAdjunct);
   page_->childByName("iconAdjunct")->setVisible(waits && letter_->opened);
   setAdjunctAwardsView();
 }

@@ -13,7 +13,8 @@ class HudMailBtn : public forms::View {
  private:
   void count();
   const resources::Drawing drawing_;
-  base::Ref<platform::TextField> badge_;
+  base::Ref<platform::DisplayObject> badge_;
+  base::Ref<platform::TextField> count_;
 };
 
 }  // namespace menu

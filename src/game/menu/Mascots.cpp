@@ -1,5 +1,7 @@
 #include "game/menu/Mascots.h"
 
+#include "engine/core/FuncOrderManager.h"
+#include "engine/core/GlobalEventManager.h"
 #include "engine/core/TickManager.h"
 #include "engine/core/Util.h"
 #include "engine/resources/ScreenAtlases.h"
@@ -85,7 +87,10 @@ void HudDailyAwardsMovie::onCreate() {
   TalkingMascot::onCreate();
   hand_ = media::VexelUtil::put(*this, base::make<common::Hand>(), {figure_->x(), figure_->y()});
   hand_->setScaleY(-1);  // from below: above there is no room
-  showArrowPVPEffect();
+  hand_->setVisible(false);
+  core::GlobalEventManager::add(  // once all popups are gone
+      this, core::FuncOrderManager::FUNC_ORDER_EXCUTE_END,
+      base::handler(this, &HudDailyAwardsMovie::showArrowPVPEffect));
 }
 
 // After his first versus battle a player is shown that there is something to fetch.

@@ -9,14 +9,18 @@
 #include "engine/forms/SimpleTipsManager.h"
 #include "engine/media/FontManager.h"
 #include "engine/texts/Text.h"
+#include "game/common/Hand.h"
 #include "game/scenes/Scenes.h"
 #include "rules/online/Client.h"
+#include "rules/profile/Calendar.h"
 #include "rules/profile/Player.h"
+#include "rules/profile/Progress.h"
 #include "rules/rewards/Grant.h"
 
 namespace rewards {
 
 using media::VexelUtil::tint;
+using profile::Progress;
 using tables::SignInAwardData, tables::SignInAwardDataManager;
 using texts::Text;
 
@@ -26,6 +30,7 @@ constexpr int kBoxes = 31;
 constexpr std::uint32_t kHere = 0xFFFFFF, kToCome = 0xDBD2E4, kEarly = 0x555555;
 constexpr const char* kGifts[] = {"btnGetGift7", "btnGetGift15", "btnGetGift30"};
 base::Weak<FormSignIn> instance;
+int offers = 0, dayOfOffer = 0;  // how often, and when the last time
 
 struct Pictures {  // "awardIcon3" and on
   int firstItem, lastItem, first;
@@ -52,7 +57,21 @@ std::pair<int, int> faceOf(const SignInAwardData& award) {
 
 }  // namespace
 
+static int today() {
+  auto date = core::TimeUtil::localDate(profile::Calendar::milliseconds());
+  return 100 * date.month + date.day;
+}
+
+// Who closed it while a present waited may have done so by mistake; who did so twice doesn't want it today.
+void FormSignIn::remind(bool again) {
+  int most = again ? 2 : 1;
+  if (dayOfOffer != today()) offers = 0;
+  if (profile::Player::exists() && offers < most) offer();
+}
+
 void FormSignIn::offer() {
+  offers = dayOfOffer == today() ? offers + 1 : 1;
+  dayOfOffer = today();
   if (!config::ConfigDynamic::DISPLAY_FORM_SIGN_IN || !profile::Player::isOnlineUser ||
       !SignInAwardDataManager::isLoaded || !online::Client::getInstance().isLogin())
     return;
@@ -89,7 +108,25 @@ void FormSignIn::initForm() {
   }
   for (int index = 1; index <= int(std::size(kGifts)); ++index) addGift(index);
   bind(base::Ref(child("btnQuit")), [this] { close(); });
+  static_cast<platform::TextField*>(child("tapToday"))->setText(Text::TEXT_TAP_TODAYS_GIFT);
+  if (!month_->isTodaySigned()) callToToday(*box(month_->total() + 1));
   refresh();
+}
+
+// The frame of today's box pulses and, the first time, a hand points at it.
+void FormSignIn::callToToday(platform::Container& today) {
+  constexpr double kSwells = 1.07, kSeconds = 0.5;
+  constexpr const char* kHint = "calendarGuide";
+  auto* frame = today.childByName("noTick");
+  media::VexelUtil::pivotInMiddle(*frame);
+  platform::Tween::to(
+      frame, kSeconds, {{platform::prop::scale, kSwells}}, platform::ease::quadOut, {.life = scope_, .endless = true});
+  if (Progress::isKnown(kHint)) return;
+  Progress::setStageGuided(kHint);
+  base::Rect place = today.bounds(this);
+  hand_ = media::VexelUtil::put(
+      *this, base::make<common::Hand>(), {place.x + place.width / 2, place.y + place.height * 3 / 4});
+  hand_->setScaleY(-1);  // from below: the gift stays in sight
 }
 
 platform::Container* FormSignIn::box(int day) const {
@@ -130,6 +167,8 @@ void FormSignIn::refresh() {
   for (int day = 1; day <= kBoxes; ++day) showDay(day);
   for (int index = 1; index <= int(std::size(kGifts)); ++index) showGift(index);
   child("seeYou")->setVisible(month_->isTodaySigned());
+  child("tapToday")->setVisible(!month_->isTodaySigned());
+  if (hand_) hand_->setVisible(!month_->isTodaySigned());
 }
 
 // Boxes fill from the first on, whatever the day; the next one waits for today or for another day.

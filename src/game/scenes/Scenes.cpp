@@ -2,6 +2,7 @@
 
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/FuncOrderManager.h"
+#include "engine/core/Util.h"
 #include "engine/forms/FormConfirm.h"
 #include "engine/forms/Layers.h"
 #include "engine/forms/LoadingAction.h"
@@ -11,6 +12,7 @@
 #include "game/scenes/Switch.h"
 #include "rules/hazards/GemSceneAIManager.h"
 #include "rules/profile/Player.h"
+#include "rules/profile/Progress.h"
 #include "rules/profile/Shown.h"
 #include "rules/shop/ShopItemGuideManager.h"
 
@@ -59,7 +61,11 @@ void gotoHudMenuMain(const Menu& wish, Then then) {
   bool fromTitle = heading() == Switch::ToTitle;
   if (heading() == Switch::ToMenu || isGoingToTitle() || !exists(services().menu)) return;
   if (wish.music) then.built = both([] { media::SoundManager::getInstance().playLogInBGM(); }, std::move(then.built));
-  then.shown = both(std::move(then.shown), [] { core::FuncOrderManager::run(); });
+  then.shown = both(std::move(then.shown), [after = wish.popupsAfter] {
+    core::Util::callFunctionDelay(base::Scope::program(), after, [] {
+      if (isInHudMenu()) core::FuncOrderManager::run();
+    });
+  });
   Menu menu = wish;
   menu.first = fromTitle;
   Switch next = describe(Switch::ToMenu, services().menu, menu, std::move(then));
@@ -109,6 +115,16 @@ void exitGameView(Then then) {
     playerLeft().send();
   };
   run(std::move(next));
+}
+
+bool isTipFor(int tip) {
+  constexpr int kInStage = 15;
+  // The level with which its matter comes, counted through all stages.
+  constexpr int kComes[] = {2, 3, 4, 10, 5, 1, 1, 3, 14, 2, 16, 26, 11, 6, 13, 2, 2, 1};
+  if (tip >= int(std::size(kComes))) return true;
+  if (!profile::Player::exists()) return kComes[tip] == 1;
+  auto [stage, level] = profile::Progress::getNewestStageIndex(profile::Progress::levelInfos());
+  return kComes[tip] <= stage * kInStage + level + 1;
 }
 
 bool isInHudMenu() { return heading() == Switch::ToMenu && !isSwitching(); }

@@ -42,10 +42,11 @@ struct Title {
 enum class Page { Stages, Shop, Techs, Bestiary, OldChallenges, Achievements, Versus, Challenges, Levels };
 struct Menu {
   Page page = Page::Stages;
-  int stage = -1;      // whose levels lie behind the page; -1: all stages
-  int subStatus = -1;  // of the page, which knows what it means
-  bool music = true;   // the title's, from its start
-  bool first = false;  // set by the switch: the player comes from the title screen
+  int stage = -1;       // whose levels lie behind the page; -1: all stages
+  int subStatus = -1;   // of the page, which knows what it means
+  bool music = true;    // the title's, from its start
+  int popupsAfter = 0;  // ms: what the page counts up is seen first
+  bool first = false;   // set by the switch: the player comes from the title screen
 };
 
 enum class Mode { Campaign, Versus, Challenge, Robot };
@@ -79,7 +80,8 @@ void exitGameView(Then then = {});  // to the title screen; the profile ends
 void uncover();                     // of a battle that does not open by itself
 
 Scene* present();
-bool isInHudMenu();  // and no curtain before it
+bool isTipFor(int tip);  // the curtain tells only of what the player has met
+bool isInHudMenu();      // and no curtain before it
 
 // Sent behind the curtain when the profile has ended: who keeps something of a player lets it go.
 base::Signal<>& playerLeft();

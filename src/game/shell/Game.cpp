@@ -6,6 +6,7 @@
 #include "engine/core/GameEnds.h"
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/TickManager.h"
+#include "engine/core/Util.h"
 #include "engine/forms/Layers.h"
 #include "engine/forms/RaiseTipsManager.h"
 #include "engine/input/KeyboardManager.h"
@@ -137,6 +138,8 @@ void Game::activate() {
   platform::Device::keepAwake(true);
   if (Player::exists()) profile::EnergyManager::getInstance().init();  // the time away counts
   DisplayPlatform::setRootVisible(true);
+  constexpr double kLooksAround = 1000;  // ms
+  core::Util::callFunctionDelay(scope_, kLooksAround, [] { rewards::FormSignIn::remind(true); });
 }
 
 void Game::ended() { core::endGame(); }

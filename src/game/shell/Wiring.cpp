@@ -10,6 +10,7 @@
 #include "engine/forms/Layers.h"
 #include "engine/forms/LoadingAction.h"
 #include "engine/forms/RaiseTipsManager.h"
+#include "engine/forms/SceneTransForm.h"
 #include "engine/input/KeyboardManager.h"
 #include "engine/media/SoundManager.h"
 #include "engine/resources/ScreenAtlases.h"
@@ -43,6 +44,7 @@
 #include "game/rewards/FormDailyAward.h"
 #include "game/rewards/FormFunBookNew.h"
 #include "game/rewards/FormHelp.h"
+#include "game/rewards/FormSignIn.h"
 #include "game/scenes/Services.h"
 #include "game/shell/Game.h"
 #include "game/shell/LanguageSwitch.h"
@@ -169,6 +171,7 @@ static void buildScenes() {
   scenes.menu.make = [](const scenes::Menu& wish, const scenes::Done& built) {
     auto hub = base::make<menu::HudMenuMain>(wish);
     mail::PlacardAndPushListener::getClientPushInfos();
+    if (wish.page != scenes::Page::Versus) rewards::FormSignIn::remind(false);
     built();
     return hub;
   };
@@ -198,6 +201,7 @@ static void hearDevice() {
   auto play = [](const std::string& name) { media::SoundManager::getInstance().playBGSCached(name); };
   input::DisplayUtil::setSound(play);
   forms::setFormSound(play);
+  forms::SceneTransForm::isTipFor = scenes::isTipFor;
 }
 
 // Pages of the menu.

@@ -205,7 +205,9 @@ void FormPVP::riseInLevel() {
   };
   player_->playLevelUp(level, [this, show, hold = forms::InputHold::take()] {
     hold.release();
-    core::Util::waitDo(scope_, 100, [] { return !core::FuncOrderManager::isRunning(); }, show);  // medals come first
+    core::Util::waitDo(
+        scope_, 100, [] { return !core::FuncOrderManager::isRunning() && !core::FuncOrderManager::length(); },
+        show);  // medals come first
   });
 }
 

@@ -164,7 +164,10 @@ void Manager::setBattleResult(Value roomInfo) {
 void Manager::goBackToFormPVPAcrion(int status) {
   auto leave = [] { getInstance().leaveVersusRoom(); };
   auto seen = [] { GlobalEventManager::dispatchEvent(NOTIFY_BATTLE_END_TO_FORM_PVP); };
-  scenes::gotoHudMenuMain({.page = scenes::Page::Versus, .subStatus = status}, {.covered = leave, .shown = seen});
+  constexpr int kPointsCount = 3000;  // ms
+  scenes::gotoHudMenuMain(
+      {.page = scenes::Page::Versus, .subStatus = status, .popupsAfter = kPointsCount},
+      {.covered = leave, .shown = seen});
 }
 
 }  // namespace versus
