@@ -124,7 +124,8 @@ void FileLoader::decode(std::function<base::Bytes(Content&)> read) {
         base::Bytes bytes = read(*content);
         if (content->error.empty()) decodeContent(kind, std::move(bytes), *content);
       },
-      [self = base::Ref(this), content] { self->finish(*content); });
+      [self = base::Ref(this), content] { self->finish(*content); },
+      [content] { return !content->picture || !platform::sendPicture || platform::sendPicture(content->picture); });
 }
 
 void FileLoader::finish(Content& content) {

@@ -55,6 +55,7 @@ class Group {
 constexpr const char* kCells = "所有细胞动画资源加载完毕-3";
 constexpr const char* kCancels = "所有细胞消除动画资源加载完毕-4";
 constexpr const char* kBoardEffects = "所有宝石消除特效资源加载完毕-5";
+constexpr const char* kFighters = "所有战斗怪物单位资源加载完毕-7";
 constexpr const char* kLaneEffects = "所有战斗使用特效资源加载完毕-6";
 
 void loadBoardArt(Group& group) {
@@ -62,6 +63,17 @@ void loadBoardArt(Group& group) {
   group.load(
       kCancels, DataGameEffectResource, {1, 2, 10001, 10002, 20001, 20002, 30001, 30002, 40001, 40002, 50001, 50002});
   group.load(kBoardEffects, DataGameEffectResource, {50, 51, 52, 53, 57, 78, 54, 56});
+}
+
+// All that a battle shows besides board and lane, and that the menu doesn't give back.
+void loadLevelPictures(Group& group, int stageIndex) {
+  group.load("战斗UI界面加载完毕-1", UIBattleResourceManager);
+  group.load("战斗背景图加载完毕-2", DataLanxSceneResource, {std::uint32_t(stageIndex)});
+  group.load(kLaneEffects, DataGameEffectResource, {60, 61, 59, 68, 66, 73, 67, 75});
+  group.load("所有粒子效果资源加载完毕-8", DataParticleEffectResource);
+  group.load("战斗图标资源加载完毕-11", DataIconBattleResource);
+  group.load("战斗特殊图标资源加载完毕-12", DataIconSpecialResource, {0, 1, 2, 3});
+  group.load("form stage start", FormStageStartResourceManager);
 }
 
 // The two largest germs, the player's base and the question mark: for the few levels and screens that show them.
@@ -85,24 +97,24 @@ void preloadGameEssentialAssets(const Life& life, Done done) {
 void preloadLoginAssets(const Life& life, Done done) {
   Group group(life, "preload login assets", std::move(done));
   loadBoardArt(group);
-  group.load("所有战斗怪物单位资源加载完毕-7", DataLanxModelResource, fighters());
+  group.load(kFighters, DataLanxModelResource, fighters());
+}
+
+void preloadLevelPictures(int stageIndex) {
+  Group group(Life(base::Scope::program()), "level pictures", [] {});
+  loadLevelPictures(group, stageIndex);
 }
 
 void preloadStageBattleAssets(const Life& life, int stageIndex, int levelIndex, Done done) {
   Group group(life, "preload stage battle assets", std::move(done));
-  group.load("战斗UI界面加载完毕-1", UIBattleResourceManager);
-  group.load("战斗背景图加载完毕-2", DataLanxSceneResource, {std::uint32_t(stageIndex)});
+  loadLevelPictures(group, stageIndex);
   loadBoardArt(group);
-  group.load(kLaneEffects, DataGameEffectResource, {60, 61, 59, 68, 66, 73, 67, 75});
-  group.load("所有粒子效果资源加载完毕-8", DataParticleEffectResource);
+  group.load(kFighters, DataLanxModelResource, fighters());
   group.load(
       "战斗界面使用的spine动画资源加载完毕-9", DataPatientMovieResource,
       {101, LOADING_MICRO_SPINE_RESOURCE_ID, 10010, KNOCK_HAMMER_SPINE_MOVIE_RES_ID});
   preloadStageSpineAnimationTexture(
       life, stageIndex, levelIndex, group.part("针对大关卡小关卡需要用到的患者动画资源加载完毕-10"));
-  group.load("战斗图标资源加载完毕-11", DataIconBattleResource);
-  group.load("战斗特殊图标资源加载完毕-12", DataIconSpecialResource, {0, 1, 2, 3});
-  group.load("form stage start", FormStageStartResourceManager);
 }
 
 void preloadHudMenuSpineAnimationTexture(const Life& life, Done done) {

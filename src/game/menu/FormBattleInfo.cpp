@@ -4,6 +4,7 @@
 #include "engine/forms/RaiseTipsManager.h"
 #include "engine/texts/Text.h"
 #include "game/battleui/GoalView.h"
+#include "game/common/AssetsManager.h"
 #include "game/effects/FlyingHeart.h"
 #include "game/menu/HudMenuMain.h"
 #include "game/scenes/Services.h"
@@ -36,6 +37,7 @@ FormBattleInfo::FormBattleInfo(base::Ref<tables::XmlLanxSceneData> scene, int st
       challenge_(hazards::GemSceneAIManager::judgeStageBattleInfiniteChallengeByStageIndex(stage)) {}
 
 void FormBattleInfo::build() {
+  common::AssetsManager::preloadLevelPictures(stage_);
   constexpr int kOutsideCampaign = 10;
   addPlayerHelpType();
   drawing_.state = challenge_ ? "challenge" : GoalView::rule(*scene_).empty() ? "level" : "limit";

@@ -58,7 +58,6 @@ void gotoFormLogin(const Title& wish, Done built) {
 }
 
 void gotoHudMenuMain(const Menu& wish, Then then) {
-  bool fromTitle = heading() == Switch::ToTitle;
   if (heading() == Switch::ToMenu || isGoingToTitle() || !exists(services().menu)) return;
   if (wish.music) then.built = both([] { media::SoundManager::getInstance().playLogInBGM(); }, std::move(then.built));
   then.shown = both(std::move(then.shown), [after = wish.popupsAfter] {
@@ -66,9 +65,7 @@ void gotoHudMenuMain(const Menu& wish, Then then) {
       if (isInHudMenu()) core::FuncOrderManager::run();
     });
   });
-  Menu menu = wish;
-  menu.first = fromTitle;
-  Switch next = describe(Switch::ToMenu, services().menu, menu, std::move(then));
+  Switch next = describe(Switch::ToMenu, services().menu, wish, std::move(then));
   next.delay = 500;
   run(std::move(next));
 }

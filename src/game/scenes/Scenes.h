@@ -46,7 +46,6 @@ struct Menu {
   int subStatus = -1;   // of the page, which knows what it means
   bool music = true;    // the title's, from its start
   int popupsAfter = 0;  // ms: what the page counts up is seen first
-  bool first = false;   // set by the switch: the player comes from the title screen
 };
 
 enum class Mode { Campaign, Versus, Challenge, Robot };

@@ -14,6 +14,7 @@
 #include "engine/media/SoundManager.h"
 #include "engine/resources/BasicUIResourceManager.h"
 #include "engine/texts/Text.h"
+#include "game/common/AssetsManager.h"
 #include "game/rewards/FormSignIn.h"
 #include "game/shell/Border.h"
 #include "game/shell/OpeningMovie2.h"
@@ -118,9 +119,10 @@ void Game::initPlayer(int difficultyMode, const std::string& accountName, int pa
     social::InviteCodeManager::getInviteAndRegisterAwardInfos();
     next();
   };
+  auto loadBattleArt = [] { common::AssetsManager::preloadLoginAssets(base::Scope::program(), [] {}); };
   scenes::gotoHudMenuMain(
       {.page = scenes::Page(page), .music = false},
-      {.first = loadProfile, .covered = std::move(covered), .behind = welcome});
+      {.first = loadProfile, .covered = std::move(covered), .behind = welcome, .shown = loadBattleArt});
 }
 
 void Game::deactivate() {

@@ -19,9 +19,14 @@ namespace shell {
 using config::ConfigDynamic;
 using platform::App, platform::NativeStage;
 
+static base::Weak<GameStartLogo> splash;
+
+bool GameStartLogo::isShown() { return bool(splash); }
+
 void GameStartLogo::onCreate() {
   Container::onCreate();
   name = "splash";
+  splash = this;
   backdrop_ = base::make<platform::Quad>(1, 1, 0);
   addChild(backdrop_);
   if (loading_) addChild(loading_);
@@ -43,7 +48,7 @@ void GameStartLogo::onCreate() {
       loading::getAssetFile(logo ? "gemui_vexel/logo/gameLogo.jpg" : "gemui_vexel/sceneTransform/loading.jpg");
   loading::load(scope_, file, loading::Kind::Picture, [this, logo](const loading::Content& content) {
     if (!content.picture) return;  // the splash still does its work
-    picture_ = base::make<media::Bitmap>(platform::Texture::fromPicture(*content.picture));
+    picture_ = base::make<media::Bitmap>(platform::Texture::fromPicture(content.picture));
     addChildAt(picture_, 1);
     if (logo) App::setFrameRate(kLogoRate);
     place();

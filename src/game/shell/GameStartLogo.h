@@ -12,6 +12,7 @@ class GameStartLogo : public forms::View {
  public:
   explicit GameStartLogo(base::Ref<platform::NativeMovie> loading) : loading_(std::move(loading)) {}
   void onCreate() override;
+  static bool isShown();
   void conditionMet(const std::string& name);
 
  private:

@@ -47,6 +47,7 @@
 #include "game/rewards/FormSignIn.h"
 #include "game/scenes/Services.h"
 #include "game/shell/Game.h"
+#include "game/shell/GameStartLogo.h"
 #include "game/shell/LanguageSwitch.h"
 #include "game/shell/OpeningMovie2.h"
 #include "game/shop/FormFirstRechageAwards.h"
@@ -62,6 +63,7 @@
 #include "game/versus/PVPRoomConnectionManager.h"
 #include "game/versus/VersusLook.h"
 #include "platform/app/App.h"
+#include "platform/display/Renderer.h"
 #include "rules/online/Client.h"
 #include "rules/profile/Progress.h"
 #include "rules/profile/Shown.h"
@@ -144,12 +146,11 @@ static void tellOfRewards() {
   core::atGameEnd([] { medals = nullptr; });
 }
 
-static void loadMenu(const scenes::Menu& wish, const base::Life& life, scenes::Done done) {
+static void loadMenu(const scenes::Menu&, const base::Life& life, scenes::Done done) {
   namespace Assets = common::AssetsManager;
   Assets::disposeUnnecessaryResWhenEnterHud();
   base::Join join(life, "menu", std::move(done));
   auto load = [&](const char* name, auto group) { group(life, [ended = join.part(name)] { ended(true); }); };
-  if (wish.first) load("board and lane art", Assets::preloadLoginAssets);
   load("menu art", Assets::preloadGameEssentialAssets);
   load("battle information", Assets::preloadFormBattleInfo);
   load("rise in versus play", Assets::preloadHudSpecialRes);
@@ -196,6 +197,10 @@ static void hearDevice() {
   input::KeyboardManager::init();
   App::focusLost().add({program, &input::KeyboardManager::mouseLeave});
   App::frame().add({program, &core::OEFManager::frame});
+  platform::Renderer::gameSeen = [] {
+    return !forms::SceneTransForm::isUp() && !forms::LoadingAction::isUp() && !GameStartLogo::isShown() &&
+           !OpeningMovie2::isShown();
+  };
   common::URIHandler::listen();
 
   auto play = [](const std::string& name) { media::SoundManager::getInstance().playBGSCached(name); };

@@ -1,6 +1,8 @@
 #pragma once
 // A picture in memory: 32-bit ARGB words, colours premultiplied with alpha.
 #include <cstdint>
+#include <functional>
+#include <memory>
 #include <optional>
 #include <vector>
 
@@ -16,6 +18,10 @@ struct Picture {
   Picture() = default;
   Picture(int w, int h, std::uint32_t fill = 0) : width(w), height(h), pixels(std::size_t(w) * h, fill) {}
 };
+
+// Sends a picture to the graphics device, as much as this turn still allows; true once all of it is there. Set while
+// there is such a device.
+inline std::function<bool(const std::shared_ptr<const Picture>&)> sendPicture;
 
 constexpr int kPictureLimit = 4096;  // one texture holds no more in either direction
 

@@ -29,9 +29,7 @@ FT_Library library() {
 
 class FreeTypeFace : public Typeface {
  public:
-  explicit FreeTypeFace(base::Bytes file) : file_(std::move(file)) {
-    FT_New_Memory_Face(library(), file_.data(), FT_Long(file_.size()), 0, &face);
-  }
+  explicit FreeTypeFace(const std::filesystem::path& file) { FT_New_Face(library(), file.c_str(), 0, &face); }
   ~FreeTypeFace() override {
     if (face) FT_Done_Face(face);
   }
@@ -42,15 +40,12 @@ class FreeTypeFace : public Typeface {
     return double(width) / face->units_per_EM;
   }
   FT_Face face = nullptr;
-
- private:
-  base::Bytes file_;
 };
 
 struct Page {
   std::shared_ptr<Picture> picture = std::make_shared<Picture>(kPageSize, kPageSize);  // the root's own
   base::Ref<TextureRoot> root = base::make<TextureRoot>(TextureRoot::Pixels(picture));
-  bool stale = false;  // has letters that the device lacks
+  int staleFrom = kPageSize, staleTo = 0;  // rows with letters that the device lacks
   int x = 1, y = 1, row = 0;
 };
 
@@ -147,14 +142,15 @@ Glyph placed(const Coverage& letter) {
           letter.shades[std::size_t(y * letter.width + x)] * 0x01010101u;
   page.x += letter.width + 1;
   page.row = std::max(page.row, letter.height);
-  page.stale = true;
+  page.staleFrom = std::min(page.staleFrom, page.y);
+  page.staleTo = std::max(page.staleTo, page.y + letter.height);
   return glyph;
 }
 
 }  // namespace
 
-std::shared_ptr<Typeface> Typeface::open(base::Bytes file) {
-  auto face = std::make_shared<FreeTypeFace>(std::move(file));
+std::shared_ptr<Typeface> Typeface::open(const std::filesystem::path& file) {
+  auto face = std::make_shared<FreeTypeFace>(file);
   return face->face ? face : nullptr;
 }
 
@@ -171,8 +167,10 @@ const Glyph& glyphPicture(
 }
 
 void uploadGlyphs() {
-  for (Page& page : pages)
-    if (std::exchange(page.stale, false)) page.root->upload(page.picture);
+  for (Page& page : pages) {
+    if (page.staleFrom < page.staleTo) page.root->uploadRows(page.staleFrom, page.staleTo - page.staleFrom);
+    page.staleFrom = kPageSize, page.staleTo = 0;
+  }
 }
 
 void forgetGlyphs() {

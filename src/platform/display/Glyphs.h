@@ -1,18 +1,18 @@
 #pragma once
 // Letters as pictures: drawn from typefaces at the device's resolution, kept on shared pages.
+#include <filesystem>
 #include <memory>
 #include <string>
 #include <vector>
 
-#include "base/Bytes.h"
 #include "platform/display/Texture.h"
 
 namespace platform {
 
-// One typeface in memory.
+// One typeface. Its file is mapped: only what is looked at is read.
 class Typeface {
  public:
-  static std::shared_ptr<Typeface> open(base::Bytes file);  // none when unreadable
+  static std::shared_ptr<Typeface> open(const std::filesystem::path& file);  // none when unreadable
   virtual ~Typeface() = default;
   virtual unsigned glyph(char32_t character) const = 0;  // 0: it lacks the character
   virtual double advance(unsigned glyph) const = 0;      // in parts of the letters' size

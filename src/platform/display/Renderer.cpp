@@ -10,6 +10,7 @@
 
 #include "base/Log.h"
 #include "platform/display/Glyphs.h"
+#include "platform/time/Clock.h"
 
 namespace platform {
 namespace {
@@ -51,6 +52,80 @@ void checkLeaks() {
 bool check(int result, const char* what) {
   if (result != 0) base::log("{}: {}", what, SDL_GetError());
   return result == 0;
+}
+
+// --- textures ---
+
+SDL_Texture* makeTexture(const Picture& picture) {
+  SDL_Texture* texture =
+      SDL_CreateTexture(device, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_STATIC, picture.width, picture.height);
+  if (texture)
+    usedMemory += std::size_t(picture.width) * std::size_t(picture.height) * 4;
+  else
+    check(-1, "texture");
+  return texture;
+}
+
+void destroyTexture(SDL_Texture* texture) {
+  int w = 0, h = 0;
+  SDL_QueryTexture(texture, nullptr, nullptr, &w, &h);
+  usedMemory -= std::size_t(w) * std::size_t(h) * 4;
+  SDL_DestroyTexture(texture);
+}
+
+void sendRows(SDL_Texture* texture, const Picture& picture, int first, int count) {
+  SDL_Rect rows{0, first, picture.width, count};
+  const std::uint32_t* pixels = &picture.pixels[std::size_t(first) * std::size_t(picture.width)];
+  check(SDL_UpdateTexture(texture, &rows, pixels, picture.width * 4), "upload");
+}
+
+// What the device gets in one turn.
+class Allowance {
+ public:
+  bool left() {
+    if (std::abs(Clock::now() - since_) >= kTurn) since_ = Clock::now(), time_ = 0, bytes_ = 0;
+    bool seen = Renderer::gameSeen && Renderer::gameSeen();
+    // In stepped time bytes alone count, so that every play repeats.
+    if (Clock::steppedByHand()) return bytes_ < (seen ? 1u << 20 : 4u << 20);
+    return time_ < (seen ? 1 : 8);
+  }
+  void use(std::size_t bytes, const std::function<void()>& work) {
+    double start = Clock::now();
+    work();
+    time_ += Clock::now() - start;
+    bytes_ += bytes;
+  }
+
+ private:
+  static constexpr double kTurn = 15;  // ms
+  double since_ = -kTurn, time_ = 0;
+  std::size_t bytes_ = 0;
+};
+Allowance allowance;
+
+// Pictures that are on their way, or wait for their root.
+struct Sent {
+  std::weak_ptr<const Picture> picture;
+  SDL_Texture* texture;
+  int rows;
+};
+std::vector<Sent> sent;
+
+void forgetUnwanted() {
+  std::erase_if(sent, [](const Sent& one) {
+    if (!one.picture.expired()) return false;
+    destroyTexture(one.texture);
+    return true;
+  });
+}
+
+SDL_Texture* takeSent(const std::shared_ptr<const Picture>& picture) {
+  auto found = std::ranges::find_if(
+      sent, [&](const Sent& one) { return one.rows == picture->height && one.picture.lock() == picture; });
+  if (found == sent.end()) return nullptr;
+  SDL_Texture* texture = found->texture;
+  sent.erase(found);
+  return texture;
 }
 
 bool makeDevice() {
@@ -202,10 +277,12 @@ bool Renderer::open(SDL_Window* target) {
   }
   SDL_GetWindowSize(window, &width, &height);
   for (TextureRoot* root = newestRoot; root; root = root->next_) changed(*root);
+  sendPicture = send;
   return true;
 }
 
 void Renderer::close() {
+  sendPicture = nullptr;
   for (DrawList& list : frames) list.reset();
   forgetGlyphs();
   TextureRoot::forgetWhite();
@@ -213,7 +290,7 @@ void Renderer::close() {
   checkLeaks();
   for (TextureRoot* root = newestRoot; root; root = root->next_) root->device_ = nullptr;
   usedMemory = 0;
-  layers.clear();  // textures go with their renderer
+  layers.clear(), sent.clear();  // textures go with their renderer
   if (device) SDL_DestroyRenderer(device);
   device = nullptr;
 }
@@ -277,6 +354,7 @@ void Renderer::dropContext() {
   SDL_DestroyRenderer(device);  // its textures are gone: they are forgotten, never destroyed
   device = nullptr;
   layers.clear();
+  sent.clear();  // their roots send them again
   usedMemory = 0;
   std::vector<base::Ref<TextureRoot>> living;
   for (TextureRoot* root = newestRoot; root; root = root->next_) {
@@ -304,33 +382,57 @@ void Renderer::changed(TextureRoot& root) {
   if (!device || !root.copy_ || root.copy_->pixels.empty()) return;
   const Picture& picture = *root.copy_;
   auto* texture = static_cast<SDL_Texture*>(root.device_);
+  SDL_Texture* ready = takeSent(root.copy_);
   int w = 0, h = 0;
   if (texture) SDL_QueryTexture(texture, nullptr, nullptr, &w, &h);
-  if (w != picture.width || h != picture.height) {
-    if (texture) {
-      SDL_DestroyTexture(texture);
-      usedMemory -= std::size_t(w) * std::size_t(h) * 4;
-    }
-    texture =
-        SDL_CreateTexture(device, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_STATIC, picture.width, picture.height);
-    root.device_ = texture;
-    if (!texture) {
-      check(-1, "texture");
-      return;
-    }
-    usedMemory += std::size_t(picture.width) * std::size_t(picture.height) * 4;
+  if (texture && (ready || w != picture.width || h != picture.height)) {
+    destroyTexture(texture);
+    texture = nullptr;
   }
-  check(SDL_UpdateTexture(texture, nullptr, picture.pixels.data(), picture.width * 4), "upload");
+  if (ready) {
+    root.device_ = ready;
+    return;
+  }
+  if (!texture) texture = makeTexture(picture);
+  root.device_ = texture;
+  if (texture) sendRows(texture, picture, 0, picture.height);
+}
+
+void Renderer::changedRows(TextureRoot& root, int first, int count) {
+  if (!device || !root.copy_) return;
+  if (root.device_)
+    sendRows(static_cast<SDL_Texture*>(root.device_), *root.copy_, first, count);
+  else
+    changed(root);
+}
+
+bool Renderer::send(const std::shared_ptr<const Picture>& picture) {
+  constexpr int kPortion = 256 << 10;  // bytes
+  if (!device || picture->pixels.empty()) return true;
+  forgetUnwanted();
+  auto found = std::ranges::find_if(sent, [&](const Sent& one) { return one.picture.lock() == picture; });
+  if (found == sent.end()) {
+    if (!allowance.left()) return false;
+    SDL_Texture* texture = nullptr;
+    allowance.use(0, [&] { texture = makeTexture(*picture); });
+    if (!texture) return true;  // its root tries again
+    sent.push_back({picture, texture, 0});
+    found = sent.end() - 1;
+  }
+  const int portion = std::max(1, kPortion / (picture->width * 4));
+  while (found->rows < picture->height) {
+    if (!allowance.left()) return false;
+    int count = std::min(portion, picture->height - found->rows);
+    allowance.use(std::size_t(count) * std::size_t(picture->width) * 4, [&] {
+      sendRows(found->texture, *picture, found->rows, count);
+    });
+    found->rows += count;
+  }
+  return true;
 }
 
 void Renderer::forget(TextureRoot& root) {
-  if (root.device_) {
-    int w, h;
-    SDL_QueryTexture(static_cast<SDL_Texture*>(root.device_), nullptr, nullptr, &w, &h);
-    usedMemory -= std::size_t(w) * std::size_t(h) * 4;
-    SDL_DestroyTexture(static_cast<SDL_Texture*>(root.device_));
-    root.device_ = nullptr;
-  }
+  if (root.device_) destroyTexture(static_cast<SDL_Texture*>(std::exchange(root.device_, nullptr)));
   if (root.previous_ || newestRoot == &root) {
     (root.previous_ ? root.previous_->next_ : newestRoot) = root.next_;
     if (root.next_) root.next_->previous_ = root.previous_;

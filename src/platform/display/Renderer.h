@@ -27,6 +27,11 @@ class Renderer {
   static Picture picture(DisplayObject& tree, double density = 1);
   static bool screenshot(const std::string& file);  // the same as a PNG
 
+  // Sends a picture in portions, so that no turn is long: true once the device has all of it. A root that is then made
+  // from it costs nothing more. Whoever knows tells whether the game is seen, and must not stutter.
+  static bool send(const std::shared_ptr<const Picture>& picture);
+  static inline std::function<bool()> gameSeen;
+
   // A new context; every root is restored, by its hook or from its copy.
   static void dropContext();
   static base::Signal<>& contextCreated();
@@ -34,6 +39,7 @@ class Renderer {
  private:
   friend class TextureRoot;
   static void changed(TextureRoot& root);
+  static void changedRows(TextureRoot& root, int first, int count);
   static void forget(TextureRoot& root);
 };
 

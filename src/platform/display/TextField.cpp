@@ -49,8 +49,8 @@ base::Ref<Font> read(const Xml& description, const std::string& folder) {
     std::string file = folder + node.attribute("file", "");
     std::shared_ptr<Typeface> face = known[file].lock();
     if (!face) {
-      auto bytes = Files::read(Files::Place::Installation, file);
-      face = bytes ? Typeface::open(std::move(*bytes)) : nullptr;
+      auto path = Files::path(Files::Place::Installation, file);
+      face = path ? Typeface::open(*path) : nullptr;
       known[file] = face;
     }
     if (face)

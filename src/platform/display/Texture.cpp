@@ -17,6 +17,10 @@ void TextureRoot::upload(Pixels picture) {
   Renderer::changed(*this);
 }
 
+void TextureRoot::uploadRows(int first, int count) {
+  if (!disposed_) Renderer::changedRows(*this, first, count);
+}
+
 void TextureRoot::fill(std::uint32_t colour, double alpha) {
   Picture picture(width_, height_);
   auto opacity = std::uint32_t(std::clamp(alpha, 0., 1.) * 255 + 0.5);

@@ -27,6 +27,7 @@ class TextureRoot : public base::Object {
 
   void upload(Pixels picture);  // new pixels for all regions; the root stays the same
   void upload(Picture picture) { upload(std::make_shared<const Picture>(std::move(picture))); }
+  void uploadRows(int first, int count);  // of the picture that it has already, which its owner has changed there
   void fill(std::uint32_t colour, double alpha);
   void dispose();  // regions of it draw nothing from now on
   bool disposed() const { return disposed_; }

@@ -117,11 +117,16 @@ void Typesetter::set(const std::vector<TextPiece>& pieces, double nominalSize, T
 // --- letters into lines ---
 
 Typesetter::Face Typesetter::faceOf(char32_t letter) const {
-  for (const Font* font : {&font_, static_cast<const Font*>(Font::system())})
-    if (font)
-      for (auto& face : font->faces)
-        if (unsigned glyph = face->glyph(letter)) return {face, glyph, face->advance(glyph)};
-  return {};
+  auto in = [letter](const Font& font) -> Face {
+    for (auto& face : font.faces)
+      if (unsigned glyph = face->glyph(letter)) return {face, glyph, face->advance(glyph)};
+    return {};
+  };
+  Face face = in(font_);
+  if (face.glyph) return face;
+  // The system's font is large, and read only for a letter that the other lacks.
+  const Font* system = Font::system();
+  return system ? in(*system) : Face();
 }
 
 double Typesetter::widthOf(std::u32string_view word, double size) const {

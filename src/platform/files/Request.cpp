@@ -25,6 +25,7 @@ class Background {
   struct Job {
     base::Life life;
     std::function<void()> work, done;
+    std::function<bool()> portion;
     bool ended = false;
   };
 
@@ -37,9 +38,11 @@ class Background {
     for (std::thread& thread : threads_) thread.join();
   }
 
-  void begin(const base::Life& life, std::function<void()> work, std::function<void()> done) {
+  void begin(
+      const base::Life& life, std::function<void()> work, std::function<void()> done,
+      std::function<bool()> portion = {}) {
     if (forgetting) return;
-    auto job = std::make_shared<Job>(Job{life, std::move(work), std::move(done)});
+    auto job = std::make_shared<Job>(Job{life, std::move(work), std::move(done), std::move(portion)});
     jobs_.push_back(job);
     std::lock_guard lock(mutex_);
     if (threads_.size() < kThreads) threads_.emplace_back([this] { run(); });
@@ -50,6 +53,7 @@ class Background {
   void deliver() {
     // What begins during a delivery answers in a later turn.
     for (std::size_t left = jobs_.size(); left && ended(*jobs_.front()); --left) {
+      if (!finished(*jobs_.front())) return;
       std::shared_ptr<Job> job = std::move(jobs_.front());
       jobs_.pop_front();
       if (!job->life.over()) base::guarded("load", job->done);
@@ -78,6 +82,12 @@ class Background {
   bool ended(const Job& job) {
     std::lock_guard lock(mutex_);
     return job.ended;
+  }
+
+  static bool finished(const Job& job) {
+    bool all = true;  // also when it fails
+    if (job.portion && !job.life.over()) base::guarded("load", [&] { all = job.portion(); });
+    return all;
   }
 
   void run() {
@@ -322,8 +332,9 @@ void Request::forgetAll() {
   forgetting = false;
 }
 
-void inBackground(const base::Life& life, std::function<void()> work, std::function<void()> done) {
-  background().begin(life, std::move(work), std::move(done));
+void inBackground(
+    const base::Life& life, std::function<void()> work, std::function<void()> done, std::function<bool()> portion) {
+  background().begin(life, std::move(work), std::move(done), std::move(portion));
 }
 
 }  // namespace platform

@@ -47,6 +47,9 @@ class Request : public base::Object {
 bool isWebAddress(std::string_view address);
 
 // Work beside the main thread whose result comes back to it, in order of starting. `work` must not touch objects.
-void inBackground(const base::Life& life, std::function<void()> work, std::function<void()> done);
+// `portion` is what only the main thread can do with the result: it is called once a turn until it says that all is
+// done, and only then `done` follows.
+void inBackground(
+    const base::Life& life, std::function<void()> work, std::function<void()> done, std::function<bool()> portion = {});
 
 }  // namespace platform

@@ -15,7 +15,7 @@ struct LetterTable {
   struct Letter {
     int id;
     Kind kind;
-    std::string to;          // an account's name, or "all"
+    std::string to;          // an account's name, "all", or "week 2": all who are here so long
     std::string attachment;  // JSON, or ""
     std::vector<Words> words;
   };

@@ -7,6 +7,7 @@
 
 #include "platform/display/Image.h"
 #include "platform/display/Shape.h"
+#include "platform/time/Clock.h"
 
 using namespace platform;
 using base::make, base::Rect, base::Ref;
@@ -174,6 +175,32 @@ TEST_F(RendererTest, ATreeAsPixels) {
   EXPECT_EQ(at(60, 10), kGreen);
   EXPECT_EQ(at(10, 60), kBlue);
   EXPECT_EQ(at(60, 60), 0u);
+}
+
+TEST_F(RendererTest, LargePicturesAreSentInPortions) {
+  Clock::stepByHand();
+  Renderer::gameSeen = [] { return true; };
+  auto sendAll = [](const TextureRoot::Pixels& picture) {
+    int turns = 1;
+    for (; turns < 100 && !Renderer::send(picture); ++turns) Clock::step(20);
+    return turns;
+  };
+  draw();
+  auto picture = std::make_shared<const Picture>(1000, 1000, kGreen);
+  EXPECT_EQ(sendAll(picture), 4);
+  std::size_t sent = TextureRoot::memory();
+  add(make<Image>(Texture::fromPicture(picture)), 0, 0);
+  EXPECT_EQ(TextureRoot::memory(), sent) << "sent once more";
+  expect({{10, 10, kGreen}, {390, 290, kGreen}});
+
+  auto late = std::make_shared<const Picture>(1000, 1000, kRed);
+  EXPECT_FALSE(Renderer::send(late));
+  Renderer::dropContext();  // in the middle
+  sendAll(late);
+  late = nullptr;  // nobody wants it any more
+  sendAll(std::make_shared<const Picture>(1, 1));
+  EXPECT_EQ(TextureRoot::memory(), sent + 4);
+  Renderer::gameSeen = nullptr;
 }
 
 TEST_F(RendererTest, MemoryGoesWithTheLastUser) {
