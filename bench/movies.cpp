@@ -21,8 +21,7 @@ base::Ref<media::BitmapDataAtlas> fighters() {
     return bytes.value_or(base::Bytes());
   };
   return base::make<media::BitmapDataAtlas>(
-      Texture::fromBytes(read(".atf")), Xml::parse(base::asText(read(".xml"))).value_or(Xml()),
-      media::BitmapDataAtlas::Kind::Animations);
+      Texture::fromBytes(read(".atf")), Xml::parse(base::asText(read(".xml"))).value_or(Xml()));
 }
 
 }  // namespace

@@ -170,7 +170,7 @@ bool Play::execute(const Words& words) {
       base::log(
           "draws {}, textures {:.1f} MB, objects {}, {:.0f} ms; worked for {:.0f} ms, at most {:.0f} in a turn",
           Renderer::lastFrame().drawCalls(), double(TextureRoot::memory()) / 1e6, base::countLivingObjects(),
-          Clock::now(), std::exchange(work_, 0), std::exchange(slowest_, 0));
+          Clock::now(), std::exchange(work_, 0), takeSlowest());
     else if (command == "say")
       base::log("{}", textFrom(words, 1));
     else if (command == "line")

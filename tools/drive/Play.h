@@ -18,6 +18,7 @@
 //   monkey 7 60                random taps, drags and back keys from a seed, for so many seconds
 #include <map>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "base/Geometry.h"
@@ -44,6 +45,7 @@ class Play {
   // False at the first expectation that fails; the reason stands in the log.
   bool run(const std::string& script);
   void wait(double milliseconds);
+  double takeSlowest() { return std::exchange(slowest_, 0); }  // turn since the last call; ms of the processor's time
 
  private:
   using Words = std::vector<std::string>;

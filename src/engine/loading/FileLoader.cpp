@@ -59,6 +59,7 @@ void decodeContent(Kind kind, base::Bytes bytes, Content& content) {
         content.rows = rowsOf(*xml);
       else if (xml)
         content.xml = *xml;
+      if (kind == Kind::Xml && xml) content.atlas = platform::AtlasFile::read(*xml);
       break;
     }
     case Kind::Picture:

@@ -7,8 +7,8 @@
 #include <vector>
 
 #include "base/Scope.h"
+#include "platform/data/AtlasFile.h"
 #include "platform/data/Picture.h"
-#include "platform/data/Xml.h"
 
 namespace loading {
 
@@ -34,7 +34,8 @@ struct Content {
   base::Bytes bytes;
   std::string text;
   platform::Xml xml;
-  std::vector<std::vector<std::string>> rows;  // texts of the cells; an empty cell takes no place
+  std::shared_ptr<const platform::AtlasFile> atlas;  // what an XML says of one
+  std::vector<std::vector<std::string>> rows;        // texts of the cells; an empty cell takes no place
   std::shared_ptr<const platform::Picture> picture;
 };
 

@@ -12,10 +12,7 @@ using BitmapData = platform::Texture;  // a still picture, or one frame
 
 // All that a frame movie needs. Shared by every movie that shows it; never changed.
 struct Animation {
-  struct Label {
-    std::string name;
-    int frame;  // from 1
-  };
+  using Label = platform::AtlasFile::Label;
   std::vector<base::Ref<BitmapData>> frames;
   std::optional<base::Point> offset;  // where the movie places its frames
   std::optional<double> delay;        // ms for each frame
@@ -26,8 +23,7 @@ using ActionTable = std::shared_ptr<const std::vector<AnimationRes>>;  // entry 
 
 class BitmapDataAtlas : public platform::TextureAtlas {
  public:
-  enum class Kind { Pictures, Animations };
-  BitmapDataAtlas(base::Ref<platform::Texture> texture, const platform::Xml& xml, Kind kind = Kind::Pictures);
+  using TextureAtlas::TextureAtlas;
 
   base::Ref<BitmapData> getBitmapdata(std::string_view name) const { return texture(name); }  // none when absent
   // All whose names begin so, in the order of their names; letter case does not count.
@@ -37,10 +33,6 @@ class BitmapDataAtlas : public platform::TextureAtlas {
   AnimationRes getBitmapFrameInfos(const std::string& prefix, std::string_view suffixForFrames = "") const;
   // Actions "Action_03" and so on, both ends included.
   ActionTable getMultiBitmapFrameInfos(int startIndex, int endIndex, const std::string& prefix = "Action_") const;
-
- private:
-  std::multimap<std::string, base::Ref<BitmapData>> ordered_;  // by name in small letters
-  std::map<std::string, Animation> movies_;                    // without frames
 };
 
 }  // namespace media

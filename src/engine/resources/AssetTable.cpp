@@ -13,12 +13,11 @@ namespace {
 using base::Ref, base::Scope;
 using media::BitmapData, media::BitmapDataAtlas;
 
-void loadAtlas(
-    const AssetTable::Source& source, BitmapDataAtlas::Kind kind, std::function<void(Ref<BitmapDataAtlas>)> done) {
+void loadAtlas(const AssetTable::Source& source, std::function<void(Ref<BitmapDataAtlas>)> done) {
   loading::loadSeries(
       Scope::program(), loading::getSpriteSeriesFiles(source.file),
-      [source, kind, done = std::move(done)](std::vector<loading::Content>& files) {
-        done(files.size() < 2 ? nullptr : makeAtlas(source.file, files[0], files[1], kind, source.fromStorage));
+      [source, done = std::move(done)](std::vector<loading::Content>& files) {
+        done(files.size() < 2 ? nullptr : makeAtlas(source.file, files[0], files[1], source.fromStorage));
       },
       {source.fromStorage, source.fromStorage});
 }
@@ -56,10 +55,10 @@ std::vector<AssetTable*>& AssetTable::all() {
   return tables;
 }
 
-AtlasTable::AtlasTable(const char* file, Kind kind) : Table({{0, 0}}), files_{file}, kind_(kind) {}
+AtlasTable::AtlasTable(const char* file) : Table({{0, 0}}), files_{file} {}
 
 AtlasTable::AtlasTable(const char* folder, std::vector<const char*> files)
-    : Table({{1, std::uint32_t(files.size())}}), folder_(folder), files_(std::move(files)), kind_(Kind::Animations) {}
+    : Table({{1, std::uint32_t(files.size())}}), folder_(folder), files_(std::move(files)) {}
 
 AssetTable::Source AtlasTable::source(std::uint32_t key) const {
   std::size_t index = files_.size() > 1 ? key - 1 : 0;
@@ -75,7 +74,7 @@ void AtlasTable::_getSingleServerData(std::uint32_t key, Done done) {
   Source source = this->source(key);
   if (source.file.empty()) return done({});
   double start = platform::Clock::now();
-  loadAtlas(source, kind_, [start, done = std::move(done)](Ref<BitmapDataAtlas> atlas) {
+  loadAtlas(source, [start, done = std::move(done)](Ref<BitmapDataAtlas> atlas) {
     if (config::Config::IS_DEBUGGING) base::log("读取图标之后大概花了多少时间{:.0f}ms", platform::Clock::now() - start);
     done(found(std::move(atlas)));
   });
@@ -113,9 +112,7 @@ void CutTable<Payload>::_getSingleServerData(std::uint32_t key, Done done) {
           source.fromStorage);
       return;
     }
-  constexpr auto kind = std::is_same_v<Payload, media::AnimationRes> ? BitmapDataAtlas::Kind::Animations
-                                                                     : BitmapDataAtlas::Kind::Pictures;
-  loadAtlas(source, kind, [keep](const Ref<BitmapDataAtlas>& atlas) { keep(atlas.get()); });
+  loadAtlas(source, [keep](const Ref<BitmapDataAtlas>& atlas) { keep(atlas.get()); });
 }
 
 template class CutTable<Ref<BitmapData>>;
@@ -166,7 +163,9 @@ void SkeletonTable::_getSingleServerData(std::uint32_t key, Done done) {
   loading::loadSeries(
       Scope::program(), loading::getSpriteSeriesFiles(file, kXml, kJson),
       [file, done = std::move(done)](std::vector<loading::Content>& files) {
-        done(found(makeSkeleton(file, files[0], files[1], files[2])));
+        makeSkeleton(file, files[0], files[1], files[2], [done](Ref<platform::SkeletonData> data) {
+          done(found(std::move(data)));
+        });
       });
 }
 

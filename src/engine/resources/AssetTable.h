@@ -50,9 +50,8 @@ class Table : public loading::DataMainBase<Payload>, public AssetTable {
 // Whole atlases that other tables cut their art from.
 class AtlasTable : public Table<base::Ref<media::BitmapDataAtlas>> {
  public:
-  using Kind = media::BitmapDataAtlas::Kind;
-  explicit AtlasTable(const char* file, Kind kind = Kind::Pictures);  // the same one for every key
-  AtlasTable(const char* folder, std::vector<const char*> files);     // animations, numbered from 1
+  explicit AtlasTable(const char* file);                           // the same one for every key
+  AtlasTable(const char* folder, std::vector<const char*> files);  // numbered from 1
 
   void getSingleData(const base::Life& life, std::uint32_t key, Callback callback) {
     Table::getSingleData(life, files_.size() > 1 ? key : 0, std::move(callback));
@@ -65,7 +64,6 @@ class AtlasTable : public Table<base::Ref<media::BitmapDataAtlas>> {
  private:
   const std::string folder_;
   const std::vector<const char*> files_;
-  const Kind kind_;
 };
 
 // One payload for each key: a picture, several whose names begin alike, or an animation. It comes from a file

@@ -142,7 +142,7 @@ PictureTable DataCharacterImageResource{{{0, 10}, {13, 21}}, numbered("character
 PictureTable DataPVPSceneShowResource{
     {{10000, 10007}}, numbered("pvpres/sceneshow/IconPVPSceneShow_{}.atf", "Action_00_00")};
 
-AtlasTable DataGemCellFullTextureResource{"gemcellbitmapmovie/GemCellFullTexture.atf", AtlasTable::Kind::Animations};
+AtlasTable DataGemCellFullTextureResource{"gemcellbitmapmovie/GemCellFullTexture.atf"};
 AtlasTable DataBackBoardTextureResource{"backboard/BackBoard.atf"};
 AtlasTable DataParticleTextureResource{"particleeffect/ParticalTexture.png"};
 MovieTable DataGemCellBitmapMovieResource{DataGemCellFullTextureResource, gemCells(), kGemCells};
@@ -189,7 +189,8 @@ MovieTable DataGameEffectResource{DataGameEffectImageResource, {  // keys, atlas
 AtlasTable DataLanxBattleUnitMovieImageResource{
     "lanx/modelsbitmapmovie/",
     {"lanx_battle_unit_movie.atf", "TeLuoBao.atf", "KeLaoBao.atf", "BaoDe.atf", "GanBaoFu.atf", "NanBaoGeEr.atf",
-     "BaoSaEr.atf", "XiaoKaSiPa.atf", "DaJiangShi.atf", "XinShu.atf", "HellDoor.atf", "MovieInterrogationMark.atf"}};
+     "BaoSaEr.atf", "XiaoKaSiPa.atf", "DaJiangShi.atf", "XinShu.atf", "HellDoor.atf", "MovieInterrogationMark.atf",
+     "lanx_battle_germ_movie.atf", "lanx_battle_germ_movie_2.atf"}};
 // clang-format off
 MovieTable DataLanxModelResource{DataLanxBattleUnitMovieImageResource, {  // the same; a new unit takes free actions
     {1, 10, 1, 0, 3},
@@ -200,9 +201,10 @@ MovieTable DataLanxModelResource{DataLanxBattleUnitMovieImageResource, {  // the
     {22, 22, 5, 0, 3},
     {23, 23, 6, 0, 3},
     {24, 24, 7, 0, 3},
-    {10001, 10013, 1, 54, 3},
+    {10001, 10007, 13, 54, 3},
+    {10008, 10013, 14, 75, 3},
     {10014, 10014, 8, 0, 3},
-    {10015, 10016, 1, 96, 3},
+    {10015, 10016, 14, 96, 3},
     {10017, 10017, 9, 0, 3},
     {50001, 50001, 10, 0, 3},
     {50002, 50002, 11, 0, 7},

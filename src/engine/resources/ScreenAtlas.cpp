@@ -47,7 +47,7 @@ void ScreenAtlas::load() {
           if (!waiting_.empty()) load();
           return;
         }
-        atlas_ = makeAtlas(paths[0], files[0], files[1], media::BitmapDataAtlas::Kind::Pictures, fromStorage);
+        atlas_ = makeAtlas(paths[0], files[0], files[1], fromStorage);
         if (extra > 2) overlay_ = makeAtlas(paths[2], files[2], files[3]);
         if (extra < files.size()) extra_ = makeAtlas(paths[extra], files[extra], files[extra + 1]);
         state_ = atlas_ ? Loaded : Empty;  // without an atlas the next request loads again

@@ -2,6 +2,7 @@
 
 #include "base/Log.h"
 #include "platform/app/Device.h"
+#include "platform/files/Request.h"
 
 namespace resources {
 namespace {
@@ -54,20 +55,26 @@ base::Ref<platform::Texture> makeTexture(const std::string& path, const loading:
 }
 
 base::Ref<media::BitmapDataAtlas> makeAtlas(
-    const std::string& path, const loading::Content& picture, const loading::Content& xml,
-    media::BitmapDataAtlas::Kind kind, bool fromStorage) {
+    const std::string& path, const loading::Content& picture, const loading::Content& xml, bool fromStorage) {
   auto texture = makeTexture(path, picture, fromStorage);
   if (!texture || !xml.good) return nullptr;
-  return base::make<media::BitmapDataAtlas>(texture, xml.xml, kind);
+  return base::make<media::BitmapDataAtlas>(texture, xml.atlas);
 }
 
-base::Ref<platform::SkeletonData> makeSkeleton(
-    const std::string& path, const loading::Content& picture, const loading::Content& xml,
-    const loading::Content& json) {
-  if (!json.good) return nullptr;
-  auto data = platform::SkeletonData::fromJson(json.bytes, makeAtlas(path, picture, xml));
-  if (!data) base::log("{} is no figure", path);
-  return data;
+void makeSkeleton(
+    const std::string& path, const loading::Content& picture, const loading::Content& xml, const loading::Content& json,
+    std::function<void(base::Ref<platform::SkeletonData>)> done) {
+  if (!json.good) return done(nullptr);
+  auto data = std::make_shared<base::Ref<platform::SkeletonData>>();
+  platform::inBackground(
+      base::Scope::program(), [data, bytes = json.bytes] { *data = platform::SkeletonData::fromJson(bytes); },
+      [data, path, atlas = makeAtlas(path, picture, xml), done = std::move(done)] {
+        if (*data)
+          (*data)->dress(atlas);
+        else
+          base::log("{} is no figure", path);
+        done(*data);
+      });
 }
 
 }  // namespace resources

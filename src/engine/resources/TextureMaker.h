@@ -14,11 +14,11 @@ namespace resources {
 base::Ref<platform::Texture> makeTexture(
     const std::string& path, const loading::Content& picture, bool fromStorage = false);
 base::Ref<media::BitmapDataAtlas> makeAtlas(
-    const std::string& path, const loading::Content& picture, const loading::Content& xml,
-    media::BitmapDataAtlas::Kind kind = media::BitmapDataAtlas::Kind::Pictures, bool fromStorage = false);
-base::Ref<platform::SkeletonData> makeSkeleton(
-    const std::string& path, const loading::Content& picture, const loading::Content& xml,
-    const loading::Content& json);
+    const std::string& path, const loading::Content& picture, const loading::Content& xml, bool fromStorage = false);
+// The figure is read beside the main thread, and answered in a later turn.
+void makeSkeleton(
+    const std::string& path, const loading::Content& picture, const loading::Content& xml, const loading::Content& json,
+    std::function<void(base::Ref<platform::SkeletonData>)> done);
 
 bool lowMemory();
 // What the game does while textures are read again, and when the last one is back.

@@ -122,7 +122,7 @@ void Game::initPlayer(int difficultyMode, const std::string& accountName, int pa
   auto loadBattleArt = [] { common::AssetsManager::preloadLoginAssets(base::Scope::program(), [] {}); };
   scenes::gotoHudMenuMain(
       {.page = scenes::Page(page), .music = false},
-      {.first = loadProfile, .covered = std::move(covered), .behind = welcome, .shown = loadBattleArt});
+      {.first = loadProfile, .covered = std::move(covered), .behind = welcome, .built = loadBattleArt});
 }
 
 void Game::deactivate() {

@@ -29,14 +29,16 @@ void OpeningMovie2::show(std::function<void()> ended) {
   screen->ended_.push_back(std::move(ended));
   screen->hold_ = forms::InputHold::take();
   std::string file = loading::getAssetFile("gemui_vexel/openingmovie/OpeningMovie2.movie");
-  loading::load(screen->scope_, file, loading::Kind::Display, [](const loading::Content& content) {
-    auto movie =
-        platform::NativeMovie::fromBytes(content.bytes, texts::LanguageManager::CURRENT_LANGUAGE_TYPE, volumeOf);
+  auto ready = [](const base::Ref<platform::NativeMovie>& movie) {
     if (!movie) base::log("the opening movie is unreadable");
     if (movie)
       screen->play(movie);
     else
       screen->dispose();
+  };
+  loading::load(screen->scope_, file, loading::Kind::Bytes, [ready](const loading::Content& content) {
+    platform::NativeMovie::load(
+        screen->scope_, content.bytes, texts::LanguageManager::CURRENT_LANGUAGE_TYPE, volumeOf, ready);
   });
 }
 

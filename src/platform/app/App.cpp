@@ -54,8 +54,22 @@ bool hasDisplay() {
   return set("DISPLAY") || set("WAYLAND_DISPLAY") || set("SDL_VIDEODRIVER");
 }
 
+// Pictures of double density serve screens with more lines than these. A window that is seen may grow up to its screen.
+void choosePictures() {
+  constexpr double kLines = 800;
+  double wide = std::max(state->width, state->height), high = std::min(state->width, state->height);
+  SDL_DisplayMode screen;
+  bool seen = std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen";
+  if (seen && SDL_GetDesktopDisplayMode(0, &screen) == 0) {
+    wide = std::max<double>(wide, std::max(screen.w, screen.h));
+    high = std::max<double>(high, std::min(screen.w, screen.h));
+  }
+  smallScreen = DisplayPlatform::fit(wide, high).height <= kLines;
+}
+
 void sizeChanged(int width, int height) {
   state->width = width, state->height = height;
+  choosePictures();
   Renderer::resize(width, height);
   state->native->setStageSize(width, height);
   state->nativeTouches->setPlace({0, 0, double(width), double(height)});
@@ -198,6 +212,7 @@ bool openWindow(const App::Options& options) {
   SDL_PumpEvents();
   SDL_FlushEvent(SDL_WINDOWEVENT);
   SDL_GetWindowSize(state->window, &state->width, &state->height);
+  choosePictures();
   return true;
 }
 
@@ -236,6 +251,7 @@ bool App::open(const Options& options) {
   state->nativeTouches = base::make<Touches>(state->native.get());
   state->touches = base::make<Touches>(state->stage.get());
   Mixer::open();
+  Request::prepare();
   return true;
 }
 

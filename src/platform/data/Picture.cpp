@@ -164,7 +164,7 @@ std::optional<Picture> decodePicture(const std::uint8_t* data, std::size_t size,
   auto begins = [&](std::string_view mark) {
     return size > mark.size() && std::memcmp(data, mark.data(), mark.size()) == 0;
   };
-  if (isPackedPicture(data, size)) return unpackPicture(data, size);
+  if (isPackedPicture(data, size)) return unpackPicture(data, size, smallScreen);
   if (begins("\x89PNG")) return decodePng(data, size, limit);
   if (begins("\xFF\xD8")) {
     Picture picture;

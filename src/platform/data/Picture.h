@@ -1,5 +1,6 @@
 #pragma once
 // A picture in memory: 32-bit ARGB words, colours premultiplied with alpha.
+#include <atomic>
 #include <cstdint>
 #include <functional>
 #include <memory>
@@ -23,6 +24,8 @@ struct Picture {
 // there is such a device.
 inline std::function<bool(const std::shared_ptr<const Picture>&)> sendPicture;
 
+inline std::atomic<bool> smallScreen = false;  // `decodePicture` takes the small one where there are two
+
 constexpr int kPictureLimit = 4096;  // one texture holds no more in either direction
 
 // PNG, JPEG, GIF (first frame) or packed pixels, known by their content. Nothing when unreadable. `limit`: pixels in
@@ -34,8 +37,10 @@ inline std::optional<Picture> decodePicture(const base::Bytes& bytes, int limit 
 
 // The package's own form: pixels as they are, squeezed with zstd behind a short header. Read in a tenth of the
 // time of a PNG, and it knows its density.
-base::Bytes packPicture(const Picture& picture);
-std::optional<Picture> unpackPicture(const std::uint8_t* data, std::size_t size);
+// Of a picture of double density it can hold a second one at half size, for screens that show no more: `small`. Its
+// parts begin at even places, lest neighbours mix.
+base::Bytes packPicture(const Picture& picture, bool withSmall = false);
+std::optional<Picture> unpackPicture(const std::uint8_t* data, std::size_t size, bool small = false);
 bool isPackedPicture(const std::uint8_t* data, std::size_t size);
 
 base::Bytes encodePng(const Picture& picture);

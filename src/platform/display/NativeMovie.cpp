@@ -2,11 +2,13 @@
 
 #include <algorithm>
 
+#include "base/Join.h"
 #include "base/Numbers.h"
 #include "platform/data/Archive.h"
 #include "platform/data/Json.h"
 #include "platform/display/Painter.h"
 #include "platform/files/Files.h"
+#include "platform/files/Request.h"
 #include "platform/sound/Sound.h"
 
 namespace platform {
@@ -50,44 +52,106 @@ std::vector<NativeMovie::Draw> NativeMovie::readDraws(const Value& flat) {
   return draws;
 }
 
+// All that a movie is made of. No member is touched by two threads at once.
+struct NativeMovie::Film {
+  Value data;  // none: unreadable
+  std::vector<std::vector<Draw>> frames;
+  std::vector<base::Bytes> packed;  // its pages
+  std::vector<TextureRoot::Pixels> pages;
+  std::map<std::string, std::shared_ptr<const Sound>> sounds;
+
+  explicit Film(const base::Bytes& file) {
+    auto zip = Zip::open(file);
+    auto json = zip ? zip->read("movie.json") : std::nullopt;
+    data = json ? parseJson(base::asText(*json)).value_or(Value()) : Value();
+    for (const Value& frame : data["frames"].items()) frames.push_back(readDraws(frame));
+    for (const Value& row : data["pictures"].items()) {
+      auto page = std::size_t(std::clamp<std::int64_t>(row.at(0).integer(), 0, kMostPages - 1));
+      if (packed.size() <= page) packed.resize(page + 1);
+    }
+    for (std::size_t i = 0; i < packed.size(); ++i)
+      packed[i] = zip->read("page-" + std::to_string(i)).value_or(base::Bytes());
+    pages.resize(packed.size());
+  }
+  void decodePage(std::size_t i) {
+    auto picture = decodePicture(packed[i]);
+    if (picture) pages[i] = std::make_shared<const Picture>(std::move(*picture));
+    packed[i] = {};
+  }
+
+ private:
+  static constexpr std::int64_t kMostPages = 64;
+};
+
+static std::shared_ptr<const Sound> soundOf(const std::string& file) {
+  auto bytes = Files::read(Files::Place::Installation, file);
+  return bytes ? Sound::decode(*bytes) : nullptr;
+}
+
 base::Ref<NativeMovie> NativeMovie::fromBytes(const base::Bytes& file, const std::string& language, Volume volume) {
-  auto zip = Zip::open(file);
-  auto json = zip ? zip->read("movie.json") : std::nullopt;
-  auto data = json ? parseJson(base::asText(*json)) : std::nullopt;
+  Film film(file);
+  for (std::size_t i = 0; i < film.pages.size(); ++i) film.decodePage(i);
+  return make(film, language, std::move(volume));
+}
+
+void NativeMovie::load(
+    const base::Life& life, const base::Bytes& file, const std::string& language, Volume volume,
+    std::function<void(base::Ref<NativeMovie>)> done) {
+  auto film = std::make_shared<std::unique_ptr<Film>>();
+  auto parts = [=] {
+    if (!*film) return done(nullptr);
+    Film& read = **film;
+    base::Join join(life, "movie", [=] { done(make(**film, language, volume)); });
+    for (std::size_t i = 0; i < read.pages.size(); ++i)
+      inBackground(
+          life, [film, i] { (*film)->decodePage(i); },
+          [film, i, ended = join.part("page " + std::to_string(i))] { ended(bool((*film)->pages[i])); },
+          [film, i] { return !(*film)->pages[i] || !sendPicture || sendPicture((*film)->pages[i]); });
+    for (const Value& row : read.data["sounds"].items()) {
+      std::string name = row.at(1).text();
+      if (read.sounds.contains(name) || (volume && volume(name) <= 0)) continue;
+      auto& sound = read.sounds[name];
+      inBackground(
+          life, [film, &sound, name] { sound = soundOf(name); },
+          [film, &sound, ended = join.part(name)] { ended(bool(sound)); });
+    }
+    join.go();
+  };
+  inBackground(life, [film, file] { *film = std::make_unique<Film>(file); }, parts);
+}
+
+base::Ref<NativeMovie> NativeMovie::make(Film& film, const std::string& language, Volume volume) {
+  const Value& data = film.data;
   if (!data) return nullptr;
   auto movie = base::make<NativeMovie>();
-  movie->width_ = (*data)["width"].real(), movie->height_ = (*data)["height"].real();
-  movie->rate_ = std::clamp((*data)["rate"].real(15), 1., 120.);
-  movie->loop_ = (*data)["loop"].boolean();
-  movie->readPictures((*data)["pictures"], *zip);
-  for (const Value& frame : (*data)["frames"].items()) {
-    movie->frames_.push_back(readDraws(frame));
-    if (!movie->knows(movie->frames_.back())) return nullptr;
-  }
+  movie->width_ = data["width"].real(), movie->height_ = data["height"].real();
+  movie->rate_ = std::clamp(data["rate"].real(15), 1., 120.);
+  movie->loop_ = data["loop"].boolean();
+  movie->readPictures(film);
+  movie->frames_ = std::move(film.frames);
+  movie->decoded_ = std::move(film.sounds);
+  if (!std::ranges::all_of(movie->frames_, [&](auto& frame) { return movie->knows(frame); })) return nullptr;
   if (movie->frames_.empty()) return nullptr;
-  movie->changePictures((*data)["languages"][language]);
-  for (const Value& value : (*data)["children"].items()) {
+  movie->changePictures(data["languages"][language]);
+  for (const Value& value : data["children"].items()) {
     if (!movie->knows(readDraws(value["draws"]))) return nullptr;
     auto part = base::make<Part>(movie.get(), value);
     movie->parts_.push_back(part);
     movie->addChild(part);
   }
-  for (const Value& sound : (*data)["sounds"].items())
+  for (const Value& sound : data["sounds"].items())
     movie->sounds_.emplace(int(sound.at(0).integer()) - 1, sound.at(1).text());
   movie->volume_ = std::move(volume);
   movie->enter(0);
   return movie;
 }
 
-void NativeMovie::readPictures(const Value& rows, const Zip& zip) {
-  std::map<int, base::Ref<Texture>> pages;
-  for (const Value& row : rows.items()) {
-    int page = int(row.at(0).integer());
-    if (!pages.count(page)) {
-      auto bytes = zip.read("page-" + std::to_string(page));
-      pages[page] = bytes ? Texture::fromBytes(*bytes) : nullptr;
-    }
-    const base::Ref<Texture>& whole = pages[page];
+void NativeMovie::readPictures(const Film& film) {
+  std::vector<base::Ref<Texture>> pages;
+  for (const TextureRoot::Pixels& page : film.pages) pages.push_back(page ? Texture::fromPicture(page) : nullptr);
+  for (const Value& row : film.data["pictures"].items()) {
+    auto page = row.at(0).integer();
+    base::Ref<Texture> whole = page >= 0 && page < std::int64_t(pages.size()) ? pages[std::size_t(page)] : nullptr;
     double own = std::max(0.01, row.at(7).real(1)), pixels = whole ? whole->root()->density() : 1;
     // Rectangles are in pixels of the page, textures count in its units.
     auto unit = [&](std::size_t place) { return row.at(place).real() / pixels; };
@@ -124,10 +188,10 @@ void NativeMovie::enter(int frame) {
   for (auto& part : parts_) part->setVisible(currentFrame() >= part->from && currentFrame() <= part->to);
   for (auto [at, end] = sounds_.equal_range(frame); at != end; ++at) {
     double volume = volume_ ? volume_(at->second) : 1;
-    auto bytes = volume > 0 ? Files::read(Files::Place::Installation, at->second) : std::nullopt;
-    if (!bytes) continue;
-    if (auto channel = Channel::start(base::Scope::program(), Sound::decode(*bytes), 0, 1, volume))
-      playing_.push_back(channel);
+    if (volume <= 0) continue;
+    auto& sound = decoded_[at->second];
+    if (!sound) sound = soundOf(at->second);
+    if (auto channel = Channel::start(base::Scope::program(), sound, 0, 1, volume)) playing_.push_back(channel);
   }
 }
 

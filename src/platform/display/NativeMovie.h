@@ -17,7 +17,7 @@
 namespace platform {
 
 class Channel;
-class Zip;
+class Sound;
 
 class NativeMovie : public Container {
  public:
@@ -25,6 +25,10 @@ class NativeMovie : public Container {
   // None when unreadable. `language` chooses among lettered pictures. Without a `volume` all sounds are loud.
   static base::Ref<NativeMovie> fromBytes(
       const base::Bytes& file, const std::string& language = "en", Volume volume = {});
+  // The same, with pages and sounds decoded beside the main thread; none when unreadable.
+  static void load(
+      const base::Life& life, const base::Bytes& file, const std::string& language, Volume volume,
+      std::function<void(base::Ref<NativeMovie>)> done);
   ~NativeMovie() override;
 
   int currentFrame() const { return current_ + 1; }
@@ -51,8 +55,10 @@ class NativeMovie : public Container {
     double alpha;
   };
   class Part;
+  struct Film;
   static std::vector<Draw> readDraws(const base::Value& flat);
-  void readPictures(const base::Value& rows, const Zip& zip);
+  static base::Ref<NativeMovie> make(Film& film, const std::string& language, Volume volume);
+  void readPictures(const Film& film);
   void changePictures(const base::Value& changes);  // to those of a language
   bool knows(const std::vector<Draw>& draws) const;
   void paint(Painter& painter, const std::vector<Draw>& draws);
@@ -64,6 +70,7 @@ class NativeMovie : public Container {
   std::vector<std::vector<Draw>> frames_;
   std::vector<base::Ref<Part>> parts_;
   std::multimap<int, std::string> sounds_;
+  std::map<std::string, std::shared_ptr<const Sound>> decoded_;
   Volume volume_;
   std::vector<base::Ref<Channel>> playing_;
   double width_ = 0, height_ = 0, rate_ = 15, time_ = 0;

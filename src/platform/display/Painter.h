@@ -71,6 +71,7 @@ class Painter {
   void rect(const base::Rect& area, std::uint32_t colour, double alpha);
 
   const State& state() const { return state_; }
+  bool sees(const base::Rect& own) const { return !state_.matrix.bounds(own).cutBy(state_.box).empty(); }
   // Window pixels for each pixel of the stage: what text and shapes are drawn for.
   double scale() const { return std::sqrt(std::abs(state_.matrix.determinant())); }
 

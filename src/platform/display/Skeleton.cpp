@@ -18,6 +18,17 @@ double shortestTurn(double from, double to) { return std::remainder(to - from, 3
 }  // namespace
 
 base::Ref<SkeletonData> SkeletonData::fromJson(const base::Bytes& json, const base::Ref<TextureAtlas>& atlas) {
+  auto data = fromJson(json);
+  if (data) data->dress(atlas);
+  return data;
+}
+
+void SkeletonData::dress(const base::Ref<TextureAtlas>& atlas) {
+  if (!atlas) return;
+  for (Piece& piece : pieces) piece.texture = atlas->texture(piece.name);
+}
+
+base::Ref<SkeletonData> SkeletonData::fromJson(const base::Bytes& json) {
   auto read = parseJson(base::asText(json));
   if (!read || !read->isRecord()) return nullptr;
   auto data = base::make<SkeletonData>();
@@ -32,8 +43,7 @@ base::Ref<SkeletonData> SkeletonData::fromJson(const base::Bytes& json, const ba
   for (const Value& piece : (*read)["pictures"].items())
     if (known(piece["part"].integer(-1)))
       data->pieces.push_back(
-          {atlas ? atlas->texture(piece["name"].text()) : nullptr, int(piece["part"].integer()), piece["x"].real(),
-           piece["y"].real()});
+          {piece["name"].text(), int(piece["part"].integer()), piece["x"].real(), piece["y"].real()});
   for (auto& [name, value] : (*read)["animations"].fields()) {
     Animation& animation = data->animations[name];
     animation.length = std::max(0.001, value["length"].real());

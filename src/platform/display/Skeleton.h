@@ -19,6 +19,8 @@ class SkeletonData : public base::Object {
  public:
   // None when the JSON is unreadable. Pictures that the atlas lacks stay blank.
   static base::Ref<SkeletonData> fromJson(const base::Bytes& json, const base::Ref<TextureAtlas>& atlas);
+  static base::Ref<SkeletonData> fromJson(const base::Bytes& json);  // may run on any thread; `dress` it afterwards
+  void dress(const base::Ref<TextureAtlas>& atlas);
 
   enum Channel { kX, kY, kTurn, kWide, kTall, kAlpha, kChannels };
   using Pose = std::array<double, kChannels>;
@@ -27,9 +29,10 @@ class SkeletonData : public base::Object {
     double x = 0, y = 0, alpha = 1;
   };
   struct Piece {
-    base::Ref<Texture> texture;
+    std::string name;
     int part;
     double x, y;
+    base::Ref<Texture> texture = {};
   };
   struct Track {  // one channel of one part
     int part;

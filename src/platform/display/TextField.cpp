@@ -193,8 +193,9 @@ struct Layer {  // of all letters in one look
 void drawLetters(Painter& painter, const std::vector<Letter>& all, const Layer& layer) {
   double raster = rasterFor(painter.scale());
   for (const Letter& letter : all) {
-    double line = layer.line(letter);
-    if (line < 0) continue;
+    double line = layer.line(letter), room = letter.size + 2 * std::abs(line);
+    // One that is scrolled away is not even drawn onto its page.
+    if (line < 0 || !painter.sees({letter.x - room, letter.y - 2 * room, 3 * room, 3 * room})) continue;
     int size = std::max(1, int(letter.size * raster + 0.5));
     Glyph glyph = glyphPicture(letter.face, letter.glyph, size, layer.look, line * raster, letter.bold);
     if (!glyph.page) continue;

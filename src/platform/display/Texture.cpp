@@ -77,24 +77,24 @@ void Texture::dispose() {
   if (ownsRoot_ && root_) root_->dispose();
 }
 
-TextureAtlas::TextureAtlas(base::Ref<Texture> texture, const Xml& xml) : texture_(std::move(texture)) {
-  for (const Xml& node : xml.children("SubTexture")) {
-    base::Rect region{node.number("x"), node.number("y"), node.number("width"), node.number("height")};
-    std::optional<base::Rect> frame;
-    if (node.number("frameWidth") > 0 && node.number("frameHeight") > 0)
-      frame = base::Rect{
-          node.number("frameX"), node.number("frameY"), node.number("frameWidth"), node.number("frameHeight")};
-    regions_.insert_or_assign(node.attribute("name", ""), Texture::region(texture_, region, frame));
-  }
+TextureAtlas::TextureAtlas(base::Ref<Texture> texture, File file)
+    : texture_(std::move(texture)), file_(std::move(file)), regions_(file_->regions.size()) {}
+
+const base::Ref<Texture>& TextureAtlas::region(std::size_t index) const {
+  base::Ref<Texture>& made = regions_[index];
+  const AtlasFile::Region& region = file_->regions[index];
+  if (!made) made = Texture::region(texture_, region.area, region.frame);
+  return made;
 }
 
 base::Ref<Texture> TextureAtlas::texture(std::string_view name) const {
-  auto found = regions_.find(name);
-  return found == regions_.end() ? nullptr : found->second;
+  auto index = file_ ? file_->find(name) : std::nullopt;
+  return index ? region(*index) : nullptr;
 }
 
 void TextureAtlas::clear() {
   regions_.clear();
+  file_ = nullptr;
   texture_ = nullptr;
 }
 

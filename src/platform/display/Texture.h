@@ -2,15 +2,15 @@
 // Pictures on the graphics device. A texture is a region of a root, which owns the pixels; all numbers are in pixels
 // of the stage, whatever the picture's density.
 #include <functional>
-#include <map>
 #include <memory>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "base/Geometry.h"
 #include "base/Object.h"
+#include "platform/data/AtlasFile.h"
 #include "platform/data/Picture.h"
-#include "platform/data/Xml.h"
 
 namespace platform {
 
@@ -83,20 +83,24 @@ class Texture : public base::Object {
   bool ownsRoot_ = false;
 };
 
-// Named regions of one texture, from the `SubTexture` children of an element.
+// Named regions of one texture. Each is made when it is first asked for.
 class TextureAtlas : public base::Object {
  public:
-  TextureAtlas(base::Ref<Texture> texture, const Xml& xml);
+  using File = std::shared_ptr<const AtlasFile>;
+  TextureAtlas(base::Ref<Texture> texture, File file);
+  TextureAtlas(base::Ref<Texture> texture, const Xml& xml) : TextureAtlas(std::move(texture), AtlasFile::read(xml)) {}
   base::Ref<Texture> texture(std::string_view name) const;  // exact name; none when absent
   const base::Ref<Texture>& whole() const { return texture_; }
   void clear() override;
 
  protected:
-  const std::map<std::string, base::Ref<Texture>, std::less<>>& regions() const { return regions_; }
+  const File& file() const { return file_; }
+  const base::Ref<Texture>& region(std::size_t index) const;
 
  private:
   base::Ref<Texture> texture_;
-  std::map<std::string, base::Ref<Texture>, std::less<>> regions_;
+  File file_;
+  mutable std::vector<base::Ref<Texture>> regions_;
 };
 
 }  // namespace platform

@@ -210,11 +210,17 @@ class WebRequest : public Request {
   double lastProgress_ = 0;
 };
 
+// The first call does the work, and others wait for it.
+void initLibrary() {
+  static const CURLcode ready = curl_global_init(CURL_GLOBAL_DEFAULT);
+  if (ready != CURLE_OK) base::log("the network library: {}", curl_easy_strerror(ready));
+}
+
 // All transfers run within the main loop's turns; none ever waits.
 class Web {
  public:
   Web() {
-    curl_global_init(CURL_GLOBAL_DEFAULT);
+    initLibrary();
     multi_ = curl_multi_init();
   }
   ~Web() {
@@ -316,6 +322,10 @@ base::Ref<Request> Request::start(const base::Life& life, std::string address, D
   if (isWebAddress(address))
     return base::make<WebRequest>(life, std::move(address), std::move(done), std::move(options));
   return base::make<FileRequest>(life, std::move(address), std::move(done), std::move(options));
+}
+
+void Request::prepare() {
+  inBackground(base::Scope::program(), initLibrary, [] {});
 }
 
 void Request::deliver() {

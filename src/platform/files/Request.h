@@ -37,6 +37,7 @@ class Request : public base::Object {
   }
   virtual void close() = 0;
 
+  static void prepare();  // begins the first use of the network library, which takes its time, beside the main thread
   static void deliver();  // called by the main loop
   // In stepped time a turn first waits for file reads and decodes already begun.
   static void finishFiles();

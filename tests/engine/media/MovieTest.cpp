@@ -206,7 +206,7 @@ TEST_F(Movies, AtlasesOfAnimations) {
       "<BitmapMovieInfo><SubMovieInfo name='Action_05' offsetX='1' offsetY='2' delay='70'><Label name='hit' "
       "frame='3'/></SubMovieInfo>"
       "</BitmapMovieInfo></A>");
-  BitmapDataAtlas atlas(Texture::fromPicture(platform::Picture(16, 8)), *xml, BitmapDataAtlas::Kind::Animations);
+  BitmapDataAtlas atlas(Texture::fromPicture(platform::Picture(16, 8)), *xml);
   EXPECT_FALSE(atlas.getBitmapdata("stray"));
   std::vector<double> places;
   for (auto& picture : atlas.getBitmapdatas("a_")) places.push_back(picture->regionInRoot().x);

@@ -62,7 +62,7 @@ TEST_F(Assets, LieWhereTheirNumbersSay) {
         {"86", "", ""}}},
       {DataLanxModelResource,
        {{"10", "lanx/modelsbitmapmovie/lanx_battle_unit_movie.atf", "Action_27_"},
-        {"10016", "lanx/modelsbitmapmovie/lanx_battle_unit_movie.atf", "Action_99_"},
+        {"10016", "lanx/modelsbitmapmovie/lanx_battle_germ_movie_2.atf", "Action_99_"},
         {"24", "lanx/modelsbitmapmovie/BaoSaEr.atf", "Action_00_"},
         {"100003", "lanx/modelsbitmapmovie/lanx_battle_unit_movie.atf", "Action_1003_"},
         {"11", "", ""}}},

@@ -221,6 +221,19 @@ TEST(Picture, EveryFormKeepsItsPixelsAndBearsDamage) {
       bent[i] ^= 0xFF;
       decodePicture(bent);
     }
+
+  Picture page(4, 2, 0xFF000000);
+  page.pixels[0] = page.pixels[1] = 0xFF0000FF;
+  page.density = 2;
+  base::Bytes both = packPicture(page, true);
+  EXPECT_EQ(unpackPicture(both.data(), both.size())->pixels, page.pixels);
+  auto small = unpackPicture(both.data(), both.size(), true);
+  ASSERT_TRUE(small);
+  EXPECT_EQ(small->density, 1);
+  EXPECT_EQ(small->pixels, (std::vector<std::uint32_t>{0xFF000080, 0xFF000000}));
+  EXPECT_FALSE(unpackPicture(both.data(), both.size() - 1, true));
+  EXPECT_EQ(unpackPicture(packed.data(), packed.size(), true)->pixels, picture.pixels) << "it has no small one";
+
   EXPECT_FALSE(decodePicture(base::asBytes("GIF89a nothing")));
   EXPECT_FALSE(decodePicture(base::asBytes("\xFF\xD8\xFF nothing")));
 }

@@ -8,6 +8,7 @@
 #include "platform/display/Painter.h"
 #include "platform/display/Particles.h"
 #include "platform/display/Skeleton.h"
+#include "platform/files/Request.h"
 
 using namespace platform;
 using base::make, base::Ref;
@@ -254,6 +255,22 @@ TEST(NativeMovie, HasWordsInEachLanguage) {
   auto movie = NativeMovie::fromBytes(zipOf({{"movie.json", kMovie}, {"page-0", page()}}), "kr");
   EXPECT_EQ(corner(drawn(*movie)).x, 0);
   EXPECT_EQ(drawn(*movie).vertices[3].x, 20);
+}
+
+TEST(NativeMovie, IsReadBesideTheMainThread) {
+  base::Scope scope;
+  int answers = 0;
+  base::Ref<NativeMovie> movie;
+  auto load = [&](const base::Bytes& file) {
+    NativeMovie::load(scope, file, "en", {}, [&](const base::Ref<NativeMovie>& made) { ++answers, movie = made; });
+    for (int i = 0; i < 4; ++i) Request::finishFiles(), Request::deliver();
+  };
+  load(zipOf({{"movie.json", kMovie}, {"page-0", page()}}));
+  ASSERT_TRUE(movie);
+  EXPECT_EQ(drawn(*movie).vertices[3].x, 15);
+  load({});
+  EXPECT_FALSE(movie);
+  EXPECT_EQ(answers, 2);
 }
 
 TEST(NativeMovie, BrokenFilesMakeNone) {

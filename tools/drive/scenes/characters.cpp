@@ -16,7 +16,7 @@ media::ActionTable actions(const std::string& name) {
     return bytes.value_or(base::Bytes());
   };
   auto xml = Xml::parse(base::asText(read(".xml"))).value_or(Xml());
-  media::BitmapDataAtlas atlas(Texture::fromBytes(read(".atf")), xml, media::BitmapDataAtlas::Kind::Animations);
+  media::BitmapDataAtlas atlas(Texture::fromBytes(read(".atf")), xml);
   return atlas.getMultiBitmapFrameInfos(0, 2);
 }
 

@@ -23,8 +23,7 @@ void ground(std::uint32_t colour) { Stage::current()->addChild(base::make<Quad>(
 drive::Scene fighters("fighters", [] {
   ground(0xFFAB9B);
   const std::string image = "assets/lanx/modelsbitmapmovie/lanx_battle_unit_movie";
-  auto atlas = base::make<media::BitmapDataAtlas>(
-      Texture::fromBytes(read(image + ".atf")), xmlOf(image + ".xml"), media::BitmapDataAtlas::Kind::Animations);
+  auto atlas = base::make<media::BitmapDataAtlas>(Texture::fromBytes(read(image + ".atf")), xmlOf(image + ".xml"));
   int shown = 0;
   for (int action = 0; action < 102; ++action) {
     char name[24];

@@ -11,7 +11,13 @@ namespace pack {
 namespace {
 
 using platform::Picture;
-constexpr int kBorder = 1;  // pixels around each picture, repeated from its edge
+
+// Pixels around each picture, repeated from its edge. One of double density has its own also at half the size.
+int borderOf(const Picture& picture) { return picture.density >= 2 ? 2 : 1; }
+int withBorder(int length, const Picture& picture) {
+  int border = borderOf(picture), all = length + 2 * border;
+  return border == 2 ? all + all % 2 : all;
+}
 
 std::string escaped(const std::string& text) {
   std::string out;
@@ -101,10 +107,12 @@ std::optional<Atlas::Box> Atlas::arrange() {
     Skyline skyline(width);
     std::vector<Box> tried;
     for (int i : order) {
-      const Box& t = entries_[std::size_t(i)].trimmed;
-      auto place = skyline.put(t.width + 2 * kBorder, t.height + 2 * kBorder);
+      const Entry& entry = entries_[std::size_t(i)];
+      const Box& t = entry.trimmed;
+      auto place = skyline.put(withBorder(t.width, entry.picture), withBorder(t.height, entry.picture));
       if (!place) break;
-      tried.push_back({place->first + kBorder, place->second + kBorder, t.width, t.height});
+      int border = borderOf(entry.picture);
+      tried.push_back({place->first + border, place->second + border, t.width, t.height});
     }
     int height = (skyline.height + 3) / 4 * 4;
     if (tried.size() < order.size() || height > platform::kPictureLimit) continue;
@@ -153,14 +161,15 @@ std::optional<Atlas::Files> Atlas::make(Kind kind) {
   for (const Entry& entry : entries_) {
     if (entry.same >= 0) continue;
     const Box &from = entry.trimmed, &to = entry.place;
-    for (int y = -kBorder; y < to.height + kBorder; ++y)
-      for (int x = -kBorder; x < to.width + kBorder; ++x) {
+    const int border = borderOf(entry.picture);
+    for (int y = -border; y < withBorder(to.height, entry.picture) - border; ++y)
+      for (int x = -border; x < withBorder(to.width, entry.picture) - border; ++x) {
         int column = from.x + std::clamp(x, 0, to.width - 1), row = from.y + std::clamp(y, 0, to.height - 1);
         texture.pixels[std::size_t(to.y + y) * std::size_t(texture.width) + std::size_t(to.x + x)] =
             entry.picture.pixels[std::size_t(row) * std::size_t(entry.picture.width) + std::size_t(column)];
       }
   }
-  return Files{platform::packPicture(texture), xml(kind)};
+  return Files{platform::packPicture(texture, true), xml(kind)};
 }
 
 bool Atlas::write(Package& package, const std::string& path, Kind kind) {

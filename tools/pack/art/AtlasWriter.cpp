@@ -84,9 +84,9 @@ class Writer {
       } else {
         std::string text = textOf(piece, language);
         base::Bytes picture;
-        if (!package_.fetch("file " + text, picture)) {
-          picture = platform::packPicture(draw(piece, text));
-          if (!anyCut_) package_.keep("file " + text, picture);
+        if (!package_.fetch("file 2 " + text, picture)) {
+          picture = platform::packPicture(draw(piece, text), true);
+          if (!anyCut_) package_.keep("file 2 " + text, picture);
         }
         package_.write(path, picture);
       }
@@ -143,7 +143,7 @@ class Writer {
     // An atlas is made anew only when the text of one of its pictures, or the pace of one of its movies, has changed.
     std::vector<std::string> texts(wanted.size());
     parallel(wanted.size(), [&](std::size_t i) { texts[i] = textOf(*wanted[i], language); });
-    std::string key = "atlas 1 ";
+    std::string key = "atlas 2 ";
     for (std::size_t i = 0; i < wanted.size(); ++i) key += wanted[i]->name + platform::md5(texts[i]);
     if (plain)
       for (auto& [name, movie] : source.movies) key += fmt::format(" {} {}", name, movie.delay);

@@ -59,7 +59,7 @@ struct Order {
   std::string key;
 
   Order(const Drawings& drawings, const std::vector<Picture>& pictures, double density)
-      : pieces(pictures.size()), key(fmt::format("figures 3 {}", density)) {
+      : pieces(pictures.size()), key(fmt::format("figures 4 {}", density)) {
     parallel(pictures.size(), [&](std::size_t i) {
       const Picture& picture = pictures[i];
       pugi::xml_document document;

@@ -1,0 +1,97 @@
+// The longest turn of the main loop wherever a player waits, by the processor time of the main thread: behind curtains
+// the picture may stand for a moment, where the game is seen it may not. Plays a new player's way several times, with
+// memory that has been touched before, and takes medians. Fails when a limit is broken.
+#include <fmt/format.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cstdlib>
+#include <cstring>
+#include <filesystem>
+#include <vector>
+
+#include "drive/Play.h"
+#include "game/shell/Entry.h"
+#include "platform/app/App.h"
+#include "platform/display/Renderer.h"
+#include "platform/files/Files.h"
+#include "platform/time/Clock.h"
+#include "rules/online/Client.h"
+
+extern "C" int malloc_trim(std::size_t) { return 0; }  // what was touched stays
+
+namespace {
+
+constexpr double kCovered = 16, kWindow = 4, kBattle = 2;  // ms
+
+struct Wait {
+  const char* name;
+  double most;
+  const char* play;
+};
+constexpr Wait kWaits[] = {
+    {"splash and title", kCovered, "until name:FormLogin 20000\nwait 3000"},
+    {"language", kCovered,
+     "tap name:language\nuntil name:FormSelectLanguage\nwait 800\ntap name:kr\ntap name:btnYes\nwait 2000\n"
+     "until name:FormLogin 8000\nwait 3000"},
+    {"credits", kCovered, "tap name:BtnStaff\nuntil name:FormCredits\nwait 1500\nkey BACK\nwait 500"},
+    {"title to menu", kCovered,
+     "tap name:newGame\nuntil name:FormChoiceDifficut\nwait 700\ntap name:btnConfirm\nuntil name:stage-0 20000\n"
+     "wait 3000"},
+    {"a level's window", kWindow,
+     "tap name:stage-0\nuntil name:level-0\nwait 1200\ntap name:level-0\nuntil name:formBattleInfo\nwait 700"},
+    {"menu to battle", kCovered, "tap name:play\nuntil name:GemScene 20000\nwait 3000"},
+    {"battle", kBattle, "fight 10 won"},
+    {"result", kWindow, "until name:FormBattleResult 20000\nwait 2500"},
+    {"result to research", kCovered, "tap name:upgrade\nuntil name:tech-0 20000\nwait 3000"},
+};
+
+// One line for each wait.
+int playOnce() {
+  std::free(std::memset(std::malloc(std::size_t(1) << 30), 1, std::size_t(1) << 30));
+  auto home = std::filesystem::temp_directory_path() / fmt::format("velbrook-bench-{}", getpid());
+  platform::Files::setFolders("package", home);
+  platform::Clock::stepByHand(1767225600000);
+  online::Client::gameLine() = [](auto&, const auto&, const auto&) {};  // nobody answers
+  if (!platform::App::open({.width = 960, .height = 640, .visible = false})) return 1;
+  platform::Renderer::showFrames(false);
+  shell::Entry::start();
+  drive::Play player({});
+  bool good = true;
+  for (const Wait& wait : kWaits) {
+    good = good && player.run(wait.play);
+    fmt::print("{}\n", player.takeSlowest());
+  }
+  std::fflush(stdout);
+  std::filesystem::remove_all(home);
+  std::_Exit(good ? 0 : 1);
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {  // from the repository's folder, where the packed content lies
+  constexpr int kRuns = 5;
+  if (count > 1) return playOnce();
+  // Without these the heap gives memory back, and touches it for the first time again and again.
+  setenv("MALLOC_MMAP_MAX_", "0", 1);
+  setenv("MALLOC_TRIM_THRESHOLD_", "4000000000", 1);
+  setenv("LP_NUM_THREADS", "1", 1);
+  std::vector<std::vector<double>> times(std::size(kWaits));
+  for (int run = 0; run < kRuns; ++run) {
+    FILE* lines = popen(fmt::format("'{}' once 2>/dev/null", arguments[0]).c_str(), "r");
+    for (auto& row : times)
+      if (double time = 0; lines && std::fscanf(lines, "%lf", &time) == 1) row.push_back(time);
+    if (!lines || pclose(lines) != 0) {
+      fmt::print("the play has failed\n");
+      return 1;
+    }
+  }
+  bool good = true;
+  for (std::size_t i = 0; i < times.size(); ++i) {
+    std::ranges::sort(times[i]);
+    double median = times[i][kRuns / 2];
+    good &= median <= kWaits[i].most;
+    fmt::print("{:20} {:5.1f} ms (at most {})\n", kWaits[i].name, median, kWaits[i].most);
+  }
+  return good ? 0 : 1;
+}
