@@ -31,6 +31,7 @@ constexpr int kOwnAccount = -1;  // beside the networks' numbers
 constexpr core::Event kHeartBeatFailed{"event_client_heart_beat_failed_logout"};
 
 bool entering = false;
+bool hasLeft = false;    // by hand, and hasn't entered since
 bool thrownOut = false;  // until he enters by hand: two devices would throw each other out for ever
 
 Client& client() { return Client::getInstance(); }
@@ -70,7 +71,7 @@ void remember(const Visitor& visitor) {
   bool keeps = ConfigDynamic::SAVE_LAST_ONLINE_USER_PASSWORD && visitor.network == kOwnAccount;
   Player::setLocalLastOnlineUserPassword(keeps ? visitor.password : "");
   if (visitor.kind != Visitor::New) Player::setLocalLastLoginType(visitor.network);
-  thrownOut = false;
+  thrownOut = hasLeft = false;
 }
 
 void tellOthers(const Visitor& visitor, const profile::PlayerDataOnline& account) {
@@ -118,7 +119,7 @@ void throwOut(const std::string& sentence, int type) {
 }
 
 void end() {
-  entering = thrownOut = false;
+  entering = thrownOut = hasLeft = false;
   if (auto* account = mirror()) account->clear(), Player::onlineUserData = nullptr;
 }
 
@@ -210,6 +211,7 @@ void SignIn::enterAutomatically() {
   Visitor visitor{
       .name = Player::localLastOnlineUserInfo(), .password = Player::localLastOnlineUserPassword(), .byHand = false};
   if (!visitor.name.empty() && !visitor.password.empty()) return enter(visitor, [](int) {});
+  if (hasLeft) return;  // who has logged out sees the title
   core::Util::callFunctionDelay(base::Scope::program(), kLook, [] {
     if (scenes::services().openLogin && mayEnterByItself()) scenes::services().openLogin(0);
   });
@@ -222,6 +224,7 @@ void SignIn::leave(std::function<void()> left) {
       if (code <= 0) return toast(Text::TEXT_ONLINE_USER_LOGOUT_FAILED);
       Player::setLocalLastOnlineUserPassword("");  // or the title screen would let him in again
       if (isDeviceKnown()) Player::setLocalLastOnlineUserInfo("");
+      hasLeft = true;
       Player::setLocalLastLoginType(kOwnAccount);
       forgetAccount();
       toast(Text::TEXT_ONLINE_USER_LOGOUT_SUCCESS);

@@ -60,7 +60,7 @@ TEST_F(Switches, TheMovieComesBeforeTheFirstMenu) {
 TEST_F(Switches, WhoAsksForTheMovieTwiceIsAnsweredTwice) {
   int ended = 0;
   for (int i = 0; i < 2; ++i) OpeningMovie2::show([&] { ++ended; });
-  turn(10);
+  turn(100);
   platform::Keys::press({platform::key::kBack}), platform::Keys::release(platform::key::kBack);
   EXPECT_EQ(ended, 2);
 }

@@ -187,7 +187,8 @@ struct Pupil {
   // What begins later in the battle.
   bool bring(int script) {
     battle::Battle& battle = *GuideManager::battle();
-    while (!battle.runs(battle::Lane)) play.wait(100);  // behind the banner
+    if (auto* lesson = GuideManager::getExistInstance()) lesson->skipScript();  // it comes until its level is won
+    while (!battle.runs(battle::Lane)) play.wait(100);                          // behind the banner
     arena::Side own = arena::Side::Right;
     if (script == kNurse)
       battle.lane->baseOf(own)->takeDamageDirectly(
