@@ -83,6 +83,7 @@ TEST_F(Content, PlantedMistakesAreNamed) {
       {"data/openings.tsv", "2,4:bomb", "2,4:bomp", writeDefinitions,
        "openings.tsv:5: there is no special cell like 2,4:bomp"},
       {"data/techs.tsv", "60,105,", "105,", writeDefinitions, "techs.tsv:2: price wants 10 numbers"},
+      {"data/heroes.tsv", "\t10002\t", "\t10099\t", writeDefinitions, "heroes.tsv:2: there is no magic 10099"},
       {"data/goods.tsv", "hammer-iron", "", writeSheets, "goods.tsv:2: an empty cell; write \"-\" for none"},
       {"data/promotions.tsv", "9,5,1,1", "9,5,77,1", writeSheets, "promotions.tsv:2: there is no item 77"},
       {"data/ranks.tsv", "\t20\t80\t", "\t0\t80\t", writeSheets,

@@ -57,6 +57,7 @@ struct ConfigDynamic {
   inline static std::string DISPLAY_HUD_BOTTOM_SNS_BTN_TYPE;
   inline static std::int32_t PROMOTION_APPEAR_INTERVAL_COUNT = -1;  // negative: no promotion button
   inline static std::int32_t EYE_TIPS_CONSUME_MAGIC_COUNT = 0;
+  inline static bool IS_HERO_PLACEMENT_OPEN = false;  // before battles of the campaign
   inline static bool LOCAL_ACCOUNT_CAN_PAYMENT = false;
   inline static bool IS_FORM_CONFIRM_SHOP_OPEN = false;
   inline static bool SUPPLY_DIFFICULTY_SELECTION_FUNCTION = false;

@@ -28,6 +28,11 @@ class Reader : public base::Object {
     });
   }
 
+  void begin(const std::vector<tables::HeroDataLanx>& heroes) {
+    for (const auto& hero : heroes) unit(hero.modelType), magic(hero.magicID);
+    ended();
+  }
+
  private:
   void follow(const tables::XmlLanxSceneData& scene) {
     // Who fights for the player or defends a gate, and the magics of both.
@@ -92,7 +97,7 @@ class Reader : public base::Object {
   std::function<void(Scene)> done_;
   Scene scene_;
   std::set<std::pair<const void*, int>> asked_;
-  int open_ = 1;  // the level itself
+  int open_ = 1;  // what it begins with
 };
 
 arena::Difficulty difficultyOf(int stage, int level) {
@@ -107,6 +112,13 @@ arena::Difficulty difficultyOf(int stage, int level) {
 
 void loadLevel(const base::Life& life, int stage, int level, std::function<void(Scene)> done) {
   base::make<Reader>(life, std::move(done))->begin(tables::StageDataManager::getStageLevelID(stage, level));
+}
+
+void loadHeroes(const base::Life& life, std::function<void()> done) {
+  tables::HeroTable::load(life, [=](std::vector<tables::HeroDataLanx> heroes) {
+    lane::HeroPlacement::heroesOwn = std::move(heroes);
+    base::make<Reader>(life, [done](Scene) { done(); })->begin(lane::HeroPlacement::heroesOwn);
+  });
 }
 
 Battle::Options optionsFromProfile(Scene scene, int stage, int level, Mode::Kind mode, const std::vector<int>& items) {

@@ -9,6 +9,9 @@ namespace battle {
 using Scene = base::Ref<tables::XmlLanxSceneData>;
 void loadLevel(const base::Life& life, int stage, int level, std::function<void(Scene)> done);
 
+// All heroes there are become the player's.
+void loadHeroes(const base::Life& life, std::function<void()> done);
+
 // As profile and tables have them; research comes from `TechManager::load`.
 Battle::Options optionsFromProfile(
     Scene scene, int stage, int level, Mode::Kind mode, const std::vector<int>& items = {});

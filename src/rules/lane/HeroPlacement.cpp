@@ -4,29 +4,83 @@
 
 namespace lane {
 
+std::vector<HeroDataLanx>& HeroPlacement::heroes() {
+  if (heroes_.empty()) heroes_ = heroesOwn;
+  return heroes_;
+}
+
+// The nearest of those near enough: bodies are narrower than a finger.
 const HeroDataLanxPosition* HeroPlacement::getHeroInLocation(int col) const {
-  auto found = std::ranges::find(heroesLocation_, col, &HeroDataLanxPosition::col);
-  return found == heroesLocation_.end() ? nullptr : &*found;
+  constexpr double kFinger = 24;
+  const HeroDataLanxPosition* found = nullptr;
+  double nearest = 0;
+  for (const HeroDataLanxPosition& place : heroesLocation_) {
+    const ModelLanx* unit = lane_.unit(place.heroData->id);
+    if (!unit) continue;
+    auto body = unit->body->getHorizBoundary();
+    double reach = kFinger;
+    if (body) reach = std::max<double>(kFinger, body->second);
+    double distance = std::abs(unit->x() - LanxCoord::getXLocFromCol(col));
+    if (distance > reach || (found && distance >= nearest)) continue;
+    found = &place;
+    nearest = distance;
+  }
+  return found;
+}
+
+bool HeroPlacement::isHero(int unit) const { return std::ranges::count(heroes_, unit, &HeroDataLanx::id) > 0; }
+
+bool HeroPlacement::isIntoBattle(const HeroDataLanx& hero) const {
+  return std::ranges::count(heroesLocation_, &hero, &HeroDataLanxPosition::heroData) > 0;
+}
+
+bool HeroPlacement::canStand(const HeroDataLanx& hero, int col) const {
+  auto* kind = lane_.battle.kind(hero.modelType);
+  if (!kind || !LanxCoord::isCellValid({0, col})) return false;
+  base::Point at{double(LanxCoord::getXLocFromCol(col, LanxCoord::Right)), double(LanxCoord::STAND_Y)};
+  auto overlaps = [&](const ModelLanx* unit) {
+    return unit && kind->collisionDef.hitTestObject(*unit->body, at, {unit->x(), at.y});
+  };
+  auto isTaken = [&](const HeroDataLanxPosition& place) { return overlaps(lane_.unit(place.heroData->id)); };
+  return !overlaps(lane_.baseOf(Side::Left)) && !overlaps(lane_.baseOf(Side::Right)) &&
+         std::ranges::none_of(heroesLocation_, isTaken);
 }
 
 bool HeroPlacement::pushHeroToLocation(const HeroDataLanxPosition& place) {
-  if (getHeroInLocation(place.col) || lane_.unit(place.heroData->id)) return false;
-  if (!UnitProduceManager(lane_).createModelPlant(place)) return false;
+  const HeroDataLanx& hero = *place.heroData;
+  if (hero.hasFallen() || lane_.unit(hero.id) || !canStand(hero, place.col)) return false;
   heroesLocation_.push_back(place);
+  UnitProduceManager(lane_).createModelPlant(place);
   return true;
 }
 
-void HeroPlacement::removeHeroFromLocation(int col) {
-  const HeroDataLanxPosition* place = getHeroInLocation(col);
-  if (!place) return;
-  ModelLanx* unit = lane_.unit(place->heroData->id);
-  std::erase_if(heroesLocation_, [col](const auto& other) { return other.col == col; });
-  if (unit) unit->leave();
+void HeroPlacement::removeHeroFromLocation(HeroDataLanx& hero) {
+  base::Ref<ModelLanx> unit = lane_.unit(hero.id);
+  if (!unit || !isIntoBattle(hero)) return;
+  std::erase_if(heroesLocation_, [&](const auto& place) { return place.heroData == &hero; });
+  hero.hp = unit->hp();
+  unit->leave();
 }
 
 void HeroPlacement::unitLeft(const ModelLanx& unit) {
   auto isHis = [&](const HeroDataLanxPosition& place) { return place.heroData->id == unit.id; };
-  if (std::erase_if(heroesLocation_, isHis) > 0) lane_.battle.tell(SYNC_HERO_DEAD_EVENT, unit.id);
+  auto place = std::ranges::find_if(heroesLocation_, isHis);
+  if (place == heroesLocation_.end()) return;
+  place->heroData->hp = 0;
+  heroesLocation_.erase(place);
+  lane_.battle.tell(SYNC_HERO_DEAD_EVENT, unit.id);
+}
+
+bool HeroPlacement::isMagicCooling(const HeroDataLanx& hero) const {
+  return lane_.totalMissonTime < hero.magicCoolingEndTime;
+}
+
+bool HeroPlacement::useMagic(HeroDataLanx& hero, int col) {
+  if (!isIntoBattle(hero) || isMagicCooling(hero)) return false;
+  hero.magicCoolingStartTime = lane_.totalMissonTime;
+  hero.magicCoolingEndTime = hero.magicCoolingStartTime + hero.magicCoolTime;
+  lane_.battle.cast({.caster = hero.id, .magic = hero.magicID, .side = Side::Right, .target = Cell{0, col}});
+  return true;
 }
 
 }  // namespace lane

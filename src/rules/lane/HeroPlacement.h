@@ -1,40 +1,44 @@
 #pragma once
-// Heroes that the player owns stand on cells of the lane's left side, where he has put them. No level offers it yet: a
-// screen fills `heroesOwn` and places them.
+// Heroes stand on the lane where the player has put them, and fight for him. They never walk. Their magic goes where
+// he points, and cools down on the battle's clock.
 #include "rules/arena/Arena.h"
+#include "rules/tables/HeroDataLanx.h"
 
 namespace lane {
 
 class LanxManager;
 class ModelLanx;
-
-struct HeroDataLanx : base::Object {
-  int id = 0;  // also of his unit on the lane
-  int level = 0, exp = 0;
-  int modelType = 0, resIndex = 0, magicID = 0;
-  int maxHp = 0, atkPhys = 0, defPhys = 0, atkMagic = 0, defMagic = 0;
-};
+using tables::HeroDataLanx;
 
 struct HeroDataLanxPosition {
-  base::Ref<HeroDataLanx> heroData;
+  HeroDataLanx* heroData = nullptr;
   int col = 0;
 };
 
 class HeroPlacement {
  public:
   static constexpr core::Event SYNC_HERO_DEAD_EVENT{"syncherodaraevent"};  // the hero's id
+  inline static std::vector<HeroDataLanx> heroesOwn;                       // whom the player has, in all battles
 
   explicit HeroPlacement(LanxManager& lane) : lane_(lane) {}
 
-  std::vector<base::Ref<HeroDataLanx>> heroesOwn;
+  std::vector<HeroDataLanx>& heroes();  // this battle's own records of them, which stay where they are
   const std::vector<HeroDataLanxPosition>& getHeroLocations() const { return heroesLocation_; }
-  const HeroDataLanxPosition* getHeroInLocation(int col) const;
-  bool pushHeroToLocation(const HeroDataLanxPosition& place);  // false: the cell is taken, or he stands already
-  void removeHeroFromLocation(int col);                        // he leaves the lane
+  const HeroDataLanxPosition* getHeroInLocation(int col) const;  // whose body a finger meets there
+  bool isHero(int unit) const;
+  bool isIntoBattle(const HeroDataLanx& hero) const;
+  bool canStand(const HeroDataLanx& hero, int col) const;  // on the lane, and clear of other heroes and the bases
+
+  bool pushHeroToLocation(const HeroDataLanxPosition& place);  // false: he can't stand there, or stands, or has fallen
+  void removeHeroFromLocation(HeroDataLanx& hero);             // he leaves the lane, and keeps his wounds
   void unitLeft(const ModelLanx& unit);                        // by the lane: for good
+
+  bool isMagicCooling(const HeroDataLanx& hero) const;
+  bool useMagic(HeroDataLanx& hero, int col);  // false: it cools, or he isn't there
 
  private:
   LanxManager& lane_;
+  std::vector<HeroDataLanx> heroes_;
   std::vector<HeroDataLanxPosition> heroesLocation_;
 };
 

@@ -15,7 +15,7 @@ inline constexpr core::Event SYNC_MODEL_BULLET_VIEW_ADDED{"syncmodelbulletviewad
 inline constexpr core::Event SYNC_MODEL_MAGIC_VIEW_ADDED{"syncmodelmagicviewadded"};
 inline constexpr core::Event SYNC_ATTACK_EFFECT_ADDED{"syncattackeffectadded"};       // [type, x, y]
 inline constexpr core::Event SYNC_MODEL_LANX_DEAD_NOTIFY{"syncmodellanxdeadnotify"};  // its dead-notify type
-inline constexpr core::Event SYNC_MAGIC_USED_SUCCESS{"syncskillusedsuccess"};         // the left side's magic
+inline constexpr core::Event SYNC_MAGIC_USED_SUCCESS{"syncskillusedsuccess"};         // of the left side, or of heroes
 inline constexpr core::Event NTF_MAGIC_USED{"NTF_MAGIC_USED"};  // the same, before it acts; not by units
 inline constexpr core::Event SYNC_HELL_DOOR_JOKER_ACTION{"synchelldoorjokeraction"};  // the gate's keeper casts
 inline constexpr core::Event SYNC_PLAYER_HP{"sync_player_hp"}, SYNC_ENEMY_HP{"sync_enemy_hp"};  // of the bases
@@ -27,11 +27,12 @@ struct Arrival {
   enum Type { Walks, Drops, Bursts };
   int appearType = Walks;
   int deadNotifyType = -1, specialFlag = -1;
-  int column = -1;               // -1: where its side enters
-  int id = -1;                   // -1: the next free one
-  std::optional<bool> isSummon;  // comes with a blast; none: the enemy's do
-  bool isHasty = false;          // the battle's speed counts twice for it, as for all the player's soldiers
-  bool isForBook = true;         // the player gets to know the enemy's kind
+  int column = -1;                          // -1: where its side enters
+  int id = -1;                              // -1: the next free one
+  std::optional<bool> isSummon;             // comes with a blast; none: the enemy's do
+  bool isHasty = false;                     // the battle's speed counts twice for it, as for all the player's soldiers
+  bool isForBook = true;                    // the player gets to know the enemy's kind
+  base::Ref<tables::DataLanx> record = {};  // a hero's own; none: that of its kind
 };
 
 class LanxManager : public core::PhysicsManager {

@@ -30,7 +30,8 @@ void MagicHandler::useMagicAction() {
     else if (!isTaken(column))
       produce.createSoldier(magic_->summonID, request_.side, {.column = column, .isHasty = true, .isForBook = false});
   }
-  if (!columns.empty() && request_.side == Side::Left) lane_.battle.tell(SYNC_MAGIC_USED_SUCCESS, request_.magic);
+  bool isTold = request_.side == Side::Left || lane_.heroes.isHero(request_.caster);
+  if (!columns.empty() && isTold) lane_.battle.tell(SYNC_MAGIC_USED_SUCCESS, request_.magic);
 }
 
 // The computer's summons need a free column; some attacks need somebody to hit.

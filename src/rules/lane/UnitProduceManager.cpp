@@ -47,6 +47,7 @@ ModelBase* UnitProduceManager::createModelBase(int hp, Side side) {
 ModelLanx* UnitProduceManager::createSoldier(int type, Side side, const Arrival& arrival) {
   auto unit = build<ModelLanx>(type);
   if (!unit) return nullptr;
+  if (arrival.record) unit->data = arrival.record;
   arena::Arena& battle = lane_.battle;
   if (side == Side::Right || arrival.isHasty) unit->setSide(side);
   if (side == Side::Right)
@@ -65,18 +66,19 @@ ModelLanx* UnitProduceManager::createSoldier(int type, Side side, const Arrival&
   return unit.get();
 }
 
-// He stands where he was put.
+// He stands where he was put, with a record of his own, since others of his kind share theirs.
 ModelLanx* UnitProduceManager::createModelPlant(const HeroDataLanxPosition& place) {
   const HeroDataLanx& hero = *place.heroData;
   tables::XmlLanxUnitData* kind = lane_.battle.kind(hero.modelType);
   if (!kind) return nullptr;
-  tables::DataLanx& data = *kind->dataLanx;
-  data.level = hero.level;
-  const int own[] = {hero.maxHp, hero.atkPhys, hero.defPhys, hero.atkMagic, hero.defMagic};
+  auto record = kind->dataLanx->copy();
+  record->level = hero.level;
+  const double own[] = {hero.maxHp, hero.atkPhys, hero.defPhys, hero.atkMagic, hero.defMagic};
   for (int property = 0; property < tables::DataLanx::PropertyCount; ++property)
-    data.gains[property].hero = own[property];
+    record->gains[property].hero = own[property];
   ModelLanx* unit = createSoldier(
-      hero.modelType, Side::Left, {.column = place.col, .id = hero.id, .isSummon = false, .isForBook = false});
+      hero.modelType, Side::Right, {.column = place.col, .id = hero.id, .isSummon = false, .record = record});
+  if (hero.hp) unit->setHp(*hero.hp);
   unit->velocity = {};
   return unit;
 }

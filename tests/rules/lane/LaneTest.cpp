@@ -470,23 +470,46 @@ TEST_F(LaneTest, ABossStandsOutUntilItFalls) {
   EXPECT_EQ(AttackRanges::targetsInRange(attacker)[0].get(), &soldier);
 }
 
-TEST_F(LaneTest, HeroesStandWhereTheyWerePut) {
-  auto hero = base::make<HeroDataLanx>();
-  hero->id = 7, hero->modelType = kFighter, hero->maxHp = 25;
+TEST_F(LaneTest, HeroesFightForThePlayerWhereHePutThem) {
+  HeroPlacement::heroesOwn = {
+      {.id = 1, .modelType = kFighter, .magicID = kArea, .magicCoolTime = 500, .maxHp = 25.5, .atkPhys = 5},
+      {.id = 2, .modelType = kFighter}};
+  HeroPlacement& heroes = lane->heroes;
+  HeroDataLanx &hero = heroes.heroes()[0], &other = heroes.heroes()[1];
   record(kFighter).hpFactor = 2;
-  ASSERT_TRUE(lane->heroes.pushHeroToLocation({hero, 200}));
-  EXPECT_FALSE(lane->heroes.pushHeroToLocation({hero, 300})) << "he stands already";
-  run(500);
-  EXPECT_EQ(lane->unit(7)->x(), 230);
-  EXPECT_EQ(lane->unit(7)->hp(), 150);
-  lane->unit(7)->toDapBack();
-  run(2000);
-  EXPECT_TRUE(lane->heroes.getHeroInLocation(200)) << "also when he was knocked back";
-  lane->heroes.removeHeroFromLocation(200);
-  EXPECT_TRUE(lane->units(Side::Left).empty());
-  ASSERT_TRUE(lane->heroes.pushHeroToLocation({hero, 200}));
-  lane->unit(7)->beDead();
-  EXPECT_TRUE(lane->heroes.getHeroLocations().empty());
+  lane->createModelBase(100, Side::Left);
+  EXPECT_FALSE(heroes.canStand(hero, 5)) << "the gate stands there";
+  EXPECT_FALSE(heroes.canStand(hero, 664)) << "the lane ends before";
+  ASSERT_TRUE(heroes.pushHeroToLocation({&hero, 200}));
+  EXPECT_FALSE(heroes.pushHeroToLocation({&hero, 300})) << "he stands already";
+  EXPECT_FALSE(heroes.pushHeroToLocation({&other, 215})) << "their bodies would overlap";
+  ASSERT_TRUE(heroes.pushHeroToLocation({&other, 230}));
+  EXPECT_EQ(heroes.getHeroInLocation(210)->heroData, &hero);
+  EXPECT_FALSE(heroes.getHeroInLocation(150));
+
+  ModelLanx& germ = put(Side::Left, 190);
+  EXPECT_EQ(lane->unit(1)->hp(), 151);
+  EXPECT_EQ(lane->unit(2)->hp(), 100) << "the stats of one aren't those of his kind";
+  run(1500);
+  EXPECT_EQ(lane->unit(1)->x(), 231);
+  EXPECT_LT(germ.hp(), 100);
+
+  EXPECT_TRUE(heroes.useMagic(hero, 100));
+  EXPECT_FALSE(heroes.useMagic(hero, 100)) << "it cools down";
+  run(600);
+  EXPECT_TRUE(heroes.useMagic(hero, 100));
+  EXPECT_EQ(battle->casts, (std::vector{kArea, kArea}));
+
+  lane->unit(1)->setHp(40);
+  heroes.removeHeroFromLocation(hero);
+  EXPECT_FALSE(heroes.isIntoBattle(hero));
+  ASSERT_TRUE(heroes.pushHeroToLocation({&hero, 100}));
+  EXPECT_EQ(lane->unit(1)->hp(), 40) << "wounds stay";
+  lane->unit(1)->beDead();
+  EXPECT_FALSE(heroes.pushHeroToLocation({&hero, 100})) << "who has fallen is out for this battle";
+  begin();
+  EXPECT_TRUE(lane->heroes.pushHeroToLocation({&lane->heroes.heroes()[0], 100})) << "but not for the next";
+  HeroPlacement::heroesOwn.clear();
 }
 
 TEST_F(LaneTest, WhoDividesPutsAWholeCopyBesideItself) {

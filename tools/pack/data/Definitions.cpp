@@ -35,7 +35,8 @@ Rules::Rules(Package& package)
       magics(package, package.content / "data/magics.tsv"),
       techs(package, package.content / "data/techs.tsv"),
       levels(package, package.content / "data/levels.tsv"),
-      openings(package, package.content / "data/openings.tsv") {}
+      openings(package, package.content / "data/openings.tsv"),
+      heroes(package, package.content / "data/heroes.tsv") {}
 
 void writeDefinitions(Package& package) {
   const Rules rules(package);
@@ -47,6 +48,7 @@ void writeDefinitions(Package& package) {
   writeMagics(package, rules);
   writeTechs(package, rules);
   writeLevels(package, rules);
+  writeHeroes(package, rules);
 }
 
 std::vector<Buff> readBuffs(const SourceTable::Row& row) {

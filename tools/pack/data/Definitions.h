@@ -6,13 +6,14 @@ namespace pack {
 
 struct Rules {
   explicit Rules(Package& package);
-  SourceTable units, magics, techs, levels, openings;
+  SourceTable units, magics, techs, levels, openings, heroes;
 };
 
 void writeUnits(Package& package, const Rules& rules);
 void writeMagics(Package& package, const Rules& rules);
 void writeTechs(Package& package, const Rules& rules);
 void writeLevels(Package& package, const Rules& rules);
+void writeHeroes(Package& package, const Rules& rules);
 
 void writeDefinitions(Package& package);
 
