@@ -1,6 +1,7 @@
 #include "game/battle/GemScene.h"
 
 #include "engine/config/Config.h"
+#include "engine/config/ConfigDynamic.h"
 #include "engine/core/FuncOrderManager.h"
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/TickManager.h"
@@ -10,11 +11,13 @@
 #include "engine/resources/Skeletons.h"
 #include "engine/texts/Text.h"
 #include "game/battle/EffectHeartBroken.h"
+#include "game/battle/FormLanx.h"
 #include "game/common/FormConfirmShop.h"
 #include "game/effects/BattleSpecialUtil.h"
 #include "game/effects/FlyItem.h"
 #include "game/guide/GuideManager.h"
 #include "game/scenes/Services.h"
+#include "rules/battle/Preparation.h"
 #include "rules/profile/EnergyManager.h"
 #include "rules/profile/Progress.h"
 #include "rules/profile/Statistics.h"
@@ -127,7 +130,30 @@ void GemScene::shown() {
   battle_->resume(Hold::Start);
 }
 
+void GemScene::callHeroes() {
+  loadHeroes(scope_, [this] {
+    heroes_ = make<LanxTouch>(*battle_, [this] {
+      battle_->pause(Hold::Start);
+      placeHeroes([this] { battle_->resume(Hold::Start); });
+    });
+    if (lane::HeroPlacement::heroesOwn.empty()) return showBanner();
+    lane_->parent()->addChildAt(heroes_, 1);  // over the soldiers, under the nurse
+    placeHeroes([this] { showBanner(); });
+  });
+}
+
+void GemScene::placeHeroes(std::function<void()> then) {
+  auto alive = [life = base::Life(scope_)](std::function<void()> action) {
+    return [=] {
+      if (!life.over()) action();
+    };
+  };
+  FormLanx::show(battle_, heroes_, alive(std::move(then)), alive([this] { giveUp(); }));
+}
+
 void GemScene::showBanner() {
+  bool callsHeroes = config::ConfigDynamic::IS_HERO_PLACEMENT_OPEN && isOfCampaign(wish_.stage);
+  if (callsHeroes && !heroes_) return callHeroes();
   battleui::FormStageStart::show(battle_, [this, life = base::Life(scope_)] {
     if (!life.over()) battle_->resume(Hold::Start);
   });
@@ -329,6 +355,7 @@ void GemScene::giveUp() {
   if (look_.giveUp) return menu_->setPaused(false), look_.giveUp(*this);
   if (config::Config::IS_DEBUGGING || profile::Statistics::getPlayerDebugPrivilege()) {  // testers win it instead
     menu_->setPaused(false);
+    battle_->resume(Hold::Start);
     return battle_->judge->playerWin();
   }
   if (isOfCampaign(wish_.stage) && battle_->board->totalTurnCount() > 0) breakHeart();
@@ -355,6 +382,7 @@ void GemScene::leaving() {
 
 void GemScene::ended() {
   if (look_.ended) look_.ended(*this);
+  if (auto* form = FormLanx::getExistInstance()) form->dispose();
   battleui::endForms();
   GuideManager::destroy();
   turn_.reset();

@@ -3,6 +3,7 @@
 #include "game/battle/AddBloodMovie.h"
 #include "game/battle/BattleLook.h"
 #include "game/battle/BoardTouch.h"
+#include "game/battle/LanxTouch.h"
 #include "game/battle/SceneLanx.h"
 #include "game/battleui/BattleForms.h"
 #include "game/battleui/FormBattleResult.h"
@@ -32,6 +33,8 @@ class GemScene : public scenes::Scene {
   void build(const base::Ref<battle::Battle>& battle);
   void tick(const core::TickEvent& event);
   void showBanner();
+  void callHeroes();
+  void placeHeroes(std::function<void()> then);
   void follow();
   void beDecided();
   void freeze(bool bases);
@@ -62,6 +65,7 @@ class GemScene : public scenes::Scene {
   base::Ref<platform::Container> interface_, suns_, above_;
   base::Ref<BoardView> board_;
   base::Ref<BoardTouch> touch_;
+  base::Ref<LanxTouch> heroes_;  // none: no heroes fight here
   base::Ref<SceneLanx> lane_;
   base::Ref<AddBloodMovie> nurse_;  // not in versus battles
   base::Ref<platform::DisplayObject> mask_;

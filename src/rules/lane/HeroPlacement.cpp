@@ -71,12 +71,13 @@ void HeroPlacement::unitLeft(const ModelLanx& unit) {
   lane_.battle.tell(SYNC_HERO_DEAD_EVENT, unit.id);
 }
 
-bool HeroPlacement::isMagicCooling(const HeroDataLanx& hero) const {
-  return lane_.totalMissonTime < hero.magicCoolingEndTime;
+double HeroPlacement::magicCooled(const HeroDataLanx& hero) const {
+  double time = hero.magicCoolingEndTime - hero.magicCoolingStartTime;
+  return time > 0 ? std::min(1., (lane_.totalMissonTime - hero.magicCoolingStartTime) / time) : 1;
 }
 
 bool HeroPlacement::useMagic(HeroDataLanx& hero, int col) {
-  if (!isIntoBattle(hero) || isMagicCooling(hero)) return false;
+  if (!isIntoBattle(hero) || magicCooled(hero) < 1) return false;
   hero.magicCoolingStartTime = lane_.totalMissonTime;
   hero.magicCoolingEndTime = hero.magicCoolingStartTime + hero.magicCoolTime;
   lane_.battle.cast({.caster = hero.id, .magic = hero.magicID, .side = Side::Right, .target = Cell{0, col}});

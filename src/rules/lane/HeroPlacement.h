@@ -33,8 +33,8 @@ class HeroPlacement {
   void removeHeroFromLocation(HeroDataLanx& hero);             // he leaves the lane, and keeps his wounds
   void unitLeft(const ModelLanx& unit);                        // by the lane: for good
 
-  bool isMagicCooling(const HeroDataLanx& hero) const;
-  bool useMagic(HeroDataLanx& hero, int col);  // false: it cools, or he isn't there
+  double magicCooled(const HeroDataLanx& hero) const;  // the share of its time that has passed; 1: it can be used
+  bool useMagic(HeroDataLanx& hero, int col);          // false: it cools, or he isn't there
 
  private:
   LanxManager& lane_;

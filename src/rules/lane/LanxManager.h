@@ -27,12 +27,13 @@ struct Arrival {
   enum Type { Walks, Drops, Bursts };
   int appearType = Walks;
   int deadNotifyType = -1, specialFlag = -1;
-  int column = -1;                          // -1: where its side enters
-  int id = -1;                              // -1: the next free one
-  std::optional<bool> isSummon;             // comes with a blast; none: the enemy's do
-  bool isHasty = false;                     // the battle's speed counts twice for it, as for all the player's soldiers
-  bool isForBook = true;                    // the player gets to know the enemy's kind
-  base::Ref<tables::DataLanx> record = {};  // a hero's own; none: that of its kind
+  int column = -1;               // -1: where its side enters
+  int id = -1;                   // -1: the next free one
+  std::optional<bool> isSummon;  // comes with a blast; none: the enemy's do
+  bool isHasty = false;          // the battle's speed counts twice for it, as for all the player's soldiers
+  bool isForBook = true;         // the player gets to know the enemy's kind
+  // A hero has stats of his own; none: those of its kind.
+  base::Ref<tables::DataLanx> record = {};
 };
 
 class LanxManager : public core::PhysicsManager {

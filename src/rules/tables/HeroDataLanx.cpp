@@ -11,7 +11,6 @@ constexpr Column<HeroDataLanx> kColumns[] = {
     {"id", &HeroDataLanx::id},
     {"level", &HeroDataLanx::level},
     {"modelType", &HeroDataLanx::modelType},
-    {"resIndex", &HeroDataLanx::resIndex},
     {"magicID", &HeroDataLanx::magicID},
     {"magicCoolTime", &HeroDataLanx::magicCoolTime},
     {"maxHp", &HeroDataLanx::maxHp},

@@ -10,8 +10,7 @@ namespace tables {
 
 struct HeroDataLanx {
   int id = 0;  // also of his unit on the lane
-  int level = 0, exp = 0;
-  int modelType = 0, resIndex = 0, magicID = 0;
+  int level = 0, modelType = 0, magicID = 0;
   int magicCoolTime = 0;                                                   // ms
   double maxHp = 0, atkPhys = 0, defPhys = 0, atkMagic = 0, defMagic = 0;  // on top of those of his kind
 

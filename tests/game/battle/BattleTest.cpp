@@ -34,6 +34,7 @@ struct Battles : Forms {
     scenes::services() = {};
     profile::Player::destroy();
     config::ConfigDynamic::IS_NEWER_GUIDE_OPEN = true;
+    config::ConfigDynamic::IS_HERO_PLACEMENT_OPEN = false;
     tables::DataLanxScene::instance().dispose(), tables::DataLanxUnit::instance().dispose();
     tables::DataLanxMagic::instance().dispose(), tables::DataTechLine::instance().dispose();
     Forms::TearDown();
@@ -75,6 +76,7 @@ TEST_F(Battles, EndAtAnyMoment) {
       {"scene", [&] { enter(); }, end},
       {"won scene", [&] { enter(), running()->judge->playerWin(); }, end},
       {"lost scene", [&] { enter(), running()->judge->playerLoss(), run(1500), key(platform::key::kBack); }, end},
+      {"heroes", [&] { config::ConfigDynamic::IS_HERO_PLACEMENT_OPEN = true, enter(); }, end},
   });
 }
 

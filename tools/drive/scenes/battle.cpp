@@ -1,7 +1,8 @@
 // A battle without the menu around it, in the scene "lesson" with its guide. The launch parameter "level" counts all
 // levels from 0. Key N: the next level; P: the same again; A: plays by itself, or stops; W, L: it is won or lost; H:
-// the flower is hurt; D: forty diamonds; C, U, V: the results of a challenge, and new levels of it and of versus play.
-// The command "level 21" enters that one; "battles 25" fights so many, twice.
+// the flower is hurt; O: heroes, from now on, and the level anew; D: forty diamonds; C, U, V: the results of a
+// challenge, and new levels of it and of versus play. The command "level 21" enters that one; "battles 25" fights so
+// many, twice.
 #include "rules/battle/Battle.h"
 #include "base/Join.h"
 #include "base/Log.h"
@@ -57,7 +58,8 @@ base::Weak<Player> player;
 void press(int key) {
   auto* battle = running();
   if (key == 'N') ++number;
-  if (key == 'N' || key == 'P') return play();
+  if (key == 'O') config::ConfigDynamic::IS_HERO_PLACEMENT_OPEN = true;
+  if (key == 'N' || key == 'P' || key == 'O') return play();
   if (key == 'A') player->plays = !player->plays;
   if (key == 'C')
     battleui::FormChallengeResult::show(

@@ -19,7 +19,6 @@ void writeHeroes(Package& package, const Rules& rules) {
         {{"id", id},
          {"level", row.number("level")},
          {"modelType", kind},
-         {"resIndex", rules.units.find(row["kind"])->number("art")},
          {"magicID", magic},
          {"magicCoolTime", row.number("cools") * 1000},
          {"maxHp", row.number("hp")},

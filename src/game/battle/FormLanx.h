@@ -1,0 +1,62 @@
+#pragma once
+// Heroes are placed: the player chooses one here, and the lane above, which stays free, takes him. It hangs over the
+// board while all stand, and leads on to the battle.
+#include "engine/forms/Window.h"
+#include "engine/resources/ScreenAtlases.h"
+#include "game/battle/LanxTouch.h"
+
+namespace battle {
+
+// Shows a hero; or his magic, while he is on the lane.
+class HeroBoxLanx : public forms::View {
+ public:
+  HeroBoxLanx(const LanxTouch& touch, lane::HeroPlacement& heroes, const resources::Drawing& drawing, int number);
+  void onCreate() override;
+
+  void setBoxContent(lane::HeroDataLanx* hero);  // none: it stays empty
+  lane::HeroDataLanx* heroData() const { return heroData_; }
+  void bindClick(std::function<void()> clicked);
+
+ private:
+  void follow();
+  base::Ref<platform::DisplayObject> put(const char* picture);  // where the first box has it
+
+  const LanxTouch& touch_;
+  lane::HeroPlacement& heroes_;
+  const resources::Drawing drawing_;
+  const std::string place_;
+  lane::HeroDataLanx* heroData_ = nullptr;
+  base::Ref<platform::DisplayObject> selected_, icon_back_, icon_skill_, img_hero_;
+};
+
+class FormLanx : public forms::Window<FormLanx> {
+ public:
+  static constexpr int HERO_BOXES_PER_PAGE = 10;
+  static auto& art() { return resources::FormLanxResourceManager; }
+  // Ends with one of the two: all fight, or the player leaves.
+  FormLanx(
+      base::Ref<Battle> battle, base::Ref<LanxTouch> touch, std::function<void()> start, std::function<void()> giveUp);
+
+ private:
+  void build() override;
+  void back() override { end(start_); }
+  void ended() override;
+  void appear();
+  void initHeroDatas();
+  void turnPage(int by);
+  void clickBox(HeroBoxLanx& box);
+  void toggle(LanxTouch::Task task);
+  void follow();
+  void startBattle();
+  void end(const std::function<void()>& then);
+
+  const base::Ref<Battle> battle_;
+  const base::Ref<LanxTouch> touch_;
+  const std::function<void()> start_, giveUp_;
+  int cur_page_ = 0, max_page_ = 0;
+  std::vector<base::Ref<HeroBoxLanx>> hero_boxes_mans_;
+  base::Ref<platform::DisplayObject> mc_rope_1_, mc_rope_2_, btn_prev_, btn_next_, btn_remove_, btn_drag_,
+      btn_start_battle_, btn_giveup_battle_;
+};
+
+}  // namespace battle

@@ -1,0 +1,134 @@
+#include "game/battle/LanxTouch.h"
+
+namespace battle {
+namespace {
+
+using lane::HeroDataLanx, lane::LanxCoord;
+using platform::TouchPhase;
+
+constexpr std::uint32_t ICELLVIEWMASKCOLOR = 0xFFFFFF, kTaken = 0xFF3020;
+constexpr double ICELLVIEWMASKALPHA = 0.3;
+
+}  // namespace
+
+void LanxTouch::onCreate() {
+  View::onCreate();
+  auto surface = base::make<platform::Quad>(LanxCoord::GRID_COUNT_X, LanxCoord::GAP_Y, 0, 0);
+  surface->name = "lane";
+  media::VexelUtil::put(*this, surface, {LanxCoord::INIT_X, LanxCoord::INIT_Y});
+  light_ = base::make<platform::Quad>(1, LanxCoord::GAP_Y, ICELLVIEWMASKCOLOR, ICELLVIEWMASKALPHA);
+  light_->setTouchable(false);
+  light_->setVisible(false);
+  media::VexelUtil::put(*this, light_, {0, LanxCoord::INIT_Y});
+  platform::Stage::current()->touched().add(base::handler(this, &LanxTouch::touch));
+}
+
+void LanxTouch::begin(Task task, HeroDataLanx* hero) {
+  putBack();
+  task_ = task;
+  take(hero);
+}
+
+void LanxTouch::take(HeroDataLanx* hero) {
+  hero_ = hero;
+  light_->setVisible(false);
+  if (dragingHero_) dragingHero_->removeFromParent(true);
+  dragingHero_ = nullptr;
+  if (!hero || task_ == Task::Aim) return;
+  dragingHero_ = base::make<common::UnitFigure>(hero->modelType);
+  dragingHero_->setVisible(false);
+  addChild(dragingHero_);
+}
+
+void LanxTouch::touch(const platform::TouchEvent& event) {
+  const platform::Touch* touch = event.touch(this);
+  if (!touch) return hide();  // the pointer has gone elsewhere
+  if (touch->phase == TouchPhase::Stationary) return;
+  int col = LanxCoord::getColCoordFromX(touch->position.x);
+  bool isInside = LanxCoord::isCellValid(LanxCoord::getCellCoordFromXY(touch->position));
+  if (touch->phase == TouchPhase::Began && task_ == Task::Move && !hero_) pickUp(col);
+  if (!isInside) hide();
+  if (isInside && touch->phase != TouchPhase::Ended) point(col);
+  if (isInside && touch->phase == TouchPhase::Ended && !touch->cancelled) tap(col);
+  if (touch->phase == TouchPhase::Ended) pressed_.reset();
+}
+
+void LanxTouch::hide() {
+  light_->setVisible(false);
+  if (dragingHero_) dragingHero_->setVisible(false);
+}
+
+// He is seen where he would stand, in the light; in red where he can't.
+void LanxTouch::point(int col) {
+  if (!hero_) return;
+  double width = 0;
+  bool isFree = true;
+  if (task_ == Task::Aim) {
+    auto* magic = battle_.magic(hero_->magicID);
+    if (magic) width = 2. * magic->magicData->data->atkRangeSize;
+  } else {
+    auto* kind = battle_.kind(hero_->modelType);
+    if (auto body = kind ? kind->collisionDef.getHorizBoundary() : std::nullopt) width = body->second - body->first;
+    isFree = heroes_.canStand(*hero_, col);
+    dragingHero_->setPosition(LanxCoord::getXLocFromCol(col), LanxCoord::STAND_Y);
+    dragingHero_->setVisible(true);
+    dragingHero_->setAlpha(isFree ? 1 : 0.5);
+  }
+  double middle = LanxCoord::getXLocFromCol(col);
+  double left = std::max<double>(LanxCoord::INIT_X, middle - width / 2);
+  double right = std::min<double>(LanxCoord::LANX_RIGHT_LIMIT_X, middle + width / 2);
+  light_->setColour(isFree ? ICELLVIEWMASKCOLOR : kTaken);
+  light_->setX(left);
+  light_->setScaleX(right - left);
+  light_->setVisible(true);
+}
+
+void LanxTouch::tap(int col) {
+  switch (task_) {
+    case Task::None:
+      if (battle_.runs(Whole) && battle_.judge->result() == Result::None) asked_();
+      return;
+    case Task::Place:
+    case Task::Move:
+      return place(col);
+    case Task::Remove:
+      if (auto* found = heroes_.getHeroInLocation(col)) heroes_.removeHeroFromLocation(*found->heroData);
+      return;
+    case Task::Aim:
+      if (!heroes_.useMagic(*hero_, col)) return;
+      begin(Task::None);
+      if (magicUsed) magicUsed();
+      return;
+  }
+}
+
+// Who was picked up by a tap goes down with the next; by a drag, where it ends.
+void LanxTouch::place(int col) {
+  constexpr int kTap = 12;
+  if (!hero_ || (pressed_ && std::abs(*pressed_ - col) < kTap)) return;
+  if (!heroes_.pushHeroToLocation({hero_, col})) return;
+  oriCol_.reset();
+  if (task_ == Task::Place) task_ = Task::None;
+  take(nullptr);
+}
+
+void LanxTouch::pickUp(int col) {
+  auto* found = heroes_.getHeroInLocation(col);
+  if (!found) return;
+  HeroDataLanx* hero = found->heroData;
+  oriCol_ = battle_.lane->unit(hero->id)->column() - LanxCoord::Right;
+  pressed_ = col;
+  heroes_.removeHeroFromLocation(*hero);
+  take(hero);
+}
+
+// Where he stood, or as near as there is room: a blow may have thrown him into another.
+void LanxTouch::putBack() {
+  if (!oriCol_) return;
+  int home = *std::exchange(oriCol_, std::nullopt);
+  for (int aside = 0; aside < LanxCoord::GRID_COUNT_X; ++aside)
+    for (int col : {home - aside, home + aside})
+      if (heroes_.pushHeroToLocation({hero_, col})) return;
+}
+
+}  // namespace battle
