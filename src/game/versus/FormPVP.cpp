@@ -30,7 +30,6 @@ using media::VexelUtil::put;
 using profile::Player, profile::Versus;
 using texts::Text;
 using Rooms = PVPRoomConnectionManager;
-using Status = PVPMatchingStatus;
 
 namespace {
 
@@ -60,7 +59,6 @@ void FormPVP::onCreate() {
   View::onCreate();
   name = "FormPVP";
   rooms_->forgetMatch();
-  robot().isPVPRobotFighting = false;
   loading_ = forms::LoadingAction::start(0);
   resources::FormPVPResourceManager.initResource(scope_, [this] {
     loading_.end();
@@ -215,7 +213,7 @@ void FormPVP::riseInLevel() {
 
 void FormPVP::onBtnMatch() {
   auto& energy = profile::EnergyManager::getInstance();
-  if (search_) return stopMatching();
+  if (rooms_->matching.isSearching()) return stopMatching();
   if (energy.getEnergyPoints() > 0) return startMatching();
   energy.insufficientEnergyHandler([this, life = base::Life(scope_)] {
     if (!life.over()) onBtnMatch();
@@ -230,18 +228,15 @@ void FormPVP::startMatching() {
   showMatching(true);
   passed_ = 0;
   seconds_.restart();
-  search_ = rooms_->startJoinOrCreateVersusRoom([this] { roomInfosChanged(rooms_->client->roomInfo); });
+  rooms_->matching.search(rooms_->startJoinOrCreateVersusRoom([this] { roomInfosChanged(rooms_->client->roomInfo); }));
 }
 
 void FormPVP::stopMatching() {
-  meeting_.restart();
-  if (auto search = std::exchange(search_, nullptr)) search->stop();
-  rooms_->leaveVersusRoom();
   rooms_->forgetMatch();
+  rooms_->leaveVersusRoom();
   seconds_.stop();
   opponent_->clearPlayerData();
   showMatching(false);
-  hold_.release();
 }
 
 void FormPVP::showMatching(bool matching) {
@@ -271,8 +266,7 @@ void FormPVP::fightRobot() {
   stopMatching();
   if (!robot().createRobotRoomInfo())
     return toast(isConnected ? Text::TEXT_PVP_MATCHING_TIME_OUT : Text::TEXT_PVP_NETWORK_DISCONNECT_PROMOT);
-  robot().isPVPRobotFighting = true;
-  enterBattlePrepare(rooms_->battleResultRoomInfo);
+  meet(rooms_->battleResultRoomInfo, Matching::Rival::Robot);
 }
 
 // --- somebody is there ---
@@ -282,20 +276,20 @@ void FormPVP::roomInfosChanged(const Value& roomInfo) {
   if (auto other = contestant(roomInfo, false)) opponent_->setPlayer(*other, true);
 }
 
-void FormPVP::enterBattlePrepare(const Value& roomInfo) {
+void FormPVP::enterBattlePrepare(const Value& roomInfo) { meet(roomInfo, Matching::Rival::Player); }
+
+void FormPVP::meet(const Value& roomInfo, Matching::Rival rival) {
   constexpr int kEvery = 100;  // ms
   constexpr double kLongest = 60000;
   auto own = contestant(roomInfo, true);
-  if (!own || !contestant(roomInfo, false) || rooms_->matchingStatus != Status::STATUS_NOT_START) return;
+  if (!own || !contestant(roomInfo, false) || !rooms_->matching.meet(rival, own->isHost)) return;
   roomInfosChanged(roomInfo);
   seconds_.stop();
-  hold_ = forms::InputHold::take();
-  rooms_->matchingStatus = Status::STATUS_OPPENENT_COME_WITHOUT_ENERGY_CONSUMED;
-  rooms_->isHost = own->isHost;
   showMatching(false);
   if (hand_) hand_->setVisible(false);
   core::Util::waitDo(
-      meeting_, kEvery, [this] { return opponent_->isPlayerPrepared() || rooms_->isLineLost(); },
+      rooms_->matching.life(), kEvery,
+      [this] { return opponent_->isPlayerPrepared() || rooms_->matching.lostLine() != Matching::Lost::Nobodys; },
       [this] { startBattlePrepareAction(); }, kLongest,
       [this] {
         stopMatching();
@@ -306,9 +300,8 @@ void FormPVP::enterBattlePrepare(const Value& roomInfo) {
 void FormPVP::startBattlePrepareAction() {
   auto stop = [this] { stopMatching(); };
   if (rooms_->remindPlayerWhenOppenentDisconnected(stop)) return;
-  if (!rooms_->payEnergy()) return stopMatching();
-  rooms_->matchingStatus = Status::STATUS_OPPENENT_COME_WITH_ENERGY_CONSUMED;
-  playIconEnergyFlyEffect([this, life = base::Life(meeting_)] {
+  if (!rooms_->matching.pay()) return stopMatching();
+  playIconEnergyFlyEffect([this, life = base::Life(rooms_->matching.life())] {
     if (!life.over()) greet();
   });
 }
@@ -320,10 +313,10 @@ void FormPVP::playIconEnergyFlyEffect(Done over) {
 }
 
 void FormPVP::greet() {
-  auto enter = [this, life = base::Life(meeting_)] {
+  auto enter = [this, life = base::Life(rooms_->matching.life())] {
     if (!life.over()) enterBattleScenePVP();
   };
-  base::Join join(meeting_, "greeting", [this, enter] { emblem_->playEffectElectro(enter); });
+  base::Join join(rooms_->matching.life(), "greeting", [this, enter] { emblem_->playEffectElectro(enter); });
   for (const auto& box : {player_, opponent_})
     box->playBattlePrepareDialog([ended = join.part(box->name)] { ended(true); });
   join.go();
@@ -332,8 +325,8 @@ void FormPVP::greet() {
 void FormPVP::enterBattleScenePVP() {
   auto stop = [this] { stopMatching(); };
   if (rooms_->remindPlayerWhenOppenentDisconnected(stop)) return;
-  bool isRobot = robot().isPVPRobotFighting;
-  isEntering_ = true;
+  bool isRobot = rooms_->matching.isAgainstRobot();
+  rooms_->matching.enterBattle();
   scenes::Then then;
   if (!isRobot) then.built = [rooms = rooms_] { rooms->awaitOpponent(); };
   scenes::enterGemSceneAction(
@@ -342,8 +335,7 @@ void FormPVP::enterBattleScenePVP() {
        .mode = isRobot ? scenes::Mode::Robot : scenes::Mode::Versus,
        .picture = 1},
       std::move(then));
-  hold_.release();  // the curtain holds
-  if (!scenes::isSwitching()) isEntering_ = false, stopMatching();
+  if (!scenes::isSwitching()) stopMatching();
 }
 
 // --- the rest ---
@@ -358,30 +350,23 @@ void FormPVP::openBoxChangeShow(int tab) {
 }
 
 bool FormPVP::back() {
-  if (search_) stopMatching();
+  if (rooms_->matching.isSearching()) stopMatching();
   return false;
 }
 
 void FormPVP::interrupted() {
-  bool isMeeting = search_ || rooms_->matchingStatus == Status::STATUS_OPPENENT_COME_WITHOUT_ENERGY_CONSUMED ||
-                   rooms_->matchingStatus == Status::STATUS_OPPENENT_COME_WITH_ENERGY_CONSUMED;
-  if (isMeeting && !isEntering_) stopMatching();
+  if (rooms_->matching.isMeeting()) stopMatching();
 }
 
 // Whoever has met him hears of it at once.
 void FormPVP::leaving() {
-  if (isEntering_) return;
-  if (search_) search_->stop();
-  rooms_->forgetMatch();
+  if (!rooms_->matching.isLeftToBattle()) rooms_->forgetMatch();
 }
 
 void FormPVP::ended() {
   loading_.end();
-  hold_.release();
-  if (search_ && !isEntering_) search_->stop();
-  search_ = nullptr;
   if (chooser_) chooser_->dispose();
-  if (!isEntering_) {
+  if (!rooms_->matching.isLeftToBattle()) {
     rooms_->forgetMatch();
     rooms_->battleResultRoomInfo = {};
   }

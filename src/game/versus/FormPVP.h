@@ -2,7 +2,6 @@
 // The lobby of versus play: hearts, the player and whoever comes to fight him, "Fight!" between them, his figures
 // below. From the button on it looks for somebody, takes a heart, lets both say hello and leads into the battle.
 #include "engine/forms/DragStrip.h"
-#include "engine/forms/Input.h"
 #include "engine/forms/LoadingAction.h"
 #include "game/common/MenuPage.h"
 #include "game/versus/BoxPVPPlayer.h"
@@ -44,6 +43,7 @@ class FormPVP : public common::MenuPage {
   void fightRobot();
   void roomInfosChanged(const base::Value& roomInfo);
   void enterBattlePrepare(const base::Value& roomInfo);
+  void meet(const base::Value& roomInfo, Matching::Rival rival);
   void startBattlePrepareAction();
   void playIconEnergyFlyEffect(Done over);
   void greet();
@@ -56,8 +56,6 @@ class FormPVP : public common::MenuPage {
   const base::Ref<PVPRoomConnectionManager> rooms_;
   const resources::Drawing drawing_;
   forms::LoadingAction loading_;
-  forms::InputHold hold_;
-  base::Scope meeting_;                  // from the opponent's coming to the battle
   base::Ref<platform::Container> rest_;  // all but the button to fight
   base::Ref<BoxVSEffect> emblem_;
   base::Ref<BoxPVPPlayer> player_, opponent_;
@@ -69,10 +67,8 @@ class FormPVP : public common::MenuPage {
   base::Ref<platform::TextField> word_;
   base::Weak<BoxChangeShow> chooser_;
 
-  base::Ref<RoomSearch> search_;
   platform::RepeatingTimer seconds_{1000}, points_{500};
   int passed_ = 0;  // s
-  bool isEntering_ = false;
 };
 
 }  // namespace versus

@@ -14,8 +14,8 @@ class PVPRobotManager : public base::Object {
   static PVPRobotManager& getInstance();
   void onCreate() override;
 
-  bool isPVPRobotFighting = false;
-  int robotDifficultyLevel = 0;  // rises with battles and wins, falls with losses
+  static bool isPVPRobotFighting();  // or is about to
+  int robotDifficultyLevel = 0;      // rises with battles and wins, falls with losses
 
   void randomRobotNameFromServer();  // somebody else's
   bool createRobotRoomInfo();        // as a room would tell it; false: there is no name

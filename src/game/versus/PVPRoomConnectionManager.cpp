@@ -8,7 +8,6 @@
 #include "game/scenes/Scenes.h"
 #include "game/versus/Contestant.h"
 #include "platform/data/Json.h"
-#include "rules/profile/EnergyManager.h"
 #include "rules/profile/Versus.h"
 
 namespace versus {
@@ -31,7 +30,7 @@ const Manager::Notice Manager::kNotices[] = {
     {"NTF_USER_LEFT", 1,
      [](auto& manager, auto& info) {
        GlobalEventManager::dispatchEvent(NOTIFY_ROOM_PLAYER_INFOS_CHANGED, info);
-       manager.lineLost(false);
+       manager.lineLost(Matching::Lost::Opponents);
        GlobalEventManager::dispatchEvent(NOTIFY_USER_LEFT, info);
      }},
     {"NTF_ENTER_BATTLE_PREPARE", 0,
@@ -59,7 +58,7 @@ void Manager::onCreate() {
   Object::onCreate();
   for (const Notice& notice : kNotices)
     client->addNotifyListener(notice.type, {scope_, [this, &notice](const Value& values) { hear(notice, values); }});
-  client->addNotifyListener(Client::NOTIFY_SERVER_DISCONNECTED, {scope_, [this] { lineLost(true); }});
+  client->addNotifyListener(Client::NOTIFY_SERVER_DISCONNECTED, {scope_, [this] { lineLost(Matching::Lost::Own); }});
   scenes::playerLeft().add({scope_, &Manager::destroy});
 }
 
@@ -94,56 +93,40 @@ base::Ref<RoomSearch> Manager::versusPlayer(const std::string& rival, std::funct
 // --- the match ---
 
 void Manager::forgetMatch() {
-  returnEnergy();
-  matchingStatus = PVPMatchingStatus::STATUS_NOT_START;
-  isSelfDisconnectedSuddenly_ = isOppenentLeftSuddenly_ = false;
-  isAwaiting_ = false;
+  matching.forget();
   waiting_.end();
 }
 
-bool Manager::payEnergy() {
-  isEnergyPaid_ = isEnergyPaid_ || profile::EnergyManager::getInstance().reduceEnergyPoints();
-  return isEnergyPaid_;
-}
-
-void Manager::returnEnergy() {
-  if (std::exchange(isEnergyPaid_, false)) profile::EnergyManager::getInstance().addEnergyPoints();
-}
-
-void Manager::lineLost(bool isOwn) {
-  bool isUnderWay =
-      matchingStatus > PVPMatchingStatus::STATUS_NOT_START && matchingStatus < PVPMatchingStatus::STATUS_BATTLE_END;
-  if (isUnderWay) (isOwn ? isSelfDisconnectedSuddenly_ : isOppenentLeftSuddenly_) = true;
-  if (isOwn) GlobalEventManager::dispatchEvent(NOTIFY_SERVER_DISCONNECTED);
+void Manager::lineLost(Matching::Lost whose) {
+  matching.loseLine(whose);
+  if (whose == Matching::Lost::Own) GlobalEventManager::dispatchEvent(NOTIFY_SERVER_DISCONNECTED);
   opponentReady();
 }
 
 void Manager::awaitOpponent() {
   waiting_.restart();
-  isAwaiting_ = true;
+  matching.awaitOther();
   battleResultRoomInfo = {};
-  isSelfDisconnectedSuddenly_ = isSelfDisconnectedSuddenly_ || !client->isConnected();
-  if (isLineLost()) return opponentReady();
-  platform::Timers::set(waiting_, PVP_BATTLE_SCENE_OK_TIMEOUT, [this] { lineLost(false); });
+  if (!client->isConnected()) matching.loseLine(Matching::Lost::Own);
+  if (matching.lostLine() != Matching::Lost::Nobodys) return opponentReady();
+  platform::Timers::set(waiting_, PVP_BATTLE_SCENE_OK_TIMEOUT, [this] { lineLost(Matching::Lost::Opponents); });
   client->send("NTF_CLIENT_BATTLE_SCENE_OK", Value::list({""}));
 }
 
 void Manager::opponentReady() {
-  if (!std::exchange(isAwaiting_, false)) return;
+  if (!matching.startBattle()) return;
   waiting_.end();
-  matchingStatus = PVPMatchingStatus::STATUS_BATTLE_START;
   scenes::uncover();
 }
 
 bool Manager::remindPlayerWhenOppenentDisconnected(
     const std::function<void()>& first, const std::function<void()>& answered) {
-  bool isUnderWay =
-      matchingStatus > PVPMatchingStatus::STATUS_NOT_START && matchingStatus < PVPMatchingStatus::STATUS_BATTLE_END;
-  if (!isUnderWay || (!isSelfDisconnectedSuddenly_ && !isOppenentLeftSuddenly_)) return false;
+  const Matching::Lost lost = matching.lostLine();
+  if (!matching.isUnderWay() || lost == Matching::Lost::Nobodys) return false;
   constexpr int kType = 998;
-  const std::string& text = isSelfDisconnectedSuddenly_ ? Text::TEXT_PVP_MATCHING_SELF_DISCONNECT
+  const std::string& text = lost == Matching::Lost::Own ? Text::TEXT_PVP_MATCHING_SELF_DISCONNECT
                                                         : Text::TEXT_PVP_MATCHING_OPPENENT_DISCONNECT;
-  returnEnergy();
+  matching.giveHeartBack();
   leaveVersusRoom();  // or who comes late would fight against nobody
   if (first) first();
   forms::FormConfirm::show(text, {.yes = answered, .no = answered, .type = kType, .needBtnCancel = false});
@@ -152,9 +135,7 @@ bool Manager::remindPlayerWhenOppenentDisconnected(
 
 // It counts when it is known, whatever becomes of the screens.
 void Manager::setBattleResult(Value roomInfo) {
-  if (matchingStatus == PVPMatchingStatus::STATUS_BATTLE_END) return;
-  matchingStatus = PVPMatchingStatus::STATUS_BATTLE_END;
-  isEnergyPaid_ = false;
+  if (!matching.end()) return;
   roomInfo.set(profile::Versus::PVP_BATTLE_FINISHED, true);
   battleResultRoomInfo = roomInfo;
   profile::Versus::setPVPBattleResultInfos(roomInfo);

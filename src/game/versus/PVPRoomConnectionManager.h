@@ -2,20 +2,9 @@
 // The player's way through a match: from "Fight!" over the room and the battle back to the lobby. What a match has come
 // to stands here, for lobby and battle; its heart is paid once, and given back when no verdict comes.
 #include "engine/core/Event.h"
-#include "game/versus/RoomSearch.h"
+#include "game/versus/Matching.h"
 
 namespace versus {
-
-struct PVPMatchingStatus {
-  enum Status {
-    STATUS_NOT_START,
-    STATUS_OPPENENT_COME_WITHOUT_ENERGY_CONSUMED,
-    STATUS_OPPENENT_COME_WITH_ENERGY_CONSUMED,
-    STATUS_PREPARE_TO_BATTLE_SCENE,
-    STATUS_BATTLE_START,
-    STATUS_BATTLE_END  // from the verdict on
-  };
-};
 
 class PVPRoomConnectionManager : public base::Object {
  public:
@@ -42,18 +31,14 @@ class PVPRoomConnectionManager : public base::Object {
   void leaveVersusRoom() { client->disconnect(); }
 
   // --- the match ---
-  PVPMatchingStatus::Status matchingStatus = PVPMatchingStatus::STATUS_NOT_START;
-  bool isHost = false;
+  Matching matching;
   base::Value battleResultRoomInfo;   // of the present battle or the last one
   int curPVPLevelBeforeLevelUp = -1;  // the last battle has raised it
   bool isSelfPVPLevelUp() const { return curPVPLevelBeforeLevelUp >= 0; }
 
-  void forgetMatch();  // nobody is there yet; a heart that was paid comes back
-  bool payEnergy();
-  void returnEnergy();
+  void forgetMatch();  // nobody is there yet
   // The online battle stands behind the curtain, which rises when the other's does, too, or nobody is there any more.
   void awaitOpponent();
-  bool isLineLost() const { return isSelfDisconnectedSuddenly_ || isOppenentLeftSuddenly_; }
   // Somebody's line is lost: `first` runs, the heart comes back, and the player is told. Then `answered`.
   bool remindPlayerWhenOppenentDisconnected(
       const std::function<void()>& first, const std::function<void()>& answered = {});
@@ -66,13 +51,11 @@ class PVPRoomConnectionManager : public base::Object {
   struct Notice;
   static const Notice kNotices[];
   void hear(const Notice& notice, const base::Value& values);
-  void lineLost(bool isOwn);
+  void lineLost(Matching::Lost whose);
   void opponentReady();
   base::Ref<RoomSearch> search(std::vector<RoomSearch::Goal> goals, std::function<void()> found);
 
-  bool isSelfDisconnectedSuddenly_ = false, isOppenentLeftSuddenly_ = false, isEnergyPaid_ = false;
-  bool isAwaiting_ = false;  // the other's battle
-  base::Scope waiting_;
+  base::Scope waiting_;  // for the other's battle
   base::Scope scope_;
 };
 

@@ -77,9 +77,8 @@ static Verdict verdictOf(battle::Result result) {
 // Whoever goes before the verdict gets his heart back.
 static BattleLook between(const base::Value& roomInfo) {
   auto ended = [rooms = base::Ref<Rooms>(&Rooms::getInstance())](GemScene&) {
-    rooms->returnEnergy();
+    rooms->matching.giveHeartBack();
     rooms->leaveVersusRoom();
-    rooms->isHost = false;
   };
   return {.ended = ended, .pauses = false, .faces = faces(roomInfo)};
 }
@@ -128,7 +127,7 @@ BattleLook versusLook() {
   auto say = [client = rooms.client](const std::string& type, const base::Value& values) {
     client->send(type, values);
   };
-  auto match = base::make<Match>(rooms.isHost, say);
+  auto match = base::make<Match>(rooms.matching.isHost(), say);
   look.prepare = [match, client = rooms.client](
                      const base::Life& life, const scenes::Battle& wish, const BattleLook::Prepared& prepared) {
     for (const char* type : Match::kHeard)

@@ -58,8 +58,8 @@ struct Curtain : Forms {
     run(500);
     rivalsRooms->joinRoom(scope, rooms().client->roomID(), newPVPPlayerData(), [](auto&) {});
     run(500);
-    rooms().matchingStatus = Status::STATUS_OPPENENT_COME_WITH_ENERGY_CONSUMED;
-    EXPECT_TRUE(rooms().payEnergy());
+    EXPECT_TRUE(rooms().matching.meet(Matching::Rival::Player, true));
+    EXPECT_TRUE(rooms().matching.pay());
     return search;
   }
 
@@ -92,10 +92,10 @@ TEST_F(Curtain, RisesForBothOrTellsWhoIsMissing) {
     auto search = meet();
     rooms().awaitOpponent();
     run(100);
-    EXPECT_NE(rooms().matchingStatus, Status::STATUS_BATTLE_START);
+    EXPECT_NE(rooms().matching.status(), Status::STATUS_BATTLE_START);
     c.happens(*this);
     run(c.within);
-    EXPECT_EQ(rooms().matchingStatus, Status::STATUS_BATTLE_START);
+    EXPECT_EQ(rooms().matching.status(), Status::STATUS_BATTLE_START);
     EXPECT_EQ(rooms().remindPlayerWhenOppenentDisconnected([this] { note("told"); }), !c.isFight);
     EXPECT_EQ(log, c.isFight ? "" : "told ");
     EXPECT_EQ(rooms().client->isConnected(), c.isFight);

@@ -127,11 +127,11 @@ TEST_F(Lobby, AMatchCostsOneHeartAndCountsOnce) {
     std::vector<void (*)()> steps;
     int hearts, battles, score;
   };
-  auto pay = [] { rooms().matchingStatus = PVPMatchingStatus::STATUS_BATTLE_START, rooms().payEnergy(); };
+  auto pay = [] { rooms().matching.meet(Matching::Rival::Player, true), rooms().matching.pay(); };
   auto win = [] { rooms().setBattleResult(roomInfo(0, 15)); };
   auto lose = [] { rooms().setBattleResult(roomInfo(1, 5)); };
   auto forget = [] { rooms().forgetMatch(); };
-  auto refund = [] { rooms().returnEnergy(); };
+  auto refund = [] { rooms().matching.giveHeartBack(); };
   Versus::setPVPScoreLevel(20);  // no rise, which brings hearts
   for (const Case& c : {
            Case{"won", {pay, win, refund}, 1, 1, 15},

@@ -41,11 +41,6 @@ Value roomInfo(int isWinner, int reward) {
 }
 
 void opponentComes() { core::GlobalEventManager::dispatchEvent(Rooms::NOTIFY_ENTER_BATTLE_PREPARE, roomInfo(0, 0)); }
-void robotComes() {
-  Rooms::getInstance().battleResultRoomInfo = roomInfo(0, 0);
-  versus::PVPRobotManager::getInstance().isPVPRobotFighting = true;
-  opponentComes();
-}
 
 void comeBackWith(int isWinner, int reward) {
   Rooms::getInstance().setBattleResult(roomInfo(isWinner, reward));
@@ -66,7 +61,6 @@ struct Key {
 } const kKeys[] = {
     {'O', opponentComes},
     {'N', beNew},
-    {'R', robotComes},
     {'W', [] { comeBackWith(0, 15); }},
     {'L', [] { comeBackWith(1, 5); }},
     {'D', [] { comeBackWith(2, 8); }},
