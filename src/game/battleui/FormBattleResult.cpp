@@ -195,7 +195,7 @@ void FormBattleResult::leave(Exit exit) {
 
 void FormBattleResult::ended() {
   if (lesson_) {
-    FormTech::lesson = lesson_;
+    *FormTech::lesson = lesson_;
     profile::Progress::setStageGuided(lessonAfter(battle_->options.level).c_str());
   }
   Form::ended();

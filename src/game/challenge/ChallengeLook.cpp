@@ -70,7 +70,7 @@ void showResult(GemScene& scene, battle::Result) {
   constexpr double kBreath = 1000;  // ms
   const battle::Run run = scene.battle().judge->run();
   int level = profile::Challenge::getVSChallengeLevel();
-  if (level > run.levelBefore) common::FormChallengeLevelUp::CHALLENGE_NEED_LEVEL_UP_LEVEL = level;
+  if (level > run.levelBefore) *common::FormChallengeLevelUp::CHALLENGE_NEED_LEVEL_UP_LEVEL = level;
   auto show = [run, hold = forms::InputHold::take()] {
     hold.release();
     battleui::FormChallengeResult::show(run);

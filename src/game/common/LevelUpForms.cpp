@@ -66,10 +66,10 @@ base::Ref<platform::Container> addRest(platform::Container& form, const Drawing&
 
 void FormChallengeLevelUp::showIfDue(const base::Life& life) {
   constexpr int kEvery = 100;  // ms
-  if (CHALLENGE_NEED_LEVEL_UP_LEVEL <= 0) return;
+  if (*CHALLENGE_NEED_LEVEL_UP_LEVEL <= 0) return;
   auto isQuiet = [] { return scenes::isInHudMenu() && !core::FuncOrderManager::isRunning(); };
   core::Util::waitDo(life, kEvery, isQuiet, [] {
-    if (const auto* reached = tables::ChallengeLevelDataManager::getLevelData(CHALLENGE_NEED_LEVEL_UP_LEVEL))
+    if (const auto* reached = tables::ChallengeLevelDataManager::getLevelData(*CHALLENGE_NEED_LEVEL_UP_LEVEL))
       show(*reached);
   });
 }
@@ -84,7 +84,7 @@ void FormChallengeLevelUp::build() {
 }
 
 void FormChallengeLevelUp::ended() {
-  CHALLENGE_NEED_LEVEL_UP_LEVEL = -1;
+  *CHALLENGE_NEED_LEVEL_UP_LEVEL = -1;
   Window::ended();
 }
 

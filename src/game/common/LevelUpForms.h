@@ -3,6 +3,7 @@
 // it, and of versus play.
 #include "engine/forms/Window.h"
 #include "engine/resources/ScreenAtlases.h"
+#include "rules/profile/Session.h"
 #include "rules/tables/ChallengeLevelDataManager.h"
 #include "rules/tables/PVPLevelDataManager.h"
 
@@ -11,8 +12,8 @@ namespace common {
 class FormChallengeLevelUp : public forms::Window<FormChallengeLevelUp> {
  public:
   static auto& art() { return resources::FormChallengeLevelUpResourceManager; }
-  inline static int CHALLENGE_NEED_LEVEL_UP_LEVEL = -1;  // whose form is due; -1: none
-  static void showIfDue(const base::Life& life);         // once the menu is seen and medals have been shown
+  inline static profile::OfPlayer<int> CHALLENGE_NEED_LEVEL_UP_LEVEL{-1};  // whose form is due; -1: none
+  static void showIfDue(const base::Life& life);  // once the menu is seen and medals have been shown
 
   explicit FormChallengeLevelUp(const tables::ChallengeLevelData& reached)
       : Window("FormChallengeLevelUp"), reached_(reached) {}

@@ -61,7 +61,7 @@ void FormPushNotification::show(int mailID, const tables::MailAdjunctData& mailI
                    scene = base::Weak(scenes::present())](const ZipPackageManager::Package& package) {
     loading_ = false;
     if (scene.get() != scenes::present()) {  // he has gone on: it comes with the next menu
-      PlacardAndPushListener::NEED_GET_PUSH_INFO = true;
+      *PlacardAndPushListener::NEED_GET_PUSH_INFO = true;
       return tell();
     }
     std::string resource = package ? resourceIn(*package) : "";

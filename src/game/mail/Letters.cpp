@@ -31,9 +31,9 @@ struct Letters::Row {
 
 const Letters::Row Letters::kRows[] = {
     {"news", &Client::getBroadcastList, &Client::getBroadcastInfo, &Client::saveBroadcastFlag,
-     &Unread::curAnnouncementCount_, &Text::TEXT_GET_ANNOUNCEMENT_INFO_FAILED, &Text::TEXT_NEWS_EMPTY},
+     &*Unread::curAnnouncementCount_, &Text::TEXT_GET_ANNOUNCEMENT_INFO_FAILED, &Text::TEXT_NEWS_EMPTY},
     {"mail", &Client::getMesssage2List, &Client::getMesssage2Info, &Client::saveFlagMesssage2,
-     &Unread::curMailNewCount_, &Text::TEXT_GET_MAIL_INFO_FAILED, &Text::TEXT_MAIL_EMPTY},
+     &*Unread::curMailNewCount_, &Text::TEXT_GET_MAIL_INFO_FAILED, &Text::TEXT_MAIL_EMPTY},
 };
 
 const Letters& Letters::of(Kind kind) {

@@ -16,21 +16,21 @@ static void announce(int id, const std::string& attachment) {
   auto notice = tables::MailAdjunctDataManager::transformJsonObjToAdjunctData(attachment);
   if (!notice) return;
   core::FuncOrderManager::push([=](auto next) { FormPushNotification::show(id, *notice, next); });
-  PlacardAndPushListener::NEED_GET_PUSH_INFO = false;
+  *PlacardAndPushListener::NEED_GET_PUSH_INFO = false;
   if (scenes::isInHudMenu()) core::FuncOrderManager::run();
 }
 
 void PlacardAndPushListener::addPushEventListener() {
   Client::getInstance().addListener(
-      Client::CLIENT_EVENT_APP_CLIENT_PUSH, {base::Scope::program(), [](const Value&) { NEED_GET_PUSH_INFO = true; }});
+      Client::CLIENT_EVENT_APP_CLIENT_PUSH, {base::Scope::program(), [](const Value&) { *NEED_GET_PUSH_INFO = true; }});
 }
 
 void PlacardAndPushListener::getClientPushInfos() {
   constexpr int kNotices = 1;
   Client& client = Client::getInstance();
-  if (!Player::isOnlineUser || !client.isLogin() || !NEED_GET_PUSH_INFO) return;
+  if (!Player::isOnlineUser || !client.isLogin() || !*NEED_GET_PUSH_INFO) return;
   // Whoever asked for it may have left, or asked again.
-  auto wanted = [player = base::Weak(Player::getInstance())] { return player && NEED_GET_PUSH_INFO; };
+  auto wanted = [player = base::Weak(Player::getInstance())] { return player && *NEED_GET_PUSH_INFO; };
   auto read = [=](int code, const Value& reply) {
     const Value& notice = reply["message"];
     if (code > 0 && wanted()) announce(int(notice["id"].integer()), notice["adjunct"].text());

@@ -16,8 +16,8 @@ void Unread::ask(const base::Life& life) {
     });
   };
   Client& client = Client::getInstance();
-  client.getBroadcastList(0, 0, 0, kMost, Client::MAIL_LIST_TYPE_UNREAD, into(curAnnouncementCount_));
-  client.getMesssage2List(0, 0, 0, kMost, Client::MAIL_LIST_TYPE_UNREAD, into(curMailNewCount_));
+  client.getBroadcastList(0, 0, 0, kMost, Client::MAIL_LIST_TYPE_UNREAD, into(*curAnnouncementCount_));
+  client.getMesssage2List(0, 0, 0, kMost, Client::MAIL_LIST_TYPE_UNREAD, into(*curMailNewCount_));
 }
 
 }  // namespace mail

@@ -25,7 +25,7 @@ void HudMailBtn::onCreate() {
 }
 
 void HudMailBtn::count() {
-  int unread = Unread::curAnnouncementCount_ + Unread::curMailNewCount_;
+  int unread = *Unread::curAnnouncementCount_ + *Unread::curMailNewCount_;
   badge_->setVisible(unread > 0);
   count_->setText(unread > 0 ? std::to_string(unread) : "");
 }

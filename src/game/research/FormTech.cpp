@@ -22,9 +22,9 @@ static const std::vector<int>& linesOf(FormTech::Tab tab) {
 }
 
 FormTech::FormTech(Tab tab)
-    : tab_(lesson ? Warriors : tab), drawing_(resources::HudMenuMainResourceManager, "HudMenuMain-techs") {
-  if (lesson) step_ = *lesson == Magic ? ToMagic : ToUpgrade;
-  lesson.reset();
+    : tab_(*lesson ? Warriors : tab), drawing_(resources::HudMenuMainResourceManager, "HudMenuMain-techs") {
+  if (*lesson) step_ = **lesson == Magic ? ToMagic : ToUpgrade;
+  lesson->reset();
 }
 
 void FormTech::onCreate() {

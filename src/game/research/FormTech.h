@@ -7,6 +7,7 @@
 #include "game/common/Carousel.h"
 #include "game/common/MenuPage.h"
 #include "game/research/TechBox.h"
+#include "rules/profile/Session.h"
 
 namespace research {
 
@@ -14,7 +15,7 @@ class FormTech : public common::MenuPage {
  public:
   enum Tab { Warriors, Magic };
   // After the first win of some levels the page leads the player to one upgrade on this tab, the next time it opens.
-  inline static std::optional<Tab> lesson;
+  inline static profile::OfPlayer<std::optional<Tab>> lesson{std::nullopt};
 
   explicit FormTech(Tab tab = Warriors);
   void onCreate() override;

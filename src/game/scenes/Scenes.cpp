@@ -13,6 +13,7 @@
 #include "rules/hazards/GemSceneAIManager.h"
 #include "rules/profile/Player.h"
 #include "rules/profile/Progress.h"
+#include "rules/profile/Session.h"
 #include "rules/profile/Shown.h"
 #include "rules/shop/ShopItemGuideManager.h"
 
@@ -109,6 +110,7 @@ void exitGameView(Then then) {
     forms::FormConfirm::removeAllForm();
     for (forms::Layer layer : {forms::Layer::Confirm, forms::Layer::Tips}) forms::Layers::empty(layer);
     profile::Player::destroy();
+    profile::Session::end();
     playerLeft().send();
   };
   run(std::move(next));

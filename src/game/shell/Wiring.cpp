@@ -277,15 +277,8 @@ static void openAccounts() {
 
 // What is kept of a player goes with him.
 static void forgetPlayers() {
-  const base::Life& program = base::Scope::program();
-  scenes::playerLeft().add({program, [] {
-                              research::FormTech::lesson.reset();
-                              common::FormChallengeLevelUp::CHALLENGE_NEED_LEVEL_UP_LEVEL = -1;
-                              mail::Unread::curAnnouncementCount_ = mail::Unread::curMailNewCount_ = 0;
-                              mail::PlacardAndPushListener::NEED_GET_PUSH_INFO = true;
-                              social::InviteCodeManager::clear();
-                            }});
-  scenes::playerLeft().add({program, core::FuncOrderManager::recycle});  // what the next one needn't be told
+  scenes::playerLeft().add(
+      {base::Scope::program(), core::FuncOrderManager::recycle});  // what the next one needn't be told
   core::atGameEnd([] { scenes::playerLeft().clear(); });
 }
 

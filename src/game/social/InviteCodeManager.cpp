@@ -4,6 +4,7 @@
 
 #include "engine/core/GlobalEventManager.h"
 #include "game/social/OtherPlayers.h"
+#include "rules/profile/Session.h"
 #include "rules/profile/Statistics.h"
 #include "rules/rewards/AchievementManager.h"
 #include "rules/rewards/Claims.h"
@@ -16,7 +17,7 @@ using profile::Player, profile::Statistics;
 
 namespace {
 
-std::vector<InviteGiftData> waiting;  // as the service told last
+profile::OfPlayer<std::vector<InviteGiftData>> waiting{{}};  // as the service told last
 
 // A claim is a list of accounts, "8,9,12": they were taken together.
 rewards::Claims claims() {
@@ -34,11 +35,11 @@ bool isTaken(const InviteGiftData& award) {
 }
 
 void read(const Value& reply) {
-  waiting.clear();
+  waiting->clear();
   if (std::string own = reply["regist_awards"].text("0"); own != "0")
-    waiting.push_back({InviteGiftData::Register, own});
+    waiting->push_back({InviteGiftData::Register, own});
   for (const Value& row : reply["invite_awards"].items())
-    waiting.push_back({InviteGiftData::Invite, row.at(0).text(), shownName(row.at(2).text(), row.at(1).text())});
+    waiting->push_back({InviteGiftData::Invite, row.at(0).text(), shownName(row.at(2).text(), row.at(1).text())});
   core::GlobalEventManager::dispatchEvent(InviteCodeManager::SYNC_AWARDS_CHANGED);
 }
 
@@ -68,13 +69,13 @@ void InviteCodeManager::getInviteAndRegisterAwardInfos() {
 void InviteCodeManager::saveFriendInviteInfosIntoPlayer() {
   if (!Player::exists()) return;
   bool came = false;
-  for (const InviteGiftData& award : waiting)
+  for (const InviteGiftData& award : *waiting)
     if (award.type == InviteGiftData::Invite) Statistics::addInvitedFriend(int(Value(award.id).integer())), came = true;
   if (came) rewards::AchievementManager::checkAchievementAfterFriendsInvite();
 }
 
 std::vector<InviteGiftData> InviteCodeManager::awards() {
-  std::vector<InviteGiftData> left = waiting;
+  std::vector<InviteGiftData> left = *waiting;
   std::erase_if(left, isTaken);
   return left;
 }
@@ -93,8 +94,6 @@ void InviteCodeManager::gain(const std::vector<InviteGiftData>& awards, std::fun
     getInviteAndRegisterAwardInfos();  // there may be more of them
   });
 }
-
-void InviteCodeManager::clear() { waiting.clear(); }
 
 std::string InviteCodeManager::inviteCode() {
   constexpr const char* kNone = "-2147483648";

@@ -25,7 +25,6 @@ class InviteCodeManager {
   static std::vector<InviteGiftData> awards();    // which the present profile has not had
   static bool isInviteOrRegisterAwardExist() { return !awards().empty(); }
   static void gain(const std::vector<InviteGiftData>& awards, std::function<void(bool given)> answer);
-  static void clear();
 
   // The account's own, or "".
   static std::string inviteCode();

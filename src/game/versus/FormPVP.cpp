@@ -20,6 +20,7 @@
 #include "game/versus/PVPRoomConnectionManager.h"
 #include "rules/profile/EnergyManager.h"
 #include "rules/profile/Progress.h"
+#include "rules/profile/Session.h"
 #include "rules/profile/Versus.h"
 
 namespace versus {
@@ -172,11 +173,11 @@ void FormPVP::addMatchButton() {
   hand_ = put(*match_, make<common::Hand>(), {button.width / 2, button.height / 2});
 }
 
-// On the first visit of a run, and on every fifth after it.
+// On a player's first visit, and on every fifth after it.
 void FormPVP::askRanks() {
   constexpr int kEach = 5, kLastWeek = 2;
-  static int visits = 0;
-  if (visits++ % kEach || !online::Client::getInstance().isLogin()) return;
+  static profile::OfPlayer<int> visits{0};
+  if ((*visits)++ % kEach || !online::Client::getInstance().isLogin()) return;
   auto changed = [this, life = base::Life(scope_)] {
     if (life.over()) return;
     player_->setRank(Versus::getPVPScoreTotalRank());
