@@ -1,0 +1,221 @@
+#include "game/battleui/Gauges.h"
+
+#include <fmt/format.h>
+
+#include "engine/config/ConfigDynamic.h"
+#include "engine/core/StringUtil.h"
+#include "engine/core/TimeUtil.h"
+#include "engine/forms/RaiseTipsManager.h"
+#include "engine/media/SoundManager.h"
+#include "engine/texts/Text.h"
+#include "game/battleui/EyeTipsMovie.h"
+#include "game/battleui/PowerBox.h"
+#include "game/guide/GuideManager.h"
+#include "rules/profile/Progress.h"
+#include "rules/profile/Shown.h"
+
+namespace battleui {
+namespace {
+
+using base::make, base::Ref;
+using battle::Powers;
+using texts::Text;
+
+constexpr std::uint32_t kWhite = 0xFFFFFF, kRed = 0xFF0000, kPink = 0xFF00FF;
+
+battle::Result loses(arena::Side side) {
+  return side == arena::Side::Left ? battle::Result::Won : battle::Result::Lost;
+}
+
+// Bars glide to their new length.
+void glide(platform::DisplayObject& bar, double share) {
+  double way = std::clamp(share, 0., 1.) - bar.scaleX();
+  bar.setScaleX(bar.scaleX() + (std::abs(way) < 0.002 ? way : way * 0.15));
+}
+
+}  // namespace
+
+HpBarTop::HpBarTop(const resources::Drawing& drawing, const char* back, const char* bar, bool leftAnchored) {
+  auto under = make<media::Bitmap>(drawing.atlas().picture(back));
+  bar_ = make<media::Bitmap>(drawing.atlas().picture(bar));
+  addChild(under);
+  addChild(bar_);
+  setTouchable(false);
+  if (leftAnchored) return;
+  bar_->setPivotX(bar_->width());
+  bar_->setX(under->width());
+}
+
+void HpBarTop::setRatio(double ratio) { glide(*bar_, ratio); }
+
+void Gauges::onCreate() {
+  View::onCreate();
+  name = "gauges";
+  timeBar_ = drawing_.picture(*this, "TimeBar");
+  movesBar_ = drawing_.picture(*this, "HpBar");
+  manaBar_ = drawing_.picture(*this, "MagicBar");
+  drawing_.picture(*this, "EyeBack");
+  addChild(make<EyeTipsMovie>(drawing_, [this] {
+    if (battle_.board->eyeTips.doEyeTips())
+      media::SoundManager::getInstance().playBGSCached("bgs_purchase_success");
+    else if (battle_.lane->mana.mp() < config::ConfigDynamic::EYE_TIPS_CONSUME_MAGIC_COUNT)
+      forms::RaiseTipsManager::refuse(Text::TEXT_MP_NOT_ENOUGH);
+  }));
+  bottle_ = make<media::BitmapMovie_Timer>(100, drawing_.atlas().movie("Action_00"));
+  drawing_.put(*this, bottle_, "Action_00");
+  bind(bottle_, [this] { useBottle(); });
+  constexpr int kDigitWidth = 13;
+  bottles_ = make<media::BitmapFontDigit>(drawing_.atlas().series("IconDigit_"), kDigitWidth);
+  drawing_.put(*this, bottles_, "bottleCount");
+  bottles_->setTouchable(false);
+  moves_ = drawing_.field(*this, "moves");
+  mana_ = drawing_.field(*this, "mana");
+  if (battle_.judge->levelTimeLimit() > 0) clock_ = drawing_.field(*this, "clock");
+  buildBases();
+  if (battle_.hazards->special && drawing_.state == "challenge") buildScore();
+  frame().add(base::handler(this, &Gauges::follow));
+  follow();
+}
+
+void Gauges::buildBases() {
+  hpLeft_ = drawing_.field(*this, "hpGerms");
+  hpRight_ = drawing_.field(*this, "hpOwn");
+  barLeft_ = make<HpBarTop>(drawing_, "HpBarUpBack", "HpBarUp");
+  barRight_ = make<HpBarTop>(drawing_, "HpBarUpBack", "HpBarUp", false);
+  constexpr base::Point kBarLeft{115, 16}, kBarRight{493, 16};
+  barLeft_->setPosition(kBarLeft.x, kBarLeft.y);
+  barRight_->setPosition(kBarRight.x, kBarRight.y);
+  auto bases = make<platform::Container>();  // stay lit in a pause
+  for (const auto& part : std::initializer_list<Ref<platform::DisplayObject>>{barLeft_, barRight_, hpLeft_, hpRight_})
+    bases->addChild(part);
+  above_->addChildAt(bases, 0);
+}
+
+void Gauges::buildScore() {
+  auto line = [this](const char* icon, const char* field) {
+    auto back = make<media::Bitmap>(drawing_.atlas().picture("IconScoreBack"));
+    const base::Rect& first = drawing_.at("IconScoreBack").box;
+    const base::Rect& place = drawing_.at(icon).box;
+    media::VexelUtil::put(*this, back, {first.x, first.y + place.y - drawing_.at("IconLvBig").box.y});
+    drawing_.picture(*this, icon);
+    return drawing_.field(*this, field);
+  };
+  level_ = line("IconLvBig", "challengeLevel");
+  score_ = line("IconScoreBig", "challengeScore");
+}
+
+void Gauges::follow() {
+  showMoves();
+  showMana();
+  showClock();
+  showBases();
+  showScore();
+}
+
+void Gauges::bounce(const Ref<platform::TextField>& field, const std::string& text) {
+  if (field->text() == text) return;
+  bool first = field->text().empty();
+  field->setText(text);
+  if (!first) input::DisplayUtil::bounceDisplayObject(field.get());
+}
+
+// Red, and shaking from time to time.
+void Gauges::alarm(const Ref<platform::TextField>& field, bool on, double amplitude, double& nextShake) {
+  field->setColour(on ? kRed : kWhite);
+  double now = double(battle_.laneTime.now());
+  if (!on || now < nextShake) return;
+  constexpr double kEvery = 1500;
+  nextShake = now + kEvery;
+  input::DisplayUtil::shakeObj(field.get(), {.times = 10, .amp = amplitude});
+}
+
+void Gauges::showMoves() {
+  const auto& steps = battle_.board->steps;
+  if (!steps.isGemStepsLimit()) return bounce(moves_, "Moves:  \u221e/\u221e");
+  bounce(moves_, fmt::format("Moves:{}/{}", steps.curGemSteps(), steps.maxGemStemps()));
+  glide(*movesBar_, steps.curGemSteps() / double(steps.maxGemStemps()));
+}
+
+// An alarm as long as it doesn't pay for the dearest magic.
+void Gauges::showMana() {
+  const auto& mana = battle_.lane->mana;
+  bounce(mana_, fmt::format("{}/{}", mana.mp(), mana.maxMp()));
+  glide(*manaBar_, mana.mp() / double(std::max(mana.maxMp(), 1)));
+  int dearest = 0;
+  for (const auto& magic : PowerBox::magics()) dearest = std::max(dearest, battle_.powers.cost(magic.power));
+  bool isLow = mana.mp() < dearest;
+  alarm(mana_, isLow, 5, nextManaShake_);
+  auto bottles = std::uint32_t(battle_.career->itemCount(battle_.powers.itemOf(Powers::MagicBottle)));
+  if (bottles != bottles_->count() || !bottles_->numChildren()) bottles_->setCount(bottles);
+  if (isLow == bottle_->isPlaying()) return;
+  isLow ? bottle_->gotoAndPlay(1) : bottle_->gotoAndStop(1);
+  if (isLow && !guide::GuideManager::IS_GUIDING) profile::Progress::setStageGuided("mpGuide");
+}
+
+// The last seconds jump at the player.
+void Gauges::showClock() {
+  constexpr int kLastMinute = 60, kLastSeconds = 10;
+  if (!clock_) return timeBar_->setScaleX(1);
+  int limit = battle_.judge->levelTimeLimit();
+  double left = std::max(limit - battle_.judge->curTimeTotal() / 1000., 0.);
+  timeBar_->setScaleX(std::min(left / limit, 1.));
+  if (left <= kLastMinute) clock_->setColour(kPink);
+  std::string text = core::TimeUtil::formatSecondString(std::ceil(left));
+  if (left > kLastSeconds || text == clock_->text()) return bounce(clock_, text);
+  clock_->setText(text);
+  input::DisplayUtil::bounceDisplayObject({}, clock_.get(), {.from = 2}, {});
+}
+
+void Gauges::showScore() {
+  if (!score_) return;
+  int level = battle_.hazards->special->curChallengeLevel(), score = battle_.hazards->special->score.score();
+  bounce(level_, level == hazards::AISpecialmanager::CHALLENGE_MAX_LEVEL ? "Lv.Max" : fmt::format("Lv.{}", level + 1));
+  shownScore_ = std::min<double>(score, shownScore_ + std::max(1., (score - shownScore_) * 0.1));
+  score_->setText(core::StringUtil::grouped(int(shownScore_)));
+}
+
+void Gauges::showBases() {
+  auto show = [this](arena::Side side, double most, const auto& field, const auto& bar) {
+    const auto* base = battle_.lane->baseOf(side);
+    double hp = base ? base->hp() : 0;
+    bool isBeaten = battle_.judge->result() == loses(side);
+    if (isBeaten && (battle_.mode.isVersus() || side == arena::Side::Right)) hp = 0;  // by time, or on another device
+    double& shown = shownHp_[int(side)];                                              // runs after the truth
+    shown = shown < 0 || std::abs(hp - shown) < 2 ? hp : shown + (hp - shown) * 0.2;
+    field->setText(fmt::format("{}/{}", std::int64_t(shown), std::int64_t(most)));
+    bar->setRatio(hp / std::max(most, 1.));
+    return hp;
+  };
+  bool isEndless = hazards::GemSceneAIManager::judgeStageBattleInfiniteChallengeByStageIndex(battle_.options.stage);
+  bool gateCounts = battle_.mode.isVersus() ||
+                    (!isEndless && battle_.scene().winRequirementData.type == battle::WinLossManager::BreakGate);
+  if (gateCounts)
+    show(arena::Side::Left, battle_.lane->baseOf(arena::Side::Left)->data->maxHp_final(), hpLeft_, barLeft_);
+  else
+    hpLeft_->setText("\u221e/\u221e"), barLeft_->setVisible(false);
+  double most = battle_.playerBaseHp();
+  bool isLow = show(arena::Side::Right, most, hpRight_, barRight_) <= most / 2;
+  alarm(hpRight_, isLow, 20, nextHpShake_);
+}
+
+void Gauges::useBottle() {
+  if (battle_.lane->mana.isMpFull()) return forms::RaiseTipsManager::refuse(Text::TEXT_MP_IS_FULL);
+  switch (battle_.powers.use(Powers::MagicBottle)) {
+    case Powers::Answer::Done:
+      media::SoundManager::getInstance().playBGSCached("bgs_cell_generator");
+      bottleTrail_ = make<media::TweenShadowVexel>(bottle_.get(), 80, 1500, 2.5);
+      bottleTrail_->start({.duration = 1500});
+      profile::shown().usage(PowerBox::kUsage, 2001, 0, "");
+      break;
+    case Powers::Answer::ItemLacking:
+      forms::RaiseTipsManager::refuse(Text::TEXT_ITEM_NOT_ENOUGH);
+      return lacking_(battle_.powers.itemOf(Powers::MagicBottle));
+    case Powers::Answer::UsedUp:
+      forms::RaiseTipsManager::refuse(Text::TEXT_PVP_MAGIC_BOTTLE_ONCE_ONLY);
+      break;
+    default:
+      break;
+  }
+}
+
+}  // namespace battleui

@@ -1,0 +1,59 @@
+#pragma once
+// The gauges around board and lane: moves, energy with its bottle, time, what the bases have left, and the score of a
+// challenge. They read the battle whenever they are drawn.
+#include "engine/forms/View.h"
+#include "engine/media/BitmapFontDigit.h"
+#include "engine/media/TweenShadowVexel.h"
+#include "engine/resources/Drawing.h"
+#include "rules/battle/Battle.h"
+
+namespace battleui {
+
+// A bar that shrinks toward one of its ends.
+class HpBarTop : public platform::Container {
+ public:
+  HpBarTop(const resources::Drawing& drawing, const char* back, const char* bar, bool leftAnchored = true);
+  void setRatio(double ratio);
+
+ private:
+  base::Ref<media::Bitmap> bar_;
+};
+
+class Gauges : public forms::View {
+ public:
+  // The bases' gauges stand in the layer above everything: they stay lit in a pause. `lacking`: an item has run out.
+  Gauges(
+      battle::Battle& battle, const resources::Drawing& drawing, base::Ref<platform::Container> above,
+      std::function<void(int item)> lacking)
+      : battle_(battle), drawing_(drawing), above_(std::move(above)), lacking_(std::move(lacking)) {}
+  void onCreate() override;
+  bool hasScore() const { return bool(score_); }
+
+ private:
+  void buildBases();
+  void buildScore();
+  void follow();
+  void showMoves();
+  void showMana();
+  void showClock();
+  void showBases();
+  void showScore();
+  void bounce(const base::Ref<platform::TextField>& field, const std::string& text);
+  void alarm(const base::Ref<platform::TextField>& field, bool on, double amplitude, double& nextShake);
+  void useBottle();
+
+  battle::Battle& battle_;
+  const resources::Drawing drawing_;
+  const base::Ref<platform::Container> above_;
+  const std::function<void(int item)> lacking_;
+  base::Ref<media::Bitmap> timeBar_, movesBar_, manaBar_;
+  base::Ref<media::BitmapMovie_Timer> bottle_;  // shakes while mana is low
+  base::Ref<media::BitmapFontDigit> bottles_;
+  base::Ref<media::TweenShadowVexel> bottleTrail_;
+  base::Ref<platform::TextField> moves_, mana_, clock_, hpLeft_, hpRight_;
+  base::Ref<platform::TextField> level_, score_;  // of a challenge
+  base::Ref<HpBarTop> barLeft_, barRight_;
+  double nextHpShake_ = 0, nextManaShake_ = 0, shownScore_ = 0, shownHp_[2] = {-1, -1};
+};
+
+}  // namespace battleui

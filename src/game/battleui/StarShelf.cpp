@@ -1,0 +1,66 @@
+#include "game/battleui/StarShelf.h"
+
+#include "engine/core/GlobalEventManager.h"
+#include "engine/media/SoundManager.h"
+#include "game/battleui/GoalView.h"
+#include "game/effects/Effects.h"
+#include "rules/battle/JudgeStarManager.h"
+
+namespace battleui {
+
+using base::make;
+using platform::Tween;
+namespace prop = platform::prop;
+
+void StarShelf::onCreate() {
+  using Bus = core::GlobalEventManager;
+  View::onCreate();
+  Bus::add(this, battle::JudgeStarManager::EVENT_JUDGE_STAR_ADD, base::handler(this, &StarShelf::addStar));
+  Bus::add(this, battle::JudgeStarManager::EVENT_JUDGE_STAR_OVER, base::handler(this, &StarShelf::loseStar));
+}
+
+// The bottle itself flies to the shelf.
+void StarShelf::addStar(const base::Value& value) {
+  static constexpr const char* kBottles[] = {"Blue", "Yellow", "Purple"};
+  constexpr double kLifts = 0.25, kLarge = 1.7, kFlies = 0.6;
+  auto* star = value.object<battle::StarModel>();
+  if (!star || star->starNum < 1 || star->starNum > int(std::size(kBottles))) return;
+  auto bottle = make<media::Bitmap>(starBottle(star->starNum));
+  bottle->setPivot(bottle->width() / 2, bottle->height() / 2);
+  bottle->setTouchable(false);
+  base::Point from = star->gem->position() + kStarPlace;
+  bottle->setPosition(from.x, from.y);
+  above_->addChild(bottle);
+  const base::Rect& place = drawing_.at(kBottles[star->starNum - 1]).box;
+  base::Point to{place.x + place.width / 2, place.y + place.height / 2};
+  auto landed = [this, bottle, number = star->starNum, name = kBottles[star->starNum - 1]] {
+    bottle->removeFromParent(true);
+    shelve(name, number);
+  };
+  auto go = [=, this] {
+    effects::fly(scope_, above_, {.from = from, .to = to, .seconds = kFlies});
+    Tween::to(
+        bottle.get(), kFlies, {{prop::x, to.x}, {prop::y, to.y}, {prop::scale, place.width / bottle->width()}},
+        platform::ease::quadOut, {.life = scope_, .completed = landed});
+  };
+  Tween::to(bottle.get(), kLifts, {{prop::scale, kLarge}}, platform::ease::backOut, {.life = scope_, .completed = go});
+}
+
+void StarShelf::shelve(const char* bottle, int star) {
+  constexpr std::uint32_t kSparkle = 51;
+  constexpr int kMark = 20;
+  const base::Rect& place = drawing_.at(bottle).box;
+  drawing_.picture(*this, bottle)->setTouchable(false);
+  auto mark = make<media::Bitmap>(goalIcon(kMark));
+  mark->setTouchable(false);
+  media::VexelUtil::put(*this, mark, {place.x + (place.width - mark->width()) / 2, drawing_.at("starMarks").box.y});
+  effects::playEffect(scope_, kSparkle, above_, {place.x + place.width / 2, place.y + place.height / 2});
+  media::SoundManager::getInstance().playBGSCached("bgs_star_" + std::to_string(star));
+}
+
+void StarShelf::loseStar(const base::Value& value) {
+  auto* star = value.object<battle::StarModel>();
+  if (star && !star->isStarViewed) media::SoundManager::getInstance().playBGSCached("bgs_star_lost");
+}
+
+}  // namespace battleui

@@ -1,0 +1,23 @@
+#pragma once
+// The clouds over the patient's head, one for each wish.
+#include "engine/forms/View.h"
+#include "game/battleui/DialogCloud.h"
+
+namespace battleui {
+
+class WishView : public forms::View {
+ public:
+  WishView(const resources::Drawing& drawing, bool belowScore) : drawing_(drawing), belowScore_(belowScore) {}
+  void onCreate() override;
+
+ private:
+  void hearWish(const base::Value& wish);
+  void hearWishOver(const base::Value& wish);
+  void arrangeClouds();
+
+  const resources::Drawing drawing_;
+  const bool belowScore_;  // which takes the upper part of their room
+  std::vector<base::Ref<DialogCloud>> clouds_;
+};
+
+}  // namespace battleui
