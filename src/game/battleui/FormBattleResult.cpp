@@ -70,6 +70,7 @@ void FormBattleResult::buildWin() {
   button("upgrade", Exit::Research);
   ShareBlock::addTo(*this, drawing_, {.stage = battle_->options.stage, .level = battle_->options.level});
   if (!lesson_) return;
+  FormTech::oweLesson(battle_->options.level);
   for (const auto& other : {again, next}) {  // the way leads to research
     other->setTouchable(false);
     media::VexelUtil::turnBtnSpriteEnableView(other.get(), false);
@@ -108,17 +109,13 @@ const std::string& FormBattleResult::advice() const {
   return hasTroops && !isFlowerWeak ? Text::TEXT_LOSE_ADVICE_RESEARCH : Text::TEXT_LOSE_ADVICE_FLOWER;
 }
 
-static std::string lessonAfter(int level) { return "research" + std::to_string(level); }
-
 // The first win of some levels pays for a line of research, and a hand shows the way to it.
 std::optional<FormTech::Tab> FormBattleResult::lesson() const {
   const auto& [stage, level] = std::pair(battle_->options.stage, battle_->options.level);
   auto info = profile::Progress::getStageLevelInfo(stage, level);
-  bool isFirst = info && info->second <= 1 && !profile::Progress::isKnown(lessonAfter(level).c_str());
+  bool isFirst = info && info->second <= 1;
   if (!isFirst || !config::ConfigDynamic::IS_NEWER_GUIDE_OPEN || stage > 0) return {};
-  if (level == 0) return FormTech::Warriors;
-  if (level == 3 || level == 8) return FormTech::Magic;
-  return {};
+  return FormTech::lessonAfter(level);
 }
 
 // What was not won sleeps in grey.
@@ -194,10 +191,6 @@ void FormBattleResult::leave(Exit exit) {
 }
 
 void FormBattleResult::ended() {
-  if (lesson_) {
-    *FormTech::lesson = lesson_;
-    profile::Progress::setStageGuided(lessonAfter(battle_->options.level).c_str());
-  }
   Form::ended();
   art_.clear();
   result = nullptr;

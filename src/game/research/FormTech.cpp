@@ -14,6 +14,7 @@
 namespace research {
 
 using media::VexelUtil::put;
+using profile::Progress;
 
 static const std::vector<int>& linesOf(FormTech::Tab tab) {
   static const std::vector<int> lines[] = {
@@ -21,10 +22,35 @@ static const std::vector<int>& linesOf(FormTech::Tab tab) {
   return lines[tab];
 }
 
-FormTech::FormTech(Tab tab)
-    : tab_(*lesson ? Warriors : tab), drawing_(resources::HudMenuMainResourceManager, "HudMenuMain-techs") {
-  if (*lesson) step_ = **lesson == Magic ? ToMagic : ToUpgrade;
-  lesson->reset();
+namespace {
+
+struct Lesson {
+  int level;
+  FormTech::Tab tab;
+};
+constexpr Lesson kLessons[] = {{0, FormTech::Warriors}, {3, FormTech::Magic}, {8, FormTech::Magic}};
+
+std::string owed(int level) { return "researchOwed" + std::to_string(level); }
+std::string given(int level) { return "research" + std::to_string(level); }
+
+}  // namespace
+
+std::optional<FormTech::Tab> FormTech::lessonAfter(int level) {
+  for (const Lesson& lesson : kLessons)
+    if (lesson.level == level && !Progress::isKnown(given(level).c_str())) return lesson.tab;
+  return std::nullopt;
+}
+
+void FormTech::oweLesson(int level) { Progress::setStageGuided(owed(level).c_str()); }
+
+FormTech::FormTech(Tab tab) : tab_(tab), drawing_(resources::HudMenuMainResourceManager, "HudMenuMain-techs") {
+  for (const Lesson& lesson : kLessons) {
+    if (!lessonAfter(lesson.level) || !Progress::isKnown(owed(lesson.level).c_str())) continue;
+    Progress::setStageGuided(given(lesson.level).c_str());
+    tab_ = Warriors;
+    step_ = lesson.tab == Magic ? ToMagic : ToUpgrade;
+    return;
+  }
 }
 
 void FormTech::onCreate() {

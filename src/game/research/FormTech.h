@@ -7,15 +7,16 @@
 #include "game/common/Carousel.h"
 #include "game/common/MenuPage.h"
 #include "game/research/TechBox.h"
-#include "rules/profile/Session.h"
 
 namespace research {
 
 class FormTech : public common::MenuPage {
  public:
   enum Tab { Warriors, Magic };
-  // After the first win of some levels the page leads the player to one upgrade on this tab, the next time it opens.
-  inline static profile::OfPlayer<std::optional<Tab>> lesson{std::nullopt};
+  // After the first win of some levels of the first stage the page leads the player to one upgrade on this tab. The
+  // profile keeps in mind that it owes this, until the page has opened.
+  static std::optional<Tab> lessonAfter(int level);
+  static void oweLesson(int level);
 
   explicit FormTech(Tab tab = Warriors);
   void onCreate() override;

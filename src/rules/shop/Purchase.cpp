@@ -72,7 +72,9 @@ void ask(int goodsID, const ShopData& goods, const Answer& answer, std::function
       [=] { answer(Outcome::Cancelled); });
 }
 
-void purchase(const base::Life& life, int goodsID, bool asks, const Answer& told) {
+enum class Asks { Never, Last, First };  // whether the player wants the goods, before or after looking for the money
+
+void purchase(const base::Life& life, int goodsID, Asks asks, const Answer& told) {
   Answer answer = [life, told](Outcome outcome) {
     if (told && !life.over()) told(outcome);
   };
@@ -86,15 +88,23 @@ void purchase(const base::Life& life, int goodsID, bool asks, const Answer& told
   if (goods.soldInStore()) return StoreManager::purchase(goods, answer);
   if (goods.moneyType == ShopData::Store || priceOf(goods) < 0) return answer(Outcome::Failed);
   auto agreed = [=] { buy(life, goods, answer); };
-  findMoney(goods, answer, [=] { asks ? ask(goodsID, goods, answer, agreed) : agreed(); });
+  auto pay = [=] { findMoney(goods, answer, agreed); };
+  switch (asks) {
+    case Asks::Never:
+      return pay();
+    case Asks::Last:
+      return findMoney(goods, answer, [=] { ask(goodsID, goods, answer, agreed); });
+    case Asks::First:
+      return ask(goodsID, goods, answer, pay);
+  }
 }
 
 }  // namespace
 
 void purchaseInShop(const base::Life& life, int goodsID, Answer answer) {
-  purchase(life, goodsID, config::ConfigDynamic::IS_FORM_CONFIRM_SHOP_OPEN, answer);
+  purchase(life, goodsID, config::ConfigDynamic::IS_FORM_CONFIRM_SHOP_OPEN ? Asks::Last : Asks::Never, answer);
 }
-void offerInShop(const base::Life& life, int goodsID, Answer answer) { purchase(life, goodsID, true, answer); }
+void offerInShop(const base::Life& life, int goodsID, Answer answer) { purchase(life, goodsID, Asks::First, answer); }
 
 void withDiamonds(const base::Life& life, int count, std::function<void()> then, std::function<void()> poor) {
   auto settle = [=] {

@@ -13,7 +13,8 @@ namespace shop {
 
 enum class Outcome { Bought, Poor, Cancelled, Failed };
 void purchaseInShop(const base::Life& life, int goodsID, std::function<void(Outcome)> answer = {});
-// The same for what the player has not chosen himself: asks also where the settings have it that nobody is asked.
+// The same for what the player has not chosen himself: he sees goods and price before anything else, also where the
+// settings have it that nobody is asked.
 void offerInShop(const base::Life& life, int goodsID, std::function<void(Outcome)> answer = {});
 
 // Where nobody sells any, the player hears that he has too few.

@@ -30,6 +30,16 @@ TEST_F(Research, EndsAtAnyMoment) {
   EXPECT_EQ(over, begun);
 }
 
+// Also when the game ends between the win and research.
+TEST_F(Research, OwesALessonUntilItHasOpened) {
+  profile::Player::getInstance();
+  EXPECT_EQ(FormTech::lessonAfter(0), FormTech::Warriors);
+  FormTech::oweLesson(0);
+  EXPECT_TRUE(FormTech::lessonAfter(0));
+  base::make<FormTech>();
+  EXPECT_FALSE(FormTech::lessonAfter(0));
+}
+
 TEST_F(Research, OffersTheSmallestPackThatGivesMoreThanIsMissing) {
   using profile::Player;
   config::Config::RES_ROOT = "./";

@@ -107,6 +107,19 @@ TEST_F(Shop, AnswersOnceWhateverHappens) {
   }
 }
 
+// Who has run out of something in a battle sees what it costs before he hears that he is poor.
+TEST_F(Shop, AnOfferNamesItsPriceFirst) {
+  begin();
+  std::string heard;
+  profile::shown().askToBuy = [&](int, const std::string&, auto yes, auto) {
+    heard += "asked ";
+    yes();
+  };
+  profile::shown().toast = [&](const std::string&) { heard += "poor "; };
+  shop::offerInShop(base::Scope::program(), Badge, [](Outcome) {});
+  EXPECT_EQ(heard, "asked poor ");
+}
+
 TEST_F(Shop, WhoBuysDiamondsInBetweenGoesOn) {
   profile::shown().sellDiamonds = [](auto closed) { Player::addDiamond(2), closed(); };
   Player::setDiamond(0);

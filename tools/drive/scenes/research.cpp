@@ -17,8 +17,8 @@ drive::Scene scene("research", [] {
   config::ConfigDynamic::IS_FORM_CONFIRM_SHOP_OPEN = true;
   platform::Keys::down().add({base::Scope::program(), [](const platform::KeyEvent& key) {
                                 if (key.code == 'P') Player::setGold(0);
-                                if (key.code == '1') *FormTech::lesson = FormTech::Warriors;
-                                if (key.code == '2') *FormTech::lesson = FormTech::Magic;
+                                if (key.code == '1') FormTech::oweLesson(0);
+                                if (key.code == '2') FormTech::oweLesson(3);
                               }});
   drive::begin([] {
     base::Join join(base::Scope::program(), "tables", [] {
