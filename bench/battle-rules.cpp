@@ -56,9 +56,9 @@ void tickByParts(Battle& battle, Shares& shares) {
 // Two crowds walk, a wish goes on, a back board lies there; nobody strikes and nobody plays.
 long allocationsAtRest() {
   auto scene = base::make<tables::XmlLanxSceneData>();
-  tables::PrincessAIData wish;
+  tables::HazardData wish;
   wish.ratio = 10000, wish.interval = kLongest, wish.time = kLongest, wish.lowerLimit = wish.upperLimit = 99;
-  scene->princess = wish;
+  scene->hazards["PrincessObj"] = wish;
   auto battle = base::make<Battle>(Battle::Options{{.scene = scene, .onStage = false}});
   battle->resume(Hold::Start);
   for (int i = 0; i < 20; ++i) {

@@ -34,10 +34,12 @@ constexpr Wait kWaits[] = {
     {"language", kCovered,
      "tap name:language\nuntil name:FormSelectLanguage\nwait 800\ntap name:kr\ntap name:btnYes\nwait 2000\n"
      "until name:FormLogin 8000\nwait 3000"},
-    {"credits", kCovered, "tap name:BtnStaff\nuntil name:FormCredits\nwait 1500\nkey BACK\nwait 500"},
-    {"title to menu", kCovered,
-     "tap name:newGame\nuntil name:FormChoiceDifficut\nwait 700\ntap name:btnConfirm\nuntil name:stage-0 20000\n"
-     "wait 3000"},
+    {"credits", kCovered,
+     "tap name:BtnSystem\nwait 800\ntap name:BtnStaff\nuntil name:FormCredits\nwait 1500\nkey BACK\nwait 500"},
+    {"opening movie", kCovered,
+     "tap name:newGame\nuntil name:FormChoiceDifficut\nwait 700\ntap name:btnConfirm\nuntil name:btnSkip 9000\nwait "
+     "5000"},
+    {"title to menu", kCovered, "tap name:btnSkip\nuntil name:stage-0 20000\nwait 3000"},
     {"a level's window", kWindow,
      "tap name:stage-0\nuntil name:level-0\nwait 1200\ntap name:level-0\nuntil name:formBattleInfo\nwait 700"},
     {"menu to battle", kCovered, "tap name:play\nuntil name:GemScene 20000\nwait 3000"},
@@ -52,7 +54,7 @@ int playOnce() {
   auto home = std::filesystem::temp_directory_path() / fmt::format("velbrook-bench-{}", getpid());
   platform::Files::setFolders("package", home);
   platform::Clock::stepByHand(1767225600000);
-  online::Client::gameLine() = [](auto&, const auto&, const auto&) {};  // nobody answers
+  online::Client::gameLine() = [](auto&, const auto&, const auto& answered) { answered({}); };  // nobody is there
   if (!platform::App::open({.width = 960, .height = 640, .visible = false})) return 1;
   platform::Renderer::showFrames(false);
   shell::Entry::start();
