@@ -146,15 +146,17 @@ bool Accounts::askNetwork(const Call& call, const Finish& finish) {
   std::string name = lowered(call.text("username"));
   auto found = std::ranges::find_if(networks_, [&](auto& one) { return name.ends_with(one.first); });
   if (found == networks_.end()) return false;
+  const Network& network = found->second;
+  std::size_t mark = network.whose.find('#');
+  std::string place = mark == network.whose.npos ? "id" : network.whose.substr(mark + 1);
   auto enter = [=, this, ending = found->first](const Value& person) {
     finish([&] {
       if (!person) throw kSilent;
-      if (lowered(person["id"].text()) + ending != name) throw kWrong;
+      if (lowered(online::find(person, place).text()) + ending != name) throw kWrong;
       Value known = data_.row("select id from account where name = ?", {name});
       return known ? signIn(call, known.at(0).integer()) : add(call, "");
     });
   };
-  const Network& network = found->second;
   const std::string& token = call.text("password");
   if (network.program.empty()) {
     askAbout(token, network.whose, enter);
@@ -177,7 +179,8 @@ void Accounts::askAbout(
     auto reply = answer.good ? platform::parseJson(base::asText(answer.body)) : std::nullopt;
     heard(reply && reply->isRecord() ? *reply : Value());
   };
-  platform::Request::start(scope_, address, told, {.fields = {{"access_token", token}}, .idleTimeout = kPatience});
+  std::string page = address.substr(0, address.find('#'));
+  platform::Request::start(scope_, page, told, {.fields = {{"access_token", token}}, .idleTimeout = kPatience});
 }
 
 void Accounts::create(const Call& call, const Finish& finish) {

@@ -12,6 +12,7 @@ class Accounts {
  public:
   // Two addresses of a network tell whose an access token is, and for whom it was made: that must be our `program`,
   // else any other could sign in with what its own players have shown it. A network for trying makes no difference.
+  // Behind the first and a "#" stands where its answer holds the id, unless that is "id".
   struct Network {
     Network() = default;
     Network(std::string whose, std::string program = "", std::string forWhom = "")

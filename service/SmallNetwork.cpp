@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <fstream>
 
 #include "platform/data/Json.h"
@@ -26,19 +27,21 @@ std::string plain(std::string_view text) {  // in a page
   return safe;
 }
 
-Reply page(const std::string& title, const std::string& content) {
+// A page that asks itself again: with what it was asked, and behind that the player's choice.
+Reply page(const std::string& title, std::string content, const online::Fields& query) {
   constexpr const char* kPage =
       "<!doctype html><meta charset=utf-8><meta name=viewport content='width=device-width'><title>{0}</title><style>"
       "body{{background:#fff6e3;color:#4a1f42;font:18px sans-serif;max-width:30em;margin:2em auto;padding:0 1em}}"
-      "a,label{{display:block;padding:.5em 1em;margin:.3em 0;border-radius:.6em;background:#fff;color:inherit;"
-      "text-decoration:none}}img{{width:1.6em;vertical-align:middle;margin-right:.6em;border-radius:50%}}"
-      "textarea{{width:100%;height:5em}}</style><h1>{0}</h1>{1}";
+      "button,label{{display:block;width:100%;box-sizing:border-box;padding:.5em 1em;margin:.3em 0;border:0;"
+      "border-radius:.6em;background:#fff;color:inherit;font:inherit;text-align:left}}"
+      "img{{width:1.6em;vertical-align:middle;margin-right:.6em;border-radius:50%}}"
+      "textarea{{width:100%;height:5em}}</style><h1>{0}</h1><form>{1}</form>";
+  for (auto& [name, value] : query)
+    content += fmt::format("<input type=hidden name=\"{}\" value=\"{}\">", plain(name), plain(value));
   return {fmt::format(kPage, title, content), "text/html; charset=utf-8"};
 }
-
-std::string hidden(const char* name, const std::string& value) {
-  return fmt::format("<input type=hidden name={} value=\"{}\">", name, plain(value));
-}
+constexpr const char* kSend = "<button name=sent value=1>Send</button>";
+bool isSent(const online::Fields& query) { return !field(query, "sent").empty(); }
 
 }  // namespace
 
@@ -57,18 +60,31 @@ struct SmallNetwork::Place {
 const std::vector<SmallNetwork::Place> SmallNetwork::kPlaces = {
     {"",
      nullptr,
-     {"GOOGLE_API_HOST", "GOOGLE_WEB_HOST", "GOOGLE_ACCOUNTS_HOST", "GOOGLE_INTENT_SEND_APP_REQUEST_HOST"}},
+     {"GOOGLE_API_HOST", "GOOGLE_WEB_HOST", "GOOGLE_ACCOUNTS_HOST", "GOOGLE_INTENT_SEND_APP_REQUEST_HOST",
+      "FACEBOOK_GRAPH_HOST", "FACEBOOK_WEB_HOST", "TWITTER_API_HOST", "TWITTER_WEB_HOST",
+      "TWITTER_INTENT_SEND_DIRECT_MESSAGE_HOST"}},
+    {"/", nullptr, {"FACEBOOK_PROXY_URL", "TWITTER_PROXY_URL"}},
     {"/authorize", &SmallNetwork::authorize, {"GOOGLE_AOUTH_GET_AUTHORIZE_URL"}},
+    {"/request_token", &SmallNetwork::requestToken},
     {"/sign-in", &SmallNetwork::signIn},
-    {"/chosen", &SmallNetwork::chosen},
-    {"/token", &SmallNetwork::token, {"GOOGLE_AOUTH_VERIFY_TOKEN"}},
+    {"/dialog/oauth", &SmallNetwork::signIn},
+    {"/oauth/authorize", &SmallNetwork::signIn},
+    {"/access_token", &SmallNetwork::token, {"GOOGLE_AOUTH_VERIFY_TOKEN"}},
     {"/clear", &SmallNetwork::clear, {"GOOGLE_AOUTH_CLEAR_TOKEN"}},
+    {"/me", &SmallNetwork::me},
     {"/plus/v1/people/me", &SmallNetwork::me},
+    {"/fql", &SmallNetwork::people},
     {"/plus/v1/people/me/people/visible", &SmallNetwork::people},
     {"/face", &SmallNetwork::face},
-    {"/pick", &SmallNetwork::pick, {"GOOGLE_INTENT_SEND_APP_REQUEST_URL"}},
-    {"/picked", &SmallNetwork::picked},
-    {"/cache", &SmallNetwork::cache, {"GOOGLE_PROXY_QUERY_CACHE_URL"}}};
+    {"/dialog/feed", &SmallNetwork::post},
+    {"/intent/tweet", &SmallNetwork::post},
+    {"/pick", &SmallNetwork::pick, {"GOOGLE_INTENT_SEND_APP_REQUEST_URL", "TWITTER_INTENT_SEND_DIRECT_MESSAGE_URL"}},
+    {"/cache", &SmallNetwork::cache, {"GOOGLE_PROXY_QUERY_CACHE_URL", "TWITTER_PROXY_QUERY_CACHE_URL"}},
+    {"/dialog/apprequests", &SmallNetwork::request},
+    {"/get_app_request", &SmallNetwork::requests},
+    {"/del_app_request", &SmallNetwork::deleteRequest},
+    {"/do", &SmallNetwork::relay},
+    {"/utc2snowflake", &SmallNetwork::moment}};
 
 std::optional<Reply> SmallNetwork::ask(std::string_view path, const Fields& query) {
   if (path.starts_with(kPath)) path.remove_prefix(kPath.size());
@@ -78,41 +94,55 @@ std::optional<Reply> SmallNetwork::ask(std::string_view path, const Fields& quer
 }
 
 online::Fields SmallNetwork::settings() const {
-  Fields all{
-      {"GOOGLE_AUTHORIZE_CALLBACK_URL", game_ + "/signed-in"},
-      {"GOOGLE_APP_REQUEST_WINDOW_REDIRECT_URL", game_ + "/picked"}};
+  Fields all{{"FACEBOOK_APP_ID", "small"}};
+  for (const char* end : {"GOOGLE_AUTHORIZE_CALLBACK_URL", "TWITTER_AUTHORIZE_CALLBACK_URL", "FACEBOOK_APP_ORIGIN"})
+    all.emplace_back(end, game_ + "/signed-in");
+  for (const char* end : {"GOOGLE_APP_REQUEST_WINDOW_REDIRECT_URL", "TWITTER_DIRECT_MESSAGE_WINDOW_REDIRECT_URL"})
+    all.emplace_back(end, game_ + "/picked");
   for (const Place& place : kPlaces)
     for (const char* setting : place.settings) all.emplace_back(setting, here_ + std::string(place.path));
   return all;
 }
 
-std::string SmallNetwork::whose() const { return here_ + "/plus/v1/people/me"; }
+Accounts::Networks SmallNetwork::whose() const {
+  return {{"_facebook", here_ + "/me"}, {"_twitter", here_ + "/me"}, {"_google", here_ + "/me"}};
+}
 
 // --- signing in ---
 
 Reply SmallNetwork::authorize(const Fields&) { return json(Value::record({{"authorize_url", here_ + "/sign-in"}})); }
 
-Reply SmallNetwork::signIn(const Fields& query) {
-  std::string links, state = platform::formEncode(field(query, "state"));
-  for (std::size_t i = 0; i < names_.size(); ++i)
-    links += fmt::format(
-        "<a href='{0}/chosen?id={1}&state={2}'><img src='{0}/face?id={1}'>{3}</a>", here_, i, state, plain(names_[i]));
-  return page("Who are you?", links);
+Reply SmallNetwork::requestToken(const Fields&) {
+  return json(Value::record(
+      {{"oauth_token", online::uniqueNumber()}, {"oauth_token_secret", "-"}, {"oauth_callback_confirmed", true}}));
 }
 
-Reply SmallNetwork::chosen(const Fields& query) {
+Reply SmallNetwork::signIn(const Fields& query) {
+  std::string chosen = field(query, "id"), people;
+  for (std::size_t i = 0; i < names_.size(); ++i)
+    people +=
+        fmt::format("<button name=id value={1}><img src='{0}/face?id={1}'>{2}</button>", here_, i, plain(names_[i]));
+  if (chosen.empty()) return page("Who are you?", people, query);
+  browser_ = std::size_t(Value(chosen).integer());
   std::string code = online::uniqueNumber();
-  tokens_[code] = std::size_t(Value(field(query, "id")).integer());
+  tokens_[code] = browser_;
   return {
-      .next = fmt::format("{}/signed-in?code={}&state={}", game_, code, platform::formEncode(field(query, "state")))};
+      .next = fmt::format(
+          "{0}/signed-in?code={1}&oauth_verifier={1}&state={2}&oauth_token={3}", game_, code,
+          platform::formEncode(field(query, "state")), platform::formEncode(field(query, "oauth_token")))};
 }
 
 Reply SmallNetwork::token(const Fields& query) {
-  auto code = tokens_.extract(field(query, "code"));  // it holds once
+  auto code = tokens_.extract(field(query, "code") + field(query, "oauth_verifier"));  // it holds once
   if (!code) return json(Value::record());
   std::string token = online::uniqueNumber();
   tokens_[token] = code.mapped();
-  return json(Value::record({{"access_token", token}, {"params", Value::record({{"expires_in", 3600}})}}));
+  return json(Value::record(
+      {{"access_token", token},
+       {"params", Value::record({{"expires_in", 3600}})},
+       {"oauth_token", token},
+       {"oauth_token_secret", "-"},
+       {"user_id", std::to_string(kFirstId + code.mapped())}}));
 }
 Reply SmallNetwork::clear(const Fields&) { return json(Value::record()); }
 
@@ -122,12 +152,27 @@ std::size_t SmallNetwork::whoAsks(const Fields& query) const {
   auto found = tokens_.find(field(query, "access_token"));
   return found == tokens_.end() ? names_.size() : found->second;
 }
+std::size_t SmallNetwork::who(const Value& idOrName) const {
+  auto named = std::ranges::find(names_, idOrName.text());
+  if (named != names_.end()) return std::size_t(named - names_.begin());
+  return std::size_t(idOrName.integer() - kFirstId);
+}
 
+// As each network calls it.
 Value SmallNetwork::person(std::size_t index) const {
+  const std::string &name = names_[index], id = std::to_string(kFirstId + index);
+  std::string photo = fmt::format("{}/face?id={}", here_, index);
+  Value picture = Value::record({{"url", photo}});
   return Value::record(
-      {{"id", std::to_string(kFirstId + index)},
-       {"displayName", names_[index]},
-       {"image", Value::record({{"url", fmt::format("{}/face?id={}", here_, index)}})}});
+      {{"id", id},
+       {"displayName", name},
+       {"image", picture},
+       {"name", name},
+       {"picture", Value::record({{"data", picture}})},
+       {"uid", id},
+       {"pic_big", photo},
+       {"screen_name", name},
+       {"profile_image_url", photo}});
 }
 
 Reply SmallNetwork::me(const Fields& query) {
@@ -136,10 +181,13 @@ Reply SmallNetwork::me(const Fields& query) {
 }
 
 Reply SmallNetwork::people(const Fields& query) {
-  Value others = Value::list();
-  for (std::size_t i = 0; i < names_.size(); ++i)
-    if (i != whoAsks(query)) others.push(person(i));
-  return json(Value::record({{"totalItems", others.size()}, {"items", others}}));
+  Value others = Value::list(), ids = Value::list();
+  for (std::size_t i = 0; i < names_.size(); ++i) {
+    if (i == whoAsks(query)) continue;
+    others.push(person(i));
+    ids.push(kFirstId + int(i));
+  }
+  return json(Value::record({{"totalItems", others.size()}, {"items", others}, {"data", others}, {"ids", ids}}));
 }
 
 // Two eyes in one of four colours.
@@ -152,25 +200,48 @@ Reply SmallNetwork::face(const Fields& query) {
   return {std::string(base::asText(platform::encodePng(picture))), "image/png"};
 }
 
-Reply SmallNetwork::pick(const Fields& query) {
-  std::string rows;
-  for (std::size_t i = 0; i < names_.size(); ++i)
-    if (i != whoAsks(query))
-      rows += fmt::format("<label><input type=checkbox name=friend{0} value=1> {1}</label>", i, plain(names_[i]));
-  return page(
-      "Write to your friends",
-      fmt::format(
-          "<form action='{}/picked'>{}<textarea name=content>{}</textarea>{}<p><button>Send</button></form>", here_,
-          hidden("state", field(query, "state")), plain(field(query, "content")), rows));
+// --- posts, and letters between two ---
+
+Reply SmallNetwork::back(const Fields& query, const char* proof) const {
+  std::string address = field(query, "redirect_uri");
+  if (!address.starts_with(game_)) return page("Done!", "Go back to the game now.", {});
+  return {.next = address + "&" + proof + "=" + online::uniqueNumber()};
 }
 
-Reply SmallNetwork::picked(const Fields& query) {
-  Value friends = Value::list();
+Reply SmallNetwork::post(const Fields& query) {
+  if (isSent(query)) return back(query, "post_id");
+  return page("Post this?", plain(field(query, "caption") + field(query, "text")) + kSend, query);
+}
+
+std::string SmallNetwork::friendsToPick(std::size_t asker) const {
+  std::string rows;
   for (std::size_t i = 0; i < names_.size(); ++i)
-    if (!field(query, "friend" + std::to_string(i)).empty())
-      friends.push(Value::list({std::to_string(kFirstId + i), names_[i]}));
+    if (i != asker)
+      rows += fmt::format("<label><input type=checkbox name=friend{0} value=1> {1}</label>", i, plain(names_[i]));
+  return rows;
+}
+std::vector<std::size_t> SmallNetwork::picked(const Fields& query) const {
+  std::vector<std::size_t> all;
+  for (std::size_t i = 0; i < names_.size(); ++i)
+    if (!field(query, "friend" + std::to_string(i)).empty()) all.push_back(i);
+  return all;
+}
+
+// Followers come by their names, friends by their numbers, too.
+Reply SmallNetwork::pick(const Fields& query) {
+  if (!isSent(query)) {
+    std::string words = fmt::format("<textarea name=content>{}</textarea>", plain(field(query, "content")));
+    return page("Write to your friends", words + friendsToPick(whoAsks(query)) + kSend, query);
+  }
+  Value friends = Value::list();
+  std::string names;
+  for (std::size_t i : picked(query)) {
+    friends.push(Value::list({std::to_string(kFirstId + i), names_[i]}));
+    names += (names.empty() ? "" : ",") + names_[i];
+  }
+  if (field(query, "list_type") != "followers") names = *platform::writeJson(friends);
   std::string key = online::uniqueNumber();
-  cache_[key] = Value::record({{"content", field(query, "content")}, {"friends_name", *platform::writeJson(friends)}});
+  cache_[key] = Value::record({{"content", field(query, "content")}, {"friends_name", names}});
   return {
       .next = fmt::format("{}/picked?cache_key={}&state={}", game_, key, platform::formEncode(field(query, "state")))};
 }
@@ -181,5 +252,60 @@ Reply SmallNetwork::cache(const Fields& query) {
       kept ? Value::record({{"result", "SUCCESS"}, {"cache_value", kept.mapped()}})
            : Value::record({{"result", "unknown key"}}));
 }
+
+// The game may know to whom.
+Reply SmallNetwork::request(const Fields& query) {
+  std::string to = field(query, "to"), words = plain(field(query, "message"));
+  if (!isSent(query))
+    return page(plain(field(query, "title")), words + (to.empty() ? friendsToPick(browser_) : "") + kSend, query);
+  std::vector<std::size_t> friends;
+  for (std::string_view id : online::words(to, ',')) friends.push_back(who(Value(id)));
+  if (to.empty()) friends = picked(query);
+  for (std::size_t one : friends) letters_[++newest_] = {browser_, one, field(query, "data")};
+  return back(query, "request");
+}
+
+Value SmallNetwork::lettersTo(std::size_t person) const {
+  Value all = Value::list();
+  for (auto letter = letters_.rbegin(); letter != letters_.rend(); ++letter) {
+    const auto& [number, content] = *letter;
+    if (content.to != person || content.from >= names_.size()) continue;
+    Value from = this->person(content.from);
+    all.push(Value::record(
+        {{"id", std::to_string(number)},
+         {"from", from},
+         {"data", content.text},
+         {"id_str", std::to_string(number)},
+         {"text", content.text},
+         {"sender", from},
+         {"sender_id_str", from["id"]},
+         {"sender_screen_name", from["name"]}}));
+  }
+  return all;
+}
+
+Reply SmallNetwork::requests(const Fields& query) {
+  return json(Value::record({{"data", lettersTo(who(Value(field(query, "id"))))}}));
+}
+Reply SmallNetwork::deleteRequest(const Fields& query) {
+  letters_.erase(int(Value(field(query, "id")).integer()));
+  return json(Value::record({{"deleted", true}}));
+}
+
+Reply SmallNetwork::relay(const Fields& query) {
+  const std::string& resource = field(query, "resource_url");
+  Value data = platform::parseJson(field(query, "request_data")).value_or(Value());
+  std::size_t asker = whoAsks(query);
+  if (resource.ends_with("/friends/ids.json")) return people(query);
+  if (resource.ends_with("/direct_messages/new.json"))
+    letters_[++newest_] = {asker, who(data[data.has("user_id") ? "user_id" : "screen_name"]), data["text"].text()};
+  if (resource.ends_with("/direct_messages/destroy.json")) letters_.erase(int(data["id"].integer()));
+  if (!resource.ends_with("/direct_messages.json")) return me(query);
+  Value all = Value::list();
+  for (const Value& letter : lettersTo(asker).items())
+    if (letter["id"].integer() > data["since_id"].integer()) all.push(letter);
+  return json(all);
+}
+Reply SmallNetwork::moment(const Fields&) { return {"0"}; }
 
 }  // namespace service

@@ -85,7 +85,7 @@ struct Web::Callbacks {
   }
 
   static MHD_Result show(const Web& web, const Exchange& exchange, const char* path) {
-    online::Fields query;
+    online::Fields query = online::readForm(exchange.body);
     auto add = [](void* fields, MHD_ValueKind, const char* name, const char* value) {
       static_cast<online::Fields*>(fields)->emplace_back(name, value ? value : "");
       return MHD_YES;

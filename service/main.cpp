@@ -23,8 +23,10 @@ constexpr const char* kHelp = R"(The game service. It may be killed at any momen
   --tables FOLDER   with letters.tsv, read again when it changes, and residents.tsv; by default beside the program
   --store-key KEY   the device store's public key, in Base64. Without it no purchase can be confirmed
   --network "_END=ADDRESS ID ADDRESS"  accounts whose names end so belong to a network. It tells at the first address
-                    whose an access_token is, and at the second for which program it was made: the game has this ID
-  --try-network FILE  plays a small network with the names in it, on this machine alone; it says how the game finds it
+                    whose an access_token is, and at the second for which program it was made: the game has this ID.
+                    Where the first holds the player's, if that isn't "id", stands behind it: ADDRESS#Profile.0.AccountId
+  --try-network FILE  plays a small network with the names in it, on this machine alone; it prints
+                    the lines by which the game finds it, for the end of content/data/config.tsv
   --packs FOLDER    what "pack --serve" has written, for games to download below /packs/
 
 These do one thing with the data, and end:
@@ -132,9 +134,11 @@ int main(int count, char** arguments) try {
   std::optional<service::SmallNetwork> network;
   if (!people.empty() && !web.everywhere) {
     network.emplace(people, "http://127.0.0.1:" + std::to_string(web.port), "http://127.0.0.1:8766");
-    options.networks["_google"] = network->whose();
+    options.networks.merge(network->whose());
     web.network = &*network;
-    for (auto& [key, value] : network->settings()) base::log("for config.tsv: dynamic\t{}\t{}\tsetting", key, value);
+    for (auto& [key, value] : network->settings())
+      std::printf("dynamic\t%s\t%s\tsetting\n", key.c_str(), value.c_str());
+    std::fflush(stdout);  // it may go into a file
   }
   service::Held held(options.data);
   service::Service service(options);

@@ -39,7 +39,8 @@ struct Forms : Sandbox {
   }
   void key(int code) { platform::Keys::press({code}), platform::Keys::release(code), run(10); }
   void tap(const char* name) {
-    auto box = find(stage, name)->stageBounds();
+    auto* above = find(platform::NativeStage::overlay(), name);
+    auto box = (above ? above : find(stage, name))->stageBounds();
     for (int change : {0, 2}) platform::App::touch(0, change, {box.x + box.width / 2, box.y + box.height / 2}), run(10);
   }
   static platform::DisplayObject* find(platform::DisplayObject* object, std::string_view name) {

@@ -20,8 +20,7 @@ class SmallWorld {
         network_(people, here, freeAddress()),
         service_(service),
         browser_(platform::Device::browser) {
-    service_ =
-        std::make_unique<service::Service>(service::Service::Options{.networks = {{"_google", network_.whose()}}});
+    service_ = std::make_unique<service::Service>(service::Service::Options{.networks = network_.whose()});
     open();
     using platform::Files;
     std::string settings(base::asText(*Files::read(Files::Place::Installation, "config/dynamic.xml")));
@@ -44,14 +43,9 @@ class SmallWorld {
   }
 
   void browse(const std::string& address) {
-    std::string chosen = address;
-    if (std::size_t place = address.find("/sign-in"); place != address.npos)
-      chosen.replace(place, 8, "/chosen");
-    else
-      chosen.replace(address.find("/pick"), 5, "/picked");
-    chosen += "&id=" + std::to_string(who) + "&friend" + std::to_string(1 - who) + "=1";
+    std::string choice = "&sent=1&id=" + std::to_string(who) + "&friend" + std::to_string(1 - who) + "=1";
     platform::Request::start(
-        scope_, chosen, [this](const platform::Answer& answer) { page = base::asText(answer.body); });
+        scope_, address + choice, [this](const platform::Answer& answer) { page = base::asText(answer.body); });
   }
 
   const std::string here;

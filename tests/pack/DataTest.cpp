@@ -105,6 +105,15 @@ TEST_F(Content, PlantedMistakesAreNamed) {
   }
 }
 
+TEST_F(Content, EmptySettingsCanBeFilledFurtherDown) {
+  const std::string row = "dynamic\tFACEBOOK_APP_ID\tsmall\tsetting\n", next = "dynamic\tGOOGLE_PROXY_TUNNEL_URL";
+  replace("data/config.tsv", next, row + next);
+  EXPECT_EQ(run({writeSettings}), "");
+  EXPECT_EQ(read("config/dynamic.xml").descendants("FACEBOOK_APP_ID").at(0).text(), "small");
+  replace("data/config.tsv", next, row + next);
+  EXPECT_NE(run({writeSettings}).find("FACEBOOK_APP_ID stands twice"), std::string::npos);
+}
+
 TEST_F(Content, LevelsSayWhatTheirRowSays) {
   run({writeDefinitions});
   auto scene = read("xml/xmlfile/LanxSceneXML/LanxScene_10005.xml");

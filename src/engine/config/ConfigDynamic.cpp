@@ -85,6 +85,7 @@ const Setting Rows::all[] = {
     {"GOOGLE_AOUTH_CLEAR_TOKEN", &GOOGLE_AOUTH_CLEAR_TOKEN, Rule::Always},
     {"FACEBOOK_APP_ID", &FACEBOOK_APP_ID, Rule::Always},
     {"FACEBOOK_GRAPH_HOST", &FACEBOOK_GRAPH_HOST, Rule::Always},
+    {"FACEBOOK_WEB_HOST", &FACEBOOK_WEB_HOST, Rule::Always},
     {"GOOGLE_API_HOST", &GOOGLE_API_HOST, Rule::Always},
     {"GOOGLE_ACCOUNTS_HOST", &GOOGLE_ACCOUNTS_HOST, Rule::Always},
     {"GOOGLE_WEB_HOST", &GOOGLE_WEB_HOST, Rule::Always},

@@ -87,7 +87,7 @@ struct ConfigDynamic {
   inline static std::string GOOGLE_AOUTH_VERIFY_TOKEN;
   inline static std::string GOOGLE_AOUTH_CLEAR_TOKEN;
   // Hosts of the networks, without a "/" at the end. One without its settings is not there.
-  inline static std::string FACEBOOK_APP_ID, FACEBOOK_GRAPH_HOST;
+  inline static std::string FACEBOOK_APP_ID, FACEBOOK_GRAPH_HOST, FACEBOOK_WEB_HOST;
   inline static std::string GOOGLE_API_HOST, GOOGLE_ACCOUNTS_HOST, GOOGLE_WEB_HOST;
   inline static std::string TWITTER_API_HOST, TWITTER_WEB_HOST;
   inline static std::string FACEBOOK_APP_ORIGIN;

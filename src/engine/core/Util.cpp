@@ -75,7 +75,7 @@ std::string composeName(const std::string& first, const std::string& last) {
     std::u32string letters = platform::codePoints(text);
     return std::all_of(letters.begin(), letters.end(), [](char32_t c) { return c >= 0x4E00 && c <= 0x9FA5; });
   };
-  if (chinese(first) && chinese(last)) return last + first;
+  if (first.empty() || last.empty() || (chinese(first) && chinese(last))) return last + first;
   return first + " " + last;
 }
 

@@ -52,7 +52,8 @@ void FormChallengeResult::build() {
   buildExperience();
   bind(drawing_.group(*this, {"next", "upgrade_Zi"}), [this] { upgrade(); });
   bind(drawing_.group(*this, {"winOneMore", "next_Zi"}), [this] { next(); });
-  ShareBlock::addTo(*this, drawing_, {.stage = run_.stage, .level = run_.level, .score = run_.score});
+  ShareBlock::addTo(
+      *this, drawing_, {.stage = run_.stage, .level = run_.level, .score = run_.score, .points = run_.points});
 }
 
 void FormChallengeResult::buildScore() {

@@ -163,8 +163,8 @@ std::string RankList::description() const {
   if (ranking.network() < 0) return ranking.entries().empty() ? Text::TEXT_GLOBAL_RANK_NO_DATA_UPLOAD_TIPS : "";
   const std::string* const kSignIn[] = {
       &Text::TEXT_FORM_LEADER_NOT_FACEBOOK_ACCOUNT_TIPS, &Text::TEXT_FORM_LEADER_NOT_TWITTER_ACCOUNT_TIPS,
-      &Text::TEXT_FORM_LEADER_NOT_GOOGLE_ACCOUNT_TIPS, &Text::TEXT_FORM_LEADER_NOT_TANGO_ACCOUNT_TIPS,
-      &Text::TEXT_FORM_LEADER_NOT_NAVER_ACCOUNT_TIPS};
+      &Text::TEXT_FORM_LEADER_NOT_GOOGLE_ACCOUNT_TIPS,   &Text::TEXT_FORM_LEADER_NOT_TANGO_ACCOUNT_TIPS,
+      &Text::TEXT_FORM_LEADER_NOT_NAVER_ACCOUNT_TIPS,    &Text::TEXT_ONEMOBILE_LOGIN_FAILED};
   return isSignedIn(ranking.network()) ? "" : *kSignIn[ranking.network()];
 }
 

@@ -60,7 +60,7 @@ void forgetAccount() {
 // --- in ---
 
 void ask(const Visitor& visitor, const Client::Answer& answer) {
-  const auto& [kind, name, password, inviteCode, nickname, network, byHand] = visitor;
+  const auto& [kind, name, password, inviteCode, nickname, keepsName, network, byHand] = visitor;
   if (kind == Visitor::Known) return client().login(name, password, answer);
   if (kind == Visitor::New) return client().registerAccount(name, password, "", nickname, inviteCode, answer);
   client().autologin(name, password, "", nickname, inviteCode, answer);
@@ -80,6 +80,15 @@ void tellOthers(const Visitor& visitor, const profile::PlayerDataOnline& account
   if (visitor.kind != Visitor::New) profile::outside().statis->setAccount(account.accountName(), account.nickName());
 }
 
+// Nobody waits for it.
+void takeName(const base::Ref<Mirror>& account, const std::string& nickname) {
+  if (nickname.empty() || nickname == account->nickName()) return;
+  auto saved = [=](int code, const Value& reply) {
+    if (code > 0) account->setNickName(reply["account_info"]["nickname"].text(nickname));
+  };
+  client().saveAccountInfo(std::nullopt, nickname, {base::Scope::program(), saved});
+}
+
 void loadProfile(const Visitor& visitor, const Value& reply, const std::function<void(int)>& answer) {
   auto account = base::make<Mirror>(&client(), reply, visitor.network);
   account->load([=](bool good) {
@@ -92,6 +101,7 @@ void loadProfile(const Visitor& visitor, const Value& reply, const std::function
     }
     Player::onlineUserData = account;
     remember(visitor);
+    if (visitor.keepsName) takeName(account, visitor.nickname);
     tellOthers(visitor, *account);
     GlobalEventManager::dispatchEvent(profile::kConnected);
     answer(std::max(profile::whole(reply["game_info"]["login_total"]), 1));
@@ -195,7 +205,7 @@ static bool mayEnterByItself() {
 }
 
 void SignIn::enterAutomatically() {
-  constexpr int kLastNetwork = 2;
+  constexpr int kLastNetwork = 5;
   constexpr double kLook = 1500;  // ms, at the title, before a form lies over it
   auto& services = scenes::services();
   // In an unfinished test of the network the title screen doesn't wait for it; who has begun to play is left alone.

@@ -13,6 +13,7 @@ struct Visitor {
   Kind kind = Known;
   std::string name, password;
   std::string inviteCode = {}, nickname = {};
+  bool keepsName = false;  // an account that has another nickname takes this one
   int network = -1;
   bool byHand = true;
 };

@@ -29,7 +29,8 @@ struct Maker {
 // A result that a player shows to his friends.
 struct Shared {
   int stage = 0, level = 0;
-  int score = -1;  // of a challenge, with its bonus; -1: a cleared level
+  int score = -1;   // of a challenge, with its bonus; -1: a cleared level
+  int points = -1;  // its score without the bonus
 };
 struct Sharer {
   int network;

@@ -17,7 +17,7 @@ class Facebook : public ISns {
   void clear() override;
 
   void login(Told told) override;
-  bool remembers() const override { return true; }
+  bool remembers() const override { return device_ && device_->remembers(); }
   bool isLoggedIn() const override { return device_ && device_->isLoggedIn(); }
   std::string getAccessToken() const override { return device_ ? device_->accessToken() : ""; }
   void logout(Told told) override;

@@ -1,5 +1,5 @@
 #pragma once
-// What a device's own library does for this network. A computer has none.
+// What a device's own library does for this network. A computer has none; there `FacebookPages` stands in.
 #include <functional>
 #include <string>
 
@@ -34,6 +34,7 @@ class FacebookExtension : public base::Object {
   std::function<void(const Event&)> heard;
 
   virtual bool isLoggedIn() const = 0;
+  virtual bool remembers() const { return true; }  // as `ISns::remembers`
   virtual std::string accessToken() const = 0;
   virtual void authenticate(const std::string& permissions) = 0;
   virtual void askPermissions(bool publish, const std::string& permissions) = 0;

@@ -125,8 +125,12 @@ void FacebookManager::publish(const Post& post, Told told) {
 void FacebookManager::uploadChallengeScoreToFacebook(int score, Done posted) {
   if (!isLoggedIn()) return;
   facebook_->postScore(score, [=](int code, const std::string& error, const Value&) {
-    forms::RaiseTipsManager::addRaiseTips(code < 0 ? error : Text::TEXT_FACEBOOK_POST_CHALLENGE_SCORE_SUCCESS);
-    if (code >= 0 && posted) posted();
+    if (code < 0) {
+      tellFailure(code, error, "", Text::TEXT_NOT_POSTED);
+      return;
+    }
+    forms::RaiseTipsManager::addRaiseTips(Text::TEXT_FACEBOOK_POST_CHALLENGE_SCORE_SUCCESS);
+    if (posted) posted();
   });
 }
 

@@ -32,10 +32,7 @@ void GoogleManager::showRequestToFriendsForGift() {
       end();
       return asked(-1, code <= 0 ? error : "no friend specified to send app request");
     }
-    send(Ask, message["content"].text(), accounts, [=, this](int sent) {
-      end();
-      asked(sent ? 1 : -1, "do send app request failed");
-    });
+    ask(message["content"].text(), accounts, end);
   });
 }
 

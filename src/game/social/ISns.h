@@ -13,7 +13,8 @@ using Told = std::function<void(int code, const std::string& error, const base::
 inline void tell(const Told& told, int code, const std::string& error = "", const base::Value& data = {}) {
   if (told) told(code, error, data);
 }
-inline constexpr const char* kCanceled = "user canceled";  // at a page of the web: the same as a failure
+// At a page of the web the player would rather not, or another game on this machine waits for its browser.
+inline constexpr const char *kCanceled = "user canceled", *kBusy = "another game waits for the browser";
 
 class ISns : public base::Object {
  public:

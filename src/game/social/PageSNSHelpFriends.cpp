@@ -4,9 +4,12 @@
 #include "engine/forms/LoadingAction.h"
 #include "engine/forms/RaiseTipsManager.h"
 #include "engine/texts/Text.h"
+#include "game/social/NetworkRow.h"
 #include "game/social/Networks.h"
 
 namespace social {
+
+using texts::Text;
 
 PageSNSHelpFriends::PageSNSHelpFriends(
     const resources::Drawing& drawing, int network, std::function<void()> close,
@@ -25,7 +28,7 @@ void PageSNSHelpFriends::onCreate() {
   auto icon = base::make<media::Bitmap>(getSnsBigIcon(network_));
   drawing_.put(*this, icon, "network");
   icon->setWidth(drawing_.at("network").box.width), icon->setScaleY(icon->scaleX());
-  list_ = base::make<TickList>(drawing_, texts::Text::TEXT_FRIENDS_POST_EMPTY, [this] { accept(); });
+  list_ = base::make<TickList>(drawing_, Text::TEXT_FRIENDS_POST_EMPTY, [this] { accept(); });
   addChild(list_);
   bind(drawing_.picture(*this, "BtnClose"), close_);
   core::GlobalEventManager::add(
@@ -41,12 +44,16 @@ void PageSNSHelpFriends::getFriendsAppRequests() {
   post_.load([this, life = base::Life(scope_)](bool good, const FriendsRequests& requests) {
     if (life.over()) return;
     if (good || !friends_->isLoggedIn()) return show(requests);
-    forms::RaiseTipsManager::addRaiseTips(texts::Text::TEXT_ONLINE_USER_GIFT_LOAD_FAILED);
+    forms::RaiseTipsManager::addRaiseTips(Text::TEXT_ONLINE_USER_GIFT_LOAD_FAILED);
   });
 }
 
 void PageSNSHelpFriends::show(const FriendsRequests& requests) {
   requests_ = requests;
+  const std::string& signedOut = Text::TEXT_FRIENDS_POST_SIGNED_OUT;
+  list_->setWords(
+      friends_->isLoggedIn() ? Text::TEXT_FRIENDS_POST_EMPTY
+                             : texts::fill(signedOut, {{"[%name%]", *networkRow(network_).name}}));
   std::vector<TickRow> rows;
   for (const FriendsRequestInfo& request : requests)
     rows.push_back(

@@ -12,6 +12,7 @@
 #include "engine/texts/Text.h"
 #include "game/online/SignIn.h"
 #include "game/social/FacebookManager.h"
+#include "game/social/FacebookPages.h"
 #include "game/social/GoogleManager.h"
 #include "game/social/Networks.h"
 #include "game/social/TwitterManager.h"
@@ -26,66 +27,24 @@ using base::Value;
 using config::ConfigDynamic;
 using profile::Player, texts::Text;
 
-// --- what differs ---
-
-struct SnsManager::Row {
-  const std::string &unfinished, &tooLate, &noPlayer, &connecting, &loggedIn, &waiting, &canceled, &noLogin, &noProfile,
-      &loggedOut, &notLoggedOut;
-  Events events;
-  // Where the network's answers say who somebody is, and in which list friends come.
-  const char *id, *name, *photo;
-  const char *friends, *friendId, *friendName, *friendPhoto;
-};
-
-#define TEXTS(NET)                                                                                                 \
-  Text::TEXT_##NET##_FUNCTION_UNDER_CONSTRUCTION, Text::TEXT_##NET##_HANDLE_TIMEOUT,                               \
-      Text::TEXT_##NET##_CREATE_PLAYER_FAILED, Text::TEXT_##NET##_CONNECTING, Text::TEXT_##NET##_LOGGED_IN_SUCESS, \
-      Text::TEXT_##NET##_LOGGED_IN, Text::TEXT_##NET##_LOGGED_IN_CANCELED, Text::TEXT_##NET##_LOGIN_FAILED,        \
-      Text::TEXT_##NET##_GET_USER_INFO_FAILED
-#define GOODBYES(NET) Text::TEXT_##NET##_LOGGED_OUT_SUCCESS, Text::TEXT_##NET##_LOGGED_OUT_FAILED
-#define PLAIN_GOODBYES Text::TEXT_ONLINE_USER_LOGOUT_SUCCESS, Text::TEXT_ONLINE_USER_LOGOUT_FAILED
-#define EVENTS(in, out) {core::Event(in), core::Event(out)}
-
-const SnsManager::Row SnsManager::kRows[kNetworks] = {
-    {TEXTS(FACEBOOK), GOODBYES(FACEBOOK), EVENTS("event_facebook_logged_in", "event_facebook_logged_out"), "id", "name",
-     "picture.data.url", "data", "uid", "name", "pic_big"},
-    {TEXTS(TWITTER), GOODBYES(TWITTER), EVENTS("event_twitter_logged_in", "event_twitter_logged_out"), "id", "name",
-     "profile_image_url", "ids", "", "name", "photo"},
-    {TEXTS(GOOGLE), GOODBYES(GOOGLE), EVENTS("event_google_logged_in", "event_Google_logged_out"), "id", "displayName",
-     "image.url", "items", "id", "displayName", "image.url"},
-    {TEXTS(TANGO), PLAIN_GOODBYES, EVENTS("event_tango_logged_in", "event_tango_logged_out"), "Profile.0.AccountId",
-     "Profile.0.FirstName", "Profile.0.ProfilePhotoUrl", "", "AccountId", "FirstName", "ProfilePhotoUrl"},
-    {TEXTS(NAVER), PLAIN_GOODBYES, EVENTS("event_naver_logged_in", "event_naver_logged_out"), "memberNo", "nickname",
-     "photo", "", "memberNo", "nickname", "photo"},
-    {TEXTS(ONEMOBILE), PLAIN_GOODBYES, EVENTS("event_onemobile_logged_in", "event_onemobile_logged_out"), "uid", "name",
-     "photo", "", "uid", "name", "photo"},
-};
-
-const SnsManager::Row& SnsManager::row() const { return kRows[network_]; }
-
 namespace {
-
-// "image.url": level by level, "0" the first of a list, "" the whole.
-Value find(const Value& in, std::string_view path) {
-  Value found = in;
-  for (std::string_view step : online::words(path, '.')) {
-    Value next = found.isList() ? found.at(std::size_t(Value(step).integer())) : found[step];
-    found = next;
-  }
-  return found;
-}
 
 void toast(const std::string& text) {
   if (!text.empty()) forms::RaiseTipsManager::addRaiseTips(text);
 }
 
-bool isCanceled(int code, const std::string& error) { return code == 0 || error == kCanceled; }
-
 std::array<base::Ref<SnsManager>, SnsManager::kNetworks> managers;
 
-template <class Manager, class Client>
-void add(int network, base::Ref<Client> client) {
-  friends()[network] = managers[std::size_t(network)] = base::make<Manager>(std::move(client));
+void add(int network, const base::Ref<SnsManager>& manager) {
+  friends()[network] = managers[std::size_t(network)] = manager;
+}
+
+base::Ref<FacebookExtension> facebookOfDevice() {
+  const std::string& application = ConfigDynamic::FACEBOOK_APP_ID;
+  if (application.empty()) return nullptr;
+  if (FacebookExtension::ofDevice) return FacebookExtension::ofDevice(application);
+  if (ConfigDynamic::FACEBOOK_WEB_HOST.empty()) return nullptr;
+  return base::make<FacebookPages>(application);
 }
 
 }  // namespace
@@ -94,10 +53,10 @@ void SnsManager::begin() {
   using C = ConfigDynamic;
   for (int network = 0; network < kNetworks; ++network)
     managers[std::size_t(network)] = base::make<SnsManager>(network, nullptr);
-  if (!C::FACEBOOK_APP_ID.empty() && FacebookExtension::ofDevice)
-    add<FacebookManager>(SNS_FACEBOOK, base::make<Facebook>(FacebookExtension::ofDevice(C::FACEBOOK_APP_ID)));
-  if (!C::TWITTER_PROXY_URL.empty()) add<TwitterManager>(SNS_TWITTER, base::make<Twitter>());
-  if (!C::GOOGLE_AOUTH_GET_AUTHORIZE_URL.empty()) add<GoogleManager>(SNS_GOOGLE, base::make<Google>());
+  if (auto device = facebookOfDevice()) add(SNS_FACEBOOK, base::make<FacebookManager>(base::make<Facebook>(device)));
+  if (!C::TWITTER_PROXY_URL.empty()) add(SNS_TWITTER, base::make<TwitterManager>(base::make<Twitter>()));
+  if (!C::GOOGLE_AOUTH_GET_AUTHORIZE_URL.empty()) add(SNS_GOOGLE, base::make<GoogleManager>(base::make<Google>()));
+  for (auto& [network, client] : ofDevice) add(network, base::make<SnsManager>(network, client()));
   inviters().clear();
   for (Network network : offered())
     if (of(network).posts())
@@ -155,12 +114,23 @@ void SnsManager::log(Log what) const {
   online::Client::getInstance().saveLog(kSocial, what, network_);
 }
 
+bool SnsManager::tellFailure(
+    int code, const std::string& error, const std::string& canceled, const std::string& sentence) {
+  bool failed = code != 0 && error != kCanceled && error != kBusy;
+  if (failed) base::log("a social network: {}", error);
+  if (error == kBusy)
+    toast(Text::TEXT_WEB_PAGE_BUSY);
+  else
+    toast(failed ? sentence : canceled);
+  return failed;
+}
+
 void SnsManager::asked(int code, const std::string& error) const {
   log(kAsked);
-  if (code > 0) return toast(Text::TEXT_FACEBOOK_REQUEST_POST_SUCCESS);
-  if (isCanceled(code, error)) return;
-  base::log("nobody was asked for a gift: {}", error);
-  toast(Text::TEXT_FRIENDS_NOT_ASKED);
+  if (code > 0)
+    toast(Text::TEXT_FACEBOOK_REQUEST_POST_SUCCESS);
+  else
+    tellFailure(code, error, "", Text::TEXT_FRIENDS_NOT_ASKED);
 }
 
 // --- into an account of the game ---
@@ -170,10 +140,12 @@ void SnsManager::loginAccount(Done in) {
   auto end = wait(row().connecting);
   if (isLoggedIn()) return identify(in, end);
   client_->login([=, this](int code, const std::string& error, const Value&) {
-    if (code > 0) return toast(row().waiting), identify(in, end);
+    if (code > 0) {
+      toast(row().waiting);
+      return identify(in, end);
+    }
     end();
-    if (isCanceled(code, error)) return toast(row().canceled);
-    toast(row().noLogin), toast(row().noPlayer);
+    if (tellFailure(code, error, row().canceled, row().noLogin)) toast(row().noPlayer);
   });
 }
 
@@ -190,16 +162,18 @@ void SnsManager::identify(Done in, std::function<void()> end) {
     end();
   };
   client_->getProfile([=, this](int code, const std::string&, const Value& profile) {
-    std::string id = find(profile, row().id).text();
-    if (code < 0 || id.empty()) return failed(row().noProfile);
+    FriendsRequestInfo::Person player = row().player.read(profile);
+    if (code < 0 || player.id.empty()) return failed(row().noProfile);
+    if (player.name.empty() && row().nameless) player.name = *row().nameless;
     if (Player::exists()) return end();  // he has begun to play meanwhile
     profile_ = profile;
     online::Visitor visitor{
         .kind = online::Visitor::Either,
-        .name = Player::transformSocialPlatformUserID(id, network_),
+        .name = Player::transformSocialPlatformUserID(player.id, network_),
         .password = client_->getAccessToken(),
         .inviteCode = getFromInviteCode(),
-        .nickname = find(profile, row().name).text(),
+        .nickname = player.name,
+        .keepsName = row().keepsNames,
         .network = network_,
         .byHand = false};
     online::SignIn::enter(visitor, [=, this](int signIns) {
@@ -229,7 +203,10 @@ void SnsManager::login(Done done) {
   if (isLoggedIn()) return;
   client_->login([=, this, end = wait(row().connecting)](int code, const std::string& error, const Value&) {
     end();
-    if (code <= 0) return toast(isCanceled(code, error) ? row().canceled : error);
+    if (code <= 0) {
+      tellFailure(code, error, row().canceled, row().noLogin);
+      return;
+    }
     core::GlobalEventManager::dispatchEvent(events().loggedIn);
     toast(row().loggedIn);
     if (done) done();
@@ -255,7 +232,7 @@ void SnsManager::forget() {
 
 // --- people ---
 
-std::string SnsManager::photo() const { return find(profile_, row().photo).text(); }
+std::string SnsManager::photo() const { return row().player.read(profile_).photo; }
 
 void SnsManager::getPhoto(std::function<void(const std::string&)> answer) {
   if (profile_ || !isLoggedIn()) return answer(photo());
@@ -275,10 +252,26 @@ void SnsManager::getFriendsList(std::function<void(const People*)> answer) {
   client_->getFriends([=, this](int code, const std::string&, const Value& reply) {
     if (code <= 0 || !isLoggedIn()) return answer(nullptr);
     friends_.emplace();
-    for (const Value& one : find(reply, row().friends).items())
-      friends_->push_back(
-          {find(one, row().friendId).text(), find(one, row().friendName).text(), find(one, row().friendPhoto).text()});
+    for (const Value& one : online::find(reply, row().friends).items())
+      if (!row().hasGame || one[row().hasGame].boolean()) friends_->push_back(row().aFriend.read(one));
     known();
+  });
+}
+
+void SnsManager::showRequestToFriendsForGift() {
+  if (!isLoggedIn()) return;
+  getFriendsList([=, this, end = wait()](const People* people) {
+    std::vector<std::string> accounts;
+    if (people)
+      for (const auto& one : *people) accounts.push_back(Player::transformSocialPlatformUserID(one.id, network_));
+    ask(Text::TEXT_FACEBOOK_REQUEST_POST_TITLE, accounts, end);
+  });
+}
+
+void SnsManager::ask(const std::string& words, const std::vector<std::string>& accounts, std::function<void()> end) {
+  send(Ask, words, accounts, [=, this](int sent) {
+    end();
+    asked(sent ? 1 : -1, "no letter has reached a friend");
   });
 }
 
@@ -299,7 +292,10 @@ void SnsManager::post(const Post& post, Done posted, std::function<void()> answe
   publish(post, [=, end = wait()](int code, const std::string& error, const Value&) {
     end();
     if (answered) answered();
-    if (code < 0) return toast(error == kCanceled ? "" : error);
+    if (code < 0) {
+      tellFailure(code, error, "", Text::TEXT_NOT_POSTED);
+      return;
+    }
     toast(post.done);
     if (posted) posted();
   });

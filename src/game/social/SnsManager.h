@@ -1,18 +1,20 @@
 #pragma once
 // What the game does with a social network, the same with each: signs players in and out, posts their results, knows
-// their friends, asks for gifts. What differs is a row of texts and names, and how a network carries posts and
-// requests.
+// their friends, asks for gifts. What differs is a `NetworkRow`, and how a network carries posts and requests.
 #include <optional>
 
 #include "game/scenes/Services.h"
 #include "game/social/FriendLetters.h"
 #include "game/social/ISns.h"
+#include "game/social/NetworkRow.h"
 
 namespace social {
 
 class SnsManager : public FriendLetters {
  public:
   static constexpr int kNetworks = 6;  // 1Mobile is the last, which no list offers
+  // Networks for which a device has a client of its own, by their numbers.
+  inline static std::map<int, std::function<base::Ref<ISns>()>> ofDevice;
   static void begin();                 // with those that are set up, which stand in `friends()` from then on
   static SnsManager& of(int network);  // any: one that isn't set up says so
   static std::vector<scenes::Sharer> sharers();
@@ -34,7 +36,7 @@ class SnsManager : public FriendLetters {
   void getFriendsList(std::function<void(const People* friends)> answer) override;
   void getPhoto(std::function<void(const std::string& address)> answer);  // the player's own, or ""
 
-  void showRequestToFriendsForGift() override {}
+  void showRequestToFriendsForGift() override;  // all of them, where the network has no page to choose on
 
   // Sign in first, and answer only when it was posted.
   virtual bool posts() const { return false; }
@@ -46,7 +48,10 @@ class SnsManager : public FriendLetters {
   void log(Log what) const;
   // Input is off until the returned function is called, and for `SNS_TIMEOUT_LIMIT` at most. A late answer counts.
   std::function<void()> wait(const std::string& text = "") const;
+  void ask(const std::string& words, const std::vector<std::string>& accounts, std::function<void()> end);
   void asked(int code, const std::string& error) const;  // friends for a gift: how it went
+  // Players read the same with every network; what its client says is for the log. True: something went wrong.
+  static bool tellFailure(int code, const std::string& error, const std::string& canceled, const std::string& sentence);
 
   struct Post {
     std::string name, text, page, picture;
@@ -58,9 +63,7 @@ class SnsManager : public FriendLetters {
   std::string photo() const override;
 
  private:
-  struct Row;
-  static const Row kRows[kNetworks];
-  const Row& row() const;
+  const NetworkRow& row() const { return networkRow(network_); }
   void identify(Done in, std::function<void()> end);
   void post(const Post& post, Done posted, std::function<void()> answered = {});
   void forget();

@@ -77,7 +77,8 @@ void TickList::onCreate() {
   media::VexelUtil::enable(*take_, false);
   all_ = drawing_.picture(*this, "IconTick");
   all_->setTouchable(false);
-  for (auto& part : {all_, words_, track_, grip_}) part->setVisible(false);  // until it is known what there is
+  words_->setVisible(false);  // until it is known what there is
+  for (auto& part : {all_, track_, grip_}) part->setVisible(false);
 }
 
 void TickList::show(const std::vector<TickRow>& rows) {

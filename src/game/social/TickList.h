@@ -35,6 +35,7 @@ class TickList : public forms::View {
   void onCreate() override;
 
   void show(const std::vector<TickRow>& rows);  // from the top, none of them ticked
+  void setWords(const std::string& words) { words_->setText(words); }
   std::vector<std::size_t> ticked() const;
 
  private:
@@ -48,7 +49,8 @@ class TickList : public forms::View {
   const std::function<void()> accept_;
   base::Ref<forms::DragStrip> strip_;
   std::vector<base::Ref<TickBox>> boxes_;
-  base::Ref<platform::DisplayObject> all_, take_, words_, track_, grip_;
+  base::Ref<platform::TextField> words_;
+  base::Ref<platform::DisplayObject> all_, take_, track_, grip_;
 };
 
 }  // namespace social

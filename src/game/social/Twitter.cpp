@@ -2,6 +2,7 @@
 
 #include "base/Join.h"
 #include "engine/config/ConfigDynamic.h"
+#include "engine/texts/Text.h"
 #include "game/social/Fetch.h"
 #include "game/social/WebPage.h"
 #include "platform/app/WebView.h"
@@ -12,6 +13,7 @@ namespace social {
 
 using base::Value;
 using config::ConfigDynamic;
+using texts::Text;
 
 // --- calls that the proxy passes on ---
 
@@ -143,8 +145,7 @@ void Twitter::login(Told told) {
 // The token that was asked for must come back with the player's consent.
 void Twitter::exchange(const Value& asked, const Value& back, Told told) {
   if (!back.has("oauth_token") || !back.has("oauth_verifier"))
-    return tell(
-        told, -1, back.has("denied") ? "user canceled to authorize for twitter" : "no oauth token got for twitter");
+    return tell(told, -1, back.has("denied") ? kCanceled : "no oauth token got for twitter");
   if (back["oauth_token"].text() != asked["oauth_token"].text())
     return tell(told, -1, "request token not match for twitter");
   auto answered = [=, this](const Fetched& got) {
@@ -192,8 +193,6 @@ void Twitter::logout(Told told) {
 
 static std::string tweetPage() { return ConfigDynamic::TWITTER_WEB_HOST + "/intent/tweet"; }
 
-bool Twitter::canTweet() { return platform::WebView::sees(tweetPage()); }
-
 void Twitter::tweet(const std::string& page, const std::string& text, Told told) {
   if (!isLoggedIn()) return tell(told, -1, "user must login twitter to tweet");
   WebPage{
@@ -201,12 +200,14 @@ void Twitter::tweet(const std::string& page, const std::string& text, Told told)
       .query = {{"url", page}, {"text", text}},
       .end = tweetPage() + "/complete",
       .own = {tweetPage()},
+      .question = Text::TEXT_WEB_PAGE_POSTED,
       .notOpened = "tweet dialog failed to open",
       .astray = "failed to tweet, invalid url redirection",
       .failed = "tweet failed "}
       .show([=](int code, const std::string& error, const Value& back) {
         if (code <= 0) return tell(told, code, error);
-        back["latest_status_id"].integer() ? tell(told, 1) : tell(told, -1, "failed to tweet");
+        if (back && !back["latest_status_id"].integer()) return tell(told, -1, "failed to tweet");
+        tell(told, 1);  // as the page says, or the player
       });
 }
 

@@ -18,7 +18,6 @@ class Twitter : public ISns {
   // By ids or names, each with commas between them.
   void lookupUsers(const std::string& ids, const std::string& names, Told told);
 
-  static bool canTweet();  // where the page's end can be seen
   void tweet(const std::string& page, const std::string& text, Told told);
 
   // Messages between two. The player words one and picks who follows him; `mark` goes behind it, unseen.

@@ -83,7 +83,7 @@ SnsManager::Post TwitterManager::result(const scenes::Shared& what) const {
     post.done = Text::TEXT_TWITTER_SHARE_STAGE_PASS_INFO_SUCCESS;
   } else {
     post.text = texts::fill(
-        Text::TEXT_TWITTER_SHARE_VS_CHALLENGE_TITLE, {{"[%count%]", what.score}, {"[%name%]", challengeName(what)}});
+        Text::TEXT_TWITTER_SHARE_VS_CHALLENGE_TITLE, {{"[%count%]", what.points}, {"[%name%]", challengeName(what)}});
     post.done = Text::TEXT_TWITTER_SHARE_VS_CHALLENGE_SUCCESS;
   }
   return post;

@@ -14,7 +14,7 @@ class TwitterManager : public SnsManager {
   void deleteFriendsAppRequests(const std::string& request, std::function<void(bool deleted)> answer) override;
   void showRequestToFriendsForGift() override;
 
-  bool posts() const override { return Twitter::canTweet(); }
+  bool posts() const override { return true; }
 
  protected:
   void send(

@@ -10,6 +10,7 @@
 #include "engine/texts/Text.h"
 #include "game/social/Fetch.h"
 #include "platform/app/App.h"
+#include "platform/app/Device.h"
 #include "platform/app/WebView.h"
 #include "platform/data/Text.h"
 
@@ -40,10 +41,14 @@ class Dialog : public forms::View {
     board->setPosition((960 - kWidth) / 2, (640 - kHeight) / 2);
     addChild(board);
     addChild(forms::makeBoardText(
-        {board->x() + kEdge, board->y() + kEdge, kWidth - 2 * kEdge, 100}, Text::TEXT_WEB_PAGE_OPEN, 36));
-    auto button = forms::makeAnswerButton(forms::Answer::No, board->x() + 180, board->y() + 165);
-    addChild(button);
-    bind(button, [this] { cancel(); });
+        {board->x() + kEdge, board->y() + kEdge, kWidth - 2 * kEdge, 100},
+        asks() ? page_.question : Text::TEXT_WEB_PAGE_OPEN, 36));
+    if (asks()) {
+      addButton(forms::Answer::Yes, {board->x() + 75, board->y() + 165}, [this] { finish(1, ""); });
+      addButton(forms::Answer::No, {board->x() + 285, board->y() + 165}, [this] { cancel(); });
+    } else {
+      addButton(forms::Answer::No, {board->x() + 180, board->y() + 165}, [this] { cancel(); });
+    }
     if (WebView::withinGame) bind(cover, [this] { cancel(); }, input::Press::None);  // beside the page
     input::KeyboardManager::regKeyBackFuncSoft(this, base::handler(this, &Dialog::cancel));
   }
@@ -52,7 +57,9 @@ class Dialog : public forms::View {
     const base::Rect& game = platform::DisplayPlatform::viewPort();
     const auto& [x, y] = page_.inset;
     std::string address = withQuery(page_.address, page_.query);
-    if (online::isPrivate(address))
+    bool isPrivate = online::isPrivate(address);
+    if (isPrivate && asks()) return platform::Device::browse(address);
+    if (isPrivate)
       view_ = WebView::open(
           {.place = {game.x + x, game.y + y, game.width - 2 * x, game.height - 2 * y},
            .end = page_.end,
@@ -60,11 +67,20 @@ class Dialog : public forms::View {
            .goes = [this](const std::string& next, bool there) { return goes(next, there); },
            .failed = [this](const std::string& error) { finish(-1, page_.failed + error); }});
     base::Ref<WebView> view = view_;  // it may come to its end at once
-    view ? view->load(address) : finish(-1, page_.notOpened);
+    if (view)
+      view->load(address);
+    else
+      finish(-1, isPrivate && WebView::sees(page_.end) && !WebView::withinGame ? kBusy : page_.notOpened);
   }
   void cancel() { finish(-1, kCanceled); }
 
  private:
+  bool asks() const { return !page_.question.empty() && !WebView::withinGame; }
+  void addButton(forms::Answer answer, base::Point place, std::function<void()> tapped) {
+    auto button = forms::makeAnswerButton(answer, place.x, place.y);
+    addChild(button);
+    bind(button, std::move(tapped));
+  }
   bool goes(const std::string& address, bool there) {
     auto begins = [&](const std::string& beginning) { return !beginning.empty() && address.starts_with(beginning); };
     bool own = page_.own.empty() || std::ranges::any_of(page_.own, begins);

@@ -13,6 +13,7 @@ struct WebPage {
   std::string end;                    // how the last address begins; "": whatever isn't its own
   std::vector<std::string> own = {};  // how its other addresses begin; none: they may be any
   std::string state = {};             // it must bring this back, or somebody else has led there
+  std::string question = {};          // asked in a browser, where its end can't be seen: has he got there?
   base::Point inset = {40, 50};       // from the sides of the game, in pixels
   // What is told when it goes wrong, the last with the reason.
   std::string notOpened, astray = {}, failed;

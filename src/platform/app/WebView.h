@@ -21,8 +21,8 @@ class WebView : public base::Object {
     std::function<void(const std::string& error)> failed = {};
   };
   static base::Ref<WebView> open(const Options& options);  // none: it can't be shown, or its end not be seen
-  static bool sees(const std::string& end);
-  virtual void load(const std::string& address) = 0;  // `clear` closes it, also from within what it tells
+  static bool sees(const std::string& end);                // if the port is free
+  virtual void load(const std::string& address) = 0;       // `clear` closes it, also from within what it tells
 
   inline static std::function<base::Ref<WebView>(const Options&)> withinGame;
 };

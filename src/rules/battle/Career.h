@@ -18,6 +18,7 @@ struct Run {
   int stage = 0, level = 0;  // where it was fought
   int score = 0;             // with the bonus
   int levelBefore = 0, expBefore = 0, expGained = 0;
+  int points = 0;  // the score without the bonus
 };
 
 class Career : public base::Object {
@@ -28,7 +29,9 @@ class Career : public base::Object {
 
   virtual Spoils won(int /*stage*/, int /*level*/, int /*stars*/, int /*awardCP*/) { return {}; }
   virtual void lost(int /*stage*/, int /*level*/) {}
-  virtual Run ran(int stage, int level, int points, int /*milliseconds*/) { return {stage, level, points}; }
+  virtual Run ran(int stage, int level, int points, int /*milliseconds*/) {
+    return {.stage = stage, .level = level, .score = points, .points = points};
+  }
   virtual void left(const StatisticsManager&) {}                      // for the menu or the next battle
   virtual bool pay(int /*diamonds*/, int /*item*/) { return false; }  // false: there are too few, and none were taken
 };

@@ -73,7 +73,13 @@ Run PlayerCareer::ran(int stage, int level, int points, int milliseconds) {
   constexpr int kNewSeries = 30000;
   platform::Store::Together together;
   Challenge::setRunOpen(false);
-  Run run{stage, level, points, Challenge::getVSChallengeLevel(), Challenge::getVSChallengeExp()};
+  Run run{
+      .stage = stage,
+      .level = level,
+      .score = points,
+      .levelBefore = Challenge::getVSChallengeLevel(),
+      .expBefore = Challenge::getVSChallengeExp(),
+      .points = points};
   const auto* rank = tables::ChallengeLevelDataManager::getLevelData(run.levelBefore);
   if (rank) run.score = base::cut(points * (1 + rank->scoreGainRatio));
   const auto* mode = Progress::getStageLevelVSModeInfos(stage, level);

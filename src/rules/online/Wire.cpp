@@ -54,6 +54,15 @@ Fields readForm(std::string_view body) {
   return fields;
 }
 
+base::Value find(const base::Value& in, std::string_view path) {
+  base::Value found = in;
+  for (std::string_view step : words(path, '.')) {
+    base::Value next = found.isList() ? found.at(std::size_t(base::Value(step).integer())) : found[step];
+    found = next;
+  }
+  return found;
+}
+
 std::string xxteaEncode(std::string_view text, std::string_view key) {
   return core::Base64::encodeByteArray(core::XXTEA::encrypt(platform::deflateZlib(base::asBytes(text)), key));
 }

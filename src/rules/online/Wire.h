@@ -17,6 +17,8 @@ std::string sign(const Fields& fields);                                      // 
 const std::string& field(const Fields& fields, std::string_view name);       // "" when absent
 std::string uniqueNumber();  // 32 hexadecimal digits, which nobody can guess
 Fields readForm(std::string_view body);
+// What stands in an answer at "image.url": level by level, "0" the first of a list, "" the whole.
+base::Value find(const base::Value& in, std::string_view path);
 
 // Text → zlib → XXTEA → Base64, and back. Nothing when any step fails.
 std::string xxteaEncode(std::string_view text, std::string_view key = core::GameKey);

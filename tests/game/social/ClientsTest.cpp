@@ -5,10 +5,12 @@
 #include "engine/core/Util.h"
 #include "engine/texts/Text.h"
 #include "game/social/FacebookManager.h"
+#include "game/social/FacebookPages.h"
 #include "game/social/GoogleManager.h"
 #include "game/social/Networks.h"
 #include "game/social/TwitterManager.h"
 #include "game/social/WebPage.h"
+#include "platform/app/Device.h"
 #include "platform/app/WebView.h"
 #include "platform/data/Json.h"
 #include "platform/data/Text.h"
@@ -143,7 +145,7 @@ TEST_F(Clients, TwitterSaysWhySomethingFailed) {
       {asked, "?", "", "-1 authorize dialog failed to open"},
       {asked, "!", "", "-1 authorize token for twitter failed torn"},
       {asked, "https://elsewhere", "", "-1 no oauth token got for twitter"},
-      {asked, "https://game/back?denied=r", "", "-1 user canceled to authorize for twitter"},
+      {asked, "https://game/back?denied=r", "", "-1 user canceled"},
       {asked, back + "other", "", "-1 request token not match for twitter"},
       {asked, back + "r", "{}", "-1 can not get access token for twitter"},
       {asked, back + "r", given, "1 "}};
@@ -228,6 +230,16 @@ TEST_F(Clients, GoogleTakesOnlyAnAnswerToItsOwnQuestion) {
   EXPECT_EQ(answers, 0);
   key(platform::key::kBack);
   EXPECT_EQ(answers, 1);
+}
+
+TEST_F(Clients, WhoMustWaitForAnotherGamesBrowserIsToldSo) {
+  platform::WebView::withinGame = nullptr;
+  ConfigDynamic::GOOGLE_AUTHORIZE_CALLBACK_URL = server.url + "/back";  // a port that is taken
+  server.answer([](const std::string&) { return R"({"authorize_url":"https://net/in"})"; });
+  auto google = base::make<GoogleManager>(base::make<Google>());
+  google->login([] { ADD_FAILURE(); });
+  turnUntil([&] { return run(20), stage->input(); });
+  EXPECT_EQ(newestToast(), Text::TEXT_WEB_PAGE_BUSY);
 }
 
 // A page on which friends are picked, and what its service has kept.
@@ -341,6 +353,30 @@ TEST_F(Clients, FacebookAnswersWhoWaits) {
   }
 }
 
+TEST_F(Clients, FacebookNeedsNoDevice) {
+  using C = ConfigDynamic;
+  C::FACEBOOK_WEB_HOST = "https://net", C::FACEBOOK_APP_ORIGIN = "https://game/back";
+  C::FACEBOOK_GRAPH_HOST = server.url;
+  auto facebook = base::make<Facebook>(base::make<FacebookPages>("app"));
+  server.put("/access_token?code=c&redirect_uri=https%3A%2F%2Fgame%2Fback", R"({"access_token":"t"})");
+  const std::pair<const char*, const char*> logins[] = {
+      {"?", "-1 the page can't be opened"},
+      {"https://game/back?error=no&state=@", "0 "},
+      {"", "0 user canceled"},
+      {"https://game/back?code=c&state=@", "1 "}};
+  for (auto [next, told] : logins) {
+    Page::next = next;
+    EXPECT_EQ(hear([&](Told t) { facebook->login(t); }).text(), told);
+  }
+  const std::pair<const char*, const char*> answers[] = {
+      {"true", "1 "}, {R"({"error":{"message":"not yours"}})", "-1 not yours"}};
+  for (auto [answer, told] : answers) {
+    server.put("/me/scores", answer), server.asked();
+    EXPECT_EQ(hear([&](Told t) { facebook->deleteScore(t); }).text(), told);
+    EXPECT_EQ(server.asked().back(), "POST /me/scores|access_token=t&method=delete");
+  }
+}
+
 TEST_F(Clients, FacebookKeepsOneRequestOfEachFriendAndKind) {
   auto device = base::make<Device>();
   auto manager = base::make<FacebookManager>(base::make<Facebook>(device));
@@ -432,9 +468,26 @@ TEST_F(Clients, ResultsAndInvitationsArePosted) {
   auto twitter = base::make<TwitterManager>(base::make<In>());
   twitter->share({.stage = 2, .level = 4}, [&] { ++posted; });
   EXPECT_NE(Page::loaded.find("3-5"), Page::loaded.npos) << Page::loaded;
+  twitter->share({.stage = 90, .level = 0, .score = 1234, .points = 987}, [&] { ++posted; });
+  EXPECT_NE(Page::loaded.find("987"), Page::loaded.npos) << Page::loaded;
   twitter->postInviteFriendsShare([&] { ++posted; });
   EXPECT_NE(Page::loaded.find("invite%3Dcode1"), Page::loaded.npos) << Page::loaded;
-  EXPECT_EQ(posted, 5);
+  EXPECT_EQ(posted, 6);
+
+  // In the player's own browser nobody sees whether he posts it.
+  platform::WebView::withinGame = nullptr;
+  std::string opened;
+  auto browser = std::exchange(platform::Device::browser, [&](const std::string& address) { opened = address; });
+  for (const char* answer : {"btnNo", "btnYes"}) {
+    twitter->share({.stage = 2, .level = 4}, [&] { ++posted; });
+    EXPECT_NE(opened.find("3-5"), opened.npos) << opened;
+    EXPECT_TRUE(WebPage::isUp());
+    tap(answer);
+    run(300);
+    EXPECT_FALSE(WebPage::isUp());
+    EXPECT_EQ(posted, answer == std::string("btnYes") ? 7 : 6);
+  }
+  platform::Device::browser = browser;
   EXPECT_TRUE(stage->input());
   profile::Player::onlineUserData = nullptr;
 }

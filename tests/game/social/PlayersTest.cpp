@@ -2,12 +2,10 @@
 // game over a port of this machine.
 #include "SmallWorld.h"
 #include "engine/core/FuncOrderManager.h"
-#include "game/OnlineGame.h"
 #include "game/accounts/FormOnlineLogin.h"
 #include "game/menu/HudNetworkBtn.h"
 #include "game/social/FormFacebook.h"
-#include "game/social/Networks.h"
-#include "game/social/SnsManager.h"
+#include "game/social/SocialGame.h"
 #include "game/social/WebPage.h"
 #include "platform/input/Keys.h"
 
@@ -15,7 +13,7 @@ using namespace social;
 
 namespace {
 
-struct SocialTest : OnlineGame {
+struct SocialTest : SocialGame {
   void SetUp() override {
     OnlineGame::SetUp();
     put("people.txt", "Anna\nBert\n");
@@ -26,20 +24,10 @@ struct SocialTest : OnlineGame {
     world = nullptr;
     OnlineGame::TearDown();
   }
-  bool waitFor(const std::function<bool()>& condition) {
-    for (int i = 0; i < 3000 && !condition(); ++i) {
-      world->turn(), turn();
-      if (goes && goes()) world->close(), goes = nullptr;
-    }
-    return condition();
-  }
-  bool signIn(int person) {
-    world->who = person;
-    bool in = false;
-    SnsManager::of(SNS_GOOGLE).loginAccount([&] { in = true; });
-    waitFor([&] { return platform::Stage::current()->input(); });
-    EXPECT_EQ(in, bool(Player::onlineUserData));
-    return in;
+  void sit(int person) override { world->who = person; }
+  void turnOthers() override {
+    world->turn();
+    if (goes && goes()) world->close(), goes = nullptr;
   }
   // The first menu of each player tells him what waits.
   void isToldOnce() {
@@ -53,13 +41,6 @@ struct SocialTest : OnlineGame {
       button->dispose();
     }
   }
-  FriendsRequests letters() {
-    std::optional<FriendsRequests> all;
-    friends()[SNS_GOOGLE]->getFriendsAppRequests([&](bool, const FriendsRequests& found) { all = found; });
-    EXPECT_TRUE(waitFor([&] { return all.has_value(); }));
-    return all.value_or(FriendsRequests());
-  }
-
   std::unique_ptr<SmallWorld> world;
   std::function<bool()> goes;  // is it the moment at which the service ends?
 };
@@ -107,6 +88,23 @@ TEST_F(SocialTest, TwoPlayersAskAndGive) {
   friends()[SNS_GOOGLE]->getFriendsList([&](const auto* all) { people = *all; });
   ASSERT_TRUE(waitFor([&] { return !people.empty(); }));
   EXPECT_EQ(people[0].id + people[0].name, "1002Bert");
+}
+
+TEST_F(SocialTest, OtherNetworksDoTheSame) {
+  for (int network : {SNS_FACEBOOK, SNS_TWITTER}) {
+    SCOPED_TRACE(network);
+    askAndGive(network);
+    int posted = 0;
+    ASSERT_TRUE(signIn(0, network));
+    SnsManager::of(network).share({.stage = 2, .level = 4}, [&] { ++posted; });
+    waitFor([&] {
+      if (network == SNS_TWITTER && WebPage::isUp()) platform::Keys::press({platform::key::kBack});
+      platform::Keys::release(platform::key::kBack);
+      return platform::Stage::current()->input();
+    });
+    EXPECT_EQ(posted, network == SNS_FACEBOOK);  // the other leads nowhere: the player is asked
+    ASSERT_TRUE(leave());
+  }
 }
 
 // Before the player is on its page, while he is there, and when he has come back from it.

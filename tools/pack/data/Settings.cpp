@@ -21,8 +21,10 @@ void writeSettings(Package& package) {
     auto& document = files[row["file"]];
     if (!document.first_child()) document.append_child("config");
     const std::string& key = row["key"];
-    if (document.first_child().child(key.c_str())) throw Mistake(row.line, key + " stands twice");
-    add(document.first_child(), key.c_str()).text() = row.none("value") ? "" : row["value"].c_str();
+    pugi::xml_node setting = document.first_child().child(key.c_str());
+    if (!setting) setting = add(document.first_child(), key.c_str());
+    if (*setting.text().get()) throw Mistake(row.line, key + " stands twice");  // an empty one may be filled later
+    setting.text() = row.none("value") ? "" : row["value"].c_str();
     if (key == "IS_DYNAMIC_ENCRYPT") secret = row["value"] == "true";
     if (key == "LANGUAGE_TYPE_PLATFORM_SUFFIX" && row["value"] != kSuffix)
       throw Mistake(row.line, std::string("the package's folders end in ") + kSuffix);

@@ -1,0 +1,43 @@
+#pragma once
+// The same for a computer: the network's pages in the player's own browser, and requests to its graph.
+#include "game/social/FacebookExtension.h"
+#include "game/social/ISns.h"
+#include "rules/online/Wire.h"
+
+namespace social {
+
+class FacebookPages : public FacebookExtension {
+ public:
+  explicit FacebookPages(std::string application) : application_(std::move(application)) {}
+
+  bool isLoggedIn() const override { return !token_.empty(); }
+  bool remembers() const override { return false; }
+  std::string accessToken() const override { return token_; }
+  void authenticate(const std::string& permissions) override;
+  void askPermissions(bool publish, const std::string& permissions) override;
+  void logOut() override;
+  // Whoever needs a permission has asked for it before.
+  void graph(
+      const std::string& path, const std::string& method, const base::Value& parameters,
+      const std::string& publishPermissions) override;
+  void postPhoto(const std::string& message, const platform::Picture& picture) override;  // only devices can
+  void feedDialog(const Feed& feed) override;
+  void requestDialog(const Requests& requests) override;
+
+ private:
+  struct Outcome {
+    Kind good, canceled, failed;
+  };
+  void tell(const Event& event) const {
+    if (heard) heard(event);
+  }
+  void signIn(const std::string& permissions, const Outcome& outcome);
+  void exchange(const std::string& code, const Outcome& outcome);
+  void dialog(const std::string& name, online::Fields query, const char* proof);
+  void show(const std::string& name, const online::Fields& query, const std::string& state, Told told) const;
+
+  const std::string application_;
+  std::string token_;
+};
+
+}  // namespace social

@@ -1,0 +1,148 @@
+#include "game/social/NetworkRow.h"
+
+#include <array>
+
+#include "engine/core/Util.h"
+#include "engine/texts/Text.h"
+#include "rules/online/Wire.h"
+
+namespace social {
+
+using core::Event;
+using texts::Text;
+
+// In the order of their numbers.
+static const std::array<NetworkRow, 6> kRows{{
+    {
+        .name = &Text::TEXT_FACEBOOK_NAME,
+        .tip = &Text::TEXT_FACEBOOK_LOGIN_TIPS,
+        .unfinished = Text::TEXT_FACEBOOK_FUNCTION_UNDER_CONSTRUCTION,
+        .tooLate = Text::TEXT_FACEBOOK_HANDLE_TIMEOUT,
+        .connecting = Text::TEXT_FACEBOOK_CONNECTING,
+        .loggedIn = Text::TEXT_FACEBOOK_LOGGED_IN_SUCESS,
+        .waiting = Text::TEXT_FACEBOOK_LOGGED_IN,
+        .canceled = Text::TEXT_FACEBOOK_LOGGED_IN_CANCELED,
+        .noLogin = Text::TEXT_FACEBOOK_LOGIN_FAILED,
+        .noProfile = Text::TEXT_FACEBOOK_GET_USER_INFO_FAILED,
+        .noPlayer = Text::TEXT_FACEBOOK_CREATE_PLAYER_FAILED,
+        .loggedOut = Text::TEXT_FACEBOOK_LOGGED_OUT_SUCCESS,
+        .notLoggedOut = Text::TEXT_FACEBOOK_LOGGED_OUT_FAILED,
+        .events = {Event("event_facebook_logged_in"), Event("event_facebook_logged_out")},
+        .player = {.id = "id", .name = "name", .photo = "picture.data.url"},
+        .friends = "data",
+        .aFriend = {.id = "uid", .name = "name", .photo = "pic_big"},
+    },
+    {
+        .name = &Text::TEXT_TWITTER_NAME,
+        .tip = &Text::TEXT_TWITTER_LOGIN_TIPS,
+        .unfinished = Text::TEXT_TWITTER_FUNCTION_UNDER_CONSTRUCTION,
+        .tooLate = Text::TEXT_TWITTER_HANDLE_TIMEOUT,
+        .connecting = Text::TEXT_TWITTER_CONNECTING,
+        .loggedIn = Text::TEXT_TWITTER_LOGGED_IN_SUCESS,
+        .waiting = Text::TEXT_TWITTER_LOGGED_IN,
+        .canceled = Text::TEXT_TWITTER_LOGGED_IN_CANCELED,
+        .noLogin = Text::TEXT_TWITTER_LOGIN_FAILED,
+        .noProfile = Text::TEXT_TWITTER_GET_USER_INFO_FAILED,
+        .noPlayer = Text::TEXT_TWITTER_CREATE_PLAYER_FAILED,
+        .loggedOut = Text::TEXT_TWITTER_LOGGED_OUT_SUCCESS,
+        .notLoggedOut = Text::TEXT_TWITTER_LOGGED_OUT_FAILED,
+        .events = {Event("event_twitter_logged_in"), Event("event_twitter_logged_out")},
+        .player = {.id = "id", .name = "name", .photo = "profile_image_url"},
+        .friends = "ids",
+        .aFriend = {.id = "", .name = "name", .photo = "photo"},
+    },
+    {
+        .name = &Text::TEXT_GOOGLE_NAME,
+        .tip = &Text::TEXT_GOOGLE_LOGIN_TIPS,
+        .unfinished = Text::TEXT_GOOGLE_FUNCTION_UNDER_CONSTRUCTION,
+        .tooLate = Text::TEXT_GOOGLE_HANDLE_TIMEOUT,
+        .connecting = Text::TEXT_GOOGLE_CONNECTING,
+        .loggedIn = Text::TEXT_GOOGLE_LOGGED_IN_SUCESS,
+        .waiting = Text::TEXT_GOOGLE_LOGGED_IN,
+        .canceled = Text::TEXT_GOOGLE_LOGGED_IN_CANCELED,
+        .noLogin = Text::TEXT_GOOGLE_LOGIN_FAILED,
+        .noProfile = Text::TEXT_GOOGLE_GET_USER_INFO_FAILED,
+        .noPlayer = Text::TEXT_GOOGLE_CREATE_PLAYER_FAILED,
+        .loggedOut = Text::TEXT_GOOGLE_LOGGED_OUT_SUCCESS,
+        .notLoggedOut = Text::TEXT_GOOGLE_LOGGED_OUT_FAILED,
+        .events = {Event("event_google_logged_in"), Event("event_Google_logged_out")},
+        .player = {.id = "id", .name = "displayName", .photo = "image.url"},
+        .friends = "items",
+        .aFriend = {.id = "id", .name = "displayName", .photo = "image.url"},
+    },
+    {
+        .name = &Text::TEXT_TANGO_NAME,
+        .tip = &Text::TEXT_TANGO_LOGIN_TIPS,
+        .unfinished = Text::TEXT_TANGO_FUNCTION_UNDER_CONSTRUCTION,
+        .tooLate = Text::TEXT_TANGO_HANDLE_TIMEOUT,
+        .connecting = Text::TEXT_TANGO_CONNECTING,
+        .loggedIn = Text::TEXT_TANGO_LOGGED_IN_SUCESS,
+        .waiting = Text::TEXT_TANGO_LOGGED_IN,
+        .canceled = Text::TEXT_TANGO_LOGGED_IN_CANCELED,
+        .noLogin = Text::TEXT_TANGO_LOGIN_FAILED,
+        .noProfile = Text::TEXT_TANGO_GET_USER_INFO_FAILED,
+        .noPlayer = Text::TEXT_TANGO_CREATE_PLAYER_FAILED,
+        .loggedOut = Text::TEXT_ONLINE_USER_LOGOUT_SUCCESS,
+        .notLoggedOut = Text::TEXT_ONLINE_USER_LOGOUT_FAILED,
+        .nameless = &Text::TEXT_RANK_TANGO_USER_NAME,
+        .keepsNames = true,
+        .events = {Event("event_tango_logged_in"), Event("event_tango_logged_out")},
+        .player =
+            {.id = "Profile.0.AccountId",
+             .name = "Profile.0.FirstName",
+             .photo = "Profile.0.ProfilePhotoUrl",
+             .surname = "Profile.0.LastName"},
+        .friends = "",
+        .hasGame = "AppInstalled",
+        .aFriend = {.id = "AccountId", .name = "FirstName", .photo = "ProfilePhotoUrl", .surname = "LastName"},
+    },
+    {
+        .name = &Text::TEXT_NAVER_NAME,
+        .tip = &Text::TEXT_NAVER_LOGIN_TIPS,
+        .unfinished = Text::TEXT_NAVER_FUNCTION_UNDER_CONSTRUCTION,
+        .tooLate = Text::TEXT_NAVER_HANDLE_TIMEOUT,
+        .connecting = Text::TEXT_NAVER_CONNECTING,
+        .loggedIn = Text::TEXT_NAVER_LOGGED_IN_SUCESS,
+        .waiting = Text::TEXT_NAVER_LOGGED_IN,
+        .canceled = Text::TEXT_NAVER_LOGGED_IN_CANCELED,
+        .noLogin = Text::TEXT_NAVER_LOGIN_FAILED,
+        .noProfile = Text::TEXT_NAVER_GET_USER_INFO_FAILED,
+        .noPlayer = Text::TEXT_NAVER_CREATE_PLAYER_FAILED,
+        .loggedOut = Text::TEXT_ONLINE_USER_LOGOUT_SUCCESS,
+        .notLoggedOut = Text::TEXT_ONLINE_USER_LOGOUT_FAILED,
+        .nameless = &Text::TEXT_RANK_NAVER_USER_NAME,
+        .events = {Event("event_naver_logged_in"), Event("event_naver_logged_out")},
+        .player = {.id = "memberNo", .name = "nickname", .photo = "photo"},
+        .friends = "",
+        .aFriend = {.id = "memberNo", .name = "nickname", .photo = "photo"},
+    },
+    {
+        .unfinished = Text::TEXT_ONEMOBILE_FUNCTION_UNDER_CONSTRUCTION,
+        .tooLate = Text::TEXT_ONEMOBILE_HANDLE_TIMEOUT,
+        .connecting = Text::TEXT_ONEMOBILE_CONNECTING,
+        .loggedIn = Text::TEXT_ONEMOBILE_LOGGED_IN_SUCESS,
+        .waiting = Text::TEXT_ONEMOBILE_LOGGED_IN,
+        .canceled = Text::TEXT_ONEMOBILE_LOGGED_IN_CANCELED,
+        .noLogin = Text::TEXT_ONEMOBILE_LOGIN_FAILED,
+        .noProfile = Text::TEXT_ONEMOBILE_GET_USER_INFO_FAILED,
+        .noPlayer = Text::TEXT_ONEMOBILE_CREATE_PLAYER_FAILED,
+        .loggedOut = Text::TEXT_ONLINE_USER_LOGOUT_SUCCESS,
+        .notLoggedOut = Text::TEXT_ONLINE_USER_LOGOUT_FAILED,
+        .nameless = &Text::TEXT_RANK_ONEMOBILE_USER_NAME,
+        .keepsNames = true,
+        .events = {Event("event_onemobile_logged_in"), Event("event_onemobile_logged_out")},
+        .player = {.id = "uid", .name = "name", .photo = "photo"},
+        .friends = "",
+        .aFriend = {.id = "uid", .name = "name", .photo = "photo"},
+    },
+}};
+
+const NetworkRow& networkRow(int network) { return kRows.at(std::size_t(network)); }
+
+FriendsRequestInfo::Person PersonPaths::read(const base::Value& answer) const {
+  std::string first = online::find(answer, name).text();
+  if (surname) first = core::Util::composeName(first, online::find(answer, surname).text());
+  return {online::find(answer, id).text(), first, online::find(answer, photo).text()};
+}
+
+}  // namespace social

@@ -1,0 +1,80 @@
+// Networks for which only a device has a client: one stands in for all of them.
+#include "Server.h"
+#include "game/social/SocialGame.h"
+#include "platform/data/Json.h"
+
+using namespace social;
+
+namespace {
+
+struct DeviceClient : ISns {
+  void login(Told told) override { in = true, tell(told, 1); }
+  bool isLoggedIn() const override { return in; }
+  std::string getAccessToken() const override { return who; }
+  void logout(Told told) override { in = false, tell(told, 1); }
+  void getProfile(Told told) override { tell(told, 1, "", *platform::parseJson(profiles[who])); }
+  void getFriends(Told told) override { tell(told, 1, "", *platform::parseJson(people)); }
+  bool in = false;
+  static inline std::string who, people;
+  static inline std::map<std::string, std::string> profiles;
+};
+
+struct DeviceClientsTest : SocialGame {
+  void sit(int person) override { DeviceClient::who = person ? "bert" : "anna"; }
+  void turnOthers() override { std::this_thread::sleep_for(std::chrono::milliseconds(1)); }  // they need real time
+};
+
+}  // namespace
+
+TEST_F(DeviceClientsTest, FriendsOnEachNetworkAskAndGive) {
+  struct Case {
+    int network;
+    std::string end, id;  // of accounts, and where a profile holds it
+    const char *anna, *ann, *bert, *friends;
+    std::string annas, anns, berts;  // names in the game
+  };
+  const Case cases[] = {
+      {SNS_TANGO, "_tango", "Profile.0.AccountId",
+       R"({"Profile":[{"AccountId":"1","FirstName":"Anna","LastName":"Lee"}]})",
+       R"({"Profile":[{"AccountId":"1","FirstName":"Ann","LastName":""}]})", R"({"Profile":[{"AccountId":"2"}]})",
+       R"([{"AccountId":"2","FirstName":"Bert","LastName":"Lee","AppInstalled":true},{"AccountId":"3"}])", "Anna Lee",
+       "Ann", "TangoUser"},
+      {SNS_NAVER, "_naver", "memberNo", R"({"memberNo":1,"nickname":"Anna"})", R"({"memberNo":1,"nickname":"Ann"})",
+       R"({"memberNo":2,"nickname":""})", R"([{"memberNo":2,"nickname":"Bert Lee"}])", "Anna", "Anna", "NaverUser"},
+      {SNS_ONEMOBILE, "_1mobile", "uid", R"({"uid":1,"name":"Anna"})", R"({"uid":1,"name":"Ann"})", R"({"uid":2})",
+       R"([{"uid":2,"name":"Bert Lee"}])", "Anna", "Ann", "OneMobileUser"}};
+  Server network;
+  service::Service::Options options{.tables = tables()};
+  for (const Case& c : cases) {
+    options.networks[c.end] = network.url + "/me#" + c.id;
+    SnsManager::ofDevice[c.network] = [] { return base::make<DeviceClient>(); };
+  }
+  service = std::make_unique<service::Service>(options);
+  SnsManager::begin();
+  SnsManager::ofDevice.clear();
+  for (const Case& c : cases) {
+    SCOPED_TRACE(c.end);
+    auto isNamed = [&](int person, const char* profile, const std::string& name) {
+      sit(person);
+      DeviceClient::profiles[DeviceClient::who] = profile;
+      network.put("/me?access_token=" + DeviceClient::who, profile);
+      ASSERT_TRUE(signIn(person, c.network));
+      turn(50);  // a new name is on its way
+      EXPECT_EQ(Player::onlineUserData->accountName(), std::to_string(person + 1) + c.end);
+      EXPECT_EQ(Player::getOnlineNickName(), name);
+      EXPECT_TRUE(leave());
+    };
+    DeviceClient::people = c.friends;
+    isNamed(1, c.bert, c.berts);
+    isNamed(0, c.anna, c.annas);
+    askAndGive(c.network);
+    isNamed(0, c.ann, c.anns);  // as she calls herself there now
+
+    signIn(0, c.network);
+    SnsManager::People people;
+    friends()[c.network]->getFriendsList([&](const auto* all) { people = *all; });
+    ASSERT_EQ(people.size(), 1u);
+    EXPECT_EQ(people[0].id + people[0].name, "2Bert Lee");
+    EXPECT_TRUE(leave());
+  }
+}

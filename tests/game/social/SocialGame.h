@@ -1,0 +1,55 @@
+#pragma once
+// The whole game, and two players who know each other on a social network.
+#include "game/OnlineGame.h"
+#include "game/social/Networks.h"
+#include "game/social/SnsManager.h"
+
+struct SocialGame : OnlineGame {
+  virtual void sit(int person) = 0;  // 0 Anna, 1 Bert: before this machine
+  virtual void turnOthers() = 0;     // who else runs here
+
+  bool waitFor(const std::function<bool()>& condition) {
+    for (int i = 0; i < 3000 && !condition(); ++i) turnOthers(), turn();
+    return condition();
+  }
+  bool signIn(int person, int network = social::SNS_GOOGLE) {
+    sit(person);
+    bool in = false;
+    social::SnsManager::of(network).loginAccount([&] { in = true; });
+    waitFor([&] { return platform::Stage::current()->input(); });
+    EXPECT_EQ(in, bool(Player::onlineUserData));
+    return in;
+  }
+  social::FriendsRequests letters(int network = social::SNS_GOOGLE) {
+    std::optional<social::FriendsRequests> all;
+    social::friends()[network]->getFriendsAppRequests([&](bool, const auto& found) { all = found; });
+    EXPECT_TRUE(waitFor([&] { return all.has_value(); }));
+    return all.value_or(social::FriendsRequests());
+  }
+  // Anna asks Bert for a gift, who gives her one.
+  void askAndGive(int network) {
+    using social::friends;
+    ASSERT_TRUE(signIn(1, network) && leave());  // he has played before
+    ASSERT_TRUE(signIn(0, network));
+    std::string anna = Player::getOnlineNickName();
+    friends()[network]->showRequestToFriendsForGift();
+    EXPECT_TRUE(waitFor([] { return platform::Stage::current()->input(); }));
+    EXPECT_TRUE(leave());
+
+    ASSERT_TRUE(signIn(1, network));
+    social::FriendsRequests asks = letters(network);
+    ASSERT_EQ(asks.size(), 1u);
+    EXPECT_EQ(asks[0].data.substr(0, 9) + asks[0].from.name, R"({"type":0)" + anna);
+    bool answered = false;
+    friends()[network]->meetFriendsGiftRequest(asks, [&] { answered = true; });
+    EXPECT_TRUE(waitFor([&] { return answered; }));
+    EXPECT_TRUE(letters(network).empty());
+    EXPECT_TRUE(leave());
+
+    ASSERT_TRUE(signIn(0, network));
+    social::FriendsRequests gifts = letters(network);
+    ASSERT_EQ(gifts.size(), 1u);
+    EXPECT_EQ(gifts[0].data.substr(0, 9), R"({"type":1)");
+    EXPECT_TRUE(leave());
+  }
+};
