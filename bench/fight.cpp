@@ -25,7 +25,7 @@ namespace {
 using namespace platform;
 
 constexpr double kFrame = 1000 / 60., kMostFrame = 8, kMostLoad = 1000, kMostShare = 0.25;  // ms; of the library's time
-constexpr int kMostDraws = 28, kSoldiers = 48;
+constexpr int kMostDraws = 60, kSoldiers = 48;  // who overlap, from three sheets
 
 battle::Battle* running() { return static_cast<battle::Battle*>(arena::Arena::current()); }
 
