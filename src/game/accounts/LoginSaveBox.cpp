@@ -31,6 +31,13 @@ static bool canDifficultyBtnShow() {
   return ConfigDynamic::SUPPLY_DIFFICULTY_SELECTION_FUNCTION || Player::localIsDifficultySelectorBought();
 }
 
+// Whose game it is while nobody is in.
+static std::string lastName() {
+  std::string account = Player::localLastOnlineUserInfo();
+  if (account.empty()) return ConfigDynamic::EMPTY_ACCOUNT_NAME;
+  return social::shownName("", account);
+}
+
 LoginSaveBox::LoginSaveBox(Play play, std::function<void()> versus, int page)
     : play_(std::move(play)),
       versus_(std::move(versus)),
@@ -79,7 +86,7 @@ void LoginSaveBox::gotoPageLocalOrOnline(int type, int socialPlatform) {
     bind(mainButton("play"), [this] { login(); });
     if (type != 2) bind(drawing_.group(*page_, {"loginout"}), [this] { registerOrLogout(); });
   } else {
-    drawing_.field(*page_, "name", ConfigDynamic::EMPTY_ACCOUNT_NAME);
+    drawing_.field(*page_, "name", lastName());
     buildPanel({}, 0);
     buildDifficulty(-1);
     bind(mainButton("login"), [this] { login(); });

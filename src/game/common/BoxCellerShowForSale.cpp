@@ -4,9 +4,8 @@
 #include "engine/resources/ScreenAtlases.h"
 
 namespace common {
-namespace {
 
-constexpr int kUsualScene = 10003;  // behind a character or a flower
+static constexpr int kUsualScene = 10003;  // behind a character or a flower
 
 BoxCellerShow::Shows showsOf(const ShowItem& item) {
   switch (item.subType) {
@@ -18,8 +17,6 @@ BoxCellerShow::Shows showsOf(const ShowItem& item) {
       return {.scene = kUsualScene, .flower = item.icon};
   }
 }
-
-}  // namespace
 
 void BoxCellerShowForSale::onCreate() {
   Container::onCreate();

@@ -18,6 +18,8 @@ struct ShowItem {  // what of an item these boxes need
   int icon = 0;
 };
 
+BoxCellerShow::Shows showsOf(const ShowItem& item);  // it alone, before the usual scene
+
 class BoxCellerShowForSale : public forms::View {
  public:
   enum Type { Catalogue, Won };

@@ -16,6 +16,7 @@ class MenuPage : public forms::View {
   // One step back within the page; false: there is none, and the menu leaves it.
   virtual bool back() { return false; }
   virtual bool keepsPlayer() const { return false; }  // the return button is idle; the device's back key is not
+  std::function<void()> keepingChanged;               // the menu hands this in, to hear of it
   virtual void interrupted() {}                       // a question of the whole game lies over it
   virtual void leaving() {}                           // the player goes elsewhere, or ends the program
   // Asked for while it is open: goods to show, a tab.

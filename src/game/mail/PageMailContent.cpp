@@ -2,6 +2,7 @@
 
 #include "engine/resources/AssetTables.h"
 #include "engine/texts/Text.h"
+#include "game/common/BoxCellerShowForSale.h"
 #include "game/effects/FlyItem.h"
 #include "game/mail/FormAnnouncement.h"
 #include "rules/profile/Shown.h"
@@ -14,6 +15,7 @@ using media::MovieClip;
 using media::VexelUtil::put;
 
 constexpr const char* kPage = "containerMailContent/";
+constexpr double kIcon = 72;
 
 PageMailContent::PageMailContent(FormAnnouncement& form, std::function<void()> left)
     : form_(form), page_(form.part<platform::Container>("containerMailContent")), left_(std::move(left)) {
@@ -97,12 +99,44 @@ void PageMailContent::setAdjunctAwardsView() {
         {FlyItem::Energy, awards->awardsEnergy},
         {FlyItem::Gift, awards->awardsGifts}})
     if (count > 0) addAdjunctBox(icon, count);
-  for (const tables::ItemPair& item : awards->awardsItems) addAdjunctBox(FlyItem::getItemType(item.ID), item.count);
+  for (const tables::ItemPair& item : awards->awardsItems) addItem(item);
+}
+
+void PageMailContent::addItem(const tables::ItemPair& item) {
+  const auto& known = tables::ItemPropertyManager::ITEM_PROPERTY_DICT;
+  auto found = known.find(item.ID);
+  if (found != known.end() && found->second.type == common::ShowItem::kShow) {
+    addCostume(found->second, item.count);
+  } else {
+    addAdjunctBox(FlyItem::getItemType(item.ID), item.count);
+  }
+}
+
+// The middle of its picture, as high as the well.
+void PageMailContent::addCostume(const tables::ItemProperty& costume, int count) {
+  constexpr double kWidth = 238, kHeight = 155, kScale = kIcon / kHeight;
+  auto* well = addWell(count);
+  if (!well) return;
+  well->setClip(base::Rect{0, 0, kIcon, kIcon});
+  auto picture = put(*well, base::make<common::BoxCellerShow>(), {(kIcon - kWidth * kScale) / 2, 0});
+  picture->setScale(kScale);
+  picture->setShows(common::showsOf({.subType = costume.subType, .icon = costume.icon}));
 }
 
 void PageMailContent::addAdjunctBox(int icon, int count) {
+  auto* well = addWell(count);
+  if (icon < 0 || !well) return;
+  resources::DataIconItemSmallResource.getSingleData(
+      request_, std::uint32_t(icon), [well = base::Ref(well)](const base::Ref<media::BitmapData>* found) {
+        if (!found) return;
+        auto picture = put(*well, base::make<media::Bitmap>(*found));
+        picture->setWidth(kIcon), picture->setHeight(kIcon);
+      });
+}
+
+platform::Container* PageMailContent::addWell(int count) {
   constexpr int ADJUNCT_BOX_NUM_PER_ROW = 7;
-  constexpr double ADJUNCT_BOX_INIT_X = 6, ADJUNCT_BOX_INIT_Y = 10, ADJUNCT_BOX_GAP = 90, kIcon = 72;
+  constexpr double ADJUNCT_BOX_INIT_X = 6, ADJUNCT_BOX_INIT_Y = 10, ADJUNCT_BOX_GAP = 90;
   int place = int(adjunctBoxes_.size());
   auto box = form_.createClassSpriteByName("AdjunctBox");
   double above = box->childByName("boxItemFrame")->y();  // the tick sticks out
@@ -113,14 +147,7 @@ void PageMailContent::addAdjunctBox(int icon, int count) {
   adjunctBoxes_.push_back(box);
   static_cast<platform::TextField*>(box->childByName("txtCount"))->setText(std::to_string(count));
   box->childByName("iconTick")->setVisible(letter_->isDownloaded);
-  if (icon < 0) return;
-  resources::DataIconItemSmallResource.getSingleData(
-      request_, std::uint32_t(icon), [box](const base::Ref<media::BitmapData>* found) {
-        auto* well = dynamic_cast<platform::Container*>(box->childByName("iconAdjunct"));
-        if (!found || !well) return;
-        auto picture = put(*well, base::make<media::Bitmap>(*found));
-        picture->setWidth(kIcon), picture->setHeight(kIcon);
-      });
+  return dynamic_cast<platform::Container*>(box->childByName("iconAdjunct"));
 }
 
 void PageMailContent::fitScroll() {

@@ -3,6 +3,8 @@
 #include "engine/forms/DragStrip.h"
 #include "game/common/Wheel.h"
 #include "game/mail/Letters.h"
+#include "rules/tables/Awards.h"
+#include "rules/tables/ItemPropertyManager.h"
 
 namespace mail {
 
@@ -21,7 +23,10 @@ class PageMailContent {
   void refreshMailContentHandler();
   void setAdjunctView();
   void setAdjunctAwardsView();
+  void addItem(const tables::ItemPair& item);
+  void addCostume(const tables::ItemProperty& costume, int count);
   void addAdjunctBox(int icon, int count);
+  platform::Container* addWell(int count);  // for a picture of `kIcon` by `kIcon`
   void fitScroll();
 
   FormAnnouncement& form_;

@@ -50,7 +50,8 @@ constexpr Button kButtons[] = {
 void HudBottomBtns::onCreate() {
   View::onCreate();
   resources::Drawing drawing(resources::HudMenuMainResourceManager, "HudMenuMain-hub");
-  bind(drawing.picture(*this, "BtnReturn"), [this] {
+  return_ = drawing.picture(*this, "BtnReturn");
+  bind(return_, [this] {
     onPromotionMovieView(false);
     menu_.onReturn();
   });

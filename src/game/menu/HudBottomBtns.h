@@ -15,6 +15,7 @@ class HudBottomBtns : public forms::View {
   void onCreate() override;
   void setFunctionBtnsView(bool shown) { functions_->setVisible(shown); }
   void setBtnMouse(bool able);
+  void setReturn(bool able) { media::VexelUtil::enable(*return_, able); }
   void onPromotionMovieView(bool shown);  // shown again after a moment
   void setTalking(bool able);             // whether the crier's words have room
 
@@ -24,6 +25,7 @@ class HudBottomBtns : public forms::View {
   void addNetwork(const resources::Drawing& drawing);
 
   HudMenuMain& menu_;
+  base::Ref<media::Bitmap> return_;
   base::Ref<HudPromotionMovie> promotion_;
   base::Scope pause_;  // until it comes back
   base::Ref<media::Sprite> functions_;

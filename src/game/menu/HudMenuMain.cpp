@@ -142,7 +142,9 @@ void HudMenuMain::show(const Row& row, int detail) {
           : row.page == Page::Levels ? base::make<PageLevelSelect>(stage_)
                                      : scenes::services().pages.at(row.page)(detail);
   page_->setBtnMouseAll = [this](bool able) { setBtnMouseAll(able); };
+  page_->keepingChanged = [this] { bottom_->setReturn(!page_->keepsPlayer()); };
   pages_->addChild(page_);
+  page_->keepingChanged();
   top_->show(row.right, row.bonus);
   bottom_->setFunctionBtnsView(row.page == Page::Stages || row.page == Page::Levels);
   bottom_->onPromotionMovieView(row.crier && !page_->keepsPlayer());

@@ -138,6 +138,7 @@ void FormTech::lead(Step step) {
   magic_->setTouchable(step == Free || step == ToMagic);
   upgrade_->setTouchable(step == Free || step == ToUpgrade);
   carousel_->setHeld(step != Free);
+  if (keepingChanged) keepingChanged();
   constexpr const char* kPlaces[] = {"", "hand-magic", "hand-upgrade", "hand-return"};
   if (!hand_) return;
   const base::Rect& place = drawing_.at(kPlaces[step]).box;

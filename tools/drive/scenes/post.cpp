@@ -80,7 +80,8 @@ class Post {
          "Sorry for the long sneeze: a gift for everybody",
          "Dear cells,<br>because the patient sneezed for two hours, many of you flew out of the window. That was not "
          "planned. Please take this as a small comfort and come back in by the nose."},
-        {R"({"energy":3})", "Donaudampfschifffahrtsgesellschaftskapitänsmütze and what else is very long",
+        {R"({"energy":3,"items":{"10001":1,"11001":1,"11101":1,"12002":2}})",
+         "Donaudampfschifffahrtsgesellschaftskapitänsmütze and what else is very long",
          "Donaudampfschifffahrtselektrizitätenhauptbetriebswerkbauunterbeamtengesellschaft.<br>"},
         {"-", "疫苗接种点开放通知 🌸", "亲爱的医生们：<br>诊所的大门敞开，细胞热身完毕，病菌开始紧张了。"},
     };
