@@ -14,7 +14,6 @@ class Session {
     for (Part* part : parts()) part->forget();
   }
 
- protected:
   class Part {
    public:
     Part() { parts().push_back(this); }
@@ -34,7 +33,7 @@ class Session {
 };
 
 template <class Value>
-class OfPlayer final : Session, Session::Part {
+class OfPlayer final : Session::Part {
  public:
   explicit OfPlayer(Value first) : first_(std::move(first)), value_(first_) {}
   Value& operator*() { return value_; }
