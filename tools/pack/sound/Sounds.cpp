@@ -4,6 +4,7 @@
 
 #include <cstdio>
 #include <fstream>
+#include <functional>
 
 #include "pack/Mistake.h"
 #include "pack/Parallel.h"
