@@ -91,7 +91,10 @@ void FormOnlineLogin::build() {
 }
 
 void FormOnlineLogin::buildDevice() {
-  if (!ConfigDynamic::IS_AUTO_LOGIN_OPEN) return void(drawing_.picture(*this, "YouXiaoRen"));
+  if (!ConfigDynamic::IS_AUTO_LOGIN_OPEN) {
+    drawing_.picture(*this, "YouXiaoRen");
+    return;
+  }
   auto device = drawing_.group(*this, {"BgAutoLogin", "autoLogin_Zi", "YouXiaoRen"});
   bind(device, [this] { enterByDevice(); }, input::Press::Fade);
   shake_.fired().add({scope_, [this, device] { input::DisplayUtil::shakeObj(scope_, device.get(), {}, {}); }});
@@ -137,10 +140,15 @@ void FormOnlineLogin::showPage(Page page) {
 void FormOnlineLogin::submit() {
   if (waiting_ || closing()) return;
   const std::string &name = inputs().text(0), &password = inputs().text(1);
-  if (const std::string* sentence = mistake(name, password, page_ == Register ? inputs().text(2) : password))
-    return void(forms::RaiseTipsManager::addRaiseTips(*sentence));
+  if (const std::string* sentence = mistake(name, password, page_ == Register ? inputs().text(2) : password)) {
+    forms::RaiseTipsManager::addRaiseTips(*sentence);
+    return;
+  }
   online::Visitor visitor{.name = name, .password = password};
-  if (page_ == Register) visitor.kind = online::Visitor::New, visitor.inviteCode = inputs().text(3);
+  if (page_ == Register) {
+    visitor.kind = online::Visitor::New;
+    visitor.inviteCode = inputs().text(3);
+  }
   wait(true);
   SignIn::enter(visitor, [this, life = base::Life(scope_)](int signIns) {
     if (!life.over()) entered(signIns, false);
@@ -164,7 +172,13 @@ void FormOnlineLogin::entered(int signIns, bool device) {
   wait(false);
   if (!signIns) return;
   bool nameless = device && signIns < 2;
-  leave([nameless] { nameless ? FormSetNickName::show() : FormLogin::checkDifficultLogin(true); });
+  leave([nameless] {
+    if (nameless) {
+      FormSetNickName::show();
+    } else {
+      FormLogin::checkDifficultLogin(true);
+    }
+  });
 }
 
 // --- out ---

@@ -40,7 +40,10 @@ void FormSetting::build() {
   }
   bind(drawing_.picture(*this, "faceBook"), [] {
     const std::string& page = config::ConfigDynamic::DEFAULT_FACEBOOK_PAGES_URL;
-    if (page.empty()) return void(forms::RaiseTipsManager::addRaiseTips(Text::TEXT_COMING_SOON));
+    if (page.empty()) {
+      forms::RaiseTipsManager::addRaiseTips(Text::TEXT_COMING_SOON);
+      return;
+    }
     platform::Device::browse(page);
   });
   bind(drawing_.picture(*this, "EXIT"), [this] { close(); });

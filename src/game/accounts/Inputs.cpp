@@ -14,7 +14,8 @@ Inputs::~Inputs() {
 }
 
 platform::TextInput& Inputs::add(const std::string& name, const resources::Place& place, Options options) {
-  options.width = place.box.width, options.height = place.box.height;
+  options.width = place.box.width;
+  options.height = place.box.height;
   auto field = base::make<platform::TextInput>(options);
   field->name = name;
   field->setPosition(place.box.x, place.box.y);

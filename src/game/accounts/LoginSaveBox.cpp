@@ -135,7 +135,16 @@ void LoginSaveBox::buildPanel(const base::Value& levelInfos, int gold) {
         std::to_string(Progress::getTotalBottleStar(levelInfos)) + "/" + std::to_string(TOTAL_STAR_NUM));
     figures.field(*panel, "gold", std::to_string(gold));
   }
-  bind(panel, [this] { boxType_ == 0 ? checkDifficultyBeforePlay(false) : login(); }, Press::Fade);
+  bind(
+      panel,
+      [this] {
+        if (boxType_ == 0) {
+          checkDifficultyBeforePlay(false);
+        } else {
+          login();
+        }
+      },
+      Press::Fade);
 }
 
 void LoginSaveBox::buildDifficulty(int mode) {

@@ -55,7 +55,11 @@ void HellDoorView::onCreate() {
 Ref<media::BitmapMovie_Timer> HellDoorView::show(Part part) {
   auto movie = make<media::BitmapMovie_Timer>(40, (*looks_)[part]);
   drawing_.put(*this, movie, "door");
-  part == Vortex ? movie->play() : movie->gotoAndStop(1);
+  if (part == Vortex) {
+    movie->play();
+  } else {
+    movie->gotoAndStop(1);
+  }
   return movie;
 }
 

@@ -83,7 +83,11 @@ void BoardTouch::drag(base::Point at) {
   Cell from = *begun_, to = from;
   (sideways ? to.col : to.row) += (sideways ? way.x : way.y) > 0 ? 1 : -1;
   begun_.reset();
-  isGemClickValid(to) ? swap(board_.gem(from), board_.gem(to)) : view_.refuse(from);
+  if (isGemClickValid(to)) {
+    swap(board_.gem(from), board_.gem(to));
+  } else {
+    view_.refuse(from);
+  }
 }
 
 void BoardTouch::tap(ModelGem* gem) {

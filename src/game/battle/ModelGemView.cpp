@@ -32,7 +32,8 @@ void ModelGemView::follow() {
   if (!leaving_) setPosition(gem_->position().x, gem_->position().y);
   if (!overlay_->numChildren()) return;
   overlay_->setPosition(x(), y());
-  overlay_->setScaleX(scaleX()), overlay_->setScaleY(scaleY());
+  overlay_->setScaleX(scaleX());
+  overlay_->setScaleY(scaleY());
   overlay_->setAlpha(alpha());
 }
 
@@ -65,7 +66,11 @@ void ModelGemView::showKind() {
       scope_, std::uint32_t(gem_->resIndex()), [this, kind = gem_->resIndex()](const media::ActionTable* actions) {
         if (!actions || kind != gem_->resIndex()) return;
         movie_->setActionResAllArr(*actions);
-        helping_ ? toHelp() : toStand();
+        if (helping_) {
+          toHelp();
+        } else {
+          toStand();
+        }
       });
 }
 
@@ -116,7 +121,11 @@ void ModelGemView::showMarks() {
   if (helping_ == gem_->callsHelp()) return;
   helping_ = gem_->callsHelp();
   movie_->clearFrameFunc();
-  helping_ ? toHelp() : toStand();
+  if (helping_) {
+    toHelp();
+  } else {
+    toStand();
+  }
 }
 
 void ModelGemView::recoverDeformation() {

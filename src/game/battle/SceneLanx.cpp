@@ -81,7 +81,13 @@ void SceneLanx::follow() {
 
 void SceneLanx::addUnit(const base::Value& value) {
   Ref<ModelLanx> unit(value.object<ModelLanx>());
-  if (unit && unit->data) unit->isBase() ? addBase(unit) : show(unit);
+  if (unit && unit->data) {
+    if (unit->isBase()) {
+      addBase(unit);
+    } else {
+      show(unit);
+    }
+  }
 }
 
 void SceneLanx::show(const Ref<ModelLanx>& unit) {
@@ -96,8 +102,10 @@ void SceneLanx::show(const Ref<ModelLanx>& unit) {
                      if (sign == Sign::Landed && std::exchange(dropsIn, false))
                        effects::BattleSpecialUtil::shakeScreen();
                      if (sign == Sign::DropsIn) dropsIn = true;
-                     if (sign == Sign::Bursts)
-                       addBigBombEffect(unit->place()), effects::BattleSpecialUtil::shakeScreen();
+                     if (sign == Sign::Bursts) {
+                       addBigBombEffect(unit->place());
+                       effects::BattleSpecialUtil::shakeScreen();
+                     }
                      if (sign == Sign::Hurt) sound("bgs_hurt_1");
                    }});
 }

@@ -103,7 +103,13 @@ void findRebornPrice(forms::Form& form, const base::Life& life, std::function<vo
     if (life.over()) return;
     auto back = [&form] { form.setShown(true); };
     form.setShown(false);
-    shop::withDiamonds(life, battle::WinLossManager::kRebornPrice, [back, then] { back(), then(); }, back);
+    shop::withDiamonds(
+        life, battle::WinLossManager::kRebornPrice,
+        [back, then] {
+          back();
+          then();
+        },
+        back);
   });
 }
 

@@ -56,7 +56,11 @@ FormBattleResult::FormBattleResult(Ref<Battle> battle, std::function<void(Exit)>
 void FormBattleResult::build() {
   drawing_.picture(*this, isWin_ ? "winBG" : "loseBG");
   buildStars();
-  isWin_ ? buildWin() : buildLoss();
+  if (isWin_) {
+    buildWin();
+  } else {
+    buildLoss();
+  }
 }
 
 void FormBattleResult::buildWin() {

@@ -96,7 +96,8 @@ void FormChallengeResult::doProgressAction() {
   int begin = row->needExperience, most = next->needExperience, gained = std::min(left_, most - exp_);
   auto share = [&](int exp) { return double(exp - begin) / std::max(most - begin, 1); };
   double from = share(exp_), to = share(exp_ + gained);
-  exp_ += gained, left_ -= gained;
+  exp_ += gained;
+  left_ -= gained;
   bar_->setScaleX(from);
   countTo(scope_, rate_, from * 100, base::cut(to * 100), 1);
   Tween::to(bar_.get(), 1, {{prop::scaleX, to}}, ease::quadOut, {.life = scope_, .completed = [this, most] {

@@ -148,7 +148,11 @@ void Gauges::showMana() {
   auto bottles = std::uint32_t(battle_.career->itemCount(battle_.powers.itemOf(Powers::MagicBottle)));
   if (bottles != bottles_->count() || !bottles_->numChildren()) bottles_->setCount(bottles);
   if (isLow == bottle_->isPlaying()) return;
-  isLow ? bottle_->gotoAndPlay(1) : bottle_->gotoAndStop(1);
+  if (isLow) {
+    bottle_->gotoAndPlay(1);
+  } else {
+    bottle_->gotoAndStop(1);
+  }
   if (isLow && !guide::GuideManager::IS_GUIDING) profile::Progress::setStageGuided("mpGuide");
 }
 
@@ -191,8 +195,10 @@ void Gauges::showBases() {
                     (!isEndless && battle_.scene().winRequirementData.type == battle::WinLossManager::BreakGate);
   if (gateCounts)
     show(arena::Side::Left, battle_.lane->baseOf(arena::Side::Left)->data->maxHp_final(), hpLeft_, barLeft_);
-  else
-    hpLeft_->setText("\u221e/\u221e"), barLeft_->setVisible(false);
+  else {
+    hpLeft_->setText("\u221e/\u221e");
+    barLeft_->setVisible(false);
+  }
   double most = battle_.playerBaseHp();
   bool isLow = show(arena::Side::Right, most, hpRight_, barRight_) <= most / 2;
   alarm(hpRight_, isLow, 20, nextHpShake_);

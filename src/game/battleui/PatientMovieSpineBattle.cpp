@@ -72,7 +72,11 @@ void PatientMovieSpineBattle_PVP::onCreate() {
 }
 
 void PatientMovieSpineBattle_PVP::hearResult(const base::Value& result) {
-  battle::Result(result.integer()) == battle::Result::Won ? toQingZhu() : toShiBai();
+  if (battle::Result(result.integer()) == battle::Result::Won) {
+    toQingZhu();
+  } else {
+    toShiBai();
+  }
   isAmazing_ = true;
 }
 

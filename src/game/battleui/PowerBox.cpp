@@ -117,7 +117,11 @@ void PowerBox::swing() {
   constexpr int kRests = 2;
   bool aims = battle_.powers.isKnockingHammer();
   if (aims == hammer_->isPlaying() && hammer_->currentFrame()) return;
-  aims ? hammer_->gotoAndPlay(1) : hammer_->gotoAndStop(kRests);
+  if (aims) {
+    hammer_->gotoAndPlay(1);
+  } else {
+    hammer_->gotoAndStop(kRests);
+  }
 }
 
 void PowerBox::follow() {

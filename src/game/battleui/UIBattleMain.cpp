@@ -138,7 +138,11 @@ void UIBattleMain::showPower(PowerBox& box) {
 
 // Between players what was missing is offered in the menu afterwards.
 void UIBattleMain::buy(int item) {
-  battle_.mode.isVersus() ? shop::ShopItemGuideManager::setGuideItem(item) : offer(item);
+  if (battle_.mode.isVersus()) {
+    shop::ShopItemGuideManager::setGuideItem(item);
+  } else {
+    offer(item);
+  }
 }
 
 // The battle waits for the answer, unless somebody else fights it, too.

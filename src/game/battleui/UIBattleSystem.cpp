@@ -45,12 +45,19 @@ void UIBattleSystem::setPaused(bool paused) {
   if (paused) battle_.powers.cancelKnockHammer();  // its veil would lie over the menu
   media::SoundManager::getInstance().playBGSCached(paused ? "bgs_pause" : "bgs_resume");
   media::SoundManager::getInstance().dimBGM(paused);
-  paused ? battle_.pause(battle::Hold::Menu) : battle_.resume(battle::Hold::Menu);
+  if (paused) {
+    battle_.pause(battle::Hold::Menu);
+  } else {
+    battle_.resume(battle::Hold::Menu);
+  }
   core::GlobalEventManager::dispatchEvent(guide::GuideManager::SYNC_GUIDE_WAITING_STATUS, paused);
   pause_->setBitmapData(drawing_.atlas().picture(paused ? "BtnLevelResume" : "BtnLevelPause"));
   for (const auto& [button, name] : {std::pair{sound_, "BtnMusicOpen"}, {menu_, "BtnMainMenu"}, {ask_, "ask"}}) {
     double shown = drawing_.in("paused").at(name).box.x, hidden = pause_->x();
-    if (paused) button->setX(hidden), button->setAutoAlpha(0.01);
+    if (paused) {
+      button->setX(hidden);
+      button->setAutoAlpha(0.01);
+    }
     Tween::to(
         button.get(), 0.3, {{prop::x, paused ? shown : hidden}, {prop::autoAlpha, paused ? 1. : 0.}},
         platform::ease::quadOut, {.life = scope_});

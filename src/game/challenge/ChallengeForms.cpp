@@ -9,7 +9,11 @@ namespace challenge {
 using texts::Text;
 
 void FormVsOpen::announce(int vsOpenType, std::function<void()> closed) {
-  getExistInstance() ? closed() : show(vsOpenType, std::move(closed));
+  if (getExistInstance()) {
+    closed();
+  } else {
+    show(vsOpenType, std::move(closed));
+  }
 }
 
 void FormVsOpen::build() {

@@ -54,7 +54,11 @@ void LeaderBoardBox::onCreate() {
   picture("iconIntegral");
   field("score", core::StringUtil::grouped(info_.score));
   bool countsBattles = vsMode_ >= Ranking::kVersusTotal;
-  countsBattles ? picture("IconLeiTai") : drawing_.in("time").picture(*this, "iconTime");
+  if (countsBattles) {
+    picture("IconLeiTai");
+  } else {
+    drawing_.in("time").picture(*this, "iconTime");
+  }
   field(
       "second",
       countsBattles ? std::to_string(info_.duration) : core::TimeUtil::formatTimeString(info_.duration / 1000));

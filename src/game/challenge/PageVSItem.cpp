@@ -114,10 +114,16 @@ void VSItemBox::addMerchant() {
 }
 
 void VSItemBox::addPrice() {
-  if (!isLocked() && itemPrice() == 0) return void(field("price", Text::TEXT_VS_CHALLENGE_ITEM_NEW_FREE));
+  if (!isLocked() && itemPrice() == 0) {
+    field("price", Text::TEXT_VS_CHALLENGE_ITEM_NEW_FREE);
+    return;
+  }
   auto coin = picture("IconPriceCpSmall");
   auto cost = field("cost", std::to_string(ItemConst::INFINITE_CHALLENGE_ITEMS_NORMAL_PRICE[boxIndex_]));
-  if (isLocked()) coin->setAlpha(kPale), cost->setAlpha(kPale);
+  if (isLocked()) {
+    coin->setAlpha(kPale);
+    cost->setAlpha(kPale);
+  }
 }
 
 void VSItemBox::setSelected(bool selected) {
@@ -158,7 +164,10 @@ void PageVSItem::onCreate() {
 }
 
 void PageVSItem::tapped(VSItemBox& box) {
-  if (box.itemID() < 0) return void(forms::RaiseTipsManager::addRaiseTips(Text::TEXT_COMING_SOON));
+  if (box.itemID() < 0) {
+    forms::RaiseTipsManager::addRaiseTips(Text::TEXT_COMING_SOON);
+    return;
+  }
   bool select = !box.isSelected();
   if (select && statisChallengeItemsUsed().size() >= ChallengeManager::ITEM_SELECT_COUNT_MAX) return;
   box.setSelected(select);

@@ -46,7 +46,10 @@ void VSRankBox::onCreate() {
   picture("WordLastWeekTop");
   field("lastWeek", core::StringUtil::grouped(info_.lastWeekScore))->setColour(lastWeek_ ? kMagenta : kGrey);
   if (!lastWeek_) field("score", core::StringUtil::grouped(info_.score));
-  if (info_.isOwn) return void(picture("IconMe"));
+  if (info_.isOwn) {
+    picture("IconMe");
+    return;
+  }
   if (RankList::hasNetworks())
     bind(picture("BtnAskForEnergy"), [] {
       scenes::ask(scenes::services().gifts, Text::TEXT_COMING_SOON, RankList::firstNetwork());

@@ -94,7 +94,11 @@ void RankList::begin() {
   int own = Player::onlineUserData ? Player::onlineUserData->socialPlatform() : -1;
   if (ranking.isOnline() && social::friends().contains(own)) return showFriends(own);
   bool isAnywhere = ranking.isOnline() && std::ranges::any_of(networks(), isSignedIn);
-  isAnywhere ? showFriends(-1) : ranking.showEverybody();
+  if (isAnywhere) {
+    showFriends(-1);
+  } else {
+    ranking.showEverybody();
+  }
 }
 
 int RankList::firstNetwork() {
@@ -114,7 +118,8 @@ void RankList::addNetworks(platform::Container& into, const resources::Drawing& 
   double y = place.y;
   for (int network : networks()) {
     auto button = put(into, base::make<media::Bitmap>(social::getSnsBigIcon(network)), {place.x, y});
-    button->setWidth(place.width), button->setHeight(place.width);
+    button->setWidth(place.width);
+    button->setHeight(place.width);
     button->name = fmt::format("network{}", network);
     bind(button, [this, network] { showFriends(network); }, input::Press::Fade);
     networks_[network] = button;

@@ -63,7 +63,10 @@ void Carousel::layOut() {
     places_[i]->setX(kMiddle + x - options_.window.x);
     places_[i]->setScale(scale);
     edge = x + options_.width * scale / 2;
-    if (std::abs(x) < closest) closest = std::abs(x), nearest = int(i);
+    if (std::abs(x) < closest) {
+      closest = std::abs(x);
+      nearest = int(i);
+    }
   }
   choose(nearest);
 }

@@ -46,7 +46,8 @@ class Box : public forms::Form {
     addChild(forms::makeBoard(kWidth, kHeight));
     auto yes = forms::makeAnswerButton(Answer::Yes, kYesX, kButtonY);
     auto no = forms::makeAnswerButton(Answer::No, kNoX, kButtonY);
-    addChild(yes), addChild(no);
+    addChild(yes);
+    addChild(no);
     addChild(forms::makeBoardText(kQuestion, question_, 36));
     addChild(forms::makeBoardText(kTitle, texts::Text::TEXT_WORD_PURCHASE, 40));
     if (auto box = goods_.box ? goods_.box() : nullptr) {

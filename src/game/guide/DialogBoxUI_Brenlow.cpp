@@ -67,9 +67,17 @@ void DialogBoxUI_Brenlow::setTalkMan(int key, const std::string& name, const std
   bool stays = one.key == key;
   auto come = [=, this] {
     side(left).name->setText(name);
-    stays ? setTalkContent(content, left) : enter(key, content, left);
+    if (stays) {
+      setTalkContent(content, left);
+    } else {
+      enter(key, content, left);
+    }
   };
-  one.key < 0 || stays ? come() : leave(left, come);
+  if (one.key < 0 || stays) {
+    come();
+  } else {
+    leave(left, come);
+  }
 }
 
 // Whoever moves there is where he wants to be, and whoever is still expected stays away.
@@ -198,7 +206,10 @@ void DialogBoxUI_Brenlow::focusTalkMan(bool left) {
 }
 
 void DialogBoxUI_Brenlow::ended() {
-  for (Side& one : sides_) one.coming.end(), one.hold.release();
+  for (Side& one : sides_) {
+    one.coming.end();
+    one.hold.release();
+  }
 }
 
 }  // namespace guide

@@ -185,7 +185,9 @@ void GuideManager::ended() {
   for (const auto& object : disabled_)
     if (object) object->setTouchable(true);
   for (const auto& [name, movie] : movieDict_) movie->removeFromParent(true);
-  maskDict_.clear(), movieDict_.clear(), opcodes_.clear();
+  maskDict_.clear();
+  movieDict_.clear();
+  opcodes_.clear();
   if (instance && instance != this) return;
   instance = nullptr;
   IS_GUIDING = tempHidden_ = false;
@@ -236,7 +238,11 @@ void GuideManager::laterAtPlay(double milliseconds, std::function<void()> act) {
   double step = std::min(milliseconds, kStep);
   later(step, [this, milliseconds, step, act = std::move(act)] {
     double left = rests() ? milliseconds : milliseconds - step;
-    left > 0 ? laterAtPlay(left, act) : act();
+    if (left > 0) {
+      laterAtPlay(left, act);
+    } else {
+      act();
+    }
   });
 }
 
@@ -258,7 +264,13 @@ void GuideManager::touched(const platform::TouchEvent& event) {
   if (!isMasked()) return run();
   const DisplayObject* beside = touch->target.get();
   while (beside && beside != this) beside = beside->parent();
-  if (beside && ++insists_ == kInsists) isFirst() ? run() : skip();
+  if (beside && ++insists_ == kInsists) {
+    if (isFirst()) {
+      run();
+    } else {
+      skip();
+    }
+  }
 }
 
 bool GuideManager::isMasked() const {
@@ -358,7 +370,11 @@ void GuideManager::removeMask(const std::string& name) {
 
 void GuideManager::holdInput(bool held) {
   if (std::exchange(inputHeld_, held) == held) return;
-  held ? void(input_ = forms::InputHold::take()) : input_.release();
+  if (held) {
+    input_ = forms::InputHold::take();
+  } else {
+    input_.release();
+  }
 }
 
 void GuideManager::enable(const std::string& name, bool enabled) {

@@ -36,14 +36,16 @@ class Reader {
   void skip() {
     for (std::size_t end; at_ < text_.size(); at_ = std::min(end, text_.size())) {
       std::string_view rest = text_.substr(at_);
-      if (rest.starts_with("//"))
+      if (rest.starts_with("//")) {
         end = text_.find('\n', at_);
-      else if (rest.starts_with("/*"))
-        end = text_.find("*/", at_ + 2), end += end == text_.npos ? 0 : 2;
-      else if (std::string_view(" \t\r\n").find(rest[0]) != rest.npos)
+      } else if (rest.starts_with("/*")) {
+        end = text_.find("*/", at_ + 2);
+        if (end != text_.npos) end += 2;
+      } else if (std::string_view(" \t\r\n").find(rest[0]) != rest.npos) {
         end = at_ + 1;
-      else
+      } else {
         return;
+      }
     }
   }
   bool accept(char sign) {

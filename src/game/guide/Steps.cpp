@@ -136,17 +136,29 @@ void endGuideStatus(Guide&, const Args&) { Guide::subGuideStatus = 0; }
 
 void showHelp(int page) {
   const auto& help = scenes::services().lessonHelp;
-  help ? help(page) : base::log("guide: there are no help pages");
+  if (help) {
+    help(page);
+  } else {
+    base::log("guide: there are no help pages");
+  }
 }
 
 // --- the battle ---
 
 template <unsigned parts>
 void pause(Battle& battle, const Args& a) {
-  a.flag(0) ? battle.pause(Hold::Guide, parts) : battle.resume(Hold::Guide, parts);
+  if (a.flag(0)) {
+    battle.pause(Hold::Guide, parts);
+  } else {
+    battle.resume(Hold::Guide, parts);
+  }
 }
 void pauseGemMap(Battle& battle, const Args& a) {
-  a.flag(2, true) ? pause<battle::Board | battle::Rest>(battle, a) : pause<battle::Board>(battle, a);
+  if (a.flag(2, true)) {
+    pause<battle::Board | battle::Rest>(battle, a);
+  } else {
+    pause<battle::Board>(battle, a);
+  }
 }
 void pauseUIBattle(Guide& guide, const Args& a) {
   for (const char* name : {"UIBattleMain", "UIBattleSystem"}) guide.enable(name, !a.flag(0));
@@ -183,10 +195,17 @@ void AddBattleModel(Battle& battle, const Args& a) {
   if (a.flag(4)) arrival.isSummon = true;
   auto come = [battle = base::Weak<Battle>(&battle), a, arrival] {
     if (!battle || battle.get() != Guide::battle()) return;
-    a.flag(0) ? battle->lane->summonEnemySoldier(a.whole(1), arrival)
-              : battle->lane->summonSelfSoldier(a.whole(1), arrival);
+    if (a.flag(0)) {
+      battle->lane->summonEnemySoldier(a.whole(1), arrival);
+    } else {
+      battle->lane->summonSelfSoldier(a.whole(1), arrival);
+    }
   };
-  a.whole(8) > 0 ? void(core::Util::callFunctionDelay(base::Scope::program(), a.whole(8), come)) : come();
+  if (a.whole(8) > 0) {
+    core::Util::callFunctionDelay(base::Scope::program(), a.whole(8), come);
+  } else {
+    come();
+  }
 }
 
 hazards::Outcome outcome(const Args& a, std::size_t damage, std::size_t enemies) {

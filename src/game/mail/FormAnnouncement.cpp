@@ -76,7 +76,13 @@ void FormAnnouncement::onBtnReturnFromContentToList() {
   pageMailBoxList_->refreshBoxesView();
 }
 
-void FormAnnouncement::back() { pageMailContent_->isShown() ? pageMailContent_->onBtnReturn() : close(); }
+void FormAnnouncement::back() {
+  if (pageMailContent_->isShown()) {
+    pageMailContent_->onBtnReturn();
+  } else {
+    close();
+  }
+}
 
 void FormAnnouncement::syncNewAnnouncementAndMailCountView() {
   for (Letters::Kind kind : kKinds) {

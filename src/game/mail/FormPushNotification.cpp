@@ -91,7 +91,8 @@ void FormPushNotification::initForm() {
   base::Rect box = ownBounds();
   setPosition((960 - box.width) / 2 - box.x, (640 - box.height) / 2 - box.y);
   if (auto tick = part("iconGou")) {
-    tick->setVisible(false), tick->setTouchable(false);
+    tick->setVisible(false);
+    tick->setTouchable(false);
     if (auto mute = part("btnDeleteMail")) bind(mute, [tick] { tick->setVisible(!tick->visible()); });
   }
   if (auto link = part("btnLink")) {

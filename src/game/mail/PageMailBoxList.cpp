@@ -17,7 +17,8 @@ MailBox::MailBox(FormAnnouncement& form, int index) : box_(form.part<platform::C
 
 void MailBox::show(const base::Ref<Letter>& letter) {
   if (letter && letter_ && letter_->id == letter->id && letter_->opened && letter != letter_) {  // loaded again
-    letter->message = letter_->message, letter->adjunct = letter_->adjunct;
+    letter->message = letter_->message;
+    letter->adjunct = letter_->adjunct;
     letter->opened = true;
   }
   letter_ = letter;

@@ -32,7 +32,8 @@ PageMailContent::PageMailContent(FormAnnouncement& form, std::function<void()> l
   page_->addChildAt(strip_, page_->childIndex(window));
   strip_->content().addChild(base::Ref(text_));
   window->removeFromParent(true);
-  text_->setShrink(false), text_->setAutoHeight(true);
+  text_->setShrink(false);
+  text_->setAutoHeight(true);
   for (const char* unused : {"btnPrev", "btnNext"}) page_->childByName(unused)->setVisible(false);
   form.bind(base::Ref(page_->childByName("btnReturn")), [this] { onBtnReturn(); });
   form.bind(base::Ref(page_->childByName("btnGet")), [this] {
@@ -43,7 +44,8 @@ PageMailContent::PageMailContent(FormAnnouncement& form, std::function<void()> l
 
 void PageMailContent::show(Letters::Kind kind, const base::Ref<Letter>& letter) {
   request_.restart();
-  kind_ = kind, letter_ = letter;
+  kind_ = kind;
+  letter_ = letter;
   page_->setVisible(true);
   refreshMailContentHandler();
   if (letter->opened) return;

@@ -25,7 +25,11 @@ void FormBattleInfo::showLevel(const base::Life& life, int stage, int level) {
   auto wait = forms::LoadingAction::start();
   battle::loadLevel(life, stage, level, [=](const battle::Scene& scene) {
     wait.end();
-    scene ? show(scene, stage, level) : comingSoon();
+    if (scene) {
+      show(scene, stage, level);
+    } else {
+      comingSoon();
+    }
   });
 }
 
@@ -46,7 +50,11 @@ void FormBattleInfo::build() {
     battleui::addLevelName(*this, drawing_, stage_, level_);
   else
     drawing_.field(*this, "title", "V S");
-  challenge_ ? initVSChallengeUI() : setStarBottleView();
+  if (challenge_) {
+    initVSChallengeUI();
+  } else {
+    setStarBottleView();
+  }
   setWinRequirementView();
   const auto* row = tables::StageDataManager::getStageLevelData(stage_, level_);
   drawing_.field(*this, "description", row ? row->description : "");

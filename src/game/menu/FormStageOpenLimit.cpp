@@ -51,7 +51,16 @@ void FormStageOpenLimit::addCount(
   if (complete) drawing.picture(*box, "gou");
   complete_ |= complete;
   auto lead = [page] { scenes::ask(scenes::services().openPage, Text::TEXT_COMING_SOON, page, -1); };
-  bind(box, [=, this] { complete ? openStage() : close(lead); }, input::Press::Fade);
+  bind(
+      box,
+      [=, this] {
+        if (complete) {
+          openStage();
+        } else {
+          close(lead);
+        }
+      },
+      input::Press::Fade);
 }
 
 void FormStageOpenLimit::addPrice() {
@@ -63,7 +72,11 @@ void FormStageOpenLimit::addPrice() {
 }
 
 void FormStageOpenLimit::onBtnUnLock() {
-  complete_ ? openStage() : void(forms::RaiseTipsManager::addRaiseTips(Text::TEXT_FORM_STAGE_UNLOCK_TIPS));
+  if (complete_) {
+    openStage();
+  } else {
+    forms::RaiseTipsManager::addRaiseTips(Text::TEXT_FORM_STAGE_UNLOCK_TIPS);
+  }
 }
 
 void FormStageOpenLimit::onBtnOtherClick() {

@@ -107,7 +107,11 @@ void HudMenuMain::open(Page page, int detail) {
   const Row& row = rowOf(page);
   if (changing_ || (row.allowed && !row.allowed())) return;
   if (&row == row_) return page_->turnTo(detail);
-  exists(row) ? change(row, detail) : comingSoon();
+  if (exists(row)) {
+    change(row, detail);
+  } else {
+    comingSoon();
+  }
 }
 
 void HudMenuMain::buyDiamonds() {
@@ -149,7 +153,8 @@ void HudMenuMain::show(const Row& row, int detail) {
   bottom_->setFunctionBtnsView(row.page == Page::Stages || row.page == Page::Levels);
   bottom_->onPromotionMovieView(row.crier && !page_->keepsPlayer());
   bool hasRoom = row.page == Page::Stages;
-  top_->setTalking(hasRoom), bottom_->setTalking(hasRoom);
+  top_->setTalking(hasRoom);
+  bottom_->setTalking(hasRoom);
 }
 
 void HudMenuMain::onReturn() {
@@ -166,7 +171,10 @@ void HudMenuMain::back() {
 
 void HudMenuMain::leaveMenu() {
   if (!ConfigDynamic::IS_HUD_MENU_RETURN_EXIT_GAME) return scenes::exitGameView();
-  if (ConfigDynamic::LANGUAGE_TYPE_PLATFORM_SUFFIX == "ios") return void(tell(Text::TEXT_EXIT_TIPS_WHEN_IOS_SYSTEM));
+  if (ConfigDynamic::LANGUAGE_TYPE_PLATFORM_SUFFIX == "ios") {
+    tell(Text::TEXT_EXIT_TIPS_WHEN_IOS_SYSTEM);
+    return;
+  }
   forms::FormConfirm::show(Text::TEXT_ARE_YOU_SURE_TO_EXIT, {.yes = scenes::services().exitGame});
 }
 

@@ -37,7 +37,8 @@ void HudNetworkBtn::onCreate() {
 void HudNetworkBtn::refresh() {
   SnsManager& manager = SnsManager::of(network_);
   bool in = manager.isLoggedIn();
-  sign_->setVisible(!in), face_->setVisible(in);
+  sign_->setVisible(!in);
+  face_->setVisible(in);
   if (!in) return face_->removeChildren(true);
   if (!face_->numChildren()) showFace("");
   manager.getPhoto([this, life = base::Life(scope_)](const std::string& photo) {

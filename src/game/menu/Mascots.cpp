@@ -54,21 +54,33 @@ void TalkingMascot::playBattlePrepareDialog() {
   const resources::Place place = drawing().at("DialogCloud");
   base::Point rest{place.box.x + place.box.width * place.scaleX / 2, place.box.y + place.box.height * place.scaleY / 2};
   base::Point from{figure_->x(), figure_->y() - kHead};
-  auto put = [this](base::Point at, double scale) { cloud_->setPosition(at.x, at.y), cloud_->setScale(scale); };
-  isOut_ ? put(from, 0) : put(rest, 1);
+  auto put = [this](base::Point at, double scale) {
+    cloud_->setPosition(at.x, at.y);
+    cloud_->setScale(scale);
+  };
+  if (isOut_) {
+    put(from, 0);
+  } else {
+    put(rest, 1);
+  }
   cloud_->setVisible(true);
   base::Point to = isOut_ ? rest : from;
   Tween::to(
       cloud_.get(), kSeconds, {{prop::x, to.x}, {prop::y, to.y}, {prop::scale, isOut_ ? 1. : 0.}},
       isOut_ ? ease::quadOut : ease::linear, {.life = scope_, .replaceAll = true, .completed = [this] {
                                                 talking(isOut_);
-                                                isOut_ ? joggle() : cloud_->setVisible(false);
+                                                if (isOut_) {
+                                                  joggle();
+                                                } else {
+                                                  cloud_->setVisible(false);
+                                                }
                                               }});
 }
 
 void TalkingMascot::joggle() {
   constexpr double kWide = 1.02, kFlat = 0.98;
-  cloud_->setScaleX(kWide), cloud_->setScaleY(kFlat);
+  cloud_->setScaleX(kWide);
+  cloud_->setScaleY(kFlat);
   Tween::to(
       cloud_.get(), 1, {{prop::scaleX, kFlat}, {prop::scaleY, kWide}}, ease::quadOut,
       {.life = scope_, .endless = true});

@@ -124,8 +124,14 @@ void PageStageSelect::initStageOpenGuideEffect() {
 
 void PageStageSelect::onBoxesClicked(int stage) {
   auto tell = forms::RaiseTipsManager::addRaiseTips;
-  if (stage >= StageBox::kPlayable) return void(tell(Text::TEXT_STAGE_LOCKED_TIPS_2));
-  if (!Progress::isStageOpen(stage)) return void(tell(Text::TEXT_STAGE_LOCKED_TIPS));
+  if (stage >= StageBox::kPlayable) {
+    tell(Text::TEXT_STAGE_LOCKED_TIPS_2);
+    return;
+  }
+  if (!Progress::isStageOpen(stage)) {
+    tell(Text::TEXT_STAGE_LOCKED_TIPS);
+    return;
+  }
   if (Progress::getStageOpenIndex() < stage)
     return FormStageOpenLimit::show(stage, [this, stage, life = base::Life(scope_)] {
       if (!life.over()) stages_[std::size_t(stage)]->doOpenStageEffect();

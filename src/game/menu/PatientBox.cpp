@@ -32,7 +32,11 @@ void PatientBox::onCreate() {
   drawing.picture(*this, "LevelCharacterBack");
   bool reached = isReached();
   if (reached) Progress::addFunBookPatientInfo(stage_ * kPatients + patient_);
-  isCured() ? showWell(drawing) : showIll(drawing, reached);
+  if (isCured()) {
+    showWell(drawing);
+  } else {
+    showIll(drawing, reached);
+  }
   drawing.picture(*this, "LevelCharacterNameBoard");
   drawing.field(*this, "name", reached ? Progress::getStageLevelPatientName(stage_, patient_) : "???");
   if (!isCured()) return;

@@ -130,7 +130,10 @@ void throwOut(const std::string& sentence, int type) {
 
 void end() {
   entering = thrownOut = hasLeft = false;
-  if (auto* account = mirror()) account->clear(), Player::onlineUserData = nullptr;
+  if (auto* account = mirror()) {
+    account->clear();
+    Player::onlineUserData = nullptr;
+  }
 }
 
 }  // namespace
@@ -209,8 +212,10 @@ void SignIn::enterAutomatically() {
   constexpr double kLook = 1500;  // ms, at the title, before a form lies over it
   auto& services = scenes::services();
   // In an unfinished test of the network the title screen doesn't wait for it; who has begun to play is left alone.
-  if (!client().initialized())
-    return void(client().networkTested().add({base::Scope::program(), [] { enterAutomatically(); }}));
+  if (!client().initialized()) {
+    client().networkTested().add({base::Scope::program(), [] { enterAutomatically(); }});
+    return;
+  }
   if (!client().networkConnected() && !Player::exists() && !Player::localLastOnlineUserInfo().empty())
     toast(Text::TEXT_NO_NETWORK_WARNING);  // or he would look for his game in vain
   if (!mayEnterByItself()) return;
@@ -245,7 +250,13 @@ void SignIn::leave(std::function<void()> left) {
   int network = Player::onlineUserData ? Player::onlineUserData->socialPlatform() : kOwnAccount;
   const auto& leaveNetwork = scenes::services().leaveNetwork;
   bool hasEnd = network >= 0 && leaveNetwork;
-  saveAll([=] { hasEnd ? scenes::services().leaveNetwork(network, logOut) : logOut(); });
+  saveAll([=] {
+    if (hasEnd) {
+      scenes::services().leaveNetwork(network, logOut);
+    } else {
+      logOut();
+    }
+  });
 }
 
 void SignIn::rename(const std::string& nickname, std::function<void(bool done)> answer) {

@@ -42,7 +42,11 @@ TechUpgradeMovie::TechUpgradeMovie(const Rise& rise, Over over)
 void TechUpgradeMovie::build() {
   put(*this, media::VexelUtil::coverMaskToStage(0, 0.45));
   bind(this, [this] { close(); }, input::Press::None, "");
-  rise_.tech == profile::TechConst::TECH_INDEX_ADRENALINE ? buildFlower() : buildCells();
+  if (rise_.tech == profile::TechConst::TECH_INDEX_ADRENALINE) {
+    buildFlower();
+  } else {
+    buildCells();
+  }
 }
 
 void TechUpgradeMovie::addLight(base::Point place) {

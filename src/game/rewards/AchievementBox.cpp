@@ -99,7 +99,10 @@ void AchievementBox::onBtnGetAward() {
 // It stays when there is nothing more to win here.
 void AchievementBox::playStamp() {
   double rest = done_->y();
-  done_->setVisible(true), done_->setAlpha(0.5), done_->setScale(3), done_->setY(rest - 200);
+  done_->setVisible(true);
+  done_->setAlpha(0.5);
+  done_->setScale(3);
+  done_->setY(rest - 200);
   auto landed = [this, hold = forms::InputHold::take()] {
     hold.release();
     profile::shown().sound("bgs_word_drop_screen");

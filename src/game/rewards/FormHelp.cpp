@@ -70,7 +70,13 @@ FormHelp::FormHelp(int page, bool guides)
 void FormHelp::load() {
   constexpr int kPatience = 100;
   loading_ = forms::LoadingAction::start(kPatience);
-  auto good = [this](bool current) { current ? loadPage(page_, 1) : fail(); };
+  auto good = [this](bool current) {
+    if (current) {
+      loadPage(page_, 1);
+    } else {
+      fail();
+    }
+  };
   if (pack().archive.empty() || ConfigDynamic::LANGUAGE_TYPE_PLATFORM_SUFFIX == "web") return good(true);
   loading::checkPack(scope_, pack(), [this, good](loading::PackState state) {
     if (state != loading::PackState::Stale) return good(state == loading::PackState::Current);
@@ -97,7 +103,11 @@ void FormHelp::loadPage(int page, int side) {
         view->setPosition((kWidth - view->width()) / 2, (kHeight - view->height()) / 2);
         if (!guides_) bind(addSign(*next_, scope_, Close, "X"), [this] { back(); });
         loading_.end();
-        parent() ? enter(next_, side) : Form::open();
+        if (parent()) {
+          enter(next_, side);
+        } else {
+          Form::open();
+        }
       });
 }
 

@@ -134,7 +134,11 @@ void checkOnlineIfNeed(Done next) {
   constexpr int kPatience = 1000;  // ms before the busy wheel
   check([next = std::move(next), wait = forms::LoadingAction::start(kPatience)](bool online) {
     wait.end();
-    online ? next() : void(forms::RaiseTipsManager::addRaiseTips(texts::Text::TEXT_NEED_NETWORK_TIPS));
+    if (online) {
+      next();
+    } else {
+      forms::RaiseTipsManager::addRaiseTips(texts::Text::TEXT_NEED_NETWORK_TIPS);
+    }
   });
 }
 

@@ -64,7 +64,11 @@ void Game::onCreate() {
   for (core::Event event : {Player::EVENT_BG_SOUND_VOLUME, Player::EVENT_EFFECT_SOUND_VOLUME})
     core::GlobalEventManager::add(this, event, base::handler(this, &Game::applyVolumes));
   applyVolumes();
-  App::active() ? platform::Device::keepAwake(true) : deactivate();
+  if (App::active()) {
+    platform::Device::keepAwake(true);
+  } else {
+    deactivate();
+  }
   load();
 }
 

@@ -54,7 +54,10 @@ void resetLanguageRes(std::string code, std::string old, std::function<void(bool
     done(true);
   });
   auto needed = [&](const char* part) {
-    return [whole, end = join.part(part)](bool good) { *whole &= good, end(good); };
+    return [whole, end = join.part(part)](bool good) {
+      *whole &= good;
+      end(good);
+    };
   };
   media::FontManager::initFont([end = join.part("fonts")] { end(true); });
   texts::Text::loadLanguageXML(needed("texts"));
@@ -102,7 +105,11 @@ void changeLanguage(const std::string& code) {
   auto wait = forms::LoadingAction::start();
   auto checked = [=](bool stale) {
     wait.end();
-    stale ? download(code) : switchLanguagePack(code);
+    if (stale) {
+      download(code);
+    } else {
+      switchLanguagePack(code);
+    }
   };
   if (!LanguageManager::checkLanguagePack(Game::life(), code, checked)) wait.end();
 }

@@ -248,7 +248,11 @@ static void openForms() {
   using Bar = accounts::LanguageLoadingProgress;
   services.packBar = {[] { Bar::showProgress("", Bar::Other); }, &Bar::removeProgress, &Bar::loadingProgress};
   services.lessonHelp = [](int page) {
-    page < 0 ? rewards::FormHelp::closeGuideFormHelp() : rewards::FormHelp::openGuideFormHelp(page);
+    if (page < 0) {
+      rewards::FormHelp::closeGuideFormHelp();
+    } else {
+      rewards::FormHelp::openGuideFormHelp(page);
+    }
   };
   services.firstRecharge = [](auto closed) { shop::FormFirstRechageAwards::show(closed); };
   services.promotions = [] { shop::FormPromotion::show(); };
@@ -270,7 +274,11 @@ static void openAccounts() {
   services.sharers = social::SnsManager::sharers();
   services.login = [](int network, auto in) {
     auto& manager = social::SnsManager::of(network);
-    in ? manager.loginAccount(in) : manager.loginAgain();
+    if (in) {
+      manager.loginAccount(in);
+    } else {
+      manager.loginAgain();
+    }
   };
   services.leaveNetwork = [](int network, auto next) { social::SnsManager::of(network).logoutAccount(next); };
 }

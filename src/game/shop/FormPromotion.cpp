@@ -85,7 +85,8 @@ void FormPromotion::addButtons() {
     bind(view, turn, input::Press::Fade);
     return view;
   };
-  previous_ = arrow(drawing_, -1), next_ = arrow(drawing_.of("next"), 1);
+  previous_ = arrow(drawing_, -1);
+  next_ = arrow(drawing_.of("next"), 1);
   auto button = drawing_.group(*this, {"AnNiu"});
   buy_ = drawing_.picture(*button, "Buy");
   get_ = drawing_.in("award").picture(*button, "BtnGet");
@@ -125,7 +126,8 @@ void FormPromotion::showDescription() {
   previous_->setVisible(index > 0);
   next_->setVisible(index + 1 < int(boxes_.size()));
   bool sold = !promotion || promotion->type == ActivityConst::ACTIVITY_TYPE_PROMOTION;
-  buy_->setVisible(sold), get_->setVisible(!sold);
+  buy_->setVisible(sold);
+  get_->setVisible(!sold);
   description_->setText(promotion ? promotion->description : "");
   performance_->setText(
       promotion ? fmt::format("{} {}", *wordsOf(*promotion).performance, Promotions::figureOf(*promotion)) : "");
@@ -153,7 +155,11 @@ void FormPromotion::buyOrTake() {
   }
   if (Player::diamond() < promotion.currentPrice) return FormRecharge::offerInPlaceOf(*this, scope_);
   bool asks = promotion.currentPrice > 0 && config::ConfigDynamic::IS_FORM_CONFIRM_SHOP_OPEN;
-  asks ? ask(promotion) : take(promotion);
+  if (asks) {
+    ask(promotion);
+  } else {
+    take(promotion);
+  }
 }
 
 void FormPromotion::ask(const PromotionData& promotion) {

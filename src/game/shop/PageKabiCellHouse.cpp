@@ -97,7 +97,11 @@ void PageKabiCellHouse::knock(int hammer) {
 
 // It is paid for when something falls out, also when the player has left meanwhile.
 void PageKabiCellHouse::strike(int hammer, int payment) {
-  hammer == Items::IRON_HAMMER ? movie_->toTieChuiDa() : movie_->toTieBianYinThenDa();
+  if (hammer == Items::IRON_HAMMER) {
+    movie_->toTieChuiDa();
+  } else {
+    movie_->toTieBianYinThenDa();
+  }
   core::Util::callFunctionDelay(
       scope_, kHammers[hammer].blow * 1000, [] { profile::shown().sound("bgs_cell_hammer"); });
   core::Util::callFunctionDelay(
