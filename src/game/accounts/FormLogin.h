@@ -12,19 +12,20 @@ class GameLogo;
 class LoginSaveBox;
 class NetworkButtons;
 
-// On the event bus once the splash has left the screen to the title.
+// Sent when the splash has gone and the title screen can be seen.
 inline constexpr core::Event kSplashGone{"syncgamestartlogodisappear"};
 
 class FormLogin : public scenes::Scene {
  public:
-  // Shown at once, or when the splash has gone. `initCallback` when it is built.
+  // With `showDirectly` the form is shown at once, otherwise when the splash has gone. `initCallback` runs when it is
+  // built.
   static FormLogin* getInstance(
       bool showDirectly = false, std::function<void()> initCallback = {}, int initLoginBoxPage = 1);
   static FormLogin* getExistInstance();
   static void destroy();
   static void changeLocalOnlineTab(int type, int socialPlatform = -1);
   static void checkDifficultLogin(bool isOnlineLogin);
-  static int loginType();  // the save box's present page
+  static int loginType();  // the page that the save box shows
 
   void leaving() override;
   void setSnsButtonsVisible(bool visible);

@@ -1,5 +1,5 @@
 #pragma once
-// Into an own account, with a name and a password: one that exists, a new one, or that of this device.
+// Signs the player in with a name and a password: to an account that exists, to a new one, or to this device's own.
 #include <optional>
 
 #include "engine/forms/Window.h"
@@ -25,7 +25,7 @@ class FormOnlineLogin : public forms::Window<FormOnlineLogin> {
   void buildDevice();
   void buildSheet(Page page);
   void landed() override { showPage(page_); }
-  void back() override {}  // "cancel" alone
+  void back() override {}  // the back key does nothing: only "cancel" closes the form
   void ended() override;
 
   void showPage(Page page);
@@ -39,7 +39,7 @@ class FormOnlineLogin : public forms::Window<FormOnlineLogin> {
   Page page_;
   bool canRegister_, waiting_ = false;
   base::Ref<platform::Container> holder_;
-  std::optional<Sheet> sheets_[2];  // made when they are first seen; what was typed stays
+  std::optional<Sheet> sheets_[2];  // each sheet is made when it is first shown, and keeps what was typed
   platform::RepeatingTimer shake_{1500};
 };
 

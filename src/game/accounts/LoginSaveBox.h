@@ -9,7 +9,7 @@
 
 namespace accounts {
 
-inline constexpr core::Event kLocalDataReset{"event_local_data_reset"};  // the local slot is empty
+inline constexpr core::Event kLocalDataReset{"event_local_data_reset"};  // sent when the local slot has been emptied
 
 class LoginSaveBox : public forms::View {
  public:
@@ -28,7 +28,7 @@ class LoginSaveBox : public forms::View {
  private:
   void buildTab(bool online);
   base::Ref<platform::Container> mainButton(const char* picture);
-  void buildPanel(const base::Value& levelInfos, int gold);  // none: an empty slot
+  void buildPanel(const base::Value& levelInfos, int gold);  // without `levelInfos` it shows an empty slot
   void buildDifficulty(int mode);
   void buildVersus();
   void rebuild() { gotoPageLocalOrOnline(boxType_, socialPlatform_); }
@@ -42,7 +42,7 @@ class LoginSaveBox : public forms::View {
   std::function<void()> versus_;
   int boxType_, socialPlatform_ = -1;
   resources::Drawing drawing_;
-  base::Ref<platform::Container> page_;  // made anew for each account
+  base::Ref<platform::Container> page_;  // the page is built anew for each account
 };
 
 }  // namespace accounts

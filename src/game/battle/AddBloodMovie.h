@@ -11,7 +11,7 @@ class AddBloodMovie : public forms::View {
   static constexpr int kPrice = 20;
   AddBloodMovie(battle::Battle& battle, SceneLanx& lane) : battle_(battle), lane_(lane) {}
   void onCreate() override;
-  void dismiss();  // the battle is decided
+  void dismiss();  // sends the nurse away, as the battle is decided
 
  private:
   bool isNeeded() const;
@@ -28,8 +28,8 @@ class AddBloodMovie : public forms::View {
   battle::Battle& battle_;
   SceneLanx& lane_;
   base::Ref<platform::DisplayObject> nurse_;
-  base::Scope visit_;    // what she was about to do ends with it
-  bool isBusy_ = false;  // somebody thinks about her offer, or she works
+  base::Scope visit_;    // all that the nurse still has to do ends with this scope
+  bool isBusy_ = false;  // the player is thinking about the nurse's offer, or she is at work
 };
 
 }  // namespace battle

@@ -15,9 +15,10 @@ class BaseView : public forms::View {
 
  protected:
   bool isOwn() const { return base_->side() == lane::Side::Right; }
-  virtual void act(int code) = 0;  // what the rules have its keeper do
+  // Plays what the rules want the figure beside the base to do; `code` is a `JokerAction`.
+  virtual void act(int code) = 0;
   virtual void beHurt() = 0;
-  virtual base::Point heart() const = 0;  // where it is hit
+  virtual base::Point heart() const = 0;  // the point at which attacks hit the base
   resources::Drawing drawing_;
 
  private:
@@ -26,7 +27,7 @@ class BaseView : public forms::View {
   base::Ref<lane::ModelLanx> base_;
 };
 
-// What the rules have the keepers do.
+// What the rules can want the figures beside the bases to do.
 enum JokerAction { kIdleAgain = -1, kCasts = 0, kPlayerHasWon = 4, kPlayerHasLost = 5 };
 
 // The gate of the germs, out of which a joker looks.
@@ -46,13 +47,13 @@ class HellDoorView : public BaseView {
   void jokerRandomAction();
 
   media::ActionTable looks_;
-  std::vector<base::Ref<platform::DisplayObject>> gate_;  // what stands
+  std::vector<base::Ref<platform::DisplayObject>> gate_;  // the pictures of the gate, whole or in ruins
   base::Ref<common::SpineFigure> joker_;
-  bool hurt_ = false, quiet_ = false;  // no pranks of its own
+  bool hurt_ = false, quiet_ = false;  // while either is set, the joker plays no pranks of its own
   std::uint32_t hurtEnds_ = 0;
 };
 
-// A player's flower, and who stands beside it above all units. The opponent's looks the other way.
+// A player's flower, and the character that stands beside it, above all units. The opponent's looks the other way.
 class HeartFlowerViewSpine_PVP : public BaseView {
  public:
   static constexpr int kNobody = -2;
@@ -61,7 +62,7 @@ class HeartFlowerViewSpine_PVP : public BaseView {
       Face face = {}, bool versus = false)
       : BaseView(std::move(model), drawing), above_(std::move(above)), face_(std::move(face)), versus_(versus) {}
   void onCreate() override;
-  void setCharacterShown(bool shown);  // hidden while the nurse stands there
+  void setCharacterShown(bool shown);  // the character is hidden while the nurse stands in its place
 
  private:
   void act(int code) override;
@@ -74,7 +75,7 @@ class HeartFlowerViewSpine_PVP : public BaseView {
 
   base::Ref<platform::Container> above_;
   const Face face_;
-  const bool versus_;  // the flower of who hasn't won wilts
+  const bool versus_;  // in a battle between players the loser's flower wilts
   bool over_ = false;
   base::Ref<common::HeartFlowerViewSpine> flower_;
   base::Ref<common::PVPCharacterShowMovie> character_;

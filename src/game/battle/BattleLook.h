@@ -8,22 +8,26 @@ namespace battle {
 
 class GemScene;
 
-// Whose flower stands at an end of the lane, and who beside it. -1: as this player has chosen.
+// The flower at one end of the lane and the character beside it. -1 stands for those that this player has chosen.
 struct Face {
   std::string name;
   int flower = -1, character = -1;
 };
 
 struct BattleLook {
-  using Prepared = std::function<void(base::Ref<battle::Battle>)>;  // none: back to the menu
+  // Called without a battle, it leads back to the menu.
+  using Prepared = std::function<void(base::Ref<battle::Battle>)>;
   std::function<void(const base::Life&, const scenes::Battle&, Prepared)> prepare = {};
 
-  std::function<void(GemScene&)> begin = {};                 // once it is seen; calls `resume(Hold::Start)` when ready
+  // Runs once the battle is seen, and calls `resume(Hold::Start)` when it is ready.
+  std::function<void(GemScene&)> begin = {};
   std::function<void(GemScene&, battle::Result)> over = {};  // leads to what follows the battle
   std::function<void(GemScene&)> giveUp = {};                // the player wants to leave
-  std::function<void(GemScene&)> ended = {};                 // he leaves it, or the program; perhaps told twice
-  bool pauses = true;                                        // has a pause menu, and stands under questions
-  std::vector<Face> faces = {};                              // on the left and on the right; none: the germs' gate
+  // The player leaves the battle or ends the program; this may be called twice.
+  std::function<void(GemScene&)> ended = {};
+  // The battle has a pause menu, and stands still while a question is open.
+  bool pauses = true;
+  std::vector<Face> faces = {};  // on the left and on the right; none: the germs' gate
 };
 
 }  // namespace battle

@@ -11,12 +11,15 @@ class BoardTouch : public forms::View {
   void onCreate() override;
 
   // The next tap picks a cell instead, any that is on the board; none: back to swaps.
-  void pickCell(std::function<void(board::Cell)> picked) { picked_ = std::move(picked), forget(); }
-  void forget();  // what was selected
+  void pickCell(std::function<void(board::Cell)> picked) {
+    picked_ = std::move(picked);
+    forget();
+  }
+  void forget();  // drops the selection
 
  private:
   void touch(const platform::TouchEvent& event);
-  void print();  // for testers
+  void print();  // writes the board to the log, for testers
   bool isGemClickValid(board::Cell cell) const;
   void press(base::Point at);
   void drag(base::Point at);
@@ -26,7 +29,7 @@ class BoardTouch : public forms::View {
   board::GemMapData& board_;
   BoardView& view_;
   base::Ref<board::ModelGem> selected_;
-  int finger_ = 0;                    // the newest
+  int finger_ = 0;                    // the finger that came down last
   std::optional<board::Cell> begun_;  // where the present press began; none once it has moved a gem
   base::Point begunAt_;
   std::function<void(board::Cell)> picked_;

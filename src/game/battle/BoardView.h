@@ -19,8 +19,8 @@ class BoardView : public forms::View {
       : board_(board), drawing_(drawing), suns_(std::move(suns)), above_(std::move(above)) {}
   void onCreate() override;
 
-  void select(board::ModelGem* gem);  // none: nothing is selected
-  void refuse(board::Cell cell);      // says no without a word
+  void select(board::ModelGem* gem);  // without a gem nothing is selected
+  void refuse(board::Cell cell);      // the gem shows that it can't be moved
   ModelGemView* view(const board::ModelGem& gem) const;
 
  private:

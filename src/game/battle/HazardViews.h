@@ -9,7 +9,7 @@
 
 namespace battle {
 
-// The rounds that are left.
+// The number of rounds that a hazard has left.
 class RoundsView : public platform::TextField {
  public:
   static constexpr base::Point kPlace{-1, 24};  // from the cell's middle: between its lock and its bottle

@@ -15,9 +15,10 @@ class LanxTouch : public forms::View {
       : battle_(battle), heroes_(battle.lane->heroes), asked_(std::move(asked)) {}
   void onCreate() override;
 
-  void begin(Task task, lane::HeroDataLanx* hero = nullptr);  // ends the one before
+  void begin(Task task, lane::HeroDataLanx* hero = nullptr);  // the task before it ends
   Task task() const { return task_; }
-  const lane::HeroDataLanx* hero() const { return hero_; }  // who is placed, or casts
+  // The hero who is being placed, or whose magic is being aimed.
+  const lane::HeroDataLanx* hero() const { return hero_; }
   std::function<void()> magicUsed;
 
  private:
@@ -28,15 +29,15 @@ class LanxTouch : public forms::View {
   void place(int col);
   void pickUp(int col);
   void putBack();
-  void take(lane::HeroDataLanx* hero);  // into the hand; none: it is empty
+  void take(lane::HeroDataLanx* hero);  // the finger carries this hero from now on; with null it carries nobody
 
   Battle& battle_;
   lane::HeroPlacement& heroes_;
   std::function<void()> asked_;
   Task task_ = Task::None;
   lane::HeroDataLanx* hero_ = nullptr;
-  std::optional<int> oriCol_;   // where he stood who was picked up
-  std::optional<int> pressed_;  // where the press began that picked him up
+  std::optional<int> oriCol_;   // the column from which the carried hero was picked up
+  std::optional<int> pressed_;  // the column where the press began that picked the hero up
   base::Ref<common::UnitFigure> dragingHero_;
   base::Ref<platform::Quad> light_;
 };

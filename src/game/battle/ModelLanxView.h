@@ -8,12 +8,12 @@ namespace battle {
 
 class ModelLanxView : public forms::View {
  public:
-  // Effects are shown beside it, in what holds it. `mirrored`: its picture looks the other way.
+  // Effects are added to `effects`. With `mirrored` the soldier's picture looks the other way.
   ModelLanxView(base::Ref<lane::ModelLanx> unit, base::Ref<platform::Container> effects, bool mirrored = false)
       : unit_(std::move(unit)), effects_(std::move(effects)), mirrored_(mirrored) {}
   void onCreate() override;
   void follow();  // once a frame
-  void cheer();   // until the end
+  void cheer();   // the soldier cheers until the battle's scene ends
 
  private:
   void hear(lane::Sign sign);
@@ -30,9 +30,10 @@ class ModelLanxView : public forms::View {
   base::Ref<media::Character_Animation> movie_;
   base::Ref<platform::DisplayObject> buff_;
   int shownBuff_ = -1;
-  bool left_ = false;  // the lane; the view ends by itself
+  bool left_ = false;  // the soldier has died or cheers, and takes no further part in the battle
 };
 
-void raiseGhost(const base::Ref<platform::Container>& into, base::Point at);  // of who has died there
+// Shows the ghost of a unit that has died at this point.
+void raiseGhost(const base::Ref<platform::Container>& into, base::Point at);
 
 }  // namespace battle

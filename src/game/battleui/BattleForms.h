@@ -1,5 +1,5 @@
 #pragma once
-// What a battle asks for, shown before it, and the offer to go on after a defeat.
+// The banner that shows a battle's goal before it begins, and the offer to go on after a defeat.
 #include "engine/forms/Window.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "game/battleui/GoalView.h"
@@ -21,7 +21,7 @@ class FormStageStart : public forms::Window<FormStageStart> {
   std::function<void()> over_;
 };
 
-// Play on for diamonds, or give up, which also happens by itself.
+// Offers to play on for diamonds. Without an answer the countdown gives up for the player.
 class FormRebornGuide : public forms::Window<FormRebornGuide> {
  public:
   static auto& art() { return resources::FormRebornGuideResourceManager; }
@@ -34,11 +34,11 @@ class FormRebornGuide : public forms::Window<FormRebornGuide> {
   void stopCountDown();
   std::function<void()> playOn_, giveUp_;
   base::Ref<platform::DisplayObject> wordCancel_;
-  base::Ref<platform::TextField> seconds_;  // none: it waits
+  base::Ref<platform::TextField> seconds_;  // the countdown; null once it has been stopped
   int left_ = 10;
 };
 
-// Goes on once the player has the price of another life. The form makes way while diamonds are sold.
+// Calls `then` once the player has the diamonds for another life. The form makes way while diamonds are sold.
 void findRebornPrice(forms::Form& form, const base::Life& life, std::function<void()> then);
 
 }  // namespace battleui

@@ -26,7 +26,7 @@ class EyeTipsMovie : public forms::View {
   std::function<void()> ask_;
   base::Ref<media::Bitmap> white_, pupil_;
   base::Ref<media::BitmapMovie_Timer> lid_, laugh_;
-  base::Point home_;  // of the pupil
+  base::Point home_;  // where the pupil rests
   std::uint32_t laughEnds_ = 0;
 };
 

@@ -12,7 +12,7 @@ enum class Exit { Levels, Again, Research, Shop, PlayOn };
 class FormBattleResult : public forms::Form {
  public:
   static void show(base::Ref<battle::Battle> battle, std::function<void(Exit)> leave);
-  static FormBattleResult* getExistInstance();  // open, or on its way
+  static FormBattleResult* getExistInstance();  // the form that is open or still loading, or null
 
   FormBattleResult(base::Ref<battle::Battle> battle, std::function<void(Exit)> leave);
 
@@ -37,10 +37,10 @@ class FormBattleResult : public forms::Form {
   resources::ScreenAtlas& art_;
   resources::Drawing drawing_;
   base::Ref<platform::TextField> award_;
-  double gold_ = 0;  // that is shown
+  double gold_ = 0;  // the gold that the counter shows at the moment
 };
 
-// With a battle go its forms, also those that are still on their way.
+// Closes the forms of a battle that ends, also those that are still loading.
 void endForms();
 
 }  // namespace battleui

@@ -51,7 +51,7 @@ class Gauges : public forms::View {
   base::Ref<media::BitmapFontDigit> bottles_;
   base::Ref<media::TweenShadowVexel> bottleTrail_;
   base::Ref<platform::TextField> moves_, mana_, clock_, hpLeft_, hpRight_;
-  base::Ref<platform::TextField> level_, score_;  // of a challenge
+  base::Ref<platform::TextField> level_, score_;  // shown in a challenge alone
   base::Ref<HpBarTop> barLeft_, barRight_;
   double nextHpShake_ = 0, nextManaShake_ = 0, shownScore_ = 0, shownHp_[2] = {-1, -1};
 };

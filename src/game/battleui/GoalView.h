@@ -9,8 +9,8 @@ namespace battleui {
 
 // What is counted in a battle, by its number, out of the battle's own atlas: there it costs no draw of its own.
 base::Ref<media::BitmapData> goalIcon(int number);
-base::Ref<media::BitmapData> starBottle(int star);  // 1 to 3
-inline constexpr base::Point kStarPlace{17, 11};    // its middle, from that of its gem
+base::Ref<media::BitmapData> starBottle(int star);  // `star` is 1, 2 or 3
+inline constexpr base::Point kStarPlace{17, 11};    // the bottle's middle, counted from the middle of its gem
 
 class GoalView : public forms::View {
  public:
@@ -18,14 +18,15 @@ class GoalView : public forms::View {
     int stage = 0, level = 0;
     bool bullets = true;                            // each line begins with a point, as in lists
     const char *goal = "goal", *rule = "goalRule";  // fields of the drawing
-    bool progress = true;                           // "0/30", else "30"
-    int seconds = 0;                                // of a battle between players; 0: the level's
+    bool progress = true;                           // counts are shown as "0/30", otherwise as "30"
+    int seconds = 0;                                // the length of a battle between players; 0 takes the level's own
   };
   // The drawing also has the places "goalIcon0", "goalCount0" and so on, where it shows them.
   GoalView(const tables::XmlLanxSceneData& scene, const resources::Drawing& drawing, Options options)
       : scene_(scene), drawing_(drawing), options_(options) {}
   void onCreate() override;
-  void setBoxsCount(const std::vector<std::pair<int, int>>& counts);  // how many there are, and must be
+  // For each thing to collect, how many the player has and how many are needed.
+  void setBoxsCount(const std::vector<std::pair<int, int>>& counts);
 
   static std::string rule(const tables::XmlLanxSceneData& scene);  // the second line; "" for none
   static int boxes(const tables::XmlLanxSceneData& scene);         // how many things there are to collect

@@ -9,11 +9,11 @@ class PatientMovieSpineBattle : public common::PatientMovieSpine {
  public:
   using PatientMovieSpine::PatientMovieSpine;
   void onCreate() override;
-  void rejoice();  // to the end
+  void rejoice();  // the patient celebrates until the battle's scene ends
 
  protected:
   virtual void displayEffectAmazing(const base::Value& kind);
-  bool isAmazing_ = false;  // a word is on
+  bool isAmazing_ = false;  // a word of praise is on the screen
 
  private:
   void hearCombos(const base::Value& count);

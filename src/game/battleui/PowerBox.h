@@ -13,11 +13,11 @@ class PowerBox : public forms::View {
   using Power = battle::Powers::Power;
   struct Row {
     Power power;
-    const char* picture;  // in the drawing
-    const char* field;    // of its price or count
-    const char* words;    // "magic" or "item" of its tooltip
+    const char* picture;  // its name in the drawing
+    const char* field;    // the drawing's field for its price or count
+    const char* words;    // the kind of its tooltip, "magic" or "item"
     int tooltip;
-    int log;  // sub-type in the usage log; 0: not told
+    int log;  // sub-type in the usage log; with 0 its use isn't logged
   };
   static constexpr int kUsage = 11;  // type in the usage log
   static const std::vector<Row>& magics();
@@ -29,9 +29,9 @@ class PowerBox : public forms::View {
   base::Point middle() const;
   Power power() const { return row_.power; }
 
-  // Told when the power has begun.
+  // Called when the power has begun.
   std::function<void(PowerBox&)> used;
-  // Asks whether more of an item is wanted.
+  // Called when an item has run out, to offer the player more of it.
   std::function<void(int item)> lacking;
 
  private:

@@ -1,5 +1,5 @@
 #pragma once
-// Who is best: the ranks of one board, six to a page.
+// The best players on one board, six to a page.
 //
 //   FormLeaderBoard::show(Ranking::kVersusTotal);
 #include "engine/forms/Window.h"
@@ -11,7 +11,7 @@ namespace challenge {
 class FormLeaderBoard : public forms::Window<FormLeaderBoard> {
  public:
   static auto& art() { return resources::FormLeaderBoardResourceManager; }
-  // A board of `Ranking`; `removed` when the form has gone, for whatever reason.
+  // Shows a board of `Ranking`. `removed` is called when the form has gone, for whatever reason.
   explicit FormLeaderBoard(int vsMode, std::function<void()> removed = {})
       : Window("formLeaderBoard", {.slide = 500, .seconds = 0.6}), vsMode_(vsMode), removed_(std::move(removed)) {}
 
@@ -24,7 +24,8 @@ class FormLeaderBoard : public forms::Window<FormLeaderBoard> {
   const int vsMode_;
   std::function<void()> removed_;
   base::Ref<RankList> list_;
-  std::array<base::Ref<platform::Container>, 2> tabs_;  // while everybody is listed, or friends
+  // The tabs as they look while everybody is listed, and while friends are.
+  std::array<base::Ref<platform::Container>, 2> tabs_;
   base::Ref<platform::DisplayObject> reset_;
 };
 

@@ -1,5 +1,5 @@
 #pragma once
-// One player in a list of ranks. It is made for him, and goes when the page is turned.
+// One player in a list of ranks. A box shows the same player as long as it stands: each page makes new ones.
 #include "engine/forms/View.h"
 #include "engine/resources/Drawing.h"
 #include "rules/challenge/Ranking.h"
@@ -26,7 +26,7 @@ class RankRow : public forms::View {
 
  private:
   const double top_, gap_;
-  const int rankLevel_;  // from 0
+  const int rankLevel_;  // the player's rank; the best has 0
 };
 
 class LeaderBoardBox : public RankRow {

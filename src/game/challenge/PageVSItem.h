@@ -7,14 +7,14 @@ namespace challenge {
 
 class VSItemBox : public forms::View {
  public:
-  static constexpr int kMerchant = 5;  // who has nothing to sell yet
+  static constexpr int kMerchant = 5;  // the box of a merchant who has nothing to sell yet
   VSItemBox(const resources::Drawing& drawing, int boxIndex) : drawing_(drawing), boxIndex_(boxIndex) {}
   void onCreate() override;
 
-  int itemID() const;  // -1: the merchant's
+  int itemID() const;  // -1 for the merchant's box
   bool isLocked() const;
-  bool isFree() const;    // never used
-  int itemPrice() const;  // in gold, now
+  bool isFree() const;    // the player has never used this item, so that it costs nothing
+  int itemPrice() const;  // what it costs the player at the moment, in gold
   bool isSelected() const { return selected_; }
   void setSelected(bool selected);
 
@@ -28,7 +28,7 @@ class VSItemBox : public forms::View {
   const resources::Drawing drawing_;
   const int boxIndex_;
   bool selected_ = false;
-  base::Ref<platform::DisplayObject> chosen_[2];  // what shows it: back and star
+  base::Ref<platform::DisplayObject> chosen_[2];  // the background and the star that mark a selected box
 };
 
 class PageVSItem : public forms::View {
@@ -39,7 +39,7 @@ class PageVSItem : public forms::View {
   int calculateTotalCPUsed() const;
   std::vector<int> statisChallengeItemsUsed() const;         // all that are selected
   std::vector<int> statisChallengeItemsSelectedOwn() const;  // those that come from stock
-  base::Point startButton() const;                           // its left part, where the heart lands
+  base::Point startButton() const;                           // the left part of the start button, where the heart lands
 
  private:
   void tapped(VSItemBox& box);
@@ -50,7 +50,7 @@ class PageVSItem : public forms::View {
   const resources::Drawing drawing_;
   const std::function<void()> start_, back_;
   std::vector<base::Ref<VSItemBox>> boxes_;
-  std::vector<base::Ref<platform::DisplayObject>> stars_;  // lit ones
+  std::vector<base::Ref<platform::DisplayObject>> stars_;  // the stars that are lit, one for each selected item
   base::Ref<platform::TextField> tips_, total_;
 };
 

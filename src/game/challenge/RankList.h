@@ -10,22 +10,24 @@ class RankList : public forms::View {
  public:
   struct Look {
     int rows;
-    const char* back;  // of the first row
+    const char* back;  // the background of the first row
     double gap;
-    std::array<const char*, 4> turns;  // to the first page, the one before, the next, the last; or none
+    // The buttons to the first, previous, next and last page; null where there is none.
+    std::array<const char*, 4> turns;
     std::function<base::Ref<RankRow>(int rankLevel, const OnlineScoreObject& info)> row;
   };
   RankList(const resources::Drawing& drawing, int board, Look look);
   void onCreate() override;
-  void begin();  // with the friends on the account's own network, if there are any
+  void begin();  // begins with the friends on the account's own network, if there are any
 
   Ranking ranking;
   std::function<void()> changed = [] {};
 
   static bool hasNetworks();
-  static int firstNetwork();  // on which the player is signed in, else the first of all
+  static int firstNetwork();  // the first network on which the player is signed in, otherwise the first of all
   void addNetworks(platform::Container& into, const resources::Drawing& drawing);  // a button for each, in a column
-  void showFriends(int network);                                                   // -1: on the first that is signed in
+  // -1 takes the first network on which the player is signed in.
+  void showFriends(int network);
 
  private:
   void ended() override { ranking.clear(); }

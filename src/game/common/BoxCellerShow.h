@@ -7,7 +7,7 @@ namespace common {
 
 class BoxCellerShow : public forms::View {
  public:
-  struct Shows {  // -1: none
+  struct Shows {  // numbers of the pictures; -1 shows none
     int scene = -1, character = -1, flower = -1;
   };
   explicit BoxCellerShow(bool mirrored = false) : mirrored_(mirrored) {}
@@ -17,7 +17,7 @@ class BoxCellerShow : public forms::View {
   void setShows(const Shows& shows);
 
   void toDaiJi();    // idles, and has some fun from time to time
-  void toQuWei();    // has it now
+  void toQuWei();    // has some fun at once
   void toQingZhu();  // has won
   void toShiBai();   // has lost
 

@@ -10,15 +10,15 @@ namespace common {
 class Carousel : public forms::View {
  public:
   struct Options {
-    double width;                     // of a box
-    double y;                         // on which they stand
-    double gap = 20, smallest = 0.6;  // between two of them; their scale at the sides
-    int beside = 3;                   // so many are seen on each side
-    double pull = 100;                // beyond the ends
-    int first = 0;                    // stands in the middle when they come
+    double width;                     // the width of a box
+    double y;                         // the height at which the boxes' origins stand
+    double gap = 20, smallest = 0.6;  // the gap between two boxes, and the scale of those at the sides
+    int beside = 3;                   // how many boxes are seen on each side of the middle
+    double pull = 100;                // how far the row can be pulled beyond its ends
+    int first = 0;                    // the box that stands in the middle at first
     base::Rect window{0, 80, 960, 480};
     std::function<void()> rested = {};
-    forms::PageIndex::Arrows arrows = {};  // where they stand
+    forms::PageIndex::Arrows arrows = {};  // the places of the arrows
   };
   using Boxes = std::vector<base::Ref<platform::DisplayObject>>;  // drawn about their origins
   Carousel(Boxes boxes, Options options);

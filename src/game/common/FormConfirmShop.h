@@ -1,6 +1,5 @@
 #pragma once
-// Asks whether to buy, and shows the goods. One at a time; while one is open or loads, further requests are
-// dropped.
+// Asks whether to buy, and shows the goods. While one question is open or loads, further requests are dropped.
 #include <functional>
 #include <string>
 
@@ -10,8 +9,9 @@ namespace common {
 
 class FormConfirmShop {
  public:
-  struct Goods {                                                   // the shop knows how they look
-    std::function<void(std::function<void()> done)> load = {};     // what their box needs, first
+  // The shop describes its goods, as this room doesn't know them.
+  struct Goods {
+    std::function<void(std::function<void()> done)> load = {};     // loads what `box` needs, before it is called
     std::function<base::Ref<platform::DisplayObject>()> box = {};  // drawn around its origin, mostly above it
     double scale = 1, top = 40;
   };
@@ -21,7 +21,7 @@ class FormConfirmShop {
   using Confirm = std::function<void(std::function<void()> again)>;
   static void show(const std::string& contentString, Confirm confirmFun, std::function<void()> cancelFun, Goods goods);
   static forms::Form* getExistInstance();  // the open or loading box, or none
-  static void removeForm();                // without any callback
+  static void removeForm();                // closes the question without calling anybody
   static void setVisible(bool value);
 };
 

@@ -1,5 +1,5 @@
 #pragma once
-// The player's base: a flower, and who stands beside it. Each player has chosen his own.
+// The player's base: a flower, and a character beside it. Each player has chosen his own.
 #include "game/common/SpineFigure.h"
 
 namespace common {
@@ -7,7 +7,7 @@ namespace common {
 class HeartFlowerViewSpine : public SpineFigure {
  public:
   static constexpr int kUsualFlower = 12000;
-  // -1: the one that the player has chosen. On the other side it is mirrored.
+  // `type` -1 is the flower that the player has chosen. On the opponent's side it is mirrored.
   explicit HeartFlowerViewSpine(int type = -1, bool ownSide = true);
 
   void toDaiJi() { loop(kIdle); }
@@ -22,7 +22,7 @@ class HeartFlowerViewSpine : public SpineFigure {
   const bool ownSide_;
 };
 
-// Who stands beside a flower, above the units.
+// The character that stands beside a flower, above the units.
 class PVPCharacterShowMovie : public SpineFigure {
  public:
   static constexpr int kUsualCharacter = 11100;

@@ -1,6 +1,6 @@
 #pragma once
-// A new level and what it brings, all of it credited before: of the challenge, shown by the next page that has room for
-// it, and of versus play.
+// The forms that show a new level, of the challenge or of versus play, and what it brings. Everything has been credited
+// before. The challenge's form waits for the next page that has room for it.
 #include "engine/forms/Window.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "rules/profile/Session.h"
@@ -12,8 +12,9 @@ namespace common {
 class FormChallengeLevelUp : public forms::Window<FormChallengeLevelUp> {
  public:
   static auto& art() { return resources::FormChallengeLevelUpResourceManager; }
-  inline static profile::OfPlayer<int> CHALLENGE_NEED_LEVEL_UP_LEVEL{-1};  // whose form is due; -1: none
-  static void showIfDue(const base::Life& life);  // once the menu is seen and medals have been shown
+  // The new level whose form is still to be shown, or -1.
+  inline static profile::OfPlayer<int> CHALLENGE_NEED_LEVEL_UP_LEVEL{-1};
+  static void showIfDue(const base::Life& life);  // shows it once the menu is seen and new medals have been shown
 
   explicit FormChallengeLevelUp(const tables::ChallengeLevelData& reached)
       : Window("FormChallengeLevelUp"), reached_(reached) {}

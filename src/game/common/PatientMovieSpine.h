@@ -1,5 +1,5 @@
 #pragma once
-// Who is ill: in battle, on the levels' cards, in the book of what has been met.
+// A patient, as he is seen in battle, on the levels' cards and in the book of germs and patients.
 #include "game/common/SpineFigure.h"
 
 namespace common {

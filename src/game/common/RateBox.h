@@ -3,8 +3,8 @@
 
 namespace common {
 
-// Asks a player who keeps coming back whether to rate the game, on the page that the operator names. When, says
-// `ConfigRateBox`; "not now" puts it off, "don't ask again" and a rating of this version end it.
+// Asks a player who keeps coming back to rate the game, on the page that the operator names. `ConfigRateBox` says when.
+// "Not now" puts the question off; "don't ask again" ends it, and so does a rating of this version.
 class RateBox {
  public:
   static void init();                // counts this start, and each return from the background

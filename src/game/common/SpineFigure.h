@@ -13,14 +13,15 @@ class SpineFigure : public forms::View {
       : table_(table), key_(key), mix_(mix), idle_(idle) {}
   void onCreate() override;
 
-  void play();  // goes on after `stop`, which freezes it
+  void play();  // lets the figure move on after `stop` has frozen it
   void stop();
 
-  // Before the figure is there, these do nothing.
+  // These do nothing until the figure has loaded.
   void loop(const char* action);
-  void once(const char* action);                    // then it idles
-  void hold(const char* action);                    // keeps the last pose
-  void then(const char* action, double delay = 0);  // once, after the present one, or so many s after its start
+  void once(const char* action);  // plays the action once, and then idles
+  void hold(const char* action);  // plays the action once, and stays in its last pose
+  // Plays the action once, after the present one, or `delay` seconds after the present one began.
+  void then(const char* action, double delay = 0);
 
  protected:
   virtual void arrived() { loop(idle_); }
@@ -31,7 +32,7 @@ class SpineFigure : public forms::View {
   resources::SkeletonTable& table_;
   const std::uint32_t key_;
   const double mix_;
-  const char* const idle_;  // what it does between all else
+  const char* const idle_;  // the action that it repeats while nothing else is asked of it
 };
 
 }  // namespace common

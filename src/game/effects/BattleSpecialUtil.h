@@ -1,6 +1,6 @@
 #pragma once
 // What covers the whole screen for a moment, above every layer: flashes, the freezing clock, big words, a soldier on
-// its way to the lane. Each ends by itself; without a stage nothing shows, and who waits is answered all the same.
+// its way to the lane. Each effect ends by itself. Without a stage nothing shows, and `done` is called all the same.
 #include "engine/input/DisplayUtil.h"
 #include "game/effects/Effects.h"
 
@@ -10,7 +10,7 @@ class BattleSpecialUtil {
  public:
   static void playColorMaskOnScene(
       const base::Life& life, std::uint32_t colour = 0x66CCFF, double seconds = 1, Done done = {});
-  static void doClockView(const base::Life& life, Done done);  // when the clock has run down
+  static void doClockView(const base::Life& life, Done done);  // `done` is called when the clock has run down
   static void doSpecialGemMagicView(const base::Life& life, std::uint32_t effect, base::Point at, Done done = {});
   // The picture of a unit grows where its cells went, and flies on, to the player's base.
   static void soldierAppearEffect(

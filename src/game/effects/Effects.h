@@ -13,7 +13,7 @@ using Done = std::function<void()>;
 
 struct Look {
   double scaleX = 1, scaleY = 1, rotation = 0, alpha = 1;
-  bool stays = false;  // on its last picture, until what holds it goes
+  bool stays = false;  // the effect stays on its last picture until its container goes
   std::uint32_t tint = 0xFFFFFF;
 };
 
@@ -39,7 +39,8 @@ struct Flight {
   base::Point from, to;
   double seconds = 0.6;
   Trail trail = White;
-  base::Ref<platform::DisplayObject> carried = {};  // goes when it lands
+  // An object that flies with the trail, and is removed when it lands.
+  base::Ref<platform::DisplayObject> carried = {};
 };
 void fly(const base::Life& life, const base::Ref<platform::Container>& into, const Flight& flight, Done landed = {});
 

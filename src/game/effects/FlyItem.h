@@ -13,10 +13,10 @@ class FlyItem {
  public:
   // Keys of the icons; items have keys of their own.
   enum Key { Gold = 0, Diamonds = 1, GoldSpent = 11, DiamondsSpent = 12, Score = 13, Gift = 14, Energy = 15 };
-  static int getItemType(int itemID);  // -1 when there is no icon
+  static int getItemType(int itemID);  // the key of the item's icon, or -1 when it has none
 
-  // `initCallback` runs inside the call, `overCallback` once at the end, also without an icon. A negative
-  // key: neither.
+  // `initCallback` runs within this call and `overCallback` once at the end, even when there is no icon. With a
+  // negative key neither is called.
   static void show(
       int itemType, int count, std::function<void()> initCallback = {}, std::function<void()> overCallback = {},
       double flyDuration = 0.6, bool isCenter = false);
@@ -27,7 +27,7 @@ class FlyAward {
   static constexpr int kNoText = std::numeric_limits<int>::min();
   struct Options {
     std::string prefixStr = {};
-    base::Weak<platform::Container> parent = {};  // none: the topmost layer
+    base::Weak<platform::Container> parent = {};  // without a parent it flies on the topmost layer
     bool toStageCenter = false;                   // the point counts from the middle of the stage
     double txtOffsetX = 0, txtOffsetY = 0, txtFontSize = 40;
   };

@@ -9,7 +9,7 @@ namespace effects {
 struct HeartFlight {
   resources::Drawing from;  // has the place of "IconEnergy", where it starts
   double seconds = 0.8;
-  double growth = 15;  // of the burst
+  double growth = 15;  // how much the heart grows when it bursts
 };
 
 // The heart that a battle costs flies to a point, its middle there, and bursts. No touch reaches anything meanwhile.

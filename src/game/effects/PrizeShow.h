@@ -3,8 +3,9 @@
 
 namespace effects {
 
-// What was just given: an icon flies home each moment, the last one with a tip on all of it, then won looks pop up. It
-// outlives whoever gave it.
+// Shows what the player was just given: one icon after another flies to where it is kept, the last one with a tip that
+// names everything, and then the costumes that were won pop up. The show goes on when the form that gave the prize has
+// closed.
 struct PrizeShow {
   static void show(const rewards::Prize& prize, std::function<void()> over);
 };

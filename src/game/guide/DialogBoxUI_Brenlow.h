@@ -1,7 +1,7 @@
 #pragma once
-// Two who talk: a box with what is said, and on it at most one figure on each side, with its name. Who speaks is lit
-// and steps forward, the other one stands back in the dark. They come and go over the edges of the screen, and
-// meanwhile the stage takes no touches.
+// Two characters who talk: a box with the words, and on it at most one figure on each side, with its name. The speaker
+// is lit and steps forward, the other one stands back in the dark. Figures come and go over the edges of the screen,
+// and meanwhile the stage takes no touches.
 #include <functional>
 
 #include "engine/forms/Input.h"
@@ -13,11 +13,11 @@ namespace guide {
 
 class DialogBoxUI_Brenlow : public forms::View {
  public:
-  // Without `skip` there is no button for it.
+  // Without `skip` the box has no button for skipping.
   explicit DialogBoxUI_Brenlow(std::function<void()> skip = {}) : skip_(std::move(skip)) {}
   void onCreate() override;
 
-  // Sides: true is left. What is said shows once its speaker has come.
+  // `left` names the side of the speaker. The words are shown once the speaker has come.
   void setTalkMan(int key, const std::string& name, const std::string& content, bool left);
   void removeTalkMan(bool left);
   void setTalkContent(const std::string& content, bool left);
@@ -26,7 +26,7 @@ class DialogBoxUI_Brenlow : public forms::View {
 
  private:
   struct Side {
-    int key = -1;  // none there, nor on the way
+    int key = -1;  // the figure that stands there or is on its way, or -1
     base::Ref<media::Bitmap> picture, plate;
     base::Ref<platform::TextField> name;
     base::Scope coming;
@@ -38,7 +38,8 @@ class DialogBoxUI_Brenlow : public forms::View {
   void build(bool left);
   void say(const std::string& content);
   bool fitsAsWell(double lines, double size) const;
-  bool part(const std::string& content, std::initializer_list<std::string_view> pauses);  // after one of them
+  // Breaks the text into two lines after one of these signs, if it fits as well.
+  bool part(const std::string& content, std::initializer_list<std::string_view> pauses);
   void balance();
   void setWidth(double width) override;
   void settle(bool left);

@@ -1,7 +1,7 @@
 #pragma once
 // The running lesson or scene. It reads its script, whose calls become a queue of steps, and plays them in runs: a run
-// ends where the player has to read or to do something. A touch starts the next one, or, while a mask leaves open only
-// what is to be used, the use of that; who insists on something else is let off.
+// ends where the player has to read or to do something. A touch starts the next run. While a mask leaves open only what
+// is to be used, only its use does; a player who keeps touching other places is let off.
 //
 //   GuideManager::getInstance(3).overCallBack = [this] { showBanner(); };
 //
@@ -22,60 +22,65 @@ namespace guide {
 
 class GuideManager : public forms::View {
  public:
-  static constexpr core::Event SYNC_GUIDE_WAITING_STATUS{"syncguidewaitingstatus"};  // the player pauses: it waits, too
+  // Sent when the player pauses or goes on: the guide waits, too.
+  static constexpr core::Event SYNC_GUIDE_WAITING_STATUS{"syncguidewaitingstatus"};
   static constexpr int GUIDE_END_STATUS = 65535, GUIDE_ADD_BLOOD_ACTION_INDEX = 1000000;
-  inline static bool IS_GUIDING = false;  // its script has been read
-  inline static int subGuideStatus = 0;   // set by scripts, for scripts
+  inline static bool IS_GUIDING = false;  // a guide runs, and its script has been read
+  inline static int subGuideStatus = 0;   // a number that scripts set and other scripts read
 
-  static GuideManager& getInstance(int script);  // a new one, unless one runs
+  static GuideManager& getInstance(int script);  // the running guide, or a new one for this script when none runs
   static GuideManager* getExistInstance();
-  static bool isSeen();  // not while the player pauses
+  static bool isSeen();  // whether a guide can be seen; it is hidden while the player pauses
   static bool isBeingNewGuide();
-  static void destroy();  // from outside: it doesn't call back
-  // Out of sight, whatever its script shows meanwhile.
+  static void destroy();  // ends the running guide without its callback
+  // Hides the guide, even if its script shows something meanwhile, and brings it back.
   static void toTempHide() { setTempHidden(true); }
   static void toRecoverTempHide() { setTempHidden(false); }
-  // A level's script. Who has seen it can skip it by one tap. False: there is none, and nothing happens.
+  // Plays a level's script. A player who has seen it before can skip it by one tap. False, and nothing happens, when
+  // there is no such script.
   static bool play(int script, std::function<void()> over);
-  static bool playOnce(int script, std::function<void()> over);  // false also when it has been seen
+  static bool playOnce(int script, std::function<void()> over);  // false also when the player has seen it before
 
   explicit GuideManager(int script);
   void onCreate() override;
   std::function<void()> overCallBack;
 
   void runScript(std::string_view text);
-  void skipScript();  // beginners are asked first
+  void skipScript();  // beginners are asked first whether they want to skip it
   void over();
 
   // --- What steps do ---
   const base::Life& life() const { return scope_; }
-  static battle::Battle* battle();  // none in the menu
-  DialogBoxUI_Brenlow& talk();      // and shows the guide
+  static battle::Battle* battle();  // null in the menu
+  DialogBoxUI_Brenlow& talk();      // the dialog box; asking for it also shows the guide
   void showTalk(bool shown) { talk_->setVisible(shown); }
   void setShown(bool shown);
   void wait(bool waits) { waiting_ = waits; }
-  // At once without a delay. Nothing happens once the guide has ended.
+  // Calls `act` after this time, or at once when it is 0. Nothing is called once the guide has ended.
   void later(double milliseconds, std::function<void()> act);
-  void laterAtPlay(double milliseconds, std::function<void()> act);  // a rest doesn't count
+  // Like `later`, but the time in which the player pauses doesn't count.
+  void laterAtPlay(double milliseconds, std::function<void()> act);
 
   void addMask(const std::string& name, ScreenBlock::Options options);
   ScreenBlock* mask(const std::string& name) const;  // none of that name: none
   void removeMask(const std::string& name);
   void holdInput(bool held);
-  void enable(const std::string& name, bool enabled);  // touches on what bears that name, wherever it is shown
-  void toLocation(int x, int y);                       // below 0: as it is
+  // Switches touches on the object of this name, wherever it is shown.
+  void enable(const std::string& name, bool enabled);
+  void toLocation(int x, int y);  // a negative coordinate stays as it is
 
   using Movie = base::Ref<platform::DisplayObject>;
-  void addMovie(const std::string& name, const Movie& movie);      // in place of an earlier one
-  void addHintMovie(const std::string& name, const Movie& movie);  // over all, also while the guide is hidden
-  platform::DisplayObject* movie(const std::string& name) const;   // none of that name: none
+  void addMovie(const std::string& name, const Movie& movie);  // replaces an earlier movie of this name
+  // Lies above everything, and is seen while the guide is hidden, too.
+  void addHintMovie(const std::string& name, const Movie& movie);
+  platform::DisplayObject* movie(const std::string& name) const;  // none of that name: none
   void removeMovie(const std::string& name);
-  // The queue waits until the answer comes. An answer within this call lets it go on at once.
+  // The queue of steps waits until `ask` has been answered. An answer within this call lets it go on at once.
   void await(const std::function<void(std::function<void()> answered)>& ask);
 
  private:
   static constexpr int kPatience = 4;  // s
-  static constexpr int kInsists = 3;   // touches beside what a mask leaves open, and the player gets his way
+  static constexpr int kInsists = 3;   // after so many touches beside what a mask leaves open, the player is let off
 
   void ended() override;
   static void setTempHidden(bool hidden);
@@ -87,7 +92,7 @@ class GuideManager : public forms::View {
   void skip();
   void touched(const platform::TouchEvent& event);
   void hearPause(const base::Value& paused);
-  bool isMasked() const;  // only a mask's target leads on
+  bool isMasked() const;  // a mask is shown, and only the use of its target leads on
   void watch();
   bool canGoOn() const;
   static void letGo(battle::Battle& battle);

@@ -16,10 +16,10 @@ using core::kLinkInGuide;
 
 class ScreenBlock : public forms::View {
  public:
-  // What was used, and the status that was given with it, or -1.
+  // Called when a target was used, with the status that was given for it, or -1.
   using Callback = std::function<void(int status)>;
   struct Options {
-    bool maskOnly = false;  // covers also without a hole, and knows no targets
+    bool maskOnly = false;  // the cover is shown even without a hole, and has no targets
     std::uint32_t fillColor = 0;
     double fillAlpha = 0.5;
     double width = 960, height = 640;
@@ -35,7 +35,7 @@ class ScreenBlock : public forms::View {
       std::function<void()> clickCallBack);  // of a cover that is mask only: any touch that begins on it
   void unregisterMouseTouch();
 
-  // By their middles.
+  // `x` and `y` are the middle of the hole.
   void addHole(double x, double y, double width, double height, bool isCircle = false) {
     add({{x - width / 2, y - height / 2, width, height}, isCircle, true});
   }
@@ -43,7 +43,7 @@ class ScreenBlock : public forms::View {
     add({{x - width / 2, y - height / 2, width, height}, isCircle, false});
   }
   void clearHole();
-  std::vector<base::Point> holes() const;  // their middles
+  std::vector<base::Point> holes() const;  // the middles of all holes
 
   void addTarget(const std::string& name, int status = -1);
   void clearTarget() { targetList_.clear(); }

@@ -31,15 +31,15 @@ struct Arguments {
 struct Step {
   enum Trait : unsigned {
     Waits = 1,       // the guide goes on with the next touch, or with what a mask waits for
-    MayWait = 2,     // if its first argument says so
-    WhenSkipped = 4  // also done, and at once, by a guide that is skipped: it gives something back
+    MayWait = 2,     // the guide waits if the first argument says so
+    WhenSkipped = 4  // a skipped guide still does this step, at once, as it gives something back to the player
   };
 
   const char* name;
   // One letter an argument: n number, d delay in ms before it acts, b true or false, s text, e event of `GuideEvent`,
   // p a point [x, y], l a list, which is always null. Behind the ? all may be left out; * takes anything.
   const char* kinds;
-  // One of them acts. The second does nothing where there is no battle.
+  // Each step has one of these two functions. The second one isn't called where there is no battle.
   void (*act)(GuideManager&, const Arguments&);
   void (*inBattle)(battle::Battle&, const Arguments&);
   unsigned traits = 0;
@@ -53,7 +53,7 @@ struct QueuedStep {
 };
 using Queue = std::deque<QueuedStep>;
 
-// The steps that a script asks for; none, and `fault` says why, when a call or an argument is wrong.
+// The steps that a script asks for. When a call or an argument is wrong there are none, and `fault` says why.
 Queue queueSteps(const std::vector<Call>& calls, std::string& fault);
 
 }  // namespace guide

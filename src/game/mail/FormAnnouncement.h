@@ -12,11 +12,11 @@ namespace mail {
 
 class FormAnnouncement : public forms::FormBase {
  public:
-  static void show();  // while one is open, nothing happens
+  static void show();  // does nothing while the notebook is open
   static FormAnnouncement* getExistInstance();
   FormAnnouncement();
 
-  // For its pages.
+  // What the pages of the notebook use.
   using Form::bind, FormBase::child, FormBase::createClassSpriteByName;
   template <class T>
   T* part(const std::string& path) const {

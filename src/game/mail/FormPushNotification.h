@@ -8,7 +8,7 @@ namespace mail {
 
 class FormPushNotification : public forms::FormBase {
  public:
-  // `closed` comes in any case. While one is open, nothing else happens.
+  // `closed` is always called. While one notice is open, a second call does nothing else.
   static void show(int mailID, const tables::MailAdjunctData& mailInfo, std::function<void()> closed = {});
   static FormPushNotification* getExistInstance();
   FormPushNotification(int mailID, std::string resource, std::string link, std::function<void()> closed);

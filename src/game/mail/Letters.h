@@ -7,11 +7,11 @@
 
 namespace mail {
 
-// Its row and the page that shows it hold the same one, so that what changes here is seen there.
+// A letter's row and the page that shows it hold the same object, so that a change here is seen in both.
 struct Letter : base::Object {
   std::uint32_t id = 0;
   std::string topic;             // texts may have marks of HTML
-  std::string message, adjunct;  // once it has been opened
+  std::string message, adjunct;  // known once the letter has been opened
   bool opened = false, isRead = false, hasAdjunct = false, isDownloaded = false;
 };
 
@@ -28,10 +28,10 @@ class Letters {
   void open(const base::Life& life, const base::Ref<Letter>& letter, std::function<void(bool good)> answer) const;
   void markRead(Letter& letter) const;
   void take(const base::Ref<Letter>& letter, const base::Life& life, std::function<void()> taken) const;
-  void tellClaims() const;  // of attachments that were taken while the line was broken
+  void tellClaims() const;  // tells the service of attachments that were taken while the connection was broken
 
   int unread() const;
-  const std::string& failure() const;  // for the player
+  const std::string& failure() const;  // the sentence that tells the player that the letters can't be loaded
   const std::string& none() const;
 
  private:

@@ -8,11 +8,11 @@ namespace mail {
 
 class FormAnnouncement;
 
-// One row, which the drawing has.
+// One row of the list. The drawing has these rows already.
 class MailBox {
  public:
   MailBox(FormAnnouncement& form, int index);
-  void show(const base::Ref<Letter>& letter);  // or none
+  void show(const base::Ref<Letter>& letter);  // without a letter the row is empty
   const base::Ref<Letter>& letter() const { return letter_; }
 
  private:
@@ -24,13 +24,13 @@ class PageMailBoxList {
  public:
   static constexpr int BOX_COUNT_PER_PAGE = 4;
   PageMailBoxList(FormAnnouncement& form, std::function<void(const base::Ref<Letter>& letter)> opened);
-  void turnTo(Letters::Kind kind);  // its first page
+  void turnTo(Letters::Kind kind);  // shows the first page of this kind
   void refreshBoxesView();
   void setVisible(bool visible) { page_->setVisible(visible); }
   void clear() { request_.end(); }
 
  private:
-  void refreshMailInfos();  // `curPage_`, as the service has it
+  void refreshMailInfos();  // asks the service for the letters of `curPage_`
   void received(const Letters::Page* page);
   void turn(int by);
   void showPageNumber();
@@ -42,8 +42,9 @@ class PageMailBoxList {
   Letters::Kind kind_ = Letters::News;
   Letters::Page letters_;
   int curPage_ = 0, maxPage_ = 0;
-  int shownPage_ = 0;    // to which it comes back when the next one can't be had
-  base::Scope request_;  // of the newest alone: who turns on needn't wait
+  int shownPage_ = 0;  // the page to return to when the next one can't be loaded
+  // Belongs to the newest request alone: a player who turns on needn't wait for the earlier ones.
+  base::Scope request_;
   base::Ref<common::Wheel> wheel_;
 };
 

@@ -13,10 +13,10 @@ class FormAnnouncement;
 class PageMailContent {
  public:
   PageMailContent(FormAnnouncement& form, std::function<void()> left);
-  void show(Letters::Kind kind, const base::Ref<Letter>& letter);  // and fetches what is not known yet
+  void show(Letters::Kind kind, const base::Ref<Letter>& letter);  // also loads what is not known of the letter yet
   void hide();
   bool isShown() const { return page_->visible(); }
-  void onBtnReturn();  // it has been read
+  void onBtnReturn();  // marks the letter as read and goes back to the list
   void clear() { request_.end(); }
 
  private:

@@ -6,9 +6,10 @@
 namespace mail {
 
 struct PlacardAndPushListener {
-  inline static profile::OfPlayer<bool> NEED_GET_PUSH_INFO{true};  // there may be one
-  static void addPushEventListener();                              // once, with the game
-  static void getClientPushInfos();                                // as the menu opens, which doesn't wait for it
+  inline static profile::OfPlayer<bool> NEED_GET_PUSH_INFO{true};  // a new notice may be waiting on the service
+  static void addPushEventListener();                              // called once, when the game starts
+  // Called when the menu opens, which doesn't wait for the answer.
+  static void getClientPushInfos();
 };
 
 }  // namespace mail

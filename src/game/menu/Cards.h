@@ -1,5 +1,5 @@
 #pragma once
-// How the pages' cards come, and how a locked one answers.
+// How the cards of the menu's pages slide in, and how a locked card answers a tap.
 #include <functional>
 #include <vector>
 
@@ -9,14 +9,14 @@ namespace menu {
 
 using Card = base::Ref<platform::Container>;
 
-// From the right, two by two. `arrived` once all stand.
+// The cards slide in from the right, two by two. `arrived` is called once all have stopped.
 void slideIn(const base::Life& life, const std::vector<Card>& cards, std::function<void()> arrived);
 
-// A tap on a padlock is heard, and it shakes its head.
+// What a tap on a locked card does: this sound is heard, and the padlock shakes.
 constexpr const char* kLockedSound = "bgs_locked";
 void shakeLock(platform::DisplayObject& lock);
 
-// Buttons that are off are pale.
+// Switches buttons on or off. Those that are off are pale.
 void switchButtons(platform::DisplayObject& buttons, bool able);
 
 }  // namespace menu

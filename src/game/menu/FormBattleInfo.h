@@ -1,5 +1,5 @@
 #pragma once
-// What a level asks for, what was won there, and the way in.
+// Shows what a level asks for and what the player has won there, and leads into the battle.
 #include "engine/forms/Window.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "rules/tables/DataLanxScene.h"
@@ -9,7 +9,7 @@ namespace menu {
 class FormBattleInfo : public forms::Window<FormBattleInfo> {
  public:
   static auto& art() { return resources::FormBattleInfoResourceManager; }
-  // Reads the level first; one that can't be read is told, and nothing opens.
+  // Loads the level first. When that fails the player is told, and nothing opens.
   static void showLevel(const base::Life& life, int stage, int level);
   FormBattleInfo(base::Ref<tables::XmlLanxSceneData> scene, int stage, int level);
 
@@ -24,7 +24,7 @@ class FormBattleInfo : public forms::Window<FormBattleInfo> {
 
   const base::Ref<tables::XmlLanxSceneData> scene_;
   const int stage_, level_;
-  const bool challenge_;  // fought for points, and for energy
+  const bool challenge_;  // the level is a challenge, which is fought for points and costs energy
   base::Ref<platform::DisplayObject> play_;
 };
 

@@ -8,7 +8,8 @@ namespace menu {
 class FormChoiceDiffcult : public forms::Window<FormChoiceDiffcult> {
  public:
   static auto& art() { return resources::FormChoiceDiffcultResourceManager; }
-  // `chosen` once the choice has been stored and the form has gone; closing it chooses nothing.
+  // `chosen` is called once the choice has been stored and the form has gone. A player who closes the form chooses
+  // nothing.
   FormChoiceDiffcult(bool online, std::function<void(int mode)> chosen)
       : Window("FormChoiceDifficut", {.slide = 500}), online_(online), chosen_(std::move(chosen)) {}
 

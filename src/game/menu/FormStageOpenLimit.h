@@ -10,7 +10,7 @@ namespace menu {
 class FormStageOpenLimit : public forms::Window<FormStageOpenLimit> {
  public:
   static auto& art() { return resources::FormStageOpenLimitResourceManager; }
-  // `opened` once the stage is open and the form has gone.
+  // `opened` is called once the stage is open and the form has gone.
   FormStageOpenLimit(int stage, std::function<void()> opened)
       : Window("FormStageOpenLimit"), stage_(stage), opened_(std::move(opened)) {}
 
@@ -28,7 +28,7 @@ class FormStageOpenLimit : public forms::Window<FormStageOpenLimit> {
   const int stage_;
   const profile::Progress::StageLimit& limit_ = profile::Progress::limitOf(stage_);
   const std::function<void()> opened_;
-  bool complete_ = false;  // one of the counts
+  bool complete_ = false;  // enough versus battles or challenges have been played to open the stage
 };
 
 }  // namespace menu

@@ -9,8 +9,8 @@ class VSBox : public forms::View {
  public:
   explicit VSBox(int vsType);
   void onCreate() override;
-  bool isLocked() const;  // never opened for this player
-  void challengeVS();     // flashes
+  bool isLocked() const;  // this challenge has not been opened for the player yet
+  void challengeVS();     // lets the box flash
 
  private:
   const int vsType_;  // its row in the texts
@@ -20,7 +20,8 @@ class VSBox : public forms::View {
 
 class FormVS : public common::MenuPage {
  public:
-  static constexpr int kModes = 8, VS_MODE_OPEN_LIMIT = 1;  // the last that can be played
+  // How many challenges there are, and the last one that can be played.
+  static constexpr int kModes = 8, VS_MODE_OPEN_LIMIT = 1;
   FormVS();
   void onCreate() override;
 
@@ -28,7 +29,7 @@ class FormVS : public common::MenuPage {
   void addButtons();
   void addVersusButton();
   void showDescription();
-  bool mayPlay();  // else the player is told why not
+  bool mayPlay();  // when he may not, the player is told why
   void enterChallengeVs();
 
   const resources::Drawing drawing_, frame_;

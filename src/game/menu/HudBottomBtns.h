@@ -27,7 +27,7 @@ class HudBottomBtns : public forms::View {
   HudMenuMain& menu_;
   base::Ref<media::Bitmap> return_;
   base::Ref<HudPromotionMovie> promotion_;
-  base::Scope pause_;  // until it comes back
+  base::Scope pause_;  // holds the delay after which the crier is shown again
   base::Ref<media::Sprite> functions_;
 };
 

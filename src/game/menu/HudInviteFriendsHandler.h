@@ -4,12 +4,12 @@
 
 namespace menu {
 
-// Leads to the gifts for invitations. It comes when some are waiting, and stays while the menu does.
+// A button that leads to the gifts for invitations. It appears when some are waiting, and stays as long as the menu.
 class HudInviteFriendsHandler : public forms::View {
  public:
   explicit HudInviteFriendsHandler(const resources::Drawing& drawing) : drawing_(drawing) {}
   void onCreate() override;
-  void tweenToAppear();  // once the menu is seen
+  void tweenToAppear();  // called once the menu can be seen
 
  private:
   const resources::Drawing drawing_;

@@ -1,5 +1,5 @@
 #pragma once
-// Leads to news and mails, and counts those not yet read.
+// The button that leads to news and mails. It counts those that are not read yet.
 #include "engine/forms/View.h"
 #include "engine/resources/Drawing.h"
 

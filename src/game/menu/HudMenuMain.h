@@ -17,14 +17,18 @@ class HudMenuMain : public scenes::Scene {
   void leaving() override { page_->leaving(); }
   static HudMenuMain* getExistInstance();
 
-  // In place of the present page, which fades first; while one gives way to another, nothing happens. Some pages stay
-  // closed to some players, who are told. `detail` is the page's own matter; of the levels it is the stage, to which
-  // one comes back from other pages.
+  // Opens a page in place of the present one, which fades first. While one page gives way to another, a further call
+  // does nothing. Some pages stay closed to some players, who are told why. `detail` means something else for each
+  // page; for the levels it is the stage, which the other pages lead back to.
   void open(scenes::Page page, int detail = -1);
   void buyDiamonds();
   void back();
   void onReturn();
-  void setBtnMouseAll(bool able) { top_->setBtnMouse(able), bottom_->setBtnMouse(able); }  // all but the way back
+  // Switches all buttons of both bars but the way back.
+  void setBtnMouseAll(bool able) {
+    top_->setBtnMouse(able);
+    bottom_->setBtnMouse(able);
+  }
 
  private:
   struct Row;
@@ -38,7 +42,7 @@ class HudMenuMain : public scenes::Scene {
   void leaveMenu();
 
   const scenes::Menu wish_;
-  int stage_ = -1;  // whose levels lie behind the other pages; -1: all stages
+  int stage_ = -1;  // the stage whose levels the other pages lead back to; -1 leads back to the stages
   const Row* row_ = nullptr;
   base::Ref<platform::Container> pages_;
   base::Ref<common::MenuPage> page_;
@@ -47,7 +51,7 @@ class HudMenuMain : public scenes::Scene {
   bool changing_ = false;
 };
 
-void comingSoon();            // says so of what cannot be opened yet
-void logButton(int subType);  // of the usage log
+void comingSoon();            // tells the player that something can't be opened yet
+void logButton(int subType);  // notes in the usage log that this button was pressed
 
 }  // namespace menu

@@ -8,7 +8,7 @@ namespace menu {
 
 class HudNetworkBtn : public forms::View {
  public:
-  static constexpr base::Point kPicture{4, 3};  // within its frame
+  static constexpr base::Point kPicture{4, 3};  // where the player's picture lies within its frame
   explicit HudNetworkBtn(int network) : network_(network) {}
   void onCreate() override;
 

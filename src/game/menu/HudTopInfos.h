@@ -21,7 +21,8 @@ class HudTopInfos : public forms::View {
   void show(common::Counter counter, bool bonus);
   void tweenBtnInviteGiftToAppear();
   void setBtnMouse(bool able);
-  void setTalking(bool able) { present_->setTalking(able); }  // whether the present's words have room
+  // `able` says whether there is room for the words of the talking present.
+  void setTalking(bool able) { present_->setTalking(able); }
 
  private:
   // One group of counters and buttons, and the drawing's state that shows it.
@@ -49,8 +50,9 @@ class HudTopInfos : public forms::View {
   base::Ref<HudMailBtn> mail_;
   base::Ref<platform::TextField> timer_;
   base::Ref<HudInviteFriendsHandler> invitations_;
-  common::Counter counter_ = common::Counter::Diamonds;  // of the page
-  bool offersBonus_ = false;                             // the page does
+  common::Counter counter_ = common::Counter::Diamonds;  // the counter that the page has chosen
+  // The page shows the offer of the first recharge beside the diamonds.
+  bool offersBonus_ = false;
 };
 
 }  // namespace menu

@@ -8,7 +8,7 @@ namespace menu {
 class TalkingMascot : public forms::View {
  public:
   void onCreate() override;
-  void setTalking(bool able);  // off where its words would lie over others
+  void setTalking(bool able);  // switched off where the figure's words would cover others
 
  protected:
   TalkingMascot(const char* place, int rhythm) : place_(place), rhythm_(rhythm) {}
@@ -18,7 +18,7 @@ class TalkingMascot : public forms::View {
   virtual void pressed() = 0;
 
   resources::Drawing drawing() const;
-  base::Ref<media::Sprite> body_;  // what is pressed
+  base::Ref<media::Sprite> body_;  // the part of the figure that can be pressed
   base::Ref<common::SpineFigure> figure_;
 
  private:
@@ -26,7 +26,7 @@ class TalkingMascot : public forms::View {
   void joggle();
 
   const char* const place_;
-  const int rhythm_;  // ms that the cloud stays, and stays away
+  const int rhythm_;  // the cloud stays for so many ms, and then stays away as long
   base::Ref<media::Sprite> cloud_;
   base::Ref<platform::TextField> words_;
   bool isOut_ = false, mayTalk_ = true;

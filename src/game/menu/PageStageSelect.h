@@ -20,7 +20,7 @@ class PageStageSelect : public common::MenuPage {
   struct Mode;
   static const Mode kModes[];
   Card addMode(const Mode& mode);
-  int pointedAt() const;  // the card that a hand shows him, or -1
+  int pointedAt() const;  // the card at which a hand points for the player, or -1
   double whereToBegin() const;
   void initStageOpenGuideEffect();
   void onBoxesClicked(int stage);

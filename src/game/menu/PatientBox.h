@@ -1,5 +1,5 @@
 #pragma once
-// Who is ill in five levels of a stage: a silhouette until these levels are reached, and well once they are won.
+// The patient of five levels of a stage: a silhouette until these levels are reached, and well once they are won.
 #include "engine/resources/Drawing.h"
 #include "game/common/PatientMovieSpine.h"
 
@@ -10,7 +10,7 @@ class PatientBox : public forms::View {
   PatientBox(int stage, int patient) : stage_(stage), patient_(patient) {}
   void onCreate() override;
   void patientRandomAction();
-  // The first time that he is seen well, a stamp falls on his photo; false: not now.
+  // When the patient is seen well for the first time, a stamp falls on his photo. False when there is nothing to stamp.
   bool stamp();
 
  private:
@@ -22,7 +22,7 @@ class PatientBox : public forms::View {
   void ended() override;
 
   const int stage_, patient_;
-  base::Ref<common::PatientMovieSpine> movie_;  // while he is ill
+  base::Ref<common::PatientMovieSpine> movie_;  // the patient's figure, while he is ill
   base::Ref<platform::DisplayObject> stamp_;
 };
 

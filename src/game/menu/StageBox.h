@@ -15,7 +15,7 @@ class StageBox : public forms::View {
   void doOpenStageEffect();
 
   static constexpr int kStages = 6, kPlayable = profile::Progress::kPlayableStages;
-  static double distance(int stage);  // along the rope, from where the drawing shows it
+  static double distance(int stage);  // how far along the rope the stage hangs from the place that the drawing shows
 
  private:
   void addLock(const resources::Drawing& drawing);

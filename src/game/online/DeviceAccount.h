@@ -5,11 +5,11 @@
 namespace online {
 
 struct DeviceAccount {
-  // The same for every start on this device, and another on every other: 32 hexadecimal digits.
+  // 32 hexadecimal digits that stay the same on this device and differ on every other one.
   static std::string getDeviceID();
 
   static std::string name();
-  static std::string password();  // nobody can tell it from the name, which every ranking shows
+  static std::string password();  // can't be guessed from the name, which every ranking shows
 };
 
 }  // namespace online

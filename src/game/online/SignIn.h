@@ -1,6 +1,6 @@
 #pragma once
-// The one way into an account and the one way out, for forms, this device's own account, networks, settings and lost
-// lines. The player waits under a cover and hears why something failed; who asked is answered once.
+// The one way into an account and the one way out of it, for forms, this device's own account, networks, settings and
+// lost connections. The player waits under a cover and hears why something failed. Each call is answered once.
 //
 //   online::SignIn::enter({.name = "anna", .password = typed}, [this](int signIns) { … });   // 0: he is not in
 #include <functional>
@@ -20,20 +20,22 @@ struct Visitor {
 
 class SignIn {
  public:
-  static void begin();  // with the game; everything ends with it
+  static void begin();  // called when the game starts; all of this ends with the game
 
-  using Entered = std::function<void(int signIns)>;  // of this account so far, with this one
+  // How often this account has signed in, this time included; 0 when it failed.
+  using Entered = std::function<void(int signIns)>;
   static void enter(const Visitor& visitor, Entered answer);
   static void enterByDevice(const std::string& inviteCode, Entered answer);
-  // The last player came by this device's account and hasn't logged out: he has no password to type.
+  // The last player used this device's own account and hasn't logged out. He has no password that he could type.
   static bool isDeviceKnown();
-  static void enterAutomatically();  // as the last time, once the title screen stands
+  static void enterAutomatically();  // signs the player in as he did the last time, once the title screen stands
 
-  static void leave(std::function<void()> left);  // the player wishes to; not called when he stays
+  // The player wants to log out; `left` isn't called when he changes his mind.
+  static void leave(std::function<void()> left);
   // Networks that have an end of their own hand it in. It runs first, and `next` unless the player stays.
 
   static void rename(const std::string& nickname, std::function<void(bool done)> answer);
-  // What is not on the service yet, for three seconds at most.
+  // Sends the service what it doesn't have yet, and waits three seconds at most.
   static void saveAll(std::function<void()> done);
 };
 

@@ -9,7 +9,7 @@ class CellLevelUpBoard : public forms::View {
  public:
   explicit CellLevelUpBoard(const resources::Drawing& drawing) : drawing_(drawing) {}
   void onCreate() override;
-  void setCurrentLevelView(int level);  // -1: none yet
+  void setCurrentLevelView(int level);  // -1 when the player has no level yet
   void doLevelUpHandle(int level, std::function<void()> done);
 
  private:

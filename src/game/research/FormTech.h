@@ -41,7 +41,8 @@ class FormTech : public common::MenuPage {
   base::Ref<common::Carousel> carousel_;
   base::Ref<platform::Container> row_, warriors_, magic_, upgrade_;
   base::Ref<platform::TextField> description_, gain_;
-  base::Scope asked_;  // until another line stands in the middle
+  // Holds the request for the words of the line in the middle, and ends when another line stands there.
+  base::Scope asked_;
   base::Ref<platform::DisplayObject> hand_;
 };
 

@@ -16,12 +16,13 @@ class TechBox : public forms::View {
   void onCreate() override;
 
   int techType() const { return techType_; }
-  std::function<void()> changed;  // its level is read, or has risen
+  std::function<void()> changed;  // called when the line's level has been loaded, or has risen
   std::string baseDecription() const;
   int level() const { return techInfo_ ? techInfo_->level : -1; }
   bool isTop() const { return techInfo_ && (level() + 1 >= maxLevel_ || techInfo_->gold_required < 0); }
   void refrashBox();
-  // `offersGold`: to who lacks some. `told` hears what became of it, a result of `Progress::upgradeTech`.
+  // With `offersGold`, a player who lacks gold is offered some. `told` is called with the result of
+  // `Progress::upgradeTech`.
   void upgradeTech(bool offersGold, std::function<void(int result)> told = {});
 
  private:
@@ -35,7 +36,7 @@ class TechBox : public forms::View {
   resources::Drawing drawing_;
   base::Ref<media::Bitmap> back_;
   base::Ref<platform::TextField> level_, cost_;
-  std::optional<tables::TechlInfoDetail> techInfo_;  // with the player's level, and the price of the next one
+  std::optional<tables::TechlInfoDetail> techInfo_;  // the line at the player's level, with the price of the next one
   int maxLevel_ = 0;
 };
 

@@ -1,6 +1,6 @@
 #pragma once
-// A line of research rises. Its soldiers step into the light beside a board that fills up to the new level; or the
-// flower does, and its health counts up. What has no picture of its own is over at once.
+// Shows that a line of research rises. Its soldiers step into the light beside a board that fills up to the new level,
+// or the flower does, and its health counts up. For a line without a picture of its own nothing is shown.
 #include "engine/forms/Window.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "game/common/UnitFigure.h"
@@ -21,7 +21,8 @@ class TechUpgradeMovie : public forms::Window<TechUpgradeMovie> {
 
  private:
   void build() override;
-  void back() override {}  // it is short, and pays at its end
+  // The back key does nothing: the movie is short, and its caller goes on when it has ended.
+  void back() override {}
   void ended() override;
   void buildCells();
   void buildFlower();

@@ -13,7 +13,8 @@ class AchievementBox : public forms::View {
   void onCreate() override;
 
  private:
-  const tables::AchievementData& shownLevel() const;  // the first whose gifts aren't taken, or the last
+  // The first level whose gifts haven't been taken, or the last one.
+  const tables::AchievementData& shownLevel() const;
   void refresh();
   void showLevels();
   void setIcon(const base::Ref<media::Bitmap>& icon, int picture);

@@ -10,7 +10,7 @@ class DailyAwardsViewBox : public forms::View {
  public:
   explicit DailyAwardsViewBox(const tables::DailyAwardsData& task);
   void onCreate() override;
-  bool refreshBoxView();  // as the player stands now; whether it is done
+  bool refreshBoxView();  // shows how far the player has come; true when the task is done
 
  private:
   const tables::DailyAwardsData dailyAwardsData_;
@@ -19,7 +19,7 @@ class DailyAwardsViewBox : public forms::View {
 
 class DailyAwardsBox : public forms::View {
  public:
-  // `gained` once the award has been seen.
+  // `gained` is called once the player has seen the award.
   DailyAwardsBox(const tables::DailyAwardsData& task, std::function<void()> gained);
   void onCreate() override;
   void refreshBoxView();

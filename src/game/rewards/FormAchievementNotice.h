@@ -18,7 +18,7 @@ class FormAchievementNotice : public forms::Window<FormAchievementNotice> {
   void build() override;
   void ended() override;
   const tables::AchievementData medal_;
-  std::function<void()> closed_;  // however it goes
+  std::function<void()> closed_;  // called when the form has closed, for whatever reason
 };
 
 }  // namespace rewards

@@ -29,7 +29,7 @@ class FormDailyAward : public forms::Window<FormDailyAward> {
   void leadPlayer();
   void onBtnGoToBattle();
 
-  std::function<void()> closed_;  // however it goes
+  std::function<void()> closed_;  // called when the form has closed, for whatever reason
   Page dailyQuestType_ = Versus;
   Tab tabs_[2];
   base::Ref<media::Sprite> go_, marks_;

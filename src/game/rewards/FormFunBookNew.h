@@ -1,5 +1,5 @@
 #pragma once
-// The book of who's who: germs and patients in a grid, and what one knows of the chosen one.
+// The book of all germs and patients in a grid, with what is known of the chosen one.
 #include "engine/forms/DragStrip.h"
 #include "engine/forms/LoadingAction.h"
 #include "game/common/MenuPage.h"
@@ -17,7 +17,7 @@ class FormFunBookNew : public common::MenuPage {
     bool isOpen;  // the player has met it
     int index, picture;
     std::string name, description;
-    int power = 0;  // half of it in stars
+    int power = 0;  // shown as half as many stars
     std::string feature = {};
   };
   using Box = base::Ref<media::Sprite>;

@@ -8,7 +8,7 @@ namespace rewards {
 
 class FormHelp : public forms::Form {
  public:
-  // While one is open, or on its way, nothing happens.
+  // While help is open or loading, a further call does nothing.
   static void show(int page) { open(page, false); }
   static void openGuideFormHelp(int page) { open(page, true); }
   static void closeGuideFormHelp();
@@ -29,7 +29,7 @@ class FormHelp : public forms::Form {
   void fail();
 
   int page_;
-  const bool guides_;  // a lesson's: it takes no touches
+  const bool guides_;  // the page belongs to a lesson, and takes no touches
   forms::LoadingAction loading_;
   base::Ref<media::Sprite> shown_, next_;
 };

@@ -7,9 +7,11 @@ namespace rewards {
 
 class FormSignIn : public forms::FormBase {
  public:
-  // For a player who has just come to his account: the next popup, unless he has all that he can have today.
+  // Shows the calendar as the next popup to a player who has just signed in, unless he has taken all that he can have
+  // today.
   static void offer();
-  static void remind(bool again);  // on a new day, for who never left; `again`: also when he closed it the first time
+  // Shows it on a new day to a player who has stayed in the game; `again` also when he has closed it once.
+  static void remind(bool again);
   static void show(base::Ref<SignInMonth> month, std::function<void()> closed);  // while one is open, nothing happens
   static void destroy();
   FormSignIn(base::Ref<SignInMonth> month, std::function<void()> closed);
@@ -29,7 +31,7 @@ class FormSignIn : public forms::FormBase {
 
   const base::Ref<SignInMonth> month_;
   base::Ref<platform::DisplayObject> hand_;
-  std::function<void()> closed_;  // however it goes
+  std::function<void()> closed_;  // called when the form has closed, for whatever reason
 };
 
 }  // namespace rewards

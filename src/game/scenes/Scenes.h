@@ -1,6 +1,6 @@
 #pragma once
 // Title screen, menu and battle: one of them stands at any time. Any room asks for the next one here, and need not know
-// who builds it:
+// which room builds it:
 //
 //   scenes::gotoHudMenuMain({.page = scenes::Page::Shop});
 //   scenes::enterGemSceneAction({.stage = 0, .level = 4});
@@ -35,58 +35,61 @@ class Scene : public forms::View {
 // --- what can be wished for ---
 
 struct Title {
-  bool showDirectly = true;  // else when the splash has gone
-  int page = 0;              // of the save box
+  bool showDirectly = true;  // shows the title at once, otherwise when the splash has gone
+  int page = 0;              // the page of the save box
 };
 
 enum class Page { Stages, Shop, Techs, Bestiary, OldChallenges, Achievements, Versus, Challenges, Levels };
 struct Menu {
   Page page = Page::Stages;
-  int stage = -1;       // whose levels lie behind the page; -1: all stages
-  int subStatus = -1;   // of the page, which knows what it means
-  bool music = true;    // the title's, from its start
-  int popupsAfter = 0;  // ms: what the page counts up is seen first
+  int stage = -1;       // the stage whose levels the page leads back to; -1 leads back to all stages
+  int subStatus = -1;   // what the page is to show first; each page has numbers of its own
+  bool music = true;    // plays the title music from its start
+  int popupsAfter = 0;  // popups wait so many ms, so that the player sees what the page counts up
 };
 
 enum class Mode { Campaign, Versus, Challenge, Robot };
 struct Battle {
   int stage = 0, level = 0;
   Mode mode = Mode::Campaign;
-  int picture = 0;              // of the curtain
-  std::vector<int> items = {};  // packed and paid for a run of the challenge
+  int picture = 0;              // the picture on the curtain
+  std::vector<int> items = {};  // items that the player has packed and paid for, for a run of the challenge
 };
 
-// What whoever asks does on the way.
+// What the code that asks for a scene wants to do on the way there.
 struct Then {
-  std::function<void(Done)> first = {};   // in sight of the old scene, which stays until this calls on
-  Done covered = {};                      // the old scene has gone
-  std::function<void(Done)> behind = {};  // the closed curtain; nothing loads until this calls on
-  Done built = {};                        // the new one stands behind the curtain
-  Done shown = {};                        // and is seen; never when another switch was asked for meanwhile
+  // Runs while the old scene is seen, which stays until the given function is called.
+  std::function<void(Done)> first = {};
+  Done covered = {};  // the old scene has gone
+  // Runs behind the closed curtain; nothing loads until the given function is called.
+  std::function<void(Done)> behind = {};
+  Done built = {};  // the new one stands behind the curtain
+  // The new scene is seen; not called when another switch was asked for meanwhile.
+  Done shown = {};
 };
 
 // --- asking ---
 
 void gotoFormLogin(const Title& wish, Done built = {});  // at the start, without a curtain
-// Nothing happens in the menu or on the way there, nor on the way to the title.
+// Does nothing in the menu or on the way there, nor on the way to the title.
 void gotoHudMenuMain(const Menu& wish, Then then = {});
 void returnBackToMenuForm(Page page, int stage);  // after a battle
 inline void returnBackToMenuFormShop(int stage) { returnBackToMenuForm(Page::Shop, stage); }
-void returnFromBattle(int stage);  // to where it was chosen
+void returnFromBattle(int stage);  // leads back to the page where the battle was chosen
 void enterGemSceneAction(const Battle& wish, Then then = {});
 void replayBattle();                // the same level, as a campaign battle
 void exitGameView(Then then = {});  // to the title screen; the profile ends
-void uncover();                     // of a battle that does not open by itself
+void uncover();                     // opens the curtain before a battle that doesn't open it by itself
 
 Scene* present();
-bool isTipFor(int tip);  // the curtain tells only of what the player has met
-bool isInHudMenu();      // and no curtain before it
+bool isTipFor(int tip);  // whether the curtain may show this tip: it only speaks of what the player has met
+bool isInHudMenu();      // the menu is shown, and no curtain hides it
 
-// Sent behind the curtain when the profile has ended: who keeps something of a player lets it go.
+// Sent behind the curtain when the profile has ended. Code that keeps something of a player clears it then.
 base::Signal<>& playerLeft();
-inline int CACHE_LOGIN_TYPE = 0;  // the save box's page to come back to
+inline int CACHE_LOGIN_TYPE = 0;  // the page of the save box that the title screen comes back to
 
-// Goes on once the account is known to be signed in, where that is wanted.
+// Calls `next` once the account is known to be signed in, or at once where that isn't required.
 void checkOnlineIfNeed(Done next);
 
 }  // namespace scenes

@@ -1,6 +1,6 @@
 #pragma once
-// What the rooms of the game do for one another. Whoever does it hands itself in, in `game/shell/Wiring.cpp`; where
-// nobody has, the player hears why nothing happens.
+// What the rooms of the game do for one another. A room that offers a service hands it in, in `game/shell/Wiring.cpp`.
+// Where none has, the player is told why nothing happens.
 #include <array>
 #include <functional>
 #include <map>
@@ -20,21 +20,22 @@ constexpr int kOwnAccount = -1;  // beside the networks' numbers: 0 Facebook, 1 
 
 template <class Wish>
 struct Maker {
-  // What the scene will ask for, so that it is answered from memory.
+  // Loads what the scene will need, so that it finds everything in memory.
   std::function<void(const Wish& wish, const base::Life& life, Done done)> load = {};
   std::function<base::Ref<Scene>(const Wish& wish, Done built)> make = {};
-  bool opens = true;  // when it is built; else who waits for more calls `uncover`
+  bool opens = true;  // the curtain opens when the scene is built; otherwise the scene has to call `uncover`
 };
 
 // A result that a player shows to his friends.
 struct Shared {
   int stage = 0, level = 0;
-  int score = -1;   // of a challenge, with its bonus; -1: a cleared level
-  int points = -1;  // its score without the bonus
+  int score = -1;   // the score of a challenge with its bonus, or -1 for a cleared level
+  int points = -1;  // the score without the bonus
 };
 struct Sharer {
   int network;
-  std::function<void(const Shared& what, Done posted)> post;  // signs in first; answers only when it was posted
+  // Signs the player in first; `posted` is called only when the result was posted.
+  std::function<void(const Shared& what, Done posted)> post;
 };
 
 // How far a downloaded pack has come.
@@ -55,9 +56,10 @@ struct Services {
   std::function<void()> exitGame;  // ends the program
   std::function<void(const std::string& code)> switchLanguage;
 
-  std::function<void(int page)> openLogin;                // 0 log in, 1 register
-  std::function<void(int network, Done loggedIn)> login;  // without `loggedIn`: by itself, as the last time
-  std::function<void(Done loggedOut)> logout;             // not answered when the player stays signed in
+  std::function<void(int page)> openLogin;  // 0 log in, 1 register
+  // Without `loggedIn` the network signs in by itself, as it did the last time.
+  std::function<void(int network, Done loggedIn)> login;
+  std::function<void(Done loggedOut)> logout;  // `loggedOut` isn't called when the player stays signed in
   std::function<void()> automaticLogin;
   std::function<void(int network, Done left)> leaveNetwork;
   std::function<void(std::function<void(bool online)>)> checkOnline;
@@ -71,13 +73,14 @@ struct Services {
   // What its small buttons open. Two of them look again at what is due once that has closed.
   std::function<void(Done closed)> dailyAwards, firstRecharge;
   std::function<void()> promotions, mail;
-  std::function<void(Done closed)> challengeOpened;  // tells of it in the menu
-  std::function<bool(int award)> isAwardWaiting;     // a daily one, to be fetched; -1: any
-  std::function<void(int network)> gifts;            // 99: of all networks
+  std::function<void(Done closed)> challengeOpened;  // tells the player in the menu that the challenge is open
+  std::function<bool(int award)> isAwardWaiting;     // whether this daily award can be fetched; -1 asks for any
+  std::function<void(int network)> gifts;            // 99 stands for all networks
   std::function<void(int page)> help;
   std::function<void(int page)> lessonHelp;  // without touches, while the battle goes on; -1 closes it
   LoadingBar packBar;
-  std::function<bool()> isSelfPVPLevelUp;  // by the last versus battle, and hasn't seen it yet
+  // The last versus battle brought a new level, which the player hasn't been shown yet.
+  std::function<bool()> isSelfPVPLevelUp;
 };
 
 inline Services& services() {

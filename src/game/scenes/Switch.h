@@ -11,20 +11,20 @@ struct Switch {
   Then then = {};
 
   int picture = 0;     // of the curtain
-  double delay = 100;  // ms that it is closed before the old scene goes
-  Done clear = {};     // what goes with the old scene
+  double delay = 100;  // the curtain has been closed for so many ms when the old scene goes
+  Done clear = {};     // clears what belongs to the old scene
 
   std::function<void(const base::Life& life, Done done)> load = {};
   std::function<base::Ref<Scene>(Done built)> make;
 
   double stay = 400;  // ms between a scene's being built and being seen
-  bool opens = true;  // else on `uncover`
+  bool opens = true;  // the curtain opens by itself, otherwise when `uncover` is called
 };
 
-Switch toTitle(Then then = {});  // the description alone, for who adds to it
+Switch toTitle(Then then = {});  // only describes the switch, so that the caller can add to it
 void run(Switch next);
-void place(const base::Ref<Scene>& scene);  // on the base layer
-Switch::Place heading();                    // where the player is, once all that was asked for has been done
+void place(const base::Ref<Scene>& scene);  // puts the scene on the base layer
+Switch::Place heading();                    // where the player will be once all switches that were asked for are done
 bool isSwitching();
 
 }  // namespace scenes

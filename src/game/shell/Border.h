@@ -12,7 +12,7 @@ class Border : public forms::View {
 
  private:
   void follow();
-  void lay(const base::Rect& seen);  // the window, in units of the stage
+  void lay(const base::Rect& seen);  // `seen` is the window, in units of the stage
   void addTiles(const base::Rect& seen);
   void addEdges(const base::Rect& seen);
 

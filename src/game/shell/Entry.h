@@ -11,7 +11,7 @@ namespace shell {
 
 class GameStartLogo;
 
-class Entry : public platform::Container {  // on the native stage, until the window closes
+class Entry : public platform::Container {  // it stays on the native stage until the window closes
  public:
   static void start();
   void onCreate() override;

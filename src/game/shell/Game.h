@@ -10,10 +10,11 @@ class Game : public forms::View {
   void onCreate() override;
 
   static Game* instance();
-  static const base::Life& life();  // of what outlives a screen, but not the game
+  static const base::Life& life();  // the life of what outlives a screen, but not the game
   static bool isInited();           // the title screen is built
 
-  // Loads the profile and leaves the title screen for a page of the menu; `covered` once the curtain has closed.
+  // Loads the profile and leaves the title screen for a page of the menu. `covered` is called once the curtain has
+  // closed.
   static void initPlayer(int difficultyMode, const std::string& accountName, int page, scenes::Done covered);
 
  private:

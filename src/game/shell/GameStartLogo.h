@@ -22,7 +22,7 @@ class GameStartLogo : public forms::View {
   void ended() override;
 
   base::Ref<platform::DisplayObject> backdrop_, picture_;
-  base::Ref<platform::NativeMovie> loading_;  // goes on turning at the lower edge
+  base::Ref<platform::NativeMovie> loading_;  // the loading animation, which goes on at the lower edge
   double usualRate_ = 60;
   int open_ = 4;
 };

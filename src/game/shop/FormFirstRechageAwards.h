@@ -9,7 +9,8 @@ namespace shop {
 class FormFirstRechageAwards : public forms::Window<FormFirstRechageAwards> {
  public:
   static auto& art() { return resources::FormFirstRechargeAwardsResourceManager; }
-  explicit FormFirstRechageAwards(std::function<void()> closed);  // also when there is no such offer
+  // `closed` is called even when there is no such offer.
+  explicit FormFirstRechageAwards(std::function<void()> closed);
 
  private:
   void build() override;

@@ -1,5 +1,5 @@
 #pragma once
-// Sells diamonds for real money to who lacks some, wherever that shows.
+// Sells diamonds for real money to players who lack some, on whichever screen that happens.
 #include "engine/forms/Window.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "game/shop/ShopBox.h"
@@ -9,9 +9,11 @@ namespace shop {
 class FormRecharge : public forms::Window<FormRecharge> {
  public:
   static auto& art() { return resources::FormRechargeResourceManager; }
-  // `closed` once, when it has gone: after a purchase, or without one. At once where nobody sells diamonds.
+  // `closed` is called once, when the form has gone, with or without a purchase. Where nobody sells diamonds it is
+  // called at once.
   static void offer(std::function<void()> closed = {});
-  static void offerInPlaceOf(forms::Form& form, const base::Life& life);  // which shows again afterwards
+  // Hides `form` while diamonds are sold, and shows it again afterwards.
+  static void offerInPlaceOf(forms::Form& form, const base::Life& life);
 
   explicit FormRecharge(std::function<void()> closed);
 

@@ -19,7 +19,7 @@ class FormShop : public common::MenuPage {
  private:
   void build();
   void addTabs();
-  int boxOf(int goods) const;  // or the next one that is sold here
+  int boxOf(int goods) const;  // the box of these goods, or the next box when they aren't sold here
   void showDescription();
   void buyGoods();
   void itemCountChanged(const base::Value& item);

@@ -9,14 +9,15 @@ namespace shop {
 class FormShowPurchase : public forms::Window<FormShowPurchase> {
  public:
   static auto& art() { return resources::FormShowPurchaseResourceManager; }
-  explicit FormShowPurchase(std::function<void()> closed = {});  // however it goes
+  // `closed` is called when the form has closed, for whatever reason.
+  explicit FormShowPurchase(std::function<void()> closed = {});
 
  private:
   void build() override;
   void back() override;
   void ended() override;
   base::Ref<platform::DisplayObject> addArrow(const resources::Drawing& drawing, int page);
-  void turned();  // to the other page, or on the way there
+  void turned();  // the player has turned to the other page, or is on the way there
 
   std::function<void()> closed_;
   base::Ref<forms::DragStrip> strip_;

@@ -15,7 +15,7 @@ class PageCellShow : public forms::View {
 
  private:
   void showType(std::size_t type);
-  void showPage(int page);  // none: nothing happens
+  void showPage(int page);  // does nothing when there is no such page
 
   const std::function<void()> close_;
   const resources::Drawing drawing_;

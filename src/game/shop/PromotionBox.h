@@ -12,7 +12,7 @@ class PromotionBox : public forms::View {
   void onCreate() override;
 
   const tables::PromotionData& promotionData() const { return promotion_; }
-  void refreshDataView();  // how far the player has come
+  void refreshDataView();  // shows how far the player has come with this offer
 
  private:
   const tables::PromotionData promotion_;

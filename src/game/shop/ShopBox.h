@@ -16,8 +16,8 @@ class ShopBox : public forms::View {
   void onCreate() override;
 
   int goodsID() const { return goodsID_; }
-  int itemType() const;  // -1: no item
-  void refreshBox();     // what the player has of it
+  int itemType() const;  // -1 when the goods are no item
+  void refreshBox();     // shows how many the player has
   void flash();
 
  private:
