@@ -22,7 +22,7 @@ void FormCredits::build() {
   if (initCallback_) initCallback_();
 }
 
-// The drawing has the first two groups: their distances hold for all.
+// The drawing has the first title and the first name; their distance holds for all groups.
 double FormCredits::writeText() {
   constexpr double kBetweenGroups = 50;
   double y = drawing_.at("title").box.y, toName = drawing_.at("name").box.y - y;
@@ -43,11 +43,11 @@ base::Ref<media::Bitmap> FormCredits::part(const char* picture, double lower) {
   return part;
 }
 
-// As many sheets as the lines need, upright and mirrored in turn, on a wall that is as long. Each covers a unit of the
-// last.
+// Adds as many sheets as the lines need, upright and mirrored in turn, on a wall that is as long. Each sheet overlaps
+// the last one by a unit.
 void FormCredits::coverWithPaper(double bottom) {
   const base::Rect &first = drawing_.at("paper").box, &wall = drawing_.at("bg").box;
-  if (first.empty() || wall.empty()) return;  // without its drawing
+  if (first.empty() || wall.empty()) return;  // the drawing hasn't been loaded
   int sheets = std::max(1, int(std::ceil((bottom - first.y) / first.height)));
   double longer = (sheets - 1) * (first.height - 1);
   strip_->setEnd(drawing_.at("logo").box.y + longer - drawing_.in("end").at("logo").box.y);

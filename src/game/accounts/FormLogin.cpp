@@ -107,7 +107,7 @@ void FormLogin::autoInitView() {
 }
 
 void FormLogin::buildSystemMenu() {
-  // They turn about their middles, so that they can pop.
+  // Their pivots are in their middles, so that they can pop.
   auto add = [&](const char* name, const char* state, Press press, std::function<void()> action) {
     auto button = drawing_.in(state).picture(*this, name);
     media::VexelUtil::pivotInMiddle(*button);
@@ -191,7 +191,7 @@ void FormLogin::onKeyboardBackHandler() {
 
 // --- versus and language ---
 
-// He has won a level of the campaign, in the mode that he plays.
+// Whether the player has won a level of the campaign, in the mode that he plays.
 static bool knowsTheBasics(const profile::PlayerDataOnline& account) {
   int mode = account.curDifficultyMode();
   auto levels = account.record(Player::modeKey(Player::STORAGE_KEY_TYPE_LEVELINFOS, mode));

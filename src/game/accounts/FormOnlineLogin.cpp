@@ -27,7 +27,8 @@ struct Row {
   std::string (*given)() = nullptr;
 };
 
-// Names of networks and devices, "77_google", aren't typed: no password goes with them.
+// The last name that the player typed. Names of networks and devices, such as "77_google", aren't typed, and have no
+// password.
 std::string knownName() {
   std::string name = Player::localLastOnlineUserInfo();
   return name.find('_') == name.npos ? name : "";
@@ -54,11 +55,11 @@ const std::vector<Note> kNotes[] = {
      {"tips4", &Text::TEXT_ONLINE_USER_TIPS_4},
      {"tips5", &Text::TEXT_ONLINE_USER_TIPS_5}}};
 
-// By page: its button, and the shade over the tab of the other one.
+// For each page its state in the drawing, its button with the word on it, and the shade over the other page's tab.
 constexpr const char *kStates[] = {"login", "register"}, *kButtons[] = {"Login", "Submit"},
                      *kWords[] = {"Login_Zi", "Submit_Zi"}, *kShades[] = {"YouBiaoTiYinYing", "ZuoBiaoTiYinYing"};
 
-// What the player hears of the first thing that is wrong with it.
+// The sentence that tells the player what is wrong with his entries, or null.
 const std::string* mistake(const std::string& name, const std::string& password, const std::string& again) {
   constexpr std::size_t kShortest = 3;
   if (name.size() < kShortest) return &Text::TEXT_LOGIN_USERNAME_ERROR;
@@ -87,7 +88,7 @@ void FormOnlineLogin::build() {
     }));
   input::KeyboardManager::regFuncSoft(this, platform::key::kEnter, base::handler(this, &FormOnlineLogin::submit));
   showPage(page_);
-  inputs().show(false);  // until the form has landed
+  inputs().show(false);  // the fields are hidden until the form has slid in
 }
 
 void FormOnlineLogin::buildDevice() {

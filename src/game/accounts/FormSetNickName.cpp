@@ -53,7 +53,7 @@ void FormSetNickName::build() {
   input.firstClicked().add({scope_, [&input] { input.setText(""); }});
 }
 
-// There is no way on without a name.
+// A player can't go on without a name, so that the back key asks whether to leave the game.
 void FormSetNickName::back() { FormLogin::askToExit(); }
 
 void FormSetNickName::confirm() {

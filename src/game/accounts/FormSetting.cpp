@@ -80,7 +80,7 @@ void FormSetting::resetRecord() {
                            }});
 }
 
-// The session ends after the profile, whose last records it still takes.
+// The session ends after the profile, because it still has to take the profile's last records.
 void FormSetting::endSession() {
   scenes::exitGameView({.covered = [] {
     if (Player::onlineUserData) ask(services().logout, Text::TEXT_NEED_NETWORK_TIPS, nullptr);

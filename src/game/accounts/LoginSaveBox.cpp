@@ -112,7 +112,7 @@ void LoginSaveBox::buildTab(bool online) {
       tab.get(), Text::TEXT_ONLINE_SAVE_NAME, Text::TEXT_ONLINE_SAVE_TIPS, 500, 250, platform::Align::Left);
 }
 
-// In the middle, as on the local page, when it has none beside it.
+// Without registering, the button has no neighbour and stands in the middle, as on the local page.
 base::Ref<Container> LoginSaveBox::mainButton(const char* picture) {
   auto button = drawing_.group(*page_, {picture});
   if (boxType_ != 2) return button;
@@ -194,7 +194,8 @@ void LoginSaveBox::registerOrLogout() {
 }
 
 void LoginSaveBox::autoLogin() {
-  if (online::SignIn::isDeviceKnown() && boxType_ == 0) gotoPageLocalOrOnline(1);  // his game isn't the local one
+  // This player's game is online, not in the local slot.
+  if (online::SignIn::isDeviceKnown() && boxType_ == 0) gotoPageLocalOrOnline(1);
   if (!Player::onlineUserData && services().automaticLogin) services().automaticLogin();
 }
 

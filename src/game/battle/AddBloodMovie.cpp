@@ -35,7 +35,7 @@ void AddBloodMovie::onCreate() {
   core::GlobalEventManager::add(this, lane::SYNC_PLAYER_HP, base::handler(this, &AddBloodMovie::hear));
 }
 
-// Not after the blow that ends the battle.
+// The nurse doesn't come after the blow that ends the battle.
 bool AddBloodMovie::isNeeded() const {
   double hp = battle_.lane->baseOf(arena::Side::Right)->hp();
   return hp > 0 && hp <= battle_.playerBaseHp() / 2 && battle_.judge->result() == battle::Result::None;
@@ -108,7 +108,7 @@ void AddBloodMovie::rise() {
       {.life = visit_, .completed = [this] { refill(); }});
 }
 
-// The flower is full, and paid for, at once; the flash lies over it.
+// The flower's health is full, and paid for, at once; the flash only covers the change.
 void AddBloodMovie::refill() {
   constexpr std::uint32_t kGreen = 0x00FF00;
   if (battle_.career->pay(isFree() ? 0 : kPrice, kItem)) battle_.refillBase();

@@ -109,7 +109,7 @@ void HellDoorView::act(int code) {
   quiet_ = code == kPlayerHasLost || (quiet_ && code != kIdleAgain);
 }
 
-// Trembles from the first blow until some time after the last.
+// The joker trembles from the first blow until some time after the last one.
 void HellDoorView::beHurt() {
   constexpr double kFlash = 60;
   if (looks_ && sound("bgs_gate_hit"))
@@ -161,7 +161,7 @@ void HeartFlowerViewSpine_PVP::setCharacterShown(bool shown) {
   if (character_) character_->setVisible(shown);
 }
 
-// A draw is a defeat for both.
+// After a draw both flowers wilt, as after a defeat.
 void HeartFlowerViewSpine_PVP::hearResult(const base::Value& result) {
   using battle::Result;
   if (Result(result.integer()) == (isOwn() ? Result::Won : Result::Lost)) return;

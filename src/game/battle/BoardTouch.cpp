@@ -14,7 +14,7 @@ namespace {
 using board::Cell, board::GemCoord, board::ModelGem;
 using platform::TouchPhase;
 
-constexpr double kDrag = 5;  // so far before it counts as one
+constexpr double kDrag = 5;  // a finger that has moved so far drags
 
 }  // namespace
 
@@ -29,7 +29,7 @@ void BoardTouch::onCreate() {
     input::KeyboardManager::regFuncSoft(this, 'D', base::handler(this, &BoardTouch::print));
 }
 
-// The colours of all rows, then what their gems can do.
+// Writes the colours of all gems to the log, row by row, and then their special kinds.
 void BoardTouch::print() {
   for (auto number : {&ModelGem::type, &ModelGem::subType})
     for (int row = 0; row < GemCoord::rowMax; ++row) {
@@ -74,7 +74,7 @@ void BoardTouch::press(base::Point at) {
   tap(board_.gem(cell));
 }
 
-// The way that is longer decides, as soon as it is long enough.
+// The gem moves in the direction in which the finger has come further, as soon as that is far enough.
 void BoardTouch::drag(base::Point at) {
   if (!begun_) return;
   base::Point way = at - begunAt_;

@@ -24,14 +24,14 @@ namespace ease = platform::ease;
 namespace prop = platform::prop;
 
 constexpr base::Point kMoves{847, 414};
-constexpr double kBoltLength = 250;  // of the picture
+constexpr double kBoltLength = 250;  // the length of the bolt's picture
 constexpr std::uint32_t kDust = 50, kBorn = 51, kBlast = 52, kBolt = 53;
 
-// What marks a gem, and its rounds upon it.
+// How a hazard marks a gem, and where its rounds are written.
 struct SickLook {
   hazards::GemSick::Kind kind;
   std::uint32_t effect;  // 0: none
-  double size;           // of the number
+  double size;           // the size of the rounds' number
   base::Point place;
 };
 const SickLook& lookOf(hazards::GemSick::Kind kind) {
@@ -40,10 +40,10 @@ const SickLook& lookOf(hazards::GemSick::Kind kind) {
       {hazards::GemSick::Influenza, 55, 34, kBelly}, {hazards::GemSick::Mirage, 0, 40, RoundsView::kPlace}};
   for (const SickLook& look : looks)
     if (look.kind == kind) return look;
-  return looks[1];  // the number alone
+  return looks[1];  // other hazards show the number of their rounds alone
 }
 
-// Of crumbs and rings, by colour. What has none is white.
+// The colour of a gem's crumbs and rings. They are white when the gem has no colour.
 std::uint32_t shadeOf(int colour) {
   static constexpr std::uint32_t kColours[] = {0xFF8A7A, 0xFFD84A, 0x8CE06E, 0x74C8FF, 0xC69AFF, 0xFFFFFF};
   return colour >= 0 && colour < int(std::size(kColours)) ? kColours[colour] : 0xFFFFFF;
@@ -60,7 +60,7 @@ void BoardView::onCreate() {
     *layer = make<Container>();
     addChild(*layer);
   }
-  constexpr double kFrame = 10;  // demons look over it
+  constexpr double kFrame = 10;  // demons stick out over the frame
   base::Rect cells{
       GemCoord::INIT_X, GemCoord::INIT_Y, GemCoord::GAP_X * GemCoord::colMax, GemCoord::GAP_Y * GemCoord::rowMax};
   gems_->setClip(cells);
@@ -131,7 +131,7 @@ void BoardView::dropDust(const ModelGem& gem) {
       {.scaleX = 1.25, .scaleY = 1.25, .tint = shadeOf(gone ? gone->colour() : -1)});
 }
 
-// Four in a row throw sparks, a corner and five a large ring as well.
+// A special gem that came of four in a row throws sparks; one of a corner or of five also gets a large ring.
 void BoardView::celebrate(board::Cell cell) {
   constexpr double kWide = 1.9, kFar = 95, kFlies = 0.45;
   constexpr int kSparks = 4;
@@ -279,7 +279,7 @@ void BoardView::swap(const GemEffect& effect) {
     for (board::Cell cell : {effect.cell, effect.target}) refuse(cell);
 }
 
-// Two halves fly apart across the whole board.
+// The two halves of the stripe fly apart across the whole board.
 void BoardView::fireStripe(const GemEffect& effect) {
   sound("bgs_gem_stripe_explosion");
   bool upright = effect.kind % 10000 % 2 == 1;

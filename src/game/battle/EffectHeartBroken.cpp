@@ -43,7 +43,7 @@ class Effect : public forms::View {
 
 base::Ref<Effect> instance;
 
-// The place is free before the callback, which may break the next heart.
+// `instance` is cleared before the callback, because that may break the next heart.
 void Effect::ended() {
   hold_.release();
   instance = nullptr;

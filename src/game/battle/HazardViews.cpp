@@ -17,7 +17,7 @@ using board::GemCoord;
 using platform::Tween;
 namespace prop = platform::prop;
 
-constexpr int kLastRounds = 3;  // of a bottle
+constexpr int kLastRounds = 3;  // a bottle with so few rounds left gives an alarm
 
 }  // namespace
 
@@ -76,7 +76,7 @@ void ModelBackBoardView::hear(hazards::ModelBackBoard::News news) {
           platform::ease::quadOut, {.life = scope_});
       return;
     case News::Gone:
-      if (board_->hp() > 0) throwFragments(board_->hp() - 1);  // its time is over
+      if (board_->hp() > 0) throwFragments(board_->hp() - 1);  // the board wasn't broken: its rounds are over
       Tween::to(
           this, 0.3, {{prop::alpha, 0}, {prop::scale, 1.3}}, platform::ease::quadOut,
           {.life = scope_, .replaceAll = true, .completed = [this] { removeFromParent(true); }});
@@ -134,7 +134,7 @@ void StarModelGemView::onCreate() {
 }
 
 void StarModelGemView::follow() {
-  if (star_->isStarViewed) return removeFromParent(true);  // on its way to the shelf
+  if (star_->isStarViewed) return removeFromParent(true);  // the bottle is on its way to the shelf
   if (star_->roundsLeft() == shown_) return;
   shown_ = star_->roundsLeft();
   if (shown_ <= 0) return removeFromParent(true);
@@ -143,7 +143,7 @@ void StarModelGemView::follow() {
   if (shown_ <= kLastRounds) warn();
 }
 
-// A sign swells behind it.
+// A warning sign swells behind the bottle.
 void StarModelGemView::warn() {
   constexpr double kSmall = 1.14, kLarge = 1.2, kSwells = 0.3;
   media::SoundManager::getInstance().playBGSCached("bgs_star_alarm");

@@ -42,7 +42,7 @@ void LanxTouch::take(HeroDataLanx* hero) {
 
 void LanxTouch::touch(const platform::TouchEvent& event) {
   const platform::Touch* touch = event.touch(this);
-  if (!touch) return hide();  // the pointer has gone elsewhere
+  if (!touch) return hide();  // the pointer has left the lane
   if (touch->phase == TouchPhase::Stationary) return;
   int col = LanxCoord::getColCoordFromX(touch->position.x);
   bool isInside = LanxCoord::isCellValid(LanxCoord::getCellCoordFromXY(touch->position));
@@ -58,7 +58,7 @@ void LanxTouch::hide() {
   if (dragingHero_) dragingHero_->setVisible(false);
 }
 
-// He is seen where he would stand, in the light; in red where he can't.
+// The hero is shown where he would stand, in a light that is red where he can't.
 void LanxTouch::point(int col) {
   if (!hero_) return;
   double width = 0;
@@ -102,7 +102,8 @@ void LanxTouch::tap(int col) {
   }
 }
 
-// Who was picked up by a tap goes down with the next; by a drag, where it ends.
+// A hero who was picked up by a tap is put down by the next one. A hero who was dragged is put down where the drag
+// ends.
 void LanxTouch::place(int col) {
   constexpr int kTap = 12;
   if (!hero_ || (pressed_ && std::abs(*pressed_ - col) < kTap)) return;
@@ -122,7 +123,8 @@ void LanxTouch::pickUp(int col) {
   take(hero);
 }
 
-// Where he stood, or as near as there is room: a blow may have thrown him into another.
+// The hero goes back to where he stood, or as near as there is room: a blow may have thrown another hero into his
+// place.
 void LanxTouch::putBack() {
   if (!oriCol_) return;
   int home = *std::exchange(oriCol_, std::nullopt);

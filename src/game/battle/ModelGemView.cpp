@@ -87,7 +87,7 @@ void ModelGemView::refuse() {
   input::DisplayUtil::shakeObj(movie_.get(), {.times = 10, .amp = 9, .regular = true, .y = false});
 }
 
-// Calls again and again; the sign shows in the second half of each call.
+// The gem calls for help again and again. The sign is shown in the second half of each call.
 void ModelGemView::toHelp() {
   if (isAlwaysMoving()) return toStand();
   movie_->gotoAction(Help, true);
@@ -117,7 +117,7 @@ void ModelGemView::showMarks() {
   };
   icon(lock_, kIconLock, 20, gem_->isLocked());
   icon(help_, kIconHelp, 0, gem_->callsHelp() && !isAlwaysMoving());
-  if (help_) help_->setVisible(false);  // the movement shows it
+  if (help_) help_->setVisible(false);  // the sign is shown by the call's movement
   if (helping_ == gem_->callsHelp()) return;
   helping_ = gem_->callsHelp();
   movie_->clearFrameFunc();
@@ -152,7 +152,7 @@ void ModelGemView::addTips() {
       });
 }
 
-// Shrinks where it stands, or on its way into the cell where a special one is born.
+// The gem shrinks where it stands, or on its way into the cell where a special gem is born.
 void ModelGemView::leave() {
   leaving_ = true;
   base::Point to = board::GemCoord::getStandLocFromCoord(gem_->gatherCell());

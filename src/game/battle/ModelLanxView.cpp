@@ -15,7 +15,8 @@ namespace prop = platform::prop;
 
 enum Action { Walk, Strike, Thrown };
 constexpr std::uint32_t kHurt = 100000, kHeal = 100006, kGhost = 100005, kIce = 100007;
-constexpr std::uint32_t kMarks = 200000;  // by colour; 6: never thrown back
+// Marks of special soldiers, by colour; 6 marks those that are never thrown back.
+constexpr std::uint32_t kMarks = 200000;
 
 // Super soldiers glow.
 int haloOf(int type) {
@@ -91,7 +92,7 @@ void ModelLanxView::flash(std::uint32_t key, double lift) {
   effects::playOnce(scope_, resources::DataLanxModelResource, key, 0, base::Ref<platform::Container>(this), {0, -lift});
 }
 
-// One at a time: whatever the rules say is seen. Ice encloses a unit.
+// Shows one effect on the unit at a time, the one that the rules choose. Ice encloses the unit.
 void ModelLanxView::showBuff() {
   shownBuff_ = unit_->buffs.shown();
   if (buff_) buff_->removeFromParent(true);
@@ -137,7 +138,7 @@ void ModelLanxView::addMark() {
       });
 }
 
-// Two hops backwards, then the ghost rises.
+// The soldier hops backwards twice, then its ghost rises.
 void ModelLanxView::die() {
   if (left_) return;
   left_ = true;

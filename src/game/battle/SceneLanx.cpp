@@ -95,7 +95,7 @@ void SceneLanx::show(const Ref<ModelLanx>& unit) {
   auto view = make<ModelLanxView>(unit, effects_, isLeft && !faces_.empty());  // players' soldiers look left
   Container& layer = isLeft ? *left_ : *right_;
   layer.addChild(view);
-  if (layer.frozen) Tween::completeAll(view.get());  // who comes while all stands can't fade in
+  if (layer.frozen) Tween::completeAll(view.get());  // a unit that comes while everything stands still can't fade in
   units_.push_back(view);
   sort(layer, !isLeft);
   unit->signs.add({scope_, [this, unit = unit.get(), dropsIn = false](Sign sign) mutable {
@@ -110,7 +110,8 @@ void SceneLanx::show(const Ref<ModelLanx>& unit) {
                    }});
 }
 
-// Who stands lower is nearer; of two abreast, who is further ahead.
+// A unit that stands lower is nearer, and covers the others. Of two at the same height, the one that is further ahead
+// does.
 void SceneLanx::sort(Container& layer, bool nearerIsLeft) {
   std::vector<platform::DisplayObject*> views;
   for (int i = 0; i < layer.numChildren(); ++i) views.push_back(layer.childAt(i));
@@ -205,7 +206,7 @@ void SceneLanx::addBigBombEffect(base::Point at, double alpha) {
   effects::playEffect(scope_, kBigBomb, effects_, at, {.alpha = alpha});
 }
 
-// What the level forbids stands beside the flower.
+// Signs beside the flower show what the level forbids.
 void SceneLanx::addSigns() {
   if (lane_.battle.scene().canHandleStep > 0) dropSign(kFewMoves, {674, 117}, 400);
   if (lane_.battle.scene().stopCreateZombie) dropSign(kNoTroops, {664, 127}, 250);

@@ -90,7 +90,7 @@ void FormRebornGuide::countDown() {
   core::Util::callFunctionDelay(scope_, 1000, [this] { countDown(); });
 }
 
-// Who thinks about it is not hurried; the button's word stands alone.
+// A player who thinks about the offer is not hurried. Without the seconds, the button's word stands in the middle.
 void FormRebornGuide::stopCountDown() {
   if (!seconds_) return;
   std::exchange(seconds_, nullptr)->removeFromParent(true);

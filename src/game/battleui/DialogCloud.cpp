@@ -10,7 +10,7 @@ using platform::Tween;
 namespace prop = platform::prop;
 
 namespace {
-constexpr base::Point kFoot{790, 195};  // as it is drawn
+constexpr base::Point kFoot{790, 195};  // where the drawing has the cloud's foot
 constexpr int kForbidden = 7;
 constexpr std::uint32_t kBurst = 58;
 }  // namespace
@@ -42,7 +42,8 @@ void DialogCloud::showIcon(int number) {
   drawing_.put(*this, icon, "requestIcon");
   if (number == kForbidden) icon->setPosition(icon->x() - 8, icon->y() - 6);  // larger than what it crosses out
   setChildIndex(icon.get(), childIndex(count_.get()));
-  if (wish_->kind != CancelRequire::Shape) return;  // it has no count beside it
+  // A wish for a shape has no count beside it, so that its icon stands in the middle.
+  if (wish_->kind != CancelRequire::Shape) return;
   const base::Rect &place = drawing_.at("requestIcon").box, &time = drawing_.at("requestTime").box;
   icon->setScale(place.height / icon->height());
   icon->setX(icon->x() + time.x + (time.width - icon->width()) / 2 - place.x);

@@ -32,7 +32,7 @@ void EyeTipsMovie::onCreate() {
   core::TickTimerManager::add(base::handler(this, &EyeTipsMovie::randomAction), INTEREST_ACTION_INTERVAL);
 }
 
-// Who slides off doesn't ask.
+// A player who slides off the eye before letting go gets no hint.
 void EyeTipsMovie::touch(const platform::TouchEvent& event) {
   const platform::Touch* touch = event.touch(this);
   if (!touch) return;

@@ -75,13 +75,14 @@ void FormBattleResult::buildWin() {
   ShareBlock::addTo(*this, drawing_, {.stage = battle_->options.stage, .level = battle_->options.level});
   if (!lesson_) return;
   FormTech::oweLesson(battle_->options.level);
-  for (const auto& other : {again, next}) {  // the way leads to research
+  for (const auto& other : {again, next}) {  // only the way to research is left open
     other->setTouchable(false);
     media::VexelUtil::turnBtnSpriteEnableView(other.get(), false);
   }
   auto hand = make<common::Hand>();
   drawing_.put(*this, hand, "pointer");
-  hand->setScaleY(-1);  // from below: the microscope tells what it is about
+  // The hand points from below, so that the microscope stays in sight and tells where the button leads.
+  hand->setScaleY(-1);
 }
 
 void FormBattleResult::buildLoss() {
@@ -100,7 +101,7 @@ void FormBattleResult::buildLoss() {
   button("upgrade", Exit::Research);
 }
 
-// What he has left unused, else one of two things that always help.
+// Advises the player to use what he has left unused, or one of two things that always help.
 const std::string& FormBattleResult::advice() const {
   constexpr int kFamily = 0, kAdrenaline = 10000;  // lines of research
   int turns = battle_->board->totalTurnCount(), special = 0;
@@ -122,7 +123,7 @@ std::optional<FormTech::Tab> FormBattleResult::lesson() const {
   return FormTech::lessonAfter(level);
 }
 
-// What was not won sleeps in grey.
+// A bottle that wasn't won is grey, and asleep.
 void FormBattleResult::buildStars() {
   int won = battle_->stars ? battle_->stars->completeCount() : 0;
   for (int i = 0; battle_->stars && i < int(std::size(kBottles)); ++i) {
@@ -133,7 +134,7 @@ void FormBattleResult::buildStars() {
   }
 }
 
-// Number 0 sleeps, and comes without a sound.
+// `number` is 0 for a bottle that wasn't won: it sleeps, and comes without a sound.
 void FormBattleResult::dropStar(int number, const Ref<media::Bitmap>& bottle, double delay) {
   constexpr double kHigh = 2.2, kSmall = 0.4, kLarge = 1.6, kTurn = 40, kBurst = 0.7;
   media::VexelUtil::pivotInMiddle(*bottle);
@@ -184,7 +185,7 @@ Ref<platform::Container> FormBattleResult::button(const char* picture, Exit exit
   return group;
 }
 
-// Whoever goes needs no connection for it.
+// Only a player who fights again needs a connection.
 void FormBattleResult::leave(Exit exit) {
   auto go = [this, exit] { close([leave = leave_, exit] { leave(exit); }); };
   if (exit == Exit::PlayOn) return findRebornPrice(*this, scope_, go);

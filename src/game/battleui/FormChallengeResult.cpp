@@ -62,7 +62,8 @@ void FormChallengeResult::buildScore() {
   countTo(scope_, drawing_.field(*this, "score"), 0, run_.score, 2);
   const texts::VsMode* mode = profile::Progress::getStageLevelVSModeInfos(run_.stage, run_.level);
   if (!mode) return;
-  constexpr int kNewSeries = 30000;  // scores count its modes from 0
+  // Modes of the new series have numbers from here on, and their scores are stored from 0 on.
+  constexpr int kNewSeries = 30000;
   int best = Challenge::getVSChallengeScoreHighest(mode->mode % kNewSeries);
   drawing_.field(*this, "historyBest", Text::TEXT_CHALLENGE_BEST_HISTORY_TOPIC + core::StringUtil::grouped(best));
   if (run_.score >= best) drawing_.picture(*this, "highest");
@@ -110,7 +111,7 @@ void FormChallengeResult::doProgressAction() {
                                                                  }});
 }
 
-// Whoever goes needs no connection for it.
+// No connection is needed to leave.
 void FormChallengeResult::next() {
   close([stage = run_.stage] { scenes::returnFromBattle(stage); });
 }

@@ -85,7 +85,7 @@ void Gauges::buildBases() {
   constexpr base::Point kBarLeft{115, 16}, kBarRight{493, 16};
   barLeft_->setPosition(kBarLeft.x, kBarLeft.y);
   barRight_->setPosition(kBarRight.x, kBarRight.y);
-  auto bases = make<platform::Container>();  // stay lit in a pause
+  auto bases = make<platform::Container>();  // the bases' gauges stay lit in a pause
   for (const auto& part : std::initializer_list<Ref<platform::DisplayObject>>{barLeft_, barRight_, hpLeft_, hpRight_})
     bases->addChild(part);
   above_->addChildAt(bases, 0);
@@ -119,7 +119,7 @@ void Gauges::bounce(const Ref<platform::TextField>& field, const std::string& te
   if (!first) input::DisplayUtil::bounceDisplayObject(field.get());
 }
 
-// Red, and shaking from time to time.
+// A field that gives an alarm is red, and shakes from time to time.
 void Gauges::alarm(const Ref<platform::TextField>& field, bool on, double amplitude, double& nextShake) {
   field->setColour(on ? kRed : kWhite);
   double now = double(battle_.laneTime.now());
@@ -136,7 +136,7 @@ void Gauges::showMoves() {
   glide(*movesBar_, steps.curGemSteps() / double(steps.maxGemStemps()));
 }
 
-// An alarm as long as it doesn't pay for the dearest magic.
+// The mana gives an alarm as long as it isn't enough for the dearest magic.
 void Gauges::showMana() {
   const auto& mana = battle_.lane->mana;
   bounce(mana_, fmt::format("{}/{}", mana.mp(), mana.maxMp()));
@@ -183,8 +183,10 @@ void Gauges::showBases() {
     const auto* base = battle_.lane->baseOf(side);
     double hp = base ? base->hp() : 0;
     bool isBeaten = battle_.judge->result() == loses(side);
-    if (isBeaten && (battle_.mode.isVersus() || side == arena::Side::Right)) hp = 0;  // by time, or on another device
-    double& shown = shownHp_[int(side)];                                              // runs after the truth
+    // The base was beaten because the time ran out, or on the other player's device.
+    if (isBeaten && (battle_.mode.isVersus() || side == arena::Side::Right)) hp = 0;
+    // The number shown follows the true one step by step.
+    double& shown = shownHp_[int(side)];
     shown = shown < 0 || std::abs(hp - shown) < 2 ? hp : shown + (hp - shown) * 0.2;
     field->setText(fmt::format("{}/{}", std::int64_t(shown), std::int64_t(most)));
     bar->setRatio(hp / std::max(most, 1.));

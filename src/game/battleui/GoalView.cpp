@@ -67,7 +67,7 @@ void GoalView::onCreate() {
       *this, options_.goal, line(Text::getWinDescription(win.type, unsigned(seconds), options_.stage, options_.level)));
   if (std::string second = options_.seconds ? Text::TEXT_BATTLE_DESCRIPTION_VERSUS : rule(scene_); !second.empty())
     drawing_.field(*this, options_.rule, line(second));
-  else if (!options_.bullets && !boxes(scene_))  // alone in the middle
+  else if (!options_.bullets && !boxes(scene_))  // the goal is the only line, and stands in the middle
     first->setY(first->y() + (drawing_.at(options_.rule).box.y - drawing_.at(options_.goal).box.y) / 2);
   int index = 0;
   for (const Goal& goal : goals(win)) {

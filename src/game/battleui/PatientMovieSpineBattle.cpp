@@ -49,7 +49,7 @@ void PatientMovieSpineBattle::hearCombos(const base::Value& count) {
     }
 }
 
-// One after another.
+// Words of praise are shown one after another.
 void PatientMovieSpineBattle::displayEffectAmazing(const base::Value& kind) {
   int word = int(kind.integer());
   if (!isAmazing_) return showWord(word);

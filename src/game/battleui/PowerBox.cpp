@@ -14,7 +14,7 @@ namespace {
 using battle::Powers;
 using texts::Text;
 
-constexpr base::Rect kWindow{6, 6, 63, 52};  // of the edge
+constexpr base::Rect kWindow{6, 6, 63, 52};  // the window in the button's edge
 
 const std::string& usedUp(Powers::Power power) {
   return power == Powers::CellGenerator ? Text::TEXT_PVP_ITEM_CELL_GENERATOR_USE_LIMITED_TIPS

@@ -136,7 +136,7 @@ void UIBattleMain::showPower(PowerBox& box) {
          .trail = effects::Flight::Purple});
 }
 
-// Between players what was missing is offered in the menu afterwards.
+// In a battle between players an item that has run out is offered in the menu afterwards.
 void UIBattleMain::buy(int item) {
   if (battle_.mode.isVersus()) {
     shop::ShopItemGuideManager::setGuideItem(item);
@@ -145,7 +145,7 @@ void UIBattleMain::buy(int item) {
   }
 }
 
-// The battle waits for the answer, unless somebody else fights it, too.
+// The battle waits for the answer, unless another player fights in it, too.
 void UIBattleMain::offer(int item) {
   int goods = tables::ShopDataManger::getGoodsIDByItemId(item);
   if (goods < 0 || battle_.isGamePaused() || guide::GuideManager::IS_GUIDING) return;

@@ -25,7 +25,7 @@ base::Ref<media::Bitmap> makeClock() {
   return base::make<media::Bitmap>(battleui::goalIcon(kClock));
 }
 
-// It sits on its gem until that goes. Above the board it is hidden, as gems are.
+// The clock sits on its gem until the gem goes. Above the board it is hidden, as gems are.
 void addClock(GemScene& scene, const base::Value& value) {
   base::Ref<ModelGem> gem(value.object<ModelGem>());
   if (!gem) return;
@@ -39,7 +39,7 @@ void addClock(GemScene& scene, const base::Value& value) {
                       }});
 }
 
-// To the time bar, with the seconds that it gives back.
+// The clock flies to the time bar, with the seconds that it gives back.
 void flyClock(GemScene& scene, const base::Value& value) {
   base::Ref<ModelGem> gem(value.object<ModelGem>());
   if (!gem) return;
@@ -65,7 +65,7 @@ void begin(GemScene& scene) {
   });
 }
 
-// All is booked by now. A new level is told of in the menu.
+// Everything has been credited by now. A new level is announced in the menu.
 void showResult(GemScene& scene, battle::Result) {
   constexpr double kBreath = 1000;  // ms
   const battle::Run run = scene.battle().judge->run();

@@ -24,7 +24,7 @@ void FormLeaderBoard::build() {
   list_->begin();
 }
 
-// They stick out behind the book.
+// The tabs stick out behind the book.
 void FormLeaderBoard::addTabs() {
   struct Row {
     const char* state;

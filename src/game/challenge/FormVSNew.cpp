@@ -98,7 +98,7 @@ void FormVSNew::pay() {
 
 void FormVSNew::enter(int price, const std::vector<int>& items) {
   constexpr int kStage = 100;
-  constexpr double kReads = 1500;  // what it costs
+  constexpr double kReads = 1500;  // the player has so many ms to read what the run costs
   auto go = [items, hold = forms::InputHold::take()] {
     hold.release();
     scenes::enterGemSceneAction({.stage = kStage, .mode = scenes::Mode::Challenge, .items = items});

@@ -23,7 +23,7 @@ constexpr double kWidth = 200, kHeight = 140;  // from box to box
 constexpr int kColumns = 3;
 constexpr double kPale = 0.5;
 
-// The drawing shows what a box can have in some of the six.
+// The drawing has six boxes, and shows each part in some of them only: this is the box in which it has this part.
 int drawnIn(std::string_view part) {
   constexpr std::pair<std::string_view, int> kParts[] = {{"ImageBackYellow", 1},    {"ImageSelectStarLight", 1},
                                                          {"ImageItemCountBack", 1}, {"count", 1},

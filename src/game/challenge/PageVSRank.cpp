@@ -111,7 +111,7 @@ void PageVSRank::addWeeks() {
   if (Challenge::getVSChallengeIsWeekRestroe(kMode)) addFlame();
 }
 
-// Until the last week has been looked at.
+// The flame burns until the player has looked at the last week.
 void PageVSRank::addFlame() {
   auto flame = base::make<media::BitmapMovie_Timer>(100, drawing_.atlas().movie("Action_00"));
   drawing_.put(*this, flame, "Action_00");

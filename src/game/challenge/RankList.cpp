@@ -22,7 +22,7 @@ base::Ref<online::Client> clientOfPlayer() {
   return Player::account() && client.isLogin() ? base::Ref<online::Client>(&client) : nullptr;
 }
 
-// In the order of their buttons.
+// The networks that are set up, in the order of their buttons.
 std::vector<int> networks() {
   std::vector<int> all;
   for (int network : social::offered())
@@ -112,7 +112,7 @@ void RankList::showFriends(int network) {
   if (network != ranking.network() || ranking.isEmpty()) ranking.showFriends(friendsOn(network));
 }
 
-// The drawing shows three of them.
+// Adds a button for each network, one below the other. The drawing has three as an example.
 void RankList::addNetworks(platform::Container& into, const resources::Drawing& drawing) {
   const base::Rect& place = drawing.at("networks").box;
   double y = place.y;

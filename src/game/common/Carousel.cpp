@@ -9,7 +9,8 @@ namespace common {
 namespace {
 
 constexpr double kMiddle = 480, kDotsY = 100;
-constexpr double kEntrance = 300, kApart = 0.03;  // from so far on the right, each pair so many s after the last
+// Boxes come from so far on the right, each pair so many s after the last.
+constexpr double kEntrance = 300, kApart = 0.03;
 
 }  // namespace
 

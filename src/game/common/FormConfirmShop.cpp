@@ -61,7 +61,7 @@ class Box : public forms::Form {
     forms::RaiseTipsManager::makeWay(true);
   }
   void back() override {
-    base::Ref<Box> self(this);  // who hears of it may take the box away
+    base::Ref<Box> self(this);  // the callback may remove the box
     if (auto cancel = std::exchange(cancel_, nullptr)) cancel();
     dispose();
   }

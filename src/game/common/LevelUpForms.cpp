@@ -37,7 +37,7 @@ Rows gainsOf(const tables::ChallengeLevelData& level) {
   return rows;
 }
 
-// One panel, so far to the right of where it is drawn.
+// Adds one panel, `shift` to the right of its place in the drawing.
 void addPanel(
     platform::Container& form, const Drawing& drawing, const char* title, double shift, const Rows& rows,
     const char* field, double left) {

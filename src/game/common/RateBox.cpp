@@ -29,7 +29,8 @@ void note(const char* field, const base::Value& value) {
   changed.set(field, value);
   store()->set(kRecord, changed);
 }
-std::int64_t number(const char* field) { return profile::whole(record()[field]); }  // damaged ones can be reckoned with
+// A damaged record gives a number, too.
+std::int64_t number(const char* field) { return profile::whole(record()[field]); }
 void count(const char* field) { note(field, number(field) + 1); }
 
 std::int64_t today() {
@@ -112,7 +113,7 @@ void RateBox::increaseEventCount() {
 
 void RateBox::show(std::function<void()> closed) {
   if (areRatingConditionsMet()) return base::make<Box>(std::move(closed))->open();
-  if (closed) closed();  // another has asked meanwhile
+  if (closed) closed();  // the question isn't due any more, as it has been asked meanwhile
 }
 
 }  // namespace common

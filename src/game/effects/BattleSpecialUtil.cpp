@@ -22,10 +22,10 @@ void answer(const Done& done) {
   if (done) done();
 }
 
-// Over everything, until the scene changes.
+// The layer over everything, for effects that last until the scene changes at most.
 Container* above() { return forms::Layers::of(forms::Layer::Effect); }
 
-// Over the scene alone: what a lesson says stays legible.
+// Adds a picture above the scene but below all forms, so that the words of a lesson stay legible.
 void addOnScene(const Ref<platform::DisplayObject>& picture) {
   forms::Layers::of(forms::Layer::Form)->addChildAt(picture, 0);
 }

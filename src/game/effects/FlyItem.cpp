@@ -52,7 +52,8 @@ base::Point homeOf(int key) {
   return middle(places.at("shop/IconShop").box) + base::Point{common::menuButtonShift("shop"), 0};
 }
 
-// An icon around its origin, and a text at a distance from its corner. None when the icon cannot be had.
+// Makes an icon around its origin, with a text at a distance from its corner. `done` gets null when the icon can't be
+// loaded.
 void make(
     int key, const base::Rect& textBox, double size, const std::string& text,
     std::function<void(base::Ref<Container>, media::Bitmap*)> done) {

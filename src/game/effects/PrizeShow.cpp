@@ -32,7 +32,8 @@ void PrizeShow::show(const rewards::Prize& prize, std::function<void()> over) {
   std::size_t moments = std::max<std::size_t>(prize.pieces.size(), !prize.shows.empty());
   if (moments == 0) return over();
   media::SoundManager::getInstance().playBGSCached("bgs_purchase_success");
-  // A guest waits for it; an account has waited for its service.
+  // For a guest no touch reaches anything until the last piece flies. The player of an account has already waited for
+  // the service.
   auto hold = profile::Player::isOnlineUser ? forms::InputHold() : forms::InputHold::take();
   for (std::size_t i = 0; i < moments; ++i)
     core::Util::callFunctionDelay(base::Scope::program(), kApart * double(i + 1), [=] {

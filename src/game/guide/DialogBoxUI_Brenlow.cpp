@@ -80,7 +80,7 @@ void DialogBoxUI_Brenlow::setTalkMan(int key, const std::string& name, const std
   }
 }
 
-// Whoever moves there is where he wants to be, and whoever is still expected stays away.
+// A figure that is still moving on this side is put where it was going, and one that is still loading doesn't come.
 void DialogBoxUI_Brenlow::settle(bool left) {
   Side& one = side(left);
   while (one.picture && Tween::isMoving(one.picture.get())) Tween::completeAll(base::Ref(one.picture).get());
@@ -90,7 +90,7 @@ void DialogBoxUI_Brenlow::settle(bool left) {
   one.key = -1;
 }
 
-// Without a picture he comes all the same.
+// The speaker comes even when his picture can't be loaded.
 void DialogBoxUI_Brenlow::enter(int key, const std::string& content, bool left) {
   Side& one = side(left);
   one.key = key;
@@ -156,7 +156,7 @@ void DialogBoxUI_Brenlow::setWidth(double width) {
   content_->setX((960 - width) / 2);
 }
 
-// In letters as large, and in as few lines.
+// Whether the words still fit in letters as large, and in as few lines.
 bool DialogBoxUI_Brenlow::fitsAsWell(double lines, double size) const {
   return content_->usedSize() >= size && content_->textHeight() / content_->usedSize() < lines + 0.5;
 }

@@ -39,20 +39,20 @@ DisplayObject* find(DisplayObject* object, const std::string& name) {
 std::string seen(int script) { return fmt::format("script{}", script); }
 bool isSeenBefore(int script) { return profile::Player::exists() && Progress::isKnown(seen(script).c_str()); }
 
-// Buttons that have nothing to do with what the guide says.
+// Whether the touched object belongs to a button that has nothing to do with what the guide says.
 bool isAside(const DisplayObject* touched) {
   for (; touched; touched = touched->parent())
     if (touched->name == "skip" || touched->name == "UIBattleSystem") return true;
   return false;
 }
 
-// Who plays can always pause.
+// The place of the pause button, which can always be used while the player plays.
 base::Rect pauseButton() {
   DisplayObject* button = find(Stage::current(), "BtnLevelPause");
   return button && button->parent()->visible() ? button->stageBounds() : base::Rect();
 }
 
-// Somebody listens there.
+// Whether an object at this place listens to touches.
 bool takesTouches(base::Point place) {
   for (DisplayObject* at = Stage::current()->hit(place); at && !at->asStage(); at = at->parent())
     if (!at->touched().empty()) return true;
@@ -62,7 +62,7 @@ bool takesTouches(base::Point place) {
 bool allowsMove(const Battle& battle) {
   const board::GemMapData& board = *battle.board;
   if (!battle.runs(battle::Board)) return false;
-  if (!board.clickEnable()) return true;  // it comes to rest
+  if (!board.clickEnable()) return true;  // the board is still moving, and will come to rest
   for (const auto& gem : board.getMapData())
     for (auto [down, right] : {std::pair{1, 0}, {-1, 0}, {0, 1}, {0, -1}}) {
       arena::Cell there{gem->cell.row + down, gem->cell.col + right};
@@ -218,7 +218,7 @@ void GuideManager::run() {
     running_ = false;
     return;
   }
-  over();  // a script without its end
+  over();  // the script has no step that ends it
 }
 
 void GuideManager::perform(const QueuedStep& queued, bool hurried) {
@@ -246,7 +246,7 @@ void GuideManager::laterAtPlay(double milliseconds, std::function<void()> act) {
   });
 }
 
-// The player pauses, thinks about a question, or is away.
+// The guide rests while the player pauses, thinks about a question, or is away.
 bool GuideManager::rests() { return tempHidden_ || forms::FormConfirm::curConfirmNum() || !platform::App::active(); }
 
 void GuideManager::await(const std::function<void(std::function<void()>)>& ask) {
@@ -287,7 +287,7 @@ void GuideManager::skipScript() {
   forms::FormConfirm::show(texts::Text::TEXT_GUIDE_SKIP_TIPS, {.yes = yes, .type = kQuestion});
 }
 
-// What gives something back is still done, the end with it.
+// Steps that give something back are still done, and so is the step that ends the guide.
 void GuideManager::skip() {
   base::Life life(scope_);
   for (const QueuedStep& queued : std::exchange(opcodes_, {})) {
@@ -309,7 +309,7 @@ void GuideManager::watch() {
   core::Util::callFunctionDelay(scope_, 1000, [this] { watch(); });
 }
 
-// Is there something that the player, or the battle by itself, can do?
+// Whether there is something that the player can do, or that the battle does by itself.
 bool GuideManager::canGoOn() const {
   if (waiting_ || waitResLoading_) return true;
   if (inputHeld_) return false;
@@ -326,7 +326,7 @@ bool GuideManager::canGoOn() const {
   });
 }
 
-// The pause menu lies below.
+// The guide is hidden during a pause, because the pause menu lies below it.
 void GuideManager::hearPause(const base::Value& paused) {
   waiting_ = paused.boolean();
   setTempHidden(waiting_);

@@ -62,7 +62,7 @@ void addHintMovie(Guide& guide, const Args& a) {
   guide.addHintMovie(a.text(0), base::make<forms::HintMovie>(middle, a.real(3), a.real(4), look));
 }
 
-// There and back, again and again: so the finger shows a swap.
+// The movie moves there and back, again and again: this is how the finger shows a swap.
 void moveMovie(Guide& guide, const Args& a) {
   constexpr double kWay = 0.7;  // s
   namespace prop = platform::prop;
@@ -127,7 +127,8 @@ void clearTarget(Guide& guide, const Args& a) {
 
 // --- the guide itself ---
 
-// One that neither ends the guides nor leaves their status as it is ends this one.
+// Ends this guide, unless the first argument says that all guides are over, or is left out while the second one sets
+// `subGuideStatus`.
 void setGuideStatus(Guide& guide, const Args& a) {
   if (a.whole(1) >= 0) Guide::subGuideStatus = a.whole(1);
   if (a.whole(0) >= 0 ? a.whole(0) < Guide::GUIDE_END_STATUS : a.whole(1) < 0) guide.over();
@@ -164,7 +165,7 @@ void pauseUIBattle(Guide& guide, const Args& a) {
   for (const char* name : {"UIBattleMain", "UIBattleSystem"}) guide.enable(name, !a.flag(0));
 }
 
-// One of them, or all below 0.
+// Switches the box with the number of the first argument, or all boxes when that is below 0.
 void enable(Guide& guide, const Args& a, std::initializer_list<const char*> boxes) {
   int index = a.whole(0), number = 0;
   for (const char* name : boxes)
@@ -180,7 +181,7 @@ void setItemBoxesEnable(Guide& guide, const Args& a) {
   if (a.whole(0) < 0) guide.enable("Action_00", a.flag(1));
 }
 
-// Five of each badge that calls a super soldier, once in each difficulty mode.
+// Gives the player five of each badge that calls a super soldier, once in each difficulty mode.
 void addCellItemGuide(Guide&, const Args&) {
   constexpr int kFirst = 3, kLast = 8, kCount = 5;
   if (profile::Progress::isStageGuided("itemGuide")) return;
@@ -188,7 +189,7 @@ void addCellItemGuide(Guide&, const Args&) {
   profile::Progress::setStageGuided("itemGuide");
 }
 
-// Who is promised comes also when the guide has ended meanwhile.
+// A unit that a script has promised comes even when the guide has ended meanwhile.
 void AddBattleModel(Battle& battle, const Args& a) {
   lane::Arrival arrival{
       .appearType = a.whole(5), .deadNotifyType = a.whole(6, -1), .specialFlag = a.whole(7, -1), .column = a.whole(3)};
@@ -362,7 +363,7 @@ constexpr Step kSteps[] = {
     onGuide("closeFormHelp", "?d", [](Guide&, const Args&) { showHelp(-1); }),
     onGuide("closeShopConfrimForm", "", [](Guide&, const Args&) { common::FormConfirmShop::removeForm(); }),
 
-    // What scripts may say, though nothing comes of it.
+    // Calls that scripts may contain, though they do nothing.
     noEffect("addMovie2"),
     noEffect("addFilter"),
     noEffect("removeFilter"),

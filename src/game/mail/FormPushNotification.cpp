@@ -23,7 +23,7 @@ constexpr const char *kPackage = "notice", *kPath = "zip:{notice}//";
 bool loading_ = false;
 base::Weak<FormPushNotification> instance;
 
-// Of the one layout in the package; "" when there is none.
+// The atlas of the one layout in the package; "" when there is none.
 std::string resourceIn(const platform::Zip& zip) {
   const std::string &folder = config::Config::ASSETS_PATH, end = "_LayoutInfo.xml";
   for (const auto& entry : zip.entries())
@@ -32,7 +32,8 @@ std::string resourceIn(const platform::Zip& zip) {
   return "";
 }
 
-// From the web alone: the address comes from outside, and must not choose among the files of this machine.
+// The file is only loaded from the web: the address comes from outside, and must not choose among the files of this
+// machine.
 void fetch(const std::string& address, std::function<void(ZipPackageManager::Package)> done) {
   constexpr std::size_t kLargest = 16 << 20;
   constexpr double kPatience = 10000;
@@ -43,7 +44,7 @@ void fetch(const std::string& address, std::function<void(ZipPackageManager::Pac
   try {
     if (!platform::isWebAddress(address)) return done(nullptr);
     platform::Request::start(program, address, opened, {.idleTimeout = kPatience, .largest = kLargest});
-  } catch (const std::exception&) {  // it was no address
+  } catch (const std::exception&) {  // the text wasn't a valid address
     done(nullptr);
   }
 }
@@ -60,7 +61,8 @@ void FormPushNotification::show(int mailID, const tables::MailAdjunctData& mailI
   auto received = [=, link = mailInfo.pushTagUrl,
                    scene = base::Weak(scenes::present())](const ZipPackageManager::Package& package) {
     loading_ = false;
-    if (scene.get() != scenes::present()) {  // he has gone on: it comes with the next menu
+    // The player has gone on to another scene, so that the notice comes with the next menu.
+    if (scene.get() != scenes::present()) {
       *PlacardAndPushListener::NEED_GET_PUSH_INFO = true;
       return tell();
     }

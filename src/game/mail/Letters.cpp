@@ -21,7 +21,7 @@ using rewards::Claims;
 using texts::Text;
 
 struct Letters::Row {
-  const char* name;  // of its claims
+  const char* name;  // the name under which taken attachments are noted
   void (Client::*list)(int, int, std::uint32_t, int, std::uint32_t, Client::Answer);
   void (Client::*info)(std::uint32_t, Client::Answer);
   void (Client::*saveFlag)(std::uint32_t, std::uint32_t, Client::Answer);
@@ -49,7 +49,7 @@ static Client& client() { return Client::getInstance(); }
 
 // --- reading ---
 
-static std::set<std::uint32_t> readByGuest;  // the service doesn't know him
+static std::set<std::uint32_t> readByGuest;  // the service doesn't know guests, and can't keep this for them
 
 void Letters::load(const base::Life& life, int offset, int count, std::function<void(const Page* page)> answer) const {
   auto read = [=, this](int code, const Value& reply) {
@@ -107,7 +107,7 @@ Claims Letters::claimsOf(std::uint32_t account) const {
   return {fmt::format("{} {}", row_.name, account), tell};
 }
 
-// By the present profile: who took it as a guest has had it, too.
+// Whether this player has taken the attachment, be it with this account or before as a guest.
 bool Letters::isTaken(std::uint32_t letter) const {
   auto has = [&](std::uint32_t account) {
     std::vector<std::string> taken = claimsOf(account).taken();

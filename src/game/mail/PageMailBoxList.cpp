@@ -16,7 +16,8 @@ MailBox::MailBox(FormAnnouncement& form, int index) : box_(form.part<platform::C
 }
 
 void MailBox::show(const base::Ref<Letter>& letter) {
-  if (letter && letter_ && letter_->id == letter->id && letter_->opened && letter != letter_) {  // loaded again
+  // The list was loaded again, without the text that is known already.
+  if (letter && letter_ && letter_->id == letter->id && letter_->opened && letter != letter_) {
     letter->message = letter_->message;
     letter->adjunct = letter_->adjunct;
     letter->opened = true;
@@ -47,7 +48,7 @@ void PageMailBoxList::turnTo(Letters::Kind kind) {
   letters_ = {};
   curPage_ = maxPage_ = shownPage_ = 0;
   refreshBoxesView();
-  form_.child("containerMailBox/txtEmpty")->setVisible(false);  // that isn't known yet
+  form_.child("containerMailBox/txtEmpty")->setVisible(false);  // it isn't known yet whether the list is empty
   refreshMailInfos();
 }
 
@@ -84,7 +85,7 @@ void PageMailBoxList::received(const Letters::Page* page) {
   if (letters_.total == 0) tell(Letters::of(kind_).none());
 }
 
-// On the empty page.
+// Writes on the empty page why there are no letters.
 void PageMailBoxList::tell(const std::string& why) {
   auto* words = form_.part<platform::TextField>("containerMailBox/txtEmpty");
   words->setText(why);

@@ -141,7 +141,7 @@ platform::Container* PageMailContent::addWell(int count) {
   constexpr double ADJUNCT_BOX_INIT_X = 6, ADJUNCT_BOX_INIT_Y = 10, ADJUNCT_BOX_GAP = 90;
   int place = int(adjunctBoxes_.size());
   auto box = form_.createClassSpriteByName("AdjunctBox");
-  double above = box->childByName("boxItemFrame")->y();  // the tick sticks out
+  double above = box->childByName("boxItemFrame")->y();  // the tick sticks out over the top of the frame
   put(strip_->content(), box,
       {ADJUNCT_BOX_INIT_X + ADJUNCT_BOX_GAP * (place % ADJUNCT_BOX_NUM_PER_ROW),
        text_->height() + ADJUNCT_BOX_INIT_Y - above + ADJUNCT_BOX_GAP * (place / ADJUNCT_BOX_NUM_PER_ROW)});

@@ -82,18 +82,18 @@ void FormBattleInfo::setWinRequirementView() {
       GoalView::Options{.stage = stage_, .level = level_, .goal = "win", .rule = "extra", .progress = false}));
 }
 
-// What has not been won yet sleeps in grey.
+// A bottle that hasn't been won yet is grey, and asleep.
 void FormBattleInfo::setStarBottleView() {
   auto record = Progress::getStageLevelInfo(stage_, level_);
   int won = record ? record->first : 0;
-  auto all = drawing_.in("limit");  // shows all three
+  auto all = drawing_.in("limit");  // this state of the drawing has all three bottles
   for (const char* bottle : {"blue", "yellow", "purple"})
     all.put(*this, base::make<media::Bitmap>(drawing_.atlas().picture(won-- > 0 ? bottle : "glay")), bottle);
 }
 
 void FormBattleInfo::initVSChallengeUI() {
   const auto* mode = Progress::getStageLevelVSModeInfos(stage_, level_);
-  profile::Challenge::startWeek();  // it may have begun since the player came
+  profile::Challenge::startWeek();  // a new week may have begun since the player signed in
   drawing_.picture(*this, "IconChallengeScoreBack");
   drawing_.picture(*this, "IconChallengeScore");
   drawing_.field(*this, "score", core::StringUtil::grouped(mode ? profile::Challenge::getVsScore(mode->mode) : 0));

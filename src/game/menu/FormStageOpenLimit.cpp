@@ -41,7 +41,8 @@ FormStageOpenLimit::Box FormStageOpenLimit::addBox(int number, const char* icon,
   return box;
 }
 
-// Enough of them open the stage; too few are a way to more.
+// Adds a condition that counts battles. Enough of them open the stage; otherwise the box leads to where the player can
+// fight more.
 void FormStageOpenLimit::addCount(
     int number, const char* icon, const std::string& text, int need, int have, scenes::Page page) {
   auto box = addBox(number, icon, text, need);
@@ -87,7 +88,7 @@ void FormStageOpenLimit::onBtnOtherClick() {
                            }});
 }
 
-// Price and stage change hands together.
+// The price is paid and the stage opened in one step, or neither.
 void FormStageOpenLimit::pay() {
   auto change = [stage = stage_, price = limit_.diamonds] {
     Player::addDiamond(-price);

@@ -71,7 +71,7 @@ void HudBottomBtns::addFunctions(const resources::Drawing& drawing) {
   }
 }
 
-// Comes with the first menu that has offers, and then with one of so many.
+// The crier comes with the first menu that has offers, and is then left out for a number of menus.
 void HudBottomBtns::addPromotionMovie() {
   static int promotionAppearCount = 0;
   int apart = ConfigDynamic::PROMOTION_APPEAR_INTERVAL_COUNT;

@@ -30,7 +30,7 @@ bool tell(const std::string& why) {
   return false;
 }
 
-// What a guest fights would count for nobody.
+// Guests may not play versus, because their battles would count for nobody.
 bool mayPlayVersus() {
   if (!profile::Player::account()) return tell(Text::TEXT_PVP_FORM_LOGIN_ENTER_ONLINE_USER_LIMIT);
   return profile::Progress::isStageLevelOpen(0, 1) || tell(Text::TEXT_PVP_FORM_LOGIN_ENTER_NEW_PLAYER_FORBBIDEN);
@@ -43,10 +43,10 @@ bool mayPlayChallenge() { return profile::Progress::isStageLevelOpen(0, 10) || t
 struct HudMenuMain::Row {
   Page page;
   common::Counter right;
-  bool bonus;  // the first recharge's button beside the diamonds
-  bool crier;  // who calls out offers
+  bool bonus;  // the button of the first recharge is shown beside the diamonds
+  bool crier;  // the crier, who calls out offers, is shown
   bool (*allowed)() = nullptr;
-  bool curtain = false;  // falls before it and after it
+  bool curtain = false;  // a curtain falls before the page comes and after it goes
 };
 
 const HudMenuMain::Row HudMenuMain::kPages[] = {
@@ -90,7 +90,8 @@ void HudMenuMain::onCreate() {
   drawing.of("right").picture(*this, "ResInfoBack");
   addChild(base::make<VelbrookShadowMovie>(drawing));
   drawing.picture(*this, "HudMenuBackDown");
-  pages_ = media::VexelUtil::put(*this, base::make<platform::Container>());  // whose tabs stand on the bar
+  // The pages lie below the bar, and their tabs on it.
+  pages_ = media::VexelUtil::put(*this, base::make<platform::Container>());
   bottom_ = media::VexelUtil::put(*this, base::make<HudBottomBtns>(*this));
   top_ = media::VexelUtil::put(*this, base::make<HudTopInfos>(*this));
   input::KeyboardManager::regKeyBackFuncSoft(this, base::handler(this, &HudMenuMain::back));

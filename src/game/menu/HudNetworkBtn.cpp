@@ -56,7 +56,7 @@ void HudNetworkBtn::showFace(const std::string& photo) {
   media::VexelUtil::put(*face_, base::make<media::Bitmap>(social::getSnsIconFrame(network_)));
 }
 
-// Once for each network and player, as long as the program runs.
+// Asks for waiting gifts once for each network and player, as long as the program runs.
 void HudNetworkBtn::preload() {
   static std::set<std::pair<int, std::uint32_t>> preloaded;
   const online::Client& client = online::Client::getInstance();

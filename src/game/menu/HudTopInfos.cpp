@@ -112,7 +112,7 @@ base::Ref<media::TextFieldDigit> HudTopInfos::addDigits(const Group& group, cons
   return digits;
 }
 
-// Runs from what it shows to what there is.
+// The number runs from the one that is shown to the true one.
 void HudTopInfos::addMoney(const Group& group, const char* name, core::Event changed, int (*value)()) {
   auto run = [this, value, digits = addDigits(group, name).get()] {
     platform::Tween::to(
@@ -142,7 +142,8 @@ void HudTopInfos::addDiamonds() {
   });
 }
 
-// An offer shows once it can be taken, or where what it thanks for can be bought, until it has been.
+// The offer of the first recharge is shown where diamonds are sold, or once the player has bought some, until he has
+// taken its present.
 void HudTopInfos::showBonus() {
   using profile::Statistics;
   bool due = (shop::StoreManager::isOpen() || Statistics::getElixirRechargeTotalTimes() > 0) &&

@@ -18,7 +18,7 @@ const resources::Drawing& drawing() {
 
 base::Point cornerOf(const char* place) { return {drawing().at(place).box.x, drawing().at(place).box.y}; }
 
-// From the first level's place; the drawing has its neighbours.
+// How far a level's card stands from the first one. The drawing has the first level's neighbours.
 base::Point offsetOf(int level) {
   double column = cornerOf("level-2").x - cornerOf("level-1").x, row = cornerOf("level-6").y - cornerOf("level-1").y;
   return {level % kInRow * column, level / kInRow * row};
@@ -48,14 +48,14 @@ void LevelBox::build() {
   }
   if ((level_ + 1) % kInRow == 0) addCrown();
   moveBy(*this, offsetOf(level_));
-  // Last, as a button remembers its place.
+  // This comes last, because a button remembers its place.
   if (locked_)
     bind(this, [this] { shakeLock(*lock_); }, input::Press::None, kLockedSound);
   else
     bind(this, [this] { mouseClickHandler(); });
 }
 
-// What has not been won yet sleeps in grey.
+// A bottle that hasn't been won yet is grey, and asleep.
 void LevelBox::addBottles() {
   auto record = profile::Progress::getStageLevelInfo(stage_, level_);
   int stars = record ? record->first : 0;

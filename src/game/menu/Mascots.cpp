@@ -98,7 +98,7 @@ static bool isAwardWaiting(int award) {
 void HudDailyAwardsMovie::onCreate() {
   TalkingMascot::onCreate();
   hand_ = media::VexelUtil::put(*this, base::make<common::Hand>(), {figure_->x(), figure_->y()});
-  hand_->setScaleY(-1);  // from below: above there is no room
+  hand_->setScaleY(-1);  // the hand points from below, as there is no room above
   hand_->setVisible(false);
   core::GlobalEventManager::add(  // once all popups are gone
       this, core::FuncOrderManager::FUNC_ORDER_EXCUTE_END,
@@ -136,7 +136,7 @@ void HudDailyAwardsMovie::pressed() {
 
 // --- offers ---
 
-// He comes a little after the menu, and can be sent away.
+// The crier comes a little after the menu, and can be sent away.
 void HudPromotionMovie::onCreate() {
   constexpr double kEnters = 1000;  // ms
   TalkingMascot::onCreate();

@@ -53,7 +53,7 @@ void PageLevelSelect::initFirstStageEffect() {
   drawing.in("first").put(*this, base::make<common::Hand>(), "pointer");
 }
 
-// What waits to be told after a battle comes first; then who is well again, and then what has opened.
+// Popups after a battle come first, then the stamps on patients who are well again, and then the level that has opened.
 void PageLevelSelect::checkVSOpenFrom() {
   constexpr double kStampStays = 900;  // ms
   if (!scenes::isInHudMenu() || FuncOrderManager::isRunning() || FuncOrderManager::length()) return;

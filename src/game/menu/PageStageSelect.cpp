@@ -27,7 +27,9 @@ struct PageStageSelect::Mode {
   const char *place, *picture, *word, *clips[2];
   Page page;
   int log;
-  const char* hint;  // the hand points there once: whoever comes back without a fight goes where he likes
+  // The name under which it is noted that the hand has pointed there; it does so once, as a player who comes back
+  // without a fight goes where he likes.
+  const char* hint;
 };
 const PageStageSelect::Mode PageStageSelect::kModes[] = {
     {"versus", "BtnEnterPVP", "WordPVP", {"Hook_2", "Hook_1"}, Page::Versus, 1, "versusGuide"},
@@ -107,7 +109,7 @@ int PageStageSelect::pointedAt() const {
   return isNewPlayer() ? kFirstStage : -1;
 }
 
-// Who is shown where to begin finds nothing else that leads away; to a new stage one goes when one likes.
+// While a new player is shown where to begin, no other button leads away. To a new stage a player goes when he likes.
 void PageStageSelect::initStageOpenGuideEffect() {
   int pointed = pointedAt();
   menu_.setBtnMouseAll(true);

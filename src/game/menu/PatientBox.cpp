@@ -62,7 +62,7 @@ void PatientBox::showIll(const resources::Drawing& drawing, bool reached) {
   shadow->setMask(movie_);
 }
 
-// As he thanked the doctor.
+// Shows the patient as he looked when he thanked the doctor.
 void PatientBox::showWell(const resources::Drawing& drawing) {
   constexpr std::uint32_t kPictures[] = {13, 14, 15, 16, 17, 18, 21, 19, 20};
   auto number = std::size_t(stage_ * kPatients + patient_);
@@ -106,7 +106,8 @@ void PatientBox::patientRandomAction() {
 }
 
 void PatientBox::ended() {
-  if (movie_) movie_->dispose();  // a silhouette's is no child
+  // The figure behind a silhouette is no child of this box, and has to be removed here.
+  if (movie_) movie_->dispose();
 }
 
 }  // namespace menu

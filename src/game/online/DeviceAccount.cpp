@@ -16,7 +16,8 @@ static std::string facts() {
   std::string known;
   for (int code : {kDeviceId, kManufacturer, kModel, kSerial})
     if (std::string fact = platform::Device::info(code); !fact.empty()) known += (known.empty() ? "" : ",") + fact;
-  // Maker and model alone are shared by many: then a number drawn once stands for the device.
+  // Many devices share their maker and model. When nothing else is known, a random number that was drawn once stands
+  // for the device.
   if (!platform::Device::info(kDeviceId).empty() || !platform::Device::info(kSerial).empty()) return known;
   constexpr const char* kKey = "deviceID";
   auto store = platform::Store::open(Player::DEFAULT_SYSTEM_CACHE_NAME);

@@ -31,19 +31,21 @@ constexpr int kOwnAccount = -1;  // beside the networks' numbers
 constexpr core::Event kHeartBeatFailed{"event_client_heart_beat_failed_logout"};
 
 bool entering = false;
-bool hasLeft = false;    // by hand, and hasn't entered since
-bool thrownOut = false;  // until he enters by hand: two devices would throw each other out for ever
+bool hasLeft = false;  // the player has logged out by hand, and hasn't signed in since
+// The service has thrown the player out; he then has to sign in by hand, as two devices would otherwise throw each
+// other out for ever.
+bool thrownOut = false;
 
 Client& client() { return Client::getInstance(); }
 Mirror* mirror() { return dynamic_cast<Mirror*>(Player::onlineUserData.get()); }
 void toast(const std::string& text) { forms::RaiseTipsManager::addRaiseTips(text); }
 
-// In the service's own words, if there are any.
+// Tells the player why it failed, in the service's own words if it has sent any.
 void tellFailure(const Value& reply) {
   toast(reply["result"].text(Text::TEXT_REGISTER_FAILED_FOR_NETWORK_CONNECTION_ERROR));
 }
 
-// Of this storage: another one on the same machine counts as another device.
+// The name belongs to this storage: another storage on the same machine counts as another device.
 std::string deviceName() {
   constexpr const char* kKey = "storage";
   auto store = platform::Store::open(Player::DEFAULT_SYSTEM_CACHE_NAME);
@@ -119,7 +121,7 @@ void goToTitle() {
 void throwOut(const std::string& sentence, int type) {
   if (!Player::onlineUserData) return;
   thrownOut = true;
-  if (Player::exists() && !Player::isOnlineUser) {  // a guest plays on
+  if (Player::exists() && !Player::isOnlineUser) {  // the player plays as a guest, and can go on
     forgetAccount();
     return toast(sentence);
   }
@@ -155,8 +157,9 @@ void SignIn::begin() {
       {program, [](const Value& sentence) { throwOut(sentence.text(), FormConfirm::SAVE_DATA_FAILED_CONFIRM_TYPE); }});
   platform::App::deactivated().add({program, [] { saveAll({}); }});
   platform::App::beforeExit([](auto done) {
-    constexpr double kLastWords = 60;                       // ms, to a room that he leaves
-    if (auto* scene = scenes::present()) scene->leaving();  // a battle's counts, too
+    // The time, in ms, that the last messages to a versus room have when the player leaves it.
+    constexpr double kLastWords = 60;
+    if (auto* scene = scenes::present()) scene->leaving();  // this also saves what a battle has counted
     if (!client().isLogin()) return saveAll(std::move(done));
     core::Util::callFunctionDelay(base::Scope::program(), kLastWords, [done] { saveAll(done); });
   });
@@ -179,7 +182,7 @@ void SignIn::enter(const Visitor& visitor, Entered answer) {
     ended(0);
   };
   auto next = [=] {
-    if (Player::onlineUserData) {  // another account
+    if (Player::onlineUserData) {  // the player is still signed in to another account
       client().logout({});
       client().forgetSession();
       forgetAccount();
@@ -201,7 +204,7 @@ void SignIn::enterByDevice(const std::string& inviteCode, Entered answer) {
 
 bool SignIn::isDeviceKnown() { return Player::localLastOnlineUserInfo() == DeviceAccount::name(); }
 
-// Nobody is in, and nothing else has begun.
+// The player may be signed in automatically when nobody is signed in and nothing else has begun.
 static bool mayEnterByItself() {
   bool isFree = !Player::onlineUserData && !Player::exists() && !thrownOut && !entering;
   return isFree && client().networkConnected() && !forms::Layers::of(forms::Layer::Form)->numChildren();
@@ -211,13 +214,14 @@ void SignIn::enterAutomatically() {
   constexpr int kLastNetwork = 5;
   constexpr double kLook = 1500;  // ms, at the title, before a form lies over it
   auto& services = scenes::services();
-  // In an unfinished test of the network the title screen doesn't wait for it; who has begun to play is left alone.
+  // While the network is still being tested the title screen doesn't wait for the result. A player who has begun to
+  // play meanwhile is left alone.
   if (!client().initialized()) {
     client().networkTested().add({base::Scope::program(), [] { enterAutomatically(); }});
     return;
   }
   if (!client().networkConnected() && !Player::exists() && !Player::localLastOnlineUserInfo().empty())
-    toast(Text::TEXT_NO_NETWORK_WARNING);  // or he would look for his game in vain
+    toast(Text::TEXT_NO_NETWORK_WARNING);  // otherwise the player would look for his game in vain
   if (!mayEnterByItself()) return;
   int kind = Player::localLastLoginType();
   if (kind >= 0 && kind <= kLastNetwork && services.login) return services.login(kind, nullptr);
@@ -226,7 +230,7 @@ void SignIn::enterAutomatically() {
   Visitor visitor{
       .name = Player::localLastOnlineUserInfo(), .password = Player::localLastOnlineUserPassword(), .byHand = false};
   if (!visitor.name.empty() && !visitor.password.empty()) return enter(visitor, [](int) {});
-  if (hasLeft) return;  // who has logged out sees the title
+  if (hasLeft) return;  // a player who has logged out stays on the title screen
   core::Util::callFunctionDelay(base::Scope::program(), kLook, [] {
     if (scenes::services().openLogin && mayEnterByItself()) scenes::services().openLogin(0);
   });
@@ -237,7 +241,7 @@ void SignIn::leave(std::function<void()> left) {
     auto answered = [=](int code, const Value&) {
       wait.end();
       if (code <= 0) return toast(Text::TEXT_ONLINE_USER_LOGOUT_FAILED);
-      Player::setLocalLastOnlineUserPassword("");  // or the title screen would let him in again
+      Player::setLocalLastOnlineUserPassword("");  // otherwise the title screen would sign the player in again
       if (isDeviceKnown()) Player::setLocalLastOnlineUserInfo("");
       hasLeft = true;
       Player::setLocalLastLoginType(kOwnAccount);

@@ -46,7 +46,7 @@ void CellLevelUpBoard::setCurrentLevelView(int current) {
   number_->setBitmapData(picture("level" + std::to_string(current + 1)));
 }
 
-// Its slot comes flying, and all shakes when it lands.
+// The new level's slot comes flying, and the screen shakes when it lands.
 void CellLevelUpBoard::doLevelUpHandle(int level, std::function<void()> done) {
   if (level < 0 || level >= kLevels) return done();
   const auto& slot = levelBoards_[std::size_t(level)];

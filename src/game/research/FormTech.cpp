@@ -117,7 +117,7 @@ void FormTech::showDescription() {
 
 void FormTech::upgrade() {
   auto told = [this, life = base::Life(scope_)](int result) {
-    // Without a line nothing was bought: the hand waits for the next try.
+    // Without a connection nothing was bought, and the hand waits for the next try.
     bool isOver = result != profile::Progress::NOTHING;
     if (!life.over() && step_ == ToUpgrade && isOver) lead(ToReturn);
   };

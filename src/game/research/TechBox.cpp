@@ -96,7 +96,7 @@ void TechBox::upgraded(int result, bool offersGold) {
   if (result == Progress::GOLD_LACKING && offersGold) offerGold();
 }
 
-// The smallest pack that gives more than is missing; a short table has one alone.
+// Offers the smallest pack that gives more gold than is missing. A short table of goods has only one pack.
 void TechBox::offerGold() {
   constexpr int kFirst = 20, kLast = 24;
   int missing = techInfo_->gold_required - profile::Player::gold(), pack = kFirst;

@@ -15,10 +15,10 @@ namespace {
 
 using media::VexelUtil::put;
 
-// Who stands in the light, by line.
+// The soldiers that stand in the light, by line of research.
 constexpr int kNobody = 0;
 constexpr int kSoldiers[][3] = {{1, 2, 3}, {4, 19}, {5, 20}, {6, 21}, {7, 22}, {8, 23}, {9, 24}, {10}, {}, {17}, {18}};
-constexpr double kPlaces[][3] = {{}, {380}, {290, 530}, {200, 380, 560}};  // by their number
+constexpr double kPlaces[][3] = {{}, {380}, {290, 530}, {200, 380, 560}};  // the places of one, two or three soldiers
 constexpr double kGround = 530, kLift = 13, kSize = 1.2;
 
 constexpr std::uint32_t kLight = 10014;
@@ -38,7 +38,7 @@ TechUpgradeMovie::TechUpgradeMovie(const Rise& rise, Over over)
       over_(std::move(over)),
       hp_(rise.maxHp) {}
 
-// A tap ends it: who has seen it a hundred times has other things to do.
+// A tap ends the movie, for players who have seen it often.
 void TechUpgradeMovie::build() {
   put(*this, media::VexelUtil::coverMaskToStage(0, 0.45));
   bind(this, [this] { close(); }, input::Press::None, "");
@@ -86,10 +86,10 @@ void TechUpgradeMovie::buildCells() {
   });
 }
 
-// What they have from now on stands at their feet.
+// The soldiers' new strength is written at their feet.
 void TechUpgradeMovie::showGain() {
   static constexpr base::Rect kPlace{130, 552, 500, 56};
-  constexpr bool kAlone = true;  // without the level after it
+  constexpr bool kAlone = true;  // only this level is described, not the one after it
   describeGain(scope_, rise_.tech, rise_.level + 1, kAlone, [this](const std::string& gain) {
     auto field = base::make<platform::TextField>(
         kPlace.width, kPlace.height, gain, media::FontManager::BITMAP_FONT_STAGE_TXT, 48, 0xFFE08A);

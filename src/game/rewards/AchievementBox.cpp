@@ -70,7 +70,7 @@ void AchievementBox::refresh() {
   done_->setVisible(isTaken(achievementDataSet_.achievementDatas.back()));
 }
 
-// Lit up to the first whose gifts wait.
+// The signs are lit up to the first level whose gifts are still to be fetched.
 void AchievementBox::showLevels() {
   constexpr int kLit = 100, kGrey = 200;
   bool waiting = false;
@@ -96,7 +96,7 @@ void AchievementBox::onBtnGetAward() {
   });
 }
 
-// It stays when there is nothing more to win here.
+// The stamp stays when there is nothing more to win with this medal.
 void AchievementBox::playStamp() {
   double rest = done_->y();
   done_->setVisible(true);

@@ -17,7 +17,7 @@ namespace {
 
 constexpr double kWidth = 960;
 
-// Nobody is asked to buy where nobody sells.
+// Medals for buying diamonds are left out where nobody sells any, unless the player has bought some before.
 bool isToBeHad(const tables::AchievementDataSet& set) {
   return set.achieveConditionType != AchievementManager::ACHIEVEMENT_CONDITION_TYPE_RECHARGE ||
          shop::StoreManager::isOpen() || profile::Statistics::getElixirRechargeStatis() > 0;

@@ -130,7 +130,8 @@ void FormDailyAward::refreshBoxesStatusView() {
   if (done > 0) fill_->setClip(base::Rect{0, 0, dailyAwardsViewArr_[done - 1]->x() - fill_->x(), fill_->height()});
 }
 
-// To the award for his first versus battle: until he has it he can do nothing else here but leave.
+// A hand leads the player to the award for his first versus battle. Until he has taken it he can do nothing else here
+// but leave.
 void FormDailyAward::leadPlayer() {
   bool led = DailyAwardsManager::isPlayerLed();
   list_->held = led;

@@ -27,7 +27,7 @@ constexpr double kWidth = 960, kHeight = 640, kSlide = 0.5;
 enum Sign { Arrow, Close };
 base::Ref<FormHelp> instance;
 
-// What was delivered is current where no server has newer pages.
+// The pages that came with the game are used where no server has newer ones.
 loading::Pack pack() {
   const std::string& server = ConfigDynamic::HELP_RESOURCE_PACK_URL;
   std::string name =
@@ -91,12 +91,13 @@ void FormHelp::load() {
   });
 }
 
-// The first one opens the form.
+// Loads a page. The first one also opens the form.
 void FormHelp::loadPage(int page, int side) {
   resources::DataIconHelpResource.getSingleData(
       scope_, std::uint32_t(page), [this, page, side](const base::Ref<media::BitmapData>* picture) {
         if (!picture) return fail();
-        resources::DataIconHelpResource.recycle();  // they are big: the one that is seen stays alone
+        // The pictures are big, so that only the one that is seen stays in memory.
+        resources::DataIconHelpResource.recycle();
         page_ = page;
         next_ = base::make<media::Sprite>();
         auto view = put(*next_, base::make<media::Bitmap>(*picture));
@@ -129,7 +130,7 @@ void FormHelp::addArrow(int side) {
   bind(arrow, [this, side] { turn(side); }, input::Press::Fade);
 }
 
-// In the order in which he has them, round and round.
+// Turns to the next or the previous page that the player has come to know, round and round.
 void FormHelp::turn(int side) {
   auto pages = profile::Progress::getOpenHelpArr();
   int count = int(pages.size()), at = int(std::ranges::find(pages, page_) - pages.begin());
@@ -150,7 +151,7 @@ void FormHelp::enter(const base::Ref<media::Sprite>& page, int side) {
                                                                               }});
 }
 
-// Asked for while it is still on its way, it never comes.
+// When the form is closed while it is still loading, it never opens.
 void FormHelp::back() {
   auto tell = [] { core::GlobalEventManager::dispatchEvent(core::kLinkInGuide, "sync_form_closed"); };
   if (!parent()) {

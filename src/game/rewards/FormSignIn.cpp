@@ -30,7 +30,7 @@ constexpr int kBoxes = 31;
 constexpr std::uint32_t kHere = 0xFFFFFF, kToCome = 0xDBD2E4, kEarly = 0x555555;
 constexpr const char* kGifts[] = {"btnGetGift7", "btnGetGift15", "btnGetGift30"};
 base::Weak<FormSignIn> instance;
-int offers = 0, dayOfOffer = 0;  // how often, and when the last time
+int offers = 0, dayOfOffer = 0;  // how often the calendar has been offered on one day, and on which day
 
 struct Pictures {  // "awardIcon3" and on
   int firstItem, lastItem, first;
@@ -62,7 +62,8 @@ static int today() {
   return 100 * date.month + date.day;
 }
 
-// Who closed it while a present waited may have done so by mistake; who did so twice doesn't want it today.
+// A player who closed the calendar while a present waited may have done so by mistake. If he did so twice, he doesn't
+// want it today.
 void FormSignIn::remind(bool again) {
   int most = again ? 2 : 1;
   if (dayOfOffer != today()) offers = 0;
@@ -126,7 +127,7 @@ void FormSignIn::callToToday(platform::Container& today) {
   base::Rect place = today.bounds(this);
   hand_ = media::VexelUtil::put(
       *this, base::make<common::Hand>(), {place.x + place.width / 2, place.y + place.height * 3 / 4});
-  hand_->setScaleY(-1);  // from below: the gift stays in sight
+  hand_->setScaleY(-1);  // the hand points from below, so that the gift stays in sight
 }
 
 platform::Container* FormSignIn::box(int day) const {
@@ -194,7 +195,7 @@ void FormSignIn::signIn() {
 
 void FormSignIn::takeGift(int index) {
   auto refuse = [](const std::string& why) { forms::RaiseTipsManager::addRaiseTips(why); };
-  // These two are named the other way round.
+  // The names of these two texts are mixed up: each says what the other's name says.
   if (month_->gift(index) == SignInMonth::Taken) return refuse(Text::TEXT_SIGN_IN_AWARD_NOT_ALLOW);
   if (month_->gift(index) == SignInMonth::Early) return refuse(Text::TEXT_SIGN_IN_AWARD_ALREADY_GETED);
   month_->takeGift(index, scope_, [this](bool) { refresh(); });

@@ -22,7 +22,7 @@ namespace {
 
 Battle lastBattle;
 
-// False, with a message, while nobody builds such a scene.
+// Whether any room builds this scene. If none does, the player is told.
 template <class Wish>
 bool exists(const Maker<Wish>& maker) {
   if (!maker.make) forms::RaiseTipsManager::addRaiseTips(texts::Text::TEXT_COMING_SOON);
@@ -37,7 +37,7 @@ Switch describe(Switch::Place place, const Maker<Wish>& maker, const Wish& wish,
   return next;
 }
 
-// Then the old scene asks for nothing more.
+// Whether the game is on its way to the title screen. The old scene can't ask for another scene then.
 bool isGoingToTitle() { return heading() == Switch::ToTitle && isSwitching(); }
 
 Done both(Done first, Done second) {
@@ -118,7 +118,7 @@ void exitGameView(Then then) {
 
 bool isTipFor(int tip) {
   constexpr int kInStage = 15;
-  // The level with which its matter comes, counted through all stages.
+  // For each tip the level with which its subject first appears, counted through all stages.
   constexpr int kComes[] = {2, 3, 4, 10, 5, 1, 1, 3, 14, 2, 16, 26, 11, 6, 13, 2, 2, 1};
   if (tip >= int(std::size(kComes))) return true;
   if (!profile::Player::exists()) return kComes[tip] == 1;

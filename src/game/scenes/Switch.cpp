@@ -70,7 +70,7 @@ void Machine::cover() {
            },
        .delay = now_.delay,
        .image = now_.picture});
-  if (!closes) covered();  // it is closed since the last switch
+  if (!closes) covered();  // the curtain is still closed from the last switch
 }
 
 void Machine::covered() {
@@ -116,7 +116,7 @@ void Machine::shown() {
   if (!waiting_.empty()) return begin();
   state_ = Idle;
   if (scene_) scene_->shown();
-  if (scene_ && forms::FormConfirm::curConfirmNum() > 0) scene_->interrupted();  // one that has come meanwhile
+  if (scene_ && forms::FormConfirm::curConfirmNum() > 0) scene_->interrupted();  // a question was opened meanwhile
   if (now_.then.shown) now_.then.shown();
 }
 

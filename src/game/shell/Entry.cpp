@@ -39,7 +39,7 @@ void Entry::onCreate() {
 void Entry::read(
     const std::string& file, const std::string& fallback, loading::Kind kind, Apply apply, void (Entry::*next)()) {
   loading::load(scope_, file, kind, [=, this](const loading::Content& content) {
-    // A web page counts as none, such as a hotel's log-in in place of the operator's settings.
+    // A web page counts as no settings: a hotel's log-in page, for example, may come in place of the operator's file.
     bool good = content.good && content.xml.name() == "config";
     if (content.good && !good) base::log("no settings in {}", file.substr(0, file.find('?')));
     if (!good && !fallback.empty()) return read(fallback, "", kind, apply, next);

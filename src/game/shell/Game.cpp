@@ -101,7 +101,7 @@ void Game::initView() {
       {.showDirectly = false, .page = config::ConfigDynamic::INIT_FORM_LOGIN_TYPE}, [this] { inited_ = true; });
 }
 
-// Who plays for the first time is told who is who. Nothing else is done meanwhile.
+// A player who plays for the first time is shown the characters of the game. Nothing else is done meanwhile.
 static void welcome(const scenes::Done& next) {
   if (!Player::exists()) return next();  // logged out while the curtain closed
   bool isNew = Statistics::getGamePlayedCount() == 0;
@@ -119,7 +119,8 @@ void Game::initPlayer(int difficultyMode, const std::string& accountName, int pa
     battle::PlayerCareer::recallOpened();
     battle::PlayerCareer::settleRun();
     shop::StoreManager::settle();
-    if (scenes::Page(page) != scenes::Page::Versus) rewards::FormSignIn::offer();  // who wants to fight isn't held up
+    // A player who wants to fight isn't held up.
+    if (scenes::Page(page) != scenes::Page::Versus) rewards::FormSignIn::offer();
     social::InviteCodeManager::getInviteAndRegisterAwardInfos();
     next();
   };
@@ -142,7 +143,7 @@ void Game::activate() {
   TickManager::instance().resume(TickManager::Background);
   platform::Mixer::pause(false);
   platform::Device::keepAwake(true);
-  if (Player::exists()) profile::EnergyManager::getInstance().init();  // the time away counts
+  if (Player::exists()) profile::EnergyManager::getInstance().init();  // energy also grows while the player is away
   DisplayPlatform::setRootVisible(true);
   constexpr double kLooksAround = 1000;  // ms
   core::Util::callFunctionDelay(scope_, kLooksAround, [] { rewards::FormSignIn::remind(true); });

@@ -39,7 +39,7 @@ void GameStartLogo::onCreate() {
       scope_, 100, [] { return Game::isInited(); },
       [this] {
         conditionMet("title screen");
-        // Not before, lest it take the processors from the title.
+        // This doesn't begin earlier, because it would take the processors from the title screen.
         common::AssetsManager::preloadGameEssentialAssets(scope_, [this] { conditionMet("menu art"); });
       });
 
@@ -47,7 +47,7 @@ void GameStartLogo::onCreate() {
   std::string file =
       loading::getAssetFile(logo ? "gemui_vexel/logo/gameLogo.jpg" : "gemui_vexel/sceneTransform/loading.jpg");
   loading::load(scope_, file, loading::Kind::Picture, [this, logo](const loading::Content& content) {
-    if (!content.picture) return;  // the splash still does its work
+    if (!content.picture) return;  // without a picture the splash still does its work
     picture_ = base::make<media::Bitmap>(platform::Texture::fromPicture(content.picture));
     addChildAt(picture_, 1);
     if (logo) App::setFrameRate(kLogoRate);

@@ -27,11 +27,11 @@ using resources::BasicUIResourceManager;
 using texts::LanguageManager;
 
 void tellPackUnknown() {
-  constexpr int kType = 998;  // of questions: one at a time
+  constexpr int kType = 998;  // the type of this question, of which only one is open at a time
   forms::FormConfirm::show(texts::Text::TEXT_LANGUAGE_PACK_VERTIFY_ERROR_TIPS, {.type = kType, .needBtnCancel = false});
 }
 
-// While the old language is still the current one.
+// Clears what belongs to the old language, while that is still the current one.
 void disposeLanguageRes() {
   media::FontManager::unregistBasicFont();
   resources::ScreenAtlas::clearAll();
@@ -91,7 +91,8 @@ void download(const std::string& code) {
       Game::life(), LanguageManager::pack(code),
       [code](bool good) {
         LanguageLoadingProgress::removeProgress();
-        if (good || LanguageManager::vertifyLanguagePackExist(code))  // an older pack does until another time
+        // An older pack is good enough until the next try.
+        if (good || LanguageManager::vertifyLanguagePackExist(code))
           switchLanguagePack(code);
         else
           forms::RaiseTipsManager::addRaiseTips(texts::Text::TEXT_NEED_NETWORK_TIPS);

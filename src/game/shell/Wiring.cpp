@@ -123,7 +123,8 @@ static void openShop() {
   profile::shown().askToBuy = [](int goodsID, const std::string& question, auto yes, auto no) {
     if (FormConfirmShop::getExistInstance()) return no();
     auto buy = [yes](const auto&) {
-      auto agreed = yes;  // the question goes, and this with it
+      // `removeForm` destroys the question and this function with it, so that `yes` is copied first.
+      auto agreed = yes;
       FormConfirmShop::removeForm();
       agreed();
     };
@@ -283,10 +284,10 @@ static void openAccounts() {
   services.leaveNetwork = [](int network, auto next) { social::SnsManager::of(network).logoutAccount(next); };
 }
 
-// What is kept of a player goes with him.
+// Clears what was kept of a player when he leaves.
 static void forgetPlayers() {
   scenes::playerLeft().add(
-      {base::Scope::program(), core::FuncOrderManager::recycle});  // what the next one needn't be told
+      {base::Scope::program(), core::FuncOrderManager::recycle});  // drops popups that were meant for the last player
   core::atGameEnd([] { scenes::playerLeft().clear(); });
 }
 

@@ -165,7 +165,8 @@ void FormPromotion::buyOrTake() {
 void FormPromotion::ask(const PromotionData& promotion) {
   auto agreed = [this, promotion, life = base::Life(scope_)](const auto&) {
     base::Ref<FormPromotion> self(life.over() ? nullptr : this);
-    PromotionData bought = promotion;  // the question goes, and this with it
+    // `removeForm` destroys the question and this function with it, so that the offer is copied first.
+    PromotionData bought = promotion;
     FormConfirmShop::removeForm();
     if (self) self->take(bought);
   };

@@ -66,7 +66,7 @@ void FormRecharge::buy() {
   });
 }
 
-// Whoever waits is answered however it ends.
+// `closed_` is called in whatever way the form ends.
 void FormRecharge::ended() {
   auto closed = std::exchange(closed_, nullptr);
   Window::ended();

@@ -25,7 +25,7 @@ constexpr int kUsage = 2;   // of the usage log
 
 struct Tab {
   const char *place, *icon, *word;
-  int first, last;  // leads to any of these goods
+  int first, last;  // the tab leads to one of these goods, drawn at random
 };
 constexpr Tab kTabs[] = {
     {"tab-recharge", "IconRecharge", "TxtRecharge", FormShop::kDiamondGoods, FormShop::kDiamondGoods},

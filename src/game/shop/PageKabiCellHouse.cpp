@@ -95,7 +95,7 @@ void PageKabiCellHouse::knock(int hammer) {
       });
 }
 
-// It is paid for when something falls out, also when the player has left meanwhile.
+// The blow is paid for when something falls out, even when the player has left meanwhile.
 void PageKabiCellHouse::strike(int hammer, int payment) {
   if (hammer == Items::IRON_HAMMER) {
     movie_->toTieChuiDa();
