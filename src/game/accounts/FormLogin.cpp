@@ -63,7 +63,8 @@ int FormLogin::loginType() {
 
 void FormLogin::ended() {
   screen = nullptr;
-  if (auto* setting = FormSetting::getExistInstance()) setting->dispose();  // its record is about to be played
+  // The settings belong to the record that is about to be played.
+  if (auto* setting = FormSetting::getExistInstance()) setting->dispose();
   resources::FormLoginResourceManager.clear();
 }
 

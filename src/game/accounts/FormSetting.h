@@ -11,7 +11,7 @@ class FormSetting : public forms::Window<FormSetting> {
   static auto& art() { return resources::FormSettingResourceManager; }
   explicit FormSetting(Type type = Title) : Window("formsetting"), type_(type) {}
 
-  enum Changed { Language = 1, Reset, Sound };  // as the usage log numbers them
+  enum Changed { Language = 1, Reset, Sound };  // the numbers that the usage log has for these changes
   static void log(Changed what, int number = 0, const std::string& text = "");
 
  private:

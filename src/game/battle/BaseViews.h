@@ -1,5 +1,6 @@
 #pragma once
-// The two ends of the lane. Both shake and flash when they are hit, and whoever keeps them takes part in the battle.
+// The two ends of the lane. Both shake and flash when they are hit, and the figures beside them take part in the
+// battle.
 #include "engine/resources/Drawing.h"
 #include "game/battle/BattleLook.h"
 #include "game/common/HeartFlowerViewSpine.h"
@@ -35,7 +36,7 @@ class HellDoorView : public BaseView {
  public:
   using BaseView::BaseView;
   void onCreate() override;
-  void fall();  // with blasts; the joker is left on the rubble
+  void fall();  // the gate falls with blasts, and leaves the joker on the rubble
 
  private:
   enum Part { Vortex = 1, Hole = 3, Frame = 4, Ruins = 5, Flash = 6 };

@@ -27,7 +27,7 @@ struct BattleLook {
   std::function<void(GemScene&)> ended = {};
   // The battle has a pause menu, and stands still while a question is open.
   bool pauses = true;
-  std::vector<Face> faces = {};  // on the left and on the right; none: the germs' gate
+  std::vector<Face> faces = {};  // those on the left and on the right; empty when the germs have their gate
 };
 
 }  // namespace battle

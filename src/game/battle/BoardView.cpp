@@ -35,7 +35,7 @@ struct SickLook {
   base::Point place;
 };
 const SickLook& lookOf(hazards::GemSick::Kind kind) {
-  constexpr base::Point kBelly{-26, -8};  // of the demon: below are the rounds of a plate or mirage
+  constexpr base::Point kBelly{-26, -8};  // the demon's belly; the rounds of a plate or a mirage stand below it
   static constexpr SickLook looks[] = {
       {hazards::GemSick::Influenza, 55, 34, kBelly}, {hazards::GemSick::Mirage, 0, 40, RoundsView::kPlace}};
   for (const SickLook& look : looks)

@@ -16,11 +16,11 @@ class ModelGemView : public forms::View {
   }
   void onCreate() override;
 
-  void follow();  // once a frame
+  void follow();  // called once a frame
   void setSelected(bool selected);
   void refuse();  // shakes its head
   const board::ModelGem& gem() const { return *gem_; }
-  int colour() const { return colour_; }  // that it has, or had until it went
+  int colour() const { return colour_; }  // the gem's colour, or the one it had until it went
   platform::Container& overlay() const { return *overlay_; }
 
  private:

@@ -12,7 +12,7 @@ class ModelLanxView : public forms::View {
   ModelLanxView(base::Ref<lane::ModelLanx> unit, base::Ref<platform::Container> effects, bool mirrored = false)
       : unit_(std::move(unit)), effects_(std::move(effects)), mirrored_(mirrored) {}
   void onCreate() override;
-  void follow();  // once a frame
+  void follow();  // called once a frame
   void cheer();   // the soldier cheers until the battle's scene ends
 
  private:

@@ -13,7 +13,7 @@ class SceneLanx : public forms::View {
   void onCreate() override;
   void freeze(bool units, bool bases);
 
-  void celebrate();  // the gate falls, and whoever fought for the player cheers
+  void celebrate();  // the gate falls, and all soldiers of the player cheer
 
   void addBigBombEffect(base::Point at, double alpha = 0.8);
   void makeRoom(bool room);  // beside the flower, for the nurse
@@ -33,7 +33,8 @@ class SceneLanx : public forms::View {
 
   lane::LanxManager& lane_;
   resources::Drawing drawing_;
-  const std::vector<Face> faces_;  // of both bases; none: the germs have theirs
+  // What both players have chosen for their bases; empty when the germs have their gate.
+  const std::vector<Face> faces_;
   base::Ref<platform::Container> bases_, signs_, right_, left_, above_, bullets_, effects_;
   base::Ref<HellDoorView> gate_;
   base::Ref<HeartFlowerViewSpine_PVP> flower_;

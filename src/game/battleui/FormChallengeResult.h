@@ -23,7 +23,7 @@ class FormChallengeResult : public forms::Window<FormChallengeResult> {
   void upgrade();
 
   const battle::Run run_;
-  int level_, exp_, left_;  // as the bar shows them, and what it still has to fill
+  int level_, exp_, left_;  // level and experience as the bar shows them, and the experience that it still has to add
   base::Ref<media::Bitmap> bar_;
   base::Ref<platform::TextField> levelText_, rate_;
 };

@@ -16,7 +16,7 @@ class WishView : public forms::View {
   void arrangeClouds();
 
   const resources::Drawing drawing_;
-  const bool belowScore_;  // which takes the upper part of their room
+  const bool belowScore_;  // the score stands in the upper part of the wishes' room
   std::vector<base::Ref<DialogCloud>> clouds_;
 };
 

@@ -28,7 +28,7 @@ void Carousel::onCreate() {
   strip.moved = [this] { layOut(); };
   strip_ = base::make<forms::DragStrip>(options_.window, strip);
   addChild(strip_);
-  for (const auto& box : boxes_) {  // in the strip, so that a drag may begin on their buttons
+  for (const auto& box : boxes_) {  // boxes stand in the strip, so that a drag may begin on their buttons
     places_.push_back(put(*strip_, base::make<platform::Container>(), {0, options_.y - options_.window.y}));
     places_.back()->addChild(box);
   }

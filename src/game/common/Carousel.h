@@ -38,7 +38,7 @@ class Carousel : public forms::View {
 
   const Boxes boxes_;
   const Options options_;
-  const double reach_;  // from the middle to where boxes are smallest: the place of a neighbour
+  const double reach_;  // how far from the middle boxes have their smallest size: the place of a neighbour
   std::vector<base::Ref<platform::Container>> places_;
   base::Ref<forms::DragStrip> strip_;
   base::Ref<forms::PageIndex> dots_;

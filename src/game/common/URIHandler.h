@@ -11,7 +11,7 @@ namespace common {
 class URIHandler {
  public:
   using Invocation = std::vector<std::string>;
-  static void listen();  // from the start of the game on
+  static void listen();  // called once, when the game starts
   static void init();    // the menu stands: tells all so far, oldest first
   static base::Signal<const Invocation&>& invoked();
 

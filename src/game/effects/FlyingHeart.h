@@ -15,7 +15,8 @@ struct HeartFlight {
 // The heart that a battle costs flies to a point, its middle there, and bursts. No touch reaches anything meanwhile.
 class FlyingHeart : public forms::View {
  public:
-  static void fly(platform::Container& into, base::Point to, std::function<void()> over);  // from the menu's counter
+  // The heart starts at the menu's counter.
+  static void fly(platform::Container& into, base::Point to, std::function<void()> over);
   static void fly(platform::Container& into, base::Point to, std::function<void()> over, const HeartFlight& flight);
   FlyingHeart(base::Point to, std::function<void()> over, const HeartFlight& flight)
       : to_(to), over_(std::move(over)), flight_(flight) {}

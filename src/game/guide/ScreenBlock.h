@@ -32,7 +32,7 @@ class ScreenBlock : public forms::View {
 
   bool maskOnly() const { return options_.maskOnly; }
   void registerMouseTouch(
-      std::function<void()> clickCallBack);  // of a cover that is mask only: any touch that begins on it
+      std::function<void()> clickCallBack);  // for a cover with `maskOnly`: called for any touch that begins on it
   void unregisterMouseTouch();
 
   // `x` and `y` are the middle of the hole.

@@ -13,7 +13,7 @@ class VSBox : public forms::View {
   void challengeVS();     // lets the box flash
 
  private:
-  const int vsType_;  // its row in the texts
+  const int vsType_;  // the challenge's row in the texts
   const resources::Drawing drawing_, frame_;
   base::Ref<media::Bitmap> back_;
 };

@@ -96,7 +96,7 @@ void HudMenuMain::onCreate() {
   top_ = media::VexelUtil::put(*this, base::make<HudTopInfos>(*this));
   input::KeyboardManager::regKeyBackFuncSoft(this, base::handler(this, &HudMenuMain::back));
 
-  constexpr int kStages = 5;  // with levels; other battles are no part of the campaign
+  constexpr int kStages = 5;  // only these stages have levels; other battles are no part of the campaign
   if (wish_.stage < kStages) stage_ = wish_.stage;
   const Row& wished = rowOf(wish_.page);
   if (!exists(wished)) comingSoon();

@@ -182,7 +182,7 @@ void HudTopInfos::show(Counter counter, bool bonus) {
 
 void HudTopInfos::showRight(Counter counter) {
   diamonds_->setVisible(counter == Counter::Diamonds);
-  present_->setVisible(counter_ == Counter::Diamonds);  // else it would lie over the levels
+  present_->setVisible(counter_ == Counter::Diamonds);  // otherwise the present would lie over the levels
   energy_->setVisible(counter == Counter::Energy);
   showBonus();
 }

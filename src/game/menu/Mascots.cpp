@@ -88,7 +88,7 @@ void TalkingMascot::joggle() {
 
 // --- daily awards ---
 
-static constexpr const char* kCalls = "RengQian";  // as long as there is something to fetch
+static constexpr const char* kCalls = "RengQian";  // the figure calls as long as there is something to fetch
 
 static bool isAwardWaiting(int award) {
   const auto& waits = scenes::services().isAwardWaiting;

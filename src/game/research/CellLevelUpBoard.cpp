@@ -20,7 +20,7 @@ void CellLevelUpBoard::onCreate() {
   }
   drawing_.picture(*this, "bg");
   for (int level = 0; level < kLevels; ++level) {
-    levelBoards_.push_back(drawing_.picture(*this, "dark"));  // which the drawing has at the top
+    levelBoards_.push_back(drawing_.picture(*this, "dark"));  // the drawing has this picture at the top
     levelBoards_.back()->setY(levelBoards_.back()->y() + kApart * (kLevels - 1 - level));
   }
   drawing_.picture(*this, "Lv");

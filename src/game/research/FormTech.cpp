@@ -143,7 +143,7 @@ void FormTech::lead(Step step) {
   if (!hand_) return;
   const base::Rect& place = drawing_.at(kPlaces[step]).box;
   hand_->setPosition(place.x, place.y);
-  hand_->setScaleY(step == ToUpgrade ? -1 : 1);  // from below: above stands what is bought
+  hand_->setScaleY(step == ToUpgrade ? -1 : 1);  // the hand points from below, because what is bought stands above
 }
 
 // A lesson came after a battle, and leads to the next one.

@@ -12,7 +12,8 @@ class FormSignIn : public forms::FormBase {
   static void offer();
   // Shows it on a new day to a player who has stayed in the game; `again` also when he has closed it once.
   static void remind(bool again);
-  static void show(base::Ref<SignInMonth> month, std::function<void()> closed);  // while one is open, nothing happens
+  // Does nothing while the calendar is open.
+  static void show(base::Ref<SignInMonth> month, std::function<void()> closed);
   static void destroy();
   FormSignIn(base::Ref<SignInMonth> month, std::function<void()> closed);
 

@@ -84,7 +84,7 @@ void enterGemSceneAction(const Battle& wish, Then then) {
   if (underWay || isGoingToTitle() || !exists(services().battle(wish.mode))) return;
   lastBattle = wish;
   shop::ShopItemGuideManager::GUIDE_ITEM_ID = -1;
-  constexpr int kNotCampaign = 102;  // of the usage log
+  constexpr int kNotCampaign = 102;  // the number that the usage log has for battles outside the campaign
   if (wish.mode != Mode::Campaign)
     then.built =
         both([mode = int(wish.mode)] { profile::shown().usage(kNotCampaign, mode, 0, ""); }, std::move(then.built));

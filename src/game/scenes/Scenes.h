@@ -5,8 +5,9 @@
 //   scenes::gotoHudMenuMain({.page = scenes::Page::Shop});
 //   scenes::enterGemSceneAction({.stage = 0, .level = 4});
 //
-// Who builds a scene derives it from `Scene` and hands it in, with one row in `game/shell/Wiring.cpp`. It is made
-// behind the curtain once its row's loads have ended, stands on the base layer, and calls `built` when it can be seen:
+// A room that builds a scene derives it from `Scene` and hands it in, with one row in `game/shell/Wiring.cpp`. The
+// scene is made behind the curtain once its row's loads have ended, stands on the base layer, and calls `built` when it
+// can be seen:
 //
 //   scenes::services().menu.make = [](const scenes::Menu& wish, scenes::Done built) {
 //     return base::make<menu::HudMenuMain>(wish, built);
@@ -70,7 +71,8 @@ struct Then {
 
 // --- asking ---
 
-void gotoFormLogin(const Title& wish, Done built = {});  // at the start, without a curtain
+// Opens the title screen when the game starts, without a curtain.
+void gotoFormLogin(const Title& wish, Done built = {});
 // Does nothing in the menu or on the way there, nor on the way to the title.
 void gotoHudMenuMain(const Menu& wish, Then then = {});
 void returnBackToMenuForm(Page page, int stage);  // after a battle
@@ -78,7 +80,7 @@ inline void returnBackToMenuFormShop(int stage) { returnBackToMenuForm(Page::Sho
 void returnFromBattle(int stage);  // leads back to the page where the battle was chosen
 void enterGemSceneAction(const Battle& wish, Then then = {});
 void replayBattle();                // the same level, as a campaign battle
-void exitGameView(Then then = {});  // to the title screen; the profile ends
+void exitGameView(Then then = {});  // leads to the title screen, and ends the profile
 void uncover();                     // opens the curtain before a battle that doesn't open it by itself
 
 Scene* present();

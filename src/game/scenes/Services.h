@@ -69,7 +69,7 @@ struct Services {
 
   // The menu's pages; `detail` is their own matter. One that nobody makes comes later, as the player is told.
   std::map<Page, std::function<base::Ref<common::MenuPage>(int detail)>> pages;
-  std::function<void(Page page, int detail)> openPage;  // while the menu stands
+  std::function<void(Page page, int detail)> openPage;  // can be called while the menu is shown
   // What its small buttons open. Two of them look again at what is due once that has closed.
   std::function<void(Done closed)> dailyAwards, firstRecharge;
   std::function<void()> promotions, mail;

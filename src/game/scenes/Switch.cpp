@@ -46,7 +46,7 @@ class Machine : public base::Object {
   std::deque<Switch> waiting_;
   Switch now_{};
   base::Weak<Scene> scene_;
-  base::Scope scope_;  // of one switch
+  base::Scope scope_;  // holds what belongs to one switch, and ends with it
 };
 
 void Machine::begin() {

@@ -10,7 +10,7 @@ struct Switch {
   Place place;
   Then then = {};
 
-  int picture = 0;     // of the curtain
+  int picture = 0;     // the picture on the curtain
   double delay = 100;  // the curtain has been closed for so many ms when the old scene goes
   Done clear = {};     // clears what belongs to the old scene
 

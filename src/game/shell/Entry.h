@@ -25,7 +25,7 @@ class Entry : public platform::Container {  // it stays on the native stage unti
   void readDynamic();
   void configured();
   void resized();
-  void init();  // once both the configuration and the window's size are there
+  void init();  // called once both the configuration and the window's size are known
   void showLoadingMovie();
 
   base::Scope scope_;

@@ -50,7 +50,7 @@ void Game::onCreate() {
   Container::onCreate();
   game = this;
   name = "Game";
-  constexpr int kDebugKey = 'D';  // with Ctrl, Shift and Alt
+  constexpr int kDebugKey = 'D';  // pressed together with Ctrl, Shift and Alt
   input::KeyboardManager::regFuncSoft(this, kDebugKey, {scope_, [](const platform::KeyEvent& key) {
                                                           if (key.ctrl && key.shift && key.alt)
                                                             config::Config::IS_DEBUGGING =

@@ -21,7 +21,7 @@ using media::VexelUtil::put;
 using tables::ShopData, tables::ShopDataManger;
 
 constexpr int kGoods = 25;  // the rows after these are sold elsewhere
-constexpr int kUsage = 2;   // of the usage log
+constexpr int kUsage = 2;   // the number of the shop in the usage log
 
 struct Tab {
   const char *place, *icon, *word;

@@ -1,5 +1,5 @@
 #pragma once
-// The pirate who has something for nothing. He sails only where an advertiser offers it.
+// A pirate who offers diamonds for nothing. He is only shown where an advertiser offers some.
 #include "game/common/SpineFigure.h"
 
 namespace shop {

@@ -21,7 +21,8 @@ using texts::Text;
 struct Hammer {
   const char *back, *picture, *word;
   int item, price;
-  double blow, seconds;  // until it lands, and has won something; 0: it can't strike yet
+  // The time until the blow lands, and until it has won something; 0 for a hammer that can't strike yet.
+  double blow, seconds;
 };
 constexpr Hammer kHammers[] = {  // as `Items` numbers them
     {"bgHammer1", "ironHammer", "iron", ItemConst::ITEM_ID_IRON_HAMMER, ItemConst::ITEM_PRICE_IRON_HAMMER, 1, 2.5},

@@ -15,7 +15,7 @@ namespace {
 using tables::ShopData;
 
 struct Money {
-  int number;  // of the setting that chooses it
+  int number;  // the number of the setting that chooses it
   const char *state, *icon;
 };
 constexpr Money kGold{0, "gold", "IconCP"}, kDiamonds{0, "diamonds", "IconElixir"};
