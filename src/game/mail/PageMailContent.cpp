@@ -132,7 +132,8 @@ void PageMailContent::addAdjunctBox(int icon, int count) {
       request_, std::uint32_t(icon), [well = base::Ref(well)](const base::Ref<media::BitmapData>* found) {
         if (!found) return;
         auto picture = put(*well, base::make<media::Bitmap>(*found));
-        picture->setWidth(kIcon), picture->setHeight(kIcon);
+        picture->setWidth(kIcon);
+        picture->setHeight(kIcon);
       });
 }
 

@@ -16,7 +16,7 @@ class HudBottomBtns : public forms::View {
   void setFunctionBtnsView(bool shown) { functions_->setVisible(shown); }
   void setBtnMouse(bool able);
   void setReturn(bool able) { media::VexelUtil::enable(*return_, able); }
-  void onPromotionMovieView(bool shown);  // shown again after a moment
+  void onPromotionMovieView(bool shown);  // hides the crier, or shows him after a moment
   void setTalking(bool able);             // whether the crier's words have room
 
  private:
