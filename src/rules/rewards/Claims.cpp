@@ -45,7 +45,11 @@ void Claims::tell(const std::string& id, std::function<void()> answered) const {
 }
 
 void Claims::tellAll(const base::Life& life, std::function<void()> answered) const {
-  base::Join join(life, kind_, std::move(answered));
+  // Calls that end unanswered with the game must not ask on: that would make a client for nobody.
+  auto goOn = [client = base::Weak<Client>(&Client::getInstance()), answered = std::move(answered)] {
+    if (client) answered();
+  };
+  base::Join join(life, kind_, goOn);
   for (const std::string& id : noted()) tell(id, [end = join.part(id)] { end(true); });
   join.go();
 }

@@ -306,6 +306,26 @@ TEST_F(Month, GivesEveryTaskDayAndGiftOnce) {
   EXPECT_EQ(Statistics::getDailyAwardsGetStatis(8), kDays);
 }
 
+// Or the next game would start with a client whose line has gone, and never offer to log in.
+TEST_F(Month, WhatWaitsForAnAnswerEndsWithTheGame) {
+  using online::Client;
+  clockTo({2031, 3, 1, 10});
+  start();
+  fate = Lost;
+  month->signIn(base::Scope::program(), [](bool) {});
+  while (!account->batches.empty()) account->answer(true);
+  std::vector<Client::Answered> waiting;
+  client().line = [&](auto&, auto&, const auto& answer) { waiting.push_back(answer); };
+  rewards::SignInMonth::load(base::Scope::program(), [](auto) {});
+  ASSERT_EQ(waiting.size(), 1u);
+  int asked = 0;
+  auto before = std::exchange(Client::gameLine(), [&](auto&, auto&, const auto&) { ++asked; });
+  Client::destroy();
+  waiting.clear();
+  EXPECT_EQ(asked, 0);
+  Client::gameLine() = before;
+}
+
 TEST_F(ProfileTest, AnAwardIsGivenAtOnceAndShownPieceByPiece) {
   enum { Badge = 3, Hat = 10001 };
   auto& items = tables::ItemPropertyManager::ITEM_PROPERTY_DICT;
