@@ -131,7 +131,10 @@ void act(const platform::KeyEvent& event) {
       return FlyAward::show(FlyItem::DiamondsSpent, 20, {30, 5}, {.prefixStr = "- ", .toStageCenter = true});
     case 'W':
       return PopOutShow::setShowView(
-          {{1, "Scene", 10, 0, 1}, {2, "Doctor", 10, 1, 2}, {3, "Flower", 10, 2, 3}, {3, "Flower", 10, 2, 3}});
+          {{1, "Scene", 10, 0, 10001},
+           {2, "Doctor", 10, 1, 11001},
+           {3, "Flower", 10, 2, 12002},
+           {3, "Flower", 10, 2, 12003}});
     case 'X':
       for (const char* name : kExplained)
         SimpleTipsManager::unregisterDisplayObjTips(Layers::of(Layer::Base)->childByName(name));
