@@ -39,7 +39,8 @@ constexpr Wait kWaits[] = {
     {"opening movie", kCovered,
      "tap name:newGame\nuntil name:FormChoiceDifficut\nwait 700\ntap name:btnConfirm\nuntil name:btnSkip 9000\nwait "
      "5000"},
-    {"title to menu", kCovered, "tap name:btnSkip\nuntil name:stage-0 20000\nwait 3000"},
+    {"title to menu", kCovered, "tap name:btnSkip\nuntil name:stage-0 20000"},
+    {"the menu just after", kWindow, "wait 3000"},  // while the art of battles arrives
     {"a level's window", kWindow,
      "tap name:stage-0\nuntil name:level-0\nwait 1200\ntap name:level-0\nuntil name:formBattleInfo\nwait 700"},
     {"menu to battle", kCovered, "tap name:play\nuntil name:GemScene 20000\nwait 3000"},
