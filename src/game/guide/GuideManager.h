@@ -62,7 +62,7 @@ class GuideManager : public forms::View {
   void laterAtPlay(double milliseconds, std::function<void()> act);
 
   void addMask(const std::string& name, ScreenBlock::Options options);
-  ScreenBlock* mask(const std::string& name) const;  // none of that name: none
+  ScreenBlock* mask(const std::string& name) const;  // null when there is none of this name
   void removeMask(const std::string& name);
   void holdInput(bool held);
   // Switches touches on the object of this name, wherever it is shown.
@@ -73,7 +73,7 @@ class GuideManager : public forms::View {
   void addMovie(const std::string& name, const Movie& movie);  // replaces an earlier movie of this name
   // Lies above everything, and is seen while the guide is hidden, too.
   void addHintMovie(const std::string& name, const Movie& movie);
-  platform::DisplayObject* movie(const std::string& name) const;  // none of that name: none
+  platform::DisplayObject* movie(const std::string& name) const;  // null when there is none of this name
   void removeMovie(const std::string& name);
   // The queue of steps waits until `ask` has been answered. An answer within this call lets it go on at once.
   void await(const std::function<void(std::function<void()> answered)>& ask);

@@ -76,7 +76,12 @@ void PageMailBoxList::received(const Letters::Page* page) {
     curPage_ = shownPage_;
     showPageNumber();
     const std::string& why = Letters::of(kind_).failure();
-    return letters_.letters.empty() ? tell(why) : profile::shown().toast(why);
+    if (letters_.letters.empty()) {
+      tell(why);
+    } else {
+      profile::shown().toast(why);
+    }
+    return;
   }
   letters_ = *page;
   maxPage_ = std::max(0, letters_.total - 1) / BOX_COUNT_PER_PAGE;

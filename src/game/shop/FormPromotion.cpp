@@ -149,7 +149,8 @@ void FormPromotion::buyOrTake() {
       return profile::shown().toast(*words.taken);
     case Promotions::NotYet:
       profile::shown().toast(*words.notYet);
-      return shop::StoreManager::isOpen() ? FormRecharge::offerInPlaceOf(*this, scope_) : void();
+      if (shop::StoreManager::isOpen()) FormRecharge::offerInPlaceOf(*this, scope_);
+      return;
     case Promotions::Open:
       break;
   }
