@@ -145,6 +145,26 @@ TEST_F(Content, LevelsSayWhatTheirRowSays) {
   EXPECT_EQ(floods[2].attribute("upperTime", "") + "-" + floods[2].attribute("lowerTime", ""), "105000-117000");
 }
 
+TEST_F(Content, OffersAndCalendarAreEncipheredWhereTheSettingsSaySo) {
+  const std::string offers = "shop_promotion/promotion_en_desktop/promotion.xml";
+  const std::string calendar = "signInAwards/signInAwards.xml";
+  run({writeSheets});
+  const std::string plainOffers = readText(target() / offers), plainCalendar = readText(target() / calendar);
+  replace("data/config.tsv", "IS_PROMOTION_ENCRYPT\tfalse", "IS_PROMOTION_ENCRYPT\ttrue");
+  replace("data/config.tsv", "IS_SIGN_IN_ENCRYPT\tfalse", "IS_SIGN_IN_ENCRYPT\ttrue");
+  run({writeSheets});
+  auto deciphered = [this](const std::string& file) {
+    const std::string text = readText(target() / file);
+    auto packed = core::XXTEA::decrypt(base::asBytes(text), core::GameKey);
+    if (!packed) return std::string();
+    auto plain = platform::inflateZlib(*packed);
+    if (!plain) return std::string();
+    return std::string(base::asText(*plain));
+  };
+  EXPECT_EQ(deciphered(offers), plainOffers);
+  EXPECT_EQ(deciphered(calendar), plainCalendar);
+}
+
 TEST_F(Content, SheetsAreReadAsTheyWereWritten) {
   run({writeSheets});
   EXPECT_EQ(

@@ -28,9 +28,17 @@ struct Sources {
         techs(package, package.content / "data/techs.tsv"),
         ranks(package, package.content / "data/ranks.tsv"),
         promotions(package, package.content / "data/promotions.tsv"),
-        signin(package, package.content / "data/signin.tsv") {}
+        signin(package, package.content / "data/signin.tsv"),
+        config(package, package.content / "data/config.tsv") {}
   Texts texts;
-  SourceTable goods, items, achievements, daily, levels, techs, ranks, promotions, signin;
+  SourceTable goods, items, achievements, daily, levels, techs, ranks, promotions, signin, config;
+
+  // Offers and calendar are enciphered when the game is set to expect it.
+  std::string_view keyIf(std::string_view setting) const {
+    const Row* row = config.find("dynamic", setting);
+    if (row && (*row)["value"] == "true") return core::GameKey;
+    return {};
+  }
 };
 
 // The place of a word among those that a column knows.
@@ -342,10 +350,13 @@ void Sheets::write() {
   write("langugeArr.xml", arrays);
 
   package_.write(
-      promotionFolder(language_) + "promotion.xml", sheetOf(rowsOf(
-                                                        "ID type icon name description oldPrice currentPrice CP elixir "
-                                                        "energy gifts items start end exclusion limit",
-                                                        from_.promotions, &Sheets::promotion)));
+      promotionFolder(language_) + "promotion.xml",
+      sheetOf(
+          rowsOf(
+              "ID type icon name description oldPrice currentPrice CP elixir "
+              "energy gifts items start end exclusion limit",
+              from_.promotions, &Sheets::promotion),
+          from_.keyIf("IS_PROMOTION_ENCRYPT")));
 }
 
 // What holds between rows, and between tables and the game.
@@ -390,7 +401,7 @@ void writeSheets(Package& package) {
         {row["id"], place(row, "kind", {"day", "gift"}), row["day"], row["gold"], row["diamonds"], row["energy"],
          row["gifts"], itemsOf(row, sources.items)});
   });
-  package.write("signInAwards/signInAwards.xml", sheetOf(days));
+  package.write("signInAwards/signInAwards.xml", sheetOf(days, sources.keyIf("IS_SIGN_IN_ENCRYPT")));
 }
 
 }  // namespace pack
