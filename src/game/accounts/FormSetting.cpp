@@ -17,8 +17,7 @@ using scenes::ask, scenes::services;
 using texts::Text;
 
 void FormSetting::log(Changed what, int number, const std::string& text) {
-  constexpr int kSettings = 301;  // the type of changed settings in the usage log
-  profile::shown().usage(kSettings, what, number, text);
+  profile::logUsage(profile::Usage::Settings, what, number, text);
 }
 
 void FormSetting::build() {

@@ -213,7 +213,7 @@ void Gauges::useBottle() {
       media::SoundManager::getInstance().playBGSCached("bgs_cell_generator");
       bottleTrail_ = make<media::TweenShadowVexel>(bottle_.get(), 80, 1500, 2.5);
       bottleTrail_->start({.duration = 1500});
-      profile::shown().usage(PowerBox::kUsage, 2001, 0, "");
+      profile::logUsage(profile::Usage::Powers, 2001);
       break;
     case Powers::Answer::ItemLacking:
       forms::RaiseTipsManager::refuse(Text::TEXT_ITEM_NOT_ENOUGH);

@@ -142,7 +142,7 @@ void PowerBox::follow() {
 void PowerBox::use() {
   Powers::Answer answer = battle_.powers.use(row_.power);
   if (answer == Powers::Answer::Done) {
-    if (row_.log) profile::shown().usage(kUsage, row_.log, 0, "");
+    if (row_.log) profile::logUsage(profile::Usage::Powers, row_.log);
     if (used) used(*this);
     return;
   }

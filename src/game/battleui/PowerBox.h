@@ -19,7 +19,6 @@ class PowerBox : public forms::View {
     int tooltip;
     int log;  // sub-type in the usage log; with 0 its use isn't logged
   };
-  static constexpr int kUsage = 11;  // type in the usage log
   static const std::vector<Row>& magics();
   static const std::vector<Row>& items(bool versus = false);
 

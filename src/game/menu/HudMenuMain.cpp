@@ -75,10 +75,7 @@ const HudMenuMain::Row& HudMenuMain::home() const { return rowOf(stage_ < 0 ? Pa
 
 void comingSoon() { tell(Text::TEXT_COMING_SOON); }
 
-void logButton(int subType) {
-  constexpr int kMenu = 1;
-  profile::shown().usage(kMenu, subType, 0, "");
-}
+void logButton(int subType) { profile::logUsage(profile::Usage::Menu, subType); }
 
 HudMenuMain* HudMenuMain::getExistInstance() { return dynamic_cast<HudMenuMain*>(scenes::present()); }
 

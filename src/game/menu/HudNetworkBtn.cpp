@@ -4,6 +4,7 @@
 
 #include "engine/core/FuncOrderManager.h"
 #include "engine/core/GlobalEventManager.h"
+#include "game/menu/HudMenuMain.h"
 #include "game/scenes/Scenes.h"
 #include "game/social/FormFacebook.h"
 #include "game/social/Networks.h"
@@ -17,7 +18,7 @@ using core::FuncOrderManager;
 using social::FormFacebook, social::SnsManager;
 
 void HudNetworkBtn::onCreate() {
-  constexpr int kMenu = 1, kPressed = 2001;
+  constexpr int kPressed = 2001;
   View::onCreate();
   name = "network-" + std::to_string(network_);
   auto button = media::VexelUtil::put(*this, base::make<media::Sprite>());
@@ -29,7 +30,7 @@ void HudNetworkBtn::onCreate() {
   bind(button, [this] {
     refresh();
     FormFacebook::getInstance({.network = network_});
-    online::Client::getInstance().saveLog(kMenu, kPressed + network_);
+    logButton(kPressed + network_);
   });
   refresh();
 }

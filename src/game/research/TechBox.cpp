@@ -15,8 +15,6 @@ namespace research {
 using profile::Progress;
 using tables::ShopDataManger;
 
-static constexpr int kUsage = 3;  // upgrades, in the usage log
-
 static tables::TechExcelData wordsOf(int techType) {
   const auto* words = tables::TechExcelDataManager::getTechExcelData(techType);
   return words ? *words : tables::TechExcelData();
@@ -88,7 +86,7 @@ void TechBox::upgradeTech(bool offersGold, std::function<void(int result)> told)
     upgraded(result, offersGold);
     if (told) told(result);
   });
-  if (words.logType > 0) profile::shown().usage(kUsage, words.logType, 0, "");
+  if (words.logType > 0) profile::logUsage(profile::Usage::Research, words.logType);
 }
 
 void TechBox::upgraded(int result, bool offersGold) {

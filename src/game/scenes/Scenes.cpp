@@ -84,10 +84,9 @@ void enterGemSceneAction(const Battle& wish, Then then) {
   if (underWay || isGoingToTitle() || !exists(services().battle(wish.mode))) return;
   lastBattle = wish;
   shop::ShopItemGuideManager::GUIDE_ITEM_ID = -1;
-  constexpr int kNotCampaign = 102;  // the number that the usage log has for battles outside the campaign
   if (wish.mode != Mode::Campaign)
     then.built =
-        both([mode = int(wish.mode)] { profile::shown().usage(kNotCampaign, mode, 0, ""); }, std::move(then.built));
+        both([mode = int(wish.mode)] { profile::logUsage(profile::Usage::NotCampaign, mode); }, std::move(then.built));
   Switch next = describe(Switch::ToBattle, services().battle(wish.mode), wish, std::move(then));
   next.picture = wish.picture;
   next.stay = 1500;

@@ -96,8 +96,8 @@ static void showProfile() {
   shown.versusRankRose = [](int before) {
     versus::PVPRoomConnectionManager::getInstance().curPVPLevelBeforeLevelUp = before;
   };
-  shown.usage = [](int type, int subType, int number, const std::string& text) {
-    online::Client::getInstance().saveLog(type, subType, number, text);
+  shown.usage = [](profile::Usage type, int subType, int number, const std::string& text) {
+    online::Client::getInstance().saveLog(int(type), subType, number, text);
   };
   shown.flyCost = [](int icon, int count) {
     constexpr base::Point kUnderGold{526, 150};  // and rises to it

@@ -21,7 +21,6 @@ using media::VexelUtil::put;
 using tables::ShopData, tables::ShopDataManger;
 
 constexpr int kGoods = 25;  // the rows after these are sold elsewhere
-constexpr int kUsage = 2;   // the number of the shop in the usage log
 
 struct Tab {
   const char *place, *icon, *word;
@@ -118,7 +117,7 @@ void FormShop::buyGoods() {
     box->flash();
     shop::purchaseInShop(scope_, box->goodsID());
   }
-  if (log >= 0) profile::shown().usage(kUsage, log, 0, "");
+  if (log >= 0) profile::logUsage(profile::Usage::Shop, log);
 }
 
 void FormShop::itemCountChanged(const base::Value& item) {

@@ -8,6 +8,7 @@
 #include "engine/texts/Text.h"
 #include "platform/data/Json.h"
 #include "rules/online/Client.h"
+#include "rules/profile/Shown.h"
 
 namespace social {
 
@@ -88,10 +89,10 @@ void FriendLetters::send(
 void FriendLetters::meetFriendsGiftRequest(const FriendsRequests& asks, Done answered) {
   auto sent = std::make_shared<int>(0);
   base::Join join(base::Scope::program(), "gifts for friends", [=, network = network_] {
-    constexpr int kLog = 201, kSent = 3;
+    constexpr int kSent = 3;
     forms::RaiseTipsManager::addRaiseTips(
         *sent ? Text::TEXT_REPLY_FRIENDS_REQUST_SUCCESS : Text::TEXT_REPLY_FRIENDS_REQUST_FAILED);
-    if (*sent) Client::getInstance().saveLog(kLog, kSent, network);
+    if (*sent) profile::logUsage(profile::Usage::Networks, kSent, network);
     answered();
   });
   for (const FriendsRequestInfo& ask : asks)

@@ -75,13 +75,13 @@ void GiftPost::take(const FriendsRequests& gifts, std::function<void()> done) co
     Player::addGifts(int(gifts.size()));
   };
   Player::deal(base::Scope::program(), change, [=, claims = claims(), network = network_](bool given) {
-    constexpr int kNetworks = 201, kReceived = 4;
+    constexpr int kReceived = 4;
     std::vector<std::string> words;
     base::Join join(base::Scope::program(), "gifts taken", done);
     for (const FriendsRequestInfo& gift : gifts) {
       words.push_back(told(given ? Text::TEXT_GIFT_RECIEVED_SUCCESS : Text::TEXT_GIFT_RECIEVED_FAILED, gift));
       if (!given) continue;
-      profile::shown().usage(kNetworks, kReceived, network, "");
+      profile::logUsage(profile::Usage::Networks, kReceived, network);
       claims.tell(gift.id, [end = join.part(gift.id)] { end(true); });
     }
     given ? showGifts(int(gifts.size()), words) : void(profile::shown().toast(words[0]));

@@ -20,6 +20,7 @@
 #include "rules/online/Client.h"
 #include "rules/online/FetchUrl.h"
 #include "rules/profile/Progress.h"
+#include "rules/profile/Shown.h"
 
 namespace social {
 
@@ -109,10 +110,7 @@ std::function<void()> SnsManager::wait(const std::string& text) const {
   };
 }
 
-void SnsManager::log(Log what) const {
-  constexpr int kSocial = 201;
-  online::Client::getInstance().saveLog(kSocial, what, network_);
-}
+void SnsManager::log(Log what) const { profile::logUsage(profile::Usage::Networks, what, network_); }
 
 bool SnsManager::tellFailure(
     int code, const std::string& error, const std::string& canceled, const std::string& sentence) {

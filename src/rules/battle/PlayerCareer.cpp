@@ -63,10 +63,7 @@ void PlayerCareer::recallOpened() {
   if (stage > 0 && level == 0) lastOpened = {stage, 0};
 }
 
-void PlayerCareer::lost(int stage, int level) {
-  constexpr int kLost = 101;
-  profile::shown().usage(kLost, stage, level, "");
-}
+void PlayerCareer::lost(int stage, int level) { profile::logUsage(profile::Usage::Lost, stage, level); }
 
 // Experience comes from the level, whatever the score; the level before the run counts for all of it.
 Run PlayerCareer::ran(int stage, int level, int points, int milliseconds) {

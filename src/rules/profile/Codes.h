@@ -105,6 +105,19 @@ struct StatisConst {  // what diamonds were spent on
   };
 };
 
+// What players do, as the game service's usage log numbers it.
+enum class Usage {
+  Menu = 1,
+  Shop = 2,
+  Research = 3,
+  Powers = 11,  // magics and items used in a battle
+  Lost = 101,   // a campaign battle
+  NotCampaign = 102,
+  Networks = 201,
+  Settings = 301,
+  Gifts = 1001,
+};
+
 struct ActivityConst {
   enum Type {
     ACTIVITY_TYPE_PROMOTION,

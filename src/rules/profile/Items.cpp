@@ -66,11 +66,6 @@ void Items::payDiamonds(int price, int reason, int item) {
 
 // --- gifts ---
 
-static void usage(int subType, int number = 0, const std::string& text = "") {
-  constexpr int kGifts = 1001;
-  shown().usage(kGifts, subType, number, text);
-}
-
 static void exchangeGift() {
   EnergyManager& energy = EnergyManager::getInstance();
   if (energy.getEnergyPoints() >= EnergyManager::PVP_ACTION_POINTS_MAX)
@@ -79,7 +74,7 @@ static void exchangeGift() {
   energy.addEnergyPoints();
   shown().toast(Text::TEXT_EXCHANGE_GIFT_TO_ENERGY);
   shown().flyItem(Shown::Energy, 1, true);
-  usage(2);
+  logUsage(Usage::Gifts, 2);
 }
 
 void Items::openGift(bool forEnergy) {
@@ -102,7 +97,7 @@ void Items::openGift(bool forEnergy) {
       shown().toast(texts::fill(Text::TEXT_SOCIAL_PLATFORM_GIFT_ITEM_TIPS, {{"[%name%]", item->name}}));
   }
   shown().flyItem(award + 2, count, true);  // the icons follow the awards
-  usage(1, award, std::to_string(count));
+  logUsage(Usage::Gifts, 1, award, std::to_string(count));
 }
 
 void Items::getAchievementGift(const tables::AchievementData* achievement, std::function<void(bool taken)> answer) {

@@ -5,6 +5,8 @@
 #include <memory>
 #include <string>
 
+#include "rules/profile/Codes.h"
+
 namespace rewards {
 struct Prize;
 }
@@ -36,8 +38,8 @@ struct Shown {
   };
   std::function<void(const Rise& rise, Over over)> techRises = [](const Rise&, Over over) { over(); };
   std::function<void(int before)> versusRankRose = [](int) {};
-  std::function<void(int type, int subType, int number, const std::string& text)> usage = [](int, int, int,
-                                                                                             const std::string&) {};
+  std::function<void(Usage type, int subType, int number, const std::string& text)> usage = [](Usage, int, int,
+                                                                                               const std::string&) {};
 
   // --- the shop ---
   std::function<void(int goodsID, const std::string& question, Over yes, Over no)> askToBuy =
@@ -50,5 +52,9 @@ struct Shown {
   std::function<void(const tables::AchievementData& medal, Over over)> medal;  // none: the popup waits for ever
 };
 Shown& shown();
+
+inline void logUsage(Usage type, int subType, int number = 0, const std::string& text = "") {
+  shown().usage(type, subType, number, text);
+}
 
 }  // namespace profile
