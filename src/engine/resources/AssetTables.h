@@ -33,7 +33,38 @@ extern ParticleTable DataParticleEffectResource;   // 0, 1: trails, 2: star bott
 // Lane
 extern AtlasTable DataGameEffectImageResource, DataLanxBattleUnitMovieImageResource;
 extern MovieTable DataGameEffectResource;  // by effect
-extern MovieTable DataLanxModelResource;   // by unit; from 100000 what shows on units
+// Those that code plays. Bullets and blows name theirs in the tables of units and magics.
+enum Effect : std::uint32_t {
+  Dust = 50,
+  Sparkle = 51,  // a special cell is born, or something arrives
+  RingBlast = 52,
+  Bolt = 53,
+  Hint = 54,
+  Influenza = 55,
+  Demon = 56,
+  Fog = 57,
+  CloudBurst = 58,
+  Clock = 59,
+  Antibiotic = 60,
+  Glucose = 61,
+  RichmanEats = 62,
+  SailorEats = 63,
+  ZombieEats = 64,
+  Unlocks = 65,
+  BigBomb = 67,
+  Buff = 75,
+  NoTroops = 76,
+  FewMoves = 77,
+  Laugh = 78,
+  Flame = 79,
+  Search = 80,
+  Electricity = 81,
+  RankUp = 82,
+  RankDown = 83,
+  LevelUpBelow = 84,
+  LevelUpAbove = 85,
+};
+extern MovieTable DataLanxModelResource;  // by unit; from 100000 what shows on units
 extern AtlasTable DataFighterTextureResource;
 extern PictureTable DataFighterResource;        // by unit: whom a match calls, large
 extern AnimationTable DataDialogMovieResource;  // pointing hands of the guide

@@ -15,7 +15,6 @@ using base::make, base::Ref;
 
 constexpr std::uint32_t kDoor = 50002, kHurt = 100000, kJoker = 101;
 constexpr double kHurtFor = 3000;  // ms
-constexpr std::uint32_t kBlast = 67;
 
 bool sound(const char* name) { return media::SoundManager::getInstance().playBGSCached(name); }
 
@@ -75,7 +74,7 @@ void HellDoorView::fall() {
   for (const Blast& blast : kBlasts)
     core::Util::callFunctionDelay(scope_, blast.when, [this, blast] {
       effects::playEffect(
-          scope_, kBlast, Ref<platform::Container>(this), heart() + blast.at,
+          scope_, resources::BigBomb, Ref<platform::Container>(this), heart() + blast.at,
           {.scaleX = blast.size, .scaleY = blast.size});
     });
   core::Util::callFunctionDelay(scope_, kLast, [this] { collapse(); });
@@ -89,7 +88,7 @@ void HellDoorView::collapse() {
   setChildIndex(gate_[0].get(), 0);
   platform::Tween::to(
       joker_.get(), 0.3, {{platform::prop::y, joker_->y() + kSinks}}, platform::ease::bounceOut, {.life = scope_});
-  effects::playEffect(scope_, kBlast, Ref<platform::Container>(this), heart());
+  effects::playEffect(scope_, resources::BigBomb, Ref<platform::Container>(this), heart());
   effects::BattleSpecialUtil::shakeScreen({.times = 20, .amp = 14});
 }
 

@@ -25,7 +25,6 @@ namespace prop = platform::prop;
 
 constexpr base::Point kMoves{847, 414};
 constexpr double kBoltLength = 250;  // the length of the bolt's picture
-constexpr std::uint32_t kDust = 50, kBorn = 51, kBlast = 52, kBolt = 53;
 
 // How a hazard marks a gem, and where its rounds are written.
 struct SickLook {
@@ -37,7 +36,8 @@ struct SickLook {
 const SickLook& lookOf(hazards::GemSick::Kind kind) {
   constexpr base::Point kBelly{-26, -8};  // the demon's belly; the rounds of a plate or a mirage stand below it
   static constexpr SickLook looks[] = {
-      {hazards::GemSick::Influenza, 55, 34, kBelly}, {hazards::GemSick::Mirage, 0, 40, RoundsView::kPlace}};
+      {hazards::GemSick::Influenza, resources::Influenza, 34, kBelly},
+      {hazards::GemSick::Mirage, 0, 40, RoundsView::kPlace}};
   for (const SickLook& look : looks)
     if (look.kind == kind) return look;
   return looks[1];  // other hazards show the number of their rounds alone
@@ -127,7 +127,7 @@ void BoardView::refuse(board::Cell cell) {
 void BoardView::dropDust(const ModelGem& gem) {
   auto* gone = view(gem);
   effects::playEffect(
-      scope_, kDust, under_, GemCoord::getStandLocFromCoord(gem.cell),
+      scope_, resources::Dust, under_, GemCoord::getStandLocFromCoord(gem.cell),
       {.scaleX = 1.25, .scaleY = 1.25, .tint = shadeOf(gone ? gone->colour() : -1)});
 }
 
@@ -136,7 +136,7 @@ void BoardView::celebrate(board::Cell cell) {
   constexpr double kWide = 1.9, kFar = 95, kFlies = 0.45;
   constexpr int kSparks = 4;
   const base::Point at = GemCoord::getStandLocFromCoord(cell);
-  effects::playEffect(scope_, kBorn, above_, at);
+  effects::playEffect(scope_, resources::Sparkle, above_, at);
   const auto& gem = board_.gem(cell);
   if (!gem || !gem->isGemSpecial()) return;
   for (int i = 0; i < kSparks; ++i) {
@@ -145,7 +145,8 @@ void BoardView::celebrate(board::Cell cell) {
         scope_, above_, {.from = at, .to = at + base::Point{std::cos(way), std::sin(way)} * kFar, .seconds = kFlies});
   }
   if (!gem->isGemStripe())
-    effects::playEffect(scope_, kBorn, above_, at, {.scaleX = kWide, .scaleY = kWide, .tint = shadeOf(gem->type())});
+    effects::playEffect(
+        scope_, resources::Sparkle, above_, at, {.scaleX = kWide, .scaleY = kWide, .tint = shadeOf(gem->type())});
 }
 
 void BoardView::addBackBoard(const base::Value& value) {
@@ -191,7 +192,7 @@ void BoardView::addSun(const base::Value& value) {
     if (sun->type == ModelSunshine::Small) button->setScale(0.65);
     const base::Point mana = drawing_.point("manaArrives");
     auto follow = [this, sun, mana, button = button.get()] {
-      if (sun->isGone() && sun->isTaken()) effects::playEffect(scope_, kBorn, above_, mana);
+      if (sun->isGone() && sun->isTaken()) effects::playEffect(scope_, resources::Sparkle, above_, mana);
       if (sun->isGone()) return button->removeFromParent(true);
       if (sun->isTaken()) return;
       button->setRotation(button->rotation() + kSpin);
@@ -235,7 +236,7 @@ void BoardView::show(const base::Value& value) {
     case GemEffect::LTypeExplodes:
       sound("bgs_gemL_explosion");
       if (effect.strong) BattleSpecialUtil::shakeScreen();
-      return play(kBlast, at, effect.strong ? effects::Look{5 / 3., 5 / 3.} : effects::Look{});
+      return play(resources::RingBlast, at, effect.strong ? effects::Look{5 / 3., 5 / 3.} : effects::Look{});
     case GemEffect::Lightning:
       return strike(effect);
     case GemEffect::StripeFires:
@@ -249,27 +250,27 @@ void BoardView::show(const base::Value& value) {
       return BattleSpecialUtil::soldierAppearEffect(
           scope_, effect.kind, effect.point, drawing_.point("hitRight"), effect.shadow, effect.strong);
     case GemEffect::MagicOfStripes:
-      return BattleSpecialUtil::doSpecialGemMagicView(scope_, 75, effect.point);
+      return BattleSpecialUtil::doSpecialGemMagicView(scope_, resources::Buff, effect.point);
     case GemEffect::MagicOfColorfuls:
       BattleSpecialUtil::shakeScreen();
-      return BattleSpecialUtil::doSpecialGemMagicView(scope_, 59, effect.point);
+      return BattleSpecialUtil::doSpecialGemMagicView(scope_, resources::Clock, effect.point);
     case GemEffect::MovesComeBack:
       return effects::fly(
           scope_, above_, {.from = effect.point, .to = kMoves, .seconds = GemEffect::kMoveFlight / 1000.},
-          [this] { effects::playEffect(scope_, kBorn, above_, kMoves); });
+          [this] { effects::playEffect(scope_, resources::Sparkle, above_, kMoves); });
     case GemEffect::Shuffle:
       return BattleSpecialUtil::wordDropOntoScreenEffect(scope_, BattleSpecialUtil::Shuffle, {});
     case GemEffect::NoMovesLeft:
       return forms::RaiseTipsManager::refuse(texts::Text::TEXT_CELL_MOVES_NOT_ENOUGH);
     case GemEffect::Fog:
       BattleSpecialUtil::shakeScreen();
-      return play(57, at);
+      return play(resources::Fog, at);
     case GemEffect::RichmanEats:
-      return play(62, at);
+      return play(resources::RichmanEats, at);
     case GemEffect::SailorEats:
-      return play(63, at);
+      return play(resources::SailorEats, at);
     case GemEffect::ZombieEats:
-      return play(64, at);
+      return play(resources::ZombieEats, at);
   }
 }
 
@@ -312,7 +313,7 @@ void BoardView::strike(const GemEffect& effect) {
   effects::Look look;
   look.scaleY = std::hypot(way.x, way.y) / kBoltLength;
   look.rotation = std::atan2(way.y, way.x) * 180 / base::kPi - 90;
-  effects::playEffect(scope_, kBolt, above_, from, look);
+  effects::playEffect(scope_, resources::Bolt, above_, from, look);
 }
 
 }  // namespace battle

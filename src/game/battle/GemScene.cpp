@@ -251,9 +251,8 @@ void GemScene::showFlight(const base::Value& value) {
 
 // A demon rides along to the flower, and bites.
 void GemScene::sendDemon(base::Point from, base::Point to, int time) {
-  constexpr std::uint32_t kDemon = 56;
   effects::makeLooping(
-      scope_, resources::DataGameEffectResource, kDemon,
+      scope_, resources::DataGameEffectResource, resources::Demon,
       [this, from, to, time](const Ref<media::BitmapMovie_Timer>& demon) {
         if (!demon) return;
         demon->gotoAndStop(1);

@@ -12,7 +12,7 @@ namespace ease = platform::ease;
 namespace prop = platform::prop;
 
 enum Action { Stand, Shake, Help };
-constexpr std::uint32_t kIconHelp = 999998, kIconLock = 999999, kSparkle = 54;
+constexpr std::uint32_t kIconHelp = 999998, kIconLock = 999999;
 constexpr double kFade = ModelGem::kFade / 1000.;
 
 }  // namespace
@@ -141,7 +141,8 @@ void ModelGemView::deform(const platform::Member& member, double from) {
 void ModelGemView::addTips() {
   if (tips_) return;
   effects::makeLooping(
-      scope_, resources::DataGameEffectResource, kSparkle, [this](const base::Ref<media::BitmapMovie_Timer>& sparkle) {
+      scope_, resources::DataGameEffectResource, resources::Hint,
+      [this](const base::Ref<media::BitmapMovie_Timer>& sparkle) {
         if (!sparkle || tips_) return;
         tips_ = sparkle;
         addChild(sparkle);

@@ -20,8 +20,6 @@ using platform::Container, platform::Tween;
 namespace ease = platform::ease;
 namespace prop = platform::prop;
 
-constexpr std::uint32_t kBigBomb = 67, kNoTroops = 76, kFewMoves = 77;
-
 // A shot or an area of magic: it stands where its model does and goes with it.
 class FollowingView : public forms::View {
  public:
@@ -157,18 +155,19 @@ void SceneLanx::addMagic(const base::Value& value) {
   if (look >= Explosion && look <= LastExplosion) {
     sound("bgs_bomb_explosion_1");
     effects::BattleSpecialUtil::shakeScreen();
-    return effects::playEffect(scope_, kBigBomb, effects_, area->place());
+    return effects::playEffect(scope_, resources::BigBomb, effects_, area->place());
   }
   if (look != Antibiotic && look != Glucose) return;
   auto view = make<FollowingView>(area);
   effects_->addChild(view);
-  if (look == Glucose) return effects::playEffect(scope_, 61, view, {});
+  if (look == Glucose) return effects::playEffect(scope_, resources::Glucose, view, {});
   constexpr base::Point kOffset{20, 0};
   sound("bgs_antibio");
   if (area->side() == Side::Left) view->setScaleX(-1);
-  effects::playEffect(scope_, 60, view, kOffset, {.rotation = 8, .stays = true});
+  effects::playEffect(scope_, resources::Antibiotic, view, kOffset, {.rotation = 8, .stays = true});
   core::Util::callFunctionDelay(scope_, 600, [this, view, kOffset] {
-    if (!view->disposed()) effects::playEffect(scope_, 61, view, kOffset, {.scaleX = 0.9, .scaleY = 0.9});
+    if (!view->disposed())
+      effects::playEffect(scope_, resources::Glucose, view, kOffset, {.scaleX = 0.9, .scaleY = 0.9});
   });
 }
 
@@ -203,13 +202,13 @@ void SceneLanx::makeRoom(bool room) {
 
 void SceneLanx::addBigBombEffect(base::Point at, double alpha) {
   sound("bgs_bomb_explosion_2");
-  effects::playEffect(scope_, kBigBomb, effects_, at, {.alpha = alpha});
+  effects::playEffect(scope_, resources::BigBomb, effects_, at, {.alpha = alpha});
 }
 
 // Signs beside the flower show what the level forbids.
 void SceneLanx::addSigns() {
-  if (lane_.battle.scene().canHandleStep > 0) dropSign(kFewMoves, {674, 117}, 400);
-  if (lane_.battle.scene().stopCreateZombie) dropSign(kNoTroops, {664, 127}, 250);
+  if (lane_.battle.scene().canHandleStep > 0) dropSign(resources::FewMoves, {674, 117}, 400);
+  if (lane_.battle.scene().stopCreateZombie) dropSign(resources::NoTroops, {664, 127}, 250);
 }
 
 void SceneLanx::dropSign(std::uint32_t effect, base::Point at, double gravity) {

@@ -12,7 +12,6 @@ namespace prop = platform::prop;
 namespace {
 constexpr base::Point kFoot{790, 195};  // where the drawing has the cloud's foot
 constexpr int kForbidden = 7;
-constexpr std::uint32_t kBurst = 58;
 }  // namespace
 
 void DialogCloud::onCreate() {
@@ -73,7 +72,8 @@ void DialogCloud::leave(bool met) {
     return;
   }
   if (auto* into = parent())
-    effects::playEffect(base::Scope::program(), kBurst, base::Ref<platform::Container>(into), {785, 115});
+    effects::playEffect(
+        base::Scope::program(), resources::CloudBurst, base::Ref<platform::Container>(into), {785, 115});
   removeFromParent(true);
 }
 

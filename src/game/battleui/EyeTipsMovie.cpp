@@ -84,10 +84,10 @@ void EyeTipsMovie::glance() {
 }
 
 void EyeTipsMovie::laugh() {
-  constexpr std::uint32_t kLaugh = 78;
   constexpr double kFor = 1000;  // ms
   effects::makeLooping(
-      scope_, resources::DataGameEffectResource, kLaugh, [this](const base::Ref<media::BitmapMovie_Timer>& laugh) {
+      scope_, resources::DataGameEffectResource, resources::Laugh,
+      [this](const base::Ref<media::BitmapMovie_Timer>& laugh) {
         if (!laugh) return;
         if (laugh_) laugh_->removeFromParent(true);
         laugh_ = laugh;

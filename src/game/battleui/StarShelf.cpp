@@ -47,14 +47,13 @@ void StarShelf::addStar(const base::Value& value) {
 }
 
 void StarShelf::shelve(const char* bottle, int star) {
-  constexpr std::uint32_t kSparkle = 51;
   constexpr int kMark = 20;
   const base::Rect& place = drawing_.at(bottle).box;
   drawing_.picture(*this, bottle)->setTouchable(false);
   auto mark = make<media::Bitmap>(goalIcon(kMark));
   mark->setTouchable(false);
   media::VexelUtil::put(*this, mark, {place.x + (place.width - mark->width()) / 2, drawing_.at("starMarks").box.y});
-  effects::playEffect(scope_, kSparkle, above_, {place.x + place.width / 2, place.y + place.height / 2});
+  effects::playEffect(scope_, resources::Sparkle, above_, {place.x + place.width / 2, place.y + place.height / 2});
   media::SoundManager::getInstance().playBGSCached("bgs_star_" + std::to_string(star));
 }
 

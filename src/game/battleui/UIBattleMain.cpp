@@ -34,7 +34,6 @@ namespace prop = platform::prop;
 
 constexpr int kMagicOpensAt[] = {1, 3, 4};  // numbers of levels
 constexpr base::Point kPatient{790, 370}, kBoard{353, 371};
-constexpr std::uint32_t kBuff = 75;  // effect
 
 }  // namespace
 
@@ -124,7 +123,7 @@ void UIBattleMain::follow() {
 void UIBattleMain::showPower(PowerBox& box) {
   if (box.power() == Powers::Freezer) return effects::BattleSpecialUtil::doClockView(scope_, {});
   if (box.power() == Powers::CellTrumpet)
-    return effects::BattleSpecialUtil::doSpecialGemMagicView(scope_, kBuff, kBoard);
+    return effects::BattleSpecialUtil::doSpecialGemMagicView(scope_, resources::Buff, kBoard);
   if (box.power() != Powers::Catalyzer && box.power() != Powers::CellGenerator) return;
   media::SoundManager::getInstance().playBGSCached("bgs_cell_generator");
   for (const auto& gem : battle_.powers.targets())

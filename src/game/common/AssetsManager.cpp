@@ -62,14 +62,14 @@ void loadBoardArt(Group& group) {
   group.load(kCells, DataGemCellBitmapMovieResource);
   group.load(
       kCancels, DataGameEffectResource, {1, 2, 10001, 10002, 20001, 20002, 30001, 30002, 40001, 40002, 50001, 50002});
-  group.load(kBoardEffects, DataGameEffectResource, {50, 51, 52, 53, 57, 78, 54, 56});
+  group.load(kBoardEffects, DataGameEffectResource, {Dust, Sparkle, RingBlast, Bolt, Fog, Laugh, Hint, Demon});
 }
 
 // All that a battle shows besides board and lane, and that the menu doesn't give back.
 void loadLevelPictures(Group& group, int stageIndex) {
   group.load("战斗UI界面加载完毕-1", UIBattleResourceManager);
   group.load("战斗背景图加载完毕-2", DataLanxSceneResource, {std::uint32_t(stageIndex)});
-  group.load(kLaneEffects, DataGameEffectResource, {60, 61, 59, 68, 66, 73, 67, 75});
+  group.load(kLaneEffects, DataGameEffectResource, {Antibiotic, Glucose, Clock, 68, 66, 73, BigBomb, Buff});
   group.load("所有粒子效果资源加载完毕-8", DataParticleEffectResource);
   group.load("战斗图标资源加载完毕-11", DataIconBattleResource);
   group.load("战斗特殊图标资源加载完毕-12", DataIconSpecialResource, {0, 1, 2, 3});
@@ -136,7 +136,7 @@ void preloadFormBattleInfo(const Life& life, Done done) {
 
 void preloadHudSpecialRes(const Life& life, Done done) {
   Keys effects;
-  if (auto& rose = scenes::services().isSelfPVPLevelUp; rose && rose()) effects = {84, 85};
+  if (auto& rose = scenes::services().isSelfPVPLevelUp; rose && rose()) effects = {LevelUpBelow, LevelUpAbove};
   Group(life, "versus rise", std::move(done)).load(kLaneEffects, DataGameEffectResource, effects);
 }
 

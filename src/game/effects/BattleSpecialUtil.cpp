@@ -15,7 +15,7 @@ using platform::Container, platform::Tween;
 namespace ease = platform::ease;
 namespace prop = platform::prop;
 
-constexpr std::uint32_t kClock = 59, kGoldenLight = 10010;
+constexpr std::uint32_t kGoldenLight = 10010;
 constexpr base::Point kMiddle{480, 320};
 
 void answer(const Done& done) {
@@ -50,20 +50,21 @@ void BattleSpecialUtil::doClockView(const base::Life& life, Done done) {
   if (!above()) return answer(done);
   playColorMaskOnScene(life, 0x66CCFF, 0.3);
   sound("bgs_clock_view");
-  makeLooping(life, resources::DataGameEffectResource, kClock, [=](const Ref<media::BitmapMovie_Timer>& clock) {
-    if (!clock || !above()) return answer(done);
-    media::VexelUtil::put(*above(), clock, kMiddle);
-    auto breaks = [=] {
-      clock->removeFromParent(true);
-      if (life.over()) return;
-      playColorMaskOnScene(life);
-      sound("bgs_ice_broke");
-    };
-    clock->goStartToEndThenStopDo(false, [=] {
-      core::Util::callFunctionDelay(base::Scope::program(), 600, breaks);
-      if (!life.over()) answer(done);
-    });
-  });
+  makeLooping(
+      life, resources::DataGameEffectResource, resources::Clock, [=](const Ref<media::BitmapMovie_Timer>& clock) {
+        if (!clock || !above()) return answer(done);
+        media::VexelUtil::put(*above(), clock, kMiddle);
+        auto breaks = [=] {
+          clock->removeFromParent(true);
+          if (life.over()) return;
+          playColorMaskOnScene(life);
+          sound("bgs_ice_broke");
+        };
+        clock->goStartToEndThenStopDo(false, [=] {
+          core::Util::callFunctionDelay(base::Scope::program(), 600, breaks);
+          if (!life.over()) answer(done);
+        });
+      });
 }
 
 void BattleSpecialUtil::doSpecialGemMagicView(const base::Life& life, std::uint32_t effect, base::Point at, Done done) {

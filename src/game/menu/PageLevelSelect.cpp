@@ -68,11 +68,10 @@ void PageLevelSelect::checkVSOpenFrom() {
 }
 
 void PageLevelSelect::stageUnlockEffect() {
-  constexpr std::uint32_t kUnlocks = 65;
   auto box = levels_[std::size_t(std::exchange(opened_, -1))];
   base::Rect card = box->bounds(this);
   base::Point middle{card.x + card.width / 2, card.y + card.height / 2};
-  effects::playEffect(scope_, kUnlocks, this, middle, {}, [box, hold = forms::InputHold::take()] {
+  effects::playEffect(scope_, resources::Unlocks, this, middle, {}, [box, hold = forms::InputHold::take()] {
     PlayerCareer::lastOpened = {};
     box->unlock();
     hold.release();

@@ -16,12 +16,11 @@ namespace prop = platform::prop;
 
 namespace {
 
-enum Effect : std::uint32_t { Flame = 79, Search = 80, Electricity = 81, LevelUpBelow = 84, LevelUpAbove = 85 };
-
 base::Point middleOf(const base::Rect& box) { return {box.x + box.width / 2, box.y + box.height / 2}; }
 
 // An effect that goes on there until its life or its container ends.
-void keepPlaying(const base::Life& life, Effect effect, const Ref<platform::Container>& into, base::Point at) {
+void keepPlaying(
+    const base::Life& life, resources::Effect effect, const Ref<platform::Container>& into, base::Point at) {
   effects::makeLooping(
       life, resources::DataGameEffectResource, effect, [into, at](const Ref<media::BitmapMovie_Timer>& movie) {
         if (movie && !into->disposed()) put(*into, movie, at);
@@ -164,7 +163,8 @@ void BoxPVPPlayer::startMatchingView() {
   search_.restart();
   searching_->setVisible(true);
   effects::makeLooping(
-      search_, resources::DataGameEffectResource, Search, [this](const Ref<media::BitmapMovie_Timer>& movie) {
+      search_, resources::DataGameEffectResource, resources::Search,
+      [this](const Ref<media::BitmapMovie_Timer>& movie) {
         if (!movie || effects_->disposed()) return;
         grid_->setVisible(false);
         put(*effects_, movie, middleOf(drawing_.at("show").box));
@@ -235,8 +235,8 @@ void BoxPVPPlayer::clearPVPBattleResultView() {
 
 // The old level stands until the light has gone.
 void BoxPVPPlayer::playLevelUp(int level, Done over) {
-  keepPlaying(scope_, LevelUpBelow, underLevel_, level_->middle());
-  effects::playEffect(scope_, LevelUpAbove, Ref<platform::Container>(this), level_->middle(), {}, [=, this] {
+  keepPlaying(scope_, resources::LevelUpBelow, underLevel_, level_->middle());
+  effects::playEffect(scope_, resources::LevelUpAbove, Ref<platform::Container>(this), level_->middle(), {}, [=, this] {
     setPVPLevel(level);
     level_->playIconPVPLevelShadowEffect(over);
   });
@@ -249,12 +249,13 @@ void BoxVSEffect::onCreate() {
   setTouchable(false);
   auto flames = put(*this, make<platform::Container>());
   drawing_.picture(*this, "IconVS");
-  keepPlaying(scope_, Flame, flames, middleOf(drawing_.at("flame").box));
+  keepPlaying(scope_, resources::Flame, flames, middleOf(drawing_.at("flame").box));
 }
 
 void BoxVSEffect::playEffectElectro(Done over) {
   effects::playEffect(
-      scope_, Electricity, Ref<platform::Container>(this), middleOf(drawing_.at("IconVS").box), {}, std::move(over));
+      scope_, resources::Electricity, Ref<platform::Container>(this), middleOf(drawing_.at("IconVS").box), {},
+      std::move(over));
 }
 
 }  // namespace versus

@@ -7,12 +7,12 @@
 namespace versus {
 
 void EffectArrowUpDown::onCreate() {
-  constexpr std::uint32_t kUp = 82, kDown = 83, kGreen = 0x00FF00, kPink = 0xFF00FF;
+  constexpr std::uint32_t kGreen = 0x00FF00, kPink = 0xFF00FF;
   constexpr base::Point kNumber{8, -20};
   View::onCreate();
   setTouchable(false);
   effects::makeLooping(
-      scope_, resources::DataGameEffectResource, isUp_ ? kUp : kDown,
+      scope_, resources::DataGameEffectResource, isUp_ ? resources::RankUp : resources::RankDown,
       [this](const base::Ref<media::BitmapMovie_Timer>& arrow) {
         if (arrow) addChildAt(arrow, 0);
       });

@@ -35,7 +35,9 @@ using Rooms = PVPRoomConnectionManager;
 namespace {
 
 constexpr double kWidth = 960;  // of a page of figures
-constexpr std::uint32_t kEffects[] = {79, 80, 81, 84, 85}, kEffectPictures[] = {7, 8, 9};
+constexpr std::uint32_t kEffects[] = {
+    resources::Flame, resources::Search, resources::Electricity, resources::LevelUpBelow, resources::LevelUpAbove};
+constexpr std::uint32_t kEffectPictures[] = {7, 8, 9};
 
 PVPRobotManager& robot() { return PVPRobotManager::getInstance(); }
 void toast(const std::string& text) { forms::RaiseTipsManager::addRaiseTips(text); }

@@ -38,9 +38,9 @@ static void showMagic(const base::Life& life, int magic) {
   auto is = [magic](int family) { return magic >= family && magic <= family + kLevels; };
   if (is(MagicConst::MAGIC_ID_GERMS_FREEZER)) BattleSpecialUtil::doClockView(life, {});
   if (is(MagicConst::MAGIC_ID_COLORFUL_EXCHANGE_TIME_FREEZE))
-    BattleSpecialUtil::doSpecialGemMagicView(life, 59, kBoard);
+    BattleSpecialUtil::doSpecialGemMagicView(life, resources::Clock, kBoard);
   if (is(MagicConst::MAGIC_ID_STRIPE_EXCHANGE_BUFF) || magic == MagicConst::MAGIC_ID_PVP_CELL_TRUMPET)
-    BattleSpecialUtil::doSpecialGemMagicView(life, 75, kBoard);
+    BattleSpecialUtil::doSpecialGemMagicView(life, resources::Buff, kBoard);
 }
 
 static void go(GemScene& scene) {
