@@ -2,15 +2,15 @@
 
 #include "engine/core/MathUtil.h"
 #include "rules/lane/EnemySchedulesManager.h"
+#include "rules/lane/ModelLanx.h"
 
 namespace hazards {
 
 Enemies getDefaultFailurSummonEnemysSpecified(int index) {
-  constexpr int kNeverKnockedBack = 6;
   static const Enemies lists[] = {
-      {{.type = 11005, .ratio = 100, .flagUpper = kNeverKnockedBack}},
+      {{.type = 11005, .ratio = 100, .flagUpper = lane::ModelLanx::MODEL_LANX_LOCATION_FIXED_FLAG}},
       {{.type = 10006, .ratio = 100}},
-      {{.type = 11010, .ratio = 100, .flagUpper = kNeverKnockedBack}}};
+      {{.type = 11010, .ratio = 100, .flagUpper = lane::ModelLanx::MODEL_LANX_LOCATION_FIXED_FLAG}}};
   return index >= 0 && index < int(std::size(lists)) ? lists[index] : Enemies();
 }
 

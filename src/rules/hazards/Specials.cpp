@@ -247,7 +247,11 @@ void AISpecialmanager::jokerAngryAction(bool strong) {
   arena_.tell(lane::SYNC_HELL_DOOR_JOKER_ACTION, 0);
   int magic = strong ? kEternalFreeze : std::min(kFreeze + curChallengeLevel_ / 2, kStrongestByLevel);
   if (!marked || strong) arena_.cast({.magic = magic, .side = arena::Side::Left, .target = Cell{}});
-  auto flag = [&](int type) { return marked ? arena_.random.below(6) : type / 1000 % 2 ? 6 : -1; };
+  auto flag = [&](int type) {
+    if (marked) return arena_.random.below(6);
+    if (type / 1000 % 2) return lane::ModelLanx::MODEL_LANX_LOCATION_FIXED_FLAG;
+    return -1;
+  };
   for (int type : angry_->sends[curChallengeLevel_]) {
     summon(type, flag(type));
     if (isChallengeItemGhostDancerUsing) summon(type, flag(type));

@@ -7,6 +7,7 @@
 #include "pack/data/Definitions.h"
 #include "pack/data/Element.h"
 #include "rules/hazards/All.h"
+#include "rules/lane/ModelLanx.h"
 
 namespace pack {
 namespace {
@@ -18,7 +19,7 @@ int ms(double seconds) { return int(std::lround(seconds * 1000)); }
 
 // Signs behind a unit: how it comes, and what it carries.
 struct Signs {
-  int flag = -1;                            // 6 never knocked back, kAnyColour
+  int flag = -1;                            // never knocked back, or kAnyColour
   int appear = 0;                           // walks, drops, bursts in
   int first = kEntrance, last = kEntrance;  // columns
 };
@@ -26,7 +27,7 @@ struct Signs {
 void readSigns(Scanner& scanner, Signs& signs) {
   while (true) {
     if (scanner.take("!")) {
-      signs.flag = 6;
+      signs.flag = lane::ModelLanx::MODEL_LANX_LOCATION_FIXED_FLAG;
     } else if (scanner.take("#")) {
       signs.flag = kAnyColour;
     } else if (scanner.take("v")) {
