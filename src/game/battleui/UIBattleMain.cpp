@@ -32,7 +32,6 @@ using platform::Tween;
 using texts::Text;
 namespace prop = platform::prop;
 
-constexpr int kMagicOpensAt[] = {1, 3, 4};  // numbers of levels
 constexpr base::Point kPatient{790, 370}, kBoard{353, 371};
 
 }  // namespace
@@ -108,8 +107,7 @@ void UIBattleMain::buildBoxes() {
     addChild(box);
   };
   for (const auto& item : PowerBox::items(battle_.mode.isVersus())) add(item, false);
-  int index = 0;
-  for (const auto& magic : PowerBox::magics()) add(magic, battle_.scene().ID < kMagicOpensAt[index++]);
+  for (const auto& magic : PowerBox::magics()) add(magic, !battle_.powers.isOpen(magic.power));
 }
 
 void UIBattleMain::follow() {
