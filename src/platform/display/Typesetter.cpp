@@ -71,10 +71,21 @@ class Html {
     pieces_.back().text = codePoints(run_);
     run_.clear();
   }
+  static bool beginsLine(std::string_view name) {
+    return name == "p" || name == "li" || name == "/ul" || name == "/ol";
+  }
+  bool lineHasLetters() const {  // of what has been flushed
+    for (auto piece = pieces_.rbegin(); piece != pieces_.rend(); ++piece) {
+      const std::size_t last = piece->text.find_last_not_of(U" \t");
+      if (last != piece->text.npos) return piece->text[last] != U'\n';
+    }
+    return false;
+  }
   void mark(const Tag& tag) {
     flush();
     auto styles = [&](std::string_view name) { return name == "b" || name == "u" || name == "font"; };
     if (tag.name == "br" || tag.name == "/p") run_ += '\n';
+    if (beginsLine(tag.name) && lineHasLetters()) run_ += '\n';
     if (styles(tag.name)) open_.push_back(styled(tag));
     if (tag.name.starts_with('/') && styles(tag.name.substr(1)) && open_.size() > 1) open_.pop_back();
   }

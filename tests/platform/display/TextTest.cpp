@@ -99,6 +99,8 @@ TEST_F(Letters, OfHtmlKeepOnlyWhatIsHarmless) {
   std::pair<const char*, const char*> cases[] = {
       {"a &lt;b&gt; &amp; &#99;&#x64;", "a <b> & cd"},
       {"one<br>two<BR/>three", "one\ntwo\nthree"},
+      {"<p>one</p><p>two<p>three", "one\ntwo\nthree"},
+      {"one<ul>\n  <li>two</li>\n  <li><b>three</b></li><li>four</li></ul>five", "one\ntwo\nthree\nfour\nfive"},
       {"<a href='http://x'>link</a> <img src=\"x\">", "link "},
       {"R&D; 100% &", "R 100% &"},
       {"&#0;&#xFFFFFF;x", "x"},
