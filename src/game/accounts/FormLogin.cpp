@@ -40,7 +40,8 @@ FormLogin* FormLogin::getInstance(bool showDirectly, std::function<void()> initC
     screen->showDirectly_ = showDirectly;
     screen->initCallback_ = std::move(initCallback);
     screen->initLoginBoxPage_ = initLoginBoxPage;
-    resources::FormLoginResourceManager.initResource(screen->scope_, [] { screen->formLoaded(); });
+    resources::FormLoginResourceManager.initResource(
+        screen->scope_, [] { GameLogo::initResource(screen->scope_, [] { screen->formLoaded(); }); });
   }
   return screen.get();
 }
@@ -66,6 +67,7 @@ void FormLogin::ended() {
   // The settings belong to the record that is about to be played.
   if (auto* setting = FormSetting::getExistInstance()) setting->dispose();
   resources::FormLoginResourceManager.clear();
+  resources::OtherLogosResourceManager.clear();
 }
 
 // --- building ---

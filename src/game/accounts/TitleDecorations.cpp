@@ -8,6 +8,7 @@
 #include "engine/input/DisplayUtil.h"
 #include "engine/resources/BasicUIResourceManager.h"
 #include "engine/resources/ScreenAtlases.h"
+#include "engine/texts/LanguageManager.h"
 #include "engine/texts/Text.h"
 #include "platform/app/App.h"
 #include "platform/app/Device.h"
@@ -28,11 +29,46 @@ static media::ActionTable actions(std::vector<media::AnimationRes> list) {
 
 // --- logo ---
 
+// Names that the game has elsewhere. Their parts lie in the container, the eye by its middle.
+struct GameLogo::Other {
+  int version;
+  bool onlyEnglish;
+  const char* name;
+  const char* shadow;  // none: it has no shadow
+  base::Point eye, eyelid, monster;
+};
+
+const GameLogo::Other* GameLogo::other() {
+  static constexpr Other kOthers[] = {
+      {1, false, "tallowby", "tallowby-shadow", {724, 144}, {423, 111}, {586, 39}},
+      {2, true, "tango", nullptr, {314, 128}, {170, 190}, {160, -13}},
+  };
+  const bool english = texts::LanguageManager::CURRENT_LANGUAGE_TYPE == "en";
+  for (const Other& logo : kOthers)
+    if (logo.version == ConfigDynamic::GAME_LOGO_VERSION && (english || !logo.onlyEnglish)) return &logo;
+  return nullptr;
+}
+
+void GameLogo::initResource(const base::Life& life, std::function<void()> done) {
+  if (other())
+    resources::OtherLogosResourceManager.initResource(life, std::move(done));
+  else
+    done();
+}
+
 void GameLogo::onCreate() {
   View::onCreate();
   name = "logo";
   setTouchable(false);
-  drawing_.picture(*this, "ImageLogoShadow");
+  const Other* other = GameLogo::other();
+  const auto& others = resources::OtherLogosResourceManager;
+  const auto& places = resources::Places::of("otherLogos");
+  if (!other) {
+    drawing_.picture(*this, "ImageLogoShadow");
+  } else if (other->shadow) {
+    auto shadow = media::VexelUtil::put(*this, base::make<media::Bitmap>(others.picture(other->shadow)));
+    places.put(*shadow, other->shadow, other->name);
+  }
   container_ = base::make<media::Sprite>();
   container_->setVisible(false);
   addChild(container_);
@@ -41,13 +77,22 @@ void GameLogo::onCreate() {
     drawing_.put(*container_, movie, place);
     return movie;
   };
-  movie("Action_01", {art().movie("Action_01")});
-  drawing_.picture(*container_, "ImageLogo");
+  auto monster = movie("Action_01", {art().movie("Action_01")});
+  if (other)
+    media::VexelUtil::put(*container_, base::make<media::Bitmap>(others.picture(other->name)));
+  else
+    drawing_.picture(*container_, "ImageLogo");
   eye_ = drawing_.picture(*container_, "McFallingEye");
   media::VexelUtil::pivotInMiddle(*eye_);
   // The lid closes, and opens by the same frames.
   constexpr bool kBackwards = true;
   eyelid_ = movie("Action_00", {art().movie("Action_00"), art().movie("Action_00", kBackwards)});
+  if (other) {
+    eye_->setPosition(other->eye.x, other->eye.y);
+    eyelid_->setPosition(other->eyelid.x, other->eyelid.y);
+    monster->setPosition(other->monster.x, other->monster.y);
+    places.put(*container_, "logo", other->name);
+  }
   core::TickTimerManager::add({scope_, [this] { randomEyeAction(); }}, 2000);
 }
 

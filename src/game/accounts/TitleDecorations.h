@@ -11,10 +11,14 @@ namespace accounts {
 class GameLogo : public forms::View {
  public:
   GameLogo();
+  // Fetches what the configured logo needs besides the title screen's own pictures.
+  static void initResource(const base::Life& life, std::function<void()> done);
   void onCreate() override;
   void tweenToAppear(std::function<void()> callback = {});
 
  private:
+  struct Other;
+  static const Other* other();  // none: the game's own logo
   void randomEyeAction();
   void winkTheEye();
   void shakeFallingEye();
