@@ -23,9 +23,9 @@ struct Shape {
 // On a lane of one row squares, crosses and stars are the same.
 constexpr Shape kShapes[] = {
     {1, Ahead, nullptr, First},  // also for unknown numbers
-    {0, Touching, nullptr, First},
+    {LanxStats::Touched, Touching, nullptr, First},
     {2, Anywhere, nullptr, First},
-    {3, Ahead, &LanxStats::atkRangeSize, All},
+    {LanxStats::InFront, Ahead, &LanxStats::atkRangeSize, All},
     {4, Ahead, &LanxStats::atkRangeSize, All},
     {5, Anywhere, nullptr, All},
     {6, Around, &LanxStats::atkRangeSize, All},
@@ -36,8 +36,8 @@ constexpr Shape kShapes[] = {
     {11, Around, &LanxStats::atkRangeSize, All, Everybody},
     {12, Around, &LanxStats::atkDamageSize, All, Everybody},
     {13, Anywhere, nullptr, All, Everybody},
-    {14, Around, &LanxStats::atkRangeSize, All, Opponents, true},
-    {15, Around, &LanxStats::atkRangeSize, FewestBuffs, Opponents, true},
+    {LanxStats::AroundWithoutBases, Around, &LanxStats::atkRangeSize, All, Opponents, true},
+    {LanxStats::AroundFewestBuffs, Around, &LanxStats::atkRangeSize, FewestBuffs, Opponents, true},
 };
 constexpr Shape kBossShapes[] = {
     {0, Ahead, nullptr, First},

@@ -18,9 +18,17 @@ struct Shape {
 
 // On a lane of one row crosses, squares and stars are the same.
 constexpr Shape kShapes[] = {
-    {0, Target},  // also for unknown numbers
-    {1, UpToBeyond}, {2, SameColumn},         {3, Around},       {4, Around},       {5, Around},
-    {6, Given},      {7, Given, false, true}, {8, Around, true}, {9, Target, true}, {10, Around, false, false, true},
+    {tables::DataLanx::OnlyTarget, Target},  // also for unknown numbers
+    {1, UpToBeyond},
+    {2, SameColumn},
+    {tables::DataLanx::AroundTarget, Around},
+    {4, Around},
+    {5, Around},
+    {tables::DataLanx::AllAttacked, Given},
+    {7, Given, false, true},
+    {8, Around, true},
+    {9, Target, true},
+    {10, Around, false, false, true},
 };
 
 const Shape& shapeOf(const ModelLanx& attacker) {

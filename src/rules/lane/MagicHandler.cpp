@@ -56,7 +56,7 @@ std::vector<int> MagicHandler::getRangePts(Cell target) const {
 }
 
 std::optional<Cell> MagicHandler::getAutoTargetPoint() const {
-  enum { Caster, LessHp, LessBuff, Summon };
+  using enum tables::MagicStats::Aim;
   if (!caster_) return {};
   int type = magic_->magicAutoTargetType;
   if (type == Summon)

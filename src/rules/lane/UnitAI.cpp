@@ -15,10 +15,10 @@ struct UnitAI::Style {
 
 const UnitAI::Style& UnitAI::styleOf(const ModelLanx& unit) {
   static constexpr Style styles[] = {
-      {0, &UnitAI::attackLogic},  // also for unknown numbers
-      {1, &UnitAI::fly},
-      {2, &UnitAI::autoUseMagic, &UnitAI::attackLogic},
-      {3, &UnitAI::attackLogicOfArea, nullptr, true},
+      {tables::DataLanx::Fights, &UnitAI::attackLogic},  // also for unknown numbers
+      {tables::DataLanx::Flies, &UnitAI::fly},
+      {tables::DataLanx::CastsAndFights, &UnitAI::autoUseMagic, &UnitAI::attackLogic},
+      {tables::DataLanx::IsArea, &UnitAI::attackLogicOfArea, nullptr, true},
       {4, &UnitAI::attackLogicOfArea, &UnitAI::autoUseMagic, true},
       {5, &UnitAI::attackLogicOfArea, &UnitAI::autoSelfCopy, true},
   };

@@ -28,6 +28,9 @@ struct LanxStats {
   int decorationEffectType = -1;
 
   // Which rules it follows, and how far they reach.
+  enum Style { Fights, Flies, CastsAndFights, IsArea };                                            // `aiStyleType`
+  enum AttackShape { Touched = 0, InFront = 3, AroundWithoutBases = 14, AroundFewestBuffs = 15 };  // `atkRangeType`
+  enum DamageShape { OnlyTarget = 0, AroundTarget = 3, AllAttacked = 6 };  // `atkDamageRangeType`
   int aiStyleType = 0;
   int atkRangeType = 0, atkRangeSize = 4;
   int atkDamageRangeType = 0, atkDamageSize = 2, atkDamageSplashRatio = 5000;

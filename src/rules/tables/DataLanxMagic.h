@@ -9,6 +9,7 @@ struct MagicStats {
   int magicType = 0, resIndex = 0, summonID = 0, manaCost = 0, coolDownTime = 0;
   int magicRangeType = 0, magicRangeSize = 1;
   int magicTargetType = 0;  // 0 the caster's enemies, else its own side
+  enum Aim { Caster, LessHp, LessBuff, Summon };
   int magicAutoTargetType = -1;
   bool isNoMansLandValid = true;  // areas may lie where nobody stands
 };

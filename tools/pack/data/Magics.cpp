@@ -1,25 +1,35 @@
-#include <algorithm>
+#include <utility>
 
 #include "pack/Mistake.h"
 #include "pack/Scanner.h"
 #include "pack/data/Definitions.h"
 #include "pack/data/Element.h"
+#include "rules/tables/DataLanxMagic.h"
 
 namespace pack {
 namespace {
 
+using tables::DataLanx, tables::MagicData;
+
 constexpr int kWholeLane = 2000;
 
-// The place of a word among those that a column knows.
-int choice(const SourceTable::Row& row, const char* column, std::initializer_list<std::string_view> words) {
-  const auto word = std::find(words.begin(), words.end(), row[column]);
-  if (word == words.end()) throw Mistake(row.line, "unknown " + std::string(column) + " \"" + row[column] + "\"");
-  return int(word - words.begin());
+// The number of a word among those that a column knows.
+int choice(
+    const SourceTable::Row& row, const char* column, std::initializer_list<std::pair<std::string_view, int>> words) {
+  for (const auto& [word, number] : words)
+    if (word == row[column]) return number;
+  throw Mistake(row.line, "unknown " + std::string(column) + " \"" + row[column] + "\"");
 }
 
 void writeMagic(Package& package, const SourceTable::Row& row, const Rules& rules) {
   const int id = row.number("id"), blows = row.number("blows"), every = row.number("every");
-  const int side = choice(row, "on", {"foe", "own"}), aim = choice(row, "aim", {"here", "hurt", "plain", "ahead"});
+  const int side = choice(row, "on", {{"foe", 0}, {"own", 1}});
+  const int aim = choice(
+      row, "aim",
+      {{"here", MagicData::Caster},
+       {"hurt", MagicData::LessHp},
+       {"plain", MagicData::LessBuff},
+       {"ahead", MagicData::Summon}});
 
   bool knocks = false;
   int brings = -1, count = 1;
@@ -68,12 +78,12 @@ void writeMagic(Package& package, const SourceTable::Row& row, const Rules& rule
            {"AttackRate", 1},
            {"DefenceRate", 1},
            {"HpRate", 1},
-           {"AtkAiType", 3},
+           {"AtkAiType", DataLanx::IsArea},
            {"isSlefBlast", false},
            {"DamageType", 1},
-           {"AtkRangeType", leastBuffed ? 15 : 14},
+           {"AtkRangeType", leastBuffed ? DataLanx::AroundFewestBuffs : DataLanx::AroundWithoutBases},
            {"AtkRangeSize", size},
-           {"AtkDamageRangeType", 6},
+           {"AtkDamageRangeType", DataLanx::AllAttacked},
            {"AtkDamageRangeSize", 0},
            {"DamageSplashRatio", 10000},
            {"AtkStyleType", 0},

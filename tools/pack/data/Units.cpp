@@ -5,11 +5,13 @@
 #include "pack/Scanner.h"
 #include "pack/data/Definitions.h"
 #include "pack/data/Element.h"
+#include "rules/tables/DataLanx.h"
 
 namespace pack {
 namespace {
 
 using resources::DataGameEffectResource, resources::DataLanxModelResource;
+using tables::DataLanx;
 
 constexpr int kFirstShot = 61000;
 
@@ -77,6 +79,10 @@ void writeUnit(Package& package, const SourceTable::Row& row, const Rules& rules
     area.end();
   }
 
+  int style = DataLanx::Fights;
+  if (habits.ownMagic != -1) style = DataLanx::CastsAndFights;
+  if (flies) style = DataLanx::Flies;
+
   pugi::xml_document document;
   auto unit =
       add(document, "FightUnitObj",
@@ -94,14 +100,12 @@ void writeUnit(Package& package, const SourceTable::Row& row, const Rules& rules
            {"AttackRate", 1},
            {"DefenceRate", 1},
            {"HpRate", 1},
-           {"AtkAiType", flies                   ? 1
-                         : habits.ownMagic == -1 ? 0
-                                                 : 2},
+           {"AtkAiType", style},
            {"isSlefBlast", false},
            {"DamageType", 0},
-           {"AtkRangeType", range ? 3 : 0},
+           {"AtkRangeType", range ? DataLanx::InFront : DataLanx::Touched},
            {"AtkRangeSize", range},
-           {"AtkDamageRangeType", areaSize ? 3 : 0},
+           {"AtkDamageRangeType", areaSize ? DataLanx::AroundTarget : DataLanx::OnlyTarget},
            {"AtkDamageRangeSize", areaSize},
            {"DamageSplashRatio", splash},
            {"AtkStyleType", shoots ? 1 : 0},
