@@ -1,5 +1,6 @@
 #pragma once
-// So much in a time for each, with some in reserve: requests of an account, wrong passwords for a name.
+// Limits how often each account or name may do something, such as ask or give a wrong password: some uses are in
+// reserve, and they come back with time.
 #include <algorithm>
 #include <map>
 
@@ -20,13 +21,13 @@ class Allowance {
     Left& left = left_.try_emplace(whose, Left{reserve_, platform::Clock::now()}).first->second;
     left = {now(left) - 1, platform::Clock::now()};
   }
-  void giveBack(const Whose& whose) {  // one that was taken
+  void giveBack(const Whose& whose) {  // undoes one `take`
     auto found = left_.find(whose);
     if (found != left_.end()) found->second.count += 1;
   }
   void restore(const Whose& whose) { left_.erase(whose); }
-  std::size_t size() const { return left_.size(); }  // who has asked lately
-  void forget() {                                    // who has all of it again
+  std::size_t size() const { return left_.size(); }  // how many have used some of their allowance lately
+  void forget() {                                    // drops those whose allowance is full again
     std::erase_if(left_, [&](const auto& one) { return now(one.second) >= reserve_; });
   }
 

@@ -17,7 +17,7 @@ namespace {
 struct Kind {
   int first, count;
   bool weekly;
-  std::int64_t highest;  // far above what the best have reached
+  std::int64_t highest;  // a score that nobody can exceed, far above what the best players have reached
 };
 constexpr int kChallenges = 8;
 constexpr std::int64_t kBestRun = 20'000'000;
@@ -67,7 +67,8 @@ Boards::Board Boards::board(const Call& call) {
 Value Boards::save(const Call& call) {
   Board board = Boards::board(call);
   Value taken = Value::record({{"success_list", Value::list({board.key})}});
-  bool isTooLate = board.week && call.week && call.week < board.week;  // it waited until no list shows it any more
+  // The score has waited so long that no list shows its week any more.
+  bool isTooLate = board.week && call.week && call.week < board.week;
   if (isTooLate) return taken;
   auto numbers = call.numbers("data_value");
   auto number = [&](std::size_t place) {
@@ -79,7 +80,7 @@ Value Boards::save(const Call& call) {
   if (isStruck) return taken;
   board.ranked = board.week;
   std::optional<Place> old = placeOf(board, call.account);
-  if (old && next.score < old->score) return taken;  // it was on its way for long
+  if (old && next.score < old->score) return taken;  // an older score arrives late, and the better one stays
   data_.run(
       "insert or replace into score (board, week, account, first, second) values (?, ?, ?, ?, ?)",
       {board.key, board.week, call.account, next.score, number(1)});
@@ -147,7 +148,7 @@ Value Boards::rankingOfUsers(const Call& call) {
   return Value::record({{"ranking_list", rows(board, accounts)}});
 }
 
-// --- what goes ---
+// --- removing old scores ---
 
 void Boards::eachMinute() {
   forgetOldWeeks();
@@ -155,8 +156,8 @@ void Boards::eachMinute() {
 }
 
 void Boards::forgetOldWeeks() {
-  constexpr std::int64_t kKept = 3;  // weeks
-  constexpr int kAtOnce = 2000;      // so that nobody waits for it
+  constexpr std::int64_t kKept = 3;  // for how many weeks scores are kept
+  constexpr int kAtOnce = 2000;      // few enough rows at once that no request has to wait
   std::int64_t newest = profile::Calendar::week(platform::Clock::wall()) - kKept;
   auto isOld = [&](auto& one) { return one.first.second > 0 && one.first.second <= newest; };
   auto old = std::ranges::find_if(places_, isOld);

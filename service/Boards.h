@@ -17,17 +17,17 @@ class Boards {
 
   base::Value save(const Call& call);
   base::Value ranking(const Call& call);
-  base::Value rankingOfUser(const Call& call);  // the page that holds him
+  base::Value rankingOfUser(const Call& call);  // the page of the board on which the player stands
   base::Value rankingOfUsers(const Call& call);
 
  private:
   struct Board {
     int key;
-    std::int64_t week, before;  // those that the rows show; 0 for a board without weeks
-    std::int64_t ranked;        // the one that they are ordered by
+    std::int64_t week, before;  // the two weeks whose scores a row shows; 0 for a board without weeks
+    std::int64_t ranked;        // the week by whose scores the players are ranked
     std::int64_t highest;       // the score that nobody can exceed
   };
-  struct Place {  // the best come first, and of equals who has been here longer
+  struct Place {  // the best score comes first; of equal scores, that of the older account
     std::int64_t score, account;
     bool operator<(const Place& other) const {
       return score != other.score ? score > other.score : account < other.account;
@@ -48,7 +48,7 @@ class Boards {
 
   Database& data_;
   std::map<std::pair<int, std::int64_t>, Places> places_;  // by board and week
-  bool isChanged_ = false;                                 // and not yet safe
+  bool isChanged_ = false;                                 // scores have changed, and are not yet safe on disk
 };
 
 }  // namespace service

@@ -9,7 +9,7 @@
 
 namespace service {
 
-// Thrown by who says no. Players read it, in their own language: it has a text for each, or is a word for the game.
+// Thrown to refuse a request. It holds a text in each language, which the player reads, or one word for the game.
 struct Refusal {
   explicit constexpr Refusal(const char* word) { texts.fill(word); }
   template <class... Texts>
@@ -26,16 +26,17 @@ struct Call {
   std::int64_t account = 0;  // 0: a guest
   online::Fields fields = {};
   std::size_t language = 0;  // the player's: en, cn, kr
-  int place = 0;             // among the uploads of its session
-  std::string device = {};   // from which somebody signs in, or a guest plays
+  int place = 0;             // the number of this upload within its session
+  std::string device = {};   // the device from which somebody signs in, or on which a guest plays
   std::string from = {};     // the address whence it comes; none: this machine
-  std::string word = {};     // the newest that his device has kept, of those that answer uploads
-  std::int64_t week = 0;     // by the player's own calendar; 0: an older game, which doesn't tell
+  // The newest word that the player's device has kept, of those with which uploads are answered.
+  std::string word = {};
+  std::int64_t week = 0;  // the week by the player's own calendar; 0: an older game, which doesn't tell it
 
   const std::string& text(std::string_view name) const { return online::field(fields, name); }
   bool has(std::string_view name) const;
-  int number(std::string_view name, int least, int most) const;    // what is none counts as 0
-  std::vector<std::int64_t> numbers(std::string_view name) const;  // of a list with commas, 100 at most
+  int number(std::string_view name, int least, int most) const;    // a text that is no number counts as 0
+  std::vector<std::int64_t> numbers(std::string_view name) const;  // the numbers of a list with commas, 100 at most
 };
 
 inline std::string placeName(const std::string& from) { return from.empty() ? "this machine" : from; }

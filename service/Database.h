@@ -17,30 +17,32 @@ namespace service {
 
 class Database {
  public:
-  // ":memory:" for one that is forgotten. `Visited` is left as it is: another process may have it.
+  // The file ":memory:" makes a database that is forgotten at the end. A `Visited` file keeps its tables as they are,
+  // since another process may have it open.
   enum Use { Own, Visited };
   explicit Database(const std::filesystem::path& file, Use use = Own);
   ~Database();
   Database(const Database&) = delete;
 
-  using Values = std::vector<base::Value>;  // of the question marks
+  using Values = std::vector<base::Value>;  // the values for the question marks in the SQL
   void run(std::string_view sql, const Values& values = {}) { rows(sql, values); }
-  base::Value row(std::string_view sql, const Values& values = {}) { return rows(sql, values).at(0); }  // or none
+  // The first row, or none.
+  base::Value row(std::string_view sql, const Values& values = {}) { return rows(sql, values).at(0); }
   base::Value rows(std::string_view sql, const Values& values = {});  // a list of lists
   void each(std::string_view sql, const Values& values, const std::function<void(const base::Value& row)>& hear);
 
   void together(const std::function<void()>& change);  // an exception takes back what it has changed
   bool keep();                                         // false: all of it is gone
-  void touch();                                        // changes nothing, and has to be written
+  void touch();                                        // changes no data, but makes the next `keep` write to the disk
 
   std::int64_t newest() const;  // id of the row added last
-  int changed() const;          // rows, by the last `run`
+  int changed() const;          // how many rows the last `run` has changed
 
  private:
-  void grow();  // to the tables of today
+  void grow();  // brings an older file up to the tables of today
   sqlite3_stmt* statement(std::string_view sql);
   void check(int code) const;  // raises an exception
-  bool isOpen() const;         // a transaction
+  bool isOpen() const;         // whether a transaction is open
   sqlite3* file_ = nullptr;
   bool begun_ = false;
   std::map<std::string, sqlite3_stmt*, std::less<>> statements_;

@@ -1,6 +1,6 @@
 #pragma once
 // Passwords wait here for their digests, which cost tens of ms each. Every place has a queue of its own, and another
-// one for its new accounts; they are served in turn. So who brings many waits behind himself, and nobody else does.
+// one for its new accounts; they are served in turn. So a place that sends many passwords delays only its own.
 #include <deque>
 #include <functional>
 #include <map>
@@ -13,7 +13,8 @@ namespace service {
 class Digests {
  public:
   using Made = std::function<void(const std::string& digest)>;
-  // A kept digest is its own `setting`, and the same password gives it again; none makes a new one.
+  // To check a password, give the kept digest as `setting`: the right password gives the same digest again. An empty
+  // `setting` makes a new digest.
   void add(const std::string& queue, const std::string& password, const std::string& setting, Made made);
   bool isBusy() const { return working_ > 0; }
 
@@ -23,8 +24,8 @@ class Digests {
     Made made;
   };
   void next();
-  std::map<std::string, std::deque<Password>> queues_;  // none is empty
-  std::deque<std::string> turns_;                       // their names, the next one first
+  std::map<std::string, std::deque<Password>> queues_;  // a queue that becomes empty is removed
+  std::deque<std::string> turns_;                       // the names of the queues, the one to be served next first
   int working_ = 0;
   base::Scope scope_;
 };

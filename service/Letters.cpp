@@ -36,7 +36,7 @@ void Letters::read() {
 }
 
 std::vector<const Letters::Letter*> Letters::lettersOf(std::int64_t account) const {
-  constexpr std::string_view kWeek = "week ";  // of who has been here so long
+  constexpr std::string_view kWeek = "week ";  // "week 2" goes to players in their second week or later
   constexpr std::int64_t kSeconds = 7 * 24 * 3600;
   Value player = data_.row("select name, made from account where id = ?", {account});
   std::string name = player.at(0).text();
@@ -142,7 +142,7 @@ Value Letters::send(const Call& call) {
   data_.run(
       "insert into friend_letter (sender, receiver, message, time) values (?, ?, ?, ?)",
       {call.account, receiver.at(0), *platform::writeJson(*message), getCurLocalTimeSecond()});
-  data_.run(  // 200 wait for a player, 20 from the same one: he can't push out all others
+  data_.run(  // at most 200 messages wait for a player, and 20 of them from one sender, who can't push out all others
       "delete from friend_letter where id in (select id from (select id, row_number() over (order by id desc) as place,"
       " row_number() over (partition by sender order by id desc) as own from friend_letter where receiver = ?)"
       " where place > 200 or own > 20)",

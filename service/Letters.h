@@ -11,7 +11,7 @@ namespace service {
 class Letters {
  public:
   Letters(Database& data, std::filesystem::path table, std::size_t language);
-  void read();  // the table, when it has changed
+  void read();  // reads the operator's table again when it has changed
 
   base::Value heartbeat(const Call& call);  // the time, and once for each notice and account that it is there
 
@@ -37,7 +37,7 @@ class Letters {
 
   Database& data_;
   std::filesystem::path table_;
-  std::size_t language_;  // of what is not written in the player's own
+  std::size_t language_;  // the language of letters that are not written in the player's own
   std::filesystem::file_time_type read_ = {};
   std::vector<Letter> letters_;
 };

@@ -15,7 +15,7 @@ namespace fs = std::filesystem;
 
 static fs::path beside(const fs::path& file, const char* ending) { return file.string() + ending; }
 
-// An administrator's file in the service's folder has to be the service's, too.
+// A file that an administrator makes in the service's folder must belong to the service's user, too.
 static void handOver(const fs::path& file) {
   struct stat folder;
   bool isKnown = stat(fs::absolute(file).parent_path().c_str(), &folder) == 0;
@@ -25,7 +25,7 @@ static void handOver(const fs::path& file) {
 
 Held::Held(const fs::path& data) {
   if (data.has_parent_path()) fs::create_directories(data.parent_path());
-  fs::path file = beside(data, ".lock");  // closing the data's own would end the locks of SQLite
+  fs::path file = beside(data, ".lock");  // a file of its own: closing the data file would end SQLite's locks on it
   lock_ = open(file.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
   if (lock_ < 0) throw std::runtime_error(file.string() + " can't be written");
   handOver(file);
@@ -46,7 +46,7 @@ static void requireFile(const fs::path& file) {
   if (!fs::is_regular_file(file)) throw std::runtime_error("there is no file " + file.string());
 }
 
-// Half a copy never has the name of a whole one.
+// The copy gets its name only when it is complete.
 void copyData(const fs::path& data, const fs::path& copy) {
   requireFile(data);
   if (fs::exists(copy)) throw std::runtime_error(copy.string() + " exists already");

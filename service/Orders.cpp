@@ -34,8 +34,8 @@ bool Orders::isSigned(const std::string& data, const std::string& signature) con
              key_, GNUTLS_SIGN_RSA_SHA1, GNUTLS_VERIFY_ALLOW_SIGN_WITH_SHA1, &signedText, &sealBytes) >= 0;
 }
 
-// An order belongs to the account that brings it first, or to the device of a guest. Asked again, the answer is the
-// same.
+// An order belongs to the account that brings it first, or to the device of a guest. If it is brought again, the answer
+// is the same.
 Value Orders::check(const Call& call) {
   if (!key_) throw std::runtime_error("orders can't be checked without the store's key");
   constexpr int kPaid = 0;
@@ -50,7 +50,7 @@ Value Orders::check(const Call& call) {
   data_.run(
       "insert or ignore into purchase (id, account, product, time, device) values (?, ?, ?, ?, ?)",
       {id, account, (*order)["productId"].text(), core::TimeUtil::getCurLocalTimeSecond(), call.device});
-  // An older game's guests didn't tell theirs.
+  // Older games didn't tell the device of a guest, so it is added when the order comes again.
   data_.run("update purchase set device = ? where id = ? and device = ''", {call.device, id});
   Value owner = data_.row("select account, device from purchase where id = ?", {id});
   bool isOwn = owner.at(0).integer() == account && (account || owner.at(1).text() == call.device);

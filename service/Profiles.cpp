@@ -12,7 +12,7 @@ namespace service {
 using base::Value;
 using core::TimeUtil::getCurLocalTimeSecond;
 
-static constexpr std::size_t kLongest = 256 << 10;  // of a record
+static constexpr std::size_t kLongest = 256 << 10;  // the longest text of a record, in bytes
 
 // A record that the game can't read would shut its player out.
 static bool fits(const profile::FirstRecord& record, const std::string& value) {
@@ -37,7 +37,8 @@ Value Profiles::saveList(const Call& call) {
   return Value::record({{"success_list", kept}, {"word", word(call)}});
 }
 
-// A new one only for who has kept the last: so his device is never more than one behind, whatever answers are lost.
+// A device gets a new word only when it has kept the last one. So it is never more than one word behind, whatever
+// answers are lost.
 std::string Profiles::word(const Call& call) {
   std::string newest = data_.row("select newer from word where account = ?", {call.account}).at(0).text();
   if (call.word != newest) return newest;
@@ -51,7 +52,7 @@ void Profiles::keep(const Call& call, const std::string& key, const std::string&
   auto all = profile::PlayerInitData::records();
   auto record = std::ranges::find_if(all, [&](auto& one) { return std::to_string(one.key) == key; });
   if (record == all.end() || !fits(*record, value)) throw kNotUnderstood;
-  data_.run(  // an older one of this sign-in may arrive late
+  data_.run(  // an older upload of this sign-in may arrive late, and changes nothing then
       "insert into record (account, key, value, time, place) values (?, ?, ?, ?, ?) on conflict do update set"
       " value = excluded.value, time = excluded.time, place = excluded.place where excluded.place >= place",
       {call.account, Value(key).integer(), value, getCurLocalTimeSecond(), call.place});
@@ -67,7 +68,7 @@ Value Profiles::load(const Call& call) {
 
 // --- calendar ---
 
-// Its award has been given by then. Asked twice, the answer is yes twice.
+// Notes a day whose award the game has already given. If it is asked again for the same day, the answer is yes again.
 Value Profiles::signInDay(const Call& call) {
   constexpr std::int64_t kDay = 24 * 60 * 60 * 1000;
   using namespace core::TimeUtil;

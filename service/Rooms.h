@@ -1,7 +1,7 @@
 #pragma once
 // Seats players who want to meet, and takes what they say to the match between them and back. Messages are numbered
-// both ways: each arrives once and in order, however often it is sent. Who hears nothing from his seat for ten seconds
-// has lost it.
+// both ways: each arrives once and in order, however often it is sent. A player who hasn't asked for anything for ten
+// seconds has lost his seat.
 #include <deque>
 #include <list>
 
@@ -18,24 +18,24 @@ class Rooms {
   explicit Rooms(Database& data);
 
   base::Value list(const Call& call);
-  base::Value create(const Call& call);  // or a room in which somebody waits already
+  base::Value create(const Call& call);  // opens a room, or gives one in which somebody waits already
   base::Value join(const Call& call);
   base::Value send(const Call& call);
   void receive(const Call& call, const Finish& finish);  // answers as soon as there is news
   base::Value leaveSeat(const Call& call);
 
-  void leave(std::int64_t account);  // whose session has ended
+  void leave(std::int64_t account);  // called when the session of this account has ended
   std::size_t size() const { return rooms_.size(); }
 
  private:
   struct Seat {
     std::string id;
     std::int64_t account;
-    double heard;             // ms, when he last asked for anything
-    std::int64_t taken = 0;   // number of his last message
-    std::int64_t newest = 0;  // number of the last one for him
+    double heard;             // when the player last asked for anything, in ms
+    std::int64_t taken = 0;   // number of the last message from the player
+    std::int64_t newest = 0;  // number of the last message for the player
     std::deque<base::Value> messages = {};
-    Finish waiting = {};  // his open `receive`
+    Finish waiting = {};  // answers the player's open `receive`
     double since = 0;
   };
   struct Room {
@@ -43,9 +43,9 @@ class Rooms {
     std::int64_t owner;
     bool visible;
     base::Value data;
-    double empty;  // ms, since when
+    double empty;  // since when nobody has been in the room, in ms
     versus::Room match;
-    std::int64_t offered = 0;  // to whom, for a moment
+    std::int64_t offered = 0;  // the account to which the room is offered for a moment
     double offeredAt = 0;
     std::list<Seat> seats = {};
   };
@@ -56,7 +56,7 @@ class Rooms {
   void post(std::int64_t account, const std::string& type, const base::Value& values);
   void answer(Seat& seat);
   void end(Room& room, std::list<Seat>::iterator seat);
-  void look();  // who is silent, and what is empty
+  void look();  // takes seats from players who are silent, and closes empty rooms
 
   Database& data_;
   std::list<Room> rooms_;

@@ -7,8 +7,8 @@
 
 namespace service {
 
-// Takes tens of ms on purpose, beside the main thread; `made` then runs on it. A kept digest is its own `setting`, and
-// the same password gives it again; none makes a new one.
+// Takes tens of ms on purpose, beside the main thread; `made` then runs on the main thread. To check a password, give
+// the kept digest as `setting`: the right password gives the same digest again. An empty `setting` makes a new digest.
 void digestPassword(
     const base::Life& life, std::string password, std::string setting, std::function<void(std::string digest)> made);
 

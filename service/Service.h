@@ -22,24 +22,26 @@ class Service {
  public:
   struct Options {
     std::filesystem::path data = ":memory:", tables = "content/data";
-    std::string language = "en";  // for games that do not tell theirs
-    std::string storeKey = "";    // that of the device's store, which signs its receipts
+    std::string language = "en";  // the language of answers to games that do not tell theirs
+    std::string storeKey = "";    // the key with which the device's store signs its receipts
     Accounts::Networks networks = {};
-    int friendsDays = 0;  // on which somebody invited has played before his friend is thanked
+    // On how many days an invited player must have played before the friend who invited him is thanked.
+    int friendsDays = 0;
   };
   explicit Service(const Options& options);
 
-  using Answered = std::function<void(std::optional<std::string> body)>;  // none: it could not be kept
+  // No body: what the request has changed could not be kept.
+  using Answered = std::function<void(std::optional<std::string> body)>;
   // `from`: the address whence it comes; none: this machine, which may ask as much as it likes.
   void ask(std::string_view path, const online::Fields& fields, Answered answered, const std::string& from = "");
-  bool isBusy() const { return accounts_.isBusy(); }  // beside the main thread
+  bool isBusy() const { return accounts_.isBusy(); }  // passwords are being digested beside the main thread
 
  private:
   struct Row {
     online::Request request;
     Handler handle;
   };
-  struct Asked {  // what its answer needs to know
+  struct Asked {  // a request, with what is needed to answer it
     online::Request request;
     Answered answered;
     std::string from;
@@ -51,7 +53,7 @@ class Service {
     int requests = 0, refusals = 0;
     double slowest = 0;  // ms
   };
-  struct Remembered {  // so that what arrives twice acts once
+  struct Remembered {  // the answer to a request, so that one that arrives twice acts once
     double time;
     std::optional<std::string> body;  // none yet: it is being answered
     std::vector<Answered> waiting;
@@ -79,11 +81,12 @@ class Service {
   Rooms rooms_;
   std::map<std::string_view, Row> table_;
   std::map<std::string, Remembered> remembered_;
-  std::deque<std::pair<Answered, std::optional<std::string>>> answers_;  // wait until all is safe
-  Allowance<std::int64_t> allowance_{250, 20};  // who answers a hundred friends at once needs it all
-  Allowance<std::string> strangers_{250, 20};   // of each address, for all requests without an account
-  Counts counts_;                               // of this minute
-  bool hasLost_ = false;                        // what should have been kept last
+  // Answers that wait until all changes are safe on disk.
+  std::deque<std::pair<Answered, std::optional<std::string>>> answers_;
+  Allowance<std::int64_t> allowance_{250, 20};  // a player who answers a hundred friends at once needs all of it
+  Allowance<std::string> strangers_{250, 20};   // the allowance of each address, for all requests without an account
+  Counts counts_;                               // the counts of this minute
+  bool hasLost_ = false;                        // the last changes could not be kept
   platform::RepeatingTimer minute_{60000};
   base::Scope scope_;
 };

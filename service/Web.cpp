@@ -19,7 +19,7 @@ namespace service {
 
 namespace {
 
-// Who has an address of the newer kind has all that begin with its first half.
+// The owner of an IPv6 address has all addresses that begin with the same first half, so that half is the place.
 std::string placeOf(const std::string& address) {
   constexpr std::size_t kLongest = 64;
   in6_addr wide{};
@@ -30,7 +30,8 @@ std::string placeOf(const std::string& address) {
   return inet_ntop(AF_INET6, &wide, text, sizeof text);
 }
 
-// The proxy names it, behind whatever the player's side has written there. A line of this machine has no place.
+// The proxy writes the player's address last, behind whatever the player's side has written there. A connection from
+// this machine has no place.
 std::string placeOf(MHD_Connection* connection) {
   std::string named;
   auto hear = [](void* named, MHD_ValueKind, const char* header, const char* value) {
@@ -72,7 +73,7 @@ struct Web::Callbacks {
     }
     auto& own = *static_cast<Exchange*>(*exchange);
     if (*length) {
-      if (own.dropped || own.body.size() + *length > kLongest) return MHD_NO;  // hangs up
+      if (own.dropped || own.body.size() + *length > kLongest) return MHD_NO;  // ends the connection
       web.hold(own, [&](std::string& body) { body.append(piece, std::exchange(*length, 0)); });
       return MHD_YES;
     }
@@ -107,7 +108,7 @@ struct Web::Callbacks {
     web.hold(exchange, [](std::string& body) { std::exchange(body, {}); });
     auto answered = [&exchange, life = base::Life(web.scope_)](auto answer) {
       if (life.over()) return;
-      exchange.waits = false;  // until then it stays
+      exchange.waits = false;  // while it waits the exchange is kept, since this answer needs it
       exchange.answer = answer;
       MHD_resume_connection(exchange.connection);
     };
@@ -170,7 +171,8 @@ Web::~Web() {
 void Web::hold(Exchange& exchange, const std::function<void(std::string& body)>& change) {
   std::size_t before = exchange.body.capacity();
   change(exchange.body);
-  std::size_t more = exchange.body.capacity() - before;  // or less, which wraps around
+  // The body may also have shrunk; the difference then wraps around, and the sum is still right.
+  std::size_t more = exchange.body.capacity() - before;
   held_ += more;
   std::size_t& own = heldOf_[exchange.from];
   own += more;
@@ -193,7 +195,7 @@ void Web::drop() {
 std::uint16_t Web::port() const { return MHD_get_daemon_info(daemon_, MHD_DAEMON_INFO_BIND_PORT)->port; }
 
 void Web::turn(double longest) {
-  constexpr double kBusy = 2;  // passwords are worked on beside this thread
+  constexpr double kBusy = 2;  // how many ms to wait while passwords are digested beside this thread
   double wait = std::min({platform::Timers::nextDue(), longest, service_.isBusy() ? kBusy : longest});
   MHD_UNSIGNED_LONG_LONG due;
   if (MHD_get_timeout(daemon_, &due) == MHD_YES) wait = std::min(wait, double(due));
@@ -201,7 +203,7 @@ void Web::turn(double longest) {
   poll(&events, 1, int(std::ceil(std::max(wait, 0.))));
   MHD_run(daemon_);
   platform::Loop::deliver();
-  MHD_run(daemon_);  // what has been answered leaves at once
+  MHD_run(daemon_);  // sends the new answers at once
 }
 
 }  // namespace service

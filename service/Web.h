@@ -14,10 +14,12 @@ class Web {
  public:
   struct Options {
     std::uint16_t port = 0;            // 0: any that is free
-    bool everywhere = false;           // else heard by this machine alone
+    bool everywhere = false;           // true: other machines may connect; false: only this one
     std::filesystem::path packs = {};  // files that anybody may have, below /packs/
-    SmallNetwork* network = nullptr;   // played beside the service, for trying
-    std::size_t bodies = 256u << 20;   // bytes of all requests on their way. The greediest place loses its own first
+    SmallNetwork* network = nullptr;   // a small social network beside the service, for trying things out
+    // How many bytes the bodies of all open requests may take together. Beyond that, the place that has most loses its
+    // own first.
+    std::size_t bodies = 256u << 20;
   };
   Web(Service& service, const Options& options);
   ~Web();
@@ -43,8 +45,8 @@ class Web {
   SmallNetwork* network_;
   std::map<std::uint64_t, Exchange> exchanges_;
   std::uint64_t newest_ = 0;
-  std::size_t mostHeld_, held_ = 0;            // bytes of bodies
-  std::map<std::string, std::size_t> heldOf_;  // by place
+  std::size_t mostHeld_, held_ = 0;            // bytes of request bodies: the limit, and those held now
+  std::map<std::string, std::size_t> heldOf_;  // the same for each place that requests come from
   MHD_Daemon* daemon_;
   base::Scope scope_;
 };

@@ -97,7 +97,7 @@ int main(int count, char** arguments) try {
   service::Service::Options options{.data = dataFile(), .tables = tablesFolder(), .friendsDays = kFriendsDays};
   service::Web::Options web{.port = 8765};
   std::string people;
-  std::function<void()> task;  // instead of the service
+  std::function<void()> task;  // a command that runs instead of the service
   const std::map<std::string, std::function<void(const char*)>> settings = {
       {"--data", [&](auto value) { options.data = value; }},
       {"--port", [&](auto value) { web.port = portNamed(value); }},

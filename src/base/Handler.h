@@ -1,6 +1,6 @@
 #pragma once
 // A listener with an identity: an object, held weakly, and one of its methods. "The same function again" and
-// "remove this function" mean something, and who is gone is not called.
+// "remove this function" mean something, and an object that is gone is not called.
 #include <cstring>
 #include <functional>
 
@@ -52,7 +52,7 @@ class Handler {
   Handler(const Life& life, Function function) : Handler(make<Box<Function>>(life, std::move(function))) {}
 
   void operator()(Offered... offered) const {
-    Ref<Object> object = object_.lock();  // whoever clears the object in its call still returns to a living one
+    Ref<Object> object = object_.lock();  // keeps the object alive until the call returns, even if the call clears it
     if (object) call_(object.get(), method_, std::forward<Offered>(offered)...);
   }
 
@@ -92,11 +92,11 @@ class Handler {
   Ref<Closure> closure_;  // a function without an object of its own lives as long as its handlers
 };
 
-// The listeners of one thing that happens. Who is added during a delivery hears only what follows.
+// The listeners of one thing that happens. A handler that is added during a delivery is first called in the next one.
 template <class... Offered>
 class Signal {
  public:
-  // Who can never be called again makes room: some lists stand as long as the program runs.
+  // Handlers that can never be called again are removed first: some lists stand as long as the program runs.
   bool add(Handler<Offered...> handler) {
     handlers_.removeIf([](const Handler<Offered...>& old) { return !old; });
     return handlers_.add(std::move(handler));

@@ -1,5 +1,5 @@
 #pragma once
-// Waits for several answers and goes on when each has ended, well or not. Who failed stands in the log.
+// Waits for several answers and goes on when each has ended, well or not. The log names the parts that failed.
 //
 //   Join join(scope_, "battle", [this] { start(); });
 //   gems.load(join.part("gems"));

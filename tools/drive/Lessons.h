@@ -7,7 +7,7 @@
 
 namespace drive {
 
-// All of these answer with what is wrong, or with nothing.
+// Each of these functions answers with what is wrong, or with an empty text.
 
 // Dialog and speakers leave the holes of the dark cover free.
 std::string coveredHole();

@@ -37,7 +37,7 @@ class Play {
  public:
   struct Options {
     bool stepped = true;       // time moves only with the play, as fast as the machine can
-    std::string folder = ".";  // of the pictures
+    std::string folder = ".";  // the folder into which pictures are written
     service::Line* line = nullptr;
   };
   explicit Play(Options options) : options_(std::move(options)) {}

@@ -18,7 +18,7 @@ class Wire {
   using Messages = std::vector<Message>;
 
   int delay = 150;         // ms
-  double standsUntil = 0;  // what is said meanwhile arrives afterwards
+  double standsUntil = 0;  // the line stands still until then; messages sent meanwhile arrive afterwards
   void say(std::string type, base::Value values) { waiting_.push_back({std::move(type), std::move(values)}); }
   Messages tick(double now);  // what arrives
 
@@ -34,8 +34,8 @@ class Wire {
 struct Weather {
   int delay = 150;          // ms each way
   double stalls = 0;        // a minute, of up to three seconds
-  int breaks = -1, at = 0;  // whose line, and when: ms from the beginning; -1: nobody's
-  int sleeps = -1;          // whose program lies in the background, three seconds of each minute
+  int breaks = -1, at = 0;  // whose line breaks (-1: nobody's), and how many ms after the beginning
+  int sleeps = -1;          // whose program lies in the background for three seconds of each minute
 };
 
 // What became of a match. Plain bytes, so that processes can hand it on.

@@ -39,7 +39,7 @@ class Player {
 
   battle::Battle& battle_;
   const Skill& skill_;
-  base::Random random_;  // of its own: who watches changes nothing
+  base::Random random_;  // a source of its own, so that the player's thoughts don't change the battle's chances
   board::Types types_;
   int untilMove_ = 3000, moves_ = 0;
 };

@@ -39,7 +39,7 @@ class Delays {
  private:
   struct Call {
     std::int64_t due;
-    std::uint32_t key;  // rises with the time of asking
+    std::uint32_t key;  // later calls have higher keys
     std::function<void()> function;
   };
   std::vector<Call> waiting_;

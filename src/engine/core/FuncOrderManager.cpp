@@ -12,12 +12,12 @@ namespace core {
 namespace {
 
 std::deque<std::function<void(FuncOrderManager::Next)>> queue;
-int runs = 0;  // what ends after a rest belongs to an older one
+int runs = 0;  // counts the runs: a popup that closes after a `rest` belongs to an older run
 bool running = false;
 
 void next(int run);
 
-// Goes on exactly once, also when nobody calls.
+// Goes on to the next action exactly once, even if the action is dropped without calling `next`.
 struct Turn {
   ~Turn() {
     if (open) platform::Timers::set(base::Scope::program(), 0, [run = run] { next(run); });

@@ -13,10 +13,10 @@ class FuncOrderManager {
   static constexpr Event FUNC_ORDER_EXCUTE_END{"funcorderexcuteend"};  // told when the queue is found empty
 
   static void push(std::function<void(Next)> action);
-  static void run();   // when idle; while a popup is open, nothing happens
+  static void run();   // starts the first action; nothing happens while a popup is open
   static void rest();  // the open popup is the last until the next `run`
   static bool isRunning();
-  static int length();  // still waiting
+  static int length();  // how many actions still wait
   static void recycle();
 };
 

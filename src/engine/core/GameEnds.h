@@ -1,6 +1,6 @@
 #pragma once
-// What outlives any one screen ends with the game, and says so where it is made: an object with a handler, what stands
-// for itself with a function.
+// Things that outlive any one screen end with the game. They register for it where they are made: an object with a
+// handler in `gameEnds`, anything else with a function.
 #include "base/Handler.h"
 
 namespace core {
@@ -9,7 +9,8 @@ inline base::Signal<>& gameEnds() {
   static base::Signal<> signal;
   return signal;
 }
-void atGameEnd(void (*end)());  // after all of the above, the newest first; once, however often it is asked for
+// Runs `end` after all handlers of `gameEnds`, the newest function first, and only once however often it is given.
+void atGameEnd(void (*end)());
 
 void endGame();
 

@@ -28,7 +28,7 @@ class PhysicsItem : public PhysicsTarget {
   explicit PhysicsItem(base::Ref<PhysicsTarget> target = {}) : target_(std::move(target)) {}
 
   PhysicsTarget* target() const { return target_.get(); }
-  void setTarget(base::Ref<PhysicsTarget> target);  // which takes the item's place at once
+  void setTarget(base::Ref<PhysicsTarget> target);  // the target moves to the item's place at once
 
   double x() const { return x_; }
   double y() const { return y_; }
@@ -45,7 +45,7 @@ class PhysicsItem : public PhysicsTarget {
   void setScaleX(double value) override;
   void setScaleY(double value) override;
   void setVisible(bool value) override;
-  virtual void setScale(double value);  // it also multiplies the way covered
+  virtual void setScale(double value);  // the scale also multiplies the distance that the item covers
 
   // Both ends inside; at least one unit apart.
   void setXBoundary(int left, int right) { xBoundary_ = {left, std::max(right, left + 1)}; }
@@ -54,7 +54,7 @@ class PhysicsItem : public PhysicsTarget {
 
   virtual void physicsHandler(double seconds, std::optional<base::Point> gravity);
   virtual void tickHandler(int /*milliseconds*/) {}
-  virtual void outBoundaryHandler();  // it has left its manager already
+  virtual void outBoundaryHandler();  // called when the item has crossed a boundary and has already left its manager
   void clear() override;
 
   int id = 0;
@@ -73,8 +73,8 @@ class PhysicsItem : public PhysicsTarget {
   Boundary xBoundary_, yBoundary_;
 };
 
-// Made paused: then only its owner ticks it. Items may add and remove others during a tick: who is gone is not visited,
-// who is new waits.
+// Made paused: then only its owner ticks it. Items may add and remove others during a tick: a removed item is not
+// visited, a new one waits for the next tick.
 class PhysicsManager : public base::Object {
  public:
   std::optional<base::Point> gravity;

@@ -1,6 +1,6 @@
 #pragma once
 // Short motions that end by themselves: a fall to a height, a bounce, a burst. They go on while a battle is paused, and
-// also when the life is over that is told of their end.
+// also when nobody is left to be told of their end.
 #include <limits>
 #include <memory>
 #include <vector>
@@ -30,7 +30,8 @@ class PhysicsSpecialManager : public PhysicsManager {
   struct Dap {
     int count = 2;  // landings that end it
     double vX = 0, vY = -400, aY = 1350;
-    int leftLimit = kNoFloor, rightLimit = kNoLimit, floor = kNoFloor;  // no floor: where it starts
+    // Without a `floor` the item lands at the height where it starts.
+    int leftLimit = kNoFloor, rightLimit = kNoLimit, floor = kNoFloor;
   };
   struct Bomb {
     base::Point centre;

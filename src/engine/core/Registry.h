@@ -50,7 +50,8 @@ class Registry : public OwnerRegistry {
     for (auto& [key, list] : lists_) list.clear();
   }
 
-  // Who registers during the walk is called in it; who has left is not. One that fails does not silence the others.
+  // Listeners that are added during the call are called in it, too; removed ones are not. One that fails does not
+  // silence the others.
   void send(const Key& key, Offered... offered) {
     auto list = lists_.find(key);
     if (list == lists_.end()) return;

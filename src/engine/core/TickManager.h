@@ -20,8 +20,8 @@ struct TickEvent {
   int interval;  // ms, whole
 };
 
-// Whole ms, at most 3000 a tick, none on its first frame. Who subscribes during a tick waits for the next one; who
-// leaves during a tick is still called in it.
+// Whole ms, at most 3000 a tick, none on its first frame. An object that subscribes during a tick waits for the next
+// one; one that unsubscribes during a tick is still called in it.
 class TickManager {
  public:
   static TickManager& instance();

@@ -11,12 +11,13 @@ class DragStrip : public View {
  public:
   struct Options {
     bool vertical = false;
-    double pull = 100;                  // so far beyond its ends
-    double after = 0;                   // a finger travels so far before it follows: what lies in it moves first
-    double fling = 15;                  // goes on by so many times the last movement
-    double step = 0;                    // rests only at whole ones: pages, cards
+    double pull = 100;  // how far the content can be drawn beyond its ends
+    // How far a finger travels before the strip follows: until then, what lies in the strip can move instead.
+    double after = 0;
+    double fling = 15;                  // after a fling the strip goes on by the last movement times this
+    double step = 0;                    // the strip comes to rest only at multiples of this, such as pages or cards
     double turn = 0;                    // a drag this long turns the page; 0: half a step
-    std::function<double()> rest = {};  // or rests where this says
+    std::function<double()> rest = {};  // gives the offset at which the strip comes to rest, in place of `step`
     bool clip = true;
     std::function<void()> moved = {}, rested = {};
   };
@@ -25,18 +26,20 @@ class DragStrip : public View {
   void onCreate() override;
 
   platform::Container& content() { return *content_; }
-  void setEnd(double offset);  // the last one at which it rests
+  void setEnd(double offset);  // the largest offset at which the strip can rest
   double end() const { return end_; }
   double offset() const { return offset_; }  // how far the content has been drawn along, from 0
   void setOffset(double offset);
   void slideTo(double offset, double seconds = 0.5, platform::Ease ease = platform::ease::quadOut);
-  int index() const { return options_.step > 0 ? int(std::lround(offset_ / options_.step)) : 0; }  // nearest step
+  // The nearest step: the page or card that is shown.
+  int index() const { return options_.step > 0 ? int(std::lround(offset_ / options_.step)) : 0; }
   // Moves a grip on its track to where the content is.
   void showOffset(platform::DisplayObject& grip, const platform::DisplayObject& track) const;
   bool isMoving() const { return finger_ != kNone || glide_; }
-  double travel() const { return travel_; }  // of the present drag, or the last
+  // How far the finger has travelled in the present drag, or in the last one.
+  double travel() const { return travel_; }
 
-  bool held = false;  // no drag begins
+  bool held = false;  // while true, no drag begins
 
   base::Rect ownBounds() const override { return {0, 0, window_.width, window_.height}; }
   platform::DisplayObject* hit(base::Point local) override;
@@ -60,7 +63,7 @@ class DragStrip : public View {
   base::Ref<Content> content_;
   base::Ref<platform::Tween> glide_;
   double offset_ = 0, end_ = 0;
-  int finger_ = kNone, start_ = 0;               // its id, and the step it found
+  int finger_ = kNone, start_ = 0;               // the id of the dragging finger, and the step at which its drag began
   double travel_ = 0, last_ = 0, lastTime_ = 0;  // of the present drag; ms
 };
 

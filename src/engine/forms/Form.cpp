@@ -17,7 +17,7 @@ void playFormSound(const std::string& name) {
 void Form::open(std::function<void()> opened) {
   if (disposed() || parent()) return;
   build();
-  if (disposed()) return;  // it may find that it has nothing to show
+  if (disposed()) return;  // `build` may have closed the form because there is nothing to show
   if (options_.mask) {
     mask_ = media::VexelUtil::coverMaskToStage();
     mask_->name = "mask";
@@ -47,7 +47,7 @@ void Form::close(std::function<void()> closed) {
   constexpr double kSmall = 0.2;
   double size = options_.home ? kSmall : scale();
   base::Point end{x(), y() - options_.slide};
-  if (options_.home) {  // for the corner of what is seen
+  if (options_.home) {  // the form shrinks towards the upper left corner of its visible part
     base::Rect seen = stageBounds();
     end = *options_.home - base::Point{seen.x - x(), seen.y - y()} * kSmall;
   }
@@ -65,7 +65,7 @@ void Form::setShown(bool shown) {
   if (mask_) mask_->setVisible(shown);
 }
 
-// While something is fetched, paid or on its way, the key waits as fingers do.
+// While input is off, because something is being fetched or paid, the back key is off as well.
 void Form::backPressed() {
   if (!closing_ && stage() && stage()->input()) back();
 }

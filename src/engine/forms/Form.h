@@ -17,9 +17,9 @@ class Form : public View, public resources::Sliding {
   struct Options {
     Layer layer = Layer::Form;
     bool mask = true;
-    double slide = 400, seconds = 0.5;  // from so far above its place
+    double slide = 400, seconds = 0.5;  // the form slides in from this far above its place
     bool silent = false;
-    std::optional<base::Point> home = {};  // closes by shrinking to there
+    std::optional<base::Point> home = {};  // the form closes by shrinking to this point
   };
   Form() = default;
   explicit Form(Options options) : options_(options) {}
@@ -31,7 +31,8 @@ class Form : public View, public resources::Sliding {
   void close(std::function<void()> closed = {});
   bool closing() const { return closing_; }
   base::Point offRest() const override { return {0, parent() ? y() - rest_ : 0}; }
-  void setShown(bool shown);  // with its mask: while another form asks something that this one needs
+  // Hides the form with its mask while another form asks something that this one needs, and shows it again.
+  void setShown(bool shown);
 
  protected:
   virtual void build() = 0;
@@ -49,7 +50,7 @@ class Form : public View, public resources::Sliding {
   Options options_;
   base::Ref<platform::DisplayObject> mask_;
   InputHold hold_;
-  double rest_ = 0;  // where it lands
+  double rest_ = 0;  // the y at which the form comes to rest
   bool closing_ = false;
 };
 

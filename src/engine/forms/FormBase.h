@@ -19,7 +19,7 @@ class FormBase : public Form {
   void load(std::function<void()> opened = {});
 
  protected:
-  virtual void initForm() = 0;  // its children stand; binds buttons
+  virtual void initForm() = 0;  // called when all children have been made; binds the buttons
   void build() final;
 
   platform::DisplayObject* child(

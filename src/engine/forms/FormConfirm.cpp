@@ -63,7 +63,8 @@ class Box : public View {
 std::deque<base::Ref<Box>> queue;  // the first one is shown
 base::Ref<platform::DisplayObject> mask;
 
-// The callback runs while its own box still stands: what it asks for comes behind it. It may take all boxes away.
+// The callback runs while this box is still the first in the queue, so that a box which it opens comes next. It may
+// also remove all boxes.
 void Box::answer(const std::function<void()>& callback) {
   base::Ref<Box> self(this);
   if (std::exchange(answered_, true)) return;

@@ -12,7 +12,7 @@ class FormConfirm {
   static constexpr int HEART_BEAT_FAILED_CONFIRM_TYPE = 1, SAVE_DATA_FAILED_CONFIRM_TYPE = 2, kUntyped = -1;
 
   struct Options {
-    std::function<void()> yes = {}, no = {};  // the back key is "no", also without that button
+    std::function<void()> yes = {}, no = {};  // the back key answers "no", even if the box has no such button
     int type = kUntyped;                      // a second box of a type is dropped while the first is there
     bool needBtnCancel = true;
     std::string font = {};
@@ -20,10 +20,11 @@ class FormConfirm {
   };
   static void show(const std::string& text, Options options);
   static void show(const std::string& text) { show(text, Options()); }
-  static void removeAllForm();  // without any callback
+  static void removeAllForm();  // closes all boxes without calling back
   static int curConfirmNum();
-  static base::Signal<>& changed();  // the first has come, or the last has gone
-  static void takeBackKey();         // again, after whatever opened below
+  static base::Signal<>& changed();  // sent when the first box has opened, and when the last has closed
+  // The box hears the back key again, after a form that opened below it has taken the key.
+  static void takeBackKey();
 };
 
 }  // namespace forms

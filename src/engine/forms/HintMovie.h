@@ -9,7 +9,7 @@ namespace forms {
 class HintMovie : public View {
  public:
   struct Options {
-    double shrink = 0.5;              // s, of one frame
+    double shrink = 0.5;              // how long one frame shrinks, in s
     int interval = 100, pause = 100;  // ms, between two frames; before the next three
     double thickness = 10;
     std::uint32_t inner = 0xF39800, outer = 0xFFF100;  // from the rectangle outwards

@@ -25,7 +25,7 @@ class IconTip : public platform::Container {
   bool resLoaded() const { return tipsIcon_ && tipsIcon_->bitmapData(); }
   void clear() override;  // stays where it is, empty
 
-  int type_, count_ = 0;  // the owner's
+  int type_, count_ = 0;  // both belong to the owner, who gives them their meaning
 
  private:
   void place();

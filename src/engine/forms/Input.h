@@ -1,5 +1,6 @@
 #pragma once
-// The stage's input as something that several may hold off at once: it comes back when the last one lets go.
+// Switches the stage's input off for as long as anybody holds an `InputHold`. The input comes back when the last hold
+// ends.
 #include <memory>
 
 namespace forms {

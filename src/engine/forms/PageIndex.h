@@ -17,7 +17,8 @@ class PageIndex : public View {
  public:
   // An event that hides the arrows of a lower form (false) and shows them again (true).
   static constexpr core::Event EVENT_VISIBLE_PAGE_INDEX_ARROW{"event_invisible_low_layer_arrow"};
-  inline static bool holdOnFirstPage = false;  // a guided upgrade leads nowhere else
+  // Keeps the player on the first page while the guide leads him through an upgrade there.
+  inline static bool holdOnFirstPage = false;
 
   struct Arrows {
     std::function<void()> previous = {}, next = {};
@@ -31,11 +32,11 @@ class PageIndex : public View {
 
   int curIndex() const { return current_; }
   void setDotSelect(int index);   // no such page: nothing changes
-  void setTotalCount(int count);  // and back to the first page
+  void setTotalCount(int count);  // sets the number of pages, and goes back to the first
   void setArrowVisible(bool visible);
 
  private:
-  void ended() override;  // the arrows with it
+  void ended() override;  // removes the arrows as well
   base::Ref<platform::Image> makeArrow(base::Point place, int side, const std::function<void()>& tapped);
   void showArrows();
   void asked(const base::Value& visible);

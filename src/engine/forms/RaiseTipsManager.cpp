@@ -44,7 +44,7 @@ class Toast : public View {
 
 std::vector<base::Ref<Toast>> shown;  // oldest first; the last ones may still wait for their place
 
-// Every toast one bar above the next newer one.
+// Moves every toast to one bar above the next newer one.
 void makeRoom() {
   double y = top - kHeight * double(shown.size());
   for (auto& toast : shown) toast->rise(y += kHeight);

@@ -10,10 +10,12 @@ namespace forms {
 class RaiseTipsManager {
  public:
   static const std::string& addRaiseTips(const std::string& text);
-  static void refuse(const std::string& text);  // who insists sees it once at a time
+  // Tells the player why something can't be done; the same text is shown once at a time, however often he tries.
+  static void refuse(const std::string& text);
   static void clear();
-  static void makeWay(bool low);  // they lie at the bottom while something to read is in the middle
-  // The layer that they lie on; the stage while there is none.
+  // True: moves the messages to the bottom of the screen, while there is something to read in the middle.
+  static void makeWay(bool low);
+  // The layer that the messages lie on; without one they lie on the stage.
   static void setLayer(base::Ref<platform::Container> layer);
 };
 

@@ -92,7 +92,7 @@ class Curtain : public View {
     addChild(strip_);
   }
 
-  // It stands on the picture: before that covers its place, nothing is to be seen.
+  // The tip lies on the picture, and is hidden until the picture has covered its place.
   void makeTip() {
     for (int tip = 0; tip < int(texts::Text::Scene_TransForm_TIPS.size()); ++tip)
       if (!SceneTransForm::isTipFor || SceneTransForm::isTipFor(tip)) tips_.push_back(tip);
@@ -133,10 +133,10 @@ class Curtain : public View {
   base::Ref<platform::TextField> tip_;
   InputHold hold_;
   double pictureX_ = 0, edgeWidth_ = 0;
-  std::vector<int> tips_;  // that may be told
+  std::vector<int> tips_;  // the tips that this player may be shown
   std::size_t tipIndex_ = 0;
   bool ready_ = false, leaving_ = false;
-  std::vector<std::function<void()>> hidden_;  // whoever asked it to leave
+  std::vector<std::function<void()>> hidden_;  // callbacks of all who have asked the curtain to leave
 };
 
 base::Ref<Curtain> curtain;
@@ -150,7 +150,8 @@ void Curtain::ended() {
 
 bool SceneTransForm::show(Options options) {
   if (curtain) return false;
-  if (!platform::Stage::current()) {  // nothing to cover, and the switch goes on
+  // Without a stage there is nothing to cover, and the change of scenes goes on at once.
+  if (!platform::Stage::current()) {
     if (options.covered) options.covered();
     return true;
   }

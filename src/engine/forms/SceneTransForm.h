@@ -10,17 +10,18 @@ namespace forms {
 class SceneTransForm {
  public:
   struct Options {
-    std::function<void()> covered = {};  // some ms after the stage is covered
+    std::function<void()> covered = {};  // called some ms after the curtain has covered the stage
     double delay = 100;
     bool tips = true;
     int image = 0;  // 0 the first loading picture, else the second
   };
-  // Whether the player has met what a tip speaks of; who knows hands itself in.
+  // Whether the player has met what a tip speaks of. The part of the game that knows sets this function.
   inline static std::function<bool(int tip)> isTipFor;
   static bool show(Options options);  // false, and nothing happens, while a curtain is up
-  // As soon as it has stayed long enough; then `hidden`. At once when there is none.
+  // Takes the curtain away once it has stayed long enough, then calls `hidden`. Without a curtain `hidden` is called at
+  // once.
   static void hide(std::function<void()> hidden = {});
-  static void hideTips();  // while the language changes
+  static void hideTips();  // hides the tip while the language changes
   static bool isUp();
   static void clear();
 };

@@ -41,7 +41,7 @@ base::Ref<platform::Container> open(const DisplayObjTipsInfo& info) {
   auto text = [&](const base::Rect& box, const std::string& words, double size) {
     auto field = base::make<platform::TextField>(box.width, box.height, words, info.font, size, 0xFFFFFF, true);
     field->setPosition(box.x, box.y);
-    // White on white, but for the ink line of the tips' own letters.
+    // The tips' own font has a dark line around its white letters. Other fonts would be white on white.
     if (info.font != media::FontManager::BITMAP_FONT_TIPS_TXT)
       field->setGlow(platform::Glow{.colour = 0, .blur = 6, .strength = 2});
     tip->addChild(field);
@@ -50,7 +50,7 @@ base::Ref<platform::Container> open(const DisplayObjTipsInfo& info) {
   text({30, 3, info.width - 60, 41}, info.title, 40);
   text({5, 40, info.width - 10, info.height - 40}, info.content, 30)->setAlign(info.align);
   place(*tip, info);
-  auto* below = Layers::of(Layer::Form);  // questions cover it
+  auto* below = Layers::of(Layer::Form);  // the tooltip lies on the form layer, so that questions cover it
   (below ? below : platform::Stage::current())->addChild(tip);
   return tip;
 }

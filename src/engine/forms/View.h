@@ -13,7 +13,8 @@ class View : public platform::Container {
   void dispose() final;
 
  protected:
-  // Once, after all else has ended: gives back what was borrowed, tells who waits. An override calls its base's last.
+  // Called once, after everything else of the view has ended: gives back what was borrowed, and answers callers that
+  // still wait. An override calls its base's last.
   virtual void ended() {}
 
   void bind(

@@ -32,7 +32,7 @@ void cancelPresses(const platform::DisplayObject* inside);
 // The sound manager hands itself in.
 void setSound(std::function<void(const std::string& name)> play);
 
-// Effects run to their end in any case; who is told of it names his life first.
+// Effects run to their end in any case. A caller who wants to be told of the end passes his life first.
 using Done = std::function<void()>;
 
 // Shakes about its place for so many frames, less and less.

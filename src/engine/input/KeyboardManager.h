@@ -1,5 +1,5 @@
 #pragma once
-// Screens as a stack under each key: only the newest handler runs.
+// Each key has a stack of handlers, one for each screen that listens to it. Only the newest one runs.
 #include "base/Handler.h"
 #include "platform/input/Keys.h"
 

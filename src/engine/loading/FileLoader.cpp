@@ -112,7 +112,7 @@ void FileLoader::onCreate() {
   };
   try {
     platform::Request::start(life_, path_, answered, {.idleTimeout = kPatience});
-  } catch (const std::exception& error) {  // addresses come from the configuration
+  } catch (const std::exception& error) {  // the address comes from the configuration, and may be wrong
     answered({.error = error.what()});
   }
 }

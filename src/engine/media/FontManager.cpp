@@ -50,7 +50,8 @@ void FontManager::initFont(std::function<void()> done) {
 }
 
 void FontManager::registStageTopicFont(std::function<void()> done) {
-  load(BITMAP_FONT_IMPACT_TXT, "IMAPCT", false, [done = std::move(done)](bool) { done(); });  // so the file is spelled
+  // The file's name is spelled like this.
+  load(BITMAP_FONT_IMPACT_TXT, "IMAPCT", false, [done = std::move(done)](bool) { done(); });
 }
 
 void FontManager::registCombosFont(std::function<void()> done) {

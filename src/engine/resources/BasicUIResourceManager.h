@@ -27,7 +27,7 @@ class BasicUIResourceManager {
   static void initResource(std::function<void()> done);
   static void initResourceFormConfirm(std::function<void(bool good)> done);  // the answers of the current language
   static base::Ref<media::BitmapData> getSpecifiedTexture(Slot slot);
-  // What a curtain shows, 0 or 1. It is big: who asks for it keeps it only while it is seen.
+  // What a curtain shows, 0 or 1. It is big: the caller should keep it only while it is seen.
   static void loadCover(const base::Life& life, int image, std::function<void(base::Ref<media::BitmapData>)> done);
   // An icon of a social network: the index base of its kind plus the network's number.
   static base::Ref<media::BitmapData> getIconSNSTexture(int index);

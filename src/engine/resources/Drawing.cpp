@@ -4,7 +4,7 @@
 
 namespace resources {
 
-// On the stage, once all that holds it has come to rest.
+// The container's corner on the stage, once everything that holds it has come to rest.
 static base::Point cornerOf(const platform::Container& container) {
   base::Point corner = container.toStage({0, 0});
   for (const platform::Container* at = &container; at; at = at->parent())
@@ -18,7 +18,7 @@ std::string Drawing::full(const std::string& name) const {
 }
 
 base::Ref<media::BitmapData> Drawing::pictureOf(const std::string& name) const {
-  return atlas_.picture(name.substr(name.rfind('/') + 1));  // without its group's
+  return atlas_.picture(name.substr(name.rfind('/') + 1));  // the name in the atlas, without the name of its group
 }
 
 void Drawing::put(

@@ -17,8 +17,10 @@ class Figure : public platform::Container {
   void onCreate() override;
 
   void play(const std::string& animation, bool loop = true);
-  platform::SkeletonAnimation* movie() const { return movie_.get(); }  // none until it is there
-  void fit(double width);  // so wide, its corner at the origin; else it stands on its own origin
+  platform::SkeletonAnimation* movie() const { return movie_.get(); }  // null until the figure has been loaded
+  // Scales the figure to this width and puts its upper left corner at the origin. Without this call the figure stands
+  // on its own origin.
+  void fit(double width);
 
  private:
   void place();

@@ -7,8 +7,10 @@ namespace texts {
 
 class FormLayoutArg {
  public:
-  static void analyseLayoutArgData(const std::map<std::string, int>& numbers);  // by name; others keep their value
-  static int number(const std::string& name, int drawn);                        // as drawn while no sheet has it
+  // Takes the numbers of a sheet by their names; numbers that are missing there keep their value.
+  static void analyseLayoutArgData(const std::map<std::string, int>& numbers);
+  // The number of this name, or `drawn` while no sheet has it.
+  static int number(const std::string& name, int drawn);
 };
 
 }  // namespace texts

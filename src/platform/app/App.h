@@ -34,7 +34,8 @@ class App {
   static void fail(const std::string& reason);  // tells the player in a box, then ends with an error code
   static void tell(const std::string& text);    // a box of the system's own, where there is a display; and the log
   static bool exiting();
-  static void refuseExit(bool refuse);  // for random players, who don't mean it
+  // True: the player's wish to leave is ignored. Plays with random taps need that.
+  static void refuseExit(bool refuse);
 
   // Minimising or hiding deactivates, showing again activates; losing the focus does neither.
   static base::Signal<>& activated();
@@ -50,7 +51,7 @@ class App {
   static void invoke(std::vector<std::string> arguments);
   static std::string launchParameter(const std::string& name);  // "" when absent
 
-  // As if the player had done it.
+  // Does what a player's finger would do.
   static void touch(int finger, int change, base::Point window);  // change: 0 down, 1 move, 2 up
   static void resize(int width, int height);
   static bool active();  // neither minimised nor hidden
@@ -58,15 +59,15 @@ class App {
   static void restore();
 };
 
-// The tree above the game, in screen pixels. It takes no touch away from the game's stage.
+// The display tree that lies above the game, in screen pixels. The game's stage still gets every touch.
 class NativeStage {
  public:
   static Stage* root();
-  static Container* overlay();  // the same, in units of the game's stage
+  static Container* overlay();  // a container on this stage that counts in units of the game's stage
   static double width();
   static double height();
   static base::Signal<>& resized();  // at least once after the start
-  static base::Signal<>& tapped();   // also where the game's stage has its input off
+  static base::Signal<>& tapped();   // sent for every tap on this stage, even while the game's stage has its input off
 };
 
 // The game's own tree.

@@ -20,7 +20,7 @@ std::string Device::language() {
   std::string language = "en";
   if (SDL_Locale* locales = SDL_GetPreferredLocales()) {
     if (locales->language) language = locales->language;
-    // Only Chinese is told apart by country.
+    // Only Chinese needs its country, since it is written in two ways.
     if (language == "zh") language += locales->country ? std::string("-") + locales->country : "-CN";
     SDL_free(locales);
   }

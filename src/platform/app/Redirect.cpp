@@ -40,7 +40,7 @@ void Redirect::clear() {
 
 void Redirect::serve() {
   constexpr std::size_t kMost = 16;
-  base::Ref<Redirect> self(this);  // whom the answer reaches may end it
+  base::Ref<Redirect> self(this);  // keeps this object alive, since the listener may drop it
   for (int guest; guests_.size() < kMost; guests_.push_back({Socket(guest), Clock::now()}))
     if ((guest = ::accept4(*socket_, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC)) < 0) break;
   for (Guest& guest : std::exchange(guests_, {}))

@@ -10,9 +10,11 @@ namespace platform {
 
 class Redirect : public base::Object {
  public:
-  // Is this what somebody waits for? Then the browser says goodbye; anybody else finds nothing there.
+  // Answers whether a request to this path is the awaited one. Then the browser shows the goodbye; any other request
+  // finds nothing.
   using Heard = std::function<bool(const std::string& path)>;
-  static base::Ref<Redirect> listen(std::uint16_t port, std::string goodbye, Heard heard);  // none: it is not free
+  // Null when the port is not free.
+  static base::Ref<Redirect> listen(std::uint16_t port, std::string goodbye, Heard heard);
   void clear() override;
 
  private:
@@ -36,7 +38,7 @@ class Redirect : public base::Object {
     std::string request = {};
   };
   void serve();
-  bool isServed(Guest& guest);  // or has gone
+  bool isServed(Guest& guest);  // true when the browser has its answer, or has hung up
 
   Socket socket_;
   std::string goodbye_;

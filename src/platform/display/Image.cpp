@@ -78,7 +78,7 @@ void Image::drawStretched(Painter& painter) {
   double u[] = {0, centre_->x, centre_->right(), w}, v[] = {0, centre_->y, centre_->bottom(), h};
   for (int i = 0; i < 3; ++i)
     for (int j = 0; j < 3; ++j) {
-      // What was trimmed away is not there to be drawn.
+      // Borders that were trimmed away hold no pixels to draw.
       base::Rect wanted{u[i], v[j], u[i + 1] - u[i], v[j + 1] - v[j]};
       base::Rect there = wanted.cutBy({left, top, region.width, region.height});
       if (there.empty()) continue;

@@ -23,7 +23,7 @@ struct DrawList {
     bool smooth = true;
     TextureRoot* root = nullptr;
     std::uint32_t first = 0, count = 0;  // quads
-    double alpha = 1;                    // of a layer as a whole
+    double alpha = 1;                    // opacity of a layer as a whole
     base::Rect area;                     // of a layer, in whole window pixels
   };
   std::vector<Vertex> vertices;  // four for each quad: upper left, upper right, lower left, lower right
@@ -50,11 +50,11 @@ class Painter {
     double alpha = 1;
     Blend blend = Blend::Normal;
     base::Rect box{-1e9, -1e9, 2e9, 2e9};  // upright clips, in window pixels
-    std::uint32_t planes = 0;              // turned ones: the first so many of the painter's
+    std::uint32_t planes = 0;              // turned clips: how many of the painter's planes count
   };
 
   Painter(DrawList& list, const base::Matrix& toWindow);
-  ~Painter();  // the list is in order
+  ~Painter();  // puts the quads of the list in the order of its draws
   Painter(const Painter&) = delete;
 
   void paint(DisplayObject& tree) { tree.render(*this); }
@@ -92,8 +92,9 @@ class Painter {
 
   DrawList& list_;
   const std::uint32_t firstDraw_, firstQuad_;
-  const base::Point corner_, cell_;  // of the stage in the window, and of a cell that draws touch
-  bool joined_ = false;              // quads and draws are in different orders
+  // The stage's corner in the window, and the size of one of the cells in which `touched` counts.
+  const base::Point corner_, cell_;
+  bool joined_ = false;  // some quads have joined earlier draws, so that they must be sorted at the end
   State state_;
   std::vector<Plane> planes_;
 };

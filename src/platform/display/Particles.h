@@ -23,13 +23,13 @@ class ParticleSystem : public DisplayObject {
   void setEmitterX(double value) { emitterX_ = value; }
   void setEmitterY(double value) { emitterY_ = value; }
 
-  void thin(double share) { rate_ *= share; }  // fewer of them
+  void thin(double share) { rate_ *= share; }  // multiplies the number of particles born each second
   void start();
   void stop(bool dropLiving = false);
-  void finish();  // no new ones, and it goes with the last
+  void finish();  // no new particles are born, and the emitter is removed with the last living one
   bool emitting() const { return emitting_; }
   int living() const { return int(particles_.size()); }
-  int kind = 0;  // of its pool
+  int kind = 0;  // the number of the pool that this emitter belongs to
 
   void advanceTime(double seconds) override;
   base::Rect ownBounds() const override { return {}; }  // takes no touches

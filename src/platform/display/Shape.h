@@ -36,7 +36,7 @@ class Shape : public DisplayObject {
     double alpha = 0;
     std::vector<Outline> outlines;
     std::vector<Line> lines;  // one for each outline
-    bool rectangle = false;   // a single one, upright: no pixels needed
+    bool rectangle = false;   // the shape is one upright rectangle, which needs no pixels
   };
   void add(Outline outline, bool rectangle);
 

@@ -152,7 +152,7 @@ void SkeletonAnimation::pose() {
   for (std::size_t i = 0; i < poses_.size(); ++i)
     for (int c = 0; c < SkeletonData::kChannels; ++c) {
       double from = from_[i][std::size_t(c)], &to = poses_[i][std::size_t(c)];
-      // A look that changes does so at once: two half-clear faces are none.
+      // Opacity isn't blended between two animations, since two half-transparent faces would look like none.
       if (c == SkeletonData::kAlpha) continue;
       to = from + (c == SkeletonData::kTurn ? shortestTurn(from, to) : to - from) * share;
     }

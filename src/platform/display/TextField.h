@@ -30,7 +30,7 @@ class Font : public base::Object {
   static Font* find(const std::string& name);
   static void unregister(const std::string& name);
   static void unregisterAll();
-  // For every name that nobody registered; read from the package at its first use.
+  // The font for every name that nobody has registered. It is read from the package at its first use.
   static Font* system();
   static constexpr const char* kSystemFile = "assets/bitmapfont/System.fnt";
 
@@ -80,7 +80,8 @@ class TextField : public DisplayObject {
   const TextLayout& layout() const;
   void change();
   std::vector<TextPiece> pieces(const Font& font) const;
-  std::uint32_t drawn(std::uint32_t colour) const;  // by the font and the tint
+  // The colour in which the font and the tint let this colour appear.
+  std::uint32_t drawn(std::uint32_t colour) const;
 
   double width_, height_;
   std::string text_, font_;

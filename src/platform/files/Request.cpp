@@ -17,7 +17,7 @@
 namespace platform {
 namespace {
 
-bool forgetting = false;  // who hears that its work was dropped may want to go on
+bool forgetting = false;  // true at the end of the program, when dropped work must not start new work
 
 // Work beside the main thread. Results are given back in the order in which the work began.
 class Background {
@@ -85,7 +85,7 @@ class Background {
   }
 
   static bool finished(const Job& job) {
-    bool all = true;  // also when it fails
+    bool all = true;  // stays true when the work fails, so that the job ends
     if (job.portion && !job.life.over()) base::guarded("load", [&] { all = job.portion(); });
     return all;
   }

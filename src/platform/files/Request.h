@@ -13,7 +13,7 @@ namespace platform {
 
 struct Answer {
   bool good = false;
-  base::Bytes body;   // also with an error status
+  base::Bytes body;   // the answer's body, also when the status is an error
   std::string error;  // never holds the address, whose query can carry tokens
   int status = 0;     // of HTTP; 0 for files
 };

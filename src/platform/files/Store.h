@@ -11,7 +11,7 @@ class Store : public base::Object {
  public:
   static base::Ref<Store> open(std::string_view name);
 
-  // The stored value itself: who wants to change it apart copies it first.
+  // The stored value itself, not a copy: copy it before changing it for other purposes.
   virtual const base::Value& get(std::string_view key) const = 0;
   // Writes the whole store and answers the previous value. None removes the key, unwritten until the next write.
   virtual base::Value set(std::string_view key, const base::Value& value) = 0;

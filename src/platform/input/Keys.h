@@ -9,7 +9,8 @@ namespace platform {
 struct KeyEvent {
   int code = 0;
   bool ctrl = false, shift = false, alt = false;
-  mutable bool defaultPrevented = false;  // of a key-down
+  // A listener sets this to stop what the system would do with the pressed key.
+  mutable bool defaultPrevented = false;
 };
 
 namespace key {
@@ -24,7 +25,7 @@ class Keys {
   static base::Signal<const KeyEvent&>& up();
   static base::Signal<std::string_view>& typed();  // UTF-8, for text inputs
 
-  // Window and plays come in here.
+  // Called by the window for real keys, and by plays for scripted ones.
   static void press(const KeyEvent& event);
   static void release(int code);
   // While a text input has the focus: true for keys that it uses itself.

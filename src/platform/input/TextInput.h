@@ -35,7 +35,7 @@ class TextInput : public Container {
  private:
   void arrive();
   void leave();
-  void press(const TouchEvent& event);  // anywhere
+  void press(const TouchEvent& event);  // hears presses anywhere on the stage
   void type(std::string_view utf8);
   bool use(const KeyEvent& event);  // false: the key is for others
   void handOn(bool back);
@@ -45,7 +45,7 @@ class TextInput : public Container {
   std::string text_;
   base::Ref<TextField> letters_;
   base::Ref<Quad> caret_;
-  double changed_ = 0;  // ms, when the text last did
+  double changed_ = 0;  // when the text last changed, in ms
   bool clicked_ = false;
   base::Signal<> firstClicked_;
 };

@@ -29,13 +29,14 @@ void Touches::apply(const Raw& raw) {
                      : raw.change == Change::Up ? TouchPhase::Ended
                      : isDown                   ? TouchPhase::Moved
                                                 : TouchPhase::Hover;
-  if (phase == TouchPhase::Ended && !isDown) return;  // began while the input was off
+  if (phase == TouchPhase::Ended && !isDown) return;  // this touch began while the input was off
   // Movements of one turn add up; a further phase of the same finger makes a further event.
   bool told = std::find(changed_.begin(), changed_.end(), raw.finger) == changed_.end();
   bool lost = phase == TouchPhase::Began && isDown;  // nobody has told how the last touch ended
   if (!told && (lost || known->phase != phase)) {
     flush();
-    if (stage_ && stage_->input()) apply(raw);  // judged anew: a listener may have cut the touch short
+    // Each change is judged anew, since a listener may have ended the touch.
+    if (stage_ && stage_->input()) apply(raw);
     return;
   }
   if (lost) {

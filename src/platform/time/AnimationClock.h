@@ -8,7 +8,8 @@ namespace platform {
 class Animated : public base::Object {
  public:
   virtual void advanceTime(double /*seconds*/) {}
-  virtual bool isFrozen() const { return false; }  // while so, neither this clock nor a tween moves it
+  // While this is true, neither this clock nor a tween moves the member.
+  virtual bool isFrozen() const { return false; }
 };
 
 class AnimationClock {

@@ -46,7 +46,8 @@ enum Tally {
   TwoColourful,
 };
 
-// A cast that somebody asks for: the player's box, a pair of cells, a unit, a dying unit, a hazard.
+// A request to cast a magic. It comes from the player's box of magics, a pair of special cells, a unit, a dying unit or
+// a hazard.
 struct CastRequest {
   int caster = -1;  // a unit's id
   int magic = 0;
@@ -55,7 +56,8 @@ struct CastRequest {
   bool byUnit = false;
 };
 
-// A soldier who comes neither by the waves nor by the turn's troops. From a spot of the stage he flies first.
+// A soldier who comes neither with a wave nor with the troops of a turn. If he comes from a spot of the stage, he flies
+// to the lane first.
 struct Summons {
   int kind = 0;
   Side side = Side::Right;
@@ -72,8 +74,8 @@ class Arena : public base::Object {
     base::Ref<tables::XmlLanxSceneData> scene;  // the level's rules; none: a battle without enemies
     base::Ref<research::TechManager> techs;     // none: nothing is researched
     Difficulty difficulty;
-    int playerHp = 1000, playerMana = 100;  // at most, as the profile has them
-    bool onStage = true;                    // shown to somebody: only then events go out
+    int playerHp = 1000, playerMana = 100;  // the player's most hit points and mana, as the profile has them
+    bool onStage = true;                    // the battle is shown on the screen: only then it sends events
   };
   explicit Arena(Options options);
 
@@ -95,7 +97,7 @@ class Arena : public base::Object {
   base::Ref<research::TechManager> techs;
   // Board and lane sleep for reasons of their own, and what they delay sleeps with them.
   core::Delays boardTime, laneTime;
-  board::GemMapData* board = nullptr;  // for those who only know `current()`
+  board::GemMapData* board = nullptr;  // for code that reaches the battle only through `current()`
   lane::LanxManager* lane = nullptr;
 
   const tables::XmlLanxSceneData& scene() const { return *scene_; }
@@ -105,29 +107,39 @@ class Arena : public base::Object {
   tables::XmlLanxMagicData* magic(int id);
   void researchChanged();  // writes the gains anew into the copies
 
-  // Outwards, to views and guide. Inside a battle its parts call each other by name.
+  // Sends an event to the views and the guide. The parts of a battle call each other directly instead.
   void tell(const core::Event& event, const base::Value& payload = {});
   void tell(const core::Event& event, base::Object& about);
 
   // --- What the board tells ---
-  virtual void cellsStruck(std::span<const Cell>) {}                // blows on the boards under these cells
-  virtual bool isCellLocked(Cell) const { return false; }           // by a board under it
-  virtual void cellCancelled(int /*colour*/, int /*subType*/) {}    // counts for goals, wishes, statistics
-  virtual void cellMade(int /*colour*/, int /*subType*/) {}         // a special one
-  virtual void gemAdded(board::ModelGem&) {}                        // from above, and at the start
-  virtual void cancelFound() {}                                     // a search has begun to remove its sets
-  virtual void setCancelled(Tally, int /*colour*/, base::Point) {}  // one set or pair, after its cells
+  // A blast has struck these cells: it also hits the back boards under them.
+  virtual void cellsStruck(std::span<const Cell>) {}
+  // Whether a back board holds the gem of this cell fast.
+  virtual bool isCellLocked(Cell) const { return false; }
+  // A gem has gone; it counts for goals, wishes and statistics.
+  virtual void cellCancelled(int /*colour*/, int /*subType*/) {}
+  virtual void cellMade(int /*colour*/, int /*subType*/) {}  // a special gem has been made
+  // A new gem has come, from above or with the opening board.
+  virtual void gemAdded(board::ModelGem&) {}
+  virtual void cancelFound() {}  // sets have been found, and their removal has begun
+  // A whole set or pair has gone; told after each of its cells.
+  virtual void setCancelled(Tally, int /*colour*/, base::Point) {}
   virtual void combosChanged(int /*count*/) {}
   virtual void turnEnded() {}
-  virtual void gemsDealt() {}  // all have changed their cells
+  virtual void gemsDealt() {}  // the board has been dealt anew, so all gems have changed their cells
 
   // --- What the player has, and the board asks for ---
-  virtual int itemCount(int /*item*/) const { return 0; }  // badges, which make a four a super soldier
+  // How many of an item the player has, such as badges, with which a set of four can call a super soldier.
+  virtual int itemCount(int /*item*/) const { return 0; }
   virtual void useItem(int /*item*/) {}
-  virtual bool isSuperManTime() const { return false; }      // every three sends super soldiers
-  virtual bool isCombosSuperUsing() const { return false; }  // a turn of combos may send one more
-  virtual bool useMagic(int /*mana*/) { return true; }       // false, and the player is told: there isn't enough
-  virtual void addSun(bool /*small*/) {}                     // a tapped one has arrived: mana
+  // During super time every set of three sends super soldiers.
+  virtual bool isSuperManTime() const { return false; }
+  // With this item a turn with combos may send one more super soldier.
+  virtual bool isCombosSuperUsing() const { return false; }
+  // False when there is too little mana; the player has been told so.
+  virtual bool useMagic(int /*mana*/) { return true; }
+  // A sunshine that the player tapped has arrived, and gives mana.
+  virtual void addSun(bool /*small*/) {}
 
   // --- What hazards, wishes and dice bring; it arrives after its flight ---
   virtual void summon(const Summons&) {}
@@ -135,15 +147,19 @@ class Arena : public base::Object {
   virtual void backBoardBroken(int /*kind*/) {}
 
   // --- The joints between board and lane ---
-  virtual void sendTroops(std::vector<int> /*kinds*/) {}  // one a second, in this order
+  // Soldiers of these kinds set out, one a second, in this order.
+  virtual void sendTroops(std::vector<int> /*kinds*/) {}
   virtual void cast(const CastRequest&) {}
-  virtual void hurtMarked(int /*mark*/, int /*damage*/, base::Point /*from*/) {}  // -1: all of the enemy's
+  // Hurts the front enemy with this colour's mark; -1: all enemies.
+  virtual void hurtMarked(int /*mark*/, int /*damage*/, base::Point /*from*/) {}
 
   // --- What the lane tells ---
-  virtual bool decides() const { return true; }              // a lane that doesn't lets nobody die
-  virtual double soldierStrengthening() const { return 0; }  // the mode adds to the player's soldiers; 0.2: a fifth
+  // Whether this lane decides who dies. In a match between two players only one of the two lanes does.
+  virtual bool decides() const { return true; }
+  // What the mode adds to the strength of the player's soldiers; 0.2 is a fifth.
+  virtual double soldierStrengthening() const { return 0; }
   virtual void unitDied(int /*type*/, int /*mark*/, Side, base::Point) {}
-  virtual void enemyMet(int /*kind*/) {}  // for the player's book
+  virtual void enemyMet(int /*kind*/) {}  // an enemy of this kind has appeared, and enters the player's book
   virtual void baseHurt(Side, double /*hp*/) {}
   virtual void baseFell(Side) {}
 

@@ -21,11 +21,12 @@ struct Mode {
 
   bool troopsByResearch = true;  // what threes send; else all kinds, as with the first level
 
-  bool floods = true;             // the level's waves and random schedules
-  bool stars = true;              // bottles to win
-  bool troopsEachSecond = false;  // they leave at once for the room, not at the turn's end for the lane
-  bool wishesPunish = true;       // a failed wish costs something
-  int seconds = 0;                // of the whole battle; 0 asks the level
+  bool floods = true;  // the level's waves and random schedules
+  bool stars = true;   // bottles to win
+  // Troops leave for the match's room at once, not for the lane at the end of the turn.
+  bool troopsEachSecond = false;
+  bool wishesPunish = true;  // a failed wish costs something
+  int seconds = 0;           // how long the whole battle lasts; 0 asks the level
 
   int comboCellChanceAt(int level) const { return comboCellChance + 500 * (level + 1); }  // of research; -1: none
   bool isVersus() const { return kind == Online || kind == Robot; }

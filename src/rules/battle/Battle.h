@@ -43,16 +43,19 @@ struct Flight : base::Object {
   enum What { Soldier, BaseHit, UnitHit };
   Flight(What w, Side s, arena::Spot f, int ms, base::Point t = {}) : what(w), side(s), from(f), time(ms), to(t) {}
   const What what;
-  const Side side;  // whose soldier, or who is hit
+  const Side side;  // the side whose soldier flies, or the side that is hit
   const arena::Spot from;
   const int time;
-  const base::Point to;  // of a hit on a unit
+  const base::Point to;  // where a hit on a unit lands
 };
 
-// The joints of a battle between two devices. What is left out stays with this one.
+// What a battle between two devices hands to the other side. A function that is left out means that this device does it
+// itself.
 struct Joints {
-  bool decides = true;                           // who stands where, is hurt and dies
-  std::function<void(std::vector<int>)> troops;  // kinds, also rewards of wishes
+  // This device decides where units stand, what hurts them and when they die.
+  bool decides = true;
+  // Takes the kinds of soldiers that set out, also those that wishes have brought.
+  std::function<void(std::vector<int>)> troops;
   std::function<void(const arena::CastRequest&)> cast;
   std::function<void(Side)> baseFell;
 };
@@ -62,9 +65,10 @@ class Battle : public arena::Arena {
   struct Options : arena::Arena::Options {
     base::Ref<Career> career;  // none: nothing is kept
     Joints joints;
-    std::optional<challenge::ChallengeManager> run;  // of the challenge
+    // The run of the challenge that this battle is; none in other battles.
+    std::optional<challenge::ChallengeManager> run;
   };
-  // Outwards; what the parts tell is declared with them.
+  // Events for the views. Those of the battle's parts are declared with the parts.
   static constexpr core::Event SYNC_GEM_BATTLE_PAUSED{"syncgembattlepaused"},  // whether the whole battle stands
       SYNC_OPEN_FORM_BATTLE_RESULT{"sync_open_form_battle_resault"},           // judge.result()
       SYNC_GOALS_CHANGED{"sync_goals_changed"},                                // judge.goals()
@@ -88,7 +92,8 @@ class Battle : public arena::Arena {
   void resume(Hold who, unsigned parts = Whole);
   bool runs(Part part) const;
   bool isGamePaused() const { return !runs(Board) && !runs(Lane) && !runs(Rest); }
-  bool isStill(Part part) const;  // stands, and looks it: under banner and result the figures still act
+  // Whether the part is seen to stand still. Under the banner and the result it stands, but its figures still move.
+  bool isStill(Part part) const;
 
   int playerBaseHp() const;  // at most; research counts
   void refillBase();
@@ -141,7 +146,7 @@ class Battle : public arena::Arena {
 
   base::Ref<board::GemMapData> ownBoard_;
   base::Ref<lane::LanxManager> ownLane_;
-  std::array<unsigned, 3> holds_{};  // for each part, a bit for each who holds it
+  std::array<unsigned, 3> holds_{};  // for each part, one bit for each `Hold` that stops it
 };
 
 }  // namespace battle

@@ -19,7 +19,8 @@ class JudgeStarManager {
   // Each with the StarModel: it sits on its gem; its gem is going; its turns are over.
   static constexpr core::Event EVENT_JUDGE_STAR_PLACED{"event_judge_star_placed"},
       EVENT_JUDGE_STAR_ADD{"event_judge_star_add"}, EVENT_JUDGE_STAR_OVER{"event_judge_star_over"};
-  static constexpr int STAR_ROUND_INTERVAL = 2, kMoves = 2;  // that a star brings
+  // Turns between two stars, and the moves that a star brings.
+  static constexpr int STAR_ROUND_INTERVAL = 2, kMoves = 2;
 
   JudgeStarManager(arena::Arena& arena, board::GemMapData& board) : arena_(arena), board_(board) {}
 

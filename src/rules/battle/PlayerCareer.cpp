@@ -27,7 +27,7 @@ int PlayerCareer::goldAward(int awardCP, int wins) {
 }
 
 static std::optional<std::pair<int, int>> openNext(int stage, int level) {
-  constexpr int kLastShown = 2;  // whose opening the menu shows
+  constexpr int kLastShown = 2;  // the last stage whose opening the menu shows
   if (level < kLastLevel) {
     if (Progress::isStageLevelOpen(stage, level + 1)) return {};
     Progress::openStageLevel(stage, level + 1);
@@ -40,7 +40,7 @@ static std::optional<std::pair<int, int>> openNext(int stage, int level) {
 }
 
 Spoils PlayerCareer::won(int stage, int level, int stars, int awardCP) {
-  constexpr int kOpensChallenge = 9;  // of the first stage
+  constexpr int kOpensChallenge = 9;  // the level of the first stage that opens the challenge
   Spoils spoils;
   auto before = Progress::getStageLevelInfo(stage, level);
   if (!before) return spoils;

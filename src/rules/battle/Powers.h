@@ -20,7 +20,7 @@ class TickSuperManTimeManager {
   bool startSuperManTime();  // false: it is on already
   void resetSuperManTime() { left_ = left_ > 0 ? TOTAL_SUPER_MAN_TIME : 0; }
   void tick(int milliseconds);
-  bool isSuperManTimeStop = false;  // a guide holds it
+  bool isSuperManTimeStop = false;  // the guide holds super time
 
  private:
   arena::Arena& arena_;
@@ -37,7 +37,7 @@ class Powers {
     KnockHammer,
     SuperTime,
     MagicBottle,
-    CellDice,  // these two in versus battles alone
+    CellDice,  // this one and the next exist only in versus battles
     CellTrumpet,
     Count
   };
@@ -57,32 +57,33 @@ class Powers {
 
   explicit Powers(Battle& battle);
 
-  // The hammer only begins here: the next cell is struck. What changes cells flies to them `from` there.
+  // For the hammer this only begins the strike: the next cell that the player picks is struck.
   Answer use(Power power);
   bool isOpen(Power power) const;   // magics come with the first levels
   int cost(Power power) const;      // mana
   int itemOf(Power power) const;    // -1: a magic
   int coolDown(Power power) const;  // ms in all
   int coolDownLeft(Power power) const { return left_[power]; }
-  // The gems to which a change is on its way.
+  // The gems that will be changed when the flight to them has arrived.
   const board::Gems& targets() const { return targets_; }
 
   bool isKnockingHammer() const { return hammer_; }
   void cancelKnockHammer();
   bool knock(arena::Cell cell);
 
-  // That the catalyst changes a second cell, in per cent, by its level of research; -1: none.
+  // The chance, in per cent, that the catalyst changes a second cell, by its level of research; -1 is no research.
   static int chanceOfSecondCell(int level) { return std::min((level + 1) * 15, 75); }
 
   void tick(int milliseconds);
 
   TickSuperManTimeManager superTime;
-  int freeItemUses = 0;  // granted by a guide
+  int freeItemUses = 0;  // uses of items that cost nothing, granted by the guide
 
  private:
   struct Row;
   static const Row& row(Power power);
-  int level(int tech) const;  // from 0; -1: not researched, or it doesn't count
+  // The player's level of this line, from 0; -1 when it isn't researched, or doesn't count in this battle.
+  int level(int tech) const;
   Answer refusal(Power power) const;
   bool change(int count, bool byMagic);
   int getCellChangeMagicCount() const;

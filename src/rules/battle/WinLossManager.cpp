@@ -50,7 +50,8 @@ void WinLossManager::decide(Result result) {
   result_ = battle_.run ? Result::Won : result;  // however a run ends, it counts
   battle_.powers.cancelKnockHammer();            // the lane goes on to the result, alone
   battle_.pause(Hold::Result, Board | Rest);
-  bool isWon = result_ == Result::Won, isVersus = battle_.mode.isVersus();  // there all stop where they are
+  // In a match between two players all units stop where they are.
+  bool isWon = result_ == Result::Won, isVersus = battle_.mode.isVersus();
   if (battle_.run)
     settleRun();
   else if (isWon && !isVersus)
@@ -70,7 +71,7 @@ void WinLossManager::settleWin() {
   spoils_ = battle_.career->won(battle_.options.stage, battle_.options.level, stars, battle_.scene().awardCP);
 }
 
-// Who is still on the lane counts, too.
+// Enemies that are still on the lane give points, too.
 void WinLossManager::settleRun() {
   for (Side side : {Side::Left, Side::Right}) battle_.lane->doAllUnitsDead(side);
   const auto& special = battle_.hazards->special;

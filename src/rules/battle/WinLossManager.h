@@ -24,14 +24,15 @@ class WinLossManager {
   int levelTimeLimit() const { return limit_; }       // s; 0: none
   int curTimeTotal() const { return curTimeTotal_; }  // ms
   void increaseTimeRemain(int milliseconds);
-  std::vector<std::pair<int, int>> goals() const;  // of cells or boards: how many there are, and must be
+  // For each goal, how many cells or boards have gone, and how many must go.
+  std::vector<std::pair<int, int>> goals() const;
 
   Result result() const { return result_; }
   const Spoils& spoils() const { return spoils_; }
   const Run& run() const { return run_; }  // of the challenge, once it is over
   void playerWin() { decide(Result::Won); }
   void playerLoss() { decide(Result::Lost); }
-  void decide(Result result);  // the first one stands
+  void decide(Result result);  // sets the result; later calls change nothing
   bool doRebornHandle();       // false: the battle isn't lost, or there are too few diamonds
 
   void tick(int milliseconds);

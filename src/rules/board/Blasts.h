@@ -18,7 +18,7 @@ class Blasts {
   void remove(ModelGem& gem, bool waits = true);
   void cancelAsNormal(ModelGem& gem, bool waits = true);  // fires nothing
   void cancelAsMirage(ModelGem& gem, bool waits = true);
-  void vanish(ModelGem& gem);  // counts for nothing: a mirage whose rounds are over
+  void vanish(ModelGem& gem);  // removes a mirage whose rounds are over; it counts for nothing
 
   // A colourful gem and any other, or two special ones: swapped, they always act.
   static bool isPair(const ModelGem& gem1, const ModelGem& gem2);
@@ -31,7 +31,7 @@ class Blasts {
   void fireColorful(ModelGem& gem, int colour);
   void sweep(ModelGem& gem);
 
-  Gems targets(const Cells& cells) const;  // who stands there and isn't picked yet
+  Gems targets(const Cells& cells) const;  // the gems in these cells that aren't picked for removal yet
   Gems ofColour(int colour) const;
   int anyColour() const;  // -1: none on the board
   void blast(const Cells& range, Gems targets, int delay);

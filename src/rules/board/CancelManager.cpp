@@ -15,7 +15,7 @@ bool CancelManager::findCancel(ModelGem& gem1, ModelGem& gem2, bool canTwoSpecai
   base::Point place = gem1.position();
   if (canTwoSpecailGemsMatch && board_.blasts.pair(gem1, gem2)) {
     board_.combos.addCombos();
-    board_.steps.makeGemStepsChange(1, place);  // such a pair costs no move
+    board_.steps.makeGemStepsChange(1, place);  // such a pair costs no move, so the move is given back
     tell();
     return true;
   }
@@ -102,7 +102,7 @@ void CancelManager::cancelOwnself(const GemCancelSet& set) {
     board_.suns.makeBombOutSunshine(cell, SunshineManager::Five);
   }
   remove(set.gems);
-  if (size < 3) return;  // a mirage
+  if (size < 3) return;  // a set of fewer than three is a mirage that has reached the bottom
   int tally = size == 3 ? arena::Three : size == 4 ? arena::Four + set.type : int(arena::Five);
   board_.gemToLanx.statisCancelSet(arena::Tally(tally), set.type, set.middle());
 }
@@ -117,7 +117,7 @@ ModelGem& CancelManager::target(const GemCancelSet& set) const {
   return *set.gems[set.gems.size() == 4 ? 1 + any(2) : 2];
 }
 
-// It stands in the grid at once, and is seen when the members have gathered in its cell.
+// The special gem is on the board at once, and becomes visible when the gems of its set have gathered in its cell.
 void CancelManager::makeSpecial(int type, int subType, Cell cell, const Gems& members) {
   ModelGem& made = board_.createGem(type, subType, cell);
   made.isNewborn = true;

@@ -146,7 +146,8 @@ void GemMapData::gemFall() {
   fillMap();
 }
 
-// Of a gem that falls close above from before: who hangs below takes it over.
+// The speed of a gem that is already falling close above this one. The lower gem takes it over, so that they don't
+// collide.
 double GemMapData::speedAbove(const ModelGem& gem) const {
   for (int row = gem.cell.row - 1; row >= 0; --row) {
     const ModelGem& above = *at({row, gem.cell.col});

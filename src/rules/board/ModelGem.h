@@ -72,7 +72,8 @@ class ModelGem : public base::Object {
   bool isRemoving = false;  // picked for removal, or gone
   bool isNewborn = false;   // made by the wave of removals that is still going on, which spares it
 
-  // How it was swapped last: stays until it is swapped again, and steers where special gems appear.
+  // The direction in which the gem was last swapped. It stays until the next swap, and decides where special gems
+  // appear.
   enum class Moved { No, Upright, Sideways } moved = Moved::No;
 
  private:

@@ -41,8 +41,9 @@ class SunshineManager {
 
   void tick(int milliseconds);  // by the battle: a lesson can wake the board alone
   void makeSlowFallSunshine();
-  void makeBombOutSunshine(Cell cell, Source source);  // by chance
-  void take(ModelSunshine& sun);                       // tapped: pays once, when it has arrived
+  // A special gem in this cell may burst out sunshines, by chance.
+  void makeBombOutSunshine(Cell cell, Source source);
+  void take(ModelSunshine& sun);  // tapped: pays once, when it has arrived
   const std::vector<base::Ref<ModelSunshine>>& suns() const { return suns_; }
 
  private:

@@ -18,14 +18,15 @@ struct OnlineScoreObject {
   bool isOwn = false;
 };
 
-// Those of one network.
+// The player's friends on one social network.
 struct Friends {
   struct Person {
-    std::string account, name, picture;  // without a name he is listed once he has a score
+    std::string account, name, picture;  // a friend without a name is listed only once he has a score
   };
   int network = -1;
   std::string picture = {};  // the player's own
-  // None while he isn't signed in there; its answer is none when they can't be had.
+  // Fetches the friends. There is no such function while the player isn't signed in there; it answers null when the
+  // friends can't be had.
   std::function<void(std::function<void(const std::vector<Person>* all)> answer)> list;
 };
 
@@ -34,10 +35,11 @@ class Ranking {
   enum Board { kOldChallenges = 0, kVersusTotal = 20000, kVersusLastWeek = 20001, kChallenges = 30000 };
   using Entries = std::vector<OnlineScoreObject>;
 
-  // Without a client, nobody is signed in: his own score stands alone.
+  // Without a client nobody is signed in, and the list holds only the player's own score.
   Ranking(int board, int perPage, base::Ref<online::Client> client);
 
-  // Who and what is listed, from the player's own page on, or from the first.
+  // These choose whose scores are listed, and of which week. The list opens at the player's own page, or else at the
+  // first.
   void showEverybody();
   void showFriends(Friends friends);
   void showWeek(bool last);
@@ -55,8 +57,9 @@ class Ranking {
   int perPage() const { return perPage_; }
   Entries entries() const;  // of this page
 
-  std::function<void()> changed = [] {};     // also when it begins to wait
-  std::function<void(bool good)> told = {};  // friends' scores have come; or something hasn't
+  std::function<void()> changed = [] {};  // called when anything here has changed, also when a request has begun
+  // Called with true when friends' scores have come, and with false when a request has failed.
+  std::function<void(bool good)> told = {};
 
  private:
   struct Row;
@@ -79,9 +82,10 @@ class Ranking {
   const int board_, perPage_;
   const base::Ref<online::Client> client_;
   std::optional<Friends> friends_;
-  std::map<std::pair<int, bool>, Entries> friendsEntries_;   // by network and week: read once
+  // Friends' scores by network and week; each list is read once.
+  std::map<std::pair<int, bool>, Entries> friendsEntries_;
   Entries entries_;                                          // of all friends, or of this page
-  bool lastWeek_ = false, waiting_ = false, known_ = false;  // the player's place has been found
+  bool lastWeek_ = false, waiting_ = false, known_ = false;  // `known_`: the player's place has been found
   int page_ = 0, nextPage_ = 0, total_ = 0;
   base::Scope request_;
 };

@@ -35,12 +35,12 @@ struct CancelRequire : base::Object {
 
 class CancelRequireManager : public Hazard {
  public:
-  // Each with the wish. What has changed in it since, views read there.
+  // Each event brings the wish. Views read later changes from the wish itself.
   static constexpr core::Event SYNC_REQUIREMENT_DIALOG_CLOUD_INIT{"syncrequirementdialogcloudinit"},
       SYNC_MEET_NEEDS_VIEW{"syncmeetneedsview"}, SYNC_NO_MEET_NEEDS_VIEW{"syncnomeetneedsview"};
 
   using Hazard::Hazard;
-  static std::span<const Kind> kinds();  // the princess's first
+  static std::span<const Kind> kinds();  // the kinds of wishes that levels can name; the princess's comes first
 
   // Refused while the last wish of the kind, or another one that came with it, goes on; shapes and combos are one kind.
   void needCanelGemByType(int colour, int timeLimit, int count, Outcome outcome);

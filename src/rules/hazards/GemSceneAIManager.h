@@ -19,8 +19,8 @@ class GemSceneAIManager {
   void turnEnded();             // what comes by turns; it counts from the next turn on
   void setEnemyTech(std::vector<tables::EnemyTechInfo> techs);
 
-  void addPrincess(const tables::HazardData& data);  // wishes beside the level's own
-  tables::HazardData* princess();                    // the first
+  void addPrincess(const tables::HazardData& data);  // adds wishes to the level's own
+  tables::HazardData* princess();                    // the level's first wish; the stage's special changes it
 
   // What kind of battle a stage has.
   static bool judgeStageBattleInfiniteChallengeByStageIndex(int stage) { return stage > 4; }  // not of the campaign

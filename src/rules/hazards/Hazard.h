@@ -25,14 +25,16 @@ class Hazard {
     std::string_view attributes;
     void (*befall)(Hazard&, const tables::HazardData&);
     std::string_view choices = {};  // what `kind=` may name
-    const char* list = nullptr;     // before that of the foes
-    const char* entry = nullptr;    // of the list, one for each that `kind=` names; none: the list is empty
+    // Name of the element that lists what `kind=` has chosen; it stands before the list of foes.
+    const char* list = nullptr;
+    // Name of an entry of that list, one for each word of `kind=`; none: the list stays empty.
+    const char* entry = nullptr;
   };
 
   Hazard(arena::Arena& arena, board::GemMapData& board) : arena_(arena), board_(board) {}
   virtual ~Hazard() = default;
 
-  // What the arena tells, under its names there.
+  // These functions hear what the arena is told, under the same names.
   virtual void tick(int /*milliseconds*/) {}
   virtual void turnEnded() {}
   virtual void cellsStruck(std::span<const arena::Cell>) {}
@@ -43,20 +45,21 @@ class Hazard {
   virtual void combosChanged(int /*count*/) {}
   virtual void gemsDealt() {}
 
-  std::function<void(Success, int before, arena::Spot)> mastered;  // and how many were, together with it
+  // Called when the player has mastered the hazard; `before` counts those mastered together with it.
+  std::function<void(Success, int before, arena::Spot)> mastered;
 
  protected:
   arena::Arena& arena_;
   board::GemMapData& board_;
 };
 
-// For the rows: calls the hazard's own function.
+// Rows of `Kind` use this as `befall`: it calls a function of the hazard's own class.
 template <class Type, void (Type::*befall)(const tables::HazardData&)>
 void befalls(Hazard& hazard, const tables::HazardData& data) {
   (static_cast<Type&>(hazard).*befall)(data);
 }
 
-// What sits on a gem for some rounds. Views mark the gem.
+// A demon or mirage that sits on a gem for some rounds. Views mark the gem.
 struct GemSick : base::Object {
   enum Kind { Influenza, Mirage };
 

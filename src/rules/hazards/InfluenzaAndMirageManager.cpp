@@ -81,7 +81,7 @@ void InfluenzaAndMirageManager::cancelFound() {
   }
 }
 
-// All are counted before any fails: flu under a mirage fails with it.
+// All rounds are counted before any affliction fails, since a demon under a mirage fails together with it.
 void InfluenzaAndMirageManager::turnEnded() {
   std::vector<Sick> sicks = sicks_, over;
   for (auto sick = sicks.rbegin(); sick != sicks.rend(); ++sick) {

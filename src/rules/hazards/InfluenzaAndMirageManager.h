@@ -15,7 +15,7 @@ class InfluenzaAndMirageManager : public Hazard {
   void addInfluenzaDirectly(arena::Cell cell, int rounds, Outcome outcome);
   void makeMiragesDirectly(arena::Cell cell, int rounds, Outcome outcome);
 
-  void cancelFound() override;  // who is being removed is cured
+  void cancelFound() override;  // gems that are being removed are cured
   void turnEnded() override;
 
   const std::vector<base::Ref<GemSick>>& sicks() const { return sicks_; }

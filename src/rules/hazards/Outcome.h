@@ -21,7 +21,7 @@ struct Outcome {
   void sufferDamage(arena::Arena& arena, arena::Spot from) const;
 };
 
-// What guides name by a number from 0 to 2; beyond, nobody comes.
+// The enemies that a guide names by a number from 0 to 2. For other numbers nobody comes.
 Enemies getDefaultFailurSummonEnemysSpecified(int index);
 
 }  // namespace hazards

@@ -51,7 +51,7 @@ class AISpecialmanager {
   void setCancelled(arena::Tally tally, base::Point at);
   void unitDied(int type, int mark, base::Point at);
   void gateHurt();
-  void allMarkedHurt();  // by two special gems
+  void allMarkedHurt();  // called when two special gems hurt all enemies
 
   ScoreManager score;
   double challengeItemScoreGainRatio = 0;

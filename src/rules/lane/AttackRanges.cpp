@@ -9,7 +9,8 @@ using tables::LanxStats;
 
 enum Reach { Touching, Ahead, Around, Anywhere };
 enum Answer { All, First, Random, FewestBuffs };
-enum Whom { Opponents, Everybody };  // areas that help stand on the side opposite to those they reach
+// Areas that help a side stand on the other one, so that they reach their opponents, too.
+enum Whom { Opponents, Everybody };
 
 struct Shape {
   int type;

@@ -11,9 +11,9 @@ enum Struck { Target, Given, UpToBeyond, SameColumn, Around };
 struct Shape {
   int type;
   Struck struck;
-  bool aimsAtLast = false;   // of those in range
+  bool aimsAtLast = false;   // aims at the last unit in range, not the first
   bool erases = false;       // whoever is of the record's `eraseType`, on both sides
-  bool showsOnSelf = false;  // the effect
+  bool showsOnSelf = false;  // the effect is shown on the attacker itself
 };
 
 // On a lane of one row crosses, squares and stars are the same.

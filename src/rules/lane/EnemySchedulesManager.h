@@ -9,7 +9,7 @@ namespace lane {
 
 class LanxManager;
 
-// One of them, by weight; the last one where all weigh nothing.
+// Draws one of the entries by weight, or the last one when all weigh nothing.
 const tables::EnemyRandomType& drawEnemy(const std::vector<tables::EnemyRandomType>& types, base::Random& random);
 
 struct BossScheduel : tables::EnemyScheduel {
@@ -36,7 +36,7 @@ class EnemySchedulesManager {
   void checkBoss();
 
   LanxManager& lane_;
-  base::Ref<const tables::XmlLanxSceneData> scene_;    // whose lists the floods refer to
+  base::Ref<const tables::XmlLanxSceneData> scene_;    // kept because the floods refer to its lists
   std::vector<tables::EnemyScheduel> enemyScheduels_;  // by time
   std::size_t next_ = 0;
   std::vector<Flood> floods_;

@@ -97,7 +97,8 @@ void LanxManager::sort(Side side) {
 }
 
 void LanxManager::enter(ModelLanx& unit) {
-  if (ModelLanx* before = this->unit(unit.id); before && before != &unit) before->leave();  // another device's ids
+  // An id that comes from another device may be taken here; the older unit leaves.
+  if (ModelLanx* before = this->unit(unit.id); before && before != &unit) before->leave();
   add(unit.id, &unit);
   if (!unit.isPushIn) return;
   sides_[int(unit.side())].push_back(&unit);
@@ -180,7 +181,7 @@ void LanxManager::doAllUnitsDead(Side side, bool withBase) {
   for (const auto& unit : getForceAllUnits(side, withBase)) unit->beDead();
 }
 
-// --- Who flies ---
+// --- Units in the air ---
 
 void LanxManager::fly(ModelLanx& unit, const Flight& flight) {
   base::Ref<ModelLanx> kept = &unit;

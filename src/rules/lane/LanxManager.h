@@ -8,16 +8,19 @@
 
 namespace lane {
 
-// Outwards, to views and guide; the first four bring the unit, whose view is made inside the call.
+// Events for the views and the guide. The first four bring a new unit, whose view is made inside the call.
 inline constexpr core::Event SYNC_MODEL_PLANT_VIEW_ADDED{"syncmodelplantviewadded"};    // left soldier or base
 inline constexpr core::Event SYNC_MODEL_ZOMBIE_VIEW_ADDED{"syncmodelzombieviewadded"};  // right
 inline constexpr core::Event SYNC_MODEL_BULLET_VIEW_ADDED{"syncmodelbulletviewadded"};
 inline constexpr core::Event SYNC_MODEL_MAGIC_VIEW_ADDED{"syncmodelmagicviewadded"};
 inline constexpr core::Event SYNC_ATTACK_EFFECT_ADDED{"syncattackeffectadded"};       // [type, x, y]
 inline constexpr core::Event SYNC_MODEL_LANX_DEAD_NOTIFY{"syncmodellanxdeadnotify"};  // its dead-notify type
-inline constexpr core::Event SYNC_MAGIC_USED_SUCCESS{"syncskillusedsuccess"};         // of the left side, or of heroes
-inline constexpr core::Event NTF_MAGIC_USED{"NTF_MAGIC_USED"};  // the same, before it acts; not by units
-inline constexpr core::Event SYNC_HELL_DOOR_JOKER_ACTION{"synchelldoorjokeraction"};  // the gate's keeper casts
+// A magic of the left side, or of a hero, has been cast.
+inline constexpr core::Event SYNC_MAGIC_USED_SUCCESS{"syncskillusedsuccess"};
+// A magic of the left side is about to act; not sent for magics of units.
+inline constexpr core::Event NTF_MAGIC_USED{"NTF_MAGIC_USED"};
+// The joker at the gate casts a magic.
+inline constexpr core::Event SYNC_HELL_DOOR_JOKER_ACTION{"synchelldoorjokeraction"};
 inline constexpr core::Event SYNC_PLAYER_HP{"sync_player_hp"}, SYNC_ENEMY_HP{"sync_enemy_hp"};  // of the bases
 
 inline constexpr core::Event SYNC_BOSS_HP_CHANGED{"syncbosshpchanged"};  // its hit points
@@ -39,7 +42,8 @@ struct Arrival {
 class LanxManager : public core::PhysicsManager {
  public:
   static constexpr int SELF_BASE_MODEL_TYPE = 50001, ENEMY_BASE_MODEL_TYPE = 50002;
-  // Of bases, the deciding device's first, and from where on units are counted that come without an id.
+  // The ids of the two bases, that of the deciding device first. Units that come without an id are numbered from
+  // `OWN_IDS` or `GUESTS_OWN_IDS` on.
   static constexpr int BASE_IDS[] = {2147483647, 2147483646}, OWN_IDS = 1000000000, GUESTS_OWN_IDS = 1500000000;
   using Units = std::vector<base::Ref<ModelLanx>>;
 
@@ -67,16 +71,18 @@ class LanxManager : public core::PhysicsManager {
   void syncMagicUsed(const arena::CastRequest& request);
 
   // --- Who is there ---
-  const Units& units(Side side) const { return sides_[int(side)]; }      // on the ground, front first, with the base
-  Units getForceAllUnits(Side side, bool withBase = false) const;        // for callers that change the lane meanwhile
-  void eachUnit(const std::function<void(ModelLanx&)>& function) const;  // bullets, areas and who is in the air, too
+  const Units& units(Side side) const { return sides_[int(side)]; }  // on the ground, front first, with the base
+  Units getForceAllUnits(Side side, bool withBase = false) const;    // for callers that change the lane meanwhile
+  // Calls for every unit, also bullets, areas and units in the air.
+  void eachUnit(const std::function<void(ModelLanx&)>& function) const;
   ModelLanx* unit(int id) const;
   ModelBase* baseOf(Side side) const { return bases_[int(side)].get(); }
   ModelLanx* getBoss() const;                // of the right side
   ModelLanx* getFrontUnit(Side side) const;  // the base when nobody else is there
   int columnBeforeFront(Side caster) const;  // a step ahead of the other side's first
   ModelLanx* getFrontSpecialFlagUnit(int specialFlag, Side side = Side::Left) const;  // -1: the front unit
-  // Does a body stand strictly inside the column? Who has just come stands on its edge.
+  // Does a body stand strictly inside the column? A unit that has just come stands on the edge of its column, and
+  // doesn't count.
   bool checkPointMansLand(Side side, int column, int type = -1, bool containUnreal = false) const;
 
   // --- What befalls them ---
@@ -85,9 +91,10 @@ class LanxManager : public core::PhysicsManager {
   void doAllUnitsDead(Side side, bool withBase = false);
   void knockBack(ModelLanx& unit);
   void dropIn(ModelLanx& unit);
-  void takeOff(ModelLanx& unit);  // it is no longer there, but its blow is still to come
+  void takeOff(ModelLanx& unit);  // removes a unit whose blow is still to come
 
-  void later(int milliseconds, std::function<void()> function);  // at once when there is nothing to wait for
+  // Calls the function after this time on the lane's clock, or at once when the time is 0.
+  void later(int milliseconds, std::function<void()> function);
 
  protected:
   void tickLogic(int milliseconds) override;
@@ -96,15 +103,15 @@ class LanxManager : public core::PhysicsManager {
   friend class ModelLanx;
   friend class UnitProduceManager;
 
-  // Thrown up or dropped: who flies is in no list.
+  // A unit that is thrown up or dropped. While it flies it is in no list of the lane.
   struct Flight {
     base::Ref<ModelLanx> unit;
     base::Point velocity;
     double gravity, floor;
-    int landings;                            // until it stands
+    int landings;                            // how often it still lands before it stands
     bool move(double seconds, int leftEnd);  // true: it stands
   };
-  void enter(ModelLanx& unit);  // to act, and to be found
+  void enter(ModelLanx& unit);  // puts the unit on the lane, where it acts and others find it
   void removeFromManager(ModelLanx& unit);
   void fly(ModelLanx& unit, const Flight& flight);
   void tickFlights(double seconds);

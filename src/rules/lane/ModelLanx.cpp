@@ -60,7 +60,7 @@ void ModelLanx::tickHandler(int milliseconds) {
 }
 
 bool ModelLanx::beHurt(const ModelLanx& attacker, bool isSplash) {
-  if (!canBeHurt()) return true;  // it has died of another blow
+  if (!canBeHurt()) return true;  // the unit has already died of another blow
   const tables::DataLanx& blow = *attacker.data;
   double raw = blow.damageType == 0 ? attacker.atkPhys() : attacker.atkMagic();
   if (isSplash) raw *= blow.atkDamageSplashRatio / 10000.;
@@ -110,7 +110,7 @@ void ModelLanx::beDead() {
 
 void ModelLanx::beDeadAction() {
   if (!lane_) return;
-  base::Ref<ModelLanx> self = this;  // the lane may hold it last
+  base::Ref<ModelLanx> self = this;  // the lane may hold the last reference to this unit
   isDead_ = true;
   lane_->removeFromManager(*this);
   lane_->heroes.unitLeft(*this);

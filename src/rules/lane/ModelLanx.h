@@ -25,7 +25,7 @@ enum class Sign {
   Landed,
   Explodes,  // a bullet
   Dies,      // for good, but for a base
-  Leaves,    // without dying
+  Leaves,    // the unit leaves the lane without dying
 };
 
 class ModelLanx : public core::PhysicsItem {
@@ -36,13 +36,13 @@ class ModelLanx : public core::PhysicsItem {
   ModelLanx(LanxManager& lane, base::Ref<tables::DataLanx> data);
 
   base::Ref<tables::DataLanx> data;  // the battle's own, shared by all units of the type
-  base::Signal<Sign> signs;          // views listen here; the unit needs none
+  base::Signal<Sign> signs;          // views listen here; the unit works without any
 
   LanxManager* manager() const { return lane_; }  // none once it has left for good
   Side side() const { return side_; }
   double hp() const { return hp_; }
   bool isDead() const { return isDead_; }
-  // False for who has left for good, and for who goes with its blow, while that is still to come.
+  // False when the unit has left for good, or has been taken off the lane and only its blow is still to come.
   bool canBeHurt() const { return lane_ && !isTakenOff; }
   bool isBase() const;
   int column() const { return LanxCoord::getColCoordFromX(x()); }
@@ -59,15 +59,17 @@ class ModelLanx : public core::PhysicsItem {
 
   // These tell whether the unit died of it.
   bool beHurt(const ModelLanx& attacker, bool isSplash = false);
-  bool beHurtDirectly(int damage);  // past shield and difficulty
+  bool beHurtDirectly(int damage);  // the damage passes the shield, and difficulty doesn't change it
 
-  int bePoisonHurt(double ratio);  // what it took
+  int bePoisonHurt(double ratio);  // answers how many hit points the poison took
   void recover(double hp);
   virtual void beDead();
-  void beDeadAction();  // what follows; where another device decides, it is told to
+  // Does all that follows a death. Where another device decides, it calls this when that device tells of the death.
+  void beDeadAction();
   virtual void toDapBack();
   void leave();  // without dying
-  // Another device decides, and has it alive there. It is seen to glide to its new place.
+  // Takes over hit points and place from the deciding device, where the unit is alive. The unit is seen to glide to its
+  // new place.
   void correct(double hp, double x);
   double shownX() const { return x() + aside_ * glide_ / kGlide; }
 
@@ -100,15 +102,15 @@ class ModelLanx : public core::PhysicsItem {
   double hp_ = 0;
   bool isDead_ = false;
   static constexpr int kGlide = 200;  // ms
-  int glide_ = 0;                     // that are left
-  double aside_ = 0;                  // of its place, where it was seen before
+  int glide_ = 0;                     // how much of the glide is left, in ms
+  double aside_ = 0;                  // how far from its new place the unit was seen when the glide began
 };
 
 // Where a battle is won and lost. It neither walks nor strikes, and stays when it has fallen: it may be raised again.
 class ModelBase : public ModelLanx {
  public:
   using ModelLanx::ModelLanx;
-  void takeDamageDirectly(int damage);  // what the board does to it
+  void takeDamageDirectly(int damage);  // damage that the board does to the base
   void dispatchBaseHpEvent();
   void beDead() override;
   void toDapBack() override {}

@@ -10,7 +10,7 @@ struct UnitAI::Style {
   using Step = void (UnitAI::*)();
   int type;
   Step first, then = nullptr;
-  bool isArea = false;  // has its time, and is never stunned
+  bool isArea = false;  // areas of magic last for a given time, and are never stunned
 };
 
 const UnitAI::Style& UnitAI::styleOf(const ModelLanx& unit) {

@@ -8,7 +8,7 @@ class UnitAI {
  public:
   explicit UnitAI(ModelLanx& unit) : unit_(unit) {}
   void aiHandler(int milliseconds);
-  void toDefaultAction();  // no fight: it walks on
+  void toDefaultAction();  // ends a fight: the unit walks on
 
  private:
   struct Style;
@@ -23,15 +23,15 @@ class UnitAI {
   bool isStrikeDue() const;
   void strikeOnTheBeat();
   void throwBullet(ModelLanx& target);
-  bool castOwnMagic();  // false: it has none to choose
+  bool castOwnMagic();  // false when the unit has no magic to choose from
   bool isPeriodDue();
 
   ModelLanx& unit_;
   int age_ = 0, lastAtkTime_ = 0;  // ms
-  bool isAttacking_ = false;       // in the rhythm of an engagement
+  bool isAttacking_ = false;       // the unit is in a fight, and strikes at regular times
   bool alreadyUseMagicWhenComeOut_ = false;
-  int magicUsedTimes_ = 0;  // or copies made
-  int chances_ = 0;         // to strike, that an area has had
+  int magicUsedTimes_ = 0;  // how many magics the unit has cast, or how many copies it has made
+  int chances_ = 0;         // how many chances to strike an area has had
 };
 
 }  // namespace lane

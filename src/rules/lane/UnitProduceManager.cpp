@@ -111,7 +111,7 @@ void UnitProduceManager::createModelBullet(ModelLanx& host, ModelLanx& target) {
   pushUnitToManager(bullet, {}, SYNC_MODEL_BULLET_VIEW_ADDED);
 }
 
-// It comes down where the target will be.
+// Aims the bullet so that it comes down where the target will be by then.
 void UnitProduceManager::aim(BulletWaterMelon& bullet, const ModelLanx& target) const {
   constexpr int kMiddleOfBody = 40;
   bullet.atkTarget = const_cast<ModelLanx*>(&target);

@@ -15,7 +15,7 @@ class FetchUrl {
   struct Options {
     bool post = false;
     std::optional<Fields> fields = {};
-    bool json = true;  // else the body's text
+    bool json = true;  // true: the answer is read as JSON; false: it is the body's text
     double timeout = 120000;
   };
 
@@ -30,7 +30,7 @@ class FetchUrl {
   base::Scope scope_;
 };
 
-// One attempt.
+// Asks once, without resending.
 void fetchUrl(
     const std::string& url, const FetchUrl::Options& options, std::function<void(std::optional<base::Value>)> answer);
 

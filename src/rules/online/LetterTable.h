@@ -15,7 +15,7 @@ struct LetterTable {
   struct Letter {
     int id;
     Kind kind;
-    std::string to;          // an account's name, "all", or "week 2": all who are here so long
+    std::string to;          // an account's name, "all", or "week 2": all who play in their second week or later
     std::string attachment;  // JSON, or ""
     std::vector<Words> words;
   };

@@ -15,7 +15,7 @@ namespace online {
 class Mirror : public profile::PlayerDataOnline {
  public:
   static constexpr int SAVE_FAILED_TOLERATE_COUNTS_MAX = 60;
-  // On the event bus when one record has been refused so often; the payload is a sentence for the player.
+  // Sent on the event bus when the service has refused one record too often. The payload is a sentence for the player.
   static constexpr core::Event SYNC_SAVE_FAILED_LOGOUT{"syncsavefailedlogout"};
 
   // `signedIn`: the answer to signing in. The client's present session is the mirror's, and when that ends, nothing
@@ -23,7 +23,7 @@ class Mirror : public profile::PlayerDataOnline {
   Mirror(base::Ref<Client> client, const base::Value& signedIn, int socialPlatform);
   void onCreate() override;
   void clear() override;
-  // Before anything else. Without all records there is no profile to play.
+  // Fetches all records; call it before anything else. If one is missing, there is no profile to play with.
   void load(std::function<void(bool good)> answer);
 
   std::string accountName() const override { return account_["username"].text(); }
@@ -38,20 +38,20 @@ class Mirror : public profile::PlayerDataOnline {
   void saveTogether(const std::map<int, base::Value>& records, std::function<void(bool taken)> answer) override;
   void uploadScores(int board, int first, int second) override;
 
-  // Everything noted, at once; `done` when each has had an answer.
+  // Uploads every noted change at once, and calls `done` when each upload has had an answer.
   void saveAllChangedData(std::function<void()> done = {});
 
  private:
   using Texts = std::map<int, std::string>;
-  // Records that go up together or not at all. When the service may have taken one whose asker has been told otherwise,
-  // it has no `answer` any more and is the way back: the same records as the player has them.
+  // Records that go up together or not at all. If a caller has been told that his batch failed, but the service may
+  // have taken it, a batch without `answer` undoes it: it uploads the same records as the player has them now.
   struct Batch {
     Texts texts;
     std::function<void(bool)> answer;
     int failures = 0, seconds = 0;
     bool sent = false;
   };
-  // Of one board and week: who was without a line over Sunday has one for each.
+  // A score board and a week. A player who had no line over Sunday has a score waiting for each of the two weeks.
   using Place = std::pair<int, int>;
   struct Score {
     int first, second;
@@ -96,14 +96,16 @@ class Mirror : public profile::PlayerDataOnline {
   base::Ref<Client> client_;
   int session_;
   base::Value account_;
-  std::int64_t signIns_, since_;  // with this one; the first without another device between
-  base::Value words_;             // the last two that answered uploads; none: an older service
+  // Number of the present sign-in, and of the first one since which no other device has signed in.
+  std::int64_t signIns_, since_;
+  base::Value words_;  // the last two words with which the service answered uploads; none: an older service
   int socialPlatform_;
   base::Ref<platform::Store> store_;
-  std::map<std::string, std::string> digests_;  // of what waits there
+  std::map<std::string, std::string> digests_;  // digests of the entries scores that wait to be uploaded in the store
   Texts texts_;
-  std::map<int, int> notes_, refusals_;  // by record: changes; uploads refused since the last good one
-  std::set<int> due_;                    // of this second
+  // For each record, how many changes wait, and how many uploads were refused since the last good one.
+  std::map<int, int> notes_, refusals_;
+  std::set<int> due_;  // records to upload in this second
   std::deque<Batch> batches_;
   std::map<Place, Score> scores_;  // that wait
   std::set<Place> dueScores_;

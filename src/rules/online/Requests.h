@@ -22,7 +22,8 @@ enum Flags {
 constexpr double kPatience = 60000;     // ms without a byte
 constexpr double kPlayerWaits = 15000;  // before a covered screen
 constexpr double kRoomPatience = 8000;  // the service holds these for four seconds at most
-constexpr double kSavePatience = 8000;  // what hangs when the line comes back holds up who waits behind it
+// An upload that hangs when the line comes back holds up all that wait behind it.
+constexpr double kSavePatience = 8000;
 
 struct Request {
   std::string_view path;

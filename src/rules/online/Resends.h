@@ -1,5 +1,5 @@
 #pragma once
-// What found no answer goes out again: one a period, in order of failure.
+// Sends requests again that had no answer: one in each period, in the order in which they failed.
 #include <deque>
 #include <functional>
 

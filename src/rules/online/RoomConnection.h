@@ -11,14 +11,16 @@ std::string unpacked(std::string_view text);
 
 class RoomConnection : public base::Object {
  public:
-  // With a seat, or with none and the service's reason. Who lets go of the answer's life gives the seat back.
+  // Called with a seat, or with none and the service's reason. If the life of this handler has ended by then, the seat
+  // is given back.
   using Joined = base::Handler<const base::Ref<RoomConnection>&, const std::string&>;
   static void join(const base::Ref<Client>& client, const std::string& room, const base::Value& data, Joined joined);
 
   bool connected() const { return connected_; }
   void send(const std::string& type, const base::Value& values = base::Value::list());
   base::Signal<const std::string&, const base::Value&>& received() { return received_; }  // type, list of values
-  base::Signal<>& lost() { return lost_; }                                                // not by leaving
+  // Sent when the seat was lost, not when the player has left it.
+  base::Signal<>& lost() { return lost_; }
   void leave();
 
   RoomConnection(base::Ref<Client> client, std::string seat);
@@ -36,7 +38,7 @@ class RoomConnection : public base::Object {
   bool connected_ = true, posting_ = false;
   std::int64_t heard_ = 0, sent_ = 0;  // numbers of the last messages
   std::vector<base::Value> outbox_;
-  double answered_;  // ms, when the service last did
+  double answered_;  // when the service last answered, in ms
   base::Signal<const std::string&, const base::Value&> received_;
   base::Signal<> lost_;
   base::Scope scope_;

@@ -81,7 +81,7 @@ bool isPrivate(std::string_view address) {
   if (!address.starts_with(kOpen)) return false;
   std::string_view host = address.substr(kOpen.size());
   host = host.substr(0, host.find_first_of("/?#"));
-  if (host.find('@') != host.npos) return false;  // the host stands behind it
+  if (host.find('@') != host.npos) return false;  // an "@" hides the real host, which stands behind it
   if (std::size_t port = host.rfind(':'); port != host.npos && !host.ends_with(']')) host = host.substr(0, port);
   return host == "127.0.0.1" || host == "localhost" || host == "[::1]";
 }

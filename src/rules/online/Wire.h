@@ -12,10 +12,12 @@ namespace online {
 
 using Fields = std::vector<std::pair<std::string, std::string>>;
 
-std::vector<std::string_view> words(std::string_view text, char gap = ' ');  // without empty ones
-std::string sign(const Fields& fields);                                      // over their values, in this order
-const std::string& field(const Fields& fields, std::string_view name);       // "" when absent
-std::string uniqueNumber();  // 32 hexadecimal digits, which nobody can guess
+// The words between the gaps, without empty ones.
+std::vector<std::string_view> words(std::string_view text, char gap = ' ');
+// The signature over the values of the fields, in this order.
+std::string sign(const Fields& fields);
+const std::string& field(const Fields& fields, std::string_view name);  // "" when absent
+std::string uniqueNumber();                                             // 32 hexadecimal digits, which nobody can guess
 Fields readForm(std::string_view body);
 // What stands in an answer at "image.url": level by level, "0" the first of a list, "" the whole.
 base::Value find(const base::Value& in, std::string_view path);

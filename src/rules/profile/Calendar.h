@@ -17,11 +17,12 @@ struct Moment {
   Moment(const Moment&) = delete;
   std::int64_t before;
 };
-void setServerOffset(std::optional<std::int64_t> seconds);  // to those since the device was switched on
+// What to add to the seconds since the device was switched on, to get the service's time.
+void setServerOffset(std::optional<std::int64_t> seconds);
 
 std::string dateText();  // today, "2031-3-7"
 bool isToday(std::int64_t milliseconds);
-int week(std::int64_t milliseconds);                   // its number
+int week(std::int64_t milliseconds);                   // the number of the week in which this moment lies
 int weeksPassed(std::int64_t last, std::int64_t now);  // 0, 1, or 2 for two and more; ms
 
 }  // namespace profile::Calendar

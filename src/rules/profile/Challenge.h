@@ -50,7 +50,8 @@ class Challenge {
   static int getVSChallengeExpObtainedAfterBattle(int level);
   static void calculatePlayerChallengeLevel();  // the level that the experience has earned, with its awards
   static int getStorageVSChallengeRankKey(int mode, bool secondSeries = false);  // its score board, or -1
-  static void startWeek();                                                       // when it is a new one
+  // Clears the scores of the week when a new one has begun.
+  static void startWeek();
 
   // The best entries of the first challenge screens.
   struct VsInfo {

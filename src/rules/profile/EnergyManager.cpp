@@ -50,7 +50,8 @@ void EnergyManager::catchUp() {
   if (!isTiming()) return;
   std::int64_t now = Calendar::getServerTime(), passed = now - Versus::getPVPActionPointsChangeTime();
   std::int64_t gained = passed / PVP_ACTION_POINTS_CHANGE_INTERVAL, into = passed % PVP_ACTION_POINTS_CHANGE_INTERVAL;
-  if (passed < 0) return Versus::set(Versus::ActionPointsChangeTime, now);  // the clock was wrong then, or is now
+  // Time has run backwards: the clock was wrong then, or is wrong now.
+  if (passed < 0) return Versus::set(Versus::ActionPointsChangeTime, now);
   if (gained == 0) return;
   Store::Together together;
   Versus::set(Versus::ActionPointsChangeTime, now - into);
@@ -81,7 +82,8 @@ bool EnergyManager::reduceEnergyPoints(int count) {
 }
 
 void EnergyManager::useBottle() {
-  if (Items::getItemCount(ItemConst::ITEM_ID_ENERGY_BOTTLE) == 0) return;  // used since it was asked for
+  // The bottle has been used since the player was asked.
+  if (Items::getItemCount(ItemConst::ITEM_ID_ENERGY_BOTTLE) == 0) return;
   Store::Together together;
   if (!addEnergyPoints(ItemConst::ITEM_ENERGY_BOTTLE_RECOVER_POINTS))
     shown().toast(Text::TEXT_ENERGY_ALREADY_FULL);

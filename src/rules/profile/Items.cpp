@@ -142,7 +142,7 @@ bool canPay(const Tool& tool, int payment) {
   return payment == Items::PAY_DIAMONDS && Player::diamond() >= tool.price;
 }
 
-// Looks of neighbouring numbers, each with this weight.
+// A range of looks with neighbouring numbers, each of which is drawn with this weight.
 struct Looks {
   int first, last, weight;
 };
@@ -193,7 +193,8 @@ void Items::hammerTheKabiThenGetShow(
     int hammer, int payment, std::function<void(const std::vector<tables::ItemPack>& won)> answer) {
   auto won = drawLots(hammer == IRON_HAMMER);
   auto change = [=] {
-    if (!canPay(tool(hammer), payment)) return Player::refuse();  // spent since it was asked for
+    // The hammer or the diamonds have been spent since the player was asked.
+    if (!canPay(tool(hammer), payment)) return Player::refuse();
     for (const tables::ItemPack& pack : won) addItem(pack.ID, pack.count);
     comsumeHammerWhenConfirmed(hammer, payment);
   };

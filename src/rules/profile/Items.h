@@ -19,7 +19,7 @@ class Items {
   static void addItem(int item, int count);
   static void useItem(int item, int count = 1, bool counted = true);
   static void receive(const tables::Awards& awards);  // gold, diamonds and energy of a new rank
-  // For one thing, with all that is counted; `reason`: StatisConst.
+  // Pays diamonds for one thing and adds them to the statistics. `reason` is one of `StatisConst`.
   static void payDiamonds(int price, int reason, int item);
 
   // A friend's gift: one of these, or a point of energy.
@@ -34,7 +34,8 @@ class Items {
   static void getAchievementGift(
       const tables::AchievementData* achievement, std::function<void(bool taken)> answer = {});
 
-  // A hammer wins looks. Who has none may pay in diamonds; the answer is what to pay with, or none at all.
+  // A hammer wins looks. A player without one may pay in diamonds. The answer says what he pays with, or is none when
+  // he doesn't.
   enum Hammer { IRON_HAMMER, SILVER_HAMMER, GOLDEN_HAMMER };
   enum Payment { PAY_HAMMER, PAY_DIAMONDS };
   static void isSatisfyTheHammerMeets(

@@ -1,6 +1,6 @@
 #pragma once
 // Services of others, which this edition goes without: an offer wall, tracking, public leaderboards. Each answers that
-// it is not there. Who has one derives it from its interface and hands it in.
+// it is not there. An edition that has such a service derives it from its interface and sets it here.
 #include <functional>
 #include <memory>
 #include <string>

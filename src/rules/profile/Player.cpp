@@ -41,7 +41,7 @@ base::Ref<Store> localStore() { return Store::open(Player::DEFAULT_PLAYER_ACCOUN
 Player* Player::getInstance(int difficultyMode, const std::string& accountName) {
   if (!player) {
     core::atGameEnd(&Player::destroy);
-    player = base::make<Player>();  // before its records: loading them asks for the profile
+    player = base::make<Player>();  // set before the records are loaded, since loading them asks for the profile
     player->load(difficultyMode, accountName);
     EnergyManager::getInstance().init();
   }

@@ -56,7 +56,7 @@ class Player : public base::Object {
     STORAGE_KEY_TYPE_GIFTS = 1005,
     STORAGE_KEY_TYPE_TODAY_SHARE = 1007,
     STORAGE_KEY_TYPE_STATIS_INFOS = 1008,
-    // What belongs to the device lies in the system store.
+    // These belong to the device, not to a player, and lie in the system store.
     STORAGE_KEY_TYPE_SOUND = 1006,
     STORAGE_KEY_TYPE_LANGUAGE = 2000,
     STORAGE_KEY_TYPE_LAST_ONLINE_USER_NAME = 2001,
@@ -86,7 +86,7 @@ class Player : public base::Object {
   static int curDifficultyMode();
   inline static bool isOnlineUser = false;
   inline static base::Ref<PlayerDataOnline> onlineUserData;
-  // The one that is played: none for a guest, though he may be signed in.
+  // The account whose profile is played. A guest plays without one, even if he is signed in.
   static PlayerDataOnline* account() { return isOnlineUser ? onlineUserData.get() : nullptr; }
   // An account may be called anything, but never gets the place of the local slot or of the device's settings.
   static base::Ref<platform::Store> accountStore(const std::string& account);
@@ -142,15 +142,18 @@ class Player : public base::Object {
   // nothing else; it may run twice, so lots are drawn before it. An account's service takes the new records first. What
   // would cost more than there is fails. The answer always comes, here or later; what is seen and heard belongs there.
   static void deal(const base::Life& life, std::function<void()> change, std::function<void(bool made)> answer);
-  static void refuse();  // within a deal's change: it fails, since what it hands out has been taken
+  // Called within the change of a deal: the deal fails, because the player has already had what it gives.
+  static void refuse();
 
-  // Records, for the subjects of the profile. They are never altered in place, so who has read one keeps it as it was.
+  // Records, for the subjects of the profile. They are never altered in place, so code that has read one keeps it as it
+  // was.
   static const base::Value& record(int key);
   static int modeKey(int key, int mode = curDifficultyMode()) {
     return mode == PLAYER_DIFFICULTY_MODE_MONS_BABY ? key : key + 100;
   }
-  static void change(int key, const std::function<void(base::Value& record)>& alter);  // the one door; it saves
-  static void tell(core::Event event, const base::Value& payload = {});                // what has changed
+  // The only way to change a record; it also saves it.
+  static void change(int key, const std::function<void(base::Value& record)>& alter);
+  static void tell(core::Event event, const base::Value& payload = {});  // what has changed
 
  private:
   friend class base::Object;
@@ -183,10 +186,10 @@ class Player : public base::Object {
 
   base::Ref<platform::Store> store_;
   Records records_;
-  std::deque<Deal> deals_;  // that wait for the one under way
+  std::deque<Deal> deals_;  // deals that wait until the present one is over
   bool dealing_ = false;
   bool dealt_ = false;   // while a deal alters records: they are saved at its end
-  bool trying_ = false;  // on a copy of them: nothing is told
+  bool trying_ = false;  // a deal is being tried on a copy of the records, so no events are sent
   bool refused_ = false;
 };
 

@@ -70,7 +70,7 @@ static Value playable(const Value& levels) {
 Value FirstRecord::fitting(const Value& found) const {
   if (type == Type::Integer) {  // a service or an older version may keep 800.0 or "800"
     bool number = found.isNumber() || (found.isText() && found.integer(0) == found.integer(1));
-    std::int64_t least = initial == none ? -1 : 0;  // nobody owes money
+    std::int64_t least = initial == none ? -1 : 0;  // numbers that begin as -1 may stay so; money is never below 0
     return number ? Value(std::max(found.integer(), least)) : Value();
   }
   if (found.type() != type) return {};

@@ -10,11 +10,13 @@ namespace profile {
 // A record of the profile: its form, and how it begins. The game service keeps the same ones.
 struct FirstRecord {
   int key;
-  base::Value::Type type;                               // Integer, Text or Record
-  base::Value (*initial)(bool online);                  // `online`: of a new account
-  const std::string* unsaved;                           // what the player hears when it cannot be uploaded
-  bool written = true;                                  // to the device at once, else with its first change
-  base::Value fitting(const base::Value& found) const;  // none when it cannot serve as this record
+  base::Value::Type type;               // Integer, Text or Record
+  base::Value (*initial)(bool online);  // `online`: of a new account
+  const std::string* unsaved;           // what the player hears when it cannot be uploaded
+  // True: the record is written to the device at once; false: with its first change.
+  bool written = true;
+  // Brings a stored value into the record's form; none when that is impossible.
+  base::Value fitting(const base::Value& found) const;
 };
 
 struct PlayerInitData {

@@ -55,7 +55,8 @@ class Progress {
   static int maxMp() { return maxMpAt(getTechLevel(TechConst::TECH_INDEX_PSI_ENERGY)); }
   static int maxHpAt(int level);
   static int maxMpAt(int level);
-  // To the next level, which `detail` has the price of. One line at a time. The answer always comes.
+  // Raises a line of research to its next level, whose price stands in `detail`. Only one line rises at a time. The
+  // answer always comes.
   enum Upgrade { UPGRADED = 1, NOTHING = 0, GOLD_LACKING = -1, TOP_LEVEL = -2 };
   static void upgradeTech(
       int tech, const tables::TechlInfoDetail& detail, int maxLevel, const std::string& name,
@@ -69,7 +70,8 @@ class Progress {
   static bool isHelpOpen(int page);
   static void openHelp(int page);
   static std::vector<int> getOpenHelpArr();
-  // Hints that are shown once: "hpGuide", "mpGuide", "soldierGuide", "itemGuide", and lessons by their names.
+  // Whether the player has seen a hint that is shown only once: "hpGuide", "mpGuide", "soldierGuide", "itemGuide", and
+  // lessons by their names.
   static bool isStageGuided(const char* hint);
   static void setStageGuided(const char* hint);
   static bool isKnown(const char* lesson);  // what was learned in one difficulty mode is known in both

@@ -41,7 +41,7 @@ class OfPlayer final : Session::Part {
 
  private:
   void forget() override { value_ = first_; }
-  const Value first_;  // as it is for each player
+  const Value first_;  // the value with which every player begins
   Value value_;
 };
 

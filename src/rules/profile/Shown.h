@@ -19,19 +19,21 @@ namespace profile {
 
 struct Shown {
   using Over = std::function<void()>;
-  enum Icon { Gold, Diamonds, GoldPrice = 11, DiamondPrice = 12, Gift = 14, Energy = 15 };  // beside those of items
+  // Icons beside those of the items.
+  enum Icon { Gold, Diamonds, GoldPrice = 11, DiamondPrice = 12, Gift = 14, Energy = 15 };
 
   std::function<void(const std::string& text)> toast = [](const std::string&) {};
   std::function<void(const std::string& question, Over yes, Over no)> ask = [](const std::string&, Over, Over no) {
     no();
   };
-  // Input off and a busy cover, for as long as somebody holds the answer.
+  // Switches input off and shows a busy cover for as long as the caller keeps the returned object.
   std::function<std::shared_ptr<void>(const std::string& text)> waiting = [](const std::string&) { return nullptr; };
-  // An icon of what was won flies to its place. The player waits for some, and goes on during others.
+  // Lets an icon of what was won fly to its place. If `waits` is true, the player can't go on until it has arrived.
   std::function<void(int icon, int count, bool waits)> flyItem = [](int, int, bool) {};
-  std::function<void(int icon, int count)> flyCost = [](int, int) {};  // "- 20" rises from the middle
+  // Lets a cost such as "- 20" rise from the middle of the screen.
+  std::function<void(int icon, int count)> flyCost = [](int, int) {};
   std::function<void(const char* name)> sound = [](const char*) {};
-  // The picture of a line of research that rises; `over` comes in any case, also when the screen goes.
+  // Shows how a line of research rises. `over` is called in any case, even if the screen is closed meanwhile.
   struct Rise {
     int tech, level;  // before
     int maxHp, nextMaxHp;

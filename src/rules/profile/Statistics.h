@@ -80,9 +80,11 @@ class Statistics {
 
   // What the game service gives once is handed over here first and noted, "mail 55": neither a lost line nor a kill
   // costs it or doubles it. The service is told of it until it knows; then the note goes.
-  static void noteClaim(const std::string& claim);  // within a deal, which a second one refuses
+  // Call it within a deal: the deal fails if the claim has been noted before.
+  static void noteClaim(const std::string& claim);
   static bool isClaimed(const std::string& claim) { return field(CLAIMS).has(claim); }
-  static std::vector<std::string> claims(const std::string& kind);  // what stands behind "mail "
+  // The noted claims of this kind, without the kind in front.
+  static std::vector<std::string> claims(const std::string& kind);
   static void dropClaim(const std::string& claim);
 
   // Today.
@@ -121,7 +123,7 @@ class Statistics {
     PUSH_NOTIFICATION_DATA,
     DAILY_AWARDS_DAY,  // the day to which the daily awards taken belong
     CLAIMS,
-    DAILY_AWARDS_OTHER_DAYS,  // those taken on others, by day
+    DAILY_AWARDS_OTHER_DAYS,  // the daily awards taken on other days, by day
     DEBUG_PRIVILEGE = 999,
   };
   static const base::Value& field(Field field);

@@ -76,7 +76,7 @@ class Versus {
 
   // At the start of a profile.
   static void wearDefaultShows();
-  static void startWeek();  // when it is a new one
+  static void startWeek();  // clears the scores of the week when a new one has begun
 
  private:
   static std::int64_t time(Field field);

@@ -27,12 +27,14 @@ class TechManager : public base::Object {
   static void load(const base::Life& life, std::function<void(base::Ref<TechManager>)> done);
   explicit TechManager(Levels own = {}, std::vector<tables::EnemyTechInfo> enemies = {});
 
-  base::Ref<TechManager> copy() const { return base::make<TechManager>(own_, enemies_); }  // for one battle
+  // A copy for one battle, which can add the computer's research to it.
+  base::Ref<TechManager> copy() const { return base::make<TechManager>(own_, enemies_); }
 
   int getTechLevel(int tech) const;                          // the player's; -1: none
   const SoldierStrengthenGain* gain(int soldierType) const;  // none: nothing to add
   int playerMaxHpStrengthen() const { return playerMaxHpStrengthen_; }
-  void sceneAddEnemyTech(std::vector<tables::EnemyTechInfo> enemies);  // in place of those before
+  // Sets the computer's research, in place of any set before.
+  void sceneAddEnemyTech(std::vector<tables::EnemyTechInfo> enemies);
 
  private:
   void statisTechs();

@@ -63,7 +63,8 @@ constexpr bool (*kTests[])(const AchievementData& medal) = {
 
 // Found together, they are written down together: none of them counts for another one yet.
 bool pass(std::initializer_list<int> conditions, Manager::Medals& found) {
-  if (!Player::exists()) return false;  // nothing could be written down, and it would never end
+  // Without a profile nothing can be written down, and the search for medals would never end.
+  if (!Player::exists()) return false;
   std::size_t before = found.size();
   for (auto& [type, set] : AchievementDataManager::GAME_ACHIEVEMENT_INFOS_DETAILS_DIC) {
     if (!std::ranges::count(conditions, set.achieveConditionType)) continue;

@@ -9,7 +9,7 @@
 
 namespace rewards {
 
-inline constexpr core::Event kDiamondsBought{"event_diamonds_bought"};  // by the shop
+inline constexpr core::Event kDiamondsBought{"event_diamonds_bought"};  // sent by the shop
 
 class AchievementManager {
  public:
@@ -30,12 +30,14 @@ class AchievementManager {
   using Medals = std::vector<tables::AchievementData>;
 
   // Each gives what is new. Most medals count in the harder mode alone.
-  static Medals checkAchievementAfterStageClear();  // or after any other end of a battle
+  static Medals checkAchievementAfterStageClear();  // call it after every battle, however it ended
   static Medals checkAchievementAfterTechUpgrade();
   static Medals checkAchievementAfterElixieRecharge();
   static Medals checkAchievementAfterFriendsInvite();
   static Medals checkAchievementAfterPVPLevelUp();
-  static base::Ref<base::Object> listen();  // for research, bought diamonds and versus ranks, while somebody holds it
+  // Tests medals after research, bought diamonds and new versus ranks, for as long as the caller keeps the returned
+  // object.
+  static base::Ref<base::Object> listen();
 
   static int getAchievementStorageKey(int type, int level) { return type * 10000 + level; }
   static bool isAnyAwardWaiting();

@@ -17,10 +17,12 @@ class Claims {
   // `kind`: what the notes begin with, "mail 7 55". The service says yes also to what it has already.
   Claims(std::string kind, Tell tell) : kind_(std::move(kind)), tell_(std::move(tell)) {}
 
-  std::vector<std::string> noted() const;  // which the service may not know yet
-  // These, and those of which it was told since the profile was opened: a list that it sent before may come later.
+  std::vector<std::string> noted() const;  // the ids of noted awards of which the service may not know yet
+  // The noted awards, and those of which the service was told since the profile was opened: a list that it sent before
+  // that may arrive only now.
   std::vector<std::string> taken() const;
-  std::function<void()> note(const std::string& id) const;  // within a deal, which a second one refuses
+  // The `claim` of a deal: the deal fails if the award has been noted before.
+  std::function<void()> note(const std::string& id) const;
   void tell(const std::string& id, std::function<void()> answered = [] {}) const;
   void tellAll(const base::Life& life, std::function<void()> answered) const;
 

@@ -1,5 +1,6 @@
 #pragma once
-// The tasks of the day: which are done, and whose award waits. Nothing tells of a change; who shows them asks again.
+// The tasks of the day: which are done, and whose award waits. No event tells of a change: a screen that shows them
+// asks again.
 #include <functional>
 #include <optional>
 
@@ -12,8 +13,10 @@ struct DailyAwardsManager {
   static constexpr int AWARDS_CONDITION_TYPE_PVP_SCORE = 1, AWARDS_CONDITION_TYPE_CHALLENGE_SCORE = 2;
   static constexpr int kFirstBattle = 0;  // the task that a new player is led to
 
-  static bool checkDailyAwardsComplete(const tables::DailyAwardsData& task);  // taken or not
-  static bool isDailyAwardsComplte(int award);                                // and not taken
+  // The task is done, whether its award has been taken or not.
+  static bool checkDailyAwardsComplete(const tables::DailyAwardsData& task);
+  // The task is done and its award hasn't been taken.
+  static bool isDailyAwardsComplte(int award);
   static bool isAnyDailyAwardsComplete(const std::optional<std::vector<int>>& categories = {});
   // After his first versus battle a signed-in player is led to its award.
   static bool isPlayerLed();

@@ -12,10 +12,10 @@ namespace rewards {
 struct Terms {
   std::function<void()> claim = {};  // writes down who has had it, or refuses: part of the deal
   int price = 0;                     // diamonds
-  bool counted = false;              // among what was bought
+  bool counted = false;              // what is given counts as bought in the statistics
 };
 
-// What the player sees of one.
+// What the player sees of one piece of an award.
 struct Prize {
   struct Piece {
     int icon, count;  // as `profile::Shown` numbers them
@@ -26,7 +26,8 @@ struct Prize {
   std::vector<tables::ItemProperty> shows;
 };
 
-// `taken` hears whether it was, `shown` when the last piece has been: each as long as its life lasts.
+// `taken` hears whether the player has got the award, and `shown` is called when its last piece has been shown. Each is
+// called only while its life lasts.
 void grant(
     const tables::Awards& awards, const Terms& terms, const base::Life& life,
     std::function<void(bool given)> taken = {}, std::function<void()> shown = {});

@@ -25,7 +25,7 @@ class SignInMonth : public base::Object {
   int daysFor(int index) const;    // until that gift: a short month asks for no more than it has
   bool isAnythingWaiting() const;  // today's award or a gift
 
-  // Whether it was given.
+  // These take today's award, or a gift. The answer says whether the player has got it.
   void signIn(const base::Life& life, std::function<void(bool)> done);
   void takeGift(int index, const base::Life& life, std::function<void(bool)> done);
 

@@ -10,10 +10,11 @@ namespace shop {
 class Promotions {
  public:
   enum State { Open, NotYet, Taken, Over };  // what can be had; what must be done first; sold out; too late
-  // What runs now; but for what only a purchase can earn, where nobody sells any.
+  // The promotions that run now. On a device without a store, those that only a purchase can earn are left out.
   static std::vector<tables::PromotionData> offered();
   static State stateOf(const tables::PromotionData& promotion);
-  static int figureOf(const tables::PromotionData& promotion);  // bought, recharged or spent within its time
+  // What the player has bought, recharged or spent within the promotion's time.
+  static int figureOf(const tables::PromotionData& promotion);
   // Price, award and claim are one deal, and only while it is open. Answers once; `shown` when the award has been seen.
   static void take(
       const tables::PromotionData& promotion, const base::Life& life, std::function<void(bool taken)> answer,

@@ -17,10 +17,11 @@ void purchaseInShop(const base::Life& life, int goodsID, std::function<void(Outc
 // settings have it that nobody is asked.
 void offerInShop(const base::Life& life, int goodsID, std::function<void(Outcome)> answer = {});
 
-// Where nobody sells any, the player hears that he has too few.
+// Offers diamonds for sale. On a device without a store the player only hears that he has too few.
 void offerDiamonds(std::function<void()> closed);
 void sayDiamondsLack(const std::function<void()>& closed);
-// Goes on once the player has so many diamonds. Who lacks some is offered more; who still does then is `poor`.
+// Goes on once the player has so many diamonds. If he has too few he is offered more, and if he still has too few after
+// that, `poor` is called.
 void withDiamonds(const base::Life& life, int count, std::function<void()> then, std::function<void()> poor = {});
 
 bool isBoughtForever(const tables::ShopData& goods);  // sold once, and the player has it

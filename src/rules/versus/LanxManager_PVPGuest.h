@@ -11,11 +11,13 @@ namespace versus {
 
 class LanxManager_PVPGuest {
  public:
-  static constexpr int DIFF_TOLERANCE_COUNT = 3;  // snapshots in which somebody may be on one lane alone
+  // In how many snapshots a unit may stand on only one of the two lanes.
+  static constexpr int DIFF_TOLERANCE_COUNT = 3;
 
   explicit LanxManager_PVPGuest(lane::LanxManager& lane) : lane_(lane) {}
 
-  // What the room tells of one player, all dead first. It is some ms old: who walks has gone on since.
+  // These take over what the room tells of one player; the dead of both players come first. The news is `age` ms old,
+  // and walking units have gone on since.
   void bury(const base::Value& player, lane::Side side);
   void correct(const base::Value& player, lane::Side side, int age);
   bool isBuried(int index) const { return buried_.contains(index); }
@@ -27,8 +29,10 @@ class LanxManager_PVPGuest {
   void removeSurplus(const std::vector<UnitRecord>& told, lane::Side side);
 
   lane::LanxManager& lane_;
-  std::map<int, int> hostHaveGuestNoDict_, hostNoGuestHaveDict_;  // in how many snapshots, by id
-  std::set<int> buried_;                                          // also who has not come here yet
+  // For each unit on only one lane, in how many snapshots that was so; by id.
+  std::map<int, int> hostHaveGuestNoDict_, hostNoGuestHaveDict_;
+  // Ids of the fallen, also of those who have not come onto this lane yet.
+  std::set<int> buried_;
 };
 
 }  // namespace versus

@@ -18,7 +18,7 @@ class LanxManager_PVPHost {
   base::Value tell(lane::Side side);
 
   lane::LanxManager& lane_;
-  std::map<int, UnitRecord> known_[2];  // of each side, to the guest; by id
+  std::map<int, UnitRecord> known_[2];  // the units of each side that the guest knows of, by id
 };
 
 }  // namespace versus

@@ -23,7 +23,7 @@ class Match : public base::Object {
   Match(bool isHost, Say say) : isHost_(isHost), say_(std::move(say)) {}
 
   battle::Joints joints();
-  void begin(battle::Battle& battle);  // before its first tick
+  void begin(battle::Battle& battle);  // call it before the battle's first tick
   void hear(const std::string& type, const base::Value& values);
 
  private:
@@ -44,8 +44,8 @@ class Match : public base::Object {
   const bool isHost_;
   const Say say_;
   base::Weak<battle::Battle> battle_;
-  int lag_ = 0;                              // ms from a word of the host's to his hearing it again
-  std::optional<LanxManager_PVPHost> host_;  // one of the two
+  int lag_ = 0;                              // how long a message of the host takes to the room and back, in ms
+  std::optional<LanxManager_PVPHost> host_;  // only the host's device has this one, and only the guest's the next
   std::optional<LanxManager_PVPGuest> guest_;
 };
 

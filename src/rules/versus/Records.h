@@ -25,7 +25,7 @@ struct UnitRecord {
   Buffs buffs;
 };
 
-struct SoldierRecord {  // whom a board has sent
+struct SoldierRecord {  // a soldier whom a player's board has sent
   int type = 0, index = 0;
 };
 
@@ -38,7 +38,7 @@ struct JoinRecord {              // how a player shows himself to the other
 struct MagicRecord {
   static constexpr int kNowhere = std::numeric_limits<int>::min();
   enum Range { BeforeFront = 1, OwnBase = 2, AtCell = 1000 };
-  bool isHost = false;  // and whose account: the room writes both
+  bool isHost = false;  // the room writes this and the account, so that nobody can cast as another player
   std::string userID;
   int magicRangeType = AtCell, magicID = 0;
   bool isUserPlayer = false;  // cast for the left side, as the sender sees it
@@ -51,7 +51,7 @@ struct ResultRecord {
 
 template <class Record>
 struct Field {
-  const char *said, *told;  // by a device, by the room
+  const char *said, *told;  // the field's name in messages of a device, and in those of the room
   std::variant<int Record::*, double Record::*, bool Record::*, std::string Record::*, Buffs Record::*> member;
   double least = 0, most = 0;
 };
@@ -64,11 +64,13 @@ std::span<const Field<ResultRecord>> fieldsOf(const ResultRecord&);
 
 enum class By { Device, Room };
 
-// None when a number is missing, is none, or lies outside its range. Both spellings are read.
+// Reads one record. The answer is none when a number is missing, is no number, or lies outside its range. Both
+// spellings are read.
 template <class Record>
 std::optional<Record> read(const base::Value& value);
 template <class Record>
-std::vector<Record> readAll(const base::Value& list);  // the sound ones, so many as a battle can have
+// Reads a list and leaves out broken records, and those beyond the most that a battle can have.
+std::vector<Record> readAll(const base::Value& list);
 template <class Record>
 base::Value write(const Record& record, By by);
 template <class Record>

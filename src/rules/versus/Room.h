@@ -1,7 +1,8 @@
 #pragma once
 // The room of one match. It says who is host and when the battle begins, numbers the soldiers, carries what the host's
-// lane and both players' magic do, keeps the time, and gives verdict and points. Who says what he may not, or what
-// can't be, isn't heard. It has no line of its own: whoever has one hands it what players say, and takes what it posts.
+// lane and both players' magic do, keeps the time, and gives verdict and points. Messages that a player may not send,
+// or that can't be true, are ignored. The room has no connection of its own: its owner hands it the players' messages,
+// and delivers what it posts.
 #include <functional>
 #include <map>
 
@@ -20,7 +21,7 @@ class Room {
   void leave(std::int64_t account);
   void hear(std::int64_t account, const std::string& type, const base::Value& values, double now);  // ms
   void tick(double now);
-  bool isWaiting() const { return state_ == Waiting && players_.size() < 2; }  // for somebody to come
+  bool isWaiting() const { return state_ == Waiting && players_.size() < 2; }  // the room waits for a second player
 
  private:
   enum State { Waiting = 1, Preparing = 2, Fighting = 4, Over = 8, Any = 15 };
@@ -28,15 +29,17 @@ class Room {
     std::int64_t account;
     JoinRecord join;
     int number;
-    bool isPrepared = false, isReady = false;  // knows the room, has built his battle
+    bool isPrepared = false, isReady = false;  // the player knows the room; his battle has been built
     int isWinner = 0, reward = 0;
-    std::vector<SoldierRecord> soldiers = {};  // not told yet
+    std::vector<SoldierRecord> soldiers = {};  // soldiers that the other device has not been told of yet
     std::vector<UnitRecord> units = {}, dead = {};
-    std::map<int, double> magicFrom = {};  // ms: not before
+    // For each magic, the time before which the player may not cast it again, in ms.
+    std::map<int, double> magicFrom = {};
   };
   struct Row;
 
-  bool isHost(const Player& player) const { return &player == &players_.front(); }  // who was there first
+  // The player who came first is the host.
+  bool isHost(const Player& player) const { return &player == &players_.front(); }
   base::Value info() const;
   void tell(const char* type, const base::Value& content) const;
   void endBattle(const char* type, int hostsResult);
@@ -54,8 +57,9 @@ class Room {
   State state_ = Waiting;
   std::vector<Player> players_;
   int joined_ = 0, newestSoldier_ = 0;
-  double now_ = 0, begun_ = 0;   // ms
-  int lanesTime_ = 0, lag_ = 0;  // of the host's last word: on his own clock, and what his line takes
+  double now_ = 0, begun_ = 0;  // ms
+  // From the host's last message: the time on his battle's clock, and how long his messages take.
+  int lanesTime_ = 0, lag_ = 0;
 };
 
 }  // namespace versus

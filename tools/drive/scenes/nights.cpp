@@ -56,7 +56,7 @@ bool isSame(const Records& own, const Records& kept, const char* where) {
   bool same = true;
   for (const auto& [key, value] : own) {
     auto text = [](const Value& record) { return platform::writeJson(record).value_or("?"); };
-    auto found = kept.find(key);  // what has never changed isn't there
+    auto found = kept.find(key);  // a record that has never changed isn't stored
     if (found == kept.end() && (key == Player::STORAGE_KEY_TYPE_TODAY_SHARE || isFirst(key, value))) continue;
     std::string mine = text(value), other = found == kept.end() ? "nothing" : text(found->second);
     if (mine == other) continue;
@@ -127,7 +127,7 @@ std::unique_ptr<NewProgram> program;
 // "asleep": the program stands; "closed"; "device": a new one, which only an account survives; "program": a newer one.
 bool passNight(Play& play, const std::string& how) {
   constexpr double kDay = 24 * 3600 * 1000.;
-  static double evenings = platform::Clock::now();  // he comes at the same hour
+  static double evenings = platform::Clock::now();  // the player comes back at the same hour each evening
   double sleep = kDay - (platform::Clock::now() - evenings);
   evenings += kDay;
   using platform::App;
@@ -141,7 +141,7 @@ bool passNight(Play& play, const std::string& how) {
   }
   auto opened = window();
   App::restore();
-  auto server = std::move(program);  // outlives the game
+  auto server = std::move(program);  // keeps the server alive until the game has ended
   App::close();
   program = std::move(server);
   platform::Clock::step(sleep);
@@ -159,7 +159,7 @@ bool passNight(Play& play, const std::string& how) {
   return true;
 }
 
-// Without an account all that he has lies on the device. Some of it counts the days.
+// Whether the player has everything that he had in the evening. Some records count the days, and may differ.
 bool isThere(const Records& evening) {
   Records morning = held();
   constexpr int kKept[] = {

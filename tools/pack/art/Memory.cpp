@@ -14,8 +14,9 @@ namespace {
 constexpr double kLimit = 220;  // MB
 
 struct Row {
-  const char* path;             // what a battle loads: a file, or all files below a folder
-  const char* oneOf = nullptr;  // of all with the same word only the largest, since one takes the other's place
+  const char* path;  // what a battle loads: a file, or all files below a folder
+  // Of all rows with the same word only the largest counts, since only one of them is loaded at a time.
+  const char* oneOf = nullptr;
 };
 constexpr Row kBattle[] = {
     {"assets/lanx/modelsbitmapmovie/lanx_battle_unit_movie.atf"},

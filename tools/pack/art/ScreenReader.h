@@ -11,7 +11,7 @@ struct Piece {
   std::string name;
   base::Rect frame;
   bool lettered, wholeSymbol;
-  int number = 0;  // of its tile
+  int number = 0;  // the number of the picture's tile
 };
 struct AtlasSource {
   std::vector<Piece> pieces;

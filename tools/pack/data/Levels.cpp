@@ -357,7 +357,7 @@ bool Level::writeWave(Package& package, int id) const {
   return true;
 }
 
-// Each stage has a tune, and so have crowned levels. Other battles play that of the first stage.
+// Each stage has a tune of its own, and so have crowned levels. All other battles play the tune of the first stage.
 int tuneOf(int id) {
   constexpr int kStage = 10000, kStages = 4, kEveryCrown = 5, kCrowned = 3;
   const int stage = id / kStage, level = id % kStage;

@@ -39,7 +39,7 @@ const FontRow kFonts[] = {
     {"assets/", "Smudger LET", "Smudger LET", .72, .2, {kCherryBomb}},
     {"assets/", "System", "system", .8, 0, {kDosis, kNanum, kNoto}},
 };
-// Who writes with other letters has them from here.
+// Which typeface has the letters of each language.
 constexpr std::pair<std::string_view, int> kLetters[] = {{"cn", kNoto}, {"kr", kNanum}};
 
 FontRow fontOf(int language) {

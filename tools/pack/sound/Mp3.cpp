@@ -17,7 +17,7 @@ base::Bytes encodeMp3(const Sides& sides) {
   lame_set_VBR_quality(lame.get(), 2);
   lame_set_quality(lame.get(), 2);
   {
-    static std::mutex tables;  // which the library fills when it is first used
+    static std::mutex tables;  // guards the tables that the library fills when it is first used
     std::lock_guard lock(tables);
     if (lame_init_params(lame.get()) < 0) throw std::runtime_error("the MP3 encoder refuses its settings");
   }
