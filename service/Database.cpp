@@ -46,8 +46,9 @@ constexpr const char* kSteps[] = {
     "drop index if exists ranking",
     "alter table account add column struck integer not null default 0",
     "create index struck on account (struck) where struck = 1",
-    "alter table purchase add column device text not null default ''",  // of a guest
-    "alter table account add column days integer not null default 3",   // on which he has played; older ones count
+    "alter table purchase add column device text not null default ''",  // the device of a guest who has paid
+    // On how many days the player has played. Accounts from before this step get three, which is enough to count.
+    "alter table account add column days integer not null default 3",
     "alter table account add column last_day integer not null default 0",
 };
 
@@ -80,9 +81,9 @@ Database::Database(const std::filesystem::path& file, Use use) {
   if (use == Own && file.has_parent_path()) std::filesystem::create_directories(file.parent_path());
   int flags = SQLITE_OPEN_READWRITE | (use == Own ? SQLITE_OPEN_CREATE : 0);
   check(sqlite3_open_v2(file.c_str(), &file_, flags, nullptr));
-  sqlite3_busy_timeout(file_, 5000);  // somebody makes a copy
+  sqlite3_busy_timeout(file_, 5000);  // the wait in ms while another process copies the file
   if (use == Visited) return;
-  // Who has heard that something is saved can rely on it, also when the power fails.
+  // Once a player has been told that something is saved, it stays saved, even when the power fails.
   run("pragma journal_mode = wal");
   run("pragma synchronous = full");
   run("pragma wal_autocheckpoint = 1000");
@@ -150,7 +151,10 @@ void Database::together(const std::function<void()>& change) {
   try {
     change();
   } catch (...) {
-    if (isOpen()) run("rollback to change"), run("release change");
+    if (isOpen()) {
+      run("rollback to change");
+      run("release change");
+    }
     throw;
   }
   run("release change");

@@ -16,7 +16,10 @@ struct Line {
       Service& service, const online::Request& request, const online::Fields& fields,
       const online::Client::Answered& answered, const std::string& from = "") {
     State now = state;
-    if (!next.empty()) now = next.front(), next.pop_front();
+    if (!next.empty()) {
+      now = next.front();
+      next.pop_front();
+    }
     if (now != Cut) service.ask(request.path, fields, now == Whole ? answered : [](const auto&) {}, from);
     if (now != Whole) platform::Timers::set(base::Scope::program(), 0, [answered] { answered({}); });
   }

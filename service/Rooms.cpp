@@ -43,8 +43,9 @@ Value Rooms::list(const Call& call) {
   return Value::record({{"rooms", found}});
 }
 
-// Two who search at once would each open one and wait apart. Some wait for somebody they name. A room is offered to one
-// at a time: else a hundred who search at once would all run for the same.
+// Two players who search at once would each open a room and wait apart, so a room in which somebody waits comes first.
+// Some players wait for somebody they name. A room is offered to one player at a time, or a hundred who search at once
+// would all try to join the same one.
 Rooms::Room* Rooms::waitingRoom(const std::string& type, const Value& data, std::int64_t account) {
   std::string wanted = data["waitingFor"].text(), own = std::to_string(account);
   for (Room& room : rooms_) {
@@ -68,7 +69,10 @@ Value Rooms::create(const Call& call) {
   const std::string& type = call.text("type");
   Room* waiting = waitingRoom(type, data, call.account);
   if (waiting) {
-    if (waiting->owner != call.account) waiting->offered = call.account, waiting->offeredAt = Clock::now();
+    if (waiting->owner != call.account) {
+      waiting->offered = call.account;
+      waiting->offeredAt = Clock::now();
+    }
     return Value::record({{"room", waiting->id}});
   }
   std::erase_if(rooms_, [&](const Room& room) { return room.owner == call.account && room.seats.empty(); });
@@ -86,7 +90,8 @@ Value Rooms::join(const Call& call) {
   auto room = std::ranges::find(rooms_, call.text("room"), &Room::id);
   if (room == rooms_.end()) throw kGone;
   auto own = std::ranges::find(room->seats, call.account, &Seat::account);
-  // The answer was lost. Who has talked from his seat comes anew, and begins to count anew.
+  // The player has a seat, but its answer was lost. If he has already sent messages from the seat, he has come anew and
+  // counts his messages from the start.
   if (own != room->seats.end() && !own->taken) return Value::record({{"seat", own->id}});
   if (!room->match.isWaiting()) throw kGone;
   leave(call.account);
@@ -122,9 +127,10 @@ Value Rooms::send(const Call& call) {
   Seat& sender = seatOf(call, &room);
   auto messages = platform::parseJson(online::unpacked(call.text("messages")));
   std::int64_t number = Value(call.text("first")).integer();
-  if (!messages || number > sender.taken + 1) throw kNotUnderstood;  // one is missing
+  if (!messages || number > sender.taken + 1) throw kNotUnderstood;  // a message before this one is missing
   for (Seat& seat : room->seats)
-    if (seat.messages.size() > kMostWaiting) throw kTooMany;  // until he listens again, or is gone
+    // No more messages until this player fetches his, or loses his seat.
+    if (seat.messages.size() > kMostWaiting) throw kTooMany;
   for (const Value& message : messages->items()) {
     if (number++ <= sender.taken) continue;
     ++sender.taken;
@@ -135,7 +141,7 @@ Value Rooms::send(const Call& call) {
 
 void Rooms::receive(const Call& call, const Finish& finish) {
   Seat& seat = seatOf(call);
-  answer(seat);  // the line was lost, and he asks anew
+  answer(seat);  // the player asks again after a lost line, so the older question ends
   std::int64_t after = Value(call.text("after")).integer();
   while (!seat.messages.empty() && seat.messages.front().at(0).integer() <= after) seat.messages.pop_front();
   seat.waiting = finish;
@@ -148,7 +154,7 @@ void Rooms::post(std::int64_t account, const std::string& type, const Value& val
   if (!seat) return;
   seat->messages.push_back(Value::list({++seat->newest, type, values}));
   if (seat->messages.size() > 1) return;
-  // At the end of this turn, with all that comes until then.
+  // The messages leave at the end of this turn, with all that come until then.
   platform::Timers::set(scope_, 0, [this, account] {
     if (Seat* seat = seatOf(account)) answer(*seat);
   });
@@ -167,9 +173,12 @@ void Rooms::answer(Seat& seat) {
 Value Rooms::leaveSeat(const Call& call) {
   for (Room& room : rooms_) {
     auto seat = std::ranges::find(room.seats, call.text("seat"), &Seat::id);
-    if (seat != room.seats.end() && seat->account == call.account) return end(room, seat), Value();
+    if (seat != room.seats.end() && seat->account == call.account) {
+      end(room, seat);
+      return Value();
+    }
   }
-  return {};  // long gone
+  return {};  // the player has already lost his seat
 }
 
 void Rooms::leave(std::int64_t account) {

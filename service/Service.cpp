@@ -36,7 +36,7 @@ std::size_t longest(std::string_view field) {
   return found == fields.end() ? 128 : found->second;
 }
 
-// What the row names, in its order; anything else that came along counts for nothing.
+// Picks the fields that the request's row names, in their order. Any other field is ignored.
 Fields pick(const Request& request, const Fields& fields) {
   Fields picked;
   auto take = [&](std::string_view name) {
@@ -48,9 +48,10 @@ Fields pick(const Request& request, const Fields& fields) {
     }
   };
   for (std::string_view name : online::words(request.fields)) {
-    if (name == "*")
-      take("account_id"), take("login_token");
-    else
+    if (name == "*") {
+      take("account_id");
+      take("login_token");
+    } else
       take(name);
   }
   return picked;
@@ -123,7 +124,8 @@ void Service::addRows() {
   add(kSaveLog, *this, &Service::log);
 }
 
-// It carries no token: who says that he has an account is believed on his own device.
+// This request carries no token. The account that it names is believed only when it comes from that account's own
+// device.
 Value Service::log(const Call& call) {
   constexpr int kKept = 100000;
   constexpr std::size_t kLongestText = 200;
@@ -159,7 +161,8 @@ void Service::ask(std::string_view path, const Fields& fields, Answered answered
     auto refuse = [this, asked, error = std::current_exception()] {
       answer(asked, [&]() -> Value { std::rethrow_exception(error); });
     };
-    // Who never stops asking hears so late that he can't keep the service busy.
+    // Once an address has used up its allowance, its refusals come this many ms late, so that it can't keep the service
+    // busy.
     constexpr double kLate = 3000;
     if (strangers_.has(from))
       refuse();
@@ -199,7 +202,10 @@ bool Service::isKnown(const std::string& request, Answered& answered) {
   if (remembered_.size() >= kMost && !remembered_.contains(request)) return false;
   auto [found, isNew] = remembered_.try_emplace(request, Remembered{platform::Clock::now(), {}, {}});
   Remembered& known = found->second;
-  if (known.body) return send(answered, known.body), true;
+  if (known.body) {
+    send(answered, known.body);
+    return true;
+  }
   known.waiting.push_back(std::move(answered));
   answered = [this, request](const std::optional<std::string>& body) {
     Remembered& known = remembered_[request];
@@ -233,7 +239,7 @@ void Service::answer(const Asked& asked, const std::function<Value()>& work) {
     });
     isRefused = false;
   } catch (const Refusal& refusal) {
-    // Who asks plainly might take a text for a yes. Without an answer he asks again.
+    // Callers that expect plain text might take a refusal for a yes. They get no answer, and ask again.
     reply = isPlain ? Value() : Value::record({{"result", refusal.texts[asked.language]}});
   } catch (const std::exception& error) {
     base::log("{} of account {} from {}: {}", asked.request.path, asked.account, placeName(asked.from), error.what());
@@ -258,9 +264,10 @@ void Service::settle() {
     base::guarded("answer", [&] { answered(kept ? body : std::nullopt); });
 }
 
-// --- how it does ---
+// --- the service's own health ---
 
-// While the last changes could not be kept, the question itself tries it again: nobody else may come any more.
+// While the last changes could not be kept, this question tries to write again, since no other request may come that
+// would.
 bool Service::isWell() {
   if (!hasLost_) return true;
   hasLost_ = false;

@@ -6,10 +6,10 @@
 
 namespace base {
 
-// Is who comes during a walk part of it? Whom newcomers bring along waits in any case, and so does a list filled anew
-// after it was emptied: else screens that build each other anew would be called without end.
+// Are entries that are added during a walk called in it? What these add in turn waits in any case, and so does a list
+// filled anew after it was emptied: else screens that build each other anew would be called without end.
 enum class Newcomers { Wait, Join };
-enum class Leavers { Silent, StillCalled };  // is who leaves during a walk still called in it?
+enum class Leavers { Silent, StillCalled };  // are entries that are removed during a walk still called in it?
 
 template <class T, Newcomers newcomers = Newcomers::Wait, Leavers leavers = Leavers::Silent>
 class Walk {
@@ -34,7 +34,10 @@ class Walk {
   template <class U>
   bool remove(const U& item) {
     Slot* slot = find(item);
-    if (slot) kill(*slot), sweep();
+    if (slot) {
+      kill(*slot);
+      sweep();
+    }
     return slot;
   }
   template <class Condition>
@@ -42,7 +45,10 @@ class Walk {
     int count = 0;
     if (!state_) return 0;
     for (Slot& slot : state_->slots)
-      if (!slot.diedIn && condition(std::as_const(slot.item))) kill(slot), ++count;
+      if (!slot.diedIn && condition(std::as_const(slot.item))) {
+        kill(slot);
+        ++count;
+      }
     if (count) sweep();
     return count;
   }
@@ -85,10 +91,13 @@ class Walk {
     std::vector<Slot> slots;
     std::size_t living = 0;
     int references = 1, depth = 0;
-    unsigned walks = 1, emptiedIn = 0;  // the latter as `diedIn`, of the last one
+    unsigned walks = 1, emptiedIn = 0;  // `emptiedIn`: number of the newest walk when the last entry was removed
   };
   struct Visit {
-    explicit Visit(State* s) : state(s), number(++s->walks) { ++s->references, ++s->depth; }
+    explicit Visit(State* s) : state(s), number(++s->walks) {
+      ++s->references;
+      ++s->depth;
+    }
     ~Visit() {
       --state->depth;
       sweep(state);

@@ -39,7 +39,8 @@ DisplayObject* find(DisplayObject* object, const std::string& name) {
   return nullptr;
 }
 
-double processorTime() {  // ms, of this thread: what others do on the machine doesn't count
+// The time that this thread has worked, in ms. Other programs on the machine don't count.
+double processorTime() {
   timespec now;
   clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
   return double(now.tv_sec) * 1e3 + double(now.tv_nsec) / 1e6;
@@ -100,7 +101,8 @@ void Play::turn(double milliseconds) {
   double start = processorTime();
   App::turn();
   double took = processorTime() - start;
-  work_ += took, slowest_ = std::max(slowest_, took);
+  work_ += took;
+  slowest_ = std::max(slowest_, took);
 }
 
 void Play::wait(double milliseconds) {
@@ -115,7 +117,7 @@ base::Point Play::place(const Words& words, std::size_t first) const {
   base::Rect box = object->stageBounds();
   base::Point middle{box.x + box.width / 2, box.y + box.height / 2};
   if (object->root() != NativeStage::root()) return middle;
-  const base::Rect& port = DisplayPlatform::viewPort();  // that tree counts in pixels
+  const base::Rect& port = DisplayPlatform::viewPort();  // the tree above the game counts in pixels
   return {(middle.x - port.x) * 960 / port.width, (middle.y - port.y) * 640 / port.height};
 }
 
@@ -136,9 +138,10 @@ bool Play::execute(const Words& words) {
     else if (command == "drag")
       drag(place(words, 1), place(words, 3), number(5));
     else if (command == "press" || command == "move" || command == "lift") {
-      base::Point& finger = fingers_[int(number(1))];  // it is lifted where it lies
+      base::Point& finger = fingers_[int(number(1))];  // the finger is lifted where it was last
       if (command != "lift") finger = toWindow(place(words, 2));
-      App::touch(int(number(1)), command == "press" ? kDown : command == "move" ? kMove : kUp, finger), turn();
+      App::touch(int(number(1)), command == "press" ? kDown : command == "move" ? kMove : kUp, finger);
+      turn();
     } else if (command == "key") {
       static const std::map<std::string, int> names = {
           {"BACK", key::kBack},
@@ -149,24 +152,32 @@ bool Play::execute(const Words& words) {
       auto known = names.find(words.at(1));
       int code = known != names.end() ? known->second : std::toupper(words[1][0]);
       Keys::press({code}), turn(), Keys::release(code), turn();
-    } else if (command == "type")
-      Keys::typed().send(textFrom(words, 1)), turn();
-    else if (command == "size")
-      App::resize(int(number(1)), int(number(2))), turn();
-    else if (command == "minimise")
-      App::minimise(), turn();
-    else if (command == "restore")
-      App::restore(), turn();
-    else if (command == "drop-context")
-      Renderer::dropContext(), turn();
-    else if (command == "memory")
+    } else if (command == "type") {
+      Keys::typed().send(textFrom(words, 1));
+      turn();
+    } else if (command == "size") {
+      App::resize(int(number(1)), int(number(2)));
+      turn();
+    } else if (command == "minimise") {
+      App::minimise();
+      turn();
+    } else if (command == "restore") {
+      App::restore();
+      turn();
+    } else if (command == "drop-context") {
+      Renderer::dropContext();
+      turn();
+    } else if (command == "memory")
       Device::overrideMemory(std::uint32_t(number(1)));
     else if (command == "shot") {
       std::filesystem::create_directories(options_.folder);
       return Renderer::screenshot(options_.folder + "/" + words.at(1));
-    } else if (command == "tree")
-      Stage::current() ? tell(Stage::current(), 0) : base::log("no stage");
-    else if (command == "stats")
+    } else if (command == "tree") {
+      if (Stage::current())
+        tell(Stage::current(), 0);
+      else
+        base::log("no stage");
+    } else if (command == "stats")
       base::log(
           "draws {}, textures {:.1f} MB, objects {}, {:.0f} ms; worked for {:.0f} ms, at most {:.0f} in a turn",
           Renderer::lastFrame().drawCalls(), double(TextureRoot::memory()) / 1e6, base::countLivingObjects(),
@@ -214,27 +225,31 @@ bool Play::expect(const Words& words) {
 
 void Play::drag(base::Point from, base::Point to, double milliseconds) {
   int steps = std::max(2, int(milliseconds / kFrame));
-  App::touch(0, kDown, toWindow(from)), turn();
+  App::touch(0, kDown, toWindow(from));
+  turn();
   for (int i = 1; i <= steps; ++i) {
     double share = double(i) / steps;
     App::touch(0, kMove, toWindow({from.x + (to.x - from.x) * share, from.y + (to.y - from.y) * share}));
     turn();
   }
-  App::touch(0, kUp, toWindow(to)), turn();
+  App::touch(0, kUp, toWindow(to));
+  turn();
 }
 
-// As a finger does it: it stays for four turns, and rolls a little meanwhile.
+// Taps as a finger does: it stays down for four turns, and rolls a little meanwhile.
 void Play::tap(base::Point at) {
   base::Point rolled{at.x + 2, at.y + 3};
   App::touch(0, kDown, toWindow(at));
-  turn(), turn();
+  turn();
+  turn();
   App::touch(0, kMove, toWindow(rolled));
-  turn(), turn();
+  turn();
+  turn();
   App::touch(0, kUp, toWindow(rolled));
   turn();
 }
 
-// Coarse steps do. What a lesson says is tapped away.
+// Fights in coarse steps, which are good enough here, and taps away what a lesson says.
 bool Play::fight(double seconds, bool won) {
   constexpr int kStep = 50, kReads = 700;  // ms
   auto* battle = static_cast<battle::Battle*>(arena::Arena::current());
@@ -242,7 +257,8 @@ bool Play::fight(double seconds, bool won) {
   sim::Player player(*battle, sim::Skill::average, 1);
   int time = 0;
   for (; time < seconds * 1000 && battle->judge->result() == battle::Result::None; time += kStep) {
-    player.tick(kStep), turn(kStep);
+    player.tick(kStep);
+    turn(kStep);
     if (time % kReads == 0 && findShown("GuideManager")) tap({480, 600});
   }
   if (won) battle->judge->playerWin();
@@ -257,15 +273,19 @@ void Play::monkey(std::uint64_t seed, double seconds) {
     int what = random.below(100);
     if (what < 70) {
       base::Point at = toWindow(anywhere());
-      App::touch(0, kDown, at), wait(random.next() * 120);
-      App::touch(0, kUp, at), wait(random.next() * 400);
+      App::touch(0, kDown, at);
+      wait(random.next() * 120);
+      App::touch(0, kUp, at);
+      wait(random.next() * 400);
     } else if (what < 88) {
       drag(anywhere(), anywhere(), random.next() * 400);
     } else if (what < 94) {
       Keys::press({key::kBack}), turn(), Keys::release(key::kBack);
       wait(random.next() * 400);
     } else if (what < 97) {
-      App::minimise(), wait(random.next() * 300), App::restore();
+      App::minimise();
+      wait(random.next() * 300);
+      App::restore();
     } else {
       wait(random.next() * 2000);
     }

@@ -66,13 +66,16 @@ int main(int count, char** arguments) {
       scene = next();
     else if (word == "--real")
       play.stepped = false;
-    else if (word == "--online")
-      online = true, play.stepped = false;
-    else if (word == "--window")
-      options.visible = true, play.stepped = false;
-    else if (word == "--size")
-      options.width = std::stoi(next()), options.height = std::stoi(next());
-    else if (word == "--check-guides")
+    else if (word == "--online") {
+      online = true;
+      play.stepped = false;
+    } else if (word == "--window") {
+      options.visible = true;
+      play.stepped = false;
+    } else if (word == "--size") {
+      options.width = std::stoi(next());
+      options.height = std::stoi(next());
+    } else if (word == "--check-guides")
       checksGuides = true;
     else if (word == "--package")
       package = next();
@@ -80,9 +83,10 @@ int main(int count, char** arguments) {
       home = next();
     else if (word == "--out")
       play.folder = next();
-    else if (word.starts_with("--"))
-      return std::fputs(kHelp, stdout), word != "--help";
-    else if (word.find('=') != word.npos)
+    else if (word.starts_with("--")) {
+      std::fputs(kHelp, stdout);
+      return word != "--help";
+    } else if (word.find('=') != word.npos)
       options.arguments.push_back(word);
     else
       scripts.push_back(word);
@@ -91,7 +95,7 @@ int main(int count, char** arguments) {
   if (checksGuides) scene = "lesson";
   bool ownHome = home.empty();
   if (ownHome) home = (fs::temp_directory_path() / ("velbrook-home-" + std::to_string(getpid()))).string();
-  if (ownHome) fs::remove_all(home);  // of one with the same number that was killed
+  if (ownHome) fs::remove_all(home);  // removes what a killed program with the same process number has left
   platform::Files::setFolders(package, home);
   if (play.stepped) platform::Clock::stepByHand(1767225600000);  // 1 January 2026
   auto service = std::make_unique<service::Service>(service::Service::Options{.data = home + "/service.db"});
@@ -101,7 +105,7 @@ int main(int count, char** arguments) {
       drive::line().ask(*service, request, fields, answered);
     };
   if (!platform::App::open(options)) return 1;
-  platform::Renderer::showFrames(!play.stepped);  // pictures are all that anybody sees
+  platform::Renderer::showFrames(!play.stepped);  // in stepped time only the written pictures are ever seen
   bool good = true;
   if (scene.empty())
     shell::Entry::start();
@@ -118,7 +122,7 @@ int main(int count, char** arguments) {
     if (!in) base::log("cannot read {}", script);
     good = good && in && player.run(contentOf(in));
   }
-  if (!scene.empty()) core::endGame();  // the whole game does so itself
+  if (!scene.empty()) core::endGame();  // a scene must be ended here; the whole game ends itself
   platform::App::close();
   service = nullptr;
   if (ownHome) fs::remove_all(home);

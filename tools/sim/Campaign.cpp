@@ -22,7 +22,10 @@ using battle::Scene, profile::Progress;
 constexpr int kFamily = 0, kBase = 10000;  // lines of research
 
 void waitForFiles(const bool& done) {
-  while (!done) platform::Request::finishFiles(), platform::Request::deliver();
+  while (!done) {
+    platform::Request::finishFiles();
+    platform::Request::deliver();
+  }
 }
 
 // Rows such as "| 1-5 | **crown**: heavy octopus | 66 / 94 | 2:45 | 20 |".
@@ -73,9 +76,15 @@ battle::Battle::Options prepare(int stage, int level, arena::Mode::Kind mode, co
   battle::Battle::Options options;
   bool done = false;
   battle::loadLevel(base::Scope::program(), stage, level, [&](Scene scene) {
-    if (!scene) return void(done = true);
+    if (!scene) {
+      done = true;
+      return;
+    }
     options = battle::optionsFromProfile(scene, stage, level, mode, items);
-    research::TechManager::load(base::Scope::program(), [&](auto techs) { options.techs = techs, done = true; });
+    research::TechManager::load(base::Scope::program(), [&](auto techs) {
+      options.techs = techs;
+      done = true;
+    });
   });
   waitForFiles(done);
   options.onStage = false;
@@ -128,7 +137,7 @@ void await(const std::function<void(std::function<void()> over)>& start) {
   throw std::runtime_error("no answer");
 }
 
-// The cheapest first; the family and the base are worth more than the rest.
+// Buys the cheapest research first, but counts the lines of the family and the base as worth more.
 void buyResearch() {
   constexpr int kLines[] = {0, 1, 2, 3, 4, 5, 6, 7, 9, 10, 10000, 10001, 10002, 10003, 10004, 10005, 10006, 10008};
   for (;;) {
@@ -140,7 +149,12 @@ void buyResearch() {
         auto info = line->infos.find(Progress::getTechLevel(tech) + 1);
         if (info == line->infos.end()) return;
         double worth = (tech == kFamily || tech == kBase ? 2.6 : 1) / std::max(1, info->second.gold_required);
-        if (worth > bestWorth) best = tech, levels = line->maxLevel, next = info->second, bestWorth = worth;
+        if (worth > bestWorth) {
+          best = tech;
+          levels = line->maxLevel;
+          next = info->second;
+          bestWorth = worth;
+        }
       });
     if (best < 0 || next.gold_required > profile::Player::gold()) return;
     await([&](auto over) { Progress::upgradeTech(best, next, levels, "", [over](int) { over(); }); });
@@ -177,7 +191,8 @@ Journey playThrough(const Skill& skill, std::uint64_t seed) {
     } while (Progress::getStageLevelInfo(stage, level)->second == 0);
     step.stars = Progress::getStageLevelInfo(stage, level)->first;
     step.gold = profile::Player::gold();
-    step.family = Progress::getTechLevel(kFamily) + 1, step.base = Progress::getTechLevel(kBase) + 1;
+    step.family = Progress::getTechLevel(kFamily) + 1;
+    step.base = Progress::getTechLevel(kBase) + 1;
   }
   journey.arrived = true;
   return journey;

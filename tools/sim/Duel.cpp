@@ -15,7 +15,8 @@ Wire::Messages Wire::tick(double now) {
     double leaves = std::max(now, standsUntil);
     Value list = Value::list();
     for (const Message& message : waiting_) list.push(Value::list({message.type, message.values}));
-    ++posts, bytes += kAround + double(online::packed(*platform::writeJson(list)).size());
+    ++posts;
+    bytes += kAround + double(online::packed(*platform::writeJson(list)).size());
     underWay_.push_back({leaves + delay, std::exchange(waiting_, {})});
     free_ = leaves + 2 * delay;
   }
@@ -37,7 +38,7 @@ namespace {
 constexpr int kStep = 16;  // ms
 
 struct Seat {
-  int number;  // also the account
+  int number;  // the player's number, which is his account, too
   Wire up = {}, down = {};
   base::Ref<versus::Match> match = {};
   base::Ref<Battle> battle = {};
@@ -93,7 +94,10 @@ class Duel {
       if (seat.builtAt && now_ >= seat.builtAt)
         seat.builtAt = 0, seat.up.say("NTF_CLIENT_BATTLE_SCENE_OK", Value::list({""}));
       bool sleeps = weather_.sleeps == seat.number && int(now_) % 60000 > 57000;
-      if (seat.battle && !seat.end() && !sleeps) seat.player->tick(kStep), seat.battle->tick(kStep);
+      if (seat.battle && !seat.end() && !sleeps) {
+        seat.player->tick(kStep);
+        seat.battle->tick(kStep);
+      }
     }
     room_.tick(now_);
     if (seats_[0].battle && seats_[1].battle) look();
@@ -114,7 +118,10 @@ class Duel {
 
   void hear(Seat& seat, const std::string& type, const Value& values) {
     if (type == "NTF_ENTER_BATTLE_PREPARE") return build(seat, *platform::parseJson(values.at(1).text()));
-    if (type == "NTF_USER_LEFT") return void(seat.isAlone = true);
+    if (type == "NTF_USER_LEFT") {
+      seat.isAlone = true;
+      return;
+    }
     if (type == "NTF_CLIENT_BATTLE_SCENE_OK") {
       begun_ = now_;
       return seat.battle->resume(battle::Hold::Start);
@@ -146,7 +153,7 @@ class Duel {
           played_.basesOff += own->hp() != unit["Hp"].real();
   }
 
-  // Both lanes at the same moment.
+  // Compares both lanes at the same moment.
   void look() {
     constexpr int kBoth = 724, kNear = 12;
     Seat &host = seats_[!seats_[0].isHost], &guest = other(host);
@@ -174,7 +181,7 @@ class Duel {
   versus::Room room_{Value::record(), [this](std::int64_t account, auto& type, auto& values) {
                        seats_[account].down.say(type, values);
                      }};
-  std::vector<int> there_;  // on the guest's lane, by id
+  std::vector<int> there_;  // ids of the soldiers that stand on the guest's lane
   Duelled played_;
 };
 

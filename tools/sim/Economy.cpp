@@ -82,18 +82,25 @@ Life::Life(const Skill& skill, std::uint64_t seed) : skill_(skill), seed_(seed) 
   });
 }
 
-// The first time he makes the account. What he has must be what he left.
+// Signs the player in; the first time this makes his account. He must find what he had when he left.
 void Life::comeIn() {
   Value reply;
   await([&](auto over) {
-    Client::Answer answer{base::Scope::program(), [&reply, over](int, const Value& given) { reply = given, over(); }};
+    Client::Answer answer{base::Scope::program(), [&reply, over](int, const Value& given) {
+                            reply = given;
+                            over();
+                          }};
     auto& client = Client::getInstance();
-    mirror_ ? client.login("anna", "secret", answer) : client.registerAccount("anna", "secret", "", "", "", answer);
+    if (mirror_)
+      client.login("anna", "secret", answer);
+    else
+      client.registerAccount("anna", "secret", "", "", "", answer);
   });
   bool isNew = !mirror_;
   mirror_ = base::make<online::Mirror>(&Client::getInstance(), reply, -1);
   await([&](auto over) { mirror_->load([over](bool) { over(); }); });
-  Player::onlineUserData = mirror_, Player::isOnlineUser = true;
+  Player::onlineUserData = mirror_;
+  Player::isOnlineUser = true;
   Player::getInstance(Player::PLAYER_DIFFICULTY_MODE_BIG_MAN, "anna");
   profile::EnergyManager::getInstance().init();
   if (isNew) left_ = {};
@@ -107,7 +114,7 @@ void Life::goOut() {
   mirror_->clear();
 }
 
-// Whatever has changed since the last activity is its own.
+// Books everything that has changed since the last activity under this one.
 void Life::earn(const char* what, const std::function<void()>& activity) {
   activity();
   Purse now = held(), before = std::exchange(left_, now);
@@ -133,12 +140,15 @@ void Life::evening() {
   goOut();
 }
 
-// --- what brings something ---
+// --- activities that earn something ---
 
 void Life::calendar() {
   base::Ref<SignInMonth> month;
   await([&](auto over) {
-    SignInMonth::load(base::Scope::program(), [&, over](auto loaded) { month = loaded, over(); });
+    SignInMonth::load(base::Scope::program(), [&, over](auto loaded) {
+      month = loaded;
+      over();
+    });
   });
   await([&](auto over) { month->signIn(base::Scope::program(), [over](bool) { over(); }); });
   for (int gift : {1, 2, 3})
@@ -173,7 +183,7 @@ std::pair<int, int> Life::nextLevel() {
   return std::ranges::max_element(awards_, {}, pay)->first;
 }
 
-// He wins every other one.
+// Plays versus battles, of which the player wins every other one.
 void Life::versus() {
   constexpr int kBattles = 3, kWin = 15, kLoss = 5;
   if (!Progress::isStageLevelOpen(0, 1)) return;
@@ -214,9 +224,9 @@ void Life::takeMedals() {
         await([&](auto over) { Items::getAchievementGift(&medal, [over](bool) { over(); }); });
 }
 
-// --- what takes it ---
+// --- activities that spend it ---
 
-// Hammers are struck as they come. Of many diamonds he buys a look, and something for a hard battle.
+// The player uses every hammer that he has. With many diamonds he buys a look, and something for a hard battle.
 void Life::shop() {
   constexpr int kMany = 60, kHelps[] = {5, 6, 7, 10};  // rows of the shop
   while (Items::getItemCount(profile::ItemConst::ITEM_ID_IRON_HAMMER) > 0) strike(Items::PAY_HAMMER);

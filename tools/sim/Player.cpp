@@ -33,7 +33,7 @@ void Player::move() {
         Move move{board.gem({row, col}), board.gem(next)};
         if (move.gem->isGemMirage() || move.other->isGemMirage()) continue;
         move.worth = worthOf(move, withPurpose);
-        if (move.worth > 0) move.worth += random_.next();  // of what looks alike, any
+        if (move.worth > 0) move.worth += random_.next();  // of moves that look equally good, any may be chosen
         if (move.worth > best.worth) best = move;
       }
   if (best.worth <= 0) return;
@@ -52,7 +52,7 @@ double Player::worthOf(const Move& move, bool withPurpose) {
   return worth;
 }
 
-// 0: no such pair.
+// How good it is to swap these two special gems; 0 when they are no such pair.
 double Player::worthOfPair(const ModelGem& gem, const ModelGem& other) {
   if (gem.isGemColorful() || other.isGemColorful()) return gem.isGemSpecial() && other.isGemSpecial() ? 9 : 4;
   if (!gem.isGemSpecial() || !other.isGemSpecial()) return 0;
@@ -96,7 +96,8 @@ double Player::purposeOf(const std::vector<Cell>& cells, int colour) {
   return worth;
 }
 
-// Against a crowd in the antibiotic's reach, against a rush near the flower, and when nothing presses.
+// Uses magic against a crowd in the antibiotic's reach, against a rush near the flower, and when nothing else is
+// urgent.
 void Player::thinkOfMagic() {
   int crowd = 0, near = 0;
   auto* front = battle_.lane->getFrontUnit(Side::Left);
@@ -116,7 +117,10 @@ int playOut(
     battle::Battle& battle, const Skill& skill, std::uint64_t seed, const std::function<void(int time)>& watch) {
   constexpr int kStep = 16, kLongest = 20 * 60 * 1000;  // ms
   Player player(battle, skill, seed);
-  auto step = [&] { player.tick(kStep), battle.tick(kStep); };
+  auto step = [&] {
+    player.tick(kStep);
+    battle.tick(kStep);
+  };
   battle.resume(battle::Hold::Start);
   int time = 0;
   for (; time < kLongest && battle.judge->result() == battle::Result::None; time += kStep) {

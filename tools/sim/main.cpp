@@ -16,7 +16,7 @@
 #include "sim/Player.h"
 #include "sim/Workers.h"
 
-// What a battle has asked for and not given back when it is over, it has left behind.
+// Counts pieces of memory: what a battle has asked for and not given back when it is over, it has leaked.
 namespace {
 long alive = 0;
 }
@@ -25,8 +25,14 @@ void* operator new(std::size_t size) {
   if (void* memory = std::malloc(size)) return memory;
   throw std::bad_alloc();
 }
-void operator delete(void* memory) noexcept { alive -= memory != nullptr, std::free(memory); }
-void operator delete(void* memory, std::size_t) noexcept { alive -= memory != nullptr, std::free(memory); }
+void operator delete(void* memory) noexcept {
+  alive -= memory != nullptr;
+  std::free(memory);
+}
+void operator delete(void* memory, std::size_t) noexcept {
+  alive -= memory != nullptr;
+  std::free(memory);
+}
 
 namespace {
 
@@ -50,8 +56,8 @@ struct Options {
   const sim::Skill* skill = &sim::Skill::average;
   bool trace = false;
   int delay = 150;     // ms each way
-  int level = 0;       // of the challenge
-  bool items = false;  // all of it are packed
+  int level = 0;       // the player's challenge level
+  bool items = false;  // true: the player packs all items of the challenge
 };
 
 struct Played {
@@ -64,7 +70,10 @@ struct Played {
 struct Career : battle::Career {
   int ends = 0, score = 0;
   battle::Run ran(int, int, int points, int) override { return ++ends, battle::Run{.score = score = points}; }
-  battle::Spoils won(int, int, int, int) override { return ++ends, battle::Spoils(); }
+  battle::Spoils won(int, int, int, int) override {
+    ++ends;
+    return battle::Spoils();
+  }
   void lost(int, int) override { ++ends; }
 };
 
@@ -107,9 +116,14 @@ struct Sum {
   int won = 0, stuck = 0, twice = 0, left = 0;
   double seconds = 0, turns = 0, stars = 0;
   void add(const Played& played) {
-    stuck += played.result == Result::None, twice += played.ends > 1, left += played.left != 0;
+    stuck += played.result == Result::None;
+    twice += played.ends > 1;
+    left += played.left != 0;
     if (played.result != Result::Won) return;
-    ++won, seconds += played.milliseconds / 1000., turns += played.turns, stars += played.stars;
+    ++won;
+    seconds += played.milliseconds / 1000.;
+    turns += played.turns;
+    stars += played.stars;
   }
   double mean(double sum) const { return won ? sum / won : 0; }
 };
@@ -186,7 +200,10 @@ int fightRobot(const Options& how) {
     });
     int sums[4] = {};
     double seconds = 0;
-    for (const Played& played : all) ++sums[int(played.result)], seconds += played.milliseconds / 1000.;
+    for (const Played& played : all) {
+      ++sums[int(played.result)];
+      seconds += played.milliseconds / 1000.;
+    }
     std::printf(
         "robot %2d  won %3d  lost %3d  drawn %3d of %d  length %.0f s\n", level, sums[1], sums[2], sums[3], how.battles,
         seconds / how.battles);
@@ -201,15 +218,24 @@ int fightDuels(const Options& how) {
   options.career = nullptr;
   auto all = sim::inProcesses<sim::Duelled>(how.battles, how.jobs, [&](int number) {
     sim::Weather weather{.delay = how.delay, .stalls = 1};
-    if (number % 10 == 0) weather.breaks = number / 10 % 2, weather.at = number * 7919 % 300000;
+    if (number % 10 == 0) {
+      weather.breaks = number / 10 % 2;
+      weather.at = number * 7919 % 300000;
+    }
     return sim::duel(options, *how.skill, how.seed + std::uint64_t(number), weather);
   });
   int ends[6] = {}, unsound = 0, early = 0, off = 0;
   double looks = 0, near = 0, posts = 0, bytes = 0, seconds = 0;
   for (const sim::Duelled& one : all) {
-    ++ends[one.ends[0]], unsound += !one.isSound(), early += one.fellTooEarly, off += one.basesOff;
-    looks += one.looks, near += one.near, seconds += one.milliseconds / 1000.;
-    posts = std::max(posts, one.posts), bytes = std::max(bytes, one.bytes);
+    ++ends[one.ends[0]];
+    unsound += !one.isSound();
+    early += one.fellTooEarly;
+    off += one.basesOff;
+    looks += one.looks;
+    near += one.near;
+    seconds += one.milliseconds / 1000.;
+    posts = std::max(posts, one.posts);
+    bytes = std::max(bytes, one.bytes);
   }
   std::printf(
       "host won %d, lost %d, drawn %d, left alone %d, cut off %d; %d of %d without one verdict\n", ends[1], ends[2],
@@ -262,7 +288,10 @@ Options optionsOf(int count, char** arguments) {
 }  // namespace
 
 int main(int count, char** arguments) {
-  if (count > 1 && !std::strcmp(arguments[1], "--help")) return std::fputs(kHelp, stdout), 0;
+  if (count > 1 && !std::strcmp(arguments[1], "--help")) {
+    std::fputs(kHelp, stdout);
+    return 0;
+  }
   Options how = optionsOf(count, arguments);
   auto storage = std::filesystem::temp_directory_path() / ("velbrook-sim-" + std::to_string(getpid()));
   platform::Files::setFolders(how.package, storage);
@@ -290,5 +319,5 @@ int main(int count, char** arguments) {
       judge(level, how);
   }
   std::fflush(stdout);
-  _exit(levels.empty());  // nothing to tidy up
+  _exit(levels.empty());  // ends at once, since there is nothing to tidy up
 }

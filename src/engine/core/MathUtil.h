@@ -24,7 +24,8 @@ int RandomRelativeRatio(const Entries& entries, Weight weight = {}, base::Random
   int drawn = random.below(total);
   for (const auto& entry : entries) {
     if (drawn < share(entry)) return place;
-    drawn -= share(entry), ++place;
+    drawn -= share(entry);
+    ++place;
   }
   return -1;
 }

@@ -43,7 +43,7 @@ class PhysicsSpecialManager::Item : public PhysicsItem {
     PhysicsItem::outBoundaryHandler();
     end();
   }
-  void end() {  // it serves again before its callback returns
+  void end() {  // the item may be in use again before its callback returns
     if (auto callback = std::exchange(ended, nullptr)) callback();
   }
 
@@ -70,10 +70,13 @@ base::Ref<PhysicsSpecialManager::Item> PhysicsSpecialManager::take(
   base::Ref<Item> item;
   if (pool_.empty())
     item = base::make<Item>();
-  else
-    item = pool_.back(), pool_.pop_back();
+  else {
+    item = pool_.back();
+    pool_.pop_back();
+  }
   item->attach(moved);
-  // Back in the pool before the caller hears of it: the next motion may be started there.
+  // The item goes back into the pool before the caller hears of its end, since the caller may start the next motion at
+  // once.
   item->ended = [this, item = item.get(), life, callback = std::move(callback)] {
     pool_.push_back(item);
     remove(item);

@@ -31,7 +31,10 @@ struct Timers : base::Object {
     std::erase_if(timers, [](const Timer& timer) { return !timer.handler; });
     for (Timer& timer : timers) {
       timer.total += event.interval;
-      if (timer.total >= (timer.calls + 1) * timer.interval) ++timer.calls, due.push_back(timer.handler);
+      if (timer.total >= (timer.calls + 1) * timer.interval) {
+        ++timer.calls;
+        due.push_back(timer.handler);
+      }
     }
     for (auto& handler : due)
       if (has(handler)) base::guarded("interval timer", handler);  // an earlier one may have removed it
@@ -39,7 +42,7 @@ struct Timers : base::Object {
   }
 };
 
-base::Ref<Timers> timers;  // while there are any
+base::Ref<Timers> timers;  // exists only while timers are registered
 
 }  // namespace
 

@@ -18,8 +18,12 @@ LocalDate localDate(std::int64_t milliseconds) {
 
 std::int64_t fromLocal(const LocalDate& date) {
   std::tm t{};
-  t.tm_year = date.year - 1900, t.tm_mon = date.month - 1, t.tm_mday = date.day;
-  t.tm_hour = date.hour, t.tm_min = date.minute, t.tm_sec = date.second;
+  t.tm_year = date.year - 1900;
+  t.tm_mon = date.month - 1;
+  t.tm_mday = date.day;
+  t.tm_hour = date.hour;
+  t.tm_min = date.minute;
+  t.tm_sec = date.second;
   t.tm_isdst = -1;
   return std::int64_t(std::mktime(&t)) * 1000;
 }

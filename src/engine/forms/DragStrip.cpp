@@ -33,7 +33,10 @@ void DragStrip::setEnd(double offset) { end_ = std::max(0., offset); }
 
 void DragStrip::setOffset(double offset) {
   offset_ = offset;
-  options_.vertical ? content_->setY(-offset) : content_->setX(-offset);
+  if (options_.vertical)
+    content_->setY(-offset);
+  else
+    content_->setX(-offset);
   if (options_.moved) options_.moved();
 }
 
@@ -56,7 +59,7 @@ void DragStrip::begin(const platform::TouchEvent& event) {
   finger_ = touch->id;
   start_ = index();
   travel_ = last_ = 0;
-  // The stage hears the finger to its end, whatever becomes of what it landed on.
+  // The strip follows the finger through the stage, since the object that it landed on may disappear.
   stage()->touched().add(base::handler(this, &DragStrip::follow));
 }
 
@@ -70,7 +73,8 @@ void DragStrip::follow(const platform::TouchEvent& event) {
 
 void DragStrip::drag(double by) {
   if (by == 0) return;
-  last_ = by, lastTime_ = platform::Clock::now();
+  last_ = by;
+  lastTime_ = platform::Clock::now();
   auto beyond = [after = options_.after](double way) { return way - std::clamp(way, -after, after); };
   double step = beyond(travel_ + by) - beyond(travel_);
   travel_ += by;

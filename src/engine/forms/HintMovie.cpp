@@ -53,7 +53,10 @@ void HintMovie::onCreate() {
 
 void HintMovie::blink() {
   next_ = 0;
-  for (auto& frame : frames_) frame->setScale(2), frame->setAlpha(0);
+  for (auto& frame : frames_) {
+    frame->setScale(2);
+    frame->setAlpha(0);
+  }
   core::Util::waitDo(
       scope_, options_.interval,
       [this] {

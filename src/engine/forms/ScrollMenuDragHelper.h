@@ -12,8 +12,14 @@ class ScrollMenuDragHelper : public base::Object {
   }
   double x() const { return window_.x; }
   double y() const { return window_.y; }
-  void setX(double x) { window_.x = x, show(); }
-  void setY(double y) { window_.y = y, show(); }
+  void setX(double x) {
+    window_.x = x;
+    show();
+  }
+  void setY(double y) {
+    window_.y = y;
+    show();
+  }
   void clear() override { content_ = nullptr; }  // the content keeps its last window
 
  private:

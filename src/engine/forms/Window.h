@@ -25,7 +25,10 @@ class Window : public Form {
     instance()->loading_ = LoadingAction::start();
     T::art().initResource(instance()->scope_, [] {
       instance()->loading_.end();
-      T::art().isLoaded() ? instance()->open() : instance()->dispose();
+      if (T::art().isLoaded())
+        instance()->open();
+      else
+        instance()->dispose();
     });
   }
   static T* getExistInstance() { return instance().get(); }  // open, or still loading

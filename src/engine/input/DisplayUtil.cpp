@@ -209,10 +209,12 @@ void registTouchClick(
   if (!bindings().add(owner, base::make<Binding>(button, std::move(listener), press, std::move(sound))))
     base::log("{} is bound already", button->name.empty() ? "a button" : button->name);
   bool shrinks = press == Press::Shrink || press == Press::ShrinkFromCorner;
-  if (shrinks && button->scaleWhenDown == 1) {  // home is taken once
+  if (shrinks && button->scaleWhenDown == 1) {  // the button's own place and size are noted only once
     button->scaleWhenDown = kPressedScale;
-    button->oriX = button->x(), button->oriY = button->y();
-    button->oriWidth = button->width(), button->oriHeight = button->height();
+    button->oriX = button->x();
+    button->oriY = button->y();
+    button->oriWidth = button->width();
+    button->oriHeight = button->height();
   }
   if (press != Press::None) button->buttonMode = true;
 }
@@ -228,7 +230,7 @@ void cancelPresses(const DisplayObject* inside) { bindings().cancel(inside); }
 void shakeObj(const base::Life& life, DisplayObject* object, const Shake& shake, Done done) {
   if (!object || shake.times < 1) return;
   auto tell = during(life, std::move(done));
-  if (object->shaking) return tell();  // once is enough; who waits is answered
+  if (object->shaking) return tell();  // the object is shaking already, so the caller is answered at once
   auto shaking = base::make<Shaking>(object, shake, tell);
   if (core::OEFManager::add(object, base::handler(shaking.get(), &Shaking::frame))) object->shaking = shaking;
 }

@@ -22,7 +22,7 @@ class Cache {
   Cache(const Cache&) = delete;
   Cache& operator=(const Cache&) = delete;
   virtual void recycle() = 0;
-  virtual void dispose() { recycle(); }  // also what a recycling keeps
+  virtual void dispose() { recycle(); }  // empties the cache completely, with the entries that `recycle` keeps
   static void disposeAll() {
     for (Cache* cache : all()) cache->dispose();
   }
@@ -40,12 +40,12 @@ class Cache {
 template <class Payload>
 class DataMainBase : public Cache {
  public:
-  using Callback = std::function<void(const Payload*)>;  // none when there is no such thing
+  using Callback = std::function<void(const Payload*)>;  // the payload is null when there is no such thing
 
   // Without a size of its own it keeps as many entries as the configuration says.
   explicit DataMainBase(std::optional<int> size = std::nullopt) : cacheSize_(size) {}
 
-  // Of a stored key the answer comes inside this call.
+  // If the key is in the cache, the answer comes inside this call.
   void getSingleData(const base::Life& life, std::uint32_t key, Callback callback) {
     if (auto stored = dataDict_.find(key); stored != dataDict_.end()) {
       stored->second.used = ++uses_;
@@ -55,7 +55,10 @@ class DataMainBase : public Cache {
     }
     auto& running = cacheDict_[key];
     bool first = !running;
-    if (first) running = std::make_shared<Load>(), core::atGameEnd(&Cache::disposeAll);
+    if (first) {
+      running = std::make_shared<Load>();
+      core::atGameEnd(&Cache::disposeAll);
+    }
     running->push_back({life, std::move(callback)});
     if (first)
       _getSingleServerData(key, [this, key, load = running](std::optional<Payload> payload) {
@@ -65,13 +68,16 @@ class DataMainBase : public Cache {
 
   bool hasKey(std::uint32_t key) const { return dataDict_.count(key); }
 
-  // Empties the table. A running load still serves those who wait for it; who asks now gets a fresh one.
+  // Empties the table. A running load still serves those who wait for it; a new request starts a new load.
   void recycle() override {
     cacheDict_.clear();
     for (auto& [key, entry] : std::exchange(dataDict_, {}))
       if (isAlwaysNeeded(key)) dataDict_.try_emplace(key, std::move(entry));
   }
-  void dispose() override { cacheDict_.clear(), dataDict_.clear(); }
+  void dispose() override {
+    cacheDict_.clear();
+    dataDict_.clear();
+  }
 
  protected:
   // Loads one payload and calls `done` once, with none when nothing came of it.
@@ -79,7 +85,11 @@ class DataMainBase : public Cache {
   virtual void _getSingleServerData(std::uint32_t key, Done done) = 0;
   virtual bool isAlwaysNeeded(std::uint32_t) const { return false; }
 
-  void removeStored(std::uint32_t key) { cacheDict_.erase(key), dataDict_.erase(key); }  // as `recycle`
+  // A load of this key that still runs serves those who wait for it, as with `recycle`.
+  void removeStored(std::uint32_t key) {
+    cacheDict_.erase(key);
+    dataDict_.erase(key);
+  }
 
  private:
   struct Entry {  // the cached object with the moment of its last use

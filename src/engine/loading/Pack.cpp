@@ -75,7 +75,10 @@ bool unpack(const Pack& pack, base::Bytes archive) {
   auto zip = platform::Zip::open(std::move(archive));
   std::string reason = "no archive";
   if (!target) return false;
-  if (zip && !keepsWithin(*zip, pack.within)) zip = nullptr, reason = "it holds more than " + pack.within;
+  if (zip && !keepsWithin(*zip, pack.within)) {
+    zip = nullptr;
+    reason = "it holds more than " + pack.within;
+  }
   fs::path fresh = *target / ".new";
   std::error_code error;
   fs::remove_all(fresh, error);

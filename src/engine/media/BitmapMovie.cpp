@@ -16,7 +16,8 @@ const BitmapMovieClip::Frames& BitmapMovieClip::noFrames() {
 void BitmapMovieClip::setFrames(AnimationRes animation) {
   animation_ = animation && !animation->frames.empty() ? std::move(animation) : nullptr;
   callbacks_.clear();
-  time_ = 0, current_ = 0;
+  time_ = 0;
+  current_ = 0;
   stop();
   setTexture(animation_ ? frames()[0] : nullptr);
   fitToTexture();
@@ -134,8 +135,14 @@ void BitmapMovie::updatePlayStatus() {
   }
 }
 
-void BitmapMovie::play() { playing_ = true, updatePlayStatus(); }
-void BitmapMovie::stop() { playing_ = false, updatePlayStatus(); }
+void BitmapMovie::play() {
+  playing_ = true;
+  updatePlayStatus();
+}
+void BitmapMovie::stop() {
+  playing_ = false;
+  updatePlayStatus();
+}
 
 void BitmapMovie::nextFrame() {
   if (clip_) clip_->nextFrame();
@@ -143,8 +150,14 @@ void BitmapMovie::nextFrame() {
 void BitmapMovie::gotoFrame2(int frame) {
   if (clip_) clip_->gotoFrame(frame - 1);
 }
-void BitmapMovie::gotoAndPlay(int frame) { gotoFrame2(frame), play(); }
-void BitmapMovie::gotoAndStop(int frame) { gotoFrame2(frame), stop(); }
+void BitmapMovie::gotoAndPlay(int frame) {
+  gotoFrame2(frame);
+  play();
+}
+void BitmapMovie::gotoAndStop(int frame) {
+  gotoFrame2(frame);
+  stop();
+}
 
 void BitmapMovie::gotoThenDo(int startFrame, int endFrame, int funcFrame, Callback complete, Callback process) {
   if (!clip_) return;

@@ -59,7 +59,8 @@ UINode readNode(const Xml& node) {
     result.childName = parts.text(2);
     return parts;
   };
-  result.x = whole(node, "x"), result.y = whole(node, "y");
+  result.x = whole(node, "x");
+  result.y = whole(node, "y");
   if (kind == "[object Shape]") {
     Parts parts = named(4);
     result.info = UIBitmapInfo{parts.text(3), parts.text(4) == "1"};
@@ -68,7 +69,7 @@ UINode readNode(const Xml& node) {
     result.info = UISpriteInfo{childNodes(node)};
   } else if (kind == "[object TextField]") {
     result.info = textField(node, named(5));
-  } else if (kind == "[object Scacle9]") {  // so it is spelled in the files
+  } else if (kind == "[object Scacle9]") {  // the files spell it like this
     Parts parts = named(7);
     result.info = UIScale9BitmapInfo{parts.text(3),  whole(node, "width"), whole(node, "height"), parts.whole(4),
                                      parts.whole(5), parts.whole(6),       parts.whole(7)};

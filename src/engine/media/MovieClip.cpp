@@ -25,8 +25,14 @@ void MovieClip::stop() {
   frame().remove(base::handler(this, &MovieClip::nextFrame));
 }
 
-void MovieClip::gotoAndPlay(int frame) { show(frame - 1), play(); }
-void MovieClip::gotoAndStop(int frame) { show(frame - 1), stop(); }
+void MovieClip::gotoAndPlay(int frame) {
+  show(frame - 1);
+  play();
+}
+void MovieClip::gotoAndStop(int frame) {
+  show(frame - 1);
+  stop();
+}
 
 void MovieClip::nextFrame() {
   if (step_ + 1 >= totalFrames()) {
@@ -60,7 +66,8 @@ void MovieClip::addObjToFrame(const base::Ref<platform::DisplayObject>& object, 
 
 void MovieClip::goStartToEndThenDo(Callback complete, Callback process, int processFrame) {
   int last = std::max(0, totalFrames() - 1);
-  complete_ = std::move(complete), process_ = std::move(process);
+  complete_ = std::move(complete);
+  process_ = std::move(process);
   processStep_ = std::min(processFrame >= 0 ? processFrame : last / 2, last);
   show(0);
   play();

@@ -82,7 +82,7 @@ struct Often {
   double apart;  // ms from one start to the next
   std::vector<std::string> voices = {};
 };
-constexpr double kApart = 60;  // of all others: two at once are only one that is louder
+constexpr double kApart = 60;  // the same for all other effects: two at once would only sound like a louder one
 
 const std::vector<Often> kOften = {
     {"bgs_hurt_1", 300, {"bgs_hurt_1", "bgs_hurt_2", "bgs_hurt_3", "bgs_hurt_4"}},
@@ -144,8 +144,10 @@ void SoundManager::playBGM(const std::string& file, int plays) {
 
 void SoundManager::start(double from) {
   if (!track_) return;
-  channel_ = platform::Channel::start(
-      all_, track_, 0, playsLeft_, trackVolume(), [this] { channel_ = nullptr, track_ = nullptr; });
+  channel_ = platform::Channel::start(all_, track_, 0, playsLeft_, trackVolume(), [this] {
+    channel_ = nullptr;
+    track_ = nullptr;
+  });
   if (channel_) channel_->seek(from);
 }
 

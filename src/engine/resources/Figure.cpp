@@ -16,7 +16,8 @@ void Figure::onCreate() {
 }
 
 void Figure::play(const std::string& animation, bool loop) {
-  animation_ = animation, loop_ = loop;
+  animation_ = animation;
+  loop_ = loop;
   if (movie_) movie_->setAnimation(animation, loop);
 }
 

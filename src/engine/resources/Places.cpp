@@ -15,7 +15,10 @@ const Places& Places::of(const std::string& drawing) {
   static std::map<std::string, Places> all;
   auto [found, fresh] = all.try_emplace(drawing);
   Places& places = found->second;
-  if (fresh) places.drawing_ = drawing, places.read();
+  if (fresh) {
+    places.drawing_ = drawing;
+    places.read();
+  }
   places.followLanguage();
   return places;
 }
@@ -51,7 +54,8 @@ void Places::read() {
     if (std::size_t slash = row[1].rfind('/'); slash != std::string::npos)
       inner.emplace_back(std::pair(row[1].substr(slash + 1), row[0]), place);
   }
-  places_.insert(inner.begin(), inner.end());  // where no other has the name
+  // A part is also found by its short name, unless another place has that name.
+  places_.insert(inner.begin(), inner.end());
 }
 
 static double& partOf(Place& place, const std::string& what) {
@@ -88,7 +92,10 @@ const Place& Places::at(const std::string& name, const std::string& state) const
 void Places::put(platform::DisplayObject& object, const std::string& name, const std::string& state) const {
   const Place& place = at(name, state);
   object.setPosition(place.box.x, place.box.y);
-  if (place.scaleX != 1 || place.scaleY != 1) object.setScaleX(place.scaleX), object.setScaleY(place.scaleY);
+  if (place.scaleX != 1 || place.scaleY != 1) {
+    object.setScaleX(place.scaleX);
+    object.setScaleY(place.scaleY);
+  }
 }
 
 base::Ref<platform::TextField> Places::field(

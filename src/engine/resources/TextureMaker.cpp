@@ -38,7 +38,8 @@ bool lowMemory() {
 }
 
 void onRestore(std::function<void()> begin, std::function<void()> end) {
-  beginRestore = std::move(begin), endRestore = std::move(end);
+  beginRestore = std::move(begin);
+  endRestore = std::move(end);
 }
 
 base::Ref<platform::Texture> makeTexture(const std::string& path, const loading::Content& content, bool fromStorage) {

@@ -68,24 +68,31 @@ void Text::applyArrays(const std::map<std::string, Row>& rows) {
   if (patients != rows.end() && patients->second.size() == STAGE_PATIENT_NAME_INFOS.size() + 1)
     STAGE_PATIENT_NAME_INFOS.assign(patients->second.begin() + 1, patients->second.end());
   applyRows(rows, "VS_MODE_INFO_DETAILS", VS_MODE_INFO_DETAILS, [](VsMode& mode, const Row& row) {
-    put(mode.name, row, 1), put(mode.description, row, 2);
+    put(mode.name, row, 1);
+    put(mode.description, row, 2);
   });
   applyRows(rows, "CREDITS_STR_ARR", CREDITS_STR_ARR, [](Row& section, const Row& row) {
     if (section.size() + 1 < row.size()) section.resize(row.size() - 1);
     std::copy(row.begin() + 1, row.end(), section.begin());
   });
   applyRows(rows, "FUNBOOK_UNIT_INFO_ARR", FUNBOOK_UNIT_INFO_ARR, [](FunBookUnit& unit, const Row& row) {
-    put(unit.name, row, 1), put(unit.description, row, 2), put(unit.feature, row, 3);
+    put(unit.name, row, 1);
+    put(unit.description, row, 2);
+    put(unit.feature, row, 3);
   });
   applyRows(rows, "FUNBOOK_PATIENT_INFO_ARR", FUNBOOK_PATIENT_INFO_ARR, [](FunBookPatient& patient, const Row& row) {
-    put(patient.name, row, 1), put(patient.description, row, 2);
+    put(patient.name, row, 1);
+    put(patient.description, row, 2);
   });
   applyRows(
       rows, "Scene_TransForm_TIPS", Scene_TransForm_TIPS, [](std::string& tip, const Row& row) { put(tip, row, 1); });
   for (auto [key, tips] :
        {std::pair("ITEM_TIPS_DESCRIPTION", &ITEM_TIPS_DESCRIPTION),
         std::pair("MAGIC_TIPS_DESCRIPTION", &MAGIC_TIPS_DESCRIPTION)})
-    applyRows(rows, key, *tips, [](Tooltip& tip, const Row& row) { put(tip.title, row, 1), put(tip.text, row, 2); });
+    applyRows(rows, key, *tips, [](Tooltip& tip, const Row& row) {
+      put(tip.title, row, 1);
+      put(tip.text, row, 2);
+    });
 }
 
 void Text::loadLanguageXML(std::function<void(bool)> done) {
@@ -93,7 +100,7 @@ void Text::loadLanguageXML(std::function<void(bool)> done) {
     std::vector<Row> texts, arrays, numbers;
   };
   auto tables = std::make_shared<Tables>();
-  // The numbers first: a screen that hears of new texts lays them out at once.
+  // The layout numbers are applied before the texts, since a screen that hears of new texts lays them out at once.
   base::Join join(base::Scope::program(), "texts", [tables, done = std::move(done)] {
     std::map<std::string, int> numbers;
     for (const Row& row : tables->numbers)

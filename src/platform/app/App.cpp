@@ -68,7 +68,8 @@ void choosePictures() {
 }
 
 void sizeChanged(int width, int height) {
-  state->width = width, state->height = height;
+  state->width = width;
+  state->height = height;
   choosePictures();
   Renderer::resize(width, height);
   state->native->setStageSize(width, height);
@@ -271,7 +272,9 @@ void App::close() {
        {&activatedSignal, &deactivatedSignal, &focusLostSignal, &Loop::frame(), &resizedSignal, &tappedSignal,
         &contextSignal, &rootSignal})
     signal->clear();
-  Keys::down().clear(), Keys::up().clear(), Keys::typed().clear();
+  Keys::down().clear();
+  Keys::up().clear();
+  Keys::typed().clear();
   Renderer::close();
   SDL_DestroyWindow(window);
   SDL_Quit();
@@ -427,8 +430,12 @@ const base::Rect& DisplayPlatform::viewPort() { return state->viewPort; }
 base::Rect DisplayPlatform::fit(double width, double height, bool wholePixels) {
   double factor = std::min(width / 960, height / 640);
   base::Rect port{0, 0, 960 * factor, 640 * factor};
-  if (wholePixels) port.width = std::floor(port.width), port.height = std::floor(port.height);
-  port.x = std::floor((width - port.width) / 2), port.y = std::floor((height - port.height) / 2);
+  if (wholePixels) {
+    port.width = std::floor(port.width);
+    port.height = std::floor(port.height);
+  }
+  port.x = std::floor((width - port.width) / 2);
+  port.y = std::floor((height - port.height) / 2);
   return port;
 }
 

@@ -66,14 +66,16 @@ std::optional<Picture> unpackPicture(const std::uint8_t* data, std::size_t size,
   if (!header.width || !header.height || header.width > kPictureLimit || header.height > kPictureLimit ||
       !header.densityInHundredths)
     return std::nullopt;
-  data += sizeof header, size -= sizeof header;
+  data += sizeof header;
+  size -= sizeof header;
   std::size_t first = ZSTD_findFrameCompressedSize(data, size);
   if (ZSTD_isError(first)) return std::nullopt;
   double density = header.densityInHundredths / 100.0;
   int part = small && header.hasSmall ? 2 : 1;
-  if (part == 2)
-    data += first, size -= first;
-  else
+  if (part == 2) {
+    data += first;
+    size -= first;
+  } else
     size = first;
   Picture picture(header.width / part, header.height / part);
   picture.density = density / part;

@@ -97,7 +97,8 @@ struct GifReader {
     auto* from = static_cast<GifReader*>(file->UserData);
     std::size_t got = std::min(from->left, std::size_t(count));
     std::memcpy(to, from->data, got);
-    from->data += got, from->left -= got;
+    from->data += got;
+    from->left -= got;
     return int(got);
   }
 };

@@ -168,10 +168,13 @@ std::string unescape(std::string_view text) {
   for (std::size_t i = 0; i < text.size();) {
     int number = -1;
     std::size_t length = 1;
-    if (text[i] == '%' && i + 1 < text.size() && text[i + 1] == 'u')
-      number = hexNumber(text, i + 2, 4), length = 6;
-    else if (text[i] == '%')
-      number = hexNumber(text, i + 1, 2), length = 3;
+    if (text[i] == '%' && i + 1 < text.size() && text[i + 1] == 'u') {
+      number = hexNumber(text, i + 2, 4);
+      length = 6;
+    } else if (text[i] == '%') {
+      number = hexNumber(text, i + 1, 2);
+      length = 3;
+    }
     if (number < 0) {
       auto [c, bytes] = next(text.substr(i));
       units += c;
@@ -207,9 +210,10 @@ std::string formDecode(std::string_view text) {
   std::string out;
   for (std::size_t i = 0; i < text.size(); ++i) {
     int number = text[i] == '%' ? hexNumber(text, i + 1, 2) : -1;
-    if (number >= 0)
-      out += char(number), i += 2;
-    else
+    if (number >= 0) {
+      out += char(number);
+      i += 2;
+    } else
       out += text[i] == '+' ? ' ' : text[i];
   }
   return out;

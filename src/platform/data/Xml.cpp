@@ -34,7 +34,10 @@ bool tooDeep(pugi::xml_node top) {
       at = at.first_child();
       continue;
     }
-    while (at != top && !at.next_sibling()) at = at.parent(), --depth;
+    while (at != top && !at.next_sibling()) {
+      at = at.parent();
+      --depth;
+    }
     at = at == top ? pugi::xml_node() : at.next_sibling();
   }
   return false;

@@ -16,13 +16,34 @@ base::Weak<Stage> currentStage;
 DisplayObject::DisplayObject() = default;
 DisplayObject::~DisplayObject() = default;
 
-void DisplayObject::setX(double value) { x_ = value, placed_ = false; }
-void DisplayObject::setY(double value) { y_ = value, placed_ = false; }
-void DisplayObject::setPivotX(double value) { pivotX_ = value, placed_ = false; }
-void DisplayObject::setPivotY(double value) { pivotY_ = value, placed_ = false; }
-void DisplayObject::setScaleX(double value) { scaleX_ = value, placed_ = false; }
-void DisplayObject::setScaleY(double value) { scaleY_ = value, placed_ = false; }
-void DisplayObject::setRotation(double degrees) { rotation_ = degrees, placed_ = false; }
+void DisplayObject::setX(double value) {
+  x_ = value;
+  placed_ = false;
+}
+void DisplayObject::setY(double value) {
+  y_ = value;
+  placed_ = false;
+}
+void DisplayObject::setPivotX(double value) {
+  pivotX_ = value;
+  placed_ = false;
+}
+void DisplayObject::setPivotY(double value) {
+  pivotY_ = value;
+  placed_ = false;
+}
+void DisplayObject::setScaleX(double value) {
+  scaleX_ = value;
+  placed_ = false;
+}
+void DisplayObject::setScaleY(double value) {
+  scaleY_ = value;
+  placed_ = false;
+}
+void DisplayObject::setRotation(double degrees) {
+  rotation_ = degrees;
+  placed_ = false;
+}
 void DisplayObject::setAlpha(double value) { alpha_ = value; }
 void DisplayObject::setVisible(bool value) { visible_ = value; }
 void DisplayObject::setTouchable(bool value) { touchable_ = value; }
@@ -33,10 +54,13 @@ const base::Matrix& DisplayObject::matrix() const {
     double cos = 1, sin = 0;
     if (rotation_ != 0) {
       double angle = rotation_ * base::kPi / 180;
-      cos = std::cos(angle), sin = std::sin(angle);
+      cos = std::cos(angle);
+      sin = std::sin(angle);
     }
-    matrix_.a = cos * scaleX_, matrix_.b = sin * scaleX_;
-    matrix_.c = -sin * scaleY_, matrix_.d = cos * scaleY_;
+    matrix_.a = cos * scaleX_;
+    matrix_.b = sin * scaleX_;
+    matrix_.c = -sin * scaleY_;
+    matrix_.d = cos * scaleY_;
     matrix_.tx = x_ - pivotX_ * matrix_.a - pivotY_ * matrix_.c;
     matrix_.ty = y_ - pivotX_ * matrix_.b - pivotY_ * matrix_.d;
   }
@@ -99,7 +123,7 @@ void DisplayObject::dispose() {
   disposed_ = true;
   removeFromParent();
   looks_ = nullptr;
-  shaking = nullptr;  // which may hold this
+  shaking = nullptr;  // the effect may hold a reference to this object
   if (signals_) {
     signals_->touched.clear();
     signals_->added.clear();
@@ -129,7 +153,8 @@ base::Rect DisplayObject::window() const {
     if (looks_->clip) own = own.cutBy(*looks_->clip);
     if (looks_->scroll) {
       own = own.cutBy(*looks_->scroll);
-      own.x -= looks_->scroll->x, own.y -= looks_->scroll->y;
+      own.x -= looks_->scroll->x;
+      own.y -= looks_->scroll->y;
     }
   }
   return own.empty() ? base::Rect() : matrix().bounds(own);
@@ -203,7 +228,7 @@ void DisplayObject::sendFrames() {
 }
 
 void DisplayObject::notice(base::Signal<> Signals::* signal) {
-  // The subtree as it is now. What callbacks take out of it in between has been told by that.
+  // Lists the subtree as it is now. An object that a callback removes in between is told by that removal.
   std::vector<base::Ref<DisplayObject>> listeners;
   auto collect = [&](auto& self, DisplayObject* object) -> void {
     if (object->signals_ && !(object->signals_.get()->*signal).empty()) listeners.push_back(object);
@@ -313,7 +338,7 @@ int Container::childIndex(const DisplayObject* child) const {
 void Container::dispose() {
   if (disposed()) return;
   base::Ref<Container> self(this);
-  removeFromParent();  // the subtree hears it whole
+  removeFromParent();  // removed first, so that the whole subtree is still there to hear of it
   removeChildren(true);
   DisplayObject::dispose();
 }

@@ -43,20 +43,32 @@ class DisplayObject : public Animated {
   bool touchable() const { return touchable_; }
   void setX(double value);
   void setY(double value);
-  void setPosition(double x, double y) { setX(x), setY(y); }
+  void setPosition(double x, double y) {
+    setX(x);
+    setY(y);
+  }
   void setPivotX(double value);
   void setPivotY(double value);
-  void setPivot(double x, double y) { setPivotX(x), setPivotY(y); }
+  void setPivot(double x, double y) {
+    setPivotX(x);
+    setPivotY(y);
+  }
   void setScaleX(double value);
   void setScaleY(double value);
-  void setScale(double value) { setScaleX(value), setScaleY(value); }
+  void setScale(double value) {
+    setScaleX(value);
+    setScaleY(value);
+  }
   void setRotation(double degrees);
   void setAlpha(double value);  // kept as written, drawn between 0 and 1
   void setVisible(bool value);
   void setTouchable(bool value);  // off: neither the object nor anything in it takes touches
   // Alpha that also hides the object at 0 and shows it above.
   double autoAlpha() const { return alpha_; }
-  void setAutoAlpha(double value) { setAlpha(value), setVisible(value > 0); }
+  void setAutoAlpha(double value) {
+    setAlpha(value);
+    setVisible(value > 0);
+  }
 
   // Bounds in the parent of what is visible. Writing changes the scale.
   double width() const;
@@ -113,7 +125,7 @@ class DisplayObject : public Animated {
   // Remembered for the program; they outlive bindings.
   std::string name;
   bool isDown = false, buttonMode = false;
-  base::Ref<base::Object> shaking;  // what moves it to and fro at present
+  base::Ref<base::Object> shaking;  // the effect that shakes this object at present
   double scaleWhenDown = 1, oriX = 0, oriY = 0, oriWidth = 0, oriHeight = 0;
 
  protected:
@@ -126,7 +138,7 @@ class DisplayObject : public Animated {
     base::Signal<const TouchEvent&> touched;
     base::Signal<> added, removed, frame;
   };
-  struct Looks {  // few objects have any
+  struct Looks {  // rarely used properties, made only for objects that have one
     Blend blend = Blend::Normal;
     std::optional<base::Rect> clip, scroll;
     base::Ref<DisplayObject> mask;
@@ -138,14 +150,14 @@ class DisplayObject : public Animated {
   base::Rect window() const;                      // what of the own bounds a parent sees, in the parent
   bool toOwn(base::Point& inParent) const;        // false when clipped away there
   void notice(base::Signal<> Signals::* signal);  // to the whole subtree
-  bool arrived() const;                           // on a stage, to stay
+  bool arrived() const;                           // true when the object is on a stage and isn't being taken off
 
   double x_ = 0, y_ = 0, pivotX_ = 0, pivotY_ = 0, scaleX_ = 1, scaleY_ = 1, rotation_ = 0, alpha_ = 1;
   mutable base::Matrix matrix_;
   mutable bool placed_ = true;  // the matrix is up to date
   bool visible_ = true, touchable_ = true, disposed_ = false;
   Container* parent_ = nullptr;  // cleared by the parent
-  Stage* leaving_ = nullptr;     // what it is being taken off, while that is told
+  Stage* leaving_ = nullptr;     // the stage that the object is leaving, while its listeners are told
   std::unique_ptr<Signals> signals_;
   std::unique_ptr<Looks> looks_;
 };
@@ -203,7 +215,10 @@ class Stage : public Container {
   Stage(double width = 960, double height = 640) : stageWidth_(width), stageHeight_(height) {}
   double stageWidth() const { return stageWidth_; }
   double stageHeight() const { return stageHeight_; }
-  void setStageSize(double width, double height) { stageWidth_ = width, stageHeight_ = height; }
+  void setStageSize(double width, double height) {
+    stageWidth_ = width;
+    stageHeight_ = height;
+  }
 
   // Off: no touch reaches any listener, the stage's own included; each touch that is down ends once, marked as
   // cancelled. A plain flag: the last writer wins.

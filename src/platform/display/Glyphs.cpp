@@ -127,7 +127,11 @@ Coverage blurred(const Coverage& sharp, int radius) {
 Glyph placed(const Coverage& letter) {
   if (letter.width <= 0 || letter.width + 2 > kPageSize || letter.height + 2 > kPageSize) return {};
   auto fits = [&](Page& page) {
-    if (page.x + letter.width + 1 > kPageSize) page.x = 1, page.y += page.row + 1, page.row = 0;
+    if (page.x + letter.width + 1 > kPageSize) {
+      page.x = 1;
+      page.y += page.row + 1;
+      page.row = 0;
+    }
     return page.y + letter.height + 1 <= kPageSize;
   };
   if (pages.empty() || !fits(pages.back())) pages.emplace_back();
@@ -169,7 +173,8 @@ const Glyph& glyphPicture(
 void uploadGlyphs() {
   for (Page& page : pages) {
     if (page.staleFrom < page.staleTo) page.root->uploadRows(page.staleFrom, page.staleTo - page.staleFrom);
-    page.staleFrom = kPageSize, page.staleTo = 0;
+    page.staleFrom = kPageSize;
+    page.staleTo = 0;
   }
 }
 

@@ -19,7 +19,8 @@ class NativeMovie::Part : public DisplayObject {
  public:
   Part(NativeMovie* movie, const Value& value) : movie_(movie), draws_(readDraws(value["draws"])) {
     name = value["name"].text();
-    from = int(value["from"].integer(1)), to = int(value["to"].integer(1 << 30));
+    from = int(value["from"].integer(1));
+    to = int(value["to"].integer(1 << 30));
     buttonMode = true;
   }
   base::Rect ownBounds() const override {
@@ -124,7 +125,8 @@ base::Ref<NativeMovie> NativeMovie::make(Film& film, const std::string& language
   const Value& data = film.data;
   if (!data) return nullptr;
   auto movie = base::make<NativeMovie>();
-  movie->width_ = data["width"].real(), movie->height_ = data["height"].real();
+  movie->width_ = data["width"].real();
+  movie->height_ = data["height"].real();
   movie->rate_ = std::clamp(data["rate"].real(15), 1., 120.);
   movie->loop_ = data["loop"].boolean();
   movie->readPictures(film);
@@ -165,7 +167,9 @@ void NativeMovie::changePictures(const Value& changes) {
   for (const Value& change : changes.items()) {
     auto from = std::size_t(change.at(0).integer()), to = std::size_t(change.at(1).integer());
     if (from >= pictures_.size() || to >= pictures_.size()) continue;
-    pictures_[from] = pictures_[to], corners_[from] = corners_[to], scales_[from] = scales_[to];
+    pictures_[from] = pictures_[to];
+    corners_[from] = corners_[to];
+    scales_[from] = scales_[to];
   }
 }
 
@@ -206,7 +210,7 @@ void NativeMovie::advanceTime(double seconds) {
       enter(0);
     else
       stop();
-    entered_.send();  // may end the movie
+    entered_.send();  // a listener may end the movie
     if (!AnimationClock::contains(this)) time_ = 0;
   }
 }

@@ -15,8 +15,10 @@ std::uint8_t byte(double value) { return std::uint8_t(std::clamp(value, 0., 1.) 
 
 Vertex between(const Vertex& a, const Vertex& b, float share) {
   Vertex result = a;  // one colour for all corners of a quad
-  result.x += (b.x - a.x) * share, result.y += (b.y - a.y) * share;
-  result.u += (b.u - a.u) * share, result.v += (b.v - a.v) * share;
+  result.x += (b.x - a.x) * share;
+  result.y += (b.y - a.y) * share;
+  result.u += (b.u - a.u) * share;
+  result.v += (b.v - a.v) * share;
   return result;
 }
 
@@ -60,8 +62,10 @@ Painter::Painter(DrawList& list, const base::Matrix& toWindow)
 Painter::~Painter() {
   if (!joined_) return;
   std::uint32_t next = firstQuad_;
-  for (std::size_t i = firstDraw_; i < list_.draws.size(); ++i)
-    list_.draws[i].first = next, next += std::exchange(list_.draws[i].count, 0);
+  for (std::size_t i = firstDraw_; i < list_.draws.size(); ++i) {
+    list_.draws[i].first = next;
+    next += std::exchange(list_.draws[i].count, 0);
+  }
   list_.sorted.resize(list_.vertices.size() - firstQuad_ * 4);
   for (std::size_t quad = firstQuad_; quad < list_.drawOf.size(); ++quad) {
     DrawList::Draw& draw = list_.draws[list_.drawOf[quad]];
@@ -148,7 +152,8 @@ void Painter::quad(
     corner.x = float(at.x + right * ax + below * dx);
     corner.y = float(at.y + right * ay + below * dy);
     std::copy(shade, shade + 4, corner.colour);
-    corner.u = u[right], corner.v = v[below];
+    corner.u = u[right];
+    corner.v = v[below];
   }
   auto [x0, x1] = std::minmax({corners[0].x, corners[1].x, corners[2].x, corners[3].x});
   auto [y0, y1] = std::minmax({corners[0].y, corners[1].y, corners[2].y, corners[3].y});
@@ -252,7 +257,10 @@ void Painter::picture(
   const base::Rect& region = texture.regionInRoot();
   double x = width / texture.width(), y = height / texture.height();
   base::Rect area{0, 0, region.width * x, region.height * y};
-  if (texture.frame()) area.x = -texture.frame()->x * x, area.y = -texture.frame()->y * y;
+  if (texture.frame()) {
+    area.x = -texture.frame()->x * x;
+    area.y = -texture.frame()->y * y;
+  }
   quad(*root, region, area, tint, alpha, smooth, map);
 }
 

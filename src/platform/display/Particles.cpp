@@ -15,13 +15,16 @@ ParticleSystem::ParticleSystem(base::Ref<Texture> texture, const Xml& xml) : tex
   life_ = range("life", 1);
   rate_ = xml.number("rate", double(most_) / std::max(0.01, life_.value));
   area_ = xml.number("area");
-  angle_ = xml.number("angle"), fan_ = xml.number("spread", 360);
+  angle_ = xml.number("angle");
+  fan_ = xml.number("spread", 360);
   speed_ = range("speed", 0);
   gravity_ = xml.number("gravity");
   size_ = {xml.number("sizeFrom", 16), xml.number("sizeSpread")};
   sizeTo_ = xml.number("sizeTo", size_.value);
-  alphaFrom_ = xml.number("alphaFrom", 1), alphaTo_ = xml.number("alphaTo");
-  turn_ = range("turn", 0), spin_ = range("spin", 0);
+  alphaFrom_ = xml.number("alphaFrom", 1);
+  alphaTo_ = xml.number("alphaTo");
+  turn_ = range("turn", 0);
+  spin_ = range("spin", 0);
   particles_.reserve(most_);
 }
 
@@ -63,7 +66,8 @@ void ParticleSystem::advanceTime(double seconds) {
       continue;
     }
     p.speedY += gravity_ * seconds;
-    p.x += p.speedX * seconds, p.y += p.speedY * seconds;
+    p.x += p.speedX * seconds;
+    p.y += p.speedY * seconds;
     p.turn += p.spin * seconds;
     ++i;
   }

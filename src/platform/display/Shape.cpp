@@ -30,7 +30,8 @@ void cover(const std::vector<std::vector<base::Point>>& outlines, int width, int
     for (double crossing : crossings) {
       double x = std::clamp(crossing, 0., double(width));
       auto later = float(x - std::floor(x));
-      row[int(x)] += change * (1 - later), row[int(x) + 1] += change * later;
+      row[int(x)] += change * (1 - later);
+      row[int(x) + 1] += change * later;
       change = -change;
     }
   }
@@ -146,7 +147,10 @@ Picture Shape::picture(double density) const {
       auto a = std::uint32_t(std::min(1.f, shades[i]) * float(alpha * 255) + 0.5f);
       if (!a) continue;
       auto part = [&](int shift) { return ((colour >> shift & 255) * a + 127) / 255 << shift; };
-      if (a != known) source = a << 24 | part(16) | part(8) | part(0), known = a;
+      if (a != known) {
+        source = a << 24 | part(16) | part(8) | part(0);
+        known = a;
+      }
       std::uint32_t& pixel = result.pixels[i];
       pixel = pixel && a < 255 ? over(source, pixel) : source;
     }

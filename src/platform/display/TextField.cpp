@@ -66,7 +66,10 @@ base::Ref<Font> read(const Xml& description, const std::string& folder) {
 
 base::Ref<Font> Font::registerFont(const Xml& description, const std::string& folder) {
   auto font = read(description, folder);
-  if (font) fonts()[font->name] = font, ++registrations;
+  if (font) {
+    fonts()[font->name] = font;
+    ++registrations;
+  }
   return font;
 }
 
@@ -78,12 +81,13 @@ Font* Font::find(const std::string& name) {
 void Font::unregister(const std::string& name) {
   if (!fonts().erase(name)) return;
   ++registrations;
-  forgetGlyphs();  // else letters of all languages seen so far stay
+  forgetGlyphs();  // otherwise the letters of all languages seen so far would stay in memory
 }
 
 void Font::unregisterAll() {
   fonts().clear();
-  systemFont = nullptr, systemMissing = false;
+  systemFont = nullptr;
+  systemMissing = false;
   ++registrations;
 }
 
@@ -113,22 +117,52 @@ TextField::~TextField() = default;
 
 void TextField::setText(std::string text) {
   if (!html_ && text == text_) return;
-  text_ = std::move(text), html_ = false;
+  text_ = std::move(text);
+  html_ = false;
   change();
 }
-void TextField::setHtml(std::string html) { text_ = std::move(html), html_ = true, change(); }
-void TextField::setFont(std::string name) { font_ = std::move(name), change(); }
-void TextField::setSize(double size) { size_ = size, change(); }
+void TextField::setHtml(std::string html) {
+  text_ = std::move(html);
+  html_ = true;
+  change();
+}
+void TextField::setFont(std::string name) {
+  font_ = std::move(name);
+  change();
+}
+void TextField::setSize(double size) {
+  size_ = size;
+  change();
+}
 void TextField::setColour(std::uint32_t colour) {
   if (std::exchange(colour_, colour) != colour) change();
 }
 void TextField::setTint(std::uint32_t colour) { tint_ = colour; }
-void TextField::setBold(bool bold) { bold_ = bold, change(); }
-void TextField::setAlign(Align align) { align_ = align, change(); }
-void TextField::setVerticalAlign(VerticalAlign align) { verticalAlign_ = align, change(); }
-void TextField::setShrink(bool shrink) { shrink_ = shrink, change(); }
-void TextField::setAutoHeight(bool autoHeight) { autoHeight_ = autoHeight, change(); }
-void TextField::setBox(double width, double height) { width_ = width, height_ = height, change(); }
+void TextField::setBold(bool bold) {
+  bold_ = bold;
+  change();
+}
+void TextField::setAlign(Align align) {
+  align_ = align;
+  change();
+}
+void TextField::setVerticalAlign(VerticalAlign align) {
+  verticalAlign_ = align;
+  change();
+}
+void TextField::setShrink(bool shrink) {
+  shrink_ = shrink;
+  change();
+}
+void TextField::setAutoHeight(bool autoHeight) {
+  autoHeight_ = autoHeight;
+  change();
+}
+void TextField::setBox(double width, double height) {
+  width_ = width;
+  height_ = height;
+  change();
+}
 
 double TextField::textWidth() const { return layout().width; }
 double TextField::textHeight() const { return layout().height; }
@@ -185,7 +219,7 @@ double rasterFor(double device) {
 
 struct Layer {  // of all letters in one look
   GlyphLook look;
-  std::function<double(const Letter&)> line;  // its width; below 0: none at this letter
+  std::function<double(const Letter&)> line;  // the width of the line around a letter; below 0 this letter has none
   std::function<std::uint32_t(const Letter&)> colour;
   double alpha = 1;
 };
@@ -194,7 +228,7 @@ void drawLetters(Painter& painter, const std::vector<Letter>& all, const Layer& 
   double raster = rasterFor(painter.scale());
   for (const Letter& letter : all) {
     double line = layer.line(letter), room = letter.size + 2 * std::abs(line);
-    // One that is scrolled away is not even drawn onto its page.
+    // A letter that is scrolled out of sight is not even drawn onto its page.
     if (line < 0 || !painter.sees({letter.x - room, letter.y - 2 * room, 3 * room, 3 * room})) continue;
     int size = std::max(1, int(letter.size * raster + 0.5));
     Glyph glyph = glyphPicture(letter.face, letter.glyph, size, layer.look, line * raster, letter.bold);

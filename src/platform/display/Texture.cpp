@@ -10,8 +10,9 @@ namespace platform {
 TextureRoot::~TextureRoot() { Renderer::forget(*this); }
 
 void TextureRoot::upload(Pixels picture) {
-  if (disposed_) return;  // pixels that come late
-  width_ = picture->width, height_ = picture->height;
+  if (disposed_) return;  // the pixels have arrived after the end of this root
+  width_ = picture->width;
+  height_ = picture->height;
   density_ = picture->density;
   copy_ = std::move(picture);
   Renderer::changed(*this);

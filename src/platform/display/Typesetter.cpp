@@ -61,7 +61,8 @@ class Html {
   }
 
  private:
-  static bool opensTag(std::string_view rest) {  // else it is a sign like any other: "I <3 you"
+  // Whether "<" opens a tag; otherwise it is a plain character, as in "I <3 you".
+  static bool opensTag(std::string_view rest) {
     if (rest.size() < 2 || rest[0] != '<') return false;
     return std::isalpha(static_cast<unsigned char>(rest[1])) || rest[1] == '/' || rest[1] == '!';
   }
@@ -117,11 +118,15 @@ void Typesetter::set(const std::vector<TextPiece>& pieces, double nominalSize, T
   out_->underlines.clear();
   out_->size = nominalSize;
   lines_ = {{}};
-  pen_ = 0, full_ = nominalSize * font_.scale;
+  pen_ = 0;
+  full_ = nominalSize * font_.scale;
   for (const TextPiece& piece : pieces) setPiece(piece);
   if (lines_.back().size == 0) lines_.back().size = full_;
   out_->width = out_->height = 0;
-  for (const Line& line : lines_) out_->width = std::max(out_->width, line.width), out_->height += line.size * kStep;
+  for (const Line& line : lines_) {
+    out_->width = std::max(out_->width, line.width);
+    out_->height += line.size * kStep;
+  }
   placeLines();
 }
 
@@ -162,13 +167,20 @@ void Typesetter::setWord(std::u32string_view word, const TextPiece& piece) {
   constexpr double kSlack = 0.5;
   bool blank = isBlank(word[0]);
   double most = box_.width + kSlack, start = pen_;
-  auto next = [&] { breakLine(), start = 0; };
+  auto next = [&] {
+    breakLine();
+    start = 0;
+  };
   if (!blank && pen_ > 0 && pen_ + widthOf(word, size_) > most) next();
-  if (blank && pen_ == 0 && lines_.size() > 1) return;  // no line begins with what parted it
+  // A line doesn't begin with the blank at which the last one was broken.
+  if (blank && pen_ == 0 && lines_.size() > 1) return;
   for (char32_t letter : word) {
     auto [face, glyph, advance] = faceOf(letter);
     if (!glyph) continue;
-    if (box_.breaksWords && !blank && pen_ > 0 && pen_ + advance * size_ > most) endRun(start, blank, piece), next();
+    if (box_.breaksWords && !blank && pen_ > 0 && pen_ + advance * size_ > most) {
+      endRun(start, blank, piece);
+      next();
+    }
     if (!blank) out_->letters.push_back({face, glyph, pen_, 0, size_, piece.colour, piece.bold});
     pen_ += advance * size_;
   }
@@ -202,7 +214,10 @@ void Typesetter::placeLines() {
     double rest = box_.width - line.width, baseline = top + line.size * kBaseline;
     double x = box_.align == Align::Left ? 0 : box_.align == Align::Right ? rest : rest / 2;
     std::size_t end = i + 1 < lines_.size() ? lines_[i + 1].first : out_->letters.size();
-    for (std::size_t k = line.first; k < end; ++k) out_->letters[k].x += x, out_->letters[k].y = baseline;
+    for (std::size_t k = line.first; k < end; ++k) {
+      out_->letters[k].x += x;
+      out_->letters[k].y = baseline;
+    }
     starts.push_back({x, baseline});
     top += line.size * kStep;
   }

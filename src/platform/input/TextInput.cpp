@@ -78,7 +78,7 @@ void TextInput::focus() {
   frame().add(base::handler(this, &TextInput::showCaret));
   base::Rect place = stageBounds();
   SDL_Rect beside{int(place.x), int(place.y), int(place.width), int(place.height)};
-  SDL_SetTextInputRect(&beside);  // keyboards on the screen and lists of characters keep clear of it
+  SDL_SetTextInputRect(&beside);  // keyboards on the screen and lists of characters don't cover this rectangle
   SDL_StartTextInput();
 }
 
@@ -117,7 +117,10 @@ void TextInput::type(std::string_view typed) {
 }
 
 bool TextInput::use(const KeyEvent& event) {
-  if (!stage() || !isShown(this)) return blur(), false;  // left in this very turn
+  if (!stage() || !isShown(this)) {  // the input has left the screen in this very turn
+    blur();
+    return false;
+  }
   if (event.code == key::kEnter || event.code == key::kBack) return false;
   if (event.code == key::kBackspace) {
     std::u32string text = codePoints(text_);

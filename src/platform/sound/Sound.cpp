@@ -150,7 +150,8 @@ std::shared_ptr<const Sound> Sound::decode(const base::Bytes& mp3) {
     std::vector<std::int16_t> fitted(std::size_t(double(sound->samples.size() / 2) * kRate / double(rate)) * 2);
     for (std::size_t i = 0; i < fitted.size() / 2; ++i) {
       std::size_t from = std::size_t(double(i) * double(rate) / kRate);
-      fitted[2 * i] = sound->samples[2 * from], fitted[2 * i + 1] = sound->samples[2 * from + 1];
+      fitted[2 * i] = sound->samples[2 * from];
+      fitted[2 * i + 1] = sound->samples[2 * from + 1];
     }
     sound->samples = std::move(fitted);
   }

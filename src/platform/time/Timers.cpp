@@ -31,13 +31,15 @@ std::uint32_t Timers::set(const base::Life& life, double delay, std::function<vo
   Place place{Clock::now() + (delay > 0 ? delay : 0), ++made};
   std::pair entry{lastKey, Waiting{life, std::move(function)}};
   if (spare) {
-    spare.key() = place, spare.mapped() = std::move(entry);
+    spare.key() = place;
+    spare.mapped() = std::move(entry);
     queue.insert(std::move(spare));
   } else {
     queue.emplace(place, std::move(entry));
   }
   if (sparePlace) {
-    sparePlace.key() = lastKey, sparePlace.mapped() = place;
+    sparePlace.key() = lastKey;
+    sparePlace.mapped() = place;
     places.insert(std::move(sparePlace));
   } else {
     places.emplace(lastKey, place);
@@ -73,7 +75,8 @@ void Timers::runDue() {
     Waiting& waiting = due.mapped().second;
     if (waiting.function && !waiting.life.over()) base::guarded("timer", waiting.function);
     waiting = {};
-    spare = std::move(due), sparePlace = std::move(itsPlace);
+    spare = std::move(due);
+    sparePlace = std::move(itsPlace);
     next = queue.upper_bound(place);
   }
 }

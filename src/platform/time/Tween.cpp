@@ -21,9 +21,16 @@ double backOut(double t) { return 1 - backIn(1 - t); }
 double bounceOut(double t) {
   constexpr double kStretch = 7.5625;
   if (t < 1 / 2.75) return kStretch * t * t;
-  if (t < 2 / 2.75) return t -= 1.5 / 2.75, kStretch * t * t + 0.75;
-  if (t < 2.5 / 2.75) return t -= 2.25 / 2.75, kStretch * t * t + 0.9375;
-  return t -= 2.625 / 2.75, kStretch * t * t + 0.984375;
+  if (t < 2 / 2.75) {
+    t -= 1.5 / 2.75;
+    return kStretch * t * t + 0.75;
+  }
+  if (t < 2.5 / 2.75) {
+    t -= 2.25 / 2.75;
+    return kStretch * t * t + 0.9375;
+  }
+  t -= 2.625 / 2.75;
+  return kStretch * t * t + 0.984375;
 }
 
 double elasticOut(double t) {

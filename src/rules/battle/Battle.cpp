@@ -35,7 +35,10 @@ void Battle::beginRun() {
   if (has(Item::CHALLENGE_ITEM_ID_TIME_FRAG)) fragments.emplace(*this);
   if (has(Item::CHALLENGE_ITEM_ID_BOMB_GUY)) {
     tables::HazardData wish;
-    wish.start = 10000, wish.interval = 25000, wish.ratio = kAlways, wish.time = 20000;  // ms
+    wish.start = 10000;     // ms
+    wish.interval = 25000;  // ms
+    wish.ratio = kAlways;
+    wish.time = 20000;  // ms
     wish.upperLimit = wish.lowerLimit = 3;
     wish.successRecoverHP = kBombGuy;
     hazards->addPrincess(wish);
@@ -46,13 +49,14 @@ void Battle::beginRun() {
 }
 
 void Battle::clear() {
-  boardTime.clear(), laneTime.clear();
+  boardTime.clear();
+  laneTime.clear();
   if (board) board->clear();
   if (lane) lane->clear();
   holds_.fill(~0u);
 }
 
-// --- the two pages ---
+// --- a tick, and the end of a turn ---
 
 void Battle::tick(int milliseconds) {
   base::Ref<Battle> self(this);
@@ -184,7 +188,7 @@ void Battle::combosChanged(int count) {
 
 // --- who and what reaches the lane ---
 
-// One a second, the first at once.
+// Sends one soldier a second, the first at once.
 void Battle::sendTroops(std::vector<int> kinds) {
   if (joints.troops) return joints.troops(std::move(kinds));
   for (std::size_t i = 0; i < kinds.size(); ++i)

@@ -62,7 +62,10 @@ Powers::Answer Powers::refusal(Power power) const {
 }
 
 Powers::Answer Powers::use(Power power) {
-  if (hammer_) return cancelKnockHammer(), Answer::Done;
+  if (hammer_) {
+    cancelKnockHammer();
+    return Answer::Done;
+  }
   if (Answer refused = refusal(power); refused != Answer::Done) return refused;
   switch (power) {
     case Freezer:
@@ -185,7 +188,8 @@ bool Powers::knock(arena::Cell cell) {
 
 bool TickSuperManTimeManager::startSuperManTime() {
   if (left_ > 0) return false;
-  left_ = TOTAL_SUPER_MAN_TIME, word_ = kWord;
+  left_ = TOTAL_SUPER_MAN_TIME;
+  word_ = kWord;
   arena_.tell(kSuperTimeWord);
   return true;
 }

@@ -29,13 +29,16 @@ class Reader : public base::Object {
   }
 
   void begin(const std::vector<tables::HeroDataLanx>& heroes) {
-    for (const auto& hero : heroes) unit(hero.modelType), magic(hero.magicID);
+    for (const auto& hero : heroes) {
+      unit(hero.modelType);
+      magic(hero.magicID);
+    }
     ended();
   }
 
  private:
   void follow(const tables::XmlLanxSceneData& scene) {
-    // Who fights for the player or defends a gate, and the magics of both.
+    // The units that fight for the player or defend a gate, and the magics of both.
     constexpr std::pair<int, int> kUnits[] = {{1, 31},        {10001, 10017}, {11005, 11005}, {11010, 11010},
                                               {11014, 11017}, {13012, 13012}, {13014, 13017}, {50001, 50002}};
     constexpr int kMagicLevels = 10;
@@ -59,7 +62,8 @@ class Reader : public base::Object {
 
   void follow(const DataLanx& data) {
     unit(data.atkBulletType);
-    magic(data.autoMagicID), magic(data.deadUseMagicID);
+    magic(data.autoMagicID);
+    magic(data.deadUseMagicID);
     for (const auto& own : data.autoMagicIDs) magic(own.id);
   }
 
@@ -89,7 +93,8 @@ class Reader : public base::Object {
   void ended() {
     if (--open_) return;
     for (int base : {lane::LanxManager::SELF_BASE_MODEL_TYPE, lane::LanxManager::ENEMY_BASE_MODEL_TYPE})
-      if (!DataLanxUnit::instance().hasKey(std::uint32_t(base))) scene_ = nullptr;  // nobody fights without one
+      // Without a base there can be no battle.
+      if (!DataLanxUnit::instance().hasKey(std::uint32_t(base))) scene_ = nullptr;
     std::exchange(done_, nullptr)(scene_);
   }
 
@@ -97,7 +102,7 @@ class Reader : public base::Object {
   std::function<void(Scene)> done_;
   Scene scene_;
   std::set<std::pair<const void*, int>> asked_;
-  int open_ = 1;  // what it begins with
+  int open_ = 1;  // counts the open requests, and one for the reader itself
 };
 
 arena::Difficulty difficultyOf(int stage, int level) {
@@ -125,10 +130,12 @@ Battle::Options optionsFromProfile(Scene scene, int stage, int level, Mode::Kind
   Battle::Options options;
   options.mode = mode;
   options.seed = std::uint64_t(base::Random::main().next() * 1e15);
-  options.stage = stage, options.level = level;
+  options.stage = stage;
+  options.level = level;
   options.scene = std::move(scene);
   options.difficulty = difficultyOf(stage, level);
-  options.playerHp = Progress::maxHp(), options.playerMana = Progress::maxMp();
+  options.playerHp = Progress::maxHp();
+  options.playerMana = Progress::maxMp();
   options.career = base::make<PlayerCareer>();
   if (mode == Mode::Challenge) options.run = challenge::ChallengeManager::ofPlayer(items);
   return options;

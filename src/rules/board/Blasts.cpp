@@ -72,7 +72,7 @@ void Blasts::fireStripe(ModelGem& gem, bool strengthen) {
 
   Cells range = strengthen || upright ? GemCoord::getColGrids(cell.col) : GemCoord::getRowGrids(cell.row);
   if (strengthen) {
-    std::erase(range, cell);  // the row names it
+    std::erase(range, cell);  // the row that is added next holds this cell, too
     for (Cell other : GemCoord::getRowGrids(cell.row)) range.push_back(other);
   }
   for (int shown : strengthen ? std::vector{ModelGem::getGemKey(1, 1), ModelGem::getGemKey(1, 2)} : std::vector{key})
@@ -181,7 +181,10 @@ bool Blasts::pair(ModelGem& gem1, ModelGem& gem2) {
     if (how == Goes::Fires) return remove(gem);
     if (how == Goes::TakesColour) return fireColorful(gem, colour);
     if (how == Goes::Sweeps) return sweep(gem);
-    gem.isGemStripe() ? fireStripe(gem, true) : fireLType(gem, true);
+    if (gem.isGemStripe())
+      fireStripe(gem, true);
+    else
+      fireLType(gem, true);
   };
   go(first, pair->firstGoes);
   go(second, pair->secondGoes);

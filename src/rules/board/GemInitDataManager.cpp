@@ -40,8 +40,10 @@ void GemInitDataManager::cutCard(std::span<Gem> gems, const Patterns::Locks& cel
   for (int deal = 0; deal < kDeals; ++deal) {
     for (std::size_t left = gems.size(); left > 1; --left)
       std::swap(gems[left - 1], gems[std::size_t(random.below(int(left)))]);
-    for (std::size_t i = 0; i < types.size(); ++i)
-      types[i] = gems[i]->type(), locks[i] = cells[i] || gems[i]->isGemMirage();
+    for (std::size_t i = 0; i < types.size(); ++i) {
+      types[i] = gems[i]->type();
+      locks[i] = cells[i] || gems[i]->isGemMirage();
+    }
     if (isGood(types, locks)) return;
   }
   for (std::size_t i = 0; i < types.size(); ++i)

@@ -53,7 +53,7 @@ class GemMapData : public base::Object {
   bool clickEnable() const { return arena.board == this && !swap_ && !turning_ && !dealing_; }  // everything stands
   bool findRoad() const;  // the player has a swap that does something
   bool isMovable(const ModelGem& gem) const;
-  Patterns::Locks locks() const;  // all cells whose gems aren't
+  Patterns::Locks locks() const;  // the cells whose gems can't be moved
   // Neighbours that can be moved, while the board takes moves.
   bool canGemChangePos(const ModelGem* gem1, const ModelGem* gem2) const;
   // True: refused. Only the first gem's cell counts, the one that the player moves.
@@ -65,7 +65,7 @@ class GemMapData : public base::Object {
   // Each removal closes the board, and one fall follows when all are done, however many ask.
   // `blasts.remove(gem)` fires what is special, `blasts.cancelAsNormal(gem)` doesn't.
   struct Pick {
-    bool isGemGeneralNormal = true;  // not of the special ones either
+    bool isGemGeneralNormal = true;  // picks only plain gems, no special ones
     bool forbidGemAttached = false;
     int lowerRow = rowMax - 1;
   };
@@ -73,17 +73,18 @@ class GemMapData : public base::Object {
   Gems getRandomGeneralNormalGemArr(int count) const { return getRandomGeneralNormalGemArr(count, Pick()); }
   enum Change { ToStripe, ToLType, ToColorful };
   void changeGemToSpecial(
-      const Gems& gems, int amazingType, Change change);    // not who has gone, or become a mirage, by now
+      // Gems that have gone or become mirages in the meantime are left out.
+      const Gems& gems, int amazingType, Change change);
   void resetGemType(ModelGem& gem, int type, int subType);  // type -1 keeps the colour
 
-  void knock(ModelGem& gem);  // the hammer: it goes as in a match, and the back board is struck
+  void knock(ModelGem& gem);  // strikes a gem with the hammer: it goes as in a match, and the back board below is hit
 
   // --- The guide ---
-  void addCreateAppointGem(int type, int subType, Cell cell) {  // the next new gem there; others are of colour 0
-    appointed_.push_back({cell, type, subType});
-  }
+  // The next new gem in this cell; all other new gems are of colour 0.
+  void addCreateAppointGem(int type, int subType, Cell cell) { appointed_.push_back({cell, type, subType}); }
   void clearCreateAppointGem() { appointed_.clear(); }
-  void pushGemInfoToSpecifiedInfo(Cell cell, Change type, int subType) {  // picked first, and how it changes
+  // When gems are picked to become special, this cell comes first, and becomes what is given here.
+  void pushGemInfoToSpecifiedInfo(Cell cell, Change type, int subType) {
     if (GemCoord::isCellValid(cell)) specified_.push_back({cell, type, subType});
   }
   void clearGemSpecifiedInfo() { specified_.clear(); }
@@ -93,7 +94,11 @@ class GemMapData : public base::Object {
   }
 
   // --- The board's own rooms ---
-  void hold() { ++holds_, turning_ = true; }  // a wave goes on until all who hold it have let go
+  // A wave of removals goes on until every caller of `hold` has let go of it.
+  void hold() {
+    ++holds_;
+    turning_ = true;
+  }
   void letGo() { --holds_; }
   ModelGem& createGem(int type, int subType, Cell cell);  // in place of the one there
   void addGemToStage(ModelGem& gem);

@@ -115,7 +115,10 @@ void GemToLanxManager::send() {
 std::vector<int> GemToLanxManager::cancel3Handler() {
   if (arena_.isSuperManTime()) return std::vector<int>(std::size_t(threes_), kSuper);
   std::vector<int> troops;
-  if (threes_ > 0 && combosGiveSuper()) troops.push_back(kSuper), --threes_;
+  if (threes_ > 0 && combosGiveSuper()) {
+    troops.push_back(kSuper);
+    --threes_;
+  }
   bool all = !arena_.mode.troopsByResearch;
   int level = all ? 0 : this->level(TechConst::TECH_INDEX_BAOBAO_FAMILY);
   bool supers = combos_ >= 5 && (all || level >= 4), uncles = combos_ >= 3 && (all || level >= 2);
@@ -131,7 +134,7 @@ std::vector<int> GemToLanxManager::cancel3Handler() {
   return troops;
 }
 
-// An item of challenges.
+// With this item of the challenge a turn of combos may send one more super soldier.
 bool GemToLanxManager::combosGiveSuper() {
   constexpr int kChances[] = {0, 0, 1500, 5000, 10000};
   return arena_.isCombosSuperUsing() && combos_ < int(std::size(kChances)) && chance(kChances[combos_]);

@@ -104,7 +104,12 @@ void Ranking::ask(int page) {
   waiting_ = true;
   changed();
   friends_->list([this, life = base::Life(request_)](const std::vector<Friends::Person>* all) {
-    if (!life.over()) all ? askFriends(*all) : fail();
+    if (!life.over()) {
+      if (all)
+        askFriends(*all);
+      else
+        fail();
+    }
   });
 }
 
@@ -123,7 +128,10 @@ void Ranking::fail() {
 
 base::Handler<int, const Value&> Ranking::answer(std::function<void(const Value& reply)> good) {
   return {request_, [this, good = std::move(good)](int code, const Value& reply) {
-            code > 0 && reply["ranking_list"].isList() ? good(reply) : fail();
+            if (code > 0 && reply["ranking_list"].isList())
+              good(reply);
+            else
+              fail();
           }};
 }
 

@@ -97,7 +97,10 @@ void BackBoardManager::turnEnded() {
 
 // Whether a board's count is over. Those that fall end when they have landed.
 bool BackBoardManager::stepEnds(ModelBackBoard& board) {
-  if (board.canMove()) return fall(board), false;
+  if (board.canMove()) {
+    fall(board);
+    return false;
+  }
   --board.rounds_;
   board.told.send(ModelBackBoard::News::Counts);
   return board.rounds_ <= 0;
@@ -108,7 +111,7 @@ void BackBoardManager::fall(ModelBackBoard& board) {
   ++board.cell_.row;
   board.told.send(ModelBackBoard::News::Falls);
   if (board.cell_.row < GemCoord::rowMax - 1) return;
-  std::erase(boards_, &board);  // nothing breaks it any more
+  std::erase(boards_, &board);  // a board that has fallen to the bottom can't be broken any more
   arena_.boardTime.after(ModelBackBoard::kFall, [this, self = Board(&board)] {
     self->told.send(ModelBackBoard::News::Gone);
     self->outcome.excuteNoMeetNeeds(arena_, self->place());
@@ -150,8 +153,11 @@ void BackBoardManager::refreshMarks() {
     auto* board = at(gem->cell);
     if (board && board->canMove()) continue;
     gem->setLocked(arena_.isCellLocked(gem->cell));
-    if (gem->isAttached) continue;  // it calls for itself
-    board ? gem->callHelp() : gem->pauseHelp();
+    if (gem->isAttached) continue;  // an afflicted gem calls for help on its own account
+    if (board)
+      gem->callHelp();
+    else
+      gem->pauseHelp();
   }
 }
 

@@ -145,7 +145,9 @@ const AISpecialmanager::Angry* AISpecialmanager::angryOf(int type) {
          if (auto* princess = self.director_.princess()) {
            auto [upper, lower, time] = kDemands[level];
            princess->interval = kDemandInterval;
-           princess->upperLimit = upper, princess->lowerLimit = lower, princess->time = time;
+           princess->upperLimit = upper;
+           princess->lowerLimit = lower;
+           princess->time = time;
          }
        }},
       {100, 20, false, kDefenders, Angry::Unmarked, Angry::ByScore,

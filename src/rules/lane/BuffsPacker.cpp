@@ -39,7 +39,10 @@ void BuffsPacker::add(const tables::BuffAtkAttached& offer, int now) {
 }
 
 int BuffsPacker::takeDamageByShield(int damage) {
-  if (shield_.effect > damage) return shield_.effect -= damage, 0;
+  if (shield_.effect > damage) {
+    shield_.effect -= damage;
+    return 0;
+  }
   return damage - base::cut(std::exchange(shield_, {}).effect);
 }
 

@@ -14,7 +14,9 @@ const tables::EnemyRandomType& drawEnemy(const std::vector<tables::EnemyRandomTy
 
 void EnemySchedulesManager::initEnemySchedules(const tables::XmlLanxSceneData& scene) {
   scene_ = &scene;
-  enemyScheduels_.clear(), floods_.clear(), next_ = 0;
+  enemyScheduels_.clear();
+  floods_.clear();
+  next_ = 0;
   for (const auto& wave : scene.waveArr)
     for (tables::EnemyScheduel entry : wave->EnemyScheduelArr) {
       entry.appearTime = base::cut(wave->AppearTime + entry.appearTime);

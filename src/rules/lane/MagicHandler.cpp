@@ -74,7 +74,10 @@ ModelLanx* MagicHandler::getMinLossHpModel() const {
   int most = 0;
   for (const auto& unit : units) {
     int loss = base::cut(unit->data->maxHp_final() - unit->hp());
-    if (loss > most && isInReach(*unit)) chosen = unit.get(), most = loss;
+    if (loss > most && isInReach(*unit)) {
+      chosen = unit.get();
+      most = loss;
+    }
   }
   return chosen;
 }

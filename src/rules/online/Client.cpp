@@ -72,7 +72,8 @@ void Client::onCreate() {
 }
 
 void Client::requestConfig(int errorCountLimit, int retryLimit, double retryTime) {
-  errorLimit_ = errorCountLimit, retryLimit_ = retryLimit;
+  errorLimit_ = errorCountLimit;
+  retryLimit_ = retryLimit;
   resends_.setPeriod(retryTime);
 }
 void Client::heartbeatConfig(double time, bool autoLogout) {
@@ -118,7 +119,7 @@ void Client::begin(const Request& request, const Values& values, Outcome told) {
   sendRequest(sending);
 }
 
-// Who asks the same again after silence means the same: the service may have done it.
+// If a request had no answer and is made again, it keeps its number, since the service may already have done it.
 std::string Client::numberOf(const Request& request, const Fields& fields) {
   auto silent = unanswered_.extract({request.path, fields});
   return silent ? silent.mapped() : uniqueNumber();
@@ -132,13 +133,16 @@ void Client::sendRequest(const std::shared_ptr<Sending>& sending) {
   sending->begun = Clock::sinceBoot();
   auto answered = [this, life = base::Life(scope_), sending](const std::optional<std::string>& body) {
     if (life.over()) return;
-    body ? read(sending, *body) : handleRequestError(sending);
+    if (body)
+      read(sending, *body);
+    else
+      handleRequestError(sending);
   };
   try {
     line(sending->request, fields, answered);
   } catch (const std::exception& error) {
     base::log("{}: {}", sending->request.path, error.what());
-    finish(*sending, REQUEST_RESULT_INTERNAL_ERROR, {});  // it would fail again
+    finish(*sending, REQUEST_RESULT_INTERNAL_ERROR, {});  // the request could not even be sent, and would fail again
   }
 }
 
@@ -175,7 +179,7 @@ void Client::finish(const Sending& sending, int code, const Value& reply) {
 void Client::handleRequestError(const std::shared_ptr<Sending>& sending) {
   int flags = sending->request.flags;
   bool resentTooOften = sending->count && ++sending->count > retryLimit_;
-  // Before a covered screen he would rather try again himself.
+  // A player who waits before a covered screen would rather try again himself than wait for more resends.
   bool tooLate =
       flags & Retry && sending->request.patience == kPlayerWaits && Clock::now() - sending->asked >= kPlayerWaits;
   if (flags & ErrorCount) ++errors_;

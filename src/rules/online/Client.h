@@ -24,18 +24,19 @@ class Client : public base::EventSource {
   enum MailFlag { MAIL_FLAG_NONE = 0, MAIL_FLAG_READ = 1, MAIL_FLAG_DOWNLOAD = 2, MAIL_FLAG_ADJUNCT = 4 };
   enum MailList { MAIL_LIST_TYPE_NORMAL = 0, MAIL_LIST_TYPE_UNREAD = 2 };
   enum MessageType { SYSTEM = 1, LETTER = 2, PROGRAM = 16 };
-  // Heard on the client: there is something new.
+  // Events of the client itself, which say that the service has something new.
   static constexpr const char *CLIENT_EVENT_APP_PLACARD = "client_event_app_placard",
                               *CLIENT_EVENT_APP_CLIENT_PUSH = "client_event_app_client_push";
 
   using Answer = base::Handler<int, const base::Value&>;
-  // The one door out of the game: answers the body, or nothing when none came. Tests put a service there.
+  // The only way from the game to its service. It answers with the reply's body, or with nothing when no reply came.
+  // Tests put a service of their own there.
   using Answered = std::function<void(std::optional<std::string> body)>;
   using Line = std::function<void(const Request& request, const Fields& fields, Answered answered)>;
 
   explicit Client(Line line) : line(std::move(line)) {}
-  static Client& getInstance();  // the game's own; tests make several
-  static Line& gameLine();       // which it is made with: over the net
+  static Client& getInstance();  // the client of the game; tests make several of their own
+  static Line& gameLine();       // the line with which the game's client is made; by default it goes over the net
   static void destroy();
   void onCreate() override;
   Line line;
@@ -43,13 +44,16 @@ class Client : public base::EventSource {
   // --- settings ---
   // `device`: a name that nobody else has, and that stays with what is stored here.
   void initClient(std::uint32_t platform, std::uint32_t clientType, const std::string& device) {
-    platform_ = platform, clientType_ = clientType, device_ = device;
+    platform_ = platform;
+    clientType_ = clientType;
+    device_ = device;
   }
   const std::string& device() const { return device_; }
   void requestConfig(int errorCountLimit, int retryLimit, double retryTime);
   void heartbeatConfig(double time, bool autoLogout);
-  base::Signal<>& loggedOut() { return loggedOut_; }  // by the service or a lost line, not by the player
-  // Silence ends no session while it holds.
+  // Sent when the service or a lost line has ended the session, not when the player logs out.
+  base::Signal<>& loggedOut() { return loggedOut_; }
+  // While this is true, a service that doesn't answer ends no session.
   std::function<bool()> isBattle = [] { return false; };
 
   // --- session ---
@@ -61,7 +65,7 @@ class Client : public base::EventSource {
   const Session& session() const { return session_; }
   bool isLogin() const { return session_.account > 0; }
   std::uint32_t accountID() const { return session_.account; }
-  void forgetSession();  // without a word to the service
+  void forgetSession();  // ends the session here without telling the service
   // What the service has answered to an upload. The next one names it, so it must lie on the disk by then.
   void setWord(const std::string& word) { word_ = word; }
 
@@ -152,7 +156,8 @@ class Client : public base::EventSource {
   }
   void getProfileItem(const std::string& item, Answer answer) { ask(kProfileItem, {item}, answer); }
 
-  // Any row with its values, without account and token. A value of none leaves its field out.
+  // Sends any request of the table with the values of its fields, but for account and token. A value of none leaves its
+  // field out.
   using Values = std::vector<base::Value>;
   void ask(const Request& request, const Values& values, Answer answer);
 

@@ -87,7 +87,7 @@ void Mirror::recall() {
     setWaiting(kScores, {});
   }
   setWaiting(kSignIns, signIns_);
-  client_->setWord("");  // another account's
+  client_->setWord("");  // the client may still have the word of another account
   keepWord(words_.at(1));
   recallScores();
 }
@@ -99,7 +99,7 @@ std::string Mirror::seal() const {
   return sign({{"", all}});
 }
 
-// So that a change costs as much as its record, however much waits.
+// Keeps a digest for each waiting entry, so that a change costs no more than its own record, however much waits.
 void Mirror::digest(const std::string& entry) {
   const Value& value = store_->get(entry);
   if (value)
@@ -217,7 +217,7 @@ void Mirror::hear(int code, const Value& reply) {
 }
 
 void Mirror::keepWord(const Value& word) {
-  if (!word) return;  // an older service has none
+  if (!word) return;  // older services answer without a word
   setWaiting(kWord, word);
   platform::Timers::set(scope_, 0, [this, word] { client_->setWord(word.text()); });
 }
@@ -310,8 +310,10 @@ void Mirror::batchAnswered(int code, const Value& reply) {
   bool refused = code == Client::REQUEST_RESULT_TOKEN_ERROR || code == Client::REQUEST_RESULT_LOGIC_ERROR;
   if (good)
     batchTaken();
+  else if (refused)
+    endBatch(false);
   else
-    refused ? endBatch(false) : batchFailed();
+    batchFailed();
 }
 
 void Mirror::batchTaken() {
@@ -322,7 +324,12 @@ void Mirror::batchTaken() {
     for (const auto& [key, text] : batch.texts) texts_[key] = text;
     batch.answer(true);
   }
-  for (const auto& [key, text] : batch.texts) notes_.contains(key) ? keep(key) : forget(key);
+  for (const auto& [key, text] : batch.texts) {
+    if (notes_.contains(key))
+      keep(key);
+    else
+      forget(key);
+  }
 }
 
 void Mirror::batchFailed() {
@@ -393,7 +400,8 @@ void Mirror::uploadScore(Place place, Told told) {
   auto answered = [this, place, time = score.time, told = std::move(told)](int code, const Value& reply) {
     hear(code, reply);
     auto found = scores_.find(place);
-    bool isSame = found != scores_.end() && found->second.time == time;  // not a better one meanwhile
+    // The score is still the one that was uploaded, and no better one has replaced it.
+    bool isSame = found != scores_.end() && found->second.time == time;
     if (isSame && code > 0)
       scores_.erase(found);
     else if (isSame && !isSilence(code) && code != Client::REQUEST_RESULT_TOKEN_ERROR)
@@ -401,7 +409,7 @@ void Mirror::uploadScore(Place place, Told told) {
     keepScores();
     told(code);
   };
-  profile::Calendar::Moment won(score.time);  // it counts for that week
+  profile::Calendar::Moment won(score.time);  // the score counts for the week in which it was won
   client_->saveNumeric(place.first, fmt::format("{},{}", score.first, score.second), {scope_, answered});
 }
 

@@ -25,7 +25,10 @@ void RoomConnection::join(const base::Ref<Client>& client, const std::string& ro
     std::string seat = reply["seat"].text();
     if (code <= 0 || seat.empty()) return joined(nullptr, reply["result"].text());
     auto connection = base::make<RoomConnection>(client, seat);
-    joined ? joined(connection, "") : connection->leave();
+    if (joined)
+      joined(connection, "");
+    else
+      connection->leave();
   };
   client->ask(kRoomJoin, {room, platform::writeJson(data).value_or("{}")}, {base::Scope::program(), answered});
 }
@@ -60,7 +63,7 @@ void RoomConnection::hear(const Value& messages) {
 void RoomConnection::send(const std::string& type, const Value& values) {
   if (!connected_) return;
   outbox_.push_back(Value::list({type, values}));
-  // At the end of the turn, with all that it brings.
+  // Messages leave at the end of the turn, together with all others that it brings.
   if (outbox_.size() == 1) Timers::set(scope_, 0, [this] { post(); });
 }
 

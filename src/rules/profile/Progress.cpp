@@ -130,7 +130,7 @@ int Progress::getStageLevelPatientIndex(int stage, int level) {
 static const Value& techs() { return Player::record(Player::modeKey(Player::STORAGE_KEY_TYPE_TECHINFOS)); }
 Value Progress::techInfos() { return techs().copy(); }
 int Progress::getTechLevel(int tech) {
-  constexpr int kMost = 99;  // more than any line has: who reckons with levels needs no care
+  constexpr int kMost = 99;  // more levels than any line has, so that sums of levels never overflow
   return std::clamp(whole(techs()[text(tech)], -1), -1, kMost);
 }
 void Progress::setTechLevel(int tech, int level) {
@@ -186,11 +186,15 @@ void Progress::upgradeTech(
   // A price below 0 stands for a level that the line does not have.
   if (price < 0 || (level > 0 && level >= maxLevel)) return refuse(Text::TEXT_TECH_UPGRADE_FAILED_FOR_MAXLV, TOP_LEVEL);
 
-  // Paid and raised in one step once the picture is over: whatever ends it sooner has changed nothing.
+  // The price is paid and the line raised in one step when the animation is over. If the animation ends early, nothing
+  // has changed.
   rising = Player::getInstance();
   auto over = [=, profile = rising, first = std::make_shared<bool>(true)] {
     if (!std::exchange(*first, false)) return;
-    profile ? raise(tech, price, name, done) : done(NOTHING);
+    if (profile)
+      raise(tech, price, name, done);
+    else
+      done(NOTHING);
   };
   shown().techRises({tech, detail.level, maxHp(), maxHpAt(level)}, over);
 }
@@ -216,7 +220,7 @@ void Progress::openHelp(int page) {
   if (isHelpOpen(page)) return;
   auto pages = getOpenHelpArr();
   pages.push_back(page);
-  std::ranges::sort(pages, {}, text);  // as texts: 10 before 2
+  std::ranges::sort(pages, {}, text);  // the pages are sorted as texts, with 10 before 2
   Player::change(Player::STORAGE_KEY_TYPE_SCENE_HELP, [&](Value& help) {
     help.set("0", Value::list({pages.begin(), pages.end()}));
   });

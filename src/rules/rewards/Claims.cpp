@@ -10,12 +10,15 @@ namespace rewards {
 using online::Client;
 using profile::Player, profile::Statistics;
 
-// Of the present profile: kind and id.
+// Kind and id of all awards of which the service was told since the present profile was opened.
 static std::set<std::pair<std::string, std::string>>& told() {
   static std::set<std::pair<std::string, std::string>> all;
   static base::Weak<Player> whose;
   base::Weak<Player> present = Player::exists() ? Player::getInstance() : nullptr;
-  if (!(whose == present)) all.clear(), whose = present;
+  if (!(whose == present)) {
+    all.clear();
+    whose = present;
+  }
   return all;
 }
 

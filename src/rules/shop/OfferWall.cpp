@@ -18,7 +18,10 @@ void openOfferWall() {
   auto& advert = *profile::outside().advert;
   if (advert.isPointsSupported())
     advert.getPoints([](int points, const std::string&, const std::string&) { exchange(points); });
-  advert.isOfferWallSupported() ? advert.showOfferWall(exchange) : advert.showFullscreenAd(exchange);
+  if (advert.isOfferWallSupported())
+    advert.showOfferWall(exchange);
+  else
+    advert.showFullscreenAd(exchange);
 }
 
 }  // namespace shop

@@ -46,7 +46,10 @@ void pay(const ShopData& goods) {
 }
 
 void buy(const base::Life& life, const ShopData& goods, const Answer& answer) {
-  auto change = [goods] { pay(goods), deliver(goods); };
+  auto change = [goods] {
+    pay(goods);
+    deliver(goods);
+  };
   Player::deal(base::Scope::program(), change, [life, goods, answer](bool made) {
     if (made) {
       shown().flyCost(goods.moneyType == ShopData::Gold ? Shown::GoldPrice : Shown::DiamondPrice, priceOf(goods));
@@ -63,7 +66,12 @@ void findMoney(const ShopData& goods, const Answer& answer, std::function<void()
     shown().toast(Text::TEXT_GOLD_NOT_ENOUGH);
     return answer(Outcome::Poor);
   }
-  offerDiamonds([=] { purse(goods) >= priceOf(goods) ? found() : answer(Outcome::Poor); });
+  offerDiamonds([=] {
+    if (purse(goods) >= priceOf(goods))
+      found();
+    else
+      answer(Outcome::Poor);
+  });
 }
 
 void ask(int goodsID, const ShopData& goods, const Answer& answer, std::function<void()> yes) {
@@ -112,7 +120,10 @@ void withDiamonds(const base::Life& life, int count, std::function<void()> then,
     if (Player::diamond() >= count) return then();
     if (poor) poor();
   };
-  Player::diamond() >= count ? settle() : offerDiamonds(settle);
+  if (Player::diamond() >= count)
+    settle();
+  else
+    offerDiamonds(settle);
 }
 
 bool isBoughtForever(const ShopData& goods) {

@@ -40,7 +40,7 @@ void keep(const Value& order) {
   std::erase_if(all, [&](const Value& other) { return isSame(other, order); });
   all.push_back(order);
   device()->set(kOrders, Value::list(std::move(all)));
-  Store::writePending();  // before the store forgets it
+  Store::writePending();  // the order must be on disk before the store forgets it
 }
 void forget(const Value& order) {
   std::vector<Value> all = orders();
@@ -50,7 +50,7 @@ void forget(const Value& order) {
 
 std::string account() { return Player::isOnlineUser ? Player::getOnlineUserID() : ""; }
 std::string accountNumber() { return account().empty() ? "0" : account(); }
-// Paid for by somebody else on this device, whom it waits for.
+// Whether somebody else has paid for this order on this device. It waits until he plays again.
 bool isAnothers(const Value& order) {
   return std::ranges::any_of(
       orders(), [&](const Value& other) { return isSame(other, order) && !(other["account"] == order["account"]); });
@@ -95,13 +95,16 @@ void verifyReceipt(const std::string& orderID) {
 enum class End { Given, Had, Refused, Later };
 using Ended = std::function<void(End)>;
 
-// The store forgets it, then the device.
+// First the store forgets the order, then this device does.
 void finish(const Value& order, const std::function<void(bool)>& done = {}) {
   auto used = [=](bool good) {
     if (good) forget(order);
     if (done) done(good);
   };
-  StoreManager::store ? StoreManager::store->consume(order["product"].text(), used) : used(false);
+  if (StoreManager::store)
+    StoreManager::store->consume(order["product"].text(), used);
+  else
+    used(false);
 }
 
 void deliverOrder(const Value& order, const Ended& ended) {
@@ -130,7 +133,7 @@ void checkReply(Value order, const platform::Answer& reply, const Ended& ended) 
     return ended(End::Refused);
   }
   std::string id = (*json)["recordID"].text();
-  if (id.empty()) return ended(End::Later);  // accepted, but not by which name
+  if (id.empty()) return ended(End::Later);  // the service has accepted the order, but hasn't said under which id
   order = order.copy();
   order.set("id", id);
   keep(order);
@@ -170,7 +173,8 @@ void pay(const std::string& product, const Answer& answer) {
     if (isAnothers(order)) return refuse(Text::TEXT_RECHARGE_OTHER_ACCOUNT, answer);
     keep(order);
     settleOne(order, [=](End end) {
-      if (end == End::Had) return pay(product, answer);  // an old one, which the store had not let go
+      // The store still had an old order and gave that one, so the player buys once more.
+      if (end == End::Had) return pay(product, answer);
       if (end == End::Refused) shown().toast(Text::TEXT_RECHARGE_CANCEL);
       if (end == End::Later) shown().toast(Text::TEXT_RECHARGE_UNCHECKED);
       answer(end == End::Given ? Outcome::Bought : end == End::Refused ? Outcome::Cancelled : Outcome::Failed);
@@ -194,7 +198,7 @@ void settleAll(std::function<void(const Ends& ends)> done) {
   join.go();
 }
 
-// Who presses again because nothing came finds what he has paid for.
+// A player who presses again because nothing came gets what he has already paid for, and doesn't pay twice.
 void payUnlessPaid(const std::string& product, const Ends& ends, const Answer& answer) {
   if (ends.contains({product, End::Given})) return answer(Outcome::Bought);
   if (ends.contains({product, End::Later})) return refuse(Text::TEXT_RECHARGE_UNCHECKED, answer);

@@ -51,13 +51,18 @@ void LanxManager_PVPGuest::correct(ModelLanx& unit, const UnitRecord& told, int 
 }
 
 void LanxManager_PVPGuest::add(const UnitRecord& told, Side side) {
-  if (told.type >= LanxManager::SELF_BASE_MODEL_TYPE) return;  // only soldiers come
+  // Only soldiers are added; bases are there from the start.
+  if (told.type >= LanxManager::SELF_BASE_MODEL_TYPE) return;
   lane::Arrival arrival{.column = std::max(0, LanxCoord::getColCoordFromX(mirrored(told.x))), .id = told.index};
   arrival.isSummon = false;
-  side == Side::Right ? lane_.summonSelfSoldier(told.type, arrival) : lane_.summonEnemySoldier(told.type, arrival);
+  if (side == Side::Right)
+    lane_.summonSelfSoldier(told.type, arrival);
+  else
+    lane_.summonEnemySoldier(told.type, arrival);
 }
 
-// Whom this lane has made by itself, and the host's hasn't. Of all others the host tells when they fall.
+// Removes units that this lane has made by itself and the host's lane hasn't. For all others the host tells when they
+// fall.
 void LanxManager_PVPGuest::removeSurplus(const std::vector<UnitRecord>& told, Side side) {
   for (const auto& unit : lane_.getForceAllUnits(side)) {
     if (unit->id < LanxManager::GUESTS_OWN_IDS) continue;

@@ -30,9 +30,11 @@ Value LanxManager_PVPHost::tell(Side side) {
     units.push(write(known[unit->id], By::Device));
   }
   std::erase_if(known, [&](const auto& one) {
-    if (lane_.unit(one.first)) return false;  // perhaps in the air
+    if (lane_.unit(one.first)) return false;  // the unit is still there, perhaps in the air
     UnitRecord fallen = one.second;
-    fallen.isDead = true, fallen.hp = 0, fallen.buffs.clear();
+    fallen.isDead = true;
+    fallen.hp = 0;
+    fallen.buffs.clear();
     dead.push(write(fallen, By::Device));
     return true;
   });

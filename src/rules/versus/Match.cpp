@@ -34,14 +34,19 @@ void Match::sayMagic(const arena::CastRequest& request) const {
   MagicRecord magic{.magicID = request.magic, .isUserPlayer = request.side == Side::Left};
   if (request.magic == profile::MagicConst::MAGIC_ID_ANTI_BIOTIC)
     magic.magicRangeType = MagicRecord::BeforeFront;
-  else if (request.target)
-    magic.targetCol = request.target->col, magic.targetRow = request.target->row;
+  else if (request.target) {
+    magic.targetCol = request.target->col;
+    magic.targetRow = request.target->row;
+  }
   say("NTF_MAGIC_USED", write(magic, By::Device));
 }
 
 void Match::begin(Battle& battle) {
   battle_ = &battle;
-  if (!isHost_) return void(guest_.emplace(*battle.lane));
+  if (!isHost_) {
+    guest_.emplace(*battle.lane);
+    return;
+  }
   host_.emplace(*battle.lane);
   upload();
 }
@@ -84,7 +89,8 @@ Side Match::sideOf(const Value& player) const {
   return player["IsHost"].boolean() == isHost_ ? Side::Right : Side::Left;
 }
 
-// The host hears his own words again: so he knows how long they take. Single late ones hardly count.
+// The host gets his own messages back from the room, and so measures how long they take. A single late one hardly
+// counts.
 void Match::measureLine(const Value& roomInfo) {
   constexpr int kStep = 25;
   int lag = int(battle_->laneTime.now()) - within(roomInfo["HostBattleTime"], Room::PVP_BATTLE_TIME_LIMIT);
@@ -100,7 +106,10 @@ void Match::keepTime(int total) {
 
 void Match::hearProcess(const Value& roomInfo) {
   keepTime(within(roomInfo["TotalBattleTime"], Room::PVP_BATTLE_TIME_LIMIT));
-  host_ ? measureLine(roomInfo) : followHost(roomInfo);
+  if (host_)
+    measureLine(roomInfo);
+  else
+    followHost(roomInfo);
   for (const Value& player : roomInfo["Players"].items()) addSoldiers(player);
 }
 
@@ -112,7 +121,7 @@ void Match::followHost(const Value& roomInfo) {
   for (const Value& player : players.items()) guest_->correct(player, sideOf(player), age);
 }
 
-// One a second, the first at once, on both devices.
+// On both devices one soldier comes a second, the first at once.
 void Match::addSoldiers(const Value& player) {
   Side side = sideOf(player);
   int delay = 0;

@@ -12,7 +12,8 @@ using profile::MagicConst;
 
 void Room::join(std::int64_t account, const std::string& nickName, const Value& joinData) {
   JoinRecord join = read<JoinRecord>(joinData).value_or(JoinRecord());
-  join.userID = std::to_string(account), join.nickName = nickName;
+  join.userID = std::to_string(account);
+  join.nickName = nickName;
   players_.push_back({account, join, ++joined_});
   Value values = Value::list({join.userID, false, platform::writeJson(info()).value_or("")});
   for (const Player& player : players_)
@@ -127,13 +128,18 @@ void Room::hearProcess(Player&, const Value& values) {
     player.dead = readAll<UnitRecord>(side["deadUnits"]);
   }
   tell("NTF_BATTLE_PROCESS_INFOS", info());
-  for (Player& player : players_) player.soldiers.clear(), player.units.clear(), player.dead.clear();
+  for (Player& player : players_) {
+    player.soldiers.clear();
+    player.units.clear();
+    player.dead.clear();
+  }
 }
 
 void Room::hearMagic(Player& player, const Value& values) {
   auto magic = read<MagicRecord>(contentOf(values));
   if (!magic || !mayCast(player, *magic)) return;
-  magic->isHost = isHost(player), magic->userID = player.join.userID;
+  magic->isHost = isHost(player);
+  magic->userID = player.join.userID;
   tell("NTF_MAGIC_USED", write(*magic, By::Room));
 }
 

@@ -53,7 +53,10 @@ drive::Scene scene("accounts", [] {
                                   accounts::LanguageLoadingProgress::showProgress("kr");
                                   accounts::LanguageLoadingProgress::loadingProgress(3, 5);
                                 }
-                                if (key.code == 'X') Player::onlineUserData = nullptr, FormLogin::destroy();
+                                if (key.code == 'X') {
+                                  Player::onlineUserData = nullptr;
+                                  FormLogin::destroy();
+                                }
                               }});
   drive::begin([] {
     playLocally();

@@ -18,7 +18,7 @@ using drive::findShown, ::guide::GuideManager, profile::Player, profile::Progres
 
 constexpr const char* kFight = "fight 3 won";
 
-// By what stands on top.
+// What to tap, by the form that lies on top.
 constexpr std::pair<const char*, const char*> kForms[] = {
     {"btnYes", "tap name:btnYes"},
     {"FormAchievementNotice", "tap name:BtnClose"},
@@ -52,7 +52,8 @@ std::string nearest() {
 
 bool isStopped(drive::Play& play) {
   constexpr int kStages = 3;
-  if (Progress::getNewestStageIndex(Progress::levelInfos()).first == kStages) return true;  // all is won
+  // Every level has been won.
+  if (Progress::getNewestStageIndex(Progress::levelInfos()).first == kStages) return true;
   if (profile::EnergyManager::getInstance().getEnergyPoints() == 0) return !findShown("GemScene");
   if (!findShown("FormStageOpenLimit")) return false;
   play.run("tap name:btnUnLockBack\nwait 900");
@@ -66,12 +67,13 @@ bool lose(drive::Play& play) {
 }
 
 bool climb(drive::Play& play, const std::vector<std::string>& words) {
-  constexpr int kPatience = 60;  // acts
+  constexpr int kPatience = 60;  // how many acts without a new battle are too many
   int battles = std::stoi(words.at(0)), price = Progress::limitOf(1).diamonds;
   bool loses = words.back() == "losses", honest = words.back() == "honest", own = honest || words.back() == "own";
   for (int acts = 0; battles > 0; ++acts) {
     if (own && isStopped(play)) return true;
-    if (!own && Player::diamond() < price) Player::setDiamond(price);  // for a stage, or energy
+    // Gives the player diamonds to open a stage, or to buy energy.
+    if (!own && Player::diamond() < price) Player::setDiamond(price);
     std::string act = own && findShown("btnNo") ? "tap name:btnNo" : nearest();
     bool lost = act == kFight && loses && battles % 2;
     if (acts > kPatience || !(lost ? lose(play) : play.run(honest && act == kFight ? "fight 900" : act))) {
@@ -79,7 +81,10 @@ bool climb(drive::Play& play, const std::vector<std::string>& words) {
       play.run("shot stuck.png");
       return false;
     }
-    if (act == kFight) acts = 0, --battles;
+    if (act == kFight) {
+      acts = 0;
+      --battles;
+    }
     play.wait(700);
   }
   return true;

@@ -109,7 +109,8 @@ drive::Scene views("views", [] {
       xmlOf("assets/particleeffect/ParticalTexture.xml"));
   auto trail = base::make<ParticleSystem>(
       pictures->texture("TrailStarPurple"), xmlOf("assets/particleeffect/TrailStarPurple.pex"));
-  trail->setEmitterX(100), trail->setEmitterY(600);
+  trail->setEmitterX(100);
+  trail->setEmitterY(600);
   trail->start();
   Stage::current()->addChild(trail);
   AnimationClock::add(trail.get());

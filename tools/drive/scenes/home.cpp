@@ -17,7 +17,7 @@ namespace {
 using drive::findShown, drive::Play, profile::Player, profile::Progress;
 using Words = std::vector<std::string>;
 
-// By what stands on top.
+// What to tap on the way home, by what lies on top.
 constexpr std::pair<const char*, const char*> kWayHome[] = {
     {"btnSkip", "tap name:btnSkip"},
     {"wonShows", "tap 480 380"},
@@ -30,7 +30,7 @@ constexpr std::pair<const char*, const char*> kWayHome[] = {
     {"FormSignIn", "tap name:btnQuit"},
 };
 
-// His language belongs to the device: a new one has to be told.
+// The player's language is kept on the device, so a new device has to be told.
 std::string language = "en";
 bool speak(Play& play) {
   if (texts::LanguageManager::CURRENT_LANGUAGE_TYPE == language) return true;
@@ -42,7 +42,7 @@ bool speak(Play& play) {
 
 bool isGuest = false;
 
-// From the title screen on, where the device may know his account or not.
+// Leads the player in from the title screen, whether the device knows his account or not.
 bool comeIn(Play& play) {
   if (!play.run("until name:FormLogin 20000\nwait 3000") || !speak(play)) return false;
   if (isGuest)
@@ -75,7 +75,10 @@ bool goHome(Play& play) {
       play.wait(1500);  // the cards come in
       auto* hand = findShown("hand");
       bool led = hand && !takesTouches(findShown("versus")) && Progress::isStageLevelOpen(0, 1);
-      if (!led && isBare()) return isGuest = !Player::isOnlineUser, true;
+      if (!led && isBare()) {
+        isGuest = !Player::isOnlineUser;
+        return true;
+      }
       base::Point tip = led ? hand->toStage({0, 0}) : base::Point();
       if (led && !play.run(fmt::format("tap {} {}\nwait 3000", tip.x, tip.y))) return false;
       continue;
@@ -107,7 +110,7 @@ void collect(platform::DisplayObject* object, const std::string& name, std::vect
     for (int i = 0; i < container->numChildren(); ++i) collect(container->childAt(i), name, into);
 }
 
-// Those on the screen, as they stand when it begins.
+// Taps all objects of this name that are on the screen when the command begins.
 bool tapEach(Play& play, const Words& words) {
   std::vector<base::Point> places;
   collect(platform::Stage::current(), words.at(0), places);
@@ -123,7 +126,7 @@ drive::Command speaking("speak", [](Play& play, const Words& words) {
   return speak(play);
 });
 drive::Command each("each", tapEach);
-// On the menu's rope, which he pulls along until it is there.
+// Pulls the menu's rope along until the card is on the screen, then taps it.
 drive::Command card("card", [](Play& play, const Words& words) {
   constexpr int kPulls = 6;
   for (int pulls = 0; pulls < kPulls; ++pulls) {

@@ -40,16 +40,19 @@ drive::Scene letters("letters", [] {
   text(10, 140, 500, 60, "세균을 모두 물리쳐요, 박사님!", "BitmapFont_kr", 40);
   text(10, 210, 500, 40, "Player 玩家 플레이어 Ünïcödé", "black bold", 30, 0x4a1f42);
   auto first = text(530, 130, 200, 60, "Left top", "StageTxtFnt", 28);
-  first->setAlign(Align::Left), first->setVerticalAlign(VerticalAlign::Top);
+  first->setAlign(Align::Left);
+  first->setVerticalAlign(VerticalAlign::Top);
   auto corner = text(740, 130, 200, 60, "right bottom", "StageTxtFnt", 28);
-  corner->setAlign(Align::Right), corner->setVerticalAlign(VerticalAlign::Bottom);
+  corner->setAlign(Align::Right);
+  corner->setVerticalAlign(VerticalAlign::Bottom);
   text(530, 200, 200, 50, "This text is too long for its box and shrinks", "StageTxtFnt", 40)->setShrink(true);
   auto paragraph = text(
       10, 260, 420, 10,
       "A wrapped paragraph with its measured height: the cells line up, the germs run away, and the "
       "doctor keeps his hat on.\nSecond part.",
       "StageTxtFnt", 32, 0x4a1f42);
-  paragraph->setAlign(Align::Left), paragraph->setAutoHeight(true);
+  paragraph->setAlign(Align::Left);
+  paragraph->setAutoHeight(true);
   auto measured = base::make<Quad>(420, paragraph->height(), 0xFFFFFF, 0.2);
   measured->setPosition(10, 260);
   frames->addChild(measured);

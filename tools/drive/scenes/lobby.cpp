@@ -49,7 +49,7 @@ void comeBackWith(int isWinner, int reward) {
 
 int risesAt(int level) { return tables::PVPLevelDataManager::PVP_STAGE_LEVEL_DATA_DICT.at(level).needExperience; }
 
-void beNew() {  // to versus play
+void beNew() {  // makes the player new to versus play
   profile::Progress::openStage(1);
   Versus::set(Versus::BattleCountTotal, 0);
   scenes::services().openPage(scenes::Page::Versus, -1);
@@ -81,8 +81,10 @@ drive::Scene scene("lobby", [] {
       profile::Progress::openStageLevel(0, 1);
       for (int show : {10001, 10007, 11001, 11102, 11204, 12002, 12003}) profile::Items::addItem(show, 1);
       for (int item : {0, 9, 10, 11, 12}) profile::Items::addItem(item, 5);
-      Versus::set(Versus::ScoreTotal, risesAt(12) - 10), Versus::set(Versus::BattleCountTotal, 112);
-      Versus::set(Versus::ScoreWeek, 345), Versus::set(Versus::ScoreTotalRank, 1284);
+      Versus::set(Versus::ScoreTotal, risesAt(12) - 10);
+      Versus::set(Versus::BattleCountTotal, 112);
+      Versus::set(Versus::ScoreWeek, 345);
+      Versus::set(Versus::ScoreTotalRank, 1284);
       Versus::setPVPScoreLevel(11);
       scenes::gotoHudMenuMain({.page = scenes::Page::Versus});
     });

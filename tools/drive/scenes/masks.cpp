@@ -59,7 +59,8 @@ drive::Scene masks("masks", [] {
 
   auto outer = make<Container>(), inner = make<Container>();  // clips within clips, each turned
   inner->addChild(make<Quad>(200, 200, 0xE0578A));
-  inner->setPivot(100, 100), inner->setPosition(100, 100);
+  inner->setPivot(100, 100);
+  inner->setPosition(100, 100);
   inner->setRotation(30);
   inner->setClip(Rect{20, 20, 160, 160});
   outer->addChild(inner);

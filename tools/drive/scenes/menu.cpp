@@ -38,7 +38,8 @@ drive::Scene scene("menu", [] {
   drive::begin([] {
     base::Join join(base::Scope::program(), "tables", [] {
       Player::getInstance(Player::PLAYER_DIFFICULTY_MODE_BIG_MAN);
-      Player::setGold(parameter("gold", 12450)), Player::setDiamond(parameter("diamonds", 85));
+      Player::setGold(parameter("gold", 12450));
+      Player::setDiamond(parameter("diamonds", 85));
       EnergyManager::getInstance().init();
       win(won());
       scenes::gotoHudMenuMain({.stage = won() ? (won() - 1) / 15 : -1});

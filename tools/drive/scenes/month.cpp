@@ -234,7 +234,7 @@ constexpr std::pair<const char*, const char*> kPages[] = {
     {"level", "enter\nif name:level-0 tap name:level-0\nwait 1200"},
 };
 
-bool hasTime = false;  // for battles to their ends
+bool hasTime = false;  // true: battles are fought to their ends
 
 // A level for fighters, one for magic, and so on, each of the first line that he can pay, unless a first time leads him
 // elsewhere.
@@ -253,11 +253,16 @@ bool research(Play& play, const Words&) {
     if (!play.run(act + "\nwait 900\nif name:purchase tap name:btnNo\nwait 600")) return false;
     if (!act.ends_with("Upgrade")) continue;
     bool bought = findShown("techUpgradeRes");
-    if (bought) play.wait(3600), refused = 0;
+    if (bought) {
+      play.wait(3600);
+      refused = 0;
+    }
     if (!bought && ++refused % kLines)
       act = "arrowRight";
-    else
-      tab ^= 1, act = kTabs[tab];
+    else {
+      tab ^= 1;
+      act = kTabs[tab];
+    }
     if (findShown(act) && !play.run("tap name:" + act + "\nwait 1200")) return false;
   }
   return true;
@@ -290,7 +295,7 @@ drive::Command days("days", [](Play& play, const Words& words) {
   return true;
 });
 
-// Somebody signs up with his invitation.
+// Signs up a new account with the player's invitation.
 drive::Command befriend("befriend", [](Play& play, const Words&) {
   static int friends = 0;
   auto client = base::make<online::Client>(online::Client::gameLine());
@@ -318,7 +323,7 @@ drive::Command unpack("unpack", [](Play& play, const Words&) {
   return true;
 });
 
-// Once the challenge has opened.
+// Plays a run of the challenge, once it has opened.
 drive::Command run("run", [](Play& play, const Words&) {
   if (!findShown("FormVSRank")) return true;
   if (!play.run("tap name:BtnStartGame\nwait 1200\ntap name:BtnStartGame\nwait 1500")) return false;

@@ -60,7 +60,8 @@ drive::Scene pictures("pictures", [] {
   add(base::make<Quad>(100, 60, 0x66CCFF, 0.5), 40, 500);
 
   auto stretched = bitmap("BtnSetting");
-  stretched->setWidth(160), stretched->setHeight(50);
+  stretched->setWidth(160);
+  stretched->setHeight(50);
   add(stretched, 180, 500);
   // Trimmed, where the whole picture would lie; beside it the same region without its border.
   auto cut = login->getBitmapFrameInfos("Action_01", "_")->frames[0];

@@ -48,7 +48,7 @@ class Post {
     service_ = std::make_unique<service::Service>(
         service::Service::Options{.data = folder_ / "service.db", .tables = folder_});
   }
-  // Its display file comes over the net.
+  // Adds a notice whose display file comes over the net.
   void addNotice() {
     std::vector<std::pair<std::string, std::string>> files;
     auto add = [&](const std::string& folder, const char* end) {
@@ -123,8 +123,14 @@ class Circle : public social::FriendLetters {
  public:
   Circle() : FriendLetters(social::SNS_GOOGLE) {}
   bool isLoggedIn() const override { return signedIn_; }
-  void login(Done done) override { signedIn_ = true, done(); }
-  void logout(Done done) override { signedIn_ = false, done(); }
+  void login(Done done) override {
+    signedIn_ = true;
+    done();
+  }
+  void logout(Done done) override {
+    signedIn_ = false;
+    done();
+  }
   Events events() const override { return {core::Event("circle in"), core::Event("circle out")}; }
   void showRequestToFriendsForGift() override {
     send(social::Ask, "A gift, please!", {"friend1_google"}, [](int sent) {
@@ -140,7 +146,8 @@ void play(int signIns) {
   if (!signIns) return base::log("anna is not in");
   profile::Player::isOnlineUser = true;
   scenes::services().enterGame(0, "anna", int(scenes::Page::Stages), [] {
-    for (int level = 0; level < 3; ++level) profile::Progress::setStageLevel(0, level, 3, 3);  // nobody leads her now
+    // With these levels won, no guide leads the player any more.
+    for (int level = 0; level < 3; ++level) profile::Progress::setStageLevel(0, level, 3, 3);
   });
 }
 
@@ -154,7 +161,10 @@ void begin(void (*first)()) {
   config::ConfigDynamic::SUPPLY_DIFFICULTY_SELECTION_FUNCTION = true;
   social::friends()[social::SNS_GOOGLE] = base::make<Circle>();
   post = std::make_unique<Post>(parameter("letters"), parameter("friends"));
-  core::atGameEnd([] { post = nullptr, social::friends().clear(); });
+  core::atGameEnd([] {
+    post = nullptr;
+    social::friends().clear();
+  });
   platform::Keys::down().add({base::Scope::program(), [](const platform::KeyEvent& key) {
                                 if (key.code == 'G') scenes::services().gifts(social::SNS_GOOGLE);
                               }});
@@ -163,7 +173,8 @@ void begin(void (*first)()) {
     drive::line().ask(post->service(), request, fields, answered);
   };
   drive::begin([first] {
-    profile::shown().medal = [](const auto&, auto closed) { closed(); };  // they would lie over it all
+    // Medals are closed at once, since they would lie over everything else.
+    profile::shown().medal = [](const auto&, auto closed) { closed(); };
     base::Join join(base::Scope::program(), "tables", first);
     tables::ExcelFileDataManager::load(join);
     join.go();

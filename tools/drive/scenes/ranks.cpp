@@ -37,7 +37,7 @@ int parameter(const char* name, int usual) {
   return value.empty() ? usual : std::atoi(value.c_str());
 }
 
-// Everybody on all boards, this week and the last; the first has the most.
+// Puts all players on all boards, for this week and the last. The first player has the highest scores.
 void addPlayers(const std::filesystem::path& file, int count) {
   service::Database data(file);
   std::int64_t week = profile::Calendar::week(platform::Clock::wall());
@@ -56,10 +56,13 @@ void addPlayers(const std::filesystem::path& file, int count) {
 
 void play() {
   profile::Player::getInstance(profile::Player::PLAYER_DIFFICULTY_MODE_BIG_MAN);
-  for (int level = 0; level <= 10; ++level) Progress::openStageLevel(0, level), Progress::setStageLevel(0, level, 3, 1);
+  for (int level = 0; level <= 10; ++level) {
+    Progress::openStageLevel(0, level);
+    Progress::setStageLevel(0, level, 3, 1);
+  }
   Challenge::setVSChallengeIsOpen(0);
   Challenge::setVsOpen(0, {4, 12'400, 754'000, 0});
-  int level = parameter("level", 11);  // and almost the next
+  int level = parameter("level", 11);  // the player has almost reached the next level
   Challenge::setVSChallengeLevel(level);
   if (auto* next = tables::ChallengeLevelDataManager::getLevelData(level + 1))
     Challenge::setVSChallengeExp(next->needExperience - 20);

@@ -23,9 +23,11 @@ drive::Scene scene("research", [] {
   drive::begin([] {
     base::Join join(base::Scope::program(), "tables", [] {
       Player::getInstance(Player::PLAYER_DIFFICULTY_MODE_MONS_BABY);
-      Player::setGold(2000), Player::setDiamond(100);
+      Player::setGold(2000);
+      Player::setDiamond(100);
       Progress::setTechLevel(1, 3);
-      Progress::setStageLevel(0, 0, 3, 1), Progress::openStageLevel(0, 1);
+      Progress::setStageLevel(0, 0, 3, 1);
+      Progress::openStageLevel(0, 1);
       scenes::gotoHudMenuMain({.page = scenes::Page::Techs});
     });
     tables::ExcelFileDataManager::load(join);

@@ -20,7 +20,12 @@ using versus::Match, versus::RoomSearch;
 class Rival : public base::Object {
  public:
   void onCreate() override {
-    auto entered = [this](int code, const Value&) { code > 0 ? look() : service_->login("bert", "secret", again_); };
+    auto entered = [this](int code, const Value&) {
+      if (code > 0)
+        look();
+      else
+        service_->login("bert", "secret", again_);
+    };
     service_->registerAccount("bert", "secret", "", "Bert", "", {scope_, entered});
   }
 

@@ -32,7 +32,7 @@ constexpr int kNurse = GuideManager::GUIDE_ADD_BLOOD_ACTION_INDEX, kWins = 90000
 
 std::string at(base::Point place) { return fmt::format("{:.0f} {:.0f}", place.x, place.y); }
 
-// The mask that leaves open only what the pupil is to use.
+// The dark mask that leaves open only what the pupil is to use; null when there is none.
 ScreenBlock* task() {
   auto* mask = dynamic_cast<ScreenBlock*>(findShown("screenBlock"));
   return mask && !mask->maskOnly() ? mask : nullptr;
@@ -92,7 +92,7 @@ struct Judge {
 // What a player does between two steps, and what he does where there is no menu to pause with.
 struct Interruption {
   const char *act, *shielded;
-  bool goes = false;  // and comes back to the same script
+  bool goes = false;  // true: the player leaves, and comes back to the same script
 };
 const std::map<std::string, Interruption> kInterruptions = {
     {"pause", {"tap name:BtnLevelPause\nwait 500\nexpect no name:GuideManager\ntap name:BtnLevelPause", ""}},
@@ -125,13 +125,13 @@ std::map<std::string, int> countObjects() {
 
 int parameter(const char* name) { return std::atoi(platform::App::launchParameter(name).c_str()); }
 
-// One who has been told what to do, and does it.
+// A player who does what the lesson tells him.
 struct Pupil {
   drive::Play& play;
   const Interruption between;
   bool isJudged = false;
   int steps = 0, faults = 0;
-  std::map<std::string, int> objects = {};  // alive after he first went
+  std::map<std::string, int> objects = {};  // the objects that were alive after the pupil had left for the first time
 
   bool hasEnough() const { return parameter("steps") && steps >= parameter("steps"); }
 
@@ -165,7 +165,8 @@ struct Pupil {
     Judge judge{script, levelOf(script)};
     for (; GuideManager::getExistInstance() && step < kMost; play.wait(900)) {
       if (hasEnough()) return true;
-      ++step, ++steps;
+      ++step;
+      ++steps;
       if (parameter("pictures")) play.run(fmt::format("shot {}-{}.png", script, step));
       if (isJudged) judge.look();
       const char* act = findShown("BtnLevelPause") ? between.act : between.shielded;
@@ -184,11 +185,12 @@ struct Pupil {
     return step && step < kMost && play.run("expect input\nexpect no log waits for what can't happen");
   }
 
-  // What begins later in the battle.
+  // Brings the battle to the point where a script begins that doesn't start with the level.
   bool bring(int script) {
     battle::Battle& battle = *GuideManager::battle();
     if (auto* lesson = GuideManager::getExistInstance()) lesson->skipScript();  // it comes until its level is won
-    while (!battle.runs(battle::Lane)) play.wait(100);                          // behind the banner
+    // The lane runs once the banner has gone.
+    while (!battle.runs(battle::Lane)) play.wait(100);
     arena::Side own = arena::Side::Right;
     if (script == kNurse)
       battle.lane->baseOf(own)->takeDamageDirectly(

@@ -51,7 +51,7 @@ class Till : public shop::IProductStore {
   int orders_ = 0;
 };
 
-// An advertiser with seven points for who looks at him.
+// An advertiser who gives seven points to every player who looks at his offers.
 struct Advertiser : profile::IAdvertise {
   bool isOfferWallSupported() override { return true; }
   void showOfferWall(Earned closed) override { closed(7); }
@@ -61,11 +61,12 @@ struct Advertiser : profile::IAdvertise {
 Till& till() { return static_cast<Till&>(*StoreManager::store); }
 
 void recharge() {
-  Statistics::addElixirRechargeStatis(200), Statistics::addElixirRechargeDateStatis(200);
+  Statistics::addElixirRechargeStatis(200);
+  Statistics::addElixirRechargeDateStatis(200);
   Player::addDiamond(200);
 }
 
-// In place of the shop's 25.
+// Shows sixty goods in place of the shop's 25.
 void showSixty() {
   resources::Drawing drawing(resources::HudMenuMainResourceManager, "HudMenuMain-shop");
   common::Carousel::Boxes boxes;
@@ -102,8 +103,10 @@ drive::Scene scene("shop", [] {
   drive::begin([] {
     base::Join join(base::Scope::program(), "tables", [] {
       Player::getInstance(Player::PLAYER_DIFFICULTY_MODE_MONS_BABY);
-      Player::setGold(2000), Player::setDiamond(100);
-      Progress::setStageLevel(0, 0, 3, 1), Progress::openStageLevel(0, 1);
+      Player::setGold(2000);
+      Player::setDiamond(100);
+      Progress::setStageLevel(0, 0, 3, 1);
+      Progress::openStageLevel(0, 1);
       scenes::gotoHudMenuMain({});
     });
     tables::ExcelFileDataManager::load(join);

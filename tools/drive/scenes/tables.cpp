@@ -47,7 +47,10 @@ class Wall {
   void hang(const std::string& name, Table<Payload>& table) {
     for (std::uint32_t key : table.keys()) {
       double x = column_ * cell_, y = row_ * cell_;
-      if (++column_ >= int(960 / cell_)) column_ = 0, ++row_;
+      if (++column_ >= int(960 / cell_)) {
+        column_ = 0;
+        ++row_;
+      }
       auto ended = join_.part(name + std::to_string(key));
       table.getSingleData(base::Scope::program(), key, [=, cell = cell_ - 2, blanks = blanks_](const Payload* payload) {
         *blanks += !payload;
@@ -57,7 +60,8 @@ class Wall {
         Stage::current()->addChild(shown);
         base::Rect box = shown->bounds(Stage::current());
         double scale = std::min({1., cell / std::max(box.width, 1.), cell / std::max(box.height, 1.)});
-        shown->setScaleX(scale), shown->setScaleY(scale);
+        shown->setScaleX(scale);
+        shown->setScaleY(scale);
         shown->setPosition(x + 1 - box.x * scale, y + 1 - box.y * scale);
       });
     }
@@ -107,7 +111,7 @@ drive::Scene figures("table-figures", [] {
   wall.hang("base", DataPVPFlowerShowMovieResource);
 });
 
-// Into a battle, into the menu, again and again.
+// Enters a battle and then the menu, this many times.
 void enter(int rounds, std::size_t before = 0) {
   auto leave = [=] {
     std::size_t full = TextureRoot::memory();

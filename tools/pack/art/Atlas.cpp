@@ -69,13 +69,17 @@ void Atlas::add(std::string name, Picture picture) {
   for (int y = 0; y < p.height; ++y)
     for (int x = 0; x < p.width; ++x)
       if (p.pixels[std::size_t(y) * std::size_t(p.width) + std::size_t(x)] >> 24) {
-        left = std::min(left, x), right = std::max(right, x);
-        top = std::min(top, y), bottom = std::max(bottom, y);
+        left = std::min(left, x);
+        right = std::max(right, x);
+        top = std::min(top, y);
+        bottom = std::max(bottom, y);
       }
   if (right < 0) left = top = right = bottom = 0;  // nothing to see: one clear pixel
   // A clear pixel stays around what stands free, so that its edge is smooth when it turns.
-  left = std::max(0, left - 1), top = std::max(0, top - 1);
-  right = std::min(p.width - 1, right + 1), bottom = std::min(p.height - 1, bottom + 1);
+  left = std::max(0, left - 1);
+  top = std::max(0, top - 1);
+  right = std::min(p.width - 1, right + 1);
+  bottom = std::min(p.height - 1, bottom + 1);
   entry.trimmed = {left, top, right - left + 1, bottom - top + 1};
   entries_.push_back(std::move(entry));
 }

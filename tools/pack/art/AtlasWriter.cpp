@@ -70,7 +70,10 @@ class Writer {
     std::string extension = ".png";
     bool withXml = false;
     for (const Folder& one : kFolders)
-      if (folder == one.name) extension = one.extension, withXml = one.withXml;
+      if (folder == one.name) {
+        extension = one.extension;
+        withXml = one.withXml;
+      }
     for (auto& [name, other] : kOtherNames)
       if (folder + piece.name == name) extension = other;
     for (const char* language : kLanguages) {
@@ -172,7 +175,7 @@ class Writer {
       }
       texture = std::move(files->texture);
       xml = base::asBytes(files->xml);
-      if (!anyCut_) {  // told again next time
+      if (!anyCut_) {  // a drawing with cut-off parts isn't kept, so that the next run reports it again
         package_.keep(key, texture);
         package_.keep(key + "xml", xml);
       }

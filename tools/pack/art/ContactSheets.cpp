@@ -37,7 +37,10 @@ std::vector<Slot> slotsOf(const fs::path& xmlFile, const Picture& texture) {
       Slot slot{node.attribute("name", ""), number("x"),      number("y"),      number("width"),
                 number("height"),           number("frameX"), number("frameY"), number("frameWidth"),
                 number("frameHeight")};
-      if (slot.frameWidth <= 0) slot.frameWidth = slot.width, slot.frameHeight = slot.height;
+      if (slot.frameWidth <= 0) {
+        slot.frameWidth = slot.width;
+        slot.frameHeight = slot.height;
+      }
       slots.push_back(slot);
     }
   if (slots.empty()) slots.push_back({xmlFile.stem().string(), 0, 0, w, h, 0, 0, w, h});
@@ -56,7 +59,11 @@ void draw(const fs::path& picture, const fs::path& target) {
   double x = kGap, y = kGap, row = 0;
   for (const Slot& slot : slots) {
     double width = std::max(slot.frameWidth, kLetter * double(slot.name.size()));
-    if (x + width > kWidth && x > kGap) x = kGap, y += row + kGap + kLabel, row = 0;
+    if (x + width > kWidth && x > kGap) {
+      x = kGap;
+      y += row + kGap + kLabel;
+      row = 0;
+    }
     places.push_back({x, y});
     x += width + kGap;
     row = std::max(row, slot.frameHeight);

@@ -164,7 +164,10 @@ class Drawings::Copier {
     auto box = numbersIn(symbol.attribute("viewBox").value());
     if (box.size() < 4) return;
     if (!symbol.attribute("data-slice") || !use.attribute("width")) {
-      if (!use.attribute("width")) set(use, "width", box[2]), set(use, "height", box[3]);
+      if (!use.attribute("width")) {
+        set(use, "width", box[2]);
+        set(use, "height", box[3]);
+      }
       return;
     }
     auto cut = numbersIn(symbol.attribute("data-slice").value());
@@ -188,14 +191,20 @@ class Drawings::Copier {
       for (const Span& h : spans(0)) {
         if (std::min({h.length, v.length, h.size, v.size}) <= 0) continue;
         pugi::xml_node part = group.append_child("svg");
-        set(part, "x", x + h.to), set(part, "y", y + v.to), set(part, "width", h.size), set(part, "height", v.size);
+        set(part, "x", x + h.to);
+        set(part, "y", y + v.to);
+        set(part, "width", h.size);
+        set(part, "height", v.size);
         std::ostringstream view;
         view << h.from << ' ' << v.from << ' ' << h.length << ' ' << v.length;
         part.append_attribute("viewBox").set_value(view.str().c_str());
         part.append_attribute("preserveAspectRatio").set_value("none");
         pugi::xml_node whole = part.append_child("use");
         whole.append_attribute("href").set_value(href.c_str());
-        set(whole, "x", box[0]), set(whole, "y", box[1]), set(whole, "width", box[2]), set(whole, "height", box[3]);
+        set(whole, "x", box[0]);
+        set(whole, "y", box[1]);
+        set(whole, "width", box[2]);
+        set(whole, "height", box[3]);
       }
     use.parent().remove_child(use);
   }

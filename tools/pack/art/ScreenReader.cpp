@@ -103,7 +103,10 @@ class Screen {
   }
 
   void tellSlice(pugi::xml_node node) {  // behind the place
-    if (auto slice = node.attribute("data-slice")) places_.pop_back(), places_ += fmt::format("\t{}\n", slice.value());
+    if (auto slice = node.attribute("data-slice")) {
+      places_.pop_back();
+      places_ += fmt::format("\t{}\n", slice.value());
+    }
   }
 
   void tellField(const std::string& name, const Around& around, pugi::xml_node node) {

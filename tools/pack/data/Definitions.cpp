@@ -72,7 +72,10 @@ std::vector<Buff> readBuffs(const SourceTable::Row& row) {
     const std::string name = scanner.word();
     Buff buff{-1};
     for (auto& kind : kKinds)
-      if (name == kind.name) buff.type = kind.type, buff.source = kind.mark;
+      if (name == kind.name) {
+        buff.type = kind.type;
+        buff.source = kind.mark;
+      }
     if (buff.type < 0) throw Mistake(row.line, "unknown buff \"" + name + "\"");
     scanner.take("+");
     if (!scanner.next('/')) buff.effect = scanner.real();

@@ -80,7 +80,10 @@ void writeLayoutNumbers(Package& package) {
     Place place = places.find(row, row["of"]);
     const Place from = origin(row, places);
     const std::string& value = row["value"];
-    if (value == "centre") place.x += place.width / 2, place.y += place.height / 2;
+    if (value == "centre") {
+      place.x += place.width / 2;
+      place.y += place.height / 2;
+    }
     if (value == "width")
       put("", "width", place.width);
     else if (value == "size")

@@ -20,8 +20,10 @@ struct Ink {  // what is seen of a picture, in its pixels
         if (*pixel++ >> 24) cover(x, y, x + 1, y + 1);
   }
   void cover(int x0, int y0, int x1, int y1) {
-    left = std::min(left, x0), top = std::min(top, y0);
-    right = std::max(right, x1), bottom = std::max(bottom, y1);
+    left = std::min(left, x0);
+    top = std::min(top, y0);
+    right = std::max(right, x1);
+    bottom = std::max(bottom, y1);
   }
 };
 

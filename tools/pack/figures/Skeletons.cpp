@@ -85,7 +85,10 @@ void straighten(
   for (std::size_t i = from + 1; i < to; ++i) {
     double share = (all[i].time - all[from].time) / (all[to].time - all[from].time);
     double off = std::abs(all[from].value + share * (all[to].value - all[from].value) - all[i].value);
-    if (off > most) worst = i, most = off;
+    if (off > most) {
+      worst = i;
+      most = off;
+    }
   }
   if (worst != from) {
     straighten(all, from, worst, tolerance, kept);

@@ -26,11 +26,16 @@ int blockAt(double ms) { return int(std::lround(ms * kRate / 1000 / kBlock)); }
 class Synthesiser {
  public:
   explicit Synthesiser(const std::vector<Player>& players) {
-    set("synth.sample-rate", double(kRate)), set("synth.gain", .5);
-    set("synth.reverb.room-size", .45), set("synth.reverb.damp", .35);
-    set("synth.reverb.width", .8), set("synth.reverb.level", .8);
-    set("synth.chorus.active", 0), set("synth.polyphony", 512), set("synth.dynamic-sample-loading", 1),
-        set("synth.lock-memory", 0);
+    set("synth.sample-rate", double(kRate));
+    set("synth.gain", .5);
+    set("synth.reverb.room-size", .45);
+    set("synth.reverb.damp", .35);
+    set("synth.reverb.width", .8);
+    set("synth.reverb.level", .8);
+    set("synth.chorus.active", 0);
+    set("synth.polyphony", 512);
+    set("synth.dynamic-sample-loading", 1);
+    set("synth.lock-memory", 0);
     set("synth.midi-channels", (int(players.size()) + 15) / 16 * 16);
     synth_.reset(new_fluid_synth(settings_.get()));
     const int font = synth_ ? fluid_synth_sfload(synth_.get(), kFont, 0) : FLUID_FAILED;
@@ -115,7 +120,8 @@ Sides play(const Score& score) {
   }
   std::stable_sort(events.begin(), events.end());
 
-  static std::mutex instruments;  // which all synthesisers share while they load and drop them
+  // Guards the instruments, which all synthesisers share while they load and drop them.
+  static std::mutex instruments;
   std::unique_lock lock(instruments);
   Synthesiser synth(score.players);
   lock.unlock();

@@ -70,7 +70,9 @@ std::vector<Sides> perform(const Session& session) {
   Score all;
   for (const Sound& sound : session.sounds) {
     for (Tone tone : sound.score.tones) {
-      tone.player += all.players.size(), tone.begin += all.length, tone.end += all.length;
+      tone.player += all.players.size();
+      tone.begin += all.length;
+      tone.end += all.length;
       all.tones.push_back(tone);
     }
     all.players.insert(all.players.end(), sound.score.players.begin(), sound.score.players.end());
@@ -88,9 +90,18 @@ void writeWave(const fs::path& file, const Sides& sides) {
     for (; bytes--; value >>= 8) out.put(char(value));
   };
   const std::uint32_t frame = std::uint32_t(sides.size()) * 2, size = std::uint32_t(sides[0].size()) * frame;
-  out << "RIFF", put(size + 36, 4), out << "WAVEfmt ";
-  put(16, 4), put(1, 2), put(frame / 2, 2), put(kRate, 4), put(kRate * frame, 4), put(frame, 2), put(16, 2);
-  out << "data", put(size, 4);
+  out << "RIFF";
+  put(size + 36, 4);
+  out << "WAVEfmt ";
+  put(16, 4);
+  put(1, 2);
+  put(frame / 2, 2);
+  put(kRate, 4);
+  put(kRate * frame, 4);
+  put(frame, 2);
+  put(16, 2);
+  out << "data";
+  put(size, 4);
   for (std::size_t i = 0; i < sides[0].size(); ++i)
     for (const Samples& side : sides) put(std::uint32_t(std::lround(side[i] * 32767)), 2);
 }
