@@ -13,22 +13,9 @@ class EventSource : public Object {
   bool addListener(std::string_view name, Handler<const Value&> handler) {
     return signals_.try_emplace(std::string(name)).first->second.add(std::move(handler));
   }
-  bool removeListener(std::string_view name, const Handler<const Value&>& handler) {
-    auto signal = signals_.find(name);
-    return signal != signals_.end() && signal->second.remove(handler);
-  }
-  bool hasListener(std::string_view name) const {
-    auto signal = signals_.find(name);
-    return signal != signals_.end() && !signal->second.empty();
-  }
   void send(std::string_view name, const Value& payload = {}) {
     auto signal = signals_.find(name);
     if (signal != signals_.end()) signal->second.send(payload);
-  }
-
- protected:
-  void removeListeners() {
-    for (auto& [name, signal] : signals_) signal.clear();
   }
 
  private:

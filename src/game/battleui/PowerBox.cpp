@@ -48,21 +48,21 @@ const std::string& reason(Powers::Answer answer, Powers::Power power, bool magic
 
 const std::vector<PowerBox::Row>& PowerBox::magics() {
   static const std::vector<Row> rows = {
-      {Powers::Freezer, "IconMagic_0", "magicCost0", "magic", 0, 1},
-      {Powers::Catalyzer, "IconMagic_1", "magicCost1", "magic", 1, 2},
-      {Powers::Antibiotic, "IconMagic_2", "magicCost2", "magic", 2, 3}};
+      {Powers::Freezer, "IconMagic_0", "magicCost0", 0, 1},
+      {Powers::Catalyzer, "IconMagic_1", "magicCost1", 1, 2},
+      {Powers::Antibiotic, "IconMagic_2", "magicCost2", 2, 3}};
   return rows;
 }
 
 const std::vector<PowerBox::Row>& PowerBox::items(bool versus) {
   static const std::vector<Row> againstPlayers = {
-      {Powers::CellGenerator, "IconItem_0", "itemCount0", "item", 3, 1001},
-      {Powers::CellDice, "IconItem_3", "itemCount1", "item", 4, 0},
-      {Powers::CellTrumpet, "IconItem_4", "itemCount2", "item", 5, 0}};
+      {Powers::CellGenerator, "IconItem_0", "itemCount0", 3, 1001},
+      {Powers::CellDice, "IconItem_3", "itemCount1", 4, 0},
+      {Powers::CellTrumpet, "IconItem_4", "itemCount2", 5, 0}};
   static const std::vector<Row> rows = {
-      {Powers::CellGenerator, "IconItem_0", "itemCount0", "item", 0, 1001},
-      {Powers::KnockHammer, "Action_01", "itemCount1", "item", 1, 0},
-      {Powers::SuperTime, "IconItem_2", "itemCount2", "item", 2, 1003}};
+      {Powers::CellGenerator, "IconItem_0", "itemCount0", 0, 1001},
+      {Powers::KnockHammer, "Action_01", "itemCount1", 1, 0},
+      {Powers::SuperTime, "IconItem_2", "itemCount2", 2, 1003}};
   return versus ? againstPlayers : rows;
 }
 

@@ -15,7 +15,6 @@ class PowerBox : public forms::View {
     Power power;
     const char* picture;  // its name in the drawing
     const char* field;    // the drawing's field for its price or count
-    const char* words;    // the kind of its tooltip, "magic" or "item"
     int tooltip;
     int log;  // sub-type in the usage log; with 0 its use isn't logged
   };

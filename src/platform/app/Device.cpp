@@ -58,7 +58,6 @@ std::string Device::info(int code) {
 }
 
 std::uint32_t Device::totalMemory() { return memoryOverride; }
-std::uint32_t Device::availableMemory() { return memoryOverride; }
 std::uint32_t Device::usedMemory() {
   std::uint32_t all = 0, resident = 0;  // pages
   std::ifstream("/proc/self/statm") >> all >> resident;

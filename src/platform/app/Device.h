@@ -10,9 +10,8 @@ class Device {
  public:
   static std::string language();  // "en", "zh-CN", "ko", "ja"…
   static std::string manufacturer();
-  static std::string info(int code);   // 0 device id, 8 manufacturer, 10 model, 13 serial
-  static std::uint32_t totalMemory();  // kilobytes; 0 = not told
-  static std::uint32_t availableMemory();
+  static std::string info(int code);                         // 0 device id, 8 manufacturer, 10 model, 13 serial
+  static std::uint32_t totalMemory();                        // kilobytes; 0 = not told
   static std::uint32_t usedMemory();                         // by the game, in kilobytes
   static void overrideMemory(std::uint32_t totalKilobytes);  // to try low-memory mode
   static void keepAwake(bool on);

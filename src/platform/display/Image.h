@@ -95,7 +95,6 @@ class FrameClipBase : public Image {
   virtual void stop() { playing_ = false; }
   bool playing() const { return playing_; }
   double framesPerSecond() const { return framesPerSecond_; }
-  void setFramesPerSecond(double value) { framesPerSecond_ = value; }
   bool loop = true;
 
  private:

@@ -27,7 +27,6 @@ class ParticleSystem : public DisplayObject {
   void start();
   void stop(bool dropLiving = false);
   void finish();  // no new particles are born, and the emitter is removed with the last living one
-  bool emitting() const { return emitting_; }
   int living() const { return int(particles_.size()); }
   int kind = 0;  // the number of the pool that this emitter belongs to
 

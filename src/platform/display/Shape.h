@@ -14,7 +14,6 @@ class Shape : public DisplayObject {
   void drawRect(double x, double y, double width, double height);
   void drawEllipse(double x, double y, double width, double height);  // in the box
   void drawRoundRect(double x, double y, double width, double height, double cornerWidth, double cornerHeight);
-  void drawCircle(double x, double y, double radius) { drawEllipse(x - radius, y - radius, 2 * radius, 2 * radius); }
   void reset();  // all figures
 
   base::Rect ownBounds() const override { return bounds_; }

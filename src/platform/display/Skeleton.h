@@ -76,7 +76,6 @@ class SkeletonAnimation : public DisplayObject {
   void setAnimation(const std::string& name, bool loop);  // unknown name: nothing happens
   // `delay` in s from the start of the previous entry; 0 = after its end.
   void addAnimation(const std::string& name, bool loop, double delay = 0);
-  const std::string& currentAnimation() const { return entries_.empty() ? none_ : entries_[0].name; }
   SkeletonData* data() const { return data_.get(); }
 
   void advanceTime(double seconds) override;
@@ -97,7 +96,6 @@ class SkeletonAnimation : public DisplayObject {
   void apply(const Entry& entry, std::vector<SkeletonData::Pose>& poses) const;
   void pose();
 
-  static inline const std::string none_;
   base::Ref<SkeletonData> data_;
   SkeletonMix mix_;
   std::vector<Entry> entries_;   // the present one, then those that wait

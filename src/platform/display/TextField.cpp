@@ -1,6 +1,7 @@
 #include "platform/display/TextField.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 
 #include "base/Log.h"
@@ -126,10 +127,6 @@ void TextField::setHtml(std::string html) {
   html_ = true;
   change();
 }
-void TextField::setFont(std::string name) {
-  font_ = std::move(name);
-  change();
-}
 void TextField::setSize(double size) {
   size_ = size;
   change();
@@ -138,10 +135,6 @@ void TextField::setColour(std::uint32_t colour) {
   if (std::exchange(colour_, colour) != colour) change();
 }
 void TextField::setTint(std::uint32_t colour) { tint_ = colour; }
-void TextField::setBold(bool bold) {
-  bold_ = bold;
-  change();
-}
 void TextField::setAlign(Align align) {
   align_ = align;
   change();
@@ -230,7 +223,7 @@ void drawLetters(Painter& painter, const std::vector<Letter>& all, const Layer& 
     double line = layer.line(letter), room = letter.size + 2 * std::abs(line);
     // A letter that is scrolled out of sight is not even drawn onto its page.
     if (line < 0 || !painter.sees({letter.x - room, letter.y - 2 * room, 3 * room, 3 * room})) continue;
-    int size = std::max(1, int(letter.size * raster + 0.5));
+    int size = std::max(1, int(std::lround(letter.size * raster)));
     Glyph glyph = glyphPicture(letter.face, letter.glyph, size, layer.look, line * raster, letter.bold);
     if (!glyph.page) continue;
     base::Rect area{

@@ -55,12 +55,10 @@ class TextField : public DisplayObject {
   const std::string& text() const { return text_; }
   void setText(std::string text);
   void setHtml(std::string html);  // colour, size, bold, underline, line break, entities; the rest is ignored
-  void setFont(std::string name);
   void setSize(double size);
   void setColour(std::uint32_t colour);
   void setTint(std::uint32_t colour);  // multiplies
-  void setBold(bool bold);
-  void setAlign(Align align);  // both centred by default
+  void setAlign(Align align);          // both centred by default
   void setVerticalAlign(VerticalAlign align);
   void setShrink(bool shrink);          // the size falls until the text fits the box; else long words may break
   void setAutoHeight(bool autoHeight);  // the box takes the height of its text

@@ -49,9 +49,6 @@ class Statistics {
   static void addRechargeActivityRewardsDateStatis(int promotion) { addDated(RECHARGE_AWARDS_DATE, promotion); }
   static void addConsumeActivityRewardsDateStatis(int promotion) { addDated(CONSUME_AWARDS_DATE, promotion); }
   static void addPromotionActivityRewardsDateStatis(int promotion) { addDated(PROMOTION_AWARDS_DATE, promotion); }
-  static Awards getFirstRechargeDateRangeStatis(std::int64_t lower, std::int64_t upper) {
-    return awards(FIRST_RECHARGE_AWARDS_DATE, lower, upper);
-  }
   static Awards getRechargeActivityRewardsDateRangeStatis(std::int64_t lower, std::int64_t upper) {
     return awards(RECHARGE_AWARDS_DATE, lower, upper);
   }

@@ -106,7 +106,11 @@ void Promotions::take(
     std::function<void()> shown) {
   auto claim = [promotion] {
     bool pays = profile::Player::diamond() >= promotion.currentPrice;
-    pays&& stateOf(promotion) == Open ? kindOf(promotion)->claim(promotion.ID) : profile::Player::refuse();
+    if (pays && stateOf(promotion) == Open) {
+      kindOf(promotion)->claim(promotion.ID);
+    } else {
+      profile::Player::refuse();
+    }
   };
   rewards::grant(
       promotion, {.claim = claim, .price = promotion.currentPrice, .counted = true}, life, std::move(answer),
