@@ -78,6 +78,15 @@ Value column(sqlite3_stmt* statement, int place) {
 }  // namespace
 
 Database::Database(const std::filesystem::path& file, Use use) {
+  try {
+    open(file, use);
+  } catch (...) {
+    close();  // the destructor doesn't run
+    throw;
+  }
+}
+
+void Database::open(const std::filesystem::path& file, Use use) {
   if (use == Own && file.has_parent_path()) std::filesystem::create_directories(file.parent_path());
   int flags = SQLITE_OPEN_READWRITE | (use == Own ? SQLITE_OPEN_CREATE : 0);
   check(sqlite3_open_v2(file.c_str(), &file_, flags, nullptr));
@@ -103,7 +112,9 @@ void Database::grow() {
   }
 }
 
-Database::~Database() {
+Database::~Database() { close(); }
+
+void Database::close() {
   for (auto& [sql, statement] : statements_) sqlite3_finalize(statement);
   sqlite3_close(file_);
 }

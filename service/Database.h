@@ -39,6 +39,8 @@ class Database {
   int changed() const;          // how many rows the last `run` has changed
 
  private:
+  void open(const std::filesystem::path& file, Use use);
+  void close();
   void grow();  // brings an older file up to the tables of today
   sqlite3_stmt* statement(std::string_view sql);
   void check(int code) const;  // raises an exception

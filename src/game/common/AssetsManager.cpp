@@ -48,7 +48,7 @@ class Group {
   void load(const char* line, ScreenAtlas& atlas) { atlas.initResource(life_, part(line)); }
 
  private:
-  const Life& life_;
+  const Life life_;
   base::Join join_;
 };
 
