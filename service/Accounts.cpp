@@ -204,7 +204,7 @@ Value Accounts::add(const Call& call, const std::string& digest) {
       " values (?, ?, ?, ?, ?, ifnull((select id from account where invite_code = ?), 0), ?, 0)",
       {name, digest, nickname.empty() ? proposedNickname(name) : nickname, call.text("email"),
        online::uniqueNumber().substr(0, 12), lowered(call.text("invite_code")), getCurLocalTimeSecond()});
-  if (!data_.changed()) throw kTaken;  // meanwhile
+  if (!data_.changed()) throw kTaken;  // while the password was being digested
   return signIn(call, data_.newest());
 }
 

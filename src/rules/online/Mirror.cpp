@@ -21,9 +21,10 @@ using profile::Player, profile::PlayerInitData, profile::FirstRecord;
 using texts::Text;
 
 // In the account's store, beside what waits.
-constexpr const char *kSignIns = "sign-ins",  // how many the service had counted
-    *kWord = "word",                          // the newest that has answered an upload
-        *kScores = "unsaved scores", *kSeal = "seal";
+constexpr const char* kSignIns = "sign-ins";  // how many the service had counted
+constexpr const char* kWord = "word";         // the newest that has answered an upload
+constexpr const char* kScores = "unsaved scores";
+constexpr const char* kSeal = "seal";
 
 static bool isSilence(int code) { return code == Client::REQUEST_RESULT_NETWORK_ERROR; }
 static std::string unsaved(int key) { return "unsaved " + std::to_string(key); }

@@ -101,7 +101,7 @@ class Mirror : public profile::PlayerDataOnline {
   base::Value words_;  // the last two words with which the service answered uploads; none: an older service
   int socialPlatform_;
   base::Ref<platform::Store> store_;
-  std::map<std::string, std::string> digests_;  // digests of the entries scores that wait to be uploaded in the store
+  std::map<std::string, std::string> digests_;  // of the entries that wait in the store, scores among them
   Texts texts_;
   // For each record, how many changes wait, and how many uploads were refused since the last good one.
   std::map<int, int> notes_, refusals_;
