@@ -4,7 +4,6 @@
 #include <fstream>
 #include <sstream>
 
-#include "engine/resources/ScreenAtlas.h"
 #include "pack/art/Screens.h"
 #include "platform/data/Picture.h"
 #include "platform/data/Xml.h"
@@ -13,7 +12,7 @@ using namespace pack;
 
 namespace {
 
-// One screen of a game that asks for three pictures.
+// One screen.
 struct Art : testing::Test {
   void SetUp() override {
     std::string name = testing::UnitTest::GetInstance()->current_test_info()->name();
@@ -21,14 +20,10 @@ struct Art : testing::Test {
     fs::create_directories(root / "content/art/screens");
     for (const char* folder : {"texts", "guide"})
       fs::copy(fs::path(VELBROOK_ROOT) / "content" / folder, root / "content" / folder, fs::copy_options::recursive);
-    others = std::exchange(resources::ScreenAtlas::all(), {&box});
     put("ui.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" width="99" height="99">
 <symbol id="board" viewBox="0 0 30 30" data-slice="10 10 10 10"><rect width="30" height="30" fill="#ff0000"/></symbol></svg>)");
   }
-  void TearDown() override {
-    resources::ScreenAtlas::all() = others;
-    fs::remove_all(root);
-  }
+  void TearDown() override { fs::remove_all(root); }
 
   void put(const std::string& name, const std::string& text) { std::ofstream(root / "content/art" / name) << text; }
   template <class... Parts>
@@ -48,8 +43,6 @@ struct Art : testing::Test {
   }
 
   fs::path root;
-  resources::ScreenAtlas box{"box/Box", "", "dot, board, word*"};
-  std::vector<resources::ScreenAtlas*> others;
 };
 
 constexpr const char* kDot =
@@ -98,12 +91,6 @@ TEST_F(Art, AScreenBecomesAtlasOverlaysAndPlaces) {
       readText(root / "package/language_kr_desktop/assets/box/BoxLanguge.atf"));
 }
 
-TEST_F(Art, WhatNobodyHasDrawnIsANumberedTile) {
-  draw(kDot, kWord);
-  EXPECT_EQ(pack(), "box/Box: nobody has drawn board; tile 1 stands in\n");
-  EXPECT_EQ(atlas("assets/box/Box.xml").children("SubTexture").size(), 2u);
-}
-
 TEST_F(Art, AMovieTakesItsNewPace) {
   for (const char* delay : {"40", "80"}) {
     draw(
@@ -127,6 +114,7 @@ TEST_F(Art, MistakesAreNamedWithTheirLine) {
        "is drawn at 30 px, the game sets it at 24.0"},
       {R"(<rect data-place="count" width="9" height="9"/><text data-field="count"/>)",
        "count is both a place and a text"},
+      {R"(<text data-field="count" data-font="basics"/>)", "there is no font basics"},
       {"<g></a>", "Start-end tags mismatch"},
   };
   for (auto& [mistake, message] : cases) {

@@ -32,7 +32,7 @@ base::Point toWindow(base::Point stage) {
 
 DisplayObject* find(DisplayObject* object, const std::string& name) {
   if (!object || !object->visible() || object->alpha() <= 0) return nullptr;
-  if (object->name == name) return object;
+  if (object->name == name && !object->stageBounds().empty()) return object;
   auto* container = dynamic_cast<Container*>(object);
   for (int i = container ? container->numChildren() - 1 : -1; i >= 0; --i)
     if (DisplayObject* found = find(container->childAt(i), name)) return found;

@@ -64,7 +64,7 @@ class Play {
   double work_ = 0, slowest_ = 0;       // ms
 };
 
-// The topmost shown object of that name.
+// The topmost object of that name which has a size and is shown.
 platform::DisplayObject* findShown(const std::string& name);
 
 }  // namespace drive

@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <fstream>
 #include <iostream>
+#include <map>
 #include <sstream>
 
 #include "base/Log.h"
@@ -33,7 +34,8 @@ constexpr const char* kHelp =
     "  --package DIR   by default package\n"
     "  --home DIR      what the player has; by default nothing\n"
     "  --check-guides  instead of a script: plays every lesson of content/guide, and names what is wrong with it\n"
-    "name=value is a launch parameter, which some scenes ask for.\n";
+    "name=value is a launch parameter, which some scenes ask for. language=kr is for all: the game starts as on a\n"
+    "device that speaks it.\n";
 
 std::string contentOf(std::istream& in) {
   std::ostringstream text;
@@ -47,6 +49,14 @@ std::string sceneOf(const std::string& script) {
   std::string line;
   std::getline(in, line);
   return line.starts_with(kHeader) ? line.substr(kHeader.size()) : "";
+}
+
+// The game asks the device for its language, and the device its environment.
+void speak(const std::string& code) {
+  static const std::map<std::string, const char*> languages = {{"en", "en_US"}, {"cn", "zh_CN"}, {"kr", "ko_KR"}};
+  auto known = languages.find(code);
+  setenv("LANG", known == languages.end() ? code.c_str() : known->second, 1);
+  unsetenv("LANGUAGE");
 }
 
 }  // namespace
@@ -86,9 +96,10 @@ int main(int count, char** arguments) {
     else if (word.starts_with("--")) {
       std::fputs(kHelp, stdout);
       return word != "--help";
-    } else if (word.find('=') != word.npos)
+    } else if (word.find('=') != word.npos) {
       options.arguments.push_back(word);
-    else
+      if (word.starts_with("language=")) speak(word.substr(word.find('=') + 1));
+    } else
       scripts.push_back(word);
   }
   if (scene.empty() && !scripts.empty()) scene = sceneOf(scripts[0]);

@@ -24,15 +24,18 @@ void load(const std::string& name, const std::string& file, bool fromLanguage, s
 
 }  // namespace
 
-const std::string& FontManager::byKey(const std::string& key) {
-  static const std::pair<const char*, const std::string*> roles[] = {
-      {"tips", &BITMAP_FONT_TIPS_TXT},        {"script", &BITMAP_FONT_SCRIPT_DIALOG_TXT},
-      {"stage", &BITMAP_FONT_STAGE_TXT},      {"impact", &BITMAP_FONT_IMPACT_TXT},
-      {"let", &BITMAP_FONT_SMUDGER_LET_TXT},  {"black", &BITMAP_FONT_BLACK_BOLD_TXT},
-      {"combo", &BITMAP_FONT_SMUDGER_LET_TXT}};
-  for (auto& [name, role] : roles)
-    if (key == name) return *role;
-  return BITMAP_FONT_BASIC_TXT;
+const std::map<std::string, const std::string*>& FontManager::roles() {
+  static const std::map<std::string, const std::string*> roles = {
+      {"basic", &BITMAP_FONT_BASIC_TXT},          {"tips", &BITMAP_FONT_TIPS_TXT},
+      {"script", &BITMAP_FONT_SCRIPT_DIALOG_TXT}, {"stage", &BITMAP_FONT_STAGE_TXT},
+      {"impact", &BITMAP_FONT_IMPACT_TXT},        {"let", &BITMAP_FONT_SMUDGER_LET_TXT},
+      {"black", &BITMAP_FONT_BLACK_BOLD_TXT},     {"combo", &BITMAP_FONT_SMUDGER_LET_TXT}};
+  return roles;
+}
+
+const std::string& FontManager::byKey(const std::string& layoutKey) {
+  auto role = roles().find(layoutKey);
+  return role == roles().end() ? BITMAP_FONT_BASIC_TXT : *role->second;
 }
 
 void FontManager::initFont(std::function<void()> done) {

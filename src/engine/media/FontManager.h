@@ -1,6 +1,7 @@
 #pragma once
 // The fonts of the game by their role. A text field takes a role's name when it is made; some change with the language.
 #include <functional>
+#include <map>
 #include <string>
 
 #include "base/Scope.h"
@@ -15,8 +16,8 @@ class FontManager {
                                   BITMAP_FONT_SMUDGER_LET_TXT = "Smudger LET",
                                   BITMAP_FONT_BLACK_BOLD_TXT = "black bold";
 
-  static const std::string& byKey(
-      const std::string& layoutKey);  // "basic", "tips", "script", "stage", "impact", "let", "black"
+  static const std::map<std::string, const std::string*>& roles();  // what drawings call them, "basic", "script"…
+  static const std::string& byKey(const std::string& layoutKey);    // the basic one for an unknown key
 
   // Each makes sure its fonts are registered and answers once, also when a file cannot be read. At once when all are.
   static void initFont(std::function<void()> done);  // sets the roles for the current language, too

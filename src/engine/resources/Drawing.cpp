@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "base/Log.h"
+
 namespace resources {
 
 // The container's corner on the stage, once everything that holds it has come to rest.
@@ -18,7 +20,10 @@ std::string Drawing::full(const std::string& name) const {
 }
 
 base::Ref<media::BitmapData> Drawing::pictureOf(const std::string& name) const {
-  return atlas_.picture(name.substr(name.rfind('/') + 1));  // the name in the atlas, without the name of its group
+  std::string own = name.substr(name.rfind('/') + 1);  // the name in the atlas, without the name of its group
+  auto picture = atlas_.picture(own);
+  if (!picture) base::log("the atlas has no picture {}", own);
+  return picture;
 }
 
 void Drawing::put(

@@ -4,9 +4,11 @@
 #include <optional>
 
 #include "engine/media/Character_Animation.h"
-#include "engine/resources/AssetTables.h"
+#include "engine/resources/AssetTable.h"
 
 namespace resources {
+
+extern SkeletonTable DataPatientMovieResource;
 
 // A figure in parts: patients, mascots, spinners.
 class Figure : public platform::Container {

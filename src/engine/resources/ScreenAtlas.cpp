@@ -1,10 +1,10 @@
 #include "engine/resources/ScreenAtlas.h"
 
 #include <algorithm>
-#include <cstring>
 
 #include "engine/core/GameEnds.h"
 #include "engine/resources/TextureMaker.h"
+#include "platform/files/Files.h"
 
 namespace resources {
 
@@ -21,9 +21,12 @@ struct AtlasFiles {
   std::vector<std::string> paths;
   bool fromStorage = false;
 };
-static AtlasFiles filesOf(const std::string& file, bool isLettered) {
-  if (!file.starts_with("promotion/"))
-    return {loading::getSpriteSeriesFilesForForm(file, {.needLanguage = isLettered})};
+static AtlasFiles filesOf(const std::string& file) {
+  if (!file.starts_with("promotion/")) {
+    AtlasFiles files{loading::getSpriteSeriesFilesForForm(file, {.needLanguage = true})};
+    if (!platform::Files::exists(platform::Files::Place::Installation, files.paths[2])) files.paths.resize(2);
+    return files;
+  }
   auto pack = loading::getPromotionFile(file.substr(file.find('/') + 1));
   return {loading::getSpriteSeriesFiles(pack.path), pack.fromStorage};
 }
@@ -32,8 +35,7 @@ void ScreenAtlas::load() {
   core::atGameEnd(&ScreenAtlas::clearAll);
   state_ = Loading;
   cleared_ = false;
-  textures_.clear();
-  auto [paths, fromStorage] = filesOf(std::string(file_) + ".atf", std::strchr(slots_, '*') != nullptr);
+  auto [paths, fromStorage] = filesOf(std::string(file_) + ".atf");
   std::size_t extra = paths.size();
   if (*second_)
     for (const std::string& path : loading::getSpriteSeriesFiles(loading::getAssetFile(std::string(second_) + ".atf")))
@@ -51,10 +53,6 @@ void ScreenAtlas::load() {
         if (extra > 2) overlay_ = makeAtlas(paths[2], files[2], files[3]);
         if (extra < files.size()) extra_ = makeAtlas(paths[extra], files[extra], files[extra + 1]);
         state_ = atlas_ ? Loaded : Empty;  // without an atlas the next request loads again
-        for (const Slot& slot : slots()) {
-          const auto& from = slot.mark == '*' ? overlay_ : slot.mark == '+' ? extra_ : atlas_;
-          textures_.push_back(from ? from->getBitmapdata(slot.name) : nullptr);
-        }
         for (Waiting& one : std::exchange(waiting_, {}))
           if (one.done && !one.life.over()) one.done();
       },
@@ -63,31 +61,12 @@ void ScreenAtlas::load() {
 
 void ScreenAtlas::clear() {
   cleared_ = true;
-  textures_.clear();
   atlas_ = overlay_ = extra_ = nullptr;
   if (state_ == Loaded) state_ = Empty;
 }
 
 void ScreenAtlas::clearAll() {
   for (ScreenAtlas* atlas : all()) atlas->clear();
-}
-
-std::vector<ScreenAtlas::Slot> ScreenAtlas::slots() const {
-  std::vector<Slot> slots;
-  std::string text = slots_;
-  for (std::size_t from = 0; from < text.size();) {
-    std::size_t end = std::min(text.find(", ", from), text.size());
-    std::string name = text.substr(from, end - from);
-    char mark = name.back() == '*' || name.back() == '+' ? name.back() : char(0);
-    if (mark) name.pop_back();
-    slots.push_back(name[0] == '=' ? slots[std::size_t(std::stoi(name.substr(1)))] : Slot{name, mark});
-    from = end + 2;
-  }
-  return slots;
-}
-
-base::Ref<media::BitmapData> ScreenAtlas::getSpecifiedTexture(int slot) const {
-  return slot >= 0 && slot < int(textures_.size()) ? textures_[std::size_t(slot)] : nullptr;
 }
 
 base::Ref<media::BitmapData> ScreenAtlas::picture(const std::string& name) const {

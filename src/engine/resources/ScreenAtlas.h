@@ -1,6 +1,6 @@
 #pragma once
-// The pictures of one screen: its atlas, and what is lettered from the current language's overlay. Loaded at
-// the first request; later ones join it or are answered at once.
+// The pictures of one screen: its atlas, and what is lettered from the current language's overlay. Loaded at the first
+// request; later ones join it or are answered at once.
 #include <functional>
 #include <string>
 #include <vector>
@@ -12,7 +12,8 @@ namespace resources {
 
 class ScreenAtlas {
  public:
-  ScreenAtlas(const char* file, const char* second, const char* slots) : file_(file), second_(second), slots_(slots) {
+  // The `data-atlas` of the screen's drawing, and of a second drawing on the same screen.
+  explicit ScreenAtlas(const char* file, const char* second = "") : file_(file), second_(second) {
     all().push_back(this);
   }
 
@@ -22,18 +23,11 @@ class ScreenAtlas {
   void clear();
   static void clearAll();
 
-  base::Ref<media::BitmapData> getSpecifiedTexture(int slot) const;
   base::Ref<media::BitmapData> picture(const std::string& name) const;  // by its own name, from whichever atlas has it
   media::AnimationRes movie(const std::string& prefix, bool backwards = false) const;
   std::vector<base::Ref<media::BitmapData>> series(const std::string& prefix) const;
 
   const char* file() const { return file_; }
-  const char* second() const { return second_; }
-  struct Slot {
-    std::string name;
-    char mark = 0;  // '*': differs by language, '+': from the second file
-  };
-  std::vector<Slot> slots() const;
   static std::vector<ScreenAtlas*>& all() {
     static std::vector<ScreenAtlas*> atlases;
     return atlases;
@@ -45,13 +39,12 @@ class ScreenAtlas {
     base::Life life;
     std::function<void()> done;
   };
-  const char *file_, *second_, *slots_;
+  const char *file_, *second_;
   State state_ = Empty;
   void load();
   bool cleared_ = false;  // while it was loading
   std::vector<Waiting> waiting_;
   base::Ref<media::BitmapDataAtlas> atlas_, overlay_, extra_;
-  std::vector<base::Ref<media::BitmapData>> textures_;  // by slot
 };
 
 }  // namespace resources

@@ -2,13 +2,15 @@
 // The names of those who made the game, on a long sheet of paper that rolls by itself and can be dragged and flung.
 #include "engine/forms/DragStrip.h"
 #include "engine/forms/Window.h"
-#include "engine/resources/ScreenAtlases.h"
+#include "engine/resources/ScreenAtlas.h"
 
 namespace accounts {
 
+inline resources::ScreenAtlas FormCreditsResourceManager{"gemui_vexel/credits/formCredits"};
+
 class FormCredits : public forms::Window<FormCredits> {
  public:
-  static auto& art() { return resources::FormCreditsResourceManager; }
+  static auto& art() { return FormCreditsResourceManager; }
   explicit FormCredits(std::function<void()> initCallback = {})
       : Window("formCredits", {.mask = false, .slide = 0, .seconds = 0, .silent = true}),
         initCallback_(std::move(initCallback)) {}

@@ -7,6 +7,7 @@
 #include "engine/input/KeyboardManager.h"
 #include "engine/media/FontManager.h"
 #include "engine/media/SoundManager.h"
+#include "engine/resources/AssetTables.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
 #include "game/accounts/FormCredits.h"

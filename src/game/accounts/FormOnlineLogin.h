@@ -3,16 +3,18 @@
 #include <optional>
 
 #include "engine/forms/Window.h"
-#include "engine/resources/ScreenAtlases.h"
+#include "engine/resources/ScreenAtlas.h"
 #include "game/accounts/Inputs.h"
 #include "platform/time/Timers.h"
 
 namespace accounts {
 
+inline resources::ScreenAtlas FormOnlineLoginResouceManager{"gemui_vexel/formOnlineLogin/formOnlineLogin"};
+
 class FormOnlineLogin : public forms::Window<FormOnlineLogin> {
  public:
   enum Page { Login, Register };
-  static auto& art() { return resources::FormOnlineLoginResouceManager; }
+  static auto& art() { return FormOnlineLoginResouceManager; }
   // For an account of a network there is nothing to register.
   explicit FormOnlineLogin(int page = Login, int socialPlatform = -1);
 

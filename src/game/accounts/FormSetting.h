@@ -1,14 +1,16 @@
 #pragma once
 // Sound, opening movie and the local record from the title screen; music, effects and logging out from the menu.
 #include "engine/forms/Window.h"
-#include "engine/resources/ScreenAtlases.h"
+#include "engine/resources/ScreenAtlas.h"
 
 namespace accounts {
+
+inline resources::ScreenAtlas FormSettingResourceManager{"gemui_vexel/formsetting/formsetting"};
 
 class FormSetting : public forms::Window<FormSetting> {
  public:
   enum Type { Title, Menu };
-  static auto& art() { return resources::FormSettingResourceManager; }
+  static auto& art() { return FormSettingResourceManager; }
   explicit FormSetting(Type type = Title) : Window("formsetting"), type_(type) {}
 
   enum Changed { Language = 1, Reset, Sound };  // the numbers that the usage log has for these changes

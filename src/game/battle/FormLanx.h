@@ -2,10 +2,12 @@
 // Heroes are placed: the player chooses one here, and the lane above, which stays free, takes him. It hangs over the
 // board while all stand, and leads on to the battle.
 #include "engine/forms/Window.h"
-#include "engine/resources/ScreenAtlases.h"
+#include "engine/resources/ScreenAtlas.h"
 #include "game/battle/LanxTouch.h"
 
 namespace battle {
+
+inline resources::ScreenAtlas FormLanxResourceManager{"brenlowres/lanx/FormLanx"};
 
 // Shows a hero; or his magic, while he is on the lane.
 class HeroBoxLanx : public forms::View {
@@ -32,7 +34,7 @@ class HeroBoxLanx : public forms::View {
 class FormLanx : public forms::Window<FormLanx> {
  public:
   static constexpr int HERO_BOXES_PER_PAGE = 10;
-  static auto& art() { return resources::FormLanxResourceManager; }
+  static auto& art() { return FormLanxResourceManager; }
   // Ends with one of the two: all fight, or the player leaves.
   FormLanx(
       base::Ref<Battle> battle, base::Ref<LanxTouch> touch, std::function<void()> start, std::function<void()> giveUp);

@@ -7,6 +7,8 @@
 
 namespace battleui {
 
+inline resources::ScreenAtlas FormRebornGuideResourceManager{"gemui_vexel/formrebornguide/FormRebornGuide"};
+
 // Slides in over the battle that waits, stays a moment, and sets it going.
 class FormStageStart : public forms::Window<FormStageStart> {
  public:
@@ -24,7 +26,7 @@ class FormStageStart : public forms::Window<FormStageStart> {
 // Offers to play on for diamonds. Without an answer the countdown gives up for the player.
 class FormRebornGuide : public forms::Window<FormRebornGuide> {
  public:
-  static auto& art() { return resources::FormRebornGuideResourceManager; }
+  static auto& art() { return FormRebornGuideResourceManager; }
   FormRebornGuide(std::function<void()> playOn, std::function<void()> giveUp);
 
  private:

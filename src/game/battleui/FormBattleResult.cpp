@@ -16,6 +16,9 @@
 namespace battleui {
 namespace {
 
+resources::ScreenAtlas FormBattleResultResourceManagerWin{"gemui_vexel/formWinOrLose/formResultWin"};
+resources::ScreenAtlas FormBattleResultResourceManagerLose{"gemui_vexel/formWinOrLose/formResultLose"};
+
 using base::make, base::Ref;
 using battle::Battle, battle::Powers;
 using platform::Tween;
@@ -48,7 +51,7 @@ FormBattleResult::FormBattleResult(Ref<Battle> battle, std::function<void(Exit)>
       battle_(std::move(battle)),
       leave_(std::move(leave)),
       isWin_(battle_->judge->result() == battle::Result::Won),
-      art_(isWin_ ? resources::FormBattleResultResourceManagerWin : resources::FormBattleResultResourceManagerLose),
+      art_(isWin_ ? FormBattleResultResourceManagerWin : FormBattleResultResourceManagerLose),
       drawing_(art_, isWin_ ? "formResultWin" : "formResultLose") {
   name = "FormBattleResult";
 }

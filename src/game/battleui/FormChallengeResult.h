@@ -2,14 +2,17 @@
 // What a challenge run brought: points, the best so far, and experience that fills its bar level by level. All of it
 // has been stored before; here it is only shown.
 #include "engine/forms/Window.h"
-#include "engine/resources/ScreenAtlases.h"
+#include "engine/resources/ScreenAtlas.h"
 #include "rules/battle/Career.h"
 
 namespace battleui {
 
+inline resources::ScreenAtlas FormChallengeResaultResourceManager{
+    "gemui_vexel/formchallengeresault/formChallengeResault"};
+
 class FormChallengeResult : public forms::Window<FormChallengeResult> {
  public:
-  static auto& art() { return resources::FormChallengeResaultResourceManager; }
+  static auto& art() { return FormChallengeResaultResourceManager; }
   explicit FormChallengeResult(const battle::Run& run);
 
  private:

@@ -1,13 +1,15 @@
 #pragma once
 // What tells about the challenge: that it has opened, and how it works.
 #include "engine/forms/Window.h"
-#include "engine/resources/ScreenAtlases.h"
+#include "engine/resources/ScreenAtlas.h"
 
 namespace challenge {
 
+inline resources::ScreenAtlas FormVsOpenResourceManager{"gemui_vexel/formvsopen/formVsOpen"};
+
 class FormVsOpen : public forms::Window<FormVsOpen> {
  public:
-  static auto& art() { return resources::FormVsOpenResourceManager; }
+  static auto& art() { return FormVsOpenResourceManager; }
   // `closed` in any case, once it has gone or when there is one already.
   static void announce(int vsOpenType, std::function<void()> closed);
   FormVsOpen(int vsOpenType, std::function<void()> closed)

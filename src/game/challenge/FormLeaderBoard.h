@@ -3,14 +3,16 @@
 //
 //   FormLeaderBoard::show(Ranking::kVersusTotal);
 #include "engine/forms/Window.h"
-#include "engine/resources/ScreenAtlases.h"
+#include "engine/resources/ScreenAtlas.h"
 #include "game/challenge/RankList.h"
 
 namespace challenge {
 
+inline resources::ScreenAtlas FormLeaderBoardResourceManager{"gemui_vexel/formleaderboard/formLeaderBoard"};
+
 class FormLeaderBoard : public forms::Window<FormLeaderBoard> {
  public:
-  static auto& art() { return resources::FormLeaderBoardResourceManager; }
+  static auto& art() { return FormLeaderBoardResourceManager; }
   // Shows a board of `Ranking`. `removed` is called when the form has gone, for whatever reason.
   explicit FormLeaderBoard(int vsMode, std::function<void()> removed = {})
       : Window("formLeaderBoard", {.slide = 500, .seconds = 0.6}), vsMode_(vsMode), removed_(std::move(removed)) {}

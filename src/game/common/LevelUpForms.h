@@ -2,16 +2,19 @@
 // The forms that show a new level, of the challenge or of versus play, and what it brings. Everything has been credited
 // before. The challenge's form waits for the next page that has room for it.
 #include "engine/forms/Window.h"
-#include "engine/resources/ScreenAtlases.h"
+#include "engine/resources/ScreenAtlas.h"
 #include "rules/profile/Session.h"
 #include "rules/tables/ChallengeLevelDataManager.h"
 #include "rules/tables/PVPLevelDataManager.h"
 
 namespace common {
 
+inline resources::ScreenAtlas FormChallengeLevelUpResourceManager{
+    "gemui_vexel/formchallengelevelup/FormChallengeLevelUp"};
+
 class FormChallengeLevelUp : public forms::Window<FormChallengeLevelUp> {
  public:
-  static auto& art() { return resources::FormChallengeLevelUpResourceManager; }
+  static auto& art() { return FormChallengeLevelUpResourceManager; }
   // The new level whose form is still to be shown, or -1.
   inline static profile::OfPlayer<int> CHALLENGE_NEED_LEVEL_UP_LEVEL{-1};
   static void showIfDue(const base::Life& life);  // shows it once the menu is seen and new medals have been shown
@@ -27,7 +30,7 @@ class FormChallengeLevelUp : public forms::Window<FormChallengeLevelUp> {
 
 class FormPVPLevelUp : public forms::Window<FormPVPLevelUp> {
  public:
-  static auto& art() { return resources::FormChallengeLevelUpResourceManager; }
+  static auto& art() { return FormChallengeLevelUpResourceManager; }
   explicit FormPVPLevelUp(const tables::PVPLevelData& reached) : Window("FormChallengeLevelUp"), reached_(reached) {}
 
  private:

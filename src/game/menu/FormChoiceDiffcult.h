@@ -1,13 +1,15 @@
 #pragma once
 // Easy or hard: each mode has its own gold, stages and research.
 #include "engine/forms/Window.h"
-#include "engine/resources/ScreenAtlases.h"
+#include "engine/resources/ScreenAtlas.h"
 
 namespace menu {
 
+inline resources::ScreenAtlas FormChoiceDiffcultResourceManager{"gemui_vexel/formchoicediffcult/FormChoiceDifficut"};
+
 class FormChoiceDiffcult : public forms::Window<FormChoiceDiffcult> {
  public:
-  static auto& art() { return resources::FormChoiceDiffcultResourceManager; }
+  static auto& art() { return FormChoiceDiffcultResourceManager; }
   // `chosen` is called once the choice has been stored and the form has gone. A player who closes the form chooses
   // nothing.
   FormChoiceDiffcult(bool online, std::function<void(int mode)> chosen)

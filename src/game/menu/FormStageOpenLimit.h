@@ -1,15 +1,17 @@
 #pragma once
 // A stage that has been reached stays shut until one of three conditions is met: versus battles, challenges, diamonds.
 #include "engine/forms/Window.h"
-#include "engine/resources/ScreenAtlases.h"
+#include "engine/resources/ScreenAtlas.h"
 #include "game/scenes/Services.h"
 #include "rules/profile/Progress.h"
 
 namespace menu {
 
+inline resources::ScreenAtlas FormStageOpenLimitResourceManager{"gemui_vexel/formstageopenlimit/FormStageOpenLimit"};
+
 class FormStageOpenLimit : public forms::Window<FormStageOpenLimit> {
  public:
-  static auto& art() { return resources::FormStageOpenLimitResourceManager; }
+  static auto& art() { return FormStageOpenLimitResourceManager; }
   // `opened` is called once the stage is open and the form has gone.
   FormStageOpenLimit(int stage, std::function<void()> opened)
       : Window("FormStageOpenLimit"), stage_(stage), opened_(std::move(opened)) {}

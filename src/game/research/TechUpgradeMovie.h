@@ -2,11 +2,13 @@
 // Shows that a line of research rises. Its soldiers step into the light beside a board that fills up to the new level,
 // or the flower does, and its health counts up. For a line without a picture of its own nothing is shown.
 #include "engine/forms/Window.h"
-#include "engine/resources/ScreenAtlases.h"
+#include "engine/resources/ScreenAtlas.h"
 #include "game/common/UnitFigure.h"
 #include "rules/profile/Shown.h"
 
 namespace research {
+
+inline resources::ScreenAtlas TechUpgradeResManager{"gemui_vexel/formtech/techUpgradeRes"};
 
 class CellLevelUpBoard;
 
@@ -14,7 +16,7 @@ class TechUpgradeMovie : public forms::Window<TechUpgradeMovie> {
  public:
   using Rise = profile::Shown::Rise;
   using Over = profile::Shown::Over;
-  static auto& art() { return resources::TechUpgradeResManager; }
+  static auto& art() { return TechUpgradeResManager; }
   static void play(const Rise& rise, const Over& over);
 
   TechUpgradeMovie(const Rise& rise, Over over);

@@ -1,14 +1,16 @@
 #pragma once
 // Tells of a medal that has just been earned.
 #include "engine/forms/Window.h"
-#include "engine/resources/ScreenAtlases.h"
+#include "engine/resources/ScreenAtlas.h"
 #include "rules/tables/AchievementDataManager.h"
 
 namespace rewards {
 
+inline resources::ScreenAtlas FormAchievementNoticeResourceManager{"gemui_vexel/formachievement/FormAchievementNotice"};
+
 class FormAchievementNotice : public forms::Window<FormAchievementNotice> {
  public:
-  static auto& art() { return resources::FormAchievementNoticeResourceManager; }
+  static auto& art() { return FormAchievementNoticeResourceManager; }
   FormAchievementNotice(const tables::AchievementData& medal, std::function<void()> closed)
       : Window("FormAchievementNotice", {.slide = 500, .seconds = 0.6, .home = base::Point{270, 533}}),
         medal_(medal),

@@ -8,11 +8,13 @@
 
 namespace rewards {
 
+static resources::ScreenAtlas FormFunBookResourceManager{"gemui_vexel/formfunbooknew/formFunBookNew"};
+
 using media::VexelUtil::put;
 using profile::Progress;
 using texts::Text;
 
-FormFunBookNew::FormFunBookNew() : drawing_(resources::FormFunBookResourceManager, "formFunBookNew") {}
+FormFunBookNew::FormFunBookNew() : drawing_(FormFunBookResourceManager, "formFunBookNew") {}
 
 std::vector<FormFunBookNew::Entry> FormFunBookNew::entriesOf(Tab tab) {
   std::vector<Entry> entries;
@@ -33,7 +35,7 @@ void FormFunBookNew::onCreate() {
   View::onCreate();
   name = "FormFunBookNew";
   loading_ = forms::LoadingAction::start(0);
-  resources::FormFunBookResourceManager.initResource(scope_, [this] {
+  FormFunBookResourceManager.initResource(scope_, [this] {
     loading_.end();
     build();
   });
@@ -203,7 +205,7 @@ void FormFunBookNew::refrashTxtDescriptionHandle(const std::string& text) {
 }
 
 void FormFunBookNew::ended() {
-  resources::FormFunBookResourceManager.clear();
+  FormFunBookResourceManager.clear();
   MenuPage::ended();
 }
 

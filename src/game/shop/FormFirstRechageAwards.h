@@ -1,14 +1,17 @@
 #pragma once
 // For the first diamonds that a player buys there is a present, once.
 #include "engine/forms/Window.h"
-#include "engine/resources/ScreenAtlases.h"
+#include "engine/resources/ScreenAtlas.h"
 #include "rules/tables/PromotionDataManager.h"
 
 namespace shop {
 
+inline resources::ScreenAtlas FormFirstRechargeAwardsResourceManager{
+    "gemui_vexel/formfirstrecharge/FormFirstRechargeAwards"};
+
 class FormFirstRechageAwards : public forms::Window<FormFirstRechageAwards> {
  public:
-  static auto& art() { return resources::FormFirstRechargeAwardsResourceManager; }
+  static auto& art() { return FormFirstRechargeAwardsResourceManager; }
   // `closed` is called even when there is no such offer.
   explicit FormFirstRechageAwards(std::function<void()> closed);
 

@@ -1,14 +1,16 @@
 #pragma once
 // Sells diamonds for real money to players who lack some, on whichever screen that happens.
 #include "engine/forms/Window.h"
-#include "engine/resources/ScreenAtlases.h"
+#include "engine/resources/ScreenAtlas.h"
 #include "game/shop/ShopBox.h"
 
 namespace shop {
 
+inline resources::ScreenAtlas FormRechargeResourceManager{"gemui_vexel/formrecharge/formRecharge"};
+
 class FormRecharge : public forms::Window<FormRecharge> {
  public:
-  static auto& art() { return resources::FormRechargeResourceManager; }
+  static auto& art() { return FormRechargeResourceManager; }
   // `closed` is called once, when the form has gone, with or without a purchase. Where nobody sells diamonds it is
   // called at once.
   static void offer(std::function<void()> closed = {});

@@ -112,9 +112,9 @@ class Arena : public base::Object {
   void tell(const core::Event& event, base::Object& about);
 
   // --- What the board tells ---
-  // A blast has struck these cells: it also hits the back boards under them.
+  // A match or a blast has struck these cells, and with them what hazards have put there.
   virtual void cellsStruck(std::span<const Cell>) {}
-  // Whether a back board holds the gem of this cell fast.
+  // Whether a hazard holds the gem of this cell fast.
   virtual bool isCellLocked(Cell) const { return false; }
   // A gem has gone; it counts for goals, wishes and statistics.
   virtual void cellCancelled(int /*colour*/, int /*subType*/) {}

@@ -61,6 +61,11 @@ bool GemMapData::isMovable(const ModelGem& gem) const {
   return gem.isValid() && !gem.isGemMirage() && !gem.isRemoving && !arena.isCellLocked(gem.cell);
 }
 
+void GemMapData::refreshLocks() {
+  for (const Gem& gem : gems_)
+    if (gem->isGemGeneral() || gem->isGemColorful()) gem->setLocked(arena.isCellLocked(gem->cell));
+}
+
 Patterns::Locks GemMapData::locks() const {
   Patterns::Locks locks;
   for (const Gem& gem : gems_) locks[Patterns::index(gem->cell)] = !isMovable(*gem);

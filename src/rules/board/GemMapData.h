@@ -53,6 +53,7 @@ class GemMapData : public base::Object {
   bool clickEnable() const { return arena.board == this && !swap_ && !turning_ && !dealing_; }  // everything stands
   bool findRoad() const;  // the player has a swap that does something
   bool isMovable(const ModelGem& gem) const;
+  void refreshLocks();            // shows the padlocks anew, where hazards hold a gem
   Patterns::Locks locks() const;  // the cells whose gems can't be moved
   // Neighbours that can be moved, while the board takes moves.
   bool canGemChangePos(const ModelGem* gem1, const ModelGem* gem2) const;

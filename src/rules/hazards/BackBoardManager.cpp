@@ -148,11 +148,11 @@ void BackBoardManager::eat(const std::vector<Board>& ended) {
 }
 
 void BackBoardManager::refreshMarks() {
+  board_.refreshLocks();
   for (const auto& gem : board_.getMapData()) {
     if (!gem->isGemGeneral() && !gem->isGemColorful()) continue;
     auto* board = at(gem->cell);
     if (board && board->canMove()) continue;
-    gem->setLocked(arena_.isCellLocked(gem->cell));
     if (gem->isAttached) continue;  // an afflicted gem calls for help on its own account
     if (board)
       gem->callHelp();

@@ -37,7 +37,11 @@ class Hazard {
   // These functions hear what the arena is told, under the same names.
   virtual void tick(int /*milliseconds*/) {}
   virtual void turnEnded() {}
+  // A match has struck these cells, or a blast has; a match with a striped cell in it is both. The cells beside them a
+  // hazard finds itself.
   virtual void cellsStruck(std::span<const arena::Cell>) {}
+  // A locked cell can't be swapped, but falls, matches, and is mixed by a new deal. Where the answer changes, the
+  // hazard calls `refreshLocks` of the board.
   virtual bool isCellLocked(arena::Cell) const { return false; }
   virtual void cellCancelled(int /*colour*/) {}
   virtual void setCancelled(arena::Tally) {}

@@ -124,7 +124,7 @@ TEST_F(Assets, StayWithWhoeverShowsThem) {
 }
 
 TEST_F(Assets, ScreensTakeWordsFromTheLanguageOfTheDay) {
-  ScreenAtlas screen{"box", "more", "bg, =0, word*, extra+, gone, word2*"};
+  ScreenAtlas screen{"box", "more"};
   picture("assets/box.atf", {"bg", "word"});
   picture("assets/more.atf", {"extra"});
   picture("language_kr_desktop/assets/boxLanguge.atf", {"word", "word2"});
@@ -133,24 +133,21 @@ TEST_F(Assets, ScreensTakeWordsFromTheLanguageOfTheDay) {
   screen.initResource(scope, [&] { ++ready; });
   screen.clear();  // while it loads, for another language: those who wait get the new one
   texts::LanguageManager::CURRENT_LANGUAGE_TYPE = "kr";
-  EXPECT_FALSE(screen.getSpecifiedTexture(0));
+  EXPECT_FALSE(screen.picture("bg"));
   turn();
   EXPECT_EQ(ready, 2);
   ASSERT_TRUE(screen.isLoaded());
-  EXPECT_EQ(screen.getSpecifiedTexture(0), screen.getSpecifiedTexture(1));
-  EXPECT_EQ(
-      bool(screen.getSpecifiedTexture(2)) + bool(screen.getSpecifiedTexture(3)) + bool(screen.getSpecifiedTexture(5)),
-      3);
-  EXPECT_NE(screen.getSpecifiedTexture(2)->root(), screen.getSpecifiedTexture(0)->root());
-  for (int none : {-1, 4, 6}) EXPECT_FALSE(screen.getSpecifiedTexture(none)) << none;
+  for (const char* name : {"bg", "word", "word2", "extra"}) EXPECT_TRUE(screen.picture(name)) << name;
+  EXPECT_NE(screen.picture("word")->root(), screen.picture("bg")->root());
+  EXPECT_FALSE(screen.picture("gone"));
   // Without the words of a language the screen still opens.
   screen.clear();
   texts::LanguageManager::CURRENT_LANGUAGE_TYPE = "cn";
   screen.initResource(scope, [&] { ++ready; });
   turn();
   EXPECT_EQ(ready, 3);
-  EXPECT_TRUE(screen.getSpecifiedTexture(0));
-  EXPECT_FALSE(screen.getSpecifiedTexture(2));
+  EXPECT_TRUE(screen.picture("bg"));
+  EXPECT_FALSE(screen.picture("word2"));
   std::erase(ScreenAtlas::all(), &screen);
 }
 

@@ -1,7 +1,7 @@
 // A battle without the menu around it, in the scene "lesson" with its guide. The launch parameter "level" counts all
 // levels from 0. Key N: the next level; P: the same again; A: plays by itself, or stops; W, L: it is won or lost; H:
 // the flower is hurt; O: heroes, from now on, and the level anew; D: forty diamonds; C, U, V: the results of a
-// challenge, and new levels of it and of versus play. The command "level 21" enters that one; "battles 25" fights so
+// challenge, and new levels of it and of versus play. The command "level 2-7" enters that one; "battles 25" fights so
 // many, twice.
 #include "rules/battle/Battle.h"
 #include "base/Join.h"
@@ -92,9 +92,12 @@ void begin(bool taught) {
   });
 }
 
-// "level 21": that one, whatever is fought.
-drive::Command level("level", [](drive::Play&, const std::vector<std::string>& words) {
-  number = std::stoi(words.at(0));
+// "level 2-7": that one, whatever is fought; or counted from 0 through all stages, "level 21".
+drive::Command level("level", [](drive::Play& drive, const std::vector<std::string>& words) {
+  for (int tries = 0; tries < 200 && !running(); ++tries) drive.wait(100);  // the scene's first battle may still open
+  std::size_t dash = words.at(0).find('-');
+  number = std::stoi(words[0]);
+  if (dash != words[0].npos) number = (number - 1) * 15 + std::stoi(words[0].substr(dash + 1)) - 1;
   play();
   return true;
 });

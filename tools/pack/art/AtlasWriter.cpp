@@ -97,13 +97,8 @@ class Writer {
   }
 
   std::string textOf(const Piece& piece, const char* language) {
-    base::Rect area = around(piece.frame);
-    if (piece.drawing)
-      return drawings_.piece(*piece.drawing, piece.element, area, piece.lettered ? language : "en", piece.wholeSymbol);
-    return fmt::format(
-        R"(<svg xmlns="http://www.w3.org/2000/svg" viewBox="{} {} {} {}"><rect width="60" height="60" fill="#ff5fa2"/>)"
-        R"(<text x="30" y="40" font-family="Dosis" font-weight="800" font-size="30" text-anchor="middle" fill="#fff">{}</text></svg>)",
-        area.x, area.y, area.width, area.height, piece.number);
+    return drawings_.piece(
+        *piece.drawing, piece.element, around(piece.frame), piece.lettered ? language : "en", piece.wholeSymbol);
   }
 
   static base::Rect around(const base::Rect& frame) {
@@ -130,7 +125,7 @@ class Writer {
     for (int y = kCut; y < wide.height - kCut; ++y)
       crossed |= (frame.x > 0 && pixel(0, y) > kVisible) ||
                  (frame.x + frame.width < 960 && pixel(wide.width - 1, y) > kVisible);
-    if (crossed && piece.drawing) {
+    if (crossed) {
       package_.fault(
           package_.content / "art" / piece.drawing->file, drawings_.lineOf(*piece.drawing, piece.element),
           piece.name + " is cut off by its frame");

@@ -6,12 +6,11 @@
 namespace pack {
 
 struct Piece {
-  const Drawings::Drawing* drawing;  // none: nobody has drawn it yet
+  const Drawings::Drawing* drawing;
   pugi::xml_node element;
   std::string name;
   base::Rect frame;
   bool lettered, wholeSymbol;
-  int number = 0;  // the number of the picture's tile
 };
 struct AtlasSource {
   std::vector<Piece> pieces;

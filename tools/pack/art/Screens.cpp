@@ -1,11 +1,8 @@
 #include "pack/art/Screens.h"
 
-#include <fmt/format.h>
-
 #include <algorithm>
 #include <set>
 
-#include "engine/resources/ScreenAtlases.h"
 #include "pack/Parallel.h"
 #include "pack/art/AtlasWriter.h"
 #include "pack/art/Checks.h"
@@ -14,48 +11,17 @@
 namespace pack {
 namespace {
 
-// What the program asks for in each atlas, against what is drawn.
-class Wishes {
- public:
-  Wishes(Package& package, const Drawings& drawings, Atlases& atlases)
-      : package_(package), drawings_(drawings), atlases_(atlases) {}
-
-  void check() {
-    for (const resources::ScreenAtlas* screen : resources::ScreenAtlas::all()) {
-      int number = 0;
-      for (const auto& slot : screen->slots())
-        ask(slot.mark == '+' ? screen->second() : screen->file(), slot.name, slot.mark == '*', number++);
-    }
-    for (auto& [atlas, source] : atlases_) {
-      std::set<std::string> names;
-      for (const Piece& piece : source.pieces)
-        if (!names.insert(piece.name).second) fault(piece, "is drawn twice for " + atlas);
-    }
+// Two pictures of one name in an atlas would hide each other.
+void checkNames(Package& package, const Drawings& drawings, const Atlases& atlases) {
+  for (auto& [atlas, source] : atlases) {
+    std::set<std::string> names;
+    for (const Piece& piece : source.pieces)
+      if (!names.insert(piece.name).second)
+        package.fault(
+            package.content / "art" / piece.drawing->file, drawings.lineOf(*piece.drawing, piece.element),
+            piece.name + " is drawn twice for " + atlas);
   }
-
- private:
-  void ask(const std::string& atlas, const std::string& name, bool lettered, int number) {
-    auto& pieces = atlases_[atlas].pieces;
-    auto found = std::find_if(pieces.begin(), pieces.end(), [&](const Piece& piece) { return piece.name == name; });
-    if (found == pieces.end()) {
-      package_.note(fmt::format("{}: nobody has drawn {}; tile {} stands in", atlas, name, number));
-      pieces.push_back({nullptr, {}, name, {0, 0, 60, 60}, lettered, false, number});
-    } else if (found->lettered != lettered && !atlas.starts_with("promotion/")) {
-      fault(*found, lettered ? "must be lettered" : "must not be lettered");
-    }
-  }
-
-  void fault(const Piece& piece, const std::string& message) {
-    if (piece.drawing)
-      package_.fault(
-          package_.content / "art" / piece.drawing->file, drawings_.lineOf(*piece.drawing, piece.element),
-          piece.name + " " + message);
-  }
-
-  Package& package_;
-  const Drawings& drawings_;
-  Atlases& atlases_;
-};
+}
 
 }  // namespace
 
@@ -81,7 +47,7 @@ void writeScreens(Package& package) {
       std::move(source.movies.begin(), source.movies.end(), std::back_inserter(atlases[atlas].movies));
     }
   checkDrawings(package, drawings);
-  Wishes(package, drawings, atlases).check();
+  checkNames(package, drawings, atlases);
   writeAtlases(package, drawings, atlases);
 }
 

@@ -82,6 +82,14 @@ const Hazard::Kind* hazardKind(std::string_view word) {
   return nullptr;
 }
 
+bool knows(const Hazard::Kind& kind, const std::string& word) {
+  if (word == "n" || word == "at") return true;
+  if (word == "kind") return !kind.choices.empty();
+  if (word == "foe") return knows(kind, "hurt");  // both are what a failure brings
+  const auto attributes = split(std::string(kind.attributes), ' ');
+  return std::ranges::any_of(attributes, [&](const std::string& one) { return one.ends_with("=" + word); });
+}
+
 class Level {
  public:
   Level(const SourceTable::Row& row, const Rules& rules) : row_(row), rules_(rules) {
@@ -185,6 +193,8 @@ void Level::writeHazard(pugi::xml_node scene, const std::string& text) const {
   int least = 0, most = 0, hp = 1, length = 0, start = 0, interval = 0, hurt = 0, pay = 0;
   std::string kinds = "0", foes;
   for (std::size_t i = 1; i < words.size(); ++i) {
+    const std::string name = words[i].substr(0, words[i].find('='));
+    if (!knows(*kind, name)) throw Mistake(row_.line, words[0] + " has no \"" + name + "\"");
     Scanner scanner(words[i], row_.line);
     auto time = [&] { return kind->clock == Hazard::Kind::Turns ? scanner.whole() : ms(scanner.real()); };
     if (scanner.take("n=")) {
@@ -213,7 +223,8 @@ void Level::writeHazard(pugi::xml_node scene, const std::string& text) const {
     }
     scanner.end();
   }
-  if (!least || !interval || foes.empty()) throw Mistake(row_.line, words[0] + " needs n, at and foe");
+  if (!least || !interval) throw Mistake(row_.line, words[0] + " needs n and at");
+  if (knows(*kind, "foe") && foes.empty()) throw Mistake(row_.line, words[0] + " needs a foe");
 
   auto hazard = add(scene, kind->element, {{"start", start}, {"interval", interval}, {"ratio", 10000}});
   const std::map<std::string_view, std::string> values{
@@ -238,6 +249,7 @@ void Level::writeHazard(pugi::xml_node scene, const std::string& text) const {
       for (const std::string& one : chosen) add(list, kind->entry, {{"type", one}});
   }
 
+  if (foes.empty()) return;
   auto monsters = add(hazard, "MonsterList");
   for (const std::string& foe : split(foes, ',')) {
     Scanner scanner(foe, row_.line);

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <pugixml.hpp>
+#include <set>
 
 #include "engine/resources/AssetTables.h"
 #include "pack/Mistake.h"
@@ -40,9 +41,21 @@ const struct {
     {"items", "use", "base", "icon", resources::DataPVPFlowerShowMovieResource},
 };
 
+const std::set<std::string> kTexts = {
+#define TEXT(name) #name,
+#define FIXED(name) #name,
+#include "engine/texts/Names.inc"
+#undef TEXT
+#undef FIXED
+};
+
 }  // namespace
 
 void checkReferences(Package& package) {
+  SourceTable(package, package.content / "texts/texts.tsv").each([&](const Row& row) {
+    if (!kTexts.contains(row.cells[0]))
+      throw Mistake(row.line, "the game has no " + row.cells[0] + " in engine/texts/Names.inc");
+  });
   auto table = [&](const std::string& name) { return package.content / "data" / (name + ".tsv"); };
   SourceTable(package, table("levels")).each([&](const Row& row) {
     if (row.none("help") || row["help"] == "=") return;
