@@ -4,11 +4,14 @@
 
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/GlobalEventManager.h"
+#include "engine/core/TimeUtil.h"
+#include "engine/core/Util.h"
 #include "engine/forms/FormConfirm.h"
 #include "engine/texts/Text.h"
 #include "game/common/FormConfirmShop.h"
 #include "game/common/MenuPage.h"
 #include "game/shop/FormRecharge.h"
+#include "rules/profile/Calendar.h"
 #include "rules/profile/Codes.h"
 #include "rules/profile/Player.h"
 #include "rules/profile/Shown.h"
@@ -45,6 +48,15 @@ const Words& wordsOf(const PromotionData& promotion) {
   return *std::ranges::find(kWords, promotion.type, &Words::type);
 }
 
+// Days, and a running clock on the last one. Nothing for what stays. The last second belongs to the offer.
+std::string timeLeft(const PromotionData& promotion) {
+  constexpr std::int64_t kDay = 24 * 60 * 60, kStays = 90 * kDay;
+  std::int64_t after = promotion.awardEndTime - profile::Calendar::getServerTime();
+  if (after >= kStays) return "";
+  if (after < kDay) return core::TimeUtil::formatTimeString(double(std::max<std::int64_t>(after + 1, 0)));
+  return texts::fill(Text::TEXT_PROMOTION_DAYS_LEFT, {{"[%count%]", int(after / kDay + 1)}});
+}
+
 }  // namespace
 
 void FormPromotion::build() {
@@ -58,10 +70,12 @@ void FormPromotion::build() {
   addTopic();
   description_ = drawing_.field(*this, "description");
   performance_ = drawing_.field(*this, "performance");
+  timeLeft_ = drawing_.picture(*this, "timeLeft");
+  countdown_ = drawing_.field(*this, "countdown");
   drawing_.put(
       *this, base::make<media::Bitmap>(resources::HudMenuMainResourceManager.picture("IconElixir")), "IconElixir");
   addButtons();
-  buildList();
+  watchTime();
   core::GlobalEventManager::add(
       this, Player::EVENT_PLAYER_DIAMOND_CHANGED, {scope_, [this](const base::Value&) { refresh(); }});
 }
@@ -96,15 +110,18 @@ void FormPromotion::addButtons() {
     bind(drawing_.group(*this, {"YaoPing", "ChongZhi"}), [this] { FormRecharge::offerInPlaceOf(*this, scope_); });
 }
 
-// Where there are several, the second stands in the middle.
+// What stood in the middle stays there. Else it is the second, where there are several.
 void FormPromotion::buildList() {
+  const int last = selected() ? selected()->ID : -1;
   strip_->content().removeChildren(true);
   boxes_.clear();
   for (const PromotionData& promotion : Promotions::offered())
     boxes_.push_back(put(
         strip_->content(), base::make<PromotionBox>(promotion), {kFirst + kApart * double(boxes_.size()), kGround}));
   strip_->setEnd(kApart * std::max(double(boxes_.size()) - 1, 0.));
-  strip_->setOffset(boxes_.size() > 1 ? kApart : 0);
+  auto middle = std::ranges::find(boxes_, last, [](const auto& box) { return box->promotionData().ID; });
+  std::size_t index = middle != boxes_.end() ? std::size_t(middle - boxes_.begin()) : boxes_.size() > 1;
+  strip_->setOffset(kApart * double(index));
 }
 
 void FormPromotion::moved() {
@@ -131,11 +148,23 @@ void FormPromotion::showDescription() {
   description_->setText(promotion ? promotion->description : "");
   performance_->setText(
       promotion ? fmt::format("{} {}", *wordsOf(*promotion).performance, Promotions::figureOf(*promotion)) : "");
+  countdown_->setText(promotion ? timeLeft(*promotion) : "");
+  timeLeft_->setVisible(!countdown_->text().empty());
 }
 
 void FormPromotion::refresh() {
   for (const auto& box : boxes_) box->refreshDataView();
   showDescription();
+}
+
+// What has ended goes, and what has begun comes.
+void FormPromotion::watchTime() {
+  auto isShown = [](const auto& box, const PromotionData& promotion) {
+    return box->promotionData().ID == promotion.ID;
+  };
+  if (!strip_->isMoving() && !std::ranges::equal(boxes_, Promotions::offered(), isShown)) buildList();
+  showDescription();
+  core::Util::callFunctionDelay(scope_, 1000, [this] { watchTime(); });
 }
 
 void FormPromotion::buyOrTake() {
@@ -144,7 +173,8 @@ void FormPromotion::buyOrTake() {
   const Words& words = wordsOf(promotion);
   switch (Promotions::stateOf(promotion)) {
     case Promotions::Over:
-      return buildList();
+      buildList();
+      return profile::shown().toast(Text::TEXT_PROMOTION_OVER);
     case Promotions::Taken:
       return profile::shown().toast(*words.taken);
     case Promotions::NotYet:
@@ -178,7 +208,13 @@ void FormPromotion::ask(const PromotionData& promotion) {
 
 void FormPromotion::take(const PromotionData& promotion) {
   Promotions::take(
-      promotion, scope_, [this](bool) { refresh(); },
+      promotion, scope_,
+      [this, promotion](bool taken) {
+        refresh();
+        // It has ended while the player thought about it.
+        if (!taken && Promotions::stateOf(promotion) == Promotions::Over)
+          profile::shown().toast(Text::TEXT_PROMOTION_OVER);
+      },
       [&words = wordsOf(promotion)] { forms::FormConfirm::show(*words.success, {.needBtnCancel = false}); });
 }
 

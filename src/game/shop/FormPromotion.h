@@ -21,6 +21,7 @@ class FormPromotion : public forms::Window<FormPromotion> {
   void moved();
   void showDescription();
   void refresh();
+  void watchTime();
   const tables::PromotionData* selected() const;
   void buyOrTake();
   void ask(const tables::PromotionData& promotion);
@@ -28,8 +29,8 @@ class FormPromotion : public forms::Window<FormPromotion> {
 
   base::Ref<forms::DragStrip> strip_;
   std::vector<base::Ref<PromotionBox>> boxes_;
-  base::Ref<platform::DisplayObject> previous_, next_, buy_, get_;
-  base::Ref<platform::TextField> description_, performance_;
+  base::Ref<platform::DisplayObject> previous_, next_, buy_, get_, timeLeft_;
+  base::Ref<platform::TextField> description_, performance_, countdown_;
 };
 
 }  // namespace shop

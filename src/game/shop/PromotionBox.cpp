@@ -20,6 +20,7 @@ PromotionBox::PromotionBox(tables::PromotionData promotion) : promotion_(std::mo
 void PromotionBox::onCreate() {
   View::onCreate();
   setTouchable(false);
+  name = "offer-" + std::to_string(promotion_.ID);
   bool sold = promotion_.type == profile::ActivityConst::ACTIVITY_TYPE_PROMOTION;
   auto back = drawing_.picture(*this, "MingZiKuang");
   std::string icon = "iconPromotion_" + std::to_string(promotion_.icon);

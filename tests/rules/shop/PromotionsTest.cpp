@@ -1,5 +1,6 @@
 #include "rules/shop/Promotions.h"
 
+#include "Account.h"
 #include "Profile.h"
 #include "engine/core/FuncOrderManager.h"
 #include "rules/shop/Purchase.h"
@@ -71,6 +72,53 @@ TEST_F(Offers, GiveWhatTheyPromiseAsOftenAsTheySay) {
     Promotions::take(set, base::Scope::program(), [&](bool given) { EXPECT_EQ(given, open); });
     clockTo({2031, 3, 7, 10, 1, 1});  // a second too late
   }
+}
+
+TEST_F(Offers, ReturnAsSomethingNewAndHoldWhatWasBoughtInTime) {
+  using Date = core::TimeUtil::LocalDate;
+  auto run = [](int id, int firstDay, int lastDay) {
+    tables::PromotionData set{.ID = id, .type = 0, .currentPrice = 10, .limitCount = 1};
+    set.awardsStartTime = core::TimeUtil::fromLocal({2031, 3, firstDay}) / 1000;
+    set.awardEndTime = core::TimeUtil::fromLocal({2031, 3, lastDay, 23, 59, 59}) / 1000;
+    PromotionDataManager::PROMOTION_DATA_DICT[id] = set;
+  };
+  run(1310302, 2, 8), run(1310316, 16, 22);
+  auto account = base::make<Account>();
+  Player::destroy();
+  Player::onlineUserData = account, Player::isOnlineUser = true;
+  Player::getInstance(0, "anna");
+  Player::setDiamond(100);
+  struct Case {
+    const char* what;
+    int set;
+    bool runs;
+    Date begun, answered;
+  };
+  for (const Case& c : {
+           Case{
+               "in the last second, and the service answers on the next day",
+               1310302,
+               true,
+               {2031, 3, 8, 23, 59, 59},
+               {2031, 3, 9, 0, 0, 3}},
+           Case{"between two runs", 1310302, false, {2031, 3, 9}, {2031, 3, 9}},
+           Case{"back again", 1310316, true, {2031, 3, 16}, {2031, 3, 16}},
+       }) {
+    SCOPED_TRACE(c.what);
+    clockTo(c.begun);
+    auto offered = Promotions::offered();
+    ASSERT_EQ(offered.size(), c.runs);
+    if (c.runs) EXPECT_EQ(offered[0].ID, c.set);
+    std::string answers;
+    for (int times = 0; times < 2; ++times)
+      Promotions::take(PromotionDataManager::PROMOTION_DATA_DICT[c.set], base::Scope::program(), [&](bool taken) {
+        answers += taken ? "y" : "n";
+      });
+    clockTo(c.answered);
+    if (c.runs) account->answer(true);
+    EXPECT_EQ(answers, c.runs ? "yn" : "nn");
+  }
+  EXPECT_EQ(Player::diamond(), 80);
 }
 
 TEST_F(Offers, WhatRanOutIsOfferedAfterwards) {

@@ -1,4 +1,4 @@
-// The shop of a player with some money, on a device that has a store.
+// The shop of a player with some money, on a device that has a store. "date 2026 1 10 23 59 55" sets its clock.
 #include <fmt/format.h>
 
 #include "StoreKey.h"
@@ -6,6 +6,7 @@
 #include "drive/Scene.h"
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/GameEnds.h"
+#include "engine/core/TimeUtil.h"
 #include "engine/forms/Layers.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "game/common/Carousel.h"
@@ -13,6 +14,7 @@
 #include "game/shop/ShopBox.h"
 #include "platform/app/App.h"
 #include "platform/input/Keys.h"
+#include "platform/time/Clock.h"
 #include "rules/profile/Outside.h"
 #include "rules/profile/Progress.h"
 #include "rules/profile/Statistics.h"
@@ -87,6 +89,12 @@ struct Key {
     {'R', recharge},
     {'S', showSixty},
 };
+
+drive::Command date("date", [](drive::Play&, const std::vector<std::string>& words) {
+  std::string text = fmt::format("{}", fmt::join(words, ","));
+  platform::Clock::setWall(core::TimeUtil::getDataFromString(text));
+  return true;
+});
 
 drive::Scene scene("shop", [] {
   ConfigDynamic::IS_FORM_CONFIRM_SHOP_OPEN = ConfigDynamic::LOCAL_ACCOUNT_CAN_PAYMENT = true;

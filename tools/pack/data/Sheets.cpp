@@ -1,6 +1,9 @@
 #include "pack/data/Sheets.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
+#include <chrono>
 #include <utility>
 
 #include "engine/core/GameKey.h"
@@ -63,6 +66,54 @@ const std::string& itemsOf(const Row& row, const SourceTable& items) {
   return list;
 }
 
+using std::chrono::sys_days, std::chrono::days;
+
+// "2026-01-04".
+sys_days dayOf(const Row& row, const char* column) {
+  Scanner scanner(row[column], row.line);
+  const int year = scanner.whole();
+  scanner.expect("-");
+  const unsigned month = unsigned(scanner.whole());
+  scanner.expect("-");
+  const std::chrono::year_month_day date(
+      std::chrono::year(year), std::chrono::month(month), std::chrono::day(unsigned(scanner.whole())));
+  scanner.end();
+  if (!date.ok() || year < 2000 || year > 2099) throw Mistake(row.line, row[column] + " is no day");
+  return date;
+}
+
+struct Run {
+  std::string id;
+  sys_days first, last;
+};
+
+// The game knows one time for each offer, so every return is written as an offer of its own. The day on which it begins
+// stands in its id: that stays the same whenever and with whatever else it is packed, and what a player bought the last
+// time doesn't count again.
+std::vector<Run> runsOf(const Row& row) {
+  constexpr sys_days kReturnsUntil = std::chrono::year(2036) / 1 / 1, kForEver = std::chrono::year(2099) / 12 / 31;
+  constexpr int kHighestId = 2146;  // with a date behind it, it is still a whole number to the game
+  if (row.number("id") > kHighestId) throw Mistake(row.line, fmt::format("ids of offers end at {}", kHighestId));
+  const sys_days first = dayOf(row, "from");
+  if (row.none("to")) return {{row["id"], first, kForEver}};
+  const days length = dayOf(row, "to") - first;
+  if (length < days(0)) throw Mistake(row.line, "an offer ends before it begins");
+  const days every = row.none("every") ? kForEver - first : days(row.number("every"));
+  if (every <= length) throw Mistake(row.line, "an offer returns before it has ended");
+  std::vector<Run> runs;
+  for (sys_days day = first; day == first || day < kReturnsUntil; day += every) {
+    const std::chrono::year_month_day date(day);
+    const int digits = int(date.year()) % 100 * 10000 + int(unsigned(date.month()) * 100 + unsigned(date.day()));
+    runs.push_back({fmt::format("{}{:06}", row["id"], digits), day, day + length});
+  }
+  return runs;
+}
+
+std::string timeOf(sys_days day, const char* hour) {
+  const std::chrono::year_month_day date(day);
+  return fmt::format("{},{},{},{}", int(date.year()), unsigned(date.month()), unsigned(date.day()), hour);
+}
+
 // One language's sheets. Each function turns a source row into the cells of its table.
 class Sheets {
  public:
@@ -91,7 +142,8 @@ class Sheets {
   Cells tech(const Row& row) const;
   Cells versusRank(const Row& row) const;
   Cells challengeRank(const Row& row) const;
-  Cells promotion(const Row& row) const;
+  Cells promotion(const Row& row, const Run& run) const;
+  std::vector<Cells> promotions() const;
   Cells words(const Row& row) const { return {row.cells[0], from_.texts.get(row.cells[0], language_, row.line)}; }
 
   Package& package_;
@@ -273,9 +325,9 @@ Cells Sheets::challengeRank(const Row& row) const {
       row["run"]};
 }
 
-Cells Sheets::promotion(const Row& row) const {
+Cells Sheets::promotion(const Row& row, const Run& run) const {
   return {
-      row["id"],
+      run.id,
       row["type"],
       row["icon"],
       text(row, "promotion", row["id"], "name"),
@@ -287,10 +339,20 @@ Cells Sheets::promotion(const Row& row) const {
       "0",
       row["gifts"],
       itemsOf(row, from_.items),
-      "2026,1,1,0,0,0,0",
-      "2036,1,1,0,0,0,0",
+      timeOf(run.first, "0,0,0,0"),
+      timeOf(run.last, "23,59,59,0"),
       row["group"],
       row["limit"]};
+}
+
+std::vector<Cells> Sheets::promotions() const {
+  std::vector<Cells> rows{split(
+      "ID type icon name description oldPrice currentPrice CP elixir energy gifts items start end exclusion limit",
+      ' ')};
+  from_.promotions.each([&](const Row& row) {
+    for (const Run& run : runsOf(row)) rows.push_back(promotion(row, run));
+  });
+  return rows;
 }
 
 std::vector<Cells> Sheets::rowsOf(const char* headings, const SourceTable& table, Line line, Choice wanted) const {
@@ -350,13 +412,7 @@ void Sheets::write() {
   write("langugeArr.xml", arrays);
 
   package_.write(
-      promotionFolder(language_) + "promotion.xml",
-      sheetOf(
-          rowsOf(
-              "ID type icon name description oldPrice currentPrice CP elixir "
-              "energy gifts items start end exclusion limit",
-              from_.promotions, &Sheets::promotion),
-          from_.keyIf("IS_PROMOTION_ENCRYPT")));
+      promotionFolder(language_) + "promotion.xml", sheetOf(promotions(), from_.keyIf("IS_PROMOTION_ENCRYPT")));
 }
 
 // What holds between rows, and between tables and the game.
