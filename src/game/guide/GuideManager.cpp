@@ -157,7 +157,7 @@ void GuideManager::runScript(std::string_view text) {
              {"pveSchedule", -1}});
   if (script.fault.empty()) opcodes_ = queueSteps(script.calls, script.fault);
   if (!script.fault.empty()) {
-    base::log("guide {}: {}", script_, script.fault);
+    base::log("guide_{:04}.txt, {}", script_, script.fault);
     return over();
   }
   IS_GUIDING = true;
@@ -214,7 +214,7 @@ void GuideManager::run() {
     opcodes_.pop_front();
     perform(next);
     if (life.over()) return;
-    if (!next.waits() && !waitResLoading_) continue;
+    if (!next.waits && !waitResLoading_) continue;
     running_ = false;
     return;
   }
@@ -222,10 +222,7 @@ void GuideManager::run() {
 }
 
 void GuideManager::perform(const QueuedStep& queued, bool hurried) {
-  later(hurried ? 0 : queued.delay(), [this, queued] {
-    if (queued.step->act) queued.step->act(*this, queued.arguments);
-    if (Battle* running = queued.step->inBattle ? battle() : nullptr) queued.step->inBattle(*running, queued.arguments);
-  });
+  later(hurried ? 0 : queued.delay, [this, act = queued.act] { act(*this); });
 }
 
 void GuideManager::later(double milliseconds, std::function<void()> act) {
@@ -291,7 +288,7 @@ void GuideManager::skipScript() {
 void GuideManager::skip() {
   base::Life life(scope_);
   for (const QueuedStep& queued : std::exchange(opcodes_, {})) {
-    if (queued.step->traits & Step::WhenSkipped) perform(queued, true);
+    if (queued.whenSkipped) perform(queued, true);
     if (life.over()) return;
   }
   over();

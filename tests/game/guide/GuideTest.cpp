@@ -92,10 +92,17 @@ TEST(GuideScripts, AskForWhatThereIs) {
     ++count;
   }
   EXPECT_GT(count, 40);
-  for (const char* wrong : {"this.fly()", "this.addHole('a', 1)", "this.over(1)", "this.addTarget('a', 'sync_typo')"}) {
+  const std::pair<const char*, const char*> kWrong[] = {
+      {"this.over();\nthis.fly()", "line 2: fly: isn't known"},
+      {"this.addHole('a', 1)", "line 1: addHole: argument 3 should be a number"},
+      {"this.over(true, 1)", "line 1: over: argument 2 is one too many"},
+      {"this.addHole2('a', 1, 2, 3)", "line 1: addHole2: argument 2 should be a point [x, y]"},
+      {"this.addTarget('a', 'sync_typo')", "line 1: addTarget: argument 2 should be an event that GuideEvent.h names"},
+  };
+  for (auto [script, said] : kWrong) {
     std::string fault;
-    EXPECT_TRUE(queueSteps(readScript(wrong).calls, fault).empty());
-    EXPECT_NE(fault, "") << wrong;
+    EXPECT_TRUE(queueSteps(readScript(script).calls, fault).empty());
+    EXPECT_EQ(fault, said);
   }
 }
 

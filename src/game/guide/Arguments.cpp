@@ -1,0 +1,74 @@
+#include "game/guide/Arguments.h"
+
+#include <fmt/format.h>
+#include <stdexcept>
+
+#include "game/guide/GuideEvent.h"
+
+namespace guide {
+
+using base::Value;
+
+void ArgumentReader::read(bool& flag) {
+  Value value = next();
+  expect(value.type() == Value::Type::Boolean, "true or false");
+  flag = value.boolean();
+}
+
+void ArgumentReader::read(int& number) {
+  Value value = next();
+  expect(value.isNumber(), "a number");
+  number = int(value.integer());
+}
+
+void ArgumentReader::read(double& number) {
+  Value value = next();
+  expect(value.isNumber(), "a number");
+  number = value.real();
+}
+
+void ArgumentReader::read(std::string& text) {
+  Value value = next();
+  expect(value.isText(), "a text");
+  text = value.text();
+}
+
+void ArgumentReader::read(base::Point& point) {
+  Value value = next();
+  expect(value.at(0).isNumber() && value.at(1).isNumber(), "a point [x, y]");
+  point = {value.at(0).real(), value.at(1).real()};
+}
+
+void ArgumentReader::read(Event& event) {
+  read(event.name);
+  expect(GuideEvent::isKnown(event.name), "an event that GuideEvent.h names");
+}
+
+void ArgumentReader::read(Null&) { expect(next().isNone(), "null"); }
+
+void ArgumentReader::read(Delay&) {
+  Optional<int> milliseconds;
+  read(milliseconds);
+  step_.delay = milliseconds;
+}
+
+void ArgumentReader::read(MayWait&) {
+  Optional<bool> waits;
+  read(waits);
+  step_.waits = waits;
+}
+
+Value ArgumentReader::next() {
+  ++index_;
+  return index_ <= values_.size() ? values_[index_ - 1] : Value();
+}
+
+void ArgumentReader::end() const {
+  if (index_ < values_.size()) throw std::runtime_error(fmt::format("argument {} is one too many", index_ + 1));
+}
+
+void ArgumentReader::expect(bool fits, const char* wanted) const {
+  if (!fits) throw std::runtime_error(fmt::format("argument {} should be {}", index_, wanted));
+}
+
+}  // namespace guide
