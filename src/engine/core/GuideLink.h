@@ -3,6 +3,7 @@
 
 namespace core {
 
-inline constexpr Event kLinkInGuide{"textlinkclickguide"};  // the guide hears the name of what was used
+// Sent when the player has done something that a lesson may wait for. The message is its name (`GuideEvent`).
+inline constexpr Event kLinkInGuide{"textlinkclickguide"};
 
 }  // namespace core

@@ -48,7 +48,8 @@ void Border::lay(const base::Rect& seen) {
   addEdges(seen);
 }
 
-// They repeat outward from the stage, which has room for a whole number of them.
+// The tiles are laid from the stage's corner, on which a whole number of them would fit; those on the stage are left
+// out.
 void Border::addTiles(const base::Rect& seen) {
   auto tile = base::make<media::Bitmap>(Pictures::getSpecifiedTexture(Pictures::BorderTile));
   tile->setScale(kLarger);
@@ -60,7 +61,7 @@ void Border::addTiles(const base::Rect& seen) {
     }
 }
 
-// The picture is that of the left side.
+// The picture shows the left edge, and is turned for the other sides.
 void Border::addEdges(const base::Rect& seen) {
   auto edge = base::make<media::Bitmap>(Pictures::getSpecifiedTexture(Pictures::BorderEdge));
   auto add = [&](double x, double y) {

@@ -115,7 +115,7 @@ void Facebook::getFriends(Told told) {
       passOn(std::move(told)));
 }
 
-// Who has asked is known from the profile.
+// The proxy wants the player's id, which his profile has.
 void Facebook::getAppRequests(Told told) {
   auto ask = [this, told](int, const std::string&, const Value&) {
     std::string id = profile_["id"].text();

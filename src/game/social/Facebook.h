@@ -1,6 +1,7 @@
 #pragma once
-// Speaks with this network through the device's extension. Each operation has a slot for who waits: a second one of its
-// kind takes it over, and the first is told so. Events find their slot by what they are about, whoever asked.
+// Speaks with this network through the device's extension. Of each kind of request only one can wait for its answer: a
+// second one takes the place of the first, which is told so. Events don't say which request they answer; their subject
+// tells the kind.
 #include <array>
 
 #include "game/social/FacebookExtension.h"
@@ -27,7 +28,7 @@ class Facebook : public ISns {
   void requestNewPermissions(bool publish, const std::string& permissions, Told told);
   void showFeedDialog(const FacebookExtension::Feed& feed, Told told);
   void showRequestDialog(const FacebookExtension::Requests& requests, Told told);
-  void getAppRequests(Told told);  // `kNobody`: it isn't known who asks
+  void getAppRequests(Told told);  // `kNobody`: the player's id isn't known
   void deleteAppRequest(const std::string& request, Told told);
   void postPhoto(const std::string& message, const platform::Picture& picture, Told told);
 
@@ -53,7 +54,7 @@ class Facebook : public ISns {
     kSlots
   };
   using Event = FacebookExtension::Event;
-  bool hold(Slot slot, Told told);  // false: there is nobody to ask
+  bool hold(Slot slot, Told told);  // false: the device has no extension
   void heard(const Event& event);
   static std::vector<Slot> slotsOf(const Event& event);
   void askMe();

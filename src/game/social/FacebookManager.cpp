@@ -38,7 +38,8 @@ void FacebookManager::getFriendsAppRequests(std::function<void(bool, const Frien
   });
 }
 
-// The last of each sender and kind. What is none, or was asked before, is deleted there.
+// The newest request of each sender and kind. Older ones, and what isn't one of this game's requests, are deleted at
+// the network.
 FriendsRequests FacebookManager::chosen(const Value& requests) {
   FriendsRequests found;
   std::set<std::pair<std::string, std::int64_t>> known;
@@ -61,7 +62,7 @@ void FacebookManager::deleteFriendsAppRequests(const std::string& request, std::
   facebook_->deleteAppRequest(request, [=](int code, const std::string&, const Value&) { answer(code > 0); });
 }
 
-// One dialog for all.
+// Answers all friends in one dialog.
 void FacebookManager::meetFriendsGiftRequest(const FriendsRequests& asks, Done answered) {
   std::string to;
   for (const FriendsRequestInfo& ask : asks) to += (to.empty() ? "" : ",") + ask.from.id;

@@ -46,12 +46,12 @@ void FacebookPages::signIn(const std::string& permissions, const Outcome& outcom
   show("oauth", query, state, [=, self = base::Ref(this)](int code, const std::string& error, const Value& back) {
     std::string given = back["code"].text();
     if (!given.empty()) return self->exchange(given, outcome);
-    bool canceled = code > 0 || error == kCanceled;  // there, or before he got there
+    bool canceled = code > 0 || error == kCanceled;  // on the page, or before it was there
     self->tell({canceled ? outcome.canceled : outcome.failed, "", {}, error});
   });
 }
 
-// The application's secret, which a code is changed with, stays with the proxy.
+// Gets an access token for the code. This takes the application's secret, which only the proxy has.
 void FacebookPages::exchange(const std::string& code, const Outcome& outcome) {
   auto answered = [=, self = base::Ref(this)](const Fetched& got) {
     std::string token = got.data["access_token"].text();

@@ -1,5 +1,6 @@
 #pragma once
-// The same for a computer: the network's pages in the player's own browser, and requests to its graph.
+// What `FacebookExtension` asks for, on a computer: the network's pages in the player's own browser, and requests to
+// its graph.
 #include "game/social/FacebookExtension.h"
 #include "game/social/ISns.h"
 #include "rules/online/Wire.h"
@@ -16,7 +17,7 @@ class FacebookPages : public FacebookExtension {
   void authenticate(const std::string& permissions) override;
   void askPermissions(bool publish, const std::string& permissions) override;
   void logOut() override;
-  // Whoever needs a permission has asked for it before.
+  // Asks for no permissions: they have been given before.
   void graph(
       const std::string& path, const std::string& method, const base::Value& parameters,
       const std::string& publishPermissions) override;

@@ -26,8 +26,10 @@ void fetch(
 }
 
 std::function<void(const Fetched&)> passOn(Told told, const std::string& failed) {
-  return
-      [=](const Fetched& got) { got.error.empty() ? tell(told, 1, "", got.data) : tell(told, -1, failed + got.error); };
+  return [=](const Fetched& got) {
+    if (got.error.empty()) return tell(told, 1, "", got.data);
+    tell(told, -1, failed + got.error);
+  };
 }
 
 }  // namespace social

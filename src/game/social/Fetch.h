@@ -5,7 +5,7 @@
 
 namespace social {
 
-base::Value readJson(const std::string& text);  // none when it is none
+base::Value readJson(const std::string& text);  // none when the text isn't JSON
 
 struct Fetched {
   std::string error;  // "": it was answered
@@ -17,7 +17,7 @@ void fetch(
     const std::string& address, const online::Fields& fields, std::function<void(const Fetched&)> answer,
     bool post = false);
 
-// Tells what came, or that it failed.
+// What `fetch` is to call, so that `told` hears what came, or that it failed.
 std::function<void(const Fetched&)> passOn(Told told, const std::string& failed = "");
 
 }  // namespace social

@@ -36,7 +36,7 @@ void FormFacebook::build() {
   strip_->setOffset(hasFriends() && wish_.page == 1 ? kPage : 0);
 }
 
-// Each is made when it is first seen.
+// Makes each page when it is first seen.
 void FormFacebook::showPages() {
   auto close = [this] { this->close(); };
   double seen = strip_->offset() / kPage;

@@ -22,7 +22,8 @@ constexpr std::string_view kMark = " gift://";
 
 bool isGood(int code) { return code == Client::REQUEST_RESULT_SUCCESS; }
 
-// Nothing when it is no request. The sender's account is the service's word, not the letter's.
+// Reads a request; nothing when the letter isn't one. The sender's account was written by the service, so nobody can
+// pretend to be somebody else.
 std::optional<FriendsRequestInfo> read(const Value& letter) {
   auto message = platform::parseJson(letter.at(2).text());
   if (!message) return std::nullopt;
@@ -101,7 +102,8 @@ void FriendLetters::meetFriendsGiftRequest(const FriendsRequests& asks, Done ans
         [=, self = base::Ref<FriendLetters>(this), end = join.part(ask.id)](int reached) {
           *sent += reached;
           if (!reached) return end(false);
-          self->deleteFriendsAppRequests(ask.id, end);  // who got nothing still waits
+          self->deleteFriendsAppRequests(
+              ask.id, end);  // only now: a friend whom the gift hasn't reached can be answered again
         });
   join.go();
 }

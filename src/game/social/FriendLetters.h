@@ -5,13 +5,13 @@
 
 namespace social {
 
-// What a request is about, small and behind its words, in any message that carries text:
+// What a request is about stands behind its words, shortened, so that any message that carries text can carry it:
 // "A gift for you! gift://eyJ0eXBlIjoxfQ=="
 struct GiftText {
   std::string words, data;
   using Codec = std::string (*)(std::string_view);
   static std::string write(const GiftText& gift, Codec encode);
-  static GiftText read(const std::string& message, Codec decode);  // without data: no such request
+  static GiftText read(const std::string& message, Codec decode);  // without data: the message isn't a request
 };
 enum GiftType { Ask, Gift };
 std::string giftData(GiftType type);  // {"type":0}
@@ -25,7 +25,7 @@ class FriendLetters : public IAppRequestHelper {
   void meetFriendsGiftRequest(const FriendsRequests& asks, Done answered) override;
 
  protected:
-  // To accounts by their names; how many it reached.
+  // Writes to accounts, by their names. The answer is how many letters have arrived.
   virtual void send(
       GiftType type, const std::string& words, const std::vector<std::string>& accounts,
       std::function<void(int sent)> answer);

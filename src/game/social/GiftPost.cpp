@@ -84,7 +84,11 @@ void GiftPost::take(const FriendsRequests& gifts, std::function<void()> done) co
       profile::logUsage(profile::Usage::Networks, kReceived, network);
       claims.tell(gift.id, [end = join.part(gift.id)] { end(true); });
     }
-    given ? showGifts(int(gifts.size()), words) : void(profile::shown().toast(words[0]));
+    if (given) {
+      showGifts(int(gifts.size()), words);
+    } else {
+      profile::shown().toast(words[0]);
+    }
     join.go();
   });
 }

@@ -9,7 +9,7 @@ class GiftPost {
  public:
   explicit GiftPost(int network) : network_(network), friends_(friends().at(network)) {}
   static bool isAsk(const FriendsRequestInfo& request);
-  // As the network has them, without gifts that were taken.
+  // Asks the network for the requests, and leaves out gifts that the player has taken already.
   void load(std::function<void(bool good, const FriendsRequests& requests)> answer, bool waits = true) const;
   // Takes the gifts, answers the asks, tells the player of both. `changed`: there was any to take or to answer.
   void accept(const FriendsRequests& chosen, std::function<void(bool changed)> done) const;

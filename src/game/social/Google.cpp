@@ -24,7 +24,8 @@ void Google::login(Told told) {
                        "/auth/userinfo.email " + ConfigDynamic::GOOGLE_WEB_HOST + "/m8/feeds";
   auto answered = [=, this](bool, const Value& reply) {
     std::string address = reply["authorize_url"].text();
-    address.empty() ? tell(told, -1, "Get authorize url error") : authorize(address, told);
+    if (address.empty()) return tell(told, -1, "Get authorize url error");
+    authorize(address, told);
   };
   FetchUrl::getInstance().request(
       ConfigDynamic::GOOGLE_AOUTH_GET_AUTHORIZE_URL, {.fields = Fields{{"scope", scopes}}}, {scope_, answered});
@@ -42,7 +43,8 @@ void Google::authorize(std::string address, Told told) {
   page.show([=, this](int code, const std::string& error, const Value& back) {
     if (code <= 0) return tell(told, code, error);
     std::string given = back["code"].text();
-    given.empty() ? tell(told, -1, kCanceled) : verify(given, told);  // he has said no there
+    if (given.empty()) return tell(told, -1, kCanceled);
+    verify(given, told);  // the player has refused on the page
   });
 }
 
@@ -50,33 +52,44 @@ void Google::verify(const std::string& code, Told told) {
   auto answered = [=, this](bool, const Value& reply) {
     std::string token = reply["access_token"].text();
     if (token.empty()) return tell(told, -1, "Get access token for google failed");
-    code_ = code, token_ = token;
+    code_ = code;
+    token_ = token;
     tell(told, 1);
   };
   FetchUrl::getInstance().request(
       ConfigDynamic::GOOGLE_AOUTH_VERIFY_TOKEN, {.fields = Fields{{"code", code}}}, {scope_, answered});
 }
 
-// A view within the game keeps a sign-in of its own, which ends on the network's page. The player's browser is his.
+// A web view within the game stays signed in by itself, so it also has to open the network's page for signing out. In
+// the player's own browser he stays signed in.
 void Google::logout(Told told) {
   fetch(ConfigDynamic::GOOGLE_AOUTH_CLEAR_TOKEN, {{"code", code_}}, [](const Fetched&) {});
   code_ = token_ = "";
   if (!WebView::withinGame) return tell(told, 1);
   auto page = std::make_shared<base::Ref<WebView>>();
   auto ended = [=] {
-    if (auto view = std::exchange(*page, nullptr)) view->clear(), tell(told, 1);
+    if (auto view = std::exchange(*page, nullptr)) {
+      view->clear();
+      tell(told, 1);
+    }
   };
   *page = WebView::open(
-      {.goes = [=](const std::string&, bool there) { return there ? ended(), true : false; },
+      {.goes =
+           [=](const std::string&, bool there) {
+             if (there) ended();
+             return there;
+           },
        .failed = [=](const std::string&) { ended(); }});
-  *page ? (*page)->load(ConfigDynamic::GOOGLE_ACCOUNTS_HOST + "/Logout") : tell(told, 1);
+  if (*page) return (*page)->load(ConfigDynamic::GOOGLE_ACCOUNTS_HOST + "/Logout");
+  tell(told, 1);
 }
 
 // --- people ---
 
 void Google::getProfile(Told told) {
   fetch(ConfigDynamic::GOOGLE_API_HOST + "/plus/v1/people/me", {{"access_token", token_}}, [=](const Fetched& got) {
-    got.data.isRecord() ? tell(told, 1, "", got.data) : tell(told, -1, "get user profile failed");
+    if (got.data.isRecord()) return tell(told, 1, "", got.data);
+    tell(told, -1, "get user profile failed");
   });
 }
 
@@ -86,7 +99,8 @@ void Google::getFriends(Told told) {
   fetch(
       ConfigDynamic::GOOGLE_API_HOST + "/plus/v1/people/me/people/visible",
       {{"access_token", token_}, {"fields", kFields}}, [=](const Fetched& got) {
-        got.data.isRecord() ? tell(told, 1, "", got.data) : tell(told, -1, "list visible circle people failed");
+        if (got.data.isRecord()) return tell(told, 1, "", got.data);
+        tell(told, -1, "list visible circle people failed");
       });
 }
 

@@ -15,11 +15,13 @@ using profile::Player, texts::Text;
 
 GoogleManager::GoogleManager(base::Ref<Google> client) : SnsManager(SNS_GOOGLE, client), google_(client) {}
 
-// Who hasn't come to the game yet has a mail alone.
+// The chosen friends get a letter in the game and a mail, since some of them may not play yet.
 void GoogleManager::showRequestToFriendsForGift() {
   if (!isLoggedIn()) return;
-  if (!online::Client::getInstance().isLogin())
-    return void(forms::RaiseTipsManager::addRaiseTips(Text::TEXT_INVITE_CODE_NOT_EXIST));
+  if (!online::Client::getInstance().isLogin()) {
+    forms::RaiseTipsManager::addRaiseTips(Text::TEXT_INVITE_CODE_NOT_EXIST);
+    return;
+  }
   std::string words =
       Text::TEXT_FACEBOOK_REQUEST_POST_TITLE + " " + config::ConfigDynamic::DEFAULT_CHROME_GAME_PAGES_URL;
   google_->pickFriends(words, [=, this, end = wait()](int code, const std::string& error, const Value& message) {

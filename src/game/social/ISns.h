@@ -8,18 +8,18 @@
 
 namespace social {
 
-// From 1 on it is done; 0: the player would rather not; below: it failed, and the words say why.
+// `code`: from 1 on it is done; 0: the player didn't want it; below 0: it failed, and `error` says why.
 using Told = std::function<void(int code, const std::string& error, const base::Value& data)>;
 inline void tell(const Told& told, int code, const std::string& error = "", const base::Value& data = {}) {
   if (told) told(code, error, data);
 }
-// At a page of the web the player would rather not, or another game on this machine waits for its browser.
+// Errors of pages in a browser: the player has closed the page, or another game on this machine waits for its own.
 inline constexpr const char *kCanceled = "user canceled", *kBusy = "another game waits for the browser";
 
 class ISns : public base::Object {
  public:
   virtual void login(Told told) = 0;
-  // At the next start, too, without the player. His own browser doesn't open by itself.
+  // Whether the next start can sign the player in without asking him. A page in his own browser never opens by itself.
   virtual bool remembers() const { return bool(platform::WebView::withinGame); }
   virtual bool isLoggedIn() const = 0;
   virtual std::string getAccessToken() const = 0;  // tells the game service, too, who the player is

@@ -52,7 +52,7 @@ std::string listOf(const std::vector<InviteGiftData>& awards, InviteGiftData::Ty
 
 }  // namespace
 
-// First the service hears what it may not know.
+// First tells the service which awards have been taken, as it may have missed that, and then asks what is left.
 void InviteCodeManager::getInviteAndRegisterAwardInfos() {
   Client& client = Client::getInstance();
   if (!client.isLogin()) return;
@@ -70,7 +70,10 @@ void InviteCodeManager::saveFriendInviteInfosIntoPlayer() {
   if (!Player::exists()) return;
   bool came = false;
   for (const InviteGiftData& award : *waiting)
-    if (award.type == InviteGiftData::Invite) Statistics::addInvitedFriend(int(Value(award.id).integer())), came = true;
+    if (award.type == InviteGiftData::Invite) {
+      Statistics::addInvitedFriend(int(Value(award.id).integer()));
+      came = true;
+    }
   if (came) rewards::AchievementManager::checkAchievementAfterFriendsInvite();
 }
 
@@ -80,7 +83,7 @@ std::vector<InviteGiftData> InviteCodeManager::awards() {
   return left;
 }
 
-// Those of friends and the player's own are asked for apart: the service takes a hundred at once.
+// The player's own award and those for friends go to the service in two lists, since one may hold a hundred at most.
 void InviteCodeManager::gain(const std::vector<InviteGiftData>& awards, std::function<void(bool given)> answer) {
   std::vector<std::string> lists = {listOf(awards, InviteGiftData::Register), listOf(awards, InviteGiftData::Invite)};
   std::erase(lists, "");

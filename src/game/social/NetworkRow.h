@@ -8,24 +8,25 @@
 
 namespace social {
 
-// Where an answer holds them, as `online::find` reads it.
+// Where a network's answer holds a person's id, name and photo; `online::find` reads such paths.
 struct PersonPaths {
   const char *id, *name, *photo;
-  const char* surname = nullptr;  // where it stands apart
+  const char* surname = nullptr;  // none: the name is whole
   FriendsRequestInfo::Person read(const base::Value& answer) const;
 };
 
 struct NetworkRow {
   const std::string *name = nullptr, *tip = nullptr;  // of its button; none: no list offers it
-  // Without a client, and when the network is slow.
+  // What the player reads when the game can't speak with this network, and when the network is too slow;
   const std::string &unfinished, &tooLate;
-  // On the way in, and why somebody isn't.
+  // while he signs in, and why he couldn't;
   const std::string &connecting, &loggedIn, &waiting;
   const std::string &canceled, &noLogin, &noProfile, &noPlayer;
-  const std::string &loggedOut, &notLoggedOut;
+  const std::string &loggedOut, &notLoggedOut;  // and when he signs out.
 
-  const std::string* nameless = nullptr;  // who has no name there; none: the game service finds one
-  bool keepsNames = false;                // a name that was changed there becomes the account's, too
+  const std::string* nameless =
+      nullptr;              // the name of players who have none there; none: the game service makes one up
+  bool keepsNames = false;  // a name that was changed there becomes the account's, too
   IAppRequestHelper::Events events;
   PersonPaths player;
   const char* friends;            // the list of them

@@ -20,7 +20,7 @@ base::Ref<media::BitmapData> getSnsFramedIcon(int network);
 base::Ref<media::BitmapData> getSnsIconFrame(int network);
 base::Ref<media::BitmapData> getSnsUserPic();  // of a player without a picture
 
-std::string getFromInviteCode();  // that the program was started with, or ""
+std::string getFromInviteCode();  // the code that the program was started with, or ""
 std::string appendInviteCodeToURL(const std::string& address, const std::string& code);
 
 }  // namespace social

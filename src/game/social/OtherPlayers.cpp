@@ -17,13 +17,13 @@ namespace social {
 // --- names ---
 
 static bool isReadable(char32_t letter) {
-  const platform::Font* font = platform::Font::system();  // has what the others have
+  const platform::Font* font = platform::Font::system();  // has all letters of the others
   auto has = [letter](const auto& face) { return face->glyph(letter) != 0; };
   return !platform::isBlank(letter) && (!font || std::ranges::any_of(font->faces, has));
 }
 
 std::string shownName(const std::string& nickname, const std::string& account) {
-  constexpr int kWide = 0x1100, kLongest = 20;  // from here on letters take two places
+  constexpr int kWide = 0x1100, kLongest = 20;  // letters from kWide on take two places
   std::u32string name = platform::codePoints(nickname);
   name.erase(name.begin(), std::ranges::find_if(name, isReadable));
   name.erase(std::find_if(name.rbegin(), name.rend(), isReadable).base(), name.end());
@@ -61,9 +61,10 @@ class HeadPicture::Gallery : public std::enable_shared_from_this<Gallery> {
   };
   void fetch(const std::string& address);
   void decode(const std::string& address, const base::Bytes& file);
-  void hang(const std::string& address, const base::Ref<media::BitmapData>& picture) {
+  void keep(const std::string& address, const base::Ref<media::BitmapData>& picture) {
     Head& head = heads_[address];
-    head.known = true, head.picture = picture;
+    head.known = true;
+    head.picture = picture;
     for (auto& [life, seen] : std::exchange(head.waiting, {}))
       if (!life.over()) seen(picture);
   }
@@ -71,7 +72,7 @@ class HeadPicture::Gallery : public std::enable_shared_from_this<Gallery> {
   base::Scope scope_;
 };
 
-// Over https; on this machine only beside a service that is here, too.
+// Pictures come over https. Addresses on this machine are only allowed while the game service is here, too.
 static bool isAllowed(const std::string& address) {
   return address.starts_with("https://") ||
          (online::isPrivate(address) && config::ConfigDynamic::GAME_SERVICE_URL.starts_with("http://"));
@@ -81,13 +82,14 @@ void HeadPicture::Gallery::fetch(const std::string& address) {
   constexpr double kPatience = 10000;
   constexpr std::size_t kLargest = 512 << 10;
   auto answered = [this, address](const platform::Answer& answer) {
-    answer.good ? decode(address, answer.body) : hang(address, nullptr);
+    if (answer.good) return decode(address, answer.body);
+    keep(address, nullptr);
   };
   try {
-    if (!isAllowed(address)) return hang(address, nullptr);
+    if (!isAllowed(address)) return keep(address, nullptr);
     platform::Request::start(scope_, address, answered, {.idleTimeout = kPatience, .largest = kLargest});
   } catch (const std::exception&) {  // it was no address
-    hang(address, nullptr);
+    keep(address, nullptr);
   }
 }
 
@@ -99,7 +101,7 @@ void HeadPicture::Gallery::decode(const std::string& address, const base::Bytes&
       [=] {
         if (!platform::isPackedPicture(file.data(), file.size())) *picture = platform::decodePicture(file, kLargest);
       },
-      [=, this] { hang(address, *picture ? media::BitmapData::fromPicture(std::move(**picture)) : nullptr); });
+      [=, this] { keep(address, *picture ? media::BitmapData::fromPicture(std::move(**picture)) : nullptr); });
 }
 
 HeadPicture::HeadPicture(std::string address, double size)
@@ -114,7 +116,8 @@ void HeadPicture::onCreate() {
 
 void HeadPicture::show(const base::Ref<media::BitmapData>& picture) {
   picture_->setBitmapData(picture);
-  picture_->setWidth(size_), picture_->setHeight(size_);
+  picture_->setWidth(size_);
+  picture_->setHeight(size_);
 }
 
 void HeadPicture::load() {

@@ -56,7 +56,8 @@ void PageSNSAskForGift::addGifts() {
   exchange_->name = "BtnExchange";
   auto heart = base::make<media::Bitmap>(resources::HudMenuMainResourceManager.picture("IconEnergy"));
   drawing_.put(*exchange_, heart, "IconEnergy");
-  heart->setWidth(drawing_.at("IconEnergy").box.width), heart->setScaleY(heart->scaleX());
+  heart->setWidth(drawing_.at("IconEnergy").box.width);
+  heart->setScaleY(heart->scaleX());
   bind(open_, [] { Items::openGift(); });
   bind(exchange_, [] { Items::openGift(true); });
   core::GlobalEventManager::add(
@@ -74,14 +75,18 @@ void PageSNSAskForGift::addNetwork() {
   auto button = drawing_.group(*this, {"bg_connect_ask_btn"});
   auto icon = base::make<media::Bitmap>(getSnsBigIcon(network_));
   drawing_.put(*button, icon, "network");
-  icon->setWidth(drawing_.at("network").box.width), icon->setScaleY(icon->scaleX());
+  icon->setWidth(drawing_.at("network").box.width);
+  icon->setScaleY(icon->scaleX());
   ask_ = drawing_.picture(*button, "BtnAskFriends");
   connect_ = drawing_.in("connect").picture(*button, "BtnConnect");
   logout_ = drawing_.group(*this, {"logout/BtnLogout", "logout/BtnLogout_Zi"});
   auto changed = [this, life = base::Life(scope_)] {
     if (!life.over()) setSignInState();
   };
-  bind(button, [this, changed] { isLoggedIn() ? friends_->showRequestToFriendsForGift() : friends_->login(changed); });
+  bind(button, [this, changed] {
+    if (isLoggedIn()) return friends_->showRequestToFriendsForGift();
+    friends_->login(changed);
+  });
   bind(logout_, [this, changed] { friends_->logout(changed); });
   setSignInState();
 }

@@ -27,7 +27,8 @@ void PageSNSHelpFriends::onCreate() {
   drawing_.picture(*this, "TopicHelpFriends");
   auto icon = base::make<media::Bitmap>(getSnsBigIcon(network_));
   drawing_.put(*this, icon, "network");
-  icon->setWidth(drawing_.at("network").box.width), icon->setScaleY(icon->scaleX());
+  icon->setWidth(drawing_.at("network").box.width);
+  icon->setScaleY(icon->scaleX());
   list_ = base::make<TickList>(drawing_, Text::TEXT_FRIENDS_POST_EMPTY, [this] { accept(); });
   addChild(list_);
   bind(drawing_.picture(*this, "BtnClose"), close_);

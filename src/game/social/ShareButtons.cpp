@@ -15,7 +15,8 @@ void ShareButtons::onCreate() {
     if (numChildren() == kMost) break;
     auto button = base::make<media::Bitmap>(getSnsIcon(inviter.network));
     button->name = "share " + std::to_string(inviter.network);
-    button->setWidth(box.height), button->setHeight(box.height);
+    button->setWidth(box.height);
+    button->setHeight(box.height);
     button->setPosition(box.x + (box.width - box.height) / (kMost - 1) * numChildren(), box.y);
     addChild(button);
     bind(button, inviter.post);

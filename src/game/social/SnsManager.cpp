@@ -64,7 +64,8 @@ void SnsManager::begin() {
       inviters().push_back({network, [network] { of(network).postInviteFriendsShare(nullptr); }});
   core::atGameEnd([] {
     managers = {};
-    friends().clear(), inviters().clear();
+    friends().clear();
+    inviters().clear();
     online::FetchUrl::destroy();
   });
 }
@@ -88,7 +89,7 @@ struct Waiting {
   base::Scope scope = {};
 };
 
-// On a page of the network the player takes his time.
+// Ends the wait when the network takes too long. While one of its pages is open, the time begins anew.
 void limit(const std::shared_ptr<Waiting>& waiting, const std::string& sentence) {
   core::Util::callFunctionDelay(
       waiting->scope, ConfigDynamic::SNS_TIMEOUT_LIMIT, [weak = std::weak_ptr(waiting), sentence] {
@@ -154,7 +155,8 @@ void SnsManager::loginAgain() {
 
 void SnsManager::identify(Done in, std::function<void()> end) {
   auto failed = [=, this](const std::string& reason) {
-    toast(reason), toast(row().noPlayer);
+    toast(reason);
+    toast(row().noPlayer);
     client_->logout({});
     forget();
     end();
@@ -243,7 +245,7 @@ void SnsManager::getPhoto(std::function<void(const std::string&)> answer) {
 void SnsManager::getFriendsList(std::function<void(const People*)> answer) {
   if (!isLoggedIn()) return answer(nullptr);
   auto known = [=, this] {
-    People all = *friends_;  // who is told may sign out
+    People all = *friends_;  // a copy: the answer may sign the player out
     answer(&all);
   };
   if (friends_) return known();

@@ -16,7 +16,7 @@ class SnsManager : public FriendLetters {
   // Networks for which a device has a client of its own, by their numbers.
   inline static std::map<int, std::function<base::Ref<ISns>()>> ofDevice;
   static void begin();                 // with those that are set up, which stand in `friends()` from then on
-  static SnsManager& of(int network);  // any: one that isn't set up says so
+  static SnsManager& of(int network);  // any network; one that isn't set up tells the player so
   static std::vector<scenes::Sharer> sharers();
 
   SnsManager(int network, base::Ref<ISns> client) : FriendLetters(network), network_(network), client_(client) {}
@@ -24,7 +24,7 @@ class SnsManager : public FriendLetters {
 
   // An account of the game, for which the network vouches. The game service asks it whose the access token is.
   void loginAccount(Done in);
-  void loginAgain();             // by itself, at a start; else the player is asked how he wants to
+  void loginAgain();             // at a start: without the player where the network allows it, else by the form
   void logoutAccount(Done out);  // the network's part of it; not answered when the player stays
 
   // The network alone.
@@ -36,9 +36,9 @@ class SnsManager : public FriendLetters {
   void getFriendsList(std::function<void(const People* friends)> answer) override;
   void getPhoto(std::function<void(const std::string& address)> answer);  // the player's own, or ""
 
-  void showRequestToFriendsForGift() override;  // all of them, where the network has no page to choose on
+  void showRequestToFriendsForGift() override;  // asks all friends, as the network has no page to choose them on
 
-  // Sign in first, and answer only when it was posted.
+  // These sign the player in first, and answer only when something was posted.
   virtual bool posts() const { return false; }
   void share(const scenes::Shared& what, Done posted);
   void postInviteFriendsShare(Done posted);
@@ -49,7 +49,7 @@ class SnsManager : public FriendLetters {
   // Input is off until the returned function is called, and for `SNS_TIMEOUT_LIMIT` at most. A late answer counts.
   std::function<void()> wait(const std::string& text = "") const;
   void ask(const std::string& words, const std::vector<std::string>& accounts, std::function<void()> end);
-  void asked(int code, const std::string& error) const;  // friends for a gift: how it went
+  void asked(int code, const std::string& error) const;  // tells how asking friends for a gift went
   // Players read the same with every network; what its client says is for the log. True: something went wrong.
   static bool tellFailure(int code, const std::string& error, const std::string& canceled, const std::string& sentence);
 

@@ -50,7 +50,7 @@ void TickBox::onCreate() {
   tick_->setScale(kTick / std::max(tick_->width(), 1.));
   setTicked(false);
   const base::Rect& back = drawing.at("BoxFriendBack").box;
-  setPivot(back.x, back.y);  // whose corner is the row's
+  setPivot(back.x, back.y);  // the corner of the back is the row's
 }
 
 // --- the list ---
@@ -68,7 +68,8 @@ void TickList::onCreate() {
           back.box.x + kEdge.x, back.box.y + kEdge.y, back.box.width - kEdge.width, back.box.height - kEdge.height},
       forms::DragStrip::Options{.vertical = true, .pull = 28, .moved = [this] { moved(); }});
   addChild(strip_);
-  track_ = drawing_.picture(*this, "ScrollBarBack"), grip_ = drawing_.picture(*this, "ScrollBar");
+  track_ = drawing_.picture(*this, "ScrollBarBack");
+  grip_ = drawing_.picture(*this, "ScrollBar");
   for (auto& part : {track_, grip_}) part->setTouchable(false);
   words_ = drawing_.field(*this, "empty", none_);
   bind(drawing_.picture(*this, "BtnCheckAll_Zi"), [this] { toggleAll(); });
@@ -101,7 +102,7 @@ void TickList::add(const TickRow& row) {
   boxes_.push_back(box);
 }
 
-// Who is out of sight costs nothing; pictures of those who come into sight are fetched.
+// Rows out of sight are hidden, so that they cost nothing. Those that come into sight fetch their friend's picture.
 void TickList::moved() {
   strip_->showOffset(*grip_, *track_);
   double top = strip_->offset() - kApart, bottom = strip_->offset() + strip_->ownBounds().height;

@@ -76,7 +76,8 @@ void Twitter::relay(const Call& call, Value parameters, Told told) {
     if (const Value refusal = got.data["errors"].at(0))
       return tell(told, std::min(-1, -int(refusal["code"].integer())), refusal["message"].text());
     bool good = call.needed ? got.data.has(call.needed) : bool(got.data);
-    good ? tell(told, 1, "", got.data) : tell(told, -1, call.invalid);
+    if (good) return tell(told, 1, "", got.data);
+    tell(told, -1, call.invalid);
   };
   online::Fields fields{
       {"access_token", token_},
@@ -134,7 +135,8 @@ void Twitter::login(Told told) {
         .astray = "no oauth token got for twitter",
         .failed = "authorize token for twitter failed "}
         .show([=, this, asked = got.data](int code, const std::string& error, const Value& back) {
-          code > 0 ? exchange(asked, back, told) : tell(told, code, error);
+          if (code > 0) return exchange(asked, back, told);
+          tell(told, code, error);
         });
   };
   fetch(
@@ -142,7 +144,7 @@ void Twitter::login(Told told) {
       answered);
 }
 
-// The token that was asked for must come back with the player's consent.
+// Gets an access token. The page has to bring back the request's own token, together with the player's consent.
 void Twitter::exchange(const Value& asked, const Value& back, Told told) {
   if (!back.has("oauth_token") || !back.has("oauth_verifier"))
     return tell(told, -1, back.has("denied") ? kCanceled : "no oauth token got for twitter");
@@ -152,7 +154,8 @@ void Twitter::exchange(const Value& asked, const Value& back, Told told) {
     if (!got.error.empty()) return tell(told, -1, "get access token from twitter failed " + got.error);
     if (!got.data.has("oauth_token") || !got.data.has("oauth_token_secret"))
       return tell(told, -1, "can not get access token for twitter");
-    token_ = got.data["oauth_token"].text(), secret_ = got.data["oauth_token_secret"].text();
+    token_ = got.data["oauth_token"].text();
+    secret_ = got.data["oauth_token_secret"].text();
     userId_ = got.data["user_id"].text();
     tell(told, 1);
   };
@@ -170,10 +173,14 @@ void Twitter::forget() {
   token_ = secret_ = userId_ = "";
 }
 
-// A view within the game keeps a sign-in of its own, which ends on the network's page. The player's browser is his.
+// A web view within the game stays signed in by itself, so it also has to open the network's page for signing out. In
+// the player's own browser he stays signed in.
 void Twitter::logout(Told told) {
   if (!isLoggedIn()) return tell(told, 1);
-  if (!platform::WebView::withinGame) return forget(), tell(told, 1);
+  if (!platform::WebView::withinGame) {
+    forget();
+    return tell(told, 1);
+  }
   std::string page = ConfigDynamic::TWITTER_WEB_HOST + "/logout";
   WebPage{
       .address = page,
@@ -215,7 +222,8 @@ void Twitter::sendDirectMessage(const std::string& content, const std::string& m
   if (!isLoggedIn()) return tell(told, -1, "user must login twitter to send direct message");
   using C = ConfigDynamic;
   auto picked = [=, this](int code, const std::string& error, const Value& message) {
-    code > 0 ? sendToEach(message, mark, told) : tell(told, code, error);
+    if (code > 0) return sendToEach(message, mark, told);
+    tell(told, code, error);
   };
   PickerPage{
       {.address = C::TWITTER_INTENT_SEND_DIRECT_MESSAGE_URL,
@@ -237,30 +245,37 @@ void Twitter::sendDirectMessage(const std::string& content, const std::string& m
       .pick(picked);
 }
 
-// A message reaches only who is followed.
+// Follows each receiver first, since messages reach nobody else.
 void Twitter::sendToEach(const Value& message, const std::string& mark, Told told) {
   struct Sent {
     int count = 0;
     std::string error = "either user id or screen name must be specified";
   };
   auto sent = std::make_shared<Sent>();
-  base::Join join(
-      base::Scope::program(), "direct messages", [=] { sent->count ? tell(told, 1) : tell(told, -1, sent->error); });
+  base::Join join(base::Scope::program(), "direct messages", [=] {
+    if (sent->count) return tell(told, 1);
+    tell(told, -1, sent->error);
+  });
   std::string text = message["content"].text() + mark, names = message["friends_name"].text();
   for (std::string_view word : online::words(names, ',')) {
     std::string name(word);
     auto end = [sent, part = join.part(name)](int code, const std::string& error, const Value&) {
-      code > 0 ? void(++sent->count) : void(sent->error = error);
+      if (code > 0) {
+        ++sent->count;
+      } else {
+        sent->error = error;
+      }
       part(code > 0);
     };
     follow(name, [=, this](int code, const std::string& error, const Value&) {
-      code > 0 ? doSendDirectMessage(text, Value::record({{"screen_name", name}}), end) : end(code, error, {});
+      if (code > 0) return doSendDirectMessage(text, Value::record({{"screen_name", name}}), end);
+      end(code, error, {});
     });
   }
   join.go();
 }
 
-// The proxy knows which number a message of that moment has.
+// Messages are asked for by number. The proxy tells which number belongs to the time `since`.
 void Twitter::searchDirectMessages(const std::string& text, std::size_t count, double since, Told told) {
   auto answered = [=, this](const Fetched& got) {
     if (!got.error.empty()) return tell(told, -1, "convert timestamp to snowflake failed");
@@ -278,7 +293,8 @@ void Twitter::search(const std::string& text, std::size_t count, const std::stri
       if (page.at(i)["text"].text().find(text) != std::string::npos) found.push(page.at(i));
     std::string newest = page.at(0)["id_str"].text();
     bool done = found.size() >= count || newest.empty() || newest == since;
-    done ? tell(told, 1, "", found) : search(text, count, newest, found, told);
+    if (done) return tell(told, 1, "", found);
+    search(text, count, newest, found, told);
   };
   relay(
       kMessages,

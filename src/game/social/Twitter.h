@@ -30,9 +30,9 @@ class Twitter : public ISns {
  private:
   struct Call {
     const char *method, *resource;
-    const char *invalid, *failed;     // what is told, the second with the reason
-    const char* signedOut = nullptr;  // none: the network itself says no
-    const char* needed = nullptr;     // a field without which the answer is none
+    const char *invalid, *failed;     // errors: the answer made no sense; there was none, with the reason behind it
+    const char* signedOut = nullptr;  // the error when nobody is signed in; none: the network says so itself
+    const char* needed = nullptr;     // a field without which the answer makes no sense
   };
   static const Call kProfile, kFriendsIDs, kFriendsInfos, kFollowersIDs, kFollowersInfos, kLookup, kFollow, kMessages,
       kSend, kDelete;

@@ -26,7 +26,7 @@ std::string withQuery(std::string address, const online::Fields& query) {
   return address;
 }
 
-// Lies over everything, since the game's own input is off.
+// Lies on the window's own stage, above the game's, whose input is off meanwhile.
 class Dialog : public forms::View {
  public:
   Dialog(const WebPage& page, Told told) : page_(page), told_(std::move(told)) {}
@@ -49,7 +49,7 @@ class Dialog : public forms::View {
     } else {
       addButton(forms::Answer::No, {board->x() + 180, board->y() + 165}, [this] { cancel(); });
     }
-    if (WebView::withinGame) bind(cover, [this] { cancel(); }, input::Press::None);  // beside the page
+    if (WebView::withinGame) bind(cover, [this] { cancel(); }, input::Press::None);  // by a tap beside the page
     input::KeyboardManager::regKeyBackFuncSoft(this, base::handler(this, &Dialog::cancel));
   }
 
@@ -137,7 +137,8 @@ void PickerPage::pick(Told told) const {
     fetch(page.cache, {{"cache_key", key}}, [=](const Fetched& got) {
       if (!got.error.empty()) return tell(told, -1, page.failed + got.error);
       bool kept = got.data["result"].text() == "SUCCESS" && got.data["cache_value"].isRecord();
-      kept ? tell(told, 1, "", got.data["cache_value"]) : tell(told, -1, page.notKept);
+      if (kept) return tell(told, 1, "", got.data["cache_value"]);
+      tell(told, -1, page.notKept);
     });
   });
 }

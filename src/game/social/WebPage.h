@@ -1,6 +1,7 @@
 #pragma once
-// A page of a network, over the game: to sign in, to post, to choose friends. The game waits until it leads to its end,
-// the player cancels, or it goes astray. One at a time: a new one cancels the older.
+// A page of a network, over the game: to sign in, to post, to choose friends. The game waits until the page leads to
+// the address at which it ends, or to one where it has no business, or until the player cancels. Only one page is open
+// at a time: a new one cancels the older.
 #include "base/Geometry.h"
 #include "game/social/ISns.h"
 #include "rules/online/Wire.h"
@@ -12,8 +13,8 @@ struct WebPage {
   online::Fields query = {};
   std::string end;                    // how the last address begins; "": whatever isn't its own
   std::vector<std::string> own = {};  // how its other addresses begin; none: they may be any
-  std::string state = {};             // it must bring this back, or somebody else has led there
-  std::string question = {};          // asked in a browser, where its end can't be seen: has he got there?
+  std::string state = {};             // the last address must carry it, or somebody else has led the browser there
+  std::string question = {};          // for pages whose end a browser doesn't show: has the player got there?
   base::Point inset = {40, 50};       // from the sides of the game, in pixels
   // What is told when it goes wrong, the last with the reason.
   std::string notOpened, astray = {}, failed;

@@ -165,7 +165,7 @@ void BoxChangeShow::showNames() {
   after_->setText(chosen ? nameOf(*chosen) : "");
 }
 
-// What he wears already is no choice, and takes an earlier one back.
+// Tapping what the player wears already takes back an earlier choice.
 void BoxChangeShow::tryOn(const BoxCellerShowForPlayer& box) {
   if (!box.itemPack()) return;
   int id = box.itemPack()->ID;
@@ -173,7 +173,10 @@ void BoxChangeShow::tryOn(const BoxCellerShowForPlayer& box) {
   BoxCellerShow::Shows looks{
       .scene = chosen_[Scene].value_or(Versus::getPVPSceneShowID()),
       .character = chosen_[Character].value_or(Versus::getPVPCharacterShowID())};
-  if (tab_ == Base) looks.character = -1, looks.flower = id;
+  if (tab_ == Base) {
+    looks.character = -1;
+    looks.flower = id;
+  }
   tried_(looks);
   showNames();
 }

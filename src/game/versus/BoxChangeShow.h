@@ -1,6 +1,6 @@
 #pragma once
-// What the player wears in versus play, out of all that he owns: a character, a scene, a base. What he taps is tried on
-// at once, and worn when he says so.
+// What the player wears in versus play, out of all that he owns: a character, a scene, a base. What he taps is shown
+// on him at once; he wears it once he confirms.
 #include <array>
 #include <optional>
 
@@ -27,7 +27,7 @@ class BoxCellerShowForPlayer : public common::BoxCellerShowForSale {
 
 class BoxChangeShow : public forms::Form {
  public:
-  // `tried`: how he would look, and at the end how he does.
+  // `tried` hears how the player would look, and in the end how he does look.
   BoxChangeShow(int tab, std::function<void(const common::BoxCellerShow::Shows&)> tried);
   static common::BoxCellerShow::Shows worn();
 

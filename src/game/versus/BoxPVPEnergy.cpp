@@ -29,7 +29,9 @@ void BoxPVPEnergy::onCreate() {
        {EnergyManager::SYNC_ENERGY_RECOVER_TIME_COUNT_DOWN, EnergyManager::SYNC_ENERGY_COUNT_DOWN_OVER})
     Bus::add(this, event, base::handler(this, &BoxPVPEnergy::showTimer));
   Bus::add(this, profile::Player::EVENT_ITEM_COUNT_CHANGED, base::handler(this, &BoxPVPEnergy::showBottles));
-  showEnergy(), showTimer(), showBottles();
+  showEnergy();
+  showTimer();
+  showBottles();
 }
 
 void BoxPVPEnergy::setFilled(double share) {

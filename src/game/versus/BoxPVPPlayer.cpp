@@ -18,7 +18,7 @@ namespace {
 
 base::Point middleOf(const base::Rect& box) { return {box.x + box.width / 2, box.y + box.height / 2}; }
 
-// An effect that goes on there until its life or its container ends.
+// Plays an effect at this place again and again, until the life or the container ends.
 void keepPlaying(
     const base::Life& life, resources::Effect effect, const Ref<platform::Container>& into, base::Point at) {
   effects::makeLooping(
@@ -98,7 +98,7 @@ void BoxPVPPlayer::addBoard() {
   rank_ = drawing_.field(*this, "rank", "????");
 }
 
-// Through a window, into which one sees him come.
+// The figure stands behind a window, so that an opponent slides into it from the side.
 void BoxPVPPlayer::addShow() {
   effects_ = put(*this, make<platform::Container>());
   auto window = make<platform::Container>();
@@ -123,7 +123,7 @@ void BoxPVPPlayer::addCloud() {
   cloud_->setVisible(false);
 }
 
-// Only one's own looks can be changed.
+// Only the player's own looks can be changed: on the right these are pictures, not buttons.
 void BoxPVPPlayer::addButton(const char* frames, Tab tab) {
   auto button = make<media::BitmapMovie_Timer>(40, drawing_.atlas().movie(frames));
   drawing_.put(*this, button, frames);
@@ -141,7 +141,10 @@ void BoxPVPPlayer::setPlayer(const Contestant& player, bool slidesIn) {
   setPVPLevel(player.level);
   show_->setShows({.scene = player.sceneShow, .character = player.characterShow});
   stopMatchingView();
-  if (!slidesIn) return void(prepared_ = true);
+  if (!slidesIn) {
+    prepared_ = true;
+    return;
+  }
   show_->setX(kWay);
   Tween::to(
       show_.get(), 1.5, {{prop::x, 0}}, ease::bounceOut, {.life = scope_, .completed = [this] { prepared_ = true; }});
@@ -192,7 +195,11 @@ void BoxPVPPlayer::playBattlePrepareDialog(Done over) {
 void BoxPVPPlayer::showResult(Verdict verdict) {
   constexpr std::uint32_t kWords[] = {5, 6, 7};  // of the battle
   constexpr base::Point kArrow[] = {{155, 270}, {105, 270}};
-  verdict == Verdict::Won ? show_->toQingZhu() : show_->toShiBai();
+  if (verdict == Verdict::Won) {
+    show_->toQingZhu();
+  } else {
+    show_->toShiBai();
+  }
   if (verdict != Verdict::Drawn) {
     const base::Rect& box = drawing_.at(side_ == Left ? "BoxPlayer" : "rightBox").box;
     arrow_ = put(*this, make<EffectArrowUpDown>(verdict == Verdict::Won), base::Point{box.x, box.y} + kArrow[side_]);
@@ -205,7 +212,7 @@ void BoxPVPPlayer::showResult(Verdict verdict) {
       });
 }
 
-// Its lower edge lies over the upper part of the show.
+// The badge's lower edge lies over the upper part of the figure.
 void BoxPVPPlayer::addBadge() {
   constexpr double kScale = 0.25, kBelow = 63;
   const base::Rect& show = drawing_.at("show").box;
@@ -228,12 +235,13 @@ void BoxPVPPlayer::clearPVPBattleResultView() {
   for (const Ref<platform::DisplayObject>& mark :
        {Ref<platform::DisplayObject>(badge_), Ref<platform::DisplayObject>(arrow_)})
     if (mark) mark->removeFromParent(true);
-  badge_ = nullptr, arrow_ = nullptr;
+  badge_ = nullptr;
+  arrow_ = nullptr;
   seen_ = false;
   show_->toDaiJi();
 }
 
-// The old level stands until the light has gone.
+// The old level is shown until the light over it has gone.
 void BoxPVPPlayer::playLevelUp(int level, Done over) {
   keepPlaying(scope_, resources::LevelUpBelow, underLevel_, level_->middle());
   effects::playEffect(scope_, resources::LevelUpAbove, Ref<platform::Container>(this), level_->middle(), {}, [=, this] {

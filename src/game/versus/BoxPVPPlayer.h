@@ -1,6 +1,6 @@
 #pragma once
-// Who fights: name, rank, level and looks. The player stands on the left; the box on the right is empty until somebody
-// has come.
+// One of the two who fight: name, rank, level and looks. The player stands on the left; the box on the right is empty
+// until an opponent has come.
 #include "engine/media/TweenShadowVexel.h"
 #include "engine/resources/Drawing.h"
 #include "game/common/BoxCellerShow.h"
@@ -40,7 +40,7 @@ class BoxPVPPlayer : public forms::View {
   void onCreate() override;
 
   bool isPlayerPrepared() const { return prepared_; }
-  void setPlayer(const Contestant& player, bool slidesIn = false);  // once: who stands there already stays
+  void setPlayer(const Contestant& player, bool slidesIn = false);  // nothing changes when he stands there already
   void clearPlayerData();
   void setRank(int rank);  // 0: unknown
   void setPVPLevel(int level) { level_->setPVPLevel(level); }
@@ -50,7 +50,7 @@ class BoxPVPPlayer : public forms::View {
   void stopMatchingView();
   void playBattlePrepareDialog(Done over);  // says hello
 
-  // Back from a battle: the word comes later, when the lobby is seen.
+  // After a battle: `showResult` prepares the word, `dropResult` lets it fall, once the lobby can be seen.
   void showResult(Verdict verdict);
   void dropResult();
   void clearPVPBattleResultView();

@@ -37,7 +37,8 @@ void Client::joinRoom(const Life& life, const std::string& room, const Value& jo
     auto told = [=](const std::string& why) {
       if (!life.over()) joined(why);
     };
-    seat ? self->enter(seat, room, told) : told(error.empty() ? "no answer" : error);
+    if (seat) return self->enter(seat, room, told);
+    told(error.empty() ? "no answer" : error);
   };
   RoomConnection::join(service_, room, joinData, {life, seated});
 }

@@ -1,6 +1,6 @@
 #pragma once
-// One room at a time on the game service: finds and enters it, says something there, asks with a limit, and hears what
-// is said. What rooms are for is their visitors' own matter.
+// The player's seat in a room of the game service, one at a time: finds and enters rooms, sends messages and requests,
+// and hears those of others. It doesn't know what the messages are about.
 #include <map>
 
 #include "rules/online/RoomConnection.h"
@@ -32,7 +32,7 @@ class Client : public base::Object {
   void listRooms(
       const base::Life& life, const std::string& type, const base::Value& criteria, int offset, int limit,
       Listed listed);
-  // "" once he sits there and knows who else does, else why not. A seat that comes too late for its life is given back.
+  // `error` is "" once the player has a seat and the room's info. If the life is over by then, the seat is given back.
   using Joined = std::function<void(const std::string& error)>;
   void createRoom(
       const base::Life& life, const std::string& type, const base::Value& roomData, const base::Value& joinData,
@@ -44,18 +44,18 @@ class Client : public base::Object {
   const std::string& roomID() const { return roomID_; }
   base::Value roomInfo;  // the newest
 
-  // They stay from room to room. An unexpected end of the connection is heard as `NOTIFY_SERVER_DISCONNECTED`.
+  // Listeners stay from room to room. An unexpected end of the connection is heard as `NOTIFY_SERVER_DISCONNECTED`.
   using Listener = base::Handler<const base::Value&>;  // the message's values
   void addNotifyListener(const std::string& type, Listener listener) { listeners_[type].add(std::move(listener)); }
   void removeNotifyListener(const std::string& type, const Listener& listener) { listeners_[type].remove(listener); }
 
   // Without a room nothing is sent.
   void send(const std::string& type, const base::Value& values);
-  // None when no reply came in so many ms.
+  // `reply` is none when nothing came within `patience`, in ms.
   using Reply = std::function<void(const base::Value& reply)>;
   void sendRequest(const std::string& type, int patience, Reply reply, const std::vector<base::Value>& arguments = {});
 
-  // A text that may have come packed, as the value at the flag's place says.
+  // Reads a text of a message. The value at `flagIndex` says whether the text was packed.
   static std::string getStringFromMessage(const base::Value& values, std::size_t index, int flagIndex = -1);
 
   void clear() override;

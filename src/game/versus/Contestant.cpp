@@ -14,7 +14,7 @@ namespace versus {
 using base::Value;
 using profile::ItemConst, profile::Player, profile::Versus;
 
-// Files are named after it.
+// A look that somebody else's device names. Its id becomes part of a file's name, so only known ones pass.
 static int show(const Value& id, int kind, int usual) {
   const auto& items = tables::ItemPropertyManager::ITEM_PROPERTY_DICT;
   auto item = items.find(profile::whole(id));

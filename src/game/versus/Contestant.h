@@ -1,5 +1,5 @@
 #pragma once
-// What a room tells of its players. It comes from outside: what can't be is read as the usual.
+// What a room tells of its players. As it comes from outside, impossible values are replaced by usual ones.
 #include <optional>
 #include <string>
 
@@ -12,7 +12,7 @@ enum class Verdict { Won, Lost, Drawn };
 struct Contestant {
   std::string userID, nickName;
   int characterShow = 0, sceneShow = 0, baseShow = 0;
-  int level = 0, rank = 0;  // from 0; 0: none
+  int level = 0, rank = 0;  // the level counts from 0; rank 0: none
   bool isHost = false;
   Verdict verdict = Verdict::Won;  // once the battle is over
   int reward = 0;                  // points

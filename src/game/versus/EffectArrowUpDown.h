@@ -1,5 +1,5 @@
 #pragma once
-// Beside a figure that the last battle has changed: which way, and by how much. It goes with what it lies on.
+// An arrow beside a number that the last battle has changed: up or down, and by how much.
 #include "engine/forms/View.h"
 
 namespace versus {

@@ -42,7 +42,7 @@ constexpr std::uint32_t kEffectPictures[] = {7, 8, 9};
 PVPRobotManager& robot() { return PVPRobotManager::getInstance(); }
 void toast(const std::string& text) { forms::RaiseTipsManager::addRaiseTips(text); }
 
-// His place on a board, for the account that asks.
+// Asks for the player's rank on a board. An answer that comes after he has changed the account is dropped.
 void askRank(int board, int index, void (*store)(int), const std::function<void()>& changed) {
   auto& client = online::Client::getInstance();
   auto answered = [=, asking = client.accountID()](int code, const Value& reply) {
@@ -86,7 +86,7 @@ void FormPVP::build() {
   Bus::add(this, Rooms::NOTIFY_BATTLE_END_TO_FORM_PVP, base::handler(this, &FormPVP::welcome));
   seconds_.fired().add(base::handler(this, &FormPVP::passSecond));
   points_.fired().add({scope_, [this, points = 1]() mutable { showWord(points = points % 5 + 1); }});
-  if (isBack_ && scenes::isInHudMenu()) welcome();  // its pictures came late
+  if (isBack_ && scenes::isInHudMenu()) welcome();  // the menu was seen before the lobby's pictures had come
 }
 
 void FormPVP::addPlayers() {
@@ -131,8 +131,8 @@ void FormPVP::addPages() {
 
 void FormPVP::addArrow(const char* place, int page) {
   constexpr double kBob = 20;
-  auto arrow =
-      page ? drawing_.in("score").picture(*rest_, place) : drawing_.in("records").of(place).picture(*rest_, "arrow");
+  resources::Drawing drawing = page ? drawing_.in("score") : drawing_.in("records").of(place);
+  auto arrow = drawing.picture(*rest_, "arrow");
   arrow->name = place;
   if (page == 0) media::VexelUtil::mirror(*arrow);
   input::DisplayUtil::tweenLoopBetweenTwoPoint(arrow.get(), {arrow->x() + (page ? kBob : -kBob), arrow->y()}, 0.3);
@@ -151,7 +151,7 @@ void FormPVP::turned() {
   }
 }
 
-// Lies over all but the button, whose word says "Stop" then.
+// Covers everything except the button, which says "Stop" while the cover is there.
 void FormPVP::addCover() {
   constexpr double kLine = 3;
   constexpr std::uint32_t kWhite = 0xFFFFFF;
@@ -163,7 +163,7 @@ void FormPVP::addCover() {
   word_ = drawing_.in("matching").field(*cover_, "matching");
 }
 
-// Who has never played is shown where to begin, and finds nothing else to do here.
+// A hand shows a player who has never fought here where to begin, and nothing else can be used then.
 void FormPVP::addMatchButton() {
   match_ = drawing_.group(*this, {"BtnMatch"});
   fight_ = drawing_.in("score").picture(*match_, "WordPiPei");
@@ -175,7 +175,7 @@ void FormPVP::addMatchButton() {
   hand_ = put(*match_, make<common::Hand>(), {button.width / 2, button.height / 2});
 }
 
-// On a player's first visit, and on every fifth after it.
+// Asks on the player's first visit, and then on every fifth.
 void FormPVP::askRanks() {
   constexpr int kEach = 5, kLastWeek = 2;
   static profile::OfPlayer<int> visits{0};
@@ -247,8 +247,13 @@ void FormPVP::showMatching(bool matching) {
   fight_->setVisible(!matching);
   stop_->setVisible(matching);
   showWord(1);
-  matching ? points_.start() : points_.stop();
-  matching ? opponent_->startMatchingView() : opponent_->stopMatchingView();
+  if (matching) {
+    points_.start();
+    opponent_->startMatchingView();
+  } else {
+    points_.stop();
+    opponent_->stopMatchingView();
+  }
   if (hand_) hand_->setVisible(!matching);
   rest_->setTouchable(!hand_);
   if (setBtnMouseAll) setBtnMouseAll(!matching);
@@ -361,7 +366,7 @@ void FormPVP::interrupted() {
   if (rooms_->matching.isMeeting()) stopMatching();
 }
 
-// Whoever has met him hears of it at once.
+// Leaves the match at once, so that an opponent who has come isn't kept waiting.
 void FormPVP::leaving() {
   if (!rooms_->matching.isLeftToBattle()) rooms_->forgetMatch();
 }

@@ -16,7 +16,7 @@ class FormPVP : public common::MenuPage {
  public:
   static constexpr int PVP_SCENE_STAGE_INDEX = 80, PVP_SCENE_LEVEL_INDEX = 0;
 
-  explicit FormPVP(int initStatus = -1);  // above 0: he comes from a battle
+  explicit FormPVP(int initStatus = -1);  // above 0: the player comes from a battle
   void onCreate() override;
   bool back() override;
   void interrupted() override;

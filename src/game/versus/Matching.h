@@ -1,7 +1,7 @@
 #pragma once
-// What a match has come to, from "Fight!" to the verdict, with all that it holds on its way: the search, the input
-// while both say hello, the heart, and whose line was lost. The lobby shows it and the battle asks it. Without a
-// verdict all that it has taken is given back.
+// How far a match has got, from "Fight!" to the verdict, and what it holds on the way: the search, the input while both
+// say hello, the heart that was paid, and whose connection was lost. Lobby and battle both ask it. If there is no
+// verdict, it gives everything back.
 #include "engine/forms/Input.h"
 #include "game/versus/RoomSearch.h"
 
@@ -24,25 +24,25 @@ class Matching {
 
   PVPMatchingStatus::Status status() const { return status_; }
   bool isSearching() const { return bool(search_); }
-  bool isUnderWay() const;      // somebody is there, and no verdict
-  bool isMeeting() const;       // in the lobby: somebody is looked for, or there
-  bool isLeftToBattle() const;  // which stands, or is on its way: the lobby has nothing more to do with it
+  bool isUnderWay() const;      // an opponent has come, and there is no verdict yet
+  bool isMeeting() const;       // in the lobby: an opponent is looked for, or has come
+  bool isLeftToBattle() const;  // the battle has begun to load: the lobby's part is over
   bool isHost() const { return isHost_; }
   bool isAgainstRobot() const { return rival_ == Rival::Robot; }
 
   void search(base::Ref<RoomSearch> search);
-  bool meet(Rival rival, bool isHost);               // false: somebody is there already
-  const base::Life& life() const { return scope_; }  // of the meeting, until the battle
-  bool pay();                                        // one heart a match; false: there is none
+  bool meet(Rival rival, bool isHost);               // false: another one has come before
+  const base::Life& life() const { return scope_; }  // ends when the match is forgotten
+  bool pay();                                        // one heart for each match; false: the player has none
   void enterBattle();                                // the curtain holds the input now
-  void awaitOther();                                 // the own battle stands behind it
-  bool startBattle();                                // false: nobody has waited for it
-  bool end();                                        // by a verdict; false: there has been one
+  void awaitOther();                                 // this player's battle is ready behind the curtain
+  bool startBattle();                                // false: `awaitOther` wasn't called before
+  bool end();                                        // with a verdict; false: there has been one before
   void giveHeartBack();
-  void forget();  // wherever it stands
+  void forget();  // however far it has got
 
   enum class Lost { Nobodys, Own, Opponents };
-  void loseLine(Lost whose);  // matters only while it is under way
+  void loseLine(Lost whose);  // ignored unless the match is under way
   Lost lostLine() const { return lost_; }
 
  private:

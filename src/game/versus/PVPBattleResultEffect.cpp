@@ -37,7 +37,8 @@ void PVPBattleResultEffect::onCreate() {
         if (!pictures || pictures->empty()) return answer();
         image_ = base::make<media::Bitmap>(pictures->front());
         media::VexelUtil::put(*this, image_, {-image_->width() / 2, -image_->height() / 2});
-        entrance_ == DropIn ? tweenToAppear() : tweenShadow();
+        if (entrance_ == DropIn) return tweenToAppear();
+        tweenShadow();
       });
 }
 

@@ -1,5 +1,5 @@
 #pragma once
-// The big words of a versus battle, in the middle of all. One at a time.
+// The big words of a versus battle, in the middle of the screen, one at a time.
 #include "engine/forms/View.h"
 #include "engine/media/TweenShadowVexel.h"
 
@@ -8,10 +8,10 @@ namespace versus {
 class PVPBattleResultEffect : public forms::View {
  public:
   enum Word { Go = 4, Win, Lose, Draw };
-  enum Entrance { DropIn, Burst };  // stays until it is hidden, or flies apart by itself
+  enum Entrance { DropIn, Burst };  // the first stays until `hide`, the second flies apart by itself
   using Done = std::function<void()>;
 
-  // Who waits is answered also when there is no such picture.
+  // `entered` is also called when the picture can't be loaded.
   static void show(Word word, Entrance entrance, Done entered = {});
   static void hide(Done gone);  // fades
 

@@ -49,7 +49,11 @@ void PVPRobotManager::ask(int times) {
   auto answered = [this, times](int code, const Value& reply) {
     std::string name = reply["account_info"]["nickname"].text();
     bool isSomebody = code > 0 && !name.empty() && name != Player::getOnlineNickName();
-    isSomebody ? void(randomRobotName_ = name) : ask(times - 1);
+    if (isSomebody) {
+      randomRobotName_ = name;
+    } else {
+      ask(times - 1);
+    }
   };
   online::Client::getInstance().getAccountRand({asking_, answered});
 }

@@ -1,5 +1,6 @@
 #pragma once
-// Whom one fights when nobody is there: somebody's name, random looks, and a record like the player's own.
+// The opponent whom the game plays itself when no other player is found. He has the name of some other player, random
+// looks, and a record like the player's own.
 #include <string>
 
 #include "base/Scope.h"
@@ -14,12 +15,12 @@ class PVPRobotManager : public base::Object {
   static PVPRobotManager& getInstance();
   void onCreate() override;
 
-  static bool isPVPRobotFighting();  // or is about to
+  static bool isPVPRobotFighting();  // also while the battle against him is being prepared
   int robotDifficultyLevel = 0;      // rises with battles and wins, falls with losses
 
-  void randomRobotNameFromServer();  // somebody else's
-  bool createRobotRoomInfo();        // as a room would tell it; false: there is no name
-  // The present battle is over, for the player with this.
+  void randomRobotNameFromServer();  // asks the service for the name of some other player
+  bool createRobotRoomInfo();        // what a room would tell of both; false: the name is missing
+  // Ends the present battle; `verdict` is the player's.
   void setResult(Verdict verdict);
 
   static int difficultyLevel(int battles, int winningStreak, int losingStreak);

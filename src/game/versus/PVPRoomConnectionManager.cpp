@@ -18,10 +18,10 @@ using texts::Text;
 using versus::Client;
 using Manager = PVPRoomConnectionManager;
 
-// What the room says: where the text stands, and what follows. Moves and magic are heard by the battle alone.
+// Messages of the room, and what each one sets going. Moves and magic aren't among them: the battle hears those itself.
 struct Manager::Notice {
   const char* type;
-  int flagIndex;  // the text stands behind it
+  int flagIndex;  // where the message says whether its text, the next value, is packed
   void (*heard)(Manager& manager, const Value& roomInfo);
 };
 const Manager::Notice Manager::kNotices[] = {
@@ -77,7 +77,7 @@ base::Ref<RoomSearch> Manager::search(std::vector<RoomSearch::Goal> goals, std::
   return base::make<RoomSearch>(client, type, newPVPPlayerData(), std::move(goals), std::move(found));
 }
 
-// Who waits for this player comes first.
+// Looks first for a room in which somebody waits for this very player.
 base::Ref<RoomSearch> Manager::startJoinOrCreateVersusRoom(std::function<void()> found) {
   Value reserved = Value::record({{"waitingFor", profile::Player::getOnlineUserID()}});
   return search({{reserved}, {Value::record(), newPVPRoomData()}}, std::move(found));
@@ -127,13 +127,13 @@ bool Manager::remindPlayerWhenOppenentDisconnected(
   const std::string& text = lost == Matching::Lost::Own ? Text::TEXT_PVP_MATCHING_SELF_DISCONNECT
                                                         : Text::TEXT_PVP_MATCHING_OPPENENT_DISCONNECT;
   matching.giveHeartBack();
-  leaveVersusRoom();  // or who comes late would fight against nobody
+  leaveVersusRoom();  // else an opponent who comes late would fight against nobody
   if (first) first();
   forms::FormConfirm::show(text, {.yes = answered, .no = answered, .type = kType, .needBtnCancel = false});
   return true;
 }
 
-// It counts when it is known, whatever becomes of the screens.
+// The result counts as soon as it is known, even if no screen ever shows it.
 void Manager::setBattleResult(Value roomInfo) {
   if (!matching.end()) return;
   roomInfo.set(profile::Versus::PVP_BATTLE_FINISHED, true);

@@ -1,6 +1,6 @@
 #pragma once
-// The player's way through a match: from "Fight!" over the room and the battle back to the lobby. What a match has come
-// to stands here, for lobby and battle; its heart is paid once, and given back when no verdict comes.
+// Leads the player through a match: from "Fight!" to the room, into the battle, and back to the lobby. `matching` knows
+// how far he has got.
 #include "engine/core/Event.h"
 #include "game/versus/Matching.h"
 
@@ -13,11 +13,11 @@ class PVPRoomConnectionManager : public base::Object {
   static constexpr int PVP_MATCHING_TIME_PREPARE_ROBOT = 5, PVP_MATCHING_TIME_LIMIT = 15;  // s
   static constexpr int PVP_BATTLE_SCENE_OK_TIMEOUT = 30000;                                // ms
 
-  // With the room's info.
+  // These events carry the room's info.
   static constexpr core::Event NOTIFY_ROOM_PLAYER_INFOS_CHANGED{"NTF_ROOM_PLAYER_INFOS_CHANGED"},
       NOTIFY_USER_LEFT{"NTF_USER_LEFT"}, NOTIFY_ENTER_BATTLE_PREPARE{"NTF_ENTER_BATTLE_PREPARE"},
       NOTIFY_BATTLE_RESULT{"NTF_BATTLE_RESULT"};
-  // Without.
+  // These carry nothing.
   static constexpr core::Event NOTIFY_SERVER_DISCONNECTED{"NTF_SERVER_DISCONNECTED"},
       NOTIFY_BATTLE_END_TO_FORM_PVP{"NTF_BATTLE_END_TO_FORM_PVP"};  // the lobby is seen again
 
@@ -32,14 +32,15 @@ class PVPRoomConnectionManager : public base::Object {
 
   // --- the match ---
   Matching matching;
-  base::Value battleResultRoomInfo;   // of the present battle or the last one
-  int curPVPLevelBeforeLevelUp = -1;  // the last battle has raised it
+  base::Value battleResultRoomInfo;   // of the present battle, or else the last one
+  int curPVPLevelBeforeLevelUp = -1;  // set when the last battle has raised the level
   bool isSelfPVPLevelUp() const { return curPVPLevelBeforeLevelUp >= 0; }
 
-  void forgetMatch();  // nobody is there yet
-  // The online battle stands behind the curtain, which rises when the other's does, too, or nobody is there any more.
+  void forgetMatch();  // back to where no opponent has come
+  // The battle is ready behind the curtain. It rises as soon as the opponent's battle is ready, too, or he has gone.
   void awaitOpponent();
-  // Somebody's line is lost: `first` runs, the heart comes back, and the player is told. Then `answered`.
+  // If either player's connection was lost, gives the heart back, calls `first` and tells the player, who closes the
+  // message by `answered`. Otherwise false.
   bool remindPlayerWhenOppenentDisconnected(
       const std::function<void()>& first, const std::function<void()>& answered = {});
   void setBattleResult(base::Value roomInfo);     // the first one counts
@@ -55,7 +56,7 @@ class PVPRoomConnectionManager : public base::Object {
   void opponentReady();
   base::Ref<RoomSearch> search(std::vector<RoomSearch::Goal> goals, std::function<void()> found);
 
-  base::Scope waiting_;  // for the other's battle
+  base::Scope waiting_;  // for the opponent's battle
   base::Scope scope_;
 };
 

@@ -35,7 +35,8 @@ void RoomSearch::look(int offset) {
         for (const Client::Room& room : *rooms)
           if (isJoinable(room)) candidates_.push_back(room);
         bool isEnd = rooms->size() < std::size_t(kPage) || candidates_.size() >= std::size_t(kEnough);
-        isEnd ? choose() : look(offset + kPage);
+        if (isEnd) return choose();
+        look(offset + kPage);
       });
 }
 
@@ -45,7 +46,7 @@ bool RoomSearch::isJoinable(const Client::Room& room) const {
          room.usersOnline < 2 && room.data["level"] && !closed_.contains(room.id);
 }
 
-// Who is nearest in rank.
+// Joins the room whose player is nearest in level.
 void RoomSearch::choose() {
   std::int64_t own = joinData_["pvpScoreLevel"].integer();
   auto apart = [own](const Client::Room& room) { return std::abs(room.data["level"].integer() - own); };
@@ -57,12 +58,13 @@ void RoomSearch::choose() {
 void RoomSearch::open() {
   const Value& data = goals_[goal_].newRoom;
   if (data) return client_->createRoom(scope_, type_, data, joinData_, [this](auto& error) { joined("", error); });
-  goal_ + 1 < goals_.size() ? begin(goal_ + 1) : joined("", "no room");
+  if (goal_ + 1 < goals_.size()) return begin(goal_ + 1);
+  joined("", "no room");
 }
 
 void RoomSearch::joined(const std::string& room, const std::string& error) {
   if (error.empty()) {
-    auto found = found_;  // which may let go of this search
+    auto found = found_;  // a copy: the call may free this search
     return found();
   }
   base::log("versus room: {}", error);

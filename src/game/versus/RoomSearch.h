@@ -1,6 +1,6 @@
 #pragma once
-// One attempt to meet somebody. It goes on until it has found a seat or is stopped, whatever fails on the way; once
-// stopped, nobody of it is left in any room.
+// Looks for an opponent until it has a seat in a room or is stopped; whatever fails on the way is tried again. Stopping
+// also leaves any room that it has entered.
 #include <set>
 
 #include "game/versus/Client.h"
@@ -10,8 +10,8 @@ namespace versus {
 class RoomSearch : public base::Object {
  public:
   struct Goal {
-    base::Value criteria;      // that a room's data must meet
-    base::Value newRoom = {};  // is opened when there is none to join; none: the next goal is tried
+    base::Value criteria;      // what a room's data must be like
+    base::Value newRoom = {};  // the data of a room to open when there is none to join; none: the next goal is tried
   };
   // Goals are tried in this order, and then anew. `joinData`: what the others read of this player.
   RoomSearch(

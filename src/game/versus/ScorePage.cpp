@@ -20,17 +20,17 @@ enum Change { None, ByReward, ByOne, Bare };
 struct ScorePage::Figure {
   const char* field;
   int (*value)();
-  int (*highest)() = nullptr;  // follows in brackets
-  base::Point mark = {};       // from the page's corner
+  int (*highest)() = nullptr;  // the record, in brackets behind it
+  base::Point mark = {};       // place of the arrow, from the page's corner
   Change change = None;
-  std::optional<Verdict> after = {};  // which battle changes it; none: each
+  std::optional<Verdict> after = {};  // only battles with this end change the figure; none: all do
 };
 
 struct ScorePage::Table {
   const char* state;
   std::initializer_list<const char*> pictures;
   std::span<const Figure> figures;
-  int board = -1;  // that a button opens
+  int board = -1;  // the ranking that a button opens; -1: no button
 };
 
 const ScorePage::Table& ScorePage::table(Kind kind) {
@@ -129,7 +129,8 @@ void ScorePage::addMascot() {
 
 void ScorePage::setAwake(bool awake) {
   if (std::exchange(awake_, awake) == awake) return;
-  awake ? mascot_->play() : mascot_->stop();
+  if (awake) return mascot_->play();
+  mascot_->stop();
 }
 
 }  // namespace versus

@@ -30,7 +30,7 @@ static std::vector<Face> faces(const base::Value& roomInfo) {
   return {face(false), face(true)};
 }
 
-// The opponent's great magics are seen as one's own are.
+// Shows the great magics of the opponent in the same way as the player's own.
 static void showMagic(const base::Life& life, int magic) {
   using effects::BattleSpecialUtil, profile::MagicConst;
   constexpr int kLevels = 10;
@@ -51,7 +51,7 @@ static void go(GemScene& scene) {
   scene.battle().resume(battle::Hold::Start);
 }
 
-// A flash, the music, the word, and back to the lobby.
+// After a battle: a flash, the music, the word, and back to the lobby.
 static void showVerdict(const base::Life& life, Verdict verdict) {
   constexpr double kMusic = 1500, kReads = 2000;  // ms
   constexpr Word::Word kWords[] = {Word::Win, Word::Lose, Word::Draw};
@@ -74,7 +74,7 @@ static Verdict verdictOf(battle::Result result) {
   return result == battle::Result::Lost ? Verdict::Lost : Verdict::Drawn;
 }
 
-// Whoever goes before the verdict gets his heart back.
+// What battles against players and against the game share. A player who leaves before the verdict gets his heart back.
 static BattleLook between(const base::Value& roomInfo) {
   auto ended = [rooms = base::Ref<Rooms>(&Rooms::getInstance())](GemScene&) {
     rooms->matching.giveHeartBack();
@@ -83,7 +83,7 @@ static BattleLook between(const base::Value& roomInfo) {
   return {.ended = ended, .pauses = false, .faces = faces(roomInfo)};
 }
 
-// Testers see what it can do.
+// A key that lets the game's player show testers what it can do.
 static void bindTestKey(const base::Life& life, const base::Ref<PVPRobotAIManager>& robot) {
   constexpr int kKey = 'W';
   auto pressed = [robot = base::Weak<PVPRobotAIManager>(robot)] {
@@ -110,7 +110,7 @@ BattleLook robotLook() {
   return look;
 }
 
-// The curtain has risen for both, or for one whom the other has left.
+// The curtain rises for both players at once; if the opponent has left by then, this player is told so.
 static void beginTogether(GemScene& scene) {
   auto pause = [&scene] { scene.battle().pause(battle::Hold::Menu); };
   auto back = [] { Rooms::goBackToFormPVPAcrion(-1); };

@@ -1,5 +1,5 @@
 #pragma once
-// What tells a battle between players from others: whose flowers stand there, how it begins, and what follows it.
+// How a battle between players differs from others on the screen: whose flowers stand there, how it begins and ends.
 #include "game/battle/BattleLook.h"
 
 namespace versus {

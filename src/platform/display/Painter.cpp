@@ -58,7 +58,8 @@ Painter::Painter(DrawList& list, const base::Matrix& toWindow)
   state_.matrix = toWindow;
 }
 
-// Quads that joined earlier draws go to their places.
+// The quads lie in the order in which they came. Those of one draw have to lie side by side, so if any has joined an
+// earlier draw, all are sorted by draws.
 Painter::~Painter() {
   if (!joined_) return;
   std::uint32_t next = firstQuad_;
@@ -174,8 +175,9 @@ void Painter::emit(TextureRoot& root, bool smooth, const Vertex* corners) {
   list_.vertices.insert(list_.vertices.end(), corners, corners + 4);
 }
 
-// The earliest draw of its kind that it can reach without passing over anything it touches, or a new one. That comes
-// right after what it touches: so others like the later ones can still reach them.
+// Which draw the quad joins: the earliest one with the same texture and blending, as long as the quad touches nothing
+// that is drawn after that one. If there is none, a new draw is put in right behind the last one that the quad touches,
+// and not at the end: so the quad stands in the way of as few later ones as possible.
 std::uint32_t Painter::drawFor(TextureRoot& root, bool smooth, const Vertex* corners) {
   using Draw = DrawList::Draw;
   auto [left, right] = std::minmax({corners[0].x, corners[1].x, corners[2].x, corners[3].x});

@@ -83,7 +83,7 @@ void GemMapData::changeGemPos(ModelGem* gem1, ModelGem* gem2) {
   if (canGemChangePos(gem1, gem2) && !checkPosChangeLimit(*gem1, *gem2)) startSwap(gem1, gem2, false);
 }
 
-// They change their cells at once, and their places within kSwap.
+// The gems change their cells at once, and glide to their new places within `kSwap`.
 void GemMapData::startSwap(Gem gem1, Gem gem2, bool back) {
   bool upright = gem1->cell.col == gem2->cell.col;
   for (const Gem& gem : {gem1, gem2}) {
@@ -131,7 +131,7 @@ void GemMapData::goOn() {
   if (std::ranges::all_of(gems_, &ModelGem::isViewPosMatched, &Gem::operator*) && !cancels.findCancel()) oneTurnPast();
 }
 
-// Whoever falls already goes on to its new cell. What is gone moves up, where new gems take its place.
+// Gems fall into the gaps below them. Removed ones move to the top of their column, where new gems take their place.
 void GemMapData::gemFall() {
   for (const Gem& gem : gems_) gem->isNewborn = false;
   for (int col = 0; col < colMax; ++col) {
@@ -204,8 +204,8 @@ void GemMapData::oneTurnPast() {
   arena.boardTime.after(GemEffect::kShuffle, [this] { cutCard(); });
 }
 
-// Not while something was removed in the meantime: that turn's end tests again. Where too much is locked for any deal,
-// turns pass until something gives way.
+// Deals the gems anew, since no move is left. If something has been removed in the meantime, the end of that turn looks
+// for moves again. When so much is locked that no deal gives a move, turns pass until a lock opens.
 void GemMapData::cutCard() {
   dealing_ = false;
   if (turning_) return;
@@ -228,7 +228,7 @@ Types GemMapData::types() const {
   return types;
 }
 
-// Cells that a lesson lets move only one way count like all others.
+// Whether the player has a move. What a lesson forbids doesn't count here.
 bool GemMapData::findRoad() const {
   Patterns::Locks locks = this->locks();
   for (const Gem& gem : gems_)

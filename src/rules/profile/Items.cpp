@@ -96,7 +96,7 @@ void Items::openGift(bool forEnergy) {
     if (auto* item = property(award))
       shown().toast(texts::fill(Text::TEXT_SOCIAL_PLATFORM_GIFT_ITEM_TIPS, {{"[%name%]", item->name}}));
   }
-  shown().flyItem(award + 2, count, true);  // the icons follow the awards
+  shown().flyItem(award + 2, count, true);  // an icon's number is its award's plus 2
   logUsage(Usage::Gifts, 1, award, std::to_string(count));
 }
 

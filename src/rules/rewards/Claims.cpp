@@ -32,8 +32,10 @@ std::vector<std::string> Claims::taken() const {
 }
 
 std::function<void()> Claims::note(const std::string& id) const {
-  return
-      [kind = kind_, id] { told().contains({kind, id}) ? Player::refuse() : Statistics::noteClaim(kind + ' ' + id); };
+  return [kind = kind_, id] {
+    if (told().contains({kind, id})) return Player::refuse();
+    Statistics::noteClaim(kind + ' ' + id);
+  };
 }
 
 void Claims::tell(const std::string& id, std::function<void()> answered) const {
