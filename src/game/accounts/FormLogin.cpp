@@ -65,7 +65,7 @@ int FormLogin::loginType() {
 
 void FormLogin::ended() {
   screen = nullptr;
-  // The settings belong to the record that is about to be played.
+  // Settings that are still open could clear the record that is about to be played.
   if (auto* setting = FormSetting::getExistInstance()) setting->dispose();
   resources::FormLoginResourceManager.clear();
   resources::OtherLogosResourceManager.clear();

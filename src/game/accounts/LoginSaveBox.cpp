@@ -31,7 +31,7 @@ static bool canDifficultyBtnShow() {
   return ConfigDynamic::SUPPLY_DIFFICULTY_SELECTION_FUNCTION || Player::localIsDifficultySelectorBought();
 }
 
-// Whose game it is while nobody is in.
+// The account that was signed in last, for the time in which none is.
 static std::string lastName() {
   std::string account = Player::localLastOnlineUserInfo();
   if (account.empty()) return ConfigDynamic::EMPTY_ACCOUNT_NAME;

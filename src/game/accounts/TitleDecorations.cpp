@@ -29,7 +29,8 @@ static media::ActionTable actions(std::vector<media::AnimationRes> list) {
 
 // --- logo ---
 
-// Names that the game has elsewhere. Their parts lie in the container, the eye by its middle.
+// Logos with other names, as some versions of the game have them, and where their moving parts lie; the eye's place is
+// its middle.
 struct GameLogo::Other {
   int version;
   bool onlyEnglish;
@@ -84,7 +85,7 @@ void GameLogo::onCreate() {
     drawing_.picture(*container_, "ImageLogo");
   eye_ = drawing_.picture(*container_, "McFallingEye");
   media::VexelUtil::pivotInMiddle(*eye_);
-  // The lid closes, and opens by the same frames.
+  // The eyelid closes, and opens again by the same frames in reverse.
   constexpr bool kBackwards = true;
   eyelid_ = movie("Action_00", {art().movie("Action_00"), art().movie("Action_00", kBackwards)});
   if (other) {

@@ -58,7 +58,7 @@ void HeroBoxLanx::setBoxContent(HeroDataLanx* hero) {
   follow();
 }
 
-// Who has fallen is pale; magic that cools down, too, and gains colour.
+// Fallen heroes are pale. Magic that cools down is pale, too, and gains colour bit by bit.
 void HeroBoxLanx::follow() {
   bool isThere = heroData_ && heroes_.isIntoBattle(*heroData_);
   icon_back_->setTouchable(heroData_ && !heroData_->hasFallen());
@@ -120,7 +120,7 @@ void FormLanx::build() {
   appear();
 }
 
-// The heroes come when the ropes hold.
+// The board comes down on its ropes; then the heroes are shown.
 void FormLanx::appear() {
   Tween::to(this, 2, {{prop::alpha, 0}}, ease::backOut, {.life = scope_, .from = true});
   Tween::to(mc_rope_1_.get(), 1, {{prop::scaleY, 0}}, ease::bounceOut, {.life = scope_, .from = true});
@@ -184,7 +184,7 @@ void FormLanx::end(const std::function<void()>& then) {
   close(then);
 }
 
-// Without its pictures nobody waits for heroes.
+// If the form ends without having been closed, as when its pictures can't be loaded, the battle begins without heroes.
 void FormLanx::ended() {
   Window::ended();
   touch_->magicUsed = nullptr;

@@ -176,8 +176,8 @@ void GemScene::follow() {
   if (bool(aim_) != battle_->powers.isKnockingHammer()) aim(!aim_);
 }
 
-// No lesson goes on, else its end would begin the battle anew, nothing is sold any more, and nobody can leave before
-// the result. The lane of a won battle is alive until then.
+// From the decision to the result: lessons end, since their end would set the battle going again; offers close; the
+// player can't leave. After a win the lane stays alive meanwhile.
 void GemScene::beDecided() {
   GuideManager::destroy();
   common::FormConfirmShop::removeForm();
@@ -193,7 +193,7 @@ void GemScene::beDecided() {
       scope_, kGateFalls, [this] { BattleSpecialUtil::playColorMaskOnScene(scope_, 0xFFFFFF, 0.4); });
 }
 
-// Board and box stay lit; a touch elsewhere puts the hammer away.
+// While the player aims the hammer, only the board and the hammer's box are lit. A touch elsewhere puts it away.
 void GemScene::aim(bool aims) {
   if (!aims) {
     std::exchange(aim_, nullptr)->removeFromParent(true);
@@ -208,7 +208,7 @@ void GemScene::aim(bool aims) {
   addChild(aim_);
 }
 
-// A lesson may speak of the bases, and of who comes with a blast: these go on.
+// Stops the pictures of what stands still. The bases may go on moving, for lessons that speak of them.
 void GemScene::freeze(bool bases) {
   bool still = battle_->isStill(battle::Lane) && !celebrates_;
   lane_->freeze(still, still && bases);
@@ -338,7 +338,7 @@ void GemScene::leave(Exit exit) {
   }
 }
 
-// All stand until the word has landed.
+// The battle goes on once the big word has landed.
 void GemScene::playOn() {
   if (!battle_->judge->doRebornHandle()) return showResult();
   battle_->pause(Hold::Start);
@@ -351,7 +351,10 @@ void GemScene::playOn() {
 
 // Whoever leaves a battle of the campaign after his first turn has lost it.
 void GemScene::giveUp() {
-  if (look_.giveUp) return menu_->setPaused(false), look_.giveUp(*this);
+  if (look_.giveUp) {
+    menu_->setPaused(false);
+    return look_.giveUp(*this);
+  }
   if (config::Config::IS_DEBUGGING || profile::Statistics::getPlayerDebugPrivilege()) {  // testers win it instead
     menu_->setPaused(false);
     battle_->resume(Hold::Start);
@@ -361,7 +364,7 @@ void GemScene::giveUp() {
   scenes::returnFromBattle(wish_.stage);
 }
 
-// Of energy; the menu shows it.
+// Takes a heart, which is energy. The menu shows how it breaks.
 void GemScene::breakHeart() {
   profile::EnergyManager::getInstance().reduceEnergyPoints();
   core::FuncOrderManager::push([](core::FuncOrderManager::Next next) { EffectHeartBroken::show(next); });
@@ -375,7 +378,10 @@ void GemScene::interrupted() {
 void GemScene::leaving() {
   if (look_.ended) look_.ended(*this);
   if (!battle_) return;
-  if (battle_->run) battle_->judge->playerLoss(), battle_->pause(Hold::Result);
+  if (battle_->run) {
+    battle_->judge->playerLoss();
+    battle_->pause(Hold::Result);
+  }
   battle_->career->left(battle_->statistics);
 }
 

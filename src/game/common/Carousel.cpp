@@ -74,7 +74,8 @@ void Carousel::layOut() {
 
 double Carousel::scaleAt(double x) const { return 1 - std::min(std::abs(x) / reach_, 1.) * (1 - options_.smallest); }
 
-// A gap from the edge of its neighbour. How far that is hangs on its scale, and its scale on where it stands.
+// The middle of a box that stands a gap behind its neighbour's edge. Boxes shrink towards the sides, so this place and
+// the box's own width depend on each other.
 double Carousel::standBeside(double edge) const {
   double left = edge + options_.gap, half = options_.width / 2;
   double shrinks = (1 - options_.smallest) * half / reach_;  // for each unit away from the middle

@@ -32,7 +32,7 @@ constexpr ItemKey kItemKeys[] = {
     {1000, 26}, {1001, 27}, {1002, 24}, {1003, 25}, {1004, 28},           // items of challenges
 };
 
-// Where the menu keeps what was gained; all else is in the shop.
+// Where things fly that the menu has a place for. Everything else flies to the shop.
 struct Home {
   int key;
   const char *state, *place;

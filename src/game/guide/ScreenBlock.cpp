@@ -64,7 +64,8 @@ void ScreenBlock::redraw() {
   }
 }
 
-// Rectangles alone: bands between the edges of holes, and in each what no hole takes.
+// Builds the cover of rectangles. The upper and lower edges of all holes cut it into bands, and in each band only what
+// lies beside the holes is covered.
 void ScreenBlock::drawPieces() {
   const base::Rect& button = options_.open;
   std::vector<Hole> holes = holeList_;

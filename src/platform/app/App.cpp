@@ -86,7 +86,8 @@ KeyEvent keyEvent(const SDL_KeyboardEvent& key) {
   return {code, held(KMOD_CTRL), held(KMOD_SHIFT), held(KMOD_ALT)};
 }
 
-// Fingers that rest on the window when it is left are lifted elsewhere, which nobody tells.
+// Ends all touches. A finger that lies on the window when the player leaves it is lifted elsewhere, and no event says
+// so.
 void liftFingers() {
   for (const auto& stage : {state->native, state->stage}) stage->inputCut().send();
 }
@@ -209,7 +210,7 @@ bool openWindow(const App::Options& options) {
       options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, state->width, state->height,
       SDL_WINDOW_RESIZABLE);
   if (!state->window || !Renderer::open(state->window)) return false;
-  // Making the renderer may have hidden and shown the window: that is no deactivation. The first turn tells the size.
+  // Making the renderer may hide the window and show it again. These events are dropped, since the player hasn't left.
   SDL_PumpEvents();
   SDL_FlushEvent(SDL_WINDOWEVENT);
   SDL_GetWindowSize(state->window, &state->width, &state->height);

@@ -36,8 +36,8 @@ static std::string lineOf(const char* file) {
   return line;
 }
 
-// The machine's own number is nobody else's business, so only a digest leaves here. The place of the saves parts the
-// players of one machine.
+// A digest, so that nobody else learns the machine's own number. The folder of the saves is part of it, since players
+// who share a machine have folders of their own.
 static std::string deviceId() {
   std::string machine = lineOf("/etc/machine-id");
   auto saves = Files::path(Files::Place::Storage, "");

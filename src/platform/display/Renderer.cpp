@@ -79,11 +79,15 @@ void sendRows(SDL_Texture* texture, const Picture& picture, int first, int count
   check(SDL_UpdateTexture(texture, &rows, pixels, picture.width * 4), "upload");
 }
 
-// What the device gets in one turn.
+// How much of the pictures the device gets in one turn, so that no turn becomes long.
 class Allowance {
  public:
   bool left() {
-    if (std::abs(Clock::now() - since_) >= kTurn) since_ = Clock::now(), time_ = 0, bytes_ = 0;
+    if (std::abs(Clock::now() - since_) >= kTurn) {
+      since_ = Clock::now();
+      time_ = 0;
+      bytes_ = 0;
+    }
     bool seen = Renderer::gameSeen && Renderer::gameSeen();
     // In stepped time bytes alone count, so that every play repeats.
     if (Clock::steppedByHand()) return bytes_ < (seen ? 1u << 20 : 4u << 20);
@@ -103,7 +107,7 @@ class Allowance {
 };
 Allowance allowance;
 
-// Pictures that are on their way, or wait for their root.
+// Pictures of which the device has the first rows, or all, and which no texture has taken over yet.
 struct Sent {
   std::weak_ptr<const Picture> picture;
   SDL_Texture* texture;
@@ -169,7 +173,7 @@ void drawQuads(SDL_Texture* texture, const DrawList::Vertex* vertices, int quads
 
 void enterLayer(SDL_Texture* target, const base::Rect& area) {
   SDL_SetRenderTarget(device, target);
-  // Window pixels stay window pixels.
+  // The layer holds only its area, but what is drawn into it still counts from the window's corner.
   SDL_Rect place{int(-area.x), int(-area.y), int(area.right()), int(area.bottom())};
   SDL_RenderSetViewport(device, &place);
 }
@@ -187,7 +191,7 @@ void drawPictures(const DrawList& list, const DrawList::Draw& draw) {
   drawQuads(texture, &list.vertices[std::size_t(draw.first) * 4], int(draw.count));
 }
 
-// As one picture.
+// Draws a finished layer, as one picture.
 void drawLayer(const OpenLayer& level, const DrawList::Draw& draw) {
   int w, h;
   SDL_QueryTexture(level.texture, nullptr, nullptr, &w, &h);

@@ -103,7 +103,7 @@ void Blasts::fireColorful(ModelGem& gem, int colour) {
   blast(range, std::move(struck), 0);
 }
 
-// Ring by ring, all over the board; nothing fires.
+// Removes all gems of the board, ring by ring around this one. Special gems go without a blast of their own.
 void Blasts::sweep(ModelGem& gem) {
   Cell cell = gem.cell;
   cancelAsNormal(gem, false);

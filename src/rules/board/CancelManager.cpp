@@ -29,7 +29,7 @@ void CancelManager::tell() {
   board_.arena.tell(SYNC_ONCE_CANCEL_OVER_EVENT);
 }
 
-// Whole rows and whole columns between the two cells.
+// Looks through whole rows and whole columns, those that lie between the two cells.
 bool CancelManager::search(Cell from, Cell to) {
   Sets sets;
   for (int row = from.row; row <= to.row; ++row) findRuns(sets, {row, 0}, 0, 1);
@@ -63,7 +63,7 @@ void CancelManager::findMirages(Sets& sets) const {
       sets.push_back({gem->type(), {gem}});
 }
 
-// Of one colour's runs that cross, the first two go together; what is left of more goes alone.
+// Two runs of one colour that cross go together, and make a bomb. A third one that crosses them goes alone.
 void CancelManager::distinctArray(Sets sets) {
   for (std::size_t i = 0; i < sets.size(); ++i) {
     auto crosses = [&](const GemCancelSet& other) { return sets[i].isCrossedOtherSet(other); };
@@ -107,7 +107,7 @@ void CancelManager::cancelOwnself(const GemCancelSet& set) {
   board_.gemToLanx.statisCancelSet(arena::Tally(tally), set.type, set.middle());
 }
 
-// One that was swapped, or one in the middle.
+// The gem in whose cell the special one is born: one that was swapped, or else one in the middle.
 ModelGem& CancelManager::target(const GemCancelSet& set) const {
   Gems swapped;
   for (const Gem& gem : set.gems)

@@ -78,7 +78,7 @@ void GemToLanxManager::castMagic(const Row& row, base::Point point) {
   arena_.cast({.magic = row.magic + level(row.tech) + 1, .target = Cell{0, 0}});
 }
 
-// The most of the turn counts, and 0 comes before the turn ends.
+// Keeps the highest number of the turn, since the board counts from 0 again before the turn ends.
 void GemToLanxManager::combosChanged(int combos) {
   combos_ = std::max(combos_, combos);
   if (combos == 3) combosChangeGem(GemMapData::ToStripe);

@@ -5,11 +5,12 @@
 namespace board {
 namespace {
 
-// Seen along a line: `along` counts from the anchor in the line's direction, `across` beside it.
+// Two gems of a colour on a line, and a third one near them: a swap brings the three together. Here is where the third
+// may be: `along` counts from the first gem in the line's direction, `across` beside the line.
 struct Third {
   int along, across;
 };
-// Two neighbours of one type, and two with one cell between them.
+// For two neighbours, and for two with one cell between them.
 constexpr Third kPair[] = {{-1, -1}, {-1, 1}, {-2, 0}, {3, 0}, {2, -1}, {2, 1}};
 constexpr Third kGap[] = {{-1, 0}, {1, -1}, {1, 1}, {3, 0}};
 
@@ -17,7 +18,7 @@ class Scan {
  public:
   Scan(const Types& types, const Patterns::Locks& locks, bool down) : types_(types), locks_(locks), down_(down) {}
 
-  // Calls with each move of the line; a true answer ends the scan.
+  // Calls `found` with each move that begins at this gem; a true answer ends the scan.
   template <class Found>
   bool from(Cell anchor, Found& found) const {
     int type = at(anchor);
@@ -41,8 +42,8 @@ class Scan {
     }
     return false;
   }
-  // One of the three comes into the line's empty cell: the third, or where a gap is filled along the line, the other
-  // end.
+  // Whether the swap is free of locks: the cell that lacks its gem, and the gem that moves there. That is the third
+  // one, but if all three lie on one line around a gap, it is the one that stands alone beside it.
   bool isFree(Cell anchor, int partner, int along, int across) const {
     bool isGap = partner == 2;
     Cell empty = cell(anchor, isGap ? 1 : along < 0 ? -1 : 2, 0);

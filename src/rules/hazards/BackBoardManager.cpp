@@ -106,7 +106,7 @@ bool BackBoardManager::stepEnds(ModelBackBoard& board) {
   return board.rounds_ <= 0;
 }
 
-// One that stands in the way is passed behind.
+// Falls by one cell, behind any board that stands there.
 void BackBoardManager::fall(ModelBackBoard& board) {
   ++board.cell_.row;
   board.told.send(ModelBackBoard::News::Falls);

@@ -20,9 +20,9 @@ using base::Value;
 using profile::Player, profile::PlayerInitData, profile::FirstRecord;
 using texts::Text;
 
-// In the account's store, beside what waits.
-constexpr const char* kSignIns = "sign-ins";  // how many the service had counted
-constexpr const char* kWord = "word";         // the newest that has answered an upload
+// Entries of the account's store, beside the records that wait for their upload.
+constexpr const char* kSignIns = "sign-ins";  // how many the service had counted at the last one here
+constexpr const char* kWord = "word";         // with which the service answered the last upload
 constexpr const char* kScores = "unsaved scores";
 constexpr const char* kSeal = "seal";
 
@@ -69,8 +69,9 @@ void Mirror::load(std::function<void(bool good)> answer) {
       keys, {scope_, [this, answer](int code, const Value& reply) { answer(code > 0 && take(reply["data_list"])); }});
 }
 
-// What this device could not upload holds when the game has written it, and nothing has been uploaded since, from here
-// or elsewhere. Else it is an editor's, or an old copy.
+// Whether the records that wait on this device may still go up. The seal shows that the game has written them; sign-ins
+// and words show that nothing has been uploaded since, from here or from another device. Otherwise somebody has edited
+// them, or put back an old copy.
 bool Mirror::isOurs(const Value& words) const {
   std::int64_t last = store_->get(kSignIns).integer();
   bool isAlone = last < signIns_ && last + 1 >= since_;
@@ -93,7 +94,8 @@ void Mirror::recall() {
   recallScores();
 }
 
-// One for all that waits: with one for each record a player could take back the price and keep the goods.
+// One signature for everything that waits. If each record had its own, a player could put back an old purse and keep
+// what he had bought.
 std::string Mirror::seal() const {
   std::string all = userID();
   for (const auto& [entry, digest] : digests_) all += '\n' + entry + ' ' + digest;
@@ -119,7 +121,7 @@ void Mirror::setWaiting(const std::string& entry, const Value& value) {
 
 bool Mirror::take(const Value& rows) {
   Texts found;
-  Batch recalled;  // goes up whole: another device may sign in meanwhile
+  Batch recalled;  // one batch, since another device may sign in before all have gone up
   for (const Value& row : rows.items()) found.try_emplace(int(row.at(0).integer(-1)), row.at(1).text());
   for (const FirstRecord& row : PlayerInitData::records()) {
     bool isRecord = row.type == Value::Type::Record;
@@ -162,7 +164,8 @@ void Mirror::note(int key) {
   timer_.start();
 }
 
-// A program that ends now leaves it for the next sign-in. What a batch on its way may have changed is the service's.
+// Stores the record on this device, for the next sign-in in case the program ends now. Not while a batch with this
+// record is on its way: then the service's version may be newer.
 void Mirror::keep(int key) {
   bool onItsWay = !batches_.empty() && batches_[0].sent && batches_[0].answer && batches_[0].texts.contains(key);
   if (!onItsWay) setWaiting(unsaved(key), texts_[key]);
@@ -179,7 +182,7 @@ void Mirror::tick() {
   next();
 }
 
-// One after another: so a short silence is one failure, and not as many as there are records.
+// Uploads one thing at a time, so that a short loss of the line is one failure, and not one for each record.
 void Mirror::next() {
   if (busy_ || !signedIn()) return;
   if (!batches_.empty()) return nextBatch();
@@ -194,7 +197,8 @@ void Mirror::next() {
   }
 }
 
-// The next upload names the word of the last one, which lies on the disk at the end of this turn.
+// Lets the next upload begin in the next turn. It names the word that answered this one, which has to be on the disk by
+// then.
 void Mirror::rest(bool goesOn) {
   platform::Timers::set(scope_, 0, [this, goesOn] {
     busy_ = false;
@@ -202,7 +206,8 @@ void Mirror::rest(bool goesOn) {
   });
 }
 
-// One notice of a silence, when it has lasted: he can do nothing about it, and need not.
+// Marks that an upload is under way. The player hears of a lost line only once, after some failures in a row: he need
+// do nothing about it.
 Mirror::Told Mirror::alone(Told told) {
   constexpr int kLasting = 5;
   busy_ = true;
@@ -279,7 +284,7 @@ void Mirror::saveTogether(const std::map<int, Value>& records, std::function<voi
   next();
 }
 
-// Older changes of its records go first.
+// Earlier changes of the batch's records are uploaded before it.
 void Mirror::nextBatch() {
   const Batch& batch = batches_[0];
   for (const auto& [key, text] : batch.texts)
@@ -301,7 +306,7 @@ void Mirror::sendBatch() {
                                  platform::Store::Together together;
                                  hear(code, reply);
                                  rest(!isSilence(code));
-                                 // The player may have been told in the meantime that it failed.
+                                 // Unless the batch has been given up in the meantime.
                                  if (!batches_.empty() && isNew == bool(batches_[0].answer)) batchAnswered(code, reply);
                                }});
 }
@@ -339,7 +344,8 @@ void Mirror::batchFailed() {
   if (batch.answer && ++batch.failures == kSendings) endBatch(batch.sent);
 }
 
-// `unsure`: the service may have taken it after all. So it gets the records back as the player has them.
+// Gives the batch up. `unsure`: the service may have taken it after all, so the batch stays, and now uploads its
+// records as the player has them.
 void Mirror::endBatch(bool unsure) {
   base::Ref<Mirror> self(this);
   auto answer = std::exchange(batches_[0].answer, nullptr);

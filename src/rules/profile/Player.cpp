@@ -24,7 +24,7 @@ base::Ref<Player> player;
 std::string name(int key) { return std::to_string(key); }
 Value sealed(const Value& value) { return Value::list({value, Calendar::getServerTime()}); }
 
-// The record in its envelope; none, and the entry gone, when it is something else.
+// Reads a record that `sealed` has packed. If the entry is damaged, it is removed, and there is no record.
 Value opened(Store& store, const FirstRecord& row) {
   const Value& stored = store.get(name(row.key));
   Value record = stored.isList() ? row.fitting(stored.at(0)) : Value();
@@ -81,7 +81,7 @@ void Player::load(int difficultyMode, const std::string& accountName) {
   startDay();
 }
 
-// What is stored holds over what is asked for. An account's own saves need a mode; a new local slot gets it later.
+// A stored mode is kept, whatever is asked for. A new local slot isn't given one here: its player chooses later.
 void Player::setMode(int requested, bool fresh) {
   Value& mode = records_[STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE];
   if (whole(mode) >= 0) return;
@@ -188,7 +188,8 @@ std::optional<Player::Records> Player::tried(const Deal& deal, std::int64_t seco
   return altered;
 }
 
-// What came in since the trial is kept: the same change runs on the records as they are now.
+// The service has taken the deal. The change runs once more, on the records as they are now, so that whatever else has
+// changed since the trial is kept.
 void Player::apply(const Deal& deal, std::int64_t second) {
   Calendar::Moment then(second);
   Store::Together together;
@@ -285,7 +286,7 @@ int Player::gold() { return whole(record(modeKey(STORAGE_KEY_TYPE_GOLD))); }
 int Player::diamond() { return whole(record(STORAGE_KEY_TYPE_DIAMOND)); }
 int Player::gifts() { return whole(record(STORAGE_KEY_TYPE_GIFTS)); }
 
-// Only the trial of a deal may owe something, and fails for it.
+// An amount below 0 only stands during the trial of a deal, which then fails.
 void Player::setMoney(int key, int value, core::Event event) {
   change(key, [&](Value& money) { money = player->trying_ ? value : std::max(value, 0); });
   tell(event);
