@@ -210,7 +210,8 @@ bool Service::isKnown(const std::string& request, Answered& answered) {
   answered = [this, request](const std::optional<std::string>& body) {
     Remembered& known = remembered_[request];
     std::vector<Answered> waiting = std::exchange(known.waiting, {});
-    if (!(known.body = body)) remembered_.erase(request);
+    known.body = body;
+    if (!body) remembered_.erase(request);
     for (Answered& one : waiting) one(body);
   };
   return !isNew;

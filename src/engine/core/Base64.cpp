@@ -9,9 +9,9 @@ constexpr std::string_view kStandard = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmn
 constexpr std::string_view kURLSafe = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-_";
 
 constexpr auto kValues = [] {
-  std::array<std::int8_t, 256> values{};
+  std::array<int, 256> values{};
   values.fill(-1);
-  for (int i = 0; i < 64; ++i) values[std::uint8_t(kStandard[i])] = values[std::uint8_t(kURLSafe[i])] = std::int8_t(i);
+  for (int i = 0; i < 64; ++i) values[std::uint8_t(kStandard[i])] = values[std::uint8_t(kURLSafe[i])] = i;
   return values;
 }();
 

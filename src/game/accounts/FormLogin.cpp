@@ -150,9 +150,9 @@ void FormLogin::initToShow() {
 // --- system menu ---
 
 void FormLogin::onButtonSystem() {
-  constexpr double BTN_SYSTEM_ADJUST = 10;
+  constexpr double kWay = 10;
   isSystemBtnsOpen_ = !isSystemBtnsOpen_;
-  double by = isSystemBtnsOpen_ ? BTN_SYSTEM_ADJUST : -BTN_SYSTEM_ADJUST;
+  double by = isSystemBtnsOpen_ ? kWay : -kWay;
   system_->setTouchable(false);
   Tween::to(
       system_.get(), 0.3, {{prop::x, system_->x() - by}, {prop::y, system_->y() + by}}, ease::quadOut,

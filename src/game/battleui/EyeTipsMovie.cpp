@@ -16,7 +16,7 @@ namespace ease = platform::ease;
 namespace prop = platform::prop;
 
 void EyeTipsMovie::onCreate() {
-  constexpr int INTEREST_ACTION_INTERVAL = 5000;
+  constexpr int kInterval = 5000;
   View::onCreate();
   name = "eye";
   white_ = drawing_.picture(*this, "EyeWhite");
@@ -29,7 +29,7 @@ void EyeTipsMovie::onCreate() {
   touched().add(base::handler(this, &EyeTipsMovie::touch));
   core::GlobalEventManager::add(
       this, board::SunshineManager::SYNC_SUNSHINE_ADD_MP, base::handler(this, &EyeTipsMovie::laugh));
-  core::TickTimerManager::add(base::handler(this, &EyeTipsMovie::randomAction), INTEREST_ACTION_INTERVAL);
+  core::TickTimerManager::add(base::handler(this, &EyeTipsMovie::randomAction), kInterval);
 }
 
 // A player who slides off the eye before letting go gets no hint.

@@ -138,14 +138,13 @@ void PageMailContent::addAdjunctBox(int icon, int count) {
 }
 
 platform::Container* PageMailContent::addWell(int count) {
-  constexpr int ADJUNCT_BOX_NUM_PER_ROW = 7;
-  constexpr double ADJUNCT_BOX_INIT_X = 6, ADJUNCT_BOX_INIT_Y = 10, ADJUNCT_BOX_GAP = 90;
+  constexpr int kInRow = 7;
+  constexpr double kLeft = 6, kTop = 10, kApart = 90;
   int place = int(adjunctBoxes_.size());
   auto box = form_.createClassSpriteByName("AdjunctBox");
   double above = box->childByName("boxItemFrame")->y();  // the tick sticks out over the top of the frame
   put(strip_->content(), box,
-      {ADJUNCT_BOX_INIT_X + ADJUNCT_BOX_GAP * (place % ADJUNCT_BOX_NUM_PER_ROW),
-       text_->height() + ADJUNCT_BOX_INIT_Y - above + ADJUNCT_BOX_GAP * (place / ADJUNCT_BOX_NUM_PER_ROW)});
+      {kLeft + kApart * (place % kInRow), text_->height() + kTop - above + kApart * (place / kInRow)});
   box->setTouchable(false);
   adjunctBoxes_.push_back(box);
   static_cast<platform::TextField*>(box->childByName("txtCount"))->setText(std::to_string(count));

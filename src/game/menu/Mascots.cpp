@@ -126,12 +126,12 @@ std::string HudDailyAwardsMovie::line() const {
 void HudDailyAwardsMovie::talking(bool) { figure_->loop(isAwardWaiting(-1) ? kCalls : SpineFigure::kIdle); }
 
 void HudDailyAwardsMovie::pressed() {
-  constexpr int SUBT_HUD_DAILY_AWARDS = 3010;
+  constexpr int kLog = 3010;
   hand_->setVisible(false);
   scenes::ask(scenes::services().dailyAwards, Text::TEXT_COMING_SOON, [this, life = base::Life(scope_)] {
     if (!life.over()) showArrowPVPEffect();
   });
-  logButton(SUBT_HUD_DAILY_AWARDS);
+  logButton(kLog);
 }
 
 // --- offers ---
@@ -161,9 +161,9 @@ std::string HudPromotionMovie::line() const {
 void HudPromotionMovie::talking(bool talks) { figure_->loop(talks ? "ChuiLaBa" : SpineFigure::kIdle); }
 
 void HudPromotionMovie::pressed() {
-  constexpr int SUBT_HUD_PROMOTE = 3011;
+  constexpr int kLog = 3011;
   scenes::ask(scenes::services().promotions, Text::TEXT_COMING_SOON);
-  logButton(SUBT_HUD_PROMOTE);
+  logButton(kLog);
 }
 
 }  // namespace menu

@@ -27,9 +27,9 @@ void VelbrookShadowMovie::decide() {
 }
 
 void VelbrookShadowMovie::walk(const core::TickEvent& event) {
-  constexpr double SHADOW_MOVE_SPD = 50;  // px/s
+  constexpr double kSpeed = 50;  // px/s
   if (!isWalking_) return;
-  double x = this->x() + (isFacingLeft_ ? -1 : 1) * SHADOW_MOVE_SPD * event.interval / 1000;
+  double x = this->x() + (isFacingLeft_ ? -1 : 1) * kSpeed * event.interval / 1000;
   setX(std::clamp(x, path_.x, path_.x + path_.width));
   if (x == this->x()) return;
   isFacingLeft_ = !isFacingLeft_;

@@ -29,8 +29,10 @@ std::string shownName(const std::string& nickname, const std::string& account) {
   name.erase(std::find_if(name.rbegin(), name.rend(), isReadable).base(), name.end());
   if (name.empty()) name = platform::codePoints(account.substr(0, account.rfind('_')));
   int places = 0;
-  for (std::size_t i = 0; i < name.size(); ++i)
-    if ((places += name[i] < kWide ? 1 : 2) > kLongest) return platform::utf8(name.substr(0, i)) + "...";
+  for (std::size_t i = 0; i < name.size(); ++i) {
+    places += name[i] < kWide ? 1 : 2;
+    if (places > kLongest) return platform::utf8(name.substr(0, i)) + "...";
+  }
   return platform::utf8(name);
 }
 

@@ -41,8 +41,11 @@ void Redirect::clear() {
 void Redirect::serve() {
   constexpr std::size_t kMost = 16;
   base::Ref<Redirect> self(this);  // keeps this object alive, since the listener may drop it
-  for (int guest; guests_.size() < kMost; guests_.push_back({Socket(guest), Clock::now()}))
-    if ((guest = ::accept4(*socket_, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC)) < 0) break;
+  while (guests_.size() < kMost) {
+    int guest = ::accept4(*socket_, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
+    if (guest < 0) break;
+    guests_.push_back({Socket(guest), Clock::now()});
+  }
   for (Guest& guest : std::exchange(guests_, {}))
     if (!isServed(guest) && !scope_.over()) guests_.push_back(std::move(guest));
 }

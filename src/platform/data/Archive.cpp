@@ -59,7 +59,8 @@ class ZipFile : public Zip {
     std::size_t sum = 0;
     for (const Entry& entry : entries_) {
       if (!staysInside(entry.name)) return refuse("an entry leaves the folder: " + entry.name);
-      if (entry.size > kUnpackLimit || (sum += entry.size) > kUnpackLimit) return refuse("it grows beyond all use");
+      if (entry.size > kUnpackLimit - sum) return refuse("it grows beyond all use");
+      sum += entry.size;
     }
     for (const Entry& entry : entries_) {
       if (entry.size == 0) continue;

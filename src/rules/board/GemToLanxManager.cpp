@@ -97,7 +97,9 @@ void GemToLanxManager::roundHandler() {
 }
 
 void GemToLanxManager::tick(int milliseconds) {
-  if (!arena_.mode.troopsEachSecond || (sinceSent_ += milliseconds) < kSecond) return;
+  if (!arena_.mode.troopsEachSecond) return;
+  sinceSent_ += milliseconds;
+  if (sinceSent_ < kSecond) return;
   sinceSent_ -= kSecond;
   send();
 }

@@ -45,8 +45,8 @@ struct Client::Sending {
   Outcome told;
   int session;
   double asked = platform::Clock::now();  // ms
-  int count = 0;                          // 1 with the first failure, one more with each resend that fails
-  std::int64_t begun = 0;                 // s since the device was switched on: of the present attempt
+  int failures = 0;
+  std::int64_t begun = 0;  // s since the device was switched on: of the present attempt
 };
 
 Client& Client::getInstance() {
@@ -178,7 +178,8 @@ void Client::finish(const Sending& sending, int code, const Value& reply) {
 
 void Client::handleRequestError(const std::shared_ptr<Sending>& sending) {
   int flags = sending->request.flags;
-  bool resentTooOften = sending->count && ++sending->count > retryLimit_;
+  ++sending->failures;
+  bool resentTooOften = sending->failures > 1 && sending->failures > retryLimit_;
   // A player who waits before a covered screen would rather try again himself than wait for more resends.
   bool tooLate =
       flags & Retry && sending->request.patience == kPlayerWaits && Clock::now() - sending->asked >= kPlayerWaits;
@@ -190,7 +191,6 @@ void Client::handleRequestError(const std::shared_ptr<Sending>& sending) {
     return;
   }
   if (!(flags & Retry)) return finish(*sending, REQUEST_RESULT_NETWORK_ERROR, {});
-  sending->count = std::max(sending->count, 1);
   resends_.add([this, sending] { sendRequest(sending); });
 }
 

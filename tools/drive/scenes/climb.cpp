@@ -35,7 +35,7 @@ std::string nearest() {
   for (auto [form, act] : kForms)
     if (findShown(form)) return act;
   auto [stage, level] = Progress::getNewestStageIndex(Progress::levelInfos());
-  for (std::string card : {fmt::format("stage-{}", stage), fmt::format("level-{}", level)})
+  for (const std::string& card : {fmt::format("stage-{}", stage), fmt::format("level-{}", level)})
     if (auto* shown = findShown(card); shown && shown->touchable()) return "tap name:" + card;
   for (const char* hand : {"hand", "pointer"})
     if (auto* shown = findShown(hand)) {

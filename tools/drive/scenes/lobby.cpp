@@ -26,7 +26,7 @@ using Rooms = versus::PVPRoomConnectionManager;
 Value roomInfo(int isWinner, int reward) {
   constexpr int kOther[] = {1, 0, 2};
   Value rival = versus::newPVPPlayerData();
-  for (auto [key, value] :
+  for (const auto& [key, value] :
        {std::pair<const char*, Value>{"userID", "78"},
         {"nickName", "Princess Lu"},
         {"pvpCharacterShowID", 11102},

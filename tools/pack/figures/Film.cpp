@@ -246,11 +246,13 @@ Film::Shown Film::show(const Layer& layer, double time) {
       drawing = textOf(node);
     } else {
       std::size_t dash = some.find('-');
-      int first = std::atoi(some.c_str()), last = dash == some.npos ? first : std::atoi(some.c_str() + dash + 1),
-          child = 0;
-      for (pugi::xml_node inner : node.children())
-        if (inner.type() == pugi::node_element && ++child >= first && (child <= last || last == 0))
-          drawing += textOf(inner);
+      int first = std::atoi(some.c_str()), last = dash == some.npos ? first : std::atoi(some.c_str() + dash + 1);
+      int child = 0;
+      for (pugi::xml_node inner : node.children()) {
+        if (inner.type() != pugi::node_element) continue;
+        ++child;
+        if (child >= first && (child <= last || last == 0)) drawing += textOf(inner);
+      }
     }
     shown.draws = {{part(drawing, *symbol), {}, 1}};
   }
