@@ -50,7 +50,7 @@ std::string lowered(std::string name) {
   return name;
 }
 
-// Without marks that nobody sees, some of which turn the text around them.
+// The name without invisible characters, some of which would turn the text around them.
 std::string visible(const std::string& name) {
   auto isHidden = [](char32_t c) {
     return c < 0x20 || (c >= 0x7F && c < 0xA0) || (c >= 0x200B && c <= 0x200F) || (c >= 0x2028 && c <= 0x202E) ||
@@ -67,7 +67,7 @@ std::string visible(const std::string& name) {
   return platform::utf8(characters);
 }
 
-// For who has given none. Names of devices and networks are no names to look at.
+// For players who have chosen no nickname. The names of their devices and networks aren't fit to be shown.
 std::string proposedNickname(const std::string& name) {
   constexpr int kNumbers = 10000000;
   return !isOwnName(name) ? "Dr." + std::to_string(base::Random::views().below(kNumbers)) : name;
@@ -106,7 +106,8 @@ void Accounts::login(const Call& call, const Finish& finish) {
   enter(call, known, kWrong, finish);
 }
 
-// Whose device is known counts alone, so that no stranger can lock him out by guessing.
+// Wrong passwords are counted. Those from a device that the account has used before have a count of their own, so that
+// a stranger who guesses can't lock the player out.
 void Accounts::enter(const Call& call, const Value& account, const Refusal& wrong, const Finish& finish) {
   std::string name = lowered(call.text("username")), expected = account.at(1).text();
   if (expected.empty()) throw wrong;  // its network is no longer set up
@@ -138,7 +139,8 @@ void Accounts::forget() {
   for (auto* allowance : {&guesses_, &allGuesses_, &newAccounts_}) allowance->forget();
 }
 
-// Such a name is whose the network says it is. Its password is an access token, and none is kept.
+// For names that belong to a social network. Their password is an access token, with which the network is asked who the
+// player is; it isn't kept.
 bool Accounts::askNetwork(const Call& call, const Finish& finish) {
   constexpr Refusal kSilent{
       "The network doesn't answer. Please try again later!", "社交网络没有回应，请稍后再试！",
@@ -208,9 +210,9 @@ Value Accounts::add(const Call& call, const std::string& digest) {
   return signIn(call, data_.newest());
 }
 
-// `login_since`: the first sign-in since which nobody has come from another device. Whose answers were lost doesn't
-// know how often he has come himself. `login_words`: the last two that answered uploads. A device that knows neither
-// brings back what is long past.
+// Besides the account, the answer tells what a device needs to know whether its own unsaved records are still the
+// newest. `login_since`: the number of the first sign-in since which no other device has signed in. `login_words`: the
+// words with which the last two uploads were answered.
 Value Accounts::signIn(const Call& call, std::int64_t account) {
   base::log("account {} signs in from {}", account, placeName(call.from));
   sessionEnds(account);
@@ -263,7 +265,7 @@ Value Accounts::saveInfo(const Call& call) {
   return info(call);
 }
 
-// Of the next account there is; behind the last one comes the first.
+// The nickname of the next account after `id`; the first one comes after the last.
 Value Accounts::nicknameAfter(std::int64_t id, std::int64_t asker) {
   for (std::int64_t from : {id, std::int64_t(0)}) {
     Value next = data_.row("select nickname from account where id > ? and id != ? order by id limit 1", {from, asker});
@@ -296,7 +298,7 @@ Value Accounts::inviteAwards(const Call& call) {
   return Value::record({{"regist_awards", own.at(0).integer()}, {"invite_awards", friends}});
 }
 
-// They have been given by then. Asked twice, the answer is yes twice.
+// Notes awards that the game has already given. If it is asked again for the same ones, the answer is yes again.
 Value Accounts::gainInviteAwards(const Call& call) {
   Value gained = Value::list();
   for (std::int64_t id : call.numbers("awards_ids")) {

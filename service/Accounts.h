@@ -10,9 +10,10 @@ namespace service {
 
 class Accounts {
  public:
-  // Two addresses of a network tell whose an access token is, and for whom it was made: that must be our `program`,
-  // else any other could sign in with what its own players have shown it. A network for trying makes no difference.
-  // Behind the first and a "#" stands where its answer holds the id, unless that is "id".
+  // Where a social network tells whose an access token is (`whose`), and for which program it was made (`forWhom`).
+  // That has to be `program`, our own: otherwise any other program could sign in with the tokens of its players. The
+  // network for trying things out has no programs. `whose` may end with "#" and the path of the id in the answer;
+  // without one it is "id".
   struct Network {
     Network() = default;
     Network(std::string whose, std::string program = "", std::string forWhom = "")
@@ -20,7 +21,7 @@ class Accounts {
     std::string whose, program, forWhom;
   };
   using Networks = std::map<std::string, Network>;  // by the end of the names that belong to it
-  // `residents`: a file of names for who asks for somebody while there are few others.
+  // `residents`: a file of names that `somebody` may give while there are few accounts.
   Accounts(Database& data, const std::filesystem::path& residents, Networks networks, int friendsDays);
   std::function<void(std::int64_t account)> sessionEnds;
 
@@ -30,7 +31,7 @@ class Accounts {
   base::Value logout(const Call& call);
   base::Value info(const Call& call);
   base::Value saveInfo(const Call& call);
-  base::Value somebody(const Call& call);  // but never the asker
+  base::Value somebody(const Call& call);  // the nickname of any player but the one who asks
 
   // Who came with a friend's code is owed an award, and so is the friend.
   base::Value inviteAwards(const Call& call);

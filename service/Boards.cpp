@@ -100,7 +100,8 @@ std::optional<Boards::Place> Boards::placeOf(const Board& board, std::int64_t ac
   return Place{row.at(0).integer(), account};
 }
 
-// As the game reads them, in the order of the accounts. The words "cross join" hold SQLite to begin with these few.
+// The rows of these accounts, as the game reads them, in the same order. "cross join" makes SQLite begin with the few
+// accounts, and not with the whole table.
 Value Boards::rows(const Board& board, const Value& accounts) {
   return data_.rows(
       "select cast(a.id as text), a.name, a.nickname, ifnull(now.first, 0), ifnull(now.second, 0),"
@@ -171,7 +172,8 @@ void Boards::forgetOldWeeks() {
   isChanged_ = true;
 }
 
-// The command --strike notes them by a 1, in a process of its own. A 2 says that their scores are gone.
+// Removes the scores of accounts that the operator has struck. The command --strike, which runs in a process of its
+// own, marks them with a 1; a 2 says that their scores are gone.
 void Boards::forgetStruck() {
   for (const Value& row : data_.rows("select id from account where struck = 1").items()) {
     std::int64_t account = row.at(0).integer();

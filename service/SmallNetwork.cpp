@@ -158,7 +158,7 @@ std::size_t SmallNetwork::who(const Value& idOrName) const {
   return std::size_t(idOrName.integer() - kFirstId);
 }
 
-// As each network calls it.
+// A person with the field names of every network, so that the same answer serves all.
 Value SmallNetwork::person(std::size_t index) const {
   const std::string &name = names_[index], id = std::to_string(kFirstId + index);
   std::string photo = fmt::format("{}/face?id={}", here_, index);
@@ -227,7 +227,8 @@ std::vector<std::size_t> SmallNetwork::picked(const Fields& query) const {
   return all;
 }
 
-// Followers come by their names, friends by their numbers, too.
+// The page on which the player words a message and picks who gets it. Followers are answered by name, friends by number
+// and name.
 Reply SmallNetwork::pick(const Fields& query) {
   if (!isSent(query)) {
     std::string words = fmt::format("<textarea name=content>{}</textarea>", plain(field(query, "content")));
@@ -253,7 +254,7 @@ Reply SmallNetwork::cache(const Fields& query) {
            : Value::record({{"result", "unknown key"}}));
 }
 
-// The game may know to whom.
+// The page that sends a request. If the game hasn't named the friends, the player picks them.
 Reply SmallNetwork::request(const Fields& query) {
   std::string to = field(query, "to"), words = plain(field(query, "message"));
   if (!isSent(query))

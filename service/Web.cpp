@@ -180,7 +180,8 @@ void Web::hold(Exchange& exchange, const std::function<void(std::string& body)>&
   while (held_ > mostHeld_) drop();
 }
 
-// The longest body of the place that has most on its way. Its line ends with its next word, or after a minute.
+// Drops a body to free memory: the longest one from the place that has most on its way. That connection is closed when
+// it sends more, or after a minute.
 void Web::drop() {
   auto greediest = std::ranges::max_element(heldOf_, {}, [](auto& one) { return one.second; });
   Exchange* longest = nullptr;

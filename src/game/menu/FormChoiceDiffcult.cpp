@@ -46,7 +46,7 @@ void FormChoiceDiffcult::addMode(int mode) {
   modes_.push_back(button);
 }
 
-// The drawing has it over the hard mode.
+// Marks the mode that the player has. The drawing shows the mark over the hard one.
 void FormChoiceDiffcult::addTag(int stored) {
   auto tag = drawing_.picture(*this, "selected");
   tag->setTouchable(false);

@@ -86,7 +86,7 @@ void FormVS::addButtons() {
   });
 }
 
-// Its picture has four faces.
+// The button to versus play shows four faces in turn.
 void FormVS::addVersusButton() {
   constexpr int kFirst = 1000, kFaces = 4, kEach = 2000;  // ms
   auto button = base::make<media::Bitmap>();
@@ -94,7 +94,11 @@ void FormVS::addVersusButton() {
   showIcon(scope_, button, kFirst);
   bind(button, [] { scenes::services().openPage(scenes::Page::Versus, -1); }, input::Press::Fade);
   core::TickTimerManager::add(
-      {scope_, [this, button, face = 0]() mutable { showIcon(scope_, button, kFirst + (face = (face + 1) % kFaces)); }},
+      {scope_,
+       [this, button, face = 0]() mutable {
+         face = (face + 1) % kFaces;
+         showIcon(scope_, button, kFirst + face);
+       }},
       kEach);
 }
 

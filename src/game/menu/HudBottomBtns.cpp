@@ -98,7 +98,7 @@ void HudBottomBtns::onPromotionMovieView(bool shown) {
   if (shown) core::Util::callFunctionDelay(pause_, kMoment, [this] { promotion_->setVisible(true); });
 }
 
-// The friends of one network, beside the way back.
+// A button beside the way back leads to the player's friends on one network, which the settings name.
 void HudBottomBtns::addNetwork(const resources::Drawing& drawing) {
   int network = social::getSnsTypeByName(ConfigDynamic::DISPLAY_HUD_BOTTOM_SNS_BTN_TYPE);
   if (!social::friends().contains(network) ||

@@ -65,7 +65,8 @@ void PlayerCareer::recallOpened() {
 
 void PlayerCareer::lost(int stage, int level) { profile::logUsage(profile::Usage::Lost, stage, level); }
 
-// Experience comes from the level, whatever the score; the level before the run counts for all of it.
+// What a run of the challenge brings. Experience depends on the player's challenge level, not on the score; the level
+// from before the run counts for everything.
 Run PlayerCareer::ran(int stage, int level, int points, int milliseconds) {
   constexpr int kNewSeries = 30000;
   platform::Store::Together together;

@@ -83,7 +83,7 @@ void CancelRequireManager::begin(base::Ref<CancelRequire> wish) {
   arena_.tell(SYNC_REQUIREMENT_DIALOG_CLOUD_INIT, *wish);
 }
 
-// The newest first. What a wish leads to can bring a new one, which waits for the next step.
+// Calls `step` with each wish, the newest first. A wish that is made meanwhile isn't visited.
 template <class Step>
 void CancelRequireManager::each(Step step) {
   for (std::size_t i = wishes_.size(); i > 0; i = std::min(i - 1, wishes_.size()))

@@ -27,7 +27,7 @@ std::string strength(const DataLanx& magic) {
 }
 std::string blow(const DataLanx& magic) { return core::StringUtil::grouped(magic.atkMagic); }
 
-// Each has a magic for each level, from the one that isn't researched.
+// Research that makes a magic stronger. Each level has a magic of its own; `magic` is that of a line without research.
 struct MagicRow {
   int tech, magic;
   std::string (*figure)(const DataLanx& magic);

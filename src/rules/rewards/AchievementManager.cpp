@@ -42,7 +42,7 @@ bool reaches(const AchievementData& medal) {
 }
 int bottles() { return Progress::getTotalBottleStar(Progress::levelInfos()); }
 
-// By condition.
+// How each condition is tested, by its number.
 constexpr bool (*kTests[])(const AchievementData& medal) = {
     nullptr,
     isStageCleared,
@@ -61,7 +61,8 @@ constexpr bool (*kTests[])(const AchievementData& medal) = {
     reaches<profile::Versus::getPVPScoreLevel>,
 };
 
-// Found together, they are written down together: none of them counts for another one yet.
+// Finds the medals that the player has earned now, and writes them down afterwards: so none of them counts for another
+// one of the same search.
 bool pass(std::initializer_list<int> conditions, Manager::Medals& found) {
   // Without a profile nothing can be written down, and the search for medals would never end.
   if (!Player::exists()) return false;
@@ -84,7 +85,7 @@ void tell(const AchievementData& medal) {
   base::log("medal: {} {}, {}", medal.name, medal.level, medal.description);
 }
 
-// Medals for medals come last, one leading to the next.
+// Medals for having medals come last. One of them may earn the next.
 Manager::Medals finish(Manager::Medals found) {
   while (pass({Manager::ACHIEVEMENT_CONDITION_TYPE_ACHIEVEMENT_COMPLETE}, found));
   for (const AchievementData& medal : found) tell(medal);

@@ -32,7 +32,7 @@ constexpr Column<XmlLanxSceneData> kScene[] = {
     {"sceneAIType", &XmlLanxSceneData::sceneAIType},
 };
 
-// Read by their order.
+// Attributes of these elements are read in their order, whatever they are called.
 constexpr Column<XmlLanxSceneData> kHead[] = {{"ID", &XmlLanxSceneData::ID}, {"name", &XmlLanxSceneData::Name}};
 constexpr Column<EnemyTechInfo> kTech[] = {{"type", &EnemyTechInfo::type}, {"level", &EnemyTechInfo::level}};
 constexpr Column<EnemyRandomScheduel> kSchedule[] = {
@@ -96,7 +96,8 @@ void readEach(std::vector<Record>& records, const Column<Record> (&columns)[coun
   for (const Xml& element : elements) readByName(records.emplace_back(), columns, element);
 }
 
-// Entries of its lists that name a monster are those who come when it isn't mastered, the others shapes.
+// In the lists of a hazard's block, entries with a monster name who comes when the player fails; all others name
+// shapes.
 HazardData readHazard(const Xml& block) {
   HazardData hazard;
   readByName(hazard, kHazard, block);
@@ -161,7 +162,7 @@ void XmlLanxSceneData::read(const Xml& root) {
   }
 }
 
-// A level without one of its waves would be another level: it does not count as there.
+// Loads the level's waves. If one is missing, the level can't be played, since it would be another one.
 void XmlLanxSceneData::resolve(std::function<void(bool)> done) {
   waveArr.resize(waves_.size());
   base::Ref<XmlLanxSceneData> self(this);
