@@ -53,10 +53,10 @@ Rooms::Room* Rooms::waitingRoom(const std::string& type, const Value& data, std:
         room.offered && room.offered != account && room.owner != account && Clock::now() - room.offeredAt < kOffered;
     if (room.type != type || !room.visible || !room.match.isWaiting() || taken) continue;
     std::string awaited = room.data["waitingFor"].text();
-    if (room.owner == account ? awaited == wanted
-        : wanted.empty()      ? awaited.empty() || awaited == own
-                              : awaited == own && std::to_string(room.owner) == wanted)
-      return &room;
+    bool fits = awaited == own && std::to_string(room.owner) == wanted;
+    if (wanted.empty()) fits = awaited.empty() || awaited == own;
+    if (room.owner == account) fits = awaited == wanted;
+    if (fits) return &room;
   }
   return nullptr;
 }

@@ -91,8 +91,10 @@ class Duel {
     for (Seat& seat : seats_) {
       for (auto& [type, values] : seat.up.tick(now_)) room_.hear(seat.number, type, values, now_);
       for (auto& [type, values] : seat.down.tick(now_)) hear(seat, type, values);
-      if (seat.builtAt && now_ >= seat.builtAt)
-        seat.builtAt = 0, seat.up.say("NTF_CLIENT_BATTLE_SCENE_OK", Value::list({""}));
+      if (seat.builtAt && now_ >= seat.builtAt) {
+        seat.builtAt = 0;
+        seat.up.say("NTF_CLIENT_BATTLE_SCENE_OK", Value::list({""}));
+      }
       bool sleeps = weather_.sleeps == seat.number && int(now_) % 60000 > 57000;
       if (seat.battle && !seat.end() && !sleeps) {
         seat.player->tick(kStep);

@@ -69,7 +69,11 @@ struct Played {
 
 struct Career : battle::Career {
   int ends = 0, score = 0;
-  battle::Run ran(int, int, int points, int) override { return ++ends, battle::Run{.score = score = points}; }
+  battle::Run ran(int, int, int points, int) override {
+    ++ends;
+    score = points;
+    return {.score = score};
+  }
   battle::Spoils won(int, int, int, int) override {
     ++ends;
     return battle::Spoils();

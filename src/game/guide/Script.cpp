@@ -22,7 +22,7 @@ class Reader {
   }
 
   void read() {
-    while (skip(), at_ < text_.size())
+    for (skip(); at_ < text_.size(); skip())
       if (!accept(';')) statement();
   }
   int line() const { return 1 + int(std::count(text_.begin(), text_.begin() + std::ptrdiff_t(at_), '\n')); }
@@ -141,7 +141,10 @@ class Reader {
   Value quoted() {
     std::string text;
     for (char mark = text_[at_++]; at_ < text_.size() && text_[at_] != '\n'; ++at_) {
-      if (text_[at_] == mark) return ++at_, Value(text);
+      if (text_[at_] == mark) {
+        ++at_;
+        return text;
+      }
       bool escaped = text_[at_] == '\\' && at_ + 1 < text_.size();
       if (escaped) ++at_;
       text += escaped && text_[at_] == 'n' ? '\n' : text_[at_];

@@ -141,21 +141,17 @@ bool PVPRobotManager::createRobotRoomInfo() {
 }
 
 void PVPRobotManager::setResult(Verdict verdict) {
-  struct Side {
-    Verdict verdict;
-    int reward;
-  };
-  static constexpr Side kWins{Verdict::Won, Rooms::PVP_ROBOT_PLAYER_WIN_SCORE_AWARD},
-      kLoses{Verdict::Lost, Rooms::PVP_ROBOT_PLAYER_LOSE_SCORE_AWARD},
-      kDraws{Verdict::Drawn, Rooms::PVP_ROBOT_PLAYER_DRAW_SCORE_AWARD};
-  auto of = [](Verdict one) { return one == Verdict::Won ? kWins : one == Verdict::Lost ? kLoses : kDraws; };
+  // By the verdict.
+  static constexpr int kRewards[] = {
+      Rooms::PVP_ROBOT_PLAYER_WIN_SCORE_AWARD, Rooms::PVP_ROBOT_PLAYER_LOSE_SCORE_AWARD,
+      Rooms::PVP_ROBOT_PLAYER_DRAW_SCORE_AWARD};
   constexpr Verdict kOther[] = {Verdict::Lost, Verdict::Won, Verdict::Drawn};
   Value info = Rooms::getInstance().battleResultRoomInfo.copy();
   for (Value player : info["Players"].items()) {  // shares its record with the list
     bool isOwn = player["JoinData"]["userID"].text() == Player::getOnlineUserID();
-    Side side = of(isOwn ? verdict : kOther[int(verdict)]);
-    player.set("IsWinner", int(side.verdict));
-    player.set("RewardScore", side.reward);
+    int own = int(isOwn ? verdict : kOther[int(verdict)]);
+    player.set("IsWinner", own);
+    player.set("RewardScore", kRewards[own]);
   }
   Rooms::getInstance().setBattleResult(info);
 }

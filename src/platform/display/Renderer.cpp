@@ -294,14 +294,18 @@ void Renderer::close() {
   checkLeaks();
   for (TextureRoot* root = newestRoot; root; root = root->next_) root->device_ = nullptr;
   usedMemory = 0;
-  layers.clear(), sent.clear();  // textures go with their renderer
+  layers.clear();
+  sent.clear();  // textures go with their renderer
   if (device) SDL_DestroyRenderer(device);
   device = nullptr;
 }
 
 bool Renderer::isOpen() { return device; }
 
-void Renderer::resize(int w, int h) { width = w, height = h; }
+void Renderer::resize(int w, int h) {
+  width = w;
+  height = h;
+}
 
 DrawList& Renderer::beginFrame() {
   current ^= 1;

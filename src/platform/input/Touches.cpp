@@ -6,6 +6,12 @@
 
 namespace platform {
 
+static void cancel(Touch& touch) {
+  touch.phase = TouchPhase::Ended;
+  touch.cancelled = true;
+  touch.movement = {};
+}
+
 void Touches::onCreate() {
   if (stage_) stage_->inputCut().add(base::handler(this, &Touches::cutShort));
 }
@@ -40,7 +46,7 @@ void Touches::apply(const Raw& raw) {
     return;
   }
   if (lost) {
-    known->phase = TouchPhase::Ended, known->cancelled = true, known->movement = {};
+    cancel(*known);
     changed_.push_back(raw.finger);
     return apply(raw);
   }
@@ -60,7 +66,10 @@ void Touches::flush() {
   TouchEvent event;
   for (Touch& touch : touches_) {
     bool changed = std::find(changed_.begin(), changed_.end(), touch.id) != changed_.end();
-    if (!changed) touch.phase = TouchPhase::Stationary, touch.movement = {};
+    if (!changed) {
+      touch.phase = TouchPhase::Stationary;
+      touch.movement = {};
+    }
     if (!touch.target || touch.target->stage() != stage_.get()) touch.target = stage_.get();
     event.touches.push_back(touch);
   }
@@ -78,7 +87,7 @@ void Touches::cutShort() {
   changed_.clear();
   TouchEvent event;
   event.touches = std::exchange(touches_, {});
-  for (Touch& touch : event.touches) touch.phase = TouchPhase::Ended, touch.cancelled = true, touch.movement = {};
+  for (Touch& touch : event.touches) cancel(touch);
   if (!event.touches.empty()) tell(event);
 }
 

@@ -72,11 +72,15 @@ Patterns::Locks GemMapData::locks() const {
   return locks;
 }
 
+static MoveLimit wayBetween(Cell from, Cell to) {
+  if (to.row < from.row) return MoveLimit::Up;
+  if (to.row > from.row) return MoveLimit::Down;
+  return to.col < from.col ? MoveLimit::Left : MoveLimit::Right;
+}
+
 bool GemMapData::checkPosChangeLimit(const ModelGem& gem1, const ModelGem& gem2) const {
   MoveLimit limit = limits_[Patterns::index(gem1.cell)];
-  int down = gem2.cell.row - gem1.cell.row, right = gem2.cell.col - gem1.cell.col;
-  MoveLimit way = down ? (down < 0 ? MoveLimit::Up : MoveLimit::Down) : right < 0 ? MoveLimit::Left : MoveLimit::Right;
-  return limit != MoveLimit::None && limit != way;
+  return limit != MoveLimit::None && limit != wayBetween(gem1.cell, gem2.cell);
 }
 
 void GemMapData::changeGemPos(ModelGem* gem1, ModelGem* gem2) {
@@ -87,7 +91,8 @@ void GemMapData::changeGemPos(ModelGem* gem1, ModelGem* gem2) {
 void GemMapData::startSwap(Gem gem1, Gem gem2, bool back) {
   bool upright = gem1->cell.col == gem2->cell.col;
   for (const Gem& gem : {gem1, gem2}) {
-    gem->moved = back ? ModelGem::Moved::No : upright ? ModelGem::Moved::Upright : ModelGem::Moved::Sideways;
+    gem->moved = upright ? ModelGem::Moved::Upright : ModelGem::Moved::Sideways;
+    if (back) gem->moved = ModelGem::Moved::No;
     gem->told.send(upright ? ModelGem::News::StretchedUpright : ModelGem::News::StretchedSideways);
   }
   std::swap(at(gem1->cell), at(gem2->cell));

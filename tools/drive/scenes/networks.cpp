@@ -27,7 +27,10 @@ std::string asked;  // in the browser
 void build() {
   using config::ConfigDynamic;
   world = std::make_unique<SmallWorld>("content/data/residents.tsv", gameService);
-  core::atGameEnd([] { world = nullptr, gameService = nullptr; });
+  core::atGameEnd([] {
+    world = nullptr;
+    gameService = nullptr;
+  });
   ConfigDynamic::IS_LANGUAGE_BTN_OPEN = ConfigDynamic::SUPPLY_DIFFICULTY_SELECTION_FUNCTION = true;
   ConfigDynamic::IS_NEWER_GUIDE_OPEN = false;
   platform::Device::browser = [](const std::string& address) { asked = address; };
