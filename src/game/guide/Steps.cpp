@@ -156,10 +156,12 @@ void over(Guide& guide, Optional<bool>) { guide.over(); }
 void addPause(Guide&) {}
 void toTrace(Guide&, Text words) { base::log("guide: {}", words); }
 
-// Ends this guide, unless `status` says that all guides are over, or is below 0 while `subStatus` is set.
+// Sets `subGuideStatus`, unless `subStatus` is below 0, and ends this guide. It goes on when `status` is below 0 and
+// only the other was to be set, or when `status` says that all guides are over.
 void setGuideStatus(Guide& guide, int status, int subStatus, Optional<bool>) {
   if (subStatus >= 0) Guide::subGuideStatus = subStatus;
-  if (status >= 0 ? status < Guide::GUIDE_END_STATUS : subStatus < 0) guide.over();
+  bool onlySets = status < 0 && subStatus >= 0;
+  if (!onlySets && status < Guide::GUIDE_END_STATUS) guide.over();
 }
 void endGuideStatus(Guide&) { Guide::subGuideStatus = 0; }
 
