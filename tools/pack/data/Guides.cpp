@@ -68,9 +68,9 @@ void writeGuides(Package& package) {
     for (int language = 0; language < kLanguageCount; ++language)
       checked(package, entry.path(), [&] {
         std::string script(kByteOrderMark);
+        // Empty lines stay, so that the game names a mistake by the line that it has here.
         for (std::size_t i = 0; i < lines.size(); ++i)
-          if (const std::string line = translated(lines[i], texts, language, int(i) + 1); !line.empty())
-            script += line + "\n";
+          script += translated(lines[i], texts, language, int(i) + 1) + "\n";
         package.write(languageFolder(language) + "/script/guide/" + name + ".as.txt", script);
       });
   }
