@@ -25,7 +25,8 @@ void gotoFrame(DisplayObject& button, int frame) {
   if (auto* movie = dynamic_cast<media::BitmapMovie*>(&button)) movie->gotoAndStop(frame);
 }
 
-// Released buttons take their fixed look and their first home, not what they had before.
+// Changes the button while it is pressed. Afterwards it gets its usual look and the place where it was when it was
+// bound, whatever it had when the press began.
 void look(DisplayObject& button, Press press, bool pressed) {
   double scale = pressed ? button.scaleWhenDown : 1;
   switch (press) {

@@ -42,7 +42,7 @@ int pictureOf(int item) {
   return -1;
 }
 
-// Picture and number of the first thing that it gives.
+// Picture and count of the first thing that the award gives.
 std::pair<int, int> faceOf(const SignInAwardData& award) {
   constexpr int kGold = 0, kDiamonds = 1, kEnergy = 2, kGifts = 18;
   for (auto [picture, count] :

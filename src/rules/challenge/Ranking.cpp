@@ -17,8 +17,8 @@ constexpr int kLastWeek = 2;  // the service's number for it
 struct Ranking::Row {
   int first, count;
   int key;            // of the first one, for the service
-  int index;          // by which of its numbers one ranks
-  int score, second;  // places in the service's rows
+  int index;          // the number by which the service ranks
+  int score, second;  // where the service's rows have the two numbers that are shown
   struct Own {
     int score, second, lastWeek;
   };
@@ -104,12 +104,9 @@ void Ranking::ask(int page) {
   waiting_ = true;
   changed();
   friends_->list([this, life = base::Life(request_)](const std::vector<Friends::Person>* all) {
-    if (!life.over()) {
-      if (all)
-        askFriends(*all);
-      else
-        fail();
-    }
+    if (life.over()) return;
+    if (all) return askFriends(*all);
+    fail();
   });
 }
 
@@ -147,7 +144,7 @@ void Ranking::askEverybody(int page) {
     client_->getRankingUser(key(), index(), perPage_, good);
 }
 
-// The board may have become shorter than it was.
+// Shows a page, or the last one if the board has become shorter.
 void Ranking::received(const Value& reply, int page) {
   total_ = std::max(0, profile::whole(reply["ranking_total"]));
   if (!std::exchange(known_, true)) page = std::max(0, profile::whole(reply["ranking_user"], -1)) / perPage_;
@@ -199,7 +196,7 @@ void Ranking::askFriends(const std::vector<Friends::Person>& friends) {
       key(), index(), users, answer([this, friends](const Value& reply) { receivedFriends(reply, friends); }));
 }
 
-// Who has a score comes first, then the player, then friends of whom one knows the name.
+// Friends with a score come first, then the player if he has none, then the other friends whose names are known.
 void Ranking::receivedFriends(const Value& reply, std::vector<Friends::Person> friends) {
   entries_.clear();
   bool isRanked = false;
