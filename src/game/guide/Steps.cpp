@@ -28,15 +28,15 @@ namespace {
 using battle::Battle, battle::Hold;
 using board::GemMapData, board::MoveLimit;
 using Guide = GuideManager;
-using Text = const std::string&;
+using String = const std::string&;
 
 // --- talk ---
 
-void setTalkMan(Guide& guide, int speaker, Text name, Text words, bool left, Optional<bool> waits) {
+void setTalkMan(Guide& guide, int speaker, String name, String words, bool left, Optional<bool> waits) {
   guide.talk().setTalkMan(speaker, name, words, left);
   guide.wait(waits);
 }
-void setTalkContent(Guide& guide, Text words, bool left, Optional<bool> waits) {
+void setTalkContent(Guide& guide, String words, bool left, Optional<bool> waits) {
   guide.talk().setTalkContent(words, left);
   guide.wait(waits);
 }
@@ -56,7 +56,7 @@ void resetLocation(Guide& guide) { guide.toLocation(0, 0); }
 
 // --- movies ---
 
-void addMovie(Guide& guide, int id, Text name, double x, double y, Optional<bool>) {
+void addMovie(Guide& guide, int id, String name, double x, double y, Optional<bool>) {
   guide.await([&](const std::function<void()>& answered) {
     auto add = [&guide, name, x, y, answered](const media::AnimationRes* frames) {
       if (frames) {
@@ -71,7 +71,7 @@ void addMovie(Guide& guide, int id, Text name, double x, double y, Optional<bool
   });
 }
 
-void addSpineMovie(Guide& guide, int id, Text name, double x, double y, Text animation, Optional<bool> endless) {
+void addSpineMovie(Guide& guide, int id, String name, double x, double y, String animation, Optional<bool> endless) {
   guide.await([&](const std::function<void()>& answered) {
     auto add = [&guide, name, x, y, answered](const base::Ref<platform::SkeletonAnimation>& figure) {
       if (figure) {
@@ -86,19 +86,19 @@ void addSpineMovie(Guide& guide, int id, Text name, double x, double y, Text ani
 
 // Points at what lies in this rectangle, whose middle is given.
 void addHintMovie(
-    Guide& guide, Text name, double x, double y, double width, double height, Optional<double, 0.5> shrink,
+    Guide& guide, String name, double x, double y, double width, double height, Optional<double, 0.5> shrink,
     Optional<int, 150> interval, Optional<double, 10.> thickness, Null) {
   forms::HintMovie::Options look{.shrink = shrink, .interval = interval, .thickness = thickness};
   guide.addHintMovie(name, base::make<forms::HintMovie>(base::Point{x, y}, width, height, look));
 }
 void addHintMovie2(
-    Guide& guide, Text name, base::Point from, double right, double down, double width, double height,
+    Guide& guide, String name, base::Point from, double right, double down, double width, double height,
     Optional<double, 0.5> shrink, Optional<int, 150> interval, Optional<double, 10.> thickness, Null) {
   addHintMovie(guide, name, from.x + right, from.y + down, width, height, shrink, interval, thickness, {});
 }
 
 // The movie moves there and back, again and again: this is how the finger shows a swap.
-void moveMovie(Guide& guide, Text name, double x, double y) {
+void moveMovie(Guide& guide, String name, double x, double y) {
   constexpr double kWay = 0.7;  // s
   namespace prop = platform::prop;
   if (auto* movie = guide.movie(name))
@@ -106,7 +106,7 @@ void moveMovie(Guide& guide, Text name, double x, double y) {
         movie, kWay, {{prop::x, x}, {prop::y, y}}, platform::ease::quadOut, {.life = guide.life(), .endless = true});
 }
 
-void removeMovie(Guide& guide, Text name) { guide.removeMovie(name); }
+void removeMovie(Guide& guide, String name) { guide.removeMovie(name); }
 
 void screenShake(Guide&) { effects::BattleSpecialUtil::shakeScreen(); }
 void screenFlicker(Guide&, Optional<int, 0x66CCFF> colour, Optional<double, 1.> seconds) {
@@ -115,38 +115,39 @@ void screenFlicker(Guide&, Optional<int, 0x66CCFF> colour, Optional<double, 1.> 
 
 // --- masks ---
 
-void addMask(Guide& guide, Text name, Optional<bool> maskOnly, Optional<int> colour, Optional<double, 0.5> alpha) {
+void addMask(Guide& guide, String name, Optional<bool> maskOnly, Optional<int> colour, Optional<double, 0.5> alpha) {
   guide.addMask(name, {.maskOnly = maskOnly, .fillColor = std::uint32_t(colour.value), .fillAlpha = alpha});
 }
-void removeMask(Guide& guide, Text name, Optional<bool> isLate, Optional<double, 1000.> milliseconds) {
+void removeMask(Guide& guide, String name, Optional<bool> isLate, Optional<double, 1000.> milliseconds) {
   if (!isLate) return guide.removeMask(name);
   guide.laterAtPlay(std::max<double>(milliseconds, 1), [&guide, name] { guide.removeMask(name); });
 }
 
-void addHole(Guide& guide, Text mask, double x, double y, double width, double height, Optional<bool> isCircle) {
+void addHole(Guide& guide, String mask, double x, double y, double width, double height, Optional<bool> isCircle) {
   if (ScreenBlock* found = guide.mask(mask)) found->addHole(x, y, width, height, isCircle);
 }
-void addHoleSimply(Guide& guide, Text mask, double x, double y, double width, double height, Optional<bool> isCircle) {
+void addHoleSimply(
+    Guide& guide, String mask, double x, double y, double width, double height, Optional<bool> isCircle) {
   if (ScreenBlock* found = guide.mask(mask)) found->addHoleSimply(x, y, width, height, isCircle);
 }
 void addHole2(
-    Guide& guide, Text mask, base::Point from, double width, double height, Optional<double> right,
+    Guide& guide, String mask, base::Point from, double width, double height, Optional<double> right,
     Optional<double> down, Optional<bool> isCircle) {
   addHole(guide, mask, from.x + right, from.y + down, width, height, isCircle);
 }
 void addHoleSimply2(
-    Guide& guide, Text mask, base::Point from, double width, double height, Optional<double> right,
+    Guide& guide, String mask, base::Point from, double width, double height, Optional<double> right,
     Optional<double> down, Optional<bool> isCircle) {
   addHoleSimply(guide, mask, from.x + right, from.y + down, width, height, isCircle);
 }
-void clearHole(Guide& guide, Text mask) {
+void clearHole(Guide& guide, String mask) {
   if (ScreenBlock* found = guide.mask(mask)) found->clearHole();
 }
 
-void addTarget(Guide& guide, Text mask, const Event& event, Optional<int, -1> status) {
+void addTarget(Guide& guide, String mask, const Event& event, Optional<int, -1> status) {
   if (ScreenBlock* found = guide.mask(mask)) found->addTarget(event.name, status);
 }
-void clearTarget(Guide& guide, Text mask) {
+void clearTarget(Guide& guide, String mask) {
   if (ScreenBlock* found = guide.mask(mask)) found->clearTarget();
 }
 
@@ -154,7 +155,7 @@ void clearTarget(Guide& guide, Text mask) {
 
 void over(Guide& guide, Optional<bool>) { guide.over(); }
 void addPause(Guide&) {}
-void toTrace(Guide&, Text words) { base::log("guide: {}", words); }
+void toTrace(Guide&, String words) { base::log("guide: {}", words); }
 
 // Sets `subGuideStatus`, unless `subStatus` is below 0, and ends this guide. It goes on when `status` is below 0 and
 // only the other was to be set, or when `status` says that all guides are over.
@@ -284,7 +285,7 @@ void forbiddenCancelGemByType(
     Battle& battle, int colour, int time, int count, int damage, Null, int recover, Enemies enemies, Delay) {
   battle.hazards->wishes.forbiddenCancelGemByType(colour, time, count, outcome(damage, recover, enemies));
 }
-void needCancelMode(Battle& battle, Text shape, int time, int damage, Null, int recover, Enemies enemies, Delay) {
+void needCancelMode(Battle& battle, String shape, int time, int damage, Null, int recover, Enemies enemies, Delay) {
   battle.hazards->wishes.needCancelMode(shape, time, outcome(damage, recover, enemies));
 }
 void addInfluenza(

@@ -48,8 +48,7 @@ void Border::lay(const base::Rect& seen) {
   addEdges(seen);
 }
 
-// The tiles are laid from the stage's corner, on which a whole number of them would fit; those on the stage are left
-// out.
+// Lays tiles from the stage's corner outward. The stage has room for a whole number of them, and those are left out.
 void Border::addTiles(const base::Rect& seen) {
   auto tile = base::make<media::Bitmap>(Pictures::getSpecifiedTexture(Pictures::BorderTile));
   tile->setScale(kLarger);
