@@ -74,6 +74,10 @@ TEST_F(Content, PlantedMistakesAreNamed) {
   const Case cases[] = {
       {"data/units.tsv", "stun/1.2s@40%", "stunn/1.2s@40%", writeDefinitions, "units.tsv:8: unknown buff \"stunn\""},
       {"data/units.tsv", "cast=851/2/6", "cast=899/2/6", writeDefinitions, "units.tsv:10: there is no magic 899"},
+      {"data/units.tsv", "\t180/27\t", "\t180-27\t", writeDefinitions,
+       "units.tsv:5: \"180-27\": \"/\" is wanted, not \"-27\""},
+      {"data/magics.tsv", "\t330\t", "\t0\t", writeDefinitions,
+       "magics.tsv:2: \"0\": figures of versus play are above 0"},
       {"data/magics.tsv", "\n50001\t", "\n50009\t", writeDefinitions,
        "magics.tsv: the game asks for 50001, which has no row"},
       {"data/levels.tsv", "165 11005!", "165 10099!", writeDefinitions, "levels.tsv:6: there is no unit 10099"},

@@ -39,6 +39,7 @@ tables::XmlLanxUnitData* Arena::kind(int unit) {
   if (!first) return own->second.get();
   if (auto* definition = cached<tables::XmlLanxUnitData>(tables::DataLanxUnit::instance(), unit)) {
     own->second = definition->copy();
+    if (mode.isVersus()) own->second->dataLanx->takeVersusStats();
     addGains(*own->second);
   } else {
     base::log("battle: there is no unit {}", unit);
@@ -49,10 +50,12 @@ tables::XmlLanxUnitData* Arena::kind(int unit) {
 tables::XmlLanxMagicData* Arena::magic(int id) {
   auto [own, first] = magics_.try_emplace(id);
   if (!first) return own->second.get();
-  if (auto* definition = cached<tables::XmlLanxMagicData>(tables::DataLanxMagic::instance(), id))
+  if (auto* definition = cached<tables::XmlLanxMagicData>(tables::DataLanxMagic::instance(), id)) {
     own->second = definition->copy();
-  else
+    if (mode.isVersus()) own->second->magicData->data->takeVersusStats();
+  } else {
     base::log("battle: there is no magic {}", id);
+  }
   return own->second.get();
 }
 

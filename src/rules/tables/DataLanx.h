@@ -57,6 +57,7 @@ struct LanxStats {
   // Stats as the definition has them, and the factors on what a hero adds.
   int maxHp = 0, atkPhys = 0, defPhys = 0, atkMagic = 0, defMagic = 0;
   double hpFactor = 1, atkFactor = 1, defFactor = 1;
+  int versusHp = 0, versusAtk = 0;  // instead of these in versus play; 0: the same
 
   // What comes on top of each, by the numbers that research gives the properties.
   enum Property { HpMax, AtkPhys, DefPhys, AtkMagic, DefMagic, PropertyCount };
@@ -73,6 +74,11 @@ struct LanxStats {
   double defPhys_fianl() const { return composed(DefPhys, defPhys, defFactor); }
   double atkMagic_fianl() const { return composed(AtkMagic, atkMagic, atkFactor); }
   double defMagic_fianl() const { return composed(DefMagic, defMagic, defFactor); }
+
+  void takeVersusStats() {  // in a battle's own copy
+    if (versusHp > 0) maxHp = versusHp;
+    if (versusAtk > 0) (damageType == 0 ? atkPhys : atkMagic) = versusAtk;
+  }
 
  private:
   double composed(Property property, int own, double factor) const {

@@ -74,6 +74,7 @@ constexpr Column<DataLanx> kNamed[] = {
     {"AttackPhys", &DataLanx::atkPhys},        {"AttackMagic", &DataLanx::atkMagic},
     {"DefencePhys", &DataLanx::defPhys},       {"DefenceMagic", &DataLanx::defMagic},
     {"isAtkDapBack", &DataLanx::isAtkDapBack}, {"targetEffectType", &DataLanx::targetAtkEffectType},
+    {"versusAttack", &DataLanx::versusAtk},
 };
 
 constexpr Column<BuffAtkAttached> kBuff[] = {

@@ -54,10 +54,9 @@ constexpr Column<DataLanx> kUnit[] = {
 constexpr int kName = 1, kMoveSpeed = 8;
 
 constexpr Column<DataLanx> kNamed[] = {
-    {"isAtkDapBack", &DataLanx::isAtkDapBack},
-    {"settledEffectID", &DataLanx::decorationEffectType},
-    {"deadMagicID", &DataLanx::deadUseMagicID},
-    {"targetEffectType", &DataLanx::targetAtkEffectType},
+    {"isAtkDapBack", &DataLanx::isAtkDapBack},  {"settledEffectID", &DataLanx::decorationEffectType},
+    {"deadMagicID", &DataLanx::deadUseMagicID}, {"targetEffectType", &DataLanx::targetAtkEffectType},
+    {"versusHp", &DataLanx::versusHp},          {"versusAttack", &DataLanx::versusAtk},
 };
 
 constexpr Column<BuffAtkAttached> kBuff[] = {

@@ -1,5 +1,8 @@
 #include "rules/versus/PVPRobotAIManager.h"
 
+#include <span>
+
+#include "engine/core/MathUtil.h"
 #include "rules/profile/Codes.h"
 
 namespace versus {
@@ -9,30 +12,31 @@ using profile::MagicConst;
 
 namespace {
 
-struct Weight {
-  int last;  // unit, from the one behind the row before
-  int weight;
+// How likely a soldier is of each kind.
+constexpr int SOLDIER_AI_RATIO_OBJECT[] = {
+    150000, 10000, 500,                     // baby, uncle, super
+    1500,   1500,  1500, 1500, 1500, 1500,  // specialists
+    1000,                                   // big eater
+    500,    500,   500,  500,  500,  500,   // grand specialists
+    200,    200,                            // queen bee, birthday bomb
+    1000,   1000,  1000, 1000, 1000, 1000,  // soldiers with a badge
+    300,    300,   300,  300,  300,  300,   // grand ones
+    200,                                    // giant eater
 };
-constexpr Weight SOLDIER_AI_RATIO_OBJECT[] = {{1, 150000}, {2, 10000}, {3, 500},   {9, 1500}, {10, 1000},
-                                              {16, 500},   {18, 200},  {24, 1000}, {30, 300}, {31, 200}};
+// How likely it is that one comes, or two, and so on.
+constexpr int SOLDIER_AI_COUNT_RATIOS[] = {10000, 8000, 6000, 4000, 2000, 1000, 500, 300, 100, 50};
 
-int drawSoldier(base::Random& random) {
-  int sum = 0, first = 1;
-  for (const Weight& row : SOLDIER_AI_RATIO_OBJECT) sum += (row.last - first + 1) * row.weight, first = row.last + 1;
-  int drawn = random.below(sum);
-  first = 1;
-  for (const Weight& row : SOLDIER_AI_RATIO_OBJECT) {
-    int all = (row.last - first + 1) * row.weight;
-    if (drawn < all) return first + drawn / row.weight;
-    drawn -= all, first = row.last + 1;
-  }
-  return 1;
+// A place in the list, from 1 on.
+int draw(std::span<const int> ratios, base::Random& random) {
+  return core::MathUtil::RandomRelativeRatio(ratios, {}, random) + 1;
 }
 
 }  // namespace
 
 base::Ref<PVPRobotAIManager> PVPRobotAIManager::attach(battle::Battle& battle, int difficultyLevel) {
-  auto robot = base::make<PVPRobotAIManager>(battle, difficultyLevel);
+  constexpr double kFirst = .4, kForLevel = .02;
+  battle.difficulty.left.hp = kFirst + kForLevel * difficultyLevel;
+  auto robot = base::make<PVPRobotAIManager>(battle);
   robot->wait();
   return robot;
 }
@@ -58,16 +62,10 @@ void PVPRobotAIManager::wait() {
   });
 }
 
-// About one, a little more for who has won much: with two, an average player would hardly ever win. Behind it sends
-// more, ahead it takes its time, so that a battle can turn; then it is to be decided.
 void PVPRobotAIManager::sendSoldiers() {
-  constexpr double kForLevel = .012, kBehind = 2, kAhead = 5, kLeast = .2;
-  constexpr int kTurnsUntil = 150000;  // ms
-  auto health = [this](Side side) { return battle_.lane->baseOf(side)->hp() / battle_.mode.baseHp; };
-  double behind = battle_.laneTime.now() < kTurnsUntil ? health(Side::Right) - health(Side::Left) : 0;
-  due_ += kForLevel * level_ + std::max(1 + behind * (behind > 0 ? kBehind : kAhead), kLeast);
-  for (int i = 0; due_ >= 1; ++i, --due_)
-    battle_.lane->later(i * 1000, [this, kind = drawSoldier(battle_.random)] { summon(kind); });
+  int count = draw(SOLDIER_AI_COUNT_RATIOS, battle_.random);
+  for (int i = 0; i < count; ++i)
+    battle_.lane->later(i * 1000, [this, kind = draw(SOLDIER_AI_RATIO_OBJECT, battle_.random)] { summon(kind); });
 }
 
 // The more stand against it, the likelier.

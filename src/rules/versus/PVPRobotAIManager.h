@@ -6,11 +6,12 @@ namespace versus {
 
 class PVPRobotAIManager : public base::Object {
  public:
-  // Before the battle's first tick; it ends with the battle. The level rises with the player's battles and wins.
+  // Before the battle's first tick; it ends with the battle. The level rises with the player's battles and wins, and
+  // the hit points of the robot's soldiers with the level.
   static base::Ref<PVPRobotAIManager> attach(battle::Battle& battle, int difficultyLevel = 0);
   void tryOut();  // for testers: a super soldier and the freezer, out of turn
 
-  PVPRobotAIManager(battle::Battle& battle, int difficultyLevel) : battle_(battle), level_(difficultyLevel) {}
+  explicit PVPRobotAIManager(battle::Battle& battle) : battle_(battle) {}
 
  private:
   void wait();
@@ -21,9 +22,7 @@ class PVPRobotAIManager : public base::Object {
   bool chance(int of10000) { return battle_.random.below(10000) < of10000; }
 
   battle::Battle& battle_;
-  const int level_;
   int cycles_ = 0;
-  double due_ = 0;                                 // soldiers
   std::int64_t antibioticAt_ = 0, freezerAt_ = 0;  // ms of the battle: not before
 };
 

@@ -56,7 +56,7 @@ TEST_F(Matches, EndAlikeForBoth) {
        }) {
     SCOPED_TRACE(test.what);
     int alive = base::countLivingObjects();
-    Duelled duelled = sim::duel(options, test.skill, 5, test.weather);
+    Duelled duelled = sim::duel(options, test.skill, 1, test.weather);
     EXPECT_EQ(base::countLivingObjects(), alive);
     EXPECT_TRUE(duelled.isSound()) << duelled.ends[0] << duelled.ends[1];
     if (test.ends.first) EXPECT_EQ(std::pair(duelled.ends[0], duelled.ends[1]), test.ends);
@@ -216,20 +216,66 @@ TEST_F(Matches, CorrectionsAreSeenAsASmoothWay) {
   battle->clear();
 }
 
-TEST_F(Matches, TheRobotSendsSomebodyEveryFiveSeconds) {
+// Both devices and the robot's battle know the same soldiers and magics; the campaign has its own.
+TEST_F(Matches, HaveFiguresOfTheirOwn) {
+  constexpr int kBigEater = 10, kAntibiotic = 10000;
+  auto figures = [&](arena::Mode::Kind mode) {
+    options.mode = mode;
+    auto battle = base::make<Battle>(options);
+    const tables::DataLanx& eater = *battle->kind(kBigEater)->dataLanx;
+    const tables::DataLanx& magic = *battle->magic(kAntibiotic)->magicData->data;
+    std::array all{eater.maxHp_final(), eater.atkPhys_fianl(), magic.atkMagic_fianl()};
+    battle->clear();
+    return all;
+  };
+  std::array<double, 3> own{};
+  tables::DataLanxUnit::instance().getSingleData(base::Scope::program(), kBigEater, [&](auto* unit) {
+    own[0] = unit->dataLanx->versusHp;
+    own[1] = unit->dataLanx->versusAtk;
+  });
+  tables::DataLanxMagic::instance().getSingleData(
+      base::Scope::program(), kAntibiotic, [&](auto* magic) { own[2] = magic->magicData->data->versusAtk; });
+  EXPECT_EQ(figures(arena::Mode::Online), own);
+  EXPECT_EQ(figures(arena::Mode::Robot), own);
+  auto campaign = figures(arena::Mode::Campaign);
+  for (std::size_t i = 0; i < own.size(); ++i) EXPECT_GT(own[i], campaign[i]);
+}
+
+// One to ten each time, one a second, of whom most are babies.
+TEST_F(Matches, TheRobotSendsSoldiersEveryFiveSeconds) {
+  constexpr int kBattles = 300, kBaby = 1;
   options.mode = arena::Mode::Robot;
-  auto sent = [this](double ownHp, double playersHp, int milliseconds) {
+  double soldiers = 0, babies = 0;
+  for (int number = 0; number < kBattles; ++number) {
+    options.seed = std::uint64_t(number);
     auto battle = base::make<Battle>(options);
     PVPRobotAIManager::attach(*battle);
-    battle->lane->baseOf(Side::Left)->setHp(ownHp), battle->lane->baseOf(Side::Right)->setHp(playersHp);
     battle->resume(battle::Hold::Start);
-    for (int time = 0; time < milliseconds; time += 10) battle->tick(10);
-    std::size_t soldiers = battle->lane->units(Side::Left).size() - 1;
+    auto sent = [&](int milliseconds) {
+      for (int time = 0; time < milliseconds; time += 100) battle->tick(100);
+      return battle->lane->getForceAllUnits(Side::Left);
+    };
+    EXPECT_EQ(sent(5000).size(), 0u);
+    EXPECT_EQ(sent(100).size(), 1u);
+    auto all = sent(4900);  // those who come later than the next are left out
+    soldiers += double(all.size());
+    for (const auto& unit : all) babies += unit->data->type == kBaby;
     battle->clear();
-    return soldiers;
+  }
+  EXPECT_NEAR(soldiers / kBattles, 2.5, .2);
+  EXPECT_NEAR(babies / soldiers, .82, .05);
+}
+
+TEST_F(Matches, TheRobotsSoldiersGetStrongerWithItsLevel) {
+  options.mode = arena::Mode::Robot;
+  auto hp = [&](int level) {
+    auto battle = base::make<Battle>(options);
+    PVPRobotAIManager::attach(*battle, level);
+    double hp = battle->lane->summonEnemySoldier(1)->hp();
+    EXPECT_EQ(battle->lane->baseOf(Side::Left)->hp(), battle->lane->baseOf(Side::Right)->hp());
+    battle->clear();
+    return hp;
   };
-  EXPECT_EQ(sent(5000, 5000, 5000), 0u);
-  EXPECT_EQ(sent(5000, 5000, 25000), 4u);
-  EXPECT_GT(sent(2500, 5000, 20000), 4u) << "it fights back";
-  EXPECT_LT(sent(5000, 2500, 20000), 3u) << "and takes its time";
+  EXPECT_LT(hp(0), hp(1));
+  EXPECT_LT(hp(1), hp(10));
 }

@@ -96,4 +96,17 @@ std::vector<Buff> readBuffs(const SourceTable::Row& row) {
   return buffs;
 }
 
+std::vector<int> readVersus(const SourceTable::Row& row, std::size_t count) {
+  std::vector<int> figures(count);
+  if (row.none("versus")) return figures;
+  Scanner scanner(row["versus"], row.line);
+  for (std::size_t i = 0; i < count; ++i) {
+    if (i > 0) scanner.expect("/");
+    figures[i] = scanner.whole();
+    if (figures[i] <= 0) throw Mistake(row.line, "\"" + row["versus"] + "\": figures of versus play are above 0");
+  }
+  scanner.end();
+  return figures;
+}
+
 }  // namespace pack

@@ -26,4 +26,7 @@ struct Buff {
 };
 std::vector<Buff> readBuffs(const SourceTable::Row& row);
 
+// The figures that versus play has instead of the campaign's, written as "180/27"; 0: the same.
+std::vector<int> readVersus(const SourceTable::Row& row, std::size_t count);
+
 }  // namespace pack

@@ -100,7 +100,8 @@ void writeMagic(Package& package, const SourceTable::Row& row, const Rules& rule
            {"DefencePhys", 0},
            {"DefenceMagic", 0},
            {"isAtkDapBack", knocks},
-           {"targetEffectType", 0}});
+           {"targetEffectType", 0},
+           {"versusAttack", readVersus(row, 1)[0]}});
   for (const Buff& buff : readBuffs(row))
     add(area, "BuffInfo",
         {{"effectType", 0},

@@ -62,6 +62,7 @@ void writeUnit(Package& package, const SourceTable::Row& row, const Rules& rules
   const int id = row.number("id"), range = row.number("range"), width = row.number("width"), shot = row.number("shot");
   if (shot != -1 && !rules.units.has(shot)) throw Mistake(row.line, "there is no unit " + std::to_string(shot));
   const Habits habits = readHabits(row, rules);
+  const std::vector<int> versus = readVersus(row, 2);
   const bool flies = id >= kFirstShot, shoots = shot != -1;
   const int art = row.number("art"), effect = row.number("effect");
   const resources::AssetTable& pictures = DataLanxModelResource;
@@ -132,7 +133,9 @@ void writeUnit(Package& package, const SourceTable::Row& row, const Rules& rules
            {"isAtkDapBack", habits.knocks},
            {"settledEffectID", -1},
            {"deadMagicID", habits.deathMagic},
-           {"targetEffectType", 0}});
+           {"targetEffectType", 0},
+           {"versusHp", versus[0]},
+           {"versusAttack", versus[1]}});
 
   auto shapes = add(unit, "CollisionItemList");
   auto rectangle = [&](int type, int wide) {
