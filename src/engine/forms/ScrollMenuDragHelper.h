@@ -30,11 +30,4 @@ class ScrollMenuDragHelper : public base::Object {
   base::Rect window_;
 };
 
-namespace prop {
-inline constexpr const platform::Member& windowX =
-    platform::member<&ScrollMenuDragHelper::x, &ScrollMenuDragHelper::setX>;
-inline constexpr const platform::Member& windowY =
-    platform::member<&ScrollMenuDragHelper::y, &ScrollMenuDragHelper::setY>;
-}  // namespace prop
-
 }  // namespace forms

@@ -29,8 +29,6 @@ PVPRobotManager& PVPRobotManager::getInstance() {
   return *one;
 }
 
-bool PVPRobotManager::isPVPRobotFighting() { return Rooms::getInstance().matching.isAgainstRobot(); }
-
 void PVPRobotManager::onCreate() {
   Object::onCreate();
   scenes::playerLeft().add({asking_, &endRobot});

@@ -15,7 +15,6 @@ class PVPRobotManager : public base::Object {
   static PVPRobotManager& getInstance();
   void onCreate() override;
 
-  static bool isPVPRobotFighting();  // also while the battle against him is being prepared
   int robotDifficultyLevel = 0;      // rises with battles and wins, falls with losses
 
   void randomRobotNameFromServer();  // asks the service for the name of some other player
