@@ -18,25 +18,10 @@ using core::TimeUtil::getCurLocalTimeSecond;
 
 namespace {
 
-constexpr Refusal kBadName{
-    "User names have 3 to 12 letters or numbers.", "用户名要用3到12位字母或数字。",
-    "아이디는 영문과 숫자 3~12자로 써 주세요."},
-    kBadPassword{"Your password needs at least 3 characters!", "密码至少要3位！", "비밀번호는 3자 이상 써 주세요!"},
-    kBadNickname{
-        "This nickname can't be used. Please choose another one!", "这个昵称不能用，换一个吧！",
-        "쓸 수 없는 닉네임이에요. 다른 걸로 해 주세요!"},
-    kTaken{
-        "This name is already taken. Please choose another one!", "这个用户名已经有人用了，换一个吧！",
-        "이미 있는 아이디예요. 다른 걸로 해 주세요!"},
-    kWrong{
-        "Wrong user name or password. Please try again!", "用户名或密码错误，请重试！",
-        "아이디나 비밀번호가 틀려요. 다시 해 주세요!"},
-    kTooManyNew{
-        "Too many new accounts from here. Please try again later!", "这里注册的新账号太多了，请稍后再试！",
-        "여기서 만든 계정이 너무 많아요. 나중에 다시 해 주세요!"},
-    kTooManyWrong{
-        "Too many wrong passwords. Please try again later.", "密码错误次数太多，请稍后再试。",
-        "비밀번호를 너무 많이 틀렸어요. 나중에 다시 해 주세요."};
+constexpr Refusal kBadName = refusal("BAD_NAME"), kBadPassword = refusal("BAD_PASSWORD"),
+                  kBadNickname = refusal("BAD_NICKNAME"), kTaken = refusal("NAME_TAKEN"),
+                  kWrong = refusal("WRONG_PASSWORD"), kTooManyNew = refusal("TOO_MANY_ACCOUNTS"),
+                  kTooManyWrong = refusal("TOO_MANY_GUESSES"), kSilent = refusal("NETWORK_SILENT");
 
 constexpr std::string_view kDevice = "_device";
 
@@ -142,9 +127,6 @@ void Accounts::forget() {
 // For names that belong to a social network. Their password is an access token, with which the network is asked who the
 // player is; it isn't kept.
 bool Accounts::askNetwork(const Call& call, const Finish& finish) {
-  constexpr Refusal kSilent{
-      "The network doesn't answer. Please try again later!", "社交网络没有回应，请稍后再试！",
-      "소셜 네트워크가 응답하지 않아요. 나중에 다시 해 주세요!"};
   std::string name = lowered(call.text("username"));
   auto found = std::ranges::find_if(networks_, [&](auto& one) { return name.ends_with(one.first); });
   if (found == networks_.end()) return false;

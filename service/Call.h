@@ -1,31 +1,20 @@
 #pragma once
 // A request that has been checked: signed, of the right length, and from whom it says.
-#include <array>
 #include <functional>
 #include <vector>
 
-#include "engine/texts/Languages.h"
 #include "rules/online/Wire.h"
+#include "service/Refusal.h"
 
 namespace service {
 
-// Thrown to refuse a request. It holds a text in each language, which the player reads, or one word for the game.
-struct Refusal {
-  explicit constexpr Refusal(const char* word) { texts.fill(word); }
-  template <class... Texts>
-    requires(sizeof...(Texts) == texts::kLanguageCount)
-  constexpr Refusal(Texts... all) : texts{all...} {}
-
-  std::array<const char*, texts::kLanguageCount> texts = {};
-};
-inline constexpr Refusal kTokenError{"TOKEN_ERROR"},
-    kNotUnderstood{"The request is not valid.", "请求无效。", "잘못된 요청이에요."},
-    kTooMany{"Too fast! Please wait a moment.", "太快啦！请稍等一下。", "너무 빨라요! 잠시 기다려 주세요."};
+inline constexpr Refusal kTokenError{"TOKEN_ERROR"}, kNotUnderstood = refusal("NOT_UNDERSTOOD"),
+                                                     kTooMany = refusal("TOO_FAST");
 
 struct Call {
   std::int64_t account = 0;  // 0: a guest
   online::Fields fields = {};
-  std::size_t language = 0;  // the player's: en, cn, kr
+  std::size_t language = 0;  // the player's, by its place in texts::kLanguages
   int place = 0;             // the number of this upload within its session
   std::string device = {};   // the device from which somebody signs in, or on which a guest plays
   std::string from = {};     // the address whence it comes; none: this machine

@@ -84,9 +84,7 @@ Value Rooms::create(const Call& call) {
 }
 
 Value Rooms::join(const Call& call) {
-  constexpr Refusal kGone{
-      "This battle is gone. Please look for a new opponent!", "这场对战已经结束，请重新匹配！",
-      "이 대전은 끝났어요. 새 상대를 찾아 주세요!"};
+  constexpr Refusal kGone = refusal("BATTLE_GONE");
   auto room = std::ranges::find(rooms_, call.text("room"), &Room::id);
   if (room == rooms_.end()) throw kGone;
   auto own = std::ranges::find(room->seats, call.account, &Seat::account);

@@ -1,3 +1,4 @@
+#include <fmt/ranges.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
 
@@ -19,7 +20,7 @@ constexpr const char* kHelp = R"(The game service. It may be killed at any momen
   --data FILE       what it keeps; by default ~/.local/share/velbrook-service/service.db
   --port NUMBER     8765
   --everywhere      heard by other machines, too. Passwords come in the clear: only for a proxy that speaks https
-  --language CODE   en, cn or kr: of letters that are not written in a player's own
+  --language CODE   of letters that are not written in a player's own: {}
   --tables FOLDER   with letters.tsv, read again when it changes, and residents.tsv; by default beside the program
   --store-key KEY   the device store's public key, in Base64. Without it no purchase can be confirmed
   --network "_END=ADDRESS ID ADDRESS"  accounts whose names end so belong to a network. It tells at the first address
@@ -65,7 +66,8 @@ std::uint16_t portNamed(std::string_view text) {
 }
 
 std::string languageNamed(const char* code) {
-  if (texts::languageNamed(code) < 0) throw std::invalid_argument("--language knows en, cn and kr");
+  if (texts::languageNamed(code) < 0)
+    throw std::invalid_argument(fmt::format("--language knows {}", fmt::join(texts::kLanguages, ", ")));
   return code;
 }
 
@@ -118,7 +120,7 @@ int main(int count, char** arguments) try {
     } else if (std::string_view(arguments[i]) == "--everywhere") {
       web.everywhere = true;
     } else {
-      std::fputs(kHelp, stdout);
+      fmt::print(kHelp, fmt::join(texts::kLanguages, ", "));
       return std::string_view(arguments[i]) != "--help";
     }
   }

@@ -10,7 +10,7 @@ inline constexpr const char* kLanguages[] = {"en", "cn", "kr"};
 inline constexpr int kLanguageCount = int(std::size(kLanguages));
 
 // -1: none of them.
-inline int languageNamed(std::string_view code) {
+constexpr int languageNamed(std::string_view code) {
   auto found = std::ranges::find(kLanguages, code);
   return found == std::end(kLanguages) ? -1 : int(found - kLanguages);
 }
