@@ -7,6 +7,7 @@
 
 #include "base/Log.h"
 #include "engine/core/TimeUtil.h"
+#include "engine/texts/Languages.h"
 #include "platform/data/Json.h"
 #include "rules/online/Client.h"
 
@@ -30,8 +31,8 @@ void Letters::read() {
   read_ = changed;
   std::ifstream file(table_);
   std::string text(std::istreambuf_iterator<char>(file), {});
-  online::LetterTable table(text, language_ + 1);
-  for (auto& [line, what] : table.mistakes) base::log("{}:{}: the letter is left out: {}", table_.string(), line, what);
+  online::LetterTable table(text, {texts::kLanguages[language_]});
+  for (auto& [line, what] : table.mistakes) base::log("{}:{}: left out: {}", table_.string(), line, what);
   letters_ = std::move(table.letters);
 }
 
@@ -52,7 +53,8 @@ std::vector<const Letters::Letter*> Letters::lettersOf(std::int64_t account) con
 }
 
 const LetterTable::Words& Letters::wordsOf(const Letter& letter, const Call& call) const {
-  return letter.words[call.language < letter.words.size() ? call.language : language_];
+  auto own = letter.words.find(texts::kLanguages[call.language]);
+  return own != letter.words.end() ? own->second : letter.words.at(texts::kLanguages[language_]);
 }
 
 Value Letters::shown(const Letter& letter, std::int64_t flag, const Call& call) const {

@@ -33,7 +33,7 @@ TEST_F(Online, ACopyIsWholeAndComesBackWhole) {
 
 TEST(LetterTable, NamesEachSlipAndKeepsTheRest) {
   LetterTable table(
-      "id\tkind\tto\tattachment\ttopic\tmessage\n"
+      "id\tkind\tto\tattachment\ttopic en\tmessage en\n"
       "1\tnews\tall\t-\tOpen\tWelcome\t\t\n"
       "2\tnewss\tall\t-\tOpen\tWelcome\n"
       "3\tmail\tall\t{\"cp\":300\tHello\tA gift\n"
@@ -42,7 +42,7 @@ TEST(LetterTable, NamesEachSlipAndKeepsTheRest) {
       "\n"
       "8\tnews\tall\t\tOpen\tWelcome\n"
       "9\tmail\tanna\t{\"cp\":300}\tHello\tA gift\n",
-      1);
+      {"en"});
   std::string lines;
   for (auto& mistake : table.mistakes) lines += std::to_string(mistake.line) + " ";
   EXPECT_EQ(lines, "3 4 5 6 8 ");

@@ -41,7 +41,7 @@ TEST_F(PlayersTest, BoardsRankThisWeekAndTheLast) {
 }
 
 TEST_F(PlayersTest, NewsAndMailReachWhomTheyAreFor) {
-  std::ofstream(folder / "letters.tsv") << "id\tkind\tto\tattachment\ttopic\tmessage\n"
+  std::ofstream(folder / "letters.tsv") << "id\tkind\tto\tattachment\ttopic en\tmessage en\n"
                                            "1\tnews\tall\t-\tOpen\tWelcome\n"
                                            "\n"
                                            "9\tmail\tall\tcells are missing\n"
@@ -88,7 +88,7 @@ TEST_F(PlayersTest, NewsAndMailReachWhomTheyAreFor) {
 }
 
 TEST_F(PlayersTest, ReadTheirOwnLanguage) {
-  std::ofstream(folder / "letters.tsv") << "id\tkind\tto\tattachment\ttopic\tmessage\ttopic\tmessage\n"
+  std::ofstream(folder / "letters.tsv") << "id\tkind\tto\tattachment\ttopic en\tmessage en\ttopic cn\tmessage cn\n"
                                            "1\tnews\tall\t-\tOpen\tWelcome\t开门了\t欢迎\n"
                                            "2\tnews\tall\t-\tSoon\tClosed\n";
   restart();

@@ -22,10 +22,31 @@ static std::vector<std::string_view> cellsOf(std::string_view row) {
   return cells;
 }
 
-static LetterTable::Letter letterOf(const std::vector<std::string_view>& cells, std::size_t languages) {
+// The columns of topic and message in each language.
+using Columns = std::map<std::string, std::pair<std::size_t, std::size_t>>;
+
+static Columns columnsOf(const std::vector<std::string_view>& headings, const std::vector<std::string>& languages) {
+  constexpr std::string_view kTopic = "topic ";
+  Columns columns;
+  auto placeOf = [&](const std::string& heading) {
+    auto found = std::ranges::find(headings, heading);
+    if (found == headings.end()) throw std::invalid_argument("there is no column \"" + heading + "\"");
+    return std::size_t(found - headings.begin());
+  };
+  auto add = [&](const std::string& language) {
+    columns[language] = {placeOf("topic " + language), placeOf("message " + language)};
+  };
+  for (const std::string& language : languages) add(language);
+  for (std::string_view heading : headings)
+    if (heading.starts_with(kTopic)) add(std::string(heading.substr(kTopic.size())));
+  return columns;
+}
+
+static LetterTable::Letter letterOf(
+    const std::vector<std::string_view>& cells, const Columns& columns, const std::vector<std::string>& languages) {
   constexpr std::string_view kKinds[] = {"news", "notice", "mail"};
-  constexpr std::size_t kFixed = 4;  // columns before those of the languages, which have two each
-  if (cells.size() < kFixed + 2 * languages) throw std::invalid_argument("cells are missing");
+  constexpr std::size_t kFixed = 4;  // columns before those of the languages
+  if (cells.size() < kFixed) throw std::invalid_argument("cells are missing");
   auto cell = [&](std::size_t place) { return cells[place] == "-" ? "" : std::string(cells[place]); };
 
   LetterTable::Letter letter{.to = cell(2), .attachment = cell(3)};
@@ -37,23 +58,34 @@ static LetterTable::Letter letterOf(const std::vector<std::string_view>& cells, 
   letter.kind = LetterTable::Kind(kind - std::begin(kKinds));
   bool isWhole = letter.attachment.empty() || platform::parseJson(letter.attachment).value_or(base::Value()).isRecord();
   if (!isWhole) throw std::invalid_argument("its attachment is no whole JSON object");
-  for (std::size_t own = kFixed; own + 1 < cells.size(); own += 2) letter.words.push_back({cell(own), cell(own + 1)});
+  for (auto& [language, column] : columns)
+    if (std::max(column.first, column.second) < cells.size())
+      letter.words[language] = {cell(column.first), cell(column.second)};
+  for (const std::string& language : languages)
+    if (!letter.words.contains(language)) throw std::invalid_argument("topic and message are missing in " + language);
   return letter;
 }
 
-LetterTable::LetterTable(std::string_view text, std::size_t languages) {
+LetterTable::LetterTable(std::string_view text, const std::vector<std::string>& languages) {
+  Columns columns;
   for (int line = 1; !text.empty(); ++line) {
     std::string_view row = text.substr(0, text.find('\n'));
     text.remove_prefix(std::min(text.size(), row.size() + 1));
     if (row.ends_with('\r')) row.remove_suffix(1);
-    if (line == 1 || row.empty()) continue;
+    if (row.empty()) continue;
     try {
-      Letter letter = letterOf(cellsOf(row), languages);
+      std::vector<std::string_view> cells = cellsOf(row);
+      if (columns.empty()) {
+        columns = columnsOf(cells, languages);
+        continue;
+      }
+      Letter letter = letterOf(cells, columns, languages);
       if (std::ranges::find(letters, letter.id, &Letter::id) != letters.end())
         throw std::invalid_argument("its number stands twice");
       letters.push_back(std::move(letter));
     } catch (const std::invalid_argument& mistake) {
       mistakes.push_back({line, mistake.what()});
+      if (columns.empty()) return;  // nothing can be read without them
     }
   }
   std::ranges::sort(letters, std::greater(), &Letter::id);

@@ -1,6 +1,7 @@
 #pragma once
 // The table of letters that the operator writes (content/data/letters.tsv), as the service reads it and the packer
-// checks it: id, kind, to, attachment, then topic and message in each language.
+// checks it: id, kind, to, attachment, then "topic en" and "message en", and the like for each language.
+#include <map>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -17,15 +18,15 @@ struct LetterTable {
     Kind kind;
     std::string to;          // an account's name, "all", or "week 2": all who play in their second week or later
     std::string attachment;  // JSON, or ""
-    std::vector<Words> words;
+    std::map<std::string, Words, std::less<>> words;  // by language
   };
   struct Mistake {
     int line;  // from 1
     std::string what;
   };
 
-  // A row with a mistake is left out. Each has words in the first `languages`, at least.
-  LetterTable(std::string_view text, std::size_t languages);
+  // A row with a mistake is left out. Each has words in these languages, at least.
+  LetterTable(std::string_view text, const std::vector<std::string>& languages);
 
   std::vector<Letter> letters;  // newest first
   std::vector<Mistake> mistakes;

@@ -82,7 +82,7 @@ constexpr int kGold = 100;
 struct MailTest : OnlineGame {
   std::filesystem::path tables() override {
     std::ofstream out(folder / "letters.tsv");
-    out << "id\tkind\tto\tattachment\ttopic\tmessage\n";
+    out << "id\tkind\tto\tattachment\ttopic en\tmessage en\n";
     for (int i = 1; i <= 9; ++i)
       out << i << (i == 9 ? "\tnews" : "\tmail") << "\tall\t{\"cp\":" << kGold << "}\tGold\tfor you\n";
     return folder;

@@ -13,6 +13,7 @@
 #include "drive/Scene.h"
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/GameEnds.h"
+#include "engine/texts/Languages.h"
 #include "game/online/SignIn.h"
 #include "game/scenes/Services.h"
 #include "game/social/FriendLetters.h"
@@ -57,7 +58,7 @@ class Post {
       files.emplace_back(name, base::asText(bytes.value_or(base::Bytes())));
     };
     for (const char* end : {".atf", ".xml", "_LayoutInfo.xml"}) add("", end);
-    for (const char* language : {"en", "cn", "kr"})
+    for (const char* language : texts::kLanguages)
       for (const char* end : {"Languge.atf", "Languge.xml"}) add(fmt::format("language_{}_desktop/", language), end);
     std::ofstream(folder_ / "notice.zip", std::ios::binary) << base::asText(zipOf(files));
     web_ = std::make_unique<service::Web>(packs_, service::Web::Options{.packs = folder_});
@@ -86,7 +87,7 @@ class Post {
         {"-", "疫苗接种点开放通知 🌸", "亲爱的医生们：<br>诊所的大门敞开，细胞热身完毕，病菌开始紧张了。"},
     };
     std::ofstream out(folder_ / "letters.tsv");
-    out << "id\tkind\tto\tattachment\ttopic\tmessage\n";
+    out << "id\tkind\tto\tattachment\ttopic en\tmessage en\n";
     for (int i = 0; i < 2 * count; ++i) {
       auto& [attachment, topic, message] = kTexts[i / 2 % std::size(kTexts)];
       std::string text;

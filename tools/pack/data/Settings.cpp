@@ -1,5 +1,7 @@
 #include "pack/data/Settings.h"
 
+#include <fmt/ranges.h>
+
 #include <map>
 
 #include "engine/core/GameKey.h"
@@ -28,6 +30,9 @@ void writeSettings(Package& package) {
     if (key == "IS_DYNAMIC_ENCRYPT") secret = row["value"] == "true";
     if (key == "LANGUAGE_TYPE_PLATFORM_SUFFIX" && row["value"] != kSuffix)
       throw Mistake(row.line, std::string("the package's folders end in ") + kSuffix);
+    const std::string languages = fmt::format("{}", fmt::join(kLanguages, ","));
+    if (key == "LANGUAGE_TYPES" && row["value"] != languages)
+      throw Mistake(row.line, "the game speaks " + languages + ": LANGUAGE_TYPES must say so, too");
   });
   for (auto& [name, document] : files) {
     const base::Bytes text = base::asBytes(textOf(document));
@@ -40,7 +45,8 @@ void writeSettings(Package& package) {
 
 void checkLetters(Package& package) {
   const fs::path file = package.content / "data/letters.tsv";
-  for (auto& [line, what] : online::LetterTable(readText(file), texts::kLanguageCount).mistakes)
+  for (auto& [line, what] :
+       online::LetterTable(readText(file), {std::begin(kLanguages), std::end(kLanguages)}).mistakes)
     package.fault(file, line, what);
 }
 
