@@ -2,6 +2,8 @@
 
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/Util.h"
+#include "engine/loading/ResourcePaths.h"
+#include "engine/loading/ZipPackageManager.h"
 #include "engine/media/FontManager.h"
 #include "engine/media/MovieClip.h"
 #include "engine/resources/TextureMaker.h"
@@ -13,6 +15,10 @@ using media::UINode, media::UINodes;
 void FormBase::load(std::function<void()> opened) {
   auto paths = loading::getSpriteSeriesFilesForForm(resource_, {.isFormBase = true});
   for (std::string& path : paths) path = package_ + path;
+  // A package may lack pictures in the player's language. English ones are better than none, which are buttons, too.
+  const std::string own = loading::getLanguageFolder(loading::language), english = loading::getLanguageFolder("en");
+  if (!package_.empty() && !loading::ZipPackageManager::getByteArray(paths[2]))
+    for (std::string* path : {&paths[2], &paths[3]}) path->replace(path->find(own), own.size(), english);
   base::Ref<FormBase> self(this);  // nobody else holds a form that is not yet shown
   loading::loadSeries(
       scope_, paths, [this, self, paths, opened = std::move(opened)](std::vector<loading::Content>& files) {

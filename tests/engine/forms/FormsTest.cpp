@@ -1,3 +1,4 @@
+#include "Archives.h"
 #include "Forms.h"
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/GlobalEventManager.h"
@@ -10,6 +11,8 @@
 #include "engine/forms/RaiseTipsManager.h"
 #include "engine/forms/SceneTransForm.h"
 #include "engine/forms/SimpleTipsManager.h"
+#include "engine/loading/ResourcePaths.h"
+#include "engine/loading/ZipPackageManager.h"
 #include "engine/resources/ScreenAtlases.h"
 
 using namespace platform;
@@ -72,6 +75,34 @@ TEST_F(Forms, EndAtAnyMoment) {
       {"hint", [&] { Layers::add(Layer::Base, hint = base::make<HintMovie>(base::Point{9, 9}, 50, 50)); },
        [&] { std::exchange(hint, nullptr)->clear(); }},
   });
+}
+
+// An operator's notice may know fewer languages than the game.
+TEST_F(Forms, APackageWithoutThePlayersLanguageShowsItsEnglishPictures) {
+  struct Notice : FormBase {
+    Notice() : FormBase("notice.atf", {}, "zip:{notice}//") {}
+    void initForm() override { word = getBitmapDataFromResource("word", true); }
+    base::Ref<media::BitmapData> word;
+  };
+  Picture dot;
+  dot.width = dot.height = 1, dot.pixels.resize(4);
+  const std::string picture(base::asText(encodePng(dot)));
+  constexpr const char* kWord =
+      R"(<TextureAtlas><SubTexture name="word" x="0" y="0" width="1" height="1"/></TextureAtlas>)";
+  loading::ZipPackageManager::registerPackage(
+      "notice", Zip::open(zipOf(
+                    {{"assets/notice.atf", picture},
+                     {"assets/notice.xml", "<TextureAtlas/>"},
+                     {"assets/notice_LayoutInfo.xml", "<UI_Info><UILayout/></UI_Info>"},
+                     {"language_en_desktop/assets/noticeLanguge.atf", picture},
+                     {"language_en_desktop/assets/noticeLanguge.xml", kWord}})));
+  loading::language = "kr";
+  auto notice = base::make<Notice>();
+  notice->load();
+  run(200);
+  EXPECT_TRUE(notice->word);
+  notice->clear();
+  loading::language = "en";
 }
 
 TEST_F(Forms, WhatCannotBeLoadedStillAnswers) {

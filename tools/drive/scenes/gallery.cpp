@@ -4,6 +4,7 @@
 #include "engine/media/FontManager.h"
 #include "engine/media/MovieClip.h"
 #include "engine/texts/LanguageManager.h"
+#include "engine/texts/Languages.h"
 #include "engine/texts/Text.h"
 #include "platform/display/TextField.h"
 #include "platform/files/Files.h"
@@ -65,8 +66,8 @@ class Gallery : public forms::FormBase {
     dynamic_cast<TextField*>(copy->childByName("words"))->setText(Text::TEXT_ENERGY_ALREADY_FULL);
     addChild(copy);
     bind(child("button"), [this] {
-      const std::string& now = LanguageManager::CURRENT_LANGUAGE_TYPE;
-      close([next = now == "en" ? "kr" : now == "kr" ? "cn" : "en"] { show(next); });
+      int next = (texts::languageNamed(LanguageManager::CURRENT_LANGUAGE_TYPE) + 1) % texts::kLanguageCount;
+      close([next] { show(texts::kLanguages[next]); });
     });
   }
 };

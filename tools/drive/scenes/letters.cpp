@@ -1,5 +1,6 @@
 // Every font role, size and alignment.
 #include "drive/Scene.h"
+#include "engine/texts/Languages.h"
 #include "platform/display/Image.h"
 #include "platform/display/TextField.h"
 #include "platform/files/Files.h"
@@ -17,7 +18,7 @@ void readFont(const std::string& folder, const std::string& file) {
 drive::Scene letters("letters", [] {
   Stage& stage = *Stage::current();
   for (const char* file : {"StageTxtFnt", "IMAPCT", "Smudger LET"}) readFont("assets/", file);
-  for (const char* code : {"en", "cn", "kr"})
+  for (const char* code : texts::kLanguages)
     readFont(std::string("language_") + code + "_desktop/assets/", std::string("BitmapFont_") + code);
   auto frames = base::make<Container>();
   frames->addChild(base::make<Quad>(960, 640, 0x35b9a8));

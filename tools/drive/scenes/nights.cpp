@@ -7,6 +7,7 @@
 #include "drive/Play.h"
 #include "drive/Scene.h"
 #include "engine/core/GameEnds.h"
+#include "engine/texts/Languages.h"
 #include "game/shell/Entry.h"
 #include "platform/app/App.h"
 #include "platform/data/Json.h"
@@ -111,7 +112,7 @@ class NewProgram {
       std::ofstream(packs_ / (name + ".zip"), std::ios::binary) << base::asText(zipOf(files));
       std::ofstream(packs_ / (name + ".zip.md5")) << "pack of version " << version;
     };
-    for (const char* code : {"en", "cn", "kr"}) {
+    for (const char* code : texts::kLanguages) {
       std::string help = fmt::format("help_desktop_{}", code), texts = fmt::format("language_{}_desktop", code);
       put(help, old / "help" / help, old / "help" / help);
       put(texts, old / texts, old);
