@@ -3,6 +3,7 @@
 #include "engine/config/ConfigDynamic.h"
 #include "engine/forms/Board.h"
 #include "engine/texts/LanguageManager.h"
+#include "engine/texts/Languages.h"
 #include "engine/texts/Text.h"
 
 namespace accounts {
@@ -12,12 +13,10 @@ using config::ConfigDynamic;
 using forms::Answer;
 using media::VexelUtil::put;
 
-const char* wordOf(const std::string& code) {
-  return code == "cn" ? "wordChinese" : code == "jp" ? "wordJap" : code == "kr" ? "wordKorea" : "wordEn";
-}
+std::string wordOf(const std::string& code) { return "word-" + code; }
 
-// Where the first, second… language of those offered stands.
-constexpr const char* kSlots[] = {"wordEn", "wordChinese", "wordKorea", "wordJap"};
+// Where the first, second… language of those offered stands: in the drawing each that the game speaks has a place.
+std::string slot(std::size_t place) { return wordOf(texts::kLanguages[place]); }
 
 }  // namespace
 
@@ -29,26 +28,24 @@ FormSelectLanguage::FormSelectLanguage(std::function<void(const std::string&)> c
 void FormSelectLanguage::build() {
   drawing_.state = "choice";
   const base::Rect& box = drawing_.at("box").box;
-  // The drawing has two rows of languages; the second may stay empty.
-  constexpr std::size_t kInRow = 2;
-  bool isSpare = ConfigDynamic::LANGUAGE_TYPES.size() <= kInRow;
-  double spare = isSpare ? drawing_.at(kSlots[kInRow]).box.y - drawing_.at(kSlots[0]).box.y : 0;
-  drawing_.put(*this, forms::makeBoard(box.width, box.height - spare), "box");
+  std::size_t count = std::min(ConfigDynamic::LANGUAGE_TYPES.size(), std::size(texts::kLanguages));
+  double more = drawing_.at(slot(count - 1)).box.y - drawing_.at("lastRow").box.y;  // height
+  drawing_.put(*this, forms::makeBoard(box.width, box.height + more), "box");
   drawing_.field(*this, "title", texts::Text::TEXT_LANGUAGE_SELECT_TITILE);
-  for (std::size_t i = 0; i < std::min(ConfigDynamic::LANGUAGE_TYPES.size(), std::size(kSlots)); ++i) offer(i);
+  for (std::size_t i = 0; i < count; ++i) offer(i);
   select(selected_);
   auto answer = [&](Answer kind, const char* place, std::function<void()> action) {
     const base::Rect& at = drawing_.at(place).box;
-    auto button = forms::makeAnswerButton(kind, at.x, at.y - spare);
+    auto button = forms::makeAnswerButton(kind, at.x, at.y + more);
     addChild(button);
     bind(button, std::move(action));
   };
   answer(Answer::Yes, "yes", [this] { confirm(); });
   answer(Answer::No, "no", [this] { close(); });
-  setY(spare / 2);
+  setY(-more / 2);
 }
 
-base::Point FormSelectLanguage::from(const char* word, const char* part) const {
+base::Point FormSelectLanguage::from(const std::string& word, const char* part) const {
   const base::Rect &a = drawing_.at(word).box, &b = drawing_.at(part).box;
   return {b.x - a.x, b.y - a.y};
 }
@@ -56,12 +53,12 @@ base::Point FormSelectLanguage::from(const char* word, const char* part) const {
 void FormSelectLanguage::offer(std::size_t language) {
   const std::string& code = ConfigDynamic::LANGUAGE_TYPES[language];
   auto button = base::make<platform::Container>();
-  drawing_.put(*this, button, kSlots[language]);
+  drawing_.put(*this, button, slot(language));
   button->name = code;
   plates_.push_back(put(*button, base::make<media::Bitmap>()));
   put(*button, base::make<media::Bitmap>(art().picture(wordOf(code))));
   if (code == texts::LanguageManager::CURRENT_LANGUAGE_TYPE)
-    put(*button, base::make<media::Bitmap>(art().picture("selected")), from("wordEn", "selected"));
+    put(*button, base::make<media::Bitmap>(art().picture("selected")), from(slot(0), "selected"));
   bind(button, [this, code] { select(code); }, input::Press::Fade);
 }
 
@@ -71,7 +68,7 @@ void FormSelectLanguage::select(const std::string& code) {
   for (std::size_t i = 0; i < plates_.size(); ++i) {
     bool chosen = ConfigDynamic::LANGUAGE_TYPES[i] == code;
     plates_[i]->setBitmapData(art().picture(chosen ? "btnSelect" : "btnNormal"));
-    base::Point place = chosen ? from("wordEn", "btnSelect") : from("wordChinese", "btnNormal");
+    base::Point place = chosen ? from(slot(0), "btnSelect") : from(slot(1), "btnNormal");
     plates_[i]->setPosition(place.x, place.y);
   }
 }

@@ -20,7 +20,7 @@ class FormSelectLanguage : public forms::Window<FormSelectLanguage> {
   void offer(std::size_t language);
   void select(const std::string& code);
   void confirm();
-  base::Point from(const char* word, const char* part) const;
+  base::Point from(const std::string& word, const char* part) const;
 
   std::function<void(const std::string&)> changed_;
   std::string selected_;
