@@ -4,6 +4,7 @@
 #include <fstream>
 #include <sstream>
 
+#include "engine/texts/Languages.h"
 #include "pack/art/Screens.h"
 #include "platform/data/Picture.h"
 #include "platform/data/Xml.h"
@@ -82,7 +83,7 @@ TEST_F(Art, AScreenBecomesAtlasOverlaysAndPlaces) {
   auto at = [&](double x, double y) { return picture->pixels[std::size_t(int(y * 2) * picture->width + int(x * 2))]; };
   EXPECT_EQ(at(number("x") + 10, number("y") + 10), 0xFF00FF00);
 
-  for (const char* language : {"en", "cn", "kr"})
+  for (const char* language : texts::kLanguages)
     EXPECT_EQ(
         atlas("language_" + std::string(language) + "_desktop/assets/box/BoxLanguge.xml").children("SubTexture").size(),
         1u);
@@ -107,8 +108,10 @@ TEST_F(Art, MistakesAreNamedWithTheirLine) {
       {R"(<rect class="sampel"/>)", "there is no class sampel"},
       {R"(<text data-text="WORD_STRAT"/>)", "there is no text WORD_STRAT"},
       {R"(<text data-text="TEXT_TELL_USER_ENERGY_BOTTLE_REMAIN" data-fit="20" font-size="30"/>)",
-       "TEXT_TELL_USER_ENERGY_BOTTLE_REMAIN gets too small in en"},
+       "TEXT_TELL_USER_ENERGY_BOTTLE_REMAIN gets too small in en; there is room for 1 letters"},
       {R"(<circle id="big" cx="50" cy="50" r="20" data-frame="30 32 40 36"/>)", "big is cut off by its frame"},
+      {R"(<g id="go" class="lettered" data-frame="300 520 9 9"><text data-text="WORD_GO" x="300" y="530"/></g>)",
+       "go is cut off by its frame in en, WORD_GO"},
       {R"(<rect id="dot" width="9" height="9"/>)", "dot is drawn twice for box/Box"},
       {R"(<text data-field="count" data-font="black" data-size="30" font-size="30"/>)",
        "is drawn at 30 px, the game sets it at 24.0"},

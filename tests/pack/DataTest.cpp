@@ -102,6 +102,12 @@ TEST_F(Content, PlantedMistakesAreNamed) {
        "texts.tsv: the game asks for TEXT_WORD_DAY, which has no row"},
       {"texts/names.tsv", "goods\t0\tname", "goods\t99\tname", writeSheets,
        "goods.tsv:2: there is no text \"goods 0 name\""},
+      {"texts/names.tsv", "Rock Star Badge", "Rock Star Badge of Honor", writeSheets,
+       "names.tsv:10: \"Rock Star Badge of Honor\" has 24 letters in en; there is room for 17"},
+      {"data/config.tsv", "\ten,cn,kr\t", "\ten,kr\t", writeSettings,
+       "config.tsv:67: the game speaks en,cn,kr: LANGUAGE_TYPES must say so, too"},
+      {"data/letters.tsv", "message cn", "message jp", checkLetters,
+       "letters.tsv:1: there is no column \"message cn\""},
       {"guide/guide_0001.txt", "GUIDE_0001_2", "GUIDE_0001_9", writeGuides,
        "guide_0001.txt:9: there is no text \"GUIDE_0001_9\""},
   };

@@ -88,7 +88,7 @@ class Writer {
         std::string text = textOf(piece, language);
         base::Bytes picture;
         if (!package_.fetch("file 2 " + text, picture)) {
-          picture = platform::packPicture(draw(piece, text), true);
+          picture = platform::packPicture(draw(piece, text, language), true);
           if (!anyCut_) package_.keep("file 2 " + text, picture);
         }
         package_.write(path, picture);
@@ -106,7 +106,7 @@ class Writer {
   }
 
   // Whatever crosses the frame is cut off. Only the edge of the stage may do that.
-  platform::Picture draw(const Piece& piece, const std::string& text) {
+  platform::Picture draw(const Piece& piece, const std::string& text, const char* language) {
     constexpr std::uint32_t kVisible = 0x40000000;
     constexpr int kCut = int(kRim * kDensity);
     platform::Picture wide = drawings_.draw(text, around(piece.frame), kDensity);
@@ -126,9 +126,12 @@ class Writer {
       crossed |= (frame.x > 0 && pixel(0, y) > kVisible) ||
                  (frame.x + frame.width < 960 && pixel(wide.width - 1, y) > kVisible);
     if (crossed) {
+      std::string what = piece.name + " is cut off by its frame";
+      if (piece.lettered) what += std::string(" in ") + language;
+      for (auto word : piece.element.select_nodes(".//text/@data-text"))
+        what += fmt::format(", {}", word.attribute().value());
       package_.fault(
-          package_.content / "art" / piece.drawing->file, drawings_.lineOf(*piece.drawing, piece.element),
-          piece.name + " is cut off by its frame");
+          package_.content / "art" / piece.drawing->file, drawings_.lineOf(*piece.drawing, piece.element), what);
       anyCut_ = true;
     }
     return picture;
@@ -150,7 +153,7 @@ class Writer {
       std::vector<platform::Picture> pictures(wanted.size());
       parallel(wanted.size(), [&](std::size_t i) {
         try {
-          pictures[i] = draw(*wanted[i], texts[i]);
+          pictures[i] = draw(*wanted[i], texts[i], language);
         } catch (const std::exception& error) {
           package_.fault(
               package_.content / "art" / wanted[i]->drawing->file,

@@ -81,8 +81,11 @@ class Checker {
       pugi::xml_document copy;
       copy.append_copy(node);
       letter(copy, drawings_.texts(), language);
-      if (copy.first_child().attribute("font-size").as_double() < std::min(size, kReadable))
-        fault(node, "{} gets too small in {}", key, language);
+      const double smallest = std::min(size, kReadable);
+      if (copy.first_child().attribute("font-size").as_double() < smallest)
+        fault(
+            node, "{} gets too small in {}; there is room for {} letters", key, language,
+            roomOf(node, drawings_.texts(), language, smallest));
     }
   }
 
@@ -119,6 +122,11 @@ void checkDrawings(Package& package, const Drawings& drawings) {
   std::vector<const Drawings::Drawing*> all;
   for (auto& [file, drawing] : drawings.all()) all.push_back(drawing.get());
   parallel(all.size(), [&](std::size_t i) { Checker(package, drawings, *all[i]).visit(all[i]->root()); });
+  const fs::path choice = "screens/FormSelectLanguage.svg";
+  for (const char* language : kLanguages)
+    if (auto* drawing = drawings.find(choice); drawing && !drawings.has(*drawing, fmt::format("#word-{}", language)))
+      package.fault(
+          package.content / "art" / choice, 0, fmt::format("{0} has no word to choose it by: draw word-{0}", language));
 }
 
 void checkArt(Package& package) {

@@ -183,4 +183,16 @@ void letter(pugi::xml_node root, const Texts& texts, const std::string& language
   }
 }
 
+std::size_t roomOf(pugi::xml_node node, const Texts& texts, const std::string& language, double smallest) {
+  const std::string* text = texts.find(node.attribute("data-text").value(), language);
+  std::u32string shorter = platform::codePoints(withSamples(text ? *text : "", node.attribute("data-with").value()));
+  while (!shorter.empty()) {
+    shorter.pop_back();
+    pugi::xml_document copy;
+    fill(copy.append_copy(node), platform::utf8(shorter));
+    if (copy.first_child().attribute("font-size").as_double() >= smallest) break;
+  }
+  return shorter.size();
+}
+
 }  // namespace pack

@@ -1,8 +1,11 @@
 #include "pack/data/Texts.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 
 #include "pack/Mistake.h"
+#include "platform/data/Text.h"
 
 namespace pack {
 namespace {
@@ -11,6 +14,19 @@ namespace {
 std::string broken(std::string text) {
   for (std::size_t at = 0; (at = text.find("\\n", at)) != text.npos; ++at) text.replace(at, 2, "\n");
   return text;
+}
+
+// Chinese and Korean letters are as wide as two, and so is what is put in for a mark.
+int lettersIn(const std::string& text) {
+  int count = 0;
+  bool isMark = false;
+  std::u32string letters = platform::codePoints(text);
+  for (std::size_t i = 0; i < letters.size(); ++i) {
+    if (letters.compare(i, 2, U"[%") == 0) isMark = true, count += 2;
+    if (!isMark) count += letters[i] >= 0x2E80 ? 2 : 1;
+    if (letters[i] == U']') isMark = false;
+  }
+  return count;
 }
 
 }  // namespace
@@ -23,9 +39,25 @@ Texts::Texts(Package& package)
       names(package, package.content / "texts/names.tsv"),
       words(package, package.content / "texts/words.tsv"),
       lines(package, package.content / "guide/lines.tsv") {
-  for (SourceTable* table : {&texts, &words, &lines})
+  const SourceTable answers(package, package.content / "texts/answers.tsv"),  // which the build writes into the service
+      places(package, package.content / "texts/room.tsv");
+  auto measure = [&](const SourceTable::Row& row, const std::string& key, int language, const std::string& text) {
+    for (const SourceTable::Row& place : places.rows) {
+      const bool isMeant = key.starts_with(place["texts"]) && (place.none("field") || key.ends_with(place["field"]));
+      if (const int letters = lettersIn(text), room = place.number("letters"); isMeant && letters > room)
+        package.fault(
+            row.table->file, row.line,
+            fmt::format(
+                "\"{}\" has {} letters in {}; there is room for {}", text, letters, kLanguages[language], room));
+    }
+  };
+  for (const SourceTable* table : std::initializer_list<const SourceTable*>{&texts, &words, &lines, &answers})
     table->each([&](const SourceTable::Row& row) { put(row, row.cells[0]); });
-  names.each([&](const SourceTable::Row& row) { put(row, row.cells[0] + " " + row.cells[1] + " " + row.cells[2]); });
+  names.each([&](const SourceTable::Row& row) {
+    const std::string key = row.cells[0] + " " + row.cells[1] + " " + row.cells[2];
+    put(row, key);
+    for (int language = 0; language < kLanguageCount; ++language) measure(row, key, language, words_[key][language]);
+  });
   arrays.each([&](const SourceTable::Row& row) {
     const int language = languageNamed(row.cells[1]);
     if (language < 0) throw Mistake(row.line, "unknown language " + row.cells[1]);
@@ -33,6 +65,7 @@ Texts::Texts(Package& package)
       std::string& word = words_[row.cells[0] + "/" + std::to_string(entry - 1)][std::size_t(language)];
       if (!word.empty()) throw Mistake(row.line, row.cells[0] + " stands twice");
       word = broken(row.cells[entry]);
+      measure(row, row.cells[0], language, word);
     }
   });
 }

@@ -147,7 +147,8 @@ void checkCharacters(Package& package) {
   }
   eachCharacter(package, [&](char32_t c, const fs::path& file, int line) {
     if (c < ' ' || c == 0xFEFF || hb_set_has(known, c)) return;
-    package.fault(file, line, "no typeface of the game has the letter " + platform::utf8(std::u32string(1, c)));
+    std::string letter = platform::utf8(std::u32string(1, c));
+    package.fault(file, line, fmt::format("no typeface of the game has the letter {} (U+{:04X})", letter, int(c)));
   });
   hb_set_destroy(known);
 }
