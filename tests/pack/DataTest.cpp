@@ -1,3 +1,4 @@
+#include <fmt/ranges.h>
 #include <gtest/gtest.h>
 
 #include <fstream>
@@ -5,6 +6,7 @@
 #include "engine/core/GameKey.h"
 #include "engine/core/TimeUtil.h"
 #include "engine/core/XXTEA.h"
+#include "engine/texts/Languages.h"
 #include "engine/texts/Text.h"
 #include "pack/Steps.h"
 #include "platform/data/Archive.h"
@@ -104,8 +106,9 @@ TEST_F(Content, PlantedMistakesAreNamed) {
        "goods.tsv:2: there is no text \"goods 0 name\""},
       {"texts/names.tsv", "Rock Star Badge", "Rock Star Badge of Honor", writeSheets,
        "names.tsv:10: \"Rock Star Badge of Honor\" has 24 letters in en; there is room for 17"},
-      {"data/config.tsv", "\ten,cn,kr\t", "\ten,kr\t", writeSettings,
-       "config.tsv:67: the game speaks en,cn,kr: LANGUAGE_TYPES must say so, too"},
+      {"data/config.tsv", "LANGUAGE_TYPES\ten", "LANGUAGE_TYPES\tjp", writeSettings,
+       fmt::format(
+           "config.tsv:67: the game speaks {}: LANGUAGE_TYPES must say so, too", fmt::join(texts::kLanguages, ","))},
       {"data/letters.tsv", "message cn", "message jp", checkLetters,
        "letters.tsv:1: there is no column \"message cn\""},
       {"guide/guide_0001.txt", "GUIDE_0001_2", "GUIDE_0001_9", writeGuides,

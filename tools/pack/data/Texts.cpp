@@ -43,21 +43,21 @@ Texts::Texts(Package& package)
       places(package, package.content / "texts/room.tsv");
   auto measure = [&](const SourceTable::Row& row, const std::string& key, int language, const std::string& text) {
     for (const SourceTable::Row& place : places.rows) {
-      const bool isMeant = key.starts_with(place["texts"]) && (place.none("field") || key.ends_with(place["field"]));
-      if (const int letters = lettersIn(text), room = place.number("letters"); isMeant && letters > room)
+      if (!key.starts_with(place["texts"]) || !(place.none("field") || key.ends_with(place["field"]))) continue;
+      if (const int letters = lettersIn(text), room = place.number("letters"); letters > room)
         package.fault(
             row.table->file, row.line,
             fmt::format(
                 "\"{}\" has {} letters in {}; there is room for {}", text, letters, kLanguages[language], room));
     }
   };
-  for (const SourceTable* table : std::initializer_list<const SourceTable*>{&texts, &words, &lines, &answers})
-    table->each([&](const SourceTable::Row& row) { put(row, row.cells[0]); });
-  names.each([&](const SourceTable::Row& row) {
-    const std::string key = row.cells[0] + " " + row.cells[1] + " " + row.cells[2];
+  auto add = [&](const SourceTable::Row& row, const std::string& key) {
     put(row, key);
     for (int language = 0; language < kLanguageCount; ++language) measure(row, key, language, words_[key][language]);
-  });
+  };
+  for (const SourceTable* table : std::initializer_list<const SourceTable*>{&texts, &words, &lines, &answers})
+    table->each([&](const SourceTable::Row& row) { add(row, row.cells[0]); });
+  names.each([&](const SourceTable::Row& row) { add(row, row.cells[0] + " " + row.cells[1] + " " + row.cells[2]); });
   arrays.each([&](const SourceTable::Row& row) {
     const int language = languageNamed(row.cells[1]);
     if (language < 0) throw Mistake(row.line, "unknown language " + row.cells[1]);
