@@ -131,8 +131,8 @@ void Gauges::alarm(const Ref<platform::TextField>& field, bool on, double amplit
 
 void Gauges::showMoves() {
   const auto& steps = battle_.board->steps;
-  if (!steps.isGemStepsLimit()) return bounce(moves_, "Moves:  \u221e/\u221e");
-  bounce(moves_, fmt::format("Moves:{}/{}", steps.curGemSteps(), steps.maxGemStemps()));
+  if (!steps.isGemStepsLimit()) return bounce(moves_, Text::TEXT_BATTLE_MOVES + "  \u221e/\u221e");
+  bounce(moves_, fmt::format("{}{}/{}", Text::TEXT_BATTLE_MOVES, steps.curGemSteps(), steps.maxGemStemps()));
   glide(*movesBar_, steps.curGemSteps() / double(steps.maxGemStemps()));
 }
 
