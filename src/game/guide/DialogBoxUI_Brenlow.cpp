@@ -146,14 +146,8 @@ void DialogBoxUI_Brenlow::setTalkContent(const std::string& content, bool left) 
 
 // Two lines read best when the first ends with a sentence, or at least with a comma.
 void DialogBoxUI_Brenlow::say(const std::string& content) {
-  setWidth(kWidth);
   content_->setText(content);
-  if (!part(content, {". ", "! ", "? ", "。", "！", "？"}) && !part(content, {", ", ": ", "，", "："})) balance();
-}
-
-void DialogBoxUI_Brenlow::setWidth(double width) {
-  content_->setBox(width, kHeight);
-  content_->setX((960 - width) / 2);
+  if (!part(content, {". ", "! ", "? ", "。", "！", "？"})) part(content, {", ", ": ", "，", "："});
 }
 
 // Whether the words still fit in letters as large, and in as few lines.
@@ -177,17 +171,6 @@ bool DialogBoxUI_Brenlow::part(const std::string& content, std::initializer_list
     }
   content_->setText(best);
   return best != content;
-}
-
-// In lines of about the same length.
-void DialogBoxUI_Brenlow::balance() {
-  constexpr double kStep = 20;
-  double size = content_->usedSize(), lines = content_->textHeight() / size, narrowest = kWidth;
-  for (double width = kWidth - kStep; width > kWidth / 2; width -= kStep) {
-    setWidth(width);
-    if (fitsAsWell(lines, size)) narrowest = width;
-  }
-  setWidth(narrowest);
 }
 
 void DialogBoxUI_Brenlow::focusTalkMan(bool left) {

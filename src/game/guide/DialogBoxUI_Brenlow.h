@@ -40,8 +40,6 @@ class DialogBoxUI_Brenlow : public forms::View {
   bool fitsAsWell(double lines, double size) const;
   // Breaks the text into two lines after one of these signs, if it fits as well.
   bool part(const std::string& content, std::initializer_list<std::string_view> pauses);
-  void balance();
-  void setWidth(double width) override;
   void settle(bool left);
   void enter(int key, const std::string& content, bool left);
   void leave(bool left, std::function<void()> gone);

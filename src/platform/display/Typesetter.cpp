@@ -10,6 +10,7 @@ namespace {
 
 constexpr double kStep = 1.18;      // from line to line, in heights of the letters
 constexpr double kBaseline = 0.94;  // the middle of capital letters lies in the middle of the line
+constexpr double kSlack = 0.5;      // by which a line may be too long
 
 std::u32string entity(std::string_view name) {
   static constexpr std::pair<std::string_view, char32_t> kNames[] = {
@@ -118,6 +119,7 @@ void Typesetter::set(const std::vector<TextPiece>& pieces, double nominalSize, T
   out_->underlines.clear();
   out_->size = nominalSize;
   lines_ = {{}};
+  wrapped_ = false;
   pen_ = 0;
   full_ = nominalSize * font_.scale;
   for (const TextPiece& piece : pieces) setPiece(piece);
@@ -128,6 +130,23 @@ void Typesetter::set(const std::vector<TextPiece>& pieces, double nominalSize, T
     out_->height += line.size * kStep;
   }
   placeLines();
+}
+
+void Typesetter::balance(const std::vector<TextPiece>& pieces, TextLayout& layout) {
+  if (!wrapped_) return;
+  constexpr double kExact = 8;
+  const std::size_t lines = lines_.size();
+  const double size = layout.size, longest = layout.width;
+  double narrow = longest / 2, wide = longest;
+  while (wide - narrow > kExact) {
+    room_ = (narrow + wide) / 2;
+    set(pieces, size, layout);
+    const bool fits = lines_.size() == lines && layout.width <= room_ + kSlack;
+    (fits ? wide : narrow) = room_;
+  }
+  room_ = wide < longest ? wide : box_.width;
+  set(pieces, size, layout);
+  room_ = box_.width;
 }
 
 // --- letters into lines ---
@@ -164,10 +183,11 @@ void Typesetter::setPiece(const TextPiece& piece) {
 }
 
 void Typesetter::setWord(std::u32string_view word, const TextPiece& piece) {
-  constexpr double kSlack = 0.5;
   bool blank = isBlank(word[0]);
-  double most = box_.width + kSlack, start = pen_;
+  const bool mayBreak = box_.breaksWords && room_ == box_.width;  // no word is broken for the sake of balance
+  double most = room_ + kSlack, start = pen_;
   auto next = [&] {
+    wrapped_ = true;
     breakLine();
     start = 0;
   };
@@ -177,7 +197,7 @@ void Typesetter::setWord(std::u32string_view word, const TextPiece& piece) {
   for (char32_t letter : word) {
     auto [face, glyph, advance] = faceOf(letter);
     if (!glyph) continue;
-    if (box_.breaksWords && !blank && pen_ > 0 && pen_ + advance * size_ > most) {
+    if (mayBreak && !blank && pen_ > 0 && pen_ + advance * size_ > most) {
       endRun(start, blank, piece);
       next();
     }

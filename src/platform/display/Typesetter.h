@@ -45,6 +45,8 @@ class Typesetter {
   };
   Typesetter(const Font& font, const Box& box) : font_(font), box_(box) {}
   void set(const std::vector<TextPiece>& pieces, double nominalSize, TextLayout& layout);
+  // Sets the same text again, in as many lines of about the same length: no word is left alone in the last one.
+  void balance(const std::vector<TextPiece>& pieces, TextLayout& layout);
 
  private:
   struct Face {
@@ -66,6 +68,8 @@ class Typesetter {
 
   const Font& font_;
   const Box box_;
+  double room_ = box_.width;  // a line ends there
+  bool wrapped_ = false;      // a line has ended for lack of room
   TextLayout* out_ = nullptr;
   std::vector<Line> lines_;
   double pen_ = 0, full_ = 0, size_ = 0;  // height of the letters: of the text, of the piece

@@ -72,6 +72,24 @@ TEST_F(Letters, BreakInsideTheBox) {
   EXPECT_EQ(paragraph->height(), paragraph->textHeight());
 }
 
+// The last line is as long as the others, unless a word would have to be broken for it.
+TEST_F(Letters, InTheMiddleStandInEvenLines) {
+  struct Case {
+    const char *text, *even;
+  } cases[] = {
+      {"one more word than fits", "one more\nword than fits"},
+      {"中文没有空格也会在这里", "中文没有空格\n也会在这里"},
+      {"incomprehensible words", "incomprehensible\nwords"},
+      {"short\nand much longer", "short\nand much longer"},
+  };
+  for (auto& [text, even] : cases) {
+    auto shown = field(text, 200, 90);
+    EXPECT_EQ(shown->textWidth(), field(even, 200, 90)->textWidth()) << text;
+    shown->setAlign(Align::Left);
+    EXPECT_EQ(lines(*shown), 2) << text;
+  }
+}
+
 TEST_F(Letters, ShrinkUntilTheyFit) {
   auto text = field("Much too long for one line of this height");
   text->setShrink(true);
