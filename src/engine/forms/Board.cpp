@@ -30,7 +30,11 @@ base::Ref<platform::DisplayObject> makeAnswerButton(Answer answer, double x, dou
     const char *word, *name;
   };
   static constexpr Row kRows[] = {
-      {Basic::Yes, "Yes", "btnYes"}, {Basic::No, "No", "btnNo"}, {Basic::Ok, "OK", "btnYes"}};
+      {Basic::Yes, "Yes", "btnYes"},
+      {Basic::No, "No", "btnNo"},
+      {Basic::Ok, "OK", "btnYes"},
+      {Basic::Lose, "Yes", "btnYes"},
+      {Basic::Keep, "No", "btnNo"}};
   const Row& row = kRows[int(answer)];
   base::Ref<platform::DisplayObject> button;
   if (auto picture = Basic::getSpecifiedTexture(row.picture))

@@ -14,9 +14,10 @@ base::Ref<platform::Shape> makeBoard(double width, double height);
 base::Ref<platform::TextField> makeBoardText(
     const base::Rect& box, const std::string& text, double size, const std::string& font = "");
 
-// "btnYes" and "btnNo"; a box that only tells has an "OK" for its yes. A box must be answerable: a word stands in for a
-// picture that is missing.
-enum class Answer { Yes, No, Ok };
+// "btnYes" and "btnNo"; a box that only tells has an "OK" for its yes. Before something is lost, yes is red ("Lose")
+// and no is green ("Keep"), for players who can't read. A box must be answerable: a word stands in for a picture that
+// is missing.
+enum class Answer { Yes, No, Ok, Lose, Keep };
 base::Ref<platform::DisplayObject> makeAnswerButton(Answer answer, double x, double y);
 
 }  // namespace forms

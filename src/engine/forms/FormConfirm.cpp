@@ -24,8 +24,8 @@ class Box : public View {
     addChild(makeBoard(kWidth, kHeight));
     addChild(makeBoardText({kText, kText, kTextWidth, kTextHeight}, text_, options_.fontSize, options_.font));
     if (options_.needBtnCancel) {
-      button(Answer::Yes, kYesX, options_.yes);
-      button(Answer::No, kNoX, options_.no);
+      button(options_.loses ? Answer::Lose : Answer::Yes, kYesX, options_.yes);
+      button(options_.loses ? Answer::Keep : Answer::No, kNoX, options_.no);
     } else {
       button(Answer::Ok, kAloneX, options_.yes);
     }

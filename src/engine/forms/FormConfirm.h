@@ -15,6 +15,7 @@ class FormConfirm {
     std::function<void()> yes = {}, no = {};  // the back key answers "no", even if the box has no such button
     int type = kUntyped;                      // a second box of a type is dropped while the first is there
     bool needBtnCancel = true;
+    bool loses = false;  // "yes" can't be undone
     std::string font = {};
     double fontSize = 36;
   };

@@ -16,6 +16,8 @@ class BasicUIResourceManager {
     Yes,
     No,
     Ok,
+    Lose,  // yes and no of a question before something is lost
+    Keep,
     QRCodeBar,
     BtnSkip,
     TurnPage,

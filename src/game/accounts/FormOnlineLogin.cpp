@@ -1,6 +1,7 @@
 #include "game/accounts/FormOnlineLogin.h"
 
 #include "engine/config/ConfigDynamic.h"
+#include "engine/forms/FormConfirm.h"
 #include "engine/forms/RaiseTipsManager.h"
 #include "engine/input/KeyboardManager.h"
 #include "engine/texts/Text.h"
@@ -97,7 +98,7 @@ void FormOnlineLogin::buildDevice() {
     return;
   }
   auto device = drawing_.group(*this, {"BgAutoLogin", "autoLogin_Zi", "YouXiaoRen"});
-  bind(device, [this] { enterByDevice(); }, input::Press::Fade);
+  bind(device, [this] { askBeforeDevice(); }, input::Press::Fade);
   shake_.fired().add({scope_, [this, device] { input::DisplayUtil::shakeObj(scope_, device.get(), {}, {}); }});
   shake_.start();
 }
@@ -154,6 +155,16 @@ void FormOnlineLogin::submit() {
   SignIn::enter(visitor, [this, life = base::Life(scope_)](int signIns) {
     if (!life.over()) entered(signIns, false);
   });
+}
+
+// Who has an account with a name would take the new game for his own, and think that all is lost.
+void FormOnlineLogin::askBeforeDevice() {
+  const std::string name = knownName();
+  if (name.empty()) return enterByDevice();
+  forms::FormConfirm::show(
+      texts::fill(Text::TEXT_QUICK_START_OTHER_SAVE, {{"[%name%]", name}}), {.yes = [this, life = base::Life(scope_)] {
+        if (!life.over()) enterByDevice();
+      }});
 }
 
 void FormOnlineLogin::enterByDevice() {

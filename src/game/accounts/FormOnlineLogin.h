@@ -33,6 +33,7 @@ class FormOnlineLogin : public forms::Window<FormOnlineLogin> {
   void showPage(Page page);
   Inputs& inputs() { return sheets_[page_]->inputs; }
   void submit();
+  void askBeforeDevice();
   void enterByDevice();
   void wait(bool waiting);
   void entered(int signIns, bool device);

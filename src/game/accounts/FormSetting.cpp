@@ -71,12 +71,13 @@ FormSetting::Switch FormSetting::makeSwitch(const char* picture, double (*volume
 }
 
 void FormSetting::resetRecord() {
-  forms::FormConfirm::show(Text::TEXT_ARE_YOU_SURE_TO_CLEAR_LOCAL_DATA, {.yes = [] {
-                             Player::clearLocal();
-                             forms::RaiseTipsManager::addRaiseTips(Text::TEXT_LOCAL_DATA_CLEAR_SUCCESS);
-                             log(Reset);
-                             core::GlobalEventManager::dispatchEvent(kLocalDataReset);
-                           }});
+  auto reset = [] {
+    Player::clearLocal();
+    forms::RaiseTipsManager::addRaiseTips(Text::TEXT_LOCAL_DATA_CLEAR_SUCCESS);
+    log(Reset);
+    core::GlobalEventManager::dispatchEvent(kLocalDataReset);
+  };
+  forms::FormConfirm::show(Text::TEXT_ARE_YOU_SURE_TO_CLEAR_LOCAL_DATA, {.yes = reset, .loses = true});
 }
 
 // The session ends after the profile, because it still has to take the profile's last records.

@@ -87,7 +87,7 @@ void LoginSaveBox::gotoPageLocalOrOnline(int type, int socialPlatform) {
     if (type != 2) bind(drawing_.group(*page_, {"loginout"}), [this] { registerOrLogout(); });
   } else {
     drawing_.field(*page_, "name", lastName());
-    buildPanel({}, 0);
+    if (Player::localLastOnlineUserInfo().empty()) buildPanel({}, 0);  // else a game waits that isn't known here
     buildDifficulty(-1);
     bind(mainButton("login"), [this] { login(); });
     if (type != 2) bind(drawing_.group(*page_, {"register"}), [this] { registerOrLogout(); });
@@ -195,7 +195,9 @@ void LoginSaveBox::registerOrLogout() {
 
 void LoginSaveBox::autoLogin() {
   // This player's game is online, not in the local slot.
-  if (online::SignIn::isDeviceKnown() && boxType_ == 0) gotoPageLocalOrOnline(1);
+  bool isOnline =
+      online::SignIn::isDeviceKnown() || (Player::localIsNew() && !Player::localLastOnlineUserInfo().empty());
+  if (isOnline && boxType_ == 0) gotoPageLocalOrOnline(1);
   if (!Player::onlineUserData && services().automaticLogin) services().automaticLogin();
 }
 
