@@ -72,6 +72,7 @@ void FormRebornGuide::build() {
   drawing_.field(*this, "explanation", text);
   auto confirm = drawing_.group(*this, {"btnConfirmBack", "WordConfirm", "IconElixir"});
   drawing_.field(*confirm, "price", std::to_string(battle::WinLossManager::kRebornPrice));
+  showRebornOffer(*confirm);
   auto cancel = drawing_.group(*this, {"btnCancelBack", "WordCancel"});
   wordCancel_ = cancel->childAt(1);
   seconds_ = drawing_.field(*cancel, "countdown", fmt::format("({})", left_));
@@ -96,6 +97,10 @@ void FormRebornGuide::stopCountDown() {
   std::exchange(seconds_, nullptr)->removeFromParent(true);
   const base::Rect &button = drawing_.at("btnCancelBack").box, &word = drawing_.at("WordCancel").box;
   wordCancel_->setX((button.width - word.width) / 2);
+}
+
+void showRebornOffer(platform::Container& button) {
+  media::VexelUtil::turnBtnSpriteEnableView(&button, shop::canHaveDiamonds(battle::WinLossManager::kRebornPrice));
 }
 
 void findRebornPrice(forms::Form& form, const base::Life& life, std::function<void()> then) {

@@ -96,7 +96,7 @@ void FormBattleResult::buildLoss() {
   else
     drawing_.in("time").field(*this, "reason", Text::TEXT_LOSE_TIME_OVER);
   drawing_.field(*this, "advice", advice());
-  button("losePlayOn", Exit::PlayOn);
+  showRebornOffer(*button("losePlayOn", Exit::PlayOn));
   drawing_.field(*this, "playOnPrice", std::to_string(battle::WinLossManager::kRebornPrice));
   drawing_.picture(*this, "IconElixir")->setTouchable(false);
   button("loseExit", Exit::Levels);

@@ -126,6 +126,8 @@ void withDiamonds(const base::Life& life, int count, std::function<void()> then,
     offerDiamonds(settle);
 }
 
+bool canHaveDiamonds(int count) { return Player::diamond() >= count || StoreManager::isOpen(); }
+
 bool isBoughtForever(const ShopData& goods) {
   if (goods.isOnceOnly != 1) return false;
   if (goods.goodsType == ShopData::Item) return Items::getItemCount(goods.itemID) > 0;

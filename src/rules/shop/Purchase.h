@@ -23,6 +23,7 @@ void sayDiamondsLack(const std::function<void()>& closed);
 // Goes on once the player has so many diamonds. If he has too few he is offered more, and if he still has too few after
 // that, `poor` is called.
 void withDiamonds(const base::Life& life, int count, std::function<void()> then, std::function<void()> poor = {});
+bool canHaveDiamonds(int count);  // the player has so many, or there is a store that sells them
 
 bool isBoughtForever(const tables::ShopData& goods);  // sold once, and the player has it
 
