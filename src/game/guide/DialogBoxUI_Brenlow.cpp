@@ -140,37 +140,8 @@ void DialogBoxUI_Brenlow::offerTurn(bool taps) { turn_->setVisible(taps && !cont
 void DialogBoxUI_Brenlow::setTalkContent(const std::string& content, bool left) {
   offerTurn(false);
   media::SoundManager::getInstance().playBGSCached("bgs_turn_page");
-  say(content);
-  focusTalkMan(left);
-}
-
-// Two lines read best when the first ends with a sentence, or at least with a comma.
-void DialogBoxUI_Brenlow::say(const std::string& content) {
   content_->setText(content);
-  if (!part(content, {". ", "! ", "? ", "。", "！", "？"})) part(content, {", ", ": ", "，", "："});
-}
-
-// Whether the words still fit in letters as large, and in as few lines.
-bool DialogBoxUI_Brenlow::fitsAsWell(double lines, double size) const {
-  return content_->usedSize() >= size && content_->textHeight() / content_->usedSize() < lines + 0.5;
-}
-
-bool DialogBoxUI_Brenlow::part(const std::string& content, std::initializer_list<std::string_view> pauses) {
-  constexpr std::size_t kMostUneven = 3;
-  double size = content_->usedSize(), lines = content_->textHeight() / size, narrowest = kWidth;
-  std::string best = content;
-  for (std::string_view pause : pauses)
-    for (std::size_t at = content.find(pause); at != content.npos; at = content.find(pause, at + 1)) {
-      std::string first = content.substr(0, at + pause.size()), second = content.substr(first.size());
-      if (std::min(first.size(), second.size()) * kMostUneven < std::max(first.size(), second.size())) continue;
-      if (first.back() == ' ') first.pop_back();
-      content_->setText(first + "\n" + second);
-      if (!fitsAsWell(lines, size) || content_->textWidth() > narrowest) continue;
-      narrowest = content_->textWidth();
-      best = content_->text();
-    }
-  content_->setText(best);
-  return best != content;
+  focusTalkMan(left);
 }
 
 void DialogBoxUI_Brenlow::focusTalkMan(bool left) {

@@ -36,10 +36,6 @@ class DialogBoxUI_Brenlow : public forms::View {
   static base::Point place(bool left, bool lit);
   Side& side(bool left) { return sides_[left ? 0 : 1]; }
   void build(bool left);
-  void say(const std::string& content);
-  bool fitsAsWell(double lines, double size) const;
-  // Breaks the text into two lines after one of these signs, if it fits as well.
-  bool part(const std::string& content, std::initializer_list<std::string_view> pauses);
   void settle(bool left);
   void enter(int key, const std::string& content, bool left);
   void leave(bool left, std::function<void()> gone);

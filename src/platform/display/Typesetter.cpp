@@ -132,13 +132,17 @@ void Typesetter::set(const std::vector<TextPiece>& pieces, double nominalSize, T
   placeLines();
 }
 
-void Typesetter::balance(const std::vector<TextPiece>& pieces, TextLayout& layout) {
+void Typesetter::balance(std::vector<TextPiece> pieces, TextLayout& layout) {
   if (!wrapped_) return;
   constexpr double kExact = 8;
   const std::size_t lines = lines_.size();
-  const double size = layout.size, longest = layout.width;
+  const double size = layout.size;
+  const bool isPlain = pieces.size() == 1 && pieces[0].text.find(U'\n') == std::u32string::npos;
+  if (isPlain && !part(pieces, U".!?。！？", lines)) part(pieces, U",:，：", lines);
+  set(pieces, size, layout);
+  const double longest = layout.width;
   double narrow = longest / 2, wide = longest;
-  while (wide - narrow > kExact) {
+  while (wrapped_ && wide - narrow > kExact) {
     room_ = (narrow + wide) / 2;
     set(pieces, size, layout);
     const bool fits = lines_.size() == lines && layout.width <= room_ + kSlack;
@@ -147,6 +151,28 @@ void Typesetter::balance(const std::vector<TextPiece>& pieces, TextLayout& layou
   room_ = wide < longest ? wide : box_.width;
   set(pieces, size, layout);
   room_ = box_.width;
+}
+
+// Breaks the text after one of these signs, where its lines become shortest, unless there are more of them then.
+bool Typesetter::part(std::vector<TextPiece>& pieces, std::u32string_view pauses, std::size_t lines) {
+  constexpr std::size_t kMostUneven = 3;
+  const double size = out_->size;
+  const std::u32string text = pieces[0].text;
+  std::u32string best = text;
+  double narrowest = box_.width + kSlack;
+  for (std::size_t at = text.find_first_of(pauses); at != text.npos; at = text.find_first_of(pauses, at + 1)) {
+    const std::size_t end = at + 1, next = std::min(text.find_first_not_of(U' ', end), text.size());
+    const bool isInWord = next == end && text[at] < 0x80;  // as in "1.5"
+    const std::size_t rest = text.size() - next;
+    if (isInWord || std::min(end, rest) * kMostUneven < std::max(end, rest)) continue;
+    pieces[0].text = text.substr(0, end) + U'\n' + text.substr(next);
+    set(pieces, size, *out_);
+    if (lines_.size() > lines || out_->width >= narrowest) continue;
+    narrowest = out_->width;
+    best = pieces[0].text;
+  }
+  pieces[0].text = best;
+  return best != text;
 }
 
 // --- letters into lines ---

@@ -45,8 +45,9 @@ class Typesetter {
   };
   Typesetter(const Font& font, const Box& box) : font_(font), box_(box) {}
   void set(const std::vector<TextPiece>& pieces, double nominalSize, TextLayout& layout);
-  // Sets the same text again, in as many lines of about the same length: no word is left alone in the last one.
-  void balance(const std::vector<TextPiece>& pieces, TextLayout& layout);
+  // Sets the same text again, in as many lines: one ends with a sentence or at least with a comma, if that is possible,
+  // and all are of about the same length. No word is left alone in the last one.
+  void balance(std::vector<TextPiece> pieces, TextLayout& layout);
 
  private:
   struct Face {
@@ -58,6 +59,7 @@ class Typesetter {
     std::size_t first = 0;  // letter
     double width = 0, size = 0;
   };
+  bool part(std::vector<TextPiece>& pieces, std::u32string_view pauses, std::size_t lines);
   Face faceOf(char32_t letter) const;
   double widthOf(std::u32string_view word, double size) const;
   void setPiece(const TextPiece& piece);

@@ -72,7 +72,8 @@ TEST_F(Letters, BreakInsideTheBox) {
   EXPECT_EQ(paragraph->height(), paragraph->textHeight());
 }
 
-// The last line is as long as the others, unless a word would have to be broken for it.
+// A line ends with a sentence or a comma, if that is possible; else the last line is as long as the others, unless a
+// word would have to be broken for it.
 TEST_F(Letters, InTheMiddleStandInEvenLines) {
   struct Case {
     const char *text, *even;
@@ -81,6 +82,9 @@ TEST_F(Letters, InTheMiddleStandInEvenLines) {
       {"中文没有空格也会在这里", "中文没有空格\n也会在这里"},
       {"incomprehensible words", "incomprehensible\nwords"},
       {"short\nand much longer", "short\nand much longer"},
+      {"No, not this one! It bites", "No, not this one!\nIt bites"},
+      {"Take it now, it's a gift for you", "Take it now,\nit's a gift for you"},
+      {"Oh! Level 1.5 is open for you", "Oh! Level 1.5 is\nopen for you"},
   };
   for (auto& [text, even] : cases) {
     auto shown = field(text, 200, 90);
