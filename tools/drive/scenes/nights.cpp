@@ -126,11 +126,11 @@ class NewProgram {
 std::unique_ptr<NewProgram> program;
 
 // "asleep": the program stands; "closed"; "device": a new one, which only an account survives; "program": a newer one.
-bool passNight(Play& play, const std::string& how) {
+bool passNight(Play& play, const std::string& how, int days = 1) {
   constexpr double kDay = 24 * 3600 * 1000.;
   static double evenings = platform::Clock::now();  // the player comes back at the same hour each evening
-  double sleep = kDay - (platform::Clock::now() - evenings);
-  evenings += kDay;
+  double sleep = kDay * days - (platform::Clock::now() - evenings);
+  evenings += kDay * days;
   using platform::App;
   bool isOnline = Player::isOnlineUser;
   Records evening = held();
@@ -176,6 +176,11 @@ drive::Command command("night", [](Play& play, const std::vector<std::string>& w
   Records evening = held();
   bool isGuest = !Player::isOnlineUser;
   return passNight(play, words.at(0)) && play.run("home") && (!isGuest || isThere(evening));
+});
+
+// He is away for so many days, and stands before what he meets then.
+drive::Command away("away", [](Play& play, const std::vector<std::string>& words) {
+  return passNight(play, words.at(0), std::stoi(words.at(1)));
 });
 
 }  // namespace
