@@ -35,7 +35,7 @@ static bool canDifficultyBtnShow() {
 static std::string lastName() {
   std::string account = Player::localLastOnlineUserInfo();
   if (account.empty()) return ConfigDynamic::EMPTY_ACCOUNT_NAME;
-  return social::shownName("", account);
+  return social::shownName(Player::localLastNickname(), account);
 }
 
 LoginSaveBox::LoginSaveBox(Play play, std::function<void()> versus, int page)

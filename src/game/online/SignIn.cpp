@@ -70,6 +70,7 @@ void ask(const Visitor& visitor, const Client::Answer& answer) {
 
 void remember(const Visitor& visitor) {
   Player::setLocalLastOnlineUserInfo(visitor.name);
+  Player::setLocalLastNickname(Player::onlineUserData->nickName());
   bool keeps = ConfigDynamic::SAVE_LAST_ONLINE_USER_PASSWORD && visitor.network == kOwnAccount;
   Player::setLocalLastOnlineUserPassword(keeps ? visitor.password : "");
   if (visitor.kind != Visitor::New) Player::setLocalLastLoginType(visitor.network);
@@ -82,11 +83,16 @@ void tellOthers(const Visitor& visitor, const profile::PlayerDataOnline& account
   if (visitor.kind != Visitor::New) profile::outside().statis->setAccount(account.accountName(), account.nickName());
 }
 
+void setNickname(Mirror& account, const std::string& nickname) {
+  account.setNickName(nickname);
+  Player::setLocalLastNickname(nickname);
+}
+
 // Nobody waits for it.
 void takeName(const base::Ref<Mirror>& account, const std::string& nickname) {
   if (nickname.empty() || nickname == account->nickName()) return;
   auto saved = [=](int code, const Value& reply) {
-    if (code > 0) account->setNickName(reply["account_info"]["nickname"].text(nickname));
+    if (code > 0) setNickname(*account, reply["account_info"]["nickname"].text(nickname));
   };
   client().saveAccountInfo(std::nullopt, nickname, {base::Scope::program(), saved});
 }
@@ -268,7 +274,7 @@ void SignIn::rename(const std::string& nickname, std::function<void(bool done)> 
     wait.end();
     if (code <= 0) tellFailure(reply);
     if (auto* account = code > 0 ? mirror() : nullptr) {
-      account->setNickName(reply["account_info"]["nickname"].text(nickname));
+      setNickname(*account, reply["account_info"]["nickname"].text(nickname));
       profile::outside().statis->setAccount(account->accountName(), account->nickName());
     }
     answer(code > 0);

@@ -235,6 +235,8 @@ std::string Player::localLastOnlineUserInfo() { return setting(STORAGE_KEY_TYPE_
 void Player::setLocalLastOnlineUserInfo(const std::string& user) {
   setSetting(STORAGE_KEY_TYPE_LAST_ONLINE_USER_NAME, user);
 }
+std::string Player::localLastNickname() { return setting(STORAGE_KEY_TYPE_LAST_NICKNAME).text(); }
+void Player::setLocalLastNickname(const std::string& name) { setSetting(STORAGE_KEY_TYPE_LAST_NICKNAME, name); }
 bool Player::localIsDifficultySelectorBought() {
   return setting(STORAGE_KEY_TYPE_IS_DIFFICULTY_SELECTOR_BOUGHT).boolean();
 }

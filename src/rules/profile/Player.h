@@ -63,6 +63,7 @@ class Player : public base::Object {
     STORAGE_KEY_TYPE_IS_DIFFICULTY_SELECTOR_BOUGHT = 2002,
     STORAGE_KEY_TYPE_LAST_ONLINE_USER_PASSWORD = 2003,
     STORAGE_KEY_TYPE_LAST_LOGIN_TYPE = 2004,
+    STORAGE_KEY_TYPE_LAST_NICKNAME = 2005,
     // Score boards of the game service.
     STORAGE_KEY_VS_CHALLENG_RANK = 10000,
     STORAGE_KEY_PVP_RANK_TOTAL_SCORE = 20000,
@@ -108,6 +109,8 @@ class Player : public base::Object {
   static void setLocalLastLoginType(int type);
   static std::string localLastOnlineUserInfo();
   static void setLocalLastOnlineUserInfo(const std::string& name);
+  static std::string localLastNickname();  // by which the title knows that account before it has signed in
+  static void setLocalLastNickname(const std::string& name);
   static std::string localLastOnlineUserPassword();
   static void setLocalLastOnlineUserPassword(const std::string& password);
   static bool localIsDifficultySelectorBought();

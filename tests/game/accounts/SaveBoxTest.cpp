@@ -99,3 +99,15 @@ TEST_F(SaveBox, VersusIsForThoseWhoHaveWon) {
     EXPECT_EQ(entered, c.enters) << c.page << " " << c.mode;
   }
 }
+
+TEST_F(SaveBox, KnowsWhoCameLast) {
+  FormLogin::changeLocalOnlineTab(1);
+  turn();
+  EXPECT_TRUE(part("newGame"));
+  Player::setLocalLastOnlineUserInfo("868f8c28e6597a08f02f_100");
+  Player::setLocalLastNickname("Dr. Bee");
+  FormLogin::changeLocalOnlineTab(1);
+  turn();
+  EXPECT_EQ(dynamic_cast<platform::TextField*>(part("name"))->text(), "Dr. Bee");
+  EXPECT_FALSE(part("newGame"));
+}
