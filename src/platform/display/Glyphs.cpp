@@ -3,9 +3,7 @@
 #include <ft2build.h>
 #include FT_FREETYPE_H
 #include FT_ADVANCES_H
-#include FT_GLYPH_H
 #include FT_OUTLINE_H
-#include FT_STROKER_H
 
 #include <algorithm>
 #include <cmath>
@@ -72,29 +70,58 @@ struct Coverage {  // a letter in shades of grey
   std::vector<std::uint8_t> shades;
 };
 
-Coverage rasterised(FT_Face face, unsigned index, int size, double line, bool bold) {
+Coverage rasterised(FT_Face face, unsigned index, int size, bool bold) {
   FT_Set_Pixel_Sizes(face, 0, FT_UInt(size));
   if (FT_Load_Glyph(face, index, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) != 0) return {};
   if (bold) FT_Outline_Embolden(&face->glyph->outline, size * 2);
-  FT_Glyph glyph;
-  if (FT_Get_Glyph(face->glyph, &glyph) != 0) return {};
-  if (line > 0) {
-    FT_Stroker stroker;
-    FT_Stroker_New(library(), &stroker);
-    FT_Stroker_Set(stroker, FT_Fixed(line * 64), FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
-    FT_Glyph_StrokeBorder(&glyph, stroker, 0, 1);
-    FT_Stroker_Done(stroker);
+  if (FT_Render_Glyph(face->glyph, FT_RENDER_MODE_NORMAL) != 0) return {};
+  const FT_Bitmap& bitmap = face->glyph->bitmap;
+  Coverage result{face->glyph->bitmap_left, -face->glyph->bitmap_top, int(bitmap.width), int(bitmap.rows), {}};
+  for (int y = 0; y < result.height; ++y) {
+    const unsigned char* row = bitmap.buffer + y * bitmap.pitch;
+    result.shades.insert(result.shades.end(), row, row + result.width);
   }
-  Coverage result;
-  if (FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, nullptr, 1) == 0) {
-    auto* bitmap = reinterpret_cast<FT_BitmapGlyph>(glyph);
-    result = {bitmap->left, -bitmap->top, int(bitmap->bitmap.width), int(bitmap->bitmap.rows), {}};
-    for (int y = 0; y < result.height; ++y) {
-      const unsigned char* row = bitmap->bitmap.buffer + y * bitmap->bitmap.pitch;
-      result.shades.insert(result.shades.end(), row, row + result.width);
+  return result;
+}
+
+// With a line around it: a disc about each pixel of its edge. To widen its outline would take ten times as long.
+Coverage grown(const Coverage& letter, double line) {
+  constexpr int kFull = 255, kTogether = 8;  // pixels that are worked out at once
+  const int reach = int(std::ceil(line)), side = 2 * reach + 1, stride = (side + kTogether - 1) / kTogether * kTogether;
+  Coverage result{letter.left - reach, letter.top - reach, letter.width + 2 * reach, letter.height + 2 * reach, {}};
+  if (letter.width <= 0 || std::max(result.width, result.height) > kPageSize) return {};
+  std::vector<std::int16_t> disc(std::size_t(side * stride), -kFull);
+  for (int y = 0; y < side; ++y)
+    for (int x = 0; x < side; ++x) {
+      double inside = line - std::hypot(x - reach, y - reach);
+      disc[std::size_t(y * stride + x)] = std::int16_t(kFull * std::clamp(inside, -1., 1.));
     }
-  }
-  FT_Done_Glyph(glyph);
+  auto shade = [&](int x, int y) {
+    bool within = x >= 0 && y >= 0 && x < letter.width && y < letter.height;
+    return within ? int(letter.shades[std::size_t(y * letter.width + x)]) : 0;
+  };
+  std::vector<std::int16_t> shades(std::size_t(result.width * result.height + kTogether));
+  auto draw = [&](int left, int top, int own) {
+    for (int row = 0; row < side; ++row) {
+      std::int16_t* to = &shades[std::size_t((top + row) * result.width + left)];
+      const std::int16_t* from = &disc[std::size_t(row * stride)];
+      for (int first = 0; first < stride; first += kTogether) {
+        std::int16_t part[kTogether];
+        for (int i = 0; i < kTogether; ++i) part[i] = std::max(to[first + i], std::int16_t(from[first + i] + own));
+        std::copy_n(part, kTogether, to + first);
+      }
+    }
+  };
+  for (int y = 0; y < letter.height; ++y)
+    for (int x = 0; x < letter.width; ++x) {
+      const int own = shade(x, y);
+      if (own && std::min({own, shade(x - 1, y), shade(x + 1, y), shade(x, y - 1), shade(x, y + 1)}) == kFull)
+        shades[std::size_t((y + reach) * result.width + x + reach)] = kFull;
+      else if (own)
+        draw(x, y, own);
+    }
+  shades.resize(std::size_t(result.width * result.height));
+  for (int sum : shades) result.shades.push_back(std::uint8_t(std::min(sum, kFull)));
   return result;
 }
 
@@ -165,7 +192,8 @@ const Glyph& glyphPicture(
   if (pages.size() >= kMostPages) forgetGlyphs();
   if (std::find(faces.begin(), faces.end(), face) == faces.end()) faces.push_back(face);
   FT_Face raw = static_cast<FreeTypeFace*>(face.get())->face;
-  Coverage letter = rasterised(raw, index, size, look == GlyphLook::Line ? line : 0, bold);
+  Coverage letter = rasterised(raw, index, size, bold);
+  if (look == GlyphLook::Line) letter = grown(letter, line);
   if (look == GlyphLook::Soft) letter = blurred(letter, std::max(1, int(line)));
   return glyphs.emplace(key, placed(letter)).first->second;
 }

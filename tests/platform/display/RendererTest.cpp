@@ -7,6 +7,8 @@
 
 #include "platform/display/Image.h"
 #include "platform/display/Shape.h"
+#include "platform/display/TextField.h"
+#include "platform/files/Files.h"
 #include "platform/time/Clock.h"
 
 using namespace platform;
@@ -175,6 +177,25 @@ TEST_F(RendererTest, ATreeAsPixels) {
   EXPECT_EQ(at(60, 10), kGreen);
   EXPECT_EQ(at(10, 60), kBlue);
   EXPECT_EQ(at(60, 60), 0u);
+}
+
+TEST_F(RendererTest, InkFillsTheNarrowEyesOfALetter) {
+  Files::setFolders(VELBROOK_ROOT "/package", std::filesystem::temp_directory_path());
+  Font::registerFont(
+      *Xml::parse(R"(<font><info face="Inked"/><letters line="0.2"/><typeface file="cherry-bomb.otf"/></font>)"),
+      "assets/bitmapfont/");
+  for (double size : {20, 30, 60, 115}) {
+    auto text = make<TextField>(2 * size, 2 * size, "8", "Inked", size, 0xFFFFFF);
+    Picture letter = Renderer::picture(*text);
+    std::string column;  // down the middle
+    for (int y = 0; y < letter.height; ++y)
+      column += letter.pixels[std::size_t(y * letter.width + letter.width / 2)] >> 24 == 255 ? '#' : '.';
+    std::size_t top = column.find('#'), bottom = column.rfind('#');
+    ASSERT_NE(top, column.npos);
+    EXPECT_EQ(column.substr(top, bottom - top).find('.'), column.npos) << size << ' ' << column;
+    EXPECT_NEAR(double(bottom - top + 1), size * 0.88, 2) << "with a line of a tenth on either side";
+  }
+  Font::unregisterAll();
 }
 
 TEST_F(RendererTest, LargePicturesAreSentInPortions) {
