@@ -1,5 +1,6 @@
 // How long after its command an effect is heard, while the main thread is busy with an atlas. A mark on the
-// left side, which begins at the command itself, is compared with the effect on the right.
+// left side, which begins at the command itself, is compared with the effect on the right. And what a tune costs the
+// device's thread, which decodes it.
 #include <SDL2/SDL.h>
 #include <fmt/format.h>
 
@@ -9,6 +10,7 @@
 #include <fstream>
 #include <iterator>
 
+#include "Measure.h"
 #include "engine/media/SoundPlayerWorker.h"
 #include "platform/data/Picture.h"
 #include "platform/files/Files.h"
@@ -20,6 +22,7 @@ namespace {
 
 constexpr int kEffects = 20;
 constexpr double kMostDelay = 15;  // ms; the device asks for 12 at once
+constexpr double kMostJump = 0.5;  // ms; a small phone is eight times as slow, and has others to mix
 
 base::Bytes read(const std::string& file) {
   return Files::read(Files::Place::Installation, file).value_or(base::Bytes());
@@ -36,6 +39,23 @@ std::vector<double> onsets(const std::vector<std::int16_t>& samples, std::size_t
     quiet = loud ? 0 : quiet + 1;
   }
   return found;
+}
+
+bool decodeTune() {
+  Mp3 tune(read("music/bgm/bgm_battle.mp3"));
+  double start = processorTime();
+  for (std::size_t place = 0; place < tune.size();) place += std::max<std::size_t>(2, tune.from(place).size());
+  double second = (processorTime() - start) * Sound::kRate * 2 / double(tune.size());
+  std::vector<double> jumps;
+  for (std::size_t i = 0; i < 99; ++i) {
+    start = processorTime();
+    tune.from(tune.size() / 200 * (i * 37 % 99) * 2);
+    jumps.push_back(processorTime() - start);
+  }
+  std::sort(jumps.begin(), jumps.end());
+  double jump = jumps[jumps.size() / 2];
+  fmt::print("a tune takes {:.2f} ms a second, a jump in it {:.2f} ms (at most {})\n", second, jump, kMostJump);
+  return jump <= kMostJump;
 }
 
 }  // namespace
@@ -79,5 +99,5 @@ int main() {  // from the repository's folder, where the packed content lies
   fmt::print(
       "{} effects, heard {:.1f} ms after their command in the middle, {:.1f} at worst (at most {})\n", kEffects,
       heard[kEffects / 2], heard.back(), kMostDelay);
-  return heard.back() <= kMostDelay ? 0 : 1;
+  return decodeTune() && heard.back() <= kMostDelay ? 0 : 1;
 }

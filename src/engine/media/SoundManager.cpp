@@ -132,7 +132,7 @@ void SoundManager::playBGM(const std::string& file, int plays) {
       loading_,
       [sound, path = loading::getMusicFile(file)] {
         auto bytes = platform::Files::read(platform::Files::Place::Installation, path);
-        if (bytes) *sound = platform::Sound::decode(*bytes);
+        if (bytes) *sound = platform::Sound::fromMp3(std::move(*bytes));
         if (!*sound) base::log("no music in {}", path);
       },
       [this, sound] {

@@ -13,7 +13,7 @@ void SoundPlayerWorker::command(const platform::Worker::Message& message) {
   } else if (task == TASK_PLAY_SOUND_EFFECT && volume_ > 0) {
     const std::string& name = std::get<std::string>(message.at(1));
     auto& sound = decoded_[name];
-    if (auto file = bytes_.find(name); !sound && file != bytes_.end()) sound = platform::Sound::decode(file->second);
+    if (auto file = bytes_.find(name); !sound && file != bytes_.end()) sound = platform::Sound::fromMp3(file->second);
     if (sound) platform::Voices::start(sound, 0, 1, volume_);
   }
 }

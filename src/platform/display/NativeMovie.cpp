@@ -86,7 +86,7 @@ struct NativeMovie::Film {
 
 static std::shared_ptr<const Sound> soundOf(const std::string& file) {
   auto bytes = Files::read(Files::Place::Installation, file);
-  return bytes ? Sound::decode(*bytes) : nullptr;
+  return bytes ? Sound::fromMp3(std::move(*bytes)) : nullptr;
 }
 
 base::Ref<NativeMovie> NativeMovie::fromBytes(const base::Bytes& file, const std::string& language, Volume volume) {

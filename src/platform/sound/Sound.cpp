@@ -1,11 +1,9 @@
 #include "platform/sound/Sound.h"
 
 #include <SDL2/SDL.h>
-#include <mpg123.h>
 
 #include <algorithm>
 #include <cmath>
-#include <cstring>
 #include <fstream>
 #include <mutex>
 #include <span>
@@ -28,7 +26,14 @@ struct Voice {
   double volume = 1;
 };
 
-std::mutex mutex;  // guards all below
+std::size_t sizeOf(const Sound& sound) { return sound.tune ? sound.tune->size() : sound.samples.size(); }
+
+// From that place on, as many as are there; none where a tune is damaged.
+std::span<const std::int16_t> samplesOf(const Sound& sound, std::size_t place) {
+  return sound.tune ? sound.tune->from(place) : std::span(sound.samples).subspan(place);
+}
+
+std::mutex mutex;  // guards all below, and tunes
 Voice voices[kVoices];
 bool standing = false;
 std::uint32_t lastNumber = 0;
@@ -62,17 +67,22 @@ void mix(std::int16_t* out, std::size_t count) {
   std::lock_guard lock(mutex);
   for (Voice& voice : voices) {
     if (!voice.number || standing) continue;
-    const auto& samples = voice.sound->samples;
+    const std::size_t size = sizeOf(*voice.sound);
     auto volume = std::int32_t(voice.volume * 65536);
     for (std::size_t i = 0; i < count && voice.number;) {
-      std::size_t part = std::min(count - i, samples.size() - voice.position);
-      if (volume && out)
-        for (std::size_t k = 0; k < part; ++k) buffer[i + k] += samples[voice.position + k] * volume >> 16;
+      std::size_t part = std::min(count - i, size - voice.position);
+      if (volume && out) {
+        auto samples = samplesOf(*voice.sound, voice.position);
+        std::size_t heard = std::min(part, samples.size());
+        if (heard) part = heard;
+        for (std::size_t k = 0; k < heard; ++k) buffer[i + k] += samples[k] * volume >> 16;
+      }
       i += part;
       voice.position += part;
-      if (voice.position < samples.size()) continue;
+      if (voice.position < size) continue;
       voice.position = voice.from;
-      if (--voice.playsLeft <= 0 || voice.from >= samples.size()) voice = Voice();
+      // Its memory is freed by `deliver`: the device can't wait for that.
+      if (--voice.playsLeft <= 0 || voice.from >= size) voice.number = 0;
     }
   }
   if (!out) return;
@@ -99,76 +109,50 @@ void writeHeader() {
   recording.write(reinterpret_cast<const char*>(&header), sizeof header);
 }
 
-struct Reader {
-  const base::Bytes* bytes;
-  std::size_t place = 0;
-};
-
-ssize_t readBytes(void* handle, void* to, std::size_t count) {
-  auto& reader = *static_cast<Reader*>(handle);
-  std::size_t got = std::min(count, reader.bytes->size() - reader.place);
-  std::memcpy(to, reader.bytes->data() + reader.place, got);
-  reader.place += got;
-  return ssize_t(got);
-}
-
-off_t seekBytes(void* handle, off_t offset, int from) {
-  auto& reader = *static_cast<Reader*>(handle);
-  off_t start = from == SEEK_CUR ? off_t(reader.place) : from == SEEK_END ? off_t(reader.bytes->size()) : 0;
-  if (start + offset < 0 || start + offset > off_t(reader.bytes->size())) return -1;
-  reader.place = std::size_t(start + offset);
-  return off_t(reader.place);
-}
-
 }  // namespace
 
-std::shared_ptr<const Sound> Sound::decode(const base::Bytes& mp3) {
-  static const int ready = mpg123_init();
-  auto close = [](mpg123_handle* handle) { mpg123_delete(handle); };
-  std::unique_ptr<mpg123_handle, decltype(close)> handle(mpg123_new(nullptr, nullptr), close);
-  Reader reader{&mp3};
-  if (ready != MPG123_OK || !handle || mp3.empty()) return nullptr;
-  mpg123_param(handle.get(), MPG123_ADD_FLAGS, MPG123_QUIET | MPG123_FORCE_STEREO, 0);
-  mpg123_format_none(handle.get());
-  for (long rate : {22050L, 44100L, 48000L}) mpg123_format(handle.get(), rate, MPG123_STEREO, MPG123_ENC_SIGNED_16);
-  mpg123_replace_reader_handle(handle.get(), readBytes, seekBytes, nullptr);
-  long rate = 0;
-  int sides = 0, encoding = 0;
-  if (mpg123_open_handle(handle.get(), &reader) != MPG123_OK ||
-      mpg123_getformat(handle.get(), &rate, &sides, &encoding) != MPG123_OK)
-    return nullptr;
+std::shared_ptr<const Sound> Sound::fromMp3(base::Bytes mp3) {
+  constexpr std::size_t kShort = 5 * kRate * 2;
+  auto file = std::make_unique<Mp3>(std::move(mp3));
+  if (!file->rate()) return nullptr;
   auto sound = std::make_shared<Sound>();
-  std::int16_t block[8192];
-  std::size_t got = 0;
-  int result = MPG123_OK;
-  while (result == MPG123_OK) {
-    result = mpg123_read(handle.get(), reinterpret_cast<unsigned char*>(block), sizeof block, &got);
-    sound->samples.insert(sound->samples.end(), block, block + got / 2);
+  if (file->rate() == kRate && file->size() > kShort) {
+    sound->tune = std::move(file);
+    return sound;
   }
-  if (sound->samples.empty()) return nullptr;
-  if (rate != kRate) {  // rare: nearest samples will do
-    std::vector<std::int16_t> fitted(std::size_t(double(sound->samples.size() / 2) * kRate / double(rate)) * 2);
+  std::vector<std::int16_t> samples;
+  for (auto part = file->from(0); !part.empty(); part = file->from(samples.size()))
+    samples.insert(samples.end(), part.begin(), part.end());
+  if (samples.empty()) return nullptr;
+  if (file->rate() != kRate) {  // rare: nearest samples will do
+    std::vector<std::int16_t> fitted(std::size_t(double(samples.size() / 2) * kRate / file->rate()) * 2);
     for (std::size_t i = 0; i < fitted.size() / 2; ++i) {
-      std::size_t from = std::size_t(double(i) * double(rate) / kRate);
-      fitted[2 * i] = sound->samples[2 * from];
-      fitted[2 * i + 1] = sound->samples[2 * from + 1];
+      std::size_t from = std::size_t(double(i) * file->rate() / kRate);
+      fitted[2 * i] = samples[2 * from];
+      fitted[2 * i + 1] = samples[2 * from + 1];
     }
-    sound->samples = std::move(fitted);
+    samples = std::move(fitted);
   }
+  sound->samples = std::move(samples);
   return sound;
+}
+
+static std::size_t placeAt(double milliseconds, const Sound& sound) {
+  return std::min(std::size_t(std::max(0., milliseconds) * Sound::kRate / 1000) * 2, sizeOf(sound) - 2);
 }
 
 static std::uint32_t startIn(
     std::span<Voice> free, std::shared_ptr<const Sound> sound, double from, int plays, double volume) {
+  if (!sound || !sizeOf(*sound)) return 0;
+  const std::size_t place = placeAt(from, *sound);
+  Voice made{0, sound, place, place, std::max(1, plays), std::clamp(volume, 0., 1.)};
   std::lock_guard lock(mutex);
-  for (Voice& voice : free) {
-    if (voice.number || !sound || sound->samples.empty()) continue;
-    auto place = std::min(std::size_t(std::max(0., from) * Sound::kRate / 1000) * 2, sound->samples.size() - 2);
-    if (++lastNumber == 0) ++lastNumber;
-    voice = {lastNumber, std::move(sound), place, place, std::max(1, plays), std::clamp(volume, 0., 1.)};
-    return voice.number;
-  }
-  return 0;
+  auto voice = std::ranges::find(free, 0u, &Voice::number);
+  if (voice == free.end()) return 0;
+  if (++lastNumber == 0) ++lastNumber;
+  made.number = lastNumber;
+  std::swap(*voice, made);
+  return lastNumber;
 }
 
 std::uint32_t Voices::start(std::shared_ptr<const Sound> sound, double from, int plays, double volume) {
@@ -176,8 +160,9 @@ std::uint32_t Voices::start(std::shared_ptr<const Sound> sound, double from, int
 }
 
 void Voices::stop(std::uint32_t number) {
+  Voice stopped;
   std::lock_guard lock(mutex);
-  if (Voice* voice = find(number)) *voice = Voice();
+  if (Voice* voice = find(number)) std::swap(stopped, *voice);
 }
 
 void Voices::setVolume(std::uint32_t number, double volume) {
@@ -193,9 +178,7 @@ double Voices::position(std::uint32_t number) {
 
 void Voices::seek(std::uint32_t number, double position) {
   std::lock_guard lock(mutex);
-  if (Voice* voice = find(number))
-    voice->position =
-        std::min(std::size_t(std::max(0., position) * Sound::kRate / 1000) * 2, voice->sound->samples.size() - 2);
+  if (Voice* voice = find(number)) voice->position = placeAt(position, *voice->sound);
 }
 
 bool Voices::playing(std::uint32_t number) {
@@ -273,6 +256,11 @@ void Mixer::deliver() {
       count = std::min<std::int64_t>(due - mixed, kBlock);
       mix(block, std::size_t(count) * 2);
     }
+  }
+  for (Voice& voice : voices) {
+    Voice over;
+    std::lock_guard lock(mutex);
+    if (!voice.number) std::swap(over, voice);
   }
   std::vector<base::Ref<Channel>> ended;
   std::erase_if(channels, [&](const base::Weak<Channel>& weak) {

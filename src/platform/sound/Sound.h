@@ -8,17 +8,19 @@
 
 #include "base/Bytes.h"
 #include "base/Scope.h"
+#include "platform/sound/Mp3.h"
 
 namespace platform {
 
-// Decoded samples; may be shared between threads.
+// May be shared between threads.
 class Sound {
  public:
   static constexpr int kRate = 44100;
-  static std::shared_ptr<const Sound> decode(const base::Bytes& mp3);          // none when the bytes are no MP3
-  double length() const { return double(samples.size()) / 2 * 1000 / kRate; }  // ms
+  // None when the bytes are no MP3. A tune stays one, and is decoded as it plays; what is short is decoded at once.
+  static std::shared_ptr<const Sound> fromMp3(base::Bytes mp3);
 
   std::vector<std::int16_t> samples;  // left, right, left…
+  std::unique_ptr<Mp3> tune;          // instead of them; the mixer's own
 };
 
 // Playing sounds, by number. Every call may come from any thread.

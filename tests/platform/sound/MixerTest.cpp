@@ -94,7 +94,36 @@ TEST_F(Mixing, ManyVoicesStayWithinTheirNumberAndTheRangeOfSamples) {
   EXPECT_EQ(Recording(file()).samples, (std::vector<std::int16_t>{32767, -32768}));
 }
 
+TEST_F(Mixing, ATuneIsTheSameWhereverItIsTakenUp) {
+  Files::setFolders(VELBROOK_ROOT "/package", folder);
+  auto tune = Sound::fromMp3(Files::read(Files::Place::Installation, "music/bgm/bgm_battle_win.mp3").value());
+  ASSERT_TRUE(tune && tune->tune);
+  constexpr int kPart = 3000, kFar = 200000;
+  const int length = int(tune->tune->size() / 2);
+  auto channel = Channel::start(scope, tune, 0, 2);
+  play(length);
+  play(kPart);  // the second play
+  channel->setVolume(0);
+  play(kPart);
+  channel->setVolume(1);
+  play(kPart);
+  channel->seek((kFar + 0.5) * kSample);
+  play(kPart);
+  channel = nullptr;
+  auto other = Channel::start(scope, tune, (kFar + 0.5) * kSample);
+  play(kPart);
+  std::vector<int> all = heard();
+  ASSERT_EQ(int(all.size()), length + 5 * kPart);
+  auto part = [&](int from) { return std::vector(all.begin() + from, all.begin() + from + kPart); };
+  EXPECT_GT(std::ranges::max(part(kFar)), 1000);
+  EXPECT_EQ(part(length), part(0));
+  EXPECT_EQ(part(length + kPart), std::vector(kPart, 0));
+  EXPECT_EQ(part(length + 2 * kPart), part(2 * kPart));
+  EXPECT_EQ(part(length + 3 * kPart), part(kFar));
+  EXPECT_EQ(part(length + 4 * kPart), part(kFar));
+}
+
 TEST_F(Mixing, WhatIsNoSoundIsNone) {
   for (std::string_view bytes : {"", "no sound at all", "\xFF\xFB\x90\x64", "ID3\x04\x00\x00\x7F\x7F\x7F\x7F"})
-    EXPECT_FALSE(Sound::decode(base::asBytes(bytes)));
+    EXPECT_FALSE(Sound::fromMp3(base::asBytes(bytes)));
 }
