@@ -44,7 +44,7 @@ constexpr Wait kWaits[] = {
     {"a level's window", kWindow,
      "tap name:stage-0\nuntil name:level-0\nwait 1200\ntap name:level-0\nuntil name:formBattleInfo\nwait 700"},
     {"menu to battle", kCovered, "tap name:play\nuntil name:GemScene 20000\nwait 3000"},
-    {"battle", kBattle, "fight 10 won"},
+    {"battle", kBattle, "fight 60 won"},
     {"result", kWindow, "until name:FormBattleResult 20000\nwait 2500"},
     {"result to research", kCovered, "tap name:upgrade\nuntil name:tech-0 20000\nwait 3000"},
 };

@@ -40,8 +40,11 @@ class FreeTypeFace : public Typeface {
   FT_Face face = nullptr;
 };
 
+std::shared_ptr<Picture> emptyPage() { return std::make_shared<Picture>(kPageSize, kPageSize); }
+std::shared_ptr<Picture> nextPage;  // goes to the device before it is needed, in portions
+
 struct Page {
-  std::shared_ptr<Picture> picture = std::make_shared<Picture>(kPageSize, kPageSize);  // the root's own
+  std::shared_ptr<Picture> picture = nextPage ? std::exchange(nextPage, nullptr) : emptyPage();  // the root's own
   base::Ref<TextureRoot> root = base::make<TextureRoot>(TextureRoot::Pixels(picture));
   int staleFrom = kPageSize, staleTo = 0;  // rows with letters that the device lacks
   int x = 1, y = 1, row = 0;
@@ -204,6 +207,11 @@ void uploadGlyphs() {
     page.staleFrom = kPageSize;
     page.staleTo = 0;
   }
+  if (pages.empty() || pages.back().y < kPageSize / 2) return;
+  if (!nextPage)
+    nextPage = emptyPage();
+  else if (sendPicture)
+    sendPicture(nextPage);
 }
 
 void forgetGlyphs() {

@@ -124,10 +124,10 @@ void forgetUnwanted() {
 }
 
 SDL_Texture* takeSent(const std::shared_ptr<const Picture>& picture) {
-  auto found = std::ranges::find_if(
-      sent, [&](const Sent& one) { return one.rows == picture->height && one.picture.lock() == picture; });
+  auto found = std::ranges::find_if(sent, [&](const Sent& one) { return one.picture.lock() == picture; });
   if (found == sent.end()) return nullptr;
   SDL_Texture* texture = found->texture;
+  if (found->rows < picture->height) sendRows(texture, *picture, found->rows, picture->height - found->rows);
   sent.erase(found);
   return texture;
 }
