@@ -4,16 +4,29 @@
 #include <cmath>
 
 #include "platform/display/Renderer.h"
+#include "platform/files/Request.h"
 
 namespace platform {
 
-TextureRoot::~TextureRoot() { Renderer::forget(*this); }
+TextureRoot::~TextureRoot() {
+  releaseCopy();
+  Renderer::forget(*this);
+}
+
+// To give a large picture back to the system takes longer than a turn may: that is done beside the main thread.
+void TextureRoot::releaseCopy() {
+  constexpr std::size_t kLarge = 1 << 18;  // pixels
+  Pixels copy = std::exchange(copy_, nullptr);
+  if (copy && copy->pixels.size() >= kLarge && Renderer::isOpen())
+    inBackground(base::Scope::program(), [copy = std::move(copy)]() mutable { copy = nullptr; }, [] {});
+}
 
 void TextureRoot::upload(Pixels picture) {
   if (disposed_) return;  // the pixels have arrived after the end of this root
   width_ = picture->width;
   height_ = picture->height;
   density_ = picture->density;
+  releaseCopy();
   copy_ = std::move(picture);
   Renderer::changed(*this);
 }
@@ -33,7 +46,7 @@ void TextureRoot::fill(std::uint32_t colour, double alpha) {
 
 void TextureRoot::dispose() {
   disposed_ = true;
-  copy_ = nullptr;
+  releaseCopy();
   restore_ = nullptr;
   Renderer::forget(*this);
 }

@@ -35,7 +35,7 @@ class TextureRoot : public base::Object {
   // Called for each living root when a lost context is made again. Without a hook the root restores itself from the
   // copy that it keeps; `releaseCopy` gives that copy up.
   void setRestore(std::function<void(TextureRoot&)> hook) { restore_ = std::move(hook); }
-  void releaseCopy() { copy_ = nullptr; }
+  void releaseCopy();
 
   void* deviceHandle() const { return device_; }  // the renderer's own
   static std::size_t memory();                    // bytes of all living roots on the device
