@@ -10,6 +10,8 @@
 #include <tuple>
 #include <unordered_map>
 
+#include "platform/files/Request.h"
+
 namespace platform {
 namespace {
 
@@ -41,7 +43,7 @@ class FreeTypeFace : public Typeface {
 };
 
 std::shared_ptr<Picture> emptyPage() { return std::make_shared<Picture>(kPageSize, kPageSize); }
-std::shared_ptr<Picture> nextPage;  // goes to the device before it is needed, in portions
+std::shared_ptr<Picture> nextPage;  // on the device already
 
 struct Page {
   std::shared_ptr<Picture> picture = nextPage ? std::exchange(nextPage, nullptr) : emptyPage();  // the root's own
@@ -181,6 +183,17 @@ Glyph placed(const Coverage& letter) {
   return glyph;
 }
 
+// A page is large: in a battle nobody may wait for it.
+void prepareNextPage() {
+  static std::weak_ptr<std::shared_ptr<Picture>> coming;
+  if (nextPage || !coming.expired()) return;
+  auto made = std::make_shared<std::shared_ptr<Picture>>();
+  coming = made;
+  inBackground(
+      base::Scope::program(), [made] { *made = emptyPage(); }, [made] { nextPage = *made; },
+      [made] { return !sendPicture || sendPicture(*made); });
+}
+
 }  // namespace
 
 std::shared_ptr<Typeface> Typeface::open(const std::filesystem::path& file) {
@@ -207,11 +220,7 @@ void uploadGlyphs() {
     page.staleFrom = kPageSize;
     page.staleTo = 0;
   }
-  if (pages.empty() || pages.back().y < kPageSize / 2) return;
-  if (!nextPage)
-    nextPage = emptyPage();
-  else if (sendPicture)
-    sendPicture(nextPage);
+  if (!pages.empty() && pages.back().y > kPageSize / 2) prepareNextPage();
 }
 
 void forgetGlyphs() {
