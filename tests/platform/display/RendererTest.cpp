@@ -214,6 +214,13 @@ TEST_F(RendererTest, LargePicturesAreSentInPortions) {
   EXPECT_EQ(TextureRoot::memory(), sent) << "sent once more";
   expect({{10, 10, kGreen}, {390, 290, kGreen}});
 
+  auto half = std::make_shared<const Picture>(1000, 1000, kBlue);
+  EXPECT_FALSE(Renderer::send(half));
+  add(make<Image>(Texture::fromPicture(half)), 0, 0);  // who needs it at once gets the rest
+  expect({{10, 10, kBlue}, {390, 290, kBlue}});
+  EXPECT_EQ(TextureRoot::memory(), sent + 4000000) << "sent once more";
+  sent = TextureRoot::memory();
+
   auto late = std::make_shared<const Picture>(1000, 1000, kRed);
   EXPECT_FALSE(Renderer::send(late));
   Renderer::dropContext();  // in the middle
