@@ -1,18 +1,14 @@
 #include "base/Value.h"
 
 #include <charconv>
-#include <unordered_map>
+#include <map>
 
 #include "base/Numbers.h"
 
 namespace base {
 namespace {
-constexpr std::size_t kIndexedFrom = 16;  // smaller records are searched faster than hashed
+constexpr std::size_t kIndexedFrom = 16;  // smaller records are searched as fast without an index
 const Value kNone;
-
-struct TextHash : std::hash<std::string_view> {
-  using is_transparent = void;
-};
 }  // namespace
 
 struct Value::List : Object {
@@ -21,7 +17,8 @@ struct Value::List : Object {
 
 struct Value::Record : Object {
   std::vector<Field> fields;
-  std::unordered_map<std::string, std::size_t, TextHash, std::equal_to<>> places;  // only of large records
+  // Only of large records. A tree, since keys come from outside: they can be chosen so that all have the same hash.
+  std::map<std::string, std::size_t, std::less<>> places;
 
   std::size_t find(std::string_view key) const {
     if (!places.empty()) {
