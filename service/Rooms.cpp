@@ -113,7 +113,6 @@ Rooms::Seat& Rooms::seatOf(const Call& call, Room** found) {
     for (Seat& seat : room.seats) {
       if (seat.id != call.text("seat") || seat.account != call.account) continue;
       if (found) *found = &room;
-      seat.heard = Clock::now();
       return seat;
     }
   }
@@ -126,11 +125,11 @@ Value Rooms::send(const Call& call) {
   auto messages = platform::parseJson(online::unpacked(call.text("messages")));
   std::int64_t number = Value(call.text("first")).integer();
   if (!messages || number > sender.taken + 1) throw kNotUnderstood;  // a message before this one is missing
-  for (Seat& seat : room->seats)
-    // No more messages until this player fetches his, or loses his seat.
-    if (seat.messages.size() > kMostWaiting) throw kTooMany;
+  auto isFull = [](const Seat& seat) { return seat.messages.size() > kMostWaiting; };
   for (const Value& message : messages->items()) {
     if (number++ <= sender.taken) continue;
+    // No more until this player fetches his, or loses his seat. The sender begins again with this one.
+    if (std::ranges::any_of(room->seats, isFull)) throw kTooMany;
     ++sender.taken;
     room->match.hear(call.account, message.at(0).text(), message.at(1), Clock::now());
   }
@@ -139,8 +138,9 @@ Value Rooms::send(const Call& call) {
 
 void Rooms::receive(const Call& call, const Finish& finish) {
   Seat& seat = seatOf(call);
-  answer(seat);  // the player asks again after a lost line, so the older question ends
   std::int64_t after = Value(call.text("after")).integer();
+  seat.hasAll = after >= seat.told;
+  answer(seat);  // the player asks again after a lost line, so the older question ends
   while (!seat.messages.empty() && seat.messages.front().at(0).integer() <= after) seat.messages.pop_front();
   seat.waiting = finish;
   seat.since = Clock::now();
@@ -161,7 +161,8 @@ void Rooms::post(std::int64_t account, const std::string& type, const Value& val
 void Rooms::answer(Seat& seat) {
   Finish waiting = std::exchange(seat.waiting, {});
   if (!waiting) return;
-  seat.heard = Clock::now();
+  if (seat.hasAll) seat.heard = Clock::now();
+  seat.told = seat.newest;
   Value messages = Value::list({seat.messages.begin(), seat.messages.end()});
   waiting([=] { return Value::record({{"messages", messages}}); });
 }

@@ -1,7 +1,7 @@
 #pragma once
 // Seats players who want to meet, and takes what they say to the match between them and back. Messages are numbered
-// both ways: each arrives once and in order, however often it is sent. A player who hasn't asked for anything for ten
-// seconds has lost his seat.
+// both ways: each arrives once and in order, however often it is sent. A player who hasn't taken what is there for him
+// for ten seconds has lost his seat, whatever he says.
 #include <deque>
 #include <list>
 
@@ -31,9 +31,11 @@ class Rooms {
   struct Seat {
     std::string id;
     std::int64_t account;
-    double heard;             // when the player last asked for anything, in ms
+    double heard;             // when the player last took what there was for him, in ms
     std::int64_t taken = 0;   // number of the last message from the player
     std::int64_t newest = 0;  // number of the last message for the player
+    std::int64_t told = 0;    // number of the last one that has been given to him
+    bool hasAll = true;       // when he asked last, he had all of these
     std::deque<base::Value> messages = {};
     Finish waiting = {};  // answers the player's open `receive`
     double since = 0;

@@ -131,6 +131,33 @@ TEST_F(RoomsTest, WhoIsSilentIsGone) {
   EXPECT_LT(bert.say(3, {}), 0);
 }
 
+// Else a loser could keep the other's last word from the room, until the time is up and nobody has won.
+TEST_F(RoomsTest, WhoTakesNothingIsGoneWhateverHeSays) {
+  meet();
+  bert.whole = false;
+  for (int second = 0; second < 12; ++second) {
+    bert.say(3 + second, {1});
+    ask(bert.client, kRoomReceive, {bert.seat, 0});
+    seconds(1);
+  }
+  EXPECT_TRUE(anna.heard.ends_with("NTF_USER_LEFT ")) << anna.heard;
+}
+
+TEST_F(RoomsTest, AFloodWaitsUntilItsAnswersAreTaken) {
+  EXPECT_TRUE(anna.join(anna.open()));
+  seconds(1);
+  anna.scope.restart();  // she doesn't listen
+  constexpr int kQuestions = 300;
+  Value flood = Value::list();
+  for (int i = 0; i < kQuestions; ++i) flood.push(Value::list({"REQ_GET_ROOM_INFO", Value::list()}));
+  EXPECT_LT(anna.send(1, flood), 0);
+  anna.listen();
+  seconds(1);
+  EXPECT_EQ(anna.send(1, flood), 1);
+  seconds(1);
+  EXPECT_EQ(anna.after, kQuestions);
+}
+
 TEST_F(RoomsTest, ASeatIsTheAccountsOwn) {
   meet();
   carl.seat = anna.seat;
