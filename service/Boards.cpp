@@ -1,6 +1,7 @@
 #include "service/Boards.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "platform/data/Json.h"
 #include "platform/time/Clock.h"
@@ -31,27 +32,36 @@ constexpr Kind kKinds[] = {
 
 constexpr int kMostRows = 100;
 
-// Weeks begin at the player's own midnight, so for a day or so two of them run at once on earth.
+// Weeks begin at the player's own midnight, so for a day or so two of them run at once on earth. Nobody can play in one
+// that has begun nowhere.
 std::int64_t weekOf(const Call& call) {
-  std::int64_t own = profile::Calendar::week(platform::Clock::wall());
-  bool isBeside = call.week >= own - 1 && call.week <= own + 1;
-  return isBeside ? call.week : own;
+  constexpr std::int64_t kFarthest = 26 * 60 * 60 * 1000;  // from the first midnight on earth to the last
+  std::int64_t now = platform::Clock::wall(), own = profile::Calendar::week(now);
+  bool runs = call.week >= own - 1 && call.week <= profile::Calendar::week(now + kFarthest);
+  return runs ? call.week : own;
 }
 
 }  // namespace
 
-Boards::Boards(Database& data) : data_(data) { read(); }
-
-void Boards::read() {
-  places_.clear();
+Boards::Boards(Database& data) : data_(data) {
   data_.each("select board, week, first, account from score", {}, [this](const Value& row) {
     places_[{int(row.at(0).integer()), row.at(1).integer()}].insert({row.at(2).integer(), row.at(3).integer()});
   });
 }
 
 void Boards::settled(bool kept) {
-  bool isWrong = std::exchange(isChanged_, false) && !kept;
-  if (isWrong) read();
+  auto undo = std::exchange(undo_, {});
+  if (kept) return;
+  for (auto& takeBack : undo | std::views::reverse) takeBack();
+}
+
+void Boards::move(Places& places, std::optional<Place> from, std::optional<Place> to) {
+  if (from) places.erase(*from);
+  if (to) places.insert(*to);
+  undo_.push_back([&places, from, to] {
+    if (to) places.erase(*to);
+    if (from) places.insert(*from);
+  });
 }
 
 Boards::Board Boards::board(const Call& call) {
@@ -84,10 +94,7 @@ Value Boards::save(const Call& call) {
   data_.run(
       "insert or replace into score (board, week, account, first, second) values (?, ?, ?, ?, ?)",
       {board.key, board.week, call.account, next.score, number(1)});
-  Places& places = placesOf(board);
-  if (old) places.erase(*old);
-  places.insert(next);
-  isChanged_ = true;
+  move(placesOf(board), old, next);
   return taken;
 }
 
@@ -168,8 +175,7 @@ void Boards::forgetOldWeeks() {
       "delete from score where board = ?1 and week = ?2 and account in"
       " (select account from score where board = ?1 and week = ?2 order by account limit ?3)",
       {board, week, kAtOnce});
-  if (data_.changed() < kAtOnce) places_.erase(old);
-  isChanged_ = true;
+  if (!data_.changed()) places_.erase(old);  // those of the last minute are safely gone
 }
 
 // Removes the scores of accounts that the operator has struck. The command --strike, which runs in a process of its
@@ -181,8 +187,7 @@ void Boards::forgetStruck() {
       std::optional<Place> place = placeOf({.key = key.first, .ranked = key.second}, account);
       if (!place) continue;
       data_.run("delete from score where board = ? and week = ? and account = ?", {key.first, key.second, account});
-      places.erase(*place);
-      isChanged_ = true;
+      move(places, place, {});
     }
     data_.run("update account set struck = 2 where id = ?", {account});
   }

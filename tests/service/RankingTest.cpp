@@ -76,6 +76,10 @@ TEST_F(Ranks, TurnOverWithTheWeekWhilePlayersAreInThem) {
 // On Saturday it is Sunday already for who lives further east.
 TEST_F(Ranks, EverybodySeesTheWeekInWhichHisPointsStand) {
   constexpr std::int64_t kDay = 24 * 60 * 60;
+  {
+    profile::Calendar::Moment ahead(profile::Calendar::getServerTime() + 2 * kDay);  // on Friday it is nowhere
+    score(12, 1250);
+  }
   platform::Clock::step(kDay * 1000.);
   std::int64_t now = profile::Calendar::getServerTime();
   {
