@@ -7,11 +7,13 @@
 
 #include <stdexcept>
 
+#include "rules/profile/Player.h"
 #include "service/Database.h"
 
 namespace service {
 
 namespace fs = std::filesystem;
+using profile::Player;
 
 static fs::path beside(const fs::path& file, const char* ending) { return file.string() + ending; }
 
@@ -74,6 +76,26 @@ void restoreData(const fs::path& copy, const fs::path& data) {
   }
   handOver(next);
   fs::rename(next, data);
+}
+
+std::string playersNamed(const fs::path& data, const std::string& name) {
+  requireFile(data);
+  std::string found;
+  Database(data, Database::Visited)
+      .each(
+          "select a.name || ', seen as ' || nickname || ': account ' || a.id || ', since ' || date(made, 'unixepoch')"
+          " || ifnull(', last here ' || date(nullif(last_day, 0) * 86400, 'unixepoch'), '')"
+          " || ', CP ' || ifnull((select value from record where account = a.id and key = ?2), 0)"
+          " || ', elixir ' || ifnull((select value from record where account = a.id and key = ?3), 0)"
+          " || iif(struck, ', off the ranks', '')"
+          " || ifnull((select group_concat(char(10) || '  paid for ' || product || ' on ' || date(time, 'unixepoch')"
+          " || ', order ' || id, '') from purchase where account = a.id), '')"
+          " from account a where name = ?1 or substr(nickname, 1, length(?1)) = ?1 order by name = ?1 desc, a.id limit "
+          "20",
+          {name, int(Player::STORAGE_KEY_TYPE_GOLD), int(Player::STORAGE_KEY_TYPE_DIAMOND)},
+          [&](const base::Value& row) { found += row.at(0).text() + "\n"; });
+  if (found.empty()) throw std::runtime_error("nobody has the name " + name);
+  return found;
 }
 
 void strike(const fs::path& data, const std::string& name, bool isStruck) {

@@ -22,6 +22,10 @@ void copyData(const std::filesystem::path& data, const std::filesystem::path& co
 // Only while no service runs. What was there stays beside it, as "….before".
 void restoreData(const std::filesystem::path& copy, const std::filesystem::path& data);
 
+// Who has this name, or one that others see and that begins so: since when, what he owns, and what he has paid for. Of
+// a copy it tells what was there before.
+std::string playersNamed(const std::filesystem::path& data, const std::string& name);
+
 // Takes a player's scores off all boards, and counts no later ones; or lets them count again.
 void strike(const std::filesystem::path& data, const std::string& name, bool isStruck);
 

@@ -34,6 +34,7 @@ These do one thing with the data, and end:
 
   --copy FILE       writes a copy, also while the service runs
   --restore FILE    brings a copy back, while no service runs
+  --show NAME       who has this name, or is seen under one that begins so, and what he owns; of a copy, too
   --strike NAME     takes a player's scores off all boards for good; --pardon NAME lets new ones count again
 )";
 
@@ -111,6 +112,10 @@ int main(int count, char** arguments) try {
       {"--packs", [&](auto value) { web.packs = folderNamed(value); }},
       {"--copy", [&](auto value) { task = [=, &options] { service::copyData(options.data, value); }; }},
       {"--restore", [&](auto value) { task = [=, &options] { service::restoreData(value, options.data); }; }},
+      {"--show",
+       [&](auto value) {
+         task = [=, &options] { std::fputs(service::playersNamed(options.data, value).c_str(), stdout); };
+       }},
       {"--strike", [&](auto value) { task = [=, &options] { service::strike(options.data, value, true); }; }},
       {"--pardon", [&](auto value) { task = [=, &options] { service::strike(options.data, value, false); }; }}};
   for (int i = 1; i < count; ++i) {

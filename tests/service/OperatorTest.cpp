@@ -31,6 +31,15 @@ TEST_F(Online, ACopyIsWholeAndComesBackWhole) {
   EXPECT_EQ(restored.row("pragma integrity_check").at(0).text(), "ok");
 }
 
+TEST_F(Online, TheOperatorFindsAPlayerByWhatOthersSee) {
+  auto anna = signedUp("anna");
+  ask(anna, kSaveAccountInfo, {"", "Dr. Frost"});
+  ask(anna, kSaveDataList, {R"({"0":"120","1":"30"})"});
+  const std::string shown = service::playersNamed(folder / "service.db", "Dr. Fr");
+  EXPECT_EQ(shown, "anna, seen as Dr. Frost: account 1, since 2031-02-28, CP 120, elixir 30\n");
+  EXPECT_EQ(service::playersNamed(folder / "service.db", "ANNA"), shown);
+}
+
 TEST(LetterTable, NamesEachSlipAndKeepsTheRest) {
   LetterTable table(
       "id\tkind\tto\tattachment\ttopic en\tmessage en\n"
