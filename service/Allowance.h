@@ -17,9 +17,9 @@ class Allowance {
     auto found = left_.find(whose);
     return found == left_.end() || now(found->second) >= 1;
   }
-  void take(const Whose& whose) {
+  void take(const Whose& whose, double count = 1) {
     Left& left = left_.try_emplace(whose, Left{reserve_, platform::Clock::now()}).first->second;
-    left = {now(left) - 1, platform::Clock::now()};
+    left = {now(left) - count, platform::Clock::now()};
   }
   void giveBack(const Whose& whose) {  // undoes one `take`
     auto found = left_.find(whose);

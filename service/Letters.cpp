@@ -24,6 +24,11 @@ Letters::Letters(Database& data, std::filesystem::path table, std::size_t langua
   read();
 }
 
+void Letters::eachMinute() {
+  read();
+  sent_.forget();
+}
+
 void Letters::read() {
   std::error_code error;
   auto changed = std::filesystem::last_write_time(table_, error);
@@ -132,6 +137,8 @@ Value Letters::heartbeat(const Call& call) {
 // --- from friends ---
 
 Value Letters::send(const Call& call) {
+  if (!sent_.has(call.account)) throw kTooMany;
+  sent_.take(call.account);
   Value receiver = data_.row(
       "select id from account where id = ? or name = ?",
       {call.number("receiver_id", 0, INT32_MAX), call.text("receiver_name")});

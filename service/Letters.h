@@ -3,6 +3,7 @@
 #include <filesystem>
 
 #include "rules/online/LetterTable.h"
+#include "service/Allowance.h"
 #include "service/Call.h"
 #include "service/Database.h"
 
@@ -11,7 +12,7 @@ namespace service {
 class Letters {
  public:
   Letters(Database& data, std::filesystem::path table, std::size_t language);
-  void read();  // reads the operator's table again when it has changed
+  void eachMinute();
 
   base::Value heartbeat(const Call& call);  // the time, and once for each notice and account that it is there
 
@@ -28,6 +29,7 @@ class Letters {
 
  private:
   using Letter = online::LetterTable::Letter;
+  void read();  // reads the operator's table again when it has changed
   base::Value list(const Call& call, int kind);
   std::vector<const Letter*> lettersOf(std::int64_t account) const;  // newest first
   const Letter& letterOf(const Call& call) const;
@@ -40,6 +42,7 @@ class Letters {
   std::size_t language_;  // the language of letters that are not written in the player's own
   std::filesystem::file_time_type read_ = {};
   std::vector<Letter> letters_;
+  Allowance<std::int64_t> sent_{300, 300 / 3600.};  // letters of each player: all his friends at once, then a few
 };
 
 }  // namespace service

@@ -12,18 +12,15 @@ namespace service {
 using base::Value;
 using core::TimeUtil::getCurLocalTimeSecond;
 
-static constexpr std::size_t kLongest = 256 << 10;  // the longest text of a record, in bytes
-
 // A record that the game can't read would shut its player out.
 static bool fits(const profile::FirstRecord& record, const std::string& value) {
-  if (value.size() > kLongest) return false;
   bool isRecord = record.type == Value::Type::Record && !value.empty();
   return !isRecord || platform::parseJson(value).value_or(Value()).isRecord();
 }
 
 Value Profiles::save(const Call& call) {
   keep(call, call.text("data_key"), call.text("data_value"));
-  return Value::record({{"success_list", Value::list({call.text("data_key")})}, {"word", word(call)}});
+  return confirm(call, Value::list({call.text("data_key")}));
 }
 
 Value Profiles::saveList(const Call& call) {
@@ -34,6 +31,14 @@ Value Profiles::saveList(const Call& call) {
     keep(call, key, value.text());
     kept.push(key);
   }
+  return confirm(call, kept);
+}
+
+// All records of a player together have a limit, forty times what a long game fills. Or strangers would fill the disk.
+Value Profiles::confirm(const Call& call, const Value& kept) {
+  constexpr std::int64_t kMost = 256 << 10;  // bytes
+  Value size = data_.row("select sum(length(cast(value as blob))) from record where account = ?", {call.account});
+  if (size.at(0).integer() > kMost) throw kNotUnderstood;
   return Value::record({{"success_list", kept}, {"word", word(call)}});
 }
 

@@ -17,6 +17,7 @@ class Profiles {
   base::Value daysOfMonth(const Call& call);
 
  private:
+  base::Value confirm(const Call& call, const base::Value& kept);
   std::string word(const Call& call);
   void keep(const Call& call, const std::string& key, const std::string& value);
   Database& data_;

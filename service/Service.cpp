@@ -1,6 +1,7 @@
 #include "service/Service.h"
 
 #include <algorithm>
+#include <ctime>
 
 #include "base/Log.h"
 #include "engine/core/TimeUtil.h"
@@ -18,7 +19,7 @@ constexpr std::size_t kLongestRequest = 1 << 20, kLongestNumber = 32;
 constexpr std::string_view kHealth = "/health/";
 
 std::size_t longest(std::string_view field) {
-  constexpr std::size_t kText = 8 << 10, kList = 64 << 10, kRecord = 256 << 10;
+  constexpr std::size_t kText = 8 << 10, kLetter = 4 << 10, kList = 64 << 10, kRecord = 256 << 10;
   static const std::map<std::string_view, std::size_t> fields{
       {"data_list", kLongestRequest},
       {"data_value", kRecord},
@@ -29,11 +30,17 @@ std::size_t longest(std::string_view field) {
       {"criteria", kText},
       {"data", kText},
       {"log_text", kText},
-      {"message", kText},
+      {"message", kLetter},
       {"password", kText},
       {"signature", kText}};
   auto found = fields.find(field);
   return found == fields.end() ? 128 : found->second;
+}
+
+double busyTime() {  // of this thread, in ms
+  timespec time;
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+  return double(time.tv_sec) * 1000 + double(time.tv_nsec) / 1e6;
 }
 
 // Picks the fields that the request's row names, in their order. Any other field is ignored.
@@ -181,6 +188,7 @@ Call Service::check(const Request& request, const Fields& fields, const std::str
   call.from = from;
   std::int64_t account = request.fields.starts_with('*') ? Value(call.text("account_id")).integer() : 0;
   if (account && accounts_.isSignedIn(account, call.text("login_token"))) call.account = account;
+  if (!work_.has(from)) throw kTooMany;
   if (call.account) {
     if (!allowance_.has(account)) throw kTooMany;
     allowance_.take(account);
@@ -224,14 +232,16 @@ void Service::eachMinute() {
   report();
   allowance_.forget();
   strangers_.forget();
+  work_.forget();
   accounts_.forget();
-  letters_.read();
+  letters_.eachMinute();
   base::guarded("boards", [this] { data_.together([this] { boards_.eachMinute(); }); });
   settle();
 }
 
 void Service::answer(const Asked& asked, const std::function<Value()>& work) {
   bool isPlain = asked.request.flags & online::Plain, isRefused = true;
+  double begun = busyTime();
   Value reply = Value::record({{"result", "SUCCESS"}});
   std::optional<std::string> body;
   try {
@@ -248,8 +258,16 @@ void Service::answer(const Asked& asked, const std::function<Value()>& work) {
   }
   if (reply) body = platform::writeJson(reply);
   if (body && !isPlain) body = online::xxteaEncode(*body);
+  charge(asked, busyTime() - begun);
   count(asked, isRefused);
   send(asked.answered, std::move(body));
+}
+
+// A request counts once, and again for each ms that it has taken beyond the first, which is enough for any that the
+// game makes.
+void Service::charge(const Asked& asked, double time) {
+  if (asked.account && time > 1) allowance_.take(asked.account, time - 1);
+  if (!asked.from.empty()) work_.take(asked.from, time);
 }
 
 void Service::send(const Answered& answered, std::optional<std::string> body) {

@@ -64,6 +64,7 @@ class Service {
   Call check(const online::Request& request, const online::Fields& fields, const std::string& from);
   bool isKnown(const std::string& request, Answered& answered);
   void answer(const Asked& asked, const std::function<base::Value()>& work);
+  void charge(const Asked& asked, double time);
   void count(const Asked& asked, bool isRefused);
   void send(const Answered& answered, std::optional<std::string> body);
   void settle();
@@ -85,8 +86,10 @@ class Service {
   std::deque<std::pair<Answered, std::optional<std::string>>> answers_;
   Allowance<std::int64_t> allowance_{250, 20};  // a player who answers a hundred friends at once needs all of it
   Allowance<std::string> strangers_{250, 20};   // the allowance of each address, for all requests without an account
-  Counts counts_;                               // the counts of this minute
-  bool hasLost_ = false;                        // the last changes could not be kept
+  // How many ms the requests of an address may keep the service busy. Who has many accounts has only one of these.
+  Allowance<std::string> work_{10000, 200};
+  Counts counts_;         // the counts of this minute
+  bool hasLost_ = false;  // the last changes could not be kept
   platform::RepeatingTimer minute_{60000};
   base::Scope scope_;
 };

@@ -125,6 +125,31 @@ TEST_F(HostileTest, WhoBringsManyPasswordsWaitsForHimself) {
   EXPECT_EQ(registered, 30);  // then one every two minutes
 }
 
+TEST_F(HostileTest, WhoKeepsTheServiceBusyIsSlowedDownSooner) {
+  auto anna = signedUp("anna");
+  std::string junk = "{";
+  for (int i = 0; i < 60'000; ++i) junk += "\"" + std::to_string(i) + "\":0,";
+  int late = 0;
+  for (int i = 0; i < 100; ++i)
+    anna->ask(kSaveDataList, {junk + "\"x\":0}"}, {scope, [&](int, const Value& reply) {
+                                                     late += reply["result"].text().starts_with("Too fast");
+                                                   }});
+  platform::Loop::turn(0), platform::Loop::turn(0);
+  EXPECT_GT(late, 0);
+}
+
+TEST_F(HostileTest, NobodyFillsTheDisk) {
+  auto anna = signedUp("anna"), bert = signedUp("bert");
+  const std::string much(200'000, 'x'), more = "{\"0\":\"" + much + "\"}";
+  EXPECT_EQ(ask(anna, kSaveData, {998, much}).code, 1);
+  EXPECT_LT(ask(anna, kSaveData, {3, more}).code, 0);
+  EXPECT_EQ(ask(anna, kSaveData, {998, "little"}).code, 1);
+  EXPECT_EQ(ask(anna, kSaveData, {3, more}).code, 1);
+  int sent = 0;
+  for (int i = 0; i < 400; ++i) sent += ask(anna, kSendMessage, {0, "bert", int(Client::PROGRAM), "{}"}).code > 0;
+  EXPECT_NEAR(sent, 300, 5);
+}
+
 TEST_F(HostileTest, StrangersCountTogether) {
   int refused = 0;
   auto ask = [&](const std::string& from) { service->ask("/nothing/", {}, [&](auto) { ++refused; }, from); };
