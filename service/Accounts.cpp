@@ -25,9 +25,12 @@ constexpr Refusal kBadName = refusal("BAD_NAME"), kBadPassword = refusal("BAD_PA
 
 constexpr std::string_view kDevice = "_device";
 
-bool isOwnName(const std::string& name) {
-  return name.size() >= 3 && name.size() <= 12 &&
-         std::ranges::all_of(name, [](unsigned char c) { return c < 0x80 && std::isalnum(c); });
+bool isPlain(std::string_view name) {
+  return std::ranges::all_of(name, [](unsigned char c) { return c < 0x80 && std::isalnum(c); });
+}
+bool isOwnName(std::string_view name) { return name.size() >= 3 && name.size() <= 12 && isPlain(name); }
+bool isDeviceName(std::string_view name) {
+  return name.ends_with(kDevice) && isPlain(name.substr(0, name.size() - kDevice.size()));
 }
 
 std::string lowered(std::string name) {
@@ -80,7 +83,7 @@ void Accounts::autologin(const Call& call, const Finish& finish) {
   if (askNetwork(call, finish)) return;
   if (Value known = data_.row("select id, password from account where name = ?", {call.text("username")}))
     return enter(call, known, kWrong, finish);
-  if (!call.text("username").ends_with(kDevice)) throw kBadName;
+  if (!isDeviceName(call.text("username"))) throw kBadName;
   create(call, finish);
 }
 
