@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "base/Log.h"
+#include "platform/time/Clock.h"
 
 namespace service {
 
@@ -179,7 +180,12 @@ bool Database::keep() {
     run("commit");
     return true;
   } catch (const std::exception& error) {
-    base::log("{}", error.what());
+    constexpr double kApart = 60000;  // ms; on a full disk this happens a thousand times a second
+    double now = platform::Clock::now();
+    if (!lost_ || now - *lost_ >= kApart) {
+      base::log("nothing can be saved: {}", error.what());
+      lost_ = now;
+    }
     if (isOpen()) run("rollback");
     return false;
   }

@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <functional>
 #include <map>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -47,6 +48,7 @@ class Database {
   bool isOpen() const;         // whether a transaction is open
   sqlite3* file_ = nullptr;
   bool begun_ = false;
+  std::optional<double> lost_;  // when the log was last told that changes are lost, in ms
   std::map<std::string, sqlite3_stmt*, std::less<>> statements_;
 };
 
