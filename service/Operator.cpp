@@ -54,8 +54,13 @@ void copyData(const fs::path& data, const fs::path& copy) {
   if (fs::exists(copy)) throw std::runtime_error(copy.string() + " exists already");
   fs::path part = beside(copy, ".part");
   fs::remove(part);
-  Database(data, Database::Visited).run("vacuum into ?", {part.string()});
-  makeSafe(part);
+  try {
+    Database(data, Database::Visited).run("vacuum into ?", {part.string()});
+    makeSafe(part);
+  } catch (...) {  // the disk may be full now, and the service needs it
+    for (const char* ending : {"", "-journal"}) fs::remove(beside(part, ending));
+    throw;
+  }
   fs::rename(part, copy);
 }
 

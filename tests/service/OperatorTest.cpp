@@ -75,6 +75,10 @@ TEST_F(Online, TheServiceIsWellAgainOnceItCanSave) {
   setrlimit(RLIMIT_FSIZE, &full);
   ask(anna, kSaveData, {998, std::string(100'000, 'x')});
   EXPECT_FALSE(answered());
+  full.rlim_cur = 10000;
+  setrlimit(RLIMIT_FSIZE, &full);
+  EXPECT_THROW(service::copyData(folder / "service.db", folder / "copy.db"), std::runtime_error);
+  EXPECT_FALSE(std::filesystem::exists(folder / "copy.db.part"));  // it would keep the disk full
   setrlimit(RLIMIT_FSIZE, &size);
   EXPECT_TRUE(answered());
 }
