@@ -107,11 +107,14 @@ void Room::sceneBuilt(Player& player, const Value&) {
   tell("NTF_CLIENT_BATTLE_SCENE_OK", info());
 }
 
-// They go with the host's next word, so that both lanes get them at once.
+// They go with the host's next word, so that both lanes get them at once. The best board brings one in two seconds, and
+// a line that was silent brings several together.
 void Room::hearSoldiers(Player& player, const Value& values) {
-  constexpr std::size_t kAtOnce = 20, kWaiting = 40;  // as many as a silent line can bring
+  constexpr double kEach = 1000, kAtOnce = 20;  // ms
   Value kinds = contentOf(values);
-  if (kinds.size() > kAtOnce || player.soldiers.size() + kinds.size() > kWaiting) return;
+  double from = std::max(player.soldiersFrom, now_ - kAtOnce * kEach) + double(kinds.size()) * kEach;
+  if (from > now_) return;
+  player.soldiersFrom = from;
   for (const Value& kind : kinds.items())
     if (auto soldier = read<SoldierRecord>(Value::record({{"type", kind}, {"index", newestSoldier_ + 1}})))
       player.soldiers.push_back(*soldier), ++newestSoldier_;

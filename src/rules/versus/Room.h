@@ -32,6 +32,7 @@ class Room {
     bool isPrepared = false, isReady = false;  // the player knows the room; his battle has been built
     int isWinner = 0, reward = 0;
     std::vector<SoldierRecord> soldiers = {};  // soldiers that the other device has not been told of yet
+    double soldiersFrom = -1e9;                // up to this time the player has used up what his board may send, in ms
     std::vector<UnitRecord> units = {}, dead = {};
     // For each magic, the time before which the player may not cast it again, in ms.
     std::map<int, double> magicFrom = {};

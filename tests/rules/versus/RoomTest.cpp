@@ -147,6 +147,19 @@ TEST(Room, NumbersSoldiers) {
   EXPECT_EQ(told, "host 1#4 guest 3#1 guest 2#2 guest 10#3 ");
 }
 
+TEST(Room, SendsNoCrowd) {
+  Talk talk;
+  talk.begin();
+  std::size_t sent = 0;
+  for (int half = 0; half < 60; ++half) {  // seconds
+    talk.now = half * 500;
+    for (int i = 0; i < 10; ++i) talk.say(kGuest, "NTF_CLIENT_CANCEL_SOLDIER_INFOS", "[1,2,3,4]");
+    talk.say(kHost, "NTF_BATTLE_PROCESS_INFOS", "{}");
+    for (const Value& player : talk.last["Players"].items()) sent += player["CancelSoldierInfos"].size();
+  }
+  EXPECT_EQ(sent, 48u);
+}
+
 // The first end counts, and after it nobody needs the other.
 TEST(Room, GivesOneVerdict) {
   struct Case {
