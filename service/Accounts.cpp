@@ -133,6 +133,10 @@ bool Accounts::askNetwork(const Call& call, const Finish& finish) {
   std::string name = lowered(call.text("username"));
   auto found = std::ranges::find_if(networks_, [&](auto& one) { return name.ends_with(one.first); });
   if (found == networks_.end()) return false;
+  // A stranger's made-up tokens would use up what the network answers to us.
+  const std::string asker = "network from " + call.from;
+  if (!allGuesses_.has(asker)) throw kTooManyWrong;
+  if (!call.from.empty()) allGuesses_.take(asker);
   const Network& network = found->second;
   std::size_t mark = network.whose.find('#');
   std::string place = mark == network.whose.npos ? "id" : network.whose.substr(mark + 1);
@@ -140,6 +144,7 @@ bool Accounts::askNetwork(const Call& call, const Finish& finish) {
     finish([&] {
       if (!person) throw kSilent;
       if (lowered(online::find(person, place).text()) + ending != name) throw kWrong;
+      allGuesses_.giveBack(asker);
       Value known = data_.row("select id from account where name = ?", {name});
       return known ? signIn(call, known.at(0).integer()) : add(call, "");
     });

@@ -112,6 +112,20 @@ TEST_F(AccountsTest, ANetworkTellsWhoseItsNamesAre) {
   for (const char* password : {"annas", ""}) EXPECT_LT(login(player(), "1001_facebook", password).code, 0);
 }
 
+TEST_F(AccountsTest, ANetworkIsSparedMadeUpTokens) {
+  networks = {{"_facebook", {"http://127.0.0.1:1/me"}}};  // where nobody answers
+  restart();
+  auto stranger = player("10.0.0.1");
+  int heard = 0, refused = 0;
+  for (int i = 0; i < 150; ++i)
+    stranger->login("1001_facebook", "made up", {scope, [&](int, const Value& reply) {
+                                                   ++heard;
+                                                   refused += reply["result"].text().starts_with("Too many");
+                                                 }});
+  turnUntil([&] { return platform::Loop::deliver(), heard == 150; });
+  EXPECT_EQ(refused, 50);
+}
+
 TEST_F(AccountsTest, PasswordsCantBeTriedOut) {
   signedUp("anna");
   auto thief = player();
