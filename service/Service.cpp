@@ -171,7 +171,7 @@ void Service::ask(std::string_view path, const Fields& fields, Answered answered
     // Once an address has used up its allowance, its refusals come this many ms late, so that it can't keep the service
     // busy.
     constexpr double kLate = 3000;
-    if (strangers_.has(from))
+    if (strangers_.has(from) && work_.has(from))
       refuse();
     else
       platform::Timers::set(scope_, kLate, refuse);
