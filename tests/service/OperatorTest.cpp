@@ -50,11 +50,12 @@ TEST(LetterTable, NamesEachSlipAndKeepsTheRest) {
       "x\tnews\tall\t-\tOpen\tWelcome\n"
       "\n"
       "8\tnews\tall\t\tOpen\tWelcome\n"
+      "10\tmail\tanna\t{\"elixer\":20}\tHello\tA gift\n"
       "9\tmail\tanna\t{\"cp\":300}\tHello\tA gift\n",
       {"en"});
   std::string lines;
   for (auto& mistake : table.mistakes) lines += std::to_string(mistake.line) + " ";
-  EXPECT_EQ(lines, "3 4 5 6 8 ");
+  EXPECT_EQ(lines, "3 4 5 6 8 9 ");
   ASSERT_EQ(table.letters.size(), 2u);
   EXPECT_EQ(table.letters[0].attachment, R"({"cp":300})");
 }

@@ -6,6 +6,7 @@
 #include <stdexcept>
 
 #include "platform/data/Json.h"
+#include "rules/tables/MailAdjunctDataManager.h"
 
 namespace online {
 
@@ -20,6 +21,23 @@ static std::vector<std::string_view> cellsOf(std::string_view row) {
     if (end == row.npos) break;
   }
   return cells;
+}
+
+// A word that the game doesn't know would bring nothing, and the letter counts as given.
+static void checkAttachment(const std::string& text) {
+  using Words = tables::MailAdjunctDataManager;
+  constexpr std::string_view kKnown[] = {
+      Words::MAIL_ADJUNCT_OBJECT_KEY_CP,           Words::MAIL_ADJUNCT_OBJECT_KEY_EXLIR,
+      Words::MAIL_ADJUNCT_OBJECT_KEY_ENERGY,       Words::MAIL_ADJUNCT_OBJECT_KEY_GIFTS,
+      Words::MAIL_ADJUNCT_OBJECT_KEY_ITEMS,        Words::MAIL_ADJUNCT_OBJECT_KEY_PUSH_RES_URL,
+      Words::MAIL_ADJUNCT_OBJECT_KEY_PUSH_TAG_URL,
+  };
+  if (text.empty()) return;
+  auto attachment = platform::parseJson(text);
+  if (!attachment || !attachment->isRecord()) throw std::invalid_argument("its attachment is no whole JSON object");
+  for (auto& [word, value] : attachment->fields())
+    if (std::ranges::find(kKnown, word) == std::end(kKnown))
+      throw std::invalid_argument("its attachment has the unknown word " + word);
 }
 
 // The columns of topic and message in each language.
@@ -56,8 +74,7 @@ static LetterTable::Letter letterOf(
   auto kind = std::ranges::find(kKinds, cells[1]);
   if (kind == std::end(kKinds)) throw std::invalid_argument("its kind is neither news, notice nor mail");
   letter.kind = LetterTable::Kind(kind - std::begin(kKinds));
-  bool isWhole = letter.attachment.empty() || platform::parseJson(letter.attachment).value_or(base::Value()).isRecord();
-  if (!isWhole) throw std::invalid_argument("its attachment is no whole JSON object");
+  checkAttachment(letter.attachment);
   for (auto& [language, column] : columns)
     if (std::max(column.first, column.second) < cells.size())
       letter.words[language] = {cell(column.first), cell(column.second)};
