@@ -19,6 +19,8 @@ using online::Client, online::LetterTable;
 
 // --- from the operator ---
 
+static constexpr std::string_view kWeek = "week ";  // "week 2" goes to players in their second week or later
+
 Letters::Letters(Database& data, std::filesystem::path table, std::size_t language)
     : data_(data), table_(std::move(table)), language_(language) {
   read();
@@ -39,10 +41,14 @@ void Letters::read() {
   online::LetterTable table(text, {texts::kLanguages[language_]});
   for (auto& [line, what] : table.mistakes) base::log("{}:{}: left out: {}", table_.string(), line, what);
   letters_ = std::move(table.letters);
+  for (const Letter& letter : letters_) {
+    bool isForMany = letter.to == "all" || letter.to.starts_with(kWeek);
+    if (!isForMany && !data_.row("select 1 from account where name = ?", {letter.to}))
+      base::log("{}: letter {} reaches nobody: no user has the name {}", table_.string(), letter.id, letter.to);
+  }
 }
 
 std::vector<const Letters::Letter*> Letters::lettersOf(std::int64_t account) const {
-  constexpr std::string_view kWeek = "week ";  // "week 2" goes to players in their second week or later
   constexpr std::int64_t kSeconds = 7 * 24 * 3600;
   Value player = data_.row("select name, made from account where id = ?", {account});
   std::string name = player.at(0).text();
