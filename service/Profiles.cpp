@@ -12,8 +12,13 @@ namespace service {
 using base::Value;
 using core::TimeUtil::getCurLocalTimeSecond;
 
+// The longest text of a record, and of all of a player's together, in bytes. Ten years of play don't reach it; without
+// it strangers would fill the disk.
+static constexpr std::size_t kLongest = 256 << 10, kMost = 2 * kLongest;
+
 // A record that the game can't read would shut its player out.
 static bool fits(const profile::FirstRecord& record, const std::string& value) {
+  if (value.size() > kLongest) return false;
   bool isRecord = record.type == Value::Type::Record && !value.empty();
   return !isRecord || platform::parseJson(value).value_or(Value()).isRecord();
 }
@@ -34,11 +39,9 @@ Value Profiles::saveList(const Call& call) {
   return confirm(call, kept);
 }
 
-// All records of a player together have a limit, forty times what a long game fills. Or strangers would fill the disk.
 Value Profiles::confirm(const Call& call, const Value& kept) {
-  constexpr std::int64_t kMost = 256 << 10;  // bytes
   Value size = data_.row("select sum(length(cast(value as blob))) from record where account = ?", {call.account});
-  if (size.at(0).integer() > kMost) throw kNotUnderstood;
+  if (size.at(0).integer() > std::int64_t(kMost)) throw kNotUnderstood;
   return Value::record({{"success_list", kept}, {"word", word(call)}});
 }
 

@@ -142,9 +142,10 @@ TEST_F(HostileTest, NobodyFillsTheDisk) {
   auto anna = signedUp("anna"), bert = signedUp("bert");
   const std::string much(200'000, 'x'), more = "{\"0\":\"" + much + "\"}";
   EXPECT_EQ(ask(anna, kSaveData, {998, much}).code, 1);
-  EXPECT_LT(ask(anna, kSaveData, {3, more}).code, 0);
-  EXPECT_EQ(ask(anna, kSaveData, {998, "little"}).code, 1);
   EXPECT_EQ(ask(anna, kSaveData, {3, more}).code, 1);
+  EXPECT_LT(ask(anna, kSaveData, {5, more}).code, 0);
+  EXPECT_EQ(ask(anna, kSaveData, {998, "little"}).code, 1);
+  EXPECT_EQ(ask(anna, kSaveData, {5, more}).code, 1);
   int sent = 0;
   for (int i = 0; i < 400; ++i) sent += ask(anna, kSendMessage, {0, "bert", int(Client::PROGRAM), "{}"}).code > 0;
   EXPECT_NEAR(sent, 300, 5);
