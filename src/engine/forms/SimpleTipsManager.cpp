@@ -1,9 +1,9 @@
 #include "engine/forms/SimpleTipsManager.h"
 
 #include "engine/core/GameEnds.h"
+#include "engine/forms/Board.h"
 #include "engine/forms/Layers.h"
 #include "engine/media/FontManager.h"
-#include "platform/display/Image.h"
 
 namespace forms {
 namespace {
@@ -37,11 +37,11 @@ base::Ref<platform::Container> open(const DisplayObjTipsInfo& info) {
   auto tip = base::make<platform::Container>();
   tip->name = "tooltip";
   tip->setTouchable(false);
-  tip->addChild(base::make<platform::Quad>(info.width, info.height, 0xFFFFFF, 0.7));
+  tip->addChild(makeBoard(info.width, info.height));  // dark: the letters are white
   auto text = [&](const base::Rect& box, const std::string& words, double size) {
     auto field = base::make<platform::TextField>(box.width, box.height, words, info.font, size, 0xFFFFFF, true);
     field->setPosition(box.x, box.y);
-    // The tips' own font has a dark line around its white letters. Other fonts would be white on white.
+    // The tips' own font has a dark line around its letters, and so have the others.
     if (info.font != media::FontManager::BITMAP_FONT_TIPS_TXT)
       field->setGlow(platform::Glow{.colour = 0, .blur = 6, .strength = 2});
     tip->addChild(field);
