@@ -1,5 +1,6 @@
 #include "platform/files/Store.h"
 
+#include <algorithm>
 #include <cmath>
 #include <map>
 
@@ -44,8 +45,15 @@ int waiting = 0;  // how many `Together` live
 class FileStore : public Store {
  public:
   explicit FileStore(std::string file) : file_(std::move(file)) {}
+  // With the text that the last run couldn't write any more.
+  FileStore(std::string file, const std::string& text) : file_(std::move(file)) {
+    values_ = withDates(parseJson(text).value_or(Value::record()), false);
+    size_ = values_.size();
+    state = Changed;
+  }
 
   void onCreate() override {
+    if (state == Changed) return;
     auto bytes = Files::read(kStorage, file_);
     if (bytes ? bytes->empty() : !Files::exists(kStorage, file_)) return;
     auto read = bytes ? parseJson(base::asText(*bytes)) : std::nullopt;
@@ -72,25 +80,22 @@ class FileStore : public Store {
     if (value.isNone()) {
       if (values_.remove(key)) state = Changed;
     } else {
+      Together turn;
       values_.set(key, value);
       state = Changed;
-      if (!waiting)
-        write();
-      else if (size_ == 0)
-        size_ = 1;  // no longer new, though not written yet
+      if (size_ == 0) size_ = 1;  // no longer new, though not written yet
     }
     return previous;
   }
 
   void empty() override {
+    Together turn;
     values_ = Value::record();
     size_ = 0;
-    write();
+    state = Changed;
   }
 
-  const std::string& file() const { return file_; }
   std::string text() const { return writeJson(withDates(values_, true)).value(); }
-  void write() { write(text()); }
   void write(const std::string& text) {
     state = Files::write(kStorage, file_, base::asBytes(text)) ? Saved : Failed;  // the values stay in memory
     if (state == Saved) size_ = values_.size() ? text.size() : 0;                 // an emptied store is new again
@@ -105,37 +110,41 @@ class FileStore : public Store {
   std::size_t size_ = 0;
 };
 
-// Kept for the run, so that every handle of a name sees the same data, also after one is dropped.
-std::map<std::string, base::Ref<FileStore>, std::less<>>& stores() {
-  static std::map<std::string, base::Ref<FileStore>, std::less<>> all;
+// By file. Kept for the run, so that every handle of a name sees the same data, also after one is dropped.
+std::map<std::string, base::Ref<FileStore>>& stores() {
+  static std::map<std::string, base::Ref<FileStore>> all;
   return all;
 }
 
 // A kill between two stores must not leave one a turn ahead of the other: their new texts first go into one file, which
-// the next start finishes.
+// the next start finishes. It stays as long as the disk has no room for one of them.
 constexpr const char* kUnfinished = "unfinished.json";
+
+// By file. True when all of them lie on the disk.
+bool writeTexts(const Value& texts) {
+  bool saved = true;
+  for (auto& [file, text] : texts.fields()) {
+    stores()[file]->write(text.text());
+    saved = saved && stores()[file]->state == FileStore::Saved;
+  }
+  return saved;
+}
 
 void finishStores() {
   auto bytes = Files::read(kStorage, kUnfinished);
   auto texts = bytes ? parseJson(base::asText(*bytes)) : std::nullopt;
   if (!texts) return;
-  for (auto& [file, text] : texts->fields()) Files::write(kStorage, file, base::asBytes(text.text()));
-  Files::remove(kStorage, kUnfinished);
+  for (auto& [file, text] : texts->fields()) stores()[file] = base::make<FileStore>(file, text.text());
+  if (writeTexts(*texts)) Files::remove(kStorage, kUnfinished);
 }
 
-template <class Condition>
-void writeStores(Condition&& due) {
-  std::vector<std::pair<FileStore*, std::string>> texts;
-  for (auto& [name, store] : stores())
-    if (due(store->state)) texts.emplace_back(store.get(), store->text());
-  bool several = texts.size() > 1;
-  if (several) {
-    Value together = Value::record();
-    for (auto& [store, text] : texts) together.set(store->file(), text);
-    Files::write(kStorage, kUnfinished, base::asBytes(writeJson(together).value()));
-  }
-  for (auto& [store, text] : texts) store->write(text);
-  if (several) Files::remove(kStorage, kUnfinished);
+void writeStores() {
+  Value texts = Value::record();
+  for (auto& [file, store] : stores())
+    if (store->state != FileStore::Saved) texts.set(file, store->text());
+  bool kept = texts.size() > 1 && Files::write(kStorage, kUnfinished, base::asBytes(writeJson(texts).value()));
+  if (!kept) Files::remove(kStorage, kUnfinished);  // an older one would bring back what has changed since
+  if (writeTexts(texts) && kept) Files::remove(kStorage, kUnfinished);
 }
 
 constexpr const char* kSecret = "secret";
@@ -144,19 +153,20 @@ constexpr const char* kSecret = "secret";
 
 Store::Together::Together() { ++waiting; }
 Store::Together::~Together() {
-  if (--waiting == 0) writeStores([](auto state) { return state == FileStore::Changed; });
+  auto hasChanged = [](auto& entry) { return entry.second->state == FileStore::Changed; };
+  if (--waiting == 0 && std::ranges::any_of(stores(), hasChanged)) writeStores();
 }
 
 base::Ref<Store> Store::open(std::string_view name) {
   if (stores().empty()) finishStores();
-  auto found = stores().find(name);
-  if (found == stores().end())
-    found = stores().emplace(name, base::make<FileStore>("stores/" + Files::safeName(name) + ".json")).first;
-  return found->second;
+  base::Ref<FileStore>& store = stores()["stores/" + Files::safeName(name) + ".json"];
+  if (!store) store = base::make<FileStore>("stores/" + Files::safeName(name) + ".json");
+  return store;
 }
 
 void Store::writePending() {
-  writeStores([](auto state) { return state != FileStore::Saved; });
+  auto waits = [](auto& entry) { return entry.second->state != FileStore::Saved; };
+  if (std::ranges::any_of(stores(), waits)) writeStores();
 }
 
 void Store::forgetAll() {

@@ -141,6 +141,36 @@ TEST_F(FilesTest, AKillLosesNoStore) {
   }
 }
 
+// A start without room for what the last run has left unfinished loses nothing of it, nor of what comes later.
+TEST_F(FilesTest, AFullDiskKeepsWhatIsUnfinished) {
+  Files::write(
+      Files::Place::Storage, "unfinished.json",
+      base::asBytes(R"({"stores/a.json":"{\"n\":1}","stores/b.json":"{\"n\":1}"})"));
+  auto inTheWay = folder / "storage/stores/b.json.new";
+  std::filesystem::create_directories(inTheWay);
+  auto next = [&](int a, int b) {
+    EXPECT_EQ(Store::open("a")->get("n").integer(), a);
+    EXPECT_EQ(Store::open("b")->get("n").integer(), b);
+  };
+  auto kill = [&] {  // while the disk is full
+    auto kept = folder / "kept";
+    std::filesystem::copy(folder / "storage", kept, std::filesystem::copy_options::recursive);
+    Store::forgetAll();
+    std::filesystem::remove_all(folder / "storage");
+    std::filesystem::rename(kept, folder / "storage");
+  };
+  next(1, 1);
+  kill();
+  next(1, 1);
+  Store::open("a")->set("n", 2);
+  kill();
+  next(2, 1);
+  std::filesystem::remove(inTheWay);
+  Store::forgetAll();
+  next(2, 1);
+  EXPECT_FALSE(Files::exists(Files::Place::Storage, "unfinished.json"));
+}
+
 TEST_F(FilesTest, SecretsAreUnreadableForOthers) {
   CredentialStore::write("word");
   EXPECT_EQ(CredentialStore::read(), "word");
