@@ -259,6 +259,7 @@ bool Play::fight(double seconds, bool won) {
   for (; time < seconds * 1000 && battle->judge->result() == battle::Result::None; time += kStep) {
     player.tick(kStep);
     turn(kStep);
+    if (arena::Arena::current() != battle) return false;  // somebody has left it
     if (time % kReads == 0 && findShown("GuideManager")) tap({480, 600});
   }
   if (won) battle->judge->playerWin();

@@ -13,6 +13,7 @@
 #include "game/menu/PageStageSelect.h"
 #include "game/menu/VelbrookShadowMovie.h"
 #include "game/scenes/Services.h"
+#include "platform/files/Store.h"
 #include "rules/profile/Progress.h"
 #include "rules/profile/Shown.h"
 #include "rules/shop/Purchase.h"
@@ -76,6 +77,11 @@ const HudMenuMain::Row& HudMenuMain::home() const { return rowOf(stage_ < 0 ? Pa
 void comingSoon() { tell(Text::TEXT_COMING_SOON); }
 
 void logButton(int subType) { profile::logUsage(profile::Usage::Menu, subType); }
+
+void HudMenuMain::shown() {
+  top_->tweenBtnInviteGiftToAppear();
+  if (!platform::Store::isKept()) tell(Text::TEXT_DEVICE_FULL);
+}
 
 HudMenuMain* HudMenuMain::getExistInstance() { return dynamic_cast<HudMenuMain*>(scenes::present()); }
 

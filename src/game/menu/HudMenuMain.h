@@ -12,7 +12,7 @@ class HudMenuMain : public scenes::Scene {
  public:
   explicit HudMenuMain(const scenes::Menu& wish) : wish_(wish) {}
   void onCreate() override;
-  void shown() override { top_->tweenBtnInviteGiftToAppear(); }
+  void shown() override;
   void interrupted() override { page_->interrupted(); }
   void leaving() override { page_->leaving(); }
   static HudMenuMain* getExistInstance();

@@ -164,6 +164,10 @@ base::Ref<Store> Store::open(std::string_view name) {
   return store;
 }
 
+bool Store::isKept() {
+  return std::ranges::none_of(stores(), [](auto& entry) { return entry.second->state == FileStore::Failed; });
+}
+
 void Store::writePending() {
   auto waits = [](auto& entry) { return entry.second->state != FileStore::Saved; };
   if (std::ranges::any_of(stores(), waits)) writeStores();

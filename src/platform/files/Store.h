@@ -27,6 +27,7 @@ class Store : public base::Object {
     Together(const Together&) = delete;
   };
 
+  static bool isKept();        // false while the disk has no room: a kill would cost what has changed since
   static void writePending();  // on deactivate and at the end: unwritten removals and failed writes
   static void forgetAll();     // at the end of the program; the next `open` reads from disk
 };

@@ -87,6 +87,7 @@ TEST_F(FilesTest, AFailedWriteWaitsForTheNextOccasion) {
   auto store = Store::open("s");
   store->set("count", 1);
   EXPECT_EQ(base::recentLog().back(), "cannot write stores/s.json");
+  EXPECT_FALSE(Store::isKept());
   std::filesystem::remove(folder / "storage/stores");
   {
     Store::Together turn;
@@ -94,6 +95,7 @@ TEST_F(FilesTest, AFailedWriteWaitsForTheNextOccasion) {
   EXPECT_FALSE(Files::exists(Files::Place::Storage, "stores/s.json"));
   Store::writePending();
   EXPECT_TRUE(Files::exists(Files::Place::Storage, "stores/s.json"));
+  EXPECT_TRUE(Store::isKept());
 }
 
 TEST_F(FilesTest, OneBadValueDoesNotCostTheStore) {
