@@ -23,6 +23,7 @@ constexpr double kGround = 530, kLift = 13, kSize = 1.2;
 
 constexpr std::uint32_t kLight = 10014;
 constexpr double kFirst = 1000, kLast = 2000;  // ms before the level rises, and after
+constexpr double kTakesNone = 700;             // ms
 
 }  // namespace
 
@@ -38,10 +39,12 @@ TechUpgradeMovie::TechUpgradeMovie(const Rise& rise, Over over)
       over_(std::move(over)),
       hp_(rise.maxHp) {}
 
-// A tap ends the movie, for players who have seen it often.
+// A tap ends the movie, for players who have seen it often. At first it takes none: fast taps on the button below would
+// buy one level after another.
 void TechUpgradeMovie::build() {
   put(*this, media::VexelUtil::coverMaskToStage(0, 0.45));
-  bind(this, [this] { close(); }, input::Press::None, "");
+  core::Util::callFunctionDelay(
+      scope_, kTakesNone, [this] { bind(this, [this] { close(); }, input::Press::None, ""); });
   if (rise_.tech == profile::TechConst::TECH_INDEX_ADRENALINE) {
     buildFlower();
   } else {

@@ -30,6 +30,19 @@ TEST_F(Research, EndsAtAnyMoment) {
   EXPECT_EQ(over, begun);
 }
 
+TEST_F(Research, FastTapsDoNotEndTheMovie) {
+  putAtlas("assets/gemui_vexel/formtech/techUpgradeRes");
+  int over = 0;
+  TechUpgradeMovie::play({0, -1, 1000, 1500}, [&] { ++over; });
+  run(100);
+  for (int taps = 0; taps < 5; ++taps) tap("techUpgradeRes"), run(80);
+  EXPECT_EQ(over, 0);
+  run(300);
+  tap("techUpgradeRes");
+  run(40);
+  EXPECT_EQ(over, 1);
+}
+
 // Also when the game ends between the win and research.
 TEST_F(Research, OwesALessonUntilItHasOpened) {
   profile::Player::getInstance();
