@@ -78,7 +78,9 @@ class Binding : public base::Object {
       if (p.x < b.x - kSlip || p.y < b.y - kSlip || p.x > b.right() + kSlip || p.y > b.bottom() + kSlip) letGo(*button);
     } else if (touch->phase == TouchPhase::Ended && button->isDown) {
       letGo(*button);
-      if (touch->cancelled) return;
+      // Of two buttons that are let go in one turn, the first may have begun something.
+      bool isLate = !button->stage() || !button->stage()->input();
+      if (touch->cancelled || isLate) return;
       if (playSound && !sound_.empty()) playSound(sound_);
       auto listener = listener_;  // the call may end this binding
       listener(event);

@@ -79,6 +79,26 @@ TEST_F(Buttons, InputThatGoesOffEndsAPressWithoutATap) {
   EXPECT_EQ(log, "btn_pressed tap ");
 }
 
+TEST_F(Buttons, OfTwoFingersLiftedAtOnceTheFirstActs) {
+  auto opens = button(0, 0), other = button(200, 0);
+  auto opener = base::make<Container>();
+  bool holds = true;
+  DisplayUtil::registTouchClick(
+      opener.get(), opens.get(), {scope, [&] { log += "opens ", stage->setInput(!holds); }}, Press::Shrink, "");
+  auto both = [&] {
+    log.clear();
+    for (auto change : {Touches::Change::Down, Touches::Change::Up}) {
+      touches->change(0, change, {10, 10}), touches->change(1, change, {210, 10});
+      touches->deliver();
+    }
+    return log;
+  };
+  EXPECT_EQ(both(), "opens ");
+  EXPECT_FALSE(other->isDown);
+  stage->setInput(true), holds = false;
+  EXPECT_EQ(both(), "opens btn_pressed tap ");
+}
+
 TEST_F(Buttons, OfSeveralOwnersTheNewestIsCalled) {
   auto quad = button(0, 0);
   auto later = base::make<Container>();
