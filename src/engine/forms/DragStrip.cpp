@@ -54,7 +54,8 @@ void DragStrip::slideTo(double offset, double seconds, platform::Ease ease) {
 
 void DragStrip::begin(const platform::TouchEvent& event) {
   const platform::Touch* touch = event.touch(this, platform::TouchPhase::Began);
-  if (!touch || held || finger_ != kNone) return;
+  bool drags = finger_ != kNone && std::abs(travel_) > kTap;  // a finger that only rests there gives way
+  if (!touch || held || drags) return;
   stop();
   finger_ = touch->id;
   start_ = index();

@@ -250,6 +250,27 @@ TEST_F(Forms, AStripIsDraggedFlungAndComesBack) {
   }
 }
 
+TEST_F(Forms, AFingerThatRestsOnAStripLeavesItToTheNext) {
+  auto strip = base::make<DragStrip>(base::Rect{0, 0, 960, 640}, DragStrip::Options{});
+  Layers::add(Layer::Base, strip);
+  strip->setEnd(2000);
+  auto finger = [&](int id, int change, double x) { App::touch(id, change, {x, 300}), run(20); };
+  finger(0, 0, 950);
+  for (int drags = 1; drags <= 2; ++drags) {
+    finger(1, 0, 500);
+    finger(1, 1, 400);
+    finger(2, 0, 300), finger(2, 1, 100), finger(2, 2, 100);  // while one drags
+    finger(0, 1, 948);
+    run(200);
+    finger(1, 2, 400);
+    run(1500);
+    EXPECT_EQ(strip->offset(), drags * 100);
+  }
+  finger(0, 2, 948);
+  EXPECT_EQ(strip->offset(), 200);
+  strip->dispose();
+}
+
 TEST_F(Forms, ArrowsShowWhereThereIsAPage) {
   auto pages = base::make<PageIndex>(4, PageIndex::Arrows{.previous = [this] { note("previous"); }});
   auto arrows = [&] {
