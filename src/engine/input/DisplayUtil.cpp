@@ -66,35 +66,44 @@ class Binding : public base::Object {
 
  private:
   void touched(const TouchEvent& event) {
-    const platform::Touch* touch = event.touch(event.currentTarget);
     DisplayObject* button = button_.get();
-    if (!touch || !button || !isNewest(*this)) return;
-    if (touch->phase == TouchPhase::Began && !button->isDown) {
-      look(*button, press_, true);
-      button->isDown = true;
-    } else if (touch->phase == TouchPhase::Moved && button->isDown) {
-      base::Rect b = button->stageBounds();
-      base::Point p = touch->position;
-      if (p.x < b.x - kSlip || p.y < b.y - kSlip || p.x > b.right() + kSlip || p.y > b.bottom() + kSlip) letGo(*button);
-    } else if (touch->phase == TouchPhase::Ended && button->isDown) {
-      letGo(*button);
-      // Of two buttons that are let go in one turn, the first may have begun something.
-      bool isLate = !button->stage() || !button->stage()->input();
-      if (touch->cancelled || isLate) return;
-      if (playSound && !sound_.empty()) playSound(sound_);
-      auto listener = listener_;  // the call may end this binding
-      listener(event);
+    if (!button || !isNewest(*this)) return;
+    for (const platform::Touch* touch : event.all(event.currentTarget)) {
+      if (touch->phase == TouchPhase::Began) {
+        if (!button->isDown) look(*button, press_, true);
+        button->isDown = true;
+        finger_ = touch->id;  // the newest counts: another one may rest there
+      } else if (button->isDown && (finger_ == kAny || finger_ == touch->id)) {
+        if (touch->phase == TouchPhase::Moved && hasSlipped(*button, touch->position)) letGo(*button);
+        if (touch->phase == TouchPhase::Ended) return lift(*button, *touch, event);
+      }
     }
+  }
+  static bool hasSlipped(const DisplayObject& button, base::Point p) {
+    base::Rect b = button.stageBounds();
+    return p.x < b.x - kSlip || p.y < b.y - kSlip || p.x > b.right() + kSlip || p.y > b.bottom() + kSlip;
+  }
+  void lift(DisplayObject& button, const platform::Touch& touch, const TouchEvent& event) {
+    letGo(button);
+    // Of two buttons that are let go in one turn, the first may have begun something.
+    bool isLate = !button.stage() || !button.stage()->input();
+    if (touch.cancelled || isLate) return;
+    if (playSound && !sound_.empty()) playSound(sound_);
+    auto listener = listener_;  // the call may end this binding
+    listener(event);
   }
   void letGo(DisplayObject& button) {
     look(button, press_, false);
     button.isDown = false;
+    finger_ = kAny;
   }
 
+  static constexpr int kAny = -1;
   base::Weak<DisplayObject> button_;
   base::Handler<const TouchEvent&> listener_;
   Press press_;
   std::string sound_;
+  int finger_ = kAny;  // that presses the button
 };
 
 // Bindings by owner: they end with the owner's other registrations, or with the owner itself.

@@ -79,6 +79,15 @@ TEST_F(Buttons, InputThatGoesOffEndsAPressWithoutATap) {
   EXPECT_EQ(log, "btn_pressed tap ");
 }
 
+TEST_F(Buttons, AFingerThatRestsOnAButtonLeavesItToTheNext) {
+  auto quad = button(0, 0);
+  auto finger = [&](Touches::Change change) { touches->change(1, change, {90, 40}), touches->deliver(); };
+  finger(Touches::Change::Down);
+  for (int taps = 0; taps < 2; ++taps) down(10, 10), up(10, 10);
+  finger(Touches::Change::Up);
+  EXPECT_EQ(log, "btn_pressed tap btn_pressed tap ");
+}
+
 TEST_F(Buttons, OfTwoFingersLiftedAtOnceTheFirstActs) {
   auto opens = button(0, 0), other = button(200, 0);
   auto opener = base::make<Container>();
