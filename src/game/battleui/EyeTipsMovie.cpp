@@ -37,7 +37,7 @@ void EyeTipsMovie::touch(const platform::TouchEvent& event) {
   const platform::Touch* touch = event.touch(this);
   if (!touch) return;
   if (touch->phase == TouchPhase::Began && !std::exchange(isDown, true)) return moveLid(true);
-  if (!isDown || touch->phase == TouchPhase::Began) return;
+  if (!isDown || (touch->phase != TouchPhase::Moved && touch->phase != TouchPhase::Ended)) return;
   constexpr double kMargin = 50;
   base::Rect eye = stageBounds();
   bool isOn = base::Rect{eye.x - kMargin, eye.y - kMargin, eye.width + 2 * kMargin, eye.height + 2 * kMargin}.contains(

@@ -112,6 +112,19 @@ TEST_F(Battles, TheNewestOfTwoThumbsCounts) {
   EXPECT_EQ(gem->cell, (board::Cell{3, 3}));
 }
 
+TEST_F(Battles, TheEyeGivesItsHintWhileTheOtherThumbPlays) {
+  play();
+  config::ConfigDynamic::EYE_TIPS_CONSUME_MAGIC_COUNT = 1;
+  int mana = running()->lane->mana.mp();
+  base::Rect eye = find(stage, "eye")->stageBounds();
+  auto thumb = [&](int finger, int change, base::Point at) { platform::App::touch(finger, change, at), run(10); };
+  base::Point onEye{eye.x + eye.width / 2, eye.y + eye.height / 2},
+      onCell = board::GemCoord::getStandLocFromCoord({2, 3});
+  thumb(1, 0, onEye), thumb(2, 0, onCell), thumb(2, 2, onCell), thumb(1, 2, onEye);
+  EXPECT_EQ(running()->lane->mana.mp(), mana - 1);
+  config::ConfigDynamic::EYE_TIPS_CONSUME_MAGIC_COUNT = 0;
+}
+
 // Between the blow that decides and the result nothing is sold, and nobody leaves.
 TEST_F(Battles, OnceDecidedTheResultComes) {
   play();
