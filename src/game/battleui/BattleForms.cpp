@@ -1,5 +1,6 @@
 #include "game/battleui/BattleForms.h"
 
+#include "engine/core/TickManager.h"
 #include "engine/core/Util.h"
 #include "engine/resources/AssetTables.h"
 #include "engine/texts/Text.h"
@@ -81,14 +82,14 @@ void FormRebornGuide::build() {
     findRebornPrice(*this, scope_, [this] { close(playOn_); });
   });
   bind(cancel, [this] { close(giveUp_); });
-  core::Util::callFunctionDelay(scope_, 1000, [this] { countDown(); });
+  constexpr int kSecond = 1000;
+  core::TickTimerManager::add(base::handler(this, &FormRebornGuide::countDown), kSecond);  // while the player is here
 }
 
 void FormRebornGuide::countDown() {
   if (closing() || !seconds_) return;
   seconds_->setText(fmt::format("({})", --left_));
-  if (left_ <= 0) return close(giveUp_);
-  core::Util::callFunctionDelay(scope_, 1000, [this] { countDown(); });
+  if (left_ <= 0) close(giveUp_);
 }
 
 // A player who thinks about the offer is not hurried. Without the seconds, the button's word stands in the middle.

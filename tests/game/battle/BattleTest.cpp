@@ -137,6 +137,18 @@ TEST_F(Battles, OnceDecidedTheResultComes) {
   until([this] { return find(stage, "FormBattleResult"); });
 }
 
+TEST_F(Battles, TheOfferToPlayOnWaitsForWhoIsAway) {
+  auto& clock = core::TickManager::instance();
+  FormRebornGuide::show([] {}, [this] { note("given up"); });
+  run(3000);
+  clock.pause(core::TickManager::Background);
+  run(30000);
+  EXPECT_EQ(log, "");
+  clock.resume(core::TickManager::Background);
+  run(11000);
+  EXPECT_EQ(log, "given up ");
+}
+
 // Where a result's buttons lead, and what a defeat costs.
 TEST_F(Battles, AResultLeadsOn) {
   scenes::services().menu.make = [this](const scenes::Menu& wish, const auto& built) {
