@@ -83,11 +83,15 @@ class Binding : public base::Object {
     base::Rect b = button.stageBounds();
     return p.x < b.x - kSlip || p.y < b.y - kSlip || p.x > b.right() + kSlip || p.y > b.bottom() + kSlip;
   }
+  // Of two buttons that are let go in one turn, the first may have begun something, or hidden the other.
+  static bool isLate(const DisplayObject& button) {
+    for (const DisplayObject* at = &button; at; at = at->parent())
+      if (!at->visible()) return true;
+    return !button.stage() || !button.stage()->input();
+  }
   void lift(DisplayObject& button, const platform::Touch& touch, const TouchEvent& event) {
     letGo(button);
-    // Of two buttons that are let go in one turn, the first may have begun something.
-    bool isLate = !button.stage() || !button.stage()->input();
-    if (touch.cancelled || isLate) return;
+    if (touch.cancelled || isLate(button)) return;
     if (playSound && !sound_.empty()) playSound(sound_);
     auto listener = listener_;  // the call may end this binding
     listener(event);

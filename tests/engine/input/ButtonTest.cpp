@@ -91,9 +91,9 @@ TEST_F(Buttons, AFingerThatRestsOnAButtonLeavesItToTheNext) {
 TEST_F(Buttons, OfTwoFingersLiftedAtOnceTheFirstActs) {
   auto opens = button(0, 0), other = button(200, 0);
   auto opener = base::make<Container>();
-  bool holds = true;
+  std::function<void()> begins;
   DisplayUtil::registTouchClick(
-      opener.get(), opens.get(), {scope, [&] { log += "opens ", stage->setInput(!holds); }}, Press::Shrink, "");
+      opener.get(), opens.get(), {scope, [&] { log += "opens ", begins(); }}, Press::Shrink, "");
   auto both = [&] {
     log.clear();
     for (auto change : {Touches::Change::Down, Touches::Change::Up}) {
@@ -102,10 +102,14 @@ TEST_F(Buttons, OfTwoFingersLiftedAtOnceTheFirstActs) {
     }
     return log;
   };
+  begins = [] {};
+  EXPECT_EQ(both(), "opens btn_pressed tap ");
+  begins = [&] { stage->setInput(false); };
   EXPECT_EQ(both(), "opens ");
   EXPECT_FALSE(other->isDown);
-  stage->setInput(true), holds = false;
-  EXPECT_EQ(both(), "opens btn_pressed tap ");
+  stage->setInput(true);
+  begins = [&] { other->setVisible(false); };
+  EXPECT_EQ(both(), "opens ");
 }
 
 TEST_F(Buttons, OfSeveralOwnersTheNewestIsCalled) {
