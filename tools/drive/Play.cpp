@@ -39,6 +39,16 @@ DisplayObject* find(DisplayObject* object, const std::string& name) {
   return nullptr;
 }
 
+// The middles of all buttons that a finger can reach.
+void findButtons(DisplayObject* object, std::vector<base::Point>& into) {
+  if (!object->visible() || object->alpha() <= 0 || !object->touchable()) return;
+  base::Rect box = object->stageBounds();
+  base::Point middle{box.x + box.width / 2, box.y + box.height / 2};
+  if (object->buttonMode && Stage::current()->hit(middle)->isInside(object)) into.push_back(middle);
+  auto* container = dynamic_cast<Container*>(object);
+  for (int i = 0; container && i < container->numChildren(); ++i) findButtons(container->childAt(i), into);
+}
+
 // The time that this thread has worked, in ms. Other programs on the machine don't count.
 double processorTime() {
   timespec now;
@@ -270,10 +280,22 @@ void Play::monkey(std::uint64_t seed, double seconds) {
   base::Random random(seed);
   App::refuseExit(true);
   auto anywhere = [&] { return base::Point{random.next() * 960, random.next() * 640}; };
+  auto button = [&] {
+    std::vector<base::Point> all;
+    if (Stage::current()) findButtons(Stage::current(), all);
+    return all.empty() ? anywhere() : all[std::size_t(random.below(int(all.size())))];
+  };
   for (double end = Clock::now() + seconds * 1000; Clock::now() < end && !App::exiting();) {
     int what = random.below(100);
-    if (what < 70) {
-      base::Point at = toWindow(anywhere());
+    if (what < 12) {
+      base::Point two[] = {toWindow(button()), toWindow(button())};
+      for (Finger change : {kDown, kUp}) {
+        for (int finger : {0, 1}) App::touch(finger, change, two[finger]);
+        turn();
+      }
+      wait(random.next() * 400);
+    } else if (what < 70) {
+      base::Point at = toWindow(what < 40 ? button() : anywhere());
       App::touch(0, kDown, at);
       wait(random.next() * 120);
       App::touch(0, kUp, at);
