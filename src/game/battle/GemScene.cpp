@@ -173,6 +173,7 @@ void GemScene::follow() {
   suns_->setTouchable(!stands && !isOver_ && !battle_->powers.isKnockingHammer());  // the blow is meant for the board
   touch_->setTouchable(battle_->runs(battle::Board) && battle_->powers.targets().empty());
   freeze(!isTaught);
+  if (stands && battle_->powers.isKnockingHammer()) battle_->powers.cancelKnockHammer();  // taken up in the same turn
   if (bool(aim_) != battle_->powers.isKnockingHammer()) aim(!aim_);
 }
 

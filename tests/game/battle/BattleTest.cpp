@@ -125,6 +125,19 @@ TEST_F(Battles, TheEyeGivesItsHintWhileTheOtherThumbPlays) {
   config::ConfigDynamic::EYE_TIPS_CONSUME_MAGIC_COUNT = 0;
 }
 
+TEST_F(Battles, NoHammerIsAimedOverThePauseMenu) {
+  enter(14);
+  until([] { return running()->runs(battle::Board); });
+  key(platform::key::kBack);
+  auto& powers = running()->powers;
+  ASSERT_EQ(powers.use(battle::Powers::KnockHammer), battle::Powers::Answer::Done);  // in the turn of the pause
+  run(50);
+  EXPECT_FALSE(powers.isKnockingHammer());
+  EXPECT_TRUE(running()->isGamePaused());
+  key(platform::key::kBack);
+  EXPECT_FALSE(running()->isGamePaused());
+}
+
 // Between the blow that decides and the result nothing is sold, and nobody leaves.
 TEST_F(Battles, OnceDecidedTheResultComes) {
   play();
