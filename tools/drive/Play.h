@@ -15,7 +15,8 @@
 //   fight 300                  plays the battle to its end as people do, in at most so many seconds; "fight 20 won":
 //                              it is won then, if it isn't before; "fight 20 on": it may
 //                              go on
-//   monkey 7 60                random taps, of two fingers at times, drags and back keys from a seed, for so many seconds
+//   monkey 7 60                random taps, of two fingers at times, drags and back keys from a seed, for so many
+//   seconds
 #include <map>
 #include <string>
 #include <utility>

@@ -15,7 +15,7 @@ class PVPRobotManager : public base::Object {
   static PVPRobotManager& getInstance();
   void onCreate() override;
 
-  int robotDifficultyLevel = 0;      // rises with battles and wins, falls with losses
+  int robotDifficultyLevel = 0;  // rises with battles and wins, falls with losses
 
   void randomRobotNameFromServer();  // asks the service for the name of some other player
   bool createRobotRoomInfo();        // what a room would tell of both; false: the name is missing
