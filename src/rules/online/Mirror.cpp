@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
+
 #include "base/Join.h"
 #include "base/Log.h"
 #include "engine/core/GlobalEventManager.h"
@@ -85,6 +87,9 @@ void Mirror::recall() {
   for (const char* entry : {kSignIns, kWord, kScores}) digest(entry);
   for (const FirstRecord& row : PlayerInitData::records()) digest(unsaved(row.key));
   if (!isOurs(words_)) {
+    auto waits = [this](const FirstRecord& row) { return bool(store_->get(unsaved(row.key))); };
+    if (std::ranges::any_of(PlayerInitData::records(), waits))
+      profile::shown().toast(Text::TEXT_ONLINE_PLAYED_ELSEWHERE);
     for (const FirstRecord& row : PlayerInitData::records()) forget(row.key);
     setWaiting(kScores, {});
   }
