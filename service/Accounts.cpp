@@ -2,6 +2,7 @@
 
 #include <cctype>
 #include <fstream>
+#include <sstream>
 
 #include "base/Log.h"
 #include "base/Random.h"
@@ -66,7 +67,8 @@ std::string proposedNickname(const std::string& name) {
 Accounts::Accounts(Database& data, const std::filesystem::path& residents, Networks networks, int friendsDays)
     : data_(data), networks_(std::move(networks)), friendsDays_(friendsDays) {
   std::ifstream file(residents);
-  for (std::string name; std::getline(file, name);) residents_.push_back(name);
+  std::istringstream names(platform::editedText(std::string(std::istreambuf_iterator<char>(file), {})));
+  for (std::string name; std::getline(names, name);) residents_.push_back(name);
 }
 
 // --- into an account ---

@@ -88,11 +88,23 @@ TEST_F(Content, PlantedMistakesAreNamed) {
        "levels.tsv:12: board can't be of the kind \"7\""},
       {"data/levels.tsv", "\t1\t-1\t0\n", "\t12\t-1\t0\n", writeDefinitions,
        "levels.tsv:2: there is no guide/guide_0012.txt"},
+      {"data/levels.tsv", "boards 1:14", "boards 3:14", writeDefinitions,
+       "levels.tsv:25: the goal wants clutter 3, which no hazard here brings"},
+      {"data/levels.tsv", "cells 0:24 3:24", "cells 0:24 8:24", writeDefinitions,
+       "levels.tsv:23: there is no colour 8"},
       {"data/openings.tsv", "2,4:bomb", "2,4:bomp", writeDefinitions,
        "openings.tsv:5: there is no special cell like 2,4:bomp"},
       {"data/techs.tsv", "60,105,", "105,", writeDefinitions, "techs.tsv:2: price wants 10 numbers"},
       {"data/heroes.tsv", "\t10002\t", "\t10099\t", writeDefinitions, "heroes.tsv:2: there is no magic 10099"},
       {"data/goods.tsv", "hammer-iron", "", writeSheets, "goods.tsv:2: an empty cell; write \"-\" for none"},
+      {"data/goods.tsv", "\t0.99\t", "\t0,99\t", writeSheets,
+       "goods.tsv:3: \"0,99\": the end is wanted, not \",99\"; a fraction is written with a dot"},
+      {"data/goods.tsv", "diamonds\t4", "diamonds\t0.5", writeSheets,
+       "goods.tsv:8: \"0.5\": the end is wanted, not \".5\""},
+      {"data/goods.tsv", "diamonds\t4", "diamonds\t-4", writeSheets, "goods.tsv:8: price \"-4\" is below 0"},
+      {"data/signin.tsv", "\t100\t", "\tmany\t", writeSheets,
+       "signin.tsv:2: \"many\": a number is wanted, not \"many\""},
+      {"data/promotions.tsv", "\n2\t", "\n1\t", writeSheets, "promotions.tsv:3: 1 stands twice"},
       {"data/promotions.tsv", "9,5,1,1", "9,5,77,1", writeSheets, "promotions.tsv:2: there is no item 77"},
       {"data/promotions.tsv", "2026-01-10\t42", "2026-01-10\t13", writeSheets,
        "promotions.tsv:2: an offer returns before it has ended"},
@@ -104,6 +116,8 @@ TEST_F(Content, PlantedMistakesAreNamed) {
        "texts.tsv: the game asks for TEXT_WORD_DAY, which has no row"},
       {"texts/names.tsv", "goods\t0\tname", "goods\t99\tname", writeSheets,
        "goods.tsv:2: there is no text \"goods 0 name\""},
+      {"texts/names.tsv", "Four Tissues", "The First Sneeze", writeSheets,
+       "levels.tsv:3: 1 is called \"The First Sneeze\", too"},
       {"texts/names.tsv", "Rock Star Badge", "Rock Star Badge of Honor", writeSheets,
        "names.tsv:10: \"Rock Star Badge of Honor\" has 24 letters in en; there is room for 17"},
       {"data/config.tsv", "LANGUAGE_TYPES\ten", "LANGUAGE_TYPES\tjp", writeSettings,
@@ -122,6 +136,22 @@ TEST_F(Content, PlantedMistakesAreNamed) {
         fs::path(VELBROOK_ROOT) / "content" / planted.file, source() / planted.file,
         fs::copy_options::overwrite_existing);
   }
+}
+
+TEST_F(Content, TablesMayComeFromASpreadsheet) {
+  const auto steps = {writeDefinitions, writeSheets, writeSettings, checkLetters, writeGuides};
+  const std::string sheet = "language_kr_desktop/xml/excelfile/languge.xml";
+  run(steps);
+  const std::string plain = readText(target() / sheet);
+  for (auto& entry : fs::recursive_directory_iterator(source())) {
+    if (entry.path().extension() != ".tsv") continue;
+    std::string text = "\xEF\xBB\xBF";
+    for (char letter : readText(entry.path())) text += letter == '\n' ? "\r\n" : std::string(1, letter);
+    std::ofstream(entry.path(), std::ios::binary) << text;
+  }
+  fs::remove_all(target());
+  EXPECT_EQ(run(steps), "");
+  EXPECT_EQ(readText(target() / sheet), plain);
 }
 
 TEST_F(Content, EmptySettingsCanBeFilledFurtherDown) {

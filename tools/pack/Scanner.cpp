@@ -1,6 +1,7 @@
 #include "pack/Scanner.h"
 
 #include <algorithm>
+#include <cctype>
 #include <charconv>
 
 #include "pack/Mistake.h"
@@ -54,7 +55,10 @@ double Scanner::real() { return numberFrom<double>(rest_, *this); }
 
 void Scanner::fail(const std::string& wanted) const {
   const std::string found = done() ? "the end" : "\"" + std::string(rest_) + "\"";
-  throw Mistake(line_, "\"" + std::string(all_) + "\": " + wanted + " is wanted, not " + found);
+  const bool isFraction = rest_.size() > 1 && rest_[0] == ',' && std::isdigit(static_cast<unsigned char>(rest_[1]));
+  throw Mistake(
+      line_, "\"" + std::string(all_) + "\": " + wanted + " is wanted, not " + found +
+                 (isFraction ? "; a fraction is written with a dot" : ""));
 }
 
 }  // namespace pack

@@ -140,6 +140,12 @@ std::string decodeText(const base::Bytes& bytes) {
   return utf8(codePoints(text));
 }
 
+std::string editedText(std::string_view bytes) {
+  std::string text = decodeText(base::asBytes(bytes));
+  std::erase(text, '\r');
+  return text;
+}
+
 std::string escape(std::string_view text) {
   std::string out;
   auto unit = [&](char32_t c) {

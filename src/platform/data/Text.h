@@ -11,6 +11,9 @@ namespace platform {
 // To UTF-8: a byte-order mark decides, without one the bytes are UTF-8; what is broken becomes U+FFFD.
 std::string decodeText(const base::Bytes& bytes);
 
+// The text of a file that people edit. Whatever program wrote it: no byte-order mark, and \n alone ends a line.
+std::string editedText(std::string_view bytes);
+
 std::u32string codePoints(std::string_view utf8);
 std::string utf8(std::u32string_view codePoints);
 

@@ -6,6 +6,7 @@
 #include <stdexcept>
 
 #include "platform/data/Json.h"
+#include "platform/data/Text.h"
 #include "rules/tables/MailAdjunctDataManager.h"
 
 namespace online {
@@ -83,12 +84,13 @@ static LetterTable::Letter letterOf(
   return letter;
 }
 
-LetterTable::LetterTable(std::string_view text, const std::vector<std::string>& languages) {
+LetterTable::LetterTable(std::string_view file, const std::vector<std::string>& languages) {
+  const std::string plain = platform::editedText(file);
+  std::string_view text = plain;
   Columns columns;
   for (int line = 1; !text.empty(); ++line) {
     std::string_view row = text.substr(0, text.find('\n'));
     text.remove_prefix(std::min(text.size(), row.size() + 1));
-    if (row.ends_with('\r')) row.remove_suffix(1);
     if (row.empty()) continue;
     try {
       std::vector<std::string_view> cells = cellsOf(row);

@@ -26,7 +26,7 @@ struct LetterTable {
   };
 
   // A row with a mistake is left out. Each has words in these languages, at least.
-  LetterTable(std::string_view text, const std::vector<std::string>& languages);
+  LetterTable(std::string_view file, const std::vector<std::string>& languages);
 
   std::vector<Letter> letters;  // newest first
   std::vector<Mistake> mistakes;

@@ -1,5 +1,7 @@
 #include "pack/data/Guides.h"
 
+#include <functional>
+
 #include "pack/Mistake.h"
 #include "pack/Scanner.h"
 #include "pack/data/Texts.h"
@@ -10,8 +12,9 @@ namespace {
 
 constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";
 
-// A line of a script in a language: keys become their texts, a comment goes.
-std::string translated(const std::string& line, const Texts& texts, int language, int number) {
+// A line of a script, whose comment goes and whose keys become what `textOf` says.
+std::string translated(
+    const std::string& line, int number, const std::function<std::string(const std::string& key)>& textOf) {
   std::string result;
   for (std::size_t at = 0; at < line.size() && !line.substr(at).starts_with("//");) {
     if (line[at] != '"') {
@@ -23,7 +26,7 @@ std::string translated(const std::string& line, const Texts& texts, int language
     const std::string word = line.substr(at + 1, end - at - 1);
     at = end + 1;
     result += '"';
-    for (char letter : word.starts_with("GUIDE_") ? texts.get(word, language, number) : word) {
+    for (char letter : word.starts_with("GUIDE_") ? textOf(word) : word) {
       if (letter == '"' || letter == '\\') result += '\\';
       result += letter;
     }
@@ -62,7 +65,7 @@ void writeGuides(Package& package) {
   for (auto& entry : fs::directory_iterator(package.content / "guide")) {
     const std::string name = entry.path().stem().string();
     if (entry.path().extension() != ".txt" || !name.starts_with("guide_")) continue;
-    const std::string text = readText(entry.path());
+    const std::string text = platform::editedText(readText(entry.path()));
     scripts += text;
     const std::vector<std::string> lines = split(text, '\n');
     for (int language = 0; language < kLanguageCount; ++language)
@@ -70,7 +73,14 @@ void writeGuides(Package& package) {
         std::string script(kByteOrderMark);
         // Empty lines stay, so that the game names a mistake by the line that it has here.
         for (std::size_t i = 0; i < lines.size(); ++i)
-          script += translated(lines[i], texts, language, int(i) + 1) + "\n";
+          script += translated(
+                        lines[i], int(i) + 1,
+                        [&](const std::string& key) {
+                          std::string text;  // all that are missing are named
+                          checked(package, entry.path(), [&] { text = texts.get(key, language, int(i) + 1); });
+                          return text;
+                        }) +
+                    "\n";
         package.write(languageFolder(language) + "/script/guide/" + name + ".as.txt", script);
       });
   }

@@ -1,3 +1,5 @@
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <cmath>
 #include <map>
@@ -14,6 +16,7 @@ namespace {
 
 constexpr int kEntrance = 40;  // the column where units walk in
 constexpr int kAnyColour = -2;
+constexpr int kColours = 6;  // of cells
 
 int ms(double seconds) { return int(std::lround(seconds * 1000)); }
 
@@ -171,6 +174,8 @@ void Level::writeGoal(pugi::xml_node scene) const {
     } else {
       scanner.expect(":");
       const int count = scanner.whole();
+      if (words[0] == "cells" && (first < 0 || first >= kColours))
+        throw Mistake(row_.line, "there is no colour " + std::to_string(first));
       if (words[0] == "cells")
         add(goal, "AppointCellObj", {{"type", first}, {"subType", 0}, {"num", count}, {"description", ""}});
       else if (words[0] == "boards")
@@ -446,6 +451,10 @@ void Level::write(Package& package, const Opening& opening) const {
   for (const std::string& flood : list("floods", ';')) writeFlood(schedules, flood);
   writeGoal(scene);
   for (const std::string& hazard : list("hazards", ';')) writeHazard(scene, hazard);
+  for (pugi::xml_node goal : scene.child("WinRequirementObj").children("AppointBoardObj"))
+    if (const int kind = goal.attribute("type").as_int();
+        scene.child("BackBoardObj").attribute("type").as_int(-1) != kind)
+      throw Mistake(row_.line, fmt::format("the goal wants clutter {}, which no hazard here brings", kind));
   for (const OpeningCell& cell : opening)
     add(scene, "OpeningObj",
         {{"row", cell.row}, {"col", cell.column}, {"type", cell.colour}, {"subType", cell.special}});

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <map>
 #include <utility>
 
 #include "engine/core/GameKey.h"
@@ -60,11 +61,14 @@ const std::string& itemsOf(const Row& row, const SourceTable& items) {
     const int id = scanner.whole();
     if (!items.has(id)) throw Mistake(row.line, "there is no item " + std::to_string(id));
     scanner.expect(",");
-    scanner.whole();
+    if (scanner.whole() < 1) throw Mistake(row.line, list + ": how many?");
   } while (scanner.take(","));
   scanner.end();
   return list;
 }
+
+// Levels of the campaign have names that players read.
+bool isShown(const Row& level) { return level.number("id") > 0 && level.number("id") < 50000; }
 
 using std::chrono::sys_days, std::chrono::days;
 
@@ -183,19 +187,20 @@ Cells Sheets::shop(const Row& row) const {
       row["item"],
       row["icon"],
       "0",
-      row["once"],
+      row.amount("once"),
       place(row, "money", {"gold", "diamonds", "store"}),
-      row["price"],
+      row.amount("price", row["money"] == "store"),
       text(row, "goods", row["row"], "name", {count}),
       text(row, "goods", row["row"], "description", {count}),
-      row["count"],
+      row.amount("count"),
       row["product"],
-      row["type"],
-      row["log"]};
+      row.amount("type"),
+      row.amount("log")};
 }
 
 Cells Sheets::itemOrShow(const Row& row) const {
-  const bool show = row["type"] == "show";
+  const bool show = place(row, "type", {"item", "show"}) == "1";
+  row.amount("price");  // a note, but one that people rely on
   const std::string kind = show ? "show" : "item", use = show ? place(row, "use", {"scene", "character", "base"})
                                                               : place(row, "use", {"plain", "helps", "hurts"});
   return {
@@ -206,7 +211,7 @@ Cells Sheets::itemOrShow(const Row& row) const {
       show ? "10" : "0",
       use,
       "0",
-      row["sell"]};
+      row.amount("sell")};
 }
 
 Cells Sheets::achievement(const Row& row) const {
@@ -247,7 +252,7 @@ Cells Sheets::achievement(const Row& row) const {
       text(
           row, "achievement", row["type"], "description",
           {{"[%name%]", name}, {"[%count%]", count}, {"[%level%]", reached + 1}}),
-      row["gifts"],
+      row.amount("gifts"),
       row["condition"],
       row["p1"],
       row["p2"],
@@ -275,10 +280,10 @@ Cells Sheets::daily(const Row& row) const {
       "0",
       "0",
       "0",
-      row["gold"],
-      row["diamonds"],
-      row["energy"],
-      row["gifts"],
+      row.amount("gold"),
+      row.amount("diamonds"),
+      row.amount("energy"),
+      row.amount("gifts"),
       row["items"]};
 }
 
@@ -287,8 +292,7 @@ Cells Sheets::level(const Row& row) const {
 }
 
 Cells Sheets::tech(const Row& row) const {
-  return {
-      row["type"], text(row, "tech", row["type"], "name"), text(row, "tech", row["type"], "description"), row["log"]};
+  return {row["id"], text(row, "tech", row["id"], "name"), text(row, "tech", row["id"], "description"), row["log"]};
 }
 
 Cells Sheets::versusRank(const Row& row) const {
@@ -299,9 +303,9 @@ Cells Sheets::versusRank(const Row& row) const {
       text(row, "rank", row["level"], "description"),
       row["need"],
       text(row, "rank", row["level"], "award"),
-      row["gold"],
-      row["diamonds"],
-      row["energy"],
+      row.amount("gold"),
+      row.amount("diamonds"),
+      row.amount("energy"),
       "0",
       "0"};
 }
@@ -313,36 +317,36 @@ Cells Sheets::challengeRank(const Row& row) const {
       text(row, "challenge", row["level"], "name"),
       text(row, "challenge", row["level"], "description"),
       row["need"],
-      row["score"],
-      row["time"],
-      row["strength"],
+      row.amount("score", true),
+      row.amount("time"),
+      row.amount("strength", true),
       text(row, "challenge", row["level"], "award"),
-      row["gold"],
-      row["diamonds"],
-      row["energy"],
+      row.amount("gold"),
+      row.amount("diamonds"),
+      row.amount("energy"),
       "0",
       "0",
-      row["run"]};
+      row.amount("run")};
 }
 
 Cells Sheets::promotion(const Row& row, const Run& run) const {
   return {
       run.id,
-      row["type"],
+      row.amount("type"),
       row["icon"],
       text(row, "promotion", row["id"], "name"),
       text(row, "promotion", row["id"], "description", {{"[%count%]", row.number("old")}}),
-      row["old"],
-      row["price"],
-      row["gold"],
+      row.amount("old"),
+      row.amount("price"),
+      row.amount("gold"),
       "0",
       "0",
-      row["gifts"],
+      row.amount("gifts"),
       itemsOf(row, from_.items),
       timeOf(run.first, "0,0,0,0"),
       timeOf(run.last, "23,59,59,0"),
       row["group"],
-      row["limit"]};
+      row.amount("limit")};
 }
 
 std::vector<Cells> Sheets::promotions() const {
@@ -382,12 +386,9 @@ void Sheets::write() {
       "DailyAwards.xml", rowsOf(
                              "ID category icon name need award condition p1 p2 p3 p4 list CP elixir energy gifts items",
                              from_.daily, &Sheets::daily));
-  write(
-      "stagedata.xml", rowsOf("ID name description difficultyRatio", from_.levels, &Sheets::level, [](const Row& row) {
-        return row.number("id") > 0 && row.number("id") < 50000;
-      }));
+  write("stagedata.xml", rowsOf("ID name description difficultyRatio", from_.levels, &Sheets::level, isShown));
   write("techdata.xml", rowsOf("type name description logType", from_.techs, &Sheets::tech, [](const Row& row) {
-          return row.number("type") < 20000;
+          return row.number("id") < 20000;
         }));
   write(
       "pvpstagelevel.xml",
@@ -427,6 +428,15 @@ void check(Package& package, const Sources& from) {
       if (arrays.find(row.cells[0]) == &row && !arrays.find(row.cells[0], language))
         package.fault(arrays.file, row.line, row.cells[0] + " has no row in " + language);
 
+  std::map<std::string, std::string> levels;  // by name
+  from.levels.each([&](const Row& row) {
+    for (int language = 0; language < kLanguageCount && isShown(row); ++language) {
+      const std::string& name = from.texts.get("level " + row["id"] + " name", language, row.line);
+      if (const auto [other, isNew] = levels.emplace(name, row["id"]); !isNew && other->second != row["id"])
+        throw Mistake(row.line, fmt::format("{} is called \"{}\", too", other->second, name));
+    }
+  });
+
   const Row* last = nullptr;
   from.ranks.each([&](const Row& row) {
     const Row* before = std::exchange(last, &row);
@@ -454,8 +464,8 @@ void writeSheets(Package& package) {
   std::vector<Cells> days{split("ID type day CP elixir energy gifts items", ' ')};
   sources.signin.each([&](const Row& row) {
     days.push_back(
-        {row["id"], place(row, "kind", {"day", "gift"}), row["day"], row["gold"], row["diamonds"], row["energy"],
-         row["gifts"], itemsOf(row, sources.items)});
+        {row["id"], place(row, "kind", {"day", "gift"}), row["day"], row.amount("gold"), row.amount("diamonds"),
+         row.amount("energy"), row.amount("gifts"), itemsOf(row, sources.items)});
   });
   package.write("signInAwards/signInAwards.xml", sheetOf(days, sources.keyIf("IS_SIGN_IN_ENCRYPT")));
 }

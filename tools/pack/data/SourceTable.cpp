@@ -4,6 +4,7 @@
 
 #include "pack/Mistake.h"
 #include "pack/Scanner.h"
+#include "platform/data/Text.h"
 
 namespace pack {
 
@@ -21,8 +22,18 @@ int SourceTable::Row::number(std::string_view column) const {
   return value;
 }
 
+const std::string& SourceTable::Row::amount(std::string_view column, bool fractions) const {
+  const std::string& cell = (*this)[column];
+  Scanner scanner(cell, line);
+  scanner.whole();
+  if (fractions && scanner.take(".")) scanner.whole();
+  scanner.end();
+  if (cell.find('-') != cell.npos) throw Mistake(line, std::string(column) + " \"" + cell + "\" is below 0");
+  return cell;
+}
+
 SourceTable::SourceTable(Package& package, const fs::path& file, bool lists) : file(file), package_(package) {
-  const std::string text = readText(file);
+  const std::string text = platform::editedText(readText(file));
   if (text.empty()) package.fault(file, 0, "there is no such table");
   int line = 0;
   for (const std::string& row : split(text, '\n')) {
@@ -36,6 +47,8 @@ SourceTable::SourceTable(Package& package, const fs::path& file, bool lists) : f
     } else if (!lists && cells.size() != headings_.size()) {
       package.fault(
           file, line, std::to_string(cells.size()) + " cells under " + std::to_string(headings_.size()) + " headings");
+    } else if (headings_[0] == "id" && find(cells[0])) {
+      package.fault(file, line, cells[0] + " stands twice");
     } else {
       rows.push_back({this, line, std::move(cells)});
     }

@@ -15,6 +15,9 @@ class SourceTable {
    public:
     const std::string& operator[](std::string_view column) const;
     int number(std::string_view column) const;
+    // The cell, as it is written, of a column that says what something costs, gives or counts: a whole number from 0 on,
+    // or one with a dot where there are `fractions`. The game would read anything else as nothing.
+    const std::string& amount(std::string_view column, bool fractions = false) const;
     bool none(std::string_view column) const { return (*this)[column] == "-"; }
 
     const SourceTable* table;
@@ -22,8 +25,8 @@ class SourceTable {
     std::vector<std::string> cells;
   };
 
-  // Rows with an empty cell, or with fewer or more cells than headings, are reported and left out. A table
-  // with `lists` has rows of any length.
+  // Rows with an empty cell, with fewer or more cells than headings, or with the id of another are reported and left
+  // out. A table with `lists` has rows of any length.
   SourceTable(Package& package, const fs::path& file, bool lists = false);
   SourceTable(const SourceTable&) = delete;
 

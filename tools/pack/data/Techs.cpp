@@ -34,7 +34,7 @@ std::vector<int> readUnits(const SourceTable::Row& row, const Rules& rules) {
 }
 
 void writeTech(Package& package, const SourceTable::Row& row, const Rules& rules) {
-  const int type = row.number("type");
+  const int type = row.number("id");
   const auto prices = readLevels(row, "price"), hp = readLevels(row, "hp"), attack = readLevels(row, "attack");
   const auto units = readUnits(row, rules);
 

@@ -119,7 +119,7 @@ void eachCharacter(const Package& package, const std::function<void(char32_t c, 
     for (auto& entry : fs::directory_iterator(package.content / folder)) {
       if (entry.path().extension() != ".tsv" && entry.path().extension() != ".txt") continue;
       int line = 1;
-      for (char32_t c : platform::codePoints(readText(entry.path()))) {
+      for (char32_t c : platform::codePoints(platform::editedText(readText(entry.path())))) {
         act(c, entry.path(), line);
         if (c == '\n') ++line;
       }
@@ -146,7 +146,7 @@ void checkCharacters(Package& package) {
     hb_blob_destroy(blob);
   }
   eachCharacter(package, [&](char32_t c, const fs::path& file, int line) {
-    if (c < ' ' || c == 0xFEFF || hb_set_has(known, c)) return;
+    if (c < ' ' || hb_set_has(known, c)) return;
     std::string letter = platform::utf8(std::u32string(1, c));
     package.fault(file, line, fmt::format("no typeface of the game has the letter {} (U+{:04X})", letter, int(c)));
   });
