@@ -3,9 +3,13 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <cstdio>
 #include <fstream>
+#include <optional>
+#include <sstream>
 
 #include "drive/Play.h"
+#include "engine/resources/Places.h"
 #include "game/guide/ScreenBlock.h"
 #include "platform/display/DisplayObject.h"
 #include "sim/Campaign.h"
@@ -26,9 +30,11 @@ bool covers(const DisplayObject& object, base::Point place) {
   return false;
 }
 
+std::ifstream scriptOf(int number) { return std::ifstream(fmt::format("content/guide/guide_{:04}.txt", number)); }
+
 // "make three" behind the hole over these cells.
 std::string promiseOf(int script, Cell a, Cell b) {
-  std::ifstream file(fmt::format("content/guide/guide_{:04}.txt", script));
+  std::ifstream file = scriptOf(script);
   const std::string there = fmt::format("{},{} {},{} make ", a.row, a.col, b.row, b.col);
   for (std::string line; std::getline(file, line);) {
     const std::size_t place = line.find(there);
@@ -37,6 +43,18 @@ std::string promiseOf(int script, Cell a, Cell b) {
     return line.substr(from, line.find_first_of(" \r", from) - from);
   }
   return "";
+}
+
+// The middle of a cell, "1,4", or of a part of the battle's drawing; none for other words.
+std::optional<base::Point> placeOf(const std::string& word) {
+  constexpr const char* kState = "campaign";
+  const resources::Places& drawing = resources::Places::of("UIBattle");
+  int row, column;
+  if (std::sscanf(word.c_str(), "%d,%d", &row, &column) == 2)
+    return board::GemCoord::getStandLocFromCoord({row, column});
+  if (!drawing.has(word, kState)) return std::nullopt;
+  const resources::Place& part = drawing.at(word, kState);
+  return base::Point{part.box.x + part.box.width * part.scaleX / 2, part.box.y + part.box.height * part.scaleY / 2};
 }
 
 // Cells of one colour side by side through a cell, itself counted, along a row or a column.
@@ -81,6 +99,30 @@ std::string coveredHole() {
   return "";
 }
 
+std::string misplacedHole(int script) {
+  auto* mask = dynamic_cast<::guide::ScreenBlock*>(findShown("screenBlock"));
+  if (!mask) return "";
+  const auto holes = mask->holes();
+  std::ifstream file = scriptOf(script);
+  for (std::string line; std::getline(file, line);) {
+    constexpr std::string_view kHole = ".addHole(", kOver = "// over: ";
+    const std::size_t hole = line.find(kHole), over = line.find(kOver);
+    if (hole == line.npos || over == line.npos) continue;
+    double x, y, width, height;
+    if (std::sscanf(line.c_str() + line.find(',', hole), ", %lf, %lf, %lf, %lf", &x, &y, &width, &height) != 4)
+      continue;
+    const base::Rect box{x - width / 2, y - height / 2, width, height};
+    if (!std::ranges::any_of(holes, [&](base::Point at) { return std::abs(at.x - x) + std::abs(at.y - y) < 1; }))
+      continue;
+    std::istringstream words(line.substr(over + kOver.size()));
+    for (std::string word; words >> word && word != "make";)
+      if (const auto place = placeOf(word); place && !box.contains(*place))
+        return fmt::format(
+            "the hole at {} {} is not over {}, which lies at {:.0f} {:.0f}", x, y, word, place->x, place->y);
+  }
+  return "";
+}
+
 std::string brokenPromise(int script, int level, const board::Move& swap) {
   const std::string promise = promiseOf(script, swap.anchor, swap.partner);
   if (promise.empty()) return "nothing behind the hole says what the swap makes";
@@ -96,7 +138,9 @@ std::string brokenPromise(int script, int level, const board::Move& swap) {
             promise, battle->board->types(), swap.anchor, swap.partner,
             isSpecial(swap.anchor) && isSpecial(swap.partner)))
       continue;
-    return fmt::format("the swap doesn't always make what it says ({}): deal {}", promise, deal);
+    return fmt::format(
+        "the swap doesn't always make what it says ({}), as in deal {}: fix its cells in data/openings.tsv", promise,
+        deal);
   }
   return "";
 }

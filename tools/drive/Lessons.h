@@ -12,6 +12,9 @@ namespace drive {
 // Dialog and speakers leave the holes of the dark cover free.
 std::string coveredHole();
 
+// The hole lies over what the comment behind it names: "// over: cells 1,4 2,4", or parts of the battle's drawing.
+std::string misplacedHole(int script);
+
 // The script promises in a comment behind its hole: "// over: cells 1,4 2,4 make three". Or four, corner, two (lines),
 // pair (of special cells), or match (any). Tried on a thousand deals of the level's opening board.
 std::string brokenPromise(int script, int level, const board::Move& swap);

@@ -1,9 +1,12 @@
 #include "drive/Play.h"
 
+#include <fmt/ranges.h>
+
 #include <algorithm>
 #include <chrono>
 #include <ctime>
 #include <filesystem>
+#include <set>
 #include <sstream>
 #include <thread>
 #include <typeinfo>
@@ -39,14 +42,33 @@ DisplayObject* find(DisplayObject* object, const std::string& name) {
   return nullptr;
 }
 
-// The middles of all buttons that a finger can reach.
-void findButtons(DisplayObject* object, std::vector<base::Point>& into) {
+struct Button {
+  std::string name;  // its own, or that of what it lies in
+  base::Point middle;
+};
+
+// All buttons that a finger can reach.
+void findButtons(DisplayObject* object, const std::string& within, std::vector<Button>& into) {
   if (!object->visible() || object->alpha() <= 0 || !object->touchable()) return;
+  const std::string& name = object->name.empty() ? within : object->name;
   base::Rect box = object->stageBounds();
   base::Point middle{box.x + box.width / 2, box.y + box.height / 2};
-  if (object->buttonMode && Stage::current()->hit(middle)->isInside(object)) into.push_back(middle);
+  if (object->buttonMode && Stage::current()->hit(middle)->isInside(object)) into.push_back({name, middle});
   auto* container = dynamic_cast<Container*>(object);
-  for (int i = 0; container && i < container->numChildren(); ++i) findButtons(container->childAt(i), into);
+  for (int i = 0; container && i < container->numChildren(); ++i) findButtons(container->childAt(i), name, into);
+}
+
+std::vector<Button> buttons() {
+  std::vector<Button> found;
+  if (Stage::current()) findButtons(Stage::current(), "", found);
+  return found;
+}
+
+std::string buttonNames() {
+  std::set<std::string> names;
+  for (const Button& button : buttons())
+    if (!button.name.empty()) names.insert(button.name);
+  return fmt::format("{}", fmt::join(names, ", "));
 }
 
 // The time that this thread has worked, in ms. Other programs on the machine don't count.
@@ -123,7 +145,9 @@ base::Point Play::place(const Words& words, std::size_t first) const {
   if (first >= words.size()) return {};
   if (!words[first].starts_with("name:")) return {std::stod(words[first]), std::stod(words.at(first + 1))};
   DisplayObject* object = findShown(words[first].substr(5));
-  if (!object) throw std::runtime_error("nothing shown is called " + words[first].substr(5));
+  if (!object)
+    throw std::runtime_error(
+        fmt::format("nothing shown is called {}; buttons: {}", words[first].substr(5), buttonNames()));
   base::Rect box = object->stageBounds();
   base::Point middle{box.x + box.width / 2, box.y + box.height / 2};
   if (object->root() != NativeStage::root()) return middle;
@@ -281,9 +305,8 @@ void Play::monkey(std::uint64_t seed, double seconds) {
   App::refuseExit(true);
   auto anywhere = [&] { return base::Point{random.next() * 960, random.next() * 640}; };
   auto button = [&] {
-    std::vector<base::Point> all;
-    if (Stage::current()) findButtons(Stage::current(), all);
-    return all.empty() ? anywhere() : all[std::size_t(random.below(int(all.size())))];
+    const std::vector<Button> all = buttons();
+    return all.empty() ? anywhere() : all[std::size_t(random.below(int(all.size())))].middle;
   };
   for (double end = Clock::now() + seconds * 1000; Clock::now() < end && !App::exiting();) {
     int what = random.below(100);

@@ -1,14 +1,15 @@
 // A battle without the menu around it, in the scene "lesson" with its guide. The launch parameter "level" counts all
 // levels from 0. Key N: the next level; P: the same again; A: plays by itself, or stops; W, L: it is won or lost; H:
 // the flower is hurt; O: heroes, from now on, and the level anew; D: forty diamonds; C, U, V: the results of a
-// challenge, and new levels of it and of versus play. The command "level 2-7" enters that one; "battles 25" fights so
-// many, twice.
+// challenge, and new levels of it and of versus play. Commands: "level 2-7" enters that one, "research 2-7" gives the
+// player the research of its place, "battles 25" fights so many, twice.
 #include "rules/battle/Battle.h"
 #include "base/Join.h"
 #include "base/Log.h"
 #include "drive/Play.h"
 #include "drive/Scene.h"
 #include "engine/config/ConfigDynamic.h"
+#include "engine/forms/RaiseTipsManager.h"
 #include "engine/forms/View.h"
 #include "engine/media/FontManager.h"
 #include "game/battleui/FormChallengeResult.h"
@@ -20,6 +21,7 @@
 #include "rules/board/Patterns.h"
 #include "rules/profile/Player.h"
 #include "rules/tables/ExcelFileDataManager.h"
+#include "sim/Campaign.h"
 
 namespace {
 
@@ -92,13 +94,28 @@ void begin(bool taught) {
   });
 }
 
-// "level 2-7": that one, whatever is fought; or counted from 0 through all stages, "level 21".
+// "2-7", or counted from 0 through all stages, "21".
+int numberOf(const std::string& level) {
+  const std::size_t dash = level.find('-');
+  const int first = std::stoi(level);
+  return dash == level.npos ? first : (first - 1) * 15 + std::stoi(level.substr(dash + 1)) - 1;
+}
+
+// "level 2-7": that one, whatever is fought.
 drive::Command level("level", [](drive::Play& drive, const std::vector<std::string>& words) {
   for (int tries = 0; tries < 200 && !running(); ++tries) drive.wait(100);  // the scene's first battle may still open
-  std::size_t dash = words.at(0).find('-');
-  number = std::stoi(words[0]);
-  if (dash != words[0].npos) number = (number - 1) * 15 + std::stoi(words[0].substr(dash + 1)) - 1;
+  number = numberOf(words.at(0));
   play();
+  return true;
+});
+
+// "research 2-7": the player gets what the first wins before that level pay for.
+drive::Command research("research", [](drive::Play&, const std::vector<std::string>& words) {
+  for (int won = 0; won < numberOf(words.at(0)); ++won) {
+    profile::Player::addGold(sim::prepare(won / 15, won % 15).scene->awardCP);
+    sim::buyResearch();
+  }
+  forms::RaiseTipsManager::clear();  // what each line has reached
   return true;
 });
 

@@ -3,8 +3,8 @@
 //   scripts 1 900005 pause     these, or all; at each step the player first does what is named last, if anything:
 //                              pause, key, minimise; or he goes, comes back, and gets one step further each time:
 //                              leave (the battle), logout (to the title screen)
-//     scripts all check          all, each step judged: what covers a hole, swaps that don't make what they say, too
-//                              much to read before the first own move (`drive --check-guides`)
+//     scripts all check          all, each step judged: holes that are covered or lie elsewhere, swaps that don't make
+//                              what they say, too much to read before the first own move (`drive --check-guides`)
 //
 // With the launch parameter "pictures" there is one of each step; with "steps=2" the game ends after so many.
 #include <filesystem>
@@ -67,7 +67,7 @@ struct Judge {
   const int script, level;
   int read = 0;           // steps that only wait for a tap
   bool isActive = false;  // the pupil has been asked for something
-  int faults = 0;
+  std::set<std::string> told = {};
 
   void look() {
     if (!task()) {
@@ -77,14 +77,14 @@ struct Judge {
       if (read > 2) tell("the first own move comes late");
     }
     tell(drive::coveredHole());
+    tell(drive::misplacedHole(script));
     if (auto swap = wantedSwap()) tell(drive::brokenPromise(script, level, *swap));
   }
   void end() {
     if (read > 4) tell(fmt::format("{} taps are too many", read));
   }
   void tell(const std::string& fault) {
-    if (fault.empty()) return;
-    ++faults;
+    if (fault.empty() || !told.insert(fault).second) return;
     base::log("guide_{:04}.txt: {}", script, fault);
   }
 };
@@ -180,7 +180,7 @@ struct Pupil {
       if (!play.run("wait 300\n" + wanted())) return false;
     }
     if (isJudged) judge.end();
-    faults += judge.faults;
+    faults += int(judge.told.size());
     base::log("script {}: {} steps, {:.1f} s", script, step, (platform::Clock::now() - start) / 1000);
     return step && step < kMost && play.run("expect input\nexpect no log waits for what can't happen");
   }
