@@ -60,10 +60,19 @@ struct Options {
   bool items = false;  // true: the player packs all items of the challenge
 };
 
+enum Reason { Flower, Time, Moves };  // for which a battle is lost
+
+Reason reasonOf(const Battle& battle) {
+  const int limit = battle.judge->levelTimeLimit() * 1000;
+  if (limit > 0 && battle.judge->curTimeTotal() >= limit) return Time;
+  return battle.board->steps.mayMove() ? Flower : Moves;
+}
+
 struct Played {
   Result result = Result::None;
   int milliseconds = 0, turns = 0, stars = 0;
   int ends = 0, score = 0;
+  Reason reason = Flower;
   long left = 0;  // pieces of memory
 };
 
@@ -104,7 +113,8 @@ Played fight(Battle::Options options, bool easy, std::uint64_t seed, const Optio
       battle->board->totalTurnCount(),
       battle->stars ? battle->stars->completeCount() : 0,
       career->ends,
-      career->score};
+      career->score,
+      reasonOf(*battle)};
   battle->clear();
   return played;
 }
@@ -118,11 +128,13 @@ Played play(const Battle::Options& options, bool easy, std::uint64_t seed, const
 
 struct Sum {
   int won = 0, stuck = 0, twice = 0, left = 0;
+  int lost[3] = {};  // by reason
   double seconds = 0, turns = 0, stars = 0;
   void add(const Played& played) {
     stuck += played.result == Result::None;
     twice += played.ends > 1;
     left += played.left != 0;
+    lost[played.reason] += played.result == Result::Lost;
     if (played.result != Result::Won) return;
     ++won;
     seconds += played.milliseconds / 1000.;
@@ -152,10 +164,12 @@ void judge(const sim::Level& level, const Options& how) {
   auto& [easy, normal] = sums;
   int length = int(normal.mean(normal.seconds));
   std::printf(
-      "%-5s won %3.0f (%3d)  easy %3.0f (%3d)  length %d:%02d (%d:%02d)  turns %4.1f (%2d)  stars %.1f",
+      "%-5s won %3.0f (%3d)  easy %3.0f (%3d)  length %d:%02d (%d:%02d)  turns %4.1f (%2d)  stars %.1f  lost by flower "
+      "%d, time %d, "
+      "moves %d",
       level.name.c_str(), 100. * normal.won / how.battles, level.won[1], 100. * easy.won / how.battles, level.won[0],
       length / 60, length % 60, level.seconds / 60, level.seconds % 60, normal.mean(normal.turns), level.turns,
-      normal.mean(normal.stars));
+      normal.mean(normal.stars), normal.lost[Flower], normal.lost[Time], normal.lost[Moves]);
   complain(easy.stuck + normal.stuck, easy.twice + normal.twice, easy.left + normal.left);
 }
 
