@@ -1,5 +1,7 @@
 #include "game/accounts/LoginSaveBox.h"
 
+#include <fmt/format.h>
+
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/GlobalEventManager.h"
 #include "engine/forms/FormConfirm.h"
@@ -21,7 +23,7 @@ using profile::Player, profile::Progress;
 using scenes::ask, scenes::services;
 using texts::Text;
 
-constexpr int TOTAL_STAR_NUM = 135;
+constexpr int kLevels = 15, kStars = 3;  // of a stage, of a level
 
 static bool isChosen(int mode) {
   return mode == Player::PLAYER_DIFFICULTY_MODE_MONS_BABY || mode == Player::PLAYER_DIFFICULTY_MODE_BIG_MAN;
@@ -132,7 +134,7 @@ void LoginSaveBox::buildPanel(const base::Value& levelInfos, int gold) {
     figures.field(*panel, "stage", std::to_string(stage + 1) + " - " + std::to_string(level + 1));
     figures.field(
         *panel, "stars",
-        std::to_string(Progress::getTotalBottleStar(levelInfos)) + "/" + std::to_string(TOTAL_STAR_NUM));
+        fmt::format("{}/{}", Progress::getTotalBottleStar(levelInfos), Progress::kPlayableStages * kLevels * kStars));
     figures.field(*panel, "gold", std::to_string(gold));
   }
   bind(
