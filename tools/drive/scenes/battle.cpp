@@ -101,16 +101,22 @@ int numberOf(const std::string& level) {
   return dash == level.npos ? first : (first - 1) * 15 + std::stoi(level.substr(dash + 1)) - 1;
 }
 
+// The scene's first battle may still open.
+void awaitBattle(drive::Play& drive) {
+  for (int tries = 0; tries < 200 && !running(); ++tries) drive.wait(100);
+}
+
 // "level 2-7": that one, whatever is fought.
 drive::Command level("level", [](drive::Play& drive, const std::vector<std::string>& words) {
-  for (int tries = 0; tries < 200 && !running(); ++tries) drive.wait(100);  // the scene's first battle may still open
+  awaitBattle(drive);
   number = numberOf(words.at(0));
   play();
   return true;
 });
 
 // "research 2-7": the player gets what the first wins before that level pay for.
-drive::Command research("research", [](drive::Play&, const std::vector<std::string>& words) {
+drive::Command research("research", [](drive::Play& drive, const std::vector<std::string>& words) {
+  awaitBattle(drive);
   for (int won = 0; won < numberOf(words.at(0)); ++won) {
     profile::Player::addGold(sim::prepare(won / 15, won % 15).scene->awardCP);
     sim::buyResearch();
