@@ -70,9 +70,12 @@ void checkReferences(Package& package) {
     SourceTable(package, table(column.table)).each([&](const Row& row) {
       if (*column.filter && row[column.filter] != column.word) return;
       auto& keys = column.art.keys();
-      for (const std::string& part : split(row[column.column], '_'))  // a picture, and one laid over it
-        if (std::find(keys.begin(), keys.end(), std::uint32_t(Scanner(part, row.line).whole())) == keys.end())
+      for (const std::string& part : split(row[column.column], '_')) {  // a picture, and one laid over it
+        Scanner scanner(part, row.line);
+        const auto key = std::uint32_t(scanner.whole());
+        if (!scanner.done() || std::ranges::find(keys, key) == keys.end())
           throw Mistake(row.line, fmt::format("there is no {} {}", column.column, part));
+      }
     });
   for (auto& series : kSeries) {
     pugi::xml_document atlas;

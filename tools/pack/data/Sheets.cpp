@@ -292,7 +292,8 @@ Cells Sheets::level(const Row& row) const {
 }
 
 Cells Sheets::tech(const Row& row) const {
-  return {row["id"], text(row, "tech", row["id"], "name"), text(row, "tech", row["id"], "description"), row["log"]};
+  return {
+      row["id"], text(row, "tech", row["id"], "name"), text(row, "tech", row["id"], "description"), row.amount("log")};
 }
 
 Cells Sheets::versusRank(const Row& row) const {
@@ -333,7 +334,7 @@ Cells Sheets::promotion(const Row& row, const Run& run) const {
   return {
       run.id,
       row.amount("type"),
-      row["icon"],
+      row.amount("icon"),
       text(row, "promotion", row["id"], "name"),
       text(row, "promotion", row["id"], "description", {{"[%count%]", row.number("old")}}),
       row.amount("old"),
@@ -345,7 +346,7 @@ Cells Sheets::promotion(const Row& row, const Run& run) const {
       itemsOf(row, from_.items),
       timeOf(run.first, "0,0,0,0"),
       timeOf(run.last, "23,59,59,0"),
-      row["group"],
+      std::to_string(row.number("group")),
       row.amount("limit")};
 }
 
@@ -464,7 +465,7 @@ void writeSheets(Package& package) {
   std::vector<Cells> days{split("ID type day CP elixir energy gifts items", ' ')};
   sources.signin.each([&](const Row& row) {
     days.push_back(
-        {row["id"], place(row, "kind", {"day", "gift"}), row["day"], row.amount("gold"), row.amount("diamonds"),
+        {row.amount("id"), place(row, "kind", {"day", "gift"}), row["day"], row.amount("gold"), row.amount("diamonds"),
          row.amount("energy"), row.amount("gifts"), itemsOf(row, sources.items)});
   });
   package.write("signInAwards/signInAwards.xml", sheetOf(days, sources.keyIf("IS_SIGN_IN_ENCRYPT")));
