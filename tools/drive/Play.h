@@ -1,22 +1,5 @@
 #pragma once
-// Plays the program from a script: one command a line, "#" begins a comment.
-//
-//   until name:btnStart 5000   wait for an object to be shown, at most so many ms
-//   tap name:btnStart          or: tap 480 320 (units of the stage)
-//   drag 100 300 700 300 250   from, to, ms
-//   press 1 480 320 | move 1 500 320 | lift 1      single fingers
-//   key BACK | type abc        BACK, ENTER, BACKSPACE, TAB, SPACE or a character
-//   size 1280 800 | minimise | restore | drop-context | memory 400000
-//   line whole | line deaf | line cut              to the game service: cut at first; deaf: no answer comes back
-//   wait 400 | shot title.png | tree | say text
-//   stats                      also the processor time of the turns since the last ones, and of the slowest
-//   expect draws 40            at most; also: expect name:x, expect log text, expect textures 300, expect input;
-//                              each with "no" before it: expect no name:x
-//   fight 300                  plays the battle to its end as people do, in at most so many seconds; "fight 20 won":
-//                              it is won then, if it isn't before; "fight 20 on": it may
-//                              go on
-//   monkey 7 60                random taps, of two fingers at times, drags and back keys from a seed, for so many
-//   seconds
+// Plays the program from a script: one command a line. `drive --help` lists them.
 #include <map>
 #include <string>
 #include <utility>

@@ -22,20 +22,41 @@
 
 namespace {
 
-constexpr const char* kHelp =
-    "drive [option…] [script.play…] [name=value…]\n"
-    "Plays the game from scripts; without one, from what is typed. The game service is part of the play.\n\n"
-    "  --out DIR       for its pictures; by default here\n"
-    "  --scene NAME    a small scene instead of the game; a script may name its own in its first line: # scene: NAME\n"
-    "  --size W H      of the window\n"
-    "  --window        seen, and in real time\n"
-    "  --real          in real time\n"
-    "  --online        with the game service that runs on this machine, in real time\n"
-    "  --package DIR   by default package\n"
-    "  --home DIR      what the player has; by default nothing\n"
-    "  --check-guides  instead of a script: plays every lesson of content/guide, and names what is wrong with it\n"
-    "name=value is a launch parameter, which some scenes ask for. language=kr is for all: the game starts as on a\n"
-    "device that speaks it.\n";
+constexpr const char* kHelp = R"(drive [option…] [script.play…] [name=value…]
+Plays the game from scripts; without one, from what is typed. The game service is part of the play.
+
+  --out DIR       for its pictures; by default here
+  --scene NAME    a small scene instead of the game; a script may name its own in its first line: # scene: NAME
+  --size W H      of the window
+  --window        seen, and in real time
+  --real          in real time
+  --online        with the game service that runs on this machine, in real time
+  --package DIR   by default package
+  --home DIR      what the player has; by default nothing
+  --check-guides  instead of a script: plays every lesson of content/guide, and names what is wrong with it
+name=value is a launch parameter, which some scenes ask for. language=kr is for all: the game starts as on a
+device that speaks it.
+
+A script has one command a line; "#" begins a comment:
+
+  until name:btnStart 5000   waits for an object to be shown, at most so many ms
+  tap name:btnStart          or: tap 480 320 (units of the stage)
+  drag 100 300 700 300 250   from, to, ms
+  press 1 480 320 | move 1 500 320 | lift 1    single fingers
+  key BACK | type abc        BACK, ENTER, BACKSPACE, TAB, SPACE or a character
+  size 1280 800 | minimise | restore | drop-context | memory 400000
+  line whole | line deaf | line cut            to the game service: cut at first; deaf: no answer comes back
+  wait 400 | shot title.png | say text
+  tree                       tells all that is shown, with its place
+  stats                      also the processor time of the turns since the last ones, and of the slowest
+  expect draws 40            at most; also: expect name:x, expect log text, expect textures 300, expect input;
+                             each with "no" before it: expect no name:x
+  fight 300                  plays the battle to its end as people do, in at most so many seconds; "fight 20 won": it
+                             is won then, if it isn't before; "fight 20 on": it may go on
+  monkey 7 60                random taps, of two fingers at times, drags and back keys from a seed, for so many seconds
+
+tools/drive/scenes/ has more commands, each told at the top of its file.
+)";
 
 std::string contentOf(std::istream& in) {
   std::ostringstream text;

@@ -15,8 +15,8 @@ class SourceTable {
    public:
     const std::string& operator[](std::string_view column) const;
     int number(std::string_view column) const;
-    // The cell, as it is written, of a column that says what something costs, gives or counts: a whole number from 0 on,
-    // or one with a dot where there are `fractions`. The game would read anything else as nothing.
+    // The cell, as it is written, of a column that says what something costs, gives or counts: a whole number from 0
+    // on, or one with a dot where there are `fractions`. The game would read anything else as nothing.
     const std::string& amount(std::string_view column, bool fractions = false) const;
     bool none(std::string_view column) const { return (*this)[column] == "-"; }
 
