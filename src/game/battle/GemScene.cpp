@@ -159,8 +159,13 @@ void GemScene::showBanner() {
   });
 }
 
+// Time flies when the player can only watch how he loses.
 void GemScene::tick(const core::TickEvent& event) {
-  if (!scope_.over()) battle_->tick(event.interval);
+  constexpr int kHurry = 4;
+  const bool hurries = !isOver_ && battle_->isHopeless();
+  if (hurries && !std::exchange(hasHurried_, true))
+    forms::RaiseTipsManager::addRaiseTips(texts::Text::TEXT_CELL_MOVES_NOT_ENOUGH);
+  for (int times = hurries ? kHurry : 1; times > 0 && !scope_.over(); --times) battle_->tick(event.interval);
 }
 
 void GemScene::follow() {

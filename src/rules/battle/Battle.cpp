@@ -112,6 +112,10 @@ bool Battle::isStill(Part part) const {
   return false;
 }
 
+bool Battle::isHopeless() const {
+  return !board->steps.mayMove() && board->clickEnable() && lane->getForceAllUnits(Side::Right).empty();
+}
+
 // --- bases ---
 
 int Battle::playerBaseHp() const {

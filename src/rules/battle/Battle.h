@@ -95,6 +95,9 @@ class Battle : public arena::Arena {
   // Whether the part is seen to stand still. Under the banner and the result it stands, but its figures still move.
   bool isStill(Part part) const;
 
+  // The player has no moves left, and nobody on the lane who could still win.
+  bool isHopeless() const;
+
   int playerBaseHp() const;  // at most; research counts
   void refillBase();
 

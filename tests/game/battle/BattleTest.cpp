@@ -80,6 +80,22 @@ TEST_F(Battles, EndAtAnyMoment) {
   });
 }
 
+TEST_F(Battles, WithoutMovesOrFightersTimeFlies) {
+  enter(9);
+  until([] { return running()->runs(battle::Lane) && running()->board->clickEnable(); });
+  auto passed = [&] {
+    double before = running()->laneTime.now();
+    run(500);
+    return running()->laneTime.now() - before;
+  };
+  EXPECT_NEAR(passed(), 500, 100);
+  running()->board->steps.decreaseGemSteps(99);
+  EXPECT_GT(passed(), 1500);
+  running()->summon({.kind = 1, .from = arena::Spot::Patient});
+  run(1000);
+  EXPECT_NEAR(passed(), 500, 100);
+}
+
 // The longer way decides, and 5 units are enough.
 TEST_F(Battles, ADragSwaps) {
   using board::Cell, board::GemCoord;
