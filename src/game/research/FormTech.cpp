@@ -117,9 +117,10 @@ void FormTech::showDescription() {
 
 void FormTech::upgrade() {
   auto told = [this, life = base::Life(scope_)](int result) {
-    // Without a connection nothing was bought, and the hand waits for the next try.
-    bool isOver = result != profile::Progress::NOTHING;
-    if (!life.over() && step_ == ToUpgrade && isOver) lead(ToReturn);
+    if (life.over() || step_ != ToUpgrade) return;
+    // Without a connection nothing was bought. The hand waits for the next try, but the player may also leave.
+    mayLeave_ = result == Progress::NOTHING;
+    lead(mayLeave_ ? ToUpgrade : ToReturn);
   };
   techBoxes_[std::size_t(carousel_->index())]->upgradeTech(step_ == Free, told);
 }

@@ -21,7 +21,7 @@ class FormTech : public common::MenuPage {
   explicit FormTech(Tab tab = Warriors);
   void onCreate() override;
   bool back() override;
-  bool keepsPlayer() const override { return step_ == ToMagic || step_ == ToUpgrade; }
+  bool keepsPlayer() const override { return !mayLeave_ && (step_ == ToMagic || step_ == ToUpgrade); }
 
  private:
   enum Step { Free, ToMagic, ToUpgrade, ToReturn };  // where the hand of a lesson points
@@ -35,6 +35,7 @@ class FormTech : public common::MenuPage {
 
   Tab tab_;
   Step step_ = Free;
+  bool mayLeave_ = false;  // an upgrade of the lesson has failed without the player's fault
   resources::Drawing drawing_;
   forms::LoadingAction loading_;
   std::vector<base::Ref<TechBox>> techBoxes_;

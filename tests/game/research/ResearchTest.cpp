@@ -1,3 +1,4 @@
+#include "Account.h"
 #include "Forms.h"
 #include "engine/config/Config.h"
 #include "game/research/FormTech.h"
@@ -10,7 +11,21 @@
 using forms::Layer, forms::Layers;
 using research::FormTech, research::TechUpgradeMovie;
 
-struct Research : Forms {};
+struct Research : Forms {
+  void SetUp() override {
+    Forms::SetUp();
+    profile::shown() = {};  // other tests may have wired it
+    config::Config::RES_ROOT = "./";
+    put("xml/xmlfile/TechXml/techLine_0.xml",
+        "<T type='0' maxLevel='2'><l level='0' gold_required='1000'/><l level='1' gold_required='6000'/></T>");
+  }
+  void TearDown() override {
+    profile::Player::destroy();
+    profile::Player::onlineUserData = nullptr;
+    tables::DataTechLine::instance().dispose();
+    Forms::TearDown();
+  }
+};
 
 TEST_F(Research, EndsAtAnyMoment) {
   putAtlas("assets/gemui_vexel/formtech/techUpgradeRes");
@@ -53,11 +68,30 @@ TEST_F(Research, OwesALessonUntilItHasOpened) {
   EXPECT_FALSE(FormTech::lessonAfter(0));
 }
 
+// Otherwise a player without a connection could only press the same button again, or end the game.
+TEST_F(Research, ALessonLetsThePlayerGoWhenTheUpgradeFails) {
+  using profile::Player;
+  auto account = base::make<Account>();
+  Player::onlineUserData = account, Player::isOnlineUser = true;
+  Player::getInstance(0, "anna");
+  Player::setGold(1000);
+  FormTech::oweLesson(0);
+  auto page = base::make<FormTech>();
+  Layers::add(Layer::Base, page);
+  run(200);
+  static_cast<platform::Container*>(find(page.get(), "BtnUpgrade"))->addChild(base::make<platform::Quad>(90, 90, 0));
+  for (bool taken : {false, true}) {
+    EXPECT_EQ(page->keepsPlayer(), !taken);
+    tap("BtnUpgrade");
+    ASSERT_EQ(account->batches.size(), 1u);
+    account->answer(taken);
+    EXPECT_FALSE(page->keepsPlayer());
+  }
+  Layers::empty(Layer::Base);
+}
+
 TEST_F(Research, OffersTheSmallestPackThatGivesMoreThanIsMissing) {
   using profile::Player;
-  config::Config::RES_ROOT = "./";
-  put("xml/xmlfile/TechXml/techLine_0.xml",
-      "<T type='0' maxLevel='2'><l level='0' gold_required='1000'/><l level='1' gold_required='6000'/></T>");
   auto& goods = tables::ShopDataManger::GAME_ITEM_INFO_DETAILS;
   goods.assign(26, {.moneyType = tables::ShopData::Diamonds, .price = "1"});
   for (int i = 0; i < 5; ++i) goods[std::size_t(20 + i)].count = 1000 * (i + 1);
@@ -86,5 +120,4 @@ TEST_F(Research, OffersTheSmallestPackThatGivesMoreThanIsMissing) {
     Player::destroy();
   }
   tables::ShopDataManger::recycle();
-  tables::DataTechLine::instance().dispose();
 }
