@@ -15,6 +15,7 @@
 #include "rules/profile/Calendar.h"
 #include "rules/profile/Player.h"
 #include "rules/profile/Progress.h"
+#include "rules/profile/Session.h"
 #include "rules/rewards/Grant.h"
 
 namespace rewards {
@@ -30,7 +31,10 @@ constexpr int kBoxes = 31;
 constexpr std::uint32_t kHere = 0xFFFFFF, kToCome = 0xDBD2E4, kEarly = 0x555555;
 constexpr const char* kGifts[] = {"btnGetGift7", "btnGetGift15", "btnGetGift30"};
 base::Weak<FormSignIn> instance;
-int offers = 0, dayOfOffer = 0;  // how often the calendar has been offered on one day, and on which day
+struct Offers {  // how often the calendar has been offered, and on which day
+  int day = 0, times = 0;
+};
+profile::OfPlayer<Offers> offers{{}};
 
 struct Pictures {  // "awardIcon3" and on
   int firstItem, lastItem, first;
@@ -57,22 +61,22 @@ std::pair<int, int> faceOf(const SignInAwardData& award) {
 
 }  // namespace
 
-static int today() {
+static int& offersToday() {
   auto date = core::TimeUtil::localDate(profile::Calendar::milliseconds());
-  return 100 * date.month + date.day;
+  int today = 100 * date.month + date.day;
+  if (offers->day != today) *offers = {.day = today};
+  return offers->times;
 }
 
 // A player who closed the calendar while a present waited may have done so by mistake. If he did so twice, he doesn't
 // want it today.
 void FormSignIn::remind(bool again) {
   int most = again ? 2 : 1;
-  if (dayOfOffer != today()) offers = 0;
-  if (profile::Player::exists() && offers < most) offer();
+  if (profile::Player::exists() && offersToday() < most) offer();
 }
 
 void FormSignIn::offer() {
-  offers = dayOfOffer == today() ? offers + 1 : 1;
-  dayOfOffer = today();
+  ++offersToday();
   if (!config::ConfigDynamic::DISPLAY_FORM_SIGN_IN || !profile::Player::isOnlineUser ||
       !SignInAwardDataManager::isLoaded || !online::Client::getInstance().isLogin())
     return;

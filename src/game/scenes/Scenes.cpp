@@ -109,7 +109,6 @@ void exitGameView(Then then) {
     forms::FormConfirm::removeAllForm();
     for (forms::Layer layer : {forms::Layer::Confirm, forms::Layer::Tips}) forms::Layers::empty(layer);
     profile::Player::destroy();
-    profile::Session::end();
     playerLeft().send();
   };
   run(std::move(next));

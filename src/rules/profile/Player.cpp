@@ -8,6 +8,7 @@
 #include "rules/profile/Challenge.h"
 #include "rules/profile/EnergyManager.h"
 #include "rules/profile/PlayerInitData.h"
+#include "rules/profile/Session.h"
 #include "rules/profile/Shown.h"
 #include "rules/profile/Statistics.h"
 #include "rules/profile/Versus.h"
@@ -63,6 +64,7 @@ void Player::destroy() {
   isOnlineUser = false;
   EnergyManager::getInstance().recycle();
   for (const Deal& deal : waiting) deal.tell(false);
+  Session::end();
 }
 
 int Player::curDifficultyMode() { return std::max(whole(record(STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE)), 0); }

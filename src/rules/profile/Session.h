@@ -1,5 +1,5 @@
 #pragma once
-// What the game keeps of a player besides his profile, and only until he leaves for the title screen:
+// What the game keeps of a player besides his profile, and only as long as that is open:
 //
 //   inline static profile::OfPlayer<int> unreadMails{0};
 //   *unreadMails += 1;

@@ -3,6 +3,7 @@
 #include <set>
 
 #include "base/Join.h"
+#include "rules/profile/Session.h"
 #include "rules/profile/Statistics.h"
 
 namespace rewards {
@@ -10,30 +11,21 @@ namespace rewards {
 using online::Client;
 using profile::Player, profile::Statistics;
 
-// Kind and id of all awards of which the service was told since the present profile was opened.
-static std::set<std::pair<std::string, std::string>>& told() {
-  static std::set<std::pair<std::string, std::string>> all;
-  static base::Weak<Player> whose;
-  base::Weak<Player> present = Player::exists() ? Player::getInstance() : nullptr;
-  if (!(whose == present)) {
-    all.clear();
-    whose = present;
-  }
-  return all;
-}
+// Kind and id of all awards of which the service was told since the profile was opened.
+static profile::OfPlayer<std::set<std::pair<std::string, std::string>>> told{{}};
 
 std::vector<std::string> Claims::noted() const { return Statistics::claims(kind_); }
 
 std::vector<std::string> Claims::taken() const {
   std::vector<std::string> all = noted();
-  for (auto one = told().lower_bound({kind_, ""}); one != told().end() && one->first == kind_; ++one)
+  for (auto one = told->lower_bound({kind_, ""}); one != told->end() && one->first == kind_; ++one)
     all.push_back(one->second);
   return all;
 }
 
 std::function<void()> Claims::note(const std::string& id) const {
   return [kind = kind_, id] {
-    if (told().contains({kind, id})) return Player::refuse();
+    if (told->contains({kind, id})) return Player::refuse();
     Statistics::noteClaim(kind + ' ' + id);
   };
 }
@@ -41,7 +33,7 @@ std::function<void()> Claims::note(const std::string& id) const {
 void Claims::tell(const std::string& id, std::function<void()> answered) const {
   auto heard = [=, kind = kind_, profile = base::Weak<Player>(Player::getInstance())](int code) {
     if (code == Client::REQUEST_RESULT_SUCCESS && profile) {
-      told().insert({kind, id});
+      told->insert({kind, id});
       Statistics::dropClaim(kind + ' ' + id);
     }
     answered();
