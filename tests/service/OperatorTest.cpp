@@ -48,7 +48,7 @@ TEST(LetterTable, NamesEachSlipAndKeepsTheRest) {
       "3\tmail\tall\t{\"cp\":300\tHello\tA gift\n"
       "1\tnews\tall\t-\tAgain\tWelcome\n"
       "x\tnews\tall\t-\tOpen\tWelcome\n"
-      "\n"
+      "\t\t\r\n"
       "8\tnews\tall\t\tOpen\tWelcome\n"
       "10\tmail\tanna\t{\"elixer\":20}\tHello\tA gift\n"
       "9\tmail\tanna\t{\"cp\":300}\tHello\tA gift\n",

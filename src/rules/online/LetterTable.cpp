@@ -11,15 +11,13 @@
 
 namespace online {
 
-// Programs that edit tables put empty cells behind the last.
 static std::vector<std::string_view> cellsOf(std::string_view row) {
-  row = row.substr(0, row.find_last_not_of('\t') + 1);
   std::vector<std::string_view> cells;
-  for (std::size_t end = 0; end != row.npos; row.remove_prefix(end + 1)) {
+  for (std::size_t end = 0; end != row.npos;) {
     end = row.find('\t');
     cells.push_back(row.substr(0, end));
     if (cells.back().empty()) throw std::invalid_argument("a cell is empty; \"-\" stands for none");
-    if (end == row.npos) break;
+    if (end != row.npos) row.remove_prefix(end + 1);
   }
   return cells;
 }
@@ -91,6 +89,7 @@ LetterTable::LetterTable(std::string_view file, const std::vector<std::string>& 
   for (int line = 1; !text.empty(); ++line) {
     std::string_view row = text.substr(0, text.find('\n'));
     text.remove_prefix(std::min(text.size(), row.size() + 1));
+    row = row.substr(0, row.find_last_not_of('\t') + 1);  // programs that edit tables put empty cells behind the last
     if (row.empty()) continue;
     try {
       std::vector<std::string_view> cells = cellsOf(row);
