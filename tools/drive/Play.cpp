@@ -185,7 +185,10 @@ bool Play::execute(const Words& words) {
           {"SPACE", key::kSpace}};
       auto known = names.find(words.at(1));
       int code = known != names.end() ? known->second : std::toupper(words[1][0]);
-      Keys::press({code}), turn(), Keys::release(code), turn();
+      Keys::press({code});
+      turn();
+      Keys::release(code);
+      turn();
     } else if (command == "type") {
       Keys::typed().send(textFrom(words, 1));
       turn();
@@ -326,7 +329,9 @@ void Play::monkey(std::uint64_t seed, double seconds) {
     } else if (what < 88) {
       drag(anywhere(), anywhere(), random.next() * 400);
     } else if (what < 94) {
-      Keys::press({key::kBack}), turn(), Keys::release(key::kBack);
+      Keys::press({key::kBack});
+      turn();
+      Keys::release(key::kBack);
       wait(random.next() * 400);
     } else if (what < 97) {
       App::minimise();

@@ -10,6 +10,8 @@
 #include "game/shell/Wiring.h"
 #include "platform/app/App.h"
 #include "platform/display/DisplayObject.h"
+#include "platform/input/Keys.h"
+#include "rules/tables/ExcelFileDataManager.h"
 
 namespace drive {
 
@@ -24,6 +26,33 @@ void begin(std::function<void()> then) {
   resources::BasicUIResourceManager::initResource(ended("pictures"));
   texts::Text::loadLanguageXML(join.part("texts"));
   join.go();
+}
+
+void beginGame(std::function<void()> then) {
+  begin([then = std::move(then)] {
+    base::Join join(base::Scope::program(), "tables", then);
+    media::FontManager::registCombosFont([end = join.part("combo font")] { end(true); });
+    media::FontManager::registStageTopicFont([end = join.part("headline font")] { end(true); });
+    tables::ExcelFileDataManager::load(join);
+    join.go();
+  });
+}
+
+void serve(const std::unique_ptr<service::Service>& service) {
+  online::Client::gameLine() = [&](auto& request, const online::Fields& fields, const auto& answered) {
+    if (service) line().ask(*service, request, fields, answered);
+  };
+}
+
+void onKey(char key, std::function<void()> act) {
+  platform::Keys::down().add({base::Scope::program(), [=](const platform::KeyEvent& event) {
+                                if (event.code == key) act();
+                              }});
+}
+
+int parameter(const char* name, int usual) {
+  std::string value = platform::App::launchParameter(name);
+  return value.empty() ? usual : std::atoi(value.c_str());
 }
 
 bool show(const std::string& name) {

@@ -2,9 +2,13 @@
 // Small scenes for plays that need no whole game. A file in scenes/ registers one:
 //
 //   static drive::Scene fingers("fingers", [] { platform::Stage::current()->addChild(…); });
-//   static drive::Scene shop("shop", [] { drive::begin([] { forms::Layers::add(…); }); });
+//   static drive::Scene shop("shop", [] {
+//     drive::onKey('P', [] { Player::setGold(0); });
+//     drive::beginGame([] { scenes::gotoHudMenuMain({}); });
+//   });
 #include <functional>
 #include <map>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -12,12 +16,11 @@
 
 namespace drive {
 
-// From the game to its service. A scene that has a service of its own leads it there:
-//   online::Client::gameLine() = [](auto&... request) { drive::line().ask(service, request...); };
-inline service::Line& line() {
+inline service::Line& line() {                             // from the game to its service
   static service::Line line{.state = service::Line::Cut};  // until a play wants it
   return line;
 }
+void serve(const std::unique_ptr<service::Service>& service);  // that line leads to whichever stands there
 
 struct Scene {
   Scene(std::string name, std::function<void()> build) { all()[std::move(name)] = std::move(build); }
@@ -43,5 +46,9 @@ struct Command {
 // What a scene of the game stands on: layers, keys, the game clock, fonts, common pictures and texts, in the language
 // of the launch parameter "language" (en, cn, kr). Then goes on.
 void begin(std::function<void()> then);
+void beginGame(std::function<void()> then);  // the same with the game's tables and the fonts of its battles
+
+void onKey(char key, std::function<void()> act);  // for what no finger can do
+int parameter(const char* name, int usual = 0);   // a launch parameter: "players=8"
 
 }  // namespace drive

@@ -18,7 +18,6 @@
 #include "platform/display/Renderer.h"
 #include "platform/files/Files.h"
 #include "platform/time/Clock.h"
-#include "service/Line.h"
 
 namespace {
 
@@ -132,10 +131,7 @@ int main(int count, char** arguments) {
   if (play.stepped) platform::Clock::stepByHand(1767225600000);  // 1 January 2026
   auto service = std::make_unique<service::Service>(service::Service::Options{.data = home + "/service.db"});
   play.line = &drive::line();
-  if (!online)
-    online::Client::gameLine() = [&](auto& request, const online::Fields& fields, const auto& answered) {
-      drive::line().ask(*service, request, fields, answered);
-    };
+  if (!online) drive::serve(service);
   if (!platform::App::open(options)) return 1;
   platform::Renderer::showFrames(!play.stepped);  // in stepped time only the written pictures are ever seen
   bool good = true;

@@ -5,7 +5,6 @@
 #include "engine/forms/Layers.h"
 #include "game/accounts/FormLogin.h"
 #include "game/accounts/FormSelectLanguage.h"
-#include "platform/input/Keys.h"
 #include "rules/profile/Progress.h"
 
 namespace {
@@ -43,21 +42,19 @@ void playLocally() {
 drive::Scene scene("accounts", [] {
   config::ConfigDynamic::SUPPLY_DIFFICULTY_SELECTION_FUNCTION = true;
   config::ConfigDynamic::IS_LANGUAGE_BTN_OPEN = true;
-  platform::Keys::down().add({base::Scope::program(), [](const platform::KeyEvent& key) {
-                                if (key.code == 'L') FormLogin::changeLocalOnlineTab(0);
-                                if (key.code == 'O') {
-                                  Player::onlineUserData = base::make<Account>();
-                                  FormLogin::changeLocalOnlineTab(1);
-                                }
-                                if (key.code == 'D') {
-                                  accounts::LanguageLoadingProgress::showProgress("kr");
-                                  accounts::LanguageLoadingProgress::loadingProgress(3, 5);
-                                }
-                                if (key.code == 'X') {
-                                  Player::onlineUserData = nullptr;
-                                  FormLogin::destroy();
-                                }
-                              }});
+  drive::onKey('L', [] { FormLogin::changeLocalOnlineTab(0); });
+  drive::onKey('O', [] {
+    Player::onlineUserData = base::make<Account>();
+    FormLogin::changeLocalOnlineTab(1);
+  });
+  drive::onKey('D', [] {
+    accounts::LanguageLoadingProgress::showProgress("kr");
+    accounts::LanguageLoadingProgress::loadingProgress(3, 5);
+  });
+  drive::onKey('X', [] {
+    Player::onlineUserData = nullptr;
+    FormLogin::destroy();
+  });
   drive::begin([] {
     playLocally();
     forms::Layers::add(forms::Layer::Base, FormLogin::getInstance(true, {}, 0));

@@ -4,23 +4,19 @@
 // challenge, and new levels of it and of versus play. Commands: "level 2-7" enters that one, "research 2-7" gives the
 // player the research of its place, "battles 25" fights so many, twice.
 #include "rules/battle/Battle.h"
-#include "base/Join.h"
 #include "base/Log.h"
 #include "drive/Play.h"
 #include "drive/Scene.h"
 #include "engine/config/ConfigDynamic.h"
 #include "engine/forms/RaiseTipsManager.h"
 #include "engine/forms/View.h"
-#include "engine/media/FontManager.h"
 #include "game/battleui/FormChallengeResult.h"
 #include "game/common/LevelUpForms.h"
 #include "game/scenes/Scenes.h"
-#include "platform/app/App.h"
 #include "platform/display/Texture.h"
 #include "platform/input/Keys.h"
 #include "rules/board/Patterns.h"
 #include "rules/profile/Player.h"
-#include "rules/tables/ExcelFileDataManager.h"
 #include "sim/Campaign.h"
 
 namespace {
@@ -77,20 +73,14 @@ void press(int key) {
 
 void begin(bool taught) {
   config::ConfigDynamic::IS_NEWER_GUIDE_OPEN = taught;
-  number = std::atoi(platform::App::launchParameter("level").c_str());
+  number = drive::parameter("level");
   platform::Keys::down().add({base::Scope::program(), [](const platform::KeyEvent& key) { press(key.code); }});
-  drive::begin([] {
-    base::Join join(base::Scope::program(), "tables", [] {
-      auto made = base::make<Player>();
-      player = made;
-      platform::Stage::current()->addChild(made);
-      profile::Player::getInstance(profile::Player::PLAYER_DIFFICULTY_MODE_MONS_BABY);
-      play();
-    });
-    media::FontManager::registCombosFont([end = join.part("combo font")] { end(true); });
-    media::FontManager::registStageTopicFont([end = join.part("headline font")] { end(true); });
-    tables::ExcelFileDataManager::load(join);
-    join.go();
+  drive::beginGame([] {
+    auto made = base::make<Player>();
+    player = made;
+    platform::Stage::current()->addChild(made);
+    profile::Player::getInstance(profile::Player::PLAYER_DIFFICULTY_MODE_MONS_BABY);
+    play();
   });
 }
 

@@ -1,6 +1,5 @@
 // The versus lobby of a signed-in player with some costumes. Keys bring what others do.
 #include "Account.h"
-#include "base/Join.h"
 #include "drive/Scene.h"
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/GameEnds.h"
@@ -9,12 +8,10 @@
 #include "game/versus/Contestant.h"
 #include "game/versus/PVPRobotManager.h"
 #include "game/versus/PVPRoomConnectionManager.h"
-#include "platform/input/Keys.h"
 #include "rules/profile/EnergyManager.h"
 #include "rules/profile/Items.h"
 #include "rules/profile/Progress.h"
 #include "rules/profile/Versus.h"
-#include "rules/tables/ExcelFileDataManager.h"
 #include "rules/tables/PVPLevelDataManager.h"
 
 namespace {
@@ -55,41 +52,27 @@ void beNew() {  // makes the player new to versus play
   scenes::services().openPage(scenes::Page::Versus, -1);
 }
 
-struct Key {
-  char code;
-  void (*act)();
-} const kKeys[] = {
-    {'O', opponentComes},
-    {'N', beNew},
-    {'W', [] { comeBackWith(0, 15); }},
-    {'L', [] { comeBackWith(1, 5); }},
-    {'D', [] { comeBackWith(2, 8); }},
-};
-
 drive::Scene scene("lobby", [] {
   config::ConfigDynamic::PROMOTION_APPEAR_INTERVAL_COUNT = -1;
-  platform::Keys::down().add({base::Scope::program(), [](const platform::KeyEvent& event) {
-                                for (const Key& key : kKeys)
-                                  if (key.code == event.code) key.act();
-                              }});
-  drive::begin([] {
-    base::Join join(base::Scope::program(), "tables", [] {
-      Player::getInstance(Player::PLAYER_DIFFICULTY_MODE_MONS_BABY);
-      Player::onlineUserData = base::make<Account>();
-      Player::isOnlineUser = true;
-      core::atGameEnd([] { Player::onlineUserData = nullptr; });
-      profile::Progress::openStageLevel(0, 1);
-      for (int show : {10001, 10007, 11001, 11102, 11204, 12002, 12003}) profile::Items::addItem(show, 1);
-      for (int item : {0, 9, 10, 11, 12}) profile::Items::addItem(item, 5);
-      Versus::set(Versus::ScoreTotal, risesAt(12) - 10);
-      Versus::set(Versus::BattleCountTotal, 112);
-      Versus::set(Versus::ScoreWeek, 345);
-      Versus::set(Versus::ScoreTotalRank, 1284);
-      Versus::setPVPScoreLevel(11);
-      scenes::gotoHudMenuMain({.page = scenes::Page::Versus});
-    });
-    tables::ExcelFileDataManager::load(join);
-    join.go();
+  drive::onKey('O', opponentComes);
+  drive::onKey('N', beNew);
+  drive::onKey('W', [] { comeBackWith(0, 15); });
+  drive::onKey('L', [] { comeBackWith(1, 5); });
+  drive::onKey('D', [] { comeBackWith(2, 8); });
+  drive::beginGame([] {
+    Player::getInstance(Player::PLAYER_DIFFICULTY_MODE_MONS_BABY);
+    Player::onlineUserData = base::make<Account>();
+    Player::isOnlineUser = true;
+    core::atGameEnd([] { Player::onlineUserData = nullptr; });
+    profile::Progress::openStageLevel(0, 1);
+    for (int show : {10001, 10007, 11001, 11102, 11204, 12002, 12003}) profile::Items::addItem(show, 1);
+    for (int item : {0, 9, 10, 11, 12}) profile::Items::addItem(item, 5);
+    Versus::set(Versus::ScoreTotal, risesAt(12) - 10);
+    Versus::set(Versus::BattleCountTotal, 112);
+    Versus::set(Versus::ScoreWeek, 345);
+    Versus::set(Versus::ScoreTotalRank, 1284);
+    Versus::setPVPScoreLevel(11);
+    scenes::gotoHudMenuMain({.page = scenes::Page::Versus});
   });
 });
 

@@ -5,16 +5,12 @@
 #include <fstream>
 
 #include "SmallWorld.h"
-#include "base/Join.h"
 #include "drive/Scene.h"
 #include "engine/core/GameEnds.h"
-#include "engine/media/FontManager.h"
 #include "game/scenes/Scenes.h"
 #include "game/social/Networks.h"
 #include "game/social/SnsManager.h"
 #include "platform/app/App.h"
-#include "platform/input/Keys.h"
-#include "rules/tables/ExcelFileDataManager.h"
 
 namespace {
 
@@ -37,21 +33,12 @@ void build() {
   platform::App::frame().add({base::Scope::program(), [] {
                                 if (world) world->turn();
                               }});
-  platform::Keys::down().add({base::Scope::program(), [](const platform::KeyEvent& key) {
-                                if (key.code == 'B') world->browse(asked);
-                                if (key.code == 'W') world->who = 1 - world->who;
-                                if (key.code == 'T') SnsManager::of(social::SNS_TWITTER).share({2, 4}, nullptr);
-                              }});
+  drive::onKey('B', [] { world->browse(asked); });
+  drive::onKey('W', [] { world->who = 1 - world->who; });
+  drive::onKey('T', [] { SnsManager::of(social::SNS_TWITTER).share({2, 4}, nullptr); });
   drive::line().state = service::Line::Whole;
-  online::Client::gameLine() = [](auto& request, const online::Fields& fields, const auto& answered) {
-    if (gameService) drive::line().ask(*gameService, request, fields, answered);
-  };
-  drive::begin([] {
-    base::Join join(base::Scope::program(), "tables", [] { scenes::gotoFormLogin({.page = 1}); });
-    media::FontManager::registCombosFont([end = join.part("combo font")] { end(true); });
-    tables::ExcelFileDataManager::load(join);
-    join.go();
-  });
+  drive::serve(gameService);
+  drive::beginGame([] { scenes::gotoFormLogin({.page = 1}); });
 }
 
 drive::Scene scene("networks", build);

@@ -8,7 +8,6 @@
 
 #include "Archives.h"
 #include "OddNames.h"
-#include "base/Join.h"
 #include "base/Log.h"
 #include "drive/Scene.h"
 #include "engine/config/ConfigDynamic.h"
@@ -20,11 +19,9 @@
 #include "game/social/Networks.h"
 #include "platform/app/App.h"
 #include "platform/files/Files.h"
-#include "platform/input/Keys.h"
 #include "rules/profile/Progress.h"
 #include "rules/profile/Shown.h"
 #include "rules/rewards/AchievementManager.h"
-#include "rules/tables/ExcelFileDataManager.h"
 #include "service/Database.h"
 #include "service/Web.h"
 
@@ -32,10 +29,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-int parameter(const char* name) {
-  std::string value = platform::App::launchParameter(name);
-  return value.empty() ? 8 : std::atoi(value.c_str());
-}
+std::unique_ptr<service::Service> theService;
 
 class Post {
  public:
@@ -46,7 +40,7 @@ class Post {
     restart();
   }
   void restart() {
-    service_ = std::make_unique<service::Service>(
+    theService = std::make_unique<service::Service>(
         service::Service::Options{.data = folder_ / "service.db", .tables = folder_});
   }
   // Adds a notice whose display file comes over the net.
@@ -68,10 +62,9 @@ class Post {
     restart();
   }
   ~Post() {
-    service_ = nullptr;
+    theService = nullptr;
     fs::remove_all(folder_);
   }
-  service::Service& service() { return *service_; }
 
  private:
   void writeLetters(int count) {
@@ -114,7 +107,6 @@ class Post {
   }
 
   const fs::path folder_ = fs::temp_directory_path() / ("velbrook-post-" + std::to_string(getpid()));
-  std::unique_ptr<service::Service> service_;
   service::Service packs_{{}};
   std::unique_ptr<service::Web> web_;
 };
@@ -161,24 +153,18 @@ void begin(void (*first)()) {
   config::ConfigDynamic::DISPLAY_GIFT_BTN_IN_HUD = true;
   config::ConfigDynamic::SUPPLY_DIFFICULTY_SELECTION_FUNCTION = true;
   social::friends()[social::SNS_GOOGLE] = base::make<Circle>();
-  post = std::make_unique<Post>(parameter("letters"), parameter("friends"));
+  post = std::make_unique<Post>(drive::parameter("letters", 8), drive::parameter("friends", 8));
   core::atGameEnd([] {
     post = nullptr;
     social::friends().clear();
   });
-  platform::Keys::down().add({base::Scope::program(), [](const platform::KeyEvent& key) {
-                                if (key.code == 'G') scenes::services().gifts(social::SNS_GOOGLE);
-                              }});
+  drive::onKey('G', [] { scenes::services().gifts(social::SNS_GOOGLE); });
   drive::line().state = service::Line::Whole;
-  online::Client::gameLine() = [](auto& request, const online::Fields& fields, const auto& answered) {
-    drive::line().ask(post->service(), request, fields, answered);
-  };
-  drive::begin([first] {
+  drive::serve(theService);
+  drive::beginGame([first] {
     // Medals are closed at once, since they would lie over everything else.
     profile::shown().medal = [](const auto&, auto closed) { closed(); };
-    base::Join join(base::Scope::program(), "tables", first);
-    tables::ExcelFileDataManager::load(join);
-    join.go();
+    first();
   });
 }
 

@@ -4,7 +4,6 @@
 #include <fmt/format.h>
 
 #include "OddNames.h"
-#include "base/Join.h"
 #include "base/Log.h"
 #include "drive/Scene.h"
 #include "engine/config/ConfigDynamic.h"
@@ -14,9 +13,7 @@
 #include "game/online/SignIn.h"
 #include "game/scenes/Services.h"
 #include "game/social/FriendLetters.h"
-#include "platform/app/App.h"
 #include "platform/files/Files.h"
-#include "platform/input/Keys.h"
 #include "platform/time/Clock.h"
 #include "rules/board/GemMapData.h"
 #include "rules/challenge/TimeFragmentManager.h"
@@ -24,18 +21,12 @@
 #include "rules/profile/Challenge.h"
 #include "rules/profile/Progress.h"
 #include "rules/tables/ChallengeLevelDataManager.h"
-#include "rules/tables/ExcelFileDataManager.h"
 #include "service/Database.h"
 
 namespace {
 
 using challenge::FormLeaderBoard, challenge::Ranking;
 using profile::Challenge, profile::Progress;
-
-int parameter(const char* name, int usual) {
-  std::string value = platform::App::launchParameter(name);
-  return value.empty() ? usual : std::atoi(value.c_str());
-}
 
 // Puts all players on all boards, for this week and the last. The first player has the highest scores.
 void addPlayers(const std::filesystem::path& file, int count) {
@@ -62,12 +53,12 @@ void play() {
   }
   Challenge::setVSChallengeIsOpen(0);
   Challenge::setVsOpen(0, {4, 12'400, 754'000, 0});
-  int level = parameter("level", 11);  // the player has almost reached the next level
+  int level = drive::parameter("level", 11);  // the player has almost reached the next level
   Challenge::setVSChallengeLevel(level);
   if (auto* next = tables::ChallengeLevelDataManager::getLevelData(level + 1))
     Challenge::setVSChallengeExp(next->needExperience - 20);
   profile::Player::addGold(2000);
-  if (parameter("runs", 1)) Challenge::setVSChallengeResultInfos(0, 98'500);
+  if (drive::parameter("runs", 1)) Challenge::setVSChallengeResultInfos(0, 98'500);
   scenes::gotoHudMenuMain({.page = scenes::Page::Stages});
 }
 
@@ -95,37 +86,20 @@ struct Network : social::FriendLetters {
   void showRequestToFriendsForGift() override {}
   void getFriendsList(std::function<void(const People*)> answer) override {
     People people{{"nobody", "Late Lou", ""}};
-    for (int i = 1; i <= parameter("players", 8); i += 2) people.push_back({fmt::format("player{}", i), "", ""});
+    for (int i = 1; i <= drive::parameter("players", 8); i += 2) people.push_back({fmt::format("player{}", i), "", ""});
     answer(&people);
   }
 };
 
-struct Key {
-  char code;
-  void (*act)();
-} const kKeys[] = {
-    {'T', [] { FormLeaderBoard::show(Ranking::kVersusTotal); }},
-    {'L', [] { FormLeaderBoard::show(Ranking::kVersusLastWeek); }},
-    {'C', [] { FormLeaderBoard::show(Ranking::kOldChallenges); }},
-    {'N', [] { challenge::FormVsOpen::announce(Ranking::kChallenges, [] {}); }},
-    {'O', [] { scenes::services().openPage(scenes::Page::OldChallenges, -1); }},
-    {'F', [] { tellOfClock(challenge::TimeFragmentManager::EVENT_TIME_FRAGMENT_PLACED); }},
-    {'G', [] { tellOfClock(challenge::TimeFragmentManager::EVENT_TIME_FRAGMENT_CANCEL); }},
-};
-
 // Somebody without an account is about to win 1-10, which opens the challenge.
 drive::Scene opening("challenge-opens", [] {
-  drive::begin([] {
-    base::Join join(base::Scope::program(), "tables", [] {
-      profile::Player::getInstance(profile::Player::PLAYER_DIFFICULTY_MODE_BIG_MAN);
-      for (int level = 0; level < 10; ++level) {
-        Progress::openStageLevel(0, level);
-        if (level < 9) Progress::setStageLevel(0, level, 3, 1);
-      }
-      scenes::enterGemSceneAction({.stage = 0, .level = 9});
-    });
-    tables::ExcelFileDataManager::load(join);
-    join.go();
+  drive::beginGame([] {
+    profile::Player::getInstance(profile::Player::PLAYER_DIFFICULTY_MODE_BIG_MAN);
+    for (int level = 0; level < 10; ++level) {
+      Progress::openStageLevel(0, level);
+      if (level < 9) Progress::setStageLevel(0, level, 3, 1);
+    }
+    scenes::enterGemSceneAction({.stage = 0, .level = 9});
   });
 });
 
@@ -133,26 +107,23 @@ std::unique_ptr<service::Service> theService;
 
 drive::Scene scene("ranks", [] {
   config::ConfigDynamic::PROMOTION_APPEAR_INTERVAL_COUNT = -1;
-  int players = parameter("players", 8);
+  int players = drive::parameter("players", 8);
   constexpr int kGoogle = 2;
-  if (parameter("friends", 0)) social::friends()[kGoogle] = base::make<Network>(kGoogle);
+  if (drive::parameter("friends", 0)) social::friends()[kGoogle] = base::make<Network>(kGoogle);
   auto file = *platform::Files::writableFolder(platform::Files::Place::Storage, "ranks") / "service.db";
   addPlayers(file, players);
   theService = std::make_unique<service::Service>(service::Service::Options{.data = file});
   core::atGameEnd([] { theService = nullptr; });
   drive::line().state = service::Line::Whole;
-  online::Client::gameLine() = [](auto& request, const online::Fields& fields, const auto& answered) {
-    drive::line().ask(*theService, request, fields, answered);
-  };
-  platform::Keys::down().add({base::Scope::program(), [](const platform::KeyEvent& event) {
-                                for (const Key& key : kKeys)
-                                  if (key.code == event.code) key.act();
-                              }});
-  drive::begin([players] {
-    base::Join join(base::Scope::program(), "tables", [players] { begin(players); });
-    tables::ExcelFileDataManager::load(join);
-    join.go();
-  });
+  drive::serve(theService);
+  drive::onKey('T', [] { FormLeaderBoard::show(Ranking::kVersusTotal); });
+  drive::onKey('L', [] { FormLeaderBoard::show(Ranking::kVersusLastWeek); });
+  drive::onKey('C', [] { FormLeaderBoard::show(Ranking::kOldChallenges); });
+  drive::onKey('N', [] { challenge::FormVsOpen::announce(Ranking::kChallenges, [] {}); });
+  drive::onKey('O', [] { scenes::services().openPage(scenes::Page::OldChallenges, -1); });
+  drive::onKey('F', [] { tellOfClock(challenge::TimeFragmentManager::EVENT_TIME_FRAGMENT_PLACED); });
+  drive::onKey('G', [] { tellOfClock(challenge::TimeFragmentManager::EVENT_TIME_FRAGMENT_CANCEL); });
+  drive::beginGame([players] { begin(players); });
 });
 
 }  // namespace

@@ -1,13 +1,10 @@
 // Research, for a player with some gold. Key P: he has spent it; 1 and 2: the page leads him to his first upgrade, of a
 // fighter or of magic.
-#include "base/Join.h"
 #include "drive/Scene.h"
 #include "engine/config/ConfigDynamic.h"
 #include "game/research/FormTech.h"
 #include "game/scenes/Services.h"
-#include "platform/input/Keys.h"
 #include "rules/profile/Progress.h"
-#include "rules/tables/ExcelFileDataManager.h"
 
 namespace {
 
@@ -15,23 +12,17 @@ using profile::Player, profile::Progress, research::FormTech;
 
 drive::Scene scene("research", [] {
   config::ConfigDynamic::IS_FORM_CONFIRM_SHOP_OPEN = true;
-  platform::Keys::down().add({base::Scope::program(), [](const platform::KeyEvent& key) {
-                                if (key.code == 'P') Player::setGold(0);
-                                if (key.code == '1') FormTech::oweLesson(0);
-                                if (key.code == '2') FormTech::oweLesson(3);
-                              }});
-  drive::begin([] {
-    base::Join join(base::Scope::program(), "tables", [] {
-      Player::getInstance(Player::PLAYER_DIFFICULTY_MODE_MONS_BABY);
-      Player::setGold(2000);
-      Player::setDiamond(100);
-      Progress::setTechLevel(1, 3);
-      Progress::setStageLevel(0, 0, 3, 1);
-      Progress::openStageLevel(0, 1);
-      scenes::gotoHudMenuMain({.page = scenes::Page::Techs});
-    });
-    tables::ExcelFileDataManager::load(join);
-    join.go();
+  drive::onKey('P', [] { Player::setGold(0); });
+  drive::onKey('1', [] { FormTech::oweLesson(0); });
+  drive::onKey('2', [] { FormTech::oweLesson(3); });
+  drive::beginGame([] {
+    Player::getInstance(Player::PLAYER_DIFFICULTY_MODE_MONS_BABY);
+    Player::setGold(2000);
+    Player::setDiamond(100);
+    Progress::setTechLevel(1, 3);
+    Progress::setStageLevel(0, 0, 3, 1);
+    Progress::openStageLevel(0, 1);
+    scenes::gotoHudMenuMain({.page = scenes::Page::Techs});
   });
 });
 

@@ -1,12 +1,10 @@
 // What a player is given, who has just earned his first medal. Keys: A, he has earned nearly all of them; D, the tasks
 // of the day; P, he plays a versus battle and a challenge.
-#include "base/Join.h"
 #include "drive/Scene.h"
 #include "game/rewards/FormDailyAward.h"
 #include "game/rewards/FormHelp.h"
 #include "game/rewards/FormSignIn.h"
 #include "game/scenes/Scenes.h"
-#include "platform/input/Keys.h"
 #include "rules/profile/Calendar.h"
 #include "rules/profile/Challenge.h"
 #include "rules/profile/Progress.h"
@@ -59,26 +57,20 @@ void showCalendar(int count) {
 }
 
 drive::Scene scene("rewards", [] {
-  platform::Keys::down().add({base::Scope::program(), [](const platform::KeyEvent& key) {
-                                if (key.code == 'A') earnMost();
-                                if (key.code == 'D') rewards::FormDailyAward::show([] {});
-                                if (key.code == 'P') play();
-                                if (key.code == 'B') meet();
-                                if (key.code == 'H') rewards::FormHelp::show(0);
-                                if (key.code == 'L') rewards::FormHelp::openGuideFormHelp(9);
-                                if (key.code == 'M') rewards::FormHelp::closeGuideFormHelp();
-                                if (key.code >= '0' && key.code <= '9') showCalendar(key.code - '0');
-                              }});
-  drive::begin([] {
-    base::Join join(base::Scope::program(), "tables", [] {
-      Player::getInstance(Player::PLAYER_DIFFICULTY_MODE_BIG_MAN);
-      win(5);
-      AchievementManager::checkAchievementAfterStageClear();
-      scenes::gotoHudMenuMain({});
-    });
-    tables::ExcelFileDataManager::load(join);
+  drive::onKey('A', earnMost);
+  drive::onKey('D', [] { rewards::FormDailyAward::show([] {}); });
+  drive::onKey('P', play);
+  drive::onKey('B', meet);
+  drive::onKey('H', [] { rewards::FormHelp::show(0); });
+  drive::onKey('L', [] { rewards::FormHelp::openGuideFormHelp(9); });
+  drive::onKey('M', rewards::FormHelp::closeGuideFormHelp);
+  for (int days = 0; days < 10; ++days) drive::onKey(char('0' + days), [days] { showCalendar(days); });
+  drive::beginGame([] {
     tables::ExcelFileDataManager::loadExcelSignInAwardsData();
-    join.go();
+    Player::getInstance(Player::PLAYER_DIFFICULTY_MODE_BIG_MAN);
+    win(5);
+    AchievementManager::checkAchievementAfterStageClear();
+    scenes::gotoHudMenuMain({});
   });
 });
 

@@ -19,7 +19,6 @@
 #include "game/guide/GuideManager.h"
 #include "game/guide/ScreenBlock.h"
 #include "game/scenes/Scenes.h"
-#include "platform/app/App.h"
 #include "platform/display/DisplayObject.h"
 #include "platform/time/Clock.h"
 #include "rules/profile/Player.h"
@@ -123,8 +122,6 @@ std::map<std::string, int> countObjects() {
   return all;
 }
 
-int parameter(const char* name) { return std::atoi(platform::App::launchParameter(name).c_str()); }
-
 // A player who does what the lesson tells him.
 struct Pupil {
   drive::Play& play;
@@ -133,7 +130,7 @@ struct Pupil {
   int steps = 0, faults = 0;
   std::map<std::string, int> objects = {};  // the objects that were alive after the pupil had left for the first time
 
-  bool hasEnough() const { return parameter("steps") && steps >= parameter("steps"); }
+  bool hasEnough() const { return drive::parameter("steps") && steps >= drive::parameter("steps"); }
 
   bool enter(int level) {
     auto stands = std::make_shared<bool>();
@@ -167,7 +164,7 @@ struct Pupil {
       if (hasEnough()) return true;
       ++step;
       ++steps;
-      if (parameter("pictures")) play.run(fmt::format("shot {}-{}.png", script, step));
+      if (drive::parameter("pictures")) play.run(fmt::format("shot {}-{}.png", script, step));
       if (isJudged) judge.look();
       const char* act = findShown("BtnLevelPause") ? between.act : between.shielded;
       bool goes = between.goes && *act;

@@ -2,7 +2,6 @@
 #include <fmt/format.h>
 
 #include "StoreKey.h"
-#include "base/Join.h"
 #include "drive/Scene.h"
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/GameEnds.h"
@@ -13,7 +12,6 @@
 #include "game/scenes/Services.h"
 #include "game/shop/ShopBox.h"
 #include "platform/app/App.h"
-#include "platform/input/Keys.h"
 #include "platform/time/Clock.h"
 #include "rules/profile/Outside.h"
 #include "rules/profile/Progress.h"
@@ -80,16 +78,6 @@ void showSixty() {
           std::move(boxes), common::Carousel::Options{.width = box.width, .y = box.y + box.height}));
 }
 
-struct Key {
-  char code;
-  void (*act)();
-} const kKeys[] = {
-    {'P', [] { Player::setDiamond(0); }},  // spent
-    {'C', [] { till().hasCard = !till().hasCard; }},
-    {'R', recharge},
-    {'S', showSixty},
-};
-
 drive::Command date("date", [](drive::Play&, const std::vector<std::string>& words) {
   std::string text = fmt::format("{}", fmt::join(words, ","));
   platform::Clock::setWall(core::TimeUtil::getDataFromString(text));
@@ -104,12 +92,12 @@ drive::Scene scene("shop", [] {
   core::atGameEnd([] { StoreManager::store = nullptr; });
   ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL = till().address();
   platform::App::frame().add({base::Scope::program(), [] { till().turn(); }});
-  platform::Keys::down().add({base::Scope::program(), [](const platform::KeyEvent& event) {
-                                for (const Key& key : kKeys)
-                                  if (key.code == event.code) key.act();
-                              }});
-  drive::begin([] {
-    base::Join join(base::Scope::program(), "tables", [] {
+  drive::onKey('P', [] { Player::setDiamond(0); });  // spent
+  drive::onKey('C', [] { till().hasCard = !till().hasCard; });
+  drive::onKey('R', recharge);
+  drive::onKey('S', showSixty);
+  drive::beginGame([] {
+    tables::ExcelFileDataManager::loadExcelPromotionData([] {
       Player::getInstance(Player::PLAYER_DIFFICULTY_MODE_MONS_BABY);
       Player::setGold(2000);
       Player::setDiamond(100);
@@ -117,9 +105,6 @@ drive::Scene scene("shop", [] {
       Progress::openStageLevel(0, 1);
       scenes::gotoHudMenuMain({});
     });
-    tables::ExcelFileDataManager::load(join);
-    tables::ExcelFileDataManager::loadExcelPromotionData([end = join.part("offers")] { end(true); });
-    join.go();
   });
 });
 
