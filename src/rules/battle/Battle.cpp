@@ -74,7 +74,7 @@ void Battle::tick(int milliseconds) {
 // win is judged before troops leave. What a hazard brings now counts from the next turn on.
 void Battle::endTurn() {
   if (stars) stars->cancelFound();
-  hazards->afflictions.cancelFound();
+  for (const auto& hazard : hazards->all) hazard->cancelFound();
   if (stars) stars->turnEnded();
   for (const auto& hazard : hazards->all) hazard->turnEnded();
   judge->turnEnded();
