@@ -18,7 +18,6 @@
 namespace battle {
 namespace {
 
-using battle::Hold;
 using effects::BattleSpecialUtil;
 using guide::GuideManager;
 using texts::Text;
@@ -38,7 +37,7 @@ void AddBloodMovie::onCreate() {
 // The nurse doesn't come after the blow that ends the battle.
 bool AddBloodMovie::isNeeded() const {
   double hp = battle_.lane->baseOf(arena::Side::Right)->hp();
-  return hp > 0 && hp <= battle_.playerBaseHp() / 2 && battle_.judge->result() == battle::Result::None;
+  return hp > 0 && hp <= battle_.playerBaseHp() / 2 && battle_.judge->result() == Result::None;
 }
 
 bool AddBloodMovie::isFree() const { return profile::Statistics::getItemPurchasedStatis(kItem) < 1; }

@@ -9,7 +9,7 @@ namespace battle {
 class AddBloodMovie : public forms::View {
  public:
   static constexpr int kPrice = 20;
-  AddBloodMovie(battle::Battle& battle, SceneLanx& lane) : battle_(battle), lane_(lane) {}
+  AddBloodMovie(Battle& battle, SceneLanx& lane) : battle_(battle), lane_(lane) {}
   void onCreate() override;
   void dismiss();  // sends the nurse away, as the battle is decided
 
@@ -25,7 +25,7 @@ class AddBloodMovie : public forms::View {
   void refill();
   void leave();
 
-  battle::Battle& battle_;
+  Battle& battle_;
   SceneLanx& lane_;
   base::Ref<platform::DisplayObject> nurse_;
   base::Scope visit_;    // all that the nurse still has to do ends with this scope

@@ -140,7 +140,7 @@ void HeartFlowerViewSpine_PVP::onCreate() {
   core::TickTimerManager::add({scope_, [this] { randomAction(); }}, 10000);
   if (versus_)
     core::GlobalEventManager::add(
-        this, battle::Battle::SYNC_OPEN_FORM_BATTLE_RESULT, base::handler(this, &HeartFlowerViewSpine_PVP::hearResult));
+        this, Battle::SYNC_OPEN_FORM_BATTLE_RESULT, base::handler(this, &HeartFlowerViewSpine_PVP::hearResult));
 }
 
 void HeartFlowerViewSpine_PVP::turnRound(platform::DisplayObject& figure) const {
@@ -162,7 +162,6 @@ void HeartFlowerViewSpine_PVP::setCharacterShown(bool shown) {
 
 // After a draw both flowers wilt, as after a defeat.
 void HeartFlowerViewSpine_PVP::hearResult(const base::Value& result) {
-  using battle::Result;
   if (Result(result.integer()) == (isOwn() ? Result::Won : Result::Lost)) return;
   flower_->toSiWang();
   if (character_) character_->toShiBai();

@@ -16,13 +16,13 @@ struct Face {
 
 struct BattleLook {
   // Called without a battle, it leads back to the menu.
-  using Prepared = std::function<void(base::Ref<battle::Battle>)>;
+  using Prepared = std::function<void(base::Ref<Battle>)>;
   std::function<void(const base::Life&, const scenes::Battle&, Prepared)> prepare = {};
 
   // Runs once the battle is seen, and calls `resume(Hold::Start)` when it is ready.
   std::function<void(GemScene&)> begin = {};
-  std::function<void(GemScene&, battle::Result)> over = {};  // leads to what follows the battle
-  std::function<void(GemScene&)> giveUp = {};                // the player wants to leave
+  std::function<void(GemScene&, Result)> over = {};  // leads to what follows the battle
+  std::function<void(GemScene&)> giveUp = {};        // the player wants to leave
   // The player leaves the battle or ends the program; this may be called twice.
   std::function<void(GemScene&)> ended = {};
   // The battle has a pause menu, and stands still while a question is open.

@@ -76,7 +76,7 @@ void BoardView::onCreate() {
   Bus::add(
       this, hazards::BackBoardManager::SYNC_MODEL_BACKBOARD_VIEW_ADDED, base::handler(this, &BoardView::addBackBoard));
   Bus::add(this, hazards::SYNC_GEM_SICK_ADDED, base::handler(this, &BoardView::addSick));
-  Bus::add(this, battle::JudgeStarManager::EVENT_JUDGE_STAR_PLACED, base::handler(this, &BoardView::addStar));
+  Bus::add(this, JudgeStarManager::EVENT_JUDGE_STAR_PLACED, base::handler(this, &BoardView::addStar));
   for (const auto& gem : board_.getMapData())
     if (gem) showGem(gem);
   frame().add(base::handler(this, &BoardView::follow));
@@ -174,7 +174,7 @@ void BoardView::addSick(const base::Value& value) {
 }
 
 void BoardView::addStar(const base::Value& value) {
-  Ref<battle::StarModel> star(value.object<battle::StarModel>());
+  Ref<StarModel> star(value.object<StarModel>());
   auto* gem = star ? view(*star->gem) : nullptr;
   if (!gem) return;
   gem->overlay().addChild(make<StarModelGemView>(star));

@@ -26,7 +26,6 @@ namespace battle {
 namespace {
 
 using base::make, base::Ref;
-using battle::Battle, battle::Hold, battle::Result;
 using battleui::Exit;
 using effects::BattleSpecialUtil;
 using guide::GuideManager;
@@ -108,7 +107,7 @@ void GemScene::build(const Ref<Battle>& battle) {
   auto drop = [this](core::Event event, BattleSpecialUtil::Word word) {
     Bus::add(this, event, {scope_, [=, this] { BattleSpecialUtil::wordDropOntoScreenEffect(scope_, word, {}); }});
   };
-  drop(battle::TickSuperManTimeManager::kSuperTimeWord, BattleSpecialUtil::SuperTime);
+  drop(TickSuperManTimeManager::kSuperTimeWord, BattleSpecialUtil::SuperTime);
   drop(hazards::AISpecialmanager::SYNC_CHALLENGE_LEVEL_CHANGED_VIEW, BattleSpecialUtil::LevelUp);
   core::TickManager::instance().addEventListener(base::handler(this, &GemScene::tick));
   frame().add(base::handler(this, &GemScene::follow));
@@ -176,7 +175,7 @@ void GemScene::follow() {
   if (isOver_ && !wasOver) beDecided();
   interface_->setTouchable(!stands && !isOver_);
   suns_->setTouchable(!stands && !isOver_ && !battle_->powers.isKnockingHammer());  // the blow is meant for the board
-  touch_->setTouchable(battle_->runs(battle::Board) && battle_->powers.targets().empty());
+  touch_->setTouchable(battle_->runs(Board) && battle_->powers.targets().empty());
   freeze(!isTaught);
   if (stands && battle_->powers.isKnockingHammer()) battle_->powers.cancelKnockHammer();  // taken up in the same turn
   if (bool(aim_) != battle_->powers.isKnockingHammer()) aim(!aim_);
@@ -216,21 +215,21 @@ void GemScene::aim(bool aims) {
 
 // Stops the pictures of what stands still. The bases may go on moving, for lessons that speak of them.
 void GemScene::freeze(bool bases) {
-  bool still = battle_->isStill(battle::Lane) && !celebrates_;
+  bool still = battle_->isStill(Lane) && !celebrates_;
   lane_->freeze(still, still && bases);
-  board_->frozen = battle_->isStill(battle::Board);
-  suns_->frozen = battle_->isStill(battle::Rest);
+  board_->frozen = battle_->isStill(Board);
+  suns_->frozen = battle_->isStill(Rest);
   above_->frozen = board_->frozen && still;
 }
 
-base::Point GemScene::endOf(const battle::Flight& flight) const {
-  bool isRight = flight.side == battle::Side::Right;
+base::Point GemScene::endOf(const Flight& flight) const {
+  bool isRight = flight.side == Side::Right;
   switch (flight.what) {
-    case battle::Flight::Soldier:
+    case Flight::Soldier:
       return drawing_->point(isRight ? "entersRight" : "entersLeft");
-    case battle::Flight::BaseHit:
+    case Flight::BaseHit:
       return drawing_->point(isRight ? "hitRight" : "hitLeft");
-    case battle::Flight::UnitHit:
+    case Flight::UnitHit:
       break;
   }
   return flight.to;
@@ -243,7 +242,7 @@ base::Point GemScene::pointOf(const arena::Spot& spot, const char* patient) cons
 }
 
 void GemScene::showFlight(const base::Value& value) {
-  auto* flight = value.object<battle::Flight>();
+  auto* flight = value.object<Flight>();
   if (!flight) return;
   const base::Point from = pointOf(flight->from, "patientGives"), to = endOf(*flight);
   effects::fly(
@@ -251,8 +250,8 @@ void GemScene::showFlight(const base::Value& value) {
       {.from = from,
        .to = to,
        .seconds = flight->time / 1000.,
-       .trail = flight->what == battle::Flight::UnitHit ? effects::Flight::White : effects::Flight::Purple});
-  if (flight->what == battle::Flight::BaseHit && flight->side == battle::Side::Right) sendDemon(from, to, flight->time);
+       .trail = flight->what == Flight::UnitHit ? effects::Flight::White : effects::Flight::Purple});
+  if (flight->what == Flight::BaseHit && flight->side == Side::Right) sendDemon(from, to, flight->time);
 }
 
 // A demon rides along to the flower, and bites.
@@ -292,7 +291,7 @@ void GemScene::strike(board::Cell cell) {
         if (!hammer) return;
         hammer->setPosition(at.x, at.y);
         above_->addChild(hammer);
-        core::Util::callFunctionDelay(scope_, battle::Powers::kBlow, [hammer] {
+        core::Util::callFunctionDelay(scope_, Powers::kBlow, [hammer] {
           BattleSpecialUtil::shakeScreen();
           hammer->removeFromParent(true);
         });

@@ -25,12 +25,12 @@ class GemScene : public scenes::Scene {
   void leaving() override;
 
   // For looks.
-  battle::Battle& battle() { return *battle_; }  // once it is prepared
+  Battle& battle() { return *battle_; }  // once it is prepared
   platform::Container& above() { return *above_; }
   const base::Life life() { return scope_; }
 
  private:
-  void build(const base::Ref<battle::Battle>& battle);
+  void build(const base::Ref<Battle>& battle);
   void tick(const core::TickEvent& event);
   void showBanner();
   void callHeroes();
@@ -40,7 +40,7 @@ class GemScene : public scenes::Scene {
   void freeze(bool bases);
   void aim(bool aims);
   void showFlight(const base::Value& flight);
-  base::Point endOf(const battle::Flight& flight) const;
+  base::Point endOf(const Flight& flight) const;
   base::Point pointOf(const arena::Spot& spot, const char* patient) const;
   void sendDemon(base::Point from, base::Point to, int time);
   void showHit(const base::Value& hit);
@@ -59,8 +59,8 @@ class GemScene : public scenes::Scene {
   const scenes::Battle wish_;
   const BattleLook look_;
   scenes::Done built_;
-  base::Ref<battle::Battle> battle_;
-  std::optional<battle::Battle::Turn> turn_;  // the game's own battle has its turn as long as it is shown
+  base::Ref<Battle> battle_;
+  std::optional<Battle::Turn> turn_;  // the game's own battle has its turn as long as it is shown
   std::optional<resources::Drawing> drawing_;
   base::Ref<platform::Container> interface_, suns_, above_;
   base::Ref<BoardView> board_;

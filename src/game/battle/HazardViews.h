@@ -42,13 +42,13 @@ class ModelBackBoardView : public forms::View {
 // The bottle on a gem, with the rounds in which it can still be won.
 class StarModelGemView : public forms::View {
  public:
-  explicit StarModelGemView(base::Ref<battle::StarModel> star) : star_(std::move(star)) {}
+  explicit StarModelGemView(base::Ref<StarModel> star) : star_(std::move(star)) {}
   void onCreate() override;
 
  private:
   void follow();
   void warn();
-  base::Ref<battle::StarModel> star_;
+  base::Ref<StarModel> star_;
   base::Ref<RoundsView> rounds_;
   base::Ref<platform::DisplayObject> alarm_;
   int shown_ = -1;

@@ -11,7 +11,6 @@
 
 namespace shop {
 
-using shop::Promotions;
 using texts::Text;
 
 FormFirstRechageAwards::FormFirstRechageAwards(std::function<void()> closed)

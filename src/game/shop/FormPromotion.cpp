@@ -24,7 +24,6 @@ namespace {
 using common::FormConfirmShop;
 using media::VexelUtil::put;
 using profile::ActivityConst, profile::Player;
-using shop::Promotions;
 using tables::PromotionData, tables::PromotionDataManager;
 using texts::Text;
 
@@ -106,7 +105,7 @@ void FormPromotion::addButtons() {
   get_ = drawing_.in("award").picture(*button, "BtnGet");
   bind(button, [this] { buyOrTake(); });
   bind(drawing_.picture(*this, "EXIT"), [this] { close(); });
-  if (shop::StoreManager::isOpen())
+  if (StoreManager::isOpen())
     bind(drawing_.group(*this, {"YaoPing", "ChongZhi"}), [this] { FormRecharge::offerInPlaceOf(*this, scope_); });
 }
 
@@ -179,7 +178,7 @@ void FormPromotion::buyOrTake() {
       return profile::shown().toast(*words.taken);
     case Promotions::NotYet:
       profile::shown().toast(*words.notYet);
-      if (shop::StoreManager::isOpen()) FormRecharge::offerInPlaceOf(*this, scope_);
+      if (StoreManager::isOpen()) FormRecharge::offerInPlaceOf(*this, scope_);
       return;
     case Promotions::Open:
       break;

@@ -17,7 +17,7 @@ constexpr forms::Form::Options kSlide{.slide = 500, .seconds = 0.6};
 }  // namespace
 
 void FormRecharge::offer(std::function<void()> closed) {
-  if (!shop::StoreManager::isOpen()) return shop::sayDiamondsLack(closed);
+  if (!StoreManager::isOpen()) return sayDiamondsLack(closed);
   if (!getExistInstance()) return show(std::move(closed));
   if (closed) closed();
 }
@@ -35,7 +35,7 @@ void FormRecharge::build() {
   drawing_.picture(*this, "bg");
   drawing_.picture(*this, "recharge");
   for (int i = 0; i < kPacks; ++i) {
-    auto box = base::make<shop::ShopBox>(kFirst + i, drawing_.of("box0"));
+    auto box = base::make<ShopBox>(kFirst + i, drawing_.of("box0"));
     auto drawing = drawing_.of("box" + std::to_string(i));
     const base::Rect& place = drawing.at("ShopBoxBack").box;
     box->name = "pack" + std::to_string(kFirst + i);
@@ -61,8 +61,8 @@ void FormRecharge::setSelect(std::size_t selected) {
 }
 
 void FormRecharge::buy() {
-  shop::purchaseInShop(scope_, rechargeBoxs_[currentSelect_]->goodsID(), [this](shop::Outcome outcome) {
-    if (outcome == shop::Outcome::Bought) close();
+  purchaseInShop(scope_, rechargeBoxs_[currentSelect_]->goodsID(), [this](Outcome outcome) {
+    if (outcome == Outcome::Bought) close();
   });
 }
 

@@ -35,7 +35,7 @@ constexpr Tab kTabs[] = {
 // What only money can buy isn't shown where nobody takes any.
 bool isSold(int goods) {
   const ShopData* row = ShopDataManger::getShopData(goods);
-  return row && (!row->soldInStore() || shop::StoreManager::isOpen());
+  return row && (!row->soldInStore() || StoreManager::isOpen());
 }
 
 }  // namespace
@@ -64,10 +64,10 @@ void FormShop::build() {
     auto wall = base::make<OfferWallButton>();
     wall->name = "offerWall";
     drawing_.put(*this, wall, "offerWall");
-    bind(wall, &shop::openOfferWall, input::Press::Fade);
+    bind(wall, &openOfferWall, input::Press::Fade);
   }
   for (int goods = 0; goods < kGoods; ++goods)
-    if (isSold(goods)) shopBoxes_.push_back(base::make<shop::ShopBox>(goods, drawing_));
+    if (isSold(goods)) shopBoxes_.push_back(base::make<ShopBox>(goods, drawing_));
   if (shopBoxes_.empty()) return;
   const base::Rect& box = drawing_.at("ShopBoxBack").box;
   carousel_ =
@@ -115,7 +115,7 @@ void FormShop::buyGoods() {
     FormShowPurchase::show(common::AssetsManager::disposeShows);
   } else {
     box->flash();
-    shop::purchaseInShop(scope_, box->goodsID());
+    purchaseInShop(scope_, box->goodsID());
   }
   if (log >= 0) profile::logUsage(profile::Usage::Shop, log);
 }

@@ -27,7 +27,7 @@ class FormShop : public common::MenuPage {
   const int first_;
   resources::Drawing drawing_;
   forms::LoadingAction loading_;
-  std::vector<base::Ref<shop::ShopBox>> shopBoxes_;
+  std::vector<base::Ref<ShopBox>> shopBoxes_;
   base::Ref<common::Carousel> carousel_;
   base::Ref<platform::TextField> description_;
 };

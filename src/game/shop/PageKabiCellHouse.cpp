@@ -92,7 +92,7 @@ void PageKabiCellHouse::knock(int hammer) {
         if (!life.over()) strike(hammer, payment);
       },
       [] {
-        if (shop::StoreManager::isOpen()) shop::offerDiamonds({});
+        if (StoreManager::isOpen()) offerDiamonds({});
       });
 }
 

@@ -8,8 +8,6 @@
 
 namespace shop {
 
-using shop::Promotions;
-
 static resources::Drawing card() {
   resources::Drawing drawing(resources::FormPromotionResourceManager, "FormPromotion");
   return drawing.in("award").of("card1");

@@ -63,7 +63,7 @@ void ShopBox::refreshBox() {
   const ShopData* goods = tables::ShopDataManger::getShopData(goodsID_);
   if (!goods) return;
   if (owned_) owned_->setText(std::to_string(profile::Items::getItemCount(goods->itemID)));
-  if (purchased_) purchased_->setVisible(shop::isBoughtForever(*goods));
+  if (purchased_) purchased_->setVisible(isBoughtForever(*goods));
 }
 
 void ShopBox::flash() {

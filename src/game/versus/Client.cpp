@@ -107,7 +107,7 @@ void Client::hear(const std::string& type, const Value& values) {
 }
 
 std::string Client::getStringFromMessage(const Value& values, std::size_t index, int flagIndex) {
-  return versus::textOf(values, index, flagIndex);
+  return textOf(values, index, flagIndex);
 }
 
 void Client::clear() {

@@ -46,7 +46,7 @@ class PVPRoomConnectionManager : public base::Object {
   void setBattleResult(base::Value roomInfo);     // the first one counts
   static void goBackToFormPVPAcrion(int status);  // 1: with a result to show; -1: without
 
-  const base::Ref<versus::Client> client = base::make<versus::Client>(&online::Client::getInstance());
+  const base::Ref<Client> client = base::make<Client>(&online::Client::getInstance());
 
  private:
   struct Notice;

@@ -7,7 +7,6 @@
 namespace versus {
 
 using base::Value;
-using versus::Client;
 
 constexpr int kPage = 100, kEnough = 100;  // rooms
 constexpr double kPause = 1000;            // ms before all is tried anew

@@ -15,7 +15,7 @@ class RoomSearch : public base::Object {
   };
   // Goals are tried in this order, and then anew. `joinData`: what the others read of this player.
   RoomSearch(
-      base::Ref<versus::Client> client, std::string type, base::Value joinData, std::vector<Goal> goals,
+      base::Ref<Client> client, std::string type, base::Value joinData, std::vector<Goal> goals,
       std::function<void()> found)
       : client_(std::move(client)),
         type_(std::move(type)),
@@ -28,18 +28,18 @@ class RoomSearch : public base::Object {
  private:
   void begin(std::size_t goal);
   void look(int offset);
-  bool isJoinable(const versus::Client::Room& room) const;
+  bool isJoinable(const Client::Room& room) const;
   void choose();
   void open();
   void joined(const std::string& room, const std::string& error);
 
-  const base::Ref<versus::Client> client_;
+  const base::Ref<Client> client_;
   const std::string type_;
   const base::Value joinData_;
   const std::vector<Goal> goals_;
   const std::function<void()> found_;
   std::size_t goal_ = 0;
-  std::vector<versus::Client::Room> candidates_;
+  std::vector<Client::Room> candidates_;
   std::set<std::string> closed_;  // rooms that could not be joined
   base::Scope scope_;
 };

@@ -46,7 +46,6 @@ class AISpecialmanager {
   int curChallengeLevel() const { return curChallengeLevel_; }
 
   // --- What it hears ---
-  using Success = hazards::Success;
   void succeeded(Success what, int before, arena::Spot at);  // `before`: how many together with it
   void setCancelled(arena::Tally tally, base::Point at);
   void unitDied(int type, int mark, base::Point at);

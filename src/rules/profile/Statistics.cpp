@@ -37,7 +37,7 @@ void Statistics::set(Field field, Value value) {
 }
 void Statistics::changeWithin(Field field, const std::function<void(Value& entries)>& alter) {
   Player::change(kRecord, [&](Value& all) {
-    Value entries = profile::within(all, text(field));
+    Value entries = within(all, text(field));
     alter(entries);
   });
 }
@@ -153,9 +153,8 @@ bool Statistics::getSignInAwardGetStatis(int year, int month, int index) {
   return field(SIGN_IN_GET_AWARDS_INFO)[monthKey(year, month)][text(index)].text() == "true";
 }
 void Statistics::setSignInAwardGetStatis(int year, int month, int index) {
-  changeWithin(SIGN_IN_GET_AWARDS_INFO, [&](Value& months) {
-    profile::within(months, monthKey(year, month)).set(text(index), "true");
-  });
+  changeWithin(
+      SIGN_IN_GET_AWARDS_INFO, [&](Value& months) { within(months, monthKey(year, month)).set(text(index), "true"); });
 }
 
 void Statistics::noteClaim(const std::string& claim) {
@@ -194,8 +193,8 @@ static void turnTo(const std::string& today, const std::string& day, Value& take
 void Statistics::setSpecifiedDailyAwardGained(int award) {
   Player::change(kRecord, [&](Value& all) {
     std::string day = all[text(DAILY_AWARDS_DAY)].text(), today = Calendar::dateText();
-    Value taken = profile::within(all, text(DAILY_AWARDS_RECORDS));
-    Value others = profile::within(all, text(DAILY_AWARDS_OTHER_DAYS));
+    Value taken = within(all, text(DAILY_AWARDS_RECORDS));
+    Value others = within(all, text(DAILY_AWARDS_OTHER_DAYS));
     if (day != today) turnTo(today, day, taken, others);
     taken.set(text(award), true);
     all.set(text(DAILY_AWARDS_DAY), today);

@@ -371,7 +371,7 @@ TEST_F(Battles, HaveTheirSpecials) {
     scene->sceneAIType = test.type;
     auto battle = begin(scene);
     Special& special = *battle->hazards->special;
-    for (int what = 0; what < 4; ++what) special.succeeded(Special::Success(what), 1, base::Point{});
+    for (int what = 0; what < 4; ++what) special.succeeded(hazards::Success(what), 1, base::Point{});
     special.unitDied(10001, -1, {}), special.unitDied(12003, 4, {});
     EXPECT_EQ(special.score.score(), test.score);
     special.update(60000);
