@@ -69,8 +69,9 @@ class Curtain : public View {
         });
   }
 
-  void hideTip() { std::exchange(tip_, nullptr)->removeFromParent(true); }
-  bool hasTip() const { return bool(tip_); }
+  void hideTip() {
+    if (auto tip = std::exchange(tip_, nullptr)) tip->removeFromParent(true);
+  }
 
  private:
   void ended() override;
@@ -169,7 +170,7 @@ void SceneTransForm::hide(std::function<void()> hidden) {
 }
 
 void SceneTransForm::hideTips() {
-  if (curtain && curtain->hasTip()) curtain->hideTip();
+  if (curtain) curtain->hideTip();
 }
 
 bool SceneTransForm::isUp() { return bool(curtain); }

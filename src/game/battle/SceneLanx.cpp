@@ -79,13 +79,9 @@ void SceneLanx::follow() {
 
 void SceneLanx::addUnit(const base::Value& value) {
   Ref<ModelLanx> unit(value.object<ModelLanx>());
-  if (unit && unit->data) {
-    if (unit->isBase()) {
-      addBase(unit);
-    } else {
-      show(unit);
-    }
-  }
+  if (!unit || !unit->data) return;
+  if (unit->isBase()) return addBase(unit);
+  show(unit);
 }
 
 void SceneLanx::show(const Ref<ModelLanx>& unit) {

@@ -25,9 +25,9 @@ using config::Config, config::ConfigDynamic;
 using core::GlobalEventManager;
 using forms::FormConfirm, forms::LoadingAction;
 using profile::Player;
+using scenes::kOwnAccount;
 using texts::Text;
 
-constexpr int kOwnAccount = -1;  // beside the networks' numbers
 constexpr core::Event kHeartBeatFailed{"event_client_heart_beat_failed_logout"};
 
 bool entering = false;
@@ -258,14 +258,10 @@ void SignIn::leave(std::function<void()> left) {
     client().logout({base::Scope::program(), answered});
   };
   int network = Player::onlineUserData ? Player::onlineUserData->socialPlatform() : kOwnAccount;
-  const auto& leaveNetwork = scenes::services().leaveNetwork;
-  bool hasEnd = network >= 0 && leaveNetwork;
   saveAll([=] {
-    if (hasEnd) {
-      scenes::services().leaveNetwork(network, logOut);
-    } else {
-      logOut();
-    }
+    const auto& leaveNetwork = scenes::services().leaveNetwork;
+    if (network == kOwnAccount || !leaveNetwork) return logOut();
+    leaveNetwork(network, logOut);
   });
 }
 

@@ -32,8 +32,6 @@ class SignIn {
 
   // The player wants to log out; `left` isn't called when he changes his mind.
   static void leave(std::function<void()> left);
-  // Networks that have an end of their own hand it in. It runs first, and `next` unless the player stays.
-
   static void rename(const std::string& nickname, std::function<void(bool done)> answer);
   // Sends the service what it doesn't have yet, and waits three seconds at most.
   static void saveAll(std::function<void()> done);

@@ -101,9 +101,8 @@ void FriendLetters::meetFriendsGiftRequest(const FriendsRequests& asks, Done ans
         Gift, Text::TEXT_REPLY_FOR_GIFT_DESCIPTION, {ask.from.id},
         [=, self = base::Ref<FriendLetters>(this), end = join.part(ask.id)](int reached) {
           *sent += reached;
-          if (!reached) return end(false);
-          self->deleteFriendsAppRequests(
-              ask.id, end);  // only now: a friend whom the gift hasn't reached can be answered again
+          if (!reached) return end(false);  // the request stays, and can be answered again
+          self->deleteFriendsAppRequests(ask.id, end);
         });
   join.go();
 }

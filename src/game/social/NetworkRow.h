@@ -17,15 +17,14 @@ struct PersonPaths {
 
 struct NetworkRow {
   const std::string *name = nullptr, *tip = nullptr;  // of its button; none: no list offers it
-  // What the player reads when the game can't speak with this network, and when the network is too slow;
-  const std::string &unfinished, &tooLate;
-  // while he signs in, and why he couldn't;
-  const std::string &connecting, &loggedIn, &waiting;
-  const std::string &canceled, &noLogin, &noProfile, &noPlayer;
-  const std::string &loggedOut, &notLoggedOut;  // and when he signs out.
+  // What the player reads:
+  const std::string &unfinished, &tooLate;             // the game can't speak with the network; it is too slow
+  const std::string &connecting, &loggedIn, &waiting;  // he signs in
+  const std::string &canceled, &noLogin, &noProfile, &noPlayer;  // why he couldn't
+  const std::string &loggedOut, &notLoggedOut;                   // he signs out
 
-  const std::string* nameless =
-      nullptr;              // the name of players who have none there; none: the game service makes one up
+  // The name of players who have none there; none: the game service makes one up.
+  const std::string* nameless = nullptr;
   bool keepsNames = false;  // a name that was changed there becomes the account's, too
   IAppRequestHelper::Events events;
   PersonPaths player;

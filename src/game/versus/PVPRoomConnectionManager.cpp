@@ -15,7 +15,6 @@ namespace versus {
 using base::Value;
 using core::GlobalEventManager;
 using texts::Text;
-using versus::Client;
 using Manager = PVPRoomConnectionManager;
 
 // Messages of the room, and what each one sets going. Moves and magic aren't among them: the battle hears those itself.
@@ -127,7 +126,7 @@ bool Manager::remindPlayerWhenOppenentDisconnected(
   const std::string& text = lost == Matching::Lost::Own ? Text::TEXT_PVP_MATCHING_SELF_DISCONNECT
                                                         : Text::TEXT_PVP_MATCHING_OPPENENT_DISCONNECT;
   matching.giveHeartBack();
-  leaveVersusRoom();  // else an opponent who comes late would fight against nobody
+  leaveVersusRoom();  // otherwise an opponent who comes late would fight against nobody
   if (first) first();
   forms::FormConfirm::show(text, {.yes = answered, .no = answered, .type = kType, .needBtnCancel = false});
   return true;

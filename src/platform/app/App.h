@@ -18,7 +18,7 @@ class App {
   struct Options {
     std::string title = "Velbrook";
     int width = 0, height = 0;                // window, in pixels; 0: the stage, as often as the screen has room for
-    bool visible = true;                      // else it renders unseen, as on a machine without a display
+    bool visible = true;                      // false: no window, as on a machine without a display
     std::vector<std::string> arguments = {};  // "name=value" launch parameters, or an address to invoke
   };
   // Opens window, graphics and sound. False, with the reason in the log, when there is no way to draw.

@@ -39,7 +39,7 @@ class Progress {
   static int getTotalBottleStar(const base::Value& levelInfos);
   static std::pair<int, int> getNewestStageIndex(const base::Value& levelInfos);
 
-  // Who is ill in a stage, and which challenge belongs to it.
+  // The patients of a stage, and the challenges that are fought there.
   static std::string getStageLevelPatientName(int stage, int patient);
   static int getStageLevelPatientIndex(int stage, int level);
   static const texts::VsMode* getStageLevelVSModeInfos(int stage, int level);  // the challenge fought there, or none
