@@ -15,7 +15,6 @@
 #include "rules/profile/Calendar.h"
 #include "rules/profile/Player.h"
 #include "rules/profile/Progress.h"
-#include "rules/profile/Session.h"
 #include "rules/rewards/Grant.h"
 
 namespace rewards {
@@ -31,10 +30,11 @@ constexpr int kBoxes = 31;
 constexpr std::uint32_t kHere = 0xFFFFFF, kToCome = 0xDBD2E4, kEarly = 0x555555;
 constexpr const char* kGifts[] = {"btnGetGift7", "btnGetGift15", "btnGetGift30"};
 base::Weak<FormSignIn> instance;
-struct Offers {  // how often the calendar has been offered, and on which day
-  int day = 0, times = 0;
-};
-profile::OfPlayer<Offers> offers{{}};
+struct Offers {  // how often the calendar has been offered, on which day and to whom
+  int day = 0;
+  std::string account = {};
+  int times = 0;
+} offers;
 
 struct Pictures {  // "awardIcon3" and on
   int firstItem, lastItem, first;
@@ -64,8 +64,10 @@ std::pair<int, int> faceOf(const SignInAwardData& award) {
 static int& offersToday() {
   auto date = core::TimeUtil::localDate(profile::Calendar::milliseconds());
   int today = 100 * date.month + date.day;
-  if (offers->day != today) *offers = {.day = today};
-  return offers->times;
+  auto* account = profile::Player::account();
+  std::string whose = account ? account->accountName() : "";
+  if (offers.day != today || offers.account != whose) offers = {today, whose};
+  return offers.times;
 }
 
 // A player who closed the calendar while a present waited may have done so by mistake. If he did so twice, he doesn't
