@@ -64,6 +64,17 @@ std::vector<Button> buttons() {
   return found;
 }
 
+// A tap that another object catches does something else than its play wants, or nothing.
+void tellIfCovered(const std::string& word) {
+  DisplayObject* object = word.starts_with("name:") ? findShown(word.substr(5)) : nullptr;
+  if (!object || !Stage::current() || object->root() == NativeStage::root()) return;
+  base::Rect box = object->stageBounds();
+  DisplayObject* hit = Stage::current()->hit({box.x + box.width / 2, box.y + box.height / 2});
+  if (hit && (hit->isInside(object) || object->isInside(hit->parent()))) return;
+  while (hit && hit->name.empty()) hit = hit->parent();
+  base::log("{} takes no tap here; {} does", word.substr(5), hit ? hit->name : "nothing");
+}
+
 std::string buttonNames() {
   std::set<std::string> names;
   for (const Button& button : buttons())
@@ -165,9 +176,10 @@ bool Play::execute(const Words& words) {
       return until(words);
     else if (command == "expect")
       return expect(words);
-    else if (command == "tap")
+    else if (command == "tap") {
+      tellIfCovered(words.at(1));
       tap(place(words, 1));
-    else if (command == "fight")
+    } else if (command == "fight")
       return fight(number(1), words.back() == "won") || words.back() == "on";
     else if (command == "drag")
       drag(place(words, 1), place(words, 3), number(5));

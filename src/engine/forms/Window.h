@@ -1,8 +1,9 @@
 #pragma once
 // A form of which there is one at most, and whose pictures are there while it is. A new one is its drawing and `build`:
 //
+//   inline resources::ScreenAtlas FormInviteDescriptionResourceManager{"gemui_vexel/forminvitedescription/…"};
 //   struct FormInviteDescription : forms::Window<FormInviteDescription> {
-//     static auto& art() { return resources::FormInviteDescriptionResourceManager; }
+//     static auto& art() { return FormInviteDescriptionResourceManager; }
 //     FormInviteDescription() : Window("FormInviteDescription") {}
 //     void build() override;
 //   };
