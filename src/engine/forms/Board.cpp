@@ -14,6 +14,24 @@ base::Ref<platform::Shape> makeBoard(double width, double height) {
   return board;
 }
 
+void addFriend(platform::Container& box, base::Point corner) {
+  constexpr double kFromRight = 160, kAbove = 52;
+  auto picture = resources::BasicUIResourceManager::getSpecifiedTexture(resources::BasicUIResourceManager::Friend);
+  if (!picture) return;
+  auto shown = base::make<media::Bitmap>(picture);
+  shown->setTouchable(false);
+  shown->setPosition(corner.x - kFromRight, corner.y - kAbove);
+  box.addChild(shown);
+}
+
+void popUp(platform::DisplayObject& box, double width, double height) {
+  namespace prop = platform::prop;
+  constexpr double kSmall = 0.8, kSeconds = 0.25;
+  double x = box.x() + width * (1 - kSmall) / 2, y = box.y() + height * (1 - kSmall) / 2;
+  platform::Tween::to(
+      &box, kSeconds, {{prop::scale, kSmall}, {prop::x, x}, {prop::y, y}}, platform::ease::backOut, {.from = true});
+}
+
 base::Ref<platform::TextField> makeBoardText(
     const base::Rect& box, const std::string& text, double size, const std::string& font) {
   auto field = base::make<platform::TextField>(

@@ -22,6 +22,7 @@ class Box : public View {
     Container::onCreate();
     name = "confirm";
     addChild(makeBoard(kWidth, kHeight));
+    addFriend(*this, {kWidth, 0});
     addChild(makeBoardText({kText, kText, kTextWidth, kTextHeight}, text_, options_.fontSize, options_.font));
     if (options_.needBtnCancel) {
       button(options_.loses ? Answer::Lose : Answer::Yes, kYesX, options_.yes);
@@ -34,6 +35,7 @@ class Box : public View {
   }
   void show() {
     setVisible(true);
+    popUp(*this, kWidth, kHeight);
     takeBackKey();
   }
   void takeBackKey() {

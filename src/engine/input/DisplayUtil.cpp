@@ -6,8 +6,10 @@
 #include "base/Random.h"
 #include "engine/core/Registry.h"
 #include "engine/core/TickManager.h"
+#include "engine/media/Bitmap.h"
 #include "engine/media/BitmapMovie.h"
 #include "engine/media/MovieClip.h"
+#include "platform/display/TextField.h"
 
 namespace input::DisplayUtil {
 namespace {
@@ -253,6 +255,7 @@ void shakeObj(const base::Life& life, DisplayObject* object, const Shake& shake,
 
 void bounceDisplayObject(const base::Life& life, DisplayObject* object, const Bounce& bounce, Done done) {
   if (!object) return;
+  if (dynamic_cast<platform::TextField*>(object)) media::VexelUtil::pivotInMiddle(*object);  // words stay in line
   object->setScale(bounce.from);
   platform::Tween::to(
       object, bounce.seconds, {{prop::scale, bounce.to}}, platform::ease::bounceOut,

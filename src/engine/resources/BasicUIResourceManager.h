@@ -18,6 +18,7 @@ class BasicUIResourceManager {
     Ok,
     Lose,  // yes and no of a question before something is lost
     Keep,
+    Friend,  // looks over the edge of a question
     QRCodeBar,
     BtnSkip,
     TurnPage,

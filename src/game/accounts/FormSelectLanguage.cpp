@@ -31,6 +31,7 @@ void FormSelectLanguage::build() {
   std::size_t count = std::min(ConfigDynamic::LANGUAGE_TYPES.size(), std::size(texts::kLanguages));
   double more = drawing_.at(slot(count - 1)).box.y - drawing_.at("lastRow").box.y;  // height
   drawing_.put(*this, forms::makeBoard(box.width, box.height + more), "box");
+  forms::addFriend(*this, {box.x + box.width, box.y});
   drawing_.field(*this, "title", texts::Text::TEXT_LANGUAGE_SELECT_TITILE);
   for (std::size_t i = 0; i < count; ++i) offer(i);
   select(selected_);

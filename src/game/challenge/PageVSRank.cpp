@@ -44,7 +44,8 @@ void VSRankBox::onCreate() {
   addName();
   field("level", std::to_string(info_.duration + 1));
   picture("WordLastWeekTop");
-  field("lastWeek", core::StringUtil::grouped(info_.lastWeekScore))->setColour(lastWeek_ ? kMagenta : kGrey);
+  std::string lastWeek = info_.lastWeekScore > 0 ? core::StringUtil::grouped(info_.lastWeekScore) : "-";
+  field("lastWeek", lastWeek)->setColour(lastWeek_ ? kMagenta : kGrey);
   if (!lastWeek_) field("score", core::StringUtil::grouped(info_.score));
   if (info_.isOwn) {
     picture("IconMe");

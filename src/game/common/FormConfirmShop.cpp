@@ -58,6 +58,8 @@ class Box : public forms::Form {
     bind(yes, [this] { buy(); });
     bind(no, [this] { back(); });
     setPosition((960 - width()) / 2, (640 - height()) / 2 - 10);
+    forms::addFriend(*this, {kWidth, 0});
+    forms::popUp(*this, kWidth, kHeight);
     forms::RaiseTipsManager::makeWay(true);
   }
   void back() override {

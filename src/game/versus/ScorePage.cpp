@@ -24,6 +24,7 @@ struct ScorePage::Figure {
   base::Point mark = {};       // place of the arrow, from the page's corner
   Change change = None;
   std::optional<Verdict> after = {};  // only battles with this end change the figure; none: all do
+  bool isRank = false;
 };
 
 struct ScorePage::Table {
@@ -39,7 +40,7 @@ const ScorePage::Table& ScorePage::table(Kind kind) {
       {"fights", Versus::getPVPBattleCountTotal, nullptr, {704, 48}, ByOne},
       {"week", Versus::getPVPScoreWeek, nullptr, {444, 87}, ByReward},
       {"lastWeek", Versus::getPVPScoreLastWeek},
-      {"lastRank", Versus::getPVPScoreLastWeekRank}};
+      {.field = "lastRank", .value = Versus::getPVPScoreLastWeekRank, .isRank = true}};
   static const Figure kRecords[] = {
       {"won", Versus::getPVPWinCountTotal, nullptr, {365, 48}, ByOne, Verdict::Won},
       {"lost", Versus::getPVPLoseCountTotal, nullptr, {530, 48}, ByOne, Verdict::Lost},
@@ -94,7 +95,8 @@ void ScorePage::onCreate() {
 void ScorePage::showFigures() {
   for (std::size_t i = 0; i < fields_.size(); ++i) {
     const Figure& figure = table_.figures[i];
-    std::string text = std::to_string(figure.value());
+    int value = figure.value();
+    std::string text = figure.isRank && value <= 0 ? "-" : std::to_string(value);
     if (figure.highest) text += fmt::format(" ({})", figure.highest());
     fields_[i]->setText(text);
   }
