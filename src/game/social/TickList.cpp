@@ -71,6 +71,7 @@ void TickList::onCreate() {
   track_ = drawing_.picture(*this, "ScrollBarBack");
   grip_ = drawing_.picture(*this, "ScrollBar");
   for (auto& part : {track_, grip_}) part->setTouchable(false);
+  letter_ = drawing_.picture(*this, "emptyLetter");
   words_ = drawing_.field(*this, "empty", none_);
   bind(drawing_.picture(*this, "BtnCheckAll_Zi"), [this] { toggleAll(); });
   take_ = drawing_.picture(*this, "BtnAccept_Zi");
@@ -79,7 +80,7 @@ void TickList::onCreate() {
   all_ = drawing_.picture(*this, "IconTick");
   all_->setTouchable(false);
   words_->setVisible(false);  // until it is known what there is
-  for (auto& part : {all_, track_, grip_}) part->setVisible(false);
+  for (auto& part : {letter_, all_, track_, grip_}) part->setVisible(false);
 }
 
 void TickList::show(const std::vector<TickRow>& rows) {
@@ -89,6 +90,7 @@ void TickList::show(const std::vector<TickRow>& rows) {
   strip_->slideTo(0, 0);
   showTicks();
   words_->setVisible(rows.empty());
+  letter_->setVisible(rows.empty());
   for (auto& part : {track_, grip_}) part->setVisible(strip_->end() > 0);
   moved();
 }

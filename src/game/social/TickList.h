@@ -50,7 +50,7 @@ class TickList : public forms::View {
   base::Ref<forms::DragStrip> strip_;
   std::vector<base::Ref<TickBox>> boxes_;
   base::Ref<platform::TextField> words_;
-  base::Ref<platform::DisplayObject> all_, take_, track_, grip_;
+  base::Ref<platform::DisplayObject> letter_, all_, take_, track_, grip_;
 };
 
 }  // namespace social
