@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "base/Random.h"
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/Util.h"
 #include "engine/forms/GameEnds.h"
@@ -12,6 +11,7 @@
 #include "game/battleui/ShareBlock.h"
 #include "game/common/Hand.h"
 #include "game/common/RateBox.h"
+#include "game/effects/Confetti.h"
 #include "rules/profile/Progress.h"
 
 namespace battleui {
@@ -170,7 +170,7 @@ void FormBattleResult::dropStar(int number, const Ref<media::Bitmap>& bottle, do
 // The friends are merry as long as the player looks; the more stars, the more confetti.
 void FormBattleResult::cheer(int stars) {
   constexpr int kConfetti = 16, kMore = 14;
-  constexpr double kApart = 70, kLean = 5;
+  constexpr double kLean = 5;
   auto friendOf = [this](const char* picture) {
     auto shown = drawing_.picture(*this, picture);
     shown->setTouchable(false);
@@ -178,8 +178,7 @@ void FormBattleResult::cheer(int stars) {
   };
   auto hop = [this](const Ref<platform::DisplayObject>& who, double seconds, double height) {
     Tween::to(
-        who.get(), seconds, {{prop::y, who->y() - height}}, platform::ease::quadOut,
-        {.life = scope_, .endless = true});
+        who.get(), seconds, {{prop::y, who->y() - height}}, platform::ease::quadOut, {.life = scope_, .endless = true});
   };
   hop(friendOf("winUncle"), 0.36, 14);
   hop(friendOf("winBaby"), 0.27, 12);
@@ -188,34 +187,9 @@ void FormBattleResult::cheer(int stars) {
   flower->setPivot(width / 2, height);
   flower->setPosition(flower->x() + width / 2, flower->y() + height);
   flower->setRotation(-kLean);
-  Tween::to(
-      flower.get(), 0.7, {{prop::rotation, kLean}}, platform::ease::linear, {.life = scope_, .endless = true});
-  for (int i = 0; i < kConfetti + stars * kMore; ++i)
-    core::Util::callFunctionDelay(scope_, kFirstStar + i * kApart, [this] { dropConfetti(); });
-}
-
-void FormBattleResult::dropConfetti() {
-  static constexpr std::uint32_t kColours[] = {0xF4474F, 0xFFCB2E, 0x5FCA4A, 0x3FB6F5, 0xA063EA};
-  constexpr double kSway = 60, kTurn = 500, kSeconds = 1.8, kMore = 0.9, kFades = 0.25;
-  auto& random = base::Random::views();
-  const base::Rect& sky = drawing_.at("sky").box;
-  auto paper = make<media::Bitmap>(art_.picture("confetti"));
-  paper->setTouchable(false);
-  paper->setTint(kColours[random.below(int(std::size(kColours)))]);
-  media::VexelUtil::pivotInMiddle(*paper);
-  double x = sky.x + kSway + random.next() * (sky.width - 2 * kSway), seconds = kSeconds + random.next() * kMore;
-  paper->setPosition(x, sky.y);
-  paper->setRotation(random.next() * 360);
-  addChildAt(paper, 1);  // behind all but the panel
-  Tween::to(
-      paper.get(), seconds,
-      {{prop::x, x + (random.next() * 2 - 1) * kSway},
-       {prop::y, sky.y + sky.height},
-       {prop::rotation, paper->rotation() + (random.next() * 2 - 1) * kTurn}},
-      platform::ease::linear, {.life = scope_});
-  Tween::to(
-      paper.get(), kFades, {{prop::alpha, 0}}, platform::ease::linear,
-      {.life = scope_, .delay = seconds - kFades, .completed = [paper] { paper->removeFromParent(true); }});
+  Tween::to(flower.get(), 0.7, {{prop::rotation, kLean}}, platform::ease::linear, {.life = scope_, .endless = true});
+  // behind all but the panel
+  addChildAt(make<effects::Confetti>(drawing_.at("sky").box, kConfetti + stars * kMore, kFirstStar), 1);
 }
 
 void FormBattleResult::countGold() {

@@ -25,7 +25,6 @@ class FormBattleResult : public forms::Form {
   void buildStars();
   void dropStar(int number, const base::Ref<media::Bitmap>& bottle, double delay);
   void cheer(int stars);
-  void dropConfetti();
   void countGold();
   base::Ref<platform::Container> button(const char* picture, Exit exit);
   void leave(Exit exit);

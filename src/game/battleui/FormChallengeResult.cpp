@@ -6,6 +6,7 @@
 #include "engine/texts/Text.h"
 #include "game/battleui/ShareBlock.h"
 #include "game/common/ModeName.h"
+#include "game/effects/Confetti.h"
 #include "game/research/FormTech.h"
 #include "rules/profile/Challenge.h"
 #include "rules/profile/Progress.h"
@@ -57,16 +58,22 @@ void FormChallengeResult::build() {
 }
 
 void FormChallengeResult::buildScore() {
+  // Modes of the new series have numbers from here on, and their scores are stored from 0 on.
+  constexpr int kNewSeries = 30000;
+  const texts::VsMode* mode = profile::Progress::getStageLevelVSModeInfos(run_.stage, run_.level);
+  int best = mode ? Challenge::getVSChallengeScoreHighest(mode->mode % kNewSeries) : 0;
+  bool isBest = mode && run_.score >= best;
+  if (isBest) {
+    constexpr int kConfetti = 40;
+    constexpr double kCounted = 2000;  // ms
+    addChild(make<effects::Confetti>(drawing_.at("sky").box, kConfetti, kCounted));
+  }
   drawing_.picture(*this, "blueBG");
   drawing_.picture(*this, "iconPoint");
   countTo(scope_, drawing_.field(*this, "score"), 0, run_.score, 2);
-  const texts::VsMode* mode = profile::Progress::getStageLevelVSModeInfos(run_.stage, run_.level);
   if (!mode) return;
-  // Modes of the new series have numbers from here on, and their scores are stored from 0 on.
-  constexpr int kNewSeries = 30000;
-  int best = Challenge::getVSChallengeScoreHighest(mode->mode % kNewSeries);
   drawing_.field(*this, "historyBest", Text::TEXT_CHALLENGE_BEST_HISTORY_TOPIC + core::StringUtil::grouped(best));
-  if (run_.score >= best) drawing_.picture(*this, "highest");
+  if (isBest) drawing_.picture(*this, "highest");
   common::addModeName(scope_, *this, drawing_, "modeName", mode->mode);
 }
 

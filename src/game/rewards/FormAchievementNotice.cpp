@@ -1,11 +1,16 @@
 #include "game/rewards/FormAchievementNotice.h"
 
 #include "engine/resources/AssetTables.h"
+#include "game/effects/Confetti.h"
 
 namespace rewards {
 
 void FormAchievementNotice::build() {
-  for (const char* picture : {"BgForm", "TitleAchievement", "IconAchievementFrame"}) drawing_.picture(*this, picture);
+  constexpr int kConfetti = 30;
+  constexpr double kOpens = 400;  // ms
+  drawing_.picture(*this, "BgForm");
+  addChild(base::make<effects::Confetti>(drawing_.at("sky").box, kConfetti, kOpens));
+  for (const char* picture : {"TitleAchievement", "IconAchievementFrame"}) drawing_.picture(*this, picture);
   auto icon = base::make<media::Bitmap>();
   drawing_.put(*this, icon, "icon");
   resources::DataIconAchievementResource.getSingleData(

@@ -2,6 +2,7 @@
 
 #include "engine/core/Util.h"
 #include "engine/resources/AssetTables.h"
+#include "game/effects/Confetti.h"
 
 namespace versus {
 
@@ -35,6 +36,8 @@ void PVPBattleResultEffect::onCreate() {
   resources::DataIconSpecialResource.getSingleData(
       scope_, std::uint32_t(word_), [this](const std::vector<base::Ref<media::BitmapData>>* pictures) {
         if (!pictures || pictures->empty()) return answer();
+        constexpr int kConfetti = 45;
+        if (word_ == Win) addChild(base::make<effects::Confetti>(base::Rect{-480, -330, 960, 660}, kConfetti));
         image_ = base::make<media::Bitmap>(pictures->front());
         media::VexelUtil::put(*this, image_, {-image_->width() / 2, -image_->height() / 2});
         if (entrance_ == DropIn) return tweenToAppear();
