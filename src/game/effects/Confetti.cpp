@@ -1,0 +1,41 @@
+#include "game/effects/Confetti.h"
+
+#include "base/Random.h"
+#include "engine/core/Util.h"
+#include "platform/display/Image.h"
+
+namespace effects {
+
+using platform::Tween;
+namespace prop = platform::prop;
+
+void Confetti::onCreate() {
+  constexpr double kApart = 70;  // ms
+  View::onCreate();
+  setTouchable(false);
+  for (int i = 0; i < count_; ++i) core::Util::callFunctionDelay(scope_, delay_ + i * kApart, [this] { drop(); });
+}
+
+void Confetti::drop() {
+  static constexpr std::uint32_t kColours[] = {0xF4474F, 0xFFCB2E, 0x5FCA4A, 0x3FB6F5, 0xA063EA};
+  constexpr double kWidth = 14, kHeight = 8, kSway = 60, kTurn = 500, kFalls = 1.8, kSpread = 0.9, kFades = 0.25;
+  auto& random = base::Random::views();
+  auto around = [&random](double most) { return (random.next() * 2 - 1) * most; };
+  auto paper = base::make<platform::Quad>(kWidth, kHeight, kColours[random.below(int(std::size(kColours)))]);
+  paper->setPivot(kWidth / 2, kHeight / 2);
+  paper->setPosition(sky_.x + kSway + random.next() * (sky_.width - 2 * kSway), sky_.y);
+  paper->setRotation(random.next() * 360);
+  addChild(paper);
+  double seconds = kFalls + random.next() * kSpread;
+  Tween::to(
+      paper.get(), seconds,
+      {{prop::x, paper->x() + around(kSway)},
+       {prop::y, sky_.y + sky_.height},
+       {prop::rotation, paper->rotation() + around(kTurn)}},
+      platform::ease::linear, {.life = scope_});
+  Tween::to(
+      paper.get(), kFades, {{prop::alpha, 0}}, platform::ease::linear,
+      {.life = scope_, .delay = seconds - kFades, .completed = [paper] { paper->removeFromParent(true); }});
+}
+
+}  // namespace effects
