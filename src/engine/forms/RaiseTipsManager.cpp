@@ -15,7 +15,7 @@ namespace {
 using platform::Container, platform::Tween;
 namespace prop = platform::prop;
 
-constexpr double kWidth = 860, kHeight = 40, kLeft = (960 - kWidth) / 2, kMiddle = (640 - kHeight) / 2, kLow = 560;
+constexpr double kWidth = 860, kHeight = 40, kLeft = (960 - kWidth) / 2, kMiddle = (640 - kHeight) / 2, kLow = 600;
 constexpr double kStay = 3000, kRise = 300, kFontSize = 30;
 
 double top = kMiddle;

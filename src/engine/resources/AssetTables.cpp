@@ -85,6 +85,12 @@ const Names kVersusNames = {
 const Names kWords = {{0, "reborn"}, {1, "shuffle"}, {2, "supertime"}, {3, "levelup"},
                       {4, "PVP_GO"}, {5, "PVP_WIN"}, {6, "PVP_LOSE"},  {7, "PVP_DRAW"}};
 
+// The words of a duel are written in each language; the others are pictures.
+Source word(std::uint32_t key) {
+  constexpr std::uint32_t kFirstWritten = 4;
+  return named("icons/{}.atf", kWords, "Action_00", key >= kFirstWritten)(key);
+}
+
 const Names kHelpSigns = {{0, "IconIndexArrow"}, {1, "X"}};
 
 constexpr const char* kHelpPages[] = {
@@ -137,7 +143,7 @@ PictureTable DataIconVSNameResource{
     keysOf(kVersusNames), named("icons/iconVSName/{}.atf", kVersusNames, "Action_00_00", true)};
 PictureTable DataIconHelpResource{{{0, std::size(kHelpPages) - 1}}, helpPage};
 PictureTable FormHelpResource{keysOf(kHelpSigns), named("gemui_vexel/help/{}.png", kHelpSigns)};
-SeriesTable DataIconSpecialResource{keysOf(kWords), named("icons/{}.atf", kWords, "Action_00")};
+SeriesTable DataIconSpecialResource{keysOf(kWords), word};
 PictureTable DataCharacterImageResource{{{0, 10}, {13, 21}}, numbered("character_image/CharacterImage_{}.png")};
 PictureTable DataPVPSceneShowResource{
     {{10000, 10007}}, numbered("pvpres/sceneshow/IconPVPSceneShow_{}.atf", "Action_00_00")};

@@ -166,6 +166,9 @@ std::string contentOf(pugi::xml_node node) {
 }  // namespace
 
 void letter(pugi::xml_node root, const Texts& texts, const std::string& language) {
+  for (auto found : root.select_nodes(".//*[@data-language]"))
+    if (std::string(found.node().attribute("data-language").value()).find(language) == std::string::npos)
+      found.node().parent().remove_child(found.node());
   for (auto found : root.select_nodes(".//text | self::text")) {
     pugi::xml_node node = found.node();
     if (auto key = node.attribute("data-text")) {
