@@ -92,6 +92,18 @@ TEST_F(Art, AScreenBecomesAtlasOverlaysAndPlaces) {
       readText(root / "package/language_kr_desktop/assets/box/BoxLanguge.atf"));
 }
 
+TEST_F(Art, PartsOfAPictureStandInSomeLanguages) {
+  draw(
+      R"(<g id="go" class="lettered" data-frame="0 0 60 60"><rect data-language="en" x="10" y="10" width="10" height="9"/>)"
+      R"(<rect data-language="cn kr" x="10" y="10" width="30" height="9"/></g>)");
+  EXPECT_EQ(pack(), "");
+  for (auto [language, width] : {std::pair{"en", 10}, {"cn", 30}, {"kr", 30}}) {
+    auto pictures = atlas(std::string("language_") + language + "_desktop/assets/box/Box.xml").children("SubTexture");
+    ASSERT_EQ(pictures.size(), 1u);
+    EXPECT_NEAR(std::stod(pictures[0].attribute("width", "0")), width, 1) << language;
+  }
+}
+
 TEST_F(Art, AMovieTakesItsNewPace) {
   for (const char* delay : {"40", "80"}) {
     draw(
