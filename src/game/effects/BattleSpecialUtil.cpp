@@ -98,7 +98,7 @@ Ref<Portrait> portrait(const base::Life& life, const Ref<media::BitmapData>& tex
   if (light)
     resources::createSimpleAnimationMovie(life, kGoldenLight, [sprite](const Ref<platform::SkeletonAnimation>& rays) {
       if (!rays) return;
-      rays->setScale(0.2);
+      rays->setScale(0.25);
       sprite->addChildAt(rays, 0);
     });
   return sprite;
@@ -127,7 +127,8 @@ void BattleSpecialUtil::soldierAppearEffect(
       sprite->trail->start(
           {.duration = 400, .over = [life, to, sprite = sprite.get()] { flyHome(life, Ref<Container>(sprite), to); }});
     };
-    Tween::to(sprite.get(), 0.5, {{prop::scale, 4}}, ease::quadOut, {.life = life, .completed = grown});
+    const double size = light ? 3.1 : 4;  // the light is part of the show
+    Tween::to(sprite.get(), 0.5, {{prop::scale, size}}, ease::quadOut, {.life = life, .completed = grown});
   });
 }
 
