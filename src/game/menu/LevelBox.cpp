@@ -38,8 +38,14 @@ void LevelBox::onCreate() {
 
 void LevelBox::build() {
   setPosition(0, 0);  // where the drawing has the first level
-  const char* back = locked_ ? "LevelBackLock" : "LevelBackOpen";
-  drawing().put(*this, base::make<media::Bitmap>(drawing().atlas().picture(back)), "LevelBackOpen");
+  auto record = profile::Progress::getStageLevelInfo(stage_, level_);
+  bool isNext = !locked_ && record && record->second == 0;
+  if (isNext) {
+    drawing().in("next").picture(*this, "LevelBackNext");
+  } else {
+    const char* back = locked_ ? "LevelBackLock" : "LevelBackOpen";
+    drawing().put(*this, base::make<media::Bitmap>(drawing().atlas().picture(back)), "LevelBackOpen");
+  }
   if (locked_) {
     addLock();
   } else {
@@ -47,6 +53,7 @@ void LevelBox::build() {
     addBottles();
   }
   if ((level_ + 1) % kInRow == 0) addCrown();
+  if (isNext) addBaby();
   moveBy(*this, offsetOf(level_));
   // This comes last, because a button remembers its place.
   if (locked_)
@@ -62,6 +69,15 @@ void LevelBox::addBottles() {
   for (const char* bottle : {"StarBottleBlue", "StarBottleYellow", "StarBottlePurple"})
     drawing().put(
         *this, base::make<media::Bitmap>(drawing().atlas().picture(stars-- > 0 ? bottle : "StarBottleGray")), bottle);
+}
+
+// Whoever comes back sees at once where to go on.
+void LevelBox::addBaby() {
+  constexpr double kHop = 0.35, kHeight = 9;
+  auto baby = drawing().in("next").picture(*this, "LevelNextBaby");
+  platform::Tween::to(
+      baby.get(), kHop, {{platform::prop::y, baby->y() - kHeight}}, platform::ease::quadOut,
+      {.life = scope_, .endless = true});
 }
 
 void LevelBox::addLock() {

@@ -16,6 +16,7 @@ class LevelBox : public forms::View {
   void build();
   void addBottles();
   void addLock();
+  void addBaby();
   void addCrown();
 
   const int stage_, level_;
