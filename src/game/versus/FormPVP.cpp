@@ -4,6 +4,7 @@
 #include "engine/core/FuncOrderManager.h"
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/Util.h"
+#include "engine/forms/Board.h"
 #include "engine/forms/Layers.h"
 #include "engine/forms/RaiseTipsManager.h"
 #include "engine/resources/ScreenAtlases.h"
@@ -160,6 +161,7 @@ void FormPVP::addCover() {
   const base::Rect& box = drawing_.in("matching").at("matchingBox").box;
   put(*cover_, make<platform::Quad>(box.width, box.height, kWhite), {box.x, box.y});
   put(*cover_, make<platform::Quad>(box.width - 2 * kLine, box.height - 2 * kLine, 0), {box.x + kLine, box.y + kLine});
+  forms::addFriend(*cover_, {box.x + box.width, box.y});
   word_ = drawing_.in("matching").field(*cover_, "matching");
 }
 
