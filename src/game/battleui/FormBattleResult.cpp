@@ -59,7 +59,12 @@ FormBattleResult::FormBattleResult(Ref<Battle> battle, std::function<void(Exit)>
 
 void FormBattleResult::build() {
   drawing_.picture(*this, isWin_ ? "winBG" : "loseBG");
-  if (isWin_) cheer(battle_->stars ? battle_->stars->completeCount() : 0);
+  if (isWin_) {
+    cheer(battle_->stars ? battle_->stars->completeCount() : 0);
+  } else {
+    stir(figure("loseFlower"), 1.2, {prop::scaleY, 0.96});
+    stir(figure("loseJoker"), 0.16, {prop::scaleY, 1.05});
+  }
   buildStars();
   if (isWin_) {
     buildWin();
@@ -167,27 +172,30 @@ void FormBattleResult::dropStar(int number, const Ref<media::Bitmap>& bottle, do
   });
 }
 
-// The friends are merry as long as the player looks; the more stars, the more confetti.
+// A figure that stands on its feet, so that it can lean and stretch.
+Ref<platform::DisplayObject> FormBattleResult::figure(const char* picture) {
+  auto shown = drawing_.picture(*this, picture);
+  double width = shown->width(), height = shown->height();
+  shown->setTouchable(false);
+  shown->setPivot(width / 2, height);
+  shown->setPosition(shown->x() + width / 2, shown->y() + height);
+  return shown;
+}
+
+// Moves a figure to and fro as long as the player looks.
+void FormBattleResult::stir(const Ref<platform::DisplayObject>& who, double seconds, Tween::End end) {
+  Tween::to(who.get(), seconds, {end}, platform::ease::quadOut, {.life = scope_, .endless = true});
+}
+
+// The more stars, the more confetti.
 void FormBattleResult::cheer(int stars) {
   constexpr int kConfetti = 16, kMore = 14;
   constexpr double kLean = 5;
-  auto friendOf = [this](const char* picture) {
-    auto shown = drawing_.picture(*this, picture);
-    shown->setTouchable(false);
-    return shown;
-  };
-  auto hop = [this](const Ref<platform::DisplayObject>& who, double seconds, double height) {
-    Tween::to(
-        who.get(), seconds, {{prop::y, who->y() - height}}, platform::ease::quadOut, {.life = scope_, .endless = true});
-  };
-  hop(friendOf("winUncle"), 0.36, 14);
-  hop(friendOf("winBaby"), 0.27, 12);
-  auto flower = friendOf("winFlower");
-  double width = flower->width(), height = flower->height();
-  flower->setPivot(width / 2, height);
-  flower->setPosition(flower->x() + width / 2, flower->y() + height);
+  auto uncle = figure("winUncle"), baby = figure("winBaby"), flower = figure("winFlower");
+  stir(uncle, 0.36, {prop::y, uncle->y() - 14});
+  stir(baby, 0.27, {prop::y, baby->y() - 12});
   flower->setRotation(-kLean);
-  Tween::to(flower.get(), 0.7, {{prop::rotation, kLean}}, platform::ease::linear, {.life = scope_, .endless = true});
+  stir(flower, 0.7, {prop::rotation, kLean});
   // behind all but the panel
   addChildAt(make<effects::Confetti>(drawing_.at("sky").box, kConfetti + stars * kMore, kFirstStar), 1);
 }

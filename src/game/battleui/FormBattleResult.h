@@ -24,6 +24,8 @@ class FormBattleResult : public forms::Form {
   void buildLoss();
   void buildStars();
   void dropStar(int number, const base::Ref<media::Bitmap>& bottle, double delay);
+  base::Ref<platform::DisplayObject> figure(const char* picture);
+  void stir(const base::Ref<platform::DisplayObject>& who, double seconds, platform::Tween::End end);
   void cheer(int stars);
   void countGold();
   base::Ref<platform::Container> button(const char* picture, Exit exit);
