@@ -13,6 +13,7 @@
 #include "game/common/RateBox.h"
 #include "game/effects/Confetti.h"
 #include "rules/profile/Progress.h"
+#include "rules/shop/Purchase.h"
 
 namespace battleui {
 namespace {
@@ -105,7 +106,9 @@ void FormBattleResult::buildLoss() {
   drawing_.field(*this, "advice", advice());
   showRebornOffer(*button("losePlayOn", Exit::PlayOn));
   drawing_.field(*this, "playOnPrice", std::to_string(battle::WinLossManager::kRebornPrice));
-  drawing_.picture(*this, "IconElixir")->setTouchable(false);
+  auto elixir = drawing_.picture(*this, "IconElixir");
+  elixir->setTouchable(false);
+  media::VexelUtil::light(*elixir, shop::canHaveDiamonds(battle::WinLossManager::kRebornPrice));
   button("loseExit", Exit::Levels);
   button("loseShop", Exit::Shop);
   button("upgrade", Exit::Research);
