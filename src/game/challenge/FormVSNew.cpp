@@ -5,6 +5,7 @@
 #include "engine/forms/Input.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
+#include "game/common/HeartOffer.h"
 #include "game/common/LevelUpForms.h"
 #include "game/effects/FlyingHeart.h"
 #include "game/scenes/Scenes.h"
@@ -72,7 +73,7 @@ void FormVSNew::start() {
     if (life.over()) return;
     auto& energy = EnergyManager::getInstance();
     if (energy.getEnergyPoints() > 0) return pay();
-    energy.insufficientEnergyHandler([this, life] {
+    common::offerHearts([this, life] {
       if (!life.over()) start();
     });
   });

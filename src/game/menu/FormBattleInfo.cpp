@@ -5,6 +5,7 @@
 #include "engine/texts/Text.h"
 #include "game/battleui/GoalView.h"
 #include "game/common/AssetsManager.h"
+#include "game/common/HeartOffer.h"
 #include "game/effects/FlyingHeart.h"
 #include "game/menu/HudMenuMain.h"
 #include "game/scenes/Services.h"
@@ -105,7 +106,7 @@ void FormBattleInfo::onBtnStartBattle() {
     if (life.over()) return;
     EnergyManager& energy = EnergyManager::getInstance();
     if (energy.getEnergyPoints() <= 0)
-      return energy.insufficientEnergyHandler([this, life] {
+      return common::offerHearts([this, life] {
         if (!life.over()) onBtnStartBattle();
       });
     if (!challenge_) return startBattleAction();

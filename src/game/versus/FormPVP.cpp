@@ -12,6 +12,7 @@
 #include "game/challenge/FormLeaderBoard.h"
 #include "game/common/AssetsManager.h"
 #include "game/common/Hand.h"
+#include "game/common/HeartOffer.h"
 #include "game/common/LevelUpForms.h"
 #include "game/effects/FlyingHeart.h"
 #include "game/scenes/Switch.h"
@@ -220,7 +221,7 @@ void FormPVP::onBtnMatch() {
   auto& energy = profile::EnergyManager::getInstance();
   if (rooms_->matching.isSearching()) return stopMatching();
   if (energy.getEnergyPoints() > 0) return startMatching();
-  energy.insufficientEnergyHandler([this, life = base::Life(scope_)] {
+  common::offerHearts([this, life = base::Life(scope_)] {
     if (!life.over()) onBtnMatch();
   });
 }

@@ -154,17 +154,23 @@ TEST_F(Menu, OnlyAChallengeCostsEnergyAtItsStart) {
     built();
     return base::make<scenes::Scene>();
   };
-  profile::shown().ask = [](const std::string&, auto yes, auto) { yes(); };
+  int asked = 0;
+  profile::shown().ask = [&asked](const std::string&, auto yes, auto) {
+    ++asked;
+    yes();
+  };
   Player::getInstance();
   struct Case {
-    int stage, energy, bottles, left;
+    int stage, energy, bottles, diamonds, left, asked;
     const char* entered;
   };
   for (const Case& c :
-       {Case{0, 1, 0, 1, "0 "}, Case{90, 1, 0, 0, "90 "}, Case{0, 0, 1, 5, "0 "}, Case{0, 0, 0, 0, ""}}) {
-    SCOPED_TRACE(fmt::format("stage {}, {} points, {} bottles", c.stage, c.energy, c.bottles));
+       {Case{0, 1, 0, 0, 1, 0, "0 "}, Case{90, 1, 0, 0, 0, 0, "90 "}, Case{0, 0, 1, 0, 5, 1, "0 "},
+        Case{0, 0, 0, 20, 5, 1, "0 "}, Case{0, 0, 0, 19, 0, 0, ""}}) {
+    SCOPED_TRACE(fmt::format("stage {}, {} points, {} bottles, {} diamonds", c.stage, c.energy, c.bottles, c.diamonds));
     log.clear();
-    Player::setDiamond(0);
+    asked = 0;
+    Player::setDiamond(c.diamonds);
     Versus::set(Versus::ActionPoints, c.energy);
     profile::Items::addItem(profile::ItemConst::ITEM_ID_ENERGY_BOTTLE, c.bottles);
     FormBattleInfo::showLevel(opener, c.stage, 0);
@@ -172,6 +178,7 @@ TEST_F(Menu, OnlyAChallengeCostsEnergyAtItsStart) {
     tap("play");
     run(5000);
     EXPECT_EQ(log, c.entered);
+    EXPECT_EQ(asked, c.asked);
     EXPECT_EQ(Versus::getPVPActionPoints(), c.left);
   }
 }

@@ -1,0 +1,19 @@
+#include "game/common/HeartOffer.h"
+
+#include "engine/texts/Text.h"
+#include "rules/profile/EnergyManager.h"
+#include "rules/profile/Items.h"
+#include "rules/profile/Shown.h"
+
+namespace common {
+
+using profile::ItemConst;
+
+void offerHearts(std::function<void()> refilled) {
+  bool hasBottle = profile::Items::getItemCount(ItemConst::ITEM_ID_ENERGY_BOTTLE) > 0;
+  if (!hasBottle && profile::Player::diamond() < ItemConst::ITEM_PRICE_ENERGY_BOTTLE)
+    return profile::shown().toast(texts::Text::TEXT_ENERGY_NOT_ENOUGH);
+  profile::EnergyManager::getInstance().insufficientEnergyHandler(std::move(refilled));
+}
+
+}  // namespace common

@@ -1,0 +1,10 @@
+#pragma once
+#include <functional>
+
+namespace common {
+
+// For a player without hearts: a bottle of his own, or one for elixir if he can pay it. `refilled` is called once he
+// has some.
+void offerHearts(std::function<void()> refilled);
+
+}  // namespace common
