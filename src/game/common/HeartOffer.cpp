@@ -4,6 +4,7 @@
 #include "rules/profile/EnergyManager.h"
 #include "rules/profile/Items.h"
 #include "rules/profile/Shown.h"
+#include "rules/shop/Purchase.h"
 
 namespace common {
 
@@ -11,7 +12,7 @@ using profile::ItemConst;
 
 void offerHearts(std::function<void()> refilled) {
   bool hasBottle = profile::Items::getItemCount(ItemConst::ITEM_ID_ENERGY_BOTTLE) > 0;
-  if (!hasBottle && profile::Player::diamond() < ItemConst::ITEM_PRICE_ENERGY_BOTTLE)
+  if (!hasBottle && !shop::canHaveDiamonds(ItemConst::ITEM_PRICE_ENERGY_BOTTLE))
     return profile::shown().toast(texts::Text::TEXT_ENERGY_NOT_ENOUGH);
   profile::EnergyManager::getInstance().insufficientEnergyHandler(std::move(refilled));
 }
