@@ -4,6 +4,7 @@
 #include <malloc.h>
 
 #include <cstdlib>
+#include <ctime>
 #include <map>
 #include <thread>
 
@@ -369,7 +370,9 @@ void App::minimise() {
   Store::writePending();
 }
 void App::restore() {
-  if (!std::exchange(state->active, true)) activatedSignal.send();
+  if (std::exchange(state->active, true)) return;
+  tzset();  // the player may have travelled meanwhile
+  activatedSignal.send();
 }
 
 Stage* NativeStage::root() { return state ? state->native.get() : nullptr; }
