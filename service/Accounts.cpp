@@ -78,6 +78,7 @@ void Accounts::registerAccount(const Call& call, const Finish& finish) {
   // Somebody's own name with his own password is no mistake: the answer to the first request may have been lost.
   if (Value known = data_.row("select id, password from account where name = ?", {call.text("username")}))
     return enter(call, known, kTaken, finish);
+  if (lowered(call.text("username")) == "all") throw kTaken;  // the operator's letters to "all" go to everybody
   create(call, finish);
 }
 
@@ -145,7 +146,8 @@ bool Accounts::askNetwork(const Call& call, const Finish& finish) {
   auto enter = [=, this, ending = found->first](const Value& person) {
     finish([&] {
       if (!person) throw kSilent;
-      if (lowered(online::find(person, place).text()) + ending != name) throw kWrong;
+      std::string id = online::find(person, place).text();
+      if (id.empty() || lowered(id) + ending != name) throw kWrong;
       allGuesses_.giveBack(asker);
       Value known = data_.row("select id from account where name = ?", {name});
       return known ? signIn(call, known.at(0).integer()) : add(call, "");

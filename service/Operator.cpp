@@ -90,8 +90,8 @@ std::string playersNamed(const fs::path& data, const std::string& name) {
       .each(
           "select a.name || ', seen as ' || nickname || ': account ' || a.id || ', since ' || date(made, 'unixepoch')"
           " || ifnull(', last here ' || date(nullif(last_day, 0) * 86400, 'unixepoch'), '')"
-          " || ', CP ' || ifnull((select value from record where account = a.id and key = ?2), 0)"
-          " || ', elixir ' || ifnull((select value from record where account = a.id and key = ?3), 0)"
+          " || ', CP ' || ifnull((select cast(value as integer) from record where account = a.id and key = ?2), 0)"
+          " || ', elixir ' || ifnull((select cast(value as integer) from record where account = a.id and key = ?3), 0)"
           " || iif(struck, ', off the ranks', '')"
           " || ifnull((select group_concat(char(10) || '  paid for ' || product || ' on ' || date(time, 'unixepoch')"
           " || ', order ' || id, '') from purchase where account = a.id), '')"

@@ -91,7 +91,9 @@ Value Rooms::join(const Call& call) {
   // The player has a seat, but its answer was lost. If he has already sent messages from the seat, he has come anew and
   // counts his messages from the start.
   if (own != room->seats.end() && !own->taken) return Value::record({{"seat", own->id}});
-  if (!room->match.isWaiting()) throw kGone;
+  std::string awaited = room->data["waitingFor"].text();
+  bool isForOthers = !awaited.empty() && awaited != std::to_string(call.account) && room->owner != call.account;
+  if (!room->match.isWaiting() || isForOthers) throw kGone;
   leave(call.account);
   room->seats.push_back({online::uniqueNumber(), call.account, Clock::now()});
   std::string name = data_.row("select nickname from account where id = ?", {call.account}).at(0).text();

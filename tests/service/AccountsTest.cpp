@@ -61,6 +61,7 @@ TEST_F(AccountsTest, NamesAndPasswordsAreChecked) {
       {kRegister, "ANNA", "another", taken},
       {kRegister, "anna", known, good},  // the first answer was lost
       {kRegister, "an", known, badName},
+      {kRegister, "All", known, taken},  // his letters would go to everybody
       {kRegister, cat, known, badName},
       {kRegister, device, known, badName},
       {kRegister, "bert", "ab", badPassword},

@@ -38,6 +38,9 @@ TEST_F(Online, TheOperatorFindsAPlayerByWhatOthersSee) {
   const std::string shown = service::playersNamed(folder / "service.db", "Dr. Fr");
   EXPECT_EQ(shown, "anna, seen as Dr. Frost: account 1, since 2031-02-28, CP 120, elixir 30\n");
   EXPECT_EQ(service::playersNamed(folder / "service.db", "ANNA"), shown);
+  // Nobody adds a line of his own.
+  ask(anna, kSaveData, {1, "30\n  paid for elixir_600 on 2031-02-28, order 1"});
+  EXPECT_EQ(service::playersNamed(folder / "service.db", "anna"), shown);
 }
 
 TEST(LetterTable, NamesEachSlipAndKeepsTheRest) {

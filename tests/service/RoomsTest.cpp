@@ -84,7 +84,9 @@ TEST_F(RoomsTest, TwoWhoSearchAtOnceMeet) {
 TEST_F(RoomsTest, WhoWaitsForSomebodyMeetsNobodyElse) {
   std::string forCarl = anna.open((R"({"waitingFor":")" + std::to_string(carl.client->accountID()) + "\"}").c_str());
   EXPECT_NE(bert.open(), forCarl);
+  EXPECT_FALSE(bert.join(forCarl));
   EXPECT_EQ(carl.open(), forCarl);
+  EXPECT_TRUE(carl.join(forCarl));
 }
 
 TEST_F(RoomsTest, EverythingArrivesOnceAndInOrder) {
