@@ -51,10 +51,10 @@ TEST_F(Online, APlayerReachesTheServiceOverTheNet) {
     EXPECT_EQ(fetch("/packs/" + path), "404") << path;
 }
 
-// Of the two who send slowly, the one who sends most loses it.
+// Of the two who send slowly, the one who sends most loses it, from whichever of his addresses.
 TEST_F(Online, HalfSentRequestsCantFillTheMemory) {
   service::Web web(*service, {.bodies = 400'000});
-  auto send = [&](const char* from, std::size_t size) {
+  auto send = [&](const std::string& from, std::size_t size) {
     sockaddr_in address{.sin_family = AF_INET, .sin_port = htons(web.port()), .sin_addr = {htonl(INADDR_LOOPBACK)}};
     int line = socket(AF_INET, SOCK_STREAM, 0);
     EXPECT_EQ(connect(line, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
@@ -74,7 +74,7 @@ TEST_F(Online, HalfSentRequestsCantFillTheMemory) {
   };
   int player = send("10.0.0.2", 90'000);
   std::vector<int> strangers;
-  for (int i = 0; i < 9; ++i) strangers.push_back(send("10.0.0.1", 60'000));
+  for (int i = 0; i < 9; ++i) strangers.push_back(send(fmt::format("2001:db8:0:{}::1", i), 60'000));
   EXPECT_TRUE(isAnswered(player));
   EXPECT_LT(std::ranges::count_if(strangers, isAnswered), 9);
   for (int line : strangers) close(line);
