@@ -156,7 +156,8 @@ Value Database::rows(std::string_view sql, const Values& values) {
 bool Database::isOpen() const { return !sqlite3_get_autocommit(file_); }
 
 void Database::together(const std::function<void()>& change) {
-  if (!begun_) run("begin");
+  // "immediate" waits here while another process writes. Without it a change that comes after a question would fail.
+  if (!begun_) run("begin immediate");
   begun_ = true;
   if (!isOpen()) throw std::runtime_error("database: an earlier change has failed");  // on a full disk, say
   run("savepoint change");

@@ -1,5 +1,7 @@
 #include "service/Database.h"
 
+#include <thread>
+
 #include "Sandbox.h"
 
 using service::Database;
@@ -20,4 +22,20 @@ TEST_F(Sandbox, FilesOfOlderServicesGrow) {
   }
   Database(file).run("pragma user_version = 999");
   EXPECT_THROW(Database{file}, std::runtime_error);
+}
+
+// The operator strikes somebody while players save.
+TEST_F(Sandbox, AChangeWaitsForThatOfAnotherProcess) {
+  Database own(folder / "data.db"), other(folder / "data.db", Database::Visited);
+  other.run("begin immediate");
+  std::thread writing([&] {
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    other.run("commit");
+  });
+  EXPECT_NO_THROW(own.together([&] {
+    own.row("select id from account");
+    own.run("insert into word values (1, '', '')");
+  }));
+  EXPECT_TRUE(own.keep());
+  writing.join();
 }
