@@ -2,6 +2,7 @@
 
 #include <cctype>
 #include <fstream>
+#include <span>
 #include <sstream>
 
 #include "base/Log.h"
@@ -39,14 +40,23 @@ std::string lowered(std::string name) {
   return name;
 }
 
+// Characters that nobody sees, and others that are only a gap.
+constexpr std::pair<char32_t, char32_t> kHidden[] = {
+    {0, 0x1F},        {0x7F, 0x9F},     {0xAD, 0xAD},     {0x61C, 0x61C},   {0x115F, 0x1160},
+    {0x180B, 0x180F}, {0x200B, 0x200F}, {0x2028, 0x202E}, {0x2060, 0x206F}, {0x3164, 0x3164},
+    {0xFE00, 0xFE0F}, {0xFEFF, 0xFEFF}, {0xFFA0, 0xFFA0}, {0xFFFD, 0xFFFD}, {0xE0000, 0xE0FFF}};
+constexpr std::pair<char32_t, char32_t> kGaps[] = {{0xA0, 0xA0},     {0x2000, 0x200A}, {0x202F, 0x202F},
+                                                   {0x205F, 0x205F}, {0x2800, 0x2800}, {0x3000, 0x3000}};
+
+bool isAmong(std::span<const std::pair<char32_t, char32_t>> ranges, char32_t c) {
+  return std::ranges::any_of(ranges, [c](auto& range) { return c >= range.first && c <= range.second; });
+}
+
 // The name without invisible characters, some of which would turn the text around them.
 std::string visible(const std::string& name) {
-  auto isHidden = [](char32_t c) {
-    return c < 0x20 || (c >= 0x7F && c < 0xA0) || (c >= 0x200B && c <= 0x200F) || (c >= 0x2028 && c <= 0x202E) ||
-           (c >= 0x2060 && c <= 0x206F) || c == 0xFEFF || c == 0xFFFD;
-  };
   std::u32string characters = platform::codePoints(name);
-  std::erase_if(characters, isHidden);
+  std::erase_if(characters, [](char32_t c) { return isAmong(kHidden, c); });
+  std::ranges::replace_if(characters, [](char32_t c) { return isAmong(kGaps, c); }, U' ');
   std::size_t first = characters.find_first_not_of(U' ');
   if (first == characters.npos) return "";
   characters = characters.substr(first, characters.find_last_not_of(U' ') + 1 - first);

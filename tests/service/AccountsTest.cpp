@@ -235,7 +235,8 @@ TEST_F(AccountsTest, NicknamesHideNothing) {
   auto anna = signedUp("anna");
   EXPECT_EQ(ask(anna, kSaveAccountInfo, {"", " An\u202Ena\n "}).reply["account_info"]["nickname"].text(), "Anna");
   EXPECT_EQ(
-      ask(anna, kSaveAccountInfo, {"", "\u200B "}).result(), "This nickname can't be used. Please choose another one!");
+      ask(anna, kSaveAccountInfo, {"", "\u200B \u3000\u3164"}).result(),
+      "This nickname can't be used. Please choose another one!");
   std::string longest;
   for (int i = 0; i < 42; ++i) longest += "维";  // 126 bytes
   EXPECT_EQ(ask(anna, kSaveAccountInfo, {"", longest + "维维"}).reply["account_info"]["nickname"].text(), longest);
