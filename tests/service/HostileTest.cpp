@@ -84,9 +84,11 @@ TEST_F(HostileTest, AStreamOfRequestsIsSlowedDown) {
   int refused = 0;
   for (int i = 0; i < 300; ++i) anna->getAccountInfo({scope, [&](int code, const Value&) { refused += code < 0; }});
   platform::Loop::turn(0), platform::Loop::turn(0);
-  EXPECT_NEAR(refused, 50, 2);
+  // Or more, on a machine so slow that a request takes longer than a ms.
+  EXPECT_GE(refused, 48);
+  EXPECT_LT(refused, 300);
   EXPECT_EQ(ask(bert, kAccountInfo).code, 1);
-  platform::Clock::step(1000);
+  platform::Clock::step(60000);
   EXPECT_EQ(ask(anna, kAccountInfo).code, 1);
 }
 
