@@ -86,13 +86,14 @@ void FormChallengeResult::buildExperience() {
     drawing_.field(*this, "levelBonus", fmt::format("+{}%", std::lround(row->scoreGainRatio * 100)));
   drawing_.picture(*this, "JingYanTiaoDi");
   bar_ = drawing_.picture(*this, "JingYanTiao");
-  drawing_.field(*this, "expGain", fmt::format("+{}", run_.expGained));
+  if (ChallengeLevelDataManager::getLevelData(level_ + 1))
+    drawing_.field(*this, "expGain", fmt::format("+{}", run_.expGained));
   doProgressAction();
 }
 
 void FormChallengeResult::showLevel() { levelText_->setText(fmt::format("Lv.{}", level_ + 1)); }
 
-// One level's part of the bar, then the next one's. At the highest level it stands full, without a figure.
+// One level's part of the bar, then the next one's. At the highest level it stands full, without figures.
 void FormChallengeResult::doProgressAction() {
   const auto *row = ChallengeLevelDataManager::getLevelData(level_),
              *next = ChallengeLevelDataManager::getLevelData(level_ + 1);

@@ -26,8 +26,13 @@ int PlayerCareer::goldAward(int awardCP, int wins) {
   return int(std::int64_t(awardCP) * tenths / 10);
 }
 
+// The stage after the last crown is open in the profile, but nobody can go there yet.
+static std::optional<std::pair<int, int>> playable(std::pair<int, int> level) {
+  if (level.first >= Progress::kPlayableStages) return {};
+  return level;
+}
+
 static std::optional<std::pair<int, int>> openNext(int stage, int level) {
-  constexpr int kLastShown = 2;  // the last stage whose opening the menu shows
   if (level < kLastLevel) {
     if (Progress::isStageLevelOpen(stage, level + 1)) return {};
     Progress::openStageLevel(stage, level + 1);
@@ -35,8 +40,7 @@ static std::optional<std::pair<int, int>> openNext(int stage, int level) {
   }
   if (stage >= kLastStage || Progress::isStageOpen(stage + 1)) return {};
   Progress::openStage(stage + 1);
-  if (stage >= kLastShown) return {};
-  return {{stage + 1, 0}};
+  return playable({stage + 1, 0});
 }
 
 Spoils PlayerCareer::won(int stage, int level, int stars, int awardCP) {
@@ -60,7 +64,7 @@ Spoils PlayerCareer::won(int stage, int level, int stars, int awardCP) {
 void PlayerCareer::recallOpened() {
   auto [stage, level] = Progress::getNewestStageIndex(Progress::levelInfos());
   lastOpened.reset();
-  if (stage > 0 && level == 0) lastOpened = {stage, 0};
+  if (stage > 0 && level == 0) lastOpened = playable({stage, 0});
 }
 
 void PlayerCareer::lost(int stage, int level) { profile::logUsage(profile::Usage::Lost, stage, level); }
