@@ -114,17 +114,19 @@ void FormBattleResult::buildLoss() {
   button("upgrade", Exit::Research);
 }
 
-// Advises the player to use what he has left unused, or one of two things that always help.
+// Advises the player to use what he has left unused, or one of two things that always help. Who has nothing left to
+// research is told the other one.
 const std::string& FormBattleResult::advice() const {
-  constexpr int kFamily = 0, kAdrenaline = 10000;  // lines of research
+  constexpr int kFamily = 0, kAdrenaline = 10000, kTop = 9;  // lines of research, and their last level
   int turns = battle_->board->totalTurnCount(), special = 0;
   bool hasTroops = !battle_->scene().stopCreateZombie;
   for (auto [cell, count] : battle_->statistics.created) special += count;
   if (battle_->lane->mana.isMpFull() && battle_->powers.isOpen(Powers::Freezer)) return Text::TEXT_LOSE_ADVICE_MAGIC;
   if (hasTroops && special * 4 < turns) return Text::TEXT_LOSE_ADVICE_FOURS;
-  if (turns % 2) return Text::TEXT_LOSE_ADVICE_PAIRS;
-  bool isFlowerWeak = profile::Progress::getTechLevel(kAdrenaline) < profile::Progress::getTechLevel(kFamily);
-  return hasTroops && !isFlowerWeak ? Text::TEXT_LOSE_ADVICE_RESEARCH : Text::TEXT_LOSE_ADVICE_FLOWER;
+  int family = profile::Progress::getTechLevel(kFamily), flower = profile::Progress::getTechLevel(kAdrenaline);
+  bool trains = hasTroops && flower >= family;
+  if (turns % 2 || (trains ? family : flower) >= kTop) return Text::TEXT_LOSE_ADVICE_PAIRS;
+  return trains ? Text::TEXT_LOSE_ADVICE_RESEARCH : Text::TEXT_LOSE_ADVICE_FLOWER;
 }
 
 // The first win of some levels pays for a line of research, and a hand shows the way to it.
