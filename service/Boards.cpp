@@ -21,7 +21,7 @@ struct Kind {
   std::int64_t highest;  // a score that nobody can exceed, far above what the best players have reached
 };
 constexpr int kChallenges = 8;
-constexpr std::int64_t kBestRun = 20'000'000;
+constexpr std::int64_t kBestRun = 200'000'000;
 constexpr std::int64_t kBestWeek = 15 * 60 * 24 * 7;   // a battle won each minute, day and night
 constexpr std::int64_t kBestPlayer = 500 * kBestWeek;  // for ten years
 constexpr Kind kKinds[] = {

@@ -117,12 +117,17 @@ std::vector<Level> readChallenge(const std::string& page, int challengeLevel, co
     join.go();
   });
   profile::Challenge::setVSChallengeLevel(challengeLevel);
-  winOnceEach(page, [&](const Level& level) {
-    if (level.name != "1-10" && !level.name.ends_with("-15")) return;
-    runs.push_back({"after " + level.name, kStage, 0});
+  auto run = [&](const std::string& when) {
+    runs.push_back({when, kStage, 0});
     runs.back().options = prepare(kStage, 0, arena::Mode::Challenge, items);
     runs.back().options.career = nullptr;
+  };
+  winOnceEach(page, [&](const Level& level) {
+    if (level.name == "1-10" || level.name.ends_with("-15")) run("after " + level.name);
   });
+  profile::Player::addGold(1'000'000);
+  buyResearch();
+  run("months later");
   return runs;
 }
 

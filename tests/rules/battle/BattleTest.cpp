@@ -187,6 +187,19 @@ TEST_F(Battles, EndOnceAndLeaveNothingBehind) {
     }
 }
 
+// With all research, and with what is packed, fighters stand at the gate for minutes.
+TEST_F(Battles, OfTheChallengeLastToTheirEndHoweverStrongTheFighters) {
+  auto options = sim::readChallenge(VELBROOK_ROOT "/content/data/data.md", 14, {1000, 1003, 1004}).back().options;
+  for (std::uint64_t seed = 1; seed <= 3; ++seed) {
+    options.seed = seed;
+    auto battle = base::make<Battle>(options);
+    battle->resume(Hold::Start);
+    sim::playOut(*battle, sim::Skill::good, seed);
+    EXPECT_GT(battle->lane->baseOf(Side::Left)->hp(), 0) << "the gate has fallen, by chance " << seed;
+    battle->clear();
+  }
+}
+
 // Challenges, the robot's arena and the endless run: each with its special, and all end some time.
 TEST_F(Battles, EndInEveryMode) {
   struct Case {

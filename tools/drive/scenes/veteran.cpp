@@ -49,8 +49,8 @@ void collectAll() {
   Statistics::setHighestCombos(23);
   Statistics::statisCellsCancelAfterBattle({{0, 345678}});
   Statistics::statisCellsGenerationAfterBattle({{0, 23456}});
-  Player::setGold(1234567);
-  Player::setDiamond(876);
+  Player::setGold(23456789);
+  Player::setDiamond(9876);
   Player::setGifts(300);
 }
 
@@ -58,7 +58,7 @@ void fightAll() {
   Challenge::setVSChallengeIsOpen(0);
   Challenge::setVSChallengeLevel(14);
   Challenge::setVSChallengeExp(45678);
-  Challenge::setVSChallengeResultInfos(0, 1234567);
+  Challenge::setVSChallengeResultInfos(0, 87654321);
   Challenge::set(0, Challenge::CountTotal, 321);
   Versus::set(Versus::ScoreTotal, 12345);
   Versus::set(Versus::ScoreWeek, 1234);
