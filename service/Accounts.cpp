@@ -21,9 +21,10 @@ using core::TimeUtil::getCurLocalTimeSecond;
 namespace {
 
 constexpr Refusal kBadName = refusal("BAD_NAME"), kBadPassword = refusal("BAD_PASSWORD"),
-                  kBadNickname = refusal("BAD_NICKNAME"), kTaken = refusal("NAME_TAKEN"),
-                  kWrong = refusal("WRONG_PASSWORD"), kTooManyNew = refusal("TOO_MANY_ACCOUNTS"),
-                  kTooManyWrong = refusal("TOO_MANY_GUESSES"), kSilent = refusal("NETWORK_SILENT");
+                  kBadNickname = refusal("BAD_NICKNAME"), kBadInviteCode = refusal("BAD_INVITE_CODE"),
+                  kTaken = refusal("NAME_TAKEN"), kWrong = refusal("WRONG_PASSWORD"),
+                  kTooManyNew = refusal("TOO_MANY_ACCOUNTS"), kTooManyWrong = refusal("TOO_MANY_GUESSES"),
+                  kSilent = refusal("NETWORK_SILENT");
 
 constexpr std::string_view kDevice = "_device";
 
@@ -89,6 +90,9 @@ void Accounts::registerAccount(const Call& call, const Finish& finish) {
   if (Value known = data_.row("select id, password from account where name = ?", {call.text("username")}))
     return enter(call, known, kTaken, finish);
   if (lowered(call.text("username")) == "all") throw kTaken;  // the operator's letters to "all" go to everybody
+  // A slip would cost both friends their gifts, and nobody can type the code again later.
+  std::string code = lowered(call.text("invite_code"));
+  if (!code.empty() && !data_.row("select 1 from account where invite_code = ?", {code})) throw kBadInviteCode;
   create(call, finish);
 }
 

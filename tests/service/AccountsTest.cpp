@@ -215,6 +215,9 @@ TEST_F(AccountsTest, WhoInvitesAndWhoComesBothHaveAnAward) {
   auto anna = signedUp("anna"), carl = signedUp("carl");
   std::string code = ask(anna, kAccountInfo).reply["account_info"]["invite_code"].text();
   EXPECT_LE(code.size(), 12u);
+  EXPECT_EQ(
+      ask(player(), kRegister, {"bert", "", "", "secret", 10, 2, code + "0"}).result(),
+      "Nobody has this invite code. Please check it, or leave it out!");
   auto bert = signedUp("bert", code);
   auto awards = [&](auto& player) { return ask(player, kInviteAwardsInfo).reply; };
   EXPECT_EQ(awards(bert)["regist_awards"].integer(), bert->accountID());
