@@ -58,9 +58,9 @@ struct OnlineGame : RunningGame {
     EXPECT_EQ(left, !Player::onlineUserData);
     return left;
   }
-  void play() {
-    Player::isOnlineUser = true;
-    scenes::services().enterGame(1, "anna", 0, nullptr);
+  void play(bool asGuest = false) {
+    Player::isOnlineUser = !asGuest;
+    scenes::services().enterGame(1, asGuest ? "" : "anna", 0, nullptr);
     for (int i = 0; i < 1000 && !scenes::isInHudMenu(); ++i) turn();
     EXPECT_TRUE(scenes::isInHudMenu());
   }

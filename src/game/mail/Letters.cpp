@@ -46,6 +46,8 @@ const std::string& Letters::failure() const { return *row_.failure; }
 const std::string& Letters::none() const { return *row_.none; }
 
 static Client& client() { return Client::getInstance(); }
+// The account whose letters these are. 0: a guest plays, though somebody else may still be signed in.
+static std::uint32_t reader() { return profile::Player::isOnlineUser ? client().accountID() : 0; }
 
 // --- reading ---
 
@@ -61,7 +63,7 @@ void Letters::load(const base::Life& life, int offset, int count, std::function<
       letter->topic = entry["topic"].text();
       letter->hasAdjunct = entry["is_adjunct"].integer();
       letter->isDownloaded = entry["is_download"].integer() || isTaken(letter->id);
-      letter->isRead = entry["is_read"].integer() || (!client().isLogin() && readByGuest.contains(letter->id));
+      letter->isRead = entry["is_read"].integer() || (!reader() && readByGuest.contains(letter->id));
       page.letters.push_back(letter);
     }
     answer(&page);
@@ -84,7 +86,7 @@ void Letters::open(
 
 void Letters::countRead(Letter& letter) const {
   if (std::exchange(letter.isRead, true)) return;
-  if (!client().isLogin()) readByGuest.insert(letter.id);
+  if (!reader()) readByGuest.insert(letter.id);
   if (*row_.unread > 0) --*row_.unread;
   core::GlobalEventManager::dispatchEvent(Unread::SYNC_ANNOUNCEMENT_MAIL_NEW_COUNT_CHANGED);
 }
@@ -92,7 +94,7 @@ void Letters::countRead(Letter& letter) const {
 void Letters::markRead(Letter& letter) const {
   bool isNew = !letter.isRead;
   countRead(letter);
-  if (isNew && client().isLogin()) (client().*row_.saveFlag)(letter.id, Client::MAIL_FLAG_READ, {});
+  if (isNew && reader()) (client().*row_.saveFlag)(letter.id, Client::MAIL_FLAG_READ, {});
 }
 
 // --- attachments ---
@@ -113,11 +115,11 @@ bool Letters::isTaken(std::uint32_t letter) const {
     std::vector<std::string> taken = claimsOf(account).taken();
     return std::ranges::find(taken, std::to_string(letter)) != taken.end();
   };
-  return has(client().accountID()) || has(0);
+  return has(reader()) || has(0);
 }
 
 void Letters::tellClaims() const {
-  claimsOf(client().accountID()).tellAll(base::Scope::program(), [] {});
+  claimsOf(reader()).tellAll(base::Scope::program(), [] {});
 }
 
 void Letters::take(const base::Ref<Letter>& letter, const base::Life& life, std::function<void()> taken) const {
@@ -126,7 +128,7 @@ void Letters::take(const base::Ref<Letter>& letter, const base::Life& life, std:
   if (!letter->hasAdjunct || !awards) return toast(Text::TEXT_MAIL_ADJUNCT_UNAVAILABLE);
   if (letter->isDownloaded) return toast(Text::TEXT_MAIL_ADJUNCT_RECEIVED_ALREADY);
   std::string id = std::to_string(letter->id);
-  auto given = [=, this, claims = claimsOf(client().accountID())](bool good) {
+  auto given = [=, this, claims = claimsOf(reader())](bool good) {
     if (!good) return;
     letter->isDownloaded = true;
     countRead(*letter);
@@ -134,7 +136,7 @@ void Letters::take(const base::Ref<Letter>& letter, const base::Life& life, std:
     profile::shown().toast(Text::TEXT_MAIL_ADJUNCT_RECEIVE_SUCCESSFULLY);
     if (!life.over()) taken();
   };
-  auto note = claimsOf(client().accountID()).note(id);
+  auto note = claimsOf(reader()).note(id);
   rewards::grant(*awards, {.claim = note, .counted = true}, base::Scope::program(), given);
 }
 

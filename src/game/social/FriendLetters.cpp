@@ -8,6 +8,7 @@
 #include "engine/texts/Text.h"
 #include "platform/data/Json.h"
 #include "rules/online/Client.h"
+#include "rules/profile/Player.h"
 #include "rules/profile/Shown.h"
 
 namespace social {
@@ -51,7 +52,10 @@ GiftText GiftText::read(const std::string& message, Codec decode) {
 void FriendLetters::getFriendsAppRequests(
     std::function<void(bool good, const FriendsRequests& requests)> answer, bool waits) {
   constexpr int kMost = 100;
-  if (!isLoggedIn() || !Client::getInstance().isLogin()) return answer(isLoggedIn(), {});  // nobody writes to guests
+  using profile::Player;
+  bool isGuest = Player::exists() && !Player::isOnlineUser;  // also while somebody else is still signed in
+  if (!isLoggedIn() || isGuest || !Client::getInstance().isLogin())
+    return answer(isLoggedIn(), {});  // nobody writes to guests
   auto wait = waits ? forms::LoadingAction::start(0) : forms::LoadingAction();
   Client::getInstance().receiveMesssage(
       Client::PROGRAM, 0, kMost, {base::Scope::program(), [=](int code, const Value& reply) {

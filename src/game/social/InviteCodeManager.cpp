@@ -55,7 +55,7 @@ std::string listOf(const std::vector<InviteGiftData>& awards, InviteGiftData::Ty
 // First tells the service which awards have been taken, as it may have missed that, and then asks what is left.
 void InviteCodeManager::getInviteAndRegisterAwardInfos() {
   Client& client = Client::getInstance();
-  if (!client.isLogin()) return;
+  if (!Player::account() || !client.isLogin()) return;  // a guest doesn't take what is another's
   auto answered = [session = client.session().number](int code, const Value& reply) {
     if (code <= 0 || session != Client::getInstance().session().number) return;
     read(reply);

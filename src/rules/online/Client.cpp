@@ -15,6 +15,7 @@
 #include "platform/files/Request.h"
 #include "platform/time/Clock.h"
 #include "rules/profile/Calendar.h"
+#include "rules/profile/Player.h"
 
 namespace online {
 namespace {
@@ -96,11 +97,14 @@ void Client::askWithList(const Request& request, const Value& data, Answer answe
 void Client::begin(const Request& request, const Values& values, Outcome told) {
   auto sending = std::make_shared<Sending>(Sending{request, {}, std::move(told), session_.number});
   Fields& fields = sending->fields;
+  // A guest doesn't read in the name of somebody who is still signed in.
+  bool isGuest = request.flags & Guests && profile::Player::exists() && !profile::Player::isOnlineUser;
+  const Session& asker = isGuest ? Session{} : session_;
   auto value = values.begin();
   for (std::string_view name : words(request.fields)) {
     if (name == "*") {
-      fields.emplace_back("account_id", std::to_string(session_.account));
-      fields.emplace_back("login_token", session_.token);
+      fields.emplace_back("account_id", std::to_string(asker.account));
+      fields.emplace_back("login_token", asker.token);
     } else if (const Value& next = *value++; next) {
       fields.emplace_back(name, next.text());
     }

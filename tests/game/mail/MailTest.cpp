@@ -103,10 +103,14 @@ struct MailTest : OnlineGame {
     Letters::of(kind).take(letter, {}, [] {});
     turn(1000);
   }
-  void comeBack() {
+  void pressBack() {
     platform::Keys::press({platform::key::kBack}), platform::Keys::release(platform::key::kBack);
+  }
+  void comeBack() {
+    pressBack();
     EXPECT_TRUE(titleIn("en"));
-    enter(), play();
+    enter(), play(), turn(200);
+    if (forms::FormConfirm::curConfirmNum()) pressBack();  // he has read what is gone
   }
 };
 
@@ -171,12 +175,26 @@ TEST_F(MailTest, NewsGiveToGuestsAndToAccounts) {
   for (bool online : {false, false, true, true}) {
     SCOPED_TRACE(online);
     if (online && !Player::onlineUserData) enter(Visitor::New);
-    Player::isOnlineUser = online;
-    scenes::services().enterGame(1, online ? "anna" : "", 0, nullptr);
-    for (int i = 0; i < 1000 && !scenes::isInHudMenu(); ++i) turn();
+    play(!online);
     if (auto letter = next(Letters::News)) take(letter, Letters::News);
     EXPECT_EQ(Player::gold(), kGold);
     EXPECT_FALSE(next(Letters::News));
+    scenes::exitGameView();
+    ASSERT_TRUE(titleIn("en"));
+  }
+}
+
+// A child plays on his mother's tablet, where she is signed in.
+TEST_F(MailTest, AGuestLeavesHisHostsLetters) {
+  enter(Visitor::New);
+  for (bool asGuest : {true, false}) {
+    SCOPED_TRACE(asGuest);
+    play(asGuest);
+    EXPECT_EQ(bool(next(Letters::Mail)), !asGuest);
+    auto news = next(Letters::News);
+    ASSERT_TRUE(news);
+    take(news, Letters::News);
+    EXPECT_EQ(Player::gold(), kGold);
     scenes::exitGameView();
     ASSERT_TRUE(titleIn("en"));
   }

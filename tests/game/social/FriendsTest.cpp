@@ -132,6 +132,11 @@ TEST_F(FriendsTest, BothSidesOfAnInvitationAreThankedOnce) {
   EXPECT_EQ(enter(Visitor::New, code), 1);
   std::string own = InviteCodeManager::inviteCode();
   for (const char* name : {"dora", "emil", "fred"}) signedUp(name, own);
+  play(true);  // somebody else, as a guest on this device
+  turn(20);
+  EXPECT_TRUE(InviteCodeManager::awards().empty());
+  scenes::exitGameView();
+  ASSERT_TRUE(titleIn("en"));
   const std::deque<Line::State> lines[] = {{}, {Cut}, {Deaf}, {Whole, Deaf, Deaf}};
   int gifts = 0;
   for (const auto& next : lines) {
