@@ -114,8 +114,6 @@ TEST_F(MirrorTest, EachUploadMayLoseItsLine) {
 
 TEST_F(MirrorTest, WhatFoundNoWayGoesUpWithTheNextSignInHere) {
   enum { Nothing, AnswerLost, Elsewhere };
-  std::string heard;
-  profile::shown().toast = [&](const std::string& text) { heard = text; };
   for (auto meanwhile : {Nothing, AnswerLost, Elsewhere}) {
     int before = Player::gifts();
     way.state = Way::Cut;
@@ -133,11 +131,10 @@ TEST_F(MirrorTest, WhatFoundNoWayGoesUpWithTheNextSignInHere) {
     way.state = Way::Whole;
     if (meanwhile == Elsewhere)
       hear([&](auto answer) { player()->login("anna", "secret", answer); });  // what it has holds
-    heard.clear();
     signIn();
     seconds(2);
     EXPECT_EQ(Player::gifts(), meanwhile == Elsewhere ? before : before + 2);
-    EXPECT_EQ(heard, meanwhile == Elsewhere ? Text::TEXT_ONLINE_PLAYED_ELSEWHERE : "");
+    EXPECT_EQ(mirror->hasDropped(), meanwhile == Elsewhere);
     expectAgreement();
   }
 }

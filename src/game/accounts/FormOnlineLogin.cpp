@@ -187,6 +187,7 @@ void FormOnlineLogin::entered(int signIns, bool device) {
   leave([nameless] {
     if (nameless) {
       FormSetNickName::show();
+      forms::RaiseTipsManager::addRaiseTips(Text::TEXT_QUICK_START_ONE_DEVICE);
     } else {
       FormLogin::checkDifficultLogin(true);
     }

@@ -2,6 +2,7 @@
 
 #include "engine/config/Config.h"
 #include "engine/config/ConfigDynamic.h"
+#include "engine/core/FuncOrderManager.h"
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/Util.h"
 #include "engine/forms/FormConfirm.h"
@@ -97,6 +98,14 @@ void takeName(const base::Ref<Mirror>& account, const std::string& nickname) {
   client().saveAccountInfo(std::nullopt, nickname, {base::Scope::program(), saved});
 }
 
+// In the menu, since the curtain falls right after a sign-in.
+void tellDropped(const base::Ref<Mirror>& account) {
+  core::FuncOrderManager::push([whose = base::Weak<Mirror>(account.get())](const auto& next) {
+    if (!whose || Player::account() != whose.get()) return next();
+    FormConfirm::show(Text::TEXT_ONLINE_PLAYED_ELSEWHERE, {.yes = next, .no = next, .needBtnCancel = false});
+  });
+}
+
 void loadProfile(const Visitor& visitor, const Value& reply, const std::function<void(int)>& answer) {
   auto account = base::make<Mirror>(&client(), reply, visitor.network);
   account->load([=](bool good) {
@@ -110,6 +119,7 @@ void loadProfile(const Visitor& visitor, const Value& reply, const std::function
     Player::onlineUserData = account;
     remember(visitor);
     if (visitor.keepsName) takeName(account, visitor.nickname);
+    if (account->hasDropped()) tellDropped(account);
     tellOthers(visitor, *account);
     GlobalEventManager::dispatchEvent(profile::kConnected);
     answer(std::max(profile::whole(reply["game_info"]["login_total"]), 1));
@@ -154,10 +164,12 @@ void SignIn::begin() {
       ConfigDynamic::CLIENT_REQUEST_RETRY_TIME);
   client().heartbeatConfig(ConfigDynamic::CLIENT_HEARTBEAT_TIME, ConfigDynamic::CLIENT_HEARTBEAT_AUTO_LOGOUT);
   client().isBattle = [] { return scenes::heading() == scenes::Switch::ToBattle; };
-  client().loggedOut().add(
-      {program, [] {
-         throwOut(Text::TEXT_ONLINE_HEART_BEAT_FAILED_LOGOUT_WARNING, FormConfirm::HEART_BEAT_FAILED_CONFIRM_TYPE);
-       }});
+  client().loggedOut().add({program, [](bool elsewhere) {
+                              throwOut(
+                                  elsewhere ? Text::TEXT_ONLINE_OTHER_DEVICE_LOGOUT
+                                            : Text::TEXT_ONLINE_HEART_BEAT_FAILED_LOGOUT_WARNING,
+                                  FormConfirm::HEART_BEAT_FAILED_CONFIRM_TYPE);
+                            }});
   GlobalEventManager::add(
       &client(), Mirror::SYNC_SAVE_FAILED_LOGOUT,
       {program, [](const Value& sentence) { throwOut(sentence.text(), FormConfirm::SAVE_DATA_FAILED_CONFIRM_TYPE); }});

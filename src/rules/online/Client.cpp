@@ -167,7 +167,7 @@ void Client::read(const std::shared_ptr<Sending>& sending, const std::string& bo
   if (result == "SUCCESS") return finish(*sending, REQUEST_RESULT_SUCCESS, *reply);
   if (result != "TOKEN_ERROR") return finish(*sending, REQUEST_RESULT_LOGIC_ERROR, *reply);
   finish(*sending, REQUEST_RESULT_TOKEN_ERROR, *reply);
-  autoLogout(*sending);
+  autoLogout(*sending, true);
 }
 
 void Client::finish(const Sending& sending, int code, const Value& reply) {
@@ -191,7 +191,7 @@ void Client::handleRequestError(const std::shared_ptr<Sending>& sending) {
   bool lineIsLost = errors_ > errorLimit_;
   if (resentTooOften || tooLate || (flags & ErrorCount && lineIsLost)) {
     finish(*sending, REQUEST_RESULT_NETWORK_ERROR, {});
-    if (lineIsLost && !isBattle()) autoLogout(*sending);
+    if (lineIsLost && !isBattle()) autoLogout(*sending, false);
     return;
   }
   if (!(flags & Retry)) return finish(*sending, REQUEST_RESULT_NETWORK_ERROR, {});
@@ -201,10 +201,10 @@ void Client::handleRequestError(const std::shared_ptr<Sending>& sending) {
 // --- session ---
 
 // What an ended session has left behind never ends the next one.
-void Client::autoLogout(const Sending& sending) {
+void Client::autoLogout(const Sending& sending, bool elsewhere) {
   if (!(sending.request.flags & AutoLogout) || !isLogin() || sending.session != session_.number) return;
   forgetSession();
-  loggedOut_.send();
+  loggedOut_.send(elsewhere);
 }
 
 void Client::forgetSession() {

@@ -51,8 +51,9 @@ class Client : public base::EventSource {
   const std::string& device() const { return device_; }
   void requestConfig(int errorCountLimit, int retryLimit, double retryTime);
   void heartbeatConfig(double time, bool autoLogout);
-  // Sent when the service or a lost line has ended the session, not when the player logs out.
-  base::Signal<>& loggedOut() { return loggedOut_; }
+  // Sent when the service or a lost line has ended the session, not when the player logs out. `elsewhere`: the service
+  // knows a newer one, of another device.
+  base::Signal<bool>& loggedOut() { return loggedOut_; }
   // While this is true, a service that doesn't answer ends no session.
   std::function<bool()> isBattle = [] { return false; };
 
@@ -173,7 +174,7 @@ class Client : public base::EventSource {
   void finish(const Sending& sending, int code, const base::Value& reply);
 
   void signIn(const Request& request, const Values& values, Answer answer);
-  void autoLogout(const Sending& sending);
+  void autoLogout(const Sending& sending, bool elsewhere);
   void networkTesting();
   void heartbeat();
   void beat(const Request& request, std::function<void(int code)> answer);
@@ -190,7 +191,8 @@ class Client : public base::EventSource {
   std::string word_;
   platform::RepeatingTimer heartbeat_{60000};
   bool heartbeatLogsOut_ = false;
-  base::Signal<> loggedOut_, networkTested_;
+  base::Signal<bool> loggedOut_;
+  base::Signal<> networkTested_;
   double transits_[10] = {};  // s, half of each measured exchange
   std::size_t measured_ = 0;
   base::Scope scope_;

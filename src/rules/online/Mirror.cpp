@@ -88,8 +88,7 @@ void Mirror::recall() {
   for (const FirstRecord& row : PlayerInitData::records()) digest(unsaved(row.key));
   if (!isOurs(words_)) {
     auto waits = [this](const FirstRecord& row) { return bool(store_->get(unsaved(row.key))); };
-    if (std::ranges::any_of(PlayerInitData::records(), waits))
-      profile::shown().toast(Text::TEXT_ONLINE_PLAYED_ELSEWHERE);
+    hasDropped_ = std::ranges::any_of(PlayerInitData::records(), waits);
     for (const FirstRecord& row : PlayerInitData::records()) forget(row.key);
     setWaiting(kScores, {});
   }

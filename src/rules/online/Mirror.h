@@ -25,6 +25,8 @@ class Mirror : public profile::PlayerDataOnline {
   void clear() override;
   // Fetches all records; call it before anything else. If one is missing, there is no profile to play with.
   void load(std::function<void(bool good)> answer);
+  // Changes waited here for their upload, and the account has been used on another device since.
+  bool hasDropped() const { return hasDropped_; }
 
   std::string accountName() const override { return account_["username"].text(); }
   std::string userID() const override { return account_["id"].text(); }
@@ -109,6 +111,7 @@ class Mirror : public profile::PlayerDataOnline {
   std::deque<Batch> batches_;
   std::map<Place, Score> scores_;  // that wait
   std::set<Place> dueScores_;
+  bool hasDropped_ = false;
   int silence_ = 0;  // uploads without an answer, one after another
   bool busy_ = false;
   platform::RepeatingTimer timer_{1000};

@@ -75,6 +75,8 @@ TEST_F(SignInTest, ALostSessionLeadsToTheTitleAndBack) {
     EXPECT_GT(enter(), 1);
     play();
     EXPECT_EQ(Player::gold(), elsewhere ? 70 : 60);
+    turn(200);
+    EXPECT_EQ(forms::FormConfirm::curConfirmNum(), int(elsewhere)) << "what is gone is told";
     scenes::exitGameView();
     ASSERT_TRUE(titleIn("en"));
   }

@@ -30,7 +30,7 @@ struct ClientTest : Sandbox {
       sent.push_back({request, fields, answer});
     });
     client->initClient(10, 2, "here");
-    client->loggedOut().add({scope, [this] { told += "out "; }});
+    client->loggedOut().add({scope, [this](bool elsewhere) { told += elsewhere ? "elsewhere " : "out "; }});
     sent.clear();  // the test of the network
   }
   void TearDown() override {
@@ -89,7 +89,7 @@ TEST_F(ClientTest, EveryReplyHasItsCode) {
       {"[1]", "-2 "},
       {"null", "-3 "},
       {"<html>", "-3 "},
-      {R"({"result":"TOKEN_ERROR","x":"d"})", "-1d out "}};
+      {R"({"result":"TOKEN_ERROR","x":"d"})", "-1d elsewhere "}};
   for (auto [reply, expected] : cases) {
     told.clear();
     client->loadData("1", note());
@@ -99,7 +99,7 @@ TEST_F(ClientTest, EveryReplyHasItsCode) {
   EXPECT_FALSE(client->isLogin());
   client->loadData("1", note());
   sent.back().answer(R"({"result":"SUCCESS"})");  // in the clear: as if nobody had answered
-  EXPECT_EQ(told, "-1d out ");
+  EXPECT_EQ(told, "-1d elsewhere ");
 }
 
 TEST_F(ClientTest, WhatFindsNoAnswerGoesOutSixTimes) {
