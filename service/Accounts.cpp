@@ -137,7 +137,7 @@ void Accounts::enter(const Call& call, const Value& account, const Refusal& wron
 }
 
 bool Accounts::isOwnDevice(std::int64_t account, const std::string& device) {
-  return !device.empty() && data_.row("select 1 from device where account = ? and name = ?", {account, device});
+  return !device.empty() && data_.row("select 1 from own_device where account = ? and name = ?", {account, device});
 }
 
 void Accounts::forget() {
@@ -218,6 +218,12 @@ Value Accounts::add(const Call& call, const std::string& digest) {
   return signIn(call, data_.newest());
 }
 
+void Accounts::rememberDevice(std::int64_t account, const std::string& device, std::int64_t signIn) {
+  constexpr int kSignIns = 100;  // so long a device is known that isn't used any more
+  data_.run("insert or replace into own_device values (?, ?, ?)", {account, device, signIn});
+  data_.run("delete from own_device where account = ? and last <= ?", {account, signIn - kSignIns});
+}
+
 // Besides the account, the answer tells what a device needs to know whether its own unsaved records are still the
 // newest. `login_since`: the number of the first sign-in since which no other device has signed in. `login_words`: the
 // words with which the last two uploads were answered.
@@ -232,6 +238,7 @@ Value Accounts::signIn(const Call& call, std::int64_t account) {
       "insert into device values (?1, ?2, ?3)"
       " on conflict do update set name = ?2, since = ?3 where name != ?2 or ?2 = ''",
       {account, call.device, total});
+  if (!call.device.empty()) rememberDevice(account, call.device, total);
   Value words = data_.row("select older, newer from word where account = ?", {account});
   Value session = Value::record(
       {{"login_token", token},

@@ -39,12 +39,13 @@ class Accounts {
 
   // An account has one session: a new one ends the older.
   bool isSignedIn(std::int64_t account, const std::string& token);
-  // The device of the last sign-in tells a name that nobody else knows.
+  // Each device has a name that nobody else knows.
   bool isOwnDevice(std::int64_t account, const std::string& device);
   bool isBusy() const { return digests_.isBusy() || asking_ > 0; }
   void forget();
 
  private:
+  void rememberDevice(std::int64_t account, const std::string& device, std::int64_t signIn);
   void enter(const Call& call, const base::Value& account, const Refusal& wrong, const Finish& finish);
   bool askNetwork(const Call& call, const Finish& finish);
   void askAbout(

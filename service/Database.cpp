@@ -51,6 +51,10 @@ constexpr const char* kSteps[] = {
     // On how many days the player has played. Accounts from before this step get three, which is enough to count.
     "alter table account add column days integer not null default 3",
     "alter table account add column last_day integer not null default 0",
+    // All devices of a player, each with the number of his last sign-in there; `device` has the present one.
+    R"(create table own_device (account integer, name text, last integer not null, primary key (account, name))
+        without rowid)",
+    "insert into own_device select account, name, since from device where name != ''",
 };
 
 void bind(sqlite3_stmt* statement, int place, const Value& value) {

@@ -92,10 +92,11 @@ TEST_F(HostileTest, AStreamOfRequestsIsSlowedDown) {
   EXPECT_EQ(ask(anna, kAccountInfo).code, 1);
 }
 
-// Thirty from one place, a hundred from everywhere: she gets in from her own device, and first also from a new one.
+// Thirty from one place, a hundred from everywhere: she gets in from each device of hers, and first also from a new
+// one.
 TEST_F(HostileTest, StrangersWhoGuessLockNobodyOut) {
-  auto anna = player("10.0.0.1"), tablet = player("10.0.0.2");
-  anna->initClient(0, 0, "hers");
+  auto anna = player("10.0.0.1"), tablet = player("10.0.0.2"), friends = player("10.0.0.3");
+  anna->initClient(0, 0, "hers"), tablet->initClient(0, 0, "hers, too");
   auto login = [&](const auto& player, const char* password) {
     return ask(player, kLogin, {"anna", password, 2}).code;
   };
@@ -105,10 +106,9 @@ TEST_F(HostileTest, StrangersWhoGuessLockNobodyOut) {
   };
   guess(1, 30);
   EXPECT_EQ(login(tablet, "secret"), 1);
-  EXPECT_EQ(login(anna, "secret"), 1);
   guess(12, 10);
-  EXPECT_LT(login(tablet, "secret"), 0);
-  EXPECT_EQ(login(anna, "secret"), 1);
+  EXPECT_LT(login(friends, "secret"), 0);
+  for (auto& own : {anna, tablet, anna}) EXPECT_EQ(login(own, "secret"), 1);
 }
 
 TEST_F(HostileTest, WhoBringsManyPasswordsWaitsForHimself) {
