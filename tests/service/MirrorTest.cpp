@@ -264,6 +264,23 @@ TEST_F(MirrorTest, APurchaseIsOnBothSidesOrOnNone) {
   }
 }
 
+TEST_F(MirrorTest, APurchaseDoesNotWaitForWhatBecameOfTheLastOne) {
+  client->requestConfig(600, 5, 1000);
+  Player::setDiamond(50);
+  seconds(2);
+  way.state = Way::Deaf;
+  for (int purchase : {1, 2}) {
+    std::string told;
+    Player::deal(scope, [] { Player::addDiamond(-1); }, [&](bool made) { told += made ? "made" : "failed"; });
+    seconds(60);
+    EXPECT_EQ(told, "failed") << purchase;
+  }
+  way = {};
+  seconds(3);
+  EXPECT_EQ(Player::diamond(), 50);
+  expectAgreement();
+}
+
 TEST_F(MirrorTest, TwoGamesWithOneAccount) {
   playOn();
   seconds(2);

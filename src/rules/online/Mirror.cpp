@@ -180,7 +180,9 @@ void Mirror::forget(int key) { setWaiting(unsaved(key), {}); }
 void Mirror::tick() {
   constexpr int kPlayerWaits = 20;
   if (notes_.empty() && batches_.empty() && scores_.empty()) return timer_.stop();
-  if (!batches_.empty() && batches_[0].answer && ++batches_[0].seconds > kPlayerWaits) endBatch(batches_[0].sent);
+  // The player's batch may stand behind one that he has given up, which tries for as long as there is no line.
+  auto awaited = std::ranges::find_if(batches_, [](const Batch& batch) { return bool(batch.answer); });
+  if (awaited != batches_.end() && ++awaited->seconds > kPlayerWaits) endBatch(awaited, awaited->sent);
   for (const auto& [key, changes] : notes_) due_.insert(key);
   for (const auto& [place, score] : scores_) dueScores_.insert(place);
   next();
@@ -321,7 +323,7 @@ void Mirror::batchAnswered(int code, const Value& reply) {
   if (good)
     batchTaken();
   else if (refused)
-    endBatch(false);
+    endBatch(batches_.begin(), false);
   else
     batchFailed();
 }
@@ -345,18 +347,18 @@ void Mirror::batchTaken() {
 void Mirror::batchFailed() {
   constexpr int kSendings = 5;  // a sixth failure in a row would end the session
   Batch& batch = batches_[0];
-  if (batch.answer && ++batch.failures == kSendings) endBatch(batch.sent);
+  if (batch.answer && ++batch.failures == kSendings) endBatch(batches_.begin(), batch.sent);
 }
 
 // Gives the batch up. `unsure`: the service may have taken it after all, so the batch stays, and now uploads its
 // records as the player has them.
-void Mirror::endBatch(bool unsure) {
+void Mirror::endBatch(std::deque<Batch>::iterator batch, bool unsure) {
   base::Ref<Mirror> self(this);
-  auto answer = std::exchange(batches_[0].answer, nullptr);
+  auto answer = std::exchange(batch->answer, nullptr);
   if (unsure)
-    for (const auto& [key, text] : batches_[0].texts) keep(key);
+    for (const auto& [key, text] : batch->texts) keep(key);
   else
-    batches_.pop_front();
+    batches_.erase(batch);
   if (answer) tellRefusal(answer);
 }
 

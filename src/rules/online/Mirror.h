@@ -86,7 +86,7 @@ class Mirror : public profile::PlayerDataOnline {
   void batchAnswered(int code, const base::Value& reply);
   void batchTaken();
   void batchFailed();
-  void endBatch(bool unsure);
+  void endBatch(std::deque<Batch>::iterator batch, bool unsure);
   void endBatches();
   static void tellRefusal(const std::function<void(bool)>& answer);
 
