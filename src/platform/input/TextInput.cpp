@@ -102,6 +102,7 @@ void TextInput::press(const TouchEvent& event) {
       continue;
     }
     focus();
+    if (focused()) SDL_StartTextInput();  // the player may have put the device's keyboard away
     if (!std::exchange(clicked_, true)) firstClicked_.send();
   }
 }

@@ -81,6 +81,14 @@ TEST_F(Typing, GoesToTheInputThatWasPressedLast) {
   EXPECT_EQ(keys.back(), 'A');
 }
 
+TEST_F(Typing, BringsTheKeyboardBackThatThePlayerPutAway) {
+  auto input = add(0);
+  tap(10, 10);
+  SDL_StopTextInput();  // as the back key of a phone does
+  tap(10, 10);
+  EXPECT_TRUE(SDL_IsTextInputActive());
+}
+
 TEST_F(Typing, GoesOnWithTab) {
   auto first = add(0), hidden = add(100), second = add(200), third = add(300);
   hidden->setVisible(false);
