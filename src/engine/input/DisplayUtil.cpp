@@ -85,10 +85,10 @@ class Binding : public base::Object {
     base::Rect b = button.stageBounds();
     return p.x < b.x - kSlip || p.y < b.y - kSlip || p.x > b.right() + kSlip || p.y > b.bottom() + kSlip;
   }
-  // Of two buttons that are let go in one turn, the first may have begun something, or hidden the other.
+  // Of two buttons that are let go, the first may have begun something, or hidden or disabled the other.
   static bool isLate(const DisplayObject& button) {
     for (const DisplayObject* at = &button; at; at = at->parent())
-      if (!at->visible()) return true;
+      if (!at->visible() || !at->touchable()) return true;
     return !button.stage() || !button.stage()->input();
   }
   void lift(DisplayObject& button, const platform::Touch& touch, const TouchEvent& event) {

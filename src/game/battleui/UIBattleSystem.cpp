@@ -58,9 +58,10 @@ void UIBattleSystem::setPaused(bool paused) {
       button->setX(hidden);
       button->setAutoAlpha(0.01);
     }
+    button->setTouchable(false);  // a second tap on the pause must not meet one that slides by
     Tween::to(
         button.get(), 0.3, {{prop::x, paused ? shown : hidden}, {prop::autoAlpha, paused ? 1. : 0.}},
-        platform::ease::quadOut, {.life = scope_});
+        platform::ease::quadOut, {.life = scope_, .completed = [this, button] { button->setTouchable(paused_); }});
   }
 }
 

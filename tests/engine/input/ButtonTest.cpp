@@ -108,6 +108,9 @@ TEST_F(Buttons, OfTwoFingersLiftedAtOnceTheFirstActs) {
   EXPECT_EQ(both(), "opens ");
   EXPECT_FALSE(other->isDown);
   stage->setInput(true);
+  begins = [&] { other->setTouchable(false); };
+  EXPECT_EQ(both(), "opens ");
+  other->setTouchable(true);
   begins = [&] { other->setVisible(false); };
   EXPECT_EQ(both(), "opens ");
 }

@@ -154,6 +154,26 @@ TEST_F(Battles, NoHammerIsAimedOverThePauseMenu) {
   EXPECT_FALSE(running()->isGamePaused());
 }
 
+TEST_F(Battles, ASecondTapOnThePauseLeavesNobodysBattle) {
+  scenes::services().menu.make = [this](const auto&, const auto& built) {
+    note("left");
+    built();
+    return base::make<scenes::Scene>();
+  };
+  play();
+  struct Case {
+    double x, after;  // of the house, and ms since the pause began or ended
+    const char* log;
+  };
+  for (const Case& c : {Case{870, 50, ""}, Case{830, 50, ""}, Case{840, 400, "left "}}) {  // slides by; home; stands
+    key(platform::key::kBack);
+    run(c.after);
+    touch(0, {c.x, 40}), touch(2, {c.x, 40});
+    run(1500);
+    EXPECT_EQ(log, c.log) << c.x;
+  }
+}
+
 // Between the blow that decides and the result nothing is sold, and nobody leaves.
 TEST_F(Battles, OnceDecidedTheResultComes) {
   play();
