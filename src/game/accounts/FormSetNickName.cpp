@@ -4,6 +4,7 @@
 #include "engine/core/GlobalEventManager.h"
 #include "engine/forms/Board.h"
 #include "engine/forms/GameEnds.h"
+#include "engine/forms/RaiseTipsManager.h"
 #include "engine/texts/Text.h"
 #include "game/accounts/FormLogin.h"
 #include "game/online/SignIn.h"
@@ -57,7 +58,10 @@ void FormSetNickName::build() {
 void FormSetNickName::back() { FormLogin::askToExit(); }
 
 void FormSetNickName::confirm() {
-  if (input_.text(0).empty()) return;
+  if (input_.text(0).empty()) {
+    forms::RaiseTipsManager::addRaiseTips(texts::Text::TEXT_SET_NICK_NAME_TITLE);
+    return;
+  }
   input_.setTouchable(false);
   online::SignIn::rename(input_.text(0), [this, life = base::Life(scope_)](bool done) {
     if (life.over()) return;

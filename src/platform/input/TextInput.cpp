@@ -6,6 +6,7 @@
 #include <cmath>
 
 #include "platform/data/Text.h"
+#include "platform/display/Glyphs.h"
 #include "platform/display/Image.h"
 #include "platform/display/TextField.h"
 #include "platform/input/Keys.h"
@@ -25,6 +26,12 @@ bool isIn(const std::u32string& set, char32_t c) {
     if (range) i += 2;
   }
   return false;
+}
+
+// Others, such as emoji, would be there unseen.
+bool isDrawn(char32_t character) {
+  const Font* font = Font::system();
+  return !font || std::ranges::any_of(font->faces, [=](const auto& face) { return face->glyph(character) != 0; });
 }
 
 bool isShown(const DisplayObject* object) {
@@ -112,7 +119,7 @@ void TextInput::type(std::string_view typed) {
   for (char32_t c : codePoints(typed)) {
     bool full = options_.limit > 0 && int(text.size()) >= options_.limit;
     bool control = c < 0x20 || c == 0x7F;
-    if (!full && !control && (allowed.empty() || isIn(allowed, c))) text += c;
+    if (!full && !control && (allowed.empty() ? isDrawn(c) : isIn(allowed, c))) text += c;
   }
   setText(utf8(text));
 }

@@ -13,7 +13,7 @@ class TextInput : public Container {
  public:
   struct Options {
     double width = 300, height = 40, size = 36;
-    std::string characters = {};  // such as "0-9a-zA-Z"; empty: any
+    std::string characters = {};  // such as "0-9a-zA-Z"; empty: all that can be drawn
     int limit = 0;                // characters; 0: none
     bool masked = false;
     std::uint32_t colour = 0x4A1F42;

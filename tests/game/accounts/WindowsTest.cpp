@@ -4,6 +4,8 @@
 #include "game/accounts/FormSelectLanguage.h"
 #include "game/accounts/FormSetNickName.h"
 #include "game/accounts/FormSetting.h"
+#include "platform/input/Keys.h"
+#include "platform/input/TextInput.h"
 
 using namespace accounts;
 
@@ -41,5 +43,18 @@ TEST_F(Windows, AQuestionCoversWhatIsTyped) {
   EXPECT_FALSE(seen());
   tap("btnNo");
   EXPECT_TRUE(seen());
+  FormSetNickName::getExistInstance()->dispose();
+}
+
+TEST_F(Windows, ANicknameTakesOnlyWhatCanBeSeen) {
+  install();
+  FormSetNickName::show();
+  run(1000);
+  auto* input = dynamic_cast<platform::TextInput*>(find(platform::NativeStage::overlay(), "nickName"));
+  ASSERT_TRUE(input);
+  input->setText("");
+  input->focus();
+  platform::Keys::typed().send("小\U0001F600é");
+  EXPECT_EQ(input->text(), "小é");
   FormSetNickName::getExistInstance()->dispose();
 }
