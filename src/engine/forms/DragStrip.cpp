@@ -94,6 +94,7 @@ void DragStrip::letGo() {
   if (!inside || std::abs(flung) <= (steps ? kFling : 0)) return rest();
   double target = std::clamp(offset_ - flung, -options_.pull, end_ + options_.pull);
   glide(target, 0.5, platform::ease::quadOut, [this] { rest(); });
+  flung_ = true;
 }
 
 void DragStrip::rest() {
@@ -120,6 +121,7 @@ void DragStrip::glide(double offset, double seconds, platform::Ease ease, std::f
 }
 
 void DragStrip::stop() {
+  flung_ = false;
   if (auto glide = std::exchange(glide_, nullptr)) glide->stop();
 }
 

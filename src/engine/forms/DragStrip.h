@@ -38,6 +38,7 @@ class DragStrip : public View {
   bool isMoving() const { return finger_ != kNone || glide_; }
   // How far the finger has travelled in the present drag, or in the last one.
   double travel() const { return travel_; }
+  bool isFlung() const { return flung_ && glide_; }  // and hasn't come to where it rests
 
   bool held = false;  // while true, no drag begins
 
@@ -62,6 +63,7 @@ class DragStrip : public View {
   Options options_;
   base::Ref<Content> content_;
   base::Ref<platform::Tween> glide_;
+  bool flung_ = false;
   double offset_ = 0, end_ = 0;
   int finger_ = kNone, start_ = 0;               // the id of the dragging finger, and the step at which its drag began
   double travel_ = 0, last_ = 0, lastTime_ = 0;  // of the present drag; ms

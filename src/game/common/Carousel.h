@@ -25,6 +25,7 @@ class Carousel : public forms::View {
   void onCreate() override;
 
   int index() const { return index_; }
+  bool isFlung() const { return strip_->isFlung(); }  // the box in the middle may only pass
   void slideTo(int index);
   void setHeld(bool held) { strip_->held = held; }
 

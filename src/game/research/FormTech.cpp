@@ -116,6 +116,7 @@ void FormTech::showDescription() {
 }
 
 void FormTech::upgrade() {
+  if (carousel_->isFlung()) return;
   auto told = [this, life = base::Life(scope_)](int result) {
     if (life.over() || step_ != ToUpgrade) return;
     // Without a connection nothing was bought. The hand waits for the next try, but the player may also leave.

@@ -68,6 +68,25 @@ TEST_F(Research, OwesALessonUntilItHasOpened) {
   EXPECT_FALSE(FormTech::lessonAfter(0));
 }
 
+TEST_F(Research, NothingIsBoughtThatOnlyFliesBy) {
+  std::filesystem::remove_all(folder / "package/xml");
+  install();
+  profile::Player::getInstance();
+  profile::Player::setGold(5000);
+  auto page = base::make<FormTech>();
+  Layers::add(Layer::Base, page);
+  run(2000);
+  static_cast<platform::Container*>(find(page.get(), "BtnUpgrade"))->addChild(base::make<platform::Quad>(90, 90, 0));
+  for (int x = 700; x >= 600; x -= 50) platform::App::touch(0, x == 700 ? 0 : 1, {double(x), 200}), run(10);
+  platform::App::touch(0, 2, {600, 200}), run(100);
+  tap("BtnUpgrade"), run(100);
+  EXPECT_EQ(profile::Player::gold(), 5000);
+  run(1500);
+  tap("BtnUpgrade"), run(100);
+  EXPECT_LT(profile::Player::gold(), 5000);
+  Layers::empty(Layer::Base);
+}
+
 // Otherwise a player without a connection could only press the same button again, or end the game.
 TEST_F(Research, ALessonLetsThePlayerGoWhenTheUpgradeFails) {
   using profile::Player;
