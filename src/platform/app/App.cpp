@@ -68,7 +68,14 @@ void choosePictures() {
   smallScreen = DisplayPlatform::fit(wide, high).height <= kLines;
 }
 
+// Ends all touches. A finger that lies on the window when the player leaves it is lifted elsewhere, and no event says
+// so. When the window turns, the game moves away under the finger.
+void liftFingers() {
+  for (const auto& stage : {state->native, state->stage}) stage->inputCut().send();
+}
+
 void sizeChanged(int width, int height) {
+  if (width != state->width || height != state->height) liftFingers();
   state->width = width;
   state->height = height;
   choosePictures();
@@ -85,12 +92,6 @@ KeyEvent keyEvent(const SDL_KeyboardEvent& key) {
   if (code == SDLK_KP_ENTER) code = key::kEnter;
   auto held = [&](int mask) { return (key.keysym.mod & mask) != 0; };
   return {code, held(KMOD_CTRL), held(KMOD_SHIFT), held(KMOD_ALT)};
-}
-
-// Ends all touches. A finger that lies on the window when the player leaves it is lifted elsewhere, and no event says
-// so.
-void liftFingers() {
-  for (const auto& stage : {state->native, state->stage}) stage->inputCut().send();
 }
 
 void windowChanged(const SDL_WindowEvent& change) {

@@ -134,7 +134,7 @@ TEST_F(Loop, OnlyAHiddenWindowIsInactive) {
 }
 
 // The next finger would else finish the tap that was begun before.
-TEST_F(Loop, WhoLeavesTheWindowLetsGoOfWhatHeHolds) {
+TEST_F(Loop, WhoLeavesTheWindowOrTurnsItLetsGoOfWhatHeHolds) {
   show();
   turn();
   Stage::current()->touched().add(
@@ -144,7 +144,11 @@ TEST_F(Loop, WhoLeavesTheWindowLetsGoOfWhatHeHolds) {
     turn();
     change(way);
   }
-  EXPECT_EQ(log, "down cut down cut ");
+  App::restore();
+  App::touch(1, 0, {300, 300});
+  turn();
+  App::resize(640, 960);
+  EXPECT_EQ(log, "down cut down cut down cut ");
 }
 
 TEST_F(Loop, KeysHaveTheCodesOfTheGame) {
