@@ -1,8 +1,10 @@
 #include "engine/forms/SimpleTipsManager.h"
 
 #include "engine/core/GameEnds.h"
+#include "engine/core/Util.h"
 #include "engine/forms/Board.h"
 #include "engine/forms/Layers.h"
+#include "engine/input/DisplayUtil.h"
 #include "engine/media/FontManager.h"
 
 namespace forms {
@@ -11,6 +13,7 @@ namespace {
 using platform::DisplayObject, platform::TouchPhase;
 
 constexpr double kWidth = 450, kHeight = 134, kGap = 5, kEdge = 5;
+constexpr double kReads = 1000;  // ms after which a finger holds a button to read, and not to use it
 
 struct DisplayObjTipsInfo {
   base::Weak<DisplayObject> target;
@@ -75,20 +78,28 @@ class Watch : public base::Object {
       bool isMouse = touch->id == 0, hovers = touch->phase == TouchPhase::Hover;
       if (isMouse != hovers || touch->phase == TouchPhase::Stationary) continue;
       // Not the touch's target: a finger keeps that when it slides off.
-      pointAt(touch->phase == TouchPhase::Ended ? nullptr : stage_->hit(touch->position));
+      pointAt(touch->phase == TouchPhase::Ended ? nullptr : stage_->hit(touch->position), !isMouse);
     }
   }
-  void pointAt(DisplayObject* object) {
+  void pointAt(DisplayObject* object, bool presses) {
     auto isOpen = [](const DisplayObjTipsInfo& info) { return bool(info.view); };
     for (DisplayObjTipsInfo& info : infos) {
       bool over = object && info.target && object->isInside(info.target.get());
       if (!over)
         close(info);
-      else if (std::none_of(infos.begin(), infos.end(), isOpen))
+      else if (std::none_of(infos.begin(), infos.end(), isOpen)) {
         info.view = open(info);
+        if (presses) letRead(info);
+      }
     }
   }
+  void letRead(const DisplayObjTipsInfo& info) {
+    core::Util::callFunctionDelay(scope_, kReads, [target = info.target, view = base::Weak(info.view.get())] {
+      if (target && view && view->parent()) input::DisplayUtil::cancelPresses(target.get());
+    });
+  }
   base::Weak<platform::Stage> stage_;
+  base::Scope scope_;
 };
 
 base::Ref<Watch> watch;  // while anything is registered

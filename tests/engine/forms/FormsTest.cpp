@@ -166,6 +166,23 @@ TEST_F(Forms, AQuestionKeepsTheBackKeyFromAFormThatOpensBelow) {
   run(1000);
 }
 
+TEST_F(Forms, WhoHoldsAButtonToReadDoesNotUseIt) {
+  auto button = base::make<Quad>(40, 40, 0);
+  Layers::add(Layer::Base, button);
+  int used = 0;
+  base::Scope scope;
+  input::DisplayUtil::registTouchClick(button.get(), button.get(), {scope, [&] { ++used; }});
+  SimpleTipsManager::registerDisplayObjTips(button.get(), "title", "text");
+  for (auto [held, uses] : {std::pair(600, 1), {1200, 1}, {100, 2}}) {
+    App::touch(1, 0, {10, 10});
+    run(held);
+    App::touch(1, 2, {10, 10});
+    run(10);
+    EXPECT_EQ(used, uses) << held;
+  }
+  SimpleTipsManager::unregisterDisplayObjTips(button.get());
+}
+
 TEST_F(Forms, TooltipsFollowThePointer) {
   base::Ref<Quad> a = base::make<Quad>(40, 40, 0), b = base::make<Quad>(40, 40, 0);
   a->setPosition(0, 0), b->setPosition(900, 600);
