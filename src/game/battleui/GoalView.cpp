@@ -62,10 +62,14 @@ void GoalView::onCreate() {
   View::onCreate();
   setTouchable(false);
   const auto& win = scene_.winRequirementData;
-  int seconds = options_.seconds ? options_.seconds : std::max(win.time, 0);
-  auto first = drawing_.field(
-      *this, options_.goal, line(Text::getWinDescription(win.type, unsigned(seconds), options_.stage, options_.level)));
-  if (std::string second = options_.seconds ? Text::TEXT_BATTLE_DESCRIPTION_VERSUS : rule(scene_); !second.empty())
+  std::string goal = Text::getWinDescription(win.type, unsigned(std::max(win.time, 0)), options_.stage, options_.level);
+  std::string second = rule(scene_);
+  if (options_.seconds) {  // who only holds out against a player hasn't won
+    goal = Text::TEXT_BATTLE_DESCRIPTION_VERSUS;
+    second = fill(Text::TEXT_BATTLE_DESCRIPTION_TIME_LIMIT, {{"[%time%]", options_.seconds}});
+  }
+  auto first = drawing_.field(*this, options_.goal, line(goal));
+  if (!second.empty())
     drawing_.field(*this, options_.rule, line(second));
   else if (!options_.bullets && !boxes(scene_))  // the goal is the only line, and stands in the middle
     first->setY(first->y() + (drawing_.at(options_.rule).box.y - drawing_.at(options_.goal).box.y) / 2);
