@@ -1,5 +1,6 @@
 #include "rules/versus/PVPRobotAIManager.h"
 
+#include <algorithm>
 #include <span>
 
 #include "engine/core/MathUtil.h"
@@ -34,8 +35,9 @@ int draw(std::span<const int> ratios, base::Random& random) {
 }  // namespace
 
 base::Ref<PVPRobotAIManager> PVPRobotAIManager::attach(battle::Battle& battle, int difficultyLevel) {
-  constexpr double kFirst = .4, kForLevel = .02;
+  constexpr double kFirst = .4, kForLevel = .02, kHurts = .5, kHurtsForLevel = .1;
   battle.difficulty.left.hp = kFirst + kForLevel * difficultyLevel;
+  battle.difficulty.right.hurt = std::min(kHurts + kHurtsForLevel * difficultyLevel, 1.);
   auto robot = base::make<PVPRobotAIManager>(battle);
   robot->wait();
   return robot;

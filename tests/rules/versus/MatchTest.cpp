@@ -266,16 +266,28 @@ TEST_F(Matches, TheRobotSendsSoldiersEveryFiveSeconds) {
   EXPECT_NEAR(babies / soldiers, .82, .05);
 }
 
+// Who is new, or has lost, isn't beaten again and again.
 TEST_F(Matches, TheRobotsSoldiersGetStrongerWithItsLevel) {
+  constexpr int kSuper = 3;
   options.mode = arena::Mode::Robot;
-  auto hp = [&](int level) {
+  struct Strength {
+    double hp, blow;
+  };
+  auto strength = [&](int level) {
     auto battle = base::make<Battle>(options);
     PVPRobotAIManager::attach(*battle, level);
-    double hp = battle->lane->summonEnemySoldier(1)->hp();
+    auto *robots = battle->lane->summonEnemySoldier(kSuper), *own = battle->lane->summonSelfSoldier(kSuper);
+    Strength found{robots->hp(), own->hp()};
+    own->beHurt(*robots, false);
+    found.blow -= own->hp();
     EXPECT_EQ(battle->lane->baseOf(Side::Left)->hp(), battle->lane->baseOf(Side::Right)->hp());
     battle->clear();
-    return hp;
+    return found;
   };
-  EXPECT_LT(hp(0), hp(1));
-  EXPECT_LT(hp(1), hp(10));
+  Strength first = strength(0), second = strength(1), last = strength(10);
+  EXPECT_LT(first.hp, second.hp);
+  EXPECT_LT(second.hp, last.hp);
+  EXPECT_GT(first.blow, 0);
+  EXPECT_LT(first.blow, second.blow);
+  EXPECT_LT(second.blow, last.blow);
 }
