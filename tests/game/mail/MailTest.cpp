@@ -103,9 +103,7 @@ struct MailTest : OnlineGame {
     Letters::of(kind).take(letter, {}, [] {});
     turn(1000);
   }
-  void pressBack() {
-    platform::Keys::press({platform::key::kBack}), platform::Keys::release(platform::key::kBack);
-  }
+  void pressBack() { platform::Keys::press({platform::key::kBack}), platform::Keys::release(platform::key::kBack); }
   void comeBack() {
     pressBack();
     EXPECT_TRUE(titleIn("en"));
