@@ -57,7 +57,9 @@ void tickByParts(Battle& battle, Shares& shares) {
 long allocationsAtRest() {
   auto scene = base::make<tables::XmlLanxSceneData>();
   tables::HazardData wish;
-  wish.ratio = 10000, wish.interval = kLongest, wish.time = kLongest, wish.lowerLimit = wish.upperLimit = 99;
+  wish.ratio = 10000;
+  wish.interval = wish.time = kLongest;
+  wish.lowerLimit = wish.upperLimit = 99;
   scene->hazards["PrincessObj"] = wish;
   auto battle = base::make<Battle>(Battle::Options{{.scene = scene, .onStage = false}});
   battle->resume(Hold::Start);

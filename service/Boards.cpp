@@ -55,13 +55,14 @@ void Boards::settled(bool kept) {
   for (auto& takeBack : undo | std::views::reverse) takeBack();
 }
 
-void Boards::move(Places& places, std::optional<Place> from, std::optional<Place> to) {
-  if (from) places.erase(*from);
-  if (to) places.insert(*to);
-  undo_.push_back([&places, from, to] {
-    if (to) places.erase(*to);
-    if (from) places.insert(*from);
-  });
+void Boards::move(Key key, std::optional<Place> from, std::optional<Place> to) {
+  auto change = [this, key](const auto& old, const auto& next) {
+    Places& places = places_[key];
+    if (old) places.erase(*old);
+    if (next) places.insert(*next);
+  };
+  change(from, to);
+  undo_.push_back([=] { change(to, from); });
 }
 
 Boards::Board Boards::board(const Call& call) {
@@ -94,7 +95,7 @@ Value Boards::save(const Call& call) {
   data_.run(
       "insert or replace into score (board, week, account, first, second) values (?, ?, ?, ?, ?)",
       {board.key, board.week, call.account, next.score, number(1)});
-  move(placesOf(board), old, next);
+  move({board.key, board.ranked}, old, next);
   return taken;
 }
 
@@ -183,11 +184,11 @@ void Boards::forgetOldWeeks() {
 void Boards::forgetStruck() {
   for (const Value& row : data_.rows("select id from account where struck = 1").items()) {
     std::int64_t account = row.at(0).integer();
-    for (auto& [key, places] : places_) {
+    for (const Key& key : places_ | std::views::keys) {
       std::optional<Place> place = placeOf({.key = key.first, .ranked = key.second}, account);
       if (!place) continue;
       data_.run("delete from score where board = ? and week = ? and account = ?", {key.first, key.second, account});
-      move(places, place, {});
+      move(key, place, {});
     }
     data_.run("update account set struck = 2 where id = ?", {account});
   }

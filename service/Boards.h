@@ -37,8 +37,10 @@ class Boards {
       Place, __gnu_pbds::null_type, std::less<Place>, __gnu_pbds::rb_tree_tag,
       __gnu_pbds::tree_order_statistics_node_update>;
 
+  using Key = std::pair<int, std::int64_t>;  // board and week
+
   // Moves a player in the list that is kept in memory. Both places may be none.
-  void move(Places& places, std::optional<Place> from, std::optional<Place> to);
+  void move(Key key, std::optional<Place> from, std::optional<Place> to);
   static Board board(const Call& call);
   Places& placesOf(const Board& board) { return places_[{board.key, board.ranked}]; }
   std::optional<Place> placeOf(const Board& board, std::int64_t account);
@@ -48,8 +50,8 @@ class Boards {
   void forgetStruck();
 
   Database& data_;
-  std::map<std::pair<int, std::int64_t>, Places> places_;  // by board and week
-  std::vector<std::function<void()>> undo_;                // what takes back moves that are not yet safe on disk
+  std::map<Key, Places> places_;
+  std::vector<std::function<void()>> undo_;  // what takes back moves that are not yet safe on disk
 };
 
 }  // namespace service

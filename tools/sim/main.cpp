@@ -164,9 +164,8 @@ void judge(const sim::Level& level, const Options& how) {
   auto& [easy, normal] = sums;
   int length = int(normal.mean(normal.seconds));
   std::printf(
-      "%-5s won %3.0f (%3d)  easy %3.0f (%3d)  length %d:%02d (%d:%02d)  turns %4.1f (%2d)  stars %.1f  lost by flower "
-      "%d, time %d, "
-      "moves %d",
+      "%-5s won %3.0f (%3d)  easy %3.0f (%3d)  length %d:%02d (%d:%02d)  turns %4.1f (%2d)  stars %.1f  "
+      "lost by flower %d, time %d, moves %d",
       level.name.c_str(), 100. * normal.won / how.battles, level.won[1], 100. * easy.won / how.battles, level.won[0],
       length / 60, length % 60, level.seconds / 60, level.seconds % 60, normal.mean(normal.turns), level.turns,
       normal.mean(normal.stars), normal.lost[Flower], normal.lost[Time], normal.lost[Moves]);

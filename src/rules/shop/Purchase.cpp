@@ -96,14 +96,14 @@ void purchase(const base::Life& life, int goodsID, Asks asks, const Answer& told
   if (goods.soldInStore()) return StoreManager::purchase(goods, answer);
   if (goods.moneyType == ShopData::Store || priceOf(goods) < 0) return answer(Outcome::Failed);
   auto agreed = [=] { buy(life, goods, answer); };
-  auto pay = [=] { findMoney(goods, answer, agreed); };
+  auto findAndBuy = [=] { findMoney(goods, answer, agreed); };
   switch (asks) {
     case Asks::Never:
-      return pay();
+      return findAndBuy();
     case Asks::Last:
       return findMoney(goods, answer, [=] { ask(goodsID, goods, answer, agreed); });
     case Asks::First:
-      return ask(goodsID, goods, answer, pay);
+      return ask(goodsID, goods, answer, findAndBuy);
   }
 }
 

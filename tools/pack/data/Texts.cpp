@@ -22,7 +22,10 @@ int lettersIn(const std::string& text) {
   bool isMark = false;
   std::u32string letters = platform::codePoints(text);
   for (std::size_t i = 0; i < letters.size(); ++i) {
-    if (letters.compare(i, 2, U"[%") == 0) isMark = true, count += 2;
+    if (letters.compare(i, 2, U"[%") == 0) {
+      isMark = true;
+      count += 2;
+    }
     if (!isMark) count += letters[i] >= 0x2E80 ? 2 : 1;
     if (letters[i] == U']') isMark = false;
   }
