@@ -28,8 +28,8 @@ struct Game {
     for (int turn = 1;; ++turn) {
       {
         platform::Store::Together saves;
+        if (Player::exists()) play(turn);  // after it has told what the last life has left
         turnWithPeer();
-        if (Player::exists()) play(turn);
       }
       if (Player::exists()) tell();
     }

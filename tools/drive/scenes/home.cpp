@@ -30,10 +30,10 @@ constexpr std::pair<const char*, const char*> kWayHome[] = {
     {"FormSignIn", "tap name:btnQuit"},
 };
 
-// The player's language is kept on the device, so a new device has to be told.
-std::string language = "en";
+// The player's language is kept on the device, so a new device has to be told. None: he has chosen none.
+std::string language;
 bool speak(Play& play) {
-  if (texts::LanguageManager::CURRENT_LANGUAGE_TYPE == language) return true;
+  if (language.empty() || texts::LanguageManager::CURRENT_LANGUAGE_TYPE == language) return true;
   return play.run(
       "if name:formOnlineLogin tap name:Cancle\nwait 1500\ntap name:language\nuntil name:FormSelectLanguage\nwait 900\n"
       "tap name:" +
