@@ -187,7 +187,7 @@ const TextLayout& TextField::layout() const {
   setter.set(text, size, layout);
   while (shrink_ && size > kSmallest && (layout.width > width_ || (!autoHeight_ && layout.height > height_ + 2)))
     setter.set(text, --size, layout);
-  if (align_ == Align::Center) setter.balance(text, layout);
+  setter.balance(text, layout);
   return layout;
 }
 

@@ -134,10 +134,12 @@ void Typesetter::set(const std::vector<TextPiece>& pieces, double nominalSize, T
 
 void Typesetter::balance(std::vector<TextPiece> pieces, TextLayout& layout) {
   if (!wrapped_) return;
-  constexpr double kExact = 8;
+  constexpr double kExact = 8, kAlone = .2;
+  const bool isPlain = pieces.size() == 1 && pieces[0].text.find(U'\n') == std::u32string::npos;
+  const bool endsAlone = isPlain && lines_.back().width < kAlone * box_.width;
+  if (box_.align != Align::Center && !endsAlone) return;
   const std::size_t lines = lines_.size();
   const double size = layout.size;
-  const bool isPlain = pieces.size() == 1 && pieces[0].text.find(U'\n') == std::u32string::npos;
   if (isPlain && !part(pieces, U".!?。！？", lines)) part(pieces, U",:，：", lines);
   set(pieces, size, layout);
   const double longest = layout.width;

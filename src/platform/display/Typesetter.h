@@ -46,7 +46,8 @@ class Typesetter {
   Typesetter(const Font& font, const Box& box) : font_(font), box_(box) {}
   void set(const std::vector<TextPiece>& pieces, double nominalSize, TextLayout& layout);
   // Sets the same text again, in as many lines: one ends with a sentence or at least with a comma, if that is possible,
-  // and all are of about the same length. No word is left alone in the last one.
+  // and all are of about the same length. No word is left alone in the last one. Lines that begin at a side stay as
+  // they are, unless one is.
   void balance(std::vector<TextPiece> pieces, TextLayout& layout);
 
  private:

@@ -38,8 +38,10 @@ struct Letters : Sandbox {
   // From the first letter's left edge to the last one's right edge.
   static std::pair<double, double> span(const DrawList& list) {
     double left = 1e9, right = -1e9;
-    for (auto& vertex : list.vertices)
-      left = std::min(left, double(vertex.x)), right = std::max(right, double(vertex.x));
+    for (auto& vertex : list.vertices) {
+      left = std::min(left, double(vertex.x));
+      right = std::max(right, double(vertex.x));
+    }
     return {left, right};
   }
 };
@@ -91,6 +93,16 @@ TEST_F(Letters, InTheMiddleStandInEvenLines) {
     EXPECT_EQ(shown->textWidth(), field(even, 200, 90)->textWidth()) << text;
     shown->setAlign(Align::Left);
     EXPECT_EQ(lines(*shown), 2) << text;
+  }
+}
+
+TEST_F(Letters, AtASideLeaveNoneAloneInTheLastLine) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"中文没有空格也会在这", "中文没有空\n格也会在这"}, {"中文没有空格也会在这里的", "中文没有空格也会在\n这里的"}};
+  for (auto& [text, set] : cases) {
+    auto shown = field(text, 200, 90), wanted = field(set, 200, 90);
+    for (auto& one : {shown, wanted}) one->setAlign(Align::Left);
+    EXPECT_EQ(shown->textWidth(), wanted->textWidth()) << text;
   }
 }
 
