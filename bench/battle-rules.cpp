@@ -59,7 +59,7 @@ long allocationsAtRest() {
   tables::HazardData wish;
   wish.ratio = 10000;
   wish.interval = wish.time = kLongest;
-  wish.lowerLimit = wish.upperLimit = 99;
+  wish.rangeEnd = wish.rangeBegin = 99;
   scene->hazards["PrincessObj"] = wish;
   auto battle = base::make<Battle>(Battle::Options{{.scene = scene, .onStage = false}});
   battle->resume(Hold::Start);
@@ -80,7 +80,7 @@ int main() {  // from the repository's folder, where the packed content lies
   platform::Files::setFolders("package", storage);
   platform::Clock::stepByHand();
   config::Config::RES_ROOT = "./";
-  profile::Player::getInstance(profile::Player::PLAYER_DIFFICULTY_MODE_BIG_MAN);
+  profile::Player::getInstance(profile::Player::PLAYER_DIFFICULTY_MODE_MUSTACHE);
   auto levels = sim::readCampaign("content/data/data.md");
   std::filesystem::remove_all(storage);
 

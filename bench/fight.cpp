@@ -55,7 +55,7 @@ void untilFight(int level) {
 double load() {
   auto start = std::chrono::steady_clock::now();
   bool there = false;
-  common::AssetsManager::preloadLoginAssets(base::Scope::program(), [&] { there = true; });
+  common::AssetsManager::preloadBattleAssets(base::Scope::program(), [&] { there = true; });
   while (!there) wholeTurn();
   untilFight(0);
   return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();

@@ -25,10 +25,10 @@ constexpr std::int64_t kBestRun = 200'000'000;
 constexpr std::int64_t kBestWeek = 15 * 60 * 24 * 7;   // a battle won each minute, day and night
 constexpr std::int64_t kBestPlayer = 500 * kBestWeek;  // for ten years
 constexpr Kind kKinds[] = {
-    {Player::STORAGE_KEY_VS_CHALLENG_RANK, kChallenges, false, kBestRun},
+    {Player::STORAGE_KEY_VS_CHALLENGE_RANK, kChallenges, false, kBestRun},
     {Player::STORAGE_KEY_PVP_RANK_TOTAL_SCORE, 1, false, kBestPlayer},
     {Player::STORAGE_KEY_PVP_RANK_WEEKLY_SCORE, 1, true, kBestWeek},
-    {Player::STORAGE_KEY_VS_CHALLENG_RANK_NEW, kChallenges, true, kBestRun}};
+    {Player::STORAGE_KEY_VS_CHALLENGE_RANK_NEW, kChallenges, true, kBestRun}};
 
 constexpr int kMostRows = 100;
 

@@ -82,7 +82,7 @@ Value Profiles::signInDay(const Call& call) {
   using namespace core::TimeUtil;
   int year = call.number("year", 0, 9999), month = call.number("month", 0, 99), day = call.number("day", 0, 99);
   bool future = fromLocal({.year = year, .month = month, .day = day}) > platform::Clock::wall() + kDay;
-  if (day < 1 || day > getMonthDateNum(year, month) || future) throw kNotUnderstood;
+  if (day < 1 || day > getDaysOfMonth(year, month) || future) throw kNotUnderstood;
   data_.run(
       "insert or ignore into sign_in (account, year, month, day) values (?, ?, ?, ?)",
       {call.account, year, month, day});

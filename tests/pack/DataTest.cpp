@@ -223,7 +223,7 @@ TEST_F(Content, OffersChangeEveryWeekAndNeverEnd) {
     for (auto& data : row.descendants("Data")) cells.push_back(data.text());
   }
   rows.erase(rows.begin());  // headings
-  PromotionDataManager::analysisPromotionData(rows);
+  PromotionDataManager::readPromotionData(rows);
   auto offered = [](core::TimeUtil::LocalDate date) {
     std::map<int, int> types;
     for (auto& [id, offer] : PromotionDataManager::getPromotionActivityDatas(core::TimeUtil::fromLocal(date) / 1000))

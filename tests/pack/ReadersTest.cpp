@@ -11,7 +11,7 @@
 #include "rules/tables/DataLanxScene.h"
 #include "rules/tables/DataTechLine.h"
 #include "rules/tables/ExcelFileDataManager.h"
-#include "rules/tables/ShopDataManger.h"
+#include "rules/tables/ShopDataManager.h"
 #include "rules/tables/StageDataManager.h"
 
 using namespace tables;
@@ -65,8 +65,8 @@ struct OwnContent : Sandbox {
     follow(DataLanxScene::instance(), scenes, id, [this](XmlLanxSceneData& scene) {
       for (auto& enemy : scene.enemyTechs) tech(enemy.type);
       for (auto& schedule : scene.randomTimeArr) monsters(schedule.types);
-      for (auto& wave : scene.waveArr) entries += wave->EnemyScheduelArr.size();
-      for (auto& [element, hazard] : scene.hazards) monsters(hazard.failureEnemys);
+      for (auto& wave : scene.waveArr) entries += wave->enemySchedules.size();
+      for (auto& [element, hazard] : scene.hazards) monsters(hazard.failureEnemies);
     });
   }
   void monsters(const std::vector<EnemyRandomType>& types) {
@@ -96,7 +96,7 @@ TEST_F(OwnContent, EveryLevelResolves) {
   EXPECT_GT(units.size(), 40u);
   EXPECT_GT(techs.size(), 3u);
   EXPECT_GT(entries, 100u);
-  EXPECT_GT(ShopDataManger::GAME_ITEM_INFO_DETAILS.size(), 24u);
+  EXPECT_GT(ShopDataManager::GAME_ITEM_INFO_DETAILS.size(), 24u);
   EXPECT_EQ(missing, 0);
   EXPECT_EQ(log, "");
 }

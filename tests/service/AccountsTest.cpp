@@ -149,7 +149,7 @@ TEST_F(AccountsTest, ASecondSendingActsOnce) {
   EXPECT_TRUE(bert->isLogin());
 
   line.state = service::Line::Deaf;
-  anna->sendMesssage(0, "bert", kProgram, "{}", {});
+  anna->sendMessage(0, "bert", kProgram, "{}", {});
   for (int i = 0; i < 5; ++i) platform::Loop::turn(500);
   line.state = service::Line::Whole;
   for (int i = 0; i < 5; ++i) platform::Loop::turn(500);

@@ -151,7 +151,7 @@ TEST_F(MirrorTest, FiveMinutesWithoutALineCostNothing) {
     playOn();
     Player::setStoreInfo("orders " + std::to_string(silence));
     Statistics::addGamePlayedCount(), Statistics::addAchievementInfo(silence, true), Progress::openHelp(silence);
-    mirror->uploadScores(Player::STORAGE_KEY_VS_CHALLENG_RANK_NEW, points += 100, 1);
+    mirror->uploadScores(Player::STORAGE_KEY_VS_CHALLENGE_RANK_NEW, points += 100, 1);
     seconds(100);
     std::string told;
     Player::deal(scope, [] { Player::addDiamond(-1); }, [&](bool made) { told += made ? "made" : "failed"; });

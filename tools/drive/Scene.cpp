@@ -31,8 +31,8 @@ void begin(std::function<void()> then) {
 void beginGame(std::function<void()> then) {
   begin([then = std::move(then)] {
     base::Join join(base::Scope::program(), "tables", then);
-    media::FontManager::registCombosFont([end = join.part("combo font")] { end(true); });
-    media::FontManager::registStageTopicFont([end = join.part("headline font")] { end(true); });
+    media::FontManager::registerCombosFont([end = join.part("combo font")] { end(true); });
+    media::FontManager::registerStageTopicFont([end = join.part("headline font")] { end(true); });
     tables::ExcelFileDataManager::load(join);
     join.go();
   });

@@ -147,7 +147,7 @@ void buyResearch() {
   constexpr int kLines[] = {0, 1, 2, 3, 4, 5, 6, 7, 9, 10, 10000, 10001, 10002, 10003, 10004, 10005, 10006, 10008};
   for (;;) {
     int best = -1, levels = 0;
-    tables::TechlInfoDetail next;
+    tables::TechInfoDetail next;
     double bestWorth = 0;
     for (int tech : kLines)
       tables::DataTechLine::instance().getSingleData(base::Scope::program(), tech, [&](auto* line) {

@@ -101,7 +101,7 @@ void Life::comeIn() {
   await([&](auto over) { mirror_->load([over](bool) { over(); }); });
   Player::onlineUserData = mirror_;
   Player::isOnlineUser = true;
-  Player::getInstance(Player::PLAYER_DIFFICULTY_MODE_BIG_MAN, "anna");
+  Player::getInstance(Player::PLAYER_DIFFICULTY_MODE_MUSTACHE, "anna");
   profile::EnergyManager::getInstance().init();
   if (isNew) left_ = {};
   earn(isNew ? "the start" : kOvernight, [] {});
@@ -211,7 +211,7 @@ void Life::challenges() {
 
 void Life::takeTasks() {
   for (const auto& [id, task] : tables::DailyAwardsDataManager::DAILY_AWARDS_INFOS_DIC)
-    if (DailyAwardsManager::isDailyAwardsComplte(id))
+    if (DailyAwardsManager::isDailyAwardWaiting(id))
       await([&](auto over) { DailyAwardsManager::gain(task, base::Scope::program(), over); });
 }
 

@@ -29,7 +29,7 @@ struct Turn {
 void next(int run) {
   if (run != runs) return;
   running = !queue.empty();
-  if (!running) return GlobalEventManager::dispatchEvent(FuncOrderManager::FUNC_ORDER_EXCUTE_END);
+  if (!running) return GlobalEventManager::dispatchEvent(FuncOrderManager::FUNC_ORDER_END);
   auto action = std::move(queue.front());
   queue.pop_front();
   auto turn = std::make_shared<Turn>(run);

@@ -7,7 +7,7 @@ namespace core {
 
 class PhysicsSpecialManager::Item : public PhysicsItem {
  public:
-  enum Kind { Falling, Dapping, Scatter };
+  enum Kind { Falling, Bouncing, Scatter };
 
   void attach(const Moved& moved) {
     recycle();
@@ -29,11 +29,11 @@ class PhysicsSpecialManager::Item : public PhysicsItem {
 
   void physicsHandler(double seconds, std::optional<base::Point> gravity) override {
     PhysicsItem::physicsHandler(seconds, gravity);
-    if (kind == Dapping) setX(std::clamp<double>(x(), dap.leftLimit, dap.rightLimit));
+    if (kind == Bouncing) setX(std::clamp<double>(x(), bounce.leftLimit, bounce.rightLimit));
     if (kind == Scatter || y() < floor) return;
     setY(floor);
-    if (kind == Dapping && ++landings < dap.count) {
-      velocity = {velocity.x / 2, dap.vY / (landings * 1.5)};
+    if (kind == Bouncing && ++landings < bounce.count) {
+      velocity = {velocity.x / 2, bounce.vY / (landings * 1.5)};
       return;
     }
     pausedMoving = true;
@@ -49,7 +49,7 @@ class PhysicsSpecialManager::Item : public PhysicsItem {
 
   Kind kind = Falling;
   int floor = 0, landings = 0;
-  Dap dap;
+  Bounce bounce;
   Callback ended;
 };
 
@@ -102,14 +102,15 @@ void PhysicsSpecialManager::addParabola(
   start(item);
 }
 
-void PhysicsSpecialManager::addDap(const base::Life& life, const Moved& moved, const Dap& dap, Callback callback) {
+void PhysicsSpecialManager::addBounce(
+    const base::Life& life, const Moved& moved, const Bounce& bounce, Callback callback) {
   if (!moved.target) return;
   auto item = take(life, moved, std::move(callback));
-  item->kind = Item::Dapping;
-  item->dap = dap;
-  item->floor = dap.floor == kNoFloor ? int(moved.at.y) : dap.floor;
-  item->velocity = {dap.vX, dap.vY};
-  item->acceleration = {0, dap.aY};
+  item->kind = Item::Bouncing;
+  item->bounce = bounce;
+  item->floor = bounce.floor == kNoFloor ? int(moved.at.y) : bounce.floor;
+  item->velocity = {bounce.vX, bounce.vY};
+  item->acceleration = {0, bounce.aY};
   start(item);
 }
 

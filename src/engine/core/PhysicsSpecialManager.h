@@ -27,7 +27,7 @@ class PhysicsSpecialManager : public PhysicsManager {
     int targetY = 0;
     double vY = 0, aY = 1350;
   };
-  struct Dap {
+  struct Bounce {
     int count = 2;  // landings that end it
     double vX = 0, vY = -400, aY = 1350;
     // Without a `floor` the item lands at the height where it starts.
@@ -38,7 +38,7 @@ class PhysicsSpecialManager : public PhysicsManager {
     double power = 5, spin = 10, aY = 1000;
   };
   void addParabola(const base::Life& life, const Moved& moved, const Parabola& parabola, Callback callback);
-  void addDap(const base::Life& life, const Moved& moved, const Dap& dap, Callback callback);
+  void addBounce(const base::Life& life, const Moved& moved, const Bounce& bounce, Callback callback);
   // Tells when the last piece has gone, inside the call when there is none.
   void addBomb(const base::Life& life, const std::vector<Moved>& pieces, const Bomb& bomb, Callback callback);
 

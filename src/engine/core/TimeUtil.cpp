@@ -40,7 +40,7 @@ bool isSameDay(std::int64_t a, std::int64_t b) {
   return first.year == second.year && first.month == second.month && first.day == second.day;
 }
 
-int getMonthDateNum(int year, int month) {
+int getDaysOfMonth(int year, int month) {
   if (year < 0 || month < 0) return -1;
   if (month == 0 || month > 12) return 0;
   bool leap = (year % 4 == 0 && year % 100 != 0) || year % 400 == 0;
@@ -66,7 +66,7 @@ std::string formatDateString(std::int64_t milliseconds) {
   return fmt::format("{}-{:02}-{:02} {:02}:{:02}:{:02}", d.year, d.month, d.day, d.hour, d.minute, d.second);
 }
 
-std::int64_t getDataFromString(std::string_view text) {
+std::int64_t getDateFromString(std::string_view text) {
   LocalDate date = localDate(platform::Clock::wall());
   date.hour = date.minute = date.second = 0;
   int* fields[] = {&date.year, &date.month, &date.day, &date.hour, &date.minute, &date.second};

@@ -14,7 +14,7 @@ std::int64_t fromLocal(const LocalDate& date);
 
 std::int64_t getCurLocalTimeSecond();
 bool isSameDay(std::int64_t a, std::int64_t b);
-int getMonthDateNum(int year, int month);  // -1 for a negative year or month, 0 for a month that is none
+int getDaysOfMonth(int year, int month);  // -1 for a negative year or month, 0 for a month that is none
 
 std::string formatTimeString(double seconds);             // hh:mm:ss; "" for a negative value
 std::string formatSecondString(double seconds);           // mm:ss within the hour
@@ -23,6 +23,6 @@ std::string formatTimeInt(int number);                    // two digits at least
 
 // From "year,month,day,hour,minute,second", with or without a closing comma. Missing dates are today's, missing times
 // 0.
-std::int64_t getDataFromString(std::string_view text);
+std::int64_t getDateFromString(std::string_view text);
 
 }  // namespace core::TimeUtil

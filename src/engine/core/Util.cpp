@@ -39,22 +39,22 @@ void check(const std::shared_ptr<Wait>& wait) {
 }  // namespace
 
 void waitDo(
-    const base::Life& life, int checkInterval, std::function<bool()> waitfor, std::function<void()> fncdo,
-    double timeout, std::function<void()> timeoutdo) {
+    const base::Life& life, int checkInterval, std::function<bool()> condition, std::function<void()> action,
+    double timeout, std::function<void()> timedOut) {
   double end = timeout >= kNoTimeout ? 1e300 : platform::Clock::now() + timeout;
   check(std::make_shared<Wait>(
-      Wait{life, checkInterval, std::move(waitfor), std::move(fncdo), end, std::move(timeoutdo)}));
+      Wait{life, checkInterval, std::move(condition), std::move(action), end, std::move(timedOut)}));
 }
 
 void doUntil(
-    const base::Life& life, int checkInterval, std::function<void()> fncdo, std::function<bool()> until, double timeout,
-    std::function<void()> timeoutdo) {
-  auto step = [fncdo = std::move(fncdo), until = std::move(until)] {
+    const base::Life& life, int checkInterval, std::function<void()> action, std::function<bool()> until,
+    double timeout, std::function<void()> timedOut) {
+  auto step = [action = std::move(action), until = std::move(until)] {
     if (until()) return true;
-    fncdo();
+    action();
     return false;
   };
-  waitDo(life, checkInterval, step, {}, timeout, std::move(timeoutdo));
+  waitDo(life, checkInterval, step, {}, timeout, std::move(timedOut));
 }
 
 std::map<std::string, std::string> getURLVariables(std::string_view location) {

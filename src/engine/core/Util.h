@@ -17,13 +17,13 @@ void cancelDelay(std::uint32_t key);
 
 // Tests at once, then every so often; at each check the time-out comes before the condition.
 void waitDo(
-    const base::Life& life, int checkInterval, std::function<bool()> waitfor, std::function<void()> fncdo,
-    double timeout = kNoTimeout, std::function<void()> timeoutdo = {});
+    const base::Life& life, int checkInterval, std::function<bool()> condition, std::function<void()> action,
+    double timeout = kNoTimeout, std::function<void()> timedOut = {});
 
 // Acts at once, then every so often, until the condition holds or the time is over.
 void doUntil(
-    const base::Life& life, int checkInterval, std::function<void()> fncdo, std::function<bool()> until,
-    double timeout = kNoTimeout, std::function<void()> timeoutdo = {});
+    const base::Life& life, int checkInterval, std::function<void()> action, std::function<bool()> until,
+    double timeout = kNoTimeout, std::function<void()> timedOut = {});
 
 // What an address carries behind its first "?", or without one behind its first "#".
 std::map<std::string, std::string> getURLVariables(std::string_view location);

@@ -29,7 +29,7 @@ void FormBase::load(std::function<void()> opened) {
           if (opened) opened();
           return;
         }
-        nodes_ = media::analysisXMLToVexelUIData(files[4].xml);
+        nodes_ = media::readLayout(files[4].xml);
         core::Util::callFunctionDelay(
             scope_, config::ConfigDynamic::UI_RES_LOADED_CALLBACK_DELAY, [this, self, opened] { open(opened); });
       });

@@ -16,7 +16,7 @@ void View::dispose() {
 void View::bind(
     const base::Ref<platform::DisplayObject>& button, std::function<void()> action, input::Press press,
     const std::string& sound) {
-  input::DisplayUtil::registTouchClick(this, button.get(), {scope_, std::move(action)}, press, sound);
+  input::DisplayUtil::registerTouchClick(this, button.get(), {scope_, std::move(action)}, press, sound);
 }
 
 }  // namespace forms

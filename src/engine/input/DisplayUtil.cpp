@@ -220,7 +220,7 @@ class Shaking : public base::Object {
 
 void setSound(std::function<void(const std::string&)> play) { playSound = std::move(play); }
 
-void registTouchClick(
+void registerTouchClick(
     const base::Object* owner, DisplayObject* button, base::Handler<const TouchEvent&> listener, Press press,
     std::string sound) {
   if (!owner || !button) return;
@@ -237,7 +237,7 @@ void registTouchClick(
   if (press != Press::None) button->buttonMode = true;
 }
 
-void unregistTouchClick(const base::Object* owner, DisplayObject* button) {
+void unregisterTouchClick(const base::Object* owner, DisplayObject* button) {
   if (!button) return;
   button->buttonMode = false;
   bindings().remove(owner, button);
@@ -284,7 +284,7 @@ void tweenLoopBetweenTwoPoint(DisplayObject* object, base::Point target, double 
         object, seconds, {{prop::x, target.x}, {prop::y, target.y}}, platform::ease::quadOut, {.endless = true});
 }
 
-void adjustObjLocationNotoByeondStage(DisplayObject* object) {
+void keepOnStage(DisplayObject* object) {
   if (!object) return;
   constexpr double kEdge = 5;
   object->setX(std::min(std::max(object->x(), kEdge), 960 - object->width() - kEdge));

@@ -21,10 +21,10 @@ namespace DisplayUtil {
 
 // A tap: pressed and let go, at most 50 units outside. Look, flag, sound, then the listener. An owner has one binding
 // for each button; a second one is refused. Of several owners the newest is called. Goes with `clearHeap` of the owner.
-void registTouchClick(
+void registerTouchClick(
     const base::Object* owner, platform::DisplayObject* button, base::Handler<const platform::TouchEvent&> listener,
     Press press = Press::None, std::string sound = kPressSound);
-void unregistTouchClick(const base::Object* owner, platform::DisplayObject* button);
+void unregisterTouchClick(const base::Object* owner, platform::DisplayObject* button);
 
 // Buttons in it that are pressed look let go of, and no tap comes.
 void cancelPresses(const platform::DisplayObject* inside);
@@ -60,7 +60,7 @@ inline void raiseThenDisappearObj(platform::DisplayObject* object, const Rise& r
 }
 
 void tweenLoopBetweenTwoPoint(platform::DisplayObject* object, base::Point target, double seconds = 0.6);
-void adjustObjLocationNotoByeondStage(platform::DisplayObject* object);  // 5 units inside the stage
+void keepOnStage(platform::DisplayObject* object);  // 5 units inside the stage
 
 }  // namespace DisplayUtil
 }  // namespace input

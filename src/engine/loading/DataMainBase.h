@@ -47,13 +47,13 @@ class DataMainBase : public Cache {
 
   // If the key is in the cache, the answer comes inside this call.
   void getSingleData(const base::Life& life, std::uint32_t key, Callback callback) {
-    if (auto stored = dataDict_.find(key); stored != dataDict_.end()) {
+    if (auto stored = entries_.find(key); stored != entries_.end()) {
       stored->second.used = ++uses_;
       Payload payload = stored->second.payload;  // the callback may empty the table
       if (callback && !life.over()) callback(&payload);
       return;
     }
-    auto& running = cacheDict_[key];
+    auto& running = loads_[key];
     bool first = !running;
     if (first) {
       running = std::make_shared<Load>();
@@ -61,34 +61,34 @@ class DataMainBase : public Cache {
     }
     running->push_back({life, std::move(callback)});
     if (first)
-      _getSingleServerData(key, [this, key, load = running](std::optional<Payload> payload) {
+      loadSingleData(key, [this, key, load = running](std::optional<Payload> payload) {
         complete(key, load, std::move(payload));
       });
   }
 
-  bool hasKey(std::uint32_t key) const { return dataDict_.count(key); }
+  bool hasKey(std::uint32_t key) const { return entries_.count(key); }
 
   // Empties the table. A running load still serves those who wait for it; a new request starts a new load.
   void recycle() override {
-    cacheDict_.clear();
-    for (auto& [key, entry] : std::exchange(dataDict_, {}))
-      if (isAlwaysNeeded(key)) dataDict_.try_emplace(key, std::move(entry));
+    loads_.clear();
+    for (auto& [key, entry] : std::exchange(entries_, {}))
+      if (isAlwaysNeeded(key)) entries_.try_emplace(key, std::move(entry));
   }
   void dispose() override {
-    cacheDict_.clear();
-    dataDict_.clear();
+    loads_.clear();
+    entries_.clear();
   }
 
  protected:
   // Loads one payload and calls `done` once, with none when nothing came of it.
   using Done = std::function<void(std::optional<Payload>)>;
-  virtual void _getSingleServerData(std::uint32_t key, Done done) = 0;
+  virtual void loadSingleData(std::uint32_t key, Done done) = 0;
   virtual bool isAlwaysNeeded(std::uint32_t) const { return false; }
 
   // A load of this key that still runs serves those who wait for it, as with `recycle`.
   void removeStored(std::uint32_t key) {
-    cacheDict_.erase(key);
-    dataDict_.erase(key);
+    loads_.erase(key);
+    entries_.erase(key);
   }
 
  private:
@@ -103,10 +103,10 @@ class DataMainBase : public Cache {
   using Load = std::vector<Waiting>;
 
   void complete(std::uint32_t key, const std::shared_ptr<Load>& load, std::optional<Payload> payload) {
-    auto running = cacheDict_.find(key);
-    if (running != cacheDict_.end() && running->second == load) {  // else the table has been emptied meanwhile
-      cacheDict_.erase(running);
-      if (payload) dataDict_.try_emplace(key, Entry{*payload, ++uses_});
+    auto running = loads_.find(key);
+    if (running != loads_.end() && running->second == load) {  // else the table has been emptied meanwhile
+      loads_.erase(running);
+      if (payload) entries_.try_emplace(key, Entry{*payload, ++uses_});
     }
     for (Waiting& one : *load)
       if (one.callback && !one.life.over()) one.callback(payload ? &*payload : nullptr);
@@ -116,13 +116,13 @@ class DataMainBase : public Cache {
   // Whoever holds what goes keeps using it.
   void trim() {
     int most = std::max(0, cacheSize_ ? *cacheSize_ : usualSize());
-    while (int(dataDict_.size()) > most)
-      dataDict_.erase(std::min_element(
-          dataDict_.begin(), dataDict_.end(), [](auto& a, auto& b) { return a.second.used < b.second.used; }));
+    while (int(entries_.size()) > most)
+      entries_.erase(std::min_element(
+          entries_.begin(), entries_.end(), [](auto& a, auto& b) { return a.second.used < b.second.used; }));
   }
 
-  std::map<std::uint32_t, Entry> dataDict_;
-  std::map<std::uint32_t, std::shared_ptr<Load>> cacheDict_;
+  std::map<std::uint32_t, Entry> entries_;
+  std::map<std::uint32_t, std::shared_ptr<Load>> loads_;
   std::optional<int> cacheSize_;
   std::uint64_t uses_ = 0;
 };

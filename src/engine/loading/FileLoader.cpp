@@ -135,13 +135,13 @@ void FileLoader::finish(Content& content) {
   if (Done done = std::exchange(done_, nullptr)) done(content);
 }
 
-SeriesSpriteLoaderSWF::SeriesSpriteLoaderSWF(
+SeriesLoader::SeriesLoader(
     const base::Life& life, std::vector<std::string> paths, Done done, std::vector<bool> fromStorage)
     : life_(life), paths_(std::move(paths)), done_(std::move(done)), fromStorage_(std::move(fromStorage)) {}
 
-void SeriesSpriteLoaderSWF::onCreate() {
+void SeriesLoader::onCreate() {
   results_.resize(paths_.size());
-  base::Ref<SeriesSpriteLoaderSWF> self(this);
+  base::Ref<SeriesLoader> self(this);
   base::Join join(life_, "series", [self] {
     if (Done done = std::exchange(self->done_, nullptr)) done(self->results_);
   });

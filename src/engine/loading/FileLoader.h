@@ -66,11 +66,10 @@ inline base::Ref<FileLoader> load(
 
 // A list of files, each by its kind, all at once. Answers when the last has ended; results stand in the order of the
 // paths, and those that failed say so.
-class SeriesSpriteLoaderSWF : public base::Object {
+class SeriesLoader : public base::Object {
  public:
   using Done = std::function<void(std::vector<Content>&)>;
-  SeriesSpriteLoaderSWF(
-      const base::Life& life, std::vector<std::string> paths, Done done, std::vector<bool> fromStorage = {});
+  SeriesLoader(const base::Life& life, std::vector<std::string> paths, Done done, std::vector<bool> fromStorage = {});
   void onCreate() override;
   void clear() override { done_ = nullptr; }
   const std::vector<std::string>& getUrls() const { return paths_; }
@@ -83,10 +82,10 @@ class SeriesSpriteLoaderSWF : public base::Object {
   std::vector<Content> results_;
 };
 
-inline base::Ref<SeriesSpriteLoaderSWF> loadSeries(
-    const base::Life& life, std::vector<std::string> paths, SeriesSpriteLoaderSWF::Done done,
+inline base::Ref<SeriesLoader> loadSeries(
+    const base::Life& life, std::vector<std::string> paths, SeriesLoader::Done done,
     std::vector<bool> fromStorage = {}) {
-  return base::make<SeriesSpriteLoaderSWF>(life, std::move(paths), std::move(done), std::move(fromStorage));
+  return base::make<SeriesLoader>(life, std::move(paths), std::move(done), std::move(fromStorage));
 }
 
 }  // namespace loading

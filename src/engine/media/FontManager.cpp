@@ -52,15 +52,15 @@ void FontManager::initFont(std::function<void()> done) {
   join.go();
 }
 
-void FontManager::registStageTopicFont(std::function<void()> done) {
+void FontManager::registerStageTopicFont(std::function<void()> done) {
   // The file's name is spelled like this.
   load(BITMAP_FONT_IMPACT_TXT, "IMAPCT", false, [done = std::move(done)](bool) { done(); });
 }
 
-void FontManager::registCombosFont(std::function<void()> done) {
+void FontManager::registerCombosFont(std::function<void()> done) {
   load(BITMAP_FONT_SMUDGER_LET_TXT, "Smudger LET", false, [done = std::move(done)](bool) { done(); });
 }
 
-void FontManager::unregistBasicFont() { platform::Font::unregister(languageFont()); }
+void FontManager::unregisterBasicFont() { platform::Font::unregister(languageFont()); }
 
 }  // namespace media

@@ -21,9 +21,9 @@ class FontManager {
 
   // Each makes sure its fonts are registered and answers once, also when a file cannot be read. At once when all are.
   static void initFont(std::function<void()> done);  // sets the roles for the current language, too
-  static void registStageTopicFont(std::function<void()> done);
-  static void registCombosFont(std::function<void()> done);
-  static void unregistBasicFont();  // while the old language is still the current one
+  static void registerStageTopicFont(std::function<void()> done);
+  static void registerCombosFont(std::function<void()> done);
+  static void unregisterBasicFont();  // while the old language is still the current one
 };
 
 }  // namespace media

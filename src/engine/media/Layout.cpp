@@ -93,7 +93,7 @@ UINodes read(const std::vector<Xml>& nodes) {
 
 }  // namespace
 
-UINodes analysisXMLToVexelUIData(const Xml& document) {
+UINodes readLayout(const Xml& document) {
   std::vector<Xml> nodes;
   for (const Xml& layout : document.children("UILayout"))
     for (const Xml& node : layout.children()) nodes.push_back(node);

@@ -48,6 +48,6 @@ struct UINode {
 };
 
 // The nodes of the document's `UILayout`, in document order.
-UINodes analysisXMLToVexelUIData(const platform::Xml& document);
+UINodes readLayout(const platform::Xml& document);
 
 }  // namespace media

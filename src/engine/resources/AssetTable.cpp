@@ -70,7 +70,7 @@ static std::optional<Ref<T>> found(Ref<T> object) {
   return object ? std::optional(std::move(object)) : std::nullopt;
 }
 
-void AtlasTable::_getSingleServerData(std::uint32_t key, Done done) {
+void AtlasTable::loadSingleData(std::uint32_t key, Done done) {
   Source source = this->source(key);
   if (source.file.empty()) return done({});
   double start = platform::Clock::now();
@@ -89,7 +89,7 @@ CutTable<Payload>::CutTable(const std::vector<AssetTable::Range>& keys, AtlasTab
       atlas_(&atlas) {}
 
 template <class Payload>
-void CutTable<Payload>::_getSingleServerData(std::uint32_t key, Done done) {
+void CutTable<Payload>::loadSingleData(std::uint32_t key, Done done) {
   Source source = this->source(key);
   if (source.file.empty()) return done({});
   auto keep = [name = source.picture, done](const BitmapDataAtlas* atlas) {
@@ -145,7 +145,7 @@ AssetTable::Source MovieTable::source(std::uint32_t key) const {
   return {atlases_.source(row->atlas).file, fmt::format("Action_{:02}_", firstAction(key))};
 }
 
-void MovieTable::_getSingleServerData(std::uint32_t key, Done done) {
+void MovieTable::loadSingleData(std::uint32_t key, Done done) {
   const Row* row = find(key);
   if (!row) return done({});
   atlases_.getSingleData(
@@ -156,7 +156,7 @@ void MovieTable::_getSingleServerData(std::uint32_t key, Done done) {
       });
 }
 
-void SkeletonTable::_getSingleServerData(std::uint32_t key, Done done) {
+void SkeletonTable::loadSingleData(std::uint32_t key, Done done) {
   std::string file = source(key).file;
   if (file.empty()) return done({});
   constexpr bool kXml = true, kJson = true;
@@ -177,7 +177,7 @@ AssetTable::Source ParticleTable::source(std::uint32_t key) const {
   return {atlas_.source(0).file, names_[key]};
 }
 
-void ParticleTable::_getSingleServerData(std::uint32_t key, Done done) {
+void ParticleTable::loadSingleData(std::uint32_t key, Done done) {
   if (key >= names_.size()) return done({});
   std::string name = names_[key];
   atlas_.getSingleData(Scope::program(), 0, [this, name, done = std::move(done)](const Ref<BitmapDataAtlas>* atlas) {

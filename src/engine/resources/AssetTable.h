@@ -59,7 +59,7 @@ class AtlasTable : public Table<base::Ref<media::BitmapDataAtlas>> {
   Source source(std::uint32_t key) const override;
 
  protected:
-  void _getSingleServerData(std::uint32_t key, Done done) override;
+  void loadSingleData(std::uint32_t key, Done done) override;
 
  private:
   const std::string folder_;
@@ -82,7 +82,7 @@ class CutTable : public Table<Payload> {
   Source source(std::uint32_t key) const override { return source_(key); }
 
  protected:
-  void _getSingleServerData(std::uint32_t key, Done done) override;
+  void loadSingleData(std::uint32_t key, Done done) override;
 
  private:
   std::function<Source(std::uint32_t)> source_;
@@ -108,7 +108,7 @@ class MovieTable : public Table<media::ActionTable> {
   int firstAction(std::uint32_t key) const;
 
  protected:
-  void _getSingleServerData(std::uint32_t key, Done done) override;
+  void loadSingleData(std::uint32_t key, Done done) override;
 
  private:
   const Row* find(std::uint32_t key) const;
@@ -125,7 +125,7 @@ class SkeletonTable : public Table<base::Ref<platform::SkeletonData>> {
   Source source(std::uint32_t key) const override { return source_(key); }
 
  protected:
-  void _getSingleServerData(std::uint32_t key, Done done) override;
+  void loadSingleData(std::uint32_t key, Done done) override;
   bool isAlwaysNeeded(std::uint32_t key) const override {
     return std::find(kept_.begin(), kept_.end(), key) != kept_.end();
   }
@@ -146,7 +146,7 @@ class ParticleTable : public Table<ParticleEffect> {
   Source source(std::uint32_t key) const override;
 
  protected:
-  void _getSingleServerData(std::uint32_t key, Done done) override;
+  void loadSingleData(std::uint32_t key, Done done) override;
 
  private:
   AtlasTable& atlas_;

@@ -20,7 +20,7 @@ inline ScreenAtlas FormStageStartResourceManager{"gemui_vexel/formstagestart/for
 inline ScreenAtlas FormBattleInfoResourceManager{"gemui_vexel/formBattleInfo/formBattleInfo"};
 inline ScreenAtlas FormLoginResourceManager{"gemui_vexel/formlogin/FormLogin"};
 inline ScreenAtlas OtherLogosResourceManager{"gemui_vexel/formlogin/otherLogos"};
-inline ScreenAtlas FormSelectLanguageResourceMananger{"gemui_vexel/formselectlanguage/FormSelectLanguage"};
+inline ScreenAtlas FormSelectLanguageResourceManager{"gemui_vexel/formselectlanguage/FormSelectLanguage"};
 inline ScreenAtlas FormPVPResourceManager{"gemui_vexel/formpvp/FormPVP", "gemui_vexel/formpvp/BoxChangeShow"};
 inline ScreenAtlas FormVSItemResourceManager{"gemui_vexel/formvsnew/FormVSItem"};
 inline ScreenAtlas FormVSRankResourceManager{"gemui_vexel/formvsnew/FormVSRank"};

@@ -4,7 +4,7 @@ namespace texts {
 
 static std::map<std::string, int> known;
 
-void FormLayoutArg::analyseLayoutArgData(const std::map<std::string, int>& numbers) {
+void FormLayoutArg::readNumbers(const std::map<std::string, int>& numbers) {
   for (const auto& [name, number] : numbers) known[name] = number;
 }
 

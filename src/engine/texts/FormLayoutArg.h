@@ -8,7 +8,7 @@ namespace texts {
 class FormLayoutArg {
  public:
   // Takes the numbers of a sheet by their names; numbers that are missing there keep their value.
-  static void analyseLayoutArgData(const std::map<std::string, int>& numbers);
+  static void readNumbers(const std::map<std::string, int>& numbers);
   // The number of this name, or `drawn` while no sheet has it.
   static int number(const std::string& name, int drawn);
 };

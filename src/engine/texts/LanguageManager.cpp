@@ -23,7 +23,7 @@ bool isInstalled(const std::string& code) {
 
 }  // namespace
 
-bool LanguageManager::vertifyLanguageSuffix(const std::string& code) { return languageNamed(code) >= 0; }
+bool LanguageManager::isLanguageKnown(const std::string& code) { return languageNamed(code) >= 0; }
 
 loading::Pack LanguageManager::pack(const std::string& code) {
   std::string folder = loading::getLanguageFolder(code), name = folder + ".zip";
@@ -33,11 +33,11 @@ loading::Pack LanguageManager::pack(const std::string& code) {
       platform::Files::Place::Installation, folder + "/"};
 }
 
-bool LanguageManager::vertifyLanguagePackExist(const std::string& code) { return isOffered(code) && isInstalled(code); }
+bool LanguageManager::isLanguagePackInstalled(const std::string& code) { return isOffered(code) && isInstalled(code); }
 
 void LanguageManager::initLanguageType(const std::string& saved, const std::string& device) {
   platform::Files::keepWrittenFor(config::ConfigVersion::GAME_VERSION);  // older packs would hide newer texts
-  std::erase_if(offered(), [](const std::string& code) { return !vertifyLanguageSuffix(code); });
+  std::erase_if(offered(), [](const std::string& code) { return !isLanguageKnown(code); });
   if (offered().empty()) offered() = {CURRENT_LANGUAGE_TYPE};
   static const std::pair<const char*, const char*> names[] = {
       {"zh-CN", "cn"}, {"ko", "kr"}, {"ja", "jp"}, {"zh-TW", "tw"}};
@@ -45,7 +45,7 @@ void LanguageManager::initLanguageType(const std::string& saved, const std::stri
   for (auto& [name, code] : names)
     if (device == name) own = code;
   for (const std::string& code : {saved, own})
-    if (vertifyLanguagePackExist(code)) {
+    if (isLanguagePackInstalled(code)) {
       CURRENT_LANGUAGE_TYPE = code;
       return;
     }

@@ -14,9 +14,9 @@ class LanguageManager {
 
   // At the start: the saved choice, else the device's language, else the first one offered; each only if installed.
   static void initLanguageType(const std::string& saved, const std::string& device);
-  static bool vertifyLanguageSuffix(const std::string& code);  // whether the game speaks this language
+  static bool isLanguageKnown(const std::string& code);  // whether the game speaks this language
   // Whether the language is offered, and installed with its texts.
-  static bool vertifyLanguagePackExist(const std::string& code);
+  static bool isLanguagePackInstalled(const std::string& code);
 
   static loading::Pack pack(const std::string& code);
   // False when no switch to this language is possible; then nothing is called. `checked` hears whether the pack must

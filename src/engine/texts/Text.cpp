@@ -56,7 +56,7 @@ std::vector<FunBookPatient> Text::FUNBOOK_PATIENT_INFO_ARR = kFunBookPatients;
 std::vector<std::string> Text::Scene_TransForm_TIPS = kTips;
 std::vector<Tooltip> Text::ITEM_TIPS_DESCRIPTION = kItemTips;
 std::vector<Tooltip> Text::MAGIC_TIPS_DESCRIPTION = kMagicTips;
-bool Text::isLanguageInited = false;
+bool Text::isLanguageLoaded = false;
 
 void Text::applyTexts(const std::map<std::string, std::string>& texts) {
   for (const Entry& entry : kReplaceable)
@@ -105,7 +105,7 @@ void Text::loadLanguageXML(std::function<void(bool)> done) {
     std::map<std::string, int> numbers;
     for (const Row& row : tables->numbers)
       if (!row.empty()) numbers[row[0]] = row.size() > 1 ? platform::wholeNumber(row[1]) : 0;
-    FormLayoutArg::analyseLayoutArgData(numbers);
+    FormLayoutArg::readNumbers(numbers);
 
     std::map<std::string, std::string> texts;
     for (std::size_t i = 1; i < tables->texts.size(); ++i)  // below the header
@@ -116,7 +116,7 @@ void Text::loadLanguageXML(std::function<void(bool)> done) {
     for (Row& row : tables->arrays)
       if (!row.empty()) arrays[row[0]] = std::move(row);
     applyArrays(arrays);
-    isLanguageInited = true;
+    isLanguageLoaded = true;
     done(!texts.empty());
   });
   for (auto [file, rows] :

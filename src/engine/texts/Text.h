@@ -43,7 +43,7 @@ class Text {
   static std::vector<std::string> Scene_TransForm_TIPS;
   static std::vector<Tooltip> ITEM_TIPS_DESCRIPTION, MAGIC_TIPS_DESCRIPTION;
 
-  static bool isLanguageInited;  // the language's tables have been applied at least once
+  static bool isLanguageLoaded;  // the language's tables have been applied at least once
 
   // Loads the tables of the current language. A table that fails leaves what stands; the answer comes in any case, and
   // is good when there are texts.

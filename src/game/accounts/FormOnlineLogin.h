@@ -9,12 +9,12 @@
 
 namespace accounts {
 
-inline resources::ScreenAtlas FormOnlineLoginResouceManager{"gemui_vexel/formOnlineLogin/formOnlineLogin"};
+inline resources::ScreenAtlas FormOnlineLoginResourceManager{"gemui_vexel/formOnlineLogin/formOnlineLogin"};
 
 class FormOnlineLogin : public forms::Window<FormOnlineLogin> {
  public:
   enum Page { Login, Register };
-  static auto& art() { return FormOnlineLoginResouceManager; }
+  static auto& art() { return FormOnlineLoginResourceManager; }
   // For an account of a network there is nothing to register.
   explicit FormOnlineLogin(int page = Login, int socialPlatform = -1);
 

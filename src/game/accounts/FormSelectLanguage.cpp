@@ -83,7 +83,7 @@ void FormSelectLanguage::confirm() {
 namespace {
 
 struct Progress : forms::Window<Progress> {
-  static auto& art() { return resources::FormSelectLanguageResourceMananger; }
+  static auto& art() { return resources::FormSelectLanguageResourceManager; }
   Progress(std::string code, LanguageLoadingProgress::Kind shown)
       : Window("FormSelectLanguage", {.slide = 0, .seconds = 0, .silent = true}),
         language(std::move(code)),

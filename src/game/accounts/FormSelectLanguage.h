@@ -11,7 +11,7 @@ namespace accounts {
 
 class FormSelectLanguage : public forms::Window<FormSelectLanguage> {
  public:
-  static auto& art() { return resources::FormSelectLanguageResourceMananger; }
+  static auto& art() { return resources::FormSelectLanguageResourceManager; }
   // Hears the code of another language than the present one.
   explicit FormSelectLanguage(std::function<void(const std::string&)> changeCallBack);
 

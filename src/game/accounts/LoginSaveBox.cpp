@@ -26,7 +26,7 @@ using texts::Text;
 constexpr int kLevels = 15, kStars = 3;  // of a stage, of a level
 
 static bool isChosen(int mode) {
-  return mode == Player::PLAYER_DIFFICULTY_MODE_MONS_BABY || mode == Player::PLAYER_DIFFICULTY_MODE_BIG_MAN;
+  return mode == Player::PLAYER_DIFFICULTY_MODE_BABY || mode == Player::PLAYER_DIFFICULTY_MODE_MUSTACHE;
 }
 
 static bool canDifficultyBtnShow() {
@@ -80,7 +80,7 @@ void LoginSaveBox::gotoPageLocalOrOnline(int type, int socialPlatform) {
   } else if (account) {
     drawing_.field(*page_, "name", social::shownName(account->nickName(), account->accountName()));
     drawing_.put(*page_, base::make<media::Bitmap>(social::getSnsIcon(socialPlatform_)), "network");
-    int mode = account->curDifficultyMode(), ofMode = mode == Player::PLAYER_DIFFICULTY_MODE_BIG_MAN ? 100 : 0;
+    int mode = account->curDifficultyMode(), ofMode = mode == Player::PLAYER_DIFFICULTY_MODE_MUSTACHE ? 100 : 0;
     buildPanel(
         account->record(Player::STORAGE_KEY_TYPE_LEVELINFOS + ofMode),
         int(account->record(Player::STORAGE_KEY_TYPE_GOLD + ofMode).integer()));
@@ -150,7 +150,7 @@ void LoginSaveBox::buildPanel(const base::Value& levelInfos, int gold) {
 }
 
 void LoginSaveBox::buildDifficulty(int mode) {
-  bool baby = mode == Player::PLAYER_DIFFICULTY_MODE_MONS_BABY, chosen = isChosen(mode);
+  bool baby = mode == Player::PLAYER_DIFFICULTY_MODE_BABY, chosen = isChosen(mode);
   if (chosen)
     drawing_.in(baby ? "local" : "online").picture(*page_, baby ? "mums_baby" : "big_man")->setTouchable(false);
   if (chosen && canDifficultyBtnShow()) {
@@ -215,7 +215,7 @@ void LoginSaveBox::checkDifficultyBeforePlay(bool isOnlineUser) {
       if (!life.over()) startToPlay(isOnlineUser, chosen);
     });
   } else {
-    startToPlay(isOnlineUser, Player::PLAYER_DIFFICULTY_MODE_BIG_MAN);
+    startToPlay(isOnlineUser, Player::PLAYER_DIFFICULTY_MODE_MUSTACHE);
   }
 }
 

@@ -127,7 +127,7 @@ base::Point HellDoorView::heart() const {
   return {door.box.x, door.box.y - 40};
 }
 
-void HeartFlowerViewSpine_PVP::onCreate() {
+void FlowerView::onCreate() {
   BaseView::onCreate();
   flower_ = make<common::HeartFlowerViewSpine>(face_.flower);
   drawing_.put(*this, flower_, "flower");
@@ -140,52 +140,52 @@ void HeartFlowerViewSpine_PVP::onCreate() {
   core::TickTimerManager::add({scope_, [this] { randomAction(); }}, 10000);
   if (versus_)
     core::GlobalEventManager::add(
-        this, Battle::SYNC_OPEN_FORM_BATTLE_RESULT, base::handler(this, &HeartFlowerViewSpine_PVP::hearResult));
+        this, Battle::SYNC_OPEN_FORM_BATTLE_RESULT, base::handler(this, &FlowerView::hearResult));
 }
 
-void HeartFlowerViewSpine_PVP::turnRound(platform::DisplayObject& figure) const {
+void FlowerView::turnRound(platform::DisplayObject& figure) const {
   constexpr double kBothEnds = 724;
   if (isOwn()) return;
   figure.setX(kBothEnds - figure.x());
   figure.setScaleX(-figure.scaleX());
 }
 
-void HeartFlowerViewSpine_PVP::randomAction() {
+void FlowerView::randomAction() {
   if (over_) return;
-  if (character_ && chance(0.2)) character_->toQuWei();
-  if (chance(0.2)) flower_->toQuWei();
+  if (character_ && chance(0.2)) character_->toFun();
+  if (chance(0.2)) flower_->toFun();
 }
 
-void HeartFlowerViewSpine_PVP::setCharacterShown(bool shown) {
+void FlowerView::setCharacterShown(bool shown) {
   if (character_) character_->setVisible(shown);
 }
 
 // After a draw both flowers wilt, as after a defeat.
-void HeartFlowerViewSpine_PVP::hearResult(const base::Value& result) {
+void FlowerView::hearResult(const base::Value& result) {
   if (Result(result.integer()) == (isOwn() ? Result::Won : Result::Lost)) return;
-  flower_->toSiWang();
-  if (character_) character_->toShiBai();
+  flower_->toDeath();
+  if (character_) character_->toDefeat();
 }
 
-void HeartFlowerViewSpine_PVP::act(int code) {
+void FlowerView::act(int code) {
   over_ = code == kPlayerHasWon || code == kPlayerHasLost;
-  flower_->toDaiJi();
+  flower_->toIdle();
   if (!character_) return;
-  if (code == (isOwn() ? kPlayerHasWon : kPlayerHasLost)) return character_->toQingZhu();
-  if (code == (isOwn() ? kPlayerHasLost : kPlayerHasWon)) return character_->toShiBai();
-  character_->toDaiJi();
+  if (code == (isOwn() ? kPlayerHasWon : kPlayerHasLost)) return character_->toCheer();
+  if (code == (isOwn() ? kPlayerHasLost : kPlayerHasWon)) return character_->toDefeat();
+  character_->toIdle();
 }
 
-void HeartFlowerViewSpine_PVP::beHurt() {
+void FlowerView::beHurt() {
   if (over_) return;
   sound("bgs_flower_hit");
-  flower_->toShouShang();
-  if (character_) character_->toShouShang();
+  flower_->toHurt();
+  if (character_) character_->toHurt();
 }
 
-base::Point HeartFlowerViewSpine_PVP::heart() const { return {flower_->x(), flower_->y() - 40}; }
+base::Point FlowerView::heart() const { return {flower_->x(), flower_->y() - 40}; }
 
-void HeartFlowerViewSpine_PVP::ended() {
+void FlowerView::ended() {
   if (character_) character_->removeFromParent(true);
   above_ = nullptr;
 }

@@ -55,10 +55,10 @@ class HellDoorView : public BaseView {
 };
 
 // A player's flower, and the character that stands beside it, above all units. The opponent's looks the other way.
-class HeartFlowerViewSpine_PVP : public BaseView {
+class FlowerView : public BaseView {
  public:
   static constexpr int kNobody = -2;
-  HeartFlowerViewSpine_PVP(
+  FlowerView(
       base::Ref<lane::ModelLanx> model, const resources::Drawing& drawing, base::Ref<platform::Container> above,
       Face face = {}, bool versus = false)
       : BaseView(std::move(model), drawing), above_(std::move(above)), face_(std::move(face)), versus_(versus) {}

@@ -265,12 +265,12 @@ void BoardView::show(const base::Value& value) {
     case GemEffect::Fog:
       BattleSpecialUtil::shakeScreen();
       return play(resources::Fog, at);
-    case GemEffect::RichmanEats:
-      return play(resources::RichmanEats, at);
-    case GemEffect::SailorEats:
-      return play(resources::SailorEats, at);
-    case GemEffect::ZombieEats:
-      return play(resources::ZombieEats, at);
+    case GemEffect::GoldPlateEats:
+      return play(resources::GoldPlateEats, at);
+    case GemEffect::WardrobeEats:
+      return play(resources::WardrobeEats, at);
+    case GemEffect::NightcapEats:
+      return play(resources::NightcapEats, at);
   }
 }
 

@@ -93,7 +93,7 @@ void FormLanx::build() {
     box->bindClick([this, box = box.get()] {
       if (!closing()) clickBox(*box);
     });
-    hero_boxes_mans_.push_back(box);
+    hero_boxes_.push_back(box);
   }
   btn_prev_ = drawing_.picture(*this, "btn_prev");
   btn_next_ = drawing_.picture(*this, "btn_next");
@@ -140,9 +140,9 @@ void FormLanx::turnPage(int by) {
   enable(*btn_prev_, cur_page_ > 0);
   enable(*btn_next_, cur_page_ < max_page_);
   auto& heroes = battle_->lane->heroes.heroes();
-  for (std::size_t i = 0; i < hero_boxes_mans_.size(); ++i) {
+  for (std::size_t i = 0; i < hero_boxes_.size(); ++i) {
     std::size_t index = std::size_t(cur_page_) * HERO_BOXES_PER_PAGE + i;
-    hero_boxes_mans_[i]->setBoxContent(index < heroes.size() ? &heroes[index] : nullptr);
+    hero_boxes_[i]->setBoxContent(index < heroes.size() ? &heroes[index] : nullptr);
   }
 }
 

@@ -56,7 +56,7 @@ class FormLanx : public forms::Window<FormLanx> {
   const base::Ref<LanxTouch> touch_;
   const std::function<void()> start_, giveUp_;
   int cur_page_ = 0, max_page_ = 0;
-  std::vector<base::Ref<HeroBoxLanx>> hero_boxes_mans_;
+  std::vector<base::Ref<HeroBoxLanx>> hero_boxes_;
   base::Ref<platform::DisplayObject> mc_rope_1_, mc_rope_2_, btn_prev_, btn_next_, btn_remove_, btn_drag_,
       btn_start_battle_, btn_giveup_battle_;
 };

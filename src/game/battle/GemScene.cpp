@@ -94,7 +94,7 @@ void GemScene::build(const Ref<Battle>& battle) {
   if (look_.faces.empty()) lane->addChild(nurse_ = make<AddBloodMovie>(*battle_, *lane_));
 
   for (const auto& wave : battle_->scene().waveArr)  // the largest germs aren't in memory all the time
-    for (const auto& foe : wave->EnemyScheduelArr)
+    for (const auto& foe : wave->enemySchedules)
       resources::DataLanxModelResource.getSingleData(scope_, std::uint32_t(foe.UnitData->dataLanx->resIndex), {});
 
   using Bus = core::GlobalEventManager;
@@ -102,20 +102,20 @@ void GemScene::build(const Ref<Battle>& battle) {
   Bus::add(this, Battle::SYNC_UNIT_HIT, base::handler(this, &GemScene::showHit));
   Bus::add(this, Battle::SYNC_ALL_HIT, base::handler(this, &GemScene::flash));
   Bus::add(this, Battle::SYNC_OPEN_FORM_BATTLE_RESULT, base::handler(this, &GemScene::ending));
-  Bus::add(this, hazards::AISpecialmanager::SYNC_SPECIAL_AWARD, base::handler(this, &GemScene::showAward));
-  Bus::add(this, hazards::AISpecialmanager::SYNC_JOKER_ANGRY, base::handler(this, &GemScene::turnRed));
+  Bus::add(this, hazards::AISpecialManager::SYNC_SPECIAL_AWARD, base::handler(this, &GemScene::showAward));
+  Bus::add(this, hazards::AISpecialManager::SYNC_JOKER_ANGRY, base::handler(this, &GemScene::turnRed));
   auto drop = [this](core::Event event, BattleSpecialUtil::Word word) {
     Bus::add(this, event, {scope_, [=, this] { BattleSpecialUtil::wordDropOntoScreenEffect(scope_, word, {}); }});
   };
   drop(TickSuperManTimeManager::kSuperTimeWord, BattleSpecialUtil::SuperTime);
-  drop(hazards::AISpecialmanager::SYNC_CHALLENGE_LEVEL_CHANGED_VIEW, BattleSpecialUtil::LevelUp);
+  drop(hazards::AISpecialManager::SYNC_CHALLENGE_LEVEL_CHANGED_VIEW, BattleSpecialUtil::LevelUp);
   core::TickManager::instance().addEventListener(base::handler(this, &GemScene::tick));
   frame().add(base::handler(this, &GemScene::follow));
 }
 
 void GemScene::shown() {
   if (!battle_) return;
-  media::SoundManager::getInstance().playGameBGM(battle_->scene().bgMusiceID);
+  media::SoundManager::getInstance().playGameBGM(battle_->scene().bgMusicID);
   if (look_.begin) return look_.begin(*this);
   auto begin = [this, life = base::Life(scope_)] {
     if (life.over()) return;
@@ -124,7 +124,7 @@ void GemScene::shown() {
   };
   auto info = profile::Progress::getStageLevelInfo(wish_.stage, wish_.level);
   bool isWon = info && info->second > 0;
-  if (isWon || !GuideManager::play(battle_->scene().StartscriptID, begin)) return showBanner();
+  if (isWon || !GuideManager::play(battle_->scene().startScriptID, begin)) return showBanner();
   battle_->pause(Hold::Guide);  // which lets go of the board when the player has to move
   battle_->resume(Hold::Start);
 }
@@ -312,7 +312,7 @@ void GemScene::ending(const base::Value& value) {
     core::FuncOrderManager::push(scenes::services().challengeOpened);
   auto result = alive(&GemScene::showResult);
   if (Result(value.integer()) != Result::Won) return battleui::FormRebornGuide::show(alive(&GemScene::playOn), result);
-  if (!GuideManager::playOnce(battle_->scene().WinscriptID, result)) result();
+  if (!GuideManager::playOnce(battle_->scene().winScriptID, result)) result();
 }
 
 void GemScene::showResult() {
@@ -349,7 +349,7 @@ void GemScene::playOn() {
   battle_->pause(Hold::Start);
   menu_->setShielded(false);
   BattleSpecialUtil::wordDropOntoScreenEffect(scope_, BattleSpecialUtil::Reborn, [this] {
-    media::SoundManager::getInstance().playGameBGM(battle_->scene().bgMusiceID);
+    media::SoundManager::getInstance().playGameBGM(battle_->scene().bgMusicID);
     battle_->resume(Hold::Start);
   });
 }

@@ -32,12 +32,12 @@ void LanxTouch::begin(Task task, HeroDataLanx* hero) {
 void LanxTouch::take(HeroDataLanx* hero) {
   hero_ = hero;
   light_->setVisible(false);
-  if (dragingHero_) dragingHero_->removeFromParent(true);
-  dragingHero_ = nullptr;
+  if (draggedHero_) draggedHero_->removeFromParent(true);
+  draggedHero_ = nullptr;
   if (!hero || task_ == Task::Aim) return;
-  dragingHero_ = base::make<common::UnitFigure>(hero->modelType);
-  dragingHero_->setVisible(false);
-  addChild(dragingHero_);
+  draggedHero_ = base::make<common::UnitFigure>(hero->modelType);
+  draggedHero_->setVisible(false);
+  addChild(draggedHero_);
 }
 
 void LanxTouch::touch(const platform::TouchEvent& event) {
@@ -55,7 +55,7 @@ void LanxTouch::touch(const platform::TouchEvent& event) {
 
 void LanxTouch::hide() {
   light_->setVisible(false);
-  if (dragingHero_) dragingHero_->setVisible(false);
+  if (draggedHero_) draggedHero_->setVisible(false);
 }
 
 // The hero is shown where he would stand, in a light that is red where he can't.
@@ -70,9 +70,9 @@ void LanxTouch::point(int col) {
     auto* kind = battle_.kind(hero_->modelType);
     if (auto body = kind ? kind->collisionDef.getHorizBoundary() : std::nullopt) width = body->second - body->first;
     isFree = heroes_.canStand(*hero_, col);
-    dragingHero_->setPosition(LanxCoord::getXLocFromCol(col), LanxCoord::STAND_Y);
-    dragingHero_->setVisible(true);
-    dragingHero_->setAlpha(isFree ? 1 : 0.5);
+    draggedHero_->setPosition(LanxCoord::getXLocFromCol(col), LanxCoord::STAND_Y);
+    draggedHero_->setVisible(true);
+    draggedHero_->setAlpha(isFree ? 1 : 0.5);
   }
   double middle = LanxCoord::getXLocFromCol(col);
   double left = std::max<double>(LanxCoord::INIT_X, middle - width / 2);

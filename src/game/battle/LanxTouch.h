@@ -38,7 +38,7 @@ class LanxTouch : public forms::View {
   lane::HeroDataLanx* hero_ = nullptr;
   std::optional<int> oriCol_;   // the column from which the carried hero was picked up
   std::optional<int> pressed_;  // the column where the press began that picked the hero up
-  base::Ref<common::UnitFigure> dragingHero_;
+  base::Ref<common::UnitFigure> draggedHero_;
   base::Ref<platform::Quad> light_;
 };
 

@@ -49,7 +49,7 @@ void ModelLanxView::onCreate() {
 void ModelLanxView::follow() {
   if (left_) return;
   setPosition(base::cut(unit_->shownX()), base::cut(unit_->y()));
-  movie_->frozen = unit_->buffs.isBanned();
+  movie_->frozen = unit_->buffs.isStunned();
   if (unit_->buffs.shown() != shownBuff_) showBuff();
 }
 
@@ -144,9 +144,9 @@ void ModelLanxView::die() {
   left_ = true;
   movie_->frozen = false;
   movie_->gotoAction(Thrown);
-  core::PhysicsSpecialManager::Dap hops;
+  core::PhysicsSpecialManager::Bounce hops;
   hops.vX = unit_->side() == Side::Left ? -150 : 150;
-  core::PhysicsSpecialManager::instance().addDap(
+  core::PhysicsSpecialManager::instance().addBounce(
       scope_, {base::make<media::PhysicsPicture>(base::Ref<platform::DisplayObject>(this)), {x(), y()}}, hops, [this] {
         raiseGhost(effects_, {x(), y()});
         removeFromParent(true);

@@ -57,7 +57,7 @@ void SceneLanx::onCreate() {
   Bus::add(this, lane::SYNC_MODEL_BULLET_VIEW_ADDED, base::handler(this, &SceneLanx::addBullet));
   Bus::add(this, lane::SYNC_MODEL_MAGIC_VIEW_ADDED, base::handler(this, &SceneLanx::addMagic));
   Bus::add(this, lane::SYNC_ATTACK_EFFECT_ADDED, base::handler(this, &SceneLanx::addAttack));
-  Bus::add(this, hazards::AISpecialmanager::SYNC_RAISE_ICON_SCORE_TXT, base::handler(this, &SceneLanx::addScore));
+  Bus::add(this, hazards::AISpecialManager::SYNC_RAISE_ICON_SCORE_TXT, base::handler(this, &SceneLanx::addScore));
   lane_.eachUnit([this](ModelLanx& unit) {
     if (!unit.isBase()) show(&unit);
   });
@@ -121,8 +121,8 @@ void SceneLanx::addBase(const Ref<ModelLanx>& base) {
   bool isLeft = base->side() == Side::Left;
   if (isLeft && faces_.empty()) return bases_->addChild(gate_ = make<HellDoorView>(base, drawing_));
   Face face = faces_.empty() ? Face() : faces_[!isLeft];
-  if (lane_.battle.scene().stopCreateZombie) face.character = HeartFlowerViewSpine_PVP::kNobody;
-  auto flower = make<HeartFlowerViewSpine_PVP>(base, drawing_, above_, face, !faces_.empty());
+  if (lane_.battle.scene().noTroops) face.character = FlowerView::kNobody;
+  auto flower = make<FlowerView>(base, drawing_, above_, face, !faces_.empty());
   if (!isLeft) flower_ = flower;
   bases_->addChild(flower);
   if (face.name.empty()) return;
@@ -204,7 +204,7 @@ void SceneLanx::addBigBombEffect(base::Point at, double alpha) {
 // Signs beside the flower show what the level forbids.
 void SceneLanx::addSigns() {
   if (lane_.battle.scene().canHandleStep > 0) dropSign(resources::FewMoves, {674, 117}, 400);
-  if (lane_.battle.scene().stopCreateZombie) dropSign(resources::NoTroops, {664, 127}, 250);
+  if (lane_.battle.scene().noTroops) dropSign(resources::NoTroops, {664, 127}, 250);
 }
 
 void SceneLanx::dropSign(std::uint32_t effect, base::Point at, double gravity) {

@@ -37,7 +37,7 @@ class SceneLanx : public forms::View {
   const std::vector<Face> faces_;
   base::Ref<platform::Container> bases_, signs_, right_, left_, above_, bullets_, effects_;
   base::Ref<HellDoorView> gate_;
-  base::Ref<HeartFlowerViewSpine_PVP> flower_;
+  base::Ref<FlowerView> flower_;
   std::vector<base::Weak<ModelLanxView>> units_;
 };
 

@@ -45,7 +45,7 @@ void FormStageStart::build() {
   addChild(goal);
   auto goals = battle_->judge->goals();
   for (auto& [count, required] : goals) count = required;
-  goal->setBoxsCount(goals);
+  goal->setBoxCounts(goals);
   resources::DataCharacterImageResource.getSingleData(scope_, 0, [this](const Ref<media::BitmapData>* picture) {
     if (!picture) return;
     auto doctor = make<media::Bitmap>(*picture);

@@ -119,7 +119,7 @@ void FormBattleResult::buildLoss() {
 const std::string& FormBattleResult::advice() const {
   constexpr int kFamily = 0, kAdrenaline = 10000, kTop = 9;  // lines of research, and their last level
   int turns = battle_->board->totalTurnCount(), special = 0;
-  bool hasTroops = !battle_->scene().stopCreateZombie;
+  bool hasTroops = !battle_->scene().noTroops;
   for (auto [cell, count] : battle_->statistics.created) special += count;
   if (battle_->lane->mana.isMpFull() && battle_->powers.isOpen(Powers::Freezer)) return Text::TEXT_LOSE_ADVICE_MAGIC;
   if (hasTroops && special * 4 < turns) return Text::TEXT_LOSE_ADVICE_FOURS;

@@ -7,12 +7,12 @@
 
 namespace battleui {
 
-inline resources::ScreenAtlas FormChallengeResaultResourceManager{
+inline resources::ScreenAtlas FormChallengeResultResourceManager{
     "gemui_vexel/formchallengeresault/formChallengeResault"};
 
 class FormChallengeResult : public forms::Window<FormChallengeResult> {
  public:
-  static auto& art() { return FormChallengeResaultResourceManager; }
+  static auto& art() { return FormChallengeResultResourceManager; }
   explicit FormChallengeResult(const battle::Run& run);
 
  private:

@@ -132,8 +132,8 @@ void Gauges::alarm(const Ref<platform::TextField>& field, bool on, double amplit
 void Gauges::showMoves() {
   const auto& steps = battle_.board->steps;
   if (!steps.isGemStepsLimit()) return bounce(moves_, Text::TEXT_BATTLE_MOVES + "  \u221e/\u221e");
-  bounce(moves_, fmt::format("{}{}/{}", Text::TEXT_BATTLE_MOVES, steps.curGemSteps(), steps.maxGemStemps()));
-  glide(*movesBar_, steps.curGemSteps() / double(steps.maxGemStemps()));
+  bounce(moves_, fmt::format("{}{}/{}", Text::TEXT_BATTLE_MOVES, steps.curGemSteps(), steps.maxGemSteps()));
+  glide(*movesBar_, steps.curGemSteps() / double(steps.maxGemSteps()));
 }
 
 // The mana gives an alarm as long as it isn't enough for the dearest magic.
@@ -173,7 +173,7 @@ void Gauges::showClock() {
 void Gauges::showScore() {
   if (!score_) return;
   int level = battle_.hazards->special->curChallengeLevel(), score = battle_.hazards->special->score.score();
-  bounce(level_, level == hazards::AISpecialmanager::CHALLENGE_MAX_LEVEL ? "Lv.Max" : fmt::format("Lv.{}", level + 1));
+  bounce(level_, level == hazards::AISpecialManager::CHALLENGE_MAX_LEVEL ? "Lv.Max" : fmt::format("Lv.{}", level + 1));
   shownScore_ = std::min<double>(score, shownScore_ + std::max(1., (score - shownScore_) * 0.1));
   score_->setText(core::StringUtil::grouped(int(shownScore_)));
 }

@@ -38,7 +38,7 @@ std::string GoalView::rule(const tables::XmlLanxSceneData& scene) {
   if (scene.canHandleStep > 0)
     return fill(Text::TEXT_BATTLE_DESCRIPTION_STEP_MOVES, {{"[%count%]", scene.canHandleStep}});
   if (win.time > 0) return fill(Text::TEXT_BATTLE_DESCRIPTION_TIME_LIMIT, {{"[%time%]", win.time}});
-  return scene.stopCreateZombie ? Text::TEXT_BATTLE_DESCRIPTION_SUMMON_FORBIDDEN : "";
+  return scene.noTroops ? Text::TEXT_BATTLE_DESCRIPTION_SUMMON_FORBIDDEN : "";
 }
 
 int GoalView::boxes(const tables::XmlLanxSceneData& scene) { return int(goals(scene.winRequirementData).size()); }
@@ -90,7 +90,7 @@ void GoalView::onCreate() {
   }
 }
 
-void GoalView::setBoxsCount(const std::vector<std::pair<int, int>>& counts) {
+void GoalView::setBoxCounts(const std::vector<std::pair<int, int>>& counts) {
   for (std::size_t i = 0; i < counts_.size() && i < counts.size(); ++i) {
     auto [count, required] = counts[i];
     std::string text = fmt::format("{}/{}", std::min(count, required), required);

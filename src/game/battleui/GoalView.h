@@ -26,7 +26,7 @@ class GoalView : public forms::View {
       : scene_(scene), drawing_(drawing), options_(options) {}
   void onCreate() override;
   // For each thing to collect, how many the player has and how many are needed.
-  void setBoxsCount(const std::vector<std::pair<int, int>>& counts);
+  void setBoxCounts(const std::vector<std::pair<int, int>>& counts);
 
   static std::string rule(const tables::XmlLanxSceneData& scene);  // the second line; "" for none
   static int boxes(const tables::XmlLanxSceneData& scene);         // how many things there are to collect

@@ -29,13 +29,13 @@ void PatientMovieSpineBattle::onCreate() {
   core::TickTimerManager::add(
       {scope_,
        [this] {
-         if (!isAmazing_) toQuWei();
+         if (!isAmazing_) toFun();
        }},
       10000);
 }
 
 void PatientMovieSpineBattle::rejoice() {
-  toQingZhu();
+  toCheer();
   isAmazing_ = true;
 }
 
@@ -44,7 +44,7 @@ void PatientMovieSpineBattle::hearCombos(const base::Value& count) {
       {3, hazards::Combos3}, {5, hazards::Combos5}, {10, hazards::Combos10}};
   for (auto [combos, word] : kPraised)
     if (count.integer() == combos) {
-      toJingXi();
+      toPleased();
       displayEffectAmazing(word);
     }
 }
@@ -73,9 +73,9 @@ void PatientMovieSpineBattle_PVP::onCreate() {
 
 void PatientMovieSpineBattle_PVP::hearResult(const base::Value& result) {
   if (battle::Result(result.integer()) == battle::Result::Won) {
-    toQingZhu();
+    toCheer();
   } else {
-    toShiBai();
+    toDefeat();
   }
   isAmazing_ = true;
 }

@@ -31,7 +31,7 @@ class PatientMovieSpineBattle_PVP : public PatientMovieSpineBattle {
   void onCreate() override;
 
  private:
-  void displayEffectAmazing(const base::Value&) override { toQingZhu(); }
+  void displayEffectAmazing(const base::Value&) override { toCheer(); }
   void hearResult(const base::Value& result);
 };
 

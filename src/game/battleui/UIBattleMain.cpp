@@ -9,8 +9,8 @@
 #include "engine/texts/Text.h"
 #include "game/battleui/EyeTipsMovie.h"
 #include "game/battleui/StarShelf.h"
+#include "game/battleui/UIBadges.h"
 #include "game/battleui/UICombos.h"
-#include "game/battleui/UISoldierSpecialStatis.h"
 #include "game/battleui/WishView.h"
 #include "game/effects/BattleSpecialUtil.h"
 #include "game/effects/EffectAmazingCombos.h"
@@ -21,7 +21,7 @@
 #include "rules/profile/Shown.h"
 #include "rules/shop/Purchase.h"
 #include "rules/shop/ShopItemGuideManager.h"
-#include "rules/tables/ShopDataManger.h"
+#include "rules/tables/ShopDataManager.h"
 
 namespace battleui {
 namespace {
@@ -60,7 +60,7 @@ void UIBattleMain::onCreate() {
     patient_ = make<PatientMovieSpineBattle>(patient);
   patient_->setPosition(kPatient.x, kPatient.y);
   addChild(patient_);
-  addChild(make<UISoldierSpecialStatis>(battle_, drawing_, [this](int item) { offer(item); }));
+  addChild(make<UIBadges>(battle_, drawing_, [this](int item) { offer(item); }));
   addChild(make<UICombos>(drawing_));
   const auto& scene = battle_.scene();
   goal_ = make<GoalView>(
@@ -115,7 +115,7 @@ void UIBattleMain::follow() {
   if (isWon && !isWon_) patient_->rejoice();
   isWon_ = isWon;
   patient_->frozen = battle_.isStill(battle::Board) && !isWon;
-  goal_->setBoxsCount(battle_.judge->goals());
+  goal_->setBoxCounts(battle_.judge->goals());
 }
 
 void UIBattleMain::showPower(PowerBox& box) {
@@ -144,7 +144,7 @@ void UIBattleMain::buy(int item) {
 
 // The battle waits for the answer, unless another player fights in it, too.
 void UIBattleMain::offer(int item) {
-  int goods = tables::ShopDataManger::getGoodsIDByItemId(item);
+  int goods = tables::ShopDataManager::getGoodsIDByItemId(item);
   if (goods < 0 || battle_.isGamePaused() || guide::GuideManager::IS_GUIDING) return;
   if (!battle_.mode.isVersus()) battle_.pause(battle::Hold::Offer);
   shop::offerInShop(scope_, goods, [this](shop::Outcome) { battle_.resume(battle::Hold::Offer); });

@@ -11,8 +11,8 @@ void WishView::onCreate() {
   using Wishes = hazards::CancelRequireManager;
   View::onCreate();
   Bus::add(this, Wishes::SYNC_REQUIREMENT_DIALOG_CLOUD_INIT, base::handler(this, &WishView::hearWish));
-  Bus::add(this, Wishes::SYNC_MEET_NEEDS_VIEW, base::handler(this, &WishView::hearWishOver));
-  Bus::add(this, Wishes::SYNC_NO_MEET_NEEDS_VIEW, base::handler(this, &WishView::hearWishOver));
+  Bus::add(this, Wishes::SYNC_WISH_MET, base::handler(this, &WishView::hearWishOver));
+  Bus::add(this, Wishes::SYNC_WISH_FAILED, base::handler(this, &WishView::hearWishOver));
 }
 
 void WishView::hearWish(const base::Value& value) {

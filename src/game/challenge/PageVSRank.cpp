@@ -109,7 +109,7 @@ void PageVSRank::addWeeks() {
   lastWeek_ = drawing_.picture(*this, "btnLastWeek");
   bind(thisWeek_, [this] { showWeek(false); });
   bind(lastWeek_, [this] { showWeek(true); });
-  if (Challenge::getVSChallengeIsWeekRestroe(kMode)) addFlame();
+  if (Challenge::getVSChallengeIsWeekNew(kMode)) addFlame();
 }
 
 // The flame burns until the player has looked at the last week.
@@ -122,7 +122,7 @@ void PageVSRank::addFlame() {
 
 void PageVSRank::showWeek(bool last) {
   if (last == list_->ranking.isLastWeek()) return;
-  if (last && Challenge::getVSChallengeIsWeekRestroe(kMode)) Challenge::setVSChallengeIsWeekRestroe(kMode, 0);
+  if (last && Challenge::getVSChallengeIsWeekNew(kMode)) Challenge::setVSChallengeIsWeekNew(kMode, 0);
   list_->ranking.showWeek(last);
 }
 

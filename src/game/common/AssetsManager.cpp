@@ -94,7 +94,7 @@ void preloadGameEssentialAssets(const Life& life, Done done) {
   group.load("preload icon statis texture ok..", DataIconStatisResource);
 }
 
-void preloadLoginAssets(const Life& life, Done done) {
+void preloadBattleAssets(const Life& life, Done done) {
   Group group(life, "preload login assets", std::move(done));
   loadBoardArt(group);
   group.load(kFighters, DataLanxModelResource, fighters());

@@ -11,7 +11,7 @@ namespace common::AssetsManager {
 using Done = std::function<void()>;
 
 void preloadGameEssentialAssets(const base::Life& life, Done done);  // behind the splash
-void preloadLoginAssets(const base::Life& life, Done done);          // every battle's, once the first menu stands
+void preloadBattleAssets(const base::Life& life, Done done);         // every battle's, once the first menu stands
 void preloadLevelPictures(int stageIndex);                           // while the player reads what the level wants
 void preloadStageBattleAssets(const base::Life& life, int stageIndex, int levelIndex, Done done);
 

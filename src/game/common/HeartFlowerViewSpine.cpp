@@ -19,7 +19,7 @@ HeartFlowerViewSpine::HeartFlowerViewSpine(int type, bool ownSide)
 
 void HeartFlowerViewSpine::arrived() {
   if (!ownSide_) figure_->setScaleX(-1);
-  toDaiJi();
+  toIdle();
 }
 
 PVPCharacterShowMovie::PVPCharacterShowMovie(int type, bool ownSide)

@@ -10,10 +10,10 @@ class HeartFlowerViewSpine : public SpineFigure {
   // `type` -1 is the flower that the player has chosen. On the opponent's side it is mirrored.
   explicit HeartFlowerViewSpine(int type = -1, bool ownSide = true);
 
-  void toDaiJi() { loop(kIdle); }
-  void toQuWei() { once("QuWei"); }
-  void toShouShang() { once("ShouShang"); }  // is hurt
-  void toSiWang() { loop("ShouShang"); }     // dies
+  void toIdle() { loop(kIdle); }
+  void toFun() { once("QuWei"); }
+  void toHurt() { once("ShouShang"); }   // is hurt
+  void toDeath() { loop("ShouShang"); }  // dies
 
  protected:
   void arrived() override;
@@ -28,11 +28,11 @@ class PVPCharacterShowMovie : public SpineFigure {
   static constexpr int kUsualCharacter = 11100;
   explicit PVPCharacterShowMovie(int type = -1, bool ownSide = true);
 
-  void toDaiJi() { loop(kIdle); }
-  void toQuWei() { once("QuWei"); }
-  void toShouShang() { once("ShouShang"); }
-  void toQingZhu() { loop("QingZhu"); }  // cheers
-  void toShiBai() { loop("ShiBai"); }    // has lost
+  void toIdle() { loop(kIdle); }
+  void toFun() { once("QuWei"); }
+  void toHurt() { once("ShouShang"); }
+  void toCheer() { loop("QingZhu"); }  // cheers
+  void toDefeat() { loop("ShiBai"); }  // has lost
 };
 
 }  // namespace common

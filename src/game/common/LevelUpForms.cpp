@@ -31,7 +31,7 @@ Rows gainsOf(const tables::ChallengeLevelData& level) {
   for (const auto& [text, count] :
        {std::pair<const std::string&, double>{
             Text::TEXT_CHALLENGE_LEVEL_UP_WORD_SCORE_GAIN, level.scoreGainRatio * 100},
-        {Text::TEXT_CHALLENGE_LEVEL_UP_WORD_SOLDIER_GAIN, level.soldierStrenghthenRatio * 100},
+        {Text::TEXT_CHALLENGE_LEVEL_UP_WORD_SOLDIER_GAIN, level.soldierStrengthenRatio * 100},
         {Text::TEXT_CHALLENGE_LEVEL_UP_WORD_TIME_GAIN, level.timeGain}})
     if (count > 0) rows.push_back({"icon_3", texts::fill(text, {{"[%count%]", int(std::lround(count))}})});
   return rows;

@@ -8,13 +8,13 @@ class PatientMovieSpine : public SpineFigure {
  public:
   explicit PatientMovieSpine(std::uint32_t type) : SpineFigure(resources::DataPatientMovieResource, type) {}
 
-  void toDaiJi() { loop(kIdle); }
-  void toQuWei() { once("QuWei"); }  // has fun
-  void toQuWeiLoop() { loop("QuWei"); }
-  void toJingXi() { once("JingXi"); }    // is pleased
-  void toJingXia() { once("JingXia"); }  // takes fright
-  void toQingZhu() { loop("JingXi"); }   // celebrates
-  void toShiBai() { loop("JingXia"); }   // has lost
+  void toIdle() { loop(kIdle); }
+  void toFun() { once("QuWei"); }  // has fun
+  void toFunLoop() { loop("QuWei"); }
+  void toPleased() { once("JingXi"); }      // is pleased
+  void toFrightened() { once("JingXia"); }  // takes fright
+  void toCheer() { loop("JingXi"); }        // celebrates
+  void toDefeat() { loop("JingXia"); }      // has lost
 };
 
 }  // namespace common

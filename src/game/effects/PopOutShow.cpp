@@ -35,7 +35,7 @@ class Presentation : public forms::View {
                                                       }});
     const double count = double(shows_.size()), size = std::min(1., kRoom / (kApart * count));
     for (const auto& show : shows_) {
-      auto box = base::make<common::BoxCellerShowForSale>(common::BoxCellerShowForSale::Won, show);
+      auto box = base::make<common::BoxCellShowForSale>(common::BoxCellShowForSale::Won, show);
       auto place = base::make<platform::Container>();
       place->setPosition(kStart.x, kStart.y);
       place->setScale(size);
@@ -56,7 +56,7 @@ class Presentation : public forms::View {
   void ended() override { hold_.release(); }
   void land() {
     hold_.release();
-    for (auto& box : boxes_) box->registSpecialClickEvent([this] { leave(); });
+    for (auto& box : boxes_) box->registerSpecialClickEvent([this] { leave(); });
   }
   void leave() {
     hold_ = InputHold::take();
@@ -70,7 +70,7 @@ class Presentation : public forms::View {
   }
 
   std::vector<common::ShowItem> shows_;
-  std::vector<base::Ref<common::BoxCellerShowForSale>> boxes_;
+  std::vector<base::Ref<common::BoxCellShowForSale>> boxes_;
   std::size_t landed_ = 0;
   InputHold hold_;
 };

@@ -1,7 +1,7 @@
 #pragma once
 #include <vector>
 
-#include "game/common/BoxCellerShowForSale.h"
+#include "game/common/BoxCellShowForSale.h"
 
 namespace effects {
 

@@ -68,7 +68,7 @@ bool allowsMove(const Battle& battle) {
       arena::Cell there{gem->cell.row + down, gem->cell.col + right};
       if (!board::GemCoord::isCellValid(there)) continue;
       const board::ModelGem* other = board.gem(there);
-      if (board.canGemChangePos(gem.get(), other) && !board.checkPosChangeLimit(*gem, *other)) return true;
+      if (board.canGemChangePos(gem.get(), other) && !board.isSwapForbidden(*gem, *other)) return true;
     }
   return false;
 }
@@ -128,7 +128,7 @@ void GuideManager::onCreate() {
   View::onCreate();
   name = "GuideManager";
   maskContainer_ = make<platform::Container>();
-  talk_ = make<DialogBoxUI_Brenlow>(
+  talk_ = make<DialogBox>(
       isFirst() && !isKnown_ && !config::Config::IS_DEBUGGING ? std::function<void()>() : [this] { skipScript(); });
   movieContainer_ = make<platform::Container>();
   movieContainer_->setTouchable(false);
@@ -195,7 +195,7 @@ void GuideManager::ended() {
 }
 
 void GuideManager::letGo(Battle& battle) {
-  battle.board->setAllGemMoveLimt(board::MoveLimit::None);
+  battle.board->setAllGemMoveLimit(board::MoveLimit::None);
   battle.board->clearCreateAppointGem();
   battle.powers.freeItemUses = 0;
   battle.powers.superTime.isSuperManTimeStop = false;
@@ -336,7 +336,7 @@ void GuideManager::setShown(bool shown) {
   setVisible(shown && !tempHidden_);
 }
 
-DialogBoxUI_Brenlow& GuideManager::talk() {
+DialogBox& GuideManager::talk() {
   setShown(true);
   return *talk_;
 }

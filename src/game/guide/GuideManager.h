@@ -13,7 +13,7 @@
 
 #include "engine/forms/Input.h"
 #include "engine/forms/View.h"
-#include "game/guide/DialogBoxUI_Brenlow.h"
+#include "game/guide/DialogBox.h"
 #include "game/guide/ScreenBlock.h"
 #include "game/guide/Steps.h"
 #include "rules/battle/Battle.h"
@@ -52,7 +52,7 @@ class GuideManager : public forms::View {
   // --- What steps do ---
   const base::Life& life() const { return scope_; }
   static battle::Battle* battle();  // null in the menu
-  DialogBoxUI_Brenlow& talk();      // the dialog box; asking for it also shows the guide
+  DialogBox& talk();                // the dialog box; asking for it also shows the guide
   void showTalk(bool shown) { talk_->setVisible(shown); }
   void setShown(bool shown);
   void wait(bool waits) { waiting_ = waits; }
@@ -102,7 +102,7 @@ class GuideManager : public forms::View {
   Queue opcodes_;
   std::map<std::string, base::Ref<ScreenBlock>> maskDict_;
   std::map<std::string, Movie> movieDict_;
-  base::Ref<DialogBoxUI_Brenlow> talk_;
+  base::Ref<DialogBox> talk_;
   base::Ref<platform::Container> maskContainer_, movieContainer_;
   forms::InputHold input_;
   std::vector<base::Weak<platform::DisplayObject>> disabled_;

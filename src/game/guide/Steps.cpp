@@ -176,7 +176,7 @@ void showHelp(int page) {
 }
 void openFormHelp(Guide&, int page, Delay) { showHelp(page); }
 void closeFormHelp(Guide&, Delay) { showHelp(-1); }
-void closeShopConfrimForm(Guide&) { common::FormConfirmShop::removeForm(); }
+void closeShopConfirmForm(Guide&) { common::FormConfirmShop::removeForm(); }
 
 // --- what the player can use ---
 
@@ -254,9 +254,9 @@ void AddBattleModel(
 
 // --- the board ---
 
-void setAllGemLimtType(Battle& battle, int limit) { battle.board->setAllGemMoveLimt(MoveLimit(limit)); }
-void setUnitGemLmitType(Battle& battle, int row, int column, int limit) {
-  battle.board->setUnitGemMoveLimt({row, column}, MoveLimit(limit));
+void setAllGemLimitType(Battle& battle, int limit) { battle.board->setAllGemMoveLimit(MoveLimit(limit)); }
+void setUnitGemLimitType(Battle& battle, int row, int column, int limit) {
+  battle.board->setUnitGemMoveLimit({row, column}, MoveLimit(limit));
 }
 void appointCreateGem(Battle& battle, int row, int column, int type, int subType) {
   battle.board->addCreateAppointGem(type, subType, {row, column});
@@ -275,11 +275,11 @@ void clearGemSpecifiedInfo(Battle& battle) { battle.board->clearGemSpecifiedInfo
 using Enemies = Optional<int, -1>;  // which of the default lists; -1: nobody comes
 
 hazards::Outcome outcome(int damage, int recover, int enemies) {
-  return {damage, hazards::getDefaultFailurSummonEnemysSpecified(enemies), recover};
+  return {damage, hazards::defaultFailureEnemies(enemies), recover};
 }
-void needCanelGemByType(
+void needCancelGemByType(
     Battle& battle, int colour, int time, int count, int damage, Null, int recover, Enemies enemies, Delay) {
-  battle.hazards->wishes.needCanelGemByType(colour, time, count, outcome(damage, recover, enemies));
+  battle.hazards->wishes.needCancelGemByType(colour, time, count, outcome(damage, recover, enemies));
 }
 void forbiddenCancelGemByType(
     Battle& battle, int colour, int time, int count, int damage, Null, int recover, Enemies enemies, Delay) {
@@ -359,7 +359,7 @@ const Step kSteps[] = {
     {"endGuideStatus", endGuideStatus, WhenSkipped},
     {"openFormHelp", openFormHelp},
     {"closeFormHelp", closeFormHelp},
-    {"closeShopConfrimForm", closeShopConfrimForm},
+    {"closeShopConfrimForm", closeShopConfirmForm},
 
     {"setStageMouse", setStageMouse, WhenSkipped},
     {"pauseUIBattle", pauseUIBattle, WhenSkipped},
@@ -376,14 +376,14 @@ const Step kSteps[] = {
     {"setGudieUseItemFreeCount", setFreeItemUses},
     {"AddBattleModel", AddBattleModel, WhenSkipped},
 
-    {"setAllGemLimtType", setAllGemLimtType, WhenSkipped},
-    {"setUnitGemLmitType", setUnitGemLmitType},
+    {"setAllGemLimtType", setAllGemLimitType, WhenSkipped},
+    {"setUnitGemLmitType", setUnitGemLimitType},
     {"appointCreateGem", appointCreateGem},
     {"closeAppointCreateGem", closeAppointCreateGem, WhenSkipped},
     {"pushGemInfoToSpecifiedInfo", pushGemInfoToSpecifiedInfo},
     {"clearGemSpecifiedInfo", clearGemSpecifiedInfo, WhenSkipped},
 
-    {"needCanelGemByType", needCanelGemByType, WhenSkipped},
+    {"needCanelGemByType", needCancelGemByType, WhenSkipped},
     {"forbiddenCancelGemByType", forbiddenCancelGemByType, WhenSkipped},
     {"needCancelMode", needCancelMode, WhenSkipped},
     {"addInfluenza", addInfluenza, WhenSkipped},

@@ -106,8 +106,7 @@ void FormPushNotification::initForm() {
 }
 
 void FormPushNotification::back() {
-  if (auto tick = part("iconGou"); tick && tick->visible())
-    profile::Statistics::setDailyPushNotificationCanView(mailID_);
+  if (auto tick = part("iconGou"); tick && tick->visible()) profile::Statistics::hideNoticeToday(mailID_);
   close();
 }
 

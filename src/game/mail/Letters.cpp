@@ -32,8 +32,8 @@ struct Letters::Row {
 const Letters::Row Letters::kRows[] = {
     {"news", &Client::getBroadcastList, &Client::getBroadcastInfo, &Client::saveBroadcastFlag,
      &*Unread::curAnnouncementCount_, &Text::TEXT_GET_ANNOUNCEMENT_INFO_FAILED, &Text::TEXT_NEWS_EMPTY},
-    {"mail", &Client::getMesssage2List, &Client::getMesssage2Info, &Client::saveFlagMesssage2,
-     &*Unread::curMailNewCount_, &Text::TEXT_GET_MAIL_INFO_FAILED, &Text::TEXT_MAIL_EMPTY},
+    {"mail", &Client::getMailList, &Client::getMailInfo, &Client::saveMailFlag, &*Unread::curMailNewCount_,
+     &Text::TEXT_GET_MAIL_INFO_FAILED, &Text::TEXT_MAIL_EMPTY},
 };
 
 const Letters& Letters::of(Kind kind) {

@@ -2,7 +2,7 @@
 
 #include "engine/resources/AssetTables.h"
 #include "engine/texts/Text.h"
-#include "game/common/BoxCellerShowForSale.h"
+#include "game/common/BoxCellShowForSale.h"
 #include "game/effects/FlyItem.h"
 #include "game/mail/FormAnnouncement.h"
 #include "rules/profile/Shown.h"
@@ -120,7 +120,7 @@ void PageMailContent::addCostume(const tables::ItemProperty& costume, int count)
   auto* well = addWell(count);
   if (!well) return;
   well->setClip(base::Rect{0, 0, kIcon, kIcon});
-  auto picture = put(*well, base::make<common::BoxCellerShow>(), {(kIcon - kWidth * kScale) / 2, 0});
+  auto picture = put(*well, base::make<common::BoxCellShow>(), {(kIcon - kWidth * kScale) / 2, 0});
   picture->setScale(kScale);
   picture->setShows(common::showsOf({.subType = costume.subType, .icon = costume.icon}));
 }

@@ -38,7 +38,7 @@ void PlacardAndPushListener::getClientPushInfos() {
   auto listed = [=](int code, const Value& reply) {
     const Value& notice = reply["message_list"].at(0);
     int id = int(notice["id"].integer());
-    if (code <= 0 || !notice || !wanted() || Statistics::isDailyPushNotificationCanView(id)) return;
+    if (code <= 0 || !notice || !wanted() || Statistics::isNoticeHiddenToday(id)) return;
     Client::getInstance().getBroadcastInfo(std::uint32_t(id), {base::Scope::program(), read});
   };
   client.getBroadcastList(kNotices, 0, 0, 1, Client::MAIL_LIST_TYPE_UNREAD, {base::Scope::program(), listed});

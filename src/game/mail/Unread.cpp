@@ -17,7 +17,7 @@ void Unread::ask(const base::Life& life) {
   };
   Client& client = Client::getInstance();
   client.getBroadcastList(0, 0, 0, kMost, Client::MAIL_LIST_TYPE_UNREAD, into(*curAnnouncementCount_));
-  client.getMesssage2List(0, 0, 0, kMost, Client::MAIL_LIST_TYPE_UNREAD, into(*curMailNewCount_));
+  client.getMailList(0, 0, 0, kMost, Client::MAIL_LIST_TYPE_UNREAD, into(*curMailNewCount_));
 }
 
 }  // namespace mail

@@ -6,7 +6,7 @@
 #include "engine/core/GlobalEventManager.h"
 #include "game/menu/HudMenuMain.h"
 #include "game/scenes/Scenes.h"
-#include "game/social/FormFacebook.h"
+#include "game/social/FormGifts.h"
 #include "game/social/Networks.h"
 #include "game/social/OtherPlayers.h"
 #include "game/social/SnsManager.h"
@@ -15,7 +15,7 @@
 namespace menu {
 
 using core::FuncOrderManager;
-using social::FormFacebook, social::SnsManager;
+using social::FormGifts, social::SnsManager;
 
 void HudNetworkBtn::onCreate() {
   constexpr int kPressed = 2001;
@@ -29,7 +29,7 @@ void HudNetworkBtn::onCreate() {
     core::GlobalEventManager::add(this, event, base::handler(this, &HudNetworkBtn::refresh));
   bind(button, [this] {
     refresh();
-    FormFacebook::getInstance({.network = network_});
+    FormGifts::getInstance({.network = network_});
     logButton(kPressed + network_);
   });
   refresh();
@@ -65,7 +65,7 @@ void HudNetworkBtn::preload() {
   auto answered = [network = network_, session = client.session().number](bool, const auto& requests) {
     if (requests.empty() || session != online::Client::getInstance().session().number) return;
     FuncOrderManager::push([=](auto next) {
-      FormFacebook::getInstance({.network = network, .page = 1, .requests = requests, .closed = next});
+      FormGifts::getInstance({.network = network, .page = 1, .requests = requests, .closed = next});
     });
     if (scenes::isInHudMenu()) FuncOrderManager::run();
   };

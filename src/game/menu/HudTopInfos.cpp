@@ -10,7 +10,7 @@
 #include "game/menu/HudMenuMain.h"
 #include "game/menu/HudNetworkBtn.h"
 #include "game/scenes/Services.h"
-#include "game/social/FormFacebook.h"
+#include "game/social/FormGifts.h"
 #include "game/social/Networks.h"
 #include "rules/profile/Calendar.h"
 #include "rules/profile/EnergyManager.h"

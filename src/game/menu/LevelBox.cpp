@@ -93,7 +93,7 @@ void LevelBox::addCrown() {
 }
 
 void LevelBox::unlock() {
-  input::DisplayUtil::unregistTouchClick(this, this);
+  input::DisplayUtil::unregisterTouchClick(this, this);
   removeChildren(true);
   locked_ = false;
   build();

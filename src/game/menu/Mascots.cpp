@@ -101,8 +101,7 @@ void HudDailyAwardsMovie::onCreate() {
   hand_->setScaleY(-1);  // the hand points from below, as there is no room above
   hand_->setVisible(false);
   core::GlobalEventManager::add(  // once all popups are gone
-      this, core::FuncOrderManager::FUNC_ORDER_EXCUTE_END,
-      base::handler(this, &HudDailyAwardsMovie::showArrowPVPEffect));
+      this, core::FuncOrderManager::FUNC_ORDER_END, base::handler(this, &HudDailyAwardsMovie::showArrowPVPEffect));
 }
 
 // After his first versus battle a player is shown that there is something to fetch.

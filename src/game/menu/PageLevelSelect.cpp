@@ -41,7 +41,7 @@ void PageLevelSelect::initEvent() {
   constexpr int kBetweenReactions = 3000;  // ms
   initFirstStageEffect();
   core::GlobalEventManager::add(
-      this, FuncOrderManager::FUNC_ORDER_EXCUTE_END, base::handler(this, &PageLevelSelect::checkVSOpenFrom));
+      this, FuncOrderManager::FUNC_ORDER_END, base::handler(this, &PageLevelSelect::checkVSOpenFrom));
   core::TickTimerManager::add(base::handler(this, &PageLevelSelect::patientRandomAction), kBetweenReactions);
   checkVSOpenFrom();
 }

@@ -97,11 +97,11 @@ void PatientBox::patientRandomAction() {
   if (!movie_) return;
   switch (core::MathUtil::getRandomInt(3)) {
     case 0:
-      return movie_->toQuWei();
+      return movie_->toFun();
     case 1:
-      return movie_->toJingXi();
+      return movie_->toPleased();
     default:
-      return movie_->toJingXia();
+      return movie_->toFrightened();
   }
 }
 

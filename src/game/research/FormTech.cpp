@@ -78,7 +78,7 @@ void FormTech::build() {
   magic_ = addTab(drawing_, "tab-magic", "IconMagic", "TxtMagic", turn(Magic));
   bind(upgrade_, [this] { upgrade(); });
   core::GlobalEventManager::add(
-      this, profile::Player::EVENT_TECH_UPGRADE, base::handler(this, &FormTech::techUpGraded));
+      this, profile::Player::EVENT_TECH_UPGRADE, base::handler(this, &FormTech::techUpgraded));
   if (step_ != Free) hand_ = put(*this, base::make<common::Hand>());
   showTab(tab_);
   lead(step_);
@@ -107,7 +107,7 @@ void FormTech::showTab(Tab tab) {
 
 void FormTech::showDescription() {
   const TechBox& box = *techBoxes_[std::size_t(carousel_->index())];
-  description_->setText(box.baseDecription());
+  description_->setText(box.baseDescription());
   gain_->setText("");
   media::VexelUtil::turnBtnSpriteEnableView(upgrade_.get(), !box.isTop());
   asked_.restart();
@@ -126,9 +126,9 @@ void FormTech::upgrade() {
   techBoxes_[std::size_t(carousel_->index())]->upgradeTech(step_ == Free, told);
 }
 
-void FormTech::techUpGraded(const base::Value& techType) {
+void FormTech::techUpgraded(const base::Value& techType) {
   for (const auto& box : techBoxes_)
-    if (box->techType() == techType.integer()) box->refrashBox();
+    if (box->techType() == techType.integer()) box->refreshBox();
 }
 
 // --- the lesson ---

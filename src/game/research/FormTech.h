@@ -29,7 +29,7 @@ class FormTech : public common::MenuPage {
   void showTab(Tab tab);
   void showDescription();
   void upgrade();
-  void techUpGraded(const base::Value& techType);
+  void techUpgraded(const base::Value& techType);
   void lead(Step step);
   void ended() override;
 

@@ -7,13 +7,13 @@
 #include "rules/profile/Progress.h"
 #include "rules/profile/Shown.h"
 #include "rules/shop/Purchase.h"
-#include "rules/tables/ShopDataManger.h"
+#include "rules/tables/ShopDataManager.h"
 #include "rules/tables/TechExcelDataManager.h"
 
 namespace research {
 
 using profile::Progress;
-using tables::ShopDataManger;
+using tables::ShopDataManager;
 
 static tables::TechExcelData wordsOf(int techType) {
   const auto* words = tables::TechExcelDataManager::getTechExcelData(techType);
@@ -34,7 +34,7 @@ void TechBox::onCreate() {
   level_ = drawing_.field(*this, "level");
   cost_ = drawing_.field(*this, "cost");
   setPivot(back_->x() + back_->width() / 2, back_->y() + back_->height());
-  refrashBox();
+  refreshBox();
 }
 
 void TechBox::addPictures() {
@@ -53,9 +53,9 @@ void TechBox::addPictures() {
   drawing_.put(*this, base::make<media::Bitmap>(drawing_.atlas().picture("IconCP")), "coin");
 }
 
-std::string TechBox::baseDecription() const { return wordsOf(techType_).description; }
+std::string TechBox::baseDescription() const { return wordsOf(techType_).description; }
 
-void TechBox::refrashBox() {
+void TechBox::refreshBox() {
   tables::DataTechLine::instance().getSingleData(scope_, techType_, [this](const tables::XMLTechLineData* line) {
     if (line) show(*line);
   });
@@ -98,8 +98,8 @@ void TechBox::upgraded(int result, bool offersGold) {
 void TechBox::offerGold() {
   constexpr int kFirst = 20, kLast = 24;
   int missing = techInfo_->gold_required - profile::Player::gold(), pack = kFirst;
-  if (ShopDataManger::getShopData(kLast + 1))
-    while (pack < kLast && ShopDataManger::getShopData(pack)->count <= missing) ++pack;
+  if (ShopDataManager::getShopData(kLast + 1))
+    while (pack < kLast && ShopDataManager::getShopData(pack)->count <= missing) ++pack;
   shop::offerInShop(scope_, pack);
 }
 

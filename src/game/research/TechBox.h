@@ -17,10 +17,10 @@ class TechBox : public forms::View {
 
   int techType() const { return techType_; }
   std::function<void()> changed;  // called when the line's level has been loaded, or has risen
-  std::string baseDecription() const;
+  std::string baseDescription() const;
   int level() const { return techInfo_ ? techInfo_->level : -1; }
   bool isTop() const { return techInfo_ && (level() + 1 >= maxLevel_ || techInfo_->gold_required < 0); }
-  void refrashBox();
+  void refreshBox();
   // With `offersGold`, a player who lacks gold is offered some. `told` is called with the result of
   // `Progress::upgradeTech`.
   void upgradeTech(bool offersGold, std::function<void(int result)> told = {});
@@ -36,7 +36,7 @@ class TechBox : public forms::View {
   resources::Drawing drawing_;
   base::Ref<media::Bitmap> back_;
   base::Ref<platform::TextField> level_, cost_;
-  std::optional<tables::TechlInfoDetail> techInfo_;  // the line at the player's level, with the price of the next one
+  std::optional<tables::TechInfoDetail> techInfo_;  // the line at the player's level, with the price of the next one
   int maxLevel_ = 0;
 };
 

@@ -154,8 +154,8 @@ void FormFunBookNew::boxSelectHandle(int index) {
   const Entry& entry = entries_[std::size_t(index)];
   name_->setText(entry.isOpen ? entry.name : "???");
   detail_->setText(entry.isOpen ? entry.feature : "???");
-  refrashEnemyStar(entry.isOpen ? entry.power : 0);
-  refrashTxtDescriptionHandle(entry.isOpen ? entry.description : Text::TEXT_ITEM_NOT_OPEN_DISCRIPTION);
+  refreshEnemyStars(entry.isOpen ? entry.power : 0);
+  refreshDescription(entry.isOpen ? entry.description : Text::TEXT_ITEM_NOT_OPEN_DISCRIPTION);
   showFigure(entry);
 }
 
@@ -183,7 +183,7 @@ void FormFunBookNew::showFigure(const Entry& entry) {
 }
 
 // Two points are a star.
-void FormFunBookNew::refrashEnemyStar(int power) {
+void FormFunBookNew::refreshEnemyStars(int power) {
   constexpr double kApart = 19;
   const base::Rect& first = drawing_.in("enemy").at("stars").box;
   stars_->removeChildren(true);
@@ -193,7 +193,7 @@ void FormFunBookNew::refrashEnemyStar(int power) {
         {first.x + kApart * i, first.y});
 }
 
-void FormFunBookNew::refrashTxtDescriptionHandle(const std::string& text) {
+void FormFunBookNew::refreshDescription(const std::string& text) {
   description_->setText(text);
   double height = description_->textHeight(), seen = page_->ownBounds().height;
   page_->setEnd(height - seen);

@@ -31,8 +31,8 @@ class FormFunBookNew : public common::MenuPage {
   void showProgress();
   void boxSelectHandle(int index);
   void showFigure(const Entry& entry);
-  void refrashEnemyStar(int power);
-  void refrashTxtDescriptionHandle(const std::string& text);
+  void refreshEnemyStars(int power);
+  void refreshDescription(const std::string& text);
 
   const resources::Drawing drawing_;
   forms::LoadingAction loading_;

@@ -44,7 +44,7 @@ base::Weak<Game> game;
 
 Game* Game::instance() { return game.get(); }
 const base::Life& Game::life() { return game ? game->scope_ : base::Scope::program(); }
-bool Game::isInited() { return game && game->inited_; }
+bool Game::isReady() { return game && game->ready_; }
 
 void Game::onCreate() {
   Container::onCreate();
@@ -82,8 +82,8 @@ void Game::load() {
   base::Join join(scope_, "start", [this] { initView(); });
   auto ended = [&](const char* part) { return [end = join.part(part)] { end(true); }; };
   media::FontManager::initFont(ended("fonts"));
-  media::FontManager::registStageTopicFont(ended("headline font"));
-  media::FontManager::registCombosFont(ended("combo font"));
+  media::FontManager::registerStageTopicFont(ended("headline font"));
+  media::FontManager::registerCombosFont(ended("combo font"));
   resources::BasicUIResourceManager::initResource(ended("shared pictures"));
   texts::Text::loadLanguageXML(join.part("texts"));
   tables::ExcelFileDataManager::load(join);
@@ -98,7 +98,7 @@ void Game::initView() {
   if (!config::ConfigDynamic::FORBIDDEN_SHOW_STATS) platform::NativeStage::overlay()->addChild(base::make<Stats>());
   SoundManager::getInstance().initSoundEffects();
   scenes::gotoFormLogin(
-      {.showDirectly = false, .page = config::ConfigDynamic::INIT_FORM_LOGIN_TYPE}, [this] { inited_ = true; });
+      {.showDirectly = false, .page = config::ConfigDynamic::INIT_FORM_LOGIN_TYPE}, [this] { ready_ = true; });
 }
 
 // A player who plays for the first time is shown the characters of the game. Nothing else is done meanwhile.
@@ -124,7 +124,7 @@ void Game::initPlayer(int difficultyMode, const std::string& accountName, int pa
     social::InviteCodeManager::getInviteAndRegisterAwardInfos();
     next();
   };
-  auto loadBattleArt = [] { common::AssetsManager::preloadLoginAssets(base::Scope::program(), [] {}); };
+  auto loadBattleArt = [] { common::AssetsManager::preloadBattleAssets(base::Scope::program(), [] {}); };
   scenes::gotoHudMenuMain(
       {.page = scenes::Page(page), .music = false},
       {.first = loadProfile, .covered = std::move(covered), .behind = welcome, .built = loadBattleArt});

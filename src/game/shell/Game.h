@@ -11,7 +11,7 @@ class Game : public forms::View {
 
   static Game* instance();
   static const base::Life& life();  // the life of what outlives a screen, but not the game
-  static bool isInited();           // the title screen is built
+  static bool isReady();            // the title screen is built
 
   // Loads the profile and leaves the title screen for a page of the menu. `covered` is called once the curtain has
   // closed.
@@ -25,7 +25,7 @@ class Game : public forms::View {
   void deactivate();
   void activate();
 
-  bool inited_ = false;
+  bool ready_ = false;
 };
 
 }  // namespace shell

@@ -36,7 +36,7 @@ void GameStartLogo::onCreate() {
 
   core::Util::callFunctionDelay(scope_, ConfigDynamic::BRASSWICK_LOGO_STAY_TIME, [this] { conditionMet("time"); });
   core::Util::waitDo(
-      scope_, 100, [] { return Game::isInited(); },
+      scope_, 100, [] { return Game::isReady(); },
       [this] {
         conditionMet("title screen");
         // This doesn't begin earlier, because it would take the processors from the title screen.

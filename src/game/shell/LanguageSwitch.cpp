@@ -33,7 +33,7 @@ void tellPackUnknown() {
 
 // Clears what belongs to the old language, while that is still the current one.
 void disposeLanguageRes() {
-  media::FontManager::unregistBasicFont();
+  media::FontManager::unregisterBasicFont();
   resources::ScreenAtlas::clearAll();
   resources::DataIconVSNameResource.recycle();
   tables::DataLanxScene::instance().recycle();
@@ -92,7 +92,7 @@ void download(const std::string& code) {
       [code](bool good) {
         LanguageLoadingProgress::removeProgress();
         // An older pack is good enough until the next try.
-        if (good || LanguageManager::vertifyLanguagePackExist(code))
+        if (good || LanguageManager::isLanguagePackInstalled(code))
           switchLanguagePack(code);
         else
           forms::RaiseTipsManager::addRaiseTips(texts::Text::TEXT_NEED_NETWORK_TIPS);

@@ -33,7 +33,7 @@
 #include "game/mail/FormAnnouncement.h"
 #include "game/mail/PlacardAndPushListener.h"
 #include "game/mail/Unread.h"
-#include "game/menu/FormChoiceDiffcult.h"
+#include "game/menu/FormChoiceDifficulty.h"
 #include "game/menu/FormVS.h"
 #include "game/menu/HudMenuMain.h"
 #include "game/online/SignIn.h"
@@ -50,12 +50,12 @@
 #include "game/shell/GameStartLogo.h"
 #include "game/shell/LanguageSwitch.h"
 #include "game/shell/OpeningMovie2.h"
-#include "game/shop/FormFirstRechageAwards.h"
+#include "game/shop/FormFirstRechargeAwards.h"
 #include "game/shop/FormPromotion.h"
 #include "game/shop/FormRecharge.h"
 #include "game/shop/FormShop.h"
 #include "game/shop/ShopBox.h"
-#include "game/social/FormFacebook.h"
+#include "game/social/FormGifts.h"
 #include "game/social/FormInviteDescription.h"
 #include "game/social/InviteCodeManager.h"
 #include "game/social/SnsManager.h"
@@ -71,7 +71,7 @@
 #include "rules/rewards/DailyAwardsManager.h"
 #include "rules/shop/Purchase.h"
 #include "rules/shop/StoreManager.h"
-#include "rules/tables/ShopDataManger.h"
+#include "rules/tables/ShopDataManager.h"
 
 namespace shell {
 
@@ -235,7 +235,7 @@ static void openForms() {
   services.openingMovie = [] { OpeningMovie2::show(); };
   services.settings = [] { accounts::FormSetting::show(accounts::FormSetting::Menu); };
   services.chooseDifficulty = [](bool toPlay, bool online, auto chosen) {
-    menu::FormChoiceDiffcult::show(online, toPlay ? chosen : nullptr);
+    menu::FormChoiceDifficulty::show(online, toPlay ? chosen : nullptr);
   };
   services.challengeOpened = [](auto closed) {
     challenge::FormVsOpen::announce(challenge::Ranking::kChallenges, std::move(closed));
@@ -243,7 +243,7 @@ static void openForms() {
   services.dailyAwards = [](auto closed) { rewards::FormDailyAward::show(closed); };
   services.isAwardWaiting = [](int award) {
     return award < 0 ? rewards::DailyAwardsManager::isAnyDailyAwardsComplete()
-                     : rewards::DailyAwardsManager::isDailyAwardsComplte(award);
+                     : rewards::DailyAwardsManager::isDailyAwardWaiting(award);
   };
   services.help = rewards::FormHelp::show;
   using Bar = accounts::LanguageLoadingProgress;
@@ -255,10 +255,10 @@ static void openForms() {
       rewards::FormHelp::openGuideFormHelp(page);
     }
   };
-  services.firstRecharge = [](auto closed) { shop::FormFirstRechageAwards::show(closed); };
+  services.firstRecharge = [](auto closed) { shop::FormFirstRechargeAwards::show(closed); };
   services.promotions = [] { shop::FormPromotion::show(); };
   services.mail = mail::FormAnnouncement::show;
-  services.gifts = [](int network) { social::FormFacebook::getInstance({.network = network}); };
+  services.gifts = [](int network) { social::FormGifts::getInstance({.network = network}); };
   services.inviteFriends = [] { social::FormInviteDescription::show(); };
 }
 

@@ -4,7 +4,7 @@
 #include "engine/texts/Text.h"
 #include "rules/profile/Shown.h"
 #include "rules/shop/StoreManager.h"
-#include "rules/tables/ShopDataManger.h"
+#include "rules/tables/ShopDataManager.h"
 
 namespace shop {
 namespace {
@@ -44,7 +44,7 @@ void FormRecharge::build() {
     bind(box, [this, i] { setSelect(std::size_t(i)); }, input::Press::Fade);
     addChild(box);
     drawing.picture(*this, "IconNowHave");  // the nail that holds it
-    rechargeBoxs_.push_back(box);
+    rechargeBoxes_.push_back(box);
   }
   bind(drawing_.picture(*this, "buy"), [this] { buy(); });
   bind(drawing_.picture(*this, "exit"), [this] { close(); });
@@ -56,12 +56,12 @@ void FormRecharge::build() {
 void FormRecharge::setSelect(std::size_t selected) {
   constexpr std::uint32_t kOther = 0x777777, kChosen = 0xFFFFFF;
   currentSelect_ = selected;
-  for (std::size_t i = 0; i < rechargeBoxs_.size(); ++i)
-    media::VexelUtil::tint(*rechargeBoxs_[i], i == selected ? kChosen : kOther);
+  for (std::size_t i = 0; i < rechargeBoxes_.size(); ++i)
+    media::VexelUtil::tint(*rechargeBoxes_[i], i == selected ? kChosen : kOther);
 }
 
 void FormRecharge::buy() {
-  purchaseInShop(scope_, rechargeBoxs_[currentSelect_]->goodsID(), [this](Outcome outcome) {
+  purchaseInShop(scope_, rechargeBoxes_[currentSelect_]->goodsID(), [this](Outcome outcome) {
     if (outcome == Outcome::Bought) close();
   });
 }

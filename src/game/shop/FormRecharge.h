@@ -26,7 +26,7 @@ class FormRecharge : public forms::Window<FormRecharge> {
   void buy();
 
   std::function<void()> closed_;
-  std::vector<base::Ref<ShopBox>> rechargeBoxs_;
+  std::vector<base::Ref<ShopBox>> rechargeBoxes_;
   std::size_t currentSelect_ = 0;
 };
 

@@ -12,13 +12,13 @@
 #include "rules/profile/Shown.h"
 #include "rules/shop/OfferWall.h"
 #include "rules/shop/StoreManager.h"
-#include "rules/tables/ShopDataManger.h"
+#include "rules/tables/ShopDataManager.h"
 
 namespace shop {
 namespace {
 
 using media::VexelUtil::put;
-using tables::ShopData, tables::ShopDataManger;
+using tables::ShopData, tables::ShopDataManager;
 
 constexpr int kGoods = 25;  // the rows after these are sold elsewhere
 
@@ -34,7 +34,7 @@ constexpr Tab kTabs[] = {
 
 // What only money can buy isn't shown where nobody takes any.
 bool isSold(int goods) {
-  const ShopData* row = ShopDataManger::getShopData(goods);
+  const ShopData* row = ShopDataManager::getShopData(goods);
   return row && (!row->soldInStore() || StoreManager::isOpen());
 }
 
@@ -101,14 +101,14 @@ void FormShop::turnTo(int goods) {
 }
 
 void FormShop::showDescription() {
-  const ShopData* goods = ShopDataManger::getShopData(shopBoxes_[std::size_t(carousel_->index())]->goodsID());
+  const ShopData* goods = ShopDataManager::getShopData(shopBoxes_[std::size_t(carousel_->index())]->goodsID());
   if (goods) description_->setText(goods->description);
 }
 
 void FormShop::buyGoods() {
   if (!carousel_) return;
   auto& box = shopBoxes_[std::size_t(carousel_->index())];
-  const ShopData* goods = ShopDataManger::getShopData(box->goodsID());
+  const ShopData* goods = ShopDataManager::getShopData(box->goodsID());
   if (!goods) return;
   int log = goods->logType;
   if (goods->goodsType == ShopData::HammerDraw) {

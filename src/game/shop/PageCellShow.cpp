@@ -34,9 +34,9 @@ void PageCellShow::onCreate() {
   drawing_.picture(*this, "cellShowBg");
   drawing_.picture(*this, "formTitle1");
   bind(drawing_.picture(*this, "btnClose"), close_, input::Press::Fade);
-  for (int i = 0; i < int(showBoxs_.size()); ++i)
-    showBoxs_[std::size_t(i)] = media::VexelUtil::put(
-        *this, base::make<common::BoxCellerShowForSale>(), {171. + i % 3 * 308, 274. + i / 3 * 222});
+  for (int i = 0; i < int(showBoxes_.size()); ++i)
+    showBoxes_[std::size_t(i)] = media::VexelUtil::put(
+        *this, base::make<common::BoxCellShowForSale>(), {171. + i % 3 * 308, 274. + i / 3 * 222});
   drawing_.picture(*this, "bgPageNum");
   page_ = drawing_.field(*this, "page");
   bind(drawing_.picture(*this, "btnPre"), [this] { showPage(curPage_ - 1); });
@@ -59,7 +59,7 @@ void PageCellShow::showType(std::size_t type) {
 }
 
 void PageCellShow::showPage(int page) {
-  int count = int(itemShowDatas_.size()), size = int(showBoxs_.size()), last = std::max(count - 1, 0) / size;
+  int count = int(itemShowDatas_.size()), size = int(showBoxes_.size()), last = std::max(count - 1, 0) / size;
   if (page < 0 || page > last) return;
   curPage_ = page;
   for (int i = 0; i < size; ++i) {
@@ -68,7 +68,7 @@ void PageCellShow::showPage(int page) {
       const auto& item = itemShowDatas_[std::size_t(at)];
       show = {item.ID, item.name, item.type, item.subType, item.icon};
     }
-    showBoxs_[std::size_t(i)]->setItemShowData(show);
+    showBoxes_[std::size_t(i)]->setItemShowData(show);
   }
   page_->setText(fmt::format("{}/{}", page + 1, last + 1));
 }

@@ -3,7 +3,7 @@
 #include <array>
 
 #include "engine/resources/Drawing.h"
-#include "game/common/BoxCellerShowForSale.h"
+#include "game/common/BoxCellShowForSale.h"
 #include "rules/tables/ItemPropertyManager.h"
 
 namespace shop {
@@ -22,7 +22,7 @@ class PageCellShow : public forms::View {
   std::vector<tables::ItemProperty> itemShowDatas_;
   int curPage_ = 0;
   std::vector<base::Ref<media::Bitmap>> tabs_;
-  std::array<base::Ref<common::BoxCellerShowForSale>, 6> showBoxs_;
+  std::array<base::Ref<common::BoxCellShowForSale>, 6> showBoxes_;
   base::Ref<platform::TextField> page_;
 };
 

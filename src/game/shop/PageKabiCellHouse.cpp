@@ -38,7 +38,7 @@ void show(const std::vector<tables::ItemPack>& won) {
 
 }  // namespace
 
-void KaBiCellMovie::strike(const char* first, const char* second) {
+void KabiCellMovie::strike(const char* first, const char* second) {
   hold(first);
   if (second) then(second);
   if (figure_) figure_->addAnimation(kIdle, true);
@@ -59,7 +59,7 @@ void PageKabiCellHouse::onCreate() {
   auto window = drawing_.picture(*this, "movieBg");
   auto clip = media::VexelUtil::put(*this, base::make<platform::Container>());
   clip->setClip(drawing_.at("movieBg").box);
-  movie_ = base::make<KaBiCellMovie>();
+  movie_ = base::make<KabiCellMovie>();
   drawing_.put(*clip, movie_, "cell");
   drawing_.picture(*this, "movieBorder");
   drawing_.picture(*this, "standMan");
@@ -86,7 +86,7 @@ void PageKabiCellHouse::addHammer(int number) {
 
 void PageKabiCellHouse::knock(int hammer) {
   if (kHammers[hammer].seconds == 0) return profile::shown().toast(Text::TEXT_COMING_SOON);
-  Items::isSatisfyTheHammerMeets(
+  Items::choosePayment(
       hammer,
       [this, life = base::Life(scope_), hammer](int payment) {
         if (!life.over()) strike(hammer, payment);
@@ -99,9 +99,9 @@ void PageKabiCellHouse::knock(int hammer) {
 // The blow is paid for when something falls out, even when the player has left meanwhile.
 void PageKabiCellHouse::strike(int hammer, int payment) {
   if (hammer == Items::IRON_HAMMER) {
-    movie_->toTieChuiDa();
+    movie_->strikeIron();
   } else {
-    movie_->toTieBianYinThenDa();
+    movie_->strikeSilver();
   }
   core::Util::callFunctionDelay(
       scope_, kHammers[hammer].blow * 1000, [] { profile::shown().sound("bgs_cell_hammer"); });

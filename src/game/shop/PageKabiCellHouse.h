@@ -6,11 +6,11 @@
 
 namespace shop {
 
-class KaBiCellMovie : public common::SpineFigure {  // the cell that is struck
+class KabiCellMovie : public common::SpineFigure {  // the cell that is struck
  public:
-  KaBiCellMovie() : SpineFigure(resources::DataPatientMovieResource, 10005) {}
-  void toTieChuiDa() { strike("TieChui"); }
-  void toTieBianYinThenDa() { strike("TieBianYin", "YinChui"); }
+  KabiCellMovie() : SpineFigure(resources::DataPatientMovieResource, 10005) {}
+  void strikeIron() { strike("TieChui"); }
+  void strikeSilver() { strike("TieBianYin", "YinChui"); }
 
  private:
   void strike(const char* first, const char* second = nullptr);
@@ -28,7 +28,7 @@ class PageKabiCellHouse : public forms::View {
 
   const std::function<void()> close_;
   const resources::Drawing drawing_;
-  base::Ref<KaBiCellMovie> movie_;
+  base::Ref<KabiCellMovie> movie_;
 };
 
 }  // namespace shop

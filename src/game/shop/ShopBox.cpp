@@ -7,7 +7,7 @@
 #include "game/effects/BattleSpecialUtil.h"
 #include "rules/profile/Items.h"
 #include "rules/shop/Purchase.h"
-#include "rules/tables/ShopDataManger.h"
+#include "rules/tables/ShopDataManager.h"
 
 namespace shop {
 namespace {
@@ -39,7 +39,7 @@ const Money& moneyOf(const ShopData& goods) {
 void ShopBox::onCreate() {
   View::onCreate();
   setTouchable(false);
-  const ShopData* goods = tables::ShopDataManger::getShopData(goodsID_);
+  const ShopData* goods = tables::ShopDataManager::getShopData(goodsID_);
   if (!goods) return;
   back_ = drawing_.picture(*this, "ShopBoxBack");
   // "8_113": the picture, and what is laid over it.
@@ -55,12 +55,12 @@ void ShopBox::onCreate() {
 }
 
 int ShopBox::itemType() const {
-  const ShopData* goods = tables::ShopDataManger::getShopData(goodsID_);
+  const ShopData* goods = tables::ShopDataManager::getShopData(goodsID_);
   return goods ? goods->itemID : -1;
 }
 
 void ShopBox::refreshBox() {
-  const ShopData* goods = tables::ShopDataManger::getShopData(goodsID_);
+  const ShopData* goods = tables::ShopDataManager::getShopData(goodsID_);
   if (!goods) return;
   if (owned_) owned_->setText(std::to_string(profile::Items::getItemCount(goods->itemID)));
   if (purchased_) purchased_->setVisible(isBoughtForever(*goods));

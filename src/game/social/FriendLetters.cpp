@@ -57,7 +57,7 @@ void FriendLetters::getFriendsAppRequests(
   if (!isLoggedIn() || isGuest || !Client::getInstance().isLogin())
     return answer(isLoggedIn(), {});  // nobody writes to guests
   auto wait = waits ? forms::LoadingAction::start(0) : forms::LoadingAction();
-  Client::getInstance().receiveMesssage(
+  Client::getInstance().receiveMessage(
       Client::PROGRAM, 0, kMost, {base::Scope::program(), [=](int code, const Value& reply) {
                                     FriendsRequests requests;
                                     for (const Value& letter : reply["messages_list"].items())
@@ -69,7 +69,7 @@ void FriendLetters::getFriendsAppRequests(
 
 void FriendLetters::deleteFriendsAppRequests(const std::string& request, std::function<void(bool deleted)> answer) {
   if (!isLoggedIn()) return answer(false);
-  Client::getInstance().deleteMesssage(
+  Client::getInstance().deleteMessage(
       std::uint32_t(Value(request).integer()),
       {base::Scope::program(), [=](int code, const Value&) { answer(isGood(code)); }});
 }
@@ -82,7 +82,7 @@ void FriendLetters::send(
   auto sent = std::make_shared<int>(0);
   base::Join join(base::Scope::program(), "gift letters", [=] { answer(*sent); });
   for (const std::string& account : accounts)
-    Client::getInstance().sendMesssage(
+    Client::getInstance().sendMessage(
         0, account, Client::PROGRAM, letter,
         {base::Scope::program(), [sent, end = join.part(account)](int code, const Value&) {
            *sent += isGood(code);

@@ -54,7 +54,7 @@ void GiftPost::accept(const FriendsRequests& chosen, std::function<void(bool cha
   std::set<std::pair<bool, std::string>> senders;  // one of each is answered
   for (const FriendsRequestInfo& request : chosen) {
     bool asked = isAsk(request), first = senders.emplace(asked, request.from.id).second;
-    if (!asked && (!first || Statistics::isTodayAwardGeted(request.from.id))) {
+    if (!asked && (!first || Statistics::isTodayAwardTaken(request.from.id))) {
       if (++early <= kTold) profile::shown().toast(told(Text::TEXT_GIFT_CHECK_ALREADY, request));
     } else if (first)
       (asked ? asks : gifts).push_back(request);
@@ -70,7 +70,7 @@ void GiftPost::take(const FriendsRequests& gifts, std::function<void()> done) co
   auto change = [gifts, claims = claims()] {
     for (const FriendsRequestInfo& gift : gifts) {
       claims.note(gift.id)();
-      Statistics::setTodayAwardGetedInfo(gift.from.id);
+      Statistics::setTodayAwardTaken(gift.from.id);
     }
     Player::addGifts(int(gifts.size()));
   };

@@ -11,7 +11,7 @@
 
 namespace versus {
 
-using common::BoxCellerShow;
+using common::BoxCellShow;
 using profile::ItemConst, profile::Versus;
 using tables::ItemPack, tables::ItemPropertyManager;
 
@@ -40,20 +40,20 @@ std::string nameOf(int show) {
 
 // --- one of the three boxes ---
 
-void BoxCellerShowForPlayer::initView() {
+void BoxCellShowForPlayer::initView() {
   showBorder_ = media::VexelUtil::put(*this, base::make<media::Bitmap>(drawing_.atlas().picture("iconBorder")));
   const base::Rect &border = drawing_.at("iconBorder").box, &count = drawing_.at("count0").box;
   txtCount_ = drawing_.field(*this, "count0");
   txtCount_->setPosition(count.x - border.x, count.y - border.y);
 }
 
-void BoxCellerShowForPlayer::setBoxCellerShowLocation() {
+void BoxCellShowForPlayer::setBoxCellShowLocation() {
   constexpr double kScale = 180 / 238.;
-  boxCellerShow_->setPosition(10, 5);
-  boxCellerShow_->setScale(kScale);
+  boxCellShow_->setPosition(10, 5);
+  boxCellShow_->setScale(kScale);
 }
 
-void BoxCellerShowForPlayer::setItemPack(std::optional<ItemPack> pack) {
+void BoxCellShowForPlayer::setItemPack(std::optional<ItemPack> pack) {
   pack_ = std::move(pack);
   txtCount_->setText(pack_ ? "x" + std::to_string(pack_->count) : "");
   if (!pack_) return setItemShowData({});
@@ -63,7 +63,7 @@ void BoxCellerShowForPlayer::setItemPack(std::optional<ItemPack> pack) {
 
 // --- the panel ---
 
-BoxChangeShow::BoxChangeShow(int tab, std::function<void(const BoxCellerShow::Shows&)> tried)
+BoxChangeShow::BoxChangeShow(int tab, std::function<void(const BoxCellShow::Shows&)> tried)
     : Form({.mask = false}),
       drawing_(resources::FormPVPResourceManager, "BoxChangeShow"),
       words_(resources::Drawing(resources::FormPVPResourceManager, "FormPVP").in("chooser")),
@@ -72,7 +72,7 @@ BoxChangeShow::BoxChangeShow(int tab, std::function<void(const BoxCellerShow::Sh
   name = "BoxChangeShow";
 }
 
-BoxCellerShow::Shows BoxChangeShow::worn() {
+BoxCellShow::Shows BoxChangeShow::worn() {
   return {.scene = Versus::getPVPSceneShowID(), .character = Versus::getPVPCharacterShowID()};
 }
 
@@ -106,7 +106,7 @@ void BoxChangeShow::addPages() {
   constexpr const char* kBorders[] = {"iconBorder", "border1", "border2"};
   for (std::size_t i = 0; i < boxes_.size(); ++i) {
     const base::Rect& place = drawing_.at(kBorders[i]).box;
-    boxes_[i] = base::make<BoxCellerShowForPlayer>(drawing_);
+    boxes_[i] = base::make<BoxCellShowForPlayer>(drawing_);
     media::VexelUtil::put(*this, boxes_[i], {place.x, place.y});
     boxes_[i]->name = "show" + std::to_string(i);
     bind(boxes_[i], [this, box = boxes_[i].get()] { tryOn(*box); }, input::Press::Fade);
@@ -166,11 +166,11 @@ void BoxChangeShow::showNames() {
 }
 
 // Tapping what the player wears already takes back an earlier choice.
-void BoxChangeShow::tryOn(const BoxCellerShowForPlayer& box) {
+void BoxChangeShow::tryOn(const BoxCellShowForPlayer& box) {
   if (!box.itemPack()) return;
   int id = box.itemPack()->ID;
   chosen_[std::size_t(tab_)] = id == kKinds[tab_].worn() ? std::nullopt : std::optional(id);
-  BoxCellerShow::Shows looks{
+  BoxCellShow::Shows looks{
       .scene = chosen_[Scene].value_or(Versus::getPVPSceneShowID()),
       .character = chosen_[Character].value_or(Versus::getPVPCharacterShowID())};
   if (tab_ == Base) {

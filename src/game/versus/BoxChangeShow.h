@@ -5,20 +5,20 @@
 #include <optional>
 
 #include "engine/forms/Form.h"
-#include "game/common/BoxCellerShowForSale.h"
+#include "game/common/BoxCellShowForSale.h"
 #include "rules/tables/ItemPropertyManager.h"
 
 namespace versus {
 
-class BoxCellerShowForPlayer : public common::BoxCellerShowForSale {
+class BoxCellShowForPlayer : public common::BoxCellShowForSale {
  public:
-  explicit BoxCellerShowForPlayer(const resources::Drawing& drawing) : drawing_(drawing) {}
+  explicit BoxCellShowForPlayer(const resources::Drawing& drawing) : drawing_(drawing) {}
   void setItemPack(std::optional<tables::ItemPack> pack);
   const std::optional<tables::ItemPack>& itemPack() const { return pack_; }
 
  private:
   void initView() override;
-  void setBoxCellerShowLocation() override;
+  void setBoxCellShowLocation() override;
 
   const resources::Drawing drawing_;
   std::optional<tables::ItemPack> pack_;
@@ -28,8 +28,8 @@ class BoxCellerShowForPlayer : public common::BoxCellerShowForSale {
 class BoxChangeShow : public forms::Form {
  public:
   // `tried` hears how the player would look, and in the end how he does look.
-  BoxChangeShow(int tab, std::function<void(const common::BoxCellerShow::Shows&)> tried);
-  static common::BoxCellerShow::Shows worn();
+  BoxChangeShow(int tab, std::function<void(const common::BoxCellShow::Shows&)> tried);
+  static common::BoxCellShow::Shows worn();
 
  private:
   static constexpr int kTabs = 3;
@@ -43,16 +43,16 @@ class BoxChangeShow : public forms::Form {
   void showList();
   void showPage(int page);
   void showNames();
-  void tryOn(const BoxCellerShowForPlayer& box);
+  void tryOn(const BoxCellShowForPlayer& box);
   void leave(bool confirmed);
 
   const resources::Drawing drawing_, words_;
   int tab_, page_ = 0;
-  std::function<void(const common::BoxCellerShow::Shows&)> tried_;
+  std::function<void(const common::BoxCellShow::Shows&)> tried_;
   std::array<std::optional<int>, kTabs> chosen_;
   std::vector<tables::ItemPack> owned_;
   std::array<base::Ref<media::Bitmap>, kTabs> tabs_;
-  std::array<base::Ref<BoxCellerShowForPlayer>, 3> boxes_;
+  std::array<base::Ref<BoxCellShowForPlayer>, 3> boxes_;
   base::Ref<platform::DisplayObject> next_, previous_;
   base::Ref<platform::TextField> before_, after_, pages_;
 };

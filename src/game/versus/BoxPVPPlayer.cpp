@@ -104,7 +104,7 @@ void BoxPVPPlayer::addShow() {
   auto window = make<platform::Container>();
   drawing_.put(*this, window, "show");
   window->setClip(base::Rect{0, 0, drawing_.at("show").box.width, drawing_.at("show").box.height});
-  show_ = put(*window, make<common::BoxCellerShow>(side_ == Left));
+  show_ = put(*window, make<common::BoxCellShow>(side_ == Left));
   bind(show_, [this] { buttons_.dress(Base); }, input::Press::Fade);
   searching_ = drawing_.in("matching").picture(*this, "WordPiPeiZhong");
   searching_->setVisible(false);
@@ -183,7 +183,7 @@ void BoxPVPPlayer::stopMatchingView() {
 
 void BoxPVPPlayer::playBattlePrepareDialog(Done over) {
   constexpr double kTalk = 2500;  // ms
-  show_->toQuWei();
+  show_->toFun();
   cloud_->setVisible(true);
   cloud_->setScale(0);
   Tween::to(cloud_.get(), 0.5, {{prop::scale, 1}}, ease::bounceOut, {.life = scope_, .replaceAll = true});
@@ -196,9 +196,9 @@ void BoxPVPPlayer::showResult(Verdict verdict) {
   constexpr std::uint32_t kWords[] = {5, 6, 7};  // of the battle
   constexpr base::Point kArrow[] = {{155, 270}, {105, 270}};
   if (verdict == Verdict::Won) {
-    show_->toQingZhu();
+    show_->toCheer();
   } else {
-    show_->toShiBai();
+    show_->toDefeat();
   }
   if (verdict != Verdict::Drawn) {
     const base::Rect& box = drawing_.at(side_ == Left ? "BoxPlayer" : "rightBox").box;
@@ -238,7 +238,7 @@ void BoxPVPPlayer::clearPVPBattleResultView() {
   badge_ = nullptr;
   arrow_ = nullptr;
   seen_ = false;
-  show_->toDaiJi();
+  show_->toIdle();
 }
 
 // The old level is shown until the light over it has gone.

@@ -3,7 +3,7 @@
 // until an opponent has come.
 #include "engine/media/TweenShadowVexel.h"
 #include "engine/resources/Drawing.h"
-#include "game/common/BoxCellerShow.h"
+#include "game/common/BoxCellShow.h"
 #include "game/versus/Contestant.h"
 
 namespace versus {
@@ -44,7 +44,7 @@ class BoxPVPPlayer : public forms::View {
   void clearPlayerData();
   void setRank(int rank);  // 0: unknown
   void setPVPLevel(int level) { level_->setPVPLevel(level); }
-  void setShows(const common::BoxCellerShow::Shows& shows) { show_->setShows(shows); }
+  void setShows(const common::BoxCellShow::Shows& shows) { show_->setShows(shows); }
 
   void startMatchingView();
   void stopMatchingView();
@@ -71,7 +71,7 @@ class BoxPVPPlayer : public forms::View {
   base::Ref<platform::DisplayObject> grid_, searching_;
   base::Ref<platform::Container> underLevel_, effects_, cloud_;
   base::Ref<platform::TextField> name_, rank_;
-  base::Ref<common::BoxCellerShow> show_;
+  base::Ref<common::BoxCellShow> show_;
   base::Ref<BoxPVPLevel> level_;
   base::Ref<media::Bitmap> badge_;
   base::Ref<forms::View> arrow_;

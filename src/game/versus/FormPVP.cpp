@@ -310,7 +310,7 @@ void FormPVP::meet(const Value& roomInfo, Matching::Rival rival) {
 
 void FormPVP::startBattlePrepareAction() {
   auto stop = [this] { stopMatching(); };
-  if (rooms_->remindPlayerWhenOppenentDisconnected(stop)) return;
+  if (rooms_->remindPlayerWhenOpponentDisconnected(stop)) return;
   if (!rooms_->matching.pay()) return stopMatching();
   playIconEnergyFlyEffect([this, life = base::Life(rooms_->matching.life())] {
     if (!life.over()) greet();
@@ -335,7 +335,7 @@ void FormPVP::greet() {
 
 void FormPVP::enterBattleScenePVP() {
   auto stop = [this] { stopMatching(); };
-  if (rooms_->remindPlayerWhenOppenentDisconnected(stop)) return;
+  if (rooms_->remindPlayerWhenOpponentDisconnected(stop)) return;
   bool isRobot = rooms_->matching.isAgainstRobot();
   rooms_->matching.enterBattle();
   scenes::Then then;

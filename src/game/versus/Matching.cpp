@@ -19,7 +19,7 @@ void Matching::search(base::Ref<RoomSearch> search) {
 
 bool Matching::meet(Rival rival, bool isHost) {
   if (status_ != Status::STATUS_NOT_START) return false;
-  status_ = Status::STATUS_OPPENENT_COME_WITHOUT_ENERGY_CONSUMED;
+  status_ = Status::STATUS_OPPONENT_COME_WITHOUT_ENERGY_CONSUMED;
   rival_ = rival;
   isHost_ = isHost;
   hold_ = forms::InputHold::take();
@@ -29,7 +29,7 @@ bool Matching::meet(Rival rival, bool isHost) {
 bool Matching::pay() {
   if (!isPaid_ && !profile::EnergyManager::getInstance().reduceEnergyPoints()) return false;
   isPaid_ = true;
-  status_ = std::max(status_, Status::STATUS_OPPENENT_COME_WITH_ENERGY_CONSUMED);
+  status_ = std::max(status_, Status::STATUS_OPPONENT_COME_WITH_ENERGY_CONSUMED);
   return true;
 }
 

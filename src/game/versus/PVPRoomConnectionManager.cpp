@@ -118,7 +118,7 @@ void Manager::opponentReady() {
   scenes::uncover();
 }
 
-bool Manager::remindPlayerWhenOppenentDisconnected(
+bool Manager::remindPlayerWhenOpponentDisconnected(
     const std::function<void()>& first, const std::function<void()>& answered) {
   const Matching::Lost lost = matching.lostLine();
   if (!matching.isUnderWay() || lost == Matching::Lost::Nobodys) return false;
@@ -141,7 +141,7 @@ void Manager::setBattleResult(Value roomInfo) {
   GlobalEventManager::dispatchEvent(NOTIFY_BATTLE_RESULT, roomInfo);
 }
 
-void Manager::goBackToFormPVPAcrion(int status) {
+void Manager::goBackToFormPVP(int status) {
   auto leave = [] { getInstance().leaveVersusRoom(); };
   auto seen = [] { GlobalEventManager::dispatchEvent(NOTIFY_BATTLE_END_TO_FORM_PVP); };
   constexpr int kPointsCount = 3000;  // ms

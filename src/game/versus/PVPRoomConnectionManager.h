@@ -41,10 +41,10 @@ class PVPRoomConnectionManager : public base::Object {
   void awaitOpponent();
   // If either player's connection was lost, gives the heart back, calls `first` and tells the player, who closes the
   // message by `answered`. Otherwise false.
-  bool remindPlayerWhenOppenentDisconnected(
+  bool remindPlayerWhenOpponentDisconnected(
       const std::function<void()>& first, const std::function<void()>& answered = {});
-  void setBattleResult(base::Value roomInfo);     // the first one counts
-  static void goBackToFormPVPAcrion(int status);  // 1: with a result to show; -1: without
+  void setBattleResult(base::Value roomInfo);  // the first one counts
+  static void goBackToFormPVP(int status);     // 1: with a result to show; -1: without
 
   const base::Ref<Client> client = base::make<Client>(&online::Client::getInstance());
 

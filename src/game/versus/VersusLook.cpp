@@ -58,7 +58,7 @@ static void showVerdict(const base::Life& life, Verdict verdict) {
   auto hold = forms::InputHold::take();
   auto leave = [hold] {
     Word::hide([hold] {
-      Rooms::goBackToFormPVPAcrion(1);
+      Rooms::goBackToFormPVP(1);
       hold.release();  // the curtain holds
     });
   };
@@ -113,8 +113,8 @@ BattleLook robotLook() {
 // The curtain rises for both players at once; if the opponent has left by then, this player is told so.
 static void beginTogether(GemScene& scene) {
   auto pause = [&scene] { scene.battle().pause(battle::Hold::Menu); };
-  auto back = [] { Rooms::goBackToFormPVPAcrion(-1); };
-  auto look = [pause, back] { return Rooms::getInstance().remindPlayerWhenOppenentDisconnected(pause, back); };
+  auto back = [] { Rooms::goBackToFormPVP(-1); };
+  auto look = [pause, back] { return Rooms::getInstance().remindPlayerWhenOpponentDisconnected(pause, back); };
   if (look()) return;
   for (core::Event event : {Rooms::NOTIFY_USER_LEFT, Rooms::NOTIFY_SERVER_DISCONNECTED})
     core::GlobalEventManager::add(&scene, event, {scene.life(), look});

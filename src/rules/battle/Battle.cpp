@@ -39,8 +39,8 @@ void Battle::beginRun() {
     wish.interval = 25000;  // ms
     wish.ratio = kAlways;
     wish.time = 20000;  // ms
-    wish.upperLimit = wish.lowerLimit = 3;
-    wish.successRecoverHP = kBombGuy;
+    wish.rangeBegin = wish.rangeEnd = 3;
+    wish.successSoldier = kBombGuy;
     hazards->addPrincess(wish);
   }
   if (!hazards->special) return;

@@ -99,7 +99,7 @@ void PlayerCareer::settleRun() {
 
 void PlayerCareer::left(const StatisticsManager& statistics) {
   platform::Store::Together together;
-  if (Player::curDifficultyMode() != Player::PLAYER_DIFFICULTY_MODE_MONS_BABY) {
+  if (Player::curDifficultyMode() != Player::PLAYER_DIFFICULTY_MODE_BABY) {
     Statistics::setHighestCombos(statistics.highestCombos);
     Statistics::statisCellsCancelAfterBattle(statistics.cancelled);
     Statistics::statisCellsGenerationAfterBattle(statistics.created);

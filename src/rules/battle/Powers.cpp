@@ -10,7 +10,7 @@ namespace battle {
 using profile::ItemConst, profile::MagicConst, profile::TechConst;
 constexpr int kFreezerTech = TechConst::TECH_INDEX_GERMS_FREEZER,
               kCatalyzerTech = TechConst::TECH_INDEX_CELL_STRENGTHEN,
-              kAntibioticTech = TechConst::TECH_INDEX_MAGIC_ANTIBIO;
+              kAntibioticTech = TechConst::TECH_INDEX_MAGIC_ANTIBIOTIC;
 
 struct Powers::Row {
   int tech, item;
@@ -24,13 +24,12 @@ const Powers::Row& Powers::row(Power power) {
       {kFreezerTech, -1, 40, 4, 60000, -2000, 1},
       {kCatalyzerTech, -1, 20, 2, 5000, 0, 3},
       {kAntibioticTech, -1, 30, 3, 30000, 0, 4},
-      {-1, ItemConst::ITEM_ID_CELL_GENERATOR, 0, 0, 20000, 0, 0, 30000,
-       ItemConst::ITEM_CELL_GENERATOR_USECOUNT_LIMIT_PVP},
-      {-1, ItemConst::ITEM_ID_ICE_AGE, 0, 0, 2000, 0},
+      {-1, ItemConst::ITEM_ID_CELL_GENERATOR, 0, 0, 20000, 0, 0, 30000, ItemConst::ITEM_CELL_GENERATOR_USE_LIMIT_PVP},
+      {-1, ItemConst::ITEM_ID_HAMMER, 0, 0, 2000, 0},
       {-1, ItemConst::ITEM_ID_SUPER_TIME, 0, 0, 40000, 0},
       {-1, ItemConst::ITEM_ID_ADD_SUN_ENERGY, 0, 0, 3000, 0, 0, 0, 1},
       {-1, ItemConst::ITEM_ID_CELL_DICE, 0, 0, 15000, 0},
-      {-1, ItemConst::ITEM_ID_CELL_BUGLE, 0, 0, 30000, 0, 0, 0, 1}};
+      {-1, ItemConst::ITEM_ID_CELL_TRUMPET, 0, 0, 30000, 0, 0, 0, 1}};
   return rows[power];
 }
 
@@ -57,7 +56,7 @@ Powers::Answer Powers::refusal(Power power) const {
     return Answer::ItemLacking;
   if (int most = row(power).versusUses; battle_.mode.isVersus() && most && uses_[power] >= most) return Answer::UsedUp;
   if (battle_.lane->mana.mp() < cost(power)) return Answer::ManaLacking;
-  if (power == SuperTime && battle_.scene().stopCreateZombie) return Answer::SummonForbidden;
+  if (power == SuperTime && battle_.scene().noTroops) return Answer::SummonForbidden;
   return Answer::Done;
 }
 
@@ -73,7 +72,7 @@ Powers::Answer Powers::use(Power power) {
       break;
     case Antibiotic:
       battle_.cast(
-          {.magic = MagicConst::MAGIC_ID_ANTI_BIOTIC + level(kAntibioticTech) + 1,
+          {.magic = MagicConst::MAGIC_ID_ANTIBIOTIC + level(kAntibioticTech) + 1,
            .target = Cell{0, battle_.lane->columnBeforeFront(Side::Right)}});
       break;
     case Catalyzer:
@@ -120,7 +119,7 @@ void Powers::throwDice() {
   constexpr int kSuper = 3, kColours = 6, kTime = 8000;
   battle_.summon({.kind = kSuper, .from = arena::Spot::Patient});
   battle_.tell(hazards::SYNC_GEM_AI_TO_PATIENT_AMAZING, int(hazards::HazardComes));
-  battle_.hazards->wishes.needCanelGemByType(
+  battle_.hazards->wishes.needCancelGemByType(
       battle_.random.below(kColours), kTime, ItemConst::PVP_ITEM_CELL_DICE_CANCEL_NEEDS, {0, {}, kSuper});
 }
 

@@ -45,18 +45,18 @@ class Reader : public base::Object {
     for (auto [first, last] : kUnits)
       for (int id = first; id <= last; ++id) unit(id);
     for (int family :
-         {MagicConst::MAGIC_ID_ANTI_BIOTIC, MagicConst::MAGIC_ID_GERMS_FREEZER,
+         {MagicConst::MAGIC_ID_ANTIBIOTIC, MagicConst::MAGIC_ID_GERMS_FREEZER,
           MagicConst::MAGIC_ID_COLORFUL_EXCHANGE_TIME_FREEZE, MagicConst::MAGIC_ID_STRIPE_EXCHANGE_BUFF})
       for (int level = 0; level <= kMagicLevels; ++level) magic(family + level);
     for (int id = MagicConst::MAGIC_ID_REBORN; id <= MagicConst::MAGIC_ID_TIME_FREEZE_INFINITE_HIGH; ++id) magic(id);
     for (int id : {MagicConst::MAGIC_ID_TIME_FREEZE_BOMB, MagicConst::MAGIC_ID_PVP_CELL_TRUMPET}) magic(id);
 
     for (const auto& wave : scene.waveArr)
-      for (const auto& entry : wave->EnemyScheduelArr) unit(entry.type);
+      for (const auto& entry : wave->enemySchedules) unit(entry.type);
     for (const auto& flood : scene.randomTimeArr) units(flood.types);
     for (const auto& [element, hazard] : scene.hazards) {
-      units(hazard.failureEnemys);
-      unit(hazard.successRecoverHP);
+      units(hazard.failureEnemies);
+      unit(hazard.successSoldier);
     }
   }
 
@@ -109,7 +109,7 @@ arena::Difficulty difficultyOf(int stage, int level) {
   if (GemSceneAIManager::judgeStagePVPModeByStageIndex(stage)) return arena::Difficulty::versus();
   if (GemSceneAIManager::judgeStageChallengeModeNewByStageIndex(stage)) return arena::Difficulty::challenge();
   auto* row = tables::StageDataManager::getStageLevelData(stage, level);
-  bool easy = Player::curDifficultyMode() == Player::PLAYER_DIFFICULTY_MODE_MONS_BABY;
+  bool easy = Player::curDifficultyMode() == Player::PLAYER_DIFFICULTY_MODE_BABY;
   return arena::Difficulty::campaign(easy, row ? row->difficultyRatio : 1);
 }
 

@@ -90,7 +90,7 @@ void WinLossManager::gamePlayOn() {
   if (requirement_.type != HoldOut) curTimeTotal_ = 0;
   result_ = Result::None;
   battle_.refillBase();
-  battle_.board->steps.increaseGemSteps(battle_.board->steps.maxGemStemps());
+  battle_.board->steps.increaseGemSteps(battle_.board->steps.maxGemSteps());
   battle_.cast({.magic = profile::MagicConst::MAGIC_ID_REBORN, .target = Cell{0, kBeforeFlower}});
   battle_.tell(lane::SYNC_HELL_DOOR_JOKER_ACTION, kIdles);
   battle_.resume(Hold::Result);

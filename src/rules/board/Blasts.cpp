@@ -85,7 +85,7 @@ void Blasts::fireLType(ModelGem& gem, bool strengthen) {
   cancelAsNormal(gem, false);
   board_.suns.makeBombOutSunshine(cell, SunshineManager::LType);
   board_.show({.what = GemEffect::LTypeExplodes, .cell = cell, .strong = strengthen});
-  Cells range = GemCoord::getAronudGrids(cell, strengthen ? 5 : 3);
+  Cells range = GemCoord::getSquareGrids(cell, strengthen ? 5 : 3);
   blast(range, targets(range), kLTypeDelay);
 }
 
@@ -109,7 +109,7 @@ void Blasts::sweep(ModelGem& gem) {
   cancelAsNormal(gem, false);
   int reach = std::max({cell.row, GemCoord::rowMax - 1 - cell.row, cell.col, GemCoord::colMax - 1 - cell.col});
   auto ring = [this, cell](int distance) {
-    Cells range = GemCoord::getRecGrids(cell, distance);
+    Cells range = GemCoord::getBorderGrids(cell, distance);
     board_.arena.cellsStruck(range);
     for (Cell each : range) cancelAsNormal(*board_.gem(each), false);
   };

@@ -11,9 +11,9 @@ ModelGem* CancelManager::GemCancelSet::isCrossedOtherSet(const GemCancelSet& oth
   return nullptr;
 }
 
-bool CancelManager::findCancel(ModelGem& gem1, ModelGem& gem2, bool canTwoSpecailGemsMatch) {
+bool CancelManager::findCancel(ModelGem& gem1, ModelGem& gem2, bool canTwoSpecialGemsMatch) {
   base::Point place = gem1.position();
-  if (canTwoSpecailGemsMatch && board_.blasts.pair(gem1, gem2)) {
+  if (canTwoSpecialGemsMatch && board_.blasts.pair(gem1, gem2)) {
     board_.combos.addCombos();
     board_.steps.makeGemStepsChange(1, place);  // such a pair costs no move, so the move is given back
     tell();
@@ -75,7 +75,7 @@ void CancelManager::distinctArray(Sets sets) {
     sets.erase(sets.begin() + std::ptrdiff_t(i--));
   }
   for (const GemCancelSet& set : sets) {
-    cancelOwnself(set);
+    cancelAlone(set);
     if (set.type != ModelGem::Mirage) board_.combos.addCombos();
   }
 }
@@ -90,7 +90,7 @@ void CancelManager::cancelWithCrossedSet(const GemCancelSet& set, const GemCance
   board_.gemToLanx.statisCancelSet(arena::Crossing, set.type, set.middle());
 }
 
-void CancelManager::cancelOwnself(const GemCancelSet& set) {
+void CancelManager::cancelAlone(const GemCancelSet& set) {
   std::size_t size = set.gems.size();
   if (size == 4) {
     ModelGem& at = target(set);

@@ -18,7 +18,7 @@ class CancelManager {
   // After a swap only the rows and columns of the two are searched, and special ones may act together.
   // True: a wave of removals has begun.
   bool findCancel() { return search({0, 0}, {GemCoord::rowMax - 1, GemCoord::colMax - 1}); }
-  bool findCancel(ModelGem& gem1, ModelGem& gem2, bool canTwoSpecailGemsMatch);
+  bool findCancel(ModelGem& gem1, ModelGem& gem2, bool canTwoSpecialGemsMatch);
   void tell();
 
  private:
@@ -36,7 +36,7 @@ class CancelManager {
   void findMirages(Sets& sets) const;
   void distinctArray(Sets sets);
   void cancelWithCrossedSet(const GemCancelSet& set, const GemCancelSet& crossed);
-  void cancelOwnself(const GemCancelSet& set);
+  void cancelAlone(const GemCancelSet& set);
   ModelGem& target(const GemCancelSet& set) const;  // where a special gem appears
   void makeSpecial(int type, int subType, Cell cell, const Gems& members);
   void remove(const Gems& members);

@@ -39,7 +39,7 @@ std::vector<EyeTipsManager::CancelGemGroup> EyeTipsManager::specialPairs() const
 std::vector<EyeTipsManager::CancelGemGroup> EyeTipsManager::colorfulPairs() const {
   std::vector<CancelGemGroup> pairs;
   for (const Gem& gem : board_.getMapData())
-    for (Cell next : GemCoord::getAronudGrids(gem->cell))
+    for (Cell next : GemCoord::getSquareGrids(gem->cell))
       if (gem->isGemColorful() && std::abs(next.row - gem->cell.row) + std::abs(next.col - gem->cell.col) == 1 &&
           board_.isMovable(*gem) && board_.isMovable(*board_.gem(next)))
         pairs.push_back({gem, board_.gem(next)});

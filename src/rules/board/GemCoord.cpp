@@ -28,11 +28,11 @@ Cells GemCoord::getRowGrids(int wanted) {
 Cells GemCoord::getColGrids(int wanted) {
   return where([&](int, int col) { return col == wanted; });
 }
-Cells GemCoord::getAronudGrids(Cell middle, int length) {
+Cells GemCoord::getSquareGrids(Cell middle, int length) {
   if (length % 2 == 0) return {};
   return where([&](int row, int col) { return distance(middle, row, col) <= length / 2; });
 }
-Cells GemCoord::getRecGrids(Cell middle, int wanted) {
+Cells GemCoord::getBorderGrids(Cell middle, int wanted) {
   return where([&](int row, int col) { return distance(middle, row, col) == wanted; });
 }
 

@@ -28,8 +28,8 @@ struct GemCoord {
   // Only cells of the board, row by row from above, each from left to right.
   static Cells getRowGrids(int row);
   static Cells getColGrids(int col);
-  static Cells getAronudGrids(Cell middle, int length = 3);  // a square; an even length gives none
-  static Cells getRecGrids(Cell middle, int distance);       // a square's border; distance 0 gives the cell itself
+  static Cells getSquareGrids(Cell middle, int length = 3);  // a square; an even length gives none
+  static Cells getBorderGrids(Cell middle, int distance);    // a square's border; distance 0 gives the cell itself
 };
 
 }  // namespace board

@@ -23,9 +23,9 @@ struct GemEffect {
     Shuffle,           // the word; the gems change places after kShuffle
     NoMovesLeft,       // a swap was taken back for it
     Fog,               // a hazard lands at `cell`
-    RichmanEats,
-    SailorEats,
-    ZombieEats,  // a timed back board takes the gem at `cell`
+    GoldPlateEats,
+    WardrobeEats,
+    NightcapEats,  // a timed back board takes the gem at `cell`
   };
   static constexpr int kMoveFlight = 500, kShuffle = 750;  // ms of the battle
 

@@ -34,7 +34,7 @@ Types GemInitDataManager::getStageInitGemDataMap(const std::vector<tables::Openi
   return colour(types, {}, random);
 }
 
-void GemInitDataManager::cutCard(std::span<Gem> gems, const Patterns::Locks& cells, base::Random& random) {
+void GemInitDataManager::shuffle(std::span<Gem> gems, const Patterns::Locks& cells, base::Random& random) {
   Types types;
   Patterns::Locks locks;
   for (int deal = 0; deal < kDeals; ++deal) {

@@ -12,7 +12,7 @@ struct GemInitDataManager {
   static Types getStageInitGemDataMap(const std::vector<tables::OpeningCell>& fixed, base::Random& random);
   // The same gems in a new order, over cells of which some hold fast. When there is hardly one that will do, plain gems
   // change their colours.
-  static void cutCard(std::span<Gem> gems, const Patterns::Locks& cells, base::Random& random);
+  static void shuffle(std::span<Gem> gems, const Patterns::Locks& cells, base::Random& random);
 };
 
 }  // namespace board

@@ -78,13 +78,13 @@ static MoveLimit wayBetween(Cell from, Cell to) {
   return to.col < from.col ? MoveLimit::Left : MoveLimit::Right;
 }
 
-bool GemMapData::checkPosChangeLimit(const ModelGem& gem1, const ModelGem& gem2) const {
+bool GemMapData::isSwapForbidden(const ModelGem& gem1, const ModelGem& gem2) const {
   MoveLimit limit = limits_[Patterns::index(gem1.cell)];
   return limit != MoveLimit::None && limit != wayBetween(gem1.cell, gem2.cell);
 }
 
 void GemMapData::changeGemPos(ModelGem* gem1, ModelGem* gem2) {
-  if (canGemChangePos(gem1, gem2) && !checkPosChangeLimit(*gem1, *gem2)) startSwap(gem1, gem2, false);
+  if (canGemChangePos(gem1, gem2) && !isSwapForbidden(*gem1, *gem2)) startSwap(gem1, gem2, false);
 }
 
 // The gems change their cells at once, and glide to their new places within `kSwap`.
@@ -203,20 +203,20 @@ void GemMapData::oneTurnPast() {
   turning_ = false;
   combos.clearCombos();
   arena.turnEnded();
-  if (arena.board != this || turning_ || findRoad()) return;
+  if (arena.board != this || turning_ || hasMove()) return;
   dealing_ = true;
   show({.what = GemEffect::Shuffle});
-  arena.boardTime.after(GemEffect::kShuffle, [this] { cutCard(); });
+  arena.boardTime.after(GemEffect::kShuffle, [this] { shuffle(); });
 }
 
 // Deals the gems anew, since no move is left. If something has been removed in the meantime, the end of that turn looks
 // for moves again. When so much is locked that no deal gives a move, turns pass until a lock opens.
-void GemMapData::cutCard() {
+void GemMapData::shuffle() {
   dealing_ = false;
   if (turning_) return;
   Patterns::Locks cells;
   for (const Gem& gem : gems_) cells[Patterns::index(gem->cell)] = arena.isCellLocked(gem->cell);
-  GemInitDataManager::cutCard(gems_, cells, arena.random);
+  GemInitDataManager::shuffle(gems_, cells, arena.random);
   for (int row = 0; row < rowMax; ++row)
     for (int col = 0; col < colMax; ++col) {
       at({row, col})->cell = {row, col};
@@ -224,7 +224,7 @@ void GemMapData::cutCard() {
     }
   arena.gemsDealt();
   bool goes = cancels.findCancel();  // a mirage may have come to the bottom
-  turning_ = goes || !findRoad();
+  turning_ = goes || !hasMove();
 }
 
 Types GemMapData::types() const {
@@ -234,7 +234,7 @@ Types GemMapData::types() const {
 }
 
 // Whether the player has a move. What a lesson forbids doesn't count here.
-bool GemMapData::findRoad() const {
+bool GemMapData::hasMove() const {
   Patterns::Locks locks = this->locks();
   for (const Gem& gem : gems_)
     for (Cell next : {Cell{gem->cell.row + 1, gem->cell.col}, Cell{gem->cell.row, gem->cell.col + 1}})

@@ -51,14 +51,14 @@ class GemMapData : public base::Object {
 
   // --- The player ---
   bool clickEnable() const { return arena.board == this && !swap_ && !turning_ && !dealing_; }  // everything stands
-  bool findRoad() const;  // the player has a swap that does something
+  bool hasMove() const;  // the player has a swap that does something
   bool isMovable(const ModelGem& gem) const;
   void refreshLocks();            // shows the padlocks anew, where hazards hold a gem
   Patterns::Locks locks() const;  // the cells whose gems can't be moved
   // Neighbours that can be moved, while the board takes moves.
   bool canGemChangePos(const ModelGem* gem1, const ModelGem* gem2) const;
   // True: refused. Only the first gem's cell counts, the one that the player moves.
-  bool checkPosChangeLimit(const ModelGem& gem1, const ModelGem& gem2) const;
+  bool isSwapForbidden(const ModelGem& gem1, const ModelGem& gem2) const;
   // The wish to swap. Nothing happens when one of the two above refuses.
   void changeGemPos(ModelGem* gem1, ModelGem* gem2);
 
@@ -89,8 +89,8 @@ class GemMapData : public base::Object {
     if (GemCoord::isCellValid(cell)) specified_.push_back({cell, type, subType});
   }
   void clearGemSpecifiedInfo() { specified_.clear(); }
-  void setAllGemMoveLimt(MoveLimit limit) { limits_.fill(limit); }
-  void setUnitGemMoveLimt(Cell cell, MoveLimit limit) {
+  void setAllGemMoveLimit(MoveLimit limit) { limits_.fill(limit); }
+  void setUnitGemMoveLimit(Cell cell, MoveLimit limit) {
     if (GemCoord::isCellValid(cell)) limits_[Patterns::index(cell)] = limit;
   }
 
@@ -134,7 +134,7 @@ class GemMapData : public base::Object {
   ModelGem& createRanGem(Cell cell);
   void countMade(const ModelGem& gem);
   void oneTurnPast();
-  void cutCard();
+  void shuffle();
 
   std::array<Gem, rowMax * colMax> gems_;
   std::array<MoveLimit, rowMax * colMax> limits_;

@@ -15,7 +15,7 @@ class GemStepsManager {
 
   bool isGemStepsLimit() const { return most_ > 0; }
   int curGemSteps() const { return left_; }
-  int maxGemStemps() const { return most_; }
+  int maxGemSteps() const { return most_; }
   bool mayMove() const { return !isGemStepsLimit() || left_ > 0; }
 
   void increaseGemSteps(int count) { change(left_ + count); }

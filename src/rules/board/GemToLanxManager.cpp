@@ -52,7 +52,7 @@ void GemToLanxManager::statisCancelSet(arena::Tally tally, int colour, base::Poi
   const Row& row = rowOf(tally);
   arena_.setCancelled(tally, colour, point);
   if (tally == arena::Three) ++threes_;
-  if (row.picture && !arena_.scene().stopCreateZombie) queueTroop(row, tally - row.tally, point);
+  if (row.picture && !arena_.scene().noTroops) queueTroop(row, tally - row.tally, point);
   if (arena_.scene().battleType == kCellsHurt)
     arena_.hurtMarked(row.hurtsAll ? -1 : colour, row.damage, point);
   else if (row.magic)
@@ -61,7 +61,7 @@ void GemToLanxManager::statisCancelSet(arena::Tally tally, int colour, base::Poi
 
 // Its picture flies to the base at once, the soldier sets out when the turn ends.
 void GemToLanxManager::queueTroop(const Row& row, int colour, base::Point point) {
-  int badge = ItemConst::ITEM_ID_SUPER_SOLDIER_TROY + colour;
+  int badge = ItemConst::ITEM_ID_CHAMPION_BADGE + colour;
   bool isSuper = row.superTroop && arena_.itemCount(badge) > 0 && chance(arena_.mode.superSoldierChance);
   if (isSuper) arena_.useItem(badge);
   int picture = (isSuper ? row.superPicture : row.picture) + colour;
@@ -106,7 +106,7 @@ void GemToLanxManager::tick(int milliseconds) {
 
 void GemToLanxManager::send() {
   std::vector<int> troops;
-  if (!arena_.scene().stopCreateZombie) troops = cancel3Handler();
+  if (!arena_.scene().noTroops) troops = cancel3Handler();
   troops.insert(troops.end(), summonSoldierTypeArr_.begin(), summonSoldierTypeArr_.end());
   threes_ = 0;
   summonSoldierTypeArr_.clear();
@@ -122,7 +122,7 @@ std::vector<int> GemToLanxManager::cancel3Handler() {
     --threes_;
   }
   bool all = !arena_.mode.troopsByResearch;
-  int level = all ? 0 : this->level(TechConst::TECH_INDEX_BAOBAO_FAMILY);
+  int level = all ? 0 : this->level(TechConst::TECH_INDEX_BABY_FAMILY);
   bool supers = combos_ >= 5 && (all || level >= 4), uncles = combos_ >= 3 && (all || level >= 2);
   int superBelow = supers ? 5 + level + 1 : 0;  // of 100
   int uncleBelow = supers ? 15 + 2 * (level + 1) : uncles ? 20 + 2 * (level + 1) : 0;

@@ -16,7 +16,7 @@ ChallengeManager ChallengeManager::ofPlayer(std::vector<int> items) {
   ChallengeManager run{.items = std::move(items)};
   if (auto* level = tables::ChallengeLevelDataManager::getLevelData(Challenge::getVSChallengeLevel())) {
     run.seconds += level->timeGain;
-    run.strengthening = level->soldierStrenghthenRatio;
+    run.strengthening = level->soldierStrengthenRatio;
   }
   return run;
 }

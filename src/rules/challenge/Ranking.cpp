@@ -25,7 +25,7 @@ struct Ranking::Row {
   Own (*own)(int mode);
 };
 const Ranking::Row Ranking::kRows[] = {
-    {kOldChallenges, 8, Player::STORAGE_KEY_VS_CHALLENG_RANK, 0, 3, 4,
+    {kOldChallenges, 8, Player::STORAGE_KEY_VS_CHALLENGE_RANK, 0, 3, 4,
      [](int mode) {
        auto best = Challenge::getVsInfo(mode);
        return best ? Row::Own{best->points, best->continueTime, 0} : Row::Own{};

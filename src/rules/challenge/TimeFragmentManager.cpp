@@ -3,9 +3,9 @@
 namespace challenge {
 
 void TimeFragmentManager::gemAdded(board::ModelGem& gem) {
-  if (gem_ || !gem.isGemGeneral() || totalHistroy_ >= TIME_FRAGMENT_MAX_CREATE_NUM) return;
+  if (gem_ || !gem.isGemGeneral() || placed_ >= TIME_FRAGMENT_MAX_CREATE_NUM) return;
   if (arena_.random.below(10000) >= TIME_FRAGMENT_CREATE_RATE) return;
-  ++totalHistroy_;
+  ++placed_;
   gem_ = &gem;
   arena_.tell(EVENT_TIME_FRAGMENT_PLACED, gem);
 }

@@ -21,7 +21,7 @@ class TimeFragmentManager {
  private:
   arena::Arena& arena_;
   board::Gem gem_;  // that has one now
-  int totalHistroy_ = 0;
+  int placed_ = 0;
 };
 
 }  // namespace challenge

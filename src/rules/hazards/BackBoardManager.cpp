@@ -27,7 +27,7 @@ ModelBackBoard* BackBoardManager::at(Cell cell) const {
   return nullptr;
 }
 
-bool BackBoardManager::grideIsLock(Cell cell) const {
+bool BackBoardManager::isLocked(Cell cell) const {
   auto* board = at(cell);
   return board && board->locks();
 }
@@ -59,7 +59,7 @@ bool BackBoardManager::makeBackBoardDirectly(Cell cell, int type, int hp, int ro
   return true;
 }
 
-void BackBoardManager::getBlastRange(std::span<const Cell> range) {
+void BackBoardManager::strike(std::span<const Cell> range) {
   for (Cell cell : range) {
     Board board = at(cell);
     if (!board) continue;
@@ -74,7 +74,7 @@ void BackBoardManager::breakUp(Board board) {
   arena_.backBoardBroken(board->type);
   const int before = onRoundRemoveCount_++;
   if (mastered) mastered(Success::BackBoard, before, board->place());
-  board->outcome.excuteMeetNeeds(arena_, board->place());
+  board->outcome.reward(arena_, board->place());
 }
 
 void BackBoardManager::leave(const Board& board) {
@@ -114,14 +114,14 @@ void BackBoardManager::fall(ModelBackBoard& board) {
   std::erase(boards_, &board);  // a board that has fallen to the bottom can't be broken any more
   arena_.boardTime.after(ModelBackBoard::kFall, [this, self = Board(&board)] {
     self->told.send(ModelBackBoard::News::Gone);
-    self->outcome.excuteNoMeetNeeds(arena_, self->place());
+    self->outcome.punish(arena_, self->place());
   });
 }
 
 // As long as a wardrobe stands, every board hurts each turn.
 void BackBoardManager::harm() {
-  auto isZombie = [](const Board& board) { return board->type == ModelBackBoard::BACKBOARD_ZOMBIE; };
-  if (std::none_of(boards_.begin(), boards_.end(), isZombie)) return;
+  auto isNightcap = [](const Board& board) { return board->type == ModelBackBoard::BACKBOARD_NIGHTCAP; };
+  if (std::none_of(boards_.begin(), boards_.end(), isNightcap)) return;
   for (const Board& board : boards_) {
     board->told.send(ModelBackBoard::News::Shakes);
     board->outcome.sufferDamage(arena_, board->place());
@@ -132,18 +132,18 @@ void BackBoardManager::harm() {
 void BackBoardManager::eat(const std::vector<Board>& ended) {
   bool othersEat = false;
   for (const Board& board : ended)
-    if (board->type == ModelBackBoard::BACKBOARD_ZOMBIE)
-      board->outcome.excuteNoMeetNeeds(arena_, board->place());
+    if (board->type == ModelBackBoard::BACKBOARD_NIGHTCAP)
+      board->outcome.punish(arena_, board->place());
     else
       othersEat = true;
   for (const Board& board : ended) {
-    bool isZombie = board->type == ModelBackBoard::BACKBOARD_ZOMBIE;
+    bool isNightcap = board->type == ModelBackBoard::BACKBOARD_NIGHTCAP;
     auto* gem = board_.gem(board->cell_);
-    if ((isZombie && othersEat) || !gem || gem->isRemoving) continue;
-    GemEffect::What effects[] = {GemEffect::RichmanEats, GemEffect::SailorEats, GemEffect::ZombieEats};
-    board_.show({.what = effects[isZombie ? 2 : board->type - 1], .cell = board->cell_});
+    if ((isNightcap && othersEat) || !gem || gem->isRemoving) continue;
+    GemEffect::What effects[] = {GemEffect::GoldPlateEats, GemEffect::WardrobeEats, GemEffect::NightcapEats};
+    board_.show({.what = effects[isNightcap ? 2 : board->type - 1], .cell = board->cell_});
     board_.blasts.cancelAsNormal(*gem);
-    board->outcome.excuteNoMeetNeeds(arena_, board->place());
+    board->outcome.punish(arena_, board->place());
   }
 }
 

@@ -12,7 +12,7 @@ using arena::Cell;
 
 class ModelBackBoard : public base::Object {
  public:
-  enum Type { BACKBOARD_ZHAINAN, BACKBOARD_RICHMAN, BACKBOARD_YIZHUANGPI, BACKBOARD_GHOST, BACKBOARD_ZOMBIE };
+  enum Type { BACKBOARD_SOFA, BACKBOARD_GOLD_PLATE, BACKBOARD_WARDROBE, BACKBOARD_STEAM, BACKBOARD_NIGHTCAP };
   enum class News {
     Hit,     // hp() is one less: it throws fragments and shows the next picture
     Counts,  // rounds() is one less
@@ -34,9 +34,9 @@ class ModelBackBoard : public base::Object {
   int rounds() const { return rounds_; }
   int resIndex() const { return type * 10000 + std::max(hp_ - 1, 0); }  // names its picture
 
-  static bool isType(int type) { return type >= 0 && type <= BACKBOARD_ZOMBIE; }
-  bool canMove() const { return type == BACKBOARD_ZHAINAN || type == BACKBOARD_GHOST; }
-  bool locks() const { return type == BACKBOARD_YIZHUANGPI || type == BACKBOARD_ZOMBIE; }
+  static bool isType(int type) { return type >= 0 && type <= BACKBOARD_NIGHTCAP; }
+  bool canMove() const { return type == BACKBOARD_SOFA || type == BACKBOARD_STEAM; }
+  bool locks() const { return type == BACKBOARD_WARDROBE || type == BACKBOARD_NIGHTCAP; }
   bool callsHelp() const { return !canMove(); }
 
  private:
@@ -55,12 +55,12 @@ class BackBoardManager : public Hazard {
   void makeBackBoards(const tables::HazardData& data);
   // Refused outside the board, where one lies already, and for a falling kind in the bottom row.
   bool makeBackBoardDirectly(Cell cell, int type, int hp, int rounds, Outcome outcome);
-  void getBlastRange(std::span<const Cell> range);  // a cell that is named twice is hit twice
-  bool grideIsLock(Cell cell) const;
+  void strike(std::span<const Cell> range);  // a cell that is named twice is hit twice
+  bool isLocked(Cell cell) const;
   void refreshMarks();  // on the gems above
 
-  void cellsStruck(std::span<const Cell> cells) override { getBlastRange(cells); }
-  bool isCellLocked(Cell cell) const override { return grideIsLock(cell); }
+  void cellsStruck(std::span<const Cell> cells) override { strike(cells); }
+  bool isCellLocked(Cell cell) const override { return isLocked(cell); }
   void turnEnded() override;
   void gemsDealt() override { refreshMarks(); }
 

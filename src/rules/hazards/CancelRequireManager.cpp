@@ -42,14 +42,14 @@ std::span<const Hazard::Kind> CancelRequireManager::kinds() {
   return kinds;
 }
 
-// `upperLimit` is where the range begins; `lowerLimit`, its end, is never drawn here.
+// `rangeBegin` is where the range begins; `rangeEnd`, its end, is never drawn here.
 void CancelRequireManager::need(const tables::HazardData& data) {
-  int count = data.lowerLimit + int(std::floor(arena_.random.next() * (data.upperLimit - data.lowerLimit)));
-  needCanelGemByType(arena_.random.below(6), data.time, count, Outcome(data));
+  int count = data.rangeEnd + int(std::floor(arena_.random.next() * (data.rangeBegin - data.rangeEnd)));
+  needCancelGemByType(arena_.random.below(6), data.time, count, Outcome(data));
 }
 
 void CancelRequireManager::forbid(const tables::HazardData& data) {
-  int count = core::MathUtil::getRandomIntByRange(data.upperLimit, data.lowerLimit + 1, arena_.random);
+  int count = core::MathUtil::getRandomIntByRange(data.rangeBegin, data.rangeEnd + 1, arena_.random);
   forbiddenCancelGemByType(arena_.random.below(6), data.time, count, Outcome(data));
 }
 
@@ -62,7 +62,7 @@ void CancelRequireManager::obsess(const tables::HazardData& data) {
     needCancelMode(kind, data.time, Outcome(data));
 }
 
-void CancelRequireManager::needCanelGemByType(int colour, int timeLimit, int count, Outcome outcome) {
+void CancelRequireManager::needCancelGemByType(int colour, int timeLimit, int count, Outcome outcome) {
   begin(base::make<CancelRequire>(CancelRequire::Need, colour, "", count, timeLimit, std::move(outcome)));
 }
 void CancelRequireManager::forbiddenCancelGemByType(int colour, int timeLimit, int count, Outcome outcome) {
@@ -96,10 +96,10 @@ void CancelRequireManager::end(CancelRequire& wish, bool isMet) {
   std::erase(wishes_, self);
   if (wishes_.empty()) busy_ = 0;
   if (isMet && mastered) mastered(Success::Wish, 0, arena::Spot::Patient);
-  arena_.tell(isMet ? SYNC_MEET_NEEDS_VIEW : SYNC_NO_MEET_NEEDS_VIEW, wish);
+  arena_.tell(isMet ? SYNC_WISH_MET : SYNC_WISH_FAILED, wish);
   arena_.tell(SYNC_GEM_AI_TO_PATIENT_AMAZING, int(isMet ? WishMet : WishFailed));
-  if (isMet) return wish.outcome.excuteMeetNeeds(arena_, arena::Spot::Patient);
-  if (arena_.mode.wishesPunish) wish.outcome.excuteNoMeetNeeds(arena_, arena::Spot::Patient);
+  if (isMet) return wish.outcome.reward(arena_, arena::Spot::Patient);
+  if (arena_.mode.wishesPunish) wish.outcome.punish(arena_, arena::Spot::Patient);
   arena_.tell(core::kLinkInGuide, "sync_excute_no_meet_needs");
 }
 

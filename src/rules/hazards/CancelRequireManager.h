@@ -37,13 +37,13 @@ class CancelRequireManager : public Hazard {
  public:
   // Each event brings the wish. Views read later changes from the wish itself.
   static constexpr core::Event SYNC_REQUIREMENT_DIALOG_CLOUD_INIT{"syncrequirementdialogcloudinit"},
-      SYNC_MEET_NEEDS_VIEW{"syncmeetneedsview"}, SYNC_NO_MEET_NEEDS_VIEW{"syncnomeetneedsview"};
+      SYNC_WISH_MET{"syncmeetneedsview"}, SYNC_WISH_FAILED{"syncnomeetneedsview"};
 
   using Hazard::Hazard;
   static std::span<const Kind> kinds();  // the kinds of wishes that levels can name; the princess's comes first
 
   // Refused while the last wish of the kind, or another one that came with it, goes on; shapes and combos are one kind.
-  void needCanelGemByType(int colour, int timeLimit, int count, Outcome outcome);
+  void needCancelGemByType(int colour, int timeLimit, int count, Outcome outcome);
   void forbiddenCancelGemByType(int colour, int timeLimit, int count, Outcome outcome);
   void needCancelMode(const std::string& shape, int timeLimit, Outcome outcome);
   void needCombos(int count, int timeLimit, Outcome outcome);

@@ -9,12 +9,12 @@ namespace hazards {
 
 struct DuePoint {
   std::int64_t total = 0;
-  int alreadyTokenTimes = 0;
+  int timesDone = 0;
 
   bool update(int passed, const tables::HazardData& hazard) {
     total += passed;
-    if (total - hazard.start < std::int64_t(alreadyTokenTimes) * hazard.interval) return false;
-    ++alreadyTokenTimes;
+    if (total - hazard.start < std::int64_t(timesDone) * hazard.interval) return false;
+    ++timesDone;
     return true;
   }
 };

@@ -33,7 +33,7 @@ class GemSceneAIManager {
   CancelRequireManager& wishes;
   BackBoardManager& backBoards;
   InfluenzaAndMirageManager& afflictions;
-  std::optional<AISpecialmanager> special;  // none in most levels
+  std::optional<AISpecialManager> special;  // none in most levels
 
  private:
   struct SceneAI {

@@ -77,7 +77,7 @@ struct GemSick : base::Object {
 
   int curRound = 0;
   int roundsLeft() const { return roundLimit - curRound; }
-  bool isSickStillExsit() const { return !targetGem->isRemoving; }
+  bool isStillSick() const { return !targetGem->isRemoving; }
 };
 inline constexpr core::Event SYNC_GEM_SICK_ADDED{"sync_gem_sick_added"};  // the GemSick; its rounds are read there
 

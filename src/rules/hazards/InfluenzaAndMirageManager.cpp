@@ -69,7 +69,7 @@ void InfluenzaAndMirageManager::cancelFound() {
   std::map<GemSick::Kind, int> before;
   auto sicks = sicks_;
   for (auto sick = sicks.rbegin(); sick != sicks.rend(); ++sick) {
-    if ((*sick)->isSickStillExsit()) continue;
+    if ((*sick)->isStillSick()) continue;
     leave(*sick);
     if ((*sick)->kind == GemSick::Influenza)  // a mirage's ghost rises whenever it goes
       board_.show({.what = GemEffect::DeadGhost, .point = (*sick)->targetGem->position()});
@@ -77,7 +77,7 @@ void InfluenzaAndMirageManager::cancelFound() {
       const Success what = (*sick)->kind == GemSick::Mirage ? Success::Mirage : Success::Influenza;
       mastered(what, before[(*sick)->kind]++, (*sick)->targetGem->position());
     }
-    (*sick)->outcome.excuteMeetNeeds(arena_, (*sick)->targetGem->position());
+    (*sick)->outcome.reward(arena_, (*sick)->targetGem->position());
   }
 }
 
@@ -86,7 +86,7 @@ void InfluenzaAndMirageManager::turnEnded() {
   std::vector<Sick> sicks = sicks_, over;
   for (auto sick = sicks.rbegin(); sick != sicks.rend(); ++sick) {
     ++(*sick)->curRound;
-    if (!(*sick)->isSickStillExsit())
+    if (!(*sick)->isStillSick())
       leave(*sick);  // a late blast took it: neither cured nor failed
     else if ((*sick)->roundsLeft() <= 0)
       over.push_back(*sick);
@@ -98,7 +98,7 @@ void InfluenzaAndMirageManager::fail(const Sick& sick) {
   leave(sick);
   base::Point place = sick->targetGem->position();
   if (sick->kind == GemSick::Mirage) board_.blasts.vanish(*sick->targetGem);
-  sick->outcome.excuteNoMeetNeeds(arena_, place);
+  sick->outcome.punish(arena_, place);
 }
 
 }  // namespace hazards

@@ -6,7 +6,7 @@
 
 namespace hazards {
 
-Enemies getDefaultFailurSummonEnemysSpecified(int index) {
+Enemies defaultFailureEnemies(int index) {
   static const Enemies lists[] = {
       {{.type = 11005, .ratio = 100, .flagUpper = lane::ModelLanx::MODEL_LANX_LOCATION_FIXED_FLAG}},
       {{.type = 10006, .ratio = 100}},
@@ -14,18 +14,18 @@ Enemies getDefaultFailurSummonEnemysSpecified(int index) {
   return index >= 0 && index < int(std::size(lists)) ? lists[index] : Enemies();
 }
 
-void Outcome::excuteMeetNeeds(arena::Arena& arena, arena::Spot from) const {
-  if (successRecover > 0) arena.summon({successRecover, arena::Side::Right, from});
+void Outcome::reward(arena::Arena& arena, arena::Spot from) const {
+  if (successSoldier > 0) arena.summon({successSoldier, arena::Side::Right, from});
 }
 
 void Outcome::sufferDamage(arena::Arena& arena, arena::Spot from) const {
   if (failureDamage > 0) arena.hurtBase(arena::Side::Right, failureDamage, from);
 }
 
-void Outcome::excuteNoMeetNeeds(arena::Arena& arena, arena::Spot from) const {
+void Outcome::punish(arena::Arena& arena, arena::Spot from) const {
   sufferDamage(arena, from);
-  if (failureEnemys.empty()) return;
-  const auto& enemy = lane::drawEnemy(failureEnemys, arena.random);
+  if (failureEnemies.empty()) return;
+  const auto& enemy = lane::drawEnemy(failureEnemies, arena.random);
   int flag = core::MathUtil::getRandomIntByRange(enemy.flagUpper, enemy.flagLower, arena.random);
   arena.summon({enemy.type, arena::Side::Left, from, flag});
 }

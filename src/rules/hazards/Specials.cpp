@@ -9,7 +9,7 @@ namespace hazards {
 namespace {
 
 using Kinds = std::vector<int>;
-constexpr int kLevels = AISpecialmanager::CHALLENGE_MAX_LEVEL + 1;
+constexpr int kLevels = AISpecialManager::CHALLENGE_MAX_LEVEL + 1;
 
 // What a level must be above: ms, or points.
 constexpr int CHALLENGE_LEVEL_TO_TIME[kLevels] = {0,      60000,  150000, 240000,  360000, 480000,
@@ -72,7 +72,7 @@ constexpr int kMix[kLevels][13] = {
     {1000, 300, 200, 200, 150, 50, 50, 30, 15, 15, 10, 10, 5}};
 
 struct Demand {
-  int upperLimit, lowerLimit, time;
+  int rangeBegin, rangeEnd, time;
 };
 constexpr int kDemandInterval = 15000;
 constexpr Demand kDemands[kLevels] = {
@@ -113,12 +113,12 @@ constexpr int CANCEL_TYPE_AWARD_POINT[] = {100,  300,  300,  300,  300,  300,  3
 
 }  // namespace
 
-struct AISpecialmanager::Scoring {
+struct AISpecialManager::Scoring {
   int type;
   Success by;
   int points;
 };
-const AISpecialmanager::Scoring* AISpecialmanager::scoringOf(int type) {
+const AISpecialManager::Scoring* AISpecialManager::scoringOf(int type) {
   static constexpr Scoring rows[] = {{2, Success::Influenza, 400}, {3, Success::BackBoard, 500},
                                      {4, Success::Wish, 800},      {5, Success::BackBoard, 1000},
                                      {6, Success::Mirage, 1200},   {7, Success::Wish, 1500}};
@@ -127,31 +127,31 @@ const AISpecialmanager::Scoring* AISpecialmanager::scoringOf(int type) {
   return nullptr;
 }
 
-struct AISpecialmanager::Angry {
+struct AISpecialManager::Angry {
   int type;
   int patience;        // blows until he is angry
   bool bySets;         // not blows on the gate, but two special gems
   const Kinds* sends;  // for each level
   enum Deaths { None, Unmarked, Marked } scores;
   enum Level { Never, ByTime, ByScore } rises;
-  void (*harder)(AISpecialmanager&, int level);
+  void (*harder)(AISpecialManager&, int level);
 };
-const AISpecialmanager::Angry* AISpecialmanager::angryOf(int type) {
+const AISpecialManager::Angry* AISpecialManager::angryOf(int type) {
   static const Angry rows[] = {
       {0, 20, false, kDefenders, Angry::Unmarked, Angry::ByTime,
-       [](AISpecialmanager& self, int level) { self.director_.setEnemyTech(kDefenceTechs[level]); }},
+       [](AISpecialManager& self, int level) { self.director_.setEnemyTech(kDefenceTechs[level]); }},
       {1, 3, true, kMarked, Angry::Marked, Angry::ByTime,
-       [](AISpecialmanager& self, int level) {
+       [](AISpecialManager& self, int level) {
          if (auto* princess = self.director_.princess()) {
            auto [upper, lower, time] = kDemands[level];
            princess->interval = kDemandInterval;
-           princess->upperLimit = upper;
-           princess->lowerLimit = lower;
+           princess->rangeBegin = upper;
+           princess->rangeEnd = lower;
            princess->time = time;
          }
        }},
       {100, 20, false, kDefenders, Angry::Unmarked, Angry::ByScore,
-       [](AISpecialmanager& self, int level) {
+       [](AISpecialManager& self, int level) {
          self.director_.setEnemyTech({{21000, level - 1}});
          Enemies mix;
          for (int member = 0; member < 13; ++member)
@@ -170,24 +170,24 @@ void ScoreManager::addScore(int points) {
   arena_.tell(EVENT_SYNC_SPECIAL_SCENE_POINT, currentScore_);
 }
 
-AISpecialmanager::AISpecialmanager(int type, arena::Arena& arena, lane::LanxManager& lane, GemSceneAIManager& director)
+AISpecialManager::AISpecialManager(int type, arena::Arena& arena, lane::LanxManager& lane, GemSceneAIManager& director)
     : score(arena), arena_(arena), lane_(lane), director_(director), scoring_(scoringOf(type)), angry_(angryOf(type)) {}
 
 // --- the level ---
 
-void AISpecialmanager::update(int milliseconds) {
+void AISpecialManager::update(int milliseconds) {
   totalChallengeTime_ += milliseconds;
   if (angry_ && angry_->rises != Angry::ByTime) return;
   int next = curChallengeLevel_ + 1;
   if (next < kLevels && totalChallengeTime_ > CHALLENGE_LEVEL_TO_TIME[next]) setCurChallengeLevel(next);
 }
 
-void AISpecialmanager::calcuChallengeLevelByScore() {
+void AISpecialManager::calculateChallengeLevelByScore() {
   int next = curChallengeLevel_ + 1;
   if (next < kLevels && score.score() > CHALLENGE_LEVEL_TO_SCORE[next]) setCurChallengeLevel(next);
 }
 
-void AISpecialmanager::setCurChallengeLevel(int level) {
+void AISpecialManager::setCurChallengeLevel(int level) {
   curChallengeLevel_ = level;
   arena_.tell(SYNC_CHALLENGE_LEVEL_CHANGED_VIEW, level);
   if (angry_ && angry_->harder) angry_->harder(*this, level);
@@ -195,22 +195,22 @@ void AISpecialmanager::setCurChallengeLevel(int level) {
 
 // --- points ---
 
-void AISpecialmanager::award(int points, arena::Spot at) {
+void AISpecialManager::award(int points, arena::Spot at) {
   arena_.tell(SYNC_SPECIAL_AWARD, *base::make<Award>(points, at));
 }
 
-void AISpecialmanager::succeeded(Success what, int before, arena::Spot at) {
+void AISpecialManager::succeeded(Success what, int before, arena::Spot at) {
   if (!scoring_ || scoring_->by != what) return;
   int points = base::cut(scoring_->points * (1 + .5 * before) * (curChallengeLevel_ + 1));
   score.addScore(points);
   award(points, at);
 }
 
-void AISpecialmanager::setCancelled(arena::Tally tally, base::Point at) {
+void AISpecialManager::setCancelled(arena::Tally tally, base::Point at) {
   if (scoring_) award(CANCEL_TYPE_AWARD_POINT[tally], at);
 }
 
-void AISpecialmanager::unitDied(int type, int mark, base::Point at) {
+void AISpecialManager::unitDied(int type, int mark, base::Point at) {
   bool isMarked = mark >= 0 && mark <= 5;
   if (!angry_ || angry_->scores != (isMarked ? Angry::Marked : Angry::Unmarked)) return;
   int base = ENEMY_DEAD_TYPE_POINT(type);
@@ -219,27 +219,27 @@ void AISpecialmanager::unitDied(int type, int mark, base::Point at) {
   double points = base * (curChallengeLevel_ * .2 + 1);
   if (byScore) points *= 1 + challengeItemScoreGainRatio;
   score.addScore(base::cut(points));
-  if (byScore) calcuChallengeLevelByScore();
+  if (byScore) calculateChallengeLevelByScore();
   arena_.tell(SYNC_RAISE_ICON_SCORE_TXT, base::Value::list({base::cut(points), at.x, at.y}));
 }
 
 // --- the joker ---
 
-void AISpecialmanager::gateHurt() {
+void AISpecialManager::gateHurt() {
   if (angry_ && !angry_->bySets) makeAngrier();
 }
-void AISpecialmanager::allMarkedHurt() {
+void AISpecialManager::allMarkedHurt() {
   if (angry_ && angry_->bySets) makeAngrier();
 }
 
-void AISpecialmanager::makeAngrier() {
-  if (++tmpJokerHurtedCount_ < angry_->patience) return;
-  tmpJokerHurtedCount_ = 0;
+void AISpecialManager::makeAngrier() {
+  if (++jokerHurtCount_ < angry_->patience) return;
+  jokerHurtCount_ = 0;
   ++totalJokerAngryCount_;
   jokerAngryAction(angry_->rises == Angry::ByTime && totalJokerAngryCount_ % 5 == 0);
 }
 
-void AISpecialmanager::jokerAngryAction(bool strong) {
+void AISpecialManager::jokerAngryAction(bool strong) {
   using profile::MagicConst;
   constexpr int kFreeze = MagicConst::MAGIC_ID_TIME_FREEZE_INFINITE_LOW,
                 kStrongestByLevel = MagicConst::MAGIC_ID_TIME_FREEZE_INFINITE_HIGH,
@@ -261,7 +261,7 @@ void AISpecialmanager::jokerAngryAction(bool strong) {
   if (marked && strong) summon(kCompany, flag(kCompany));
 }
 
-void AISpecialmanager::summon(int type, int flag) {
+void AISpecialManager::summon(int type, int flag) {
   int column = core::MathUtil::getRandomIntByRange(20, 50, arena_.random);
   lane_.summonEnemySoldier(type, {.appearType = lane::Arrival::Bursts, .specialFlag = flag, .column = column});
 }

@@ -31,7 +31,7 @@ class ScoreManager {
   int currentScore_ = 0;
 };
 
-class AISpecialmanager {
+class AISpecialManager {
  public:
   static constexpr int CHALLENGE_MAX_LEVEL = 10;
   static constexpr core::Event SYNC_CHALLENGE_LEVEL_CHANGED_VIEW{"syncchallengelevelchangedview"},  // the level
@@ -39,7 +39,7 @@ class AISpecialmanager {
       SYNC_SPECIAL_AWARD{"sync_special_award"},                // an Award; also of sets, which don't count
       SYNC_JOKER_ANGRY{"sync_joker_angry"};                    // the stage turns red for a moment
 
-  AISpecialmanager(int type, arena::Arena& arena, lane::LanxManager& lane, GemSceneAIManager& director);
+  AISpecialManager(int type, arena::Arena& arena, lane::LanxManager& lane, GemSceneAIManager& director);
 
   void update(int milliseconds);
   int totalTime() const { return totalChallengeTime_; }  // ms
@@ -62,7 +62,7 @@ class AISpecialmanager {
   static const Scoring* scoringOf(int type);
   static const Angry* angryOf(int type);
   void setCurChallengeLevel(int level);
-  void calcuChallengeLevelByScore();
+  void calculateChallengeLevelByScore();
   void makeAngrier();
   void jokerAngryAction(bool strong);
   void summon(int type, int flag);
@@ -74,7 +74,7 @@ class AISpecialmanager {
   const Scoring* scoring_;
   const Angry* angry_;
   int totalChallengeTime_ = 0, curChallengeLevel_ = 0;
-  int tmpJokerHurtedCount_ = 0, totalJokerAngryCount_ = 0;
+  int jokerHurtCount_ = 0, totalJokerAngryCount_ = 0;
 };
 
 }  // namespace hazards

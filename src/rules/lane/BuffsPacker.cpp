@@ -11,7 +11,7 @@ void BuffsPacker::attachBuff(const tables::BuffAtkAttached& offer) {
   if (!lane || lane->battle.random.below(10000) >= offer.probability) return;
   switch (offer.effectType) {
     case 0:
-      return add(offer, lane->totalMissonTime);
+      return add(offer, lane->totalMissionTime);
     case 1:
       return removeBuffByTypeAndIsDebuff(offer.type, false);
     case 2:
@@ -71,7 +71,7 @@ void BuffsPacker::removeBuffByTypeAndIsDebuff(int type, bool isDebuff) {
 void BuffsPacker::checkBuffOutTime() {
   LanxManager* lane = unit_.manager();
   if (buffs_.empty() || !lane) return;
-  removeIf([now = lane->totalMissonTime](const BuffLanx& buff) { return buff.endTime <= now; });
+  removeIf([now = lane->totalMissionTime](const BuffLanx& buff) { return buff.endTime <= now; });
   if (shown_ == -1 && !buffs_.empty()) shown_ = buffs_.back().sourceSkillId;
 }
 
@@ -79,10 +79,10 @@ void BuffsPacker::checkBuffDot() {
   if (!isPoisoned_) return;
   for (std::size_t i = 0; i < buffs_.size(); ++i) {  // a bite may kill the unit, and empty the list
     BuffLanx& buff = buffs_[i];
-    if (buff.type != BuffLanx::BUFF_POSIN_TYPE) continue;
-    int age = unit_.manager()->totalMissonTime - buff.startTime;
-    if (age <= (buff.alreadyTokenTimes + 1) * POISON_INTERVAL_LANX) continue;
-    ++buff.alreadyTokenTimes;
+    if (buff.type != BuffLanx::BUFF_POISON_TYPE) continue;
+    int age = unit_.manager()->totalMissionTime - buff.startTime;
+    if (age <= (buff.timesDone + 1) * POISON_INTERVAL_LANX) continue;
+    ++buff.timesDone;
     unit_.bePoisonHurt(buff.effect);
   }
 }
@@ -97,10 +97,10 @@ void BuffsPacker::syncBuffLanxs(std::vector<BuffLanx> buffs) {
 void BuffsPacker::statisBuffs() {
   std::fill(std::begin(plus_), std::end(plus_), 0.);
   std::fill(std::begin(minus_), std::end(minus_), 0.);
-  isPoisoned_ = isBanned_ = false;
+  isPoisoned_ = isStunned_ = false;
   for (const BuffLanx& buff : buffs_) {
-    if (buff.type == BuffLanx::BUFF_POSIN_TYPE) isPoisoned_ = true;
-    if (buff.type == BuffLanx::BUFF_BANNED_TYPE) isBanned_ = true;
+    if (buff.type == BuffLanx::BUFF_POISON_TYPE) isPoisoned_ = true;
+    if (buff.type == BuffLanx::BUFF_STUN_TYPE) isStunned_ = true;
     if (buff.type < 0 || buff.type >= int(std::size(plus_))) continue;
     plus_[buff.type] = std::max(plus_[buff.type], buff.effect);
     minus_[buff.type] = std::min(minus_[buff.type], buff.effect);

@@ -13,8 +13,8 @@ struct BuffLanx {
     BUFF_ATK_TYPE,  // the first three and the two after the stun: a share more, or less
     BUFF_DEF_TYPE,
     BUFF_SPD_TYPE,
-    BUFF_POSIN_TYPE,  // the share of all hit points that a bite takes
-    BUFF_BANNED_TYPE,
+    BUFF_POISON_TYPE,  // the share of all hit points that a bite takes
+    BUFF_STUN_TYPE,
     BUFF_DODGE_TYPE,
     BUFF_CRITICAL_TYPE,
     BUFF_SHIELD_TYPE = 10000,     // hit points that it takes upon itself
@@ -23,7 +23,7 @@ struct BuffLanx {
   int sourceSkillId = 0, type = 0;
   bool isDebuff = false;
   double effect = 0;
-  int alreadyTokenTimes = 0;       // bites so far
+  int timesDone = 0;               // bites so far
   int startTime = 0, endTime = 0;  // on the mission clock
 };
 
@@ -38,7 +38,7 @@ class BuffsPacker {
   double buffDef() const { return ratio(BuffLanx::BUFF_DEF_TYPE); }
   double buffSpd() const { return ratio(BuffLanx::BUFF_SPD_TYPE); }
   bool isPoisoned() const { return isPoisoned_; }
-  bool isBanned() const { return isBanned_; }  // stunned
+  bool isStunned() const { return isStunned_; }  // stunned
   double shield() const { return shield_.effect; }
   const std::vector<BuffLanx>& buffs() const { return buffs_; }  // without the shield
   int buffCount() const { return int(buffs_.size()); }
@@ -65,7 +65,7 @@ class BuffsPacker {
   std::vector<BuffLanx> buffs_;
   BuffLanx shield_;  // its time never ends it
   double plus_[7] = {}, minus_[7] = {};
-  bool isPoisoned_ = false, isBanned_ = false;
+  bool isPoisoned_ = false, isStunned_ = false;
   int shown_ = -1;
 };
 

@@ -70,7 +70,7 @@ Targets Strike::struck() const {
 }
 
 void Strike::run() const {
-  bool beatsBack = blow.toBeatBack || (attacker->data->isAtkDapBack && !blow.forbiddenSelfBeatBack);
+  bool beatsBack = blow.knocksBack || (attacker->data->isAtkKnockBack && !blow.forbiddenSelfKnockBack);
   for (const auto& unit : struck()) {
     if (shape.erases && unit->data->type == attacker->data->eraseType) {
       unit->beDead();
@@ -78,7 +78,7 @@ void Strike::run() const {
     }
     if (shape.erases && unit->side() == attacker->side()) continue;
     bool died = unit->beHurt(*attacker, unit.get() != &main());
-    if (!died && beatsBack) unit->toDapBack();
+    if (!died && beatsBack) unit->beKnockedBack();
   }
   if (attacker->data->isAtkSelfDestruction) attacker->clear();
 }

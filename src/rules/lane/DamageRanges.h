@@ -6,7 +6,7 @@ namespace lane {
 
 struct Blow {
   bool isBullet = false;  // it has struck already: no delay
-  bool toBeatBack = false, forbiddenSelfBeatBack = false;
+  bool knocksBack = false, forbiddenSelfKnockBack = false;
 };
 
 struct DamageRanges {

@@ -14,15 +14,15 @@ const tables::EnemyRandomType& drawEnemy(const std::vector<tables::EnemyRandomTy
 
 void EnemySchedulesManager::initEnemySchedules(const tables::XmlLanxSceneData& scene) {
   scene_ = &scene;
-  enemyScheduels_.clear();
+  enemySchedules_.clear();
   floods_.clear();
   next_ = 0;
   for (const auto& wave : scene.waveArr)
-    for (tables::EnemyScheduel entry : wave->EnemyScheduelArr) {
+    for (tables::EnemySchedule entry : wave->enemySchedules) {
       entry.appearTime = base::cut(wave->AppearTime + entry.appearTime);
-      enemyScheduels_.push_back(entry);
+      enemySchedules_.push_back(entry);
     }
-  std::stable_sort(enemyScheduels_.begin(), enemyScheduels_.end(), [](const auto& a, const auto& b) {
+  std::stable_sort(enemySchedules_.begin(), enemySchedules_.end(), [](const auto& a, const auto& b) {
     return a.appearTime < b.appearTime;
   });
   for (const auto& schedule : scene.randomTimeArr)
@@ -32,10 +32,10 @@ void EnemySchedulesManager::initEnemySchedules(const tables::XmlLanxSceneData& s
 void EnemySchedulesManager::intervalCheckEnemySchedule() {
   checkBoss();
   if (enemySchedulesPaused) return;
-  int now = lane_.totalMissonTime;
+  int now = lane_.totalMissionTime;
   for (std::size_t i = floods_.size(); i-- > 0;) flood(floods_[i]);
-  while (next_ < enemyScheduels_.size() && enemyScheduels_[next_].appearTime <= now) {
-    const tables::EnemyScheduel& entry = enemyScheduels_[next_++];
+  while (next_ < enemySchedules_.size() && enemySchedules_[next_].appearTime <= now) {
+    const tables::EnemySchedule& entry = enemySchedules_[next_++];
     lane_.summonEnemySoldier(
         entry.UnitData->ID, {
                                 .appearType = entry.appearType,
@@ -50,19 +50,19 @@ void EnemySchedulesManager::intervalCheckEnemySchedule() {
 
 void EnemySchedulesManager::checkBoss() {
   if (!boss) return;
-  int now = lane_.totalMissonTime;
+  int now = lane_.totalMissionTime;
   if (boss->warningTime <= now) boss->hasWarned = true;
   if (boss->appearTime > now) return;
-  BossScheduel due = *std::exchange(boss, std::nullopt);
+  BossSchedule due = *std::exchange(boss, std::nullopt);
   UnitProduceManager(lane_).createModelBoss(due.type, due.appearCol);
 }
 
 // At most one unit a tick: after a long tick it catches up.
 void EnemySchedulesManager::flood(Flood& flood) {
-  const tables::EnemyRandomScheduel& schedule = *flood.schedule;
-  int now = lane_.totalMissonTime;
-  if (now > schedule.lowerTime || now - schedule.upperTime <= flood.alreadyTokenTimes * schedule.interval) return;
-  ++flood.alreadyTokenTimes;
+  const tables::EnemyRandomSchedule& schedule = *flood.schedule;
+  int now = lane_.totalMissionTime;
+  if (now > schedule.lowerTime || now - schedule.upperTime <= flood.timesDone * schedule.interval) return;
+  ++flood.timesDone;
   base::Random& random = lane_.battle.random;
   int type = drawEnemy(randomEnemyTypes.empty() ? schedule.types : randomEnemyTypes, random).type,
       column = getRandomIntByRange(schedule.upperCol, schedule.lowerCol + 1, random);

@@ -12,7 +12,7 @@ class LanxManager;
 // Draws one of the entries by weight, or the last one when all weigh nothing.
 const tables::EnemyRandomType& drawEnemy(const std::vector<tables::EnemyRandomType>& types, base::Random& random);
 
-struct BossScheduel : tables::EnemyScheduel {
+struct BossSchedule : tables::EnemySchedule {
   int warningTime = 0, warningType = 0;
   bool hasWarned = false;
 };
@@ -24,20 +24,20 @@ class EnemySchedulesManager {
   void intervalCheckEnemySchedule();                               // once a tick
 
   bool enemySchedulesPaused = false;
-  std::optional<BossScheduel> boss;                       // until it has come; also when the others are paused
+  std::optional<BossSchedule> boss;                       // until it has come; also when the others are paused
   std::vector<tables::EnemyRandomType> randomEnemyTypes;  // once there are any, in place of what the floods draw from
 
  private:
   struct Flood {
-    const tables::EnemyRandomScheduel* schedule;
-    int alreadyTokenTimes = 0;
+    const tables::EnemyRandomSchedule* schedule;
+    int timesDone = 0;
   };
   void flood(Flood& flood);
   void checkBoss();
 
   LanxManager& lane_;
   base::Ref<const tables::XmlLanxSceneData> scene_;    // kept because the floods refer to its lists
-  std::vector<tables::EnemyScheduel> enemyScheduels_;  // by time
+  std::vector<tables::EnemySchedule> enemySchedules_;  // by time
   std::size_t next_ = 0;
   std::vector<Flood> floods_;
 };

@@ -73,12 +73,12 @@ void HeroPlacement::unitLeft(const ModelLanx& unit) {
 
 double HeroPlacement::magicCooled(const HeroDataLanx& hero) const {
   double time = hero.magicCoolingEndTime - hero.magicCoolingStartTime;
-  return time > 0 ? std::min(1., (lane_.totalMissonTime - hero.magicCoolingStartTime) / time) : 1;
+  return time > 0 ? std::min(1., (lane_.totalMissionTime - hero.magicCoolingStartTime) / time) : 1;
 }
 
 bool HeroPlacement::useMagic(HeroDataLanx& hero, int col) {
   if (!isIntoBattle(hero) || magicCooled(hero) < 1) return false;
-  hero.magicCoolingStartTime = lane_.totalMissonTime;
+  hero.magicCoolingStartTime = lane_.totalMissionTime;
   hero.magicCoolingEndTime = hero.magicCoolingStartTime + hero.magicCoolTime;
   lane_.battle.cast({.caster = hero.id, .magic = hero.magicID, .side = Side::Right, .target = Cell{0, col}});
   return true;

@@ -41,7 +41,7 @@ struct LanxCoord {
 };
 
 struct MathLanx {
-  static constexpr int GRAVITY_ACCELARATION = 400;  // of what is lobbed, px/s²
+  static constexpr int GRAVITY_ACCELERATION = 400;  // of what is lobbed, px/s²
 
   static int getBasicDamage(double attack) { return std::max(0, base::cut(attack)); }  // defence doesn't count
 
@@ -61,7 +61,7 @@ struct MathLanx {
   static int getParabolaYSpd(int dX, int dY, int dV) {
     if (dX == 0 || dV == 0) return 0;
     double x = dX, v = dV;
-    return base::cut((2. * dY * v * v - GRAVITY_ACCELARATION * x * x) / (2 * x * v));
+    return base::cut((2. * dY * v * v - GRAVITY_ACCELERATION * x * x) / (2 * x * v));
   }
 
  private:

@@ -41,7 +41,7 @@ void LanxManager::tick(int milliseconds) {
 }
 
 void LanxManager::tickLogic(int milliseconds) {
-  if (!pauseMissonTiming) totalMissonTime += milliseconds;
+  if (!pauseMissionTiming) totalMissionTime += milliseconds;
   schedules.intervalCheckEnemySchedule();
   sort(Side::Right);
   sort(Side::Left);
@@ -156,7 +156,7 @@ ModelLanx* LanxManager::getFrontSpecialFlagUnit(int specialFlag, Side side) cons
   return nullptr;
 }
 
-bool LanxManager::checkPointMansLand(Side side, int column, int type, bool containUnreal) const {
+bool LanxManager::isOccupied(Side side, int column, int type, bool containUnreal) const {
   int left = LanxCoord::getXLocFromCol(column);
   return std::any_of(units(side).begin(), units(side).end(), [&](const auto& unit) {
     return unit->x() > left && unit->x() < left + 1 && (type < 0 || unit->data->type == type) &&
@@ -168,7 +168,7 @@ bool LanxManager::checkPointMansLand(Side side, int column, int type, bool conta
 
 void LanxManager::doDamageToUnit(ModelLanx& unit, int damage, bool knocksBack) {
   base::Ref<ModelLanx> kept = &unit;
-  if (!unit.beHurtDirectly(damage) && knocksBack) unit.toDapBack();
+  if (!unit.beHurtDirectly(damage) && knocksBack) unit.beKnockedBack();
 }
 
 void LanxManager::doDamageToFrontUnit(Side side, int damage, bool knocksBack) {

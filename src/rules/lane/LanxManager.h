@@ -54,8 +54,8 @@ class LanxManager : public core::PhysicsManager {
   MpManager mana;
   EnemySchedulesManager schedules;
   HeroPlacement heroes;
-  int totalMissonTime = 0;  // ms; waves and buffs go by it
-  bool pauseMissonTiming = false;
+  int totalMissionTime = 0;  // ms; waves and buffs go by it
+  bool pauseMissionTiming = false;
 
   // Delayed calls, flights, units, mission clock, newcomers, order of the lists.
   void tick(int milliseconds) override;
@@ -83,7 +83,7 @@ class LanxManager : public core::PhysicsManager {
   ModelLanx* getFrontSpecialFlagUnit(int specialFlag, Side side = Side::Left) const;  // -1: the front unit
   // Does a body stand strictly inside the column? A unit that has just come stands on the edge of its column, and
   // doesn't count.
-  bool checkPointMansLand(Side side, int column, int type = -1, bool containUnreal = false) const;
+  bool isOccupied(Side side, int column, int type = -1, bool containUnreal = false) const;
 
   // --- What befalls them ---
   static void doDamageToUnit(ModelLanx& unit, int damage, bool knocksBack = true);

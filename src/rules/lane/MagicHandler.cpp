@@ -19,7 +19,7 @@ void MagicHandler::useMagicAction() {
     if (caster_) caster_->ai.toDefaultAction();
     return;
   }
-  if (isMagicCannotUsed(*target)) return;
+  if (isMagicForbidden(*target)) return;
   auto columns = getRangePts(*target);
   bool isSummoning = magic_->magicType == XmlLanxMagicData::MAGIC_TYPE_CALL;
   if (!isSummoning && request_.byUnit && caster_) addCastersStrength();
@@ -35,14 +35,14 @@ void MagicHandler::useMagicAction() {
 }
 
 // The computer's summons need a free column; some attacks need somebody to hit.
-bool MagicHandler::isMagicCannotUsed(Cell target) const {
+bool MagicHandler::isMagicForbidden(Cell target) const {
   if (magic_->magicType == XmlLanxMagicData::MAGIC_TYPE_CALL) return isTaken(target.col);
   if (magic_->magicType != XmlLanxMagicData::MAGIC_TYPE_ATTACK) return true;
-  return !magic_->isNoMansLandValid && !lane_.checkPointMansLand(targetSide(), target.col);
+  return !magic_->isNoMansLandValid && !lane_.isOccupied(targetSide(), target.col);
 }
 
 bool MagicHandler::isTaken(int column) const {
-  return request_.side == Side::Left && lane_.checkPointMansLand(Side::Left, column);
+  return request_.side == Side::Left && lane_.isOccupied(Side::Left, column);
 }
 
 // Single cells and columns are the same on a lane of one row; a square is as many areas side by side.
@@ -63,12 +63,12 @@ std::optional<Cell> MagicHandler::getAutoTargetPoint() const {
     return LanxCoord::getCellCoordFromXY(caster_->place() + base::Point{50. * LanxCoord::ahead(caster_->side()), 0});
   if (type != LessHp && type != LessBuff) return LanxCoord::getCellCoordFromXY(caster_->place());
   if (lane_.units(targetSide()).empty()) return {};
-  if (type == LessHp) return LanxCoord::getCellCoordFromXY(getMinLossHpModel()->place());
+  if (type == LessHp) return LanxCoord::getCellCoordFromXY(mostHurt()->place());
   return LanxCoord::getCellCoordFromXY(leastBuffed()->place() + base::Point{3, 0});
 }
 
 // Both give the front unit when nobody is in the caster's reach.
-ModelLanx* MagicHandler::getMinLossHpModel() const {
+ModelLanx* MagicHandler::mostHurt() const {
   const auto& units = lane_.units(targetSide());
   ModelLanx* chosen = units.front().get();
   int most = 0;
@@ -100,15 +100,15 @@ void MagicHandler::addCastersStrength() {
     int caster, tech;
     double effect;
   };
-  static constexpr Row UNIT_SPECAIL_BUFF_ADD[] = {{9, 6, 1}, {24, 6, 1.5}, {30, 8, 1.6}};
+  static constexpr Row UNIT_SPECIAL_BUFF_ADD[] = {{9, 6, 1}, {24, 6, 1.5}, {30, 8, 1.6}};
 
   DataLanx& area = *magic_->data;
   const DataLanx& caster = *caster_->data;
-  area.gains[DataLanx::AtkPhys].hero = caster.atkPhys_fianl();
-  area.gains[DataLanx::DefPhys].hero = caster.defPhys_fianl();
-  area.gains[DataLanx::AtkMagic].hero = caster.atkMagic_fianl();
-  area.gains[DataLanx::DefMagic].hero = caster.defMagic_fianl();
-  for (const Row& row : UNIT_SPECAIL_BUFF_ADD) {
+  area.gains[DataLanx::AtkPhys].hero = caster.atkPhys_final();
+  area.gains[DataLanx::DefPhys].hero = caster.defPhys_final();
+  area.gains[DataLanx::AtkMagic].hero = caster.atkMagic_final();
+  area.gains[DataLanx::DefMagic].hero = caster.defMagic_final();
+  for (const Row& row : UNIT_SPECIAL_BUFF_ADD) {
     int level = lane_.battle.mode.research ? lane_.battle.techs->getTechLevel(row.tech) : -1;
     if (row.caster != caster.type || level < 0) continue;
     for (auto& buff : area.atkBuffs) buff.effect = row.effect + (level + 1) * .1;

@@ -17,10 +17,10 @@ class MagicHandler {
   bool isForEnemies() const { return magic_->magicTargetType == 0; }
   Side targetSide() const { return isForEnemies() ? arena::opposite(request_.side) : request_.side; }
   std::optional<Cell> getAutoTargetPoint() const;
-  ModelLanx* getMinLossHpModel() const;
+  ModelLanx* mostHurt() const;
   ModelLanx* leastBuffed() const;
   bool isInReach(const ModelLanx& unit) const;
-  bool isMagicCannotUsed(Cell target) const;
+  bool isMagicForbidden(Cell target) const;
   bool isTaken(int column) const;
   std::vector<int> getRangePts(Cell target) const;  // columns
   void addCastersStrength();

@@ -35,8 +35,8 @@ void ModelLanx::setSide(Side side) {
   setVX(velocity.x);
 }
 
-double ModelLanx::atkPhys() const { return data->atkPhys_fianl() * buffs.buffAtk(); }
-double ModelLanx::atkMagic() const { return data->atkMagic_fianl() * buffs.buffAtk(); }
+double ModelLanx::atkPhys() const { return data->atkPhys_final() * buffs.buffAtk(); }
+double ModelLanx::atkMagic() const { return data->atkMagic_final() * buffs.buffAtk(); }
 
 int ModelLanx::atkFreq() const {
   double speed = buffs.buffSpd() * (lane_ ? battle().difficulty.speed : 1);
@@ -44,7 +44,7 @@ int ModelLanx::atkFreq() const {
 }
 
 void ModelLanx::physicsHandler(double seconds, std::optional<base::Point>) {
-  if (buffs.isBanned()) return;
+  if (buffs.isStunned()) return;
   velocity = velocity + acceleration * seconds;
   setX(x() + velocity.x * seconds * buffs.buffSpd());
   setY(y() + velocity.y * seconds * buffs.buffSpd());
@@ -64,7 +64,7 @@ bool ModelLanx::beHurt(const ModelLanx& attacker, bool isSplash) {
   const tables::DataLanx& blow = *attacker.data;
   double raw = blow.damageType == 0 ? attacker.atkPhys() : attacker.atkMagic();
   if (isSplash) raw *= blow.atkDamageSplashRatio / 10000.;
-  if (blow.isRecoverly) {
+  if (blow.isHealing) {
     recover(raw);
   } else {
     int damage = base::cut(MathLanx::getBasicDamage(raw) * battle().difficulty.of(side_).hurt);
@@ -131,7 +131,7 @@ void ModelLanx::correct(double hp, double x) {
   setX(x);
 }
 
-void ModelLanx::toDapBack() {
+void ModelLanx::beKnockedBack() {
   if (canBeHurt() && specialFlag != MODEL_LANX_LOCATION_FIXED_FLAG) lane_->knockBack(*this);
 }
 
@@ -191,7 +191,7 @@ void ModelBoss::takeDamageAction(double damage) {
   ModelLanx::takeDamageAction(damage);
   battle().tell(SYNC_BOSS_HP_CHANGED, hp());
   for (BossHpAIData& phase : hpActiveAIs)
-    if (hp() < phase.activeRatio * data->maxHp_final()) phase.hasActived = true;
+    if (hp() < phase.activeRatio * data->maxHp_final()) phase.hasBegun = true;
 }
 
 void BulletBean::clear() {

@@ -66,7 +66,7 @@ class ModelLanx : public core::PhysicsItem {
   virtual void beDead();
   // Does all that follows a death. Where another device decides, it calls this when that device tells of the death.
   void beDeadAction();
-  virtual void toDapBack();
+  virtual void beKnockedBack();
   void leave();  // without dying
   // Takes over hit points and place from the deciding device, where the unit is alive. The unit is seen to glide to its
   // new place.
@@ -113,7 +113,7 @@ class ModelBase : public ModelLanx {
   void takeDamageDirectly(int damage);  // damage that the board does to the base
   void dispatchBaseHpEvent();
   void beDead() override;
-  void toDapBack() override {}
+  void beKnockedBack() override {}
 
  protected:
   void takeDamageAction(double damage) override;
@@ -129,7 +129,7 @@ class ModelBoss : public ModelLanx {
   struct BossHpAIData {  // a phase of the fight: it begins below this share of all hit points
     int activeType = 0;
     double activeRatio = 0;
-    bool hasActived = false;
+    bool hasBegun = false;
   };
   std::vector<BossHpAIData> hpActiveAIs;
 

@@ -33,7 +33,7 @@ void UnitAI::aiHandler(int milliseconds) {
   const tables::DataLanx& data = *unit_.data;
   if (style.isArea && age_ < data.activateDelayTime) return toDefaultAction();
   if (style.isArea && age_ - data.activateDelayTime >= data.durationTime) return unit_.leave();
-  if (unit_.buffs.isBanned() && !style.isArea) return toDefaultAction();
+  if (unit_.buffs.isStunned() && !style.isArea) return toDefaultAction();
   (this->*style.first)();
   if (style.then && unit_.manager()) (this->*style.then)();
 }
@@ -86,7 +86,7 @@ void UnitAI::attackLogicOfArea() {
   if (!AttackRanges::hasTargetInRange(unit_)) return toDefaultAction();
   strikeOnTheBeat();
   if (unit_.data->atkStyleType != 0) return;
-  bool beatsBack = isLast && unit_.data->isAtkDapBack;
+  bool beatsBack = isLast && unit_.data->isAtkKnockBack;
   DamageRanges::toAttack(unit_, AttackRanges::targetsInRange(unit_), {false, beatsBack, !isLast});
 }
 
@@ -115,8 +115,8 @@ bool UnitAI::isPeriodDue() {
   const tables::DataLanx& data = *unit_.data;
   if (magicUsedTimes_ >= data.autoUseMagicEffectiveCounts) return false;
   std::int64_t due =
-      data.atuoUseMagicDelayWhenComeOut + std::int64_t(data.atuoUseMagicInterval) * (magicUsedTimes_ + 1);
-  if (age_ < due || unit_.manager()->battle.random.below(10000) >= data.atuoUseMagicProbability) return false;
+      data.autoUseMagicDelayWhenComeOut + std::int64_t(data.autoUseMagicInterval) * (magicUsedTimes_ + 1);
+  if (age_ < due || unit_.manager()->battle.random.below(10000) >= data.autoUseMagicProbability) return false;
   ++magicUsedTimes_;
   return true;
 }
@@ -124,8 +124,8 @@ bool UnitAI::isPeriodDue() {
 void UnitAI::autoUseMagic() {
   const tables::DataLanx& data = *unit_.data;
   if (data.autoMagicIDs.empty()) return;
-  if (!alreadyUseMagicWhenComeOut_ && data.atuoUseMagicDelayWhenComeOut > -1 &&
-      age_ >= data.atuoUseMagicDelayWhenComeOut)
+  if (!alreadyUseMagicWhenComeOut_ && data.autoUseMagicDelayWhenComeOut > -1 &&
+      age_ >= data.autoUseMagicDelayWhenComeOut)
     alreadyUseMagicWhenComeOut_ = castOwnMagic();
   if (unit_.manager() && isPeriodDue()) castOwnMagic();
 }
@@ -147,7 +147,7 @@ void UnitAI::autoSelfCopy() {
   LanxManager& lane = *unit_.manager();
   std::vector<int> free;
   for (int column : {unit_.column() - 1, unit_.column() + 1})
-    if (LanxCoord::isCellValid({0, column}) && !lane.checkPointMansLand(unit_.side(), column, unit_.data->type, true))
+    if (LanxCoord::isCellValid({0, column}) && !lane.isOccupied(unit_.side(), column, unit_.data->type, true))
       free.push_back(column);
   if (!free.empty()) lane.syncCopyModelLanx(unit_, free[std::size_t(lane.battle.random.below(int(free.size())))]);
 }

@@ -118,7 +118,7 @@ void UnitProduceManager::aim(BulletWaterMelon& bullet, const ModelLanx& target) 
   base::Point way = target.place() - bullet.place();
   double speed = bullet.velocity.x - (target.pausedMoving ? 0 : target.velocity.x);
   bullet.velocity.y = MathLanx::getParabolaYSpd(base::cut(way.x), base::cut(way.y - kMiddleOfBody), base::cut(speed));
-  bullet.acceleration.y = MathLanx::GRAVITY_ACCELARATION;
+  bullet.acceleration.y = MathLanx::GRAVITY_ACCELERATION;
   bullet.setYBoundary(-1000, LanxCoord::STAND_Y);
 }
 

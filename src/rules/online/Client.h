@@ -2,7 +2,7 @@
 // The game's side of its service: signs, sends and resends, reads the answers, keeps the session and the service's
 // clock. Every call answers once, with a code and the reply; an answer names who hears it:
 //
-//   Client::getInstance().getMesssage2List(0, 0, 0, 99, Client::MAIL_LIST_TYPE_UNREAD, {scope_, [this](int code,
+//   Client::getInstance().getMailList(0, 0, 0, 99, Client::MAIL_LIST_TYPE_UNREAD, {scope_, [this](int code,
 //       const base::Value& reply) { … }});
 #include <functional>
 #include <map>
@@ -98,14 +98,14 @@ class Client : public base::EventSource {
   void gainAwards(const std::string& ids, Answer answer) { ask(kGainAwards, {ids}, answer); }
 
   // --- friends' letters, news, mail ---
-  void sendMesssage(
+  void sendMessage(
       std::uint32_t receiver, const std::string& name, std::uint32_t type, const std::string& message, Answer answer) {
     ask(kSendMessage, {receiver, name, type, message}, answer);
   }
-  void receiveMesssage(std::uint32_t type, std::uint32_t offset, int count, Answer answer) {
+  void receiveMessage(std::uint32_t type, std::uint32_t offset, int count, Answer answer) {
     ask(kReceiveMessage, {type, offset, count}, answer);
   }
-  void deleteMesssage(std::uint32_t message, Answer answer) { ask(kDeleteMessage, {message}, answer); }
+  void deleteMessage(std::uint32_t message, Answer answer) { ask(kDeleteMessage, {message}, answer); }
   void getBroadcastList(int type, int subType, std::uint32_t offset, int count, std::uint32_t flag, Answer answer) {
     ask(kBroadcastList, {type, subType, offset, count, flag}, answer);
   }
@@ -113,15 +113,15 @@ class Client : public base::EventSource {
   void saveBroadcastFlag(std::uint32_t message, std::uint32_t flag, Answer answer) {
     ask(kBroadcastFlag, {message, flag}, answer);
   }
-  void getMesssage2List(int type, int subType, std::uint32_t offset, int count, std::uint32_t flag, Answer answer) {
+  void getMailList(int type, int subType, std::uint32_t offset, int count, std::uint32_t flag, Answer answer) {
     ask(kMailList, {type, subType, offset, count, flag}, answer);
   }
-  void getMesssage2Info(std::uint32_t message, Answer answer) { ask(kMailInfo, {message}, answer); }
-  void saveFlagMesssage2(std::uint32_t message, std::uint32_t flag, Answer answer) {
+  void getMailInfo(std::uint32_t message, Answer answer) { ask(kMailInfo, {message}, answer); }
+  void saveMailFlag(std::uint32_t message, std::uint32_t flag, Answer answer) {
     ask(kMailFlag, {message, flag}, answer);
   }
-  void deleteMesssage2(std::uint32_t message, Answer answer) { ask(kDeleteMail, {message}, answer); }
-  void sendMesssage2(
+  void deleteMail(std::uint32_t message, Answer answer) { ask(kDeleteMail, {message}, answer); }
+  void sendMail(
       const std::string& receivers, int type, int subType, const std::string& topic, const std::string& adjunct,
       const std::string& message, std::uint32_t flag, Answer answer) {
     ask(kSendMail, {receivers, type, subType, topic, adjunct, message, flag}, answer);

@@ -26,7 +26,7 @@ static std::vector<std::string_view> cellsOf(std::string_view row) {
 static void checkAttachment(const std::string& text) {
   using Words = tables::MailAdjunctDataManager;
   constexpr std::string_view kKnown[] = {
-      Words::MAIL_ADJUNCT_OBJECT_KEY_CP,           Words::MAIL_ADJUNCT_OBJECT_KEY_EXLIR,
+      Words::MAIL_ADJUNCT_OBJECT_KEY_CP,           Words::MAIL_ADJUNCT_OBJECT_KEY_ELIXIR,
       Words::MAIL_ADJUNCT_OBJECT_KEY_ENERGY,       Words::MAIL_ADJUNCT_OBJECT_KEY_GIFTS,
       Words::MAIL_ADJUNCT_OBJECT_KEY_ITEMS,        Words::MAIL_ADJUNCT_OBJECT_KEY_PUSH_RES_URL,
       Words::MAIL_ADJUNCT_OBJECT_KEY_PUSH_TAG_URL,

@@ -15,7 +15,7 @@ namespace {
 constexpr int kRecord = Player::STORAGE_KEY_TYPE_VS_OPEN;
 constexpr const char *kLevel = "9999", *kExp = "9998", *kItems = "9997", *kOpenRun = "9996";
 
-std::string entryKey(int mode) { return std::to_string(Player::STORAGE_KEY_VS_CHALLENG_RANK_NEW + mode); }
+std::string entryKey(int mode) { return std::to_string(Player::STORAGE_KEY_VS_CHALLENGE_RANK_NEW + mode); }
 
 // A mode's entry while several of its fields change.
 struct Change {
@@ -80,7 +80,7 @@ void Challenge::set(int mode, Field field, std::int64_t value) {
 
 int Challenge::getStorageVSChallengeRankKey(int mode, bool secondSeries) {
   if (mode >= 0 && mode <= 7)
-    return mode + (secondSeries ? Player::STORAGE_KEY_VS_CHALLENG_RANK_NEW : Player::STORAGE_KEY_VS_CHALLENG_RANK);
+    return mode + (secondSeries ? Player::STORAGE_KEY_VS_CHALLENGE_RANK_NEW : Player::STORAGE_KEY_VS_CHALLENGE_RANK);
   bool versus = mode == Player::STORAGE_KEY_PVP_RANK_TOTAL_SCORE || mode == Player::STORAGE_KEY_PVP_RANK_WEEKLY_SCORE;
   return versus ? mode : -1;
 }
@@ -115,7 +115,7 @@ void Challenge::startWeek() {
     entry.set(ScoreLastWeek, weeks == 1 ? entry.get(ScoreWeek) : 0);
     entry.clear({ScoreWeek, ScoreLastWeekRank, CountCurWeek, CountToday});
     entry.set(LastRestoreTime, now);
-    entry.set(IsWeekRestroe, 1);
+    entry.set(IsWeekNew, 1);
   });
 }
 

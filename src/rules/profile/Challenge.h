@@ -29,7 +29,7 @@ class Challenge {
     CountCurWeek,
     LastRestoreTime,  // ms
     IsOpen,
-    IsWeekRestroe
+    IsWeekNew
   };
   static int getVSChallengeScoreWeek(int mode) { return number(mode, ScoreWeek); }
   static int getVSChallengeScoreLastWeek(int mode) { return number(mode, ScoreLastWeek); }
@@ -42,8 +42,8 @@ class Challenge {
   static std::int64_t getVSChallengeLastRestoreTime(int mode) { return field(mode, LastRestoreTime).integer(); }
   static bool getVSChallengeIsOpen(int mode) { return !field(mode, IsOpen).isNone(); }
   static void setVSChallengeIsOpen(int mode) { set(mode, IsOpen, 1); }
-  static bool getVSChallengeIsWeekRestroe(int mode) { return number(mode, IsWeekRestroe, 1) == 1; }
-  static void setVSChallengeIsWeekRestroe(int mode, int flag) { set(mode, IsWeekRestroe, flag); }
+  static bool getVSChallengeIsWeekNew(int mode) { return number(mode, IsWeekNew, 1) == 1; }
+  static void setVSChallengeIsWeekNew(int mode, int flag) { set(mode, IsWeekNew, flag); }
   static void set(int mode, Field field, std::int64_t value);
 
   static void setVSChallengeResultInfos(int mode, int score, int milliseconds = 0);

@@ -14,17 +14,17 @@ struct ItemConst {
 
   enum Id {
     ITEM_ID_CELL_GENERATOR = 0,
-    ITEM_ID_ICE_AGE = 1,
+    ITEM_ID_HAMMER = 1,
     ITEM_ID_SUPER_TIME = 2,
-    ITEM_ID_SUPER_SOLDIER_TROY = 3,
-    ITEM_ID_SUPER_SOLDIER_CLOUD = 4,
-    ITEM_ID_SUPER_SOLDIER_BOND = 5,
-    ITEM_ID_SUPER_SOLDIER_MAGE = 6,
-    ITEM_ID_SUPER_SOLDIER_NIGHTIN = 7,
-    ITEM_ID_SUPER_SOLDIER_WARCHIEF = 8,
+    ITEM_ID_CHAMPION_BADGE = 3,
+    ITEM_ID_ROCK_STAR_BADGE = 4,
+    ITEM_ID_PROFESSOR_BADGE = 5,
+    ITEM_ID_KNIGHT_BADGE = 6,
+    ITEM_ID_CARNIVAL_BADGE = 7,
+    ITEM_ID_FOAM_BADGE = 8,
     ITEM_ID_ENERGY_BOTTLE = 9,
     ITEM_ID_CELL_DICE = 10,
-    ITEM_ID_CELL_BUGLE = 11,
+    ITEM_ID_CELL_TRUMPET = 11,
     ITEM_ID_ADD_SUN_ENERGY = 12,
     ITEM_ID_IRON_HAMMER = 100,
     ITEM_ID_SILVER_HAMMER = 101,
@@ -51,8 +51,8 @@ struct ItemConst {
   // Chances in 10,000 that a cancellation able to summon a super soldier does so.
   static constexpr int CANCEL_4_SUPER_SOLDIER_RATIO_NORMAL = 10000, CANCEL_4_SUPER_SOLDIER_RATIO_PVP = 5000;
   static constexpr int PVP_ITEM_CELL_DICE_CANCEL_NEEDS = 3;
-  static constexpr int ITEM_CELL_GENERATOR_USECOUNT_LIMIT_PVP = 3,
-                       ITEM_CELL_BUGLE_USECOUNT_LIMIT_PVP = 3;  // for each versus battle
+  static constexpr int ITEM_CELL_GENERATOR_USE_LIMIT_PVP = 3,
+                       ITEM_CELL_TRUMPET_USE_LIMIT_PVP = 3;  // for each versus battle
 
   static constexpr int INFINITE_CHALLENGE_ITEMS_SPECIAL[] = {1000, 1001, 1002};
   static constexpr int INFINITE_CHALLENGE_ITEMS_SPECIAL_INIT_PRICE = 3,
@@ -65,7 +65,7 @@ struct ItemConst {
 // A family is cast with its id + level of its tech + 1; the id itself is the magic without research.
 struct MagicConst {
   enum Id {
-    MAGIC_ID_ANTI_BIOTIC = 10000,
+    MAGIC_ID_ANTIBIOTIC = 10000,
     MAGIC_ID_MAGIC_GLUCOSE = 20000,
     MAGIC_ID_GERMS_FREEZER = 30000,
     MAGIC_ID_ITEM_ICE_AGE = 50000,
@@ -81,13 +81,13 @@ struct MagicConst {
 
 struct TechConst {  // 0 to 10 are the soldiers' own lines
   enum Type {
-    TECH_INDEX_BAOBAO_FAMILY = 0,
+    TECH_INDEX_BABY_FAMILY = 0,
     TECH_INDEX_KAMIKAZE = 7,
     TECH_INDEX_ADRENALINE = 10000,
     TECH_INDEX_PSI_ENERGY = 10001,
     TECH_INDEX_GERMS_FREEZER = 10002,
     TECH_INDEX_CELL_STRENGTHEN = 10003,
-    TECH_INDEX_MAGIC_ANTIBIO = 10004,
+    TECH_INDEX_MAGIC_ANTIBIOTIC = 10004,
     TECH_INDEX_CHAIN_REACTION = 10005,
     TECH_INDEX_STRIPE_ENERGY = 10006,
     TECH_INDEX_TIME_STASIS = 10008,
@@ -123,7 +123,7 @@ struct ActivityConst {
     ACTIVITY_TYPE_PROMOTION,
     ACTIVITY_TYPE_FIRST_RECHARGE,
     ACTIVITY_TYPE_RECHARGE_AWARDS,
-    ACTIVITY_TYPE_COMSUME_AWARDS,
+    ACTIVITY_TYPE_CONSUME_AWARDS,
     ACTIVITY_TYPE_NAVIGATION_TOPIC = 999,
   };
 };

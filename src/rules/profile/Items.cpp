@@ -160,7 +160,7 @@ int draw(std::span<const Looks> table) {
 
 }  // namespace
 
-void Items::isSatisfyTheHammerMeets(
+void Items::choosePayment(
     int hammer, std::function<void(int payment)> confirmed, std::function<void()> diamondsLacking) {
   if (!Player::exists()) return;
   const Tool& needed = tool(hammer);
@@ -196,7 +196,7 @@ void Items::hammerTheKabiThenGetShow(
     // The hammer or the diamonds have been spent since the player was asked.
     if (!canPay(tool(hammer), payment)) return Player::refuse();
     for (const tables::ItemPack& pack : won) addItem(pack.ID, pack.count);
-    comsumeHammerWhenConfirmed(hammer, payment);
+    consumeHammerWhenConfirmed(hammer, payment);
   };
   Player::deal(base::Scope::program(), change, [=](bool made) {
     if (made && payment == PAY_DIAMONDS) shown().flyCost(Shown::DiamondPrice, tool(hammer).price);
@@ -204,7 +204,7 @@ void Items::hammerTheKabiThenGetShow(
   });
 }
 
-void Items::comsumeHammerWhenConfirmed(int hammer, int payment) {
+void Items::consumeHammerWhenConfirmed(int hammer, int payment) {
   const Tool& used = tool(hammer);
   if (payment == PAY_HAMMER) useItem(used.item);
   if (payment == PAY_DIAMONDS) payDiamonds(used.price, StatisConst::ELIXIR_CONSUME_TYPE_BUY_HAMMER_DIRECTLY, used.item);

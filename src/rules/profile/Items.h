@@ -38,12 +38,12 @@ class Items {
   // he doesn't.
   enum Hammer { IRON_HAMMER, SILVER_HAMMER, GOLDEN_HAMMER };
   enum Payment { PAY_HAMMER, PAY_DIAMONDS };
-  static void isSatisfyTheHammerMeets(
+  static void choosePayment(
       int hammer, std::function<void(int payment)> confirmed, std::function<void()> diamondsLacking = {});
   // Price and looks change hands together, before anybody sees what was won: nobody can try again. None: not paid.
   static void hammerTheKabiThenGetShow(
       int hammer, int payment, std::function<void(const std::vector<tables::ItemPack>& won)> answer);
-  static void comsumeHammerWhenConfirmed(int hammer, int payment);
+  static void consumeHammerWhenConfirmed(int hammer, int payment);
 };
 
 }  // namespace profile

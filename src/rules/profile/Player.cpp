@@ -276,7 +276,7 @@ void Player::setLocalCurDifficultyMode(int mode) {
 
 static Value localOfMode(int key) {
   Value record;
-  if (Player::localCurDifficultyMode() == Player::PLAYER_DIFFICULTY_MODE_BIG_MAN) record = localRecord(key + 100);
+  if (Player::localCurDifficultyMode() == Player::PLAYER_DIFFICULTY_MODE_MUSTACHE) record = localRecord(key + 100);
   if (!record) record = localRecord(key);
   return record ? record : PlayerInitData::record(key).initial(false);
 }
@@ -326,7 +326,7 @@ std::string Player::transformSocialPlatformUserID(const std::string& userId, int
   return userId.find(end) == userId.npos ? userId + std::string(end) : userId;
 }
 
-std::string Player::spliteSocialPlatformUserID(const std::string& accountName, int platform) {
+std::string Player::splitSocialPlatformUserID(const std::string& accountName, int platform) {
   std::string_view end = platform == 100 ? "" : suffix(platform);
   return end.empty() ? "" : accountName.substr(0, accountName.find(end));
 }

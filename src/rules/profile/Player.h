@@ -32,7 +32,7 @@ inline base::Value within(base::Value& record, const std::string& key) {
 
 class Player : public base::Object {
  public:
-  static constexpr int PLAYER_DIFFICULTY_MODE_MONS_BABY = 0, PLAYER_DIFFICULTY_MODE_BIG_MAN = 1;
+  static constexpr int PLAYER_DIFFICULTY_MODE_BABY = 0, PLAYER_DIFFICULTY_MODE_MUSTACHE = 1;
   static constexpr const char *DEFAULT_PLAYER_ACCOUNT_NAME = "default_player_name_velbrook",
                               *DEFAULT_SYSTEM_CACHE_NAME = "default_system_cache_name";
 
@@ -65,10 +65,10 @@ class Player : public base::Object {
     STORAGE_KEY_TYPE_LAST_LOGIN_TYPE = 2004,
     STORAGE_KEY_TYPE_LAST_NICKNAME = 2005,
     // Score boards of the game service.
-    STORAGE_KEY_VS_CHALLENG_RANK = 10000,
+    STORAGE_KEY_VS_CHALLENGE_RANK = 10000,
     STORAGE_KEY_PVP_RANK_TOTAL_SCORE = 20000,
     STORAGE_KEY_PVP_RANK_WEEKLY_SCORE = 20001,
-    STORAGE_KEY_VS_CHALLENG_RANK_NEW = 30000,
+    STORAGE_KEY_VS_CHALLENGE_RANK_NEW = 30000,
   };
 
   static constexpr core::Event EVENT_PLAYER_GOLD_CHANGED{"event_player_gold_changed"},
@@ -95,7 +95,7 @@ class Player : public base::Object {
   static std::string getOnlineNickName() { return onlineUserData ? onlineUserData->nickName() : ""; }
   // Names of social users as accounts of the game.
   static std::string transformSocialPlatformUserID(const std::string& userId, int platform);
-  static std::string spliteSocialPlatformUserID(const std::string& accountName, int platform);
+  static std::string splitSocialPlatformUserID(const std::string& accountName, int platform);
 
   // The device's own settings. A device that has a sound switch of its own says where it stands.
   static void initCommonSystemInfo(std::optional<bool> deviceSound = {});
@@ -152,7 +152,7 @@ class Player : public base::Object {
   // was.
   static const base::Value& record(int key);
   static int modeKey(int key, int mode = curDifficultyMode()) {
-    return mode == PLAYER_DIFFICULTY_MODE_MONS_BABY ? key : key + 100;
+    return mode == PLAYER_DIFFICULTY_MODE_BABY ? key : key + 100;
   }
   // The only way to change a record; it also saves it.
   static void change(int key, const std::function<void(base::Value& record)>& alter);

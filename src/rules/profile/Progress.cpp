@@ -173,7 +173,7 @@ static void raise(int tech, int price, const std::string& name, const std::funct
 }
 
 void Progress::upgradeTech(
-    int tech, const tables::TechlInfoDetail& detail, int maxLevel, const std::string& name,
+    int tech, const tables::TechInfoDetail& detail, int maxLevel, const std::string& name,
     std::function<void(int result)> done) {
   if (!done) done = [](int) {};
   if (!Player::exists() || rising) return done(NOTHING);

@@ -11,7 +11,7 @@ namespace texts {
 struct VsMode;
 }
 namespace tables {
-struct TechlInfoDetail;
+struct TechInfoDetail;
 }
 
 namespace profile {
@@ -59,7 +59,7 @@ class Progress {
   // answer always comes.
   enum Upgrade { UPGRADED = 1, NOTHING = 0, GOLD_LACKING = -1, TOP_LEVEL = -2 };
   static void upgradeTech(
-      int tech, const tables::TechlInfoDetail& detail, int maxLevel, const std::string& name,
+      int tech, const tables::TechInfoDetail& detail, int maxLevel, const std::string& name,
       std::function<void(int result)> done = {});
 
   // What has been met, read and learned.

@@ -136,14 +136,14 @@ void Statistics::addAchievementInfo(int key, bool awardTaken) {
 }
 
 bool Statistics::hasFriendInvited(int friendId) {
-  auto& known = field(INVITE_FRIEDNS).items();
+  auto& known = field(INVITE_FRIENDS).items();
   return std::ranges::any_of(known, [&](const Value& id) { return id.integer(-1) == friendId; });
 }
 void Statistics::addInvitedFriend(int friendId) {
   if (hasFriendInvited(friendId)) return;
-  std::vector<Value> friends = field(INVITE_FRIEDNS).items();
+  std::vector<Value> friends = field(INVITE_FRIENDS).items();
   friends.push_back(friendId);
-  set(INVITE_FRIEDNS, Value::list(std::move(friends)));
+  set(INVITE_FRIENDS, Value::list(std::move(friends)));
 }
 void Statistics::setIsDifficultySelectorBought(bool bought) { set(DIFFICULTY_SELECTOR_BOUGHT, bought); }
 
@@ -210,17 +210,17 @@ static void markToday(Value& marks, const std::string& id) {
   marks.set(id, Calendar::dateText());
 }
 
-bool Statistics::isDailyPushNotificationCanView(int message) {
+bool Statistics::isNoticeHiddenToday(int message) {
   return field(PUSH_NOTIFICATION_DATA)[text(message)].text() == Calendar::dateText();
 }
-void Statistics::setDailyPushNotificationCanView(int message) {
+void Statistics::hideNoticeToday(int message) {
   changeWithin(PUSH_NOTIFICATION_DATA, [&](Value& marks) { markToday(marks, text(message)); });
 }
 
-bool Statistics::isTodayAwardGeted(const std::string& friendId) {
+bool Statistics::isTodayAwardTaken(const std::string& friendId) {
   return Player::record(Player::STORAGE_KEY_TYPE_TODAY_AWARD_GET)[friendId].text() == Calendar::dateText();
 }
-void Statistics::setTodayAwardGetedInfo(const std::string& friendId) {
+void Statistics::setTodayAwardTaken(const std::string& friendId) {
   Player::change(Player::STORAGE_KEY_TYPE_TODAY_AWARD_GET, [&](Value& marks) { markToday(marks, friendId); });
 }
 

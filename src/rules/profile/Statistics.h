@@ -67,7 +67,7 @@ class Statistics {
   static void addAchievementInfo(int key, bool awardTaken);
 
   static bool hasFriendInvited(int friendId);
-  static int getFriendsInviteTotalCount() { return int(field(INVITE_FRIEDNS).size()); }
+  static int getFriendsInviteTotalCount() { return int(field(INVITE_FRIENDS).size()); }
   static void addInvitedFriend(int friendId);
   static bool getIsDifficultySelectorBought() { return field(DIFFICULTY_SELECTOR_BOUGHT).boolean(); }
   static void setIsDifficultySelectorBought(bool bought);
@@ -87,10 +87,10 @@ class Statistics {
   // Today.
   static bool isSpecifiedDailyAwardGained(int award);
   static void setSpecifiedDailyAwardGained(int award);
-  static bool isDailyPushNotificationCanView(int message);  // marked not to be shown again today
-  static void setDailyPushNotificationCanView(int message);
-  static bool isTodayAwardGeted(const std::string& friendId);  // a friend gives one gift a day
-  static void setTodayAwardGetedInfo(const std::string& friendId);
+  static bool isNoticeHiddenToday(int message);  // marked not to be shown again today
+  static void hideNoticeToday(int message);
+  static bool isTodayAwardTaken(const std::string& friendId);  // a friend gives one gift a day
+  static void setTodayAwardTaken(const std::string& friendId);
   static constexpr int SOCIAL_PLATFORM_SHARE_COUNT_MAX = 3;  // a day on each network earn a gift
   static bool isTodayShareable(int platform);
   static void addTodayShareInfo(int platform);
@@ -101,7 +101,7 @@ class Statistics {
     CELLS_CANCEL,
     CELLS_GENERATION,
     HIGHEST_COMBOS,
-    INVITE_FRIEDNS,
+    INVITE_FRIENDS,
     ITEM_PURCHASE,
     DIFFICULTY_SELECTOR_BOUGHT,
     DAILY_AWARDS_RECORDS,

@@ -34,7 +34,7 @@ struct MagicRow {
 };
 constexpr MagicRow kMagics[] = {
     {TechConst::TECH_INDEX_GERMS_FREEZER, MagicConst::MAGIC_ID_GERMS_FREEZER, seconds},
-    {TechConst::TECH_INDEX_MAGIC_ANTIBIO, MagicConst::MAGIC_ID_ANTI_BIOTIC, blow},
+    {TechConst::TECH_INDEX_MAGIC_ANTIBIOTIC, MagicConst::MAGIC_ID_ANTIBIOTIC, blow},
     {TechConst::TECH_INDEX_STRIPE_ENERGY, MagicConst::MAGIC_ID_STRIPE_EXCHANGE_BUFF, strength},
     {TechConst::TECH_INDEX_TIME_STASIS, MagicConst::MAGIC_ID_COLORFUL_EXCHANGE_TIME_FREEZE, seconds},
 };

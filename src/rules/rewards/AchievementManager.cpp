@@ -98,7 +98,7 @@ Manager::Medals checkInAnyMode(Manager::Condition condition) {
   return finish(std::move(found));
 }
 
-bool isHard() { return Player::curDifficultyMode() != Player::PLAYER_DIFFICULTY_MODE_MONS_BABY; }
+bool isHard() { return Player::curDifficultyMode() != Player::PLAYER_DIFFICULTY_MODE_BABY; }
 
 }  // namespace
 
@@ -116,7 +116,7 @@ Manager::Medals Manager::checkAchievementAfterStageClear() {
 Manager::Medals Manager::checkAchievementAfterTechUpgrade() {
   return isHard() ? checkInAnyMode(ACHIEVEMENT_CONDITION_TYPE_TECH_RESEARCH) : Medals();
 }
-Manager::Medals Manager::checkAchievementAfterElixieRecharge() {
+Manager::Medals Manager::checkAchievementAfterElixirRecharge() {
   return checkInAnyMode(ACHIEVEMENT_CONDITION_TYPE_RECHARGE);
 }
 Manager::Medals Manager::checkAchievementAfterFriendsInvite() {
@@ -137,7 +137,7 @@ base::Ref<base::Object> Manager::listen() {
     core::GlobalEventManager::add(listener.get(), event, {base::Scope::program(), heard});
   };
   hear(Player::EVENT_TECH_UPGRADE, checkAchievementAfterTechUpgrade, true);
-  hear(kDiamondsBought, checkAchievementAfterElixieRecharge, true);
+  hear(kDiamondsBought, checkAchievementAfterElixirRecharge, true);
   hear(profile::Versus::EVENT_PVP_LEVEL_ROSE, checkAchievementAfterPVPLevelUp, false);
   return listener;
 }

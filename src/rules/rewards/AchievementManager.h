@@ -32,7 +32,7 @@ class AchievementManager {
   // Each gives what is new. Most medals count in the harder mode alone.
   static Medals checkAchievementAfterStageClear();  // call it after every battle, however it ended
   static Medals checkAchievementAfterTechUpgrade();
-  static Medals checkAchievementAfterElixieRecharge();
+  static Medals checkAchievementAfterElixirRecharge();
   static Medals checkAchievementAfterFriendsInvite();
   static Medals checkAchievementAfterPVPLevelUp();
   // Tests medals after research, bought diamonds and new versus ranks, for as long as the caller keeps the returned

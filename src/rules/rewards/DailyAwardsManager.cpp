@@ -26,7 +26,7 @@ static bool isWaiting(const DailyAwardsData& task) {
   return DailyAwardsManager::checkDailyAwardsComplete(task) && !Statistics::isSpecifiedDailyAwardGained(task.ID);
 }
 
-bool DailyAwardsManager::isDailyAwardsComplte(int award) {
+bool DailyAwardsManager::isDailyAwardWaiting(int award) {
   auto task = DailyAwardsDataManager::DAILY_AWARDS_INFOS_DIC.find(award);
   return task != DailyAwardsDataManager::DAILY_AWARDS_INFOS_DIC.end() && isWaiting(task->second);
 }
@@ -37,7 +37,7 @@ bool DailyAwardsManager::isAnyDailyAwardsComplete(const std::optional<std::vecto
 
 bool DailyAwardsManager::isPlayerLed() {
   return Player::isOnlineUser && Versus::getPVPBattleCountTotal() == 1 && Versus::getPVPTodayBattleCount() == 1 &&
-         isDailyAwardsComplte(kFirstBattle);
+         isDailyAwardWaiting(kFirstBattle);
 }
 
 void DailyAwardsManager::gain(const DailyAwardsData& task, const base::Life& life, std::function<void()> seen) {

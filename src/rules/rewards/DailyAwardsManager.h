@@ -16,7 +16,7 @@ struct DailyAwardsManager {
   // The task is done, whether its award has been taken or not.
   static bool checkDailyAwardsComplete(const tables::DailyAwardsData& task);
   // The task is done and its award hasn't been taken.
-  static bool isDailyAwardsComplte(int award);
+  static bool isDailyAwardWaiting(int award);
   static bool isAnyDailyAwardsComplete(const std::optional<std::vector<int>>& categories = {});
   // After his first versus battle a signed-in player is led to its award.
   static bool isPlayerLed();

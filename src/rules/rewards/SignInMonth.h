@@ -18,7 +18,7 @@ class SignInMonth : public base::Object {
 
   bool isTodaySigned() const { return days_.contains(date_.day); }
   int total() const { return int(days_.size()); }  // days signed
-  int length() const { return core::TimeUtil::getMonthDateNum(date_.year, date_.month); }
+  int length() const { return core::TimeUtil::getDaysOfMonth(date_.year, date_.month); }
 
   enum Gift { Early, Ready, Taken };
   Gift gift(int index) const;      // counted from 1

@@ -51,7 +51,7 @@ constexpr Kind kKinds[] = {
            thanks, Statistics::getRechargeActivityRewardsDateRangeStatis(thanks.awardsStartTime, thanks.awardEndTime));
      },
      Statistics::addRechargeActivityRewardsDateStatis},
-    {ActivityConst::ACTIVITY_TYPE_COMSUME_AWARDS,
+    {ActivityConst::ACTIVITY_TYPE_CONSUME_AWARDS,
      [](const PromotionData& thanks) {
        return Statistics::getElixirConsumeDateRangeStatis(thanks.awardsStartTime, thanks.awardEndTime);
      },

@@ -9,7 +9,7 @@
 #include "rules/rewards/AchievementManager.h"
 #include "rules/shop/StoreManager.h"
 #include "rules/tables/ItemPropertyManager.h"
-#include "rules/tables/ShopDataManger.h"
+#include "rules/tables/ShopDataManager.h"
 
 namespace shop {
 
@@ -86,7 +86,7 @@ void purchase(const base::Life& life, int goodsID, Asks asks, const Answer& told
   Answer answer = [life, told](Outcome outcome) {
     if (told && !life.over()) told(outcome);
   };
-  const ShopData* found = tables::ShopDataManger::getShopData(goodsID);
+  const ShopData* found = tables::ShopDataManager::getShopData(goodsID);
   if (!found || !Player::exists()) return answer(Outcome::Failed);
   const ShopData goods = *found;  // the table may be read anew meanwhile
   if (isBoughtForever(goods)) {

@@ -5,7 +5,7 @@
 #include "engine/core/FuncOrderManager.h"
 #include "rules/profile/Progress.h"
 #include "rules/shop/Purchase.h"
-#include "rules/tables/ShopDataManger.h"
+#include "rules/tables/ShopDataManager.h"
 
 namespace shop {
 
@@ -13,7 +13,7 @@ using core::FuncOrderManager;
 
 static void offer(const FuncOrderManager::Next& next) {
   int item = std::exchange(ShopItemGuideManager::GUIDE_ITEM_ID, -1);
-  int goods = item < 0 ? -1 : tables::ShopDataManger::getGoodsIDByItemId(item);
+  int goods = item < 0 ? -1 : tables::ShopDataManager::getGoodsIDByItemId(item);
   if (goods < 0) return next();
   offerInShop(base::Scope::program(), goods, [next](Outcome) { next(); });
 }

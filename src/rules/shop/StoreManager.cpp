@@ -15,7 +15,7 @@
 #include "rules/profile/Outside.h"
 #include "rules/profile/Player.h"
 #include "rules/profile/Shown.h"
-#include "rules/tables/ShopDataManger.h"
+#include "rules/tables/ShopDataManager.h"
 
 namespace shop {
 namespace {
@@ -108,7 +108,7 @@ void finish(const Value& order, const std::function<void(bool)>& done = {}) {
 }
 
 void deliverOrder(const Value& order, const Ended& ended) {
-  const tables::ShopData* found = tables::ShopDataManger::getShopDataByShopId(order["product"].text());
+  const tables::ShopData* found = tables::ShopDataManager::getShopDataByShopId(order["product"].text());
   if (!found || !Player::exists() || order["account"].text() != account()) return ended(End::Later);
   if (isCredited(order)) return finish(order, [=](bool good) { ended(good ? End::Had : End::Later); });
   auto credited = [order, ended, goods = *found](bool made) {

@@ -20,7 +20,7 @@ constexpr Column<AchievementData> kColumns[] = {
     {"p4", &AchievementData::extendsParam_4},
     {"list", &AchievementData::extendsParam_Str},
     {"kongregate", &AchievementData::kongregateStatis},
-    {"mochimedia", &AchievementData::mochimediaAchivementID},
+    {"mochimedia", &AchievementData::mochimediaAchievementID},
 };
 
 }  // namespace

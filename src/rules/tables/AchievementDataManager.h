@@ -14,7 +14,7 @@ struct AchievementData {
   int achieveConditionType = 0;
   int extendsParam_1 = 0, extendsParam_2 = 0, extendsParam_3 = 0, extendsParam_4 = 0;
   std::string extendsParam_Str;
-  std::string kongregateStatis, mochimediaAchivementID;  // names at outside portals
+  std::string kongregateStatis, mochimediaAchievementID;  // names at outside portals
 };
 
 struct AchievementDataSet {

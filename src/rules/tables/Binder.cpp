@@ -33,7 +33,7 @@ void assign(std::vector<ItemPair>& field, const std::string& text) {
   }
 }
 
-void assign(std::int64_t& field, const std::string& text) { field = core::TimeUtil::getDataFromString(text) / 1000; }
+void assign(std::int64_t& field, const std::string& text) { field = core::TimeUtil::getDateFromString(text) / 1000; }
 
 void logShortRow(const char* table, const Row& row) {
   base::log("{}: the row \"{}\" has only {} cells", table, row.empty() ? "" : row[0], row.size());

@@ -11,7 +11,7 @@ constexpr Column<ChallengeLevelData> kColumns[] = {
     {"needExperience", &ChallengeLevelData::needExperience},
     {"score", &ChallengeLevelData::scoreGainRatio},
     {"time", &ChallengeLevelData::timeGain},
-    {"strength", &ChallengeLevelData::soldierStrenghthenRatio},
+    {"strength", &ChallengeLevelData::soldierStrengthenRatio},
     {"award", &ChallengeLevelData::descriptionAwards},
     {"CP", &ChallengeLevelData::awardsCP},
     {"elixir", &ChallengeLevelData::awardsElixir},
@@ -23,7 +23,7 @@ constexpr Column<ChallengeLevelData> kColumns[] = {
 
 }  // namespace
 
-void ChallengeLevelDataManager::analysisDataToDict(const Rows& rows) {
+void ChallengeLevelDataManager::readLevelData(const Rows& rows) {
   for (ChallengeLevelData& level : readRows(rows, kColumns, 4, "challenge levels"))
     CHALLENGE_LEVEL_DATA_DICT[level.level] = std::move(level);
 }

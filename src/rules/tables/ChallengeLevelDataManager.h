@@ -11,7 +11,7 @@ struct ChallengeLevelData : Awards {  // gifts and items are only told of
   int needExperience = 0;
   double scoreGainRatio = 0;  // 0.2: a fifth more points
   int timeGain = 0;           // s
-  double soldierStrenghthenRatio = 0;
+  double soldierStrengthenRatio = 0;
   int expLevelBonus = 0;  // experience that a battle earns at this level
 };
 
@@ -19,7 +19,7 @@ struct ChallengeLevelDataManager {
   inline static std::map<int, ChallengeLevelData> CHALLENGE_LEVEL_DATA_DICT;
 
   static const ChallengeLevelData* getLevelData(int level);
-  static void analysisDataToDict(const Rows& rows);  // adds to what is there
+  static void readLevelData(const Rows& rows);  // adds to what is there
   static LevelUp calculatePlayerChallengeLevel(int level, int experience) {
     return levelUp(CHALLENGE_LEVEL_DATA_DICT, level, experience);
   }

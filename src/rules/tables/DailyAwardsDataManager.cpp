@@ -27,17 +27,17 @@ constexpr Column<DailyAwardsData> kColumns[] = {
 
 }  // namespace
 
-void DailyAwardsDataManager::analysisDailyAwardsData(const Rows& rows) {
+void DailyAwardsDataManager::readDailyAwardsData(const Rows& rows) {
   recycle();
   for (DailyAwardsData& task : readRows(rows, kColumns, std::size(kColumns), "daily awards"))
     DAILY_AWARDS_INFOS_DIC[task.ID] = std::move(task);
 }
 
 std::vector<DailyAwardsData> DailyAwardsDataManager::getSpecifiedCategoryDailyAwardsData(
-    const std::optional<std::vector<int>>& categorys) {
+    const std::optional<std::vector<int>>& categories) {
   std::vector<DailyAwardsData> tasks;
   for (auto& [id, task] : DAILY_AWARDS_INFOS_DIC)
-    if (!categorys || std::count(categorys->begin(), categorys->end(), task.category)) tasks.push_back(task);
+    if (!categories || std::count(categories->begin(), categories->end(), task.category)) tasks.push_back(task);
   return tasks;
 }
 

@@ -21,10 +21,10 @@ struct DailyAwardsData : Awards {
 struct DailyAwardsDataManager {
   inline static std::map<int, DailyAwardsData> DAILY_AWARDS_INFOS_DIC;
 
-  static void analysisDailyAwardsData(const Rows& rows);  // in place of the old table
+  static void readDailyAwardsData(const Rows& rows);  // in place of the old table
   // By id; without an argument all.
   static std::vector<DailyAwardsData> getSpecifiedCategoryDailyAwardsData(
-      const std::optional<std::vector<int>>& categorys = {});
+      const std::optional<std::vector<int>>& categories = {});
   static void recycle() { DAILY_AWARDS_INFOS_DIC.clear(); }
 };
 

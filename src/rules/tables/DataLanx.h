@@ -42,12 +42,12 @@ struct LanxStats {
   int atkEffectType = -1, atkEffectDelay = 0;
   int targetAtkEffectType = 0;
   int damageType = 0, eraseType = 0;
-  bool isAtkSelfDestruction = false, isAtkDapBack = false, isDirectlyDamage = false, isRecoverly = false;
+  bool isAtkSelfDestruction = false, isAtkKnockBack = false, isDirectlyDamage = false, isHealing = false;
   std::vector<BuffAtkAttached> atkBuffs;
 
   int autoMagicID = -1;
   std::vector<MagicDataAuto> autoMagicIDs;
-  int atuoUseMagicDelayWhenComeOut = -1, atuoUseMagicInterval = 5000, atuoUseMagicProbability = 10000;
+  int autoUseMagicDelayWhenComeOut = -1, autoUseMagicInterval = 5000, autoUseMagicProbability = 10000;
   int autoUseMagicCoolTime = 0, autoUseMagicEffectiveCounts = kNoLimit;
   int deadUseMagicID = -1;
 
@@ -70,10 +70,10 @@ struct LanxStats {
 
   // What combat reads.
   double maxHp_final() const { return composed(HpMax, maxHp, hpFactor); }
-  double atkPhys_fianl() const { return composed(AtkPhys, atkPhys, atkFactor); }
-  double defPhys_fianl() const { return composed(DefPhys, defPhys, defFactor); }
-  double atkMagic_fianl() const { return composed(AtkMagic, atkMagic, atkFactor); }
-  double defMagic_fianl() const { return composed(DefMagic, defMagic, defFactor); }
+  double atkPhys_final() const { return composed(AtkPhys, atkPhys, atkFactor); }
+  double defPhys_final() const { return composed(DefPhys, defPhys, defFactor); }
+  double atkMagic_final() const { return composed(AtkMagic, atkMagic, atkFactor); }
+  double defMagic_final() const { return composed(DefMagic, defMagic, defFactor); }
 
   void takeVersusStats() {  // in a battle's own copy
     if (versusHp > 0) maxHp = versusHp;

@@ -67,13 +67,13 @@ constexpr Column<DataLanx> kArea[] = {
     {"AtkEffectType", &DataLanx::atkEffectType},
     {"AtkEffectDelay", &DataLanx::atkEffectDelay},
     {"isDirectlyDamage", unlessFalse<DataLanx>(&DataLanx::isDirectlyDamage)},
-    {"isRecoverly", unlessFalse<DataLanx>(&DataLanx::isRecoverly)},
+    {"isRecoverly", unlessFalse<DataLanx>(&DataLanx::isHealing)},
     {"isBodyUnreal", &DataLanx::isBodyUnreal},
 };
 constexpr Column<DataLanx> kNamed[] = {
-    {"AttackPhys", &DataLanx::atkPhys},        {"AttackMagic", &DataLanx::atkMagic},
-    {"DefencePhys", &DataLanx::defPhys},       {"DefenceMagic", &DataLanx::defMagic},
-    {"isAtkDapBack", &DataLanx::isAtkDapBack}, {"targetEffectType", &DataLanx::targetAtkEffectType},
+    {"AttackPhys", &DataLanx::atkPhys},          {"AttackMagic", &DataLanx::atkMagic},
+    {"DefencePhys", &DataLanx::defPhys},         {"DefenceMagic", &DataLanx::defMagic},
+    {"isAtkDapBack", &DataLanx::isAtkKnockBack}, {"targetEffectType", &DataLanx::targetAtkEffectType},
     {"versusAttack", &DataLanx::versusAtk},
 };
 

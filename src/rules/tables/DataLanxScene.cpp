@@ -20,14 +20,14 @@ constexpr Column<XmlLanxSceneData> kScene[] = {
     {"openSunIntervalTime", &XmlLanxSceneData::openSunIntervalTime},
     {"canHandleStep", &XmlLanxSceneData::canHandleStep},
     {"battleType", &XmlLanxSceneData::battleType},
-    {"StartscriptID", &XmlLanxSceneData::StartscriptID},
-    {"WinscriptID", &XmlLanxSceneData::WinscriptID},
-    {"LosescriptID", &XmlLanxSceneData::LosescriptID},
-    {"stopCreateZombie", &XmlLanxSceneData::stopCreateZombie},
+    {"StartscriptID", &XmlLanxSceneData::startScriptID},
+    {"WinscriptID", &XmlLanxSceneData::winScriptID},
+    {"LosescriptID", &XmlLanxSceneData::loseScriptID},
+    {"stopCreateZombie", &XmlLanxSceneData::noTroops},
     {"sceneHelpType", &XmlLanxSceneData::sceneHelpType},
     {"sceneDescription", &XmlLanxSceneData::sceneDescription},
-    {"bgMusiceID", &XmlLanxSceneData::bgMusiceID},
-    {"winMusiceID", &XmlLanxSceneData::winMusiceID},
+    {"bgMusiceID", &XmlLanxSceneData::bgMusicID},
+    {"winMusiceID", &XmlLanxSceneData::winMusicID},
     {"loseMusicID", &XmlLanxSceneData::loseMusicID},
     {"sceneAIType", &XmlLanxSceneData::sceneAIType},
 };
@@ -35,19 +35,19 @@ constexpr Column<XmlLanxSceneData> kScene[] = {
 // Attributes of these elements are read in their order, whatever they are called.
 constexpr Column<XmlLanxSceneData> kHead[] = {{"ID", &XmlLanxSceneData::ID}, {"name", &XmlLanxSceneData::Name}};
 constexpr Column<EnemyTechInfo> kTech[] = {{"type", &EnemyTechInfo::type}, {"level", &EnemyTechInfo::level}};
-constexpr Column<EnemyRandomScheduel> kSchedule[] = {
-    {"id", &EnemyRandomScheduel::id},
-    {"upperTime", &EnemyRandomScheduel::upperTime},
-    {"lowerTime", &EnemyRandomScheduel::lowerTime},
-    {"upperRow", &EnemyRandomScheduel::upperRow},
-    {"lowerRow", &EnemyRandomScheduel::lowerRow},
-    {"appearCol", &EnemyRandomScheduel::appearCol},
-    {"interval", &EnemyRandomScheduel::interval},
-    {"flagUpper", &EnemyRandomScheduel::flagUpper},
-    {"flagFloor", &EnemyRandomScheduel::flagFloor},
-    {"upperCol", &EnemyRandomScheduel::upperCol},
-    {"lowerCol", &EnemyRandomScheduel::lowerCol},
-    {"appearType", &EnemyRandomScheduel::appearType},
+constexpr Column<EnemyRandomSchedule> kSchedule[] = {
+    {"id", &EnemyRandomSchedule::id},
+    {"upperTime", &EnemyRandomSchedule::upperTime},
+    {"lowerTime", &EnemyRandomSchedule::lowerTime},
+    {"upperRow", &EnemyRandomSchedule::upperRow},
+    {"lowerRow", &EnemyRandomSchedule::lowerRow},
+    {"appearCol", &EnemyRandomSchedule::appearCol},
+    {"interval", &EnemyRandomSchedule::interval},
+    {"flagUpper", &EnemyRandomSchedule::flagUpper},
+    {"flagFloor", &EnemyRandomSchedule::flagFloor},
+    {"upperCol", &EnemyRandomSchedule::upperCol},
+    {"lowerCol", &EnemyRandomSchedule::lowerCol},
+    {"appearType", &EnemyRandomSchedule::appearType},
 };
 constexpr Column<EnemyRandomType> kType[] = {
     {"type", &EnemyRandomType::type}, {"name"}, {"ratio", &EnemyRandomType::ratio}};
@@ -74,14 +74,14 @@ constexpr Column<HazardData> kHazard[] = {
     {"interval", &HazardData::interval},
     {"ratio", &HazardData::ratio},
     {"damage", &HazardData::failureDamage},
-    {"backHP", &HazardData::successRecoverHP},
+    {"backHP", &HazardData::successSoldier},
     {"type", &HazardData::type},
     {"hp", &HazardData::hp},
     {"count", &HazardData::count},
     {"numMin", &HazardData::numMin},
     {"numMax", &HazardData::numMax},
-    {"upperLimit", &HazardData::upperLimit},
-    {"lowerLimit", &HazardData::lowerLimit},
+    {"upperLimit", &HazardData::rangeBegin},
+    {"lowerLimit", &HazardData::rangeEnd},
     {"round", &HazardData::round},
     {"time", &HazardData::time},
 };
@@ -104,15 +104,15 @@ HazardData readHazard(const Xml& block) {
   for (const Xml& list : block.children())
     for (const Xml& entry : list.children()) {
       if (entry.attribute("monsterType"))
-        readByName(hazard.failureEnemys.emplace_back(), kMonster, entry);
+        readByName(hazard.failureEnemies.emplace_back(), kMonster, entry);
       else
         hazard.compelTypes.push_back(entry.attribute("type", ""));
     }
   return hazard;
 }
 
-EnemyRandomScheduel readSchedule(const Xml& element) {
-  EnemyRandomScheduel schedule;
+EnemyRandomSchedule readSchedule(const Xml& element) {
+  EnemyRandomSchedule schedule;
   readInOrder(schedule, kSchedule, element.attributes());
   for (const Xml& type : element.children()) {
     readInOrder(schedule.types.emplace_back(), kType, type.attributes());

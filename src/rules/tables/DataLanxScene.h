@@ -17,7 +17,7 @@ struct EnemyRandomType {
 };
 
 // Sends a unit every `interval` ms. Of each range "upper" is where it begins.
-struct EnemyRandomScheduel {
+struct EnemyRandomSchedule {
   int id = 0;
   std::vector<EnemyRandomType> types;
   int upperTime = 0, lowerTime = 0, upperRow = 0, lowerRow = 0, upperCol = 0, lowerCol = 0;
@@ -47,12 +47,12 @@ struct WinRequirementData {
 struct HazardData {
   int start = 0, interval = 0, ratio = 0;  // turns or ms, as its kind counts
   int failureDamage = 0;                   // to the player's base
-  int successRecoverHP = 0;                // the reward
-  std::vector<EnemyRandomType> failureEnemys;
+  int successSoldier = 0;                  // the reward
+  std::vector<EnemyRandomType> failureEnemies;
 
   int type = 0, hp = 0;  // of back boards
   int count = 0, numMin = 0, numMax = 0;
-  int upperLimit = 0, lowerLimit = 0;
+  int rangeBegin = 0, rangeEnd = 0;
   int round = 0, time = 0;               // how long it lasts: turns, ms
   std::vector<std::string> compelTypes;  // "combos", or a way to cancel cells
 };
@@ -75,15 +75,15 @@ class XmlLanxSceneData : public base::Object {
   int openSunStartTime = 0, openSunIntervalTime = 0;
   int canHandleStep = 0;                                     // most moves; 0: no limit
   int battleType = 0;                                        // 1: cancelled cells hurt marked units themselves
-  int StartscriptID = 0, WinscriptID = 0, LosescriptID = 0;  // guides; -1: none
-  bool stopCreateZombie = false;                             // the board sends no troops
+  int startScriptID = 0, winScriptID = 0, loseScriptID = 0;  // guides; -1: none
+  bool noTroops = false;                                     // the board sends no troops
   std::string sceneHelpType, sceneDescription;
-  int bgMusiceID = 0, winMusiceID = 0, loseMusicID = 0;
+  int bgMusicID = 0, winMusicID = 0, loseMusicID = 0;
   int sceneAIType = 0;  // the stage's special; -1: none
 
   std::vector<EnemyTechInfo> enemyTechs;
   std::vector<base::Ref<XmlLanxWaveData>> waveArr;
-  std::vector<EnemyRandomScheduel> randomTimeArr;
+  std::vector<EnemyRandomSchedule> randomTimeArr;
   WinRequirementData winRequirementData;
 
   std::vector<OpeningCell> opening;  // the other cells are dealt

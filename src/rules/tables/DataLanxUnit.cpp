@@ -35,11 +35,11 @@ constexpr Column<DataLanx> kUnit[] = {
     {"AtkEffectDelay", &DataLanx::atkEffectDelay},
     {"AtkSkill"},
     {"isDirectlyDamage", &DataLanx::isDirectlyDamage},
-    {"isRecoverly", &DataLanx::isRecoverly},
+    {"isRecoverly", &DataLanx::isHealing},
     {"autoMagicID", &DataLanx::autoMagicID},
-    {"atuoUseMagicDelayWhenComeOut", &DataLanx::atuoUseMagicDelayWhenComeOut},
-    {"atuoUseMagicInterval", &DataLanx::atuoUseMagicInterval},
-    {"atuoUseMagicProbability", &DataLanx::atuoUseMagicProbability},
+    {"atuoUseMagicDelayWhenComeOut", &DataLanx::autoUseMagicDelayWhenComeOut},
+    {"atuoUseMagicInterval", &DataLanx::autoUseMagicInterval},
+    {"atuoUseMagicProbability", &DataLanx::autoUseMagicProbability},
     {"autoUseMagicCoolTime", &DataLanx::autoUseMagicCoolTime},
     {"autoUseMagicEffectiveCounts", &DataLanx::autoUseMagicEffectiveCounts},
     {"isBodyUnreal", &DataLanx::isBodyUnreal},
@@ -54,9 +54,9 @@ constexpr Column<DataLanx> kUnit[] = {
 constexpr int kName = 1, kMoveSpeed = 8;
 
 constexpr Column<DataLanx> kNamed[] = {
-    {"isAtkDapBack", &DataLanx::isAtkDapBack},  {"settledEffectID", &DataLanx::decorationEffectType},
-    {"deadMagicID", &DataLanx::deadUseMagicID}, {"targetEffectType", &DataLanx::targetAtkEffectType},
-    {"versusHp", &DataLanx::versusHp},          {"versusAttack", &DataLanx::versusAtk},
+    {"isAtkDapBack", &DataLanx::isAtkKnockBack}, {"settledEffectID", &DataLanx::decorationEffectType},
+    {"deadMagicID", &DataLanx::deadUseMagicID},  {"targetEffectType", &DataLanx::targetAtkEffectType},
+    {"versusHp", &DataLanx::versusHp},           {"versusAttack", &DataLanx::versusAtk},
 };
 
 constexpr Column<BuffAtkAttached> kBuff[] = {
@@ -87,7 +87,7 @@ void XmlLanxUnitData::read(const platform::Xml& root) {
   Name = attributes[kName].value;
   assign(MoveSpeed, attributes[kMoveSpeed].value);
   ID = dataLanx->type;
-  dataLanx->autoMagicIDs = {{dataLanx->autoMagicID, dataLanx->atuoUseMagicProbability}};
+  dataLanx->autoMagicIDs = {{dataLanx->autoMagicID, dataLanx->autoUseMagicProbability}};
 
   for (const platform::Xml& item : root.child("CollisionItemList").children()) {
     Shape shape;

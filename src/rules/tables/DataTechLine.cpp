@@ -9,21 +9,21 @@ constexpr Column<XMLTechLineData> kLine[] = {
     {"type", &XMLTechLineData::type},
     {"name", &XMLTechLineData::name},
     {"maxLevel", &XMLTechLineData::maxLevel},
-    {"baseDescription", &XMLTechLineData::baseDecription},
+    {"baseDescription", &XMLTechLineData::baseDescription},
 };
-constexpr Column<TechlInfoDetail> kLevel[] = {
-    {"type", &TechlInfoDetail::type},
-    {"level", &TechlInfoDetail::level},
-    {"description", &TechlInfoDetail::description},
-    {"gold_required", &TechlInfoDetail::gold_required},
-    {"diamond_required", &TechlInfoDetail::diamond_required},
-    {"playerHpMaxStrengthen", &TechlInfoDetail::playerMaxHpStrengthen},
+constexpr Column<TechInfoDetail> kLevel[] = {
+    {"type", &TechInfoDetail::type},
+    {"level", &TechInfoDetail::level},
+    {"description", &TechInfoDetail::description},
+    {"gold_required", &TechInfoDetail::gold_required},
+    {"diamond_required", &TechInfoDetail::diamond_required},
+    {"playerHpMaxStrengthen", &TechInfoDetail::playerMaxHpStrengthen},
 };
-constexpr Column<SoldierStrengthernInfo> kSoldier[] = {
-    {"soldierType", &SoldierStrengthernInfo::soldierType},
-    {"propType", &SoldierStrengthernInfo::propType},
-    {"isRatio", TrueUnlessFalse<SoldierStrengthernInfo>{&SoldierStrengthernInfo::isRatio}},
-    {"value", &SoldierStrengthernInfo::value},
+constexpr Column<SoldierStrengthenInfo> kSoldier[] = {
+    {"soldierType", &SoldierStrengthenInfo::soldierType},
+    {"propType", &SoldierStrengthenInfo::propType},
+    {"isRatio", TrueUnlessFalse<SoldierStrengthenInfo>{&SoldierStrengthenInfo::isRatio}},
+    {"value", &SoldierStrengthenInfo::value},
 };
 constexpr Column<MagicStrengthenInfo> kMagic[] = {
     {"magicType", &MagicStrengthenInfo::magicType},
@@ -44,10 +44,10 @@ void readList(std::vector<Info>& list, const Column<Info> (&columns)[count], con
 void XMLTechLineData::read(const platform::Xml& root) {
   readByName(*this, kLine, root);
   for (const platform::Xml& entry : root.children()) {
-    TechlInfoDetail level;
+    TechInfoDetail level;
     readByName(level, kLevel, entry);
     readList(level.soldierStrengthenInfos, kSoldier, entry.child("SoldierStrengthenList"));
-    readList(level.magicStrenghten, kMagic, entry.child("MagicStrengthenList"));
+    readList(level.magicStrengthenInfos, kMagic, entry.child("MagicStrengthenList"));
     for (const platform::Xml& soldier : entry.child("OpenSoldierList").children())
       level.open_soldiers.push_back(platform::wholeNumber(soldier.attribute("type", "")));
     infos[level.level] = std::move(level);

@@ -6,7 +6,7 @@
 
 namespace tables {
 
-struct SoldierStrengthernInfo {
+struct SoldierStrengthenInfo {
   int id = 0, soldierType = 0;
   int propType = 0;     // `DataLanx::Property`; 5 is speed
   bool isRatio = true;  // parts of 10,000
@@ -16,13 +16,13 @@ struct MagicStrengthenInfo {
   int id = 0, magicType = 0, magicLevel = 0;
 };
 
-struct TechlInfoDetail {  // all that a level gives, not what it adds to the one below
+struct TechInfoDetail {  // all that a level gives, not what it adds to the one below
   int type = 0, level = 0;
   std::string description;
   int gold_required = 0, diamond_required = 0;
   int playerMaxHpStrengthen = 0;  // of the player's base
-  std::vector<SoldierStrengthernInfo> soldierStrengthenInfos;
-  std::vector<MagicStrengthenInfo> magicStrenghten;
+  std::vector<SoldierStrengthenInfo> soldierStrengthenInfos;
+  std::vector<MagicStrengthenInfo> magicStrengthenInfos;
   std::vector<int> open_soldiers;
 };
 
@@ -31,8 +31,8 @@ class XMLTechLineData : public base::Object {
   static constexpr const char* kFile = "TechXml/techLine_{}.xml";
 
   int type = 0, maxLevel = 0;
-  std::string name, baseDecription;
-  std::map<int, TechlInfoDetail> infos;  // by level; there may be gaps
+  std::string name, baseDescription;
+  std::map<int, TechInfoDetail> infos;  // by level; there may be gaps
 
   int id() const { return type; }
   void read(const platform::Xml& root);

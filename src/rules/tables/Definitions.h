@@ -55,7 +55,7 @@ class Definitions : public loading::DataMainBase<base::Ref<Definition>> {
  private:
   // A battle asks for them inside its turns, so none is ever dropped.
   Definitions() : Base(std::numeric_limits<int>::max()) {}
-  void _getSingleServerData(std::uint32_t id, typename Base::Done done) override {
+  void loadSingleData(std::uint32_t id, typename Base::Done done) override {
     loadFromFile<Definition>(int(id), [done = std::move(done)](base::Ref<Definition> definition) {
       done(definition ? std::optional(definition) : std::nullopt);
     });

@@ -11,7 +11,7 @@
 #include "rules/tables/ItemPropertyManager.h"
 #include "rules/tables/PVPLevelDataManager.h"
 #include "rules/tables/PromotionDataManager.h"
-#include "rules/tables/ShopDataManger.h"
+#include "rules/tables/ShopDataManager.h"
 #include "rules/tables/SignInAwardDataManager.h"
 #include "rules/tables/StageDataManager.h"
 #include "rules/tables/TechExcelDataManager.h"
@@ -26,14 +26,14 @@ constexpr struct {
   const char* file;  // none: as configured
   Take take;
 } kTables[] = {
-    {nullptr, ShopDataManger::analysisShopData},
+    {nullptr, ShopDataManager::readShopData},
     {"acheivement.xml", AchievementDataManager::transformExcelInfosToUsableDatas},
-    {"pvpstagelevel.xml", PVPLevelDataManager::analysisDataToDict},
-    {"itemandshow.xml", ItemPropertyManager::analysisItemAndShowData},
-    {"DailyAwards.xml", DailyAwardsDataManager::analysisDailyAwardsData},
-    {"stagedata.xml", StageDataManager::analysisStageData},
-    {"techdata.xml", TechExcelDataManager::analysisStageData},
-    {"challengelevel.xml", ChallengeLevelDataManager::analysisDataToDict},
+    {"pvpstagelevel.xml", PVPLevelDataManager::readLevelData},
+    {"itemandshow.xml", ItemPropertyManager::readItemAndShowData},
+    {"DailyAwards.xml", DailyAwardsDataManager::readDailyAwardsData},
+    {"stagedata.xml", StageDataManager::readStageData},
+    {"techdata.xml", TechExcelDataManager::readTechData},
+    {"challengelevel.xml", ChallengeLevelDataManager::readLevelData},
 };
 
 void loadTable(
@@ -106,7 +106,7 @@ void ExcelFileDataManager::loadExcelPromotionData(std::function<void()> done) {
       scope,
       {packOf(address, "shop_promotion/", name, "shop_promotion/" + name + "/"), "promotion.xml",
        "promotion_" + language + "_web/promotion.xml", ConfigDynamic::IS_PROMOTION_ENCRYPT,
-       PromotionDataManager::analysisPromotionData},
+       PromotionDataManager::readPromotionData},
       std::move(done));
 }
 
@@ -119,7 +119,7 @@ void ExcelFileDataManager::loadExcelSignInAwardsData(std::function<void()> done)
   loadPacked(
       scope,
       {packOf(address, "signInAwards/", "signInAwards", "signInAwards/"), "signInAwards.xml",
-       "xml/excelfile/signInAwards.xml", secret, SignInAwardDataManager::analysisSignInAwardsData},
+       "xml/excelfile/signInAwards.xml", secret, SignInAwardDataManager::readSignInAwardsData},
       std::move(done));
 }
 

@@ -12,7 +12,7 @@ constexpr Column<ItemProperty> kColumns[] = {
 
 }  // namespace
 
-void ItemPropertyManager::analysisItemAndShowData(const Rows& rows) {
+void ItemPropertyManager::readItemAndShowData(const Rows& rows) {
   for (ItemProperty& item : readRows(rows, kColumns, 6, "items")) ITEM_PROPERTY_DICT[item.ID] = std::move(item);
 }
 

@@ -24,7 +24,7 @@ struct ItemPack {
 struct ItemPropertyManager {
   inline static std::map<int, ItemProperty> ITEM_PROPERTY_DICT;
 
-  static void analysisItemAndShowData(const Rows& rows);  // adds to what is there
+  static void readItemAndShowData(const Rows& rows);  // adds to what is there
   // In the order of their ids; -1 stands for any value.
   static std::vector<ItemProperty> getSpecifiedTypeItems(int type, int subType, int flag = -1, int sellFlag = -1);
   // The same of what a player owns, a record of counts by item id. A count may be 0.

@@ -14,7 +14,7 @@ std::optional<MailAdjunctData> MailAdjunctDataManager::transformJsonObjToAdjunct
   auto number = [](const base::Value& value) { return base::cut(value.real()); };
   MailAdjunctData data;
   data.awardsCP = number((*record)[MAIL_ADJUNCT_OBJECT_KEY_CP]);
-  data.awardsElixir = number((*record)[MAIL_ADJUNCT_OBJECT_KEY_EXLIR]);
+  data.awardsElixir = number((*record)[MAIL_ADJUNCT_OBJECT_KEY_ELIXIR]);
   data.awardsEnergy = number((*record)[MAIL_ADJUNCT_OBJECT_KEY_ENERGY]);
   data.awardsGifts = number((*record)[MAIL_ADJUNCT_OBJECT_KEY_GIFTS]);
   data.pushResUrl = (*record)[MAIL_ADJUNCT_OBJECT_KEY_PUSH_RES_URL].text();

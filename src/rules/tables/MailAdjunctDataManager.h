@@ -13,7 +13,7 @@ struct MailAdjunctData : Awards {
 };
 
 struct MailAdjunctDataManager {
-  static constexpr const char *MAIL_ADJUNCT_OBJECT_KEY_CP = "cp", *MAIL_ADJUNCT_OBJECT_KEY_EXLIR = "elixir",
+  static constexpr const char *MAIL_ADJUNCT_OBJECT_KEY_CP = "cp", *MAIL_ADJUNCT_OBJECT_KEY_ELIXIR = "elixir",
                               *MAIL_ADJUNCT_OBJECT_KEY_ENERGY = "energy", *MAIL_ADJUNCT_OBJECT_KEY_GIFTS = "gift",
                               *MAIL_ADJUNCT_OBJECT_KEY_ITEMS = "items",
                               *MAIL_ADJUNCT_OBJECT_KEY_PUSH_RES_URL = "resUrl",

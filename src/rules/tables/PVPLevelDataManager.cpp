@@ -19,7 +19,7 @@ constexpr Column<PVPLevelData> kColumns[] = {
 
 }  // namespace
 
-void PVPLevelDataManager::analysisDataToDict(const Rows& rows) {
+void PVPLevelDataManager::readLevelData(const Rows& rows) {
   for (PVPLevelData& rank : readRows(rows, kColumns, 4, "versus ranks"))
     PVP_STAGE_LEVEL_DATA_DICT[rank.level] = std::move(rank);
 }

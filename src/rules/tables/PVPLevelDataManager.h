@@ -14,7 +14,7 @@ struct PVPLevelData : Awards {  // gifts and items are only told of
 struct PVPLevelDataManager {
   inline static std::map<int, PVPLevelData> PVP_STAGE_LEVEL_DATA_DICT;
 
-  static void analysisDataToDict(const Rows& rows);  // adds to what is there
+  static void readLevelData(const Rows& rows);  // adds to what is there
   static LevelUp calculatePlayerPVPLevel(int level, int scoreTotal) {
     return levelUp(PVP_STAGE_LEVEL_DATA_DICT, level, scoreTotal);
   }

@@ -37,7 +37,7 @@ bool PromotionData::isValid(std::int64_t now) const {
   return (type == Promotion || type == RechargeAwards || type == ConsumeAwards) && isOpen(now);
 }
 
-void PromotionDataManager::analysisPromotionData(const Rows& rows) {
+void PromotionDataManager::readPromotionData(const Rows& rows) {
   constexpr std::size_t kWithTimes = 14;
   for (PromotionData& promotion : readRows(rows, kColumns, kWithTimes, "promotions"))
     PROMOTION_DATA_DICT[promotion.ID] = std::move(promotion);

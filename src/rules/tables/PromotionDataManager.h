@@ -22,7 +22,7 @@ struct PromotionData : Awards {
 struct PromotionDataManager {
   inline static std::map<int, PromotionData> PROMOTION_DATA_DICT;
 
-  static void analysisPromotionData(const Rows& rows);  // adds to what is there
+  static void readPromotionData(const Rows& rows);  // adds to what is there
   static std::map<int, PromotionData> getPromotionActivityDatas(std::int64_t now);
   static const PromotionData* getSpecifiedIDActivityData(int activityID, std::int64_t now);
   // For a player who has had no such award yet.

@@ -16,7 +16,7 @@ constexpr Column<SignInAwardData> kColumns[] = {
 
 }  // namespace
 
-void SignInAwardDataManager::analysisSignInAwardsData(const Rows& rows) {
+void SignInAwardDataManager::readSignInAwardsData(const Rows& rows) {
   recycle();
   for (SignInAwardData& award : readRows(rows, kColumns, std::size(kColumns), "sign-in awards")) {
     if (award.type == 0)

@@ -17,7 +17,7 @@ struct SignInAwardDataManager {
   inline static std::vector<SignInAwardData> SIGN_IN_GET_AWARD_DICT;          // in the table's order
   inline static bool isLoaded = false;
 
-  static void analysisSignInAwardsData(const Rows& rows);
+  static void readSignInAwardsData(const Rows& rows);
   static void recycle();
 };
 

@@ -12,7 +12,7 @@ constexpr Column<StageData> kColumns[] = {
 
 }  // namespace
 
-void StageDataManager::analysisStageData(const Rows& rows) {
+void StageDataManager::readStageData(const Rows& rows) {
   recycle();
   for (StageData& stage : readRows(rows, kColumns, 4, "levels")) STAGE_DATA_INFOS_DIC[stage.ID] = std::move(stage);
 }

@@ -18,7 +18,7 @@ struct StageDataManager {
   // Both counted from 0.
   static constexpr int getStageLevelID(int stageIndex, int levelIndex) { return stageIndex * 10000 + levelIndex + 1; }
   static const StageData* getStageLevelData(int stageIndex, int levelIndex);
-  static void analysisStageData(const Rows& rows);  // in place of the old table
+  static void readStageData(const Rows& rows);  // in place of the old table
   static void recycle() { STAGE_DATA_INFOS_DIC.clear(); }
 };
 

@@ -12,7 +12,7 @@ constexpr Column<TechExcelData> kColumns[] = {
 
 }  // namespace
 
-void TechExcelDataManager::analysisStageData(const Rows& rows) {
+void TechExcelDataManager::readTechData(const Rows& rows) {
   recycle();
   for (TechExcelData& tech : readRows(rows, kColumns, 3, "research")) TECH_EXCEL_DATA_DICT[tech.type] = std::move(tech);
 }

@@ -15,7 +15,7 @@ struct TechExcelData {
 class TechExcelDataManager {
  public:
   static const TechExcelData* getTechExcelData(int type);
-  static void analysisStageData(const Rows& rows);  // in place of the old table
+  static void readTechData(const Rows& rows);  // in place of the old table
   static void recycle() { TECH_EXCEL_DATA_DICT.clear(); }
 
  private:

@@ -4,7 +4,7 @@
 
 namespace tables {
 
-struct EnemyScheduel {
+struct EnemySchedule {
   int id = 0, type = 0;
   int appearTime = 0;  // ms after the wave's own time; the battle releases entries in their order
   int appearRow = 0, appearCol = 0;
@@ -22,7 +22,7 @@ class XmlLanxWaveData : public base::Object {
   std::string Name;
   int TipsType = -1;
   double AppearTime = 0;  // ms; the scene says it
-  std::vector<EnemyScheduel> EnemyScheduelArr;
+  std::vector<EnemySchedule> enemySchedules;
 
   int id() const { return ID; }
   void read(const platform::Xml& root);

@@ -28,10 +28,10 @@ void LanxManager_PVPGuest::correct(const Value& player, Side side, int age) {
   auto all = readAll<UnitRecord>(player["BattleProcessUnitInfos"]);
   for (const UnitRecord& told : all) {
     if (ModelLanx* unit = find(told.index, side)) {
-      hostHaveGuestNoDict_.erase(told.index);
+      onlyOnHost_.erase(told.index);
       correct(*unit, told, age);
-    } else if (++hostHaveGuestNoDict_[told.index] > DIFF_TOLERANCE_COUNT) {
-      hostHaveGuestNoDict_.erase(told.index);
+    } else if (++onlyOnHost_[told.index] > DIFF_TOLERANCE_COUNT) {
+      onlyOnHost_.erase(told.index);
       add(told, side);
     }
   }
@@ -45,7 +45,7 @@ void LanxManager_PVPGuest::correct(ModelLanx& unit, const UnitRecord& told, int 
     return static_cast<lane::ModelBase&>(unit).dispatchBaseHpEvent();
   }
   unit.buffs.syncBuffLanxs(told.buffs);
-  bool walks = !unit.pausedMoving && !unit.buffs.isBanned();
+  bool walks = !unit.pausedMoving && !unit.buffs.isStunned();
   double way = walks ? unit.velocity.x * unit.buffs.buffSpd() * age / 1000 : 0;
   unit.correct(told.hp, std::clamp<double>(mirrored(told.x) + way, LanxCoord::INIT_X, LanxCoord::LANX_RIGHT_LIMIT_X));
 }
@@ -67,9 +67,9 @@ void LanxManager_PVPGuest::removeSurplus(const std::vector<UnitRecord>& told, Si
   for (const auto& unit : lane_.getForceAllUnits(side)) {
     if (unit->id < LanxManager::GUESTS_OWN_IDS) continue;
     if (std::ranges::find(told, unit->id, &UnitRecord::index) != told.end()) {
-      hostNoGuestHaveDict_.erase(unit->id);
-    } else if (++hostNoGuestHaveDict_[unit->id] > DIFF_TOLERANCE_COUNT) {
-      hostNoGuestHaveDict_.erase(unit->id);
+      onlyOnGuest_.erase(unit->id);
+    } else if (++onlyOnGuest_[unit->id] > DIFF_TOLERANCE_COUNT) {
+      onlyOnGuest_.erase(unit->id);
       unit->beDeadAction();
     }
   }

@@ -30,7 +30,7 @@ class LanxManager_PVPGuest {
 
   lane::LanxManager& lane_;
   // For each unit on only one lane, in how many snapshots that was so; by id.
-  std::map<int, int> hostHaveGuestNoDict_, hostNoGuestHaveDict_;
+  std::map<int, int> onlyOnHost_, onlyOnGuest_;
   // Ids of the fallen, also of those who have not come onto this lane yet.
   std::set<int> buried_;
 };

@@ -32,7 +32,7 @@ void Match::say(const char* type, const Value& content) const {
 // The antibiotic meets the first in the lane as it is when the room's copy arrives.
 void Match::sayMagic(const arena::CastRequest& request) const {
   MagicRecord magic{.magicID = request.magic, .isUserPlayer = request.side == Side::Left};
-  if (request.magic == profile::MagicConst::MAGIC_ID_ANTI_BIOTIC)
+  if (request.magic == profile::MagicConst::MAGIC_ID_ANTIBIOTIC)
     magic.magicRangeType = MagicRecord::BeforeFront;
   else if (request.target) {
     magic.targetCol = request.target->col;

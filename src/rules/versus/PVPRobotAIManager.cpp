@@ -81,7 +81,7 @@ void PVPRobotAIManager::useMagic() {
     return true;
   };
   if (isDue(10, antibioticAt_, 30000))
-    cast(MagicConst::MAGIC_ID_ANTI_BIOTIC, {0, battle_.lane->columnBeforeFront(Side::Left)});
+    cast(MagicConst::MAGIC_ID_ANTIBIOTIC, {0, battle_.lane->columnBeforeFront(Side::Left)});
   else if (isDue(15, freezerAt_, 60000))
     cast(MagicConst::MAGIC_ID_GERMS_FREEZER);
   else if (chance(kStripes))

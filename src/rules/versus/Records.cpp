@@ -14,7 +14,7 @@ std::span<const Field<lane::BuffLanx>> fieldsOf(const lane::BuffLanx&) {
       {"type", "Type", &Buff::type, 0, Buff::BUFF_CRITICAL_TYPE},
       {"isDebuff", "IsDebuff", &Buff::isDebuff},
       {"effect", "Effect", &Buff::effect, -10, 10},
-      {"alreadyTokenTimes", "AlreadyTokenTimes", &Buff::alreadyTokenTimes, 0, kAny},
+      {"alreadyTokenTimes", "AlreadyTokenTimes", &Buff::timesDone, 0, kAny},
       {"startTime", "StartTime", &Buff::startTime, 0, kAny},
       {"endTime", "EndTime", &Buff::endTime, 0, kAny},
   };

@@ -154,7 +154,7 @@ bool Room::mayCast(Player& player, const MagicRecord& magic) const {
   };
   constexpr int kSilence = 10000, kOfUnits = 800, kOfUnitsEnd = 900;
   static constexpr Offer offers[] = {
-      {MagicConst::MAGIC_ID_ANTI_BIOTIC, 30000},
+      {MagicConst::MAGIC_ID_ANTIBIOTIC, 30000},
       {MagicConst::MAGIC_ID_GERMS_FREEZER, 60000},
       {MagicConst::MAGIC_ID_COLORFUL_EXCHANGE_TIME_FREEZE, kSilence},
       {MagicConst::MAGIC_ID_STRIPE_EXCHANGE_BUFF, kSilence},

@@ -63,7 +63,8 @@ TEST_F(Physics, ABounceLosesSpeedAndEnds) {
   unit->setX(10.5), unit->setY(100);
   double highest[3] = {100, 100, 100};
   int hop = 0, ended = 0;
-  manager.addDap(scope, {unit, {unit->x(), unit->y()}}, {.count = 3, .vX = 300, .rightLimit = 200}, [&] { ++ended; });
+  manager.addBounce(
+      scope, {unit, {unit->x(), unit->y()}}, {.count = 3, .vX = 300, .rightLimit = 200}, [&] { ++ended; });
   for (int i = 0; i < 300 && !ended; ++i) {
     tick(10);
     highest[hop] = std::min(highest[hop], unit->y());

@@ -41,7 +41,7 @@ TEST(TimeUtil, WritesTimesAndKnowsTheCalendar) {
     int year, month, days;
   } months[] = {{2000, 2, 29},  {1900, 2, 28}, {2013, 2, 28}, {2012, 2, 29},
                 {2013, 12, 31}, {2013, 13, 0}, {2013, 0, 0},  {2013, -1, -1}};
-  for (auto& m : months) EXPECT_EQ(TimeUtil::getMonthDateNum(m.year, m.month), m.days) << m.year << ' ' << m.month;
+  for (auto& m : months) EXPECT_EQ(TimeUtil::getDaysOfMonth(m.year, m.month), m.days) << m.year << ' ' << m.month;
   auto midnight = TimeUtil::fromLocal({2026, 3, 1});
   EXPECT_FALSE(TimeUtil::isSameDay(midnight - 1, midnight));
   EXPECT_TRUE(TimeUtil::isSameDay(midnight, midnight + 86399999));
@@ -56,7 +56,7 @@ TEST(TimeUtil, ReadsDatesOnAnyDay) {
         {"2026,2,5,10,20,30,", "2026-02-05 10:20:30"},
         {"2026, 4, 30", "2026-04-30 00:00:00"},
         {"", "2026-01-31 00:00:00"}})
-    EXPECT_EQ(TimeUtil::formatDateString(TimeUtil::getDataFromString(text)), date) << text;
+    EXPECT_EQ(TimeUtil::formatDateString(TimeUtil::getDateFromString(text)), date) << text;
 }
 
 TEST(MathUtil, DrawsByWeight) {

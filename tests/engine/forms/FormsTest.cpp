@@ -171,7 +171,7 @@ TEST_F(Forms, WhoHoldsAButtonToReadDoesNotUseIt) {
   Layers::add(Layer::Base, button);
   int used = 0;
   base::Scope scope;
-  input::DisplayUtil::registTouchClick(button.get(), button.get(), {scope, [&] { ++used; }});
+  input::DisplayUtil::registerTouchClick(button.get(), button.get(), {scope, [&] { ++used; }});
   SimpleTipsManager::registerDisplayObjTips(button.get(), "title", "text");
   for (auto [held, uses] : {std::pair(600, 1), {1200, 1}, {100, 2}}) {
     App::touch(1, 0, {10, 10});
@@ -252,7 +252,8 @@ TEST_F(Forms, AStripIsDraggedFlungAndComesBack) {
     auto strip = base::make<DragStrip>(base::Rect{0, 0, 960, 640}, c.options);
     auto button = base::make<Quad>(3000, 640, 0);
     strip->content().addChild(button);
-    input::DisplayUtil::registTouchClick(this->stage, button.get(), {base::Scope::program(), [this] { note("tap"); }});
+    input::DisplayUtil::registerTouchClick(
+        this->stage, button.get(), {base::Scope::program(), [this] { note("tap"); }});
     Layers::add(Layer::Base, strip);
     strip->setEnd(2000);
     strip->setOffset(c.from);

@@ -29,7 +29,7 @@ struct Buttons : Sandbox {
     auto quad = base::make<Quad>(100, 50, 0);
     quad->setPosition(x, y);
     stage->addChild(quad);
-    DisplayUtil::registTouchClick(owner.get(), quad.get(), {scope, [this] { log += "tap "; }}, press);
+    DisplayUtil::registerTouchClick(owner.get(), quad.get(), {scope, [this] { log += "tap "; }}, press);
     return quad;
   }
   void down(double x, double y) { touches->change(0, Touches::Change::Down, {x, y}), touches->deliver(); }
@@ -92,7 +92,7 @@ TEST_F(Buttons, OfTwoFingersLiftedAtOnceTheFirstActs) {
   auto opens = button(0, 0), other = button(200, 0);
   auto opener = base::make<Container>();
   std::function<void()> begins;
-  DisplayUtil::registTouchClick(
+  DisplayUtil::registerTouchClick(
       opener.get(), opens.get(), {scope, [&] { log += "opens ", begins(); }}, Press::Shrink, "");
   auto both = [&] {
     log.clear();
@@ -118,7 +118,7 @@ TEST_F(Buttons, OfTwoFingersLiftedAtOnceTheFirstActs) {
 TEST_F(Buttons, OfSeveralOwnersTheNewestIsCalled) {
   auto quad = button(0, 0);
   auto later = base::make<Container>();
-  DisplayUtil::registTouchClick(later.get(), quad.get(), {scope, [this] { log += "later "; }});
+  DisplayUtil::registerTouchClick(later.get(), quad.get(), {scope, [this] { log += "later "; }});
   down(10, 10), up(10, 10);
   later = nullptr;
   down(10, 10), up(10, 10);
@@ -130,7 +130,7 @@ TEST_F(Buttons, AListenerMayCloseItsOwnScreen) {
   auto close = base::make<Quad>(40, 40, 0);
   close->setPosition(300, 0);
   stage->addChild(close);
-  DisplayUtil::registTouchClick(
+  DisplayUtil::registerTouchClick(
       owner.get(), close.get(),
       {scope,
        [&] {

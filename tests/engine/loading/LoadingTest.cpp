@@ -21,7 +21,7 @@ struct Loading : Sandbox {
 
 struct Table : DataMainBase<int> {
   using DataMainBase::DataMainBase;
-  void _getSingleServerData(std::uint32_t key, Done done) override {
+  void loadSingleData(std::uint32_t key, Done done) override {
     ++loads;
     if (key == 0) return done({});  // nothing comes of it
     running.push_back([value = int(key) * 10 + edition, done] { done(value); });

@@ -221,7 +221,7 @@ TEST_F(Movies, AtlasesOfAnimations) {
 
 TEST(Layout, RecordsAndTheirNames) {
   auto read = [](const std::string& nodes) {
-    return analysisXMLToVexelUIData(
+    return readLayout(
         *platform::Xml::parse("<U><UILayout>" + nodes + "</UILayout><CustomClass><N/></CustomClass></U>"));
   };
   auto nodes = read(
@@ -249,5 +249,5 @@ TEST(Layout, RecordsAndTheirNames) {
   auto& clip = std::get<UIMovieClipInfo>(nodes[4].info);
   EXPECT_EQ(clip.frames.size(), 3u);
   EXPECT_TRUE(clip.frames[1].empty());
-  EXPECT_TRUE(analysisXMLToVexelUIData(*platform::Xml::parse("<U/>")).empty());
+  EXPECT_TRUE(readLayout(*platform::Xml::parse("<U/>")).empty());
 }

@@ -36,7 +36,7 @@ TEST_F(PlacesFile, ALanguageSetsItsWordsElsewhere) {
   for (const Case& c :
        {Case{{}, 100, 130.5, 10, 40}, Case{{{"LOGO_X", 90}, {"PRICE", 30}}, 90, 120.5, 0, 30},
         Case{{{"EYE_X", 35}}, 90, 125.5, 5, 30}}) {  // the next language says nothing of the others
-    texts::FormLayoutArg::analyseLayoutArgData(c.sheet);
+    texts::FormLayoutArg::readNumbers(c.sheet);
     const Places& places = Places::of("Lettered");
     EXPECT_EQ(places.at("logo").box.x, c.logo);
     EXPECT_EQ(places.at("eye").box.x, c.eye);

@@ -53,7 +53,7 @@ TEST_F(Texts, TablesReplaceWhatTheyNameAndFailuresKeepTheRest) {
   platform::Request::finishFiles();
   platform::Request::deliver();
   EXPECT_EQ(answers, 1);
-  EXPECT_TRUE(Text::isLanguageInited);
+  EXPECT_TRUE(Text::isLanguageLoaded);
   EXPECT_EQ(Text::TEXT_ELIXIR_NAME, "Potion");
   EXPECT_EQ(Text::TEXT_CP_NAME, "CP");
   EXPECT_EQ(Text::TEXT_GIFT_NAME, gift);

@@ -128,7 +128,7 @@ TEST_F(Guides, TeachOnce) {
   using profile::Player;
   write(6, "g.setTalkContent('one', false); g.over();");
   auto play = [this] { return GuideManager::playOnce(6, [this] { note("over"); }); };
-  Player::setLocalCurDifficultyMode(Player::PLAYER_DIFFICULTY_MODE_MONS_BABY);
+  Player::setLocalCurDifficultyMode(Player::PLAYER_DIFFICULTY_MODE_BABY);
   Player::getInstance();
   EXPECT_TRUE(play());
   run(500);
@@ -139,7 +139,7 @@ TEST_F(Guides, TeachOnce) {
   EXPECT_EQ(log, "over ");
   EXPECT_FALSE(play());
   Player::destroy();
-  Player::setLocalCurDifficultyMode(Player::PLAYER_DIFFICULTY_MODE_BIG_MAN);
+  Player::setLocalCurDifficultyMode(Player::PLAYER_DIFFICULTY_MODE_MUSTACHE);
   Player::getInstance();
   EXPECT_FALSE(play());
   Player::destroy();
@@ -202,11 +202,11 @@ TEST_F(Guides, WaitForWhatTheyTeach) {
   board.changeGemPos(board.gem({1, 4}), board.gem({2, 4}));
   tick(60);
   EXPECT_EQ(said(), "well done");
-  EXPECT_EQ(battle.lane->totalMissonTime, 0);
+  EXPECT_EQ(battle.lane->totalMissionTime, 0);
   touch();
   EXPECT_EQ(log, "over ");
   EXPECT_TRUE(battle.runs(battle::Whole));
-  EXPECT_FALSE(board.checkPosChangeLimit(*board.gem({3, 3}), *board.gem({3, 4})));
+  EXPECT_FALSE(board.isSwapForbidden(*board.gem({3, 3}), *board.gem({3, 4})));
 }
 
 // Calls that the game's own scripts do without.

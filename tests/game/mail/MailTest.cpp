@@ -159,9 +159,9 @@ TEST_F(MailTest, OfTwoDevicesOneTakesIt) {
     tablet->loadData(std::to_string(kStatistics), {{}, [&](int, const base::Value& reply) {
                                                      seen += reply["data_list"].at(0).at(1).text();
                                                    }});
-    tablet->getMesssage2Info(letter->id, {{}, [&](int, const base::Value& reply) {
-                                            if (reply["message"]["is_download"].integer()) seen += "mail";
-                                          }});
+    tablet->getMailInfo(letter->id, {{}, [&](int, const base::Value& reply) {
+                                       if (reply["message"]["is_download"].integer()) seen += "mail";
+                                     }});
     turn(50);
     EXPECT_EQ(seen.find("mail") == seen.npos, tabletFirst) << seen;
     comeBack();

@@ -3,7 +3,7 @@
 #include "engine/forms/GameEnds.h"
 #include "game/common/MenuPage.h"
 #include "game/menu/FormBattleInfo.h"
-#include "game/menu/FormChoiceDiffcult.h"
+#include "game/menu/FormChoiceDifficulty.h"
 #include "game/menu/FormStageOpenLimit.h"
 #include "game/menu/HudMenuMain.h"
 #include "rules/profile/Challenge.h"
@@ -34,8 +34,8 @@ struct Menu : Forms {
 
 TEST_F(Menu, EndAtAnyMoment) {
   endAtAnyMoment({
-      {"difficulty", [] { FormChoiceDiffcult::show(false, nullptr); },
-       [] { FormChoiceDiffcult::getExistInstance()->dispose(); }},
+      {"difficulty", [] { FormChoiceDifficulty::show(false, nullptr); },
+       [] { FormChoiceDifficulty::getExistInstance()->dispose(); }},
       {"stage limit", [] { FormStageOpenLimit::show(1, [] {}); },
        [] { FormStageOpenLimit::getExistInstance()->dispose(); }},
       {"battle information", [this] { FormBattleInfo::showLevel(opener, 0, 0); },
@@ -99,7 +99,7 @@ TEST_F(Menu, ShowsOnePageAtATimeAndComesBackFromEach) {
 TEST_F(Menu, AnAccountPlaysOnceItsDifficultyIsStored) {
   auto account = base::make<Account>();
   Player::onlineUserData = account;
-  FormChoiceDiffcult::show(true, [this](int mode) { note(std::to_string(mode)); });
+  FormChoiceDifficulty::show(true, [this](int mode) { note(std::to_string(mode)); });
   run(700);
   tap("hard"), tap("btnConfirm");
   key(platform::key::kBack);  // waits for the service

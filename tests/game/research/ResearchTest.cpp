@@ -6,7 +6,7 @@
 #include "rules/profile/Codes.h"
 #include "rules/profile/Progress.h"
 #include "rules/shop/Purchase.h"
-#include "rules/tables/ShopDataManger.h"
+#include "rules/tables/ShopDataManager.h"
 
 using forms::Layer, forms::Layers;
 using research::FormTech, research::TechUpgradeMovie;
@@ -111,7 +111,7 @@ TEST_F(Research, ALessonLetsThePlayerGoWhenTheUpgradeFails) {
 
 TEST_F(Research, OffersTheSmallestPackThatGivesMoreThanIsMissing) {
   using profile::Player;
-  auto& goods = tables::ShopDataManger::GAME_ITEM_INFO_DETAILS;
+  auto& goods = tables::ShopDataManager::GAME_ITEM_INFO_DETAILS;
   goods.assign(26, {.moneyType = tables::ShopData::Diamonds, .price = "1"});
   for (int i = 0; i < 5; ++i) goods[std::size_t(20 + i)].count = 1000 * (i + 1);
   int offered = -1;
@@ -138,5 +138,5 @@ TEST_F(Research, OffersTheSmallestPackThatGivesMoreThanIsMissing) {
     box->dispose();
     Player::destroy();
   }
-  tables::ShopDataManger::recycle();
+  tables::ShopDataManager::recycle();
 }

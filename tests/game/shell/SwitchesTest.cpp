@@ -30,7 +30,7 @@ struct Switches : RunningGame {
     EXPECT_EQ(entered, expected);
   }
   void enter() {
-    Game::initPlayer(Player::PLAYER_DIFFICULTY_MODE_BIG_MAN, "", 0, {});
+    Game::initPlayer(Player::PLAYER_DIFFICULTY_MODE_MUSTACHE, "", 0, {});
     turn(20);
   }
 

@@ -1,5 +1,5 @@
 #include "Forms.h"
-#include "game/shop/FormFirstRechageAwards.h"
+#include "game/shop/FormFirstRechargeAwards.h"
 #include "game/shop/FormPromotion.h"
 #include "game/shop/FormRecharge.h"
 #include "game/shop/FormShop.h"
@@ -7,12 +7,12 @@
 #include "rules/profile/Player.h"
 #include "rules/profile/Shown.h"
 #include "rules/shop/StoreManager.h"
-#include "rules/tables/ShopDataManger.h"
+#include "rules/tables/ShopDataManager.h"
 
 using config::ConfigDynamic;
 using forms::Layer, forms::Layers;
 using profile::Player;
-using shop::FormFirstRechageAwards, shop::FormPromotion, shop::FormRecharge, shop::FormShop, shop::FormShowPurchase;
+using shop::FormFirstRechargeAwards, shop::FormPromotion, shop::FormRecharge, shop::FormShop, shop::FormShowPurchase;
 using shop::StoreManager;
 using tables::ShopData;
 
@@ -34,7 +34,7 @@ struct ShopPages : Forms {
     for (int type : {0, 1, 2, 3})
       tables::PromotionDataManager::PROMOTION_DATA_DICT[type] = {
           .ID = type, .type = type, .awardEndTime = std::numeric_limits<std::int64_t>::max()};
-    auto& goods = tables::ShopDataManger::GAME_ITEM_INFO_DETAILS;
+    auto& goods = tables::ShopDataManager::GAME_ITEM_INFO_DETAILS;
     goods.assign(26, {.itemID = 3, .moneyType = ShopData::Diamonds, .price = "3", .count = 1});
     goods[0].goodsType = ShopData::HammerDraw;
     for (std::size_t i = 1; i <= 4; ++i)
@@ -44,7 +44,7 @@ struct ShopPages : Forms {
   }
   void TearDown() override {
     openStore(false);
-    tables::ShopDataManger::recycle(), tables::PromotionDataManager::recycle();
+    tables::ShopDataManager::recycle(), tables::PromotionDataManager::recycle();
     Player::destroy();
     Forms::TearDown();
   }
@@ -61,9 +61,9 @@ TEST_F(ShopPages, EndAtAnyMoment) {
   endAtAnyMoment({
       {"goods", [] { Layers::add(Layer::Base, base::make<FormShop>()); }, [] { Layers::empty(Layer::Base); }},
       {"offers", [] { FormPromotion::show(); }, [] { FormPromotion::getExistInstance()->dispose(); }},
-      {"first bonus", [&] { ++begun, FormFirstRechageAwards::show([&] { ++over; }); },
+      {"first bonus", [&] { ++begun, FormFirstRechargeAwards::show([&] { ++over; }); },
        [] {
-         if (auto* form = FormFirstRechageAwards::getExistInstance()) form->dispose();
+         if (auto* form = FormFirstRechargeAwards::getExistInstance()) form->dispose();
        }},
       {"costumes", [] { FormShowPurchase::show(); }, [] { FormShowPurchase::getExistInstance()->dispose(); }},
       {"diamonds", [&] { ++begun, FormRecharge::offer([&] { ++over; }); },

@@ -3,8 +3,8 @@
 #include "engine/core/Base64.h"
 #include "engine/forms/GameEnds.h"
 #include "game/OnlineGame.h"
-#include "game/social/FormFacebook.h"
 #include "game/social/FormGainInviteGift.h"
+#include "game/social/FormGifts.h"
 #include "game/social/FormInviteDescription.h"
 #include "game/social/FriendLetters.h"
 #include "game/social/Networks.h"
@@ -36,14 +36,14 @@ TEST_F(FriendForms, EndAtAnyMoment) {
   online::Client::gameLine() = [](auto&, auto&, auto answered) { answered({}); };
   int told = 0, closed = 0;
   auto gifts = [&](int network) {
-    return [&, network] { ++told, FormFacebook::getInstance({.network = network, .closed = [&] { ++closed; }}); };
+    return [&, network] { ++told, FormGifts::getInstance({.network = network, .closed = [&] { ++closed; }}); };
   };
   auto end = [] {
-    FormFacebook::getExistInstance()->dispose();
+    FormGifts::getExistInstance()->dispose();
     online::Client::destroy();
   };
   endAtAnyMoment({
-      {"gifts", gifts(FormFacebook::SNS_GIFT), end},
+      {"gifts", gifts(FormGifts::SNS_GIFT), end},
       {"friends' gifts", gifts(SNS_GOOGLE), end},
       {"invitations", [] { FormGainInviteGift::show(); }, [] { FormGainInviteGift::getExistInstance()->dispose(); }},
       {"invite code", [] { FormInviteDescription::show(); },
@@ -167,7 +167,7 @@ TEST_F(FriendsTest, AFriendGivesOneGiftADayAndIsAnswered) {
   auto send = [&](GiftType type) {
     std::string text = GiftText::write({"Hello", giftData(type)}, core::Base64::encode);
     heard([&](auto answer) {
-      bert->sendMesssage(0, "anna", Client::PROGRAM, *platform::writeJson(Value::record({{"data", text}})), answer);
+      bert->sendMessage(0, "anna", Client::PROGRAM, *platform::writeJson(Value::record({{"data", text}})), answer);
     });
   };
   bool changed = false;
@@ -183,7 +183,7 @@ TEST_F(FriendsTest, AFriendGivesOneGiftADayAndIsAnswered) {
     EXPECT_EQ(Player::gifts(), 1) << times;
     EXPECT_EQ(changed, times < 3);  // then there is only the gift that has to wait for tomorrow
   }
-  Value answers = heard([&](auto answer) { bert->receiveMesssage(Client::PROGRAM, 0, 100, answer); })["messages_list"];
+  Value answers = heard([&](auto answer) { bert->receiveMessage(Client::PROGRAM, 0, 100, answer); })["messages_list"];
   ASSERT_EQ(answers.size(), 2u);  // one for each ask, as he went on asking
   EXPECT_NE(answers.at(0).at(2).text().find("eyJ0eXBlIjoxfQ=="), std::string::npos);
   friends().clear();

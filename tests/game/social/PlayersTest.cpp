@@ -4,7 +4,7 @@
 #include "engine/core/FuncOrderManager.h"
 #include "game/accounts/FormOnlineLogin.h"
 #include "game/menu/HudNetworkBtn.h"
-#include "game/social/FormFacebook.h"
+#include "game/social/FormGifts.h"
 #include "game/social/SocialGame.h"
 #include "game/social/WebPage.h"
 #include "platform/input/Keys.h"
@@ -36,8 +36,8 @@ struct SocialTest : SocialGame {
       for (int i = 0; i < 50 && !core::FuncOrderManager::length(); ++i) world->turn(), turn();
       EXPECT_EQ(core::FuncOrderManager::length(), first);
       core::FuncOrderManager::run();
-      if (first) EXPECT_TRUE(waitFor(FormFacebook::getExistInstance));
-      if (auto* form = FormFacebook::getExistInstance()) form->dispose();
+      if (first) EXPECT_TRUE(waitFor(FormGifts::getExistInstance));
+      if (auto* form = FormGifts::getExistInstance()) form->dispose();
       button->dispose();
     }
   }

@@ -96,7 +96,7 @@ TEST_F(Curtain, RisesForBothOrTellsWhoIsMissing) {
     c.happens(*this);
     run(c.within);
     EXPECT_EQ(rooms().matching.status(), Status::STATUS_BATTLE_START);
-    EXPECT_EQ(rooms().remindPlayerWhenOppenentDisconnected([this] { note("told"); }), !c.isFight);
+    EXPECT_EQ(rooms().remindPlayerWhenOpponentDisconnected([this] { note("told"); }), !c.isFight);
     EXPECT_EQ(log, c.isFight ? "" : "told ");
     EXPECT_EQ(rooms().client->isConnected(), c.isFight);
     EXPECT_EQ(hearts - profile::EnergyManager::getInstance().getEnergyPoints(), c.isFight);

@@ -24,7 +24,7 @@ struct Battles : ProfileTest {
     ProfileTest::SetUp();
     platform::Files::setFolders(VELBROOK_ROOT "/package", folder / "storage");
     config::Config::RES_ROOT = "./";
-    Player::getInstance(Player::PLAYER_DIFFICULTY_MODE_BIG_MAN);
+    Player::getInstance(Player::PLAYER_DIFFICULTY_MODE_MUSTACHE);
   }
   void TearDown() override {
     tables::DataLanxScene::instance().dispose(), tables::DataLanxUnit::instance().dispose();
@@ -111,7 +111,7 @@ TEST_F(Battles, AreWonWhateverIsStored) {
     profile::EnergyManager::getInstance().reduceEnergyPoints();
     rewards::DailyAwardsManager::isAnyDailyAwardsComplete(), PlayerCareer::recallOpened();
     for (auto check :
-         {AchievementManager::checkAchievementAfterTechUpgrade, AchievementManager::checkAchievementAfterElixieRecharge,
+         {AchievementManager::checkAchievementAfterTechUpgrade, AchievementManager::checkAchievementAfterElixirRecharge,
           AchievementManager::checkAchievementAfterFriendsInvite, AchievementManager::checkAchievementAfterPVPLevelUp})
       check();
     Progress::openHelp(7), Statistics::addTodayShareInfo(0), Statistics::addInvitedFriend(9);
@@ -142,7 +142,7 @@ TEST_F(Battles, AreWonWhateverIsStored) {
     clockTo({2031, 3, 7, 10});
   };
 
-  Player::setLocalCurDifficultyMode(Player::PLAYER_DIFFICULTY_MODE_BIG_MAN);
+  Player::setLocalCurDifficultyMode(Player::PLAYER_DIFFICULTY_MODE_MUSTACHE);
   restart();
   for (int tech : {0, 3, 10000, 10001, 10002, 10003, 10004, 10005, 10006, 10008}) Progress::setTechLevel(tech, 2);
   for (int item : {3, 100, 10001}) Items::addItem(item, 2);
@@ -261,7 +261,7 @@ TEST_F(Battles, StandAsLongAsSomebodyHoldsThem) {
   battle->board->knock(*battle->board->gem({5, 5}));
   run(*battle, 20000);
   EXPECT_GT(battle->board->totalTurnCount(), turns);
-  EXPECT_EQ(battle->lane->totalMissonTime, 0);
+  EXPECT_EQ(battle->lane->totalMissionTime, 0);
   EXPECT_EQ(battle->judge->curTimeTotal(), 0);
 }
 
@@ -369,7 +369,7 @@ TEST_F(Battles, PackThingsForARun) {
 
 // Who scores by what, whose level rises with time, and whom how many blows make angry.
 TEST_F(Battles, HaveTheirSpecials) {
-  using Special = hazards::AISpecialmanager;
+  using Special = hazards::AISpecialManager;
   struct Case {
     int type, score, level, patience;
     bool bySets = false;
@@ -501,7 +501,7 @@ TEST_F(Battles, BearBadLevels) {
   scene->hazards = {
       {"ObsessionObj", {.ratio = 10000}},
       {"BackBoardObj", {.ratio = 10000, .type = 42, .numMax = 500}},
-      {"InfluenzaObj", {.ratio = 10000, .failureEnemys = {{.type = -5}}, .numMax = 500}},
+      {"InfluenzaObj", {.ratio = 10000, .failureEnemies = {{.type = -5}}, .numMax = 500}},
       {"NobodyObj", {.ratio = 10000}}};
   auto battle = begin(scene);
   play(*battle);

@@ -96,7 +96,7 @@ struct BoardTest : testing::Test {
       }
     Types types = board->types();
     for (Cell cell : Patterns::lineCells(types)) ASSERT_GE(types[Patterns::index(cell)], 6) << "a line is left";
-    ASSERT_TRUE(board->findRoad());
+    ASSERT_TRUE(board->hasMove());
   }
 
   arena::Mode::Kind mode = arena::Mode::Campaign;
@@ -258,13 +258,13 @@ TEST_F(BoardTest, RefusedSwaps) {
   EXPECT_TRUE(moves({0, 0}, {0, 1}));  // matches nothing and is taken back
   EXPECT_EQ(seen(), before);
 
-  board->setUnitGemMoveLimt({0, 0}, MoveLimit::Down);
+  board->setUnitGemMoveLimit({0, 0}, MoveLimit::Down);
   EXPECT_FALSE(moves({0, 0}, {0, 1}));
   EXPECT_TRUE(moves({0, 1}, {0, 0})) << "only the first one's cell counts";
   EXPECT_TRUE(moves({0, 0}, {1, 0}));
-  board->setAllGemMoveLimt(MoveLimit::Locked);
+  board->setAllGemMoveLimit(MoveLimit::Locked);
   EXPECT_FALSE(moves({3, 5}, {3, 6}));
-  board->setAllGemMoveLimt(MoveLimit::None);
+  board->setAllGemMoveLimit(MoveLimit::None);
 
   battle->locked = {3, 6};
   EXPECT_FALSE(moves({3, 5}, {3, 6}));
@@ -282,7 +282,7 @@ TEST_F(BoardTest, WithoutMovesLeftASwapIsTakenBack) {
   int turns = battle->turns;
   std::string before = seen();
   Move move = Patterns::moves(board->types()).at(0);
-  for (Cell next : GemCoord::getAronudGrids(move.third)) {
+  for (Cell next : GemCoord::getSquareGrids(move.third)) {
     swap(move.third, next);
     battle->settle();
   }
@@ -316,9 +316,9 @@ TEST_F(BoardTest, ADeadBoardIsDealtAnew) {
   for (seed = 1; seed <= 10; ++seed) {
     begin(kDead);
     board->resetGemType(*board->gem({5, 6}), ModelGem::Colorful, 0);
-    EXPECT_TRUE(board->findRoad());
+    EXPECT_TRUE(board->hasMove());
     battle->locked = {5, 6};
-    EXPECT_FALSE(board->findRoad()) << "what is locked can't be played";
+    EXPECT_FALSE(board->hasMove()) << "what is locked can't be played";
     board->resetGemType(*board->gem({0, 1}), ModelGem::Mirage, 0);  // may come to the bottom
     board->changeGemToSpecial({board->gem({0, 1})}, 3, GemMapData::ToColorful);
     EXPECT_TRUE(board->gem({0, 1})->isGemMirage()) << "a magic comes too late";
@@ -343,7 +343,7 @@ TEST_F(BoardTest, ACrowdedDealEnds) {
   board->resetGemType(*board->gem({0, 0}), -1, ModelGem::LType);
   Gem special = board->gem({0, 0});
   Gems gems(board->getMapData().begin(), board->getMapData().end());
-  GemInitDataManager::cutCard(gems, {}, battle->random);
+  GemInitDataManager::shuffle(gems, {}, battle->random);
   Types types;
   std::ranges::transform(gems, types.begin(), [](const Gem& gem) { return gem->type(); });
   EXPECT_FALSE(Patterns::hasLine(types));
@@ -445,7 +445,7 @@ TEST_F(BoardTest, TroopsOfATurn) {
 }
 
 TEST_F(BoardTest, TroopsOfOtherModesAndLevels) {
-  begin("", [](auto& scene) { scene.battleType = 1, scene.stopCreateZombie = true; });
+  begin("", [](auto& scene) { scene.battleType = 1, scene.noTroops = true; });
   board->gemToLanx.statisCancelSet(arena::Three, 4, {});
   board->gemToLanx.statisCancelSet(arena::TwoStripes, 4, {});
   board->gemToLanx.roundHandler();

@@ -17,8 +17,8 @@ struct Battle : arena::Arena {
     gems = base::make<board::GemMapData>(*this);
     backBoards.emplace(*this, *gems), sicks.emplace(*this, *gems);
   }
-  void cellsStruck(std::span<const Cell> cells) override { backBoards->getBlastRange(cells); }
-  bool isCellLocked(Cell cell) const override { return backBoards && backBoards->grideIsLock(cell); }
+  void cellsStruck(std::span<const Cell> cells) override { backBoards->strike(cells); }
+  bool isCellLocked(Cell cell) const override { return backBoards && backBoards->isLocked(cell); }
   void cancelFound() override { sicks->cancelFound(); }
   void turnEnded() override {
     ++turns;
@@ -72,9 +72,9 @@ TEST(Wishes, AreMetOrFailEachInItsWay) {
     bool met;
   };
   const Case cases[] = {
-      {"a colour in time", [](auto& w) { w.needCanelGemByType(1, 5000, 2, kOutcome); },
+      {"a colour in time", [](auto& w) { w.needCancelGemByType(1, 5000, 2, kOutcome); },
        [](auto& w) { w.setCancelGem(0), w.setCancelGem(1), w.setCancelGem(1); }, true},
-      {"a colour too late", [](auto& w) { w.needCanelGemByType(1, 5000, 2, kOutcome); },
+      {"a colour too late", [](auto& w) { w.needCancelGemByType(1, 5000, 2, kOutcome); },
        [](auto& w) { w.setCancelGem(1), w.tick(5000); }, false},
       {"a colour spared", [](auto& w) { w.forbiddenCancelGemByType(2, 5000, 2, kOutcome); },
        [](auto& w) { w.setCancelGem(2), w.tick(5000); }, true},
@@ -102,7 +102,7 @@ TEST(Wishes, OfOneKindFollowEachOther) {
   auto battle = makeBattle();
   CancelRequireManager wishes(*battle, *battle->gems);
   wishes.needCancelMode("4", 5000, kOutcome), wishes.needCombos(3, 5000, kOutcome);
-  wishes.needCanelGemByType(1, 5000, 1, kOutcome);
+  wishes.needCancelGemByType(1, 5000, 1, kOutcome);
   EXPECT_EQ(wishes.wishes().size(), 2u);
   wishes.setCancelMode("4");
   wishes.needCombos(3, 5000, kOutcome);
@@ -116,15 +116,15 @@ TEST(BackBoards, FallBreakOrEat) {
   auto battle = makeBattle();
   auto& boards = *battle->backBoards;
   EXPECT_FALSE(boards.makeBackBoardDirectly({6, 0}, 1, 1, 3, kOutcome));
-  EXPECT_FALSE(boards.makeBackBoardDirectly({5, 0}, ModelBackBoard::BACKBOARD_ZHAINAN, 1, 0, kOutcome));
-  ASSERT_TRUE(boards.makeBackBoardDirectly({0, 0}, ModelBackBoard::BACKBOARD_ZHAINAN, 2, 0, kOutcome));
+  EXPECT_FALSE(boards.makeBackBoardDirectly({5, 0}, ModelBackBoard::BACKBOARD_SOFA, 1, 0, kOutcome));
+  ASSERT_TRUE(boards.makeBackBoardDirectly({0, 0}, ModelBackBoard::BACKBOARD_SOFA, 2, 0, kOutcome));
   EXPECT_FALSE(boards.makeBackBoardDirectly({0, 0}, 1, 1, 3, kOutcome));
 
   Cell cell{0, 0};
   int shown = 2;
   base::Scope life;
   boards.boards().front()->told.add({life, [&] { shown = boards.boards().front()->hp(); }});
-  boards.getBlastRange({&cell, 1});
+  boards.strike({&cell, 1});
   EXPECT_EQ(shown, 1);
   while (battle->turns < 4) battle->playTurn({0, 6});
   EXPECT_TRUE(battle->came.empty());
@@ -134,17 +134,17 @@ TEST(BackBoards, FallBreakOrEat) {
   EXPECT_EQ(battle->hurt, 100);
   EXPECT_TRUE(boards.boards().empty());
 
-  ASSERT_TRUE(boards.makeBackBoardDirectly({3, 3}, ModelBackBoard::BACKBOARD_YIZHUANGPI, 1, 9, kOutcome));
-  EXPECT_TRUE(boards.grideIsLock({3, 3}) && battle->gems->gem({3, 3})->isLocked());
+  ASSERT_TRUE(boards.makeBackBoardDirectly({3, 3}, ModelBackBoard::BACKBOARD_WARDROBE, 1, 9, kOutcome));
+  EXPECT_TRUE(boards.isLocked({3, 3}) && battle->gems->gem({3, 3})->isLocked());
   cell = {3, 3};
-  boards.getBlastRange({&cell, 1});
+  boards.strike({&cell, 1});
   EXPECT_EQ(battle->came.back(), 3);
-  EXPECT_FALSE(boards.grideIsLock({3, 3}));
+  EXPECT_FALSE(boards.isLocked({3, 3}));
   base::Ref<board::ModelGem> freed = battle->gems->gem({3, 3});
   battle->playTurn({0, 6});
   EXPECT_FALSE(freed->isRemoving || freed->isLocked() || freed->callsHelp());
 
-  ASSERT_TRUE(boards.makeBackBoardDirectly({2, 2}, ModelBackBoard::BACKBOARD_RICHMAN, 1, 1, kOutcome));
+  ASSERT_TRUE(boards.makeBackBoardDirectly({2, 2}, ModelBackBoard::BACKBOARD_GOLD_PLATE, 1, 1, kOutcome));
   base::Ref<board::ModelGem> above = battle->gems->gem({2, 2});
   EXPECT_GE(battle->playTurn({0, 6}), 2);  // the eaten gem lets the rest fall, which ends another turn
   EXPECT_TRUE(above->isRemoving);

@@ -23,7 +23,7 @@ struct Battle : Arena {
   void unitDied(int type, int mark, Side, base::Point) override { note("dead", type * 10 + mark); }
   void baseHurt(Side side, double hp) override { note(side == Side::Left ? "gate" : "flower", int(hp)); }
   void baseFell(Side side) override { ++fallen[int(side)]; }
-  void note(const char* what, int number) { story += fmt::format("{} {} {}\n", lane->totalMissonTime, what, number); }
+  void note(const char* what, int number) { story += fmt::format("{} {} {}\n", lane->totalMissionTime, what, number); }
 
   base::Ref<LanxManager> own;
   std::vector<int> casts;
@@ -250,15 +250,15 @@ TEST_F(LaneTest, TheStrongestGainAndTheStrongestLossCount) {
 
 TEST_F(LaneTest, PoisonBitesEveryTwoSecondsAndAStunHolds) {
   ModelLanx& poisoned = put(Side::Right, 600);
-  poisoned.buffs.attachBuff({.type = BuffLanx::BUFF_POSIN_TYPE, .effect = .055, .durationTime = 6000});
+  poisoned.buffs.attachBuff({.type = BuffLanx::BUFF_POISON_TYPE, .effect = .055, .durationTime = 6000});
   ModelLanx& stunned = put(Side::Right, 600);
-  stunned.buffs.attachBuff({.type = BuffLanx::BUFF_BANNED_TYPE, .durationTime = 1000});
+  stunned.buffs.attachBuff({.type = BuffLanx::BUFF_STUN_TYPE, .durationTime = 1000});
   run(1000);
   EXPECT_EQ(stunned.x(), 600);
-  lane->pauseMissonTiming = true;
+  lane->pauseMissionTiming = true;
   run(3000);
   EXPECT_EQ(poisoned.hp(), 100);
-  lane->pauseMissonTiming = false;
+  lane->pauseMissionTiming = false;
   run(7000);
   EXPECT_EQ(poisoned.hp(), 90);
   EXPECT_LT(stunned.x(), 600);
@@ -267,7 +267,7 @@ TEST_F(LaneTest, PoisonBitesEveryTwoSecondsAndAStunHolds) {
   ModelLanx& dying = put(Side::Right, 600);  // of the first of two bites
   for (int source : {1, 2})
     dying.buffs.attachBuff(
-        {.type = BuffLanx::BUFF_POSIN_TYPE, .sourceSkillId = source, .effect = 1, .durationTime = 6000});
+        {.type = BuffLanx::BUFF_POISON_TYPE, .sourceSkillId = source, .effect = 1, .durationTime = 6000});
   run(2100);
   EXPECT_TRUE(lane->units(Side::Right).empty());
 }
@@ -275,7 +275,7 @@ TEST_F(LaneTest, PoisonBitesEveryTwoSecondsAndAStunHolds) {
 TEST_F(LaneTest, StrikesKeepTheirBeatAndStandInAPause) {
   record(kFighter).atkDelay = 300;
   ModelLanx& struck = put(Side::Right, 420);
-  struck.buffs.attachBuff({.type = BuffLanx::BUFF_BANNED_TYPE, .durationTime = 100000});
+  struck.buffs.attachBuff({.type = BuffLanx::BUFF_STUN_TYPE, .durationTime = 100000});
   put(Side::Left, 400);
   run(1008);  // strikes at 1008
   EXPECT_EQ(struck.hp(), 100);
@@ -293,7 +293,7 @@ TEST_F(LaneTest, WhoIsKnockedBackComesBackOnce) {
   fixed.specialFlag = ModelLanx::MODEL_LANX_LOCATION_FIXED_FLAG;
   LanxManager::doDamageToUnit(fixed, 1);
   LanxManager::doDamageToUnit(unit, 1);
-  unit.toDapBack();
+  unit.beKnockedBack();
   EXPECT_EQ(places(lane->units(Side::Left)), "310");
   EXPECT_EQ(lane->unit(unit.id), &unit);
   run(200);
@@ -303,7 +303,7 @@ TEST_F(LaneTest, WhoIsKnockedBackComesBackOnce) {
   EXPECT_LT(unit.x(), 300);
   EXPECT_GE(unit.y(), LanxCoord::STAND_Y - 10);
 
-  unit.toDapBack();
+  unit.beKnockedBack();
   LanxManager::doDamageToUnit(unit, 1000);
   run(3000);
   EXPECT_EQ(lane->units(Side::Left).size(), 1u);
@@ -368,7 +368,7 @@ TEST_F(LaneTest, BulletsStrikeForTheirThrower) {
       record(kBullet).aiStyleType = 1;
       battle->kind(kBullet)->MoveSpeed = 200;
       ModelLanx& target = put(arena::opposite(side), side == Side::Left ? 450 : 250);
-      target.buffs.attachBuff({.type = BuffLanx::BUFF_BANNED_TYPE, .durationTime = 100000});
+      target.buffs.attachBuff({.type = BuffLanx::BUFF_STUN_TYPE, .durationTime = 100000});
       target.pausedMoving = true;
       put(side, 350, kHealer);
       run(2000);
@@ -387,16 +387,16 @@ TEST_F(LaneTest, MagicReachesTheSideItIsFor) {
   ModelLanx &own = put(Side::Right, 600), &enemy = put(Side::Left, 580);
   own.setHp(30);
   for (ModelLanx* unit : {&own, &enemy})
-    unit->buffs.attachBuff({.type = BuffLanx::BUFF_BANNED_TYPE, .durationTime = 100000});
+    unit->buffs.attachBuff({.type = BuffLanx::BUFF_STUN_TYPE, .durationTime = 100000});
   auto cast = [&](int column) { battle->cast({.magic = kArea, .side = Side::Right, .target = Cell{0, column}}); };
 
-  magic.magicTargetType = 1, area.isRecoverly = true;
+  magic.magicTargetType = 1, area.isHealing = true;
   cast(560);
   run(1100);
   EXPECT_EQ(own.hp(), 90);  // three areas side by side, two blows each
   EXPECT_EQ(enemy.hp(), 100);
 
-  magic.magicTargetType = 0, area.isRecoverly = false;
+  magic.magicTargetType = 0, area.isHealing = false;
   cast(LanxCoord::GRID_COUNT_X);  // only its first column lies on the lane
   run(1100);
   EXPECT_EQ(enemy.hp(), 100);
@@ -412,8 +412,8 @@ TEST_F(LaneTest, MagicReachesTheSideItIsFor) {
 TEST_F(LaneTest, UnitsCastWhenTheyComeThenByTheClockAndWhenTheyDie) {
   DataLanx& data = record(kHealer);
   data.aiStyleType = 2, data.autoMagicIDs = {{kArea, 10000}}, data.deadUseMagicID = kArea;
-  data.atuoUseMagicDelayWhenComeOut = 1000, data.atuoUseMagicInterval = 2000, data.autoUseMagicEffectiveCounts = 2;
-  data.atuoUseMagicProbability = 10000;
+  data.autoUseMagicDelayWhenComeOut = 1000, data.autoUseMagicInterval = 2000, data.autoUseMagicEffectiveCounts = 2;
+  data.autoUseMagicProbability = 10000;
   ModelLanx& unit = put(Side::Left, 100, kHealer);
   for (auto [time, casts] : {std::pair{900, 0}, {200, 1}, {2000, 2}, {2000, 3}, {4000, 3}}) {
     run(time);
@@ -430,7 +430,7 @@ TEST_F(LaneTest, WavesComeByTheirTimeAndFloodsWhileTheyLast) {
     auto data = base::make<tables::XmlLanxWaveData>();
     data->AppearTime = wave;
     tables::DataLanxUnit::instance().getSingleData(base::Scope::program(), kFighter, [&, time = entry](auto* unit) {
-      data->EnemyScheduelArr.push_back({.appearTime = time, .appearCol = 10, .specialFlag = -1, .UnitData = unit});
+      data->enemySchedules.push_back({.appearTime = time, .appearCol = 10, .specialFlag = -1, .UnitData = unit});
     });
     scene->waveArr.push_back(data);
   }
@@ -438,15 +438,15 @@ TEST_F(LaneTest, WavesComeByTheirTimeAndFloodsWhileTheyLast) {
       {.types = {{kHealer, 1, 0}}, .upperTime = 2000, .lowerTime = 7000, .interval = 2000, .flagFloor = -1});
   begin({.scene = scene});
   std::vector<int> times;
-  for (std::size_t seen = 0; lane->totalMissonTime < 10000;) {
+  for (std::size_t seen = 0; lane->totalMissionTime < 10000;) {
     lane->tick(20);
-    for (; seen < lane->units(Side::Left).size(); ++seen) times.push_back(lane->totalMissonTime);
+    for (; seen < lane->units(Side::Left).size(); ++seen) times.push_back(lane->totalMissionTime);
   }
   EXPECT_EQ(times, (std::vector{20, 1400, 1500, 2020, 4020, 6020}));
 }
 
 TEST_F(LaneTest, ABossStandsOutUntilItFalls) {
-  BossScheduel entry;
+  BossSchedule entry;
   entry.type = kHealer, entry.appearTime = 1000, entry.appearCol = 400, entry.warningTime = 500;
   lane->schedules.boss = entry;
   run(600);
@@ -464,7 +464,7 @@ TEST_F(LaneTest, ABossStandsOutUntilItFalls) {
   DamageRanges::toAttack(attacker, AttackRanges::targetsInRange(attacker));
   EXPECT_EQ(boss->hp(), 90);
   EXPECT_EQ(soldier.hp(), 95);
-  EXPECT_TRUE(boss->hpActiveAIs[0].hasActived && !boss->hpActiveAIs[1].hasActived);
+  EXPECT_TRUE(boss->hpActiveAIs[0].hasBegun && !boss->hpActiveAIs[1].hasBegun);
   boss->beHurtDirectly(1000);
   EXPECT_FALSE(lane->getBoss());
   EXPECT_EQ(AttackRanges::targetsInRange(attacker)[0].get(), &soldier);
@@ -514,8 +514,8 @@ TEST_F(LaneTest, HeroesFightForThePlayerWhereHePutThem) {
 
 TEST_F(LaneTest, WhoDividesPutsAWholeCopyBesideItself) {
   DataLanx& data = record(kHealer);
-  data.aiStyleType = 5, data.atuoUseMagicInterval = 1000, data.autoUseMagicEffectiveCounts = 1;
-  data.atuoUseMagicProbability = 10000, data.durationTime = DataLanx::kNoLimit;
+  data.aiStyleType = 5, data.autoUseMagicInterval = 1000, data.autoUseMagicEffectiveCounts = 1;
+  data.autoUseMagicProbability = 10000, data.durationTime = DataLanx::kNoLimit;
   ModelLanx& unit = put(Side::Left, 300, kHealer);
   unit.velocity = {};
   unit.setHp(40);
@@ -547,7 +547,7 @@ TEST_F(LaneTest, OneSeedOneBattle) {
     begin({.seed = seed});
     lane->createModelBase(300, Side::Left);
     lane->createModelBase(300, Side::Right);
-    record(kFighter).isAtkDapBack = true;
+    record(kFighter).isAtkKnockBack = true;
     for (int second = 0; battle->fallen[0] + battle->fallen[1] == 0 && second < 600; ++second) {
       lane->summonSelfSoldier(kFighter);
       if (battle->random.below(10) < 7) lane->summonEnemySoldier(kFighter);

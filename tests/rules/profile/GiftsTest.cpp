@@ -10,7 +10,7 @@
 
 using profile::EnergyManager;
 using profile::StatisConst;
-using tables::TechlInfoDetail;
+using tables::TechInfoDetail;
 
 namespace {
 
@@ -21,7 +21,7 @@ struct Gifts : ProfileTest {
     for (int first : {10001, 11001, 11101, 11200, 12002})
       for (int show = first; show < first + 8; ++show)
         items.push_back({std::to_string(show), "0", "look", "d", "10", "0"});
-    tables::ItemPropertyManager::analysisItemAndShowData(items);
+    tables::ItemPropertyManager::readItemAndShowData(items);
     Player::getInstance();
     Player::setDiamond(0);
   }
@@ -85,7 +85,7 @@ TEST_F(Gifts, AStrikeIsPaidWithAHammerOrInDiamonds) {
     Items::addItem(100, c.hammers), Player::setDiamond(c.diamonds);
     agrees = c.agrees, question = "";
     int payment = -1, lacking = 0;
-    Items::isSatisfyTheHammerMeets(Items::IRON_HAMMER, [&](int with) { payment = with; }, [&] { ++lacking; });
+    Items::choosePayment(Items::IRON_HAMMER, [&](int with) { payment = with; }, [&] { ++lacking; });
     EXPECT_EQ(payment, c.payment);
     EXPECT_EQ(question.find("Iron hammer") != question.npos && question.find(" x30") != question.npos, c.hammers == 0);
     EXPECT_EQ(lacking, c.diamonds == 29);

@@ -43,7 +43,7 @@ std::string saved() {
 }  // namespace
 
 TEST_F(ProfileTest, AHundredKills) {
-  tables::ItemPropertyManager::analysisItemAndShowData(
+  tables::ItemPropertyManager::readItemAndShowData(
       {{"10001", "0", "look", "d", "10", "0"}, {"11001", "0", "look", "d", "10", "1"}});
   constexpr int kSteps = 32;
   auto live = [](auto reached) {

@@ -223,11 +223,10 @@ TEST_F(ProfileTest, WhatANewDayResets) {
     begin();
     Versus::set(Versus::ScoreToday, 15), Versus::set(Versus::ScoreWeek, 15), Versus::set(Versus::ScoreLastWeek, 4);
     Versus::set(Versus::LastRestoreTime, Calendar::milliseconds());
-    Statistics::setSpecifiedDailyAwardGained(3), Statistics::setTodayAwardGetedInfo("eve"),
-        Statistics::setDailyPushNotificationCanView(8);
+    Statistics::setSpecifiedDailyAwardGained(3), Statistics::setTodayAwardTaken("eve"), Statistics::hideNoticeToday(8);
     for (int i = 0; i < 4; ++i) Statistics::addTodayShareInfo(0);
     Challenge::setVSChallengeResultInfos(0, 500), Challenge::setVSChallengeResultInfos(0, 300),
-        Challenge::setVSChallengeIsWeekRestroe(0, 0);
+        Challenge::setVSChallengeIsWeekNew(0, 0);
 
     clockTo(c.now);
     for (int start = 0; start < 2; ++start) {  // a second start resets nothing more
@@ -238,11 +237,11 @@ TEST_F(ProfileTest, WhatANewDayResets) {
       EXPECT_EQ(Versus::getPVPScoreLastWeek(), c.lastWeek) << when;
       EXPECT_EQ(Challenge::getVSChallengeCountToday(0), c.claimable ? 0 : 2) << when;
       EXPECT_EQ(Challenge::getVSChallengeScoreWeek(0), c.week ? 500 : 0) << when;
-      EXPECT_EQ(Challenge::getVSChallengeIsWeekRestroe(0), c.week == 0) << when;
+      EXPECT_EQ(Challenge::getVSChallengeIsWeekNew(0), c.week == 0) << when;
       EXPECT_EQ(Challenge::getVSChallengeScoreHighest(0), 500);
       EXPECT_EQ(!Statistics::isSpecifiedDailyAwardGained(3), c.claimable) << when;
-      EXPECT_EQ(!Statistics::isTodayAwardGeted("eve"), c.claimable) << when;
-      EXPECT_EQ(!Statistics::isDailyPushNotificationCanView(8), c.claimable) << when;
+      EXPECT_EQ(!Statistics::isTodayAwardTaken("eve"), c.claimable) << when;
+      EXPECT_EQ(!Statistics::isNoticeHiddenToday(8), c.claimable) << when;
       EXPECT_EQ(Statistics::isTodayShareable(0), c.claimable) << when;
     }
     Statistics::setSpecifiedDailyAwardGained(3);
@@ -288,11 +287,11 @@ TEST_F(ProfileTest, RanksPayOnce) {
   auto rank = [](const char* level, const char* need) {
     return tables::Row{level, "0", "n", "d", need, "a", "100", "2", "3"};
   };
-  tables::PVPLevelDataManager::analysisDataToDict({rank("1", "0"), rank("2", "100"), rank("3", "300")});
+  tables::PVPLevelDataManager::readLevelData({rank("1", "0"), rank("2", "100"), rank("3", "300")});
   auto level = [](const char* level, const char* need) {
     return tables::Row{level, "0", "n", "d", need, "0", "0", "0", "a", "50", "0", "0", "0", "0", "70"};
   };
-  tables::ChallengeLevelDataManager::analysisDataToDict({level("0", "0"), level("1", "60"), level("2", "200")});
+  tables::ChallengeLevelDataManager::readLevelData({level("0", "0"), level("1", "60"), level("2", "200")});
   int before = -1;
   profile::shown().versusRankRose = [&](int rank) { before = rank; };
   Player::getInstance();
@@ -321,7 +320,7 @@ TEST_F(ProfileTest, PublicBoards) {
     }
   };
   profile::outside().statis = std::make_unique<Board>();
-  tables::PVPLevelDataManager::analysisDataToDict(
+  tables::PVPLevelDataManager::readLevelData(
       {{"1", "0", "n", "d", "0", "a", "0", "0", "0"}, {"2", "0", "n", "d", "100", "a", "0", "0", "0"}});
   Player::getInstance();
   Versus::set(Versus::ScoreTotal, 100);
@@ -373,7 +372,7 @@ TEST_F(ProfileTest, NamesOfSocialAccounts) {
         Case{"123", 100, "123_device", ""}, Case{"a_twitter_twitter", 1, "a_twitter_twitter", "a"},
         Case{"x", 42, "x", ""}}) {
     EXPECT_EQ(Player::transformSocialPlatformUserID(c.user, c.network), c.account);
-    EXPECT_EQ(Player::spliteSocialPlatformUserID(c.account, c.network), c.back);
+    EXPECT_EQ(Player::splitSocialPlatformUserID(c.account, c.network), c.back);
   }
 }
 

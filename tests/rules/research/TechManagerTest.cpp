@@ -61,7 +61,7 @@ TEST_F(ResearchInBattle, AddsUpForTheKindsOfOneBattle) {
   ASSERT_TRUE(unit);
   unit->dataLanx->maxHp = 100;
   EXPECT_DOUBLE_EQ(unit->dataLanx->maxHp_final(), 125);
-  EXPECT_EQ(unit->dataLanx->atkPhys_fianl(), 7);
+  EXPECT_EQ(unit->dataLanx->atkPhys_final(), 7);
   EXPECT_EQ(techs->playerMaxHpStrengthen(), 250);
 
   battle->techs->sceneAddEnemyTech({{20001, 1}, {0, 1}});  // the same line twice counts twice
@@ -72,7 +72,7 @@ TEST_F(ResearchInBattle, AddsUpForTheKindsOfOneBattle) {
   EXPECT_DOUBLE_EQ(unit->dataLanx->maxHp_final(), 125);
 
   options.mode = arena::Mode::Online;
-  EXPECT_EQ(base::make<arena::Arena>(options)->kind(1)->dataLanx->atkPhys_fianl(), 0);
+  EXPECT_EQ(base::make<arena::Arena>(options)->kind(1)->dataLanx->atkPhys_final(), 0);
 }
 
 TEST_F(ResearchInBattle, SaysWhatTheNextLevelGives) {

@@ -89,7 +89,7 @@ TEST_F(Medals, EachIsEarnedOnceByWhatItAsksFor) {
                Manager::checkAchievementAfterStageClear, "90.0 ", "90.0 "},
            Case{
                "diamonds", [] { Statistics::addElixirRechargeStatis(60); },
-               Manager::checkAchievementAfterElixieRecharge, "100.0 ", "100.0 "},
+               Manager::checkAchievementAfterElixirRecharge, "100.0 ", "100.0 "},
            Case{
                "a rank", [] { Versus::setPVPScoreLevel(4); }, Manager::checkAchievementAfterPVPLevelUp, "120.0 ",
                "120.0 "},
@@ -131,7 +131,7 @@ struct Tasks : ProfileTest {
       return tables::Row{id,  category, "0", "n",   "d", "a", condition, battles, score,
                          "0", "0",      "0", "100", "0", "1", "0",       "3,2"};
     };
-    tables::DailyAwardsDataManager::analysisDailyAwardsData(
+    tables::DailyAwardsDataManager::readDailyAwardsData(
         {task("0", "0", "1", "1", "0"), task("1", "0", "1", "2", "20"), task("7", "1", "2", "1", "0"),
          task("8", "1", "2", "2", "0"), task("9", "1", "3", "0", "0"), task("10", "2", "1", "0", "0")});
   }
@@ -161,7 +161,7 @@ TEST_F(Tasks, AreDoneByTodaysBattlesAndPoints) {
     Challenge::setVSChallengeResultInfos(1, 5);  // of no task's mode
     std::string done;
     for (auto& [id, task] : tables::DailyAwardsDataManager::DAILY_AWARDS_INFOS_DIC)
-      if (DailyAwardsManager::isDailyAwardsComplte(id)) done += std::to_string(id) + " ";
+      if (DailyAwardsManager::isDailyAwardWaiting(id)) done += std::to_string(id) + " ";
     EXPECT_EQ(done, c.done);
     EXPECT_EQ(DailyAwardsManager::isAnyDailyAwardsComplete(std::vector{0}), c.battles > 0);
     EXPECT_FALSE(DailyAwardsManager::isAnyDailyAwardsComplete(std::vector<int>()));
@@ -190,18 +190,18 @@ TEST_F(Tasks, EachDayGivesItsAwardOnceWhateverTheClockDoes) {
     clockTo(c.now);
     restart();
     if (c.plays) Challenge::setVSChallengeResultInfos(0, 5);
-    EXPECT_EQ(DailyAwardsManager::isDailyAwardsComplte(7), c.waits);
+    EXPECT_EQ(DailyAwardsManager::isDailyAwardWaiting(7), c.waits);
     days += c.waits;
     if (c.plays) gain(7), gain(7);
     restart();
-    EXPECT_FALSE(DailyAwardsManager::isDailyAwardsComplte(7));
+    EXPECT_FALSE(DailyAwardsManager::isDailyAwardWaiting(7));
     EXPECT_EQ(Player::gold(), 100 * days);
     EXPECT_EQ(Items::getItemCount(3), 2 * days);
   }
   Challenge::setVSChallengeResultInfos(0, 5);  // the second: another award waits, and no clock takes it away
   clockTo({2031, 3, 10, 9}), restart();
   clockTo({2031, 3, 9, 10}), restart();
-  EXPECT_TRUE(DailyAwardsManager::isDailyAwardsComplte(8));
+  EXPECT_TRUE(DailyAwardsManager::isDailyAwardWaiting(8));
   EXPECT_EQ(Statistics::getDailyAwardsGetStatis(7), days);
 }
 
@@ -216,7 +216,7 @@ struct Month : Tasks {
     for (int day = 1; day <= 31; ++day)
       awards.push_back({std::to_string(day), "0", std::to_string(day), std::to_string(day), "0", "0", "0", "0"});
     for (const char* days : {"7", "15", "30"}) awards.push_back({days, "1", days, "1000", "0", "0", "0", "0"});
-    tables::SignInAwardDataManager::analysisSignInAwardsData(awards);
+    tables::SignInAwardDataManager::readSignInAwardsData(awards);
     client().line = [this](const online::Request& request, const online::Fields& fields, const auto& answer) {
       serve(request, fields, answer);
     };

@@ -5,10 +5,10 @@
 #include "engine/core/FuncOrderManager.h"
 #include "rules/shop/Purchase.h"
 #include "rules/shop/ShopItemGuideManager.h"
-#include "rules/tables/ShopDataManger.h"
+#include "rules/tables/ShopDataManager.h"
 
 using shop::Promotions, shop::ShopItemGuideManager;
-using tables::PromotionDataManager, tables::ShopDataManger;
+using tables::PromotionDataManager, tables::ShopDataManager;
 
 struct Offers : ProfileTest {
   void SetUp() override {
@@ -16,7 +16,7 @@ struct Offers : ProfileTest {
     Player::getInstance();
   }
   void TearDown() override {
-    PromotionDataManager::recycle(), ShopDataManger::recycle();
+    PromotionDataManager::recycle(), ShopDataManager::recycle();
     ShopItemGuideManager::GUIDE_ITEM_ID = -1;
     ProfileTest::TearDown();
   }
@@ -122,7 +122,7 @@ TEST_F(Offers, ReturnAsSomethingNewAndHoldWhatWasBoughtInTime) {
 }
 
 TEST_F(Offers, WhatRanOutIsOfferedAfterwards) {
-  ShopDataManger::GAME_ITEM_INFO_DETAILS = {
+  ShopDataManager::GAME_ITEM_INFO_DETAILS = {
       {.moneyType = tables::ShopData::Gold, .price = "1"},
       {.itemID = 12, .moneyType = tables::ShopData::Gold, .price = "1"},
       {.itemID = 12, .moneyType = tables::ShopData::Gold, .price = "2"},

@@ -8,11 +8,11 @@
 #include "rules/profile/Outside.h"
 #include "rules/shop/OfferWall.h"
 #include "rules/shop/StoreManager.h"
-#include "rules/tables/ShopDataManger.h"
+#include "rules/tables/ShopDataManager.h"
 
 using config::ConfigDynamic;
 using shop::Outcome, shop::StoreManager;
-using tables::ShopData, tables::ShopDataManger;
+using tables::ShopData, tables::ShopDataManager;
 
 namespace {
 
@@ -45,7 +45,7 @@ struct Shop : ProfileTest {
   void SetUp() override {
     ProfileTest::SetUp();
     using enum ShopData::Money;
-    auto& goods = ShopDataManger::GAME_ITEM_INFO_DETAILS;
+    auto& goods = ShopDataManager::GAME_ITEM_INFO_DETAILS;
     goods = {
         {.itemID = 3, .moneyType = Diamonds, .price = "3", .name = "badge", .count = 1},
         {.itemID = 9, .moneyType = Gold, .price = "1200", .name = "heart crate", .count = 3},
@@ -61,7 +61,7 @@ struct Shop : ProfileTest {
   }
   void TearDown() override {
     StoreManager::store = nullptr;
-    ShopDataManger::recycle();
+    ShopDataManager::recycle();
     ConfigDynamic::IS_FORM_CONFIRM_SHOP_OPEN = ConfigDynamic::LOCAL_ACCOUNT_CAN_PAYMENT = false;
     ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL = "";
     ProfileTest::TearDown();

@@ -78,8 +78,8 @@ TEST_F(DefinitionFiles, AUnitIsReadByTheOrderOfItsAttributes) {
   EXPECT_EQ(data.atkEmitterPoint(), (base::Point{18, -30.5}));
   EXPECT_EQ(data.atkFreq, 1300);
   EXPECT_EQ(data.defFactor, 0);
-  EXPECT_EQ(data.atkRangeSize, 0);  // missing, not the record's own 4
-  EXPECT_TRUE(data.isAtkDapBack);   // one of the few with a name
+  EXPECT_EQ(data.atkRangeSize, 0);   // missing, not the record's own 4
+  EXPECT_TRUE(data.isAtkKnockBack);  // one of the few with a name
   EXPECT_EQ(data.autoMagicIDs.size(), 1u);
   ASSERT_EQ(unit->collisionAtk.items().size(), 1u);
   ASSERT_EQ(unit->collisionDef.items().size(), 1u);
@@ -117,7 +117,7 @@ TEST_F(DefinitionFiles, ASceneComesWithItsWavesAndTheirUnits) {
   EXPECT_EQ(scene->enemyBaseHP, 4100);
   EXPECT_EQ(scene->sceneAIType, 0);
   EXPECT_FALSE(scene->isOpenSun);
-  EXPECT_TRUE(scene->stopCreateZombie);
+  EXPECT_TRUE(scene->noTroops);
   EXPECT_EQ(scene->enemyTechs.at(0).level, 3);
   EXPECT_EQ(scene->opening.at(0).subType, 1);
   EXPECT_EQ(scene->randomTimeArr.at(0).flagFloor, 5);
@@ -127,7 +127,7 @@ TEST_F(DefinitionFiles, ASceneComesWithItsWavesAndTheirUnits) {
   ASSERT_EQ(scene->waveArr.size(), 2u);  // in the order of the scene
   EXPECT_EQ(scene->waveArr[0]->AppearTime, 500.5);
   EXPECT_EQ(scene->waveArr[1]->ID, 30);
-  auto& entries = scene->waveArr[0]->EnemyScheduelArr;
+  auto& entries = scene->waveArr[0]->enemySchedules;
   ASSERT_EQ(entries.size(), 2u);  // the one without a unit is named in the log
   EXPECT_NE(log.find("wave 31: without unit 99"), log.npos) << log;
   EXPECT_EQ(entries[0].UnitData->ID, 2);
@@ -139,10 +139,10 @@ TEST_F(DefinitionFiles, ASceneComesWithItsWavesAndTheirUnits) {
        &obsession = scene->hazards["ObsessionObj"];
   EXPECT_EQ(board.start, 2);
   EXPECT_EQ(board.round, 3);
-  EXPECT_EQ(board.failureEnemys.at(0).flagLower, 0);
+  EXPECT_EQ(board.failureEnemies.at(0).flagLower, 0);
   EXPECT_EQ(mirage.count + mirage.numMax + mirage.failureDamage, 15);
   EXPECT_EQ(obsession.compelTypes, (std::vector<std::string>{"combos", "4"}));
-  EXPECT_TRUE(obsession.failureEnemys.empty());
+  EXPECT_TRUE(obsession.failureEnemies.empty());
 }
 
 TEST_F(DefinitionFiles, WhatIsDamagedIsNamedAndNobodyWaitsForIt) {
@@ -180,8 +180,8 @@ TEST_F(DefinitionFiles, MagicsAndResearch) {
   EXPECT_EQ(area.atkFreq, 70);
   EXPECT_EQ(area.effectiveCounts, -1);
   EXPECT_EQ(area.durationTime, 600);
-  EXPECT_EQ(area.atkMagic_fianl(), 80);
-  EXPECT_EQ(area.atkPhys_fianl(), 0);
+  EXPECT_EQ(area.atkMagic_final(), 80);
+  EXPECT_EQ(area.atkPhys_final(), 0);
   EXPECT_TRUE(area.atkBuffs.at(0).isDebuff);
   EXPECT_EQ(area.atkBuffs[0].probability, 10000);
 
@@ -194,7 +194,7 @@ TEST_F(DefinitionFiles, MagicsAndResearch) {
   auto line = get(DataTechLine::instance(), 3);
   ASSERT_TRUE(line) << log;
   EXPECT_EQ(line->infos.size(), 2u);
-  const TechlInfoDetail& level = line->infos.at(2);
+  const TechInfoDetail& level = line->infos.at(2);
   EXPECT_EQ(level.gold_required, 7);
   EXPECT_TRUE(level.soldierStrengthenInfos.at(0).isRatio);
   EXPECT_FALSE(level.soldierStrengthenInfos.at(1).isRatio);

@@ -15,7 +15,7 @@
 #include "rules/tables/MailAdjunctDataManager.h"
 #include "rules/tables/PVPLevelDataManager.h"
 #include "rules/tables/PromotionDataManager.h"
-#include "rules/tables/ShopDataManger.h"
+#include "rules/tables/ShopDataManager.h"
 #include "rules/tables/SignInAwardDataManager.h"
 #include "rules/tables/StageDataManager.h"
 #include "rules/tables/TechExcelDataManager.h"
@@ -48,7 +48,7 @@ struct Tables : Sandbox {
     texts::LanguageManager::CURRENT_LANGUAGE_TYPE = "en";
   }
   void TearDown() override {
-    ShopDataManger::recycle(), ItemPropertyManager::recycle(), StageDataManager::recycle(),
+    ShopDataManager::recycle(), ItemPropertyManager::recycle(), StageDataManager::recycle(),
         PVPLevelDataManager::recycle();
     ChallengeLevelDataManager::recycle(), TechExcelDataManager::recycle(), DailyAwardsDataManager::recycle();
     AchievementDataManager::recycle(), SignInAwardDataManager::recycle(), PromotionDataManager::recycle();
@@ -67,7 +67,7 @@ struct Tables : Sandbox {
 }  // namespace
 
 TEST_F(Tables, ADamagedTableKeepsWhatStoodAndTheStartGoesOn) {
-  StageDataManager::analysisStageData({{"1", "old", "d", "1"}});
+  StageDataManager::readStageData({{"1", "old", "d", "1"}});
   putSecret("shop.xml", {{"-1", "3_4", "0", "0", "2", "0.99", "pack", "d", "60", "money001", "2"}, {"12", "5"}});
   putSecret("techdata.xml", {});
   put("language_en_desktop/xml/excelfile/stagedata.xml", "damaged");
@@ -78,11 +78,11 @@ TEST_F(Tables, ADamagedTableKeepsWhatStoodAndTheStartGoesOn) {
   turn();
   EXPECT_EQ(starts, 1);
   EXPECT_EQ(StageDataManager::getStageLevelData(0, 0)->name, "old");
-  EXPECT_EQ(ShopDataManger::getShopDataByShopId("money001")->price, "0.99");
-  EXPECT_EQ(ShopDataManger::getShopDataByShopId("money001")->logType, -1);
-  EXPECT_EQ(ShopDataManger::getGoodsIDByItemId(12), 1);  // a short row keeps its number
-  EXPECT_EQ(ShopDataManger::getGoodsIDByItemId(13), -1);
-  EXPECT_EQ(ShopDataManger::getShopDataByItemId(13), nullptr);
+  EXPECT_EQ(ShopDataManager::getShopDataByShopId("money001")->price, "0.99");
+  EXPECT_EQ(ShopDataManager::getShopDataByShopId("money001")->logType, -1);
+  EXPECT_EQ(ShopDataManager::getGoodsIDByItemId(12), 1);  // a short row keeps its number
+  EXPECT_EQ(ShopDataManager::getGoodsIDByItemId(13), -1);
+  EXPECT_EQ(ShopDataManager::getShopDataByItemId(13), nullptr);
 }
 
 TEST_F(Tables, TablesOfPacks) {
@@ -106,7 +106,7 @@ TEST_F(Tables, TablesOfPacks) {
 }
 
 TEST_F(Tables, Items) {
-  ItemPropertyManager::analysisItemAndShowData(
+  ItemPropertyManager::readItemAndShowData(
       {{"11000", "1", "girl", "d", "10", "1", "0", "2"},
        {"9", "2", "bottle", "d", "0", "0"},
        {"10", "2", "short", "d", "0"},
@@ -126,7 +126,7 @@ TEST_F(Tables, RanksRiseWithAllThatLiesBetween) {
   auto rank = [](const char* level, const char* need, const char* gold) {
     return Row{level, "0", "n", "d", need, "a", gold, "1", "0"};
   };
-  PVPLevelDataManager::analysisDataToDict(
+  PVPLevelDataManager::readLevelData(
       {rank("1", "0", "10"), rank("2", "100", "20"), rank("3", "300", "2147483640"), rank("4", "200", "5")});
   struct Case {
     int held, score, level, gold, diamonds;
@@ -160,7 +160,7 @@ TEST_F(Tables, DailyTasks) {
   Row task(17, "1");
   Row other = task, tooShort(16, "5");
   other[0] = "2", other[1] = "0";
-  DailyAwardsDataManager::analysisDailyAwardsData({task, other, tooShort});
+  DailyAwardsDataManager::readDailyAwardsData({task, other, tooShort});
   EXPECT_EQ(DailyAwardsDataManager::getSpecifiedCategoryDailyAwardsData().size(), 2u);
   EXPECT_EQ(DailyAwardsDataManager::getSpecifiedCategoryDailyAwardsData({{0}}).at(0).ID, 2);
   EXPECT_TRUE(DailyAwardsDataManager::getSpecifiedCategoryDailyAwardsData(std::vector<int>()).empty());
@@ -172,7 +172,7 @@ TEST_F(Tables, PromotionsHoldToTheLastSecond) {
   };
   Row tooShort = row("1", "0");
   tooShort.pop_back();
-  PromotionDataManager::analysisPromotionData({tooShort, row("5", "3"), row("6", "1"), row("7", "999")});
+  PromotionDataManager::readPromotionData({tooShort, row("5", "3"), row("6", "1"), row("7", "999")});
   std::int64_t end = core::TimeUtil::fromLocal({2030, 2, 28, 23, 59, 59}) / 1000;
   EXPECT_EQ(PromotionDataManager::getPromotionActivityDatas(end).size(), 1u);
   EXPECT_EQ(PromotionDataManager::getPromotionActivityDatas(end + 1).size(), 0u);

@@ -19,7 +19,7 @@ struct Matches : ProfileTest {
     ProfileTest::SetUp();
     platform::Files::setFolders(VELBROOK_ROOT "/package", folder / "storage");
     config::Config::RES_ROOT = "./";
-    Player::getInstance(Player::PLAYER_DIFFICULTY_MODE_BIG_MAN);
+    Player::getInstance(Player::PLAYER_DIFFICULTY_MODE_MUSTACHE);
     options = sim::prepare(80, 0, arena::Mode::Online);
     options.career = nullptr;
   }
@@ -75,7 +75,7 @@ TEST_F(Matches, AreFoughtOnALaneWithTwoEqualEnds) {
     auto battle = base::make<Battle>(options);
     Battle::Turn turn(*battle);
     auto* baby = side == Side::Left ? battle->lane->summonEnemySoldier(1) : battle->lane->summonSelfSoldier(1);
-    if (isThrown) baby->toDapBack();
+    if (isThrown) baby->beKnockedBack();
     for (int time = 0; time < milliseconds; time += kStep) battle->lane->tick(kStep);
     double away = std::abs(baby->x() - kMiddle);
     battle->clear();
@@ -224,7 +224,7 @@ TEST_F(Matches, HaveFiguresOfTheirOwn) {
     auto battle = base::make<Battle>(options);
     const tables::DataLanx& eater = *battle->kind(kBigEater)->dataLanx;
     const tables::DataLanx& magic = *battle->magic(kAntibiotic)->magicData->data;
-    std::array all{eater.maxHp_final(), eater.atkPhys_fianl(), magic.atkMagic_fianl()};
+    std::array all{eater.maxHp_final(), eater.atkPhys_final(), magic.atkMagic_final()};
     battle->clear();
     return all;
   };

@@ -19,7 +19,7 @@ struct Account : profile::PlayerDataOnline {
   int socialPlatform() const override { return 1; }
   base::Value record(int key) const override {
     using base::Value;
-    if (key == Player::STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE) return Player::PLAYER_DIFFICULTY_MODE_BIG_MAN;
+    if (key == Player::STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE) return Player::PLAYER_DIFFICULTY_MODE_MUSTACHE;
     if (key != Player::STORAGE_KEY_TYPE_LEVELINFOS + 100) return 12450;
     Value first = Value::list(), second = Value::list();
     for (int i = 0; i < 15; ++i) first.push(Value::list({3, 1}));
@@ -32,7 +32,7 @@ struct Account : profile::PlayerDataOnline {
 };
 
 void playLocally() {
-  Player::setLocalCurDifficultyMode(Player::PLAYER_DIFFICULTY_MODE_MONS_BABY);
+  Player::setLocalCurDifficultyMode(Player::PLAYER_DIFFICULTY_MODE_BABY);
   Player::getInstance();
   Player::setGold(800);
   for (int level = 0; level < 3; ++level) Progress::setStageLevel(0, level, 2, level < 2);

@@ -23,7 +23,7 @@ base::Ref<Container> button(Container& into, const char* name, double x, double 
   }
   button->setPosition(x, y);
   into.addChild(button);
-  input::DisplayUtil::registTouchClick(
+  input::DisplayUtil::registerTouchClick(
       Stage::current(), button.get(), {base::Scope::program(), [=] { base::log("tapped {}", name); }}, press);
   return button;
 }

@@ -77,8 +77,8 @@ drive::Scene gallery("gallery", [] {
   platform::Files::write(
       platform::Files::Place::Installation, "assets/" + std::string(kAtlas) + "_LayoutInfo.xml",
       base::asBytes(kLayout));
-  media::FontManager::registStageTopicFont([] {});
-  media::FontManager::registCombosFont([] {});
+  media::FontManager::registerStageTopicFont([] {});
+  media::FontManager::registerCombosFont([] {});
   Gallery::show("en");
 });
 

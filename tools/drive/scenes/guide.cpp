@@ -52,7 +52,7 @@ drive::Scene guide("guide", [] {
     auto button = base::make<Quad>(100, 60, 0xFFC83D);
     button->setPosition(180 + i % 3 * 205, 170 + i / 3 * 100);
     stage.addChild(button);
-    input::DisplayUtil::registTouchClick(
+    input::DisplayUtil::registerTouchClick(
         &stage, button.get(), {Scope::program(), [i] { base::log("button {}", i); }}, input::Press::Fade);
   }
 });

@@ -46,7 +46,7 @@ std::optional<board::Move> wantedSwap() {
     for (auto [down, right] : {std::pair{1, 0}, {0, 1}}) {
       arena::Cell there{gem->cell.row + down, gem->cell.col + right};
       const board::ModelGem* other = GemCoord::isCellValid(there) ? board.gem(there) : nullptr;
-      if (other && board.canGemChangePos(gem.get(), other) && !board.checkPosChangeLimit(*gem, *other))
+      if (other && board.canGemChangePos(gem.get(), other) && !board.isSwapForbidden(*gem, *other))
         return board::Move{gem->cell, there, {}};
     }
   return std::nullopt;

@@ -80,7 +80,7 @@ void showSixty() {
 
 drive::Command date("date", [](drive::Play&, const std::vector<std::string>& words) {
   std::string text = fmt::format("{}", fmt::join(words, ","));
-  platform::Clock::setWall(core::TimeUtil::getDataFromString(text));
+  platform::Clock::setWall(core::TimeUtil::getDateFromString(text));
   return true;
 });
 
@@ -98,7 +98,7 @@ drive::Scene scene("shop", [] {
   drive::onKey('S', showSixty);
   drive::beginGame([] {
     tables::ExcelFileDataManager::loadExcelPromotionData([] {
-      Player::getInstance(Player::PLAYER_DIFFICULTY_MODE_MONS_BABY);
+      Player::getInstance(Player::PLAYER_DIFFICULTY_MODE_BABY);
       Player::setGold(2000);
       Player::setDiamond(100);
       Progress::setStageLevel(0, 0, 3, 1);

@@ -125,7 +125,7 @@ void enter(int rounds, std::size_t before = 0) {
     });
   };
   AssetsManager::preloadStageBattleAssets(base::Scope::program(), 80, 0, [=] {
-    AssetsManager::preloadLoginAssets(
+    AssetsManager::preloadBattleAssets(
         base::Scope::program(), [=] { AssetsManager::preloadGameEssentialAssets(base::Scope::program(), leave); });
   });
 }

@@ -42,7 +42,7 @@ drive::Scene yard("yard", [] {
   const base::Life& life = base::Scope::program();
   manager.addParabola(life, thing(60, 40, 0xFFFFFF), {.targetY = 500}, {});
   manager.addParabola(life, thing(100, 400, 0xFFC83D), {.vX = 160, .targetY = 500, .vY = -700}, {});
-  manager.addDap(
+  manager.addBounce(
       life, thing(400, 500, 0xFF5A5F), {.count = 4, .vX = 260, .vY = -800, .aY = 2000, .rightLimit = 620}, {});
   std::vector<PhysicsSpecialManager::Moved> pieces;
   for (int i = 0; i < 6; ++i) pieces.push_back(thing(770 + i % 3 * 30, 280 + i / 3 * 40, 0x7FD1FF));

@@ -58,13 +58,9 @@ std::vector<Buff> readBuffs(const SourceTable::Row& row) {
   static constexpr struct {
     const char* name;
     int type, mark = 0;  // 0: one for good ones, one for harmful ones
-  } kKinds[] = {
-      {"attack", BuffLanx::BUFF_ATK_TYPE},
-      {"speed", BuffLanx::BUFF_SPD_TYPE},
-      {"poison", BuffLanx::BUFF_POSIN_TYPE},
-      {"stun", BuffLanx::BUFF_BANNED_TYPE, 100008},
-      {"freeze", BuffLanx::BUFF_BANNED_TYPE, 100007},
-      {"shield", BuffLanx::BUFF_SHIELD_TYPE}};
+  } kKinds[] = {{"attack", BuffLanx::BUFF_ATK_TYPE},          {"speed", BuffLanx::BUFF_SPD_TYPE},
+                {"poison", BuffLanx::BUFF_POISON_TYPE},       {"stun", BuffLanx::BUFF_STUN_TYPE, 100008},
+                {"freeze", BuffLanx::BUFF_STUN_TYPE, 100007}, {"shield", BuffLanx::BUFF_SHIELD_TYPE}};
   std::vector<Buff> buffs;
   if (row.none("buffs")) return buffs;
   for (const std::string& text : split(row["buffs"], ' ')) {
@@ -89,7 +85,7 @@ std::vector<Buff> readBuffs(const SourceTable::Row& row) {
       scanner.expect("%");
     }
     scanner.end();
-    buff.harmful = buff.type == BuffLanx::BUFF_POSIN_TYPE || buff.type == BuffLanx::BUFF_BANNED_TYPE || buff.effect < 0;
+    buff.harmful = buff.type == BuffLanx::BUFF_POISON_TYPE || buff.type == BuffLanx::BUFF_STUN_TYPE || buff.effect < 0;
     if (!buff.source) buff.source = buff.harmful ? 100004 : 100003;
     buffs.push_back(buff);
   }

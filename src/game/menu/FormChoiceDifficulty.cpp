@@ -1,4 +1,4 @@
-#include "game/menu/FormChoiceDiffcult.h"
+#include "game/menu/FormChoiceDifficulty.h"
 
 #include "engine/core/GlobalEventManager.h"
 #include "engine/forms/RaiseTipsManager.h"
@@ -23,10 +23,10 @@ int storedMode(bool online) {
 
 }  // namespace
 
-void FormChoiceDiffcult::build() {
+void FormChoiceDifficulty::build() {
   drawing_.picture(*this, "bgwuzi");
   drawing_.picture(*this, "bgWord");
-  for (int mode : {Player::PLAYER_DIFFICULTY_MODE_MONS_BABY, Player::PLAYER_DIFFICULTY_MODE_BIG_MAN}) addMode(mode);
+  for (int mode : {Player::PLAYER_DIFFICULTY_MODE_BABY, Player::PLAYER_DIFFICULTY_MODE_MUSTACHE}) addMode(mode);
   int stored = storedMode(online_);
   if (stored == 0 || stored == 1) addTag(stored);
   select(stored == 0 ? 0 : 1);
@@ -39,7 +39,7 @@ void FormChoiceDiffcult::build() {
   bind(choose, [this] { confirm(); });
 }
 
-void FormChoiceDiffcult::addMode(int mode) {
+void FormChoiceDifficulty::addMode(int mode) {
   auto button = drawing_.in(kStates[mode]).group(*this, {kPictures[mode][1], kWords[mode]});
   button->name = kStates[mode];
   bind(button, [=, this] { select(mode); });
@@ -47,13 +47,13 @@ void FormChoiceDiffcult::addMode(int mode) {
 }
 
 // Marks the mode that the player has. The drawing shows the mark over the hard one.
-void FormChoiceDiffcult::addTag(int stored) {
+void FormChoiceDifficulty::addTag(int stored) {
   auto tag = drawing_.picture(*this, "selected");
   tag->setTouchable(false);
   tag->setX(tag->x() + modes_[std::size_t(stored)]->x() - modes_[1]->x());
 }
 
-void FormChoiceDiffcult::select(int mode) {
+void FormChoiceDifficulty::select(int mode) {
   selected_ = mode;
   for (int i : {0, 1}) {
     auto& button = *modes_[std::size_t(i)];
@@ -62,7 +62,7 @@ void FormChoiceDiffcult::select(int mode) {
   }
 }
 
-void FormChoiceDiffcult::confirm() {
+void FormChoiceDifficulty::confirm() {
   constexpr int kKey = Player::STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE;
   if (!online_ || !Player::onlineUserData) {
     Player::setLocalCurDifficultyMode(selected_);
@@ -79,7 +79,7 @@ void FormChoiceDiffcult::confirm() {
   Player::onlineUserData->saveTogether({{kKey, selected_}}, answer);
 }
 
-void FormChoiceDiffcult::finish() {
+void FormChoiceDifficulty::finish() {
   core::GlobalEventManager::dispatchEvent(Player::EVENT_PLAYER_DIFFICULTY_SELECTED);
   close([chosen = chosen_, mode = selected_] {
     if (chosen) chosen(mode);

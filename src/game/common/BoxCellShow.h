@@ -5,27 +5,27 @@
 
 namespace common {
 
-class BoxCellerShow : public forms::View {
+class BoxCellShow : public forms::View {
  public:
   struct Shows {  // numbers of the pictures; -1 shows none
     int scene = -1, character = -1, flower = -1;
   };
-  explicit BoxCellerShow(bool mirrored = false) : mirrored_(mirrored) {}
+  explicit BoxCellShow(bool mirrored = false) : mirrored_(mirrored) {}
   void onCreate() override;
 
   const Shows& shows() const { return shows_; }
   void setShows(const Shows& shows);
 
-  void toDaiJi();    // idles, and has some fun from time to time
-  void toQuWei();    // has some fun at once
-  void toQingZhu();  // has won
-  void toShiBai();   // has lost
+  void toIdle();    // idles, and has some fun from time to time
+  void toFun();     // has some fun at once
+  void toCheer();   // has won
+  void toDefeat();  // has lost
 
  private:
   void showScene();
   template <class Figure>
   void replace(base::Ref<Figure>& figure, int id, base::Point place);
-  void maybeQuWei();
+  void maybeFun();
 
   const bool mirrored_;
   Shows shows_;

@@ -1,4 +1,4 @@
-#include "game/common/BoxCellerShowForSale.h"
+#include "game/common/BoxCellShowForSale.h"
 
 #include "engine/media/FontManager.h"
 #include "engine/resources/ScreenAtlases.h"
@@ -7,7 +7,7 @@ namespace common {
 
 static constexpr int kUsualScene = 10003;  // behind a character or a flower
 
-BoxCellerShow::Shows showsOf(const ShowItem& item) {
+BoxCellShow::Shows showsOf(const ShowItem& item) {
   switch (item.subType) {
     case 0:
       return {.scene = item.icon};
@@ -18,21 +18,21 @@ BoxCellerShow::Shows showsOf(const ShowItem& item) {
   }
 }
 
-void BoxCellerShowForSale::onCreate() {
+void BoxCellShowForSale::onCreate() {
   Container::onCreate();
   initView();
   initEvent();
 }
 
-void BoxCellerShowForSale::initView() {
-  initBoxCellerShow();
+void BoxCellShowForSale::initView() {
+  initBoxCellShow();
   showBorder_ = base::make<media::Bitmap>(resources::HudMenuMainResourceManager.picture("iconBorder"));
   showBorder_->setPosition(-128, -161);
   addChild(showBorder_);
   initTxtName();
 }
 
-void BoxCellerShowForSale::initTxtName() {
+void BoxCellShowForSale::initTxtName() {
   base::Ref<platform::DisplayObject> plate;
   if (type_ == Catalogue) {
     plate = base::make<media::Bitmap>(resources::FormShowPurchaseResourceManager.picture("bgName"));
@@ -51,54 +51,54 @@ void BoxCellerShowForSale::initTxtName() {
   addChild(txtName_);
 }
 
-void BoxCellerShowForSale::initBoxCellerShow() {
-  if (!itemShowData_ || itemShowData_->type != ShowItem::kShow) return removeBoxCellerShow();
-  if (!boxCellerShow_) boxCellerShow_ = base::make<BoxCellerShow>();
-  boxCellerShow_->setShows(showsOf(*itemShowData_));
-  setBoxCellerShowLocation();
-  addChildAt(boxCellerShow_, 0);
+void BoxCellShowForSale::initBoxCellShow() {
+  if (!itemShowData_ || itemShowData_->type != ShowItem::kShow) return removeBoxCellShow();
+  if (!boxCellShow_) boxCellShow_ = base::make<BoxCellShow>();
+  boxCellShow_->setShows(showsOf(*itemShowData_));
+  setBoxCellShowLocation();
+  addChildAt(boxCellShow_, 0);
 }
 
-void BoxCellerShowForSale::setBoxCellerShowLocation() { boxCellerShow_->setPosition(-118, -155); }
+void BoxCellShowForSale::setBoxCellShowLocation() { boxCellShow_->setPosition(-118, -155); }
 
-void BoxCellerShowForSale::removeBoxCellerShow() {
+void BoxCellShowForSale::removeBoxCellShow() {
   stopShowShadow();
-  if (boxCellerShow_) boxCellerShow_->removeFromParent(true);
-  boxCellerShow_ = nullptr;
+  if (boxCellShow_) boxCellShow_->removeFromParent(true);
+  boxCellShow_ = nullptr;
 }
 
-void BoxCellerShowForSale::setItemShowData(std::optional<ShowItem> show) {
+void BoxCellShowForSale::setItemShowData(std::optional<ShowItem> show) {
   if (disposed() || (show && itemShowData_ && show->ID == itemShowData_->ID)) return;
   itemShowData_ = std::move(show);
-  initBoxCellerShow();
+  initBoxCellShow();
   setShowName(itemShowData_ ? itemShowData_->name : "");
 }
 
-void BoxCellerShowForSale::setShowName(const std::string& name) {
+void BoxCellShowForSale::setShowName(const std::string& name) {
   if (txtName_) txtName_->setText(name);
 }
 
-void BoxCellerShowForSale::setShows(const BoxCellerShow::Shows& shows) {
-  if (boxCellerShow_) boxCellerShow_->setShows(shows);
+void BoxCellShowForSale::setShows(const BoxCellShow::Shows& shows) {
+  if (boxCellShow_) boxCellShow_->setShows(shows);
 }
 
-void BoxCellerShowForSale::registSpecialClickEvent(std::function<void()> tapped) {
+void BoxCellShowForSale::registerSpecialClickEvent(std::function<void()> tapped) {
   bind(this, std::move(tapped), input::Press::Fade);
 }
 
-void BoxCellerShowForSale::startShowShadow() {
+void BoxCellShowForSale::startShowShadow() {
   if (!showBorder_) return;
   borderShadow_ = base::make<media::TweenShadowVexel>(showBorder_.get(), 50, 800, 2.5);
   borderShadow_->start();
 }
 
-void BoxCellerShowForSale::stopShowShadow() { borderShadow_ = nullptr; }
+void BoxCellShowForSale::stopShowShadow() { borderShadow_ = nullptr; }
 
-void BoxCellerShowForSale::tweenToDisappear(std::function<void()> done) {
+void BoxCellShowForSale::tweenToDisappear(std::function<void()> done) {
   platform::Tween::to(
       this, 0.5, {{platform::prop::alpha, 0}}, platform::ease::quadOut,
       {.life = scope_, .completed = [this, done = std::move(done)] {
-         base::Ref<BoxCellerShowForSale> self(this);
+         base::Ref<BoxCellShowForSale> self(this);
          if (done) done();
          dispose();
        }});

@@ -1,4 +1,4 @@
-#include "game/shop/FormFirstRechageAwards.h"
+#include "game/shop/FormFirstRechargeAwards.h"
 
 #include "engine/core/GlobalEventManager.h"
 #include "engine/forms/FormConfirm.h"
@@ -13,10 +13,10 @@ namespace shop {
 
 using texts::Text;
 
-FormFirstRechageAwards::FormFirstRechageAwards(std::function<void()> closed)
+FormFirstRechargeAwards::FormFirstRechargeAwards(std::function<void()> closed)
     : Window("FormFirstRechargeAwards"), closed_(std::move(closed)) {}
 
-void FormFirstRechageAwards::build() {
+void FormFirstRechargeAwards::build() {
   const auto* promotion =
       tables::PromotionDataManager::getFirstRechargeActivityData(profile::Calendar::getServerTime());
   if (!promotion) return dispose();
@@ -35,7 +35,7 @@ void FormFirstRechageAwards::build() {
   bind(drawing_.picture(*this, "btnClose"), [this] { close(); });
 }
 
-void FormFirstRechageAwards::getAwards() {
+void FormFirstRechargeAwards::getAwards() {
   switch (Promotions::stateOf(*promotionData_)) {
     case Promotions::Over:
       return close();
@@ -55,7 +55,7 @@ void FormFirstRechageAwards::getAwards() {
       });
 }
 
-void FormFirstRechageAwards::ended() {
+void FormFirstRechargeAwards::ended() {
   auto closed = std::exchange(closed_, nullptr);
   Window::ended();
   if (closed) closed();

@@ -9,11 +9,11 @@ namespace shop {
 inline resources::ScreenAtlas FormFirstRechargeAwardsResourceManager{
     "gemui_vexel/formfirstrecharge/FormFirstRechargeAwards"};
 
-class FormFirstRechageAwards : public forms::Window<FormFirstRechageAwards> {
+class FormFirstRechargeAwards : public forms::Window<FormFirstRechargeAwards> {
  public:
   static auto& art() { return FormFirstRechargeAwardsResourceManager; }
   // `closed` is called even when there is no such offer.
-  explicit FormFirstRechageAwards(std::function<void()> closed);
+  explicit FormFirstRechargeAwards(std::function<void()> closed);
 
  private:
   void build() override;

@@ -11,10 +11,10 @@
 
 namespace guide {
 
-class DialogBoxUI_Brenlow : public forms::View {
+class DialogBox : public forms::View {
  public:
   // Without `skip` the box has no button for skipping.
-  explicit DialogBoxUI_Brenlow(std::function<void()> skip = {}) : skip_(std::move(skip)) {}
+  explicit DialogBox(std::function<void()> skip = {}) : skip_(std::move(skip)) {}
   void onCreate() override;
 
   // `left` names the side of the speaker. The words are shown once the speaker has come.

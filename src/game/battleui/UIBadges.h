@@ -7,9 +7,9 @@
 
 namespace battleui {
 
-class UISoldierSpecialStatis : public forms::View {
+class UIBadges : public forms::View {
  public:
-  UISoldierSpecialStatis(battle::Battle& battle, const resources::Drawing& drawing, std::function<void(int item)> buy)
+  UIBadges(battle::Battle& battle, const resources::Drawing& drawing, std::function<void(int item)> buy)
       : battle_(battle), drawing_(drawing), buy_(std::move(buy)) {}
   void onCreate() override;
 

@@ -22,10 +22,10 @@ struct ShopData {
   bool soldInStore() const { return !productID.empty() && productID != "0"; }
 };
 
-struct ShopDataManger {
+struct ShopDataManager {
   inline static std::vector<ShopData> GAME_ITEM_INFO_DETAILS;
 
-  static void analysisShopData(const Rows& rows);
+  static void readShopData(const Rows& rows);
   static const ShopData* getShopData(int goodsID);
   static const ShopData* getShopDataByShopId(const std::string& productID);
   static const ShopData* getShopDataByItemId(int itemID) { return getShopData(getGoodsIDByItemId(itemID)); }

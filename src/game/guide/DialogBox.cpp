@@ -1,4 +1,4 @@
-#include "game/guide/DialogBoxUI_Brenlow.h"
+#include "game/guide/DialogBox.h"
 
 #include <algorithm>
 
@@ -21,7 +21,7 @@ constexpr std::uint32_t kLit = 0xFFFFFF, kDark = 0x9C9CA8;
 
 }  // namespace
 
-void DialogBoxUI_Brenlow::onCreate() {
+void DialogBox::onCreate() {
   View::onCreate();
   name = "talk";
   pictures_ = put(*this, make<platform::Container>());
@@ -44,7 +44,7 @@ void DialogBoxUI_Brenlow::onCreate() {
   bind(button, skip_);
 }
 
-void DialogBoxUI_Brenlow::build(bool left) {
+void DialogBox::build(bool left) {
   Side& one = side(left);
   double x = left ? 3 : 730;
   one.plate = put(*this, make<media::Bitmap>(Basic::getSpecifiedTexture(Basic::DialogBoxNameBack)), {x, 391});
@@ -56,12 +56,12 @@ void DialogBoxUI_Brenlow::build(bool left) {
   one.name->setVisible(false);
 }
 
-base::Point DialogBoxUI_Brenlow::place(bool left, bool lit) {
+base::Point DialogBox::place(bool left, bool lit) {
   double step = lit ? 5 : 0;
   return {left ? step : 960 - step, kBoxTop + (lit ? 3 : 0)};
 }
 
-void DialogBoxUI_Brenlow::setTalkMan(int key, const std::string& name, const std::string& content, bool left) {
+void DialogBox::setTalkMan(int key, const std::string& name, const std::string& content, bool left) {
   settle(left);
   Side& one = side(left);
   bool stays = one.key == key;
@@ -81,7 +81,7 @@ void DialogBoxUI_Brenlow::setTalkMan(int key, const std::string& name, const std
 }
 
 // A figure that is still moving on this side is put where it was going, and one that is still loading doesn't come.
-void DialogBoxUI_Brenlow::settle(bool left) {
+void DialogBox::settle(bool left) {
   Side& one = side(left);
   while (one.picture && Tween::isMoving(one.picture.get())) Tween::completeAll(base::Ref(one.picture).get());
   if (one.picture || one.key < 0) return;
@@ -91,7 +91,7 @@ void DialogBoxUI_Brenlow::settle(bool left) {
 }
 
 // The speaker comes even when his picture can't be loaded.
-void DialogBoxUI_Brenlow::enter(int key, const std::string& content, bool left) {
+void DialogBox::enter(int key, const std::string& content, bool left) {
   Side& one = side(left);
   one.key = key;
   one.hold = forms::InputHold::take();
@@ -112,7 +112,7 @@ void DialogBoxUI_Brenlow::enter(int key, const std::string& content, bool left) 
       });
 }
 
-void DialogBoxUI_Brenlow::leave(bool left, std::function<void()> gone) {
+void DialogBox::leave(bool left, std::function<void()> gone) {
   Side& one = side(left);
   one.hold = forms::InputHold::take();
   Tween::to(
@@ -126,7 +126,7 @@ void DialogBoxUI_Brenlow::leave(bool left, std::function<void()> gone) {
        }});
 }
 
-void DialogBoxUI_Brenlow::removeTalkMan(bool left) {
+void DialogBox::removeTalkMan(bool left) {
   settle(left);
   if (side(left).key < 0) return;
   leave(left, [=, this] {
@@ -135,16 +135,16 @@ void DialogBoxUI_Brenlow::removeTalkMan(bool left) {
   });
 }
 
-void DialogBoxUI_Brenlow::offerTurn(bool taps) { turn_->setVisible(taps && !content_->text().empty()); }
+void DialogBox::offerTurn(bool taps) { turn_->setVisible(taps && !content_->text().empty()); }
 
-void DialogBoxUI_Brenlow::setTalkContent(const std::string& content, bool left) {
+void DialogBox::setTalkContent(const std::string& content, bool left) {
   offerTurn(false);
   media::SoundManager::getInstance().playBGSCached("bgs_turn_page");
   content_->setText(content);
   focusTalkMan(left);
 }
 
-void DialogBoxUI_Brenlow::focusTalkMan(bool left) {
+void DialogBox::focusTalkMan(bool left) {
   for (bool isLeft : {true, false}) {
     Side& one = side(isLeft);
     bool lit = isLeft == left;
@@ -159,7 +159,7 @@ void DialogBoxUI_Brenlow::focusTalkMan(bool left) {
   }
 }
 
-void DialogBoxUI_Brenlow::ended() {
+void DialogBox::ended() {
   for (Side& one : sides_) {
     one.coming.end();
     one.hold.release();

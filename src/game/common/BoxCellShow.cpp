@@ -1,4 +1,4 @@
-#include "game/common/BoxCellerShow.h"
+#include "game/common/BoxCellShow.h"
 
 #include "engine/core/MathUtil.h"
 #include "engine/core/TickManager.h"
@@ -13,21 +13,21 @@ constexpr int kFun = 3000;            // chances in 10,000
 
 }  // namespace
 
-void BoxCellerShow::onCreate() {
+void BoxCellShow::onCreate() {
   View::onCreate();
   setClip(kWindow);
   scene_ = media::VexelUtil::put(*this, base::make<media::Bitmap>());
-  core::TickTimerManager::add(base::handler(this, &BoxCellerShow::maybeQuWei), kBetweenFun);
+  core::TickTimerManager::add(base::handler(this, &BoxCellShow::maybeFun), kBetweenFun);
 }
 
-void BoxCellerShow::setShows(const Shows& shows) {
+void BoxCellShow::setShows(const Shows& shows) {
   Shows before = std::exchange(shows_, shows);
   if (before.scene != shows.scene) showScene();
   if (before.character != shows.character) replace(character_, shows.character, kCharacter);
   if (before.flower != shows.flower) replace(flower_, shows.flower, kFlower);
 }
 
-void BoxCellerShow::showScene() {
+void BoxCellShow::showScene() {
   scene_->setBitmapData(nullptr);
   if (shows_.scene < 0) return;
   resources::DataPVPSceneShowResource.getSingleData(
@@ -37,7 +37,7 @@ void BoxCellerShow::showScene() {
 }
 
 template <class Figure>
-void BoxCellerShow::replace(base::Ref<Figure>& figure, int id, base::Point place) {
+void BoxCellShow::replace(base::Ref<Figure>& figure, int id, base::Point place) {
   if (figure) figure->dispose();
   figure = id < 0 ? nullptr : media::VexelUtil::put(*this, base::make<Figure>(id), place);
   if (!figure) return;
@@ -45,26 +45,26 @@ void BoxCellerShow::replace(base::Ref<Figure>& figure, int id, base::Point place
   if (mirrored_) figure->setScaleX(-1);
 }
 
-void BoxCellerShow::maybeQuWei() {
-  if (!isPlayingWinOrLoseAction_ && core::MathUtil::tenThousandsRandomProbability(kFun)) toQuWei();
+void BoxCellShow::maybeFun() {
+  if (!isPlayingWinOrLoseAction_ && core::MathUtil::tenThousandsRandomProbability(kFun)) toFun();
 }
 
-void BoxCellerShow::toDaiJi() {
+void BoxCellShow::toIdle() {
   isPlayingWinOrLoseAction_ = false;
-  if (character_) character_->toDaiJi();
-  if (flower_) flower_->toDaiJi();
+  if (character_) character_->toIdle();
+  if (flower_) flower_->toIdle();
 }
-void BoxCellerShow::toQuWei() {
-  if (character_) character_->toQuWei();
-  if (flower_) flower_->toQuWei();
+void BoxCellShow::toFun() {
+  if (character_) character_->toFun();
+  if (flower_) flower_->toFun();
 }
-void BoxCellerShow::toQingZhu() {
+void BoxCellShow::toCheer() {
   isPlayingWinOrLoseAction_ = true;
-  if (character_) character_->toQingZhu();
+  if (character_) character_->toCheer();
 }
-void BoxCellerShow::toShiBai() {
+void BoxCellShow::toDefeat() {
   isPlayingWinOrLoseAction_ = true;
-  if (character_) character_->toShiBai();
+  if (character_) character_->toDefeat();
 }
 
 }  // namespace common

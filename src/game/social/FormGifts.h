@@ -10,7 +10,7 @@
 
 namespace social {
 
-class FormFacebook : public forms::Window<FormFacebook> {
+class FormGifts : public forms::Window<FormGifts> {
  public:
   static constexpr int SNS_GIFT = 99;  // no network
 
@@ -22,7 +22,7 @@ class FormFacebook : public forms::Window<FormFacebook> {
   };
   // While one is open it stays, and all who wait for its end are told.
   static void getInstance(Wish wish);
-  explicit FormFacebook(Wish wish) : Window("FormFacebook"), wish_(std::move(wish)) {}
+  explicit FormGifts(Wish wish) : Window("FormFacebook"), wish_(std::move(wish)) {}
   static auto& art() { return resources::FormSNSResourceManager; }
 
  private:

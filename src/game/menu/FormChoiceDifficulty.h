@@ -5,14 +5,14 @@
 
 namespace menu {
 
-inline resources::ScreenAtlas FormChoiceDiffcultResourceManager{"gemui_vexel/formchoicediffcult/FormChoiceDifficut"};
+inline resources::ScreenAtlas FormChoiceDifficultyResourceManager{"gemui_vexel/formchoicediffcult/FormChoiceDifficut"};
 
-class FormChoiceDiffcult : public forms::Window<FormChoiceDiffcult> {
+class FormChoiceDifficulty : public forms::Window<FormChoiceDifficulty> {
  public:
-  static auto& art() { return FormChoiceDiffcultResourceManager; }
+  static auto& art() { return FormChoiceDifficultyResourceManager; }
   // `chosen` is called once the choice has been stored and the form has gone. A player who closes the form chooses
   // nothing.
-  FormChoiceDiffcult(bool online, std::function<void(int mode)> chosen)
+  FormChoiceDifficulty(bool online, std::function<void(int mode)> chosen)
       : Window("FormChoiceDifficut", {.slide = 500}), online_(online), chosen_(std::move(chosen)) {}
 
  private:

@@ -1,4 +1,4 @@
-#include "game/social/FormFacebook.h"
+#include "game/social/FormGifts.h"
 
 #include "engine/core/GlobalEventManager.h"
 #include "game/common/MenuPage.h"
@@ -10,12 +10,12 @@ using forms::DragStrip, forms::PageIndex;
 
 constexpr double kPage = 960;
 
-void FormFacebook::getInstance(Wish wish) {
+void FormGifts::getInstance(Wish wish) {
   if (auto* open = getExistInstance()) return open->waiting_.push_back(std::move(wish.closed));
   show(std::move(wish));
 }
 
-void FormFacebook::build() {
+void FormGifts::build() {
   GlobalEventManager::dispatchEvent(common::EVENT_HUD_RES_BTNS_STATUS, int(common::Counter::Energy));
   GlobalEventManager::dispatchEvent(PageIndex::EVENT_VISIBLE_PAGE_INDEX_ARROW, false);
   drawing_.state = "ask";
@@ -37,7 +37,7 @@ void FormFacebook::build() {
 }
 
 // Makes each page when it is first seen.
-void FormFacebook::showPages() {
+void FormGifts::showPages() {
   auto close = [this] { this->close(); };
   double seen = strip_->offset() / kPage;
   if (!pages_[0] && seen < 1) pages_[0] = base::make<PageSNSAskForGift>(drawing_, wish_.network, close);
@@ -47,7 +47,7 @@ void FormFacebook::showPages() {
     if (pages_[i] && !pages_[i]->parent()) media::VexelUtil::put(strip_->content(), pages_[i], {kPage * i, 0});
 }
 
-void FormFacebook::landed() {
+void FormGifts::landed() {
   if (hasFriends()) {
     arrows_ = base::make<PageIndex>(
         2, PageIndex::Arrows{
@@ -61,9 +61,9 @@ void FormFacebook::landed() {
   if (wish_.opened) wish_.opened();
 }
 
-void FormFacebook::turnTo(int page) { strip_->slideTo(kPage * page, 0.5, platform::ease::backOut); }
+void FormGifts::turnTo(int page) { strip_->slideTo(kPage * page, 0.5, platform::ease::backOut); }
 
-void FormFacebook::ended() {
+void FormGifts::ended() {
   if (arrows_) arrows_->dispose();
   GlobalEventManager::dispatchEvent(common::EVENT_HUD_RES_BTNS_STATUS);
   GlobalEventManager::dispatchEvent(PageIndex::EVENT_VISIBLE_PAGE_INDEX_ARROW, true);

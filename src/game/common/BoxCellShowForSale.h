@@ -5,7 +5,7 @@
 #include <string>
 
 #include "engine/media/TweenShadowVexel.h"
-#include "game/common/BoxCellerShow.h"
+#include "game/common/BoxCellShow.h"
 #include "platform/display/TextField.h"
 
 namespace common {
@@ -18,38 +18,38 @@ struct ShowItem {  // what of an item these boxes need
   int icon = 0;
 };
 
-BoxCellerShow::Shows showsOf(const ShowItem& item);  // it alone, before the usual scene
+BoxCellShow::Shows showsOf(const ShowItem& item);  // it alone, before the usual scene
 
-class BoxCellerShowForSale : public forms::View {
+class BoxCellShowForSale : public forms::View {
  public:
   enum Type { Catalogue, Won };
-  explicit BoxCellerShowForSale(Type type = Catalogue, std::optional<ShowItem> show = std::nullopt)
+  explicit BoxCellShowForSale(Type type = Catalogue, std::optional<ShowItem> show = std::nullopt)
       : type_(type), itemShowData_(std::move(show)) {}
   void onCreate() override;
 
   const std::optional<ShowItem>& itemShowData() const { return itemShowData_; }
   void setItemShowData(std::optional<ShowItem> show);  // the same show again changes nothing
   void setShowName(const std::string& name);
-  BoxCellerShow::Shows shows() const { return boxCellerShow_ ? boxCellerShow_->shows() : BoxCellerShow::Shows(); }
-  void setShows(const BoxCellerShow::Shows& shows);
+  BoxCellShow::Shows shows() const { return boxCellShow_ ? boxCellShow_->shows() : BoxCellShow::Shows(); }
+  void setShows(const BoxCellShow::Shows& shows);
 
-  void registSpecialClickEvent(std::function<void()> tapped);
+  void registerSpecialClickEvent(std::function<void()> tapped);
   void startShowShadow();  // the frame glows until stopped
   void stopShowShadow();
   void tweenToDisappear(std::function<void()> done = {});
 
  protected:
-  void ended() override { removeBoxCellerShow(); }
+  void ended() override { removeBoxCellShow(); }
   virtual void initView();
   virtual void initTxtName();
   virtual void initEvent() {}
-  virtual void initBoxCellerShow();
-  virtual void setBoxCellerShowLocation();
-  void removeBoxCellerShow();
+  virtual void initBoxCellShow();
+  virtual void setBoxCellShowLocation();
+  void removeBoxCellShow();
 
   Type type_;
   std::optional<ShowItem> itemShowData_;
-  base::Ref<BoxCellerShow> boxCellerShow_;
+  base::Ref<BoxCellShow> boxCellShow_;
   base::Ref<media::Bitmap> showBorder_;
   base::Ref<platform::TextField> txtName_;
 

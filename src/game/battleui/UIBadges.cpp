@@ -1,15 +1,15 @@
-#include "game/battleui/UISoldierSpecialStatis.h"
+#include "game/battleui/UIBadges.h"
 
 #include "engine/core/GlobalEventManager.h"
 #include "engine/forms/SimpleTipsManager.h"
 #include "engine/media/FontManager.h"
 #include "engine/media/SoundManager.h"
 #include "rules/profile/Progress.h"
-#include "rules/tables/ShopDataManger.h"
+#include "rules/tables/ShopDataManager.h"
 
 namespace battleui {
 
-void UISoldierSpecialStatis::onCreate() {
+void UIBadges::onCreate() {
   View::onCreate();
   for (int colour = 0; colour < kColours; ++colour) {
     std::string name = fmt::format("IconSoldierSpecial_{:02}", 2 * colour + 1);
@@ -29,15 +29,14 @@ void UISoldierSpecialStatis::onCreate() {
     button->addChild(box.count);
     int item = kFirstItem + colour;
     bind(button, [this, item] { buy_(item); }, input::Press::Shrink, "");
-    if (const auto* goods = tables::ShopDataManger::getShopDataByItemId(item))
+    if (const auto* goods = tables::ShopDataManager::getShopDataByItemId(item))
       forms::SimpleTipsManager::registerDisplayObjTips(button.get(), goods->name, goods->description);
     show(colour);
   }
-  core::GlobalEventManager::add(
-      this, profile::Player::EVENT_ITEM_COUNT_CHANGED, base::handler(this, &UISoldierSpecialStatis::hear));
+  core::GlobalEventManager::add(this, profile::Player::EVENT_ITEM_COUNT_CHANGED, base::handler(this, &UIBadges::hear));
 }
 
-void UISoldierSpecialStatis::show(int colour) {
+void UIBadges::show(int colour) {
   Box& box = boxes_[colour];
   int count = battle_.career->itemCount(kFirstItem + colour);
   if (count == box.shown) return;
@@ -52,7 +51,7 @@ void UISoldierSpecialStatis::show(int colour) {
   media::SoundManager::getInstance().playBGSCached("bgs_cell_generator");
 }
 
-void UISoldierSpecialStatis::hear(const base::Value& item) {
+void UIBadges::hear(const base::Value& item) {
   int colour = int(item.integer()) - kFirstItem;
   if (colour < 0 || colour >= kColours) return;
   show(colour);

@@ -1,4 +1,4 @@
-#include "rules/tables/ShopDataManger.h"
+#include "rules/tables/ShopDataManager.h"
 
 namespace tables {
 namespace {
@@ -20,22 +20,22 @@ constexpr Column<ShopData> kColumns[] = {
 
 }  // namespace
 
-void ShopDataManger::analysisShopData(const Rows& rows) {
+void ShopDataManager::readShopData(const Rows& rows) {
   GAME_ITEM_INFO_DETAILS = readRows(rows, kColumns, 0, "shop");  // every row keeps its number
 }
 
-const ShopData* ShopDataManger::getShopData(int goodsID) {
+const ShopData* ShopDataManager::getShopData(int goodsID) {
   bool known = goodsID >= 0 && goodsID < int(GAME_ITEM_INFO_DETAILS.size());
   return known ? &GAME_ITEM_INFO_DETAILS[goodsID] : nullptr;
 }
 
-const ShopData* ShopDataManger::getShopDataByShopId(const std::string& productID) {
+const ShopData* ShopDataManager::getShopDataByShopId(const std::string& productID) {
   for (const ShopData& goods : GAME_ITEM_INFO_DETAILS)
     if (goods.productID == productID) return &goods;
   return nullptr;
 }
 
-int ShopDataManger::getGoodsIDByItemId(int itemID) {
+int ShopDataManager::getGoodsIDByItemId(int itemID) {
   for (std::size_t i = 0; i < GAME_ITEM_INFO_DETAILS.size(); ++i)
     if (GAME_ITEM_INFO_DETAILS[i].itemID == itemID) return int(i);
   return -1;
