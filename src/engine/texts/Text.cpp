@@ -18,10 +18,8 @@ struct Entry {
 };
 const Entry kReplaceable[] = {
 #define TEXT(name) {#name, &Text::name},
-#define FIXED(name)
-#include "engine/texts/Names.inc"
+#include "names.inc"
 #undef TEXT
-#undef FIXED
 };
 
 void put(std::string& field, const Text::Row& row, std::size_t cell) {
@@ -42,11 +40,10 @@ void applyRows(
 
 }  // namespace
 
-#define TEXT(name, value) std::string Text::name = value;
-#define FIXED(name, value) std::string Text::name = value;
-#include "engine/texts/Catalogue.inc"
+#define TEXT(name, english) std::string Text::name = english;
+#include "english.inc"
 #undef TEXT
-#undef FIXED
+const std::string Text::TEXT_CP_NAME = "CP";
 
 std::vector<std::string> Text::STAGE_PATIENT_NAME_INFOS = kPatients;
 std::vector<VsMode> Text::VS_MODE_INFO_DETAILS = kVsModes;

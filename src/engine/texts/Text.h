@@ -30,10 +30,9 @@ struct Tooltip {
 class Text {
  public:
 #define TEXT(name) static std::string name;
-#define FIXED(name) static std::string name;
-#include "engine/texts/Names.inc"
+#include "names.inc"  // the keys of content/texts/texts.tsv
 #undef TEXT
-#undef FIXED
+  static const std::string TEXT_CP_NAME;  // the same in every language
 
   static std::vector<std::string> STAGE_PATIENT_NAME_INFOS;  // stage x 3 + patient
   static std::vector<VsMode> VS_MODE_INFO_DETAILS;

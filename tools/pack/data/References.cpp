@@ -43,10 +43,8 @@ const struct {
 
 const std::set<std::string> kTexts = {
 #define TEXT(name) #name,
-#define FIXED(name) #name,
-#include "engine/texts/Names.inc"
+#include "names.inc"
 #undef TEXT
-#undef FIXED
 };
 
 }  // namespace
@@ -54,7 +52,7 @@ const std::set<std::string> kTexts = {
 void checkReferences(Package& package) {
   SourceTable(package, package.content / "texts/texts.tsv").each([&](const Row& row) {
     if (!kTexts.contains(row.cells[0]))
-      throw Mistake(row.line, "the game has no " + row.cells[0] + " in engine/texts/Names.inc");
+      throw Mistake(row.line, "the game has no " + row.cells[0] + " yet: build it first");
   });
   auto table = [&](const std::string& name) { return package.content / "data" / (name + ".tsv"); };
   SourceTable(package, table("levels")).each([&](const Row& row) {
