@@ -16,8 +16,8 @@ struct Mode {
   // Bases: hit points, 0 asks level and profile; the column where the left side's soldiers enter.
   int baseHp = 0, entryColumn = 40;
 
-  // Of 10,000: a four with a badge in stock brings a super soldier; a combo cell comes, to which research may add.
-  int superSoldierChance = profile::ItemConst::CANCEL_4_SUPER_SOLDIER_RATIO_NORMAL, comboCellChance = 2500;
+  // Of 10,000: a four with a badge in stock brings a super soldier.
+  int superSoldierChance = profile::ItemConst::CANCEL_4_SUPER_SOLDIER_RATIO_NORMAL;
 
   bool troopsByResearch = true;  // what threes send; else all kinds, as with the first level
 
@@ -28,7 +28,6 @@ struct Mode {
   bool wishesPunish = true;  // a failed wish costs something
   int seconds = 0;           // how long the whole battle lasts; 0 asks the level
 
-  int comboCellChanceAt(int level) const { return comboCellChance + 500 * (level + 1); }  // of research; -1: none
   bool isVersus() const { return kind == Online || kind == Robot; }
   static const Mode& of(Kind kind);
 };

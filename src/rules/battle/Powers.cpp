@@ -133,7 +133,7 @@ void Powers::tick(int milliseconds) {
 int Powers::getCellChangeMagicCount() const {
   if (battle_.mode.isVersus()) return 2;
   int researched = level(kCatalyzerTech);
-  int second = chanceOfSecondCell(researched), third = std::max(0, researched - 4) * 10;
+  int second = profile::TechConst::chanceOfSecondCell(researched), third = std::max(0, researched - 4) * 10;
   return 1 + (battle_.random.below(100) < second) + (battle_.random.below(100) < third);
 }
 

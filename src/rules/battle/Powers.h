@@ -71,9 +71,6 @@ class Powers {
   void cancelKnockHammer();
   bool knock(arena::Cell cell);
 
-  // The chance, in per cent, that the catalyst changes a second cell, by its level of research; -1 is no research.
-  static int chanceOfSecondCell(int level) { return std::min((level + 1) * 15, 75); }
-
   void tick(int milliseconds);
 
   TickSuperManTimeManager superTime;

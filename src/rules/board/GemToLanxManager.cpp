@@ -87,7 +87,7 @@ void GemToLanxManager::combosChanged(int combos) {
 }
 
 void GemToLanxManager::combosChangeGem(int change) {
-  if (chance(arena_.mode.comboCellChanceAt(level(TechConst::TECH_INDEX_CHAIN_REACTION))))
+  if (chance(TechConst::chanceOfComboCell(level(TechConst::TECH_INDEX_CHAIN_REACTION))))
     board_.changeGemToSpecial(board_.getRandomGeneralNormalGemArr(1), change, GemMapData::Change(change));
 }
 

@@ -4,8 +4,6 @@
 
 #include "engine/core/StringUtil.h"
 #include "engine/texts/Text.h"
-#include "rules/arena/Mode.h"
-#include "rules/battle/Powers.h"
 #include "rules/profile/Codes.h"
 #include "rules/profile/Progress.h"
 #include "rules/tables/DataLanxMagic.h"
@@ -47,9 +45,9 @@ constexpr RuleRow kRules[] = {
     {TechConst::TECH_INDEX_ADRENALINE, [](int level) { return core::StringUtil::grouped(Progress::maxHpAt(level)); }},
     {TechConst::TECH_INDEX_PSI_ENERGY, [](int level) { return std::to_string(Progress::maxMpAt(level)); }},
     {TechConst::TECH_INDEX_CELL_STRENGTHEN,
-     [](int level) { return fmt::format("{}%", battle::Powers::chanceOfSecondCell(level)); }},
+     [](int level) { return fmt::format("{}%", TechConst::chanceOfSecondCell(level)); }},
     {TechConst::TECH_INDEX_CHAIN_REACTION,
-     [](int level) { return fmt::format("{}%", arena::Mode().comboCellChanceAt(level) / 100); }},
+     [](int level) { return fmt::format("{}%", TechConst::chanceOfComboCell(level) / 100); }},
 };
 
 void tellUnits(const base::Life& life, int tech, int level, const Told& told) {
