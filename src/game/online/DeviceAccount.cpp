@@ -1,41 +1,50 @@
 #include "game/online/DeviceAccount.h"
 
-#include <random>
-
 #include "platform/app/Device.h"
 #include "platform/data/Text.h"
 #include "platform/files/Store.h"
+#include "rules/online/Wire.h"
 #include "rules/profile/Player.h"
 
 namespace online {
 
 using profile::Player;
 
-static std::string facts() {
-  constexpr int kDeviceId = 0, kManufacturer = 8, kModel = 10, kSerial = 13;
-  std::string known;
-  for (int code : {kDeviceId, kManufacturer, kModel, kSerial})
-    if (std::string fact = platform::Device::info(code); !fact.empty()) known += (known.empty() ? "" : ",") + fact;
-  // Many devices share their maker and model. When nothing else is known, a random number that was drawn once stands
-  // for the device.
-  if (!platform::Device::info(kDeviceId).empty() || !platform::Device::info(kSerial).empty()) return known;
-  constexpr const char* kKey = "deviceID";
-  auto store = platform::Store::open(Player::DEFAULT_SYSTEM_CACHE_NAME);
-  if (!store->get(kKey)) {
-    std::random_device source;
-    std::string drawn;
-    for (int i = 0; i < 4; ++i) drawn += std::to_string(source()) + ".";
-    store->set(kKey, drawn);
-  }
-  return store->get(kKey).text();
-}
-
-std::string DeviceAccount::getDeviceID() { return platform::md5(facts()); }
-
-std::string DeviceAccount::name() {
+static std::string nameFrom(const std::string& secret) {
   constexpr int kDevice = 100;
-  return Player::transformSocialPlatformUserID(getDeviceID(), kDevice);
+  return Player::transformSocialPlatformUserID(platform::md5(secret), kDevice);
 }
-std::string DeviceAccount::password() { return platform::md5("password of " + facts()); }
+
+static bool hasPlayedBy(const std::string& secret) {
+  return !secret.empty() && Player::accountStore(nameFrom(secret))->storedSize() > 0;
+}
+
+// By which earlier versions knew the device. Whoever shares the machine can find it out, so it makes no new accounts.
+static std::string earlierSecret(platform::Store& store) {
+  constexpr int kDeviceId = 0, kManufacturer = 8, kModel = 10;
+  std::string secret = platform::Device::info(kDeviceId);
+  if (secret.empty()) return store.get("deviceID").text();
+  for (int code : {kManufacturer, kModel})
+    if (std::string fact = platform::Device::info(code); !fact.empty()) secret += "," + fact;
+  return secret;
+}
+
+// Name and password come from a random number in the player's folder, and go with it wherever it is moved. Who has an
+// account from an earlier version keeps it.
+static std::string secret() {
+  constexpr const char* kKey = "device secret";
+  auto store = platform::Store::open(Player::DEFAULT_SYSTEM_CACHE_NAME);
+  std::string kept = store->get(kKey).text();
+  if (hasPlayedBy(kept)) return kept;
+  if (std::string earlier = earlierSecret(*store); hasPlayedBy(earlier))
+    kept = earlier;
+  else if (kept.empty())
+    kept = uniqueNumber();
+  store->set(kKey, kept);
+  return kept;
+}
+
+std::string DeviceAccount::name() { return nameFrom(secret()); }
+std::string DeviceAccount::password() { return platform::md5("password of " + secret()); }
 
 }  // namespace online

@@ -7,6 +7,7 @@
 #include "game/RunningGame.h"
 #include "game/online/DeviceAccount.h"
 #include "platform/app/Device.h"
+#include "platform/data/Text.h"
 #include "platform/files/Store.h"
 
 struct Start : RunningGame {};
@@ -81,12 +82,35 @@ TEST_F(Start, InTheBackgroundNothingRuns) {
   EXPECT_GE(onsets[0], 600 * 20);
 }
 
-TEST_F(Start, TheDeviceKeepsItsNumber) {
-  std::string first = online::DeviceAccount::getDeviceID();
-  EXPECT_EQ(first.size(), 32u);
-  platform::Store::forgetAll();
-  EXPECT_EQ(online::DeviceAccount::getDeviceID(), first);
-  if (!platform::Device::info(0).empty()) return;
-  platform::Store::open("default_system_cache_name")->empty();  // another device of the same make
-  EXPECT_NE(online::DeviceAccount::getDeviceID(), first);
+// Also when its folder is renamed, or carried to a new system; but nobody else on this machine comes to it.
+TEST_F(Start, TheDeviceKeepsItsAccount) {
+  using online::DeviceAccount, platform::Device, platform::Store;
+  auto startIn = [&](const char* home) {
+    Store::forgetAll();
+    platform::Files::setFolders(folder / "package", folder / home);
+  };
+  auto rename = [&](const char* home, const char* name) {
+    startIn(name);
+    std::filesystem::rename(folder / home, folder / name);
+  };
+  std::string name = DeviceAccount::name(), password = DeviceAccount::password();
+  EXPECT_NE(name.substr(0, 32), password);
+  rename("storage", "renamed");
+  EXPECT_EQ(DeviceAccount::name(), name);
+  EXPECT_EQ(DeviceAccount::password(), password);
+  startIn("another player's");
+  EXPECT_NE(DeviceAccount::name(), name);
+
+  // Accounts of earlier versions are named after the machine and the folder, or after a number where it has none.
+  std::string secret = Device::info(0);
+  if (secret.empty())
+    Store::open("default_system_cache_name")->set("deviceID", secret = "7.7.7.7.");
+  else
+    for (int fact : {8, 10}) secret += Device::info(fact).empty() ? "" : "," + Device::info(fact);
+  Store::open(platform::md5(secret) + "_device")->set("sign-ins", 1);
+  for (bool moves : {false, true}) {
+    if (moves) rename("another player's", "moved");
+    EXPECT_EQ(DeviceAccount::name(), platform::md5(secret) + "_device");
+    EXPECT_EQ(DeviceAccount::password(), platform::md5("password of " + secret));
+  }
 }
