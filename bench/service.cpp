@@ -250,7 +250,7 @@ class Copying {
   explicit Copying(const std::filesystem::path& data) : data_(data), copy_(data.string() + ".copy") {}
   void begin() {
     start_ = Clock::now();
-    id_ = Process::start(data_, "--copy", copy_);
+    id_ = Process::start(data_, {"--copy", copy_});
   }
   void look() {
     if (!id_ || waitpid(id_, &status_, WNOHANG) != id_) return;
@@ -261,7 +261,7 @@ class Copying {
   }
   bool restore() {
     int status;
-    waitpid(Process::start(data_, "--restore", copy_), &status, 0);
+    waitpid(Process::start(data_, {"--restore", copy_}), &status, 0);
     return status == 0;
   }
   bool isGood() const { return !id_ && status_ == 0; }

@@ -79,8 +79,9 @@ void addNetwork(service::Accounts::Networks& networks, std::string_view text) {
   networks[std::string(text.substr(0, end))] = {std::string(parts[0]), std::string(parts[1]), std::string(parts[2])};
 }
 
+// It may still be empty: packs come later, if at all.
 std::filesystem::path folderNamed(const char* name) {
-  if (!std::filesystem::is_directory(name)) throw std::invalid_argument(std::string("there is no folder ") + name);
+  std::filesystem::create_directories(name);
   return name;
 }
 

@@ -10,7 +10,10 @@
 #include <csignal>
 #include <cstdlib>
 #include <filesystem>
+#include <stdexcept>
+#include <string>
 #include <thread>
+#include <vector>
 
 #include "base/Random.h"
 #include "platform/files/Request.h"
@@ -22,8 +25,13 @@
 inline const auto kPort = std::uint16_t(20000 + getpid() % 10000);
 
 struct Process {
-  explicit Process(const std::filesystem::path& data) : id(start(data, "--port", std::to_string(kPort))) {
-    while (!answers()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  // Started as ./run does it, whose folder for packs isn't there at first.
+  explicit Process(const std::filesystem::path& data)
+      : id(start(data, {"--port", std::to_string(kPort), "--packs", data.string() + ".packs"})) {
+    while (!answers()) {
+      if (waitpid(id, nullptr, WNOHANG)) throw std::runtime_error("the service has ended by itself");
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
   }
   ~Process() {
     kill(id, SIGKILL);
@@ -31,13 +39,17 @@ struct Process {
   }
   Process(const Process&) = delete;
 
-  static pid_t start(const std::filesystem::path& data, const std::string& option, const std::string& value) {
+  static pid_t start(const std::filesystem::path& data, std::vector<std::string> words) {
+    words.insert(words.begin(), {"service", "--data", data});
+    std::vector<char*> arguments;
+    for (std::string& word : words) arguments.push_back(word.data());
+    arguments.push_back(nullptr);
     pid_t id = fork();
     if (id) return id;
     prctl(PR_SET_PDEATHSIG, SIGKILL);
     close_range(3, ~0u, 0);
     auto program = std::filesystem::read_symlink("/proc/self/exe").replace_filename("service");
-    execl(program.c_str(), "service", "--data", data.c_str(), option.c_str(), value.c_str(), nullptr);
+    execv(program.c_str(), arguments.data());
     std::abort();
   }
 
