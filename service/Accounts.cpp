@@ -86,9 +86,12 @@ Accounts::Accounts(Database& data, const std::filesystem::path& residents, Netwo
 
 void Accounts::registerAccount(const Call& call, const Finish& finish) {
   if (!isOwnName(call.text("username"))) throw kBadName;
-  // Somebody's own name with his own password is no mistake: the answer to the first request may have been lost.
-  if (Value known = data_.row("select id, password from account where name = ?", {call.text("username")}))
+  if (Value known = data_.row("select id, password from account where name = ?", {call.text("username")})) {
+    // Somebody else may have thought of the same name and password.
+    if (!call.device.empty() && !isOwnDevice(known.at(0).integer(), call.device)) throw kTaken;
+    // On the device that made the account this is no mistake: the answer to the first request may have been lost.
     return enter(call, known, kTaken, finish);
+  }
   if (lowered(call.text("username")) == "all") throw kTaken;  // the operator's letters to "all" go to everybody
   // A slip would cost both friends their gifts, and nobody can type the code again later.
   std::string code = lowered(call.text("invite_code"));

@@ -82,6 +82,18 @@ TEST_F(AccountsTest, NamesAndPasswordsAreChecked) {
   }
 }
 
+// Two strangers may think of the same name and password.
+TEST_F(AccountsTest, RegisteringLeadsIntoNoAccountOfAnotherDevice) {
+  auto registered = [&](const char* device) {
+    auto client = player();
+    client->initClient(0, 0, device);
+    return hear([&](auto answer) { client->registerAccount("anna", "123", "", "", "", answer); }).code > 0;
+  };
+  EXPECT_TRUE(registered("phone"));
+  EXPECT_TRUE(registered("phone"));  // the first answer was lost
+  EXPECT_FALSE(registered("a stranger's"));
+}
+
 // Also who was invited by a friend.
 TEST_F(AccountsTest, ANetworkTellsWhoseItsNamesAre) {
   Server network;
