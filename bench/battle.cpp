@@ -220,7 +220,8 @@ int main() {  // from the repository's folder, where the packed content lies
     SDL_RenderFlush(bare.device);
     device.push_back(processorTime() - handedOver);
     SDL_RenderPresent(bare.device);
-    moving.push_back(moved - start), painting.push_back(painted - moved);
+    moving.push_back(moved - start);
+    painting.push_back(painted - moved);
     mostDraws = std::max(mostDraws, list.drawCalls());
   }
   double layer = median(moving) + median(painting), library = median(device);

@@ -41,7 +41,10 @@ double turn() {
   return processorTime() - start;
 }
 
-void wholeTurn() { Clock::step(kFrame), App::turn(); }
+void wholeTurn() {
+  Clock::step(kFrame);
+  App::turn();
+}
 
 void pass(double seconds) {
   for (int i = 0; i < seconds * 60; ++i) wholeTurn();

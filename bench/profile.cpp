@@ -42,9 +42,12 @@ void play() {  // half a year's traces
     Progress::openStage(stage);
     for (int level = 0; level < 15; ++level) Progress::setStageLevel(stage, level, 3, 9);
   }
-  for (int i = 0; i < 200; ++i)
-    Progress::addFunBookBattleUnitInfo(i), Items::addItem(i, 9), Statistics::addElixirConsumeDateStatis(9, 0),
-        Statistics::addAchievementInfo(i, true);
+  for (int i = 0; i < 200; ++i) {
+    Progress::addFunBookBattleUnitInfo(i);
+    Items::addItem(i, 9);
+    Statistics::addElixirConsumeDateStatis(9, 0);
+    Statistics::addAchievementInfo(i, true);
+  }
 }
 
 }  // namespace
@@ -76,7 +79,8 @@ int main() {
   double bare = median([&] {
     int out = ::open(file.c_str(), O_WRONLY | O_CREAT | O_TRUNC, 0600);
     if (::write(out, bytes.data(), size) != ssize_t(size)) std::exit(1);
-    ::fdatasync(out), ::close(out);
+    ::fdatasync(out);
+    ::close(out);
   });
   fmt::print(
       "{} bytes; {} saves {:.2f} ms, a versus result {:.2f} ms (at most {:.1f} ms); a bare write {:.2f} ms\n", size,

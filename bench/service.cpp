@@ -82,7 +82,10 @@ bool measureRequests(const std::filesystem::path& data) {
     int heard = 0, refused = 0;
     for (int sent = 0; sent < kTimes; ++sent) {
       players[std::size_t(sent) % players.size()]->ask(
-          request, values, {base::Scope::program(), [&](int code, const Value&) { ++heard, refused += code < 0; }});
+          request, values, {base::Scope::program(), [&](int code, const Value&) {
+                              ++heard;
+                              refused += code < 0;
+                            }});
       while (heard <= sent) turnWithPeer();
     }
     double each = (mainThreadTime(service.id) - before) / kTimes;

@@ -33,15 +33,23 @@ struct Forms : Sandbox {
   }
   void putAtlas(const std::string& path) {
     platform::Picture dot;
-    dot.width = dot.height = 1, dot.pixels.resize(4);
+    dot.width = dot.height = 1;
+    dot.pixels.resize(4);
     put(path + ".atf", base::asText(encodePng(dot)));
     put(path + ".xml", "<TextureAtlas/>");
   }
-  void key(int code) { platform::Keys::press({code}), platform::Keys::release(code), run(10); }
+  void key(int code) {
+    platform::Keys::press({code});
+    platform::Keys::release(code);
+    run(10);
+  }
   void tap(const char* name) {
     auto* above = find(platform::NativeStage::overlay(), name);
     auto box = (above ? above : find(stage, name))->stageBounds();
-    for (int change : {0, 2}) platform::App::touch(0, change, {box.x + box.width / 2, box.y + box.height / 2}), run(10);
+    for (int change : {0, 2}) {
+      platform::App::touch(0, change, {box.x + box.width / 2, box.y + box.height / 2});
+      run(10);
+    }
   }
   static platform::DisplayObject* find(platform::DisplayObject* object, std::string_view name) {
     if (!object->visible() || object->name == name) return object->visible() ? object : nullptr;
@@ -79,7 +87,10 @@ struct Forms : Sandbox {
       auto before = round(2500);
       for (int moment : {0, 20, 140, 400, 900, 1700}) {
         auto after = round(moment);
-        if (after > before) before = after, after = round(moment);  // what is loaded once may stay
+        if (after > before) {
+          before = after;
+          after = round(moment);  // what is loaded once may stay
+        }
         EXPECT_LE(after, before) << c.what << " after " << moment << '\n' << base::livingObjects();
       }
     }

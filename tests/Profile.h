@@ -33,7 +33,8 @@ struct ProfileTest : Sandbox {
     profile::shown() = {};
     profile::shown().toast = [this](const std::string& text) { toast = text; };
     profile::shown().ask = [this](const std::string& text, auto yes, auto no) {
-      question = text, (agrees ? yes : no)();
+      question = text;
+      (agrees ? yes : no)();
     };
   }
   void TearDown() override {
@@ -42,8 +43,9 @@ struct ProfileTest : Sandbox {
     platform::Store::forgetAll();
     profile::shown() = {};
     core::FuncOrderManager::recycle();  // medals wait to be told
-    tables::ItemPropertyManager::recycle(), tables::PVPLevelDataManager::recycle(),
-        tables::ChallengeLevelDataManager::recycle();
+    tables::ItemPropertyManager::recycle();
+    tables::PVPLevelDataManager::recycle();
+    tables::ChallengeLevelDataManager::recycle();
     Sandbox::TearDown();
   }
 

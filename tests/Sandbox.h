@@ -35,7 +35,8 @@ struct Sandbox : testing::Test {
     for (auto part = rest.begin(); part != rest.end(); ++part) {
       for (auto& entry : fs::directory_iterator(from))
         if (entry.path().filename() != *part) fs::create_symlink(entry.path(), to / entry.path().filename());
-      from /= *part, to /= *part;
+      from /= *part;
+      to /= *part;
       if (std::next(part) != rest.end()) fs::create_directory(to);
     }
     if (rest.empty())

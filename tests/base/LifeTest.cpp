@@ -93,7 +93,10 @@ std::vector<int> walked() {
   std::vector<int> seen;
   walk.each([&](int i) {
     seen.push_back(i);
-    if (i == 1) walk.remove(2), walk.add(4);
+    if (i == 1) {
+      walk.remove(2);
+      walk.add(4);
+    }
   });
   return seen;
 }
@@ -111,7 +114,10 @@ TEST(Walk, SurvivesItsCallbacks) {
     if (!alone) screens.add(0);
     int built = 1;
     screens.each([&](int i) {
-      if (i && built < 100) screens.remove(i), screens.add(++built);
+      if (i && built < 100) {
+        screens.remove(i);
+        screens.add(++built);
+      }
     });
     EXPECT_EQ(built, alone ? 2 : 3);
   }

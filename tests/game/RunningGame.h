@@ -22,7 +22,10 @@ struct RunningGame : Sandbox {
   }
 
   void turn(int times = 1) {
-    for (int i = 0; i < times; ++i) platform::Clock::step(20), platform::App::turn();
+    for (int i = 0; i < times; ++i) {
+      platform::Clock::step(20);
+      platform::App::turn();
+    }
   }
   // Turns the loop until the title screen stands in that language and takes input.
   bool titleIn(const std::string& code) {

@@ -65,7 +65,9 @@ double share(const Samples& samples, double hertz) {
   double cosine = 0, sine = 0, energy = 0;
   for (std::size_t i = 0; i < samples.size(); ++i) {
     const double turn = 2 * std::numbers::pi * hertz * double(i) / kRate;
-    cosine += samples[i] * std::cos(turn), sine += samples[i] * std::sin(turn), energy += samples[i] * samples[i];
+    cosine += samples[i] * std::cos(turn);
+    sine += samples[i] * std::sin(turn);
+    energy += samples[i] * samples[i];
   }
   return (cosine * cosine + sine * sine) * 2 / energy / double(samples.size());
 }
@@ -109,9 +111,10 @@ TEST(Sound, AnEndlessSongClosesWithoutASeamAndIsAlwaysTheSame) {
   ASSERT_EQ(sides[0].size(), 2u * kRate);  // two bars, to the sample
   const Samples& left = sides[0];
   double jump = 0, loudest = 0;
-  for (std::size_t i = 1; i < left.size(); ++i)
-    jump = std::max<double>(jump, std::abs(left[i] - left[i - 1])),
+  for (std::size_t i = 1; i < left.size(); ++i) {
+    jump = std::max<double>(jump, std::abs(left[i] - left[i - 1]));
     loudest = std::max<double>(loudest, std::abs(left[i]));
+  }
   EXPECT_LT(std::abs(left.front() - left.back()), jump);
   EXPECT_GT(*std::max_element(left.begin(), left.begin() + 200), loudest / 20);  // the last note still rings
   EXPECT_EQ(finishSong(song, play(song)), sides);

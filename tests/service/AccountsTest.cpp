@@ -40,7 +40,8 @@ TEST_F(AccountsTest, TheNewerOfTwoDevicesHasTheAccount) {
     device->saveDataList(
         Value::record({{"0", "300"}, {"1008", R"({"22":{"mail2":1}})"}}),
         {scope, [&](int code, const Value&) { taken += code > 0; }});
-  platform::Loop::turn(1), platform::Loop::turn(1);
+  platform::Loop::turn(1);
+  platform::Loop::turn(1);
   EXPECT_EQ(taken, 1);
   EXPECT_FALSE(phone->isLogin());
   EXPECT_TRUE(tablet->isLogin());
@@ -115,7 +116,10 @@ TEST_F(AccountsTest, ANetworkTellsWhoseItsNamesAre) {
     client->autologin("1001_facebook", token, "", "Anna", code, {scope, [&](int code, const Value& reply) {
                                                                    heard = {code, reply};
                                                                  }});
-    turnUntil([&] { return platform::Loop::deliver(), heard.code; });
+    turnUntil([&] {
+      platform::Loop::deliver();
+      return heard.code;
+    });
     EXPECT_EQ(heard.result(), result);
     if (heard.code > 0) EXPECT_EQ(ask(client, kInviteAwardsInfo).reply["regist_awards"].integer(), client->accountID());
   }
@@ -135,7 +139,10 @@ TEST_F(AccountsTest, ANetworkIsSparedMadeUpTokens) {
                                                    ++heard;
                                                    refused += reply["result"].text().starts_with("Too many");
                                                  }});
-  turnUntil([&] { return platform::Loop::deliver(), heard == 150; });
+  turnUntil([&] {
+    platform::Loop::deliver();
+    return heard == 150;
+  });
   EXPECT_EQ(refused, 50);
 }
 
@@ -213,7 +220,8 @@ TEST_F(AccountsTest, WhatAFullDiskRefusesIsNotConfirmed) {
   for (const std::string& value : {std::string(100000, 'x'), std::string("new")})  // in one turn
     anna->saveData(998, value, {scope, [&](int code, const Value&) { failed += code < 0; }});
   anna->saveNumeric(30000, "500,1", {scope, [&](int code, const Value&) { failed += code < 0; }});
-  platform::Loop::turn(1), platform::Loop::turn(1);
+  platform::Loop::turn(1);
+  platform::Loop::turn(1);
   setrlimit(RLIMIT_FSIZE, &size);
   EXPECT_EQ(failed, 3);
   EXPECT_EQ(ask(anna, kRanking, {30000, 0, 0, 10}).reply["ranking_total"].integer(), 0);

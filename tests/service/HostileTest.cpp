@@ -43,7 +43,10 @@ TEST_F(HostileTest, OddValuesInAnyFieldHurtNobody) {
         int code = ask(thief, *request, values).code;
         EXPECT_TRUE(code == 1 || code == Client::REQUEST_RESULT_LOGIC_ERROR)
             << request->path << names.back() << place << value.substr(0, 40) << code;
-        if (!thief->isLogin()) ask(thief, kLogin, {"bert", "secret", 2}), thief = signedUp("bert");
+        if (!thief->isLogin()) {
+          ask(thief, kLogin, {"bert", "secret", 2});
+          thief = signedUp("bert");
+        }
       }
     }
   }
@@ -62,7 +65,8 @@ TEST_F(HostileTest, WhatIsStoredCanBeRead) {
     auto mirror =
         base::make<Mirror>(anna, Value::record({{"account_info", Value::record({{"username", "anna"}})}}), -1);
     mirror->load([&](bool good) { isRead = good; });
-    platform::Loop::turn(50), platform::Loop::turn(50);
+    platform::Loop::turn(50);
+    platform::Loop::turn(50);
     EXPECT_TRUE(isRead) << record.key;
   }
 }
@@ -83,7 +87,8 @@ TEST_F(HostileTest, AStreamOfRequestsIsSlowedDown) {
   auto anna = signedUp("anna"), bert = signedUp("bert");
   int refused = 0;
   for (int i = 0; i < 300; ++i) anna->getAccountInfo({scope, [&](int code, const Value&) { refused += code < 0; }});
-  platform::Loop::turn(0), platform::Loop::turn(0);
+  platform::Loop::turn(0);
+  platform::Loop::turn(0);
   // Or more, on a machine so slow that a request takes longer than a ms.
   EXPECT_GE(refused, 48);
   EXPECT_LT(refused, 300);
@@ -96,7 +101,8 @@ TEST_F(HostileTest, AStreamOfRequestsIsSlowedDown) {
 // one.
 TEST_F(HostileTest, StrangersWhoGuessLockNobodyOut) {
   auto anna = player("10.0.0.1"), tablet = player("10.0.0.2"), friends = player("10.0.0.3");
-  anna->initClient(0, 0, "hers"), tablet->initClient(0, 0, "hers, too");
+  anna->initClient(0, 0, "hers");
+  tablet->initClient(0, 0, "hers, too");
   auto login = [&](const auto& player, const char* password) {
     return ask(player, kLogin, {"anna", password, 2}).code;
   };
@@ -136,7 +142,8 @@ TEST_F(HostileTest, WhoKeepsTheServiceBusyIsSlowedDownSooner) {
     anna->ask(kSaveDataList, {junk + "\"x\":0}"}, {scope, [&](int, const Value& reply) {
                                                      late += reply["result"].text().starts_with("Too fast");
                                                    }});
-  platform::Loop::turn(0), platform::Loop::turn(0);
+  platform::Loop::turn(0);
+  platform::Loop::turn(0);
   EXPECT_GT(late, 0);
 }
 

@@ -50,7 +50,13 @@ struct Game {
     constexpr int kFinds = 7, kBuys = 40;
     if (turn % kFinds == 0) Player::addGold(1);
     if (turn % kBuys == 0)
-      Player::deal(base::Scope::program(), [] { Player::addDiamond(-kPrice), Items::addItem(kBadge, 1); }, {});
+      Player::deal(
+          base::Scope::program(),
+          [] {
+            Player::addDiamond(-kPrice);
+            Items::addItem(kBadge, 1);
+          },
+          {});
   }
   void tell() const {
     State state{Player::gold(), Player::diamond(), Items::getItemCount(kBadge)};

@@ -69,8 +69,12 @@ struct MirrorTest : Online {
     for (int i = 0; i < count * 20; ++i) platform::Loop::turn(50);
   }
   static void playOn() {  // six records in one turn
-    Player::addGold(5), Player::addDiamond(1), Player::addGifts(1), Items::addItem(3, 1);
-    Player::setPlayerGuide(Player::playerGuide() + 1), Progress::setStageLevel(0, 0, 3, true);
+    Player::addGold(5);
+    Player::addDiamond(1);
+    Player::addGifts(1);
+    Items::addItem(3, 1);
+    Player::setPlayerGuide(Player::playerGuide() + 1);
+    Progress::setStageLevel(0, 0, 3, true);
   }
   void expectAgreement() {
     Value rows = hear([&](auto answer) { client->loadData("0,1,2,3,1000,1005,1008", answer); }).reply["data_list"];
@@ -150,7 +154,9 @@ TEST_F(MirrorTest, FiveMinutesWithoutALineCostNothing) {
     way.state = silence;
     playOn();
     Player::setStoreInfo("orders " + std::to_string(silence));
-    Statistics::addGamePlayedCount(), Statistics::addAchievementInfo(silence, true), Progress::openHelp(silence);
+    Statistics::addGamePlayedCount();
+    Statistics::addAchievementInfo(silence, true);
+    Progress::openHelp(silence);
     mirror->uploadScores(Player::STORAGE_KEY_VS_CHALLENGE_RANK_NEW, points += 100, 1);
     seconds(100);
     std::string told;
@@ -195,7 +201,8 @@ TEST_F(MirrorTest, WhatWaitsCountsOnlyAsTheGameHasLeftIt) {
     int before = Items::getItemCount(7);
     seconds(2);
     way.state = Way::Cut;
-    Player::addDiamond(-30), Items::addItem(7, 1);
+    Player::addDiamond(-30);
+    Items::addItem(7, 1);
     seconds(2);
     fs::remove_all(copy);
     fs::copy(storage, copy, fs::copy_options::recursive);
@@ -207,7 +214,10 @@ TEST_F(MirrorTest, WhatWaitsCountsOnlyAsTheGameHasLeftIt) {
     }
     signOut();
     platform::Store::forgetAll();  // the program ends
-    if (c.laid == Copy) fs::remove_all(storage), fs::rename(copy, storage);
+    if (c.laid == Copy) {
+      fs::remove_all(storage);
+      fs::rename(copy, storage);
+    }
     c.edit();
     platform::Store::forgetAll();
     way = {};
@@ -243,12 +253,14 @@ TEST_F(MirrorTest, APurchaseIsOnBothSidesOrOnNone) {
     seconds(2);
     Player::addDiamond(-1);  // not up yet
     int before = Items::getItemCount(7);
-    way.next = c.next, way.state = c.then;
+    way.next = c.next;
+    way.state = c.then;
     std::string told;
     Player::deal(
         scope,
         [&] {
-          Player::addDiamond(-30), Items::addItem(7, 1);
+          Player::addDiamond(-30);
+          Items::addItem(7, 1);
           if (c.orders) Player::setStoreInfo(std::string(c.orders, 'x'));
         },
         [&](bool made) { told += made ? "made" : "failed"; });
@@ -257,7 +269,10 @@ TEST_F(MirrorTest, APurchaseIsOnBothSidesOrOnNone) {
     EXPECT_EQ(Player::diamond(), c.made ? 19 : 49);
     EXPECT_EQ(Items::getItemCount(7), before + c.made);
     way = {};
-    if (!client->isLogin()) signOut(), signIn();
+    if (!client->isLogin()) {
+      signOut();
+      signIn();
+    }
     seconds(3);
     EXPECT_EQ(Player::diamond() == 19, Items::getItemCount(7) == before + 1);
     expectAgreement();
@@ -317,7 +332,13 @@ TEST_F(MirrorTest, APurchaseOnItsWayIsThereAfterwards) {
   Player::setDiamond(50);
   seconds(2);
   way.state = Way::Deaf;
-  Player::deal(scope, [] { Player::addDiamond(-30), Items::addItem(7, 1); }, {});
+  Player::deal(
+      scope,
+      [] {
+        Player::addDiamond(-30);
+        Items::addItem(7, 1);
+      },
+      {});
   platform::Loop::turn(10);
   Player::addDiamond(1);
   signOut();
@@ -333,7 +354,13 @@ TEST_F(MirrorTest, WhatIsRecalledGoesUpWhole) {
   seconds(2);
   int before = Items::getItemCount(7);
   way = {Way::Cut, std::deque(5, Way::Deaf)};
-  Player::deal(scope, [] { Player::addDiamond(-30), Items::addItem(7, 1); }, {});
+  Player::deal(
+      scope,
+      [] {
+        Player::addDiamond(-30);
+        Items::addItem(7, 1);
+      },
+      {});
   seconds(5);
   signOut();
   way = {};
@@ -381,7 +408,10 @@ TEST_F(MirrorTest, RecordsComeInManyForms) {
     EXPECT_EQ(hear([&](auto answer) { client->saveData(key, text, answer); }).code, 1);
   };
   signOut();
-  stored(0, "abc"), stored(100, "99999999999"), stored(1005, "4.0"), stored(3, "");
+  stored(0, "abc");
+  stored(100, "99999999999");
+  stored(1005, "4.0");
+  stored(3, "");
   signIn();
   EXPECT_EQ(Player::gifts(), 4);
   EXPECT_EQ(Player::gold(), 0);

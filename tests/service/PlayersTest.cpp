@@ -22,12 +22,15 @@ TEST_F(PlayersTest, BoardsRankThisWeekAndTheLast) {
       all += row.at(1).text() + " " + row.at(3).text() + " " + row.at(4).text() + " " + row.at(5).text() + ", ";
     return all;
   };
-  save(anna, kWeekly, "15,1"), save(bert, kWeekly, "30,2"), save(bert, kWeekly, "15,1");  // late
+  save(anna, kWeekly, "15,1");
+  save(bert, kWeekly, "30,2");
+  save(bert, kWeekly, "15,1");  // late
   save(bert, kTotal, "30,2");
   EXPECT_EQ(names(ask(anna, kRanking, {kWeekly, kNow, 0, 10}).reply), "bert 30 2 0, anna 15 1 0, ");
 
   platform::Clock::step(2 * 24 * 60 * 60 * 1000.);  // Sunday
-  save(anna, kWeekly, "5,1"), save(carl, kWeekly, "5,3");
+  save(anna, kWeekly, "5,1");
+  save(carl, kWeekly, "5,3");
   EXPECT_EQ(names(ask(anna, kRanking, {kWeekly, kNow, 0, 10}).reply), "anna 5 1 15, carl 5 3 0, ");
   EXPECT_EQ(names(ask(anna, kRanking, {kWeekly, kLast, 0, 10}).reply), "bert 0 0 30, anna 5 1 15, ");
   EXPECT_EQ(names(ask(anna, kRanking, {kTotal, kNow, 0, 10}).reply), "bert 30 2 0, ");

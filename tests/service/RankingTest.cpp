@@ -42,7 +42,8 @@ struct Ranks : Online {
 TEST_F(Ranks, OpenOnOnesOwnPageAndFollowTheNewestQuestion) {
   auto ranking = open(2);
   EXPECT_EQ(seen(*ranking), "3/3: 3 2* 1");
-  ranking->turnTo(0), ranking->turnTo(1);
+  ranking->turnTo(0);
+  ranking->turnTo(1);
   EXPECT_EQ(seen(*ranking), "2/3: 8 7 6 5 4");
   ranking->turnTo(9);
   EXPECT_EQ(seen(*ranking), "3/3: 3 2* 1");
@@ -62,7 +63,8 @@ TEST_F(Ranks, TurnOverWithTheWeekWhilePlayersAreInThem) {
 
   winner->turnTo(1);  // which is gone
   EXPECT_EQ(seen(*winner), "1/1:");
-  score(1, 50), score(4, 10);
+  score(1, 50);
+  score(4, 10);
   reader->turnTo(1);
   EXPECT_EQ(seen(*reader), "1/1: 1* 4");
   EXPECT_EQ(reader->entries().front().lastWeekScore, 100);
@@ -106,12 +108,16 @@ TEST_F(Ranks, ListFriendsOnceForEachWeek) {
   int asked = 0;
   std::vector<Friends::Person> people = {
       {"player9", "", "x.png"}, {"nobody", "Late Lou"}, {"stranger", ""}, {"player2"}};
-  Friends friends{.network = 1, .list = [&](auto answer) { ++asked, answer(&people); }};
+  Friends friends{.network = 1, .list = [&](auto answer) {
+                    ++asked;
+                    answer(&people);
+                  }};
   ranking->showFriends(friends);
   EXPECT_EQ(seen(*ranking), "1/1: 9 2 * ");
   EXPECT_EQ(ranking->entries()[0].picture, "x.png");
   EXPECT_EQ(ranking->entries()[3].nickName, "Late Lou");
-  ranking->showEverybody(), ranking->showFriends(friends);
+  ranking->showEverybody();
+  ranking->showFriends(friends);
   EXPECT_EQ(seen(*ranking), "1/1: 9 2 * ");
   EXPECT_EQ(asked, 1);
   ranking->showWeek(true);
@@ -135,7 +141,8 @@ TEST_F(Ranks, ForgetOldWeeksAndWhoHasBeenStruck) {
   EXPECT_EQ(rows(), 12);
   platform::Clock::step(28 * 24 * 60 * 60 * 1000.);
   score(1, 10);
-  platform::Loop::turn(60 * 1000), platform::Loop::turn(60 * 1000);
+  platform::Loop::turn(60 * 1000);
+  platform::Loop::turn(60 * 1000);
   EXPECT_EQ(rows(), 1);
   restart();
   EXPECT_EQ(total(), 1);

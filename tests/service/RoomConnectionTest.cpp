@@ -34,7 +34,8 @@ struct RoomConnectionTest : Online {
       for (Guest* guest : {&anna, &bert}) guest->seat->send(step);
       seconds(1);
     }
-    anna.heard.clear(), bert.heard.clear();
+    anna.heard.clear();
+    bert.heard.clear();
   }
   void listen(Guest& guest) {
     guest.seat->received().add(

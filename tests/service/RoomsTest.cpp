@@ -45,7 +45,9 @@ struct RoomsTest : Online {
   Guest anna{*this, {}}, bert{*this, {}}, carl{*this, {}};
   void SetUp() override {
     Online::SetUp();
-    anna.client = signedUp("anna"), bert.client = signedUp("bert"), carl.client = signedUp("carl");
+    anna.client = signedUp("anna");
+    bert.client = signedUp("bert");
+    carl.client = signedUp("carl");
   }
   // Up to the beginning of a battle: each has said two things.
   void meet() {
@@ -58,7 +60,8 @@ struct RoomsTest : Online {
     }
     seconds(1);
     EXPECT_EQ(bert.heard, "REQ_GET_ROOM_INFO NTF_ENTER_BATTLE_PREPARE NTF_CLIENT_BATTLE_SCENE_OK ");
-    anna.heard.clear(), bert.heard.clear();
+    anna.heard.clear();
+    bert.heard.clear();
   }
   void seconds(int count) {
     for (int i = 0; i < count * 10; ++i) platform::Loop::turn(100);
@@ -101,7 +104,8 @@ TEST_F(RoomsTest, EverythingArrivesOnceAndInOrder) {
   anna.say(6, {4});
   seconds(5);
   anna.say(7, {5});
-  bert.whole = true, bert.listen();
+  bert.whole = true;
+  bert.listen();
   seconds(1);
   EXPECT_EQ(bert.heard, "1 2 3 4 5 ");
   EXPECT_EQ(anna.heard, bert.heard);
@@ -112,7 +116,9 @@ TEST_F(RoomsTest, WhoComesBackToHisRoomIsHeard) {
   std::string room = anna.open();
   for (int times : {1, 2}) {
     SCOPED_TRACE(times);
-    anna.after = 0, anna.heard.clear(), anna.scope.restart();
+    anna.after = 0;
+    anna.heard.clear();
+    anna.scope.restart();
     EXPECT_TRUE(anna.join(anna.open()));
     anna.send(1, Value::list({Value::list({"REQ_GET_ROOM_INFO", Value::list()})}));
     seconds(1);

@@ -23,9 +23,13 @@ TEST_F(Online, APlayerReachesTheServiceOverTheNet) {
   auto ask = [&](auto&& start) {
     heard = 0;
     start(Client::Answer{scope, [&](int code, const base::Value& reply) {
-                           heard = code, loaded = reply["data_list"].at(0).at(1).text();
+                           heard = code;
+                           loaded = reply["data_list"].at(0).at(1).text();
                          }});
-    while (!heard) web.turn(1), platform::Clock::step(1);
+    while (!heard) {
+      web.turn(1);
+      platform::Clock::step(1);
+    }
     EXPECT_EQ(heard, 1);
   };
   ask([&](auto answer) { client->registerAccount("anna", "secret", "", "", "", answer); });
@@ -42,7 +46,10 @@ TEST_F(Online, APlayerReachesTheServiceOverTheNet) {
         scope, "http://127.0.0.1:" + std::to_string(web.port()) + path, [&](const platform::Answer& answer) {
           got = std::to_string(answer.status) + std::string(base::asText(answer.body));
         });
-    while (got.empty()) web.turn(1), platform::Clock::step(1);
+    while (got.empty()) {
+      web.turn(1);
+      platform::Clock::step(1);
+    }
     return got;
   };
   EXPECT_EQ(fetch("/packs/help.zip"), "200pack");
@@ -68,7 +75,10 @@ TEST_F(Online, HalfSentRequestsCantFillTheMemory) {
   };
   auto isAnswered = [&](int line) {
     ::send(line, "x", 1, MSG_NOSIGNAL);
-    for (int i = 0; i < 20; ++i) web.turn(1), platform::Clock::step(1);
+    for (int i = 0; i < 20; ++i) {
+      web.turn(1);
+      platform::Clock::step(1);
+    }
     char word;
     return recv(line, &word, 1, MSG_DONTWAIT) == 1;
   };

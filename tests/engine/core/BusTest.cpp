@@ -36,7 +36,10 @@ struct Screen : base::Object {
   }
   void tick(const TickEvent& event) { log += name + std::to_string(event.interval) + " "; }
   void period() { log += name; }
-  void endOther() { log += name, TickTimerManager::remove(base::handler(other, &Screen::period)); }
+  void endOther() {
+    log += name;
+    TickTimerManager::remove(base::handler(other, &Screen::period));
+  }
   void fail() { throw std::runtime_error("broken"); }
   std::string& log;
   char name;
@@ -62,7 +65,8 @@ TEST_F(Core, AFailingCallbackSilencesNobody) {
   OEFManager::add(a.get(), base::handler(a.get(), &Screen::fail));
   OEFManager::add(b.get(), base::handler(b.get(), &Screen::period));
   TickManager::instance().addEventListener(base::handler(b.get(), &Screen::tick));
-  after(10), after(10);
+  after(10);
+  after(10);
   EXPECT_EQ(log, "bbb10 ");
 }
 
@@ -73,7 +77,8 @@ TEST_F(Core, TheClockCapsItsTicksAndForgetsPauses) {
   after(500);  // the first frame sends nothing
   after(16);
   after(5000);
-  clock.pause(TickManager::Background), clock.pause(TickManager::Restore);
+  clock.pause(TickManager::Background);
+  clock.pause(TickManager::Restore);
   after(700);
   clock.resume(TickManager::Background);
   after(700);  // the other reason still holds
@@ -86,11 +91,13 @@ TEST_F(Core, IntervalTimersCatchUpOneCallATick) {
   auto a = base::make<Screen>(log, '.');
   TickTimerManager::add(base::handler(a.get(), &Screen::period), 1000);
   TickTimerManager::add(base::handler(a.get(), &Screen::period), 1);
-  after(10), after(999);
+  after(10);
+  after(999);
   EXPECT_EQ(log, "");
   after(2500);
   EXPECT_EQ(log, ".");
-  after(1), after(1);
+  after(1);
+  after(1);
   EXPECT_EQ(log, "...");
   after(1);
   EXPECT_EQ(log, "...");
@@ -101,24 +108,34 @@ TEST_F(Core, ATimerMayEndAnotherOfTheSameTick) {
   a->other = b.get();
   TickTimerManager::add(base::handler(a.get(), &Screen::endOther), 10);
   TickTimerManager::add(base::handler(b.get(), &Screen::period), 10);
-  after(10), after(10);
+  after(10);
+  after(10);
   EXPECT_EQ(log, "a");
 }
 
 TEST_F(Core, WaitsTestAtOnceAndTimeOutFirst) {
   bool ready = false;
   auto wait = [&](double timeout) {
-    Util::waitDo(scope, 100, [&] { return log += '?', ready; }, [&] { log += '!'; }, timeout, [&] { log += 't'; });
+    Util::waitDo(
+        scope, 100,
+        [&] {
+          log += '?';
+          return ready;
+        },
+        [&] { log += '!'; }, timeout, [&] { log += 't'; });
   };
   wait(0);
   EXPECT_EQ(log, "t");
   wait(250);
-  after(100), after(100), after(100);
+  after(100);
+  after(100);
+  after(100);
   EXPECT_EQ(log, "t???t");
   log.clear();
   wait(Util::kNoTimeout);
   ready = true;
-  after(100), after(100);
+  after(100);
+  after(100);
   EXPECT_EQ(
       log,
       "?"
@@ -127,9 +144,16 @@ TEST_F(Core, WaitsTestAtOnceAndTimeOutFirst) {
 
 TEST_F(Core, PopupsComeOneAfterAnotherAndADroppedOneGoesOn) {
   FuncOrderManager::Next next;
-  FuncOrderManager::push([&](FuncOrderManager::Next n) { log += 'a', next = std::move(n); });
+  FuncOrderManager::push([&](FuncOrderManager::Next n) {
+    log += 'a';
+    next = std::move(n);
+  });
   FuncOrderManager::push([&](FuncOrderManager::Next) { log += 'b'; });  // never calls
-  FuncOrderManager::push([&](FuncOrderManager::Next n) { log += 'c', n(), n(); });
+  FuncOrderManager::push([&](FuncOrderManager::Next n) {
+    log += 'c';
+    n();
+    n();
+  });
   FuncOrderManager::run();
   EXPECT_EQ(log, "a");
   next();

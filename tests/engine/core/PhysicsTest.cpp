@@ -10,7 +10,10 @@ namespace {
 
 struct Physics : Sandbox {
   void tick(int milliseconds, int times = 1) {
-    for (int i = 0; i < times; ++i) platform::Clock::step(milliseconds), core::TickManager::instance().frame();
+    for (int i = 0; i < times; ++i) {
+      platform::Clock::step(milliseconds);
+      core::TickManager::instance().frame();
+    }
   }
   void SetUp() override {
     Sandbox::SetUp();
@@ -36,9 +39,12 @@ TEST_F(Physics, ItemsMoveTurnAndLeave) {
   auto manager = base::make<PhysicsManager>();
   auto item = base::make<PhysicsItem>(), gone = base::make<PhysicsItem>();
   auto removing = base::make<Removing>();
-  removing->manager = manager.get(), removing->other = gone.get();
-  item->velocity = {100, 0}, gone->velocity = {100, 0};
-  item->spin = 10, item->spinFriction = 0.99;
+  removing->manager = manager.get();
+  removing->other = gone.get();
+  item->velocity = {100, 0};
+  gone->velocity = {100, 0};
+  item->spin = 10;
+  item->spinFriction = 0.99;
   item->setXBoundary(0, 4);
   manager->add(1, removing);
   manager->add(2, item);
@@ -52,7 +58,10 @@ TEST_F(Physics, ItemsMoveTurnAndLeave) {
   tick(16, 5);
   EXPECT_DOUBLE_EQ(item->x(), 4.8);  // outside: no longer visited
   int calls = 0;
-  manager->tickCallBack = [&calls, kept = manager](int) { kept->clear(), ++calls; };
+  manager->tickCallBack = [&calls, kept = manager](int) {
+    kept->clear();
+    ++calls;
+  };
   tick(16, 2);
   EXPECT_EQ(calls, 1);
 }
@@ -60,7 +69,8 @@ TEST_F(Physics, ItemsMoveTurnAndLeave) {
 TEST_F(Physics, ABounceLosesSpeedAndEnds) {
   auto& manager = PhysicsSpecialManager::instance();
   auto unit = base::make<PhysicsItem>();
-  unit->setX(10.5), unit->setY(100);
+  unit->setX(10.5);
+  unit->setY(100);
   double highest[3] = {100, 100, 100};
   int hop = 0, ended = 0;
   manager.addBounce(

@@ -69,8 +69,16 @@ TEST_F(Forms, EndAtAnyMoment) {
        },
        FormConfirm::removeAllForm},
       {"emptied layer", [] { FormConfirm::show("?"); },
-       [] { Layers::empty(Layer::Confirm), FormConfirm::removeAllForm(); }},
-      {"curtain", [] { SceneTransForm::show({}), SceneTransForm::hide(); }, SceneTransForm::clear},
+       [] {
+         Layers::empty(Layer::Confirm);
+         FormConfirm::removeAllForm();
+       }},
+      {"curtain",
+       [] {
+         SceneTransForm::show({});
+         SceneTransForm::hide();
+       },
+       SceneTransForm::clear},
       {"busy cover", [&] { wait = LoadingAction::start(); }, [&] { wait.end(); }},
       {"hint", [&] { Layers::add(Layer::Base, hint = base::make<HintMovie>(base::Point{9, 9}, 50, 50)); },
        [&] { std::exchange(hint, nullptr)->clear(); }},
@@ -85,7 +93,8 @@ TEST_F(Forms, APackageWithoutThePlayersLanguageShowsItsEnglishPictures) {
     base::Ref<media::BitmapData> word;
   };
   Picture dot;
-  dot.width = dot.height = 1, dot.pixels.resize(4);
+  dot.width = dot.height = 1;
+  dot.pixels.resize(4);
   const std::string picture(base::asText(encodePng(dot)));
   constexpr const char* kWord =
       R"(<TextureAtlas><SubTexture name="word" x="0" y="0" width="1" height="1"/></TextureAtlas>)";
@@ -117,7 +126,8 @@ TEST_F(Forms, TheCoverStaysForTheLastWhoWaits) {
   auto first = LoadingAction::start(), copy = first;
   {
     auto second = LoadingAction::start();
-    first.end(), copy.end();
+    first.end();
+    copy.end();
     EXPECT_TRUE(LoadingAction::isUp());
     EXPECT_FALSE(stage->input());
   }
@@ -185,9 +195,12 @@ TEST_F(Forms, WhoHoldsAButtonToReadDoesNotUseIt) {
 
 TEST_F(Forms, TooltipsFollowThePointer) {
   base::Ref<Quad> a = base::make<Quad>(40, 40, 0), b = base::make<Quad>(40, 40, 0);
-  a->setPosition(0, 0), b->setPosition(900, 600);
-  for (auto& quad : {a, b})
-    Layers::add(Layer::Base, quad), SimpleTipsManager::registerDisplayObjTips(quad.get(), "title", "text");
+  a->setPosition(0, 0);
+  b->setPosition(900, 600);
+  for (auto& quad : {a, b}) {
+    Layers::add(Layer::Base, quad);
+    SimpleTipsManager::registerDisplayObjTips(quad.get(), "title", "text");
+  }
   SimpleTipsManager::registerDisplayObjTips(a.get(), "again", "");
   struct Case {
     int finger;  // 0: the mouse
@@ -223,7 +236,10 @@ TEST_F(Forms, TooltipsFollowThePointer) {
 
 TEST_F(Forms, AStripIsDraggedFlungAndComesBack) {
   auto travel = [&](std::vector<double> xs, double pause = 0) {  // a finger that goes through these places
-    for (double& x : xs) App::touch(0, &x == &xs[0] ? 0 : 1, {x, 300}), run(20);
+    for (double& x : xs) {
+      App::touch(0, &x == &xs[0] ? 0 : 1, {x, 300});
+      run(20);
+    }
     run(pause);
     App::touch(0, 2, {xs.back(), 300});
     run(1500);
@@ -272,12 +288,17 @@ TEST_F(Forms, AFingerThatRestsOnAStripLeavesItToTheNext) {
   auto strip = base::make<DragStrip>(base::Rect{0, 0, 960, 640}, DragStrip::Options{});
   Layers::add(Layer::Base, strip);
   strip->setEnd(2000);
-  auto finger = [&](int id, int change, double x) { App::touch(id, change, {x, 300}), run(20); };
+  auto finger = [&](int id, int change, double x) {
+    App::touch(id, change, {x, 300});
+    run(20);
+  };
   finger(0, 0, 950);
   for (int drags = 1; drags <= 2; ++drags) {
     finger(1, 0, 500);
     finger(1, 1, 400);
-    finger(2, 0, 300), finger(2, 1, 100), finger(2, 2, 100);  // while one drags
+    finger(2, 0, 300);
+    finger(2, 1, 100);
+    finger(2, 2, 100);  // while one drags
     finger(0, 1, 948);
     run(200);
     finger(1, 2, 400);
@@ -307,13 +328,28 @@ TEST_F(Forms, ArrowsShowWhereThereIsAPage) {
   } cases[] = {
       {"start", [] {}, 0, ">"},
       {"middle", [&] { pages->setDotSelect(2); }, 2, "<>"},
-      {"no such page", [&] { pages->setDotSelect(4), pages->setDotSelect(-1); }, 2, "<>"},
+      {"no such page",
+       [&] {
+         pages->setDotSelect(4);
+         pages->setDotSelect(-1);
+       },
+       2, "<>"},
       {"last", [&] { pages->setDotSelect(3); }, 3, "<"},
-      {"a form above", [&] { ask(false), pages->setDotSelect(1); }, 1, ""},
+      {"a form above",
+       [&] {
+         ask(false);
+         pages->setDotSelect(1);
+       },
+       1, ""},
       {"gone again", [&] { ask(true); }, 1, "<>"},
       {"fewer pages", [&] { pages->setTotalCount(1); }, 0, ">"},
       {"none", [&] { pages->setTotalCount(0); }, 0, ">"},
-      {"more", [&] { pages->setTotalCount(6), pages->setDotSelect(5); }, 5, "<"},
+      {"more",
+       [&] {
+         pages->setTotalCount(6);
+         pages->setDotSelect(5);
+       },
+       5, "<"},
   };
   for (auto& c : cases) {
     c.act();

@@ -32,9 +32,18 @@ struct Buttons : Sandbox {
     DisplayUtil::registerTouchClick(owner.get(), quad.get(), {scope, [this] { log += "tap "; }}, press);
     return quad;
   }
-  void down(double x, double y) { touches->change(0, Touches::Change::Down, {x, y}), touches->deliver(); }
-  void move(double x, double y) { touches->change(0, Touches::Change::Move, {x, y}), touches->deliver(); }
-  void up(double x, double y) { touches->change(0, Touches::Change::Up, {x, y}), touches->deliver(); }
+  void down(double x, double y) {
+    touches->change(0, Touches::Change::Down, {x, y});
+    touches->deliver();
+  }
+  void move(double x, double y) {
+    touches->change(0, Touches::Change::Move, {x, y});
+    touches->deliver();
+  }
+  void up(double x, double y) {
+    touches->change(0, Touches::Change::Up, {x, y});
+    touches->deliver();
+  }
 
   base::Ref<Stage> stage;
   base::Ref<Touches> touches;
@@ -75,15 +84,22 @@ TEST_F(Buttons, InputThatGoesOffEndsAPressWithoutATap) {
   stage->setInput(true);
   up(10, 10);
   EXPECT_EQ(log, "");
-  down(10, 10), up(10, 10);
+  down(10, 10);
+  up(10, 10);
   EXPECT_EQ(log, "btn_pressed tap ");
 }
 
 TEST_F(Buttons, AFingerThatRestsOnAButtonLeavesItToTheNext) {
   auto quad = button(0, 0);
-  auto finger = [&](Touches::Change change) { touches->change(1, change, {90, 40}), touches->deliver(); };
+  auto finger = [&](Touches::Change change) {
+    touches->change(1, change, {90, 40});
+    touches->deliver();
+  };
   finger(Touches::Change::Down);
-  for (int taps = 0; taps < 2; ++taps) down(10, 10), up(10, 10);
+  for (int taps = 0; taps < 2; ++taps) {
+    down(10, 10);
+    up(10, 10);
+  }
   finger(Touches::Change::Up);
   EXPECT_EQ(log, "btn_pressed tap btn_pressed tap ");
 }
@@ -93,11 +109,18 @@ TEST_F(Buttons, OfTwoFingersLiftedAtOnceTheFirstActs) {
   auto opener = base::make<Container>();
   std::function<void()> begins;
   DisplayUtil::registerTouchClick(
-      opener.get(), opens.get(), {scope, [&] { log += "opens ", begins(); }}, Press::Shrink, "");
+      opener.get(), opens.get(),
+      {scope,
+       [&] {
+         log += "opens ";
+         begins();
+       }},
+      Press::Shrink, "");
   auto both = [&] {
     log.clear();
     for (auto change : {Touches::Change::Down, Touches::Change::Up}) {
-      touches->change(0, change, {10, 10}), touches->change(1, change, {210, 10});
+      touches->change(0, change, {10, 10});
+      touches->change(1, change, {210, 10});
       touches->deliver();
     }
     return log;
@@ -119,9 +142,11 @@ TEST_F(Buttons, OfSeveralOwnersTheNewestIsCalled) {
   auto quad = button(0, 0);
   auto later = base::make<Container>();
   DisplayUtil::registerTouchClick(later.get(), quad.get(), {scope, [this] { log += "later "; }});
-  down(10, 10), up(10, 10);
+  down(10, 10);
+  up(10, 10);
   later = nullptr;
-  down(10, 10), up(10, 10);
+  down(10, 10);
+  up(10, 10);
   EXPECT_EQ(log, "btn_pressed later btn_pressed tap ");
 }
 
@@ -139,10 +164,12 @@ TEST_F(Buttons, AListenerMayCloseItsOwnScreen) {
          stage->removeChildren(true);
        }},
       Press::Shrink);
-  down(310, 10), up(310, 10);
+  down(310, 10);
+  up(310, 10);
   EXPECT_EQ(log, "btn_pressed close ");
   stage->addChild(quad);
-  down(10, 10), up(10, 10);
+  down(10, 10);
+  up(10, 10);
   EXPECT_EQ(log, "btn_pressed close ");
 }
 

@@ -32,7 +32,8 @@ struct KeyRouting : testing::Test {
   }
   std::string press(int code) {
     log.clear();
-    Keys::press({code}), Keys::press({code});  // a held key repeats itself
+    Keys::press({code});
+    Keys::press({code});  // a held key repeats itself
     Keys::release(code);
     return log;
   }
@@ -68,7 +69,8 @@ TEST_F(KeyRouting, AKeyWhoseReleaseWasLostAnswersAgain) {
 
 TEST_F(KeyRouting, TheSystemNeverTakesTheBackKey) {
   platform::KeyEvent back{key::kBack}, other{key::kBackspace};
-  Keys::press(back), Keys::press(other);
+  Keys::press(back);
+  Keys::press(other);
   EXPECT_TRUE(back.defaultPrevented);
   EXPECT_FALSE(other.defaultPrevented);
 }

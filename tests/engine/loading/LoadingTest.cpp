@@ -85,7 +85,8 @@ TEST_F(Loading, PacksAreFetchedWhenTheirMarkerChanges) {
   Server server;
   Pack pack{server.url + "/p.zip", "packs/p.zip.md5", "packs/p/"};
   auto serve = [&](const char* marker, const base::Bytes& archive) {
-    server.put("/p.zip.md5", marker), server.put("/p.zip", base::asText(archive));
+    server.put("/p.zip.md5", marker);
+    server.put("/p.zip", base::asText(archive));
   };
   auto check = [&] {
     std::optional<PackState> state;
@@ -146,9 +147,11 @@ TEST_F(Loading, CachesJoinRequestsAndDropTheOldest) {
   EXPECT_EQ(log, "10 10 10 ");
   ask(0);
   EXPECT_EQ(log, "10 10 10 - ");
-  ask(2), table.run();
+  ask(2);
+  table.run();
   ask(1);
-  ask(3), table.run();
+  ask(3);
+  table.run();
   EXPECT_TRUE(table.hasKey(1));
   EXPECT_FALSE(table.hasKey(2));  // longest unused
   EXPECT_EQ(table.loads, 4);
@@ -157,7 +160,8 @@ TEST_F(Loading, CachesJoinRequestsAndDropTheOldest) {
 
   log = "";
   ask(5);
-  table.recycle(), table.edition = 1;  // while it loads: who asked gets it, who asks now gets the new one
+  table.recycle();
+  table.edition = 1;  // while it loads: who asked gets it, who asks now gets the new one
   ask(5);
   table.run();
   ask(5);

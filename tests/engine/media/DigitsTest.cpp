@@ -35,14 +35,16 @@ TEST(BitmapFontDigit, PlacesOnePictureForEachDigit) {
   digits = make<BitmapFontDigit>(icons, 13);
   digits->setCount(172);
   EXPECT_EQ(shown(), "1@0 2@13 ");
-  digits->clear(), digits->clear();
+  digits->clear();
+  digits->clear();
   digits->setCount(12);
   EXPECT_EQ(shown(), "");
 }
 
 TEST(TextFieldDigit, CountsInWholeSteps) {
   auto text = make<TextFieldDigit>(100, 20, "-");
-  text->digitPrefix_ = "HP ", text->digitSuffix_ = "/5000";
+  text->digitPrefix_ = "HP ";
+  text->digitSuffix_ = "/5000";
   text->setCount(-3);
   EXPECT_EQ(text->text(), "HP -3/5000");
   platform::Tween::to(text.get(), 1, {{prop::count, 1200}}, platform::ease::linear);

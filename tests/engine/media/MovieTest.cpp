@@ -87,7 +87,8 @@ TEST_F(Movies, ACallbackMayDoAnythingToItsMovie) {
   base::Weak<BitmapMovie> gone = movie.get();
   movie->goStartToEndThenStopDo(true);
   movie = nullptr;
-  step(40), step(40);
+  step(40);
+  step(40);
   EXPECT_FALSE(gone);
   EXPECT_EQ(stage->numChildren(), 0);
 }

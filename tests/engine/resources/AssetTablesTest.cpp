@@ -31,7 +31,10 @@ struct Assets : Sandbox {
     Sandbox::TearDown();
   }
   void turn() {  // until nothing more is read
-    for (int i = 0; i < 4; ++i) platform::Request::finishFiles(), platform::Request::deliver();
+    for (int i = 0; i < 4; ++i) {
+      platform::Request::finishFiles();
+      platform::Request::deliver();
+    }
   }
   void picture(const std::string& file, std::initializer_list<const char*> names = {}, bool animation = false) {
     put(file, base::asText(platform::packPicture(platform::Picture(4, 4, 0xFFFFFFFF))));

@@ -30,8 +30,10 @@ struct SaveBox : RunningGame {
   void tap(const char* name) {
     base::Rect box = part(name)->stageBounds();
     base::Point middle{(box.x + box.width / 2) / 4, (box.y + box.height / 2) / 4};
-    platform::App::touch(0, 0, middle), turn(2);
-    platform::App::touch(0, 2, middle), turn();
+    platform::App::touch(0, 0, middle);
+    turn(2);
+    platform::App::touch(0, 2, middle);
+    turn();
   }
 
   std::string entered;

@@ -35,8 +35,10 @@ struct Battles : Forms {
     profile::Player::destroy();
     config::ConfigDynamic::IS_NEWER_GUIDE_OPEN = true;
     config::ConfigDynamic::IS_HERO_PLACEMENT_OPEN = false;
-    tables::DataLanxScene::instance().dispose(), tables::DataLanxUnit::instance().dispose();
-    tables::DataLanxMagic::instance().dispose(), tables::DataTechLine::instance().dispose();
+    tables::DataLanxScene::instance().dispose();
+    tables::DataLanxUnit::instance().dispose();
+    tables::DataLanxMagic::instance().dispose();
+    tables::DataTechLine::instance().dispose();
     Forms::TearDown();
   }
   static base::Ref<Battle> fight(battle::Result result = {}) {
@@ -62,7 +64,10 @@ struct Battles : Forms {
     for (int i = 0; i < 600 && !condition(); ++i) run(50);
     ASSERT_TRUE(condition());
   }
-  void touch(int change, base::Point at) { platform::App::touch(0, change, at), run(10); }
+  void touch(int change, base::Point at) {
+    platform::App::touch(0, change, at);
+    run(10);
+  }
   base::Scope life;
 };
 
@@ -74,9 +79,26 @@ TEST_F(Battles, EndAtAnyMoment) {
       {"play on?", [&] { FormRebornGuide::show(none, none); }, endForms},
       {"result", [&] { FormBattleResult::show(fight(battle::Result::Won), none); }, endForms},
       {"scene", [&] { enter(); }, end},
-      {"won scene", [&] { enter(), running()->judge->playerWin(); }, end},
-      {"lost scene", [&] { enter(), running()->judge->playerLoss(), run(1500), key(platform::key::kBack); }, end},
-      {"heroes", [&] { config::ConfigDynamic::IS_HERO_PLACEMENT_OPEN = true, enter(); }, end},
+      {"won scene",
+       [&] {
+         enter();
+         running()->judge->playerWin();
+       },
+       end},
+      {"lost scene",
+       [&] {
+         enter();
+         running()->judge->playerLoss();
+         run(1500);
+         key(platform::key::kBack);
+       },
+       end},
+      {"heroes",
+       [&] {
+         config::ConfigDynamic::IS_HERO_PLACEMENT_OPEN = true;
+         enter();
+       },
+       end},
   });
 }
 
@@ -111,7 +133,8 @@ TEST_F(Battles, ADragSwaps) {
     until([&] { return board.clickEnable(); });
     base::Ref<board::ModelGem> gem = board.gem({2, 3});
     base::Point from = GemCoord::getStandLocFromCoord({2, 3});
-    touch(0, from), touch(1, from + c.way);
+    touch(0, from);
+    touch(1, from + c.way);
     EXPECT_EQ(gem->cell, c.to);
     touch(2, from + c.way);
   }
@@ -122,9 +145,11 @@ TEST_F(Battles, TheNewestOfTwoThumbsCounts) {
   auto& board = play();
   base::Ref<board::ModelGem> gem = board.gem({2, 3});
   auto press = [&](int finger, board::Cell cell) {
-    platform::App::touch(finger, 0, GemCoord::getStandLocFromCoord(cell)), run(10);
+    platform::App::touch(finger, 0, GemCoord::getStandLocFromCoord(cell));
+    run(10);
   };
-  press(1, {2, 3}), press(2, {3, 3});
+  press(1, {2, 3});
+  press(2, {3, 3});
   EXPECT_EQ(gem->cell, (board::Cell{3, 3}));
 }
 
@@ -133,10 +158,16 @@ TEST_F(Battles, TheEyeGivesItsHintWhileTheOtherThumbPlays) {
   config::ConfigDynamic::EYE_TIPS_CONSUME_MAGIC_COUNT = 1;
   int mana = running()->lane->mana.mp();
   base::Rect eye = find(stage, "eye")->stageBounds();
-  auto thumb = [&](int finger, int change, base::Point at) { platform::App::touch(finger, change, at), run(10); };
+  auto thumb = [&](int finger, int change, base::Point at) {
+    platform::App::touch(finger, change, at);
+    run(10);
+  };
   base::Point onEye{eye.x + eye.width / 2, eye.y + eye.height / 2},
       onCell = board::GemCoord::getStandLocFromCoord({2, 3});
-  thumb(1, 0, onEye), thumb(2, 0, onCell), thumb(2, 2, onCell), thumb(1, 2, onEye);
+  thumb(1, 0, onEye);
+  thumb(2, 0, onCell);
+  thumb(2, 2, onCell);
+  thumb(1, 2, onEye);
   EXPECT_EQ(running()->lane->mana.mp(), mana - 1);
   config::ConfigDynamic::EYE_TIPS_CONSUME_MAGIC_COUNT = 0;
 }
@@ -168,7 +199,8 @@ TEST_F(Battles, ASecondTapOnThePauseLeavesNobodysBattle) {
   for (const Case& c : {Case{870, 50, ""}, Case{830, 50, ""}, Case{840, 400, "left "}}) {  // slides by; home; stands
     key(platform::key::kBack);
     run(c.after);
-    touch(0, {c.x, 40}), touch(2, {c.x, 40});
+    touch(0, {c.x, 40});
+    touch(2, {c.x, 40});
     run(1500);
     EXPECT_EQ(log, c.log) << c.x;
   }
@@ -179,9 +211,12 @@ TEST_F(Battles, OnceDecidedTheResultComes) {
   play();
   running()->lane->baseOf(arena::Side::Right)->takeDamageDirectly(2000);
   until([this] { return find(stage, "nurse"); });
-  key(platform::key::kBack), run(500);
+  key(platform::key::kBack);
+  run(500);
   running()->judge->playerWin();  // whoever held the battle lets go of it
-  run(50), key(platform::key::kBack), run(50);
+  run(50);
+  key(platform::key::kBack);
+  run(50);
   EXPECT_FALSE(find(stage, "nurse"));
   until([this] { return find(stage, "FormBattleResult"); });
 }
@@ -256,13 +291,19 @@ TEST_F(Battles, ARunOfTheChallengeCountsHoweverItIsLeft) {
     built();
     return base::make<scenes::Scene>();
   };
-  scenes::services().menu.make = nothing, scenes::services().title.make = nothing;
+  scenes::services().menu.make = nothing;
+  scenes::services().title.make = nothing;
   scenes::services().battle(scenes::Mode::Challenge).make = [](const scenes::Battle& wish, const auto& built) {
     return base::make<battle::GemScene>(wish, built, challenge::challengeLook());
   };
   const std::pair<const char*, std::function<void()>> kWays[] = {
       {"time", [] { running()->judge->increaseTimeRemain(-1'000'000); }},
-      {"pause menu", [this] { tap("BtnLevelPause"), run(500), tap("BtnMainMenu"); }},
+      {"pause menu",
+       [this] {
+         tap("BtnLevelPause");
+         run(500);
+         tap("BtnMainMenu");
+       }},
       {"menu", [] { scenes::gotoHudMenuMain({}); }},
       {"title", [] { scenes::exitGameView(); }}};
   int runs = 0;

@@ -52,7 +52,13 @@ TEST_F(ChallengeForms, EndAtAnyMoment) {
       {"help", FormVSHelp::show, end<FormVSHelp>},
       {"ranks", openPage, closePage},
       {"first challenges", [] { Layers::add(Layer::Base, base::make<menu::FormVS>()); }, closePage},
-      {"items", [this] { openPage(), run(900), tap("BtnStartGame"); }, closePage},
+      {"items",
+       [this] {
+         openPage();
+         run(900);
+         tap("BtnStartGame");
+       },
+       closePage},
   });
 }
 
@@ -60,7 +66,8 @@ TEST_F(ChallengeForms, EndAtAnyMoment) {
 TEST_F(ChallengeForms, ThingsArePaidOnce) {
   constexpr int kBomb = ItemConst::CHALLENGE_ITEM_ID_BOMB_GUY, kScore = ItemConst::CHALLENGE_ITEM_ID_SCORE_UP_1,
                 kCombos = ItemConst::CHALLENGE_ITEM_ID_COMBOS_SUPER;
-  Statistics::addItemUsedStatis(kBomb), Statistics::addItemUsedStatis(kScore);
+  Statistics::addItemUsedStatis(kBomb);
+  Statistics::addItemUsedStatis(kScore);
   Items::addItem(kScore, 2);
   std::vector<int> packed;
   scenes::services().battle(scenes::Mode::Challenge).make = [&](const scenes::Battle& wish, const scenes::Done& built) {
@@ -68,17 +75,26 @@ TEST_F(ChallengeForms, ThingsArePaidOnce) {
     built();
     return base::make<scenes::Scene>();
   };
-  openPage(), run(900), tap("BtnStartGame"), run(900);
-  for (const char* item : {"item0", "item1", "item2", "item3", "item5"}) tap(item), run(100);
+  openPage();
+  run(900);
+  tap("BtnStartGame");
+  run(900);
+  for (const char* item : {"item0", "item1", "item2", "item3", "item5"}) {
+    tap(item);
+    run(100);
+  }
   EXPECT_FALSE(ChallengeManager::isChallengeItemSelected(ItemConst::CHALLENGE_ITEM_ID_TIME_FRAG));  // three are enough
   int hearts = energy().getEnergyPoints();
 
   Player::setGold(149);
-  tap("BtnStartGame"), run(2000);
+  tap("BtnStartGame");
+  run(2000);
   EXPECT_EQ(energy().getEnergyPoints(), hearts);
 
   Player::setGold(200);
-  tap("BtnStartGame"), tap("BtnStartGame"), run(6000);
+  tap("BtnStartGame");
+  tap("BtnStartGame");
+  run(6000);
   EXPECT_EQ(packed, (std::vector{kBomb, kScore, kCombos}));
   EXPECT_EQ(Player::gold(), 50);
   EXPECT_EQ(energy().getEnergyPoints(), hearts - 1);

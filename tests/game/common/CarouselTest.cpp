@@ -20,7 +20,8 @@ struct Row : Forms {
   }
   void TearDown() override {
     carousel->dispose();
-    boxes.clear(), carousel = nullptr;
+    boxes.clear();
+    carousel = nullptr;
     Forms::TearDown();
   }
   double middle(int i) { return boxes[std::size_t(i)]->parent()->x(); }
@@ -50,12 +51,16 @@ TEST_F(Row, KeepsItsGapsAndRestsInTheMiddle) {
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
     for (double x : c.finger) {
-      platform::App::touch(0, x == c.finger[0] ? 0 : 1, {x, 300}), run(20);
+      platform::App::touch(0, x == c.finger[0] ? 0 : 1, {x, 300});
+      run(20);
       expectGaps();
     }
     run(c.pause);
     platform::App::touch(0, 2, {c.finger.back(), 300});
-    for (int i = 0; i < 10; ++i) run(100), expectGaps();
+    for (int i = 0; i < 10; ++i) {
+      run(100);
+      expectGaps();
+    }
     EXPECT_EQ(carousel->index(), c.chosen);
     EXPECT_NEAR(middle(c.chosen), 480, 1e-6);
     EXPECT_EQ(scale(c.chosen), 1);
@@ -64,11 +69,14 @@ TEST_F(Row, KeepsItsGapsAndRestsInTheMiddle) {
 }
 
 TEST_F(Row, FollowsTheFingerAndHidesWhatIsFarAway) {
-  platform::App::touch(0, 0, {500, 300}), run(20);
+  platform::App::touch(0, 0, {500, 300});
+  run(20);
   for (double x : {490., 430., 410.}) {
-    platform::App::touch(0, 1, {x, 300}), run(20);
+    platform::App::touch(0, 1, {x, 300});
+    run(20);
     EXPECT_NEAR(middle(0), 480 + x - 500, 1e-6);
   }
-  platform::App::touch(0, 2, {410, 300}), run(1000);
+  platform::App::touch(0, 2, {410, 300});
+  run(1000);
   for (int i = 0; i < 6; ++i) EXPECT_EQ(boxes[std::size_t(i)]->parent()->visible(), i <= carousel->index() + 3) << i;
 }

@@ -29,11 +29,19 @@ TEST_F(Common, APurchaseIsStartedOnce) {
   putAtlas(kPurchase);
   std::function<void()> again;
   auto show = [&] {
-    FormConfirmShop::show("?", [&](auto failed) { note("buy"), again = failed; }, [&] { note("cancel"); }, {});
+    FormConfirmShop::show(
+        "?",
+        [&](auto failed) {
+          note("buy");
+          again = failed;
+        },
+        [&] { note("cancel"); }, {});
   };
-  show(), show();  // the second request is dropped
+  show();
+  show();  // the second request is dropped
   run(100);
-  tap("btnYes"), tap("btnYes");
+  tap("btnYes");
+  tap("btnYes");
   EXPECT_EQ(log, "buy ");
   again();
   tap("btnYes");
@@ -64,7 +72,8 @@ TEST_F(Common, WhatCannotBeLoadedStillAnswers) {
 TEST_F(Common, ArtGoesWithTheSceneThatShowedIt) {
   auto leaveBattle = &AssetsManager::disposeUnnecessaryResWhenEnterHud,
        leaveMenu = &AssetsManager::disposeUnnecessaryResWhenEnterBattle;
-  leaveBattle(), leaveMenu();  // that other tests have loaded
+  leaveBattle();
+  leaveMenu();  // that other tests have loaded
   putAtlas("assets/icons/IconShop");
   put("assets/gemstagebackground/StageBackground_0.jpg", base::asText(encodePng(platform::Picture(8, 8))));
   auto memory = &platform::TextureRoot::memory;

@@ -11,7 +11,8 @@ struct Rating : Forms {
   void SetUp() override {
     Forms::SetUp();
     platform::Clock::stepByHand(1767225600000);
-    ConfigRateBox::MIN_LAUNCHES_TIL_PROMPT = 2, ConfigRateBox::MIN_EVENTS_TIL_PROMPT = 3;
+    ConfigRateBox::MIN_LAUNCHES_TIL_PROMPT = 2;
+    ConfigRateBox::MIN_EVENTS_TIL_PROMPT = 3;
     ConfigRateBox::RATE_PAGE_URL = "none";
     RateBox::init();
   }
@@ -30,17 +31,21 @@ struct Rating : Forms {
 
 TEST_F(Rating, IsAskedForWhenItIsTimeAndNoLongerThanWanted) {
   EXPECT_FALSE(asks() || asks() || asks());  // once started
-  platform::App::minimise(), platform::App::restore();
+  platform::App::minimise();
+  platform::App::restore();
   ASSERT_TRUE(asks());
-  tap("later"), run(600);
+  tap("later");
+  run(600);
   EXPECT_FALSE(asks());
   platform::Clock::setWall(platform::Clock::wall() + 24 * 60 * 60 * 1000);
   ASSERT_TRUE(asks());
-  tap("now"), run(600);
+  tap("now");
+  run(600);
   EXPECT_FALSE(asks());
   config::ConfigVersion::GAME_VERSION = "next";
   ASSERT_TRUE(asks());
-  tap("never"), run(600);
+  tap("never");
+  run(600);
   config::ConfigVersion::GAME_VERSION = "";
   EXPECT_FALSE(asks());
   EXPECT_EQ(core::FuncOrderManager::length(), 0);

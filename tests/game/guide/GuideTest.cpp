@@ -50,7 +50,10 @@ struct Guides : Forms {
     return *battle_;
   }
   void touch(double x = 480, double y = 600) {
-    for (int change : {0, 2}) platform::App::touch(0, change, {x, y}), run(20);
+    for (int change : {0, 2}) {
+      platform::App::touch(0, change, {x, y});
+      run(20);
+    }
     run(400);
   }
   std::string said() {
@@ -187,7 +190,10 @@ TEST_F(Guides, WaitForWhatTheyTeach) {
     g.pauseGemMap(false, 0, false); g.setTalkMan(0, 'Doctor', 'swap', false);
     g.removeMask('m'); g.setTalkContent('well done', false); g.over();)");
   auto tick = [&](int times) {
-    for (int i = 0; i < times; ++i) battle.tick(16), run(16);
+    for (int i = 0; i < times; ++i) {
+      battle.tick(16);
+      run(16);
+    }
   };
   auto& board = *battle.board;
   touch();
@@ -241,7 +247,8 @@ TEST_F(Guides, GiveWayToWhoInsists) {
   for (auto [id, after] : {std::pair{2, "on"}, {6, ""}}) {  // a first lesson turns its page, later ones end
     battle.resume(Hold::Start);
     start(id, kScript);
-    touch(), touch();
+    touch();
+    touch();
     EXPECT_EQ(said(), "swap");
     touch(100, 100);
     EXPECT_EQ(said(), after);

@@ -62,8 +62,14 @@ TEST_F(MailForms, ANoticeKeepsOutOfTheNextScene) {
     scenes::place(scene);
     int closed = 0;
     FormPushNotification::show(1, {.pushResUrl = server.url + "/notice.zip"}, [&] { ++closed; });
-    if (!stays) scene->dispose(), scenes::place(next);
-    turnUntil([&] { return run(20), closed || FormPushNotification::getExistInstance(); });
+    if (!stays) {
+      scene->dispose();
+      scenes::place(next);
+    }
+    turnUntil([&] {
+      run(20);
+      return closed || FormPushNotification::getExistInstance();
+    });
     run(2000);
     auto* notice = FormPushNotification::getExistInstance();
     EXPECT_EQ(notice && notice->parent(), stays);
@@ -103,11 +109,16 @@ struct MailTest : OnlineGame {
     Letters::of(kind).take(letter, {}, [] {});
     turn(1000);
   }
-  void pressBack() { platform::Keys::press({platform::key::kBack}), platform::Keys::release(platform::key::kBack); }
+  void pressBack() {
+    platform::Keys::press({platform::key::kBack});
+    platform::Keys::release(platform::key::kBack);
+  }
   void comeBack() {
     pressBack();
     EXPECT_TRUE(titleIn("en"));
-    enter(), play(), turn(200);
+    enter();
+    play();
+    turn(200);
     if (forms::FormConfirm::curConfirmNum()) pressBack();  // he has read what is gone
   }
 };
@@ -133,7 +144,8 @@ TEST_F(MailTest, AnAttachmentIsTakenOnceOverAnyLine) {
     SCOPED_TRACE(c.what);
     auto letter = next();
     line.next = c.next;
-    take(letter), take(letter);
+    take(letter);
+    take(letter);
     line = {};
     if (forms::FormConfirm::curConfirmNum()) comeBack();  // a line that stays silent ends the session
     EXPECT_EQ(Player::gold(), gold += kGold);

@@ -75,7 +75,8 @@ TEST_F(Menu, ShowsOnePageAtATimeAndComesBackFromEach) {
   auto visit = [&](Page page) {
     menu->open(page);
     run(200);
-    menu->open(Page::Stages), key(platform::key::kBack);
+    menu->open(Page::Stages);
+    key(platform::key::kBack);
     run(4000);
     return standing();
   };
@@ -101,7 +102,8 @@ TEST_F(Menu, AnAccountPlaysOnceItsDifficultyIsStored) {
   Player::onlineUserData = account;
   FormChoiceDifficulty::show(true, [this](int mode) { note(std::to_string(mode)); });
   run(700);
-  tap("hard"), tap("btnConfirm");
+  tap("hard");
+  tap("btnConfirm");
   key(platform::key::kBack);  // waits for the service
   account->answer(false);
   run(700);

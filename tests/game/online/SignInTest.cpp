@@ -67,7 +67,8 @@ TEST_F(SignInTest, ALostSessionLeadsToTheTitleAndBack) {
     EXPECT_EQ(std::exchange(interruptions, 0), 1);
     line = {};
     asked.clear();
-    platform::Keys::press({platform::key::kBack}), platform::Keys::release(platform::key::kBack);
+    platform::Keys::press({platform::key::kBack});
+    platform::Keys::release(platform::key::kBack);
     ASSERT_TRUE(titleIn("en"));
     turn(200);
     EXPECT_FALSE(Player::onlineUserData);

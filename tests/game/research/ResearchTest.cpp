@@ -31,7 +31,10 @@ TEST_F(Research, EndsAtAnyMoment) {
   putAtlas("assets/gemui_vexel/formtech/techUpgradeRes");
   int begun = 0, over = 0;
   auto rise = [&](int tech) {
-    return [&, tech] { ++begun, TechUpgradeMovie::play({tech, -1, 1000, 1500}, [&] { ++over; }); };
+    return [&, tech] {
+      ++begun;
+      TechUpgradeMovie::play({tech, -1, 1000, 1500}, [&] { ++over; });
+    };
   };
   auto stop = [] {
     if (auto* movie = TechUpgradeMovie::getExistInstance()) movie->dispose();
@@ -50,7 +53,10 @@ TEST_F(Research, FastTapsDoNotEndTheMovie) {
   int over = 0;
   TechUpgradeMovie::play({0, -1, 1000, 1500}, [&] { ++over; });
   run(100);
-  for (int taps = 0; taps < 5; ++taps) tap("techUpgradeRes"), run(80);
+  for (int taps = 0; taps < 5; ++taps) {
+    tap("techUpgradeRes");
+    run(80);
+  }
   EXPECT_EQ(over, 0);
   run(300);
   tap("techUpgradeRes");
@@ -77,12 +83,18 @@ TEST_F(Research, NothingIsBoughtThatOnlyFliesBy) {
   Layers::add(Layer::Base, page);
   run(2000);
   static_cast<platform::Container*>(find(page.get(), "BtnUpgrade"))->addChild(base::make<platform::Quad>(90, 90, 0));
-  for (int x = 700; x >= 600; x -= 50) platform::App::touch(0, x == 700 ? 0 : 1, {double(x), 200}), run(10);
-  platform::App::touch(0, 2, {600, 200}), run(100);
-  tap("BtnUpgrade"), run(100);
+  for (int x = 700; x >= 600; x -= 50) {
+    platform::App::touch(0, x == 700 ? 0 : 1, {double(x), 200});
+    run(10);
+  }
+  platform::App::touch(0, 2, {600, 200});
+  run(100);
+  tap("BtnUpgrade");
+  run(100);
   EXPECT_EQ(profile::Player::gold(), 5000);
   run(1500);
-  tap("BtnUpgrade"), run(100);
+  tap("BtnUpgrade");
+  run(100);
   EXPECT_LT(profile::Player::gold(), 5000);
   Layers::empty(Layer::Base);
 }
@@ -91,7 +103,8 @@ TEST_F(Research, NothingIsBoughtThatOnlyFliesBy) {
 TEST_F(Research, ALessonLetsThePlayerGoWhenTheUpgradeFails) {
   using profile::Player;
   auto account = base::make<Account>();
-  Player::onlineUserData = account, Player::isOnlineUser = true;
+  Player::onlineUserData = account;
+  Player::isOnlineUser = true;
   Player::getInstance(0, "anna");
   Player::setGold(1000);
   FormTech::oweLesson(0);
@@ -115,7 +128,10 @@ TEST_F(Research, OffersTheSmallestPackThatGivesMoreThanIsMissing) {
   goods.assign(26, {.moneyType = tables::ShopData::Diamonds, .price = "1"});
   for (int i = 0; i < 5; ++i) goods[std::size_t(20 + i)].count = 1000 * (i + 1);
   int offered = -1;
-  profile::shown().askToBuy = [&](int goodsID, const std::string&, auto, auto no) { offered = goodsID, no(); };
+  profile::shown().askToBuy = [&](int goodsID, const std::string&, auto, auto no) {
+    offered = goodsID;
+    no();
+  };
   struct Case {
     const char* what;
     int gold, level;
@@ -127,7 +143,8 @@ TEST_F(Research, OffersTheSmallestPackThatGivesMoreThanIsMissing) {
   };
   for (const auto& c : cases) {
     Player::getInstance();
-    Player::setGold(c.gold), Player::setDiamond(5);
+    Player::setGold(c.gold);
+    Player::setDiamond(5);
     profile::Progress::setTechLevel(0, c.level);
     goods.resize(c.rows, goods[0]);
     offered = -1;

@@ -28,10 +28,24 @@ TEST_F(Rewards, EndAtAnyMoment) {
   auto next = [&] { ++closed; };
   auto month = [] { return base::make<SignInMonth>(core::TimeUtil::LocalDate{2031, 3, 7}, std::set{1, 2}); };
   endAtAnyMoment({
-      {"medal", [&] { ++told, FormAchievementNotice::show(tables::AchievementData(), next); },
+      {"medal",
+       [&] {
+         ++told;
+         FormAchievementNotice::show(tables::AchievementData(), next);
+       },
        [] { FormAchievementNotice::getExistInstance()->dispose(); }},
-      {"tasks", [&] { ++told, FormDailyAward::show(next); }, [] { FormDailyAward::getExistInstance()->dispose(); }},
-      {"calendar", [&] { ++told, FormSignIn::show(month(), next); }, FormSignIn::destroy},
+      {"tasks",
+       [&] {
+         ++told;
+         FormDailyAward::show(next);
+       },
+       [] { FormDailyAward::getExistInstance()->dispose(); }},
+      {"calendar",
+       [&] {
+         ++told;
+         FormSignIn::show(month(), next);
+       },
+       FormSignIn::destroy},
       {"medals", [] { forms::Layers::add(forms::Layer::Base, base::make<FormAchievement>()); }, endPage},
       {"help", [] { FormHelp::show(0); }, FormHelp::destroy},
       {"book", [] { forms::Layers::add(forms::Layer::Base, base::make<FormFunBookNew>()); }, endPage},
@@ -45,7 +59,10 @@ TEST_F(Rewards, OfTheHelpPagesOnlyTheOneThatIsSeenStaysInMemory) {
   FormHelp::show(0);
   run(1500);
   std::size_t one = platform::TextureRoot::memory();
-  for (int i = 0; i < 2; ++i) tap("IconIndexArrow"), run(1500);
+  for (int i = 0; i < 2; ++i) {
+    tap("IconIndexArrow");
+    run(1500);
+  }
   EXPECT_TRUE(find(stage, "FormHelp"));
   EXPECT_LT(platform::TextureRoot::memory(), one * 3 / 2);
   FormHelp::destroy();
@@ -58,7 +75,10 @@ TEST_F(Rewards, NewerHelpPagesThatCantBeHadLeaveNothingOpen) {
   server.put("/help_desktop_en.zip.md5", "newer");  // and the pack itself is none
   config::ConfigDynamic::HELP_RESOURCE_PACK_URL = server.url + "/";
   FormHelp::show(0);
-  turnUntil([this] { return run(20), log.find("gone") != log.npos; });
+  turnUntil([this] {
+    run(20);
+    return log.find("gone") != log.npos;
+  });
   EXPECT_TRUE(log.starts_with("bar gone ")) << log;
   run(20);
   EXPECT_FALSE(find(stage, "FormHelp"));

@@ -23,9 +23,11 @@ struct SceneSwitches : Forms {
   template <class Wish>
   Maker<Wish> maker(const char* name) {
     return {
-        .load = [=, this](
-                    const Wish&, const base::Life& life,
-                    Done done) { note("load"), core::Util::callFunctionDelay(life, 300, std::move(done)); },
+        .load =
+            [=, this](const Wish&, const base::Life& life, Done done) {
+              note("load");
+              core::Util::callFunctionDelay(life, 300, std::move(done));
+            },
         .make =
             [=, this](const Wish&, Done built) {
               built();
@@ -47,7 +49,11 @@ struct SceneSwitches : Forms {
   }
   Then told() {
     return {
-        .first = [this](const Done& next) { note("first"), next(); },
+        .first =
+            [this](const Done& next) {
+              note("first");
+              next();
+            },
         .covered = [this] { note("covered"); },
         .built = [this] { note("built"); },
         .shown = [this] { note("shown"); }};
@@ -124,7 +130,10 @@ TEST_F(SceneSwitches, PopupsOfTheMenuWaitForIt) {
   run(4000);
   log.clear();
   core::FuncOrderManager::Next close;
-  core::FuncOrderManager::push([&](auto next) { note("one"), close = next; });
+  core::FuncOrderManager::push([&](auto next) {
+    note("one");
+    close = next;
+  });
   core::FuncOrderManager::push([&](auto) { note("two"); });
   core::FuncOrderManager::run();
   enterGemSceneAction({});

@@ -19,7 +19,8 @@ TEST_F(Prizes, AreSeenAndExist) {
   EXPECT_TRUE(platform::Stage::current()->input());
 
   platform::Store::Together together;
-  Items::addItem(100, 300), Items::addItem(101, 300);
+  Items::addItem(100, 300);
+  Items::addItem(101, 300);
   for (int strike = 0; strike < 300; ++strike)
     for (int hammer : {Items::IRON_HAMMER, Items::SILVER_HAMMER})
       Items::hammerTheKabiThenGetShow(hammer, Items::PAY_HAMMER, [](const auto& won) { EXPECT_FALSE(won.empty()); });

@@ -19,7 +19,8 @@ struct Switches : RunningGame {
     ASSERT_TRUE(start());
     config::ConfigDynamic::IS_OPENING_MOVIE_OPEN = true;
     scenes::services().menu.make = [this](const scenes::Menu&, const scenes::Done& built) {
-      ++entered, built();
+      ++entered;
+      built();
       return base::make<scenes::Scene>();
     };
   }
@@ -42,7 +43,8 @@ TEST_F(Switches, TheMovieComesBeforeTheFirstMenu) {
   EXPECT_FALSE(OpeningMovie2::isShown());  // the curtain closes first
   turn(100);
   ASSERT_TRUE(OpeningMovie2::isShown());
-  platform::Keys::press({platform::key::kBack}), platform::Keys::release(platform::key::kBack);
+  platform::Keys::press({platform::key::kBack});
+  platform::Keys::release(platform::key::kBack);
   turn(200);
   EXPECT_TRUE(platform::Stage::current()->input());
   Player::setGold(70);
@@ -61,21 +63,24 @@ TEST_F(Switches, WhoAsksForTheMovieTwiceIsAnsweredTwice) {
   int ended = 0;
   for (int i = 0; i < 2; ++i) OpeningMovie2::show([&] { ++ended; });
   turn(100);
-  platform::Keys::press({platform::key::kBack}), platform::Keys::release(platform::key::kBack);
+  platform::Keys::press({platform::key::kBack});
+  platform::Keys::release(platform::key::kBack);
   EXPECT_EQ(ended, 2);
 }
 
 TEST_F(Switches, TheMovieIsAsLoudAsTheGame) {
   std::string file = (folder / "heard.wav").string();
   for (bool loud : {false, true}) {
-    Player::setBgMusicVolume(loud), Player::setEffectMusicVolume(loud);
+    Player::setBgMusicVolume(loud);
+    Player::setEffectMusicVolume(loud);
     OpeningMovie2::show();
     turn(10);
     platform::Mixer::record(file);
     turn(100);
     platform::Mixer::record("");
     EXPECT_EQ(!Recording(file).onsets().empty(), loud);
-    platform::Keys::press({platform::key::kBack}), platform::Keys::release(platform::key::kBack);
+    platform::Keys::press({platform::key::kBack});
+    platform::Keys::release(platform::key::kBack);
     turn(10);
     EXPECT_FALSE(OpeningMovie2::isShown());
   }

@@ -44,7 +44,8 @@ struct ShopPages : Forms {
   }
   void TearDown() override {
     openStore(false);
-    tables::ShopDataManager::recycle(), tables::PromotionDataManager::recycle();
+    tables::ShopDataManager::recycle();
+    tables::PromotionDataManager::recycle();
     Player::destroy();
     Forms::TearDown();
   }
@@ -61,12 +62,20 @@ TEST_F(ShopPages, EndAtAnyMoment) {
   endAtAnyMoment({
       {"goods", [] { Layers::add(Layer::Base, base::make<FormShop>()); }, [] { Layers::empty(Layer::Base); }},
       {"offers", [] { FormPromotion::show(); }, [] { FormPromotion::getExistInstance()->dispose(); }},
-      {"first bonus", [&] { ++begun, FormFirstRechargeAwards::show([&] { ++over; }); },
+      {"first bonus",
+       [&] {
+         ++begun;
+         FormFirstRechargeAwards::show([&] { ++over; });
+       },
        [] {
          if (auto* form = FormFirstRechargeAwards::getExistInstance()) form->dispose();
        }},
       {"costumes", [] { FormShowPurchase::show(); }, [] { FormShowPurchase::getExistInstance()->dispose(); }},
-      {"diamonds", [&] { ++begun, FormRecharge::offer([&] { ++over; }); },
+      {"diamonds",
+       [&] {
+         ++begun;
+         FormRecharge::offer([&] { ++over; });
+       },
        [] { FormRecharge::getExistInstance()->dispose(); }},
   });
   EXPECT_EQ(over, begun);
@@ -81,7 +90,10 @@ TEST_F(ShopPages, WhatOnlyMoneyBuysShowsWhereThereIsAStore) {
     FormRecharge::offer([&] { note(open ? "closed" : "none"); });
     run(900);
     EXPECT_EQ(FormRecharge::getExistInstance() != nullptr, open);
-    if (open) key(platform::key::kBack), run(900);
+    if (open) {
+      key(platform::key::kBack);
+      run(900);
+    }
     Layers::empty(Layer::Base);
   }
   EXPECT_EQ(log, "closed none ");

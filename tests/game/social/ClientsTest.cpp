@@ -51,7 +51,10 @@ struct Page : platform::WebView {
 struct Clients : Forms {
   void SetUp() override {
     Forms::SetUp();
-    online::Client::gameLine() = [this](auto& request, auto&, auto answered) { log += request.path, answered({}); };
+    online::Client::gameLine() = [this](auto& request, auto&, auto answered) {
+      log += request.path;
+      answered({});
+    };
     platform::WebView::withinGame = [](const auto& options) {
       return Page::next == "?" ? base::Ref<Page>() : base::make<Page>(options);
     };
@@ -75,7 +78,10 @@ struct Clients : Forms {
   Heard hear(Ask&& ask) {
     Heard heard;
     int times = 0;
-    ask([&](int code, const std::string& error, const Value& data) { heard = {code, error, data}, ++times; });
+    ask([&](int code, const std::string& error, const Value& data) {
+      heard = {code, error, data};
+      ++times;
+    });
     turnUntil([&] {
       run(20);
       if (Page::next.empty() && WebPage::isUp()) key(platform::key::kBack);  // he thinks better of it
@@ -152,7 +158,8 @@ TEST_F(Clients, TwitterSaysWhySomethingFailed) {
   auto twitter = base::make<Twitter>();
   for (const Case& c : logins) {
     SCOPED_TRACE(c.told);
-    server.put(request, c.asked), server.put(exchange, c.given);
+    server.put(request, c.asked);
+    server.put(exchange, c.given);
     Page::next = c.next.empty() ? "-" : c.next;
     EXPECT_EQ(hear([&](Told told) { twitter->login(told); }).text(), c.told);
     EXPECT_EQ(twitter->isLoggedIn(), c.told == "1 ");
@@ -225,7 +232,10 @@ TEST_F(Clients, GoogleTakesOnlyAnAnswerToItsOwnQuestion) {
   Page::next = "https://game/back?code=thiefs&state=";
   int answers = 0;
   google->login([&](int, auto&, auto&) { ++answers; });
-  turnUntil([&] { return run(20), WebPage::isUp(); });
+  turnUntil([&] {
+    run(20);
+    return WebPage::isUp();
+  });
   run(500);
   EXPECT_EQ(answers, 0);
   key(platform::key::kBack);
@@ -238,7 +248,10 @@ TEST_F(Clients, WhoMustWaitForAnotherGamesBrowserIsToldSo) {
   server.answer([](const std::string&) { return R"({"authorize_url":"https://net/in"})"; });
   auto google = base::make<GoogleManager>(base::make<Google>());
   google->login([] { ADD_FAILURE(); });
-  turnUntil([&] { return run(20), stage->input(); });
+  turnUntil([&] {
+    run(20);
+    return stage->input();
+  });
   EXPECT_EQ(newestToast(), Text::TEXT_WEB_PAGE_BUSY);
 }
 
@@ -257,7 +270,8 @@ TEST_F(Clients, FriendsArePickedOnAPage) {
     return R"({"access_token":"t","oauth_token":"t","oauth_token_secret":"u"})";
   });
   Page::next = "https://game/back?oauth_verifier=v&oauth_token=r&code=c&state=@";
-  hear([&](Told told) { google->login(told); }), hear([&](Told told) { twitter->login(told); });
+  hear([&](Told told) { google->login(told); });
+  hear([&](Told told) { twitter->login(told); });
 
   const std::string key = "https://game/picked?cache_key=k&state=@", kept = R"({"result":"SUCCESS","cache_value":)";
   const struct {
@@ -338,7 +352,8 @@ TEST_F(Clients, FacebookAnswersWhoWaits) {
     auto facebook = base::make<Facebook>(device);
     std::vector<std::string> told;
     auto note = [&](int code, const std::string& error, const Value&) { told.push_back(Heard{code, error}.text()); };
-    c.ask(*facebook, note), c.ask(*facebook, note);
+    c.ask(*facebook, note);
+    c.ask(*facebook, note);
     ASSERT_EQ(told.size(), 1u);  // the second takes the place of the first
     for (auto& [kind, subject] : c.answers) {
       EXPECT_EQ(told.size(), 1u);
@@ -355,7 +370,8 @@ TEST_F(Clients, FacebookAnswersWhoWaits) {
 
 TEST_F(Clients, FacebookNeedsNoDevice) {
   using C = ConfigDynamic;
-  C::FACEBOOK_WEB_HOST = "https://net", C::FACEBOOK_APP_ORIGIN = "https://game/back";
+  C::FACEBOOK_WEB_HOST = "https://net";
+  C::FACEBOOK_APP_ORIGIN = "https://game/back";
   C::FACEBOOK_GRAPH_HOST = server.url;
   auto facebook = base::make<Facebook>(base::make<FacebookPages>("app"));
   server.put("/access_token?code=c&redirect_uri=https%3A%2F%2Fgame%2Fback", R"({"access_token":"t"})");
@@ -371,7 +387,8 @@ TEST_F(Clients, FacebookNeedsNoDevice) {
   const std::pair<const char*, const char*> answers[] = {
       {"true", "1 "}, {R"({"error":{"message":"not yours"}})", "-1 not yours"}};
   for (auto [answer, told] : answers) {
-    server.put("/me/scores", answer), server.asked();
+    server.put("/me/scores", answer);
+    server.asked();
     EXPECT_EQ(hear([&](Told t) { facebook->deleteScore(t); }).text(), told);
     EXPECT_EQ(server.asked().back(), "POST /me/scores|access_token=t&method=delete");
   }
@@ -397,7 +414,10 @@ TEST_F(Clients, FacebookKeepsOneRequestOfEachFriendAndKind) {
   std::optional<FriendsRequests> requests;
   manager->getFriendsAppRequests([&](bool, const FriendsRequests& found) { requests = found; });
   device->heard({FacebookExtension::GraphAnswered, "me", Value::record({{"id", "7"}})});
-  turnUntil([&] { return run(20), requests && deleted() == "1346"; });
+  turnUntil([&] {
+    run(20);
+    return requests && deleted() == "1346";
+  });
   ASSERT_EQ(requests->size(), 2u);
   EXPECT_EQ((*requests)[0].id + (*requests)[0].from.photo + (*requests)[1].id, "2p5");
 
@@ -405,7 +425,10 @@ TEST_F(Clients, FacebookKeepsOneRequestOfEachFriendAndKind) {
   manager->meetFriendsGiftRequest(*requests, [&] { ++answered; });
   EXPECT_NE(device->asked.find(R"({"type":1}bert,bert )"), device->asked.npos) << device->asked;
   device->heard({FacebookExtension::DialogFinished, "apprequests"});
-  turnUntil([&] { return run(20), answered; });
+  turnUntil([&] {
+    run(20);
+    return answered;
+  });
   EXPECT_EQ(deleted(), "123456");
 }
 
@@ -429,13 +452,19 @@ TEST_F(Clients, RequestsTravelAsMessages) {
   server.answer([](const std::string&) { return "9"; });  // the number of a moment
   std::optional<FriendsRequests> requests;
   manager->getFriendsAppRequests([&](bool, const FriendsRequests& found) { requests = found; });
-  turnUntil([&] { return run(20), requests.has_value(); });
+  turnUntil([&] {
+    run(20);
+    return requests.has_value();
+  });
   ASSERT_EQ(requests->size(), 1u);
   EXPECT_EQ((*requests)[0].data + (*requests)[0].from.name, R"({"type":0}bert)");
   server.asked();
   int answered = 0;
   manager->meetFriendsGiftRequest(*requests, [&] { ++answered; });
-  turnUntil([&] { return run(20), answered; });
+  turnUntil([&] {
+    run(20);
+    return answered;
+  });
   std::vector<std::string> sent = server.asked();
   ASSERT_EQ(sent.size(), 2u);
   EXPECT_NE(platform::formDecode(sent[0]).find(" gift://%7B%22type%22%3A1%7D"), sent[0].npos) << sent[0];

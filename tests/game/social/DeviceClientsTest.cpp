@@ -8,10 +8,16 @@ using namespace social;
 namespace {
 
 struct DeviceClient : ISns {
-  void login(Told told) override { in = true, tell(told, 1); }
+  void login(Told told) override {
+    in = true;
+    tell(told, 1);
+  }
   bool isLoggedIn() const override { return in; }
   std::string getAccessToken() const override { return who; }
-  void logout(Told told) override { in = false, tell(told, 1); }
+  void logout(Told told) override {
+    in = false;
+    tell(told, 1);
+  }
   void getProfile(Told told) override { tell(told, 1, "", *platform::parseJson(profiles[who])); }
   void getFriends(Told told) override { tell(told, 1, "", *platform::parseJson(people)); }
   bool in = false;

@@ -36,7 +36,10 @@ TEST_F(FriendForms, EndAtAnyMoment) {
   online::Client::gameLine() = [](auto&, auto&, auto answered) { answered({}); };
   int told = 0, closed = 0;
   auto gifts = [&](int network) {
-    return [&, network] { ++told, FormGifts::getInstance({.network = network, .closed = [&] { ++closed; }}); };
+    return [&, network] {
+      ++told;
+      FormGifts::getInstance({.network = network, .closed = [&] { ++closed; }});
+    };
   };
   auto end = [] {
     FormGifts::getExistInstance()->dispose();
@@ -82,7 +85,9 @@ TEST_F(FriendForms, PicturesAreFetchedOnceAndStaySmall) {
       return std::string(base::asText(encodePng(platform::Picture(width, 2, 0xFF00FF00))));
     };
   };
-  server.put("/small", file(3)), server.put("/large", file(1025)), server.put("/text", "no picture");
+  server.put("/small", file(3));
+  server.put("/large", file(1025));
+  server.put("/text", "no picture");
   auto service = std::exchange(ConfigDynamic::GAME_SERVICE_URL, server.url);
   std::vector<base::Ref<HeadPicture>> heads;
   auto show = [&](const std::string& address) {

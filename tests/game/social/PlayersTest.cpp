@@ -27,13 +27,19 @@ struct SocialTest : SocialGame {
   void sit(int person) override { world->who = person; }
   void turnOthers() override {
     world->turn();
-    if (goes && goes()) world->close(), goes = nullptr;
+    if (goes && goes()) {
+      world->close();
+      goes = nullptr;
+    }
   }
   // The first menu of each player tells him what waits.
   void isToldOnce() {
     for (bool first : {true, false}) {
       auto button = base::make<menu::HudNetworkBtn>(SNS_GOOGLE);
-      for (int i = 0; i < 50 && !core::FuncOrderManager::length(); ++i) world->turn(), turn();
+      for (int i = 0; i < 50 && !core::FuncOrderManager::length(); ++i) {
+        world->turn();
+        turn();
+      }
       EXPECT_EQ(core::FuncOrderManager::length(), first);
       core::FuncOrderManager::run();
       if (first) EXPECT_TRUE(waitFor(FormGifts::getExistInstance));

@@ -9,7 +9,10 @@ struct SocialGame : OnlineGame {
   virtual void turnOthers() = 0;     // who else runs here
 
   bool waitFor(const std::function<bool()>& condition) {
-    for (int i = 0; i < 3000 && !condition(); ++i) turnOthers(), turn();
+    for (int i = 0; i < 3000 && !condition(); ++i) {
+      turnOthers();
+      turn();
+    }
     return condition();
   }
   bool signIn(int person, int network = social::SNS_GOOGLE) {

@@ -45,7 +45,8 @@ struct Curtain : Forms {
     Player::destroy();
     Player::onlineUserData = nullptr;
     Player::isOnlineUser = false;
-    rivalsRooms = nullptr, rival = nullptr;
+    rivalsRooms = nullptr;
+    rival = nullptr;
     online::Client::destroy();
     service = nullptr;
     Forms::TearDown();
@@ -116,7 +117,9 @@ TEST_F(Curtain, WhoEndsTheProgramLetsTheOtherGo) {
   rivalsRooms->addNotifyListener("NTF_USER_LEFT", {scope, [this] { note("left"); }});
   auto lobby = base::make<FormPVP>();
   forms::Layers::add(forms::Layer::Base, lobby);
-  run(400), tap("BtnMatch"), run(500);
+  run(400);
+  tap("BtnMatch");
+  run(500);
   rivalsRooms->joinRoom(scope, rooms().client->roomID(), newPVPPlayerData(), [](auto&) {});
   run(3000);
   EXPECT_EQ(profile::EnergyManager::getInstance().getEnergyPoints(), hearts - 1);
@@ -124,7 +127,8 @@ TEST_F(Curtain, WhoEndsTheProgramLetsTheOtherGo) {
   run(100);
   EXPECT_EQ(log, "left ");
   EXPECT_EQ(profile::EnergyManager::getInstance().getEnergyPoints(), hearts);
-  lobby->dispose(), rivalsRooms->disconnect();
+  lobby->dispose();
+  rivalsRooms->disconnect();
   run(12000);
 
   auto search = meet();

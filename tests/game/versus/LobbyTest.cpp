@@ -41,7 +41,8 @@ struct Lobby : Forms {
   // As a room tells of two players.
   static Value roomInfo(int isWinner = 0, int reward = 0) {
     Value rival = newPVPPlayerData();
-    rival.set("userID", "78"), rival.set("nickName", "Bert");
+    rival.set("userID", "78");
+    rival.set("nickName", "Bert");
     return Value::record(
         {{"Players", Value::list(
                          {Value::record(
@@ -69,8 +70,20 @@ TEST_F(Lobby, EndAtAnyMoment) {
          core::GlobalEventManager::dispatchEvent(Rooms::NOTIFY_BATTLE_END_TO_FORM_PVP);
        },
        leave},
-      {"search", [this] { open(), run(400), tap("BtnMatch"); }, leave},
-      {"greeting", [this] { open(), run(400), somebodyComes(); }, leave},
+      {"search",
+       [this] {
+         open();
+         run(400);
+         tap("BtnMatch");
+       },
+       leave},
+      {"greeting",
+       [this] {
+         open();
+         run(400);
+         somebodyComes();
+       },
+       leave},
       {"costumes", [] { base::make<BoxChangeShow>(0, [](auto&) {})->open(); }, [] { Layers::empty(Layer::Form); }},
       {"word", [] { PVPBattleResultEffect::show(PVPBattleResultEffect::Win, PVPBattleResultEffect::DropIn); },
        [] { PVPBattleResultEffect::hide([] {}); }},
@@ -82,12 +95,16 @@ TEST_F(Lobby, EndAtAnyMoment) {
 TEST_F(Lobby, NobodyIsMetUnderAQuestion) {
   int hearts = energy().getEnergyPoints(), battles = 0;
   scenes::services().battle(scenes::Mode::Versus).make = [&](auto&, auto built) {
-    ++battles, built();
+    ++battles;
+    built();
     return base::make<scenes::Scene>();
   };
   for (int moment : {0, 300, 900, 1800}) {
     SCOPED_TRACE(moment);
-    open(), run(400), somebodyComes(), run(moment);
+    open();
+    run(400);
+    somebodyComes();
+    run(moment);
     dynamic_cast<FormPVP*>(find(stage, "FormPVP"))->interrupted();
     run(1500);
     EXPECT_TRUE(stage->input());
@@ -100,11 +117,15 @@ TEST_F(Lobby, NobodyIsMetUnderAQuestion) {
 
 // Somebody has come, and gone again before both were ready.
 TEST_F(Lobby, ShowsWhoIsThere) {
-  open(), run(400), tap("BtnMatch"), run(100);
+  open();
+  run(400);
+  tap("BtnMatch");
+  run(100);
   auto comes = [this](const char* id, const char* name) {
     Value info = roomInfo();
     Value rival = info["Players"].at(1)["JoinData"];
-    rival.set("userID", id), rival.set("nickName", name);
+    rival.set("userID", id);
+    rival.set("nickName", name);
     core::GlobalEventManager::dispatchEvent(Rooms::NOTIFY_ROOM_PLAYER_INFOS_CHANGED, info);
     run(2000);
     auto* box = dynamic_cast<BoxPVPPlayer*>(find(stage, "opponent"));
@@ -127,7 +148,10 @@ TEST_F(Lobby, AMatchCostsOneHeartAndCountsOnce) {
     std::vector<void (*)()> steps;
     int hearts, battles, score;
   };
-  auto pay = [] { rooms().matching.meet(Matching::Rival::Player, true), rooms().matching.pay(); };
+  auto pay = [] {
+    rooms().matching.meet(Matching::Rival::Player, true);
+    rooms().matching.pay();
+  };
   auto win = [] { rooms().setBattleResult(roomInfo(0, 15)); };
   auto lose = [] { rooms().setBattleResult(roomInfo(1, 5)); };
   auto forget = [] { rooms().forgetMatch(); };

@@ -21,7 +21,10 @@ struct Loop : Sandbox {
     App::close();
     Sandbox::TearDown();
   }
-  void turn(double ms = 10) { Clock::step(ms), App::turn(); }
+  void turn(double ms = 10) {
+    Clock::step(ms);
+    App::turn();
+  }
   void show() {  // the game's stage stands one turn later
     DisplayPlatform::create([] { return base::make<Quad>(960, 640, 0xFFFFFF); }, {88, 0, 960, 640});
   }
@@ -42,7 +45,10 @@ struct Loop : Sandbox {
 
 struct Walker : Quad {
   Walker() : Quad(10, 10, 0) {}
-  void advanceTime(double seconds) override { time += seconds, note("clock"); }
+  void advanceTime(double seconds) override {
+    time += seconds;
+    note("clock");
+  }
   double time = 0;
   std::function<void(const char*)> note;
 };

@@ -26,7 +26,10 @@ TEST_F(Sandbox, ABrowserLeadsBackToTheGame) {
   for (auto [path, status, page] : {std::tuple("/back?state=theirs", 404, ""), {"/back?state=mine", 200, "Goodbye!"}}) {
     std::optional<Answer> answer;
     Request::start(scope, here + path, [&](const Answer& came) { answer = came; });
-    turnUntil([&] { return Loop::turn(10), answer.has_value(); });
+    turnUntil([&] {
+      Loop::turn(10);
+      return answer.has_value();
+    });
     EXPECT_EQ(answer->status, status);
     EXPECT_NE(base::asText(answer->body).find(page), std::string::npos);
     EXPECT_EQ(heard, here + path);

@@ -50,29 +50,69 @@ TEST(Skeleton, AnimationsFollowOneAnother) {
     double x;  // 0.5 s later
   };
   const Case cases[] = {
-      {"a loop", [](auto& it) { it.setAnimation("idle", true), it.advanceTime(8); }, 100.5},
-      {"once, held", [](auto& it) { it.setAnimation("idle", false), it.advanceTime(8); }, 104},
+      {"a loop",
+       [](auto& it) {
+         it.setAnimation("idle", true);
+         it.advanceTime(8);
+       },
+       100.5},
+      {"once, held",
+       [](auto& it) {
+         it.setAnimation("idle", false);
+         it.advanceTime(8);
+       },
+       104},
       {"an unknown name",
-       [](auto& it) { it.setAnimation("idle", true), it.setAnimation("none", true), it.addAnimation("none", true); },
+       [](auto& it) {
+         it.setAnimation("idle", true);
+         it.setAnimation("none", true);
+         it.addAnimation("none", true);
+       },
        100.5},
       {"after its end",
-       [](auto& it) { it.setAnimation("jump", false), it.addAnimation("idle", true), it.advanceTime(2); }, 100.5},
+       [](auto& it) {
+         it.setAnimation("jump", false);
+         it.addAnimation("idle", true);
+         it.advanceTime(2);
+       },
+       100.5},
       {"after its start",
-       [](auto& it) { it.setAnimation("idle", false), it.addAnimation("jump", false, 1), it.advanceTime(1); }, 200.5},
+       [](auto& it) {
+         it.setAnimation("idle", false);
+         it.addAnimation("jump", false, 1);
+         it.advanceTime(1);
+       },
+       200.5},
       {"three in one step",
        [](auto& it) {
-         it.setAnimation("jump", false), it.addAnimation("rest", false), it.addAnimation("idle", true);
+         it.setAnimation("jump", false);
+         it.addAnimation("rest", false);
+         it.addAnimation("idle", true);
          it.advanceTime(3);
        },
        100.5},
       {"behind a loop that has run for long: after its present round",
        [](auto& it) {
-         it.setAnimation("idle", true), it.advanceTime(9), it.addAnimation("jump", false), it.advanceTime(3);
+         it.setAnimation("idle", true);
+         it.advanceTime(9);
+         it.addAnimation("jump", false);
+         it.advanceTime(3);
        },
        200.5},
       {"behind one that ended long ago: at once",
-       [](auto& it) { it.setAnimation("rest", false), it.advanceTime(9), it.addAnimation("jump", false); }, 200.5},
-      {"frozen", [](auto& it) { it.setAnimation("idle", true), it.advanceTime(1), it.clearTracks(); }, 101},
+       [](auto& it) {
+         it.setAnimation("rest", false);
+         it.advanceTime(9);
+         it.addAnimation("jump", false);
+       },
+       200.5},
+      {"frozen",
+       [](auto& it) {
+         it.setAnimation("idle", true);
+         it.advanceTime(1);
+         it.clearTracks();
+       },
+       101},
   };
   auto data = skeleton(kArm);
   for (auto& [what, play, x] : cases) {
@@ -95,7 +135,8 @@ TEST(Skeleton, FadesTheShortWayRound) {
   EXPECT_NEAR(half.vertices[1].y, half.vertices[0].y, 1e-3);  // from 350 by way of 0 to 10 degrees
   view->advanceTime(0.5);
   EXPECT_NEAR(corner(drawn(*view)).x, 201, 1e-3);
-  view->setAnimation("idle", true), view->advanceTime(1);
+  view->setAnimation("idle", true);
+  view->advanceTime(1);
   view->setAnimation("rest", true);  // this pair changes at once
   EXPECT_NEAR(corner(drawn(*view)).x, 300, 1e-3);
 }
@@ -107,7 +148,8 @@ TEST(Skeleton, DataGoesWithTheLastView) {
   data = nullptr;
   EXPECT_EQ(first->width(), 50);
   first->dispose();
-  first->setAnimation("idle", true), first->advanceTime(1);
+  first->setAnimation("idle", true);
+  first->advanceTime(1);
   EXPECT_TRUE(drawn(*first).vertices.empty());
   EXPECT_EQ(drawn(*second).vertices.size(), 4u);
   second->dispose();
@@ -122,7 +164,8 @@ TEST(Skeleton, BrokenDataMakesNoFigure) {
                            "animations": {"a": {"keys": {"5": {"x": [0, 1]}, "x": 3, "0": {"x": [1], "turn": "no"}}}}})");
   ASSERT_TRUE(data);
   auto view = make<SkeletonAnimation>(data);
-  view->setAnimation("a", true), view->advanceTime(1);
+  view->setAnimation("a", true);
+  view->advanceTime(1);
   EXPECT_TRUE(drawn(*view).vertices.empty());
 }
 
@@ -156,7 +199,10 @@ TEST(Frozen, HoldsAllThatMovesInIt) {
   system->start();
   AnimationClock::add(system.get());
   Tween::to(part.get(), 1, {{prop::x, 100}}, ease::linear);
-  auto pass = [&] { Tween::advance(0.25), AnimationClock::advance(0.25); };
+  auto pass = [&] {
+    Tween::advance(0.25);
+    AnimationClock::advance(0.25);
+  };
   pass();
   EXPECT_EQ(part->x(), 25);
   int living = system->living();
@@ -262,8 +308,14 @@ TEST(NativeMovie, IsReadBesideTheMainThread) {
   int answers = 0;
   base::Ref<NativeMovie> movie;
   auto load = [&](const base::Bytes& file) {
-    NativeMovie::load(scope, file, "en", {}, [&](const base::Ref<NativeMovie>& made) { ++answers, movie = made; });
-    for (int i = 0; i < 4; ++i) Request::finishFiles(), Request::deliver();
+    NativeMovie::load(scope, file, "en", {}, [&](const base::Ref<NativeMovie>& made) {
+      ++answers;
+      movie = made;
+    });
+    for (int i = 0; i < 4; ++i) {
+      Request::finishFiles();
+      Request::deliver();
+    }
   };
   load(zipOf({{"movie.json", kMovie}, {"page-0", page()}}));
   ASSERT_TRUE(movie);

@@ -165,7 +165,8 @@ TEST(Painter, ClipsCutAtAnyAngle) {
   };
   for (auto& c : cases) {
     holder->setRotation(c.turn);
-    holder->setScaleX(c.scale), holder->setScaleY(std::abs(c.scale));
+    holder->setScaleX(c.scale);
+    holder->setScaleY(std::abs(c.scale));
     holder->setClip(c.outer);
     picture->setClip(c.inner);
     EXPECT_NEAR(Drawn(*holder).area(), c.area, 0.05) << c.what;

@@ -130,7 +130,10 @@ TEST(Stage, OrderOfChildren) {
     for (int i = 0; i < all->numChildren(); ++i) names += all->childAt(i)->name;
     return names;
   };
-  a->name = "a", b->name = "b", c->name = "c", d->name = "d";
+  a->name = "a";
+  b->name = "b";
+  c->name = "c";
+  d->name = "d";
   all->addChildAt(d, 0);
   EXPECT_EQ(order(), "dabc");
   all->addChild(a);  // already there: to the top
@@ -201,9 +204,21 @@ TEST(Stage, ATreeOfManyLivesThroughItsOwnNotices) {
       all.push_back(make<Listener>(std::to_string(i), log));
       if (i > 0) all[std::size_t(i - 1) / 3]->addChild(all.back());
       Listener* self = all.back().get();
-      if (i % 5 == 1) self->whenAdded = [self] { self->setScaleX(-1), self->removeFromParent(); };
-      if (i % 7 == 2) self->whenRemoved = [self] { self->removeFromParent(true), self->dispose(); };
-      if (i % 11 == 3) self->whenRemoved = [self, &all] { all[0]->addChild(self), all[0]->removeChildren(); };
+      if (i % 5 == 1)
+        self->whenAdded = [self] {
+          self->setScaleX(-1);
+          self->removeFromParent();
+        };
+      if (i % 7 == 2)
+        self->whenRemoved = [self] {
+          self->removeFromParent(true);
+          self->dispose();
+        };
+      if (i % 11 == 3)
+        self->whenRemoved = [self, &all] {
+          all[0]->addChild(self);
+          all[0]->removeChildren();
+        };
     }
     for (int round = 0; round < 3; ++round) {
       stage->addChild(all[0]);
@@ -211,7 +226,10 @@ TEST(Stage, ATreeOfManyLivesThroughItsOwnNotices) {
     }
     stage->addChild(all[0]);
     stage->dispose();
-    for (auto& object : all) object->dispose(), object->dispose();
+    for (auto& object : all) {
+      object->dispose();
+      object->dispose();
+    }
     for (auto& object : all) {
       EXPECT_EQ(object->parent(), nullptr);
       EXPECT_EQ(object->numChildren(), 0);

@@ -121,7 +121,8 @@ TEST_F(FilesTest, AKillLosesNoStore) {
       for (int i = 0; i < 200; ++i) {
         {
           Store::Together turn;
-          store->set("count", i), beside->set("count", i);
+          store->set("count", i);
+          beside->set("count", i);
           store->set("filler", std::string(5000, 'x'));
         }
         if (::write(pipe[1], &i, sizeof i) != sizeof i) break;

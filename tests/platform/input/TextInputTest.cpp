@@ -26,10 +26,15 @@ struct Typing : Sandbox {
     NativeStage::overlay()->addChild(input);
     return input;
   }
-  static void turn() { Clock::step(16), App::turn(); }
+  static void turn() {
+    Clock::step(16);
+    App::turn();
+  }
   static void tap(double x, double y) {
-    App::touch(0, 0, {x, y}), turn();
-    App::touch(0, 2, {x, y}), turn();
+    App::touch(0, 0, {x, y});
+    turn();
+    App::touch(0, 2, {x, y});
+    turn();
   }
   static void type(const char* text) { Keys::typed().send(text); }
   std::vector<int> keys;
@@ -42,7 +47,10 @@ TEST_F(Typing, StopsAtItsLimits) {
   auto input = add(0, {.characters = "0-9a-zA-Z", .limit = 12});
   type("lost");  // nothing has the focus
   input->focus();
-  type("Bumble"), type("é"), type("0-9_ \n中"), type("abcdefg");
+  type("Bumble");
+  type("é");
+  type("0-9_ \n中");
+  type("abcdefg");
   EXPECT_EQ(input->text(), "Bumble09abcd");
   SDL_SetClipboardText("é1");
   Keys::press({'V', true});
@@ -58,25 +66,36 @@ TEST_F(Typing, StopsAtItsLimits) {
   free->focus();
   type("小é明天");
   EXPECT_EQ(free->text(), "小é明");  // characters, not bytes
-  Keys::press({key::kBackspace}), Keys::press({key::kBackspace});
+  Keys::press({key::kBackspace});
+  Keys::press({key::kBackspace});
   EXPECT_EQ(free->text(), "小");
 }
 
 TEST_F(Typing, GoesToTheInputThatWasPressedLast) {
   auto first = add(0), second = add(100);
   int clicks = 0;
-  first->firstClicked().add({scope, [&] { ++clicks, first->setText(""); }});
+  first->firstClicked().add({scope, [&] {
+                               ++clicks;
+                               first->setText("");
+                             }});
   first->setText("name");
-  tap(10, 10), type("a");
-  tap(10, 110), type("b");
-  tap(10, 10), type("c");
+  tap(10, 10);
+  type("a");
+  tap(10, 110);
+  type("b");
+  tap(10, 10);
+  type("c");
   EXPECT_EQ(first->text() + "," + second->text(), "ac,b");
   EXPECT_EQ(clicks, 1);
 
-  Keys::press({'A'}), Keys::press({key::kBackspace}), Keys::press({key::kEnter}), Keys::press({key::kBack});
+  Keys::press({'A'});
+  Keys::press({key::kBackspace});
+  Keys::press({key::kEnter});
+  Keys::press({key::kBack});
   EXPECT_EQ(keys, (std::vector{key::kEnter, key::kBack}));
   tap(10, 300);  // elsewhere
-  type("d"), Keys::press({'A'});
+  type("d");
+  Keys::press({'A'});
   EXPECT_EQ(first->text(), "a");
   EXPECT_EQ(keys.back(), 'A');
 }
@@ -93,7 +112,10 @@ TEST_F(Typing, GoesOnWithTab) {
   auto first = add(0), hidden = add(100), second = add(200), third = add(300);
   hidden->setVisible(false);
   first->focus();
-  for (const char* text : {"a", "b", "c", "d"}) type(text), Keys::press({key::kTab});
+  for (const char* text : {"a", "b", "c", "d"}) {
+    type(text);
+    Keys::press({key::kTab});
+  }
   Keys::press({.code = key::kTab, .shift = true});
   type("e");
   EXPECT_EQ(first->text() + "," + second->text() + "," + third->text(), "ade,b,c");
@@ -120,6 +142,7 @@ TEST_F(Typing, EndsWhenTheInputIsHiddenOrGone) {
     EXPECT_EQ(keys.back(), 'A');
     keys.clear();
   }
-  input->focus(), input->setText("x");
+  input->focus();
+  input->setText("x");
   EXPECT_FALSE(input->focused());
 }

@@ -14,10 +14,12 @@ struct Fingers : testing::Test {
     stage = base::make<Stage>();
     list = base::make<Container>();
     stage->addChild(list);
-    a = add('a', 0), b = add('b', 100);
+    a = add('a', 0);
+    b = add('b', 100);
     add('u', 200)->setTouchable(false);
     touches = base::make<Touches>(stage.get());
-    listen(stage.get(), '*'), listen(list.get(), 'L');
+    listen(stage.get(), '*');
+    listen(list.get(), 'L');
   }
   base::Ref<Quad> add(char name, double x) {
     auto quad = base::make<Quad>(100, 100, 0);
@@ -46,7 +48,10 @@ struct Fingers : testing::Test {
                     : script[i + 1] == 'm' ? Touches::Change::Move
                                            : Touches::Change::Up;
       touches->change(script[i] - '0', change, {x, 50});
-      if (i + 3 == script.size() || script[i + 3] == ' ') touches->deliver(), log += "| ";
+      if (i + 3 == script.size() || script[i + 3] == ' ') {
+        touches->deliver();
+        log += "| ";
+      }
     }
     return log;
   }
@@ -100,7 +105,11 @@ TEST_F(Fingers, InputThatGoesOffEndsEveryTouchOnce) {
 
   // Off and on again: what was pressed has ended all the same.
   stage->setInput(true);
-  whenTouched = [this] { whenTouched = nullptr, stage->setInput(false), stage->setInput(true); };
+  whenTouched = [this] {
+    whenTouched = nullptr;
+    stage->setInput(false);
+    stage->setInput(true);
+  };
   EXPECT_EQ(play("0da,0ma 0ua"), "a0b L0b *0b a0e! L0e! *0e! a0h L0h *0h | | ");
 }
 

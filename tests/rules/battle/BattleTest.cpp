@@ -27,16 +27,24 @@ struct Battles : ProfileTest {
     Player::getInstance(Player::PLAYER_DIFFICULTY_MODE_MUSTACHE);
   }
   void TearDown() override {
-    tables::DataLanxScene::instance().dispose(), tables::DataLanxUnit::instance().dispose();
-    tables::DataLanxMagic::instance().dispose(), tables::DataTechLine::instance().dispose();
+    tables::DataLanxScene::instance().dispose();
+    tables::DataLanxUnit::instance().dispose();
+    tables::DataLanxMagic::instance().dispose();
+    tables::DataTechLine::instance().dispose();
     ProfileTest::TearDown();
   }
 
   Scene load(int stage, int level) {
     Scene found;
     int answers = 0;
-    loadLevel(base::Scope::program(), stage, level, [&](Scene scene) { found = scene, ++answers; });
-    for (int turn = 0; turn < 12; ++turn) platform::Request::finishFiles(), platform::Request::deliver();
+    loadLevel(base::Scope::program(), stage, level, [&](Scene scene) {
+      found = scene;
+      ++answers;
+    });
+    for (int turn = 0; turn < 12; ++turn) {
+      platform::Request::finishFiles();
+      platform::Request::deliver();
+    }
     EXPECT_EQ(answers, 1);
     return found;
   }
@@ -44,7 +52,10 @@ struct Battles : ProfileTest {
       Scene scene, std::uint64_t seed = 1, base::Ref<Career> career = {}, arena::Difficulty difficulty = {}) {
     Battle::Options options;
     options.difficulty = difficulty;
-    options.seed = seed, options.scene = std::move(scene), options.career = career, options.onStage = false;
+    options.seed = seed;
+    options.scene = std::move(scene);
+    options.career = career;
+    options.onStage = false;
     auto battle = base::make<Battle>(std::move(options));
     battle->resume(Hold::Start);
     return battle;
@@ -58,7 +69,8 @@ struct Battles : ProfileTest {
     bool tick() {
       constexpr int kLongest = 20 * 60 * 1000 / 16;
       if (++ticks > kLongest || battle.judge->result() != Result::None) return false;
-      player.tick(16), battle.tick(16);
+      player.tick(16);
+      battle.tick(16);
       sum = sum * .999 + battle.lane->getFrontUnit(Side::Left)->x() + battle.lane->baseOf(Side::Left)->hp();
       return true;
     }
@@ -105,16 +117,23 @@ TEST_F(Battles, AreWonWhateverIsStored) {
     EXPECT_GE(std::min({gold, Player::diamond(), Player::gifts(), Items::getItemCount(1)}), 0);
     Items::addItem(3, 1);
     EXPECT_GT(Items::getItemCount(3), 0);
-    Items::openGift(), strike(Items::IRON_HAMMER, Items::PAY_HAMMER), Items::useItem(1);
-    Challenge::setVSChallengeResultInfos(0, 5000), Challenge::calculatePlayerChallengeLevel();
-    Versus::calculatePlayerPVPLevel(), Versus::wearDefaultShows();
+    Items::openGift();
+    strike(Items::IRON_HAMMER, Items::PAY_HAMMER);
+    Items::useItem(1);
+    Challenge::setVSChallengeResultInfos(0, 5000);
+    Challenge::calculatePlayerChallengeLevel();
+    Versus::calculatePlayerPVPLevel();
+    Versus::wearDefaultShows();
     profile::EnergyManager::getInstance().reduceEnergyPoints();
-    rewards::DailyAwardsManager::isAnyDailyAwardsComplete(), PlayerCareer::recallOpened();
+    rewards::DailyAwardsManager::isAnyDailyAwardsComplete();
+    PlayerCareer::recallOpened();
     for (auto check :
          {AchievementManager::checkAchievementAfterTechUpgrade, AchievementManager::checkAchievementAfterElixirRecharge,
           AchievementManager::checkAchievementAfterFriendsInvite, AchievementManager::checkAchievementAfterPVPLevelUp})
       check();
-    Progress::openHelp(7), Statistics::addTodayShareInfo(0), Statistics::addInvitedFriend(9);
+    Progress::openHelp(7);
+    Statistics::addTodayShareInfo(0);
+    Statistics::addInvitedFriend(9);
     for (auto mode : {Mode::Campaign, Mode::Challenge}) {
       auto options = sim::prepare(mode == Mode::Challenge ? 100 : 0, 0, mode);
       auto battle = base::make<Battle>(std::move(options));
@@ -137,7 +156,8 @@ TEST_F(Battles, AreWonWhateverIsStored) {
     EXPECT_GT(Challenge::getVSChallengeCountToday(0), 0);
     EXPECT_GT(Player::gold(), gold == std::numeric_limits<int>::max() ? 0 : gold);
     clockTo({2031, 3, 8, 10});
-    Player::destroy(), Player::getInstance();
+    Player::destroy();
+    Player::getInstance();
     EXPECT_GE(profile::EnergyManager::getInstance().getEnergyPoints(), 6);
     clockTo({2031, 3, 7, 10});
   };
@@ -146,9 +166,13 @@ TEST_F(Battles, AreWonWhateverIsStored) {
   restart();
   for (int tech : {0, 3, 10000, 10001, 10002, 10003, 10004, 10005, 10006, 10008}) Progress::setTechLevel(tech, 2);
   for (int item : {3, 100, 10001}) Items::addItem(item, 2);
-  Player::addGifts(3), Challenge::setVSChallengeItemSelected({1000}), Progress::setStageGuided("hpGuide");
-  Statistics::addElixirConsumeDateStatis(30, 4), Statistics::addElixirRechargeDateStatis(5);
-  Statistics::addPromotionActivityRewardsDateStatis(1), Statistics::setSignInAwardGetStatis(2031, 3, 2);
+  Player::addGifts(3);
+  Challenge::setVSChallengeItemSelected({1000});
+  Progress::setStageGuided("hpGuide");
+  Statistics::addElixirConsumeDateStatis(30, 4);
+  Statistics::addElixirRechargeDateStatis(5);
+  Statistics::addPromotionActivityRewardsDateStatis(1);
+  Statistics::setSignInAwardGetStatis(2031, 3, 2);
   live("a good one");
   auto store = platform::Store::open(Player::DEFAULT_PLAYER_ACCOUNT_NAME);
   const base::Value good = store->all().copy();
@@ -177,10 +201,12 @@ TEST_F(Battles, EndOnceAndLeaveNothingBehind) {
         Result result = battle->judge->result();
         EXPECT_NE(result, Result::None);
         run(*battle, 1000);
-        battle->judge->playerWin(), battle->judge->playerLoss();
+        battle->judge->playerWin();
+        battle->judge->playerLoss();
         EXPECT_EQ(battle->judge->result(), result);
         EXPECT_TRUE(battle->isGamePaused());
-        battle->clear(), battle->clear();
+        battle->clear();
+        battle->clear();
         run(*battle, 100);
       }
       EXPECT_EQ(base::countLivingObjects(), alive);
@@ -214,7 +240,8 @@ TEST_F(Battles, EndInEveryMode) {
       int alive = base::countLivingObjects();
       {
         auto options = optionsFromProfile(scene, test.stage, level, test.mode);
-        options.onStage = false, options.career = nullptr;
+        options.onStage = false;
+        options.career = nullptr;
         auto battle = base::make<Battle>(std::move(options));
         battle->resume(Hold::Start);
         play(*battle);
@@ -252,7 +279,8 @@ TEST_F(Battles, LiveSideBySide) {
 
 TEST_F(Battles, StandAsLongAsSomebodyHoldsThem) {
   auto battle = begin(load(0, 0));
-  battle->pause(Hold::Menu), battle->pause(Hold::Guide);
+  battle->pause(Hold::Menu);
+  battle->pause(Hold::Guide);
   battle->resume(Hold::Menu);
   EXPECT_TRUE(battle->isGamePaused());
   battle->resume(Hold::Guide, Board);  // a lesson: the player moves, nobody else does
@@ -280,15 +308,31 @@ TEST_F(Battles, AreJudgedByTheirGoals) {
        Result::Lost},
       {"too late", Judge::BreakGate, 2, [](Battle& b) { run(b, 2100); }, Result::Lost},
       {"held out", Judge::HoldOut, 2, [](Battle& b) { run(b, 2100); }, Result::Won},
-      {"cells", Judge::CancelCells, 0, [](Battle& b) { b.cellCancelled(1, 3), b.cellCancelled(1, 0), b.turnEnded(); },
+      {"cells", Judge::CancelCells, 0,
+       [](Battle& b) {
+         b.cellCancelled(1, 3);
+         b.cellCancelled(1, 0);
+         b.turnEnded();
+       },
        Result::Won},
-      {"not yet", Judge::CancelCells, 0, [](Battle& b) { b.cellCancelled(1, 3), b.turnEnded(); }, Result::None},
-      {"boards", Judge::BreakBoards, 0, [](Battle& b) { b.backBoardBroken(2), b.turnEnded(); }, Result::Won}};
+      {"not yet", Judge::CancelCells, 0,
+       [](Battle& b) {
+         b.cellCancelled(1, 3);
+         b.turnEnded();
+       },
+       Result::None},
+      {"boards", Judge::BreakBoards, 0,
+       [](Battle& b) {
+         b.backBoardBroken(2);
+         b.turnEnded();
+       },
+       Result::Won}};
   load(0, 0);
   for (const Case& test : cases) {
     SCOPED_TRACE(test.what);
     auto scene = base::make<tables::XmlLanxSceneData>();
-    scene->enemyBaseHP = 100, scene->sceneAIType = -1;
+    scene->enemyBaseHP = 100;
+    scene->sceneAIType = -1;
     scene->winRequirementData = {test.type, test.seconds, {{.type = 1, .countRequire = 2}}, {{2, 1}}};
     auto battle = begin(scene);
     test.play(*battle);
@@ -301,14 +345,24 @@ TEST_F(Battles, CountEachRunOnce) {
   const std::pair<const char*, void (*)(Battle&)> kEnds[] = {
       {"gate", [](Battle& b) { b.lane->baseOf(Side::Left)->takeDamageDirectly(1 << 30); }},
       {"flower", [](Battle& b) { b.lane->baseOf(Side::Right)->takeDamageDirectly(1 << 30); }},
-      {"time", [](Battle& b) { b.judge->increaseTimeRemain(-150000), run(b, 100); }},
-      {"given up", [](Battle& b) { b.judge->playerLoss(), b.judge->playerWin(); }}};
+      {"time",
+       [](Battle& b) {
+         b.judge->increaseTimeRemain(-150000);
+         run(b, 100);
+       }},
+      {"given up", [](Battle& b) {
+         b.judge->playerLoss();
+         b.judge->playerWin();
+       }}};
   Scene scene = load(100, 0);
   tables::ChallengeLevelDataManager::CHALLENGE_LEVEL_DATA_DICT = {
       {0, {{.awardsCP = 10}, 0}}, {1, {{.awardsCP = 160}, 1}}, {2, {{.awardsCP = 200}, 2}}};
   auto& levels = tables::ChallengeLevelDataManager::CHALLENGE_LEVEL_DATA_DICT;
-  levels[0].expLevelBonus = 50, levels[1].needExperience = 80, levels[2].needExperience = 5000;
-  levels[1].scoreGainRatio = .5, levels[1].expLevelBonus = 60;
+  levels[0].expLevelBonus = 50;
+  levels[1].needExperience = 80;
+  levels[2].needExperience = 5000;
+  levels[1].scoreGainRatio = .5;
+  levels[1].expLevelBonus = 60;
   int runs = 0;
   for (auto& [what, end] : kEnds) {
     SCOPED_TRACE(what);
@@ -319,7 +373,8 @@ TEST_F(Battles, CountEachRunOnce) {
     run(*battle, 5000);
     int level = Challenge::getVSChallengeLevel(), points = battle->hazards->special->score.score();
     end(*battle);
-    battle->judge->playerWin(), run(*battle, 1000);
+    battle->judge->playerWin();
+    run(*battle, 1000);
     EXPECT_TRUE(battle->isGamePaused());
     EXPECT_EQ(Challenge::getVSChallengeCountTotal(0), ++runs);
     auto booked = battle->judge->run();
@@ -337,7 +392,8 @@ TEST_F(Battles, PackThingsForARun) {
   Scene scene = load(100, 0);
   auto begin = [&](std::vector<int> items) {
     auto options = optionsFromProfile(scene, 100, 0, Mode::Challenge, items);
-    options.onStage = false, options.seed = 3;
+    options.onStage = false;
+    options.seed = 3;
     auto battle = base::make<Battle>(std::move(options));
     battle->resume(Hold::Start);
     return battle;
@@ -345,7 +401,10 @@ TEST_F(Battles, PackThingsForARun) {
   auto plain = begin({}),
        packed = begin(
            {Item::CHALLENGE_ITEM_ID_BOMB_GUY, Item::CHALLENGE_ITEM_ID_TIME_FRAG, Item::CHALLENGE_ITEM_ID_SCORE_UP_1});
-  for (auto& battle : {plain, packed}) battle->hazards->special->unitDied(10001, -1, {}), run(*battle, 10100);
+  for (auto& battle : {plain, packed}) {
+    battle->hazards->special->unitDied(10001, -1, {});
+    run(*battle, 10100);
+  }
   EXPECT_EQ(plain->hazards->special->score.score(), 150);
   EXPECT_EQ(packed->hazards->special->score.score(), 165);
   EXPECT_TRUE(plain->hazards->wishes.wishes().empty());
@@ -385,7 +444,8 @@ TEST_F(Battles, HaveTheirSpecials) {
     auto battle = begin(scene);
     Special& special = *battle->hazards->special;
     for (int what = 0; what < 4; ++what) special.succeeded(hazards::Success(what), 1, base::Point{});
-    special.unitDied(10001, -1, {}), special.unitDied(12003, 4, {});
+    special.unitDied(10001, -1, {});
+    special.unitDied(12003, 4, {});
     EXPECT_EQ(special.score.score(), test.score);
     special.update(60000);
     EXPECT_EQ(special.curChallengeLevel(), 0);
@@ -433,7 +493,9 @@ TEST_F(Battles, LetOnlyTheLaneGoOnOnceTheyAreDecided) {
 TEST_F(Battles, CountWhatALateBlastTakes) {
   load(0, 0);
   auto scene = base::make<tables::XmlLanxSceneData>();
-  scene->enemyBaseHP = 100, scene->sceneAIType = -1, scene->Star1ContinueRound = 5;
+  scene->enemyBaseHP = 100;
+  scene->sceneAIType = -1;
+  scene->Star1ContinueRound = 5;
   auto battle = begin(scene);
   auto& afflictions = battle->hazards->afflictions;
   int cured = 0;

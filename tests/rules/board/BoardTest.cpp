@@ -191,9 +191,10 @@ TEST_F(BoardTest, FirstWaves) {
     SCOPED_TRACE(play.name);
     begin(play.rows, [&](auto& scene) {
       scene.canHandleStep = 5;
-      for (auto cell : play.special)
-        std::erase_if(scene.opening, [&](auto& c) { return c.row == cell.row && c.col == cell.col; }),
-            scene.opening.push_back(cell);
+      for (auto cell : play.special) {
+        std::erase_if(scene.opening, [&](auto& c) { return c.row == cell.row && c.col == cell.col; });
+        scene.opening.push_back(cell);
+      }
     });
     swap(play.from, play.to);
     battle->run(GemMapData::kSwap);
@@ -368,7 +369,8 @@ TEST_F(BoardTest, SetsAndWhatTheyMake) {
   for (const Search& search : searches) {
     SCOPED_TRACE(search.name);
     begin(search.rows);
-    board->hold(), board->letGo();
+    board->hold();
+    board->letGo();
     battle->run(10);
     EXPECT_EQ(battle->sets, search.sets);
     EXPECT_EQ(battle->made, search.made);
@@ -383,7 +385,8 @@ TEST_F(BoardTest, SetsAndWhatTheyMake) {
 TEST_F(BoardTest, ALoneRunOfFourTakesItsOwnColour) {
   begin("2345345 3423452 4000003 3045205 2034304 3425203");
   board->gem({2, 5})->moved = ModelGem::Moved::Upright;
-  board->hold(), board->letGo();
+  board->hold();
+  board->letGo();
   battle->run(10);
   EXPECT_EQ(battle->sets, (std::vector<int>{arena::Crossing, arena::Four + 0}));
   EXPECT_EQ(battle->made, (std::vector{3, 1}));
@@ -445,7 +448,10 @@ TEST_F(BoardTest, TroopsOfATurn) {
 }
 
 TEST_F(BoardTest, TroopsOfOtherModesAndLevels) {
-  begin("", [](auto& scene) { scene.battleType = 1, scene.noTroops = true; });
+  begin("", [](auto& scene) {
+    scene.battleType = 1;
+    scene.noTroops = true;
+  });
   board->gemToLanx.statisCancelSet(arena::Three, 4, {});
   board->gemToLanx.statisCancelSet(arena::TwoStripes, 4, {});
   board->gemToLanx.roundHandler();

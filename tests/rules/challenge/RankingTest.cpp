@@ -55,7 +55,8 @@ TEST_F(RankingTest, OnlyTheNewestQuestionIsAnswered) {
   sent[0].reply(rows({3, 7}) + R"(,"ranking_total":9,"ranking_user":3)");
   EXPECT_EQ(shown(ranking), "1/4: P3 P7");  // the player's own page
 
-  ranking.turnTo(2), ranking.turnTo(4);
+  ranking.turnTo(2);
+  ranking.turnTo(4);
   EXPECT_EQ(online::field(sent[2].fields, "data_offset"), "8");
   sent[2].reply(rows({9}) + R"(,"ranking_total":9)");
   sent[1].reply(rows({5, 6}) + R"(,"ranking_total":9)");

@@ -15,14 +15,16 @@ struct Battle : arena::Arena {
   using Arena::Arena;
   void onCreate() override {
     gems = base::make<board::GemMapData>(*this);
-    backBoards.emplace(*this, *gems), sicks.emplace(*this, *gems);
+    backBoards.emplace(*this, *gems);
+    sicks.emplace(*this, *gems);
   }
   void cellsStruck(std::span<const Cell> cells) override { backBoards->strike(cells); }
   bool isCellLocked(Cell cell) const override { return backBoards && backBoards->isLocked(cell); }
   void cancelFound() override { sicks->cancelFound(); }
   void turnEnded() override {
     ++turns;
-    backBoards->turnEnded(), sicks->turnEnded();
+    backBoards->turnEnded();
+    sicks->turnEnded();
   }
   void summon(const arena::Summons& who) override { came.push_back(who.side == Side::Left ? -who.kind : who.kind); }
   void hurtBase(Side, int damage, arena::Spot) override { hurt += damage; }
@@ -54,7 +56,8 @@ const Outcome kOutcome(100, {{.type = 10004, .ratio = 0}, {.type = 10006, .ratio
 
 TEST(DuePoint, CatchesUpOneAStep) {
   tables::HazardData hazard;
-  hazard.start = 5, hazard.interval = 25;
+  hazard.start = 5;
+  hazard.interval = 25;
   DuePoint due;
   std::vector<int> acted;
   for (int time = 1; time <= 60; ++time)
@@ -73,24 +76,55 @@ TEST(Wishes, AreMetOrFailEachInItsWay) {
   };
   const Case cases[] = {
       {"a colour in time", [](auto& w) { w.needCancelGemByType(1, 5000, 2, kOutcome); },
-       [](auto& w) { w.setCancelGem(0), w.setCancelGem(1), w.setCancelGem(1); }, true},
+       [](auto& w) {
+         w.setCancelGem(0);
+         w.setCancelGem(1);
+         w.setCancelGem(1);
+       },
+       true},
       {"a colour too late", [](auto& w) { w.needCancelGemByType(1, 5000, 2, kOutcome); },
-       [](auto& w) { w.setCancelGem(1), w.tick(5000); }, false},
+       [](auto& w) {
+         w.setCancelGem(1);
+         w.tick(5000);
+       },
+       false},
       {"a colour spared", [](auto& w) { w.forbiddenCancelGemByType(2, 5000, 2, kOutcome); },
-       [](auto& w) { w.setCancelGem(2), w.tick(5000); }, true},
+       [](auto& w) {
+         w.setCancelGem(2);
+         w.tick(5000);
+       },
+       true},
       {"a colour not spared", [](auto& w) { w.forbiddenCancelGemByType(2, 5000, 2, kOutcome); },
-       [](auto& w) { w.setCancelGem(2), w.setCancelGem(2); }, false},
+       [](auto& w) {
+         w.setCancelGem(2);
+         w.setCancelGem(2);
+       },
+       false},
       {"its shape", [](auto& w) { w.needCancelMode("4", 5000, kOutcome); },
-       [](auto& w) { w.setCancelMode("5"), w.setCancelMode("4"); }, true},
+       [](auto& w) {
+         w.setCancelMode("5");
+         w.setCancelMode("4");
+       },
+       true},
       {"another shape", [](auto& w) { w.needCancelMode("4", 5000, kOutcome); },
-       [](auto& w) { w.setCancelMode("5"), w.tick(6000); }, false},
+       [](auto& w) {
+         w.setCancelMode("5");
+         w.tick(6000);
+       },
+       false},
       {"combos", [](auto& w) { w.needCombos(3, 5000, kOutcome); },
-       [](auto& w) { w.combosChanged(2), w.combosChanged(3), w.combosChanged(0); }, true}};
+       [](auto& w) {
+         w.combosChanged(2);
+         w.combosChanged(3);
+         w.combosChanged(0);
+       },
+       true}};
   for (const Case& test : cases) {
     SCOPED_TRACE(test.what);
     auto battle = makeBattle();
     CancelRequireManager wishes(*battle, *battle->gems);
-    test.begin(wishes), test.play(wishes);
+    test.begin(wishes);
+    test.play(wishes);
     EXPECT_TRUE(wishes.wishes().empty());
     EXPECT_EQ(battle->came, std::vector{test.met ? 3 : -10006});  // weights of 0: the last one
     EXPECT_EQ(battle->hurt, test.met ? 0 : 100);
@@ -101,7 +135,8 @@ TEST(Wishes, AreMetOrFailEachInItsWay) {
 TEST(Wishes, OfOneKindFollowEachOther) {
   auto battle = makeBattle();
   CancelRequireManager wishes(*battle, *battle->gems);
-  wishes.needCancelMode("4", 5000, kOutcome), wishes.needCombos(3, 5000, kOutcome);
+  wishes.needCancelMode("4", 5000, kOutcome);
+  wishes.needCombos(3, 5000, kOutcome);
   wishes.needCancelGemByType(1, 5000, 1, kOutcome);
   EXPECT_EQ(wishes.wishes().size(), 2u);
   wishes.setCancelMode("4");
@@ -162,7 +197,8 @@ TEST(Afflictions, AreCuredWithTheirGemOrFailInTime) {
   battle->settle();
 
   sicks.addInfluenzaDirectly({0, 1}, 1, kOutcome);
-  sicks.makeMiragesDirectly({0, 1}, 1, kOutcome), sicks.makeMiragesDirectly({0, 5}, 1, kOutcome);
+  sicks.makeMiragesDirectly({0, 1}, 1, kOutcome);
+  sicks.makeMiragesDirectly({0, 5}, 1, kOutcome);
   EXPECT_TRUE(battle->gems->gem({0, 1})->isGemMirage());
   battle->playTurn({5, 3});
   EXPECT_EQ(battle->came, (std::vector{3, -10006, -10006, -10006})) << "flu under a mirage, too";

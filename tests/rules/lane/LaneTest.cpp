@@ -18,7 +18,8 @@ struct Battle : Arena {
   using Arena::Arena;
   void onCreate() override { own = base::make<LanxManager>(*this); }
   void cast(const arena::CastRequest& request) override {
-    casts.push_back(request.magic), lane->syncMagicUsed(request);
+    casts.push_back(request.magic);
+    lane->syncMagicUsed(request);
   }
   void unitDied(int type, int mark, Side, base::Point) override { note("dead", type * 10 + mark); }
   void baseHurt(Side side, double hp) override { note(side == Side::Left ? "gate" : "flower", int(hp)); }
@@ -67,16 +68,25 @@ struct LaneTest : Sandbox {
     lane = battle->lane;
     for (int id : {kFighter, kHealer}) {
       DataLanx& data = *battle->kind(id)->dataLanx;
-      data.maxHp = 100, data.atkPhys = 10, data.atkFreq = 1000, data.atkDelay = 0;
-      data.atkRangeType = 3, data.atkRangeSize = 40, data.atkDamageRangeType = 0, data.aiStyleType = 0;
-      data.isAtkSelfDestruction = false, data.atkEffectType = -1, data.deadUseMagicID = -1;
+      data.maxHp = 100;
+      data.atkPhys = 10;
+      data.atkFreq = 1000;
+      data.atkDelay = 0;
+      data.atkRangeType = 3;
+      data.atkRangeSize = 40;
+      data.atkDamageRangeType = 0;
+      data.aiStyleType = 0;
+      data.isAtkSelfDestruction = false;
+      data.atkEffectType = -1;
+      data.deadUseMagicID = -1;
       data.atkDamageSplashRatio = 5000;
       battle->kind(id)->MoveSpeed = 50;
     }
   }
   void end() {
     if (lane) lane->clear();
-    lane = nullptr, battle = nullptr;
+    lane = nullptr;
+    battle = nullptr;
     kept.clear();
   }
   DataLanx& record(int kind) { return *battle->kind(kind)->dataLanx; }
@@ -156,10 +166,14 @@ TEST_F(LaneTest, ShapesOfReach) {
   for (const auto& one : cases) {
     SCOPED_TRACE(fmt::format("type {} at {}", one.type, one.x));
     auto data = base::make<DataLanx>();
-    data->atkRangeType = one.type, data->atkRangeSize = one.size, data->atkDamageSize = one.damageSize;
+    data->atkRangeType = one.type;
+    data->atkRangeSize = one.size;
+    data->atkDamageSize = one.damageSize;
     auto owner = base::make<ModelLanx>(*lane, data);
     owner->reach = &battle->kind(kFighter)->collisionAtk;
-    owner->setSide(one.side), owner->setX(one.x), owner->setY(LanxCoord::STAND_Y);
+    owner->setSide(one.side);
+    owner->setX(one.x);
+    owner->setY(LanxCoord::STAND_Y);
     EXPECT_EQ(places(AttackRanges::targetsInRange(*owner)), one.found);
     bool onlyBase = one.type == 14;  // then a healer strikes, and nobody is struck
     EXPECT_EQ(AttackRanges::hasTargetInRange(*owner), one.found[0] != 0 || onlyBase);
@@ -179,7 +193,8 @@ TEST_F(LaneTest, ShapesOfBlows) {
   for (const auto& one : cases) {
     SCOPED_TRACE(fmt::format("type {} from {}", one.type, one.attacker));
     begin();
-    record(kHealer).atkDamageRangeType = one.type, record(kHealer).atkDamageSize = one.size;
+    record(kHealer).atkDamageRangeType = one.type;
+    record(kHealer).atkDamageSize = one.size;
     for (int x : {300, 310, 330, 380}) put(Side::Right, x);
     auto units = lane->units(Side::Right);
     DamageRanges::toAttack(put(Side::Left, one.attacker, kHealer), {units[1], units[3]});
@@ -190,10 +205,12 @@ TEST_F(LaneTest, ShapesOfBlows) {
 }
 
 TEST_F(LaneTest, AnEraserTakesItsKindFromBothSides) {
-  record(kHealer).atkDamageRangeType = 7, record(kHealer).eraseType = kFighter;
+  record(kHealer).atkDamageRangeType = 7;
+  record(kHealer).eraseType = kFighter;
   record(kHealer).atkRangeType = 13;
   ModelLanx& eraser = put(Side::Left, 100, kHealer);
-  put(Side::Left, 200), put(Side::Right, 500);
+  put(Side::Left, 200);
+  put(Side::Right, 500);
   ModelLanx &own = put(Side::Left, 150, kHealer), &other = put(Side::Right, 600, kHealer);
   DamageRanges::toAttack(eraser, AttackRanges::targetsInRange(eraser));
   EXPECT_EQ(places(lane->units(Side::Left)), "150 100");
@@ -242,7 +259,10 @@ TEST_F(LaneTest, TheStrongestGainAndTheStrongestLossCount) {
   };
   for (auto& one : cases) {
     ModelLanx& unit = put(Side::Right, 400);
-    for (BuffAtkAttached& offer : one.offers) offer.durationTime = 1000, unit.buffs.attachBuff(offer);
+    for (BuffAtkAttached& offer : one.offers) {
+      offer.durationTime = 1000;
+      unit.buffs.attachBuff(offer);
+    }
     EXPECT_DOUBLE_EQ(unit.buffs.buffAtk(), one.attack);
     EXPECT_EQ(unit.buffs.buffCount(), one.count);
   }
@@ -311,7 +331,8 @@ TEST_F(LaneTest, WhoIsKnockedBackComesBackOnce) {
 }
 
 TEST_F(LaneTest, WhoGoesWithItsBlowIsOutOfReach) {
-  record(kHealer).isAtkSelfDestruction = true, record(kHealer).atkDelay = 500;
+  record(kHealer).isAtkSelfDestruction = true;
+  record(kHealer).atkDelay = 500;
   ModelLanx &bomb = put(Side::Left, 300, kHealer), &target = put(Side::Right, 310);
   DamageRanges::toAttack(bomb, {&target});
   LanxManager::doDamageToUnit(bomb, 1);  // a blow that was on its way
@@ -363,8 +384,11 @@ TEST_F(LaneTest, BulletsStrikeForTheirThrower) {
       SCOPED_TRACE(fmt::format("{} from the {}", style == 1 ? "shot" : "lob", side == Side::Left ? "left" : "right"));
       begin();
       DataLanx& thrower = record(kHealer);
-      thrower.atkStyleType = style, thrower.atkBulletType = kBullet, thrower.atkRangeSize = 200;
-      thrower.atkEmitterX = 10, thrower.atkEmitterY = -40;
+      thrower.atkStyleType = style;
+      thrower.atkBulletType = kBullet;
+      thrower.atkRangeSize = 200;
+      thrower.atkEmitterX = 10;
+      thrower.atkEmitterY = -40;
       record(kBullet).aiStyleType = 1;
       battle->kind(kBullet)->MoveSpeed = 200;
       ModelLanx& target = put(arena::opposite(side), side == Side::Left ? 450 : 250);
@@ -378,11 +402,21 @@ TEST_F(LaneTest, BulletsStrikeForTheirThrower) {
 
 TEST_F(LaneTest, MagicReachesTheSideItIsFor) {
   auto& magic = *battle->magic(kArea)->magicData;
-  magic.magicRangeType = 2, magic.magicRangeSize = 1, magic.isNoMansLandValid = true;
+  magic.magicRangeType = 2;
+  magic.magicRangeSize = 1;
+  magic.isNoMansLandValid = true;
   DataLanx& area = *magic.data;
-  area.aiStyleType = 3, area.atkRangeType = 14, area.atkRangeSize = 50, area.atkDamageRangeType = 6;
-  area.atkPhys = 10, area.atkFreq = 100, area.atkDelay = 0, area.isAtkSelfDestruction = false;
-  area.atkEffectType = -1, area.effectiveCounts = 2, area.durationTime = 1000;
+  area.aiStyleType = 3;
+  area.atkRangeType = 14;
+  area.atkRangeSize = 50;
+  area.atkDamageRangeType = 6;
+  area.atkPhys = 10;
+  area.atkFreq = 100;
+  area.atkDelay = 0;
+  area.isAtkSelfDestruction = false;
+  area.atkEffectType = -1;
+  area.effectiveCounts = 2;
+  area.durationTime = 1000;
   lane->createModelBase(1000, Side::Right);
   ModelLanx &own = put(Side::Right, 600), &enemy = put(Side::Left, 580);
   own.setHp(30);
@@ -390,13 +424,15 @@ TEST_F(LaneTest, MagicReachesTheSideItIsFor) {
     unit->buffs.attachBuff({.type = BuffLanx::BUFF_STUN_TYPE, .durationTime = 100000});
   auto cast = [&](int column) { battle->cast({.magic = kArea, .side = Side::Right, .target = Cell{0, column}}); };
 
-  magic.magicTargetType = 1, area.isHealing = true;
+  magic.magicTargetType = 1;
+  area.isHealing = true;
   cast(560);
   run(1100);
   EXPECT_EQ(own.hp(), 90);  // three areas side by side, two blows each
   EXPECT_EQ(enemy.hp(), 100);
 
-  magic.magicTargetType = 0, area.isHealing = false;
+  magic.magicTargetType = 0;
+  area.isHealing = false;
   cast(LanxCoord::GRID_COUNT_X);  // only its first column lies on the lane
   run(1100);
   EXPECT_EQ(enemy.hp(), 100);
@@ -411,8 +447,12 @@ TEST_F(LaneTest, MagicReachesTheSideItIsFor) {
 
 TEST_F(LaneTest, UnitsCastWhenTheyComeThenByTheClockAndWhenTheyDie) {
   DataLanx& data = record(kHealer);
-  data.aiStyleType = 2, data.autoMagicIDs = {{kArea, 10000}}, data.deadUseMagicID = kArea;
-  data.autoUseMagicDelayWhenComeOut = 1000, data.autoUseMagicInterval = 2000, data.autoUseMagicEffectiveCounts = 2;
+  data.aiStyleType = 2;
+  data.autoMagicIDs = {{kArea, 10000}};
+  data.deadUseMagicID = kArea;
+  data.autoUseMagicDelayWhenComeOut = 1000;
+  data.autoUseMagicInterval = 2000;
+  data.autoUseMagicEffectiveCounts = 2;
   data.autoUseMagicProbability = 10000;
   ModelLanx& unit = put(Side::Left, 100, kHealer);
   for (auto [time, casts] : {std::pair{900, 0}, {200, 1}, {2000, 2}, {2000, 3}, {4000, 3}}) {
@@ -447,7 +487,10 @@ TEST_F(LaneTest, WavesComeByTheirTimeAndFloodsWhileTheyLast) {
 
 TEST_F(LaneTest, ABossStandsOutUntilItFalls) {
   BossSchedule entry;
-  entry.type = kHealer, entry.appearTime = 1000, entry.appearCol = 400, entry.warningTime = 500;
+  entry.type = kHealer;
+  entry.appearTime = 1000;
+  entry.appearCol = 400;
+  entry.warningTime = 500;
   lane->schedules.boss = entry;
   run(600);
   EXPECT_TRUE(lane->schedules.boss->hasWarned);
@@ -459,7 +502,8 @@ TEST_F(LaneTest, ABossStandsOutUntilItFalls) {
   boss->hpActiveAIs = {{.activeRatio = .95}, {.activeRatio = .85}};
 
   ModelLanx &soldier = put(Side::Right, 410), &attacker = put(Side::Left, 400);
-  record(kFighter).atkDamageRangeType = 3, record(kFighter).atkDamageSize = 100;
+  record(kFighter).atkDamageRangeType = 3;
+  record(kFighter).atkDamageSize = 100;
   EXPECT_EQ(AttackRanges::targetsInRange(attacker)[0].get(), boss.get()) << "though a soldier stands nearer";
   DamageRanges::toAttack(attacker, AttackRanges::targetsInRange(attacker));
   EXPECT_EQ(boss->hp(), 90);
@@ -514,8 +558,11 @@ TEST_F(LaneTest, HeroesFightForThePlayerWhereHePutThem) {
 
 TEST_F(LaneTest, WhoDividesPutsAWholeCopyBesideItself) {
   DataLanx& data = record(kHealer);
-  data.aiStyleType = 5, data.autoUseMagicInterval = 1000, data.autoUseMagicEffectiveCounts = 1;
-  data.autoUseMagicProbability = 10000, data.durationTime = DataLanx::kNoLimit;
+  data.aiStyleType = 5;
+  data.autoUseMagicInterval = 1000;
+  data.autoUseMagicEffectiveCounts = 1;
+  data.autoUseMagicProbability = 10000;
+  data.durationTime = DataLanx::kNoLimit;
   ModelLanx& unit = put(Side::Left, 300, kHealer);
   unit.velocity = {};
   unit.setHp(40);
@@ -569,7 +616,10 @@ TEST_F(LaneTest, ATickWithoutEventsAllocatesNothing) {
       __sanitizer_install_malloc_and_free_hooks(
           [](const volatile void*, std::size_t) { ++allocations; }, [](const volatile void*) {}),
       0);
-  for (int i = 0; i < 20; ++i) put(Side::Left, 100 + i), put(Side::Right, 500 + i);
+  for (int i = 0; i < 20; ++i) {
+    put(Side::Left, 100 + i);
+    put(Side::Right, 500 + i);
+  }
   run(100);
   allocations = 0;
   run(500);

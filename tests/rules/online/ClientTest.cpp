@@ -44,7 +44,8 @@ struct ClientTest : Sandbox {
     client->login("anna", "secret", note());
     sent.back().reply(
         R"({"result":"SUCCESS","account_info":{"id":7},"game_info":{"login_token":"t","login_time":1000}})");
-    sent.clear(), told.clear();
+    sent.clear();
+    told.clear();
   }
   void seconds(int count) {
     for (int i = 0; i < count * 10; ++i) platform::Loop::turn(100);
@@ -135,7 +136,8 @@ TEST_F(ClientTest, SavesEndTheSessionWithTheSixthFailureInARow) {
   loseAll();
   for (int i = 0; i < 5; ++i) client->saveData(1, "5", note());
   EXPECT_EQ(told, "-4 -4 -4 -4 -4 ");
-  client->saveData(1, "5", note()), client->saveData(1, "5", note());
+  client->saveData(1, "5", note());
+  client->saveData(1, "5", note());
   EXPECT_EQ(told, "-4 -4 -4 -4 -4 -4 out -4 ");
 
   signIn();
@@ -236,7 +238,10 @@ TEST_F(ClientTest, PlainRequestsGoOutTwelveTimes) {
   turnUntil([&] { return answers == 1; });
   fetch("/page", false);
   for (int resend = 0; resend < 11; ++resend) {
-    for (int i = 0; i < 30; ++i) platform::Request::deliver(), usleep(1000);
+    for (int i = 0; i < 30; ++i) {
+      platform::Request::deliver();
+      usleep(1000);
+    }
     EXPECT_EQ(answers, 1);
     platform::Loop::turn(1000);
   }

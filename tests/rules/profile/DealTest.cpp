@@ -39,7 +39,9 @@ TEST_F(Deals, AGuestHasItAtOnceAndNeverOwes) {
   auto listener = base::make<Account>();
   core::GlobalEventManager::add(
       listener.get(), Player::EVENT_ITEM_COUNT_CHANGED, {scope, [&](const base::Value&) { ++told; }});
-  buy(30), buy(30), buy(20);
+  buy(30);
+  buy(30);
+  buy(20);
   EXPECT_EQ(answers, "yny");
   EXPECT_EQ(Player::diamond(), 0);
   EXPECT_EQ(Items::getItemCount(7), 2);
@@ -50,7 +52,9 @@ TEST_F(Deals, AGuestHasItAtOnceAndNeverOwes) {
 }
 
 TEST_F(Deals, AnAccountsServiceTakesAllOfItFirst) {
-  buy(30), buy(80), buy(70);
+  buy(30);
+  buy(80);
+  buy(70);
   EXPECT_EQ(account->batches.size(), 1u);  // the second waits, and will see what is left
   EXPECT_EQ(Player::diamond(), 100);
   auto& batch = account->batches[0].first;
@@ -73,7 +77,8 @@ TEST_F(Deals, AnAccountsServiceTakesAllOfItFirst) {
 }
 
 TEST_F(Deals, AnswerAlsoWhenTheProfileEnds) {
-  buy(30), buy(30);
+  buy(30);
+  buy(30);
   Player::destroy();
   EXPECT_EQ(answers, "n");
   Player::getInstance();

@@ -60,7 +60,9 @@ TEST_F(Gifts, AGiftForAPointOfEnergy) {
 
 TEST_F(Gifts, Achievements) {
   tables::AchievementData medal;
-  medal.type = 3, medal.level = 2, medal.name = "Healer";
+  medal.type = 3;
+  medal.level = 2;
+  medal.name = "Healer";
   Items::getAchievementGift(&medal);
   Items::getAchievementGift(nullptr);
   EXPECT_FALSE(Statistics::isAchievementAwardGotten(30002));
@@ -82,8 +84,10 @@ TEST_F(Gifts, AStrikeIsPaidWithAHammerOrInDiamonds) {
        {Case{2, 0, false, 0, 1, 0}, Case{0, 30, true, 1, 0, 0}, Case{0, 30, false, -1, 0, 30},
         Case{0, 29, true, -1, 0, 29}}) {
     begin();
-    Items::addItem(100, c.hammers), Player::setDiamond(c.diamonds);
-    agrees = c.agrees, question = "";
+    Items::addItem(100, c.hammers);
+    Player::setDiamond(c.diamonds);
+    agrees = c.agrees;
+    question = "";
     int payment = -1, lacking = 0;
     Items::choosePayment(Items::IRON_HAMMER, [&](int with) { payment = with; }, [&] { ++lacking; });
     EXPECT_EQ(payment, c.payment);
@@ -106,7 +110,8 @@ TEST_F(Gifts, AStrikeIsPaidWithAHammerOrInDiamonds) {
 TEST_F(Gifts, NobodySeesWhatHeWonBeforeHeHasPaid) {
   auto account = base::make<Account>();
   Player::destroy();
-  Player::onlineUserData = account, Player::isOnlineUser = true;
+  Player::onlineUserData = account;
+  Player::isOnlineUser = true;
   Player::getInstance();
   Items::addItem(100, 1);
   for (bool taken : {false, true}) {
@@ -123,12 +128,16 @@ TEST_F(Gifts, NobodySeesWhatHeWonBeforeHeHasPaid) {
 TEST_F(Gifts, SilverWinsWhatIronCannot) {
   platform::Store::Together together;
   constexpr int kStrikes = 2000;
-  Items::addItem(100, kStrikes), Items::addItem(101, kStrikes);
+  Items::addItem(100, kStrikes);
+  Items::addItem(101, kStrikes);
   std::map<int, int> iron, silver;
   int looks = 0;
   for (int i = 0; i < kStrikes; ++i) {
     for (auto& pack : strike(Items::IRON_HAMMER, 0)) ++iron[pack.ID];
-    for (auto& pack : strike(Items::SILVER_HAMMER, 0)) ++silver[pack.ID], ++looks;
+    for (auto& pack : strike(Items::SILVER_HAMMER, 0)) {
+      ++silver[pack.ID];
+      ++looks;
+    }
   }
   EXPECT_EQ(iron.size(), 15u);
   EXPECT_EQ(silver.size(), 28u);
@@ -163,16 +172,19 @@ TEST_F(Gifts, OneLineRisesAtATime) {
   std::vector<int> results;
   int nextMaxHp = 0;
   profile::shown().techRises = [&](const profile::Shown::Rise& rise, auto end) {
-    over = end, nextMaxHp = rise.nextMaxHp;
+    over = end;
+    nextMaxHp = rise.nextMaxHp;
   };
   auto tap = [&] {
     Progress::upgradeTech(
         10000, {.level = -1, .gold_required = 60}, 10, "Adrenaline", [&](int result) { results.push_back(result); });
   };
-  tap(), tap();
+  tap();
+  tap();
   EXPECT_EQ(nextMaxHp, 1500);
   EXPECT_EQ(Player::gold(), 100);
-  over(), over();
+  over();
+  over();
   EXPECT_EQ(results, (std::vector{0, 1}));
   EXPECT_EQ(Player::gold(), 40);
   EXPECT_EQ(Progress::maxHp(), 1500);

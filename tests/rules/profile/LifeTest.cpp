@@ -50,7 +50,10 @@ TEST_F(ProfileTest, AHundredKills) {
     base::Random::main().seed(3);
     begin();
     reached(0);
-    for (int step = 0; step < kSteps; ++step) act(step), reached(step + 1);
+    for (int step = 0; step < kSteps; ++step) {
+      act(step);
+      reached(step + 1);
+    }
   };
   std::vector<std::string> states;
   live([&](int) { states.push_back(saved()); });

@@ -40,7 +40,10 @@ TEST_F(ProfileTest, NeutralWithoutAProfile) {
 TEST_F(ProfileTest, ModesHaveTheirOwnGoldStagesAndResearch) {
   Player::setLocalCurDifficultyMode(1);
   Player::getInstance();
-  Player::setGold(500), Progress::setTechLevel(10000, 9), Progress::openStage(1), Player::setDiamond(3);
+  Player::setGold(500);
+  Progress::setTechLevel(10000, 9);
+  Progress::openStage(1);
+  Player::setDiamond(3);
   EXPECT_EQ(Progress::maxHp(), 23500);
   EXPECT_EQ(Player::localGold(), 500);
   Player::destroy();
@@ -78,10 +81,16 @@ TEST_F(ProfileTest, DamagedAndForeignRecords) {
   EXPECT_EQ(EnergyManager::getInstance().getEnergyPoints(), 8);
 
   // Whatever stands there, what is written now is there afterwards.
-  Statistics::addInvitedFriend(5), Statistics::addItemPurchasedStatis(7), Statistics::addElixirRechargeStatis(2);
-  Statistics::addElixirConsumeDateStatis(30, 4), Challenge::setVSChallengeResultInfos(0, 200),
-      Challenge::setVSChallengeLevel(2);
-  Progress::openHelp(4), Statistics::addTodayShareInfo(0), Progress::setStageLevel(0, 0, 2, 2), Items::useItem(9);
+  Statistics::addInvitedFriend(5);
+  Statistics::addItemPurchasedStatis(7);
+  Statistics::addElixirRechargeStatis(2);
+  Statistics::addElixirConsumeDateStatis(30, 4);
+  Challenge::setVSChallengeResultInfos(0, 200);
+  Challenge::setVSChallengeLevel(2);
+  Progress::openHelp(4);
+  Statistics::addTodayShareInfo(0);
+  Progress::setStageLevel(0, 0, 2, 2);
+  Items::useItem(9);
   restart();
   EXPECT_TRUE(Statistics::hasFriendInvited(5));
   EXPECT_EQ(Statistics::getItemPurchasedStatis(7), 1);
@@ -109,7 +118,8 @@ TEST_F(ProfileTest, WhatAnAccountKeepsIsTakenInAnyForm) {
        }) {
     auto account = base::make<Account>();
     account->records = {{999, 0}, {Player::STORAGE_KEY_TYPE_GOLD, c.gold}, {2, c.levels}};
-    Player::onlineUserData = account, Player::isOnlineUser = true;
+    Player::onlineUserData = account;
+    Player::isOnlineUser = true;
     Player::getInstance(0, "anna");
     EXPECT_EQ(Player::gold(), c.read);
     Progress::setStageLevel(0, 0, 1, 1);
@@ -126,12 +136,15 @@ TEST_F(ProfileTest, CountsEndAtTheirLimits) {
     all = Value::record({{"0", huge}, {"1", counts}, {"14", counts}, {"15", counts}, {"16", counts}});
   });
   Player::change(Player::STORAGE_KEY_TYPE_PVPINFOS, [&](Value& all) {
-    all.set("17", huge), all.set("18", std::numeric_limits<std::int64_t>::min()), all.set("20", huge);
+    all.set("17", huge);
+    all.set("18", std::numeric_limits<std::int64_t>::min());
+    all.set("20", huge);
   });
   Player::change(Player::STORAGE_KEY_TYPE_VS_OPEN, [&](Value& all) {
     all.set("30000", Value::record({{"6", huge}, {"9", huge}}));
   });
-  Statistics::addElixirRechargeStatis(5), Challenge::setVSChallengeResultInfos(0, 1);
+  Statistics::addElixirRechargeStatis(5);
+  Challenge::setVSChallengeResultInfos(0, 1);
   Statistics::statisCellsCancelAfterBattle({{1, 3}});
   EXPECT_EQ(Statistics::getElixirRechargeStatis(), 2147483647);
   EXPECT_EQ(Statistics::getCellsCancelTotalCount(), 2147483647);
@@ -192,7 +205,8 @@ TEST_F(ProfileTest, DaysAndWeeks) {
       {{2031, 3, 9}, {2031, 3, 2}, false, 1},
       {{2031, 11, 2, 0, 10}, {2031, 11, 2, 23, 50}, true, 0},  // a Sunday of 25 hours
   };
-  setenv("TZ", "America/New_York", 1), tzset();
+  setenv("TZ", "America/New_York", 1);
+  tzset();
   for (const Case& c : cases) {
     clockTo(c.now);
     std::int64_t last = core::TimeUtil::fromLocal(c.last);
@@ -201,7 +215,8 @@ TEST_F(ProfileTest, DaysAndWeeks) {
   }
   clockTo({2031, 3, 7});
   EXPECT_EQ(Calendar::dateText(), "2031-3-7");
-  unsetenv("TZ"), tzset();
+  unsetenv("TZ");
+  tzset();
 }
 
 TEST_F(ProfileTest, WhatANewDayResets) {
@@ -221,12 +236,17 @@ TEST_F(ProfileTest, WhatANewDayResets) {
   for (const Case& c : cases) {
     clockTo({2031, 3, 7, 10});
     begin();
-    Versus::set(Versus::ScoreToday, 15), Versus::set(Versus::ScoreWeek, 15), Versus::set(Versus::ScoreLastWeek, 4);
+    Versus::set(Versus::ScoreToday, 15);
+    Versus::set(Versus::ScoreWeek, 15);
+    Versus::set(Versus::ScoreLastWeek, 4);
     Versus::set(Versus::LastRestoreTime, Calendar::milliseconds());
-    Statistics::setSpecifiedDailyAwardGained(3), Statistics::setTodayAwardTaken("eve"), Statistics::hideNoticeToday(8);
+    Statistics::setSpecifiedDailyAwardGained(3);
+    Statistics::setTodayAwardTaken("eve");
+    Statistics::hideNoticeToday(8);
     for (int i = 0; i < 4; ++i) Statistics::addTodayShareInfo(0);
-    Challenge::setVSChallengeResultInfos(0, 500), Challenge::setVSChallengeResultInfos(0, 300),
-        Challenge::setVSChallengeIsWeekNew(0, 0);
+    Challenge::setVSChallengeResultInfos(0, 500);
+    Challenge::setVSChallengeResultInfos(0, 300);
+    Challenge::setVSChallengeIsWeekNew(0, 0);
 
     clockTo(c.now);
     for (int start = 0; start < 2; ++start) {  // a second start resets nothing more
@@ -326,7 +346,8 @@ TEST_F(ProfileTest, PublicBoards) {
   Versus::set(Versus::ScoreTotal, 100);
   for (int i = 0; i < 2; ++i) Versus::calculatePlayerPVPLevel();
   Challenge::setVSChallengeResultInfos(0, 500, 90000);
-  Player::onlineUserData = base::make<Account>(), Player::isOnlineUser = true;
+  Player::onlineUserData = base::make<Account>();
+  Player::isOnlineUser = true;
   for (int score : {500, 300}) Challenge::setVSChallengeResultInfos(0, score, 90000);
   EXPECT_EQ(heard, "rank 2 run 0 500 90 run 0 300 90 ");
   profile::outside().statis = std::make_unique<profile::IStatistics>();
@@ -336,10 +357,14 @@ TEST_F(ProfileTest, PublicBoards) {
 
 TEST_F(ProfileTest, Stages) {
   Player::getInstance();
-  Progress::setStageLevel(0, 0, 3, 1), Progress::setStageLevel(0, 0, 1, 2), Progress::setStageLevel(0, 1, 2, 1);
+  Progress::setStageLevel(0, 0, 3, 1);
+  Progress::setStageLevel(0, 0, 1, 2);
+  Progress::setStageLevel(0, 1, 2, 1);
   Progress::setStageLevel(0, 3, 3, 1);  // too far on
   Progress::setStageLevel(4, 0, 3, 1);  // closed
-  Progress::openStage(1), Progress::openStage(3), Progress::openStageLevel(1, 2);
+  Progress::openStage(1);
+  Progress::openStage(3);
+  Progress::openStageLevel(1, 2);
   EXPECT_EQ(Progress::getStageLevelInfo(0, 0), std::pair(3, 2));
   EXPECT_FALSE(Progress::isStageLevelOpen(0, 3));
   EXPECT_FALSE(Progress::isStageLevelOpen(1, 1));
@@ -380,8 +405,10 @@ TEST_F(ProfileTest, SpendingsOfOneSecondAllCount) {
   Player::getInstance();
   std::int64_t now = Calendar::getServerTime();
   for (int reason : {0, 1, 4}) Statistics::addElixirConsumeDateStatis(10, reason);
-  for (int i = 0; i < 2; ++i)
-    Statistics::addPromotionActivityRewardsDateStatis(6), Statistics::addElixirRechargeDateStatis(20);
+  for (int i = 0; i < 2; ++i) {
+    Statistics::addPromotionActivityRewardsDateStatis(6);
+    Statistics::addElixirRechargeDateStatis(20);
+  }
   EXPECT_EQ(Statistics::getElixirConsumeDateRangeStatis(now, now + 9), 30);
   EXPECT_EQ(Statistics::getElixirConsumeDateRangeStatis(now, now), 10);
   EXPECT_EQ(Statistics::getSpecifiedPromotionActivityRewardsIDCountStatis(6, now, now + 9), 2);
@@ -424,16 +451,21 @@ TEST_F(ProfileTest, EnergyComesBackWithTime) {
   }
   begin();
   EXPECT_TRUE(energy.reduceEnergyPoints());
-  for (int second = 0; second < 1799; ++second) platform::Clock::step(1000), platform::Timers::runDue();
+  for (int second = 0; second < 1799; ++second) {
+    platform::Clock::step(1000);
+    platform::Timers::runDue();
+  }
   EXPECT_EQ(energy.getEnergyPoints(), 5);
-  platform::Clock::step(1000), platform::Timers::runDue();
+  platform::Clock::step(1000);
+  platform::Timers::runDue();
   EXPECT_EQ(energy.getEnergyPoints(), 6);
   EXPECT_FALSE(energy.isTiming());
   EXPECT_FALSE(energy.reduceEnergyPoints(7));
 
   energy.reduceEnergyPoints(4);
   clockTo({2031, 3, 7, 12});  // the computer has slept
-  platform::Clock::step(1000), platform::Timers::runDue();
+  platform::Clock::step(1000);
+  platform::Timers::runDue();
   EXPECT_EQ(energy.getEnergyPoints(), 5);
 }
 
@@ -448,7 +480,9 @@ TEST_F(ProfileTest, EnergyFromABottle) {
        {Case{8, 2, 0, true, 10, 1, 0}, Case{10, 1, 0, true, 10, 1, 0}, Case{3, 1, 0, false, 3, 1, 0},
         Case{3, 0, 20, true, 8, 0, 0}, Case{3, 0, 19, true, 3, 0, 19}}) {
     begin();
-    Versus::set(Versus::ActionPoints, c.points), Items::addItem(9, c.bottles), Player::setDiamond(c.diamonds);
+    Versus::set(Versus::ActionPoints, c.points);
+    Items::addItem(9, c.bottles);
+    Player::setDiamond(c.diamonds);
     agrees = c.agrees;
     energy.useEnergyBottleWithConfirmBottleCount();
     EXPECT_EQ(energy.getEnergyPoints(), c.pointsAfter);
@@ -458,7 +492,8 @@ TEST_F(ProfileTest, EnergyFromABottle) {
 
   // Asked twice for the only bottle.
   begin();
-  Versus::set(Versus::ActionPoints, 0), Items::addItem(9, 1);
+  Versus::set(Versus::ActionPoints, 0);
+  Items::addItem(9, 1);
   std::vector<std::function<void()>> answers;
   profile::shown().ask = [&](const std::string&, auto yes, auto) { answers.push_back(yes); };
   for (int i = 0; i < 2; ++i) energy.insufficientEnergyHandler();
@@ -469,11 +504,15 @@ TEST_F(ProfileTest, EnergyFromABottle) {
 TEST_F(ProfileTest, ItemsAndHelpPages) {
   Player::getInstance();
   Items::addItem(9, 2);
-  Items::useItem(9, 3), Items::useItem(9);
+  Items::useItem(9, 3);
+  Items::useItem(9);
   EXPECT_FALSE(Items::itemInfos().has("9"));
   EXPECT_EQ(Statistics::getItemUsedStatis(9), 2);
-  Items::addItem(9, 2147483647), Items::addItem(9, 1);
+  Items::addItem(9, 2147483647);
+  Items::addItem(9, 1);
   EXPECT_EQ(Items::getItemCount(9), 2147483647);
-  Progress::openHelp(10), Progress::openHelp(2), Progress::openHelp(2);
+  Progress::openHelp(10);
+  Progress::openHelp(2);
+  Progress::openHelp(2);
   EXPECT_EQ(Progress::getOpenHelpArr(), (std::vector{0, 10, 2}));  // sorted as texts
 }

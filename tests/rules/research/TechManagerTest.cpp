@@ -20,7 +20,8 @@ struct ResearchInBattle : ProfileTest {
     Player::getInstance();
   }
   void TearDown() override {
-    tables::DataTechLine::instance().dispose(), tables::DataLanxUnit::instance().dispose();
+    tables::DataTechLine::instance().dispose();
+    tables::DataLanxUnit::instance().dispose();
     ProfileTest::TearDown();
   }
 
@@ -35,7 +36,10 @@ struct ResearchInBattle : ProfileTest {
     base::Ref<TechManager> loaded;
     TechManager::load(base::Scope::program(), [&](auto techs) { loaded = techs; });
     tables::DataLanxUnit::instance().getSingleData(base::Scope::program(), 1, {});
-    for (int turn = 0; turn < 4; ++turn) platform::Request::finishFiles(), platform::Request::deliver();
+    for (int turn = 0; turn < 4; ++turn) {
+      platform::Request::finishFiles();
+      platform::Request::deliver();
+    }
     return loaded;
   }
 };
@@ -94,7 +98,10 @@ TEST_F(ResearchInBattle, SaysWhatTheNextLevelGives) {
     std::string gain = "none";
     research::describeGain(
         base::Scope::program(), c.tech, c.level, c.isTop, [&](const std::string& told) { gain = told; });
-    for (int turn = 0; turn < 4; ++turn) platform::Request::finishFiles(), platform::Request::deliver();
+    for (int turn = 0; turn < 4; ++turn) {
+      platform::Request::finishFiles();
+      platform::Request::deliver();
+    }
     EXPECT_EQ(gain, c.gain) << c.tech;
   }
   tables::DataLanxMagic::instance().dispose();

@@ -68,7 +68,10 @@ TEST_F(Medals, EachIsEarnedOnceByWhatItAsksFor) {
                ""},
            Case{
                "both levels at once, with the medals for them",
-               [] { Progress::setStageLevel(0, 0, 3, 1), Progress::setStageLevel(0, 1, 3, 1); },
+               [] {
+                 Progress::setStageLevel(0, 0, 3, 1);
+                 Progress::setStageLevel(0, 1, 3, 1);
+               },
                Manager::checkAchievementAfterStageClear, "20.0 20.1 81.0 80.0 ", ""},
            Case{
                "research", [] { Progress::setTechLevel(5, 0); }, Manager::checkAchievementAfterTechUpgrade, "30.0 ",
@@ -113,7 +116,8 @@ TEST_F(Medals, GiftsAreFetchedOnceWhateverTheServiceSays) {
   int before = Player::gifts();
   std::string answers;
   auto fetch = [&] { Items::getAchievementGift(medal, [&](bool taken) { answers += taken ? "y" : "n"; }); };
-  fetch(), fetch();
+  fetch();
+  fetch();
   account->answer(false);
   account->answer(true);
   fetch();
@@ -155,7 +159,8 @@ TEST_F(Tasks, AreDoneByTodaysBattlesAndPoints) {
   for (const Case& c :
        {Case{0, 0, 0, ""}, {1, 9, 0, "0 "}, {2, 19, 1, "0 7 "}, {0, 20, 2, "7 8 "}, {2, 20, 0, "0 1 "}}) {
     begin();
-    Versus::set(Versus::TodayBattleCount, c.battles), Versus::set(Versus::ScoreToday, c.score);
+    Versus::set(Versus::TodayBattleCount, c.battles);
+    Versus::set(Versus::ScoreToday, c.score);
     Versus::set(Versus::LastRestoreTime, profile::Calendar::milliseconds());
     for (int i = 0; i < c.challenges; ++i) Challenge::setVSChallengeResultInfos(0, 5);
     Challenge::setVSChallengeResultInfos(1, 5);  // of no task's mode
@@ -192,15 +197,20 @@ TEST_F(Tasks, EachDayGivesItsAwardOnceWhateverTheClockDoes) {
     if (c.plays) Challenge::setVSChallengeResultInfos(0, 5);
     EXPECT_EQ(DailyAwardsManager::isDailyAwardWaiting(7), c.waits);
     days += c.waits;
-    if (c.plays) gain(7), gain(7);
+    if (c.plays) {
+      gain(7);
+      gain(7);
+    }
     restart();
     EXPECT_FALSE(DailyAwardsManager::isDailyAwardWaiting(7));
     EXPECT_EQ(Player::gold(), 100 * days);
     EXPECT_EQ(Items::getItemCount(3), 2 * days);
   }
   Challenge::setVSChallengeResultInfos(0, 5);  // the second: another award waits, and no clock takes it away
-  clockTo({2031, 3, 10, 9}), restart();
-  clockTo({2031, 3, 9, 10}), restart();
+  clockTo({2031, 3, 10, 9});
+  restart();
+  clockTo({2031, 3, 9, 10});
+  restart();
   EXPECT_TRUE(DailyAwardsManager::isDailyAwardWaiting(8));
   EXPECT_EQ(Statistics::getDailyAwardsGetStatis(7), days);
 }
@@ -289,7 +299,8 @@ TEST_F(Month, GivesEveryTaskDayAndGiftOnce) {
     start();
     if (day == 1) gold = Player::gold();
     EXPECT_EQ(month->total(), (day - 1) % 31);
-    Versus::set(Versus::TodayBattleCount, 2), Versus::set(Versus::ScoreToday, 20);
+    Versus::set(Versus::TodayBattleCount, 2);
+    Versus::set(Versus::ScoreToday, 20);
     Versus::set(Versus::LastRestoreTime, profile::Calendar::milliseconds());
     for (int run = 0; run < 2; ++run) Challenge::setVSChallengeResultInfos(0, 5);
     for (int twice = 0; twice < 2; ++twice) {
@@ -329,9 +340,12 @@ TEST_F(Month, WhatWaitsForAnAnswerEndsWithTheGame) {
 TEST_F(ProfileTest, AnAwardIsGivenAtOnceAndShownPieceByPiece) {
   enum { Badge = 3, Hat = 10001 };
   auto& items = tables::ItemPropertyManager::ITEM_PROPERTY_DICT;
-  items[Badge].name = "Badge", items[Hat].name = "Hat", items[Hat].type = profile::ItemConst::ITEM_TYPE_CELL_SHOW;
+  items[Badge].name = "Badge";
+  items[Hat].name = "Hat";
+  items[Hat].type = profile::ItemConst::ITEM_TYPE_CELL_SHOW;
   Player::getInstance();
-  Player::setGold(0), Player::setDiamond(60);
+  Player::setGold(0);
+  Player::setDiamond(60);
   std::string seen;
   auto before =
       std::exchange(profile::shown().prize, [&](const rewards::Prize& prize, const std::function<void()>& over) {

@@ -16,7 +16,8 @@ struct Offers : ProfileTest {
     Player::getInstance();
   }
   void TearDown() override {
-    PromotionDataManager::recycle(), ShopDataManager::recycle();
+    PromotionDataManager::recycle();
+    ShopDataManager::recycle();
     ShopItemGuideManager::GUIDE_ITEM_ID = -1;
     ProfileTest::TearDown();
   }
@@ -27,13 +28,20 @@ TEST_F(Offers, GiveWhatTheyPromiseAsOftenAsTheySay) {
   auto offer = [](int id, int type, int needs, int group) {
     tables::PromotionData offer{.ID = id, .type = type, .oldPrice = needs, .mutualExclusionType = group};
     offer.awardsCP = 10;
-    offer.awardsStartTime = profile::Calendar::getServerTime(), offer.awardEndTime = offer.awardsStartTime + 60;
+    offer.awardsStartTime = profile::Calendar::getServerTime();
+    offer.awardEndTime = offer.awardsStartTime + 60;
     return PromotionDataManager::PROMOTION_DATA_DICT[id] = offer;
   };
   auto& set = PromotionDataManager::PROMOTION_DATA_DICT[(offer(Set, 0, 90, 1), Set)];
-  set.currentPrice = 50, set.awardsElixir = 20, set.limitCount = 2;
-  offer(Spent, 3, 100, 1), offer(Little, 2, 50, 1), offer(Much, 2, 100, 1), offer(Other, 2, 100, 2);
-  Player::setDiamond(79), Player::setGold(0);
+  set.currentPrice = 50;
+  set.awardsElixir = 20;
+  set.limitCount = 2;
+  offer(Spent, 3, 100, 1);
+  offer(Little, 2, 50, 1);
+  offer(Much, 2, 100, 1);
+  offer(Other, 2, 100, 2);
+  Player::setDiamond(79);
+  Player::setGold(0);
   EXPECT_EQ(Promotions::offered().size(), 2u);  // nobody sells diamonds here, so the others can't be earned
   int taken = 0;
   struct Step {
@@ -56,7 +64,10 @@ TEST_F(Offers, GiveWhatTheyPromiseAsOftenAsTheySay) {
            Step{"another group", Other, 0, Promotions::Open, true, 79},
        }) {
     SCOPED_TRACE(step.what);
-    if (step.bought) Statistics::addElixirRechargeDateStatis(step.bought), Player::addDiamond(step.bought);
+    if (step.bought) {
+      Statistics::addElixirRechargeDateStatis(step.bought);
+      Player::addDiamond(step.bought);
+    }
     const tables::PromotionData offered = PromotionDataManager::PROMOTION_DATA_DICT[step.offer];
     EXPECT_EQ(Promotions::stateOf(offered), step.state);
     std::vector<bool> answers;
@@ -67,7 +78,8 @@ TEST_F(Offers, GiveWhatTheyPromiseAsOftenAsTheySay) {
     EXPECT_EQ(Player::diamond(), step.diamonds);
   }
   EXPECT_EQ(Promotions::offered().size(), 5u);
-  set.limitCount = 0, set.currentPrice = 0;
+  set.limitCount = 0;
+  set.currentPrice = 0;
   for (bool open : {true, false}) {
     Promotions::take(set, base::Scope::program(), [&](bool given) { EXPECT_EQ(given, open); });
     clockTo({2031, 3, 7, 10, 1, 1});  // a second too late
@@ -82,10 +94,12 @@ TEST_F(Offers, ReturnAsSomethingNewAndHoldWhatWasBoughtInTime) {
     set.awardEndTime = core::TimeUtil::fromLocal({2031, 3, lastDay, 23, 59, 59}) / 1000;
     PromotionDataManager::PROMOTION_DATA_DICT[id] = set;
   };
-  run(1310302, 2, 8), run(1310316, 16, 22);
+  run(1310302, 2, 8);
+  run(1310316, 16, 22);
   auto account = base::make<Account>();
   Player::destroy();
-  Player::onlineUserData = account, Player::isOnlineUser = true;
+  Player::onlineUserData = account;
+  Player::isOnlineUser = true;
   Player::getInstance(0, "anna");
   Player::setDiamond(100);
   struct Case {
@@ -129,7 +143,10 @@ TEST_F(Offers, WhatRanOutIsOfferedAfterwards) {
       {.itemID = 3, .moneyType = tables::ShopData::Gold, .price = "1"}};
   Player::setGold(9);
   int offered = -1;
-  profile::shown().askToBuy = [&](int goods, const std::string&, auto, auto no) { offered = goods, no(); };
+  profile::shown().askToBuy = [&](int goods, const std::string&, auto, auto no) {
+    offered = goods;
+    no();
+  };
   struct Case {
     const char* what;
     bool played;  // the first level
@@ -144,7 +161,10 @@ TEST_F(Offers, WhatRanOutIsOfferedAfterwards) {
     offered = -1;
     for (int item : c.ranOut) ShopItemGuideManager::setGuideItem(item);
     bool next = false;
-    core::FuncOrderManager::push([&](const auto& over) { next = true, over(); });
+    core::FuncOrderManager::push([&](const auto& over) {
+      next = true;
+      over();
+    });
     core::FuncOrderManager::run();
     EXPECT_EQ(offered, c.goods);
     EXPECT_TRUE(next);

@@ -98,8 +98,10 @@ TEST_F(Shop, AnswersOnceWhateverHappens) {
            Case{Diamonds, 0, 9, true, Outcome::Failed, 0, 9, "does not support"},
        }) {
     begin();
-    Player::setGold(c.gold), Player::setDiamond(c.diamonds);
-    agrees = c.agrees, toast = "";
+    Player::setGold(c.gold);
+    Player::setDiamond(c.diamonds);
+    agrees = c.agrees;
+    toast = "";
     EXPECT_EQ(buy(c.goods), c.outcome) << c.goods;
     EXPECT_EQ(Player::gold(), c.goldAfter) << c.goods;
     EXPECT_EQ(Player::diamond(), c.diamondsAfter) << c.goods;
@@ -121,7 +123,10 @@ TEST_F(Shop, AnOfferNamesItsPriceFirst) {
 }
 
 TEST_F(Shop, WhoBuysDiamondsInBetweenGoesOn) {
-  profile::shown().sellDiamonds = [](auto closed) { Player::addDiamond(2), closed(); };
+  profile::shown().sellDiamonds = [](auto closed) {
+    Player::addDiamond(2);
+    closed();
+  };
   Player::setDiamond(0);
   EXPECT_EQ(buy(Badge), Outcome::Poor);
   EXPECT_EQ(buy(Badge), Outcome::Bought);
@@ -133,7 +138,8 @@ TEST_F(Shop, WhoBuysDiamondsInBetweenGoesOn) {
 TEST_F(Shop, TheDifficultySelectorIsSoldOnceAlsoOnline) {
   auto account = base::make<Account>();
   Player::destroy();
-  Player::onlineUserData = account, Player::isOnlineUser = true;
+  Player::onlineUserData = account;
+  Player::isOnlineUser = true;
   Player::getInstance();
   Player::setDiamond(60);
   std::vector<Outcome> outcomes;
@@ -153,7 +159,10 @@ TEST_F(Shop, PointsOfAnAdvertiserBecomeGoldOnce) {
     bool isPointsSupported() override { return true; }
     void getPoints(Balance told) override { told(points, "points", ""); }
     bool isOfferWallSupported() override { return true; }
-    void showOfferWall(Earned closed) override { points += 25, closed(25); }
+    void showOfferWall(Earned closed) override {
+      points += 25;
+      closed(25);
+    }
     void spendPoints(int spent, Balance told) override {
       bool good = spent <= points;
       if (good) points -= spent;
@@ -198,7 +207,8 @@ TEST_F(Shop, WhatIsPaidForIsNeitherLostNorGivenTwice) {
   EXPECT_EQ(buy(Diamonds), Outcome::Bought);
   EXPECT_EQ(buy(Diamonds), Outcome::Failed);  // the store gives out the old one, which the player has
   EXPECT_EQ(Player::diamond(), 130);
-  store->finishes = true, store->error = "no card";
+  store->finishes = true;
+  store->error = "no card";
   EXPECT_EQ(buy(Diamonds), Outcome::Failed);
   EXPECT_EQ(toast.find("no card"), toast.npos) << "the reason stands in the log";
   store->error = "";
@@ -228,7 +238,8 @@ TEST_F(Shop, ASecondPressFindsWhatTheFirstHasPaid) {
   ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL = server.url + "/missing";
   buy(Diamonds);
   Player::destroy();
-  Player::onlineUserData = base::make<Account>(), Player::isOnlineUser = true;
+  Player::onlineUserData = base::make<Account>();
+  Player::isOnlineUser = true;
   Player::getInstance();
   EXPECT_EQ(buy(Diamonds), Outcome::Failed);
   EXPECT_EQ(toast, texts::Text::TEXT_RECHARGE_OTHER_ACCOUNT);
@@ -245,7 +256,8 @@ TEST_F(Shop, KilledAtAnyStepAPurchaseIsGrantedOnce) {
   auto start = [&] {
     Player::destroy();
     platform::Store::forgetAll();
-    Player::onlineUserData = account, Player::isOnlineUser = bool(account);
+    Player::onlineUserData = account;
+    Player::isOnlineUser = bool(account);
     Player::getInstance();
   };
   // Until it is over, or the program stands still at the step that kills it.
@@ -292,7 +304,8 @@ TEST_F(Shop, KilledAtAnyStepAPurchaseIsGrantedOnce) {
       }
 
       ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL = server.url + "/check";
-      store->killed = Till::None, store->stuck = false;
+      store->killed = Till::None;
+      store->stuck = false;
       start();
       StoreManager::settle();
       buyOne(true);

@@ -109,7 +109,8 @@ TEST_F(DefinitionFiles, ASceneComesWithItsWavesAndTheirUnits) {
       "LanxWaveXml/Wave_31", "<WaveXML ID='31' Name='w'><e id='0'" + entry + "'2'/><e id='1'" + entry +
                                  "'99'/><e id='2'" + entry +
                                  "'1' level='1' deadType='-1' flagEffectID='6'/></WaveXML>");
-  defineUnit(1), defineUnit(2);
+  defineUnit(1);
+  defineUnit(2);
 
   auto scene = get(DataLanxScene::instance(), 10002);
   ASSERT_TRUE(scene) << log;

@@ -48,10 +48,16 @@ struct Tables : Sandbox {
     texts::LanguageManager::CURRENT_LANGUAGE_TYPE = "en";
   }
   void TearDown() override {
-    ShopDataManager::recycle(), ItemPropertyManager::recycle(), StageDataManager::recycle(),
-        PVPLevelDataManager::recycle();
-    ChallengeLevelDataManager::recycle(), TechExcelDataManager::recycle(), DailyAwardsDataManager::recycle();
-    AchievementDataManager::recycle(), SignInAwardDataManager::recycle(), PromotionDataManager::recycle();
+    ShopDataManager::recycle();
+    ItemPropertyManager::recycle();
+    StageDataManager::recycle();
+    PVPLevelDataManager::recycle();
+    ChallengeLevelDataManager::recycle();
+    TechExcelDataManager::recycle();
+    DailyAwardsDataManager::recycle();
+    AchievementDataManager::recycle();
+    SignInAwardDataManager::recycle();
+    PromotionDataManager::recycle();
     Sandbox::TearDown();
   }
   void putSecret(const std::string& name, const Rows& rows) {
@@ -159,7 +165,8 @@ TEST_F(Tables, Achievements) {
 TEST_F(Tables, DailyTasks) {
   Row task(17, "1");
   Row other = task, tooShort(16, "5");
-  other[0] = "2", other[1] = "0";
+  other[0] = "2";
+  other[1] = "0";
   DailyAwardsDataManager::readDailyAwardsData({task, other, tooShort});
   EXPECT_EQ(DailyAwardsDataManager::getSpecifiedCategoryDailyAwardsData().size(), 2u);
   EXPECT_EQ(DailyAwardsDataManager::getSpecifiedCategoryDailyAwardsData({{0}}).at(0).ID, 2);

@@ -25,8 +25,10 @@ struct Matches : ProfileTest {
   }
   void TearDown() override {
     options = {};
-    tables::DataLanxScene::instance().dispose(), tables::DataLanxUnit::instance().dispose();
-    tables::DataLanxMagic::instance().dispose(), tables::DataTechLine::instance().dispose();
+    tables::DataLanxScene::instance().dispose();
+    tables::DataLanxUnit::instance().dispose();
+    tables::DataLanxMagic::instance().dispose();
+    tables::DataTechLine::instance().dispose();
     ProfileTest::TearDown();
   }
   Battle::Options options;
@@ -203,7 +205,8 @@ TEST_F(Matches, CorrectionsAreSeenAsASmoothWay) {
   auto battle = base::make<Battle>(options);
   battle->resume(battle::Hold::Start);
   auto* unit = battle->lane->summonEnemySoldier(1);
-  unit->setX(300), unit->correct(5, 320);
+  unit->setX(300);
+  unit->correct(5, 320);
   EXPECT_EQ(unit->x(), 320);
   double seen = unit->shownX();
   EXPECT_EQ(seen, 300);

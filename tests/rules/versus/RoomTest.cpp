@@ -32,7 +32,8 @@ struct Talk {
   void begin() {
     meet();
     for (int who : {kHost, kGuest}) say(who, "NTF_CLIENT_BATTLE_SCENE_OK");
-    heard[0].clear(), heard[1].clear();
+    heard[0].clear();
+    heard[1].clear();
   }
 };
 
