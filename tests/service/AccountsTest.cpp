@@ -109,7 +109,7 @@ TEST_F(AccountsTest, ANetworkTellsWhoseItsNamesAre) {
       {"annas", "SUCCESS"},
       {"annas", "SUCCESS"},
       {"shown", "Wrong user name or password. Please try again!"},
-      {"berts", "The network doesn't answer. Please try again later!"}};
+      {"berts", "The social network doesn't answer. Please try again later!"}};
   for (auto [token, result] : cases) {
     Heard heard;
     auto client = player();
