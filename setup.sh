@@ -3,23 +3,41 @@ set -euo pipefail
 cd "$(dirname "${BASH_SOURCE[0]}")"
 case "${1:-}" in -h | --help) sed -n 's/^    \(\.\/[a-z]* \)/\1/p' README.md; exit ;; esac
 
-install_packages() {
-  local missing=() package
-  for package in $(grep -v '^#' packages.txt); do
-    dpkg-query -W -f='${Status}' "$package" 2>/dev/null | grep -q 'ok installed' || missing+=("$package")
+missing_packages() {
+  comm -23 <(grep -v '^#' packages.txt | sort) \
+    <(dpkg-query -W -f='${Package} ${db:Status-Status}\n' | sed -n 's/ installed$//p' | sort -u)
+}
+
+# Debian looks for updates by itself after switching on. Of its locks apt waits only for dpkg's.
+alone() {
+  local lock said=""
+  for lock in /var/lib/apt/lists/lock /var/cache/apt/archives/lock; do
+    while [ -e $lock ] && grep -q ":$(stat -c %i $lock) " /proc/locks; do
+      [ -n "$said" ] || echo "waiting for another program that installs or updates"
+      said=yes
+      sleep 1
+    done
   done
-  [ ${#missing[@]} -eq 0 ] && return
-  echo "installing: ${missing[*]}"
-  local root=""
+  "$@"
+}
+
+install_packages() {
+  local missing root=""
+  missing=$(missing_packages | xargs)
+  [ -n "$missing" ] || return 0
+  echo "installing: $missing"
   if [ "$(id -u)" -ne 0 ]; then
     root=sudo
     if ! command -v sudo > /dev/null; then
-      echo "Please ask an administrator to run: apt-get install --no-install-recommends ${missing[*]}"
+      echo "Please ask an administrator to run: apt-get install --no-install-recommends $missing"
       exit 1
     fi
   fi
-  $root env DEBIAN_FRONTEND=noninteractive apt-get update -q
-  $root env DEBIAN_FRONTEND=noninteractive apt-get install -y -q --no-install-recommends "${missing[@]}"
+  alone $root apt-get update -q
+  alone $root env DEBIAN_FRONTEND=noninteractive \
+    apt-get install -y -q --no-install-recommends -o DPkg::Lock::Timeout=600 $missing
+  missing=$(missing_packages | xargs)  # apt reports success when it was interrupted, too
+  [ -z "$missing" ] || { echo "These packages are still missing: $missing"; exit 1; }
 }
 
 build() {  # preset, targets…
