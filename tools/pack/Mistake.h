@@ -13,16 +13,21 @@ class Mistake : public std::runtime_error {
   const int line;  // from 1; 0 for the whole file
 };
 
-// Runs a part of a step. A mistake is reported against `source`, and the rest of the step goes on.
+// Runs a part of a step. A mistake is reported against `source`, and the rest of the step goes on, unless the disk is
+// full: then nothing can.
 template <class Part>
-bool checked(Package& package, const fs::path& source, Part&& part) {
+bool checked(Package& package, const fs::path& source, Part&& part, int line = 0) {
   try {
     part();
     return true;
   } catch (const Mistake& mistake) {
-    package.fault(source, mistake.line, mistake.what());
-    return false;
+    package.fault(source, mistake.line ? mistake.line : line, mistake.what());
+  } catch (const fs::filesystem_error&) {
+    throw;
+  } catch (const std::exception& error) {
+    package.fault(source, line, error.what());
   }
+  return false;
 }
 
 }  // namespace pack

@@ -1,5 +1,8 @@
 #include "pack/Package.h"
 
+#include <algorithm>
+#include <cerrno>
+#include <chrono>
 #include <cstdio>
 #include <fstream>
 #include <sstream>
@@ -8,6 +11,8 @@
 
 namespace pack {
 namespace {
+
+constexpr std::size_t kDigest = 32;  // letters of an MD5
 
 base::Bytes readBytes(const fs::path& file) {
   std::ifstream in(file, std::ios::binary | std::ios::ate);
@@ -21,6 +26,12 @@ void writeBytes(const fs::path& file, const base::Bytes& bytes) {
   fs::create_directories(file.parent_path());
   std::ofstream out(file, std::ios::binary);
   out.write(reinterpret_cast<const char*>(bytes.data()), std::streamsize(bytes.size()));
+  out.close();
+  if (out) return;
+  const std::error_code reason(errno, std::generic_category());
+  std::error_code ignored;
+  fs::remove(file, ignored);
+  throw fs::filesystem_error("cannot write", file, reason);
 }
 
 }  // namespace
@@ -70,17 +81,28 @@ fs::path Package::cached(std::string_view key) const {
   return cache / name.substr(0, 2) / name;
 }
 
+// Behind each kept piece stands its digest, since a power cut leaves some of them short or empty.
 bool Package::fetch(std::string_view key, base::Bytes& result) const {
-  fs::path file = cached(key);
+  const fs::path file = cached(key);
   if (!fs::exists(file)) return false;
-  result = readBytes(file);
+  base::Bytes piece = readBytes(file);
+  const std::string_view all = base::asText(piece);
+  const std::size_t size = all.size() - std::min(all.size(), kDigest);
+  if (platform::md5(all.substr(0, size)) != all.substr(size)) return false;
+  piece.resize(size);
+  result = std::move(piece);
+  fs::last_write_time(file, fs::file_time_type::clock::now());
   return true;
 }
 
 void Package::keep(std::string_view key, const base::Bytes& result) const {
-  fs::path file = cached(key), fresh = file;
+  const fs::path file = cached(key);
+  fs::path fresh = file;
   fresh += ".new" + std::to_string(reinterpret_cast<std::uintptr_t>(&result));
-  writeBytes(fresh, result);
+  base::Bytes piece = result;
+  const std::string digest = platform::md5(base::asText(result));
+  piece.insert(piece.end(), digest.begin(), digest.end());
+  writeBytes(fresh, piece);
   fs::rename(fresh, file);
 }
 
@@ -88,6 +110,11 @@ void Package::sweep() {
   for (auto& entry : fs::recursive_directory_iterator(target))
     if (entry.is_regular_file() && !written_.count(entry.path().lexically_relative(target).generic_string()))
       fs::remove(entry.path());
+
+  constexpr std::chrono::days kUnused{30};
+  const auto oldest = fs::file_time_type::clock::now() - kUnused;
+  for (auto& entry : fs::recursive_directory_iterator(cache))
+    if (entry.is_regular_file() && entry.last_write_time() < oldest) fs::remove(entry.path());
 }
 
 }  // namespace pack

@@ -20,7 +20,8 @@ class Package {
   const fs::path target;   // the package that the game reads
   const fs::path cache;    // results of earlier runs, by the hash of what they were made from
 
-  // Writes below the package, and only when the content differs. All steps may write at the same time.
+  // Writes below the package, and only when the content differs. All steps may write at the same time. A full disk
+  // throws, here as in `keep`.
   void write(const std::string& path, const base::Bytes& bytes);
   void write(const std::string& path, std::string_view text);
 
@@ -34,7 +35,7 @@ class Package {
   void keep(std::string_view key, const base::Bytes& result) const;
 
   int faults() const;
-  // Removes files of earlier runs that no step has written in this one.
+  // Removes files of earlier runs that no step has written in this one, and results that nobody has wanted for a month.
   void sweep();
 
  private:

@@ -8,8 +8,8 @@
 
 namespace pack {
 
-// Runs work(0) to work(count - 1) on all processors and returns when every one has ended. The first exception
-// then comes out here.
+// Runs work(0) to work(count - 1) on all processors and returns when every one has ended. After an exception no more
+// begin, and it comes out here.
 template <class Work>
 void parallel(std::size_t count, Work&& work) {
   std::atomic<std::size_t> next = 0;
@@ -21,6 +21,7 @@ void parallel(std::size_t count, Work&& work) {
       } catch (...) {
         std::lock_guard lock(mutex);
         if (!failure) failure = std::current_exception();
+        next = count;
       }
   };
   std::vector<std::jthread> threads(std::min<std::size_t>(count, std::max(1u, std::thread::hardware_concurrency())));

@@ -103,7 +103,11 @@ int main(int count, char** arguments) {
     for (int i = 3; i < count; ++i) wanted |= !std::strcmp(arguments[i], step.name);
     if (!wanted) return;
     auto start = std::chrono::steady_clock::now();
-    step.run(package);
+    try {
+      step.run(package);
+    } catch (const std::exception& error) {  // such as a full disk
+      package.fault(step.name, 0, error.what());
+    }
     double seconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
     std::printf("%s: %.1f s\n", step.name, seconds);
   };

@@ -154,6 +154,8 @@ class Writer {
       parallel(wanted.size(), [&](std::size_t i) {
         try {
           pictures[i] = draw(*wanted[i], texts[i], language);
+        } catch (const fs::filesystem_error&) {
+          throw;
         } catch (const std::exception& error) {
           package_.fault(
               package_.content / "art" / wanted[i]->drawing->file,

@@ -88,7 +88,8 @@ const Hazard::Kind* hazardKind(std::string_view word) {
 bool knows(const Hazard::Kind& kind, const std::string& word) {
   if (word == "n" || word == "at") return true;
   if (word == "kind") return !kind.choices.empty();
-  if (word == "foe") return knows(kind, "hurt");  // both are what a failure brings
+  if (word == "foe") return knows(kind, "hurt");                  // both are what a failure brings
+  if (word == "least" || word.starts_with("most")) return false;  // "n" says them
   const auto attributes = split(std::string(kind.attributes), ' ');
   return std::ranges::any_of(attributes, [&](const std::string& one) { return one.ends_with("=" + word); });
 }
@@ -195,8 +196,9 @@ void Level::writeHazard(pugi::xml_node scene, const std::string& text) const {
   if (!kind) throw Mistake(row_.line, "unknown hazard \"" + words[0] + "\"");
   if (scene.child(kind->element)) throw Mistake(row_.line, "a second " + words[0] + " would never come");
 
-  int least = 0, most = 0, hp = 1, length = 0, start = 0, interval = 0, hurt = 0, pay = 0;
+  int least = 0, most = 0, start = 0, interval = 0;
   std::string kinds = "0", foes;
+  std::map<std::string, int> values{{"hp", 1}};  // what isn't said is 0
   for (std::size_t i = 1; i < words.size(); ++i) {
     const std::string name = words[i].substr(0, words[i].find('='));
     if (!knows(*kind, name)) throw Mistake(row_.line, words[0] + " has no \"" + name + "\"");
@@ -210,13 +212,9 @@ void Level::writeHazard(pugi::xml_node scene, const std::string& text) const {
       scanner.expect("/");
       interval = time();
     } else if (scanner.take("for=")) {
-      length = time();
-    } else if (scanner.take("hp=")) {
-      hp = scanner.whole();
-    } else if (scanner.take("hurt=")) {
-      hurt = scanner.whole();
+      values["for"] = time();
     } else if (scanner.take("pay=")) {
-      pay = scanner.next('0') ? scanner.whole() : unit(scanner);
+      values["pay"] = scanner.next('0') ? scanner.whole() : unit(scanner);
     } else if (words[i].starts_with("kind=")) {
       kinds = words[i].substr(5);
       continue;
@@ -224,7 +222,8 @@ void Level::writeHazard(pugi::xml_node scene, const std::string& text) const {
       foes = words[i].substr(4);
       continue;
     } else {
-      scanner.fail("a word that hazards know");
+      scanner.expect(name + "=");
+      values[name] = scanner.whole();
     }
     scanner.end();
   }
@@ -232,14 +231,11 @@ void Level::writeHazard(pugi::xml_node scene, const std::string& text) const {
   if (knows(*kind, "foe") && foes.empty()) throw Mistake(row_.line, words[0] + " needs a foe");
 
   auto hazard = add(scene, kind->element, {{"start", start}, {"interval", interval}, {"ratio", 10000}});
-  const std::map<std::string_view, std::string> values{
-      {"least", std::to_string(least)},    {"most", std::to_string(most)},
-      {"most+", std::to_string(most + 1)}, {"for", std::to_string(length)},
-      {"hp", std::to_string(hp)},          {"hurt", std::to_string(hurt)},
-      {"pay", std::to_string(pay)},        {"kind", kinds}};
+  values.insert({{"least", least}, {"most", most}, {"most+", most + 1}});
   for (const std::string& attribute : split(std::string(kind->attributes), ' ')) {
     const auto sign = attribute.find('=');
-    set(hazard, {{attribute.substr(0, sign).c_str(), values.at(attribute.substr(sign + 1))}});
+    const std::string word = attribute.substr(sign + 1);
+    set(hazard, {{attribute.substr(0, sign).c_str(), word == "kind" ? kinds : std::to_string(values[word])}});
   }
   const auto chosen = split(kinds, ',');
   if (!kind->choices.empty()) {

@@ -15,6 +15,7 @@
 #include "pack/data/Element.h"
 #include "pack/data/Packs.h"
 #include "platform/data/Archive.h"
+#include "rules/rewards/AchievementManager.h"
 
 namespace pack {
 namespace {
@@ -215,6 +216,7 @@ Cells Sheets::itemOrShow(const Row& row) const {
 }
 
 Cells Sheets::achievement(const Row& row) const {
+  using Medals = rewards::AchievementManager;
   const int level = row.number("level"), condition = row.number("condition");
   const int first = row.number("p1"), second = row.number("p2"), third = row.number("p3");
   const Row* before = &row == from_.achievements.rows.data() ? nullptr : &row - 1;
@@ -227,20 +229,20 @@ Cells Sheets::achievement(const Row& row) const {
   // medals.
   std::string name;
   int count = first, reached = level;
-  if (condition == 1) {
+  if (condition == Medals::ACHIEVEMENT_CONDITION_TYPE_STAGE_CLEAR) {
     name = std::to_string(first + 1) + "-" + std::to_string(second + 1);
     count = third;
-  } else if (condition == 3) {
+  } else if (condition == Medals::ACHIEVEMENT_CONDITION_TYPE_TECH_RESEARCH) {
     name = from_.texts.get("tech " + row["p1"] + " name", language_, row.line);
     reached = second;
-  } else if (condition == 8) {
+  } else if (condition == Medals::ACHIEVEMENT_CONDITION_TYPE_ACHIEVEMENT_COMPLETE) {
     const auto medals = split(row["list"], ',');
     for (std::size_t i = 0; i + 1 < medals.size(); i += 2)
       if (!from_.achievements.find(medals[i], medals[i + 1]))
         throw Mistake(row.line, "there is no medal " + medals[i] + "," + medals[i + 1]);
-  } else if (condition == 9) {
+  } else if (condition == Medals::ACHIEVEMENT_CONDITION_TYPE_VS_SCORE) {
     count = second;
-  } else if (condition == 12) {
+  } else if (condition == Medals::ACHIEVEMENT_CONDITION_TYPE_PVP_LEVEL) {
     reached = first;
   }
   return {

@@ -62,7 +62,7 @@ const SourceTable::Row* SourceTable::find(std::string_view first, std::string_vi
 }
 
 void SourceTable::each(const std::function<void(const Row&)>& work) const {
-  for (const Row& row : rows) checked(package_, file, [&] { work(row); });
+  for (const Row& row : rows) checked(package_, file, [&] { work(row); }, row.line);
 }
 
 }  // namespace pack

@@ -5,6 +5,8 @@
 #include <sstream>
 #include <stdexcept>
 
+#include "pack/Mistake.h"
+
 namespace pack {
 namespace {
 
@@ -180,12 +182,7 @@ void eachLine(
   for (std::string content; std::getline(text, content);) {
     ++line;
     auto found = words(content);
-    if (found.empty()) continue;
-    try {
-      read(found, line);
-    } catch (const std::exception& trouble) {
-      package.fault(file, line, trouble.what());
-    }
+    if (!found.empty()) checked(package, file, [&] { read(found, line); }, line);
   }
 }
 
