@@ -80,7 +80,7 @@ int main() {  // from the repository's folder, where the packed content lies
   platform::Files::setFolders("package", storage);
   platform::Clock::stepByHand();
   config::Config::RES_ROOT = "./";
-  profile::Player::getInstance(profile::Player::PLAYER_DIFFICULTY_MODE_MUSTACHE);
+  profile::Player::open(profile::Player::PLAYER_DIFFICULTY_MODE_MUSTACHE);
   auto levels = sim::readCampaign("content/data/data.md");
   std::filesystem::remove_all(storage);
 

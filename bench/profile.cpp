@@ -56,7 +56,7 @@ int main() {
   fs::path folder = fs::temp_directory_path() / fmt::format("velbrook-bench-{}", getpid());
   platform::Files::setFolders(folder, folder);
   Player::onlineUserData = base::make<Account>();
-  Player::getInstance();
+  Player::open();
   {
     platform::Store::Together together;
     play();

@@ -56,12 +56,12 @@ struct ProfileTest : Sandbox {
   static void restart() {  // the program
     Player::destroy();
     platform::Store::forgetAll();
-    Player::getInstance();
+    Player::open();
   }
   static void begin(int mode = -1) {  // a new life
     Player::destroy();
     Player::clearLocal();
-    Player::getInstance(mode);
+    Player::open(mode);
   }
 
   static std::vector<tables::ItemPack> strike(int hammer, int payment) {

@@ -42,7 +42,7 @@ struct Game {
     mirror->load([](bool good) {
       if (!good) _exit(1);
       Player::isOnlineUser = true;
-      Player::getInstance(0, "0_device");
+      Player::open(0, "0_device");
       if (Player::diamond() < kRich) Player::setDiamond(2 * kRich);
     });
   }

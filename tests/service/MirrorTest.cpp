@@ -46,7 +46,7 @@ struct MirrorTest : Online {
     if (loaded < 0) return signOut();
     Player::onlineUserData = mirror;
     Player::isOnlineUser = true;
-    Player::getInstance(0, "anna");
+    Player::open(0, "anna");
   }
   // Another game on another device, with a store of its own.
   base::Ref<Mirror> elsewhere(const char* name) {

@@ -101,7 +101,7 @@ void Life::comeIn() {
   await([&](auto over) { mirror_->load([over](bool) { over(); }); });
   Player::onlineUserData = mirror_;
   Player::isOnlineUser = true;
-  Player::getInstance(Player::PLAYER_DIFFICULTY_MODE_MUSTACHE, "anna");
+  Player::open(Player::PLAYER_DIFFICULTY_MODE_MUSTACHE, "anna");
   profile::EnergyManager::getInstance().init();
   if (isNew) left_ = {};
   earn(isNew ? "the start" : kOvernight, [] {});

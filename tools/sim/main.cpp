@@ -315,7 +315,7 @@ int main(int count, char** arguments) {
   platform::Clock::stepByHand(core::TimeUtil::fromLocal({2031, 3, 1, 19}));
   config::Config::RES_ROOT = "./";
   if (how.levels == "economy") _exit(live(how));
-  profile::Player::getInstance(profile::Player::PLAYER_DIFFICULTY_MODE_MUSTACHE);
+  profile::Player::open(profile::Player::PLAYER_DIFFICULTY_MODE_MUSTACHE);
   if (how.levels == "journey") _exit(travel(how));
   if (how.levels == "robot") _exit(fightRobot(how));
   if (how.levels == "versus") _exit(fightDuels(how));

@@ -115,7 +115,7 @@ static void welcome(const scenes::Done& next) {
 void Game::initPlayer(int difficultyMode, const std::string& accountName, int page, scenes::Done covered) {
   auto loadProfile = [=](const scenes::Done& next) {
     if (difficultyMode >= 0 && accountName.empty()) Player::setLocalCurDifficultyMode(difficultyMode);
-    Player::getInstance(difficultyMode, accountName);
+    Player::open(difficultyMode, accountName);
     battle::PlayerCareer::recallOpened();
     battle::PlayerCareer::settleRun();
     shop::StoreManager::settle();

@@ -39,16 +39,15 @@ base::Ref<Store> localStore() { return Store::open(Player::DEFAULT_PLAYER_ACCOUN
 
 // --- life ---
 
-Player* Player::getInstance(int difficultyMode, const std::string& accountName) {
-  if (!player) {
-    core::atGameEnd(&Player::destroy);
-    player = base::make<Player>();  // set before the records are loaded, since loading them asks for the profile
-    player->load(difficultyMode, accountName);
-    EnergyManager::getInstance().init();
-  }
-  return player.get();
+void Player::open(int difficultyMode, const std::string& accountName) {
+  if (player) return;
+  core::atGameEnd(&Player::destroy);
+  player = base::make<Player>();  // set before the records are loaded, since loading them asks for the profile
+  player->load(difficultyMode, accountName);
+  EnergyManager::getInstance().init();
 }
 
+Player* Player::getInstance() { return player.get(); }
 bool Player::exists() { return bool(player); }
 
 base::Ref<Store> Player::accountStore(const std::string& account) {

@@ -80,8 +80,9 @@ class Player : public base::Object {
       EVENT_EFFECT_SOUND_VOLUME{"event_effect_sound_volume"},
       EVENT_PLAYER_DIFFICULTY_SELECTED{"event_player_difficulty_selected"};
 
-  // Life. There is one profile at most: asked for again, the arguments are ignored.
-  static Player* getInstance(int difficultyMode = -1, const std::string& accountName = "");
+  // Life. There is one profile at most: while it is open, `open` does nothing.
+  static void open(int difficultyMode = -1, const std::string& accountName = "");
+  static Player* getInstance();  // none: nobody plays
   static bool exists();
   static void destroy();
   static int curDifficultyMode();

@@ -26,7 +26,7 @@ struct Battles : Forms {
     tables::ExcelFileDataManager::load(join);
     join.go();
     until([&] { return ready; });
-    profile::Player::getInstance();
+    profile::Player::open();
   }
   void TearDown() override {
     if (auto* scene = scenes::present()) scene->dispose();
@@ -314,7 +314,7 @@ TEST_F(Battles, ARunOfTheChallengeCountsHoweverItIsLeft) {
     until([] { return running()->runs(battle::Lane); });
     leave();
     run(6000);
-    Player::getInstance();
+    Player::open();
     EXPECT_EQ(Challenge::getVSChallengeCountTotal(0), ++runs);
     scenes::gotoHudMenuMain({});
     until([] { return !scenes::isSwitching(); });

@@ -23,7 +23,7 @@ struct ChallengeForms : Forms {
   void SetUp() override {
     Forms::SetUp();
     install();
-    Player::getInstance();
+    Player::open();
     energy().addEnergyPoints(5, true);
     Challenge::setVSChallengeLevel(20);
     Challenge::setVSChallengeResultInfos(0, 1);

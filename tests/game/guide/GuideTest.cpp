@@ -132,7 +132,7 @@ TEST_F(Guides, TeachOnce) {
   write(6, "g.setTalkContent('one', false); g.over();");
   auto play = [this] { return GuideManager::playOnce(6, [this] { note("over"); }); };
   Player::setLocalCurDifficultyMode(Player::PLAYER_DIFFICULTY_MODE_BABY);
-  Player::getInstance();
+  Player::open();
   EXPECT_TRUE(play());
   run(500);
   GuideManager::destroy();
@@ -143,7 +143,7 @@ TEST_F(Guides, TeachOnce) {
   EXPECT_FALSE(play());
   Player::destroy();
   Player::setLocalCurDifficultyMode(Player::PLAYER_DIFFICULTY_MODE_MUSTACHE);
-  Player::getInstance();
+  Player::open();
   EXPECT_FALSE(play());
   Player::destroy();
 }

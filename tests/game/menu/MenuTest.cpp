@@ -60,7 +60,7 @@ TEST_F(Menu, ShowsOnePageAtATimeAndComesBackFromEach) {
   for (Page page : {Page::Shop, Page::Bestiary, Page::Versus, Page::Challenges})
     scenes::services().pages[page] = [page](int) { return base::make<Named>(page); };
   resources::HudMenuMainResourceManager.initResource(opener, [] {});
-  Player::getInstance();
+  Player::open();
   run(500);
   scenes::gotoHudMenuMain({.stage = 1});
   run(6000);
@@ -133,7 +133,7 @@ TEST_F(Menu, AStageOpensForAnyOfThreeConditions) {
     SCOPED_TRACE(c.what);
     log.clear();
     Player::clearLocal();
-    Player::getInstance();
+    Player::open();
     Player::setDiamond(c.diamonds);
     profile::Challenge::set(0, profile::Challenge::CountTotal, c.challenges);
     FormStageOpenLimit::show(1, [this] { note("open"); });
@@ -161,7 +161,7 @@ TEST_F(Menu, OnlyAChallengeCostsEnergyAtItsStart) {
     ++asked;
     yes();
   };
-  Player::getInstance();
+  Player::open();
   struct Case {
     int stage, energy, bottles, diamonds, left, asked;
     const char* entered;

@@ -66,7 +66,7 @@ TEST_F(Research, FastTapsDoNotEndTheMovie) {
 
 // Also when the game ends between the win and research.
 TEST_F(Research, OwesALessonUntilItHasOpened) {
-  profile::Player::getInstance();
+  profile::Player::open();
   EXPECT_EQ(FormTech::lessonAfter(0), FormTech::Warriors);
   FormTech::oweLesson(0);
   EXPECT_TRUE(FormTech::lessonAfter(0));
@@ -77,7 +77,7 @@ TEST_F(Research, OwesALessonUntilItHasOpened) {
 TEST_F(Research, NothingIsBoughtThatOnlyFliesBy) {
   std::filesystem::remove_all(folder / "package/xml");
   install();
-  profile::Player::getInstance();
+  profile::Player::open();
   profile::Player::setGold(5000);
   auto page = base::make<FormTech>();
   Layers::add(Layer::Base, page);
@@ -105,7 +105,7 @@ TEST_F(Research, ALessonLetsThePlayerGoWhenTheUpgradeFails) {
   auto account = base::make<Account>();
   Player::onlineUserData = account;
   Player::isOnlineUser = true;
-  Player::getInstance(0, "anna");
+  Player::open(0, "anna");
   Player::setGold(1000);
   FormTech::oweLesson(0);
   auto page = base::make<FormTech>();
@@ -142,7 +142,7 @@ TEST_F(Research, OffersTheSmallestPackThatGivesMoreThanIsMissing) {
       {"a short table", 0, 0, 25, 20},     {"enough", 1000, -1, 26, -1},      {"the top level", 0, 1, 26, -1},
   };
   for (const auto& c : cases) {
-    Player::getInstance();
+    Player::open();
     Player::setGold(c.gold);
     Player::setDiamond(5);
     profile::Progress::setTechLevel(0, c.level);

@@ -54,7 +54,7 @@ TEST_F(Rewards, EndAtAnyMoment) {
 }
 
 TEST_F(Rewards, OfTheHelpPagesOnlyTheOneThatIsSeenStaysInMemory) {
-  profile::Player::getInstance();
+  profile::Player::open();
   for (int page : {0, 1, 2}) profile::Progress::openHelp(page);
   FormHelp::show(0);
   run(1500);

@@ -11,7 +11,7 @@ struct Prizes : RunningGame {};
 TEST_F(Prizes, AreSeenAndExist) {
   install();
   ASSERT_TRUE(start());
-  Player::getInstance();
+  Player::open();
   Player::setGifts(1);
   Items::openGift();
   EXPECT_FALSE(platform::Stage::current()->input());  // the player watches the gift fly

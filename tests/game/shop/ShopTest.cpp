@@ -40,7 +40,7 @@ struct ShopPages : Forms {
     for (std::size_t i = 1; i <= 4; ++i)
       goods[i] = {.moneyType = ShopData::Store, .productID = "pack", .goodsType = ShopData::DiamondPack};
     openStore(true);
-    Player::getInstance();
+    Player::open();
   }
   void TearDown() override {
     openStore(false);

@@ -34,7 +34,7 @@ struct Curtain : Forms {
     online::Client::getInstance().registerAccount("anna", "secret", "", "", "", {});
     rival->registerAccount("bert", "secret", "", "", "", {});
     for (int i = 0; i < 50 && !(rival->isLogin() && online::Client::getInstance().isLogin()); ++i) run(100);
-    Player::getInstance();
+    Player::open();
     Player::onlineUserData = base::make<SignedIn>();
     Player::isOnlineUser = true;
   }

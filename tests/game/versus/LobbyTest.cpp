@@ -21,7 +21,7 @@ struct Lobby : Forms {
     install();
     online::Client::destroy();
     online::Client::gameLine() = [](auto&, auto&, auto answered) { answered({}); };  // nobody is there
-    Player::getInstance();
+    Player::open();
     Player::onlineUserData = base::make<Account>();
     Player::isOnlineUser = true;
     energy().addEnergyPoints(3, true);

@@ -24,7 +24,7 @@ struct Battles : ProfileTest {
     ProfileTest::SetUp();
     platform::Files::setFolders(VELBROOK_ROOT "/package", folder / "storage");
     config::Config::RES_ROOT = "./";
-    Player::getInstance(Player::PLAYER_DIFFICULTY_MODE_MUSTACHE);
+    Player::open(Player::PLAYER_DIFFICULTY_MODE_MUSTACHE);
   }
   void TearDown() override {
     tables::DataLanxScene::instance().dispose();
@@ -157,7 +157,7 @@ TEST_F(Battles, AreWonWhateverIsStored) {
     EXPECT_GT(Player::gold(), gold == std::numeric_limits<int>::max() ? 0 : gold);
     clockTo({2031, 3, 8, 10});
     Player::destroy();
-    Player::getInstance();
+    Player::open();
     EXPECT_GE(profile::EnergyManager::getInstance().getEnergyPoints(), 6);
     clockTo({2031, 3, 7, 10});
   };
@@ -182,7 +182,7 @@ TEST_F(Battles, AreWonWhateverIsStored) {
       Player::destroy();
       for (const auto& [name, value] : good.fields()) store->set(name, value.copy());
       store->set(key, other.copy());
-      Player::getInstance();
+      Player::open();
       auto text = platform::writeJson(other);
       live(key + ": " + text.value_or("?"));
     });

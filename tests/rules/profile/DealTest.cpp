@@ -8,7 +8,7 @@ struct Deals : ProfileTest {
     ProfileTest::SetUp();
     Player::onlineUserData = account;
     Player::isOnlineUser = true;
-    Player::getInstance(0, "anna");
+    Player::open(0, "anna");
     Player::setDiamond(100);
     account->uploads = 0;
   }
@@ -33,7 +33,7 @@ struct Deals : ProfileTest {
 
 TEST_F(Deals, AGuestHasItAtOnceAndNeverOwes) {
   Player::destroy();
-  Player::getInstance();
+  Player::open();
   Player::setDiamond(50);
   int told = 0;
   auto listener = base::make<Account>();
@@ -81,7 +81,7 @@ TEST_F(Deals, AnswerAlsoWhenTheProfileEnds) {
   buy(30);
   Player::destroy();
   EXPECT_EQ(answers, "n");
-  Player::getInstance();
+  Player::open();
   account->answer(true);
   EXPECT_EQ(answers, "ny");
   EXPECT_EQ(Items::getItemCount(7), 0);  // not this one's

@@ -22,7 +22,7 @@ struct Gifts : ProfileTest {
       for (int show = first; show < first + 8; ++show)
         items.push_back({std::to_string(show), "0", "look", "d", "10", "0"});
     tables::ItemPropertyManager::readItemAndShowData(items);
-    Player::getInstance();
+    Player::open();
     Player::setDiamond(0);
   }
 };
@@ -112,7 +112,7 @@ TEST_F(Gifts, NobodySeesWhatHeWonBeforeHeHasPaid) {
   Player::destroy();
   Player::onlineUserData = account;
   Player::isOnlineUser = true;
-  Player::getInstance();
+  Player::open();
   Items::addItem(100, 1);
   for (bool taken : {false, true}) {
     std::vector<std::size_t> won;
@@ -192,7 +192,7 @@ TEST_F(Gifts, OneLineRisesAtATime) {
   Player::setGold(100);
   tap();
   Player::destroy();  // the player leaves in the middle of it: another profile pays nothing
-  Player::getInstance();
+  Player::open();
   over();
   EXPECT_EQ(results.back(), 0);
   EXPECT_EQ(Player::gold(), 100);

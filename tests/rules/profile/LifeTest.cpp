@@ -89,7 +89,7 @@ TEST_F(ProfileTest, AHundredKills) {
     EXPECT_TRUE(
         found == states[std::size_t(step)] || found == states[std::min(std::size_t(step) + 1, states.size() - 1)])
         << "after " << step;
-    Player::getInstance();
+    Player::open();
     EXPECT_TRUE(Progress::isStageOpen(0));
   }
 }

@@ -39,7 +39,7 @@ TEST_F(ProfileTest, NeutralWithoutAProfile) {
 
 TEST_F(ProfileTest, ModesHaveTheirOwnGoldStagesAndResearch) {
   Player::setLocalCurDifficultyMode(1);
-  Player::getInstance();
+  Player::open();
   Player::setGold(500);
   Progress::setTechLevel(10000, 9);
   Progress::openStage(1);
@@ -48,7 +48,7 @@ TEST_F(ProfileTest, ModesHaveTheirOwnGoldStagesAndResearch) {
   EXPECT_EQ(Player::localGold(), 500);
   Player::destroy();
   Player::setLocalCurDifficultyMode(0);
-  Player::getInstance(1);  // what is stored holds over what is asked for
+  Player::open(1);  // what is stored holds over what is asked for
   EXPECT_EQ(Player::gold(), 0);
   EXPECT_EQ(Progress::maxHp(), 1000);
   EXPECT_FALSE(Progress::isStageOpen(1));
@@ -69,7 +69,7 @@ TEST_F(ProfileTest, DamagedAndForeignRecords) {
     "5":[{"30000":7,"9997":"no","9999":[]},5],"6":[],"7":[{"17":"8","20":"soon","future":"kept"},5],"1003":[{"0":{}},5],
     "1007":[{"0":3,"1":["2"]},5],"1008":[{"0":[1],"4":"who","5":[2],"14":{"soon":"x"},"15":{"10":4},"future":[1]},5],
     "4242":["of a later version",5]})";
-  Player::getInstance();
+  Player::open();
   EXPECT_EQ(Player::curDifficultyMode(), 1);
   EXPECT_EQ(Player::gold(), 0);
   EXPECT_EQ(Player::diamond(), 7);
@@ -120,7 +120,7 @@ TEST_F(ProfileTest, WhatAnAccountKeepsIsTakenInAnyForm) {
     account->records = {{999, 0}, {Player::STORAGE_KEY_TYPE_GOLD, c.gold}, {2, c.levels}};
     Player::onlineUserData = account;
     Player::isOnlineUser = true;
-    Player::getInstance(0, "anna");
+    Player::open(0, "anna");
     EXPECT_EQ(Player::gold(), c.read);
     Progress::setStageLevel(0, 0, 1, 1);
     EXPECT_EQ(Progress::getStageLevelInfo(0, 0), std::pair(std::max(c.stars, 1), 1));
@@ -130,7 +130,7 @@ TEST_F(ProfileTest, WhatAnAccountKeepsIsTakenInAnyForm) {
 
 // As a damaged disk may leave them.
 TEST_F(ProfileTest, CountsEndAtTheirLimits) {
-  Player::getInstance();
+  Player::open();
   Value huge = std::int64_t(9e18), counts = Value::record({{"1", huge}, {"2", huge}});
   Player::change(Player::STORAGE_KEY_TYPE_STATIS_INFOS, [&](Value& all) {
     all = Value::record({{"0", huge}, {"1", counts}, {"14", counts}, {"15", counts}, {"16", counts}});
@@ -162,7 +162,7 @@ TEST_F(ProfileTest, AnAccountNeverGetsTheDevicesStores) {
   Player::onlineUserData = base::make<Account>();
   for (const char* name : {Player::DEFAULT_SYSTEM_CACHE_NAME, Player::DEFAULT_PLAYER_ACCOUNT_NAME}) {
     Player::isOnlineUser = true;
-    Player::getInstance(0, name);
+    Player::open(0, name);
     Player::setGold(9);
     Player::destroy();
   }
@@ -276,7 +276,7 @@ TEST_F(ProfileTest, VersusResults) {
   auto account = base::make<Account>();
   Player::onlineUserData = account;
   Player::isOnlineUser = true;
-  Player::getInstance(0, "anna");
+  Player::open(0, "anna");
   Value twice = room(0, 15);
   Versus::setPVPBattleResultInfos(twice);
   Versus::setPVPBattleResultInfos(twice);
@@ -298,7 +298,7 @@ TEST_F(ProfileTest, VersusResults) {
   EXPECT_EQ(Versus::getPVPLastRestoreTime(), Calendar::milliseconds());
 
   Player::destroy();
-  Player::getInstance();  // the local slot, while the account stays signed in
+  Player::open();  // the local slot, while the account stays signed in
   Versus::setPVPBattleResultInfos(room(0, 99));
   EXPECT_EQ(account->boards[20000], std::pair(21, 7));
 }
@@ -314,7 +314,7 @@ TEST_F(ProfileTest, RanksPayOnce) {
   tables::ChallengeLevelDataManager::readLevelData({level("0", "0"), level("1", "60"), level("2", "200")});
   int before = -1;
   profile::shown().versusRankRose = [&](int rank) { before = rank; };
-  Player::getInstance();
+  Player::open();
   Versus::set(Versus::ScoreTotal, 100);
   for (int i = 0; i < 2; ++i) Versus::calculatePlayerPVPLevel();
   EXPECT_EQ(Versus::getPVPScoreLevel(), 2);
@@ -342,7 +342,7 @@ TEST_F(ProfileTest, PublicBoards) {
   profile::outside().statis = std::make_unique<Board>();
   tables::PVPLevelDataManager::readLevelData(
       {{"1", "0", "n", "d", "0", "a", "0", "0", "0"}, {"2", "0", "n", "d", "100", "a", "0", "0", "0"}});
-  Player::getInstance();
+  Player::open();
   Versus::set(Versus::ScoreTotal, 100);
   for (int i = 0; i < 2; ++i) Versus::calculatePlayerPVPLevel();
   Challenge::setVSChallengeResultInfos(0, 500, 90000);
@@ -356,7 +356,7 @@ TEST_F(ProfileTest, PublicBoards) {
 // --- stages, statistics, energy ---
 
 TEST_F(ProfileTest, Stages) {
-  Player::getInstance();
+  Player::open();
   Progress::setStageLevel(0, 0, 3, 1);
   Progress::setStageLevel(0, 0, 1, 2);
   Progress::setStageLevel(0, 1, 2, 1);
@@ -402,7 +402,7 @@ TEST_F(ProfileTest, NamesOfSocialAccounts) {
 }
 
 TEST_F(ProfileTest, SpendingsOfOneSecondAllCount) {
-  Player::getInstance();
+  Player::open();
   std::int64_t now = Calendar::getServerTime();
   for (int reason : {0, 1, 4}) Statistics::addElixirConsumeDateStatis(10, reason);
   for (int i = 0; i < 2; ++i) {
@@ -421,7 +421,7 @@ TEST_F(ProfileTest, SpendingsOfYearsStaySmall) {
   constexpr int kDays = 4 * 365, kEachDay = 20;
   constexpr std::int64_t kDay = 24 * 60 * 60;
   const char* kSpendings = "15";
-  Player::getInstance();
+  Player::open();
   std::int64_t now = Calendar::getServerTime();
   Value all = Value::record();
   for (int day = kDays; day > 0; --day)
@@ -502,7 +502,7 @@ TEST_F(ProfileTest, EnergyFromABottle) {
 }
 
 TEST_F(ProfileTest, ItemsAndHelpPages) {
-  Player::getInstance();
+  Player::open();
   Items::addItem(9, 2);
   Items::useItem(9, 3);
   Items::useItem(9);

@@ -17,7 +17,7 @@ struct ResearchInBattle : ProfileTest {
   void SetUp() override {
     ProfileTest::SetUp();
     config::Config::RES_ROOT = "./";
-    Player::getInstance();
+    Player::open();
   }
   void TearDown() override {
     tables::DataTechLine::instance().dispose();

@@ -4,6 +4,7 @@
 #include "rules/online/Client.h"
 #include "rules/profile/Codes.h"
 #include "rules/rewards/AchievementManager.h"
+#include "rules/rewards/Claims.h"
 #include "rules/rewards/DailyAwardsManager.h"
 #include "rules/rewards/Grant.h"
 #include "rules/rewards/SignInMonth.h"
@@ -111,7 +112,7 @@ TEST_F(Medals, GiftsAreFetchedOnceWhateverTheServiceSays) {
   auto account = base::make<Account>();
   Player::onlineUserData = account;
   Player::isOnlineUser = true;
-  Player::getInstance(1, "anna");
+  Player::open(1, "anna");
   const auto* medal = tables::AchievementDataManager::getAchievementData(20, 0);
   int before = Player::gifts();
   std::string answers;
@@ -262,7 +263,7 @@ struct Month : Tasks {
     account->batches.clear();
     Player::onlineUserData = account;
     Player::isOnlineUser = true;
-    Player::getInstance(1, "anna");
+    Player::open(1, "anna");
     month = nullptr;
     Fate later = std::exchange(fate, Heard);
     rewards::SignInMonth::load(base::Scope::program(), [this](auto loaded) { month = loaded; });
@@ -337,13 +338,20 @@ TEST_F(Month, WhatWaitsForAnAnswerEndsWithTheGame) {
   Client::gameLine() = before;
 }
 
+// Else the account that is opened next would be overwritten with a guest's profile.
+TEST_F(ProfileTest, AnAwardThatIsToldLateOpensNoProfile) {
+  rewards::Claims mails("mail", [](auto&, const auto& answer) { answer(1, {}); });
+  mails.tell("7");
+  EXPECT_FALSE(Player::exists());
+}
+
 TEST_F(ProfileTest, AnAwardIsGivenAtOnceAndShownPieceByPiece) {
   enum { Badge = 3, Hat = 10001 };
   auto& items = tables::ItemPropertyManager::ITEM_PROPERTY_DICT;
   items[Badge].name = "Badge";
   items[Hat].name = "Hat";
   items[Hat].type = profile::ItemConst::ITEM_TYPE_CELL_SHOW;
-  Player::getInstance();
+  Player::open();
   Player::setGold(0);
   Player::setDiamond(60);
   std::string seen;

@@ -13,7 +13,7 @@ using tables::PromotionDataManager, tables::ShopDataManager;
 struct Offers : ProfileTest {
   void SetUp() override {
     ProfileTest::SetUp();
-    Player::getInstance();
+    Player::open();
   }
   void TearDown() override {
     PromotionDataManager::recycle();
@@ -100,7 +100,7 @@ TEST_F(Offers, ReturnAsSomethingNewAndHoldWhatWasBoughtInTime) {
   Player::destroy();
   Player::onlineUserData = account;
   Player::isOnlineUser = true;
-  Player::getInstance(0, "anna");
+  Player::open(0, "anna");
   Player::setDiamond(100);
   struct Case {
     const char* what;

@@ -57,7 +57,7 @@ struct Shop : ProfileTest {
     tables::ItemPropertyManager::ITEM_PROPERTY_DICT[9].name = "Heart Bottle";
     ConfigDynamic::IS_FORM_CONFIRM_SHOP_OPEN = ConfigDynamic::LOCAL_ACCOUNT_CAN_PAYMENT = true;
     profile::shown().askToBuy = [this](int, const std::string&, auto yes, auto no) { (agrees ? yes : no)(); };
-    Player::getInstance();
+    Player::open();
   }
   void TearDown() override {
     StoreManager::store = nullptr;
@@ -140,7 +140,7 @@ TEST_F(Shop, TheDifficultySelectorIsSoldOnceAlsoOnline) {
   Player::destroy();
   Player::onlineUserData = account;
   Player::isOnlineUser = true;
-  Player::getInstance();
+  Player::open();
   Player::setDiamond(60);
   std::vector<Outcome> outcomes;
   auto note = [&](Outcome outcome) { outcomes.push_back(outcome); };
@@ -240,7 +240,7 @@ TEST_F(Shop, ASecondPressFindsWhatTheFirstHasPaid) {
   Player::destroy();
   Player::onlineUserData = base::make<Account>();
   Player::isOnlineUser = true;
-  Player::getInstance();
+  Player::open();
   EXPECT_EQ(buy(Diamonds), Outcome::Failed);
   EXPECT_EQ(toast, texts::Text::TEXT_RECHARGE_OTHER_ACCOUNT);
 }
@@ -258,7 +258,7 @@ TEST_F(Shop, KilledAtAnyStepAPurchaseIsGrantedOnce) {
     platform::Store::forgetAll();
     Player::onlineUserData = account;
     Player::isOnlineUser = bool(account);
-    Player::getInstance();
+    Player::open();
   };
   // Until it is over, or the program stands still at the step that kills it.
   auto buyOne = [&](bool answers) {

@@ -19,7 +19,7 @@ struct Matches : ProfileTest {
     ProfileTest::SetUp();
     platform::Files::setFolders(VELBROOK_ROOT "/package", folder / "storage");
     config::Config::RES_ROOT = "./";
-    Player::getInstance(Player::PLAYER_DIFFICULTY_MODE_MUSTACHE);
+    Player::open(Player::PLAYER_DIFFICULTY_MODE_MUSTACHE);
     options = sim::prepare(80, 0, arena::Mode::Online);
     options.career = nullptr;
   }

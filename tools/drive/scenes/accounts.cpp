@@ -33,7 +33,7 @@ struct Account : profile::PlayerDataOnline {
 
 void playLocally() {
   Player::setLocalCurDifficultyMode(Player::PLAYER_DIFFICULTY_MODE_BABY);
-  Player::getInstance();
+  Player::open();
   Player::setGold(800);
   for (int level = 0; level < 3; ++level) Progress::setStageLevel(0, level, 2, level < 2);
   Player::destroy();

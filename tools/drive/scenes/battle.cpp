@@ -79,7 +79,7 @@ void begin(bool taught) {
     auto made = base::make<Player>();
     player = made;
     platform::Stage::current()->addChild(made);
-    profile::Player::getInstance(profile::Player::PLAYER_DIFFICULTY_MODE_BABY);
+    profile::Player::open(profile::Player::PLAYER_DIFFICULTY_MODE_BABY);
     play();
   });
 }

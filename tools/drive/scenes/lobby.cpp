@@ -60,7 +60,7 @@ drive::Scene scene("lobby", [] {
   drive::onKey('L', [] { comeBackWith(1, 5); });
   drive::onKey('D', [] { comeBackWith(2, 8); });
   drive::beginGame([] {
-    Player::getInstance(Player::PLAYER_DIFFICULTY_MODE_BABY);
+    Player::open(Player::PLAYER_DIFFICULTY_MODE_BABY);
     Player::onlineUserData = base::make<Account>();
     Player::isOnlineUser = true;
     core::atGameEnd([] { Player::onlineUserData = nullptr; });

@@ -25,7 +25,7 @@ drive::Scene scene("menu", [] {
     menu::FormBattleInfo::showLevel(base::Scope::program(), battle / 10000, battle % 10000 - 1);
   });
   drive::beginGame([] {
-    Player::getInstance(Player::PLAYER_DIFFICULTY_MODE_MUSTACHE);
+    Player::open(Player::PLAYER_DIFFICULTY_MODE_MUSTACHE);
     Player::setGold(drive::parameter("gold", 12450));
     Player::setDiamond(drive::parameter("diamonds", 85));
     EnergyManager::getInstance().init();

@@ -46,7 +46,7 @@ void addPlayers(const std::filesystem::path& file, int count) {
 }
 
 void play() {
-  profile::Player::getInstance(profile::Player::PLAYER_DIFFICULTY_MODE_MUSTACHE);
+  profile::Player::open(profile::Player::PLAYER_DIFFICULTY_MODE_MUSTACHE);
   for (int level = 0; level <= 10; ++level) {
     Progress::openStageLevel(0, level);
     Progress::setStageLevel(0, level, 3, 1);
@@ -94,7 +94,7 @@ struct Network : social::FriendLetters {
 // Somebody without an account is about to win 1-10, which opens the challenge.
 drive::Scene opening("challenge-opens", [] {
   drive::beginGame([] {
-    profile::Player::getInstance(profile::Player::PLAYER_DIFFICULTY_MODE_MUSTACHE);
+    profile::Player::open(profile::Player::PLAYER_DIFFICULTY_MODE_MUSTACHE);
     for (int level = 0; level < 10; ++level) {
       Progress::openStageLevel(0, level);
       if (level < 9) Progress::setStageLevel(0, level, 3, 1);

@@ -16,7 +16,7 @@ drive::Scene scene("research", [] {
   drive::onKey('1', [] { FormTech::oweLesson(0); });
   drive::onKey('2', [] { FormTech::oweLesson(3); });
   drive::beginGame([] {
-    Player::getInstance(Player::PLAYER_DIFFICULTY_MODE_BABY);
+    Player::open(Player::PLAYER_DIFFICULTY_MODE_BABY);
     Player::setGold(2000);
     Player::setDiamond(100);
     Progress::setTechLevel(1, 3);

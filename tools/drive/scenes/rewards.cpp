@@ -67,7 +67,7 @@ drive::Scene scene("rewards", [] {
   for (int days = 0; days < 10; ++days) drive::onKey(char('0' + days), [days] { showCalendar(days); });
   drive::beginGame([] {
     tables::ExcelFileDataManager::loadExcelSignInAwardsData();
-    Player::getInstance(Player::PLAYER_DIFFICULTY_MODE_MUSTACHE);
+    Player::open(Player::PLAYER_DIFFICULTY_MODE_MUSTACHE);
     win(5);
     AchievementManager::checkAchievementAfterStageClear();
     scenes::gotoHudMenuMain({});

@@ -107,7 +107,7 @@ bool logOut(drive::Play& play, const std::vector<std::string>&) {
   int mode = profile::Player::curDifficultyMode();
   scenes::exitGameView();
   bool there = play.run("until name:FormLogin 9000\nwait 1500");
-  profile::Player::getInstance(mode);
+  profile::Player::open(mode);
   return there;
 }
 drive::Command logout("logout", logOut);

@@ -98,7 +98,7 @@ drive::Scene scene("shop", [] {
   drive::onKey('S', showSixty);
   drive::beginGame([] {
     tables::ExcelFileDataManager::loadExcelPromotionData([] {
-      Player::getInstance(Player::PLAYER_DIFFICULTY_MODE_BABY);
+      Player::open(Player::PLAYER_DIFFICULTY_MODE_BABY);
       Player::setGold(2000);
       Player::setDiamond(100);
       Progress::setStageLevel(0, 0, 3, 1);
