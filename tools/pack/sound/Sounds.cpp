@@ -15,9 +15,11 @@
 namespace pack::sound {
 namespace {
 
-constexpr const char* kVersion = "sound 2\n";  // a new number plays all sounds anew
+constexpr const char* kVersion = "sound 3\n";  // a new number plays all sounds anew
 
-constexpr double kApart = 3000;  // ms from one effect to the next, when all are played
+// From one effect to the next, when all are played: some 3 s, in whole blocks of the synthesiser, so that each sounds
+// the same whatever stands before it.
+constexpr double kApart = 2067 * 64 * 1000. / kRate;  // ms
 
 struct Sound {
   std::string file;  // "bgm/bgm_title"
