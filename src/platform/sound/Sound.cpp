@@ -15,7 +15,7 @@
 namespace platform {
 namespace {
 
-constexpr std::size_t kVoices = 32;
+constexpr std::size_t kVoices = 32, kKept = 2;
 constexpr int kBlock = 512;  // samples that the device asks for at once: 12 ms
 
 struct Voice {
@@ -24,6 +24,20 @@ struct Voice {
   std::size_t position = 0, from = 0;  // in samples of both sides
   int playsLeft = 0;
   double volume = 1;
+  double heard = 1, step = 0;  // how loud it is now, and by how much it nears its volume with each sample
+  bool leaving = false;        // ends as soon as nothing is heard of it
+
+  void glide(double to, double milliseconds) {
+    volume = std::clamp(to, 0., 1.);
+    if (milliseconds > 0)
+      step = std::abs(volume - heard) / (milliseconds * Sound::kRate / 1000 * 2);
+    else
+      heard = volume;
+  }
+  void nearVolume(std::size_t samples) {
+    const double most = step * double(samples);
+    heard += std::clamp(volume - heard, -most, most);
+  }
 };
 
 std::size_t sizeOf(const Sound& sound) { return sound.tune ? sound.tune->size() : sound.samples.size(); }
@@ -60,7 +74,20 @@ std::int16_t finish(std::int32_t sum) {
   return std::int16_t(std::clamp(loud * kFull, -32768., 32767.));
 }
 
-// Without `out` nobody hears it: the voices only go on.
+// Adds so many samples at most, and returns how many have passed. Without `to` nobody hears them.
+std::size_t play(Voice& voice, std::int32_t* to, std::size_t count) {
+  std::span<const std::int16_t> samples;
+  if (to && (voice.heard > 0 || voice.volume > 0)) samples = samplesOf(*voice.sound, voice.position);
+  if (!samples.empty()) count = std::min(count, samples.size());
+  const auto from = float(voice.heard);
+  voice.nearVolume(count);
+  const float step = (float(voice.heard) - from) / float(count);
+  for (std::size_t i = 0; i < std::min(count, samples.size()); ++i)
+    to[i] += std::int32_t(float(samples[i]) * (from + step * float(i)));
+  return count;
+}
+
+// Without `out` the voices only go on.
 void mix(std::int16_t* out, std::size_t count) {
   static thread_local std::vector<std::int32_t> buffer;
   buffer.assign(out ? count : 0, 0);
@@ -68,15 +95,8 @@ void mix(std::int16_t* out, std::size_t count) {
   for (Voice& voice : voices) {
     if (!voice.number || standing) continue;
     const std::size_t size = sizeOf(*voice.sound);
-    auto volume = std::int32_t(voice.volume * 65536);
     for (std::size_t i = 0; i < count && voice.number;) {
-      std::size_t part = std::min(count - i, size - voice.position);
-      if (volume && out) {
-        auto samples = samplesOf(*voice.sound, voice.position);
-        std::size_t heard = std::min(part, samples.size());
-        if (heard) part = heard;
-        for (std::size_t k = 0; k < heard; ++k) buffer[i + k] += samples[k] * volume >> 16;
-      }
+      std::size_t part = play(voice, out ? &buffer[i] : nullptr, std::min(count - i, size - voice.position));
       i += part;
       voice.position += part;
       if (voice.position < size) continue;
@@ -84,6 +104,7 @@ void mix(std::int16_t* out, std::size_t count) {
       // Its memory is freed by `deliver`: the device can't wait for that.
       if (--voice.playsLeft <= 0 || voice.from >= size) voice.number = 0;
     }
+    if (voice.leaving && voice.heard <= 0) voice.number = 0;
   }
   if (!out) return;
   std::transform(buffer.begin(), buffer.end(), out, finish);
@@ -145,7 +166,8 @@ static std::uint32_t startIn(
     std::span<Voice> free, std::shared_ptr<const Sound> sound, double from, int plays, double volume) {
   if (!sound || !sizeOf(*sound)) return 0;
   const std::size_t place = placeAt(from, *sound);
-  Voice made{0, sound, place, place, std::max(1, plays), std::clamp(volume, 0., 1.)};
+  Voice made{0, sound, place, place, std::max(1, plays)};
+  made.glide(volume, 0);
   std::lock_guard lock(mutex);
   auto voice = std::ranges::find(free, 0u, &Voice::number);
   if (voice == free.end()) return 0;
@@ -156,7 +178,7 @@ static std::uint32_t startIn(
 }
 
 std::uint32_t Voices::start(std::shared_ptr<const Sound> sound, double from, int plays, double volume) {
-  return startIn(std::span(voices).first(kVoices - 1), std::move(sound), from, plays, volume);
+  return startIn(std::span(voices).first(kVoices - kKept), std::move(sound), from, plays, volume);
 }
 
 void Voices::stop(std::uint32_t number) {
@@ -165,9 +187,17 @@ void Voices::stop(std::uint32_t number) {
   if (Voice* voice = find(number)) std::swap(stopped, *voice);
 }
 
-void Voices::setVolume(std::uint32_t number, double volume) {
+void Voices::leave(std::uint32_t number, double within) {
   std::lock_guard lock(mutex);
-  if (Voice* voice = find(number)) voice->volume = std::clamp(volume, 0., 1.);
+  Voice* voice = find(number);
+  if (!voice) return;
+  voice->glide(0, within);
+  voice->leaving = true;
+}
+
+void Voices::setVolume(std::uint32_t number, double volume, double within) {
+  std::lock_guard lock(mutex);
+  if (Voice* voice = find(number)) voice->glide(volume, within);
 }
 
 double Voices::position(std::uint32_t number) {
@@ -200,6 +230,11 @@ base::Ref<Channel> Channel::start(
 
 void Channel::stop() {
   Voices::stop(std::exchange(voice_, 0));
+  ended_ = nullptr;
+}
+
+void Channel::leave(double within) {
+  Voices::leave(std::exchange(voice_, 0), within);
   ended_ = nullptr;
 }
 

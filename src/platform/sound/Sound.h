@@ -26,11 +26,12 @@ class Sound {
 // Playing sounds, by number. Every call may come from any thread.
 class Voices {
  public:
-  // `plays`: 0 and 1 both mean once. Each play begins at `from` ms. Returns 0 when no voice is free; one is
-  // kept for channels, so that music begins whatever goes on.
+  // `plays`: 0 and 1 both mean once. Each play begins at `from` ms. Returns 0 when no voice is free; two are
+  // kept for channels, so that music begins whatever goes on, also while other music leaves.
   static std::uint32_t start(std::shared_ptr<const Sound> sound, double from, int plays, double volume);
   static void stop(std::uint32_t voice);
-  static void setVolume(std::uint32_t voice, double volume);
+  static void leave(std::uint32_t voice, double within);  // fades away within so many ms, then stops
+  static void setVolume(std::uint32_t voice, double volume, double within = 0);
   static double position(std::uint32_t voice);             // ms within the present play
   static void seek(std::uint32_t voice, double position);  // of the present play alone
   static bool playing(std::uint32_t voice);                // false after its last play
@@ -47,8 +48,9 @@ class Channel : public base::Object {
   ~Channel() override { stop(); }
   double position() const { return Voices::position(voice_); }
   void seek(double position) { Voices::seek(voice_, position); }
-  void setVolume(double volume) { Voices::setVolume(voice_, volume); }
+  void setVolume(double volume, double within = 0) { Voices::setVolume(voice_, volume, within); }  // glides so many ms
   void stop();
+  void leave(double within);  // the same, but fades away within so many ms, whoever forgets it
 
  private:
   friend class Mixer;

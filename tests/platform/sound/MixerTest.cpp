@@ -65,6 +65,28 @@ TEST_F(Mixing, APlayRepeatsFromItsOwnStartAndTellsItsEndOnce) {
   EXPECT_EQ(heard(), (std::vector{150, 200, 200, 0, 0, 0, 0, 0}));
 }
 
+TEST_F(Mixing, WhatGlidesTakesItsTimeAndWhatLeavesEnds) {
+  constexpr int kGlides = 1000, kPart = 100;
+  auto steady = std::make_shared<Sound>();
+  steady->samples.assign(20 * kGlides, 10000);
+  auto channel = Channel::start(scope, steady, 0, 1, 0);
+  auto pass = [&] {
+    for (int i = 0; i < kGlides * 3 / 2; i += kPart) play(kPart);
+  };
+  channel->setVolume(0.8, kGlides * kSample);
+  pass();
+  channel->leave(kGlides * kSample);
+  channel = nullptr;
+  pass();
+  std::vector<int> all = heard();
+  for (std::size_t i = 0; i < all.size(); ++i) {
+    int place = std::min(int(i) % (kGlides * 3 / 2), kGlides);
+    EXPECT_NEAR(all[i], i < all.size() / 2 ? place * 8 : (kGlides - place) * 8, 20) << i;
+  }
+  Mixer::deliver();
+  EXPECT_EQ(steady.use_count(), 1);
+}
+
 TEST_F(Mixing, NoEndComesAfterAStopOrItsScope) {
   int ends = 0;
   auto ended = [&] { ++ends; };
