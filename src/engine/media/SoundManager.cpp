@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "base/Log.h"
+#include "base/Random.h"
 #include "engine/core/GameEnds.h"
 #include "engine/core/Util.h"
 #include "engine/loading/FileLoader.h"
@@ -20,6 +21,8 @@ namespace {
 constexpr int kEndless = 999, kMostStarts = 2;
 constexpr double kWindow = 200;  // ms
 constexpr double kDimmed = 0.4;
+constexpr double kGlide = 300;  // ms: music that is cut off clicks
+constexpr const char* kMenuTune = "bgm/bgm_title.mp3";
 
 constexpr const char* kEffects[] = {
     "bgs_btn_pressed",
@@ -53,6 +56,8 @@ constexpr const char* kEffects[] = {
     "bgs_hurt_4",
     "bgs_gate_hit",
     "bgs_gate_hit_2",
+    "bgs_gate_hit_3",
+    "bgs_gate_hit_4",
     "bgs_gate_fall",
     "bgs_cheer",
     "bgs_flower_hit",
@@ -64,6 +69,8 @@ constexpr const char* kEffects[] = {
     "bgs_star_lost",
     "bgs_sun",
     "bgs_coin",
+    "bgs_coin_2",
+    "bgs_coin_3",
     "bgs_pause",
     "bgs_resume",
     "bgs_cut_in",
@@ -76,7 +83,7 @@ constexpr const char* kEffects[] = {
     "bgs_locked",
     "bgs_stamp"};
 
-// What is heard often has several voices, which take turns, and isn't heard again before its time.
+// What is heard often has several voices, of which none comes twice in a row, and isn't heard again before its time.
 struct Often {
   const char* name;
   double apart;  // ms from one start to the next
@@ -85,9 +92,9 @@ struct Often {
 constexpr double kApart = 60;  // the same for all other effects: two at once would only sound like a louder one
 
 const std::vector<Often> kOften = {
-    {"bgs_hurt_1", 300, {"bgs_hurt_1", "bgs_hurt_2", "bgs_hurt_3", "bgs_hurt_4"}},
+    {"bgs_hurt_1", 600, {"bgs_hurt_1", "bgs_hurt_2", "bgs_hurt_3", "bgs_hurt_4"}},
     {"bgs_gem_land", 70, {"bgs_gem_land", "bgs_gem_land_2", "bgs_gem_land_3"}},
-    {"bgs_gate_hit", 400, {"bgs_gate_hit", "bgs_gate_hit_2"}},
+    {"bgs_gate_hit", 900, {"bgs_gate_hit", "bgs_gate_hit_2", "bgs_gate_hit_3", "bgs_gate_hit_4"}},
     {"bgs_gem_special_comeout", 300},
     {"bgs_sun", 120},
     {"bgs_joker_alarm", 3000},
@@ -96,7 +103,7 @@ const std::vector<Often> kOften = {
     {"bgs_star_2", 300},
     {"bgs_star_3", 300},
     {"bgs_star_lost", 300},
-    {"bgs_coin", 70},
+    {"bgs_coin", 70, {"bgs_coin", "bgs_coin_2", "bgs_coin_3"}},
     {"bgs_locked", 250}};
 
 std::unique_ptr<SoundManager>& instance() {
@@ -116,7 +123,9 @@ void SoundManager::destroy() { instance() = nullptr; }
 
 std::unique_ptr<platform::Worker::Logic> SoundManager::makeLogic() { return std::make_unique<SoundPlayerWorker>(); }
 
-void SoundManager::playLogInBGM() { playBGM("bgm/bgm_title.mp3", kEndless); }
+void SoundManager::playLogInBGM() {
+  if (file_ != kMenuTune) playBGM(kMenuTune, kEndless, menuPlace_);
+}
 void SoundManager::playGameBGM(int tune) {
   playBGM(tune > 0 ? fmt::format("bgm/bgm_battle_{}.mp3", tune) : "bgm/bgm_battle.mp3", kEndless);
 }
@@ -124,9 +133,11 @@ void SoundManager::playBattleResultBGM(bool isWin) {
   playBGM(isWin ? "bgm/bgm_battle_win.mp3" : "bgm/bgm_battle_lose.mp3", 1);
 }
 
-void SoundManager::playBGM(const std::string& file, int plays) {
+void SoundManager::playBGM(const std::string& file, int plays, double from) {
   stopBGM();
+  file_ = file;
   playsLeft_ = plays;
+  place_ = from;
   auto sound = std::make_shared<std::shared_ptr<const platform::Sound>>();
   platform::inBackground(
       loading_,
@@ -137,37 +148,45 @@ void SoundManager::playBGM(const std::string& file, int plays) {
       },
       [this, sound] {
         track_ = *sound;
-        pausedAt_ = 0;
-        if (!paused_) start(0);
+        if (!paused_) start();
       });
 }
 
-void SoundManager::start(double from) {
+// A first note is heard as it was played; what goes on in the middle glides in.
+void SoundManager::start() {
   if (!track_) return;
-  channel_ = platform::Channel::start(all_, track_, 0, playsLeft_, trackVolume(), [this] {
+  channel_ = platform::Channel::start(all_, track_, 0, playsLeft_, place_ > 0 ? 0 : trackVolume(), [this] {
+    file_.clear();
     channel_ = nullptr;
-    track_ = nullptr;
+    playLogInBGM();
   });
-  if (channel_) channel_->seek(from);
+  if (!channel_ || place_ <= 0) return;
+  channel_->seek(place_);
+  glide();
+}
+
+void SoundManager::leave() {
+  if (!channel_) return;
+  place_ = channel_->position();
+  channel_->leave(kGlide);
+  channel_ = nullptr;
 }
 
 void SoundManager::stopBGM() {
   loading_.restart();
-  if (channel_) channel_->stop();
-  channel_ = nullptr;
+  leave();
+  if (file_ == kMenuTune) menuPlace_ = place_;
+  file_.clear();
   track_ = nullptr;
 }
 
 void SoundManager::pauseBGM() {
-  if (std::exchange(paused_, true) || !channel_) return;
-  pausedAt_ = channel_->position();
-  channel_->stop();
-  channel_ = nullptr;
+  paused_ = true;
+  leave();
 }
 
 void SoundManager::resumeBGM() {
-  if (!std::exchange(paused_, false)) return;
-  start(pausedAt_);
+  if (std::exchange(paused_, false)) start();
 }
 
 bool SoundManager::playBGSCached(const std::string& kind, bool ignoreLimit) {
@@ -177,13 +196,16 @@ bool SoundManager::playBGSCached(const std::string& kind, bool ignoreLimit) {
     double apart = often == kOften.end() ? kApart : often->apart;
     Heard& heard = heard_[kind];
     double now = platform::Clock::now();
-    if (heard.times && now - heard.last < apart) return false;
+    if (now - heard.last < apart) return false;
     int& count = starts_[kind];
     if (count == 0) core::Util::callFunctionDelay(all_, kWindow, [this, kind] { starts_[kind] = 0; });
     if (++count > kMostStarts) return false;
-    if (often != kOften.end() && !often->voices.empty()) voice = often->voices[heard.times % often->voices.size()];
+    if (often != kOften.end() && !often->voices.empty()) {
+      const int voices = int(often->voices.size());
+      heard.voice = (heard.voice + 1 + base::Random::views().below(voices - 1)) % voices;  // never the last one
+      voice = often->voices[std::size_t(heard.voice)];
+    }
     heard.last = now;
-    ++heard.times;
   }
   if (effectVolume_ > 0) worker_.send({std::string(SoundPlayerWorker::TASK_PLAY_SOUND_EFFECT), voice});
   return true;
@@ -214,12 +236,16 @@ void SoundManager::loadEffect(std::size_t next, std::function<void()> done) {
 
 void SoundManager::setBgmVolume(double volume) {
   musicVolume_ = volume;
-  if (channel_) channel_->setVolume(trackVolume());
+  glide();
 }
 
 void SoundManager::dimBGM(bool dimmed) {
   dimmed_ = dimmed;
-  if (channel_) channel_->setVolume(trackVolume());
+  glide();
+}
+
+void SoundManager::glide() {
+  if (channel_) channel_->setVolume(trackVolume(), kGlide);
 }
 
 double SoundManager::trackVolume() const { return dimmed_ ? musicVolume_ * kDimmed : musicVolume_; }

@@ -182,13 +182,13 @@ void SceneLanx::addScore(const base::Value& score) {
 }
 
 void SceneLanx::celebrate() {
-  constexpr double kCheer = 700;  // ms
+  constexpr double kCheer = 700, kShout = 1860;  // ms; they shout in the first rest of the result's tune
   if (gate_) gate_->fall();
   core::Util::callFunctionDelay(scope_, kCheer, [this] {
     for (auto& view : units_)
       if (view && view->parent() == right_.get()) view->cheer();
-    sound("bgs_cheer");
   });
+  core::Util::callFunctionDelay(scope_, kShout, [] { sound("bgs_cheer"); });
 }
 
 void SceneLanx::makeRoom(bool room) {

@@ -17,7 +17,7 @@ struct Sounds : Sandbox {
     std::ifstream in(VELBROOK_ROOT "/tests/engine/media/clicks.mp3", std::ios::binary);  // at 0 and 1000 ms
     std::string clicks((std::istreambuf_iterator<char>(in)), {});
     for (const char* file :
-         {"bgs/bgs_gem_drag", "bgs/bgs_hurt_1", "bgs/bgs_hurt_3", "bgs/bgs_combos_8", "bgm/bgm_battle",
+         {"bgs/bgs_gem_drag", "bgs/bgs_hurt_2", "bgs/bgs_combos_8", "bgm/bgm_battle", "bgm/bgm_battle_lose",
           "bgm/bgm_title"})
       put("music/" + std::string(file) + ".mp3", clicks);
     Mixer::open();
@@ -80,15 +80,23 @@ TEST_F(Sounds, TwoOfOneKindIn200Ms) {
   EXPECT_EQ(onsets(), (std::vector{0, 60, 200, 300, 400, 460, 520}));
 }
 
-TEST_F(Sounds, VoicesTakeTurnsAndKeepTheirDistance) {
-  loadEffects();
+TEST_F(Sounds, VoicesKeepTheirDistanceAndNoneComesTwiceInARow) {
+  constexpr int kApart = 600, kTimes = 50;
+  loadEffects();  // of the four voices one is there
   Mixer::record(file());
-  for (int i = 0; i < 16; ++i) {
+  for (int i = 0; i < kTimes * kApart / 100; ++i) {
     sounds().playBGSCached("bgs_hurt_1");
     pass(100);
   }
-  // The second and the fourth voice are missing here; each click has a second one 1000 ms later.
-  EXPECT_EQ(onsets(), (std::vector{0, 600, 1000, 1200, 1600}));
+  int last = -kApart, heard = 0;
+  for (int onset : onsets()) {
+    if (onset % kApart == 1000 % kApart) continue;  // each click has a second one 1000 ms later
+    EXPECT_EQ(onset % kApart, 0);
+    EXPECT_GT(onset, last + kApart);
+    last = onset;
+    ++heard;
+  }
+  EXPECT_GT(heard, kTimes / 8);
 }
 
 TEST_F(Sounds, PeaksBendAndNeverBreak) {
@@ -121,9 +129,24 @@ TEST_F(Sounds, MusicGoesOnWhereItPaused) {
   EXPECT_EQ(onsets(), (std::vector{0, 2000}));
 }
 
+TEST_F(Sounds, TheMenusTuneGoesOnWhereItStoppedAndFollowsAResult) {
+  auto play = [&](auto tune, int milliseconds) {
+    tune();
+    turn();
+    pass(milliseconds);
+  };
+  Mixer::record(file());
+  play([] { sounds().playLogInBGM(); }, 500);
+  play([] { sounds().playBattleResultBGM(false); },
+       2000);  // ends after 1100 ms
+  play([] { sounds().playLogInBGM(); }, 300);
+  EXPECT_EQ(onsets(), (std::vector{0, 500, 1500, 2110, 2210}));
+}
+
 TEST_F(Sounds, MusicAskedForInABreakBeginsAfterIt) {
   sounds().playGameBGM();
   turn();
+  pass(500);
   sounds().pauseBGM();
   Mixer::record(file());
   sounds().playLogInBGM();
@@ -132,8 +155,8 @@ TEST_F(Sounds, MusicAskedForInABreakBeginsAfterIt) {
   sounds().resumeBGM();
   pass(500);  // runs on unheard
   sounds().setBgmVolume(1);
-  pass(600);
+  pass(700);
   sounds().stopBGM();
-  pass(300);
-  EXPECT_EQ(onsets(), (std::vector{1300}));
+  pass(1500);
+  EXPECT_EQ(onsets(), (std::vector{1300, 1400}));
 }
