@@ -279,6 +279,7 @@ TEST_F(MirrorTest, APurchaseIsOnBothSidesOrOnNone) {
   }
 }
 
+// Each covers the screen until it has an answer.
 TEST_F(MirrorTest, APurchaseDoesNotWaitForWhatBecameOfTheLastOne) {
   client->requestConfig(600, 5, 1000);
   Player::setDiamond(50);
@@ -287,7 +288,7 @@ TEST_F(MirrorTest, APurchaseDoesNotWaitForWhatBecameOfTheLastOne) {
   for (int purchase : {1, 2}) {
     std::string told;
     Player::deal(scope, [] { Player::addDiamond(-1); }, [&](bool made) { told += made ? "made" : "failed"; });
-    seconds(60);
+    seconds(6);
     EXPECT_EQ(told, "failed") << purchase;
   }
   way = {};

@@ -180,8 +180,7 @@ void Mirror::forget(int key) { setWaiting(unsaved(key), {}); }
 void Mirror::tick() {
   constexpr int kPlayerWaits = 20;
   if (notes_.empty() && batches_.empty() && scores_.empty()) return timer_.stop();
-  // The player's batch may stand behind one that he has given up, which tries for as long as there is no line.
-  auto awaited = std::ranges::find_if(batches_, [](const Batch& batch) { return bool(batch.answer); });
+  auto awaited = firstAwaited();
   if (awaited != batches_.end() && ++awaited->seconds > kPlayerWaits) endBatch(awaited, awaited->sent);
   for (const auto& [key, changes] : notes_) due_.insert(key);
   for (const auto& [place, score] : scores_) dueScores_.insert(place);
@@ -290,6 +289,11 @@ void Mirror::saveTogether(const std::map<int, Value>& records, std::function<voi
   next();
 }
 
+// The player's batch may stand behind one that he has given up, which tries for as long as there is no line.
+std::deque<Mirror::Batch>::iterator Mirror::firstAwaited() {
+  return std::ranges::find_if(batches_, [](const Batch& batch) { return bool(batch.answer); });
+}
+
 // Earlier changes of the batch's records are uploaded before it.
 void Mirror::nextBatch() {
   const Batch& batch = batches_[0];
@@ -346,8 +350,10 @@ void Mirror::batchTaken() {
 
 void Mirror::batchFailed() {
   constexpr int kSendings = 5;  // a sixth failure in a row would end the session
-  Batch& batch = batches_[0];
-  if (batch.answer && ++batch.failures == kSendings) endBatch(batches_.begin(), batch.sent);
+  auto awaited = firstAwaited();
+  if (awaited == batches_.end()) return;
+  // Behind one that has been given up there is no hope for it, either.
+  if (awaited != batches_.begin() || ++awaited->failures == kSendings) endBatch(awaited, awaited->sent);
 }
 
 // Gives the batch up. `unsure`: the service may have taken it after all, so the batch stays, and now uploads its

@@ -81,6 +81,7 @@ class Mirror : public profile::PlayerDataOnline {
   void refused(int key);
   void hear(int code, const base::Value& reply);
   void keepWord(const base::Value& word);
+  std::deque<Batch>::iterator firstAwaited();
   void nextBatch();
   void sendBatch();
   void batchAnswered(int code, const base::Value& reply);

@@ -155,21 +155,12 @@ int Progress::maxGemSteps() {
 
 static base::Weak<Player> rising;  // whose line rises at the moment
 
-static void raise(int tech, int price, const std::string& name, const std::function<void(int result)>& done) {
-  int level = Progress::getTechLevel(tech) + 1;
-  auto change = [=] {
-    Player::addGold(-price);
-    Progress::setTechLevel(tech, level);
-  };
-  Player::deal(base::Scope::program(), change, [=, profile = rising](bool made) {
-    if (profile) rising = nullptr;
-    if (!profile || !made) return done(Progress::NOTHING);
-    shown().flyCost(Shown::GoldPrice, price);
-    Player::tell(Player::EVENT_TECH_UPGRADE, tech);
-    shown().toast(texts::fill(Text::TEXT_TECH_UPGRADE_SUCCESS, {{"[%name%]", name}, {"[%level%]", level + 1}}));
-    shown().sound("bgs_purchase_success");
-    done(Progress::UPGRADED);
-  });
+static void tellRisen(int tech, int price, const std::string& name) {
+  shown().flyCost(Shown::GoldPrice, price);
+  Player::tell(Player::EVENT_TECH_UPGRADE, tech);
+  std::string level = text(Progress::getTechLevel(tech) + 1);
+  shown().toast(texts::fill(Text::TEXT_TECH_UPGRADE_SUCCESS, {{"[%name%]", name}, {"[%level%]", level}}));
+  shown().sound("bgs_purchase_success");
 }
 
 void Progress::upgradeTech(
@@ -186,17 +177,24 @@ void Progress::upgradeTech(
   // A price below 0 stands for a level that the line does not have.
   if (price < 0 || (level > 0 && level >= maxLevel)) return refuse(Text::TEXT_TECH_UPGRADE_FAILED_FOR_MAXLV, TOP_LEVEL);
 
-  // The price is paid and the line raised in one step when the animation is over. If the animation ends early, nothing
-  // has changed.
   rising = Player::getInstance();
-  auto over = [=, profile = rising, first = std::make_shared<bool>(true)] {
-    if (!std::exchange(*first, false)) return;
-    if (profile)
-      raise(tech, price, name, done);
-    else
-      done(NOTHING);
+  auto over = [=, profile = rising](Upgrade result) {
+    if (!profile) return done(NOTHING);  // the player has left meanwhile
+    rising = nullptr;
+    if (result == UPGRADED) tellRisen(tech, price, name);
+    done(result);
   };
-  shown().techRises({tech, detail.level, maxHp(), maxHpAt(level)}, over);
+  auto change = [=] {
+    Player::addGold(-price);
+    setTechLevel(tech, level);
+  };
+  // The animation waits until all is paid: without a line nothing rises.
+  Player::deal(
+      base::Scope::program(), change,
+      [over, rise = Shown::Rise{tech, detail.level, maxHp(), maxHpAt(level)}](bool made) {
+        if (!made) return over(NOTHING);
+        shown().techRises(rise, [over] { over(UPGRADED); });
+      });
 }
 
 // --- what has been met, read and learned ---

@@ -114,6 +114,12 @@ TEST_F(Gifts, NobodySeesWhatHeWonBeforeHeHasPaid) {
   Player::isOnlineUser = true;
   Player::open();
   Items::addItem(100, 1);
+  Player::setGold(100);
+  int rises = 0;
+  profile::shown().techRises = [&](auto&, auto over) {
+    ++rises;
+    over();
+  };
   for (bool taken : {false, true}) {
     std::vector<std::size_t> won;
     Items::hammerTheKabiThenGetShow(
@@ -122,6 +128,10 @@ TEST_F(Gifts, NobodySeesWhatHeWonBeforeHeHasPaid) {
     account->answer(taken);
     EXPECT_EQ(won, std::vector<std::size_t>{taken});
     EXPECT_EQ(Items::getItemCount(100), !taken);
+    Progress::upgradeTech(10001, {.level = -1, .gold_required = 60}, 10, "Psi");
+    EXPECT_EQ(rises, 0);
+    account->answer(taken);
+    EXPECT_EQ(rises, taken);
   }
 }
 
@@ -182,19 +192,19 @@ TEST_F(Gifts, OneLineRisesAtATime) {
   tap();
   tap();
   EXPECT_EQ(nextMaxHp, 1500);
-  EXPECT_EQ(Player::gold(), 100);
-  over();
-  over();
-  EXPECT_EQ(results, (std::vector{0, 1}));
   EXPECT_EQ(Player::gold(), 40);
   EXPECT_EQ(Progress::maxHp(), 1500);
+  over();
+  EXPECT_EQ(results, (std::vector{0, 1}));
 
   Player::setGold(100);
   tap();
-  Player::destroy();  // the player leaves in the middle of it: another profile pays nothing
+  toast = "";
+  Player::destroy();  // the player leaves in the middle of it: what he has paid for is his, and nobody else is told
   Player::open();
   over();
   EXPECT_EQ(results.back(), 0);
-  EXPECT_EQ(Player::gold(), 100);
-  EXPECT_EQ(Progress::getTechLevel(10000), 0);
+  EXPECT_EQ(toast, "");
+  EXPECT_EQ(Player::gold(), 40);
+  EXPECT_EQ(Progress::getTechLevel(10000), 1);
 }
