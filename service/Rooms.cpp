@@ -1,5 +1,7 @@
 #include "service/Rooms.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 
 #include "platform/data/Json.h"
@@ -13,12 +15,17 @@ using platform::Clock;
 
 namespace {
 
-constexpr double kSilent = 10000, kHeld = 4000, kOffered = 3000;  // ms
-constexpr std::size_t kMostWaiting = 200;                         // messages
+constexpr double kSilent = 10000, kHeld = 4000, kOffered = 3000, kMute = 5000;  // ms
+constexpr std::size_t kMostWaiting = 200;                                       // messages
 
 Value recordOf(const Call& call, std::string_view field) {
   auto record = platform::parseJson(call.text(field));
   return record && record->isRecord() ? *record : Value::record();
+}
+
+// A player and where the other one comes from, who may have many accounts there.
+std::string meeting(std::int64_t account, std::int64_t other, const std::string& from) {
+  return fmt::format("{} {}", account, from.empty() ? std::to_string(other) : from);
 }
 
 }  // namespace
@@ -35,7 +42,7 @@ Value Rooms::list(const Call& call) {
   int skip = call.number("offset", 0, INT32_MAX), most = call.number("limit", 0, kMost);
   for (const Room& room : rooms_) {
     auto fits = [&](auto& wanted) { return room.data[wanted.first].text() == wanted.second.text(); };
-    if (room.type != call.text("type") || !room.visible || !room.match.isWaiting()) continue;
+    if (room.type != call.text("type") || !room.visible || !room.match.isWaiting() || !mayMeet(room, call)) continue;
     if (!std::ranges::all_of(criteria.fields(), fits) || skip-- > 0) continue;
     if (found.size() == std::size_t(most)) break;
     found.push(Value::record({{"id", room.id}, {"data", room.data}, {"online", room.seats.size()}}));
@@ -46,12 +53,13 @@ Value Rooms::list(const Call& call) {
 // Two players who search at once would each open a room and wait apart, so a room in which somebody waits comes first.
 // Some players wait for somebody they name. A room is offered to one player at a time, or a hundred who search at once
 // would all try to join the same one.
-Rooms::Room* Rooms::waitingRoom(const std::string& type, const Value& data, std::int64_t account) {
+Rooms::Room* Rooms::waitingRoom(const std::string& type, const Value& data, const Call& call) {
+  std::int64_t account = call.account;
   std::string wanted = data["waitingFor"].text(), own = std::to_string(account);
   for (Room& room : rooms_) {
     bool taken =
         room.offered && room.offered != account && room.owner != account && Clock::now() - room.offeredAt < kOffered;
-    if (room.type != type || !room.visible || !room.match.isWaiting() || taken) continue;
+    if (room.type != type || !room.visible || !room.match.isWaiting() || taken || !mayMeet(room, call)) continue;
     std::string awaited = room.data["waitingFor"].text();
     bool fits = awaited == own && std::to_string(room.owner) == wanted;
     if (wanted.empty()) fits = awaited.empty() || awaited == own;
@@ -61,13 +69,30 @@ Rooms::Room* Rooms::waitingRoom(const std::string& type, const Value& data, std:
   return nullptr;
 }
 
+// Who has kept others waiting gets no more of them for a while.
+bool Rooms::mayPlay(std::int64_t account, const std::string& from) const {
+  return spoilt_.has(account) && spoiltFrom_.has(from);
+}
+
+// Who has waited in vain meets somebody else next.
+bool Rooms::mayMeet(const Room& room, const Call& call) const {
+  return std::ranges::all_of(room.seats, [&](const Seat& seat) {
+    if (seat.account == call.account) return true;
+    return mayPlay(seat.account, seat.from) && metInVain_.has(meeting(call.account, seat.account, seat.from)) &&
+           metInVain_.has(meeting(seat.account, call.account, call.from));
+  });
+}
+
 Value Rooms::create(const Call& call) {
+  constexpr std::size_t kLongest = 512;  // all who search read it
+  if (call.text("data").size() > kLongest) throw kNotUnderstood;
+  if (!mayPlay(call.account, call.from)) throw kTooMany;
   Value own = data_.row("select nickname from account where id = ?", {call.account}), data = Value::record();
   for (auto& [key, value] : recordOf(call, "data").fields()) data.set(key, value.text());
   data.set("userID", std::to_string(call.account));
   data.set("nickName", own.at(0));
   const std::string& type = call.text("type");
-  Room* waiting = waitingRoom(type, data, call.account);
+  Room* waiting = waitingRoom(type, data, call);
   if (waiting) {
     if (waiting->owner != call.account) {
       waiting->offered = call.account;
@@ -85,6 +110,7 @@ Value Rooms::create(const Call& call) {
 
 Value Rooms::join(const Call& call) {
   constexpr Refusal kGone = refusal("BATTLE_GONE");
+  if (!mayPlay(call.account, call.from)) throw kTooMany;
   auto room = std::ranges::find(rooms_, call.text("room"), &Room::id);
   if (room == rooms_.end()) throw kGone;
   auto own = std::ranges::find(room->seats, call.account, &Seat::account);
@@ -93,9 +119,9 @@ Value Rooms::join(const Call& call) {
   if (own != room->seats.end() && !own->taken) return Value::record({{"seat", own->id}});
   std::string awaited = room->data["waitingFor"].text();
   bool isForOthers = !awaited.empty() && awaited != std::to_string(call.account) && room->owner != call.account;
-  if (!room->match.isWaiting() || isForOthers) throw kGone;
+  if (!room->match.isWaiting() || isForOthers || !mayMeet(*room, call)) throw kGone;
   leave(call.account);
-  room->seats.push_back({online::uniqueNumber(), call.account, Clock::now()});
+  room->seats.push_back({online::uniqueNumber(), call.account, call.from, Clock::now()});
   std::string name = data_.row("select nickname from account where id = ?", {call.account}).at(0).text();
   room->match.join(call.account, name, recordOf(call, "data"));
   return Value::record({{"seat", room->seats.back().id}});
@@ -145,7 +171,7 @@ void Rooms::receive(const Call& call, const Finish& finish) {
   answer(seat);  // the player asks again after a lost line, so the older question ends
   while (!seat.messages.empty() && seat.messages.front().at(0).integer() <= after) seat.messages.pop_front();
   seat.waiting = finish;
-  seat.since = Clock::now();
+  seat.waitingSince = Clock::now();
   if (!seat.messages.empty()) answer(seat);
 }
 
@@ -192,9 +218,26 @@ void Rooms::leave(std::int64_t account) {
 void Rooms::end(Room& room, std::list<Seat>::iterator seat) {
   answer(*seat);
   std::int64_t account = seat->account;
+  noteSpoiler(room, account);
   room.seats.erase(seat);
   room.empty = Clock::now();
   room.match.leave(account);
+}
+
+void Rooms::noteSpoiler(const Room& room, std::int64_t leaver) {
+  auto spoiler = room.match.spoiler(leaver);
+  if (!spoiler) return;
+  const Seat &first = room.seats.front(), &second = room.seats.back();
+  const Seat &own = first.account == *spoiler ? first : second, &other = first.account == *spoiler ? second : first;
+  spoilt_.take(own.account);
+  if (!own.from.empty()) spoiltFrom_.take(own.from);
+  metInVain_.take(meeting(other.account, own.account, own.from));
+}
+
+void Rooms::eachMinute() {
+  spoilt_.forget();
+  spoiltFrom_.forget();
+  metInVain_.forget();
 }
 
 void Rooms::look() {
@@ -203,8 +246,10 @@ void Rooms::look() {
     room.match.tick(now);
     for (auto seat = room.seats.begin(); seat != room.seats.end();) {
       auto one = seat++;
-      if (one->waiting && now - one->since >= kHeld) answer(*one);
-      if (!one->waiting && now - one->heard >= kSilent) end(room, one);
+      if (one->waiting && now - one->waitingSince >= kHeld) answer(*one);
+      bool isSilent = !one->waiting && now - one->heard >= kSilent;
+      bool isMute = !one->taken && now - one->since >= kMute;  // a game's first word comes at once
+      if (isSilent || isMute) end(room, one);
     }
   }
   std::erase_if(rooms_, [&](const Room& room) { return room.seats.empty() && now - room.empty >= kSilent; });

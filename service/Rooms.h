@@ -8,6 +8,7 @@
 #include "base/Scope.h"
 #include "platform/time/Timers.h"
 #include "rules/versus/Room.h"
+#include "service/Allowance.h"
 #include "service/Call.h"
 #include "service/Database.h"
 
@@ -25,20 +26,23 @@ class Rooms {
   base::Value leaveSeat(const Call& call);
 
   void leave(std::int64_t account);  // called when the session of this account has ended
+  void eachMinute();
   std::size_t size() const { return rooms_.size(); }
 
  private:
   struct Seat {
     std::string id;
     std::int64_t account;
-    double heard;             // when the player last took what there was for him, in ms
+    std::string from;         // the player's address
+    double since;             // when he sat down, in ms
+    double heard = since;     // when he last took what there was for him, in ms
     std::int64_t taken = 0;   // number of the last message from the player
     std::int64_t newest = 0;  // number of the last message for the player
     std::int64_t told = 0;    // number of the last one that has been given to him
     bool hasAll = true;       // when he asked last, he had all of these
     std::deque<base::Value> messages = {};
     Finish waiting = {};  // answers the player's open `receive`
-    double since = 0;
+    double waitingSince = 0;
   };
   struct Room {
     std::string id, type;
@@ -52,16 +56,24 @@ class Rooms {
     std::list<Seat> seats = {};
   };
 
-  Room* waitingRoom(const std::string& type, const base::Value& data, std::int64_t account);
+  Room* waitingRoom(const std::string& type, const base::Value& data, const Call& call);
+  bool mayPlay(std::int64_t account, const std::string& from) const;
+  bool mayMeet(const Room& room, const Call& call) const;
   Seat* seatOf(std::int64_t account);
   Seat& seatOf(const Call& call, Room** room = nullptr);
   void post(std::int64_t account, const std::string& type, const base::Value& values);
   void answer(Seat& seat);
   void end(Room& room, std::list<Seat>::iterator seat);
+  void noteSpoiler(const Room& room, std::int64_t leaver);
   void look();  // takes seats from players who are silent, and closes empty rooms
 
   Database& data_;
   std::list<Room> rooms_;
+  // Matches to which a player came, but didn't fight: those of each account, and of each address, which a school or a
+  // telephone network has in common.
+  Allowance<std::int64_t> spoilt_{3, 1 / 600.};
+  Allowance<std::string> spoiltFrom_{10, 1 / 60.};
+  Allowance<std::string> metInVain_{1, 1 / 600.};  // by `meeting`
   platform::RepeatingTimer timer_{500};
   base::Scope scope_;
 };

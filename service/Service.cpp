@@ -235,6 +235,7 @@ void Service::eachMinute() {
   work_.forget();
   accounts_.forget();
   letters_.eachMinute();
+  rooms_.eachMinute();
   base::guarded("boards", [this] { data_.together([this] { boards_.eachMinute(); }); });
   settle();
 }

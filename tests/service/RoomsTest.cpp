@@ -92,6 +92,39 @@ TEST_F(RoomsTest, WhoWaitsForSomebodyMeetsNobodyElse) {
   EXPECT_TRUE(carl.join(forCarl));
 }
 
+// However many accounts he has. Nobody meets him twice.
+TEST_F(RoomsTest, WhoSpoilsMatchesGetsNoMore) {
+  using Ones = base::Ref<Client>;
+  auto join = [this](const Ones& one, const std::string& room) {
+    return ask(one, kRoomJoin, {room, "{}"}).reply["seat"].text();
+  };
+  auto spoil = [&](const Ones& stranger, const Ones& other) {
+    std::string room = ask(other, kRoomCreate, {"", "versus", "true", "{}"}).reply["room"].text();
+    std::string own = join(other, room), his = join(stranger, room);
+    EXPECT_FALSE(own.empty());
+    ask(stranger, kRoomLeave, {his});
+    ask(other, kRoomLeave, {own});
+    return !his.empty();
+  };
+  std::vector<Ones> players, strangers;
+  for (int i = 0; i < 12; ++i) players.push_back(signedUp("player" + std::to_string(i)));
+  for (int seated : {3, 3, 3, 1}) {
+    Ones stranger = strangers.emplace_back(player("10.0.0.1"));
+    std::string name = "stranger" + std::to_string(strangers.size());
+    hear([&](auto answer) { stranger->registerAccount(name, "secret", "", "", "", answer); });
+    EXPECT_EQ(std::ranges::count_if(players, [&](auto& one) { return spoil(stranger, one); }), seated);
+  }
+  auto minutes = [this](int count) {
+    platform::Clock::step(count * 60 * 1000);
+    seconds(1);
+  };
+  minutes(9);
+  EXPECT_FALSE(spoil(strangers[3], players[9]));
+  EXPECT_TRUE(spoil(strangers[3], players[10]));
+  minutes(1);
+  EXPECT_TRUE(spoil(strangers[3], players[9]));
+}
+
 TEST_F(RoomsTest, EverythingArrivesOnceAndInOrder) {
   meet();
   anna.say(3, {1, 2});
@@ -137,6 +170,15 @@ TEST_F(RoomsTest, WhoIsSilentIsGone) {
   seconds(7);  // his last `receive` was held for four
   EXPECT_EQ(anna.heard, "NTF_USER_LEFT ");
   EXPECT_LT(bert.say(3, {}), 0);
+}
+
+// Else he would keep others from each other by sitting there.
+TEST_F(RoomsTest, WhoListensButNeverSpeaksIsGone) {
+  EXPECT_TRUE(anna.join(anna.open()));
+  seconds(4);
+  EXPECT_EQ(anna.say(1, {}), 1);
+  seconds(2);
+  EXPECT_LT(anna.say(1, {}), 0);
 }
 
 // Else a loser could keep the other's last word from the room, until the time is up and nobody has won.

@@ -29,6 +29,18 @@ void Room::leave(std::int64_t account) {
   for (const Player& player : players_) post_(player.account, "NTF_USER_LEFT", values);
 }
 
+// Whoever leaves, unless the other has kept him waiting for long. While the room is still unknown to one of them,
+// nobody has begun to prepare a battle: there a player may leave who has done his part.
+std::optional<std::int64_t> Room::spoiler(std::int64_t leaver) const {
+  constexpr double kLong = 20000;  // ms; a slow device builds its battle in less, and games give up after 30 s
+  auto own = std::ranges::find(players_, leaver, &Player::account);
+  bool isOver = state_ != Waiting && state_ != Preparing;
+  if (isOver || players_.size() < 2 || own == players_.end()) return {};
+  if (state_ == Waiting) return own->isPrepared ? std::nullopt : std::optional(leaver);
+  bool hasWaited = own->readyAt && now_ - *own->readyAt >= kLong;
+  return hasWaited ? players_[own == players_.begin()].account : leaver;
+}
+
 Value Room::info() const {
   Value players = Value::list();
   for (const Player& player : players_)
@@ -84,7 +96,13 @@ void Room::hear(std::int64_t account, const std::string& type, const Value& valu
       return (this->*row.heard)(*player, values);
 }
 
-static Value contentOf(const Value& values) { return platform::parseJson(textOf(values, 0)).value_or(Value()); }
+// What is too long is nothing. The fullest lanes take 7 kB, while a short word may unpack to 200, and waits for both
+// players.
+static Value contentOf(const Value& values) {
+  constexpr std::size_t kLongest = 32 << 10;
+  std::string text = textOf(values, 0);
+  return text.size() > kLongest ? Value() : platform::parseJson(text).value_or(Value());
+}
 
 // The answer repeats the request's own marks. Once both know the room, they get ready.
 void Room::answerInfo(Player& player, const Value& values) {
@@ -100,8 +118,8 @@ void Room::answerInfo(Player& player, const Value& values) {
 }
 
 void Room::sceneBuilt(Player& player, const Value&) {
-  player.isReady = true;
-  if (!std::ranges::all_of(players_, &Player::isReady)) return;
+  if (!player.readyAt) player.readyAt = now_;
+  if (!std::ranges::all_of(players_, &std::optional<double>::has_value, &Player::readyAt)) return;
   state_ = Fighting;
   begun_ = now_;
   tell("NTF_CLIENT_BATTLE_SCENE_OK", info());

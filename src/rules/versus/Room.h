@@ -5,6 +5,7 @@
 // and delivers what it posts.
 #include <functional>
 #include <map>
+#include <optional>
 
 #include "rules/versus/Records.h"
 
@@ -22,6 +23,8 @@ class Room {
   void hear(std::int64_t account, const std::string& type, const base::Value& values, double now);  // ms
   void tick(double now);
   bool isWaiting() const { return state_ == Waiting && players_.size() < 2; }  // the room waits for a second player
+  // If this player leaves now: who of the two is to blame that no battle comes of it, if anybody.
+  std::optional<std::int64_t> spoiler(std::int64_t leaver) const;
 
  private:
   enum State { Waiting = 1, Preparing = 2, Fighting = 4, Over = 8, Any = 15 };
@@ -29,7 +32,8 @@ class Room {
     std::int64_t account;
     JoinRecord join;
     int number;
-    bool isPrepared = false, isReady = false;  // the player knows the room; his battle has been built
+    bool isPrepared = false;             // the player knows the room
+    std::optional<double> readyAt = {};  // when his battle had been built, in ms
     int isWinner = 0, reward = 0;
     std::vector<SoldierRecord> soldiers = {};  // soldiers that the other device has not been told of yet
     double soldiersFrom = -1e9;                // up to this time the player has used up what his board may send, in ms

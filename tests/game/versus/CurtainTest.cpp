@@ -64,6 +64,13 @@ struct Curtain : Forms {
     return search;
   }
 
+  // Two who have met in vain meet again after ten minutes.
+  void waitUntilTheyMayMeet() {
+    run(12000);
+    platform::Clock::step(10 * 60 * 1000);
+    run(1000);
+  }
+
   std::unique_ptr<service::Service> service;
   Way line, rivalsLine;
   base::Ref<online::Client> rival;
@@ -107,7 +114,7 @@ TEST_F(Curtain, RisesForBothOrTellsWhoIsMissing) {
     search->stop();
     rivalsRooms->disconnect();
     rooms().forgetMatch();
-    run(12000);
+    waitUntilTheyMayMeet();
   }
 }
 
@@ -129,7 +136,7 @@ TEST_F(Curtain, WhoEndsTheProgramLetsTheOtherGo) {
   EXPECT_EQ(profile::EnergyManager::getInstance().getEnergyPoints(), hearts);
   lobby->dispose();
   rivalsRooms->disconnect();
-  run(12000);
+  waitUntilTheyMayMeet();
 
   auto search = meet();
   battle::BattleLook look = versusLook();

@@ -79,6 +79,7 @@ TEST(Room, HearsOnlyWhatMayBeSaid) {
            Case{"of a dying unit", kHost, "NTF_MAGIC_USED", magic(861, R"(,"isUserPlayer":true)"), true},
            Case{"of a dying unit, by the guest", kGuest, "NTF_MAGIC_USED", magic(861), false},
            Case{"no JSON", kGuest, "NTF_MAGIC_USED", "{{", false},
+           Case{"a book", kHost, "NTF_BATTLE_PROCESS_INFOS", process + std::string(40000, ' '), false},
        }) {
     SCOPED_TRACE(test.what);
     Talk talk;
@@ -187,6 +188,33 @@ TEST(Room, GivesOneVerdict) {
     EXPECT_EQ(talk.last["Players"].at(0)["IsWinner"].integer(), test.winner);
     EXPECT_EQ(talk.last["Players"].at(0)["RewardScore"].integer(), test.points);
     EXPECT_EQ(talk.last["Players"].at(1)["RewardScore"].integer(), 20 - test.points - (test.winner == 2) * 4);
+  }
+}
+
+TEST(Room, KnowsWhoSpoilsAMatch) {
+  struct Case {
+    const char* what;
+    std::vector<int> asked, ready;
+    double after;  // ms
+    std::optional<std::int64_t> spoiler;
+  };
+  const std::vector<int> none, host = {kHost}, guest = {kGuest}, both = {kHost, kGuest};
+  for (const Case& test : {
+           Case{"before anybody has said a word", none, none, 1000, kHost},
+           Case{"the guest is mute", host, none, 10000, std::nullopt},
+           Case{"before his battle is built", both, guest, 1000, kHost},
+           Case{"before both are", both, none, 1000, kHost},
+           Case{"a little after his own battle", both, host, 15000, kHost},
+           Case{"long after it", both, host, 30000, kGuest},
+           Case{"from the battle", both, both, 1000, std::nullopt},
+       }) {
+    SCOPED_TRACE(test.what);
+    Talk talk;
+    for (int who : both) talk.room.join(who, "", {});
+    for (int who : test.asked) talk.say(who, "REQ_GET_ROOM_INFO");
+    for (int who : test.ready) talk.say(who, "NTF_CLIENT_BATTLE_SCENE_OK");
+    talk.room.tick(test.after);
+    EXPECT_EQ(talk.room.spoiler(kHost), test.spoiler);
   }
 }
 
