@@ -29,6 +29,7 @@ Letters::Letters(Database& data, std::filesystem::path table, std::size_t langua
 void Letters::eachMinute() {
   read();
   sent_.forget();
+  sentFrom_.forget();
 }
 
 void Letters::read() {
@@ -143,8 +144,9 @@ Value Letters::heartbeat(const Call& call) {
 // --- from friends ---
 
 Value Letters::send(const Call& call) {
-  if (!sent_.has(call.account)) throw kTooMany;
+  if (!sent_.has(call.account) || !sentFrom_.has(call.from)) throw kTooMany;
   sent_.take(call.account);
+  if (!call.from.empty()) sentFrom_.take(call.from);
   Value receiver = data_.row(
       "select id from account where id = ? or name = ?",
       {call.number("receiver_id", 0, INT32_MAX), call.text("receiver_name")});

@@ -42,7 +42,10 @@ class Letters {
   std::size_t language_;  // the language of letters that are not written in the player's own
   std::filesystem::file_time_type read_ = {};
   std::vector<Letter> letters_;
-  Allowance<std::int64_t> sent_{300, 300 / 3600.};  // letters of each player: all his friends at once, then a few
+  // Letters of each player: all his friends at once, then a few. Those of an address would else fill the disk, since it
+  // may have many accounts.
+  Allowance<std::int64_t> sent_{300, 300 / 3600.};
+  Allowance<std::string> sentFrom_{3000, 300 / 3600.};
 };
 
 }  // namespace service

@@ -156,8 +156,21 @@ TEST_F(HostileTest, NobodyFillsTheDisk) {
   EXPECT_EQ(ask(anna, kSaveData, {998, "little"}).code, 1);
   EXPECT_EQ(ask(anna, kSaveData, {5, more}).code, 1);
   int sent = 0;
-  for (int i = 0; i < 400; ++i) sent += ask(anna, kSendMessage, {0, "bert", int(Client::PROGRAM), "{}"}).code > 0;
+  auto write = [&](const base::Ref<Client>& from) {  // as many as a player may at once
+    for (int i = 0; i < 200; ++i)
+      from->sendMessage(0, "bert", Client::PROGRAM, "{}", {scope, [&](int code, const Value&) { sent += code > 0; }});
+    for (int i = 0; i < 10; ++i) platform::Loop::turn(1000);
+  };
+  write(anna);
+  write(anna);
   EXPECT_NEAR(sent, 300, 5);
+  sent = 0;
+  for (int i = 0; i < 16; ++i) {
+    auto one = player("10.0.0.1");
+    hear([&](auto answer) { one->registerAccount("one" + std::to_string(i), "secret", "", "", "", answer); });
+    write(one);
+  }
+  EXPECT_NEAR(sent, 3000, 50);
 }
 
 TEST_F(HostileTest, StrangersCountTogether) {
