@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <ranges>
 
+#include "engine/core/TimeUtil.h"
 #include "platform/data/Json.h"
 #include "platform/time/Clock.h"
 #include "rules/profile/Calendar.h"
@@ -11,6 +12,7 @@
 namespace service {
 
 using base::Value;
+using core::TimeUtil::getCurLocalTimeSecond;
 using profile::Player;
 
 namespace {
@@ -19,16 +21,17 @@ struct Kind {
   int first, count;
   bool weekly;
   std::int64_t highest;  // a score that nobody can exceed, far above what the best players have reached
+  bool grows;            // battle by battle, and isn't that of a single run
 };
 constexpr int kChallenges = 8;
 constexpr std::int64_t kBestRun = 200'000'000;
-constexpr std::int64_t kBestWeek = 15 * 60 * 24 * 7;   // a battle won each minute, day and night
-constexpr std::int64_t kBestPlayer = 500 * kBestWeek;  // for ten years
+constexpr std::int64_t kBestHour = 15 * 60;  // a battle won each minute
+constexpr std::int64_t kBestWeek = kBestHour * 24 * 7, kBestPlayer = 500 * kBestWeek;
 constexpr Kind kKinds[] = {
-    {Player::STORAGE_KEY_VS_CHALLENGE_RANK, kChallenges, false, kBestRun},
-    {Player::STORAGE_KEY_PVP_RANK_TOTAL_SCORE, 1, false, kBestPlayer},
-    {Player::STORAGE_KEY_PVP_RANK_WEEKLY_SCORE, 1, true, kBestWeek},
-    {Player::STORAGE_KEY_VS_CHALLENGE_RANK_NEW, kChallenges, true, kBestRun}};
+    {Player::STORAGE_KEY_VS_CHALLENGE_RANK, kChallenges, false, kBestRun, false},
+    {Player::STORAGE_KEY_PVP_RANK_TOTAL_SCORE, 1, false, kBestPlayer, true},
+    {Player::STORAGE_KEY_PVP_RANK_WEEKLY_SCORE, 1, true, kBestWeek, true},
+    {Player::STORAGE_KEY_VS_CHALLENGE_RANK_NEW, kChallenges, true, kBestRun, false}};
 
 constexpr int kMostRows = 100;
 
@@ -72,7 +75,7 @@ Boards::Board Boards::board(const Call& call) {
   if (kind == std::end(kKinds)) throw kNotUnderstood;
   std::int64_t week = kind->weekly ? weekOf(call) : 0;
   bool last = call.number("data_index", 0, kLastWeek) == kLastWeek;
-  return {key, week, week - 1, last ? week - 1 : week, kind->highest};
+  return {key, week, week - 1, last ? week - 1 : week, kind->highest, kind->grows};
 }
 
 Value Boards::save(const Call& call) {
@@ -86,8 +89,11 @@ Value Boards::save(const Call& call) {
     return std::clamp<std::int64_t>(place < numbers.size() ? numbers[place] : 0, 0, INT32_MAX);
   };
   Place next{number(0), call.account};
-  if (next.score > board.highest) throw kNotUnderstood;
-  bool isStruck = data_.row("select struck from account where id = ?", {call.account}).at(0).integer() > 0;
+  Value account = data_.row("select struck, made from account where id = ?", {call.account});
+  double hours = double(getCurLocalTimeSecond() - account.at(1).integer()) / 3600;
+  bool isTooSoon = board.grows && double(next.score) > double(kBestHour) * (hours + 1);
+  if (next.score > board.highest || isTooSoon) throw kNotUnderstood;
+  bool isStruck = account.at(0).integer() > 0;
   if (isStruck) return taken;
   board.ranked = board.week;
   std::optional<Place> old = placeOf(board, call.account);

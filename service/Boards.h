@@ -26,6 +26,7 @@ class Boards {
     std::int64_t week, before;  // the two weeks whose scores a row shows; 0 for a board without weeks
     std::int64_t ranked;        // the week by whose scores the players are ranked
     std::int64_t highest;       // the score that nobody can exceed
+    bool grows = false;         // with the battles that a player wins, which takes time
   };
   struct Place {  // the best score comes first; of equal scores, that of the older account
     std::int64_t score, account;

@@ -131,6 +131,7 @@ TEST_F(Ranks, ListFriendsOnceForEachWeek) {
 TEST_F(Ranks, ForgetOldWeeksAndWhoHasBeenStruck) {
   auto total = [&] { return ask(players[0], online::kRanking, {30000, 0, 0, 10}).reply["ranking_total"].integer(); };
   EXPECT_LT(ask(players[0], online::kSaveNumeric, {30000, "2147483647,1"}).code, 0);
+  EXPECT_LT(ask(players[0], online::kSaveNumeric, {20001, "950,1"}).code, 0);  // he can't have won that many yet
   service::Database operators(folder / "service.db");
   operators.run("update account set struck = 1 where name = 'player13'");
   platform::Loop::turn(60 * 1000);
