@@ -190,7 +190,7 @@ void FormLogin::askToExit() {
 }
 
 void FormLogin::onKeyboardBackHandler() {
-  if (visible() && forms::FormConfirm::curConfirmNum() == 0) askToExit();
+  if (visible() && stage()->input() && forms::FormConfirm::curConfirmNum() == 0) askToExit();
 }
 
 // --- versus and language ---

@@ -54,7 +54,8 @@ const std::vector<Note> kNotes[] = {
     {{"tips1", &Text::TEXT_ONLINE_USER_TIPS_1}, {"tips2", &Text::TEXT_ONLINE_USER_TIPS_2}},
     {{"tips3", &Text::TEXT_ONLINE_USER_TIPS_3},
      {"tips4", &Text::TEXT_ONLINE_USER_TIPS_4},
-     {"tips5", &Text::TEXT_ONLINE_USER_TIPS_5}}};
+     {"tips5", &Text::TEXT_ONLINE_USER_TIPS_5},
+     {"tips6", &Text::TEXT_ONLINE_USER_TIPS_6}}};
 
 // For each page its state in the drawing, its button with the word on it, and the shade over the other page's tab.
 constexpr const char *kStates[] = {"login", "register"}, *kButtons[] = {"Login", "Submit"},
@@ -140,7 +141,7 @@ void FormOnlineLogin::showPage(Page page) {
 // --- in ---
 
 void FormOnlineLogin::submit() {
-  if (waiting_ || closing()) return;
+  if (waiting_ || closing() || forms::FormConfirm::curConfirmNum()) return;  // the key comes at any time
   const std::string &name = inputs().text(0), &password = inputs().text(1);
   if (const std::string* sentence = mistake(name, password, page_ == Register ? inputs().text(2) : password)) {
     forms::RaiseTipsManager::addRaiseTips(*sentence);

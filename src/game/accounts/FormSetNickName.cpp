@@ -3,8 +3,10 @@
 #include "base/Random.h"
 #include "engine/core/GlobalEventManager.h"
 #include "engine/forms/Board.h"
+#include "engine/forms/FormConfirm.h"
 #include "engine/forms/GameEnds.h"
 #include "engine/forms/RaiseTipsManager.h"
+#include "engine/input/KeyboardManager.h"
 #include "engine/texts/Text.h"
 #include "game/accounts/FormLogin.h"
 #include "game/online/SignIn.h"
@@ -52,12 +54,15 @@ void FormSetNickName::build() {
   const auto& account = Player::onlineUserData;
   input.setText(account ? account->nickName() : getRandomNickName());
   input.firstClicked().add({scope_, [&input] { input.setText(""); }});
+  input::KeyboardManager::regFuncSoft(this, platform::key::kEnter, base::handler(this, &FormSetNickName::confirm));
+  forms::RaiseTipsManager::makeWay(true);
 }
 
 // A player can't go on without a name, so that the back key asks whether to leave the game.
 void FormSetNickName::back() { FormLogin::askToExit(); }
 
 void FormSetNickName::confirm() {
+  if (!stage()->input() || forms::FormConfirm::curConfirmNum()) return;  // the key comes at any time
   if (input_.text(0).empty()) {
     forms::RaiseTipsManager::addRaiseTips(texts::Text::TEXT_SET_NICK_NAME_TITLE);
     return;
@@ -75,6 +80,7 @@ void FormSetNickName::confirm() {
 
 void FormSetNickName::ended() {
   input_.show(false);
+  forms::RaiseTipsManager::makeWay(false);
   form = nullptr;
   Form::ended();
 }

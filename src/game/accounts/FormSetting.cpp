@@ -88,9 +88,9 @@ void FormSetting::endSession() {
 }
 
 void FormSetting::logout() {
-  forms::FormConfirm::show(Text::TEXT_ARE_YOU_SURE_TO_LOGOUT, {.yes = [this, life = base::Life(scope_)] {
-                             if (!life.over()) close(&FormSetting::endSession);
-                           }});
+  askBeforeLogout([this, life = base::Life(scope_)] {
+    if (!life.over()) close(&FormSetting::endSession);
+  });
 }
 
 }  // namespace accounts

@@ -40,6 +40,12 @@ static std::string lastName() {
   return social::shownName(Player::localLastNickname(), account);
 }
 
+void askBeforeLogout(std::function<void()> yes) {
+  bool hasNoPassword = Player::onlineUserData && online::SignIn::isDeviceKnown();
+  forms::FormConfirm::show(
+      hasNoPassword ? Text::TEXT_LOGOUT_WAY_BACK : Text::TEXT_ARE_YOU_SURE_TO_LOGOUT, {.yes = std::move(yes)});
+}
+
 LoginSaveBox::LoginSaveBox(Play play, std::function<void()> versus, int page)
     : play_(std::move(play)),
       versus_(std::move(versus)),
@@ -100,14 +106,16 @@ void LoginSaveBox::gotoPageLocalOrOnline(int type, int socialPlatform) {
   buildVersus();
 }
 
-// The tab leads to the online page. There is no way back by hand: the local slot is played as a guest.
+// The tab leads to the online page, and back as long as nobody is signed in: who has only looked finds his local game
+// again. Beside an account the local slot is played as a guest.
 void LoginSaveBox::buildTab(bool online) {
   auto tab = online ? drawing_.group(*page_, {"btnLocalLeft", "onlinesave", "iconOnlineStar", "ask"})
                     : drawing_.group(*page_, {"btnLocalRight", "onlinesave_dark", "iconOnlineStar", "ask"});
   bind(
       tab,
       [this] {
-        if (boxType_ == 0) gotoPageLocalOrOnline(1);
+        if (boxType_ == 0) return gotoPageLocalOrOnline(1);
+        if (boxType_ == 1 && !Player::onlineUserData) gotoPageLocalOrOnline(0);
       },
       Press::None);
   forms::SimpleTipsManager::registerDisplayObjTips(
@@ -187,12 +195,12 @@ void LoginSaveBox::registerOrLogout() {
     ask(services().openLogin, Text::TEXT_NEED_NETWORK_TIPS, 1);
     return;
   }
-  forms::FormConfirm::show(Text::TEXT_ARE_YOU_SURE_TO_LOGOUT, {.yes = [this, life = base::Life(scope_)] {
-                             if (!life.over())
-                               ask(services().logout, Text::TEXT_NEED_NETWORK_TIPS, [this, life] {
-                                 if (!life.over()) gotoPageLocalOrOnline(1);
-                               });
-                           }});
+  askBeforeLogout([this, life = base::Life(scope_)] {
+    if (life.over()) return;
+    ask(services().logout, Text::TEXT_NEED_NETWORK_TIPS, [this, life] {
+      if (!life.over()) gotoPageLocalOrOnline(1);
+    });
+  });
 }
 
 void LoginSaveBox::autoLogin() {

@@ -11,6 +11,9 @@ namespace accounts {
 
 inline constexpr core::Event kLocalDataReset{"event_local_data_reset"};  // sent when the local slot has been emptied
 
+// Asks a player who wants to log out. After "Quick start" he reads how he comes back, as he has no password.
+void askBeforeLogout(std::function<void()> yes);
+
 class LoginSaveBox : public forms::View {
  public:
   using Play = std::function<void(int difficultyMode, const std::string& accountName)>;

@@ -113,3 +113,17 @@ TEST_F(SaveBox, KnowsWhoCameLast) {
   EXPECT_EQ(dynamic_cast<platform::TextField*>(part("name"))->text(), "Dr. Bee");
   EXPECT_FALSE(part("newGame"));
 }
+
+// Who only looks at the other page finds his game again.
+TEST_F(SaveBox, TheTabLeadsBackWhileNobodyIsSignedIn) {
+  for (bool account : {false, true}) {
+    SCOPED_TRACE(account);
+    if (account) Player::onlineUserData = base::make<Account>();
+    FormLogin::changeLocalOnlineTab(0);
+    turn();
+    tap("btnLocalRight");
+    EXPECT_TRUE(part("btnLocalLeft"));
+    tap("btnLocalLeft");
+    EXPECT_EQ(bool(part("btnLocalRight")), !account);
+  }
+}
