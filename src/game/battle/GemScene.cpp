@@ -311,7 +311,10 @@ void GemScene::ending(const base::Value& value) {
   if (battle_->judge->spoils().challengeOpened && scenes::services().challengeOpened)
     core::FuncOrderManager::push(scenes::services().challengeOpened);
   auto result = alive(&GemScene::showResult);
-  if (Result(value.integer()) != Result::Won) return battleui::FormRebornGuide::show(alive(&GemScene::playOn), result);
+  if (Result(value.integer()) != Result::Won) {
+    if (!battleui::canOfferReborn()) return result();
+    return battleui::FormRebornGuide::show(alive(&GemScene::playOn), result);
+  }
   if (!GuideManager::playOnce(battle_->scene().winScriptID, result)) result();
 }
 
@@ -331,7 +334,7 @@ void GemScene::leave(Exit exit) {
       if (const auto& spoils = battle_->judge->spoils();
           spoils.challengeOpened || (spoils.opened && !spoils.opened->second))
         return scenes::returnBackToMenuForm(Page::Stages, -1);
-      return scenes::returnFromBattle(wish_.stage);
+      return scenes::returnFromBattle(wish_.stage, lost ? wish_.level : -1);
     case Exit::Again:
       return scenes::replayBattle();
     case Exit::Research:

@@ -73,7 +73,6 @@ void FormRebornGuide::build() {
   drawing_.field(*this, "explanation", text);
   auto confirm = drawing_.group(*this, {"btnConfirmBack", "WordConfirm", "IconElixir"});
   drawing_.field(*confirm, "price", std::to_string(battle::WinLossManager::kRebornPrice));
-  showRebornOffer(*confirm);
   auto cancel = drawing_.group(*this, {"btnCancelBack", "WordCancel"});
   wordCancel_ = cancel->childAt(1);
   seconds_ = drawing_.field(*cancel, "countdown", fmt::format("({})", left_));
@@ -100,9 +99,7 @@ void FormRebornGuide::stopCountDown() {
   wordCancel_->setX((button.width - word.width) / 2);
 }
 
-void showRebornOffer(platform::Container& button) {
-  media::VexelUtil::turnBtnSpriteEnableView(&button, shop::canHaveDiamonds(battle::WinLossManager::kRebornPrice));
-}
+bool canOfferReborn() { return shop::canHaveDiamonds(battle::WinLossManager::kRebornPrice); }
 
 void findRebornPrice(forms::Form& form, const base::Life& life, std::function<void()> then) {
   scenes::checkOnlineIfNeed([&form, life, then = std::move(then)] {

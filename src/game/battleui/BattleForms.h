@@ -40,8 +40,8 @@ class FormRebornGuide : public forms::Window<FormRebornGuide> {
   int left_ = 10;
 };
 
-// An offer of another life is dark when the player can't pay it.
-void showRebornOffer(platform::Container& button);
+// Another life is offered only to players who can pay for it.
+bool canOfferReborn();
 // Calls `then` once the player has the diamonds for another life. The form makes way while diamonds are sold.
 void findRebornPrice(forms::Form& form, const base::Life& life, std::function<void()> then);
 

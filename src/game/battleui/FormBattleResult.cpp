@@ -13,7 +13,6 @@
 #include "game/common/RateBox.h"
 #include "game/effects/Confetti.h"
 #include "rules/profile/Progress.h"
-#include "rules/shop/Purchase.h"
 
 namespace battleui {
 namespace {
@@ -104,11 +103,13 @@ void FormBattleResult::buildLoss() {
   else
     drawing_.in("time").field(*this, "reason", Text::TEXT_LOSE_TIME_OVER);
   drawing_.field(*this, "advice", advice());
-  showRebornOffer(*button("losePlayOn", Exit::PlayOn));
-  drawing_.field(*this, "playOnPrice", std::to_string(battle::WinLossManager::kRebornPrice));
-  auto elixir = drawing_.picture(*this, "IconElixir");
-  elixir->setTouchable(false);
-  media::VexelUtil::light(*elixir, shop::canHaveDiamonds(battle::WinLossManager::kRebornPrice));
+  if (canOfferReborn()) {
+    button("losePlayOn", Exit::PlayOn);
+    drawing_.field(*this, "playOnPrice", std::to_string(battle::WinLossManager::kRebornPrice));
+    drawing_.picture(*this, "IconElixir")->setTouchable(false);
+  } else {
+    drawing_.state = "no-offer";  // the other buttons have the room to themselves
+  }
   button("loseExit", Exit::Levels);
   button("loseShop", Exit::Shop);
   button("upgrade", Exit::Research);

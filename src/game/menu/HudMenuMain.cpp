@@ -146,8 +146,9 @@ void HudMenuMain::replace(const Row& row, int detail) {
 void HudMenuMain::show(const Row& row, int detail) {
   row_ = &row;
   if (row.page == Page::Levels && detail >= 0) stage_ = detail;
+  const int level = std::exchange(level_, -1);
   page_ = row.page == Page::Stages   ? base::Ref<common::MenuPage>(base::make<PageStageSelect>(*this))
-          : row.page == Page::Levels ? base::make<PageLevelSelect>(stage_)
+          : row.page == Page::Levels ? base::make<PageLevelSelect>(stage_, level)
                                      : scenes::services().pages.at(row.page)(detail);
   page_->setBtnMouseAll = [this](bool able) { setBtnMouseAll(able); };
   page_->keepingChanged = [this] { bottom_->setReturn(!page_->keepsPlayer()); };

@@ -10,7 +10,7 @@ namespace menu {
 
 class HudMenuMain : public scenes::Scene {
  public:
-  explicit HudMenuMain(const scenes::Menu& wish) : wish_(wish) {}
+  explicit HudMenuMain(const scenes::Menu& wish) : wish_(wish), level_(wish.level) {}
   void onCreate() override;
   void shown() override;
   void interrupted() override { page_->interrupted(); }
@@ -43,6 +43,7 @@ class HudMenuMain : public scenes::Scene {
 
   const scenes::Menu wish_;
   int stage_ = -1;  // the stage whose levels the other pages lead back to; -1 leads back to the stages
+  int level_;       // for the first page, if that has the levels: the one whose information opens
   const Row* row_ = nullptr;
   base::Ref<platform::Container> pages_;
   base::Ref<common::MenuPage> page_;

@@ -53,18 +53,25 @@ void PageLevelSelect::initFirstStageEffect() {
   drawing.in("first").put(*this, base::make<common::Hand>(), "pointer");
 }
 
-// Popups after a battle come first, then the stamps on patients who are well again, and then the level that has opened.
+// Popups after a battle come first, then the stamps on patients who are well again, and then the level that has opened,
+// or the one that was lost.
 void PageLevelSelect::checkVSOpenFrom() {
   constexpr double kStampStays = 900;  // ms
   if (!scenes::isInHudMenu() || FuncOrderManager::isRunning() || FuncOrderManager::length()) return;
   bool stamps = false;
   for (const auto& patient : patients_) stamps |= patient->stamp();
-  if (opened_ < 0) return;
-  if (!stamps) return stageUnlockEffect();
+  if (opened_ < 0 && again_ < 0) return;
+  if (!stamps) return openLevel();
   core::Util::callFunctionDelay(scope_, kStampStays, [this, hold = forms::InputHold::take()] {
     hold.release();
     checkVSOpenFrom();
   });
+}
+
+void PageLevelSelect::openLevel() {
+  int again = std::exchange(again_, -1);
+  if (opened_ >= 0) return stageUnlockEffect();
+  levels_[std::size_t(again)]->mouseClickHandler();
 }
 
 void PageLevelSelect::stageUnlockEffect() {

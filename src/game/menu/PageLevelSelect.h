@@ -12,19 +12,22 @@ namespace menu {
 class PageLevelSelect : public common::MenuPage {
  public:
   static constexpr int LEVEL_BOX_NUM_PER_STAGE = 15, LEVEL_BOX_NUM_PER_ROW = 5;
-  explicit PageLevelSelect(int stage) : stage_(stage) {}
+  // The information of the level `again` opens by itself; -1: of none.
+  PageLevelSelect(int stage, int again) : stage_(stage), again_(again) {}
   void onCreate() override;
 
  private:
   void initEvent();
   void initFirstStageEffect();
   void checkVSOpenFrom();
+  void openLevel();
   void stageUnlockEffect();
   void patientRandomAction();
 
   const int stage_;
   std::vector<base::Ref<LevelBox>> levels_;
   std::vector<base::Ref<PatientBox>> patients_;
+  int again_;        // the level whose information is still to open
   int opened_ = -1;  // the level that is still to be unlocked
   int nextPatient_ = 0;
 };

@@ -73,9 +73,10 @@ void gotoHudMenuMain(const Menu& wish, Then then) {
 
 void returnBackToMenuForm(Page page, int stage) { gotoHudMenuMain({.page = page, .stage = stage}); }
 
-void returnFromBattle(int stage) {
+void returnFromBattle(int stage, int lostLevel) {
   using AI = hazards::GemSceneAIManager;
-  if (!AI::judgeStageBattleInfiniteChallengeByStageIndex(stage)) return returnBackToMenuForm(Page::Stages, stage);
+  if (!AI::judgeStageBattleInfiniteChallengeByStageIndex(stage))
+    return gotoHudMenuMain({.stage = stage, .level = lostLevel});
   returnBackToMenuForm(AI::judgeStageChallengeModeByStageIndex(stage) ? Page::OldChallenges : Page::Challenges, -1);
 }
 

@@ -44,6 +44,7 @@ enum class Page { Stages, Shop, Techs, Bestiary, OldChallenges, Achievements, Ve
 struct Menu {
   Page page = Page::Stages;
   int stage = -1;       // the stage whose levels the page leads back to; -1 leads back to all stages
+  int level = -1;       // among the levels: the one whose information opens, so that the player can try again
   int subStatus = -1;   // what the page is to show first; each page has numbers of its own
   bool music = true;    // plays the title music from its start
   int popupsAfter = 0;  // popups wait so many ms, so that the player sees what the page counts up
@@ -77,7 +78,8 @@ void gotoFormLogin(const Title& wish, Done built = {});
 void gotoHudMenuMain(const Menu& wish, Then then = {});
 void returnBackToMenuForm(Page page, int stage);  // after a battle
 inline void returnBackToMenuFormShop(int stage) { returnBackToMenuForm(Page::Shop, stage); }
-void returnFromBattle(int stage);  // leads back to the page where the battle was chosen
+// Leads back to the page where the battle was chosen; and to the window of a level that was lost.
+void returnFromBattle(int stage, int lostLevel = -1);
 void enterGemSceneAction(const Battle& wish, Then then = {});
 void replayBattle();                // the same level, as a campaign battle
 void exitGameView(Then then = {});  // leads to the title screen, and ends the profile

@@ -236,7 +236,7 @@ TEST_F(Battles, TheOfferToPlayOnWaitsForWhoIsAway) {
 // Where a result's buttons lead, and what a defeat costs.
 TEST_F(Battles, AResultLeadsOn) {
   scenes::services().menu.make = [this](const scenes::Menu& wish, const auto& built) {
-    note(fmt::format("page {} stage {}", int(wish.page), wish.stage));
+    note(fmt::format("page {} stage {} level {}", int(wish.page), wish.stage, wish.level));
     built();
     return base::make<scenes::Scene>();
   };
@@ -251,8 +251,8 @@ TEST_F(Battles, AResultLeadsOn) {
     int energy;  // that it costs
   };
   for (const Case& c :
-       {Case{true, "winOneMore", "battle 1 ", 0}, Case{true, "next", "page 0 stage 0 ", 0},
-        Case{false, "loseExit", "page 0 stage 0 ", 1}, Case{false, "upgrade", "page 2 stage 0 ", 1}}) {
+       {Case{true, "winOneMore", "battle 1 ", 0}, Case{true, "next", "page 0 stage 0 level -1 ", 0},
+        Case{false, "loseExit", "page 0 stage 0 level 1 ", 1}, Case{false, "upgrade", "page 2 stage 0 level -1 ", 1}}) {
     SCOPED_TRACE(c.button);
     scenes::enterGemSceneAction({.level = 1});
     until([] { return !scenes::isSwitching(); });

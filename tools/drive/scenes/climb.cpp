@@ -4,6 +4,7 @@
 //   climb 8 losses   every second one is lost first
 //   climb 3 own      with what he has: until energy or a shut stage stops him
 //   climb 3 honest   the same, and each is fought to its end as people do
+//   lose             the battle that is fought is lost
 #include "base/Log.h"
 #include "drive/Play.h"
 #include "drive/Scene.h"
@@ -91,5 +92,10 @@ bool climb(drive::Play& play, const std::vector<std::string>& words) {
 }
 
 drive::Command command("climb", climb);
+drive::Command losing("lose", [](drive::Play&, const std::vector<std::string>&) {
+  auto* battle = GuideManager::battle();
+  if (battle) battle->judge->playerLoss();
+  return bool(battle);
+});
 
 }  // namespace
