@@ -74,10 +74,11 @@ void findMoney(const ShopData& goods, const Answer& answer, std::function<void()
   });
 }
 
+// Also who has never heard of the goods is told what they do.
 void ask(int goodsID, const ShopData& goods, const Answer& answer, std::function<void()> yes) {
-  shown().askToBuy(
-      goodsID, texts::fill(Text::TEXT_ASK_PURCHASE_ITEMS, {{"[%name%]", goods.name}}), std::move(yes),
-      [=] { answer(Outcome::Cancelled); });
+  std::string question = texts::fill(Text::TEXT_ASK_PURCHASE_ITEMS, {{"[%name%]", goods.name}});
+  if (!goods.description.empty()) question = goods.description + '\n' + question;
+  shown().askToBuy(goodsID, question, std::move(yes), [=] { answer(Outcome::Cancelled); });
 }
 
 enum class Asks { Never, Last, First };  // whether the player wants the goods, before or after looking for the money

@@ -47,7 +47,7 @@ struct Shop : ProfileTest {
     using enum ShopData::Money;
     auto& goods = ShopDataManager::GAME_ITEM_INFO_DETAILS;
     goods = {
-        {.itemID = 3, .moneyType = Diamonds, .price = "3", .name = "badge", .count = 1},
+        {.itemID = 3, .moneyType = Diamonds, .price = "3", .name = "badge", .description = "Calls her.", .count = 1},
         {.itemID = 9, .moneyType = Gold, .price = "1200", .name = "heart crate", .count = 3},
         {.moneyType = Diamonds, .price = "25", .name = "coins", .count = 850, .goodsType = ShopData::GoldPack},
         {.isOnceOnly = 1, .moneyType = Diamonds, .price = "30", .goodsType = ShopData::DifficultySelector},
@@ -113,8 +113,9 @@ TEST_F(Shop, AnswersOnceWhateverHappens) {
 TEST_F(Shop, AnOfferNamesItsPriceFirst) {
   begin();
   std::string heard;
-  profile::shown().askToBuy = [&](int, const std::string&, auto yes, auto) {
+  profile::shown().askToBuy = [&](int, const std::string& question, auto yes, auto) {
     heard += "asked ";
+    EXPECT_TRUE(question.starts_with("Calls her.")) << question;
     yes();
   };
   profile::shown().toast = [&](const std::string&) { heard += "poor "; };
