@@ -14,6 +14,7 @@ namespace {
 std::deque<std::function<void(FuncOrderManager::Next)>> queue;
 int runs = 0;  // counts the runs: a popup that closes after a `rest` belongs to an older run
 bool running = false;
+int holds = 0;
 
 void next(int run);
 
@@ -28,8 +29,9 @@ struct Turn {
 
 void next(int run) {
   if (run != runs) return;
-  running = !queue.empty();
-  if (!running) return GlobalEventManager::dispatchEvent(FuncOrderManager::FUNC_ORDER_END);
+  running = !queue.empty() && !holds;
+  if (queue.empty()) return GlobalEventManager::dispatchEvent(FuncOrderManager::FUNC_ORDER_END);
+  if (!running) return;
   auto action = std::move(queue.front());
   queue.pop_front();
   auto turn = std::make_shared<Turn>(run);
@@ -47,6 +49,11 @@ void FuncOrderManager::push(std::function<void(Next)> action) {
 
 void FuncOrderManager::run() {
   if (!running) next(runs);
+}
+
+FuncOrderManager::Hold FuncOrderManager::hold() {
+  ++holds;
+  return {nullptr, [](void*) { --holds; }};
 }
 
 void FuncOrderManager::rest() {

@@ -49,6 +49,7 @@ FormTech::FormTech(Tab tab) : tab_(tab), drawing_(resources::HudMenuMainResource
     Progress::setStageGuided(given(lesson.level).c_str());
     tab_ = Warriors;
     step_ = lesson.tab == Magic ? ToMagic : ToUpgrade;
+    popups_ = core::FuncOrderManager::hold();
     return;
   }
 }
@@ -150,8 +151,11 @@ void FormTech::lead(Step step) {
 
 // A lesson came after a battle, and leads to the next one.
 bool FormTech::back() {
-  if (step_ != Free) scenes::services().openPage(scenes::Page::Levels, 0);
-  return step_ != Free;
+  if (step_ == Free) return false;
+  scenes::services().openPage(scenes::Page::Levels, 0);
+  popups_ = nullptr;
+  core::FuncOrderManager::run();
+  return true;
 }
 
 void FormTech::ended() {

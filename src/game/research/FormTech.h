@@ -3,6 +3,7 @@
 // raises it.
 #include <optional>
 
+#include "engine/core/FuncOrderManager.h"
 #include "engine/forms/LoadingAction.h"
 #include "game/common/Carousel.h"
 #include "game/common/MenuPage.h"
@@ -45,6 +46,7 @@ class FormTech : public common::MenuPage {
   // Holds the request for the words of the line in the middle, and ends when another line stands there.
   base::Scope asked_;
   base::Ref<platform::DisplayObject> hand_;
+  core::FuncOrderManager::Hold popups_;  // during a lesson, which they would cover
 };
 
 }  // namespace research

@@ -163,3 +163,17 @@ TEST_F(Core, PopupsComeOneAfterAnotherAndADroppedOneGoesOn) {
   EXPECT_EQ(log, "abc");
   EXPECT_FALSE(FuncOrderManager::isRunning());
 }
+
+TEST_F(Core, PopupsWaitForWhoeverHoldsThem) {
+  FuncOrderManager::Next next;
+  FuncOrderManager::push([&](FuncOrderManager::Next n) { log += 'a', next = std::move(n); });
+  FuncOrderManager::push([&](FuncOrderManager::Next n) { log += 'b', n(); });
+  FuncOrderManager::run();
+  auto hold = FuncOrderManager::hold();
+  next();
+  FuncOrderManager::run();
+  EXPECT_EQ(log, "a");
+  hold = nullptr;
+  FuncOrderManager::run();
+  EXPECT_EQ(log, "ab");
+}
