@@ -1,7 +1,9 @@
 #include "engine/forms/Form.h"
 
 #include "engine/forms/FormConfirm.h"
+#include "engine/forms/RaiseTipsManager.h"
 #include "engine/input/KeyboardManager.h"
+#include "engine/texts/Text.h"
 
 namespace forms {
 namespace {
@@ -13,6 +15,8 @@ void setFormSound(std::function<void(const std::string&)> play) { sound = std::m
 void playFormSound(const std::string& name) {
   if (sound) sound(name);
 }
+
+void tellPicturesMissing() { RaiseTipsManager::refuse(texts::Text::TEXT_PICTURES_MISSING); }
 
 void Form::open(std::function<void()> opened) {
   if (disposed() || parent()) return;

@@ -26,6 +26,7 @@ void FormBase::load(std::function<void()> opened) {
         overlay_ = resources::makeAtlas(paths[2], files[2], files[3]);
         if (!atlas_ || !files[4].good) {
           clear();
+          if (package_.empty()) tellPicturesMissing();  // a package has come from elsewhere
           if (opened) opened();
           return;
         }

@@ -89,9 +89,15 @@ class Watch : public base::Object {
         close(info);
       else if (std::none_of(infos.begin(), infos.end(), isOpen)) {
         info.view = open(info);
+        info.view->frame().add(base::handler(this, &Watch::look));
         if (presses) letRead(info);
       }
     }
+  }
+  // A target can go from under a resting pointer, as by the back key.
+  void look() {
+    for (DisplayObjTipsInfo& info : infos)
+      if (!info.target || !info.target->stage()) close(info);
   }
   void letRead(const DisplayObjTipsInfo& info) {
     core::Util::callFunctionDelay(scope_, kReads, [target = info.target, view = base::Weak(info.view.get())] {

@@ -24,12 +24,12 @@ class Window : public Form {
     instance() = base::make<T>(std::forward<Arguments>(arguments)...);
     gameEnds().add(base::handler(instance().get(), &View::dispose));
     instance()->loading_ = LoadingAction::start();
+    T::art().use();
     T::art().initResource(instance()->scope_, [] {
       instance()->loading_.end();
-      if (T::art().isLoaded())
-        instance()->open();
-      else
-        instance()->dispose();
+      if (T::art().isLoaded()) return instance()->open();
+      instance()->dispose();
+      tellPicturesMissing();
     });
   }
   static T* getExistInstance() { return instance().get(); }  // open, or still loading
@@ -41,7 +41,7 @@ class Window : public Form {
   void ended() override {
     instance() = nullptr;
     loading_.end();
-    T::art().clear();
+    T::art().leave();
     Form::ended();
   }
   resources::Drawing drawing_;

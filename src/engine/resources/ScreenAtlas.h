@@ -21,6 +21,11 @@ class ScreenAtlas {
   void initResource(const base::Life& life, std::function<void()> done);
   bool isLoaded() const { return state_ == Loaded; }
   void clear();
+  // For windows, of which several may share an atlas: the last one to close clears it.
+  void use() { ++users_; }
+  void leave() {
+    if (--users_ == 0) clear();
+  }
   static void clearAll();
 
   base::Ref<media::BitmapData> picture(const std::string& name) const;  // by its own name, from whichever atlas has it
@@ -41,6 +46,7 @@ class ScreenAtlas {
   };
   const char *file_, *second_;
   State state_ = Empty;
+  int users_ = 0;
   void load();
   bool cleared_ = false;  // while it was loading
   std::vector<Waiting> waiting_;

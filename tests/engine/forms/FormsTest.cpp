@@ -11,6 +11,7 @@
 #include "engine/forms/RaiseTipsManager.h"
 #include "engine/forms/SceneTransForm.h"
 #include "engine/forms/SimpleTipsManager.h"
+#include "engine/forms/Window.h"
 #include "engine/loading/ResourcePaths.h"
 #include "engine/loading/ZipPackageManager.h"
 #include "engine/resources/ScreenAtlases.h"
@@ -20,12 +21,37 @@ using namespace forms;
 
 namespace {
 
-struct Window : FormBase {
-  Window() : FormBase("window.atf", {}) {}
+struct Layout : FormBase {
+  Layout() : FormBase("window.atf", {}) {}
   void initForm() override { addChild(base::make<Quad>(100, 100, 0)); }
 };
 
+resources::ScreenAtlas shared{"gemui_vexel/shared"};
+template <int Number>
+struct Sharer : forms::Window<Sharer<Number>> {
+  static auto& art() { return shared; }
+  Sharer() : forms::Window<Sharer>("sharer") {}
+  void build() override {}
+};
+
 }  // namespace
+
+TEST_F(Forms, TheLastWindowWithAnAtlasClearsIt) {
+  putAtlas("assets/gemui_vexel/shared");
+  Sharer<1>::show(), run(600);
+  Sharer<2>::show(), run(600);
+  Sharer<2>::getExistInstance()->dispose();
+  EXPECT_TRUE(shared.isLoaded());
+  Sharer<1>::getExistInstance()->dispose();
+  EXPECT_FALSE(shared.isLoaded());
+}
+
+TEST_F(Forms, AWindowWithoutPicturesSaysSo) {
+  Sharer<1>::show(), run(100);
+  EXPECT_FALSE(Sharer<1>::getExistInstance());
+  EXPECT_TRUE(find(stage, "toast"));
+  EXPECT_TRUE(stage->input());
+}
 
 TEST_F(Forms, TheCurtainTellsEveryoneWhoSentItAway) {
   SceneTransForm::show({});
@@ -55,13 +81,13 @@ TEST_F(Forms, WhatComesDuringASlideLandsInItsPlace) {
 TEST_F(Forms, EndAtAnyMoment) {
   for (const char* path : {"assets/window", "language_en_desktop/assets/windowLanguge"}) putAtlas(path);
   put("assets/window_LayoutInfo.xml", "<UI_Info><UILayout/></UI_Info>");
-  base::Ref<Window> window;
+  base::Ref<Layout> window;
   base::Ref<HintMovie> hint;
   LoadingAction wait;
   endAtAnyMoment({
-      {"layout form", [&] { (window = base::make<Window>())->load(); },
+      {"layout form", [&] { (window = base::make<Layout>())->load(); },
        [&] { std::exchange(window, nullptr)->clear(); }},
-      {"closing form", [&] { (window = base::make<Window>())->load([&] { window->close(); }); },
+      {"closing form", [&] { (window = base::make<Layout>())->load([&] { window->close(); }); },
        [&] { std::exchange(window, nullptr)->clear(); }},
       {"questions",
        [] {
@@ -115,10 +141,11 @@ TEST_F(Forms, APackageWithoutThePlayersLanguageShowsItsEnglishPictures) {
 }
 
 TEST_F(Forms, WhatCannotBeLoadedStillAnswers) {
-  base::make<Window>()->load([this] { note("form"); });
+  base::make<Layout>()->load([this] { note("form"); });
   run(200);
   EXPECT_EQ(log, "form ");
   EXPECT_TRUE(stage->input());
+  run(4000);  // in which the player reads why
   EXPECT_EQ(shown(), 0);
 }
 
@@ -226,10 +253,16 @@ TEST_F(Forms, TooltipsFollowThePointer) {
     auto* tip = Layers::of(Layer::Form)->childByName("tooltip");
     EXPECT_EQ(tip ? std::optional(base::Point{tip->x(), tip->y()}) : std::nullopt, c.tip) << c.finger << ' ' << c.what;
   }
-  App::touch(1, 0, {10, 10});
-  run(10);
-  SimpleTipsManager::unregisterDisplayObjTips(a.get());
-  EXPECT_FALSE(Layers::of(Layer::Form)->childByName("tooltip"));
+  for (auto& leave : {std::function<void()>([&] { a->removeFromParent(), run(20); }), {[&] {
+                        SimpleTipsManager::unregisterDisplayObjTips(a.get());
+                      }}}) {
+    Layers::add(Layer::Base, a);
+    App::touch(1, 0, {10, 10}), run(10);
+    EXPECT_TRUE(Layers::of(Layer::Form)->childByName("tooltip"));
+    leave();
+    EXPECT_FALSE(Layers::of(Layer::Form)->childByName("tooltip"));
+    App::touch(1, 2, {10, 10}), run(10);
+  }
   SimpleTipsManager::unregisterDisplayObjTips(a.get());
   SimpleTipsManager::unregisterDisplayObjTips(b.get());
 }
