@@ -86,8 +86,7 @@ void FormChallengeResult::buildExperience() {
     drawing_.field(*this, "levelBonus", fmt::format("+{}%", std::lround(row->scoreGainRatio * 100)));
   drawing_.picture(*this, "JingYanTiaoDi");
   bar_ = drawing_.picture(*this, "JingYanTiao");
-  if (ChallengeLevelDataManager::getLevelData(level_ + 1))
-    drawing_.field(*this, "expGain", fmt::format("+{}", run_.expGained));
+  drawing_.field(*this, "expGain", fmt::format("+{}", run_.expGained));
   doProgressAction();
 }
 

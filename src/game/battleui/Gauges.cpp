@@ -56,10 +56,12 @@ void Gauges::onCreate() {
   manaBar_ = drawing_.picture(*this, "MagicBar");
   drawing_.picture(*this, "EyeBack");
   addChild(make<EyeTipsMovie>(drawing_, [this] {
-    if (battle_.board->eyeTips.doEyeTips())
-      media::SoundManager::getInstance().playBGSCached("bgs_purchase_success");
-    else if (battle_.lane->mana.mp() < config::ConfigDynamic::EYE_TIPS_CONSUME_MAGIC_COUNT)
+    if (!battle_.board->eyeTips.isReady()) return;
+    if (battle_.lane->mana.mp() < config::ConfigDynamic::EYE_TIPS_CONSUME_MAGIC_COUNT) {
       forms::RaiseTipsManager::refuse(Text::TEXT_MP_NOT_ENOUGH);
+      return;
+    }
+    if (battle_.board->eyeTips.doEyeTips()) media::SoundManager::getInstance().playBGSCached("bgs_purchase_success");
   }));
   bottle_ = make<media::BitmapMovie_Timer>(100, drawing_.atlas().movie("Action_00"));
   drawing_.put(*this, bottle_, "Action_00");

@@ -141,8 +141,8 @@ void PowerBox::follow() {
 
 void PowerBox::use() {
   Powers::Answer answer = battle_.powers.use(row_.power);
+  if (row_.log && Powers::isTold(row_.power, answer)) profile::logUsage(profile::Usage::Powers, row_.log);
   if (answer == Powers::Answer::Done) {
-    if (row_.log) profile::logUsage(profile::Usage::Powers, row_.log);
     if (used) used(*this);
     return;
   }

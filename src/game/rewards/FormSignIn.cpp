@@ -30,7 +30,8 @@ constexpr int kBoxes = 31;
 constexpr std::uint32_t kHere = 0xFFFFFF, kToCome = 0xDBD2E4, kEarly = 0x555555;
 constexpr const char* kGifts[] = {"btnGetGift7", "btnGetGift15", "btnGetGift30"};
 base::Weak<FormSignIn> instance;
-struct Offers {  // how often the calendar has been offered, on which day and to whom
+base::Weak<SignInMonth> offered;  // the month that waits for its turn, or is shown
+struct Offers {                   // how often the calendar has been offered, on which day and to whom
   int day = 0;
   std::string account = {};
   int times = 0;
@@ -78,6 +79,7 @@ void FormSignIn::remind(bool again) {
 }
 
 void FormSignIn::offer() {
+  if (offered) return;
   ++offersToday();
   if (!config::ConfigDynamic::DISPLAY_FORM_SIGN_IN || !profile::Player::isOnlineUser ||
       !SignInAwardDataManager::isLoaded || !online::Client::getInstance().isLogin())
@@ -85,7 +87,8 @@ void FormSignIn::offer() {
   SignInMonth::load(
       base::Scope::program(),
       [player = base::Weak(profile::Player::getInstance())](const base::Ref<SignInMonth>& month) {
-        if (!player || !month || !month->isAnythingWaiting()) return;
+        if (!player || !month || offered || !month->isAnythingWaiting()) return;
+        offered = month.get();
         core::FuncOrderManager::push([month](auto next) { show(month, next); });
         if (scenes::isInHudMenu()) core::FuncOrderManager::run();
       });

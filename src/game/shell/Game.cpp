@@ -101,15 +101,18 @@ void Game::initView() {
       {.showDirectly = false, .page = config::ConfigDynamic::INIT_FORM_LOGIN_TYPE}, [this] { ready_ = true; });
 }
 
-// A player who plays for the first time is shown the characters of the game. Nothing else is done meanwhile.
+// A player who plays for the first time is shown the characters of the game. Nothing else is done meanwhile. When the
+// program ends before the movie has, he sees it the next time.
 static void welcome(const scenes::Done& next) {
   if (!Player::exists()) return next();  // logged out while the curtain closed
-  bool isNew = Statistics::getGamePlayedCount() == 0;
-  Statistics::addGamePlayedCount();
-  if (isNew && config::ConfigDynamic::IS_OPENING_MOVIE_OPEN)
-    OpeningMovie2::show(next);
-  else
+  auto begin = [next] {
+    if (Player::exists() && !Game::life().over()) Statistics::addGamePlayedCount();
     next();
+  };
+  if (Statistics::getGamePlayedCount() == 0 && config::ConfigDynamic::IS_OPENING_MOVIE_OPEN)
+    OpeningMovie2::show(begin);
+  else
+    begin();
 }
 
 void Game::initPlayer(int difficultyMode, const std::string& accountName, int page, scenes::Done covered) {

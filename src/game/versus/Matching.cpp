@@ -55,7 +55,8 @@ bool Matching::end() {
 }
 
 void Matching::giveHeartBack() {
-  if (std::exchange(isPaid_, false)) profile::EnergyManager::getInstance().addEnergyPoints();
+  constexpr bool kAboveLimit = true;  // he had it before
+  if (std::exchange(isPaid_, false)) profile::EnergyManager::getInstance().addEnergyPoints(1, kAboveLimit);
 }
 
 void Matching::forget() {

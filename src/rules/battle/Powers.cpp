@@ -65,7 +65,21 @@ Powers::Answer Powers::use(Power power) {
     cancelKnockHammer();
     return Answer::Done;
   }
-  if (Answer refused = refusal(power); refused != Answer::Done) return refused;
+  Answer answer = refusal(power);
+  if (answer == Answer::Done) answer = act(power);
+  if (isTold(power, answer))
+    battle_.tell(core::kLinkInGuide, itemOf(power) < 0 ? "sync_magic_box_clicked" : "sync_item_box_clicked");
+  return answer;
+}
+
+bool Powers::isTold(Power power, Answer answer) {
+  if (power == KnockHammer) return false;  // it has only been taken up
+  if (answer == Answer::Done) return true;
+  bool changesCells = power == Catalyzer || power == CellGenerator;
+  return changesCells && (answer == Answer::NoNormalCell || answer == Answer::ManaLacking);
+}
+
+Powers::Answer Powers::act(Power power) {
   switch (power) {
     case Freezer:
       battle_.cast({.magic = MagicConst::MAGIC_ID_GERMS_FREEZER + level(kFreezerTech) + 1, .target = Cell{}});
@@ -98,7 +112,6 @@ Powers::Answer Powers::use(Power power) {
       return Answer::Done;
   }
   spend(power);
-  battle_.tell(core::kLinkInGuide, itemOf(power) < 0 ? "sync_magic_box_clicked" : "sync_item_box_clicked");
   return Answer::Done;
 }
 

@@ -59,6 +59,9 @@ class Powers {
 
   // For the hammer this only begins the strike: the next cell that the player picks is struck.
   Answer use(Power power);
+  // Whether guide and usage log hear of a use that was answered so. Of what changes cells they do also when nothing was
+  // changed.
+  static bool isTold(Power power, Answer answer);
   bool isOpen(Power power) const;   // magics come with the first levels
   int cost(Power power) const;      // mana
   int itemOf(Power power) const;    // -1: a magic
@@ -82,6 +85,7 @@ class Powers {
   // The player's level of this line, from 0; -1 when it isn't researched, or doesn't count in this battle.
   int level(int tech) const;
   Answer refusal(Power power) const;
+  Answer act(Power power);
   bool change(int count, bool byMagic);
   int getCellChangeMagicCount() const;
   void changeGemToSpecialByMagicOrItemAction(const board::Gems& gems, bool byMagic);

@@ -6,9 +6,11 @@
 
 namespace board {
 
+bool EyeTipsManager::isReady() const { return board_.arena.boardTime.now() >= next_; }
+
 bool EyeTipsManager::doEyeTips() {
   arena::Arena& arena = board_.arena;
-  if (arena.boardTime.now() < next_) return false;
+  if (!isReady()) return false;
   int price = config::ConfigDynamic::EYE_TIPS_CONSUME_MAGIC_COUNT;
   if (price > 0 && !arena.useMagic(price)) return false;
   next_ = arena.boardTime.now() + EYE_CHECK_INTERVAL_TIME;

@@ -15,7 +15,8 @@ class EyeTipsManager {
 
   explicit EyeTipsManager(GemMapData& board) : board_(board) {}
 
-  bool doEyeTips();  // false: nothing is shown. May cost mana all the same
+  bool isReady() const;  // it rests for a moment after each hint
+  bool doEyeTips();      // false: nothing is shown. May cost mana all the same
 
  private:
   using CancelGemGroup = Gems;  // two or three gems, in the order of their roles

@@ -1,5 +1,7 @@
+#include "engine/core/FuncOrderManager.h"
 #include "engine/forms/FormConfirm.h"
 #include "game/OnlineGame.h"
+#include "game/rewards/FormSignIn.h"
 #include "platform/input/Keys.h"
 
 using namespace online;
@@ -112,4 +114,17 @@ TEST_F(SignInTest, TheProgramEndsWithEverythingSaved) {
   turn(10);
   EXPECT_TRUE(platform::App::exiting());
   EXPECT_NE(asked.find("/storage/save/"), asked.npos);
+}
+
+// As when the game is minimised during the opening movie, or another popup is open.
+TEST_F(SignInTest, TheCalendarWaitsOnlyOnce) {
+  auto hold = core::FuncOrderManager::hold();
+  enter(Visitor::New);
+  play();
+  turn(100);
+  int waiting = core::FuncOrderManager::length();
+  EXPECT_GT(waiting, 0);
+  rewards::FormSignIn::remind(true);
+  turn(100);
+  EXPECT_EQ(core::FuncOrderManager::length(), waiting);
 }

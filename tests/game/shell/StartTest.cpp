@@ -6,6 +6,8 @@
 #include "engine/core/TickManager.h"
 #include "game/RunningGame.h"
 #include "game/online/DeviceAccount.h"
+#include "game/shell/Game.h"
+#include "game/shell/OpeningMovie2.h"
 #include "platform/app/Device.h"
 #include "platform/data/Text.h"
 #include "platform/files/Store.h"
@@ -80,6 +82,21 @@ TEST_F(Start, InTheBackgroundNothingRuns) {
   auto onsets = Recording(folder / "sound.wav").onsets();
   ASSERT_FALSE(onsets.empty());
   EXPECT_GE(onsets[0], 600 * 20);
+}
+
+TEST_F(Start, AnOpeningMovieThatWasCutShortComesAgain) {
+  install();
+  for (bool first : {true, false}) {
+    SCOPED_TRACE(first);
+    ASSERT_TRUE(start());
+    config::ConfigDynamic::IS_OPENING_MOVIE_OPEN = true;
+    shell::Game::initPlayer(1, "", 0, nullptr);
+    for (int i = 0; i < 500 && !shell::OpeningMovie2::isShown(); ++i) turn();
+    EXPECT_TRUE(shell::OpeningMovie2::isShown());
+    if (!first) break;
+    platform::App::close();
+    ASSERT_TRUE(platform::App::open({.width = 240, .height = 160, .visible = false}));
+  }
 }
 
 // Also when its folder is renamed, or carried to a new system; but nobody else on this machine comes to it.

@@ -24,7 +24,7 @@ struct Lobby : Forms {
     Player::open();
     Player::onlineUserData = base::make<Account>();
     Player::isOnlineUser = true;
-    energy().addEnergyPoints(3, true);
+    energy().addEnergyPoints(9, true);  // more than grow back
   }
   void TearDown() override {
     forms::gameEnds().send();
