@@ -106,12 +106,11 @@ struct Web::Callbacks {
     MHD_suspend_connection(exchange.connection);
     online::Fields fields = online::readForm(exchange.body);
     web.hold(exchange, [](std::string& body) { std::exchange(body, {}); });
-    auto answered = [&exchange, life = base::Life(web.scope_)](auto answer) {
-      if (life.over()) return;
+    auto answered = base::alive(web.scope_, [&exchange](auto answer) {
       exchange.waits = false;  // while it waits the exchange is kept, since this answer needs it
       exchange.answer = answer;
       MHD_resume_connection(exchange.connection);
-    };
+    });
     web.service_.ask(path, fields, answered, exchange.from);
   }
 

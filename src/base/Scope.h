@@ -1,5 +1,8 @@
 #pragma once
 // A life token: whatever was started under it falls silent when it ends.
+#include <type_traits>
+#include <utility>
+
 #include "base/Object.h"
 
 namespace base {
@@ -53,5 +56,17 @@ class Scope {
   }
   mutable Life life_;  // its cell is made when somebody asks for it
 };
+
+// Calls `function` only while `life` lasts. For answers that may come after their screen has gone:
+//
+//   friends->login(base::alive(scope_, [this] { greet(); }));
+template <class Function>
+auto alive(const Life& life, Function function) {
+  return [life, function = std::move(function)]<class... Told>(Told&&... told)
+    requires std::is_invocable_v<const Function&, Told...>
+  {
+    if (!life.over()) function(std::forward<Told>(told)...);
+  };
+}
 
 }  // namespace base

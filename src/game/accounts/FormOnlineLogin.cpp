@@ -85,9 +85,7 @@ void FormOnlineLogin::build() {
   bind(drawing_.group(*this, {"Cancle", "Cancle_Zi"}), [this] { leave({}); });
   buildDevice();
   if (ConfigDynamic::DISPLAY_SNS_BTNS_IN_LOGIN)
-    addChild(base::make<NetworkButtons>(drawing_.at("networks"), [this, life = base::Life(scope_)] {
-      if (!life.over()) entered(2, false);
-    }));
+    addChild(base::make<NetworkButtons>(drawing_.at("networks"), base::alive(scope_, [this] { entered(2, false); })));
   input::KeyboardManager::regFuncSoft(this, platform::key::kEnter, base::handler(this, &FormOnlineLogin::submit));
   showPage(page_);
   inputs().show(false);  // the fields are hidden until the form has slid in
@@ -153,9 +151,7 @@ void FormOnlineLogin::submit() {
     visitor.inviteCode = inputs().text(3);
   }
   wait(true);
-  SignIn::enter(visitor, [this, life = base::Life(scope_)](int signIns) {
-    if (!life.over()) entered(signIns, false);
-  });
+  SignIn::enter(visitor, base::alive(scope_, [this](int signIns) { entered(signIns, false); }));
 }
 
 // Who has an account with a name would take the new game for his own, and think that all is lost.
@@ -163,17 +159,15 @@ void FormOnlineLogin::askBeforeDevice() {
   const std::string name = knownName();
   if (name.empty()) return enterByDevice();
   forms::FormConfirm::show(
-      texts::fill(Text::TEXT_QUICK_START_OTHER_SAVE, {{"[%name%]", name}}), {.yes = [this, life = base::Life(scope_)] {
-        if (!life.over()) enterByDevice();
-      }});
+      texts::fill(Text::TEXT_QUICK_START_OTHER_SAVE, {{"[%name%]", name}}),
+      {.yes = base::alive(scope_, [this] { enterByDevice(); })});
 }
 
 void FormOnlineLogin::enterByDevice() {
   if (waiting_) return;
   wait(true);
-  SignIn::enterByDevice(social::getFromInviteCode(), [this, life = base::Life(scope_)](int signIns) {
-    if (!life.over()) entered(signIns, true);
-  });
+  SignIn::enterByDevice(
+      social::getFromInviteCode(), base::alive(scope_, [this](int signIns) { entered(signIns, true); }));
 }
 
 void FormOnlineLogin::wait(bool waiting) {

@@ -68,14 +68,14 @@ void FormSetNickName::confirm() {
     return;
   }
   input_.setTouchable(false);
-  online::SignIn::rename(input_.text(0), [this, life = base::Life(scope_)](bool done) {
-    if (life.over()) return;
+  auto renamed = base::alive(scope_, [this](bool done) {
     input_.setTouchable(true);
     if (!done) return;
     core::GlobalEventManager::dispatchEvent(Player::EVENT_PLAYER_DIFFICULTY_SELECTED);
     input_.show(false);
     close([] { FormLogin::checkDifficultLogin(true); });
   });
+  online::SignIn::rename(input_.text(0), renamed);
 }
 
 void FormSetNickName::ended() {

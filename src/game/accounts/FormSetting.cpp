@@ -88,9 +88,7 @@ void FormSetting::endSession() {
 }
 
 void FormSetting::logout() {
-  askBeforeLogout([this, life = base::Life(scope_)] {
-    if (!life.over()) close(&FormSetting::endSession);
-  });
+  askBeforeLogout(base::alive(scope_, [this] { close(&FormSetting::endSession); }));
 }
 
 }  // namespace accounts

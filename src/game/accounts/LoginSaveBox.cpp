@@ -185,9 +185,10 @@ void LoginSaveBox::buildVersus() {
 void LoginSaveBox::login() {
   if (Player::onlineUserData) return checkDifficultyBeforePlay(true);
   if (!online::SignIn::isDeviceKnown()) return ask(services().openLogin, Text::TEXT_NEED_NETWORK_TIPS, 0);
-  online::SignIn::enterByDevice("", [this, life = base::Life(scope_)](int signIns) {
-    if (signIns && !life.over()) checkDifficultyBeforePlay(true);
+  auto entered = base::alive(scope_, [this](int signIns) {
+    if (signIns) checkDifficultyBeforePlay(true);
   });
+  online::SignIn::enterByDevice("", entered);
 }
 
 void LoginSaveBox::registerOrLogout() {
@@ -195,12 +196,9 @@ void LoginSaveBox::registerOrLogout() {
     ask(services().openLogin, Text::TEXT_NEED_NETWORK_TIPS, 1);
     return;
   }
-  askBeforeLogout([this, life = base::Life(scope_)] {
-    if (life.over()) return;
-    ask(services().logout, Text::TEXT_NEED_NETWORK_TIPS, [this, life] {
-      if (!life.over()) gotoPageLocalOrOnline(1);
-    });
-  });
+  askBeforeLogout(base::alive(scope_, [this] {
+    ask(services().logout, Text::TEXT_NEED_NETWORK_TIPS, base::alive(scope_, [this] { gotoPageLocalOrOnline(1); }));
+  }));
 }
 
 void LoginSaveBox::autoLogin() {
@@ -219,9 +217,8 @@ void LoginSaveBox::checkDifficultyBeforePlay(bool isOnlineUser) {
   if (isChosen(mode)) {
     startToPlay(isOnlineUser);
   } else if (canDifficultyBtnShow() && services().chooseDifficulty) {
-    services().chooseDifficulty(true, isOnlineUser, [this, life = base::Life(scope_), isOnlineUser](int chosen) {
-      if (!life.over()) startToPlay(isOnlineUser, chosen);
-    });
+    auto chosen = base::alive(scope_, [this, isOnlineUser](int mode) { startToPlay(isOnlineUser, mode); });
+    services().chooseDifficulty(true, isOnlineUser, chosen);
   } else {
     startToPlay(isOnlineUser, Player::PLAYER_DIFFICULTY_MODE_MUSTACHE);
   }

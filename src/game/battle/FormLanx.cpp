@@ -112,9 +112,7 @@ void FormLanx::build() {
   bind(btn_drag_, [this] { toggle(Task::Move); }, input::Press::None);
   bind(btn_start_battle_, [this] { startBattle(); });
   bind(btn_giveup_battle_, [this] { end(giveUp_); });
-  touch_->magicUsed = [this, life = base::Life(scope_)] {
-    if (!life.over()) end(start_);
-  };
+  touch_->magicUsed = base::alive(scope_, [this] { end(start_); });
   for (const auto& button : {btn_remove_, btn_drag_}) media::VexelUtil::pivotInMiddle(*button);
   frame().add(base::handler(this, &FormLanx::follow));
   appear();

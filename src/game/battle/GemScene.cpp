@@ -117,11 +117,10 @@ void GemScene::shown() {
   if (!battle_) return;
   media::SoundManager::getInstance().playGameBGM(battle_->scene().bgMusicID);
   if (look_.begin) return look_.begin(*this);
-  auto begin = [this, life = base::Life(scope_)] {
-    if (life.over()) return;
+  auto begin = base::alive(scope_, [this] {
     battle_->pause(Hold::Start);
     showBanner();
-  };
+  });
   auto info = profile::Progress::getStageLevelInfo(wish_.stage, wish_.level);
   bool isWon = info && info->second > 0;
   if (isWon || !GuideManager::play(battle_->scene().startScriptID, begin)) return showBanner();
@@ -142,20 +141,13 @@ void GemScene::callHeroes() {
 }
 
 void GemScene::placeHeroes(std::function<void()> then) {
-  auto alive = [life = base::Life(scope_)](std::function<void()> action) {
-    return [=] {
-      if (!life.over()) action();
-    };
-  };
-  FormLanx::show(battle_, heroes_, alive(std::move(then)), alive([this] { giveUp(); }));
+  FormLanx::show(battle_, heroes_, base::alive(scope_, std::move(then)), base::alive(scope_, [this] { giveUp(); }));
 }
 
 void GemScene::showBanner() {
   bool callsHeroes = config::ConfigDynamic::IS_HERO_PLACEMENT_OPEN && isOfCampaign(wish_.stage);
   if (callsHeroes && !heroes_) return callHeroes();
-  battleui::FormStageStart::show(battle_, [this, life = base::Life(scope_)] {
-    if (!life.over()) battle_->resume(Hold::Start);
-  });
+  battleui::FormStageStart::show(battle_, base::alive(scope_, [this] { battle_->resume(Hold::Start); }));
 }
 
 // Time flies when the player can only watch how he loses.
@@ -303,11 +295,7 @@ void GemScene::flash() { BattleSpecialUtil::playColorMaskOnScene(scope_, 0xFFFFF
 // A lost battle can be taken up again before the result stands.
 void GemScene::ending(const base::Value& value) {
   if (look_.over) return look_.over(*this, Result(value.integer()));
-  auto alive = [this](void (GemScene::*then)()) {
-    return [this, then, life = base::Life(scope_)] {
-      if (!life.over()) (this->*then)();
-    };
-  };
+  auto alive = [this](void (GemScene::*then)()) { return base::alive(scope_, [this, then] { (this->*then)(); }); };
   if (battle_->judge->spoils().challengeOpened && scenes::services().challengeOpened)
     core::FuncOrderManager::push(scenes::services().challengeOpened);
   auto result = alive(&GemScene::showResult);
@@ -319,9 +307,7 @@ void GemScene::ending(const base::Value& value) {
 }
 
 void GemScene::showResult() {
-  battleui::FormBattleResult::show(battle_, [this, life = base::Life(scope_)](Exit exit) {
-    if (!life.over()) leave(exit);
-  });
+  battleui::FormBattleResult::show(battle_, base::alive(scope_, [this](Exit exit) { leave(exit); }));
 }
 
 void GemScene::leave(Exit exit) {

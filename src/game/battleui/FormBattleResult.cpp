@@ -234,9 +234,7 @@ void FormBattleResult::leave(Exit exit) {
   auto go = [this, exit] { close([leave = leave_, exit] { leave(exit); }); };
   if (exit == Exit::PlayOn) return findRebornPrice(*this, scope_, go);
   if (exit != Exit::Again) return go();
-  scenes::checkOnlineIfNeed([life = base::Life(scope_), go] {
-    if (!life.over()) go();
-  });
+  scenes::checkOnlineIfNeed(base::alive(scope_, go));
 }
 
 void FormBattleResult::ended() {

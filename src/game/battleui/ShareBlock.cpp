@@ -29,9 +29,7 @@ void ShareBlock::onCreate() {
     double middle = column.y + column.height * (double(i) + 0.5) / kPlaces;
     media::VexelUtil::put(*this, icon, {column.x + (column.width - icon->width()) / 2, middle - icon->height() / 2});
     bind(icon, [this, sharer] {
-      sharer.post(what_, [this, life = base::Life(scope_), network = sharer.network] {
-        if (!life.over()) posted(network);
-      });
+      sharer.post(what_, base::alive(scope_, [this, network = sharer.network] { posted(network); }));
     });
   }
 }

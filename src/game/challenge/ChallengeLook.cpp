@@ -60,9 +60,8 @@ void begin(GemScene& scene) {
   };
   listen(TimeFragmentManager::EVENT_TIME_FRAGMENT_PLACED, addClock);
   listen(TimeFragmentManager::EVENT_TIME_FRAGMENT_CANCEL, flyClock);
-  battleui::FormStageStart::show(base::Ref<battle::Battle>(&scene.battle()), [&scene, life = scene.life()] {
-    if (!life.over()) scene.battle().resume(battle::Hold::Start);
-  });
+  auto start = base::alive(scene.life(), [&scene] { scene.battle().resume(battle::Hold::Start); });
+  battleui::FormStageStart::show(base::Ref<battle::Battle>(&scene.battle()), start);
 }
 
 // Everything has been credited by now. A new level is announced in the menu.

@@ -69,14 +69,11 @@ void FormVSNew::turn(bool toItems) {
 void FormVSNew::start() {
   if (Player::gold() < pageVSItem_->calculateTotalCPUsed())
     return profile::shown().toast(texts::Text::TEXT_GOLD_NOT_ENOUGH);
-  scenes::checkOnlineIfNeed([this, life = base::Life(scope_)] {
-    if (life.over()) return;
+  scenes::checkOnlineIfNeed(base::alive(scope_, [this] {
     auto& energy = EnergyManager::getInstance();
     if (energy.getEnergyPoints() > 0) return pay();
-    common::offerHearts([this, life] {
-      if (!life.over()) start();
-    });
-  });
+    common::offerHearts(base::alive(scope_, [this] { start(); }));
+  }));
 }
 
 // The heart, the gold and what comes from stock go together, or none of them.

@@ -29,10 +29,7 @@ class Box : public forms::Form {
 
   void load() {
     loading_ = LoadingAction::start();
-    auto pictures = [this, life = base::Life(scope_)] {
-      if (life.over()) return;
-      atlas().initResource(scope_, [this] { loaded(); });
-    };
+    auto pictures = base::alive(scope_, [this] { atlas().initResource(scope_, [this] { loaded(); }); });
     if (goods_.load)
       goods_.load(pictures);
     else
@@ -79,9 +76,7 @@ class Box : public forms::Form {
   }
   void buy() {
     if (std::exchange(buying_, true) || !confirm_) return;
-    confirm_([this, life = base::Life(scope_)] {
-      if (!life.over()) allowYes();
-    });
+    confirm_(base::alive(scope_, [this] { allowYes(); }));
   }
 
   std::string question_;

@@ -278,9 +278,7 @@ void GuideManager::skipScript() {
   constexpr int kLastLesson = 4, kQuestion = 3;
   auto [stage, level] = Progress::getNewestStageIndex(Progress::levelInfos());
   if (isKnown_ || stage > 0 || level > kLastLesson) return skip();
-  auto yes = [this, life = base::Life(scope_)] {
-    if (!life.over()) skip();
-  };
+  auto yes = base::alive(scope_, [this] { skip(); });
   forms::FormConfirm::show(texts::Text::TEXT_GUIDE_SKIP_TIPS, {.yes = yes, .type = kQuestion});
 }
 

@@ -102,18 +102,14 @@ void FormBattleInfo::initVSChallengeUI() {
 
 // A level of the campaign costs energy only when it is lost.
 void FormBattleInfo::onBtnStartBattle() {
-  scenes::checkOnlineIfNeed([this, life = base::Life(scope_)] {
-    if (life.over()) return;
+  scenes::checkOnlineIfNeed(base::alive(scope_, [this] {
     EnergyManager& energy = EnergyManager::getInstance();
-    if (energy.getEnergyPoints() <= 0)
-      return common::offerHearts([this, life] {
-        if (!life.over()) onBtnStartBattle();
-      });
+    if (energy.getEnergyPoints() <= 0) return common::offerHearts(base::alive(scope_, [this] { onBtnStartBattle(); }));
     if (!challenge_) return startBattleAction();
     energy.reduceEnergyPoints();
     const base::Point middle{play_->x() + play_->width() / 2, play_->y() + play_->height() / 2};
     effects::FlyingHeart::fly(*this, middle, [this] { startBattleAction(); });
-  });
+  }));
 }
 
 void FormBattleInfo::startBattleAction() {

@@ -82,10 +82,10 @@ void FormStageOpenLimit::onBtnUnLock() {
 
 void FormStageOpenLimit::onBtnOtherClick() {
   std::string question = texts::fill(Text::TEXT_FORM_STAGE_LIMIT_OTHER, {{"[%count%]", limit_.diamonds}});
-  forms::FormConfirm::show(question, {.yes = [this, life = base::Life(scope_)] {
-                             if (!life.over() && !closing())
-                               shop::withDiamonds(scope_, limit_.diamonds, [this] { pay(); });
-                           }});
+  auto yes = base::alive(scope_, [this] {
+    if (!closing()) shop::withDiamonds(scope_, limit_.diamonds, [this] { pay(); });
+  });
+  forms::FormConfirm::show(question, {.yes = yes});
 }
 
 // The price is paid and the stage opened in one step, or neither.

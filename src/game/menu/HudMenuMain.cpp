@@ -125,9 +125,7 @@ void HudMenuMain::buyDiamonds() {
 }
 
 void HudMenuMain::change(const Row& row, int detail) {
-  auto replaced = [this, &row, detail, life = base::Life(scope_)] {
-    if (!life.over()) replace(row, detail);
-  };
+  std::function<void()> replaced = base::alive(scope_, [this, &row, detail] { replace(row, detail); });
   changing_ = true;
   if (!row.curtain && !row_->curtain) return page_->tweenToDisappear(replaced);
   using forms::SceneTransForm;

@@ -42,9 +42,9 @@ void HudNetworkBtn::refresh() {
   face_->setVisible(in);
   if (!in) return face_->removeChildren(true);
   if (!face_->numChildren()) showFace("");
-  manager.getPhoto([this, life = base::Life(scope_)](const std::string& photo) {
-    if (!life.over() && !photo.empty()) showFace(photo);
-  });
+  manager.getPhoto(base::alive(scope_, [this](const std::string& photo) {
+    if (!photo.empty()) showFace(photo);
+  }));
   preload();
 }
 

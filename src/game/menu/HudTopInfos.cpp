@@ -135,9 +135,7 @@ void HudTopInfos::addDiamonds() {
   addMoney(group, "diamonds", Player::EVENT_PLAYER_DIAMOND_CHANGED, Player::diamond);
   bonus_ = group.drawing.picture(*group.view, "BtnFirstRecharge");
   bind(bonus_, [this] {
-    auto closed = [this, life = base::Life(scope_)] {
-      if (!life.over()) showBonus();
-    };
+    auto closed = base::alive(scope_, [this] { showBonus(); });
     scenes::ask(services().firstRecharge, Text::TEXT_COMING_SOON, closed);
   });
 }

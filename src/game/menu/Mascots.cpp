@@ -127,9 +127,8 @@ void HudDailyAwardsMovie::talking(bool) { figure_->loop(isAwardWaiting(-1) ? kCa
 void HudDailyAwardsMovie::pressed() {
   constexpr int kLog = 3010;
   hand_->setVisible(false);
-  scenes::ask(scenes::services().dailyAwards, Text::TEXT_COMING_SOON, [this, life = base::Life(scope_)] {
-    if (!life.over()) showArrowPVPEffect();
-  });
+  scenes::ask(
+      scenes::services().dailyAwards, Text::TEXT_COMING_SOON, base::alive(scope_, [this] { showArrowPVPEffect(); }));
   logButton(kLog);
 }
 

@@ -135,9 +135,8 @@ void PageStageSelect::onBoxesClicked(int stage) {
     return;
   }
   if (Progress::getStageOpenIndex() < stage)
-    return FormStageOpenLimit::show(stage, [this, stage, life = base::Life(scope_)] {
-      if (!life.over()) stages_[std::size_t(stage)]->doOpenStageEffect();
-    });
+    return FormStageOpenLimit::show(
+        stage, base::alive(scope_, [this, stage] { stages_[std::size_t(stage)]->doOpenStageEffect(); }));
   common::AssetsManager::preloadStageSpineAnimationTexture(base::Scope::program(), stage, -1, [] {});
   menu_.open(Page::Levels, stage);
 }

@@ -118,12 +118,12 @@ void FormTech::showDescription() {
 
 void FormTech::upgrade() {
   if (carousel_->isFlung()) return;
-  auto told = [this, life = base::Life(scope_)](int result) {
-    if (life.over() || step_ != ToUpgrade) return;
+  auto told = base::alive(scope_, [this](int result) {
+    if (step_ != ToUpgrade) return;
     // Without a connection nothing was bought. The hand waits for the next try, but the player may also leave.
     mayLeave_ = result == Progress::NOTHING;
     lead(mayLeave_ ? ToUpgrade : ToReturn);
-  };
+  });
   techBoxes_[std::size_t(carousel_->index())]->upgradeTech(step_ == Free, told);
 }
 

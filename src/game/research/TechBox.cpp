@@ -81,11 +81,11 @@ void TechBox::upgradeTech(bool offersGold, std::function<void(int result)> told)
     return;
   }
   auto words = wordsOf(techType_);
-  Progress::upgradeTech(techType_, *techInfo_, maxLevel_, words.name, [=, this, life = base::Life(scope_)](int result) {
-    if (life.over()) return;
+  auto answered = base::alive(scope_, [=, this](int result) {
     upgraded(result, offersGold);
     if (told) told(result);
   });
+  Progress::upgradeTech(techType_, *techInfo_, maxLevel_, words.name, answered);
   if (words.logType > 0) profile::logUsage(profile::Usage::Research, words.logType);
 }
 

@@ -91,9 +91,9 @@ void AchievementBox::setIcon(const base::Ref<media::Bitmap>& icon, int picture) 
 
 void AchievementBox::onBtnGetAward() {
   const AchievementData& level = shownLevel();
-  profile::Items::getAchievementGift(&level, [this, life = base::Life(scope_), gifts = level.awardsGifts](bool taken) {
-    if (!life.over() && (taken || gifts <= 0)) playStamp();
-  });
+  profile::Items::getAchievementGift(&level, base::alive(scope_, [this, gifts = level.awardsGifts](bool taken) {
+    if (taken || gifts <= 0) playStamp();
+  }));
 }
 
 // The stamp stays when there is nothing more to win with this medal.

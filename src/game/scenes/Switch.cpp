@@ -55,21 +55,14 @@ void Machine::begin() {
   now_ = std::move(waiting_.front());
   waiting_.pop_front();
   if (!now_.then.first) return cover();
-  now_.then.first([this, life = base::Life(scope_)] {
-    if (!life.over()) cover();
-  });
+  now_.then.first(base::alive(scope_, [this] { cover(); }));
 }
 
 void Machine::cover() {
   core::FuncOrderManager::rest();
   if (scene_) scene_->leaving();
   bool closes = SceneTransForm::show(
-      {.covered =
-           [this, life = base::Life(scope_)] {
-             if (!life.over()) covered();
-           },
-       .delay = now_.delay,
-       .image = now_.picture});
+      {.covered = base::alive(scope_, [this] { covered(); }), .delay = now_.delay, .image = now_.picture});
   if (!closes) covered();  // the curtain is still closed from the last switch
 }
 
@@ -80,9 +73,7 @@ void Machine::covered() {
   if (now_.then.covered) now_.then.covered();
   platform::Device::releaseMemory();
   if (!now_.then.behind) return load();
-  now_.then.behind([this, life = base::Life(scope_)] {
-    if (!life.over()) load();
-  });
+  now_.then.behind(base::alive(scope_, [this] { load(); }));
 }
 
 void Machine::load() {
@@ -107,9 +98,7 @@ void Machine::built() {
 void Machine::uncover() {
   if (state_ != Built) return;
   state_ = Busy;
-  SceneTransForm::hide([this, life = base::Life(scope_)] {
-    if (!life.over()) shown();
-  });
+  SceneTransForm::hide(base::alive(scope_, [this] { shown(); }));
 }
 
 void Machine::shown() {

@@ -86,14 +86,9 @@ void PageKabiCellHouse::addHammer(int number) {
 
 void PageKabiCellHouse::knock(int hammer) {
   if (kHammers[hammer].seconds == 0) return profile::shown().toast(Text::TEXT_COMING_SOON);
-  Items::choosePayment(
-      hammer,
-      [this, life = base::Life(scope_), hammer](int payment) {
-        if (!life.over()) strike(hammer, payment);
-      },
-      [] {
-        if (StoreManager::isOpen()) offerDiamonds({});
-      });
+  Items::choosePayment(hammer, base::alive(scope_, [this, hammer](int payment) { strike(hammer, payment); }), [] {
+    if (StoreManager::isOpen()) offerDiamonds({});
+  });
 }
 
 // The blow is paid for when something falls out, even when the player has left meanwhile.

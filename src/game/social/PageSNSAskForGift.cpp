@@ -80,9 +80,7 @@ void PageSNSAskForGift::addNetwork() {
   ask_ = drawing_.picture(*button, "BtnAskFriends");
   connect_ = drawing_.in("connect").picture(*button, "BtnConnect");
   logout_ = drawing_.group(*this, {"logout/BtnLogout", "logout/BtnLogout_Zi"});
-  auto changed = [this, life = base::Life(scope_)] {
-    if (!life.over()) setSignInState();
-  };
+  auto changed = base::alive(scope_, [this] { setSignInState(); });
   bind(button, [this, changed] {
     if (isLoggedIn()) return friends_->showRequestToFriendsForGift();
     friends_->login(changed);

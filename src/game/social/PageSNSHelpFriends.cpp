@@ -42,11 +42,10 @@ void PageSNSHelpFriends::onCreate() {
 }
 
 void PageSNSHelpFriends::getFriendsAppRequests() {
-  post_.load([this, life = base::Life(scope_)](bool good, const FriendsRequests& requests) {
-    if (life.over()) return;
+  post_.load(base::alive(scope_, [this](bool good, const FriendsRequests& requests) {
     if (good || !friends_->isLoggedIn()) return show(requests);
     forms::RaiseTipsManager::addRaiseTips(Text::TEXT_ONLINE_USER_GIFT_LOAD_FAILED);
-  });
+  }));
 }
 
 void PageSNSHelpFriends::show(const FriendsRequests& requests) {

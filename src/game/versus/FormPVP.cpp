@@ -183,11 +183,10 @@ void FormPVP::askRanks() {
   constexpr int kEach = 5, kLastWeek = 2;
   static profile::OfPlayer<int> visits{0};
   if ((*visits)++ % kEach || !online::Client::getInstance().isLogin()) return;
-  auto changed = [this, life = base::Life(scope_)] {
-    if (life.over()) return;
+  auto changed = base::alive(scope_, [this] {
     player_->setRank(Versus::getPVPScoreTotalRank());
     pages_[0]->showFigures();
-  };
+  });
   askRank(Player::STORAGE_KEY_PVP_RANK_TOTAL_SCORE, 0, Versus::setPVPScoreTotalRank, changed);
   askRank(Player::STORAGE_KEY_PVP_RANK_WEEKLY_SCORE, kLastWeek, Versus::setPVPScoreLastWeekRank, changed);
 }
@@ -221,9 +220,7 @@ void FormPVP::onBtnMatch() {
   auto& energy = profile::EnergyManager::getInstance();
   if (rooms_->matching.isSearching()) return stopMatching();
   if (energy.getEnergyPoints() > 0) return startMatching();
-  common::offerHearts([this, life = base::Life(scope_)] {
-    if (!life.over()) onBtnMatch();
-  });
+  common::offerHearts(base::alive(scope_, [this] { onBtnMatch(); }));
 }
 
 void FormPVP::startMatching() {
@@ -312,9 +309,7 @@ void FormPVP::startBattlePrepareAction() {
   auto stop = [this] { stopMatching(); };
   if (rooms_->remindPlayerWhenOpponentDisconnected(stop)) return;
   if (!rooms_->matching.pay()) return stopMatching();
-  playIconEnergyFlyEffect([this, life = base::Life(rooms_->matching.life())] {
-    if (!life.over()) greet();
-  });
+  playIconEnergyFlyEffect(base::alive(rooms_->matching.life(), [this] { greet(); }));
 }
 
 void FormPVP::playIconEnergyFlyEffect(Done over) {
@@ -324,9 +319,7 @@ void FormPVP::playIconEnergyFlyEffect(Done over) {
 }
 
 void FormPVP::greet() {
-  auto enter = [this, life = base::Life(rooms_->matching.life())] {
-    if (!life.over()) enterBattleScenePVP();
-  };
+  auto enter = base::alive(rooms_->matching.life(), [this] { enterBattleScenePVP(); });
   base::Join join(rooms_->matching.life(), "greeting", [this, enter] { emblem_->playEffectElectro(enter); });
   for (const auto& box : {player_, opponent_})
     box->playBattlePrepareDialog([ended = join.part(box->name)] { ended(true); });
@@ -353,9 +346,7 @@ void FormPVP::enterBattleScenePVP() {
 
 void FormPVP::openBoxChangeShow(int tab) {
   if (chooser_) return;
-  auto chooser = make<BoxChangeShow>(tab, [this, life = base::Life(scope_)](const auto& looks) {
-    if (!life.over()) player_->setShows(looks);
-  });
+  auto chooser = make<BoxChangeShow>(tab, base::alive(scope_, [this](const auto& looks) { player_->setShows(looks); }));
   chooser_ = chooser.get();
   chooser->open();
 }

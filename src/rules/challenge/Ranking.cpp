@@ -103,11 +103,10 @@ void Ranking::ask(int page) {
   }
   waiting_ = true;
   changed();
-  friends_->list([this, life = base::Life(request_)](const std::vector<Friends::Person>* all) {
-    if (life.over()) return;
+  friends_->list(base::alive(request_, [this](const std::vector<Friends::Person>* all) {
     if (all) return askFriends(*all);
     fail();
-  });
+  }));
 }
 
 void Ranking::show(int page) {

@@ -135,13 +135,12 @@ void Client::sendRequest(const std::shared_ptr<Sending>& sending) {
   if (!(sending->request.flags & Plain))
     fields.emplace_back("_language", texts::LanguageManager::CURRENT_LANGUAGE_TYPE);
   sending->begun = Clock::sinceBoot();
-  auto answered = [this, life = base::Life(scope_), sending](const std::optional<std::string>& body) {
-    if (life.over()) return;
+  auto answered = base::alive(scope_, [this, sending](const std::optional<std::string>& body) {
     if (body)
       read(sending, *body);
     else
       handleRequestError(sending);
-  };
+  });
   try {
     line(sending->request, fields, answered);
   } catch (const std::exception& error) {

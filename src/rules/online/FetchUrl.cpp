@@ -22,11 +22,11 @@ void FetchUrl::request(const std::string& url, const Options& options, Answer an
 
 void FetchUrl::attempt(const std::string& url, const Options& options, Answer answer, int failedResends) {
   constexpr int kRetryLimit = 10;
-  fetchUrl(url, options, [=, this, life = base::Life(scope_)](const std::optional<Value>& value) {
-    if (life.over()) return;
+  auto answered = base::alive(scope_, [=, this](const std::optional<Value>& value) {
     if (value || failedResends == kRetryLimit) return answer(value.has_value(), value.value_or(Value()));
     resends_.add([=, this] { attempt(url, options, answer, failedResends + 1); });
   });
+  fetchUrl(url, options, answered);
 }
 
 void fetchUrl(
