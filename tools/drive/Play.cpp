@@ -30,7 +30,7 @@ enum Finger { kDown, kMove, kUp };
 
 base::Point toWindow(base::Point stage) {
   const base::Rect& port = DisplayPlatform::viewPort();
-  return {port.x + stage.x * port.width / 960, port.y + stage.y * port.height / 640};
+  return {port.x + stage.x * port.width / kStageWidth, port.y + stage.y * port.height / kStageHeight};
 }
 
 DisplayObject* find(DisplayObject* object, const std::string& name) {
@@ -163,7 +163,7 @@ base::Point Play::place(const Words& words, std::size_t first) const {
   base::Point middle{box.x + box.width / 2, box.y + box.height / 2};
   if (object->root() != NativeStage::root()) return middle;
   const base::Rect& port = DisplayPlatform::viewPort();  // the tree above the game counts in pixels
-  return {(middle.x - port.x) * 960 / port.width, (middle.y - port.y) * 640 / port.height};
+  return {(middle.x - port.x) * kStageWidth / port.width, (middle.y - port.y) * kStageHeight / port.height};
 }
 
 bool Play::execute(const Words& words) {
@@ -318,7 +318,7 @@ bool Play::fight(double seconds, bool won) {
 void Play::monkey(std::uint64_t seed, double seconds) {
   base::Random random(seed);
   App::refuseExit(true);
-  auto anywhere = [&] { return base::Point{random.next() * 960, random.next() * 640}; };
+  auto anywhere = [&] { return base::Point{random.next() * kStageWidth, random.next() * kStageHeight}; };
   auto button = [&] {
     const std::vector<Button> all = buttons();
     return all.empty() ? anywhere() : all[std::size_t(random.below(int(all.size())))].middle;

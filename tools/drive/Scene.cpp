@@ -72,7 +72,7 @@ bool show(const std::string& name) {
         DisplayPlatform::start();
         return base::make<platform::Container>();
       },
-      {0, 0, 960, 640});
+      platform::kStageArea);
   return true;
 }
 

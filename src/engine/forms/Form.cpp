@@ -1,22 +1,17 @@
 #include "engine/forms/Form.h"
 
 #include "engine/forms/FormConfirm.h"
-#include "engine/forms/RaiseTipsManager.h"
+#include "engine/forms/Sound.h"
+#include "engine/forms/Toast.h"
 #include "engine/input/KeyboardManager.h"
 #include "engine/texts/Text.h"
 
 namespace forms {
 namespace {
-std::function<void(const std::string&)> sound;
 namespace prop = platform::prop;
 }  // namespace
 
-void setFormSound(std::function<void(const std::string&)> play) { sound = std::move(play); }
-void playFormSound(const std::string& name) {
-  if (sound) sound(name);
-}
-
-void tellPicturesMissing() { RaiseTipsManager::refuse(texts::Text::TEXT_PICTURES_MISSING); }
+void tellPicturesMissing() { refuse(texts::Text::TEXT_PICTURES_MISSING); }
 
 void Form::open(std::function<void()> opened) {
   if (disposed() || parent()) return;
@@ -31,7 +26,7 @@ void Form::open(std::function<void()> opened) {
   Layers::add(options_.layer, this);
   input::KeyboardManager::regKeyBackFuncSoft(this, base::handler(this, &Form::backPressed));
   FormConfirm::takeBackKey();
-  if (!options_.silent) playFormSound("bgs_cut_in");
+  if (!options_.silent) sound("bgs_cut_in");
   hold_ = InputHold::take();
   setY(base::cut(rest_ - options_.slide));
   platform::Tween::to(
@@ -46,7 +41,7 @@ void Form::open(std::function<void()> opened) {
 void Form::close(std::function<void()> closed) {
   if (closing_ || disposed()) return;
   closing_ = true;
-  if (!options_.silent) playFormSound("bgs_cut_out");
+  if (!options_.silent) sound("bgs_cut_out");
   hold_ = InputHold::take();
   constexpr double kSmall = 0.2;
   double size = options_.home ? kSmall : scale();

@@ -56,8 +56,4 @@ class Form : public View, public resources::Sliding {
 
 void tellPicturesMissing();  // otherwise a tap on a button would seem to do nothing
 
-// How the game plays effects; the sound manager hands itself in at the start.
-void setFormSound(std::function<void(const std::string&)> play);
-void playFormSound(const std::string& name);
-
 }  // namespace forms

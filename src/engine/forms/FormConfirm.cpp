@@ -30,7 +30,7 @@ class Box : public View {
     } else {
       button(Answer::Ok, kAloneX, options_.yes);
     }
-    setPosition((960 - kWidth) / 2, (640 - kHeight) / 2 - 50);
+    setPosition((platform::kStageWidth - kWidth) / 2, (platform::kStageHeight - kHeight) / 2 - 50);
     setVisible(false);
   }
   void show() {

@@ -32,7 +32,8 @@ class Cover : public View {
   void showWheel(const base::Ref<platform::SkeletonAnimation>& wheel) {
     if (wheel) {
       base::Rect box = wheel->ownBounds();
-      wheel->setPosition((960 - box.width) / 2 - box.x, (640 - box.height) / 2 - box.y);
+      wheel->setPosition(
+          (platform::kStageWidth - box.width) / 2 - box.x, (platform::kStageHeight - box.height) / 2 - box.y);
       addChild(wheel);
     }
     if (text_.empty()) return;

@@ -16,11 +16,11 @@
 namespace forms {
 namespace {
 
-using platform::Container, platform::Tween;
+using platform::Container, platform::Tween, platform::kStageWidth, platform::kStageHeight;
 using resources::BasicUIResourceManager;
 namespace prop = platform::prop;
 
-constexpr double kWidth = 960, kHeight = 640, kSlide = 0.5;
+constexpr double kSlide = 0.5;
 constexpr double kStay = 1000;
 constexpr int kTipPeriod = 3000;
 
@@ -36,8 +36,8 @@ class Curtain : public View {
     addChild(picture_);
     BasicUIResourceManager::loadCover(scope_, options_.image, [this](const base::Ref<media::BitmapData>& cover) {
       picture_->setBitmapData(cover);
-      pictureX_ = (kWidth - picture_->width()) / 2;
-      picture_->setPosition(pictureX_, (kHeight - picture_->height()) / 2);
+      pictureX_ = (kStageWidth - picture_->width()) / 2;
+      picture_->setPosition(pictureX_, (kStageHeight - picture_->height()) / 2);
       wipe();
     });
     if (options_.tips) makeTip();
@@ -45,7 +45,7 @@ class Curtain : public View {
     hold_ = InputHold::take();
     wipe();
     Tween::to(
-        strip_.get(), kSlide, {{prop::x, -kWidth}}, platform::ease::quadOut,
+        strip_.get(), kSlide, {{prop::x, -kStageWidth}}, platform::ease::quadOut,
         {.life = scope_, .updated = [this] { wipe(); }, .completed = [this] { covered(); }});
   }
 
@@ -57,7 +57,7 @@ class Curtain : public View {
         [this] {
           if (tip_) tip_->removeFromParent();
           Tween::to(
-              strip_.get(), kSlide, {{prop::x, -2 * kWidth - edgeWidth_ * 2}}, platform::ease::quadOut,
+              strip_.get(), kSlide, {{prop::x, -2 * kStageWidth - edgeWidth_ * 2}}, platform::ease::quadOut,
               {.life = scope_,
                .updated = [this] { wipe(); },
                .completed =
@@ -87,9 +87,9 @@ class Curtain : public View {
       strip_->addChild(object);
       return object;
     };
-    add(base::make<media::Bitmap>(edge), kWidth - edgeWidth_);
-    add(base::make<platform::Quad>(kWidth + 2, kHeight, 0), kWidth - 1);
-    add(base::make<media::Bitmap>(edge), 2 * kWidth + edgeWidth_)->setScaleX(-1);
+    add(base::make<media::Bitmap>(edge), kStageWidth - edgeWidth_);
+    add(base::make<platform::Quad>(kStageWidth + 2, kStageHeight, 0), kStageWidth - 1);
+    add(base::make<media::Bitmap>(edge), 2 * kStageWidth + edgeWidth_)->setScaleX(-1);
     addChild(strip_);
   }
 
@@ -99,7 +99,7 @@ class Curtain : public View {
       if (!SceneTransForm::isTipFor || SceneTransForm::isTipFor(tip)) tips_.push_back(tip);
     if (tips_.empty()) return;
     tip_ = base::make<platform::TextField>(
-        kWidth - 40, 100, "", media::FontManager::BITMAP_FONT_BASIC_TXT, 40, 0xFFFFFF, true);
+        kStageWidth - 40, 100, "", media::FontManager::BITMAP_FONT_BASIC_TXT, 40, 0xFFFFFF, true);
     tip_->setPosition(20, 540);
     tip_->setShrink(true);
     tip_->setVisible(false);
@@ -111,9 +111,9 @@ class Curtain : public View {
 
   // The picture shows only where the panel lies.
   void wipe() {
-    double left = kWidth + strip_->x(), right = left + kWidth;
+    double left = kStageWidth + strip_->x(), right = left + kStageWidth;
     double from = std::max(0., left - pictureX_), to = std::min(picture_->width(), right - pictureX_);
-    picture_->setClip(base::Rect{from, 0, std::max(0., to - from), kHeight});
+    picture_->setClip(base::Rect{from, 0, std::max(0., to - from), kStageHeight});
   }
 
   void covered() {

@@ -32,8 +32,8 @@ void place(DisplayObject& tip, const DisplayObjTipsInfo& info) {
   };
   base::Point corner = info.target->toStage({0, 0});
   tip.setPosition(
-      inside(corner.x + info.target->width() / 2 - info.width / 2, info.width, 960),
-      inside(corner.y - kGap - info.height, info.height, 640));
+      inside(corner.x + info.target->width() / 2 - info.width / 2, info.width, platform::kStageWidth),
+      inside(corner.y - kGap - info.height, info.height, platform::kStageHeight));
 }
 
 base::Ref<platform::Container> open(const DisplayObjTipsInfo& info) {

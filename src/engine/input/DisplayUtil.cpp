@@ -17,7 +17,6 @@ namespace {
 using platform::DisplayObject, platform::TouchEvent, platform::TouchPhase;
 namespace prop = platform::prop;
 
-constexpr base::Point kMiddle{480, 320};  // of the stage
 constexpr double kSlip = 50, kPressedScale = 0.9, kPressedAlpha = 0.85;
 
 std::function<void(const std::string&)> playSound;
@@ -199,9 +198,9 @@ class Shaking : public base::Object {
     };
     base::Point place = home_;
     if (shake_.covers) {
-      const double larger = amp_ / kMiddle.y;
+      const double larger = amp_ / platform::kStageMiddle.y;
       object->setScale(1 + larger);
-      place = place - kMiddle * larger;
+      place = place - platform::kStageMiddle * larger;
     }
     object->setX(place.x + (shake_.x ? off() : 0));
     object->setY(place.y + (shake_.y ? off() : 0));
@@ -287,8 +286,8 @@ void tweenLoopBetweenTwoPoint(DisplayObject* object, base::Point target, double 
 void keepOnStage(DisplayObject* object) {
   if (!object) return;
   constexpr double kEdge = 5;
-  object->setX(std::min(std::max(object->x(), kEdge), 960 - object->width() - kEdge));
-  object->setY(std::min(std::max(object->y(), kEdge), 640 - object->height() - kEdge));
+  object->setX(std::min(std::max(object->x(), kEdge), platform::kStageWidth - object->width() - kEdge));
+  object->setY(std::min(std::max(object->y(), kEdge), platform::kStageHeight - object->height() - kEdge));
 }
 
 }  // namespace input::DisplayUtil

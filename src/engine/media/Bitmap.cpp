@@ -8,7 +8,7 @@ constexpr std::uint32_t kPlain = 0xFFFFFF, kDark = 0x8C8C8C, kGrey = 0x555555;
 }
 
 base::Ref<platform::Quad> coverMaskToStage(std::uint32_t colour, double alpha) {
-  return base::make<platform::Quad>(960, 640, colour, alpha);
+  return base::make<platform::Quad>(platform::kStageWidth, platform::kStageHeight, colour, alpha);
 }
 
 void tint(platform::DisplayObject& object, std::uint32_t colour) {

@@ -11,8 +11,7 @@ void FormCredits::build() {
   name = "FormCredits";
   drawing_.state = "top";
   strip_ = put(
-      *this,
-      base::make<forms::DragStrip>(base::Rect{0, 0, 960, 640}, forms::DragStrip::Options{.vertical = true, .pull = 0}),
+      *this, base::make<forms::DragStrip>(platform::kStageArea, forms::DragStrip::Options{.vertical = true, .pull = 0}),
       {});
   sheets_ = put(strip_->content(), base::make<platform::Container>());
   lines_ = put(strip_->content(), base::make<platform::Container>());
@@ -51,7 +50,7 @@ void FormCredits::coverWithPaper(double bottom) {
   int sheets = std::max(1, int(std::ceil((bottom - first.y) / first.height)));
   double longer = (sheets - 1) * (first.height - 1);
   strip_->setEnd(drawing_.at("logo").box.y + longer - drawing_.in("end").at("logo").box.y);
-  for (double y = 0; y < strip_->end() + 640; y += wall.height - 1) part("bg", y);
+  for (double y = 0; y < strip_->end() + platform::kStageHeight; y += wall.height - 1) part("bg", y);
   auto mirror = [](const base::Ref<media::Bitmap>& part) {
     part->setY(part->y() + part->height());
     part->setScaleY(-1);

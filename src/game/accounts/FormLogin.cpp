@@ -4,6 +4,7 @@
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/Util.h"
 #include "engine/forms/FormConfirm.h"
+#include "engine/forms/Toast.h"
 #include "engine/input/KeyboardManager.h"
 #include "engine/media/FontManager.h"
 #include "engine/media/SoundManager.h"
@@ -166,7 +167,7 @@ void FormLogin::onButtonSystem() {
 }
 
 void FormLogin::btnTweenView(const base::Ref<media::Bitmap>& button, bool out, double delay) {
-  constexpr base::Point kCorner{960, 0};
+  constexpr base::Point kCorner{platform::kStageWidth, 0};
   const base::Rect& box = drawing_.in("open").at(button->name).box;
   base::Point place{box.x + box.width / 2, box.y + box.height / 2};
   Tween::stopAll(button.get());
@@ -184,7 +185,7 @@ void FormLogin::btnTweenView(const base::Ref<media::Bitmap>& button, bool out, d
 
 void FormLogin::askToExit() {
   if (ConfigDynamic::LANGUAGE_TYPE_PLATFORM_SUFFIX == "ios")
-    forms::RaiseTipsManager::addRaiseTips(Text::TEXT_EXIT_TIPS_WHEN_IOS_SYSTEM);
+    forms::toast(Text::TEXT_EXIT_TIPS_WHEN_IOS_SYSTEM);
   else
     forms::FormConfirm::show(Text::TEXT_ARE_YOU_SURE_TO_EXIT, {.yes = [] { ask(services().exitGame, ""); }});
 }
@@ -205,9 +206,9 @@ static bool knowsTheBasics(const profile::PlayerDataOnline& account) {
 void FormLogin::onPVPEnterHandler() {
   const auto& account = Player::onlineUserData;
   if (box_->boxType() == 0 || !account) {
-    forms::RaiseTipsManager::addRaiseTips(Text::TEXT_PVP_FORM_LOGIN_ENTER_ONLINE_USER_LIMIT);
+    forms::toast(Text::TEXT_PVP_FORM_LOGIN_ENTER_ONLINE_USER_LIMIT);
   } else if (!knowsTheBasics(*account)) {
-    forms::RaiseTipsManager::addRaiseTips(Text::TEXT_PVP_FORM_LOGIN_ENTER_NEW_PLAYER_FORBBIDEN);
+    forms::toast(Text::TEXT_PVP_FORM_LOGIN_ENTER_NEW_PLAYER_FORBBIDEN);
   } else {
     constexpr int kVersusPage = 6;
     Player::isOnlineUser = true;

@@ -2,7 +2,7 @@
 
 #include "engine/config/ConfigDynamic.h"
 #include "engine/forms/FormConfirm.h"
-#include "engine/forms/RaiseTipsManager.h"
+#include "engine/forms/Toast.h"
 #include "engine/input/KeyboardManager.h"
 #include "engine/texts/Text.h"
 #include "game/accounts/FormLogin.h"
@@ -142,7 +142,7 @@ void FormOnlineLogin::submit() {
   if (waiting_ || closing() || forms::FormConfirm::curConfirmNum()) return;  // the key comes at any time
   const std::string &name = inputs().text(0), &password = inputs().text(1);
   if (const std::string* sentence = mistake(name, password, page_ == Register ? inputs().text(2) : password)) {
-    forms::RaiseTipsManager::addRaiseTips(*sentence);
+    forms::toast(*sentence);
     return;
   }
   online::Visitor visitor{.name = name, .password = password};
@@ -182,7 +182,7 @@ void FormOnlineLogin::entered(int signIns, bool device) {
   leave([nameless] {
     if (nameless) {
       FormSetNickName::show();
-      forms::RaiseTipsManager::addRaiseTips(Text::TEXT_QUICK_START_ONE_DEVICE);
+      forms::toast(Text::TEXT_QUICK_START_ONE_DEVICE);
     } else {
       FormLogin::checkDifficultLogin(true);
     }

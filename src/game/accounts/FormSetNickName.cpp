@@ -5,7 +5,7 @@
 #include "engine/forms/Board.h"
 #include "engine/forms/FormConfirm.h"
 #include "engine/forms/GameEnds.h"
-#include "engine/forms/RaiseTipsManager.h"
+#include "engine/forms/Toast.h"
 #include "engine/input/KeyboardManager.h"
 #include "engine/texts/Text.h"
 #include "game/accounts/FormLogin.h"
@@ -55,7 +55,7 @@ void FormSetNickName::build() {
   input.setText(account ? account->nickName() : getRandomNickName());
   input.firstClicked().add({scope_, [&input] { input.setText(""); }});
   input::KeyboardManager::regFuncSoft(this, platform::key::kEnter, base::handler(this, &FormSetNickName::confirm));
-  forms::RaiseTipsManager::makeWay(true);
+  forms::moveToasts(true);
 }
 
 // A player can't go on without a name, so that the back key asks whether to leave the game.
@@ -64,7 +64,7 @@ void FormSetNickName::back() { FormLogin::askToExit(); }
 void FormSetNickName::confirm() {
   if (!stage()->input() || forms::FormConfirm::curConfirmNum()) return;  // the key comes at any time
   if (input_.text(0).empty()) {
-    forms::RaiseTipsManager::addRaiseTips(texts::Text::TEXT_SET_NICK_NAME_TITLE);
+    forms::toast(texts::Text::TEXT_SET_NICK_NAME_TITLE);
     return;
   }
   input_.setTouchable(false);
@@ -80,7 +80,7 @@ void FormSetNickName::confirm() {
 
 void FormSetNickName::ended() {
   input_.show(false);
-  forms::RaiseTipsManager::makeWay(false);
+  forms::moveToasts(false);
   form = nullptr;
   Form::ended();
 }

@@ -3,6 +3,7 @@
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/GlobalEventManager.h"
 #include "engine/forms/FormConfirm.h"
+#include "engine/forms/Toast.h"
 #include "engine/texts/Text.h"
 #include "game/accounts/LoginSaveBox.h"
 #include "game/scenes/Services.h"
@@ -40,7 +41,7 @@ void FormSetting::build() {
   bind(drawing_.picture(*this, "faceBook"), [] {
     const std::string& page = config::ConfigDynamic::DEFAULT_FACEBOOK_PAGES_URL;
     if (page.empty()) {
-      forms::RaiseTipsManager::addRaiseTips(Text::TEXT_COMING_SOON);
+      forms::toast(Text::TEXT_COMING_SOON);
       return;
     }
     platform::Device::browse(page);
@@ -73,7 +74,7 @@ FormSetting::Switch FormSetting::makeSwitch(const char* picture, double (*volume
 void FormSetting::resetRecord() {
   auto reset = [] {
     Player::clearLocal();
-    forms::RaiseTipsManager::addRaiseTips(Text::TEXT_LOCAL_DATA_CLEAR_SUCCESS);
+    forms::toast(Text::TEXT_LOCAL_DATA_CLEAR_SUCCESS);
     log(Reset);
     core::GlobalEventManager::dispatchEvent(kLocalDataReset);
   };

@@ -4,7 +4,7 @@
 #include "engine/core/MathUtil.h"
 #include "engine/core/TickManager.h"
 #include "engine/core/Util.h"
-#include "engine/media/SoundManager.h"
+#include "engine/forms/Sound.h"
 #include "game/effects/BattleSpecialUtil.h"
 #include "rules/battle/Battle.h"
 
@@ -15,8 +15,6 @@ using base::make, base::Ref;
 
 constexpr std::uint32_t kDoor = 50002, kHurt = 100000, kJoker = 101;
 constexpr double kHurtFor = 3000;  // ms
-
-bool sound(const char* name) { return media::SoundManager::getInstance().playBGSCached(name); }
 
 bool chance(double part) { return base::Random::views().next() < part; }
 
@@ -70,7 +68,7 @@ void HellDoorView::fall() {
   };
   static constexpr Blast kBlasts[] = {{0, {-22, 12}, 0.5}, {120, {24, -18}, 0.6}, {240, {-14, -40}, 0.7}};
   constexpr double kLast = 350;
-  sound("bgs_gate_fall");
+  forms::sound("bgs_gate_fall");
   for (const Blast& blast : kBlasts)
     core::Util::callFunctionDelay(scope_, blast.when, [this, blast] {
       effects::playEffect(
@@ -101,7 +99,7 @@ void HellDoorView::act(int code) {
     quiet_ = true;
     return joker_->loop("KuQi");
   }
-  if (code == kCasts) sound("bgs_joker_alarm");
+  if (code == kCasts) forms::sound("bgs_joker_alarm");
   if (hurt_) return;
   if (code == kCasts) joker_->once("MoFa");
   if (code == kPlayerHasLost) joker_->loop("DaXiao");
@@ -111,7 +109,7 @@ void HellDoorView::act(int code) {
 // The joker trembles from the first blow until some time after the last one.
 void HellDoorView::beHurt() {
   constexpr double kFlash = 60;
-  if (looks_ && sound("bgs_gate_hit"))
+  if (looks_ && forms::sound("bgs_gate_hit"))
     core::Util::callFunctionDelay(scope_, kFlash, [flash = show(Flash)] { flash->removeFromParent(true); });
   core::Util::cancelDelay(hurtEnds_);
   hurtEnds_ = core::Util::callFunctionDelay(scope_, kHurtFor, [this] {
@@ -178,7 +176,7 @@ void FlowerView::act(int code) {
 
 void FlowerView::beHurt() {
   if (over_) return;
-  sound("bgs_flower_hit");
+  forms::sound("bgs_flower_hit");
   flower_->toHurt();
   if (character_) character_->toHurt();
 }

@@ -6,7 +6,6 @@
 #include "engine/config/Config.h"
 #include "engine/core/GlobalEventManager.h"
 #include "engine/input/KeyboardManager.h"
-#include "engine/media/SoundManager.h"
 
 namespace battle {
 namespace {

@@ -3,8 +3,8 @@
 #include <cmath>
 
 #include "engine/core/GlobalEventManager.h"
-#include "engine/forms/RaiseTipsManager.h"
-#include "engine/media/SoundManager.h"
+#include "engine/forms/Sound.h"
+#include "engine/forms/Toast.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
 #include "game/battle/HazardViews.h"
@@ -48,8 +48,6 @@ std::uint32_t shadeOf(int colour) {
   static constexpr std::uint32_t kColours[] = {0xFF8A7A, 0xFFD84A, 0x8CE06E, 0x74C8FF, 0xC69AFF, 0xFFFFFF};
   return colour >= 0 && colour < int(std::size(kColours)) ? kColours[colour] : 0xFFFFFF;
 }
-
-void sound(const char* name) { media::SoundManager::getInstance().playBGSCached(name); }
 
 }  // namespace
 
@@ -101,7 +99,7 @@ void BoardView::showGem(const Ref<ModelGem>& gem) {
   gems_->addChild(view);
   views_[gem.get()] = view;
   gem->told.add({scope_, [this, gem = gem.get()](ModelGem::News news) {
-                   if (news == ModelGem::News::Landed) sound("bgs_gem_land");
+                   if (news == ModelGem::News::Landed) forms::sound("bgs_gem_land");
                    if (news == ModelGem::News::Cancelled) dropDust(*gem);
                  }});
 }
@@ -205,7 +203,7 @@ void BoardView::addSun(const base::Value& value) {
     button->touched().add({scope_, [this, sun, mana, button = button.get()](const platform::TouchEvent& event) {
                              if (sun->isTaken() || !event.touch(button, platform::TouchPhase::Began)) return;
                              board_.suns.take(*sun);
-                             sound("bgs_sun");
+                             forms::sound("bgs_sun");
                              button->setTouchable(false);
                              button->setAlpha(1);
                              effects::fly(
@@ -231,10 +229,10 @@ void BoardView::show(const base::Value& value) {
     case GemEffect::Swaps:
       return swap(effect);
     case GemEffect::SpecialBorn:
-      sound("bgs_gem_special_comeout");
+      forms::sound("bgs_gem_special_comeout");
       return celebrate(effect.cell);
     case GemEffect::LTypeExplodes:
-      sound("bgs_gemL_explosion");
+      forms::sound("bgs_gemL_explosion");
       if (effect.strong) BattleSpecialUtil::shakeScreen();
       return play(resources::RingBlast, at, effect.strong ? effects::Look{5 / 3., 5 / 3.} : effects::Look{});
     case GemEffect::Lightning:
@@ -244,7 +242,7 @@ void BoardView::show(const base::Value& value) {
     case GemEffect::Amazing:
       return effects::showAmazingCombos(scope_, above_, effect.kind, at);
     case GemEffect::DeadGhost:
-      sound("bgs_demon_die");
+      forms::sound("bgs_demon_die");
       return raiseGhost(above_, effect.point);
     case GemEffect::TroopAppears:
       return BattleSpecialUtil::soldierAppearEffect(
@@ -261,7 +259,7 @@ void BoardView::show(const base::Value& value) {
     case GemEffect::Shuffle:
       return BattleSpecialUtil::wordDropOntoScreenEffect(scope_, BattleSpecialUtil::Shuffle, {});
     case GemEffect::NoMovesLeft:
-      return forms::RaiseTipsManager::refuse(texts::Text::TEXT_CELL_MOVES_NOT_ENOUGH);
+      return forms::refuse(texts::Text::TEXT_CELL_MOVES_NOT_ENOUGH);
     case GemEffect::Fog:
       BattleSpecialUtil::shakeScreen();
       return play(resources::Fog, at);
@@ -275,14 +273,14 @@ void BoardView::show(const base::Value& value) {
 }
 
 void BoardView::swap(const GemEffect& effect) {
-  sound("bgs_gem_drag");
+  forms::sound("bgs_gem_drag");
   if (effect.strong)
     for (board::Cell cell : {effect.cell, effect.target}) refuse(cell);
 }
 
 // The two halves of the stripe fly apart across the whole board.
 void BoardView::fireStripe(const GemEffect& effect) {
-  sound("bgs_gem_stripe_explosion");
+  forms::sound("bgs_gem_stripe_explosion");
   bool upright = effect.kind % 10000 % 2 == 1;
   base::Point at = GemCoord::getStandLocFromCoord(effect.cell);
   resources::DataGameEffectResource.getSingleData(
@@ -307,7 +305,7 @@ void BoardView::fireStripe(const GemEffect& effect) {
 
 // The bolt's picture hangs down from its origin.
 void BoardView::strike(const GemEffect& effect) {
-  sound("bgs_gem_colorful_explosion");
+  forms::sound("bgs_gem_colorful_explosion");
   base::Point from = GemCoord::getStandLocFromCoord(effect.cell),
               way = GemCoord::getStandLocFromCoord(effect.target) - from;
   effects::Look look;

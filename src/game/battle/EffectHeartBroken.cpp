@@ -28,7 +28,7 @@ class Effect : public forms::View {
         scope_, kHeart,
         [this](const base::Ref<platform::SkeletonAnimation>& heart) {
           if (!heart) return dispose();
-          heart->setPosition(480, 320);
+          heart->setPosition(platform::kStageMiddle.x, platform::kStageMiddle.y);
           addChild(heart);
           core::Util::callFunctionDelay(scope_, kStay, [this] { dispose(); });
         },

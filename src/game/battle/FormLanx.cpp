@@ -1,6 +1,6 @@
 #include "game/battle/FormLanx.h"
 
-#include "engine/forms/RaiseTipsManager.h"
+#include "engine/forms/Toast.h"
 #include "engine/texts/Text.h"
 #include "rules/profile/Progress.h"
 
@@ -149,7 +149,7 @@ void FormLanx::clickBox(HeroBoxLanx& box) {
   const lane::HeroPlacement& heroes = battle_->lane->heroes;
   if (touch_->hero() == hero) return touch_->begin(Task::None);
   if (!heroes.isIntoBattle(*hero)) return touch_->begin(Task::Place, hero);
-  if (heroes.magicCooled(*hero) < 1) return forms::RaiseTipsManager::refuse(texts::Text::TEXT_MAGIC_IS_COOLING_DOWN);
+  if (heroes.magicCooled(*hero) < 1) return forms::refuse(texts::Text::TEXT_MAGIC_IS_COOLING_DOWN);
   touch_->begin(Task::Aim, hero);
 }
 

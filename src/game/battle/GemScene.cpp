@@ -6,7 +6,8 @@
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/TickManager.h"
 #include "engine/core/Util.h"
-#include "engine/forms/RaiseTipsManager.h"
+#include "engine/forms/Sound.h"
+#include "engine/forms/Toast.h"
 #include "engine/media/SoundManager.h"
 #include "engine/resources/Skeletons.h"
 #include "engine/texts/Text.h"
@@ -46,7 +47,7 @@ void GemScene::onCreate() {
       if (battle) {
         build(battle);
       } else {
-        forms::RaiseTipsManager::addRaiseTips(texts::Text::TEXT_LEVEL_NOT_OPENED);
+        forms::toast(texts::Text::TEXT_LEVEL_NOT_OPENED);
         scenes::returnBackToMenuForm(scenes::Page::Stages, wish_.stage);
       }
       std::exchange(built_, nullptr)();
@@ -83,7 +84,7 @@ void GemScene::build(const Ref<Battle>& battle) {
   touch_ = make<BoardTouch>(*battle_->board, *board_);
   interface_->addChild(touch_);
   board->addChild(board_);
-  mask_ = make<platform::Quad>(960, 640, 0, 0.3);
+  mask_ = make<platform::Quad>(platform::kStageWidth, platform::kStageHeight, 0, 0.3);
   mask_->setVisible(false);
   shade->addChild(mask_);
   menu_ = make<battleui::UIBattleSystem>(*battle_, drawing, [this] { giveUp(); });
@@ -154,8 +155,7 @@ void GemScene::showBanner() {
 void GemScene::tick(const core::TickEvent& event) {
   constexpr int kHurry = 4;
   const bool hurries = !isOver_ && battle_->isHopeless();
-  if (hurries && !std::exchange(hasHurried_, true))
-    forms::RaiseTipsManager::addRaiseTips(texts::Text::TEXT_CELL_MOVES_NOT_ENOUGH);
+  if (hurries && !std::exchange(hasHurried_, true)) forms::toast(texts::Text::TEXT_CELL_MOVES_NOT_ENOUGH);
   for (int times = hurries ? kHurry : 1; times > 0 && !scope_.over(); --times) battle_->tick(event.interval);
 }
 
@@ -276,7 +276,7 @@ void GemScene::turnRed() { BattleSpecialUtil::playColorMaskOnScene(scope_, 0xFF0
 // The blow falls when the hammer does.
 void GemScene::strike(board::Cell cell) {
   if (!battle_->powers.knock(cell)) return;
-  media::SoundManager::getInstance().playBGSCached("bgs_cell_hammer");
+  forms::sound("bgs_cell_hammer");
   base::Point at = board::GemCoord::getStandLocFromCoord(cell) + base::Point{-15, 20};
   resources::createSimpleAnimationMovie(
       scope_, resources::KNOCK_HAMMER_SPINE_MOVIE_RES_ID, [this, at](const Ref<platform::SkeletonAnimation>& hammer) {

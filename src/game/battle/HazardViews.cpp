@@ -1,9 +1,9 @@
 #include "game/battle/HazardViews.h"
 
 #include "engine/core/PhysicsSpecialManager.h"
+#include "engine/forms/Sound.h"
 #include "engine/media/FontManager.h"
 #include "engine/media/PhysicsPicture.h"
-#include "engine/media/SoundManager.h"
 #include "engine/resources/AssetTables.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "game/battleui/GoalView.h"
@@ -146,7 +146,7 @@ void StarModelGemView::follow() {
 // A warning sign swells behind the bottle.
 void StarModelGemView::warn() {
   constexpr double kSmall = 1.14, kLarge = 1.2, kSwells = 0.3;
-  media::SoundManager::getInstance().playBGSCached("bgs_star_alarm");
+  forms::sound("bgs_star_alarm");
   if (alarm_) return;
   auto sign = make<media::Bitmap>(resources::UIBattleResourceManager.picture("CellStarAlarm"));
   sign->setPivot(sign->width() / 2, sign->height() / 2);

@@ -3,7 +3,6 @@
 #include "engine/core/PhysicsSpecialManager.h"
 #include "engine/core/Util.h"
 #include "engine/media/PhysicsPicture.h"
-#include "engine/media/SoundManager.h"
 #include "game/effects/Effects.h"
 
 namespace battle {

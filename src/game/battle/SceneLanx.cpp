@@ -5,8 +5,8 @@
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/PhysicsSpecialManager.h"
 #include "engine/core/Util.h"
+#include "engine/forms/Sound.h"
 #include "engine/media/PhysicsPicture.h"
-#include "engine/media/SoundManager.h"
 #include "game/battleui/UIBattleMain.h"
 #include "game/effects/BattleSpecialUtil.h"
 #include "rules/hazards/Specials.h"
@@ -39,8 +39,6 @@ class FollowingView : public forms::View {
   }
   Ref<ModelLanx> unit_;
 };
-
-void sound(const char* name) { media::SoundManager::getInstance().playBGSCached(name); }
 
 }  // namespace
 
@@ -100,7 +98,7 @@ void SceneLanx::show(const Ref<ModelLanx>& unit) {
                        addBigBombEffect(unit->place());
                        effects::BattleSpecialUtil::shakeScreen();
                      }
-                     if (sign == Sign::Hurt) sound("bgs_hurt_1");
+                     if (sign == Sign::Hurt) forms::sound("bgs_hurt_1");
                    }});
 }
 
@@ -149,7 +147,7 @@ void SceneLanx::addMagic(const base::Value& value) {
   enum Look { Antibiotic = 10004, Glucose = 10005, Explosion = 40000, LastExplosion = 40002 };
   int look = area->data->resIndex;
   if (look >= Explosion && look <= LastExplosion) {
-    sound("bgs_bomb_explosion_1");
+    forms::sound("bgs_bomb_explosion_1");
     effects::BattleSpecialUtil::shakeScreen();
     return effects::playEffect(scope_, resources::BigBomb, effects_, area->place());
   }
@@ -158,7 +156,7 @@ void SceneLanx::addMagic(const base::Value& value) {
   effects_->addChild(view);
   if (look == Glucose) return effects::playEffect(scope_, resources::Glucose, view, {});
   constexpr base::Point kOffset{20, 0};
-  sound("bgs_antibio");
+  forms::sound("bgs_antibio");
   if (area->side() == Side::Left) view->setScaleX(-1);
   effects::playEffect(scope_, resources::Antibiotic, view, kOffset, {.rotation = 8, .stays = true});
   core::Util::callFunctionDelay(scope_, 600, [this, view, kOffset] {
@@ -169,7 +167,7 @@ void SceneLanx::addMagic(const base::Value& value) {
 
 void SceneLanx::addAttack(const base::Value& effect) {
   auto type = std::uint32_t(effect.at(0).integer());
-  if (type == 10 || type == 19) sound("bgs_bomb_explosion_1");
+  if (type == 10 || type == 19) forms::sound("bgs_bomb_explosion_1");
   effects::playEffect(scope_, type, effects_, {effect.at(1).real(), effect.at(2).real()});
 }
 
@@ -188,7 +186,7 @@ void SceneLanx::celebrate() {
     for (auto& view : units_)
       if (view && view->parent() == right_.get()) view->cheer();
   });
-  core::Util::callFunctionDelay(scope_, kShout, [] { sound("bgs_cheer"); });
+  core::Util::callFunctionDelay(scope_, kShout, [] { forms::sound("bgs_cheer"); });
 }
 
 void SceneLanx::makeRoom(bool room) {
@@ -197,7 +195,7 @@ void SceneLanx::makeRoom(bool room) {
 }
 
 void SceneLanx::addBigBombEffect(base::Point at, double alpha) {
-  sound("bgs_bomb_explosion_2");
+  forms::sound("bgs_bomb_explosion_2");
   effects::playEffect(scope_, resources::BigBomb, effects_, at, {.alpha = alpha});
 }
 

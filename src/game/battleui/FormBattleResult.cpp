@@ -5,6 +5,7 @@
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/Util.h"
 #include "engine/forms/GameEnds.h"
+#include "engine/forms/Sound.h"
 #include "engine/media/SoundManager.h"
 #include "engine/texts/Text.h"
 #include "game/battleui/BattleForms.h"
@@ -156,7 +157,7 @@ void FormBattleResult::dropStar(int number, const Ref<media::Bitmap>& bottle, do
   media::VexelUtil::pivotInMiddle(*bottle);
   bottle->setVisible(false);
   auto land = [this, number, bottle] {
-    media::SoundManager::getInstance().playBGSCached("bgs_star_" + std::to_string(number));
+    forms::sound("bgs_star_" + std::to_string(number));
     auto burst = make<media::Bitmap>(art_.picture("starBurst"));
     burst->setTouchable(false);
     burst->setPivot(burst->width() / 2, burst->height() / 2);
@@ -213,7 +214,7 @@ void FormBattleResult::countGold() {
     std::string text = std::to_string(std::lround(gold_));
     if (text == award_->text()) return;
     award_->setText(text);
-    media::SoundManager::getInstance().playBGSCached("bgs_coin");
+    forms::sound("bgs_coin");
   };
   Tween::to(
       this, kCounts, {{gold, double(battle_->judge->spoils().gold)}}, platform::ease::quadOut,

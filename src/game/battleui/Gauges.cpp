@@ -5,8 +5,8 @@
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/StringUtil.h"
 #include "engine/core/TimeUtil.h"
-#include "engine/forms/RaiseTipsManager.h"
-#include "engine/media/SoundManager.h"
+#include "engine/forms/Sound.h"
+#include "engine/forms/Toast.h"
 #include "engine/texts/Text.h"
 #include "game/battleui/EyeTipsMovie.h"
 #include "game/battleui/PowerBox.h"
@@ -57,11 +57,9 @@ void Gauges::onCreate() {
   drawing_.picture(*this, "EyeBack");
   addChild(make<EyeTipsMovie>(drawing_, [this] {
     if (!battle_.board->eyeTips.isReady()) return;
-    if (battle_.lane->mana.mp() < config::ConfigDynamic::EYE_TIPS_CONSUME_MAGIC_COUNT) {
-      forms::RaiseTipsManager::refuse(Text::TEXT_MP_NOT_ENOUGH);
-      return;
-    }
-    if (battle_.board->eyeTips.doEyeTips()) media::SoundManager::getInstance().playBGSCached("bgs_purchase_success");
+    if (battle_.lane->mana.mp() < config::ConfigDynamic::EYE_TIPS_CONSUME_MAGIC_COUNT)
+      return forms::refuse(Text::TEXT_MP_NOT_ENOUGH);
+    if (battle_.board->eyeTips.doEyeTips()) forms::sound("bgs_purchase_success");
   }));
   bottle_ = make<media::BitmapMovie_Timer>(100, drawing_.atlas().movie("Action_00"));
   drawing_.put(*this, bottle_, "Action_00");
@@ -209,19 +207,19 @@ void Gauges::showBases() {
 }
 
 void Gauges::useBottle() {
-  if (battle_.lane->mana.isMpFull()) return forms::RaiseTipsManager::refuse(Text::TEXT_MP_IS_FULL);
+  if (battle_.lane->mana.isMpFull()) return forms::refuse(Text::TEXT_MP_IS_FULL);
   switch (battle_.powers.use(Powers::MagicBottle)) {
     case Powers::Answer::Done:
-      media::SoundManager::getInstance().playBGSCached("bgs_cell_generator");
+      forms::sound("bgs_cell_generator");
       bottleTrail_ = make<media::TweenShadowVexel>(bottle_.get(), 80, 1500, 2.5);
       bottleTrail_->start({.duration = 1500});
       profile::logUsage(profile::Usage::Powers, 2001);
       break;
     case Powers::Answer::ItemLacking:
-      forms::RaiseTipsManager::refuse(Text::TEXT_ITEM_NOT_ENOUGH);
+      forms::refuse(Text::TEXT_ITEM_NOT_ENOUGH);
       return lacking_(battle_.powers.itemOf(Powers::MagicBottle));
     case Powers::Answer::UsedUp:
-      forms::RaiseTipsManager::refuse(Text::TEXT_PVP_MAGIC_BOTTLE_ONCE_ONLY);
+      forms::refuse(Text::TEXT_PVP_MAGIC_BOTTLE_ONCE_ONLY);
       break;
     default:
       break;

@@ -2,8 +2,8 @@
 
 #include <cmath>
 
-#include "engine/forms/RaiseTipsManager.h"
 #include "engine/forms/SimpleTipsManager.h"
+#include "engine/forms/Toast.h"
 #include "engine/texts/Text.h"
 #include "game/effects/BattleSpecialUtil.h"
 #include "rules/profile/Shown.h"
@@ -147,8 +147,7 @@ void PowerBox::use() {
     return;
   }
   int item = battle_.powers.itemOf(row_.power);
-  if (const std::string& text = reason(answer, row_.power, item < 0); !text.empty())
-    forms::RaiseTipsManager::refuse(text);
+  if (const std::string& text = reason(answer, row_.power, item < 0); !text.empty()) forms::refuse(text);
   if (answer == Powers::Answer::ItemLacking && lacking) lacking(item);
 }
 

@@ -1,6 +1,7 @@
 #include "game/battleui/ShareBlock.h"
 
 #include "engine/config/ConfigDynamic.h"
+#include "engine/forms/Toast.h"
 #include "engine/texts/Text.h"
 #include "game/social/Networks.h"
 #include "rules/profile/Shown.h"
@@ -36,13 +37,12 @@ void ShareBlock::onCreate() {
 
 void ShareBlock::posted(int network) {
   constexpr int kEachDay = 3;
-  auto& shown = profile::shown();
   if (Statistics::isTodayShareable(network)) {
     Player::addGifts(1);
-    shown.flyItem(profile::Shown::Gift, 1, false);
-    shown.toast(Text::TEXT_GET_SHARE_GIFT_SUCCESS);
+    profile::shown().flyItem(profile::Shown::Gift, 1, false);
+    forms::toast(Text::TEXT_GET_SHARE_GIFT_SUCCESS);
   } else {
-    shown.toast(texts::fill(Text::TEXT_GET_SHARE_GIFT_FAILED, {{"[%count%]", kEachDay}}));
+    forms::toast(texts::fill(Text::TEXT_GET_SHARE_GIFT_FAILED, {{"[%count%]", kEachDay}}));
   }
   Statistics::addTodayShareInfo(network);
 }

@@ -1,7 +1,7 @@
 #include "game/battleui/StarShelf.h"
 
 #include "engine/core/GlobalEventManager.h"
-#include "engine/media/SoundManager.h"
+#include "engine/forms/Sound.h"
 #include "game/battleui/GoalView.h"
 #include "game/effects/Effects.h"
 #include "rules/battle/JudgeStarManager.h"
@@ -54,12 +54,12 @@ void StarShelf::shelve(const char* bottle, int star) {
   mark->setTouchable(false);
   media::VexelUtil::put(*this, mark, {place.x + (place.width - mark->width()) / 2, drawing_.at("starMarks").box.y});
   effects::playEffect(scope_, resources::Sparkle, above_, {place.x + place.width / 2, place.y + place.height / 2});
-  media::SoundManager::getInstance().playBGSCached("bgs_star_" + std::to_string(star));
+  forms::sound("bgs_star_" + std::to_string(star));
 }
 
 void StarShelf::loseStar(const base::Value& value) {
   auto* star = value.object<battle::StarModel>();
-  if (star && !star->isStarViewed) media::SoundManager::getInstance().playBGSCached("bgs_star_lost");
+  if (star && !star->isStarViewed) forms::sound("bgs_star_lost");
 }
 
 }  // namespace battleui

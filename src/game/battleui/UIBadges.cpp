@@ -2,8 +2,8 @@
 
 #include "engine/core/GlobalEventManager.h"
 #include "engine/forms/SimpleTipsManager.h"
+#include "engine/forms/Sound.h"
 #include "engine/media/FontManager.h"
-#include "engine/media/SoundManager.h"
 #include "rules/profile/Progress.h"
 #include "rules/tables/ShopDataManager.h"
 
@@ -48,7 +48,7 @@ void UIBadges::show(int colour) {
   if (!changed) return;
   box.trail = base::make<media::TweenShadowVexel>(box.picture.get(), 100, 1500, 4);
   box.trail->start({.duration = 1000});
-  media::SoundManager::getInstance().playBGSCached("bgs_cell_generator");
+  forms::sound("bgs_cell_generator");
 }
 
 void UIBadges::hear(const base::Value& item) {

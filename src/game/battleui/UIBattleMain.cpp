@@ -4,8 +4,8 @@
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/StringUtil.h"
 #include "engine/core/TimeUtil.h"
-#include "engine/forms/RaiseTipsManager.h"
-#include "engine/media/SoundManager.h"
+#include "engine/forms/Sound.h"
+#include "engine/forms/Toast.h"
 #include "engine/texts/Text.h"
 #include "game/battleui/EyeTipsMovie.h"
 #include "game/battleui/StarShelf.h"
@@ -18,7 +18,6 @@
 #include "rules/board/GemEffect.h"
 #include "rules/profile/Codes.h"
 #include "rules/profile/Progress.h"
-#include "rules/profile/Shown.h"
 #include "rules/shop/Purchase.h"
 #include "rules/shop/ShopItemGuideManager.h"
 #include "rules/tables/ShopDataManager.h"
@@ -73,7 +72,7 @@ void UIBattleMain::onCreate() {
   addChild(make<WishView>(drawing_, gauges_->hasScore()));
   core::GlobalEventManager::add(
       this, battle::TickSuperManTimeManager::EVENT_REMOVE_SUPER_MAN_TIME_PARTICLE,
-      {scope_, [] { forms::RaiseTipsManager::addRaiseTips(Text::TEXT_SUPER_TIME_OVER); }});
+      {scope_, [] { forms::toast(Text::TEXT_SUPER_TIME_OVER); }});
   frame().add(base::handler(this, &UIBattleMain::follow));
   follow();
 }
@@ -123,7 +122,7 @@ void UIBattleMain::showPower(PowerBox& box) {
   if (box.power() == Powers::CellTrumpet)
     return effects::BattleSpecialUtil::doSpecialGemMagicView(scope_, resources::Buff, kBoard);
   if (box.power() != Powers::Catalyzer && box.power() != Powers::CellGenerator) return;
-  media::SoundManager::getInstance().playBGSCached("bgs_cell_generator");
+  forms::sound("bgs_cell_generator");
   for (const auto& gem : battle_.powers.targets())
     effects::fly(
         scope_, above_,

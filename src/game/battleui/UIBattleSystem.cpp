@@ -1,6 +1,7 @@
 #include "game/battleui/UIBattleSystem.h"
 
 #include "engine/core/GlobalEventManager.h"
+#include "engine/forms/Sound.h"
 #include "engine/input/KeyboardManager.h"
 #include "engine/media/SoundManager.h"
 #include "engine/texts/Text.h"
@@ -45,7 +46,7 @@ void UIBattleSystem::setPaused(bool paused) {
   if (paused_ == paused || (paused && shielded_)) return;
   paused_ = paused;
   if (paused) battle_.powers.cancelKnockHammer();  // its veil would lie over the menu
-  media::SoundManager::getInstance().playBGSCached(paused ? "bgs_pause" : "bgs_resume");
+  forms::sound(paused ? "bgs_pause" : "bgs_resume");
   media::SoundManager::getInstance().dimBGM(paused);
   if (paused) {
     battle_.pause(battle::Hold::Menu);

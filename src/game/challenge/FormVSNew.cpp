@@ -3,6 +3,8 @@
 #include "base/Join.h"
 #include "engine/core/Util.h"
 #include "engine/forms/Input.h"
+#include "engine/forms/Sound.h"
+#include "engine/forms/Toast.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
 #include "game/common/HeartOffer.h"
@@ -67,8 +69,7 @@ void FormVSNew::turn(bool toItems) {
 // --- off we go ---
 
 void FormVSNew::start() {
-  if (Player::gold() < pageVSItem_->calculateTotalCPUsed())
-    return profile::shown().toast(texts::Text::TEXT_GOLD_NOT_ENOUGH);
+  if (Player::gold() < pageVSItem_->calculateTotalCPUsed()) return forms::toast(texts::Text::TEXT_GOLD_NOT_ENOUGH);
   scenes::checkOnlineIfNeed(base::alive(scope_, [this] {
     auto& energy = EnergyManager::getInstance();
     if (energy.getEnergyPoints() > 0) return pay();
@@ -89,7 +90,7 @@ void FormVSNew::pay() {
   };
   Player::deal(scope_, change, [=, this](bool made) {
     if (!made) return;
-    if (price > 0 || !own.empty()) profile::shown().sound("bgs_purchase_success");
+    if (price > 0 || !own.empty()) forms::sound("bgs_purchase_success");
     effects::FlyingHeart::fly(*this, pageVSItem_->startButton(), [=, this] { enter(price, items); });
   });
 }

@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "engine/forms/RaiseTipsManager.h"
+#include "engine/forms/Toast.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
 #include "rules/challenge/ChallengeManager.h"
@@ -165,7 +165,7 @@ void PageVSItem::onCreate() {
 
 void PageVSItem::tapped(VSItemBox& box) {
   if (box.itemID() < 0) {
-    forms::RaiseTipsManager::addRaiseTips(Text::TEXT_COMING_SOON);
+    forms::toast(Text::TEXT_COMING_SOON);
     return;
   }
   bool select = !box.isSelected();

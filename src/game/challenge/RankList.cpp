@@ -2,12 +2,12 @@
 
 #include <fmt/format.h>
 
+#include "engine/forms/Toast.h"
 #include "engine/texts/Text.h"
 #include "game/common/Wheel.h"
 #include "game/social/Friends.h"
 #include "game/social/Networks.h"
 #include "rules/profile/Player.h"
-#include "rules/profile/Shown.h"
 
 namespace challenge {
 
@@ -76,7 +76,7 @@ void RankList::onCreate() {
   }
   ranking.changed = [this] { refreshPageView(); };
   ranking.told = [](bool good) {
-    profile::shown().toast(good ? Text::TEXT_GET_CHALLENGE_SCORE_SUCCESS : Text::TEXT_GET_CHALLENGE_SCORE_FAILED);
+    forms::toast(good ? Text::TEXT_GET_CHALLENGE_SCORE_SUCCESS : Text::TEXT_GET_CHALLENGE_SCORE_FAILED);
   };
 }
 

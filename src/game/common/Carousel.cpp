@@ -3,7 +3,7 @@
 #include <cmath>
 #include <limits>
 
-#include "engine/media/SoundManager.h"
+#include "engine/forms/Sound.h"
 
 namespace common {
 namespace {
@@ -86,7 +86,7 @@ double Carousel::standBeside(double edge) const {
 
 void Carousel::choose(int index) {
   if (index == index_) return;
-  if (index_ >= 0) media::SoundManager::getInstance().playBGSCached("bgs_ui_box_slide", true);
+  if (index_ >= 0) forms::sound("bgs_ui_box_slide", true);
   index_ = index;
   dots_->setDotSelect(index);
   for (int i = 0; i < int(places_.size()); ++i)

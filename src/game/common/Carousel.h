@@ -16,7 +16,7 @@ class Carousel : public forms::View {
     int beside = 3;                   // how many boxes are seen on each side of the middle
     double pull = 100;                // how far the row can be pulled beyond its ends
     int first = 0;                    // the box that stands in the middle at first
-    base::Rect window{0, 80, 960, 480};
+    base::Rect window{0, 80, platform::kStageWidth, 480};
     std::function<void()> rested = {};
     forms::PageIndex::Arrows arrows = {};  // the places of the arrows
   };

@@ -3,7 +3,7 @@
 #include "engine/forms/Board.h"
 #include "engine/forms/GameEnds.h"
 #include "engine/forms/LoadingAction.h"
-#include "engine/forms/RaiseTipsManager.h"
+#include "engine/forms/Toast.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
 
@@ -54,10 +54,10 @@ class Box : public forms::Form {
     }
     bind(yes, [this] { buy(); });
     bind(no, [this] { back(); });
-    setPosition((960 - width()) / 2, (640 - height()) / 2 - 10);
+    setPosition((platform::kStageWidth - width()) / 2, (platform::kStageHeight - height()) / 2 - 10);
     forms::addFriend(*this, {kWidth, 0});
     forms::popUp(*this, kWidth, kHeight);
-    forms::RaiseTipsManager::makeWay(true);
+    forms::moveToasts(true);
   }
   void back() override {
     base::Ref<Box> self(this);  // the callback may remove the box
@@ -91,7 +91,7 @@ base::Ref<Box> instance;
 
 void Box::ended() {
   instance = nullptr;
-  forms::RaiseTipsManager::makeWay(false);
+  forms::moveToasts(false);
   atlas().clear();
   loading_.end();
   Form::ended();

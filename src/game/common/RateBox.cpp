@@ -56,7 +56,7 @@ class Box : public forms::Form {
     });
     answer("later", Text::TEXT_RATE_NOT_NOW_LABEL, 1, [] { note(kPutOff, today()); });
     answer("never", Text::TEXT_RATE_NEVER_LABEL, 2, [] { note(kNever, true); });
-    setPosition((960 - kWidth) / 2, (640 - kHeight) / 2);
+    setPosition((platform::kStageWidth - kWidth) / 2, (platform::kStageHeight - kHeight) / 2);
   }
   void answer(const char* id, const std::string& label, int line, std::function<void()> action) {
     auto button = base::make<platform::Container>();

@@ -2,8 +2,8 @@
 
 #include "engine/core/Util.h"
 #include "engine/forms/Layers.h"
+#include "engine/forms/Sound.h"
 #include "engine/input/DisplayUtil.h"
-#include "engine/media/SoundManager.h"
 #include "engine/media/TweenShadowVexel.h"
 #include "engine/resources/Skeletons.h"
 
@@ -11,12 +11,11 @@ namespace effects {
 namespace {
 
 using base::make, base::Ref;
-using platform::Container, platform::Tween;
+using platform::Container, platform::Tween, platform::kStageWidth, platform::kStageMiddle, platform::kStageHeight;
 namespace ease = platform::ease;
 namespace prop = platform::prop;
 
 constexpr std::uint32_t kGoldenLight = 10010;
-constexpr base::Point kMiddle{480, 320};
 
 void answer(const Done& done) {
   if (done) done();
@@ -30,13 +29,11 @@ void addOnScene(const Ref<platform::DisplayObject>& picture) {
   forms::Layers::of(forms::Layer::Form)->addChildAt(picture, 0);
 }
 
-void sound(const char* name) { media::SoundManager::getInstance().playBGSCached(name); }
-
 }  // namespace
 
 void BattleSpecialUtil::playColorMaskOnScene(const base::Life& life, std::uint32_t colour, double seconds, Done done) {
   if (!above()) return answer(done);
-  auto flash = make<platform::Quad>(960, 640, colour);
+  auto flash = make<platform::Quad>(kStageWidth, kStageHeight, colour);
   flash->setTouchable(false);
   above()->addChild(flash);
   auto gone = [flash, life, done] {
@@ -49,16 +46,16 @@ void BattleSpecialUtil::playColorMaskOnScene(const base::Life& life, std::uint32
 void BattleSpecialUtil::doClockView(const base::Life& life, Done done) {
   if (!above()) return answer(done);
   playColorMaskOnScene(life, 0x66CCFF, 0.3);
-  sound("bgs_clock_view");
+  forms::sound("bgs_clock_view");
   makeLooping(
       life, resources::DataGameEffectResource, resources::Clock, [=](const Ref<media::BitmapMovie_Timer>& clock) {
         if (!clock || !above()) return answer(done);
-        media::VexelUtil::put(*above(), clock, kMiddle);
+        media::VexelUtil::put(*above(), clock, kStageMiddle);
         auto breaks = [=] {
           clock->removeFromParent(true);
           if (life.over()) return;
           playColorMaskOnScene(life);
-          sound("bgs_ice_broke");
+          forms::sound("bgs_ice_broke");
         };
         clock->goStartToEndThenStopDo(false, [=] {
           core::Util::callFunctionDelay(base::Scope::program(), 600, breaks);
@@ -137,10 +134,10 @@ void BattleSpecialUtil::wordDropOntoScreenEffect(const base::Life& life, Word wo
       life, word, [=](const std::vector<Ref<media::BitmapData>>* pictures) {
         if (!above() || !pictures || pictures->empty()) return answer(done);
         auto sprite = portrait(life, pictures->front(), false);
-        sprite->setPosition(kMiddle.x, kMiddle.y);
+        sprite->setPosition(kStageMiddle.x, kStageMiddle.y);
         sprite->setScale(2.5);
         above()->addChild(sprite);
-        sound("bgs_word_drop_screen");
+        forms::sound("bgs_word_drop_screen");
         auto gone = [=] {
           sprite->removeFromParent(true);
           if (!life.over()) answer(done);

@@ -42,7 +42,7 @@ constexpr Home kHomes[] = {
     {FlyItem::Diamonds, "diamonds", "IconElixirPlus"},
     {FlyItem::Energy, "energy", "IconEnergyPlus"},
     {FlyItem::Gift, "", "gift"}};
-constexpr base::Point kStart{290, 225}, kMiddle{480, 320};
+constexpr base::Point kStart{290, 225};
 
 base::Point homeOf(int key) {
   const auto& places = resources::Places::of("HudMenuMain-hub");
@@ -96,7 +96,7 @@ void FlyItem::show(
           if (overCallback) overCallback();
         };
         if (!view) return over();
-        const base::Point& start = isCenter ? kMiddle : kStart;
+        const base::Point& start = isCenter ? platform::kStageMiddle : kStart;
         view->setPosition(start.x, start.y);
         Layers::add(Layer::Effect, view);
         view->setScale(1.6);
@@ -118,7 +118,8 @@ void FlyAward::show(int itemType, int count, base::Point pt, Options options) {
       [=](const base::Ref<Container>& view, media::Bitmap*) {
         if (!view) return;
         if (options.toStageCenter)
-          view->setPosition((960 - view->width()) / 2 + pt.x, (640 - view->height()) / 2 + pt.y);
+          view->setPosition(
+              (platform::kStageWidth - view->width()) / 2 + pt.x, (platform::kStageHeight - view->height()) / 2 + pt.y);
         else
           view->setPosition(pt.x, pt.y);
         if (toLayer)

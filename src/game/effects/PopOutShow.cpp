@@ -5,7 +5,7 @@
 #include "engine/core/Util.h"
 #include "engine/forms/Input.h"
 #include "engine/forms/Layers.h"
-#include "engine/forms/RaiseTipsManager.h"
+#include "engine/forms/Toast.h"
 #include "engine/input/KeyboardManager.h"
 #include "engine/texts/Text.h"
 
@@ -61,8 +61,7 @@ class Presentation : public forms::View {
   void leave() {
     hold_ = InputHold::take();
     for (auto& box : boxes_) {
-      forms::RaiseTipsManager::addRaiseTips(
-          texts::fill(texts::Text::TEXT_GET_ITEM_TIPS, {{"[%name%]", box->itemShowData()->name}}));
+      forms::toast(texts::fill(texts::Text::TEXT_GET_ITEM_TIPS, {{"[%name%]", box->itemShowData()->name}}));
       box->startShowShadow();
       core::Util::callFunctionDelay(scope_, kGlow, [box] { box->tweenToDisappear(); });
     }

@@ -2,8 +2,8 @@
 
 #include "engine/core/Util.h"
 #include "engine/forms/Input.h"
-#include "engine/forms/RaiseTipsManager.h"
-#include "engine/media/SoundManager.h"
+#include "engine/forms/Sound.h"
+#include "engine/forms/Toast.h"
 #include "game/effects/FlyItem.h"
 #include "game/effects/PopOutShow.h"
 #include "rules/profile/Player.h"
@@ -20,7 +20,7 @@ void fly(const rewards::Prize::Piece& piece) {
 }
 
 void finish(const rewards::Prize& prize) {
-  if (!prize.pieces.empty() && !prize.tip.empty()) forms::RaiseTipsManager::addRaiseTips(prize.tip);
+  if (!prize.pieces.empty() && !prize.tip.empty()) forms::toast(prize.tip);
   std::vector<common::ShowItem> shows;
   for (const auto& show : prize.shows) shows.push_back({show.ID, show.name, show.type, show.subType, show.icon});
   PopOutShow::setShowView(std::move(shows));
@@ -31,7 +31,7 @@ void finish(const rewards::Prize& prize) {
 void PrizeShow::show(const rewards::Prize& prize, std::function<void()> over) {
   std::size_t moments = std::max<std::size_t>(prize.pieces.size(), !prize.shows.empty());
   if (moments == 0) return over();
-  media::SoundManager::getInstance().playBGSCached("bgs_purchase_success");
+  forms::sound("bgs_purchase_success");
   // For a guest no touch reaches anything until the last piece flies. The player of an account has already waited for
   // the service.
   auto hold = profile::Player::isOnlineUser ? forms::InputHold() : forms::InputHold::take();

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/forms/Sound.h"
 #include "engine/media/FontManager.h"
-#include "engine/media/SoundManager.h"
 #include "engine/resources/AssetTables.h"
 #include "engine/resources/BasicUIResourceManager.h"
 
@@ -28,7 +28,7 @@ void DialogBox::onCreate() {
   for (bool left : {true, false}) build(left);
   constexpr base::Rect kCentre{20, 20, 27, 24};
   if (auto back = Basic::getSpecifiedTexture(Basic::DialogBoxContentBack))
-    put(*this, make<platform::NineSlice>(back, kCentre, 960, 183), {0, kBoxTop});
+    put(*this, make<platform::NineSlice>(back, kCentre, platform::kStageWidth, 183), {0, kBoxTop});
   content_ =
       put(*this, make<platform::TextField>(kWidth, kHeight, "", FontManager::BITMAP_FONT_SCRIPT_DIALOG_TXT, 42, kLit),
           {80, 470});
@@ -58,7 +58,7 @@ void DialogBox::build(bool left) {
 
 base::Point DialogBox::place(bool left, bool lit) {
   double step = lit ? 5 : 0;
-  return {left ? step : 960 - step, kBoxTop + (lit ? 3 : 0)};
+  return {left ? step : platform::kStageWidth - step, kBoxTop + (lit ? 3 : 0)};
 }
 
 void DialogBox::setTalkMan(int key, const std::string& name, const std::string& content, bool left) {
@@ -139,7 +139,7 @@ void DialogBox::offerTurn(bool taps) { turn_->setVisible(taps && !content_->text
 
 void DialogBox::setTalkContent(const std::string& content, bool left) {
   offerTurn(false);
-  media::SoundManager::getInstance().playBGSCached("bgs_turn_page");
+  forms::sound("bgs_turn_page");
   content_->setText(content);
   focusTalkMan(left);
 }

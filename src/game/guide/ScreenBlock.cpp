@@ -132,11 +132,12 @@ void ScreenBlock::textLinkListener(const base::Value& message) {
 void ScreenTwoBlock::onCreate() {
   Container::onCreate();
   constexpr std::uint32_t kRed = 0xFF0000;
-  double width = 960 * rate_;
+  double width = platform::kStageWidth * rate_;
   left_ = base::make<ScreenBlock>(
       nullptr, ScreenBlock::Options{.maskOnly = true, .fillColor = colour_, .fillAlpha = 1, .width = width});
   right_ = base::make<ScreenBlock>(
-      nullptr, ScreenBlock::Options{.maskOnly = true, .fillColor = kRed, .fillAlpha = 1, .width = 960 - width});
+      nullptr, ScreenBlock::Options{
+                   .maskOnly = true, .fillColor = kRed, .fillAlpha = 1, .width = platform::kStageWidth - width});
   right_->setX(width);
   addChild(left_);
   addChild(right_);

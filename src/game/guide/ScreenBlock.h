@@ -22,7 +22,7 @@ class ScreenBlock : public forms::View {
     bool maskOnly = false;  // the cover is shown even without a hole, and has no targets
     std::uint32_t fillColor = 0;
     double fillAlpha = 0.5;
-    double width = 960, height = 640;
+    double width = platform::kStageWidth, height = platform::kStageHeight;
     base::Rect open = {};  // a button in the dark that can be used all the same
   };
   explicit ScreenBlock(Callback targetCallBack = {}) : ScreenBlock(std::move(targetCallBack), Options()) {}

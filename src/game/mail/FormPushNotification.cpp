@@ -91,7 +91,7 @@ void FormPushNotification::initForm() {
   root_ = numChildren() ? dynamic_cast<media::MovieClip*>(childAt(0)) : nullptr;
   if (!root_) return dispose();
   base::Rect box = ownBounds();
-  setPosition((960 - box.width) / 2 - box.x, (640 - box.height) / 2 - box.y);
+  setPosition((platform::kStageWidth - box.width) / 2 - box.x, (platform::kStageHeight - box.height) / 2 - box.y);
   if (auto tick = part("iconGou")) {
     tick->setVisible(false);
     tick->setTouchable(false);

@@ -6,10 +6,10 @@
 #include <set>
 
 #include "engine/core/GlobalEventManager.h"
+#include "engine/forms/Toast.h"
 #include "engine/texts/Text.h"
 #include "game/mail/Unread.h"
 #include "rules/profile/Player.h"
-#include "rules/profile/Shown.h"
 #include "rules/rewards/Grant.h"
 #include "rules/tables/MailAdjunctDataManager.h"
 
@@ -124,16 +124,15 @@ void Letters::tellClaims() const {
 
 void Letters::take(const base::Ref<Letter>& letter, const base::Life& life, std::function<void()> taken) const {
   auto awards = tables::MailAdjunctDataManager::transformJsonObjToAdjunctData(letter->adjunct);
-  const auto& toast = profile::shown().toast;
-  if (!letter->hasAdjunct || !awards) return toast(Text::TEXT_MAIL_ADJUNCT_UNAVAILABLE);
-  if (letter->isDownloaded) return toast(Text::TEXT_MAIL_ADJUNCT_RECEIVED_ALREADY);
+  if (!letter->hasAdjunct || !awards) return forms::toast(Text::TEXT_MAIL_ADJUNCT_UNAVAILABLE);
+  if (letter->isDownloaded) return forms::toast(Text::TEXT_MAIL_ADJUNCT_RECEIVED_ALREADY);
   std::string id = std::to_string(letter->id);
   auto given = [=, this, claims = claimsOf(reader())](bool good) {
     if (!good) return;
     letter->isDownloaded = true;
     countRead(*letter);
     claims.tell(id);
-    profile::shown().toast(Text::TEXT_MAIL_ADJUNCT_RECEIVE_SUCCESSFULLY);
+    forms::toast(Text::TEXT_MAIL_ADJUNCT_RECEIVE_SUCCESSFULLY);
     if (!life.over()) taken();
   };
   auto note = claimsOf(reader()).note(id);

@@ -3,8 +3,8 @@
 #include <fmt/format.h>
 #include <algorithm>
 
+#include "engine/forms/Toast.h"
 #include "game/mail/FormAnnouncement.h"
-#include "rules/profile/Shown.h"
 
 namespace mail {
 
@@ -79,7 +79,7 @@ void PageMailBoxList::received(const Letters::Page* page) {
     if (letters_.letters.empty()) {
       tell(why);
     } else {
-      profile::shown().toast(why);
+      forms::toast(why);
     }
     return;
   }

@@ -1,11 +1,11 @@
 #include "game/mail/PageMailContent.h"
 
+#include "engine/forms/Toast.h"
 #include "engine/resources/AssetTables.h"
 #include "engine/texts/Text.h"
 #include "game/common/BoxCellShowForSale.h"
 #include "game/effects/FlyItem.h"
 #include "game/mail/FormAnnouncement.h"
-#include "rules/profile/Shown.h"
 #include "rules/tables/MailAdjunctDataManager.h"
 
 namespace mail {
@@ -54,7 +54,7 @@ void PageMailContent::show(Letters::Kind kind, const base::Ref<Letter>& letter) 
   Letters::of(kind).open(request_, letter, [this](bool good) {
     std::exchange(wheel_, nullptr)->dispose();
     if (good) return refreshMailContentHandler();
-    profile::shown().toast(Letters::of(kind_).failure());
+    forms::toast(Letters::of(kind_).failure());
     left_();
   });
 }

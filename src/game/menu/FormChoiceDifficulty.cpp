@@ -1,7 +1,7 @@
 #include "game/menu/FormChoiceDifficulty.h"
 
 #include "engine/core/GlobalEventManager.h"
-#include "engine/forms/RaiseTipsManager.h"
+#include "engine/forms/Toast.h"
 #include "engine/texts/Text.h"
 #include "rules/profile/Player.h"
 
@@ -73,7 +73,7 @@ void FormChoiceDifficulty::confirm() {
     if (life.over()) return;
     storing_ = false;
     if (taken) return finish();
-    forms::RaiseTipsManager::addRaiseTips(Text::TEXT_ONLINE_USER_DIFFICULTY_SAVE_FAILED);
+    forms::toast(Text::TEXT_ONLINE_USER_DIFFICULTY_SAVE_FAILED);
   };
   storing_ = true;
   Player::onlineUserData->saveTogether({{kKey, selected_}}, answer);

@@ -3,7 +3,7 @@
 #include <fmt/format.h>
 
 #include "engine/forms/FormConfirm.h"
-#include "engine/forms/RaiseTipsManager.h"
+#include "engine/forms/Toast.h"
 #include "engine/texts/Text.h"
 #include "rules/profile/Challenge.h"
 #include "rules/profile/Codes.h"
@@ -76,7 +76,7 @@ void FormStageOpenLimit::onBtnUnLock() {
   if (complete_) {
     openStage();
   } else {
-    forms::RaiseTipsManager::addRaiseTips(Text::TEXT_FORM_STAGE_UNLOCK_TIPS);
+    forms::toast(Text::TEXT_FORM_STAGE_UNLOCK_TIPS);
   }
 }
 
@@ -107,7 +107,7 @@ void FormStageOpenLimit::pay() {
 void FormStageOpenLimit::openStage() {
   if (Progress::getStageOpenIndex() < stage_) Progress::setStageOpenIndex(stage_);
   close([opened = opened_] {
-    forms::RaiseTipsManager::addRaiseTips(Text::TEXT_FORM_STAGE_OPEN_SUCCESS);
+    forms::toast(Text::TEXT_FORM_STAGE_OPEN_SUCCESS);
     opened();
   });
 }

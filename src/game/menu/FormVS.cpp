@@ -1,7 +1,7 @@
 #include "game/menu/FormVS.h"
 
 #include "engine/core/TickManager.h"
-#include "engine/forms/RaiseTipsManager.h"
+#include "engine/forms/Toast.h"
 #include "engine/resources/AssetTables.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
@@ -109,7 +109,7 @@ void FormVS::showDescription() {
 bool FormVS::mayPlay() {
   bool isLocked = boxes_[std::size_t(carousel_->index())]->isLocked();
   if (!isLocked && carousel_->index() <= VS_MODE_OPEN_LIMIT) return true;
-  forms::RaiseTipsManager::addRaiseTips(isLocked ? Text::TEXT_VS_MODE_LOCKED : Text::TEXT_VS_MODE_COMING_SOON_TIPS);
+  forms::toast(isLocked ? Text::TEXT_VS_MODE_LOCKED : Text::TEXT_VS_MODE_COMING_SOON_TIPS);
   return false;
 }
 

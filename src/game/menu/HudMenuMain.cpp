@@ -2,10 +2,9 @@
 
 #include "engine/config/ConfigDynamic.h"
 #include "engine/forms/FormConfirm.h"
-#include "engine/forms/RaiseTipsManager.h"
 #include "engine/forms/SceneTransForm.h"
+#include "engine/forms/Toast.h"
 #include "engine/input/KeyboardManager.h"
-#include "engine/media/SoundManager.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
 #include "game/common/URIHandler.h"
@@ -27,7 +26,7 @@ using texts::Text;
 namespace {
 
 bool tell(const std::string& why) {
-  forms::RaiseTipsManager::addRaiseTips(why);
+  forms::toast(why);
   return false;
 }
 

@@ -1,7 +1,7 @@
 #include "game/menu/PageStageSelect.h"
 
 #include "engine/config/ConfigDynamic.h"
-#include "engine/forms/RaiseTipsManager.h"
+#include "engine/forms/Toast.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
 #include "game/common/AssetsManager.h"
@@ -54,7 +54,7 @@ static bool isNewPlayer() { return !Progress::isStageLevelOpen(0, 1); }
 void PageStageSelect::onCreate() {
   View::onCreate();
   startOfRope().picture(*this, "McRope");
-  strip_ = media::VexelUtil::put(*this, base::make<forms::DragStrip>(base::Rect{0, 0, 960, 640}));
+  strip_ = media::VexelUtil::put(*this, base::make<forms::DragStrip>(platform::kStageArea));
   for (const Mode& mode : kModes) cards_.push_back(addMode(mode));
   for (int stage = 0; stage < StageBox::kStages; ++stage) {
     stages_.push_back(base::make<StageBox>(stage, [=, this] { onBoxesClicked(stage); }));
@@ -125,13 +125,12 @@ void PageStageSelect::initStageOpenGuideEffect() {
 }
 
 void PageStageSelect::onBoxesClicked(int stage) {
-  auto tell = forms::RaiseTipsManager::addRaiseTips;
   if (stage >= StageBox::kPlayable) {
-    tell(Text::TEXT_STAGE_LOCKED_TIPS_2);
+    forms::toast(Text::TEXT_STAGE_LOCKED_TIPS_2);
     return;
   }
   if (!Progress::isStageOpen(stage)) {
-    tell(Text::TEXT_STAGE_LOCKED_TIPS);
+    forms::toast(Text::TEXT_STAGE_LOCKED_TIPS);
     return;
   }
   if (Progress::getStageOpenIndex() < stage)

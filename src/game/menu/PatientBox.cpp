@@ -3,7 +3,7 @@
 #include <fmt/format.h>
 
 #include "engine/core/MathUtil.h"
-#include "engine/media/SoundManager.h"
+#include "engine/forms/Sound.h"
 #include "engine/resources/AssetTables.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "rules/profile/Progress.h"
@@ -87,7 +87,7 @@ bool PatientBox::stamp() {
   platform::Tween::to(
       stamp_.get(), kFalls, {{platform::prop::scale, kHigh}}, platform::ease::quadOut,
       {.life = scope_, .from = true, .completed = [this] {
-         media::SoundManager::getInstance().playBGSCached("bgs_stamp");
+         forms::sound("bgs_stamp");
          input::DisplayUtil::shakeObj(this, {.amp = 3});
        }});
   return true;

@@ -9,6 +9,7 @@
 #include "engine/forms/GameEnds.h"
 #include "engine/forms/Layers.h"
 #include "engine/forms/LoadingAction.h"
+#include "engine/forms/Toast.h"
 #include "engine/texts/Text.h"
 #include "game/online/DeviceAccount.h"
 #include "game/scenes/Services.h"
@@ -39,11 +40,10 @@ bool thrownOut = false;
 
 Client& client() { return Client::getInstance(); }
 Mirror* mirror() { return dynamic_cast<Mirror*>(Player::onlineUserData.get()); }
-void toast(const std::string& text) { forms::RaiseTipsManager::addRaiseTips(text); }
 
 // Tells the player why it failed, in the service's own words if it has sent any.
 void tellFailure(const Value& reply) {
-  toast(reply["result"].text(Text::TEXT_REGISTER_FAILED_FOR_NETWORK_CONNECTION_ERROR));
+  forms::toast(reply["result"].text(Text::TEXT_REGISTER_FAILED_FOR_NETWORK_CONNECTION_ERROR));
 }
 
 // The name belongs to this storage: another storage on the same machine counts as another device.
@@ -113,7 +113,7 @@ void loadProfile(const Visitor& visitor, const Value& reply, const std::function
       account->clear();
       client().logout({});
       client().forgetSession();
-      toast(Text::TEXT_ONLINE_USER_DATA_INIT_FAILED);
+      forms::toast(Text::TEXT_ONLINE_USER_DATA_INIT_FAILED);
       return answer(0);
     }
     Player::onlineUserData = account;
@@ -139,7 +139,7 @@ void throwOut(const std::string& sentence, int type) {
   thrownOut = true;
   if (Player::exists() && !Player::isOnlineUser) {  // the player plays as a guest, and can go on
     forgetAccount();
-    return toast(sentence);
+    return forms::toast(sentence);
   }
   GlobalEventManager::dispatchEvent(kHeartBeatFailed);
   if (auto* scene = scenes::present()) scene->interrupted();
@@ -193,7 +193,7 @@ void SignIn::enter(const Visitor& visitor, Entered answer) {
   };
   auto answered = [=](int code, const Value& reply) {
     if (code > 0 && client().isLogin()) {
-      if (visitor.byHand) toast(Text::TEXT_ONLINE_USER_LOGIN_SUCCESS);
+      if (visitor.byHand) forms::toast(Text::TEXT_ONLINE_USER_LOGIN_SUCCESS);
       return loadProfile(visitor, reply, ended);
     }
     tellFailure(reply);
@@ -239,7 +239,7 @@ void SignIn::enterAutomatically() {
     return;
   }
   if (!client().networkConnected() && !Player::exists() && !Player::localLastOnlineUserInfo().empty())
-    toast(Text::TEXT_NO_NETWORK_WARNING);  // otherwise the player would look for his game in vain
+    forms::toast(Text::TEXT_NO_NETWORK_WARNING);  // otherwise the player would look for his game in vain
   if (!mayEnterByItself()) return;
   int kind = Player::localLastLoginType();
   if (kind >= 0 && kind <= kLastNetwork && services.login) return services.login(kind, nullptr);
@@ -258,13 +258,13 @@ void SignIn::leave(std::function<void()> left) {
   auto logOut = [=, wait = LoadingAction::start(0)] {
     auto answered = [=](int code, const Value&) {
       wait.end();
-      if (code <= 0) return toast(Text::TEXT_ONLINE_USER_LOGOUT_FAILED);
+      if (code <= 0) return forms::toast(Text::TEXT_ONLINE_USER_LOGOUT_FAILED);
       Player::setLocalLastOnlineUserPassword("");  // otherwise the title screen would sign the player in again
       if (isDeviceKnown()) Player::setLocalLastOnlineUserInfo("");
       hasLeft = true;
       Player::setLocalLastLoginType(kOwnAccount);
       forgetAccount();
-      toast(Text::TEXT_ONLINE_USER_LOGOUT_SUCCESS);
+      forms::toast(Text::TEXT_ONLINE_USER_LOGOUT_SUCCESS);
       if (left) left();
     };
     client().logout({base::Scope::program(), answered});

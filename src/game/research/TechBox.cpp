@@ -1,5 +1,6 @@
 #include "game/research/TechBox.h"
 
+#include "engine/forms/Toast.h"
 #include "engine/resources/AssetTables.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
@@ -76,7 +77,7 @@ void TechBox::show(const tables::XMLTechLineData& line) {
 
 void TechBox::upgradeTech(bool offersGold, std::function<void(int result)> told) {
   if (!techInfo_ || isTop()) {
-    profile::shown().toast(texts::Text::TEXT_TECH_UPGRADE_FAILED_FOR_MAXLV);
+    forms::toast(texts::Text::TEXT_TECH_UPGRADE_FAILED_FOR_MAXLV);
     if (told) told(Progress::TOP_LEVEL);
     return;
   }

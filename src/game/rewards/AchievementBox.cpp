@@ -1,11 +1,11 @@
 #include "game/rewards/AchievementBox.h"
 
 #include "engine/forms/Input.h"
+#include "engine/forms/Sound.h"
 #include "engine/resources/AssetTables.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "game/effects/BattleSpecialUtil.h"
 #include "rules/profile/Items.h"
-#include "rules/profile/Shown.h"
 #include "rules/profile/Statistics.h"
 #include "rules/rewards/AchievementManager.h"
 
@@ -105,7 +105,7 @@ void AchievementBox::playStamp() {
   done_->setY(rest - 200);
   auto landed = [this, hold = forms::InputHold::take()] {
     hold.release();
-    profile::shown().sound("bgs_word_drop_screen");
+    forms::sound("bgs_word_drop_screen");
     effects::BattleSpecialUtil::shakeScreen({.times = 30, .amp = 20, .regular = true, .x = false});
     refresh();
     if (done_->visible()) return;

@@ -1,6 +1,6 @@
 #include "game/rewards/FormAchievement.h"
 
-#include "engine/forms/RaiseTipsManager.h"
+#include "engine/forms/Toast.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
 #include "game/common/AssetsManager.h"
@@ -14,8 +14,6 @@ namespace rewards {
 using media::VexelUtil::put;
 
 namespace {
-
-constexpr double kWidth = 960;
 
 // Medals for buying diamonds are left out where nobody sells any, unless the player has bought some before.
 bool isToBeHad(const tables::AchievementDataSet& set) {
@@ -33,7 +31,7 @@ common::Carousel::Boxes makePages() {
     int place = count++ % kOnPage;
     if (place == 0) {
       pages.push_back(base::make<media::Sprite>());
-      pages.back()->setPivotX(kWidth / 2);
+      pages.back()->setPivotX(platform::kStageWidth / 2);
     }
     put(static_cast<platform::Container&>(*pages.back()), base::make<AchievementBox>(std::move(set)),
         {kAcross * (place % kColumns), kDown * (place / kColumns)});
@@ -58,7 +56,7 @@ void FormAchievement::onCreate() {
 void FormAchievement::build() {
   resources::Drawing drawing(resources::HudMenuMainResourceManager, "HudMenuMain-medals");
   auto challenges = addTab(drawing, "tab-challenge", "IconAchievementChallenge", "TxtAchievementChallenge", [] {
-    forms::RaiseTipsManager::addRaiseTips(texts::Text::TEXT_COMING_SOON);
+    forms::toast(texts::Text::TEXT_COMING_SOON);
   });
   setButtonFilter(*challenges, false);
   addTab(drawing, "tab-normal", "IconAchievementNormal", "TxtAchievementNormal", [] {});
@@ -66,7 +64,7 @@ void FormAchievement::build() {
     put(*this,
         base::make<common::Carousel>(
             std::move(pages), common::Carousel::Options{
-                                  .width = kWidth,
+                                  .width = platform::kStageWidth,
                                   .y = 0,
                                   .gap = 0,
                                   .smallest = 1,

@@ -4,7 +4,7 @@
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/GuideLink.h"
 #include "engine/forms/GameEnds.h"
-#include "engine/forms/RaiseTipsManager.h"
+#include "engine/forms/Toast.h"
 #include "engine/loading/Pack.h"
 #include "engine/resources/AssetTables.h"
 #include "engine/resources/Places.h"
@@ -17,13 +17,13 @@ namespace rewards {
 
 using config::ConfigDynamic;
 using media::VexelUtil::put;
-using platform::Tween;
+using platform::Tween, platform::kStageWidth, platform::kStageHeight;
 namespace prop = platform::prop;
 namespace ease = platform::ease;
 
 namespace {
 
-constexpr double kWidth = 960, kHeight = 640, kSlide = 0.5;
+constexpr double kSlide = 0.5;
 enum Sign { Arrow, Close };
 base::Ref<FormHelp> instance;
 
@@ -101,7 +101,7 @@ void FormHelp::loadPage(int page, int side) {
         page_ = page;
         next_ = base::make<media::Sprite>();
         auto view = put(*next_, base::make<media::Bitmap>(*picture));
-        view->setPosition((kWidth - view->width()) / 2, (kHeight - view->height()) / 2);
+        view->setPosition((kStageWidth - view->width()) / 2, (kStageHeight - view->height()) / 2);
         if (!guides_) bind(addSign(*next_, scope_, Close, "X"), [this] { back(); });
         loading_.end();
         if (parent()) {
@@ -141,14 +141,14 @@ void FormHelp::turn(int side) {
 
 void FormHelp::enter(const base::Ref<media::Sprite>& page, int side) {
   addChildAt(page, 0);
-  page->setX(side * kWidth);
+  page->setX(side * kStageWidth);
   auto hold = forms::InputHold::take();
   Tween::to(
       page.get(), kSlide, {{prop::x, 0}}, ease::backOut, {.life = scope_, .completed = [hold] { hold.release(); }});
   if (auto old = std::exchange(shown_, page))
-    Tween::to(old.get(), kSlide, {{prop::x, -side * kWidth}}, ease::backOut, {.life = scope_, .completed = [old] {
-                                                                                old->removeFromParent(true);
-                                                                              }});
+    Tween::to(old.get(), kSlide, {{prop::x, -side * kStageWidth}}, ease::backOut, {.life = scope_, .completed = [old] {
+                                                                                     old->removeFromParent(true);
+                                                                                   }});
 }
 
 // When the form is closed while it is still loading, it never opens.
@@ -158,12 +158,12 @@ void FormHelp::back() {
     dispose();
     return tell();
   }
-  Tween::to(shown_.get(), kSlide, {{prop::x, -kWidth}}, ease::quadOut, {.life = scope_});
+  Tween::to(shown_.get(), kSlide, {{prop::x, -kStageWidth}}, ease::quadOut, {.life = scope_});
   close(tell);
 }
 
 void FormHelp::fail() {
-  forms::RaiseTipsManager::addRaiseTips(texts::Text::TEXT_NEED_NETWORK_TIPS);
+  forms::toast(texts::Text::TEXT_NEED_NETWORK_TIPS);
   dispose();
 }
 

@@ -5,8 +5,8 @@
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/FuncOrderManager.h"
 #include "engine/forms/GameEnds.h"
-#include "engine/forms/RaiseTipsManager.h"
 #include "engine/forms/SimpleTipsManager.h"
+#include "engine/forms/Toast.h"
 #include "engine/media/FontManager.h"
 #include "engine/texts/Text.h"
 #include "game/common/Hand.h"
@@ -203,10 +203,9 @@ void FormSignIn::signIn() {
 }
 
 void FormSignIn::takeGift(int index) {
-  auto refuse = [](const std::string& why) { forms::RaiseTipsManager::addRaiseTips(why); };
   // The names of these two texts are mixed up: each says what the other's name says.
-  if (month_->gift(index) == SignInMonth::Taken) return refuse(Text::TEXT_SIGN_IN_AWARD_NOT_ALLOW);
-  if (month_->gift(index) == SignInMonth::Early) return refuse(Text::TEXT_SIGN_IN_AWARD_ALREADY_GETED);
+  if (month_->gift(index) == SignInMonth::Taken) return forms::toast(Text::TEXT_SIGN_IN_AWARD_NOT_ALLOW);
+  if (month_->gift(index) == SignInMonth::Early) return forms::toast(Text::TEXT_SIGN_IN_AWARD_ALREADY_GETED);
   month_->takeGift(index, scope_, [this](bool) { refresh(); });
 }
 

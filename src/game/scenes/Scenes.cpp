@@ -6,6 +6,7 @@
 #include "engine/forms/FormConfirm.h"
 #include "engine/forms/Layers.h"
 #include "engine/forms/LoadingAction.h"
+#include "engine/forms/Toast.h"
 #include "engine/media/SoundManager.h"
 #include "engine/texts/Text.h"
 #include "game/scenes/Services.h"
@@ -25,7 +26,7 @@ Battle lastBattle;
 // Whether any room builds this scene. If none does, the player is told.
 template <class Wish>
 bool exists(const Maker<Wish>& maker) {
-  if (!maker.make) forms::RaiseTipsManager::addRaiseTips(texts::Text::TEXT_COMING_SOON);
+  if (!maker.make) forms::toast(texts::Text::TEXT_COMING_SOON);
   return bool(maker.make);
 }
 
@@ -136,7 +137,7 @@ void checkOnlineIfNeed(Done next) {
     if (online) {
       next();
     } else {
-      forms::RaiseTipsManager::addRaiseTips(texts::Text::TEXT_NEED_NETWORK_TIPS);
+      forms::toast(texts::Text::TEXT_NEED_NETWORK_TIPS);
     }
   });
 }

@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/forms/RaiseTipsManager.h"
+#include "engine/forms/Toast.h"
 #include "game/scenes/Scenes.h"
 
 namespace common {
@@ -94,7 +94,7 @@ void ask(const std::function<void(Parameters...)>& service, const std::string& a
   if (service)
     service(std::forward<Arguments>(arguments)...);
   else
-    forms::RaiseTipsManager::addRaiseTips(absent);
+    forms::toast(absent);
 }
 
 }  // namespace scenes

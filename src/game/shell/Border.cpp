@@ -9,9 +9,10 @@
 namespace shell {
 namespace {
 
+using platform::kStageWidth, platform::kStageHeight;
+
 using Pictures = resources::BasicUIResourceManager;
 
-constexpr double kWidth = 960, kHeight = 640;  // of the stage
 constexpr double kTile = 320, kLarger = 2;
 constexpr double kEdge = 22, kPlank = 160;
 
@@ -32,7 +33,7 @@ void Border::onCreate() {
 void Border::follow() {
   const base::Rect& port = platform::DisplayPlatform::viewPort();
   if (port.width <= 0) return;
-  const double unit = kWidth / port.width;
+  const double unit = kStageWidth / port.width;
   const base::Rect seen{
       -port.x * unit, -port.y * unit, platform::NativeStage::width() * unit, platform::NativeStage::height() * unit};
   if (seen.x == seen_.x && seen.y == seen_.y && seen.width == seen_.width && seen.height == seen_.height) return;
@@ -43,7 +44,7 @@ void Border::lay(const base::Rect& seen) {
   constexpr double kSmallest = 1;  // what rounding leaves is no border
   tiles_->reset();
   edges_->reset();
-  if (seen.width < kWidth + kSmallest && seen.height < kHeight + kSmallest) return;
+  if (seen.width < kStageWidth + kSmallest && seen.height < kStageHeight + kSmallest) return;
   addTiles(seen);
   addEdges(seen);
 }
@@ -54,7 +55,7 @@ void Border::addTiles(const base::Rect& seen) {
   tile->setScale(kLarger);
   for (double y = std::floor(seen.y / kTile) * kTile; y < seen.bottom(); y += kTile)
     for (double x = std::floor(seen.x / kTile) * kTile; x < seen.right(); x += kTile) {
-      if (x >= 0 && x < kWidth && y >= 0 && y < kHeight) continue;
+      if (x >= 0 && x < kStageWidth && y >= 0 && y < kStageHeight) continue;
       tile->setPosition(x, y);
       tiles_->add(*tile);
     }
@@ -68,19 +69,19 @@ void Border::addEdges(const base::Rect& seen) {
     edges_->add(*edge);
   };
   if (seen.x < 0)
-    for (double y = 0; y < kHeight; y += kPlank) {
+    for (double y = 0; y < kStageHeight; y += kPlank) {
       edge->setScaleX(1);
       add(-kEdge, y);
       edge->setScaleX(-1);
-      add(kWidth + kEdge, y);
+      add(kStageWidth + kEdge, y);
     }
   edge->setScaleX(1);
   if (seen.y < 0)
-    for (double x = 0; x < kWidth; x += kPlank) {
+    for (double x = 0; x < kStageWidth; x += kPlank) {
       edge->setRotation(90);
       add(x + kPlank, -kEdge);
       edge->setRotation(-90);
-      add(x, kHeight + kEdge);
+      add(x, kStageHeight + kEdge);
     }
 }
 

@@ -8,7 +8,7 @@
 #include "engine/core/TickManager.h"
 #include "engine/core/Util.h"
 #include "engine/forms/Layers.h"
-#include "engine/forms/RaiseTipsManager.h"
+#include "engine/forms/Toast.h"
 #include "engine/input/KeyboardManager.h"
 #include "engine/media/FontManager.h"
 #include "engine/media/SoundManager.h"
@@ -58,7 +58,7 @@ void Game::onCreate() {
                                                         }});
   auto layers = forms::Layers::build();
   addChild(layers);
-  forms::RaiseTipsManager::setLayer(forms::Layers::of(forms::Layer::Tips));
+  forms::setToastLayer(forms::Layers::of(forms::Layer::Tips));
   App::deactivated().add(base::handler(this, &Game::deactivate));
   App::activated().add(base::handler(this, &Game::activate));
   for (core::Event event : {Player::EVENT_BG_SOUND_VOLUME, Player::EVENT_EFFECT_SOUND_VOLUME})

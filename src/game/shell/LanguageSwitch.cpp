@@ -3,8 +3,8 @@
 #include "base/Join.h"
 #include "engine/forms/FormConfirm.h"
 #include "engine/forms/LoadingAction.h"
-#include "engine/forms/RaiseTipsManager.h"
 #include "engine/forms/SceneTransForm.h"
+#include "engine/forms/Toast.h"
 #include "engine/media/FontManager.h"
 #include "engine/resources/AssetTables.h"
 #include "engine/resources/BasicUIResourceManager.h"
@@ -95,7 +95,7 @@ void download(const std::string& code) {
         if (good || LanguageManager::isLanguagePackInstalled(code))
           switchLanguagePack(code);
         else
-          forms::RaiseTipsManager::addRaiseTips(texts::Text::TEXT_NEED_NETWORK_TIPS);
+          forms::toast(texts::Text::TEXT_NEED_NETWORK_TIPS);
       },
       &LanguageLoadingProgress::loadingProgress);
 }

@@ -47,9 +47,9 @@ bool OpeningMovie2::isShown() { return bool(screen); }
 void OpeningMovie2::play(const base::Ref<platform::NativeMovie>& movie) {
   name = "opening movie";
   media::SoundManager::getInstance().pauseBGM();
-  addChild(base::make<platform::Quad>(960, 640, 0));
+  addChild(base::make<platform::Quad>(platform::kStageWidth, platform::kStageHeight, 0));
   addChild(movie);
-  setClip(base::Rect{0, 0, 960, 640});
+  setClip(platform::kStageArea);
   movie->entered().add({scope_, [this, movie = movie.get()] {
                           if (movie->currentFrame() == movie->totalFrames()) dispose();
                         }});

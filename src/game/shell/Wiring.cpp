@@ -9,10 +9,10 @@
 #include "engine/forms/Input.h"
 #include "engine/forms/Layers.h"
 #include "engine/forms/LoadingAction.h"
-#include "engine/forms/RaiseTipsManager.h"
 #include "engine/forms/SceneTransForm.h"
+#include "engine/forms/Sound.h"
+#include "engine/forms/Toast.h"
 #include "engine/input/KeyboardManager.h"
-#include "engine/media/SoundManager.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/resources/TextureMaker.h"
 #include "game/accounts/FormLogin.h"
@@ -80,14 +80,14 @@ using platform::App;
 // The profile's rules tell what happens; here it is seen and heard.
 static void showProfile() {
   profile::Shown& shown = profile::shown();
-  shown.toast = [](const std::string& text) { forms::RaiseTipsManager::addRaiseTips(text); };
+  shown.toast = forms::toast;
   shown.ask = [](const std::string& question, auto yes, auto no) {
     forms::FormConfirm::show(question, {.yes = yes, .no = no});
   };
   shown.waiting = [](const std::string& text) {
     return std::make_shared<forms::LoadingAction>(forms::LoadingAction::start(0, text));
   };
-  shown.sound = [](const char* name) { media::SoundManager::getInstance().playBGSCached(name); };
+  shown.sound = [](const char* name) { forms::sound(name); };
   shown.techRises = research::TechUpgradeMovie::play;
   shown.flyItem = [](int icon, int count, bool waits) {
     if (!waits) return effects::FlyItem::show(icon, count, {}, {}, 0.6, true);
@@ -204,9 +204,7 @@ static void hearDevice() {
   };
   common::URIHandler::listen();
 
-  auto play = [](const std::string& name) { media::SoundManager::getInstance().playBGSCached(name); };
-  input::DisplayUtil::setSound(play);
-  forms::setFormSound(play);
+  input::DisplayUtil::setSound([](const std::string& name) { forms::sound(name); });
   forms::SceneTransForm::isTipFor = scenes::isTipFor;
 }
 

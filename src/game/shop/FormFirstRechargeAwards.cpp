@@ -2,10 +2,10 @@
 
 #include "engine/core/GlobalEventManager.h"
 #include "engine/forms/FormConfirm.h"
+#include "engine/forms/Toast.h"
 #include "engine/texts/Text.h"
 #include "game/shop/FormRecharge.h"
 #include "rules/profile/Calendar.h"
-#include "rules/profile/Shown.h"
 #include "rules/profile/Statistics.h"
 #include "rules/shop/Promotions.h"
 
@@ -40,9 +40,9 @@ void FormFirstRechargeAwards::getAwards() {
     case Promotions::Over:
       return close();
     case Promotions::Taken:
-      return profile::shown().toast(Text::TEXT_FIRST_RECHARGE_GET_FAILED_FOR_GOT_ALREADY);
+      return forms::toast(Text::TEXT_FIRST_RECHARGE_GET_FAILED_FOR_GOT_ALREADY);
     case Promotions::NotYet:
-      profile::shown().toast(Text::TEXT_FIRST_RECHARGE_GET_FAILED_FOR_NOT_YET);
+      forms::toast(Text::TEXT_FIRST_RECHARGE_GET_FAILED_FOR_NOT_YET);
       return FormRecharge::offerInPlaceOf(*this, scope_);
     case Promotions::Open:
       break;

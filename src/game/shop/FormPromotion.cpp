@@ -7,6 +7,7 @@
 #include "engine/core/TimeUtil.h"
 #include "engine/core/Util.h"
 #include "engine/forms/FormConfirm.h"
+#include "engine/forms/Toast.h"
 #include "engine/texts/Text.h"
 #include "game/common/FormConfirmShop.h"
 #include "game/common/MenuPage.h"
@@ -14,7 +15,6 @@
 #include "rules/profile/Calendar.h"
 #include "rules/profile/Codes.h"
 #include "rules/profile/Player.h"
-#include "rules/profile/Shown.h"
 #include "rules/shop/Promotions.h"
 #include "rules/shop/StoreManager.h"
 
@@ -173,11 +173,11 @@ void FormPromotion::buyOrTake() {
   switch (Promotions::stateOf(promotion)) {
     case Promotions::Over:
       buildList();
-      return profile::shown().toast(Text::TEXT_PROMOTION_OVER);
+      return forms::toast(Text::TEXT_PROMOTION_OVER);
     case Promotions::Taken:
-      return profile::shown().toast(*words.taken);
+      return forms::toast(*words.taken);
     case Promotions::NotYet:
-      profile::shown().toast(*words.notYet);
+      forms::toast(*words.notYet);
       if (StoreManager::isOpen()) FormRecharge::offerInPlaceOf(*this, scope_);
       return;
     case Promotions::Open:
@@ -211,8 +211,7 @@ void FormPromotion::take(const PromotionData& promotion) {
       [this, promotion](bool taken) {
         refresh();
         // It has ended while the player thought about it.
-        if (!taken && Promotions::stateOf(promotion) == Promotions::Over)
-          profile::shown().toast(Text::TEXT_PROMOTION_OVER);
+        if (!taken && Promotions::stateOf(promotion) == Promotions::Over) forms::toast(Text::TEXT_PROMOTION_OVER);
       },
       [&words = wordsOf(promotion)] { forms::FormConfirm::show(*words.success, {.needBtnCancel = false}); });
 }

@@ -1,8 +1,8 @@
 #include "game/shop/FormRecharge.h"
 
 #include "engine/core/Util.h"
+#include "engine/forms/Toast.h"
 #include "engine/texts/Text.h"
-#include "rules/profile/Shown.h"
 #include "rules/shop/StoreManager.h"
 #include "rules/tables/ShopDataManager.h"
 
@@ -49,8 +49,7 @@ void FormRecharge::build() {
   bind(drawing_.picture(*this, "buy"), [this] { buy(); });
   bind(drawing_.picture(*this, "exit"), [this] { close(); });
   setSelect(0);
-  core::Util::callFunctionDelay(
-      scope_, kSlide.seconds * 1000, [] { profile::shown().toast(Text::TEXT_ELIXIR_NOT_ENOUGH_TIPS); });
+  core::Util::callFunctionDelay(scope_, kSlide.seconds * 1000, [] { forms::toast(Text::TEXT_ELIXIR_NOT_ENOUGH_TIPS); });
 }
 
 void FormRecharge::setSelect(std::size_t selected) {

@@ -7,9 +7,11 @@
 namespace shop {
 namespace {
 
+using platform::kStageWidth, platform::kStageHeight, platform::kStageArea;
+
 using media::VexelUtil::put;
 
-constexpr double kWidth = 960, kHeight = 640, kFade = 0.5;
+constexpr double kFade = 0.5;
 constexpr std::uint32_t kBackdrop = 0xFFFFCC;
 
 // What lies behind is covered, and need not be drawn.
@@ -23,15 +25,15 @@ FormShowPurchase::FormShowPurchase(std::function<void()> closed)
     : Window("FormShowPurchase", {.mask = false, .slide = 0, .seconds = kFade}), closed_(std::move(closed)) {}
 
 void FormShowPurchase::build() {
-  addChild(base::make<platform::Quad>(kWidth, kHeight, kBackdrop));
-  strip_ = put(
-      *this, base::make<forms::DragStrip>(
-                 base::Rect{0, 0, kWidth, kHeight},
-                 forms::DragStrip::Options{.pull = 150, .step = kWidth, .turn = 50, .moved = [this] { turned(); }}));
-  strip_->setEnd(kWidth);
+  addChild(base::make<platform::Quad>(kStageWidth, kStageHeight, kBackdrop));
+  strip_ =
+      put(*this, base::make<forms::DragStrip>(
+                     kStageArea, forms::DragStrip::Options{
+                                     .pull = 150, .step = kStageWidth, .turn = 50, .moved = [this] { turned(); }}));
+  strip_->setEnd(kStageWidth);
   auto leave = [this] { back(); };
   put(strip_->content(), base::make<PageKabiCellHouse>(leave));
-  put(strip_->content(), base::make<PageCellShow>(leave), {kWidth, 0});
+  put(strip_->content(), base::make<PageCellShow>(leave), {kStageWidth, 0});
   btnNext_ = addArrow(drawing_.in("draw"), 1);
   btnPre_ = addArrow(drawing_.in("catalogue").of("prev"), 0);
   turned();
@@ -49,7 +51,7 @@ base::Ref<platform::DisplayObject> FormShowPurchase::addArrow(const resources::D
   base::Point edge{arrow->x(), arrow->y()};
   arrow->setX(edge.x + (page ? -kBob : kBob));
   input::DisplayUtil::tweenLoopBetweenTwoPoint(arrow.get(), edge, 0.3);
-  bind(arrow, [this, page] { strip_->slideTo(page * kWidth, 0.5, platform::ease::backOut); }, input::Press::Fade);
+  bind(arrow, [this, page] { strip_->slideTo(page * kStageWidth, 0.5, platform::ease::backOut); }, input::Press::Fade);
   return arrow;
 }
 

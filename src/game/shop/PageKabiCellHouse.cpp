@@ -2,12 +2,13 @@
 
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/Util.h"
+#include "engine/forms/Sound.h"
+#include "engine/forms/Toast.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
 #include "game/effects/PopOutShow.h"
 #include "rules/profile/Codes.h"
 #include "rules/profile/Items.h"
-#include "rules/profile/Shown.h"
 #include "rules/shop/Purchase.h"
 #include "rules/shop/StoreManager.h"
 #include "rules/tables/ItemPropertyManager.h"
@@ -85,7 +86,7 @@ void PageKabiCellHouse::addHammer(int number) {
 }
 
 void PageKabiCellHouse::knock(int hammer) {
-  if (kHammers[hammer].seconds == 0) return profile::shown().toast(Text::TEXT_COMING_SOON);
+  if (kHammers[hammer].seconds == 0) return forms::toast(Text::TEXT_COMING_SOON);
   Items::choosePayment(hammer, base::alive(scope_, [this, hammer](int payment) { strike(hammer, payment); }), [] {
     if (StoreManager::isOpen()) offerDiamonds({});
   });
@@ -98,8 +99,7 @@ void PageKabiCellHouse::strike(int hammer, int payment) {
   } else {
     movie_->strikeSilver();
   }
-  core::Util::callFunctionDelay(
-      scope_, kHammers[hammer].blow * 1000, [] { profile::shown().sound("bgs_cell_hammer"); });
+  core::Util::callFunctionDelay(scope_, kHammers[hammer].blow * 1000, [] { forms::sound("bgs_cell_hammer"); });
   core::Util::callFunctionDelay(
       base::Scope::program(), kHammers[hammer].seconds * 1000, [=, hold = forms::InputHold::take()] {
         hold.release();

@@ -5,7 +5,7 @@
 
 #include "base/Join.h"
 #include "engine/config/ConfigDynamic.h"
-#include "engine/forms/RaiseTipsManager.h"
+#include "engine/forms/Toast.h"
 #include "engine/texts/Text.h"
 #include "game/social/Fetch.h"
 #include "game/social/InviteCodeManager.h"
@@ -70,8 +70,7 @@ void FacebookManager::meetFriendsGiftRequest(const FriendsRequests& asks, Done a
   FacebookExtension::Requests gifts{
       Text::TEXT_REPLY_FOR_GIFT_DESCIPTION, Text::TEXT_REQUST_CHECK_GIFT_TITLE, createFacebookRequestData(Gift), to};
   facebook_->showRequestDialog(gifts, [=, this](int code, const std::string&, const Value&) {
-    forms::RaiseTipsManager::addRaiseTips(
-        code > 0 ? Text::TEXT_REPLY_FRIENDS_REQUST_SUCCESS : Text::TEXT_REPLY_FRIENDS_REQUST_FAILED);
+    forms::toast(code > 0 ? Text::TEXT_REPLY_FRIENDS_REQUST_SUCCESS : Text::TEXT_REPLY_FRIENDS_REQUST_FAILED);
     if (code <= 0) return answered();
     log(kGiven);
     base::Join join(base::Scope::program(), "answered requests", answered);
@@ -130,7 +129,7 @@ void FacebookManager::uploadChallengeScoreToFacebook(int score, Done posted) {
       tellFailure(code, error, "", Text::TEXT_NOT_POSTED);
       return;
     }
-    forms::RaiseTipsManager::addRaiseTips(Text::TEXT_FACEBOOK_POST_CHALLENGE_SCORE_SUCCESS);
+    forms::toast(Text::TEXT_FACEBOOK_POST_CHALLENGE_SCORE_SUCCESS);
     if (posted) posted();
   });
 }

@@ -5,10 +5,10 @@
 
 namespace social {
 
+using platform::kStageWidth, platform::kStageArea;
+
 using core::GlobalEventManager;
 using forms::DragStrip, forms::PageIndex;
-
-constexpr double kPage = 960;
 
 void FormGifts::getInstance(Wish wish) {
   if (auto* open = getExistInstance()) return open->waiting_.push_back(std::move(wish.closed));
@@ -20,31 +20,31 @@ void FormGifts::build() {
   GlobalEventManager::dispatchEvent(PageIndex::EVENT_VISIBLE_PAGE_INDEX_ARROW, false);
   drawing_.state = "ask";
   strip_ = base::make<DragStrip>(
-      base::Rect{0, 0, kPage, 640}, DragStrip::Options{
-                                        .pull = 150,
-                                        .after = 100,
-                                        .step = kPage,
-                                        .turn = 150,
-                                        .clip = false,
-                                        .moved = [this] { showPages(); },
-                                        .rested =
-                                            [this] {
-                                              if (arrows_) arrows_->setDotSelect(strip_->index());
-                                            }});
+      kStageArea, DragStrip::Options{
+                      .pull = 150,
+                      .after = 100,
+                      .step = kStageWidth,
+                      .turn = 150,
+                      .clip = false,
+                      .moved = [this] { showPages(); },
+                      .rested =
+                          [this] {
+                            if (arrows_) arrows_->setDotSelect(strip_->index());
+                          }});
   addChild(strip_);
-  if (hasFriends()) strip_->setEnd(kPage);
-  strip_->setOffset(hasFriends() && wish_.page == 1 ? kPage : 0);
+  if (hasFriends()) strip_->setEnd(kStageWidth);
+  strip_->setOffset(hasFriends() && wish_.page == 1 ? kStageWidth : 0);
 }
 
 // Makes each page when it is first seen.
 void FormGifts::showPages() {
   auto close = [this] { this->close(); };
-  double seen = strip_->offset() / kPage;
+  double seen = strip_->offset() / kStageWidth;
   if (!pages_[0] && seen < 1) pages_[0] = base::make<PageSNSAskForGift>(drawing_, wish_.network, close);
   if (!pages_[1] && seen > 0 && hasFriends())
     pages_[1] = base::make<PageSNSHelpFriends>(drawing_, wish_.network, close, std::exchange(wish_.requests, {}));
   for (int i : {0, 1})
-    if (pages_[i] && !pages_[i]->parent()) media::VexelUtil::put(strip_->content(), pages_[i], {kPage * i, 0});
+    if (pages_[i] && !pages_[i]->parent()) media::VexelUtil::put(strip_->content(), pages_[i], {kStageWidth * i, 0});
 }
 
 void FormGifts::landed() {
@@ -61,7 +61,7 @@ void FormGifts::landed() {
   if (wish_.opened) wish_.opened();
 }
 
-void FormGifts::turnTo(int page) { strip_->slideTo(kPage * page, 0.5, platform::ease::backOut); }
+void FormGifts::turnTo(int page) { strip_->slideTo(kStageWidth * page, 0.5, platform::ease::backOut); }
 
 void FormGifts::ended() {
   if (arrows_) arrows_->dispose();

@@ -4,7 +4,7 @@
 #include "engine/core/Base64.h"
 #include "engine/core/LZW.h"
 #include "engine/forms/LoadingAction.h"
-#include "engine/forms/RaiseTipsManager.h"
+#include "engine/forms/Toast.h"
 #include "engine/texts/Text.h"
 #include "platform/data/Json.h"
 #include "rules/online/Client.h"
@@ -95,8 +95,7 @@ void FriendLetters::meetFriendsGiftRequest(const FriendsRequests& asks, Done ans
   auto sent = std::make_shared<int>(0);
   base::Join join(base::Scope::program(), "gifts for friends", [=, network = network_] {
     constexpr int kSent = 3;
-    forms::RaiseTipsManager::addRaiseTips(
-        *sent ? Text::TEXT_REPLY_FRIENDS_REQUST_SUCCESS : Text::TEXT_REPLY_FRIENDS_REQUST_FAILED);
+    forms::toast(*sent ? Text::TEXT_REPLY_FRIENDS_REQUST_SUCCESS : Text::TEXT_REPLY_FRIENDS_REQUST_FAILED);
     if (*sent) profile::logUsage(profile::Usage::Networks, kSent, network);
     answered();
   });

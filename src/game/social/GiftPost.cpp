@@ -4,6 +4,7 @@
 #include <set>
 
 #include "base/Join.h"
+#include "engine/forms/Toast.h"
 #include "engine/texts/Text.h"
 #include "game/social/GiftTips.h"
 #include "game/social/OtherPlayers.h"
@@ -55,7 +56,7 @@ void GiftPost::accept(const FriendsRequests& chosen, std::function<void(bool cha
   for (const FriendsRequestInfo& request : chosen) {
     bool asked = isAsk(request), first = senders.emplace(asked, request.from.id).second;
     if (!asked && (!first || Statistics::isTodayAwardTaken(request.from.id))) {
-      if (++early <= kTold) profile::shown().toast(told(Text::TEXT_GIFT_CHECK_ALREADY, request));
+      if (++early <= kTold) forms::toast(told(Text::TEXT_GIFT_CHECK_ALREADY, request));
     } else if (first)
       (asked ? asks : gifts).push_back(request);
   }
@@ -87,7 +88,7 @@ void GiftPost::take(const FriendsRequests& gifts, std::function<void()> done) co
     if (given) {
       showGifts(int(gifts.size()), words);
     } else {
-      profile::shown().toast(words[0]);
+      forms::toast(words[0]);
     }
     join.go();
   });

@@ -1,7 +1,7 @@
 #include "game/social/GoogleManager.h"
 
 #include "engine/config/ConfigDynamic.h"
-#include "engine/forms/RaiseTipsManager.h"
+#include "engine/forms/Toast.h"
 #include "engine/texts/Text.h"
 #include "game/social/Fetch.h"
 #include "game/social/Networks.h"
@@ -19,7 +19,7 @@ GoogleManager::GoogleManager(base::Ref<Google> client) : SnsManager(SNS_GOOGLE, 
 void GoogleManager::showRequestToFriendsForGift() {
   if (!isLoggedIn()) return;
   if (!online::Client::getInstance().isLogin()) {
-    forms::RaiseTipsManager::addRaiseTips(Text::TEXT_INVITE_CODE_NOT_EXIST);
+    forms::toast(Text::TEXT_INVITE_CODE_NOT_EXIST);
     return;
   }
   std::string words =

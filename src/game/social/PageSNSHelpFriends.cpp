@@ -2,7 +2,7 @@
 
 #include "engine/core/GlobalEventManager.h"
 #include "engine/forms/LoadingAction.h"
-#include "engine/forms/RaiseTipsManager.h"
+#include "engine/forms/Toast.h"
 #include "engine/texts/Text.h"
 #include "game/social/NetworkRow.h"
 #include "game/social/Networks.h"
@@ -44,7 +44,7 @@ void PageSNSHelpFriends::onCreate() {
 void PageSNSHelpFriends::getFriendsAppRequests() {
   post_.load(base::alive(scope_, [this](bool good, const FriendsRequests& requests) {
     if (good || !friends_->isLoggedIn()) return show(requests);
-    forms::RaiseTipsManager::addRaiseTips(Text::TEXT_ONLINE_USER_GIFT_LOAD_FAILED);
+    forms::toast(Text::TEXT_ONLINE_USER_GIFT_LOAD_FAILED);
   }));
 }
 

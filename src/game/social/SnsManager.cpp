@@ -8,7 +8,7 @@
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/Util.h"
 #include "engine/forms/LoadingAction.h"
-#include "engine/forms/RaiseTipsManager.h"
+#include "engine/forms/Toast.h"
 #include "engine/texts/Text.h"
 #include "game/online/SignIn.h"
 #include "game/social/FacebookManager.h"
@@ -29,10 +29,6 @@ using config::ConfigDynamic;
 using profile::Player, texts::Text;
 
 namespace {
-
-void toast(const std::string& text) {
-  if (!text.empty()) forms::RaiseTipsManager::addRaiseTips(text);
-}
 
 std::array<base::Ref<SnsManager>, SnsManager::kNetworks> managers;
 
@@ -96,7 +92,7 @@ void limit(const std::shared_ptr<Waiting>& waiting, const std::string& sentence)
         auto waiting = weak.lock();
         if (WebPage::isUp()) return limit(waiting, sentence);
         waiting->cover.end();
-        toast(sentence);
+        forms::toast(sentence);
       });
 }
 
@@ -118,16 +114,16 @@ bool SnsManager::tellFailure(
   bool failed = code != 0 && error != kCanceled && error != kBusy;
   if (failed) base::log("a social network: {}", error);
   if (error == kBusy)
-    toast(Text::TEXT_WEB_PAGE_BUSY);
+    forms::toast(Text::TEXT_WEB_PAGE_BUSY);
   else
-    toast(failed ? sentence : canceled);
+    forms::toast(failed ? sentence : canceled);
   return failed;
 }
 
 void SnsManager::asked(int code, const std::string& error) const {
   log(kAsked);
   if (code > 0)
-    toast(Text::TEXT_FACEBOOK_REQUEST_POST_SUCCESS);
+    forms::toast(Text::TEXT_FACEBOOK_REQUEST_POST_SUCCESS);
   else
     tellFailure(code, error, "", Text::TEXT_FRIENDS_NOT_ASKED);
 }
@@ -135,16 +131,16 @@ void SnsManager::asked(int code, const std::string& error) const {
 // --- into an account of the game ---
 
 void SnsManager::loginAccount(Done in) {
-  if (!client_) return toast(row().noPlayer);
+  if (!client_) return forms::toast(row().noPlayer);
   auto end = wait(row().connecting);
   if (isLoggedIn()) return identify(in, end);
   client_->login([=, this](int code, const std::string& error, const Value&) {
     if (code > 0) {
-      toast(row().waiting);
+      forms::toast(row().waiting);
       return identify(in, end);
     }
     end();
-    if (tellFailure(code, error, row().canceled, row().noLogin)) toast(row().noPlayer);
+    if (tellFailure(code, error, row().canceled, row().noLogin)) forms::toast(row().noPlayer);
   });
 }
 
@@ -155,8 +151,8 @@ void SnsManager::loginAgain() {
 
 void SnsManager::identify(Done in, std::function<void()> end) {
   auto failed = [=, this](const std::string& reason) {
-    toast(reason);
-    toast(row().noPlayer);
+    forms::toast(reason);
+    forms::toast(row().noPlayer);
     client_->logout({});
     forget();
     end();
@@ -188,7 +184,7 @@ void SnsManager::identify(Done in, std::function<void()> end) {
 void SnsManager::logoutAccount(Done out) {
   if (!isLoggedIn()) return out();
   client_->logout([=, this](int code, const std::string&, const Value&) {
-    if (code < 0) return toast(row().notLoggedOut);
+    if (code < 0) return forms::toast(row().notLoggedOut);
     forget();
     out();
   });
@@ -199,7 +195,7 @@ void SnsManager::logoutAccount(Done out) {
 SnsManager::Events SnsManager::events() const { return row().events; }
 
 void SnsManager::login(Done done) {
-  if (!client_) return toast(row().unfinished);
+  if (!client_) return forms::toast(row().unfinished);
   if (isLoggedIn()) return;
   client_->login([=, this, end = wait(row().connecting)](int code, const std::string& error, const Value&) {
     end();
@@ -208,7 +204,7 @@ void SnsManager::login(Done done) {
       return;
     }
     core::GlobalEventManager::dispatchEvent(events().loggedIn);
-    toast(row().loggedIn);
+    forms::toast(row().loggedIn);
     if (done) done();
   });
 }
@@ -217,10 +213,10 @@ void SnsManager::logout(Done done) {
   if (!client_) return;
   client_->logout([=, this, end = wait()](int code, const std::string&, const Value&) {
     end();
-    if (code <= 0) return toast(row().notLoggedOut);
+    if (code <= 0) return forms::toast(row().notLoggedOut);
     forget();
     core::GlobalEventManager::dispatchEvent(events().loggedOut);
-    toast(row().loggedOut);
+    forms::toast(row().loggedOut);
     if (done) done();
   });
 }
@@ -283,7 +279,7 @@ void SnsManager::share(const scenes::Shared& what, Done posted) {
 }
 
 void SnsManager::postInviteFriendsShare(Done posted) {
-  if (!Player::onlineUserData) return toast(Text::TEXT_FACEBOOK_POST_INVITE_NO_ONLINE_ACCOUNT_TIPS);
+  if (!Player::onlineUserData) return forms::toast(Text::TEXT_FACEBOOK_POST_INVITE_NO_ONLINE_ACCOUNT_TIPS);
   if (!isLoggedIn()) return login([=, this] { postInviteFriendsShare(posted); });
   post(invitation(), posted, [this] { log(kInvited); });
 }
@@ -296,7 +292,7 @@ void SnsManager::post(const Post& post, Done posted, std::function<void()> answe
       tellFailure(code, error, "", Text::TEXT_NOT_POSTED);
       return;
     }
-    toast(post.done);
+    forms::toast(post.done);
     if (posted) posted();
   });
 }

@@ -38,7 +38,7 @@ class Dialog : public forms::View {
     auto cover = media::VexelUtil::coverMaskToStage();
     addChild(cover);
     auto board = forms::makeBoard(kWidth, kHeight);
-    board->setPosition((960 - kWidth) / 2, (640 - kHeight) / 2);
+    board->setPosition((platform::kStageWidth - kWidth) / 2, (platform::kStageHeight - kHeight) / 2);
     addChild(board);
     addChild(forms::makeBoardText(
         {board->x() + kEdge, board->y() + kEdge, kWidth - 2 * kEdge, 100},

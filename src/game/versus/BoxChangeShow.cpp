@@ -77,8 +77,8 @@ BoxCellShow::Shows BoxChangeShow::worn() {
 }
 
 void BoxChangeShow::build() {
-  constexpr double kHeight = 640, kFar = 500;  // a shield over the lobby, also while the panel slides
-  auto shield = base::make<platform::Quad>(960, kHeight + kFar, 0, 0);
+  constexpr double kFar = 500;  // a shield over the lobby, also while the panel slides
+  auto shield = base::make<platform::Quad>(platform::kStageWidth, platform::kStageHeight + kFar, 0, 0);
   addChild(shield);
   addTabs();
   drawing_.picture(*this, "BgChangeShow");

@@ -6,7 +6,7 @@
 #include "engine/core/Util.h"
 #include "engine/forms/Board.h"
 #include "engine/forms/Layers.h"
-#include "engine/forms/RaiseTipsManager.h"
+#include "engine/forms/Toast.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
 #include "game/challenge/FormLeaderBoard.h"
@@ -27,6 +27,8 @@
 
 namespace versus {
 
+using platform::kStageWidth;
+
 using base::make, base::Ref, base::Value;
 using challenge::FormLeaderBoard;
 using media::VexelUtil::put;
@@ -36,13 +38,11 @@ using Rooms = PVPRoomConnectionManager;
 
 namespace {
 
-constexpr double kWidth = 960;  // of a page of figures
 constexpr std::uint32_t kEffects[] = {
     resources::Flame, resources::Search, resources::Electricity, resources::LevelUpBelow, resources::LevelUpAbove};
 constexpr std::uint32_t kEffectPictures[] = {7, 8, 9};
 
 PVPRobotManager& robot() { return PVPRobotManager::getInstance(); }
-void toast(const std::string& text) { forms::RaiseTipsManager::addRaiseTips(text); }
 
 // Asks for the player's rank on a board. An answer that comes after he has changed the account is dropped.
 void askRank(int board, int index, void (*store)(int), const std::function<void()>& changed) {
@@ -112,19 +112,19 @@ void FormPVP::addPlayers() {
 void FormPVP::addPages() {
   constexpr double kPull = 150, kTurn = 50;
   const base::Rect& page = drawing_.at("BottomStatus").box;
-  strip_ =
-      put(*rest_,
-          make<forms::DragStrip>(
-              base::Rect{0, page.y, kWidth, page.height},
-              forms::DragStrip::Options{.pull = kPull, .step = kWidth, .turn = kTurn, .rested = [this] { turned(); }}),
-          {0, page.y});
-  strip_->setEnd(kWidth);
+  strip_ = put(
+      *rest_,
+      make<forms::DragStrip>(
+          base::Rect{0, page.y, kStageWidth, page.height},
+          forms::DragStrip::Options{.pull = kPull, .step = kStageWidth, .turn = kTurn, .rested = [this] { turned(); }}),
+      {0, page.y});
+  strip_->setEnd(kStageWidth);
   std::optional<Contestant> battle;
   if (isBack_) battle = contestant(rooms_->battleResultRoomInfo, true);
   for (int i : {0, 1}) {
     auto dress = [this, i] { openBoxChangeShow(i); };
     pages_[i] = make<ScorePage>(drawing_, ScorePage::Kind(i), battle, dress);
-    put(strip_->content(), pages_[i], {i * kWidth, -page.y});
+    put(strip_->content(), pages_[i], {i * kStageWidth, -page.y});
   }
   addArrow("arrow", 1);
   addArrow("previous", 0);
@@ -139,7 +139,7 @@ void FormPVP::addArrow(const char* place, int page) {
   if (page == 0) media::VexelUtil::mirror(*arrow);
   input::DisplayUtil::tweenLoopBetweenTwoPoint(arrow.get(), {arrow->x() + (page ? kBob : -kBob), arrow->y()}, 0.3);
   auto turn = [this, page] {
-    strip_->slideTo(page * kWidth, 0.5, platform::ease::backOut);
+    strip_->slideTo(page * kStageWidth, 0.5, platform::ease::backOut);
     for (const auto& one : arrows_) one->setVisible(false);
   };
   bind(arrow, turn, input::Press::Fade);
@@ -273,14 +273,14 @@ void FormPVP::fightRobot() {
   bool isConnected = rooms_->client->isConnected();
   stopMatching();
   if (!robot().createRobotRoomInfo())
-    return toast(isConnected ? Text::TEXT_PVP_MATCHING_TIME_OUT : Text::TEXT_PVP_NETWORK_DISCONNECT_PROMOT);
+    return forms::toast(isConnected ? Text::TEXT_PVP_MATCHING_TIME_OUT : Text::TEXT_PVP_NETWORK_DISCONNECT_PROMOT);
   meet(rooms_->battleResultRoomInfo, Matching::Rival::Robot);
 }
 
 // --- somebody is there ---
 
 void FormPVP::roomInfosChanged(const Value& roomInfo) {
-  if (!Player::onlineUserData) return toast(Text::TEXT_PVP_NETWORK_DISCONNECT_PROMOT);
+  if (!Player::onlineUserData) return forms::toast(Text::TEXT_PVP_NETWORK_DISCONNECT_PROMOT);
   if (auto other = contestant(roomInfo, false)) opponent_->setPlayer(*other, true);
 }
 
@@ -301,7 +301,7 @@ void FormPVP::meet(const Value& roomInfo, Matching::Rival rival) {
       [this] { startBattlePrepareAction(); }, kLongest,
       [this] {
         stopMatching();
-        toast(Text::TEXT_PVP_MATCHING_TIME_OUT);
+        forms::toast(Text::TEXT_PVP_MATCHING_TIME_OUT);
       });
 }
 

@@ -32,7 +32,7 @@ struct State {
   base::Ref<Container> overlay;
   base::Ref<Touches> nativeTouches, touches;
   base::Ref<DisplayObject> root;
-  base::Rect viewPort{0, 0, 960, 640};
+  base::Rect viewPort = kStageArea;
   base::Scope display;
   bool refusing = false, started = false, stopped = false, active = true, exiting = false, failed = false,
        sized = false;
@@ -171,7 +171,7 @@ void drawFrame() {
   DrawList& list = Renderer::beginFrame();
   if (state->started && !state->stopped) {
     const base::Rect& port = state->viewPort;
-    Painter painter(list, {port.width / 960, 0, 0, port.height / 640, port.x, port.y});
+    Painter painter(list, {port.width / kStageWidth, 0, 0, port.height / kStageHeight, port.x, port.y});
     painter.clipWindow(port);
     painter.paint(*state->stage);
   }
@@ -194,16 +194,15 @@ void showFrame() {
 
 // Whole multiples of the stage are sharp, and leave no border.
 void chooseSize(const App::Options& options) {
-  constexpr int kWidth = 960, kHeight = 640;
   state->width = options.width;
   state->height = options.height;
   if (options.width && options.height) return;
   SDL_Rect room{};
   int times = 1;
   if (options.visible && SDL_GetDisplayUsableBounds(0, &room) == 0)
-    times = std::max(1, std::min(room.w / kWidth, room.h / kHeight));
-  state->width = kWidth * times;
-  state->height = kHeight * times;
+    times = std::max(1, int(std::min(room.w / kStageWidth, room.h / kStageHeight)));
+  state->width = int(kStageWidth) * times;
+  state->height = int(kStageHeight) * times;
 }
 
 bool openWindow(const App::Options& options) {
@@ -427,14 +426,14 @@ void DisplayPlatform::setViewPort(const base::Rect& viewPort) {
   state->viewPort = viewPort;
   state->touches->setPlace(viewPort);
   state->overlay->setPosition(viewPort.x, viewPort.y);
-  state->overlay->setScaleX(viewPort.width / 960);
-  state->overlay->setScaleY(viewPort.height / 640);
+  state->overlay->setScaleX(viewPort.width / kStageWidth);
+  state->overlay->setScaleY(viewPort.height / kStageHeight);
 }
 const base::Rect& DisplayPlatform::viewPort() { return state->viewPort; }
 
 base::Rect DisplayPlatform::fit(double width, double height, bool wholePixels) {
-  double factor = std::min(width / 960, height / 640);
-  base::Rect port{0, 0, 960 * factor, 640 * factor};
+  double factor = std::min(width / kStageWidth, height / kStageHeight);
+  base::Rect port{0, 0, kStageWidth * factor, kStageHeight * factor};
   if (wholePixels) {
     port.width = std::floor(port.width);
     port.height = std::floor(port.height);

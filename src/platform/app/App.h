@@ -86,7 +86,7 @@ class DisplayPlatform {
   static void setRootVisible(bool visible);
   static void setViewPort(const base::Rect& viewPort);
   static const base::Rect& viewPort();
-  // Where 960 x 640 lies in a window: smaller factor, centred.
+  // Where the stage lies in a window: smaller factor, centred.
   static base::Rect fit(double width, double height, bool wholePixels = false);
 };
 

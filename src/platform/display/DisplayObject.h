@@ -206,13 +206,17 @@ class Container : public DisplayObject {
   bool childrenTouchable_ = true;
 };
 
-// The root of a tree that is shown. The game's own is 960 x 640; covers, tooltips and flying pictures lie on it.
+constexpr double kStageWidth = 960, kStageHeight = 640;
+constexpr base::Rect kStageArea{0, 0, kStageWidth, kStageHeight};
+constexpr base::Point kStageMiddle{kStageWidth / 2, kStageHeight / 2};
+
+// The root of a tree that is shown. Covers, tooltips and flying pictures lie on the game's own.
 class Stage : public Container {
  public:
   static Stage* current();  // the game's own; none before the display is up
   void becomeCurrent();
 
-  Stage(double width = 960, double height = 640) : stageWidth_(width), stageHeight_(height) {}
+  Stage(double width = kStageWidth, double height = kStageHeight) : stageWidth_(width), stageHeight_(height) {}
   double stageWidth() const { return stageWidth_; }
   double stageHeight() const { return stageHeight_; }
   void setStageSize(double width, double height) {

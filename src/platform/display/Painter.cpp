@@ -54,7 +54,7 @@ Painter::Painter(DrawList& list, const base::Matrix& toWindow)
       firstDraw_(std::uint32_t(list.draws.size())),
       firstQuad_(std::uint32_t(list.drawOf.size())),
       corner_{toWindow.tx, toWindow.ty},
-      cell_{960. / kColumns * sizeOf(toWindow), 640. / kRows * sizeOf(toWindow)} {
+      cell_{kStageWidth / kColumns * sizeOf(toWindow), kStageHeight / kRows * sizeOf(toWindow)} {
   state_.matrix = toWindow;
 }
 

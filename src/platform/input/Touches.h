@@ -32,7 +32,7 @@ class Touches : public base::Object {
   void tell(TouchEvent& event);
 
   base::Weak<Stage> stage_;
-  base::Rect place_{0, 0, 960, 640};
+  base::Rect place_ = kStageArea;
   std::vector<Raw> queue_;
   std::vector<Touch> touches_;  // oldest first; their phases since the last event
   std::vector<int> changed_;    // fingers with a new phase that no event has told yet

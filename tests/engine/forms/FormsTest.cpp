@@ -8,9 +8,9 @@
 #include "engine/forms/HintMovie.h"
 #include "engine/forms/LoadingAction.h"
 #include "engine/forms/PageIndex.h"
-#include "engine/forms/RaiseTipsManager.h"
 #include "engine/forms/SceneTransForm.h"
 #include "engine/forms/SimpleTipsManager.h"
+#include "engine/forms/Toast.h"
 #include "engine/forms/Window.h"
 #include "engine/loading/ResourcePaths.h"
 #include "engine/loading/ZipPackageManager.h"
@@ -409,14 +409,14 @@ TEST_F(Forms, ToastsMakeRoomForNewerOnes) {
       if (stage->childAt(i)->name == "toast") all += std::to_string(int(stage->childAt(i)->y())) + ' ';
     return all;
   };
-  RaiseTipsManager::addRaiseTips("one");
+  toast("one");
   EXPECT_EQ(heights(), "300 ");
   run(1000);
-  RaiseTipsManager::addRaiseTips("two");
+  toast("two");
   run(280);
   EXPECT_EQ(heights().find("300"), std::string::npos);  // it waits until the first has gone up
   run(720);
-  RaiseTipsManager::addRaiseTips("three");
+  toast("three");
   run(500);
   EXPECT_EQ(heights(), "220 260 300 ");
   run(1060);
@@ -424,11 +424,11 @@ TEST_F(Forms, ToastsMakeRoomForNewerOnes) {
   run(3000);
   EXPECT_EQ(heights(), "");
 
-  for (const char* text : {"one", "two", "three"}) RaiseTipsManager::addRaiseTips(text);
+  for (const char* text : {"one", "two", "three"}) toast(text);
   run(1000);
   EXPECT_EQ(heights(), "220 260 300 ");
-  RaiseTipsManager::addRaiseTips("four");
-  RaiseTipsManager::clear();  // with one still waiting
+  toast("four");
+  clearToasts();  // with one still waiting
   run(1000);
   EXPECT_EQ(heights(), "");
 }

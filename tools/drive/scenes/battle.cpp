@@ -8,7 +8,7 @@
 #include "drive/Play.h"
 #include "drive/Scene.h"
 #include "engine/config/ConfigDynamic.h"
-#include "engine/forms/RaiseTipsManager.h"
+#include "engine/forms/Toast.h"
 #include "engine/forms/View.h"
 #include "game/battleui/FormChallengeResult.h"
 #include "game/common/LevelUpForms.h"
@@ -111,7 +111,7 @@ drive::Command research("research", [](drive::Play& drive, const std::vector<std
     profile::Player::addGold(sim::prepare(won / 15, won % 15).scene->awardCP);
     sim::buyResearch();
   }
-  forms::RaiseTipsManager::clear();  // what each line has reached
+  forms::clearToasts();  // what each line has reached
   return true;
 });
 

@@ -22,7 +22,7 @@ media::ActionTable actions(const std::string& name) {
 
 drive::Scene characters("characters", [] {
   Stage& stage = *Stage::current();
-  stage.addChild(base::make<Quad>(960, 640, 0xFFAB9B));
+  stage.addChild(base::make<Quad>(kStageWidth, kStageHeight, 0xFFAB9B));
   auto add = [&](const media::ActionTable& table, double x, double y, bool forward) {
     auto figure = base::make<media::Character_Animation>(40, table, forward);
     figure->setPosition(x, y);

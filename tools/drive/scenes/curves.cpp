@@ -23,7 +23,7 @@ base::Ref<Quad> mark(double x, double y, double size, std::uint32_t colour) {
 }
 
 drive::Scene curves("curves", [] {
-  Stage::current()->addChild(base::make<Quad>(960, 640, 0x1C5B54));
+  Stage::current()->addChild(base::make<Quad>(platform::kStageWidth, platform::kStageHeight, 0x1C5B54));
   constexpr std::pair<const char*, platform::Ease> kEases[] = {
       {"linear", ease::linear},    {"quad out", ease::quadOut},     {"back in", ease::backIn},
       {"back out", ease::backOut}, {"bounce out", ease::bounceOut}, {"elastic out", ease::elasticOut}};

@@ -30,7 +30,7 @@ base::Ref<Container> button(Container& into, const char* name, double x, double 
 
 drive::Scene fingers("fingers", [] {
   Stage& stage = *Stage::current();
-  stage.addChild(base::make<Quad>(960, 640, 0x1C5B54));
+  stage.addChild(base::make<Quad>(platform::kStageWidth, platform::kStageHeight, 0x1C5B54));
   input::DisplayUtil::setSound([](const std::string& name) { base::log("sound {}", name); });
   button(stage, "none", 40, 60, Press::None);
   button(stage, "fade", 220, 60, Press::Fade);

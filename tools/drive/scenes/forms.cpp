@@ -9,9 +9,9 @@
 #include "engine/forms/IconTip.h"
 #include "engine/forms/LoadingAction.h"
 #include "engine/forms/PageIndex.h"
-#include "engine/forms/RaiseTipsManager.h"
 #include "engine/forms/SceneTransForm.h"
 #include "engine/forms/SimpleTipsManager.h"
+#include "engine/forms/Toast.h"
 #include "engine/media/FontManager.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/resources/Skeletons.h"
@@ -43,7 +43,7 @@ class StageLimit : public FormBase {
 
 constexpr const char* kExplained[] = {"IconShop", "IconUpgrade", "IconFunBook", "IconWarrior"};
 
-void say(const std::string& text) { RaiseTipsManager::addRaiseTips(text); }
+void say(const std::string& text) { forms::toast(text); }
 
 base::Ref<platform::DisplayObject> picture(const char* name, double x, double y) {
   auto picture = base::make<media::Bitmap>(HudMenuMainResourceManager.picture(name));
@@ -143,7 +143,8 @@ void act(const platform::KeyEvent& event) {
 }
 
 drive::Scene scene("forms", [] {
-  platform::Stage::current()->addChild(base::make<platform::Quad>(960, 640, 0x35B9A8));
+  platform::Stage::current()->addChild(
+      base::make<platform::Quad>(platform::kStageWidth, platform::kStageHeight, 0x35B9A8));
   platform::Keys::down().add({base::Scope::program(), act});
   drive::begin([] { HudMenuMainResourceManager.initResource(base::Scope::program(), [] { say("ready"); }); });
 });

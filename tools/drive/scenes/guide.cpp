@@ -4,7 +4,7 @@
 #include "engine/core/FuncOrderManager.h"
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/TickManager.h"
-#include "engine/forms/RaiseTipsManager.h"
+#include "engine/forms/Toast.h"
 #include "engine/input/DisplayUtil.h"
 #include "game/guide/ScreenBlock.h"
 #include "platform/app/App.h"
@@ -39,13 +39,13 @@ void act(const platform::KeyEvent& event) {
     two->left().registerMouseTouch([] { base::log("cancelled"); });
   } else if (event.code == 'R') {
     static int count = 0;
-    forms::RaiseTipsManager::addRaiseTips("toast " + std::to_string(++count));
+    forms::toast("toast " + std::to_string(++count));
   }
 }
 
 drive::Scene guide("guide", [] {
   Stage& stage = *Stage::current();
-  stage.addChild(base::make<Quad>(960, 640, 0x7FD1B9));
+  stage.addChild(base::make<Quad>(platform::kStageWidth, platform::kStageHeight, 0x7FD1B9));
   platform::App::frame().add({Scope::program(), core::OEFManager::frame});
   platform::Keys::down().add({Scope::program(), act});
   for (int i = 0; i < 6; ++i) {

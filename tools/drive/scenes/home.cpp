@@ -115,7 +115,7 @@ bool tapEach(Play& play, const Words& words) {
   std::vector<base::Point> places;
   collect(platform::Stage::current(), words.at(0), places);
   for (base::Point place : places)
-    if (place.x > 0 && place.x < 960 && place.y > 0 && place.y < 640)
+    if (place.x > 0 && place.x < platform::kStageWidth && place.y > 0 && place.y < platform::kStageHeight)
       if (!play.run(fmt::format("tap {} {}\nwait 1500", place.x, place.y))) return false;
   return true;
 }
@@ -134,7 +134,7 @@ drive::Command card("card", [](Play& play, const Words& words) {
     if (!card) return false;
     base::Rect box = card->stageBounds();
     double middle = box.x + box.width / 2;
-    if (middle > 0 && middle < 960) return play.run("tap name:" + words[0]);
+    if (middle > 0 && middle < platform::kStageWidth) return play.run("tap name:" + words[0]);
     if (!play.run(middle < 0 ? "drag 300 330 700 330 200\nwait 1500" : "drag 700 330 300 330 200\nwait 1500"))
       return false;
   }

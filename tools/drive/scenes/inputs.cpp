@@ -22,7 +22,7 @@ base::Ref<TextInput> add(const char* name, double y, TextInput::Options options)
 }
 
 drive::Scene inputs("inputs", [] {
-  Stage::current()->addChild(base::make<Quad>(960, 640, 0x35b9a8));
+  Stage::current()->addChild(base::make<Quad>(kStageWidth, kStageHeight, 0x35b9a8));
   auto user = add("user", 100, {.characters = "0-9a-zA-Z", .limit = 12});
   auto password = add("password", 170, {.characters = "0-9a-zA-Z", .limit = 12, .masked = true});
   auto nickname = add("nickname", 240, {.width = 340, .height = 50, .size = 38, .limit = 12});

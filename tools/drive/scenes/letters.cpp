@@ -21,7 +21,7 @@ drive::Scene letters("letters", [] {
   for (const char* code : texts::kLanguages)
     readFont(std::string("language_") + code + "_desktop/assets/", std::string("BitmapFont_") + code);
   auto frames = base::make<Container>();
-  frames->addChild(base::make<Quad>(960, 640, 0x35b9a8));
+  frames->addChild(base::make<Quad>(kStageWidth, kStageHeight, 0x35b9a8));
   stage.addChild(frames);
   auto text = [&](double x, double y, double w, double h, const char* words, const char* font, double size,
                   std::uint32_t colour = 0xFFFFFF) {

@@ -70,7 +70,7 @@ drive::Scene masks("masks", [] {
 
   auto cover = make<Shape>();
   cover->beginFill(0, 0.5);
-  cover->drawRect(0, 0, 960, 640);
+  cover->drawRect(0, 0, kStageWidth, kStageHeight);
   cover->drawRoundRect(100, 430, 200, 120, 30, 30);
   cover->drawEllipse(560, 400, 260, 180);
   cover->endFill();

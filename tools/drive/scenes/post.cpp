@@ -127,7 +127,7 @@ class Circle : public social::FriendLetters {
   Events events() const override { return {core::Event("circle in"), core::Event("circle out")}; }
   void showRequestToFriendsForGift() override {
     send(social::Ask, "A gift, please!", {"friend1_google"}, [](int sent) {
-      forms::RaiseTipsManager::addRaiseTips(fmt::format("asked {}", sent));
+      forms::toast(fmt::format("asked {}", sent));
     });
   }
 

@@ -39,7 +39,7 @@ Shown view(const ParticleEffect& effect) { return view(effect.texture); }
 class Wall {
  public:
   Wall(double cell, std::uint32_t colour) : cell_(cell) {
-    Stage::current()->addChild(base::make<Quad>(960, 640, colour));
+    Stage::current()->addChild(base::make<Quad>(kStageWidth, kStageHeight, colour));
   }
   ~Wall() { join_.go(); }
 
@@ -47,7 +47,7 @@ class Wall {
   void hang(const std::string& name, Table<Payload>& table) {
     for (std::uint32_t key : table.keys()) {
       double x = column_ * cell_, y = row_ * cell_;
-      if (++column_ >= int(960 / cell_)) {
+      if (++column_ >= int(kStageWidth / cell_)) {
         column_ = 0;
         ++row_;
       }

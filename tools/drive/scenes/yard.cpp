@@ -33,7 +33,7 @@ PhysicsSpecialManager::Moved thing(double x, double y, std::uint32_t colour) {
 }
 
 drive::Scene yard("yard", [] {
-  Stage::current()->addChild(base::make<Quad>(960, 640, 0x1C5B54));
+  Stage::current()->addChild(base::make<Quad>(platform::kStageWidth, platform::kStageHeight, 0x1C5B54));
   auto under = base::make<platform::Container>();
   Stage::current()->addChild(under);
   trails = under;

@@ -1,4 +1,4 @@
-#include "engine/forms/RaiseTipsManager.h"
+#include "engine/forms/Toast.h"
 
 #include <algorithm>
 
@@ -15,7 +15,8 @@ namespace {
 using platform::Container, platform::Tween;
 namespace prop = platform::prop;
 
-constexpr double kWidth = 860, kHeight = 40, kLeft = (960 - kWidth) / 2, kMiddle = (640 - kHeight) / 2, kLow = 600;
+constexpr double kWidth = 860, kHeight = 40, kLeft = (platform::kStageWidth - kWidth) / 2,
+                 kMiddle = (platform::kStageHeight - kHeight) / 2, kLow = 600;
 constexpr double kStay = 3000, kRise = 300, kFontSize = 30;
 
 double top = kMiddle;
@@ -84,30 +85,28 @@ void Toast::ended() { std::erase(shown, this); }
 
 }  // namespace
 
-void RaiseTipsManager::setLayer(base::Ref<Container> next) { layer = next; }
+void setToastLayer(base::Ref<Container> next) { layer = next; }
 
-const std::string& RaiseTipsManager::addRaiseTips(const std::string& text) {
-  if (!place()) return text;
+void toast(const std::string& text) {
+  if (text.empty() || !place()) return;
   double wait = shown.empty() ? 0 : kRise;
-  auto toast = base::make<Toast>(text);
-  shown.push_back(toast);
-  core::atGameEnd(&RaiseTipsManager::clear);
+  auto next = base::make<Toast>(text);
+  shown.push_back(next);
+  core::atGameEnd(&clearToasts);
   makeRoom();
-  toast->comeAfter(wait);
-  return text;
+  next->comeAfter(wait);
 }
 
-void RaiseTipsManager::refuse(const std::string& text) {
-  if (std::ranges::find(shown, text, [](const auto& toast) { return toast->text(); }) == shown.end())
-    addRaiseTips(text);
+void refuse(const std::string& text) {
+  if (std::ranges::find(shown, text, [](const auto& one) { return one->text(); }) == shown.end()) toast(text);
 }
 
-void RaiseTipsManager::makeWay(bool low) {
+void moveToasts(bool low) {
   top = low ? kLow : kMiddle;
   if (low) makeRoom();
 }
 
-void RaiseTipsManager::clear() {
+void clearToasts() {
   while (!shown.empty()) base::Ref(shown.back())->dispose();
 }
 
