@@ -64,22 +64,28 @@ std::vector<Button> buttons() {
   return found;
 }
 
-// A tap that another object catches does something else than its play wants, or nothing.
-void tellIfCovered(const std::string& word) {
-  DisplayObject* object = word.starts_with("name:") ? findShown(word.substr(5)) : nullptr;
-  if (!object || !Stage::current() || object->root() == NativeStage::root()) return;
-  base::Rect box = object->stageBounds();
-  DisplayObject* hit = Stage::current()->hit({box.x + box.width / 2, box.y + box.height / 2});
-  if (hit && (hit->isInside(object) || object->isInside(hit->parent()))) return;
-  while (hit && hit->name.empty()) hit = hit->parent();
-  base::log("{} takes no tap here; {} does", word.substr(5), hit ? hit->name : "nothing");
-}
-
 std::string buttonNames() {
   std::set<std::string> names;
   for (const Button& button : buttons())
     if (!button.name.empty()) names.insert(button.name);
   return fmt::format("{}", fmt::join(names, ", "));
+}
+
+base::Point middleOf(DisplayObject* object) {
+  base::Rect box = object->stageBounds();
+  return {box.x + box.width / 2, box.y + box.height / 2};
+}
+
+// What keeps a finger from that object; empty when nothing does.
+std::string hindrance(const std::string& name) {
+  DisplayObject* object = findShown(name);
+  if (!object) return fmt::format("isn't shown; buttons: {}", buttonNames());
+  if (!Stage::current() || object->root() == NativeStage::root()) return "";
+  if (!Stage::current()->input()) return "waits: the stage takes no input";
+  DisplayObject* hit = Stage::current()->hit(middleOf(object));
+  if (hit && hit->isInside(object)) return "";
+  while (hit && hit->name.empty()) hit = hit->parent();
+  return fmt::format("takes no tap; {} does", hit ? hit->name : "nothing");
 }
 
 // The time that this thread has worked, in ms. Other programs on the machine don't count.
@@ -120,6 +126,8 @@ DisplayObject* findShown(const std::string& name) {
   return native ? native : find(Stage::current(), name);
 }
 
+bool takesTap(const std::string& name) { return hindrance(name).empty(); }
+
 bool Play::run(const std::string& script) {
   std::istringstream lines(script);
   std::string line;
@@ -159,8 +167,7 @@ base::Point Play::place(const Words& words, std::size_t first) const {
   if (!object)
     throw std::runtime_error(
         fmt::format("nothing shown is called {}; buttons: {}", words[first].substr(5), buttonNames()));
-  base::Rect box = object->stageBounds();
-  base::Point middle{box.x + box.width / 2, box.y + box.height / 2};
+  base::Point middle = middleOf(object);
   if (object->root() != NativeStage::root()) return middle;
   const base::Rect& port = DisplayPlatform::viewPort();  // the tree above the game counts in pixels
   return {(middle.x - port.x) * kStageWidth / port.width, (middle.y - port.y) * kStageHeight / port.height};
@@ -177,7 +184,7 @@ bool Play::execute(const Words& words) {
     else if (command == "expect")
       return expect(words);
     else if (command == "tap") {
-      tellIfCovered(words.at(1));
+      if (words.at(1).starts_with("name:")) reach(words[1].substr(5));
       tap(place(words, 1));
     } else if (command == "fight")
       return fight(number(1), words.back() == "won") || words.back() == "on";
@@ -248,12 +255,29 @@ bool Play::execute(const Words& words) {
   return true;
 }
 
-bool Play::until(const Words& words) {
-  double end = Clock::now() + (words.size() > 2 ? std::stod(words[2]) : 5000);
-  while (!findShown(words.at(1).substr(5))) {
-    if (Clock::now() >= end || App::exiting()) return false;
-    turn();
+// Waits as people do: until the object is there, rests, and takes a tap.
+void Play::reach(const std::string& name) {
+  constexpr double kPatience = 5000, kRest = 0.5;  // ms; units of the stage a turn
+  base::Point before{-1e9, -1e9};
+  for (double end = Clock::now() + kPatience;; turn()) {
+    std::string why = hindrance(name);
+    if (DisplayObject* object = findShown(name)) {
+      base::Point now = middleOf(object), moved = now - std::exchange(before, now);
+      if (why.empty() && std::hypot(moved.x, moved.y) > kRest) why = "moves";
+    }
+    if (why.empty()) return;
+    if (Clock::now() >= end || App::exiting()) throw std::runtime_error(fmt::format("{} {}", name, why));
   }
+}
+
+bool Play::until(Words words) {
+  double patience = 5000;
+  if (std::isdigit(words.back()[0])) {
+    patience = std::stod(words.back());
+    words.pop_back();
+  }
+  for (double end = Clock::now() + patience; !expect(words); turn())
+    if (Clock::now() >= end || App::exiting()) return false;
   return true;
 }
 
@@ -269,6 +293,7 @@ bool Play::expect(const Words& words) {
     return std::any_of(
         lines.begin(), lines.end(), [&](const std::string& line) { return line.find(text) != line.npos; });
   }
+  if (what == "tap") return takesTap(words.at(2).substr(5));
   return findShown(what.substr(5));
 }
 

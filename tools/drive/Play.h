@@ -34,7 +34,8 @@ class Play {
  private:
   using Words = std::vector<std::string>;
   bool execute(const Words& words);
-  bool until(const Words& words);
+  void reach(const std::string& name);
+  bool until(Words words);
   bool expect(const Words& words);
   void drag(base::Point from, base::Point to, double milliseconds);
   void tap(base::Point at);
@@ -50,5 +51,6 @@ class Play {
 
 // The topmost object of that name which has a size and is shown.
 platform::DisplayObject* findShown(const std::string& name);
+bool takesTap(const std::string& name);  // false also while the stage takes no input
 
 }  // namespace drive

@@ -38,8 +38,10 @@ device that speaks it.
 
 A script has one command a line; "#" begins a comment:
 
-  until name:btnStart 5000   waits for an object to be shown, at most so many ms
-  tap name:btnStart          or: tap 480 320 (units of the stage)
+  until name:btnStart 9000   waits for an object to be shown, at most so many ms (usually 5000); also, before the back
+                             key or after closing: until input, until no name:mask, or what else one may expect
+  tap name:btnStart          waits up to 5 s until it is shown, rests, and nothing keeps a finger from it; no "wait"
+                             is needed before. Or at once, whatever is there: tap 480 320 (units of the stage)
   drag 100 300 700 300 250   from, to, ms
   press 1 480 320 | move 1 500 320 | lift 1    single fingers
   key BACK | type abc        BACK, ENTER, BACKSPACE, TAB, SPACE or a character
@@ -48,8 +50,8 @@ A script has one command a line; "#" begins a comment:
   wait 400 | shot title.png | say text
   tree                       tells all that is shown, with its place
   stats                      also the processor time of the turns since the last ones, and of the slowest
-  expect draws 40            at most; also: expect name:x, expect log text, expect textures 300, expect input;
-                             each with "no" before it: expect no name:x
+  expect draws 40            at most; also: expect name:x, expect log text, expect textures 300, expect input,
+                             expect tap name:x (a finger can reach it); each with "no" before it: expect no name:x
   fight 300                  plays the battle to its end as people do, in at most so many seconds; "fight 20 won": it
                              is won then, if it isn't before; "fight 20 on": it may go on
   monkey 7 60                random taps, of two fingers at times, drags and back keys from a seed, for so many seconds

@@ -19,7 +19,7 @@ using drive::findShown, ::guide::GuideManager, profile::Player, profile::Progres
 
 constexpr const char* kFight = "fight 3 won";
 
-// What to tap, by the form that lies on top.
+// What to do, by the form that lies on top.
 constexpr std::pair<const char*, const char*> kForms[] = {
     {"btnYes", "tap name:btnYes"},
     {"FormAchievementNotice", "tap name:BtnClose"},
@@ -51,6 +51,12 @@ std::string nearest() {
   return "wait 300";
 }
 
+// What lies on top may still come in or go.
+std::string now(const std::string& act) {
+  constexpr std::string_view kTap = "tap name:";
+  return act.starts_with(kTap) && !drive::takesTap(act.substr(kTap.size())) ? "wait 300" : act;
+}
+
 bool isStopped(drive::Play& play) {
   constexpr int kStages = 3;
   // Every level has been won.
@@ -75,7 +81,7 @@ bool climb(drive::Play& play, const std::vector<std::string>& words) {
     if (own && isStopped(play)) return true;
     // Gives the player diamonds to open a stage, or to buy energy.
     if (!own && Player::diamond() < price) Player::setDiamond(price);
-    std::string act = own && findShown("btnNo") ? "tap name:btnNo" : nearest();
+    std::string act = own && findShown("btnNo") ? "tap name:btnNo" : now(nearest());
     bool lost = act == kFight && loses && battles % 2;
     if (acts > kPatience || !(lost ? lose(play) : play.run(honest && act == kFight ? "fight 900" : act))) {
       base::log("nothing goes on: {}", act);

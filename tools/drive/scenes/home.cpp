@@ -35,7 +35,7 @@ std::string language;
 bool speak(Play& play) {
   if (language.empty() || texts::LanguageManager::CURRENT_LANGUAGE_TYPE == language) return true;
   return play.run(
-      "if name:formOnlineLogin tap name:Cancle\nwait 1500\ntap name:language\nuntil name:FormSelectLanguage\nwait 900\n"
+      "if name:formOnlineLogin tap name:Cancle\ntap name:language\nuntil name:FormSelectLanguage\nwait 900\n"
       "tap name:" +
       language + "\ntap name:btnYes\nwait 3000\nuntil name:FormLogin 20000\nwait 3000");
 }
@@ -47,7 +47,7 @@ bool comeIn(Play& play) {
   if (!play.run("until name:FormLogin 20000\nwait 3000") || !speak(play)) return false;
   if (isGuest)
     return play.run(
-        "if name:formOnlineLogin tap name:Cancle\nwait 1500\ntap name:newGame\nuntil name:HudMenuMain 20000\nwait "
+        "if name:formOnlineLogin tap name:Cancle\ntap name:newGame\nuntil name:HudMenuMain 20000\nwait "
         "2500");
   if (!findShown("formOnlineLogin") && !play.run("tap name:newGame\nwait 2500")) return false;
   if (findShown("formOnlineLogin")) {

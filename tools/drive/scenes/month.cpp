@@ -61,11 +61,8 @@ constexpr Activity kActivities[] = {
     {"mail", R"(
       tap name:BtnMail
       until name:FormAnnouncement
-      wait 1200
       tap name:boxMail0
-      wait 700
       tap name:btnReturn
-      wait 500
       tap name:btnTabMail
       wait 500
       if name:boxMail0 tap name:boxMail0
@@ -76,9 +73,7 @@ constexpr Activity kActivities[] = {
      true},
     {"shop", R"(
       tap name:shop
-      wait 1800
       tap name:tab-treasure
-      wait 1500
       tap name:buy
       wait 900
       if name:btnYes tap name:btnYes
@@ -86,12 +81,9 @@ constexpr Activity kActivities[] = {
     )"},
     {"draw", R"(
       tap name:shop
-      wait 1800
       tap name:arrowLeft
-      wait 900
       tap name:buy
       until name:FormShowPurchase
-      wait 900
       tap name:ironHammer
       wait 900
       if name:btnYes tap name:btnYes
@@ -110,7 +102,6 @@ constexpr Activity kActivities[] = {
     {"versus", R"(
       tap name:versus
       until name:FormPVP 9000
-      wait 3000
       tap name:BtnMatch
       until name:GemScene 40000
       wait 3000
@@ -153,13 +144,9 @@ constexpr Activity kActivities[] = {
       wait 3000
     )"},
     {"help", R"(
-      enter
-      tap name:level-0
-      until name:formBattleInfo
-      wait 700
+      briefing
       tap name:ask
       until name:FormHelp 20000
-      wait 1500
       tap name:X
       wait 900
     )"},
@@ -180,7 +167,6 @@ constexpr Activity kActivities[] = {
     {"book", R"(
       tap name:bestiary
       until name:entry-0
-      wait 900
       tap name:tab-friend
       wait 900
     )"},
@@ -204,19 +190,19 @@ constexpr Day kDays[] = {
 constexpr std::pair<const char*, const char*> kPages[] = {
     {"menu", "wait 2500"},
     {"tasks", "tap 50 108\nuntil name:FormDailyTaskAward\nwait 900"},
-    {"tasks2", "tap 50 108\nuntil name:FormDailyTaskAward\nwait 900\ntap name:challenge\nwait 900"},
+    {"tasks2", "tap 50 108\nuntil name:FormDailyTaskAward\ntap name:challenge\nwait 900"},
     {"medals", "tap name:achievements\nuntil name:medal-10\nwait 1200"},
-    {"medals2", "tap name:achievements\nuntil name:medal-10\nwait 1200\ntap name:arrowRight\nwait 900"},
-    {"book", "tap name:bestiary\nuntil name:entry-0\nwait 900\ntap name:entry-4\nwait 700"},
-    {"patients", "tap name:bestiary\nuntil name:entry-0\nwait 900\ntap name:tab-friend\nwait 900"},
+    {"medals2", "tap name:achievements\nuntil name:medal-10\ntap name:arrowRight\nwait 900"},
+    {"book", "tap name:bestiary\nuntil name:entry-0\ntap name:entry-4\nwait 700"},
+    {"patients", "tap name:bestiary\nuntil name:entry-0\ntap name:tab-friend\nwait 900"},
     {"research", "tap name:upgrade\nwait 2500"},
-    {"magic", "tap name:upgrade\nwait 2500\ntap name:tab-magic\nwait 1500"},
+    {"magic", "tap name:upgrade\ntap name:tab-magic\nwait 1500"},
     {"shop", "tap name:shop\nwait 2500"},
-    {"shop2", "tap name:shop\nwait 2500\ntap name:tab-warriors\nwait 1500"},
-    {"shop3", "tap name:shop\nwait 2500\ntap name:tab-exchange\nwait 1500"},
-    {"hammers", "tap name:shop\nwait 1800\ntap name:arrowLeft\nwait 900\ntap name:buy\nwait 1500"},
+    {"shop2", "tap name:shop\ntap name:tab-warriors\nwait 1500"},
+    {"shop3", "tap name:shop\ntap name:tab-exchange\nwait 1500"},
+    {"hammers", "tap name:shop\ntap name:arrowLeft\ntap name:buy\nwait 1500"},
     {"costumes",
-     "tap name:shop\nwait 1800\ntap name:arrowLeft\nwait 900\ntap name:buy\nwait 1500\nif name:toCatalogue tap "
+     "tap name:shop\ntap name:arrowLeft\ntap name:buy\nwait 1500\nif name:toCatalogue tap "
      "name:toCatalogue\nwait 900"},
     {"gifts", "tap name:gift\nwait 1500"},
     {"news", "tap name:BtnMail\nwait 1500"},
@@ -263,7 +249,7 @@ bool research(Play& play, const Words&) {
       tab ^= 1;
       act = kTabs[tab];
     }
-    if (findShown(act) && !play.run("tap name:" + act + "\nwait 1200")) return false;
+    if (drive::takesTap(act) && !play.run("tap name:" + act + "\nwait 1200")) return false;
   }
   return true;
 }
@@ -308,10 +294,13 @@ drive::Command befriend("befriend", [](Play& play, const Words&) {
 drive::Command campaign("campaign", [](Play& play, const Words& words) {
   return play.run(hasTime ? "climb " + words.at(0) + " honest" : "climb 2 own");
 });
+// The information of a stage's first level, or of the one that the game itself has opened.
+drive::Command briefing("briefing", [](Play& play, const Words&) {
+  return play.run("enter") && (!drive::takesTap("level-0") || play.run("tap name:level-0")) &&
+         play.run("until name:formBattleInfo");
+});
 drive::Command begin("begin", [](Play& play, const Words&) {
-  return play.run(
-      "enter\ntap name:level-0\nuntil name:formBattleInfo\nwait 700\ntap name:play\nuntil name:GemScene 20000\n"
-      "wait 3000\nfight 10 on");
+  return play.run("briefing\ntap name:play\nuntil name:GemScene 20000\nwait 3000\nfight 10 on");
 });
 drive::Command battle("battle", [](Play& play, const Words& words) {
   return play.run(hasTime ? "fight " + words.at(0) : "fight 3 won");
@@ -326,11 +315,11 @@ drive::Command unpack("unpack", [](Play& play, const Words&) {
 // Plays a run of the challenge, once it has opened.
 drive::Command run("run", [](Play& play, const Words&) {
   if (!findShown("FormVSRank")) return true;
-  if (!play.run("tap name:BtnStartGame\nwait 1200\ntap name:BtnStartGame\nwait 1500")) return false;
+  if (!play.run("tap name:BtnStartGame\ntap name:BtnStartGame\nwait 1500")) return false;
   if (findShown("btnNo")) return true;  // no heart left
   return play.run(
       "until name:GemScene 20000\nuntil name:formStageStart 9000\nwait 900\nfight 400\n"
-      "until name:formChallengeResault 20000\nwait 3500\ntap name:winOneMore\nuntil name:FormVSRank 20000\nwait 3000");
+      "until name:formChallengeResault 20000\ntap name:winOneMore\nuntil name:FormVSRank 20000\nwait 3000");
 });
 
 // A stage that has been reached opens for fights elsewhere.
