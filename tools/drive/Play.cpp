@@ -184,8 +184,10 @@ bool Play::execute(const Words& words) {
     else if (command == "expect")
       return expect(words);
     else if (command == "tap") {
-      if (words.at(1).starts_with("name:")) reach(words[1].substr(5));
-      tap(place(words, 1));
+      if (words.at(1).starts_with("name:"))
+        tapOn(words[1].substr(5));
+      else
+        tap(place(words, 1));
     } else if (command == "fight")
       return fight(number(1), words.back() == "won") || words.back() == "on";
     else if (command == "drag")
@@ -321,6 +323,20 @@ void Play::tap(base::Point at) {
   turn();
   App::touch(0, kUp, toWindow(rolled));
   turn();
+}
+
+// What comes or goes by itself may cut a tap short. Then people tap again.
+void Play::tapOn(const std::string& name) {
+  constexpr int kTries = 3;
+  bool felt = false;
+  for (int tries = 0; tries < kTries && !felt; ++tries) {
+    reach(name);
+    DisplayObject* object = findShown(name);
+    felt = object->root() == NativeStage::root();  // which nothing cuts short
+    base::Scope scope;
+    object->touched().add({scope, [&](const TouchEvent& event) { felt = !event.touches.back().cancelled; }});
+    tap(place({"name:" + name}, 0));
+  }
 }
 
 // Fights in coarse steps, which are good enough here, and taps away what a lesson says.

@@ -39,6 +39,7 @@ class Play {
   bool expect(const Words& words);
   void drag(base::Point from, base::Point to, double milliseconds);
   void tap(base::Point at);
+  void tapOn(const std::string& name);
   void monkey(std::uint64_t seed, double seconds);
   bool fight(double seconds, bool won);
   void turn(double milliseconds = 1000. / 60);
