@@ -75,7 +75,7 @@ Service::Service(const Options& options)
       letters_(data_, options.tables / "letters.tsv", language_),
       orders_(data_, options.storeKey),
       rooms_(data_) {
-  accounts_.sessionEnds = [this](std::int64_t account) { rooms_.leave(account); };
+  accounts_.sessionEnds = [this](std::int64_t account) { sessionEnds(account); };
   minute_.fired().add({scope_, [this] { eachMinute(); }});
   minute_.start();
   addRows();
@@ -162,7 +162,8 @@ void Service::ask(std::string_view path, const Fields& fields, Answered answered
     const std::string& number = field(fields, "_request");
     if (number.size() > kLongestNumber) throw kNotUnderstood;
     bool actsOnce = asked.request.flags & online::Once && !number.empty();
-    if (actsOnce && isKnown(number + field(fields, "sign"), asked.answered)) return;
+    if (actsOnce) asked.number = number + field(fields, "sign");
+    if (actsOnce && isKnown(asked.number, asked.answered)) return;
     row->second.handle(call, [this, asked](auto work) { answer(asked, work); });
   } catch (...) {
     auto refuse = [this, asked, error = std::current_exception()] {
@@ -210,6 +211,10 @@ bool Service::isKnown(const std::string& request, Answered& answered) {
   if (remembered_.size() >= kMost && !remembered_.contains(request)) return false;
   auto [found, isNew] = remembered_.try_emplace(request, Remembered{platform::Clock::now(), {}, {}});
   Remembered& known = found->second;
+  if (known.body && known.isOver) {
+    known = {platform::Clock::now(), {}, {}};
+    isNew = true;
+  }
   if (known.body) {
     send(answered, known.body);
     return true;
@@ -225,10 +230,18 @@ bool Service::isKnown(const std::string& request, Answered& answered) {
   return !isNew;
 }
 
+void Service::sessionEnds(std::int64_t account) {
+  rooms_.leave(account);
+  auto signIn = signIns_.extract(account);
+  auto known = signIn ? remembered_.find(signIn.mapped()) : remembered_.end();
+  if (known != remembered_.end()) known->second.isOver = true;
+}
+
 void Service::eachMinute() {
   constexpr double kRemembered = 10 * 60 * 1000;
   double oldest = platform::Clock::now() - kRemembered;
   std::erase_if(remembered_, [&](auto& one) { return one.second.body && one.second.time < oldest; });
+  std::erase_if(signIns_, [&](auto& one) { return !remembered_.contains(one.second); });
   report();
   allowance_.forget();
   strangers_.forget();
@@ -249,6 +262,7 @@ void Service::answer(const Asked& asked, const std::function<Value()>& work) {
     data_.together([&] {
       for (auto& [name, value] : work().fields()) reply.set(name, value);
     });
+    if (reply.has("game_info")) signIns_[reply["account_info"]["id"].integer()] = asked.number;
     isRefused = false;
   } catch (const Refusal& refusal) {
     // Callers that expect plain text might take a refusal for a yes. They get no answer, and ask again.

@@ -45,6 +45,7 @@ class Service {
     online::Request request;
     Answered answered;
     std::string from;
+    std::string number = {};  // by which its answer is remembered
     std::size_t language = 0;
     std::int64_t account = 0;
     double at = platform::Clock::now();
@@ -57,12 +58,14 @@ class Service {
     double time;
     std::optional<std::string> body;  // none yet: it is being answered
     std::vector<Answered> waiting;
+    bool isOver = false;  // it began a session that has ended since
   };
 
   void addRows();
   base::Value log(const Call& call);
   Call check(const online::Request& request, const online::Fields& fields, const std::string& from);
   bool isKnown(const std::string& request, Answered& answered);
+  void sessionEnds(std::int64_t account);
   void answer(const Asked& asked, const std::function<base::Value()>& work);
   void charge(const Asked& asked, double time);
   void count(const Asked& asked, bool isRefused);
@@ -82,6 +85,7 @@ class Service {
   Rooms rooms_;
   std::map<std::string_view, Row> table_;
   std::map<std::string, Remembered> remembered_;
+  std::map<std::int64_t, std::string> signIns_;  // for each account, the request that began its session
   // Answers that wait until all changes are safe on disk.
   std::deque<std::pair<Answered, std::optional<std::string>>> answers_;
   Allowance<std::int64_t> allowance_{250, 20};  // a player who answers a hundred friends at once needs all of it

@@ -175,6 +175,18 @@ TEST_F(AccountsTest, ASecondSendingActsOnce) {
   EXPECT_EQ(ask(bert, kReceiveMessage, {kProgram, 0, 100}).reply["messages_list"].size(), 1u);
 }
 
+// Its first answer was lost, and the session that it began has been ended by another device.
+TEST_F(AccountsTest, TheRightPasswordOpensAnAccountAlsoTheSecondTime) {
+  signedUp("anna");
+  auto phone = player();
+  line.state = service::Line::Deaf;
+  EXPECT_LT(login(phone, "anna", "secret").code, 0);
+  line.state = service::Line::Whole;
+  login(player(), "anna", "secret");
+  login(phone, "anna", "secret");
+  EXPECT_EQ(ask(phone, kAccountInfo).code, 1);
+}
+
 TEST_F(AccountsTest, AnOldUploadThatComesLateIsDropped) {
   auto anna = signedUp("anna");
   auto save = [&](const char* value, const char* order) {
