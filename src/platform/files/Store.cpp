@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <map>
+#include <random>
 
 #include "base/Log.h"
 #include "platform/data/Json.h"
@@ -147,7 +149,26 @@ void writeStores() {
   if (writeTexts(texts) && kept) Files::remove(kStorage, kUnfinished);
 }
 
-constexpr const char* kSecret = "secret";
+// The secret, and the random bytes that make it readable. Earlier versions kept it in the clear.
+constexpr const char *kSecret = "secret.sealed", *kPad = "secret.pad", *kClear = "secret";
+
+// Bytes that are as random as the secret is long. They are drawn once, so that a kill never parts the two files.
+base::Bytes padFor(std::size_t size) {
+  constexpr std::size_t kShortest = 256;
+  auto pad = Files::read(kStorage, kPad).value_or(base::Bytes());
+  if (pad.size() >= size && !pad.empty()) return pad;
+  std::random_device source;
+  pad.resize(std::max(size, kShortest));
+  for (auto& byte : pad) byte = std::uint8_t(source());
+  Files::write(kStorage, kPad, pad);
+  return pad;
+}
+
+base::Bytes mixed(base::Bytes text) {
+  base::Bytes pad = padFor(text.size());
+  std::ranges::transform(text, pad, text.begin(), std::bit_xor());
+  return text;
+}
 
 }  // namespace
 
@@ -179,15 +200,17 @@ void Store::forgetAll() {
 }
 
 std::string CredentialStore::read() {
+  if (auto clear = Files::read(kStorage, kClear)) write(base::asText(*clear));
   auto bytes = Files::read(kStorage, kSecret);
-  return bytes ? std::string(base::asText(*bytes)) : "";
+  return bytes ? std::string(base::asText(mixed(*bytes))) : "";
 }
 
 void CredentialStore::write(std::string_view text) {
   if (text.empty())
     Files::remove(kStorage, kSecret);
-  else
-    Files::write(kStorage, kSecret, base::asBytes(text));
+  else if (!Files::write(kStorage, kSecret, mixed(base::asBytes(text))))
+    return;
+  Files::remove(kStorage, kClear);
 }
 
 }  // namespace platform

@@ -32,7 +32,7 @@ class Store : public base::Object {
   static void forgetAll();     // at the end of the program; the next `open` reads from disk
 };
 
-// One secret text in a file that only this user can read; "" when there is none, "" removes it.
+// One secret text, enciphered, in a file that only this user can read; "" when there is none, "" removes it.
 class CredentialStore {
  public:
   static std::string read();

@@ -175,10 +175,14 @@ TEST_F(FilesTest, AFullDiskKeepsWhatIsUnfinished) {
 }
 
 TEST_F(FilesTest, SecretsAreUnreadableForOthers) {
-  CredentialStore::write("word");
-  EXPECT_EQ(CredentialStore::read(), "word");
-  auto rights = std::filesystem::status(folder / "storage/secret").permissions();
-  EXPECT_EQ(rights & std::filesystem::perms(077), std::filesystem::perms::none);
+  Files::write(Files::Place::Storage, "secret", base::asBytes("word"));  // by an earlier version
+  for (int time = 0; time < 2; ++time) {
+    EXPECT_EQ(CredentialStore::read(), "word");
+    for (auto& file : std::filesystem::directory_iterator(folder / "storage")) {
+      EXPECT_EQ(file.status().permissions() & std::filesystem::perms(077), std::filesystem::perms::none);
+      EXPECT_NE(Files::read(Files::Place::Storage, file.path().filename().string()), base::asBytes("word"));
+    }
+  }
   CredentialStore::write("");
   EXPECT_EQ(CredentialStore::read(), "");
 }
