@@ -278,7 +278,8 @@ void Client::beat(const Request& request, std::function<void(int code)> answer) 
 
 // The service read its clock half an exchange after the start; the average of ten smooths that.
 void Client::syncTime(std::int64_t start, std::int64_t serverTime) {
-  if (serverTime <= 0) return;
+  constexpr std::int64_t kLongest = 60;  // s; beyond it the device has slept
+  if (serverTime <= 0 || Clock::sinceBoot() - start > kLongest) return;
   transits_[measured_++ % std::size(transits_)] = double(Clock::sinceBoot() - start) / 2;
   double average = std::accumulate(std::begin(transits_), std::end(transits_), 0.) / double(std::size(transits_));
   profile::Calendar::setServerOffset(base::cut<std::int64_t>(double(serverTime) - (average + double(start))));

@@ -34,6 +34,9 @@ constexpr const char* kOrders = "paid_orders";  // [{product, data, signature, a
 base::Ref<Store> device() { return Store::open(Player::DEFAULT_SYSTEM_CACHE_NAME); }
 std::vector<Value> orders() { return device()->get(kOrders).items(); }
 bool isSame(const Value& a, const Value& b) { return a["data"] == b["data"]; }
+bool isKept(const Value& order) {
+  return std::ranges::any_of(orders(), [&](const Value& other) { return isSame(other, order); });
+}
 
 void keep(const Value& order) {
   std::vector<Value> all = orders();
@@ -126,6 +129,7 @@ void deliverOrder(const Value& order, const Ended& ended) {
 void checkReply(Value order, const platform::Answer& reply, const Ended& ended) {
   auto json = reply.good ? platform::parseJson(base::asText(reply.body)) : std::nullopt;
   if (!json || !json->has("result")) return ended(End::Later);
+  if (!isKept(order)) return ended(End::Had);  // the answer to another check of this order was faster
   const Value& result = (*json)["result"];
   if (!result.boolean(!result.text().empty())) {
     base::log("an order for {} was refused", order["product"].text());

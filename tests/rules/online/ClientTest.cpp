@@ -199,6 +199,12 @@ TEST_F(ClientTest, TheServicesClockIsKnownHoweverWrongTheDevicesIs) {
   sent[2].reply(R"({"result":"SUCCESS","client_time":1,"server_time":50000,"app_event_flag":2})");
   EXPECT_NEAR(double(profile::Calendar::getServerTime()), 50000, 1);
   EXPECT_EQ(heard, "push");
+
+  // An answer that waited while the device slept tells nothing.
+  client->checkOnline([](int) {});
+  platform::Clock::step(double(kDay));
+  sent.back().reply(R"({"result":"SUCCESS","server_time":50000})");
+  EXPECT_NEAR(double(profile::Calendar::getServerTime()), 50000 + double(kDay) / 1000, 1);
 }
 
 TEST_F(ClientTest, WithoutAPeriodThereIsNoHeartbeat) {
