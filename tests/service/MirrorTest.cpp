@@ -141,6 +141,12 @@ TEST_F(MirrorTest, WhatFoundNoWayGoesUpWithTheNextSignInHere) {
     EXPECT_EQ(mirror->hasDropped(), meanwhile == Elsewhere);
     expectAgreement();
   }
+  for (bool told : {false, true}) {
+    if (told) mirror->dropIsTold();
+    signOut();
+    signIn();
+    EXPECT_EQ(mirror->hasDropped(), !told);
+  }
 }
 
 // He plays on in a tunnel, and hears of it once.
@@ -347,6 +353,15 @@ TEST_F(MirrorTest, APurchaseOnItsWayIsThereAfterwards) {
   signIn();
   EXPECT_EQ(Player::diamond(), 20);
   EXPECT_EQ(Items::getItemCount(7), 1);
+}
+
+TEST_F(MirrorTest, AnotherDeviceNeverFindsHalfAWin) {
+  way = {Way::Cut, {Way::Whole}};
+  playOn();
+  seconds(2);
+  auto tablet = elsewhere("anna");
+  EXPECT_EQ(tablet->record(Player::STORAGE_KEY_TYPE_GOLD), Value(5));
+  EXPECT_EQ(tablet->record(Player::STORAGE_KEY_TYPE_GIFTS), Value(1));
 }
 
 // Another device never finds the price back and the goods still there.

@@ -68,9 +68,9 @@ void FormSetNickName::confirm() {
     return;
   }
   input_.setTouchable(false);
-  auto renamed = base::alive(scope_, [this](bool done) {
+  auto renamed = base::alive(scope_, [this](bool refused) {
     input_.setTouchable(true);
-    if (!done) return;
+    if (refused) return;
     core::GlobalEventManager::dispatchEvent(Player::EVENT_PLAYER_DIFFICULTY_SELECTED);
     input_.show(false);
     close([] { FormLogin::checkDifficultLogin(true); });

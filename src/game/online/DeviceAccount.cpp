@@ -36,12 +36,10 @@ static std::string secret() {
   auto store = platform::Store::open(Player::DEFAULT_SYSTEM_CACHE_NAME);
   std::string kept = store->get(kKey).text();
   if (hasPlayedBy(kept)) return kept;
-  if (std::string earlier = earlierSecret(*store); hasPlayedBy(earlier))
-    kept = earlier;
-  else if (kept.empty())
-    kept = uniqueNumber();
-  store->set(kKey, kept);
-  return kept;
+  std::string earlier = earlierSecret(*store);
+  if (!hasPlayedBy(earlier) && !kept.empty()) return kept;
+  store->set(kKey, hasPlayedBy(earlier) ? earlier : uniqueNumber());
+  return store->get(kKey).text();
 }
 
 std::string DeviceAccount::name() { return nameFrom(secret()); }

@@ -102,7 +102,11 @@ void takeName(const base::Ref<Mirror>& account, const std::string& nickname) {
 void tellDropped(const base::Ref<Mirror>& account) {
   core::FuncOrderManager::push([whose = base::Weak<Mirror>(account.get())](const auto& next) {
     if (!whose || Player::account() != whose.get()) return next();
-    FormConfirm::show(Text::TEXT_ONLINE_PLAYED_ELSEWHERE, {.yes = next, .no = next, .needBtnCancel = false});
+    auto read = [whose, next] {
+      if (whose) whose->dropIsTold();
+      next();
+    };
+    FormConfirm::show(Text::TEXT_ONLINE_PLAYED_ELSEWHERE, {.yes = read, .no = read, .needBtnCancel = false});
   });
 }
 
@@ -142,8 +146,15 @@ void throwOut(const std::string& sentence, int type) {
     return forms::toast(sentence);
   }
   GlobalEventManager::dispatchEvent(kHeartBeatFailed);
-  if (auto* scene = scenes::present()) scene->interrupted();
-  FormConfirm::show(sentence, {.yes = goToTitle, .no = goToTitle, .type = type, .needBtnCancel = false});
+  constexpr int kLook = 100;  // ms
+  // While a match shows who has won, or a curtain is closed, nobody could answer.
+  core::Util::waitDo(
+      base::Scope::program(), kLook, [] { return platform::Stage::current()->input(); },
+      [=] {
+        if (!thrownOut || !Player::onlineUserData) return;
+        if (auto* scene = scenes::present()) scene->interrupted();
+        FormConfirm::show(sentence, {.yes = goToTitle, .no = goToTitle, .type = type, .needBtnCancel = false});
+      });
 }
 
 void end() {
@@ -211,6 +222,11 @@ void SignIn::enter(const Visitor& visitor, Entered answer) {
 }
 
 void SignIn::enterByDevice(const std::string& inviteCode, Entered answer) {
+  // Nobody could come back to an account whose secret isn't on the disk.
+  if (!isDeviceKnown() && !platform::Store::isKept()) {
+    toast(Text::TEXT_DEVICE_FULL);
+    return answer(0);
+  }
   enter(
       {.kind = Visitor::Either,
        .name = DeviceAccount::name(),
@@ -271,13 +287,15 @@ void SignIn::leave(std::function<void()> left) {
   };
   int network = Player::onlineUserData ? Player::onlineUserData->socialPlatform() : kOwnAccount;
   saveAll([=] {
+    // Another device would go on with an older game.
+    if (mirror() && mirror()->isWaiting()) return toast(Text::TEXT_ONLINE_USER_LOGOUT_FAILED);
     const auto& leaveNetwork = scenes::services().leaveNetwork;
     if (network == kOwnAccount || !leaveNetwork) return logOut();
     leaveNetwork(network, logOut);
   });
 }
 
-void SignIn::rename(const std::string& nickname, std::function<void(bool done)> answer) {
+void SignIn::rename(const std::string& nickname, std::function<void(bool refused)> answer) {
   auto answered = [=, wait = LoadingAction::start(0)](int code, const Value& reply) {
     wait.end();
     if (code <= 0) tellFailure(reply);
@@ -285,7 +303,7 @@ void SignIn::rename(const std::string& nickname, std::function<void(bool done)> 
       setNickname(*account, reply["account_info"]["nickname"].text(nickname));
       profile::outside().statis->setAccount(account->accountName(), account->nickName());
     }
-    answer(code > 0);
+    answer(code < 0 && code != Client::REQUEST_RESULT_NETWORK_ERROR);
   };
   client().saveAccountInfo("", nickname, {base::Scope::program(), answered});
 }

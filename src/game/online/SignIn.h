@@ -32,7 +32,8 @@ class SignIn {
 
   // The player wants to log out; `left` isn't called when he changes his mind.
   static void leave(std::function<void()> left);
-  static void rename(const std::string& nickname, std::function<void(bool done)> answer);
+  // `refused`: the service wants another one. Without an answer the player keeps the old one.
+  static void rename(const std::string& nickname, std::function<void(bool refused)> answer);
   // Sends the service what it doesn't have yet, and waits three seconds at most.
   static void saveAll(std::function<void()> done);
 };

@@ -28,7 +28,10 @@ constexpr const char* kWord = "word";         // with which the service answered
 constexpr const char* kScores = "unsaved scores";
 constexpr const char* kSeal = "seal";
 
+constexpr int kLasting = 5;  // so many uploads without an answer are a lost line
+
 static bool isSilence(int code) { return code == Client::REQUEST_RESULT_NETWORK_ERROR; }
+static bool isUnheard(int code) { return isSilence(code) || code == Client::REQUEST_RESULT_TOKEN_ERROR; }
 static std::string unsaved(int key) { return "unsaved " + std::to_string(key); }
 
 static std::optional<std::string> write(const Value& record) {
@@ -88,7 +91,7 @@ void Mirror::recall() {
   for (const FirstRecord& row : PlayerInitData::records()) digest(unsaved(row.key));
   if (!isOurs(words_)) {
     auto waits = [this](const FirstRecord& row) { return bool(store_->get(unsaved(row.key))); };
-    hasDropped_ = std::ranges::any_of(PlayerInitData::records(), waits);
+    if (std::ranges::any_of(PlayerInitData::records(), waits)) store_->set(kDropped, true);
     for (const FirstRecord& row : PlayerInitData::records()) forget(row.key);
     setWaiting(kScores, {});
   }
@@ -125,7 +128,6 @@ void Mirror::setWaiting(const std::string& entry, const Value& value) {
 
 bool Mirror::take(const Value& rows) {
   Texts found;
-  Batch recalled;  // one batch, since another device may sign in before all have gone up
   for (const Value& row : rows.items()) found.try_emplace(int(row.at(0).integer(-1)), row.at(1).text());
   for (const FirstRecord& row : PlayerInitData::records()) {
     bool isRecord = row.type == Value::Type::Record;
@@ -139,11 +141,10 @@ bool Mirror::take(const Value& rows) {
       return false;
     }
     if (const Value& kept = store_->get(unsaved(row.key))) {
-      text = recalled.texts[row.key] = kept.text();
+      text = kept.text();
       note(row.key);
     }
   }
-  if (!recalled.texts.empty()) batches_.push_back(std::move(recalled));
   return true;
 }
 
@@ -168,34 +169,38 @@ void Mirror::note(int key) {
   timer_.start();
 }
 
-// Stores the record on this device, for the next sign-in in case the program ends now. Not while a batch with this
-// record is on its way: then the service's version may be newer.
+// Stores the record on this device, for the next sign-in in case the program ends now.
 void Mirror::keep(int key) {
-  bool onItsWay = !batches_.empty() && batches_[0].sent && batches_[0].answer && batches_[0].texts.contains(key);
-  if (!onItsWay) setWaiting(unsaved(key), texts_[key]);
+  if (!isOnItsWay(key)) setWaiting(unsaved(key), texts_[key]);
+}
+
+// While a purchase is on its way, the service's version of its records may be newer.
+bool Mirror::isOnItsWay(int key) const {
+  return !batches_.empty() && batches_[0].sent && batches_[0].texts.contains(key);
 }
 
 void Mirror::forget(int key) { setWaiting(unsaved(key), {}); }
 
+bool Mirror::isWaiting() const {
+  auto waits = [this](const auto& note) { return !refusals_.contains(note.first); };
+  return !batches_.empty() || !scores_.empty() || std::ranges::any_of(notes_, waits);
+}
+
 void Mirror::tick() {
   constexpr int kPlayerWaits = 20;
   if (notes_.empty() && batches_.empty() && scores_.empty()) return timer_.stop();
-  auto awaited = firstAwaited();
-  if (awaited != batches_.end() && ++awaited->seconds > kPlayerWaits) endBatch(awaited, awaited->sent);
-  for (const auto& [key, changes] : notes_) due_.insert(key);
+  if (!batches_.empty() && ++batches_[0].seconds > kPlayerWaits) endBatch(batches_[0].sent);
+  areChangesDue_ = true;
   for (const auto& [place, score] : scores_) dueScores_.insert(place);
   next();
 }
 
-// Uploads one thing at a time, so that a short loss of the line is one failure, and not one for each record.
+// Uploads one thing at a time, so that a short loss of the line is one failure.
 void Mirror::next() {
   if (busy_ || !signedIn()) return;
   if (!batches_.empty()) return nextBatch();
   Told goOn = [this](int code) { rest(!isSilence(code)); };
-  while (!due_.empty()) {
-    int key = due_.extract(due_.begin()).value();
-    if (notes_.contains(key)) return upload(key, alone(goOn));
-  }
+  if (std::exchange(areChangesDue_, false) && !notes_.empty()) return uploadChanges(alone(goOn));
   while (!dueScores_.empty()) {
     Place place = dueScores_.extract(dueScores_.begin()).value();
     if (scores_.contains(place)) return uploadScore(place, alone(goOn));
@@ -214,7 +219,6 @@ void Mirror::rest(bool goesOn) {
 // Marks that an upload is under way. The player hears of a lost line only once, after some failures in a row: he need
 // do nothing about it.
 Mirror::Told Mirror::alone(Told told) {
-  constexpr int kLasting = 5;
   busy_ = true;
   return [this, told = std::move(told)](int code) {
     if (isSilence(code) && ++silence_ == kLasting) profile::shown().toast(Text::TEXT_ONLINE_LINE_AWAY);
@@ -233,17 +237,43 @@ void Mirror::keepWord(const Value& word) {
   platform::Timers::set(scope_, 0, [this, word] { client_->setWord(word.text()); });
 }
 
-void Mirror::upload(int key, Told told) {
-  auto answered = [this, key, changes = notes_[key], told = std::move(told)](int code, const Value& reply) {
-    platform::Store::Together together;
-    hear(code, reply);
-    if (code > 0)
-      uploaded(key, changes);
-    else if (!isSilence(code))
-      refused(key);
-    told(code);
-  };
-  client_->saveData(key, texts_[key], {scope_, answered});
+// What has changed goes up together, so that another device never finds half of a win. Records that the service has
+// refused go alone: they would keep back the others.
+void Mirror::uploadChanges(Told told) {
+  std::set<int> together, refused;
+  for (const auto& [key, changes] : notes_)
+    if (!isOnItsWay(key)) (refusals_.contains(key) ? refused : together).insert(key);
+  if (together.empty()) return uploadEach(refused, told);
+  upload(together, [=, this](int code) {
+    if (isUnheard(code)) return told(code);
+    uploadEach(code > 0 ? refused : together, told);
+  });
+}
+
+void Mirror::uploadEach(std::set<int> keys, Told told, int worst) {
+  if (keys.empty()) return told(worst);
+  int key = keys.extract(keys.begin()).value();
+  upload({key}, [=, this](int code) {
+    if (isUnheard(code)) return told(code);
+    if (code < 0) refused(key);
+    uploadEach(keys, told, std::min(worst, code));
+  });
+}
+
+void Mirror::upload(const std::set<int>& keys, Told told) {
+  Value data = Value::record();
+  std::map<int, int> sent;
+  for (int key : keys) {
+    data.set(std::to_string(key), texts_[key]);
+    sent[key] = notes_[key];
+  }
+  client_->saveDataList(data, {scope_, [this, sent, told = std::move(told)](int code, const Value& reply) {
+                                 platform::Store::Together together;
+                                 hear(code, reply);
+                                 if (code > 0)
+                                   for (const auto& [key, changes] : sent) uploaded(key, changes);
+                                 told(code);
+                               }});
 }
 
 void Mirror::uploaded(int key, int changes) {
@@ -267,7 +297,7 @@ void Mirror::saveAllChangedData(std::function<void()> done) {
   base::Join join(scope_, "last uploads", done ? std::move(done) : [] {});
   auto part = [&](int key) { return [ended = join.part(std::to_string(key))](int code) { ended(code > 0); }; };
   if (signedIn()) {
-    for (const auto& [key, changes] : std::map(notes_)) upload(key, part(key));
+    uploadChanges(part(0));
     for (const auto& [place, score] : std::map(scores_)) uploadScore(place, part(place.first));
   }
   join.go();
@@ -289,35 +319,28 @@ void Mirror::saveTogether(const std::map<int, Value>& records, std::function<voi
   next();
 }
 
-// The player's batch may stand behind one that he has given up, which tries for as long as there is no line.
-std::deque<Mirror::Batch>::iterator Mirror::firstAwaited() {
-  return std::ranges::find_if(batches_, [](const Batch& batch) { return bool(batch.answer); });
-}
-
-// Earlier changes of the batch's records are uploaded before it.
+// Earlier changes go up first.
 void Mirror::nextBatch() {
-  const Batch& batch = batches_[0];
-  for (const auto& [key, text] : batch.texts)
-    if (batch.answer && notes_.contains(key))
-      return upload(key, alone([this](int code) {
-                      rest(code > 0);
-                      if (code <= 0) batchFailed();
-                    }));
-  sendBatch();
+  auto isNoted = [this](const auto& record) { return notes_.contains(record.first); };
+  auto isHeldUp = [=, this] { return !batches_.empty() && std::ranges::any_of(batches_[0].texts, isNoted); };
+  if (!isHeldUp()) return sendBatch();
+  uploadChanges(alone([=, this](int code) {
+    bool goesOn = code > 0 || !isHeldUp();  // what was refused may be another record
+    rest(goesOn);
+    if (!goesOn) batchFailed();
+  }));
 }
 
 void Mirror::sendBatch() {
-  Batch& batch = batches_[0];
-  bool isNew = bool(batch.answer);
   Value data = Value::record();
-  for (const auto& [key, text] : batch.texts) data.set(std::to_string(key), isNew ? text : texts_[key]);
-  busy_ = batch.sent = true;
-  client_->saveDataList(data, {scope_, [this, isNew](int code, const Value& reply) {
+  for (const auto& [key, text] : batches_[0].texts) data.set(std::to_string(key), text);
+  busy_ = batches_[0].sent = true;
+  client_->saveDataList(data, {scope_, [this](int code, const Value& reply) {
                                  platform::Store::Together together;
                                  hear(code, reply);
                                  rest(!isSilence(code));
                                  // Unless the batch has been given up in the meantime.
-                                 if (!batches_.empty() && isNew == bool(batches_[0].answer)) batchAnswered(code, reply);
+                                 if (!batches_.empty() && batches_[0].sent) batchAnswered(code, reply);
                                }});
 }
 
@@ -327,7 +350,7 @@ void Mirror::batchAnswered(int code, const Value& reply) {
   if (good)
     batchTaken();
   else if (refused)
-    endBatch(batches_.begin(), false);
+    endBatch(false);
   else
     batchFailed();
 }
@@ -336,41 +359,31 @@ void Mirror::batchTaken() {
   base::Ref<Mirror> self(this);
   Batch batch = std::move(batches_[0]);
   batches_.pop_front();
-  if (batch.answer) {
-    for (const auto& [key, text] : batch.texts) texts_[key] = text;
-    batch.answer(true);
-  }
-  for (const auto& [key, text] : batch.texts) {
-    if (notes_.contains(key))
-      keep(key);
-    else
-      forget(key);
-  }
+  for (const auto& [key, text] : batch.texts) texts_[key] = text;
+  batch.answer(true);
+  for (const auto& [key, text] : batch.texts)
+    if (notes_.contains(key)) keep(key);
 }
 
+// Where the line has been silent for long, the player doesn't wait for more of it.
 void Mirror::batchFailed() {
   constexpr int kSendings = 5;  // a sixth failure in a row would end the session
-  auto awaited = firstAwaited();
-  if (awaited == batches_.end()) return;
-  // Behind one that has been given up there is no hope for it, either.
-  if (awaited != batches_.begin() || ++awaited->failures == kSendings) endBatch(awaited, awaited->sent);
+  if (!batches_.empty() && (++batches_[0].failures == kSendings || silence_ >= kLasting)) endBatch(batches_[0].sent);
 }
 
-// Gives the batch up. `unsure`: the service may have taken it after all, so the batch stays, and now uploads its
-// records as the player has them.
-void Mirror::endBatch(std::deque<Batch>::iterator batch, bool unsure) {
+// Gives the first batch up. `unsure`: the service may have taken it after all, so its records go up as the player has
+// them.
+void Mirror::endBatch(bool unsure) {
   base::Ref<Mirror> self(this);
-  auto answer = std::exchange(batch->answer, nullptr);
-  if (unsure)
-    for (const auto& [key, text] : batch->texts) keep(key);
-  else
-    batches_.erase(batch);
-  if (answer) tellRefusal(answer);
+  Batch batch = std::move(batches_[0]);
+  batches_.pop_front();
+  for (const auto& [key, text] : batch.texts)
+    if (unsure || notes_.contains(key)) note(key);
+  tellRefusal(batch.answer);
 }
 
 void Mirror::endBatches() {
-  for (const Batch& batch : std::exchange(batches_, {}))
-    if (batch.answer) tellRefusal(batch.answer);
+  for (const Batch& batch : std::exchange(batches_, {})) tellRefusal(batch.answer);
 }
 
 void Mirror::tellRefusal(const std::function<void(bool)>& answer) {

@@ -25,8 +25,10 @@ class Mirror : public profile::PlayerDataOnline {
   void clear() override;
   // Fetches all records; call it before anything else. If one is missing, there is no profile to play with.
   void load(std::function<void(bool good)> answer);
-  // Changes waited here for their upload, and the account has been used on another device since.
-  bool hasDropped() const { return hasDropped_; }
+  // Changes waited here for their upload, and the account has been used on another device since. So it stays until the
+  // player has been told.
+  bool hasDropped() const { return store_->get(kDropped).boolean(); }
+  void dropIsTold() { store_->set(kDropped, {}); }
 
   std::string accountName() const override { return account_["username"].text(); }
   std::string userID() const override { return account_["id"].text(); }
@@ -40,13 +42,15 @@ class Mirror : public profile::PlayerDataOnline {
   void saveTogether(const std::map<int, base::Value>& records, std::function<void(bool taken)> answer) override;
   void uploadScores(int board, int first, int second) override;
 
+  // Something is not up yet that the service would take.
+  bool isWaiting() const;
   // Uploads every noted change at once, and calls `done` when each upload has had an answer.
   void saveAllChangedData(std::function<void()> done = {});
 
  private:
+  static constexpr const char* kDropped = "dropped";  // in the account's store
   using Texts = std::map<int, std::string>;
-  // Records that go up together or not at all. If a caller has been told that his batch failed, but the service may
-  // have taken it, a batch without `answer` undoes it: it uploads the same records as the player has them now.
+  // The records of a purchase, which is there with all of them or not at all.
   struct Batch {
     Texts texts;
     std::function<void(bool)> answer;
@@ -71,23 +75,25 @@ class Mirror : public profile::PlayerDataOnline {
   void setWaiting(const std::string& entry, const base::Value& value);
   void note(int key);
   void keep(int key);
+  bool isOnItsWay(int key) const;
   void forget(int key);
   void tick();
   void next();
   void rest(bool goesOn);
   Told alone(Told told);
-  void upload(int key, Told told);
+  void uploadChanges(Told told);
+  void uploadEach(std::set<int> keys, Told told, int worst = Client::REQUEST_RESULT_SUCCESS);
+  void upload(const std::set<int>& keys, Told told);
   void uploaded(int key, int changes);
   void refused(int key);
   void hear(int code, const base::Value& reply);
   void keepWord(const base::Value& word);
-  std::deque<Batch>::iterator firstAwaited();
   void nextBatch();
   void sendBatch();
   void batchAnswered(int code, const base::Value& reply);
   void batchTaken();
   void batchFailed();
-  void endBatch(std::deque<Batch>::iterator batch, bool unsure);
+  void endBatch(bool unsure);
   void endBatches();
   static void tellRefusal(const std::function<void(bool)>& answer);
 
@@ -108,11 +114,10 @@ class Mirror : public profile::PlayerDataOnline {
   Texts texts_;
   // For each record, how many changes wait, and how many uploads were refused since the last good one.
   std::map<int, int> notes_, refusals_;
-  std::set<int> due_;  // records to upload in this second
+  bool areChangesDue_ = false;  // they go up once a second
   std::deque<Batch> batches_;
   std::map<Place, Score> scores_;  // that wait
   std::set<Place> dueScores_;
-  bool hasDropped_ = false;
   int silence_ = 0;  // uploads without an answer, one after another
   bool busy_ = false;
   platform::RepeatingTimer timer_{1000};

@@ -79,7 +79,7 @@ inline constexpr Request kReceivedGifts{"/gifting/get_receive_list/", "*", Ask};
 
 // profile, score boards
 inline constexpr Request kSaveData{"/storage/save/", "* data_key data_value", Save | Ordered, kSavePatience};
-inline constexpr Request kSaveDataList{"/storage/save_list/", "* data_list", Save | Ordered, kPlayerWaits};
+inline constexpr Request kSaveDataList{"/storage/save_list/", "* data_list", Save | Ordered, kSavePatience};
 inline constexpr Request kLoadData{"/storage/load/", "* key_list", Ask, kPlayerWaits};
 inline constexpr Request kSaveNumeric{"/statistic/save/", "* data_key data_value", AutoLogout | OfWeek, kSavePatience};
 inline constexpr Request kSaveNumericList{"/statistic/save_list/", "* data_list", AutoLogout};

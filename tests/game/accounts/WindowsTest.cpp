@@ -46,6 +46,15 @@ TEST_F(Windows, AQuestionCoversWhatIsTyped) {
   FormSetNickName::getExistInstance()->dispose();
 }
 
+TEST_F(Windows, WithoutALineThePlayerGoesOnUnderTheProposedName) {
+  install();
+  FormSetNickName::show();
+  run(1000);
+  tap("btnYes");
+  run(1000);
+  EXPECT_FALSE(FormSetNickName::getExistInstance());
+}
+
 TEST_F(Windows, ANicknameTakesOnlyWhatCanBeSeen) {
   install();
   FormSetNickName::show();

@@ -85,6 +85,30 @@ TEST_F(SignInTest, ALostSessionLeadsToTheTitleAndBack) {
   }
 }
 
+TEST_F(SignInTest, NobodyIsLoggedOutBeforeAllIsUp) {
+  enter(Visitor::New);
+  play();
+  turn(200);
+  Player::setGold(90);
+  line = {Line::Whole, {Line::Cut}};
+  EXPECT_FALSE(leave());
+  EXPECT_TRUE(leave());
+}
+
+// While a match shows who has won, the stage takes no input.
+TEST_F(SignInTest, WhoIsThrownOutIsAskedOnceHeCanAnswer) {
+  enter(Visitor::New);
+  play();
+  turn(200);
+  platform::Stage::current()->setInput(false);
+  Client::getInstance().loggedOut().send(true);
+  turn(100);
+  EXPECT_EQ(forms::FormConfirm::curConfirmNum(), 0);
+  platform::Stage::current()->setInput(true);
+  turn(10);
+  EXPECT_EQ(forms::FormConfirm::curConfirmNum(), 1);
+}
+
 // Nobody knows its password; so it isn't asked for on the second evening, unless he has logged out.
 TEST_F(SignInTest, WhoCameByThisDeviceComesBackByItself) {
   SignIn::enterByDevice("", [](int) {});
@@ -113,7 +137,7 @@ TEST_F(SignInTest, TheProgramEndsWithEverythingSaved) {
   EXPECT_FALSE(platform::App::exiting());
   turn(10);
   EXPECT_TRUE(platform::App::exiting());
-  EXPECT_NE(asked.find("/storage/save/"), asked.npos);
+  EXPECT_NE(asked.find("/storage/save"), asked.npos);
 }
 
 // As when the game is minimised during the opening movie, or another popup is open.
