@@ -224,7 +224,7 @@ void SignIn::enter(const Visitor& visitor, Entered answer) {
 void SignIn::enterByDevice(const std::string& inviteCode, Entered answer) {
   // Nobody could come back to an account whose secret isn't on the disk.
   if (!isDeviceKnown() && !platform::Store::isKept()) {
-    toast(Text::TEXT_DEVICE_FULL);
+    forms::toast(Text::TEXT_DEVICE_FULL);
     return answer(0);
   }
   enter(
@@ -288,7 +288,7 @@ void SignIn::leave(std::function<void()> left) {
   int network = Player::onlineUserData ? Player::onlineUserData->socialPlatform() : kOwnAccount;
   saveAll([=] {
     // Another device would go on with an older game.
-    if (mirror() && mirror()->isWaiting()) return toast(Text::TEXT_ONLINE_USER_LOGOUT_FAILED);
+    if (mirror() && mirror()->isWaiting()) return forms::toast(Text::TEXT_ONLINE_USER_LOGOUT_FAILED);
     const auto& leaveNetwork = scenes::services().leaveNetwork;
     if (network == kOwnAccount || !leaveNetwork) return logOut();
     leaveNetwork(network, logOut);
