@@ -56,6 +56,7 @@ constexpr const char* kSteps[] = {
         without rowid)",
     "insert into own_device select account, name, since from device where name != ''",
 };
+constexpr auto kNewest = std::int64_t(std::size(kSteps));
 
 void bind(sqlite3_stmt* statement, int place, const Value& value) {
   if (value.isNone()) {
@@ -104,8 +105,9 @@ void Database::open(const std::filesystem::path& file, Use use) {
   grow();
 }
 
+bool Database::isOfToday() { return row("pragma user_version").at(0).integer() >= kNewest; }
+
 void Database::grow() {
-  constexpr auto kNewest = std::int64_t(std::size(kSteps));
   std::int64_t last = row("pragma user_version").at(0).integer();
   if (last > kNewest) throw std::runtime_error("the data come from a newer service, which this one can't read");
   for (; last < kNewest; ++last) {
@@ -177,7 +179,7 @@ void Database::together(const std::function<void()>& change) {
   run("release change");
 }
 
-void Database::touch() { run("pragma user_version = " + std::to_string(std::size(kSteps))); }
+void Database::touch() { run("pragma user_version = " + std::to_string(kNewest)); }
 
 bool Database::keep() {
   if (!std::exchange(begun_, false)) return true;

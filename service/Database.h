@@ -36,6 +36,8 @@ class Database {
   bool keep();                                         // false: all of it is gone
   void touch();                                        // changes no data, but makes the next `keep` write to the disk
 
+  bool isOfToday();  // not from before an update of the service
+
   std::int64_t newest() const;  // id of the row added last
   int changed() const;          // how many rows the last `run` has changed
 

@@ -74,6 +74,8 @@ void restoreData(const fs::path& copy, const fs::path& data) {
   bool isWhole = restored.row("pragma quick_check").at(0).text() == "ok" &&
                  restored.row("select count(*) from sqlite_master where name = 'account'").at(0).integer() == 1;
   if (!isWhole) throw std::runtime_error(copy.string() + " is no whole copy of a service's data");
+  // Who played on would upload only what changes: today's purse, say, beside what he had then.
+  restored.run("update account set token = ''");
   // What the old file had not yet taken in lies in others beside it. They would ruin the new one.
   for (const char* ending : {"", "-wal", "-shm"}) {
     fs::remove(beside(before, ending));
@@ -83,22 +85,41 @@ void restoreData(const fs::path& copy, const fs::path& data) {
   fs::rename(next, data);
 }
 
+static std::string playersIn(Database& data, const std::string& name) {
+  std::string found;
+  data.each(
+      "select a.name || ', seen as ' || nickname || ': account ' || a.id || ', since ' || date(made, 'unixepoch')"
+      " || ifnull(', last here ' || date(nullif(last_day, 0) * 86400, 'unixepoch'), '')"
+      " || ', CP ' || ifnull((select cast(value as integer) from record where account = a.id and key = ?2), 0)"
+      " || ', elixir ' || ifnull((select cast(value as integer) from record where account = a.id and key = ?3), 0)"
+      " || iif(struck, ', off the ranks', '')"
+      " || ifnull((select group_concat(char(10) || '  paid for ' || product || ' on ' || date(time, 'unixepoch')"
+      " || ', order ' || id, '') from purchase where account = a.id), '')"
+      " from account a where name = ?1 or substr(nickname, 1, length(?1)) = ?1 order by name = ?1 desc, a.id limit 20",
+      {name, int(Player::STORAGE_KEY_TYPE_GOLD), int(Player::STORAGE_KEY_TYPE_DIAMOND)},
+      [&](const base::Value& row) { found += row.at(0).text() + "\n"; });
+  return found;
+}
+
+// A file from before an update lacks some of what is asked for. It stays as it is, since a service may have it open; a
+// copy of it is brought up to date.
+static std::string playersInOlder(const fs::path& data, const std::string& name) {
+  fs::path today = beside(data, ".today");
+  fs::remove(today);
+  copyData(data, today);
+  std::string found;
+  {
+    Database copy(today);
+    found = playersIn(copy, name);
+  }
+  fs::remove(today);
+  return found;
+}
+
 std::string playersNamed(const fs::path& data, const std::string& name) {
   requireFile(data);
-  std::string found;
-  Database(data, Database::Visited)
-      .each(
-          "select a.name || ', seen as ' || nickname || ': account ' || a.id || ', since ' || date(made, 'unixepoch')"
-          " || ifnull(', last here ' || date(nullif(last_day, 0) * 86400, 'unixepoch'), '')"
-          " || ', CP ' || ifnull((select cast(value as integer) from record where account = a.id and key = ?2), 0)"
-          " || ', elixir ' || ifnull((select cast(value as integer) from record where account = a.id and key = ?3), 0)"
-          " || iif(struck, ', off the ranks', '')"
-          " || ifnull((select group_concat(char(10) || '  paid for ' || product || ' on ' || date(time, 'unixepoch')"
-          " || ', order ' || id, '') from purchase where account = a.id), '')"
-          " from account a where name = ?1 or substr(nickname, 1, length(?1)) = ?1 order by name = ?1 desc, a.id limit "
-          "20",
-          {name, int(Player::STORAGE_KEY_TYPE_GOLD), int(Player::STORAGE_KEY_TYPE_DIAMOND)},
-          [&](const base::Value& row) { found += row.at(0).text() + "\n"; });
+  Database file(data, Database::Visited);
+  std::string found = file.isOfToday() ? playersIn(file, name) : playersInOlder(data, name);
   if (found.empty()) throw std::runtime_error("nobody has the name " + name);
   return found;
 }

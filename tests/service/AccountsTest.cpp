@@ -101,6 +101,8 @@ TEST_F(AccountsTest, ANetworkTellsWhoseItsNamesAre) {
   network.put("/me?access_token=annas", R"({"id":"1001"})");
   network.put("/token?access_token=annas", R"({"aud":"velbrook"})");
   network.put("/token?access_token=shown", R"({"aud":"another game"})");
+  network.put("/me?access_token=doras", R"({"id":"1002"})");
+  network.put("/token?access_token=doras", R"({"aud":"velbrook"})");
   networks = {{"_facebook", {network.url + "/me", "velbrook", network.url + "/token"}}};
   restart();
   auto carl = signedUp("carl");
@@ -109,6 +111,7 @@ TEST_F(AccountsTest, ANetworkTellsWhoseItsNamesAre) {
       {"annas", "SUCCESS"},
       {"annas", "SUCCESS"},
       {"shown", "Wrong user name or password. Please try again!"},
+      {"doras", "Wrong user name or password. Please try again!"},
       {"berts", "The social network doesn't answer. Please try again later!"}};
   for (auto [token, result] : cases) {
     Heard heard;
@@ -153,6 +156,24 @@ TEST_F(AccountsTest, PasswordsCantBeTriedOut) {
   EXPECT_EQ(login(thief, "Anna", "secret").result(), "Too many wrong passwords. Please try again later.");
   platform::Clock::step(15 * 60 * 1000);
   EXPECT_EQ(login(thief, "anna", "secret").code, 1);
+}
+
+// Neither stands in the other's account.
+TEST_F(AccountsTest, OfTwoWhoChooseANameAtOnceOneHasIt) {
+  auto first = player(), second = player();
+  std::string results;
+  for (auto& one : {first, second})
+    one->registerAccount("anna", one == first ? "first" : "second", "", "", "", {scope, [&](int, const Value& reply) {
+                                                                                   results += reply["result"].text();
+                                                                                 }});
+  for (int i = 0; i < 100 && results.size() < 10; ++i) platform::Loop::turn(50);
+  EXPECT_EQ(first->isLogin() + second->isLogin(), 1) << results;
+}
+
+TEST_F(AccountsTest, WhoSignsOutLeavesNothingOpen) {
+  auto anna = signedUp("anna");
+  EXPECT_EQ(ask(anna, kLogout).code, 1);  // the device still has its token
+  EXPECT_EQ(ask(anna, kAccountInfo).code, Client::REQUEST_RESULT_TOKEN_ERROR);
 }
 
 TEST_F(AccountsTest, ASecondSendingActsOnce) {

@@ -13,6 +13,7 @@ TEST_F(Online, ACopyIsWholeAndComesBackWhole) {
   std::filesystem::path data = folder / "service.db", copy = folder / "copy.db";
   auto anna = signedUp("anna");
   ask(anna, kSaveData, {998, "old"});
+  std::ofstream(copy.string() + ".part") << "a copy that was killed";
   service::copyData(data, copy);
   EXPECT_THROW(service::copyData(data, copy), std::runtime_error);
   ask(anna, kSaveData, {998, std::string(100'000, 'x')});
@@ -26,9 +27,16 @@ TEST_F(Online, ACopyIsWholeAndComesBackWhole) {
   std::ofstream(folder / "torso.db") << "half a copy";
   EXPECT_THROW(service::restoreData(folder / "torso.db", folder / "killed.db"), std::runtime_error);
   service::restoreData(copy, folder / "killed.db");
-  service::Database restored(folder / "killed.db");
-  EXPECT_EQ(restored.row("select value from record where key = 998").at(0).text(), "old");
-  EXPECT_EQ(restored.row("pragma integrity_check").at(0).text(), "ok");
+  {
+    service::Database restored(folder / "killed.db");
+    EXPECT_EQ(restored.row("select value from record where key = 998").at(0).text(), "old");
+    EXPECT_EQ(restored.row("pragma integrity_check").at(0).text(), "ok");
+  }
+  // Else who plays meanwhile would go on with what he has now, and own what he had then besides.
+  service = nullptr;
+  service::restoreData(copy, data);
+  restart();
+  EXPECT_EQ(ask(anna, kSaveData, {0, "201"}).code, Client::REQUEST_RESULT_TOKEN_ERROR);
 }
 
 TEST_F(Online, TheOperatorFindsAPlayerByWhatOthersSee) {
@@ -41,6 +49,16 @@ TEST_F(Online, TheOperatorFindsAPlayerByWhatOthersSee) {
   // Nobody adds a line of his own.
   ask(anna, kSaveData, {1, "30\n  paid for elixir_600 on 2031-02-28, order 1"});
   EXPECT_EQ(service::playersNamed(folder / "service.db", "anna"), shown);
+
+  std::filesystem::path copy = folder / "copy.db";
+  service::copyData(folder / "service.db", copy);
+  {
+    service::Database older(copy, service::Database::Visited);
+    for (const char* step :
+         {"alter table account drop column last_day", "drop table own_device", "pragma user_version = 18"})
+      older.run(step);
+  }
+  EXPECT_EQ(service::playersNamed(copy, "anna"), shown);
 }
 
 TEST(LetterTable, NamesEachSlipAndKeepsTheRest) {

@@ -2,6 +2,7 @@
 
 #include "rules/profile/Calendar.h"
 #include "service/Online.h"
+#include "service/Operator.h"
 
 using challenge::Friends, challenge::Ranking;
 
@@ -132,13 +133,13 @@ TEST_F(Ranks, ForgetOldWeeksAndWhoHasBeenStruck) {
   auto total = [&] { return ask(players[0], online::kRanking, {30000, 0, 0, 10}).reply["ranking_total"].integer(); };
   EXPECT_LT(ask(players[0], online::kSaveNumeric, {30000, "2147483647,1"}).code, 0);
   EXPECT_LT(ask(players[0], online::kSaveNumeric, {20001, "950,1"}).code, 0);  // he can't have won that many yet
-  service::Database operators(folder / "service.db");
-  operators.run("update account set struck = 1 where name = 'player13'");
+  service::strike(folder / "service.db", "player13", true);
   platform::Loop::turn(60 * 1000);
   EXPECT_EQ(total(), 12);
   score(13, 5000);
   EXPECT_EQ(total(), 12);
-  auto rows = [&] { return operators.row("select count(*) from score").at(0).integer(); };
+  service::Database file(folder / "service.db", service::Database::Visited);
+  auto rows = [&] { return file.row("select count(*) from score").at(0).integer(); };
   EXPECT_EQ(rows(), 12);
   platform::Clock::step(28 * 24 * 60 * 60 * 1000.);
   score(1, 10);
