@@ -23,12 +23,6 @@ FacebookManager::FacebookManager(base::Ref<Facebook> client) : SnsManager(SNS_FA
 
 // --- requests ---
 
-std::string FacebookManager::createFacebookRequestData(GiftType type) const {
-  Value data = Value::record({{"type", int(type)}});
-  if (std::string address = photo(); !address.empty()) data.set("photo", address);
-  return *platform::writeJson(data);
-}
-
 void FacebookManager::getFriendsAppRequests(std::function<void(bool, const FriendsRequests&)> answer, bool waits) {
   if (!isLoggedIn()) return answer(false, {});
   auto end = waits ? wait() : [] {};
@@ -48,8 +42,7 @@ FriendsRequests FacebookManager::chosen(const Value& requests) {
     Value data = readJson(one["data"].text());
     const Value& from = one["from"];
     if (data.has("type") && from && known.emplace(from["id"].text(), data["type"].integer()).second)
-      found.push_back(
-          {one["id"].text(), one["data"].text(), {from["id"].text(), from["name"].text(), data["photo"].text()}});
+      found.push_back({one["id"].text(), one["data"].text(), {from["id"].text(), from["name"].text(), ""}});
     else if (one.has("id"))
       facebook_->deleteAppRequest(one["id"].text(), {});
   }
@@ -68,7 +61,7 @@ void FacebookManager::meetFriendsGiftRequest(const FriendsRequests& asks, Done a
   for (const FriendsRequestInfo& ask : asks) to += (to.empty() ? "" : ",") + ask.from.id;
   if (to.empty()) return answered();
   FacebookExtension::Requests gifts{
-      Text::TEXT_REPLY_FOR_GIFT_DESCIPTION, Text::TEXT_REQUST_CHECK_GIFT_TITLE, createFacebookRequestData(Gift), to};
+      Text::TEXT_REPLY_FOR_GIFT_DESCIPTION, Text::TEXT_REQUST_CHECK_GIFT_TITLE, giftData(Gift), to};
   facebook_->showRequestDialog(gifts, [=, this](int code, const std::string&, const Value&) {
     forms::toast(code > 0 ? Text::TEXT_REPLY_FRIENDS_REQUST_SUCCESS : Text::TEXT_REPLY_FRIENDS_REQUST_FAILED);
     if (code <= 0) return answered();
@@ -82,7 +75,7 @@ void FacebookManager::meetFriendsGiftRequest(const FriendsRequests& asks, Done a
 void FacebookManager::showRequestToFriendsForGift() {
   if (!isLoggedIn()) return;
   facebook_->showRequestDialog(
-      {Text::TEXT_ASK_FOR_GIFT_DESCIPTION, Text::TEXT_FACEBOOK_REQUEST_POST_TITLE, createFacebookRequestData(Ask)},
+      {Text::TEXT_ASK_FOR_GIFT_DESCIPTION, Text::TEXT_FACEBOOK_REQUEST_POST_TITLE, giftData(Ask)},
       [=, this, end = wait()](int code, const std::string& error, const Value&) {
         end();
         asked(code, error);

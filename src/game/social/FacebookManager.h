@@ -24,7 +24,6 @@ class FacebookManager : public SnsManager {
   void publish(const Post& post, Told told) override;
 
  private:
-  std::string createFacebookRequestData(GiftType type) const;
   FriendsRequests chosen(const base::Value& requests);
 
   const base::Ref<Facebook> facebook_;

@@ -24,15 +24,15 @@ constexpr std::string_view kMark = " gift://";
 bool isGood(int code) { return code == Client::REQUEST_RESULT_SUCCESS; }
 
 // Reads a request; nothing when the letter isn't one. The sender's account was written by the service, so nobody can
-// pretend to be somebody else.
+// pretend to be somebody else. Where his picture lies only the network may say: any other address could belong to
+// somebody who wants to know the player's own.
 std::optional<FriendsRequestInfo> read(const Value& letter) {
   auto message = platform::parseJson(letter.at(2).text());
   if (!message) return std::nullopt;
   GiftText gift = GiftText::read((*message)["data"].text(), core::Base64::decode);
   std::string account = (*message)["from_account_name"].text();
   if (gift.data.empty() || account.empty()) return std::nullopt;
-  return FriendsRequestInfo{
-      letter.at(0).text(), gift.data, {account, (*message)["from_nick_name"].text(), (*message)["from_photo"].text()}};
+  return FriendsRequestInfo{letter.at(0).text(), gift.data, {account, (*message)["from_nick_name"].text(), ""}};
 }
 
 }  // namespace
@@ -60,8 +60,12 @@ void FriendLetters::getFriendsAppRequests(
   Client::getInstance().receiveMessage(
       Client::PROGRAM, 0, kMost, {base::Scope::program(), [=](int code, const Value& reply) {
                                     FriendsRequests requests;
-                                    for (const Value& letter : reply["messages_list"].items())
-                                      if (auto request = read(letter)) requests.push_back(std::move(*request));
+                                    for (const Value& letter : reply["messages_list"].items()) {
+                                      if (auto request = read(letter))
+                                        requests.push_back(std::move(*request));
+                                      else  // it would stay for ever, and hide the others one day
+                                        Client::getInstance().deleteMessage(std::uint32_t(letter.at(0).integer()), {});
+                                    }
                                     wait.end();
                                     answer(isGood(code), requests);
                                   }});
@@ -78,7 +82,7 @@ void FriendLetters::send(
     GiftType type, const std::string& words, const std::vector<std::string>& accounts,
     std::function<void(int sent)> answer) {
   std::string text = GiftText::write({words, giftData(type)}, core::Base64::encode);
-  std::string letter = *platform::writeJson(Value::record({{"from_photo", photo()}, {"data", text}}));
+  std::string letter = *platform::writeJson(Value::record({{"data", text}}));
   auto sent = std::make_shared<int>(0);
   base::Join join(base::Scope::program(), "gift letters", [=] { answer(*sent); });
   for (const std::string& account : accounts)

@@ -13,7 +13,7 @@ namespace social {
 
 struct FriendsRequestInfo {
   struct Person {
-    std::string id, name, photo;  // the address of a picture, or ""
+    std::string id, name, photo;  // the address of a picture, or "": who sends a request doesn't choose it
   };
   std::string id;
   std::string data;  // {"type":0} asks for a gift; anything else is one
@@ -46,7 +46,7 @@ class IAppRequestHelper : public base::Object {
   // Those of his friends who play, for the ranks; none when the network doesn't tell. Some have no name there.
   using People = std::vector<FriendsRequestInfo::Person>;
   virtual void getFriendsList(std::function<void(const People* friends)> answer) { answer(nullptr); }
-  virtual std::string photo() const { return ""; }  // the player's own, for his friends
+  virtual std::string photo() const { return ""; }  // the player's own
 };
 
 inline std::map<int, base::Ref<IAppRequestHelper>>& friends() {

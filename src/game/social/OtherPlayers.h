@@ -16,12 +16,13 @@ class HeadPicture : public forms::View {
  public:
   HeadPicture(std::string address, double size);
   void onCreate() override;
+  void setAddress(const std::string& address) { address_ = address; }  // before it is loaded
   void load();
 
  private:
   class Gallery;
   void show(const base::Ref<media::BitmapData>& picture);
-  const std::string address_;
+  std::string address_;
   const double size_;
   const std::shared_ptr<Gallery> gallery_;
   base::Ref<media::Bitmap> picture_;

@@ -1,11 +1,14 @@
 #include "game/social/PageSNSHelpFriends.h"
 
+#include <algorithm>
+
 #include "engine/core/GlobalEventManager.h"
 #include "engine/forms/LoadingAction.h"
 #include "engine/forms/Toast.h"
 #include "engine/texts/Text.h"
 #include "game/social/NetworkRow.h"
 #include "game/social/Networks.h"
+#include "rules/profile/Player.h"
 
 namespace social {
 
@@ -57,9 +60,25 @@ void PageSNSHelpFriends::show(const FriendsRequests& requests) {
   std::vector<TickRow> rows;
   for (const FriendsRequestInfo& request : requests)
     rows.push_back(
-        {GiftPost::isAsk(request) ? TickRow::Asks : TickRow::Gave, shownName(request.from.name, request.from.id),
-         request.from.photo});
+        {GiftPost::isAsk(request) ? TickRow::Asks : TickRow::Gave, shownName(request.from.name, request.from.id)});
   list_->show(rows);
+  if (rows.empty()) return;
+  friends_->getFriendsList([this, life = base::Life(scope_)](const auto* people) {
+    if (people && !life.over()) showPhotos(*people);
+  });
+}
+
+// As the network knows them.
+void PageSNSHelpFriends::showPhotos(const IAppRequestHelper::People& people) {
+  auto account = [this](const auto& person) {
+    return profile::Player::transformSocialPlatformUserID(person.id, network_);
+  };
+  std::vector<std::string> photos;
+  for (const FriendsRequestInfo& request : requests_) {
+    auto sender = std::ranges::find(people, account(request.from), account);
+    photos.push_back(sender == people.end() ? "" : sender->photo);
+  }
+  list_->setPhotos(photos);
 }
 
 void PageSNSHelpFriends::accept() {

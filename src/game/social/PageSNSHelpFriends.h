@@ -18,6 +18,7 @@ class PageSNSHelpFriends : public forms::View {
  private:
   void getFriendsAppRequests();
   void show(const FriendsRequests& requests);
+  void showPhotos(const IAppRequestHelper::People& people);
   void accept();
 
   const resources::Drawing drawing_;

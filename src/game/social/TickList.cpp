@@ -37,7 +37,7 @@ void TickBox::onCreate() {
   drawing.picture(*this, "BoxFriendBack");
   const base::Rect &frame = drawing.at("BoxFriendImageBack").box, &well = drawing.at("IconTickBack").box;
   head_ =
-      put(*this, base::make<HeadPicture>(row_.photo, kHead),
+      put(*this, base::make<HeadPicture>("", kHead),
           {frame.x + (frame.width - kHead) / 2, frame.y + (frame.height - kHead) / 2});
   for (const char* picture : {"BoxFriendImageBack", "IconTickBack", look.title, look.icon, look.caption})
     if (picture) drawing.picture(*this, picture);
@@ -112,6 +112,11 @@ void TickList::moved() {
     box->setVisible(box->y() > top && box->y() < bottom);
     if (box->visible()) box->seen();
   }
+}
+
+void TickList::setPhotos(const std::vector<std::string>& addresses) {
+  for (std::size_t i = 0; i < std::min(addresses.size(), boxes_.size()); ++i) boxes_[i]->setPhoto(addresses[i]);
+  moved();
 }
 
 void TickList::showTicks() {

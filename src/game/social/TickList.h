@@ -7,7 +7,7 @@ namespace social {
 
 struct TickRow {
   enum Kind { Asks, Gave, Invited, Welcome } kind;  // decides title, icon and words
-  std::string name = {}, photo = {};
+  std::string name = {};
 };
 
 class TickBox : public forms::View {
@@ -17,6 +17,7 @@ class TickBox : public forms::View {
   void onCreate() override;
   void onTap(std::function<void()> tapped) { bind(base::Ref(this), std::move(tapped), input::Press::Fade, ""); }
   void seen() { head_->load(); }
+  void setPhoto(const std::string& address) { head_->setAddress(address); }
   bool ticked() const { return tick_->visible(); }
   void setTicked(bool ticked) { tick_->setVisible(ticked); }
 
@@ -37,6 +38,7 @@ class TickList : public forms::View {
   void show(const std::vector<TickRow>& rows);  // from the top, none of them ticked
   void setWords(const std::string& words) { words_->setText(words); }
   std::vector<std::size_t> ticked() const;
+  void setPhotos(const std::vector<std::string>& addresses);  // of the rows; they may come later
 
  private:
   void add(const TickRow& row);

@@ -402,7 +402,7 @@ TEST_F(Clients, FacebookKeepsOneRequestOfEachFriendAndKind) {
         {{"id", std::to_string(id)}, {"from", Value::record({{"id", from}, {"name", from}})}, {"data", data}});
   };
   Value all = Value::list(
-      {request(1, "bert", R"({"type":0})"), request(2, "bert", R"({"type":1,"photo":"p"})"), request(3, "carl", "torn"),
+      {request(1, "bert", R"({"type":0})"), request(2, "bert", R"({"type":1})"), request(3, "carl", "torn"),
        request(4, "carl", "{}"), request(5, "bert", R"({"type":0})"), Value::record({{"id", "6"}})});
   server.put("/get_app_request?id=7", *platform::writeJson(Value::record({{"data", all}})));
   auto deleted = [&, all = std::string()]() mutable {  // in any order
@@ -419,7 +419,7 @@ TEST_F(Clients, FacebookKeepsOneRequestOfEachFriendAndKind) {
     return requests && deleted() == "1346";
   });
   ASSERT_EQ(requests->size(), 2u);
-  EXPECT_EQ((*requests)[0].id + (*requests)[0].from.photo + (*requests)[1].id, "2p5");
+  EXPECT_EQ((*requests)[0].id + (*requests)[1].id, "25");
 
   int answered = 0;
   manager->meetFriendsGiftRequest(*requests, [&] { ++answered; });

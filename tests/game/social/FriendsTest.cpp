@@ -24,6 +24,8 @@ struct Circle : FriendLetters {
   void logout(Done) override {}
   Events events() const override { return {core::Event("in"), core::Event("out")}; }
   void showRequestToFriendsForGift() override {}
+  void getFriendsList(std::function<void(const People* friends)> answer) override { answer(&people); }
+  People people;
 };
 
 struct FriendForms : Forms {};
@@ -192,4 +194,36 @@ TEST_F(FriendsTest, AFriendGivesOneGiftADayAndIsAnswered) {
   ASSERT_EQ(answers.size(), 2u);  // one for each ask, as he went on asking
   EXPECT_NE(answers.at(0).at(2).text().find("eyJ0eXBlIjoxfQ=="), std::string::npos);
   friends().clear();
+}
+
+// A picture from wherever its sender likes would tell him the player's address.
+TEST_F(FriendsTest, PicturesOfFriendsComeFromTheNetwork) {
+  Server server;
+  auto service = std::exchange(config::ConfigDynamic::GAME_SERVICE_URL, server.url);
+  auto circle = base::make<Circle>();
+  circle->people = {{"bert", "Bert", server.url + "/bert"}};
+  friends()[SNS_GOOGLE] = circle;
+  auto bert = signedUp("bert");
+  enter(Visitor::New);
+  play();
+  std::string gift = GiftText::write({"Hello", giftData(Gift)}, core::Base64::encode);
+  for (const std::string& text : {gift, std::string("what no game can read")}) {
+    Value letter = Value::record({{"data", text}, {"from_photo", server.url + "/spy"}});
+    heard([&](auto answer) { bert->sendMessage(0, "anna", Client::PROGRAM, *platform::writeJson(letter), answer); });
+  }
+  FormGifts::getInstance({.network = SNS_GOOGLE, .page = 1});
+  std::string asked;
+  for (int i = 0; i < 200 && asked.empty(); ++i) {
+    turn();
+    for (const std::string& line : server.asked()) asked += line;
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));  // a real peer needs real time
+  }
+  EXPECT_EQ(asked, "GET /bert|");
+  EXPECT_EQ(
+      heard([&](auto answer) { Client::getInstance().receiveMessage(Client::PROGRAM, 0, 9, answer); })["messages_list"]
+          .size(),
+      1u);
+  FormGifts::getExistInstance()->dispose();
+  friends().clear();
+  config::ConfigDynamic::GAME_SERVICE_URL = service;
 }

@@ -77,7 +77,6 @@ TEST_F(SocialTest, TwoPlayersAskAndGive) {
   FriendsRequests asks = letters();
   ASSERT_EQ(asks.size(), 1u);
   EXPECT_EQ(asks[0].data + asks[0].from.id + asks[0].from.name, R"({"type":0}1001_googleAnna)");
-  EXPECT_EQ(asks[0].from.photo, world->here + "/network/face?id=0");
   int answered = 0;
   friends()[SNS_GOOGLE]->meetFriendsGiftRequest(asks, [&] { ++answered; });
   ASSERT_TRUE(waitFor([&] { return answered; }));
@@ -93,7 +92,7 @@ TEST_F(SocialTest, TwoPlayersAskAndGive) {
   SnsManager::People people;
   friends()[SNS_GOOGLE]->getFriendsList([&](const auto* all) { people = *all; });
   ASSERT_TRUE(waitFor([&] { return !people.empty(); }));
-  EXPECT_EQ(people[0].id + people[0].name, "1002Bert");
+  EXPECT_EQ(people[0].id + people[0].name + people[0].photo, "1002Bert" + world->here + "/network/face?id=1");
 }
 
 TEST_F(SocialTest, OtherNetworksDoTheSame) {
