@@ -16,6 +16,7 @@ enum Action { Walk, Strike, Thrown };
 constexpr std::uint32_t kHurt = 100000, kHeal = 100006, kGhost = 100005, kIce = 100007;
 // Marks of special soldiers, by colour; 6 marks those that are never thrown back.
 constexpr std::uint32_t kMarks = 200000;
+constexpr std::uint32_t kRival = 0x9CC2FF;  // both players have the same fighters, so the rival's are blue
 
 // Super soldiers glow.
 int haloOf(int type) {
@@ -37,6 +38,7 @@ void ModelLanxView::onCreate() {
         if (!actions) return;
         movie_->setActionResAllArr(*actions);
         movie_->setOrient(!mirrored_);
+        if (mirrored_) media::VexelUtil::tint(*movie_, kRival);
         movie_->gotoAction(Walk);
         addHalo();
         addMark();

@@ -8,7 +8,8 @@ namespace battle {
 
 class ModelLanxView : public forms::View {
  public:
-  // Effects are added to `effects`. With `mirrored` the soldier's picture looks the other way.
+  // Effects are added to `effects`. With `mirrored` it is a rival's soldier: blue, and looking
+  // the other way.
   ModelLanxView(base::Ref<lane::ModelLanx> unit, base::Ref<platform::Container> effects, bool mirrored = false)
       : unit_(std::move(unit)), effects_(std::move(effects)), mirrored_(mirrored) {}
   void onCreate() override;
