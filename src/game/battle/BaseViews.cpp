@@ -5,6 +5,7 @@
 #include "engine/core/TickManager.h"
 #include "engine/core/Util.h"
 #include "engine/forms/Sound.h"
+#include "engine/media/BitmapFontDigit.h"
 #include "game/effects/BattleSpecialUtil.h"
 #include "rules/battle/Battle.h"
 
@@ -36,6 +37,7 @@ void BaseView::hear(lane::Sign sign) {
 
 void HellDoorView::onCreate() {
   BaseView::onCreate();
+  told_ = base_->hp();
   resources::DataLanxModelResource.getSingleData(scope_, kDoor, [this](const media::ActionTable* actions) {
     if (!actions || (*actions)->size() <= Flash) return;
     looks_ = *actions;
@@ -118,6 +120,32 @@ void HellDoorView::beHurt() {
   });
   if (!hurt_ && !quiet_) joker_->loop("ChanDou");
   hurt_ = true;
+  addUp();
+}
+
+// Many fighters strike at once, so that one number tells of all blows of half a second.
+void HellDoorView::addUp() {
+  constexpr double kTogether = 500;  // ms
+  if (std::exchange(addsUp_, true)) return;
+  core::Util::callFunctionDelay(scope_, kTogether, [this] {
+    addsUp_ = false;
+    double lost = std::exchange(told_, base_->hp()) - base_->hp();
+    if (lost >= 1) raiseNumber(std::uint32_t(lost));
+  });
+}
+
+// Beside the gate, from its threshold up to its bar: above the gate it would cover the joker's face.
+void HellDoorView::raiseNumber(std::uint32_t lost) {
+  constexpr int kDigitWidth = 13;
+  constexpr std::uint32_t kGold = 0xFFE25A;
+  constexpr double kSeconds = 1.2;
+  auto number = make<media::BitmapFontDigit>(drawing_.atlas().series("IconDigit_"), kDigitWidth);
+  number->setCount(lost);
+  media::VexelUtil::tint(*number, kGold);
+  drawing_.put(*above_, number, "blow");
+  platform::Tween::to(
+      number.get(), kSeconds, {{platform::prop::y, drawing_.at("blowEnds").box.y}}, platform::ease::quadOut,
+      {.life = scope_, .completed = [number = number.get()] { number->removeFromParent(true); }});
 }
 
 base::Point HellDoorView::heart() const {

@@ -21,20 +21,22 @@ class BaseView : public forms::View {
   virtual void beHurt() = 0;
   virtual base::Point heart() const = 0;  // the point at which attacks hit the base
   resources::Drawing drawing_;
+  const base::Ref<lane::ModelLanx> base_;
 
  private:
   void hear(lane::Sign sign);
   void hearJoker(const base::Value& code) { act(int(code.integer())); }
-  base::Ref<lane::ModelLanx> base_;
 };
 
 // What the rules can want the figures beside the bases to do.
 enum JokerAction { kIdleAgain = -1, kCasts = 0, kPlayerHasWon = 4, kPlayerHasLost = 5 };
 
-// The gate of the germs, out of which a joker looks.
+// The gate of the germs, out of which a joker looks. What it loses is told above all units.
 class HellDoorView : public BaseView {
  public:
-  using BaseView::BaseView;
+  HellDoorView(
+      base::Ref<lane::ModelLanx> model, const resources::Drawing& drawing, base::Ref<platform::Container> above)
+      : BaseView(std::move(model), drawing), above_(std::move(above)) {}
   void onCreate() override;
   void fall();  // the gate falls with blasts, and leaves the joker on the rubble
 
@@ -45,13 +47,19 @@ class HellDoorView : public BaseView {
   base::Point heart() const override;
   base::Ref<media::BitmapMovie_Timer> show(Part part);
   void collapse();
+  void addUp();
+  void raiseNumber(std::uint32_t lost);
   void jokerRandomAction();
+  void ended() override { above_ = nullptr; }
 
+  base::Ref<platform::Container> above_;
   media::ActionTable looks_;
   std::vector<base::Ref<platform::DisplayObject>> gate_;  // the pictures of the gate, whole or in ruins
   base::Ref<common::SpineFigure> joker_;
   bool hurt_ = false, quiet_ = false;  // while either is set, the joker plays no pranks of its own
   std::uint32_t hurtEnds_ = 0;
+  bool addsUp_ = false;
+  double told_ = 0;  // the hit points at the last number that has risen
 };
 
 // A player's flower, and the character that stands beside it, above all units. The opponent's looks the other way.

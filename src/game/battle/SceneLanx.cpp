@@ -117,7 +117,7 @@ void SceneLanx::sort(Container& layer, bool nearerIsLeft) {
 
 void SceneLanx::addBase(const Ref<ModelLanx>& base) {
   bool isLeft = base->side() == Side::Left;
-  if (isLeft && faces_.empty()) return bases_->addChild(gate_ = make<HellDoorView>(base, drawing_));
+  if (isLeft && faces_.empty()) return bases_->addChild(gate_ = make<HellDoorView>(base, drawing_, effects_));
   Face face = faces_.empty() ? Face() : faces_[!isLeft];
   if (lane_.battle.scene().noTroops) face.character = FlowerView::kNobody;
   auto flower = make<FlowerView>(base, drawing_, above_, face, !faces_.empty());

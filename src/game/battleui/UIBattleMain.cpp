@@ -12,6 +12,7 @@
 #include "game/battleui/UIBadges.h"
 #include "game/battleui/UICombos.h"
 #include "game/battleui/WishView.h"
+#include "game/common/WellPatient.h"
 #include "game/effects/BattleSpecialUtil.h"
 #include "game/effects/EffectAmazingCombos.h"
 #include "game/guide/GuideManager.h"
@@ -111,10 +112,22 @@ void UIBattleMain::buildBoxes() {
 
 void UIBattleMain::follow() {
   bool isWon = battle_.judge->result() == battle::Result::Won && !battle_.mode.isVersus() && !battle_.run;
-  if (isWon && !isWon_) patient_->rejoice();
+  if (isWon && !isWon_) rejoice();
   isWon_ = isWon;
   patient_->frozen = battle_.isStill(battle::Board) && !isWon;
   goal_->setBoxCounts(battle_.judge->goals());
+}
+
+// With the last of his levels the patient is well.
+void UIBattleMain::rejoice() {
+  using profile::Progress;
+  patient_->rejoice();
+  const auto& [stage, level] = std::pair(battle_.options.stage, battle_.options.level);
+  if ((level + 1) % Progress::kLevelsOfPatient) return;
+  auto well = make<common::WellPatient>(Progress::getStageLevelPatientIndex(stage, level));
+  drawing_.put(*this, well, "well");
+  setChildIndex(well.get(), childIndex(patient_.get()));
+  patient_->setVisible(false);
 }
 
 void UIBattleMain::showPower(PowerBox& box) {

@@ -24,6 +24,7 @@ class UIBattleMain : public forms::View {
   void buildBack();
   void buildBoxes();
   void follow();
+  void rejoice();
   void showPower(PowerBox& box);
   void buy(int item);
   void offer(int item);

@@ -4,15 +4,15 @@
 
 #include "engine/core/MathUtil.h"
 #include "engine/forms/Sound.h"
-#include "engine/resources/AssetTables.h"
 #include "engine/resources/ScreenAtlases.h"
+#include "game/common/WellPatient.h"
 #include "rules/profile/Progress.h"
 
 namespace menu {
 
 using profile::Progress;
 
-constexpr int kPatients = 3, kLevelsEach = 5;
+constexpr int kPatients = 3, kLevelsEach = Progress::kLevelsOfPatient;
 
 bool PatientBox::isReached() const {
   if (patient_ > 0) return Progress::isStageLevelOpen(stage_, kLevelsEach * patient_ - 1);
@@ -62,19 +62,10 @@ void PatientBox::showIll(const resources::Drawing& drawing, bool reached) {
   shadow->setMask(movie_);
 }
 
-// Shows the patient as he looked when he thanked the doctor.
 void PatientBox::showWell(const resources::Drawing& drawing) {
-  constexpr std::uint32_t kPictures[] = {13, 14, 15, 16, 17, 18, 21, 19, 20};
-  auto number = std::size_t(stage_ * kPatients + patient_);
-  if (number >= std::size(kPictures)) return;
   auto view = media::VexelUtil::put(*this, base::make<media::Sprite>());
   view->setClip(drawing.at("window").box);
-  auto picture = base::make<media::Bitmap>();
-  drawing.put(*view, picture, "well");
-  resources::DataCharacterImageResource.getSingleData(
-      scope_, kPictures[number], [picture](const base::Ref<media::BitmapData>* data) {
-        if (data) picture->setBitmapData(*data);
-      });
+  drawing.put(*view, base::make<common::WellPatient>(stage_ * kPatients + patient_), "well");
 }
 
 std::string PatientBox::stampSeen() const { return fmt::format("cured{}", patient_ + stage_ * kPatients); }

@@ -20,6 +20,7 @@ class Progress {
  public:
   // Stages and levels. A level's pair is its best stars and its wins.
   static constexpr int kPlayableStages = 3;  // others come later
+  static constexpr int kLevelsOfPatient = 5;
   using Level = std::pair<int, int>;
   static base::Value levelInfos();
   static bool isStageOpen(int stage);
