@@ -23,6 +23,7 @@ namespace prop = platform::prop;
 constexpr double kSlide = 0.5;
 constexpr double kStay = 1000;
 constexpr int kTipPeriod = 3000;
+constexpr std::uint32_t kMist = 0xC8EEE6;
 
 class Curtain : public View {
  public:
@@ -89,24 +90,21 @@ class Curtain : public View {
     };
     add(base::make<media::Bitmap>(edge), kStageWidth - edgeWidth_);
     add(base::make<platform::Quad>(kStageWidth + 2, kStageHeight, 0), kStageWidth - 1);
+    add(base::make<platform::Quad>(kStageWidth, kStageHeight, kMist), kStageWidth);  // until the picture has loaded
     add(base::make<media::Bitmap>(edge), 2 * kStageWidth + edgeWidth_)->setScaleX(-1);
     addChild(strip_);
   }
 
   // The tip lies on the picture, and is hidden until the picture has covered its place.
   void makeTip() {
-    for (int tip = 0; tip < int(texts::Text::Scene_TransForm_TIPS.size()); ++tip)
-      if (!SceneTransForm::isTipFor || SceneTransForm::isTipFor(tip)) tips_.push_back(tip);
-    if (tips_.empty()) return;
     tip_ = base::make<platform::TextField>(
         kStageWidth - 40, 100, "", media::FontManager::BITMAP_FONT_BASIC_TXT, 40, 0xFFFFFF, true);
     tip_->setPosition(20, 540);
     tip_->setShrink(true);
     tip_->setVisible(false);
-    tipIndex_ = std::size_t(base::Random::views().below(int(tips_.size())));
-    nextTip();
+    showTip();
     addChild(tip_);
-    core::TickTimerManager::add({scope_, [this] { nextTip(); }}, kTipPeriod);
+    core::TickTimerManager::add({scope_, [this] { showTip(); }}, kTipPeriod);
   }
 
   // The picture shows only where the panel lies.
@@ -122,10 +120,8 @@ class Curtain : public View {
     core::Util::callFunctionDelay(scope_, kStay, [this] { ready_ = true; });
   }
 
-  void nextTip() {
-    if (!tip_) return;
-    tip_->setText(texts::Text::Scene_TransForm_TIPS[std::size_t(tips_[tipIndex_])]);
-    tipIndex_ = (tipIndex_ + 1) % tips_.size();
+  void showTip() {
+    if (tip_) tip_->setText(SceneTransForm::nextTip());
   }
 
   SceneTransForm::Options options_;
@@ -134,8 +130,6 @@ class Curtain : public View {
   base::Ref<platform::TextField> tip_;
   InputHold hold_;
   double pictureX_ = 0, edgeWidth_ = 0;
-  std::vector<int> tips_;  // the tips that this player may be shown
-  std::size_t tipIndex_ = 0;
   bool ready_ = false, leaving_ = false;
   std::vector<std::function<void()>> hidden_;  // callbacks of all who have asked the curtain to leave
 };
@@ -167,6 +161,18 @@ void SceneTransForm::hide(std::function<void()> hidden) {
     curtain->leave(std::move(hidden));
   else if (hidden)
     hidden();
+}
+
+// The first one is any of them, so that a player who has seen them all doesn't begin with the same each time.
+std::string SceneTransForm::nextTip() {
+  const auto& tips = texts::Text::Scene_TransForm_TIPS;
+  int count = int(tips.size());
+  static int last = base::Random::views().below(std::max(count, 1));
+  for (int i = 0; i < count; ++i) {
+    last = (last + 1) % count;
+    if (!isTipFor || isTipFor(last)) return tips[std::size_t(last)];
+  }
+  return "";
 }
 
 void SceneTransForm::hideTips() {

@@ -2,6 +2,7 @@
 // The curtain between two scenes: it slides over the stage with a loading picture and a tip, waits until the next scene
 // stands, and slides on.
 #include <functional>
+#include <string>
 
 #include "platform/display/DisplayObject.h"
 
@@ -21,7 +22,8 @@ class SceneTransForm {
   // Takes the curtain away once it has stayed long enough, then calls `hidden`. Without a curtain `hidden` is called at
   // once.
   static void hide(std::function<void()> hidden = {});
-  static void hideTips();  // hides the tip while the language changes
+  static std::string nextTip();  // one after another; empty when the player has met nothing yet
+  static void hideTips();        // hides the tip while the language changes
   static bool isUp();
   static void clear();
 };

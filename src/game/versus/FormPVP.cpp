@@ -6,6 +6,7 @@
 #include "engine/core/Util.h"
 #include "engine/forms/Board.h"
 #include "engine/forms/Layers.h"
+#include "engine/forms/SceneTransForm.h"
 #include "engine/forms/Toast.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
@@ -164,6 +165,9 @@ void FormPVP::addCover() {
   put(*cover_, make<platform::Quad>(box.width - 2 * kLine, box.height - 2 * kLine, 0), {box.x + kLine, box.y + kLine});
   forms::addFriend(*cover_, {box.x + box.width, box.y});
   word_ = drawing_.in("matching").field(*cover_, "matching");
+  const base::Rect& below = drawing_.in("matching").at("tip").box;
+  put(*cover_, make<platform::Quad>(below.width, below.height, 0, 0.6), {below.x, below.y});
+  tip_ = drawing_.in("matching").field(*cover_, "tip");
 }
 
 // A hand shows a player who has never fought here where to begin, and nothing else can be used then.
@@ -230,6 +234,7 @@ void FormPVP::startMatching() {
   opponent_->clearPlayerData();
   showMatching(true);
   passed_ = 0;
+  tip_->setText(forms::SceneTransForm::nextTip());
   seconds_.restart();
   rooms_->matching.search(rooms_->startJoinOrCreateVersusRoom([this] { roomInfosChanged(rooms_->client->roomInfo); }));
 }
@@ -264,7 +269,8 @@ void FormPVP::showWord(int points) {
 }
 
 void FormPVP::passSecond() {
-  ++passed_;
+  constexpr int kTip = 4;  // seconds to read one
+  if (++passed_ % kTip == 0) tip_->setText(forms::SceneTransForm::nextTip());
   if (passed_ == Rooms::PVP_MATCHING_TIME_PREPARE_ROBOT) robot().randomRobotNameFromServer();
   if (passed_ > Rooms::PVP_MATCHING_TIME_LIMIT) fightRobot();
 }

@@ -64,7 +64,7 @@ class FormPVP : public common::MenuPage {
   base::Ref<platform::DisplayObject> arrows_[2], hand_;
   base::Ref<platform::Container> match_, cover_;
   base::Ref<media::Bitmap> fight_, stop_;
-  base::Ref<platform::TextField> word_;
+  base::Ref<platform::TextField> word_, tip_;
   base::Weak<BoxChangeShow> chooser_;
 
   platform::RepeatingTimer seconds_{1000}, points_{500};
