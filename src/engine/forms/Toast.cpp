@@ -19,7 +19,7 @@ constexpr double kWidth = 860, kHeight = 40, kLeft = (platform::kStageWidth - kW
                  kMiddle = (platform::kStageHeight - kHeight) / 2, kLow = 600;
 constexpr double kStay = 3000, kRise = 300, kFontSize = 30;
 
-double top = kMiddle;
+std::vector<base::Life> readings;  // while one of them lasts, there is something to read in the middle
 base::Weak<Container> layer;
 Container* place() { return layer ? layer.get() : platform::Stage::current(); }
 
@@ -45,9 +45,14 @@ class Toast : public View {
 
 std::vector<base::Ref<Toast>> shown;  // oldest first; the last ones may still wait for their place
 
+double lowest() {
+  std::erase_if(readings, [](const base::Life& reading) { return reading.over(); });
+  return readings.empty() ? kMiddle : kLow;
+}
+
 // Moves every toast to one bar above the next newer one.
 void makeRoom() {
-  double y = top - kHeight * double(shown.size());
+  double y = lowest() - kHeight * double(shown.size());
   for (auto& toast : shown) toast->rise(y += kHeight);
 }
 
@@ -55,7 +60,7 @@ void Toast::onCreate() {
   View::onCreate();
   name = "toast";
   setTouchable(false);
-  setPosition(kLeft, top);
+  setPosition(kLeft, lowest());
   auto bar = base::make<platform::Shape>();
   bar->beginFill(0);
   bar->drawRoundRect(0, 0, kWidth, kHeight, 4, 4);
@@ -101,9 +106,9 @@ void refuse(const std::string& text) {
   if (std::ranges::find(shown, text, [](const auto& one) { return one->text(); }) == shown.end()) toast(text);
 }
 
-void moveToasts(bool low) {
-  top = low ? kLow : kMiddle;
-  if (low) makeRoom();
+void keepToastsLow(const base::Life& reading) {
+  readings.push_back(reading);
+  makeRoom();
 }
 
 void clearToasts() {

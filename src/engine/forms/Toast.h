@@ -11,8 +11,8 @@ void toast(const std::string& text);  // none for an empty text
 void refuse(const std::string& text);
 
 void clearToasts();
-// True: moves the messages to the bottom of the screen, while there is something to read in the middle.
-void moveToasts(bool low);
+// Where there is something to read in the middle, messages lie at the bottom of the screen, until that life ends.
+void keepToastsLow(const base::Life& reading);
 // The layer that the messages lie on; without one they lie on the stage.
 void setToastLayer(base::Ref<platform::Container> layer);
 

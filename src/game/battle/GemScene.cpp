@@ -60,6 +60,7 @@ void GemScene::onCreate() {
 void GemScene::build(const Ref<Battle>& battle) {
   battle_ = battle;
   turn_.emplace(*battle_);
+  forms::keepToastsLow(scope_);  // the board is read
   auto& drawing = drawing_.emplace(resources::UIBattleResourceManager, "UIBattle");
   drawing.state = battle->mode.isVersus() ? "versus" : isOfCampaign(wish_.stage) ? "campaign" : "challenge";
   auto layer = [this] {

@@ -57,7 +57,7 @@ class Box : public forms::Form {
     setPosition((platform::kStageWidth - width()) / 2, (platform::kStageHeight - height()) / 2 - 10);
     forms::addFriend(*this, {kWidth, 0});
     forms::popUp(*this, kWidth, kHeight);
-    forms::moveToasts(true);
+    forms::keepToastsLow(scope_);
   }
   void back() override {
     base::Ref<Box> self(this);  // the callback may remove the box
@@ -91,7 +91,6 @@ base::Ref<Box> instance;
 
 void Box::ended() {
   instance = nullptr;
-  forms::moveToasts(false);
   atlas().clear();
   loading_.end();
   Form::ended();

@@ -1,6 +1,7 @@
 #include "game/research/FormTech.h"
 
 #include "engine/core/GlobalEventManager.h"
+#include "engine/forms/Toast.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "game/common/AssetsManager.h"
 #include "game/common/DescriptionBoard.h"
@@ -57,6 +58,7 @@ FormTech::FormTech(Tab tab) : tab_(tab), drawing_(resources::HudMenuMainResource
 void FormTech::onCreate() {
   View::onCreate();
   name = "FormTech";
+  forms::keepToastsLow(scope_);
   loading_ = forms::LoadingAction::start(0);
   common::AssetsManager::preloadIconTechTexture(scope_, [this] {
     loading_.end();

@@ -431,4 +431,15 @@ TEST_F(Forms, ToastsMakeRoomForNewerOnes) {
   clearToasts();  // with one still waiting
   run(1000);
   EXPECT_EQ(heights(), "");
+
+  base::Scope page, question;  // where one reads in the middle
+  keepToastsLow(page);
+  keepToastsLow(question);
+  question.end();
+  toast("five");
+  EXPECT_EQ(heights(), "600 ");
+  clearToasts();
+  page.end();
+  toast("six");
+  EXPECT_EQ(heights(), "300 ");
 }
