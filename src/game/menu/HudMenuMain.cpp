@@ -43,22 +43,23 @@ bool mayPlayChallenge() { return profile::Progress::isStageLevelOpen(0, 10) || t
 struct HudMenuMain::Row {
   Page page;
   common::Counter right;
-  bool bonus;  // the button of the first recharge is shown beside the diamonds
-  bool crier;  // the crier, who calls out offers, is shown
+  bool bonus;    // the button of the first recharge is shown beside the diamonds
+  bool crier;    // the crier, who calls out offers, is shown
+  bool present;  // the present that leads to the daily awards has room
   bool (*allowed)() = nullptr;
   bool curtain = false;  // a curtain falls before the page comes and after it goes
 };
 
 const HudMenuMain::Row HudMenuMain::kPages[] = {
-    {Page::Stages, Counter::Diamonds, true, true},
-    {Page::Levels, Counter::Energy, false, true},
-    {Page::Shop, Counter::Diamonds, true, true},
-    {Page::Techs, Counter::Diamonds, true, true},
-    {Page::Bestiary, Counter::Diamonds, true, false},
-    {Page::OldChallenges, Counter::Energy, false, false},
-    {Page::Achievements, Counter::Diamonds, true, true},
-    {Page::Versus, Counter::Diamonds, true, false, mayPlayVersus, true},
-    {Page::Challenges, Counter::Energy, false, false, mayPlayChallenge},
+    {Page::Stages, Counter::Diamonds, true, true, true},
+    {Page::Levels, Counter::Energy, false, true, false},
+    {Page::Shop, Counter::Diamonds, true, true, true},
+    {Page::Techs, Counter::Diamonds, true, true, true},
+    {Page::Bestiary, Counter::Diamonds, true, false, false},
+    {Page::OldChallenges, Counter::Energy, false, false, false},
+    {Page::Achievements, Counter::Diamonds, true, true, true},
+    {Page::Versus, Counter::Diamonds, true, false, true, mayPlayVersus, true},
+    {Page::Challenges, Counter::Energy, false, false, false, mayPlayChallenge},
 };
 
 const HudMenuMain::Row& HudMenuMain::rowOf(Page page) {
@@ -152,6 +153,7 @@ void HudMenuMain::show(const Row& row, int detail) {
   pages_->addChild(page_);
   page_->keepingChanged();
   top_->show(row.right, row.bonus);
+  top_->showPresent(row.present);
   bottom_->setFunctionBtnsView(row.page == Page::Stages || row.page == Page::Levels);
   bottom_->onPromotionMovieView(row.crier && !page_->keepsPlayer());
   bool hasRoom = row.page == Page::Stages;

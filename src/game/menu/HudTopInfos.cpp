@@ -180,7 +180,6 @@ void HudTopInfos::show(Counter counter, bool bonus) {
 
 void HudTopInfos::showRight(Counter counter) {
   diamonds_->setVisible(counter == Counter::Diamonds);
-  present_->setVisible(counter_ == Counter::Diamonds);  // otherwise the present would lie over the levels
   energy_->setVisible(counter == Counter::Energy);
   showBonus();
 }

@@ -19,6 +19,7 @@ class HudTopInfos : public forms::View {
   explicit HudTopInfos(HudMenuMain& menu);
   void onCreate() override;
   void show(common::Counter counter, bool bonus);
+  void showPresent(bool shown) { present_->setVisible(shown); }
   void tweenBtnInviteGiftToAppear();
   void setBtnMouse(bool able);
   // `able` says whether there is room for the words of the talking present.
