@@ -85,10 +85,11 @@ void FormBattleResult::buildWin() {
   button("upgrade", Exit::Research);
   ShareBlock::addTo(*this, drawing_, {.stage = battle_->options.stage, .level = battle_->options.level});
   if (!lesson_) return;
+  constexpr double kPale = 0.3;
   FormTech::oweLesson(battle_->options.level);
   for (const auto& other : {again, next}) {  // only the way to research is left open
     other->setTouchable(false);
-    media::VexelUtil::turnBtnSpriteEnableView(other.get(), false);
+    other->setAlpha(kPale);
   }
   auto hand = make<common::Hand>();
   drawing_.put(*this, hand, "pointer");

@@ -12,10 +12,13 @@ namespace common {
 using profile::ItemConst;
 
 void offerHearts(std::function<void()> refilled) {
+  constexpr int kMinute = 60;
+  auto& energy = profile::EnergyManager::getInstance();
   bool hasBottle = profile::Items::getItemCount(ItemConst::ITEM_ID_ENERGY_BOTTLE) > 0;
-  if (!hasBottle && !shop::canHaveDiamonds(ItemConst::ITEM_PRICE_ENERGY_BOTTLE))
-    return forms::toast(texts::Text::TEXT_ENERGY_NOT_ENOUGH);
-  profile::EnergyManager::getInstance().insufficientEnergyHandler(std::move(refilled));
+  if (hasBottle || shop::canHaveDiamonds(ItemConst::ITEM_PRICE_ENERGY_BOTTLE))
+    return energy.insufficientEnergyHandler(std::move(refilled));
+  int minutes = (energy.timeRemain() + kMinute - 1) / kMinute;
+  forms::refuse(texts::fill(texts::Text::TEXT_NEXT_HEART, {{"[%count%]", minutes}}));
 }
 
 }  // namespace common

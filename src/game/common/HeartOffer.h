@@ -3,8 +3,8 @@
 
 namespace common {
 
-// For a player without hearts: a bottle of his own, or one for elixir, if he has that or can buy it. `refilled` is
-// called once he has some.
+// For a player without hearts: a bottle of his own, or one for elixir, if he has that or can buy it; else when the next
+// heart comes. `refilled` is called once he has some.
 void offerHearts(std::function<void()> refilled);
 
 }  // namespace common
