@@ -1,8 +1,9 @@
 #include <gtest/gtest.h>
 
-#include "base/EventSource.h"
+#include "base/Handler.h"
 #include "base/Join.h"
 #include "base/Random.h"
+#include "base/Value.h"
 
 using namespace base;
 

@@ -408,7 +408,7 @@ TEST_F(MirrorTest, AnUploadThatIsLateChangesNothing) {
 TEST_F(MirrorTest, ARecordThatIsRefusedAgainAndAgainEndsTheSession) {
   std::string told;
   core::GlobalEventManager::add(
-      client.get(), Mirror::SYNC_SAVE_FAILED_LOGOUT, {scope, [&](const Value& text) { told = text.text(); }});
+      client.get(), Mirror::SYNC_SAVE_FAILED_LOGOUT, {scope, [&](const std::string& text) { told = text; }});
   Player::setStoreInfo(std::string(300'000, 'x'));
   Player::addGold(5);
   seconds(58);

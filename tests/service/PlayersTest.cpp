@@ -77,8 +77,7 @@ TEST_F(PlayersTest, NewsAndMailReachWhomTheyAreFor) {
 
   // The operator adds a notice: everybody hears of it once.
   int heard = 0;
-  for (auto& client : {anna, bert})
-    client->addListener(Client::CLIENT_EVENT_APP_CLIENT_PUSH, {scope, [&](const Value&) { ++heard; }});
+  for (auto& client : {anna, bert}) client->noticeCame().add({scope, [&] { ++heard; }});
   auto minutes = [](int count) {
     for (int i = 0; i < count * 60; ++i) platform::Loop::turn(1000);
   };

@@ -11,7 +11,7 @@ namespace core {
 class FuncOrderManager {
  public:
   using Next = std::function<void()>;
-  static constexpr Event FUNC_ORDER_END{"funcorderexcuteend"};  // told when the queue is found empty
+  static constexpr Event<> FUNC_ORDER_END{"funcorderexcuteend"};  // told when the queue is found empty
 
   static void push(std::function<void(Next)> action);
   static void run();   // starts the first action; nothing happens while a popup is open, or somebody holds them

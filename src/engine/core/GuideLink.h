@@ -4,6 +4,6 @@
 namespace core {
 
 // Sent when the player has done something that a lesson may wait for. The message is its name (`GuideEvent`).
-inline constexpr Event kLinkInGuide{"textlinkclickguide"};
+inline constexpr Event<std::string_view> kLinkInGuide{"textlinkclickguide"};
 
 }  // namespace core

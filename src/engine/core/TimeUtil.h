@@ -19,7 +19,7 @@ int getDaysOfMonth(int year, int month);  // -1 for a negative year or month, 0 
 std::string formatTimeString(double seconds);             // hh:mm:ss; "" for a negative value
 std::string formatSecondString(double seconds);           // mm:ss within the hour
 std::string formatDateString(std::int64_t milliseconds);  // yyyy-mm-dd hh:mm:ss
-std::string formatTimeInt(int number);                    // two digits at least
+std::string formatTimeInt(int number);                    // two digits at least; not called by the game today
 
 // From "year,month,day,hour,minute,second", with or without a closing comma. Missing dates are today's, missing times
 // 0.

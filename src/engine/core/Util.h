@@ -20,7 +20,8 @@ void waitDo(
     const base::Life& life, int checkInterval, std::function<bool()> condition, std::function<void()> action,
     double timeout = kNoTimeout, std::function<void()> timedOut = {});
 
-// Acts at once, then every so often, until the condition holds or the time is over.
+// Acts at once, then every so often, until the condition holds or the time is over. Not called by the
+// game today.
 void doUntil(
     const base::Life& life, int checkInterval, std::function<void()> action, std::function<bool()> until,
     double timeout = kNoTimeout, std::function<void()> timedOut = {});

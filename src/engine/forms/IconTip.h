@@ -20,7 +20,7 @@ class IconTip : public platform::Container {
   IconTip(base::Ref<media::BitmapData> icon, std::string tipsText, int type, Options options);
   void onCreate() override;
 
-  void resetTips(base::Ref<media::BitmapData> icon, const std::string& tipsText);
+  void resetTips(base::Ref<media::BitmapData> icon, const std::string& tipsText);  // not called by the game today
   void resetStr(const std::string& tipsText);
   bool resLoaded() const { return tipsIcon_ && tipsIcon_->bitmapData(); }
   void clear() override;  // stays where it is, empty

@@ -38,7 +38,8 @@ void PageIndex::onCreate() {
   if (arrows_) {
     left_ = makeArrow(arrows_->left, -1, arrows_->previous);
     right_ = makeArrow(arrows_->right, 1, arrows_->next);
-    core::GlobalEventManager::add(this, EVENT_VISIBLE_PAGE_INDEX_ARROW, base::handler(this, &PageIndex::asked));
+    core::GlobalEventManager::add(
+        this, EVENT_VISIBLE_PAGE_INDEX_ARROW, base::handler(this, &PageIndex::setArrowVisible));
   }
   setTotalCount(first_);
 }
@@ -96,8 +97,6 @@ void PageIndex::setArrowVisible(bool visible) {
   hidden_ = !visible;
   showArrows();
 }
-
-void PageIndex::asked(const base::Value& visible) { setArrowVisible(visible.boolean()); }
 
 void PageIndex::ended() {
   for (auto& arrow : {left_, right_})

@@ -16,7 +16,7 @@ namespace forms {
 class PageIndex : public View {
  public:
   // An event that hides the arrows of a lower form (false) and shows them again (true).
-  static constexpr core::Event EVENT_VISIBLE_PAGE_INDEX_ARROW{"event_invisible_low_layer_arrow"};
+  static constexpr core::Event<bool> EVENT_VISIBLE_PAGE_INDEX_ARROW{"event_invisible_low_layer_arrow"};
   // Keeps the player on the first page while the guide leads him through an upgrade there.
   inline static bool holdOnFirstPage = false;
 
@@ -39,7 +39,6 @@ class PageIndex : public View {
   void ended() override;  // removes the arrows as well
   base::Ref<platform::Image> makeArrow(base::Point place, int side, const std::function<void()>& tapped);
   void showArrows();
-  void asked(const base::Value& visible);
 
   int first_, current_ = 0;
   std::optional<Arrows> arrows_;

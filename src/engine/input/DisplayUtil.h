@@ -60,7 +60,7 @@ inline void raiseThenDisappearObj(platform::DisplayObject* object, const Rise& r
 }
 
 void tweenLoopBetweenTwoPoint(platform::DisplayObject* object, base::Point target, double seconds = 0.6);
-void keepOnStage(platform::DisplayObject* object);  // 5 units inside the stage
+void keepOnStage(platform::DisplayObject* object);  // 5 units inside the stage; not called by the game today
 
 }  // namespace DisplayUtil
 }  // namespace input

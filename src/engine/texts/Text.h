@@ -53,7 +53,7 @@ class Text {
   static void applyArrays(const std::map<std::string, Row>& rows);  // by row key, which is the row's first cell
 
   static const std::string& gameNameByLanguage();
-  static std::string gameNameByEnglish();
+  static std::string gameNameByEnglish();  // not called by the game today
   // The goal line of a stage. From stage 90 on it is the name of the versus mode.
   static std::string getWinDescription(int type, unsigned second = 0, int stageIndex = -1, int levelIndex = -1);
 

@@ -13,7 +13,7 @@ class LoginSaveBox;
 class NetworkButtons;
 
 // Sent when the splash has gone and the title screen can be seen.
-inline constexpr core::Event kSplashGone{"syncgamestartlogodisappear"};
+inline constexpr core::Event<> kSplashGone{"syncgamestartlogodisappear"};
 
 class FormLogin : public scenes::Scene {
  public:

@@ -55,7 +55,7 @@ LoginSaveBox::LoginSaveBox(Play play, std::function<void()> versus, int page)
 void LoginSaveBox::onCreate() {
   Container::onCreate();
   name = "save box";
-  auto on = [&](core::Event event, auto method) {
+  auto on = [&](core::Event<> event, auto method) {
     core::GlobalEventManager::add(this, event, base::handler(this, method));
   };
   on(kLocalDataReset, &LoginSaveBox::localReset);

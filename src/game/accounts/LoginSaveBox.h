@@ -9,7 +9,7 @@
 
 namespace accounts {
 
-inline constexpr core::Event kLocalDataReset{"event_local_data_reset"};  // sent when the local slot has been emptied
+inline constexpr core::Event<> kLocalDataReset{"event_local_data_reset"};  // sent when the local slot has been emptied
 
 // Asks a player who wants to log out. After "Quick start" he reads how he comes back, as he has no password.
 void askBeforeLogout(std::function<void()> yes);

@@ -12,7 +12,7 @@
 namespace battle {
 namespace {
 
-using base::make, base::Ref;
+using base::make, base::Ref, lane::Joker;
 
 constexpr std::uint32_t kDoor = 50002, kHurt = 100000, kJoker = 101;
 constexpr double kHurtFor = 3000;  // ms
@@ -25,7 +25,7 @@ void BaseView::onCreate() {
   View::onCreate();
   setTouchable(false);
   base_->signs.add(base::handler(this, &BaseView::hear));
-  core::GlobalEventManager::add(this, lane::SYNC_HELL_DOOR_JOKER_ACTION, base::handler(this, &BaseView::hearJoker));
+  core::GlobalEventManager::add(this, lane::SYNC_HELL_DOOR_JOKER_ACTION, base::handler(this, &BaseView::act));
 }
 
 void BaseView::hear(lane::Sign sign) {
@@ -96,16 +96,16 @@ void HellDoorView::jokerRandomAction() {
   if (!hurt_ && !quiet_) joker_->once(chance(1 / 3.) ? "QuWei" : "DaXiao");
 }
 
-void HellDoorView::act(int code) {
-  if (code == kPlayerHasWon) {
+void HellDoorView::act(Joker joker) {
+  if (joker == Joker::PlayerWon) {
     quiet_ = true;
     return joker_->loop("KuQi");
   }
-  if (code == kCasts) forms::sound("bgs_joker_alarm");
+  if (joker == Joker::Casts) forms::sound("bgs_joker_alarm");
   if (hurt_) return;
-  if (code == kCasts) joker_->once("MoFa");
-  if (code == kPlayerHasLost) joker_->loop("DaXiao");
-  quiet_ = code == kPlayerHasLost || (quiet_ && code != kIdleAgain);
+  if (joker == Joker::Casts) joker_->once("MoFa");
+  if (joker == Joker::PlayerLost) joker_->loop("DaXiao");
+  quiet_ = joker == Joker::PlayerLost || (quiet_ && joker != Joker::Idles);
 }
 
 // The joker trembles from the first blow until some time after the last one.
@@ -187,18 +187,18 @@ void FlowerView::setCharacterShown(bool shown) {
 }
 
 // After a draw both flowers wilt, as after a defeat.
-void FlowerView::hearResult(const base::Value& result) {
-  if (Result(result.integer()) == (isOwn() ? Result::Won : Result::Lost)) return;
+void FlowerView::hearResult(Result result) {
+  if (result == (isOwn() ? Result::Won : Result::Lost)) return;
   flower_->toDeath();
   if (character_) character_->toDefeat();
 }
 
-void FlowerView::act(int code) {
-  over_ = code == kPlayerHasWon || code == kPlayerHasLost;
+void FlowerView::act(Joker joker) {
+  over_ = joker == Joker::PlayerWon || joker == Joker::PlayerLost;
   flower_->toIdle();
   if (!character_) return;
-  if (code == (isOwn() ? kPlayerHasWon : kPlayerHasLost)) return character_->toCheer();
-  if (code == (isOwn() ? kPlayerHasLost : kPlayerHasWon)) return character_->toDefeat();
+  if (joker == (isOwn() ? Joker::PlayerWon : Joker::PlayerLost)) return character_->toCheer();
+  if (joker == (isOwn() ? Joker::PlayerLost : Joker::PlayerWon)) return character_->toDefeat();
   character_->toIdle();
 }
 

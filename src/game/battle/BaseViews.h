@@ -16,8 +16,8 @@ class BaseView : public forms::View {
 
  protected:
   bool isOwn() const { return base_->side() == lane::Side::Right; }
-  // Plays what the rules want the figure beside the base to do; `code` is a `JokerAction`.
-  virtual void act(int code) = 0;
+  // Plays what the rules want the figure beside the base to do.
+  virtual void act(lane::Joker joker) = 0;
   virtual void beHurt() = 0;
   virtual base::Point heart() const = 0;  // the point at which attacks hit the base
   resources::Drawing drawing_;
@@ -25,11 +25,7 @@ class BaseView : public forms::View {
 
  private:
   void hear(lane::Sign sign);
-  void hearJoker(const base::Value& code) { act(int(code.integer())); }
 };
-
-// What the rules can want the figures beside the bases to do.
-enum JokerAction { kIdleAgain = -1, kCasts = 0, kPlayerHasWon = 4, kPlayerHasLost = 5 };
 
 // The gate of the germs, out of which a joker looks. What it loses is told above all units.
 class HellDoorView : public BaseView {
@@ -42,7 +38,7 @@ class HellDoorView : public BaseView {
 
  private:
   enum Part { Vortex = 1, Hole = 3, Frame = 4, Ruins = 5, Flash = 6 };
-  void act(int code) override;
+  void act(lane::Joker joker) override;
   void beHurt() override;
   base::Point heart() const override;
   base::Ref<media::BitmapMovie_Timer> show(Part part);
@@ -74,11 +70,11 @@ class FlowerView : public BaseView {
   void setCharacterShown(bool shown);  // the character is hidden while the nurse stands in its place
 
  private:
-  void act(int code) override;
+  void act(lane::Joker joker) override;
   void beHurt() override;
   base::Point heart() const override;
   void randomAction();
-  void hearResult(const base::Value& result);
+  void hearResult(battle::Result result);
   void turnRound(platform::DisplayObject& figure) const;
   void ended() override;
 

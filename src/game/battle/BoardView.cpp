@@ -89,9 +89,7 @@ void BoardView::follow() {
   marker_->setPosition(at.x - GemCoord::GAP_X / 2., at.y - GemCoord::GAP_Y / 2.);
 }
 
-void BoardView::addGem(const base::Value& value) {
-  if (Ref<ModelGem> gem{value.object<ModelGem>()}) showGem(gem);
-}
+void BoardView::addGem(ModelGem& gem) { showGem(&gem); }
 
 void BoardView::showGem(const Ref<ModelGem>& gem) {
   if (!gem->isValid() || view(*gem)) return;
@@ -147,16 +145,14 @@ void BoardView::celebrate(board::Cell cell) {
         scope_, resources::Sparkle, above_, at, {.scaleX = kWide, .scaleY = kWide, .tint = shadeOf(gem->type())});
 }
 
-void BoardView::addBackBoard(const base::Value& value) {
-  if (Ref<hazards::ModelBackBoard> board{value.object<hazards::ModelBackBoard>()})
-    backBoards_->addChild(make<ModelBackBoardView>(board, marks_, suns_));
+void BoardView::addBackBoard(hazards::ModelBackBoard& board) {
+  backBoards_->addChild(make<ModelBackBoardView>(&board, marks_, suns_));
 }
 
-void BoardView::addSick(const base::Value& value) {
-  Ref<hazards::GemSick> sick(value.object<hazards::GemSick>());
-  auto* gem = sick ? view(*sick->targetGem) : nullptr;
+void BoardView::addSick(hazards::GemSick& sick) {
+  auto* gem = view(*sick.targetGem);
   if (!gem) return;
-  const SickLook& look = lookOf(sick->kind);
+  const SickLook& look = lookOf(sick.kind);
   auto mark = make<Container>();
   gem->overlay().addChild(mark);
   if (look.effect)
@@ -165,23 +161,19 @@ void BoardView::addSick(const base::Value& value) {
           if (demon && !mark->disposed()) mark->addChildAt(demon, 0);
         });
   auto rounds = media::VexelUtil::put(*mark, make<RoundsView>(look.size), look.place);
-  mark->frame().add({scope_, [sick, mark = mark.get(), rounds = rounds.get()] {
+  mark->frame().add({scope_, [sick = Ref(&sick), mark = mark.get(), rounds = rounds.get()] {
                        if (sick->roundsLeft() <= 0) return mark->removeFromParent(true);
                        rounds->show(sick->roundsLeft());
                      }});
 }
 
-void BoardView::addStar(const base::Value& value) {
-  Ref<StarModel> star(value.object<StarModel>());
-  auto* gem = star ? view(*star->gem) : nullptr;
-  if (!gem) return;
-  gem->overlay().addChild(make<StarModelGemView>(star));
+void BoardView::addStar(StarModel& star) {
+  if (auto* gem = view(*star.gem)) gem->overlay().addChild(make<StarModelGemView>(&star));
 }
 
-void BoardView::addSun(const base::Value& value) {
+void BoardView::addSun(ModelSunshine& model) {
   constexpr double kSpin = 5;  // degrees a frame
-  Ref<ModelSunshine> sun(value.object<ModelSunshine>());
-  if (!sun) return;
+  Ref<ModelSunshine> sun(&model);
   resources::DataIconBattleResource.getSingleData(scope_, 6, [this, sun](const Ref<media::BitmapData>* texture) {
     auto button = make<Container>();
     auto picture = make<media::Bitmap>(texture ? *texture : Ref<media::BitmapData>());
@@ -217,10 +209,7 @@ void BoardView::addSun(const base::Value& value) {
   });
 }
 
-void BoardView::show(const base::Value& value) {
-  auto* info = value.object<board::GemEffectViewInfo>();
-  if (!info) return;
-  const GemEffect& effect = *info;
+void BoardView::show(const GemEffect& effect) {
   base::Point at = GemCoord::getStandLocFromCoord(effect.cell);
   auto play = [&](std::uint32_t number, base::Point where, effects::Look look = {}) {
     effects::playEffect(scope_, number, above_, where, look);

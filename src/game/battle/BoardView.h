@@ -5,8 +5,10 @@
 
 #include "engine/resources/Drawing.h"
 #include "game/battle/ModelGemView.h"
+#include "rules/battle/JudgeStarManager.h"
 #include "rules/board/GemEffect.h"
 #include "rules/board/GemMapData.h"
+#include "rules/hazards/BackBoardManager.h"
 
 namespace battle {
 
@@ -25,13 +27,13 @@ class BoardView : public forms::View {
 
  private:
   void follow();
-  void addGem(const base::Value& gem);
+  void addGem(board::ModelGem& gem);
   void showGem(const base::Ref<board::ModelGem>& gem);
-  void addBackBoard(const base::Value& board);
-  void addSun(const base::Value& sun);
-  void addSick(const base::Value& sick);
-  void addStar(const base::Value& star);
-  void show(const base::Value& effect);
+  void addBackBoard(hazards::ModelBackBoard& board);
+  void addSun(board::ModelSunshine& sun);
+  void addSick(hazards::GemSick& sick);
+  void addStar(battle::StarModel& star);
+  void show(const board::GemEffect& effect);
   void swap(const board::GemEffect& effect);
   void fireStripe(const board::GemEffect& effect);
   void strike(const board::GemEffect& effect);

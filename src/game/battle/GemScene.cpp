@@ -106,7 +106,7 @@ void GemScene::build(const Ref<Battle>& battle) {
   Bus::add(this, Battle::SYNC_OPEN_FORM_BATTLE_RESULT, base::handler(this, &GemScene::ending));
   Bus::add(this, hazards::AISpecialManager::SYNC_SPECIAL_AWARD, base::handler(this, &GemScene::showAward));
   Bus::add(this, hazards::AISpecialManager::SYNC_JOKER_ANGRY, base::handler(this, &GemScene::turnRed));
-  auto drop = [this](core::Event event, BattleSpecialUtil::Word word) {
+  auto drop = [this](auto event, BattleSpecialUtil::Word word) {
     Bus::add(this, event, {scope_, [=, this] { BattleSpecialUtil::wordDropOntoScreenEffect(scope_, word, {}); }});
   };
   drop(TickSuperManTimeManager::kSuperTimeWord, BattleSpecialUtil::SuperTime);
@@ -234,17 +234,15 @@ base::Point GemScene::pointOf(const arena::Spot& spot, const char* patient) cons
   return spot.point;
 }
 
-void GemScene::showFlight(const base::Value& value) {
-  auto* flight = value.object<Flight>();
-  if (!flight) return;
-  const base::Point from = pointOf(flight->from, "patientGives"), to = endOf(*flight);
+void GemScene::showFlight(const Flight& flight) {
+  const base::Point from = pointOf(flight.from, "patientGives"), to = endOf(flight);
   effects::fly(
       scope_, above_,
       {.from = from,
        .to = to,
-       .seconds = flight->time / 1000.,
-       .trail = flight->what == Flight::UnitHit ? effects::Flight::White : effects::Flight::Purple});
-  if (flight->what == Flight::BaseHit && flight->side == Side::Right) sendDemon(from, to, flight->time);
+       .seconds = flight.time / 1000.,
+       .trail = flight.what == Flight::UnitHit ? effects::Flight::White : effects::Flight::Purple});
+  if (flight.what == Flight::BaseHit && flight.side == Side::Right) sendDemon(from, to, flight.time);
 }
 
 // A demon rides along to the flower, and bites.
@@ -261,15 +259,13 @@ void GemScene::sendDemon(base::Point from, base::Point to, int time) {
       });
 }
 
-void GemScene::showHit(const base::Value& hit) {
+void GemScene::showHit(int damage, base::Point at) {
   constexpr std::uint32_t kRed = 0xFF0000;
-  effects::raiseNumber(above_, int(hit.at(0).integer()), {hit.at(1).real(), hit.at(2).real()}, kRed);
+  effects::raiseNumber(above_, damage, at, kRed);
 }
 
-void GemScene::showAward(const base::Value& value) {
-  if (auto* award = value.object<hazards::Award>())
-    effects::FlyAward::show(
-        effects::FlyItem::Score, award->points, pointOf(award->at, "patientAward"), {.parent = above_});
+void GemScene::showAward(const hazards::Award& award) {
+  effects::FlyAward::show(effects::FlyItem::Score, award.points, pointOf(award.at, "patientAward"), {.parent = above_});
 }
 
 void GemScene::turnRed() { BattleSpecialUtil::playColorMaskOnScene(scope_, 0xFF0000, 0.5); }
@@ -294,13 +290,13 @@ void GemScene::strike(board::Cell cell) {
 void GemScene::flash() { BattleSpecialUtil::playColorMaskOnScene(scope_, 0xFFFFFF); }
 
 // A lost battle can be taken up again before the result stands.
-void GemScene::ending(const base::Value& value) {
-  if (look_.over) return look_.over(*this, Result(value.integer()));
+void GemScene::ending(Result how) {
+  if (look_.over) return look_.over(*this, how);
   auto alive = [this](void (GemScene::*then)()) { return base::alive(scope_, [this, then] { (this->*then)(); }); };
   if (battle_->judge->spoils().challengeOpened && scenes::services().challengeOpened)
     core::FuncOrderManager::push(scenes::services().challengeOpened);
   auto result = alive(&GemScene::showResult);
-  if (Result(value.integer()) != Result::Won) {
+  if (how != Result::Won) {
     if (!battleui::canOfferReborn()) return result();
     return battleui::FormRebornGuide::show(alive(&GemScene::playOn), result);
   }

@@ -75,11 +75,10 @@ void SceneLanx::follow() {
   for (auto& view : units_) view->follow();
 }
 
-void SceneLanx::addUnit(const base::Value& value) {
-  Ref<ModelLanx> unit(value.object<ModelLanx>());
-  if (!unit || !unit->data) return;
-  if (unit->isBase()) return addBase(unit);
-  show(unit);
+void SceneLanx::addUnit(ModelLanx& unit) {
+  if (!unit.data) return;
+  if (unit.isBase()) return addBase(&unit);
+  show(&unit);
 }
 
 void SceneLanx::show(const Ref<ModelLanx>& unit) {
@@ -127,9 +126,8 @@ void SceneLanx::addBase(const Ref<ModelLanx>& base) {
   drawing_.field(*bases_, isLeft ? "nameGerms" : "nameOwn", face.name);
 }
 
-void SceneLanx::addBullet(const base::Value& value) {
-  Ref<ModelLanx> bullet(value.object<ModelLanx>());
-  if (!bullet) return;
+void SceneLanx::addBullet(ModelLanx& unit) {
+  Ref<ModelLanx> bullet(&unit);
   auto view = make<FollowingView>(bullet);
   bullets_->addChild(view);
   effects::makeLooping(
@@ -141,23 +139,21 @@ void SceneLanx::addBullet(const base::Value& value) {
       });
 }
 
-void SceneLanx::addMagic(const base::Value& value) {
-  Ref<ModelLanx> area(value.object<ModelLanx>());
-  if (!area) return;
+void SceneLanx::addMagic(ModelLanx& area) {
   enum Look { Antibiotic = 10004, Glucose = 10005, Explosion = 40000, LastExplosion = 40002 };
-  int look = area->data->resIndex;
+  int look = area.data->resIndex;
   if (look >= Explosion && look <= LastExplosion) {
     forms::sound("bgs_bomb_explosion_1");
     effects::BattleSpecialUtil::shakeScreen();
-    return effects::playEffect(scope_, resources::BigBomb, effects_, area->place());
+    return effects::playEffect(scope_, resources::BigBomb, effects_, area.place());
   }
   if (look != Antibiotic && look != Glucose) return;
-  auto view = make<FollowingView>(area);
+  auto view = make<FollowingView>(&area);
   effects_->addChild(view);
   if (look == Glucose) return effects::playEffect(scope_, resources::Glucose, view, {});
   constexpr base::Point kOffset{20, 0};
   forms::sound("bgs_antibio");
-  if (area->side() == Side::Left) view->setScaleX(-1);
+  if (area.side() == Side::Left) view->setScaleX(-1);
   effects::playEffect(scope_, resources::Antibiotic, view, kOffset, {.rotation = 8, .stays = true});
   core::Util::callFunctionDelay(scope_, 600, [this, view, kOffset] {
     if (!view->disposed())
@@ -165,15 +161,14 @@ void SceneLanx::addMagic(const base::Value& value) {
   });
 }
 
-void SceneLanx::addAttack(const base::Value& effect) {
-  auto type = std::uint32_t(effect.at(0).integer());
-  if (type == 10 || type == 19) forms::sound("bgs_bomb_explosion_1");
-  effects::playEffect(scope_, type, effects_, {effect.at(1).real(), effect.at(2).real()});
+void SceneLanx::addAttack(int effect, base::Point at) {
+  if (effect == 10 || effect == 19) forms::sound("bgs_bomb_explosion_1");
+  effects::playEffect(scope_, std::uint32_t(effect), effects_, at);
 }
 
-void SceneLanx::addScore(const base::Value& score) {
-  auto label = make<battleui::IconScoreTxtMini>(drawing_.atlas(), std::uint32_t(score.at(0).integer()));
-  media::VexelUtil::put(*effects_, label, {score.at(1).real(), score.at(2).real()});
+void SceneLanx::addScore(int points, base::Point at) {
+  auto label = make<battleui::IconScoreTxtMini>(drawing_.atlas(), std::uint32_t(points));
+  media::VexelUtil::put(*effects_, label, at);
   Tween::to(
       label.get(), 3, {{prop::y, -60}, {prop::alpha, 0.75}}, ease::quadOut,
       {.life = scope_, .completed = [label = label.get()] { label->removeFromParent(true); }});

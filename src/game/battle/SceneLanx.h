@@ -20,12 +20,12 @@ class SceneLanx : public forms::View {
 
  private:
   void follow();
-  void addUnit(const base::Value& unit);
+  void addUnit(lane::ModelLanx& unit);
   void show(const base::Ref<lane::ModelLanx>& unit);
-  void addBullet(const base::Value& unit);
-  void addMagic(const base::Value& unit);
-  void addAttack(const base::Value& effect);
-  void addScore(const base::Value& score);
+  void addBullet(lane::ModelLanx& bullet);
+  void addMagic(lane::ModelLanx& area);
+  void addAttack(int effect, base::Point at);
+  void addScore(int points, base::Point at);
   void addBase(const base::Ref<lane::ModelLanx>& base);
   void addSigns();
   void dropSign(std::uint32_t effect, base::Point at, double gravity);

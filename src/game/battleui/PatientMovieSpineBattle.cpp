@@ -39,29 +39,28 @@ void PatientMovieSpineBattle::rejoice() {
   isAmazing_ = true;
 }
 
-void PatientMovieSpineBattle::hearCombos(const base::Value& count) {
-  static constexpr std::pair<int, int> kPraised[] = {
+void PatientMovieSpineBattle::hearCombos(int count) {
+  static constexpr std::pair<int, hazards::Amazing> kPraised[] = {
       {3, hazards::Combos3}, {5, hazards::Combos5}, {10, hazards::Combos10}};
   for (auto [combos, word] : kPraised)
-    if (count.integer() == combos) {
+    if (count == combos) {
       toPleased();
       displayEffectAmazing(word);
     }
 }
 
 // Words of praise are shown one after another.
-void PatientMovieSpineBattle::displayEffectAmazing(const base::Value& kind) {
-  int word = int(kind.integer());
+void PatientMovieSpineBattle::displayEffectAmazing(hazards::Amazing word) {
   if (!isAmazing_) return showWord(word);
   core::Util::callFunctionDelay(scope_, 500, [this, word] { showWord(word); });
 }
 
-void PatientMovieSpineBattle::showWord(int kind) {
+void PatientMovieSpineBattle::showWord(hazards::Amazing word) {
   auto* above = forms::Layers::of(forms::Layer::Effect);
   if (!above || !stage()) return;
   isAmazing_ = true;
-  base::Point head = toStage({-55, kind > hazards::WishMet ? -40. : -190.});
-  effects::showAmazingCombos(scope_, base::Ref<platform::Container>(above), kind, head, [this] { isAmazing_ = false; });
+  base::Point head = toStage({-55, word > hazards::WishMet ? -40. : -190.});
+  effects::showAmazingCombos(scope_, base::Ref<platform::Container>(above), word, head, [this] { isAmazing_ = false; });
 }
 
 void PatientMovieSpineBattle_PVP::onCreate() {
@@ -71,8 +70,8 @@ void PatientMovieSpineBattle_PVP::onCreate() {
       base::handler(this, &PatientMovieSpineBattle_PVP::hearResult));
 }
 
-void PatientMovieSpineBattle_PVP::hearResult(const base::Value& result) {
-  if (battle::Result(result.integer()) == battle::Result::Won) {
+void PatientMovieSpineBattle_PVP::hearResult(battle::Result result) {
+  if (result == battle::Result::Won) {
     toCheer();
   } else {
     toDefeat();

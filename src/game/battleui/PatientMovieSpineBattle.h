@@ -1,7 +1,8 @@
 #pragma once
 // The patient beside the board: idles, has fun now and then, and takes part in what happens.
-#include "base/Value.h"
 #include "game/common/PatientMovieSpine.h"
+#include "rules/battle/WinLossManager.h"
+#include "rules/hazards/Patient.h"
 
 namespace battleui {
 
@@ -12,12 +13,12 @@ class PatientMovieSpineBattle : public common::PatientMovieSpine {
   void rejoice();  // the patient celebrates until the battle's scene ends
 
  protected:
-  virtual void displayEffectAmazing(const base::Value& kind);
+  virtual void displayEffectAmazing(hazards::Amazing word);
   bool isAmazing_ = false;  // a word of praise is on the screen
 
  private:
-  void hearCombos(const base::Value& count);
-  void showWord(int kind);
+  void hearCombos(int count);
+  void showWord(hazards::Amazing word);
   void addStars();
   void removeStars();
 
@@ -31,8 +32,8 @@ class PatientMovieSpineBattle_PVP : public PatientMovieSpineBattle {
   void onCreate() override;
 
  private:
-  void displayEffectAmazing(const base::Value&) override { toCheer(); }
-  void hearResult(const base::Value& result);
+  void displayEffectAmazing(hazards::Amazing) override { toCheer(); }
+  void hearResult(battle::Result result);
 };
 
 }  // namespace battleui

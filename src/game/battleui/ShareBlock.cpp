@@ -3,8 +3,8 @@
 #include "engine/config/ConfigDynamic.h"
 #include "engine/forms/Toast.h"
 #include "engine/texts/Text.h"
+#include "game/effects/FlyItem.h"
 #include "game/social/Networks.h"
-#include "rules/profile/Shown.h"
 #include "rules/profile/Statistics.h"
 
 namespace battleui {
@@ -39,7 +39,7 @@ void ShareBlock::posted(int network) {
   constexpr int kEachDay = 3;
   if (Statistics::isTodayShareable(network)) {
     Player::addGifts(1);
-    profile::shown().flyItem(profile::Shown::Gift, 1, false);
+    effects::flyGain(effects::FlyItem::Gift, 1);
     forms::toast(Text::TEXT_GET_SHARE_GIFT_SUCCESS);
   } else {
     forms::toast(texts::fill(Text::TEXT_GET_SHARE_GIFT_FAILED, {{"[%count%]", kEachDay}}));

@@ -20,20 +20,19 @@ void StarShelf::onCreate() {
 }
 
 // The bottle itself flies to the shelf.
-void StarShelf::addStar(const base::Value& value) {
+void StarShelf::addStar(battle::StarModel& star) {
   static constexpr const char* kBottles[] = {"Blue", "Yellow", "Purple"};
   constexpr double kLifts = 0.25, kLarge = 1.7, kFlies = 0.6;
-  auto* star = value.object<battle::StarModel>();
-  if (!star || star->starNum < 1 || star->starNum > int(std::size(kBottles))) return;
-  auto bottle = make<media::Bitmap>(starBottle(star->starNum));
+  if (star.starNum < 1 || star.starNum > int(std::size(kBottles))) return;
+  auto bottle = make<media::Bitmap>(starBottle(star.starNum));
   bottle->setPivot(bottle->width() / 2, bottle->height() / 2);
   bottle->setTouchable(false);
-  base::Point from = star->gem->position() + kStarPlace;
+  base::Point from = star.gem->position() + kStarPlace;
   bottle->setPosition(from.x, from.y);
   above_->addChild(bottle);
-  const base::Rect& place = drawing_.at(kBottles[star->starNum - 1]).box;
+  const base::Rect& place = drawing_.at(kBottles[star.starNum - 1]).box;
   base::Point to{place.x + place.width / 2, place.y + place.height / 2};
-  auto landed = [this, bottle, number = star->starNum, name = kBottles[star->starNum - 1]] {
+  auto landed = [this, bottle, number = star.starNum, name = kBottles[star.starNum - 1]] {
     bottle->removeFromParent(true);
     shelve(name, number);
   };
@@ -57,9 +56,8 @@ void StarShelf::shelve(const char* bottle, int star) {
   forms::sound("bgs_star_" + std::to_string(star));
 }
 
-void StarShelf::loseStar(const base::Value& value) {
-  auto* star = value.object<battle::StarModel>();
-  if (star && !star->isStarViewed) forms::sound("bgs_star_lost");
+void StarShelf::loseStar(battle::StarModel& star) {
+  if (!star.isStarViewed) forms::sound("bgs_star_lost");
 }
 
 }  // namespace battleui

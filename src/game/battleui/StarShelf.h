@@ -1,8 +1,8 @@
 #pragma once
 // The shelf on which the won star bottles stand. Each flies there from its cell.
-#include "base/Value.h"
 #include "engine/forms/View.h"
 #include "engine/resources/Drawing.h"
+#include "rules/battle/JudgeStarManager.h"
 
 namespace battleui {
 
@@ -14,9 +14,9 @@ class StarShelf : public forms::View {
   void onCreate() override;
 
  private:
-  void addStar(const base::Value& star);
+  void addStar(battle::StarModel& star);
   void shelve(const char* bottle, int star);
-  void loseStar(const base::Value& star);
+  void loseStar(battle::StarModel& star);
 
   const resources::Drawing drawing_;
   const base::Ref<platform::Container> above_;

@@ -51,8 +51,8 @@ void UIBadges::show(int colour) {
   forms::sound("bgs_cell_generator");
 }
 
-void UIBadges::hear(const base::Value& item) {
-  int colour = int(item.integer()) - kFirstItem;
+void UIBadges::hear(int item) {
+  int colour = item - kFirstItem;
   if (colour < 0 || colour >= kColours) return;
   show(colour);
   if (boxes_[colour].shown == 0) profile::Progress::setStageGuided("soldierGuide");

@@ -21,7 +21,7 @@ class UIBadges : public forms::View {
     base::Ref<media::TweenShadowVexel> trail;
     int shown = -1;
   };
-  void hear(const base::Value& item);
+  void hear(int item);
   void show(int colour);
 
   battle::Battle& battle_;

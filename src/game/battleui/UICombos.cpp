@@ -27,10 +27,10 @@ void UICombos::onCreate() {
       this, board::CombosManager::SYNC_COMBOS_VIEW_CHANGED, base::handler(this, &UICombos::hear));
 }
 
-void UICombos::hear(const base::Value& count) {
-  if (count.integer() > 0) media::SoundManager::getInstance().playCombosBgs(int(count.integer()));
-  if (count.integer() == 1) return;
-  waiting_.push_back(int(count.integer()));
+void UICombos::hear(int count) {
+  if (count > 0) media::SoundManager::getInstance().playCombosBgs(count);
+  if (count == 1) return;
+  waiting_.push_back(count);
   if (!popping_) next();
 }
 

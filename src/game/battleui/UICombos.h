@@ -14,7 +14,7 @@ class UICombos : public forms::View {
   void onCreate() override;
 
  private:
-  void hear(const base::Value& count);
+  void hear(int count);
   void next();
 
   resources::Drawing drawing_;

@@ -15,10 +15,8 @@ void WishView::onCreate() {
   Bus::add(this, Wishes::SYNC_WISH_FAILED, base::handler(this, &WishView::hearWishOver));
 }
 
-void WishView::hearWish(const base::Value& value) {
-  Ref<hazards::CancelRequire> wish(value.object<hazards::CancelRequire>());
-  if (!wish) return;
-  auto cloud = make<DialogCloud>(wish, drawing_.in("campaign"));
+void WishView::hearWish(hazards::CancelRequire& wish) {
+  auto cloud = make<DialogCloud>(&wish, drawing_.in("campaign"));
   addChild(cloud);
   clouds_.push_back(cloud);
   arrangeClouds();
@@ -44,11 +42,10 @@ void WishView::arrangeClouds() {
   }
 }
 
-void WishView::hearWishOver(const base::Value& value) {
-  auto* wish = value.object<hazards::CancelRequire>();
-  std::erase_if(clouds_, [wish](const Ref<DialogCloud>& cloud) {
-    if (&cloud->wish() != wish) return false;
-    cloud->leave(wish->state == hazards::CancelRequire::Met);
+void WishView::hearWishOver(hazards::CancelRequire& wish) {
+  std::erase_if(clouds_, [&](const Ref<DialogCloud>& cloud) {
+    if (&cloud->wish() != &wish) return false;
+    cloud->leave(wish.state == hazards::CancelRequire::Met);
     return true;
   });
   arrangeClouds();

@@ -11,8 +11,8 @@ class WishView : public forms::View {
   void onCreate() override;
 
  private:
-  void hearWish(const base::Value& wish);
-  void hearWishOver(const base::Value& wish);
+  void hearWish(hazards::CancelRequire& wish);
+  void hearWishOver(hazards::CancelRequire& wish);
   void arrangeClouds();
 
   const resources::Drawing drawing_;

@@ -26,9 +26,8 @@ base::Ref<media::Bitmap> makeClock() {
 }
 
 // The clock sits on its gem until the gem goes. Above the board it is hidden, as gems are.
-void addClock(GemScene& scene, const base::Value& value) {
-  base::Ref<ModelGem> gem(value.object<ModelGem>());
-  if (!gem) return;
+void addClock(GemScene& scene, ModelGem& model) {
+  base::Ref<ModelGem> gem(&model);
   static constexpr base::Point kCorner{25, 15};
   auto clock = put(scene.above(), makeClock());
   clock->frame().add({scene.life(), [gem, clock = clock.get()] {
@@ -40,9 +39,7 @@ void addClock(GemScene& scene, const base::Value& value) {
 }
 
 // The clock flies to the time bar, with the seconds that it gives back.
-void flyClock(GemScene& scene, const base::Value& value) {
-  base::Ref<ModelGem> gem(value.object<ModelGem>());
-  if (!gem) return;
+void flyClock(GemScene& scene, ModelGem& gem) {
   constexpr base::Point kTimeBar{350, 600};
   auto gain = base::make<platform::Container>();
   double width = put(*gain, makeClock())->width();
@@ -50,13 +47,12 @@ void flyClock(GemScene& scene, const base::Value& value) {
       {width, 0});
   effects::fly(
       scene.life(), base::Ref<platform::Container>(&scene.above()),
-      {.from = gem->position(), .to = kTimeBar, .seconds = TimeFragmentManager::kFlight / 1000., .carried = gain});
+      {.from = gem.position(), .to = kTimeBar, .seconds = TimeFragmentManager::kFlight / 1000., .carried = gain});
 }
 
 void begin(GemScene& scene) {
-  auto listen = [&scene](core::Event event, void (*act)(GemScene&, const base::Value&)) {
-    core::GlobalEventManager::add(
-        &scene, event, {scene.life(), [&scene, act](const base::Value& gem) { act(scene, gem); }});
+  auto listen = [&scene](core::Event<ModelGem&> event, void (*act)(GemScene&, ModelGem&)) {
+    core::GlobalEventManager::add(&scene, event, {scene.life(), [&scene, act](ModelGem& gem) { act(scene, gem); }});
   };
   listen(TimeFragmentManager::EVENT_TIME_FRAGMENT_PLACED, addClock);
   listen(TimeFragmentManager::EVENT_TIME_FRAGMENT_CANCEL, flyClock);

@@ -9,18 +9,18 @@
 #include "engine/texts/Text.h"
 #include "game/common/HeartOffer.h"
 #include "game/common/LevelUpForms.h"
+#include "game/effects/FlyItem.h"
 #include "game/effects/FlyingHeart.h"
 #include "game/scenes/Scenes.h"
 #include "rules/profile/Challenge.h"
 #include "rules/profile/EnergyManager.h"
 #include "rules/profile/Items.h"
-#include "rules/profile/Shown.h"
 #include "rules/profile/Statistics.h"
 
 namespace challenge {
 
 using platform::Tween;
-using profile::EnergyManager, profile::Items, profile::Player, profile::Shown;
+using profile::EnergyManager, profile::Items, profile::Player;
 namespace prop = platform::prop;
 namespace ease = platform::ease;
 
@@ -103,7 +103,7 @@ void FormVSNew::enter(int price, const std::vector<int>& items) {
     scenes::enterGemSceneAction({.stage = kStage, .mode = scenes::Mode::Challenge, .items = items});
   };
   if (price == 0) return go();
-  profile::shown().flyCost(Shown::GoldPrice, price);
+  effects::flyCost(effects::FlyItem::GoldSpent, price);
   core::Util::callFunctionDelay(scope_, kReads, go);
 }
 

@@ -1,15 +1,17 @@
 #pragma once
 // What the menu shows between its bars: one page at a time, built anew each time. Its own tabs stand on the page.
+#include <optional>
+
 #include "engine/core/Event.h"
 #include "engine/forms/View.h"
 #include "engine/resources/Drawing.h"
 
 namespace common {
 
-// What the menu's upper bar counts beside the gold. A form over the menu can ask for the counter that it needs; an
-// event without a payload brings back the page's own.
+// What the menu's upper bar counts beside the gold. A form over the menu can ask for the counter that it needs;
+// none brings back the page's own.
 enum class Counter { Energy, Diamonds };
-inline constexpr core::Event EVENT_HUD_RES_BTNS_STATUS{"event_hud_res_btns_status"};
+inline constexpr core::Event<std::optional<Counter>> EVENT_HUD_RES_BTNS_STATUS{"event_hud_res_btns_status"};
 
 class MenuPage : public forms::View {
  public:

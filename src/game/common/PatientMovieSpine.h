@@ -9,8 +9,8 @@ class PatientMovieSpine : public SpineFigure {
   explicit PatientMovieSpine(std::uint32_t type) : SpineFigure(resources::DataPatientMovieResource, type) {}
 
   void toIdle() { loop(kIdle); }
-  void toFun() { once("QuWei"); }  // has fun
-  void toFunLoop() { loop("QuWei"); }
+  void toFun() { once("QuWei"); }           // has fun
+  void toFunLoop() { loop("QuWei"); }       // not called by the game today
   void toPleased() { once("JingXi"); }      // is pleased
   void toFrightened() { once("JingXia"); }  // takes fright
   void toCheer() { loop("JingXi"); }        // celebrates

@@ -15,6 +15,7 @@ class URIHandler {
   static void init();    // the menu stands: tells all so far, oldest first
   static base::Signal<const Invocation&>& invoked();
 
+  // Not called by the game today.
   static Invocation popEvent();  // the newest, which leaves the list; empty when there is none
   static int eventCount();
 };

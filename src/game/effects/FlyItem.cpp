@@ -1,5 +1,6 @@
 #include "game/effects/FlyItem.h"
 
+#include "engine/forms/Input.h"
 #include "engine/forms/Layers.h"
 #include "engine/media/Bitmap.h"
 #include "engine/media/FontManager.h"
@@ -130,6 +131,17 @@ void FlyAward::show(int itemType, int count, base::Point pt, Options options) {
             view.get(), 2, {{prop::y, view->y() - 100}, {prop::alpha, 0.75}}, ease::quadOut,
             {.completed = [view] { view->removeFromParent(true); }});
       });
+}
+
+void flyGain(int icon, int count, bool waits) {
+  if (!waits) return FlyItem::show(icon, count, {}, {}, 0.6, true);
+  FlyItem::show(icon, count, {}, [hold = forms::InputHold::take()] { hold.release(); });
+}
+
+void flyCost(int icon, int count) {
+  constexpr base::Point kUnderGold{526, 150};  // and rises to it
+  if (icon == FlyItem::GoldSpent) return FlyAward::show(icon, count, kUnderGold, {.prefixStr = "- "});
+  FlyAward::show(icon, count, {30, 5}, {.prefixStr = "- ", .toStageCenter = true});
 }
 
 }  // namespace effects

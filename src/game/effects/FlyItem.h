@@ -34,4 +34,8 @@ class FlyAward {
   static void show(int itemType, int count, base::Point pt, Options options);
 };
 
+// The usual ways. If it `waits`, the player can't go on until his gain has arrived.
+void flyGain(int icon, int count, bool waits = false);
+void flyCost(int icon, int count);  // "- 20"
+
 }  // namespace effects

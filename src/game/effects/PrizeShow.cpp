@@ -14,9 +14,8 @@ namespace {
 constexpr double kApart = 350;  // ms
 
 void fly(const rewards::Prize::Piece& piece) {
-  if (piece.icon == FlyItem::DiamondsSpent)
-    return FlyAward::show(piece.icon, piece.count, {30, 5}, {.prefixStr = "- ", .toStageCenter = true});
-  FlyItem::show(piece.item < 0 ? piece.icon : FlyItem::getItemType(piece.item), piece.count, {}, {}, 0.6, true);
+  if (piece.icon == FlyItem::DiamondsSpent) return flyCost(piece.icon, piece.count);
+  flyGain(piece.item < 0 ? piece.icon : FlyItem::getItemType(piece.item), piece.count);
 }
 
 void finish(const rewards::Prize& prize) {

@@ -322,8 +322,8 @@ bool GuideManager::canGoOn() const {
 }
 
 // The guide is hidden during a pause, because the pause menu lies below it.
-void GuideManager::hearPause(const base::Value& paused) {
-  waiting_ = paused.boolean();
+void GuideManager::hearPause(bool paused) {
+  waiting_ = paused;
   setTempHidden(waiting_);
 }
 

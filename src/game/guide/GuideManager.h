@@ -23,23 +23,25 @@ namespace guide {
 class GuideManager : public forms::View {
  public:
   // Sent when the player pauses or goes on: the guide waits, too.
-  static constexpr core::Event SYNC_GUIDE_WAITING_STATUS{"syncguidewaitingstatus"};
+  static constexpr core::Event<bool> SYNC_GUIDE_WAITING_STATUS{"syncguidewaitingstatus"};
   static constexpr int GUIDE_END_STATUS = 65535, GUIDE_ADD_BLOOD_ACTION_INDEX = 1000000;
   inline static bool IS_GUIDING = false;  // a guide runs, and its script has been read
   inline static int subGuideStatus = 0;   // a number that scripts set and other scripts read
 
   static GuideManager& getInstance(int script);  // the running guide, or a new one for this script when none runs
   static GuideManager* getExistInstance();
-  static bool isSeen();  // whether a guide can be seen; it is hidden while the player pauses
-  static bool isBeingNewGuide();
+  static bool isSeen();   // whether a guide can be seen; it is hidden while the player pauses
   static void destroy();  // ends the running guide without its callback
-  // Hides the guide, even if its script shows something meanwhile, and brings it back.
-  static void toTempHide() { setTempHidden(true); }
-  static void toRecoverTempHide() { setTempHidden(false); }
   // Plays a level's script. A player who has seen it before can skip it by one tap. False, and nothing happens, when
   // there is no such script.
   static bool play(int script, std::function<void()> over);
   static bool playOnce(int script, std::function<void()> over);  // false also when the player has seen it before
+
+  // Not called by the game today.
+  static bool isBeingNewGuide();
+  // Hides the guide, even if its script shows something meanwhile, and brings it back.
+  static void toTempHide() { setTempHidden(true); }
+  static void toRecoverTempHide() { setTempHidden(false); }
 
   explicit GuideManager(int script);
   void onCreate() override;
@@ -91,7 +93,7 @@ class GuideManager : public forms::View {
   void perform(const QueuedStep& queued, bool hurried = false);
   void skip();
   void touched(const platform::TouchEvent& event);
-  void hearPause(const base::Value& paused);
+  void hearPause(bool paused);
   bool isMasked() const;  // a mask is shown, and only the use of its target leads on
   void watch();
   bool canGoOn() const;

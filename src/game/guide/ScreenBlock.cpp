@@ -120,13 +120,12 @@ void ScreenBlock::addTarget(const std::string& target, int status) {
   targetToStatusList_[target] = status;
 }
 
-void ScreenBlock::textLinkListener(const base::Value& message) {
+void ScreenBlock::textLinkListener(std::string_view used) {
   if (options_.maskOnly || !targetCallBack_) return;
-  std::string used = message.text();
   bool any = targetList_.empty();
   if (!any && std::find(targetList_.begin(), targetList_.end(), used) == targetList_.end()) return;
   Callback callback = targetCallBack_;  // it may clear the mask
-  callback(any ? -1 : targetToStatusList_[used]);
+  callback(any ? -1 : targetToStatusList_[std::string(used)]);
 }
 
 void ScreenTwoBlock::onCreate() {

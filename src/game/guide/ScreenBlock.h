@@ -59,7 +59,7 @@ class ScreenBlock : public forms::View {
   void drawPieces();
   void drawShape();
   void touched(const platform::TouchEvent& event);
-  void textLinkListener(const base::Value& message);
+  void textLinkListener(std::string_view used);
 
   Callback targetCallBack_;
   std::function<void()> clicked_;

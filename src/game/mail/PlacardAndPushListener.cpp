@@ -21,8 +21,7 @@ static void announce(int id, const std::string& attachment) {
 }
 
 void PlacardAndPushListener::addPushEventListener() {
-  Client::getInstance().addListener(
-      Client::CLIENT_EVENT_APP_CLIENT_PUSH, {base::Scope::program(), [](const Value&) { *NEED_GET_PUSH_INFO = true; }});
+  Client::getInstance().noticeCame().add({base::Scope::program(), [] { *NEED_GET_PUSH_INFO = true; }});
 }
 
 void PlacardAndPushListener::getClientPushInfos() {

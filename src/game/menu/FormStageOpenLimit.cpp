@@ -5,9 +5,9 @@
 #include "engine/forms/FormConfirm.h"
 #include "engine/forms/Toast.h"
 #include "engine/texts/Text.h"
+#include "game/effects/FlyItem.h"
 #include "rules/profile/Challenge.h"
 #include "rules/profile/Codes.h"
-#include "rules/profile/Shown.h"
 #include "rules/profile/Statistics.h"
 #include "rules/profile/Versus.h"
 #include "rules/shop/Purchase.h"
@@ -98,7 +98,7 @@ void FormStageOpenLimit::pay() {
   };
   Player::deal(scope_, change, [this](bool made) {
     if (!made) return;
-    profile::shown().flyCost(profile::Shown::DiamondPrice, limit_.diamonds);
+    effects::flyCost(effects::FlyItem::DiamondsSpent, limit_.diamonds);
     drawing_.of("box2").picture(*this, "gou");
     openStage();
   });

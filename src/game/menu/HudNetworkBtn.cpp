@@ -25,7 +25,7 @@ void HudNetworkBtn::onCreate() {
   sign_ = media::VexelUtil::put(*button, base::make<media::Bitmap>(social::getSnsFramedIcon(network_)));
   face_ = media::VexelUtil::put(*button, base::make<media::Sprite>());
   auto events = SnsManager::of(network_).events();
-  for (core::Event event : {events.loggedIn, events.loggedOut})
+  for (core::Event<> event : {events.loggedIn, events.loggedOut})
     core::GlobalEventManager::add(this, event, base::handler(this, &HudNetworkBtn::refresh));
   bind(button, [this] {
     refresh();

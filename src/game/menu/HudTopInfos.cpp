@@ -52,9 +52,9 @@ void HudTopInfos::onCreate() {
   present_ = put(*this, base::make<HudDailyAwardsMovie>());
   mail_ = put(*this, base::make<HudMailBtn>(drawing_));
   invitations_ = put(*this, base::make<HudInviteFriendsHandler>(drawing_.in("talk")));
-  GlobalEventManager::add(
-      this, common::EVENT_HUD_RES_BTNS_STATUS,
-      {scope_, [this](const base::Value& wanted) { showRight(wanted ? Counter(wanted.integer()) : counter_); }});
+  GlobalEventManager::add(this, common::EVENT_HUD_RES_BTNS_STATUS, {scope_, [this](std::optional<Counter> wanted) {
+                                                                      showRight(wanted.value_or(counter_));
+                                                                    }});
   if (mayMeetFriends()) addFriends();
 }
 
@@ -113,7 +113,7 @@ base::Ref<media::TextFieldDigit> HudTopInfos::addDigits(const Group& group, cons
 }
 
 // The number runs from the one that is shown to the true one.
-void HudTopInfos::addMoney(const Group& group, const char* name, core::Event changed, int (*value)()) {
+void HudTopInfos::addMoney(const Group& group, const char* name, core::Event<> changed, int (*value)()) {
   auto run = [this, value, digits = addDigits(group, name).get()] {
     platform::Tween::to(
         digits, 1, {{media::prop::count, double(value())}}, platform::ease::quadOut,
@@ -158,12 +158,10 @@ void HudTopInfos::addEnergy() {
   points->setCount(EnergyManager::getInstance().getEnergyPoints());
   timer_ = group.drawing.field(*group.view, "timer");
   showTimer();
-  GlobalEventManager::add(this, EnergyManager::SYNC_ENERGY_COUNT_CHANGED, {scope_, [=](const base::Value& count) {
-                                                                             points->setCount(double(count.integer()));
-                                                                           }});
-  for (core::Event event :
-       {EnergyManager::SYNC_ENERGY_RECOVER_TIME_COUNT_DOWN, EnergyManager::SYNC_ENERGY_COUNT_DOWN_OVER})
-    GlobalEventManager::add(this, event, base::handler(this, &HudTopInfos::showTimer));
+  using Bus = GlobalEventManager;
+  Bus::add(this, EnergyManager::SYNC_ENERGY_COUNT_CHANGED, {scope_, [=](int count) { points->setCount(count); }});
+  Bus::add(this, EnergyManager::SYNC_ENERGY_RECOVER_TIME_COUNT_DOWN, base::handler(this, &HudTopInfos::showTimer));
+  Bus::add(this, EnergyManager::SYNC_ENERGY_COUNT_DOWN_OVER, base::handler(this, &HudTopInfos::showTimer));
 }
 
 void HudTopInfos::showTimer() {

@@ -30,7 +30,7 @@ using profile::Player;
 using scenes::kOwnAccount;
 using texts::Text;
 
-constexpr core::Event kHeartBeatFailed{"event_client_heart_beat_failed_logout"};
+constexpr core::Event<> kHeartBeatFailed{"event_client_heart_beat_failed_logout"};
 
 bool entering = false;
 bool hasLeft = false;  // the player has logged out by hand, and hasn't signed in since
@@ -183,7 +183,7 @@ void SignIn::begin() {
                             }});
   GlobalEventManager::add(
       &client(), Mirror::SYNC_SAVE_FAILED_LOGOUT,
-      {program, [](const Value& sentence) { throwOut(sentence.text(), FormConfirm::SAVE_DATA_FAILED_CONFIRM_TYPE); }});
+      {program, [](const std::string& sentence) { throwOut(sentence, FormConfirm::SAVE_DATA_FAILED_CONFIRM_TYPE); }});
   platform::App::deactivated().add({program, [] { saveAll({}); }});
   platform::App::beforeExit([](auto done) {
     // The time, in ms, that the last messages to a versus room have when the player leaves it.

@@ -129,9 +129,9 @@ void FormTech::upgrade() {
   techBoxes_[std::size_t(carousel_->index())]->upgradeTech(step_ == Free, told);
 }
 
-void FormTech::techUpgraded(const base::Value& techType) {
+void FormTech::techUpgraded(int techType) {
   for (const auto& box : techBoxes_)
-    if (box->techType() == techType.integer()) box->refreshBox();
+    if (box->techType() == techType) box->refreshBox();
 }
 
 // --- the lesson ---

@@ -30,7 +30,7 @@ class FormTech : public common::MenuPage {
   void showTab(Tab tab);
   void showDescription();
   void upgrade();
-  void techUpgraded(const base::Value& techType);
+  void techUpgraded(int techType);
   void lead(Step step);
   void ended() override;
 

@@ -61,7 +61,7 @@ void Game::onCreate() {
   forms::setToastLayer(forms::Layers::of(forms::Layer::Tips));
   App::deactivated().add(base::handler(this, &Game::deactivate));
   App::activated().add(base::handler(this, &Game::activate));
-  for (core::Event event : {Player::EVENT_BG_SOUND_VOLUME, Player::EVENT_EFFECT_SOUND_VOLUME})
+  for (core::Event<double> event : {Player::EVENT_BG_SOUND_VOLUME, Player::EVENT_EFFECT_SOUND_VOLUME})
     core::GlobalEventManager::add(this, event, base::handler(this, &Game::applyVolumes));
   applyVolumes();
   if (App::active()) {

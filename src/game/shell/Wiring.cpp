@@ -89,22 +89,14 @@ static void showProfile() {
   };
   shown.sound = [](const char* name) { forms::sound(name); };
   shown.techRises = research::TechUpgradeMovie::play;
-  shown.flyItem = [](int icon, int count, bool waits) {
-    if (!waits) return effects::FlyItem::show(icon, count, {}, {}, 0.6, true);
-    effects::FlyItem::show(icon, count, {}, [hold = forms::InputHold::take()] { hold.release(); });
-  };
+  shown.flyItem = effects::flyGain;
   shown.versusRankRose = [](int before) {
     versus::PVPRoomConnectionManager::getInstance().curPVPLevelBeforeLevelUp = before;
   };
   shown.usage = [](profile::Usage type, int subType, int number, const std::string& text) {
     online::Client::getInstance().saveLog(int(type), subType, number, text);
   };
-  shown.flyCost = [](int icon, int count) {
-    constexpr base::Point kUnderGold{526, 150};  // and rises to it
-    if (icon == effects::FlyItem::GoldSpent)
-      return effects::FlyAward::show(icon, count, kUnderGold, {.prefixStr = "- "});
-    effects::FlyAward::show(icon, count, {30, 5}, {.prefixStr = "- ", .toStageCenter = true});
-  };
+  shown.flyCost = effects::flyCost;
 }
 
 static void flyHome(const tables::ShopData& goods) {

@@ -25,11 +25,11 @@ void FormFirstRechargeAwards::build() {
     drawing_.picture(*this, picture);
   drawing_.field(*this, "txtDescription", promotionData_->description);
   txtElixirRecharged_ = drawing_.field(*this, "txtElixirRecharged");
-  auto count = [this](const base::Value&) {
+  auto count = [this] {
     txtElixirRecharged_->setText(
         Text::TEXT_FORM_FIRST_RECHAGE_WORD + std::to_string(profile::Statistics::getElixirRechargeStatis()));
   };
-  count({});
+  count();
   core::GlobalEventManager::add(this, profile::Player::EVENT_PLAYER_DIAMOND_CHANGED, {scope_, count});
   bind(drawing_.picture(*this, "btnGet"), [this] { getAwards(); });
   bind(drawing_.picture(*this, "btnClose"), [this] { close(); });

@@ -59,7 +59,7 @@ std::string timeLeft(const PromotionData& promotion) {
 }  // namespace
 
 void FormPromotion::build() {
-  core::GlobalEventManager::dispatchEvent(common::EVENT_HUD_RES_BTNS_STATUS, int(common::Counter::Diamonds));
+  core::GlobalEventManager::dispatchEvent(common::EVENT_HUD_RES_BTNS_STATUS, common::Counter::Diamonds);
   drawing_.picture(*this, "BeiJing");
   strip_ = base::make<forms::DragStrip>(
       drawing_.at("window").box,
@@ -75,8 +75,7 @@ void FormPromotion::build() {
       *this, base::make<media::Bitmap>(resources::HudMenuMainResourceManager.picture("IconElixir")), "IconElixir");
   addButtons();
   watchTime();
-  core::GlobalEventManager::add(
-      this, Player::EVENT_PLAYER_DIAMOND_CHANGED, {scope_, [this](const base::Value&) { refresh(); }});
+  core::GlobalEventManager::add(this, Player::EVENT_PLAYER_DIAMOND_CHANGED, {scope_, [this] { refresh(); }});
 }
 
 void FormPromotion::addTopic() {
@@ -217,7 +216,7 @@ void FormPromotion::take(const PromotionData& promotion) {
 }
 
 void FormPromotion::ended() {
-  core::GlobalEventManager::dispatchEvent(common::EVENT_HUD_RES_BTNS_STATUS);
+  core::GlobalEventManager::dispatchEvent(common::EVENT_HUD_RES_BTNS_STATUS, {});
   Window::ended();
 }
 

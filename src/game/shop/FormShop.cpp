@@ -120,9 +120,9 @@ void FormShop::buyGoods() {
   if (log >= 0) profile::logUsage(profile::Usage::Shop, log);
 }
 
-void FormShop::itemCountChanged(const base::Value& item) {
+void FormShop::itemCountChanged(int item) {
   for (const auto& box : shopBoxes_)
-    if (box->itemType() == item.integer()) box->refreshBox();
+    if (box->itemType() == item) box->refreshBox();
 }
 
 }  // namespace shop

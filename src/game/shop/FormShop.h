@@ -22,7 +22,7 @@ class FormShop : public common::MenuPage {
   int boxOf(int goods) const;  // the box of these goods, or the next box when they aren't sold here
   void showDescription();
   void buyGoods();
-  void itemCountChanged(const base::Value& item);
+  void itemCountChanged(int item);
 
   const int first_;
   resources::Drawing drawing_;

@@ -80,8 +80,7 @@ void PageKabiCellHouse::addHammer(int number) {
   auto count = drawing.field(*button, "count");
   auto refresh = [count, &hammer] { count->setText(std::to_string(Items::getItemCount(hammer.item))); };
   refresh();
-  core::GlobalEventManager::add(
-      count.get(), profile::Player::EVENT_ITEM_COUNT_CHANGED, {scope_, [refresh](const base::Value&) { refresh(); }});
+  core::GlobalEventManager::add(count.get(), profile::Player::EVENT_ITEM_COUNT_CHANGED, {scope_, refresh});
   bind(button, [this, number] { knock(number); });
 }
 

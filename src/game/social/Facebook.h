@@ -25,13 +25,14 @@ class Facebook : public ISns {
   void getProfile(Told told) override;
   void getFriends(Told told) override;  // those who play the game
 
-  void requestNewPermissions(bool publish, const std::string& permissions, Told told);
+  void requestNewPermissions(bool publish, const std::string& permissions, Told told);  // not called by the game today
   void showFeedDialog(const FacebookExtension::Feed& feed, Told told);
   void showRequestDialog(const FacebookExtension::Requests& requests, Told told);
   void getAppRequests(Told told);  // `kNobody`: the player's id isn't known
   void deleteAppRequest(const std::string& request, Told told);
   void postPhoto(const std::string& message, const platform::Picture& picture, Told told);
 
+  // Not called by the game today.
   void requestGraphPath(
       const std::string& path, const std::string& method, const base::Value& parameters, const std::string& permissions,
       Told told);

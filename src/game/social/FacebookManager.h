@@ -16,6 +16,7 @@ class FacebookManager : public SnsManager {
   void showRequestToFriendsForGift() override;
 
   bool posts() const override { return true; }
+  // Not called by the game today.
   void uploadChallengeScoreToFacebook(int score, Done posted);  // to the network's own ranks
 
  protected:

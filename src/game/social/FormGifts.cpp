@@ -16,7 +16,7 @@ void FormGifts::getInstance(Wish wish) {
 }
 
 void FormGifts::build() {
-  GlobalEventManager::dispatchEvent(common::EVENT_HUD_RES_BTNS_STATUS, int(common::Counter::Energy));
+  GlobalEventManager::dispatchEvent(common::EVENT_HUD_RES_BTNS_STATUS, common::Counter::Energy);
   GlobalEventManager::dispatchEvent(PageIndex::EVENT_VISIBLE_PAGE_INDEX_ARROW, false);
   drawing_.state = "ask";
   strip_ = base::make<DragStrip>(
@@ -65,7 +65,7 @@ void FormGifts::turnTo(int page) { strip_->slideTo(kStageWidth * page, 0.5, plat
 
 void FormGifts::ended() {
   if (arrows_) arrows_->dispose();
-  GlobalEventManager::dispatchEvent(common::EVENT_HUD_RES_BTNS_STATUS);
+  GlobalEventManager::dispatchEvent(common::EVENT_HUD_RES_BTNS_STATUS, {});
   GlobalEventManager::dispatchEvent(PageIndex::EVENT_VISIBLE_PAGE_INDEX_ARROW, true);
   Window::ended();
   waiting_.insert(waiting_.begin(), std::move(wish_.closed));

@@ -31,7 +31,7 @@ class IAppRequestHelper : public base::Object {
   virtual void login(Done done) = 0;
   virtual void logout(Done done) = 0;
   struct Events {
-    core::Event loggedIn, loggedOut;  // sent by whoever signs in or out
+    core::Event<> loggedIn, loggedOut;  // sent by whoever signs in or out
   };
   virtual Events events() const = 0;
 

@@ -3,7 +3,7 @@
 #include "engine/core/Util.h"
 #include "engine/forms/Toast.h"
 #include "engine/texts/Text.h"
-#include "rules/profile/Shown.h"
+#include "game/effects/FlyItem.h"
 
 namespace social {
 
@@ -11,7 +11,7 @@ void showGifts(int count, const std::vector<std::string>& words) {
   constexpr std::size_t kMany = 3;
   constexpr double kApart = 1000;  // ms
   if (count <= 0) return;
-  profile::shown().flyItem(profile::Shown::Gift, count, false);
+  effects::flyGain(effects::FlyItem::Gift, count);
   if (words.size() > kMany)
     return forms::toast(texts::fill(texts::Text::TEXT_GIFTS_RECIEVED_SUCCESS, {{"[%count%]", count}}));
   for (std::size_t i = 0; i < words.size(); ++i)

@@ -18,7 +18,7 @@ struct InviteGiftData {
 class InviteCodeManager {
  public:
   static constexpr int kGifts = 3;
-  static constexpr core::Event SYNC_AWARDS_CHANGED{"sync_invite_awards_changed"};
+  static constexpr core::Event<> SYNC_AWARDS_CHANGED{"sync_invite_awards_changed"};
 
   static void getInviteAndRegisterAwardInfos();   // asks the service; the event comes with the answer
   static void saveFriendInviteInfosIntoPlayer();  // medals count the friends who came

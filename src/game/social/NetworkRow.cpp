@@ -8,7 +8,7 @@
 
 namespace social {
 
-using core::Event;
+using Event = core::Event<>;
 using texts::Text;
 
 // In the order of their numbers.

@@ -11,7 +11,7 @@ enum Network { SNS_LOCAL = -1, SNS_FACEBOOK, SNS_TWITTER, SNS_GOOGLE, SNS_TANGO,
 
 Network getSnsTypeByName(const std::string& code);  // "FB", "TWTR", "GOOG", "TANGO", "NAVER"
 std::vector<Network> offered();                     // of those configured, which are set up
-int getSnsTypeIndex(int network);                   // its place among all configured codes, or -1
+int getSnsTypeIndex(int network);  // its place among all configured codes, or -1; not called by the game today
 
 base::Ref<media::BitmapData> getSnsIcon(int network);
 base::Ref<media::BitmapData> getSnsBigIcon(int network);

@@ -12,6 +12,8 @@ class Twitter : public ISns {
   void logout(Told told) override;
   void getProfile(Told told) override;
   void getFriends(Told told) override { getUsers(kFriendsIDs, std::move(told)); }
+
+  // Not called by the game today.
   void getFriendsInfos(Told told) { getUsers(kFriendsInfos, std::move(told)); }
   void getFollowersIDs(Told told) { getUsers(kFollowersIDs, std::move(told)); }
   void getFollowersInfos(Told told) { getUsers(kFollowersInfos, std::move(told)); }

@@ -25,9 +25,8 @@ void BoxPVPEnergy::onCreate() {
 
   using Bus = core::GlobalEventManager;
   Bus::add(this, EnergyManager::SYNC_ENERGY_COUNT_CHANGED, base::handler(this, &BoxPVPEnergy::showEnergy));
-  for (core::Event event :
-       {EnergyManager::SYNC_ENERGY_RECOVER_TIME_COUNT_DOWN, EnergyManager::SYNC_ENERGY_COUNT_DOWN_OVER})
-    Bus::add(this, event, base::handler(this, &BoxPVPEnergy::showTimer));
+  Bus::add(this, EnergyManager::SYNC_ENERGY_RECOVER_TIME_COUNT_DOWN, base::handler(this, &BoxPVPEnergy::showTimer));
+  Bus::add(this, EnergyManager::SYNC_ENERGY_COUNT_DOWN_OVER, base::handler(this, &BoxPVPEnergy::showTimer));
   Bus::add(this, profile::Player::EVENT_ITEM_COUNT_CHANGED, base::handler(this, &BoxPVPEnergy::showBottles));
   showEnergy();
   showTimer();

@@ -47,6 +47,7 @@ class Client : public base::Object {
   // Listeners stay from room to room. An unexpected end of the connection is heard as `NOTIFY_SERVER_DISCONNECTED`.
   using Listener = base::Handler<const base::Value&>;  // the message's values
   void addNotifyListener(const std::string& type, Listener listener) { listeners_[type].add(std::move(listener)); }
+  // Not called by the game today.
   void removeNotifyListener(const std::string& type, const Listener& listener) { listeners_[type].remove(listener); }
 
   // Without a room nothing is sent.

@@ -14,11 +14,11 @@ class PVPRoomConnectionManager : public base::Object {
   static constexpr int PVP_BATTLE_SCENE_OK_TIMEOUT = 30000;                                // ms
 
   // These events carry the room's info.
-  static constexpr core::Event NOTIFY_ROOM_PLAYER_INFOS_CHANGED{"NTF_ROOM_PLAYER_INFOS_CHANGED"},
+  static constexpr core::Event<const base::Value&> NOTIFY_ROOM_PLAYER_INFOS_CHANGED{"NTF_ROOM_PLAYER_INFOS_CHANGED"},
       NOTIFY_USER_LEFT{"NTF_USER_LEFT"}, NOTIFY_ENTER_BATTLE_PREPARE{"NTF_ENTER_BATTLE_PREPARE"},
       NOTIFY_BATTLE_RESULT{"NTF_BATTLE_RESULT"};
   // These carry nothing.
-  static constexpr core::Event NOTIFY_SERVER_DISCONNECTED{"NTF_SERVER_DISCONNECTED"},
+  static constexpr core::Event<> NOTIFY_SERVER_DISCONNECTED{"NTF_SERVER_DISCONNECTED"},
       NOTIFY_BATTLE_END_TO_FORM_PVP{"NTF_BATTLE_END_TO_FORM_PVP"};  // the lobby is seen again
 
   static PVPRoomConnectionManager& getInstance();
@@ -27,6 +27,7 @@ class PVPRoomConnectionManager : public base::Object {
 
   // --- finding somebody ---
   base::Ref<RoomSearch> startJoinOrCreateVersusRoom(std::function<void()> found);
+  // Not called by the game today.
   base::Ref<RoomSearch> versusPlayer(const std::string& rival, std::function<void()> found);  // by account id
   void leaveVersusRoom() { client->disconnect(); }
 

@@ -45,8 +45,7 @@ static void showMagic(const base::Life& life, int magic) {
 
 static void go(GemScene& scene) {
   core::GlobalEventManager::add(
-      &scene, lane::NTF_MAGIC_USED,
-      {scene.life(), [life = scene.life()](const base::Value& magic) { showMagic(life, int(magic.integer())); }});
+      &scene, lane::NTF_MAGIC_USED, {scene.life(), [life = scene.life()](int magic) { showMagic(life, magic); }});
   Word::show(Word::Go, Word::Burst);
   scene.battle().resume(battle::Hold::Start);
 }
@@ -116,8 +115,8 @@ static void beginTogether(GemScene& scene) {
   auto back = [] { Rooms::goBackToFormPVP(-1); };
   auto look = [pause, back] { return Rooms::getInstance().remindPlayerWhenOpponentDisconnected(pause, back); };
   if (look()) return;
-  for (core::Event event : {Rooms::NOTIFY_USER_LEFT, Rooms::NOTIFY_SERVER_DISCONNECTED})
-    core::GlobalEventManager::add(&scene, event, {scene.life(), look});
+  core::GlobalEventManager::add(&scene, Rooms::NOTIFY_USER_LEFT, {scene.life(), look});
+  core::GlobalEventManager::add(&scene, Rooms::NOTIFY_SERVER_DISCONNECTED, {scene.life(), look});
   go(scene);
 }
 

@@ -16,9 +16,6 @@ Definition* cached(Table& table, int id) {
   return found;
 }
 
-// Not inline: there the sanitizers' checks make the compiler see a use before the first value.
-[[gnu::noinline]] base::Value valueOf(base::Object& object) { return &object; }
-
 }  // namespace
 
 Arena* Arena::current() { return theCurrent; }
@@ -70,14 +67,6 @@ void Arena::addGains(tables::XmlLanxUnitData& unit) const {
 void Arena::researchChanged() {
   for (auto& [id, unit] : kinds_)
     if (unit) addGains(*unit);
-}
-
-void Arena::tell(const core::Event& event, const base::Value& payload) {
-  if (options.onStage) core::GlobalEventManager::dispatchEvent(event, payload);
-}
-
-void Arena::tell(const core::Event& event, base::Object& about) {
-  if (options.onStage) core::GlobalEventManager::dispatchEvent(event, valueOf(about));
 }
 
 }  // namespace arena

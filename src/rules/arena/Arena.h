@@ -11,7 +11,6 @@
 #include "base/Random.h"
 #include "base/Value.h"
 #include "engine/core/Delays.h"
-#include "engine/core/Event.h"
 #include "engine/core/GlobalEventManager.h"
 #include "rules/arena/Cell.h"
 #include "rules/arena/Difficulty.h"
@@ -108,8 +107,10 @@ class Arena : public base::Object {
   void researchChanged();  // writes the gains anew into the copies
 
   // Sends an event to the views and the guide. The parts of a battle call each other directly instead.
-  void tell(const core::Event& event, const base::Value& payload = {});
-  void tell(const core::Event& event, base::Object& about);
+  template <class... Told>
+  void tell(core::Event<Told...> event, std::type_identity_t<Told>... told) {
+    if (options.onStage) core::GlobalEventManager::dispatchEvent(event, told...);
+  }
 
   // --- What the board tells ---
   // A match or a blast has struck these cells, and with them what hazards have put there.

@@ -211,13 +211,13 @@ void Battle::summon(const arena::Summons& who) {
       lane->summonEnemySoldier(who.kind, {.specialFlag = who.flag});
   };
   if (!who.from) return arrive();
-  tell(SYNC_FLIGHT, *base::make<Flight>(Flight::Soldier, who.side, *who.from, kTime));
+  tell(SYNC_FLIGHT, {Flight::Soldier, who.side, *who.from, kTime});
   laneTime.after(isAsked ? kToRoom : kTime, arrive);
 }
 
 void Battle::hurtBase(Side side, int damage, arena::Spot from) {
   constexpr int kTime = 600;
-  tell(SYNC_FLIGHT, *base::make<Flight>(Flight::BaseHit, side, from, kTime));
+  tell(SYNC_FLIGHT, {Flight::BaseHit, side, from, kTime});
   laneTime.after(kTime, [this, side, damage] { lane->baseOf(side)->takeDamageDirectly(damage); });
 }
 
@@ -227,7 +227,7 @@ void Battle::cast(const arena::CastRequest& request) {
 }
 
 void Battle::hurt(lane::ModelLanx& unit, int damage) {
-  tell(SYNC_UNIT_HIT, base::Value::list({damage, unit.x(), unit.y()}));
+  tell(SYNC_UNIT_HIT, damage, unit.place());
   lane->doDamageToUnit(unit, damage);
 }
 
@@ -237,7 +237,7 @@ void Battle::hurtMarked(int mark, int damage, base::Point from) {
     base::Ref<lane::ModelLanx> unit = lane->getFrontSpecialFlagUnit(mark);
     if (!unit) return;
     base::Point there = unit->place() + unit->velocity * (kTime / 1000.);
-    tell(SYNC_FLIGHT, *base::make<Flight>(Flight::UnitHit, Side::Left, from, kTime, there));
+    tell(SYNC_FLIGHT, {Flight::UnitHit, Side::Left, from, kTime, there});
     boardTime.after(kTime, [this, unit, damage] {
       if (unit->canBeHurt() && !unit->isDead()) hurt(*unit, damage);
     });

@@ -39,14 +39,12 @@ enum Part : unsigned {
 
 // What a flight carries. It is on its way for `time` ms of the battle. Soldiers and hits on a base end where the
 // drawing has that side's place for them.
-struct Flight : base::Object {
-  enum What { Soldier, BaseHit, UnitHit };
-  Flight(What w, Side s, arena::Spot f, int ms, base::Point t = {}) : what(w), side(s), from(f), time(ms), to(t) {}
-  const What what;
-  const Side side;  // the side whose soldier flies, or the side that is hit
-  const arena::Spot from;
-  const int time;
-  const base::Point to;  // where a hit on a unit lands
+struct Flight {
+  enum What { Soldier, BaseHit, UnitHit } what;
+  Side side;  // the side whose soldier flies, or the side that is hit
+  arena::Spot from;
+  int time;
+  base::Point to = {};  // where a hit on a unit lands
 };
 
 // What a battle between two devices hands to the other side. A function that is left out means that this device does it
@@ -69,12 +67,12 @@ class Battle : public arena::Arena {
     std::optional<challenge::ChallengeManager> run;
   };
   // Events for the views. Those of the battle's parts are declared with the parts.
-  static constexpr core::Event SYNC_GEM_BATTLE_PAUSED{"syncgembattlepaused"},  // whether the whole battle stands
-      SYNC_OPEN_FORM_BATTLE_RESULT{"sync_open_form_battle_resault"},           // judge.result()
-      SYNC_GOALS_CHANGED{"sync_goals_changed"},                                // judge.goals()
-      SYNC_FLIGHT{"sync_flight"},                                              // a Flight
-      SYNC_UNIT_HIT{"sync_unit_hit"},                                          // [damage, x, y]: a number rises
-      SYNC_ALL_HIT{"event_bomb_hell_special_match"};                           // a white flash
+  static constexpr core::Event<bool> SYNC_GEM_BATTLE_PAUSED{"syncgembattlepaused"};  // whether the whole battle stands
+  static constexpr core::Event<Result> SYNC_OPEN_FORM_BATTLE_RESULT{"sync_open_form_battle_resault"};
+  static constexpr core::Event<> SYNC_GOALS_CHANGED{"sync_goals_changed"};  // judge.goals()
+  static constexpr core::Event<const Flight&> SYNC_FLIGHT{"sync_flight"};
+  static constexpr core::Event<int, base::Point> SYNC_UNIT_HIT{"sync_unit_hit"};  // the damage; its number rises there
+  static constexpr core::Event<> SYNC_ALL_HIT{"event_bomb_hell_special_match"};   // a white flash
 
   // Reads the level and all that can appear in it, with what the profile says. Answers once, with none when the level
   // can't be read.

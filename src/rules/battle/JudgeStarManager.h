@@ -17,7 +17,7 @@ struct StarModel : base::Object {
 class JudgeStarManager {
  public:
   // Each with the StarModel: it sits on its gem; its gem is going; its turns are over.
-  static constexpr core::Event EVENT_JUDGE_STAR_PLACED{"event_judge_star_placed"},
+  static constexpr core::Event<StarModel&> EVENT_JUDGE_STAR_PLACED{"event_judge_star_placed"},
       EVENT_JUDGE_STAR_ADD{"event_judge_star_add"}, EVENT_JUDGE_STAR_OVER{"event_judge_star_over"};
   // Turns between two stars, and the moves that a star brings.
   static constexpr int STAR_ROUND_INTERVAL = 2, kMoves = 2;

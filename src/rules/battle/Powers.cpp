@@ -131,7 +131,7 @@ void Powers::spend(Power power) {
 void Powers::throwDice() {
   constexpr int kSuper = 3, kColours = 6, kTime = 8000;
   battle_.summon({.kind = kSuper, .from = arena::Spot::Patient});
-  battle_.tell(hazards::SYNC_GEM_AI_TO_PATIENT_AMAZING, int(hazards::HazardComes));
+  battle_.tell(hazards::SYNC_GEM_AI_TO_PATIENT_AMAZING, hazards::HazardComes);
   battle_.hazards->wishes.needCancelGemByType(
       battle_.random.below(kColours), kTime, ItemConst::PVP_ITEM_CELL_DICE_CANCEL_NEEDS, {0, {}, kSuper});
 }

@@ -11,7 +11,7 @@ class Battle;
 class TickSuperManTimeManager {
  public:
   static constexpr int TOTAL_SUPER_MAN_TIME = 20000, kWord = 750;  // ms; the word drops first
-  static constexpr core::Event EVENT_ADD_SUPER_MAN_TIME_PARTICLE{"event_add_super_man_time_particle"},
+  static constexpr core::Event<> EVENT_ADD_SUPER_MAN_TIME_PARTICLE{"event_add_super_man_time_particle"},
       EVENT_REMOVE_SUPER_MAN_TIME_PARTICLE{"event_remove_super_man_time_particle"},
       kSuperTimeWord{"event_super_man_time_word"};
 

@@ -4,8 +4,6 @@
 
 namespace battle {
 
-constexpr int kIdles = -1, kCries = 4, kLaughsOn = 5;  // what the joker does
-
 WinLossManager::WinLossManager(Battle& battle) : battle_(battle), requirement_(battle.scene().winRequirementData) {
   limit_ = battle.run ? battle.run->seconds : battle.mode.seconds ? battle.mode.seconds : requirement_.time;
 }
@@ -57,10 +55,10 @@ void WinLossManager::decide(Result result) {
   else if (isWon && !isVersus)
     settleWin();
   if (result_ == Result::Lost && !isVersus) battle_.career->lost(battle_.options.stage, battle_.options.level);
-  battle_.tell(lane::SYNC_HELL_DOOR_JOKER_ACTION, isWon ? kCries : kLaughsOn);
+  battle_.tell(lane::SYNC_HELL_DOOR_JOKER_ACTION, isWon ? lane::Joker::PlayerWon : lane::Joker::PlayerLost);
   battle_.laneTime.after(isWon && !isVersus ? kFlash : 0, [this] {
     battle_.pause(Hold::Result);
-    battle_.tell(Battle::SYNC_OPEN_FORM_BATTLE_RESULT, int(result_));
+    battle_.tell(Battle::SYNC_OPEN_FORM_BATTLE_RESULT, result_);
   });
 }
 
@@ -92,7 +90,7 @@ void WinLossManager::gamePlayOn() {
   battle_.refillBase();
   battle_.board->steps.increaseGemSteps(battle_.board->steps.maxGemSteps());
   battle_.cast({.magic = profile::MagicConst::MAGIC_ID_REBORN, .target = Cell{0, kBeforeFlower}});
-  battle_.tell(lane::SYNC_HELL_DOOR_JOKER_ACTION, kIdles);
+  battle_.tell(lane::SYNC_HELL_DOOR_JOKER_ACTION, lane::Joker::Idles);
   battle_.resume(Hold::Result);
 }
 

@@ -11,7 +11,7 @@ class GemMapData;
 class CancelManager {
  public:
   // Told to the views when a search has begun to remove gems. The battle hears `Arena::cancelFound` instead.
-  static constexpr core::Event SYNC_ONCE_CANCEL_OVER_EVENT{"synconcecanceloverevent"};
+  static constexpr core::Event<> SYNC_ONCE_CANCEL_OVER_EVENT{"synconcecanceloverevent"};
 
   explicit CancelManager(GemMapData& board) : board_(board) {}
 

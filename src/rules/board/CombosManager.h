@@ -8,7 +8,8 @@ class GemMapData;
 
 class CombosManager {
  public:
-  static constexpr core::Event SYNC_COMBOS_VIEW_CHANGED{"synccombosviewchanged"};  // the count; 0 when a turn ends
+  // The count; 0 when a turn ends.
+  static constexpr core::Event<int> SYNC_COMBOS_VIEW_CHANGED{"synccombosviewchanged"};
 
   explicit CombosManager(GemMapData& board) : board_(board) {}
 

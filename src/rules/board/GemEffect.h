@@ -1,7 +1,6 @@
 #pragma once
 // What is seen and heard on the board besides its gems. Views have a picture, a layer and a sound for each.
 #include "base/Geometry.h"
-#include "base/Object.h"
 #include "engine/core/Event.h"
 #include "rules/board/GemCoord.h"
 
@@ -36,10 +35,6 @@ struct GemEffect {
   bool strong = false, shadow = false;
 };
 
-// The event's payload.
-struct GemEffectViewInfo : base::Object, GemEffect {
-  explicit GemEffectViewInfo(const GemEffect& effect) : GemEffect(effect) {}
-};
-inline constexpr core::Event SYNC_GEM_EFFECT_VIEW_ADDED{"syncgemeffectviewadded"};
+inline constexpr core::Event<const GemEffect&> SYNC_GEM_EFFECT_VIEW_ADDED{"syncgemeffectviewadded"};
 
 }  // namespace board

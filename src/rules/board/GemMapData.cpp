@@ -267,9 +267,7 @@ void GemMapData::addGemToStage(ModelGem& gem) {
   arena.gemAdded(gem);
 }
 
-void GemMapData::show(const GemEffect& effect) {
-  if (arena.options.onStage) arena.tell(SYNC_GEM_EFFECT_VIEW_ADDED, *base::make<GemEffectViewInfo>(effect));
-}
+void GemMapData::show(const GemEffect& effect) { arena.tell(SYNC_GEM_EFFECT_VIEW_ADDED, effect); }
 
 // Cells that a guide has specified come first.
 Gems GemMapData::getRandomGeneralNormalGemArr(int count, Pick pick) const {

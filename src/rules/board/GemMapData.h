@@ -30,9 +30,10 @@ struct GemSpecifiedInfo {
 class GemMapData : public base::Object {
  public:
   static constexpr int rowMax = GemCoord::rowMax, colMax = GemCoord::colMax;
-  static constexpr int kSwap = 150, kRefillDelay = 100;                             // ms of the battle
-  static constexpr core::Event SYNC_MODEL_GEM_VIEW_ADDED{"syncmodelgemviewadded"},  // a ModelGem that wants a view
-      SYNC_ONE_TURN_PAST_EVENT{"synconeturnpastevent"};  // told by the battle, when all its parts have had their end
+  static constexpr int kSwap = 150, kRefillDelay = 100;  // ms of the battle
+  static constexpr core::Event<ModelGem&> SYNC_MODEL_GEM_VIEW_ADDED{"syncmodelgemviewadded"};
+  // Told by the battle, when all its parts have had their end.
+  static constexpr core::Event<> SYNC_ONE_TURN_PAST_EVENT{"synconeturnpastevent"};
 
   static GemMapData* getExistInstance();  // of the battle that is having its turn
 

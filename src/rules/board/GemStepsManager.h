@@ -9,7 +9,7 @@ class GemMapData;
 
 class GemStepsManager {
  public:
-  static constexpr core::Event SYNC_GEM_STEPS_CHANGED{"syncgemstepschanged"};  // moves left
+  static constexpr core::Event<int> SYNC_GEM_STEPS_CHANGED{"syncgemstepschanged"};  // moves left
 
   explicit GemStepsManager(GemMapData& board);
 

@@ -33,8 +33,8 @@ class ModelSunshine : public base::Object {
 
 class SunshineManager {
  public:
-  static constexpr core::Event SYNC_MODEL_SUNSHINE_VIEW_ADDED{"sync_model_sunshine_view_added"},  // a ModelSunshine
-      SYNC_SUNSHINE_ADD_MP{"syncsunshineaddmp"};                                                  // one has arrived
+  static constexpr core::Event<ModelSunshine&> SYNC_MODEL_SUNSHINE_VIEW_ADDED{"sync_model_sunshine_view_added"};
+  static constexpr core::Event<> SYNC_SUNSHINE_ADD_MP{"syncsunshineaddmp"};  // one has arrived
   enum Source { Stripe, LType, Colorful, Five };
 
   explicit SunshineManager(arena::Arena& arena) : arena_(arena) {}

@@ -11,7 +11,7 @@ class TimeFragmentManager {
   static constexpr int TIME_FRAGMENT_MAX_CREATE_NUM = 15,                    // in a run
       TIME_FRAGMENT_CREATE_RATE = 200;                                       // of 10,000
   // Each with the ModelGem.
-  static constexpr core::Event EVENT_TIME_FRAGMENT_PLACED{"event_time_fragment_placed"},
+  static constexpr core::Event<board::ModelGem&> EVENT_TIME_FRAGMENT_PLACED{"event_time_fragment_placed"},
       EVENT_TIME_FRAGMENT_CANCEL{"event_time_fragment_cancel"};
 
   explicit TimeFragmentManager(arena::Arena& arena) : arena_(arena) {}

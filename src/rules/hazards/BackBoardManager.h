@@ -47,7 +47,7 @@ class ModelBackBoard : public base::Object {
 
 class BackBoardManager : public Hazard {
  public:
-  static constexpr core::Event SYNC_MODEL_BACKBOARD_VIEW_ADDED{"sync_model_backboard_view_added"};  // a ModelBackBoard
+  static constexpr core::Event<ModelBackBoard&> SYNC_MODEL_BACKBOARD_VIEW_ADDED{"sync_model_backboard_view_added"};
 
   using Hazard::Hazard;
   static std::span<const Kind> kinds();

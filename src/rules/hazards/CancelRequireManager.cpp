@@ -97,7 +97,7 @@ void CancelRequireManager::end(CancelRequire& wish, bool isMet) {
   if (wishes_.empty()) busy_ = 0;
   if (isMet && mastered) mastered(Success::Wish, 0, arena::Spot::Patient);
   arena_.tell(isMet ? SYNC_WISH_MET : SYNC_WISH_FAILED, wish);
-  arena_.tell(SYNC_GEM_AI_TO_PATIENT_AMAZING, int(isMet ? WishMet : WishFailed));
+  arena_.tell(SYNC_GEM_AI_TO_PATIENT_AMAZING, isMet ? WishMet : WishFailed);
   if (isMet) return wish.outcome.reward(arena_, arena::Spot::Patient);
   if (arena_.mode.wishesPunish) wish.outcome.punish(arena_, arena::Spot::Patient);
   arena_.tell(core::kLinkInGuide, "sync_excute_no_meet_needs");

@@ -36,7 +36,7 @@ struct CancelRequire : base::Object {
 class CancelRequireManager : public Hazard {
  public:
   // Each event brings the wish. Views read later changes from the wish itself.
-  static constexpr core::Event SYNC_REQUIREMENT_DIALOG_CLOUD_INIT{"syncrequirementdialogcloudinit"},
+  static constexpr core::Event<CancelRequire&> SYNC_REQUIREMENT_DIALOG_CLOUD_INIT{"syncrequirementdialogcloudinit"},
       SYNC_WISH_MET{"syncmeetneedsview"}, SYNC_WISH_FAILED{"syncnomeetneedsview"};
 
   using Hazard::Hazard;

@@ -77,8 +77,8 @@ void GemSceneAIManager::update(std::vector<SceneAI>& all, int passed) {
   for (SceneAI& ai : all) {
     if (!ai.due.update(passed, ai.data) || arena_.random.below(10000) >= ai.data.ratio) continue;
     if (ai.kind) {
-      arena_.tell(lane::SYNC_HELL_DOOR_JOKER_ACTION, 0);
-      arena_.tell(SYNC_GEM_AI_TO_PATIENT_AMAZING, int(HazardComes));
+      arena_.tell(lane::SYNC_HELL_DOOR_JOKER_ACTION, lane::Joker::Casts);
+      arena_.tell(SYNC_GEM_AI_TO_PATIENT_AMAZING, HazardComes);
     }
     ai.befall(ai.data);
   }

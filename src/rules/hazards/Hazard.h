@@ -79,6 +79,6 @@ struct GemSick : base::Object {
   int roundsLeft() const { return roundLimit - curRound; }
   bool isStillSick() const { return !targetGem->isRemoving; }
 };
-inline constexpr core::Event SYNC_GEM_SICK_ADDED{"sync_gem_sick_added"};  // the GemSick; its rounds are read there
+inline constexpr core::Event<GemSick&> SYNC_GEM_SICK_ADDED{"sync_gem_sick_added"};  // views read its rounds
 
 }  // namespace hazards

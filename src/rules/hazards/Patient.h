@@ -5,6 +5,6 @@
 namespace hazards {
 
 enum Amazing { Combos3, Combos5, Combos10, WishMet, WishFailed, HazardComes };
-inline constexpr core::Event SYNC_GEM_AI_TO_PATIENT_AMAZING{"syncgemaitopatientamazing"};  // one of these
+inline constexpr core::Event<Amazing> SYNC_GEM_AI_TO_PATIENT_AMAZING{"syncgemaitopatientamazing"};
 
 }  // namespace hazards

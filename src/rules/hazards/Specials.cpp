@@ -195,9 +195,7 @@ void AISpecialManager::setCurChallengeLevel(int level) {
 
 // --- points ---
 
-void AISpecialManager::award(int points, arena::Spot at) {
-  arena_.tell(SYNC_SPECIAL_AWARD, *base::make<Award>(points, at));
-}
+void AISpecialManager::award(int points, arena::Spot at) { arena_.tell(SYNC_SPECIAL_AWARD, {points, at}); }
 
 void AISpecialManager::succeeded(Success what, int before, arena::Spot at) {
   if (!scoring_ || scoring_->by != what) return;
@@ -220,7 +218,7 @@ void AISpecialManager::unitDied(int type, int mark, base::Point at) {
   if (byScore) points *= 1 + challengeItemScoreGainRatio;
   score.addScore(base::cut(points));
   if (byScore) calculateChallengeLevelByScore();
-  arena_.tell(SYNC_RAISE_ICON_SCORE_TXT, base::Value::list({base::cut(points), at.x, at.y}));
+  arena_.tell(SYNC_RAISE_ICON_SCORE_TXT, base::cut(points), at);
 }
 
 // --- the joker ---
@@ -246,7 +244,7 @@ void AISpecialManager::jokerAngryAction(bool strong) {
                 kEternalFreeze = MagicConst::MAGIC_ID_TIME_FREEZE_BOMB, kCompany = 13012;
   bool marked = angry_->bySets;
   if (!marked) arena_.tell(SYNC_JOKER_ANGRY);
-  arena_.tell(lane::SYNC_HELL_DOOR_JOKER_ACTION, 0);
+  arena_.tell(lane::SYNC_HELL_DOOR_JOKER_ACTION, lane::Joker::Casts);
   int magic = strong ? kEternalFreeze : std::min(kFreeze + curChallengeLevel_ / 2, kStrongestByLevel);
   if (!marked || strong) arena_.cast({.magic = magic, .side = arena::Side::Left, .target = Cell{}});
   auto flag = [&](int type) {

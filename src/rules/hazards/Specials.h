@@ -12,15 +12,14 @@ namespace hazards {
 class GemSceneAIManager;
 
 // What rises over the board when something is worth points there.
-struct Award : base::Object {
-  Award(int p, arena::Spot a) : points(p), at(a) {}
-  const int points;
-  const arena::Spot at;
+struct Award {
+  int points;
+  arena::Spot at;
 };
 
 class ScoreManager {
  public:
-  static constexpr core::Event EVENT_SYNC_SPECIAL_SCENE_POINT{"event_sync_special_scene_point"};  // all points
+  static constexpr core::Event<int> EVENT_SYNC_SPECIAL_SCENE_POINT{"event_sync_special_scene_point"};  // all points
 
   explicit ScoreManager(arena::Arena& arena) : arena_(arena) {}
   int score() const { return currentScore_; }
@@ -34,10 +33,12 @@ class ScoreManager {
 class AISpecialManager {
  public:
   static constexpr int CHALLENGE_MAX_LEVEL = 10;
-  static constexpr core::Event SYNC_CHALLENGE_LEVEL_CHANGED_VIEW{"syncchallengelevelchangedview"},  // the level
-      SYNC_RAISE_ICON_SCORE_TXT{"sync_raise_icon_score_txt"},  // [points, x, y], over the lane
-      SYNC_SPECIAL_AWARD{"sync_special_award"},                // an Award; also of sets, which don't count
-      SYNC_JOKER_ANGRY{"sync_joker_angry"};                    // the stage turns red for a moment
+  static constexpr core::Event<int> SYNC_CHALLENGE_LEVEL_CHANGED_VIEW{"syncchallengelevelchangedview"};  // the level
+  // Points that rise over the lane.
+  static constexpr core::Event<int, base::Point> SYNC_RAISE_ICON_SCORE_TXT{"sync_raise_icon_score_txt"};
+  static constexpr core::Event<const Award&> SYNC_SPECIAL_AWARD{
+      "sync_special_award"};                                            // also of sets, which don't count
+  static constexpr core::Event<> SYNC_JOKER_ANGRY{"sync_joker_angry"};  // the stage turns red for a moment
 
   AISpecialManager(int type, arena::Arena& arena, lane::LanxManager& lane, GemSceneAIManager& director);
 

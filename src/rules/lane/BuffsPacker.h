@@ -35,10 +35,10 @@ class BuffsPacker {
 
   // Never below 0. Gains don't add up: the strongest gain and the strongest loss count.
   double buffAtk() const { return ratio(BuffLanx::BUFF_ATK_TYPE); }
-  double buffDef() const { return ratio(BuffLanx::BUFF_DEF_TYPE); }
+  double buffDef() const { return ratio(BuffLanx::BUFF_DEF_TYPE); }  // not called by the game today
   double buffSpd() const { return ratio(BuffLanx::BUFF_SPD_TYPE); }
-  bool isPoisoned() const { return isPoisoned_; }
-  bool isStunned() const { return isStunned_; }  // stunned
+  bool isPoisoned() const { return isPoisoned_; }  // not called by the game today
+  bool isStunned() const { return isStunned_; }    // stunned
   double shield() const { return shield_.effect; }
   const std::vector<BuffLanx>& buffs() const { return buffs_; }  // without the shield
   int buffCount() const { return int(buffs_.size()); }

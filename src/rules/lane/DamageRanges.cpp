@@ -88,7 +88,7 @@ void showEffect(arena::Arena& battle, const Strike& strike) {
   const ModelLanx& shown = strike.shape.showsOnSelf ? *strike.attacker : strike.main();
   base::Point at = shown.place();
   if (strike.shape.struck != Target) at = LanxCoord::transformXYToCellCenterXY(at);
-  battle.tell(SYNC_ATTACK_EFFECT_ADDED, base::Value::list({strike.attacker->data->atkEffectType, at.x, at.y}));
+  battle.tell(SYNC_ATTACK_EFFECT_ADDED, strike.attacker->data->atkEffectType, at);
 }
 
 }  // namespace

@@ -17,8 +17,8 @@ struct HeroDataLanxPosition {
 
 class HeroPlacement {
  public:
-  static constexpr core::Event SYNC_HERO_DEAD_EVENT{"syncherodaraevent"};  // the hero's id
-  inline static std::vector<HeroDataLanx> heroesOwn;                       // whom the player has, in all battles
+  static constexpr core::Event<int> SYNC_HERO_DEAD_EVENT{"syncherodaraevent"};  // the hero's id
+  inline static std::vector<HeroDataLanx> heroesOwn;                            // whom the player has, in all battles
 
   explicit HeroPlacement(LanxManager& lane) : lane_(lane) {}
 

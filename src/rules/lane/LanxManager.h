@@ -9,21 +9,23 @@
 namespace lane {
 
 // Events for the views and the guide. The first four bring a new unit, whose view is made inside the call.
-inline constexpr core::Event SYNC_MODEL_PLANT_VIEW_ADDED{"syncmodelplantviewadded"};    // left soldier or base
-inline constexpr core::Event SYNC_MODEL_ZOMBIE_VIEW_ADDED{"syncmodelzombieviewadded"};  // right
-inline constexpr core::Event SYNC_MODEL_BULLET_VIEW_ADDED{"syncmodelbulletviewadded"};
-inline constexpr core::Event SYNC_MODEL_MAGIC_VIEW_ADDED{"syncmodelmagicviewadded"};
-inline constexpr core::Event SYNC_ATTACK_EFFECT_ADDED{"syncattackeffectadded"};       // [type, x, y]
-inline constexpr core::Event SYNC_MODEL_LANX_DEAD_NOTIFY{"syncmodellanxdeadnotify"};  // its dead-notify type
+inline constexpr core::Event<ModelLanx&> SYNC_MODEL_PLANT_VIEW_ADDED{
+    "syncmodelplantviewadded"};  // left soldier or base
+inline constexpr core::Event<ModelLanx&> SYNC_MODEL_ZOMBIE_VIEW_ADDED{"syncmodelzombieviewadded"};  // right
+inline constexpr core::Event<ModelLanx&> SYNC_MODEL_BULLET_VIEW_ADDED{"syncmodelbulletviewadded"};
+inline constexpr core::Event<ModelLanx&> SYNC_MODEL_MAGIC_VIEW_ADDED{"syncmodelmagicviewadded"};
+inline constexpr core::Event<int, base::Point> SYNC_ATTACK_EFFECT_ADDED{
+    "syncattackeffectadded"};                                                              // an effect, and where
+inline constexpr core::Event<int> SYNC_MODEL_LANX_DEAD_NOTIFY{"syncmodellanxdeadnotify"};  // its dead-notify type
 // A magic of the left side, or of a hero, has been cast.
-inline constexpr core::Event SYNC_MAGIC_USED_SUCCESS{"syncskillusedsuccess"};
+inline constexpr core::Event<int> SYNC_MAGIC_USED_SUCCESS{"syncskillusedsuccess"};
 // A magic of the left side is about to act; not sent for magics of units.
-inline constexpr core::Event NTF_MAGIC_USED{"NTF_MAGIC_USED"};
-// The joker at the gate casts a magic.
-inline constexpr core::Event SYNC_HELL_DOOR_JOKER_ACTION{"synchelldoorjokeraction"};
-inline constexpr core::Event SYNC_PLAYER_HP{"sync_player_hp"}, SYNC_ENEMY_HP{"sync_enemy_hp"};  // of the bases
+inline constexpr core::Event<int> NTF_MAGIC_USED{"NTF_MAGIC_USED"};
+enum class Joker { Idles, Casts, PlayerWon, PlayerLost };  // what the joker at the gate has to answer
+inline constexpr core::Event<Joker> SYNC_HELL_DOOR_JOKER_ACTION{"synchelldoorjokeraction"};
+inline constexpr core::Event<double> SYNC_PLAYER_HP{"sync_player_hp"}, SYNC_ENEMY_HP{"sync_enemy_hp"};  // of the bases
 
-inline constexpr core::Event SYNC_BOSS_HP_CHANGED{"syncbosshpchanged"};  // its hit points
+inline constexpr core::Event<double> SYNC_BOSS_HP_CHANGED{"syncbosshpchanged"};  // its hit points
 
 // How a unit comes onto the lane.
 struct Arrival {
@@ -87,7 +89,7 @@ class LanxManager : public core::PhysicsManager {
 
   // --- What befalls them ---
   static void doDamageToUnit(ModelLanx& unit, int damage, bool knocksBack = true);
-  void doDamageToFrontUnit(Side side, int damage, bool knocksBack = true);
+  void doDamageToFrontUnit(Side side, int damage, bool knocksBack = true);  // not called by the game today
   void doAllUnitsDead(Side side, bool withBase = false);
   void knockBack(ModelLanx& unit);
   void dropIn(ModelLanx& unit);

@@ -5,7 +5,7 @@
 
 namespace lane {
 
-inline constexpr core::Event SYNC_PLAYER_MP{"sync_player_mp"};  // the mana now
+inline constexpr core::Event<int> SYNC_PLAYER_MP{"sync_player_mp"};  // the mana now
 
 class MpManager {
  public:

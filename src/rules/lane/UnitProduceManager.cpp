@@ -5,7 +5,7 @@ namespace {
 
 constexpr int kBaseColumn[] = {10, LanxCoord::GRID_COUNT_X - 10}, kBaseY = LanxCoord::STAND_Y - 10;
 
-const core::Event& addedEvent(const ModelLanx& unit) {
+core::Event<ModelLanx&> addedEvent(const ModelLanx& unit) {
   return unit.side() == Side::Left ? SYNC_MODEL_PLANT_VIEW_ADDED : SYNC_MODEL_ZOMBIE_VIEW_ADDED;
 }
 
@@ -144,7 +144,7 @@ void UnitProduceManager::copyModelLanx(const ModelLanx& source, int column) {
 }
 
 void UnitProduceManager::pushUnitToManager(
-    const base::Ref<ModelLanx>& unit, const Arrival& arrival, const core::Event& event) {
+    const base::Ref<ModelLanx>& unit, const Arrival& arrival, core::Event<ModelLanx&> event) {
   arena::Arena& battle = lane_.battle;
   bool drops = arrival.appearType == Arrival::Drops, bursts = arrival.appearType == Arrival::Bursts;
   unit->id = arrival.id >= 0 ? arrival.id : lane_.totalRoleIndex_++;
@@ -153,7 +153,7 @@ void UnitProduceManager::pushUnitToManager(
   else
     lane_.enter(*unit);
   battle.tell(event, *unit);
-  if ((drops || bursts) && unit->side() == Side::Left) battle.tell(SYNC_HELL_DOOR_JOKER_ACTION);
+  if ((drops || bursts) && unit->side() == Side::Left) battle.tell(SYNC_HELL_DOOR_JOKER_ACTION, Joker::Casts);
   if (drops) return unit->signs.send(Sign::DropsIn);
   if (bursts || arrival.isSummon.value_or(false)) unit->signs.send(Sign::Bursts);
 }

@@ -21,7 +21,7 @@ class UnitProduceManager {
   template <class Unit, class... Rest>
   base::Ref<Unit> build(int type, Rest&&... rest);  // with shapes and speed
   void aim(BulletWaterMelon& bullet, const ModelLanx& target) const;
-  void pushUnitToManager(const base::Ref<ModelLanx>& unit, const Arrival& arrival, const core::Event& event);
+  void pushUnitToManager(const base::Ref<ModelLanx>& unit, const Arrival& arrival, core::Event<ModelLanx&> event);
 
   LanxManager& lane_;
 };

@@ -67,7 +67,7 @@ void Client::destroy() {
 }
 
 void Client::onCreate() {
-  EventSource::onCreate();
+  Object::onCreate();
   heartbeat_.fired().add({scope_, [this] { heartbeat(); }});
   networkTesting();
 }
@@ -265,12 +265,11 @@ void Client::heartbeat() {
 void Client::checkOnline(std::function<void(int code)> answer) { beat(kCheckOnline, std::move(answer)); }
 
 void Client::beat(const Request& request, std::function<void(int code)> answer) {
+  constexpr int kNotice = 2;  // 1 would be a placard, which nobody waits for
   begin(request, {getCurLocalTimeSecond()}, [this, answer](int code, const Value& reply, const Sending& sending) {
     if (code > 0) {
       syncTime(sending.begun, reply["server_time"].integer());
-      std::int64_t news = reply["app_event_flag"].integer();
-      if (news == 1) send(CLIENT_EVENT_APP_PLACARD);
-      if (news == 2) send(CLIENT_EVENT_APP_CLIENT_PUSH);
+      if (reply["app_event_flag"].integer() == kNotice) noticeCame_.send();
     }
     answer(code);
   });

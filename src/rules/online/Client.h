@@ -9,14 +9,15 @@
 #include <memory>
 #include <optional>
 
-#include "base/EventSource.h"
+#include "base/Handler.h"
+#include "base/Value.h"
 #include "rules/online/Requests.h"
 #include "rules/online/Resends.h"
 #include "rules/online/Wire.h"
 
 namespace online {
 
-class Client : public base::EventSource {
+class Client : public base::Object {
  public:
   static constexpr int REQUEST_RESULT_SUCCESS = 1, REQUEST_RESULT_TOKEN_ERROR = -1, REQUEST_RESULT_LOGIC_ERROR = -2,
                        REQUEST_RESULT_SERVER_ERROR = -3, REQUEST_RESULT_NETWORK_ERROR = -4,
@@ -24,9 +25,6 @@ class Client : public base::EventSource {
   enum MailFlag { MAIL_FLAG_NONE = 0, MAIL_FLAG_READ = 1, MAIL_FLAG_DOWNLOAD = 2, MAIL_FLAG_ADJUNCT = 4 };
   enum MailList { MAIL_LIST_TYPE_NORMAL = 0, MAIL_LIST_TYPE_UNREAD = 2 };
   enum MessageType { SYSTEM = 1, LETTER = 2, PROGRAM = 16 };
-  // Events of the client itself, which say that the service has something new.
-  static constexpr const char *CLIENT_EVENT_APP_PLACARD = "client_event_app_placard",
-                              *CLIENT_EVENT_APP_CLIENT_PUSH = "client_event_app_client_push";
 
   using Answer = base::Handler<int, const base::Value&>;
   // The only way from the game to its service. It answers with the reply's body, or with nothing when no reply came.
@@ -73,6 +71,7 @@ class Client : public base::EventSource {
   bool initialized() const { return network_.has_value(); }  // the first test of the network has ended
   bool networkConnected() const { return network_.value_or(false); }
   base::Signal<>& networkTested() { return networkTested_; }
+  base::Signal<>& noticeCame() { return noticeCame_; }  // the service has one for this player
 
   // --- accounts ---
   void registerAccount(
@@ -85,17 +84,14 @@ class Client : public base::EventSource {
   void logout(Answer answer);  // a session that the service has ended already counts as logged out
   void checkOnline(std::function<void(int code)> answer);
   void getAccountRand(Answer answer) { ask(kAccountRand, {}, answer); }
-  void getAccountInfo(Answer answer) { ask(kAccountInfo, {}, answer); }
   void saveAccountInfo(std::optional<std::string> email, std::optional<std::string> nickname, Answer answer);
   void dailySignIn(int year, int month, int day, Answer answer) { ask(kDailySignIn, {year, month, day}, answer); }
   void getDailySignIn(int year, int month, Answer answer) { ask(kGetDailySignIn, {year, month}, answer); }
 
   // --- invitations and awards; ids are lists with commas ---
-  void getInviteCode(Answer answer) { ask(kInviteCode, {}, answer); }
   void getInviteAwardsInfo(Answer answer) { ask(kInviteAwardsInfo, {}, answer); }
   void gainInviteAwards(const std::string& ids, Answer answer) { ask(kGainInviteAwards, {ids}, answer); }
   void getAwards(std::uint32_t type, Answer answer) { ask(kGetAwards, {type}, answer); }
-  void gainAwards(const std::string& ids, Answer answer) { ask(kGainAwards, {ids}, answer); }
 
   // --- friends' letters, news, mail ---
   void sendMessage(
@@ -120,30 +116,17 @@ class Client : public base::EventSource {
   void saveMailFlag(std::uint32_t message, std::uint32_t flag, Answer answer) {
     ask(kMailFlag, {message, flag}, answer);
   }
-  void deleteMail(std::uint32_t message, Answer answer) { ask(kDeleteMail, {message}, answer); }
   void sendMail(
       const std::string& receivers, int type, int subType, const std::string& topic, const std::string& adjunct,
       const std::string& message, std::uint32_t flag, Answer answer) {
     ask(kSendMail, {receivers, type, subType, topic, adjunct, message, flag}, answer);
   }
 
-  // --- gifts ---
-  void sendGifting(const std::string& receiver, const std::string& gift, Answer answer) {
-    ask(kSendGift, {receiver, gift}, answer);
-  }
-  void gainGifting(std::uint32_t gift, Answer answer) { ask(kGainGift, {gift}, answer); }
-  void handselGifting(const std::string& gifts, Answer answer) { ask(kHandselGift, {gifts}, answer); }
-  void cancelGifting(std::uint32_t gift, Answer answer) { ask(kCancelGift, {gift}, answer); }
-  void getGiftListGifting(Answer answer) { ask(kGiftList, {}, answer); }
-  void getReceiveListGifting(Answer answer) { ask(kReceivedGifts, {}, answer); }
-
   // --- profile and score boards; data are records of texts, by key ---
   void saveData(int key, const std::string& value, Answer answer) { ask(kSaveData, {key, value}, answer); }
   void saveDataList(const base::Value& data, Answer answer) { askWithList(kSaveDataList, data, answer); }
   void loadData(const std::string& keys, Answer answer) { ask(kLoadData, {keys}, answer); }
   void saveNumeric(int key, const std::string& value, Answer answer) { ask(kSaveNumeric, {key, value}, answer); }
-  void saveNumericList(const base::Value& data, Answer answer) { askWithList(kSaveNumericList, data, answer); }
-  void loadNumeric(const std::string& keys, Answer answer) { ask(kLoadNumeric, {keys}, answer); }
   void getRanking(int key, int index, int offset, int count, Answer answer) {
     ask(kRanking, {key, index, offset, count}, answer);
   }
@@ -155,6 +138,22 @@ class Client : public base::EventSource {
   void saveLog(int type, int subType, int number = 0, const std::string& text = "", Answer answer = {}) {
     ask(kSaveLog, {type, subType, session_.account, number, text}, answer);
   }
+
+  // --- Not called by the game today ---
+  void getAccountInfo(Answer answer) { ask(kAccountInfo, {}, answer); }
+  void getInviteCode(Answer answer) { ask(kInviteCode, {}, answer); }
+  void gainAwards(const std::string& ids, Answer answer) { ask(kGainAwards, {ids}, answer); }
+  void deleteMail(std::uint32_t message, Answer answer) { ask(kDeleteMail, {message}, answer); }
+  void sendGifting(const std::string& receiver, const std::string& gift, Answer answer) {
+    ask(kSendGift, {receiver, gift}, answer);
+  }
+  void gainGifting(std::uint32_t gift, Answer answer) { ask(kGainGift, {gift}, answer); }
+  void handselGifting(const std::string& gifts, Answer answer) { ask(kHandselGift, {gifts}, answer); }
+  void cancelGifting(std::uint32_t gift, Answer answer) { ask(kCancelGift, {gift}, answer); }
+  void getGiftListGifting(Answer answer) { ask(kGiftList, {}, answer); }
+  void getReceiveListGifting(Answer answer) { ask(kReceivedGifts, {}, answer); }
+  void saveNumericList(const base::Value& data, Answer answer) { askWithList(kSaveNumericList, data, answer); }
+  void loadNumeric(const std::string& keys, Answer answer) { ask(kLoadNumeric, {keys}, answer); }
   void getProfileItem(const std::string& item, Answer answer) { ask(kProfileItem, {item}, answer); }
 
   // Sends any request of the table with the values of its fields, but for account and token. A value of none leaves its
@@ -192,7 +191,7 @@ class Client : public base::EventSource {
   platform::RepeatingTimer heartbeat_{60000};
   bool heartbeatLogsOut_ = false;
   base::Signal<bool> loggedOut_;
-  base::Signal<> networkTested_;
+  base::Signal<> networkTested_, noticeCame_;
   double transits_[10] = {};  // s, half of each measured exchange
   std::size_t measured_ = 0;
   base::Scope scope_;

@@ -16,7 +16,7 @@ class Mirror : public profile::PlayerDataOnline {
  public:
   static constexpr int SAVE_FAILED_TOLERATE_COUNTS_MAX = 60;
   // Sent on the event bus when the service has refused one record too often. The payload is a sentence for the player.
-  static constexpr core::Event SYNC_SAVE_FAILED_LOGOUT{"syncsavefailedlogout"};
+  static constexpr core::Event<const std::string&> SYNC_SAVE_FAILED_LOGOUT{"syncsavefailedlogout"};
 
   // `signedIn`: the answer to signing in. The client's present session is the mirror's, and when that ends, nothing
   // goes up any more.

@@ -33,18 +33,20 @@ class Challenge {
   };
   static int getVSChallengeScoreWeek(int mode) { return number(mode, ScoreWeek); }
   static int getVSChallengeScoreLastWeek(int mode) { return number(mode, ScoreLastWeek); }
-  static int getVSChallengeScoreLastWeekRank(int mode) { return number(mode, ScoreLastWeekRank); }
-  static int getVSChallengeScoreWeekChampionCount(int mode) { return number(mode, ScoreWeekChampionCount); }
   static int getVSChallengeScoreHighest(int mode) { return number(mode, ScoreHighest); }
   static int getVSChallengeCountTotal(int mode) { return number(mode, CountTotal); }
   static int getVSChallengeCountToday(int mode);
-  static int getVSChallengeCountCurWeek(int mode) { return number(mode, CountCurWeek); }
   static std::int64_t getVSChallengeLastRestoreTime(int mode) { return field(mode, LastRestoreTime).integer(); }
   static bool getVSChallengeIsOpen(int mode) { return !field(mode, IsOpen).isNone(); }
   static void setVSChallengeIsOpen(int mode) { set(mode, IsOpen, 1); }
   static bool getVSChallengeIsWeekNew(int mode) { return number(mode, IsWeekNew, 1) == 1; }
   static void setVSChallengeIsWeekNew(int mode, int flag) { set(mode, IsWeekNew, flag); }
   static void set(int mode, Field field, std::int64_t value);
+
+  // Not called by the game today.
+  static int getVSChallengeScoreLastWeekRank(int mode) { return number(mode, ScoreLastWeekRank); }
+  static int getVSChallengeScoreWeekChampionCount(int mode) { return number(mode, ScoreWeekChampionCount); }
+  static int getVSChallengeCountCurWeek(int mode) { return number(mode, CountCurWeek); }
 
   static void setVSChallengeResultInfos(int mode, int score, int milliseconds = 0);
   static int getVSChallengeExpObtainedAfterBattle(int level);
@@ -59,7 +61,7 @@ class Challenge {
   };
   static std::optional<VsInfo> getVsInfo(int mode);
   static int getVsScore(int mode);
-  static bool setVsOpen(int mode, const VsInfo& result);  // whether it is a new best
+  static bool setVsOpen(int mode, const VsInfo& result);  // whether it is a new best; not called by the game today
 
  private:
   static const base::Value& field(int mode, Field field);

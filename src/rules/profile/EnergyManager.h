@@ -13,9 +13,10 @@ class EnergyManager {
   static constexpr int PVP_ACTION_POINTS_CHANGE_INTERVAL = 1800;  // s for each point
   static constexpr int PVP_ACTION_POINTS_MAX_CHANGE = 6;          // recovery stops here
   static constexpr int PVP_ACTION_POINTS_MAX = 10;                // ordinary additions stop here
-  static constexpr core::Event SYNC_ENERGY_RECOVER_TIME_COUNT_DOWN{"SYNC_ENERGY_RECOVER_TIME_COUNT_DOWN"},  // s left
-      SYNC_ENERGY_COUNT_CHANGED{"SYNC_ENERGY_COUNT_ADDED"},                                                 // points
-      SYNC_ENERGY_COUNT_DOWN_OVER{"SYNC_ENERGY_COUNT_DOWN_OVER"};
+  // Told each second, with those that are left.
+  static constexpr core::Event<int> SYNC_ENERGY_RECOVER_TIME_COUNT_DOWN{"SYNC_ENERGY_RECOVER_TIME_COUNT_DOWN"};
+  static constexpr core::Event<int> SYNC_ENERGY_COUNT_CHANGED{"SYNC_ENERGY_COUNT_ADDED"};  // points
+  static constexpr core::Event<> SYNC_ENERGY_COUNT_DOWN_OVER{"SYNC_ENERGY_COUNT_DOWN_OVER"};
 
   static EnergyManager& getInstance();
 

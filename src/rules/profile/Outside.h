@@ -27,7 +27,7 @@ struct ITracking {
 struct IStatistics {
   virtual ~IStatistics() = default;
   virtual void setAccount(const std::string& /*userName*/, const std::string& /*nickName*/) {}
-  virtual bool showLeaderboard(int /*challenge*/) { return false; }
+  virtual bool showLeaderboard(int /*challenge*/) { return false; }  // not called by the game today
   virtual void submitChallengeScore(int /*challenge*/, int /*score*/, int /*seconds*/) {}
   virtual void submitAchievement(int /*type*/, int /*level*/) {}
   virtual void submitPvPLevel(int /*level*/) {}

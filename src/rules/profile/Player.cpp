@@ -128,9 +128,7 @@ void Player::save(int key) {
   if (account()) account()->save(key, records_[key]);
 }
 
-void Player::tell(core::Event event, const Value& payload) {
-  if (player && !player->trying_) GlobalEventManager::dispatchEvent(event, payload);
-}
+bool Player::isHeard() { return player && !player->trying_; }
 
 // --- deals ---
 
@@ -220,7 +218,7 @@ void Player::initCommonSystemInfo(std::optional<bool> deviceSound) {
   setEffectMusicVolume(*deviceSound);
 }
 
-void Player::setVolume(double Sounds::* which, double value, core::Event event) {
+void Player::setVolume(double Sounds::* which, double value, core::Event<double> event) {
   if (!sounds_.known) return;
   sounds_.*which = value;
   setSetting(STORAGE_KEY_TYPE_SOUND, sounds_.record());
@@ -290,7 +288,7 @@ int Player::diamond() { return whole(record(STORAGE_KEY_TYPE_DIAMOND)); }
 int Player::gifts() { return whole(record(STORAGE_KEY_TYPE_GIFTS)); }
 
 // An amount below 0 only stands during the trial of a deal, which then fails.
-void Player::setMoney(int key, int value, core::Event event) {
+void Player::setMoney(int key, int value, core::Event<> event) {
   change(key, [&](Value& money) { money = player->trying_ ? value : std::max(value, 0); });
   tell(event);
 }

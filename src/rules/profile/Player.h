@@ -12,7 +12,7 @@
 
 #include "base/Scope.h"
 #include "base/Value.h"
-#include "engine/core/Event.h"
+#include "engine/core/GlobalEventManager.h"
 #include "platform/files/Store.h"
 #include "rules/profile/PlayerDataOnline.h"
 
@@ -71,14 +71,14 @@ class Player : public base::Object {
     STORAGE_KEY_VS_CHALLENGE_RANK_NEW = 30000,
   };
 
-  static constexpr core::Event EVENT_PLAYER_GOLD_CHANGED{"event_player_gold_changed"},
+  static constexpr core::Event<> EVENT_PLAYER_GOLD_CHANGED{"event_player_gold_changed"},
       EVENT_PLAYER_DIAMOND_CHANGED{"event_player_diamond_changed"},
-      EVENT_PLAYER_GIFTS_CHANGED{"event_player_gifts_changed"},
-      EVENT_ITEM_COUNT_CHANGED{"EVENT_ITEM_COUNT_CHANGED"},  // item id
-      EVENT_TECH_UPGRADE{"event_tech_upgrade"},              // type of the line
-      EVENT_BG_SOUND_VOLUME{"event_bg_sound_volume"},        // 0 to 1
-      EVENT_EFFECT_SOUND_VOLUME{"event_effect_sound_volume"},
-      EVENT_PLAYER_DIFFICULTY_SELECTED{"event_player_difficulty_selected"};
+      EVENT_PLAYER_GIFTS_CHANGED{"event_player_gifts_changed"};
+  static constexpr core::Event<int> EVENT_ITEM_COUNT_CHANGED{"EVENT_ITEM_COUNT_CHANGED"};  // item id
+  static constexpr core::Event<int> EVENT_TECH_UPGRADE{"event_tech_upgrade"};              // type of the line
+  static constexpr core::Event<double> EVENT_BG_SOUND_VOLUME{"event_bg_sound_volume"};     // 0 to 1
+  static constexpr core::Event<double> EVENT_EFFECT_SOUND_VOLUME{"event_effect_sound_volume"};
+  static constexpr core::Event<> EVENT_PLAYER_DIFFICULTY_SELECTED{"event_player_difficulty_selected"};
 
   // Life. There is one profile at most: while it is open, `open` does nothing.
   static void open(int difficultyMode = -1, const std::string& accountName = "");
@@ -96,6 +96,7 @@ class Player : public base::Object {
   static std::string getOnlineNickName() { return onlineUserData ? onlineUserData->nickName() : ""; }
   // Names of social users as accounts of the game.
   static std::string transformSocialPlatformUserID(const std::string& userId, int platform);
+  // Not called by the game today.
   static std::string splitSocialPlatformUserID(const std::string& accountName, int platform);
 
   // The device's own settings. A device that has a sound switch of its own says where it stands.
@@ -129,7 +130,7 @@ class Player : public base::Object {
   static int gold();  // of the current mode
   static void setGold(int value);
   static void addGold(int value);
-  static int curDifficultyModeGoldKey();
+  static int curDifficultyModeGoldKey();  // not called by the game today
   static int diamond();
   static void setDiamond(int value);
   static void addDiamond(int value);
@@ -137,8 +138,8 @@ class Player : public base::Object {
   static void setGifts(int value);
   static void addGifts(int value);
 
-  static int playerGuide();  // 65535: finished
-  static void setPlayerGuide(int status);
+  static int playerGuide();                // 65535: finished
+  static void setPlayerGuide(int status);  // not called by the game today
   static std::string storeInfo();
   static void setStoreInfo(const std::string& orders);
 
@@ -157,16 +158,21 @@ class Player : public base::Object {
   }
   // The only way to change a record; it also saves it.
   static void change(int key, const std::function<void(base::Value& record)>& alter);
-  static void tell(core::Event event, const base::Value& payload = {});  // what has changed
+  // What has changed. Nobody hears of a deal that is only being tried.
+  template <class... Told>
+  static void tell(core::Event<Told...> event, std::type_identity_t<Told>... told) {
+    if (isHeard()) core::GlobalEventManager::dispatchEvent(event, told...);
+  }
 
  private:
   friend class base::Object;
+  static bool isHeard();
   void load(int difficultyMode, const std::string& accountName);
   void setMode(int requested, bool fresh);
   void startDay();
   void put(int key, base::Value value);
   void save(int key);
-  static void setMoney(int key, int value, core::Event event);
+  static void setMoney(int key, int value, core::Event<> event);
 
   using Records = std::map<int, base::Value>;
   struct Deal {
@@ -186,7 +192,7 @@ class Player : public base::Object {
     base::Value record() const { return base::Value::record({{"bgVolume", bgVolume}, {"effectVolume", effectVolume}}); }
   };
   static Sounds sounds_;
-  static void setVolume(double Sounds::* which, double value, core::Event event);
+  static void setVolume(double Sounds::* which, double value, core::Event<double> event);
 
   base::Ref<platform::Store> store_;
   Records records_;

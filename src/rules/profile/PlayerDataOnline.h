@@ -10,7 +10,7 @@
 namespace profile {
 
 // The account's connection to the game service.
-inline constexpr core::Event kConnected{"NTF_PLAYER_IO_CONNECTED"}, kDisconnected{"NTF_PLAYER_IO_DISCONNECTED"};
+inline constexpr core::Event<> kConnected{"NTF_PLAYER_IO_CONNECTED"}, kDisconnected{"NTF_PLAYER_IO_DISCONNECTED"};
 
 class PlayerDataOnline : public base::Object {
  public:

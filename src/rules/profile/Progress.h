@@ -44,6 +44,8 @@ class Progress {
   static std::string getStageLevelPatientName(int stage, int patient);
   static int getStageLevelPatientIndex(int stage, int level);
   static const texts::VsMode* getStageLevelVSModeInfos(int stage, int level);  // the challenge fought there, or none
+
+  // Not called by the game today.
   static const texts::VsMode* getVSModeInfosByVSMode(int mode);
   static int getVsOpenMode(int stage, int level);  // the challenge that this campaign level opens, or -1
 

@@ -9,26 +9,27 @@ namespace profile {
 
 class Statistics {
  public:
-  static base::Value statisInfos();
-
   // Totals.
   static int getElixirRechargeStatis() { return total(ELIXIR_RECHARGE); }
   static void addElixirRechargeStatis(int diamonds) { addTotal(ELIXIR_RECHARGE, diamonds); }
-  static int getElixirConsumeStatis() { return total(ELIXIR_CONSUME); }
   static void addElixirConsumeStatis(int diamonds) { addTotal(ELIXIR_CONSUME, diamonds); }
-  static int getCPRechargeStatis() { return total(CP_RECHARGE); }
   static void addCPRechargeStatis(int gold) { addTotal(CP_RECHARGE, gold); }
   static int getGamePlayedCount() { return total(PLAYED_COUNT); }
   static void addGamePlayedCount() { addTotal(PLAYED_COUNT, 1); }
   static int getHighestCombos() { return total(HIGHEST_COMBOS); }
   static void setHighestCombos(int combos);
 
+  // Not called by the game today.
+  static int getElixirConsumeStatis() { return total(ELIXIR_CONSUME); }
+  static int getCPRechargeStatis() { return total(CP_RECHARGE); }
+  static int getDailyAwardsGetStatis(int award) { return count(DAILY_AWARDS, award); }
+  static base::Value statisInfos();
+
   // Counts by id.
   static int getItemPurchasedStatis(int item) { return count(ITEM_PURCHASE, item); }
   static void addItemPurchasedStatis(int item, int count = 1) { addCounts(ITEM_PURCHASE, {{item, count}}); }
   static int getItemUsedStatis(int item) { return count(ITEM_USED, item); }
   static void addItemUsedStatis(int item, int count = 1) { addCounts(ITEM_USED, {{item, count}}); }
-  static int getDailyAwardsGetStatis(int award) { return count(DAILY_AWARDS, award); }
   static void addDailyAwardsGetStatis(int award, int count = 1) { addCounts(DAILY_AWARDS, {{award, count}}); }
   using Counts = std::map<int, int>;  // by gem key
   static void statisCellsCancelAfterBattle(const Counts& cells) { addCounts(CELLS_CANCEL, cells); }

@@ -43,7 +43,7 @@ class Versus {
   static int getPVPScoreWeek() { return number(ScoreWeek); }
   static int getPVPScoreLastWeek() { return number(ScoreLastWeek); }
   static int getPVPScoreLastWeekRank() { return number(ScoreLastWeekRank); }
-  static int getPVPWeekChampionCount() { return number(WeekChampionCount); }
+  static int getPVPWeekChampionCount() { return number(WeekChampionCount); }  // not called by the game today
   static int getPVPWinCountTotal() { return number(WinCountTotal); }
   static int getPVPLoseCountTotal() { return number(LoseCountTotal); }
   static int getPVPDrawCountTotal() { return number(DrawCountTotal); }
@@ -72,7 +72,7 @@ class Versus {
   // Books a finished online battle, once. What is still being fought does not count.
   static void setPVPBattleResultInfos(base::Value roomInfo);
   static void calculatePlayerPVPLevel();  // the rank that the total score has earned, with its awards
-  static constexpr core::Event EVENT_PVP_LEVEL_ROSE{"event_pvp_level_rose"};
+  static constexpr core::Event<int> EVENT_PVP_LEVEL_ROSE{"event_pvp_level_rose"};
 
   // At the start of a profile.
   static void wearDefaultShows();

@@ -129,8 +129,8 @@ Manager::Medals Manager::checkAchievementAfterPVPLevelUp() {
 base::Ref<base::Object> Manager::listen() {
   struct Listener : base::Object {};
   base::Ref<Listener> listener = base::make<Listener>();
-  auto hear = [&](core::Event event, Medals (*check)(), bool showsAtOnce) {
-    auto heard = [=](const base::Value&) {
+  auto hear = [&](auto event, Medals (*check)(), bool showsAtOnce) {
+    auto heard = [=] {
       check();
       if (showsAtOnce) FuncOrderManager::run();
     };

@@ -9,7 +9,7 @@
 
 namespace rewards {
 
-inline constexpr core::Event kDiamondsBought{"event_diamonds_bought"};  // sent by the shop
+inline constexpr core::Event<int> kDiamondsBought{"event_diamonds_bought"};  // sent by the shop
 
 class AchievementManager {
  public:
@@ -40,7 +40,7 @@ class AchievementManager {
   static base::Ref<base::Object> listen();
 
   static int getAchievementStorageKey(int type, int level) { return type * 10000 + level; }
-  static bool isAnyAwardWaiting();
+  static bool isAnyAwardWaiting();  // not called by the game today
 };
 
 }  // namespace rewards

@@ -30,7 +30,8 @@ struct AchievementDataManager {
 
   static void transformExcelInfosToUsableDatas(const Rows& rows);                     // in place of the old table
   static std::vector<AchievementDataSet> getAchievementDataByCategory(int category);  // by type
-  static const AchievementData* getAchievementData(int type, int level);              // the level's place, from 0
+  // Not called by the game today.
+  static const AchievementData* getAchievementData(int type, int level);  // the level's place, from 0
   static void recycle() { GAME_ACHIEVEMENT_INFOS_DETAILS_DIC.clear(); }
 };
 

@@ -30,7 +30,7 @@ struct ItemPropertyManager {
   // The same of what a player owns, a record of counts by item id. A count may be 0.
   static std::vector<ItemPack> getPlayerSpecifiedTypeItems(
       const base::Value& itemInfos, int type, int subType, int flag = -1, int sellFlag = -1);
-  static int getSpecifiedIDItemIcon(int itemID);  // -1: no such item
+  static int getSpecifiedIDItemIcon(int itemID);  // -1: no such item; not called by the game today
   static void recycle() { ITEM_PROPERTY_DICT.clear(); }
 };
 

@@ -9,7 +9,7 @@ using namespace core;
 
 namespace {
 
-constexpr Event kX{"x"};
+constexpr Event<int> kX{"x"};
 
 struct Core : Sandbox {
   void TearDown() override {
@@ -29,7 +29,7 @@ struct Core : Sandbox {
 
 struct Screen : base::Object {
   Screen(std::string& l, char n) : log(l), name(n) {}
-  void hear(const base::Value& value) { log += name + value.text(); }
+  void hear(int value) { log += name + std::to_string(value); }
   void leave() {
     log += name;
     MasterEventManager::clearHeap(this);

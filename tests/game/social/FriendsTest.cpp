@@ -22,7 +22,7 @@ struct Circle : FriendLetters {
   bool isLoggedIn() const override { return true; }
   void login(Done) override {}
   void logout(Done) override {}
-  Events events() const override { return {core::Event("in"), core::Event("out")}; }
+  Events events() const override { return {core::Event<>("in"), core::Event<>("out")}; }
   void showRequestToFriendsForGift() override {}
   void getFriendsList(std::function<void(const People* friends)> answer) override { answer(&people); }
   People people;

@@ -506,7 +506,7 @@ TEST_F(BoardTest, Hints) {
 
 TEST_F(BoardTest, SunsPayOnceOrExpire) {
   struct Sky : base::Object {
-    void added(const base::Value& sun) { suns.push_back(sun.object<ModelSunshine>()); }
+    void added(ModelSunshine& sun) { suns.push_back(&sun); }
     std::vector<base::Ref<ModelSunshine>> suns;
   };
   auto sky = base::make<Sky>();

@@ -195,7 +195,7 @@ TEST_F(ClientTest, TheServicesClockIsKnownHoweverWrongTheDevicesIs) {
   seconds(1);
   ASSERT_EQ(sent.size(), 3u);
   std::string heard;
-  client->addListener(Client::CLIENT_EVENT_APP_CLIENT_PUSH, {scope, [&](const Value&) { heard += "push"; }});
+  client->noticeCame().add({scope, [&] { heard += "push"; }});
   sent[2].reply(R"({"result":"SUCCESS","client_time":1,"server_time":50000,"app_event_flag":2})");
   EXPECT_NEAR(double(profile::Calendar::getServerTime()), 50000, 1);
   EXPECT_EQ(heard, "push");

@@ -37,8 +37,7 @@ TEST_F(Deals, AGuestHasItAtOnceAndNeverOwes) {
   Player::setDiamond(50);
   int told = 0;
   auto listener = base::make<Account>();
-  core::GlobalEventManager::add(
-      listener.get(), Player::EVENT_ITEM_COUNT_CHANGED, {scope, [&](const base::Value&) { ++told; }});
+  core::GlobalEventManager::add(listener.get(), Player::EVENT_ITEM_COUNT_CHANGED, {scope, [&] { ++told; }});
   buy(30);
   buy(30);
   buy(20);

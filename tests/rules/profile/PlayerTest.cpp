@@ -23,8 +23,7 @@ TEST_F(ProfileTest, NeutralWithoutAProfile) {
   int events = 0;
   base::Scope scope;
   auto listener = base::make<Account>();
-  core::GlobalEventManager::add(
-      listener.get(), Player::EVENT_PLAYER_GOLD_CHANGED, {scope, [&](const Value&) { ++events; }});
+  core::GlobalEventManager::add(listener.get(), Player::EVENT_PLAYER_GOLD_CHANGED, {scope, [&] { ++events; }});
   Player::setGold(5);
   Items::addItem(3, 1);
   Items::openGift();

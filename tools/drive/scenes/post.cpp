@@ -124,7 +124,7 @@ class Circle : public social::FriendLetters {
     signedIn_ = false;
     done();
   }
-  Events events() const override { return {core::Event("circle in"), core::Event("circle out")}; }
+  Events events() const override { return {core::Event<>("circle in"), core::Event<>("circle out")}; }
   void showRequestToFriendsForGift() override {
     send(social::Ask, "A gift, please!", {"friend1_google"}, [](int sent) {
       forms::toast(fmt::format("asked {}", sent));

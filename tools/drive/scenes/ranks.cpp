@@ -72,7 +72,7 @@ void begin(int players) {
 }
 
 // To the gem in the middle, as if chance had put a clock there, or a match had taken it.
-void tellOfClock(const core::Event& event) {
+void tellOfClock(core::Event<board::ModelGem&> event) {
   if (auto* board = board::GemMapData::getExistInstance()) board->arena.tell(event, *board->gem({3, 3}));
 }
 
