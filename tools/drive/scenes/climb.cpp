@@ -51,10 +51,14 @@ std::string nearest() {
   return "wait 300";
 }
 
-// What lies on top may still come in or go.
+// What lies on top may still come in or go, so the tap is made at once or not at all.
 std::string now(const std::string& act) {
   constexpr std::string_view kTap = "tap name:";
-  return act.starts_with(kTap) && !drive::takesTap(act.substr(kTap.size())) ? "wait 300" : act;
+  if (!act.starts_with(kTap)) return act;
+  std::string name = act.substr(kTap.size());
+  if (!drive::takesTap(name)) return "wait 300";
+  base::Rect box = findShown(name)->stageBounds();
+  return fmt::format("tap {} {}", box.x + box.width / 2, box.y + box.height / 2);
 }
 
 bool isStopped(drive::Play& play) {
@@ -81,7 +85,7 @@ bool climb(drive::Play& play, const std::vector<std::string>& words) {
     if (own && isStopped(play)) return true;
     // Gives the player diamonds to open a stage, or to buy energy.
     if (!own && Player::diamond() < price) Player::setDiamond(price);
-    std::string act = own && findShown("btnNo") ? "tap name:btnNo" : now(nearest());
+    std::string act = now(own && findShown("btnNo") ? "tap name:btnNo" : nearest());
     bool lost = act == kFight && loses && battles % 2;
     if (acts > kPatience || !(lost ? lose(play) : play.run(honest && act == kFight ? "fight 900" : act))) {
       base::log("nothing goes on: {}", act);
