@@ -79,7 +79,7 @@ struct Forms : Sandbox {
         c.start();
         run(moment);
         c.end();
-        run(2100);
+        run(3500);  // in which the last message fades, too
         EXPECT_TRUE(stage->input());
         EXPECT_EQ(shown(), 0);
         return base::countLivingObjects();
