@@ -63,7 +63,8 @@ TEST_F(Mistakes, AreToldWithFileAndLine) {
       {"figure unit-2 walker speed 30", nullptr},
       {" attack 840 hit 800", nullptr}};
   std::ofstream table(folder / "art/moves/zz.txt");
-  for (const Case& it : cases) table << it.line << std::endl;
+  for (const Case& it : cases) table << it.line << '\n';
+  table.close();
   testing::internal::CaptureStderr();
   Package package(folder, {}, {});
   Drawings drawings(package);

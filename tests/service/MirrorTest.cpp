@@ -94,7 +94,7 @@ struct MirrorTest : Online {
 }  // namespace
 
 TEST_F(MirrorTest, EachUploadMayLoseItsLine) {
-  constexpr auto Whole = Way::Whole, Cut = Way::Cut, Deaf = Way::Deaf;
+  using enum Way::State;
   const std::deque<Way::State> lines[] = {
       {Cut},
       {Deaf},
@@ -236,7 +236,7 @@ TEST_F(MirrorTest, WhatWaitsCountsOnlyAsTheGameHasLeftIt) {
 }
 
 TEST_F(MirrorTest, APurchaseIsOnBothSidesOrOnNone) {
-  constexpr auto Whole = Way::Whole, Cut = Way::Cut, Deaf = Way::Deaf;
+  using enum Way::State;
   struct Case {
     const char* what;
     std::deque<Way::State> next;

@@ -26,7 +26,8 @@ struct RoomConnectionTest : Online {
       std::string room = ask(guest->client, kRoomCreate, {"", "versus", "true", "{}"}).reply["room"].text();
       RoomConnection::join(guest->client, room, Value::record(), {scope, [=, this](auto& seat, auto& refusal) {
                                                                     EXPECT_EQ(refusal, "");
-                                                                    if ((guest->seat = seat)) listen(*guest);
+                                                                    guest->seat = seat;
+                                                                    if (seat) listen(*guest);
                                                                   }});
       seconds(1);
     }

@@ -100,7 +100,7 @@ void MagicHandler::addCastersStrength() {
     int caster, tech;
     double effect;
   };
-  static constexpr Row UNIT_SPECIAL_BUFF_ADD[] = {{9, 6, 1}, {24, 6, 1.5}, {30, 8, 1.6}};
+  static constexpr Row kStrongerByTech[] = {{9, 6, 1}, {24, 6, 1.5}, {30, 8, 1.6}};
 
   DataLanx& area = *magic_->data;
   const DataLanx& caster = *caster_->data;
@@ -108,7 +108,7 @@ void MagicHandler::addCastersStrength() {
   area.gains[DataLanx::DefPhys].hero = caster.defPhys_final();
   area.gains[DataLanx::AtkMagic].hero = caster.atkMagic_final();
   area.gains[DataLanx::DefMagic].hero = caster.defMagic_final();
-  for (const Row& row : UNIT_SPECIAL_BUFF_ADD) {
+  for (const Row& row : kStrongerByTech) {
     int level = lane_.battle.mode.research ? lane_.battle.techs->getTechLevel(row.tech) : -1;
     if (row.caster != caster.type || level < 0) continue;
     for (auto& buff : area.atkBuffs) buff.effect = row.effect + (level + 1) * .1;

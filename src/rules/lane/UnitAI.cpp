@@ -131,13 +131,13 @@ void UnitAI::autoUseMagic() {
 }
 
 bool UnitAI::castOwnMagic() {
-  static constexpr int kSummoning = 130000, SUMMON_UNIT_ADJUST_X = 30;
+  static constexpr int kSummoning = 130000, kAhead = 30;
   arena::Arena& battle = unit_.manager()->battle;
   const auto* magic = MagicHandler::selectAutoMagicRandom(unit_.data->autoMagicIDs, battle.random);
   if (!magic) return false;
   unit_.signs.send(Sign::Strikes);
   arena::CastRequest request{.caster = unit_.id, .magic = magic->id, .side = unit_.side(), .byUnit = true};
-  if (magic->id == kSummoning) request.target = Cell{0, unit_.column() + SUMMON_UNIT_ADJUST_X};
+  if (magic->id == kSummoning) request.target = Cell{0, unit_.column() + kAhead};
   battle.cast(request);
   return true;
 }

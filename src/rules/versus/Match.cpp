@@ -52,8 +52,8 @@ void Match::begin(Battle& battle) {
 }
 
 void Match::upload() {
-  constexpr int SYNC_BATTLE_INFOS_INTERVAL = 500;
-  battle_->laneTime.after(SYNC_BATTLE_INFOS_INTERVAL, [this] {
+  constexpr int kEvery = 500;
+  battle_->laneTime.after(kEvery, [this] {
     if (battle_->judge->result() != Result::None) return;
     Value snapshot = host_->snapshot();
     snapshot.set("time", battle_->laneTime.now());

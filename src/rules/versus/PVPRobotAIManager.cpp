@@ -55,8 +55,8 @@ void PVPRobotAIManager::cast(int magic, Cell target) {
 }
 
 void PVPRobotAIManager::wait() {
-  constexpr int ROBOT_AI_INTERVAL = 5000;
-  std::int64_t due = std::int64_t(++cycles_) * ROBOT_AI_INTERVAL + 1;
+  constexpr int kEvery = 5000;
+  std::int64_t due = std::int64_t(++cycles_) * kEvery + 1;
   battle_.laneTime.after(int(due - battle_.laneTime.now()), [this, self = base::Ref<PVPRobotAIManager>(this)] {
     sendSoldiers();
     useMagic();

@@ -126,7 +126,7 @@ struct MailTest : OnlineGame {
 }  // namespace
 
 TEST_F(MailTest, AnAttachmentIsTakenOnceOverAnyLine) {
-  constexpr auto Whole = Line::Whole, Cut = Line::Cut, Deaf = Line::Deaf;
+  using enum Line::State;
   enter(Visitor::New);
   play();
   struct Case {

@@ -9,7 +9,7 @@ using namespace online;
 struct SignInTest : OnlineGame {};
 
 TEST_F(SignInTest, EachStepMayLoseItsLine) {
-  constexpr auto Whole = Line::Whole, Cut = Line::Cut, Deaf = Line::Deaf;
+  using enum Line::State;
   EXPECT_EQ(enter(Visitor::New), 1);
   EXPECT_TRUE(leave());
   struct Case {

@@ -133,7 +133,7 @@ struct FriendsTest : OnlineGame {
 }  // namespace
 
 TEST_F(FriendsTest, BothSidesOfAnInvitationAreThankedOnce) {
-  constexpr auto Whole = Line::Whole, Cut = Line::Cut, Deaf = Line::Deaf;
+  using enum Line::State;
   auto carl = signedUp("carl");
   std::string code = heard([&](auto answer) { carl->getAccountInfo(answer); })["account_info"]["invite_code"].text();
   EXPECT_EQ(enter(Visitor::New, code), 1);

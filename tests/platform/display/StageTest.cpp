@@ -98,7 +98,7 @@ TEST(Stage, TouchesHitWhatIsDrawn) {
   button->setChildrenTouchable(false);
   ghost->setTouchable(false);
   auto stage = make<Stage>();
-  for (Ref<DisplayObject> object : std::initializer_list<Ref<DisplayObject>>{
+  for (const Ref<DisplayObject>& object : std::initializer_list<Ref<DisplayObject>>{
            below, clear, hidden, list, clipped, cover, button, ghost, make<Container>(), make<Image>()})
     stage->addChild(object);
 

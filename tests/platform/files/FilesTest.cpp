@@ -212,7 +212,7 @@ TEST_F(FilesTest, TheEndOfTheProgramDropsWhatRuns) {
       Request::start(base::Scope::program(), "a.txt", [](auto&) { FAIL(); });
     }
   };
-  for (std::string address : {std::string("a.txt"), server.url + "/silent"})
+  for (const std::string& address : {std::string("a.txt"), server.url + "/silent"})
     Request::start(base::Scope::program(), address, [told = std::make_shared<Told>()](auto&) { FAIL(); });
   Request::forgetAll();
   Request::finishFiles();

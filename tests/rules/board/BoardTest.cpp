@@ -7,6 +7,7 @@
 using namespace board;
 using arena::Arena;
 
+// NOLINTNEXTLINE: the sanitizer's own name
 extern "C" int __sanitizer_install_malloc_and_free_hooks(
     void (*allocated)(const volatile void*, std::size_t), void (*freed)(const volatile void*));
 

@@ -8,6 +8,7 @@ using namespace lane;
 using arena::Arena;
 using tables::BuffAtkAttached, tables::DataLanx;
 
+// NOLINTNEXTLINE: the sanitizer's own name
 extern "C" int __sanitizer_install_malloc_and_free_hooks(
     void (*allocated)(const volatile void*, std::size_t), void (*freed)(const volatile void*));
 
