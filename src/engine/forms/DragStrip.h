@@ -49,7 +49,7 @@ class DragStrip : public View {
   struct Content : platform::Container, resources::Sliding {
     base::Point offRest() const override { return {x(), y()}; }
   };
-  static constexpr int kNone = -1;
+  static constexpr platform::FingerId kNone = -1;
   void begin(const platform::TouchEvent& event);
   void follow(const platform::TouchEvent& event);
   void drag(double by);
@@ -65,7 +65,8 @@ class DragStrip : public View {
   base::Ref<platform::Tween> glide_;
   bool flung_ = false;
   double offset_ = 0, end_ = 0;
-  int finger_ = kNone, start_ = 0;               // the id of the dragging finger, and the step at which its drag began
+  platform::FingerId finger_ = kNone;            // that drags
+  int start_ = 0;                                // the step at which its drag began
   double travel_ = 0, last_ = 0, lastTime_ = 0;  // of the present drag; ms
 };
 

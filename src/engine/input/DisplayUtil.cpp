@@ -103,12 +103,12 @@ class Binding : public base::Object {
     finger_ = kAny;
   }
 
-  static constexpr int kAny = -1;
+  static constexpr platform::FingerId kAny = -1;
   base::Weak<DisplayObject> button_;
   base::Handler<const TouchEvent&> listener_;
   Press press_;
   std::string sound_;
-  int finger_ = kAny;  // that presses the button
+  platform::FingerId finger_ = kAny;  // that presses the button
 };
 
 // Bindings by owner: they end with the owner's other registrations, or with the owner itself.

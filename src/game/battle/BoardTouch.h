@@ -29,7 +29,7 @@ class BoardTouch : public forms::View {
   board::GemMapData& board_;
   BoardView& view_;
   base::Ref<board::ModelGem> selected_;
-  int finger_ = 0;                    // the finger that came down last
+  platform::FingerId finger_ = 0;     // the finger that came down last
   std::optional<board::Cell> begun_;  // where the present press began; none once it has moved a gem
   base::Point begunAt_;
   std::function<void(board::Cell)> picked_;

@@ -144,7 +144,7 @@ void handle(const SDL_Event& event) {
     case SDL_FINGERUP: {
       int change = event.type == SDL_FINGERDOWN ? 0 : event.type == SDL_FINGERMOTION ? 1 : 2;
       App::touch(
-          int(event.tfinger.fingerId) + 1, change,
+          event.tfinger.fingerId + 1, change,
           {event.tfinger.x * double(state->width), event.tfinger.y * double(state->height)});
       break;
     }
@@ -350,7 +350,7 @@ std::string App::launchParameter(const std::string& name) {
   return state && found != state->parameters.end() ? found->second : "";
 }
 
-void App::touch(int finger, int change, base::Point window) {
+void App::touch(FingerId finger, int change, base::Point window) {
   auto kind = Touches::Change(change);
   state->touches->change(finger, kind, window);
   state->nativeTouches->change(finger, kind, window);

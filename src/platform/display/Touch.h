@@ -1,4 +1,5 @@
 #pragma once
+#include <cstdint>
 #include <optional>
 #include <vector>
 
@@ -11,8 +12,10 @@ class DisplayObject;
 
 enum class TouchPhase { Began, Moved, Ended, Stationary, Hover };
 
+using FingerId = std::int64_t;  // some systems number fingers by addresses; 0 is the mouse
+
 struct Touch {
-  int id = 0;
+  FingerId id = 0;
   TouchPhase phase = TouchPhase::Hover;
   base::Ref<DisplayObject> target;
   base::Point position, previous;  // stage units

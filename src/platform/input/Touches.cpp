@@ -16,7 +16,7 @@ void Touches::onCreate() {
   if (stage_) stage_->inputCut().add(base::handler(this, &Touches::cutShort));
 }
 
-void Touches::change(int finger, Change change, base::Point window) { queue_.push_back({finger, change, window}); }
+void Touches::change(FingerId finger, Change change, base::Point window) { queue_.push_back({finger, change, window}); }
 
 void Touches::deliver() {
   auto queue = std::exchange(queue_, {});

@@ -17,12 +17,12 @@ class Touches : public base::Object {
   void setPlace(const base::Rect& viewPort) { place_ = viewPort; }
 
   enum class Change { Down, Move, Up };
-  void change(int finger, Change change, base::Point window);  // a finger that is up hovers
-  void deliver();                                              // called by the main loop
+  void change(FingerId finger, Change change, base::Point window);  // a finger that is up hovers
+  void deliver();                                                   // called by the main loop
 
  private:
   struct Raw {
-    int finger;
+    FingerId finger;
     Change change;
     base::Point position;
   };
@@ -34,8 +34,8 @@ class Touches : public base::Object {
   base::Weak<Stage> stage_;
   base::Rect place_ = kStageArea;
   std::vector<Raw> queue_;
-  std::vector<Touch> touches_;  // oldest first; their phases since the last event
-  std::vector<int> changed_;    // fingers with a new phase that no event has told yet
+  std::vector<Touch> touches_;     // oldest first; their phases since the last event
+  std::vector<FingerId> changed_;  // fingers with a new phase that no event has told yet
   bool telling_ = false, cut_ = false;
 };
 

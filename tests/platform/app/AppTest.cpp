@@ -176,6 +176,23 @@ TEST_F(Loop, KeysHaveTheCodesOfTheGame) {
   }
 }
 
+// Some systems number fingers by addresses.
+TEST_F(Loop, FingersWithLongNumbersAreTwo) {
+  show();
+  turn();
+  std::size_t fingers = 0;
+  Stage::current()->touched().add({scope, [&](const TouchEvent& event) { fingers = event.touches.size(); }});
+  for (SDL_FingerID finger : {0x100000010, 0x200000010}) {
+    SDL_Event event{};
+    event.type = SDL_FINGERDOWN;
+    event.tfinger.fingerId = finger;
+    event.tfinger.x = event.tfinger.y = 0.5;
+    SDL_PushEvent(&event);
+  }
+  turn();
+  EXPECT_EQ(fingers, 2u);
+}
+
 TEST_F(Loop, KeepsTheInvocationForItsFirstListener) {
   turn(5000);
   App::onInvoke({scope, [this](const std::vector<std::string>& arguments) { note(arguments.at(0)); }});
