@@ -94,6 +94,17 @@ KeyEvent keyEvent(const SDL_KeyboardEvent& key) {
   return {code, held(KMOD_CTRL), held(KMOD_SHIFT), held(KMOD_ALT)};
 }
 
+bool asksForWholeScreen(const SDL_Keysym& key) {
+  return key.sym == SDLK_F11 || (key.sym == SDLK_RETURN && (key.mod & KMOD_ALT));
+}
+
+// Fills the screen, or gives it back.
+void switchWholeScreen() {
+  const bool fills = SDL_GetWindowFlags(state->window) & SDL_WINDOW_FULLSCREEN;
+  if (SDL_SetWindowFullscreen(state->window, fills ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP) != 0)
+    base::log("the window stays as it is: {}", SDL_GetError());
+}
+
 void windowChanged(const SDL_WindowEvent& change) {
   switch (change.event) {
     case SDL_WINDOWEVENT_SIZE_CHANGED:
@@ -123,7 +134,10 @@ void handle(const SDL_Event& event) {
       Renderer::dropContext();
       break;
     case SDL_KEYDOWN:
-      Keys::press(keyEvent(event.key));
+      if (!asksForWholeScreen(event.key.keysym))
+        Keys::press(keyEvent(event.key));
+      else if (!event.key.repeat)
+        switchWholeScreen();
       break;
     case SDL_KEYUP:
       Keys::release(keyEvent(event.key).code);

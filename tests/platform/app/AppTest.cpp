@@ -176,6 +176,32 @@ TEST_F(Loop, KeysHaveTheCodesOfTheGame) {
   }
 }
 
+TEST_F(Loop, TwoKeysFillTheScreenAndGiveItBack) {
+  SDL_Window* window = nullptr;
+  for (Uint32 id = 1; !window; ++id) window = SDL_GetWindowFromID(id);
+  int heard = 0;
+  Keys::down().add({scope, [&] { ++heard; }});
+  struct Case {
+    int sym, held;
+    bool repeats, fills;
+    int heard;
+  } cases[] = {
+      {SDLK_F11, 0, false, true, 0},
+      {SDLK_F11, 0, true, true, 0},
+      {SDLK_RETURN, KMOD_LALT, false, false, 0},
+      {SDLK_RETURN, 0, false, false, 1}};
+  for (auto& c : cases) {
+    SDL_Event event{};
+    event.type = SDL_KEYDOWN;
+    event.key.repeat = c.repeats;
+    event.key.keysym = {.sym = c.sym, .mod = Uint16(c.held)};
+    SDL_PushEvent(&event);
+    turn();
+    EXPECT_EQ(bool(SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN), c.fills) << c.sym;
+    EXPECT_EQ(heard, c.heard) << c.sym;
+  }
+}
+
 // Some systems number fingers by addresses.
 TEST_F(Loop, FingersWithLongNumbersAreTwo) {
   show();
