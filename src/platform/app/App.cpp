@@ -9,6 +9,7 @@
 #include <thread>
 
 #include "base/Log.h"
+#include "platform/app/Pace.h"
 #include "platform/display/Renderer.h"
 #include "platform/display/TextField.h"
 #include "platform/files/Request.h"
@@ -297,14 +298,16 @@ void App::close() {
 }
 
 int App::run() {
+  Renderer::followScreen();
   double next = Clock::now();
   while (!state->exiting) {
     pump();
     double now = Clock::now();
     if (now >= next) {
       showFrame();
-      double period = 1000 / state->frameRate;
-      next = std::max(next + period, now);  // a late frame is not caught up
+      const double screen = state->active ? Renderer::screenRate() : 0;
+      next = nextPicture({next, Clock::now(), Renderer::held()}, screen, state->frameRate);
+      next = std::max(next, now);  // a late frame is not caught up
     } else {
       // Short naps keep loads and timers going when frames are rare.
       double nap = std::min({next - now, Timers::nextDue(), 2.});

@@ -132,9 +132,36 @@ SDL_Texture* takeSent(const std::shared_ptr<const Picture>& picture) {
   return texture;
 }
 
+// Presenting waits for the screen. For a window that others cover it may wait much longer, and the game must go on.
+struct Screen {
+  bool wanted = false, waits = false;
+  double again = 0, held = 0;  // ms: when it is tried again, how long the last picture took
+
+  void wait(bool on) {
+    constexpr int kLateAtOnce = -1;  // a late picture doesn't wait for the next beat, where the driver knows how
+    waits = SDL_RenderSetVSync(device, on) == 0 && on;
+    if (waits)
+      SDL_GL_SetSwapInterval(kLateAtOnce);
+    else if (on)
+      wanted = false;
+  }
+  void present() {
+    constexpr double kCovered = 250, kWhile = 10000;  // ms
+    const double start = Clock::now();
+    if (wanted && !waits && start >= again) wait(true);
+    SDL_RenderPresent(device);
+    held = Clock::now() - start;
+    if (!waits || held < kCovered) return;
+    wait(false);
+    again = Clock::now() + kWhile;
+  }
+};
+Screen screen;
+
 bool makeDevice() {
   SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");  // off by itself as soon as a driver is named
   device = SDL_CreateRenderer(window, -1, SDL_RENDERER_ACCELERATED | SDL_RENDERER_TARGETTEXTURE);
+  screen.waits = false;
   if (!device) return check(-1, "no graphics device");
   SDL_RendererInfo info;
   SDL_GetRendererInfo(device, &info);
@@ -296,6 +323,7 @@ void Renderer::close() {
   usedMemory = 0;
   layers.clear();
   sent.clear();  // textures go with their renderer
+  screen = {};
   if (device) SDL_DestroyRenderer(device);
   device = nullptr;
 }
@@ -318,9 +346,21 @@ void Renderer::endFrame() {
   uploadGlyphs();
   if (!shown) return;
   submit(frames[current], nullptr);
-  SDL_RenderPresent(device);
+  screen.present();
   if (unseen) catchUp();
 }
+
+void Renderer::followScreen() { screen.wanted = !unseen; }
+
+double Renderer::screenRate() {
+  constexpr double kUsual = 60;
+  SDL_DisplayMode mode;
+  if (!screen.waits) return 0;
+  const bool told = SDL_GetCurrentDisplayMode(SDL_GetWindowDisplayIndex(window), &mode) == 0 && mode.refresh_rate > 0;
+  return told ? mode.refresh_rate : kUsual;
+}
+
+double Renderer::held() { return screen.held; }
 
 void Renderer::showFrames(bool wanted) { shown = wanted; }
 

@@ -21,6 +21,10 @@ class Renderer {
   static void endFrame();                     // draws it and shows it
   static void showFrames(bool shown);         // false: it is only painted; pictures of it are taken all the same
 
+  static void followScreen();  // from now on `endFrame` waits until the screen takes the picture, where drivers can
+  static double screenRate();  // how many pictures a second it then takes; 0 while nothing waits for it
+  static double held();        // ms that the last `endFrame` has waited
+
   static const DrawList& lastFrame();
   static Picture picture();  // the last frame as pixels
   // What a tree draws within its bounds, `density` pixels for each unit; clear where it draws nothing.
