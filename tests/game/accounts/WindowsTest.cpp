@@ -6,6 +6,7 @@
 #include "game/accounts/FormSetting.h"
 #include "platform/input/Keys.h"
 #include "platform/input/TextInput.h"
+#include "rules/online/Client.h"
 
 using namespace accounts;
 
@@ -48,11 +49,14 @@ TEST_F(Windows, AQuestionCoversWhatIsTyped) {
 
 TEST_F(Windows, WithoutALineThePlayerGoesOnUnderTheProposedName) {
   install();
+  auto before = std::exchange(online::Client::gameLine(), [](auto&, auto&, const auto& answered) { answered({}); });
+  online::Client::destroy();  // whoever was asked before has another line
   FormSetNickName::show();
   run(1000);
   tap("btnYes");
   run(1000);
   EXPECT_FALSE(FormSetNickName::getExistInstance());
+  online::Client::gameLine() = before;
 }
 
 TEST_F(Windows, ANicknameTakesOnlyWhatCanBeSeen) {
