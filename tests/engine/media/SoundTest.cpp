@@ -137,10 +137,12 @@ TEST_F(Sounds, TheMenusTuneGoesOnWhereItStoppedAndFollowsAResult) {
   };
   Mixer::record(file());
   play([] { sounds().playLogInBGM(); }, 500);
-  play([] { sounds().playBattleResultBGM(false); },
-       2000);  // ends after 1100 ms
+  play([] { sounds().playBattleResultBGM(false); }, 2000);  // ends after 1100 ms
   play([] { sounds().playLogInBGM(); }, 300);
-  EXPECT_EQ(onsets(), (std::vector{0, 500, 1500, 2110, 2210}));
+  const std::vector expected{0, 500, 1500, 2110, 2210}, heard = onsets();
+  ASSERT_EQ(heard.size(), expected.size());
+  constexpr int kMixed = 20;  // ms that are mixed at once
+  for (std::size_t i = 0; i < heard.size(); ++i) EXPECT_NEAR(heard[i], expected[i], kMixed);
 }
 
 TEST_F(Sounds, MusicAskedForInABreakBeginsAfterIt) {
