@@ -281,6 +281,9 @@ void Service::answer(const Asked& asked, const std::function<Value()>& work) {
 // A request counts once, and again for each ms that it has taken beyond the first, which is enough for any that the
 // game makes.
 void Service::charge(const Asked& asked, double time) {
+#ifdef VELBROOK_DEBUG
+  time /= 8;  // the rest is the sanitizers' own
+#endif
   if (asked.account && time > 1) allowance_.take(asked.account, time - 1);
   if (!asked.from.empty()) work_.take(asked.from, time);
 }
