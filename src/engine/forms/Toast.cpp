@@ -93,7 +93,7 @@ void Toast::ended() { std::erase(shown, this); }
 void setToastLayer(base::Ref<Container> next) { layer = next; }
 
 void toast(const std::string& text) {
-  if (text.empty() || !place()) return;
+  if (text.empty() || !place() || place()->disposed()) return;  // loads that the game's end cuts short complain, too
   double wait = shown.empty() ? 0 : kRise;
   auto next = base::make<Toast>(text);
   shown.push_back(next);
