@@ -5,6 +5,8 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <random>
+
 #include "engine/config/ConfigDynamic.h"
 #include "platform/app/Device.h"
 #include "platform/files/Files.h"
@@ -53,16 +55,19 @@ class SmallWorld {
   std::string page;  // that he saw last
 
  private:
+  // Below the ports that the system gives away, so that no other connection takes it before the server does.
   static std::string freeAddress() {
-    int socket = ::socket(AF_INET, SOCK_STREAM, 0);
     sockaddr_in address{};
     address.sin_family = AF_INET;
     address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-    socklen_t size = sizeof address;
-    ::bind(socket, reinterpret_cast<sockaddr*>(&address), size);
-    ::getsockname(socket, reinterpret_cast<sockaddr*>(&address), &size);
-    ::close(socket);
-    return "http://127.0.0.1:" + std::to_string(ntohs(address.sin_port));
+    for (std::random_device chance;;) {
+      int port = std::uniform_int_distribution(12000, 27999)(chance);
+      address.sin_port = htons(std::uint16_t(port));
+      int socket = ::socket(AF_INET, SOCK_STREAM, 0);
+      bool free = ::bind(socket, reinterpret_cast<sockaddr*>(&address), sizeof address) == 0;
+      ::close(socket);
+      if (free) return "http://127.0.0.1:" + std::to_string(port);
+    }
   }
 
   service::SmallNetwork network_;

@@ -2,6 +2,7 @@
 
 #include "base/Join.h"
 #include "base/Log.h"
+#include "engine/config/ConfigDynamic.h"
 #include "engine/forms/Layers.h"
 #include "engine/media/FontManager.h"
 #include "engine/resources/BasicUIResourceManager.h"
@@ -36,6 +37,12 @@ void beginGame(std::function<void()> then) {
     tables::ExcelFileDataManager::load(join);
     join.go();
   });
+}
+
+void applySettings() {
+  using platform::Files;
+  auto settings = Files::read(Files::Place::Installation, "config/dynamic.xml");
+  config::ConfigDynamic::apply(*platform::Xml::parse(base::asText(*settings)));
 }
 
 void serve(const std::unique_ptr<service::Service>& service) {

@@ -47,6 +47,7 @@ struct Command {
 // of the launch parameter "language" (en, cn, kr). Then goes on.
 void begin(std::function<void()> then);
 void beginGame(std::function<void()> then);  // the same with the game's tables and the fonts of its battles
+void applySettings();                        // the package's, before a scene's own
 
 void onKey(char key, std::function<void()> act);  // for what no finger can do
 int parameter(const char* name, int usual = 0);   // a launch parameter: "players=8"

@@ -17,7 +17,7 @@
 namespace sim {
 namespace {
 
-using battle::Scene, profile::Progress;
+using profile::Progress;
 
 constexpr int kFamily = 0, kBase = 10000;  // lines of research
 
@@ -75,16 +75,9 @@ int waitForEnergy() {
 battle::Battle::Options prepare(int stage, int level, arena::Mode::Kind mode, const std::vector<int>& items) {
   battle::Battle::Options options;
   bool done = false;
-  battle::loadLevel(base::Scope::program(), stage, level, [&](Scene scene) {
-    if (!scene) {
-      done = true;
-      return;
-    }
-    options = battle::optionsFromProfile(scene, stage, level, mode, items);
-    research::TechManager::load(base::Scope::program(), [&](auto techs) {
-      options.techs = techs;
-      done = true;
-    });
+  battle::readOptions(base::Scope::program(), stage, level, mode, items, [&](auto read) {
+    options = std::move(read);
+    done = true;
   });
   waitForFiles(done);
   options.onStage = false;

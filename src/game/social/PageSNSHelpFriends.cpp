@@ -63,9 +63,9 @@ void PageSNSHelpFriends::show(const FriendsRequests& requests) {
         {GiftPost::isAsk(request) ? TickRow::Asks : TickRow::Gave, shownName(request.from.name, request.from.id)});
   list_->show(rows);
   if (rows.empty()) return;
-  friends_->getFriendsList([this, life = base::Life(scope_)](const auto* people) {
-    if (people && !life.over()) showPhotos(*people);
-  });
+  friends_->getFriendsList(base::alive(scope_, [this](const IAppRequestHelper::People* people) {
+    if (people) showPhotos(*people);
+  }));
 }
 
 // As the network knows them.

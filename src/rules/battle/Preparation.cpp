@@ -126,13 +126,12 @@ void loadHeroes(const base::Life& life, std::function<void()> done) {
   });
 }
 
-Battle::Options optionsFromProfile(Scene scene, int stage, int level, Mode::Kind mode, const std::vector<int>& items) {
+static Battle::Options optionsFromProfile(int stage, int level, Mode::Kind mode, const std::vector<int>& items) {
   Battle::Options options;
   options.mode = mode;
   options.seed = std::uint64_t(base::Random::main().next() * 1e15);
   options.stage = stage;
   options.level = level;
-  options.scene = std::move(scene);
   options.difficulty = difficultyOf(stage, level);
   options.playerHp = Progress::maxHp();
   options.playerMana = Progress::maxMp();
@@ -141,17 +140,27 @@ Battle::Options optionsFromProfile(Scene scene, int stage, int level, Mode::Kind
   return options;
 }
 
+void readOptions(
+    const base::Life& life, int stage, int level, Mode::Kind mode, const std::vector<int>& items,
+    std::function<void(Battle::Options)> done) {
+  loadLevel(life, stage, level, [=](Scene scene) {
+    if (!scene) return done({});
+    research::TechManager::load(life, [=](base::Ref<research::TechManager> techs) {
+      auto options = optionsFromProfile(stage, level, mode, items);
+      options.scene = scene;
+      options.techs = techs;
+      done(std::move(options));
+    });
+  });
+}
+
 void Battle::prepare(
     const base::Life& life, int stage, int level, Mode::Kind mode, std::function<void(base::Ref<Battle>)> done,
     Joints joints, const std::vector<int>& items) {
-  loadLevel(life, stage, level, [=](Scene scene) {
-    if (!scene) return done(nullptr);
-    research::TechManager::load(life, [=](base::Ref<research::TechManager> techs) {
-      auto options = optionsFromProfile(scene, stage, level, mode, items);
-      options.techs = techs;
-      options.joints = joints;
-      done(base::make<Battle>(std::move(options)));
-    });
+  readOptions(life, stage, level, mode, items, [=](Options options) {
+    if (!options.scene) return done(nullptr);
+    options.joints = joints;
+    done(base::make<Battle>(std::move(options)));
   });
 }
 

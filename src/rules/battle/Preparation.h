@@ -12,8 +12,9 @@ void loadLevel(const base::Life& life, int stage, int level, std::function<void(
 // All heroes there are become the player's.
 void loadHeroes(const base::Life& life, std::function<void()> done);
 
-// As profile and tables have them; research comes from `TechManager::load`.
-Battle::Options optionsFromProfile(
-    Scene scene, int stage, int level, Mode::Kind mode, const std::vector<int>& items = {});
+// What a player goes into battle with, his research among it. Without a scene the level can't be read.
+void readOptions(
+    const base::Life& life, int stage, int level, Mode::Kind mode, const std::vector<int>& items,
+    std::function<void(Battle::Options)> done);
 
 }  // namespace battle

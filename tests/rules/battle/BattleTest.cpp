@@ -239,8 +239,7 @@ TEST_F(Battles, EndInEveryMode) {
       ASSERT_TRUE(scene);
       int alive = base::countLivingObjects();
       {
-        auto options = optionsFromProfile(scene, test.stage, level, test.mode);
-        options.onStage = false;
+        auto options = sim::prepare(test.stage, level, test.mode);
         options.career = nullptr;
         auto battle = base::make<Battle>(std::move(options));
         battle->resume(Hold::Start);
@@ -366,8 +365,7 @@ TEST_F(Battles, CountEachRunOnce) {
   int runs = 0;
   for (auto& [what, end] : kEnds) {
     SCOPED_TRACE(what);
-    auto options = optionsFromProfile(scene, 100, 0, Mode::Challenge);
-    options.onStage = false;
+    auto options = sim::prepare(100, 0, Mode::Challenge);
     auto battle = base::make<Battle>(std::move(options));
     battle->resume(Hold::Start);
     run(*battle, 5000);
@@ -391,8 +389,7 @@ TEST_F(Battles, PackThingsForARun) {
   using Item = profile::ItemConst;
   Scene scene = load(100, 0);
   auto begin = [&](std::vector<int> items) {
-    auto options = optionsFromProfile(scene, 100, 0, Mode::Challenge, items);
-    options.onStage = false;
+    auto options = sim::prepare(100, 0, Mode::Challenge, items);
     options.seed = 3;
     auto battle = base::make<Battle>(std::move(options));
     battle->resume(Hold::Start);

@@ -262,14 +262,14 @@ TEST_F(Shop, KilledAtAnyStepAPurchaseIsGrantedOnce) {
     Player::open();
   };
   // Until it is over, or the program stands still at the step that kills it.
-  auto buyOne = [&](bool answers) {
+  auto buyOne = [&](bool answers, bool agrees = true) {
     base::Scope program;
     bool over = false;
     shop::purchaseInShop(program, Diamonds, [&](Outcome) { over = true; });
     if (ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL.ends_with("/silent")) return;
     turnUntil([&] {
       bool waits = account && !account->batches.empty();
-      if (waits && answers) account->answer(true);
+      if (waits && answers) account->answer(agrees);
       return over || store->stuck || (waits && !answers);
     });
   };
@@ -277,12 +277,13 @@ TEST_F(Shop, KilledAtAnyStepAPurchaseIsGrantedOnce) {
     const char* what;
     Till::Step killed;
     const char* check = "/check";
-    bool answers = true, taken = true;  // by the account's service
+    bool answers = true, taken = true, agrees = true;  // the account's service
   } cases[] = {
       {"while the store takes the money", Till::Paying},
       {"before the check has answered", Till::None, "/silent"},
       {"before the account has the diamonds", Till::None, "/check", false, false},
       {"before the game hears that it has them", Till::None, "/check", false, true},
+      {"after the account has refused them", Till::None, "/check", true, false, false},
       {"before the store lets go", Till::Finishing},
       {"before the device forgets the order", Till::Finished},
       {"not at all", Till::None},
@@ -296,7 +297,7 @@ TEST_F(Shop, KilledAtAnyStepAPurchaseIsGrantedOnce) {
       int diamonds = Player::diamond(), payments = store->payments;
       ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL = server.url + c.check;
       store->killed = c.killed;
-      buyOne(c.answers);
+      buyOne(c.answers, c.agrees);
       if (account && !account->batches.empty()) {
         auto batch = std::move(account->batches.front().first);
         if (c.taken)

@@ -57,6 +57,7 @@ void showCalendar(int count) {
 }
 
 drive::Scene scene("rewards", [] {
+  drive::applySettings();
   drive::onKey('A', earnMost);
   drive::onKey('D', [] { rewards::FormDailyAward::show([] {}); });
   drive::onKey('P', play);

@@ -85,6 +85,7 @@ drive::Command date("date", [](drive::Play&, const std::vector<std::string>& wor
 });
 
 drive::Scene scene("shop", [] {
+  drive::applySettings();
   ConfigDynamic::IS_FORM_CONFIRM_SHOP_OPEN = ConfigDynamic::LOCAL_ACCOUNT_CAN_PAYMENT = true;
   ConfigDynamic::PROMOTION_APPEAR_INTERVAL_COUNT = 0;
   StoreManager::store = base::make<Till>();
