@@ -3,6 +3,7 @@
 #include "engine/config/ConfigDynamic.h"
 #include "rules/board/GemInitDataManager.h"
 #include "rules/board/GemMapData.h"
+#include "rules/profile/Codes.h"
 
 using namespace board;
 using arena::Arena;
@@ -276,6 +277,52 @@ TEST_F(BoardTest, RefusedSwaps) {
   EXPECT_EQ(battle->turns, 0);
 }
 
+// Alone, or when it is swapped to the middle with another one, which then lies to its left. 2: struck by both.
+TEST_F(BoardTest, WhatASpecialCellStrikes) {
+  enum { Alone = -1, Plain, Upright, Lying, Bomb, Rainbow };
+  struct Blast {
+    const char* what;
+    int cell, other;
+    std::string struck;
+  };
+  const Blast blasts[] = {
+      {"an upright stripe", Upright, Alone, "...#... ...#... ...#... ...#... ...#... ...#..."},
+      {"a lying stripe", Lying, Alone, "....... ....... ####### ....... ....... ......."},
+      {"a bomb", Bomb, Alone, "....... ..###.. ..###.. ..###.. ....... ......."},
+      {"a rainbow and a colour", Rainbow, Plain, "...#... #.....# ...#... #.....# ...#... #.....#"},
+      {"two stripes", Lying, Lying, "...#... ...#... ####### ...#... ...#... ...#..."},
+      {"a stripe and a bomb", Upright, Bomb, "...#... .##2... .##2... .##2... ...#... ...#..."},
+      {"two bombs", Bomb, Bomb, ".#####. .#####. .#####. .#####. .#####. ......."},
+      {"a rainbow and a stripe", Rainbow, Lying, "..##... #.#...# ###2### #.#...# ..##... #.#...#"},
+      {"a rainbow and a bomb", Rainbow, Bomb, "###2#.. 2####.# ###2#.. 2####.# ###2#.. #.....#"},
+      {"two rainbows", Rainbow, Rainbow, "####### ####### ###.### ####### ####### #######"},
+  };
+  auto set = [&](Cell cell, int kind) {
+    bool isRainbow = kind == Rainbow;
+    board->resetGemType(*board->gem(cell), isRainbow ? int(ModelGem::Colorful) : -1, isRainbow ? 0 : kind);
+  };
+  const Cell left{2, 2}, middle{2, 3};
+  for (const Blast& blast : blasts) {
+    SCOPED_TRACE(blast.what);
+    begin(kDead);
+    if (blast.other == Alone) {
+      set(middle, blast.cell);
+      board->blasts.remove(*board->gem(middle));
+    } else {
+      set(left, blast.cell);
+      set(middle, blast.other);
+      swap(left, middle);
+    }
+    battle->run(GemMapData::kSwap + 300);  // nothing that falls has landed yet
+    std::string struck = "....... ....... ....... ....... ....... .......";
+    for (Cell cell : battle->struck) {
+      char& seen = struck[std::size_t(cell.row * 8 + cell.col)];
+      seen = seen == '.' ? '#' : '2';
+    }
+    EXPECT_EQ(struck, blast.struck);
+  }
+}
+
 TEST_F(BoardTest, WithoutMovesLeftASwapIsTakenBack) {
   begin("4042020 0201210 3032125 1231050 0300225 1142144", [](auto& scene) { scene.canHandleStep = 1; });
   swap({3, 5}, {3, 6});
@@ -337,6 +384,10 @@ TEST_F(BoardTest, ADeadBoardIsDealtAnew) {
     battle->settle();
     expectRest();
   }
+  begin("4042020 0201210 3032125 1231050 0300225 1142144");
+  swap({3, 5}, {3, 6});
+  while (battle->turns == 0) battle->run(10);
+  EXPECT_TRUE(board->hasMove() && board->clickEnable()) << "one with a move stays";
 }
 
 // More than 28 gems of one type have no order without a line.
@@ -446,6 +497,18 @@ TEST_F(BoardTest, TroopsOfATurn) {
     board->gemToLanx.roundHandler();
     EXPECT_TRUE(battle->troops.empty()) << "a turn's troops leave once";
   }
+}
+
+TEST_F(BoardTest, CombosBringBetterAndBetterCells) {
+  constexpr int kCertain = 14;
+  techs = base::make<research::TechManager>(
+      research::TechManager::Levels{{profile::TechConst::TECH_INDEX_CHAIN_REACTION, kCertain}});
+  begin("");
+  for (int combos = 1; combos <= 9; ++combos) board->gemToLanx.combosChanged(combos);
+  ASSERT_EQ(battle->made.size(), 3u);
+  EXPECT_LT(battle->made[0] % 10000, ModelGem::LType);
+  EXPECT_EQ(battle->made[1] % 10000, ModelGem::LType);
+  EXPECT_EQ(battle->made[2], ModelGem::getGemKey(ModelGem::Colorful, 0));
 }
 
 TEST_F(BoardTest, TroopsOfOtherModesAndLevels) {
