@@ -1,6 +1,7 @@
 #include "Profile.h"
 #include "base/Join.h"
 #include "engine/config/Config.h"
+#include "engine/config/ConfigDynamic.h"
 #include "platform/data/Json.h"
 #include "platform/files/Request.h"
 #include "rules/battle/Preparation.h"
@@ -100,6 +101,9 @@ TEST_F(Battles, LeadFromAnEmptyProfileToTheLastCrown) {
   EXPECT_TRUE(journey.arrived) << journey.steps.back().level << ", after so many tries: " << journey.steps.back().tries;
   EXPECT_EQ(journey.steps.size(), 45u);
   EXPECT_LT(journey.minutes, 8 * 60);
+  int stars = 0;
+  for (auto& step : journey.steps) stars += step.stars;
+  EXPECT_GT(stars, 60) << "of 135";
 }
 
 // Whatever a damaged disk, or somebody who helps himself, leaves in the store: the game begins, a battle is won, and
@@ -406,6 +410,8 @@ TEST_F(Battles, PackThingsForARun) {
   EXPECT_EQ(packed->hazards->special->score.score(), 165);
   EXPECT_TRUE(plain->hazards->wishes.wishes().empty());
   EXPECT_EQ(packed->hazards->wishes.wishes().front()->requireCount, 3);
+  run(*packed, 20000);
+  EXPECT_TRUE(packed->hazards->wishes.wishes().empty()) << "its time is over";
 
   // Clocks come one at a time, fifteen in all, and each gives two seconds back.
   auto& clocks = *packed->fragments;
@@ -444,9 +450,9 @@ TEST_F(Battles, HaveTheirSpecials) {
     special.unitDied(10001, -1, {});
     special.unitDied(12003, 4, {});
     EXPECT_EQ(special.score.score(), test.score);
-    special.update(60000);
+    battle->hazards->tick(60000);
     EXPECT_EQ(special.curChallengeLevel(), 0);
-    special.update(1);
+    battle->hazards->tick(1);
     EXPECT_EQ(special.curChallengeLevel(), test.level);
     for (int blow = 1; blow <= 25; ++blow) {
       std::size_t before = battle->lane->units(Side::Left).size();
@@ -455,6 +461,56 @@ TEST_F(Battles, HaveTheirSpecials) {
       EXPECT_EQ(battle->lane->units(Side::Left).size() > before, isAngry) << blow;
     }
   }
+}
+
+TEST_F(Battles, GivePowersThatDoWhatTheySay) {
+  constexpr int kPrice = 20, kBeetle = 10007;
+  auto power = [](Powers::Power which) {
+    return [which](Battle& b) { return b.powers.use(which) == Powers::Answer::Done; };
+  };
+  struct Case {
+    const char* what;
+    std::function<bool(Battle&)> use;
+    bool (*hasWorked)(Battle&);
+  };
+  static auto special = [](Battle& b) {  // stripes, bombs, rainbow flowers
+    std::array<int, 3> cells{};
+    for (const auto& gem : b.board->getMapData()) {
+      cells[0] += gem->isGemStripe();
+      cells[1] += gem->isGemLType();
+      cells[2] += gem->isGemColorful();
+    }
+    return cells;
+  };
+  static auto germ = [](Battle& b) { return b.lane->getFrontUnit(Side::Left); };
+  const Case cases[] = {
+      {"freezer", power(Powers::Freezer), [](Battle& b) { return germ(b)->buffs.isStunned(); }},
+      {"antibiotic", power(Powers::Antibiotic), [](Battle& b) { return germ(b)->hp() < germ(b)->data->maxHp_final(); }},
+      {"catalyst", power(Powers::Catalyzer), [](Battle& b) { return special(b) != std::array{0, 0, 0}; }},
+      {"cell generator", power(Powers::CellGenerator), [](Battle& b) { return special(b) == std::array{3, 2, 1}; }},
+      {"hammer",
+       [](Battle& b) {
+         return b.powers.use(Powers::KnockHammer) == Powers::Answer::Done && !b.runs(Lane) && b.powers.knock({2, 2});
+       },
+       [](Battle& b) { return b.runs(Whole) && !b.statistics.cancelled.empty(); }},
+      {"super time", power(Powers::SuperTime), [](Battle& b) { return b.isSuperManTime(); }},
+      {"bottle", power(Powers::MagicBottle), [](Battle& b) { return b.lane->mana.isMpFull(); }},
+      {"hint", [](Battle& b) { return b.board->eyeTips.doEyeTips(); },
+       [](Battle& b) { return b.lane->mana.mp() == b.lane->mana.maxMp() / 2 - kPrice; }}};
+  Scene scene = load(0, 8);
+  config::ConfigDynamic::EYE_TIPS_CONSUME_MAGIC_COUNT = kPrice;
+  for (const Case& test : cases) {
+    SCOPED_TRACE(test.what);
+    auto battle = begin(scene);
+    battle->powers.freeItemUses = 1;
+    battle->lane->summonEnemySoldier(kBeetle, {.column = 300});
+    run(*battle, 100);
+    EXPECT_FALSE(test.hasWorked(*battle));
+    EXPECT_TRUE(test.use(*battle));
+    run(*battle, 2500);  // who was hurt is back on his feet
+    EXPECT_TRUE(test.hasWorked(*battle));
+  }
+  config::ConfigDynamic::EYE_TIPS_CONSUME_MAGIC_COUNT = 0;
 }
 
 TEST_F(Battles, ChangeTheirCellsOnceAtATime) {
@@ -492,7 +548,7 @@ TEST_F(Battles, CountWhatALateBlastTakes) {
   auto scene = base::make<tables::XmlLanxSceneData>();
   scene->enemyBaseHP = 100;
   scene->sceneAIType = -1;
-  scene->Star1ContinueRound = 5;
+  scene->Star1ContinueRound = scene->Star2ContinueRound = 5;
   auto battle = begin(scene);
   auto& afflictions = battle->hazards->afflictions;
   int cured = 0;
@@ -506,6 +562,9 @@ TEST_F(Battles, CountWhatALateBlastTakes) {
   battle->turnEnded();
   EXPECT_TRUE(star->isStarViewed);
   EXPECT_EQ(cured, 1);
+  for (int turn = 0; turn <= JudgeStarManager::STAR_ROUND_INTERVAL; ++turn) battle->turnEnded();
+  ASSERT_TRUE(battle->stars->star());
+  EXPECT_EQ(battle->stars->star()->starNum, 2);
 }
 
 TEST_F(Battles, GoOnForDiamondsOnce) {

@@ -61,7 +61,10 @@ TEST_F(Matches, EndAlikeForBoth) {
     Duelled duelled = sim::duel(options, test.skill, 1, test.weather);
     EXPECT_EQ(base::countLivingObjects(), alive);
     EXPECT_TRUE(duelled.isSound()) << duelled.ends[0] << duelled.ends[1];
-    if (test.ends.first) EXPECT_EQ(std::pair(duelled.ends[0], duelled.ends[1]), test.ends);
+    if (test.ends.first)
+      EXPECT_EQ(std::pair(duelled.ends[0], duelled.ends[1]), test.ends);
+    else
+      EXPECT_NE(duelled.ends[0], Drawn);
     EXPECT_EQ(duelled.basesOff, 0);
     EXPECT_EQ(duelled.fellTooEarly, 0);
     EXPECT_GE(duelled.near, duelled.looks * (test.weather.stalls > 0 || test.weather.sleeps >= 0 ? .85 : .95));
@@ -160,11 +163,15 @@ TEST_F(Matches, AskTheRoomForWhatTheirBoardsBring) {
   battle->resume(battle::Hold::Start);
   battle->sendTroops({2, 10});
   battle->summon({.kind = 3, .from = base::Point{800, 400}});  // a wish has come true
+  battle->cast({.magic = 861, .target = arena::Cell{0, 100}});
   for (int time = 0; time < 3000; time += 10) battle->tick(10);
   battle->lane->baseOf(Side::Left)->takeDamageDirectly(1 << 30);
   EXPECT_EQ(
       said,
-      "NTF_CLIENT_CANCEL_SOLDIER_INFOS[2,10] NTF_CLIENT_CANCEL_SOLDIER_INFOS[3] NTF_BATTLE_RESULT{\"isWinner\":0} ");
+      "NTF_CLIENT_CANCEL_SOLDIER_INFOS[2,10] "
+      R"(NTF_MAGIC_USED{"isHost":false,"userID":"","magicRangeType":1000,"magicID":861,"isUserPlayer":false,)"
+      R"("targetCol":100,"targetRow":0} )"
+      "NTF_CLIENT_CANCEL_SOLDIER_INFOS[3] NTF_BATTLE_RESULT{\"isWinner\":0} ");
   EXPECT_EQ(battle->lane->units(Side::Right).size(), 1u);
   EXPECT_EQ(battle->judge->result(), Result::None);
   for (int time = 0; time < 400; ++time) battle->tick(1000);  // a room that has forgotten them keeps nobody
