@@ -85,6 +85,11 @@ struct MirrorTest : Online {
     }
   }
 
+  int bestScore() {
+    Value ranks = hear([&](auto answer) { client->getRanking(30000, 0, 0, 9, answer); }).reply["ranking_list"];
+    return int(ranks.at(0).at(3).integer());
+  }
+
   base::Ref<Client> client;
   base::Ref<Mirror> mirror;
   Way way;
@@ -118,6 +123,7 @@ TEST_F(MirrorTest, EachUploadMayLoseItsLine) {
 
 TEST_F(MirrorTest, WhatFoundNoWayGoesUpWithTheNextSignInHere) {
   enum { Nothing, AnswerLost, Elsewhere };
+  int points = 0;
   for (auto meanwhile : {Nothing, AnswerLost, Elsewhere}) {
     int before = Player::gifts();
     way.state = Way::Cut;
@@ -125,6 +131,7 @@ TEST_F(MirrorTest, WhatFoundNoWayGoesUpWithTheNextSignInHere) {
     seconds(10);
     EXPECT_FALSE(client->isLogin());
     playOn();
+    mirror->uploadScores(Player::STORAGE_KEY_VS_CHALLENGE_RANK_NEW, points += 100, 1);
     signOut();
     platform::Store::forgetAll();   // the program ends
     if (meanwhile == AnswerLost) {  // and ends again during a sign-in that the service has counted
@@ -139,6 +146,7 @@ TEST_F(MirrorTest, WhatFoundNoWayGoesUpWithTheNextSignInHere) {
     seconds(2);
     EXPECT_EQ(Player::gifts(), meanwhile == Elsewhere ? before : before + 2);
     EXPECT_EQ(mirror->hasDropped(), meanwhile == Elsewhere);
+    EXPECT_EQ(bestScore(), meanwhile == Elsewhere ? points - 100 : points);
     expectAgreement();
   }
   for (bool told : {false, true}) {
@@ -174,8 +182,7 @@ TEST_F(MirrorTest, FiveMinutesWithoutALineCostNothing) {
     way.state = Way::Whole;
     seconds(3);
     expectAgreement();
-    Value ranks = hear([&](auto answer) { client->getRanking(30000, 0, 0, 9, answer); }).reply["ranking_list"];
-    EXPECT_EQ(ranks.at(0).at(3).integer(), points);
+    EXPECT_EQ(bestScore(), points);
   }
 }
 

@@ -270,8 +270,9 @@ struct Month : Tasks {
     fate = later;
     ASSERT_TRUE(month);
   }
-  // Pressed again after a start, as a player does who finds it there.
+  // Pressed twice at once, and again after a start, as a player does who finds it there.
   void press(const std::function<void()>& button) {
+    button();
     button();
     if (!account->batches.empty() && fate != Heard) {
       if (fate == Unheard)
