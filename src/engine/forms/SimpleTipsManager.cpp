@@ -51,7 +51,8 @@ base::Ref<platform::Container> open(const DisplayObjTipsInfo& info) {
     return field;
   };
   text({30, 3, info.width - 60, 41}, info.title, 40);
-  text({5, 40, info.width - 10, info.height - 40}, info.content, 30)->setAlign(info.align);
+  const double margin = info.align == platform::Align::Left ? 20 : 5;
+  text({margin, 40, info.width - 2 * margin, info.height - 40}, info.content, 30)->setAlign(info.align);
   place(*tip, info);
   auto* below = Layers::of(Layer::Form);  // the tooltip lies on the form layer, so that questions cover it
   (below ? below : platform::Stage::current())->addChild(tip);

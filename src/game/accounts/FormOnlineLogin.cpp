@@ -89,6 +89,7 @@ void FormOnlineLogin::build() {
   input::KeyboardManager::regFuncSoft(this, platform::key::kEnter, base::handler(this, &FormOnlineLogin::submit));
   showPage(page_);
   inputs().show(false);  // the fields are hidden until the form has slid in
+  forms::keepToastsLow(scope_);
 }
 
 void FormOnlineLogin::buildDevice() {
@@ -142,7 +143,7 @@ void FormOnlineLogin::submit() {
   if (waiting_ || closing() || forms::FormConfirm::curConfirmNum()) return;  // the key comes at any time
   const std::string &name = inputs().text(0), &password = inputs().text(1);
   if (const std::string* sentence = mistake(name, password, page_ == Register ? inputs().text(2) : password)) {
-    forms::toast(*sentence);
+    forms::refuse(*sentence);
     return;
   }
   online::Visitor visitor{.name = name, .password = password};

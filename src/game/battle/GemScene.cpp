@@ -317,9 +317,9 @@ void GemScene::leave(Exit exit) {
       if (const auto& spoils = battle_->judge->spoils();
           spoils.challengeOpened || (spoils.opened && !spoils.opened->second))
         return scenes::returnBackToMenuForm(Page::Stages, -1);
-      return scenes::returnFromBattle(wish_.stage, lost ? wish_.level : -1);
-    case Exit::Again:
-      return scenes::replayBattle();
+      return scenes::returnFromBattle(wish_.stage);
+    case Exit::Again:  // after a loss by the level's window: the menu shows how the heart breaks
+      return lost ? scenes::returnFromBattle(wish_.stage, wish_.level) : scenes::replayBattle();
     case Exit::Research:
       return scenes::returnBackToMenuForm(Page::Techs, wish_.stage);
     case Exit::Shop:

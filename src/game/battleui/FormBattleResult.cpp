@@ -11,9 +11,12 @@
 #include "game/battleui/BattleForms.h"
 #include "game/battleui/ShareBlock.h"
 #include "game/common/Hand.h"
+#include "game/common/HeartOffer.h"
 #include "game/common/RateBox.h"
 #include "game/effects/Confetti.h"
+#include "rules/profile/EnergyManager.h"
 #include "rules/profile/Progress.h"
+#include "rules/tables/DataTechLine.h"
 
 namespace battleui {
 namespace {
@@ -110,17 +113,34 @@ void FormBattleResult::buildLoss() {
     drawing_.field(*this, "playOnPrice", std::to_string(battle::WinLossManager::kRebornPrice));
     drawing_.picture(*this, "IconElixir")->setTouchable(false);
   } else {
-    drawing_.state = "no-offer";  // the other buttons have the room to themselves
+    drawing_.state = "no-offer";  // the other way to go on has the room to itself
   }
+  bool hasHeart = profile::EnergyManager::getInstance().getEnergyPoints() > 1;  // the loss costs one
+  if (hasHeart || common::canOfferHearts())
+    button("loseAgain", Exit::Again);
+  else
+    drawing_.in("no-hearts").field(*this, "nextHeart", common::nextHeart());
   button("loseExit", Exit::Levels);
   button("loseShop", Exit::Shop);
   button("upgrade", Exit::Research);
 }
 
-// Advises the player to use what he has left unused, or one of two things that always help. Who has nothing left to
-// research is told the other one.
+// Whether the player can pay for a further level of a line of research. A battle has read them all.
+static bool canResearch(int line) {
+  bool can = false;
+  base::Scope now;
+  tables::DataTechLine::instance().getSingleData(now, line, [&](const tables::XMLTechLineData* found) {
+    if (!found) return;
+    auto next = found->infos.find(profile::Progress::getTechLevel(line) + 1);
+    can = next != found->infos.end() && next->second.gold_required <= profile::Player::gold();
+  });
+  return can;
+}
+
+// Advises the player to use what he has left unused, or one of two things that always help. Who can't research is told
+// the other one.
 const std::string& FormBattleResult::advice() const {
-  constexpr int kFamily = 0, kAdrenaline = 10000, kTop = 9;  // lines of research, and their last level
+  constexpr int kFamily = 0, kAdrenaline = 10000;  // lines of research
   int turns = battle_->board->totalTurnCount(), special = 0;
   bool hasTroops = !battle_->scene().noTroops;
   for (auto [cell, count] : battle_->statistics.created) special += count;
@@ -128,7 +148,7 @@ const std::string& FormBattleResult::advice() const {
   if (hasTroops && special * 4 < turns) return Text::TEXT_LOSE_ADVICE_FOURS;
   int family = profile::Progress::getTechLevel(kFamily), flower = profile::Progress::getTechLevel(kAdrenaline);
   bool trains = hasTroops && flower >= family;
-  if (turns % 2 || (trains ? family : flower) >= kTop) return Text::TEXT_LOSE_ADVICE_PAIRS;
+  if (turns % 2 || !canResearch(trains ? kFamily : kAdrenaline)) return Text::TEXT_LOSE_ADVICE_PAIRS;
   return trains ? Text::TEXT_LOSE_ADVICE_RESEARCH : Text::TEXT_LOSE_ADVICE_FLOWER;
 }
 

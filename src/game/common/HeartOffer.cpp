@@ -11,14 +11,20 @@ namespace common {
 
 using profile::ItemConst;
 
-void offerHearts(std::function<void()> refilled) {
+bool canOfferHearts() {
+  return profile::Items::getItemCount(ItemConst::ITEM_ID_ENERGY_BOTTLE) > 0 ||
+         shop::canHaveDiamonds(ItemConst::ITEM_PRICE_ENERGY_BOTTLE);
+}
+
+std::string nextHeart() {
   constexpr int kMinute = 60;
-  auto& energy = profile::EnergyManager::getInstance();
-  bool hasBottle = profile::Items::getItemCount(ItemConst::ITEM_ID_ENERGY_BOTTLE) > 0;
-  if (hasBottle || shop::canHaveDiamonds(ItemConst::ITEM_PRICE_ENERGY_BOTTLE))
-    return energy.insufficientEnergyHandler(std::move(refilled));
-  int minutes = (energy.timeRemain() + kMinute - 1) / kMinute;
-  forms::refuse(texts::fill(texts::Text::TEXT_NEXT_HEART, {{"[%count%]", minutes}}));
+  int minutes = (profile::EnergyManager::getInstance().timeRemain() + kMinute - 1) / kMinute;
+  return texts::fill(texts::Text::TEXT_NEXT_HEART, {{"[%count%]", minutes}});
+}
+
+void offerHearts(std::function<void()> refilled) {
+  if (!canOfferHearts()) return forms::refuse(nextHeart());
+  profile::EnergyManager::getInstance().insufficientEnergyHandler(std::move(refilled));
 }
 
 }  // namespace common

@@ -252,7 +252,8 @@ TEST_F(Battles, AResultLeadsOn) {
   };
   for (const Case& c :
        {Case{true, "winOneMore", "battle 1 ", 0}, Case{true, "next", "page 0 stage 0 level -1 ", 0},
-        Case{false, "loseExit", "page 0 stage 0 level 1 ", 1}, Case{false, "upgrade", "page 2 stage 0 level -1 ", 1}}) {
+        Case{false, "loseAgain", "page 0 stage 0 level 1 ", 1}, Case{false, "loseExit", "page 0 stage 0 level -1 ", 1},
+        Case{false, "upgrade", "page 2 stage 0 level -1 ", 1}}) {
     SCOPED_TRACE(c.button);
     scenes::enterGemSceneAction({.level = 1});
     until([] { return !scenes::isSwitching(); });

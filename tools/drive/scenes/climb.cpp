@@ -28,6 +28,7 @@ constexpr std::pair<const char*, const char*> kForms[] = {
     {"FormVSNew", "tap name:BtnReturn"},
     {"techUpgradeRes", "wait 500"},
     {"FormRebornGuide", "tap name:btnCancelBack"},
+    {"loseAgain", "tap name:loseAgain"},
     {"loseExit", "tap name:loseExit"},
     {"formBattleInfo", "tap name:play"},
 };
