@@ -26,6 +26,7 @@ void Form::open(std::function<void()> opened) {
   Layers::add(options_.layer, this);
   input::KeyboardManager::regKeyBackFuncSoft(this, base::handler(this, &Form::backPressed));
   FormConfirm::takeBackKey();
+  keepToastsLow(scope_);
   if (!options_.silent) sound("bgs_cut_in");
   hold_ = InputHold::take();
   setY(base::cut(rest_ - options_.slide));

@@ -89,7 +89,6 @@ void FormOnlineLogin::build() {
   input::KeyboardManager::regFuncSoft(this, platform::key::kEnter, base::handler(this, &FormOnlineLogin::submit));
   showPage(page_);
   inputs().show(false);  // the fields are hidden until the form has slid in
-  forms::keepToastsLow(scope_);
 }
 
 void FormOnlineLogin::buildDevice() {

@@ -55,7 +55,6 @@ void FormSetNickName::build() {
   input.setText(account ? account->nickName() : getRandomNickName());
   input.firstClicked().add({scope_, [&input] { input.setText(""); }});
   input::KeyboardManager::regFuncSoft(this, platform::key::kEnter, base::handler(this, &FormSetNickName::confirm));
-  forms::keepToastsLow(scope_);
 }
 
 // A player can't go on without a name, so that the back key asks whether to leave the game.

@@ -36,7 +36,10 @@ void FormSetting::build() {
   } else {
     makeSwitch("opening", &Player::bgMusicVolume, &Player::setBgMusicVolume);
     makeSwitch("volume", &Player::effectMusicVolume, &Player::setEffectMusicVolume);
-    bind(drawing_.picture(*this, "credits"), [this] { logout(); });
+    if (Player::onlineUserData)
+      bind(drawing_.picture(*this, "credits"), [this] { logout(); });
+    else
+      bind(drawing_.in("guest").picture(*this, "title"), [this] { close(&FormSetting::endSession); });
   }
   bind(drawing_.picture(*this, "faceBook"), [] {
     const std::string& page = config::ConfigDynamic::DEFAULT_FACEBOOK_PAGES_URL;

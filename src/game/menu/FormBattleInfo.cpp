@@ -43,7 +43,6 @@ FormBattleInfo::FormBattleInfo(base::Ref<tables::XmlLanxSceneData> scene, int st
 
 void FormBattleInfo::build() {
   common::AssetsManager::preloadLevelPictures(stage_);
-  forms::keepToastsLow(scope_);  // the story is read
   constexpr int kOutsideCampaign = 10;
   addPlayerHelpType();
   drawing_.state = challenge_ ? "challenge" : GoalView::rule(*scene_).empty() ? "level" : "limit";

@@ -31,7 +31,6 @@ void FormStageOpenLimit::build() {
   drawing_.field(*this, "tips", Text::TEXT_FORM_STAGE_LIMIT_TIPS);
   bind(drawing_.group(*this, {"btnUnLockBack", "wordUnlock"}), [this] { onBtnUnLock(); });
   bind(drawing_.picture(*this, "btnClose"), [this] { close(); });
-  forms::keepToastsLow(scope_);
 }
 
 FormStageOpenLimit::Box FormStageOpenLimit::addBox(int number, const char* icon, const std::string& text, int need) {
