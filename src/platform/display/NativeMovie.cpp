@@ -235,7 +235,8 @@ void NativeMovie::draw(Painter& painter) {
 void NativeMovie::dispose() {
   if (disposed()) return;
   stop();
-  for (auto& channel : playing_) channel->stop();
+  constexpr double kFades = 300;  // ms: what is cut off clicks
+  for (auto& channel : playing_) channel->leave(kFades);
   playing_.clear();
   entered_.clear();
   parts_.clear();

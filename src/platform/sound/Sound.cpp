@@ -50,6 +50,7 @@ std::span<const std::int16_t> samplesOf(const Sound& sound, std::size_t place) {
 std::mutex mutex;  // guards all below, and tunes
 Voice voices[kVoices];
 bool standing = false;
+double awake = 1;  // how much is heard of all
 std::uint32_t lastNumber = 0;
 std::ofstream recording;
 std::uint32_t recorded = 0;
@@ -67,7 +68,7 @@ Voice* find(std::uint32_t number) {
 }
 
 // Phones are quiet: the sum is louder than what it is made of, and its peaks bend before they would break.
-std::int16_t finish(std::int32_t sum) {
+std::int16_t finish(double sum) {
   constexpr double kFull = 32768, kLouder = 1.41, kKnee = 0.7;
   double loud = sum / kFull * kLouder, over = std::abs(loud) - kKnee;
   if (over > 0) loud = std::copysign(kKnee + (1 - kKnee) * std::tanh(over / (1 - kKnee)), loud);
@@ -92,8 +93,9 @@ void mix(std::int16_t* out, std::size_t count) {
   static thread_local std::vector<std::int32_t> buffer;
   buffer.assign(out ? count : 0, 0);
   std::lock_guard lock(mutex);
+  const double before = std::exchange(awake, standing ? 0 : 1);  // within one block: what is cut off clicks
   for (Voice& voice : voices) {
-    if (!voice.number || standing) continue;
+    if (!voice.number || before + awake == 0) continue;
     const std::size_t size = sizeOf(*voice.sound);
     for (std::size_t i = 0; i < count && voice.number;) {
       std::size_t part = play(voice, out ? &buffer[i] : nullptr, std::min(count - i, size - voice.position));
@@ -107,7 +109,8 @@ void mix(std::int16_t* out, std::size_t count) {
     if (voice.leaving && voice.heard <= 0) voice.number = 0;
   }
   if (!out) return;
-  std::transform(buffer.begin(), buffer.end(), out, finish);
+  for (std::size_t i = 0; i < count; ++i)
+    out[i] = finish(buffer[i] * (before + (awake - before) * double(i) / double(count)));
   if (recording.is_open()) {
     recording.write(reinterpret_cast<const char*>(out), std::streamsize(count * 2));
     recorded += std::uint32_t(count * 2);

@@ -87,6 +87,23 @@ TEST_F(Mixing, WhatGlidesTakesItsTimeAndWhatLeavesEnds) {
   EXPECT_EQ(steady.use_count(), 1);
 }
 
+TEST_F(Mixing, APauseOfAllDoesNotClick) {
+  constexpr int kLoud = 10000, kPart = 735, kStep = kLoud / 100;
+  auto steady = std::make_shared<Sound>();
+  steady->samples.assign(20 * kPart, kLoud);
+  auto channel = Channel::start(scope, steady);
+  play(kPart);
+  for (bool paused : {true, false}) {
+    Mixer::pause(paused);
+    play(kPart);
+    play(kPart);
+  }
+  EXPECT_LT(channel->position(), 5 * kPart * kSample);
+  std::vector<int> all = heard();
+  EXPECT_EQ(*std::ranges::min_element(all), 0);
+  for (std::size_t i = 1; i < all.size(); ++i) EXPECT_NEAR(all[i], all[i - 1], kStep) << i;
+}
+
 TEST_F(Mixing, NoEndComesAfterAStopOrItsScope) {
   int ends = 0;
   auto ended = [&] { ++ends; };
