@@ -88,6 +88,7 @@ struct Often {
   const char* name;
   double apart;  // ms from one start to the next
   std::vector<std::string> voices = {};
+  bool inTurn = false;  // else by chance
 };
 constexpr double kApart = 60;  // the same for all other effects: two at once would only sound like a louder one
 
@@ -103,7 +104,7 @@ const std::vector<Often> kOften = {
     {"bgs_star_2", 300},
     {"bgs_star_3", 300},
     {"bgs_star_lost", 300},
-    {"bgs_coin", 70, {"bgs_coin", "bgs_coin_2", "bgs_coin_3"}},
+    {"bgs_coin", 95, {"bgs_coin", "bgs_coin_2", "bgs_coin_3"}, true},
     {"bgs_locked", 250}};
 
 std::unique_ptr<SoundManager>& instance() {
@@ -202,7 +203,8 @@ bool SoundManager::playBGSCached(const std::string& kind, bool ignoreLimit) {
     if (++count > kMostStarts) return false;
     if (often != kOften.end() && !often->voices.empty()) {
       const int voices = int(often->voices.size());
-      heard.voice = (heard.voice + 1 + base::Random::views().below(voices - 1)) % voices;  // never the last one
+      const int skipped = often->inTurn ? 0 : base::Random::views().below(voices - 1);
+      heard.voice = (heard.voice + 1 + skipped) % voices;  // never the last one
       voice = often->voices[std::size_t(heard.voice)];
     }
     heard.last = now;
