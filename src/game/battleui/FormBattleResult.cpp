@@ -145,7 +145,7 @@ const std::string& FormBattleResult::advice() const {
   bool hasTroops = !battle_->scene().noTroops;
   for (auto [cell, count] : battle_->statistics.created) special += count;
   if (battle_->lane->mana.isMpFull() && battle_->powers.isOpen(Powers::Freezer)) return Text::TEXT_LOSE_ADVICE_MAGIC;
-  if (hasTroops && special * 4 < turns) return Text::TEXT_LOSE_ADVICE_FOURS;
+  if (hasTroops && special * 4 <= turns) return Text::TEXT_LOSE_ADVICE_FOURS;
   int family = profile::Progress::getTechLevel(kFamily), flower = profile::Progress::getTechLevel(kAdrenaline);
   bool trains = hasTroops && flower >= family;
   if (turns % 2 || !canResearch(trains ? kFamily : kAdrenaline)) return Text::TEXT_LOSE_ADVICE_PAIRS;
