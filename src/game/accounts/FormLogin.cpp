@@ -83,6 +83,7 @@ void FormLogin::formLoaded() {
 
 void FormLogin::autoInitView() {
   name = "FormLogin";
+  forms::keepToastsLow(scope_);  // the save box is read
   drawing_.picture(*this, "ImageBack");
   buildSystemMenu();
   if (ConfigDynamic::DISPLAY_FORM_LOGIN_INVITE_BTN)
