@@ -44,6 +44,7 @@ common::Carousel::Boxes makePages() {
 void FormAchievement::onCreate() {
   View::onCreate();
   name = "FormAchievement";
+  forms::keepToastsLow(scope_);
   loading_ = forms::LoadingAction::start(0);
   resources::FormAchievementResourceManager.initResource(scope_, [this] {
     common::AssetsManager::preloadIconAchievementTexture(scope_, [this] {

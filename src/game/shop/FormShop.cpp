@@ -2,6 +2,7 @@
 
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/MathUtil.h"
+#include "engine/forms/Toast.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "game/common/AssetsManager.h"
 #include "game/common/DescriptionBoard.h"
@@ -45,6 +46,7 @@ FormShop::FormShop(int goods) : first_(goods), drawing_(resources::HudMenuMainRe
 void FormShop::onCreate() {
   View::onCreate();
   name = "FormShop";
+  forms::keepToastsLow(scope_);
   loading_ = forms::LoadingAction::start(0);
   common::AssetsManager::preloadIconShopTexture(scope_, [this] {
     loading_.end();
