@@ -109,17 +109,22 @@ void LoginSaveBox::gotoPageLocalOrOnline(int type, int socialPlatform) {
 // The tab leads to the online page, and back as long as nobody is signed in: who has only looked finds his local game
 // again. Beside an account the local slot is played as a guest.
 void LoginSaveBox::buildTab(bool online) {
-  auto tab = online ? drawing_.group(*page_, {"btnLocalLeft", "onlinesave", "iconOnlineStar", "ask"})
-                    : drawing_.group(*page_, {"btnLocalRight", "onlinesave_dark", "iconOnlineStar", "ask"});
-  bind(
-      tab,
-      [this] {
-        if (boxType_ == 0) return gotoPageLocalOrOnline(1);
-        if (boxType_ == 1 && !Player::onlineUserData) gotoPageLocalOrOnline(0);
-      },
-      Press::None);
-  forms::SimpleTipsManager::registerDisplayObjTips(
-      tab.get(), Text::TEXT_ONLINE_SAVE_NAME, Text::TEXT_ONLINE_SAVE_TIPS, 500, 250, platform::Align::Left);
+  auto tab = online ? drawing_.group(*page_, {"btnLocalLeft", "onlinesave", "iconOnlineStar"})
+                    : drawing_.group(*page_, {"btnLocalRight", "onlinesave_dark", "iconOnlineStar"});
+  auto ask = drawing_.picture(*page_, "ask");
+  auto turn = [this] {
+    if (boxType_ == 0) return gotoPageLocalOrOnline(1);
+    if (boxType_ == 1 && !Player::onlineUserData) gotoPageLocalOrOnline(0);
+  };
+  auto explain = [] {
+    constexpr double kSmall = 28;
+    forms::FormConfirm::show(Text::TEXT_ONLINE_SAVE_TIPS, {.needBtnCancel = false, .fontSize = kSmall});
+  };
+  bind(tab, turn, Press::None);
+  bind(ask, explain);
+  for (auto* part : std::initializer_list<platform::DisplayObject*>{tab.get(), ask.get()})
+    forms::SimpleTipsManager::registerDisplayObjTips(
+        part, Text::TEXT_ONLINE_SAVE_NAME, Text::TEXT_ONLINE_SAVE_TIPS, 500, 250, platform::Align::Left);
 }
 
 // Without registering, the button has no neighbour and stands in the middle, as on the local page.
