@@ -4,6 +4,7 @@
 
 #include "engine/forms/Board.h"
 #include "engine/forms/Layers.h"
+#include "engine/forms/Toast.h"
 #include "engine/forms/View.h"
 #include "engine/input/KeyboardManager.h"
 #include "engine/media/Bitmap.h"
@@ -36,6 +37,7 @@ class Box : public View {
   void show() {
     setVisible(true);
     popUp(*this, kWidth, kHeight);
+    keepToastsLow(scope_);
     takeBackKey();
   }
   void takeBackKey() {
