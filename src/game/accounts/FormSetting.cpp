@@ -34,7 +34,7 @@ void FormSetting::build() {
     });
     bind(drawing_.picture(*this, "reset"), [this] { resetRecord(); });
   } else {
-    makeSwitch("opening", &Player::bgMusicVolume, &Player::setBgMusicVolume);
+    makeSwitch("music", &Player::bgMusicVolume, &Player::setBgMusicVolume);
     makeSwitch("volume", &Player::effectMusicVolume, &Player::setEffectMusicVolume);
     if (Player::onlineUserData)
       bind(drawing_.picture(*this, "credits"), [this] { logout(); });
