@@ -159,10 +159,10 @@ Value Letters::send(const Call& call) {
   data_.run(
       "insert into friend_letter (sender, receiver, message, time) values (?, ?, ?, ?)",
       {call.account, receiver.at(0), *platform::writeJson(*message), getCurLocalTimeSecond()});
-  data_.run(  // at most 200 messages wait for a player, and 20 of them from one sender, who can't push out all others
-      "delete from friend_letter where id in (select id from (select id, row_number() over (order by id desc) as place,"
-      " row_number() over (partition by sender order by id desc) as own from friend_letter where receiver = ?)"
-      " where place > 200 or own > 20)",
+  data_.run(  // at most 200 messages wait for a player, and 20 of one sender; who writes most loses his first
+      "delete from friend_letter where id in (select id from (select id, own, row_number() over (order by own, id desc)"
+      " as place from (select id, row_number() over (partition by sender order by id desc) as own from friend_letter"
+      " where receiver = ?)) where place > 200 or own > 20)",
       {receiver.at(0)});
   return {};
 }

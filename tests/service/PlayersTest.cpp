@@ -123,6 +123,17 @@ TEST_F(PlayersTest, FriendsWriteUnderTheirOwnNames) {
   EXPECT_EQ(received(bert).size(), 20u);
 }
 
+TEST_F(PlayersTest, StrangersPushOutNoFriendsLetter) {
+  auto anna = signedUp("anna"), bert = signedUp("bert");
+  ask(anna, kSendMessage, {0, "bert", kProgram, "{}"});
+  for (int i = 0; i < 11; ++i) {
+    auto stranger = signedUp("stranger" + std::to_string(i));
+    for (int sent = 0; sent < 20; ++sent) ask(stranger, kSendMessage, {0, "bert", kProgram, "{}"});
+  }
+  Value letters = ask(bert, kReceiveMessage, {kProgram, 0, 100}).reply["messages_list"];
+  EXPECT_EQ(letters.at(0).at(1).integer(), anna->accountID());
+}
+
 TEST_F(PlayersTest, TheCalendarKeepsItsDays) {
   auto anna = signedUp("anna");
   auto days = [&](int year, int month, int day) {
