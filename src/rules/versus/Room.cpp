@@ -189,7 +189,10 @@ bool Room::mayCast(Player& player, const MagicRecord& magic) const {
 
 constexpr int kWon = 0, kLost = 1, kDrawn = 2;
 
+// The best need twice as long to win.
 void Room::hearResult(Player&, const Value& values) {
+  constexpr double kSoonest = 25000;  // ms
+  if (now_ - begun_ < kSoonest) return;
   if (auto result = read<ResultRecord>(contentOf(values))) endBattle("NTF_BATTLE_RESULT", result->isWinner);
 }
 

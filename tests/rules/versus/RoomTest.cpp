@@ -68,8 +68,8 @@ TEST(Room, HearsOnlyWhatMayBeSaid) {
   for (const Case& test : {
            Case{"the host's lane", kHost, "NTF_BATTLE_PROCESS_INFOS", process, true},
            Case{"the guest's lane", kGuest, "NTF_BATTLE_PROCESS_INFOS", process, false},
-           Case{"a verdict of the guest's", kGuest, "NTF_BATTLE_RESULT", R"({"isWinner":1})", false},
-           Case{"a verdict that is none", kHost, "NTF_BATTLE_RESULT", R"({"isWinner":7})", false},
+           Case{"a verdict of the guest's", kGuest, "NTF_BATTLE_RESULT", R"({"isWinner":1})", false, 60000},
+           Case{"a verdict that is none", kHost, "NTF_BATTLE_RESULT", R"({"isWinner":7})", false, 60000},
            Case{"begun already", kGuest, "NTF_CLIENT_BATTLE_SCENE_OK", "", false},
            Case{"in the room's name", kGuest, "NTF_USER_LEFT", "{}", false},
            Case{"a stranger", 11, "NTF_MAGIC_USED", magic(70000), false},
@@ -127,6 +127,7 @@ TEST(Room, BearsNonsenseInEveryField) {
         for (const Value& player : talk.last["Players"].items())
           for (const Value& unit : player["BattleProcessUnitInfos"].items()) ASSERT_TRUE(read<UnitRecord>(unit));
       });
+  talk.now = 60000;
   talk.say(kHost, "NTF_BATTLE_RESULT", R"({"isWinner":0})");
   EXPECT_TRUE(talk.heard[1].ends_with("NTF_BATTLE_RESULT "));
 }
@@ -171,8 +172,9 @@ TEST(Room, GivesOneVerdict) {
     int winner, points;  // of the host
   };
   for (const Case& test : {
-           Case{"the host wins", R"({"isWinner":0})", 9000, "NTF_BATTLE_RESULT ", 0, 15},
-           Case{"the guest wins", R"({"isWinner":1})", 9000, "NTF_BATTLE_RESULT ", 1, 5},
+           Case{"the host wins", R"({"isWinner":0})", 60000, "NTF_BATTLE_RESULT ", 0, 15},
+           Case{"the guest wins", R"({"isWinner":1})", 60000, "NTF_BATTLE_RESULT ", 1, 5},
+           Case{"sooner than anybody can win", R"({"isWinner":0})", 9000, "NTF_BATTLE_TIMING_LIMIT ", 2, 8},
            Case{"too late", R"({"isWinner":0})", 360000, "NTF_BATTLE_TIMING_LIMIT ", 2, 8},
        }) {
     SCOPED_TRACE(test.what);
