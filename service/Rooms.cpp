@@ -41,6 +41,7 @@ Value Rooms::list(const Call& call) {
   Value criteria = recordOf(call, "criteria"), found = Value::list();
   int skip = call.number("offset", 0, INT32_MAX), most = call.number("limit", 0, kMost);
   for (const Room& room : rooms_) {
+    if (room.seats.empty()) continue;  // who opened it may never come, and keep players apart with many such rooms
     auto fits = [&](auto& wanted) { return room.data[wanted.first].text() == wanted.second.text(); };
     if (room.type != call.text("type") || !room.visible || !room.match.isWaiting() || !mayMeet(room, call)) continue;
     if (!std::ranges::all_of(criteria.fields(), fits) || skip-- > 0) continue;

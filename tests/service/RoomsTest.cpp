@@ -74,11 +74,15 @@ TEST_F(RoomsTest, TwoWhoSearchAtOnceMeet) {
   EXPECT_EQ(bert.open(), room);
   EXPECT_NE(carl.open(), room);  // it is bert's now
   EXPECT_EQ(anna.open(), room);
-  Value listed = ask(bert.client, kRoomList, {"versus", R"({"level":"3"})", 100, 0}).reply["rooms"].at(0);
-  EXPECT_EQ(listed["data"]["level"], Value("3"));
-  EXPECT_EQ(listed["data"]["userID"].integer(), anna.client->accountID());
-  EXPECT_EQ(ask(bert.client, kRoomList, {"versus", R"({"level":4})", 100, 0}).reply["rooms"].size(), 0u);
+  auto listed = [&](const char* criteria) {
+    return ask(bert.client, kRoomList, {"versus", criteria, 100, 0}).reply["rooms"];
+  };
+  EXPECT_EQ(listed("{}").size(), 0u);  // nobody sits there yet
   EXPECT_TRUE(anna.join(room));
+  Value data = listed(R"({"level":"3"})").at(0)["data"];
+  EXPECT_EQ(data["level"], Value("3"));
+  EXPECT_EQ(data["userID"].integer(), anna.client->accountID());
+  EXPECT_EQ(listed(R"({"level":4})").size(), 0u);
   EXPECT_TRUE(bert.join(room));
   EXPECT_FALSE(carl.join(room));
   EXPECT_NE(carl.open(), room);
