@@ -28,6 +28,12 @@ std::string meeting(std::int64_t account, std::int64_t other, const std::string&
   return fmt::format("{} {}", account, from.empty() ? std::to_string(other) : from);
 }
 
+// Whether others find a room with these data as easily as one with those.
+bool isAlike(const Value& one, const Value& other) {
+  auto isOpen = [](const Value& data) { return data["waitingFor"].text().empty(); };
+  return one["state"] == other["state"] && one.has("level") == other.has("level") && isOpen(one) == isOpen(other);
+}
+
 }  // namespace
 
 Rooms::Rooms(Database& data) : data_(data) {
@@ -61,6 +67,7 @@ Rooms::Room* Rooms::waitingRoom(const std::string& type, const Value& data, cons
     bool taken =
         room.offered && room.offered != account && room.owner != account && Clock::now() - room.offeredAt < kOffered;
     if (room.type != type || !room.visible || !room.match.isWaiting() || taken || !mayMeet(room, call)) continue;
+    if (room.seats.empty() && !isAlike(room.data, data)) continue;  // its owner may never come
     std::string awaited = room.data["waitingFor"].text();
     bool fits = awaited == own && std::to_string(room.owner) == wanted;
     if (wanted.empty()) fits = awaited.empty() || awaited == own;

@@ -69,11 +69,12 @@ struct RoomsTest : Online {
 };
 
 TEST_F(RoomsTest, TwoWhoSearchAtOnceMeet) {
-  std::string room = anna.open(R"({"level":3,"userID":"999"})");
-  EXPECT_EQ(anna.open(), room);  // the answer was lost
-  EXPECT_EQ(bert.open(), room);
-  EXPECT_NE(carl.open(), room);  // it is bert's now
-  EXPECT_EQ(anna.open(), room);
+  const char* own = R"({"level":3,"userID":"999"})";
+  std::string room = anna.open(own);
+  EXPECT_EQ(anna.open(own), room);  // the answer was lost
+  EXPECT_EQ(bert.open(own), room);
+  EXPECT_NE(carl.open(own), room);  // it is bert's now
+  EXPECT_EQ(anna.open(own), room);
   auto listed = [&](const char* criteria) {
     return ask(bert.client, kRoomList, {"versus", criteria, 100, 0}).reply["rooms"];
   };
@@ -85,15 +86,26 @@ TEST_F(RoomsTest, TwoWhoSearchAtOnceMeet) {
   EXPECT_EQ(listed(R"({"level":4})").size(), 0u);
   EXPECT_TRUE(bert.join(room));
   EXPECT_FALSE(carl.join(room));
-  EXPECT_NE(carl.open(), room);
+  EXPECT_NE(carl.open(own), room);
 }
 
 TEST_F(RoomsTest, WhoWaitsForSomebodyMeetsNobodyElse) {
   std::string forCarl = anna.open((R"({"waitingFor":")" + std::to_string(carl.client->accountID()) + "\"}").c_str());
   EXPECT_NE(bert.open(), forCarl);
   EXPECT_FALSE(bert.join(forCarl));
+  EXPECT_TRUE(anna.join(forCarl));
   EXPECT_EQ(carl.open(), forCarl);
   EXPECT_TRUE(carl.join(forCarl));
+}
+
+// Who opens rooms and never comes would else keep others where nobody finds them.
+TEST_F(RoomsTest, NobodyIsSentToAnEmptyRoomThatOthersPassBy) {
+  std::string forBert = R"({"state":0,"level":3,"waitingFor":")" + std::to_string(bert.client->accountID()) + "\"}";
+  for (const std::string& data : {std::string("{}"), std::string(R"({"state":1,"level":3})"), forBert}) {
+    std::string room = anna.open(data.c_str());
+    EXPECT_NE(bert.open(R"({"state":0,"level":3})"), room) << data;
+    seconds(11);  // then both are closed
+  }
 }
 
 // However many accounts he has. Nobody meets him twice.
