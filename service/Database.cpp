@@ -86,9 +86,10 @@ Value column(sqlite3_stmt* statement, int place) {
 Database::Database(const std::filesystem::path& file, Use use) {
   try {
     open(file, use);
-  } catch (...) {
+  } catch (const std::exception& error) {
+    std::string whole = file.string() + ": " + error.what();
     close();  // the destructor doesn't run
-    throw;
+    throw std::runtime_error(whole);
   }
 }
 

@@ -7,8 +7,10 @@
 
 #include <stdexcept>
 
+#include "rules/online/Wire.h"
 #include "rules/profile/Player.h"
 #include "service/Database.h"
+#include "service/Secrets.h"
 
 namespace service {
 
@@ -122,6 +124,18 @@ std::string playersNamed(const fs::path& data, const std::string& name) {
   std::string found = file.isOfToday() ? playersIn(file, name) : playersInOlder(data, name);
   if (found.empty()) throw std::runtime_error("nobody has the name " + name);
   return found;
+}
+
+std::string newPassword(const fs::path& data, const std::string& name) {
+  constexpr std::size_t kLetters = 10;
+  requireFile(data);
+  std::string password = online::uniqueNumber().substr(0, kLetters);
+  Database file(data, Database::Visited);
+  file.run(
+      "update account set password = ?, token = '' where name = ? and password != ''",
+      {passwordDigest(password), name});
+  if (!file.changed()) throw std::runtime_error("nobody signs in with a password as " + name);
+  return password;
 }
 
 void strike(const fs::path& data, const std::string& name, bool isStruck) {

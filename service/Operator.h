@@ -26,6 +26,9 @@ void restoreData(const std::filesystem::path& copy, const std::filesystem::path&
 // a copy it tells what was there before.
 std::string playersNamed(const std::filesystem::path& data, const std::string& name);
 
+// Gives a player who has forgotten his password a new one, which is returned. Whoever is signed in has to do so anew.
+std::string newPassword(const std::filesystem::path& data, const std::string& name);
+
 // Takes a player's scores off all boards, and counts no later ones; or lets them count again.
 void strike(const std::filesystem::path& data, const std::string& name, bool isStruck);
 

@@ -129,6 +129,7 @@ Value Rooms::join(const Call& call) {
   bool isForOthers = !awaited.empty() && awaited != std::to_string(call.account) && room->owner != call.account;
   if (!room->match.isWaiting() || isForOthers || !mayMeet(*room, call)) throw kGone;
   leave(call.account);
+  if (room->offered == call.account) room->offered = 0;
   room->seats.push_back({online::uniqueNumber(), call.account, call.from, Clock::now()});
   std::string name = data_.row("select nickname from account where id = ?", {call.account}).at(0).text();
   room->match.join(call.account, name, recordOf(call, "data"));

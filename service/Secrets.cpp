@@ -11,7 +11,7 @@
 
 namespace service {
 
-static std::string digest(const std::string& password, std::string setting) {
+std::string passwordDigest(const std::string& password, std::string setting) {
   constexpr unsigned long kCost = 3;
   auto memory = std::make_unique<crypt_data>();
   if (setting.empty()) {
@@ -26,7 +26,7 @@ static std::string digest(const std::string& password, std::string setting) {
 void digestPassword(
     const base::Life& life, std::string password, std::string setting, std::function<void(std::string digest)> made) {
   auto result = std::make_shared<std::string>();
-  platform::inBackground(life, [=] { *result = digest(password, setting); }, [=] { made(*result); });
+  platform::inBackground(life, [=] { *result = passwordDigest(password, setting); }, [=] { made(*result); });
 }
 
 std::string digestToken(const std::string& token) {

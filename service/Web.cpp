@@ -158,7 +158,7 @@ Web::Web(Service& service, const Options& options)
       MHD_USE_EPOLL | MHD_ALLOW_SUSPEND_RESUME, options.port, nullptr, nullptr, Callbacks::request, this,
       MHD_OPTION_SOCK_ADDR, &address, MHD_OPTION_NOTIFY_COMPLETED, Callbacks::end, this, MHD_OPTION_CONNECTION_LIMIT,
       kConnections, MHD_OPTION_CONNECTION_TIMEOUT, kSeconds, MHD_OPTION_END);
-  if (!daemon_) throw std::runtime_error("port " + std::to_string(options.port) + " is not free");
+  if (!daemon_) throw std::runtime_error("port " + std::to_string(options.port) + " is not free; --port names another");
 }
 
 Web::~Web() {

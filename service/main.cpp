@@ -35,6 +35,7 @@ These do one thing with the data, and end:
   --copy FILE       writes a copy, also while the service runs
   --restore FILE    brings a copy back, while no service runs
   --show NAME       who has this name, or is seen under one that begins so, and what he owns; of a copy, too
+  --password NAME   gives a player who has forgotten his a new one, and prints it
   --strike NAME     takes a player's scores off all boards for good; --pardon NAME lets new ones count again
 )";
 
@@ -117,6 +118,8 @@ int main(int count, char** arguments) try {
        [&](auto value) {
          task = [=, &options] { std::fputs(service::playersNamed(options.data, value).c_str(), stdout); };
        }},
+      {"--password",
+       [&](auto value) { task = [=, &options] { std::puts(service::newPassword(options.data, value).c_str()); }; }},
       {"--strike", [&](auto value) { task = [=, &options] { service::strike(options.data, value, true); }; }},
       {"--pardon", [&](auto value) { task = [=, &options] { service::strike(options.data, value, false); }; }}};
   for (int i = 1; i < count; ++i) {

@@ -61,6 +61,14 @@ TEST_F(Online, TheOperatorFindsAPlayerByWhatOthersSee) {
   EXPECT_EQ(service::playersNamed(copy, "anna"), shown);
 }
 
+TEST_F(Online, WhoHasForgottenHisPasswordGetsANewOne) {
+  auto anna = signedUp("anna"), tablet = player();
+  std::string password = service::newPassword(folder / "service.db", "Anna");
+  EXPECT_LT(ask(tablet, kLogin, {"anna", "secret", 2}).code, 0);
+  EXPECT_EQ(ask(tablet, kLogin, {"anna", password, 2}).code, 1);
+  EXPECT_THROW(service::newPassword(folder / "service.db", "bert"), std::runtime_error);
+}
+
 TEST(LetterTable, NamesEachSlipAndKeepsTheRest) {
   LetterTable table(
       "id\tkind\tto\tattachment\ttopic en\tmessage en\n"

@@ -98,6 +98,12 @@ TEST_F(RoomsTest, WhoWaitsForSomebodyMeetsNobodyElse) {
   EXPECT_TRUE(carl.join(forCarl));
 }
 
+TEST_F(RoomsTest, WhoComesToAnEmptyRoomMeetsTheNextAtOnce) {
+  std::string room = anna.open();
+  EXPECT_TRUE(bert.join(bert.open()));
+  EXPECT_EQ(carl.open(), room);
+}
+
 // Who opens rooms and never comes would else keep others where nobody finds them.
 TEST_F(RoomsTest, NobodyIsSentToAnEmptyRoomThatOthersPassBy) {
   std::string forBert = R"({"state":0,"level":3,"waitingFor":")" + std::to_string(bert.client->accountID()) + "\"}";
