@@ -29,15 +29,17 @@ void Room::leave(std::int64_t account) {
   for (const Player& player : players_) post_(player.account, "NTF_USER_LEFT", values);
 }
 
+constexpr double kSoonest = 25000;  // ms that a battle lasts; the best need twice as long to win
+
 // Whoever leaves, unless the other has kept him waiting for long. While the room is still unknown to one of them,
 // nobody has begun to prepare a battle: there a player may leave who has done his part.
 std::optional<std::int64_t> Room::spoiler(std::int64_t leaver) const {
   constexpr double kLong = 20000;  // ms; a slow device builds its battle in less, and games give up after 30 s
   auto own = std::ranges::find(players_, leaver, &Player::account);
-  bool isOver = state_ != Waiting && state_ != Preparing;
+  bool isOver = state_ == Over || (state_ == Fighting && now_ - begun_ >= kSoonest);
   if (isOver || players_.size() < 2 || own == players_.end()) return {};
   if (state_ == Waiting) return own->isPrepared ? std::nullopt : std::optional(leaver);
-  bool hasWaited = own->readyAt && now_ - *own->readyAt >= kLong;
+  bool hasWaited = state_ == Preparing && own->readyAt && now_ - *own->readyAt >= kLong;
   return hasWaited ? players_[own == players_.begin()].account : leaver;
 }
 
@@ -189,9 +191,7 @@ bool Room::mayCast(Player& player, const MagicRecord& magic) const {
 
 constexpr int kWon = 0, kLost = 1, kDrawn = 2;
 
-// The best need twice as long to win.
 void Room::hearResult(Player&, const Value& values) {
-  constexpr double kSoonest = 25000;  // ms
   if (now_ - begun_ < kSoonest) return;
   if (auto result = read<ResultRecord>(contentOf(values))) endBattle("NTF_BATTLE_RESULT", result->isWinner);
 }

@@ -208,7 +208,8 @@ TEST(Room, KnowsWhoSpoilsAMatch) {
            Case{"before both are", both, none, 1000, kHost},
            Case{"a little after his own battle", both, host, 15000, kHost},
            Case{"long after it", both, host, 30000, kGuest},
-           Case{"from the battle", both, both, 1000, std::nullopt},
+           Case{"from a battle that has just begun", both, both, 22000, kHost},
+           Case{"from the battle", both, both, 30000, std::nullopt},
        }) {
     SCOPED_TRACE(test.what);
     Talk talk;
