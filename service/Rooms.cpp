@@ -257,7 +257,7 @@ void Rooms::look() {
       auto one = seat++;
       if (one->waiting && now - one->waitingSince >= kHeld) answer(*one);
       bool isSilent = !one->waiting && now - one->heard >= kSilent;
-      bool isMute = !one->taken && now - one->since >= kMute;  // a game's first word comes at once
+      bool isMute = !room.match.knows(one->account) && now - one->since >= kMute;  // a game asks at once
       if (isSilent || isMute) end(room, one);
     }
   }

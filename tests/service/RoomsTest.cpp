@@ -195,12 +195,12 @@ TEST_F(RoomsTest, WhoIsSilentIsGone) {
 }
 
 // Else he would keep others from each other by sitting there.
-TEST_F(RoomsTest, WhoListensButNeverSpeaksIsGone) {
+TEST_F(RoomsTest, WhoListensButNeverAsksIsGone) {
   EXPECT_TRUE(anna.join(anna.open()));
   seconds(4);
-  EXPECT_EQ(anna.say(1, {}), 1);
+  EXPECT_EQ(anna.say(1, {1}), 1);
   seconds(2);
-  EXPECT_LT(anna.say(1, {}), 0);
+  EXPECT_LT(anna.say(2, {}), 0);
 }
 
 // Else a loser could keep the other's last word from the room, until the time is up and nobody has won.

@@ -29,6 +29,11 @@ void Room::leave(std::int64_t account) {
   for (const Player& player : players_) post_(player.account, "NTF_USER_LEFT", values);
 }
 
+bool Room::knows(std::int64_t account) const {
+  auto own = std::ranges::find(players_, account, &Player::account);
+  return own != players_.end() && own->isPrepared;
+}
+
 constexpr double kSoonest = 25000;  // ms that a battle lasts; the best need twice as long to win
 
 // Whoever leaves, unless the other has kept him waiting for long. While the room is still unknown to one of them,

@@ -23,6 +23,7 @@ class Room {
   void hear(std::int64_t account, const std::string& type, const base::Value& values, double now);  // ms
   void tick(double now);
   bool isWaiting() const { return state_ == Waiting && players_.size() < 2; }  // the room waits for a second player
+  bool knows(std::int64_t account) const;  // this player has asked for the room, without which no battle begins
   // If this player leaves now: who of the two is to blame that no battle comes of it, or none worth the name, if
   // anybody.
   std::optional<std::int64_t> spoiler(std::int64_t leaver) const;
