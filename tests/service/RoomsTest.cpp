@@ -184,14 +184,29 @@ TEST_F(RoomsTest, WhoComesBackToHisRoomIsHeard) {
 
 TEST_F(RoomsTest, WhoIsSilentIsGone) {
   meet();
-  seconds(20);  // nothing to say
-  EXPECT_EQ(anna.heard, "");
+  int number = 2;
+  auto fight = [&](int count) {  // the host tells of his lane, and the guest has nothing to say
+    anna.heard.clear();
+    for (int second = 0; second < count; ++second) {
+      anna.send(++number, Value::list({Value::list({"NTF_BATTLE_PROCESS_INFOS", Value::list({"{}"})})}));
+      seconds(1);
+    }
+    return anna.heard.ends_with("NTF_USER_LEFT ");
+  };
+  EXPECT_FALSE(fight(20));
   bert.whole = false;
-  seconds(9);
-  EXPECT_EQ(anna.heard, "");
-  seconds(7);  // his last `receive` was held for four
-  EXPECT_EQ(anna.heard, "NTF_USER_LEFT ");
+  EXPECT_FALSE(fight(9));
+  EXPECT_TRUE(fight(7));  // his last `receive` was held for four
   EXPECT_LT(bert.say(3, {}), 0);
+}
+
+// His lane alone brings an end. The window may be minimised, say.
+TEST_F(RoomsTest, AHostWhoseLaneStandsStillIsGone) {
+  meet();
+  seconds(19);
+  EXPECT_EQ(bert.heard, "");
+  seconds(2);
+  EXPECT_EQ(bert.heard, "NTF_USER_LEFT ");
 }
 
 // Else he would keep others from each other by sitting there.

@@ -34,6 +34,11 @@ bool Room::knows(std::int64_t account) const {
   return own != players_.end() && own->isPrepared;
 }
 
+bool Room::hasStoppedLane(std::int64_t account) const {
+  constexpr double kLong = 20000;  // ms; a host tells of it twice a second, and no line may be silent for more than ten
+  return state_ == Fighting && players_.front().account == account && now_ - told_ >= kLong;
+}
+
 constexpr double kSoonest = 25000;  // ms that a battle lasts; the best need twice as long to win
 
 // Whoever leaves, unless the other has kept him waiting for long. While the room is still unknown to one of them,
@@ -128,7 +133,7 @@ void Room::sceneBuilt(Player& player, const Value&) {
   if (!player.readyAt) player.readyAt = now_;
   if (!std::ranges::all_of(players_, &std::optional<double>::has_value, &Player::readyAt)) return;
   state_ = Fighting;
-  begun_ = now_;
+  begun_ = told_ = now_;
   tell("NTF_CLIENT_BATTLE_SCENE_OK", info());
 }
 
@@ -148,6 +153,7 @@ void Room::hearSoldiers(Player& player, const Value& values) {
 void Room::hearProcess(Player&, const Value& values) {
   Value process = contentOf(values);
   if (!process.isRecord()) return;
+  told_ = now_;
   lanesTime_ = within(process["time"], PVP_BATTLE_TIME_LIMIT);
   lag_ = within(process["lag"], PVP_BATTLE_TIME_LIMIT);
   for (Player& player : players_) {

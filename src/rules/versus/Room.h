@@ -24,6 +24,8 @@ class Room {
   void tick(double now);
   bool isWaiting() const { return state_ == Waiting && players_.size() < 2; }  // the room waits for a second player
   bool knows(std::int64_t account) const;  // this player has asked for the room, without which no battle begins
+  // The other waits in vain for an end, which only the host's lane brings.
+  bool hasStoppedLane(std::int64_t account) const;
   // If this player leaves now: who of the two is to blame that no battle comes of it, or none worth the name, if
   // anybody.
   std::optional<std::int64_t> spoiler(std::int64_t leaver) const;
@@ -64,7 +66,7 @@ class Room {
   State state_ = Waiting;
   std::vector<Player> players_;
   int joined_ = 0, newestSoldier_ = 0;
-  double now_ = 0, begun_ = 0;  // ms
+  double now_ = 0, begun_ = 0, told_ = 0;  // ms; the host told of his lane last at `told_`
   // From the host's last message: the time on his battle's clock, and how long his messages take.
   int lanesTime_ = 0, lag_ = 0;
 };
