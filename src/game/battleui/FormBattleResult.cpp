@@ -137,8 +137,8 @@ static bool canResearch(int line) {
   return can;
 }
 
-// Advises the player to use what he has left unused, or one of two things that always help. Who can't research is told
-// the other one.
+// Advises the player to use what he has left unused: energy, larger sets, gold for research. Who has used all that is
+// told of a trick.
 const std::string& FormBattleResult::advice() const {
   constexpr int kFamily = 0, kAdrenaline = 10000;  // lines of research
   int turns = battle_->board->totalTurnCount(), special = 0;
@@ -148,7 +148,7 @@ const std::string& FormBattleResult::advice() const {
   if (hasTroops && special * 4 <= turns) return Text::TEXT_LOSE_ADVICE_FOURS;
   int family = profile::Progress::getTechLevel(kFamily), flower = profile::Progress::getTechLevel(kAdrenaline);
   bool trains = hasTroops && flower >= family;
-  if (turns % 2 || !canResearch(trains ? kFamily : kAdrenaline)) return Text::TEXT_LOSE_ADVICE_PAIRS;
+  if (!canResearch(trains ? kFamily : kAdrenaline)) return Text::TEXT_LOSE_ADVICE_PAIRS;
   return trains ? Text::TEXT_LOSE_ADVICE_RESEARCH : Text::TEXT_LOSE_ADVICE_FLOWER;
 }
 

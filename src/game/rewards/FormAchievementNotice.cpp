@@ -1,6 +1,7 @@
 #include "game/rewards/FormAchievementNotice.h"
 
 #include "engine/resources/AssetTables.h"
+#include "engine/texts/Text.h"
 #include "game/effects/Confetti.h"
 
 namespace rewards {
@@ -20,6 +21,7 @@ void FormAchievementNotice::build() {
   drawing_.picture(*this, "IconTick");
   drawing_.field(*this, "name", medal_.name);
   drawing_.field(*this, "description", medal_.description);
+  if (medal_.awardsGifts > 0) drawing_.field(*this, "gift", texts::Text::TEXT_MEDAL_GIFT_WAITS);
   drawing_.picture(*this, "IconDecoration");
   bind(drawing_.picture(*this, "BtnClose"), [this] { close(); });
 }
