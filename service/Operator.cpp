@@ -19,6 +19,14 @@ using profile::Player;
 
 static fs::path beside(const fs::path& file, const char* ending) { return file.string() + ending; }
 
+// What a database had not yet taken in when its program was killed lies in others beside it. They would ruin any file
+// that takes its name.
+constexpr const char* kParts[] = {"", "-wal", "-shm", "-journal"};
+
+static void removeData(const fs::path& file) {
+  for (const char* part : kParts) fs::remove(beside(file, part));
+}
+
 // A file that an administrator makes in the service's folder must belong to the service's user, too.
 static void handOver(const fs::path& file) {
   struct stat folder;
@@ -55,12 +63,12 @@ void copyData(const fs::path& data, const fs::path& copy) {
   requireFile(data);
   if (fs::exists(copy)) throw std::runtime_error(copy.string() + " exists already");
   fs::path part = beside(copy, ".part");
-  fs::remove(part);
+  removeData(part);
   try {
     Database(data, Database::Visited).run("vacuum into ?", {part.string()});
     makeSafe(part);
   } catch (...) {  // the disk may be full now, and the service needs it
-    for (const char* ending : {"", "-journal"}) fs::remove(beside(part, ending));
+    removeData(part);
     throw;
   }
   fs::rename(part, copy);
@@ -70,7 +78,7 @@ void restoreData(const fs::path& copy, const fs::path& data) {
   Held held(data);
   requireFile(copy);
   fs::path next = beside(data, ".next"), before = beside(data, ".before");
-  fs::remove(next);
+  removeData(next);
   copyData(copy, next);
   Database restored(next, Database::Visited);
   bool isWhole = restored.row("pragma quick_check").at(0).text() == "ok" &&
@@ -78,11 +86,9 @@ void restoreData(const fs::path& copy, const fs::path& data) {
   if (!isWhole) throw std::runtime_error(copy.string() + " is no whole copy of a service's data");
   // Who played on would upload only what changes: today's purse, say, beside what he had then.
   restored.run("update account set token = ''");
-  // What the old file had not yet taken in lies in others beside it. They would ruin the new one.
-  for (const char* ending : {"", "-wal", "-shm"}) {
-    fs::remove(beside(before, ending));
-    if (fs::exists(beside(data, ending))) fs::rename(beside(data, ending), beside(before, ending));
-  }
+  removeData(before);
+  for (const char* part : kParts)
+    if (fs::exists(beside(data, part))) fs::rename(beside(data, part), beside(before, part));
   handOver(next);
   fs::rename(next, data);
 }
@@ -107,14 +113,14 @@ static std::string playersIn(Database& data, const std::string& name) {
 // copy of it is brought up to date.
 static std::string playersInOlder(const fs::path& data, const std::string& name) {
   fs::path today = beside(data, ".today");
-  fs::remove(today);
+  removeData(today);
   copyData(data, today);
   std::string found;
   {
     Database copy(today);
     found = playersIn(copy, name);
   }
-  fs::remove(today);
+  removeData(today);
   return found;
 }
 

@@ -26,6 +26,15 @@ TEST_F(Online, ACopyIsWholeAndComesBackWhole) {
     std::filesystem::copy_file(data.string() + ending, (folder / "killed.db").string() + ending);
   std::ofstream(folder / "torso.db") << "half a copy";
   EXPECT_THROW(service::restoreData(folder / "torso.db", folder / "killed.db"), std::runtime_error);
+  {  // what another command, killed as it brought back another copy, has left
+    service::copyData(data, folder / "other.db");
+    service::Database other(folder / "other.db", service::Database::Visited);
+    other.run("pragma cache_size = 1");
+    other.together([&] {
+      other.run("update record set value = replace(value, 'x', 'y')");
+      std::filesystem::copy_file(folder / "other.db-journal", folder / "killed.db.next-journal");
+    });
+  }
   service::restoreData(copy, folder / "killed.db");
   {
     service::Database restored(folder / "killed.db");
