@@ -137,20 +137,31 @@ void Room::sceneBuilt(Player& player, const Value&) {
   tell("NTF_CLIENT_BATTLE_SCENE_OK", info());
 }
 
-// They go with the host's next word, so that both lanes get them at once. The best board brings one in two seconds, and
-// a line that was silent brings several together.
+// Whether so many may come now, when one is due every `each` ms, and a line that was silent brings several together.
+// `from`: up to this time all that were due have been used up, in ms.
+static bool mayCome(double& from, double now, std::size_t count, double each, int atOnce) {
+  double next = std::max(from, now - atOnce * each) + double(count) * each;
+  if (next > now) return false;
+  from = next;
+  return true;
+}
+
+// They go with the host's next word, so that both lanes get them at once. The best board brings one in two seconds.
 void Room::hearSoldiers(Player& player, const Value& values) {
-  constexpr double kEach = 1000, kAtOnce = 20;  // ms
+  constexpr double kEach = 1000;
+  constexpr int kAtOnce = 20;
   Value kinds = contentOf(values);
-  double from = std::max(player.soldiersFrom, now_ - kAtOnce * kEach) + double(kinds.size()) * kEach;
-  if (from > now_) return;
-  player.soldiersFrom = from;
+  if (!mayCome(player.soldiersFrom, now_, kinds.size(), kEach, kAtOnce)) return;
   for (const Value& kind : kinds.items())
     if (auto soldier = read<SoldierRecord>(Value::record({{"type", kind}, {"index", newestSoldier_ + 1}})))
       player.soldiers.push_back(*soldier), ++newestSoldier_;
 }
 
+// Twice a second. More would fill the memory: each waits for both players.
 void Room::hearProcess(Player&, const Value& values) {
+  constexpr double kEach = 400;
+  constexpr int kAtOnce = 40;
+  if (!mayCome(lanesFrom_, now_, 1, kEach, kAtOnce)) return;
   Value process = contentOf(values);
   if (!process.isRecord()) return;
   told_ = now_;

@@ -40,7 +40,7 @@ class Room {
     std::optional<double> readyAt = {};  // when his battle had been built, in ms
     int isWinner = 0, reward = 0;
     std::vector<SoldierRecord> soldiers = {};  // soldiers that the other device has not been told of yet
-    double soldiersFrom = -1e9;                // up to this time the player has used up what his board may send, in ms
+    double soldiersFrom = -1e9;                // for `mayCome`, in ms
     std::vector<UnitRecord> units = {}, dead = {};
     // For each magic, the time before which the player may not cast it again, in ms.
     std::map<int, double> magicFrom = {};
@@ -67,6 +67,7 @@ class Room {
   std::vector<Player> players_;
   int joined_ = 0, newestSoldier_ = 0;
   double now_ = 0, begun_ = 0, told_ = 0;  // ms; the host told of his lane last at `told_`
+  double lanesFrom_ = -1e9;                // for `mayCome`, in ms
   // From the host's last message: the time on his battle's clock, and how long his messages take.
   int lanesTime_ = 0, lag_ = 0;
 };

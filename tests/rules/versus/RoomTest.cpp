@@ -163,6 +163,13 @@ TEST(Room, SendsNoCrowd) {
   EXPECT_EQ(sent, 48u);
 }
 
+TEST(Room, HearsNoFloodOfTheHosts) {
+  Talk talk;
+  talk.begin();
+  for (int i = 0; i < 200; ++i) talk.say(kHost, "NTF_BATTLE_PROCESS_INFOS", "{}");
+  EXPECT_EQ(talk.heard[1].size(), 40 * std::string("NTF_BATTLE_PROCESS_INFOS ").size());
+}
+
 // The first end counts, and after it nobody needs the other.
 TEST(Room, GivesOneVerdict) {
   struct Case {
