@@ -5,6 +5,7 @@
 #include "rules/profile/Codes.h"
 #include "rules/profile/EnergyManager.h"
 #include "rules/profile/Items.h"
+#include "rules/profile/Player.h"
 #include "rules/shop/Purchase.h"
 
 namespace common {
@@ -17,6 +18,7 @@ bool canOfferHearts() {
 }
 
 std::string nextHeart() {
+  if (profile::Player::gifts() > 0) return texts::Text::TEXT_HEART_FROM_GIFT;
   constexpr int kMinute = 60;
   int minutes = (profile::EnergyManager::getInstance().timeRemain() + kMinute - 1) / kMinute;
   return texts::fill(texts::Text::TEXT_NEXT_HEART, {{"[%count%]", minutes}});
