@@ -69,6 +69,7 @@ void gotoHudMenuMain(const Menu& wish, Then then) {
   });
   Switch next = describe(Switch::ToMenu, services().menu, wish, std::move(then));
   next.delay = 500;
+  next.picture = 1;  // the waiting room
   run(std::move(next));
 }
 
