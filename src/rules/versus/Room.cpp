@@ -45,11 +45,13 @@ constexpr double kSoonest = 25000;  // ms that a battle lasts; the best need twi
 // nobody has begun to prepare a battle: there a player may leave who has done his part.
 std::optional<std::int64_t> Room::spoiler(std::int64_t leaver) const {
   constexpr double kLong = 20000;  // ms; a slow device builds its battle in less, and games give up after 30 s
+  constexpr double kStill = 5000;  // ms without a word of the host's lane, longer than his line's usual gaps
   auto own = std::ranges::find(players_, leaver, &Player::account);
   bool isOver = state_ == Over || (state_ == Fighting && now_ - begun_ >= kSoonest);
   if (isOver || players_.size() < 2 || own == players_.end()) return {};
   if (state_ == Waiting) return own->isPrepared ? std::nullopt : std::optional(leaver);
-  bool hasWaited = state_ == Preparing && own->readyAt && now_ - *own->readyAt >= kLong;
+  bool hasWaited =
+      state_ == Preparing ? own->readyAt && now_ - *own->readyAt >= kLong : !isHost(*own) && now_ - told_ >= kStill;
   return hasWaited ? players_[own == players_.begin()].account : leaver;
 }
 

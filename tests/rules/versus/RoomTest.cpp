@@ -206,6 +206,7 @@ TEST(Room, KnowsWhoSpoilsAMatch) {
     std::vector<int> asked, ready;
     double after;  // ms
     std::optional<std::int64_t> spoiler;
+    int leaver = kHost;
   };
   const std::vector<int> none, host = {kHost}, guest = {kGuest}, both = {kHost, kGuest};
   for (const Case& test : {
@@ -216,6 +217,8 @@ TEST(Room, KnowsWhoSpoilsAMatch) {
            Case{"a little after his own battle", both, host, 15000, kHost},
            Case{"long after it", both, host, 30000, kGuest},
            Case{"from a battle that has just begun", both, both, 22000, kHost},
+           Case{"the guest does", both, both, 4000, kGuest, kGuest},
+           Case{"the guest does, for the lane stands still", both, both, 6000, kHost, kGuest},
            Case{"from the battle", both, both, 30000, std::nullopt},
        }) {
     SCOPED_TRACE(test.what);
@@ -224,7 +227,7 @@ TEST(Room, KnowsWhoSpoilsAMatch) {
     for (int who : test.asked) talk.say(who, "REQ_GET_ROOM_INFO");
     for (int who : test.ready) talk.say(who, "NTF_CLIENT_BATTLE_SCENE_OK");
     talk.room.tick(test.after);
-    EXPECT_EQ(talk.room.spoiler(kHost), test.spoiler);
+    EXPECT_EQ(talk.room.spoiler(test.leaver), test.spoiler);
   }
 }
 
