@@ -137,7 +137,7 @@ bool Play::run(const std::string& script) {
     for (std::string word; text >> word;) words.push_back(word);
     if (words.empty()) continue;
     if (!execute(words)) {
-      base::log("line {}: failed: {}", number, line);
+      base::log("line {}: failed: {}; buttons: {}", number, line, buttonNames());
       return false;
     }
   }

@@ -102,6 +102,10 @@ bool isHard() { return Player::curDifficultyMode() != Player::PLAYER_DIFFICULTY_
 
 }  // namespace
 
+bool Manager::canBeMet(int condition) {
+  return condition >= 0 && condition < int(std::size(kTests)) && kTests[condition];
+}
+
 Manager::Medals Manager::checkAchievementAfterStageClear() {
   Medals found;
   if (isHard())

@@ -39,6 +39,7 @@ class AchievementManager {
   // object.
   static base::Ref<base::Object> listen();
 
+  static bool canBeMet(int condition);
   static int getAchievementStorageKey(int type, int level) { return type * 10000 + level; }
   static bool isAnyAwardWaiting();  // not called by the game today
 };

@@ -136,7 +136,13 @@ class Sheets {
   std::string text(
       const Row& row, const std::string& kind, const std::string& id, const char* field,
       std::initializer_list<texts::Mark> marks = {}) const {
-    return texts::fill(from_.texts.get(kind + " " + id + " " + field, language_, row.line), marks);
+    const std::string key = kind + " " + id + " " + field;
+    std::string filled = texts::fill(from_.texts.get(key, language_, row.line), marks);
+    if (const std::size_t left = filled.find("[%"); left != filled.npos)
+      throw Mistake(
+          row.line,
+          fmt::format("nothing fills {} in \"{}\"", filled.substr(left, filled.find(']', left) + 1 - left), key));
+    return filled;
   }
 
   Cells shop(const Row& row) const;
@@ -223,6 +229,7 @@ Cells Sheets::achievement(const Row& row) const {
   const bool follows = before && (*before)["type"] == row["type"];
   if (level != (follows ? before->number("level") + 1 : 0))
     throw Mistake(row.line, "levels count from 0 without a gap");
+  if (!Medals::canBeMet(condition)) throw Mistake(row.line, "no medal has the condition " + row["condition"]);
   if (row.number("gifts") < 1) throw Mistake(row.line, "without a gift a medal can never be claimed");
 
   // What the marks of its description mean depends on the condition: a level won, a tech reached, a list of
