@@ -137,19 +137,20 @@ static bool canResearch(int line) {
   return can;
 }
 
-// Advises the player to use what he has left unused: energy, larger sets, gold for research. Who has used all that is
+// Advises the player to use what he has left unused: gold for research, energy, larger sets. Who has used all that is
 // told of a trick.
 const std::string& FormBattleResult::advice() const {
   constexpr int kFamily = 0, kAdrenaline = 10000;  // lines of research
   int turns = battle_->board->totalTurnCount(), special = 0;
   bool hasTroops = !battle_->scene().noTroops;
   for (auto [cell, count] : battle_->statistics.created) special += count;
-  if (battle_->lane->mana.isMpFull() && battle_->powers.isOpen(Powers::Freezer)) return Text::TEXT_LOSE_ADVICE_MAGIC;
-  if (hasTroops && special * 4 <= turns) return Text::TEXT_LOSE_ADVICE_FOURS;
   int family = profile::Progress::getTechLevel(kFamily), flower = profile::Progress::getTechLevel(kAdrenaline);
   bool trains = hasTroops && flower >= family;
-  if (!canResearch(trains ? kFamily : kAdrenaline)) return Text::TEXT_LOSE_ADVICE_PAIRS;
-  return trains ? Text::TEXT_LOSE_ADVICE_RESEARCH : Text::TEXT_LOSE_ADVICE_FLOWER;
+  if (canResearch(trains ? kFamily : kAdrenaline))
+    return trains ? Text::TEXT_LOSE_ADVICE_RESEARCH : Text::TEXT_LOSE_ADVICE_FLOWER;
+  if (battle_->lane->mana.isMpFull() && battle_->powers.isOpen(Powers::Freezer)) return Text::TEXT_LOSE_ADVICE_MAGIC;
+  if (hasTroops && special * 4 <= turns) return Text::TEXT_LOSE_ADVICE_FOURS;
+  return Text::TEXT_LOSE_ADVICE_PAIRS;
 }
 
 // The first win of some levels pays for a line of research, and a hand shows the way to it.
