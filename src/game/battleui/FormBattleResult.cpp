@@ -1,5 +1,7 @@
 #include "game/battleui/FormBattleResult.h"
 
+#include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "engine/config/ConfigDynamic.h"
@@ -15,6 +17,7 @@
 #include "game/common/RateBox.h"
 #include "game/effects/Confetti.h"
 #include "rules/profile/EnergyManager.h"
+#include "rules/profile/Items.h"
 #include "rules/profile/Progress.h"
 #include "rules/tables/DataTechLine.h"
 
@@ -137,8 +140,14 @@ static bool canResearch(int line) {
   return can;
 }
 
-// Advises the player to use what he has left unused: gold for research, energy, larger sets. Who has used all that is
-// told of a trick.
+static bool hasItems(const Powers& powers) {
+  return std::ranges::any_of(
+      std::array{Powers::CellGenerator, Powers::KnockHammer, Powers::SuperTime},
+      [&](auto power) { return profile::Items::getItemCount(powers.itemOf(power)) > 0; });
+}
+
+// Advises the player to use what he has left unused: gold for research, items in turn with energy and larger sets. Who
+// has used all that is told of a trick.
 const std::string& FormBattleResult::advice() const {
   constexpr int kFamily = 0, kAdrenaline = 10000;  // lines of research
   int turns = battle_->board->totalTurnCount(), special = 0;
@@ -148,6 +157,7 @@ const std::string& FormBattleResult::advice() const {
   bool trains = hasTroops && flower >= family;
   if (canResearch(trains ? kFamily : kAdrenaline))
     return trains ? Text::TEXT_LOSE_ADVICE_RESEARCH : Text::TEXT_LOSE_ADVICE_FLOWER;
+  if (turns % 2 && hasItems(battle_->powers)) return Text::TEXT_LOSE_ADVICE_ITEMS;
   if (battle_->lane->mana.isMpFull() && battle_->powers.isOpen(Powers::Freezer)) return Text::TEXT_LOSE_ADVICE_MAGIC;
   if (hasTroops && special * 4 <= turns) return Text::TEXT_LOSE_ADVICE_FOURS;
   return Text::TEXT_LOSE_ADVICE_PAIRS;
