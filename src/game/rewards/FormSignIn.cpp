@@ -176,8 +176,8 @@ void FormSignIn::addGift(int index) {
 void FormSignIn::refresh() {
   for (int day = 1; day <= kBoxes; ++day) showDay(day);
   for (int index = 1; index <= int(std::size(kGifts)); ++index) showGift(index);
-  child("seeYou")->setVisible(month_->isTodaySigned());
-  child("tapToday")->setVisible(!month_->isTodaySigned());
+  child("seeYou")->setVisible(!month_->isAnythingWaiting());
+  child("tapToday")->setVisible(month_->isAnythingWaiting());
   if (hand_) hand_->setVisible(!month_->isTodaySigned());
 }
 
