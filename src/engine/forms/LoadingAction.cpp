@@ -2,6 +2,7 @@
 
 #include "engine/core/Util.h"
 #include "engine/forms/Input.h"
+#include "engine/forms/SceneTransForm.h"
 #include "engine/forms/View.h"
 #include "engine/media/Bitmap.h"
 #include "engine/media/FontManager.h"
@@ -18,7 +19,7 @@ class Cover : public View {
   void onCreate() override {
     Container::onCreate();
     name = "loading";
-    addChild(media::VexelUtil::coverMaskToStage());
+    if (!SceneTransForm::isUp()) addChild(media::VexelUtil::coverMaskToStage());  // else the curtain would flicker
     resources::createSimpleAnimationMovie(
         scope_, resources::LOADING_MICRO_SPINE_RESOURCE_ID,
         [this](base::Ref<platform::SkeletonAnimation> wheel) {
