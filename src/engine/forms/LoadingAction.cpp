@@ -2,7 +2,6 @@
 
 #include "engine/core/Util.h"
 #include "engine/forms/Input.h"
-#include "engine/forms/SceneTransForm.h"
 #include "engine/forms/View.h"
 #include "engine/media/Bitmap.h"
 #include "engine/media/FontManager.h"
@@ -19,7 +18,7 @@ class Cover : public View {
   void onCreate() override {
     Container::onCreate();
     name = "loading";
-    if (!SceneTransForm::isUp()) addChild(media::VexelUtil::coverMaskToStage());  // else the curtain would flicker
+    darken();
     resources::createSimpleAnimationMovie(
         scope_, resources::LOADING_MICRO_SPINE_RESOURCE_ID,
         [this](base::Ref<platform::SkeletonAnimation> wheel) {
@@ -30,6 +29,15 @@ class Cover : public View {
 
  private:
   void ended() override;
+  // Softly, so that a short wait isn't seen as a flicker.
+  void darken() {
+    constexpr double kSeconds = 0.4;
+    auto mask = media::VexelUtil::put(*this, media::VexelUtil::coverMaskToStage());
+    double dark = mask->alpha();
+    mask->setAlpha(0);
+    platform::Tween::to(
+        mask.get(), kSeconds, {{platform::prop::alpha, dark}}, platform::ease::linear, {.life = scope_});
+  }
   void showWheel(const base::Ref<platform::SkeletonAnimation>& wheel) {
     if (wheel) {
       base::Rect box = wheel->ownBounds();
