@@ -14,7 +14,7 @@ class UIBadges : public forms::View {
   void onCreate() override;
 
  private:
-  static constexpr int kColours = 6, kFirstItem = 3;
+  static constexpr int kColours = board::ModelGem::kColours, kFirstItem = 3;
   struct Box {
     base::Ref<media::Bitmap> picture;
     base::Ref<platform::TextField> count;

@@ -129,11 +129,12 @@ void Powers::spend(Power power) {
 
 // A super soldier at once, and another one for three cells of a colour in eight seconds.
 void Powers::throwDice() {
-  constexpr int kSuper = 3, kColours = 6, kTime = 8000;
+  constexpr int kSuper = 3, kTime = 8000;
   battle_.summon({.kind = kSuper, .from = arena::Spot::Patient});
   battle_.tell(hazards::SYNC_GEM_AI_TO_PATIENT_AMAZING, hazards::HazardComes);
   battle_.hazards->wishes.needCancelGemByType(
-      battle_.random.below(kColours), kTime, ItemConst::PVP_ITEM_CELL_DICE_CANCEL_NEEDS, {0, {}, kSuper});
+      battle_.random.below(board::ModelGem::kColours), kTime, ItemConst::PVP_ITEM_CELL_DICE_CANCEL_NEEDS,
+      {0, {}, kSuper});
 }
 
 void Powers::tick(int milliseconds) {

@@ -137,7 +137,7 @@ Gems Blasts::ofColour(int colour) const {
 
 int Blasts::anyColour() const {
   std::vector<int> colours;
-  for (int colour = 0; colour < 6; ++colour)
+  for (int colour = 0; colour < ModelGem::kColours; ++colour)
     if (!ofColour(colour).empty()) colours.push_back(colour);
   return colours.empty() ? -1 : colours[std::size_t(board_.arena.random.below(int(colours.size())))];
 }

@@ -4,7 +4,7 @@
 
 namespace board {
 
-ModelGem* CancelManager::GemCancelSet::isCrossedOtherSet(const GemCancelSet& other) const {
+ModelGem* CancelManager::GemCancelSet::crossing(const GemCancelSet& other) const {
   if (type != other.type) return nullptr;
   for (const Gem& gem : gems)
     if (std::ranges::count(other.gems, gem)) return gem.get();
@@ -38,7 +38,7 @@ bool CancelManager::search(Cell from, Cell to) {
   if (sets.empty()) return false;
   for (const GemCancelSet& set : sets)
     for (const Gem& gem : set.gems) gem->isRemoving = true;
-  distinctArray(std::move(sets));
+  cancelSets(std::move(sets));
   tell();
   return true;
 }
@@ -64,9 +64,9 @@ void CancelManager::findMirages(Sets& sets) const {
 }
 
 // Two runs of one colour that cross go together, and make a bomb. A third one that crosses them goes alone.
-void CancelManager::distinctArray(Sets sets) {
+void CancelManager::cancelSets(Sets sets) {
   for (std::size_t i = 0; i < sets.size(); ++i) {
-    auto crosses = [&](const GemCancelSet& other) { return sets[i].isCrossedOtherSet(other); };
+    auto crosses = [&](const GemCancelSet& other) { return sets[i].crossing(other); };
     auto crossed = std::find_if(sets.begin() + std::ptrdiff_t(i) + 1, sets.end(), crosses);
     if (crossed == sets.end()) continue;
     cancelWithCrossedSet(sets[i], *crossed);
@@ -81,7 +81,7 @@ void CancelManager::distinctArray(Sets sets) {
 }
 
 void CancelManager::cancelWithCrossedSet(const GemCancelSet& set, const GemCancelSet& crossed) {
-  ModelGem* crossing = set.isCrossedOtherSet(crossed);
+  ModelGem* crossing = set.crossing(crossed);
   Gems members = set.gems;
   for (const Gem& gem : crossed.gems)
     if (gem != crossing) members.push_back(gem);

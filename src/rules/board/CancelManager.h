@@ -27,14 +27,14 @@ class CancelManager {
     Gems gems;  // from left to right, or from above
 
     base::Point middle() const { return gems[gems.size() / 2]->position(); }
-    ModelGem* isCrossedOtherSet(const GemCancelSet& other) const;  // the gem that both hold
+    ModelGem* crossing(const GemCancelSet& other) const;  // the gem that both hold, if any
   };
   using Sets = std::vector<GemCancelSet>;
 
   bool search(Cell from, Cell to);
   void findRuns(Sets& sets, Cell cell, int down, int right) const;
   void findMirages(Sets& sets) const;
-  void distinctArray(Sets sets);
+  void cancelSets(Sets sets);
   void cancelWithCrossedSet(const GemCancelSet& set, const GemCancelSet& crossed);
   void cancelAlone(const GemCancelSet& set);
   ModelGem& target(const GemCancelSet& set) const;  // where a special gem appears

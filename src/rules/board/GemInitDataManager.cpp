@@ -15,10 +15,11 @@ Types colour(const Types& fixed, const Patterns::Locks& locks, base::Random& ran
   Types types = fixed;
   if (!std::ranges::count(fixed, kFree)) return types;
   for (int deal = 0; deal < kDeals; ++deal) {
-    for (std::size_t i = 0; i < types.size(); ++i) types[i] = fixed[i] == kFree ? random.below(6) : fixed[i];
+    for (std::size_t i = 0; i < types.size(); ++i)
+      types[i] = fixed[i] == kFree ? random.below(ModelGem::kColours) : fixed[i];
     for (int repair = 0; repair < kRepairs && Patterns::hasLine(types); ++repair)
       for (Cell cell : Patterns::lineCells(types))
-        if (std::size_t i = Patterns::index(cell); fixed[i] == kFree) types[i] = random.below(6);
+        if (std::size_t i = Patterns::index(cell); fixed[i] == kFree) types[i] = random.below(ModelGem::kColours);
     if (isGood(types, locks)) break;
   }
   return types;

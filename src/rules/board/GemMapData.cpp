@@ -190,12 +190,12 @@ void GemMapData::fillMap() {
 }
 
 ModelGem& GemMapData::createRanGem(Cell cell) {
-  if (appointed_.empty()) return createGem(arena.random.below(6), ModelGem::Plain, cell);
-  auto found = std::ranges::find(appointed_, cell, &GemSpecifiedInfo::cell);
+  if (appointed_.empty()) return createGem(arena.random.below(ModelGem::kColours), ModelGem::Plain, cell);
+  auto found = std::ranges::find(appointed_, cell, &NewGem::cell);
   if (found == appointed_.end()) return createGem(0, ModelGem::Plain, cell);
-  GemSpecifiedInfo info = *found;
+  const NewGem gem = *found;
   appointed_.erase(found);
-  return createGem(info.type, info.subType, cell);
+  return createGem(gem.type, gem.subType, cell);
 }
 
 void GemMapData::oneTurnPast() {
@@ -277,10 +277,10 @@ Gems GemMapData::getRandomGeneralNormalGemArr(int count, Pick pick) const {
         (pick.isGemGeneralNormal ? gem->isGemGeneralNormal() : gem->isGemGeneral()))
       from.push_back(gem);
   if (from.empty()) return {};
-  for (const GemSpecifiedInfo& info : specified_) {
+  for (const SpecialGem& special : specified_) {
     if (int(picked.size()) == count) break;
-    picked.push_back(at(info.cell));
-    std::erase(from, at(info.cell));
+    picked.push_back(at(special.cell));
+    std::erase(from, at(special.cell));
   }
   while (int(picked.size()) < count && !from.empty()) {
     auto next = from.begin() + arena.random.below(int(from.size()));
@@ -290,25 +290,25 @@ Gems GemMapData::getRandomGeneralNormalGemArr(int count, Pick pick) const {
   return picked;
 }
 
-void GemMapData::changeGemToSpecial(const Gems& gems, int amazingType, Change change) {
+void GemMapData::changeGemToSpecial(const Gems& gems, int praise, Change change) {
   for (const Gem& gem : gems) {
     if (!gem->isValid() || gem->isRemoving || gem->isGemMirage()) continue;
-    GemSpecifiedInfo how{gem->cell, change, 0};
-    auto found = std::ranges::find(specified_.rbegin(), specified_.rend(), gem->cell, &GemSpecifiedInfo::cell);
+    SpecialGem how{gem->cell, change, 0};
+    auto found = std::ranges::find(specified_.rbegin(), specified_.rend(), gem->cell, &SpecialGem::cell);
     if (found != specified_.rend()) {
       how = *found;
       specified_.erase(std::next(found).base());
     }
-    if (how.type == ToColorful) {
+    if (how.change == ToColorful) {
       resetGemType(*gem, ModelGem::Colorful, ModelGem::Plain);
-    } else if (how.type == ToLType) {
+    } else if (how.change == ToLType) {
       resetGemType(*gem, -1, ModelGem::LType);
     } else {
       bool given = how.subType == ModelGem::StripeVertical || how.subType == ModelGem::StripeHorizontal;
       resetGemType(*gem, -1, given ? how.subType : ModelGem::StripeVertical + arena.random.below(2));
     }
     show({.what = GemEffect::SpecialBorn, .cell = gem->cell});
-    show({.what = GemEffect::Amazing, .cell = gem->cell, .kind = amazingType});
+    show({.what = GemEffect::Amazing, .cell = gem->cell, .kind = praise});
   }
   arena.tell(core::kLinkInGuide, "sync_guide_cell_changed");
 }

@@ -21,12 +21,6 @@ namespace board {
 // Which way a gem may be swapped.
 enum class MoveLimit { None = -1, Up, Down, Left, Right, Locked = 9 };
 
-// A cell that a guide appoints.
-struct GemSpecifiedInfo {
-  Cell cell;
-  int type = 0, subType = 0;
-};
-
 class GemMapData : public base::Object {
  public:
   static constexpr int rowMax = GemCoord::rowMax, colMax = GemCoord::colMax;
@@ -74,9 +68,9 @@ class GemMapData : public base::Object {
   Gems getRandomGeneralNormalGemArr(int count, Pick pick) const;
   Gems getRandomGeneralNormalGemArr(int count) const { return getRandomGeneralNormalGemArr(count, Pick()); }
   enum Change { ToStripe, ToLType, ToColorful };
-  void changeGemToSpecial(
-      // Gems that have gone or become mirages in the meantime are left out.
-      const Gems& gems, int amazingType, Change change);
+  // Gems that have gone or become mirages in the meantime are left out. `praise`: the word that is said of it, as
+  // `GemEffect::Amazing` numbers them.
+  void changeGemToSpecial(const Gems& gems, int praise, Change change);
   void resetGemType(ModelGem& gem, int type, int subType);  // type -1 keeps the colour
 
   void knock(ModelGem& gem);  // strikes a gem with the hammer: it goes as in a match, and the back board below is hit
@@ -86,8 +80,8 @@ class GemMapData : public base::Object {
   void addCreateAppointGem(int type, int subType, Cell cell) { appointed_.push_back({cell, type, subType}); }
   void clearCreateAppointGem() { appointed_.clear(); }
   // When gems are picked to become special, this cell comes first, and becomes what is given here.
-  void pushGemInfoToSpecifiedInfo(Cell cell, Change type, int subType) {
-    if (GemCoord::isCellValid(cell)) specified_.push_back({cell, type, subType});
+  void pushGemInfoToSpecifiedInfo(Cell cell, Change change, int subType) {
+    if (GemCoord::isCellValid(cell)) specified_.push_back({cell, change, subType});
   }
   void clearGemSpecifiedInfo() { specified_.clear(); }
   void setAllGemMoveLimit(MoveLimit limit) { limits_.fill(limit); }
@@ -116,6 +110,15 @@ class GemMapData : public base::Object {
   EyeTipsManager eyeTips;
 
  private:
+  struct NewGem {
+    Cell cell;
+    int type, subType;
+  };
+  struct SpecialGem {
+    Cell cell;
+    Change change;
+    int subType;
+  };
   struct Swap {
     Gem gem1, gem2;
     int time = 0;
@@ -139,7 +142,8 @@ class GemMapData : public base::Object {
 
   std::array<Gem, rowMax * colMax> gems_;
   std::array<MoveLimit, rowMax * colMax> limits_;
-  std::vector<GemSpecifiedInfo> appointed_, specified_;
+  std::vector<NewGem> appointed_;
+  std::vector<SpecialGem> specified_;
   std::optional<Swap> swap_;
   int holds_ = 0;
   bool turning_ = false;  // from the first removal to the end of the turn

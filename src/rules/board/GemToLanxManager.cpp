@@ -86,6 +86,7 @@ void GemToLanxManager::combosChanged(int combos) {
   if (combos == 8) combosChangeGem(GemMapData::ToColorful);
 }
 
+// The words of praise are numbered as the changes.
 void GemToLanxManager::combosChangeGem(int change) {
   if (chance(TechConst::chanceOfComboCell(level(TechConst::TECH_INDEX_CHAIN_REACTION))))
     board_.changeGemToSpecial(board_.getRandomGeneralNormalGemArr(1), change, GemMapData::Change(change));

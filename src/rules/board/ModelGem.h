@@ -10,7 +10,8 @@ namespace board {
 
 class ModelGem : public base::Object {
  public:
-  enum Type { Cancelled = -1, /* 0 to 5: the colours */ Colorful = 9, Mirage = 10 };
+  static constexpr int kColours = 6;
+  enum Type { Cancelled = -1, /* from 0 on the colours */ Colorful = 9, Mirage = 10 };
   enum SubType { Plain, StripeVertical, StripeHorizontal, LType };
 
   // What happens to it, for whoever shows it.
@@ -39,7 +40,7 @@ class ModelGem : public base::Object {
   Cell gatherCell() const { return gatherCell_.value_or(cell); }  // its own, as a rule
 
   bool isValid() const { return type_ > Cancelled; }
-  bool isGemGeneral() const { return type_ >= 0 && type_ < 6; }
+  bool isGemGeneral() const { return type_ >= 0 && type_ < kColours; }
   bool isGemGeneralNormal() const { return isGemGeneral() && subType_ == Plain; }
   bool isGemSpecial() const { return isGemColorful() || (isGemGeneral() && subType_ != Plain); }
   bool isGemStripe() const { return isGemGeneral() && (subType_ == StripeVertical || subType_ == StripeHorizontal); }

@@ -45,12 +45,12 @@ std::span<const Hazard::Kind> CancelRequireManager::kinds() {
 // `rangeBegin` is where the range begins; `rangeEnd`, its end, is never drawn here.
 void CancelRequireManager::need(const tables::HazardData& data) {
   int count = data.rangeEnd + int(std::floor(arena_.random.next() * (data.rangeBegin - data.rangeEnd)));
-  needCancelGemByType(arena_.random.below(6), data.time, count, Outcome(data));
+  needCancelGemByType(arena_.random.below(board::ModelGem::kColours), data.time, count, Outcome(data));
 }
 
 void CancelRequireManager::forbid(const tables::HazardData& data) {
   int count = core::MathUtil::getRandomIntByRange(data.rangeBegin, data.rangeEnd + 1, arena_.random);
-  forbiddenCancelGemByType(arena_.random.below(6), data.time, count, Outcome(data));
+  forbiddenCancelGemByType(arena_.random.below(board::ModelGem::kColours), data.time, count, Outcome(data));
 }
 
 void CancelRequireManager::obsess(const tables::HazardData& data) {

@@ -248,7 +248,7 @@ void AISpecialManager::jokerAngryAction(bool strong) {
   int magic = strong ? kEternalFreeze : std::min(kFreeze + curChallengeLevel_ / 2, kStrongestByLevel);
   if (!marked || strong) arena_.cast({.magic = magic, .side = arena::Side::Left, .target = Cell{}});
   auto flag = [&](int type) {
-    if (marked) return arena_.random.below(6);
+    if (marked) return arena_.random.below(board::ModelGem::kColours);
     if (type / 1000 % 2) return lane::ModelLanx::MODEL_LANX_LOCATION_FIXED_FLAG;
     return -1;
   };

@@ -36,8 +36,8 @@ class AISpecialManager {
   static constexpr core::Event<int> SYNC_CHALLENGE_LEVEL_CHANGED_VIEW{"syncchallengelevelchangedview"};  // the level
   // Points that rise over the lane.
   static constexpr core::Event<int, base::Point> SYNC_RAISE_ICON_SCORE_TXT{"sync_raise_icon_score_txt"};
-  static constexpr core::Event<const Award&> SYNC_SPECIAL_AWARD{
-      "sync_special_award"};                                            // also of sets, which don't count
+  // Also of sets, which don't count.
+  static constexpr core::Event<const Award&> SYNC_SPECIAL_AWARD{"sync_special_award"};
   static constexpr core::Event<> SYNC_JOKER_ANGRY{"sync_joker_angry"};  // the stage turns red for a moment
 
   AISpecialManager(int type, arena::Arena& arena, lane::LanxManager& lane, GemSceneAIManager& director);
