@@ -1,9 +1,10 @@
 #pragma once
 // Many small pictures that are born at an emitter, fly, and fade. Living ones stay where they were born when it moves.
 //
-// <particle max="40" life="0.5" rate="60" area="8" angle="90" spread="360" speed="40" gravity="0" sizeFrom="24"
-// sizeTo="4"
-//   alphaFrom="1" alphaTo="0" turn="0" spin="90" lifeSpread speedSpread sizeSpread turnSpread spinSpread/>
+//   <particle max="40" life="0.5" rate="60" area="8" angle="90" spread="360" speed="40" gravity="0"
+//             sizeFrom="24" sizeTo="4" alphaFrom="1" alphaTo="0" turn="0" spin="90"
+//             lifeSpread speedSpread sizeSpread turnSpread spinSpread/>
+//
 // Seconds, pixels, degrees clockwise from the right. A spread draws evenly from the value on both sides.
 #include <vector>
 

@@ -3,7 +3,7 @@
 //   scripts 1 900005 pause     these, or all; at each step the player first does what is named last, if anything:
 //                              pause, key, minimise; or he goes, comes back, and gets one step further each time:
 //                              leave (the battle), logout (to the title screen)
-//     scripts all check          all, each step judged: holes that are covered or lie elsewhere, swaps that don't make
+//   scripts all check          all, each step judged: holes that are covered or lie elsewhere, swaps that don't make
 //                              what they say, too much to read before the first own move (`drive --check-guides`)
 //
 // With the launch parameter "pictures" there is one of each step; with "steps=2" the game ends after so many.

@@ -1,14 +1,13 @@
 #include "pack/figures/Figure.h"
 
 #include <algorithm>
-#include <numbers>
 #include <sstream>
 
 namespace pack {
 namespace {
 
 constexpr double kSpringStep = 5;  // ms
-constexpr double kRadian = std::numbers::pi / 180;
+constexpr double kRadian = base::kPi / 180;
 
 bool holdsParts(pugi::xml_node node) {
   return node.find_node([](pugi::xml_node inner) { return !inner.attribute("data-part").empty(); });
@@ -188,7 +187,7 @@ void Move::step(Local& got, int part, double time, const Keys& keys) const {
   } else {
     u = (u - ground) / (1 - ground);
     ahead = stride * (u * u * (3 - 2 * u) - 0.5);
-    height = said[2] * std::sin(std::numbers::pi * u);
+    height = said[2] * std::sin(base::kPi * u);
   }
   double leg = part == 0 ? 0 : figure.height - 1.5 - figure.parts[std::size_t(part)].joint.y;
   double angle = leg > 4 ? said[3] / 100 * ahead / leg : 0;
@@ -224,7 +223,7 @@ std::vector<Move::Late> Move::spring(int part, const std::vector<double>& weight
     path[i] = {std::atan2(m.b, m.a) / kRadian, joint.x, joint.y};
   }
   std::array<double, 3> at = path[0], speed{};
-  double w = 2 * std::numbers::pi * beat;
+  double w = 2 * base::kPi * beat;
   std::vector<Late> result(path.size());
   for (int round = loop ? 4 : 1; round > 0; --round)  // the last round of a loop counts
     for (std::size_t i = 0; i < path.size(); ++i) {

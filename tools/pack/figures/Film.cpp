@@ -30,7 +30,7 @@ bool isWord(int channel) { return channel == kDo || channel == kLook || channel 
 
 base::Matrix shift(base::Point by) { return {1, 0, 0, 1, by.x, by.y}; }
 base::Matrix turned(double degrees) {
-  double c = std::cos(degrees * M_PI / 180), s = std::sin(degrees * M_PI / 180);
+  double c = std::cos(degrees * base::kPi / 180), s = std::sin(degrees * base::kPi / 180);
   return {c, s, -s, c};
 }
 
@@ -214,48 +214,49 @@ int Film::part(const std::string& drawing, const Sheets::Symbol& symbol) {
   return found->second;
 }
 
+// A picture, or the frame of an effect at that moment; none once the effect is over.
+const Sheets::Symbol* Film::symbolOf(const Layer& layer, const std::string& name, double time) const {
+  if (const Sheets::Symbol* picture = sheets_.find(name)) return picture;
+  const Sheets::Symbol* first = sheets_.find(name + "-1");
+  if (!first) throw Mistake(layer.line, "no picture " + name);
+  int count = 1;
+  while (sheets_.find(fmt::format("{}-{}", name, count + 1))) ++count;
+  int now = int((time - layer.from()) * 1000 / first->node.attribute("data-delay").as_double(80) + kAlmost);
+  if (now >= count && first->node.attribute("data-loop").empty()) return nullptr;
+  return sheets_.find(fmt::format("{}-{}", name, now % count + 1));
+}
+
+// A group of a drawing, or some of its children: "group:3-5".
+static std::string groupOf(pugi::xml_node drawing, const std::string& what, int line) {
+  std::size_t colon = std::min(what.find(':'), what.size());
+  std::string id = what.substr(0, colon), some = what.substr(std::min(colon + 1, what.size()));
+  pugi::xml_node group = drawing.find_node([&](pugi::xml_node n) { return id == n.attribute("id").value(); });
+  if (!group) throw Mistake(line, "no group " + id);
+  if (some.empty()) return textOf(group);
+  std::size_t dash = some.find('-');
+  int first = std::atoi(some.c_str()), last = dash == some.npos ? first : std::atoi(some.c_str() + dash + 1);
+  int child = 0;
+  std::string found;
+  for (pugi::xml_node inner : group.children()) {
+    if (inner.type() != pugi::node_element) continue;
+    ++child;
+    if (child >= first && (child <= last || last == 0)) found += textOf(inner);
+  }
+  return found;
+}
+
 Film::Shown Film::show(const Layer& layer, double time) {
   if (layer.what.starts_with("TEXT_")) return showText(layer);
   std::string name = layer.what.substr(0, layer.what.find('/'));
-  const Sheets::Symbol* symbol = sheets_.find(name);
-  if (!symbol) {  // the frames of an effect
-    const Sheets::Symbol* first = sheets_.find(name + "-1");
-    if (!first) throw Mistake(layer.line, "no picture " + name);
-    int count = 1;
-    while (sheets_.find(fmt::format("{}-{}", name, count + 1))) ++count;
-    int now = int((time - layer.from()) * 1000 / first->node.attribute("data-delay").as_double(80) + kAlmost);
-    if (now >= count && first->node.attribute("data-loop").empty()) return {};
-    symbol = sheets_.find(fmt::format("{}-{}", name, now % count + 1));
-  }
+  const Sheets::Symbol* symbol = symbolOf(layer, name, time);
+  if (!symbol) return {};
   Shown shown;
-  bool group = name.size() < layer.what.size();
-  if (tables_.count(name) && !group) {
+  if (name.size() < layer.what.size())
+    shown.draws = {{part(groupOf(symbol->node, layer.what.substr(name.size() + 1), layer.line), *symbol), {}, 1}};
+  else if (tables_.count(name))
     shown = showFigure(layer, *symbol, time);
-  } else if (!group) {
+  else
     shown.draws = {{part(insideOf(symbol->node), *symbol), {}, 1}};
-  } else {  // a group of a drawing, or some of its children: name/group:3-5
-    std::string id = layer.what.substr(name.size() + 1), some;
-    if (std::size_t colon = id.find(':'); colon != id.npos) {
-      some = id.substr(colon + 1);
-      id.resize(colon);
-    }
-    pugi::xml_node node = symbol->node.find_node([&](pugi::xml_node n) { return id == n.attribute("id").value(); });
-    if (!node) throw Mistake(layer.line, "no group " + id + " in " + name);
-    std::string drawing;
-    if (some.empty()) {
-      drawing = textOf(node);
-    } else {
-      std::size_t dash = some.find('-');
-      int first = std::atoi(some.c_str()), last = dash == some.npos ? first : std::atoi(some.c_str() + dash + 1);
-      int child = 0;
-      for (pugi::xml_node inner : node.children()) {
-        if (inner.type() != pugi::node_element) continue;
-        ++child;
-        if (child >= first && (child <= last || last == 0)) drawing += textOf(inner);
-      }
-    }
-    shown.draws = {{part(drawing, *symbol), {}, 1}};
-  }
   auto about = layer.options.find("about");
   shown.about = about == layer.options.end() ? symbol->origin : pointOf(about->second.c_str());
   return shown;

@@ -1,6 +1,5 @@
 #pragma once
-// The timeline of a movie, as content/art/movie/opening.txt has it; movie.md beside it says what its lines
-// mean.
+// The timeline of a movie, as content/art/movie/opening.txt has it; movie.md beside it says what its lines mean.
 #include <memory>
 
 #include "pack/figures/Figure.h"
@@ -63,8 +62,7 @@ class Film {
     std::vector<Layer> layers;
     std::vector<std::pair<double, std::string>> sounds;
   };
-  // A layer at a moment: what it shows in its own pixels, the point that lies at x, y, and how parts lie in
-  // it.
+  // A layer at a moment: what it shows in its own pixels, the point that lies at x, y, and how parts lie in it.
   struct Shown {
     std::vector<Draw> draws;
     base::Point about;
@@ -76,6 +74,7 @@ class Film {
   static Layer layerOf(const std::vector<std::string>& words, int line);
   void film(const std::vector<Scene>& scenes);
   std::vector<Draw> frame(const Scene& scene, double time);
+  const Sheets::Symbol* symbolOf(const Layer& layer, const std::string& name, double time) const;
   Shown show(const Layer& layer, double time);
   Shown showText(const Layer& layer);
   Shown showFigure(const Layer& layer, const Sheets::Symbol& symbol, double time);

@@ -7,14 +7,13 @@
 //    "sounds": [[frame, "music/bgm/bgm_title.mp3"], …],
 //    "languages": {"cn": [[picture, other], …], "kr": […]}}
 //
-// pictures   a rectangle in the pixels of a page; in the picture's own units its upper left corner lies at
-// `left`,
-//            `top`, and `density` pixels are one unit
-// frames     for each one flat list, eight numbers a picture, from the back to the front; the matrix as in
-// SVG children   named parts above all frames, seen from frame `from` to `to` (counted from 1), then
-// invisible, not gone sounds     files of the package that begin with a frame, and end with the movie
-// languages  what is drawn in place of a picture; without an entry the picture itself
-// loop       begins again after its last frame, else it stays there
+//   pictures   a rectangle in the pixels of a page; in the picture's own units its upper left corner lies at `left`,
+//              `top`, and `density` pixels are one unit
+//   frames     for each one flat list, eight numbers a picture, from the back to the front; the matrix as in SVG
+//   children   named parts above all frames, seen from frame `from` to `to` (counted from 1), then invisible, not gone
+//   sounds     files of the package that begin with a frame, and end with the movie
+//   languages  what is drawn in place of a picture; without an entry the picture itself
+//   loop       begins again after its last frame, else it stays there
 //
 // `children`, `sounds` and `languages` may be absent. The files end in ".movie".
 #include "pack/figures/MovieFile.h"

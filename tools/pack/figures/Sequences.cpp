@@ -44,7 +44,7 @@ Sequence posed(const Sheets& sheets, const Tables& tables, const std::string& na
 
 Sequence drawn(const Sheets& sheets, const std::string& name, double turn) {
   const Sheets::Symbol& first = sheets.at(name + "-1");
-  double c = std::round(std::cos(turn * M_PI / 180)), s = std::round(std::sin(turn * M_PI / 180));
+  double c = std::round(std::cos(turn * base::kPi / 180)), s = std::round(std::sin(turn * base::kPi / 180));
   base::Matrix turned = base::Matrix{c, s, -s, c} * base::Matrix{1, 0, 0, 1, -first.origin.x, -first.origin.y};
   base::Rect frame = turned.bounds({0, 0, first.width, first.height});
   Sequence sequence{{}, frame, frame, first.node.attribute("data-delay").as_double(80), 0, first.sheet, {}};
@@ -184,7 +184,7 @@ Sequence cell(const Sheets& sheets, const std::string& colour, const std::string
       {}};
   for (double time = 0; time < move.length; time += move.every) {
     double value = curve(keys, time, move.length, move.loop);
-    double turn = move.channel == kTurn ? value * M_PI / 180 : 0, c = std::cos(turn), s = std::sin(turn);
+    double turn = move.channel == kTurn ? value * base::kPi / 180 : 0, c = std::cos(turn), s = std::sin(turn);
     double tall = move.channel == kSquash ? 1 - value / 100 : 1;
     base::Matrix m{c / tall, s / tall, -s * tall, c * tall, move.channel == kX ? value : 0, 0};
     sequence.pictures.push_back(placed(drawing, m * base::Matrix{1, 0, 0, 1, -kWidth / 2, -kHeight / 2}));

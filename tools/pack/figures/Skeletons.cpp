@@ -3,25 +3,22 @@
 //   {"box": [x, y, width, height],
 //    "parts": [{"name": "all", "x": 0, "y": 0}, {"name": "body", "in": 0, "x": 0, "y": -12}, …],
 //    "pictures": [{"name": "body-1", "part": 1, "x": -26, "y": -58}, …],
-//    "animations": {"DaiJi": {"length": 4, "keys": {"1": {"turn": [0,-2, 1.2,2, 4,-2], "alpha": [0,1, 3,1,
-//    3,0]}}}}}
+//    "animations": {"DaiJi": {"length": 4, "keys": {"1": {"turn": [0,-2, 1.2,2, 4,-2], "alpha": [0,1, 3,1, 3,0]}}}}}
 //
 // Pixels of the stage, degrees clockwise, seconds; the origin is the point where the figure stands.
-// box         bounds of the resting figure
-// parts       joints. `in`: the part that it hangs on, always an earlier one; absent: the skeleton itself.
-// `x`, `y`:
-//             from the joint of that part. `alpha`: resting opacity, 1 if absent
-// pictures    from the back to the front: `name` of the atlas' region, the `part` that it moves with, and its
-// upper
-//             left corner (untrimmed) from that joint
-// animations  `keys` by index of the part, for each channel a flat list of time, value, time, value …:
-// straight lines
-//             between keys, two keys at one time are a jump, before the first and after the last the value
-//             stands. Channels: `x` and `y`, added to the resting place; `turn`; `wide` and `tall`, factors;
-//             `alpha`. A missing one rests
 //
-// Place of a part = place of `in` × shift × turn × scale. `alpha` is not handed down: it says whether the
-// part's own pictures show.
+//   box         bounds of the resting figure
+//   parts       joints. `in`: the part that it hangs on, always an earlier one; absent: the skeleton itself. `x`, `y`:
+//               from the joint of that part. `alpha`: resting opacity, 1 if absent
+//   pictures    from the back to the front: `name` of the atlas' region, the `part` that it moves with, and its upper
+//               left corner (untrimmed) from that joint
+//   animations  `keys` by index of the part, for each channel a flat list of time, value, time, value …: straight lines
+//               between keys, two keys at one time are a jump, before the first and after the last the value stands.
+//               Channels: `x` and `y`, added to the resting place; `turn`; `wide` and `tall`, factors; `alpha`. A
+//               missing one rests
+//
+// Place of a part = place of `in` × shift × turn × scale. `alpha` is not handed down: it says whether the part's own
+// pictures show.
 #include "pack/figures/Skeletons.h"
 
 #include <algorithm>
@@ -136,8 +133,7 @@ void Skeleton::add(const Figure& figure) {
   base::Point origin = figure.origin();
   box_ = box_.united({-origin.x, -origin.y, figure.width, figure.height});
 
-  // Parts in an order that has what they hang on before them; `places` finds them again, the whole figure
-  // last.
+  // Parts in an order that has what they hang on before them; `places` finds them again, the whole figure last.
   std::size_t none = figure.groups.size();
   std::vector<std::size_t> places(none + 1, std::size_t(-1));
   places[none] = parts_.size();
@@ -185,6 +181,39 @@ void Skeleton::addPictures(const Figure& figure, const std::vector<std::size_t>&
   }
 }
 
+// Which groups are shown at some time, or hold others that are; the whole figure last.
+static std::vector<bool> neededIn(const Figure& figure, const std::vector<std::vector<Move::Piece>>& poses) {
+  std::vector<bool> needed(figure.groups.size() + 1);
+  needed.back() = true;
+  for (std::size_t i = 0; i < figure.groups.size(); ++i)
+    if (std::any_of(poses.begin(), poses.end(), [&](auto& pose) { return pose[i].shown; }))
+      for (std::size_t up = i; !needed[up]; up = figure.holder(up)) needed[up] = true;
+  return needed;
+}
+
+// How a group moves through these moments, or the whole figure, which has no group.
+static void setMotion(
+    Value& part, const Figure& figure, const Move& move, const Figure::Group* group, const std::vector<double>& times) {
+  const double mirror = figure.looksLeft() ? -1 : 1;
+  const bool onGround = group && group->onGround;
+  std::vector<Sample> x, y, turn, wide, tall;
+  for (double time : times) {
+    double at = time / 1000;
+    Move::Local all = move.local(0, time), own = group ? move.local(group->part, time) : all;
+    double size = onGround ? move.shadowSize(own, all) : 1;
+    x.push_back({at, mirror * (onGround ? all : own).value[kX]});
+    y.push_back({at, onGround ? 0 : own.value[kY]});
+    turn.push_back({at, onGround ? 0 : mirror * own.value[kTurn]});
+    wide.push_back({at, onGround ? size : own.wide()});
+    tall.push_back({at, onGround ? size : own.tall()});
+  }
+  setChannel(part, "x", x, 0.1, 0);
+  setChannel(part, "y", y, 0.1, 0);
+  setChannel(part, "turn", turn, 0.2, 0);
+  setChannel(part, "wide", wide, 0.01, 1);
+  setChannel(part, "tall", tall, 0.01, 1);
+}
+
 void Skeleton::addAnimation(const Figure& figure, const std::string& action, const std::vector<std::size_t>& places) {
   Move move(figure, action);
   std::set<double> moments = move.keyMoments();
@@ -199,39 +228,17 @@ void Skeleton::addAnimation(const Figure& figure, const std::string& action, con
     times.push_back(move.loop ? std::min(time, move.length - 1e-3) : time);
     poses.push_back(move.pose(times.back()));
   }
-  std::vector<bool> needed(places.size());  // shown at some time, or others that are shown hang on it
-  needed.back() = true;
-  for (std::size_t i = 0; i < figure.groups.size(); ++i)
-    if (std::any_of(poses.begin(), poses.end(), [&](auto& pose) { return pose[i].shown; }))
-      for (std::size_t up = i; !needed[up]; up = figure.holder(up)) needed[up] = true;
-
-  double mirror = figure.looksLeft() ? -1 : 1;
+  const std::vector<bool> needed = neededIn(figure, poses);
   Value keys = Value::record();
   for (std::size_t i = 0; i < places.size(); ++i) {
-    bool whole = i == figure.groups.size();
-    bool onGround = !whole && figure.groups[i].onGround, hidden = !whole && figure.groups[i].hidden;
+    const Figure::Group* group = i < figure.groups.size() ? &figure.groups[i] : nullptr;
     Value part = Value::record();
-    std::vector<Sample> x, y, turn, wide, tall, alpha;
-    for (std::size_t k = 0; k < times.size(); ++k) {
-      double at = times[k] / 1000;
-      alpha.push_back({at, double(poses[k][i].shown)});
-      Move::Local all = move.local(0, times[k]);
-      Move::Local own = whole ? all : move.local(figure.groups[i].part, times[k]);
-      double size = onGround ? move.shadowSize(own, all) : 1;
-      x.push_back({at, mirror * (onGround ? all : own).value[kX]});
-      y.push_back({at, onGround ? 0 : own.value[kY]});
-      turn.push_back({at, onGround ? 0 : mirror * own.value[kTurn]});
-      wide.push_back({at, onGround ? size : own.wide()});
-      tall.push_back({at, onGround ? size : own.tall()});
+    if (needed[i]) setMotion(part, figure, move, group, times);
+    if (group) {
+      std::vector<Sample> alpha;
+      for (std::size_t k = 0; k < times.size(); ++k) alpha.push_back({times[k] / 1000, double(poses[k][i].shown)});
+      setShown(part, alpha, !group->hidden);
     }
-    if (needed[i]) {
-      setChannel(part, "x", x, 0.1, 0);
-      setChannel(part, "y", y, 0.1, 0);
-      setChannel(part, "turn", turn, 0.2, 0);
-      setChannel(part, "wide", wide, 0.01, 1);
-      setChannel(part, "tall", tall, 0.01, 1);
-    }
-    if (!whole) setShown(part, alpha, !hidden);
     if (part.size()) keys.set(std::to_string(places[i]), part);
   }
   std::string name = gameName(action);
