@@ -4,7 +4,6 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
-#include <cstring>
 #include <filesystem>
 #include <fstream>
 #include <span>
@@ -61,47 +60,19 @@ int prove(const std::vector<std::string>& words) {
   return good ? 0 : 1;
 }
 
-}  // namespace
-
-int main(int count, char** arguments) {
-  const std::vector<std::string> words(arguments + 1, arguments + count);
-  if (count > 4 && (words[0] == "--frame" || words[0] == "--strip")) return prove(words);
-  if (count < 3 || words[0] == "--frame" || words[0] == "--strip") {
-    std::fputs(
-        "pack CONTENT PACKAGE            compiles the game's content\n"
-        "pack --sheets PACKAGE FOLDER    draws every picture of a package with its name\n"
-        "pack --sounds CONTENT FOLDER [title]   plays music and effects into WAV files, all or the named ones\n"
-        "pack --serve PACKAGE FOLDER     writes a package's downloads for a server\n",
-        stderr);
-    std::fputs(pack::kProofHelp, stderr);
-    return 2;
-  }
-  if (count == 4 && !std::strcmp(arguments[1], "--sheets")) {
-    pack::writeContactSheets(arguments[2], arguments[3]);
-    return 0;
-  }
-  if (count == 4 && !std::strcmp(arguments[1], "--serve")) {
-    pack::servePacks(arguments[2], arguments[3]);
-    return 0;
-  }
-  if (count >= 4 && words[0] == "--sounds") {
-    pack::Package package(arguments[2], {}, {});
-    pack::sound::writeSamples(package, arguments[3], {words.begin() + 3, words.end()});
-    return package.faults() ? 1 : 0;
-  }
-  // When nothing has changed since the last time there is nothing to do.
-  const fs::path stampFile = std::string(arguments[2]) + ".cache/stamp";
-  auto stamp = [&] { return stampOf({arguments[1], arguments[2], "/proc/self/exe"}); };
-  if (count == 3 && pack::readText(stampFile) == stamp()) return 0;
+// Runs all steps, or those that are named.
+int compile(const fs::path& content, const std::string& target, const std::vector<std::string>& named) {
+  const fs::path cache = target + ".cache", stampFile = cache / "stamp";
+  auto stamp = [&] { return stampOf({content, target, "/proc/self/exe"}); };
+  const bool all = named.empty();
+  if (all && pack::readText(stampFile) == stamp()) return 0;  // nothing has changed since the last time
 
   // Pictures come and go by the thousand: freed memory is kept, since the system clears every page that it gives anew.
   mallopt(M_MMAP_THRESHOLD, 1 << 30);
   mallopt(M_TRIM_THRESHOLD, 1 << 30);
-  pack::Package package(arguments[1], arguments[2], std::string(arguments[2]) + ".cache");
+  pack::Package package(content, target, cache);
   auto run = [&](const pack::Step& step) {
-    bool wanted = count == 3;
-    for (int i = 3; i < count; ++i) wanted |= !std::strcmp(arguments[i], step.name);
-    if (!wanted) return;
+    if (!all && !std::ranges::count(named, step.name)) return;
     auto start = std::chrono::steady_clock::now();
     try {
       step.run(package);
@@ -120,12 +91,46 @@ int main(int count, char** arguments) {
     runAll(pack::FirstSteps);
     runAll(pack::Steps);
   }
-  if (count == 3 && !package.faults()) package.sweep();
+  if (all && !package.faults()) package.sweep();
   runAll(pack::LastSteps);
   if (const int faults = package.faults()) {
     std::fprintf(stderr, "%d to mend, then pack again: what builds on it has not been looked at\n", faults);
     return 1;
   }
-  if (count == 3) std::ofstream(stampFile) << stamp();
+  if (all) std::ofstream(stampFile) << stamp();
+  return 0;
+}
+
+int help() {
+  std::fputs(
+      "pack CONTENT PACKAGE            compiles the game's content\n"
+      "pack --sheets PACKAGE FOLDER    draws every picture of a package with its name\n"
+      "pack --sounds CONTENT FOLDER [title]   plays music and effects into WAV files, all or the named ones\n"
+      "pack --serve PACKAGE FOLDER     writes a package's downloads for a server\n",
+      stderr);
+  std::fputs(pack::kProofHelp, stderr);
+  return 2;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  const std::vector<std::string> words(arguments + 1, arguments + count);
+  if (words.size() < 2) return help();
+  const std::string& what = words[0];
+  if (!what.starts_with("--")) return compile(what, words[1], {words.begin() + 2, words.end()});
+  if (words.size() < 3) return help();
+  if (words.size() > 3 && (what == "--frame" || what == "--strip")) return prove(words);
+  if (what == "--sheets") {
+    pack::writeContactSheets(words[1], words[2]);
+  } else if (what == "--serve") {
+    pack::servePacks(words[1], words[2]);
+  } else if (what == "--sounds") {
+    pack::Package package(words[1], {}, {});
+    pack::sound::writeSamples(package, words[2], {words.begin() + 3, words.end()});
+    return package.faults() ? 1 : 0;
+  } else {
+    return help();
+  }
   return 0;
 }

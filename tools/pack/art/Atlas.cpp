@@ -84,7 +84,8 @@ void Atlas::add(std::string name, Picture picture) {
   entries_.push_back(std::move(entry));
 }
 
-std::optional<Atlas::Box> Atlas::arrange() {
+// All that differ, the highest first; the others learn which one they are the same as.
+std::vector<int> Atlas::distinct() {
   std::map<std::vector<std::uint32_t>, int> seen;
   std::vector<int> order;
   for (std::size_t i = 0; i < entries_.size(); ++i) {
@@ -105,6 +106,11 @@ std::optional<Atlas::Box> Atlas::arrange() {
     const Box &x = entries_[std::size_t(a)].trimmed, &y = entries_[std::size_t(b)].trimmed;
     return std::pair(x.height, x.width) > std::pair(y.height, y.width);
   });
+  return order;
+}
+
+std::optional<Atlas::Box> Atlas::arrange() {
+  const std::vector<int> order = distinct();
   std::optional<Box> best;
   std::vector<Box> places;
   for (int width : {64, 128, 256, 384, 512, 768, 1024, 1536, 2048, 3072, 4096}) {

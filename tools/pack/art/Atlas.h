@@ -45,6 +45,7 @@ class Atlas {
     Box place;      // on the texture
     int same = -1;  // an earlier entry with equal pixels
   };
+  std::vector<int> distinct();
   std::optional<Box> arrange();  // size of the texture
   std::string xml(Kind kind) const;
 

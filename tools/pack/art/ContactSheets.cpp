@@ -6,6 +6,7 @@
 #include <fstream>
 #include <vector>
 
+#include "base/Geometry.h"
 #include "pack/Parallel.h"
 #include "platform/data/Picture.h"
 #include "platform/data/Xml.h"
@@ -47,15 +48,8 @@ std::vector<Slot> slotsOf(const fs::path& xmlFile, const Picture& texture) {
   return slots;
 }
 
-void draw(const fs::path& picture, const fs::path& target) {
-  auto texture = platform::decodePicture(readBytes(picture));
-  if (!texture) return;
-  fs::path xml = picture;
-  std::vector<Slot> slots = slotsOf(xml.replace_extension(".xml"), *texture);
-  struct Place {
-    double x, y;
-  };
-  std::vector<Place> places;
+// Rows of slots, each with its name below; answers the height of all.
+int arrange(const std::vector<Slot>& slots, std::vector<base::Point>& places) {
   double x = kGap, y = kGap, row = 0;
   for (const Slot& slot : slots) {
     double width = std::max(slot.frameWidth, kLetter * double(slot.name.size()));
@@ -68,7 +62,33 @@ void draw(const fs::path& picture, const fs::path& target) {
     x += width + kGap;
     row = std::max(row, slot.frameHeight);
   }
-  int height = int(y + row + kGap + kLabel * 2);
+  return int(y + row + kGap + kLabel * 2);
+}
+
+void drawSlot(cairo_t* context, const Slot& slot, base::Point at, cairo_surface_t* texture, double density) {
+  cairo_set_source_rgba(context, 1, 1, 1, 0.25);
+  cairo_rectangle(context, at.x, at.y, slot.frameWidth, slot.frameHeight);
+  cairo_fill(context);
+  cairo_save(context);
+  cairo_rectangle(context, at.x - slot.frameX, at.y - slot.frameY, slot.width, slot.height);
+  cairo_clip(context);
+  cairo_translate(context, at.x - slot.frameX - slot.x, at.y - slot.frameY - slot.y);
+  cairo_scale(context, 1 / density, 1 / density);
+  cairo_set_source_surface(context, texture, 0, 0);
+  cairo_paint(context);
+  cairo_restore(context);
+  cairo_set_source_rgb(context, 0.1, 0.05, 0.1);
+  cairo_move_to(context, at.x, at.y + slot.frameHeight + kLabel - 3);
+  cairo_show_text(context, slot.name.c_str());
+}
+
+void draw(const fs::path& picture, const fs::path& target) {
+  auto texture = platform::decodePicture(readBytes(picture));
+  if (!texture) return;
+  fs::path xml = picture;
+  std::vector<Slot> slots = slotsOf(xml.replace_extension(".xml"), *texture);
+  std::vector<base::Point> places;
+  int height = arrange(slots, places);
   Picture sheet(kWidth, height, 0xFF9AA7B0);
   auto surfaceOf = [](Picture& p) {
     return cairo_image_surface_create_for_data(
@@ -77,24 +97,7 @@ void draw(const fs::path& picture, const fs::path& target) {
   cairo_surface_t *out = surfaceOf(sheet), *in = surfaceOf(*texture);
   cairo_t* context = cairo_create(out);
   cairo_set_font_size(context, 11);
-  for (std::size_t i = 0; i < slots.size(); ++i) {
-    const Slot& slot = slots[i];
-    double left = places[i].x, top = places[i].y;
-    cairo_set_source_rgba(context, 1, 1, 1, 0.25);
-    cairo_rectangle(context, left, top, slot.frameWidth, slot.frameHeight);
-    cairo_fill(context);
-    cairo_save(context);
-    cairo_rectangle(context, left - slot.frameX, top - slot.frameY, slot.width, slot.height);
-    cairo_clip(context);
-    cairo_translate(context, left - slot.frameX - slot.x, top - slot.frameY - slot.y);
-    cairo_scale(context, 1 / texture->density, 1 / texture->density);
-    cairo_set_source_surface(context, in, 0, 0);
-    cairo_paint(context);
-    cairo_restore(context);
-    cairo_set_source_rgb(context, 0.1, 0.05, 0.1);
-    cairo_move_to(context, left, top + slot.frameHeight + kLabel - 3);
-    cairo_show_text(context, slot.name.c_str());
-  }
+  for (std::size_t i = 0; i < slots.size(); ++i) drawSlot(context, slots[i], places[i], in, texture->density);
   cairo_destroy(context);
   cairo_surface_destroy(in);
   cairo_surface_destroy(out);

@@ -7,6 +7,7 @@
 #include <cstring>
 #include <vector>
 
+#include "pack/art/Drawings.h"
 #include "platform/data/Text.h"
 
 namespace pack {
@@ -72,47 +73,53 @@ std::vector<Line> wrap(const std::string& text, bool headline, double room) {
   return lines;
 }
 
-std::vector<double> numbers(const char* text) {
-  std::vector<double> result;
-  for (char* end; *text; text = end) {
-    result.push_back(std::strtod(text, &end));
-    if (end == text) break;
-  }
-  return result;
-}
-
 void set(pugi::xml_node node, const char* name, const std::string& value) {
   pugi::xml_attribute attribute = node.attribute(name);
   (attribute ? attribute : node.append_attribute(name)).set_value(value.c_str());
 }
 
+// How a text stands.
+struct Setting {
+  std::vector<Line> lines;
+  double size, y;   // of its letters; of the first line
+  double step = 0;  // from line to line
+};
+
+// As large as fits into the box, in as many lines as that takes.
+Setting inBox(
+    const std::string& text, bool headline, double size, const std::vector<double>& box, std::string_view align) {
+  constexpr double kSmallest = 10;
+  std::vector<Line> lines{platform::codePoints(text)};
+  auto widest = [&] {
+    double most = 0;
+    for (const Line& line : lines) most = std::max(most, widthOf(line, headline));
+    return most;
+  };
+  for (; size > kSmallest; --size) {
+    lines = wrap(text, headline, box[2] / size);
+    if (double(lines.size()) * size * 1.12 <= box[3] + 4 && widest() * size <= box[2] + 2) break;
+  }
+  double step = size * 1.18, below = step * double(lines.size() - 1);
+  double y = align.ends_with("top")      ? box[1] + .92 * size
+             : align.ends_with("bottom") ? box[1] + box[3] - .25 * size - below
+                                         : box[1] + box[3] / 2 + .35 * size - below / 2;
+  return {lines, size, y, step};
+}
+
+Setting onLine(const std::string& text, bool headline, double full, double fit, double y) {
+  Line line = platform::codePoints(text);
+  double size = fit ? std::min(full, fit / widthOf(line, headline)) : full;
+  return {{line}, size, y - .35 * (full - size)};
+}
+
 void fill(pugi::xml_node node, const std::string& text) {
   bool headline = std::strcmp(node.attribute("font-family").value(), "Cherry Bomb") == 0;
-  double full = node.attribute("font-size").as_double(20), size = full;
-  std::vector<Line> lines{platform::codePoints(text)};
-  double step = 0;
-  if (auto box = node.attribute("data-box")) {
-    auto b = numbers(box.value());
-    auto widest = [&] {
-      double most = 0;
-      for (const Line& line : lines) most = std::max(most, widthOf(line, headline));
-      return most;
-    };
-    for (; size > 10; --size) {
-      lines = wrap(text, headline, b[2] / size);
-      if (double(lines.size()) * size * 1.12 <= b[3] + 4 && widest() * size <= b[2] + 2) break;
-    }
-    step = size * 1.18;
-    double below = step * double(lines.size() - 1);
-    std::string align = node.attribute("data-align").value();
-    double y = align.ends_with("top")      ? b[1] + .92 * size
-               : align.ends_with("bottom") ? b[1] + b[3] - .25 * size - below
-                                           : b[1] + b[3] / 2 + .35 * size - below / 2;
-    set(node, "y", fmt::format("{:.1f}", y));
-  } else {
-    if (double fit = node.attribute("data-fit").as_double()) size = std::min(size, fit / widthOf(lines[0], headline));
-    set(node, "y", fmt::format("{:.1f}", node.attribute("y").as_double() - .35 * (full - size)));
-  }
+  double full = node.attribute("font-size").as_double(20);
+  auto box = node.attribute("data-box");
+  auto [lines, size, y, step] =
+      box ? inBox(text, headline, full, numbersIn(box.value()), node.attribute("data-align").value())
+          : onLine(text, headline, full, node.attribute("data-fit").as_double(), node.attribute("y").as_double());
+  set(node, "y", fmt::format("{:.1f}", y));
   set(node, "font-size", fmt::format("{:g}", size));
   if (auto line = node.attribute("stroke-width"))
     set(node, "stroke-width", fmt::format("{:.1f}", line.as_double() * size / full));

@@ -16,7 +16,6 @@ namespace {
 
 constexpr int kEntrance = 40;  // the column where units walk in
 constexpr int kAnyColour = -2;
-constexpr int kColours = 6;  // of cells
 
 int ms(double seconds) { return int(std::lround(seconds * 1000)); }
 
@@ -113,7 +112,12 @@ class Level {
   int script(Package& package, const char* column) const;
 
   void writeGoal(pugi::xml_node scene) const;
+  struct Told;
+  Told readHazard(const Hazard::Kind& kind, const std::vector<std::string>& words) const;
   void writeHazard(pugi::xml_node scene, const std::string& text) const;
+  void addFoes(pugi::xml_node hazard, const std::string& foes) const;
+  void addTechs(pugi::xml_node scene) const;
+  void checkBoards(pugi::xml_node scene) const;
   void writeFlood(pugi::xml_node schedules, const std::string& text) const;
   bool writeWave(Package& package, int id) const;
 
@@ -175,7 +179,7 @@ void Level::writeGoal(pugi::xml_node scene) const {
     } else {
       scanner.expect(":");
       const int count = scanner.whole();
-      if (words[0] == "cells" && (first < 0 || first >= kColours))
+      if (words[0] == "cells" && (first < 0 || first >= board::ModelGem::kColours))
         throw Mistake(row_.line, "there is no colour " + std::to_string(first));
       if (words[0] == "cells")
         add(goal, "AppointCellObj", {{"type", first}, {"subType", 0}, {"num", count}, {"description", ""}});
@@ -190,67 +194,79 @@ void Level::writeGoal(pugi::xml_node scene) const {
   set(goal, {{"time", time}});
 }
 
+// What a cell says of a hazard.
+struct Level::Told {
+  int start = 0, interval = 0;
+  std::string kinds = "0", foes;
+  std::map<std::string, int> values{{"hp", 1}};  // what isn't said is 0
+};
+
+Level::Told Level::readHazard(const Hazard::Kind& kind, const std::vector<std::string>& words) const {
+  Told told;
+  int least = 0, most = 0;
+  for (std::size_t i = 1; i < words.size(); ++i) {
+    const std::string name = words[i].substr(0, words[i].find('='));
+    if (!knows(kind, name)) throw Mistake(row_.line, words[0] + " has no \"" + name + "\"");
+    Scanner scanner(words[i], row_.line);
+    auto time = [&] { return kind.clock == Hazard::Kind::Turns ? scanner.whole() : ms(scanner.real()); };
+    if (scanner.take("n=")) {
+      least = most = scanner.whole();
+      if (scanner.take("-")) most = scanner.whole();
+    } else if (scanner.take("at=")) {
+      told.start = time();
+      scanner.expect("/");
+      told.interval = time();
+    } else if (scanner.take("for=")) {
+      told.values["for"] = time();
+    } else if (scanner.take("pay=")) {
+      told.values["pay"] = scanner.next('0') ? scanner.whole() : unit(scanner);
+    } else if (words[i].starts_with("kind=")) {
+      told.kinds = words[i].substr(5);
+      continue;
+    } else if (words[i].starts_with("foe=")) {
+      told.foes = words[i].substr(4);
+      continue;
+    } else {
+      scanner.expect(name + "=");
+      told.values[name] = scanner.whole();
+    }
+    scanner.end();
+  }
+  if (!least || !told.interval) throw Mistake(row_.line, words[0] + " needs n and at");
+  if (knows(kind, "foe") && told.foes.empty()) throw Mistake(row_.line, words[0] + " needs a foe");
+  told.values.insert({{"least", least}, {"most", most}, {"most+", most + 1}});
+  return told;
+}
+
 void Level::writeHazard(pugi::xml_node scene, const std::string& text) const {
   const auto words = split(text, ' ');
   const Hazard::Kind* kind = hazardKind(words[0]);
   if (!kind) throw Mistake(row_.line, "unknown hazard \"" + words[0] + "\"");
   if (scene.child(kind->element)) throw Mistake(row_.line, "a second " + words[0] + " would never come");
 
-  int least = 0, most = 0, start = 0, interval = 0;
-  std::string kinds = "0", foes;
-  std::map<std::string, int> values{{"hp", 1}};  // what isn't said is 0
-  for (std::size_t i = 1; i < words.size(); ++i) {
-    const std::string name = words[i].substr(0, words[i].find('='));
-    if (!knows(*kind, name)) throw Mistake(row_.line, words[0] + " has no \"" + name + "\"");
-    Scanner scanner(words[i], row_.line);
-    auto time = [&] { return kind->clock == Hazard::Kind::Turns ? scanner.whole() : ms(scanner.real()); };
-    if (scanner.take("n=")) {
-      least = most = scanner.whole();
-      if (scanner.take("-")) most = scanner.whole();
-    } else if (scanner.take("at=")) {
-      start = time();
-      scanner.expect("/");
-      interval = time();
-    } else if (scanner.take("for=")) {
-      values["for"] = time();
-    } else if (scanner.take("pay=")) {
-      values["pay"] = scanner.next('0') ? scanner.whole() : unit(scanner);
-    } else if (words[i].starts_with("kind=")) {
-      kinds = words[i].substr(5);
-      continue;
-    } else if (words[i].starts_with("foe=")) {
-      foes = words[i].substr(4);
-      continue;
-    } else {
-      scanner.expect(name + "=");
-      values[name] = scanner.whole();
-    }
-    scanner.end();
-  }
-  if (!least || !interval) throw Mistake(row_.line, words[0] + " needs n and at");
-  if (knows(*kind, "foe") && foes.empty()) throw Mistake(row_.line, words[0] + " needs a foe");
-
-  auto hazard = add(scene, kind->element, {{"start", start}, {"interval", interval}, {"ratio", 10000}});
-  values.insert({{"least", least}, {"most", most}, {"most+", most + 1}});
+  Told told = readHazard(*kind, words);
+  auto hazard = add(scene, kind->element, {{"start", told.start}, {"interval", told.interval}, {"ratio", 10000}});
   for (const std::string& attribute : split(std::string(kind->attributes), ' ')) {
     const auto sign = attribute.find('=');
     const std::string word = attribute.substr(sign + 1);
-    set(hazard, {{attribute.substr(0, sign).c_str(), word == "kind" ? kinds : std::to_string(values[word])}});
+    set(hazard, {{attribute.substr(0, sign).c_str(), word == "kind" ? told.kinds : std::to_string(told.values[word])}});
   }
-  const auto chosen = split(kinds, ',');
+  const auto chosen = split(told.kinds, ',');
   if (!kind->choices.empty()) {
     const auto choices = split(std::string(kind->choices), ' ');
     for (const std::string& one : chosen)
       if (std::find(choices.begin(), choices.end(), one) == choices.end() || (!kind->entry && chosen.size() > 1))
-        throw Mistake(row_.line, words[0] + " can't be of the kind \"" + kinds + "\"");
+        throw Mistake(row_.line, words[0] + " can't be of the kind \"" + told.kinds + "\"");
   }
   if (kind->list) {
     auto list = add(hazard, kind->list);
     if (kind->entry)
       for (const std::string& one : chosen) add(list, kind->entry, {{"type", one}});
   }
+  if (!told.foes.empty()) addFoes(hazard, told.foes);
+}
 
-  if (foes.empty()) return;
+void Level::addFoes(pugi::xml_node hazard, const std::string& foes) const {
   auto monsters = add(hazard, "MonsterList");
   for (const std::string& foe : split(foes, ',')) {
     Scanner scanner(foe, row_.line);
@@ -267,7 +283,7 @@ void Level::writeHazard(pugi::xml_node scene, const std::string& text) const {
          {"techType", 0},
          {"techLevel", 0},
          {"flagType", coloured ? 0 : signs.flag},
-         {"lowerFlagType", coloured ? 6 : -1}});
+         {"lowerFlagType", coloured ? board::ModelGem::kColours : -1}});
   }
 }
 
@@ -311,7 +327,7 @@ void Level::writeFlood(pugi::xml_node schedules, const std::string& text) const 
              {"appearCol", 0},
              {"interval", every},
              {"flagUpper", coloured ? 0 : signs.flag},
-             {"flagFloor", coloured ? 5 : signs.flag},
+             {"flagFloor", coloured ? board::ModelGem::kColours - 1 : signs.flag},
              {"upperCol", signs.first},
              {"lowerCol", signs.last},
              {"appearType", signs.appear}});
@@ -379,6 +395,26 @@ int tuneOf(int id) {
   return std::min(stage, 2);
 }
 
+void Level::addTechs(pugi::xml_node scene) const {
+  auto techs = add(scene, "EnemyTechList");
+  for (const std::string& text : list("techs", ' ')) {
+    Scanner tech(text, row_.line);
+    const int type = tech.whole();
+    tech.expect(":");
+    const int level = tech.whole();
+    tech.end();
+    if (!rules_.techs.has(type)) throw Mistake(row_.line, "there is no tech " + std::to_string(type));
+    add(techs, "EnemyTechObj", {{"type", type}, {"level", level}});
+  }
+}
+
+void Level::checkBoards(pugi::xml_node scene) const {
+  const int brought = scene.child("BackBoardObj").attribute("type").as_int(-1);
+  for (pugi::xml_node goal : scene.child("WinRequirementObj").children("AppointBoardObj"))
+    if (const int wanted = goal.attribute("type").as_int(); wanted != brought)
+      throw Mistake(row_.line, fmt::format("the goal wants clutter {}, which no hazard here brings", wanted));
+}
+
 void Level::write(Package& package, const Opening& opening) const {
   const int id = row_.number("id");
   Scanner stars = scan("stars");
@@ -430,16 +466,7 @@ void Level::write(Package& package, const Opening& opening) const {
            {"loseMusicID", 0},
            {"sceneAIType", number("special")}});
 
-  auto techs = add(scene, "EnemyTechList");
-  for (const std::string& text : list("techs", ' ')) {
-    Scanner tech(text, row_.line);
-    const int type = tech.whole();
-    tech.expect(":");
-    const int level = tech.whole();
-    tech.end();
-    if (!rules_.techs.has(type)) throw Mistake(row_.line, "there is no tech " + std::to_string(type));
-    add(techs, "EnemyTechObj", {{"type", type}, {"level", level}});
-  }
+  addTechs(scene);
   auto waves = add(scene, "WaveObjList");
   if (writeWave(package, id))
     add(waves, "WaveXML", {{"id", 0}, {"name", ""}, {"type", 0}, {"appearTime", 0}, {"tipsType", -1}, {"wave_id", id}});
@@ -447,10 +474,7 @@ void Level::write(Package& package, const Opening& opening) const {
   for (const std::string& flood : list("floods", ';')) writeFlood(schedules, flood);
   writeGoal(scene);
   for (const std::string& hazard : list("hazards", ';')) writeHazard(scene, hazard);
-  for (pugi::xml_node goal : scene.child("WinRequirementObj").children("AppointBoardObj"))
-    if (const int kind = goal.attribute("type").as_int();
-        scene.child("BackBoardObj").attribute("type").as_int(-1) != kind)
-      throw Mistake(row_.line, fmt::format("the goal wants clutter {}, which no hazard here brings", kind));
+  checkBoards(scene);
   for (const OpeningCell& cell : opening)
     add(scene, "OpeningObj",
         {{"row", cell.row}, {"col", cell.column}, {"type", cell.colour}, {"subType", cell.special}});

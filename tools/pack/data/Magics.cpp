@@ -21,6 +21,28 @@ int choice(
   throw Mistake(row.line, "unknown " + std::string(column) + " \"" + row[column] + "\"");
 }
 
+// What the column "more" holds.
+struct More {
+  bool knocks = false;
+  int brings = -1, count = 1;  // units
+};
+
+More readMore(const SourceTable::Row& row, const Rules& rules) {
+  More more;
+  if (row.none("more")) return more;
+  Scanner scanner(row["more"], row.line);
+  more.knocks = scanner.take("knocks");
+  if (!more.knocks) {
+    scanner.expect("brings=");
+    more.brings = scanner.whole();
+    if (scanner.take("x")) more.count = scanner.whole();
+    if (!rules.units.has(more.brings)) throw Mistake(row.line, "there is no unit " + std::to_string(more.brings));
+    if (more.count % 2 == 0) throw Mistake(row.line, "an odd number of units can be brought, one in the middle");
+  }
+  scanner.end();
+  return more;
+}
+
 void writeMagic(Package& package, const SourceTable::Row& row, const Rules& rules) {
   const int id = row.number("id"), blows = row.number("blows"), every = row.number("every");
   const int side = choice(row, "on", {{"foe", 0}, {"own", 1}});
@@ -31,21 +53,7 @@ void writeMagic(Package& package, const SourceTable::Row& row, const Rules& rule
        {"plain", MagicData::LessBuff},
        {"ahead", MagicData::Summon}});
 
-  bool knocks = false;
-  int brings = -1, count = 1;
-  if (!row.none("more")) {
-    Scanner more(row["more"], row.line);
-    knocks = more.take("knocks");
-    if (!knocks) {
-      more.expect("brings=");
-      brings = more.whole();
-      if (more.take("x")) count = more.whole();
-      if (!rules.units.has(brings)) throw Mistake(row.line, "there is no unit " + std::to_string(brings));
-      if (count % 2 == 0) throw Mistake(row.line, "an odd number of units can be brought, one in the middle");
-    }
-    more.end();
-  }
-
+  const More more = readMore(row, rules);
   Scanner reach(row["reach"], row.line);
   const bool leastBuffed = reach.take("1of");
   const int size = reach.take("lane") ? kWholeLane : reach.whole();
@@ -56,17 +64,17 @@ void writeMagic(Package& package, const SourceTable::Row& row, const Rules& rule
       add(document, "MagicObj",
           {{"ID", id},
            {"Name", row["name"]},
-           {"EffectType", brings == -1 ? 0 : 1},
+           {"EffectType", more.brings == -1 ? 0 : 1},
            {"ResIndex", row.number("look")},
-           {"MagicRangeType", count == 1 ? 0 : 2},
-           {"MagicRangeSize", (count - 1) / 2},
+           {"MagicRangeType", more.count == 1 ? 0 : 2},
+           {"MagicRangeSize", (more.count - 1) / 2},
            {"IsNoMansLandValid", true},
            {"ActivateDelayTime", 0},
            {"EffectiveCounts", blows},
            {"DurationTime", blows * every + 500},
            {"ManaCost", 0},
            {"CoolDownTime", 0},
-           {"SummonId", brings},
+           {"SummonId", more.brings},
            {"SummonName", ""},
            {"SummonType", -1},
            {"magicTargetType", side},
@@ -99,7 +107,7 @@ void writeMagic(Package& package, const SourceTable::Row& row, const Rules& rule
            {"AttackMagic", row.number("hurt") + row.number("heal")},
            {"DefencePhys", 0},
            {"DefenceMagic", 0},
-           {"isAtkDapBack", knocks},
+           {"isAtkDapBack", more.knocks},
            {"targetEffectType", 0},
            {"versusAttack", readVersus(row, 1)[0]}});
   for (const Buff& buff : readBuffs(row))

@@ -58,31 +58,55 @@ Habits readHabits(const SourceTable::Row& row, const Rules& rules) {
   return habits;
 }
 
-void writeUnit(Package& package, const SourceTable::Row& row, const Rules& rules) {
-  const int id = row.number("id"), range = row.number("range"), width = row.number("width"), shot = row.number("shot");
-  if (shot != -1 && !rules.units.has(shot)) throw Mistake(row.line, "there is no unit " + std::to_string(shot));
-  const Habits habits = readHabits(row, rules);
-  const std::vector<int> versus = readVersus(row, 2);
-  const bool flies = id >= kFirstShot, shoots = shot != -1;
-  const int art = row.number("art"), effect = row.number("effect");
+// What a blow strikes beside its target.
+struct Area {
+  int size = 0, splash = 10000;  // columns; of 10000
+};
+
+Area readArea(const SourceTable::Row& row) {
+  Area area;
+  if (row["area"] == "one") return area;
+  Scanner scanner(row["area"], row.line);
+  area.size = scanner.whole();
+  scanner.expect("x");
+  area.splash = scanner.whole() * 100;
+  scanner.end();
+  return area;
+}
+
+bool flies(const SourceTable::Row& row) { return row.number("id") >= kFirstShot; }
+
+void checkReferences(const SourceTable::Row& row, const Rules& rules) {
+  const int shot = row.number("shot"), art = row.number("art"), effect = row.number("effect");
   const resources::AssetTable& pictures = DataLanxModelResource;
-  if (!isDrawn(flies ? DataGameEffectResource : pictures, art))
+  if (shot != -1 && !rules.units.has(shot)) throw Mistake(row.line, "there is no unit " + std::to_string(shot));
+  if (!isDrawn(flies(row) ? DataGameEffectResource : pictures, art))
     throw Mistake(row.line, "art " + std::to_string(art) + " has no place in engine/resources/AssetTables.cpp");
   if (effect != -1 && !isDrawn(DataGameEffectResource, effect))
     throw Mistake(row.line, "there is no effect " + std::to_string(effect));
+}
 
-  int areaSize = 0, splash = 10000;
-  if (row["area"] != "one") {
-    Scanner area(row["area"], row.line);
-    areaSize = area.whole();
-    area.expect("x");
-    splash = area.whole() * 100;
-    area.end();
-  }
+void addShapes(pugi::xml_node unit, const SourceTable::Row& row) {
+  const int width = row.number("width");
+  auto shapes = add(unit, "CollisionItemList");
+  auto rectangle = [&](int type, int wide) {
+    add(shapes, "CollisionItemObj",
+        {{"type", type}, {"shape", 0}, {"x", -wide / 2}, {"y", -60}, {"width", wide}, {"height", 60}, {"radius", 0}});
+  };
+  if (!flies(row)) rectangle(0, width + 16);  // reaches 8 px further than the body, on both sides
+  rectangle(1, width);
+}
 
+void writeUnit(Package& package, const SourceTable::Row& row, const Rules& rules) {
+  checkReferences(row, rules);
+  const int id = row.number("id"), range = row.number("range"), shot = row.number("shot");
+  const bool shoots = shot != -1;
+  const Habits habits = readHabits(row, rules);
+  const Area area = readArea(row);
+  const std::vector<int> versus = readVersus(row, 2);
   int style = DataLanx::Fights;
   if (habits.ownMagic != -1) style = DataLanx::CastsAndFights;
-  if (flies) style = DataLanx::Flies;
+  if (flies(row)) style = DataLanx::Flies;
 
   pugi::xml_document document;
   auto unit =
@@ -90,7 +114,7 @@ void writeUnit(Package& package, const SourceTable::Row& row, const Rules& rules
           {{"ID", id},
            {"name", row["name"]},
            {"ImageType", id},
-           {"ImageIndex", art},
+           {"ImageIndex", row.number("art")},
            {"Race", 0},
            {"resourcePath", ""},
            {"attackPointX", shoots ? 18 : 0},
@@ -106,12 +130,12 @@ void writeUnit(Package& package, const SourceTable::Row& row, const Rules& rules
            {"DamageType", 0},
            {"AtkRangeType", range ? DataLanx::InFront : DataLanx::Touched},
            {"AtkRangeSize", range},
-           {"AtkDamageRangeType", areaSize ? DataLanx::AroundTarget : DataLanx::OnlyTarget},
-           {"AtkDamageRangeSize", areaSize},
-           {"DamageSplashRatio", splash},
+           {"AtkDamageRangeType", area.size ? DataLanx::AroundTarget : DataLanx::OnlyTarget},
+           {"AtkDamageRangeSize", area.size},
+           {"DamageSplashRatio", area.splash},
            {"AtkStyleType", shoots ? 1 : 0},
            {"BulletUnitID", shot},
-           {"AtkEffectType", effect},
+           {"AtkEffectType", row.number("effect")},
            {"AtkEffectDelay", 0},
            {"AtkSkill", 0},
            {"isDirectlyDamage", false},
@@ -137,14 +161,7 @@ void writeUnit(Package& package, const SourceTable::Row& row, const Rules& rules
            {"versusHp", versus[0]},
            {"versusAttack", versus[1]}});
 
-  auto shapes = add(unit, "CollisionItemList");
-  auto rectangle = [&](int type, int wide) {
-    add(shapes, "CollisionItemObj",
-        {{"type", type}, {"shape", 0}, {"x", -wide / 2}, {"y", -60}, {"width", wide}, {"height", 60}, {"radius", 0}});
-  };
-  if (!flies) rectangle(0, width + 16);  // reaches 8 px further than the body, on both sides
-  rectangle(1, width);
-
+  addShapes(unit, row);
   auto buffs = add(unit, "BuffList");
   for (const Buff& buff : readBuffs(row))
     add(buffs, "Buff",

@@ -2,8 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 #include <numeric>
+
+#include "base/Numbers.h"
 
 namespace pack::sound {
 namespace {
@@ -34,7 +35,7 @@ void fade(Sides& sides, std::size_t from) {
   for (auto& side : sides) {
     side.resize(end);
     for (std::size_t i = from; i < end; ++i)
-      side[i] *= float((1 + std::cos(std::numbers::pi * double(i - from) / double(end - from))) / 2);
+      side[i] *= float((1 + std::cos(base::kPi * double(i - from) / double(end - from))) / 2);
   }
 }
 
