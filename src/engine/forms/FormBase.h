@@ -22,11 +22,11 @@ class FormBase : public Form {
   virtual void initForm() = 0;  // called when all children have been made; binds the buttons
   void build() final;
 
-  platform::DisplayObject* child(
-      const std::string& path) const;  // "box/title": names from the form down; none when absent
+  // "box/title": names from the form down; none when absent.
+  platform::DisplayObject* child(const std::string& path) const;
   base::Ref<media::BitmapData> getBitmapDataFromResource(const std::string& name, bool isLanguageType = false) const;
-  base::Ref<media::Sprite> createClassSpriteByName(
-      const std::string& className) const;  // a copy of a template; none when unknown
+  // A copy of a template; none when unknown.
+  base::Ref<media::Sprite> createClassSpriteByName(const std::string& className) const;
 
  private:
   void buildInto(platform::Container& container, const media::UINodes& nodes);

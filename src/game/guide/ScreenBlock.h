@@ -31,8 +31,8 @@ class ScreenBlock : public forms::View {
   void onCreate() override;
 
   bool maskOnly() const { return options_.maskOnly; }
-  void registerMouseTouch(
-      std::function<void()> clickCallBack);  // for a cover with `maskOnly`: called for any touch that begins on it
+  // For a cover with `maskOnly`: called for any touch that begins on it.
+  void registerMouseTouch(std::function<void()> clickCallBack);
   void unregisterMouseTouch();
 
   // `x` and `y` are the middle of the hole.

@@ -276,8 +276,8 @@ static void openAccounts() {
 
 // Clears what was kept of a player when he leaves.
 static void forgetPlayers() {
-  scenes::playerLeft().add(
-      {base::Scope::program(), core::FuncOrderManager::recycle});  // drops popups that were meant for the last player
+  // Popups that were meant for the last player.
+  scenes::playerLeft().add({base::Scope::program(), core::FuncOrderManager::recycle});
   core::atGameEnd([] { scenes::playerLeft().clear(); });
 }
 

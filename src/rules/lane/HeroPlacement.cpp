@@ -50,7 +50,7 @@ bool HeroPlacement::pushHeroToLocation(const HeroDataLanxPosition& place) {
   const HeroDataLanx& hero = *place.heroData;
   if (hero.hasFallen() || lane_.unit(hero.id) || !canStand(hero, place.col)) return false;
   heroesLocation_.push_back(place);
-  UnitProduceManager(lane_).createModelPlant(place);
+  UnitProduceManager(lane_).createModelHero(place);
   return true;
 }
 

@@ -8,14 +8,13 @@
 
 namespace lane {
 
-// Events for the views and the guide. The first four bring a new unit, whose view is made inside the call.
-inline constexpr core::Event<ModelLanx&> SYNC_MODEL_PLANT_VIEW_ADDED{
-    "syncmodelplantviewadded"};  // left soldier or base
-inline constexpr core::Event<ModelLanx&> SYNC_MODEL_ZOMBIE_VIEW_ADDED{"syncmodelzombieviewadded"};  // right
-inline constexpr core::Event<ModelLanx&> SYNC_MODEL_BULLET_VIEW_ADDED{"syncmodelbulletviewadded"};
-inline constexpr core::Event<ModelLanx&> SYNC_MODEL_MAGIC_VIEW_ADDED{"syncmodelmagicviewadded"};
-inline constexpr core::Event<int, base::Point> SYNC_ATTACK_EFFECT_ADDED{
-    "syncattackeffectadded"};                                                              // an effect, and where
+// Events for the views and the guide. The first four bring a new unit, whose view is made inside the call: somebody of
+// the left side, or its base; the same of the right side; a bullet; an area of magic.
+inline constexpr core::Event<ModelLanx&> SYNC_MODEL_PLANT_VIEW_ADDED{"syncmodelplantviewadded"},
+    SYNC_MODEL_ZOMBIE_VIEW_ADDED{"syncmodelzombieviewadded"}, SYNC_MODEL_BULLET_VIEW_ADDED{"syncmodelbulletviewadded"},
+    SYNC_MODEL_MAGIC_VIEW_ADDED{"syncmodelmagicviewadded"};
+// An attack's effect, and where it is seen.
+inline constexpr core::Event<int, base::Point> SYNC_ATTACK_EFFECT_ADDED{"syncattackeffectadded"};
 inline constexpr core::Event<int> SYNC_MODEL_LANX_DEAD_NOTIFY{"syncmodellanxdeadnotify"};  // its dead-notify type
 // A magic of the left side, or of a hero, has been cast.
 inline constexpr core::Event<int> SYNC_MAGIC_USED_SUCCESS{"syncskillusedsuccess"};
@@ -24,7 +23,6 @@ inline constexpr core::Event<int> NTF_MAGIC_USED{"NTF_MAGIC_USED"};
 enum class Joker { Idles, Casts, PlayerWon, PlayerLost };  // what the joker at the gate has to answer
 inline constexpr core::Event<Joker> SYNC_HELL_DOOR_JOKER_ACTION{"synchelldoorjokeraction"};
 inline constexpr core::Event<double> SYNC_PLAYER_HP{"sync_player_hp"}, SYNC_ENEMY_HP{"sync_enemy_hp"};  // of the bases
-
 inline constexpr core::Event<double> SYNC_BOSS_HP_CHANGED{"syncbosshpchanged"};  // its hit points
 
 // How a unit comes onto the lane.

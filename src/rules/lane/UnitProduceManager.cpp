@@ -67,7 +67,7 @@ ModelLanx* UnitProduceManager::createSoldier(int type, Side side, const Arrival&
 }
 
 // He stands where he was put, with a record of his own, since others of his kind share theirs.
-ModelLanx* UnitProduceManager::createModelPlant(const HeroDataLanxPosition& place) {
+ModelLanx* UnitProduceManager::createModelHero(const HeroDataLanxPosition& place) {
   const HeroDataLanx& hero = *place.heroData;
   tables::XmlLanxUnitData* kind = lane_.battle.kind(hero.modelType);
   if (!kind) return nullptr;

@@ -11,7 +11,7 @@ class UnitProduceManager {
   // None when there is no such kind.
   ModelBase* createModelBase(int hp, Side side);
   ModelLanx* createSoldier(int type, Side side, const Arrival& arrival);
-  ModelLanx* createModelPlant(const HeroDataLanxPosition& place);
+  ModelLanx* createModelHero(const HeroDataLanxPosition& place);
   ModelBoss* createModelBoss(int type, int column);
   void createModelBullet(ModelLanx& host, ModelLanx& target);
   void createModelMagic(const tables::MagicData& magic, Side side, int column);

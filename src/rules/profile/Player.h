@@ -182,8 +182,8 @@ class Player : public base::Object {
     void tell(bool made) const;
   };
   void nextDeal();
-  std::optional<Records> tried(
-      const Deal& deal, std::int64_t second);  // the records as it would leave them; none when it fails
+  // The records as the deal would leave them; none when it fails.
+  std::optional<Records> tried(const Deal& deal, std::int64_t second);
   void apply(const Deal& deal, std::int64_t second);
 
   struct Sounds {
