@@ -107,14 +107,10 @@ Played fight(Battle::Options options, bool easy, std::uint64_t seed, const Optio
   std::function<void(int)> watch;
   if (how.trace) watch = [&](int time) { trace(*battle, time); };
   int time = sim::playOut(*battle, *how.skill, seed + 1, watch);
-  Played played{
-      battle->judge->result(),
-      time,
-      battle->board->totalTurnCount(),
-      battle->stars ? battle->stars->completeCount() : 0,
-      career->ends,
-      career->score,
-      reasonOf(*battle)};
+  Played played{battle->judge->result(), time, battle->board->totalTurnCount(), battle->starsWon()};
+  played.ends = career->ends;
+  played.score = career->score;
+  played.reason = reasonOf(*battle);
   battle->clear();
   return played;
 }

@@ -27,7 +27,7 @@ class GemScene : public scenes::Scene {
   // For looks.
   Battle& battle() { return *battle_; }  // once it is prepared
   platform::Container& above() { return *above_; }
-  const base::Life life() { return scope_; }
+  const base::Life& life() { return scope_; }
 
  private:
   void build(const base::Ref<Battle>& battle);

@@ -67,7 +67,7 @@ FormBattleResult::FormBattleResult(Ref<Battle> battle, std::function<void(Exit)>
 void FormBattleResult::build() {
   drawing_.picture(*this, isWin_ ? "winBG" : "loseBG");
   if (isWin_) {
-    cheer(battle_->stars ? battle_->stars->completeCount() : 0);
+    cheer(battle_->starsWon());
   } else {
     stir(figure("loseFlower"), 1.2, {prop::scaleY, 0.96});
     stir(figure("loseJoker"), 0.16, {prop::scaleY, 1.05});
@@ -85,8 +85,7 @@ void FormBattleResult::buildWin() {
   lesson_ = lesson();
   drawing_.picture(*this, "winTitleWord");
   award_ = drawing_.field(*this, "award", "0");
-  int stars = battle_->stars ? battle_->stars->completeCount() : 0;
-  core::Util::callFunctionDelay(scope_, kFirstStar + stars * kNextStar, [this] { countGold(); });
+  core::Util::callFunctionDelay(scope_, kFirstStar + battle_->starsWon() * kNextStar, [this] { countGold(); });
   auto again = button("winOneMore", Exit::Again), next = button("next", Exit::Levels);
   button("upgrade", Exit::Research);
   ShareBlock::addTo(*this, drawing_, {.stage = battle_->options.stage, .level = battle_->options.level});
@@ -174,7 +173,7 @@ std::optional<FormTech::Tab> FormBattleResult::lesson() const {
 
 // A bottle that wasn't won is grey, and asleep.
 void FormBattleResult::buildStars() {
-  int won = battle_->stars ? battle_->stars->completeCount() : 0;
+  int won = battle_->starsWon();
   for (int i = 0; battle_->stars && i < int(std::size(kBottles)); ++i) {
     auto bottle = make<media::Bitmap>(art_.picture(i < won ? kBottles[i] : "glay"));
     bottle->setTouchable(false);

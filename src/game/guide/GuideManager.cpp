@@ -37,7 +37,7 @@ DisplayObject* find(DisplayObject* object, const std::string& name) {
 }
 
 std::string seen(int script) { return fmt::format("script{}", script); }
-bool isSeenBefore(int script) { return profile::Player::exists() && Progress::isKnown(seen(script).c_str()); }
+bool isSeenBefore(int script) { return profile::Player::exists() && Progress::isKnown(seen(script)); }
 
 // Whether the touched object belongs to a button that has nothing to do with what the guide says.
 bool isAside(const DisplayObject* touched) {
@@ -105,7 +105,7 @@ void GuideManager::setTempHidden(bool hidden) {
 bool GuideManager::play(int script, std::function<void()> over) {
   if (script <= 0 || !config::ConfigDynamic::IS_NEWER_GUIDE_OPEN) return false;
   getInstance(script).overCallBack = [script, over = std::move(over)] {
-    Progress::setStageGuided(seen(script).c_str());
+    Progress::setStageGuided(seen(script));
     over();
   };
   return true;

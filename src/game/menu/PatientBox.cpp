@@ -42,7 +42,7 @@ void PatientBox::onCreate() {
   if (!isCured()) return;
   stamp_ = drawing.picture(*this, "LevelCharacterCured");
   media::VexelUtil::pivotInMiddle(*stamp_);
-  stamp_->setVisible(Progress::isStageGuided(stampSeen().c_str()));
+  stamp_->setVisible(Progress::isStageGuided(stampSeen()));
 }
 
 void PatientBox::showIll(const resources::Drawing& drawing, bool reached) {
@@ -73,7 +73,7 @@ std::string PatientBox::stampSeen() const { return fmt::format("cured{}", patien
 bool PatientBox::stamp() {
   constexpr double kHigh = 2.2, kFalls = 0.25;
   if (!stamp_ || stamp_->visible()) return false;
-  Progress::setStageGuided(stampSeen().c_str());
+  Progress::setStageGuided(stampSeen());
   stamp_->setVisible(true);
   platform::Tween::to(
       stamp_.get(), kFalls, {{platform::prop::scale, kHigh}}, platform::ease::quadOut,

@@ -38,11 +38,11 @@ std::string given(int level) { return "research" + std::to_string(level); }
 
 std::optional<FormTech::Tab> FormTech::lessonAfter(int level) {
   for (const Lesson& lesson : kLessons)
-    if (lesson.level == level && !Progress::isKnown(given(level).c_str())) return lesson.tab;
+    if (lesson.level == level && !Progress::isKnown(given(level))) return lesson.tab;
   return std::nullopt;
 }
 
-void FormTech::oweLesson(int level) { Progress::setStageGuided(owed(level).c_str()); }
+void FormTech::oweLesson(int level) { Progress::setStageGuided(owed(level)); }
 
 FormTech::FormTech(Tab tab) : tab_(tab), drawing_(resources::HudMenuMainResourceManager, "HudMenuMain-techs") {
   for (const Lesson& lesson : kLessons) {

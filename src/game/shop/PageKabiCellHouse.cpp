@@ -57,7 +57,7 @@ void PageKabiCellHouse::onCreate() {
   drawing_.picture(*this, "cellShowBg");
   drawing_.picture(*this, "formTitle0");
   bind(drawing_.picture(*this, "btnClose"), close_, input::Press::Fade);
-  auto window = drawing_.picture(*this, "movieBg");
+  drawing_.picture(*this, "movieBg");
   auto clip = media::VexelUtil::put(*this, base::make<platform::Container>());
   clip->setClip(drawing_.at("movieBg").box);
   movie_ = base::make<KabiCellMovie>();

@@ -1,7 +1,5 @@
 #include "rules/battle/Battle.h"
 
-#include "rules/hazards/Patient.h"
-
 namespace battle {
 
 using lane::Arrival;

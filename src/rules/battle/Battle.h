@@ -98,6 +98,7 @@ class Battle : public arena::Arena {
 
   int playerBaseHp() const;  // at most; research counts
   void refillBase();
+  int starsWon() const { return stars ? stars->completeCount() : 0; }
 
   std::optional<hazards::GemSceneAIManager> hazards;
   std::optional<JudgeStarManager> stars;  // not in all modes

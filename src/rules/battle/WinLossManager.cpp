@@ -65,8 +65,8 @@ void WinLossManager::decide(Result result) {
 void WinLossManager::settleWin() {
   battle_.lane->doAllUnitsDead(Side::Left);
   if (battle_.mode.kind != Mode::Campaign) return;
-  int stars = battle_.stars ? battle_.stars->completeCount() : 0;
-  spoils_ = battle_.career->won(battle_.options.stage, battle_.options.level, stars, battle_.scene().awardCP);
+  spoils_ =
+      battle_.career->won(battle_.options.stage, battle_.options.level, battle_.starsWon(), battle_.scene().awardCP);
 }
 
 // Enemies that are still on the lane give points, too.

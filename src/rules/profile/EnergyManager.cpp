@@ -15,11 +15,6 @@ namespace profile {
 using platform::Store;
 using texts::Text;
 
-Shown& shown() {
-  static Shown screens;
-  return screens;
-}
-
 EnergyManager& EnergyManager::getInstance() {
   static EnergyManager manager;
   return manager;

@@ -224,11 +224,11 @@ void Progress::openHelp(int page) {
   });
 }
 
-bool Progress::isStageGuided(const char* hint) { return whole(levels()[hint]) == 1; }
-void Progress::setStageGuided(const char* hint) {
+bool Progress::isStageGuided(const std::string& hint) { return whole(levels()[hint]) == 1; }
+void Progress::setStageGuided(const std::string& hint) {
   if (!isStageGuided(hint)) changeLevels([&](Value& all) { all.set(hint, 1); });
 }
-bool Progress::isKnown(const char* lesson) {
+bool Progress::isKnown(const std::string& lesson) {
   constexpr int kLevels = Player::STORAGE_KEY_TYPE_LEVELINFOS, kHardMode = 100;
   return whole(Player::record(kLevels)[lesson]) == 1 || whole(Player::record(kLevels + kHardMode)[lesson]) == 1;
 }

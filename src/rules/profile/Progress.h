@@ -75,9 +75,9 @@ class Progress {
   static std::vector<int> getOpenHelpArr();
   // Whether the player has seen a hint that is shown only once: "hpGuide", "mpGuide", "soldierGuide", "itemGuide", and
   // lessons by their names.
-  static bool isStageGuided(const char* hint);
-  static void setStageGuided(const char* hint);
-  static bool isKnown(const char* lesson);  // what was learned in one difficulty mode is known in both
+  static bool isStageGuided(const std::string& hint);
+  static void setStageGuided(const std::string& hint);
+  static bool isKnown(const std::string& lesson);  // what was learned in one difficulty mode is known in both
 
  private:
   static bool met(int key, int id);

@@ -53,7 +53,10 @@ struct Shown {
   std::function<void(const rewards::Prize& prize, Over over)> prize = [](const rewards::Prize&, Over over) { over(); };
   std::function<void(const tables::AchievementData& medal, Over over)> medal;  // none: the popup waits for ever
 };
-Shown& shown();
+inline Shown& shown() {
+  static Shown screens;
+  return screens;
+}
 
 inline void logUsage(Usage type, int subType, int number = 0, const std::string& text = "") {
   shown().usage(type, subType, number, text);
