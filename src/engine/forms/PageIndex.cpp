@@ -83,18 +83,23 @@ void PageIndex::setTotalCount(int count) {
   setPivotX(ownBounds().width / 2);
   if (!right_) return;
   left_->setVisible(false);
-  right_->setVisible(!holdOnFirstPage);
+  right_->setVisible(!held_);
 }
 
 void PageIndex::showArrows() {
   if (!left_) return;
   bool first = current_ <= 0, last = current_ >= numChildren() - 1;
-  left_->setVisible(!hidden_ && !first);
-  right_->setVisible(!hidden_ && (first ? !holdOnFirstPage : !last));
+  left_->setVisible(!hidden_ && !held_ && !first);
+  right_->setVisible(!hidden_ && !held_ && (first || !last));
 }
 
 void PageIndex::setArrowVisible(bool visible) {
   hidden_ = !visible;
+  showArrows();
+}
+
+void PageIndex::setHeld(bool held) {
+  held_ = held;
   showArrows();
 }
 

@@ -17,8 +17,6 @@ class PageIndex : public View {
  public:
   // An event that hides the arrows of a lower form (false) and shows them again (true).
   static constexpr core::Event<bool> EVENT_VISIBLE_PAGE_INDEX_ARROW{"event_invisible_low_layer_arrow"};
-  // Keeps the player on the first page while the guide leads him through an upgrade there.
-  inline static bool holdOnFirstPage = false;
 
   struct Arrows {
     std::function<void()> previous = {}, next = {};
@@ -34,6 +32,7 @@ class PageIndex : public View {
   void setDotSelect(int index);   // no such page: nothing changes
   void setTotalCount(int count);  // sets the number of pages, and goes back to the first
   void setArrowVisible(bool visible);
+  void setHeld(bool held);  // no arrow leads away from this page
 
  private:
   void ended() override;  // removes the arrows as well
@@ -43,7 +42,7 @@ class PageIndex : public View {
   int first_, current_ = 0;
   std::optional<Arrows> arrows_;
   base::Ref<platform::Image> left_, right_;
-  bool hidden_ = false;
+  bool hidden_ = false, held_ = false;
 };
 
 }  // namespace forms

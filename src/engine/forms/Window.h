@@ -7,8 +7,8 @@
 //     FormInviteDescription() : Window("FormInviteDescription") {}
 //     void build() override;
 //   };
+#include "engine/core/GameEnds.h"
 #include "engine/forms/Form.h"
-#include "engine/forms/GameEnds.h"
 #include "engine/forms/LoadingAction.h"
 #include "engine/resources/Drawing.h"
 
@@ -22,7 +22,7 @@ class Window : public Form {
   static void show(Arguments&&... arguments) {
     if (instance()) return;
     instance() = base::make<T>(std::forward<Arguments>(arguments)...);
-    gameEnds().add(base::handler(instance().get(), &View::dispose));
+    core::gameEnds().add(base::handler(instance().get(), &View::dispose));
     instance()->loading_ = LoadingAction::start();
     T::art().use();
     T::art().initResource(instance()->scope_, [] {

@@ -1,10 +1,10 @@
 #include "game/accounts/FormSetNickName.h"
 
 #include "base/Random.h"
+#include "engine/core/GameEnds.h"
 #include "engine/core/GlobalEventManager.h"
 #include "engine/forms/Board.h"
 #include "engine/forms/FormConfirm.h"
-#include "engine/forms/GameEnds.h"
 #include "engine/forms/Toast.h"
 #include "engine/input/KeyboardManager.h"
 #include "engine/texts/Text.h"
@@ -21,7 +21,7 @@ static base::Ref<FormSetNickName> form;
 void FormSetNickName::show() {
   if (form) return;
   form = base::make<FormSetNickName>();
-  forms::gameEnds().add(base::handler(form.get(), &View::dispose));
+  core::gameEnds().add(base::handler(form.get(), &View::dispose));
   form->open();
 }
 FormSetNickName* FormSetNickName::getExistInstance() { return form.get(); }

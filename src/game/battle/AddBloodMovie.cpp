@@ -25,7 +25,7 @@ using texts::Text;
 constexpr base::Point kPlace{674, 132}, kBlast{664, 127};
 constexpr int kItem = profile::ItemConst::ITEM_ID_ADD_BLOOD_DIRECTLY;
 
-void tellGuide(const char* what) { core::GlobalEventManager::dispatchEvent(core::kLinkInGuide, what); }
+void tellGuide(std::string_view what) { core::GlobalEventManager::dispatchEvent(core::kLinkInGuide, what); }
 
 }  // namespace
 
@@ -88,7 +88,7 @@ void AddBloodMovie::offer() {
   };
   forms::FormConfirm::show(
       question, {.yes = [answer] { answer(true); }, .no = [answer] { answer(false); }, .needBtnCancel = !isFree()});
-  tellGuide("sync_add_blood_nurse_clicked");
+  tellGuide(core::GuideEvent::SYNC_ADD_BLOOD_NURSE_CLICKED);
 }
 
 void AddBloodMovie::accept() {
@@ -101,7 +101,7 @@ void AddBloodMovie::accept() {
 
 void AddBloodMovie::rise() {
   constexpr double kRise = 180;
-  tellGuide("sync_add_blood_nurse_confirmed");
+  tellGuide(core::GuideEvent::SYNC_ADD_BLOOD_NURSE_CONFIRMED);
   platform::Tween::to(
       nurse_.get(), 0.5, {{platform::prop::y, kPlace.y - kRise}}, platform::ease::quadOut,
       {.life = visit_, .completed = [this] { refill(); }});

@@ -5,8 +5,8 @@
 #include <cmath>
 
 #include "engine/config/ConfigDynamic.h"
+#include "engine/core/GameEnds.h"
 #include "engine/core/Util.h"
-#include "engine/forms/GameEnds.h"
 #include "engine/forms/Sound.h"
 #include "engine/media/SoundManager.h"
 #include "engine/texts/Text.h"
@@ -48,7 +48,7 @@ FormBattleResult* FormBattleResult::getExistInstance() { return result.get(); }
 void FormBattleResult::show(Ref<Battle> battle, std::function<void(Exit)> leave) {
   if (result) return;
   result = make<FormBattleResult>(std::move(battle), std::move(leave));
-  forms::gameEnds().add(base::handler(result.get(), &View::dispose));
+  core::gameEnds().add(base::handler(result.get(), &View::dispose));
   result->art_.initResource(
       result->scope_, [] { core::Util::callFunctionDelay(result->scope_, kBeforeResult, [] { result->open(); }); });
   media::SoundManager::getInstance().playBattleResultBGM(result->isWin_);

@@ -37,7 +37,7 @@ FormVSHelp* FormVSHelp::getExistInstance() { return help.get(); }
 void FormVSHelp::show() {
   if (help) return;
   help = base::make<FormVSHelp>();
-  forms::gameEnds().add(base::handler(help.get(), &View::dispose));
+  core::gameEnds().add(base::handler(help.get(), &View::dispose));
   help->open();
 }
 

@@ -50,6 +50,11 @@ void Carousel::enter(int index) {
 
 void Carousel::slideTo(int index) { strip_->slideTo(restOf(index), 0.5, platform::ease::backOut); }
 
+void Carousel::setHeld(bool held) {
+  strip_->held = held;
+  dots_->setHeld(held);
+}
+
 double Carousel::restOf(int index) const {
   return index <= 0 ? 0 : reach_ + (index - 1) * (options_.width * options_.smallest + options_.gap);
 }

@@ -27,7 +27,7 @@ class Carousel : public forms::View {
   int index() const { return index_; }
   bool isFlung() const { return strip_->isFlung(); }  // the box in the middle may only pass
   void slideTo(int index);
-  void setHeld(bool held) { strip_->held = held; }
+  void setHeld(bool held);  // the box in the middle stays there
 
  private:
   void enter(int index);

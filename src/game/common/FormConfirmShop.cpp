@@ -1,7 +1,7 @@
 #include "game/common/FormConfirmShop.h"
 
+#include "engine/core/GameEnds.h"
 #include "engine/forms/Board.h"
-#include "engine/forms/GameEnds.h"
 #include "engine/forms/LoadingAction.h"
 #include "engine/forms/Toast.h"
 #include "engine/resources/ScreenAtlases.h"
@@ -102,7 +102,7 @@ void FormConfirmShop::show(
     const std::string& contentString, Confirm confirmFun, std::function<void()> cancelFun, Goods goods) {
   if (instance) return;
   instance = base::make<Box>(contentString, std::move(confirmFun), std::move(cancelFun), std::move(goods));
-  forms::gameEnds().add(base::handler(instance.get(), &Box::dispose));
+  core::gameEnds().add(base::handler(instance.get(), &Box::dispose));
   base::Ref<Box>(instance)->load();
 }
 

@@ -1,6 +1,6 @@
 #include "game/common/URIHandler.h"
 
-#include "engine/forms/GameEnds.h"
+#include "engine/core/GameEnds.h"
 #include "platform/app/App.h"
 
 namespace common {
@@ -24,7 +24,7 @@ void end() {
 
 void URIHandler::listen() {
   platform::App::onInvoke({base::Scope::program(), add});
-  forms::gameEnds().add({base::Scope::program(), end});
+  core::gameEnds().add({base::Scope::program(), end});
 }
 
 void URIHandler::init() {

@@ -3,7 +3,7 @@
 #include <fmt/format.h>
 #include <stdexcept>
 
-#include "game/guide/GuideEvent.h"
+#include "engine/core/GuideLink.h"
 
 namespace guide {
 
@@ -41,7 +41,7 @@ void ArgumentReader::read(base::Point& point) {
 
 void ArgumentReader::read(Event& event) {
   read(event.name);
-  expect(GuideEvent::isKnown(event.name), "an event that GuideEvent.h names");
+  expect(core::GuideEvent::isKnown(event.name), "an event that GuideLink.h names");
 }
 
 void ArgumentReader::read(Null&) { expect(next().isNone(), "null"); }

@@ -20,7 +20,7 @@ struct Optional {  // may be left out, or null
   T value = otherwise;
   operator T() const { return value; }
 };
-struct Event {  // one of `GuideEvent`
+struct Event {  // one of `core::GuideEvent`
   std::string name;
 };
 struct Null {};     // scripts always write null here

@@ -4,16 +4,16 @@
 
 #include "engine/config/Config.h"
 #include "engine/config/ConfigDynamic.h"
+#include "engine/core/GameEnds.h"
 #include "engine/core/GlobalEventManager.h"
+#include "engine/core/GuideLink.h"
 #include "engine/core/Util.h"
 #include "engine/forms/FormConfirm.h"
-#include "engine/forms/GameEnds.h"
 #include "engine/forms/Layers.h"
 #include "engine/input/KeyboardManager.h"
 #include "engine/loading/FileLoader.h"
 #include "engine/loading/ResourcePaths.h"
 #include "engine/texts/Text.h"
-#include "game/guide/GuideEvent.h"
 #include "game/guide/Script.h"
 #include "platform/app/App.h"
 #include "rules/profile/Progress.h"
@@ -135,7 +135,7 @@ void GuideManager::onCreate() {
   for (const Ref<DisplayObject>& child : {Ref<DisplayObject>(maskContainer_), {talk_}, {movieContainer_}})
     addChild(child);
   setShown(true);
-  forms::gameEnds().add(base::handler(this, &View::dispose));
+  core::gameEnds().add(base::handler(this, &View::dispose));
 }
 
 void GuideManager::read() {
@@ -311,7 +311,7 @@ bool GuideManager::canGoOn() const {
   if (rests()) return true;
   const Battle* running = battle();
   auto isOpen = [running](const ScreenBlock& mask) {
-    bool wantsMove = std::ranges::count(mask.targetList(), GuideEvent::SYNC_GUIDE_GEM_MOVED);
+    bool wantsMove = std::ranges::count(mask.targetList(), core::GuideEvent::SYNC_GUIDE_GEM_MOVED);
     if (wantsMove && !(running && allowsMove(*running))) return false;
     auto holes = mask.holes();
     return holes.empty() ? running && running->runs(battle::Rest) : std::ranges::any_of(holes, takesTouches);

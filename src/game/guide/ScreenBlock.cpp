@@ -5,6 +5,7 @@
 
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/GlobalEventManager.h"
+#include "engine/core/GuideLink.h"
 #include "platform/display/Image.h"
 #include "platform/display/Shape.h"
 
@@ -13,7 +14,7 @@ namespace guide {
 void ScreenBlock::onCreate() {
   Container::onCreate();
   name = "screenBlock";
-  core::GlobalEventManager::add(this, kLinkInGuide, base::handler(this, &ScreenBlock::textLinkListener));
+  core::GlobalEventManager::add(this, core::kLinkInGuide, base::handler(this, &ScreenBlock::textLinkListener));
   redraw();
 }
 

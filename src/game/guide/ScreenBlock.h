@@ -7,12 +7,9 @@
 #include <vector>
 
 #include "base/Value.h"
-#include "engine/core/GuideLink.h"
 #include "engine/forms/HintMovie.h"
 
 namespace guide {
-
-using core::kLinkInGuide;
 
 class ScreenBlock : public forms::View {
  public:

@@ -2,9 +2,9 @@
 
 #include <fmt/format.h>
 
+#include "engine/core/GameEnds.h"
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/TimeUtil.h"
-#include "engine/forms/GameEnds.h"
 #include "engine/texts/Text.h"
 #include "game/mail/Unread.h"
 #include "rules/profile/Calendar.h"
@@ -28,7 +28,7 @@ void FormAnnouncement::show() {
   if (instance) return;
   auto form = base::make<FormAnnouncement>();
   instance = form.get();
-  forms::gameEnds().add(base::handler(form.get(), &View::dispose));
+  core::gameEnds().add(base::handler(form.get(), &View::dispose));
   form->load();
 }
 

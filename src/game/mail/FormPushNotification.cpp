@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/config/Config.h"
-#include "engine/forms/GameEnds.h"
+#include "engine/core/GameEnds.h"
 #include "engine/loading/ZipPackageManager.h"
 #include "engine/media/MovieClip.h"
 #include "game/mail/PlacardAndPushListener.h"
@@ -71,7 +71,7 @@ void FormPushNotification::show(int mailID, const tables::MailAdjunctData& mailI
     ZipPackageManager::registerPackage(kPackage, package);
     auto form = base::make<FormPushNotification>(mailID, resource, link, tell);
     instance = form.get();
-    forms::gameEnds().add(base::handler(form.get(), &View::dispose));
+    core::gameEnds().add(base::handler(form.get(), &View::dispose));
     form->load();
   };
   fetch(mailInfo.pushResUrl, received);

@@ -3,10 +3,10 @@
 #include "engine/config/Config.h"
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/FuncOrderManager.h"
+#include "engine/core/GameEnds.h"
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/Util.h"
 #include "engine/forms/FormConfirm.h"
-#include "engine/forms/GameEnds.h"
 #include "engine/forms/Layers.h"
 #include "engine/forms/LoadingAction.h"
 #include "engine/forms/Toast.h"
@@ -192,7 +192,7 @@ void SignIn::begin() {
     if (!client().isLogin()) return saveAll(std::move(done));
     core::Util::callFunctionDelay(base::Scope::program(), kLastWords, [done] { saveAll(done); });
   });
-  forms::gameEnds().add({program, end});
+  core::gameEnds().add({program, end});
 }
 
 void SignIn::enter(const Visitor& visitor, Entered answer) {

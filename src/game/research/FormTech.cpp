@@ -96,7 +96,6 @@ void FormTech::showTab(Tab tab) {
   for (int line : linesOf(tab))
     techBoxes_.push_back(base::make<TechBox>(line, tab == Warriors ? TechBox::Warrior : TechBox::Magic));
   for (const auto& box : techBoxes_) box->changed = [this] { showDescription(); };
-  forms::PageIndex::holdOnFirstPage = step_ != Free;
   const base::Rect& box = drawing_.in("warriors").at("TechWarriorBack").box;
   row_->removeChildren(true);
   carousel_ =
@@ -158,11 +157,6 @@ bool FormTech::back() {
   popups_ = nullptr;
   core::FuncOrderManager::run();
   return true;
-}
-
-void FormTech::ended() {
-  forms::PageIndex::holdOnFirstPage = false;
-  MenuPage::ended();
 }
 
 }  // namespace research

@@ -32,7 +32,6 @@ class FormTech : public common::MenuPage {
   void upgrade();
   void techUpgraded(int techType);
   void lead(Step step);
-  void ended() override;
 
   Tab tab_;
   Step step_ = Free;

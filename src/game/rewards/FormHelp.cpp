@@ -1,9 +1,9 @@
 #include "game/rewards/FormHelp.h"
 
 #include "engine/config/ConfigDynamic.h"
+#include "engine/core/GameEnds.h"
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/GuideLink.h"
-#include "engine/forms/GameEnds.h"
 #include "engine/forms/Toast.h"
 #include "engine/loading/Pack.h"
 #include "engine/resources/AssetTables.h"
@@ -50,7 +50,7 @@ base::Ref<media::Bitmap> addSign(platform::Container& into, const base::Life& li
 void FormHelp::open(int page, bool guides) {
   if (instance) return;
   instance = base::make<FormHelp>(std::max(page, 0), guides);
-  forms::gameEnds().add(base::handler(instance.get(), &View::dispose));
+  core::gameEnds().add(base::handler(instance.get(), &View::dispose));
   instance->load();
 }
 
@@ -153,7 +153,7 @@ void FormHelp::enter(const base::Ref<media::Sprite>& page, int side) {
 
 // When the form is closed while it is still loading, it never opens.
 void FormHelp::back() {
-  auto tell = [] { core::GlobalEventManager::dispatchEvent(core::kLinkInGuide, "sync_form_closed"); };
+  auto tell = [] { core::GlobalEventManager::dispatchEvent(core::kLinkInGuide, core::GuideEvent::SYNC_FORM_CLOSED); };
   if (!parent()) {
     dispose();
     return tell();

@@ -4,7 +4,7 @@
 
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/FuncOrderManager.h"
-#include "engine/forms/GameEnds.h"
+#include "engine/core/GameEnds.h"
 #include "engine/forms/SimpleTipsManager.h"
 #include "engine/forms/Toast.h"
 #include "engine/media/FontManager.h"
@@ -98,7 +98,7 @@ void FormSignIn::show(base::Ref<SignInMonth> month, std::function<void()> closed
   if (instance) return;
   auto form = base::make<FormSignIn>(std::move(month), std::move(closed));
   instance = form.get();
-  forms::gameEnds().add(base::handler(form.get(), &View::dispose));
+  core::gameEnds().add(base::handler(form.get(), &View::dispose));
   form->load();
 }
 

@@ -4,9 +4,9 @@
 
 #include "base/Join.h"
 #include "engine/core/FuncOrderManager.h"
+#include "engine/core/GameEnds.h"
 #include "engine/core/Util.h"
 #include "engine/forms/FormConfirm.h"
-#include "engine/forms/GameEnds.h"
 #include "engine/forms/Layers.h"
 #include "engine/forms/SceneTransForm.h"
 #include "platform/app/Device.h"
@@ -119,7 +119,7 @@ void Machine::end() {
 Machine& machine() {
   if (!one) {
     one = base::make<Machine>();
-    forms::gameEnds().add(base::handler(one.get(), &Machine::end));
+    core::gameEnds().add(base::handler(one.get(), &Machine::end));
   }
   return *one;
 }

@@ -1,7 +1,7 @@
 #include "game/shell/OpeningMovie2.h"
 
 #include "base/Log.h"
-#include "engine/forms/GameEnds.h"
+#include "engine/core/GameEnds.h"
 #include "engine/input/KeyboardManager.h"
 #include "engine/loading/FileLoader.h"
 #include "engine/loading/ResourcePaths.h"
@@ -25,7 +25,7 @@ static double volumeOf(const std::string& sound) {
 void OpeningMovie2::show(std::function<void()> ended) {
   if (screen) return screen->ended_.push_back(std::move(ended));
   screen = base::make<OpeningMovie2>();
-  forms::gameEnds().add(base::handler(screen.get(), &OpeningMovie2::dispose));
+  core::gameEnds().add(base::handler(screen.get(), &OpeningMovie2::dispose));
   screen->ended_.push_back(std::move(ended));
   screen->hold_ = forms::InputHold::take();
   std::string file = loading::getAssetFile("gemui_vexel/openingmovie/OpeningMovie2.movie");

@@ -16,38 +16,6 @@ base::Weak<Stage> currentStage;
 DisplayObject::DisplayObject() = default;
 DisplayObject::~DisplayObject() = default;
 
-void DisplayObject::setX(double value) {
-  x_ = value;
-  placed_ = false;
-}
-void DisplayObject::setY(double value) {
-  y_ = value;
-  placed_ = false;
-}
-void DisplayObject::setPivotX(double value) {
-  pivotX_ = value;
-  placed_ = false;
-}
-void DisplayObject::setPivotY(double value) {
-  pivotY_ = value;
-  placed_ = false;
-}
-void DisplayObject::setScaleX(double value) {
-  scaleX_ = value;
-  placed_ = false;
-}
-void DisplayObject::setScaleY(double value) {
-  scaleY_ = value;
-  placed_ = false;
-}
-void DisplayObject::setRotation(double degrees) {
-  rotation_ = degrees;
-  placed_ = false;
-}
-void DisplayObject::setAlpha(double value) { alpha_ = value; }
-void DisplayObject::setVisible(bool value) { visible_ = value; }
-void DisplayObject::setTouchable(bool value) { touchable_ = value; }
-
 const base::Matrix& DisplayObject::matrix() const {
   if (!placed_) {
     placed_ = true;

@@ -41,28 +41,29 @@ class DisplayObject : public Animated {
   double alpha() const { return alpha_; }
   bool visible() const { return visible_; }
   bool touchable() const { return touchable_; }
-  void setX(double value);
-  void setY(double value);
+  void setX(double value) { replace(x_, value); }
+  void setY(double value) { replace(y_, value); }
   void setPosition(double x, double y) {
     setX(x);
     setY(y);
   }
-  void setPivotX(double value);
-  void setPivotY(double value);
+  void setPivotX(double value) { replace(pivotX_, value); }
+  void setPivotY(double value) { replace(pivotY_, value); }
   void setPivot(double x, double y) {
     setPivotX(x);
     setPivotY(y);
   }
-  void setScaleX(double value);
-  void setScaleY(double value);
+  void setScaleX(double value) { replace(scaleX_, value); }
+  void setScaleY(double value) { replace(scaleY_, value); }
   void setScale(double value) {
     setScaleX(value);
     setScaleY(value);
   }
-  void setRotation(double degrees);
-  void setAlpha(double value);  // kept as written, drawn between 0 and 1
-  void setVisible(bool value);
-  void setTouchable(bool value);  // off: neither the object nor anything in it takes touches
+  void setRotation(double degrees) { replace(rotation_, degrees); }
+  void setAlpha(double value) { alpha_ = value; }  // kept as written, drawn between 0 and 1
+  void setVisible(bool value) { visible_ = value; }
+  // Off: neither the object nor anything in it takes touches.
+  void setTouchable(bool value) { touchable_ = value; }
   // Alpha that also hides the object at 0 and shows it above.
   double autoAlpha() const { return alpha_; }
   void setAutoAlpha(double value) {
@@ -144,6 +145,10 @@ class DisplayObject : public Animated {
     base::Ref<DisplayObject> mask;
     std::optional<Glow> glow;
   };
+  void replace(double& member, double value) {
+    member = value;
+    placed_ = false;
+  }
   Signals& signals();
   Looks& looks();
   void render(Painter& painter);

@@ -67,8 +67,9 @@ Powers::Answer Powers::use(Power power) {
   }
   Answer answer = refusal(power);
   if (answer == Answer::Done) answer = act(power);
+  namespace Event = core::GuideEvent;
   if (isTold(power, answer))
-    battle_.tell(core::kLinkInGuide, itemOf(power) < 0 ? "sync_magic_box_clicked" : "sync_item_box_clicked");
+    battle_.tell(core::kLinkInGuide, itemOf(power) < 0 ? Event::SYNC_MAGIC_BOX_CLICKED : Event::SYNC_ITEM_BOX_CLICKED);
   return answer;
 }
 

@@ -14,7 +14,7 @@ bool EyeTipsManager::doEyeTips() {
   int price = config::ConfigDynamic::EYE_TIPS_CONSUME_MAGIC_COUNT;
   if (price > 0 && !arena.useMagic(price)) return false;
   next_ = arena.boardTime.now() + EYE_CHECK_INTERVAL_TIME;
-  arena.tell(core::kLinkInGuide, "sync_gem_eye_clicked");
+  arena.tell(core::kLinkInGuide, core::GuideEvent::SYNC_GEM_EYE_CLICKED);
 
   std::vector<CancelGemGroup> found = specialPairs();
   if (found.empty()) found = colorfulPairs();

@@ -123,7 +123,7 @@ void GemMapData::swapOver() {
   else
     startSwap(swap.gem1, swap.gem2, true);
   if (may)
-    arena.tell(core::kLinkInGuide, "sync_guide_gem_moved");
+    arena.tell(core::kLinkInGuide, core::GuideEvent::SYNC_GUIDE_GEM_MOVED);
   else
     show({.what = GemEffect::NoMovesLeft});
 }
@@ -310,7 +310,7 @@ void GemMapData::changeGemToSpecial(const Gems& gems, int praise, Change change)
     show({.what = GemEffect::SpecialBorn, .cell = gem->cell});
     show({.what = GemEffect::Amazing, .cell = gem->cell, .kind = praise});
   }
-  arena.tell(core::kLinkInGuide, "sync_guide_cell_changed");
+  arena.tell(core::kLinkInGuide, core::GuideEvent::SYNC_GUIDE_CELL_CHANGED);
 }
 
 void GemMapData::knock(ModelGem& gem) {

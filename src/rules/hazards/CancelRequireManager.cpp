@@ -100,7 +100,7 @@ void CancelRequireManager::end(CancelRequire& wish, bool isMet) {
   arena_.tell(SYNC_GEM_AI_TO_PATIENT_AMAZING, isMet ? WishMet : WishFailed);
   if (isMet) return wish.outcome.reward(arena_, arena::Spot::Patient);
   if (arena_.mode.wishesPunish) wish.outcome.punish(arena_, arena::Spot::Patient);
-  arena_.tell(core::kLinkInGuide, "sync_excute_no_meet_needs");
+  arena_.tell(core::kLinkInGuide, core::GuideEvent::SYNC_WISH_FAILED);
 }
 
 void CancelRequireManager::setCancelGem(int colour) {

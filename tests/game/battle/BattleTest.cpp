@@ -1,6 +1,6 @@
 #include "Forms.h"
 #include "base/Join.h"
-#include "engine/forms/GameEnds.h"
+#include "engine/core/GameEnds.h"
 #include "game/battle/GemScene.h"
 #include "game/challenge/ChallengeLook.h"
 #include "game/scenes/Services.h"
@@ -30,7 +30,7 @@ struct Battles : Forms {
   }
   void TearDown() override {
     if (auto* scene = scenes::present()) scene->dispose();
-    forms::gameEnds().send();
+    core::gameEnds().send();
     scenes::services() = {};
     profile::Player::destroy();
     config::ConfigDynamic::IS_NEWER_GUIDE_OPEN = true;

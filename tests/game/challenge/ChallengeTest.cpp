@@ -1,5 +1,5 @@
 #include "Forms.h"
-#include "engine/forms/GameEnds.h"
+#include "engine/core/GameEnds.h"
 #include "game/challenge/ChallengeForms.h"
 #include "game/challenge/FormLeaderBoard.h"
 #include "game/challenge/FormVSNew.h"
@@ -29,7 +29,7 @@ struct ChallengeForms : Forms {
     Challenge::setVSChallengeResultInfos(0, 1);
   }
   void TearDown() override {
-    forms::gameEnds().send();
+    core::gameEnds().send();
     scenes::services() = {};
     Player::destroy();
     Forms::TearDown();

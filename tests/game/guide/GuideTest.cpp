@@ -100,7 +100,7 @@ TEST(GuideScripts, AskForWhatThereIs) {
       {"this.addHole('a', 1)", "line 1: addHole: argument 3 should be a number"},
       {"this.over(true, 1)", "line 1: over: argument 2 is one too many"},
       {"this.addHole2('a', 1, 2, 3)", "line 1: addHole2: argument 2 should be a point [x, y]"},
-      {"this.addTarget('a', 'sync_typo')", "line 1: addTarget: argument 2 should be an event that GuideEvent.h names"},
+      {"this.addTarget('a', 'sync_typo')", "line 1: addTarget: argument 2 should be an event that GuideLink.h names"},
   };
   for (auto [script, said] : kWrong) {
     std::string fault;

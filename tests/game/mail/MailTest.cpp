@@ -2,8 +2,8 @@
 #include "Forms.h"
 #include "Server.h"
 #include "engine/config/Config.h"
+#include "engine/core/GameEnds.h"
 #include "engine/forms/FormConfirm.h"
-#include "engine/forms/GameEnds.h"
 #include "engine/loading/ZipPackageManager.h"
 #include "game/OnlineGame.h"
 #include "game/mail/FormAnnouncement.h"
@@ -47,7 +47,7 @@ TEST_F(MailForms, EndAtAnyMoment) {
       {"notice", showNotice, [&] { std::exchange(notice, nullptr)->dispose(); }},
   });
   EXPECT_EQ(closed, told);
-  forms::gameEnds().send();
+  core::gameEnds().send();
 }
 
 // Its file may be long on its way.
@@ -78,7 +78,7 @@ TEST_F(MailForms, ANoticeKeepsOutOfTheNextScene) {
     for (auto& one : {scene, next}) one->dispose();
   }
   config::Config::RES_ROOT = root;
-  forms::gameEnds().send();
+  core::gameEnds().send();
 }
 
 namespace {

@@ -1,6 +1,6 @@
 #include "Account.h"
 #include "Forms.h"
-#include "engine/forms/GameEnds.h"
+#include "engine/core/GameEnds.h"
 #include "game/common/MenuPage.h"
 #include "game/menu/FormBattleInfo.h"
 #include "game/menu/FormChoiceDifficulty.h"
@@ -22,7 +22,7 @@ struct Menu : Forms {
     install();
   }
   void TearDown() override {
-    forms::gameEnds().send();
+    core::gameEnds().send();
     scenes::services() = {};
     profile::shown() = {};
     Player::destroy();

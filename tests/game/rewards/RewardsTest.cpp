@@ -17,7 +17,7 @@ struct Rewards : Forms {
     install();
   }
   void TearDown() override {
-    forms::gameEnds().send();
+    core::gameEnds().send();
     Forms::TearDown();
   }
   static void endPage() { forms::Layers::of(forms::Layer::Base)->removeChildren(true); }

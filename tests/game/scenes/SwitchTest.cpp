@@ -1,8 +1,8 @@
 #include "Forms.h"
 #include "engine/core/FuncOrderManager.h"
+#include "engine/core/GameEnds.h"
 #include "engine/core/Util.h"
 #include "engine/forms/FormConfirm.h"
-#include "engine/forms/GameEnds.h"
 #include "engine/forms/SceneTransForm.h"
 #include "game/scenes/Services.h"
 
@@ -43,7 +43,7 @@ struct SceneSwitches : Forms {
     run(100);
   }
   void TearDown() override {
-    forms::gameEnds().send();
+    core::gameEnds().send();
     services() = {};
     Forms::TearDown();
   }
@@ -159,7 +159,7 @@ TEST_F(SceneSwitches, EndAtAnyMoment) {
   for (int moment : {0, 400, 800, 1200, 2000, 3000}) {
     gotoHudMenuMain({.music = false}, told());
     run(moment);
-    forms::gameEnds().send();
+    core::gameEnds().send();
     forms::SceneTransForm::clear();
     forms::Layers::empty(forms::Layer::Base);
     run(5000);

@@ -1,7 +1,7 @@
 #include "Forms.h"
 #include "Server.h"
 #include "engine/core/Base64.h"
-#include "engine/forms/GameEnds.h"
+#include "engine/core/GameEnds.h"
 #include "game/OnlineGame.h"
 #include "game/social/FormGainInviteGift.h"
 #include "game/social/FormGifts.h"
@@ -56,7 +56,7 @@ TEST_F(FriendForms, EndAtAnyMoment) {
   });
   EXPECT_EQ(closed, told);
   friends().clear();
-  forms::gameEnds().send();
+  core::gameEnds().send();
 }
 
 TEST_F(FriendForms, NamesCanBeRead) {

@@ -1,7 +1,7 @@
 #include "Account.h"
 #include "Forms.h"
+#include "engine/core/GameEnds.h"
 #include "engine/forms/FormConfirm.h"
-#include "engine/forms/GameEnds.h"
 #include "game/battle/GemScene.h"
 #include "game/versus/Contestant.h"
 #include "game/versus/FormPVP.h"

@@ -1,6 +1,6 @@
 #include "Account.h"
 #include "Forms.h"
-#include "engine/forms/GameEnds.h"
+#include "engine/core/GameEnds.h"
 #include "game/scenes/Services.h"
 #include "game/versus/BoxChangeShow.h"
 #include "game/versus/FormPVP.h"
@@ -27,7 +27,7 @@ struct Lobby : Forms {
     energy().addEnergyPoints(9, true);  // more than grow back
   }
   void TearDown() override {
-    forms::gameEnds().send();
+    core::gameEnds().send();
     core::endGame();
     scenes::services() = {};
     Player::destroy();

@@ -3,6 +3,7 @@
 #include "drive/Scene.h"
 #include "engine/core/FuncOrderManager.h"
 #include "engine/core/GlobalEventManager.h"
+#include "engine/core/GuideLink.h"
 #include "engine/core/TickManager.h"
 #include "engine/forms/Toast.h"
 #include "engine/input/DisplayUtil.h"
@@ -28,7 +29,7 @@ void act(const platform::KeyEvent& event) {
     block->addTarget("sync_form_closed", 2);
   } else if (event.code == 'E') {
     for (const char* message : {"sync_gem_eye_clicked", "sync_form_closed"})
-      core::GlobalEventManager::dispatchEvent(::guide::kLinkInGuide, message);
+      core::GlobalEventManager::dispatchEvent(core::kLinkInGuide, message);
   } else if (event.code == 'T') {
     block->removeFromParent(true);
     block = nullptr;
