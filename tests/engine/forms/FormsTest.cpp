@@ -168,8 +168,13 @@ TEST_F(Forms, QuestionsAreAnsweredOneByOne) {
         "?", {.yes = [=, this] { note("yes" + std::to_string(i)); },
               .no = [=, this] { note("no" + std::to_string(i)); },
               .type = i == 4 ? 3 : i});  // a second one of type 3 is dropped
+  constexpr double kGlance = 300;
+  run(kGlance);
   tap("btnYes");
+  tap("btnYes");  // too soon for the next question
+  run(kGlance);
   key(key::kBack);
+  run(kGlance);
   EXPECT_EQ(FormConfirm::curConfirmNum(), 1);
   tap("btnNo");
   EXPECT_EQ(log, "yes1 no2 no3 ");
@@ -179,8 +184,25 @@ TEST_F(Forms, QuestionsAreAnsweredOneByOne) {
   key(key::kBack);
   EXPECT_EQ(log, "yes1 no2 no3 ");
   FormConfirm::show("?", {.yes = [] { Layers::empty(Layer::Confirm); }});
+  run(kGlance);
   tap("btnYes");
   EXPECT_EQ(FormConfirm::curConfirmNum(), 0);
+}
+
+TEST_F(Forms, AButtonThatIsHeldWhileAQuestionComesIsLetGo) {
+  auto button = base::make<Quad>(40, 40, 0);
+  Layers::add(Layer::Base, button);
+  base::Scope scope;
+  input::DisplayUtil::registerTouchClick(button.get(), button.get(), {scope, [&] { note("used"); }});
+  App::touch(1, 0, {10, 10});
+  run(20);
+  FormConfirm::show("?");
+  run(500);
+  App::touch(1, 2, {10, 10});
+  run(20);
+  EXPECT_EQ(log, "");
+  EXPECT_FALSE(button->isDown);
+  FormConfirm::removeAllForm();
 }
 
 TEST_F(Forms, AQuestionKeepsTheBackKeyFromAFormThatOpensBelow) {

@@ -42,6 +42,7 @@ TEST_F(Windows, AQuestionCoversWhatIsTyped) {
   EXPECT_TRUE(seen());
   key(platform::key::kBack);
   EXPECT_FALSE(seen());
+  run(300);
   tap("btnNo");
   EXPECT_TRUE(seen());
   FormSetNickName::getExistInstance()->dispose();

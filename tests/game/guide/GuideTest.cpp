@@ -269,6 +269,7 @@ TEST_F(Guides, EndAtAnyMoment) {
       {"skipped", [&] { start(9, kScript); },
        [&] {
          key('Q');
+         run(300);
          if (find(stage, "btnYes")) tap("btnYes");
          GuideManager::destroy();
        }},

@@ -139,6 +139,7 @@ TEST_F(Menu, AStageOpensForAnyOfThreeConditions) {
     FormStageOpenLimit::show(1, [this] { note("open"); });
     run(700);
     tap(c.taps);
+    run(300);
     if (*c.then && find(stage, c.then)) tap(c.then);
     run(1000);
     EXPECT_EQ(log, c.log);
