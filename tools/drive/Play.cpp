@@ -364,8 +364,17 @@ void Play::monkey(std::uint64_t seed, double seconds) {
     const std::vector<Button> all = buttons();
     return all.empty() ? anywhere() : all[std::size_t(random.below(int(all.size())))].middle;
   };
+  constexpr int kThird = 2;
+  base::Point place;
+  bool rests = false;
+  auto restOrLift = [&] {
+    if (!rests) place = toWindow(button());
+    App::touch(kThird, rests ? kUp : kDown, place);
+    rests = !rests;
+  };
   for (double end = Clock::now() + seconds * 1000; Clock::now() < end && !App::exiting();) {
     int what = random.below(100);
+    if (random.below(10) == 0) restOrLift();
     if (what < 12) {
       base::Point two[] = {toWindow(button()), toWindow(button())};
       for (Finger change : {kDown, kUp}) {
@@ -394,6 +403,7 @@ void Play::monkey(std::uint64_t seed, double seconds) {
       wait(random.next() * 2000);
     }
   }
+  if (rests) restOrLift();
   App::refuseExit(false);
 }
 

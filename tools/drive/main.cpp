@@ -54,7 +54,8 @@ A script has one command a line; "#" begins a comment:
                              expect tap name:x (a finger can reach it); each with "no" before it: expect no name:x
   fight 300                  plays the battle to its end as people do, in at most so many seconds; "fight 20 won": it
                              is won then, if it isn't before; "fight 20 on": it may go on
-  monkey 7 60                random taps, of two fingers at times, drags and back keys from a seed, for so many seconds
+  monkey 7 60                random taps, of two fingers at times, while a third one rests somewhere, drags and back
+                             keys from a seed, for so many seconds
 
 tools/drive/scenes/ has more commands, each told at the top of its file.
 )";
