@@ -42,6 +42,11 @@ DisplayObject* find(DisplayObject* object, const std::string& name) {
   return nullptr;
 }
 
+base::Point middleOf(DisplayObject* object) {
+  base::Rect box = object->stageBounds();
+  return {box.x + box.width / 2, box.y + box.height / 2};
+}
+
 struct Button {
   std::string name;  // its own, or that of what it lies in
   base::Point middle;
@@ -51,8 +56,7 @@ struct Button {
 void findButtons(DisplayObject* object, const std::string& within, std::vector<Button>& into) {
   if (!object->visible() || object->alpha() <= 0 || !object->touchable()) return;
   const std::string& name = object->name.empty() ? within : object->name;
-  base::Rect box = object->stageBounds();
-  base::Point middle{box.x + box.width / 2, box.y + box.height / 2};
+  base::Point middle = middleOf(object);
   if (object->buttonMode && Stage::current()->hit(middle)->isInside(object)) into.push_back({name, middle});
   auto* container = dynamic_cast<Container*>(object);
   for (int i = 0; container && i < container->numChildren(); ++i) findButtons(container->childAt(i), name, into);
@@ -69,11 +73,6 @@ std::string buttonNames() {
   for (const Button& button : buttons())
     if (!button.name.empty()) names.insert(button.name);
   return fmt::format("{}", fmt::join(names, ", "));
-}
-
-base::Point middleOf(DisplayObject* object) {
-  base::Rect box = object->stageBounds();
-  return {box.x + box.width / 2, box.y + box.height / 2};
 }
 
 // What keeps a finger from that object; empty when nothing does.
@@ -117,6 +116,13 @@ void tell(DisplayObject* object, int depth) {
   base::log("{}", line);
   if (auto* container = dynamic_cast<Container*>(object))
     for (int i = 0; i < container->numChildren(); ++i) tell(container->childAt(i), depth + 1);
+}
+
+void tellAll() {
+  if (Stage::current())
+    tell(Stage::current(), 0);
+  else
+    base::log("no stage");
 }
 
 }  // namespace
@@ -174,87 +180,100 @@ base::Point Play::place(const Words& words, std::size_t first) const {
 }
 
 bool Play::execute(const Words& words) {
-  const std::string& command = words[0];
-  auto number = [&](std::size_t i) { return i < words.size() ? std::stod(words[i]) : 0; };
   try {
-    if (command == "wait")
-      wait(number(1));
-    else if (command == "until")
-      return until(words);
-    else if (command == "expect")
-      return expect(words);
-    else if (command == "tap") {
-      if (words.at(1).starts_with("name:"))
-        tapOn(words[1].substr(5));
-      else
-        tap(place(words, 1));
-    } else if (command == "fight")
-      return fight(number(1), words.back() == "won") || words.back() == "on";
-    else if (command == "drag")
-      drag(place(words, 1), place(words, 3), number(5));
-    else if (command == "press" || command == "move" || command == "lift") {
-      base::Point& finger = fingers_[int(number(1))];  // the finger is lifted where it was last
-      if (command != "lift") finger = toWindow(place(words, 2));
-      App::touch(int(number(1)), command == "press" ? kDown : command == "move" ? kMove : kUp, finger);
-      turn();
-    } else if (command == "key") {
-      static const std::map<std::string, int> names = {
-          {"BACK", key::kBack},
-          {"ENTER", key::kEnter},
-          {"BACKSPACE", key::kBackspace},
-          {"TAB", key::kTab},
-          {"SPACE", key::kSpace}};
-      auto known = names.find(words.at(1));
-      int code = known != names.end() ? known->second : std::toupper(words[1][0]);
-      Keys::press({code});
-      turn();
-      Keys::release(code);
-      turn();
-    } else if (command == "type") {
-      Keys::typed().send(textFrom(words, 1));
-      turn();
-    } else if (command == "size") {
-      App::resize(int(number(1)), int(number(2)));
-      turn();
-    } else if (command == "minimise") {
-      App::minimise();
-      turn();
-    } else if (command == "restore") {
-      App::restore();
-      turn();
-    } else if (command == "drop-context") {
-      Renderer::dropContext();
-      turn();
-    } else if (command == "memory")
-      Device::overrideMemory(std::uint32_t(number(1)));
-    else if (command == "shot") {
-      std::filesystem::create_directories(options_.folder);
-      return Renderer::screenshot(options_.folder + "/" + words.at(1));
-    } else if (command == "tree") {
-      if (Stage::current())
-        tell(Stage::current(), 0);
-      else
-        base::log("no stage");
-    } else if (command == "stats")
-      base::log(
-          "draws {}, textures {:.1f} MB, objects {}, {:.0f} ms; worked for {:.0f} ms, at most {:.0f} in a turn",
-          Renderer::lastFrame().drawCalls(), double(TextureRoot::memory()) / 1e6, base::countLivingObjects(),
-          Clock::now(), std::exchange(work_, 0), takeSlowest());
-    else if (command == "say")
-      base::log("{}", textFrom(words, 1));
-    else if (command == "line")
-      options_.line->state = lineNamed(words.at(1));
-    else if (command == "monkey")
-      monkey(std::uint64_t(number(1)), number(2));
-    else if (auto own = Command::all().find(command); own != Command::all().end())
-      return own->second(*this, {words.begin() + 1, words.end()});
-    else
-      throw std::runtime_error("no such command");
+    return act(words);
   } catch (const std::exception& error) {
-    base::log("{}: {}", command, error.what());
+    base::log("{}: {}", words[0], error.what());
     return false;
   }
+}
+
+static double numberAt(const std::vector<std::string>& words, std::size_t i) {
+  return i < words.size() ? std::stod(words[i]) : 0;
+}
+
+bool Play::act(const Words& words) {
+  const std::string& command = words[0];
+  if (command == "until") return until(words);
+  if (command == "expect") return expect(words);
+  if (command == "fight") return fight(numberAt(words, 1), words.back() == "won") || words.back() == "on";
+  if (command == "shot") {
+    std::filesystem::create_directories(options_.folder);
+    return Renderer::screenshot(options_.folder + "/" + words.at(1));
+  }
+  if (auto own = Command::all().find(command); own != Command::all().end())
+    return own->second(*this, {words.begin() + 1, words.end()});
+  if (command == "wait")
+    wait(numberAt(words, 1));
+  else if (command == "tap" && words.at(1).starts_with("name:"))
+    tapOn(words[1].substr(5));
+  else if (command == "tap")
+    tap(place(words, 1));
+  else if (command == "drag")
+    drag(place(words, 1), place(words, 3), numberAt(words, 5));
+  else if (command == "monkey")
+    monkey(std::uint64_t(numberAt(words, 1)), numberAt(words, 2));
+  else if (command == "key")
+    pressKey(words.at(1));
+  else if (command == "memory")
+    Device::overrideMemory(std::uint32_t(numberAt(words, 1)));
+  else if (command == "line")
+    options_.line->state = lineNamed(words.at(1));
+  else if (command == "say")
+    base::log("{}", textFrom(words, 1));
+  else if (command == "tree")
+    tellAll();
+  else if (command == "stats")
+    tellStats();
+  else {
+    befall(words);
+    turn();
+  }
   return true;
+}
+
+// What happens to the device or the window; the game hears of it in the next turn.
+void Play::befall(const Words& words) {
+  const std::string& what = words[0];
+  if (what == "press" || what == "move" || what == "lift") {
+    int number = int(numberAt(words, 1));
+    base::Point& finger = fingers_[number];  // the finger is lifted where it was last
+    if (what != "lift") finger = toWindow(place(words, 2));
+    App::touch(number, what == "press" ? kDown : what == "move" ? kMove : kUp, finger);
+  } else if (what == "type")
+    Keys::typed().send(textFrom(words, 1));
+  else if (what == "size")
+    App::resize(int(numberAt(words, 1)), int(numberAt(words, 2)));
+  else if (what == "minimise")
+    App::minimise();
+  else if (what == "restore")
+    App::restore();
+  else if (what == "drop-context")
+    Renderer::dropContext();
+  else
+    throw std::runtime_error("no such command");
+}
+
+void Play::pressKey(const std::string& name) {
+  static const std::map<std::string, int> names = {
+      {"BACK", key::kBack},
+      {"ENTER", key::kEnter},
+      {"BACKSPACE", key::kBackspace},
+      {"TAB", key::kTab},
+      {"SPACE", key::kSpace}};
+  auto known = names.find(name);
+  int code = known != names.end() ? known->second : std::toupper(name[0]);
+  Keys::press({code});
+  turn();
+  Keys::release(code);
+  turn();
+}
+
+void Play::tellStats() {
+  base::log(
+      "draws {}, textures {:.1f} MB, objects {}, {:.0f} ms; worked for {:.0f} ms, at most {:.0f} in a turn",
+      Renderer::lastFrame().drawCalls(), double(TextureRoot::memory()) / 1e6, base::countLivingObjects(), Clock::now(),
+      std::exchange(work_, 0), takeSlowest());
 }
 
 // Waits as people do: until the object is there, rests, and takes a tap.

@@ -34,6 +34,10 @@ class Play {
  private:
   using Words = std::vector<std::string>;
   bool execute(const Words& words);
+  bool act(const Words& words);
+  void befall(const Words& words);
+  void pressKey(const std::string& name);
+  void tellStats();
   void reach(const std::string& name);
   bool until(Words words);
   bool expect(const Words& words);

@@ -4,6 +4,7 @@
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
 #include "rules/battle/WinLossManager.h"
+#include "rules/board/ModelGem.h"
 #include "rules/tables/StageDataManager.h"
 
 namespace battleui {
@@ -23,7 +24,8 @@ std::vector<Goal> goals(const tables::WinRequirementData& win) {
   std::vector<Goal> all;
   if (win.type == WinLossManager::CancelCells)
     for (const auto& cell : win.appointCellTypes)
-      all.push_back({std::uint32_t(cell.type < 6 ? cell.type + 1 : cell.type + 12), cell.countRequire});
+      all.push_back(
+          {std::uint32_t(cell.type < board::ModelGem::kColours ? cell.type + 1 : cell.type + 12), cell.countRequire});
   if (win.type == WinLossManager::BreakBoards)
     for (const auto& board : win.appointBackBoards) all.push_back({std::uint32_t(board.type + 12), board.countRequire});
   if (all.size() > kMostBoxes) all.resize(kMostBoxes);

@@ -9,6 +9,7 @@
 namespace rewards {
 
 static resources::ScreenAtlas FormFunBookResourceManager{"gemui_vexel/formfunbooknew/formFunBookNew"};
+static constexpr int kSecret = 40000;  // germs from this number on have no picture
 
 using media::VexelUtil::put;
 using profile::Progress;
@@ -116,14 +117,12 @@ void FormFunBookNew::showTab(Tab tab) {
   showProgress();
 }
 
-// Later germs keep their secret: they have no picture.
 FormFunBookNew::Box FormFunBookNew::makeBox(const Entry& entry) {
-  constexpr int kHidden = 40000;
   resources::Drawing pictures = drawing_.in("pictures");
   auto box = base::make<media::Sprite>();
   auto back = pictures.picture(*box, "bgBox");
   std::string face = (tab_ == Enemy ? "enemy" : "patient") + std::to_string(entry.picture);
-  auto picture = entry.isOpen && entry.index < kHidden ? drawing_.atlas().picture(face) : nullptr;
+  auto picture = entry.isOpen && entry.index < kSecret ? drawing_.atlas().picture(face) : nullptr;
   if (picture) {
     auto head = put(*box, base::make<media::Bitmap>(picture));
     head->setPosition(
@@ -166,7 +165,6 @@ void FormFunBookNew::showFigure(const Entry& entry) {
   };
   constexpr Stage kStages[] = {{"enemy", "bgSoldier", 0.6}, {"patient", "bgPaient", 0.9}};
   constexpr double kGround = 13, kPatientGround = 5;
-  constexpr int kHidden = 40000;
   const Stage& stage = kStages[tab_];
   stage_->removeChildren(true);
   auto back = drawing_.in(stage.state).picture(*stage_, stage.picture);
@@ -176,7 +174,7 @@ void FormFunBookNew::showFigure(const Entry& entry) {
         {ground.x, ground.y + kGround - kPatientGround});
     return;
   }
-  bool known = entry.isOpen && entry.index < kHidden;
+  bool known = entry.isOpen && entry.index < kSecret;
   auto figure =
       put(*stage_, base::make<common::UnitFigure>(known ? entry.index : common::UnitFigure::kUnknown), ground);
   if (!known) figure->setScale(stage.unknown);
