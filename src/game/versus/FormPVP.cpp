@@ -253,6 +253,7 @@ void FormPVP::showMatching(bool matching) {
   stop_->setVisible(matching);
   showWord(1);
   if (matching) {
+    input::DisplayUtil::cancelPresses(this);  // another finger may rest on a costume, which would hide the button
     points_.start();
     opponent_->startMatchingView();
   } else {

@@ -115,6 +115,21 @@ TEST_F(Lobby, NobodyIsMetUnderAQuestion) {
   EXPECT_EQ(energy().getEnergyPoints(), hearts);
 }
 
+TEST_F(Lobby, NothingOpensOverASearch) {
+  open();
+  run(400);
+  auto box = find(stage, "BtnCheckRank")->stageBounds();
+  base::Point ranks{box.x + box.width / 2, box.y + box.height / 2};
+  platform::App::touch(1, 0, ranks);
+  run(20);
+  tap("BtnMatch");
+  platform::App::touch(1, 2, ranks);
+  run(1000);
+  EXPECT_TRUE(rooms().matching.isSearching());
+  EXPECT_EQ(Layers::of(Layer::Form)->numChildren(), 0);
+  Layers::empty(Layer::Base);
+}
+
 // Somebody has come, and gone again before both were ready.
 TEST_F(Lobby, ShowsWhoIsThere) {
   open();
