@@ -239,8 +239,7 @@ TEST_F(Battles, EndInEveryMode) {
   for (const Case& test : {Case{80, 1, Mode::Robot}, Case{90, 8, Mode::Campaign}, Case{100, 1, Mode::Challenge}})
     for (int level = 0; level < test.levels; ++level) {
       SCOPED_TRACE(testing::Message() << test.stage << "-" << level);
-      Scene scene = load(test.stage, level);
-      ASSERT_TRUE(scene);
+      ASSERT_TRUE(sim::prepare(test.stage, level, test.mode).scene);  // what has been read stays
       int alive = base::countLivingObjects();
       {
         auto options = sim::prepare(test.stage, level, test.mode);
