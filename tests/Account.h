@@ -21,7 +21,7 @@ struct Account : profile::PlayerDataOnline {
   void uploadScores(int board, int first, int second) override { boards[board] = {first, second}; }
 
   void answer(bool taken) {
-    auto [batch, tell] = std::move(batches.front());
+    auto [batch, tell] = std::move(batches.at(0));
     batches.erase(batches.begin());
     if (taken)
       for (auto& [key, record] : batch) records[key] = record.copy();

@@ -44,8 +44,10 @@ struct Forms : Sandbox {
     run(10);
   }
   void tap(const char* name) {
-    auto* above = find(platform::NativeStage::overlay(), name);
-    auto box = (above ? above : find(stage, name))->stageBounds();
+    auto* object = find(platform::NativeStage::overlay(), name);
+    if (!object) object = find(stage, name);
+    if (!object) throw std::runtime_error(std::string(name) + " isn't shown");
+    auto box = object->stageBounds();
     for (int change : {0, 2}) {
       platform::App::touch(0, change, {box.x + box.width / 2, box.y + box.height / 2});
       run(10);

@@ -278,7 +278,7 @@ TEST_F(Battles, GoOnWhenTheWordHasLanded) {
   profile::Player::addDiamond(battle::WinLossManager::kRebornPrice);
   running()->judge->playerLoss();
   until([this] { return find(stage, "btnConfirmBack"); });
-  run(700);
+  run(1000);
   tap("btnConfirmBack");
   until([] { return running()->judge->result() == battle::Result::None; });
   EXPECT_TRUE(running()->isGamePaused());

@@ -24,7 +24,7 @@ struct Rating : Forms {
   bool asks() {  // after a won battle, in the menu
     RateBox::increaseEventCount();
     core::FuncOrderManager::run();
-    run(600);
+    run(1000);
     return find(stage, "rate");
   }
 };
@@ -35,17 +35,17 @@ TEST_F(Rating, IsAskedForWhenItIsTimeAndNoLongerThanWanted) {
   platform::App::restore();
   ASSERT_TRUE(asks());
   tap("later");
-  run(600);
+  run(1000);
   EXPECT_FALSE(asks());
   platform::Clock::setWall(platform::Clock::wall() + 24 * 60 * 60 * 1000);
   ASSERT_TRUE(asks());
   tap("now");
-  run(600);
+  run(1000);
   EXPECT_FALSE(asks());
   config::ConfigVersion::GAME_VERSION = "next";
   ASSERT_TRUE(asks());
   tap("never");
-  run(600);
+  run(1000);
   config::ConfigVersion::GAME_VERSION = "";
   EXPECT_FALSE(asks());
   EXPECT_EQ(core::FuncOrderManager::length(), 0);

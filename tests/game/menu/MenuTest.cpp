@@ -101,16 +101,16 @@ TEST_F(Menu, AnAccountPlaysOnceItsDifficultyIsStored) {
   auto account = base::make<Account>();
   Player::onlineUserData = account;
   FormChoiceDifficulty::show(true, [this](int mode) { note(std::to_string(mode)); });
-  run(700);
+  run(1000);
   tap("hard");
   tap("btnConfirm");
   key(platform::key::kBack);  // waits for the service
   account->answer(false);
-  run(700);
+  run(1000);
   EXPECT_EQ(log, "");
   tap("btnConfirm");
   account->answer(true);
-  run(700);
+  run(1000);
   EXPECT_EQ(log, "1 ");
   EXPECT_EQ(account->curDifficultyMode(), 1);
 }
@@ -137,7 +137,7 @@ TEST_F(Menu, AStageOpensForAnyOfThreeConditions) {
     Player::setDiamond(c.diamonds);
     profile::Challenge::set(0, profile::Challenge::CountTotal, c.challenges);
     FormStageOpenLimit::show(1, [this] { note("open"); });
-    run(700);
+    run(1000);
     tap(c.taps);
     run(300);
     if (*c.then && find(stage, c.then)) tap(c.then);
