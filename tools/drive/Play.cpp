@@ -78,7 +78,7 @@ std::string buttonNames() {
 // What keeps a finger from that object; empty when nothing does.
 std::string hindrance(const std::string& name) {
   DisplayObject* object = findShown(name);
-  if (!object) return fmt::format("isn't shown; buttons: {}", buttonNames());
+  if (!object) return "isn't shown";
   if (!Stage::current() || object->root() == NativeStage::root()) return "";
   if (!Stage::current()->input()) return "waits: the stage takes no input";
   DisplayObject* hit = Stage::current()->hit(middleOf(object));

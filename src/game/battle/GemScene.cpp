@@ -340,7 +340,6 @@ void GemScene::playOn() {
   });
 }
 
-// Whoever leaves a battle of the campaign after his first turn has lost it.
 void GemScene::giveUp() {
   if (look_.giveUp) {
     menu_->setPaused(false);
@@ -351,7 +350,7 @@ void GemScene::giveUp() {
     battle_->resume(Hold::Start);
     return battle_->judge->playerWin();
   }
-  if (isOfCampaign(wish_.stage) && battle_->board->totalTurnCount() > 0) breakHeart();
+  if (battle_->isLostByLeaving()) breakHeart();
   scenes::returnFromBattle(wish_.stage);
 }
 

@@ -129,14 +129,12 @@ void FormBattleResult::buildLoss() {
 
 // Whether the player can pay for a further level of a line of research. A battle has read them all.
 static bool canResearch(int line) {
-  bool can = false;
+  int price = -1;
   base::Scope now;
   tables::DataTechLine::instance().getSingleData(now, line, [&](const tables::XMLTechLineData* found) {
-    if (!found) return;
-    auto next = found->infos.find(profile::Progress::getTechLevel(line) + 1);
-    can = next != found->infos.end() && next->second.gold_required <= profile::Player::gold();
+    if (found) price = found->priceAfter(profile::Progress::getTechLevel(line));
   });
-  return can;
+  return price >= 0 && price <= profile::Player::gold();
 }
 
 static bool hasItems(const Powers& powers) {

@@ -55,8 +55,7 @@ void UIBattleSystem::setPaused(bool paused) {
   }
   core::GlobalEventManager::dispatchEvent(guide::GuideManager::SYNC_GUIDE_WAITING_STATUS, paused);
   pause_->setBitmapData(drawing_.atlas().picture(paused ? "BtnLevelResume" : "BtnLevelPause"));
-  bool costsHeart = drawing_.state == "campaign" && battle_.board->totalTurnCount() > 0;
-  menu_->setBitmapData(drawing_.atlas().picture(costsHeart ? "BtnLeaveForHeart" : "BtnMainMenu"));
+  menu_->setBitmapData(drawing_.atlas().picture(battle_.isLostByLeaving() ? "BtnLeaveForHeart" : "BtnMainMenu"));
   for (const auto& [button, name] : {std::pair{sound_, "BtnMusicOpen"}, {menu_, "BtnMainMenu"}, {ask_, "ask"}}) {
     double shown = drawing_.in("paused").at(name).box.x, hidden = pause_->x();
     if (paused) {

@@ -64,12 +64,12 @@ void TechBox::refreshBox() {
 
 void TechBox::show(const tables::XMLTechLineData& line) {
   int level = Progress::getTechLevel(techType_);
-  auto reached = line.infos.find(std::max(level, 0)), next = line.infos.find(level + 1);
+  auto reached = line.infos.find(std::max(level, 0));
   if (reached == line.infos.end()) return;
   maxLevel_ = line.maxLevel;
   techInfo_ = reached->second;
   techInfo_->level = level;
-  techInfo_->gold_required = next == line.infos.end() ? -1 : next->second.gold_required;
+  techInfo_->gold_required = line.priceAfter(level);
   level_->setText(std::to_string(level + 1));
   cost_->setText(isTop() ? "--" : std::to_string(techInfo_->gold_required));
   if (changed) changed();

@@ -120,6 +120,12 @@ int Battle::playerBaseHp() const {
   return mode.baseHp ? mode.baseHp : base::addSaturating(options.playerHp, techs->playerMaxHpStrengthen());
 }
 
+bool Battle::isLostByLeaving() const {
+  using hazards::GemSceneAIManager;
+  bool isEndless = GemSceneAIManager::judgeStageBattleInfiniteChallengeByStageIndex(options.stage);
+  return !mode.isVersus() && !isEndless && board->totalTurnCount() > 0;
+}
+
 void Battle::refillBase() {
   auto* base = lane->baseOf(Side::Right);
   base->setHp(playerBaseHp());

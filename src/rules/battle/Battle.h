@@ -98,6 +98,7 @@ class Battle : public arena::Arena {
 
   int playerBaseHp() const;  // at most; research counts
   void refillBase();
+  bool isLostByLeaving() const;  // in the campaign, from the first turn on
   int starsWon() const { return stars ? stars->completeCount() : 0; }
 
   std::optional<hazards::GemSceneAIManager> hazards;

@@ -41,6 +41,11 @@ void readList(std::vector<Info>& list, const Column<Info> (&columns)[count], con
 
 }  // namespace
 
+int XMLTechLineData::priceAfter(int level) const {
+  auto next = infos.find(level + 1);
+  return next == infos.end() ? -1 : next->second.gold_required;
+}
+
 void XMLTechLineData::read(const platform::Xml& root) {
   readByName(*this, kLine, root);
   for (const platform::Xml& entry : root.children()) {

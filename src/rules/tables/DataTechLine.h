@@ -35,6 +35,7 @@ class XMLTechLineData : public base::Object {
   std::map<int, TechInfoDetail> infos;  // by level; there may be gaps
 
   int id() const { return type; }
+  int priceAfter(int level) const;  // of the next level, in gold; below 0 when there is none
   void read(const platform::Xml& root);
 };
 
