@@ -3,8 +3,14 @@ set -euo pipefail
 cd "$(dirname "${BASH_SOURCE[0]}")"
 case "${1:-}" in -h | --help) sed -n 's/^    \(\.\/[a-z]* \)/\1/p' README.md; exit ;; esac
 
+# As many compilers or tests at once as there is memory for: each may take 1.3 GB.
+at_once=$(awk -v most="$(nproc)" '/^MemAvailable/ { n = int($2 / 1300000); print n < 1 ? 1 : n < most ? n : most }' /proc/meminfo)
+export CMAKE_BUILD_PARALLEL_LEVEL=$at_once CTEST_PARALLEL_LEVEL=$at_once
+
+wanted_packages() { sed '/^# only/,$d' packages.txt; }  # ./test --all wants the rest, too
+
 missing_packages() {
-  comm -23 <(grep -v '^#' packages.txt | sort) \
+  comm -23 <(wanted_packages | grep -v '^#' | sort) \
     <(dpkg-query -W -f='${Package} ${db:Status-Status}\n' | sed -n 's/ installed$//p' | sort -u)
 }
 
