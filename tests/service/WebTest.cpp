@@ -40,10 +40,11 @@ TEST_F(Online, APlayerReachesTheServiceOverTheNet) {
 
   std::filesystem::create_directory(folder / "packs");
   std::ofstream(folder / "packs/help.zip") << "pack";
-  auto fetch = [&](const std::string& path) {
+  const std::string address = "127.0.0.1:" + std::to_string(web.port());
+  auto fetch = [&](const std::string& path, const std::string& from = "") {
     std::string got;
     platform::Request::start(
-        scope, "http://127.0.0.1:" + std::to_string(web.port()) + path, [&](const platform::Answer& answer) {
+        scope, "http://" + (from.empty() ? address : from) + path, [&](const platform::Answer& answer) {
           got = std::to_string(answer.status) + std::string(base::asText(answer.body));
         });
     while (got.empty()) {
@@ -54,8 +55,13 @@ TEST_F(Online, APlayerReachesTheServiceOverTheNet) {
   };
   EXPECT_EQ(fetch("/packs/help.zip"), "200pack");
   for (const std::string& path :
-       {std::string(), std::string("none"), std::string("%2e%2e/service.db"), std::string(999, 'x')})
+       {std::string(), std::string("none"), std::string("%2e%2e%2fservice.db"), std::string(999, 'x')})
     EXPECT_EQ(fetch("/packs/" + path), "404") << path;
+
+  // The game's own address may lead to another port, since each user of a computer has a service of his own.
+  setenv("VELBROOK_CONNECT", ("127.0.0.2:8765:" + address).c_str(), true);
+  EXPECT_EQ(fetch("/packs/help.zip", "127.0.0.2:8765"), "200pack");
+  unsetenv("VELBROOK_CONNECT");
 }
 
 // Of the two who send slowly, the one who sends most loses it, from whichever of his addresses.

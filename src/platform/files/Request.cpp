@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <condition_variable>
+#include <cstdlib>
 #include <deque>
 #include <mutex>
 #include <stdexcept>
@@ -159,6 +160,7 @@ class WebRequest : public Request {
   ~WebRequest() override {
     curl_easy_cleanup(curl_);
     curl_slist_free_all(headers_);
+    curl_slist_free_all(ports_);
   }
 
   void onCreate() override;
@@ -205,7 +207,7 @@ class WebRequest : public Request {
   Options options_;
   Answer answer_;
   CURL* curl_ = nullptr;
-  curl_slist* headers_ = nullptr;
+  curl_slist *headers_ = nullptr, *ports_ = nullptr;
   curl_off_t moved_ = 0;
   double lastProgress_ = 0;
 };
@@ -284,6 +286,10 @@ void WebRequest::onCreate() {
   curl_ = curl_easy_init();
   bool secure = address_.starts_with("https:");
   curl_easy_setopt(curl_, CURLOPT_URL, address_.c_str());
+  // Each user of a computer has a game service of his own: "127.0.0.1:8765:127.0.0.1:8766" leads from one port to
+  // another.
+  if (const char* other = std::getenv("VELBROOK_CONNECT")) ports_ = curl_slist_append(nullptr, other);
+  curl_easy_setopt(curl_, CURLOPT_CONNECT_TO, ports_);
   curl_easy_setopt(curl_, CURLOPT_PROTOCOLS_STR, "http,https");
   curl_easy_setopt(curl_, CURLOPT_REDIR_PROTOCOLS_STR, secure ? "https" : "http,https");
   curl_easy_setopt(curl_, CURLOPT_FOLLOWLOCATION, 1L);
