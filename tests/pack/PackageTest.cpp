@@ -4,6 +4,7 @@
 #include <sys/resource.h>
 
 #include <csignal>
+#include <fstream>
 
 using namespace pack;
 
@@ -17,6 +18,11 @@ struct Folder : testing::Test {
     for (auto& entry : fs::recursive_directory_iterator(root))
       if (entry.is_regular_file()) found.push_back(entry.path());
     return found;
+  }
+  fs::path put(const fs::path& name) const {  // what somebody else has written
+    fs::create_directories((root / name).parent_path());
+    std::ofstream(root / name) << "thesis";
+    return root / name;
   }
   bool isKept(std::string_view key) const {
     base::Bytes result;
@@ -50,7 +56,7 @@ TEST_F(Folder, AFullDiskIsToldAndKeepsNoTorso) {
   EXPECT_THROW(package.write("picture.png", piece), fs::filesystem_error);
   EXPECT_THROW(package.keep("picture", piece), fs::filesystem_error);
   setrlimit(RLIMIT_FSIZE, &size);
-  EXPECT_EQ(files().size(), 0u);
+  for (const fs::path& file : files()) EXPECT_EQ(file.filename(), ".packed");
 }
 
 TEST_F(Folder, PiecesGoThatNobodyHasWantedForAMonth) {
@@ -62,4 +68,34 @@ TEST_F(Folder, PiecesGoThatNobodyHasWantedForAMonth) {
   package.sweep();
   EXPECT_TRUE(isKept("wanted again"));
   EXPECT_FALSE(isKept("old"));
+}
+
+TEST_F(Folder, OnlyFilesThatAnEarlierRunHasWrittenGo) {
+  package.write("old.png", piece);
+  package.write("picture.png", piece);
+  const fs::path thesis = put("package/thesis.txt"), letter = put("cache/letters/letter.txt");
+  fs::last_write_time(letter, fs::last_write_time(letter) - std::chrono::days(31));
+  Package later{package.content, package.target, package.cache};
+  later.write("picture.png", piece);
+  later.sweep();
+  EXPECT_FALSE(fs::exists(root / "package/old.png"));
+  for (const fs::path& file : {root / "package/picture.png", thesis, letter}) EXPECT_TRUE(fs::exists(file)) << file;
+}
+
+TEST_F(Folder, NoFolderIsFilledThatHoldsSomethingElse) {
+  EXPECT_TRUE(package.mayFill());
+  fs::create_directories(package.target);
+  EXPECT_TRUE(package.mayFill());
+  const fs::path thesis = put("package/thesis.txt");
+  EXPECT_FALSE(package.mayFill());
+  fs::remove(thesis);
+  package.write("picture.png", piece);  // and the run is cut off
+  EXPECT_TRUE(package.mayFill());
+}
+
+TEST(Cache, LiesBesideThePackage) {
+  const fs::path here = fs::current_path();
+  EXPECT_EQ(cacheBeside("package"), here / "package.cache");
+  EXPECT_EQ(cacheBeside("package/"), here / "package.cache");
+  EXPECT_EQ(cacheBeside("."), here.string() + ".cache");
 }

@@ -13,6 +13,8 @@ namespace pack {
 namespace {
 
 constexpr std::size_t kDigest = 32;  // letters of an MD5
+// The files that runs have written, one a line. It lies among them, so it never speaks of those in another folder.
+constexpr const char* kList = ".packed";
 
 base::Bytes readBytes(const fs::path& file) {
   std::ifstream in(file, std::ios::binary | std::ios::ate);
@@ -34,7 +36,18 @@ void writeBytes(const fs::path& file, const base::Bytes& bytes) {
   throw fs::filesystem_error("cannot write", file, reason);
 }
 
+bool isPiece(const fs::path& file) {  // as `cached` names them
+  const std::string name = file.filename().string(), folder = file.parent_path().filename().string();
+  return name.size() >= kDigest && name.substr(0, 2) == folder && name.find_first_not_of("0123456789abcdef") >= kDigest;
+}
+
 }  // namespace
+
+fs::path cacheBeside(const fs::path& package) {
+  fs::path folder = fs::absolute(package).lexically_normal();
+  if (!folder.has_filename()) folder = folder.parent_path();
+  return folder += ".cache";
+}
 
 std::string readText(const fs::path& file) {
   std::ifstream in(file, std::ios::binary);
@@ -44,12 +57,26 @@ std::string readText(const fs::path& file) {
 }
 
 Package::Package(fs::path content, fs::path target, fs::path cache)
-    : content(std::move(content)), target(std::move(target)), cache(std::move(cache)) {}
+    : content(std::move(content)), target(std::move(target)), cache(std::move(cache)) {
+  std::ifstream list(this->target / kList);
+  for (std::string path; std::getline(list, path);) listed_.insert(path);
+}
+
+bool Package::mayFill() const {
+  constexpr const char* kOnlyOurs = "assets/gemui_vexel";  // tells a package whose list was not copied with it
+  if (!fs::exists(target)) return true;
+  return fs::is_directory(target) &&
+         (fs::is_empty(target) || fs::exists(target / kList) || fs::exists(target / kOnlyOurs));
+}
 
 void Package::write(const std::string& path, const base::Bytes& bytes) {
   {
     std::lock_guard lock(mutex_);
     written_.insert(path);
+    if (listed_.insert(path).second) {  // at once, since a run may be cut off
+      fs::create_directories(target);
+      std::ofstream(target / kList, std::ios::app) << path << "\n";
+    }
   }
   fs::path file = target / path;
   std::error_code error;
@@ -107,14 +134,19 @@ void Package::keep(std::string_view key, const base::Bytes& result) const {
 }
 
 void Package::sweep() {
-  for (auto& entry : fs::recursive_directory_iterator(target))
-    if (entry.is_regular_file() && !written_.count(entry.path().lexically_relative(target).generic_string()))
-      fs::remove(entry.path());
+  for (auto& entry : fs::recursive_directory_iterator(target)) {
+    const std::string path = entry.path().lexically_relative(target).generic_string();
+    if (entry.is_regular_file() && listed_.count(path) && !written_.count(path)) fs::remove(entry.path());
+  }
+  listed_ = written_;
+  std::string list;
+  for (const std::string& path : listed_) list += path + "\n";
+  writeBytes(target / kList, base::asBytes(list));
 
   constexpr std::chrono::days kUnused{30};
   const auto oldest = fs::file_time_type::clock::now() - kUnused;
   for (auto& entry : fs::recursive_directory_iterator(cache))
-    if (entry.is_regular_file() && entry.last_write_time() < oldest) fs::remove(entry.path());
+    if (entry.is_regular_file() && isPiece(entry.path()) && entry.last_write_time() < oldest) fs::remove(entry.path());
 }
 
 }  // namespace pack

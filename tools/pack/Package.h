@@ -20,6 +20,8 @@ class Package {
   const fs::path target;   // the package that the game reads
   const fs::path cache;    // results of earlier runs, by the hash of what they were made from
 
+  // Whether the target is new, empty or a package. Elsewhere files could be overwritten that somebody else has written.
+  bool mayFill() const;
   // Writes below the package, and only when the content differs. All steps may write at the same time. A full disk
   // throws, here as in `keep`.
   void write(const std::string& path, const base::Bytes& bytes);
@@ -36,13 +38,16 @@ class Package {
 
   int faults() const;
   // Removes files of earlier runs that no step has written in this one, and results that nobody has wanted for a month.
+  // What else lies there is not the packer's, and stays.
   void sweep();
 
  private:
   fs::path cached(std::string_view key) const;
   mutable std::mutex mutex_;
-  std::set<std::string> written_, faults_;
+  std::set<std::string> listed_, written_, faults_;  // the first are of all runs
 };
+
+fs::path cacheBeside(const fs::path& package);  // also when it is named "." or "package/"
 
 std::string readText(const fs::path& file);
 

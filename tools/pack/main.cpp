@@ -61,8 +61,14 @@ int prove(const std::vector<std::string>& words) {
 }
 
 // Runs all steps, or those that are named.
-int compile(const fs::path& content, const std::string& target, const std::vector<std::string>& named) {
-  const fs::path cache = target + ".cache", stampFile = cache / "stamp";
+int compile(const fs::path& content, const fs::path& target, const std::vector<std::string>& named) {
+  const fs::path cache = pack::cacheBeside(target), stampFile = cache / "stamp";
+  pack::Package package(content, target, cache);
+  if (!package.mayFill()) {
+    std::fprintf(
+        stderr, "%s holds other files: name a new folder, such as %s\n", target.c_str(), (target / "package").c_str());
+    return 1;
+  }
   auto stamp = [&] { return stampOf({content, target, "/proc/self/exe"}); };
   const bool all = named.empty();
   if (all && pack::readText(stampFile) == stamp()) return 0;  // nothing has changed since the last time
@@ -70,7 +76,6 @@ int compile(const fs::path& content, const std::string& target, const std::vecto
   // Pictures come and go by the thousand: freed memory is kept, since the system clears every page that it gives anew.
   mallopt(M_MMAP_THRESHOLD, 1 << 30);
   mallopt(M_TRIM_THRESHOLD, 1 << 30);
-  pack::Package package(content, target, cache);
   auto run = [&](const pack::Step& step) {
     if (!all && !std::ranges::count(named, step.name)) return;
     auto start = std::chrono::steady_clock::now();
@@ -91,7 +96,7 @@ int compile(const fs::path& content, const std::string& target, const std::vecto
     runAll(pack::FirstSteps);
     runAll(pack::Steps);
   }
-  if (all && !package.faults()) package.sweep();
+  if (all && !package.faults()) run({"old files", [](pack::Package& package) { package.sweep(); }});
   runAll(pack::LastSteps);
   if (const int faults = package.faults()) {
     std::fprintf(stderr, "%d to mend, then pack again: what builds on it has not been looked at\n", faults);
@@ -117,7 +122,11 @@ int help() {
 int main(int count, char** arguments) {
   const std::vector<std::string> words(arguments + 1, arguments + count);
   if (words.size() < 2) return help();
-  const std::string& what = words[0];
+  const std::string &what = words[0], &source = words[what.starts_with("--")];
+  if (!fs::is_directory(source)) {
+    std::fprintf(stderr, "there is no folder %s\n", source.c_str());
+    return 1;
+  }
   if (!what.starts_with("--")) return compile(what, words[1], {words.begin() + 2, words.end()});
   if (words.size() < 3) return help();
   if (words.size() > 3 && (what == "--frame" || what == "--strip")) return prove(words);
