@@ -53,8 +53,7 @@ std::string markerOf(const fs::path& folder, const std::string& only = "") {
 void writeArchive(const Pack& pack, const fs::path& package, const fs::path& target) {
   const auto files = filesBelow(package / pack.folder, pack.only);
   if (files.empty()) return;
-  fs::remove(target);
-  zip_t* zip = zip_open(target.c_str(), ZIP_CREATE, nullptr);
+  zip_t* zip = zip_open(target.c_str(), ZIP_CREATE | ZIP_TRUNCATE, nullptr);  // takes the old one's place at its end
   if (!zip) throw std::runtime_error("cannot write " + target.string());
   for (const fs::path& file : files) {
     const std::string name = pack.prefix + file.lexically_relative(package / pack.folder).generic_string();
