@@ -130,6 +130,10 @@ int main(int count, char** arguments) {
   bool ownHome = home.empty();
   if (ownHome) home = (fs::temp_directory_path() / ("velbrook-home-" + std::to_string(getpid()))).string();
   if (ownHome) fs::remove_all(home);  // removes what a killed program with the same process number has left
+  if (const fs::path written = fs::path(home) / "installed"; fs::exists(written) && !fs::exists(written / ".version")) {
+    std::fprintf(stderr, "%s is not the game's, which would empty it: name another --home\n", written.c_str());
+    return 1;
+  }
   platform::Files::setFolders(package, home);
   if (play.stepped) platform::Clock::stepByHand(1767225600000);  // 1 January 2026
   auto service = std::make_unique<service::Service>(service::Service::Options{.data = home + "/service.db"});
