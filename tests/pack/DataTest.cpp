@@ -1,7 +1,9 @@
 #include <fmt/ranges.h>
 #include <gtest/gtest.h>
+#include <hb-ot.h>
 
 #include <fstream>
+#include <span>
 
 #include "engine/core/GameKey.h"
 #include "engine/core/TimeUtil.h"
@@ -296,4 +298,21 @@ TEST_F(Content, WordsFollowTheirButtonsInTheDrawing) {
   EXPECT_NE(places.find("\nWORD_X\tword\tbutton\tx\t12\n"), places.npos);
   run({writeLayoutNumbers});
   EXPECT_EQ(readText(target() / "assets/places/Form.txt"), places);
+}
+
+TEST_F(Content, CutTypefacesDoNotGoByNamesThatTheirLicenceReserves) {
+  EXPECT_EQ(run({writeFonts}), "");
+  for (const char* name : {"dosis.otf", "nanum.ttf"}) {
+    const fs::path file = target() / "assets/bitmapfont" / name;
+    hb_blob_t* blob = hb_blob_create_from_file(file.c_str());
+    hb_face_t* face = hb_face_create(blob, 0);
+    unsigned count = 0;
+    const hb_ot_name_entry_t* names = hb_ot_name_list_names(face, &count);
+    EXPECT_GT(count, 0u);
+    for (const auto& entry : std::span(names, count))
+      EXPECT_TRUE(entry.name_id == HB_OT_NAME_ID_COPYRIGHT || entry.name_id >= HB_OT_NAME_ID_LICENSE) << entry.name_id;
+    hb_face_destroy(face);
+    hb_blob_destroy(blob);
+    EXPECT_EQ(readText(file).find("Dosis-"), std::string::npos);  // which the outlines would say
+  }
 }

@@ -7,6 +7,7 @@
 #include "pack/data/Definitions.h"
 #include "pack/data/Guides.h"
 #include "pack/data/LayoutNumbers.h"
+#include "pack/data/Licences.h"
 #include "pack/data/Packs.h"
 #include "pack/data/References.h"
 #include "pack/data/Settings.h"
@@ -32,6 +33,7 @@ inline constexpr Step Steps[] = {
     {"figures", writeFigures},
     {"layout-numbers", writeLayoutNumbers},  // reads what the screens wrote
     {"fonts", writeFonts},
+    {"licences", writeLicences},
 };
 // These look at the finished package, when files of earlier runs are gone.
 inline constexpr Step LastSteps[] = {

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 #include <fontconfig/fontconfig.h>
+#include <hb-ot.h>
 #include <hb-subset.h>
 
 #include <functional>
@@ -82,6 +83,23 @@ Found find(const Face& face) {
   return found;
 }
 
+// Besides the table of names, outlines of one kind tell the name, too.
+void renameOutlines(hb_face_t* part) {
+  constexpr std::string_view kReserved = "Dosis", kRole = "Label";  // equally long
+  constexpr hb_tag_t kOutlines = HB_TAG('C', 'F', 'F', ' ');
+  hb_blob_t* table = hb_face_reference_table(part, kOutlines);
+  unsigned length = 0;
+  const char* data = hb_blob_get_data(table, &length);
+  std::string outlines(data, length);
+  hb_blob_destroy(table);
+  std::size_t at = outlines.find(kReserved);
+  if (at == outlines.npos) return;
+  for (; at != outlines.npos; at = outlines.find(kReserved, at)) outlines.replace(at, kRole.size(), kRole);
+  table = hb_blob_create(outlines.data(), length, HB_MEMORY_MODE_DUPLICATE, nullptr, nullptr);
+  hb_face_builder_add_table(part, kOutlines, table);
+  hb_blob_destroy(table);
+}
+
 base::Bytes cutDown(const Face& face, const Found& found, const std::set<char32_t>* characters) {
   hb_blob_t* blob = hb_blob_create_from_file(found.file.c_str());
   hb_face_t* whole = hb_face_create(blob, unsigned(found.index & 0xFFFF));
@@ -97,9 +115,15 @@ base::Bytes cutDown(const Face& face, const Found& found, const std::set<char32_
     }
   }
   hb_set_clear(hb_subset_input_set(input, HB_SUBSET_SETS_LAYOUT_FEATURE_TAG));  // letters are set one by one
+  // What has been altered may not go by the name of the original: only copyright and licence are told.
+  hb_set_t* names = hb_subset_input_set(input, HB_SUBSET_SETS_NAME_ID);
+  hb_set_clear(names);
+  for (hb_ot_name_id_t name : {HB_OT_NAME_ID_COPYRIGHT, HB_OT_NAME_ID_LICENSE, HB_OT_NAME_ID_LICENSE_URL})
+    hb_set_add(names, name);
   hb_face_t* part = hb_subset_or_fail(whole, input);
   base::Bytes bytes;
   if (part) {
+    renameOutlines(part);
     hb_blob_t* result = hb_face_reference_blob(part);
     unsigned length = 0;
     const char* data = hb_blob_get_data(result, &length);
@@ -168,7 +192,7 @@ void writeFonts(Package& package) {
       return;
     }
     std::string key =
-        fmt::format("typeface 3 {} {} {}", found.file.string(), fs::file_size(found.file), face.whole ? "" : used);
+        fmt::format("typeface 4 {} {} {}", found.file.string(), fs::file_size(found.file), face.whole ? "" : used);
     base::Bytes bytes;
     if (!package.fetch(key, bytes)) {
       bytes = cutDown(face, found, face.whole ? nullptr : &characters);
@@ -187,9 +211,6 @@ void writeFonts(Package& package) {
     for (int face : font.faces) text += fmt::format("<typeface file=\"{}\"/>\n", kFaces[face].file);
     package.write(fmt::format("{}bitmapfont/{}.fnt", font.folder, font.file), text + "</font>\n");
   }
-  for (const char* name : {"fonts-dosis", "fonts-cherrybomb", "fonts-noto-cjk", "fonts-nanum"})
-    if (std::string licence = readText(fs::path("/usr/share/doc") / name / "copyright"); !licence.empty())
-      package.write(fmt::format("{}licence-{}", kFolder, name), licence);
 }
 
 }  // namespace pack

@@ -1,0 +1,24 @@
+#include "pack/data/Licences.h"
+
+#include <fmt/format.h>
+
+namespace pack {
+
+void writeLicences(Package& package) {
+  constexpr const char* kPackages[] = {
+      "fonts-dosis",
+      "fonts-cherrybomb",
+      "fonts-noto-cjk",
+      "fonts-nanum",
+      "musescore-general-soundfont-small",  // the instruments
+      "nlohmann-json3-dev"};                // compiled into the game
+  for (const char* name : kPackages) {
+    const std::string notice = readText(fs::path("/usr/share/doc") / name / "copyright");
+    if (notice.empty())
+      package.note(fmt::format("the notice of {} is missing: don't give this package away", name));
+    else
+      package.write(fmt::format("licences/{}.txt", name), notice);
+  }
+}
+
+}  // namespace pack
