@@ -10,8 +10,10 @@
 
 #include "base/Log.h"
 #include "platform/app/Pace.h"
+#include "platform/data/Picture.h"
 #include "platform/display/Renderer.h"
 #include "platform/display/TextField.h"
+#include "platform/files/Files.h"
 #include "platform/files/Request.h"
 #include "platform/files/Store.h"
 #include "platform/input/Keys.h"
@@ -48,13 +50,12 @@ std::unique_ptr<State> state;
 base::Signal<> activatedSignal, deactivatedSignal, focusLostSignal;
 base::Signal<> resizedSignal, tappedSignal, contextSignal, rootSignal;
 
-bool hasDisplay() {
-  auto set = [](const char* name) {
-    const char* value = std::getenv(name);
-    return value && *value;
-  };
-  return set("DISPLAY") || set("WAYLAND_DISPLAY") || set("SDL_VIDEODRIVER");
+bool isSet(const char* name) {
+  const char* value = std::getenv(name);
+  return value && *value;
 }
+
+bool hasDisplay() { return isSet("DISPLAY") || isSet("WAYLAND_DISPLAY") || isSet("SDL_VIDEODRIVER"); }
 
 // Pictures of double density serve screens with more lines than these. A window that is seen may grow up to its screen.
 void choosePictures() {
@@ -220,6 +221,24 @@ void chooseSize(const App::Options& options) {
   state->height = int(kStageHeight) * times;
 }
 
+// By which the desktop shows the window in its lists.
+void showIcon() {
+  const auto file = Files::read(Files::Place::Installation, "icon.png");
+  auto picture = file ? decodePicture(*file) : std::nullopt;
+  if (!picture) return;
+  SDL_Surface* icon = SDL_CreateRGBSurfaceWithFormatFrom(
+      picture->pixels.data(), picture->width, picture->height, 32, picture->width * 4, SDL_PIXELFORMAT_ARGB8888);
+  SDL_SetWindowIcon(state->window, icon);
+  SDL_FreeSurface(icon);
+}
+
+// Where no display can be opened, SDL draws unseen without being asked.
+bool openDisplay() {
+  const bool isChosen = isSet("SDL_VIDEODRIVER");
+  if (!hasDisplay() || SDL_Init(SDL_INIT_VIDEO | SDL_INIT_EVENTS) != 0) return false;
+  return isChosen || std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen";
+}
+
 bool openWindow(const App::Options& options) {
   chooseSize(options);
   state->window = SDL_CreateWindow(
@@ -230,6 +249,7 @@ bool openWindow(const App::Options& options) {
   SDL_PumpEvents();
   SDL_FlushEvent(SDL_WINDOWEVENT);
   SDL_GetWindowSize(state->window, &state->width, &state->height);
+  showIcon();
   choosePictures();
   return true;
 }
@@ -237,17 +257,16 @@ bool openWindow(const App::Options& options) {
 }  // namespace
 
 bool App::open(const Options& options) {
-  if (!options.visible || !hasDisplay()) SDL_setenv("SDL_VIDEODRIVER", "offscreen", 1);
+  if (!options.visible) SDL_setenv("SDL_VIDEODRIVER", "offscreen", 1);
   // Pictures that are freed go back to the system. By default the heap keeps them, under whatever small lies above.
   mallopt(M_MMAP_THRESHOLD, 1 << 20);
   SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
-  if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_EVENTS) != 0) {
-    base::log("no display: {}", SDL_GetError());
+  if (!openDisplay()) {
+    base::log("no display can be opened");
+    SDL_Quit();
     return false;
   }
-  if (options.visible && std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen")
-    base::log("no display could be opened: the program runs unseen");
   state = std::make_unique<State>();
   if (!openWindow(options)) {
     base::log("no window: {}", SDL_GetError());

@@ -2,6 +2,9 @@
 
 #include <SDL2/SDL.h>
 
+#include <cstdlib>
+#include <map>
+
 #include "Sandbox.h"
 #include "platform/display/Image.h"
 #include "platform/display/Renderer.h"
@@ -226,6 +229,19 @@ TEST_F(Loop, KeepsTheInvocationForItsFirstListener) {
   EXPECT_EQ(log, "velbrook://join?room=7 again ");
   EXPECT_EQ(App::launchParameter("invite"), "abc");
   EXPECT_EQ(App::launchParameter("other"), "");
+}
+
+// It would else run on for ever, and hold the player's storage.
+TEST(Display, WithoutOneTheProgramDoesNotRunUnseen) {
+  constexpr const char* kNames[] = {"SDL_VIDEODRIVER", "DISPLAY", "WAYLAND_DISPLAY"};
+  std::map<std::string, std::string> kept;
+  for (const char* name : kNames)
+    if (const char* value = std::getenv(name)) kept[name] = value;
+  for (const char* name : kNames) unsetenv(name);
+  const bool isOpen = App::open({});
+  if (isOpen) App::close();
+  EXPECT_FALSE(isOpen);
+  for (auto& [name, value] : kept) setenv(name.c_str(), value.c_str(), 1);
 }
 
 TEST(ViewPort, LiesInTheMiddleOfTheWindow) {

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <functional>
 
 #include "engine/resources/AssetTables.h"
@@ -58,6 +59,18 @@ void writeFighters(Package& package, const Sheets& sheets, const Tables& tables)
     pictures.push_back({name, walk.pictures[0], walk.sheet, frame, art < kFirstInLight ? 1 : kInLight});
   }
   write(package, "assets/lanx/Fighters.atf", atlasOf(package, sheets.drawings, pictures, kCalledDensity));
+}
+
+// Of the game's window.
+void writeIcon(Package& package, const Sheets& sheets) {
+  constexpr double kSize = 128;
+  const Sheets::Symbol& germ = sheets.at("germ-1");
+  const double side = std::max(germ.width, germ.height);
+  const base::Rect frame{(germ.width - side) / 2, (germ.height - side) / 2, side, side};
+  pugi::xml_document drawing;
+  drawing.load_string(("<g>" + insideOf(germ.node) + "</g>").c_str());
+  const std::string piece = sheets.drawings.piece(*germ.sheet, drawing.first_child(), frame);
+  package.write("icon.png", platform::encodePng(sheets.drawings.draw(piece, frame, kSize / side)));
 }
 
 // ---------------------------------------------------------------- skeletons
@@ -178,7 +191,7 @@ void writeFigures(Package& package) {
   Jobs jobs{[&] { writeAll(unitImages(sheets, tables)); },    [&] { writeMovies(package, sheets, tables); },
             [&] { writeAll(effectImages(sheets)); },          [&] { writeAll({cellImage(sheets, tables)}); },
             [&] { writeAll(pointerImages(sheets, tables)); }, [&] { writeParticles(package); },
-            [&] { writeFighters(package, sheets, tables); }};
+            [&] { writeFighters(package, sheets, tables); },  [&] { writeIcon(package, sheets); }};
   addSkeletons(jobs, package, sheets, tables);
   parallel(jobs.size(), [&](std::size_t i) { checked(package, package.content / "art", jobs[i]); });
 }
