@@ -19,14 +19,14 @@ namespace service {
 
 namespace {
 
-// Who has an IPv6 line at home has all addresses that begin with the same seven bytes, so these are the place.
+// Who has an IPv6 line at home may have all addresses that begin with the same six bytes, so these are the place.
 std::string placeOf(const std::string& address) {
   constexpr std::size_t kLongest = 64;
   in6_addr wide{};
   if (!inet_pton(AF_INET6, address.c_str(), &wide)) return address.substr(0, kLongest);
   char text[INET6_ADDRSTRLEN];
   if (IN6_IS_ADDR_V4MAPPED(&wide)) return inet_ntop(AF_INET, wide.s6_addr + 12, text, sizeof text);
-  std::fill(wide.s6_addr + 7, wide.s6_addr + 16, 0);
+  std::fill(wide.s6_addr + 6, wide.s6_addr + 16, 0);
   return inet_ntop(AF_INET6, &wide, text, sizeof text);
 }
 

@@ -90,7 +90,7 @@ TEST_F(Online, HalfSentRequestsCantFillTheMemory) {
   };
   int player = send("10.0.0.2", 90'000);
   std::vector<int> strangers;
-  for (int i = 0; i < 9; ++i) strangers.push_back(send(fmt::format("2001:db8:0:{}::1", i), 60'000));
+  for (int i = 0; i < 9; ++i) strangers.push_back(send(fmt::format("2001:db8:0:{}00::1", i), 60'000));
   EXPECT_TRUE(isAnswered(player));
   EXPECT_LT(std::ranges::count_if(strangers, isAnswered), 9);
   for (int line : strangers) close(line);
