@@ -24,8 +24,9 @@ struct Kind {
   bool grows;            // battle by battle, and isn't that of a single run
 };
 constexpr int kChallenges = 8;
-constexpr std::int64_t kBestRun = 200'000'000;
-constexpr std::int64_t kBestHour = 15 * 60;  // a battle won each minute
+constexpr std::int64_t kBestRun = 50'000'000;
+constexpr std::int64_t kBestBeginner = 10'000'000;  // a run in an account's first week
+constexpr std::int64_t kBestHour = 15 * 60;         // a battle won each minute
 constexpr std::int64_t kBestWeek = kBestHour * 24 * 7, kBestPlayer = 500 * kBestWeek;
 constexpr Kind kKinds[] = {
     {Player::STORAGE_KEY_VS_CHALLENGE_RANK, kChallenges, false, kBestRun, false},
@@ -91,7 +92,9 @@ Value Boards::save(const Call& call) {
   Place next{number(0), call.account};
   Value account = data_.row("select struck, made from account where id = ?", {call.account});
   double hours = double(getCurLocalTimeSecond() - account.at(1).integer()) / 3600;
-  bool isTooSoon = board.grows && double(next.score) > double(kBestHour) * (hours + 1);
+  constexpr double kWeek = 7 * 24;
+  bool isTooSoon =
+      board.grows ? double(next.score) > double(kBestHour) * (hours + 1) : hours < kWeek && next.score > kBestBeginner;
   if (next.score > board.highest || isTooSoon) throw kNotUnderstood;
   bool isStruck = account.at(0).integer() > 0;
   if (isStruck) return taken;

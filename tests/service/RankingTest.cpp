@@ -129,10 +129,21 @@ TEST_F(Ranks, ListFriendsOnceForEachWeek) {
   EXPECT_EQ(failures, 1);
 }
 
+TEST_F(Ranks, TakeNoScoreThatNobodyReaches) {
+  auto isTaken = [&](int board, int points) {
+    return ask(players[0], online::kSaveNumeric, {board, std::to_string(points) + ",1"}).code > 0;
+  };
+  constexpr int kChallenge = 30000, kVersus = 20001;
+  EXPECT_FALSE(isTaken(kVersus, 950));  // he can't have won that many yet
+  EXPECT_TRUE(isTaken(kChallenge, 10'000'000));
+  EXPECT_FALSE(isTaken(kChallenge, 10'000'001));
+  platform::Clock::step(7 * 24 * 60 * 60 * 1000.);
+  EXPECT_TRUE(isTaken(kChallenge, 50'000'000));
+  EXPECT_FALSE(isTaken(kChallenge, 50'000'001));
+}
+
 TEST_F(Ranks, ForgetOldWeeksAndWhoHasBeenStruck) {
   auto total = [&] { return ask(players[0], online::kRanking, {30000, 0, 0, 10}).reply["ranking_total"].integer(); };
-  EXPECT_LT(ask(players[0], online::kSaveNumeric, {30000, "2147483647,1"}).code, 0);
-  EXPECT_LT(ask(players[0], online::kSaveNumeric, {20001, "950,1"}).code, 0);  // he can't have won that many yet
   service::strike(folder / "service.db", "player13", true);
   platform::Loop::turn(60 * 1000);
   EXPECT_EQ(total(), 12);
