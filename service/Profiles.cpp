@@ -78,11 +78,13 @@ Value Profiles::load(const Call& call) {
 
 // Notes a day whose award the game has already given. If it is asked again for the same day, the answer is yes again.
 Value Profiles::signInDay(const Call& call) {
-  constexpr std::int64_t kDay = 24 * 60 * 60 * 1000;
+  constexpr std::int64_t kDay = 24 * 60 * 60 * 1000, kYear = 366 * kDay;
   using namespace core::TimeUtil;
   int year = call.number("year", 0, 9999), month = call.number("month", 0, 99), day = call.number("day", 0, 99);
-  bool future = fromLocal({.year = year, .month = month, .day = day}) > platform::Clock::wall() + kDay;
-  if (day < 1 || day > getDaysOfMonth(year, month) || future) throw kNotUnderstood;
+  std::int64_t ago = platform::Clock::wall() - fromLocal({.year = year, .month = month, .day = day});
+  if (day < 1 || day > getDaysOfMonth(year, month) || ago < -kDay) throw kNotUnderstood;
+  // Older days aren't kept, for nobody looks at them any more, and strangers could fill the disk with them.
+  if (ago > kYear) return daysOfMonth(call);
   data_.run(
       "insert or ignore into sign_in (account, year, month, day) values (?, ?, ?, ?)",
       {call.account, year, month, day});

@@ -142,6 +142,8 @@ TEST_F(PlayersTest, TheCalendarKeepsItsDays) {
   EXPECT_EQ(days(2031, 2, 28), "[28]");
   EXPECT_EQ(days(2031, 2, 3), "[3,28]");
   EXPECT_EQ(days(2031, 2, 3), "[3,28]");
+  EXPECT_EQ(days(2030, 3, 1), "[1]");
+  EXPECT_EQ(days(2030, 2, 1), "[]");  // too long ago
   for (auto [year, month, day] : {std::array{2031, 2, 29}, {2031, 3, 5}, {2031, 13, 1}, {2031, 1, 0}})
     EXPECT_EQ(ask(anna, kDailySignIn, {year, month, day}).code, Client::REQUEST_RESULT_LOGIC_ERROR) << month << day;
   EXPECT_EQ(ask(anna, kGetDailySignIn, {2031, 2}).reply["sign_info"].size(), 2u);
