@@ -83,6 +83,21 @@ TEST_F(HostileTest, NobodySpeaksForAnother) {
   EXPECT_EQ(ask(bert, kSaveData, {0, "0"}).code, Client::REQUEST_RESULT_TOKEN_ERROR);
 }
 
+TEST_F(HostileTest, WhoNamesNoAccountHearsOnlyWhatIsForEverybody) {
+  auto guest = player();
+  std::string open;
+  for (const Request* request : kAll) {
+    auto names = words(request->fields);
+    Client::Values values(names.size() - (names[0] == "*"), "1");
+    if (ask(guest, *request, values).code != Client::REQUEST_RESULT_TOKEN_ERROR)
+      open += std::string(request->path) + " ";
+  }
+  EXPECT_EQ(
+      open,
+      "/register/ /autologin/ /login/ /broadcast/get_list/ /broadcast/get_info/ /message2/get_list/ "
+      "/logging/save/ /message2/send/ ");  // the service doesn't know the last one
+}
+
 TEST_F(HostileTest, AStreamOfRequestsIsSlowedDown) {
   auto anna = signedUp("anna"), bert = signedUp("bert");
   int refused = 0;
