@@ -239,7 +239,8 @@ void Rooms::noteSpoiler(const Room& room, std::int64_t leaver) {
   const Seat &first = room.seats.front(), &second = room.seats.back();
   const Seat &own = first.account == *spoiler ? first : second, &other = first.account == *spoiler ? second : first;
   spoilt_.take(own.account);
-  if (!own.from.empty()) spoiltFrom_.take(own.from);
+  bool isAmongThemselves = own.from == other.from;  // else one player could shut out all who share his address
+  if (!own.from.empty() && !isAmongThemselves) spoiltFrom_.take(own.from);
   metInVain_.take(meeting(other.account, own.account, own.from));
 }
 

@@ -29,8 +29,9 @@ struct Online : Sandbox {
       line.ask(*service, request, fields, answered, from);
     });
   }
-  base::Ref<online::Client> signedUp(const std::string& name, const std::string& inviteCode = "") {
-    auto made = player();
+  base::Ref<online::Client> signedUp(
+      const std::string& name, const std::string& inviteCode = "", const std::string& from = "") {
+    auto made = player(from);
     EXPECT_EQ(hear([&](auto answer) { made->registerAccount(name, "secret", "", "", inviteCode, answer); }).code, 1);
     return made;
   }

@@ -63,6 +63,18 @@ struct RoomsTest : Online {
     anna.heard.clear();
     bert.heard.clear();
   }
+  // Sits down with the other, and leaves him at once.
+  bool spoil(const base::Ref<Client>& stranger, const base::Ref<Client>& other) {
+    auto join = [this](const base::Ref<Client>& one, const std::string& room) {
+      return ask(one, kRoomJoin, {room, "{}"}).reply["seat"].text();
+    };
+    std::string room = ask(other, kRoomCreate, {"", "versus", "true", "{}"}).reply["room"].text();
+    std::string own = join(other, room), his = join(stranger, room);
+    EXPECT_FALSE(own.empty());
+    ask(stranger, kRoomLeave, {his});
+    ask(other, kRoomLeave, {own});
+    return !his.empty();
+  }
   void seconds(int count) {
     for (int i = 0; i < count * 10; ++i) platform::Loop::turn(100);
   }
@@ -116,24 +128,10 @@ TEST_F(RoomsTest, NobodyIsSentToAnEmptyRoomThatOthersPassBy) {
 
 // However many accounts he has. Nobody meets him twice.
 TEST_F(RoomsTest, WhoSpoilsMatchesGetsNoMore) {
-  using Ones = base::Ref<Client>;
-  auto join = [this](const Ones& one, const std::string& room) {
-    return ask(one, kRoomJoin, {room, "{}"}).reply["seat"].text();
-  };
-  auto spoil = [&](const Ones& stranger, const Ones& other) {
-    std::string room = ask(other, kRoomCreate, {"", "versus", "true", "{}"}).reply["room"].text();
-    std::string own = join(other, room), his = join(stranger, room);
-    EXPECT_FALSE(own.empty());
-    ask(stranger, kRoomLeave, {his});
-    ask(other, kRoomLeave, {own});
-    return !his.empty();
-  };
-  std::vector<Ones> players, strangers;
+  std::vector<base::Ref<Client>> players, strangers;
   for (int i = 0; i < 12; ++i) players.push_back(signedUp("player" + std::to_string(i)));
   for (int seated : {3, 3, 3, 1}) {
-    Ones stranger = strangers.emplace_back(player("10.0.0.1"));
-    std::string name = "stranger" + std::to_string(strangers.size());
-    hear([&](auto answer) { stranger->registerAccount(name, "secret", "", "", "", answer); });
+    auto stranger = strangers.emplace_back(signedUp("stranger" + std::to_string(strangers.size()), "", "10.0.0.1"));
     EXPECT_EQ(std::ranges::count_if(players, [&](auto& one) { return spoil(stranger, one); }), seated);
   }
   auto minutes = [this](int count) {
@@ -145,6 +143,13 @@ TEST_F(RoomsTest, WhoSpoilsMatchesGetsNoMore) {
   EXPECT_TRUE(spoil(strangers[3], players[10]));
   minutes(1);
   EXPECT_TRUE(spoil(strangers[3], players[9]));
+}
+
+// Else one who plays against himself would shut out all who share his address.
+TEST_F(RoomsTest, WhatIsSpoiltWithinOneAddressIsNoneOfTheOthersBusiness) {
+  auto neighbour = [this, count = 0]() mutable { return signedUp("one" + std::to_string(++count), "", "10.0.0.1"); };
+  for (int i = 0; i < 10; ++i) EXPECT_TRUE(spoil(neighbour(), neighbour()));
+  EXPECT_TRUE(spoil(neighbour(), anna.client));
 }
 
 TEST_F(RoomsTest, EverythingArrivesOnceAndInOrder) {
