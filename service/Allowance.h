@@ -13,10 +13,11 @@ class Allowance {
  public:
   Allowance(double reserve, double perSecond) : reserve_(reserve), perSecond_(perSecond) {}
 
-  bool has(const Whose& whose) const {
+  double left(const Whose& whose) const {
     auto found = left_.find(whose);
-    return found == left_.end() || now(found->second) >= 1;
+    return found == left_.end() ? reserve_ : now(found->second);
   }
+  bool has(const Whose& whose) const { return left(whose) >= 1; }
   void take(const Whose& whose, double count = 1) {
     Left& left = left_.try_emplace(whose, Left{reserve_, platform::Clock::now()}).first->second;
     left = {now(left) - count, platform::Clock::now()};

@@ -91,6 +91,20 @@ bool Rooms::mayMeet(const Room& room, const Call& call) const {
   });
 }
 
+// The host's lane decides, so nobody may choose to be host, as by waiting for others. Of two it is whoever was host
+// less often lately, and else who came first.
+bool Rooms::becomesHost(const Room& room, const Call& call) {
+  if (room.seats.empty()) return false;
+  const Seat& first = room.seats.front();
+  auto left = [this](std::int64_t account, const std::string& from) {
+    return hosted_.left(account) + hostedFrom_.left(from);
+  };
+  bool becomes = left(call.account, call.from) > left(first.account, first.from);
+  hosted_.take(becomes ? call.account : first.account);
+  hostedFrom_.take(becomes ? call.from : first.from);
+  return becomes;
+}
+
 Value Rooms::create(const Call& call) {
   constexpr std::size_t kLongest = 512;  // all who search read it
   if (call.text("data").size() > kLongest) throw kNotUnderstood;
@@ -130,9 +144,10 @@ Value Rooms::join(const Call& call) {
   if (!room->match.isWaiting() || isForOthers || !mayMeet(*room, call)) throw kGone;
   leave(call.account);
   if (room->offered == call.account) room->offered = 0;
+  bool isHost = becomesHost(*room, call);
   room->seats.push_back({online::uniqueNumber(), call.account, call.from, Clock::now()});
   std::string name = data_.row("select nickname from account where id = ?", {call.account}).at(0).text();
-  room->match.join(call.account, name, recordOf(call, "data"));
+  room->match.join(call.account, name, recordOf(call, "data"), isHost);
   return Value::record({{"seat", room->seats.back().id}});
 }
 
@@ -248,6 +263,8 @@ void Rooms::eachMinute() {
   spoilt_.forget();
   spoiltFrom_.forget();
   metInVain_.forget();
+  hosted_.forget();
+  hostedFrom_.forget();
 }
 
 void Rooms::look() {

@@ -59,6 +59,7 @@ class Rooms {
   Room* waitingRoom(const std::string& type, const base::Value& data, const Call& call);
   bool mayPlay(std::int64_t account, const std::string& from) const;
   bool mayMeet(const Room& room, const Call& call) const;
+  bool becomesHost(const Room& room, const Call& call);  // whether he does who joins now; counts whoever it is
   Seat* seatOf(std::int64_t account);
   Seat& seatOf(const Call& call, Room** room = nullptr);
   void post(std::int64_t account, const std::string& type, const base::Value& values);
@@ -74,6 +75,9 @@ class Rooms {
   Allowance<std::int64_t> spoilt_{3, 1 / 600.};
   Allowance<std::string> spoiltFrom_{10, 1 / 60.};
   Allowance<std::string> metInVain_{1, 1 / 600.};  // by `meeting`
+  // Matches in which an account was host lately, and those of an address, whose accounts may be many.
+  Allowance<std::int64_t> hosted_{1000, 1 / 3600.};
+  Allowance<std::string> hostedFrom_{1000, 1 / 3600.};
   platform::RepeatingTimer timer_{500};
   base::Scope scope_;
 };

@@ -50,18 +50,19 @@ struct RoomsTest : Online {
     carl.client = signedUp("carl");
   }
   // Up to the beginning of a battle: each has said two things.
-  void meet() {
-    EXPECT_TRUE(anna.join(anna.open()));
-    EXPECT_TRUE(bert.join(bert.open()));
+  void meet() { meet(anna, bert); }
+  void meet(Guest& first, Guest& second) {
+    EXPECT_TRUE(first.join(first.open()));
+    EXPECT_TRUE(second.join(second.open()));
     int number = 0;
     for (const char* step : {"REQ_GET_ROOM_INFO", "NTF_CLIENT_BATTLE_SCENE_OK"}) {
       ++number;
-      for (Guest* guest : {&anna, &bert}) guest->send(number, Value::list({Value::list({step, Value::list()})}));
+      for (Guest* guest : {&first, &second}) guest->send(number, Value::list({Value::list({step, Value::list()})}));
     }
     seconds(1);
-    EXPECT_EQ(bert.heard, "REQ_GET_ROOM_INFO NTF_ENTER_BATTLE_PREPARE NTF_CLIENT_BATTLE_SCENE_OK ");
-    anna.heard.clear();
-    bert.heard.clear();
+    EXPECT_EQ(second.heard, "REQ_GET_ROOM_INFO NTF_ENTER_BATTLE_PREPARE NTF_CLIENT_BATTLE_SCENE_OK ");
+    first.heard.clear();
+    second.heard.clear();
   }
   // Sits down with the other, and leaves him at once.
   bool spoil(const base::Ref<Client>& stranger, const base::Ref<Client>& other) {
@@ -150,6 +151,29 @@ TEST_F(RoomsTest, WhatIsSpoiltWithinOneAddressIsNoneOfTheOthersBusiness) {
   auto neighbour = [this, count = 0]() mutable { return signedUp("one" + std::to_string(++count), "", "10.0.0.1"); };
   for (int i = 0; i < 10; ++i) EXPECT_TRUE(spoil(neighbour(), neighbour()));
   EXPECT_TRUE(spoil(neighbour(), anna.client));
+}
+
+// The host's lane decides. So he would wait for all who come, and say that he has won; each time with a new account.
+TEST_F(RoomsTest, WhoNeverFightsHardlyEverWins) {
+  int lost = 0;
+  for (int i = 0; i < 6; ++i) {
+    std::string number = std::to_string(i);
+    Guest idler{*this, signedUp("idler" + number, "", "10.0.0.1")},
+        player{*this, signedUp("player" + number, "", "10.0.1." + number)};
+    meet(idler, player);
+    auto say = [](Guest& who, int count, const char* type, const char* content) {
+      who.send(count, Value::list({Value::list({type, Value::list({content})})}));
+    };
+    for (int count : {3, 4}) {
+      for (Guest* who : {&idler, &player}) say(*who, count, "NTF_BATTLE_PROCESS_INFOS", "{}");
+      seconds(13);
+    }
+    say(idler, 5, "NTF_BATTLE_RESULT", R"({"isWinner":0})");
+    seconds(1);
+    lost += player.heard.ends_with("NTF_BATTLE_RESULT ");
+    for (Guest* who : {&idler, &player}) ask(who->client, kRoomLeave, {who->seat});
+  }
+  EXPECT_EQ(lost, 1);
 }
 
 TEST_F(RoomsTest, EverythingArrivesOnceAndInOrder) {

@@ -10,11 +10,11 @@ using profile::MagicConst;
 
 // --- who is there ---
 
-void Room::join(std::int64_t account, const std::string& nickName, const Value& joinData) {
+void Room::join(std::int64_t account, const std::string& nickName, const Value& joinData, bool isHost) {
   JoinRecord join = read<JoinRecord>(joinData).value_or(JoinRecord());
   join.userID = std::to_string(account);
   join.nickName = nickName;
-  players_.push_back({account, join, ++joined_});
+  players_.insert(isHost ? players_.begin() : players_.end(), {account, join, ++joined_});
   Value values = Value::list({join.userID, false, platform::writeJson(info()).value_or("")});
   for (const Player& player : players_)
     if (player.account != account) post_(player.account, "NTF_USER_JOINED", values);

@@ -18,7 +18,8 @@ class Room {
 
   Room(base::Value data, Post post) : data_(std::move(data)), post_(std::move(post)) {}
 
-  void join(std::int64_t account, const std::string& nickName, const base::Value& joinData);
+  // `isHost`: he takes the place of who was host so far.
+  void join(std::int64_t account, const std::string& nickName, const base::Value& joinData, bool isHost = false);
   void leave(std::int64_t account);
   void hear(std::int64_t account, const std::string& type, const base::Value& values, double now);  // ms
   void tick(double now);
@@ -47,7 +48,7 @@ class Room {
   };
   struct Row;
 
-  // The player who came first is the host.
+  // The first in the list is the host.
   bool isHost(const Player& player) const { return &player == &players_.front(); }
   base::Value info() const;
   void tell(const char* type, const base::Value& content) const;
