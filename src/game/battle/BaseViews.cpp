@@ -120,7 +120,7 @@ void HellDoorView::beHurt() {
   });
   if (!hurt_ && !quiet_) joker_->loop("ChanDou");
   hurt_ = true;
-  addUp();
+  if (above_) addUp();
 }
 
 // Many fighters strike at once, so that one number tells of all blows of half a second.

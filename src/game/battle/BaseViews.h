@@ -27,7 +27,8 @@ class BaseView : public forms::View {
   void hear(lane::Sign sign);
 };
 
-// The gate of the germs, out of which a joker looks. What it loses is told above all units.
+// The gate of the germs, out of which a joker looks. What it loses is told in `above`, over all units; without it,
+// nowhere.
 class HellDoorView : public BaseView {
  public:
   HellDoorView(

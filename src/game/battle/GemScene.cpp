@@ -91,7 +91,7 @@ void GemScene::build(const Ref<Battle>& battle) {
   menu_ = make<battleui::UIBattleSystem>(*battle_, drawing, [this] { giveUp(); });
   menu_->setShielded(!look_.pauses);
   menu->addChild(menu_);
-  lane_ = make<SceneLanx>(*battle_->lane, drawing, look_.faces);
+  lane_ = make<SceneLanx>(*battle_, drawing, look_.faces);
   lane->addChild(lane_);
   if (look_.faces.empty()) lane->addChild(nurse_ = make<AddBloodMovie>(*battle_, *lane_));
 

@@ -56,11 +56,11 @@ void SceneLanx::onCreate() {
   Bus::add(this, lane::SYNC_MODEL_MAGIC_VIEW_ADDED, base::handler(this, &SceneLanx::addMagic));
   Bus::add(this, lane::SYNC_ATTACK_EFFECT_ADDED, base::handler(this, &SceneLanx::addAttack));
   Bus::add(this, hazards::AISpecialManager::SYNC_RAISE_ICON_SCORE_TXT, base::handler(this, &SceneLanx::addScore));
-  lane_.eachUnit([this](ModelLanx& unit) {
+  battle_.lane->eachUnit([this](ModelLanx& unit) {
     if (!unit.isBase()) show(&unit);
   });
   for (Side side : {Side::Left, Side::Right})
-    if (auto* base = lane_.baseOf(side)) addBase(static_cast<ModelLanx*>(base));
+    if (auto* base = battle_.lane->baseOf(side)) addBase(static_cast<ModelLanx*>(base));
   addSigns();
   frame().add(base::handler(this, &SceneLanx::follow));
 }
@@ -116,9 +116,12 @@ void SceneLanx::sort(Container& layer, bool nearerIsLeft) {
 
 void SceneLanx::addBase(const Ref<ModelLanx>& base) {
   bool isLeft = base->side() == Side::Left;
-  if (isLeft && faces_.empty()) return bases_->addChild(gate_ = make<HellDoorView>(base, drawing_, effects_));
+  if (isLeft && faces_.empty()) {
+    gate_ = make<HellDoorView>(base, drawing_, battle_.gateCounts() ? effects_ : Ref<Container>());
+    return bases_->addChild(gate_);
+  }
   Face face = faces_.empty() ? Face() : faces_[!isLeft];
-  if (lane_.battle.scene().noTroops) face.character = FlowerView::kNobody;
+  if (battle_.scene().noTroops) face.character = FlowerView::kNobody;
   auto flower = make<FlowerView>(base, drawing_, above_, face, !faces_.empty());
   if (!isLeft) flower_ = flower;
   bases_->addChild(flower);
@@ -196,8 +199,8 @@ void SceneLanx::addBigBombEffect(base::Point at, double alpha) {
 
 // Signs beside the flower show what the level forbids.
 void SceneLanx::addSigns() {
-  if (lane_.battle.scene().canHandleStep > 0) dropSign(resources::FewMoves, {674, 117}, 400);
-  if (lane_.battle.scene().noTroops) dropSign(resources::NoTroops, {664, 127}, 250);
+  if (battle_.scene().canHandleStep > 0) dropSign(resources::FewMoves, {674, 117}, 400);
+  if (battle_.scene().noTroops) dropSign(resources::NoTroops, {664, 127}, 250);
 }
 
 void SceneLanx::dropSign(std::uint32_t effect, base::Point at, double gravity) {

@@ -2,14 +2,14 @@
 // The lane as one sees it, above the board: soldiers, bases, magic, shots, and how much the bases still stand.
 #include "game/battle/BaseViews.h"
 #include "game/battle/ModelLanxView.h"
-#include "rules/lane/LanxManager.h"
+#include "rules/battle/Battle.h"
 
 namespace battle {
 
 class SceneLanx : public forms::View {
  public:
-  SceneLanx(lane::LanxManager& lane, const resources::Drawing& drawing, std::vector<Face> faces = {})
-      : lane_(lane), drawing_(drawing), faces_(std::move(faces)) {}
+  SceneLanx(Battle& battle, const resources::Drawing& drawing, std::vector<Face> faces = {})
+      : battle_(battle), drawing_(drawing), faces_(std::move(faces)) {}
   void onCreate() override;
   void freeze(bool units, bool bases);
 
@@ -31,7 +31,7 @@ class SceneLanx : public forms::View {
   void dropSign(std::uint32_t effect, base::Point at, double gravity);
   void sort(platform::Container& layer, bool nearerIsLeft);
 
-  lane::LanxManager& lane_;
+  Battle& battle_;
   resources::Drawing drawing_;
   // What both players have chosen for their bases; empty when the germs have their gate.
   const std::vector<Face> faces_;

@@ -192,10 +192,7 @@ void Gauges::showBases() {
     bar->setRatio(hp / std::max(most, 1.));
     return hp;
   };
-  bool isEndless = hazards::GemSceneAIManager::judgeStageBattleInfiniteChallengeByStageIndex(battle_.options.stage);
-  bool gateCounts = battle_.mode.isVersus() ||
-                    (!isEndless && battle_.scene().winRequirementData.type == battle::WinLossManager::BreakGate);
-  if (gateCounts)
+  if (battle_.gateCounts())
     show(arena::Side::Left, battle_.lane->baseOf(arena::Side::Left)->data->maxHp_final(), hpLeft_, barLeft_);
   else {
     hpLeft_->setText("\u221e/\u221e");

@@ -120,10 +120,14 @@ int Battle::playerBaseHp() const {
   return mode.baseHp ? mode.baseHp : base::addSaturating(options.playerHp, techs->playerMaxHpStrengthen());
 }
 
-bool Battle::isLostByLeaving() const {
-  using hazards::GemSceneAIManager;
-  bool isEndless = GemSceneAIManager::judgeStageBattleInfiniteChallengeByStageIndex(options.stage);
-  return !mode.isVersus() && !isEndless && board->totalTurnCount() > 0;
+bool Battle::gateCounts() const {
+  return mode.isVersus() || (!isEndless() && scene().winRequirementData.type == WinLossManager::BreakGate);
+}
+
+bool Battle::isLostByLeaving() const { return !mode.isVersus() && !isEndless() && board->totalTurnCount() > 0; }
+
+bool Battle::isEndless() const {
+  return hazards::GemSceneAIManager::judgeStageBattleInfiniteChallengeByStageIndex(options.stage);
 }
 
 void Battle::refillBase() {

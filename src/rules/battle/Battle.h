@@ -98,6 +98,7 @@ class Battle : public arena::Arena {
 
   int playerBaseHp() const;  // at most; research counts
   void refillBase();
+  bool gateCounts() const;       // the player wins by breaking the germs' gate
   bool isLostByLeaving() const;  // in the campaign, from the first turn on
   int starsWon() const { return stars ? stars->completeCount() : 0; }
 
@@ -142,6 +143,7 @@ class Battle : public arena::Arena {
   void baseFell(Side side) override;
 
  private:
+  bool isEndless() const;  // not of the campaign
   bool has(int item) const { return run && run->has(item); }
   void beginRun();
   void endTurn();
