@@ -229,7 +229,7 @@ void BoardView::show(const GemEffect& effect) {
     case GemEffect::StripeFires:
       return fireStripe(effect);
     case GemEffect::Amazing:
-      return effects::showAmazingCombos(scope_, above_, effect.kind, at);
+      return praise(effect.kind, at);
     case GemEffect::DeadGhost:
       forms::sound("bgs_demon_die");
       return raiseGhost(above_, effect.point);
@@ -259,6 +259,14 @@ void BoardView::show(const GemEffect& effect) {
     case GemEffect::NightcapEats:
       return play(resources::NightcapEats, at);
   }
+}
+
+// A magic or an item praises up to six cells at once: each cloud is as large as its cell, and leaves the others in
+// view.
+void BoardView::praise(int kind, base::Point at) {
+  constexpr int kEachCell = 3;
+  constexpr double kCell = 0.4;
+  effects::showAmazingCombos(scope_, above_, kind, at, {}, kind == kEachCell ? kCell : 1);
 }
 
 void BoardView::swap(const GemEffect& effect) {

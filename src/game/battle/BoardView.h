@@ -34,6 +34,7 @@ class BoardView : public forms::View {
   void addSick(hazards::GemSick& sick);
   void addStar(battle::StarModel& star);
   void show(const board::GemEffect& effect);
+  void praise(int kind, base::Point at);
   void swap(const board::GemEffect& effect);
   void fireStripe(const board::GemEffect& effect);
   void strike(const board::GemEffect& effect);

@@ -5,7 +5,8 @@
 namespace effects {
 
 void showAmazingCombos(
-    const base::Life& life, const base::Ref<platform::Container>& into, int kind, base::Point at, Done ended) {
+    const base::Life& life, const base::Ref<platform::Container>& into, int kind, base::Point at, Done ended,
+    double scale) {
   using platform::Tween;
   namespace prop = platform::prop;
   // Where the word lies in its picture.
@@ -23,6 +24,7 @@ void showAmazingCombos(
         if (kind >= 0 && kind < int(std::size(kOffsets))) picture->setPosition(kOffsets[kind].x, kOffsets[kind].y);
         word->addChild(picture);
         word->setPosition(at.x, at.y);
+        word->setScale(scale);
         word->setTouchable(false);
         into->addChild(word);
         if (kind > 3)

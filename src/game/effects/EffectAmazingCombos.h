@@ -6,6 +6,7 @@ namespace effects {
 
 // Kinds 0 to 3 pop and fade, the others shake.
 void showAmazingCombos(
-    const base::Life& life, const base::Ref<platform::Container>& into, int kind, base::Point at, Done ended = {});
+    const base::Life& life, const base::Ref<platform::Container>& into, int kind, base::Point at, Done ended = {},
+    double scale = 1);
 
 }  // namespace effects
