@@ -12,7 +12,7 @@ namespace battle {
 // The number of rounds that a hazard has left.
 class RoundsView : public platform::TextField {
  public:
-  // Where the number stands, counted from the cell's middle: between its lock and its bottle.
+  // Where the number stands, counted from the cell's middle: beside its lock and under a bottle.
   static constexpr base::Point kPlace{-1, 24};
   explicit RoundsView(double size = 40);
   void show(int rounds);

@@ -10,7 +10,8 @@ namespace battleui {
 // What is counted in a battle, by its number, out of the battle's own atlas: there it costs no draw of its own.
 base::Ref<media::BitmapData> goalIcon(int number);
 base::Ref<media::BitmapData> starBottle(int star);  // `star` is 1, 2 or 3
-inline constexpr base::Point kStarPlace{17, 11};    // the bottle's middle, counted from the middle of its gem
+// The bottle's middle, counted from the middle of its gem: beside a demon, and above the rounds of all other hazards.
+inline constexpr base::Point kStarPlace{13, -12};
 
 class GoalView : public forms::View {
  public:
