@@ -1,5 +1,7 @@
 #include "game/common/UnitFigure.h"
 
+#include <algorithm>
+
 #include "engine/resources/AssetTables.h"
 #include "rules/tables/DataLanxUnit.h"
 
@@ -22,7 +24,23 @@ void UnitFigure::load(std::uint32_t picture) {
     if (!actions) return;
     movie_->setActionResAllArr(*actions);
     movie_->gotoAction(Walk);
+    if (room_.y > 0) grow();
   });
+}
+
+// No step may leave the room.
+void UnitFigure::grow() {
+  constexpr double kMost = 1.6;
+  const auto* clip = movie_->bitmapMovieClip();
+  if (!clip) return;
+  double aside = 1, up = 1;
+  for (const auto& frame : clip->frames()) {
+    base::Rect border = frame->frame().value_or(base::Rect());
+    base::Point corner{clip->x() - border.x, clip->y() - border.y};
+    aside = std::max({aside, -corner.x, corner.x + frame->regionInRoot().width});
+    up = std::max(up, -corner.y);
+  }
+  setScale(std::min({kMost, room_.x / 2 / aside, room_.y / up}));
 }
 
 void UnitFigure::toAttackAction() {

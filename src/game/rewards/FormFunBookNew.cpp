@@ -159,15 +159,10 @@ void FormFunBookNew::boxSelectHandle(int index) {
 }
 
 void FormFunBookNew::showFigure(const Entry& entry) {
-  struct Stage {
-    const char *state, *picture;
-    double unknown;  // scale of the question mark
-  };
-  constexpr Stage kStages[] = {{"enemy", "bgSoldier", 0.6}, {"patient", "bgPaient", 0.9}};
-  constexpr double kGround = 13, kPatientGround = 5;
-  const Stage& stage = kStages[tab_];
+  constexpr double kGround = 18, kPatientGround = 5, kFrame = 14;
   stage_->removeChildren(true);
-  auto back = drawing_.in(stage.state).picture(*stage_, stage.picture);
+  auto back = tab_ == Enemy ? drawing_.in("enemy").picture(*stage_, "bgSoldier")
+                            : drawing_.in("patient").picture(*stage_, "bgPaient");
   base::Point ground{back->x() + back->width() / 2, back->y() + back->height() - kGround};
   if (entry.isOpen && tab_ == Friend) {
     put(*stage_, base::make<common::PatientMovieSpine>(std::uint32_t(entry.picture)),
@@ -175,9 +170,8 @@ void FormFunBookNew::showFigure(const Entry& entry) {
     return;
   }
   bool known = entry.isOpen && entry.index < kSecret;
-  auto figure =
-      put(*stage_, base::make<common::UnitFigure>(known ? entry.index : common::UnitFigure::kUnknown), ground);
-  if (!known) figure->setScale(stage.unknown);
+  base::Point room{back->width() - 2 * kFrame, back->height() - kGround - kFrame};
+  put(*stage_, base::make<common::UnitFigure>(known ? entry.index : common::UnitFigure::kUnknown, room), ground);
 }
 
 // Two points are a star.
