@@ -42,9 +42,9 @@ const ScorePage::Table& ScorePage::table(Kind kind) {
       {"lastWeek", Versus::getPVPScoreLastWeek},
       {.field = "lastRank", .value = Versus::getPVPScoreLastWeekRank, .isRank = true}};
   static const Figure kRecords[] = {
-      {"won", Versus::getPVPWinCountTotal, nullptr, {365, 48}, ByOne, Verdict::Won},
-      {"lost", Versus::getPVPLoseCountTotal, nullptr, {530, 48}, ByOne, Verdict::Lost},
-      {"drawn", Versus::getPVPDrawCountTotal, nullptr, {695, 48}, ByOne, Verdict::Drawn},
+      {"won", Versus::getPVPWinCountTotal, nullptr, {347, 48}, ByOne, Verdict::Won},
+      {"lost", Versus::getPVPLoseCountTotal, nullptr, {512, 48}, ByOne, Verdict::Lost},
+      {"drawn", Versus::getPVPDrawCountTotal, nullptr, {677, 48}, ByOne, Verdict::Drawn},
       {"winStreak",
        Versus::getPVPWinningStreakCurrent,
        Versus::getPVPWinningStreakHighest,
