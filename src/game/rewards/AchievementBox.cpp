@@ -67,7 +67,9 @@ void AchievementBox::refresh() {
   name_->setText(level.name);
   description_->setText(level.description);
   gifts_->setText(taken ? "x ?" : "x " + std::to_string(level.awardsGifts));
-  done_->setVisible(isTaken(achievementDataSet_.achievementDatas.back()));
+  bool over = isTaken(achievementDataSet_.achievementDatas.back());
+  done_->setVisible(over);
+  get_->setVisible(!over);  // it would stick out from under the stamp
 }
 
 // The signs are lit up to the first level whose gifts are still to be fetched.
