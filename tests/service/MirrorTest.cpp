@@ -250,11 +250,13 @@ TEST_F(MirrorTest, APurchaseIsOnBothSidesOrOnNone) {
     Way::State then;
     bool made;
     std::size_t orders = 0;  // length of a record that goes with it
+    bool changes = false;    // one of its records changes before it has an answer
   };
   const Case cases[] = {
       {"whole", {}, Whole, true},
       {"an older change first", {Cut, Whole}, Whole, true},
       {"one answer lost", {Whole, Deaf}, Whole, true},
+      {"one answer lost, and something new", {Whole, Deaf}, Whole, true, 0, true},
       {"four answers lost", {Whole, Deaf, Deaf, Deaf, Deaf}, Whole, true},
       {"five answers lost", {Whole, Deaf, Deaf, Deaf, Deaf, Deaf}, Whole, false},
       {"refused", {}, Whole, false, 300'000},
@@ -277,6 +279,9 @@ TEST_F(MirrorTest, APurchaseIsOnBothSidesOrOnNone) {
           if (c.orders) Player::setStoreInfo(std::string(c.orders, 'x'));
         },
         [&](bool made) { told += made ? "made" : "failed"; });
+    platform::Loop::turn(50);
+    platform::Loop::turn(50);
+    if (c.changes) Items::addItem(3, 1);
     seconds(7);
     EXPECT_EQ(told, c.made ? "made" : "failed");
     EXPECT_EQ(Player::diamond(), c.made ? 19 : 49);

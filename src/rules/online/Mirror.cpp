@@ -319,11 +319,11 @@ void Mirror::saveTogether(const std::map<int, Value>& records, std::function<voi
   next();
 }
 
-// Earlier changes go up first.
+// Earlier changes go up first. What was sent once, and has had no answer, goes again as it is.
 void Mirror::nextBatch() {
   auto isNoted = [this](const auto& record) { return notes_.contains(record.first); };
   auto isHeldUp = [=, this] { return !batches_.empty() && std::ranges::any_of(batches_[0].texts, isNoted); };
-  if (!isHeldUp()) return sendBatch();
+  if (batches_[0].sent || !isHeldUp()) return sendBatch();
   uploadChanges(alone([=, this](int code) {
     bool goesOn = code > 0 || !isHeldUp();  // what was refused may be another record
     rest(goesOn);
