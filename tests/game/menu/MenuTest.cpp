@@ -129,8 +129,10 @@ TEST_F(Menu, AStageOpensForAnyOfThreeConditions) {
            Case{"the price, to the last diamond", 60, 0, "box2", "btnYes", 0, "open "},
            Case{"too few diamonds", 59, 14, "box2", "btnYes", 59, ""},
            Case{"nothing done", 100, 14, "btnUnLockBack", "", 100, ""},
+           Case{"a guest isn't sent to versus battles", 100, 14, "box0", "", 100, ""},
        }) {
     SCOPED_TRACE(c.what);
+    scenes::services().openPage = [this](auto...) { note("leads away"); };
     log.clear();
     Player::clearLocal();
     Player::open();
