@@ -8,6 +8,7 @@
 #include "game/accounts/FormLogin.h"
 #include "game/accounts/FormSetNickName.h"
 #include "game/accounts/NetworkButtons.h"
+#include "game/online/DeviceAccount.h"
 #include "game/online/SignIn.h"
 #include "game/social/Networks.h"
 #include "rules/profile/Player.h"
@@ -154,12 +155,15 @@ void FormOnlineLogin::submit() {
   SignIn::enter(visitor, base::alive(scope_, [this](int signIns) { entered(signIns, false); }));
 }
 
-// Who has an account with a name would take the new game for his own, and think that all is lost.
+// Who has an account with a name, or has played as a guest, would take the new game for his own, and think that all is
+// lost.
 void FormOnlineLogin::askBeforeDevice() {
   const std::string name = knownName();
-  if (name.empty()) return enterByDevice();
+  bool isGuest = name.empty() && !Player::localIsNew() && !online::DeviceAccount::hasPlayed();
+  if (name.empty() && !isGuest) return enterByDevice();
   forms::FormConfirm::show(
-      texts::fill(Text::TEXT_QUICK_START_OTHER_SAVE, {{"[%name%]", name}}),
+      isGuest ? Text::TEXT_QUICK_START_GUEST_SAVE
+              : texts::fill(Text::TEXT_QUICK_START_OTHER_SAVE, {{"[%name%]", name}}),
       {.yes = base::alive(scope_, [this] { enterByDevice(); })});
 }
 

@@ -43,6 +43,7 @@ static std::string secret() {
 }
 
 std::string DeviceAccount::name() { return nameFrom(secret()); }
+bool DeviceAccount::hasPlayed() { return hasPlayedBy(secret()); }
 std::string DeviceAccount::password() { return platform::md5("password of " + secret()); }
 
 }  // namespace online

@@ -6,6 +6,7 @@ namespace online {
 
 struct DeviceAccount {
   static std::string name();      // 32 hexadecimal digits and "_device"
+  static bool hasPlayed();        // otherwise signing in begins a new game
   static std::string password();  // can't be guessed from the name, which every ranking shows
 };
 
