@@ -35,13 +35,10 @@ std::string knownName() {
   std::string name = Player::localLastOnlineUserInfo();
   return name.find('_') == name.npos ? name : "";
 }
-std::string knownPassword() {
-  return ConfigDynamic::SAVE_LAST_ONLINE_USER_PASSWORD ? Player::localLastOnlineUserPassword() : "";
-}
 
 const std::vector<Row> kRows[] = {
     {{"lblName", "userName", &Text::TEXT_LOGIN_USERNAME_TITLE, false, knownName},
-     {"lblPassword", "password", &Text::TEXT_LOGIN_PASSWORD_TITLE, true, knownPassword}},
+     {"lblPassword", "password", &Text::TEXT_LOGIN_PASSWORD_TITLE, true, SignIn::keptPassword}},
     {{"lblName", "Name", &Text::TEXT_LOGIN_USERNAME_TITLE},
      {"lblPassword", "Password", &Text::TEXT_LOGIN_PASSWORD_TITLE, true},
      {"lblConfirm", "Confirm", &Text::TEXT_LOGIN_PASSWORD_CONFIRM_TITLE, true},
@@ -152,7 +149,11 @@ void FormOnlineLogin::submit() {
     visitor.inviteCode = inputs().text(3);
   }
   wait(true);
-  SignIn::enter(visitor, base::alive(scope_, [this](int signIns) { entered(signIns, false); }));
+  auto answered = [this, kept = SignIn::keptPassword()](int signIns) {
+    entered(signIns, false);
+    if (!signIns && kept != SignIn::keptPassword()) inputs().clear(1);  // it was wrong
+  };
+  SignIn::enter(visitor, base::alive(scope_, answered));
 }
 
 // Who has an account with a name, or has played as a guest, would take the new game for his own, and think that all is

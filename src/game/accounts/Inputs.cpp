@@ -1,5 +1,7 @@
 #include "game/accounts/Inputs.h"
 
+#include <algorithm>
+
 #include "engine/forms/FormConfirm.h"
 #include "platform/app/App.h"
 
@@ -25,12 +27,19 @@ platform::TextInput& Inputs::add(const std::string& name, const resources::Place
   return *field;
 }
 
+void Inputs::clear(std::size_t index) {
+  fields_[index]->setText("");
+  showOrHide();
+}
+
 void Inputs::show(bool visible) {
   shown_ = visible;
   showOrHide();
 }
 void Inputs::showOrHide() {
   for (const auto& field : fields_) field->setVisible(shown_ && !FormConfirm::curConfirmNum());
+  auto empty = std::ranges::find_if(fields_, [](const auto& field) { return field->text().empty(); });
+  if (empty != fields_.end()) (*empty)->focus();  // unless it is hidden
 }
 void Inputs::setTouchable(bool touchable) {
   for (const auto& field : fields_) {

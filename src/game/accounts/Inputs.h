@@ -1,6 +1,6 @@
 #pragma once
 // What a form has the player type into. These fields lie above all of the game, so they show only while their form
-// rests and no question covers it, and take no touch while it waits.
+// rests and no question covers it, and take no touch while it waits. The first empty one has the cursor.
 #include <string>
 #include <vector>
 
@@ -18,6 +18,7 @@ class Inputs {
 
   platform::TextInput& add(const std::string& name, const resources::Place& place, Options options);
   const std::string& text(std::size_t index) const { return fields_[index]->text(); }
+  void clear(std::size_t index);
   void show(bool visible);
   void setTouchable(bool touchable);
 

@@ -37,6 +37,7 @@ bool hasLeft = false;  // the player has logged out by hand, and hasn't signed i
 // The service has thrown the player out; he then has to sign in by hand, as two devices would otherwise throw each
 // other out for ever.
 bool thrownOut = false;
+bool isRefused = false;  // the service doesn't take the kept password, at least not now
 
 Client& client() { return Client::getInstance(); }
 Mirror* mirror() { return dynamic_cast<Mirror*>(Player::onlineUserData.get()); }
@@ -72,10 +73,11 @@ void ask(const Visitor& visitor, const Client::Answer& answer) {
 void remember(const Visitor& visitor) {
   Player::setLocalLastOnlineUserInfo(visitor.name);
   Player::setLocalLastNickname(Player::onlineUserData->nickName());
-  bool keeps = ConfigDynamic::SAVE_LAST_ONLINE_USER_PASSWORD && visitor.network == kOwnAccount;
+  bool isTyped = visitor.network == kOwnAccount && !SignIn::isDeviceKnown();
+  bool keeps = ConfigDynamic::SAVE_LAST_ONLINE_USER_PASSWORD && isTyped;
   Player::setLocalLastOnlineUserPassword(keeps ? visitor.password : "");
   if (visitor.kind != Visitor::New) Player::setLocalLastLoginType(visitor.network);
-  thrownOut = hasLeft = false;
+  thrownOut = hasLeft = isRefused = false;
 }
 
 void tellOthers(const Visitor& visitor, const profile::PlayerDataOnline& account) {
@@ -158,7 +160,7 @@ void throwOut(const std::string& sentence, int type) {
 }
 
 void end() {
-  entering = thrownOut = hasLeft = false;
+  entering = thrownOut = hasLeft = isRefused = false;
   if (auto* account = mirror()) {
     account->clear();
     Player::onlineUserData = nullptr;
@@ -207,6 +209,7 @@ void SignIn::enter(const Visitor& visitor, Entered answer) {
       if (visitor.byHand) forms::toast(Text::TEXT_ONLINE_USER_LOGIN_SUCCESS);
       return loadProfile(visitor, reply, ended);
     }
+    isRefused |= code == Client::REQUEST_RESULT_LOGIC_ERROR && visitor.password == SignIn::keptPassword();
     tellFailure(reply);
     ended(0);
   };
@@ -238,6 +241,11 @@ void SignIn::enterByDevice(const std::string& inviteCode, Entered answer) {
 
 bool SignIn::isDeviceKnown() { return Player::localLastOnlineUserInfo() == DeviceAccount::name(); }
 
+std::string SignIn::keptPassword() {
+  bool isKept = ConfigDynamic::SAVE_LAST_ONLINE_USER_PASSWORD && !isRefused;
+  return isKept ? Player::localLastOnlineUserPassword() : "";
+}
+
 // The player may be signed in automatically when nobody is signed in and nothing else has begun.
 static bool mayEnterByItself() {
   bool isFree = !Player::onlineUserData && !Player::exists() && !thrownOut && !entering;
@@ -261,9 +269,11 @@ void SignIn::enterAutomatically() {
   if (kind >= 0 && kind <= kLastNetwork && services.login) return services.login(kind, nullptr);
   if (kind != kOwnAccount) return;
   if (isDeviceKnown()) return enterByDevice("", [](int) {});
-  Visitor visitor{
-      .name = Player::localLastOnlineUserInfo(), .password = Player::localLastOnlineUserPassword(), .byHand = false};
-  if (!visitor.name.empty() && !visitor.password.empty()) return enter(visitor, [](int) {});
+  Visitor visitor{.name = Player::localLastOnlineUserInfo(), .password = keptPassword(), .byHand = false};
+  if (!visitor.name.empty() && !visitor.password.empty())
+    return enter(visitor, [](int) {
+      if (isRefused) enterAutomatically();  // now he is asked for another one
+    });
   if (hasLeft) return;  // a player who has logged out stays on the title screen
   core::Util::callFunctionDelay(base::Scope::program(), kLook, [] {
     if (scenes::services().openLogin && mayEnterByItself()) scenes::services().openLogin(0);

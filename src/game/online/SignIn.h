@@ -28,6 +28,8 @@ class SignIn {
   static void enterByDevice(const std::string& inviteCode, Entered answer);
   // The last player used this device's own account and hasn't logged out. He has no password that he could type.
   static bool isDeviceKnown();
+  // The password that the player needn't type, unless the service has refused it since the game started.
+  static std::string keptPassword();
   static void enterAutomatically();  // signs the player in as he did the last time, once the title screen stands
 
   // The player wants to log out; `left` isn't called when he changes his mind.

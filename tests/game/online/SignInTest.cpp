@@ -127,6 +127,27 @@ TEST_F(SignInTest, WhoCameByThisDeviceComesBackByItself) {
   }
 }
 
+// Until he logs out, or the service no longer takes it.
+TEST_F(SignInTest, WhoHasTypedHisPasswordNeedNotTypeItAgain) {
+  enum { Stays, Changes, Leaves };
+  enter(Visitor::New);
+  for (auto then : {Stays, Changes, Leaves}) {
+    SCOPED_TRACE(then);
+    if (then == Changes) Player::setLocalLastOnlineUserPassword("older");
+    if (then == Leaves) leave();
+    platform::App::close();
+    ASSERT_TRUE(platform::App::open({.width = 240, .height = 160, .visible = false}));
+    ASSERT_TRUE(start());
+    int forms = 0;
+    scenes::services().openLogin = [&](int) { ++forms; };
+    turn(500);
+    EXPECT_EQ(bool(Player::onlineUserData), then == Stays);
+    EXPECT_EQ(forms, then != Stays);
+    EXPECT_EQ(SignIn::keptPassword(), then == Stays ? "secret" : "");
+    if (then == Changes) enter();
+  }
+}
+
 // What is not up yet goes first when the program ends.
 TEST_F(SignInTest, TheProgramEndsWithEverythingSaved) {
   enter(Visitor::New);
