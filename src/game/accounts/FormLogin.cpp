@@ -104,7 +104,8 @@ void FormLogin::autoInitView() {
     bind(
         drawing_.figure(*this, "language", resources::LANGUAGE_SELECT_BUTTON_RESOURCE_ID, "YuYanXuanZe"),
         [this] { selectLanguage(); }, Press::Fade);
-  if (ConfigDynamic::DISPLAY_QR_CODE_IN_LOGIN) addChild(base::make<BarQRCode>());
+  if (ConfigDynamic::DISPLAY_QR_CODE_IN_LOGIN && !ConfigDynamic::QR_CODE_LINK_URL.empty())
+    addChild(base::make<BarQRCode>());
   if (ConfigDynamic::DISPLAY_SNS_BTNS_IN_LOGIN) {
     networks_ = base::make<NetworkButtons>(drawing_.at("networks"), [] { checkDifficultLogin(true); });
     addChild(networks_);

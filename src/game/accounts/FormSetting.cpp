@@ -25,6 +25,7 @@ void FormSetting::build() {
   name = "FormSetting";
   drawing_.state = type_ == Title ? "title" : "menu";
   drawing_.picture(*this, "bg");
+  base::Ref<media::Bitmap> last;
   if (type_ == Title) {
     auto movie = drawing_.picture(*this, "opening");
     bind(movie, [] { ask(services().openingMovie, Text::TEXT_COMING_SOON); });
@@ -32,23 +33,20 @@ void FormSetting::build() {
       Player::setBgMusicVolume(volume);
       Player::setEffectMusicVolume(volume);
     });
-    bind(drawing_.picture(*this, "reset"), [this] { resetRecord(); });
+    bind(last = drawing_.picture(*this, "reset"), [this] { resetRecord(); });
   } else {
     makeSwitch("music", &Player::bgMusicVolume, &Player::setBgMusicVolume);
     makeSwitch("volume", &Player::effectMusicVolume, &Player::setEffectMusicVolume);
     if (Player::onlineUserData)
-      bind(drawing_.picture(*this, "credits"), [this] { logout(); });
+      bind(last = drawing_.picture(*this, "credits"), [this] { logout(); });
     else
-      bind(drawing_.in("guest").picture(*this, "title"), [this] { close(&FormSetting::endSession); });
+      bind(last = drawing_.in("guest").picture(*this, "title"), [this] { close(&FormSetting::endSession); });
   }
-  bind(drawing_.picture(*this, "faceBook"), [] {
-    const std::string& page = config::ConfigDynamic::DEFAULT_FACEBOOK_PAGES_URL;
-    if (page.empty()) {
-      forms::toast(Text::TEXT_COMING_SOON);
-      return;
-    }
-    platform::Device::browse(page);
-  });
+  const std::string& page = config::ConfigDynamic::DEFAULT_FACEBOOK_PAGES_URL;
+  if (page.empty())
+    last->setX((last->x() + drawing_.at("faceBook").box.x) / 2);  // alone in its row
+  else
+    bind(drawing_.picture(*this, "faceBook"), [page] { platform::Device::browse(page); });
   bind(drawing_.picture(*this, "EXIT"), [this] { close(); });
 }
 
