@@ -80,14 +80,15 @@ void FormSignIn::remind(bool again) {
 
 void FormSignIn::offer() {
   if (offered) return;
-  ++offersToday();
   if (!config::ConfigDynamic::DISPLAY_FORM_SIGN_IN || !profile::Player::isOnlineUser ||
       !SignInAwardDataManager::isLoaded || !online::Client::getInstance().isLogin())
     return;
   SignInMonth::load(
       base::Scope::program(),
       [player = base::Weak(profile::Player::getInstance())](const base::Ref<SignInMonth>& month) {
-        if (!player || !month || offered || !month->isAnythingWaiting()) return;
+        if (!player || !month || offered) return;
+        ++offersToday();  // without an answer it wasn't offered
+        if (!month->isAnythingWaiting()) return;
         offered = month.get();
         core::FuncOrderManager::push([month](auto next) { show(month, next); });
         if (scenes::isInHudMenu()) core::FuncOrderManager::run();
@@ -177,7 +178,7 @@ void FormSignIn::refresh() {
   for (int day = 1; day <= kBoxes; ++day) showDay(day);
   for (int index = 1; index <= int(std::size(kGifts)); ++index) showGift(index);
   child("seeYou")->setVisible(!month_->isAnythingWaiting());
-  child("tapToday")->setVisible(month_->isAnythingWaiting());
+  child("tapToday")->setVisible(!month_->isTodaySigned());
   if (hand_) hand_->setVisible(!month_->isTodaySigned());
 }
 

@@ -161,6 +161,22 @@ TEST_F(SignInTest, TheProgramEndsWithEverythingSaved) {
   EXPECT_NE(asked.find("/storage/save"), asked.npos);
 }
 
+// When the line fails as the menu opens, the next menu has it.
+TEST_F(SignInTest, TheCalendarComesOnceTheLineIsBack) {
+  constexpr double kDay = 24 * 60 * 60 * 1000;
+  platform::Clock::step(kDay);  // other tests have had theirs
+  auto hold = core::FuncOrderManager::hold();
+  enter(Visitor::New);
+  line = {Line::Cut};
+  play();
+  turn(1000);
+  int waiting = core::FuncOrderManager::length();
+  line = {};
+  rewards::FormSignIn::remind(false);
+  turn(100);
+  EXPECT_EQ(core::FuncOrderManager::length(), waiting + 1);
+}
+
 // As when the game is minimised during the opening movie, or another popup is open.
 TEST_F(SignInTest, TheCalendarWaitsOnlyOnce) {
   auto hold = core::FuncOrderManager::hold();
