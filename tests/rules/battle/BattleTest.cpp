@@ -2,6 +2,7 @@
 #include "base/Join.h"
 #include "engine/config/Config.h"
 #include "engine/config/ConfigDynamic.h"
+#include "engine/texts/Text.h"
 #include "platform/data/Json.h"
 #include "platform/files/Request.h"
 #include "rules/battle/Preparation.h"
@@ -228,6 +229,38 @@ TEST_F(Battles, OfTheChallengeLastToTheirEndHoweverStrongTheFighters) {
     EXPECT_GT(battle->lane->baseOf(Side::Left)->hp(), 0) << "the gate has fallen, by chance " << seed;
     battle->clear();
   }
+}
+
+// While the player only looks on: all of the Fun Book comes along some time, and from 1-7 on suns fall.
+TEST_F(Battles, BringGermsAndSunsByTheClock) {
+  constexpr int kSeconds = 400, kWithoutSuns = 6;
+  for (int stage = 0; stage < 3; ++stage)
+    for (int level = 0; level < 15; ++level) {
+      auto options = sim::prepare(stage, level);
+      options.playerHp = 1 << 30;
+      options.seed = 1;
+      auto battle = base::make<Battle>(options);
+      battle->resume(Hold::Start);
+      std::size_t suns = 0;
+      for (int time = 0; time < kSeconds * 10; ++time) {
+        battle->tick(100);
+        suns = std::max(suns, battle->board->suns.suns().size());
+      }
+      EXPECT_EQ(suns > 0, stage * 15 + level >= kWithoutSuns) << stage + 1 << "-" << level + 1;
+      battle->clear();
+    }
+  for (const auto& germ : texts::Text::FUNBOOK_UNIT_INFO_ARR)
+    EXPECT_TRUE(Progress::isBattleUnitUnlock(germ.id)) << germ.name;
+}
+
+TEST_F(Battles, AreEasierInTheChallenge) {
+  auto germ = [](int stage, Mode::Kind mode) {
+    auto battle = base::make<Battle>(sim::prepare(stage, 0, mode));
+    int hp = battle->lane->summonEnemySoldier(10001, {})->hp();
+    battle->clear();
+    return hp;
+  };
+  EXPECT_LT(germ(100, Mode::Challenge), germ(0, Mode::Campaign) / 2);
 }
 
 // Challenges, the robot's arena and the endless run: each with its special, and all end some time.

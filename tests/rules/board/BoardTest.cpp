@@ -335,6 +335,9 @@ TEST_F(BoardTest, WithoutMovesLeftASwapIsTakenBack) {
     swap(move.third, next);
     battle->settle();
   }
+  for (Cell cell : {Cell{2, 2}, Cell{2, 3}}) board->resetGemType(*board->gem(cell), -1, ModelGem::StripeVertical);
+  swap({2, 2}, {2, 3});
+  battle->settle();
   EXPECT_EQ(seen(), before);
   EXPECT_EQ(battle->turns, turns);
   board->steps.increaseGemSteps(5);
