@@ -25,6 +25,19 @@ struct Research : Forms {
     tables::DataTechLine::instance().dispose();
     Forms::TearDown();
   }
+  // The page, once its button can be pressed.
+  base::Ref<FormTech> open() {
+    auto page = base::make<FormTech>();
+    Layers::add(Layer::Base, page);
+    platform::DisplayObject* button = nullptr;
+    for (int turns = 0; turns < 1000 && !button; ++turns) {
+      run(20);
+      button = find(page.get(), "BtnUpgrade");
+    }
+    if (!button) throw std::runtime_error("the page doesn't open");
+    static_cast<platform::Container*>(button)->addChild(base::make<platform::Quad>(90, 90, 0));
+    return page;
+  }
 };
 
 TEST_F(Research, EndsAtAnyMoment) {
@@ -79,10 +92,7 @@ TEST_F(Research, NothingIsBoughtThatOnlyFliesBy) {
   install();
   profile::Player::open();
   profile::Player::setGold(5000);
-  auto page = base::make<FormTech>();
-  Layers::add(Layer::Base, page);
-  run(2000);
-  static_cast<platform::Container*>(find(page.get(), "BtnUpgrade"))->addChild(base::make<platform::Quad>(90, 90, 0));
+  open();
   for (int x = 700; x >= 600; x -= 50) {
     platform::App::touch(0, x == 700 ? 0 : 1, {double(x), 200});
     run(10);
@@ -108,10 +118,7 @@ TEST_F(Research, ALessonLetsThePlayerGoWhenTheUpgradeFails) {
   Player::open(0, "anna");
   Player::setGold(1000);
   FormTech::oweLesson(0);
-  auto page = base::make<FormTech>();
-  Layers::add(Layer::Base, page);
-  run(200);
-  static_cast<platform::Container*>(find(page.get(), "BtnUpgrade"))->addChild(base::make<platform::Quad>(90, 90, 0));
+  auto page = open();
   for (bool taken : {false, true}) {
     EXPECT_EQ(page->keepsPlayer(), !taken);
     tap("BtnUpgrade");
