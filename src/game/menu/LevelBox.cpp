@@ -49,7 +49,7 @@ void LevelBox::build() {
   if (locked_) {
     addLock();
   } else {
-    drawing().field(*this, "level-1", std::to_string(level_ + 1));
+    drawing().field(*this, "level-1", std::to_string(level_ + 1))->name = "number";  // the card has the other name
     addBottles();
   }
   if ((level_ + 1) % kInRow == 0) addCrown();

@@ -22,6 +22,8 @@ constexpr const char* kFight = "fight 3 won";
 // What to do, by the form that lies on top.
 constexpr std::pair<const char*, const char*> kForms[] = {
     {"btnYes", "tap name:btnYes"},
+    {"btnSkip", "tap name:btnSkip"},
+    {"FormChoiceDifficut", "tap name:btnConfirm"},
     {"FormAchievementNotice", "tap name:BtnClose"},
     {"FormStageOpenLimit", "tap name:box2"},
     {"formVsOpen", "tap name:btnClose"},
@@ -31,6 +33,7 @@ constexpr std::pair<const char*, const char*> kForms[] = {
     {"loseAgain", "tap name:loseAgain"},
     {"loseExit", "tap name:loseExit"},
     {"formBattleInfo", "tap name:play"},
+    {"newGame", "tap name:newGame"},
 };
 
 std::string nearest() {

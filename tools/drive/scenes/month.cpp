@@ -67,7 +67,7 @@ constexpr Activity kActivities[] = {
       wait 500
       if name:boxMail0 tap name:boxMail0
       wait 700
-      if name:btnGet tap name:btnGet
+      each btnGet
       wait 4000
     )",
      true},
