@@ -126,6 +126,7 @@ TEST_F(Content, PlantedMistakesAreNamed) {
        "levels.tsv:3: 1 is called \"The First Sneeze\", too"},
       {"texts/names.tsv", "Rock Star Badge", "Rock Star Badge of Honor", writeSheets,
        "names.tsv:10: \"Rock Star Badge of Honor\" has 24 letters in en; there is room for 17"},
+      {"texts/answers.tsv", "用户名要用3到12位字母或数字。", "", writeSheets, "answers.tsv:2: an empty cell"},
       {"data/config.tsv", "LANGUAGE_TYPES\ten", "LANGUAGE_TYPES\tjp", writeSettings,
        fmt::format(
            "config.tsv:67: the game speaks {}: LANGUAGE_TYPES must say so, too", fmt::join(texts::kLanguages, ","))},

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/texts/Languages.h"
 #include "pack/Mistake.h"
 #include "pack/Scanner.h"
 #include "platform/data/Text.h"
@@ -43,7 +44,8 @@ SourceTable::SourceTable(Package& package, const fs::path& file, bool lists) : f
     if (headings_.empty()) {
       headings_ = std::move(cells);
     } else if (std::find(cells.begin(), cells.end(), "") != cells.end()) {
-      package.fault(file, line, "an empty cell; write \"-\" for none");
+      const bool isText = lists || std::ranges::count(headings_, texts::kLanguages[0]);  // players would read the "-"
+      package.fault(file, line, isText ? "an empty cell" : "an empty cell; write \"-\" for none");
     } else if (!lists && cells.size() != headings_.size()) {
       package.fault(
           file, line, std::to_string(cells.size()) + " cells under " + std::to_string(headings_.size()) + " headings");
