@@ -6,6 +6,7 @@
 #include "engine/texts/Text.h"
 #include "game/common/Wheel.h"
 #include "game/social/Friends.h"
+#include "game/social/NetworkRow.h"
 #include "game/social/Networks.h"
 #include "rules/profile/Player.h"
 
@@ -166,11 +167,7 @@ void RankList::showWheel() {
 std::string RankList::description() const {
   if (!ranking.isOnline()) return Text::TEXT_FORM_LEADER_NOT_ONLINE_ACCOUNT_TIPS;
   if (ranking.network() < 0) return ranking.entries().empty() ? Text::TEXT_GLOBAL_RANK_NO_DATA_UPLOAD_TIPS : "";
-  const std::string* const kSignIn[] = {
-      &Text::TEXT_FORM_LEADER_NOT_FACEBOOK_ACCOUNT_TIPS, &Text::TEXT_FORM_LEADER_NOT_TWITTER_ACCOUNT_TIPS,
-      &Text::TEXT_FORM_LEADER_NOT_GOOGLE_ACCOUNT_TIPS,   &Text::TEXT_FORM_LEADER_NOT_TANGO_ACCOUNT_TIPS,
-      &Text::TEXT_FORM_LEADER_NOT_NAVER_ACCOUNT_TIPS,    &Text::TEXT_ONEMOBILE_LOGIN_FAILED};
-  return isSignedIn(ranking.network()) ? "" : *kSignIn[ranking.network()];
+  return isSignedIn(ranking.network()) ? "" : *social::networkRow(ranking.network()).rankTip;
 }
 
 }  // namespace challenge

@@ -16,6 +16,7 @@
 #include "game/scenes/Switch.h"
 #include "platform/app/App.h"
 #include "rules/online/Mirror.h"
+#include "rules/profile/Networks.h"
 #include "rules/profile/Outside.h"
 #include "rules/profile/Player.h"
 
@@ -253,7 +254,6 @@ static bool mayEnterByItself() {
 }
 
 void SignIn::enterAutomatically() {
-  constexpr int kLastNetwork = 5;
   constexpr double kLook = 1500;  // ms, at the title, before a form lies over it
   auto& services = scenes::services();
   // While the network is still being tested the title screen doesn't wait for the result. A player who has begun to
@@ -266,7 +266,7 @@ void SignIn::enterAutomatically() {
     forms::toast(Text::TEXT_NO_NETWORK_WARNING);  // otherwise the player would look for his game in vain
   if (!mayEnterByItself()) return;
   int kind = Player::localLastLoginType();
-  if (kind >= 0 && kind <= kLastNetwork && services.login) return services.login(kind, nullptr);
+  if (kind >= 0 && kind < profile::kNetworks && services.login) return services.login(kind, nullptr);
   if (kind != kOwnAccount) return;
   if (isDeviceKnown()) return enterByDevice("", [](int) {});
   Visitor visitor{.name = Player::localLastOnlineUserInfo(), .password = keptPassword(), .byHand = false};

@@ -5,6 +5,7 @@
 #include "engine/core/Util.h"
 #include "engine/texts/Text.h"
 #include "rules/online/Wire.h"
+#include "rules/profile/Networks.h"
 
 namespace social {
 
@@ -12,10 +13,11 @@ using Event = core::Event<>;
 using texts::Text;
 
 // In the order of their numbers.
-static const std::array<NetworkRow, 6> kRows{{
+static const std::array<NetworkRow, profile::kNetworks> kRows{{
     {
         .name = &Text::TEXT_FACEBOOK_NAME,
         .tip = &Text::TEXT_FACEBOOK_LOGIN_TIPS,
+        .rankTip = &Text::TEXT_FORM_LEADER_NOT_FACEBOOK_ACCOUNT_TIPS,
         .unfinished = Text::TEXT_FACEBOOK_FUNCTION_UNDER_CONSTRUCTION,
         .tooLate = Text::TEXT_FACEBOOK_HANDLE_TIMEOUT,
         .connecting = Text::TEXT_FACEBOOK_CONNECTING,
@@ -35,6 +37,7 @@ static const std::array<NetworkRow, 6> kRows{{
     {
         .name = &Text::TEXT_TWITTER_NAME,
         .tip = &Text::TEXT_TWITTER_LOGIN_TIPS,
+        .rankTip = &Text::TEXT_FORM_LEADER_NOT_TWITTER_ACCOUNT_TIPS,
         .unfinished = Text::TEXT_TWITTER_FUNCTION_UNDER_CONSTRUCTION,
         .tooLate = Text::TEXT_TWITTER_HANDLE_TIMEOUT,
         .connecting = Text::TEXT_TWITTER_CONNECTING,
@@ -54,6 +57,7 @@ static const std::array<NetworkRow, 6> kRows{{
     {
         .name = &Text::TEXT_GOOGLE_NAME,
         .tip = &Text::TEXT_GOOGLE_LOGIN_TIPS,
+        .rankTip = &Text::TEXT_FORM_LEADER_NOT_GOOGLE_ACCOUNT_TIPS,
         .unfinished = Text::TEXT_GOOGLE_FUNCTION_UNDER_CONSTRUCTION,
         .tooLate = Text::TEXT_GOOGLE_HANDLE_TIMEOUT,
         .connecting = Text::TEXT_GOOGLE_CONNECTING,
@@ -73,6 +77,7 @@ static const std::array<NetworkRow, 6> kRows{{
     {
         .name = &Text::TEXT_TANGO_NAME,
         .tip = &Text::TEXT_TANGO_LOGIN_TIPS,
+        .rankTip = &Text::TEXT_FORM_LEADER_NOT_TANGO_ACCOUNT_TIPS,
         .unfinished = Text::TEXT_TANGO_FUNCTION_UNDER_CONSTRUCTION,
         .tooLate = Text::TEXT_TANGO_HANDLE_TIMEOUT,
         .connecting = Text::TEXT_TANGO_CONNECTING,
@@ -99,6 +104,7 @@ static const std::array<NetworkRow, 6> kRows{{
     {
         .name = &Text::TEXT_NAVER_NAME,
         .tip = &Text::TEXT_NAVER_LOGIN_TIPS,
+        .rankTip = &Text::TEXT_FORM_LEADER_NOT_NAVER_ACCOUNT_TIPS,
         .unfinished = Text::TEXT_NAVER_FUNCTION_UNDER_CONSTRUCTION,
         .tooLate = Text::TEXT_NAVER_HANDLE_TIMEOUT,
         .connecting = Text::TEXT_NAVER_CONNECTING,

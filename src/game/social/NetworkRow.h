@@ -16,7 +16,8 @@ struct PersonPaths {
 };
 
 struct NetworkRow {
-  const std::string *name = nullptr, *tip = nullptr;  // of its button; none: no list offers it
+  // Of its button, and in the ranks for who isn't signed in; none: no list offers it.
+  const std::string *name = nullptr, *tip = nullptr, *rankTip = nullptr;
   // What the player reads:
   const std::string &unfinished, &tooLate;             // the game can't speak with the network; it is too slow
   const std::string &connecting, &loggedIn, &waiting;  // he signs in

@@ -12,11 +12,10 @@ namespace social {
 
 using config::ConfigDynamic;
 
-constexpr const char* kCodes[] = {"FB", "TWTR", "GOOG", "TANGO", "NAVER"};
-
 Network getSnsTypeByName(const std::string& code) {
-  auto found = std::find(std::begin(kCodes), std::end(kCodes), code);
-  return found == std::end(kCodes) ? SNS_LOCAL : Network(found - std::begin(kCodes));
+  auto found = std::ranges::find(profile::kNetworkWords, code, &profile::NetworkWords::code);
+  return code.empty() || found == std::end(profile::kNetworkWords) ? SNS_LOCAL
+                                                                   : Network(found - profile::kNetworkWords);
 }
 
 std::vector<Network> offered() {

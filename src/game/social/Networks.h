@@ -4,13 +4,15 @@
 #include <vector>
 
 #include "engine/media/BitmapDataAtlas.h"
+#include "rules/profile/Networks.h"
 
 namespace social {
 
-enum Network { SNS_LOCAL = -1, SNS_FACEBOOK, SNS_TWITTER, SNS_GOOGLE, SNS_TANGO, SNS_NAVER, SNS_ONEMOBILE };
+using profile::Network, profile::kNetworks;
+using enum profile::Network;
 
-Network getSnsTypeByName(const std::string& code);  // "FB", "TWTR", "GOOG", "TANGO", "NAVER"
-std::vector<Network> offered();                     // of those configured, which are set up
+Network getSnsTypeByName(const std::string& code);
+std::vector<Network> offered();    // of those configured, which are set up
 int getSnsTypeIndex(int network);  // its place among all configured codes, or -1; not called by the game today
 
 base::Ref<media::BitmapData> getSnsIcon(int network);

@@ -30,7 +30,7 @@ using profile::Player, texts::Text;
 
 namespace {
 
-std::array<base::Ref<SnsManager>, SnsManager::kNetworks> managers;
+std::array<base::Ref<SnsManager>, kNetworks> managers;
 
 void add(int network, const base::Ref<SnsManager>& manager) {
   friends()[network] = managers[std::size_t(network)] = manager;

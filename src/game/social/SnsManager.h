@@ -12,7 +12,6 @@ namespace social {
 
 class SnsManager : public FriendLetters {
  public:
-  static constexpr int kNetworks = 6;  // 1Mobile is the last, which no list offers
   // Networks for which a device has a client of its own, by their numbers.
   inline static std::map<int, std::function<base::Ref<ISns>()>> ofDevice;
   static void begin();                 // with those that are set up, which stand in `friends()` from then on

@@ -7,6 +7,7 @@
 #include "rules/profile/Calendar.h"
 #include "rules/profile/Challenge.h"
 #include "rules/profile/EnergyManager.h"
+#include "rules/profile/Networks.h"
 #include "rules/profile/PlayerInitData.h"
 #include "rules/profile/Session.h"
 #include "rules/profile/Shown.h"
@@ -313,9 +314,8 @@ void Player::setStoreInfo(const std::string& orders) {
 // --- names of social users ---
 
 static std::string_view suffix(int platform) {
-  constexpr std::string_view kSuffixes[] = {"_facebook", "_twitter", "_google", "_tango", "_naver", "_1mobile"};
   if (platform == 100) return "_device";
-  return platform >= 0 && platform < int(std::size(kSuffixes)) ? kSuffixes[platform] : "";
+  return platform >= 0 && platform < kNetworks ? kNetworkWords[platform].end : "";
 }
 
 std::string Player::transformSocialPlatformUserID(const std::string& userId, int platform) {

@@ -522,7 +522,7 @@ TEST_F(Clients, ResultsAndInvitationsArePosted) {
 }
 
 TEST_F(Clients, ANetworkWithoutAClientSaysSo) {
-  const std::pair<const std::string&, const std::string&> words[] = {
+  const std::pair<const std::string&, const std::string&> words[kNetworks] = {
       {Text::TEXT_FACEBOOK_FUNCTION_UNDER_CONSTRUCTION, Text::TEXT_FACEBOOK_CREATE_PLAYER_FAILED},
       {Text::TEXT_TWITTER_FUNCTION_UNDER_CONSTRUCTION, Text::TEXT_TWITTER_CREATE_PLAYER_FAILED},
       {Text::TEXT_GOOGLE_FUNCTION_UNDER_CONSTRUCTION, Text::TEXT_GOOGLE_CREATE_PLAYER_FAILED},
@@ -530,7 +530,7 @@ TEST_F(Clients, ANetworkWithoutAClientSaysSo) {
       {Text::TEXT_NAVER_FUNCTION_UNDER_CONSTRUCTION, Text::TEXT_NAVER_CREATE_PLAYER_FAILED},
       {Text::TEXT_ONEMOBILE_FUNCTION_UNDER_CONSTRUCTION, Text::TEXT_ONEMOBILE_CREATE_PLAYER_FAILED}};
   int answers = 0;
-  for (int network = 0; network < SnsManager::kNetworks; ++network) {
+  for (int network = 0; network < kNetworks; ++network) {
     auto manager = base::make<SnsManager>(network, nullptr);
     manager->login([&] { ++answers; });
     EXPECT_EQ(newestToast(), words[network].first);
