@@ -2,7 +2,7 @@
 // The game's layers on a running stage, and a package with next to nothing in it.
 #include "Sandbox.h"
 #include "engine/config/ConfigDynamic.h"
-#include "engine/core/GlobalEventManager.h"
+#include "engine/core/GameEnds.h"
 #include "engine/core/TickManager.h"
 #include "engine/forms/Layers.h"
 #include "engine/input/KeyboardManager.h"
@@ -22,7 +22,7 @@ struct Forms : Sandbox {
     stage = platform::Stage::current();
   }
   void TearDown() override {
-    core::MasterEventManager::clearAll();
+    core::endGame();
     platform::App::close();
     Sandbox::TearDown();
   }
