@@ -237,7 +237,7 @@ TEST_F(Battles, BringGermsAndSunsByTheClock) {
   for (int stage = 0; stage < 3; ++stage)
     for (int level = 0; level < 15; ++level) {
       auto options = sim::prepare(stage, level);
-      options.playerHp = 1 << 30;
+      options.playerHp = 1000000;
       options.seed = 1;
       auto battle = base::make<Battle>(options);
       battle->resume(Hold::Start);
