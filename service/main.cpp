@@ -9,6 +9,7 @@
 
 #include "base/Log.h"
 #include "base/LogTimes.h"
+#include "base/Random.h"
 #include "engine/texts/Languages.h"
 #include "service/Operator.h"
 #include "service/Web.h"
@@ -140,6 +141,7 @@ int main(int count, char** arguments) try {
   requireTables(options.tables);
   raiseLimit();
   base::logTimes();
+  base::Random::shuffle();
   for (int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int) { ended = 1; });
 
   std::optional<service::SmallNetwork> network;

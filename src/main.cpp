@@ -1,5 +1,4 @@
 #include <cstdio>
-#include <random>
 
 #include "base/Log.h"
 #include "base/Random.h"
@@ -20,8 +19,7 @@ int main(int count, char** arguments) {
     return 1;
   }
   if (!platform::App::open(options)) return 1;
-  base::Random::main().seed(
-      std::uint64_t(std::random_device()()) << 32 | std::random_device()());  // no start is like another
+  base::Random::shuffle();
   shell::Entry::start();
   int code = platform::App::run();
   platform::App::close();

@@ -1,5 +1,7 @@
 #include "base/Random.h"
 
+#include <random>
+
 namespace base {
 
 // SplitMix64: one word of state, passes the usual batteries of tests.
@@ -20,6 +22,11 @@ Random& Random::main() {
 Random& Random::views() {
   static Random random(2);
   return random;
+}
+
+void Random::shuffle() {
+  std::random_device device;
+  for (Random* random : {&main(), &views()}) random->seed(std::uint64_t(device()) << 32 | device());
 }
 
 }  // namespace base

@@ -14,7 +14,8 @@ class Random {
   int below(int limit) { return int(next() * limit); }
 
   static Random& main();   // rules, requests
-  static Random& views();  // sparkles, blinks, shakes
+  static Random& views();  // sparkles, blinks, shakes, proposed names
+  static void shuffle();   // both of them, so that no start of a program is like another
 
  private:
   std::uint64_t state_;
