@@ -286,7 +286,7 @@ void WebRequest::onCreate() {
   curl_ = curl_easy_init();
   bool secure = address_.starts_with("https:");
   curl_easy_setopt(curl_, CURLOPT_URL, address_.c_str());
-  // Each user of a computer has a game service of his own: "127.0.0.1:8765:127.0.0.1:8766" leads from one port to
+  // Each user of a computer has a game service of his own: "127.0.0.1:8765:127.0.0.1:8767" leads from one port to
   // another.
   if (const char* other = std::getenv("VELBROOK_CONNECT")) ports_ = curl_slist_append(nullptr, other);
   curl_easy_setopt(curl_, CURLOPT_CONNECT_TO, ports_);
