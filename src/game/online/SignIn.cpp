@@ -210,7 +210,8 @@ void SignIn::enter(const Visitor& visitor, Entered answer) {
       if (visitor.byHand) forms::toast(Text::TEXT_ONLINE_USER_LOGIN_SUCCESS);
       return loadProfile(visitor, reply, ended);
     }
-    isRefused |= code == Client::REQUEST_RESULT_LOGIC_ERROR && visitor.password == SignIn::keptPassword();
+    bool isWrong = code == Client::REQUEST_RESULT_LOGIC_ERROR && visitor.kind == Visitor::Known;  // not a name taken
+    isRefused |= isWrong && visitor.password == SignIn::keptPassword();
     tellFailure(reply);
     ended(0);
   };

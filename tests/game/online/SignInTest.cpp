@@ -146,6 +146,10 @@ TEST_F(SignInTest, WhoHasTypedHisPasswordNeedNotTypeItAgain) {
     EXPECT_EQ(SignIn::keptPassword(), then == Stays ? "secret" : "");
     if (then == Changes) enter();
   }
+  enter();
+  SignIn::enter({.kind = Visitor::New, .name = "all", .password = "secret"}, [](int) {});  // nobody can have this name
+  turn(100);
+  EXPECT_EQ(SignIn::keptPassword(), "secret");
 }
 
 // What is not up yet goes first when the program ends.
