@@ -1,0 +1,5 @@
+#include "engine/core/GameKey.h"
+
+constinit const std::string_view core::GameKey =
+#include "game-key.inc"
+    ;
