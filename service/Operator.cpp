@@ -9,6 +9,7 @@
 
 #include "rules/online/Wire.h"
 #include "rules/profile/Player.h"
+#include "rules/profile/PlayerInitData.h"
 #include "service/Database.h"
 #include "service/Secrets.h"
 
@@ -99,12 +100,13 @@ static std::string playersIn(Database& data, const std::string& name) {
       "select a.name || ', seen as ' || nickname || ': account ' || a.id || ', since ' || date(made, 'unixepoch')"
       " || ifnull(', last here ' || date(nullif(last_day, 0) * 86400, 'unixepoch'), '')"
       " || ', CP ' || ifnull((select cast(value as integer) from record where account = a.id and key = ?2), 0)"
-      " || ', elixir ' || ifnull((select cast(value as integer) from record where account = a.id and key = ?3), 0)"
+      " || ', elixir ' || ifnull((select cast(value as integer) from record where account = a.id and key = ?3), ?4)"
       " || iif(struck, ', off the ranks', '')"
       " || ifnull((select group_concat(char(10) || '  paid for ' || product || ' on ' || date(time, 'unixepoch')"
       " || ', order ' || id, '') from purchase where account = a.id), '')"
       " from account a where name = ?1 or substr(nickname, 1, length(?1)) = ?1 order by name = ?1 desc, a.id limit 20",
-      {name, int(Player::STORAGE_KEY_TYPE_GOLD), int(Player::STORAGE_KEY_TYPE_DIAMOND)},
+      {name, int(Player::STORAGE_KEY_TYPE_GOLD), int(Player::STORAGE_KEY_TYPE_DIAMOND),
+       profile::PlayerInitData::initDefaultDiamond(true)},  // games upload what has changed
       [&](const base::Value& row) { found += row.at(0).text() + "\n"; });
   return found;
 }

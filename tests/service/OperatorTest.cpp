@@ -50,6 +50,7 @@ TEST_F(Online, ACopyIsWholeAndComesBackWhole) {
 
 TEST_F(Online, TheOperatorFindsAPlayerByWhatOthersSee) {
   auto anna = signedUp("anna");
+  EXPECT_TRUE(service::playersNamed(folder / "service.db", "anna").ends_with("CP 0, elixir 20\n"));
   ask(anna, kSaveAccountInfo, {"", "Dr. Frost"});
   ask(anna, kSaveDataList, {R"({"0":"120","1":"30"})"});
   const std::string shown = service::playersNamed(folder / "service.db", "Dr. Fr");
