@@ -99,12 +99,16 @@ static std::string playersIn(Database& data, const std::string& name) {
   data.each(
       "select a.name || ', seen as ' || nickname || ': account ' || a.id || ', since ' || date(made, 'unixepoch')"
       " || ifnull(', last here ' || date(nullif(last_day, 0) * 86400, 'unixepoch'), '')"
-      " || ', CP ' || ifnull((select cast(value as integer) from record where account = a.id and key = ?2), 0)"
-      " || ', elixir ' || ifnull((select cast(value as integer) from record where account = a.id and key = ?3), ?4)"
+      " || ', CP ' || ifnull(cast(baby.value as integer), 0) || ' in Baby Mode, '"
+      " || ifnull(cast(mustache.value as integer), 0) || ' in Mustache Mode'"
+      " || ', elixir ' || ifnull(cast(elixir.value as integer), ?4)"
       " || iif(struck, ', off the ranks', '')"
       " || ifnull((select group_concat(char(10) || '  paid for ' || product || ' on ' || date(time, 'unixepoch')"
       " || ', order ' || id, '') from purchase where account = a.id), '')"
-      " from account a where name = ?1 or substr(nickname, 1, length(?1)) = ?1 order by name = ?1 desc, a.id limit 20",
+      " from account a left join record baby on baby.account = a.id and baby.key = ?2"
+      " left join record mustache on mustache.account = a.id and mustache.key = ?2 + 100"
+      " left join record elixir on elixir.account = a.id and elixir.key = ?3"
+      " where name = ?1 or substr(nickname, 1, length(?1)) = ?1 order by name = ?1 desc, a.id limit 20",
       {name, int(Player::STORAGE_KEY_TYPE_GOLD), int(Player::STORAGE_KEY_TYPE_DIAMOND),
        profile::PlayerInitData::initDefaultDiamond(true)},  // games upload what has changed
       [&](const base::Value& row) { found += row.at(0).text() + "\n"; });

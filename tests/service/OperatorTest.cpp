@@ -50,11 +50,14 @@ TEST_F(Online, ACopyIsWholeAndComesBackWhole) {
 
 TEST_F(Online, TheOperatorFindsAPlayerByWhatOthersSee) {
   auto anna = signedUp("anna");
-  EXPECT_TRUE(service::playersNamed(folder / "service.db", "anna").ends_with("CP 0, elixir 20\n"));
+  EXPECT_TRUE(service::playersNamed(folder / "service.db", "anna")
+                  .ends_with("CP 0 in Baby Mode, 0 in Mustache Mode, elixir 20\n"));
   ask(anna, kSaveAccountInfo, {"", "Dr. Frost"});
-  ask(anna, kSaveDataList, {R"({"0":"120","1":"30"})"});
+  ask(anna, kSaveDataList, {R"({"0":"120","100":"70","1":"30"})"});
   const std::string shown = service::playersNamed(folder / "service.db", "Dr. Fr");
-  EXPECT_EQ(shown, "anna, seen as Dr. Frost: account 1, since 2031-02-28, CP 120, elixir 30\n");
+  EXPECT_EQ(
+      shown,
+      "anna, seen as Dr. Frost: account 1, since 2031-02-28, CP 120 in Baby Mode, 70 in Mustache Mode, elixir 30\n");
   EXPECT_EQ(service::playersNamed(folder / "service.db", "ANNA"), shown);
   // Nobody adds a line of his own.
   ask(anna, kSaveData, {1, "30\n  paid for elixir_600 on 2031-02-28, order 1"});
