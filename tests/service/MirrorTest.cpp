@@ -1,6 +1,7 @@
 // A player's profile and what the service has of it agree in the end, whatever becomes of the line.
 #include "rules/online/Mirror.h"
 
+#include "engine/config/ConfigDynamic.h"
 #include "engine/core/GlobalEventManager.h"
 #include "engine/texts/Text.h"
 #include "platform/data/Json.h"
@@ -122,9 +123,9 @@ TEST_F(MirrorTest, EachUploadMayLoseItsLine) {
 }
 
 TEST_F(MirrorTest, WhatFoundNoWayGoesUpWithTheNextSignInHere) {
-  enum { Nothing, AnswerLost, Elsewhere };
+  enum { Nothing, AnswerLost, AnotherService, Elsewhere };
   int points = 0;
-  for (auto meanwhile : {Nothing, AnswerLost, Elsewhere}) {
+  for (auto meanwhile : {Nothing, AnswerLost, AnotherService, Elsewhere}) {
     int before = Player::gifts();
     way.state = Way::Cut;
     playOn();
@@ -138,6 +139,12 @@ TEST_F(MirrorTest, WhatFoundNoWayGoesUpWithTheNextSignInHere) {
       way.state = Way::Deaf;
       hear([&](auto answer) { client->login("anna", "secret", answer); });
       restart();
+    }
+    if (meanwhile == AnotherService) {  // that of ./run, where somebody else may have this name
+      auto address = std::exchange(config::ConfigDynamic::GAME_SERVICE_URL, "http://127.0.0.1:8765");
+      Value anna = Value::record({{"id", 7}, {"username", "anna"}});
+      base::make<Mirror>(player(), Value::record({{"account_info", anna}}), -1)->load([](bool) {});
+      config::ConfigDynamic::GAME_SERVICE_URL = address;
     }
     way.state = Way::Whole;
     if (meanwhile == Elsewhere)

@@ -49,7 +49,7 @@ Mirror::Mirror(base::Ref<Client> client, const Value& signedIn, int socialPlatfo
       since_(signedIn["game_info"]["login_since"].integer(signIns_)),
       words_(signedIn["game_info"]["login_words"]),
       socialPlatform_(socialPlatform),
-      store_(Player::accountStore(accountName())) {}
+      store_(Player::accountStore(accountName(), true)) {}
 
 void Mirror::onCreate() {
   PlayerDataOnline::onCreate();

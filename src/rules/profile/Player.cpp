@@ -2,6 +2,7 @@
 
 #include "base/Log.h"
 #include "base/Numbers.h"
+#include "engine/config/ConfigDynamic.h"
 #include "engine/core/GameEnds.h"
 #include "engine/core/GlobalEventManager.h"
 #include "rules/profile/Calendar.h"
@@ -51,10 +52,19 @@ void Player::open(int difficultyMode, const std::string& accountName) {
 Player* Player::getInstance() { return player.get(); }
 bool Player::exists() { return bool(player); }
 
-base::Ref<Store> Player::accountStore(const std::string& account) {
+// ./run brings a service of its own. Whoever plays a friend's game, too, may have the same name at both, and each has
+// its store: else one would take what waits for the other for an old copy. The first to sign in keeps the plain name.
+base::Ref<Store> Player::accountStore(const std::string& account, bool signsIn) {
+  constexpr const char* kService = "service";
+  const std::string service = config::ConfigDynamic::GAME_SERVICE_URL.starts_with("http:") ? "here" : "away";
+  std::string name = account;
   for (std::string_view reserved : {DEFAULT_PLAYER_ACCOUNT_NAME, DEFAULT_SYSTEM_CACHE_NAME})
-    if (account.starts_with(reserved)) return Store::open(account + "+");
-  return Store::open(account);
+    if (account.starts_with(reserved)) name += "+";
+  auto store = Store::open(name);
+  const std::string owner = store->get(kService).text(service);
+  if (owner != service) store = Store::open(name + "+" + service);
+  if (signsIn) store->set(kService, service);
+  return store;
 }
 
 void Player::destroy() {

@@ -91,7 +91,7 @@ class Player : public base::Object {
   // The account whose profile is played. A guest plays without one, even if he is signed in.
   static PlayerDataOnline* account() { return isOnlineUser ? onlineUserData.get() : nullptr; }
   // An account may be called anything, but never gets the place of the local slot or of the device's settings.
-  static base::Ref<platform::Store> accountStore(const std::string& account);
+  static base::Ref<platform::Store> accountStore(const std::string& account, bool signsIn = false);
   static std::string getOnlineUserID() { return onlineUserData ? onlineUserData->userID() : ""; }
   static std::string getOnlineNickName() { return onlineUserData ? onlineUserData->nickName() : ""; }
   // Names of social users as accounts of the game.
