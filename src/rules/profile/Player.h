@@ -90,7 +90,8 @@ class Player : public base::Object {
   inline static base::Ref<PlayerDataOnline> onlineUserData;
   // The account whose profile is played. A guest plays without one, even if he is signed in.
   static PlayerDataOnline* account() { return isOnlineUser ? onlineUserData.get() : nullptr; }
-  // An account may be called anything, but never gets the place of the local slot or of the device's settings.
+  // An account may be called anything, but never gets the place of the local slot, of the device's settings or of
+  // another service's account. `signsIn`: the store is this service's from now on.
   static base::Ref<platform::Store> accountStore(const std::string& account, bool signsIn = false);
   static std::string getOnlineUserID() { return onlineUserData ? onlineUserData->userID() : ""; }
   static std::string getOnlineNickName() { return onlineUserData ? onlineUserData->nickName() : ""; }
