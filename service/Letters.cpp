@@ -36,8 +36,9 @@ void Letters::read() {
   std::error_code error;
   auto changed = std::filesystem::last_write_time(table_, error);
   if (error || changed == read_) return;
-  read_ = changed;
   std::ifstream file(table_);
+  if (!file) return base::log("{} can't be read by the service: chmod a+r lets it", table_.string());
+  read_ = changed;
   std::string text(std::istreambuf_iterator<char>(file), {});
   online::LetterTable table(text, {texts::kLanguages[language_]});
   for (auto& [line, what] : table.mistakes) base::log("{}:{}: left out: {}", table_.string(), line, what);
