@@ -9,6 +9,8 @@
 struct Online : Sandbox {
   void SetUp() override {
     Sandbox::SetUp();
+    setenv("TZ", "UTC", 1);  // weeks and the operator's dates are told below
+    tzset();
     platform::Clock::stepByHand(1'930'039'200'000);  // Friday, the 28th of February 2031, at ten
     restart();
   }

@@ -12,6 +12,7 @@
 #include "drive/Play.h"
 #include "drive/Scene.h"
 #include "engine/core/GameEnds.h"
+#include "engine/core/TimeUtil.h"
 #include "game/shell/Entry.h"
 #include "platform/app/App.h"
 #include "platform/display/DisplayObject.h"
@@ -135,7 +136,7 @@ int main(int count, char** arguments) {
     return 1;
   }
   platform::Files::setFolders(package, home);
-  if (play.stepped) platform::Clock::stepByHand(1767225600000);  // 1 January 2026
+  if (play.stepped) platform::Clock::stepByHand(core::TimeUtil::fromLocal({2026, 1, 1}));
   auto service = std::make_unique<service::Service>(service::Service::Options{.data = home + "/service.db"});
   play.line = &drive::line();
   if (!online) drive::serve(service);
