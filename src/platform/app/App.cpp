@@ -208,17 +208,18 @@ void showFrame() {
   if (state->active) drawFrame();
 }
 
-// Whole multiples of the stage are sharp, and leave no border.
-void chooseSize(const App::Options& options) {
+// Whole multiples of the stage are sharp, and leave no border. Tells whether the screen has room for the window.
+bool chooseSize(const App::Options& options) {
   state->width = options.width;
   state->height = options.height;
-  if (options.width && options.height) return;
+  if (options.width && options.height) return true;
   SDL_Rect room{};
   int times = 1;
   if (options.visible && SDL_GetDisplayUsableBounds(0, &room) == 0)
-    times = std::max(1, int(std::min(room.w / kStageWidth, room.h / kStageHeight)));
-  state->width = int(kStageWidth) * times;
-  state->height = int(kStageHeight) * times;
+    times = int(std::min(room.w / kStageWidth, room.h / kStageHeight));
+  state->width = int(kStageWidth) * std::max(1, times);
+  state->height = int(kStageHeight) * std::max(1, times);
+  return times > 0;
 }
 
 // By which the desktop shows the window in its lists.
@@ -240,10 +241,10 @@ bool openDisplay() {
 }
 
 bool openWindow(const App::Options& options) {
-  chooseSize(options);
+  const bool fits = chooseSize(options);
   state->window = SDL_CreateWindow(
       options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, state->width, state->height,
-      SDL_WINDOW_RESIZABLE);
+      SDL_WINDOW_RESIZABLE | (fits ? 0 : SDL_WINDOW_MAXIMIZED));
   if (!state->window || !Renderer::open(state->window)) return false;
   // Making the renderer may hide the window and show it again. These events are dropped, since the player hasn't left.
   SDL_PumpEvents();
