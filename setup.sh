@@ -47,7 +47,7 @@ install_packages() {
 }
 
 build() {  # preset, targets…
-  cmake --preset "$1" > /dev/null
+  cmake --preset "$1" &> /dev/null || cmake --fresh --preset "$1" > /dev/null  # which a folder that was moved wants
   cmake --build --preset "$1" --target "${@:2}"
 }
 
