@@ -74,8 +74,10 @@ int compile(const fs::path& content, const fs::path& target, const std::vector<s
   if (all && pack::readText(stampFile) == stamp()) return 0;  // nothing has changed since the last time
 
   // Pictures come and go by the thousand: freed memory is kept, since the system clears every page that it gives anew.
-  mallopt(M_MMAP_THRESHOLD, 1 << 30);
-  mallopt(M_TRIM_THRESHOLD, 1 << 30);
+  // But not by each thread for itself, which took more than small machines have.
+  mallopt(M_MMAP_THRESHOLD, 8 << 20);
+  mallopt(M_TRIM_THRESHOLD, 64 << 20);
+  mallopt(M_ARENA_MAX, 2);
   auto run = [&](const pack::Step& step) {
     if (!all && !std::ranges::count(named, step.name)) return;
     auto start = std::chrono::steady_clock::now();

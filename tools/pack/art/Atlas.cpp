@@ -62,9 +62,18 @@ class Skyline {
 
 }  // namespace
 
-void Atlas::add(std::string name, Picture picture) {
-  Entry entry{std::move(name), std::move(picture), {}, {}, -1};
-  const Picture& p = entry.picture;
+Picture cut(const Picture& picture, int left, int top, int width, int height) {
+  Picture part(width, height);
+  part.density = picture.density;
+  const int from = std::max(0, left), to = std::min(picture.width, left + width);
+  for (int y = std::max(0, top); from < to && y < std::min(picture.height, top + height); ++y)
+    std::copy_n(
+        picture.pixels.begin() + long(y) * picture.width + from, to - from,
+        part.pixels.begin() + long(y - top) * width + from - left);
+  return part;
+}
+
+void Atlas::add(std::string name, const Picture& p) {
   int left = p.width, top = p.height, right = -1, bottom = -1;
   for (int y = 0; y < p.height; ++y)
     for (int x = 0; x < p.width; ++x)
@@ -80,8 +89,8 @@ void Atlas::add(std::string name, Picture picture) {
   top = std::max(0, top - 1);
   right = std::min(p.width - 1, right + 1);
   bottom = std::min(p.height - 1, bottom + 1);
-  entry.trimmed = {left, top, right - left + 1, bottom - top + 1};
-  entries_.push_back(std::move(entry));
+  const Box trimmed{left, top, right - left + 1, bottom - top + 1};
+  entries_.push_back({std::move(name), p.width, p.height, trimmed, cut(p, left, top, trimmed.width, trimmed.height)});
 }
 
 // All that differ, the highest first; the others learn which one they are the same as.
@@ -90,12 +99,8 @@ std::vector<int> Atlas::distinct() {
   std::vector<int> order;
   for (std::size_t i = 0; i < entries_.size(); ++i) {
     Entry& entry = entries_[i];
-    const Box& t = entry.trimmed;
-    std::vector<std::uint32_t> pixels{std::uint32_t(t.width)};
-    for (int y = 0; y < t.height; ++y) {
-      auto row = entry.picture.pixels.begin() + (t.y + y) * entry.picture.width + t.x;
-      pixels.insert(pixels.end(), row, row + t.width);
-    }
+    std::vector<std::uint32_t> pixels{std::uint32_t(entry.picture.width)};
+    pixels.insert(pixels.end(), entry.picture.pixels.begin(), entry.picture.pixels.end());
     auto [known, fresh] = seen.emplace(std::move(pixels), int(i));
     if (fresh)
       order.push_back(int(i));
@@ -143,10 +148,10 @@ std::string Atlas::xml(Kind kind) const {
     pictures += fmt::format(
         R"(<SubTexture name="{}" x="{:g}" y="{:g}" width="{:g}" height="{:g}")", escaped(entry.name), entry.place.x / d,
         entry.place.y / d, entry.place.width / d, entry.place.height / d);
-    if (entry.trimmed.width != entry.picture.width || entry.trimmed.height != entry.picture.height)
+    if (entry.trimmed.width != entry.width || entry.trimmed.height != entry.height)
       pictures += fmt::format(
           R"( frameX="{:g}" frameY="{:g}" frameWidth="{:g}" frameHeight="{:g}")", -entry.trimmed.x / d,
-          -entry.trimmed.y / d, entry.picture.width / d, entry.picture.height / d);
+          -entry.trimmed.y / d, entry.width / d, entry.height / d);
     pictures += "/>\n";
   }
   for (auto& [name, movie] : movies_) {
@@ -170,11 +175,11 @@ std::optional<Atlas::Files> Atlas::make(Kind kind) {
   texture.density = entries_.empty() ? 1 : entries_[0].picture.density;
   for (const Entry& entry : entries_) {
     if (entry.same >= 0) continue;
-    const Box &from = entry.trimmed, &to = entry.place;
+    const Box& to = entry.place;
     const int border = borderOf(entry.picture);
     for (int y = -border; y < withBorder(to.height, entry.picture) - border; ++y)
       for (int x = -border; x < withBorder(to.width, entry.picture) - border; ++x) {
-        int column = from.x + std::clamp(x, 0, to.width - 1), row = from.y + std::clamp(y, 0, to.height - 1);
+        int column = std::clamp(x, 0, to.width - 1), row = std::clamp(y, 0, to.height - 1);
         texture.pixels[std::size_t(to.y + y) * std::size_t(texture.width) + std::size_t(to.x + x)] =
             entry.picture.pixels[std::size_t(row) * std::size_t(entry.picture.width) + std::size_t(column)];
       }

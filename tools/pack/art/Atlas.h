@@ -7,6 +7,9 @@
 
 namespace pack {
 
+// The part of a picture that begins at this place. Beyond its edges it is clear.
+platform::Picture cut(const platform::Picture& picture, int left, int top, int width, int height);
+
 class Atlas {
  public:
   enum class Kind { Pictures, Animations };  // the form of the XML
@@ -21,7 +24,7 @@ class Atlas {
   };
 
   // The picture covers its untrimmed frame: width / density by height / density pixels of the stage.
-  void add(std::string name, platform::Picture picture);
+  void add(std::string name, const platform::Picture& picture);
   void addMovie(std::string name, Movie movie) { movies_.emplace_back(std::move(name), std::move(movie)); }
   bool empty() const { return entries_.empty(); }
 
@@ -40,10 +43,11 @@ class Atlas {
   };
   struct Entry {
     std::string name;
-    platform::Picture picture;
-    Box trimmed;    // within the picture
-    Box place;      // on the texture
-    int same = -1;  // an earlier entry with equal pixels
+    int width, height;          // of the whole picture
+    Box trimmed;                // within it
+    platform::Picture picture;  // what is left of it
+    Box place = {};             // on the texture
+    int same = -1;              // an earlier entry with equal pixels
   };
   std::vector<int> distinct();
   std::optional<Box> arrange();  // size of the texture

@@ -110,13 +110,10 @@ class Writer {
     constexpr std::uint32_t kVisible = 0x40000000;
     constexpr int kCut = int(kRim * kDensity);
     platform::Picture wide = drawings_.draw(text, around(piece.frame), kDensity);
-    platform::Picture picture(std::max(1, wide.width - 2 * kCut), std::max(1, wide.height - 2 * kCut));
+    platform::Picture picture =
+        cut(wide, kCut, kCut, std::max(1, wide.width - 2 * kCut), std::max(1, wide.height - 2 * kCut));
     picture.density = kDensity;
     auto pixel = [&](int x, int y) { return wide.pixels[std::size_t(y) * std::size_t(wide.width) + std::size_t(x)]; };
-    for (int y = 0; y < picture.height; ++y)
-      std::copy_n(
-          &wide.pixels[std::size_t(y + kCut) * std::size_t(wide.width) + kCut], picture.width,
-          &picture.pixels[std::size_t(y) * std::size_t(picture.width)]);
     const base::Rect& frame = piece.frame;
     bool crossed = false;
     for (int x = kCut; x < wide.width - kCut; ++x)
@@ -165,7 +162,7 @@ class Writer {
         }
       });
       Atlas atlas;
-      for (std::size_t i = 0; i < wanted.size(); ++i) atlas.add(wanted[i]->name, std::move(pictures[i]));
+      for (std::size_t i = 0; i < wanted.size(); ++i) atlas.add(wanted[i]->name, pictures[i]);
       if (plain)
         for (auto& [name, movie] : source.movies) atlas.addMovie(name, movie);
       auto files = atlas.make();

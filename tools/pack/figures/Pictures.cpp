@@ -27,30 +27,36 @@ struct Ink {  // what is seen of a picture, in its pixels
   }
 };
 
-platform::Picture cut(const platform::Picture& picture, const Ink& to) {
-  platform::Picture result(to.right - to.left, to.bottom - to.top);
-  result.density = picture.density;
-  for (int y = 0; y < result.height; ++y) {
-    auto row = picture.pixels.begin() + long(to.top + y) * picture.width + to.left;
-    std::copy(row, row + result.width, result.pixels.begin() + long(y) * result.width);
+// Most of a movement's frames is clear, so of each picture only what is seen stays in memory.
+struct Drawn {
+  Ink ink, frame;
+  platform::Picture seen;
+  explicit Drawn(const platform::Picture& picture = {})
+      : ink(picture),
+        frame(ink),
+        seen(cut(picture, ink.left, ink.top, std::max(0, ink.right - ink.left), std::max(0, ink.bottom - ink.top))) {
+    frame.cover(0, 0, picture.width, picture.height);
   }
-  return result;
-}
+  platform::Picture whole() const {
+    return cut(seen, frame.left - ink.left, frame.top - ink.top, frame.right - frame.left, frame.bottom - frame.top);
+  }
+};
 
 // Movements reach beyond their drawing, and how far is known only now.
-void fit(Series& series, const base::Rect& frame, std::vector<platform::Picture>& pictures) {
-  const platform::Picture& first = pictures[series.first];
-  double density = first.density;
+void fit(Series& series, const base::Rect& frame, std::vector<Drawn>& pictures) {
+  const Drawn& first = pictures[series.first];
+  double density = first.seen.density;
   auto pixel = [&](double place, int limit) { return std::clamp(int(std::lround(place * density)), 0, limit); };
-  Ink needed = Ink(first);
+  const int width = first.frame.right, height = first.frame.bottom;
+  Ink needed = first.ink;
   needed.cover(
-      pixel(series.least.x - frame.x, first.width), pixel(series.least.y - frame.y, first.height),
-      pixel(series.least.right() - frame.x, first.width), pixel(series.least.bottom() - frame.y, first.height));
+      pixel(series.least.x - frame.x, width), pixel(series.least.y - frame.y, height),
+      pixel(series.least.right() - frame.x, width), pixel(series.least.bottom() - frame.y, height));
   for (std::size_t i = 0; i < series.count; ++i) {
-    Ink ink(pictures[series.first + i]);
+    const Ink& ink = pictures[series.first + i].ink;
     if (ink.right) needed.cover(ink.left, ink.top, ink.right, ink.bottom);
   }
-  for (std::size_t i = 0; i < series.count; ++i) pictures[series.first + i] = cut(pictures[series.first + i], needed);
+  for (std::size_t i = 0; i < series.count; ++i) pictures[series.first + i].frame = needed;
   series.movie.offsetX += needed.left / density;
   series.movie.offsetY += needed.top / density;
 }
@@ -72,12 +78,12 @@ struct Order {
       key += fmt::format(" {} {} {}", pictures[i].name, pictures[i].scale, platform::md5(pieces[i]));
   }
 
-  std::vector<platform::Picture> draw(
-      const Drawings& drawings, const std::vector<Picture>& pictures, double density) const {
-    std::vector<platform::Picture> drawn(pictures.size());
+  std::vector<Drawn> draw(const Drawings& drawings, const std::vector<Picture>& pictures, double density) const {
+    std::vector<Drawn> drawn(pictures.size());
     parallel(pictures.size(), [&](std::size_t i) {
-      drawn[i] = drawings.draw(pieces[i], pictures[i].frame, density * pictures[i].scale);
-      drawn[i].density = density;
+      platform::Picture picture = drawings.draw(pieces[i], pictures[i].frame, density * pictures[i].scale);
+      picture.density = density;
+      drawn[i] = Drawn(picture);
     });
     return drawn;
   }
@@ -110,7 +116,7 @@ std::optional<Atlas::Files> atlasOf(
   parallel(series.size(), [&](std::size_t i) { fit(series[i], pictures[series[i].first].frame, drawn); });
   Atlas atlas;
   for (Series& one : series) atlas.addMovie(one.name, one.movie);
-  for (std::size_t i = 0; i < pictures.size(); ++i) atlas.add(pictures[i].name, std::move(drawn[i]));
+  for (std::size_t i = 0; i < pictures.size(); ++i) atlas.add(pictures[i].name, drawn[i].whole());
   auto files = atlas.make(kind);
   if (files) keep(package, order.key, *files);
   return files;
@@ -119,7 +125,7 @@ std::optional<Atlas::Files> atlasOf(
 std::vector<Page> pagesOf(Package& package, const Drawings& drawings, const std::vector<Picture>& pictures) {
   Order order(drawings, pictures, 1);
   std::vector<Page> pages;
-  std::vector<platform::Picture> drawn;
+  std::vector<Drawn> drawn;
   base::Bytes count;
   for (std::size_t from = 0; from < pictures.size(); from += pages.back().count) {
     std::string key = order.key + " from " + std::to_string(from);
@@ -131,14 +137,14 @@ std::vector<Page> pagesOf(Package& package, const Drawings& drawings, const std:
     if (drawn.empty()) drawn = order.draw(drawings, pictures, 1);
     std::size_t fitting = 0;  // packed pictures fill a texture to some nine tenths
     for (double area = 0; from + fitting < pictures.size(); ++fitting) {
-      Ink ink(drawn[from + fitting]);
+      const Ink& ink = drawn[from + fitting].ink;
       area += ink.right ? double(ink.right - ink.left) * (ink.bottom - ink.top) : 0;
       if (fitting && area > 0.87 * platform::kPictureLimit * platform::kPictureLimit) break;
     }
     std::optional<Atlas::Files> files;
     while (!files) {
       Atlas atlas;
-      for (std::size_t i = from; i < from + fitting; ++i) atlas.add(pictures[i].name, drawn[i]);
+      for (std::size_t i = from; i < from + fitting; ++i) atlas.add(pictures[i].name, drawn[i].whole());
       files = atlas.make();
       if (!files && fitting == 1) throw std::runtime_error("a picture of a movie is larger than a texture");
       if (!files) fitting = fitting * 9 / 10;
