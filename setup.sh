@@ -34,7 +34,7 @@ install_packages() {
   echo "installing: $missing"
   if [ "$(id -u)" -ne 0 ]; then
     root=sudo
-    if ! command -v sudo > /dev/null; then
+    if ! sudo true; then
       echo "Please ask an administrator to run: apt-get install --no-install-recommends $missing"
       exit 1
     fi
