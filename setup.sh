@@ -3,9 +3,12 @@ set -euo pipefail
 cd "$(dirname "${BASH_SOURCE[0]}")"
 case "${1:-}" in -h | --help) sed -n 's/^    \(\.\/[a-z]* \)/\1/p' README.md; exit ;; esac
 
-# As many compilers or tests at once as there is memory for: each may take 1.3 GB.
-at_once=$(awk -v most="$(nproc)" '/^MemAvailable/ { n = int($2 / 1300000); print n < 1 ? 1 : n < most ? n : most }' /proc/meminfo)
-export CMAKE_BUILD_PARALLEL_LEVEL=$at_once CTEST_PARALLEL_LEVEL=$at_once
+limit() {  # as many compilers or tests at once as there is memory for, if each takes so many MB
+  at_once=$(awk -v each="$1" -v most="$(nproc)" \
+    '/^MemAvailable/ { n = int($2 / 1000 / each); print n < 1 ? 1 : n < most ? n : most }' /proc/meminfo)
+  export CMAKE_BUILD_PARALLEL_LEVEL=$at_once CTEST_PARALLEL_LEVEL=$at_once
+}
+limit 700
 
 wanted_packages() { sed '/^# only/,$d' packages.txt; }  # ./test --all wants the rest, too
 
@@ -46,8 +49,12 @@ install_packages() {
   [ -z "$missing" ] || { echo "These packages are still missing: $missing"; exit 1; }
 }
 
+configure() {  # preset, settings…
+  cmake --preset "$@" &> /dev/null || cmake --fresh --preset "$@" > /dev/null  # which a folder that was moved wants
+}
+
 build() {  # preset, targets…
-  cmake --preset "$1" &> /dev/null || cmake --fresh --preset "$1" > /dev/null  # which a folder that was moved wants
+  configure "$1"
   cmake --build --preset "$1" --target "${@:2}"
 }
 
