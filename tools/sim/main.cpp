@@ -307,20 +307,24 @@ int main(int count, char** arguments) {
   }
   Options how = optionsOf(count, arguments);
   auto storage = std::filesystem::temp_directory_path() / ("velbrook-sim-" + std::to_string(getpid()));
+  auto end = [&](int code) {  // at once, since there is nothing else to tidy up
+    std::filesystem::remove_all(storage);
+    std::fflush(stdout);
+    _exit(code);
+  };
   platform::Files::setFolders(how.package, storage);
   platform::Clock::stepByHand(core::TimeUtil::fromLocal({2031, 3, 1, 19}));
   config::Config::RES_ROOT = "./";
-  if (how.levels == "economy") _exit(live(how));
+  if (how.levels == "economy") end(live(how));
   profile::Player::open(profile::Player::PLAYER_DIFFICULTY_MODE_MUSTACHE);
-  if (how.levels == "journey") _exit(travel(how));
-  if (how.levels == "robot") _exit(fightRobot(how));
-  if (how.levels == "versus") _exit(fightDuels(how));
+  if (how.levels == "journey") end(travel(how));
+  if (how.levels == "robot") end(fightRobot(how));
+  if (how.levels == "versus") end(fightDuels(how));
   constexpr const char* kPage = "content/data/data.md";
   bool runs = how.levels == "challenge";
   std::vector<int> items;
   if (how.items) items = {1000, 1001, 1002, 1003, 1004};
   auto levels = runs ? sim::readChallenge(kPage, how.level, items) : sim::readCampaign(kPage);
-  std::filesystem::remove_all(storage);
   if (!runs) std::erase_if(levels, [&](const sim::Level& level) { return !isMeant(level, how.levels); });
   if (levels.empty()) std::printf("%s has no row in the table of %s\n", how.levels.c_str(), kPage);
   for (const sim::Level& level : levels) {
@@ -331,6 +335,5 @@ int main(int count, char** arguments) {
     else
       judge(level, how);
   }
-  std::fflush(stdout);
-  _exit(levels.empty());  // ends at once, since there is nothing to tidy up
+  end(levels.empty());
 }
