@@ -7,6 +7,7 @@
 
 #include <stdexcept>
 
+#include "base/Log.h"
 #include "rules/online/Wire.h"
 #include "rules/profile/Player.h"
 #include "rules/profile/PlayerInitData.h"
@@ -42,11 +43,23 @@ Held::Held(const fs::path& data) {
   lock_ = open(file.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
   if (lock_ < 0) throw std::runtime_error(file.string() + " can't be written");
   handOver(file);
-  if (flock(lock_, LOCK_EX | LOCK_NB) == 0) return;
+  if (flock(lock_, LOCK_EX | LOCK_NB) == 0) {
+    fs::resize_file(file, 0);
+    return;
+  }
+  char port[8];
+  ssize_t length = read(lock_, port, sizeof port);
   close(lock_);
-  throw std::runtime_error("a service runs with " + data.string());
+  throw std::runtime_error(
+      "a service runs with " + data.string() +
+      (length > 0 ? ", on port " + std::string(port, std::size_t(length)) : ""));
 }
 Held::~Held() { close(lock_); }
+
+void Held::hearsOn(std::uint16_t port) {
+  std::string number = std::to_string(port);
+  if (write(lock_, number.data(), number.size()) < 0) base::log("the port can't be written beside the data");
+}
 
 static void makeSafe(const fs::path& file) {
   int opened = open(file.c_str(), O_RDONLY | O_CLOEXEC);

@@ -1,16 +1,19 @@
 #pragma once
 // What the operator does with the data, beside the service or before it starts.
+#include <cstdint>
 #include <filesystem>
 #include <string>
 
 namespace service {
 
-// Held as long as the service runs: nobody else may write its file. Raises an exception if somebody has it.
+// Held as long as the service runs: nobody else may write its file. Raises an exception if somebody has it, which tells
+// the port on which he is heard.
 class Held {
  public:
   explicit Held(const std::filesystem::path& data);
   ~Held();
   Held(const Held&) = delete;
+  void hearsOn(std::uint16_t port);
 
  private:
   int lock_;

@@ -19,7 +19,7 @@ namespace {
 constexpr const char* kHelp = R"(The game service. It may be killed at any moment: what it has confirmed is safe.
 
   --data FILE       what it keeps; by default ~/.local/share/velbrook-service/service.db
-  --port NUMBER     8765
+  --port NUMBER     by default 8765; 0 is any that is free
   --everywhere      heard by other machines, too. Passwords come in the clear: only for a proxy that speaks https
   --language CODE   of letters that are not written in a player's own: {}
   --tables FOLDER   with letters.tsv, read again when it changes, and residents.tsv; by default beside the program
@@ -63,8 +63,8 @@ void requireTables(const std::filesystem::path& folder) {
 std::uint16_t portNamed(std::string_view text) {
   std::uint16_t port = 0;
   auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), port);
-  if (error != std::errc() || end != text.data() + text.size() || !port)
-    throw std::invalid_argument("--port wants a number from 1 to 65535");
+  if (error != std::errc() || end != text.data() + text.size())
+    throw std::invalid_argument("--port wants a number from 0 to 65535");
   return port;
 }
 
@@ -151,6 +151,7 @@ int main(int count, char** arguments) try {
     web.network = &*network;
     for (auto& [key, value] : network->settings())
       std::printf("dynamic\t%s\t%s\tsetting\n", key.c_str(), value.c_str());
+    if (!web.port) throw std::invalid_argument("--try-network and --port 0 don't go together");
     std::fflush(stdout);  // it may go into a file
   }
   service::Held held(options.data);
@@ -161,5 +162,6 @@ int main(int count, char** arguments) try {
   base::log("ended");
 } catch (const std::exception& error) {
   base::log("{}", error.what());
+  held.hearsOn(net.port());
   return 1;
 }

@@ -8,6 +8,7 @@ using namespace online;
 
 // Over real sockets, in real time.
 TEST_F(Online, APlayerReachesTheServiceOverTheNet) {
+  setenv("http_proxy", "http://127.0.0.1:1", true);  // which is not for this machine's own
   service::Web web(*service, {.packs = folder / "packs"});
   auto overTheNet = [&](const Request& request, const Fields& fields, const Client::Answered& answered) {
     platform::Request::start(
@@ -57,6 +58,8 @@ TEST_F(Online, APlayerReachesTheServiceOverTheNet) {
   for (const std::string& path :
        {std::string(), std::string("none"), std::string("%2e%2e%2fservice.db"), std::string(999, 'x')})
     EXPECT_EQ(fetch("/packs/" + path), "404") << path;
+
+  unsetenv("http_proxy");
 
   // The game's own address may lead to another port, since each user of a computer has a service of his own.
   setenv("VELBROOK_CONNECT", ("127.0.0.2:8765:" + address).c_str(), true);

@@ -290,6 +290,7 @@ void WebRequest::onCreate() {
   // another.
   if (const char* other = std::getenv("VELBROOK_CONNECT")) ports_ = curl_slist_append(nullptr, other);
   curl_easy_setopt(curl_, CURLOPT_CONNECT_TO, ports_);
+  if (address_.starts_with("http://127.0.0.1:")) curl_easy_setopt(curl_, CURLOPT_NOPROXY, "*");
   curl_easy_setopt(curl_, CURLOPT_PROTOCOLS_STR, "http,https");
   curl_easy_setopt(curl_, CURLOPT_REDIR_PROTOCOLS_STR, secure ? "https" : "http,https");
   curl_easy_setopt(curl_, CURLOPT_FOLLOWLOCATION, 1L);
