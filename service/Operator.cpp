@@ -19,7 +19,7 @@ namespace service {
 namespace fs = std::filesystem;
 using profile::Player;
 
-static fs::path beside(const fs::path& file, const char* ending) { return file.string() + ending; }
+static fs::path beside(const fs::path& file, const std::string& ending) { return file.string() + ending; }
 
 // What a database had not yet taken in when its program was killed lies in others beside it. They would ruin any file
 // that takes its name.
@@ -92,6 +92,7 @@ void restoreData(const fs::path& copy, const fs::path& data) {
   Held held(data);
   requireFile(copy);
   fs::path next = beside(data, ".next"), before = beside(data, ".before");
+  for (int number = 2; fs::exists(before); ++number) before = beside(data, ".before" + std::to_string(number));
   removeData(next);
   copyData(copy, next);
   Database restored(next, Database::Visited);

@@ -22,7 +22,8 @@ class Held {
 // Whole as of one moment, also while players save.
 void copyData(const std::filesystem::path& data, const std::filesystem::path& copy);
 
-// Only while no service runs. What was there stays beside it, as "….before". All players sign in anew.
+// Only while no service runs. What was there stays beside it, as "….before", or "….before2" if there is one. All
+// players sign in anew.
 void restoreData(const std::filesystem::path& copy, const std::filesystem::path& data);
 
 // Who has this name, or one that others see and that begins so: since when, what he owns, and what he has paid for. Of

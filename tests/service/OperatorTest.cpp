@@ -35,7 +35,11 @@ TEST_F(Online, ACopyIsWholeAndComesBackWhole) {
       std::filesystem::copy_file(folder / "other.db-journal", folder / "killed.db.next-journal");
     });
   }
-  service::restoreData(copy, folder / "killed.db");
+  // It was the wrong copy, say, so he brings back another.
+  for (int times = 0; times < 2; ++times) service::restoreData(copy, folder / "killed.db");
+  EXPECT_EQ(
+      service::Database(folder / "killed.db.before").row("select length(value) from record where key = 998").at(0),
+      100'000);
   {
     service::Database restored(folder / "killed.db");
     EXPECT_EQ(restored.row("select value from record where key = 998").at(0).text(), "old");
