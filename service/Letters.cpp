@@ -42,11 +42,17 @@ void Letters::read() {
   std::string text(std::istreambuf_iterator<char>(file), {});
   online::LetterTable table(text, {texts::kLanguages[language_]});
   for (auto& [line, what] : table.mistakes) base::log("{}:{}: left out: {}", table_.string(), line, what);
-  letters_ = std::move(table.letters);
+  std::vector<Letter> before = std::exchange(letters_, std::move(table.letters));
+  if (letters_.empty()) base::log("{} holds no letters, so nobody has any", table_.string());
   for (const Letter& letter : letters_) {
     bool isForMany = letter.to == "all" || letter.to.starts_with(kWeek);
     if (!isForMany && !data_.row("select 1 from account where name = ?", {letter.to}))
       base::log("{}: letter {} reaches nobody: no user has the name {}", table_.string(), letter.id, letter.to);
+    bool isNew = !before.empty() && std::ranges::find(before, letter) == before.end();  // not so at the start
+    if (isNew && data_.row("select 1 from letter_flag where letter = ? limit 1", {letter.id}))
+      base::log(
+          "{}: letter {} has the number of an earlier one, and doesn't reach who has read that", table_.string(),
+          letter.id);
   }
 }
 

@@ -97,13 +97,15 @@ TEST(LetterTable, NamesEachSlipAndKeepsTheRest) {
       "\t\t\r\n"
       "8\tnews\tall\t\tOpen\tWelcome\n"
       "10\tmail\tanna\t{\"elixer\":20}\tHello\tA gift\n"
-      "9\tmail\tanna\t{\"cp\":300}\tHello\tA gift\n",
+      "11\tmail\tanna\t{\"items\":{\"hammer\":2}}\tHello\tA gift\n"
+      "12\tmail\tanna\t{\"cp\":\"300 gold\"}\tHello\tA gift\n"
+      "9\tmail\tanna\t{\"cp\":300,\"items\":{\"0\":2}}\tHello\tA gift\n",
       {"en"});
   std::string lines;
   for (auto& mistake : table.mistakes) lines += std::to_string(mistake.line) + " ";
-  EXPECT_EQ(lines, "3 4 5 6 8 9 ");
+  EXPECT_EQ(lines, "3 4 5 6 8 9 10 11 ");
   ASSERT_EQ(table.letters.size(), 2u);
-  EXPECT_EQ(table.letters[0].attachment, R"({"cp":300})");
+  EXPECT_EQ(table.letters[0].attachment, R"({"cp":300,"items":{"0":2}})");
 }
 
 TEST_F(Online, TheServiceIsWellAgainOnceItCanSave) {

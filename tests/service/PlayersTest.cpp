@@ -1,4 +1,5 @@
 #include "StoreKey.h"
+#include "base/Log.h"
 #include "engine/core/TimeUtil.h"
 #include "engine/texts/LanguageManager.h"
 #include "platform/data/Json.h"
@@ -87,6 +88,20 @@ TEST_F(PlayersTest, NewsAndMailReachWhomTheyAreFor) {
   minutes(3);
   EXPECT_EQ(heard, 2);
   EXPECT_EQ(topics(anna, kBroadcastList, Client::MAIL_LIST_TYPE_UNREAD, 1), "New 1");
+}
+
+// It counts as read, so he would never see it.
+TEST_F(PlayersTest, TheJournalNamesAMailWithAnOldNumber) {
+  auto write = [&](const char* topic) {
+    std::ofstream(folder / "letters.tsv") << "id\tkind\tto\tattachment\ttopic en\tmessage en\n"
+                                          << "1\tmail\tanna\t-\t" << topic << "\tFor you\n";
+  };
+  write("Old");
+  restart();
+  EXPECT_EQ(ask(signedUp("anna"), kMailFlag, {1, int(Client::MAIL_FLAG_READ)}).code, 1);
+  write("New");
+  platform::Loop::turn(60 * 1000);
+  EXPECT_NE(base::recentLog().back().find("letter 1 has the number of an earlier one"), std::string::npos);
 }
 
 TEST_F(PlayersTest, ReadTheirOwnLanguage) {

@@ -5,8 +5,10 @@
 #include <iterator>
 #include <stdexcept>
 
+#include "base/Numbers.h"
 #include "platform/data/Json.h"
 #include "platform/data/Text.h"
+#include "platform/data/Xml.h"
 #include "rules/tables/MailAdjunctDataManager.h"
 
 namespace online {
@@ -22,21 +24,30 @@ static std::vector<std::string_view> cellsOf(std::string_view row) {
   return cells;
 }
 
-// A word that the game doesn't know would bring nothing, and the letter counts as given.
+static bool isText(const base::Value& value) { return value.isText(); }
+static bool isAmount(const base::Value& value) { return base::cut(value.real()) > 0; }
+static bool areItems(const base::Value& value) {
+  auto isItem = [](auto& item) { return platform::realNumber(item.first) >= 0 && isAmount(item.second); };
+  return value.isRecord() && std::ranges::all_of(value.fields(), isItem);
+}
+
+// What the game can't read would bring nothing, or something else, and the letter counts as given.
 static void checkAttachment(const std::string& text) {
   using Words = tables::MailAdjunctDataManager;
-  constexpr std::string_view kKnown[] = {
-      Words::MAIL_ADJUNCT_OBJECT_KEY_CP,           Words::MAIL_ADJUNCT_OBJECT_KEY_ELIXIR,
-      Words::MAIL_ADJUNCT_OBJECT_KEY_ENERGY,       Words::MAIL_ADJUNCT_OBJECT_KEY_GIFTS,
-      Words::MAIL_ADJUNCT_OBJECT_KEY_ITEMS,        Words::MAIL_ADJUNCT_OBJECT_KEY_PUSH_RES_URL,
-      Words::MAIL_ADJUNCT_OBJECT_KEY_PUSH_TAG_URL,
+  static const std::map<std::string_view, bool (*)(const base::Value&)> kKnown = {
+      {Words::MAIL_ADJUNCT_OBJECT_KEY_CP, isAmount},         {Words::MAIL_ADJUNCT_OBJECT_KEY_ELIXIR, isAmount},
+      {Words::MAIL_ADJUNCT_OBJECT_KEY_ENERGY, isAmount},     {Words::MAIL_ADJUNCT_OBJECT_KEY_GIFTS, isAmount},
+      {Words::MAIL_ADJUNCT_OBJECT_KEY_ITEMS, areItems},      {Words::MAIL_ADJUNCT_OBJECT_KEY_PUSH_RES_URL, isText},
+      {Words::MAIL_ADJUNCT_OBJECT_KEY_PUSH_TAG_URL, isText},
   };
   if (text.empty()) return;
   auto attachment = platform::parseJson(text);
   if (!attachment || !attachment->isRecord()) throw std::invalid_argument("its attachment is no whole JSON object");
-  for (auto& [word, value] : attachment->fields())
-    if (std::ranges::find(kKnown, word) == std::end(kKnown))
-      throw std::invalid_argument("its attachment has the unknown word " + word);
+  for (auto& [word, value] : attachment->fields()) {
+    auto known = kKnown.find(word);
+    if (known == kKnown.end()) throw std::invalid_argument("its attachment has the unknown word " + word);
+    if (!known->second(value)) throw std::invalid_argument("the game can't read what \"" + word + "\" brings");
+  }
 }
 
 // The columns of topic and message in each language.

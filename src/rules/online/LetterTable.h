@@ -12,6 +12,7 @@ struct LetterTable {
   enum Kind { News, Notice, Mail };
   struct Words {
     std::string topic, message;
+    bool operator==(const Words&) const = default;
   };
   struct Letter {
     int id;
@@ -19,6 +20,7 @@ struct LetterTable {
     std::string to;          // an account's name, "all", or "week 2": all who play in their second week or later
     std::string attachment;  // JSON, or ""
     std::map<std::string, Words, std::less<>> words;  // by language
+    bool operator==(const Letter&) const = default;
   };
   struct Mistake {
     int line;  // from 1
