@@ -125,13 +125,18 @@ int main(int count, char** arguments) try {
       {"--pardon", [&](auto value) { task = [=, &options] { service::strike(options.data, value, false); }; }}};
   for (int i = 1; i < count; ++i) {
     auto setting = settings.find(arguments[i]);
-    if (setting != settings.end() && i + 1 < count) {
-      setting->second(arguments[++i]);
-    } else if (std::string_view(arguments[i]) == "--everywhere") {
-      web.everywhere = true;
-    } else {
+    std::string_view word = arguments[i];
+    if (word == "--help") {
       fmt::print(kHelp, fmt::join(texts::kLanguages, ", "));
-      return std::string_view(arguments[i]) != "--help";
+      return 0;
+    } else if (word == "--everywhere") {
+      web.everywhere = true;
+    } else if (setting == settings.end()) {
+      throw std::invalid_argument(fmt::format("{} is no option; --help tells them all", word));
+    } else if (i + 1 == count) {
+      throw std::invalid_argument(fmt::format("{} wants a value; --help tells which", word));
+    } else {
+      setting->second(arguments[++i]);
     }
   }
   if (task) {
@@ -146,22 +151,22 @@ int main(int count, char** arguments) try {
 
   std::optional<service::SmallNetwork> network;
   if (!people.empty() && !web.everywhere) {
+    if (!web.port) throw std::invalid_argument("--try-network and --port 0 don't go together");
     network.emplace(people, "http://127.0.0.1:" + std::to_string(web.port), "http://127.0.0.1:8766");
     options.networks.merge(network->whose());
     web.network = &*network;
     for (auto& [key, value] : network->settings())
       std::printf("dynamic\t%s\t%s\tsetting\n", key.c_str(), value.c_str());
-    if (!web.port) throw std::invalid_argument("--try-network and --port 0 don't go together");
     std::fflush(stdout);  // it may go into a file
   }
   service::Held held(options.data);
   service::Service service(options);
   service::Web net(service, web);
+  held.hearsOn(net.port());
   base::log("listening on port {}, data in {}", net.port(), options.data.string());
   while (!ended) net.turn();
   base::log("ended");
 } catch (const std::exception& error) {
   base::log("{}", error.what());
-  held.hearsOn(net.port());
   return 1;
 }
