@@ -114,15 +114,15 @@ void Accounts::login(const Call& call, const Finish& finish) {
   enter(call, known, kWrong, finish);
 }
 
-// Wrong passwords are counted. Those from a device that the account has used before have a count of their own, so that
-// a stranger who guesses can't lock the player out.
+// Wrong passwords are counted, anew for each new one that the account gets. Those from a device that it has used before
+// have a count of their own, so that a stranger who guesses can't lock the player out.
 void Accounts::enter(const Call& call, const Value& account, const Refusal& wrong, const Finish& finish) {
-  std::string name = lowered(call.text("username")), expected = account.at(1).text();
+  std::string expected = account.at(1).text();
   if (expected.empty()) throw wrong;  // its network is no longer set up
   bool isKnown = isOwnDevice(account.at(0).integer(), call.device);
-  std::string own = isKnown ? name + " on " + call.device : name + " from " + call.from;
+  std::string own = expected + (isKnown ? " on " + call.device : " from " + call.from);
   std::vector<std::string> shared;
-  if (!isKnown) shared.push_back(name);
+  if (!isKnown) shared.push_back(expected);
   if (!isKnown && !call.from.empty()) shared.push_back("from " + call.from);
   auto hasLeft = [this](const std::string& whose) { return allGuesses_.has(whose); };
   if (!guesses_.has(own) || !std::ranges::all_of(shared, hasLeft)) throw kTooManyWrong;

@@ -61,8 +61,8 @@ class Accounts {
   Networks networks_;
   int friendsDays_;
   Digests digests_;
-  // Wrong passwords in a quarter of an hour: for a name from one place, then for a name, and from one place. There
-  // tokens of networks are counted apart.
+  // Wrong passwords in a quarter of an hour: for an account from one place, then for an account, and from one place.
+  // There tokens of networks are counted apart.
   Allowance<std::string> guesses_{10, 10 / 900.}, allGuesses_{100, 100 / 900.};
   Allowance<std::string> newAccounts_{30, 30 / 3600.};  // whole schools have one address
   int asking_ = 0;                                      // networks

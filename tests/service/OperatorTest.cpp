@@ -80,6 +80,7 @@ TEST_F(Online, TheOperatorFindsAPlayerByWhatOthersSee) {
 
 TEST_F(Online, WhoHasForgottenHisPasswordGetsANewOne) {
   auto anna = signedUp("anna"), tablet = player();
+  for (int i = 0; i < 10; ++i) ask(tablet, kLogin, {"anna", "guess", 2});
   std::string password = service::newPassword(folder / "service.db", "Anna");
   EXPECT_LT(ask(tablet, kLogin, {"anna", "secret", 2}).code, 0);
   EXPECT_EQ(ask(tablet, kLogin, {"anna", password, 2}).code, 1);
