@@ -91,7 +91,8 @@ Value Boards::save(const Call& call) {
   };
   Place next{number(0), call.account};
   Value account = data_.row("select struck, made from account where id = ?", {call.account});
-  double hours = double(getCurLocalTimeSecond() - account.at(1).integer()) / 3600;
+  // Below 0 once the server's clock has been set back.
+  double hours = std::max(0., double(getCurLocalTimeSecond() - account.at(1).integer()) / 3600);
   constexpr double kWeek = 7 * 24;
   bool isTooSoon =
       board.grows ? double(next.score) > double(kBestHour) * (hours + 1) : hours < kWeek && next.score > kBestBeginner;

@@ -135,6 +135,10 @@ TEST_F(Ranks, TakeNoScoreThatNobodyReaches) {
   };
   constexpr int kChallenge = 30000, kVersus = 20001;
   EXPECT_FALSE(isTaken(kVersus, 950));  // he can't have won that many yet
+  std::int64_t now = platform::Clock::wall();
+  platform::Clock::setWall(now - 24 * 60 * 60 * 1000);
+  EXPECT_TRUE(isTaken(kVersus, 10));
+  platform::Clock::setWall(now);
   EXPECT_TRUE(isTaken(kChallenge, 10'000'000));
   EXPECT_FALSE(isTaken(kChallenge, 10'000'001));
   platform::Clock::step(7 * 24 * 60 * 60 * 1000.);
