@@ -131,6 +131,12 @@ void Service::addRows() {
   add(kSaveLog, *this, &Service::log);
 }
 
+std::vector<Request> Service::requests() const {
+  std::vector<Request> all;
+  for (auto& [path, row] : table_) all.push_back(row.request);
+  return all;
+}
+
 // This request carries no token. The account that it names is believed only when it comes from that account's own
 // device.
 Value Service::log(const Call& call) {

@@ -34,6 +34,7 @@ class Service {
   using Answered = std::function<void(std::optional<std::string> body)>;
   // `from`: the address whence it comes; none: this machine, which may ask as much as it likes.
   void ask(std::string_view path, const online::Fields& fields, Answered answered, const std::string& from = "");
+  std::vector<online::Request> requests() const;      // all that it knows
   bool isBusy() const { return accounts_.isBusy(); }  // passwords are being digested beside the main thread
 
  private:

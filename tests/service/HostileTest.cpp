@@ -6,14 +6,11 @@ using namespace online;
 using base::Value;
 
 struct HostileTest : Online {
-  static constexpr const Request* kAll[] = {
-      &kRegister,        &kAutologin,     &kLogin,           &kHeartbeat,        &kAccountRand,      &kAccountInfo,
-      &kSaveAccountInfo, &kDailySignIn,   &kGetDailySignIn,  &kInviteAwardsInfo, &kGainInviteAwards, &kSendMessage,
-      &kReceiveMessage,  &kDeleteMessage, &kBroadcastList,   &kBroadcastInfo,    &kBroadcastFlag,    &kMailList,
-      &kMailInfo,        &kMailFlag,      &kSaveData,        &kSaveDataList,     &kLoadData,         &kSaveNumeric,
-      &kRanking,         &kRankingUser,   &kRankingUserList, &kSaveLog,          &kRoomList,         &kRoomCreate,
-      &kRoomJoin,        &kRoomSend,      &kRoomReceive,     &kRoomLeave,        &kSendMail,
-  };
+  std::vector<Request> all() {
+    std::vector<Request> requests = service->requests();
+    requests.push_back(kSendMail);  // which the service doesn't know
+    return requests;
+  }
   const std::string odd[13] = {
       "",
       "1",
@@ -33,17 +30,18 @@ struct HostileTest : Online {
 TEST_F(HostileTest, OddValuesInAnyFieldHurtNobody) {
   auto victim = signedUp("anna"), thief = signedUp("bert");
   ask(victim, kSaveData, {998, "hers"});
-  for (const Request* request : kAll) {
-    auto names = words(request->fields);
+  for (const Request& request : all()) {
+    auto names = words(request.fields);
     std::size_t own = names[0] == "*", count = names.size() - own;
+    int refused = request.flags & Plain ? Client::REQUEST_RESULT_NETWORK_ERROR : Client::REQUEST_RESULT_LOGIC_ERROR;
     for (std::size_t place = 0; place < std::max<std::size_t>(count, 1); ++place) {
       for (const std::string& value : odd) {
         Client::Values values(count, "1");
         if (count) values[place] = value;
-        int code = ask(thief, *request, values).code;
-        EXPECT_TRUE(code == 1 || code == Client::REQUEST_RESULT_LOGIC_ERROR)
-            << request->path << names.back() << place << value.substr(0, 40) << code;
-        if (!thief->isLogin()) {
+        int code = ask(thief, request, values).code;
+        EXPECT_TRUE(code == 1 || code == refused)
+            << request.path << names.back() << place << value.substr(0, 40) << code;
+        if (!thief->isLogin() || request.path == kLogout.path) {
           ask(thief, kLogin, {"bert", "secret", 2});
           thief = signedUp("bert");
         }
@@ -86,16 +84,15 @@ TEST_F(HostileTest, NobodySpeaksForAnother) {
 TEST_F(HostileTest, WhoNamesNoAccountHearsOnlyWhatIsForEverybody) {
   auto guest = player();
   std::string open;
-  for (const Request* request : kAll) {
-    auto names = words(request->fields);
+  for (const Request& request : all()) {
+    auto names = words(request.fields);
     Client::Values values(names.size() - (names[0] == "*"), "1");
-    if (ask(guest, *request, values).code != Client::REQUEST_RESULT_TOKEN_ERROR)
-      open += std::string(request->path) + " ";
+    if (ask(guest, request, values).code != Client::REQUEST_RESULT_TOKEN_ERROR) open += std::string(request.path) + " ";
   }
   EXPECT_EQ(
       open,
-      "/register/ /autologin/ /login/ /broadcast/get_list/ /broadcast/get_info/ /message2/get_list/ "
-      "/logging/save/ /message2/send/ ");  // the service doesn't know the last one
+      "/autologin/ /broadcast/get_info/ /broadcast/get_list/ /logging/save/ /login/ /message2/get_list/ "
+      "/order/check/ /order/receipt/ /register/ /message2/send/ ");
 }
 
 TEST_F(HostileTest, AStreamOfRequestsIsSlowedDown) {
