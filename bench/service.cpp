@@ -319,8 +319,9 @@ bool stand(const std::filesystem::path& data) {
 }  // namespace
 
 int main(int count, char** arguments) {
-  if (!std::freopen("/tmp/bench.err", "w", stderr)) return 1;  // lines are lost by the thousand
   auto folder = std::filesystem::temp_directory_path() / fmt::format("velbrook-bench-{}", getpid());
+  std::filesystem::create_directories(folder);
+  if (!std::freopen((folder / "errors").c_str(), "w", stderr)) return 1;  // lines are lost by the thousand
   auto stranger = std::make_unique<Stranger>();  // before there are any lines that he could share
   bool good = measureRequests(folder / "crowd.db");
   good &= standStranger(folder / "crowd.db", *stranger);
