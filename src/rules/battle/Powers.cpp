@@ -149,7 +149,9 @@ int Powers::getCellChangeMagicCount() const {
   if (battle_.mode.isVersus()) return 2;
   int researched = level(kCatalyzerTech);
   int second = profile::TechConst::chanceOfSecondCell(researched), third = std::max(0, researched - 4) * 10;
-  return 1 + (battle_.random.below(100) < second) + (battle_.random.below(100) < third);
+  int count = 1;
+  for (int chance : {second, third}) count += battle_.random.below(100) < chance;
+  return count;
 }
 
 bool Powers::change(int count, bool byMagic) {
