@@ -330,6 +330,7 @@ void GemScene::leave(Exit exit) {
 // The battle goes on once the big word has landed.
 void GemScene::playOn() {
   if (!battle_->judge->doRebornHandle()) return showResult();
+  hasHurried_ = false;
   battle_->pause(Hold::Start);
   menu_->setShielded(false);
   BattleSpecialUtil::wordDropOntoScreenEffect(scope_, BattleSpecialUtil::Reborn, [this] {
