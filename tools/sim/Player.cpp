@@ -47,7 +47,8 @@ double Player::worthOf(const Move& move, bool withPurpose) {
   int& to = types_[Patterns::index(move.other->cell)];
   if (from == to) return 0;
   std::swap(from, to);
-  double worth = worthOfSet(move.other->cell, to, withPurpose) + worthOfSet(move.gem->cell, from, withPurpose);
+  double worth = worthOfSet(move.other->cell, to, withPurpose);
+  worth += worthOfSet(move.gem->cell, from, withPurpose);
   std::swap(from, to);
   return worth;
 }

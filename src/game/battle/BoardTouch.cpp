@@ -73,9 +73,10 @@ void BoardTouch::press(base::Point at) {
   tap(board_.gem(cell));
 }
 
-// The gem moves in the direction in which the finger has come further, as soon as that is far enough.
+// The gem moves in the direction in which the finger has come further, as soon as that is far enough. A finger that was
+// there before the board closed waits with it.
 void BoardTouch::drag(base::Point at) {
-  if (!begun_) return;
+  if (!begun_ || picked_ || !touchable()) return;
   base::Point way = at - begunAt_;
   if (std::max(std::abs(way.x), std::abs(way.y)) < kDrag) return;
   bool sideways = std::abs(way.x) >= std::abs(way.y);

@@ -155,7 +155,7 @@ void GemScene::showBanner() {
 // Time flies when the player can only watch how he loses.
 void GemScene::tick(const core::TickEvent& event) {
   constexpr int kHurry = 4;
-  const bool hurries = !isOver_ && battle_->isHopeless();
+  const bool hurries = !isOver_ && battle_->isHopeless() && !battle_->powers.isKnockingHammer();
   if (hurries && !std::exchange(hasHurried_, true)) forms::toast(texts::Text::TEXT_CELL_MOVES_NOT_ENOUGH);
   for (int times = hurries ? kHurry : 1; times > 0 && !scope_.over(); --times) battle_->tick(event.interval);
 }
@@ -194,6 +194,7 @@ void GemScene::beDecided() {
 // While the player aims the hammer, only the board and the hammer's box are lit. A touch elsewhere puts it away.
 void GemScene::aim(bool aims) {
   if (!aims) {
+    if (battle_->powers.coolDownLeft(Powers::KnockHammer) > 0) BattleSpecialUtil::shakeScreen();  // it has struck
     std::exchange(aim_, nullptr)->removeFromParent(true);
     return touch_->pickCell({});
   }
@@ -202,7 +203,7 @@ void GemScene::aim(bool aims) {
   aim_->left().addHoleSimply(355, 372, 600, 454);
   aim_->right().addHoleSimply(143, 247, 74, 74);
   for (auto* side : {&aim_->left(), &aim_->right()})
-    side->registerMouseTouch([this] { battle_->powers.cancelKnockHammer(); });
+    side->registerMouseTouch([this] { battle_->powers.putHammerAway(); });
   addChild(aim_);
 }
 
@@ -270,20 +271,17 @@ void GemScene::showAward(const hazards::Award& award) {
 
 void GemScene::turnRed() { BattleSpecialUtil::playColorMaskOnScene(scope_, 0xFF0000, 0.5); }
 
-// The blow falls when the hammer does.
+// The blow falls when the hammer does, which then goes with the veil.
 void GemScene::strike(board::Cell cell) {
   if (!battle_->powers.knock(cell)) return;
   forms::sound("bgs_cell_hammer");
   base::Point at = board::GemCoord::getStandLocFromCoord(cell) + base::Point{-15, 20};
   resources::createSimpleAnimationMovie(
       scope_, resources::KNOCK_HAMMER_SPINE_MOVIE_RES_ID, [this, at](const Ref<platform::SkeletonAnimation>& hammer) {
-        if (!hammer) return;
+        if (!hammer || !aim_) return;
         hammer->setPosition(at.x, at.y);
-        above_->addChild(hammer);
-        core::Util::callFunctionDelay(scope_, Powers::kBlow, [hammer] {
-          BattleSpecialUtil::shakeScreen();
-          hammer->removeFromParent(true);
-        });
+        hammer->setTouchable(false);
+        aim_->addChild(hammer);
       });
 }
 
@@ -332,6 +330,7 @@ void GemScene::leave(Exit exit) {
 // The battle goes on once the big word has landed.
 void GemScene::playOn() {
   if (!battle_->judge->doRebornHandle()) return showResult();
+  hasHurried_ = false;
   battle_->pause(Hold::Start);
   menu_->setShielded(false);
   BattleSpecialUtil::wordDropOntoScreenEffect(scope_, BattleSpecialUtil::Reborn, [this] {

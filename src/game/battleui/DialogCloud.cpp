@@ -10,7 +10,7 @@ using platform::Tween;
 namespace prop = platform::prop;
 
 namespace {
-constexpr base::Point kFoot{790, 195};  // where the drawing has the cloud's foot
+constexpr base::Point kFoot{790, 195}, kMiddle{785, 115};  // where the drawing has the cloud's foot, and its middle
 constexpr int kForbidden = 7;
 }  // namespace
 
@@ -73,7 +73,8 @@ void DialogCloud::leave(bool met) {
   }
   if (auto* into = parent())
     effects::playEffect(
-        base::Scope::program(), resources::CloudBurst, base::Ref<platform::Container>(into), {785, 115});
+        base::Scope::program(), resources::CloudBurst, base::Ref<platform::Container>(into),
+        base::Point{x(), y()} + (kMiddle - kFoot) * scaleX(), {.scaleX = scaleX(), .scaleY = scaleY()});
   removeFromParent(true);
 }
 

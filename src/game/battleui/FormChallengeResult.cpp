@@ -86,6 +86,10 @@ void FormChallengeResult::buildExperience() {
     drawing_.field(*this, "levelBonus", fmt::format("+{}%", std::lround(row->scoreGainRatio * 100)));
   drawing_.picture(*this, "JingYanTiaoDi");
   bar_ = drawing_.picture(*this, "JingYanTiao");
+  figures_ = base::make<platform::Container>();
+  addChild(figures_);
+  rate_ = drawing_.field(*figures_, "expRate");
+  drawing_.field(*figures_, "expRateSign", "%");
   drawing_.field(*this, "expGain", fmt::format("+{}", run_.expGained));
   doProgressAction();
 }
@@ -96,11 +100,8 @@ void FormChallengeResult::showLevel() { levelText_->setText(fmt::format("Lv.{}",
 void FormChallengeResult::doProgressAction() {
   const auto *row = ChallengeLevelDataManager::getLevelData(level_),
              *next = ChallengeLevelDataManager::getLevelData(level_ + 1);
-  if (!row || !next || left_ <= 0) return;
-  if (!rate_) {
-    rate_ = drawing_.field(*this, "expRate");
-    drawing_.field(*this, "expRateSign", "%");
-  }
+  figures_->setVisible(row && next);
+  if (!row || !next) return bar_->setScaleX(1);
   int begin = row->needExperience, most = next->needExperience, gained = std::min(left_, most - exp_);
   auto share = [&](int exp) { return double(exp - begin) / std::max(most - begin, 1); };
   double from = share(exp_), to = share(exp_ + gained);
@@ -112,8 +113,6 @@ void FormChallengeResult::doProgressAction() {
                                                                    if (exp_ < most) return;
                                                                    ++level_;
                                                                    showLevel();
-                                                                   bar_->setScaleX(0);
-                                                                   rate_->setText("0");
                                                                    doProgressAction();
                                                                  }});
 }

@@ -28,6 +28,7 @@ class FormChallengeResult : public forms::Window<FormChallengeResult> {
   const battle::Run run_;
   int level_, exp_, left_;  // level and experience as the bar shows them, and the experience that it still has to add
   base::Ref<media::Bitmap> bar_;
+  base::Ref<platform::Container> figures_;  // what it has reached, in per cent
   base::Ref<platform::TextField> levelText_, rate_;
 };
 

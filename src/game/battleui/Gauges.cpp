@@ -163,7 +163,7 @@ void Gauges::showClock() {
   int limit = battle_.judge->levelTimeLimit();
   double left = std::max(limit - battle_.judge->curTimeTotal() / 1000., 0.);
   timeBar_->setScaleX(std::min(left / limit, 1.));
-  if (left <= kLastMinute) clock_->setColour(kPink);
+  clock_->setColour(left <= kLastMinute ? kPink : kWhite);
   std::string text = core::TimeUtil::formatSecondString(std::ceil(left));
   if (left > kLastSeconds || text == clock_->text()) return bounce(clock_, text);
   clock_->setText(text);

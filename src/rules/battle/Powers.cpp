@@ -62,7 +62,7 @@ Powers::Answer Powers::refusal(Power power) const {
 
 Powers::Answer Powers::use(Power power) {
   if (hammer_) {
-    cancelKnockHammer();
+    putHammerAway();
     return Answer::Done;
   }
   Answer answer = refusal(power);
@@ -149,7 +149,9 @@ int Powers::getCellChangeMagicCount() const {
   if (battle_.mode.isVersus()) return 2;
   int researched = level(kCatalyzerTech);
   int second = profile::TechConst::chanceOfSecondCell(researched), third = std::max(0, researched - 4) * 10;
-  return 1 + (battle_.random.below(100) < second) + (battle_.random.below(100) < third);
+  int count = 1;
+  for (int chance : {second, third}) count += battle_.random.below(100) < chance;
+  return count;
 }
 
 bool Powers::change(int count, bool byMagic) {
@@ -180,20 +182,24 @@ board::GemMapData::Change Powers::draw() {
 // --- the hammer ---
 
 void Powers::cancelKnockHammer() {
+  if (base::Ref<board::ModelGem> gem = std::exchange(struck_, nullptr)) {
+    battle_.board->knock(*gem);
+    spend(KnockHammer);
+  }
   hammer_ = false;
   battle_.resume(Hold::Hammer, Lane | Rest);
 }
 
+void Powers::putHammerAway() {
+  if (!struck_) cancelKnockHammer();
+}
+
 bool Powers::knock(arena::Cell cell) {
   base::Ref<board::ModelGem> gem = battle_.board->gem(cell);
-  if (!hammer_ || striking_ || !battle_.board->clickEnable() || gem->isRemoving) return false;
-  striking_ = true;
+  if (!hammer_ || struck_ || !battle_.board->clickEnable() || gem->isRemoving) return false;
+  struck_ = gem;
   battle_.boardTime.after(kBlow, [this, gem] {
-    striking_ = false;
-    if (!hammer_) return;
-    battle_.board->knock(*gem);
-    spend(KnockHammer);
-    cancelKnockHammer();
+    if (struck_ == gem) cancelKnockHammer();
   });
   return true;
 }

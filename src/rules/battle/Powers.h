@@ -71,7 +71,8 @@ class Powers {
   const board::Gems& targets() const { return targets_; }
 
   bool isKnockingHammer() const { return hammer_; }
-  void cancelKnockHammer();
+  void putHammerAway();      // unless it is coming down
+  void cancelKnockHammer();  // in any case; a blow that has begun falls at once, and counts
   bool knock(arena::Cell cell);
 
   void tick(int milliseconds);
@@ -96,7 +97,8 @@ class Powers {
   Battle& battle_;
   std::array<int, Count> left_{}, uses_{};
   board::Gems targets_;
-  bool hammer_ = false, striking_ = false;
+  bool hammer_ = false;
+  base::Ref<board::ModelGem> struck_;  // while the blow is in the air
 };
 
 }  // namespace battle

@@ -185,6 +185,33 @@ TEST_F(Battles, NoHammerIsAimedOverThePauseMenu) {
   EXPECT_FALSE(running()->isGamePaused());
 }
 
+// A blow that has begun falls, whatever is touched meanwhile. A finger that was on a cell before moves none.
+TEST_F(Battles, ABlowInTheAirCounts) {
+  using board::Cell, board::GemCoord;
+  enter(14);
+  until([] { return running()->runs(battle::Board) && running()->board->clickEnable(); });
+  auto& powers = running()->powers;
+  base::Ref<board::ModelGem> dragged = running()->board->gem({2, 3}), struck = running()->board->gem({5, 5});
+  base::Point from = GemCoord::getStandLocFromCoord({2, 3});
+  touch(0, from);
+  powers.freeItemUses = 1;
+  ASSERT_EQ(powers.use(battle::Powers::KnockHammer), battle::Powers::Answer::Done);
+  run(50);
+  touch(1, from + base::Point{0, 30});
+  EXPECT_EQ(dragged->cell, (Cell{2, 3}));
+  for (base::Point at : {GemCoord::getStandLocFromCoord(struck->cell), base::Point{800, 500}}) {  // the veil
+    platform::App::touch(1, 0, at);
+    run(10);
+    platform::App::touch(1, 2, at);
+    run(50);
+    EXPECT_TRUE(powers.isKnockingHammer() && struck->isValid());
+  }
+  key(platform::key::kBack);
+  key(platform::key::kBack);
+  run(50);
+  EXPECT_FALSE(powers.isKnockingHammer() || struck->isValid() || powers.freeItemUses);
+}
+
 TEST_F(Battles, ASecondTapOnThePauseLeavesNobodysBattle) {
   scenes::services().menu.make = [this](const auto&, const auto& built) {
     note("left");
