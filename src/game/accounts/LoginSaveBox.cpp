@@ -8,6 +8,7 @@
 #include "engine/forms/SimpleTipsManager.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
+#include "game/online/DeviceAccount.h"
 #include "game/online/SignIn.h"
 #include "game/scenes/Services.h"
 #include "game/social/Networks.h"
@@ -41,7 +42,7 @@ static std::string lastName() {
 }
 
 void askBeforeLogout(std::function<void()> yes) {
-  bool hasNoPassword = Player::onlineUserData && online::SignIn::isDeviceKnown();
+  bool hasNoPassword = Player::onlineUserData && Player::onlineUserData->accountName() == online::DeviceAccount::name();
   forms::FormConfirm::show(
       hasNoPassword ? Text::TEXT_LOGOUT_WAY_BACK : Text::TEXT_ARE_YOU_SURE_TO_LOGOUT, {.yes = std::move(yes)});
 }
