@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
+
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/GlobalEventManager.h"
 #include "engine/forms/FormConfirm.h"
@@ -143,7 +145,8 @@ void LoginSaveBox::buildPanel(const base::Value& levelInfos, int gold) {
     panel = drawing_.in("no-account").group(*page_, {"newGame", "newGame_Zi"});
   } else {
     panel = drawing_.group(*page_, {"newGame", "wordStage", "bule", "wordCp"});
-    auto [stage, level] = Progress::getNewestStageIndex(levelInfos);
+    auto [stage, level] =
+        std::min(Progress::getNewestStageIndex(levelInfos), {Progress::kPlayableStages - 1, kLevels - 1});
     auto figures = drawing_.in("online");
     figures.field(*panel, "stage", std::to_string(stage + 1) + " - " + std::to_string(level + 1));
     figures.field(
