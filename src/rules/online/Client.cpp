@@ -260,18 +260,22 @@ void Client::networkTesting() {
 }
 
 void Client::heartbeat() {
-  beat(heartbeatLogsOut_ ? kCheckOnline : kHeartbeat, [](int) {});
+  beat(heartbeatLogsOut_ ? kCheckOnline : kHeartbeat, [this](int code, const Sending& sending) {
+    if (code == REQUEST_RESULT_NETWORK_ERROR && !isBattle()) autoLogout(sending, false);
+  });
 }
-void Client::checkOnline(std::function<void(int code)> answer) { beat(kCheckOnline, std::move(answer)); }
+void Client::checkOnline(std::function<void(int code)> answer) {
+  beat(kCheckOnline, [answer = std::move(answer)](int code, const Sending&) { answer(code); });
+}
 
-void Client::beat(const Request& request, std::function<void(int code)> answer) {
+void Client::beat(const Request& request, std::function<void(int code, const Sending& sending)> answer) {
   constexpr int kNotice = 2;  // 1 would be a placard, which nobody waits for
   begin(request, {getCurLocalTimeSecond()}, [this, answer](int code, const Value& reply, const Sending& sending) {
     if (code > 0) {
       syncTime(sending.begun, reply["server_time"].integer());
       if (reply["app_event_flag"].integer() == kNotice) noticeCame_.send();
     }
-    answer(code);
+    answer(code, sending);
   });
 }
 
