@@ -28,7 +28,8 @@ base::Ref<Client> client;
 
 void overTheNet(const Request& request, const Fields& fields, Client::Answered answered) {
   const std::string& service = config::ConfigDynamic::GAME_SERVICE_URL;
-  if (!isPrivate(service)) throw std::invalid_argument("the game service has no address that begins with https");
+  if (!platform::isPrivate(service))
+    throw std::invalid_argument("the game service has no address that begins with https");
   platform::Request::start(
       base::Scope::program(), service + std::string(request.path),
       [request, answered = std::move(answered)](const platform::Answer& answer) {
