@@ -124,7 +124,7 @@ struct ConfigDynamic {
   inline static std::string SIGN_IN_RESOURCE_PACK_URL;
   inline static std::string SIGN_IN_ENCRYPT_RESOURCE_PACK_URL;
   inline static bool IS_SIGN_IN_ENCRYPT = false;
-  inline static std::string SHOW_MOVIE_NET_RES_URL;
+  inline static std::string SHOW_MOVIE_NET_RES_URL;  // unused
 
   // Delay before the atlas managers and the form base report their pictures loaded, in ms; no file sets it.
   static constexpr int UI_RES_LOADED_CALLBACK_DELAY = 100;

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cerrno>
 #include <cstdio>
+#include <stdexcept>
 
 #include "base/Log.h"
 #include "engine/core/StringUtil.h"
@@ -26,6 +27,8 @@ void fetchMarker(const base::Life& life, const Pack& pack, std::function<void(st
     done(answer.good ? StringUtil::trim(platform::decodeText(answer.body)) : "");
   };
   try {
+    if (!platform::isPrivate(pack.archive))
+      throw std::invalid_argument("the server has no address that begins with https");
     platform::Request::start(life, pack.archive + ".md5", answered, {.idleTimeout = kPatience});
   } catch (const std::exception& error) {
     base::log("pack marker: {}", error.what());
@@ -122,7 +125,7 @@ void installPack(
               },
               [=] { done(*good); });
         },
-        {.progress = progress});
+        {.idleTimeout = kPatience, .progress = progress});
   });
 }
 

@@ -2,12 +2,15 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
+
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/GlobalEventManager.h"
 #include "engine/forms/FormConfirm.h"
 #include "engine/forms/SimpleTipsManager.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
+#include "game/online/DeviceAccount.h"
 #include "game/online/SignIn.h"
 #include "game/scenes/Services.h"
 #include "game/social/Networks.h"
@@ -41,7 +44,7 @@ static std::string lastName() {
 }
 
 void askBeforeLogout(std::function<void()> yes) {
-  bool hasNoPassword = Player::onlineUserData && online::SignIn::isDeviceKnown();
+  bool hasNoPassword = Player::onlineUserData && Player::onlineUserData->accountName() == online::DeviceAccount::name();
   forms::FormConfirm::show(
       hasNoPassword ? Text::TEXT_LOGOUT_WAY_BACK : Text::TEXT_ARE_YOU_SURE_TO_LOGOUT, {.yes = std::move(yes)});
 }
@@ -142,7 +145,8 @@ void LoginSaveBox::buildPanel(const base::Value& levelInfos, int gold) {
     panel = drawing_.in("no-account").group(*page_, {"newGame", "newGame_Zi"});
   } else {
     panel = drawing_.group(*page_, {"newGame", "wordStage", "bule", "wordCp"});
-    auto [stage, level] = Progress::getNewestStageIndex(levelInfos);
+    auto [stage, level] =
+        std::min(Progress::getNewestStageIndex(levelInfos), {Progress::kPlayableStages - 1, kLevels - 1});
     auto figures = drawing_.in("online");
     figures.field(*panel, "stage", std::to_string(stage + 1) + " - " + std::to_string(level + 1));
     figures.field(

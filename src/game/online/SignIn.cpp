@@ -71,12 +71,15 @@ void ask(const Visitor& visitor, const Client::Answer& answer) {
   client().autologin(name, password, "", nickname, inviteCode, answer);
 }
 
+// How a kept password begins: with the service that it is for, since no other may get it.
+std::string keptFor() { return ConfigDynamic::GAME_SERVICE_URL + " "; }
+
 void remember(const Visitor& visitor) {
   Player::setLocalLastOnlineUserInfo(visitor.name);
   Player::setLocalLastNickname(Player::onlineUserData->nickName());
   bool isTyped = visitor.network == kOwnAccount && !SignIn::isDeviceKnown();
   bool keeps = ConfigDynamic::SAVE_LAST_ONLINE_USER_PASSWORD && isTyped;
-  Player::setLocalLastOnlineUserPassword(keeps ? visitor.password : "");
+  Player::setLocalLastOnlineUserPassword(keeps ? keptFor() + visitor.password : "");
   if (visitor.kind != Visitor::New) Player::setLocalLastLoginType(visitor.network);
   thrownOut = hasLeft = isRefused = false;
 }
@@ -244,8 +247,9 @@ void SignIn::enterByDevice(const std::string& inviteCode, Entered answer) {
 bool SignIn::isDeviceKnown() { return Player::localLastOnlineUserInfo() == DeviceAccount::name(); }
 
 std::string SignIn::keptPassword() {
-  bool isKept = ConfigDynamic::SAVE_LAST_ONLINE_USER_PASSWORD && !isRefused;
-  return isKept ? Player::localLastOnlineUserPassword() : "";
+  if (!ConfigDynamic::SAVE_LAST_ONLINE_USER_PASSWORD || isRefused) return "";
+  const std::string kept = Player::localLastOnlineUserPassword();
+  return kept.starts_with(keptFor()) ? kept.substr(keptFor().size()) : "";
 }
 
 // The player may be signed in automatically when nobody is signed in and nothing else has begun.
@@ -282,14 +286,15 @@ void SignIn::enterAutomatically() {
 }
 
 void SignIn::leave(std::function<void()> left) {
+  // First, so that the next start signs nobody in by it even when there is no line now.
+  Player::setLocalLastOnlineUserPassword("");
+  if (isDeviceKnown()) Player::setLocalLastOnlineUserInfo("");
+  Player::setLocalLastLoginType(kOwnAccount);
   auto logOut = [=, wait = LoadingAction::start(0)] {
     auto answered = [=](int code, const Value&) {
       wait.end();
       if (code <= 0) return forms::toast(Text::TEXT_ONLINE_USER_LOGOUT_FAILED);
-      Player::setLocalLastOnlineUserPassword("");  // otherwise the title screen would sign the player in again
-      if (isDeviceKnown()) Player::setLocalLastOnlineUserInfo("");
       hasLeft = true;
-      Player::setLocalLastLoginType(kOwnAccount);
       forgetAccount();
       forms::toast(Text::TEXT_ONLINE_USER_LOGOUT_SUCCESS);
       if (left) left();

@@ -27,7 +27,7 @@ constexpr double kSlide = 0.5;
 enum Sign { Arrow, Close };
 base::Ref<FormHelp> instance;
 
-// The pages that came with the game are used where no server has newer ones.
+// The last ones, or those that came with the game, are used where no server has newer ones.
 loading::Pack pack() {
   const std::string& server = ConfigDynamic::HELP_RESOURCE_PACK_URL;
   std::string name =
@@ -70,22 +70,15 @@ FormHelp::FormHelp(int page, bool guides)
 void FormHelp::load() {
   constexpr int kPatience = 100;
   loading_ = forms::LoadingAction::start(kPatience);
-  auto good = [this](bool current) {
-    if (current) {
-      loadPage(page_, 1);
-    } else {
-      fail();
-    }
-  };
-  if (pack().archive.empty() || ConfigDynamic::LANGUAGE_TYPE_PLATFORM_SUFFIX == "web") return good(true);
-  loading::checkPack(scope_, pack(), [this, good](loading::PackState state) {
-    if (state != loading::PackState::Stale) return good(state == loading::PackState::Current);
+  if (ConfigDynamic::LANGUAGE_TYPE_PLATFORM_SUFFIX == "web") return loadPage(page_, 1);
+  loading::checkPack(scope_, pack(), [this](loading::PackState state) {
+    if (state != loading::PackState::Stale) return loadPage(page_, 1);
     loading_.end();  // the bar covers the screen, too
     scenes::services().packBar.show();
-    auto installed = [this, good](bool whole) {
+    auto installed = [this](bool) {
       loading_ = forms::LoadingAction::start(kPatience);
       scenes::services().packBar.remove();
-      good(whole);
+      loadPage(page_, 1);
     };
     loading::installPack(scope_, pack(), installed, scenes::services().packBar.move);
   });

@@ -12,7 +12,7 @@ base::Value readJson(const std::string& text) {
 
 void fetch(
     const std::string& address, const online::Fields& fields, std::function<void(const Fetched&)> answer, bool post) {
-  if (!online::isPrivate(address)) return answer({.error = "no safe address"});
+  if (!platform::isPrivate(address)) return answer({.error = "no safe address"});
   auto came = [answer](const platform::Answer& reply) {
     if (!reply.good) return answer({.error = reply.error});
     std::string text(base::asText(reply.body));

@@ -10,7 +10,6 @@
 #include "platform/display/Glyphs.h"
 #include "platform/display/TextField.h"
 #include "platform/files/Request.h"
-#include "rules/online/Wire.h"
 
 namespace social {
 
@@ -77,7 +76,7 @@ class HeadPicture::Gallery : public std::enable_shared_from_this<Gallery> {
 // Pictures come over https. Addresses on this machine are only allowed while the game service is here, too.
 static bool isAllowed(const std::string& address) {
   return address.starts_with("https://") ||
-         (online::isPrivate(address) && config::ConfigDynamic::GAME_SERVICE_URL.starts_with("http://"));
+         (platform::isPrivate(address) && config::ConfigDynamic::GAME_SERVICE_URL.starts_with("http://"));
 }
 
 void HeadPicture::Gallery::fetch(const std::string& address) {

@@ -13,6 +13,7 @@
 #include "platform/app/Device.h"
 #include "platform/app/WebView.h"
 #include "platform/data/Text.h"
+#include "platform/files/Request.h"
 
 namespace social {
 namespace {
@@ -57,7 +58,7 @@ class Dialog : public forms::View {
     const base::Rect& game = platform::DisplayPlatform::viewPort();
     const auto& [x, y] = page_.inset;
     std::string address = withQuery(page_.address, page_.query);
-    bool isPrivate = online::isPrivate(address);
+    bool isPrivate = platform::isPrivate(address);
     if (isPrivate && asks()) return platform::Device::browse(address);
     if (isPrivate)
       view_ = WebView::open(

@@ -324,6 +324,17 @@ bool isWebAddress(std::string_view address) {
   return address.starts_with("http://") || address.starts_with("https://");
 }
 
+bool isPrivate(std::string_view address) {
+  constexpr std::string_view kSecure = "https://", kOpen = "http://";
+  if (address.starts_with(kSecure)) return true;
+  if (!address.starts_with(kOpen)) return false;
+  std::string_view host = address.substr(kOpen.size());
+  host = host.substr(0, host.find_first_of("/?#"));
+  if (host.find('@') != host.npos) return false;  // an "@" hides the real host, which stands behind it
+  if (std::size_t port = host.rfind(':'); port != host.npos && !host.ends_with(']')) host = host.substr(0, port);
+  return host == "127.0.0.1" || host == "localhost" || host == "[::1]";
+}
+
 base::Ref<Request> Request::start(const base::Life& life, std::string address, Done done, Options options) {
   if (address.empty()) throw std::invalid_argument("a request without an address");
   if (isWebAddress(address))

@@ -46,6 +46,8 @@ class Request : public base::Object {
 };
 
 bool isWebAddress(std::string_view address);
+// Whether nobody on the way can read or change what travels: over https, or within this machine.
+bool isPrivate(std::string_view address);
 
 // Work beside the main thread whose result comes back to it, in order of starting. `work` must not touch objects.
 // `portion` is what only the main thread can do with the result: it is called once a turn until it says that all is

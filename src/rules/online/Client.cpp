@@ -28,7 +28,8 @@ base::Ref<Client> client;
 
 void overTheNet(const Request& request, const Fields& fields, Client::Answered answered) {
   const std::string& service = config::ConfigDynamic::GAME_SERVICE_URL;
-  if (!isPrivate(service)) throw std::invalid_argument("the game service has no address that begins with https");
+  if (!platform::isPrivate(service))
+    throw std::invalid_argument("the game service has no address that begins with https");
   platform::Request::start(
       base::Scope::program(), service + std::string(request.path),
       [request, answered = std::move(answered)](const platform::Answer& answer) {
@@ -260,18 +261,22 @@ void Client::networkTesting() {
 }
 
 void Client::heartbeat() {
-  beat(heartbeatLogsOut_ ? kCheckOnline : kHeartbeat, [](int) {});
+  beat(heartbeatLogsOut_ ? kCheckOnline : kHeartbeat, [this](int code, const Sending& sending) {
+    if (code == REQUEST_RESULT_NETWORK_ERROR && !isBattle()) autoLogout(sending, false);
+  });
 }
-void Client::checkOnline(std::function<void(int code)> answer) { beat(kCheckOnline, std::move(answer)); }
+void Client::checkOnline(std::function<void(int code)> answer) {
+  beat(kCheckOnline, [answer = std::move(answer)](int code, const Sending&) { answer(code); });
+}
 
-void Client::beat(const Request& request, std::function<void(int code)> answer) {
+void Client::beat(const Request& request, std::function<void(int code, const Sending& sending)> answer) {
   constexpr int kNotice = 2;  // 1 would be a placard, which nobody waits for
   begin(request, {getCurLocalTimeSecond()}, [this, answer](int code, const Value& reply, const Sending& sending) {
     if (code > 0) {
       syncTime(sending.begun, reply["server_time"].integer());
       if (reply["app_event_flag"].integer() == kNotice) noticeCame_.send();
     }
-    answer(code);
+    answer(code, sending);
   });
 }
 

@@ -176,7 +176,7 @@ class Client : public base::Object {
   void autoLogout(const Sending& sending, bool elsewhere);
   void networkTesting();
   void heartbeat();
-  void beat(const Request& request, std::function<void(int code)> answer);
+  void beat(const Request& request, std::function<void(int code, const Sending& sending)> answer);
   void syncTime(std::int64_t start, std::int64_t serverTime);
 
   std::uint32_t platform_ = 0, clientType_ = 0;

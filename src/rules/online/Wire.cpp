@@ -75,15 +75,4 @@ std::optional<std::string> xxteaDecode(std::string_view text, std::string_view k
   return std::string(base::asText(*plain));
 }
 
-bool isPrivate(std::string_view address) {
-  constexpr std::string_view kSecure = "https://", kOpen = "http://";
-  if (address.starts_with(kSecure)) return true;
-  if (!address.starts_with(kOpen)) return false;
-  std::string_view host = address.substr(kOpen.size());
-  host = host.substr(0, host.find_first_of("/?#"));
-  if (host.find('@') != host.npos) return false;  // an "@" hides the real host, which stands behind it
-  if (std::size_t port = host.rfind(':'); port != host.npos && !host.ends_with(']')) host = host.substr(0, port);
-  return host == "127.0.0.1" || host == "localhost" || host == "[::1]";
-}
-
 }  // namespace online

@@ -26,7 +26,4 @@ base::Value find(const base::Value& in, std::string_view path);
 std::string xxteaEncode(std::string_view text, std::string_view key = core::GameKey);
 std::optional<std::string> xxteaDecode(std::string_view text, std::string_view key = core::GameKey);
 
-// Passwords and tokens travel only where nobody on the way can read them: over https, or within this machine.
-bool isPrivate(std::string_view address);
-
 }  // namespace online

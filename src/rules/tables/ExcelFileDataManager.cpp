@@ -71,14 +71,13 @@ void loadPacked(base::Scope& scope, const PackTable& table, std::function<void()
   };
   if (ConfigDynamic::LANGUAGE_TYPE_PLATFORM_SUFFIX == "web")
     return loadTable(life, loading::getRootFile(table.webFile), table.secret, false, table.take, ended);
-  auto refreshed = [=](bool good) {
-    if (!good) return ended(false);
+  // Without the server the last pack serves, or else the package's own copy.
+  auto refreshed = [=](bool) {
     loadTable(life, table.pack.folder + table.file, table.secret, true, table.take, ended);
   };
-  if (table.pack.archive.empty()) return refreshed(true);
   loading::checkPack(life, table.pack, [=](loading::PackState state) {
     if (state == loading::PackState::Stale) return loading::installPack(life, table.pack, refreshed);
-    refreshed(state == loading::PackState::Current);
+    refreshed(true);
   });
 }
 

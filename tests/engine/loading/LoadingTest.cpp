@@ -122,8 +122,12 @@ TEST_F(Loading, PacksAreFetchedWhenTheirMarkerChanges) {
   serve("third", zipOf({{"a.txt", "3"}}));
   EXPECT_TRUE(install());
   EXPECT_EQ(content("a.txt"), "3");
-  pack.archive = server.url + "/missing";
-  EXPECT_EQ(check(), PackState::Unknown);
+  std::string host = server.url.substr(std::string("http://").size());
+  for (const std::string& address :
+       {server.url + "/missing", "http://who@" + host + "/p.zip"}) {  // the other isn't safe
+    pack.archive = address;
+    EXPECT_EQ(check(), PackState::Unknown) << address;
+  }
 }
 
 TEST(KindOf, TakesTheFirstTextAnywhereInThePath) {

@@ -114,6 +114,18 @@ TEST_F(SaveBox, KnowsWhoCameLast) {
   EXPECT_FALSE(part("newGame"));
 }
 
+TEST_F(SaveBox, EndsAtTheLastLevel) {
+  using base::Value;
+  Value won = Value::list({3, 1}), stage = Value::list(std::vector(15, won));
+  auto account = base::make<Account>();
+  account->records[Player::STORAGE_KEY_TYPE_LEVELINFOS] =
+      Value::record({{"0", stage}, {"1", stage}, {"2", stage}, {"3", Value::list({Value::list({0, 0})})}});
+  Player::onlineUserData = account;
+  FormLogin::changeLocalOnlineTab(1);
+  auto* panel = dynamic_cast<platform::Container*>(part("newGame"));
+  EXPECT_EQ(dynamic_cast<platform::TextField*>(panel->childByName("stage"))->text(), "3 - 15");
+}
+
 // Who only looks at the other page finds his game again.
 TEST_F(SaveBox, TheTabLeadsBackWhileNobodyIsSignedIn) {
   for (bool account : {false, true}) {

@@ -117,7 +117,11 @@ TEST_F(SignInTest, WhoCameByThisDeviceComesBackByItself) {
   std::string name = Player::onlineUserData->accountName();
   for (bool stays : {true, false}) {
     SCOPED_TRACE(stays);
-    if (!stays) leave();
+    if (!stays) {
+      line = {Line::Cut};  // he can't be logged out, but has said that he wants to
+      EXPECT_FALSE(leave());
+      line = {};
+    }
     platform::App::close();
     ASSERT_TRUE(platform::App::open({.width = 240, .height = 160, .visible = false}));
     ASSERT_TRUE(start());
@@ -127,14 +131,19 @@ TEST_F(SignInTest, WhoCameByThisDeviceComesBackByItself) {
   }
 }
 
-// Until he logs out, or the service no longer takes it.
+// Until he logs out, with a line or without, or the service no longer takes it. No other service gets it.
 TEST_F(SignInTest, WhoHasTypedHisPasswordNeedNotTypeItAgain) {
-  enum { Stays, Changes, Leaves };
+  enum { Stays, Changes, Moves, Leaves, LeavesUnheard };
   enter(Visitor::New);
-  for (auto then : {Stays, Changes, Leaves}) {
+  for (auto then : {Stays, Changes, Moves, Leaves, LeavesUnheard}) {
     SCOPED_TRACE(then);
-    if (then == Changes) Player::setLocalLastOnlineUserPassword("older");
-    if (then == Leaves) leave();
+    const std::string service = config::ConfigDynamic::GAME_SERVICE_URL;
+    if (then == Changes) Player::setLocalLastOnlineUserPassword(service + " older");
+    if (then == Moves) Player::setLocalLastOnlineUserPassword("https://velbrook.example secret");
+    if (then == LeavesUnheard) line = {Line::Cut};
+    if (then >= Leaves) EXPECT_EQ(leave(), then == Leaves);
+    line = {};
+    asked.clear();
     platform::App::close();
     ASSERT_TRUE(platform::App::open({.width = 240, .height = 160, .visible = false}));
     ASSERT_TRUE(start());
@@ -144,9 +153,9 @@ TEST_F(SignInTest, WhoHasTypedHisPasswordNeedNotTypeItAgain) {
     EXPECT_EQ(bool(Player::onlineUserData), then == Stays);
     EXPECT_EQ(forms, then != Stays);
     EXPECT_EQ(SignIn::keptPassword(), then == Stays ? "secret" : "");
-    if (then == Changes) enter();
+    if (then == Moves) EXPECT_EQ(asked.find("login"), asked.npos) << asked;
+    if (then != Stays) enter();
   }
-  enter();
   SignIn::enter({.kind = Visitor::New, .name = "all", .password = "secret"}, [](int) {});  // nobody can have this name
   turn(100);
   EXPECT_EQ(SignIn::keptPassword(), "secret");

@@ -69,7 +69,7 @@ TEST_F(Rewards, OfTheHelpPagesOnlyTheOneThatIsSeenStaysInMemory) {
   profile::Player::destroy();
 }
 
-TEST_F(Rewards, NewerHelpPagesThatCantBeHadLeaveNothingOpen) {
+TEST_F(Rewards, HelpOpensThoughNewerPagesCantBeHad) {
   Server server;
   scenes::services().packBar = {[this] { note("bar"); }, [this] { note("gone"); }, {}};
   server.put("/help_desktop_en.zip.md5", "newer");  // and the pack itself is none
@@ -80,9 +80,10 @@ TEST_F(Rewards, NewerHelpPagesThatCantBeHadLeaveNothingOpen) {
     return log.find("gone") != log.npos;
   });
   EXPECT_TRUE(log.starts_with("bar gone ")) << log;
-  run(20);
-  EXPECT_FALSE(find(stage, "FormHelp"));
+  run(1500);
+  EXPECT_TRUE(find(stage, "FormHelp"));
   EXPECT_TRUE(stage->input());
+  FormHelp::destroy();
   config::ConfigDynamic::HELP_RESOURCE_PACK_URL = "";
   scenes::services().packBar = {};
 }

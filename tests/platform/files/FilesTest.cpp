@@ -224,6 +224,20 @@ TEST_F(FilesTest, TheEndOfTheProgramDropsWhatRuns) {
   EXPECT_EQ(answers, 1);
 }
 
+TEST(Request, KnowsWhatTravelsInPrivate) {
+  const std::pair<const char*, bool> cases[] = {
+      {"https://game.example", true},
+      {"http://127.0.0.1:8765", true},
+      {"http://localhost/x", true},
+      {"http://[::1]:80", true},
+      {"http://game.example", false},
+      {"http://127.0.0.1.example", false},
+      {"http://localhost:x@example", false},
+      {"", false},
+      {"./file", false}};
+  for (auto [address, expected] : cases) EXPECT_EQ(isPrivate(address), expected) << address;
+}
+
 TEST_F(FilesTest, TalksToAServer) {
   Server server;
   base::Scope scope;

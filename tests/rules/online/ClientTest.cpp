@@ -214,18 +214,22 @@ TEST_F(ClientTest, WithoutAPeriodThereIsNoHeartbeat) {
   EXPECT_TRUE(sent.empty());
 }
 
-TEST_F(ClientTest, PasswordsTravelOnlyInPrivate) {
-  const std::pair<const char*, bool> cases[] = {
-      {"https://game.example", true},
-      {"http://127.0.0.1:8765", true},
-      {"http://localhost/x", true},
-      {"http://[::1]:80", true},
-      {"http://game.example", false},
-      {"http://127.0.0.1.example", false},
-      {"http://localhost:x@example", false},
-      {"", false},
-      {"./file", false}};
-  for (auto [address, expected] : cases) EXPECT_EQ(isPrivate(address), expected) << address;
+TEST_F(ClientTest, AnUnansweredHeartbeatEndsTheSessionWhereThatIsSet) {
+  struct Case {
+    bool isSet, isBattle;
+    const char* told;
+  };
+  for (const Case& c : {Case{true, false, "out "}, {true, true, ""}, {false, false, ""}}) {
+    client->heartbeatConfig(60000, c.isSet);
+    client->isBattle = [&] { return c.isBattle; };
+    signIn();
+    auto whole = client->line;
+    loseAll();
+    seconds(90);
+    EXPECT_EQ(told, c.told) << c.isSet << c.isBattle;
+    client->forgetSession();
+    client->line = whole;
+  }
 }
 
 TEST_F(ClientTest, PlainRequestsGoOutTwelveTimes) {

@@ -97,8 +97,10 @@ TEST_F(Tables, TablesOfPacks) {
                                             {"2", "1", "7", "1", "0", "0", "0", "0"},
                                             {"3", "2", "7", "1", "0", "0", "0", "0"},
                                             {"4"}}));
+  auto server = std::exchange(config::ConfigDynamic::SIGN_IN_RESOURCE_PACK_URL, "http://packs.example/");  // not safe
   int answers = 0;
   ExcelFileDataManager::loadExcelSignInAwardsData([&] { ++answers; });
+  config::ConfigDynamic::SIGN_IN_RESOURCE_PACK_URL = server;
   ExcelFileDataManager::loadExcelPromotionData([&] { ++answers; });  // there is none
   EXPECT_FALSE(SignInAwardDataManager::isLoaded);
   turn();
