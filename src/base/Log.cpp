@@ -30,6 +30,7 @@ void logLine(std::string line) {
     std::strftime(text, sizeof text, "%F %T ", localtime_r(&now, &parts));
     line.insert(0, text);
   }
+  std::clog.clear();  // a full disk may have room again
   std::clog << line + '\n';
   if (listener) listener(line);
   recent.push_back(std::move(line));
