@@ -42,20 +42,29 @@ install_packages() {
       exit 1
     fi
   fi
-  alone $root apt-get update -q
+  alone $root apt-get update -q || true  # one dead source; what is still missing in the end is told
   alone $root env DEBIAN_FRONTEND=noninteractive \
     apt-get install -y -q --no-install-recommends -o DPkg::Lock::Timeout=600 $missing
   missing=$(missing_packages | xargs)  # apt reports success when it was interrupted, too
   [ -z "$missing" ] || { echo "These packages are still missing: $missing"; exit 1; }
 }
 
+in_turn() {  # command…: while another start builds or packs in this folder, it waits
+  mkdir -p build
+  {
+    flock -n 8 || { echo "waiting for another build in this folder"; flock 8; }
+    "$@" 8>&-
+  } 8> build/lock
+}
+
 configure() {  # preset, settings…
   cmake --preset "$@" &> /dev/null || cmake --fresh --preset "$@" > /dev/null  # which a folder that was moved wants
 }
 
-build() {  # preset, targets…
+build() { in_turn build_now "$@"; }  # preset, targets…
+build_now() {
   configure "$1"
   cmake --build --preset "$1" --target "${@:2}"
 }
 
-pack_content() { "build/$1/pack" content package; }
+pack_content() { in_turn "build/$1/pack" content package; }

@@ -1,7 +1,7 @@
 #include "base/Log.h"
 
-#include <cstdio>
 #include <ctime>
+#include <iostream>
 #include <mutex>
 #include <utility>
 
@@ -30,7 +30,8 @@ void logLine(std::string line) {
     std::strftime(text, sizeof text, "%F %T ", localtime_r(&now, &parts));
     line.insert(0, text);
   }
-  std::fprintf(stderr, "%s\n", line.c_str());
+  std::clog.clear();  // a full disk may have room again
+  std::clog << line + '\n';
   if (listener) listener(line);
   recent.push_back(std::move(line));
   if (recent.size() > kLinesKept) recent.pop_front();

@@ -2,6 +2,7 @@
 
 #include <cxxabi.h>
 
+#include <atomic>
 #include <cstdlib>
 #include <map>
 #include <mutex>
@@ -11,13 +12,15 @@ namespace base {
 namespace {
 // While an object is destroyed its members may still refer to it for a moment.
 constexpr int kDying = 1 << 30;
+std::atomic<int> living = 0;  // the packer has objects in each of its threads
 #ifdef VELBROOK_DEBUG
 Object* newest = nullptr;
-std::mutex listing;  // the packer has objects in each of its threads
+std::mutex listing;
 #endif
 }  // namespace
 
 Object::Object() {
+  living.fetch_add(1, std::memory_order_relaxed);
 #ifdef VELBROOK_DEBUG
   std::lock_guard lock(listing);
   previous_ = nullptr;
@@ -28,6 +31,7 @@ Object::Object() {
 }
 
 Object::~Object() {
+  living.fetch_sub(1, std::memory_order_relaxed);
 #ifdef VELBROOK_DEBUG
   std::lock_guard lock(listing);
   (previous_ ? previous_->next_ : newest) = next_;
@@ -63,15 +67,10 @@ std::string livingObjects() {
   for (auto& [name, count] : counts) text += std::to_string(count) + " x " + name + "\n";
   return text;
 }
-
-int countLivingObjects() {
-  int count = 0;
-  for (Object* object = newest; object; object = object->next_) ++count;
-  return count;
-}
 #else
 std::string livingObjects() { return {}; }
-int countLivingObjects() { return 0; }
 #endif
+
+int countLivingObjects() { return living; }
 
 }  // namespace base

@@ -44,15 +44,14 @@ class Object {
   mutable WeakCell* cell_ = nullptr;
 #ifdef VELBROOK_DEBUG
   friend std::string livingObjects();
-  friend int countLivingObjects();
   Object* previous_;
   Object* next_;
 #endif
 };
 
+int countLivingObjects();
 // What is still alive, as "12 x menu::Page" lines; empty when nothing is, and always in release builds.
 std::string livingObjects();
-int countLivingObjects();
 
 template <class T>
 class Ref {

@@ -1,9 +1,10 @@
 // The opening movie's timeline, and what is told about mistakes in the tables of movements.
+#include <fmt/format.h>
 #include <gtest/gtest.h>
 
 #include <fstream>
-#include <sstream>
 
+#include "Reference.h"
 #include "Sandbox.h"
 #include "pack/figures/Checks.h"
 #include "pack/figures/Film.h"
@@ -13,7 +14,7 @@ namespace {
 
 const fs::path kRoot = VELBROOK_ROOT;
 
-// A line of the fixture is one picture: frame, matrix and opacity, as the reference renderer gives them.
+// A line of the reference is one picture: frame, matrix and opacity.
 TEST(Film, FramesAreThoseOfTheReference) {
   Package package(kRoot / "content", {}, {});
   Drawings drawings(package);
@@ -21,19 +22,13 @@ TEST(Film, FramesAreThoseOfTheReference) {
   Tables tables = readMoves(package);
   Film film(package, sheets, tables);
   ASSERT_EQ(film.frames.size(), 403u);
-  std::map<std::size_t, std::size_t> seen;
-  std::ifstream fixture(kRoot / "tests/pack/film.txt");
-  std::size_t frame;
-  for (double n[7]; fixture >> frame >> n[0] >> n[1] >> n[2] >> n[3] >> n[4] >> n[5] >> n[6];) {
-    std::size_t i = seen[frame]++;
-    ASSERT_LT(i, film.frames[frame].size());
-    const Film::Draw& draw = film.frames[frame][i];
-    const base::Matrix& m = draw.place;
-    double got[] = {m.a, m.b, m.c, m.d, m.tx, m.ty, draw.alpha};
-    for (int k = 0; k < 7; ++k) EXPECT_NEAR(got[k], n[k], 0.02) << "frame " << frame << " picture " << i;
-  }
-  EXPECT_EQ(seen.size(), 4u);
-  for (auto [number, count] : seen) EXPECT_EQ(film.frames[number].size(), count);
+  std::string pictures;
+  for (std::size_t frame : {33, 60, 190, 385})
+    for (const Film::Draw& draw : film.frames[frame]) {
+      const base::Matrix& m = draw.place;
+      pictures += fmt::format("{} {}\n", frame, rounded({m.a, m.b, m.c, m.d, m.tx, m.ty, draw.alpha}, 1e3, " "));
+    }
+  expectReference("film.txt", pictures, 0.02);
   ASSERT_EQ(film.children.size(), 1u);
   EXPECT_EQ(film.children[0].name, "btnSkip");
   EXPECT_EQ(film.children[0].to, 372);

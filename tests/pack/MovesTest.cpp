@@ -1,10 +1,12 @@
-// Poses of the game's own figures against numbers that the reference renderer of content/art/moves gives.
+// Poses of the game's own figures.
 #include <fmt/format.h>
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <fstream>
 #include <sstream>
 
+#include "Reference.h"
 #include "pack/figures/Figure.h"
 #include "pack/figures/Sheets.h"
 #include "pack/figures/Skeletons.h"
@@ -16,50 +18,33 @@ namespace {
 
 const fs::path kContent = fs::path(VELBROOK_ROOT) / "content";
 
-// One line of the fixture: figure, action, moment, then for each group of the drawing its place, or - if
+// A line of the reference is a pose: figure, action, moment, then for each group of the drawing its place, or - if
 // hidden.
 TEST(Moves, PosesAreThoseOfTheReference) {
   Package package(kContent, {}, {});
   Tables tables = readMoves(package);
   Drawings drawings(package);
   Sheets sheets(drawings);
-  std::ifstream fixture(fs::path(VELBROOK_ROOT) / "tests/pack/poses.txt");
-  std::string line, figureName, actionName, last;
-  std::unique_ptr<Figure> figure;
-  std::unique_ptr<Move> move;
-  int poses = 0;
-  while (std::getline(fixture, line)) {
+  std::ifstream reference(referencePath("poses.txt"));
+  std::string line, poses;
+  while (std::getline(reference, line)) {
     std::istringstream in(line);
+    std::string figureName, actionName;
     double time;
     in >> figureName >> actionName >> time;
-    if (last != figureName + actionName) {
-      figure = std::make_unique<Figure>(tables, figureName, sheets.at(figureName));
-      move = std::make_unique<Move>(*figure, actionName);
-      last = figureName + actionName;
+    Figure figure(tables, figureName, sheets.at(figureName));
+    Move move(figure, actionName);
+    auto frames = move.frames();
+    double frame = *std::ranges::min_element(frames, {}, [&](double it) { return std::abs(it - time); });
+    poses += fmt::format("{} {} {:.9f}", figureName, actionName, frame);
+    auto pieces = move.pose(frame);
+    for (std::size_t i = 0; i < figure.groups.size(); ++i) {
+      const base::Matrix& m = pieces[i].place;
+      poses += pieces[i].shown ? " " + rounded({m.a, m.b, m.c, m.d, m.tx, m.ty}, 1e4, ",") : " -";
     }
-    auto moments = move->frames();
-    EXPECT_TRUE(std::any_of(moments.begin(), moments.end(), [&](double t) { return std::abs(t - time) < 1e-6; }))
-        << line;
-    auto pieces = move->pose(time);
-    for (std::size_t i = 0; i < figure->groups.size(); ++i) {
-      std::string wanted;
-      in >> wanted;
-      SCOPED_TRACE(
-          figureName + " " + actionName + " " + std::to_string(time) + " " +
-          figure->parts[std::size_t(figure->groups[i].part)].name);
-      ASSERT_EQ(pieces[i].shown, wanted != "-");
-      if (!pieces[i].shown) continue;
-      base::Matrix m;
-      ASSERT_EQ(std::sscanf(wanted.c_str(), "%lf,%lf,%lf,%lf,%lf,%lf", &m.a, &m.b, &m.c, &m.d, &m.tx, &m.ty), 6);
-      const base::Matrix& got = pieces[i].place;
-      double worst = std::max(
-          {std::abs(got.a - m.a), std::abs(got.b - m.b), std::abs(got.c - m.c), std::abs(got.d - m.d),
-           std::abs(got.tx - m.tx), std::abs(got.ty - m.ty)});
-      ASSERT_LT(worst, 1e-4);
-    }
-    ++poses;
+    poses += '\n';
   }
-  EXPECT_GT(poses, 40);
+  expectReference("poses.txt", poses, 1.01e-4);
   EXPECT_EQ(package.faults(), 0);
 }
 

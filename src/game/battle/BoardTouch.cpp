@@ -1,5 +1,7 @@
 #include "game/battle/BoardTouch.h"
 
+#include <fmt/ranges.h>
+
 #include <cmath>
 
 #include "base/Log.h"

@@ -263,6 +263,7 @@ bool App::open(const Options& options) {
   mallopt(M_MMAP_THRESHOLD, 1 << 20);
   SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+  SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
   if (!openDisplay()) {
     base::log("no display can be opened");
     SDL_Quit();

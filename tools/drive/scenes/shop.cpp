@@ -1,5 +1,5 @@
 // The shop of a player with some money, on a device that has a store. "date 2026 1 10 23 59 55" sets its clock.
-#include <fmt/format.h>
+#include <fmt/ranges.h>
 
 #include "StoreKey.h"
 #include "drive/Scene.h"

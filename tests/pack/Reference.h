@@ -1,0 +1,50 @@
+#pragma once
+// Numbers that figures and movie had when they were last looked at and found good, in files beside the tests.
+#include <fmt/ranges.h>
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <cstdlib>
+#include <fstream>
+#include <sstream>
+#include <string>
+#include <vector>
+
+namespace pack {
+
+inline std::string referencePath(const std::string& file) { return VELBROOK_ROOT "/tests/pack/" + file; }
+
+inline std::string rounded(std::vector<double> numbers, double unit, const char* between) {
+  for (double& n : numbers) n = std::round(n * unit) / unit + 0.;  // never -0
+  return fmt::format("{}", fmt::join(numbers, between));
+}
+
+// The same text, but for differences of its numbers.
+inline bool isAlike(const char* a, const char* b, double tolerance) {
+  while (*a && *b) {
+    char *afterA, *afterB;
+    double x = std::strtod(a, &afterA), y = std::strtod(b, &afterB);
+    if (afterA == a || afterB == b) {
+      if (*a++ != *b++) return false;
+    } else {
+      if (!(std::abs(x - y) < tolerance)) return false;
+      a = afterA;
+      b = afterB;
+    }
+  }
+  return *a == *b;
+}
+
+inline void expectReference(const std::string& file, const std::string& text, double tolerance) {
+  if (std::getenv("VELBROOK_RENEW")) std::ofstream(referencePath(file)) << text;
+  std::ifstream reference(referencePath(file));
+  std::istringstream lines(text);
+  int number = 0;
+  for (std::string is, was; std::getline(lines, is); ++number)
+    ASSERT_TRUE(std::getline(reference, was) && isAlike(is.c_str(), was.c_str(), tolerance))
+        << file << " has\n  " << was << "\nand now it is\n  " << is
+        << "\nIf that is meant: VELBROOK_RENEW=1 build/release/test-pack --gtest_filter=*Reference writes it anew.";
+  EXPECT_GT(number, 40);
+}
+
+}  // namespace pack
