@@ -204,7 +204,8 @@ static bool knowsTheBasics(const profile::PlayerDataOnline& account) {
     auto levels = account.record(Player::modeKey(Player::STORAGE_KEY_TYPE_LEVELINFOS, mode));
     return profile::Progress::getNewestStageIndex(levels) > std::pair(0, 0);
   };
-  return hasWon(Player::PLAYER_DIFFICULTY_MODE_BABY) || hasWon(Player::PLAYER_DIFFICULTY_MODE_MUSTACHE);
+  return account.curDifficultyMode() >= 0 &&
+         (hasWon(Player::PLAYER_DIFFICULTY_MODE_BABY) || hasWon(Player::PLAYER_DIFFICULTY_MODE_MUSTACHE));
 }
 
 void FormLogin::onPVPEnterHandler() {
