@@ -213,14 +213,14 @@ TEST_F(FriendsTest, PicturesOfFriendsComeFromTheNetwork) {
   }
   auto asked = [&](std::optional<FriendsRequests> requests) {
     FormGifts::getInstance({.network = SNS_GOOGLE, .page = 1, .requests = std::move(requests)});
-    std::string asked;
-    for (int i = 0; i < 200 && asked.empty(); ++i) {
+    std::string lines;
+    for (int i = 0; i < 200 && lines.empty(); ++i) {
       turn();
-      for (const std::string& line : server.asked()) asked += line;
+      for (const std::string& line : server.asked()) lines += line;
       std::this_thread::sleep_for(std::chrono::milliseconds(1));  // a real peer needs real time
     }
     FormGifts::getExistInstance()->dispose();
-    return asked;
+    return lines;
   };
   EXPECT_EQ(asked({}), "GET /bert|");
   // Some networks tell a picture only with the request.
