@@ -198,11 +198,14 @@ void FormLogin::onKeyboardBackHandler() {
 
 // --- versus and language ---
 
-// Whether the player has won a level of the campaign, in the mode that he plays.
+// Whether the player has won a level of the campaign, in either difficulty mode.
 static bool knowsTheBasics(const profile::PlayerDataOnline& account) {
-  int mode = account.curDifficultyMode();
-  auto levels = account.record(Player::modeKey(Player::STORAGE_KEY_TYPE_LEVELINFOS, mode));
-  return mode >= 0 && profile::Progress::getNewestStageIndex(levels) != std::pair(0, 0);
+  auto hasWon = [&](int mode) {
+    auto levels = account.record(Player::modeKey(Player::STORAGE_KEY_TYPE_LEVELINFOS, mode));
+    return profile::Progress::getNewestStageIndex(levels) > std::pair(0, 0);
+  };
+  return account.curDifficultyMode() >= 0 &&
+         (hasWon(Player::PLAYER_DIFFICULTY_MODE_BABY) || hasWon(Player::PLAYER_DIFFICULTY_MODE_MUSTACHE));
 }
 
 void FormLogin::onPVPEnterHandler() {

@@ -1,6 +1,7 @@
 #include "game/challenge/PageVSItem.h"
 
 #include <fmt/format.h>
+#include <algorithm>
 
 #include "engine/forms/Toast.h"
 #include "engine/resources/ScreenAtlases.h"
@@ -151,7 +152,7 @@ void PageVSItem::onCreate() {
     stars_.push_back(drawing_.picture(*this, "IconStarLight"));
     stars_.back()->setX(first + kStarGap * double(i));
   }
-  tips_ = drawing_.field(*this, "tips", Text::TEXT_INFINITE_CHALLENGE_ITEMS_DEFAULT_TIPS);
+  tips_ = drawing_.field(*this, "tips");
   total_ = drawing_.field(*this, "total");
   bind(drawing_.picture(*this, "BtnReturn"), back_);
   bind(drawing_.group(*this, {"BtnStartGame", "WordStartGame"}), start_);
@@ -160,7 +161,13 @@ void PageVSItem::onCreate() {
     boxes_.push_back(box);
     bind(box, [this, box = box.get()] { tapped(*box); }, input::Press::Fade);
   }
+  tips_->setText(tip());
   refresh();
+}
+
+std::string PageVSItem::tip() const {
+  bool more = std::ranges::any_of(boxes_, [](const auto& box) { return box->isLocked(); });
+  return more ? Text::TEXT_INFINITE_CHALLENGE_ITEMS_DEFAULT_TIPS : "";
 }
 
 void PageVSItem::tapped(VSItemBox& box) {
@@ -173,7 +180,7 @@ void PageVSItem::tapped(VSItemBox& box) {
   box.setSelected(select);
   ChallengeManager::setChallengeItemSelected(box.itemID(), select);
   const auto* item = propertyOf(box.itemID());
-  tips_->setText(select && item ? item->description : Text::TEXT_INFINITE_CHALLENGE_ITEMS_DEFAULT_TIPS);
+  tips_->setText(select && item ? item->description : tip());
   refresh();
 }
 

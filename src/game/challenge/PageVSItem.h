@@ -44,6 +44,7 @@ class PageVSItem : public forms::View {
  private:
   void tapped(VSItemBox& box);
   void refresh();
+  std::string tip() const;  // while no item's description stands in its place
   template <class Test>
   std::vector<int> selected(Test test) const;
 

@@ -76,7 +76,7 @@ void PageVSRank::onCreate() {
   list_->begin();
 
   bool isNew = Challenge::getVSChallengeIsOpen(kMode) && Challenge::getVSChallengeCountTotal(kMode) == 0;
-  if (!isNew || !profile::Progress::isStageLevelOpen(0, 10)) return;
+  if (!isNew || !profile::Progress::isReachedInAnyMode(0, 10)) return;
   constexpr double kLook = 500;
   core::Util::callFunctionDelay(scope_, kLook, [hold = forms::InputHold::take()] {
     hold.release();

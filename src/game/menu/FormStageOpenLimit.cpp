@@ -84,6 +84,7 @@ void FormStageOpenLimit::onBtnUnLock() {
 }
 
 void FormStageOpenLimit::onBtnOtherClick() {
+  if (!shop::canHaveDiamonds(limit_.diamonds)) return shop::sayDiamondsLack({});
   std::string question = texts::fill(Text::TEXT_FORM_STAGE_LIMIT_OTHER, {{"[%count%]", limit_.diamonds}});
   auto yes = base::alive(scope_, [this] {
     if (!closing()) shop::withDiamonds(scope_, limit_.diamonds, [this] { pay(); });

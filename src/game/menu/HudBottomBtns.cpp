@@ -55,10 +55,10 @@ void HudBottomBtns::onCreate() {
     onPromotionMovieView(false);
     menu_.onReturn();
   });
-  addPromotionMovie();
   functions_ = media::VexelUtil::put(*this, base::make<media::Sprite>());
   addFunctions(drawing);
   addNetwork(drawing);
+  addPromotionMovie();  // over the buttons, whose corners reach under his cross
 }
 
 void HudBottomBtns::addFunctions(const resources::Drawing& drawing) {

@@ -33,10 +33,12 @@ bool tell(const std::string& why) {
 // Guests may not play versus, because their battles would count for nobody.
 bool mayPlayVersus() {
   if (!profile::Player::account()) return tell(Text::TEXT_PVP_FORM_LOGIN_ENTER_ONLINE_USER_LIMIT);
-  return profile::Progress::isStageLevelOpen(0, 1) || tell(Text::TEXT_PVP_FORM_LOGIN_ENTER_NEW_PLAYER_FORBBIDEN);
+  return profile::Progress::isReachedInAnyMode(0, 1) || tell(Text::TEXT_PVP_FORM_LOGIN_ENTER_NEW_PLAYER_FORBBIDEN);
 }
 
-bool mayPlayChallenge() { return profile::Progress::isStageLevelOpen(0, 10) || tell(Text::TEXT_VS_CHALLENGE_NOT_OPEN); }
+bool mayPlayChallenge() {
+  return profile::Progress::isReachedInAnyMode(0, 10) || tell(Text::TEXT_VS_CHALLENGE_NOT_OPEN);
+}
 
 }  // namespace
 

@@ -139,10 +139,15 @@ void HudPromotionMovie::onCreate() {
   constexpr double kEnters = 1000;  // ms
   TalkingMascot::onCreate();
   name = "crier";
-  bind(drawing().picture(*this, "Cha"), [this] { removeFromParent(true); });
-  body_->setVisible(false);
-  core::Util::callFunctionDelay(scope_, kEnters, [this] {
-    body_->setVisible(true);
+  auto cross = drawing().picture(*this, "Cha");
+  bind(cross, [this] { removeFromParent(true); });
+  auto show = [this, cross](bool shown) {
+    body_->setVisible(shown);
+    cross->setVisible(shown);
+  };
+  show(false);
+  core::Util::callFunctionDelay(scope_, kEnters, [this, show] {
+    show(true);
     figure_->once("ChuXian");
   });
 }

@@ -53,8 +53,8 @@ void PageLevelSelect::initFirstStageEffect() {
   drawing.in("first").put(*this, base::make<common::Hand>(), "pointer");
 }
 
-// Popups after a battle come first, then the stamps on patients who are well again, and then the level that has opened,
-// or the one that was lost.
+// Popups after a battle come first, then the stamps on patients who are well again, and then the level that has opened.
+// The information is that of the level to fight again, or else of the new one.
 void PageLevelSelect::checkVSOpenFrom() {
   constexpr double kStampStays = 900;  // ms
   if (!scenes::isInHudMenu() || FuncOrderManager::isRunning() || FuncOrderManager::length()) return;
@@ -70,19 +70,19 @@ void PageLevelSelect::checkVSOpenFrom() {
 
 void PageLevelSelect::openLevel() {
   int again = std::exchange(again_, -1);
-  if (opened_ >= 0) return stageUnlockEffect();
+  if (opened_ >= 0) return stageUnlockEffect(again < 0 ? opened_ : again);
   levels_[std::size_t(again)]->mouseClickHandler();
 }
 
-void PageLevelSelect::stageUnlockEffect() {
+void PageLevelSelect::stageUnlockEffect(int shown) {
   auto box = levels_[std::size_t(std::exchange(opened_, -1))];
   base::Rect card = box->bounds(this);
   base::Point middle{card.x + card.width / 2, card.y + card.height / 2};
-  effects::playEffect(scope_, resources::Unlocks, this, middle, {}, [box, hold = forms::InputHold::take()] {
+  effects::playEffect(scope_, resources::Unlocks, this, middle, {}, [=, this, hold = forms::InputHold::take()] {
     PlayerCareer::lastOpened = {};
     box->unlock();
     hold.release();
-    box->mouseClickHandler();
+    levels_[std::size_t(shown)]->mouseClickHandler();
   });
 }
 

@@ -21,7 +21,7 @@ class PageLevelSelect : public common::MenuPage {
   void initFirstStageEffect();
   void checkVSOpenFrom();
   void openLevel();
-  void stageUnlockEffect();
+  void stageUnlockEffect(int shown);
   void patientRandomAction();
 
   const int stage_;

@@ -48,8 +48,8 @@ static Drawing startOfRope() {
 
 enum { kVersus, kChallenge, kFirstStage };  // cards
 
-static bool mayPlayChallenge() { return Progress::isStageLevelOpen(0, 10); }
-static bool isNewPlayer() { return !Progress::isStageLevelOpen(0, 1); }
+static bool mayPlayChallenge() { return Progress::isReachedInAnyMode(0, 10); }
+static bool hasHeart() { return profile::EnergyManager::getInstance().getEnergyPoints() > 0; }
 
 void PageStageSelect::onCreate() {
   View::onCreate();
@@ -94,22 +94,23 @@ Card PageStageSelect::addMode(const Mode& mode) {
   return card;
 }
 
+// Asks the present difficulty mode alone: each has its own CP, and its own way to go.
 int PageStageSelect::pointedAt() const {
   using profile::Challenge;
-  bool hasHeart = profile::EnergyManager::getInstance().getEnergyPoints() > 0;  // both cost one
-  auto isNew = [hasHeart](int mode) {
-    return hasHeart && scenes::services().pages.contains(kModes[mode].page) && !Progress::isKnown(kModes[mode].hint);
+  auto isNew = [](int mode) {  // both cost a heart
+    return hasHeart() && scenes::services().pages.contains(kModes[mode].page) && !Progress::isKnown(kModes[mode].hint);
   };
   bool newToVersus = profile::Player::account() && profile::Versus::getPVPBattleCountTotal() == 0;
   if (newToVersus && Progress::getLastStageIndex() > 0 && isNew(kVersus)) return kVersus;
   bool newToChallenge = Challenge::getVSChallengeIsOpen(0) && Challenge::getVSChallengeCountTotal(0) == 0;
-  if (newToChallenge && mayPlayChallenge() && isNew(kChallenge)) return kChallenge;
+  if (newToChallenge && Progress::isStageLevelOpen(0, 10) && isNew(kChallenge)) return kChallenge;
   if (PlayerCareer::lastOpened && PlayerCareer::lastOpened->second == 0)
     return kFirstStage + PlayerCareer::lastOpened->first;
-  return isNewPlayer() ? kFirstStage : -1;
+  return Progress::isStageLevelOpen(0, 1) ? -1 : kFirstStage;
 }
 
-// While a new player is shown where to begin, no other button leads away. To a new stage a player goes when he likes.
+// While a new player is shown where to begin, no other button leads away, as long as he has a heart to begin with. To a
+// new stage a player goes when he likes.
 void PageStageSelect::initStageOpenGuideEffect() {
   int pointed = pointedAt();
   menu_.setBtnMouseAll(true);
@@ -117,7 +118,7 @@ void PageStageSelect::initStageOpenGuideEffect() {
   Card card = cards_[std::size_t(pointed)];
   base::Rect box = card->bounds(card.get());
   media::VexelUtil::put(*card, base::make<common::Hand>(), {box.x + box.width / 2, box.y + box.height / 2});
-  if (pointed >= kFirstStage && !isNewPlayer()) return;
+  if (pointed >= kFirstStage && (Progress::isReachedInAnyMode(0, 1) || !hasHeart())) return;
   if (pointed < kFirstStage) Progress::setStageGuided(kModes[pointed].hint);
   strip_->held = true;
   menu_.setBtnMouseAll(false);

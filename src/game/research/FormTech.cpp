@@ -46,8 +46,9 @@ void FormTech::oweLesson(int level) { Progress::setStageGuided(owed(level)); }
 
 FormTech::FormTech(Tab tab) : tab_(tab), drawing_(resources::HudMenuMainResourceManager, "HudMenuMain-techs") {
   for (const Lesson& lesson : kLessons) {
-    if (!lessonAfter(lesson.level) || !Progress::isKnown(owed(lesson.level).c_str())) continue;
-    Progress::setStageGuided(given(lesson.level).c_str());
+    // What it costs was won in this difficulty mode.
+    if (!lessonAfter(lesson.level) || !Progress::isStageGuided(owed(lesson.level))) continue;
+    Progress::setStageGuided(given(lesson.level));
     tab_ = Warriors;
     step_ = lesson.tab == Magic ? ToMagic : ToUpgrade;
     popups_ = core::FuncOrderManager::hold();

@@ -95,13 +95,15 @@ void TechBox::upgraded(int result, bool offersGold) {
   if (result == Progress::GOLD_LACKING && offersGold) offerGold();
 }
 
-// Offers the smallest pack that gives more gold than is missing. A short table of goods has only one pack.
+// Offers the smallest pack that gives more gold than is missing, if the player can have it. A short table of goods has
+// only one pack.
 void TechBox::offerGold() {
   constexpr int kFirst = 20, kLast = 24;
   int missing = techInfo_->gold_required - profile::Player::gold(), pack = kFirst;
   if (ShopDataManager::getShopData(kLast + 1))
     while (pack < kLast && ShopDataManager::getShopData(pack)->count <= missing) ++pack;
-  shop::offerInShop(scope_, pack);
+  const auto* goods = ShopDataManager::getShopData(pack);
+  if (goods && shop::canHaveDiamonds(std::atoi(goods->price.c_str()))) shop::offerInShop(scope_, pack);
 }
 
 }  // namespace research

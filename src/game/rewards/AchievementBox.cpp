@@ -57,16 +57,17 @@ const AchievementData& AchievementBox::shownLevel() const {
   return achievementDataSet_.achievementDatas.back();
 }
 
+bool AchievementBox::isGiftWaiting() const { return isComplete(shownLevel()) && !isTaken(shownLevel()); }
+
 void AchievementBox::refresh() {
   const AchievementData& level = shownLevel();
-  bool complete = isComplete(level), taken = isTaken(level);
   setIcon(icon_, level.iconType);
-  tick_->setVisible(complete);
-  media::VexelUtil::enable(*get_, complete && !taken);
+  tick_->setVisible(isComplete(level));
+  media::VexelUtil::enable(*get_, isGiftWaiting());
   showLevels();
   name_->setText(level.name);
   description_->setText(level.description);
-  gifts_->setText(taken ? "x ?" : "x " + std::to_string(level.awardsGifts));
+  gifts_->setText(isTaken(level) ? "x ?" : "x " + std::to_string(level.awardsGifts));
   bool over = isTaken(achievementDataSet_.achievementDatas.back());
   done_->setVisible(over);
   get_->setVisible(!over);  // it would stick out from under the stamp

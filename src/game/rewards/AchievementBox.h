@@ -11,6 +11,7 @@ class AchievementBox : public forms::View {
  public:
   explicit AchievementBox(tables::AchievementDataSet set);
   void onCreate() override;
+  bool isGiftWaiting() const;
 
  private:
   // The first level whose gifts haven't been taken, or the last one.

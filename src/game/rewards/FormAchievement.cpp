@@ -1,5 +1,7 @@
 #include "game/rewards/FormAchievement.h"
 
+#include <algorithm>
+
 #include "engine/forms/Toast.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
@@ -21,19 +23,27 @@ bool isToBeHad(const tables::AchievementDataSet& set) {
          shop::StoreManager::isOpen() || profile::Statistics::getElixirRechargeStatis() > 0;
 }
 
+// Those whose gifts wait come first.
+std::vector<base::Ref<AchievementBox>> makeBoxes() {
+  std::vector<base::Ref<AchievementBox>> boxes;
+  for (auto& set : tables::AchievementDataManager::getAchievementDataByCategory(0))
+    if (isToBeHad(set)) boxes.push_back(base::make<AchievementBox>(std::move(set)));
+  std::ranges::stable_partition(boxes, [](const auto& box) { return box->isGiftWaiting(); });
+  return boxes;
+}
+
 common::Carousel::Boxes makePages() {
   constexpr int kOnPage = 8, kColumns = 2;
   constexpr double kAcross = 470, kDown = 100;
   common::Carousel::Boxes pages;
   int count = 0;
-  for (auto& set : tables::AchievementDataManager::getAchievementDataByCategory(0)) {
-    if (!isToBeHad(set)) continue;
+  for (const auto& box : makeBoxes()) {
     int place = count++ % kOnPage;
     if (place == 0) {
       pages.push_back(base::make<media::Sprite>());
       pages.back()->setPivotX(platform::kStageWidth / 2);
     }
-    put(static_cast<platform::Container&>(*pages.back()), base::make<AchievementBox>(std::move(set)),
+    put(static_cast<platform::Container&>(*pages.back()), box,
         {kAcross * (place % kColumns), kDown * (place / kColumns)});
   }
   return pages;
@@ -55,12 +65,6 @@ void FormAchievement::onCreate() {
 }
 
 void FormAchievement::build() {
-  resources::Drawing drawing(resources::HudMenuMainResourceManager, "HudMenuMain-medals");
-  auto challenges = addTab(drawing, "tab-challenge", "IconAchievementChallenge", "TxtAchievementChallenge", [] {
-    forms::toast(texts::Text::TEXT_COMING_SOON);
-  });
-  setButtonFilter(*challenges, false);
-  addTab(drawing, "tab-normal", "IconAchievementNormal", "TxtAchievementNormal", [] {});
   if (auto pages = makePages(); !pages.empty())
     put(*this,
         base::make<common::Carousel>(
@@ -72,6 +76,12 @@ void FormAchievement::build() {
                                   .beside = 1,
                                   .pull = 250,
                                   .arrows = {.left = {419, 75}, .right = {539, 75}, .scale = 0.5, .range = 15}}));
+  resources::Drawing drawing(resources::HudMenuMainResourceManager, "HudMenuMain-medals");
+  auto challenges = addTab(drawing, "tab-challenge", "IconAchievementChallenge", "TxtAchievementChallenge", [] {
+    forms::toast(texts::Text::TEXT_COMING_SOON);
+  });
+  setButtonFilter(*challenges, false);
+  addTab(drawing, "tab-normal", "IconAchievementNormal", "TxtAchievementNormal", [] {});
 }
 
 void FormAchievement::ended() {

@@ -118,7 +118,7 @@ void FormSignIn::initForm() {
     bind(base::Ref(box(day)), [this] { signIn(); }, input::Press::Fade);
   }
   for (int index = 1; index <= int(std::size(kGifts)); ++index) addGift(index);
-  bind(base::Ref(child("btnQuit")), [this] { close(); });
+  bind(base::Ref(child("btnQuit")), [this] { back(); });
   static_cast<platform::TextField*>(child("tapToday"))->setText(Text::TEXT_TAP_TODAYS_GIFT);
   if (!month_->isTodaySigned()) callToToday(*box(month_->total() + 1));
   refresh();
@@ -210,9 +210,17 @@ void FormSignIn::takeGift(int index) {
   month_->takeGift(index, scope_, [this](bool) { refresh(); });
 }
 
+// Left open over midnight, the calendar has hidden the new day's.
+void FormSignIn::back() {
+  close([] { remind(false); });
+}
+
+// What the player hasn't closed himself, as when a match was found, comes again with the next menu.
 void FormSignIn::ended() {
   FormBase::ended();
   instance = nullptr;
+  offered = nullptr;
+  if (!closing()) offers.times = 0;
   if (auto closed = std::move(closed_)) closed();
 }
 

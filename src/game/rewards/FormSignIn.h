@@ -19,6 +19,7 @@ class FormSignIn : public forms::FormBase {
 
  private:
   void initForm() override;
+  void back() override;
   void ended() override;
   void addAward(int day);
   void addGift(int index);

@@ -23,14 +23,17 @@ static std::string nameOf(int award) {
 }
 
 static std::string whatIsInside() {
+  constexpr int kInLine = 3;
   std::string words = Text::TEXT_GIFT_TIPS_CONTENT_START;
+  int things = 0;
   for (const Items::GiftInfo& gift : Items::SOCIAL_PLATFORM_GIFT_INFOS)
-    if (std::string name = nameOf(gift.award); !name.empty()) words += fmt::format("  {} x{}", name, gift.count);
+    if (std::string name = nameOf(gift.award); !name.empty())
+      words += fmt::format("{}{} x{}", things++ % kInLine ? "  " : "\n", name, gift.count);
   return words + "  " + Text::TEXT_GIFT_TIPS_CONTENT_END;
 }
 
 void PageSNSAskForGift::onCreate() {
-  constexpr int kTipWidth = 600, kTipHeight = 180;
+  constexpr int kTipWidth = 600, kTipHeight = 200;
   View::onCreate();
   drawing_.picture(*this, "FormFacebookBack");
   drawing_.picture(*this, "GiftRowBack");

@@ -68,7 +68,7 @@ void PageSNSHelpFriends::show(const FriendsRequests& requests) {
   }));
 }
 
-// As the network knows them.
+// As the network's list knows them, or else as the request tells.
 void PageSNSHelpFriends::showPhotos(const IAppRequestHelper::People& people) {
   auto account = [this](const auto& person) {
     return profile::Player::transformSocialPlatformUserID(person.id, network_);
@@ -76,7 +76,8 @@ void PageSNSHelpFriends::showPhotos(const IAppRequestHelper::People& people) {
   std::vector<std::string> photos;
   for (const FriendsRequestInfo& request : requests_) {
     auto sender = std::ranges::find(people, account(request.from), account);
-    photos.push_back(sender == people.end() ? "" : sender->photo);
+    bool known = sender != people.end() && !sender->photo.empty();
+    photos.push_back(known ? sender->photo : request.from.photo);
   }
   list_->setPhotos(photos);
 }

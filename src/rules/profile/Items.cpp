@@ -165,18 +165,18 @@ void Items::choosePayment(
   if (!Player::exists()) return;
   const Tool& needed = tool(hammer);
   if (canPay(needed, PAY_HAMMER)) return confirmed(PAY_HAMMER);
+  if (!canPay(needed, PAY_DIAMONDS)) {
+    shown().toast(Text::TEXT_DIAMOND_NOT_ENOUGH);
+    if (diamondsLacking) diamondsLacking();
+    return;
+  }
   auto* item = property(needed.item);
   std::string price = Text::TEXT_ELIXIR_NAME + " x" + std::to_string(needed.price);
   shown().ask(
       texts::fill(
           Text::TEXT_NO_ENOUGH_HAMMER_IS_INSTEAD_MONEY_TIPS,
           {{"[%name%]", item ? item->name : ""}, {"[%count%]", price}}),
-      [=] {
-        if (canPay(needed, PAY_DIAMONDS)) return confirmed(PAY_DIAMONDS);
-        shown().toast(Text::TEXT_DIAMOND_NOT_ENOUGH);
-        if (diamondsLacking) diamondsLacking();
-      },
-      [] {});
+      [confirmed = std::move(confirmed)] { confirmed(PAY_DIAMONDS); }, [] {});
 }
 
 static std::vector<tables::ItemPack> drawLots(bool iron) {

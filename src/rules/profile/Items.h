@@ -34,8 +34,8 @@ class Items {
   static void getAchievementGift(
       const tables::AchievementData* achievement, std::function<void(bool taken)> answer = {});
 
-  // A hammer wins looks. A player without one may pay in diamonds. The answer says what he pays with, or is none when
-  // he doesn't.
+  // A hammer wins looks. A player without one may pay in diamonds, and is asked if he has enough. The answer says what
+  // he pays with, or is none when he doesn't.
   enum Hammer { IRON_HAMMER, SILVER_HAMMER, GOLDEN_HAMMER };
   enum Payment { PAY_HAMMER, PAY_DIAMONDS };
   static void choosePayment(

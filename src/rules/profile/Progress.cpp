@@ -48,6 +48,14 @@ std::optional<Progress::Level> Progress::getStageLevelInfo(int stage, int level)
   return Level{std::max(0, whole(entry.at(0))), std::max(0, whole(entry.at(1)))};
 }
 
+bool Progress::isReachedInAnyMode(int stage, int level) {
+  for (int mode : {Player::PLAYER_DIFFICULTY_MODE_BABY, Player::PLAYER_DIFFICULTY_MODE_MUSTACHE}) {
+    const Value& levels = Player::record(Player::modeKey(Player::STORAGE_KEY_TYPE_LEVELINFOS, mode));
+    if (levels[text(stage)].at(std::size_t(level)).isList()) return true;
+  }
+  return false;
+}
+
 void Progress::setStageLevel(int stage, int level, int stars, int wins) {
   if (!isStageOpen(stage)) return;
   if (auto best = getStageLevelInfo(stage, level))

@@ -28,6 +28,7 @@ class Progress {
   static void openStageLevel(int stage, int level);
   static std::optional<Level> getStageLevelInfo(int stage, int level);
   static bool isStageLevelOpen(int stage, int level) { return getStageLevelInfo(stage, level).has_value(); }
+  static bool isReachedInAnyMode(int stage, int level);  // opens what both difficulty modes share
   static void setStageLevel(int stage, int level, int stars, int wins);
   // A stage that has been reached opens for any of these; a price in diamonds, or so many fights elsewhere.
   struct StageLimit {

@@ -32,7 +32,7 @@ void grant(
     const tables::Awards& awards, const Terms& terms, const base::Life& life,
     std::function<void(bool given)> taken = {}, std::function<void()> shown = {});
 
-// " 'CP * 100'  'Gift * 1' "
+// "CP x100  Gift x1"
 std::string wordsOf(const tables::Awards& awards);
 
 }  // namespace rewards

@@ -87,8 +87,8 @@ TEST_F(SaveBox, VersusIsForThoseWhoHaveWon) {
     const char* enters;
   };
   for (const Case& c :
-       {Case{0, 0, won, won, "nothing"}, Case{1, -1, won, won, "nothing"}, Case{1, 0, begun, won, "nothing"},
-        Case{1, 0, won, begun, "anna 0 online"}, Case{1, 1, begun, won, "anna 1 online"}}) {
+       {Case{0, 0, won, won, "nothing"}, Case{1, -1, won, won, "nothing"}, Case{1, 0, begun, begun, "nothing"},
+        Case{1, 0, begun, won, "anna 0 online"}, Case{1, 1, won, begun, "anna 1 online"}}) {
     auto account = base::make<Account>();
     account->records[Player::STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE] = c.mode;
     account->records[Player::STORAGE_KEY_TYPE_LEVELINFOS] = c.easy;

@@ -60,6 +60,11 @@ TEST_F(Menu, ShowsOnePageAtATimeAndComesBackFromEach) {
   for (Page page : {Page::Shop, Page::Bestiary, Page::Versus, Page::Challenges})
     scenes::services().pages[page] = [page](int) { return base::make<Named>(page); };
   resources::HudMenuMainResourceManager.initResource(opener, [] {});
+  // What was won in one difficulty mode opens the pages in both.
+  Player::open(Player::PLAYER_DIFFICULTY_MODE_MUSTACHE);
+  for (int level : {1, 10}) profile::Progress::openStageLevel(0, level);
+  Player::destroy();
+  Player::setLocalCurDifficultyMode(Player::PLAYER_DIFFICULTY_MODE_BABY);
   Player::open();
   run(500);
   scenes::gotoHudMenuMain({.stage = 1});
@@ -81,7 +86,6 @@ TEST_F(Menu, ShowsOnePageAtATimeAndComesBackFromEach) {
     return standing();
   };
   Player::onlineUserData = base::make<Account>();
-  for (int level : {1, 10}) profile::Progress::openStageLevel(0, level);
   profile::Progress::openStage(1);
   EXPECT_EQ(visit(Page::Versus), "stages") << "guests don't play it, though they are signed in";
   EXPECT_TRUE(find(stage, "stage-1")->touchable()) << "nor does the hand lead them there";

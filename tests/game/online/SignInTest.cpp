@@ -1,5 +1,6 @@
 #include "engine/core/FuncOrderManager.h"
 #include "engine/forms/FormConfirm.h"
+#include "engine/forms/Layers.h"
 #include "game/OnlineGame.h"
 #include "game/rewards/FormSignIn.h"
 #include "platform/input/Keys.h"
@@ -188,6 +189,21 @@ TEST_F(SignInTest, TheCalendarComesOnceTheLineIsBack) {
   rewards::FormSignIn::remind(false);
   turn(100);
   EXPECT_EQ(core::FuncOrderManager::length(), waiting + 1);
+}
+
+// As when a versus match is found while it is open.
+TEST_F(SignInTest, ACalendarThatWasTakenAwayComesAgain) {
+  auto comes = [this] {
+    auto* forms = forms::Layers::of(forms::Layer::Form);
+    for (int i = 0; i < 500 && !forms->childByName("FormSignIn"); ++i) turn();
+    return bool(forms->childByName("FormSignIn"));
+  };
+  enter(Visitor::New);
+  play();
+  EXPECT_TRUE(comes());
+  rewards::FormSignIn::destroy();
+  rewards::FormSignIn::remind(false);
+  EXPECT_TRUE(comes());
 }
 
 // As when the game is minimised during the opening movie, or another popup is open.

@@ -201,7 +201,7 @@ TEST_F(FriendsTest, PicturesOfFriendsComeFromTheNetwork) {
   Server server;
   auto service = std::exchange(config::ConfigDynamic::GAME_SERVICE_URL, server.url);
   auto circle = base::make<Circle>();
-  circle->people = {{"bert", "Bert", server.url + "/bert"}};
+  circle->people = {{"bert", "Bert", server.url + "/bert"}, {"carl", "Carl", ""}};
   friends()[SNS_GOOGLE] = circle;
   auto bert = signedUp("bert");
   enter(Visitor::New);
@@ -211,19 +211,24 @@ TEST_F(FriendsTest, PicturesOfFriendsComeFromTheNetwork) {
     Value letter = Value::record({{"data", text}, {"from_photo", server.url + "/spy"}});
     heard([&](auto answer) { bert->sendMessage(0, "anna", Client::PROGRAM, *platform::writeJson(letter), answer); });
   }
-  FormGifts::getInstance({.network = SNS_GOOGLE, .page = 1});
-  std::string asked;
-  for (int i = 0; i < 200 && asked.empty(); ++i) {
-    turn();
-    for (const std::string& line : server.asked()) asked += line;
-    std::this_thread::sleep_for(std::chrono::milliseconds(1));  // a real peer needs real time
-  }
-  EXPECT_EQ(asked, "GET /bert|");
+  auto asked = [&](std::optional<FriendsRequests> requests) {
+    FormGifts::getInstance({.network = SNS_GOOGLE, .page = 1, .requests = std::move(requests)});
+    std::string lines;
+    for (int i = 0; i < 200 && lines.empty(); ++i) {
+      turn();
+      for (const std::string& line : server.asked()) lines += line;
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));  // a real peer needs real time
+    }
+    FormGifts::getExistInstance()->dispose();
+    return lines;
+  };
+  EXPECT_EQ(asked({}), "GET /bert|");
+  // Some networks tell a picture only with the request.
+  EXPECT_EQ(asked({{{"1", giftData(Gift), {"carl", "Carl", server.url + "/carl"}}}}), "GET /carl|");
   EXPECT_EQ(
       heard([&](auto answer) { Client::getInstance().receiveMessage(Client::PROGRAM, 0, 9, answer); })["messages_list"]
           .size(),
       1u);
-  FormGifts::getExistInstance()->dispose();
   friends().clear();
   config::ConfigDynamic::GAME_SERVICE_URL = service;
 }

@@ -91,7 +91,8 @@ TEST_F(Gifts, AStrikeIsPaidWithAHammerOrInDiamonds) {
     int payment = -1, lacking = 0;
     Items::choosePayment(Items::IRON_HAMMER, [&](int with) { payment = with; }, [&] { ++lacking; });
     EXPECT_EQ(payment, c.payment);
-    EXPECT_EQ(question.find("Iron hammer") != question.npos && question.find(" x30") != question.npos, c.hammers == 0);
+    EXPECT_EQ(
+        question.find("Iron hammer") != question.npos && question.find(" x30") != question.npos, c.diamonds == 30);
     EXPECT_EQ(lacking, c.diamonds == 29);
     auto won = strike(Items::IRON_HAMMER, payment);
     EXPECT_EQ(won.size(), payment >= 0 ? 1u : 0u);

@@ -150,8 +150,10 @@ void signUp() {
 }
 
 void begin(void (*first)()) {
+  drive::applySettings();
   config::ConfigDynamic::DISPLAY_GIFT_BTN_IN_HUD = true;
   config::ConfigDynamic::SUPPLY_DIFFICULTY_SELECTION_FUNCTION = true;
+  config::ConfigDynamic::IS_OPENING_MOVIE_OPEN = config::ConfigDynamic::DISPLAY_FORM_SIGN_IN = false;
   social::friends()[social::SNS_GOOGLE] = base::make<Circle>();
   post = std::make_unique<Post>(drive::parameter("letters", 8), drive::parameter("friends", 8));
   core::atGameEnd([] {

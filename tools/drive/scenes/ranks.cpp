@@ -106,6 +106,7 @@ drive::Scene opening("challenge-opens", [] {
 std::unique_ptr<service::Service> theService;
 
 drive::Scene scene("ranks", [] {
+  drive::applySettings();
   config::ConfigDynamic::PROMOTION_APPEAR_INTERVAL_COUNT = -1;
   int players = drive::parameter("players", 8);
   constexpr int kGoogle = 2;

@@ -58,7 +58,7 @@ void fightAll() {
   Challenge::setVSChallengeIsOpen(0);
   Challenge::setVSChallengeLevel(14);
   Challenge::setVSChallengeExp(45678);
-  Challenge::setVSChallengeResultInfos(0, 87654321);
+  Challenge::setVSChallengeResultInfos(0, 8765432);
   Challenge::set(0, Challenge::CountTotal, 321);
   Versus::set(Versus::ScoreTotal, 12345);
   Versus::set(Versus::ScoreWeek, 1234);
