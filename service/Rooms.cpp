@@ -101,7 +101,7 @@ bool Rooms::becomesHost(const Room& room, const Call& call) {
   };
   bool becomes = left(call.account, call.from) > left(first.account, first.from);
   hosted_.take(becomes ? call.account : first.account);
-  hostedFrom_.take(becomes ? call.from : first.from);
+  if (call.from != first.from) hostedFrom_.take(becomes ? call.from : first.from);
   return becomes;
 }
 

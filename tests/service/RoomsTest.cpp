@@ -153,19 +153,27 @@ TEST_F(RoomsTest, WhatIsSpoiltWithinOneAddressIsNoneOfTheOthersBusiness) {
   EXPECT_TRUE(spoil(neighbour(), anna.client));
 }
 
-// The host's lane decides. So he would wait for all who come, and say that he has won; each time with a new account.
+// The host's lane decides. So he would wait for all who come, make up a soldier, and say that he has won; each time
+// with a new account. What the others fight at home doesn't help him.
 TEST_F(RoomsTest, WhoNeverFightsHardlyEverWins) {
   int lost = 0;
   for (int i = 0; i < 6; ++i) {
+  constexpr const char* kLane = R"({"enemy":{"units":[{"index":1,"type":1,"hp":1,"x":99,"y":99}]}})";
     std::string number = std::to_string(i);
     Guest idler{*this, signedUp("idler" + number, "", "10.0.0.1")},
-        player{*this, signedUp("player" + number, "", "10.0.1." + number)};
+        player{*this, signedUp("player" + number, "", "10.0.1." + number)},
+        brother{*this, signedUp("brother" + number, "", "10.0.1." + number)};
+    meet(brother, player);
+    for (Guest* who : {&brother, &player}) ask(who->client, kRoomLeave, {who->seat});
+    player.after = 0;
+    player.heard.clear();
+    player.scope.restart();
     meet(idler, player);
     auto say = [](Guest& who, int count, const char* type, const char* content) {
       who.send(count, Value::list({Value::list({type, Value::list({content})})}));
     };
     for (int count : {3, 4}) {
-      for (Guest* who : {&idler, &player}) say(*who, count, "NTF_BATTLE_PROCESS_INFOS", "{}");
+      for (Guest* who : {&idler, &player}) say(*who, count, "NTF_BATTLE_PROCESS_INFOS", kLane);
       seconds(13);
     }
     say(idler, 5, "NTF_BATTLE_RESULT", R"({"isWinner":0})");

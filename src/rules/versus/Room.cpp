@@ -1,11 +1,13 @@
 #include "rules/versus/Room.h"
 
 #include "platform/data/Json.h"
+#include "rules/lane/LanxCoord.h"
 #include "rules/profile/Codes.h"
 
 namespace versus {
 
 using base::Value;
+using lane::LanxCoord;
 using profile::MagicConst;
 
 // --- who is there ---
@@ -160,9 +162,9 @@ void Room::hearSoldiers(Player& player, const Value& values) {
 }
 
 // Twice a second. More would fill the memory: each waits for both players.
-void Room::hearProcess(Player&, const Value& values) {
+void Room::hearProcess(Player& host, const Value& values) {
   constexpr double kEach = 400;
-  constexpr int kAtOnce = 40;
+  constexpr int kAtOnce = 40, kMiddle = LanxCoord::INIT_X + LanxCoord::GRID_COUNT_X / 2;
   if (!mayCome(lanesFrom_, now_, 1, kEach, kAtOnce)) return;
   Value process = contentOf(values);
   if (!process.isRecord()) return;
@@ -174,6 +176,7 @@ void Room::hearProcess(Player&, const Value& values) {
     player.units = readAll<UnitRecord>(side["units"]);
     player.dead = readAll<UnitRecord>(side["deadUnits"]);
   }
+  hasHostAdvanced_ |= std::ranges::any_of(host.units, [](const UnitRecord& unit) { return unit.x < kMiddle; });
   tell("NTF_BATTLE_PROCESS_INFOS", info());
   for (Player& player : players_) {
     player.soldiers.clear();
@@ -215,9 +218,11 @@ bool Room::mayCast(Player& player, const MagicRecord& magic) const {
 
 constexpr int kWon = 0, kLost = 1, kDrawn = 2;
 
+// Only soldiers who stand near a base can hurt it. Who says that he has won, and never had one there, has made it up.
 void Room::hearResult(Player&, const Value& values) {
   if (now_ - begun_ < kSoonest) return;
-  if (auto result = read<ResultRecord>(contentOf(values))) endBattle("NTF_BATTLE_RESULT", result->isWinner);
+  auto result = read<ResultRecord>(contentOf(values));
+  if (result) endBattle("NTF_BATTLE_RESULT", hasHostAdvanced_ ? result->isWinner : kLost);
 }
 
 void Room::tick(double now) {
