@@ -135,7 +135,7 @@ void Room::answerInfo(Player& player, const Value& values) {
 
 void Room::sceneBuilt(Player& player, const Value&) {
   if (!player.readyAt) player.readyAt = now_;
-  if (!std::ranges::all_of(players_, &std::optional<double>::has_value, &Player::readyAt)) return;
+  if (!std::ranges::all_of(players_, [](const Player& one) { return one.readyAt.has_value(); })) return;
   state_ = Fighting;
   begun_ = told_ = now_;
   tell("NTF_CLIENT_BATTLE_SCENE_OK", info());
