@@ -276,7 +276,7 @@ void Rooms::look() {
       if (one->waiting && now - one->waitingSince >= kHeld) answer(*one);
       bool isSilent = !one->waiting && now - one->heard >= kSilent;
       bool isMute = !room.match.knows(one->account) && now - one->since >= kMute;  // a game asks at once
-      if (isSilent || isMute || room.match.hasStoppedLane(one->account)) end(room, one);
+      if (isSilent || isMute || room.match.keepsWaiting(one->account)) end(room, one);
     }
   }
   std::erase_if(rooms_, [&](const Room& room) { return room.seats.empty() && now - room.empty >= kSilent; });

@@ -36,8 +36,14 @@ bool Room::knows(std::int64_t account) const {
   return own != players_.end() && own->isPrepared;
 }
 
-bool Room::hasStoppedLane(std::int64_t account) const {
-  constexpr double kLong = 20000;  // ms; a host tells of it twice a second, and no line may be silent for more than ten
+// A slow device builds its battle in less than 20 s. A host tells of his lane twice a second, and no line may be silent
+// for more than ten.
+bool Room::keepsWaiting(std::int64_t account) const {
+  constexpr double kLong = 20000;  // ms
+  auto waits = [&](const Player& other) {
+    return other.account != account && other.readyAt && now_ - *other.readyAt >= kLong;
+  };
+  if (state_ == Preparing) return std::ranges::any_of(players_, waits);
   return state_ == Fighting && players_.front().account == account && now_ - told_ >= kLong;
 }
 
@@ -46,15 +52,14 @@ constexpr double kSoonest = 25000;  // ms that a battle lasts; the best need twi
 // Whoever leaves, unless the other has kept him waiting for long. While the room is still unknown to one of them,
 // nobody has begun to prepare a battle: there a player may leave who has done his part.
 std::optional<std::int64_t> Room::spoiler(std::int64_t leaver) const {
-  constexpr double kLong = 20000;  // ms; a slow device builds its battle in less, and games give up after 30 s
   constexpr double kStill = 5000;  // ms without a word of the host's lane, longer than his line's usual gaps
   auto own = std::ranges::find(players_, leaver, &Player::account);
   bool isOver = state_ == Over || (state_ == Fighting && now_ - begun_ >= kSoonest);
   if (isOver || players_.size() < 2 || own == players_.end()) return {};
   if (state_ == Waiting) return own->isPrepared ? std::nullopt : std::optional(leaver);
-  bool hasWaited =
-      state_ == Preparing ? own->readyAt && now_ - *own->readyAt >= kLong : !isHost(*own) && now_ - told_ >= kStill;
-  return hasWaited ? players_[own == players_.begin()].account : leaver;
+  std::int64_t other = players_[own == players_.begin()].account;
+  bool hasWaited = state_ == Preparing ? keepsWaiting(other) : !isHost(*own) && now_ - told_ >= kStill;
+  return hasWaited ? other : leaver;
 }
 
 Value Room::info() const {

@@ -25,8 +25,8 @@ class Room {
   void tick(double now);
   bool isWaiting() const { return state_ == Waiting && players_.size() < 2; }  // the room waits for a second player
   bool knows(std::int64_t account) const;  // this player has asked for the room, without which no battle begins
-  // The other waits in vain for an end, which only the host's lane brings.
-  bool hasStoppedLane(std::int64_t account) const;
+  // The other waits in vain for this player: for his battle, or for an end, which only the host's lane brings.
+  bool keepsWaiting(std::int64_t account) const;
   // If this player leaves now: who of the two is to blame that no battle comes of it, or none worth the name, if
   // anybody.
   std::optional<std::int64_t> spoiler(std::int64_t leaver) const;
