@@ -23,9 +23,11 @@ Value recordOf(const Call& call, std::string_view field) {
   return record && record->isRecord() ? *record : Value::record();
 }
 
-// A player and where the other one comes from, who may have many accounts there.
-std::string meeting(std::int64_t account, std::int64_t other, const std::string& from) {
-  return fmt::format("{} {}", account, from.empty() ? std::to_string(other) : from);
+// A player and where the other one comes from, who may have many accounts there. Where both come from one place it is
+// the other one alone, or nobody would meet his own school any more.
+std::string meeting(std::int64_t account, const std::string& from, std::int64_t other, const std::string& othersFrom) {
+  bool isAlone = othersFrom.empty() || othersFrom == from;
+  return fmt::format("{} {}", account, isAlone ? std::to_string(other) : othersFrom);
 }
 
 // Whether others find a room with these data as easily as one with those.
@@ -86,8 +88,9 @@ bool Rooms::mayPlay(std::int64_t account, const std::string& from) const {
 bool Rooms::mayMeet(const Room& room, const Call& call) const {
   return std::ranges::all_of(room.seats, [&](const Seat& seat) {
     if (seat.account == call.account) return true;
-    return mayPlay(seat.account, seat.from) && metInVain_.has(meeting(call.account, seat.account, seat.from)) &&
-           metInVain_.has(meeting(seat.account, call.account, call.from));
+    return mayPlay(seat.account, seat.from) &&
+           metInVain_.has(meeting(call.account, call.from, seat.account, seat.from)) &&
+           metInVain_.has(meeting(seat.account, seat.from, call.account, call.from));
   });
 }
 
@@ -256,7 +259,7 @@ void Rooms::noteSpoiler(const Room& room, std::int64_t leaver) {
   spoilt_.take(own.account);
   bool isAmongThemselves = own.from == other.from;  // else one player could shut out all who share his address
   if (!own.from.empty() && !isAmongThemselves) spoiltFrom_.take(own.from);
-  metInVain_.take(meeting(other.account, own.account, own.from));
+  metInVain_.take(meeting(other.account, other.from, own.account, own.from));
 }
 
 void Rooms::eachMinute() {
