@@ -23,9 +23,11 @@ Value recordOf(const Call& call, std::string_view field) {
   return record && record->isRecord() ? *record : Value::record();
 }
 
-// A player and where the other one comes from, who may have many accounts there.
-std::string meeting(std::int64_t account, std::int64_t other, const std::string& from) {
-  return fmt::format("{} {}", account, from.empty() ? std::to_string(other) : from);
+// A player and where the other one comes from, who may have many accounts there. Where both come from one place it is
+// the other one alone, or nobody would meet his own school any more.
+std::string meeting(std::int64_t account, const std::string& from, std::int64_t other, const std::string& othersFrom) {
+  bool isAlone = othersFrom.empty() || othersFrom == from;
+  return fmt::format("{} {}", account, isAlone ? std::to_string(other) : othersFrom);
 }
 
 // Whether others find a room with these data as easily as one with those.
@@ -86,8 +88,9 @@ bool Rooms::mayPlay(std::int64_t account, const std::string& from) const {
 bool Rooms::mayMeet(const Room& room, const Call& call) const {
   return std::ranges::all_of(room.seats, [&](const Seat& seat) {
     if (seat.account == call.account) return true;
-    return mayPlay(seat.account, seat.from) && metInVain_.has(meeting(call.account, seat.account, seat.from)) &&
-           metInVain_.has(meeting(seat.account, call.account, call.from));
+    return mayPlay(seat.account, seat.from) &&
+           metInVain_.has(meeting(call.account, call.from, seat.account, seat.from)) &&
+           metInVain_.has(meeting(seat.account, seat.from, call.account, call.from));
   });
 }
 
@@ -101,7 +104,7 @@ bool Rooms::becomesHost(const Room& room, const Call& call) {
   };
   bool becomes = left(call.account, call.from) > left(first.account, first.from);
   hosted_.take(becomes ? call.account : first.account);
-  hostedFrom_.take(becomes ? call.from : first.from);
+  if (call.from != first.from) hostedFrom_.take(becomes ? call.from : first.from);
   return becomes;
 }
 
@@ -256,7 +259,7 @@ void Rooms::noteSpoiler(const Room& room, std::int64_t leaver) {
   spoilt_.take(own.account);
   bool isAmongThemselves = own.from == other.from;  // else one player could shut out all who share his address
   if (!own.from.empty() && !isAmongThemselves) spoiltFrom_.take(own.from);
-  metInVain_.take(meeting(other.account, own.account, own.from));
+  metInVain_.take(meeting(other.account, other.from, own.account, own.from));
 }
 
 void Rooms::eachMinute() {
@@ -276,7 +279,7 @@ void Rooms::look() {
       if (one->waiting && now - one->waitingSince >= kHeld) answer(*one);
       bool isSilent = !one->waiting && now - one->heard >= kSilent;
       bool isMute = !room.match.knows(one->account) && now - one->since >= kMute;  // a game asks at once
-      if (isSilent || isMute || room.match.hasStoppedLane(one->account)) end(room, one);
+      if (isSilent || isMute || room.match.keepsWaiting(one->account)) end(room, one);
     }
   }
   std::erase_if(rooms_, [&](const Room& room) { return room.seats.empty() && now - room.empty >= kSilent; });

@@ -127,7 +127,7 @@ TEST_F(RoomsTest, NobodyIsSentToAnEmptyRoomThatOthersPassBy) {
   }
 }
 
-// However many accounts he has. Nobody meets him twice.
+// However many accounts he has. Nobody meets him a third time.
 TEST_F(RoomsTest, WhoSpoilsMatchesGetsNoMore) {
   std::vector<base::Ref<Client>> players, strangers;
   for (int i = 0; i < 12; ++i) players.push_back(signedUp("player" + std::to_string(i)));
@@ -140,32 +140,42 @@ TEST_F(RoomsTest, WhoSpoilsMatchesGetsNoMore) {
     seconds(1);
   };
   minutes(9);
-  EXPECT_FALSE(spoil(strangers[3], players[9]));
+  EXPECT_FALSE(spoil(strangers[3], players[3]));
   EXPECT_TRUE(spoil(strangers[3], players[10]));
   minutes(1);
-  EXPECT_TRUE(spoil(strangers[3], players[9]));
+  EXPECT_TRUE(spoil(strangers[3], players[3]));
 }
 
-// Else one who plays against himself would shut out all who share his address.
+// Else one who plays against himself would shut out all who share his address, and who has waited there in vain would
+// meet none of them.
 TEST_F(RoomsTest, WhatIsSpoiltWithinOneAddressIsNoneOfTheOthersBusiness) {
   auto neighbour = [this, count = 0]() mutable { return signedUp("one" + std::to_string(++count), "", "10.0.0.1"); };
-  for (int i = 0; i < 10; ++i) EXPECT_TRUE(spoil(neighbour(), neighbour()));
+  auto patient = neighbour();
+  for (int i = 0; i < 10; ++i) EXPECT_TRUE(spoil(neighbour(), patient));
   EXPECT_TRUE(spoil(neighbour(), anna.client));
 }
 
-// The host's lane decides. So he would wait for all who come, and say that he has won; each time with a new account.
+// The host's lane decides. So he would wait for all who come, make up a soldier, and say that he has won; each time
+// with a new account. What the others fight at home doesn't help him.
 TEST_F(RoomsTest, WhoNeverFightsHardlyEverWins) {
+  constexpr const char* kLane = R"({"enemy":{"units":[{"index":1,"type":1,"hp":1,"x":99,"y":99}]}})";
   int lost = 0;
   for (int i = 0; i < 6; ++i) {
     std::string number = std::to_string(i);
     Guest idler{*this, signedUp("idler" + number, "", "10.0.0.1")},
-        player{*this, signedUp("player" + number, "", "10.0.1." + number)};
+        player{*this, signedUp("player" + number, "", "10.0.1." + number)},
+        brother{*this, signedUp("brother" + number, "", "10.0.1." + number)};
+    meet(brother, player);
+    for (Guest* who : {&brother, &player}) ask(who->client, kRoomLeave, {who->seat});
+    player.after = 0;
+    player.heard.clear();
+    player.scope.restart();
     meet(idler, player);
     auto say = [](Guest& who, int count, const char* type, const char* content) {
       who.send(count, Value::list({Value::list({type, Value::list({content})})}));
     };
     for (int count : {3, 4}) {
-      for (Guest* who : {&idler, &player}) say(*who, count, "NTF_BATTLE_PROCESS_INFOS", "{}");
+      for (Guest* who : {&idler, &player}) say(*who, count, "NTF_BATTLE_PROCESS_INFOS", kLane);
       seconds(13);
     }
     say(idler, 5, "NTF_BATTLE_RESULT", R"({"isWinner":0})");

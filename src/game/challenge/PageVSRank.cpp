@@ -17,6 +17,7 @@ namespace challenge {
 
 using profile::Challenge;
 using texts::Text;
+namespace Calendar = profile::Calendar;
 
 namespace {
 
@@ -24,7 +25,7 @@ constexpr int kMode = 0;  // the one that is played
 
 std::string timeLeft() {
   constexpr int kSaturday = 6, kLastHour = 23;
-  auto now = core::TimeUtil::localDate(profile::Calendar::milliseconds());
+  auto now = core::TimeUtil::localDate(Calendar::milliseconds());
   auto fill = [](const std::string& text, int count) { return texts::fill(text, {{"[%count%]", count}}); };
   if (now.weekday < kSaturday) return fill(Text::TEXT_WORD_DAYS_RESET_RANKING, 7 - now.weekday);
   if (now.hour < kLastHour) return fill(Text::TEXT_WORD_HOURS_RESET_RANKING, 24 - now.hour);
@@ -70,10 +71,14 @@ void PageVSRank::onCreate() {
   bind(drawing_.picture(*this, "BtnAsk"), [] { FormVSHelp::show(); });
   bind(drawing_.group(*this, {"BtnStartGame", "WordStartGame"}), start_);
   drawing_.picture(*this, "ImagePaper");
-  drawing_.field(*this, "reset", Text::TEXT_RANK_REFRESH_INTERVAL_TIPS + "\n" + timeLeft());
+  reset_ = drawing_.field(*this, "reset");
   addList();
   addWeeks();
+  week_ = Calendar::week(Calendar::milliseconds());
   list_->begin();
+  showTimeLeft();
+  seconds_.fired().add({scope_, [this] { showTimeLeft(); }});
+  seconds_.start();
 
   bool isNew = Challenge::getVSChallengeIsOpen(kMode) && Challenge::getVSChallengeCountTotal(kMode) == 0;
   if (!isNew || !profile::Progress::isReachedInAnyMode(0, 10)) return;
@@ -124,6 +129,12 @@ void PageVSRank::showWeek(bool last) {
   if (last == list_->ranking.isLastWeek()) return;
   if (last && Challenge::getVSChallengeIsWeekNew(kMode)) Challenge::setVSChallengeIsWeekNew(kMode, 0);
   list_->ranking.showWeek(last);
+}
+
+void PageVSRank::showTimeLeft() {
+  reset_->setText(Text::TEXT_RANK_REFRESH_INTERVAL_TIPS + "\n" + timeLeft());
+  int week = Calendar::week(Calendar::milliseconds());
+  if (std::exchange(week_, week) != week) list_->ranking.startWeek();
 }
 
 void PageVSRank::showChoice() {

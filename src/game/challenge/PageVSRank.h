@@ -27,11 +27,15 @@ class PageVSRank : public forms::View {
   void addFlame();
   void showWeek(bool last);
   void showChoice();
+  void showTimeLeft();
 
   const resources::Drawing drawing_;
   const std::function<void()> start_;
   base::Ref<RankList> list_;
   base::Ref<media::Bitmap> all_, thisWeek_, lastWeek_;
+  base::Ref<platform::TextField> reset_;
+  int week_;  // which is listed
+  platform::RepeatingTimer seconds_{1000};
 };
 
 }  // namespace challenge

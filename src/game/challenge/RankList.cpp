@@ -166,6 +166,7 @@ void RankList::showWheel() {
 
 std::string RankList::description() const {
   if (!ranking.isOnline()) return Text::TEXT_FORM_LEADER_NOT_ONLINE_ACCOUNT_TIPS;
+  if (ranking.isEmpty() && ranking.hasFailed()) return Text::TEXT_GET_CHALLENGE_SCORE_FAILED;
   if (ranking.network() < 0) return ranking.entries().empty() ? Text::TEXT_GLOBAL_RANK_NO_DATA_UPLOAD_TIPS : "";
   return isSignedIn(ranking.network()) ? "" : *social::networkRow(ranking.network()).rankTip;
 }

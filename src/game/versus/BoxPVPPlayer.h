@@ -49,6 +49,7 @@ class BoxPVPPlayer : public forms::View {
   void startMatchingView();
   void stopMatchingView();
   void playBattlePrepareDialog(Done over);  // says hello
+  void hideDialog() { cloud_->setVisible(false); }
 
   // After a battle: `showResult` prepares the word, `dropResult` lets it fall, once the lobby can be seen.
   void showResult(Verdict verdict);

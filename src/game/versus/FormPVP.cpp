@@ -182,11 +182,14 @@ void FormPVP::addMatchButton() {
   hand_ = put(*match_, make<common::Hand>(), {button.width / 2, button.height / 2});
 }
 
-// Asks on the player's first visit, and then on every fifth.
+// Asks on the player's first visit, and then on every fifth, and while a rank is unknown that he must have.
 void FormPVP::askRanks() {
   constexpr int kEach = 5, kLastWeek = 2;
   static profile::OfPlayer<int> visits{0};
-  if ((*visits)++ % kEach || !online::Client::getInstance().isLogin()) return;
+  bool isUnknown = (Versus::getPVPScoreTotal() > 0 && Versus::getPVPScoreTotalRank() == 0) ||
+                   (Versus::getPVPScoreLastWeek() > 0 && Versus::getPVPScoreLastWeekRank() == 0);
+  bool isDue = (*visits)++ % kEach == 0 || isUnknown;
+  if (!isDue || !online::Client::getInstance().isLogin()) return;
   auto changed = base::alive(scope_, [this] {
     player_->setRank(Versus::getPVPScoreTotalRank());
     pages_[0]->showFigures();
@@ -244,6 +247,7 @@ void FormPVP::stopMatching() {
   rooms_->leaveVersusRoom();
   seconds_.stop();
   opponent_->clearPlayerData();
+  for (const auto& box : {player_, opponent_}) box->hideDialog();
   showMatching(false);
 }
 
@@ -280,7 +284,7 @@ void FormPVP::fightRobot() {
   bool isConnected = rooms_->client->isConnected();
   stopMatching();
   if (!robot().createRobotRoomInfo())
-    return forms::toast(isConnected ? Text::TEXT_PVP_MATCHING_TIME_OUT : Text::TEXT_PVP_NETWORK_DISCONNECT_PROMOT);
+    return forms::toast(isConnected ? Text::TEXT_PVP_MATCHING_TIME_OUT : Text::TEXT_NEED_NETWORK_TIPS);
   meet(rooms_->battleResultRoomInfo, Matching::Rival::Robot);
 }
 

@@ -71,7 +71,10 @@ void Matching::forget() {
 }
 
 void Matching::loseLine(Lost whose) {
-  if (isUnderWay()) lost_ = whose;
+  if (isUnderWay())
+    lost_ = whose;
+  else if (search_ && whose == Lost::Own)
+    search_->begin();
 }
 
 }  // namespace versus

@@ -42,7 +42,7 @@ class Matching {
   void forget();  // however far it has got
 
   enum class Lost { Nobodys, Own, Opponents };
-  void loseLine(Lost whose);  // ignored unless the match is under way
+  void loseLine(Lost whose);  // who still searches begins anew
   Lost lostLine() const { return lost_; }
 
  private:

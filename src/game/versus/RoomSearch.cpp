@@ -13,7 +13,12 @@ constexpr double kPause = 1000;            // ms before all is tried anew
 
 void RoomSearch::onCreate() {
   Object::onCreate();
-  begin(0);
+  begin();
+}
+
+void RoomSearch::begin() {
+  scope_.restart();
+  tryGoal(0);
 }
 
 void RoomSearch::stop() {
@@ -21,7 +26,7 @@ void RoomSearch::stop() {
   client_->disconnect();
 }
 
-void RoomSearch::begin(std::size_t goal) {
+void RoomSearch::tryGoal(std::size_t goal) {
   goal_ = goal;
   candidates_.clear();
   look(0);
@@ -57,7 +62,7 @@ void RoomSearch::choose() {
 void RoomSearch::open() {
   const Value& data = goals_[goal_].newRoom;
   if (data) return client_->createRoom(scope_, type_, data, joinData_, [this](auto& error) { joined("", error); });
-  if (goal_ + 1 < goals_.size()) return begin(goal_ + 1);
+  if (goal_ + 1 < goals_.size()) return tryGoal(goal_ + 1);
   joined("", "no room");
 }
 
@@ -68,7 +73,7 @@ void RoomSearch::joined(const std::string& room, const std::string& error) {
   }
   base::log("versus room: {}", error);
   if (!room.empty()) closed_.insert(room);
-  platform::Timers::set(scope_, kPause, [this] { begin(0); });
+  platform::Timers::set(scope_, kPause, [this] { begin(); });
 }
 
 }  // namespace versus

@@ -23,10 +23,11 @@ class RoomSearch : public base::Object {
         goals_(std::move(goals)),
         found_(std::move(found)) {}
   void onCreate() override;
+  void begin();  // also anew, when the seat was lost
   void stop();
 
  private:
-  void begin(std::size_t goal);
+  void tryGoal(std::size_t goal);
   void look(int offset);
   bool isJoinable(const Client::Room& room) const;
   void choose();

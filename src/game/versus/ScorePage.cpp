@@ -81,7 +81,6 @@ void ScorePage::onCreate() {
   View::onCreate();
   for (const char* picture : table_.pictures) drawing_.picture(*this, picture)->setTouchable(false);
   for (const Figure& figure : table_.figures) fields_.push_back(drawing_.field(*this, figure.field));
-  Versus::startWeek();  // it may have begun since the player came
   showFigures();
   if (battle_)
     for (const Figure& figure : table_.figures) addMark(figure);
@@ -93,6 +92,7 @@ void ScorePage::onCreate() {
 }
 
 void ScorePage::showFigures() {
+  Versus::startWeek();  // it may have begun since the player came
   for (std::size_t i = 0; i < fields_.size(); ++i) {
     const Figure& figure = table_.figures[i];
     int value = figure.value();
@@ -124,6 +124,7 @@ void ScorePage::addMascot() {
   core::TickTimerManager::add(
       {scope_,
        [this] {
+         showFigures();
          if (awake_) mascot_->once("QuWei");
        }},
       kRhythm);

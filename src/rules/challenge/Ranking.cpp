@@ -77,6 +77,11 @@ void Ranking::showWeek(bool last) {
   ask(page_);
 }
 
+void Ranking::startWeek() {
+  friendsEntries_.clear();
+  showWeek(lastWeek_);
+}
+
 void Ranking::turnTo(int page) {
   page = std::clamp(page, 0, lastPage());
   if (page != nextPage_) ask(page);
@@ -92,7 +97,7 @@ Ranking::Entries Ranking::entries() const {
 void Ranking::ask(int page) {
   request_.restart();
   nextPage_ = page;
-  waiting_ = false;
+  waiting_ = failed_ = false;
   if (!client_) return showOwnAlone();
   if (!friends_) return askEverybody(page);
   if (!friends_->list) return show(0);
@@ -117,6 +122,7 @@ void Ranking::show(int page) {
 
 void Ranking::fail() {
   waiting_ = false;
+  failed_ = true;
   nextPage_ = page_;
   if (told) told(false);
   changed();

@@ -43,12 +43,14 @@ class Ranking {
   void showEverybody();
   void showFriends(Friends friends);
   void showWeek(bool last);
+  void startWeek();  // reads all anew, when one has begun
   void turnTo(int page);
   void clear() { request_.end(); }  // no answer counts any more
 
   bool isOnline() const { return bool(client_); }
   bool isWaiting() const { return waiting_; }
   bool isEmpty() const { return !waiting_ && entries_.empty(); }  // also after a failure
+  bool hasFailed() const { return failed_; }                      // the last question had no answer
   bool isLastWeek() const { return lastWeek_; }
   int network() const { return friends_ ? friends_->network : -1; }  // -1: everybody
   int page() const { return page_; }
@@ -84,8 +86,8 @@ class Ranking {
   std::optional<Friends> friends_;
   // Friends' scores by network and week; each list is read once.
   std::map<std::pair<int, bool>, Entries> friendsEntries_;
-  Entries entries_;                                          // of all friends, or of this page
-  bool lastWeek_ = false, waiting_ = false, known_ = false;  // `known_`: the player's place has been found
+  Entries entries_;                                                           // of all friends, or of this page
+  bool lastWeek_ = false, waiting_ = false, failed_ = false, known_ = false;  // `known_`: the player's place was found
   int page_ = 0, nextPage_ = 0, total_ = 0;
   base::Scope request_;
 };

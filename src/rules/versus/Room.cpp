@@ -1,11 +1,13 @@
 #include "rules/versus/Room.h"
 
 #include "platform/data/Json.h"
+#include "rules/lane/LanxCoord.h"
 #include "rules/profile/Codes.h"
 
 namespace versus {
 
 using base::Value;
+using lane::LanxCoord;
 using profile::MagicConst;
 
 // --- who is there ---
@@ -34,8 +36,14 @@ bool Room::knows(std::int64_t account) const {
   return own != players_.end() && own->isPrepared;
 }
 
-bool Room::hasStoppedLane(std::int64_t account) const {
-  constexpr double kLong = 20000;  // ms; a host tells of it twice a second, and no line may be silent for more than ten
+// A slow device builds its battle in less than 20 s. A host tells of his lane twice a second, and no line may be silent
+// for more than ten.
+bool Room::keepsWaiting(std::int64_t account) const {
+  constexpr double kLong = 20000;  // ms
+  auto waits = [&](const Player& other) {
+    return other.account != account && other.readyAt && now_ - *other.readyAt >= kLong;
+  };
+  if (state_ == Preparing) return std::ranges::any_of(players_, waits);
   return state_ == Fighting && players_.front().account == account && now_ - told_ >= kLong;
 }
 
@@ -44,15 +52,14 @@ constexpr double kSoonest = 25000;  // ms that a battle lasts; the best need twi
 // Whoever leaves, unless the other has kept him waiting for long. While the room is still unknown to one of them,
 // nobody has begun to prepare a battle: there a player may leave who has done his part.
 std::optional<std::int64_t> Room::spoiler(std::int64_t leaver) const {
-  constexpr double kLong = 20000;  // ms; a slow device builds its battle in less, and games give up after 30 s
   constexpr double kStill = 5000;  // ms without a word of the host's lane, longer than his line's usual gaps
   auto own = std::ranges::find(players_, leaver, &Player::account);
   bool isOver = state_ == Over || (state_ == Fighting && now_ - begun_ >= kSoonest);
   if (isOver || players_.size() < 2 || own == players_.end()) return {};
   if (state_ == Waiting) return own->isPrepared ? std::nullopt : std::optional(leaver);
-  bool hasWaited =
-      state_ == Preparing ? own->readyAt && now_ - *own->readyAt >= kLong : !isHost(*own) && now_ - told_ >= kStill;
-  return hasWaited ? players_[own == players_.begin()].account : leaver;
+  std::int64_t other = players_[own == players_.begin()].account;
+  bool hasWaited = state_ == Preparing ? keepsWaiting(other) : !isHost(*own) && now_ - told_ >= kStill;
+  return hasWaited ? other : leaver;
 }
 
 Value Room::info() const {
@@ -133,7 +140,7 @@ void Room::answerInfo(Player& player, const Value& values) {
 
 void Room::sceneBuilt(Player& player, const Value&) {
   if (!player.readyAt) player.readyAt = now_;
-  if (!std::ranges::all_of(players_, &std::optional<double>::has_value, &Player::readyAt)) return;
+  if (!std::ranges::all_of(players_, [](const Player& one) { return one.readyAt.has_value(); })) return;
   state_ = Fighting;
   begun_ = told_ = now_;
   tell("NTF_CLIENT_BATTLE_SCENE_OK", info());
@@ -160,9 +167,9 @@ void Room::hearSoldiers(Player& player, const Value& values) {
 }
 
 // Twice a second. More would fill the memory: each waits for both players.
-void Room::hearProcess(Player&, const Value& values) {
+void Room::hearProcess(Player& host, const Value& values) {
   constexpr double kEach = 400;
-  constexpr int kAtOnce = 40;
+  constexpr int kAtOnce = 40, kMiddle = LanxCoord::INIT_X + LanxCoord::GRID_COUNT_X / 2;
   if (!mayCome(lanesFrom_, now_, 1, kEach, kAtOnce)) return;
   Value process = contentOf(values);
   if (!process.isRecord()) return;
@@ -174,6 +181,7 @@ void Room::hearProcess(Player&, const Value& values) {
     player.units = readAll<UnitRecord>(side["units"]);
     player.dead = readAll<UnitRecord>(side["deadUnits"]);
   }
+  hasHostAdvanced_ |= std::ranges::any_of(host.units, [](const UnitRecord& unit) { return unit.x < kMiddle; });
   tell("NTF_BATTLE_PROCESS_INFOS", info());
   for (Player& player : players_) {
     player.soldiers.clear();
@@ -215,9 +223,11 @@ bool Room::mayCast(Player& player, const MagicRecord& magic) const {
 
 constexpr int kWon = 0, kLost = 1, kDrawn = 2;
 
+// Only soldiers who stand near a base can hurt it. Who says that he has won, and never had one there, has made it up.
 void Room::hearResult(Player&, const Value& values) {
   if (now_ - begun_ < kSoonest) return;
-  if (auto result = read<ResultRecord>(contentOf(values))) endBattle("NTF_BATTLE_RESULT", result->isWinner);
+  auto result = read<ResultRecord>(contentOf(values));
+  if (result) endBattle("NTF_BATTLE_RESULT", hasHostAdvanced_ ? result->isWinner : kLost);
 }
 
 void Room::tick(double now) {

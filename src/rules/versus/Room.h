@@ -25,8 +25,8 @@ class Room {
   void tick(double now);
   bool isWaiting() const { return state_ == Waiting && players_.size() < 2; }  // the room waits for a second player
   bool knows(std::int64_t account) const;  // this player has asked for the room, without which no battle begins
-  // The other waits in vain for an end, which only the host's lane brings.
-  bool hasStoppedLane(std::int64_t account) const;
+  // The other waits in vain for this player: for his battle, or for an end, which only the host's lane brings.
+  bool keepsWaiting(std::int64_t account) const;
   // If this player leaves now: who of the two is to blame that no battle comes of it, or none worth the name, if
   // anybody.
   std::optional<std::int64_t> spoiler(std::int64_t leaver) const;
@@ -67,6 +67,7 @@ class Room {
   State state_ = Waiting;
   std::vector<Player> players_;
   int joined_ = 0, newestSoldier_ = 0;
+  bool hasHostAdvanced_ = false;           // a soldier of his has stood in the other's half of the lane
   double now_ = 0, begun_ = 0, told_ = 0;  // ms; the host told of his lane last at `told_`
   double lanesFrom_ = -1e9;                // for `mayCome`, in ms
   // From the host's last message: the time on his battle's clock, and how long his messages take.

@@ -93,7 +93,7 @@ TEST_F(Curtain, RisesForBothOrTellsWhoIsMissing) {
            Case{"the other leaves", [](Curtain& test) { test.rivalsRooms->disconnect(); }, 1000, false},
            Case{"his line is cut", [](Curtain& test) { test.rivalsLine.state = Way::Cut; }, 16000, false},
            Case{"one's own line is cut", [](Curtain& test) { test.line.state = Way::Cut; }, 19000, false},
-           Case{"he is there, but not ready", [](Curtain&) {}, 31000, false},
+           Case{"he is there, but not ready", [](Curtain&) {}, 21000, false},
        }) {
     SCOPED_TRACE(c.what);
     int hearts = profile::EnergyManager::getInstance().getEnergyPoints();
@@ -116,6 +116,19 @@ TEST_F(Curtain, RisesForBothOrTellsWhoIsMissing) {
     rooms().forgetMatch();
     waitUntilTheyMayMeet();
   }
+}
+
+// The seat that he waits in may be gone, as after a restart of the service.
+TEST_F(Curtain, WhoStillSearchesBeginsAnew) {
+  rooms().matching.search(rooms().startJoinOrCreateVersusRoom([] {}));
+  run(500);
+  line.state = Way::Cut;
+  run(16000);
+  EXPECT_FALSE(rooms().client->isConnected());
+  line.state = Way::Whole;
+  run(2000);
+  EXPECT_TRUE(rooms().client->isConnected());
+  rooms().forgetMatch();
 }
 
 // Else he would wait ten seconds for nobody. The heart is back before the profile is saved for the last time.

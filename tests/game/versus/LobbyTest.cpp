@@ -99,7 +99,7 @@ TEST_F(Lobby, NobodyIsMetUnderAQuestion) {
     built();
     return base::make<scenes::Scene>();
   };
-  for (int moment : {0, 300, 900, 1800}) {
+  for (int moment : {0, 300, 900, 1800, 3000}) {
     SCOPED_TRACE(moment);
     open();
     run(400);
@@ -108,6 +108,7 @@ TEST_F(Lobby, NobodyIsMetUnderAQuestion) {
     dynamic_cast<FormPVP*>(find(stage, "FormPVP"))->interrupted();
     run(1500);
     EXPECT_TRUE(stage->input());
+    EXPECT_FALSE(find(stage, "DialogCloud")) << "nobody says hello any more";
     run(8000);
     EXPECT_EQ(battles, 0);
     Layers::empty(Layer::Base);

@@ -90,6 +90,8 @@ TEST_F(RankingTest, FriendsStandWithThePlayer) {
     std::size_t questions = sent.size();
     ranking.showFriends(friends);  // they are known
     EXPECT_EQ(sent.size(), questions);
+    ranking.startWeek();
+    EXPECT_EQ(sent.size(), questions + 1);
   }
 }
 

@@ -170,23 +170,31 @@ TEST(Room, HearsNoFloodOfTheHosts) {
   EXPECT_EQ(talk.heard[1].size(), 40 * std::string("NTF_BATTLE_PROCESS_INFOS ").size());
 }
 
-// The first end counts, and after it nobody needs the other.
+// The first end counts, and after it nobody needs the other. Who wins has had a soldier in the other's half of the
+// lane.
 TEST(Room, GivesOneVerdict) {
   struct Case {
     const char *what, *said;  // by the host
     double at;
     const char* heard;
     int winner, points;  // of the host
+    int soldier = 300;   // the place on his lane that his first one has reached
   };
   for (const Case& test : {
            Case{"the host wins", R"({"isWinner":0})", 60000, "NTF_BATTLE_RESULT ", 0, 15},
            Case{"the guest wins", R"({"isWinner":1})", 60000, "NTF_BATTLE_RESULT ", 1, 5},
+           Case{
+               "the host says so, and has never attacked", R"({"isWinner":0})", 60000, "NTF_BATTLE_RESULT ", 1, 5, 400},
            Case{"sooner than anybody can win", R"({"isWinner":0})", 9000, "NTF_BATTLE_TIMING_LIMIT ", 2, 8},
            Case{"too late", R"({"isWinner":0})", 360000, "NTF_BATTLE_TIMING_LIMIT ", 2, 8},
        }) {
     SCOPED_TRACE(test.what);
     Talk talk;
     talk.begin();
+    Value soldier = write(UnitRecord{.index = 1, .type = 1, .x = test.soldier}, By::Device);
+    std::string lane = *platform::writeJson(Value::list({soldier}));
+    talk.say(kHost, "NTF_BATTLE_PROCESS_INFOS", R"({"player":{"units":[]},"enemy":{"units":)" + lane + "}}");
+    for (std::string& heard : talk.heard) heard.clear();
     talk.now = test.at;
     for (const char* said : {test.said, R"({"isWinner":0})", R"({"isWinner":1})"})
       talk.say(kHost, "NTF_BATTLE_RESULT", said);
