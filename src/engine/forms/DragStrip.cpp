@@ -23,6 +23,10 @@ void DragStrip::onCreate() {
   touched().add(base::handler(this, &DragStrip::begin));
 }
 
+void DragStrip::addArrow(platform::DisplayObject& arrow) {
+  arrow.touched().add(base::handler(this, &DragStrip::begin));
+}
+
 platform::DisplayObject* DragStrip::hit(base::Point local) {
   if (!ownBounds().contains(local)) return nullptr;
   platform::DisplayObject* inner = Container::hit(local);
@@ -53,11 +57,12 @@ void DragStrip::slideTo(double offset, double seconds, platform::Ease ease) {
 }
 
 void DragStrip::begin(const platform::TouchEvent& event) {
-  const platform::Touch* touch = event.touch(this, platform::TouchPhase::Began);
+  const platform::Touch* touch = event.touch(event.currentTarget, platform::TouchPhase::Began);
   bool drags = finger_ != kNone && std::abs(travel_) > kTap;  // a finger that only rests there gives way
   if (!touch || held || drags) return;
   stop();
   finger_ = touch->id;
+  from_ = event.currentTarget;
   start_ = index();
   travel_ = last_ = 0;
   // The strip follows the finger through the stage, since the object that it landed on may disappear.
@@ -79,14 +84,18 @@ void DragStrip::drag(double by) {
   auto beyond = [after = options_.after](double way) { return way - std::clamp(way, -after, after); };
   double step = beyond(travel_ + by) - beyond(travel_);
   travel_ += by;
+  if (std::abs(travel_) > kTap) {
+    input::DisplayUtil::cancelPresses(this);
+    input::DisplayUtil::cancelPresses(from_.get());
+  }
   if (step == 0) return;
-  if (std::abs(travel_) > kTap) input::DisplayUtil::cancelPresses(this);
   setOffset(std::clamp(offset_ - step, -options_.pull, end_ + options_.pull));
 }
 
 void DragStrip::letGo() {
   finger_ = kNone;
   if (stage()) stage()->touched().remove(base::handler(this, &DragStrip::follow));
+  if (glide_) return;  // a tap has just begun it
   bool inside = offset_ > 0 && offset_ < end_;
   bool thrown = std::abs(travel_) > kTap && platform::Clock::now() - lastTime_ < kStill;
   double flung = thrown ? last_ * options_.fling : 0;

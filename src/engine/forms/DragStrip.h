@@ -1,7 +1,7 @@
 #pragma once
 // What is longer than its window: it is dragged, flung, and comes back to its ends. A drag begins only where a finger
-// lands on the strip: what lies under a form, a question or a cover never moves. A button in it is tapped only up to 15
-// px of travel.
+// lands on the strip, or on an arrow beside it: what lies under a form, a question or a cover never moves. A button
+// there is tapped only up to 15 px of travel.
 #include "engine/forms/View.h"
 #include "engine/resources/Drawing.h"
 
@@ -26,7 +26,8 @@ class DragStrip : public View {
   void onCreate() override;
 
   platform::Container& content() { return *content_; }
-  void setEnd(double offset);  // the largest offset at which the strip can rest
+  void addArrow(platform::DisplayObject& arrow);  // a drag may begin on it, too, wherever it is
+  void setEnd(double offset);                     // the largest offset at which the strip can rest
   double end() const { return end_; }
   double offset() const { return offset_; }  // how far the content has been drawn along, from 0
   void setOffset(double offset);
@@ -66,6 +67,7 @@ class DragStrip : public View {
   bool flung_ = false;
   double offset_ = 0, end_ = 0;
   platform::FingerId finger_ = kNone;            // that drags
+  base::Weak<platform::DisplayObject> from_;     // where it landed: the strip, or an arrow
   int start_ = 0;                                // the step at which its drag began
   double travel_ = 0, last_ = 0, lastTime_ = 0;  // of the present drag; ms
 };

@@ -60,6 +60,7 @@ base::Ref<platform::Image> PageIndex::makeArrow(base::Point place, int side, con
     if (tapped) tapped();
   };
   bind(arrow, heard, input::Press::Fade);
+  if (arrows_->pages) arrows_->pages->addArrow(*arrow);
   return arrow;
 }
 

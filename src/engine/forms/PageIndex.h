@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "engine/core/Event.h"
-#include "engine/forms/View.h"
+#include "engine/forms/DragStrip.h"
 #include "platform/display/Image.h"
 
 namespace base {
@@ -21,6 +21,7 @@ class PageIndex : public View {
   struct Arrows {
     std::function<void()> previous = {}, next = {};
     base::Weak<platform::Container> container = {};  // none: the form layer
+    base::Weak<DragStrip> pages = {};                // that are turned
     base::Point left{120, 190}, right{840, 190};
     double scale = 1, range = 30;
   };

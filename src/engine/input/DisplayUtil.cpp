@@ -1,6 +1,7 @@
 #include "engine/input/DisplayUtil.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/Log.h"
 #include "base/Random.h"
@@ -26,6 +27,11 @@ void gotoFrame(DisplayObject& button, int frame) {
   if (auto* movie = dynamic_cast<media::BitmapMovie*>(&button)) movie->gotoAndStop(frame);
 }
 
+void resize(DisplayObject& button, double scale) {  // a mirrored one stays mirrored
+  button.setScaleX(std::copysign(scale, button.scaleX()));
+  button.setScaleY(std::copysign(scale, button.scaleY()));
+}
+
 // Changes the button while it is pressed. Afterwards it gets its usual look and the place where it was when it was
 // bound, whatever it had when the press began.
 void look(DisplayObject& button, Press press, bool pressed) {
@@ -39,14 +45,17 @@ void look(DisplayObject& button, Press press, bool pressed) {
     case Press::Frame:
       gotoFrame(button, pressed ? 2 : 1);
       return;
-    case Press::Shrink:
-      button.setPosition(
-          button.oriX + (1 - scale) / 2 * button.oriWidth, button.oriY + (1 - scale) / 2 * button.oriHeight);
-      button.setScale(scale);
+    case Press::Shrink: {
+      resize(button, scale);
+      base::Rect box = button.ownBounds();
+      base::Point middle = button.matrix().apply({box.x + box.width / 2, box.y + box.height / 2});
+      base::Point way = (middle - base::Point{button.x(), button.y()}) * (1 / scale - 1);
+      button.setPosition(button.oriX + way.x, button.oriY + way.y);
       return;
+    }
     case Press::ShrinkFromCorner:
       if (!pressed) button.setPosition(button.oriX, button.oriY);
-      button.setScale(scale);
+      resize(button, scale);
       return;
   }
 }
@@ -226,12 +235,10 @@ void registerTouchClick(
   if (!bindings().add(owner, base::make<Binding>(button, std::move(listener), press, std::move(sound))))
     base::log("{} is bound already", button->name.empty() ? "a button" : button->name);
   bool shrinks = press == Press::Shrink || press == Press::ShrinkFromCorner;
-  if (shrinks && button->scaleWhenDown == 1) {  // the button's own place and size are noted only once
+  if (shrinks && button->scaleWhenDown == 1) {  // the button's own place is noted only once
     button->scaleWhenDown = kPressedScale;
     button->oriX = button->x();
     button->oriY = button->y();
-    button->oriWidth = button->width();
-    button->oriHeight = button->height();
   }
   if (press != Press::None) button->buttonMode = true;
 }

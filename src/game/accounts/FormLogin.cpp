@@ -1,5 +1,7 @@
 #include "game/accounts/FormLogin.h"
 
+#include <cmath>
+
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/Util.h"
@@ -113,10 +115,33 @@ void FormLogin::autoInitView() {
   setVisible(false);
 }
 
+namespace {
+
+// The boxes of round buttons that stand close overlap: a touch goes to the one that it is deepest in.
+struct RoundButtons : platform::Container {
+  platform::DisplayObject* hit(base::Point local) override {
+    platform::DisplayObject* found = nullptr;
+    double nearest = 0;
+    for (int i = 0; i < numChildren(); ++i) {
+      platform::DisplayObject* button = childAt(i);
+      base::Rect box = button->bounds(this);
+      if (!button->visible() || !button->touchable() || !box.contains(local)) continue;
+      double away = std::hypot(local.x - box.x - box.width / 2, local.y - box.y - box.height / 2) - box.width / 2;
+      if (found && away >= nearest) continue;
+      found = button;
+      nearest = away;
+    }
+    return found;
+  }
+};
+
+}  // namespace
+
 void FormLogin::buildSystemMenu() {
+  auto buttons = media::VexelUtil::put(*this, base::make<RoundButtons>());
   // Their pivots are in their middles, so that they can pop.
   auto add = [&](const char* name, const char* state, Press press, std::function<void()> action) {
-    auto button = drawing_.in(state).picture(*this, name);
+    auto button = drawing_.in(state).picture(*buttons, name);
     media::VexelUtil::pivotInMiddle(*button);
     bind(button, std::move(action), press);
     return button;

@@ -25,7 +25,12 @@ void FormSetting::build() {
   name = "FormSetting";
   drawing_.state = type_ == Title ? "title" : "menu";
   drawing_.picture(*this, "bg");
-  base::Ref<media::Bitmap> last;
+  const std::string& page = config::ConfigDynamic::DEFAULT_FACEBOOK_PAGES_URL;
+  auto addLast = [&](const resources::Drawing& drawing, const char* name, std::function<void()> action) {
+    auto button = drawing.picture(*this, name);
+    if (page.empty()) button->setX((button->x() + drawing_.at("faceBook").box.x) / 2);  // alone in its row
+    bind(button, std::move(action));
+  };
   if (type_ == Title) {
     auto movie = drawing_.picture(*this, "opening");
     bind(movie, [] { ask(services().openingMovie, Text::TEXT_COMING_SOON); });
@@ -33,20 +38,16 @@ void FormSetting::build() {
       Player::setBgMusicVolume(volume);
       Player::setEffectMusicVolume(volume);
     });
-    bind(last = drawing_.picture(*this, "reset"), [this] { resetRecord(); });
+    addLast(drawing_, "reset", [this] { resetRecord(); });
   } else {
     makeSwitch("music", &Player::bgMusicVolume, &Player::setBgMusicVolume);
     makeSwitch("volume", &Player::effectMusicVolume, &Player::setEffectMusicVolume);
     if (Player::onlineUserData)
-      bind(last = drawing_.picture(*this, "credits"), [this] { logout(); });
+      addLast(drawing_, "credits", [this] { logout(); });
     else
-      bind(last = drawing_.in("guest").picture(*this, "title"), [this] { close(&FormSetting::endSession); });
+      addLast(drawing_.in("guest"), "title", [this] { close(&FormSetting::endSession); });
   }
-  const std::string& page = config::ConfigDynamic::DEFAULT_FACEBOOK_PAGES_URL;
-  if (page.empty())
-    last->setX((last->x() + drawing_.at("faceBook").box.x) / 2);  // alone in its row
-  else
-    bind(drawing_.picture(*this, "faceBook"), [page] { platform::Device::browse(page); });
+  if (!page.empty()) bind(drawing_.picture(*this, "faceBook"), [page] { platform::Device::browse(page); });
   bind(drawing_.picture(*this, "EXIT"), [this] { close(); });
 }
 

@@ -35,6 +35,7 @@ void Carousel::onCreate() {
   strip_->setEnd(restOf(int(boxes_.size()) - 1));
   forms::PageIndex::Arrows arrows = options_.arrows;
   arrows.container = this;
+  arrows.pages = strip_;
   arrows.previous = [this] { slideTo(index_ - 1); };
   arrows.next = [this] { slideTo(index_ + 1); };
   dots_ = put(*this, base::make<forms::PageIndex>(int(boxes_.size()), arrows), {kMiddle, kDotsY});

@@ -95,6 +95,7 @@ void FormPromotion::addButtons() {
     input::DisplayUtil::tweenLoopBetweenTwoPoint(view.get(), {view->x() + by * kBob, view->y()}, 0.3);
     auto turn = [this, by] { strip_->slideTo((strip_->index() + by) * kApart, 0.25, platform::ease::backOut); };
     bind(view, turn, input::Press::Fade);
+    strip_->addArrow(*view);
     return view;
   };
   previous_ = arrow(drawing_, -1);

@@ -54,6 +54,7 @@ void FormGifts::landed() {
                .previous = [this] { turnTo(0); },
                .next = [this] { turnTo(1); },
                .container = base::Weak<platform::Container>(this),
+               .pages = strip_,
                .left = {140, 250},
                .right = {810, 250}});
     arrows_->setDotSelect(strip_->index());

@@ -144,6 +144,7 @@ void FormPVP::addArrow(const char* place, int page) {
     for (const auto& one : arrows_) one->setVisible(false);
   };
   bind(arrow, turn, input::Press::Fade);
+  strip_->addArrow(*arrow);
   arrows_[page] = arrow;
 }
 

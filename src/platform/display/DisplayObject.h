@@ -127,7 +127,7 @@ class DisplayObject : public Animated {
   std::string name;
   bool isDown = false, buttonMode = false;
   base::Ref<base::Object> shaking;  // the effect that shakes this object at present
-  double scaleWhenDown = 1, oriX = 0, oriY = 0, oriWidth = 0, oriHeight = 0;
+  double scaleWhenDown = 1, oriX = 0, oriY = 0;
 
  protected:
   virtual void draw(Painter& painter) = 0;

@@ -309,6 +309,7 @@ TEST_F(Forms, AStripIsDraggedFlungAndComesBack) {
   } cases[] = {
       {"tap", {}, 100, {500, 485}, 0, 115, "tap "},
       {"slow drag", {}, 100, {500, 460, 400}, 200, 200, ""},
+      {"before it follows", {.after = 100}, 100, {500, 460}, 200, 100, ""},
       {"there and back", {}, 100, {500, 460, 500}, 200, 100, ""},
       {"fling", {.pull = 0}, 100, {500, 470}, 0, 100 + 30 * 16, ""},
       {"past the end", {}, 1900, {500, 300}, 200, 2000, ""},
@@ -337,6 +338,31 @@ TEST_F(Forms, AStripIsDraggedFlungAndComesBack) {
     Layers::empty(Layer::Form);
     strip->dispose();
   }
+}
+
+TEST_F(Forms, AnArrowBesideAStripTurnsItAndIsDragged) {
+  constexpr double kPage = 400;
+  auto strip = base::make<DragStrip>(base::Rect{0, 0, 960, 200}, DragStrip::Options{.step = kPage});
+  auto arrow = base::make<Quad>(100, 100, 0);
+  arrow->setPosition(700, 250);
+  Layers::add(Layer::Base, strip);
+  Layers::add(Layer::Base, arrow);
+  strip->setEnd(2000);
+  auto turn = [this, strip = strip.get()] {
+    note("tap");
+    strip->slideTo(strip->offset() + kPage);
+  };
+  input::DisplayUtil::registerTouchClick(stage, arrow.get(), {base::Scope::program(), turn});
+  strip->addArrow(*arrow);
+  for (double to : {750., 450.}) {
+    App::touch(0, 0, {750, 300}), run(20);
+    App::touch(0, 1, {to, 300}), run(200);
+    App::touch(0, 2, {to, 300}), run(1500);
+    note(std::to_string(strip->index()));
+  }
+  EXPECT_EQ(log, "tap 1 2 ");
+  arrow->dispose();
+  strip->dispose();
 }
 
 TEST_F(Forms, AFingerThatRestsOnAStripLeavesItToTheNext) {

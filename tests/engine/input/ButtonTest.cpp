@@ -2,6 +2,7 @@
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/TickManager.h"
 #include "engine/input/DisplayUtil.h"
+#include "engine/media/Bitmap.h"
 #include "platform/display/Image.h"
 #include "platform/input/Touches.h"
 
@@ -71,6 +72,29 @@ TEST_F(Buttons, SlidingFiftyUnitsKeepsThePressAndFiftyOneCancels) {
     EXPECT_EQ(log, c.log) << c.slide;
     EXPECT_EQ(quad->scaleX(), 1);
     EXPECT_EQ(quad->x(), 100);
+  }
+}
+
+// Also when it is mirrored, or its picture begins elsewhere than its origin.
+TEST_F(Buttons, AButtonShrinksAboutItsMiddleAndStandsAsBefore) {
+  auto mirrored = base::make<Quad>(100, 50, 0), inner = base::make<Quad>(100, 50, 0);
+  mirrored->setPosition(100, 100);
+  media::VexelUtil::mirror(*mirrored);
+  auto apart = base::make<Container>();
+  apart->addChild(inner);
+  inner->setPosition(100, 300);
+  for (const auto& each : std::initializer_list<base::Ref<DisplayObject>>{mirrored, apart}) {
+    stage->addChild(each);
+    DisplayUtil::registerTouchClick(owner.get(), each.get(), {scope, [] {}}, Press::Shrink);
+    base::Rect box = each->stageBounds();
+    base::Point origin = each->toStage({0, 0});
+    down(box.x + 50, box.y + 25);
+    base::Rect pressed = each->stageBounds();
+    EXPECT_NEAR(pressed.x, box.x + 5, 1e-9);
+    EXPECT_NEAR(pressed.right(), box.right() - 5, 1e-9);
+    up(box.x + 50, box.y + 25);
+    EXPECT_EQ(each->stageBounds(), box);
+    EXPECT_EQ(each->toStage({0, 0}), origin);
   }
 }
 
