@@ -108,7 +108,7 @@ TEST_F(Medals, EachIsEarnedOnceByWhatItAsksFor) {
     }
 }
 
-TEST_F(Medals, GiftsAreFetchedOnceWhateverTheServiceSays) {
+TEST_F(Medals, GiftsAreFetchedOnceAndAtOnceAlsoWithoutALine) {
   auto account = base::make<Account>();
   Player::onlineUserData = account;
   Player::isOnlineUser = true;
@@ -119,11 +119,9 @@ TEST_F(Medals, GiftsAreFetchedOnceWhateverTheServiceSays) {
   auto fetch = [&] { Items::getAchievementGift(medal, [&](bool taken) { answers += taken ? "y" : "n"; }); };
   fetch();
   fetch();
-  account->answer(false);
-  account->answer(true);
-  fetch();
-  EXPECT_EQ(answers, "nyn");
+  EXPECT_EQ(answers, "yn");
   EXPECT_EQ(Player::gifts(), before + 2);
+  EXPECT_EQ(account->record(Player::STORAGE_KEY_TYPE_GIFTS), base::Value(before + 2));
 }
 
 namespace {
