@@ -196,10 +196,8 @@ TEST_F(Tasks, EachDayGivesItsAwardOnceWhateverTheClockDoes) {
     if (c.plays) Challenge::setVSChallengeResultInfos(0, 5);
     EXPECT_EQ(DailyAwardsManager::isDailyAwardWaiting(7), c.waits);
     days += c.waits;
-    if (c.plays) {
-      gain(7);
-      gain(7);
-    }
+    gain(7);  // also from a list that still shows yesterday
+    gain(7);
     restart();
     EXPECT_FALSE(DailyAwardsManager::isDailyAwardWaiting(7));
     EXPECT_EQ(Player::gold(), 100 * days);
