@@ -184,7 +184,7 @@ TEST_F(MirrorTest, FiveMinutesWithoutALineCostNothing) {
     Player::deal(scope, [] { Player::addDiamond(-1); }, [&](bool made) { told += made ? "made" : "failed"; });
     seconds(200);
     EXPECT_EQ(told, "failed");
-    EXPECT_EQ(heard, Text::TEXT_ONLINE_LINE_AWAY + '\n' + Text::TEXT_ONLINE_SAVE_DATA_ERROR + '\n');
+    EXPECT_EQ(heard, Text::TEXT_ONLINE_LINE_AWAY + '\n' + Text::TEXT_NEED_NETWORK_TIPS + '\n');
     EXPECT_TRUE(client->isLogin());
     way.state = Way::Whole;
     seconds(3);
@@ -313,7 +313,7 @@ TEST_F(MirrorTest, APurchaseDoesNotWaitForWhatBecameOfTheLastOne) {
   for (int purchase : {1, 2}) {
     std::string told;
     Player::deal(scope, [] { Player::addDiamond(-1); }, [&](bool made) { told += made ? "made" : "failed"; });
-    seconds(6);
+    if (purchase == 1) seconds(6);  // then the line is known to be away
     EXPECT_EQ(told, "failed") << purchase;
   }
   way = {};
@@ -407,21 +407,34 @@ TEST_F(MirrorTest, WhatIsRecalledGoesUpWhole) {
   EXPECT_EQ(tablet->record(Player::STORAGE_KEY_TYPE_ITEMINFOS)["7"].integer(), before);
 }
 
+// So what hangs can be sent again at any time.
 TEST_F(MirrorTest, AnUploadThatIsLateChangesNothing) {
   auto whole = client->line;
   std::function<void()> arrive;
   client->line = [&](const Request& request, const Fields& fields, const Client::Answered& answered) {
+    if (arrive) return whole(request, fields, answered);
     arrive = [&, request, fields] { service->ask(request.path, fields, [](auto) {}); };
     answered({});
   };
-  Player::setDiamond(40);
-  seconds(1);
-  client->line = whole;
-  Player::setDiamond(30);
-  seconds(2);
-  arrive();
-  seconds(1);
-  expectAgreement();
+  auto buy = [] {
+    Player::addDiamond(-30);
+    Items::addItem(7, 1);
+  };
+  for (bool isPurchase : {false, true}) {
+    SCOPED_TRACE(isPurchase);
+    arrive = nullptr;
+    if (isPurchase)
+      Player::deal(scope, buy, {});
+    else
+      Player::setDiamond(50);
+    seconds(2);
+    Player::addDiamond(-1);
+    seconds(2);
+    arrive();
+    seconds(1);
+    expectAgreement();
+  }
+  EXPECT_EQ(Player::diamond(), 18);
 }
 
 TEST_F(MirrorTest, ARecordThatIsRefusedAgainAndAgainEndsTheSession) {

@@ -88,7 +88,8 @@ void FormVSNew::pay() {
     for (int item : own) Items::useItem(item, 1, false);
     for (int item : items) profile::Statistics::addItemUsedStatis(item);
   };
-  Player::deal(scope_, change, [=, this](bool made) {
+  bool costsMore = price > 0 || !own.empty();  // than the heart
+  (costsMore ? Player::deal : Player::dealHere)(scope_, change, [=, this](bool made) {
     if (!made) return;
     if (price > 0 || !own.empty()) forms::sound("bgs_purchase_success");
     effects::FlyingHeart::fly(*this, pageVSItem_->startButton(), [=, this] { enter(price, items); });

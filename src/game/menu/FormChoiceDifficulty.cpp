@@ -1,7 +1,6 @@
 #include "game/menu/FormChoiceDifficulty.h"
 
 #include "engine/core/GlobalEventManager.h"
-#include "engine/forms/Toast.h"
 #include "engine/texts/Text.h"
 #include "rules/profile/Player.h"
 
@@ -63,23 +62,10 @@ void FormChoiceDifficulty::select(int mode) {
 }
 
 void FormChoiceDifficulty::confirm() {
-  constexpr int kKey = Player::STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE;
-  if (!online_ || !Player::onlineUserData) {
+  if (online_ && Player::onlineUserData)
+    Player::onlineUserData->save(Player::STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE, selected_);
+  else
     Player::setLocalCurDifficultyMode(selected_);
-    return finish();
-  }
-  auto answer = [this, life = base::Life(scope_), wait = forms::LoadingAction::start()](bool taken) {
-    wait.end();
-    if (life.over()) return;
-    storing_ = false;
-    if (taken) return finish();
-    forms::toast(Text::TEXT_ONLINE_USER_DIFFICULTY_SAVE_FAILED);
-  };
-  storing_ = true;
-  Player::onlineUserData->saveTogether({{kKey, selected_}}, answer);
-}
-
-void FormChoiceDifficulty::finish() {
   core::GlobalEventManager::dispatchEvent(Player::EVENT_PLAYER_DIFFICULTY_SELECTED);
   close([chosen = chosen_, mode = selected_] {
     if (chosen) chosen(mode);

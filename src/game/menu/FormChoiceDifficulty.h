@@ -17,19 +17,14 @@ class FormChoiceDifficulty : public forms::Window<FormChoiceDifficulty> {
 
  private:
   void build() override;
-  void back() override {
-    if (!storing_) close();
-  }
   void addMode(int mode);
   void addTag(int stored);
   void select(int mode);
   void confirm();
-  void finish();
 
   const bool online_;
   const std::function<void(int mode)> chosen_;
   int selected_ = 1;
-  bool storing_ = false;
   std::vector<base::Ref<media::Sprite>> modes_;  // the buttons
 };
 

@@ -38,6 +38,8 @@ void FormDailyAward::build() {
   addWayOut();
   bind(drawing_.picture(*this, "btn_close"), [this] { close(); });
   showPage(Versus);
+  second_.fired().add({scope_, [this] { refresh(); }});
+  second_.start();
 }
 
 void FormDailyAward::addTabs() {
@@ -78,9 +80,7 @@ void FormDailyAward::showPage(Page page) {
   auto tasks = tables::DailyAwardsDataManager::getSpecifiedCategoryDailyAwardsData(std::vector<int>{page});
   addMarks(tasks);
   addRows(tasks);
-  progress_->setText(progress());
-  refreshBoxesStatusView();
-  leadPlayer();
+  refresh();
 }
 
 void FormDailyAward::addMarks(const std::vector<tables::DailyAwardsData>& tasks) {
@@ -100,10 +100,7 @@ void FormDailyAward::addRows(const std::vector<tables::DailyAwardsData>& tasks) 
   dailyAwardsBoxArr_.clear();
   double bottom = 0;
   for (const auto& task : tasks) {
-    auto row = base::make<DailyAwardsBox>(task, [this] {
-      refreshBoxesStatusView();
-      leadPlayer();
-    });
+    auto row = base::make<DailyAwardsBox>(task, [this] { refresh(); });
     put(list_->content(), row, {-list.x, kApart * double(dailyAwardsBoxArr_.size()) - list.y});
     bottom = row->bounds(&list_->content()).bottom();
     dailyAwardsBoxArr_.push_back(row);
@@ -119,6 +116,12 @@ std::string FormDailyAward::progress() const {
   return texts::fill(
       Text::TEXT_DAILY_AWARDS_PROGRESS,
       {{"[%level%]", profile::Versus::getPVPTodayBattleCount()}, {"[%count%]", profile::Versus::getPVPScoreToday()}});
+}
+
+void FormDailyAward::refresh() {
+  progress_->setText(progress());
+  refreshBoxesStatusView();
+  leadPlayer();
 }
 
 // The bar is full up to as many marks as there are tasks done.

@@ -4,6 +4,7 @@
 #include "engine/forms/Window.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "game/rewards/DailyAwardsBox.h"
+#include "platform/time/Timers.h"
 
 namespace rewards {
 
@@ -25,11 +26,13 @@ class FormDailyAward : public forms::Window<FormDailyAward> {
   void addMarks(const std::vector<tables::DailyAwardsData>& tasks);
   void addRows(const std::vector<tables::DailyAwardsData>& tasks);
   std::string progress() const;
+  void refresh();
   void refreshBoxesStatusView();
   void leadPlayer();
   void onBtnGoToBattle();
 
-  std::function<void()> closed_;  // called when the form has closed, for whatever reason
+  platform::RepeatingTimer second_{1000};  // the form may stand open when another day begins
+  std::function<void()> closed_;           // called when the form has closed, for whatever reason
   Page dailyQuestType_ = Versus;
   Tab tabs_[2];
   base::Ref<media::Sprite> go_, marks_;

@@ -101,13 +101,13 @@ void Client::begin(const Request& request, const Values& values, Outcome told) {
   // A guest doesn't read in the name of somebody who is still signed in.
   bool isGuest = request.flags & Guests && profile::Player::exists() && !profile::Player::isOnlineUser;
   const Session& asker = isGuest ? Session{} : session_;
-  auto value = values.begin();
+  std::size_t next = 0;
   for (std::string_view name : words(request.fields)) {
     if (name == "*") {
       fields.emplace_back("account_id", std::to_string(asker.account));
       fields.emplace_back("login_token", asker.token);
-    } else if (const Value& next = *value++; next) {
-      fields.emplace_back(name, next.text());
+    } else if (const Value& value = values.at(next++); value) {
+      fields.emplace_back(name, value.text());
     }
   }
   if (!(request.flags & Plain)) fields.emplace_back("sign", sign(fields));

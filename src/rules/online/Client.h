@@ -124,7 +124,11 @@ class Client : public base::Object {
 
   // --- profile and score boards; data are records of texts, by key ---
   void saveData(int key, const std::string& value, Answer answer) { ask(kSaveData, {key, value}, answer); }
-  void saveDataList(const base::Value& data, Answer answer) { askWithList(kSaveDataList, data, answer); }
+  void saveDataList(const base::Value& data, Answer answer, double patience = kSavePatience) {
+    Request request = kSaveDataList;
+    request.patience = patience;
+    askWithList(request, data, answer);
+  }
   void loadData(const std::string& keys, Answer answer) { ask(kLoadData, {keys}, answer); }
   void saveNumeric(int key, const std::string& value, Answer answer) { ask(kSaveNumeric, {key, value}, answer); }
   void getRanking(int key, int index, int offset, int count, Answer answer) {

@@ -198,13 +198,15 @@ void Mirror::tick() {
 // Uploads one thing at a time, so that a short loss of the line is one failure.
 void Mirror::next() {
   if (busy_ || !signedIn()) return;
+  busy_ = true;
   if (!batches_.empty()) return nextBatch();
   Told goOn = [this](int code) { rest(!isSilence(code)); };
-  if (std::exchange(areChangesDue_, false) && !notes_.empty()) return uploadChanges(alone(goOn));
+  if (std::exchange(areChangesDue_, false) && !notes_.empty()) return uploadChanges(goOn);
   while (!dueScores_.empty()) {
     Place place = dueScores_.extract(dueScores_.begin()).value();
-    if (scores_.contains(place)) return uploadScore(place, alone(goOn));
+    if (scores_.contains(place)) return uploadScore(place, goOn);
   }
+  busy_ = false;
 }
 
 // Lets the next upload begin in the next turn. It names the word that answered this one, which has to be on the disk by
@@ -216,20 +218,16 @@ void Mirror::rest(bool goesOn) {
   });
 }
 
-// Marks that an upload is under way. The player hears of a lost line only once, after some failures in a row: he need
-// do nothing about it.
-Mirror::Told Mirror::alone(Told told) {
-  busy_ = true;
-  return [this, told = std::move(told)](int code) {
-    if (isSilence(code) && ++silence_ == kLasting) profile::shown().toast(Text::TEXT_ONLINE_LINE_AWAY);
-    told(code);
-  };
-}
-
+// The player hears of a lost line only once, after some failures in a row: he need do nothing about it.
 void Mirror::hear(int code, const Value& reply) {
-  if (!isSilence(code)) silence_ = 0;
+  silence_ = isSilence(code) ? silence_ + 1 : 0;
+  if (silence_ == kLasting) profile::shown().toast(Text::TEXT_ONLINE_LINE_AWAY);
   if (code > 0) keepWord(reply["word"]);
 }
+
+// Records may be sent again at any time: the service keeps the newest. So the first upload that hangs is soon given up,
+// as it has often gone out on a line that was just lost. The next one has more time, since the line may be slow.
+double Mirror::patience() const { return silence_ ? kSavePatience : kSavePatience / 2; }
 
 void Mirror::keepWord(const Value& word) {
   if (!word) return;  // older services answer without a word
@@ -267,13 +265,17 @@ void Mirror::upload(const std::set<int>& keys, Told told) {
     data.set(std::to_string(key), texts_[key]);
     sent[key] = notes_[key];
   }
-  client_->saveDataList(data, {scope_, [this, sent, told = std::move(told)](int code, const Value& reply) {
-                                 platform::Store::Together together;
-                                 hear(code, reply);
-                                 if (code > 0)
-                                   for (const auto& [key, changes] : sent) uploaded(key, changes);
-                                 told(code);
-                               }});
+  client_->saveDataList(
+      data,
+      {scope_,
+       [this, sent, told = std::move(told)](int code, const Value& reply) {
+         platform::Store::Together together;
+         hear(code, reply);
+         if (code > 0)
+           for (const auto& [key, changes] : sent) uploaded(key, changes);
+         told(code);
+       }},
+      patience());
 }
 
 void Mirror::uploaded(int key, int changes) {
@@ -313,7 +315,8 @@ void Mirror::saveTogether(const std::map<int, Value>& records, std::function<voi
     sound = sound && text;
     batch.texts[key] = text.value_or("");
   }
-  if (!sound) return tellRefusal(batch.answer);
+  // While nothing of what waits finds the line, this wouldn't either.
+  if (!sound || (silence_ >= kLasting && isWaiting())) return tellRefusal(batch.answer);
   batches_.push_back(std::move(batch));
   timer_.start();
   next();
@@ -324,24 +327,28 @@ void Mirror::nextBatch() {
   auto isNoted = [this](const auto& record) { return notes_.contains(record.first); };
   auto isHeldUp = [=, this] { return !batches_.empty() && std::ranges::any_of(batches_[0].texts, isNoted); };
   if (batches_[0].sent || !isHeldUp()) return sendBatch();
-  uploadChanges(alone([=, this](int code) {
+  uploadChanges([=, this](int code) {
     bool goesOn = code > 0 || !isHeldUp();  // what was refused may be another record
     rest(goesOn);
     if (!goesOn) batchFailed();
-  }));
+  });
 }
 
 void Mirror::sendBatch() {
   Value data = Value::record();
   for (const auto& [key, text] : batches_[0].texts) data.set(std::to_string(key), text);
-  busy_ = batches_[0].sent = true;
-  client_->saveDataList(data, {scope_, [this](int code, const Value& reply) {
-                                 platform::Store::Together together;
-                                 hear(code, reply);
-                                 rest(!isSilence(code));
-                                 // Unless the batch has been given up in the meantime.
-                                 if (!batches_.empty() && batches_[0].sent) batchAnswered(code, reply);
-                               }});
+  batches_[0].sent = true;
+  client_->saveDataList(
+      data,
+      {scope_,
+       [this](int code, const Value& reply) {
+         platform::Store::Together together;
+         hear(code, reply);
+         rest(!isSilence(code));
+         // Unless the batch has been given up in the meantime.
+         if (!batches_.empty() && batches_[0].sent) batchAnswered(code, reply);
+       }},
+      patience());
 }
 
 void Mirror::batchAnswered(int code, const Value& reply) {
@@ -386,8 +393,8 @@ void Mirror::endBatches() {
   for (const Batch& batch : std::exchange(batches_, {})) tellRefusal(batch.answer);
 }
 
-void Mirror::tellRefusal(const std::function<void(bool)>& answer) {
-  profile::shown().toast(Text::TEXT_ONLINE_SAVE_DATA_ERROR);
+void Mirror::tellRefusal(const std::function<void(bool)>& answer) const {
+  profile::shown().toast(silence_ >= kLasting ? Text::TEXT_NEED_NETWORK_TIPS : Text::TEXT_ONLINE_SAVE_DATA_ERROR);
   answer(false);
 }
 

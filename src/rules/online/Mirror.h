@@ -80,13 +80,13 @@ class Mirror : public profile::PlayerDataOnline {
   void tick();
   void next();
   void rest(bool goesOn);
-  Told alone(Told told);
   void uploadChanges(Told told);
   void uploadEach(std::set<int> keys, Told told, int worst = Client::REQUEST_RESULT_SUCCESS);
   void upload(const std::set<int>& keys, Told told);
   void uploaded(int key, int changes);
   void refused(int key);
   void hear(int code, const base::Value& reply);
+  double patience() const;
   void keepWord(const base::Value& word);
   void nextBatch();
   void sendBatch();
@@ -95,7 +95,7 @@ class Mirror : public profile::PlayerDataOnline {
   void batchFailed();
   void endBatch(bool unsure);
   void endBatches();
-  static void tellRefusal(const std::function<void(bool)>& answer);
+  void tellRefusal(const std::function<void(bool)>& answer) const;
 
   void keepScores();
   void recallScores();

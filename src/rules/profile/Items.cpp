@@ -112,7 +112,7 @@ void Items::getAchievementGift(const tables::AchievementData* achievement, std::
     Statistics::addAchievementInfo(key, true);
     Player::addGifts(count);
   };
-  Player::deal(base::Scope::program(), take, [=](bool taken) {
+  Player::dealHere(base::Scope::program(), take, [=](bool taken) {
     if (taken) {
       shown().flyItem(Shown::Gift, count, false);
       shown().toast(

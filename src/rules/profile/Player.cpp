@@ -148,7 +148,13 @@ void Player::Deal::tell(bool made) const {
 }
 
 void Player::deal(const base::Life& life, std::function<void()> change, std::function<void(bool made)> answer) {
-  Deal deal{life, std::move(change), std::move(answer)};
+  add({life, std::move(change), std::move(answer)});
+}
+void Player::dealHere(const base::Life& life, std::function<void()> change, std::function<void(bool made)> answer) {
+  add({life, std::move(change), std::move(answer), true});
+}
+
+void Player::add(Deal deal) {
   if (!player) return deal.tell(false);
   player->deals_.push_back(std::move(deal));
   player->nextDeal();
@@ -174,7 +180,7 @@ void Player::nextDeal() {
     if (dealt == player) dealt->nextDeal();
   };
   auto changed = tried(deal, second);
-  if (!changed || changed->empty() || !account()) return finish(changed.has_value());
+  if (!changed || changed->empty() || !account() || deal.isHere) return finish(changed.has_value());
   account()->saveTogether(*changed, [finish, wait = shown().waiting("")](bool taken) { finish(taken); });
 }
 

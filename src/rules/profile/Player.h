@@ -148,6 +148,9 @@ class Player : public base::Object {
   // nothing else; it may run twice, so lots are drawn before it. An account's service takes the new records first. What
   // would cost more than there is fails. The answer always comes, here or later; what is seen and heard belongs there.
   static void deal(const base::Life& life, std::function<void()> change, std::function<void(bool made)> answer);
+  // The same for what costs neither money nor stock. It needs nobody's answer: an account has it at once, too, and its
+  // records go up with the next line.
+  static void dealHere(const base::Life& life, std::function<void()> change, std::function<void(bool made)> answer);
   // Called within the change of a deal: the deal fails, because the player has already had what it gives.
   static void refuse();
 
@@ -180,8 +183,10 @@ class Player : public base::Object {
     base::Life life;
     std::function<void()> change;
     std::function<void(bool)> answer;
+    bool isHere = false;
     void tell(bool made) const;
   };
+  static void add(Deal deal);
   void nextDeal();
   // The records as the deal would leave them; none when it fails.
   std::optional<Records> tried(const Deal& deal, std::int64_t second);

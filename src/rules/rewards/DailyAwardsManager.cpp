@@ -41,10 +41,11 @@ bool DailyAwardsManager::isPlayerLed() {
 }
 
 void DailyAwardsManager::gain(const DailyAwardsData& task, const base::Life& life, std::function<void()> seen) {
-  auto claim = [award = task.ID] {
-    if (Statistics::isSpecifiedDailyAwardGained(award)) return Player::refuse();
-    Statistics::setSpecifiedDailyAwardGained(award);
-    Statistics::addDailyAwardsGetStatis(award);
+  // The task may have been done yesterday, and the screen that shows it left open overnight.
+  auto claim = [task] {
+    if (!isWaiting(task)) return Player::refuse();
+    Statistics::setSpecifiedDailyAwardGained(task.ID);
+    Statistics::addDailyAwardsGetStatis(task.ID);
   };
   grant(task, {.claim = claim}, life, {}, std::move(seen));
 }

@@ -101,19 +101,13 @@ TEST_F(Menu, ShowsOnePageAtATimeAndComesBackFromEach) {
   EXPECT_TRUE(stage->input());
 }
 
-TEST_F(Menu, AnAccountPlaysOnceItsDifficultyIsStored) {
+TEST_F(Menu, AnAccountsDifficultyWaitsForNobody) {
   auto account = base::make<Account>();
   Player::onlineUserData = account;
   FormChoiceDifficulty::show(true, [this](int mode) { note(std::to_string(mode)); });
   run(1000);
   tap("hard");
   tap("btnConfirm");
-  key(platform::key::kBack);  // waits for the service
-  account->answer(false);
-  run(1000);
-  EXPECT_EQ(log, "");
-  tap("btnConfirm");
-  account->answer(true);
   run(1000);
   EXPECT_EQ(log, "1 ");
   EXPECT_EQ(account->curDifficultyMode(), 1);

@@ -61,7 +61,7 @@ TEST_F(SignInTest, ALostSessionLeadsToTheTitleAndBack) {
       turn(50);
       tablet->saveData(100, "70", {});
     } else {
-      Client::getInstance().requestConfig(5, 5, 1000);  // seconds of silence end it, not ten minutes
+      Client::getInstance().requestConfig(5, 5, 1000);  // as delivered, no silence ends it
       line = {Line::Cut};
     }
     Player::setGold(60);

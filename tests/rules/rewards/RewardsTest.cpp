@@ -108,7 +108,7 @@ TEST_F(Medals, EachIsEarnedOnceByWhatItAsksFor) {
     }
 }
 
-TEST_F(Medals, GiftsAreFetchedOnceWhateverTheServiceSays) {
+TEST_F(Medals, GiftsAreFetchedOnceAndAtOnceAlsoWithoutALine) {
   auto account = base::make<Account>();
   Player::onlineUserData = account;
   Player::isOnlineUser = true;
@@ -119,11 +119,9 @@ TEST_F(Medals, GiftsAreFetchedOnceWhateverTheServiceSays) {
   auto fetch = [&] { Items::getAchievementGift(medal, [&](bool taken) { answers += taken ? "y" : "n"; }); };
   fetch();
   fetch();
-  account->answer(false);
-  account->answer(true);
-  fetch();
-  EXPECT_EQ(answers, "nyn");
+  EXPECT_EQ(answers, "yn");
   EXPECT_EQ(Player::gifts(), before + 2);
+  EXPECT_EQ(account->record(Player::STORAGE_KEY_TYPE_GIFTS), base::Value(before + 2));
 }
 
 namespace {
@@ -198,10 +196,8 @@ TEST_F(Tasks, EachDayGivesItsAwardOnceWhateverTheClockDoes) {
     if (c.plays) Challenge::setVSChallengeResultInfos(0, 5);
     EXPECT_EQ(DailyAwardsManager::isDailyAwardWaiting(7), c.waits);
     days += c.waits;
-    if (c.plays) {
-      gain(7);
-      gain(7);
-    }
+    gain(7);  // also from a list that still shows yesterday
+    gain(7);
     restart();
     EXPECT_FALSE(DailyAwardsManager::isDailyAwardWaiting(7));
     EXPECT_EQ(Player::gold(), 100 * days);

@@ -5,6 +5,7 @@
 #include "Server.h"
 #include "engine/config/ConfigDynamic.h"
 #include "engine/texts/Text.h"
+#include "rules/online/Client.h"
 #include "rules/profile/Outside.h"
 #include "rules/shop/OfferWall.h"
 #include "rules/shop/StoreManager.h"
@@ -64,6 +65,7 @@ struct Shop : ProfileTest {
     ShopDataManager::recycle();
     ConfigDynamic::IS_FORM_CONFIRM_SHOP_OPEN = ConfigDynamic::LOCAL_ACCOUNT_CAN_PAYMENT = false;
     ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL = "";
+    online::Client::destroy();  // the check of an order has made it
     ProfileTest::TearDown();
   }
 
