@@ -49,11 +49,13 @@ install_packages() {
   [ -z "$missing" ] || { echo "These packages are still missing: $missing"; exit 1; }
 }
 
-in_turn() {  # command…: while another start builds or packs in this folder, it waits
+# command…: while another start builds or packs in this folder, it waits. The command holds the lock, too, since it goes
+# on when only its start is killed.
+in_turn() {
   mkdir -p build
   {
     flock -n 8 || { echo "waiting for another build in this folder"; flock 8; }
-    "$@" 8>&-
+    "$@"
   } 8> build/lock
 }
 
