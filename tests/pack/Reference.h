@@ -40,10 +40,12 @@ inline void expectReference(const std::string& file, const std::string& text, do
   std::ifstream reference(referencePath(file));
   std::istringstream lines(text);
   int number = 0;
-  for (std::string is, was; std::getline(lines, is); ++number)
+  std::string is, was;
+  for (; std::getline(lines, is); ++number)
     ASSERT_TRUE(std::getline(reference, was) && isAlike(is.c_str(), was.c_str(), tolerance))
         << file << " has\n  " << was << "\nand now it is\n  " << is
         << "\nIf that is meant: VELBROOK_RENEW=1 build/release/test-pack --gtest_filter=*Reference writes it anew.";
+  EXPECT_FALSE(std::getline(reference, was)) << file << " goes on with\n  " << was;
   EXPECT_GT(number, 40);
 }
 
