@@ -374,7 +374,7 @@ void Mirror::batchTaken() {
 
 // Where the line has been silent for long, the player doesn't wait for more of it.
 void Mirror::batchFailed() {
-  constexpr int kSendings = 5;  // a sixth failure in a row would end the session
+  constexpr int kSendings = 5;
   if (!batches_.empty() && (++batches_[0].failures == kSendings || silence_ >= kLasting)) endBatch(batches_[0].sent);
 }
 
@@ -390,6 +390,7 @@ void Mirror::endBatch(bool unsure) {
 }
 
 void Mirror::endBatches() {
+  base::Ref<Mirror> self(this);
   for (const Batch& batch : std::exchange(batches_, {})) tellRefusal(batch.answer);
 }
 
