@@ -17,6 +17,8 @@ using profile::Items, profile::Player, profile::Shown, profile::shown, profile::
 using tables::ShopData;
 using texts::Text;
 
+int priceOf(const ShopData& goods) { return std::atoi(goods.price.c_str()); }
+
 void sayDiamondsLack(const std::function<void()>& closed) {
   shown().toast(Text::TEXT_DIAMOND_NOT_ENOUGH);
   if (closed) closed();
@@ -34,7 +36,6 @@ namespace {
 
 using Answer = std::function<void(Outcome)>;
 
-int priceOf(const ShopData& goods) { return std::atoi(goods.price.c_str()); }
 int purse(const ShopData& goods) { return goods.moneyType == ShopData::Gold ? Player::gold() : Player::diamond(); }
 
 void pay(const ShopData& goods) {

@@ -25,6 +25,7 @@ void sayDiamondsLack(const std::function<void()>& closed);
 void withDiamonds(const base::Life& life, int count, std::function<void()> then, std::function<void()> poor = {});
 bool canHaveDiamonds(int count);  // the player has so many, or there is a store that sells them
 
+int priceOf(const tables::ShopData& goods);
 bool isBoughtForever(const tables::ShopData& goods);  // sold once, and the player has it
 
 // For whoever has been paid by other means: the records of a delivery, within a deal, and what is seen of it.
