@@ -75,7 +75,7 @@ class Rooms {
   Allowance<std::int64_t> spoilt_{3, 1 / 600.};
   Allowance<std::string> spoiltFrom_{10, 1 / 60.};
   Allowance<std::string> metInVain_{2, 1 / 600.};  // by `meeting`; a line may break once
-  // Matches in which an account was host lately, and an address, whose accounts may be many, against others.
+  // Matches in which an account was host lately, and those of an address, whose accounts may be many, against others.
   Allowance<std::int64_t> hosted_{1000, 1 / 3600.};
   Allowance<std::string> hostedFrom_{1000, 1 / 3600.};
   platform::RepeatingTimer timer_{500};

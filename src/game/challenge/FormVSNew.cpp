@@ -91,7 +91,7 @@ void FormVSNew::pay() {
   bool costsMore = price > 0 || !own.empty();  // than the heart
   (costsMore ? Player::deal : Player::dealHere)(scope_, change, [=, this](bool made) {
     if (!made) return;
-    if (price > 0 || !own.empty()) forms::sound("bgs_purchase_success");
+    if (costsMore) forms::sound("bgs_purchase_success");
     effects::FlyingHeart::fly(*this, pageVSItem_->startButton(), [=, this] { enter(price, items); });
   });
 }

@@ -1,6 +1,7 @@
 #include "game/challenge/PageVSItem.h"
 
 #include <fmt/format.h>
+
 #include <algorithm>
 
 #include "engine/forms/Toast.h"

@@ -76,8 +76,8 @@ void PageVSRank::onCreate() {
   addWeeks();
   week_ = Calendar::week(Calendar::milliseconds());
   list_->begin();
-  showTimeLeft();
-  seconds_.fired().add({scope_, [this] { showTimeLeft(); }});
+  passSecond();
+  seconds_.fired().add({scope_, [this] { passSecond(); }});
   seconds_.start();
 
   bool isNew = Challenge::getVSChallengeIsOpen(kMode) && Challenge::getVSChallengeCountTotal(kMode) == 0;
@@ -131,7 +131,7 @@ void PageVSRank::showWeek(bool last) {
   list_->ranking.showWeek(last);
 }
 
-void PageVSRank::showTimeLeft() {
+void PageVSRank::passSecond() {
   reset_->setText(Text::TEXT_RANK_REFRESH_INTERVAL_TIPS + "\n" + timeLeft());
   int week = Calendar::week(Calendar::milliseconds());
   if (std::exchange(week_, week) != week) list_->ranking.startWeek();

@@ -27,7 +27,7 @@ class PageVSRank : public forms::View {
   void addFlame();
   void showWeek(bool last);
   void showChoice();
-  void showTimeLeft();
+  void passSecond();
 
   const resources::Drawing drawing_;
   const std::function<void()> start_;

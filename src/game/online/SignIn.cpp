@@ -286,7 +286,7 @@ void SignIn::enterAutomatically() {
 }
 
 void SignIn::leave(std::function<void()> left) {
-  // First, so that the next start signs nobody in by it even when there is no line now.
+  // First, since logging out may fail, and the next start is to sign nobody in all the same.
   Player::setLocalLastOnlineUserPassword("");
   if (isDeviceKnown()) Player::setLocalLastOnlineUserInfo("");
   Player::setLocalLastLoginType(kOwnAccount);

@@ -260,6 +260,7 @@ void Client::networkTesting() {
   });
 }
 
+// Of the two only `kCheckOnline` has the flag by which a request ends the session.
 void Client::heartbeat() {
   beat(heartbeatLogsOut_ ? kCheckOnline : kHeartbeat, [this](int code, const Sending& sending) {
     if (code == REQUEST_RESULT_NETWORK_ERROR && !isBattle()) autoLogout(sending, false);
