@@ -60,7 +60,7 @@ void DragStrip::begin(const platform::TouchEvent& event) {
   const platform::Touch* touch = event.touch(event.currentTarget, platform::TouchPhase::Began);
   bool drags = finger_ != kNone && std::abs(travel_) > kTap;  // a finger that only rests there gives way
   if (!touch || held || drags) return;
-  stop();
+  if (event.currentTarget == this) stop();  // quick taps on an arrow don't hold up the slide
   finger_ = touch->id;
   from_ = event.currentTarget;
   start_ = index();
@@ -87,8 +87,9 @@ void DragStrip::drag(double by) {
   if (std::abs(travel_) > kTap) {
     input::DisplayUtil::cancelPresses(this);
     input::DisplayUtil::cancelPresses(from_.get());
+    stop();
   }
-  if (step == 0) return;
+  if (step == 0 || glide_) return;
   setOffset(std::clamp(offset_ - step, -options_.pull, end_ + options_.pull));
 }
 

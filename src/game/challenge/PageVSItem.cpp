@@ -144,8 +144,8 @@ void PageVSItem::onCreate() {
   View::onCreate();
   name = "FormVSItem";
   for (const char* part :
-       {"ImageFormBack", "WordSelectItem", "IconMoonDark", "ImageItemSelectStatusBack", "IconTips",
-        "ImageItemStatusDivide", "WordCostTotal", "IconPriceCpBig"})
+       {"ImageFormBack", "WordSelectItem", "IconMoonDark", "ImageItemSelectStatusBack", "ImageItemStatusDivide",
+        "WordCostTotal", "IconPriceCpBig"})
     drawing_.picture(*this, part);
   double first = drawing_.at("IconStarLight").box.x;
   for (std::size_t i = 0; i < ChallengeManager::ITEM_SELECT_COUNT_MAX; ++i) {
@@ -153,6 +153,7 @@ void PageVSItem::onCreate() {
     stars_.push_back(drawing_.picture(*this, "IconStarLight"));
     stars_.back()->setX(first + kStarGap * double(i));
   }
+  tipIcon_ = drawing_.picture(*this, "IconTips");
   tips_ = drawing_.field(*this, "tips");
   total_ = drawing_.field(*this, "total");
   bind(drawing_.picture(*this, "BtnReturn"), back_);
@@ -162,13 +163,15 @@ void PageVSItem::onCreate() {
     boxes_.push_back(box);
     bind(box, [this, box = box.get()] { tapped(*box); }, input::Press::Fade);
   }
-  tips_->setText(tip());
+  showTip("");
   refresh();
 }
 
-std::string PageVSItem::tip() const {
+void PageVSItem::showTip(std::string description) {
   bool more = std::ranges::any_of(boxes_, [](const auto& box) { return box->isLocked(); });
-  return more ? Text::TEXT_INFINITE_CHALLENGE_ITEMS_DEFAULT_TIPS : "";
+  if (description.empty() && more) description = Text::TEXT_INFINITE_CHALLENGE_ITEMS_DEFAULT_TIPS;
+  tips_->setText(description);
+  tipIcon_->setVisible(!description.empty());
 }
 
 void PageVSItem::tapped(VSItemBox& box) {
@@ -181,7 +184,7 @@ void PageVSItem::tapped(VSItemBox& box) {
   box.setSelected(select);
   ChallengeManager::setChallengeItemSelected(box.itemID(), select);
   const auto* item = propertyOf(box.itemID());
-  tips_->setText(select && item ? item->description : tip());
+  showTip(select && item ? item->description : "");
   refresh();
 }
 

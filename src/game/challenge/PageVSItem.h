@@ -44,7 +44,7 @@ class PageVSItem : public forms::View {
  private:
   void tapped(VSItemBox& box);
   void refresh();
-  std::string tip() const;  // while no item's description stands in its place
+  void showTip(std::string description);  // without one: that there is more to come, if there is
   template <class Test>
   std::vector<int> selected(Test test) const;
 
@@ -52,6 +52,7 @@ class PageVSItem : public forms::View {
   const std::function<void()> start_, back_;
   std::vector<base::Ref<VSItemBox>> boxes_;
   std::vector<base::Ref<platform::DisplayObject>> stars_;  // the stars that are lit, one for each selected item
+  base::Ref<platform::DisplayObject> tipIcon_;
   base::Ref<platform::TextField> tips_, total_;
 };
 

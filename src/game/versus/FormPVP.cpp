@@ -180,7 +180,7 @@ void FormPVP::addMatchButton() {
   bool isNew = Versus::getPVPBattleCountTotal() == 0 && profile::Progress::getLastStageIndex() > 0;
   if (!isNew) return;
   const base::Rect& button = drawing_.at("BtnMatch").box;
-  hand_ = put(*match_, make<common::Hand>(), {button.width / 2, button.height / 2});
+  hand_ = put(*this, make<common::Hand>(), {button.x + button.width / 2, button.y + button.height / 2});
 }
 
 // Asks on the player's first visit, and then on every fifth, and while a rank is unknown that he must have.

@@ -360,7 +360,11 @@ TEST_F(Forms, AnArrowBesideAStripTurnsItAndIsDragged) {
     App::touch(0, 2, {to, 300}), run(1500);
     note(std::to_string(strip->index()));
   }
-  EXPECT_EQ(log, "tap 1 2 ");
+  App::touch(0, 0, {750, 300}), App::touch(0, 2, {750, 300}), run(20);
+  App::touch(0, 0, {750, 300}), run(1500);  // the next tap doesn't hold up the slide
+  note(std::to_string(strip->index()));
+  App::touch(0, 2, {750, 300}), run(20);
+  EXPECT_EQ(log, "tap 1 2 tap 3 tap ");
   arrow->dispose();
   strip->dispose();
 }
