@@ -307,19 +307,28 @@ TEST_F(MirrorTest, APurchaseIsOnBothSidesOrOnNone) {
 // Each covers the screen until it has an answer.
 TEST_F(MirrorTest, APurchaseDoesNotWaitForWhatBecameOfTheLastOne) {
   client->requestConfig(600, 5, 1000);
-  Player::setDiamond(50);
-  seconds(2);
-  way.state = Way::Deaf;
-  for (int purchase : {1, 2}) {
-    std::string told;
-    Player::deal(scope, [] { Player::addDiamond(-1); }, [&](bool made) { told += made ? "made" : "failed"; });
-    if (purchase == 1) seconds(6);  // then the line is known to be away
-    EXPECT_EQ(told, "failed") << purchase;
+  auto whole = client->line;
+  auto hang = [this](const Request& request, const Fields&, const Client::Answered& answered) {
+    platform::Timers::set(scope, request.patience, [answered] { answered({}); });
+  };
+  for (bool hangs : {false, true}) {
+    SCOPED_TRACE(hangs);
+    Player::setDiamond(50);
+    seconds(2);
+    way.state = Way::Deaf;
+    if (hangs) client->line = hang;
+    for (int purchase : {1, 2}) {
+      std::string told;
+      Player::deal(scope, [] { Player::addDiamond(-1); }, [&](bool made) { told += made ? "made" : "failed"; });
+      if (purchase == 1) seconds(hangs ? 14 : 6);  // then the line is known to be away
+      EXPECT_EQ(told, "failed") << purchase;
+    }
+    way = {};
+    client->line = whole;
+    seconds(10);
+    EXPECT_EQ(Player::diamond(), 50);
+    expectAgreement();
   }
-  way = {};
-  seconds(3);
-  EXPECT_EQ(Player::diamond(), 50);
-  expectAgreement();
 }
 
 TEST_F(MirrorTest, TwoGamesWithOneAccount) {

@@ -141,6 +141,7 @@ void HudMenuMain::replace(const Row& row, int detail) {
   changing_ = false;
   page_->dispose();
   show(row, detail);
+  if (row.page == Page::Stages && scenes::services().calendar) scenes::services().calendar();
 }
 
 void HudMenuMain::show(const Row& row, int detail) {

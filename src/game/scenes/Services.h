@@ -74,6 +74,7 @@ struct Services {
   // What its small buttons open. Two of them look again at what is due once that has closed.
   std::function<void(Done closed)> dailyAwards, firstRecharge;
   std::function<void()> promotions, mail;
+  std::function<void()> calendar;                    // shows it if the player hasn't seen today's
   std::function<void(Done closed)> challengeOpened;  // tells the player in the menu that the challenge is open
   std::function<bool(int award)> isAwardWaiting;     // whether this daily award can be fetched; -1 asks for any
   std::function<void(int network)> gifts;            // 99 stands for all networks

@@ -248,6 +248,7 @@ static void openForms() {
   services.firstRecharge = [](auto closed) { shop::FormFirstRechargeAwards::show(closed); };
   services.promotions = [] { shop::FormPromotion::show(); };
   services.mail = mail::FormAnnouncement::show;
+  services.calendar = [] { rewards::FormSignIn::remind(false); };
   services.gifts = [](int network) { social::FormGifts::getInstance({.network = network}); };
   services.inviteFriends = [] { social::FormInviteDescription::show(); };
 }

@@ -11,6 +11,7 @@
 #include "engine/texts/Text.h"
 #include "platform/data/Json.h"
 #include "platform/data/Text.h"
+#include "platform/time/Clock.h"
 #include "rules/profile/Calendar.h"
 #include "rules/profile/Player.h"
 #include "rules/profile/PlayerInitData.h"
@@ -18,7 +19,7 @@
 
 namespace online {
 
-using base::Value;
+using base::Value, platform::Clock;
 using profile::Player, profile::PlayerInitData, profile::FirstRecord;
 using texts::Text;
 
@@ -28,7 +29,7 @@ constexpr const char* kWord = "word";         // with which the service answered
 constexpr const char* kScores = "unsaved scores";
 constexpr const char* kSeal = "seal";
 
-constexpr int kLasting = 5;  // so many uploads without an answer are a lost line
+constexpr double kLasting = 4000;  // ms from one upload without an answer to a later one: the line is lost
 
 static bool isSilence(int code) { return code == Client::REQUEST_RESULT_NETWORK_ERROR; }
 static bool isUnheard(int code) { return isSilence(code) || code == Client::REQUEST_RESULT_TOKEN_ERROR; }
@@ -220,14 +221,18 @@ void Mirror::rest(bool goesOn) {
 
 // The player hears of a lost line only once, after some failures in a row: he need do nothing about it.
 void Mirror::hear(int code, const Value& reply) {
-  silence_ = isSilence(code) ? silence_ + 1 : 0;
-  if (silence_ == kLasting) profile::shown().toast(Text::TEXT_ONLINE_LINE_AWAY);
+  if (!isSilence(code))
+    silentSince_.reset();
+  else if (!silentSince_)
+    silentSince_ = Clock::now();
+  bool isAway = silentSince_ && Clock::now() - *silentSince_ >= kLasting;
+  if (!std::exchange(isLineAway_, isAway) && isAway) profile::shown().toast(Text::TEXT_ONLINE_LINE_AWAY);
   if (code > 0) keepWord(reply["word"]);
 }
 
 // Records may be sent again at any time: the service keeps the newest. So the first upload that hangs is soon given up,
 // as it has often gone out on a line that was just lost. The next one has more time, since the line may be slow.
-double Mirror::patience() const { return silence_ ? kSavePatience : kSavePatience / 2; }
+double Mirror::patience() const { return silentSince_ ? kSavePatience : kSavePatience / 2; }
 
 void Mirror::keepWord(const Value& word) {
   if (!word) return;  // older services answer without a word
@@ -316,7 +321,7 @@ void Mirror::saveTogether(const std::map<int, Value>& records, std::function<voi
     batch.texts[key] = text.value_or("");
   }
   // While nothing of what waits finds the line, this wouldn't either.
-  if (!sound || (silence_ >= kLasting && isWaiting())) return tellRefusal(batch.answer);
+  if (!sound || (isLineAway_ && isWaiting())) return tellRefusal(batch.answer);
   batches_.push_back(std::move(batch));
   timer_.start();
   next();
@@ -375,7 +380,7 @@ void Mirror::batchTaken() {
 // Where the line has been silent for long, the player doesn't wait for more of it.
 void Mirror::batchFailed() {
   constexpr int kSendings = 5;
-  if (!batches_.empty() && (++batches_[0].failures == kSendings || silence_ >= kLasting)) endBatch(batches_[0].sent);
+  if (!batches_.empty() && (++batches_[0].failures == kSendings || isLineAway_)) endBatch(batches_[0].sent);
 }
 
 // Gives the first batch up. `unsure`: the service may have taken it after all, so its records go up as the player has
@@ -395,7 +400,7 @@ void Mirror::endBatches() {
 }
 
 void Mirror::tellRefusal(const std::function<void(bool)>& answer) const {
-  profile::shown().toast(silence_ >= kLasting ? Text::TEXT_NEED_NETWORK_TIPS : Text::TEXT_ONLINE_SAVE_DATA_ERROR);
+  profile::shown().toast(isLineAway_ ? Text::TEXT_NEED_NETWORK_TIPS : Text::TEXT_ONLINE_SAVE_DATA_ERROR);
   answer(false);
 }
 

@@ -3,6 +3,7 @@
 // changes is noted and goes up within a second; without a line it waits, and he plays on. What waits lies in the
 // account's store on this device, also for its next sign-in here.
 #include <deque>
+#include <optional>
 #include <set>
 
 #include "engine/core/Event.h"
@@ -118,7 +119,8 @@ class Mirror : public profile::PlayerDataOnline {
   std::deque<Batch> batches_;
   std::map<Place, Score> scores_;  // that wait
   std::set<Place> dueScores_;
-  int silence_ = 0;  // uploads without an answer, one after another
+  std::optional<double> silentSince_;  // ms; when the first of the last uploads that had no answer was given up
+  bool isLineAway_ = false;
   bool busy_ = false;
   platform::RepeatingTimer timer_{1000};
   base::Scope scope_;

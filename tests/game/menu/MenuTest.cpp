@@ -98,6 +98,10 @@ TEST_F(Menu, ShowsOnePageAtATimeAndComesBackFromEach) {
     run(4000);
     EXPECT_EQ(standing(), "levels");
   }
+  scenes::services().calendar = [this] { note("calendar"); };
+  key(platform::key::kBack);
+  run(4000);
+  EXPECT_EQ(standing() + ' ' + log, "stages calendar ") << "who came for versus alone hasn't seen it";
   EXPECT_TRUE(stage->input());
 }
 
