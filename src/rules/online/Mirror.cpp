@@ -219,7 +219,7 @@ void Mirror::rest(bool goesOn) {
   });
 }
 
-// The player hears of a lost line only once, after some failures in a row: he need do nothing about it.
+// The player hears of a lost line only once, when it has lasted for a while: he need do nothing about it.
 void Mirror::hear(int code, const Value& reply) {
   if (!isSilence(code))
     silentSince_.reset();
