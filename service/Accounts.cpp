@@ -228,8 +228,8 @@ void Accounts::rememberDevice(std::int64_t account, const std::string& device, s
 }
 
 // Besides the account, the answer tells what a device needs to know whether its own unsaved records are still the
-// newest. `login_since`: the number of the first sign-in since which no other device has signed in. `login_words`: the
-// words with which the last two uploads were answered.
+// newest. `login_words`: the words with which the last two uploads were answered. `login_since` and `login_upload`: the
+// number of the first sign-in after them, and that of the last upload before it.
 Value Accounts::signIn(const Call& call, std::int64_t account) {
   base::log("account {} signs in from {}", account, placeName(call.from));
   sessionEnds(account);
@@ -237,18 +237,15 @@ Value Accounts::signIn(const Call& call, std::int64_t account) {
   data_.run("update account set token = ?, sign_ins = sign_ins + 1 where id = ?", {digestToken(token), account});
   data_.run("update record set place = 0 where account = ?", {account});  // a session counts its uploads from 1
   std::int64_t total = data_.row("select sign_ins from account where id = ?", {account}).at(0).integer();
-  data_.run(
-      "insert into device values (?1, ?2, ?3)"
-      " on conflict do update set name = ?2, since = ?3 where name != ?2 or ?2 = ''",
-      {account, call.device, total});
   if (!call.device.empty()) rememberDevice(account, call.device, total);
-  Value words = data_.row("select older, newer from word where account = ?", {account});
+  Value words = data_.row("select older, newer, since, upload from word where account = ?", {account});
   Value session = Value::record(
       {{"login_token", token},
-       {"login_words", words ? words : Value::list({"", ""})},
+       {"login_words", Value::list({words.at(0).text(), words.at(1).text()})},
        {"login_time", getCurLocalTimeSecond()},
        {"login_total", total},
-       {"login_since", data_.row("select since from device where account = ?", {account}).at(0)}});
+       {"login_since", words.at(2).integer()},
+       {"login_upload", words.at(3).integer()}});
   return Value::record({{"account_info", accountInfo(account)}, {"game_info", session}});
 }
 

@@ -51,10 +51,15 @@ constexpr const char* kSteps[] = {
     // On how many days the player has played. Accounts from before this step get three, which is enough to count.
     "alter table account add column days integer not null default 3",
     "alter table account add column last_day integer not null default 0",
-    // All devices of a player, each with the number of his last sign-in there; `device` has the present one.
+    // All devices of a player, each with the number of his last sign-in there.
     R"(create table own_device (account integer, name text, last integer not null, primary key (account, name))
         without rowid)",
     "insert into own_device select account, name, since from device where name != ''",
+    // The first sign-in after the newest word, and the number within its session of the newest upload that named one.
+    "alter table word add column since integer not null default 0",
+    "alter table word add column upload integer not null default 0",
+    "update word set since = ifnull((select since from device where device.account = word.account), 0)",
+    "drop table device",
 };
 constexpr auto kNewest = std::int64_t(std::size(kSteps));
 

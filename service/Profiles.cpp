@@ -46,13 +46,18 @@ Value Profiles::confirm(const Call& call, const Value& kept) {
 }
 
 // A device gets a new word only when it has kept the last one. So it is never more than one word behind, whatever
-// answers are lost.
+// answers are lost. It names none for what another device may overlook.
 std::string Profiles::word(const Call& call) {
+  data_.run(
+      "update word set upload = max(upload, ?) where account = ? and ? in (older, newer)",
+      {call.place, call.account, call.word});
   std::string newest = data_.row("select newer from word where account = ?", {call.account}).at(0).text();
   if (call.word != newest) return newest;
   std::string next = online::uniqueNumber();
   data_.run(
-      "insert into word values (?1, '', ?2) on conflict do update set older = newer, newer = ?2", {call.account, next});
+      "insert into word select id, '', ?2, sign_ins + 1, ?3 from account where id = ?1"
+      " on conflict do update set older = newer, newer = ?2, since = excluded.since, upload = ?3",
+      {call.account, next, call.place});
   return next;
 }
 

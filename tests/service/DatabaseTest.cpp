@@ -34,7 +34,7 @@ TEST_F(Sandbox, AChangeWaitsForThatOfAnotherProcess) {
   });
   EXPECT_NO_THROW(own.together([&] {
     own.row("select id from account");
-    own.run("insert into word values (1, '', '')");
+    own.run("insert into purchase (id, account, product, time) values ('1', 1, '', 0)");
   }));
   EXPECT_TRUE(own.keep());
   writing.join();

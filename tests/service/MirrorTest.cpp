@@ -60,6 +60,23 @@ struct MirrorTest : Online {
     seconds(1);
     return loaded;
   }
+  // The player on another device of his, each with a storage of its own.
+  void onTablet(const std::function<void()>& use) {
+    const std::filesystem::path storage = folder / "storage", phone = folder / "phone", tablet = folder / "tablet";
+    auto swap = [&](auto& away, auto& here) {
+      signOut();
+      platform::Store::forgetAll();  // the program ends
+      std::filesystem::rename(storage, away);
+      if (std::filesystem::exists(here)) std::filesystem::rename(here, storage);
+      way = {};
+      signIn();
+    };
+    swap(phone, tablet);
+    use();
+    seconds(2);
+    swap(tablet, phone);
+    seconds(2);
+  }
   void signOut() {
     Player::destroy();
     Player::onlineUserData = nullptr;
@@ -147,8 +164,11 @@ TEST_F(MirrorTest, WhatFoundNoWayGoesUpWithTheNextSignInHere) {
       config::ConfigDynamic::GAME_SERVICE_URL = address;
     }
     way.state = Way::Whole;
-    if (meanwhile == Elsewhere)
-      hear([&](auto answer) { player()->login("anna", "secret", answer); });  // what it has holds
+    if (meanwhile == Elsewhere) {  // what it has holds
+      auto tablet = elsewhere("anna");
+      tablet->save(Player::STORAGE_KEY_TYPE_GOLD, points);
+      seconds(2);
+    }
     signIn();
     seconds(2);
     EXPECT_EQ(Player::gifts(), meanwhile == Elsewhere ? before : before + 2);
@@ -161,6 +181,47 @@ TEST_F(MirrorTest, WhatFoundNoWayGoesUpWithTheNextSignInHere) {
     signOut();
     signIn();
     EXPECT_EQ(mirror->hasDropped(), !told);
+  }
+}
+
+// What it finds by itself goes up all the same.
+TEST_F(MirrorTest, LookingAtAnotherDeviceCostsNothing) {
+  constexpr double kWeek = 7 * 24 * 60 * 60 * 1000;
+  struct Case {
+    const char* what;
+    bool isAnswerLost, playsThere;
+    int won;
+  };
+  int page = 0;
+  for (const Case& c :
+       {Case{"looked at", false, false, 1},
+        {"and the last answer lost", true, false, 2},
+        {"played on", false, true, 0},
+        {"played on, and the last answer lost", true, true, 1}}) {
+    SCOPED_TRACE(c.what);
+    int before = Player::gifts();
+    seconds(2);
+    if (c.isAnswerLost) {
+      way.state = Way::Deaf;
+      playOn();
+      seconds(2);
+    }
+    way.state = Way::Cut;
+    playOn();
+    seconds(2);
+    platform::Clock::step(kWeek);
+    onTablet([&] {
+      Statistics::addGamePlayedCount();
+      Progress::openHelp(++page);
+      Progress::setStageGuided("seen");
+      seconds(2);
+      if (c.playsThere) Player::addGold(1);
+    });
+    EXPECT_EQ(Player::gifts(), before + c.won);
+    EXPECT_EQ(mirror->hasDropped(), c.playsThere);
+    mirror->dropIsTold();
+    EXPECT_TRUE(Progress::isHelpOpen(page));
+    expectAgreement();
   }
 }
 
@@ -196,9 +257,13 @@ TEST_F(MirrorTest, FiveMinutesWithoutALineCostNothing) {
 // What is changed on the disk by somebody else is dropped, all of it. So nobody takes back a price and keeps the goods.
 TEST_F(MirrorTest, WhatWaitsCountsOnlyAsTheGameHasLeftIt) {
   namespace fs = std::filesystem;
-  const fs::path storage = folder / "storage", copy = folder / "copy";
+  const fs::path storage = folder / "storage", before = folder / "before", copy = folder / "copy";
   auto store = [] { return Player::accountStore("anna"); };
-  enum { Present, Copy };
+  auto replace = [](const fs::path& from, const fs::path& to) {
+    fs::remove_all(to);
+    fs::copy(from, to, fs::copy_options::recursive);
+  };
+  enum { Present, Copy, CopyBeforeOneUpload, SecondCopy };
   struct Case {
     const char* what;
     int laid;
@@ -214,37 +279,43 @@ TEST_F(MirrorTest, WhatWaitsCountsOnlyAsTheGameHasLeftIt) {
          auto words = service::Database(folder / "service.db").row("select newer from word");
          store()->set("word", words.at(0));
        },
-       5, 1}};
+       5, 1},
+      {"an old copy, before what waited went up with all that came later", CopyBeforeOneUpload, [] {}, 5, 1},
+      {"an old copy, after an older one was played on", SecondCopy, [] {}, 5, 0}};
   for (const Case& c : cases) {
     SCOPED_TRACE(c.what);
     Player::setDiamond(50);
-    int before = Items::getItemCount(7);
+    int badges = Items::getItemCount(7);
     seconds(2);
+    replace(storage, before);
     way.state = Way::Cut;
     Player::addDiamond(-30);
     Items::addItem(7, 1);
     seconds(2);
-    fs::remove_all(copy);
-    fs::copy(storage, copy, fs::copy_options::recursive);
-    if (c.laid == Copy) {
-      way.state = Way::Whole;
+    replace(storage, copy);
+    if (c.laid == CopyBeforeOneUpload) Player::setDiamond(5);
+    if (c.laid == SecondCopy) {
+      signOut();
+      platform::Store::forgetAll();  // the program ends
+      replace(before, storage);
+    }
+    way = {};
+    if (c.laid == SecondCopy) signIn();
+    if (c.laid != Present) {
       seconds(2);
       Player::setDiamond(5);
       seconds(2);
     }
     signOut();
-    platform::Store::forgetAll();  // the program ends
-    if (c.laid == Copy) {
-      fs::remove_all(storage);
-      fs::rename(copy, storage);
-    }
+    platform::Store::forgetAll();
+    if (c.laid != Present) replace(copy, storage);
     c.edit();
     platform::Store::forgetAll();
     way = {};
     signIn();
     seconds(2);
     EXPECT_EQ(Player::diamond(), c.diamonds);
-    EXPECT_EQ(Items::getItemCount(7), before + c.badges);
+    EXPECT_EQ(Items::getItemCount(7), badges + c.badges);
     expectAgreement();
   }
 }

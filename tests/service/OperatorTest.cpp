@@ -72,7 +72,10 @@ TEST_F(Online, TheOperatorFindsAPlayerByWhatOthersSee) {
   {
     service::Database older(copy, service::Database::Visited);
     for (const char* step :
-         {"alter table account drop column last_day", "drop table own_device", "pragma user_version = 18"})
+         {"alter table account drop column last_day", "drop table own_device", "drop table word",
+          "create table word (account integer primary key, older text not null, newer text not null)",
+          "create table device (account integer primary key, name text not null, since integer not null)",
+          "pragma user_version = 18"})
       older.run(step);
   }
   EXPECT_EQ(service::playersNamed(copy, "anna"), shown);

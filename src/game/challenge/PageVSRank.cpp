@@ -127,7 +127,10 @@ void PageVSRank::addFlame() {
 
 void PageVSRank::showWeek(bool last) {
   if (last == list_->ranking.isLastWeek()) return;
-  if (last && Challenge::getVSChallengeIsWeekNew(kMode)) Challenge::setVSChallengeIsWeekNew(kMode, 0);
+  if (last && Challenge::getVSChallengeIsWeekNew(kMode)) {
+    profile::Player::ByItself change;
+    Challenge::setVSChallengeIsWeekNew(kMode, 0);
+  }
   list_->ranking.showWeek(last);
 }
 

@@ -68,6 +68,7 @@ void InviteCodeManager::getInviteAndRegisterAwardInfos() {
 
 void InviteCodeManager::saveFriendInviteInfosIntoPlayer() {
   if (!Player::exists()) return;
+  Player::ByItself change;
   bool came = false;
   for (const InviteGiftData& award : *waiting)
     if (award.type == InviteGiftData::Invite) {

@@ -50,6 +50,7 @@ void askRank(int board, int index, void (*store)(int), const std::function<void(
   auto& client = online::Client::getInstance();
   auto answered = [=, asking = client.accountID()](int code, const Value& reply) {
     if (code < 0 || reply["result"].text() != "SUCCESS" || asking != online::Client::getInstance().accountID()) return;
+    profile::Player::ByItself change;
     store(profile::whole(reply["ranking_user"], -1) + 1);
     changed();
   };

@@ -67,6 +67,7 @@ class Client : public base::Object {
   void forgetSession();  // ends the session here without telling the service
   // What the service has answered to an upload. The next one names it, so it must lie on the disk by then.
   void setWord(const std::string& word) { word_ = word; }
+  int uploads() const { return order_; }  // the number of the last one
 
   bool initialized() const { return network_.has_value(); }  // the first test of the network has ended
   bool networkConnected() const { return network_.value_or(false); }

@@ -26,6 +26,7 @@ using texts::Text;
 // Entries of the account's store, beside the records that wait for their upload.
 constexpr const char* kSignIns = "sign-ins";  // how many the service had counted at the last one here
 constexpr const char* kWord = "word";         // with which the service answered the last upload
+constexpr const char* kUploads = "uploads";   // the number of the last one that may have gone out
 constexpr const char* kScores = "unsaved scores";
 constexpr const char* kSeal = "seal";
 
@@ -48,6 +49,8 @@ Mirror::Mirror(base::Ref<Client> client, const Value& signedIn, int socialPlatfo
       account_(signedIn["account_info"].copy()),
       signIns_(signedIn["game_info"]["login_total"].integer()),
       since_(signedIn["game_info"]["login_since"].integer(signIns_)),
+      lastUpload_(signedIn["game_info"]["login_upload"].integer()),
+      uploads_(client_->uploads()),
       words_(signedIn["game_info"]["login_words"]),
       socialPlatform_(socialPlatform),
       store_(Player::accountStore(accountName(), true)) {}
@@ -75,12 +78,13 @@ void Mirror::load(std::function<void(bool good)> answer) {
       keys, {scope_, [this, answer](int code, const Value& reply) { answer(code > 0 && take(reply["data_list"])); }});
 }
 
-// Whether the records that wait on this device may still go up. The seal shows that the game has written them; sign-ins
-// and words show that nothing has been uploaded since, from here or from another device. Otherwise somebody has edited
-// them, or put back an old copy.
+// Whether the records that wait on this device may still go up. The seal shows that the game has written them;
+// sign-ins, uploads and words show that nothing has been uploaded since, from here or from another device. Otherwise
+// somebody has edited them, or put back an old copy.
 bool Mirror::isOurs(const Value& words) const {
   std::int64_t last = store_->get(kSignIns).integer();
-  bool isAlone = last < signIns_ && last + 1 >= since_;
+  std::pair newest{last + 1, store_->get(kUploads).integer(lastUpload_)};  // older games kept none
+  bool isAlone = last < signIns_ && newest >= std::pair{since_, lastUpload_};
   std::string word = store_->get(kWord).text();
   bool isNewest = !words || words.at(0).text() == word || words.at(1).text() == word;
   return isAlone && isNewest && store_->get(kSeal).text() == seal();
@@ -88,16 +92,20 @@ bool Mirror::isOurs(const Value& words) const {
 
 void Mirror::recall() {
   platform::Store::Together together;
-  for (const char* entry : {kSignIns, kWord, kScores}) digest(entry);
+  for (const char* entry : {kSignIns, kWord, kUploads, kScores}) digest(entry);
   for (const FirstRecord& row : PlayerInitData::records()) digest(unsaved(row.key));
-  if (!isOurs(words_)) {
-    auto waits = [this](const FirstRecord& row) { return bool(store_->get(unsaved(row.key))); };
-    if (std::ranges::any_of(PlayerInitData::records(), waits)) store_->set(kDropped, true);
+  auto waits = [this](const FirstRecord& row) { return bool(store_->get(unsaved(row.key))); };
+  bool hasRecords = std::ranges::any_of(PlayerInitData::records(), waits);
+  if (isOurs(words_)) {
+    hasPlayed_ = hasRecords || store_->get(kScores);
+  } else {
+    if (hasRecords) store_->set(kDropped, true);
     for (const FirstRecord& row : PlayerInitData::records()) forget(row.key);
     setWaiting(kScores, {});
   }
   setWaiting(kSignIns, signIns_);
-  client_->setWord("");  // the client may still have the word of another account
+  setWaiting(kUploads, uploads_);
+  nameWord();  // the client may still have that of another account
   keepWord(words_.at(1));
   recallScores();
 }
@@ -161,7 +169,14 @@ void Mirror::save(int key, const Value& record) {
   if (!text) return base::log("record {} cannot be written", key);
   if (*text == texts_[key]) return;
   texts_[key] = *text;
+  if (!Player::ByItself::alive) play();
   note(key);
+}
+
+void Mirror::play() {
+  if (std::exchange(hasPlayed_, true)) return;
+  nameWord();
+  for (const auto& [key, changes] : notes_) keep(key);
 }
 
 void Mirror::note(int key) {
@@ -172,7 +187,7 @@ void Mirror::note(int key) {
 
 // Stores the record on this device, for the next sign-in in case the program ends now.
 void Mirror::keep(int key) {
-  if (!isOnItsWay(key)) setWaiting(unsaved(key), texts_[key]);
+  if (hasPlayed_ && !isOnItsWay(key)) setWaiting(unsaved(key), texts_[key]);
 }
 
 // While a purchase is on its way, the service's version of its records may be newer.
@@ -237,8 +252,13 @@ double Mirror::patience() const { return silentSince_ ? kSavePatience : kSavePat
 void Mirror::keepWord(const Value& word) {
   if (!word) return;  // older services answer without a word
   setWaiting(kWord, word);
-  platform::Timers::set(scope_, 0, [this, word] { client_->setWord(word.text()); });
+  platform::Timers::set(scope_, 0, [this, word] {
+    word_ = word.text();
+    nameWord();
+  });
 }
+
+void Mirror::nameWord() { client_->setWord(hasPlayed_ ? word_ : "none"); }
 
 // What has changed goes up together, so that another device never finds half of a win. Records that the service has
 // refused go alone: they would keep back the others.
@@ -270,17 +290,22 @@ void Mirror::upload(const std::set<int>& keys, Told told) {
     data.set(std::to_string(key), texts_[key]);
     sent[key] = notes_[key];
   }
-  client_->saveDataList(
-      data,
-      {scope_,
-       [this, sent, told = std::move(told)](int code, const Value& reply) {
-         platform::Store::Together together;
-         hear(code, reply);
-         if (code > 0)
-           for (const auto& [key, changes] : sent) uploaded(key, changes);
-         told(code);
-       }},
-      patience());
+  send(data, [this, sent, told = std::move(told)](int code, const Value&) {
+    if (code > 0)
+      for (const auto& [key, changes] : sent) uploaded(key, changes);
+    told(code);
+  });
+}
+
+// In the next turn, when the disk knows of it.
+void Mirror::send(const Value& records, std::function<void(int code, const Value& reply)> answer) {
+  setWaiting(kUploads, ++uploads_);
+  auto answered = [this, answer = std::move(answer)](int code, const Value& reply) {
+    platform::Store::Together together;
+    hear(code, reply);
+    answer(code, reply);
+  };
+  platform::Timers::set(scope_, 0, [=, this] { client_->saveDataList(records, {scope_, answered}, patience()); });
 }
 
 void Mirror::uploaded(int key, int changes) {
@@ -314,6 +339,7 @@ void Mirror::saveAllChangedData(std::function<void()> done) {
 
 void Mirror::saveTogether(const std::map<int, Value>& records, std::function<void(bool taken)> answer) {
   Batch batch{.answer = std::move(answer)};
+  play();
   bool sound = signedIn();
   for (const auto& [key, record] : records) {
     auto text = write(record);
@@ -343,17 +369,11 @@ void Mirror::sendBatch() {
   Value data = Value::record();
   for (const auto& [key, text] : batches_[0].texts) data.set(std::to_string(key), text);
   batches_[0].sent = true;
-  client_->saveDataList(
-      data,
-      {scope_,
-       [this](int code, const Value& reply) {
-         platform::Store::Together together;
-         hear(code, reply);
-         rest(!isSilence(code));
-         // Unless the batch has been given up in the meantime.
-         if (!batches_.empty() && batches_[0].sent) batchAnswered(code, reply);
-       }},
-      patience());
+  send(data, [this](int code, const Value& reply) {
+    rest(!isSilence(code));
+    // Unless the batch has been given up in the meantime.
+    if (!batches_.empty() && batches_[0].sent) batchAnswered(code, reply);
+  });
 }
 
 void Mirror::batchAnswered(int code, const Value& reply) {
@@ -415,6 +435,7 @@ static const std::string& unsent(int board) {
 }
 
 void Mirror::uploadScores(int board, int first, int second) {
+  play();
   std::int64_t now = profile::Calendar::getServerTime();
   Place place{board, profile::Calendar::week(now * 1000)};
   scores_[place] = {first, second, now};

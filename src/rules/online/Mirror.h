@@ -74,6 +74,7 @@ class Mirror : public profile::PlayerDataOnline {
   std::string seal() const;
   void digest(const std::string& entry);
   void setWaiting(const std::string& entry, const base::Value& value);
+  void play();
   void note(int key);
   void keep(int key);
   bool isOnItsWay(int key) const;
@@ -84,11 +85,13 @@ class Mirror : public profile::PlayerDataOnline {
   void uploadChanges(Told told);
   void uploadEach(std::set<int> keys, Told told, int worst = Client::REQUEST_RESULT_SUCCESS);
   void upload(const std::set<int>& keys, Told told);
+  void send(const base::Value& records, std::function<void(int code, const base::Value& reply)> answer);
   void uploaded(int key, int changes);
   void refused(int key);
   void hear(int code, const base::Value& reply);
   double patience() const;
   void keepWord(const base::Value& word);
+  void nameWord();
   void nextBatch();
   void sendBatch();
   void batchAnswered(int code, const base::Value& reply);
@@ -106,9 +109,14 @@ class Mirror : public profile::PlayerDataOnline {
   base::Ref<Client> client_;
   int session_;
   base::Value account_;
-  // Number of the present sign-in, and of the first one since which no other device has signed in.
-  std::int64_t signIns_, since_;
-  base::Value words_;  // the last two words with which the service answered uploads; none: an older service
+  // Number of the present sign-in, of the first one after the newest word, and of the last upload before that.
+  std::int64_t signIns_, since_, lastUpload_;
+  int uploads_;        // of which the disk knows
+  base::Value words_;  // the last two with which the service answered uploads; none: an older service
+  std::string word_;   // the newest that lies on the disk
+  // The player has changed something himself. Until then nothing that goes up gets a new word, and nothing waits for
+  // the next sign-in: it would make void what he has won on another device.
+  bool hasPlayed_ = false;
   int socialPlatform_;
   base::Ref<platform::Store> store_;
   std::map<std::string, std::string> digests_;  // of the entries that wait in the store, scores among them

@@ -43,6 +43,7 @@ void EnergyManager::tick() {
 // All points that the time gone by has earned, also while the computer slept.
 void EnergyManager::catchUp() {
   if (!isTiming()) return;
+  Player::ByItself change;
   std::int64_t now = Calendar::getServerTime(), passed = now - Versus::getPVPActionPointsChangeTime();
   std::int64_t gained = passed / PVP_ACTION_POINTS_CHANGE_INTERVAL, into = passed % PVP_ACTION_POINTS_CHANGE_INTERVAL;
   // Time has run backwards: the clock was wrong then, or is wrong now.

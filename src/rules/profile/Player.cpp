@@ -102,6 +102,7 @@ void Player::setMode(int requested, bool fresh) {
 }
 
 void Player::startDay() {
+  ByItself change;
   if (Statistics::getIsDifficultySelectorBought()) setLocalIsDifficultySelectorBought(true);
   Versus::wearDefaultShows();
   Versus::startWeek();

@@ -162,6 +162,14 @@ class Player : public base::Object {
   }
   // The only way to change a record; it also saves it.
   static void change(int key, const std::function<void(base::Value& record)>& alter);
+  // While one lives, what changes isn't the player's doing, as a heart that has grown back. Each device finds it again
+  // by itself, so it makes nothing void that waits on another one for its upload.
+  struct ByItself {
+    ByItself() { ++alive; }
+    ~ByItself() { --alive; }
+    ByItself(const ByItself&) = delete;
+    inline static int alive = 0;
+  };
   // What has changed. Nobody hears of a deal that is only being tried.
   template <class... Told>
   static void tell(core::Event<Told...> event, std::type_identity_t<Told>... told) {

@@ -209,6 +209,7 @@ void Progress::upgradeTech(
 
 bool Progress::met(int key, int id) { return Player::record(key).has(text(id)); }
 void Progress::meet(int key, int id) {
+  Player::ByItself change;
   if (!met(key, id)) Player::change(key, [&](Value& all) { all.set(text(id), id); });
 }
 
@@ -227,6 +228,7 @@ void Progress::openHelp(int page) {
   auto pages = getOpenHelpArr();
   pages.push_back(page);
   std::ranges::sort(pages, {}, text);  // the pages are sorted as texts, with 10 before 2
+  Player::ByItself change;
   Player::change(Player::STORAGE_KEY_TYPE_SCENE_HELP, [&](Value& help) {
     help.set("0", Value::list({pages.begin(), pages.end()}));
   });
@@ -234,6 +236,7 @@ void Progress::openHelp(int page) {
 
 bool Progress::isStageGuided(const std::string& hint) { return whole(levels()[hint]) == 1; }
 void Progress::setStageGuided(const std::string& hint) {
+  Player::ByItself change;
   if (!isStageGuided(hint)) changeLevels([&](Value& all) { all.set(hint, 1); });
 }
 bool Progress::isKnown(const std::string& lesson) {

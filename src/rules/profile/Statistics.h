@@ -15,7 +15,10 @@ class Statistics {
   static void addElixirConsumeStatis(int diamonds) { addTotal(ELIXIR_CONSUME, diamonds); }
   static void addCPRechargeStatis(int gold) { addTotal(CP_RECHARGE, gold); }
   static int getGamePlayedCount() { return total(PLAYED_COUNT); }
-  static void addGamePlayedCount() { addTotal(PLAYED_COUNT, 1); }
+  static void addGamePlayedCount() {
+    Player::ByItself change;
+    addTotal(PLAYED_COUNT, 1);
+  }
   static int getHighestCombos() { return total(HIGHEST_COMBOS); }
   static void setHighestCombos(int combos);
 

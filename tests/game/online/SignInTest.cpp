@@ -57,7 +57,9 @@ TEST_F(SignInTest, ALostSessionLeadsToTheTitleAndBack) {
     base::Scope scope;
     auto tablet = base::make<Client>(Client::gameLine());
     if (elsewhere) {
-      tablet->login("anna", "secret", {});
+      tablet->login("anna", "secret", {scope, [&](int, const base::Value& reply) {
+                                         tablet->setWord(reply["game_info"]["login_words"].at(1).text());
+                                       }});
       turn(50);
       tablet->saveData(100, "70", {});
     } else {
