@@ -163,7 +163,9 @@ void Play::turn(double milliseconds) {
 }
 
 void Play::wait(double milliseconds) {
-  for (double end = Clock::now() + milliseconds; Clock::now() < end && !App::exiting();) turn();
+  constexpr double kInBackground = 1000;  // whole nights pass there
+  for (double end = Clock::now() + milliseconds; Clock::now() < end && !App::exiting();)
+    turn(App::active() ? kFrame : std::min(end - Clock::now(), kInBackground));
 }
 
 base::Point Play::place(const Words& words, std::size_t first) const {
