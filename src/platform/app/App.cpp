@@ -147,6 +147,14 @@ void handle(const SDL_Event& event) {
     case SDL_TEXTINPUT:
       Keys::typed().send(event.text.text);
       break;
+    case SDL_TEXTEDITING:
+      Keys::composed().send(event.edit.text);
+      break;
+    case SDL_TEXTEDITING_EXT: {  // a longer text, which is ours
+      std::unique_ptr<char, void (*)(void*)> text(event.editExt.text, SDL_free);
+      Keys::composed().send(text.get());
+      break;
+    }
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP:
       if (event.button.button == SDL_BUTTON_LEFT && event.button.which != SDL_TOUCH_MOUSEID)
@@ -264,6 +272,7 @@ bool App::open(const Options& options) {
   SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
   SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
+  SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
   if (!openDisplay()) {
     base::log("no display can be opened");
     SDL_Quit();
@@ -313,6 +322,7 @@ void App::close() {
   Keys::down().clear();
   Keys::up().clear();
   Keys::typed().clear();
+  Keys::composed().clear();
   Renderer::close();
   SDL_DestroyWindow(window);
   SDL_Quit();

@@ -23,7 +23,10 @@ class Keys {
  public:
   static base::Signal<const KeyEvent&>& down();
   static base::Signal<const KeyEvent&>& up();
-  static base::Signal<std::string_view>& typed();  // UTF-8, for text inputs
+  // For text inputs, in UTF-8. An input method, as for Korean and Chinese, tells all that it is putting together at
+  // each change, and "" at the end. What it hands over is typed.
+  static base::Signal<std::string_view>& typed();
+  static base::Signal<std::string_view>& composed();
 
   // Called by the window for real keys, and by plays for scripted ones.
   static void press(const KeyEvent& event);

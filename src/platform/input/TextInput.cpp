@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "platform/app/App.h"
 #include "platform/data/Text.h"
 #include "platform/display/Glyphs.h"
 #include "platform/display/Image.h"
@@ -17,6 +18,7 @@ namespace {
 
 constexpr double kCaretWidth = 2, kBlink = 500;  // ms
 base::Weak<TextInput> current;
+std::string kept;  // when an input method was still putting it together. It may hand it over later
 
 // `set` holds single characters and ranges: "0-9a-zA-Z_".
 bool isIn(const std::u32string& set, char32_t c) {
@@ -68,6 +70,7 @@ void TextInput::leave() {
 
 void TextInput::setText(std::string text) {
   text_ = std::move(text);
+  composed_ = 0;
   changed_ = Clock::now();
   std::u32string shown = codePoints(text_);
   if (options_.masked) std::fill(shown.begin(), shown.end(), U'•');
@@ -81,6 +84,8 @@ void TextInput::focus() {
   current = this;
   changed_ = Clock::now();
   Keys::typed().add(base::handler(this, &TextInput::type));
+  Keys::composed().add(base::handler(this, &TextInput::compose));
+  App::focusLost().add(base::handler(this, &TextInput::keepComposed));
   Keys::setTaker([self = base::Weak<TextInput>(this)](const KeyEvent& event) { return self && self->use(event); });
   frame().add(base::handler(this, &TextInput::showCaret));
   base::Rect place = stageBounds();
@@ -92,7 +97,10 @@ void TextInput::focus() {
 void TextInput::blur() {
   if (!focused()) return;
   current = nullptr;
+  keepComposed();
   Keys::typed().remove(base::handler(this, &TextInput::type));
+  Keys::composed().remove(base::handler(this, &TextInput::compose));
+  App::focusLost().remove(base::handler(this, &TextInput::keepComposed));
   Keys::setTaker({});
   frame().remove(base::handler(this, &TextInput::showCaret));
   caret_->setVisible(false);
@@ -115,7 +123,31 @@ void TextInput::press(const TouchEvent& event) {
 }
 
 void TextInput::type(std::string_view typed) {
+  if (kept.starts_with(typed)) {
+    kept.erase(0, typed.size());
+    return;
+  }
+  add(typed);
+  composing_.clear();
+}
+
+void TextInput::compose(std::string_view state) {
+  if (!state.empty()) kept.clear();
+  const std::size_t before = codePoints(text_).size() - composed_;
+  add(state);
+  composed_ = codePoints(text_).size() - before;
+  composing_ = state;
+}
+
+void TextInput::keepComposed() {
+  if (composing_.empty()) return;
+  kept = std::exchange(composing_, "");
+  composed_ = 0;
+}
+
+void TextInput::add(std::string_view typed) {
   std::u32string text = codePoints(text_), allowed = codePoints(options_.characters);
+  text.resize(text.size() - composed_);
   for (char32_t c : codePoints(typed)) {
     bool full = options_.limit > 0 && int(text.size()) >= options_.limit;
     bool control = c < 0x20 || c == 0x7F;
@@ -129,6 +161,12 @@ bool TextInput::use(const KeyEvent& event) {
     blur();
     return false;
   }
+  kept.clear();
+  const bool pastes = event.ctrl && event.code == 'V';
+  if (event.code == key::kTab || pastes)
+    keepComposed();
+  else if (!composing_.empty())
+    return true;  // the key is the input method's
   if (event.code == key::kEnter || event.code == key::kBack) return false;
   if (event.code == key::kBackspace) {
     std::u32string text = codePoints(text_);
@@ -136,9 +174,9 @@ bool TextInput::use(const KeyEvent& event) {
     setText(utf8(text));
   } else if (event.code == key::kTab) {
     handOn(event.shift);
-  } else if (event.ctrl && event.code == 'V') {
+  } else if (pastes) {
     std::unique_ptr<char, void (*)(void*)> pasted(SDL_GetClipboardText(), SDL_free);
-    if (pasted) type(pasted.get());
+    if (pasted) add(pasted.get());
   }
   return true;
 }

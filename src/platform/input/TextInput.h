@@ -37,12 +37,17 @@ class TextInput : public Container {
   void leave();
   void press(const TouchEvent& event);  // hears presses anywhere on the stage
   void type(std::string_view utf8);
+  void compose(std::string_view utf8);
+  void keepComposed();
+  void add(std::string_view utf8);  // in the place of what is composed
   bool use(const KeyEvent& event);  // false: the key is for others
   void handOn(bool back);
   void showCaret();
 
   Options options_;
   std::string text_;
+  std::string composing_;     // what an input method is putting together
+  std::size_t composed_ = 0;  // how many letters of it the text ends with
   base::Ref<TextField> letters_;
   base::Ref<Quad> caret_;
   double changed_ = 0;  // when the text last changed, in ms

@@ -37,6 +37,16 @@ struct Typing : Sandbox {
     turn();
   }
   static void type(const char* text) { Keys::typed().send(text); }
+  static void compose(std::string_view text) {  // as the system tells it
+    SDL_Event event{};
+    event.type = text.size() < sizeof event.edit.text ? SDL_TEXTEDITING : SDL_TEXTEDITING_EXT;
+    if (event.type == SDL_TEXTEDITING)
+      text.copy(event.edit.text, text.size());
+    else
+      event.editExt.text = SDL_strdup(text.data());
+    SDL_PushEvent(&event);
+    turn();
+  }
   std::vector<int> keys;
   base::Scope scope;
 };
@@ -69,6 +79,40 @@ TEST_F(Typing, StopsAtItsLimits) {
   Keys::press({key::kBackspace});
   Keys::press({key::kBackspace});
   EXPECT_EQ(free->text(), "小");
+}
+
+TEST_F(Typing, KeepsWhatAnInputMethodPutsTogether) {
+  auto name = add(0, {.limit = 4}), next = add(100);
+  name->focus();
+  auto handOverLate = [](const char* text) {
+    compose("");
+    type(text);
+  };
+  const struct {
+    std::function<void()> happens;
+    const char* texts;
+  } steps[] = {
+      {[] { compose("ㅇ"); }, "ㅇ|"},
+      {[] { compose("안"); }, "안|"},
+      {[] { compose(""); }, "|"},  // given up
+      {[] { compose("안"); }, "안|"},
+      {[] { Keys::press({key::kEnter}); }, "안|"},  // confirms it, and no more
+      {[] { Keys::press({key::kBackspace}); }, "안|"},
+      {[] { type("안"); }, "안|"},
+      {[] { compose("녕하세요 박사님 오늘도"); }, "안녕하세|"},  // at most
+      {[] { type("녕"); }, "안녕|"},
+      {[] { compose("하"); }, "안녕하|"},
+      {[] { tap(10, 110); }, "안녕하|"},
+      {[&] { handOverLate("하"); }, "안녕하|"},
+      {[] { compose("하"); }, "안녕하|하"},
+      {[] { App::focusLost().send(); }, "안녕하|하"},
+      {[&] { handOverLate("하"); }, "안녕하|하"},
+      {[] { type("하"); }, "안녕하|하하"}};
+  for (const auto& step : steps) {
+    step.happens();
+    EXPECT_EQ(name->text() + "|" + next->text(), step.texts) << &step - steps;
+  }
+  EXPECT_TRUE(keys.empty());
 }
 
 TEST_F(Typing, GoesToTheInputThatWasPressedLast) {
