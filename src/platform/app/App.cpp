@@ -120,6 +120,9 @@ void windowChanged(const SDL_WindowEvent& change) {
     case SDL_WINDOWEVENT_SHOWN:
       App::restore();
       break;
+    case SDL_WINDOWEVENT_FOCUS_GAINED:
+      tzset();  // a laptop may have travelled asleep
+      break;
     case SDL_WINDOWEVENT_FOCUS_LOST:
       liftFingers();
       focusLostSignal.send();

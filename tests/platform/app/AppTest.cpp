@@ -142,6 +142,14 @@ TEST_F(Loop, OnlyAHiddenWindowIsInactive) {
   }
 }
 
+TEST_F(Loop, WhoComesBackHasTheTimeOfWhereHeIs) {
+  setenv("TZ", "JST-9", 1);
+  change(SDL_WINDOWEVENT_FOCUS_GAINED);
+  EXPECT_EQ(timezone, -9 * 3600);
+  unsetenv("TZ");
+  tzset();
+}
+
 // The next finger would else finish the tap that was begun before.
 TEST_F(Loop, WhoLeavesTheWindowOrTurnsItLetsGoOfWhatHeHolds) {
   show();
