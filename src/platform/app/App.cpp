@@ -266,6 +266,11 @@ bool openWindow(const App::Options& options) {
   return true;
 }
 
+void tellNothingDraws() {
+  state = nullptr;
+  App::tell("The game can't draw here: it needs OpenGL, and the graphics driver offers none.");
+}
+
 }  // namespace
 
 bool App::open(const Options& options) {
@@ -282,10 +287,14 @@ bool App::open(const Options& options) {
     return false;
   }
   state = std::make_unique<State>();
+  // Some broken drivers end the program while the window opens.
+  [[maybe_unused]] static const int heard = std::atexit([] {
+    if (state && !state->native) tellNothingDraws();
+  });
   if (!openWindow(options)) {
     base::log("no window: {}", SDL_GetError());
-    state = nullptr;
     SDL_Quit();
+    tellNothingDraws();
     return false;
   }
   for (const std::string& argument : options.arguments) {
