@@ -152,13 +152,14 @@ std::string playersNamed(const fs::path& data, const std::string& name) {
   return found;
 }
 
+// Names with a "_" are those of devices and networks. No player types one, and a device would no longer get in.
 std::string newPassword(const fs::path& data, const std::string& name) {
   constexpr std::size_t kLetters = 10;
   requireFile(data);
   std::string password = online::uniqueNumber().substr(0, kLetters);
   Database file(data, Database::Visited);
   file.run(
-      "update account set password = ?, token = '' where name = ? and password != ''",
+      "update account set password = ?, token = '' where name = ? and password != '' and name not glob '*_*'",
       {passwordDigest(password), name});
   if (!file.changed()) throw std::runtime_error("nobody signs in with a password as " + name);
   return password;

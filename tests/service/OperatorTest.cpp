@@ -87,7 +87,9 @@ TEST_F(Online, WhoHasForgottenHisPasswordGetsANewOne) {
   std::string password = service::newPassword(folder / "service.db", "Anna");
   EXPECT_LT(ask(tablet, kLogin, {"anna", "secret", 2}).code, 0);
   EXPECT_EQ(ask(tablet, kLogin, {"anna", password, 2}).code, 1);
-  EXPECT_THROW(service::newPassword(folder / "service.db", "bert"), std::runtime_error);
+  ask(tablet, kAutologin, {"77_device", "", "", "its own", 10, 2, ""});
+  for (const char* name : {"bert", "77_device"})
+    EXPECT_THROW(service::newPassword(folder / "service.db", name), std::runtime_error) << name;
 }
 
 TEST(LetterTable, NamesEachSlipAndKeepsTheRest) {
