@@ -93,9 +93,6 @@ void Accounts::registerAccount(const Call& call, const Finish& finish) {
     return enter(call, known, kTaken, finish);
   }
   if (lowered(call.text("username")) == "all") throw kTaken;  // the operator's letters to "all" go to everybody
-  // A slip would cost both friends their gifts, and nobody can type the code again later.
-  std::string code = lowered(call.text("invite_code"));
-  if (!code.empty() && !data_.row("select 1 from account where invite_code = ?", {code})) throw kBadInviteCode;
   create(call, finish);
 }
 
@@ -167,7 +164,9 @@ bool Accounts::askNetwork(const Call& call, const Finish& finish) {
       if (id.empty() || lowered(id) + ending != name) throw kWrong;
       allGuesses_.giveBack(asker);
       Value known = data_.row("select id from account where name = ?", {name});
-      return known ? signIn(call, known.at(0).integer()) : add(call, "");
+      if (known) return signIn(call, known.at(0).integer());
+      checkInviteCode(call);
+      return add(call, "");
     });
   };
   const std::string& token = call.text("password");
@@ -196,10 +195,17 @@ void Accounts::askAbout(
   platform::Request::start(scope_, page, told, {.fields = {{"access_token", token}}, .idleTimeout = kPatience});
 }
 
+// A slip would cost both friends their gifts, and nobody can type the code again later.
+void Accounts::checkInviteCode(const Call& call) {
+  std::string code = lowered(call.text("invite_code"));
+  if (!code.empty() && !data_.row("select 1 from account where invite_code = ?", {code})) throw kBadInviteCode;
+}
+
 void Accounts::create(const Call& call, const Finish& finish) {
   constexpr std::size_t kShortest = 3, kLongest = 128;
   std::size_t length = call.text("password").size();
   if (length < kShortest || length > kLongest) throw kBadPassword;
+  checkInviteCode(call);
   if (!newAccounts_.has(call.from)) throw kTooManyNew;
   if (!call.from.empty()) newAccounts_.take(call.from);
   digests_.add(call.from + " new", call.text("password"), "", [=, this](const std::string& digest) {

@@ -13,6 +13,7 @@ struct Refusal {
   explicit constexpr Refusal(std::string_view word) { texts.fill(word); }
 
   std::array<std::string_view, texts::kLanguageCount> texts = {};
+  std::string_view key = {};  // of the texts' row, by which the game knows why
 };
 
 // The table content/texts/answers.tsv, which the build writes into the program.
@@ -34,6 +35,7 @@ consteval Refusal refusal(std::string_view key) {
     rest.remove_prefix(row.size() + 1);
   }
   Refusal all(cellOf(row, 1));  // English, where a language has no text
+  all.key = cellOf(row, 0);
   for (std::size_t place = 1; !cellOf(headings, place).empty(); ++place)
     if (int language = texts::languageNamed(cellOf(headings, place)); language >= 0)
       if (std::string_view text = cellOf(row, place); !text.empty() && text != "-")

@@ -272,7 +272,7 @@ void Service::answer(const Asked& asked, const std::function<Value()>& work) {
     isRefused = false;
   } catch (const Refusal& refusal) {
     // Callers that expect plain text might take a refusal for a yes. They get no answer, and ask again.
-    reply = isPlain ? Value() : Value::record({{"result", refusal.texts[asked.language]}});
+    reply = isPlain ? Value() : Value::record({{"result", refusal.texts[asked.language]}, {"reason", refusal.key}});
   } catch (const std::exception& error) {
     base::log("{} of account {} from {}: {}", asked.request.path, asked.account, placeName(asked.from), error.what());
     reply = {};

@@ -107,18 +107,19 @@ TEST_F(AccountsTest, ANetworkTellsWhoseItsNamesAre) {
   restart();
   auto carl = signedUp("carl");
   std::string code = ask(carl, kAccountInfo).reply["account_info"]["invite_code"].text();
-  const std::pair<const char*, const char*> cases[] = {
-      {"annas", "SUCCESS"},
-      {"annas", "SUCCESS"},
-      {"shown", "Wrong user name or password. Please try again!"},
-      {"doras", "Wrong user name or password. Please try again!"},
-      {"berts", "The social network doesn't answer. Please try again later!"}};
-  for (auto [token, result] : cases) {
+  const std::tuple<const char*, std::string, const char*> cases[] = {
+      {"annas", "nobodys", "Nobody has this invite code. Please check it, or leave it out!"},
+      {"annas", code, "SUCCESS"},
+      {"annas", "nobodys", "SUCCESS"},  // she has an account now
+      {"shown", code, "Wrong user name or password. Please try again!"},
+      {"doras", code, "Wrong user name or password. Please try again!"},
+      {"berts", code, "The social network doesn't answer. Please try again later!"}};
+  for (const auto& [token, inviteCode, result] : cases) {
     Heard heard;
     auto client = player();
-    client->autologin("1001_facebook", token, "", "Anna", code, {scope, [&](int code, const Value& reply) {
-                                                                   heard = {code, reply};
-                                                                 }});
+    client->autologin("1001_facebook", token, "", "Anna", inviteCode, {scope, [&](int code, const Value& reply) {
+                                                                         heard = {code, reply};
+                                                                       }});
     turnUntil([&] {
       platform::Loop::deliver();
       return heard.code;
@@ -268,9 +269,10 @@ TEST_F(AccountsTest, WhoInvitesAndWhoComesBothHaveAnAward) {
   auto anna = signedUp("anna"), carl = signedUp("carl");
   std::string code = ask(anna, kAccountInfo).reply["account_info"]["invite_code"].text();
   EXPECT_LE(code.size(), 12u);
-  EXPECT_EQ(
-      ask(player(), kRegister, {"bert", "", "", "secret", 10, 2, code + "0"}).result(),
-      "Nobody has this invite code. Please check it, or leave it out!");
+  for (auto [request, name] : {std::pair{kRegister, "bert"}, {kAutologin, "77_device"}})
+    EXPECT_EQ(
+        ask(player(), request, {name, "", "", "secret", 10, 2, code + "0"}).result(),
+        "Nobody has this invite code. Please check it, or leave it out!");
   auto bert = signedUp("bert", code);
   auto awards = [&](auto& player) { return ask(player, kInviteAwardsInfo).reply; };
   EXPECT_EQ(awards(bert)["regist_awards"].integer(), bert->accountID());

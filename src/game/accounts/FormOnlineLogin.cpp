@@ -175,9 +175,19 @@ void FormOnlineLogin::enterByDevice() {
       social::getFromInviteCode(), base::alive(scope_, [this](int signIns) { entered(signIns, true); }));
 }
 
+// Also from the other page. The player then sees the code, and can correct it if nobody has it.
+std::optional<std::string> FormOnlineLogin::typedInviteCode() {
+  auto* form = getExistInstance();
+  if (!form || !form->sheets_[Register]) return std::nullopt;
+  std::string code = form->sheets_[Register]->inputs.text(3);
+  if (!code.empty()) form->showPage(Register);
+  return code;
+}
+
 void FormOnlineLogin::wait(bool waiting) {
   waiting_ = waiting;
-  inputs().setTouchable(!waiting);
+  for (auto& sheet : sheets_)
+    if (sheet) sheet->inputs.setTouchable(!waiting);
 }
 
 void FormOnlineLogin::entered(int signIns, bool device) {

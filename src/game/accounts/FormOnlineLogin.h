@@ -17,6 +17,7 @@ class FormOnlineLogin : public forms::Window<FormOnlineLogin> {
   static auto& art() { return FormOnlineLoginResourceManager; }
   // For an account of a network there is nothing to register.
   explicit FormOnlineLogin(int page = Login, int socialPlatform = -1);
+  static std::optional<std::string> typedInviteCode();  // for whoever makes an account now
 
  private:
   struct Sheet {

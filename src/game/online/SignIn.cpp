@@ -68,7 +68,17 @@ void ask(const Visitor& visitor, const Client::Answer& answer) {
   const auto& [kind, name, password, inviteCode, nickname, keepsName, network, byHand] = visitor;
   if (kind == Visitor::Known) return client().login(name, password, answer);
   if (kind == Visitor::New) return client().registerAccount(name, password, "", nickname, inviteCode, answer);
-  client().autologin(name, password, "", nickname, inviteCode, answer);
+  const auto& field = scenes::services().typedInviteCode;
+  std::optional<std::string> typed = field ? field() : std::nullopt;
+  auto enter = [=](const std::string& code, const Client::Answer& heard) {
+    client().autologin(name, password, "", nickname, code, heard);
+  };
+  // A code that stands in no field can't be corrected. If nobody has it, the player comes without one.
+  auto orWithout = [=](int code, const Value& reply) {
+    if (!typed && reply["reason"].text() == "BAD_INVITE_CODE") return enter("", answer);
+    answer(code, reply);
+  };
+  enter(typed.value_or(inviteCode), {base::Scope::program(), orWithout});
 }
 
 // How a kept password begins: with the service that it is for, since no other may get it.

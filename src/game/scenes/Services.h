@@ -4,6 +4,7 @@
 #include <array>
 #include <functional>
 #include <map>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -57,6 +58,8 @@ struct Services {
   std::function<void(const std::string& code)> switchLanguage;
 
   std::function<void(int page)> openLogin;  // 0 log in, 1 register
+  // What stands in the field for a friend's invite code, while there is such a field.
+  std::function<std::optional<std::string>()> typedInviteCode;
   // Without `loggedIn` the network signs in by itself, as it did the last time.
   std::function<void(int network, Done loggedIn)> login;
   std::function<void(Done loggedOut)> logout;  // `loggedOut` isn't called when the player stays signed in

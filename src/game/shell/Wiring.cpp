@@ -256,6 +256,7 @@ static void openForms() {
 static void openAccounts() {
   auto& services = scenes::services();
   services.openLogin = [](int page) { accounts::FormOnlineLogin::show(page); };
+  services.typedInviteCode = accounts::FormOnlineLogin::typedInviteCode;
   services.logout = online::SignIn::leave;
   services.automaticLogin = online::SignIn::enterAutomatically;
   services.checkOnline = [](auto answer) {

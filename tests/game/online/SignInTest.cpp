@@ -2,8 +2,10 @@
 #include "engine/forms/FormConfirm.h"
 #include "engine/forms/Layers.h"
 #include "game/OnlineGame.h"
+#include "game/accounts/FormOnlineLogin.h"
 #include "game/rewards/FormSignIn.h"
 #include "platform/input/Keys.h"
+#include "platform/input/TextInput.h"
 
 using namespace online;
 
@@ -131,6 +133,51 @@ TEST_F(SignInTest, WhoCameByThisDeviceComesBackByItself) {
     turn(100);
     ASSERT_EQ(bool(Player::onlineUserData), stays);
     if (stays) EXPECT_EQ(Player::onlineUserData->accountName(), name);
+  }
+}
+
+// What stands in the field, or else the one with which the program was started. That can't be corrected, so nobody is
+// refused for it.
+TEST_F(SignInTest, AnInviteCodeCountsWhicheverButtonLeadsIn) {
+  using accounts::FormOnlineLogin;
+  const std::string friends = "a friend's", nobodys = "nobodys";
+  struct Case {
+    std::string startedWith;
+    std::vector<std::string> typed;  // until he is in; none: he hasn't seen the field
+    bool isInvited;
+  };
+  for (const Case& c :
+       {Case{friends, {}, true}, Case{nobodys, {}, false}, Case{nobodys, {nobodys, friends}, true},
+        Case{friends, {nobodys, ""}, false}}) {
+    SCOPED_TRACE(c.startedWith + std::to_string(c.typed.size()));
+    service = std::make_unique<service::Service>(service::Service::Options{.tables = tables()});
+    std::string code;
+    auto carl = base::make<Client>(Client::gameLine());
+    carl->registerAccount("carl", "secret", "", "", "", {base::Scope::program(), [&](int, const base::Value& reply) {
+                                                           code = reply["account_info"]["invite_code"].text();
+                                                         }});
+    turn(50);
+    auto comes = [&] {
+      SignIn::enterByDevice(c.startedWith == friends ? code : c.startedWith, [](int) {});
+      turn(100);
+      return bool(Player::onlineUserData);
+    };
+    if (c.typed.empty()) EXPECT_TRUE(comes());
+    if (!c.typed.empty()) FormOnlineLogin::show(FormOnlineLogin::Register);
+    turn(100);
+    for (const std::string& typed : c.typed) {
+      auto* field = platform::NativeStage::overlay()->childByName("InviteCode");
+      dynamic_cast<platform::TextInput&>(*field).setText(typed == friends ? code : typed);
+      EXPECT_EQ(comes(), typed != nobodys);
+    }
+    bool isInvited = false;
+    Client::getInstance().getInviteAwardsInfo({base::Scope::program(), [&](int, const base::Value& reply) {
+                                                 isInvited = reply["regist_awards"].integer() > 0;
+                                               }});
+    turn(50);
+    EXPECT_EQ(isInvited, c.isInvited);
+    if (auto* form = FormOnlineLogin::getExistInstance()) form->dispose();
+    EXPECT_TRUE(leave());
   }
 }
 
