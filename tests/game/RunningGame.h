@@ -27,6 +27,14 @@ struct RunningGame : Sandbox {
       platform::App::turn();
     }
   }
+  void tap(const platform::DisplayObject& object) {
+    base::Rect box = object.stageBounds();
+    base::Point middle{(box.x + box.width / 2) / 4, (box.y + box.height / 2) / 4};
+    platform::App::touch(0, 0, middle);
+    turn(2);
+    platform::App::touch(0, 2, middle);
+    turn();
+  }
   // Turns the loop until the title screen stands in that language and takes input.
   bool titleIn(const std::string& code) {
     for (int i = 0; i < 1500; ++i) {

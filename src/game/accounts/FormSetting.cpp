@@ -42,10 +42,10 @@ void FormSetting::build() {
   } else {
     makeSwitch("music", &Player::bgMusicVolume, &Player::setBgMusicVolume);
     makeSwitch("volume", &Player::effectMusicVolume, &Player::setEffectMusicVolume);
-    if (Player::onlineUserData)
+    if (Player::account())
       addLast(drawing_, "credits", [this] { logout(); });
-    else
-      addLast(drawing_.in("guest"), "title", [this] { close(&FormSetting::endSession); });
+    else  // somebody else may still be signed in
+      addLast(drawing_.in("guest"), "title", [this] { close([] { scenes::exitGameView(); }); });
   }
   if (!page.empty()) bind(drawing_.picture(*this, "faceBook"), [page] { platform::Device::browse(page); });
   bind(drawing_.picture(*this, "EXIT"), [this] { close(); });

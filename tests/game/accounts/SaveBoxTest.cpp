@@ -27,14 +27,7 @@ struct SaveBox : RunningGame {
     auto* box = dynamic_cast<platform::Container*>(FormLogin::getExistInstance()->childByName("save box"));
     return dynamic_cast<platform::Container*>(box->childAt(0))->childByName(name);
   }
-  void tap(const char* name) {
-    base::Rect box = part(name)->stageBounds();
-    base::Point middle{(box.x + box.width / 2) / 4, (box.y + box.height / 2) / 4};
-    platform::App::touch(0, 0, middle);
-    turn(2);
-    platform::App::touch(0, 2, middle);
-    turn();
-  }
+  void tap(const char* name) { RunningGame::tap(*part(name)); }
 
   std::string entered;
 };

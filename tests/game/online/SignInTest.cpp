@@ -3,6 +3,7 @@
 #include "engine/forms/Layers.h"
 #include "game/OnlineGame.h"
 #include "game/accounts/FormOnlineLogin.h"
+#include "game/accounts/FormSetting.h"
 #include "game/rewards/FormSignIn.h"
 #include "platform/input/Keys.h"
 #include "platform/input/TextInput.h"
@@ -179,6 +180,20 @@ TEST_F(SignInTest, AnInviteCodeCountsWhicheverButtonLeadsIn) {
     if (auto* form = FormOnlineLogin::getExistInstance()) form->dispose();
     EXPECT_TRUE(leave());
   }
+}
+
+TEST_F(SignInTest, AGuestLeavesTheAccountBesideHimSignedIn) {
+  using accounts::FormSetting;
+  enter(Visitor::New);
+  play(true);
+  FormSetting::show(FormSetting::Menu);
+  turn(100);
+  auto* title = FormSetting::getExistInstance()->childByName("title");
+  ASSERT_TRUE(title);
+  tap(*title);
+  ASSERT_TRUE(titleIn("en"));
+  turn(100);
+  EXPECT_TRUE(Player::onlineUserData && Client::getInstance().isLogin());
 }
 
 // Until he logs out, with a line or without, or the service no longer takes it. No other service gets it.
