@@ -315,9 +315,9 @@ void SignIn::leave(std::function<void()> left) {
   saveAll([=] {
     // Another device would go on with an older game.
     if (mirror() && mirror()->isWaiting()) return forms::toast(Text::TEXT_ONLINE_USER_LOGOUT_FAILED);
-    const auto& leaveNetwork = scenes::services().leaveNetwork;
-    if (network == kOwnAccount || !leaveNetwork) return logOut();
-    leaveNetwork(network, logOut);
+    const auto& leaveNetworks = scenes::services().leaveNetworks;
+    if (!leaveNetworks) return logOut();
+    leaveNetworks(network, logOut);
   });
 }
 

@@ -64,8 +64,8 @@ struct Services {
   std::function<void(int network, Done loggedIn)> login;
   std::function<void(Done loggedOut)> logout;  // `loggedOut` isn't called when the player stays signed in
   std::function<void()> automaticLogin;
-  // The way out of a network that has one of its own. `left` isn't called when the player stays.
-  std::function<void(int network, Done left)> leaveNetwork;
+  // The way out of the networks for a player whose account belongs to this one. `left` isn't called when he stays.
+  std::function<void(int network, Done left)> leaveNetworks;
   std::function<void(std::function<void(bool online)>)> checkOnline;
   std::vector<Sharer> sharers;  // those that are set up, in the order of their buttons
   std::function<void(bool toPlay, bool online, std::function<void(int mode)> chosen)> chooseDifficulty;

@@ -273,7 +273,7 @@ static void openAccounts() {
       manager.loginAgain();
     }
   };
-  services.leaveNetwork = [](int network, auto next) { social::SnsManager::of(network).logoutAccount(next); };
+  services.leaveNetworks = social::SnsManager::leaveAll;
 }
 
 // Clears what was kept of a player when he leaves.

@@ -190,6 +190,17 @@ void SnsManager::logoutAccount(Done out) {
   });
 }
 
+// Or the next player would come into the last one's game there. What the device itself remembers is its owner's.
+void SnsManager::leaveAll(int own, Done left) {
+  auto leaveOthers = [left] {
+    for (const auto& manager : managers)
+      if (manager->isLoggedIn() && !manager->client_->remembers()) manager->logoutAccount([] {});
+    left();
+  };
+  if (own == scenes::kOwnAccount) return leaveOthers();
+  of(own).logoutAccount(leaveOthers);
+}
+
 // --- the network alone ---
 
 SnsManager::Events SnsManager::events() const { return row().events; }

@@ -17,6 +17,8 @@ class SnsManager : public FriendLetters {
   static void begin();                 // with those that are set up, which stand in `friends()` from then on
   static SnsManager& of(int network);  // any network; one that isn't set up tells the player so
   static std::vector<scenes::Sharer> sharers();
+  // For who logs out of the game, with an account of network `own`, if of any. Not answered when the player stays.
+  static void leaveAll(int own, Done left);
 
   SnsManager(int network, base::Ref<ISns> client) : FriendLetters(network), network_(network), client_(client) {}
   ISns* client() const { return client_.get(); }

@@ -12,6 +12,7 @@ struct DeviceClient : ISns {
     in = true;
     tell(told, 1);
   }
+  bool remembers() const override { return isRemembered; }
   bool isLoggedIn() const override { return in; }
   std::string getAccessToken() const override { return who; }
   void logout(Told told) override {
@@ -21,6 +22,7 @@ struct DeviceClient : ISns {
   void getProfile(Told told) override { tell(told, 1, "", *platform::parseJson(profiles[who])); }
   void getFriends(Told told) override { tell(told, 1, "", *platform::parseJson(people)); }
   bool in = false;
+  static inline bool isRemembered = false;
   static inline std::string who, people;
   static inline std::map<std::string, std::string> profiles;
 };
@@ -31,6 +33,22 @@ struct DeviceClientsTest : SocialGame {
 };
 
 }  // namespace
+
+// Or the next player would come into her game there. What the device remembers is its owner's.
+TEST_F(DeviceClientsTest, WhoLogsOutLeavesTheNetworksThatSheHasConnected) {
+  SnsManager::ofDevice[SNS_TANGO] = [] { return base::make<DeviceClient>(); };
+  SnsManager::begin();
+  SnsManager::ofDevice.clear();
+  enter(Visitor::New);
+  for (bool isRemembered : {false, true}) {
+    DeviceClient::isRemembered = isRemembered;
+    SnsManager::of(SNS_TANGO).login({});
+    EXPECT_TRUE(leave());
+    EXPECT_EQ(SnsManager::of(SNS_TANGO).isLoggedIn(), isRemembered);
+    enter();
+  }
+  DeviceClient::isRemembered = false;
+}
 
 TEST_F(DeviceClientsTest, FriendsOnEachNetworkAskAndGive) {
   struct Case {
