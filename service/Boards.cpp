@@ -153,7 +153,7 @@ Value Boards::rankingOfUser(const Call& call) {
 }
 
 Value Boards::rankingOfUsers(const Call& call) {
-  constexpr std::size_t kMostFriends = 1000;
+  constexpr std::size_t kMostFriends = 5001;  // the last one is the player himself
   Board board = Boards::board(call);
   Value names = Value::list();
   for (std::string_view name : online::words(call.text("user_list"), ','))

@@ -25,7 +25,7 @@ std::size_t longest(std::string_view field) {
       {"data_value", kRecord},
       {"messages", kList},
       {"nickname", kText},
-      {"user_list", kList},
+      {"user_list", kRecord},
       {"awards_ids", kText},
       {"criteria", kText},
       {"data", kText},

@@ -129,6 +129,14 @@ TEST_F(Ranks, ListFriendsOnceForEachWeek) {
   EXPECT_EQ(failures, 1);
 }
 
+TEST_F(Ranks, ListAlsoTheLastOfFiveThousandFriends) {
+  std::vector<Friends::Person> people(4999, {std::string(40, '7') + "_network"});
+  people.insert(people.end(), {{"player9"}, {"player5"}});  // the player himself comes last
+  auto ranking = open(5);
+  ranking->showFriends({.network = 1, .list = [&](auto answer) { answer(&people); }});
+  EXPECT_EQ(seen(*ranking), "1/1: 9 5*");
+}
+
 TEST_F(Ranks, TakeNoScoreThatNobodyReaches) {
   auto isTaken = [&](int board, int points) {
     return ask(players[0], online::kSaveNumeric, {board, std::to_string(points) + ",1"}).code > 0;
