@@ -116,6 +116,7 @@ const Letters::Letter& Letters::letterOf(const Call& call) const {
 
 Value Letters::info(const Call& call) {
   const Letter& letter = letterOf(call);
+  if (letter.kind == LetterTable::Notice) tell(letter, call.account);  // or it would be announced to who has read it
   Value message = shown(letter, flagOf(letter, call.account), call);
   message.set("message", wordsOf(letter, call).message);
   message.set("adjunct", letter.attachment);
@@ -131,6 +132,12 @@ Value Letters::saveFlag(const Call& call) {
   return {};
 }
 
+// Whether it is new to the player that there is this notice.
+bool Letters::tell(const Letter& notice, std::int64_t account) {
+  data_.run("update account set told = ?1 where id = ?2 and told < ?1", {notice.id, account});
+  return data_.changed();
+}
+
 Value Letters::heartbeat(const Call& call) {
   constexpr int kNews = 2;  // `app_event_flag`
   constexpr std::int64_t kDay = 24 * 60 * 60;
@@ -142,9 +149,7 @@ Value Letters::heartbeat(const Call& call) {
        {"server_time", getCurLocalTimeSecond()},
        {"app_event_flag", 0}});
   auto notice = std::ranges::find(letters_, LetterTable::Notice, &Letter::kind);
-  if (notice == letters_.end()) return reply;
-  data_.run("update account set told = ?1 where id = ?2 and told < ?1", {notice->id, call.account});
-  if (data_.changed()) reply.set("app_event_flag", kNews);
+  if (notice != letters_.end() && tell(*notice, call.account)) reply.set("app_event_flag", kNews);
   return reply;
 }
 

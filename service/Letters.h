@@ -33,6 +33,7 @@ class Letters {
   base::Value list(const Call& call, int kind);
   std::vector<const Letter*> lettersOf(std::int64_t account) const;  // newest first
   const Letter& letterOf(const Call& call) const;
+  bool tell(const Letter& notice, std::int64_t account);
   std::int64_t flagOf(const Letter& letter, std::int64_t account);
   const online::LetterTable::Words& wordsOf(const Letter& letter, const Call& call) const;
   base::Value shown(const Letter& letter, std::int64_t flag, const Call& call) const;

@@ -88,6 +88,11 @@ TEST_F(PlayersTest, NewsAndMailReachWhomTheyAreFor) {
   minutes(3);
   EXPECT_EQ(heard, 2);
   EXPECT_EQ(topics(anna, kBroadcastList, Client::MAIL_LIST_TYPE_UNREAD, 1), "New 1");
+  auto carl = signedUp("carl");
+  carl->noticeCame().add({scope, [&] { ++heard; }});
+  EXPECT_EQ(ask(carl, kBroadcastInfo, {4}).reply["message"]["topic"].text(), "New");
+  minutes(2);
+  EXPECT_EQ(heard, 2) << "he has read it already";
 }
 
 // It counts as read, so he would never see it.
