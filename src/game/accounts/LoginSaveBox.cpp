@@ -193,18 +193,22 @@ void LoginSaveBox::buildVersus() {
 
 void LoginSaveBox::login() {
   if (Player::onlineUserData) return checkDifficultyBeforePlay(true);
-  if (!online::SignIn::isDeviceKnown()) return ask(services().openLogin, Text::TEXT_NEED_NETWORK_TIPS, 0);
+  if (!online::SignIn::isDeviceKnown()) return openLogin(0);
   auto entered = base::alive(scope_, [this](int signIns) {
     if (signIns) checkDifficultyBeforePlay(true);
   });
   online::SignIn::enterByDevice("", entered);
 }
 
+// Who has only played as a guest finds his own game again when he closes the form.
+void LoginSaveBox::openLogin(int page) {
+  bool isGuest = Player::localLastOnlineUserInfo().empty() && !online::DeviceAccount::hasPlayed();
+  if (isGuest && !Player::localIsNew()) gotoPageLocalOrOnline(0);
+  ask(services().openLogin, Text::TEXT_NEED_NETWORK_TIPS, page);
+}
+
 void LoginSaveBox::registerOrLogout() {
-  if (!Player::onlineUserData) {
-    ask(services().openLogin, Text::TEXT_NEED_NETWORK_TIPS, 1);
-    return;
-  }
+  if (!Player::onlineUserData) return openLogin(1);
   askBeforeLogout(base::alive(scope_, [this] {
     ask(services().logout, Text::TEXT_NEED_NETWORK_TIPS, base::alive(scope_, [this] { gotoPageLocalOrOnline(1); }));
   }));

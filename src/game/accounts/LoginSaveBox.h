@@ -39,6 +39,7 @@ class LoginSaveBox : public forms::View {
   void connected() { gotoPageLocalOrOnline(boxType_ == 0 ? 1 : boxType_); }
   void startToPlay(bool isOnlineUser, int difficultyMode = -1);
   void login();
+  void openLogin(int page);
   void registerOrLogout();
 
   Play play_;
