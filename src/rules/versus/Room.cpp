@@ -224,15 +224,18 @@ bool Room::mayCast(Player& player, const MagicRecord& magic) const {
 constexpr int kWon = 0, kLost = 1, kDrawn = 2;
 
 // Only soldiers who stand near a base can hurt it. Who says that he has won, and never had one there, has made it up.
+// A base falls once, so what comes too soon waits.
 void Room::hearResult(Player&, const Value& values) {
-  if (now_ - begun_ < kSoonest) return;
   auto result = read<ResultRecord>(contentOf(values));
-  if (result) endBattle("NTF_BATTLE_RESULT", hasHostAdvanced_ ? result->isWinner : kLost);
+  if (result && !hostsResult_) hostsResult_ = hasHostAdvanced_ ? result->isWinner : kLost;
+  tick(now_);
 }
 
 void Room::tick(double now) {
   now_ = now;
-  if (state_ == Fighting && now - begun_ >= PVP_BATTLE_TIME_LIMIT) endBattle("NTF_BATTLE_TIMING_LIMIT", kDrawn);
+  if (state_ != Fighting) return;
+  if (hostsResult_ && now - begun_ >= kSoonest) return endBattle("NTF_BATTLE_RESULT", *hostsResult_);
+  if (now - begun_ >= PVP_BATTLE_TIME_LIMIT) endBattle("NTF_BATTLE_TIMING_LIMIT", kDrawn);
 }
 
 void Room::endBattle(const char* type, int hostsResult) {

@@ -68,6 +68,7 @@ class Room {
   std::vector<Player> players_;
   int joined_ = 0, newestSoldier_ = 0;
   bool hasHostAdvanced_ = false;           // a soldier of his has stood in the other's half of the lane
+  std::optional<int> hostsResult_;         // as his lane has told it
   double now_ = 0, begun_ = 0, told_ = 0;  // ms; the host told of his lane last at `told_`
   double lanesFrom_ = -1e9;                // for `mayCome`, in ms
   // From the host's last message: the time on his battle's clock, and how long his messages take.

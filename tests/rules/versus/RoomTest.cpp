@@ -69,6 +69,7 @@ TEST(Room, HearsOnlyWhatMayBeSaid) {
            Case{"the host's lane", kHost, "NTF_BATTLE_PROCESS_INFOS", process, true},
            Case{"the guest's lane", kGuest, "NTF_BATTLE_PROCESS_INFOS", process, false},
            Case{"a verdict of the guest's", kGuest, "NTF_BATTLE_RESULT", R"({"isWinner":1})", false, 60000},
+           Case{"a verdict sooner than anybody can win", kHost, "NTF_BATTLE_RESULT", R"({"isWinner":0})", false, 24000},
            Case{"a verdict that is none", kHost, "NTF_BATTLE_RESULT", R"({"isWinner":7})", false, 60000},
            Case{"begun already", kGuest, "NTF_CLIENT_BATTLE_SCENE_OK", "", false},
            Case{"in the room's name", kGuest, "NTF_USER_LEFT", "{}", false},
@@ -185,7 +186,7 @@ TEST(Room, GivesOneVerdict) {
            Case{"the guest wins", R"({"isWinner":1})", 60000, "NTF_BATTLE_RESULT ", 1, 5},
            Case{
                "the host says so, and has never attacked", R"({"isWinner":0})", 60000, "NTF_BATTLE_RESULT ", 1, 5, 400},
-           Case{"sooner than anybody can win", R"({"isWinner":0})", 9000, "NTF_BATTLE_TIMING_LIMIT ", 2, 8},
+           Case{"the host wins sooner than the best can", R"({"isWinner":0})", 9000, "NTF_BATTLE_RESULT ", 0, 15},
            Case{"too late", R"({"isWinner":0})", 360000, "NTF_BATTLE_TIMING_LIMIT ", 2, 8},
        }) {
     SCOPED_TRACE(test.what);
