@@ -148,9 +148,9 @@ void Powers::tick(int milliseconds) {
 int Powers::getCellChangeMagicCount() const {
   if (battle_.mode.isVersus()) return 2;
   int researched = level(kCatalyzerTech);
-  int second = profile::TechConst::chanceOfSecondCell(researched), third = std::max(0, researched - 4) * 10;
   int count = 1;
-  for (int chance : {second, third}) count += battle_.random.below(100) < chance;
+  for (int chance : {TechConst::chanceOfSecondCell(researched), TechConst::chanceOfThirdCell(researched)})
+    count += battle_.random.below(100) < chance;
   return count;
 }
 

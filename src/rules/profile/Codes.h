@@ -92,8 +92,10 @@ struct TechConst {  // 0 to 10 are the soldiers' own lines
     TECH_INDEX_STRIPE_ENERGY = 10006,
     TECH_INDEX_TIME_STASIS = 10008,
   };
-  // What cell research is worth, by its level; -1 is no research. In percent: that the catalyst changes a second cell.
+  // What cell research is worth, by its level; -1 is no research. In percent: that the catalyst changes a second cell,
+  // and one more.
   static constexpr int chanceOfSecondCell(int level) { return level < 4 ? (level + 1) * 15 : 75; }
+  static constexpr int chanceOfThirdCell(int level) { return level < 4 ? 0 : (level - 4) * 10; }
   // Of 10,000: that combos bring a special cell.
   static constexpr int chanceOfComboCell(int level) { return 2500 + 500 * (level + 1); }
 };

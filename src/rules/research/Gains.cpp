@@ -37,6 +37,12 @@ constexpr MagicRow kMagics[] = {
     {TechConst::TECH_INDEX_TIME_STASIS, MagicConst::MAGIC_ID_COLORFUL_EXCHANGE_TIME_FREEZE, seconds},
 };
 
+// How many cells the catalyst changes on average. Each of its levels adds to this.
+std::string cells(int level) {
+  int more = TechConst::chanceOfSecondCell(level) + TechConst::chanceOfThirdCell(level);  // percent
+  return fmt::format("x{:g}", 1 + more / 100.);
+}
+
 struct RuleRow {
   int tech;
   std::string (*figure)(int level);
@@ -44,8 +50,7 @@ struct RuleRow {
 constexpr RuleRow kRules[] = {
     {TechConst::TECH_INDEX_ADRENALINE, [](int level) { return core::StringUtil::grouped(Progress::maxHpAt(level)); }},
     {TechConst::TECH_INDEX_PSI_ENERGY, [](int level) { return std::to_string(Progress::maxMpAt(level)); }},
-    {TechConst::TECH_INDEX_CELL_STRENGTHEN,
-     [](int level) { return fmt::format("{}%", TechConst::chanceOfSecondCell(level)); }},
+    {TechConst::TECH_INDEX_CELL_STRENGTHEN, cells},
     {TechConst::TECH_INDEX_CHAIN_REACTION,
      [](int level) { return fmt::format("{}%", TechConst::chanceOfComboCell(level) / 100); }},
 };
