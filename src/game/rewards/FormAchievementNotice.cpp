@@ -3,8 +3,18 @@
 #include "engine/resources/AssetTables.h"
 #include "engine/texts/Text.h"
 #include "game/effects/Confetti.h"
+#include "rules/profile/Statistics.h"
+#include "rules/rewards/AchievementManager.h"
 
 namespace rewards {
+
+// The gifts of a medal's levels are fetched in their order, and one may earn a later level first.
+static bool canFetchGifts(const tables::AchievementData& medal) {
+  for (int level = 0; level < medal.level; ++level)
+    if (!profile::Statistics::isAchievementCompleted(AchievementManager::getAchievementStorageKey(medal.type, level)))
+      return false;
+  return medal.awardsGifts > 0;
+}
 
 void FormAchievementNotice::build() {
   constexpr int kConfetti = 30;
@@ -21,7 +31,7 @@ void FormAchievementNotice::build() {
   drawing_.picture(*this, "IconTick");
   drawing_.field(*this, "name", medal_.name);
   drawing_.field(*this, "description", medal_.description);
-  if (medal_.awardsGifts > 0) drawing_.field(*this, "gift", texts::Text::TEXT_MEDAL_GIFT_WAITS);
+  if (canFetchGifts(medal_)) drawing_.field(*this, "gift", texts::Text::TEXT_MEDAL_GIFT_WAITS);
   drawing_.picture(*this, "IconDecoration");
   bind(drawing_.picture(*this, "BtnClose"), [this] { close(); });
 }

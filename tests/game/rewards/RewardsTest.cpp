@@ -8,6 +8,8 @@
 #include "game/rewards/FormSignIn.h"
 #include "game/scenes/Services.h"
 #include "rules/profile/Progress.h"
+#include "rules/profile/Statistics.h"
+#include "rules/rewards/AchievementManager.h"
 
 using namespace rewards;
 
@@ -51,6 +53,19 @@ TEST_F(Rewards, EndAtAnyMoment) {
       {"book", [] { forms::Layers::add(forms::Layer::Base, base::make<FormFunBookNew>()); }, endPage},
   });
   EXPECT_EQ(closed, told);  // the next popup comes in any case
+}
+
+// The gifts of a medal's levels are fetched in their order, but a later level may be earned first.
+TEST_F(Rewards, AGiftIsAnnouncedWhenItCanBeFetched) {
+  profile::Player::open();
+  for (bool hasFirst : {false, true}) {
+    if (hasFirst) profile::Statistics::addAchievementInfo(AchievementManager::getAchievementStorageKey(13, 0), false);
+    FormAchievementNotice::show(tables::AchievementData{.type = 13, .level = 1, .awardsGifts = 2}, [] {});
+    run(1500);
+    EXPECT_EQ(bool(find(stage, "gift")), hasFirst);
+    FormAchievementNotice::getExistInstance()->dispose();
+  }
+  profile::Player::destroy();
 }
 
 TEST_F(Rewards, OfTheHelpPagesOnlyTheOneThatIsSeenStaysInMemory) {
