@@ -19,7 +19,6 @@
 #include "rules/profile/EnergyManager.h"
 #include "rules/profile/Items.h"
 #include "rules/profile/Progress.h"
-#include "rules/tables/DataTechLine.h"
 
 namespace battleui {
 namespace {
@@ -127,16 +126,6 @@ void FormBattleResult::buildLoss() {
   button("upgrade", Exit::Research);
 }
 
-// Whether the player can pay for a further level of a line of research. A battle has read them all.
-static bool canResearch(int line) {
-  int price = -1;
-  base::Scope now;
-  tables::DataTechLine::instance().getSingleData(now, line, [&](const tables::XMLTechLineData* found) {
-    if (found) price = found->priceAfter(profile::Progress::getTechLevel(line));
-  });
-  return price >= 0 && price <= profile::Player::gold();
-}
-
 static bool hasItems(const Powers& powers) {
   return std::ranges::any_of(
       std::array{Powers::CellGenerator, Powers::KnockHammer, Powers::SuperTime},
@@ -152,7 +141,7 @@ const std::string& FormBattleResult::advice() const {
   for (auto [cell, count] : battle_->statistics.created) special += count;
   int family = profile::Progress::getTechLevel(kFamily), flower = profile::Progress::getTechLevel(kAdrenaline);
   bool trains = hasTroops && flower >= family;
-  if (canResearch(trains ? kFamily : kAdrenaline))
+  if (FormTech::canResearch(trains ? kFamily : kAdrenaline))
     return trains ? Text::TEXT_LOSE_ADVICE_RESEARCH : Text::TEXT_LOSE_ADVICE_FLOWER;
   if (turns % 2 && hasItems(battle_->powers)) return Text::TEXT_LOSE_ADVICE_ITEMS;
   if (battle_->lane->mana.isMpFull() && battle_->powers.isOpen(Powers::Freezer)) return Text::TEXT_LOSE_ADVICE_MAGIC;

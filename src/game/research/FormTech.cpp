@@ -1,5 +1,7 @@
 #include "game/research/FormTech.h"
 
+#include <algorithm>
+
 #include "engine/core/GlobalEventManager.h"
 #include "engine/forms/Toast.h"
 #include "engine/resources/ScreenAtlases.h"
@@ -11,6 +13,8 @@
 #include "rules/profile/Player.h"
 #include "rules/profile/Progress.h"
 #include "rules/research/Gains.h"
+#include "rules/research/TechManager.h"
+#include "rules/tables/DataTechLine.h"
 
 namespace research {
 
@@ -44,6 +48,15 @@ std::optional<FormTech::Tab> FormTech::lessonAfter(int level) {
 
 void FormTech::oweLesson(int level) { Progress::setStageGuided(owed(level)); }
 
+bool FormTech::canResearch(int line) {
+  int price = -1;
+  base::Scope now;
+  tables::DataTechLine::instance().getSingleData(now, line, [&](const tables::XMLTechLineData* found) {
+    if (found) price = found->priceAfter(Progress::getTechLevel(line));
+  });
+  return price >= 0 && price <= profile::Player::gold();
+}
+
 FormTech::FormTech(Tab tab) : tab_(tab), drawing_(resources::HudMenuMainResourceManager, "HudMenuMain-techs") {
   for (const Lesson& lesson : kLessons) {
     // What it costs was won in this difficulty mode.
@@ -62,8 +75,10 @@ void FormTech::onCreate() {
   forms::keepToastsLow(scope_);
   loading_ = forms::LoadingAction::start(0);
   common::AssetsManager::preloadIconTechTexture(scope_, [this] {
-    loading_.end();
-    build();
+    TechManager::load(scope_, [this](const auto&) {  // a lesson looks at all prices
+      loading_.end();
+      build();
+    });
   });
 }
 
@@ -94,16 +109,23 @@ void FormTech::showTab(Tab tab) {
   setButtonFilter(*warriors_, tab == Warriors);
   setButtonFilter(*magic_, tab == Magic);
   techBoxes_.clear();
-  for (int line : linesOf(tab))
+  const std::vector<int>& lines = linesOf(tab);
+  for (int line : lines)
     techBoxes_.push_back(base::make<TechBox>(line, tab == Warriors ? TechBox::Warrior : TechBox::Magic));
   for (const auto& box : techBoxes_) box->changed = [this] { showDescription(); };
+  // A lesson holds the row, so the player must be able to pay for what stands in the middle.
+  auto payable = std::ranges::find_if(lines, canResearch);
+  bool leads = step_ != Free && payable != lines.end();
   const base::Rect& box = drawing_.in("warriors").at("TechWarriorBack").box;
   row_->removeChildren(true);
   carousel_ =
       put(*row_, base::make<common::Carousel>(
                      common::Carousel::Boxes(techBoxes_.begin(), techBoxes_.end()),
                      common::Carousel::Options{
-                         .width = box.width, .y = box.y + box.height, .rested = [this] { showDescription(); }}));
+                         .width = box.width,
+                         .y = box.y + box.height,
+                         .first = leads ? int(payable - lines.begin()) : 0,
+                         .rested = [this] { showDescription(); }}));
   showDescription();
   if (step_ == ToMagic && tab == Magic) lead(ToUpgrade);
 }

@@ -18,6 +18,8 @@ class FormTech : public common::MenuPage {
   // profile keeps in mind that it owes this, until the page has opened.
   static std::optional<Tab> lessonAfter(int level);
   static void oweLesson(int level);
+  // Whether the player can pay for a further level of a line, which has been read.
+  static bool canResearch(int line);
 
   explicit FormTech(Tab tab = Warriors);
   void onCreate() override;

@@ -87,6 +87,18 @@ TEST_F(Research, OwesALessonUntilItHasOpened) {
   EXPECT_FALSE(FormTech::lessonAfter(0));
 }
 
+TEST_F(Research, ALessonPointsAtALineThatThePlayerCanPayFor) {
+  put("xml/xmlfile/TechXml/techLine_2.xml", "<T type='2' maxLevel='1'><l level='0' gold_required='70'/></T>");
+  profile::Player::open();
+  profile::Player::setGold(80);
+  FormTech::oweLesson(0);
+  open();
+  tap("BtnUpgrade");
+  run(100);
+  EXPECT_EQ(profile::Progress::getTechLevel(2), 0);
+  Layers::empty(Layer::Base);
+}
+
 TEST_F(Research, NothingIsBoughtThatOnlyFliesBy) {
   std::filesystem::remove_all(folder / "package/xml");
   install();
