@@ -17,6 +17,7 @@
 #include "game/effects/BattleSpecialUtil.h"
 #include "game/effects/FlyItem.h"
 #include "game/guide/GuideManager.h"
+#include "game/research/FormTech.h"
 #include "game/scenes/Services.h"
 #include "rules/battle/Preparation.h"
 #include "rules/profile/EnergyManager.h"
@@ -185,6 +186,7 @@ void GemScene::beDecided() {
   menu_->setShielded(true);
   celebrates_ = battle_->judge->result() == Result::Won && !look_.over;
   if (!celebrates_) return;
+  research::FormTech::oweLesson(wish_.stage, wish_.level);  // the game may end before the result, which leads there
   constexpr double kGateFalls = 350;
   lane_->celebrate();
   core::Util::callFunctionDelay(

@@ -81,16 +81,15 @@ void FormBattleResult::build() {
 
 void FormBattleResult::buildWin() {
   common::RateBox::increaseEventCount();
-  lesson_ = lesson();
   drawing_.picture(*this, "winTitleWord");
   award_ = drawing_.field(*this, "award", "0");
   core::Util::callFunctionDelay(scope_, kFirstStar + battle_->starsWon() * kNextStar, [this] { countGold(); });
   auto again = button("winOneMore", Exit::Again), next = button("next", Exit::Levels);
   button("upgrade", Exit::Research);
-  ShareBlock::addTo(*this, drawing_, {.stage = battle_->options.stage, .level = battle_->options.level});
-  if (!lesson_) return;
+  const auto& [stage, level] = std::pair(battle_->options.stage, battle_->options.level);
+  ShareBlock::addTo(*this, drawing_, {.stage = stage, .level = level});
+  if (!FormTech::oweLesson(stage, level)) return;
   constexpr double kPale = 0.3;
-  FormTech::oweLesson(battle_->options.level);
   for (const auto& other : {again, next}) {  // only the way to research is left open
     other->setTouchable(false);
     other->setAlpha(kPale);
@@ -147,15 +146,6 @@ const std::string& FormBattleResult::advice() const {
   if (battle_->lane->mana.isMpFull() && battle_->powers.isOpen(Powers::Freezer)) return Text::TEXT_LOSE_ADVICE_MAGIC;
   if (hasTroops && special * 4 <= turns) return Text::TEXT_LOSE_ADVICE_FOURS;
   return Text::TEXT_LOSE_ADVICE_PAIRS;
-}
-
-// The first win of some levels pays for a line of research, and a hand shows the way to it.
-std::optional<FormTech::Tab> FormBattleResult::lesson() const {
-  const auto& [stage, level] = std::pair(battle_->options.stage, battle_->options.level);
-  auto info = profile::Progress::getStageLevelInfo(stage, level);
-  bool isFirst = info && info->second <= 1;
-  if (!isFirst || !config::ConfigDynamic::IS_NEWER_GUIDE_OPEN || stage > 0) return {};
-  return FormTech::lessonAfter(level);
 }
 
 // A bottle that wasn't won is grey, and asleep.

@@ -30,13 +30,11 @@ class FormBattleResult : public forms::Form {
   void countGold();
   base::Ref<platform::Container> button(const char* picture, Exit exit);
   void leave(Exit exit);
-  std::optional<research::FormTech::Tab> lesson() const;
   const std::string& advice() const;
 
   const base::Ref<battle::Battle> battle_;
   std::function<void(Exit)> leave_;
   const bool isWin_;
-  std::optional<research::FormTech::Tab> lesson_;
   resources::ScreenAtlas& art_;
   resources::Drawing drawing_;
   base::Ref<platform::TextField> award_;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/config/ConfigDynamic.h"
 #include "engine/core/GlobalEventManager.h"
 #include "engine/forms/Toast.h"
 #include "engine/resources/ScreenAtlases.h"
@@ -40,13 +41,15 @@ std::string given(int level) { return "research" + std::to_string(level); }
 
 }  // namespace
 
-std::optional<FormTech::Tab> FormTech::lessonAfter(int level) {
-  for (const Lesson& lesson : kLessons)
-    if (lesson.level == level && !Progress::isKnown(given(level))) return lesson.tab;
-  return std::nullopt;
+bool FormTech::oweLesson(int stage, int level) {
+  auto info = Progress::getStageLevelInfo(stage, level);
+  bool isFirst = !info || info->second <= 1;
+  bool hasLesson = stage == 0 && std::ranges::count(kLessons, level, &Lesson::level) > 0;
+  if (!isFirst || !hasLesson || !config::ConfigDynamic::IS_NEWER_GUIDE_OPEN) return false;
+  if (Progress::isKnown(given(level))) return false;
+  Progress::setStageGuided(owed(level));
+  return true;
 }
-
-void FormTech::oweLesson(int level) { Progress::setStageGuided(owed(level)); }
 
 bool FormTech::canResearch(int line) {
   int price = -1;
@@ -60,7 +63,7 @@ bool FormTech::canResearch(int line) {
 FormTech::FormTech(Tab tab) : tab_(tab), drawing_(resources::HudMenuMainResourceManager, "HudMenuMain-techs") {
   for (const Lesson& lesson : kLessons) {
     // What it costs was won in this difficulty mode.
-    if (!lessonAfter(lesson.level) || !Progress::isStageGuided(owed(lesson.level))) continue;
+    if (Progress::isKnown(given(lesson.level)) || !Progress::isStageGuided(owed(lesson.level))) continue;
     Progress::setStageGuided(given(lesson.level));
     tab_ = Warriors;
     step_ = lesson.tab == Magic ? ToMagic : ToUpgrade;

@@ -1,8 +1,6 @@
 #pragma once
 // Where gold becomes stronger soldiers and magic: a row of lines, what the one in the middle does, and the button that
 // raises it.
-#include <optional>
-
 #include "engine/core/FuncOrderManager.h"
 #include "engine/forms/LoadingAction.h"
 #include "game/common/Carousel.h"
@@ -14,10 +12,9 @@ namespace research {
 class FormTech : public common::MenuPage {
  public:
   enum Tab { Warriors, Magic };
-  // After the first win of some levels of the first stage the page leads the player to one upgrade on this tab. The
-  // profile keeps in mind that it owes this, until the page has opened.
-  static std::optional<Tab> lessonAfter(int level);
-  static void oweLesson(int level);
+  // The first win of some levels of the first stage pays for a line of research, and the page leads the player to it.
+  // The profile keeps in mind that it owes this, until the page has opened. False: it doesn't after this win.
+  static bool oweLesson(int stage, int level);
   // Whether the player can pay for a further level of a line, which has been read.
   static bool canResearch(int line);
 

@@ -8,6 +8,7 @@
 #include "rules/profile/Challenge.h"
 #include "rules/profile/EnergyManager.h"
 #include "rules/profile/Player.h"
+#include "rules/profile/Progress.h"
 #include "rules/tables/DataLanxMagic.h"
 #include "rules/tables/DataTechLine.h"
 #include "rules/tables/ExcelFileDataManager.h"
@@ -240,8 +241,11 @@ TEST_F(Battles, OnceDecidedTheResultComes) {
   until([this] { return find(stage, "nurse"); });
   key(platform::key::kBack);
   run(500);
+  config::ConfigDynamic::IS_NEWER_GUIDE_OPEN = true;
   running()->judge->playerWin();  // whoever held the battle lets go of it
   run(50);
+  config::ConfigDynamic::IS_NEWER_GUIDE_OPEN = false;
+  EXPECT_TRUE(profile::Progress::isStageGuided("researchOwed0"));  // the game may end before the result
   key(platform::key::kBack);
   run(50);
   EXPECT_FALSE(find(stage, "nurse"));

@@ -80,18 +80,16 @@ TEST_F(Research, FastTapsDoNotEndTheMovie) {
 // Also when the game ends between the win and research.
 TEST_F(Research, OwesALessonUntilItHasOpened) {
   profile::Player::open();
-  EXPECT_EQ(FormTech::lessonAfter(0), FormTech::Warriors);
-  FormTech::oweLesson(0);
-  EXPECT_TRUE(FormTech::lessonAfter(0));
+  for (int times : {1, 2}) EXPECT_TRUE(FormTech::oweLesson(0, 0)) << times;
   base::make<FormTech>();
-  EXPECT_FALSE(FormTech::lessonAfter(0));
+  EXPECT_FALSE(FormTech::oweLesson(0, 0));
 }
 
 TEST_F(Research, ALessonPointsAtALineThatThePlayerCanPayFor) {
   put("xml/xmlfile/TechXml/techLine_2.xml", "<T type='2' maxLevel='1'><l level='0' gold_required='70'/></T>");
   profile::Player::open();
   profile::Player::setGold(80);
-  FormTech::oweLesson(0);
+  FormTech::oweLesson(0, 0);
   open();
   tap("BtnUpgrade");
   run(100);
@@ -129,7 +127,7 @@ TEST_F(Research, ALessonLetsThePlayerGoWhenTheUpgradeFails) {
   Player::isOnlineUser = true;
   Player::open(0, "anna");
   Player::setGold(1000);
-  FormTech::oweLesson(0);
+  FormTech::oweLesson(0, 0);
   auto page = open();
   for (bool taken : {false, true}) {
     EXPECT_EQ(page->keepsPlayer(), !taken);

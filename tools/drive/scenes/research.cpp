@@ -13,8 +13,8 @@ using profile::Player, profile::Progress, research::FormTech;
 drive::Scene scene("research", [] {
   config::ConfigDynamic::IS_FORM_CONFIRM_SHOP_OPEN = true;
   drive::onKey('P', [] { Player::setGold(0); });
-  drive::onKey('1', [] { FormTech::oweLesson(0); });
-  drive::onKey('2', [] { FormTech::oweLesson(3); });
+  drive::onKey('1', [] { FormTech::oweLesson(0, 0); });
+  drive::onKey('2', [] { FormTech::oweLesson(0, 3); });
   drive::beginGame([] {
     Player::open(Player::PLAYER_DIFFICULTY_MODE_BABY);
     Player::setGold(2000);
