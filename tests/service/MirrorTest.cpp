@@ -5,18 +5,21 @@
 #include "engine/core/GlobalEventManager.h"
 #include "engine/texts/Text.h"
 #include "platform/data/Json.h"
+#include "rules/battle/Career.h"
+#include "rules/profile/Challenge.h"
 #include "rules/profile/Items.h"
 #include "rules/profile/Player.h"
 #include "rules/profile/PlayerInitData.h"
 #include "rules/profile/Progress.h"
 #include "rules/profile/Shown.h"
 #include "rules/profile/Statistics.h"
+#include "rules/profile/Versus.h"
 #include "service/Line.h"
 #include "service/Online.h"
 
 using namespace online;
 using base::Value;
-using profile::Items, profile::Player, profile::Progress, profile::Statistics;
+using profile::Challenge, profile::Items, profile::Player, profile::Progress, profile::Statistics, profile::Versus;
 using texts::Text;
 using Way = service::Line;
 
@@ -197,25 +200,37 @@ TEST_F(MirrorTest, LookingAtAnotherDeviceCostsNothing) {
        {Case{"looked at", false, false, 1},
         {"and the last answer lost", true, false, 2},
         {"played on", false, true, 0},
-        {"played on, and the last answer lost", true, true, 1}}) {
+        {"played on, and the last answer lost", true, true, 1},
+        {"looked at again", false, false, 1}}) {
     SCOPED_TRACE(c.what);
     int before = Player::gifts();
     seconds(2);
     if (c.isAnswerLost) {
+      Challenge::setRunOpen(true);
+      Versus::set(Versus::LastRestoreTime, profile::Calendar::milliseconds());
+      seconds(2);
       way.state = Way::Deaf;
       playOn();
       seconds(2);
     }
     way.state = Way::Cut;
     playOn();
+    battle::PlayerCareer().ran(100, 0, 5, 0);
     seconds(2);
     platform::Clock::step(kWeek);
     onTablet([&] {
+      battle::PlayerCareer::settleRun();
       Statistics::addGamePlayedCount();
       Progress::openHelp(++page);
       Progress::setStageGuided("seen");
       seconds(2);
+      platform::Clock::step(kWeek);
+      Challenge::startWeek();
+      Versus::startWeek();
       if (c.playsThere) Player::addGold(1);
+      seconds(2);
+      way.state = Way::Cut;
+      Progress::setStageGuided(c.what);
     });
     EXPECT_EQ(Player::gifts(), before + c.won);
     EXPECT_EQ(mirror->hasDropped(), c.playsThere);

@@ -94,6 +94,7 @@ Run PlayerCareer::ran(int stage, int level, int points, int milliseconds) {
 
 void PlayerCareer::settleRun() {
   constexpr int kStage = 100;
+  Player::ByItself change;  // it may have ended on another device, whose records wait there
   if (Challenge::isRunOpen()) PlayerCareer().ran(kStage, 0, 0, 0);
 }
 

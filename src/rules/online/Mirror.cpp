@@ -97,7 +97,7 @@ void Mirror::recall() {
   auto waits = [this](const FirstRecord& row) { return bool(store_->get(unsaved(row.key))); };
   bool hasRecords = std::ranges::any_of(PlayerInitData::records(), waits);
   if (isOurs(words_)) {
-    hasPlayed_ = hasRecords || store_->get(kScores);
+    hasPlayed_ = hasRecords;
   } else {
     if (hasRecords) store_->set(kDropped, true);
     for (const FirstRecord& row : PlayerInitData::records()) forget(row.key);
@@ -169,7 +169,12 @@ void Mirror::save(int key, const Value& record) {
   if (!text) return base::log("record {} cannot be written", key);
   if (*text == texts_[key]) return;
   texts_[key] = *text;
-  if (!Player::ByItself::alive) play();
+  if (!Player::ByItself::alive) {
+    play();
+  } else if (notes_.empty() && batches_.empty()) {
+    hasPlayed_ = false;  // all that he has changed is up
+    nameWord();
+  }
   note(key);
 }
 
@@ -435,7 +440,7 @@ static const std::string& unsent(int board) {
 }
 
 void Mirror::uploadScores(int board, int first, int second) {
-  play();
+  if (!Player::ByItself::alive) play();
   std::int64_t now = profile::Calendar::getServerTime();
   Place place{board, profile::Calendar::week(now * 1000)};
   scores_[place] = {first, second, now};

@@ -114,8 +114,8 @@ class Mirror : public profile::PlayerDataOnline {
   int uploads_;        // of which the disk knows
   base::Value words_;  // the last two with which the service answered uploads; none: an older service
   std::string word_;   // the newest that lies on the disk
-  // The player has changed something himself. Until then nothing that goes up gets a new word, and nothing waits for
-  // the next sign-in: it would make void what he has won on another device.
+  // The player has changed something himself that isn't up yet. Otherwise nothing that goes up gets a new word, and
+  // nothing waits for the next sign-in: it would make void what he has won on another device.
   bool hasPlayed_ = false;
   int socialPlatform_;
   base::Ref<platform::Store> store_;

@@ -111,6 +111,7 @@ void Challenge::startWeek() {
   std::int64_t last = getVSChallengeLastRestoreTime(kInPlay), now = Calendar::milliseconds();
   int weeks = last > 0 ? Calendar::weeksPassed(last, now) : 0;
   if (weeks == 0) return;
+  Player::ByItself itself;
   change(kInPlay, [&](Change entry) {
     entry.set(ScoreLastWeek, weeks == 1 ? entry.get(ScoreWeek) : 0);
     entry.clear({ScoreWeek, ScoreLastWeekRank, CountCurWeek, CountToday});

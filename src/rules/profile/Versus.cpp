@@ -124,6 +124,7 @@ void Versus::startWeek() {
   std::int64_t last = getPVPLastRestoreTime(), now = Calendar::milliseconds();
   int weeks = last > 0 ? Calendar::weeksPassed(last, now) : 0;
   if (weeks == 0) return;
+  Player::ByItself change;
   Player::change(kRecord, [&](Value& record) {
     Change versus{record};
     versus.set(ScoreLastWeek, weeks == 1 ? versus.get(ScoreWeek) : 0);
