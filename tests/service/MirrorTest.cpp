@@ -566,3 +566,25 @@ TEST_F(MirrorTest, RecordsComeInManyForms) {
   signIn();
   EXPECT_FALSE(mirror);  // it may be mended: nothing is played that would overwrite it
 }
+
+// The disk already knows of an upload that reaches the service.
+TEST_F(MirrorTest, AKillDuringAnUploadCostsNothing) {
+  namespace fs = std::filesystem;
+  const fs::path storage = folder / "storage", killed = folder / "killed";
+  playOn();
+  client->line = [&, whole = client->line](const auto&... asked) {
+    if (!fs::exists(killed)) fs::copy(storage, killed, fs::copy_options::recursive);
+    whole(asked...);
+  };
+  {
+    platform::Store::Together turn;  // which begins with the events, as that the game is left
+    mirror->saveAllChangedData();
+    platform::Loop::turn(50);
+  }
+  signOut();
+  platform::Store::forgetAll();
+  fs::remove_all(storage);
+  fs::rename(killed, storage);
+  signIn();
+  EXPECT_FALSE(mirror->hasDropped());
+}

@@ -302,7 +302,7 @@ void Mirror::upload(const std::set<int>& keys, Told told) {
   });
 }
 
-// In the next turn, when the disk knows of it.
+// Once the disk knows of it, and no change is half done.
 void Mirror::send(const Value& records, std::function<void(int code, const Value& reply)> answer) {
   setWaiting(kUploads, ++uploads_);
   auto answered = [this, answer = std::move(answer)](int code, const Value& reply) {
@@ -310,7 +310,10 @@ void Mirror::send(const Value& records, std::function<void(int code, const Value
     hear(code, reply);
     answer(code, reply);
   };
-  platform::Timers::set(scope_, 0, [=, this] { client_->saveDataList(records, {scope_, answered}, patience()); });
+  platform::Timers::set(scope_, 0, [=, this] {
+    platform::Store::writePending();
+    client_->saveDataList(records, {scope_, answered}, patience());
+  });
 }
 
 void Mirror::uploaded(int key, int changes) {
