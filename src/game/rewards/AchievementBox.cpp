@@ -17,11 +17,11 @@ namespace prop = platform::prop;
 
 namespace {
 
-int keyOf(const AchievementData& level) {
-  return AchievementManager::getAchievementStorageKey(level.type, level.level);
+bool isComplete(const AchievementData& level) { return AchievementManager::isComplete(level.type, level.level); }
+bool isTaken(const AchievementData& level) {
+  return profile::Statistics::isAchievementAwardGotten(
+      AchievementManager::getAchievementStorageKey(level.type, level.level));
 }
-bool isComplete(const AchievementData& level) { return profile::Statistics::isAchievementCompleted(keyOf(level)); }
-bool isTaken(const AchievementData& level) { return profile::Statistics::isAchievementAwardGotten(keyOf(level)); }
 
 }  // namespace
 

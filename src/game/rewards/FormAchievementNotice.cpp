@@ -3,7 +3,6 @@
 #include "engine/resources/AssetTables.h"
 #include "engine/texts/Text.h"
 #include "game/effects/Confetti.h"
-#include "rules/profile/Statistics.h"
 #include "rules/rewards/AchievementManager.h"
 
 namespace rewards {
@@ -11,8 +10,7 @@ namespace rewards {
 // The gifts of a medal's levels are fetched in their order, and one may earn a later level first.
 static bool canFetchGifts(const tables::AchievementData& medal) {
   for (int level = 0; level < medal.level; ++level)
-    if (!profile::Statistics::isAchievementCompleted(AchievementManager::getAchievementStorageKey(medal.type, level)))
-      return false;
+    if (!AchievementManager::isComplete(medal.type, level)) return false;
   return medal.awardsGifts > 0;
 }
 

@@ -50,7 +50,6 @@ Mirror::Mirror(base::Ref<Client> client, const Value& signedIn, int socialPlatfo
       signIns_(signedIn["game_info"]["login_total"].integer()),
       since_(signedIn["game_info"]["login_since"].integer(signIns_)),
       lastUpload_(signedIn["game_info"]["login_upload"].integer()),
-      uploads_(client_->uploads()),
       words_(signedIn["game_info"]["login_words"]),
       socialPlatform_(socialPlatform),
       store_(Player::accountStore(accountName(), true)) {}
@@ -104,8 +103,7 @@ void Mirror::recall() {
     setWaiting(kScores, {});
   }
   setWaiting(kSignIns, signIns_);
-  setWaiting(kUploads, uploads_);
-  nameWord();  // the client may still have that of another account
+  setWaiting(kUploads, client_->uploads());
   keepWord(words_.at(1));
   recallScores();
 }
@@ -169,18 +167,15 @@ void Mirror::save(int key, const Value& record) {
   if (!text) return base::log("record {} cannot be written", key);
   if (*text == texts_[key]) return;
   texts_[key] = *text;
-  if (!Player::ByItself::alive) {
+  if (!Player::ByItself::alive)
     play();
-  } else if (notes_.empty() && batches_.empty()) {
+  else if (notes_.empty() && batches_.empty())
     hasPlayed_ = false;  // all that he has changed is up
-    nameWord();
-  }
   note(key);
 }
 
 void Mirror::play() {
   if (std::exchange(hasPlayed_, true)) return;
-  nameWord();
   for (const auto& [key, changes] : notes_) keep(key);
 }
 
@@ -230,8 +225,7 @@ void Mirror::next() {
   busy_ = false;
 }
 
-// Lets the next upload begin in the next turn. It names the word that answered this one, which has to be on the disk by
-// then.
+// Lets the next upload begin in the next turn, after all that this one's answer changes.
 void Mirror::rest(bool goesOn) {
   platform::Timers::set(scope_, 0, [this, goesOn] {
     busy_ = false;
@@ -255,15 +249,8 @@ void Mirror::hear(int code, const Value& reply) {
 double Mirror::patience() const { return silentSince_ ? kSavePatience : kSavePatience / 2; }
 
 void Mirror::keepWord(const Value& word) {
-  if (!word) return;  // older services answer without a word
-  setWaiting(kWord, word);
-  platform::Timers::set(scope_, 0, [this, word] {
-    word_ = word.text();
-    nameWord();
-  });
+  if (word) setWaiting(kWord, word);  // older services answer without one
 }
-
-void Mirror::nameWord() { client_->setWord(hasPlayed_ ? word_ : "none"); }
 
 // What has changed goes up together, so that another device never finds half of a win. Records that the service has
 // refused go alone: they would keep back the others.
@@ -302,16 +289,18 @@ void Mirror::upload(const std::set<int>& keys, Told told) {
   });
 }
 
-// Once the disk knows of it, and no change is half done.
+// In a turn of its own, when no change is half done: its number and the word that it names have to lie on the disk
+// before it goes out.
 void Mirror::send(const Value& records, std::function<void(int code, const Value& reply)> answer) {
-  setWaiting(kUploads, ++uploads_);
   auto answered = [this, answer = std::move(answer)](int code, const Value& reply) {
     platform::Store::Together together;
     hear(code, reply);
     answer(code, reply);
   };
   platform::Timers::set(scope_, 0, [=, this] {
+    setWaiting(kUploads, client_->uploads() + 1);
     platform::Store::writePending();
+    client_->setWord(hasPlayed_ ? store_->get(kWord).text() : "none");
     client_->saveDataList(records, {scope_, answered}, patience());
   });
 }

@@ -91,7 +91,6 @@ class Mirror : public profile::PlayerDataOnline {
   void hear(int code, const base::Value& reply);
   double patience() const;
   void keepWord(const base::Value& word);
-  void nameWord();
   void nextBatch();
   void sendBatch();
   void batchAnswered(int code, const base::Value& reply);
@@ -111,9 +110,7 @@ class Mirror : public profile::PlayerDataOnline {
   base::Value account_;
   // Number of the present sign-in, of the first one after the newest word, and of the last upload before that.
   std::int64_t signIns_, since_, lastUpload_;
-  int uploads_;        // of which the disk knows
   base::Value words_;  // the last two with which the service answered uploads; none: an older service
-  std::string word_;   // the newest that lies on the disk
   // The player has changed something himself that isn't up yet. Otherwise nothing that goes up gets a new word, and
   // nothing waits for the next sign-in: it would make void what he has won on another device.
   bool hasPlayed_ = false;

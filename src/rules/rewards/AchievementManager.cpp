@@ -19,11 +19,11 @@ using profile::Player, profile::Progress, profile::Statistics;
 using tables::AchievementData, tables::AchievementDataManager;
 using Manager = AchievementManager;
 
-namespace {
-
-bool isComplete(int type, int level) {
-  return Statistics::isAchievementCompleted(Manager::getAchievementStorageKey(type, level));
+bool Manager::isComplete(int type, int level) {
+  return Statistics::isAchievementCompleted(getAchievementStorageKey(type, level));
 }
+
+namespace {
 
 bool isStageCleared(const AchievementData& medal) {
   auto level = Progress::getStageLevelInfo(medal.extendsParam_1, medal.extendsParam_2);
@@ -33,7 +33,7 @@ bool isStageCleared(const AchievementData& medal) {
 bool areOthersComplete(const AchievementData& medal) {
   std::vector<tables::ItemPair> others;  // type and level
   tables::assign(others, medal.extendsParam_Str);
-  return std::ranges::all_of(others, [](auto& other) { return isComplete(other.ID, other.count); });
+  return std::ranges::all_of(others, [](auto& other) { return Manager::isComplete(other.ID, other.count); });
 }
 
 template <int (*total)()>
@@ -70,7 +70,7 @@ bool pass(std::initializer_list<int> conditions, Manager::Medals& found) {
   for (auto& [type, set] : AchievementDataManager::GAME_ACHIEVEMENT_INFOS_DETAILS_DIC) {
     if (!std::ranges::count(conditions, set.achieveConditionType)) continue;
     for (const AchievementData& medal : set.achievementDatas)
-      if (!isComplete(type, medal.level) && kTests[set.achieveConditionType](medal)) found.push_back(medal);
+      if (!Manager::isComplete(type, medal.level) && kTests[set.achieveConditionType](medal)) found.push_back(medal);
   }
   for (std::size_t i = before; i < found.size(); ++i)
     Statistics::addAchievementInfo(Manager::getAchievementStorageKey(found[i].type, found[i].level), false);
