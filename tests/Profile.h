@@ -64,6 +64,10 @@ struct ProfileTest : Sandbox {
     Player::open(mode);
   }
 
+  static void showPopups() {
+    while (core::FuncOrderManager::length()) platform::Timers::runDue();
+  }
+
   static std::vector<tables::ItemPack> strike(int hammer, int payment) {
     std::vector<tables::ItemPack> all;
     Items::hammerTheKabiThenGetShow(hammer, payment, [&](const auto& won) { all = won; });

@@ -1,7 +1,7 @@
 #include "engine/core/FuncOrderManager.h"
 
 #include <deque>
-#include <memory>
+#include <utility>
 
 #include "base/Scope.h"
 #include "engine/core/GameEnds.h"
@@ -12,59 +12,61 @@ namespace core {
 namespace {
 
 std::deque<std::function<void(FuncOrderManager::Next)>> queue;
-int runs = 0;  // counts the runs: a popup that closes after a `rest` belongs to an older run
+base::Scope present;  // until all is forgotten: what closes later leads to nothing
 bool running = false;
 int holds = 0;
+std::uint32_t start = 0;
 
-void next(int run);
+void run();
 
-// Goes on to the next action exactly once, even if the action is dropped without calling `next`.
+// By the next turn all has been pushed that belongs together, and who ended one hold may have begun another.
+void runSoon() {
+  platform::Timers::cancel(start);
+  start = platform::Timers::set(present, 0, run);
+}
+
+// Ends when it is told to, or else when the last one who could tell it has gone.
 struct Turn {
-  ~Turn() {
-    if (open) platform::Timers::set(base::Scope::program(), 0, [run = run] { next(run); });
+  ~Turn() { end(); }
+  void end() {
+    if (!std::exchange(open, false) || life.over()) return;
+    running = false;
+    runSoon();
   }
-  int run;
+  base::Life life = present;
   bool open = true;
 };
 
-void next(int run) {
-  if (run != runs) return;
-  running = !queue.empty() && !holds;
+void run() {
+  if (running || holds) return;
   if (queue.empty()) return GlobalEventManager::dispatchEvent(FuncOrderManager::FUNC_ORDER_END);
-  if (!running) return;
+  running = true;
   auto action = std::move(queue.front());
   queue.pop_front();
-  auto turn = std::make_shared<Turn>(run);
-  action([turn] {
-    if (std::exchange(turn->open, false)) next(turn->run);
-  });
+  action([turn = std::make_shared<Turn>()] { turn->end(); });
 }
 
 }  // namespace
 
 void FuncOrderManager::push(std::function<void(Next)> action) {
-  if (action) queue.push_back(std::move(action));
   atGameEnd(&FuncOrderManager::recycle);
-}
-
-void FuncOrderManager::run() {
-  if (!running) next(runs);
+  if (!action) return;
+  queue.push_back(std::move(action));
+  runSoon();
 }
 
 FuncOrderManager::Hold FuncOrderManager::hold() {
   ++holds;
-  return {nullptr, [](void*) { --holds; }};
-}
-
-void FuncOrderManager::rest() {
-  ++runs;
-  running = false;
+  return {nullptr, [](void*) {
+            if (!--holds) runSoon();
+          }};
 }
 
 bool FuncOrderManager::isRunning() { return running; }
 int FuncOrderManager::length() { return int(queue.size()); }
 void FuncOrderManager::recycle() {
-  rest();
+  present.restart();
+  running = false;
   queue.clear();
 }
 

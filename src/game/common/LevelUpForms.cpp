@@ -3,9 +3,7 @@
 #include <cmath>
 
 #include "engine/core/FuncOrderManager.h"
-#include "engine/core/Util.h"
 #include "engine/texts/Text.h"
-#include "game/scenes/Scenes.h"
 
 namespace common {
 namespace {
@@ -65,13 +63,11 @@ base::Ref<platform::Container> addRest(platform::Container& form, const Drawing&
 }  // namespace
 
 void FormChallengeLevelUp::showIfDue(const base::Life& life) {
-  constexpr int kEvery = 100;  // ms
   if (*CHALLENGE_NEED_LEVEL_UP_LEVEL <= 0) return;
-  auto isQuiet = [] { return scenes::isInHudMenu() && !core::FuncOrderManager::isRunning(); };
-  core::Util::waitDo(life, kEvery, isQuiet, [] {
-    if (const auto* reached = tables::ChallengeLevelDataManager::getLevelData(*CHALLENGE_NEED_LEVEL_UP_LEVEL))
-      show(*reached);
-  });
+  core::FuncOrderManager::push(base::alive(life, [](const core::FuncOrderManager::Next& next) {
+    const auto* reached = tables::ChallengeLevelDataManager::getLevelData(*CHALLENGE_NEED_LEVEL_UP_LEVEL);
+    return reached ? show(*reached, next) : next();
+  }));
 }
 
 void FormChallengeLevelUp::build() {
@@ -86,6 +82,7 @@ void FormChallengeLevelUp::build() {
 void FormChallengeLevelUp::ended() {
   *CHALLENGE_NEED_LEVEL_UP_LEVEL = -1;
   Window::ended();
+  closed_();
 }
 
 void FormPVPLevelUp::build() {
@@ -94,6 +91,11 @@ void FormPVPLevelUp::build() {
   auto button = addRest(*this, drawing_, reached_.level);
   addPanel(*this, drawing_.in("challenge"), "wordAwardIcon", kMiddle, awardsOf(reached_), "award0", 100);
   bind(button, [this] { close(); });
+}
+
+void FormPVPLevelUp::ended() {
+  Window::ended();
+  closed_();
 }
 
 }  // namespace common

@@ -17,25 +17,29 @@ class FormChallengeLevelUp : public forms::Window<FormChallengeLevelUp> {
   static auto& art() { return FormChallengeLevelUpResourceManager; }
   // The new level whose form is still to be shown, or -1.
   inline static profile::OfPlayer<int> CHALLENGE_NEED_LEVEL_UP_LEVEL{-1};
-  static void showIfDue(const base::Life& life);  // shows it once the menu is seen and new medals have been shown
+  static void showIfDue(const base::Life& life);  // as the next popup, if the page lasts until then
 
-  explicit FormChallengeLevelUp(const tables::ChallengeLevelData& reached)
-      : Window("FormChallengeLevelUp"), reached_(reached) {}
+  FormChallengeLevelUp(const tables::ChallengeLevelData& reached, std::function<void()> closed)
+      : Window("FormChallengeLevelUp"), reached_(reached), closed_(std::move(closed)) {}
 
  private:
   void build() override;
   void ended() override;
   const tables::ChallengeLevelData reached_;
+  std::function<void()> closed_;
 };
 
 class FormPVPLevelUp : public forms::Window<FormPVPLevelUp> {
  public:
   static auto& art() { return FormChallengeLevelUpResourceManager; }
-  explicit FormPVPLevelUp(const tables::PVPLevelData& reached) : Window("FormChallengeLevelUp"), reached_(reached) {}
+  FormPVPLevelUp(const tables::PVPLevelData& reached, std::function<void()> closed)
+      : Window("FormChallengeLevelUp"), reached_(reached), closed_(std::move(closed)) {}
 
  private:
   void build() override;
+  void ended() override;
   const tables::PVPLevelData reached_;
+  std::function<void()> closed_;
 };
 
 }  // namespace common

@@ -3,11 +3,10 @@
 #include <algorithm>
 
 #include "engine/config/Config.h"
+#include "engine/core/FuncOrderManager.h"
 #include "engine/core/GameEnds.h"
 #include "engine/loading/ZipPackageManager.h"
 #include "engine/media/MovieClip.h"
-#include "game/mail/PlacardAndPushListener.h"
-#include "game/scenes/Scenes.h"
 #include "platform/app/Device.h"
 #include "platform/files/Request.h"
 #include "rules/profile/Statistics.h"
@@ -20,7 +19,6 @@ namespace {
 
 constexpr const char *kPackage = "notice", *kPath = "zip:{notice}//";
 
-bool loading_ = false;
 base::Weak<FormPushNotification> instance;
 
 // The atlas of the one layout in the package; "" when there is none.
@@ -53,26 +51,18 @@ void fetch(const std::string& address, std::function<void(ZipPackageManager::Pac
 
 FormPushNotification* FormPushNotification::getExistInstance() { return instance.get(); }
 
-void FormPushNotification::show(int mailID, const tables::MailAdjunctData& mailInfo, std::function<void()> closed) {
-  auto tell = [closed] {
-    if (closed) closed();
-  };
-  if (instance || std::exchange(loading_, true)) return tell();
+void FormPushNotification::show(int mailID, const tables::MailAdjunctData& mailInfo) {
   auto received = [=, link = mailInfo.pushTagUrl,
-                   scene = base::Weak(scenes::present())](const ZipPackageManager::Package& package) {
-    loading_ = false;
-    // The player has gone on to another scene, so that the notice comes with the next menu.
-    if (scene.get() != scenes::present()) {
-      *PlacardAndPushListener::NEED_GET_PUSH_INFO = true;
-      return tell();
-    }
+                   player = base::Weak(profile::Player::getInstance())](const ZipPackageManager::Package& package) {
     std::string resource = package ? resourceIn(*package) : "";
-    if (resource.empty()) return tell();
-    ZipPackageManager::registerPackage(kPackage, package);
-    auto form = base::make<FormPushNotification>(mailID, resource, link, tell);
-    instance = form.get();
-    core::gameEnds().add(base::handler(form.get(), &View::dispose));
-    form->load();
+    if (resource.empty() || !player) return;
+    core::FuncOrderManager::push([=](const auto& next) {
+      ZipPackageManager::registerPackage(kPackage, package);
+      auto form = base::make<FormPushNotification>(mailID, resource, link, next);
+      instance = form.get();
+      core::gameEnds().add(base::handler(form.get(), &View::dispose));
+      form->load();
+    });
   };
   fetch(mailInfo.pushResUrl, received);
 }

@@ -8,8 +8,8 @@ namespace mail {
 
 class FormPushNotification : public forms::FormBase {
  public:
-  // `closed` is always called. While one notice is open, a second call does nothing else.
-  static void show(int mailID, const tables::MailAdjunctData& mailInfo, std::function<void()> closed = {});
+  // Fetches its file, and takes its turn among the popups then.
+  static void show(int mailID, const tables::MailAdjunctData& mailInfo);
   static FormPushNotification* getExistInstance();
   FormPushNotification(int mailID, std::string resource, std::string link, std::function<void()> closed);
 

@@ -1,8 +1,6 @@
 #include "game/mail/PlacardAndPushListener.h"
 
-#include "engine/core/FuncOrderManager.h"
 #include "game/mail/FormPushNotification.h"
-#include "game/scenes/Scenes.h"
 #include "rules/online/Client.h"
 #include "rules/profile/Statistics.h"
 
@@ -15,9 +13,8 @@ using profile::Player, profile::Statistics;
 static void announce(int id, const std::string& attachment) {
   auto notice = tables::MailAdjunctDataManager::transformJsonObjToAdjunctData(attachment);
   if (!notice) return;
-  core::FuncOrderManager::push([=](auto next) { FormPushNotification::show(id, *notice, next); });
+  FormPushNotification::show(id, *notice);
   *PlacardAndPushListener::NEED_GET_PUSH_INFO = false;
-  if (scenes::isInHudMenu()) core::FuncOrderManager::run();
 }
 
 void PlacardAndPushListener::addPushEventListener() {

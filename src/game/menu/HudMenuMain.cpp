@@ -140,6 +140,7 @@ void HudMenuMain::change(const Row& row, int detail) {
 void HudMenuMain::replace(const Row& row, int detail) {
   changing_ = false;
   page_->dispose();
+  if (row.page != Page::Levels) setBtnMouseAll(true);  // there the hand still leads a new player
   show(row, detail);
   if (row.page == Page::Stages && scenes::services().calendar) scenes::services().calendar();
 }

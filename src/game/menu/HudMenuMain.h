@@ -21,6 +21,7 @@ class HudMenuMain : public scenes::Scene {
   // does nothing. Some pages stay closed to some players, who are told why. `detail` means something else for each
   // page; for the levels it is the stage, which the other pages lead back to.
   void open(scenes::Page page, int detail = -1);
+  bool isChanging() const { return changing_; }  // one page gives way to another
   void buyDiamonds();
   void back();
   void onReturn();

@@ -67,7 +67,6 @@ void HudNetworkBtn::preload() {
     FuncOrderManager::push([=](auto next) {
       FormGifts::getInstance({.network = network, .page = 1, .requests = requests, .closed = next});
     });
-    if (scenes::isInHudMenu()) FuncOrderManager::run();
   };
   social::GiftPost(network_).load(answered, false);
 }

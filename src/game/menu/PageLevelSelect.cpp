@@ -2,7 +2,6 @@
 
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/FuncOrderManager.h"
-#include "engine/core/GlobalEventManager.h"
 #include "engine/core/TickManager.h"
 #include "engine/core/Util.h"
 #include "engine/forms/Input.h"
@@ -11,7 +10,6 @@
 #include "game/common/Hand.h"
 #include "game/effects/Effects.h"
 #include "game/menu/Cards.h"
-#include "game/scenes/Scenes.h"
 #include "rules/battle/Career.h"
 #include "rules/profile/Progress.h"
 
@@ -19,6 +17,7 @@ namespace menu {
 
 using battle::PlayerCareer;
 using core::FuncOrderManager;
+using Next = FuncOrderManager::Next;
 using profile::Progress;
 
 void PageLevelSelect::onCreate() {
@@ -34,16 +33,18 @@ void PageLevelSelect::onCreate() {
     patients_.push_back(media::VexelUtil::put(*this, base::make<PatientBox>(stage_, level / LEVEL_BOX_NUM_PER_ROW)));
     cards.push_back(patients_.back());
   }
-  slideIn(scope_, cards, [this] { initEvent(); });
+  bool opensOne = opened_ >= 0 || again_ >= 0;  // over nothing that the player has opened meanwhile
+  slideIn(scope_, cards, [this, hold = opensOne ? forms::InputHold::take() : forms::InputHold()] {
+    hold.release();
+    initEvent();
+  });
 }
 
 void PageLevelSelect::initEvent() {
   constexpr int kBetweenReactions = 3000;  // ms
   initFirstStageEffect();
-  core::GlobalEventManager::add(
-      this, FuncOrderManager::FUNC_ORDER_END, base::handler(this, &PageLevelSelect::checkVSOpenFrom));
   core::TickTimerManager::add(base::handler(this, &PageLevelSelect::patientRandomAction), kBetweenReactions);
-  checkVSOpenFrom();
+  FuncOrderManager::push(base::alive(scope_, [this](const Next& next) { checkVSOpenFrom(next); }));
 }
 
 // A new player is shown where to begin.
@@ -55,26 +56,26 @@ void PageLevelSelect::initFirstStageEffect() {
 
 // Popups after a battle come first, then the stamps on patients who are well again, and then the level that has opened.
 // The information is that of the level to fight again, or else of the new one.
-void PageLevelSelect::checkVSOpenFrom() {
+void PageLevelSelect::checkVSOpenFrom(const Next& next) {
   constexpr double kStampStays = 900;  // ms
-  if (!scenes::isInHudMenu() || FuncOrderManager::isRunning() || FuncOrderManager::length()) return;
   bool stamps = false;
   for (const auto& patient : patients_) stamps |= patient->stamp();
-  if (opened_ < 0 && again_ < 0) return;
-  if (!stamps) return openLevel();
-  core::Util::callFunctionDelay(scope_, kStampStays, [this, hold = forms::InputHold::take()] {
+  if (opened_ < 0 && again_ < 0) return next();
+  if (!stamps) return openLevel(next);
+  core::Util::callFunctionDelay(scope_, kStampStays, [=, this, hold = forms::InputHold::take()] {
     hold.release();
-    checkVSOpenFrom();
+    openLevel(next);
   });
 }
 
-void PageLevelSelect::openLevel() {
+void PageLevelSelect::openLevel(const Next& next) {
   int again = std::exchange(again_, -1);
-  if (opened_ >= 0) return stageUnlockEffect(again < 0 ? opened_ : again);
+  if (opened_ >= 0) return stageUnlockEffect(again < 0 ? opened_ : again, next);
   levels_[std::size_t(again)]->mouseClickHandler();
+  next();
 }
 
-void PageLevelSelect::stageUnlockEffect(int shown) {
+void PageLevelSelect::stageUnlockEffect(int shown, const Next& next) {
   auto box = levels_[std::size_t(std::exchange(opened_, -1))];
   base::Rect card = box->bounds(this);
   base::Point middle{card.x + card.width / 2, card.y + card.height / 2};
@@ -83,6 +84,7 @@ void PageLevelSelect::stageUnlockEffect(int shown) {
     box->unlock();
     hold.release();
     levels_[std::size_t(shown)]->mouseClickHandler();
+    next();
   });
 }
 

@@ -3,6 +3,7 @@
 // sight of the player, and its information opens.
 #include <vector>
 
+#include "engine/core/FuncOrderManager.h"
 #include "game/common/MenuPage.h"
 #include "game/menu/LevelBox.h"
 #include "game/menu/PatientBox.h"
@@ -19,9 +20,9 @@ class PageLevelSelect : public common::MenuPage {
  private:
   void initEvent();
   void initFirstStageEffect();
-  void checkVSOpenFrom();
-  void openLevel();
-  void stageUnlockEffect(int shown);
+  void checkVSOpenFrom(const core::FuncOrderManager::Next& next);
+  void openLevel(const core::FuncOrderManager::Next& next);
+  void stageUnlockEffect(int shown, const core::FuncOrderManager::Next& next);
   void patientRandomAction();
 
   const int stage_;

@@ -112,6 +112,7 @@ int PageStageSelect::pointedAt() const {
 // While a new player is shown where to begin, no other button leads away, as long as he has a heart to begin with. To a
 // new stage a player goes when he likes.
 void PageStageSelect::initStageOpenGuideEffect() {
+  if (menu_.isChanging()) return;
   int pointed = pointedAt();
   menu_.setBtnMouseAll(true);
   if (pointed < 0 || (pointed >= kFirstStage && !config::ConfigDynamic::IS_NEWER_GUIDE_OPEN)) return;

@@ -181,7 +181,6 @@ bool FormTech::back() {
   if (step_ == Free) return false;
   scenes::services().openPage(scenes::Page::Levels, 0);
   popups_ = nullptr;
-  core::FuncOrderManager::run();
   return true;
 }
 

@@ -10,7 +10,6 @@
 #include "engine/media/FontManager.h"
 #include "engine/texts/Text.h"
 #include "game/common/Hand.h"
-#include "game/scenes/Scenes.h"
 #include "rules/online/Client.h"
 #include "rules/profile/Calendar.h"
 #include "rules/profile/Player.h"
@@ -91,7 +90,6 @@ void FormSignIn::offer() {
         if (!month->isAnythingWaiting()) return;
         offered = month.get();
         core::FuncOrderManager::push([month](auto next) { show(month, next); });
-        if (scenes::isInHudMenu()) core::FuncOrderManager::run();
       });
 }
 

@@ -1,8 +1,6 @@
 #include "game/scenes/Scenes.h"
 
 #include "engine/config/ConfigDynamic.h"
-#include "engine/core/FuncOrderManager.h"
-#include "engine/core/Util.h"
 #include "engine/forms/FormConfirm.h"
 #include "engine/forms/Layers.h"
 #include "engine/forms/LoadingAction.h"
@@ -62,11 +60,6 @@ void gotoFormLogin(const Title& wish, Done built) {
 void gotoHudMenuMain(const Menu& wish, Then then) {
   if (heading() == Switch::ToMenu || isGoingToTitle() || !exists(services().menu)) return;
   if (wish.music) then.built = both([] { media::SoundManager::getInstance().playLogInBGM(); }, std::move(then.built));
-  then.shown = both(std::move(then.shown), [after = wish.popupsAfter] {
-    core::Util::callFunctionDelay(base::Scope::program(), after, [] {
-      if (isInHudMenu()) core::FuncOrderManager::run();
-    });
-  });
   Switch next = describe(Switch::ToMenu, services().menu, wish, std::move(then));
   next.delay = 500;
   next.picture = 1;  // the waiting room

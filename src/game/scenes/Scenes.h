@@ -43,11 +43,10 @@ struct Title {
 enum class Page { Stages, Shop, Techs, Bestiary, OldChallenges, Achievements, Versus, Challenges, Levels };
 struct Menu {
   Page page = Page::Stages;
-  int stage = -1;       // the stage whose levels the page leads back to; -1 leads back to all stages
-  int level = -1;       // among the levels: the one whose information opens, so that the player can try again
-  int subStatus = -1;   // what the page is to show first; each page has numbers of its own
-  bool music = true;    // plays the title music from its start
-  int popupsAfter = 0;  // popups wait so many ms, so that the player sees what the page counts up
+  int stage = -1;      // the stage whose levels the page leads back to; -1 leads back to all stages
+  int level = -1;      // among the levels: the one whose information opens, so that the player can try again
+  int subStatus = -1;  // what the page is to show first; each page has numbers of its own
+  bool music = true;   // plays the title music from its start
 };
 
 enum class Mode { Campaign, Versus, Challenge, Robot };

@@ -47,11 +47,13 @@ class Machine : public base::Object {
   Switch now_{};
   base::Weak<Scene> scene_;
   base::Scope scope_;  // holds what belongs to one switch, and ends with it
+  core::FuncOrderManager::Hold popups_ = core::FuncOrderManager::hold();  // while the menu isn't seen
 };
 
 void Machine::begin() {
   scope_.restart();
   state_ = Busy;
+  popups_ = core::FuncOrderManager::hold();
   now_ = std::move(waiting_.front());
   waiting_.pop_front();
   if (!now_.then.first) return cover();
@@ -59,7 +61,6 @@ void Machine::begin() {
 }
 
 void Machine::cover() {
-  core::FuncOrderManager::rest();
   if (scene_) scene_->leaving();
   bool closes = SceneTransForm::show(
       {.covered = base::alive(scope_, [this] { covered(); }), .delay = now_.delay, .image = now_.picture});
@@ -104,6 +105,7 @@ void Machine::uncover() {
 void Machine::shown() {
   if (!waiting_.empty()) return begin();
   state_ = Idle;
+  if (now_.place == Switch::ToMenu) popups_ = nullptr;
   if (scene_) scene_->shown();
   if (scene_ && forms::FormConfirm::curConfirmNum() > 0) scene_->interrupted();  // a question was opened meanwhile
   if (now_.then.shown) now_.then.shown();

@@ -40,6 +40,7 @@ class BoxPVPPlayer : public forms::View {
   void onCreate() override;
 
   bool isPlayerPrepared() const { return prepared_; }
+  bool isSomebodyThere() const { return !userID_.empty(); }
   void setPlayer(const Contestant& player, bool slidesIn = false);  // nothing changes when he stands there already
   void clearPlayerData();
   void setRank(int rank);  // 0: unknown

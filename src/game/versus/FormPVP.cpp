@@ -1,7 +1,6 @@
 #include "game/versus/FormPVP.h"
 
 #include "base/Join.h"
-#include "engine/core/FuncOrderManager.h"
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/Util.h"
 #include "engine/forms/Board.h"
@@ -32,6 +31,7 @@ using platform::kStageWidth;
 
 using base::make, base::Ref, base::Value;
 using challenge::FormLeaderBoard;
+using core::FuncOrderManager;
 using media::VexelUtil::put;
 using profile::Player, profile::Versus;
 using texts::Text;
@@ -60,7 +60,9 @@ void askRank(int board, int index, void (*store)(int), const std::function<void(
 }  // namespace
 
 FormPVP::FormPVP(int initStatus)
-    : isBack_(initStatus > 0), rooms_(&Rooms::getInstance()), drawing_(resources::FormPVPResourceManager, "FormPVP") {}
+    : isBack_(initStatus > 0), rooms_(&Rooms::getInstance()), drawing_(resources::FormPVPResourceManager, "FormPVP") {
+  if (isBack_) popups_ = FuncOrderManager::hold();
+}
 
 void FormPVP::onCreate() {
   View::onCreate();
@@ -203,6 +205,8 @@ void FormPVP::askRanks() {
 // --- back from a battle, and seen ---
 
 void FormPVP::welcome() {
+  constexpr double kPointsCount = 3000;  // ms, in which the player sees what he has won
+  core::Util::callFunctionDelay(scope_, kPointsCount, [popups = std::move(popups_)] {});
   player_->dropResult();
   opponent_->dropResult();
   if (rooms_->isSelfPVPLevelUp()) riseInLevel();
@@ -211,15 +215,14 @@ void FormPVP::welcome() {
 void FormPVP::riseInLevel() {
   rooms_->curPVPLevelBeforeLevelUp = -1;
   int level = Versus::getPVPScoreLevel();
-  auto show = [level] {
+  auto show = [level](const FuncOrderManager::Next& next) {
     const auto& levels = tables::PVPLevelDataManager::PVP_STAGE_LEVEL_DATA_DICT;
-    if (auto row = levels.find(level); row != levels.end()) common::FormPVPLevelUp::show(row->second);
+    auto row = levels.find(level);
+    return row == levels.end() ? next() : common::FormPVPLevelUp::show(row->second, next);
   };
-  player_->playLevelUp(level, [this, show, hold = forms::InputHold::take()] {
+  player_->playLevelUp(level, [show, hold = forms::InputHold::take(), popups = FuncOrderManager::hold()] {
     hold.release();
-    core::Util::waitDo(
-        scope_, 100, [] { return !core::FuncOrderManager::isRunning() && !core::FuncOrderManager::length(); },
-        show);  // medals come first
+    FuncOrderManager::push(show);  // medals for it come before
   });
 }
 
@@ -233,6 +236,7 @@ void FormPVP::onBtnMatch() {
 }
 
 void FormPVP::startMatching() {
+  popups_ = FuncOrderManager::hold();
   rooms_->forgetMatch();
   player_->clearPVPBattleResultView();
   opponent_->clearPVPBattleResultView();
@@ -251,6 +255,7 @@ void FormPVP::stopMatching() {
   opponent_->clearPlayerData();
   for (const auto& box : {player_, opponent_}) box->hideDialog();
   showMatching(false);
+  popups_ = nullptr;
 }
 
 void FormPVP::showMatching(bool matching) {
@@ -276,9 +281,7 @@ void FormPVP::showWord(int points) {
 }
 
 void FormPVP::passSecond() {
-  constexpr int kTip = 4;  // seconds to read one
-  if (++passed_ % kTip == 0) tip_->setText(forms::SceneTransForm::nextTip());
-  if (passed_ == Rooms::PVP_MATCHING_TIME_PREPARE_ROBOT) robot().randomRobotNameFromServer();
+  if (++passed_ == Rooms::PVP_MATCHING_TIME_PREPARE_ROBOT) robot().randomRobotNameFromServer();
   if (passed_ > Rooms::PVP_MATCHING_TIME_LIMIT) fightRobot();
 }
 
@@ -294,7 +297,10 @@ void FormPVP::fightRobot() {
 
 void FormPVP::roomInfosChanged(const Value& roomInfo) {
   if (!Player::onlineUserData) return forms::toast(Text::TEXT_PVP_NETWORK_DISCONNECT_PROMOT);
-  if (auto other = contestant(roomInfo, false)) opponent_->setPlayer(*other, true);
+  if (auto other = contestant(roomInfo, false)) return opponent_->setPlayer(*other, true);
+  if (!opponent_->isSomebodyThere() || !rooms_->matching.isSearching()) return;
+  opponent_->clearPlayerData();
+  opponent_->startMatchingView();
 }
 
 void FormPVP::enterBattlePrepare(const Value& roomInfo) { meet(roomInfo, Matching::Rival::Player); }
@@ -304,6 +310,7 @@ void FormPVP::meet(const Value& roomInfo, Matching::Rival rival) {
   constexpr double kLongest = 60000;
   auto own = contestant(roomInfo, true);
   if (!own || !contestant(roomInfo, false) || !rooms_->matching.meet(rival, own->isHost)) return;
+  popups_ = FuncOrderManager::hold();
   roomInfosChanged(roomInfo);
   seconds_.stop();
   showMatching(false);

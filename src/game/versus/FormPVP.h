@@ -1,6 +1,7 @@
 #pragma once
 // The lobby of versus play: hearts, the player and whoever comes to fight him, "Fight!" between them, his figures
 // below. From the button on it looks for somebody, takes a heart, lets both say hello and leads into the battle.
+#include "engine/core/FuncOrderManager.h"
 #include "engine/forms/DragStrip.h"
 #include "engine/forms/LoadingAction.h"
 #include "game/common/MenuPage.h"
@@ -56,6 +57,7 @@ class FormPVP : public common::MenuPage {
   const base::Ref<PVPRoomConnectionManager> rooms_;
   const resources::Drawing drawing_;
   forms::LoadingAction loading_;
+  core::FuncOrderManager::Hold popups_;  // while he sees what a battle has brought, looks for somebody, meets him
   base::Ref<platform::Container> rest_;  // all but the button to fight
   base::Ref<BoxVSEffect> emblem_;
   base::Ref<BoxPVPPlayer> player_, opponent_;

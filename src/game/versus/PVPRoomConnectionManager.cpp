@@ -144,10 +144,7 @@ void Manager::setBattleResult(Value roomInfo) {
 void Manager::goBackToFormPVP(int status) {
   auto leave = [] { getInstance().leaveVersusRoom(); };
   auto seen = [] { GlobalEventManager::dispatchEvent(NOTIFY_BATTLE_END_TO_FORM_PVP); };
-  constexpr int kPointsCount = 3000;  // ms
-  scenes::gotoHudMenuMain(
-      {.page = scenes::Page::Versus, .subStatus = status, .popupsAfter = kPointsCount},
-      {.covered = leave, .shown = seen});
+  scenes::gotoHudMenuMain({.page = scenes::Page::Versus, .subStatus = status}, {.covered = leave, .shown = seen});
 }
 
 }  // namespace versus

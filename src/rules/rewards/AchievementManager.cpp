@@ -133,16 +133,12 @@ Manager::Medals Manager::checkAchievementAfterPVPLevelUp() {
 base::Ref<base::Object> Manager::listen() {
   struct Listener : base::Object {};
   base::Ref<Listener> listener = base::make<Listener>();
-  auto hear = [&](auto event, Medals (*check)(), bool showsAtOnce) {
-    auto heard = [=] {
-      check();
-      if (showsAtOnce) FuncOrderManager::run();
-    };
-    core::GlobalEventManager::add(listener.get(), event, {base::Scope::program(), heard});
+  auto hear = [&](auto event, Medals (*check)()) {
+    core::GlobalEventManager::add(listener.get(), event, {base::Scope::program(), [check] { check(); }});
   };
-  hear(Player::EVENT_TECH_UPGRADE, checkAchievementAfterTechUpgrade, true);
-  hear(kDiamondsBought, checkAchievementAfterElixirRecharge, true);
-  hear(profile::Versus::EVENT_PVP_LEVEL_ROSE, checkAchievementAfterPVPLevelUp, false);
+  hear(Player::EVENT_TECH_UPGRADE, checkAchievementAfterTechUpgrade);
+  hear(kDiamondsBought, checkAchievementAfterElixirRecharge);
+  hear(profile::Versus::EVENT_PVP_LEVEL_ROSE, checkAchievementAfterPVPLevelUp);
   return listener;
 }
 

@@ -154,13 +154,16 @@ TEST_F(Core, PopupsComeOneAfterAnotherAndADroppedOneGoesOn) {
     n();
     n();
   });
-  FuncOrderManager::run();
+  EXPECT_EQ(log, "") << "they come with the next turn";
+  after(0);
   EXPECT_EQ(log, "a");
   next();
+  after(0);
   EXPECT_EQ(log, "ab");
-  next = nullptr;
   after(0);
   EXPECT_EQ(log, "abc");
+  next();
+  after(0);
   EXPECT_FALSE(FuncOrderManager::isRunning());
 }
 
@@ -168,12 +171,17 @@ TEST_F(Core, PopupsWaitForWhoeverHoldsThem) {
   FuncOrderManager::Next next;
   FuncOrderManager::push([&](FuncOrderManager::Next n) { log += 'a', next = std::move(n); });
   FuncOrderManager::push([&](FuncOrderManager::Next n) { log += 'b', n(); });
-  FuncOrderManager::run();
-  auto hold = FuncOrderManager::hold();
+  after(0);
+  auto hold = FuncOrderManager::hold(), another = FuncOrderManager::hold();
   next();
-  FuncOrderManager::run();
+  hold = nullptr;
+  after(0);
+  EXPECT_EQ(log, "a");
+  another = nullptr;
+  hold = FuncOrderManager::hold();  // in the same turn
+  after(0);
   EXPECT_EQ(log, "a");
   hold = nullptr;
-  FuncOrderManager::run();
+  after(0);
   EXPECT_EQ(log, "ab");
 }

@@ -23,7 +23,6 @@ struct Rating : Forms {
   }
   bool asks() {  // after a won battle, in the menu
     RateBox::increaseEventCount();
-    core::FuncOrderManager::run();
     run(1000);
     return find(stage, "rate");
   }

@@ -2,13 +2,13 @@
 #include "Forms.h"
 #include "Server.h"
 #include "engine/config/Config.h"
+#include "engine/core/FuncOrderManager.h"
 #include "engine/core/GameEnds.h"
 #include "engine/forms/FormConfirm.h"
 #include "engine/loading/ZipPackageManager.h"
 #include "game/OnlineGame.h"
 #include "game/mail/FormAnnouncement.h"
 #include "game/mail/FormPushNotification.h"
-#include "game/scenes/Switch.h"
 #include "platform/input/Keys.h"
 
 using mail::FormAnnouncement, mail::FormPushNotification, mail::Letter, mail::Letters;
@@ -50,33 +50,30 @@ TEST_F(MailForms, EndAtAnyMoment) {
   core::gameEnds().send();
 }
 
-// Its file may be long on its way.
-TEST_F(MailForms, ANoticeKeepsOutOfTheNextScene) {
+// Its file may be long on its way, and holds up no other popup meanwhile.
+TEST_F(MailForms, ANoticeTakesItsTurnOnceItsFileIsThere) {
   install();
+  profile::Player::open();
   auto root = std::exchange(config::Config::RES_ROOT, "./");  // as the game has it
   Server server;
   server.put("/notice.zip", base::asText(packNotice()));
-  for (bool stays : {true, false}) {
-    SCOPED_TRACE(stays);
-    auto scene = base::make<scenes::Scene>(), next = base::make<scenes::Scene>();
-    scenes::place(scene);
-    int closed = 0;
-    FormPushNotification::show(1, {.pushResUrl = server.url + "/notice.zip"}, [&] { ++closed; });
-    if (!stays) {
-      scene->dispose();
-      scenes::place(next);
-    }
-    turnUntil([&] {
-      run(20);
-      return closed || FormPushNotification::getExistInstance();
-    });
-    run(2000);
-    auto* notice = FormPushNotification::getExistInstance();
-    EXPECT_EQ(notice && notice->parent(), stays);
-    if (notice) notice->dispose();
-    EXPECT_EQ(closed, 1);
-    for (auto& one : {scene, next}) one->dispose();
-  }
+  using core::FuncOrderManager;
+  auto battle = FuncOrderManager::hold();
+  FormPushNotification::show(1, {.pushResUrl = server.url + "/notice.zip"});
+  EXPECT_EQ(FuncOrderManager::length(), 0);
+  turnUntil([&] {
+    run(20);
+    return FuncOrderManager::length();
+  });
+  EXPECT_FALSE(FormPushNotification::getExistInstance());
+  battle = nullptr;
+  run(2000);
+  auto* notice = FormPushNotification::getExistInstance();
+  EXPECT_TRUE(notice && notice->parent());
+  notice->dispose();
+  run(20);
+  EXPECT_FALSE(FuncOrderManager::isRunning());
+  profile::Player::destroy();
   config::Config::RES_ROOT = root;
   core::gameEnds().send();
 }

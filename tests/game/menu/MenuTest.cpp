@@ -1,11 +1,13 @@
 #include "Account.h"
 #include "Forms.h"
+#include "engine/core/FuncOrderManager.h"
 #include "engine/core/GameEnds.h"
 #include "game/common/MenuPage.h"
 #include "game/menu/FormBattleInfo.h"
 #include "game/menu/FormChoiceDifficulty.h"
 #include "game/menu/FormStageOpenLimit.h"
 #include "game/menu/HudMenuMain.h"
+#include "rules/battle/Career.h"
 #include "rules/profile/Challenge.h"
 #include "rules/profile/Codes.h"
 #include "rules/profile/Items.h"
@@ -29,6 +31,21 @@ struct Menu : Forms {
     Player::onlineUserData = nullptr;
     Forms::TearDown();
   }
+  struct Named : common::MenuPage {
+    explicit Named(scenes::Page page) { name = std::to_string(int(page)); }
+  };
+  void openMenu(std::initializer_list<scenes::Page> pages, int stage) {
+    scenes::services().menu.make = [](const scenes::Menu& wish, const scenes::Done& built) {
+      auto menu = base::make<HudMenuMain>(wish);
+      built();
+      return menu;
+    };
+    for (scenes::Page page : pages) scenes::services().pages[page] = [page](int) { return base::make<Named>(page); };
+    resources::HudMenuMainResourceManager.initResource(opener, [] {});
+    run(500);
+    scenes::gotoHudMenuMain({.stage = stage});
+    run(6000);
+  }
   base::Scope opener;
 };
 
@@ -49,26 +66,13 @@ TEST_F(Menu, EndAtAnyMoment) {
 // Whatever is pressed while one page gives way to another, one page stands; and the back key leads home from each.
 TEST_F(Menu, ShowsOnePageAtATimeAndComesBackFromEach) {
   using scenes::Page;
-  struct Named : common::MenuPage {
-    explicit Named(Page page) { name = std::to_string(int(page)); }
-  };
-  scenes::services().menu.make = [](const scenes::Menu& wish, const scenes::Done& built) {
-    auto menu = base::make<HudMenuMain>(wish);
-    built();
-    return menu;
-  };
-  for (Page page : {Page::Shop, Page::Bestiary, Page::Versus, Page::Challenges})
-    scenes::services().pages[page] = [page](int) { return base::make<Named>(page); };
-  resources::HudMenuMainResourceManager.initResource(opener, [] {});
   // What was won in one difficulty mode opens the pages in both.
   Player::open(Player::PLAYER_DIFFICULTY_MODE_MUSTACHE);
   for (int level : {1, 10}) profile::Progress::openStageLevel(0, level);
   Player::destroy();
   Player::setLocalCurDifficultyMode(Player::PLAYER_DIFFICULTY_MODE_BABY);
   Player::open();
-  run(500);
-  scenes::gotoHudMenuMain({.stage = 1});
-  run(6000);
+  openMenu({Page::Shop, Page::Bestiary, Page::Versus, Page::Challenges}, 1);
   auto standing = [this] {
     std::string all;
     for (Page page : {Page::Shop, Page::Bestiary, Page::Versus, Page::Challenges})
@@ -103,6 +107,27 @@ TEST_F(Menu, ShowsOnePageAtATimeAndComesBackFromEach) {
   run(4000);
   EXPECT_EQ(standing() + ' ' + log, "stages calendar ") << "who came for versus alone hasn't seen it";
   EXPECT_TRUE(stage->input());
+}
+
+// Whoever held the popups back, as a lesson of research that the player left by another button.
+TEST_F(Menu, ALevelUnlocksOnceAllPopupsHaveGone) {
+  using core::FuncOrderManager, battle::PlayerCareer;
+  Player::open();
+  profile::Progress::openStageLevel(0, 1);
+  PlayerCareer::lastOpened = {0, 1};
+  FuncOrderManager::Next close;
+  FuncOrderManager::push([&](auto next) { close = next; });
+  auto lesson = FuncOrderManager::hold();
+  openMenu({}, 0);
+  EXPECT_FALSE(close);
+  lesson = nullptr;
+  run(1000);
+  ASSERT_TRUE(close);
+  EXPECT_TRUE(PlayerCareer::lastOpened);
+  close();
+  run(3000);
+  EXPECT_FALSE(PlayerCareer::lastOpened);
+  EXPECT_TRUE(FormBattleInfo::getExistInstance());
 }
 
 TEST_F(Menu, AnAccountsDifficultyWaitsForNobody) {

@@ -135,7 +135,7 @@ TEST_F(SceneSwitches, PopupsOfTheMenuWaitForIt) {
     close = next;
   });
   core::FuncOrderManager::push([&](auto) { note("two"); });
-  core::FuncOrderManager::run();
+  run(20);
   enterGemSceneAction({});
   run(5000);
   close();

@@ -34,14 +34,17 @@ struct SocialTest : SocialGame {
   }
   // The first menu of each player tells him what waits.
   void isToldOnce() {
+    scenes::gotoHudMenuMain({});
+    ASSERT_TRUE(waitFor(scenes::isInHudMenu));
     for (bool first : {true, false}) {
+      auto popups = core::FuncOrderManager::hold();
       auto button = base::make<menu::HudNetworkBtn>(SNS_GOOGLE);
       for (int i = 0; i < 50 && !core::FuncOrderManager::length(); ++i) {
         world->turn();
         turn();
       }
       EXPECT_EQ(core::FuncOrderManager::length(), first);
-      core::FuncOrderManager::run();
+      popups = nullptr;
       if (first) EXPECT_TRUE(waitFor(FormGifts::getExistInstance));
       if (auto* form = FormGifts::getExistInstance()) form->dispose();
       button->dispose();

@@ -128,6 +128,12 @@ TEST_F(Lobby, NothingOpensOverASearch) {
   run(1000);
   EXPECT_TRUE(rooms().matching.isSearching());
   EXPECT_EQ(Layers::of(Layer::Form)->numChildren(), 0);
+  core::FuncOrderManager::push([this](auto) { note("popup"); });
+  run(1000);
+  EXPECT_EQ(log, "");
+  tap("BtnMatch");
+  run(100);
+  EXPECT_EQ(log, "popup ");
   Layers::empty(Layer::Base);
 }
 
@@ -154,6 +160,10 @@ TEST_F(Lobby, ShowsWhoIsThere) {
   EXPECT_NE(comes("78", "Bert").find("Bert"), std::string::npos);
   EXPECT_NE(comes("79", "Carl").find("Carl"), std::string::npos);
   EXPECT_NE(comes("80", "🌸").find("80"), std::string::npos) << "of a name that can't be drawn";
+  Value alone = roomInfo();
+  alone.set("Players", Value::list({alone["Players"].at(0)}));
+  core::GlobalEventManager::dispatchEvent(Rooms::NOTIFY_ROOM_PLAYER_INFOS_CHANGED, alone);
+  EXPECT_TRUE(find(find(stage, "opponent"), "WordPiPeiZhong")) << "he has left again, and the search goes on";
   Layers::empty(Layer::Base);
 }
 

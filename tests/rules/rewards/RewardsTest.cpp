@@ -43,7 +43,7 @@ struct Medals : ProfileTest {
   std::string toldBy(AchievementManager::Medals (*check)()) {
     told.clear();
     check();
-    core::FuncOrderManager::run();
+    showPopups();
     return told;
   }
   std::string told;

@@ -165,7 +165,7 @@ TEST_F(Offers, WhatRanOutIsOfferedAfterwards) {
       next = true;
       over();
     });
-    core::FuncOrderManager::run();
+    showPopups();
     EXPECT_EQ(offered, c.goods);
     EXPECT_TRUE(next);
   }

@@ -62,8 +62,8 @@ void press(int key) {
   if (key == 'C')
     battleui::FormChallengeResult::show(
         ::battle::Run{.stage = 100, .score = 128400, .levelBefore = 1, .expBefore = 80, .expGained = 90});
-  if (key == 'U') common::FormChallengeLevelUp::show(*tables::ChallengeLevelDataManager::getLevelData(4));
-  if (key == 'V') common::FormPVPLevelUp::show(tables::PVPLevelDataManager::PVP_STAGE_LEVEL_DATA_DICT[3]);
+  if (key == 'U') common::FormChallengeLevelUp::show(*tables::ChallengeLevelDataManager::getLevelData(4), [] {});
+  if (key == 'V') common::FormPVPLevelUp::show(tables::PVPLevelDataManager::PVP_STAGE_LEVEL_DATA_DICT[3], [] {});
   if (!battle) return;
   if (key == 'W') battle->judge->playerWin();
   if (key == 'L') battle->judge->playerLoss();

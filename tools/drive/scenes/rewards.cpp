@@ -1,6 +1,7 @@
 // What a player is given, who has just earned his first medal. Keys: A, he has earned nearly all of them; D, the tasks
 // of the day; P, he plays a versus battle and a challenge.
 #include "drive/Scene.h"
+#include "engine/core/FuncOrderManager.h"
 #include "game/rewards/FormDailyAward.h"
 #include "game/rewards/FormHelp.h"
 #include "game/rewards/FormSignIn.h"
@@ -30,6 +31,7 @@ void earnMost() {
   Statistics::setHighestCombos(12);
   Statistics::statisCellsCancelAfterBattle({{0, 12000}});
   AchievementManager::checkAchievementAfterStageClear();
+  core::FuncOrderManager::recycle();  // he has been told
   for (int level = 0; level < 3; ++level)
     for (int type : {10, 11, 20}) Statistics::addAchievementInfo(type * 10000 + level, true);
 }
