@@ -23,7 +23,7 @@ class MenuPage : public forms::View {
   virtual void leaving() {}                           // the player goes elsewhere, or ends the program
   // The page was asked for while it is open already: it turns to these goods, or to this tab.
   virtual void turnTo(int) {}
-  // Switches the menu's buttons except the way back; the menu sets this function.
+  // Switches the menu's buttons except the way back and the gifts for invitations; the menu sets this function.
   std::function<void(bool able)> setBtnMouseAll;
   // Fades out. Meanwhile no touch reaches anything.
   void tweenToDisappear(std::function<void()> gone);

@@ -25,7 +25,7 @@ class HudMenuMain : public scenes::Scene {
   void buyDiamonds();
   void back();
   void onReturn();
-  // Switches all buttons of both bars but the way back.
+  // Switches all buttons of both bars but the way back and the gifts for invitations.
   void setBtnMouseAll(bool able) {
     top_->setBtnMouse(able);
     bottom_->setBtnMouse(able);

@@ -47,7 +47,7 @@ void PageLevelSelect::initEvent() {
   FuncOrderManager::push(base::alive(scope_, [this](const Next& next) { checkVSOpenFrom(next); }));
 }
 
-// A new player is shown where to begin.
+// A new player is shown where to begin; so is who comes into a new stage.
 void PageLevelSelect::initFirstStageEffect() {
   if (!config::ConfigDynamic::IS_NEWER_GUIDE_OPEN || (Progress::isStageLevelOpen(0, 1) && opened_ != 0)) return;
   resources::Drawing drawing(resources::HudMenuMainResourceManager, "HudMenuMain-levels");

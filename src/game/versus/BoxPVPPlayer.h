@@ -15,7 +15,6 @@ class BoxPVPLevel : public forms::View {
  public:
   explicit BoxPVPLevel(const resources::Drawing& drawing) : drawing_(drawing) {}
   void onCreate() override;
-  int pvpLevel() const { return level_; }
   void setPVPLevel(int level);
   void playIconPVPLevelShadowEffect(Done over);
   base::Point middle() const;

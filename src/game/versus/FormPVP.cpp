@@ -174,7 +174,7 @@ void FormPVP::addCover() {
   tip_ = drawing_.in("matching").field(*cover_, "tip");
 }
 
-// A hand shows a player who has never fought here where to begin, and nothing else can be used then.
+// From the second stage on a hand shows who has never fought here where to begin, and nothing else can be used then.
 void FormPVP::addMatchButton() {
   match_ = drawing_.group(*this, {"BtnMatch"});
   fight_ = drawing_.in("score").picture(*match_, "WordPiPei");
