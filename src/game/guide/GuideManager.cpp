@@ -258,20 +258,21 @@ void GuideManager::touched(const platform::TouchEvent& event) {
   const auto* touch = event.touch(Stage::current(), platform::TouchPhase::Began);
   if (!touch || isAside(touch->target.get()) || forms::FormConfirm::curConfirmNum()) return;
   if (waiting_) return;
-  if (!isMasked()) return run();
-  const DisplayObject* beside = touch->target.get();
-  while (beside && beside != this) beside = beside->parent();
-  if (beside && ++insists_ == kInsists) {
-    if (isFirst()) {
-      run();
-    } else {
-      skip();
-    }
-  }
+  const bool masked = isMasked();
+  if (masked && !touch->target->isInside(this)) return;
+  if ((masked || isPointedAt(touch->position)) && ++insists_ < kInsists) return;
+  if (masked && !isFirst()) return skip();
+  run();
 }
 
 bool GuideManager::isMasked() const {
-  return std::ranges::any_of(maskDict_, [](const auto& entry) { return !entry.second->maskOnly(); });
+  return std::ranges::any_of(
+      maskDict_, [](const auto& entry) { return !entry.second->maskOnly() && entry.second->visible(); });
+}
+
+bool GuideManager::isPointedAt(base::Point place) const {
+  return std::ranges::any_of(
+      maskDict_, [place](const auto& entry) { return !entry.second->maskOnly() && entry.second->isOpen(place); });
 }
 
 void GuideManager::skipScript() {
@@ -361,6 +362,11 @@ ScreenBlock* GuideManager::mask(const std::string& name) const {
 
 void GuideManager::removeMask(const std::string& name) {
   if (auto mask = maskDict_.extract(name)) mask.mapped()->removeFromParent(true);
+}
+
+void GuideManager::liftMask(const std::string& name) {
+  insists_ = 0;
+  if (ScreenBlock* found = mask(name)) found->setVisible(false);
 }
 
 void GuideManager::holdInput(bool held) {

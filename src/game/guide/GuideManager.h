@@ -66,6 +66,8 @@ class GuideManager : public forms::View {
   void addMask(const std::string& name, ScreenBlock::Options options);
   ScreenBlock* mask(const std::string& name) const;  // null when there is none of this name
   void removeMask(const std::string& name);
+  // The dark goes, but what the mask pointed at can still be used, and leads on. So does any touch elsewhere.
+  void liftMask(const std::string& name);
   void holdInput(bool held);
   // Switches touches on the object of this name, wherever it is shown.
   void enable(const std::string& name, bool enabled);
@@ -82,7 +84,8 @@ class GuideManager : public forms::View {
 
  private:
   static constexpr int kPatience = 4;  // s
-  static constexpr int kInsists = 3;   // after so many touches beside what a mask leaves open, the player is let off
+  // After so many touches beside what a mask leaves open, or where a lifted one has pointed, the player is let off.
+  static constexpr int kInsists = 3;
 
   void ended() override;
   static void setTempHidden(bool hidden);
@@ -95,6 +98,7 @@ class GuideManager : public forms::View {
   void touched(const platform::TouchEvent& event);
   void hearPause(bool paused);
   bool isMasked() const;  // a mask is shown, and only the use of its target leads on
+  bool isPointedAt(base::Point place) const;
   void watch();
   bool canGoOn() const;
   static void letGo(battle::Battle& battle);

@@ -49,6 +49,10 @@ std::vector<base::Point> ScreenBlock::holes() const {
   return middles;
 }
 
+bool ScreenBlock::isOpen(base::Point place) const {
+  return std::ranges::any_of(holeList_, [place](const Hole& hole) { return hole.box.contains(place); });
+}
+
 void ScreenBlock::redraw() {
   removeChildren(true);
   if (!options_.maskOnly && holeList_.empty()) return;

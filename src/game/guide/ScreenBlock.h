@@ -41,6 +41,7 @@ class ScreenBlock : public forms::View {
   }
   void clearHole();
   std::vector<base::Point> holes() const;  // the middles of all holes
+  bool isOpen(base::Point place) const;    // it lies in a hole
 
   void addTarget(const std::string& name, int status = -1);
   void clearTarget() { targetList_.clear(); }

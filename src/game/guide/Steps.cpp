@@ -118,9 +118,10 @@ void screenFlicker(Guide&, Optional<int, 0x66CCFF> colour, Optional<double, 1.> 
 void addMask(Guide& guide, String name, Optional<bool> maskOnly, Optional<int> colour, Optional<double, 0.5> alpha) {
   guide.addMask(name, {.maskOnly = maskOnly, .fillColor = std::uint32_t(colour.value), .fillAlpha = alpha});
 }
+// A late one only lifts the mask, for a player who hasn't yet done what it waits for.
 void removeMask(Guide& guide, String name, Optional<bool> isLate, Optional<double, 1000.> milliseconds) {
   if (!isLate) return guide.removeMask(name);
-  guide.laterAtPlay(std::max<double>(milliseconds, 1), [&guide, name] { guide.removeMask(name); });
+  guide.laterAtPlay(std::max<double>(milliseconds, 1), [&guide, name] { guide.liftMask(name); });
 }
 
 void addHole(Guide& guide, String mask, double x, double y, double width, double height, Optional<bool> isCircle) {

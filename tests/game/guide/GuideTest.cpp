@@ -1,6 +1,7 @@
 #include "Forms.h"
 #include "base/Log.h"
 #include "engine/config/Config.h"
+#include "engine/core/GuideLink.h"
 #include "engine/forms/FormConfirm.h"
 #include "game/guide/GuideManager.h"
 #include "game/guide/Script.h"
@@ -37,12 +38,13 @@ struct Guides : Forms {
   void write(int id, const std::string& script) {
     put(fmt::format("language_en_desktop/script/guide/guide_{:04}.as.txt", id), "\xEF\xBB\xBFvar g = this;\n" + script);
   }
-  GuideManager& start(int id, const std::string& script) {
+  void begin(int id, const std::string& script) {
     write(id, script);
-    auto& guide = GuideManager::getInstance(id);
-    guide.overCallBack = [this] { note("over"); };
+    GuideManager::getInstance(id).overCallBack = [this] { note("over"); };
+  }
+  void start(int id, const std::string& script) {
+    begin(id, script);
     run(1000);
-    return guide;
   }
   Battle& fight() {
     battle_ = base::make<Battle>(Battle::Options{});
@@ -257,6 +259,32 @@ TEST_F(Guides, GiveWayToWhoInsists) {
   }
 }
 
+// The dark lifts by itself, but who is late still gets what the lesson asks for. A touch elsewhere goes on, and so does
+// the third one there.
+TEST_F(Guides, WaitForWhoIsLate) {
+  Battle& battle = fight();
+  const char* kScript =
+      "g.pauseBattle(true, 0); g.pauseGemMap(false, 0, false); g.addMask('m').addHole('m', 441, 294, 90, 158)"
+      ".addTarget('m', 'sync_guide_gem_moved').removeMask('m', true, 1000); g.setTalkMan(0, 'Doctor', 'swap', false);"
+      "g.removeMask('m'); g.setTalkContent('on', false); g.over();";
+  const std::pair<const char*, std::function<void()>> kWays[] = {
+      {"he swaps", [&] { battle.tell(core::kLinkInGuide, core::GuideEvent::SYNC_GUIDE_GEM_MOVED); }},
+      {"elsewhere", [&] { touch(100, 100); }},
+      {"the third touch", [&] { touch(441, 294); }}};
+  for (const auto& [what, act] : kWays) {
+    SCOPED_TRACE(what);
+    battle.resume(Hold::Start);
+    start(6, kScript);
+    run(40000);
+    touch(441, 294);
+    touch(441, 294);
+    EXPECT_EQ(said(), "swap");
+    act();
+    EXPECT_EQ(said(), "on");
+    GuideManager::destroy();
+  }
+}
+
 // Skipped or torn down at any moment, a guide leaves the battle free and nothing on the stage.
 TEST_F(Guides, EndAtAnyMoment) {
   Battle& battle = fight();
@@ -264,16 +292,20 @@ TEST_F(Guides, EndAtAnyMoment) {
   const char* kScript =
       "g.pauseBattle(true, 0).addMovie(1, 'f', 9, 9).addMask('m').addHole('m', 300, 300, 90, 90).setAllGemLimtType(9);"
       "g.setTalkMan(1, 'Zevad', 'ha', true); g.over();";
+  auto start = [&] {
+    EXPECT_TRUE(battle.runs(battle::Whole));  // the last one has let go of it
+    begin(9, kScript);
+  };
   endAtAnyMoment({
-      {"torn down", [&] { start(9, kScript); }, GuideManager::destroy},
-      {"skipped", [&] { start(9, kScript); },
+      {"torn down", start, GuideManager::destroy},
+      {"skipped", start,
        [&] {
          key('Q');
          run(300);
          if (find(stage, "btnYes")) tap("btnYes");
          GuideManager::destroy();
        }},
-      {"layer emptied", [&] { start(9, kScript); }, [] { forms::Layers::empty(forms::Layer::Form); }},
+      {"layer emptied", start, [] { forms::Layers::empty(forms::Layer::Form); }},
   });
   EXPECT_TRUE(battle.runs(battle::Whole));
 }

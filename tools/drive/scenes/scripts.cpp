@@ -162,6 +162,7 @@ struct Pupil {
     Judge judge{script, levelOf(script)};
     for (; GuideManager::getExistInstance() && step < kMost; play.wait(900)) {
       if (hasEnough()) return true;
+      if (!play.run("until input")) return false;  // what he has done is shown first
       ++step;
       ++steps;
       if (drive::parameter("pictures")) play.run(fmt::format("shot {}-{}.png", script, step));
