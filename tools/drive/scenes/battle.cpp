@@ -12,7 +12,7 @@
 #include "engine/forms/View.h"
 #include "game/battleui/FormChallengeResult.h"
 #include "game/common/LevelUpForms.h"
-#include "game/scenes/Scenes.h"
+#include "game/scenes/Switch.h"
 #include "platform/display/Texture.h"
 #include "platform/input/Keys.h"
 #include "rules/board/Patterns.h"
@@ -91,9 +91,9 @@ int numberOf(const std::string& level) {
   return dash == level.npos ? first : (first - 1) * 15 + std::stoi(level.substr(dash + 1)) - 1;
 }
 
-// The scene's first battle may still open.
+// The scene's first battle may still open, and no other is entered before the curtain has gone.
 void awaitBattle(drive::Play& drive) {
-  for (int tries = 0; tries < 200 && !running(); ++tries) drive.wait(100);
+  for (int tries = 0; tries < 200 && (!running() || scenes::isSwitching()); ++tries) drive.wait(100);
 }
 
 // "level 2-7": that one, whatever is fought.
