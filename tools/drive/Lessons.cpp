@@ -20,7 +20,7 @@ namespace {
 using board::Cell, board::Patterns, board::Types;
 using platform::DisplayObject;
 
-// The topmost part of a figure or board that covers the place.
+// Whether a part of it that can be seen covers the place.
 bool covers(const DisplayObject& object, base::Point place) {
   if (!object.visible() || object.alpha() == 0) return false;
   auto* container = dynamic_cast<const platform::Container*>(&object);

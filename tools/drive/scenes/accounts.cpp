@@ -1,5 +1,5 @@
-// The title screen of a player who has come some way: the local slot (key L) and an online account (key O).
-// Key D: a language pack on its way.
+// The title screen of a player who has come some way. Keys: L, what is saved on the device; O, he is signed in, and
+// sees that account's; D, a language pack on its way; X, signed out, and the screen goes.
 #include "drive/Scene.h"
 #include "engine/config/ConfigDynamic.h"
 #include "engine/forms/Layers.h"

@@ -1,5 +1,5 @@
-// Each easing as a mark that runs, with its curve beside it; a fade laid over a stretch, a stop, and arrows without
-// end.
+// Six easings, each as a mark that runs, with its curve behind it; a fade laid over a stretch; a mark that is stopped,
+// and one that runs to and fro without end.
 #include <cmath>
 
 #include "base/Log.h"

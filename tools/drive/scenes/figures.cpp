@@ -1,5 +1,5 @@
-// Every figure of the package in motion: fighters and effects frame by frame, the others in parts, and the
-// movies.
+// Figures of the package in motion. "fighters": the movements of one atlas, frame by frame; "skeletons": some figures
+// in parts, and particles; "views": one of them twelve times, and a trail; "opening": the opening movie in Korean.
 #include "drive/Scene.h"
 #include "engine/media/BitmapMovie.h"
 #include "platform/display/NativeMovie.h"

@@ -1,4 +1,5 @@
-// A cover whose holes lie over live buttons, and one in two halves; toasts; two popups in turn.
+// Six live buttons. Keys: M, a cover with holes over two of them; E, it hears of two events, of which it waits for one;
+// T, a cover in two halves instead; R, one more toast.
 #include "base/Log.h"
 #include "drive/Scene.h"
 #include "engine/core/FuncOrderManager.h"

@@ -1,4 +1,5 @@
-// The versus lobby of a signed-in player with some costumes. Keys bring what others do.
+// The versus lobby of a signed-in player with some costumes. Keys: O, an opponent comes; W, L, D, he comes back from a
+// match that he has won, lost, or neither; N, he is new to versus play.
 #include "Account.h"
 #include "drive/Scene.h"
 #include "engine/config/ConfigDynamic.h"

@@ -1,5 +1,6 @@
 // What a player is given, who has just earned his first medal. Keys: A, he has earned nearly all of them; D, the tasks
-// of the day; P, he plays a versus battle and a challenge.
+// of the day; P, he plays a versus battle and a challenge; B, he has met germs, patients and help pages; H, his help
+// pages; L and M, a lesson opens one and closes it; 0 to 9, the calendar of a month with so many days signed.
 #include "drive/Scene.h"
 #include "engine/core/FuncOrderManager.h"
 #include "game/rewards/FormDailyAward.h"

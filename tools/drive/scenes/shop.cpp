@@ -1,4 +1,5 @@
-// The shop of a player with some money, on a device that has a store. "date 2026 1 10 23 59 55" sets its clock.
+// The shop of a player with some money, on a device that has a store. Keys: P, his elixir is spent; C, the store
+// refuses to sell, or sells again; R, he has bought elixir; S, sixty goods. "date 2026 1 10 23 59 55" sets the clock.
 #include <fmt/ranges.h>
 
 #include "StoreKey.h"
