@@ -1,14 +1,11 @@
 #pragma once
 // The profile of the account that is signed in, as the game service has it: the text of each record. What the player
-// changes is noted and goes up within a second; without a line it waits, and he plays on. What waits lies in the
-// account's store on this device, also for its next sign-in here.
+// changes is noted and goes up within a second; without a line it waits, and he plays on.
 #include <deque>
-#include <optional>
 #include <set>
 
 #include "engine/core/Event.h"
-#include "platform/files/Store.h"
-#include "rules/online/Client.h"
+#include "rules/online/Scores.h"
 #include "rules/profile/PlayerDataOnline.h"
 
 namespace online {
@@ -26,10 +23,9 @@ class Mirror : public profile::PlayerDataOnline {
   void clear() override;
   // Fetches all records; call it before anything else. If one is missing, there is no profile to play with.
   void load(std::function<void(bool good)> answer);
-  // Changes waited here for their upload, and the account has been used on another device since. So it stays until the
-  // player has been told.
-  bool hasDropped() const { return store_->get(kDropped).boolean(); }
-  void dropIsTold() { store_->set(kDropped, {}); }
+  // What waited here for its upload is void, as `Waiting` tells.
+  bool hasDropped() const { return waiting_.hasDropped(); }
+  void dropIsTold() { waiting_.dropIsTold(); }
 
   std::string accountName() const override { return account_["username"].text(); }
   std::string userID() const override { return account_["id"].text(); }
@@ -49,7 +45,6 @@ class Mirror : public profile::PlayerDataOnline {
   void saveAllChangedData(std::function<void()> done = {});
 
  private:
-  static constexpr const char* kDropped = "dropped";  // in the account's store
   using Texts = std::map<int, std::string>;
   // The records of a purchase, which is there with all of them or not at all.
   struct Batch {
@@ -58,27 +53,14 @@ class Mirror : public profile::PlayerDataOnline {
     int failures = 0, seconds = 0;
     bool sent = false;
   };
-  // A score board and a week. A player who had no line over Sunday has a score waiting for each of the two weeks.
-  using Place = std::pair<int, int>;
-  struct Score {
-    int first, second;
-    std::int64_t time;  // s, when it was won
-    int refusals = 0;
-  };
-  using Told = std::function<void(int code)>;
+  using Told = Scores::Told;
 
   bool signedIn() const { return client_->session().number == session_; }
   bool take(const base::Value& rows);
-  bool isOurs(const base::Value& words) const;
-  void recall();
-  std::string seal() const;
-  void digest(const std::string& entry);
-  void setWaiting(const std::string& entry, const base::Value& value);
   void play();
   void note(int key);
   void keep(int key);
   bool isOnItsWay(int key) const;
-  void forget(int key);
   void tick();
   void next();
   void rest(bool goesOn);
@@ -88,9 +70,6 @@ class Mirror : public profile::PlayerDataOnline {
   void send(const base::Value& records, std::function<void(int code, const base::Value& reply)> answer);
   void uploaded(int key, int changes);
   void refused(int key);
-  void hear(int code, const base::Value& reply);
-  double patience() const;
-  void keepWord(const base::Value& word);
   void nextBatch();
   void sendBatch();
   void batchAnswered(int code, const base::Value& reply);
@@ -100,32 +79,21 @@ class Mirror : public profile::PlayerDataOnline {
   void endBatches();
   void tellRefusal(const std::function<void(bool)>& answer) const;
 
-  void keepScores();
-  void recallScores();
-  void uploadScore(Place place, Told told);
-  void scoreRefused(Place place);
-
   base::Ref<Client> client_;
   int session_;
   base::Value account_;
-  // Number of the present sign-in, of the first one after the newest word, and of the last upload before that.
-  std::int64_t signIns_, since_, lastUpload_;
-  base::Value words_;  // the last two with which the service answered uploads; none: an older service
   // The player has changed something himself that isn't up yet. Otherwise nothing that goes up gets a new word, and
   // nothing waits for the next sign-in: it would make void what he has won on another device.
   bool hasPlayed_ = false;
   int socialPlatform_;
-  base::Ref<platform::Store> store_;
-  std::map<std::string, std::string> digests_;  // of the entries that wait in the store, scores among them
+  Waiting waiting_;
+  Silence silence_;
+  Scores scores_;
   Texts texts_;
   // For each record, how many changes wait, and how many uploads were refused since the last good one.
   std::map<int, int> notes_, refusals_;
   bool areChangesDue_ = false;  // they go up once a second
   std::deque<Batch> batches_;
-  std::map<Place, Score> scores_;  // that wait
-  std::set<Place> dueScores_;
-  std::optional<double> silentSince_;  // ms; when the first of the last uploads that had no answer was given up
-  bool isLineAway_ = false;
   bool busy_ = false;
   platform::RepeatingTimer timer_{1000};
   base::Scope scope_;

@@ -1,0 +1,31 @@
+#include "rules/online/Silence.h"
+
+#include <utility>
+
+#include "engine/texts/Text.h"
+#include "platform/time/Clock.h"
+#include "rules/online/Client.h"
+#include "rules/profile/Shown.h"
+
+namespace online {
+
+using platform::Clock;
+
+bool Silence::is(int code) { return code == Client::REQUEST_RESULT_NETWORK_ERROR; }
+
+// The player hears of a lost line only once, when it has lasted for a while: he need do nothing about it.
+void Silence::hear(int code) {
+  constexpr double kLasting = 4000;  // ms from one upload without an answer to a later one
+  if (!is(code))
+    since_.reset();
+  else if (!since_)
+    since_ = Clock::now();
+  bool isAway = since_ && Clock::now() - *since_ >= kLasting;
+  if (!std::exchange(isLineAway_, isAway) && isAway) profile::shown().toast(texts::Text::TEXT_ONLINE_LINE_AWAY);
+}
+
+// Records may be sent again at any time: the service keeps the newest. So the first upload that hangs is soon given up,
+// as it has often gone out on a line that was just lost. The next one has more time, since the line may be slow.
+double Silence::patience() const { return since_ ? kSavePatience : kSavePatience / 2; }
+
+}  // namespace online

@@ -1,0 +1,102 @@
+#include "rules/online/Waiting.h"
+
+#include <algorithm>
+
+#include "platform/data/Json.h"
+#include "platform/data/Text.h"
+#include "rules/online/Wire.h"
+#include "rules/profile/Player.h"
+#include "rules/profile/PlayerInitData.h"
+
+namespace online {
+
+using base::Value;
+using profile::FirstRecord, profile::Player, profile::PlayerInitData;
+
+// Entries of the store, beside the records.
+constexpr const char* kSignIns = "sign-ins";  // how many the service had counted at the last one here
+constexpr const char* kWord = "word";
+constexpr const char* kUploads = "uploads";  // the number of the last one that may have gone out
+constexpr const char* kScores = "unsaved scores";
+constexpr const char* kSeal = "seal";
+constexpr const char* kDropped = "dropped";  // not under the seal
+
+static std::string unsaved(int key) { return "unsaved " + std::to_string(key); }
+
+Waiting::Waiting(const Value& signedIn)
+    : owner_(signedIn["account_info"]["id"].text()),
+      signIns_(signedIn["game_info"]["login_total"].integer()),
+      since_(signedIn["game_info"]["login_since"].integer(signIns_)),
+      lastUpload_(signedIn["game_info"]["login_upload"].integer()),
+      words_(signedIn["game_info"]["login_words"]),
+      store_(Player::accountStore(signedIn["account_info"]["username"].text(), true)) {}
+
+void Waiting::recall(int lastUpload) {
+  platform::Store::Together together;
+  for (const char* entry : {kSignIns, kWord, kUploads, kScores}) digest(entry);
+  for (const FirstRecord& row : PlayerInitData::records()) digest(unsaved(row.key));
+  if (!isOurs()) {
+    if (hasRecords()) store_->set(kDropped, true);
+    for (const FirstRecord& row : PlayerInitData::records()) forget(row.key);
+    keepScores({});
+  }
+  set(kSignIns, signIns_);
+  noteUpload(lastUpload);
+  keepWord(words_.at(1));
+}
+
+// Whether the records that wait on this device may still go up. The seal shows that the game has written them;
+// sign-ins, uploads and words show that nothing has been uploaded since, from here or from another device. Otherwise
+// somebody has edited them, or put back an old copy.
+bool Waiting::isOurs() const {
+  std::int64_t last = store_->get(kSignIns).integer();
+  std::pair newest{last + 1, store_->get(kUploads).integer(lastUpload_)};  // older games kept none
+  bool isAlone = last < signIns_ && newest >= std::pair{since_, lastUpload_};
+  bool isNewest = !words_ || words_.at(0).text() == word() || words_.at(1).text() == word();
+  return isAlone && isNewest && store_->get(kSeal).text() == seal();
+}
+
+bool Waiting::hasDropped() const { return store_->get(kDropped).boolean(); }
+void Waiting::dropIsTold() { store_->set(kDropped, {}); }
+
+bool Waiting::hasRecords() const {
+  return std::ranges::any_of(PlayerInitData::records(), [this](const auto& row) { return bool(record(row.key)); });
+}
+const Value& Waiting::record(int key) const { return store_->get(unsaved(key)); }
+void Waiting::keep(int key, const std::string& text) { set(unsaved(key), text); }
+void Waiting::forget(int key) { set(unsaved(key), {}); }
+const Value& Waiting::scores() const { return store_->get(kScores); }
+void Waiting::keepScores(const Value& scores) { set(kScores, scores); }
+
+std::string Waiting::word() const { return store_->get(kWord).text(); }
+void Waiting::keepWord(const Value& word) {
+  if (word) set(kWord, word);  // older services answer without one
+}
+void Waiting::noteUpload(int number) { set(kUploads, number); }
+
+void Waiting::set(const std::string& entry, const Value& value) {
+  if (store_->get(entry) == value) return;
+  platform::Store::Together together;
+  store_->set(entry, value);
+  digest(entry);
+  store_->set(kSeal, seal());
+}
+
+// Keeps a digest for each entry, so that a change costs no more than its own record, however much waits.
+void Waiting::digest(const std::string& entry) {
+  const Value& value = store_->get(entry);
+  if (value)
+    digests_[entry] = platform::md5(platform::writeJson(value).value());
+  else
+    digests_.erase(entry);
+}
+
+// One signature for everything that waits. If each record had its own, a player could put back an old purse and keep
+// what he had bought.
+std::string Waiting::seal() const {
+  std::string all = owner_;
+  for (const auto& [entry, digest] : digests_) all += '\n' + entry + ' ' + digest;
+  return sign({{"", all}});
+}
+
+}  // namespace online
