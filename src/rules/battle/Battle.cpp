@@ -77,7 +77,7 @@ void Battle::endTurn() {
   for (const auto& hazard : hazards->all) hazard->turnEnded();
   judge->turnEnded();
   board->gemToLanx.roundHandler();
-  hazards->turnEnded();
+  if (judge->result() == Result::None) hazards->turnEnded();
   tell(board::GemMapData::SYNC_ONE_TURN_PAST_EVENT);
 }
 
@@ -110,9 +110,7 @@ bool Battle::isStill(Part part) const {
   return false;
 }
 
-bool Battle::isHopeless() const {
-  return !board->steps.mayMove() && board->clickEnable() && lane->getForceAllUnits(Side::Right).empty();
-}
+bool Battle::isHopeless() const { return !board->steps.mayMove() && board->clickEnable() && !lane->hasFighters(); }
 
 // --- bases ---
 
@@ -136,8 +134,10 @@ void Battle::refillBase() {
   base->dispatchBaseHpEvent();
 }
 
-void Battle::baseHurt(Side side, double) {
-  if (side == Side::Left && hazards && hazards->special) hazards->special->gateHurt();
+// The blow under which the gate falls makes nobody angry any more, nor do later ones.
+void Battle::baseHurt(Side side, double hp) {
+  bool stands = hp > 0 && judge->result() == Result::None;
+  if (side == Side::Left && stands && hazards->special) hazards->special->gateHurt();
 }
 
 void Battle::baseFell(Side side) {
@@ -153,7 +153,7 @@ void Battle::cellsStruck(std::span<const Cell> cells) {
 
 bool Battle::isCellLocked(Cell cell) const {
   auto locks = [cell](const auto& hazard) { return hazard->isCellLocked(cell); };
-  return hazards && std::any_of(hazards->all.begin(), hazards->all.end(), locks);
+  return std::any_of(hazards->all.begin(), hazards->all.end(), locks);
 }
 
 void Battle::gemsDealt() {
@@ -194,7 +194,6 @@ void Battle::setCancelled(arena::Tally tally, int, base::Point at) {
 
 void Battle::combosChanged(int count) {
   statistics.highestCombos = std::max(statistics.highestCombos, count);
-  if (!hazards) return;
   for (const auto& hazard : hazards->all) hazard->combosChanged(count);
 }
 

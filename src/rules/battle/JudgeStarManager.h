@@ -26,7 +26,7 @@ class JudgeStarManager {
 
   void cancelFound();
   void turnEnded();
-  int completeCount() const { return won_ + (star_ && star_->isStarViewed); }
+  int completeCount() const { return won_ + (star_ && star_->gem->isRemoving); }
   const StarModel* star() const { return star_.get(); }  // on the board now
 
  private:

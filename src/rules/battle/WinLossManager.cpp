@@ -50,6 +50,7 @@ void WinLossManager::decide(Result result) {
   battle_.pause(Hold::Result, Board | Rest);
   // In a match between two players all units stop where they are.
   bool isWon = result_ == Result::Won, isVersus = battle_.mode.isVersus();
+  battle_.lane->isGateShut = isWon;  // also to what falls out of those who die now
   if (battle_.run)
     settleRun();
   else if (isWon && !isVersus)
@@ -88,6 +89,8 @@ void WinLossManager::gamePlayOn() {
   if (requirement_.type != HoldOut) curTimeTotal_ = 0;
   result_ = Result::None;
   battle_.refillBase();
+  auto* gate = battle_.lane->baseOf(Side::Left);
+  if (gate->hp() <= 0) gate->setHp(1);  // it fell after the flower, and has to fall once more
   battle_.board->steps.increaseGemSteps(battle_.board->steps.maxGemSteps());
   battle_.cast({.magic = profile::MagicConst::MAGIC_ID_REBORN, .target = Cell{0, kBeforeFlower}});
   battle_.tell(lane::SYNC_HELL_DOOR_JOKER_ACTION, lane::Joker::Idles);

@@ -135,6 +135,11 @@ ModelLanx* LanxManager::unit(int id) const {
   return static_cast<ModelLanx*>(find(id));
 }
 
+bool LanxManager::hasFighters() const {
+  auto isOwn = [](const Flight& flight) { return flight.unit->side() == Side::Right; };
+  return units(Side::Right).size() > 1 || std::ranges::any_of(flights_, isOwn);
+}
+
 ModelLanx* LanxManager::getBoss() const {
   auto boss = std::ranges::find_if(units(Side::Right), &ModelLanx::isBoss, &base::Ref<ModelLanx>::operator*);
   return boss == units(Side::Right).end() ? nullptr : boss->get();

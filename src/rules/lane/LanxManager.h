@@ -56,6 +56,7 @@ class LanxManager : public core::PhysicsManager {
   HeroPlacement heroes;
   int totalMissionTime = 0;  // ms; waves and buffs go by it
   bool pauseMissionTiming = false;
+  bool isGateShut = false;  // nobody comes to the left side any more, whoever sends him
 
   // Delayed calls, flights, units, mission clock, newcomers, order of the lists.
   void tick(int milliseconds) override;
@@ -76,6 +77,7 @@ class LanxManager : public core::PhysicsManager {
   // Calls for every unit, also bullets, areas and units in the air.
   void eachUnit(const std::function<void(ModelLanx&)>& function) const;
   ModelLanx* unit(int id) const;
+  bool hasFighters() const;  // of the right side, also in the air
   ModelBase* baseOf(Side side) const { return bases_[int(side)].get(); }
   ModelLanx* getBoss() const;                // of the right side
   ModelLanx* getFrontUnit(Side side) const;  // the base when nobody else is there

@@ -45,6 +45,7 @@ ModelBase* UnitProduceManager::createModelBase(int hp, Side side) {
 }
 
 ModelLanx* UnitProduceManager::createSoldier(int type, Side side, const Arrival& arrival) {
+  if (side == Side::Left && lane_.isGateShut) return nullptr;
   auto unit = build<ModelLanx>(type);
   if (!unit) return nullptr;
   if (arrival.record) unit->data = arrival.record;

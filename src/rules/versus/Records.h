@@ -68,8 +68,8 @@ enum class By { Device, Room };
 // spellings are read.
 template <class Record>
 std::optional<Record> read(const base::Value& value);
-template <class Record>
 // Reads a list and leaves out broken records, and those beyond the most that a battle can have.
+template <class Record>
 std::vector<Record> readAll(const base::Value& list);
 template <class Record>
 base::Value write(const Record& record, By by);

@@ -105,6 +105,9 @@ TEST_F(Battles, LeadFromAnEmptyProfileToTheLastCrown) {
   int stars = 0;
   for (auto& step : journey.steps) stars += step.stars;
   EXPECT_GT(stars, 60) << "of 135";
+  EXPECT_GT(Statistics::getHighestCombos(), 3);
+  EXPECT_GT(Statistics::getCellsCancelTotalCount(), Statistics::getCellsGenerationTotalCount());
+  EXPECT_GT(Statistics::getCellsGenerationTotalCount(), 45);
 }
 
 // Whatever a damaged disk, or somebody who helps himself, leaves in the store: the game begins, a battle is won, and
@@ -251,6 +254,53 @@ TEST_F(Battles, BringGermsAndSunsByTheClock) {
     }
   for (const auto& germ : texts::Text::FUNBOOK_UNIT_INFO_ARR)
     EXPECT_TRUE(Progress::isBattleUnitUnlock(germ.id)) << germ.name;
+}
+
+// What comes by turns, and what by time.
+TEST_F(Battles, BringTheHazardsOfTheirLevels) {
+  using hazards::CancelRequire, hazards::GemSick;
+  for (int stage = 1; stage < 3; ++stage)
+    for (int level = 0; level < 15; ++level) {
+      Scene scene = load(stage, level);
+      auto battle = begin(scene);
+      std::set<std::string> meant, came;
+      for (const auto& [element, hazard] : scene->hazards) meant.insert(element);
+      for (int turn = 0; turn < 60; ++turn) {
+        battle->hazards->tick(2000);
+        for (const auto& wish : battle->hazards->wishes.wishes())
+          came.insert(
+              wish->kind == CancelRequire::Need     ? "PrincessObj"
+              : wish->kind == CancelRequire::Forbid ? "LovesicknessObj"
+                                                    : "ObsessionObj");
+        battle->turnEnded();
+        for (const auto& sick : battle->hazards->afflictions.sicks())
+          came.insert(sick->kind == GemSick::Mirage ? "MirageObj" : "InfluenzaObj");
+        if (!battle->hazards->backBoards.boards().empty()) came.insert("BackBoardObj");
+      }
+      EXPECT_EQ(came, meant) << stage + 1 << "-" << level + 1;
+    }
+}
+
+// What the player does on the board reaches its hazards, and they hold its cells.
+TEST_F(Battles, JoinTheBoardAndItsHazards) {
+  auto battle = begin(load(0, 0));
+  const hazards::Outcome none{0, {}, 0};
+  auto& wishes = battle->hazards->wishes;
+  wishes.needCombos(2, 60000, none);
+  battle->board->combos.addCombos();
+  EXPECT_EQ(wishes.wishes().size(), 1u);
+  battle->board->combos.addCombos();
+  EXPECT_TRUE(wishes.wishes().empty());
+  wishes.needCancelMode("4", 60000, none);
+  battle->board->gemToLanx.statisCancelSet(arena::Four, 0, {});
+  EXPECT_TRUE(wishes.wishes().empty());
+
+  auto& boards = battle->hazards->backBoards;
+  boards.makeBackBoardDirectly({3, 3}, hazards::ModelBackBoard::BACKBOARD_WARDROBE, 1, 9, none);
+  base::Ref<board::ModelGem> gem = battle->board->gem({3, 3});
+  EXPECT_FALSE(battle->board->isMovable(*gem));
+  battle->board->knock(*gem);
+  EXPECT_TRUE(boards.boards().empty());
 }
 
 TEST_F(Battles, AreEasierInTheChallenge) {
@@ -476,7 +526,13 @@ TEST_F(Battles, HaveTheirSpecials) {
     SCOPED_TRACE(test.type);
     auto scene = base::make<tables::XmlLanxSceneData>();
     scene->sceneAIType = test.type;
+    scene->enemyBaseHP = 100;
     auto battle = begin(scene);
+    auto germs = [&] {
+      int count = 0;
+      battle->lane->eachUnit([&](lane::ModelLanx& unit) { count += unit.side() == Side::Left && unit.isPushIn; });
+      return count;
+    };
     Special& special = *battle->hazards->special;
     for (int what = 0; what < 4; ++what) special.succeeded(hazards::Success(what), 1, base::Point{});
     special.unitDied(10001, -1, {});
@@ -487,10 +543,10 @@ TEST_F(Battles, HaveTheirSpecials) {
     battle->hazards->tick(1);
     EXPECT_EQ(special.curChallengeLevel(), test.level);
     for (int blow = 1; blow <= 25; ++blow) {
-      std::size_t before = battle->lane->units(Side::Left).size();
-      test.bySets ? special.allMarkedHurt() : special.gateHurt();
+      int before = germs();
+      test.bySets ? battle->hurtMarked(-1, 0, {}) : battle->lane->baseOf(Side::Left)->takeDamageDirectly(1);
       bool isAngry = test.patience && blow % test.patience == 0;
-      EXPECT_EQ(battle->lane->units(Side::Left).size() > before, isAngry) << blow;
+      EXPECT_EQ(germs() > before, isAngry) << blow;
     }
   }
 }
@@ -550,10 +606,14 @@ TEST_F(Battles, ChangeTheirCellsOnceAtATime) {
   battle->lane->mana.recoverMp();
   battle->powers.freeItemUses = 1;
   EXPECT_EQ(battle->powers.use(Powers::Catalyzer), Powers::Answer::Done);
+  EXPECT_EQ(battle->lane->mana.mp(), battle->lane->mana.maxMp() - 20);
   run(*battle, Powers::kFlight / 2);
   EXPECT_EQ(battle->powers.use(Powers::CellGenerator), Powers::Answer::Busy);
   run(*battle, Powers::kFlight);
   EXPECT_TRUE(battle->powers.targets().empty());
+  EXPECT_EQ(battle->powers.use(Powers::Catalyzer), Powers::Answer::CoolingDown);
+  run(*battle, 5000);
+  EXPECT_EQ(battle->powers.use(Powers::Catalyzer), Powers::Answer::Done);
 }
 
 TEST_F(Battles, EndAlsoWithAHammerInHand) {
@@ -591,6 +651,7 @@ TEST_F(Battles, CountWhatALateBlastTakes) {
   Cell sick{star->gem->cell.row ? 0 : 5, 3};
   afflictions.addInfluenzaDirectly(sick, 5, {0, {}, 0});
   for (auto* gem : {star->gem.get(), battle->board->gem(sick)}) battle->board->blasts.remove(*gem);
+  EXPECT_EQ(battle->starsWon(), 1) << "also when the gate falls now";
   battle->turnEnded();
   EXPECT_TRUE(star->isStarViewed);
   EXPECT_EQ(cured, 1);
@@ -620,6 +681,38 @@ TEST_F(Battles, GoOnForDiamondsOnce) {
   EXPECT_EQ(Player::diamond(), 30);
   EXPECT_EQ(std::pair(seen, heard), std::pair(40, 1));
   profile::shown() = {};
+}
+
+// The flower falls, and the gate before the battle stands still.
+TEST_F(Battles, CanBeWonByWhoPlaysOn) {
+  Player::setDiamond(WinLossManager::kRebornPrice);
+  auto battle = begin(load(0, 0), 1, base::make<PlayerCareer>());
+  for (Side side : {Side::Right, Side::Left}) battle->lane->baseOf(side)->takeDamageDirectly(1 << 30);
+  run(*battle, 100);
+  ASSERT_TRUE(battle->judge->doRebornHandle());
+  battle->lane->baseOf(Side::Left)->takeDamageDirectly(1);
+  EXPECT_EQ(battle->judge->result(), Result::Won);
+}
+
+// Neither with the clock, nor out of a coat, nor as a punishment that is on its way.
+TEST_F(Battles, LetNobodyInOnceTheyAreWon) {
+  constexpr int kBaby = 10001, kThreeInACoat = 10016;
+  load(0, 0);
+  auto scene = base::make<tables::XmlLanxSceneData>();
+  scene->enemyBaseHP = 100;
+  scene->sceneAIType = -1;
+  scene->randomTimeArr = {{.types = {{.type = kBaby, .ratio = 1}}, .lowerTime = 900000, .interval = 100}};
+  scene->hazards = {{"BackBoardObj", {.interval = 1, .ratio = 10000, .type = 1, .hp = 1, .numMin = 1, .numMax = 1}}};
+  scene->winRequirementData = {WinLossManager::CancelCells, 0, {{.type = 1, .countRequire = 1}}};
+  auto battle = begin(scene);
+  battle->lane->summonEnemySoldier(kThreeInACoat, {.column = 200});
+  battle->summon({.kind = kBaby, .side = Side::Left, .from = base::Point{}});
+  battle->cellCancelled(1, 0);
+  battle->turnEnded();
+  run(*battle, 1000);
+  EXPECT_EQ(battle->judge->result(), Result::Won);
+  EXPECT_EQ(battle->lane->units(Side::Left).size(), 1u) << "the gate";
+  EXPECT_TRUE(battle->hazards->backBoards.boards().empty());
 }
 
 TEST_F(Battles, PayAndOpenWhatFollows) {
