@@ -28,8 +28,10 @@ class Window : public Form {
     T::art().initResource(instance()->scope_, [] {
       instance()->loading_.end();
       if (T::art().isLoaded()) return instance()->open();
-      instance()->dispose();
+      base::Ref<Window> form = instance();
+      form->dispose();
       tellPicturesMissing();
+      form->missed();
     });
   }
   static T* getExistInstance() { return instance().get(); }  // open, or still loading
@@ -44,6 +46,8 @@ class Window : public Form {
     T::art().leave();
     Form::ended();
   }
+  // Its pictures can't be loaded, so it never opens. What waits for its answer goes on from here.
+  virtual void missed() {}
   resources::Drawing drawing_;
 
  private:

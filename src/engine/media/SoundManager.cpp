@@ -136,6 +136,7 @@ void SoundManager::playBattleResultBGM(bool isWin) {
 
 void SoundManager::playBGM(const std::string& file, int plays, double from) {
   stopBGM();
+  dimmed_ = false;
   file_ = file;
   playsLeft_ = plays;
   place_ = from;

@@ -25,7 +25,7 @@ class SoundManager {
   void pauseBGM();  // a track asked for while paused begins when the music goes on
   void resumeBGM();
 
-  void dimBGM(bool dimmed);  // while the game pauses
+  void dimBGM(bool dimmed);  // while the game pauses; the next tune is as loud as ever
 
   bool playBGSCached(const std::string& kind, bool ignoreLimit = false);  // false: it came too soon
   void playCombosBgs(int combos);

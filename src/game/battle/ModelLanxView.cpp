@@ -25,6 +25,10 @@ int haloOf(int type) {
   return -1;
 }
 
+core::PhysicsSpecialManager::Moved moved(ModelLanxView& view) {
+  return {base::make<media::PhysicsPicture>(base::Ref<platform::DisplayObject>(&view)), {view.x(), view.y()}};
+}
+
 }  // namespace
 
 void ModelLanxView::onCreate() {
@@ -54,15 +58,24 @@ void ModelLanxView::follow() {
   if (unit_->buffs.shown() != shownBuff_) showBuff();
 }
 
+// Who is in the air comes down first.
+void ModelLanxView::land(std::function<void()> then) {
+  constexpr int kGround = lane::LanxCoord::STAND_Y - 10;  // nobody stands higher
+  left_ = true;
+  movie_->frozen = false;
+  if (y() >= kGround) return then();
+  core::PhysicsSpecialManager::instance().addParabola(scope_, moved(*this), {.targetY = kGround}, std::move(then));
+}
+
 // Everyone hops at his own time.
 void ModelLanxView::cheer() {
   if (left_) return;
-  left_ = true;
-  constexpr double kHigh = 26, kHop = 0.22;
-  movie_->frozen = false;
-  movie_->gotoAction(Strike);
-  core::Util::callFunctionDelay(scope_, base::Random::views().next() * 200, [this] {
-    input::DisplayUtil::tweenLoopBetweenTwoPoint(this, {x(), y() - kHigh}, kHop);
+  land([this] {
+    constexpr double kHigh = 26, kHop = 0.22;
+    movie_->gotoAction(Strike);
+    core::Util::callFunctionDelay(scope_, base::Random::views().next() * 200, [this] {
+      input::DisplayUtil::tweenLoopBetweenTwoPoint(this, {x(), y() - kHigh}, kHop);
+    });
   });
 }
 
@@ -109,9 +122,15 @@ void ModelLanxView::showBuff() {
           made->setWidth(movie_->realWidth() + 16);
           made->setHeight(movie_->realHeight() + 24);
         } else {
-          made->setY(-movie_->realHeight());
+          made->setY(overHead(*made));
         }
       });
+}
+
+// Where such a sign stands. The largest germs reach up to the screen's edge, and have it before the head.
+double ModelLanxView::overHead(const media::BitmapMovie& sign) const {
+  double edge = -lane::LanxCoord::STAND_Y - sign.totalOffsetPt().y;
+  return std::max<double>(edge, -movie_->realHeight());
 }
 
 void ModelLanxView::addHalo() {
@@ -134,7 +153,7 @@ void ModelLanxView::addMark() {
       scope_, resources::DataLanxModelResource, kMarks + std::uint32_t(unit_->specialFlag),
       [this](const base::Ref<media::BitmapMovie_Timer>& made) {
         if (!made) return;
-        made->setY(-movie_->realHeight());
+        made->setY(overHead(*made));
         addChild(made);
       });
 }
@@ -142,16 +161,14 @@ void ModelLanxView::addMark() {
 // The soldier hops backwards twice, then its ghost rises.
 void ModelLanxView::die() {
   if (left_) return;
-  left_ = true;
-  movie_->frozen = false;
   movie_->gotoAction(Thrown);
-  core::PhysicsSpecialManager::Bounce hops;
-  hops.vX = unit_->side() == Side::Left ? -150 : 150;
-  core::PhysicsSpecialManager::instance().addBounce(
-      scope_, {base::make<media::PhysicsPicture>(base::Ref<platform::DisplayObject>(this)), {x(), y()}}, hops, [this] {
-        raiseGhost(effects_, {x(), y()});
-        removeFromParent(true);
-      });
+  land([this] {
+    core::PhysicsSpecialManager::instance().addBounce(
+        scope_, moved(*this), {.vX = unit_->side() == Side::Left ? -150. : 150.}, [this] {
+          raiseGhost(effects_, {x(), y()});
+          removeFromParent(true);
+        });
+  });
 }
 
 void raiseGhost(const base::Ref<platform::Container>& into, base::Point at) {

@@ -20,8 +20,10 @@ class ModelLanxView : public forms::View {
   void hear(lane::Sign sign);
   void flash(std::uint32_t key, double lift);
   void showBuff();
+  double overHead(const media::BitmapMovie& sign) const;
   void addHalo();
   void addMark();
+  void land(std::function<void()> then);
   void die();
   void ended() override;
 

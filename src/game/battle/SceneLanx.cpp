@@ -178,9 +178,9 @@ void SceneLanx::addScore(int points, base::Point at) {
 }
 
 void SceneLanx::celebrate() {
-  constexpr double kCheer = 700, kShout = 1860;  // ms; they shout in the first rest of the result's tune
+  constexpr double kShout = 1860;  // ms: they shout in the first rest of the result's tune
   if (gate_) gate_->fall();
-  core::Util::callFunctionDelay(scope_, kCheer, [this] {
+  core::Util::callFunctionDelay(scope_, WinLossManager::kFlash, [this] {  // when the lane stops
     for (auto& view : units_)
       if (view && view->parent() == right_.get()) view->cheer();
   });

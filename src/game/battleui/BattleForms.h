@@ -32,6 +32,7 @@ class FormRebornGuide : public forms::Window<FormRebornGuide> {
  private:
   void build() override;
   void back() override {}
+  void missed() override { giveUp_(); }
   void countDown();
   void stopCountDown();
   std::function<void()> playOn_, giveUp_;

@@ -117,6 +117,8 @@ void FormChallengeResult::doProgressAction() {
                                                                  }});
 }
 
+void FormChallengeResult::missed() { scenes::returnFromBattle(run_.stage); }
+
 // No connection is needed to leave.
 void FormChallengeResult::next() {
   close([stage = run_.stage] { scenes::returnFromBattle(stage); });

@@ -18,6 +18,7 @@ class FormChallengeResult : public forms::Window<FormChallengeResult> {
  private:
   void build() override;
   void back() override { next(); }
+  void missed() override;
   void buildScore();
   void buildExperience();
   void doProgressAction();

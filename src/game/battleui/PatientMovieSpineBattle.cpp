@@ -29,14 +29,14 @@ void PatientMovieSpineBattle::onCreate() {
   core::TickTimerManager::add(
       {scope_,
        [this] {
-         if (!isAmazing_) toFun();
+         if (!isAmazing_ && !isOver_) toFun();
        }},
       10000);
 }
 
 void PatientMovieSpineBattle::rejoice() {
   toCheer();
-  isAmazing_ = true;
+  isOver_ = true;
 }
 
 void PatientMovieSpineBattle::hearCombos(int count) {
@@ -76,7 +76,7 @@ void PatientMovieSpineBattle_PVP::hearResult(battle::Result result) {
   } else {
     toDefeat();
   }
-  isAmazing_ = true;
+  isOver_ = true;
 }
 
 void PatientMovieSpineBattle::addStars() {

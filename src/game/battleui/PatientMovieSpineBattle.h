@@ -14,7 +14,7 @@ class PatientMovieSpineBattle : public common::PatientMovieSpine {
 
  protected:
   virtual void displayEffectAmazing(hazards::Amazing word);
-  bool isAmazing_ = false;  // a word of praise is on the screen
+  bool isOver_ = false;  // the patient goes on with what the battle's end has begun
 
  private:
   void hearCombos(int count);
@@ -22,6 +22,7 @@ class PatientMovieSpineBattle : public common::PatientMovieSpine {
   void addStars();
   void removeStars();
 
+  bool isAmazing_ = false;  // a word of praise is on the screen
   base::Ref<platform::DisplayObject> stars_;
 };
 

@@ -69,8 +69,6 @@ void UIBattleSystem::setPaused(bool paused) {
   }
 }
 
-void UIBattleSystem::ended() { media::SoundManager::getInstance().dimBGM(false); }
-
 void UIBattleSystem::setShielded(bool shielded) {
   shielded_ = shielded;
   setVisible(!shielded);

@@ -14,10 +14,8 @@ class UIBattleSystem : public forms::View {
 
   void setShielded(bool shielded);  // hidden and deaf, while something else decides
   void setPaused(bool paused);
-  bool isPaused() const { return paused_; }
 
  private:
-  void ended() override;  // the music goes on as loud as before
   void showSound();
   void toggleSound();
 

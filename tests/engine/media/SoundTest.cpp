@@ -145,6 +145,21 @@ TEST_F(Sounds, TheMenusTuneGoesOnWhereItStoppedAndFollowsAResult) {
   for (std::size_t i = 0; i < heard.size(); ++i) EXPECT_NEAR(heard[i], expected[i], kMixed);
 }
 
+TEST_F(Sounds, APauseDimsOnlyTheTuneThatPlays) {
+  auto loudest = [this](auto play) {
+    Mixer::record(file());
+    play();
+    turn();
+    pass(500);
+    Mixer::record("");
+    return std::ranges::max(Recording(file()).samples);
+  };
+  const int whole = loudest([] { sounds().playGameBGM(); });
+  sounds().dimBGM(true);
+  EXPECT_LT(loudest([this] { pass(1100); }), whole);
+  EXPECT_GE(loudest([] { sounds().playLogInBGM(); }), whole);
+}
+
 TEST_F(Sounds, MusicAskedForInABreakBeginsAfterIt) {
   sounds().playGameBGM();
   turn();

@@ -2,6 +2,7 @@
 #include "base/Join.h"
 #include "engine/core/GameEnds.h"
 #include "game/battle/GemScene.h"
+#include "game/battleui/FormChallengeResult.h"
 #include "game/challenge/ChallengeLook.h"
 #include "game/scenes/Services.h"
 #include "game/scenes/Switch.h"
@@ -117,6 +118,8 @@ TEST_F(Battles, WithoutMovesOrFightersTimeFlies) {
   running()->summon({.kind = 1, .from = arena::Spot::Patient});
   run(1000);
   EXPECT_NEAR(passed(), 500, 100);
+  running()->lane->knockBack(*running()->lane->getFrontUnit(arena::Side::Right));
+  EXPECT_NEAR(passed(), 500, 100) << "though he is in the air";
 }
 
 // The longer way decides, and 5 units are enough.
@@ -351,4 +354,19 @@ TEST_F(Battles, ARunOfTheChallengeCountsHoweverItIsLeft) {
     scenes::gotoHudMenuMain({});
     until([] { return !scenes::isSwitching(); });
   }
+}
+
+using BattlesEnd = Forms;  // with next to nothing in the package
+TEST_F(BattlesEnd, AlsoWhenTheirPicturesAreMissing) {
+  scenes::services().menu.make = [this](const auto&, const auto& built) {
+    note("menu");
+    built();
+    return base::make<scenes::Scene>();
+  };
+  FormRebornGuide::show([] {}, [this] { note("given up"); });
+  run(100);
+  FormChallengeResult::show(battle::Run());
+  run(3000);
+  EXPECT_EQ(log, "given up menu ");
+  scenes::services() = {};
 }
