@@ -8,6 +8,8 @@
 #include "engine/resources/Places.h"
 #include "game/common/MenuBar.h"
 #include "platform/display/TextField.h"
+#include "rules/profile/Codes.h"
+#include "rules/tables/ItemPropertyManager.h"
 
 namespace effects {
 namespace {
@@ -16,22 +18,6 @@ using forms::Layer, forms::Layers;
 using platform::Container, platform::Tween;
 namespace prop = platform::prop;
 namespace ease = platform::ease;
-
-struct ItemKey {
-  int item, key;
-};
-constexpr ItemKey kItemKeys[] = {
-    {0, 2},                                                               // cell generator
-    {1, 3},                                                               // ice age
-    {2, 4},                                                               // super time
-    {3, 5},     {4, 6},     {5, 7},     {6, 8},     {7, 9},     {8, 10},  // super soldiers
-    {9, 23},                                                              // energy bottle
-    {10, 21},                                                             // cell dice
-    {11, 22},                                                             // cell bugle
-    {12, 20},                                                             // sun energy
-    {100, 18},  {101, 19},  {102, 17},                                    // iron, silver, golden hammer
-    {1000, 26}, {1001, 27}, {1002, 24}, {1003, 25}, {1004, 28},           // items of challenges
-};
 
 // Where things fly that the menu has a place for. Everything else flies to the shop.
 struct Home {
@@ -53,14 +39,13 @@ base::Point homeOf(int key) {
   return middle(places.at("shop/IconShop").box) + base::Point{common::menuButtonShift("shop"), 0};
 }
 
-// Makes an icon around its origin, with a text at a distance from its corner. `done` gets null when the icon can't be
-// loaded.
+// Makes an icon around its origin, with a text at a distance from its corner; none when the icon can't be loaded.
 void make(
     int key, const base::Rect& textBox, double size, const std::string& text,
-    std::function<void(base::Ref<Container>, media::Bitmap*)> done) {
+    std::function<void(base::Ref<Container>)> done) {
   resources::DataIconItemSmallResource.getSingleData(
       base::Scope::program(), std::uint32_t(key), [=](const base::Ref<platform::Texture>* texture) {
-        if (!texture) return done(nullptr, nullptr);
+        if (!texture) return done(nullptr);
         auto view = base::make<Container>();
         view->name = "fly";
         view->setTouchable(false);
@@ -72,51 +57,47 @@ void make(
         field->setAlign(platform::Align::Left);
         field->setPosition(icon->x() + textBox.x, icon->y() + textBox.y);
         view->addChild(field);
-        done(view, icon.get());
+        done(view);
       });
 }
 
 }  // namespace
 
 int FlyItem::getItemType(int itemID) {
-  for (const ItemKey& row : kItemKeys)
-    if (row.item == itemID) return row.key;
-  return -1;
+  const auto& items = tables::ItemPropertyManager::ITEM_PROPERTY_DICT;
+  auto item = items.find(itemID);
+  bool flies = item != items.end() && item->second.type == profile::ItemConst::ITEM_TYPE_CONSUMABLES;
+  return flies ? item->second.icon : -1;
 }
 
-void FlyItem::show(
-    int itemType, int count, std::function<void()> initCallback, std::function<void()> overCallback, double flyDuration,
-    bool isCenter) {
+void FlyItem::show(int itemType, int count, bool isCenter, std::function<void()> over) {
+  constexpr double kFlight = 0.6;
   if (itemType < 0) return;
-  if (initCallback) initCallback();
-  make(
-      itemType, {131, 69, 200, 65}, 64, "x" + std::to_string(count),
-      [=](const base::Ref<Container>& view, media::Bitmap*) {
-        auto over = [view, overCallback] {
-          if (view) view->removeFromParent(true);
-          if (overCallback) overCallback();
-        };
-        if (!view) return over();
-        const base::Point& start = isCenter ? platform::kStageMiddle : kStart;
-        view->setPosition(start.x, start.y);
-        Layers::add(Layer::Effect, view);
-        view->setScale(1.6);
-        base::Point end = homeOf(itemType);
-        Tween::to(view.get(), 0.5, {{prop::scale, 1}}, ease::bounceOut, {.completed = [=] {
-                    Tween::to(
-                        view.get(), flyDuration,
-                        {{prop::x, end.x}, {prop::y, end.y}, {prop::alpha, 0.9}, {prop::scale, 0.7}}, ease::quadOut,
-                        {.completed = over});
-                  }});
-      });
+  make(itemType, {131, 69, 200, 65}, 64, "x" + std::to_string(count), [=](const base::Ref<Container>& view) {
+    auto landed = [view, over] {
+      if (view) view->removeFromParent(true);
+      if (over) over();
+    };
+    if (!view) return landed();
+    const base::Point& start = isCenter ? platform::kStageMiddle : kStart;
+    view->setPosition(start.x, start.y);
+    Layers::add(Layer::Effect, view);
+    view->setScale(1.6);
+    base::Point end = homeOf(itemType);
+    Tween::to(view.get(), 0.5, {{prop::scale, 1}}, ease::bounceOut, {.completed = [=] {
+                Tween::to(
+                    view.get(), kFlight, {{prop::x, end.x}, {prop::y, end.y}, {prop::alpha, 0.9}, {prop::scale, 0.7}},
+                    ease::quadOut, {.completed = landed});
+              }});
+  });
 }
 
 void FlyAward::show(int itemType, int count, base::Point pt, Options options) {
-  std::string text = count == kNoText ? "" : options.prefixStr + std::to_string(count);
+  constexpr double kSize = 40;
   bool toLayer = !options.parent;
   make(
-      itemType, {64 + options.txtOffsetX, 21 + options.txtOffsetY, 150, options.txtFontSize}, options.txtFontSize, text,
-      [=](const base::Ref<Container>& view, media::Bitmap*) {
+      itemType, {64, 21, 150, kSize}, kSize, options.prefixStr + std::to_string(count),
+      [=](const base::Ref<Container>& view) {
         if (!view) return;
         if (options.toStageCenter)
           view->setPosition(
@@ -134,8 +115,8 @@ void FlyAward::show(int itemType, int count, base::Point pt, Options options) {
 }
 
 void flyGain(int icon, int count, bool waits) {
-  if (!waits) return FlyItem::show(icon, count, {}, {}, 0.6, true);
-  FlyItem::show(icon, count, {}, [hold = forms::InputHold::take()] { hold.release(); });
+  if (!waits) return FlyItem::show(icon, count, true);
+  FlyItem::show(icon, count, false, [hold = forms::InputHold::take()] { hold.release(); });
 }
 
 void flyCost(int icon, int count) {

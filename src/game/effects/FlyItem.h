@@ -2,7 +2,6 @@
 // What the player just gained pops up and flies to where it is kept; what was just paid rises and fades. Both
 // lie on the topmost layer, take no touches and go by themselves.
 #include <functional>
-#include <limits>
 #include <string>
 
 #include "platform/display/DisplayObject.h"
@@ -15,21 +14,16 @@ class FlyItem {
   enum Key { Gold = 0, Diamonds = 1, GoldSpent = 11, DiamondsSpent = 12, Score = 13, Gift = 14, Energy = 15 };
   static int getItemType(int itemID);  // the key of the item's icon, or -1 when it has none
 
-  // `initCallback` runs within this call and `overCallback` once at the end, even when there is no icon. With a
-  // negative key neither is called.
-  static void show(
-      int itemType, int count, std::function<void()> initCallback = {}, std::function<void()> overCallback = {},
-      double flyDuration = 0.6, bool isCenter = false);
+  // `over` is called at the end, also when there is no icon; with a negative key never.
+  static void show(int itemType, int count, bool isCenter = false, std::function<void()> over = {});
 };
 
 class FlyAward {
  public:
-  static constexpr int kNoText = std::numeric_limits<int>::min();
   struct Options {
     std::string prefixStr = {};
     base::Weak<platform::Container> parent = {};  // without a parent it flies on the topmost layer
     bool toStageCenter = false;                   // the point counts from the middle of the stage
-    double txtOffsetX = 0, txtOffsetY = 0, txtFontSize = 40;
   };
   static void show(int itemType, int count, base::Point pt, Options options);
 };

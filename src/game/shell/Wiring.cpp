@@ -104,7 +104,7 @@ static void flyHome(const tables::ShopData& goods) {
   int icon = goods.goodsType == ShopData::GoldPack      ? FlyItem::Gold
              : goods.goodsType == ShopData::DiamondPack ? FlyItem::Diamonds
                                                         : FlyItem::getItemType(goods.itemID);
-  FlyItem::show(icon, goods.count, {}, {}, 0.6, true);
+  FlyItem::show(icon, goods.count, true);
 }
 
 // The question stands until it is answered; one at a time.

@@ -6,6 +6,8 @@
 #include "game/common/FormConfirmShop.h"
 #include "game/effects/FlyItem.h"
 #include "game/effects/PopOutShow.h"
+#include "rules/profile/Codes.h"
+#include "rules/tables/ItemPropertyManager.h"
 
 using namespace common;
 using namespace effects;
@@ -61,10 +63,10 @@ TEST_F(Common, WhatCannotBeLoadedStillAnswers) {
     if (log.size() < 20) EffectHeartBroken::show([this] { note("next"); });  // its place is free already
   });
   run(100);
-  FlyItem::show(FlyItem::Gold, 1, [this] { note("init"); }, [this] { note("over"); });
-  FlyItem::show(-1, 1, [this] { note("no"); }, [this] { note("no"); });
+  FlyItem::show(FlyItem::Gold, 1, false, [this] { note("over"); });
+  FlyItem::show(-1, 1, false, [this] { note("no"); });
   run(100);
-  EXPECT_EQ(log, "purchase heart next init over ");
+  EXPECT_EQ(log, "purchase heart next over ");
   EXPECT_TRUE(stage->input());
   EXPECT_EQ(shown(), 0);
 }
@@ -89,8 +91,11 @@ TEST_F(Common, ArtGoesWithTheSceneThatShowedIt) {
 }
 
 TEST_F(Common, ItemsHaveIconsOfTheirOwn) {
-  for (auto [item, icon] : {std::pair(3, 5), {8, 10}, {9, 23}, {102, 17}, {13, -1}, {999999, -1}})
+  auto& items = tables::ItemPropertyManager::ITEM_PROPERTY_DICT;
+  items = {{9, {.icon = 23}}, {10002, {.icon = 10002, .type = profile::ItemConst::ITEM_TYPE_CELL_SHOW}}};
+  for (auto [item, icon] : {std::pair(9, 23), {10002, -1}, {999999, -1}})
     EXPECT_EQ(FlyItem::getItemType(item), icon) << item;
+  items.clear();
 }
 
 TEST_F(Common, GroupsGoOnWithoutWhatIsMissing) {

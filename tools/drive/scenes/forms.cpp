@@ -126,8 +126,7 @@ void act(const platform::KeyEvent& event) {
     case 'H':
       return EffectHeartBroken::show([] { say("heart"); });
     case 'I':
-      for (int key : {int(FlyItem::Gold), int(FlyItem::Diamonds), int(FlyItem::Gift), FlyItem::getItemType(9)})
-        FlyItem::show(key, 3 + key);
+      for (int key : {int(FlyItem::Gold), int(FlyItem::Diamonds), int(FlyItem::Gift), 23}) FlyItem::show(key, 3 + key);
       return FlyAward::show(FlyItem::DiamondsSpent, 20, {30, 5}, {.prefixStr = "- ", .toStageCenter = true});
     case 'W':
       return PopOutShow::setShowView(
