@@ -2,6 +2,7 @@
 // is handed over, beside what the library and its driver need for it, how many draws it takes, and how much memory is
 // asked for in a second in which nothing happens. Fails when a limit is broken.
 #include <fmt/format.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <chrono>
@@ -90,8 +91,7 @@ double percent(std::vector<double>& values, double share) {
 }  // namespace
 
 int main() {  // from the repository's folder, where the packed content lies
-  auto home = std::filesystem::temp_directory_path() / "velbrook-bench";
-  std::filesystem::remove_all(home);  // always a new player
+  auto home = std::filesystem::temp_directory_path() / fmt::format("velbrook-bench-{}", getpid());
   Files::setFolders("package", home.string());
   Clock::stepByHand(1767225600000);
   if (!App::open({.width = 960, .height = 640, .visible = false}) || !drive::show("battle")) return 1;
@@ -134,5 +134,6 @@ int main() {  // from the repository's folder, where the packed content lies
       percent(draws, 0.5), most, kMostDraws, draws.back(), quiet);
   bool good = loading <= kMostLoad && worst <= kMostFrame && share <= kMostShare && most <= kMostDraws && !quiet;
   std::fflush(stdout);
+  std::filesystem::remove_all(home);
   std::_Exit(good ? 0 : 1);
 }

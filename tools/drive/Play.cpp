@@ -358,6 +358,7 @@ void Play::tapOn(const std::string& name) {
     object->touched().add({scope, [&](const TouchEvent& event) { felt = !event.touches.back().cancelled; }});
     tap(place({"name:" + name}, 0));
   }
+  if (!felt) throw std::runtime_error(name + ": something has cut short each tap");
 }
 
 // Fights in coarse steps, which are good enough here, and taps away what a lesson says.

@@ -152,7 +152,7 @@ int main(int count, char** arguments) {
   if (checksGuides)
     good = player.run("until name:GuideManager 20000\nscripts all check\nexpect no log nothing shown is called");
   else if (scripts.empty())
-    good = player.run(contentOf(std::cin));
+    good = good && player.run(contentOf(std::cin));
   for (const std::string& script : scripts) {
     std::ifstream in(script);
     if (!in) base::log("cannot read {}", script);

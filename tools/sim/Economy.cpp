@@ -183,14 +183,12 @@ std::pair<int, int> Life::nextLevel() {
   return std::ranges::max_element(awards_, {}, pay)->first;
 }
 
-// Plays versus battles, of which the player wins every other one.
+// Plays versus battles, of which the player wins every other one. Each costs a heart, as do runs of the challenge.
 void Life::versus() {
   constexpr int kBattles = 3, kWin = 15, kLoss = 5;
   if (!Progress::isStageLevelOpen(0, 1)) return;
-  auto& energy = profile::EnergyManager::getInstance();
-  for (int i = 0; i < kBattles && energy.getEnergyPoints() > 0; ++i) {
+  for (int i = 0; i < kBattles && profile::EnergyManager::getInstance().reduceEnergyPoints(); ++i) {
     bool won = ++duels_ % 2;
-    if (!won) energy.reduceEnergyPoints();
     Value own = Value::record(
         {{"JoinData", Value::record({{"userID", Player::getOnlineUserID()}})},
          {"IsWinner", won ? 0 : 1},
@@ -204,7 +202,7 @@ void Life::challenges() {
   constexpr int kRuns = 2, kInPlay = 0, kStage = 100, kTime = 150000;  // ms
   constexpr int kFirst = 180000, kMore = 280000;                       // points: at first, and at the last crown
   if (!Challenge::getVSChallengeIsOpen(kInPlay)) return;
-  for (int i = 0; i < kRuns; ++i)
+  for (int i = 0; i < kRuns && profile::EnergyManager::getInstance().reduceEnergyPoints(); ++i)
     battle::PlayerCareer().ran(kStage, 0, kFirst + kMore * int(awards_.size()) / (kStages * kLevels), kTime);
   AchievementManager::checkAchievementAfterStageClear();
 }

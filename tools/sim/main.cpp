@@ -53,7 +53,7 @@ struct Options {
   std::string levels = "all", package = "package";
   int battles = 400, jobs = 3;
   std::uint64_t seed = 1;
-  const sim::Skill* skill = &sim::Skill::average;
+  const sim::Skill* skill = &sim::Skill::average;  // none: there is no such player
   bool trace = false;
   int delay = 150;     // ms each way
   int level = 0;       // the player's challenge level
@@ -279,6 +279,12 @@ int live(const Options& how) {
   return !good;
 }
 
+const sim::Skill* skillNamed(const std::string& name) {
+  for (auto* skill : {&sim::Skill::weak, &sim::Skill::average, &sim::Skill::good})
+    if (name == skill->name) return skill;
+  return nullptr;
+}
+
 Options optionsOf(int count, char** arguments) {
   Options options;
   if (count > 1 && arguments[1][0] != '-') options.levels = arguments[1];
@@ -292,8 +298,7 @@ Options optionsOf(int count, char** arguments) {
     if (name == "--delay") options.delay = std::max(0, std::atoi(value.c_str()));
     if (name == "--seed") options.seed = std::strtoull(value.c_str(), nullptr, 10);
     if (name == "--package") options.package = value;
-    for (auto* skill : {&sim::Skill::weak, &sim::Skill::average, &sim::Skill::good})
-      if (name == "--player" && value == skill->name) options.skill = skill;
+    if (name == "--player") options.skill = skillNamed(value);
   }
   return options;
 }
@@ -306,6 +311,14 @@ int main(int count, char** arguments) {
     return 0;
   }
   Options how = optionsOf(count, arguments);
+  if (!how.skill) {
+    std::fputs("a player is weak, average or good\n", stderr);
+    return 1;
+  }
+  if (!std::filesystem::exists(how.package + "/xml")) {
+    std::fprintf(stderr, "there is no package in %s: build/release/pack content package\n", how.package.c_str());
+    return 1;
+  }
   auto storage = std::filesystem::temp_directory_path() / ("velbrook-sim-" + std::to_string(getpid()));
   auto end = [&](int code) {  // at once, since there is nothing else to tidy up
     std::filesystem::remove_all(storage);

@@ -212,11 +212,13 @@ std::set<int> all() {
 }
 
 bool playScripts(drive::Play& play, const std::vector<std::string>& words) {
+  if (words.empty()) throw std::runtime_error("say all, or their numbers");
   std::set<int> scripts = all(), levels;
   auto between = kInterruptions.find(words.back());
   Pupil pupil{play, between == kInterruptions.end() ? Interruption{"", ""} : between->second, words.back() == "check"};
   for (int script : scripts)
     if (words[0] == "all" || std::ranges::count(words, std::to_string(script))) levels.insert(Pupil::levelOf(script));
+  if (levels.empty()) throw std::runtime_error("there is no such script");
   for (int level : levels) {
     if (!pupil.enter(level) || (scripts.contains(level) && !pupil.follow(level))) return false;
     for (int script : scripts) {
