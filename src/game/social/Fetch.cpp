@@ -12,6 +12,7 @@ base::Value readJson(const std::string& text) {
 
 void fetch(
     const std::string& address, const online::Fields& fields, std::function<void(const Fetched&)> answer, bool post) {
+  constexpr double kPatience = 60000;  // ms without a byte; the player may be waiting
   if (!platform::isPrivate(address)) return answer({.error = "no safe address"});
   auto came = [answer](const platform::Answer& reply) {
     if (!reply.good) return answer({.error = reply.error});
@@ -19,7 +20,8 @@ void fetch(
     answer({.text = text, .data = readJson(text)});
   };
   try {
-    platform::Request::start(base::Scope::program(), address, came, {.fields = fields, .post = post});
+    platform::Request::start(
+        base::Scope::program(), address, came, {.fields = fields, .post = post, .idleTimeout = kPatience});
   } catch (const std::exception& error) {
     answer({.error = error.what()});
   }

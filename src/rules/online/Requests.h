@@ -55,9 +55,9 @@ inline constexpr Request kGetAwards{"/awards/get_awards/", "* awards_type", Ask}
 inline constexpr Request kGainAwards{"/awards/gain_awards/", "* awards_ids", Ask};
 
 // friends' letters, news, mail
-inline constexpr Request kSendMessage{"/message/send/", "* receiver_id receiver_name type message", Ask | Once};
-inline constexpr Request kReceiveMessage{"/message/receive/", "* type offset count", Ask};
-inline constexpr Request kDeleteMessage{"/message/delete/", "* message_id", Ask};
+inline constexpr Request kSendMessage{"/message/send/", "* receiver_id receiver_name type message", Ask | Once, kPlayerWaits};
+inline constexpr Request kReceiveMessage{"/message/receive/", "* type offset count", Ask, kPlayerWaits};
+inline constexpr Request kDeleteMessage{"/message/delete/", "* message_id", Ask, kPlayerWaits};
 inline constexpr std::string_view kList = "* type sub_type offset count flag";
 inline constexpr Request kBroadcastList{"/broadcast/get_list/", kList, Ask | Guests};
 inline constexpr Request kBroadcastInfo{"/broadcast/get_info/", "* message_id", Ask | Guests};

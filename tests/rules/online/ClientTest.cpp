@@ -129,6 +129,14 @@ TEST_F(ClientTest, NobodyWaitsLongBeforeACoveredScreen) {
   EXPECT_EQ(sent[1]["_request"], number);
   client->login("anna", "secret", {});
   EXPECT_NE(sent[2]["_request"], number);
+
+  signIn();  // friends' letters lie under a cover, too
+  client->sendMessage(0, "bert", Client::PROGRAM, "{}", note());
+  client->receiveMessage(Client::PROGRAM, 0, 9, note());
+  client->deleteMessage(5, note());
+  seconds(15);
+  for (const Sent& one : std::vector(sent)) one.answer({});
+  EXPECT_EQ(told, "-4 -4 -4 ");
 }
 
 TEST_F(ClientTest, SavesEndTheSessionWithTheSixthFailureInARow) {
