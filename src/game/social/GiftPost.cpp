@@ -4,6 +4,7 @@
 #include <set>
 
 #include "base/Join.h"
+#include "engine/forms/LoadingAction.h"
 #include "engine/forms/Toast.h"
 #include "engine/texts/Text.h"
 #include "game/social/GiftTips.h"
@@ -42,10 +43,14 @@ void GiftPost::load(std::function<void(bool good, const FriendsRequests& request
     std::erase_if(requests, [&](const FriendsRequestInfo& request) {
       return request.from.id.empty() || std::ranges::find(taken, request.id) != taken.end();
     });
-    if (good) claims.tellAll(base::Scope::program(), [] {});
     answer(good, requests);
   };
-  friends_->getFriendsAppRequests(received, waits);
+  // First the network deletes what was taken: some tell of one gift from each friend alone, and it may be that one.
+  auto wait = waits ? forms::LoadingAction::start(0) : forms::LoadingAction();
+  claims().tellAll(base::Scope::program(), [=, friends = friends_] {
+    friends->getFriendsAppRequests(received, waits);
+    wait.end();
+  });
 }
 
 void GiftPost::accept(const FriendsRequests& chosen, std::function<void(bool changed)> done) const {

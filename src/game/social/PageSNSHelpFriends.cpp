@@ -4,7 +4,6 @@
 
 #include "engine/core/GlobalEventManager.h"
 #include "engine/forms/LoadingAction.h"
-#include "engine/forms/Toast.h"
 #include "engine/texts/Text.h"
 #include "game/social/NetworkRow.h"
 #include "game/social/Networks.h"
@@ -45,18 +44,15 @@ void PageSNSHelpFriends::onCreate() {
 }
 
 void PageSNSHelpFriends::getFriendsAppRequests() {
-  post_.load(base::alive(scope_, [this](bool good, const FriendsRequests& requests) {
-    if (good || !friends_->isLoggedIn()) return show(requests);
-    forms::toast(Text::TEXT_ONLINE_USER_GIFT_LOAD_FAILED);
-  }));
+  post_.load(base::alive(scope_, [this](bool good, const FriendsRequests& requests) { show(requests, good); }));
 }
 
-void PageSNSHelpFriends::show(const FriendsRequests& requests) {
+void PageSNSHelpFriends::show(const FriendsRequests& requests, bool good) {
   requests_ = requests;
-  const std::string& signedOut = Text::TEXT_FRIENDS_POST_SIGNED_OUT;
+  const std::string &none = good ? Text::TEXT_FRIENDS_POST_EMPTY : Text::TEXT_ONLINE_USER_GIFT_LOAD_FAILED,
+                    &signedOut = Text::TEXT_FRIENDS_POST_SIGNED_OUT;
   list_->setWords(
-      friends_->isLoggedIn() ? Text::TEXT_FRIENDS_POST_EMPTY
-                             : texts::fill(signedOut, {{"[%name%]", *networkRow(network_).name}}));
+      friends_->isLoggedIn() ? none : texts::fill(signedOut, {{"[%name%]", *networkRow(network_).name}}));
   std::vector<TickRow> rows;
   for (const FriendsRequestInfo& request : requests)
     rows.push_back(

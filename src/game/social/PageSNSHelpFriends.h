@@ -17,7 +17,7 @@ class PageSNSHelpFriends : public forms::View {
 
  private:
   void getFriendsAppRequests();
-  void show(const FriendsRequests& requests);
+  void show(const FriendsRequests& requests, bool good = true);  // `good`: these are all
   void showPhotos(const IAppRequestHelper::People& people);
   void accept();
 

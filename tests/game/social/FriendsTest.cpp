@@ -2,6 +2,7 @@
 #include "Server.h"
 #include "engine/core/Base64.h"
 #include "engine/core/GameEnds.h"
+#include "engine/texts/Text.h"
 #include "game/OnlineGame.h"
 #include "game/social/FormGainInviteGift.h"
 #include "game/social/FormGifts.h"
@@ -10,6 +11,7 @@
 #include "game/social/Networks.h"
 #include "platform/data/Json.h"
 #include "platform/display/TextField.h"
+#include "rules/profile/Statistics.h"
 
 using namespace social;
 using base::Value;
@@ -190,9 +192,21 @@ TEST_F(FriendsTest, AFriendGivesOneGiftADayAndIsAnswered) {
     EXPECT_EQ(Player::gifts(), 1) << times;
     EXPECT_EQ(changed, times < 3);  // then there is only the gift that has to wait for tomorrow
   }
+  // One that he took when the line broke is deleted first: some networks tell of one gift from each friend alone.
+  profile::Statistics::noteClaim("gift 2 99");
+  asked.clear();
+  accept();
+  turn(500);
+  EXPECT_TRUE(asked.starts_with("/message/delete/ ")) << asked;
   Value answers = heard([&](auto answer) { bert->receiveMessage(Client::PROGRAM, 0, 100, answer); })["messages_list"];
   ASSERT_EQ(answers.size(), 2u);  // one for each ask, as he went on asking
   EXPECT_NE(answers.at(0).at(2).text().find("eyJ0eXBlIjoxfQ=="), std::string::npos);
+  line.state = Line::Cut;
+  FormGifts::getInstance({.network = SNS_GOOGLE, .page = 1});
+  turn(1000);
+  auto* words = dynamic_cast<platform::TextField*>(Forms::find(FormGifts::getExistInstance(), "empty"));
+  EXPECT_EQ(words ? words->text() : "", texts::Text::TEXT_ONLINE_USER_GIFT_LOAD_FAILED);
+  FormGifts::getExistInstance()->dispose();
   friends().clear();
 }
 
