@@ -49,13 +49,16 @@ GiftText GiftText::read(const std::string& message, Codec decode) {
   return {message.substr(0, mark), core::LZW::decompress(decode(message.substr(mark + kMark.size()))).value_or("")};
 }
 
+bool FriendLetters::hasAccount() {
+  using profile::Player;
+  bool isGuest = Player::exists() && !Player::isOnlineUser;  // also while somebody else is still signed in
+  return !isGuest && Client::getInstance().isLogin();
+}
+
 void FriendLetters::getFriendsAppRequests(
     std::function<void(bool good, const FriendsRequests& requests)> answer, bool waits) {
   constexpr int kMost = 100;
-  using profile::Player;
-  bool isGuest = Player::exists() && !Player::isOnlineUser;  // also while somebody else is still signed in
-  if (!isLoggedIn() || isGuest || !Client::getInstance().isLogin())
-    return answer(isLoggedIn(), {});  // nobody writes to guests
+  if (!isLoggedIn() || !hasAccount()) return answer(isLoggedIn(), {});  // nobody writes to guests
   auto wait = waits ? forms::LoadingAction::start(0) : forms::LoadingAction();
   Client::getInstance().receiveMessage(
       Client::PROGRAM, 0, kMost, {base::Scope::program(), [=](int code, const Value& reply) {

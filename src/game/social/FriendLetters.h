@@ -25,6 +25,7 @@ class FriendLetters : public IAppRequestHelper {
   void meetFriendsGiftRequest(const FriendsRequests& asks, Done answered) override;
 
  protected:
+  static bool hasAccount();  // whether the player can write and be written to
   // Writes to accounts, by their names. The answer is how many letters have arrived.
   virtual void send(
       GiftType type, const std::string& words, const std::vector<std::string>& accounts,

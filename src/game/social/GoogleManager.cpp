@@ -5,7 +5,6 @@
 #include "engine/texts/Text.h"
 #include "game/social/Fetch.h"
 #include "game/social/Networks.h"
-#include "rules/online/Client.h"
 #include "rules/profile/Player.h"
 
 namespace social {
@@ -18,10 +17,7 @@ GoogleManager::GoogleManager(base::Ref<Google> client) : SnsManager(SNS_GOOGLE, 
 // The chosen friends get a letter in the game and a mail, since some of them may not play yet.
 void GoogleManager::showRequestToFriendsForGift() {
   if (!isLoggedIn()) return;
-  if (!online::Client::getInstance().isLogin()) {
-    forms::toast(Text::TEXT_INVITE_CODE_NOT_EXIST);
-    return;
-  }
+  if (!hasAccount()) return forms::toast(Text::TEXT_INVITE_CODE_NOT_EXIST);
   std::string words =
       Text::TEXT_FACEBOOK_REQUEST_POST_TITLE + " " + config::ConfigDynamic::DEFAULT_CHROME_GAME_PAGES_URL;
   google_->pickFriends(words, [=, this, end = wait()](int code, const std::string& error, const Value& message) {

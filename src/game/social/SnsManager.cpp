@@ -267,6 +267,7 @@ void SnsManager::getFriendsList(std::function<void(const People*)> answer) {
 
 void SnsManager::showRequestToFriendsForGift() {
   if (!isLoggedIn()) return;
+  if (!hasAccount()) return forms::toast(Text::TEXT_INVITE_CODE_NOT_EXIST);
   getFriendsList([=, this, end = wait()](const People* people) {
     std::vector<std::string> accounts;
     if (people)

@@ -96,6 +96,10 @@ TEST_F(SocialTest, TwoPlayersAskAndGive) {
   friends()[SNS_GOOGLE]->getFriendsList([&](const auto* all) { people = *all; });
   ASSERT_TRUE(waitFor([&] { return !people.empty(); }));
   EXPECT_EQ(people[0].id + people[0].name + people[0].photo, "1002Bert" + world->here + "/network/face?id=1");
+
+  Player::open();  // somebody else, as a guest on this device
+  friends()[SNS_GOOGLE]->showRequestToFriendsForGift();
+  EXPECT_FALSE(WebPage::isUp());
 }
 
 TEST_F(SocialTest, OtherNetworksDoTheSame) {
