@@ -56,9 +56,9 @@ class Box : public forms::Form {
     bind(no, [this] { back(); });
     setPosition((platform::kStageWidth - width()) / 2, (platform::kStageHeight - height()) / 2 - 10);
     forms::addFriend(*this, {kWidth, 0});
-    forms::popUp(*this, kWidth, kHeight);
     forms::keepToastsLow(scope_);
   }
+  void landed() override { forms::popUp(*this, kWidth, kHeight); }
   void back() override {
     base::Ref<Box> self(this);  // the callback may remove the box
     if (auto cancel = std::exchange(cancel_, nullptr)) cancel();

@@ -167,7 +167,7 @@ void FormPromotion::watchTime() {
 }
 
 void FormPromotion::buyOrTake() {
-  if (!selected()) return;
+  if (!selected() || strip_->isFlung()) return;
   PromotionData promotion = *selected();
   const Words& words = wordsOf(promotion);
   switch (Promotions::stateOf(promotion)) {

@@ -108,7 +108,7 @@ void FormShop::showDescription() {
 }
 
 void FormShop::buyGoods() {
-  if (!carousel_) return;
+  if (!carousel_ || carousel_->isFlung()) return;
   auto& box = shopBoxes_[std::size_t(carousel_->index())];
   const ShopData* goods = ShopDataManager::getShopData(box->goodsID());
   if (!goods) return;

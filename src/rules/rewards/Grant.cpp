@@ -50,8 +50,8 @@ void hand(const Awards& awards, const Terms& terms) {
   for (const Money& money : kMoney) {
     int amount = awards.*money.amount;
     if (amount <= 0) continue;
+    if (terms.counted && money.count) money.count(amount);  // first: whoever hears of the money asks for it
     money.add(amount);
-    if (terms.counted && money.count) money.count(amount);
   }
   for (const tables::ItemPair& item : awards.awardsItems) {
     Items::addItem(item.ID, item.count);

@@ -41,7 +41,8 @@ TEST_F(Common, APurchaseIsStartedOnce) {
   };
   show();
   show();  // the second request is dropped
-  run(100);
+  run(500);
+  EXPECT_NEAR(FormConfirmShop::getExistInstance()->y(), 100, 30);  // in the middle
   tap("btnYes");
   tap("btnYes");
   EXPECT_EQ(log, "buy ");

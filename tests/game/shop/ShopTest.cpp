@@ -1,4 +1,5 @@
 #include "Forms.h"
+#include "engine/resources/ScreenAtlases.h"
 #include "game/shop/FormFirstRechargeAwards.h"
 #include "game/shop/FormPromotion.h"
 #include "game/shop/FormRecharge.h"
@@ -27,10 +28,7 @@ struct ShopPages : Forms {
   void SetUp() override {
     Forms::SetUp();
     profile::shown() = {};
-    putAtlas("assets/gemui_vexel/formrecharge/formRecharge");
-    putAtlas("assets/gemui_vexel/formShowPurchase/FormShowPurchase");
-    putAtlas("assets/gemui_vexel/formfirstrecharge/FormFirstRechargeAwards");
-    putAtlas("shop_promotion/promotion_en_desktop/FormPromotion");
+    install();
     for (int type : {0, 1, 2, 3})
       tables::PromotionDataManager::PROMOTION_DATA_DICT[type] = {
           .ID = type, .type = type, .awardEndTime = std::numeric_limits<std::int64_t>::max()};
@@ -79,6 +77,34 @@ TEST_F(ShopPages, EndAtAnyMoment) {
        [] { FormRecharge::getExistInstance()->dispose(); }},
   });
   EXPECT_EQ(over, begun);
+}
+
+TEST_F(ShopPages, WhatOnlyFliesPastIsNotBought) {
+  constexpr int kPrice = 3;
+  for (auto& [id, offer] : tables::PromotionDataManager::PROMOTION_DATA_DICT) offer.currentPrice = kPrice;
+  int diamonds = 99;
+  Player::setDiamond(diamonds);
+  resources::HudMenuMainResourceManager.initResource(base::Scope::program(), [] {});
+  run(500);
+  Layers::add(Layer::Base, base::make<FormShop>(FormShop::kGoldGoods));
+  run(900);
+  for (const char* button : {"buy", "AnNiu"}) {
+    for (bool isFlung : {true, false}) {
+      for (double x : {500., 530., 560.}) {
+        platform::App::touch(0, x == 500 ? 0 : 1, {x, 300});
+        run(20);
+      }
+      platform::App::touch(0, 2, {560, 300});
+      run(isFlung ? 60 : 1500);
+      tap(button);
+      run(500);
+      EXPECT_EQ(Player::diamond(), diamonds -= isFlung ? 0 : kPrice) << button;
+    }
+    FormPromotion::show();
+    run(900);
+  }
+  FormPromotion::getExistInstance()->dispose();
+  Layers::empty(Layer::Base);
 }
 
 TEST_F(ShopPages, WhatOnlyMoneyBuysShowsWhereThereIsAStore) {

@@ -43,7 +43,11 @@ TEST_F(Offers, GiveWhatTheyPromiseAsOftenAsTheySay) {
   Player::setDiamond(79);
   Player::setGold(0);
   EXPECT_EQ(Promotions::offered().size(), 2u);  // nobody sells diamonds here, so the others can't be earned
-  int taken = 0;
+  base::Scope scope;
+  int taken = 0, known = 0;
+  core::GlobalEventManager::add(Player::getInstance(), Player::EVENT_PLAYER_DIAMOND_CHANGED, {scope, [&] {
+                                  known = Statistics::getElixirRechargeStatis();
+                                }});
   struct Step {
     const char* what;
     int offer, bought;  // diamonds, just before
@@ -76,6 +80,7 @@ TEST_F(Offers, GiveWhatTheyPromiseAsOftenAsTheySay) {
     taken += step.taken;
     EXPECT_EQ(Player::gold(), taken * 10);
     EXPECT_EQ(Player::diamond(), step.diamonds);
+    EXPECT_EQ(known, Statistics::getElixirRechargeStatis()) << "who hears of diamonds knows that they were bought";
   }
   EXPECT_EQ(Promotions::offered().size(), 5u);
   set.limitCount = 0;
