@@ -48,7 +48,8 @@ void FormLeaderBoard::addTabs() {
 
 void FormLeaderBoard::showTabs() {
   bool friendly = list_->ranking.network() >= 0;
-  reset_->setVisible(!friendly && list_->ranking.isOnline());
+  bool isOver = vsMode_ == Ranking::kVersusLastWeek;
+  reset_->setVisible(!friendly && !isOver && list_->ranking.isOnline());
   for (int state : {World, Friendly})
     if (tabs_[std::size_t(state)]) tabs_[std::size_t(state)]->setVisible(state == friendly);
 }

@@ -72,6 +72,7 @@ void PageVSRank::onCreate() {
   bind(drawing_.group(*this, {"BtnStartGame", "WordStartGame"}), start_);
   drawing_.picture(*this, "ImagePaper");
   reset_ = drawing_.field(*this, "reset");
+  Challenge::startWeek();
   addList();
   addWeeks();
   week_ = Calendar::week(Calendar::milliseconds());
@@ -114,36 +115,34 @@ void PageVSRank::addWeeks() {
   lastWeek_ = drawing_.picture(*this, "btnLastWeek");
   bind(thisWeek_, [this] { showWeek(false); });
   bind(lastWeek_, [this] { showWeek(true); });
-  if (Challenge::getVSChallengeIsWeekNew(kMode)) addFlame();
-}
-
-// The flame burns until the player has looked at the last week.
-void PageVSRank::addFlame() {
   auto flame = base::make<media::BitmapMovie_Timer>(100, drawing_.atlas().movie("Action_00"));
+  flame_ = flame;
   drawing_.put(*this, flame, "Action_00");
   flame->setTouchable(false);
   flame->gotoAndPlay(1);
 }
 
 void PageVSRank::showWeek(bool last) {
-  if (last == list_->ranking.isLastWeek()) return;
-  if (last && Challenge::getVSChallengeIsWeekNew(kMode)) {
-    profile::Player::ByItself change;
-    Challenge::setVSChallengeIsWeekNew(kMode, 0);
-  }
-  list_->ranking.showWeek(last);
+  if (last != list_->ranking.isLastWeek()) list_->ranking.showWeek(last);
 }
 
 void PageVSRank::passSecond() {
   reset_->setText(Text::TEXT_RANK_REFRESH_INTERVAL_TIPS + "\n" + timeLeft());
   int week = Calendar::week(Calendar::milliseconds());
-  if (std::exchange(week_, week) != week) list_->ranking.startWeek();
+  if (std::exchange(week_, week) == week) return;
+  Challenge::startWeek();
+  list_->ranking.startWeek();
 }
 
 void PageVSRank::showChoice() {
   bool last = list_->ranking.isLastWeek();
   media::VexelUtil::light(*thisWeek_, !last);
   media::VexelUtil::light(*lastWeek_, last);
+  if (last && Challenge::getVSChallengeIsWeekNew(kMode)) {
+    profile::Player::ByItself change;
+    Challenge::setVSChallengeIsWeekNew(kMode, 0);
+  }
+  flame_->setVisible(Challenge::getVSChallengeIsWeekNew(kMode));  // until the player has looked at the last week
   if (all_) media::VexelUtil::light(*all_, list_->ranking.network() < 0);
 }
 

@@ -24,7 +24,6 @@ class PageVSRank : public forms::View {
  private:
   void addList();
   void addWeeks();
-  void addFlame();
   void showWeek(bool last);
   void showChoice();
   void passSecond();
@@ -33,6 +32,7 @@ class PageVSRank : public forms::View {
   const std::function<void()> start_;
   base::Ref<RankList> list_;
   base::Ref<media::Bitmap> all_, thisWeek_, lastWeek_;
+  base::Ref<platform::DisplayObject> flame_;
   base::Ref<platform::TextField> reset_;
   int week_;  // which is listed
   platform::RepeatingTimer seconds_{1000};

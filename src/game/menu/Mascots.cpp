@@ -77,6 +77,11 @@ void TalkingMascot::playBattlePrepareDialog() {
                                               }});
 }
 
+void TalkingMascot::lookAgain() {
+  if (isOut_) words_->setText(line());
+  talking(isOut_);
+}
+
 void TalkingMascot::joggle() {
   constexpr double kWide = 1.02, kFlat = 0.98;
   cloud_->setScaleX(kWide);
@@ -127,8 +132,11 @@ void HudDailyAwardsMovie::talking(bool) { figure_->loop(isAwardWaiting(-1) ? kCa
 void HudDailyAwardsMovie::pressed() {
   constexpr int kLog = 3010;
   hand_->setVisible(false);
-  scenes::ask(
-      scenes::services().dailyAwards, Text::TEXT_COMING_SOON, base::alive(scope_, [this] { showArrowPVPEffect(); }));
+  auto closed = base::alive(scope_, [this] {
+    showArrowPVPEffect();
+    lookAgain();
+  });
+  scenes::ask(scenes::services().dailyAwards, Text::TEXT_COMING_SOON, closed);
   logButton(kLog);
 }
 

@@ -16,6 +16,7 @@ class TalkingMascot : public forms::View {
   virtual std::string line() const = 0;
   virtual void talking(bool) {}
   virtual void pressed() = 0;
+  void lookAgain();  // what it speaks of may have changed
 
   resources::Drawing drawing() const;
   base::Ref<media::Sprite> body_;  // the part of the figure that can be pressed
