@@ -63,12 +63,21 @@ void Letters::load(const base::Life& life, int offset, int count, std::function<
       letter->topic = entry["topic"].text();
       letter->hasAdjunct = entry["is_adjunct"].integer();
       letter->isDownloaded = entry["is_download"].integer() || isTaken(letter->id);
-      letter->isRead = entry["is_read"].integer() || (!reader() && readByGuest.contains(letter->id));
+      letter->isRead = entry["is_read"].integer() || letter->isDownloaded ||  // of which the service may not know yet
+                       (!reader() && readByGuest.contains(letter->id));
       page.letters.push_back(letter);
     }
+    if (reader() && page.total == int(page.letters.size())) recount(page);
     answer(&page);
   };
   (client().*row_.list)(0, 0, std::uint32_t(offset), count, Client::MAIL_LIST_TYPE_NORMAL, {life, read});
+}
+
+// The operator may have added or withdrawn some since the service counted them.
+void Letters::recount(const Page& all) const {
+  int unread = int(std::ranges::count(all.letters, false, [](const auto& letter) { return letter->isRead; }));
+  if (std::exchange(*row_.unread, unread) != unread)
+    core::GlobalEventManager::dispatchEvent(Unread::SYNC_ANNOUNCEMENT_MAIL_NEW_COUNT_CHANGED);
 }
 
 void Letters::open(

@@ -41,6 +41,7 @@ class Letters {
   rewards::Claims claimsOf(std::uint32_t account) const;
   bool isTaken(std::uint32_t letter) const;
   void countRead(Letter& letter) const;
+  void recount(const Page& all) const;
   const Row& row_;
 };
 

@@ -9,6 +9,7 @@
 #include "game/OnlineGame.h"
 #include "game/mail/FormAnnouncement.h"
 #include "game/mail/FormPushNotification.h"
+#include "game/mail/Unread.h"
 #include "platform/input/Keys.h"
 
 using mail::FormAnnouncement, mail::FormPushNotification, mail::Letter, mail::Letters;
@@ -148,6 +149,9 @@ TEST_F(MailTest, AnAttachmentIsTakenOnceOverAnyLine) {
     EXPECT_EQ(Player::gold(), gold += kGold);
     EXPECT_NE(next()->id, letter->id);
   }
+  *mail::Unread::curMailNewCount_ = 9;  // so many had been counted before the operator withdrew some
+  next();
+  EXPECT_EQ(Letters::of(Letters::Mail).unread(), 4);
 }
 
 // Whoever comes first has it, and the other one knows.
