@@ -32,6 +32,8 @@ void Letters::eachMinute() {
   sentFrom_.forget();
 }
 
+static std::string textOf(std::ifstream&& file) { return {std::istreambuf_iterator<char>(file), {}}; }
+
 void Letters::read() {
   std::error_code error;
   auto changed = std::filesystem::last_write_time(table_, error);
@@ -39,8 +41,9 @@ void Letters::read() {
   std::ifstream file(table_);
   if (!file) return base::log("{} can't be read by the service: chmod a+r lets it", table_.string());
   read_ = changed;
-  std::string text(std::istreambuf_iterator<char>(file), {});
-  online::LetterTable table(text, {texts::kLanguages[language_]});
+  std::ifstream items(table_.parent_path() / "items.tsv");
+  LetterTable table(
+      textOf(std::move(file)), {texts::kLanguages[language_]}, LetterTable::numbersIn(textOf(std::move(items))));
   for (auto& [line, what] : table.mistakes) base::log("{}:{}: left out: {}", table_.string(), line, what);
   std::vector<Letter> before = std::exchange(letters_, std::move(table.letters));
   if (letters_.empty()) base::log("{} holds no letters, so nobody has any", table_.string());
@@ -148,8 +151,9 @@ Value Letters::heartbeat(const Call& call) {
       {{"client_time", Value(call.text("time_stamp")).integer()},
        {"server_time", getCurLocalTimeSecond()},
        {"app_event_flag", 0}});
-  auto notice = std::ranges::find(letters_, LetterTable::Notice, &Letter::kind);
-  if (notice != letters_.end() && tell(*notice, call.account)) reply.set("app_event_flag", kNews);
+  std::vector<const Letter*> own = lettersOf(call.account);
+  auto notice = std::ranges::find(own, LetterTable::Notice, &Letter::kind);
+  if (notice != own.end() && tell(**notice, call.account)) reply.set("app_event_flag", kNews);
   return reply;
 }
 

@@ -50,6 +50,7 @@ SmallNetwork::SmallNetwork(const std::filesystem::path& people, const std::strin
   std::ifstream file(people);
   for (std::string name; std::getline(file, name);)
     if (!name.empty()) names_.push_back(name);
+  if (names_.empty()) throw std::invalid_argument("there are no names in " + people.string());
 }
 
 struct SmallNetwork::Place {

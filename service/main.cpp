@@ -22,7 +22,8 @@ constexpr const char* kHelp = R"(The game service. It may be killed at any momen
   --port NUMBER     by default 8765; 0 is any that is free
   --everywhere      heard by other machines, too. Passwords come in the clear: only for a proxy that speaks https
   --language CODE   of letters that are not written in a player's own: {}
-  --tables FOLDER   with letters.tsv, read again when it changes, and residents.tsv; by default beside the program
+  --tables FOLDER   with letters.tsv, read again when it changes, items.tsv and residents.tsv; by default beside the
+                    program
   --store-key KEY   the device store's public key, in Base64. Without it no purchase can be confirmed
   --network "_END=ADDRESS ID ADDRESS"  accounts whose names end so belong to a network. It tells at the first address
                     whose an access_token is, and at the second for which program it was made: the game has this ID.

@@ -105,12 +105,18 @@ TEST(LetterTable, NamesEachSlipAndKeepsTheRest) {
       "10\tmail\tanna\t{\"elixer\":20}\tHello\tA gift\n"
       "11\tmail\tanna\t{\"items\":{\"hammer\":2}}\tHello\tA gift\n"
       "12\tmail\tanna\t{\"cp\":\"300 gold\"}\tHello\tA gift\n"
-      "9\tmail\tanna\t{\"cp\":300,\"items\":{\"0\":2}}\tHello\tA gift\n",
-      {"en"});
+      "9\tmail\tanna\t{\"cp\":300,\"items\":{\"0\":2}}\tHello\tA gift\n"
+      "13\tmail\tanna\t{\"items\":{\"13\":2}}\tHello\tA gift\n"
+      "14\tnotice\tall\t-\tNew\tShow\n"
+      "15\tnotice\tall\t{\"resUrl\":\"example.com/new.zip\"}\tNew\tShow\n"
+      "16\tnotice\tall\t{\"resUrl\":\"https://example.com/new.zip\",\"cp\":300}\tNew\tShow\n"
+      "17\tnews\tall\t{\"resUrl\":\"https://example.com/new.zip\"}\tNew\tShow\n"
+      "7\tnotice\tall\t{\"resUrl\":\"https://example.com/new.zip\"}\tNew\tShow\n",
+      {"en"}, LetterTable::numbersIn("id\tname\n0\tcell generator\n1\thammer\n"));
   std::string lines;
   for (auto& mistake : table.mistakes) lines += std::to_string(mistake.line) + " ";
-  EXPECT_EQ(lines, "3 4 5 6 8 9 10 11 ");
-  ASSERT_EQ(table.letters.size(), 2u);
+  EXPECT_EQ(lines, "3 4 5 6 8 9 10 11 13 14 15 16 17 ");
+  ASSERT_EQ(table.letters.size(), 3u);
   EXPECT_EQ(table.letters[0].attachment, R"({"cp":300,"items":{"0":2}})");
 }
 

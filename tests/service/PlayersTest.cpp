@@ -84,7 +84,7 @@ TEST_F(PlayersTest, NewsAndMailReachWhomTheyAreFor) {
   };
   minutes(2);
   EXPECT_EQ(heard, 0);
-  std::ofstream(folder / "letters.tsv", std::ios::app) << "4\tnotice\tall\t{\"resUrl\":\"x\"}\tNew\tShow\n";
+  std::ofstream(folder / "letters.tsv", std::ios::app) << "4\tnotice\tall\t{\"resUrl\":\"https://x\"}\tNew\tShow\n";
   minutes(3);
   EXPECT_EQ(heard, 2);
   EXPECT_EQ(topics(anna, kBroadcastList, Client::MAIL_LIST_TYPE_UNREAD, 1), "New 1");
@@ -93,6 +93,9 @@ TEST_F(PlayersTest, NewsAndMailReachWhomTheyAreFor) {
   EXPECT_EQ(ask(carl, kBroadcastInfo, {4}).reply["message"]["topic"].text(), "New");
   minutes(2);
   EXPECT_EQ(heard, 2) << "he has read it already";
+  std::ofstream(folder / "letters.tsv", std::ios::app) << "7\tnotice\tbert\t{\"resUrl\":\"https://x\"}\tOwn\tShow\n";
+  minutes(3);
+  EXPECT_EQ(heard, 3) << "it is his alone";
 }
 
 // It counts as read, so he would never see it.

@@ -9,6 +9,8 @@
 #include "platform/data/Json.h"
 #include "platform/data/Text.h"
 #include "platform/data/Xml.h"
+#include "platform/files/Request.h"
+#include "rules/online/Wire.h"
 #include "rules/tables/MailAdjunctDataManager.h"
 
 namespace online {
@@ -24,30 +26,46 @@ static std::vector<std::string_view> cellsOf(std::string_view row) {
   return cells;
 }
 
-static bool isText(const base::Value& value) { return value.isText(); }
+static bool isAddress(const base::Value& value) { return platform::isWebAddress(value.text()); }
 static bool isAmount(const base::Value& value) { return base::cut(value.real()) > 0; }
 static bool areItems(const base::Value& value) {
   auto isItem = [](auto& item) { return platform::realNumber(item.first) >= 0 && isAmount(item.second); };
   return value.isRecord() && std::ranges::all_of(value.fields(), isItem);
 }
 
-// What the game can't read would bring nothing, or something else, and the letter counts as given.
-static void checkAttachment(const std::string& text) {
+// What the game can't read would bring nothing, or something else, and the letter counts as given. A notice is nothing
+// but the file at its address.
+static void checkAttachment(const std::string& text, bool isNotice, const std::set<int>& items) {
   using Words = tables::MailAdjunctDataManager;
-  static const std::map<std::string_view, bool (*)(const base::Value&)> kKnown = {
-      {Words::MAIL_ADJUNCT_OBJECT_KEY_CP, isAmount},         {Words::MAIL_ADJUNCT_OBJECT_KEY_ELIXIR, isAmount},
-      {Words::MAIL_ADJUNCT_OBJECT_KEY_ENERGY, isAmount},     {Words::MAIL_ADJUNCT_OBJECT_KEY_GIFTS, isAmount},
-      {Words::MAIL_ADJUNCT_OBJECT_KEY_ITEMS, areItems},      {Words::MAIL_ADJUNCT_OBJECT_KEY_PUSH_RES_URL, isText},
-      {Words::MAIL_ADJUNCT_OBJECT_KEY_PUSH_TAG_URL, isText},
+  struct Known {
+    bool ofNotice;
+    bool (*isGood)(const base::Value& value);
   };
-  if (text.empty()) return;
-  auto attachment = platform::parseJson(text);
+  static const std::map<std::string_view, Known> kKnown = {
+      {Words::MAIL_ADJUNCT_OBJECT_KEY_CP, {false, isAmount}},
+      {Words::MAIL_ADJUNCT_OBJECT_KEY_ELIXIR, {false, isAmount}},
+      {Words::MAIL_ADJUNCT_OBJECT_KEY_ENERGY, {false, isAmount}},
+      {Words::MAIL_ADJUNCT_OBJECT_KEY_GIFTS, {false, isAmount}},
+      {Words::MAIL_ADJUNCT_OBJECT_KEY_ITEMS, {false, areItems}},
+      {Words::MAIL_ADJUNCT_OBJECT_KEY_PUSH_RES_URL, {true, isAddress}},
+      {Words::MAIL_ADJUNCT_OBJECT_KEY_PUSH_TAG_URL, {true, isAddress}}};
+  if (text.empty() && !isNotice) return;
+  auto attachment = text.empty() ? base::Value::record() : platform::parseJson(text);
   if (!attachment || !attachment->isRecord()) throw std::invalid_argument("its attachment is no whole JSON object");
+  if (isNotice && !attachment->has(Words::MAIL_ADJUNCT_OBJECT_KEY_PUSH_RES_URL))
+    throw std::invalid_argument("it has no \"resUrl\", and a notice is what lies there");
   for (auto& [word, value] : attachment->fields()) {
     auto known = kKnown.find(word);
     if (known == kKnown.end()) throw std::invalid_argument("its attachment has the unknown word " + word);
-    if (!known->second(value)) throw std::invalid_argument("the game can't read what \"" + word + "\" brings");
+    if (known->second.ofNotice != isNotice)
+      throw std::invalid_argument((isNotice ? "no notice can bring \"" : "only a notice can have \"") + word + '"');
+    if (!known->second.isGood(value))
+      throw std::invalid_argument(
+          isNotice ? '"' + word + "\" doesn't begin with https://" : "the game can't read what \"" + word + "\" brings");
   }
+  for (auto& [id, count] : (*attachment)[Words::MAIL_ADJUNCT_OBJECT_KEY_ITEMS].fields())
+    if (!items.empty() && !items.contains(platform::wholeNumber(id)))
+      throw std::invalid_argument("there is no item with the number " + id);
 }
 
 // The columns of topic and message in each language.
@@ -71,7 +89,8 @@ static Columns columnsOf(const std::vector<std::string_view>& headings, const st
 }
 
 static LetterTable::Letter letterOf(
-    const std::vector<std::string_view>& cells, const Columns& columns, const std::vector<std::string>& languages) {
+    const std::vector<std::string_view>& cells, const Columns& columns, const std::vector<std::string>& languages,
+    const std::set<int>& items) {
   constexpr std::string_view kKinds[] = {"news", "notice", "mail"};
   constexpr std::size_t kFixed = 4;  // columns before those of the languages
   if (cells.size() < kFixed) throw std::invalid_argument("cells are missing");
@@ -84,7 +103,7 @@ static LetterTable::Letter letterOf(
   auto kind = std::ranges::find(kKinds, cells[1]);
   if (kind == std::end(kKinds)) throw std::invalid_argument("its kind is neither news, notice nor mail");
   letter.kind = LetterTable::Kind(kind - std::begin(kKinds));
-  checkAttachment(letter.attachment);
+  checkAttachment(letter.attachment, letter.kind == LetterTable::Notice, items);
   for (auto& [language, column] : columns)
     if (std::max(column.first, column.second) < cells.size())
       letter.words[language] = {cell(column.first), cell(column.second)};
@@ -93,7 +112,15 @@ static LetterTable::Letter letterOf(
   return letter;
 }
 
-LetterTable::LetterTable(std::string_view file, const std::vector<std::string>& languages) {
+std::set<int> LetterTable::numbersIn(std::string_view items) {
+  std::set<int> all;
+  for (std::string_view row : words(items, '\n'))
+    if (int number; std::from_chars(row.data(), row.data() + row.size(), number).ec == std::errc()) all.insert(number);
+  return all;
+}
+
+LetterTable::LetterTable(
+    std::string_view file, const std::vector<std::string>& languages, const std::set<int>& items) {
   const std::string plain = platform::editedText(file);
   std::string_view text = plain;
   Columns columns;
@@ -108,7 +135,7 @@ LetterTable::LetterTable(std::string_view file, const std::vector<std::string>& 
         columns = columnsOf(cells, languages);
         continue;
       }
-      Letter letter = letterOf(cells, columns, languages);
+      Letter letter = letterOf(cells, columns, languages, items);
       if (std::ranges::find(letters, letter.id, &Letter::id) != letters.end())
         throw std::invalid_argument("its number stands twice");
       letters.push_back(std::move(letter));

@@ -2,6 +2,7 @@
 // The table of letters that the operator writes (content/data/letters.tsv), as the service reads it and the packer
 // checks it: id, kind, to, attachment, then "topic en" and "message en", and the like for each language.
 #include <map>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -27,8 +28,11 @@ struct LetterTable {
     std::string what;
   };
 
-  // A row with a mistake is left out. Each has words in these languages, at least.
-  LetterTable(std::string_view file, const std::vector<std::string>& languages);
+  // A row with a mistake is left out. Each has words in these languages, at least, and brings none but these items;
+  // without any, their numbers aren't checked.
+  LetterTable(
+      std::string_view file, const std::vector<std::string>& languages, const std::set<int>& items = {});
+  static std::set<int> numbersIn(std::string_view items);  // of all in content/data/items.tsv
 
   std::vector<Letter> letters;  // newest first
   std::vector<Mistake> mistakes;

@@ -45,9 +45,10 @@ void writeSettings(Package& package) {
 
 void checkLetters(Package& package) {
   const fs::path file = package.content / "data/letters.tsv";
-  for (auto& [line, what] :
-       online::LetterTable(readText(file), {std::begin(kLanguages), std::end(kLanguages)}).mistakes)
-    package.fault(file, line, what);
+  const online::LetterTable table(
+      readText(file), {std::begin(kLanguages), std::end(kLanguages)},
+      online::LetterTable::numbersIn(readText(package.content / "data/items.tsv")));
+  for (auto& [line, what] : table.mistakes) package.fault(file, line, what);
 }
 
 }  // namespace pack
