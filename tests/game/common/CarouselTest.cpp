@@ -76,7 +76,17 @@ TEST_F(Row, FollowsTheFingerAndHidesWhatIsFarAway) {
     run(20);
     EXPECT_NEAR(middle(0), 480 + x - 500, 1e-6);
   }
+  run(200);
   platform::App::touch(0, 2, {410, 300});
   run(1000);
-  for (int i = 0; i < 6; ++i) EXPECT_EQ(boxes[std::size_t(i)]->parent()->visible(), i <= carousel->index() + 3) << i;
+  auto seen = [&] {
+    std::string all;
+    for (int i = 0; i < 6; ++i)
+      if (boxes[std::size_t(i)]->parent()->visible()) all += std::to_string(i);
+    return all;
+  };
+  EXPECT_EQ(seen(), "01234");
+  carousel->slideTo(5);
+  run(1000);
+  EXPECT_EQ(seen(), "2345");
 }

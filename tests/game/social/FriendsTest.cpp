@@ -92,6 +92,8 @@ TEST_F(FriendForms, PicturesAreFetchedOnceAndStaySmall) {
   server.put("/small", file(3));
   server.put("/large", file(1025));
   server.put("/text", "no picture");
+  put("own.png", file(3)(""));
+  asked = 0;
   auto service = std::exchange(ConfigDynamic::GAME_SERVICE_URL, server.url);
   std::vector<base::Ref<HeadPicture>> heads;
   auto show = [&](const std::string& address) {
@@ -107,9 +109,11 @@ TEST_F(FriendForms, PicturesAreFetchedOnceAndStaySmall) {
   EXPECT_TRUE(show(server.url + "/small"));
   EXPECT_EQ(asked, 1);
   for (const char* path : {"/large", "/text", "/missing"}) EXPECT_FALSE(show(server.url + path)) << path;
-  for (const char* address : {"/etc/passwd", "file:///etc/passwd", "https://", ""}) EXPECT_FALSE(show(address));
+  for (const char* address : {"own.png", "file:///etc/passwd", "https://", ""}) EXPECT_FALSE(show(address)) << address;
   ConfigDynamic::GAME_SERVICE_URL = "https://velbrook.example";  // then nothing of this machine is asked
-  EXPECT_FALSE(show(server.url + "/small?again"));
+  server.asked();
+  EXPECT_FALSE(show(server.url + "/again"));
+  EXPECT_TRUE(server.asked().empty());
   heads.clear();
   ConfigDynamic::GAME_SERVICE_URL = service;
 }
@@ -215,7 +219,7 @@ TEST_F(FriendsTest, PicturesOfFriendsComeFromTheNetwork) {
   Server server;
   auto service = std::exchange(config::ConfigDynamic::GAME_SERVICE_URL, server.url);
   auto circle = base::make<Circle>();
-  circle->people = {{"bert", "Bert", server.url + "/bert"}, {"carl", "Carl", ""}};
+  circle->people = {{"bert", "Bert", ""}, {"carl", "Carl", ""}};
   friends()[SNS_GOOGLE] = circle;
   auto bert = signedUp("bert");
   enter(Visitor::New);
@@ -236,6 +240,8 @@ TEST_F(FriendsTest, PicturesOfFriendsComeFromTheNetwork) {
     FormGifts::getExistInstance()->dispose();
     return lines;
   };
+  EXPECT_EQ(asked({}), "");
+  circle->people[0].photo = server.url + "/bert";
   EXPECT_EQ(asked({}), "GET /bert|");
   // Some networks tell a picture only with the request.
   EXPECT_EQ(asked({{{"1", giftData(Gift), {"carl", "Carl", server.url + "/carl"}}}}), "GET /carl|");
