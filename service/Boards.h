@@ -40,7 +40,7 @@ class Boards {
 
   using Key = std::pair<int, std::int64_t>;  // board and week
 
-  // Moves a player in the list that is kept in memory. Both places may be none.
+  // Moves a player in the list that is kept in memory. Either place may be none.
   void move(Key key, std::optional<Place> from, std::optional<Place> to);
   static Board board(const Call& call);
   Places& placesOf(const Board& board) { return places_[{board.key, board.ranked}]; }

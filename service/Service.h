@@ -30,12 +30,12 @@ class Service {
   };
   explicit Service(const Options& options);
 
-  // No body: what the request has changed could not be kept.
+  // No body: the request has failed, or what it has changed could not be kept.
   using Answered = std::function<void(std::optional<std::string> body)>;
-  // `from`: the address whence it comes; none: this machine, which may ask as much as it likes.
+  // `from`: the address whence it comes; none: this machine, where only accounts have limits.
   void ask(std::string_view path, const online::Fields& fields, Answered answered, const std::string& from = "");
   std::vector<online::Request> requests() const;      // all that it knows
-  bool isBusy() const { return accounts_.isBusy(); }  // passwords are being digested beside the main thread
+  bool isBusy() const { return accounts_.isBusy(); }  // passwords are being digested, or a network is being asked
 
  private:
   struct Row {

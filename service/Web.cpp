@@ -195,7 +195,7 @@ void Web::drop() {
 std::uint16_t Web::port() const { return MHD_get_daemon_info(daemon_, MHD_DAEMON_INFO_BIND_PORT)->port; }
 
 void Web::turn(double longest) {
-  constexpr double kBusy = 2;  // how many ms to wait while passwords are digested beside this thread
+  constexpr double kBusy = 2;  // how many ms to wait while others work beside this thread
   double wait = std::min({platform::Timers::nextDue(), longest, service_.isBusy() ? kBusy : longest});
   MHD_UNSIGNED_LONG_LONG due;
   if (MHD_get_timeout(daemon_, &due) == MHD_YES) wait = std::min(wait, double(due));

@@ -35,7 +35,7 @@ struct Shared {
 };
 struct Sharer {
   int network;
-  // Signs the player in first; `posted` is called only when the result was posted.
+  // Signs the player in first; `posted` is called only when the result was posted, or he has closed Facebook's dialog.
   std::function<void(const Shared& what, Done posted)> post;
 };
 
@@ -80,7 +80,7 @@ struct Services {
   std::function<void()> calendar;                    // shows it if the player hasn't seen today's
   std::function<void(Done closed)> challengeOpened;  // tells the player in the menu that the challenge is open
   std::function<bool(int award)> isAwardWaiting;     // whether this daily award can be fetched; -1 asks for any
-  std::function<void(int network)> gifts;            // 99 stands for all networks
+  std::function<void(int network)> gifts;            // 99: of none
   std::function<void(int page)> help;
   std::function<void(int page)> lessonHelp;  // without touches, while the battle goes on; -1 closes it
   LoadingBar packBar;

@@ -11,8 +11,8 @@ inline resources::ScreenAtlas FormRechargeResourceManager{"gemui_vexel/formrecha
 class FormRecharge : public forms::Window<FormRecharge> {
  public:
   static auto& art() { return FormRechargeResourceManager; }
-  // `closed` is called once, when the form has gone, with or without a purchase. Where nobody sells diamonds it is
-  // called at once.
+  // `closed` is called once, when the form has gone, with or without a purchase. Where nobody sells diamonds, and
+  // while they are being sold already, it is called at once.
   static void offer(std::function<void()> closed = {});
   // Hides `form` while diamonds are sold, and shows it again afterwards.
   static void offerInPlaceOf(forms::Form& form, const base::Life& life);

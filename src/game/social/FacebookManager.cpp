@@ -32,8 +32,8 @@ void FacebookManager::getFriendsAppRequests(std::function<void(bool, const Frien
   });
 }
 
-// The newest request of each sender and kind. Older ones, and what isn't one of this game's requests, are deleted at
-// the network.
+// Of each sender and kind the request that is listed last. The others, and what isn't one of this game's requests, are
+// deleted at the network.
 FriendsRequests FacebookManager::chosen(const Value& requests) {
   FriendsRequests found;
   std::set<std::pair<std::string, std::int64_t>> known;

@@ -59,7 +59,6 @@ void FormGifts::landed() {
                .right = {810, 250}});
     arrows_->setDotSelect(strip_->index());
   }
-  if (wish_.opened) wish_.opened();
 }
 
 void FormGifts::turnTo(int page) { strip_->slideTo(kStageWidth * page, 0.5, platform::ease::backOut); }

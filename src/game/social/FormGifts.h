@@ -18,7 +18,7 @@ class FormGifts : public forms::Window<FormGifts> {
     int network = SNS_GIFT;
     int page = 0;                                  // 1: what friends have sent
     std::optional<FriendsRequests> requests = {};  // known already
-    std::function<void()> opened = {}, closed = {};
+    std::function<void()> closed = {};
   };
   // While one is open it stays, and all who wait for its end are told.
   static void getInstance(Wish wish);

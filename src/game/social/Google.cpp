@@ -43,8 +43,8 @@ void Google::authorize(std::string address, Told told) {
   page.show([=, this](int code, const std::string& error, const Value& back) {
     if (code <= 0) return tell(told, code, error);
     std::string given = back["code"].text();
-    if (given.empty()) return tell(told, -1, kCanceled);
-    verify(given, told);  // the player has refused on the page
+    if (given.empty()) return tell(told, -1, kCanceled);  // the player has refused on the page
+    verify(given, told);
   });
 }
 

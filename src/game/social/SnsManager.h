@@ -39,7 +39,7 @@ class SnsManager : public FriendLetters {
 
   void showRequestToFriendsForGift() override;  // asks all friends, as the network has no page to choose them on
 
-  // These sign the player in first, and answer only when something was posted.
+  // These sign the player in first, and answer only when something was posted, or he has closed Facebook's dialog.
   virtual bool posts() const { return false; }
   void share(const scenes::Shared& what, Done posted);
   void postInviteFriendsShare(Done posted);

@@ -26,7 +26,7 @@ class Twitter : public ISns {
   void sendDirectMessage(const std::string& content, const std::string& mark, Told told);
   void doSendDirectMessage(const std::string& content, const base::Value& receiver, Told told);  // {user_id}
   void deleteDirectMessage(const std::string& message, Told told);
-  // The newest that hold this text, at most so many, and not older than `since`, in ms.
+  // Those that hold this text, from `since` on, in ms: the oldest first, and at most so many.
   void searchDirectMessages(const std::string& text, std::size_t count, double since, Told told);
 
  private:
