@@ -137,7 +137,7 @@ void FormOnlineLogin::showPage(Page page) {
 // --- in ---
 
 void FormOnlineLogin::submit() {
-  if (waiting_ || closing() || forms::FormConfirm::curConfirmNum()) return;  // the key comes at any time
+  if (closing() || !stage()->input() || forms::FormConfirm::curConfirmNum()) return;  // the key comes at any time
   const std::string &name = inputs().text(0), &password = inputs().text(1);
   if (const std::string* sentence = mistake(name, password, page_ == Register ? inputs().text(2) : password)) {
     forms::refuse(*sentence);
@@ -148,12 +148,9 @@ void FormOnlineLogin::submit() {
     visitor.kind = online::Visitor::New;
     visitor.inviteCode = inputs().text(3);
   }
+  visitor.refused = base::alive(scope_, [this] { inputs().clear(1); });
   wait(true);
-  auto answered = [this, kept = SignIn::keptPassword()](int signIns) {
-    entered(signIns, false);
-    if (!signIns && kept != SignIn::keptPassword()) inputs().clear(1);  // it was wrong
-  };
-  SignIn::enter(visitor, base::alive(scope_, answered));
+  SignIn::enter(visitor, base::alive(scope_, [this](int signIns) { entered(signIns, false); }));
 }
 
 // Who has an account with a name, or has played as a guest, would take the new game for his own, and think that all is
@@ -169,14 +166,13 @@ void FormOnlineLogin::askBeforeDevice() {
 }
 
 void FormOnlineLogin::enterByDevice() {
-  if (waiting_) return;
   wait(true);
   SignIn::enterByDevice(
       social::getFromInviteCode(), base::alive(scope_, [this](int signIns) { entered(signIns, true); }));
 }
 
-// Also from the other page. The player then sees the code, and can correct it if nobody has it.
-std::optional<std::string> FormOnlineLogin::typedInviteCode() {
+// Also from the other page, so that the player can correct the code if nobody has it.
+std::optional<std::string> FormOnlineLogin::showInviteCode() {
   auto* form = getExistInstance();
   if (!form || !form->sheets_[Register]) return std::nullopt;
   std::string code = form->sheets_[Register]->inputs.text(3);
@@ -185,7 +181,7 @@ std::optional<std::string> FormOnlineLogin::typedInviteCode() {
 }
 
 void FormOnlineLogin::wait(bool waiting) {
-  waiting_ = waiting;
+  if (waiting) forms::clearToasts();  // what was wrong before
   for (auto& sheet : sheets_)
     if (sheet) sheet->inputs.setTouchable(!waiting);
 }
@@ -196,8 +192,8 @@ void FormOnlineLogin::entered(int signIns, bool device) {
   bool nameless = device && signIns < 2;
   leave([nameless] {
     if (nameless) {
-      FormSetNickName::show();
-      forms::toast(Text::TEXT_QUICK_START_ONE_DEVICE);
+      constexpr auto next = FormSetNickName::show;
+      forms::FormConfirm::show(Text::TEXT_QUICK_START_ONE_DEVICE, {.yes = next, .no = next, .needBtnCancel = false});
     } else {
       FormLogin::checkDifficultLogin(true);
     }

@@ -17,7 +17,8 @@ class FormOnlineLogin : public forms::Window<FormOnlineLogin> {
   static auto& art() { return FormOnlineLoginResourceManager; }
   // For an account of a network there is nothing to register.
   explicit FormOnlineLogin(int page = Login, int socialPlatform = -1);
-  static std::optional<std::string> typedInviteCode();  // for whoever makes an account now
+  // For whoever makes an account now: what stands in that field, if there is one. When it isn't empty, its page shows.
+  static std::optional<std::string> showInviteCode();
 
  private:
   struct Sheet {
@@ -41,7 +42,7 @@ class FormOnlineLogin : public forms::Window<FormOnlineLogin> {
   void leave(std::function<void()> then);
 
   Page page_;
-  bool canRegister_, waiting_ = false;
+  bool canRegister_;
   base::Ref<platform::Container> holder_;
   std::optional<Sheet> sheets_[2];  // each sheet is made when it is first shown, and keeps what was typed
   platform::RepeatingTimer shake_{1500};

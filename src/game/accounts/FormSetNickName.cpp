@@ -10,6 +10,7 @@
 #include "engine/texts/Text.h"
 #include "game/accounts/FormLogin.h"
 #include "game/online/SignIn.h"
+#include "rules/online/Client.h"
 #include "rules/profile/Player.h"
 
 namespace accounts {
@@ -63,13 +64,16 @@ void FormSetNickName::back() { FormLogin::askToExit(); }
 void FormSetNickName::confirm() {
   if (!stage()->input() || forms::FormConfirm::curConfirmNum()) return;  // the key comes at any time
   if (input_.text(0).empty()) {
-    forms::toast(texts::Text::TEXT_SET_NICK_NAME_TITLE);
+    forms::refuse(texts::Text::TEXT_SET_NICK_NAME_TITLE);
     return;
   }
+  forms::clearToasts();  // what was wrong before
   input_.setTouchable(false);
-  auto renamed = base::alive(scope_, [this](bool refused) {
+  // Without a line he can try once more, and then goes on under the proposed name.
+  auto renamed = base::alive(scope_, [this](int code) {
     input_.setTouchable(true);
-    if (refused) return;
+    bool isSilent = code == online::Client::REQUEST_RESULT_NETWORK_ERROR;
+    if (code <= 0 && !(isSilent && std::exchange(triedInVain_, true))) return;
     core::GlobalEventManager::dispatchEvent(Player::EVENT_PLAYER_DIFFICULTY_SELECTED);
     input_.show(false);
     close([] { FormLogin::checkDifficultLogin(true); });

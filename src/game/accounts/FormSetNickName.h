@@ -20,6 +20,7 @@ class FormSetNickName : public forms::Form {
   void confirm();
 
   Inputs input_;
+  bool triedInVain_ = false;
 };
 
 }  // namespace accounts

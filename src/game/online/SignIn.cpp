@@ -65,10 +65,10 @@ void forgetAccount() {
 // --- in ---
 
 void ask(const Visitor& visitor, const Client::Answer& answer) {
-  const auto& [kind, name, password, inviteCode, nickname, keepsName, network, byHand] = visitor;
+  const auto& [kind, name, password, inviteCode, nickname, keepsName, network, byHand, refused] = visitor;
   if (kind == Visitor::Known) return client().login(name, password, answer);
   if (kind == Visitor::New) return client().registerAccount(name, password, "", nickname, inviteCode, answer);
-  const auto& field = scenes::services().typedInviteCode;
+  const auto& field = scenes::services().showInviteCode;
   std::optional<std::string> typed = field ? field() : std::nullopt;
   auto enter = [=](const std::string& code, const Client::Answer& heard) {
     client().autologin(name, password, "", nickname, code, heard);
@@ -227,6 +227,7 @@ void SignIn::enter(const Visitor& visitor, Entered answer) {
     isRefused |= isWrong && visitor.password == SignIn::keptPassword();
     tellFailure(reply);
     ended(0);
+    if (visitor.refused && reply["reason"].text() == "WRONG_PASSWORD") visitor.refused();
   };
   auto next = [=] {
     if (Player::onlineUserData) {  // the player is still signed in to another account
@@ -291,7 +292,8 @@ void SignIn::enterAutomatically() {
     });
   if (hasLeft) return;  // a player who has logged out stays on the title screen
   core::Util::callFunctionDelay(base::Scope::program(), kLook, [] {
-    if (scenes::services().openLogin && mayEnterByItself()) scenes::services().openLogin(0);
+    bool isLoading = LoadingAction::isUp();  // such as a form that the player has just opened
+    if (scenes::services().openLogin && mayEnterByItself() && !isLoading) scenes::services().openLogin(0);
   });
 }
 
@@ -321,7 +323,14 @@ void SignIn::leave(std::function<void()> left) {
   });
 }
 
-void SignIn::rename(const std::string& nickname, std::function<void(bool refused)> answer) {
+void SignIn::stay() {
+  const auto& account = Player::onlineUserData;
+  if (!account) return;
+  Player::setLocalLastOnlineUserInfo(account->accountName());
+  if (account->socialPlatform() != kOwnAccount) Player::setLocalLastLoginType(account->socialPlatform());
+}
+
+void SignIn::rename(const std::string& nickname, std::function<void(int code)> answer) {
   auto answered = [=, wait = LoadingAction::start(0)](int code, const Value& reply) {
     wait.end();
     if (code <= 0) tellFailure(reply);
@@ -329,7 +338,7 @@ void SignIn::rename(const std::string& nickname, std::function<void(bool refused
       setNickname(*account, reply["account_info"]["nickname"].text(nickname));
       profile::outside().statis->setAccount(account->accountName(), account->nickName());
     }
-    answer(code < 0 && code != Client::REQUEST_RESULT_NETWORK_ERROR);
+    answer(code);
   };
   client().saveAccountInfo("", nickname, {base::Scope::program(), answered});
 }

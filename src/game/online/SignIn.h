@@ -16,6 +16,7 @@ struct Visitor {
   bool keepsName = false;  // an account that has another nickname takes this one
   int network = -1;
   bool byHand = true;
+  std::function<void()> refused = {};  // the service doesn't take this password
 };
 
 class SignIn {
@@ -34,8 +35,10 @@ class SignIn {
 
   // The player wants to log out; `left` isn't called when he changes his mind.
   static void leave(std::function<void()> left);
-  // `refused`: the service wants another one. Without an answer the player keeps the old one.
-  static void rename(const std::string& nickname, std::function<void(bool refused)> answer);
+  // He plays on as the one he is signed in as. The next start knows him again, also if he couldn't be logged out.
+  static void stay();
+  // Answers with the service's code. Without an answer the player keeps the old name.
+  static void rename(const std::string& nickname, std::function<void(int code)> answer);
   // Sends the service what it doesn't have yet, and waits three seconds at most.
   static void saveAll(std::function<void()> done);
 };

@@ -58,8 +58,8 @@ struct Services {
   std::function<void(const std::string& code)> switchLanguage;
 
   std::function<void(int page)> openLogin;  // 0 log in, 1 register
-  // What stands in the field for a friend's invite code, while there is such a field.
-  std::function<std::optional<std::string>()> typedInviteCode;
+  // What stands in the field for a friend's invite code, while there is such a field; the player then sees it.
+  std::function<std::optional<std::string>()> showInviteCode;
   // Without `loggedIn` the network signs in by itself, as it did the last time.
   std::function<void(int network, Done loggedIn)> login;
   std::function<void(Done loggedOut)> logout;  // `loggedOut` isn't called when the player stays signed in
@@ -80,7 +80,7 @@ struct Services {
   std::function<void()> calendar;                    // shows it if the player hasn't seen today's
   std::function<void(Done closed)> challengeOpened;  // tells the player in the menu that the challenge is open
   std::function<bool(int award)> isAwardWaiting;     // whether this daily award can be fetched; -1 asks for any
-  std::function<void(int network)> gifts;            // 99: of none
+  std::function<void(int network)> gifts;            // 99: the player's own, without a network
   std::function<void(int page)> help;
   std::function<void(int page)> lessonHelp;  // without touches, while the battle goes on; -1 closes it
   LoadingBar packBar;

@@ -15,6 +15,7 @@
 #include "engine/resources/BasicUIResourceManager.h"
 #include "engine/texts/Text.h"
 #include "game/common/AssetsManager.h"
+#include "game/online/SignIn.h"
 #include "game/rewards/FormSignIn.h"
 #include "game/shell/Border.h"
 #include "game/shell/OpeningMovie2.h"
@@ -42,7 +43,6 @@ base::Weak<Game> game;
 
 }  // namespace
 
-Game* Game::instance() { return game.get(); }
 const base::Life& Game::life() { return game ? game->scope_ : base::Scope::program(); }
 bool Game::isReady() { return game && game->ready_; }
 
@@ -119,6 +119,7 @@ void Game::initPlayer(int difficultyMode, const std::string& accountName, int pa
   auto loadProfile = [=](const scenes::Done& next) {
     if (difficultyMode >= 0 && accountName.empty()) Player::setLocalCurDifficultyMode(difficultyMode);
     Player::open(difficultyMode, accountName);
+    if (!accountName.empty()) online::SignIn::stay();
     battle::PlayerCareer::recallOpened();
     battle::PlayerCareer::settleRun();
     shop::StoreManager::settle();

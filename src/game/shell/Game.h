@@ -9,7 +9,6 @@ class Game : public forms::View {
  public:
   void onCreate() override;
 
-  static Game* instance();
   static const base::Life& life();  // the life of what outlives a screen, but not the game
   static bool isReady();            // the title screen is built
 

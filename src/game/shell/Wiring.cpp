@@ -4,10 +4,7 @@
 #include "engine/core/FuncOrderManager.h"
 #include "engine/core/GameEnds.h"
 #include "engine/core/TickManager.h"
-#include "engine/forms/Form.h"
 #include "engine/forms/FormConfirm.h"
-#include "engine/forms/Input.h"
-#include "engine/forms/Layers.h"
 #include "engine/forms/LoadingAction.h"
 #include "engine/forms/SceneTransForm.h"
 #include "engine/forms/Sound.h"
@@ -25,14 +22,12 @@
 #include "game/challenge/FormVSNew.h"
 #include "game/common/AssetsManager.h"
 #include "game/common/FormConfirmShop.h"
-#include "game/common/LevelUpForms.h"
 #include "game/common/RateBox.h"
 #include "game/common/URIHandler.h"
 #include "game/effects/FlyItem.h"
 #include "game/effects/PrizeShow.h"
 #include "game/mail/FormAnnouncement.h"
 #include "game/mail/PlacardAndPushListener.h"
-#include "game/mail/Unread.h"
 #include "game/menu/FormChoiceDifficulty.h"
 #include "game/menu/FormVS.h"
 #include "game/menu/HudMenuMain.h"
@@ -57,7 +52,6 @@
 #include "game/shop/ShopBox.h"
 #include "game/social/FormGifts.h"
 #include "game/social/FormInviteDescription.h"
-#include "game/social/InviteCodeManager.h"
 #include "game/social/SnsManager.h"
 #include "game/versus/FormPVP.h"
 #include "game/versus/PVPRoomConnectionManager.h"
@@ -65,12 +59,10 @@
 #include "platform/app/App.h"
 #include "platform/display/Renderer.h"
 #include "rules/online/Client.h"
-#include "rules/profile/Progress.h"
+#include "rules/profile/Player.h"
 #include "rules/profile/Shown.h"
 #include "rules/rewards/AchievementManager.h"
 #include "rules/rewards/DailyAwardsManager.h"
-#include "rules/shop/Purchase.h"
-#include "rules/shop/StoreManager.h"
 #include "rules/tables/ShopDataManager.h"
 
 namespace shell {
@@ -256,7 +248,7 @@ static void openForms() {
 static void openAccounts() {
   auto& services = scenes::services();
   services.openLogin = [](int page) { accounts::FormOnlineLogin::show(page); };
-  services.typedInviteCode = accounts::FormOnlineLogin::typedInviteCode;
+  services.showInviteCode = accounts::FormOnlineLogin::showInviteCode;
   services.logout = online::SignIn::leave;
   services.automaticLogin = online::SignIn::enterAutomatically;
   services.checkOnline = [](auto answer) {

@@ -48,15 +48,17 @@ TEST_F(Windows, AQuestionCoversWhatIsTyped) {
   FormSetNickName::getExistInstance()->dispose();
 }
 
-TEST_F(Windows, WithoutALineThePlayerGoesOnUnderTheProposedName) {
+TEST_F(Windows, WithoutALineThePlayerTriesTwiceAndGoesOnUnderTheProposedName) {
   install();
   auto before = std::exchange(online::Client::gameLine(), [](auto&, auto&, const auto& answered) { answered({}); });
   online::Client::destroy();  // whoever was asked before has another line
   FormSetNickName::show();
   run(1000);
-  tap("btnYes");
-  run(1000);
-  EXPECT_FALSE(FormSetNickName::getExistInstance());
+  for (bool stays : {true, false}) {
+    tap("btnYes");
+    run(1000);
+    EXPECT_EQ(bool(FormSetNickName::getExistInstance()), stays);
+  }
   online::Client::gameLine() = before;
 }
 

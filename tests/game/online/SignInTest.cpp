@@ -1,6 +1,7 @@
 #include "engine/core/FuncOrderManager.h"
 #include "engine/forms/FormConfirm.h"
 #include "engine/forms/Layers.h"
+#include "engine/forms/LoadingAction.h"
 #include "game/OnlineGame.h"
 #include "game/accounts/FormOnlineLogin.h"
 #include "game/accounts/FormSetting.h"
@@ -115,25 +116,28 @@ TEST_F(SignInTest, WhoIsThrownOutIsAskedOnceHeCanAnswer) {
   EXPECT_EQ(forms::FormConfirm::curConfirmNum(), 1);
 }
 
-// Nobody knows its password; so it isn't asked for on the second evening, unless he has logged out.
+// Nobody knows its password; so it isn't asked for on the second evening, unless he has logged out. Who couldn't, and
+// has played on, still finds his game.
 TEST_F(SignInTest, WhoCameByThisDeviceComesBackByItself) {
   SignIn::enterByDevice("", [](int) {});
   turn(100);
   ASSERT_TRUE(Player::onlineUserData);
   std::string name = Player::onlineUserData->accountName();
-  for (bool stays : {true, false}) {
-    SCOPED_TRACE(stays);
-    if (!stays) {
+  enum { Stays, PlaysOn, Leaves };
+  for (auto then : {Stays, PlaysOn, Leaves}) {
+    SCOPED_TRACE(then);
+    if (then != Stays) {
       line = {Line::Cut};  // he can't be logged out, but has said that he wants to
       EXPECT_FALSE(leave());
+      if (then == PlaysOn) play();
       line = {};
     }
     platform::App::close();
     ASSERT_TRUE(platform::App::open({.width = 240, .height = 160, .visible = false}));
     ASSERT_TRUE(start());
     turn(100);
-    ASSERT_EQ(bool(Player::onlineUserData), stays);
-    if (stays) EXPECT_EQ(Player::onlineUserData->accountName(), name);
+    ASSERT_EQ(bool(Player::onlineUserData), then != Leaves);
+    if (then != Leaves) EXPECT_EQ(Player::onlineUserData->accountName(), name);
   }
 }
 
@@ -182,6 +186,36 @@ TEST_F(SignInTest, AnInviteCodeCountsWhicheverButtonLeadsIn) {
   }
 }
 
+// What the service has refused is typed anew; what it hasn't heard stays. While something else is under way, the key
+// does nothing.
+TEST_F(SignInTest, EnterSendsTheForm) {
+  using enum Line::State;
+  enter(Visitor::New);
+  EXPECT_TRUE(leave());
+  accounts::FormOnlineLogin::show();
+  turn(100);
+  auto typed = [](const char* name) -> platform::TextInput& {
+    return dynamic_cast<platform::TextInput&>(*platform::NativeStage::overlay()->childByName(name));
+  };
+  auto enterKey = [&] {
+    asked.clear();
+    platform::Keys::press({platform::key::kEnter});
+    platform::Keys::release(platform::key::kEnter);
+    turn(500);
+    return asked.find("login") != asked.npos;
+  };
+  typed("userName").setText("anna");
+  typed("password").setText("wrong");
+  auto wait = forms::LoadingAction::start();
+  EXPECT_FALSE(enterKey());
+  wait.end();
+  for (auto state : {Cut, Whole}) {
+    line = {state};
+    EXPECT_TRUE(enterKey());
+    EXPECT_EQ(typed("password").text(), state == Cut ? "wrong" : "");
+  }
+}
+
 TEST_F(SignInTest, AGuestLeavesTheAccountBesideHimSignedIn) {
   using accounts::FormSetting;
   enter(Visitor::New);
@@ -196,17 +230,18 @@ TEST_F(SignInTest, AGuestLeavesTheAccountBesideHimSignedIn) {
   EXPECT_TRUE(Player::onlineUserData && Client::getInstance().isLogin());
 }
 
-// Until he logs out, with a line or without, or the service no longer takes it. No other service gets it.
+// Until he logs out, with a line or without, or the service no longer takes it. No other service gets it. He is asked
+// for it, unless he has opened something else, which may still be loading.
 TEST_F(SignInTest, WhoHasTypedHisPasswordNeedNotTypeItAgain) {
-  enum { Stays, Changes, Moves, Leaves, LeavesUnheard };
+  enum { Stays, Changes, Moves, Leaves, Hurries, LeavesUnheard };
   enter(Visitor::New);
-  for (auto then : {Stays, Changes, Moves, Leaves, LeavesUnheard}) {
+  for (auto then : {Stays, Changes, Moves, Leaves, Hurries, LeavesUnheard}) {
     SCOPED_TRACE(then);
     const std::string service = config::ConfigDynamic::GAME_SERVICE_URL;
     if (then == Changes) Player::setLocalLastOnlineUserPassword(service + " older");
     if (then == Moves) Player::setLocalLastOnlineUserPassword("https://velbrook.example secret");
     if (then == LeavesUnheard) line = {Line::Cut};
-    if (then >= Leaves) EXPECT_EQ(leave(), then == Leaves);
+    if (then >= Leaves) EXPECT_EQ(leave(), then != LeavesUnheard);
     line = {};
     asked.clear();
     platform::App::close();
@@ -214,9 +249,11 @@ TEST_F(SignInTest, WhoHasTypedHisPasswordNeedNotTypeItAgain) {
     ASSERT_TRUE(start());
     int forms = 0;
     scenes::services().openLogin = [&](int) { ++forms; };
+    auto wait = then == Hurries ? forms::LoadingAction::start() : forms::LoadingAction();
     turn(500);
+    wait.end();
     EXPECT_EQ(bool(Player::onlineUserData), then == Stays);
-    EXPECT_EQ(forms, then != Stays);
+    EXPECT_EQ(forms, then != Stays && then != Hurries);
     EXPECT_EQ(SignIn::keptPassword(), then == Stays ? "secret" : "");
     if (then == Moves) EXPECT_EQ(asked.find("login"), asked.npos) << asked;
     if (then != Stays) enter();
@@ -230,6 +267,7 @@ TEST_F(SignInTest, WhoHasTypedHisPasswordNeedNotTypeItAgain) {
 TEST_F(SignInTest, TheProgramEndsWithEverythingSaved) {
   enter(Visitor::New);
   play();
+  turn(200);
   Player::setGold(90);
   asked.clear();
   platform::App::exit();
