@@ -11,6 +11,7 @@
 #include "game/social/OtherPlayers.h"
 #include "game/social/SnsManager.h"
 #include "rules/online/Client.h"
+#include "rules/profile/Player.h"
 
 namespace menu {
 
@@ -62,8 +63,11 @@ void HudNetworkBtn::preload() {
   static std::set<std::pair<int, std::uint32_t>> preloaded;
   const online::Client& client = online::Client::getInstance();
   if (!preloaded.emplace(network_, client.accountID()).second) return;
-  auto answered = [network = network_, session = client.session().number](bool, const auto& requests) {
-    if (requests.empty() || session != online::Client::getInstance().session().number) return;
+  auto whose = [] {
+    return std::pair(online::Client::getInstance().session().number, base::Weak(profile::Player::getInstance()));
+  };
+  auto answered = [whose, network = network_, asker = whose()](bool, const auto& requests) {
+    if (requests.empty() || asker != whose()) return;
     FuncOrderManager::push([=](auto next) {
       FormGifts::getInstance({.network = network, .page = 1, .requests = requests, .closed = next});
     });

@@ -18,8 +18,13 @@ void FormGainInviteGift::build() {
   addChild(base::make<ShareButtons>(drawing_.at("share")));
   bind(drawing_.picture(*this, "BtnClose"), [this] { close(); });
   core::GlobalEventManager::add(
-      this, InviteCodeManager::SYNC_AWARDS_CHANGED, base::handler(this, &FormGainInviteGift::refresh));
+      this, InviteCodeManager::SYNC_AWARDS_CHANGED, base::handler(this, &FormGainInviteGift::changed));
   refresh();
+}
+
+// A list that is still the same keeps its ticks.
+void FormGainInviteGift::changed() {
+  if (InviteCodeManager::awards() != awards_) refresh();
 }
 
 void FormGainInviteGift::refresh() {

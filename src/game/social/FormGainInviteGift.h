@@ -14,6 +14,7 @@ class FormGainInviteGift : public forms::Window<FormGainInviteGift> {
 
  private:
   void build() override;
+  void changed();
   void refresh();
   void accept();
   base::Ref<TickList> list_;

@@ -56,8 +56,8 @@ std::string listOf(const std::vector<InviteGiftData>& awards, InviteGiftData::Ty
 void InviteCodeManager::getInviteAndRegisterAwardInfos() {
   Client& client = Client::getInstance();
   if (!Player::account() || !client.isLogin()) return;  // a guest doesn't take what is another's
-  auto answered = [session = client.session().number](int code, const Value& reply) {
-    if (code <= 0 || session != Client::getInstance().session().number) return;
+  auto answered = [whose = base::Weak<Player>(Player::getInstance())](int code, const Value& reply) {
+    if (code <= 0 || !whose) return;
     read(reply);
     saveFriendInviteInfosIntoPlayer();
   };

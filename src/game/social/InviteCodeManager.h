@@ -13,6 +13,7 @@ struct InviteGiftData {
   enum Type { Register, Invite } type;
   std::string id;  // of the account for whose coming it is: the player's own, or the friend's
   std::string name = {};
+  bool operator==(const InviteGiftData&) const = default;
 };
 
 class InviteCodeManager {

@@ -145,8 +145,13 @@ TEST_F(FriendsTest, BothSidesOfAnInvitationAreThankedOnce) {
   EXPECT_EQ(enter(Visitor::New, code), 1);
   std::string own = InviteCodeManager::inviteCode();
   for (const char* name : {"dora", "emil", "fred"}) signedUp(name, own);
+  line = {Cut};
+  play();  // and leaves before she is answered
+  scenes::exitGameView();
+  ASSERT_TRUE(titleIn("en"));
   play(true);  // somebody else, as a guest on this device
-  turn(20);
+  line = {};
+  turn(200);
   EXPECT_TRUE(InviteCodeManager::awards().empty());
   scenes::exitGameView();
   ASSERT_TRUE(titleIn("en"));
@@ -157,6 +162,14 @@ TEST_F(FriendsTest, BothSidesOfAnInvitationAreThankedOnce) {
     turn(20);
     auto awards = InviteCodeManager::awards();
     ASSERT_FALSE(awards.empty());
+    FormGainInviteGift::show();
+    turn(100);
+    base::Ref<FormGainInviteGift> form(FormGainInviteGift::getExistInstance());
+    tap(*Forms::find(form.get(), "BtnCheckAll_Zi"));
+    InviteCodeManager::getInviteAndRegisterAwardInfos();
+    turn(20);
+    EXPECT_TRUE(Forms::find(form.get(), "IconTick")) << "the same list keeps its ticks";
+    form->dispose();
     line.next = next;
     for (int times : {1, 2}) {
       InviteCodeManager::gain({awards[0]}, [&](bool given) { EXPECT_EQ(given, times == 1); });
