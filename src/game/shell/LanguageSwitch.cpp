@@ -68,6 +68,7 @@ void resetLanguageRes(std::string code, std::string old, std::function<void(bool
 }
 
 void switchLanguagePack(const std::string& code) {
+  if (scenes::heading() != scenes::Switch::ToTitle) return;  // it took long, and the player has begun to play
   auto failed = std::make_shared<bool>(false);
   scenes::Switch next = scenes::toTitle({.shown = [failed] {
     if (*failed) tellPackUnknown();

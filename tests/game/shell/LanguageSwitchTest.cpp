@@ -5,6 +5,7 @@
 #include "engine/forms/FormConfirm.h"
 #include "engine/texts/Text.h"
 #include "game/RunningGame.h"
+#include "game/shell/Game.h"
 #include "game/shell/LanguageSwitch.h"
 #include "rules/profile/Player.h"
 
@@ -53,11 +54,17 @@ TEST_F(LanguageSwitch, PacksComeFromTheServerOnceAndOnlyWhole) {
   std::string korean = Text::TEXT_ARE_YOU_SURE_TO_EXIT;
   EXPECT_NE(korean, english);
 
-  // Installed and current: only the marker is asked for.
   server.put("/language_en_desktop.zip.md5", "changed");
   server.put("/language_en_desktop.zip", "damaged");
-  ASSERT_TRUE(changeTo("en"));  // as it is
-  EXPECT_EQ(Text::TEXT_ARE_YOU_SURE_TO_EXIT, english);
+  for (int times : {1, 2}) {
+    SCOPED_TRACE(times);
+    server.asked();
+    ASSERT_TRUE(changeTo("en"));  // as it is
+    EXPECT_EQ(Text::TEXT_ARE_YOU_SURE_TO_EXIT, english);
+    EXPECT_EQ(server.asked().back(), "GET /language_en_desktop.zip|");
+    ASSERT_TRUE(changeTo("kr"));
+    EXPECT_EQ(server.asked(), std::vector<std::string>{"GET /language_kr_desktop.zip.md5|"});  // it is current
+  }
 }
 
 TEST_F(LanguageSwitch, ABrokenPackLeadsBackToTheOldLanguage) {
@@ -83,6 +90,10 @@ TEST_F(LanguageSwitch, ASilentServerKeepsNobodyFromAnInstalledLanguage) {
   EXPECT_FALSE(platform::Stage::current()->input());
   EXPECT_TRUE(titleIn("kr"));
   EXPECT_TRUE(platform::Stage::current()->input());
+  shell::changeLanguage("en");
+  shell::Game::initPlayer(1, "", 0, nullptr);
+  EXPECT_FALSE(titleIn("en")) << "who plays by then goes on";
+  EXPECT_TRUE(profile::Player::exists());
 }
 
 TEST_F(LanguageSwitch, DamagedTablesLeaveTheBuiltInTexts) {
