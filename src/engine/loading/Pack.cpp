@@ -1,6 +1,7 @@
 #include "engine/loading/Pack.h"
 
 #include <fcntl.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <cerrno>
@@ -73,22 +74,32 @@ bool keepsWithin(const platform::Zip& zip, const std::string& start) {
   });
 }
 
+// After a power cut the marker would else stand over empty files.
+bool liesOnDisk(const fs::path& folder) {
+  int file = ::open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+  if (file < 0) return false;
+  bool good = ::syncfs(file) == 0;
+  ::close(file);
+  return good;
+}
+
 bool unpack(const Pack& pack, base::Bytes archive) {
+  auto refuse = [&](const std::string& reason) {
+    base::log("pack for {}: {}", pack.folder, reason);
+    return false;
+  };
   auto target = Files::writableFolder(pack.place, pack.folder);
+  if (!target) return refuse("its folder can't be made");
   auto zip = platform::Zip::open(std::move(archive));
-  std::string reason = "no archive";
-  if (!target) return false;
-  if (zip && !keepsWithin(*zip, pack.within)) {
-    zip = nullptr;
-    reason = "it holds more than " + pack.within;
-  }
+  if (!zip) return refuse("no archive");
+  if (!keepsWithin(*zip, pack.within)) return refuse("it holds more than " + pack.within);
+  std::string reason = "it can't be put in place";
   fs::path fresh = *target / ".new";
   std::error_code error;
   fs::remove_all(fresh, error);
-  bool good = zip && zip->unpack(fresh, &reason) && putInPlace(fresh, *target);
-  if (!good) base::log("pack for {}: {}", pack.folder, reason);
+  bool good = zip->unpack(fresh, &reason) && liesOnDisk(fresh) && putInPlace(fresh, *target);
   fs::remove_all(fresh, error);
-  return good;
+  return good || refuse(reason);
 }
 
 }  // namespace
