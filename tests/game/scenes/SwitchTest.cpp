@@ -81,7 +81,9 @@ TEST_F(SceneSwitches, OneAskedForMeanwhileIsDoneNext) {
     SCOPED_TRACE(moment);
     enterGemSceneAction({});
     run(moment);
-    exitGameView({.shown = [this] { note("out"); }});
+    base::Weak<platform::DisplayObject> curtain(find(stage, "curtain"));
+    auto stillClosed = [&] { EXPECT_EQ(bool(curtain), moment < 3000); };
+    exitGameView({.covered = stillClosed, .shown = [this] { note("out"); }});
     run(7000);
     EXPECT_EQ(log.substr(log.size() - 11), "+title out ") << log;
     EXPECT_EQ(present()->name, "title");

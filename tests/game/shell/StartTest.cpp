@@ -55,19 +55,19 @@ INSTANTIATE_TEST_SUITE_P(Answers, StartWithServer, testing::Values("/silent.xml"
 TEST_F(Start, TheTimeInTheBackgroundDoesNotCount) {
   install();
   ASSERT_TRUE(start());
-  int longest = 0;
+  int counted = 0;
   base::Scope scope;
   core::TickManager::instance().addEventListener(
-      {scope, [&](const core::TickEvent& tick) { longest = std::max(longest, tick.interval); }});
+      {scope, [&](const core::TickEvent& tick) { counted += tick.interval; }});
   turn(5);
   platform::App::minimise();
   turn(500);
   platform::App::restore();
   turn(5);
-  EXPECT_EQ(longest, 20);
+  EXPECT_EQ(counted, (5 + 5) * 20);
 }
 
-// Minimised before there is a game: it waits unseen and unheard, and goes on when it is looked at.
+// Minimised before there is a game, and later: it waits unseen and unheard, and goes on when it is looked at.
 TEST_F(Start, InTheBackgroundNothingRuns) {
   install();
   platform::Mixer::record((folder / "sound.wav").string());
@@ -78,10 +78,14 @@ TEST_F(Start, InTheBackgroundNothingRuns) {
   platform::App::restore();
   EXPECT_TRUE(titleIn("en"));
   turn(100);
+  platform::App::minimise();
+  platform::Mixer::record((folder / "silence.wav").string());
+  turn(100);
   platform::Mixer::record("");
   auto onsets = Recording(folder / "sound.wav").onsets();
   ASSERT_FALSE(onsets.empty());
   EXPECT_GE(onsets[0], 600 * 20);
+  EXPECT_EQ(Recording(folder / "silence.wav").onsets(), std::vector<int>());
 }
 
 TEST_F(Start, AnOpeningMovieThatWasCutShortComesAgain) {
@@ -115,15 +119,16 @@ TEST_F(Start, TheDeviceKeepsItsAccount) {
   rename("storage", "renamed");
   EXPECT_EQ(DeviceAccount::name(), name);
   EXPECT_EQ(DeviceAccount::password(), password);
-  startIn("another player's");
-  EXPECT_NE(DeviceAccount::name(), name);
 
-  // Accounts of earlier versions are named after the machine and the folder, or after a number where it has none.
+  // Accounts of earlier versions are named after the machine and the folder, or after a number where it has none. Who
+  // shares the machine could guess that, so new ones aren't.
+  startIn("another player's");
   std::string secret = Device::info(0);
   if (secret.empty())
     Store::open("default_system_cache_name")->set("deviceID", secret = "7.7.7.7.");
   else
     for (int fact : {8, 10}) secret += Device::info(fact).empty() ? "" : "," + Device::info(fact);
+  for (const std::string& known : {name, platform::md5(secret) + "_device"}) EXPECT_NE(DeviceAccount::name(), known);
   Store::open(platform::md5(secret) + "_device")->set("sign-ins", 1);
   for (bool moves : {false, true}) {
     if (moves) rename("another player's", "moved");
