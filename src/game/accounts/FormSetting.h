@@ -1,5 +1,6 @@
 #pragma once
-// Sound, opening movie and the local record from the title screen; music, effects and logging out from the menu.
+// Sound, opening movie and the local record from the title screen; music, effects and the way out from the menu. That
+// logs an account out, but only leads a guest to the title.
 #include "engine/forms/Window.h"
 #include "engine/resources/ScreenAtlas.h"
 
@@ -19,7 +20,7 @@ class FormSetting : public forms::Window<FormSetting> {
  private:
   void build() override;
 
-  // A button that lies grey under a bandage while it is off.
+  // A button that lies dark under two plasters while it is off.
   struct Switch {
     base::Ref<media::Bitmap> back, off;
     void show(bool on) const;

@@ -65,7 +65,7 @@ void loadBoardArt(Group& group) {
   group.load(kBoardEffects, DataGameEffectResource, {Dust, Sparkle, RingBlast, Bolt, Fog, Laugh, Hint, Demon});
 }
 
-// All that a battle shows besides board and lane, and that the menu doesn't give back.
+// What a battle shows besides board and lane, without the patients: the menu gives those back when it goes.
 void loadLevelPictures(Group& group, int stageIndex) {
   group.load("战斗UI界面加载完毕-1", UIBattleResourceManager);
   group.load("战斗背景图加载完毕-2", DataLanxSceneResource, {std::uint32_t(stageIndex)});

@@ -1,6 +1,6 @@
 #pragma once
-// The addresses through which the game was started or called back. Listeners hear them once the menu stands, and again
-// each time that it is built.
+// The addresses through which the game was started or called back. Whoever listens hears them once the menu stands, and
+// again each time that it is built. Today nobody does.
 #include <string>
 #include <vector>
 
