@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 #include <fstream>
 #include <sstream>
 
+#include "Sandbox.h"
 #include "engine/texts/Languages.h"
 #include "pack/art/Screens.h"
 #include "platform/data/Picture.h"
@@ -14,19 +14,17 @@ using namespace pack;
 namespace {
 
 // One screen.
-struct Art : testing::Test {
+struct Art : Sandbox {
   void SetUp() override {
-    std::string name = testing::UnitTest::GetInstance()->current_test_info()->name();
-    root = fs::temp_directory_path() / ("velbrook-art-" + name + "-" + std::to_string(getpid()));
-    fs::create_directories(root / "content/art/screens");
-    for (const char* folder : {"texts", "guide"})
-      fs::copy(fs::path(VELBROOK_ROOT) / "content" / folder, root / "content" / folder, fs::copy_options::recursive);
+    Sandbox::SetUp();
+    fs::create_directories(folder / "content/art/screens");
+    for (const char* part : {"texts", "guide"})
+      fs::copy(fs::path(VELBROOK_ROOT) / "content" / part, folder / "content" / part, fs::copy_options::recursive);
     put("ui.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" width="99" height="99">
 <symbol id="board" viewBox="0 0 30 30" data-slice="10 10 10 10"><rect width="30" height="30" fill="#ff0000"/></symbol></svg>)");
   }
-  void TearDown() override { fs::remove_all(root); }
 
-  void put(const std::string& name, const std::string& text) { std::ofstream(root / "content/art" / name) << text; }
+  void put(const std::string& name, const std::string& text) { std::ofstream(folder / "content/art" / name) << text; }
   template <class... Parts>
   void draw(const Parts&... parts) {
     std::string text = "<svg xmlns=\"http://www.w3.org/2000/svg\" viewBox=\"0 0 960 640\" data-atlas=\"box/Box\">\n";
@@ -34,16 +32,14 @@ struct Art : testing::Test {
     put("screens/Box.svg", text + "</svg>");
   }
   std::string pack() {
-    Package package(root / "content", root / "package", root / "cache");
+    Package package(folder / "content", folder / "package", folder / "cache");
     testing::internal::CaptureStderr();
     writeScreens(package);
     return testing::internal::GetCapturedStderr();
   }
   platform::Xml atlas(const std::string& file) {
-    return platform::Xml::parse(readText(root / "package" / file)).value_or(platform::Xml());
+    return platform::Xml::parse(readText(folder / "package" / file)).value_or(platform::Xml());
   }
-
-  fs::path root;
 };
 
 constexpr const char* kDot =
@@ -62,7 +58,7 @@ TEST_F(Art, AScreenBecomesAtlasOverlaysAndPlaces) {
   draw("<g data-place=\"card\" data-frame=\"0 0 90 90\">", kDot, "</g>", kBoard, kWord);
   EXPECT_EQ(pack(), "");
   EXPECT_EQ(
-      readText(root / "package/assets/places/Box.txt"),
+      readText(folder / "package/assets/places/Box.txt"),
       "\tcard\t0\t0\t90\t90\t1\t1\n\tcard/"
       "dot\t35\t27\t40\t40\t1\t1\n\tboard\t100\t200\t80\t60\t1\t1\t8 8 4 4\n\tword\t300\t300\t120\t40\t1\t1\n");
 
@@ -76,7 +72,7 @@ TEST_F(Art, AScreenBecomesAtlasOverlaysAndPlaces) {
   EXPECT_NEAR(number("width"), 20, 1);
   EXPECT_NEAR(number("frameX"), -10, 0.5);
 
-  std::string texture = readText(root / "package/assets/box/Box.atf");
+  std::string texture = readText(folder / "package/assets/box/Box.atf");
   auto picture = platform::decodePicture(base::asBytes(texture));
   ASSERT_TRUE(picture);
   EXPECT_EQ(picture->density, 2);
@@ -88,8 +84,8 @@ TEST_F(Art, AScreenBecomesAtlasOverlaysAndPlaces) {
         atlas("language_" + std::string(language) + "_desktop/assets/box/BoxLanguge.xml").children("SubTexture").size(),
         1u);
   EXPECT_NE(
-      readText(root / "package/language_en_desktop/assets/box/BoxLanguge.atf"),
-      readText(root / "package/language_kr_desktop/assets/box/BoxLanguge.atf"));
+      readText(folder / "package/language_en_desktop/assets/box/BoxLanguge.atf"),
+      readText(folder / "package/language_kr_desktop/assets/box/BoxLanguge.atf"));
 }
 
 TEST_F(Art, PartsOfAPictureStandInSomeLanguages) {
@@ -124,6 +120,7 @@ TEST_F(Art, MistakesAreNamedWithTheirLine) {
       {R"(<circle id="big" cx="50" cy="50" r="20" data-frame="30 32 40 36"/>)", "big is cut off by its frame"},
       {R"(<g id="go" class="lettered" data-frame="300 520 9 9"><text data-text="WORD_GO" x="300" y="530"/></g>)",
        "go is cut off by its frame in en, WORD_GO"},
+      {R"(<g transform="translate(5,7"/>)", "translate(5,7 lacks a bracket"},
       {R"(<rect id="dot" width="9" height="9"/>)", "dot is drawn twice for box/Box"},
       {R"(<text data-field="count" data-font="black" data-size="30" font-size="30"/>)",
        "is drawn at 30 px, the game sets it at 24.0"},

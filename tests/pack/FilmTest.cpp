@@ -6,8 +6,10 @@
 
 #include "Reference.h"
 #include "Sandbox.h"
+#include "pack/Mistake.h"
 #include "pack/figures/Checks.h"
 #include "pack/figures/Film.h"
+#include "pack/figures/Sequences.h"
 
 namespace pack {
 namespace {
@@ -53,6 +55,8 @@ TEST_F(Mistakes, AreToldWithFileAndLine) {
       {"  all turn 1 2x", "'2x' is no number"},
       {"  all look cross", "flag-0 has no look cross"},
       {" wave 900 like wobble", "no action wobble above"},
+      {" wave 900 loopp", "no word loopp"},
+      {"figure flag-2 sign look left", "no option look"},
       {"figure flag-9 sign", "no drawing flag-9"},
       {"figure flag-1 sing", "no kind sing"},
       {"figure unit-2 walker speed 30", nullptr},
@@ -63,7 +67,9 @@ TEST_F(Mistakes, AreToldWithFileAndLine) {
   testing::internal::CaptureStderr();
   Package package(folder, {}, {});
   Drawings drawings(package);
-  checkMoves(package, Sheets(drawings), readMoves(package));
+  const Sheets sheets(drawings);
+  const Tables tables = readMoves(package);
+  checkMoves(package, sheets, tables);
   std::string told = testing::internal::GetCapturedStderr();
   int line = 0;
   for (const Case& it : cases) {
@@ -74,6 +80,7 @@ TEST_F(Mistakes, AreToldWithFileAndLine) {
   }
   EXPECT_NE(told.find("the blow falls at 95 %"), told.npos);
   EXPECT_NE(told.find("units.tsv:3: delay 400, but unit-2 strikes at 800 ms"), told.npos) << told;
+  EXPECT_THROW(posed(sheets, tables, "unit-1", "atack"), Mistake);
 }
 
 }  // namespace

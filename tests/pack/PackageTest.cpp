@@ -29,7 +29,12 @@ struct Folder : testing::Test {
     return package.fetch(key, result) && result == piece;
   }
 
-  const fs::path root = fs::temp_directory_path() / ("velbrook-package-" + std::to_string(getpid()));
+  static fs::path fresh(const fs::path& folder) {  // a run that was killed may have left it
+    fs::remove_all(folder);
+    return folder;
+  }
+
+  const fs::path root = fresh(fs::temp_directory_path() / ("velbrook-package-" + std::to_string(getpid())));
   const base::Bytes piece = base::asBytes("a finished picture");
   Package package{root / "content", root / "package", root / "cache"};
 };

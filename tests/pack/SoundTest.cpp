@@ -145,13 +145,16 @@ TEST(Sound, MistakesNameTheirLine) {
       {head + "play B", 2, "there is no part B"},
       {head + "speed 3", 2, "unknown word \"speed\""},
   };
-  for (auto& [text, line, message] : songs) {
+  auto expect = [](auto&& read, int line, const std::string& message) {
     try {
-      readSong(text, band);
+      read();
       ADD_FAILURE() << message;
     } catch (const Mistake& mistake) {
       EXPECT_EQ(mistake.what(), message);
       EXPECT_EQ(mistake.line, line) << message;
     }
-  }
+  };
+  for (auto& [text, line, message] : songs) expect([&] { readSong(text, band); }, line, message);
+  for (const char* effect : {"\nding ends 3500\n bells A4", "\nding\n bells A4 at 2800"})
+    expect([&] { readEffect(readBlocks(effect)[0], band); }, 2, "ding lasts longer than 2.9 s");
 }

@@ -1,4 +1,5 @@
 // Compiles content/ into the package that the game reads, or only the steps that are named behind the two folders.
+#include <fmt/ranges.h>
 #include <malloc.h>
 
 #include <algorithm>
@@ -60,8 +61,23 @@ int prove(const std::vector<std::string>& words) {
   return good ? 0 : 1;
 }
 
+// Says which steps there are when one of these isn't.
+bool areSteps(const std::vector<std::string>& names) {
+  std::vector<std::string> steps{pack::Sounds.name};
+  for (std::span<const pack::Step> group : std::initializer_list<std::span<const pack::Step>>{
+           pack::FirstSteps, pack::Steps, pack::LastSteps})
+    for (const pack::Step& step : group) steps.emplace_back(step.name);
+  for (const std::string& name : names)
+    if (!std::ranges::count(steps, name)) {
+      fmt::print(stderr, "there is no step {}, only {}\n", name, fmt::join(steps, ", "));
+      return false;
+    }
+  return true;
+}
+
 // Runs all steps, or those that are named.
 int compile(const fs::path& content, const fs::path& target, const std::vector<std::string>& named) {
+  if (!areSteps(named)) return 2;
   const fs::path cache = pack::cacheBeside(target), stampFile = cache / "stamp";
   pack::Package package(content, target, cache);
   if (!package.mayFill()) {

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <cmath>
 #include <cstring>
 #include <map>
@@ -30,6 +31,9 @@ class Checker {
     std::string kind = node.attribute("class").value();
     if (!kind.empty() && kind != "sample" && kind != "lettered") fault(node, "there is no class {}", kind);
     for (pugi::xml_attribute attribute : node.attributes()) checkReference(node, attribute);
+    const std::string_view transform = node.attribute("transform").value();
+    if (std::ranges::count(transform, '(') != std::ranges::count(transform, ')'))
+      fault(node, "{} lacks a bracket", transform);
     if (std::strcmp(node.name(), "text") == 0) checkText(node);
     if (node.attribute("data-place") || node.attribute("data-field")) checkPlace(node);
     for (pugi::xml_node child : node.children()) visit(child);

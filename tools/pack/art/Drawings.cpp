@@ -56,10 +56,11 @@ std::vector<double> numbersIn(const char* text) {
 
 base::Matrix transformOf(const char* text) {
   base::Matrix result;
-  for (const char* open; (open = std::strchr(text, '(')); text = std::strchr(open, ')') + 1) {
+  const char* close;
+  for (const char* open; (open = std::strchr(text, '(')) && (close = std::strchr(open, ')')); text = close + 1) {
     std::string name(text, open);
     std::erase_if(name, [](unsigned char c) { return !std::isalpha(c); });
-    auto n = numbersIn(std::string(open + 1, std::strchr(open, ')')).c_str());
+    auto n = numbersIn(std::string(open + 1, close).c_str());
     n.resize(6);
     if (name == "translate") result = result * base::Matrix{1, 0, 0, 1, n[0], n[1]};
     if (name == "scale") result = result * base::Matrix{n[0], 0, 0, n[1] ? n[1] : n[0], 0, 0};

@@ -15,7 +15,7 @@ constexpr double kLimit = 220;  // MB
 
 struct Row {
   const char* path;  // what a battle loads: a file, or all files below a folder
-  // Of all rows with the same word only the largest counts, since only one of them is loaded at a time.
+  // Of all files whose rows have the same word only the largest counts, since only one of them is loaded at a time.
   const char* oneOf = nullptr;
 };
 constexpr Row kBattle[] = {

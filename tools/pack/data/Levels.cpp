@@ -69,9 +69,14 @@ Opening readOpening(const SourceTable::Row& row) {
   Opening opening;
   const std::vector<std::string> lines = split(row["board"], ' ');
   for (int line = 0; line < int(lines.size()); ++line)
-    for (int column = 0; column < int(lines[line].size()); ++column)
-      if (const char sign = lines[line][column]; sign != '.')
-        opening.push_back({line, column, sign - '0', specials[{line, column}]});
+    for (int column = 0; column < int(lines[line].size()); ++column) {
+      const char sign = lines[line][column];
+      if (sign == '.') continue;
+      const int colour = sign - '0';
+      if (colour != board::ModelGem::Colorful && (colour < 0 || colour >= board::ModelGem::kColours))
+        throw Mistake(row.line, fmt::format("there is no colour {}", sign));
+      opening.push_back({line, column, colour, specials[{line, column}]});
+    }
   return opening;
 }
 
@@ -144,8 +149,11 @@ int Level::number(const char* column) const {
 std::vector<std::string> Level::list(const char* column, char separator) const {
   std::vector<std::string> parts;
   if (cell(column) == "-") return parts;
-  for (const std::string& part : split(cell(column), separator))
-    parts.push_back(part.substr(part.find_first_not_of(' ')));
+  for (const std::string& part : split(cell(column), separator)) {
+    const std::size_t begin = part.find_first_not_of(' ');
+    if (begin == part.npos) throw Mistake(row_.line, fmt::format("a \"{}\" too many in {}", separator, column));
+    parts.push_back(part.substr(begin));
+  }
   return parts;
 }
 

@@ -32,6 +32,15 @@ int lettersIn(const std::string& text) {
   return count;
 }
 
+// "[%count%]" and the like, for which the game puts something in.
+std::vector<std::string> marksIn(const std::string& text) {
+  std::vector<std::string> marks;
+  for (std::size_t at = 0; (at = text.find("[%", at)) != text.npos; at += 2)
+    marks.push_back(text.substr(at, text.find(']', at) - at));
+  std::ranges::sort(marks);
+  return marks;
+}
+
 }  // namespace
 
 std::string languageFolder(int language) { return std::string("language_") + kLanguages[language] + "_" + kSuffix; }
@@ -56,7 +65,14 @@ Texts::Texts(Package& package)
   };
   auto add = [&](const SourceTable::Row& row, const std::string& key) {
     put(row, key);
-    for (int language = 0; language < kLanguageCount; ++language) measure(row, key, language, words_[key][language]);
+    const Words& words = words_[key];
+    for (int language = 0; language < kLanguageCount; ++language) {
+      measure(row, key, language, words[language]);
+      if (marksIn(words[language]) != marksIn(words[0]))
+        package.fault(
+            row.table->file, row.line,
+            fmt::format("{} has other marks in {} than in {}", key, kLanguages[language], kLanguages[0]));
+    }
   };
   for (const SourceTable* table : std::initializer_list<const SourceTable*>{&texts, &words, &lines, &answers})
     table->each([&](const SourceTable::Row& row) { add(row, row.cells[0]); });

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <sstream>
 
+#include "pack/Mistake.h"
+
 namespace pack {
 namespace {
 
@@ -127,6 +129,7 @@ Move::Move(const Figure& figure, const std::string& name) : figure(figure) {
   hidden_.resize(count);
   for (const Table* table : figure.chain)
     if (const Action* action = table->action(name)) length = action->length;
+  if (!length) throw Mistake(0, figure.name + " has no action " + name);
   for (const Table* table : figure.chain) {
     const Action* action = table->action(name);
     if (!action) continue;

@@ -280,11 +280,7 @@ const Move& Film::move(
   if (move) return *move;
   auto& figure = figures_[name];
   if (!figure) figure = std::make_unique<Figure>(tables_, name, sheets_.at(name));
-  auto actions = figure->actions();
-  std::string played = action.empty() || action == "still" ? actions.front() : action;
-  if (std::find(actions.begin(), actions.end(), played) == actions.end())
-    throw Mistake(0, name + " has no action " + action);
-  move = std::make_unique<Move>(*figure, played);
+  move = std::make_unique<Move>(*figure, action.empty() || action == "still" ? figure->actions().front() : action);
   if (action == "still") move->stand();
   if (!look.empty()) move->wear(look);
   move->hide(without);

@@ -21,16 +21,24 @@ Channel channelOf(const std::string& name) {
 Action readAction(const Table& table, const std::vector<std::string>& w) {
   Action action{w[0], number(w[1])};
   for (std::size_t i = 2; i < w.size(); ++i) {
-    auto value = [&] { return i + 1 < w.size() ? w[i + 1] : ""; };
-    if (w[i] == "loop" || w[i] == "once") action.loop = w[i] == "loop";
-    if (w[i] == "hit") action.hit = number(value());
-    if (w[i] == "every") action.every = number(value());
-    if (w[i] == "like") {
-      const Action* other = table.action(value());
-      if (!other) throw std::runtime_error("no action " + value() + " above");
+    const std::string& word = w[i];
+    if (word == "loop" || word == "once") {
+      action.loop = word == "loop";
+      continue;
+    }
+    const std::string value = ++i < w.size() ? w[i] : "";
+    if (word == "hit") {
+      action.hit = number(value);
+    } else if (word == "every") {
+      action.every = number(value);
+    } else if (word == "like") {
+      const Action* other = table.action(value);
+      if (!other) throw std::runtime_error("no action " + value + " above");
       action = *other;
       action.name = w[0];
       action.length = number(w[1]);
+    } else {
+      throw std::runtime_error("no word " + word);
     }
   }
   return action;
@@ -67,7 +75,11 @@ void readTable(Package& package, const fs::path& file, Tables& tables) {
       table = &(tables[w[1]] = Table{w[0] == "figure", w[1], w.size() > 2 ? w[2] : "."});
       table->file = file;
       table->line = line;
-      for (std::size_t i = 3; i + 1 < w.size(); i += 2) table->options[w[i]] = w[i + 1];
+      for (std::size_t i = 3; i < w.size(); i += 2) {
+        if (w[i] != "looks" && w[i] != "speed" && w[i] != "origin") throw std::runtime_error("no option " + w[i]);
+        if (i + 1 == w.size()) throw std::runtime_error("no value after " + w[i]);
+        table->options[w[i]] = w[i + 1];
+      }
     } else if (!table) {
       throw std::runtime_error("this belongs to no figure");
     } else if (w[0] == "at") {
@@ -140,7 +152,7 @@ Tables readMoves(Package& package) {
   for (auto& [name, table] : tables)
     if (table.like != "." && !tables.count(table.like)) {
       package.fault(table.file, table.line, "no kind " + table.like);
-      table.like = ".";
+      table.like = '.';
     }
   return tables;
 }

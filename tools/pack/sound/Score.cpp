@@ -1,11 +1,14 @@
 #include "pack/sound/Score.h"
 
+#include <algorithm>
+
 #include "pack/Mistake.h"
 
 namespace pack::sound {
 namespace {
 
 constexpr double kHeld = 400, kEnds = 1200;  // ms
+constexpr double kLongest = 2900;             // effects are played one after another, 3 s apart
 
 double keyOf(std::string_view name, int line) {
   static constexpr int kHalfSteps[] = {9, 11, 0, 2, 4, 5, 7};  // A to G
@@ -50,6 +53,7 @@ Score readEffect(const Block& recipe, const Band& band) {
   double room = 0;
   score.length = kEnds;
   readOptions(recipe.head, 1, {{"loud", &score.loud}, {"room", &room}, {"ends", &score.length}});
+  double end = score.length;
   for (const Line& line : recipe.lines) {
     const auto instrument = band.find(line.words[0]);
     if (instrument == band.end()) throw Mistake(line.number, "unknown instrument \"" + line.words[0] + "\"");
@@ -57,10 +61,12 @@ Score readEffect(const Block& recipe, const Band& band) {
     Player player{.instrument = instrument->second, .room = room, .name = line.words[0]};
     double at = 0, length = kHeld;
     readOptions(line, 2, {{"at", &at}, {"for", &length}, {"gain", &player.gain}});
+    end = std::max(end, at + length);
     score.tones.push_back({score.players.size(), at, at + length, keysOf(line.words[1], line.number)});
     score.players.push_back(std::move(player));
   }
   if (score.tones.empty()) throw Mistake(recipe.head.number, recipe.head.words[0] + " is silent");
+  if (end > kLongest) throw Mistake(recipe.head.number, recipe.head.words[0] + " lasts longer than 2.9 s");
   return score;
 }
 
