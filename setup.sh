@@ -1,4 +1,4 @@
-# Shared by ./run and ./test: installs what is missing, builds, packs the content.
+# Shared by ./run, ./test and ./deb: installs what is missing, builds, packs the content.
 set -euo pipefail
 cd "$(dirname "${BASH_SOURCE[0]}")"
 case "${1:-}" in -h | --help) sed -n 's/^    \(\.\/[a-z]* \)/\1/p' README.md; exit ;; esac
