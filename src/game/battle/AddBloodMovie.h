@@ -1,6 +1,6 @@
 #pragma once
 // The nurse. She drops in when the heart flower has lost half of its health, and fills it up again: the first time for
-// free, later for diamonds. The first one in a difficulty mode is introduced by a guide.
+// free, later for diamonds. A guide introduces her once to each player.
 #include "game/battle/SceneLanx.h"
 #include "rules/battle/Battle.h"
 

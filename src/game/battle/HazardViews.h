@@ -20,7 +20,7 @@ class RoundsView : public platform::TextField {
 
 class ModelBackBoardView : public forms::View {
  public:
-  // Its rounds stand above the gems, and fragments fly above everything else.
+  // Its rounds stand above the gems, and fragments fly above the lane.
   ModelBackBoardView(
       base::Ref<hazards::ModelBackBoard> board, base::Ref<platform::Container> marks,
       base::Ref<platform::Container> above)

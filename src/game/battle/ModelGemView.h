@@ -18,8 +18,7 @@ class ModelGemView : public forms::View {
 
   void follow();  // called once a frame
   void setSelected(bool selected);
-  void refuse();  // shakes its head
-  const board::ModelGem& gem() const { return *gem_; }
+  void refuse();                          // shakes its head
   int colour() const { return colour_; }  // the gem's colour, or the one it had until it went
   platform::Container& overlay() const { return *overlay_; }
 

@@ -42,8 +42,6 @@ Ref<FormBattleResult> result;
 
 }  // namespace
 
-FormBattleResult* FormBattleResult::getExistInstance() { return result.get(); }
-
 void FormBattleResult::show(Ref<Battle> battle, std::function<void(Exit)> leave) {
   if (result) return;
   result = make<FormBattleResult>(std::move(battle), std::move(leave));
@@ -90,7 +88,7 @@ void FormBattleResult::buildWin() {
   ShareBlock::addTo(*this, drawing_, {.stage = stage, .level = level});
   if (!FormTech::oweLesson(stage, level)) return;
   constexpr double kPale = 0.3;
-  for (const auto& other : {again, next}) {  // only the way to research is left open
+  for (const auto& other : {again, next}) {  // only research is left, and the back key
     other->setTouchable(false);
     other->setAlpha(kPale);
   }

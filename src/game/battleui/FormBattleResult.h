@@ -12,7 +12,6 @@ enum class Exit { Levels, Again, Research, Shop, PlayOn };
 class FormBattleResult : public forms::Form {
  public:
   static void show(base::Ref<battle::Battle> battle, std::function<void(Exit)> leave);
-  static FormBattleResult* getExistInstance();  // the form that is open or still loading, or null
 
   FormBattleResult(base::Ref<battle::Battle> battle, std::function<void(Exit)> leave);
 

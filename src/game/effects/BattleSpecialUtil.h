@@ -1,6 +1,7 @@
 #pragma once
-// What covers the whole screen for a moment, above every layer: flashes, the freezing clock, big words, a soldier on
-// its way to the lane. Each effect ends by itself. Without a stage nothing shows, and `done` is called all the same.
+// What covers the whole screen for a moment: flashes, the freezing clock and big words above every layer; a magic's
+// flash, and a soldier on its way to the lane, below all forms. Each effect ends by itself. Without a stage nothing
+// shows, and `done` is called all the same.
 #include "engine/input/DisplayUtil.h"
 #include "game/effects/Effects.h"
 

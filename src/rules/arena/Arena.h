@@ -137,7 +137,7 @@ class Arena : public base::Object {
   virtual bool isSuperManTime() const { return false; }
   // With this item a turn with combos may send one more super soldier.
   virtual bool isCombosSuperUsing() const { return false; }
-  // False when there is too little mana; the player has been told so.
+  // False when there is too little mana, and none was taken.
   virtual bool useMagic(int /*mana*/) { return true; }
   // A sunshine that the player tapped has arrived, and gives mana.
   virtual void addSun(bool /*small*/) {}

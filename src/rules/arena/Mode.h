@@ -10,7 +10,8 @@ struct Mode {
 
   bool research = true;  // counts for units, magics, mana and base
 
-  // Mana: at most and at the start; 0 asks the profile. What a sun and a small sun give; 0 asks research.
+  // Mana: at most, 0 asks the profile; at the start, 0 is half of that. What a sun and a small sun give; 0 asks
+  // research.
   int manaMost = 0, manaAtStart = 0, sun = 0, smallSun = 0;
 
   // Bases: hit points, 0 asks level and profile; the column where the left side's soldiers enter.

@@ -98,8 +98,8 @@ class Battle : public arena::Arena {
 
   int playerBaseHp() const;  // at most; research counts
   void refillBase();
-  bool gateCounts() const;       // the player wins by breaking the germs' gate
-  bool isLostByLeaving() const;  // in the campaign, from the first turn on
+  bool gateCounts() const;       // it is the goal to break the germs' gate
+  bool isLostByLeaving() const;  // in the campaign, once a turn is over
   int starsWon() const { return stars ? stars->completeCount() : 0; }
 
   std::optional<hazards::GemSceneAIManager> hazards;

@@ -52,8 +52,8 @@ class PlayerCareer : public Career {
 
   static int goldAward(int awardCP, int wins);  // with this one
 
-  // What the last win has opened, for the menu to show. A stage opened in an earlier life of the program, and not
-  // entered since, is shown once more.
+  // What the last win has opened, for the menu to show. An opened stage is shown again after each start of the program
+  // until something is won there.
   inline static std::optional<std::pair<int, int>> lastOpened;
   static void recallOpened();
 };

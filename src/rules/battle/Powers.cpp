@@ -14,7 +14,7 @@ constexpr int kFreezerTech = TechConst::TECH_INDEX_GERMS_FREEZER,
 
 struct Powers::Row {
   int tech, item;
-  int mana, manaByTwoLevels;  // more for every second level
+  int mana, manaByTwoLevels;  // the second: what two levels of research add
   int coolDown, coolDownByLevel;
   int opens = 0;                           // with this level's number
   int versusCoolDown = 0, versusUses = 0;  // 0: as always; any number

@@ -118,7 +118,7 @@ void BackBoardManager::fall(ModelBackBoard& board) {
   });
 }
 
-// As long as a wardrobe stands, every board hurts each turn.
+// As long as a nightcap lies there, every board hurts each turn.
 void BackBoardManager::harm() {
   auto isNightcap = [](const Board& board) { return board->type == ModelBackBoard::BACKBOARD_NIGHTCAP; };
   if (std::none_of(boards_.begin(), boards_.end(), isNightcap)) return;
@@ -128,7 +128,7 @@ void BackBoardManager::harm() {
   }
 }
 
-// A wardrobe fails once at its end and once more with the gem that it takes, unless others eat in this turn.
+// A nightcap fails once at its end and once more with the gem that it takes, unless others eat in this turn.
 void BackBoardManager::eat(const std::vector<Board>& ended) {
   bool othersEat = false;
   for (const Board& board : ended)

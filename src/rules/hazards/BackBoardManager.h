@@ -1,5 +1,5 @@
 #pragma once
-// Back boards lie under the gems: sofas and ghosts fall a row each turn and do harm at the bottom, the others count
+// Back boards lie under the gems: sofas and steam fall a row each turn and do harm at the bottom, the others count
 // down and then take the gem above them. Blasts break them.
 #include <array>
 

@@ -87,7 +87,7 @@ void InfluenzaAndMirageManager::turnEnded() {
   for (auto sick = sicks.rbegin(); sick != sicks.rend(); ++sick) {
     ++(*sick)->curRound;
     if (!(*sick)->isStillSick())
-      leave(*sick);  // a late blast took it: neither cured nor failed
+      leave(*sick);  // a back board has just eaten its gem: neither cured nor failed
     else if ((*sick)->roundsLeft() <= 0)
       over.push_back(*sick);
   }

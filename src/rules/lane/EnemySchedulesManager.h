@@ -24,7 +24,7 @@ class EnemySchedulesManager {
   void intervalCheckEnemySchedule();                               // once a tick
 
   bool enemySchedulesPaused = false;
-  std::optional<BossSchedule> boss;                       // until it has come; also when the others are paused
+  std::optional<BossSchedule> boss;  // until it has come; also when the others are paused. No level has one today
   std::vector<tables::EnemyRandomType> randomEnemyTypes;  // once there are any, in place of what the floods draw from
 
  private:

@@ -1,6 +1,6 @@
 #pragma once
 // The player's mana in one battle. Suns add to it, magics and the hint spend it. A cast costs nothing by itself: who
-// asks for one pays first.
+// asks for one pays.
 #include "rules/arena/Arena.h"
 
 namespace lane {

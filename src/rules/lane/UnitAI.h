@@ -30,7 +30,7 @@ class UnitAI {
   int age_ = 0, lastAtkTime_ = 0;  // ms
   bool isAttacking_ = false;       // the unit is in a fight, and strikes at regular times
   bool alreadyUseMagicWhenComeOut_ = false;
-  int magicUsedTimes_ = 0;  // how many magics the unit has cast, or how many copies it has made
+  int magicUsedTimes_ = 0;  // how many magics the unit has cast after its first, or how many copies it has made
   int chances_ = 0;         // how many chances to strike an area has had
 };
 

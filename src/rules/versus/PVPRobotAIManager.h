@@ -7,7 +7,7 @@ namespace versus {
 class PVPRobotAIManager : public base::Object {
  public:
   // Before the battle's first tick; it ends with the battle. The level rises with the player's battles and wins, and
-  // the hit points of the robot's soldiers with the level.
+  // with it the hit points of the robot's soldiers and the force of their blows.
   static base::Ref<PVPRobotAIManager> attach(battle::Battle& battle, int difficultyLevel = 0);
   void tryOut();  // for testers: a super soldier and the freezer, out of turn
 
