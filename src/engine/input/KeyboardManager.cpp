@@ -28,6 +28,7 @@ void down(const KeyEvent& event) {
 void KeyboardManager::init() {
   Keys::down().add({base::Scope::program(), down});
   Keys::up().add({base::Scope::program(), [](const KeyEvent& event) { held.erase(event.code); }});
+  Keys::left().add({base::Scope::program(), mouseLeave});
 }
 
 void KeyboardManager::regFuncSoft(const base::Object* owner, int key, base::Handler<const KeyEvent&> handler) {

@@ -180,7 +180,6 @@ static void buildScenes() {
 static void hearDevice() {
   const base::Life& program = base::Scope::program();
   input::KeyboardManager::init();
-  App::focusLost().add({program, &input::KeyboardManager::mouseLeave});
   App::frame().add({program, &core::OEFManager::frame});
   platform::Renderer::gameSeen = [] {
     return !forms::SceneTransForm::isUp() && !forms::LoadingAction::isUp() && !GameStartLogo::isShown() &&

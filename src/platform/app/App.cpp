@@ -47,7 +47,7 @@ struct State {
 };
 std::unique_ptr<State> state;
 
-base::Signal<> activatedSignal, deactivatedSignal, focusLostSignal;
+base::Signal<> activatedSignal, deactivatedSignal;
 base::Signal<> resizedSignal, tappedSignal, contextSignal, rootSignal;
 
 bool isSet(const char* name) {
@@ -125,7 +125,7 @@ void windowChanged(const SDL_WindowEvent& change) {
       break;
     case SDL_WINDOWEVENT_FOCUS_LOST:
       liftFingers();
-      focusLostSignal.send();
+      Keys::left().send();
       break;
   }
 }
@@ -311,7 +311,6 @@ bool App::open(const Options& options) {
   state->nativeTouches = base::make<Touches>(state->native.get());
   state->touches = base::make<Touches>(state->stage.get());
   Mixer::open();
-  Request::prepare();
   return true;
 }
 
@@ -328,8 +327,8 @@ void App::close() {
   SDL_Window* window = state->window;
   state = nullptr;
   for (auto* signal :
-       {&activatedSignal, &deactivatedSignal, &focusLostSignal, &Loop::frame(), &resizedSignal, &tappedSignal,
-        &contextSignal, &rootSignal})
+       {&activatedSignal, &deactivatedSignal, &Loop::frame(), &resizedSignal, &tappedSignal, &contextSignal,
+        &rootSignal, &Keys::left()})
     signal->clear();
   Keys::down().clear();
   Keys::up().clear();
@@ -388,7 +387,6 @@ bool App::exiting() { return !state || state->exiting; }
 
 base::Signal<>& App::activated() { return activatedSignal; }
 base::Signal<>& App::deactivated() { return deactivatedSignal; }
-base::Signal<>& App::focusLost() { return focusLostSignal; }
 base::Signal<>& App::frame() { return Loop::frame(); }
 double App::frameRate() { return state ? state->frameRate : kUsualFrameRate; }
 void App::setFrameRate(double framesPerSecond) {

@@ -41,8 +41,7 @@ class App {
   // Minimising or hiding deactivates, showing again activates; losing the focus does neither.
   static base::Signal<>& activated();
   static base::Signal<>& deactivated();
-  static base::Signal<>& focusLost();
-  static base::Signal<>& frame();  // native frame event, once for each displayed frame
+  static base::Signal<>& frame();  // native frame event, also while the window is hidden
 
   static double frameRate();
   static void setFrameRate(double framesPerSecond);

@@ -212,22 +212,20 @@ class WebRequest : public Request {
   double lastProgress_ = 0;
 };
 
-// The first call does the work, and others wait for it.
-void initLibrary() {
-  static const CURLcode ready = curl_global_init(CURL_GLOBAL_DEFAULT);
-  if (ready != CURLE_OK) base::log("the network library: {}", curl_easy_strerror(ready));
-}
-
 // All transfers run within the main loop's turns; none ever waits.
 class Web {
  public:
-  Web() {
-    initLibrary();
-    multi_ = curl_multi_init();
-  }
   ~Web() {
     forgetAll();
     curl_multi_cleanup(multi_);
+  }
+  CURL* makeHandle() {
+    if (!multi_) {  // the first one
+      const CURLcode ready = curl_global_init(CURL_GLOBAL_DEFAULT);
+      if (ready != CURLE_OK) base::log("the network library: {}", curl_easy_strerror(ready));
+      multi_ = curl_multi_init();
+    }
+    return curl_easy_init();
   }
   void forgetAll() {
     auto dropped = std::exchange(running_, {});
@@ -262,7 +260,7 @@ class Web {
     curl_multi_remove_handle(multi_, curl);
     return request;
   }
-  CURLM* multi_;
+  CURLM* multi_ = nullptr;
   std::vector<std::pair<CURL*, base::Ref<WebRequest>>> running_;
 };
 
@@ -282,8 +280,7 @@ void WebRequest::onCreate() {
   curl_url_cleanup(checked);
   if (!valid) throw std::invalid_argument("the address is no web address");
 
-  web();  // the library is initialised before its first handle
-  curl_ = curl_easy_init();
+  curl_ = web().makeHandle();
   bool secure = address_.starts_with("https:");
   curl_easy_setopt(curl_, CURLOPT_URL, address_.c_str());
   // Each user of a computer has a game service of his own: "127.0.0.1:8765:127.0.0.1:8767" leads from one port to
@@ -340,10 +337,6 @@ base::Ref<Request> Request::start(const base::Life& life, std::string address, D
   if (isWebAddress(address))
     return base::make<WebRequest>(life, std::move(address), std::move(done), std::move(options));
   return base::make<FileRequest>(life, std::move(address), std::move(done), std::move(options));
-}
-
-void Request::prepare() {
-  inBackground(base::Scope::program(), initLibrary, [] {});
 }
 
 void Request::deliver() {

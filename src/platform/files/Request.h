@@ -1,6 +1,6 @@
 #pragma once
-// Reads a file or an address. Each started request answers exactly once, in a later turn of the main loop; after
-// `close` or the end of its life nothing comes. Any number runs at once.
+// Reads a file or an address. Each started request answers exactly once, from the main loop and never within `start`;
+// after `close` or the end of its life nothing comes. Any number runs at once.
 #include <functional>
 #include <string>
 #include <utility>
@@ -37,7 +37,6 @@ class Request : public base::Object {
   }
   virtual void close() = 0;
 
-  static void prepare();  // begins the first use of the network library, which takes its time, beside the main thread
   static void deliver();  // called by the main loop
   // In stepped time a turn first waits for file reads and decodes already begun.
   static void finishFiles();
@@ -49,7 +48,8 @@ bool isWebAddress(std::string_view address);
 // Whether nobody on the way can read or change what travels: over https, or within this machine.
 bool isPrivate(std::string_view address);
 
-// Work beside the main thread whose result comes back to it, in order of starting. `work` must not touch objects.
+// Work beside the main thread whose result comes back to it, in order of starting. `work` may make objects, and must
+// touch none that the main thread holds.
 // `portion` is what only the main thread can do with the result: it is called once a turn until it says that all is
 // done, and only then `done` follows.
 void inBackground(

@@ -3,12 +3,14 @@
 namespace platform {
 namespace {
 base::Signal<const KeyEvent&> downSignal, upSignal;
+base::Signal<> leftSignal;
 base::Signal<std::string_view> typedSignal, composedSignal;
 std::function<bool(const KeyEvent&)> taker;
 }  // namespace
 
 base::Signal<const KeyEvent&>& Keys::down() { return downSignal; }
 base::Signal<const KeyEvent&>& Keys::up() { return upSignal; }
+base::Signal<>& Keys::left() { return leftSignal; }
 base::Signal<std::string_view>& Keys::typed() { return typedSignal; }
 base::Signal<std::string_view>& Keys::composed() { return composedSignal; }
 

@@ -14,15 +14,16 @@ struct KeyEvent {
 };
 
 namespace key {
-// Letters and digits have their upper-case code.
+// Letters have their upper-case code.
 constexpr int kBack = 16777238, kBackspace = 8, kTab = 9, kEnter = 13, kSpace = 32;
 }  // namespace key
 
-// Keys that no focused text input has taken. Covers and masks do not stop them.
+// Covers and masks do not stop keys.
 class Keys {
  public:
-  static base::Signal<const KeyEvent&>& down();
+  static base::Signal<const KeyEvent&>& down();  // but for those that a focused text input has taken
   static base::Signal<const KeyEvent&>& up();
+  static base::Signal<>& left();  // from now on they go to another window
   // For text inputs, in UTF-8. An input method, as for Korean and Chinese, tells all that it is putting together at
   // each change, and "" at the end. What it hands over is typed.
   static base::Signal<std::string_view>& typed();

@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "platform/app/App.h"
 #include "platform/data/Text.h"
 #include "platform/display/Glyphs.h"
 #include "platform/display/Image.h"
@@ -85,7 +84,7 @@ void TextInput::focus() {
   changed_ = Clock::now();
   Keys::typed().add(base::handler(this, &TextInput::type));
   Keys::composed().add(base::handler(this, &TextInput::compose));
-  App::focusLost().add(base::handler(this, &TextInput::keepComposed));
+  Keys::left().add(base::handler(this, &TextInput::keepComposed));
   Keys::setTaker([self = base::Weak<TextInput>(this)](const KeyEvent& event) { return self && self->use(event); });
   frame().add(base::handler(this, &TextInput::showCaret));
   base::Rect place = stageBounds();
@@ -100,7 +99,7 @@ void TextInput::blur() {
   keepComposed();
   Keys::typed().remove(base::handler(this, &TextInput::type));
   Keys::composed().remove(base::handler(this, &TextInput::compose));
-  App::focusLost().remove(base::handler(this, &TextInput::keepComposed));
+  Keys::left().remove(base::handler(this, &TextInput::keepComposed));
   Keys::setTaker({});
   frame().remove(base::handler(this, &TextInput::showCaret));
   caret_->setVisible(false);

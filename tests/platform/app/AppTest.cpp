@@ -125,7 +125,7 @@ TEST_F(Loop, NothingMovesWhileTheDisplayIsStopped) {
 TEST_F(Loop, OnlyAHiddenWindowIsInactive) {
   App::activated().add(noting("on"));
   App::deactivated().add(noting("off"));
-  App::focusLost().add(noting("focus"));
+  Keys::left().add(noting("focus"));
   struct Case {
     int event;
     const char* log;

@@ -105,7 +105,7 @@ TEST_F(Typing, KeepsWhatAnInputMethodPutsTogether) {
       {[] { tap(10, 110); }, "안녕하|"},
       {[&] { handOverLate("하"); }, "안녕하|"},
       {[] { compose("하"); }, "안녕하|하"},
-      {[] { App::focusLost().send(); }, "안녕하|하"},
+      {[] { Keys::left().send(); }, "안녕하|하"},
       {[&] { handOverLate("하"); }, "안녕하|하"},
       {[] { type("하"); }, "안녕하|하하"}};
   for (const auto& step : steps) {
