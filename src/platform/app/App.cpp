@@ -263,6 +263,7 @@ bool openWindow(const App::Options& options) {
   SDL_GetWindowSize(state->window, &state->width, &state->height);
   showIcon();
   choosePictures();
+  SDL_StopTextInput();  // which is on from the start, so that input methods would take keys that no field waits for
   return true;
 }
 

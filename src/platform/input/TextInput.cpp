@@ -19,6 +19,13 @@ constexpr double kCaretWidth = 2, kBlink = 500;  // ms
 base::Weak<TextInput> current;
 std::string kept;  // when an input method was still putting it together. It may hand it over later
 
+// Also the keys of the number pad.
+bool writes(const KeyEvent& event) {
+  if (event.ctrl || event.alt) return false;
+  return (event.code >= key::kSpace && event.code < key::kBack && event.code != SDLK_DELETE) ||
+         (event.code >= SDLK_KP_DIVIDE && event.code <= SDLK_KP_PERIOD);
+}
+
 // `set` holds single characters and ranges: "0-9a-zA-Z_".
 bool isIn(const std::u32string& set, char32_t c) {
   for (std::size_t i = 0; i < set.size(); ++i) {
@@ -162,7 +169,8 @@ bool TextInput::use(const KeyEvent& event) {
   }
   kept.clear();
   const bool pastes = event.ctrl && event.code == 'V';
-  if (event.code == key::kTab || pastes)
+  // An input method that leaves such a key to the field hands over what it has composed only after the key's text.
+  if (event.code == key::kTab || pastes || writes(event))
     keepComposed();
   else if (!composing_.empty())
     return true;  // the key is the input method's

@@ -27,7 +27,7 @@ class TextInput : public Container {
   base::Signal<>& firstClicked() { return firstClicked_; }
 
   // One input at a time has the focus. It gets it by a press, and loses it by a press elsewhere, hidden, or
-  // off the stage. Tab hands it on to the next one beside it, with Shift to the last.
+  // off the stage. Tab hands it on to the next one beside it, Shift and Tab to the one before.
   void focus();
   void blur();
   bool focused() const;

@@ -37,6 +37,13 @@ struct Typing : Sandbox {
     turn();
   }
   static void type(const char* text) { Keys::typed().send(text); }
+  // A key that fcitx leaves to the field; what it has composed comes later.
+  static void press(int code, const char* text, const char* composed) {
+    Keys::press({code});
+    type(text);
+    type(composed);
+    compose("");
+  }
   static void compose(std::string_view text) {  // as the system tells it
     SDL_Event event{};
     event.type = text.size() < sizeof event.edit.text ? SDL_TEXTEDITING : SDL_TEXTEDITING_EXT;
@@ -107,7 +114,11 @@ TEST_F(Typing, KeepsWhatAnInputMethodPutsTogether) {
       {[] { compose("하"); }, "안녕하|하"},
       {[] { Keys::left().send(); }, "안녕하|하"},
       {[&] { handOverLate("하"); }, "안녕하|하"},
-      {[] { type("하"); }, "안녕하|하하"}};
+      {[] { type("하"); }, "안녕하|하하"},
+      {[] { compose("오"); }, "안녕하|하하오"},
+      {[] { press('2', "2", "오"); }, "안녕하|하하오2"},
+      {[] { compose("살"); }, "안녕하|하하오2살"},
+      {[] { press(key::kSpace, " ", "살"); }, "안녕하|하하오2살 "}};
   for (const auto& step : steps) {
     step.happens();
     EXPECT_EQ(name->text() + "|" + next->text(), step.texts) << &step - steps;
@@ -146,6 +157,7 @@ TEST_F(Typing, GoesToTheInputThatWasPressedLast) {
 
 TEST_F(Typing, BringsTheKeyboardBackThatThePlayerPutAway) {
   auto input = add(0);
+  EXPECT_FALSE(SDL_IsTextInputActive());  // input methods leave all keys alone
   tap(10, 10);
   SDL_StopTextInput();  // as the back key of a phone does
   tap(10, 10);
