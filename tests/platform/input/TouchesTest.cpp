@@ -116,6 +116,12 @@ TEST_F(Fingers, InputThatGoesOffEndsEveryTouchOnce) {
 TEST_F(Fingers, TheStageInheritsTheTouchOfWhatLeaves) {
   whenTouched = [this] { a->removeFromParent(true); };
   EXPECT_EQ(play("0da 0ma 0ua"), "a0b L0b *0b | *0m | *0e | ");
+  whenTouched = nullptr;
+  play("0db");
+  log.clear();
+  b->removeFromParent(true);
+  stage->setInput(false);
+  EXPECT_EQ(log, "*0e! ");
 }
 
 TEST_F(Fingers, CountsInUnitsOfTheStage) {
