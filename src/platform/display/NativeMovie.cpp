@@ -26,10 +26,7 @@ class NativeMovie::Part : public DisplayObject {
   base::Rect ownBounds() const override {
     base::Rect box;
     for (const Draw& draw : draws_)
-      if (Texture* picture = movie_ ? movie_->pictures_[std::size_t(draw.picture)].get() : nullptr) {
-        base::Point corner = movie_->corners_[std::size_t(draw.picture)];
-        box = box.united(draw.place.bounds({corner.x, corner.y, picture->width(), picture->height()}));
-      }
+      if (movie_) box = box.united(draw.place.bounds(movie_->area(std::size_t(draw.picture))));
     return box;
   }
   int from, to;
@@ -215,14 +212,19 @@ void NativeMovie::advanceTime(double seconds) {
   }
 }
 
+base::Rect NativeMovie::area(std::size_t i) const {
+  if (!pictures_[i]) return {};
+  return {corners_[i].x, corners_[i].y, pictures_[i]->width() * scales_[i], pictures_[i]->height() * scales_[i]};
+}
+
 void NativeMovie::paint(Painter& painter, const std::vector<Draw>& draws) {
   for (const Draw& draw : draws) {
     auto i = std::size_t(draw.picture);
     const base::Ref<Texture>& picture = pictures_[i];
     if (!picture) continue;
-    base::Matrix place = draw.place * base::Matrix{1, 0, 0, 1, corners_[i].x, corners_[i].y};
-    painter.picture(
-        *picture, picture->width() * scales_[i], picture->height() * scales_[i], 0xFFFFFF, draw.alpha, true, &place);
+    const base::Rect own = area(i);
+    base::Matrix place = draw.place * base::Matrix{1, 0, 0, 1, own.x, own.y};
+    painter.picture(*picture, own.width, own.height, 0xFFFFFF, draw.alpha, true, &place);
   }
 }
 

@@ -61,6 +61,7 @@ class NativeMovie : public Container {
   void readPictures(const Film& film);
   void changePictures(const base::Value& changes);  // to those of a language
   bool knows(const std::vector<Draw>& draws) const;
+  base::Rect area(std::size_t picture) const;  // in units of the movie; empty for one that is missing
   void paint(Painter& painter, const std::vector<Draw>& draws);
   void enter(int frame);
 

@@ -280,7 +280,8 @@ TEST(NativeMovie, PlaysToItsEnd) {
   AnimationClock::advance(0.1);
   EXPECT_EQ(corner(drawn(*movie)).x, 15);
   EXPECT_EQ(movie->hit({60, 52}), skip);
-  EXPECT_FALSE(movie->hit({16, 2}));  // only its parts take touches
+  EXPECT_FALSE(movie->hit({60, 57}));  // below it
+  EXPECT_FALSE(movie->hit({16, 2}));   // only its parts take touches
   AnimationClock::advance(0.1);
   EXPECT_FALSE(skip->visible());
   AnimationClock::advance(1);
