@@ -114,7 +114,7 @@ bool isBlank(char32_t c) { return c == ' ' || c == '\t'; }
 std::vector<std::u32string> breakable(std::u32string_view text) {
   auto isEastern = [](char32_t c) { return (c >= 0x2E80 && c <= 0xABFF) || (c >= 0xFF00 && c <= 0xFFFF); };
   auto closes = [](char32_t c) {
-    return std::u32string_view(U"，。！？、：；）”").find(c) != std::u32string_view::npos;
+    return std::u32string_view(U"，。！？、：；）》」』】”’…)]").find(c) != std::u32string_view::npos;
   };
   auto opens = [](char32_t c) { return std::u32string_view(U"（《「『【“‘([").find(c) != std::u32string_view::npos; };
   std::vector<std::u32string> result;

@@ -17,7 +17,7 @@ std::string editedText(std::string_view bytes);
 std::u32string codePoints(std::string_view utf8);
 std::string utf8(std::u32string_view codePoints);
 
-// Pieces between which a line may break: words, blanks, single eastern characters with their closing marks.
+// Pieces between which a line may break: words, blanks, single eastern characters with the marks around them.
 std::vector<std::u32string> breakable(std::u32string_view text);
 bool isBlank(char32_t character);
 
