@@ -53,9 +53,11 @@ void FormBase::buildInto(platform::Container& container, const UINodes& nodes) {
 }
 
 base::Ref<platform::DisplayObject> FormBase::make(const UINode& node) {
+  // The game's own forms count on each of their children, also when the atlas lacks its picture.
+  auto isThere = [this](const base::Ref<media::BitmapData>& picture) { return picture || package_.empty(); };
   base::Ref<platform::DisplayObject> object;
   if (auto* info = std::get_if<media::UIBitmapInfo>(&node.info)) {
-    if (auto picture = getBitmapDataFromResource(info->resourceName, info->languageType))
+    if (auto picture = getBitmapDataFromResource(info->resourceName, info->languageType); isThere(picture))
       object = base::make<media::Bitmap>(picture);
   } else if (auto* info = std::get_if<media::UISpriteInfo>(&node.info)) {
     auto sprite = base::make<media::Sprite>();
@@ -70,7 +72,7 @@ base::Ref<platform::DisplayObject> FormBase::make(const UINode& node) {
     field->setShrink(true);
     object = field;
   } else if (auto* info = std::get_if<media::UIScale9BitmapInfo>(&node.info)) {
-    if (auto picture = getBitmapDataFromResource(info->resourceName))
+    if (auto picture = getBitmapDataFromResource(info->resourceName); isThere(picture))
       object = base::make<platform::NineSlice>(
           picture, base::Rect{double(info->cutX), double(info->cutY), double(info->cutWidth), double(info->cutHeight)},
           info->width, info->height);

@@ -23,7 +23,10 @@ namespace {
 
 struct Layout : FormBase {
   Layout() : FormBase("window.atf", {}) {}
-  void initForm() override { addChild(base::make<Quad>(100, 100, 0)); }
+  void initForm() override {
+    EXPECT_TRUE(child("close"));  // though the atlas lacks its picture
+    addChild(base::make<Quad>(100, 100, 0));
+  }
 };
 
 resources::ScreenAtlas shared{"gemui_vexel/shared"};
@@ -80,7 +83,8 @@ TEST_F(Forms, WhatComesDuringASlideLandsInItsPlace) {
 
 TEST_F(Forms, EndAtAnyMoment) {
   for (const char* path : {"assets/window", "language_en_desktop/assets/windowLanguge"}) putAtlas(path);
-  put("assets/window_LayoutInfo.xml", "<UI_Info><UILayout/></UI_Info>");
+  put("assets/window_LayoutInfo.xml",
+      R"(<UI_Info><UILayout><o className="[object Shape]" name="0_close_button_0"/></UILayout></UI_Info>)");
   base::Ref<Layout> window;
   base::Ref<HintMovie> hint;
   LoadingAction wait;
