@@ -62,6 +62,19 @@ TEST_F(Texts, TablesReplaceWhatTheyNameAndFailuresKeepTheRest) {
   EXPECT_EQ(FormLayoutArg::number("UI_COMBOS_TXT_LOC_X", -210), -210);
 }
 
+TEST_F(Texts, WhatIsBuiltInSaysTheSameAsTheTable) {
+  std::ifstream source(VELBROOK_ROOT "/src/engine/texts/Arrays.inc"), table(VELBROOK_ROOT "/content/texts/arrays.tsv");
+  const std::string builtIn((std::istreambuf_iterator<char>(source)), {}), english = "\ten\t";
+  int sentences = 0;
+  for (std::string line; std::getline(table, line);) {
+    const std::size_t mark = line.find(english);
+    std::stringstream row(mark == line.npos ? "" : line.substr(mark + english.size()));
+    for (std::string sentence; std::getline(row, sentence, '\t'); ++sentences)
+      EXPECT_NE(builtIn.find('"' + sentence + '"'), builtIn.npos) << sentence;
+  }
+  EXPECT_GT(sentences, 100);
+}
+
 TEST_F(Texts, GoalLines) {
   EXPECT_EQ(
       Text::getWinDescription(1, 60), Text::TXT_WIN_DESCRIPTION_SURVIVE_IN + "60" + Text::TXT_WIN_DESCRIPTION_SECOND);
