@@ -103,8 +103,7 @@ class Binding : public base::Object {
     letGo(button);
     if (touch.cancelled || isLate(button)) return;
     if (playSound && !sound_.empty()) playSound(sound_);
-    auto listener = listener_;  // the call may end this binding
-    listener(event);
+    listener_(event);
   }
   void letGo(DisplayObject& button) {
     look(button, press_, false);

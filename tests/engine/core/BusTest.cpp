@@ -12,6 +12,10 @@ namespace {
 constexpr Event<int> kX{"x"};
 
 struct Core : Sandbox {
+  void SetUp() override {
+    Sandbox::SetUp();
+    TickManager::instance().clear();  // tests of buttons leave it running
+  }
   void TearDown() override {
     MasterEventManager::clearAll();
     TickManager::instance().clear();

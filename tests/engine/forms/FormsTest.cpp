@@ -58,7 +58,8 @@ TEST_F(Forms, AWindowWithoutPicturesSaysSo) {
 
 TEST_F(Forms, TheCurtainTellsEveryoneWhoSentItAway) {
   SceneTransForm::show({});
-  for (const char* who : {"a", "b"}) SceneTransForm::hide([this, who] { note(who); });
+  for (const char* who : {"a", "b"})
+    SceneTransForm::hide([this, who] { note(SceneTransForm::isUp() ? "too soon" : who); });
   run(3000);
   EXPECT_EQ(log, "a b ");
 }

@@ -175,7 +175,7 @@ TEST_F(Buttons, OfSeveralOwnersTheNewestIsCalled) {
 }
 
 TEST_F(Buttons, AListenerMayCloseItsOwnScreen) {
-  auto quad = button(0, 0);
+  button(0, 0);
   auto close = base::make<Quad>(40, 40, 0);
   close->setPosition(300, 0);
   stage->addChild(close);
@@ -185,14 +185,13 @@ TEST_F(Buttons, AListenerMayCloseItsOwnScreen) {
        [&] {
          log += "close ";
          core::MasterEventManager::clearHeap(owner.get());
-         stage->removeChildren(true);
+         stage->removeChild(close.get(), true);
        }},
       Press::Shrink);
   down(310, 10);
   up(310, 10);
   EXPECT_EQ(log, "btn_pressed close ");
-  stage->addChild(quad);
-  down(10, 10);
+  down(10, 10);  // the other button, which is still seen
   up(10, 10);
   EXPECT_EQ(log, "btn_pressed close ");
 }

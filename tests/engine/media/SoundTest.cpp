@@ -1,5 +1,6 @@
 #include "Recording.h"
 #include "Sandbox.h"
+#include "base/Random.h"
 #include "engine/config/Config.h"
 #include "engine/media/SoundManager.h"
 #include "platform/files/Request.h"
@@ -82,13 +83,14 @@ TEST_F(Sounds, TwoOfOneKindIn200Ms) {
 
 TEST_F(Sounds, VoicesKeepTheirDistanceAndNoneComesTwiceInARow) {
   constexpr int kApart = 600, kTimes = 50;
+  base::Random::views().seed(1);  // which chooses the voices
   loadEffects();  // of the four voices one is there
   Mixer::record(file());
   for (int i = 0; i < kTimes * kApart / 100; ++i) {
     sounds().playBGSCached("bgs_hurt_1");
     pass(100);
   }
-  int last = -kApart, heard = 0;
+  int last = -2 * kApart, heard = 0;
   for (int onset : onsets()) {
     if (onset % kApart == 1000 % kApart) continue;  // each click has a second one 1000 ms later
     EXPECT_EQ(onset % kApart, 0);

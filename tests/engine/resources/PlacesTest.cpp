@@ -43,4 +43,5 @@ TEST_F(PlacesFile, ALanguageSetsItsWordsElsewhere) {
     EXPECT_EQ(places.at("eye", "open").box.x, c.open);
     EXPECT_EQ(places.at("price").fontSize, c.letters);
   }
+  texts::FormLayoutArg::readNumbers({{"LOGO_X", 100}, {"EYE_X", 30}, {"PRICE", 40}});  // as before
 }
