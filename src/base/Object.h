@@ -1,6 +1,6 @@
 #pragma once
-// Shared objects of the main thread: counted references, weak references that become empty by themselves, and
-// creation in two phases.
+// Shared objects: counted references, weak references that become empty by themselves, and creation in two phases.
+// An object belongs to one thread at a time: counts are plain numbers.
 #include <cstddef>
 #include <string>
 #include <type_traits>

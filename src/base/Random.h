@@ -13,8 +13,8 @@ class Random {
   double next();  // uniform, 0 <= r < 1
   int below(int limit) { return int(next() * limit); }
 
-  static Random& main();   // rules, requests
-  static Random& views();  // sparkles, blinks, shakes, proposed names
+  static Random& main();   // rules
+  static Random& views();  // sparkles, blinks, shakes, proposed names, the marks of requests
   static void shuffle();   // both of them, so that no start of a program is like another
 
  private:

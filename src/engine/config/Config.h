@@ -1,6 +1,6 @@
 #pragma once
-// The static configuration: three plain files of the package, read before anything else is built. Every part of the
-// program reads the fields directly.
+// The static configuration: three plain files of the package. The last one, about rating the game, is read while the
+// rest is being built, the others before. Every part of the program reads the fields directly.
 #include <cstdint>
 #include <string>
 

@@ -126,7 +126,7 @@ struct ConfigDynamic {
   inline static bool IS_SIGN_IN_ENCRYPT = false;
   inline static std::string SHOW_MOVIE_NET_RES_URL;  // unused
 
-  // Delay before the atlas managers and the form base report their pictures loaded, in ms; no file sets it.
+  // Delay before the form base opens with its pictures, in ms; no file sets it.
   static constexpr int UI_RES_LOADED_CALLBACK_DELAY = 100;
 
   static void apply(const platform::Xml& document);

@@ -14,7 +14,7 @@ namespace config {
 enum class Rule {
   Present,   // set only when the element exists
   Always,    // an absent element gives the empty text, or 0
-  Truth,     // flags: false for "false" and what reads as 0, else true; absent too
+  Truth,     // flags: false for "false", "" and what reads as 0, else true; absent too
   TrueOnly,  // flags: true for "true" alone
 };
 

@@ -38,7 +38,7 @@ class GlobalEventManager {
 // What reaches every registry that knows owners.
 class MasterEventManager {
  public:
-  static void clearHeap(const base::Object* owner);  // the last line of every screen's `clear`
+  static void clearHeap(const base::Object* owner);  // each view calls it when it goes
   static void clearAll();                            // at the end of the program
 };
 

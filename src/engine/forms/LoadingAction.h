@@ -1,5 +1,5 @@
 #pragma once
-// Waiting: input is off, and a busy cover lies over everything, half dark at once, with a turning wheel and a text
+// Waiting: input is off, and a busy cover lies over everything. It darkens softly, and shows a turning wheel and a text
 // after a while. Whoever waits holds one; both go with the last.
 #include <memory>
 #include <string>

@@ -26,8 +26,8 @@ class MovieClip : public Sprite {
   Sprite* frameAt(int frame) const;                                            // clamped; none without frames
   void addObjToFrame(const base::Ref<platform::DisplayObject>& object, int frame, double x = 0, double y = 0);
 
-  // Plays once from the start. `process` runs when its step (from 0; by default the middle) is reached, `complete` one
-  // step after the last was shown.
+  // Plays from the start. `process` runs when its step (from 0; by default the middle) is reached, `complete` one step
+  // after the last was shown. The first one then begins anew, the second stops.
   using Callback = std::function<void()>;
   void goStartToEndThenDo(Callback complete = {}, Callback process = {}, int processFrame = -1);
   void goStartToEndThenStopDo(

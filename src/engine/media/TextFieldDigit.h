@@ -16,7 +16,7 @@ class TextFieldDigit : public platform::TextField {
   void setCount(double count);  // what lies behind the point is cut
 
   std::string digitPrefix_, digitSuffix_;  // shown from the next count on
-  int maxCount = 0;                        // kept for callers, who draw bars with it
+  int maxCount = 0;                        // for callers that draw bars; there are none today
 
  private:
   int count_ = 0;

@@ -13,12 +13,12 @@ class TweenShadowVexel : public base::Object {
       std::uint32_t shadowColor = 0xFFFFFF)
       : target_(target), interval_(intervalTime), fade_(fadeOutTime), scale_(shadowScale), colour_(shadowColor) {}
 
-  struct Options {        // ms; what is left out keeps its value
-    double duration = 0;  // 0: until stopped
-    double interval = -1, fadeOut = -1, scale = -1;
-    double loopInterval = -1, loopDuration = -1;  // images only in the first part of each period
-    std::uint32_t colour = 0xFFFFFF;              // white keeps the tint
-    std::function<void()> over = {};              // once, when the trail ends by itself
+  struct Options {                                   // ms
+    double duration = 0;                             // 0: until stopped
+    double interval = -1, fadeOut = -1, scale = -1;  // left out: as before
+    double loopInterval = -1, loopDuration = -1;     // images only in the first part of each period
+    std::uint32_t colour = 0xFFFFFF;                 // white keeps the tint
+    std::function<void()> over = {};                 // once, when the trail ends by itself
   };
   void start(Options options);
   void start() { start(Options()); }

@@ -12,7 +12,7 @@ class LanguageManager {
  public:
   inline static std::string& CURRENT_LANGUAGE_TYPE = loading::language;
 
-  // At the start: the saved choice, else the device's language, else the first one offered; each only if installed.
+  // At the start: the saved choice, else the device's language, each only if installed; else the first one offered.
   static void initLanguageType(const std::string& saved, const std::string& device);
   static bool isLanguageKnown(const std::string& code);  // whether the game speaks this language
   // Whether the language is offered, and installed with its texts.

@@ -146,8 +146,8 @@ std::string Text::gameNameByEnglish() {
 }
 
 std::string Text::getWinDescription(int type, unsigned second, int stageIndex, int levelIndex) {
-  constexpr int kFirstVersusStage = 90;
-  if (stageIndex >= kFirstVersusStage) {
+  constexpr int kFirstChallengeStage = 90;
+  if (stageIndex >= kFirstChallengeStage) {
     for (const VsMode& mode : VS_MODE_INFO_DETAILS)
       if (mode.stageLevel == stageIndex * 10000 + levelIndex + 1) return ". " + mode.name;
     return "";

@@ -11,7 +11,8 @@ namespace texts {
 struct VsMode {
   int mode, iconType, stageLevel;  // stage x 10000 + level + 1 of its battle
   std::string name, description;
-  int patient, openingStage, openingLevel;  // counted from 1
+  int patient;                     // counted from 0
+  int openingStage, openingLevel;  // counted from 1
 };
 struct FunBookUnit {
   int id, picture;
@@ -54,7 +55,7 @@ class Text {
 
   static const std::string& gameNameByLanguage();
   static std::string gameNameByEnglish();  // not called by the game today
-  // The goal line of a stage. From stage 90 on it is the name of the versus mode.
+  // The goal line of a level. From stage 90 on it is the name of the challenge's mode.
   static std::string getWinDescription(int type, unsigned second = 0, int stageIndex = -1, int levelIndex = -1);
 
   static std::vector<std::string> names();  // of the fields that a table can replace

@@ -6,7 +6,7 @@ namespace platform {
 
 double nextPicture(const LastPicture& last, double screen, double wanted) {
   // A picture stands for whole beats of the screen, so that all that moves does so evenly: as many as leave five sixths
-  // of the pictures that are wanted. 60 become 60 to 90 a second on all usual screens, 50 on one of 50.
+  // of the pictures that are wanted. 60 become 50 to 90 a second on all usual screens.
   constexpr double kEnough = 5. / 6;
   if (screen <= 0) return last.due + 1000 / wanted;
   const double beat = 1000 / screen;

@@ -112,7 +112,7 @@ class DisplayObject : public Animated {
   base::Signal<>& addedToStage() { return signals().added; }
   // Parent and stage can still be read inside.
   base::Signal<>& removedFromStage() { return signals().removed; }
-  base::Signal<>& frame();  // once for each displayed frame, while on the stage
+  base::Signal<>& frame();  // once in each frame, while on the stage and not frozen
 
   void sendTouch(const TouchEvent& event) const {
     if (signals_) signals_->touched.send(event);

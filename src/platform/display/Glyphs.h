@@ -35,7 +35,8 @@ const Glyph& glyphPicture(
     const std::shared_ptr<Typeface>& face, unsigned glyph, int size, GlyphLook look = GlyphLook::Fill, double line = 0,
     bool bold = false);
 void uploadGlyphs();  // once a frame, before it is drawn
-// Empties all pages: when they are full of sizes that no text uses any more, and at the end of the program.
+// Empties all pages: when they are full of sizes that no text uses any more, when a font goes, and at the end of the
+// program.
 void forgetGlyphs();
 
 }  // namespace platform
