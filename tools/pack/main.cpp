@@ -64,8 +64,8 @@ int prove(const std::vector<std::string>& words) {
 // Says which steps there are when one of these isn't.
 bool areSteps(const std::vector<std::string>& names) {
   std::vector<std::string> steps{pack::Sounds.name};
-  for (std::span<const pack::Step> group : std::initializer_list<std::span<const pack::Step>>{
-           pack::FirstSteps, pack::Steps, pack::LastSteps})
+  for (std::span<const pack::Step> group :
+       std::initializer_list<std::span<const pack::Step>>{pack::FirstSteps, pack::Steps, pack::LastSteps})
     for (const pack::Step& step : group) steps.emplace_back(step.name);
   for (const std::string& name : names)
     if (!std::ranges::count(steps, name)) {

@@ -8,7 +8,7 @@ namespace pack::sound {
 namespace {
 
 constexpr double kHeld = 400, kEnds = 1200;  // ms
-constexpr double kLongest = 2900;             // effects are played one after another, 3 s apart
+constexpr double kLongest = 2900;            // effects are played one after another, 3 s apart
 
 double keyOf(std::string_view name, int line) {
   static constexpr int kHalfSteps[] = {9, 11, 0, 2, 4, 5, 7};  // A to G
