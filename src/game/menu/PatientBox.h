@@ -1,6 +1,6 @@
 #pragma once
-// The patient of five levels of a stage: a silhouette until the level before them is open, and well once the last of them
-// is won.
+// The patient of five levels of a stage: a silhouette until the level before them is open, and well once the last of
+// them is won.
 #include "engine/resources/Drawing.h"
 #include "game/common/PatientMovieSpine.h"
 

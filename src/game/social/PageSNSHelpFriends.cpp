@@ -51,8 +51,7 @@ void PageSNSHelpFriends::show(const FriendsRequests& requests, bool good) {
   requests_ = requests;
   const std::string &none = good ? Text::TEXT_FRIENDS_POST_EMPTY : Text::TEXT_ONLINE_USER_GIFT_LOAD_FAILED,
                     &signedOut = Text::TEXT_FRIENDS_POST_SIGNED_OUT;
-  list_->setWords(
-      friends_->isLoggedIn() ? none : texts::fill(signedOut, {{"[%name%]", *networkRow(network_).name}}));
+  list_->setWords(friends_->isLoggedIn() ? none : texts::fill(signedOut, {{"[%name%]", *networkRow(network_).name}}));
   std::vector<TickRow> rows;
   for (const FriendsRequestInfo& request : requests)
     rows.push_back(

@@ -61,7 +61,8 @@ static void checkAttachment(const std::string& text, bool isNotice, const std::s
       throw std::invalid_argument((isNotice ? "no notice can bring \"" : "only a notice can have \"") + word + '"');
     if (!known->second.isGood(value))
       throw std::invalid_argument(
-          isNotice ? '"' + word + "\" doesn't begin with https://" : "the game can't read what \"" + word + "\" brings");
+          isNotice ? '"' + word + "\" doesn't begin with https://"
+                   : "the game can't read what \"" + word + "\" brings");
   }
   for (auto& [id, count] : (*attachment)[Words::MAIL_ADJUNCT_OBJECT_KEY_ITEMS].fields())
     if (!items.empty() && !items.contains(platform::wholeNumber(id)))
@@ -119,8 +120,7 @@ std::set<int> LetterTable::numbersIn(std::string_view items) {
   return all;
 }
 
-LetterTable::LetterTable(
-    std::string_view file, const std::vector<std::string>& languages, const std::set<int>& items) {
+LetterTable::LetterTable(std::string_view file, const std::vector<std::string>& languages, const std::set<int>& items) {
   const std::string plain = platform::editedText(file);
   std::string_view text = plain;
   Columns columns;

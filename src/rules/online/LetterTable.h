@@ -30,8 +30,7 @@ struct LetterTable {
 
   // A row with a mistake is left out. Each has words in these languages, at least, and brings none but these items;
   // without any, their numbers aren't checked.
-  LetterTable(
-      std::string_view file, const std::vector<std::string>& languages, const std::set<int>& items = {});
+  LetterTable(std::string_view file, const std::vector<std::string>& languages, const std::set<int>& items = {});
   static std::set<int> numbersIn(std::string_view items);  // of all in content/data/items.tsv
 
   std::vector<Letter> letters;  // newest first

@@ -55,7 +55,8 @@ inline constexpr Request kGetAwards{"/awards/get_awards/", "* awards_type", Ask}
 inline constexpr Request kGainAwards{"/awards/gain_awards/", "* awards_ids", Ask};
 
 // friends' letters, news, mail
-inline constexpr Request kSendMessage{"/message/send/", "* receiver_id receiver_name type message", Ask | Once, kPlayerWaits};
+inline constexpr Request kSendMessage{
+    "/message/send/", "* receiver_id receiver_name type message", Ask | Once, kPlayerWaits};
 inline constexpr Request kReceiveMessage{"/message/receive/", "* type offset count", Ask, kPlayerWaits};
 inline constexpr Request kDeleteMessage{"/message/delete/", "* message_id", Ask, kPlayerWaits};
 inline constexpr std::string_view kList = "* type sub_type offset count flag";

@@ -84,7 +84,7 @@ TEST_F(Sounds, TwoOfOneKindIn200Ms) {
 TEST_F(Sounds, VoicesKeepTheirDistanceAndNoneComesTwiceInARow) {
   constexpr int kApart = 600, kTimes = 50;
   base::Random::views().seed(1);  // which chooses the voices
-  loadEffects();  // of the four voices one is there
+  loadEffects();                  // of the four voices one is there
   Mixer::record(file());
   for (int i = 0; i < kTimes * kApart / 100; ++i) {
     sounds().playBGSCached("bgs_hurt_1");

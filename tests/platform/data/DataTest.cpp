@@ -114,7 +114,7 @@ TEST(Text, LinesNeitherBeginWithAClosingSignNorEndWithAnOpeningOne) {
                                           U"two", U" ",    U"(of",    U" ",     U"them)"};
   EXPECT_EQ(breakable(U"他说：“好！”（1） two (of them)"), expected);
   for (char32_t closing : std::u32string_view(U"》」』】’…)"))
-    EXPECT_EQ(breakable(std::u32string(U"好") + closing + closing + U"的").size(), 2u) << std::uint32_t(closing);
+    EXPECT_EQ(breakable(std::u32string{U'好', closing, closing, U'的'}).size(), 2u) << std::uint32_t(closing);
 }
 
 TEST(Archive, RefusesAllWhenOneEntryLeavesTheFolder) {

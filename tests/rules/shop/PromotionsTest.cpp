@@ -45,9 +45,9 @@ TEST_F(Offers, GiveWhatTheyPromiseAsOftenAsTheySay) {
   EXPECT_EQ(Promotions::offered().size(), 2u);  // nobody sells diamonds here, so the others can't be earned
   base::Scope scope;
   int taken = 0, known = 0;
-  core::GlobalEventManager::add(Player::getInstance(), Player::EVENT_PLAYER_DIAMOND_CHANGED, {scope, [&] {
-                                  known = Statistics::getElixirRechargeStatis();
-                                }});
+  core::GlobalEventManager::add(
+      Player::getInstance(), Player::EVENT_PLAYER_DIAMOND_CHANGED,
+      {scope, [&] { known = Statistics::getElixirRechargeStatis(); }});
   struct Step {
     const char* what;
     int offer, bought;  // diamonds, just before
