@@ -2,7 +2,6 @@
 // The whole game with its service, over a line that can break. The menu is an empty scene.
 #include "game/RunningGame.h"
 #include "game/online/SignIn.h"
-#include "game/scenes/Services.h"
 #include "rules/profile/Player.h"
 #include "service/Line.h"
 
@@ -35,8 +34,6 @@ struct OnlineGame : RunningGame {
   }
   void TearDown() override {
     RunningGame::TearDown();
-    scenes::services() = {};
-    Client::gameLine() = nullptr;
     service = nullptr;
   }
   virtual std::filesystem::path tables() { return "content/data"; }  // of the service

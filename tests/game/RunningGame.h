@@ -4,10 +4,12 @@
 #include "engine/config/ConfigDynamic.h"
 #include "engine/texts/LanguageManager.h"
 #include "game/accounts/FormLogin.h"
+#include "game/scenes/Services.h"
 #include "game/shell/Entry.h"
 #include "platform/app/App.h"
 #include "platform/display/DisplayObject.h"
 #include "rules/online/Client.h"
+#include "rules/profile/Shown.h"
 
 struct RunningGame : Sandbox {
   void SetUp() override {
@@ -19,6 +21,10 @@ struct RunningGame : Sandbox {
   }
   void TearDown() override {
     platform::App::close();
+    // What it was wired to, so that tests after it are alone again.
+    scenes::services() = {};
+    profile::shown() = {};
+    online::Client::gameLine() = nullptr;
     texts::LanguageManager::CURRENT_LANGUAGE_TYPE = "en";
     Sandbox::TearDown();
   }

@@ -81,6 +81,7 @@ TEST_F(Start, InTheBackgroundNothingRuns) {
   platform::App::minimise();
   platform::Mixer::record((folder / "silence.wav").string());
   turn(100);
+  platform::App::restore();
   platform::Mixer::record("");
   auto onsets = Recording(folder / "sound.wav").onsets();
   ASSERT_FALSE(onsets.empty());

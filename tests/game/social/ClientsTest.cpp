@@ -72,6 +72,7 @@ struct Clients : Forms {
     platform::WebView::withinGame = nullptr;
     Page::next = "";
     online::Client::destroy();
+    online::Client::gameLine() = nullptr;
     Forms::TearDown();
   }
   template <class Ask>

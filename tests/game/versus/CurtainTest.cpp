@@ -48,6 +48,7 @@ struct Curtain : Forms {
     rivalsRooms = nullptr;
     rival = nullptr;
     online::Client::destroy();
+    online::Client::gameLine() = nullptr;
     service = nullptr;
     Forms::TearDown();
   }
