@@ -16,6 +16,7 @@
 namespace menu {
 
 using core::FuncOrderManager;
+using profile::Player;
 using social::FormGifts, social::SnsManager;
 
 void HudNetworkBtn::onCreate() {
@@ -61,10 +62,10 @@ void HudNetworkBtn::showFace(const std::string& photo) {
 // Asks for waiting gifts once for each network and player, as long as the program runs.
 void HudNetworkBtn::preload() {
   static std::set<std::pair<int, std::uint32_t>> preloaded;
-  const online::Client& client = online::Client::getInstance();
-  if (!preloaded.emplace(network_, client.accountID()).second) return;
+  bool isGuest = Player::exists() && !Player::isOnlineUser;  // also while somebody else is still signed in
+  if (!preloaded.emplace(network_, isGuest ? 0 : online::Client::getInstance().accountID()).second) return;
   auto whose = [] {
-    return std::pair(online::Client::getInstance().session().number, base::Weak(profile::Player::getInstance()));
+    return std::pair(online::Client::getInstance().session().number, base::Weak(Player::getInstance()));
   };
   auto answered = [whose, network = network_, asker = whose()](bool, const auto& requests) {
     if (requests.empty() || asker != whose()) return;

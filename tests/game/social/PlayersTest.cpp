@@ -32,8 +32,11 @@ struct SocialTest : SocialGame {
       goes = nullptr;
     }
   }
-  // The first menu of each player tells him what waits.
+  // The first menu of each player tells him what waits, also when a guest has had one before.
   void isToldOnce() {
+    Player::open();
+    base::make<menu::HudNetworkBtn>(SNS_GOOGLE)->dispose();
+    Player::destroy();
     scenes::gotoHudMenuMain({});
     ASSERT_TRUE(waitFor(scenes::isInHudMenu));
     for (bool first : {true, false}) {
