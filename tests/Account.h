@@ -1,6 +1,6 @@
 #pragma once
 // A signed-in account that keeps what it is given. A batch waits until the test answers it.
-#include "rules/profile/PlayerDataOnline.h"
+#include "rules/profile/Player.h"
 
 struct Account : profile::PlayerDataOnline {
   std::string accountName() const override { return "anna"; }
@@ -13,6 +13,7 @@ struct Account : profile::PlayerDataOnline {
   }
   void save(int key, const base::Value& record) override {
     uploads += !(records[key] == record);
+    plays += !profile::Player::ByItself::alive;
     records[key] = record.copy();
   }
   void saveTogether(const std::map<int, base::Value>& records, std::function<void(bool)> answer) override {
@@ -32,4 +33,5 @@ struct Account : profile::PlayerDataOnline {
   std::map<int, std::pair<int, int>> boards;
   std::vector<std::pair<std::map<int, base::Value>, std::function<void(bool)>>> batches;
   int uploads = 0;  // single ones
+  int plays = 0;    // of those, what was won or spent
 };

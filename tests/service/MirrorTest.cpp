@@ -6,6 +6,7 @@
 #include "engine/texts/Text.h"
 #include "platform/data/Json.h"
 #include "rules/battle/Career.h"
+#include "rules/challenge/ChallengeManager.h"
 #include "rules/profile/Challenge.h"
 #include "rules/profile/Items.h"
 #include "rules/profile/Player.h"
@@ -222,6 +223,14 @@ TEST_F(MirrorTest, LookingAtAnotherDeviceCostsNothing) {
       battle::PlayerCareer::settleRun();
       Statistics::addGamePlayedCount();
       Progress::openHelp(++page);
+      Progress::setStageOpenIndex(page);
+      Versus::setPVPSceneShowID(10000 + page);
+      challenge::ChallengeManager::setChallengeItemSelected(page, true);
+      {
+        Player::ByItself choice;
+        Player::change(Player::STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE, [](Value& mode) { mode = 1; });
+      }
+      battle::PlayerCareer().left({.highestCombos = page});
       Progress::setStageGuided("seen");
       seconds(2);
       platform::Clock::step(kWeek);
@@ -344,6 +353,7 @@ TEST_F(MirrorTest, APurchaseIsOnBothSidesOrOnNone) {
     bool made;
     std::size_t orders = 0;  // length of a record that goes with it
     bool changes = false;    // one of its records changes before it has an answer
+    bool isRefused = false;  // after `next`, whatever is asked
   };
   const Case cases[] = {
       {"whole", {}, Whole, true},
@@ -353,8 +363,10 @@ TEST_F(MirrorTest, APurchaseIsOnBothSidesOrOnNone) {
       {"four answers lost", {Whole, Deaf, Deaf, Deaf, Deaf}, Whole, true},
       {"five answers lost", {Whole, Deaf, Deaf, Deaf, Deaf, Deaf}, Whole, false},
       {"refused", {}, Whole, false, 300'000},
+      {"one answer lost, and refused as too fast", {Whole, Deaf}, Whole, false, 0, false, true},
       {"no line", {}, Cut, false},
       {"no answers", {}, Deaf, false}};
+  auto whole = client->line;
   for (const Case& c : cases) {
     SCOPED_TRACE(c.what);
     Player::setDiamond(50);
@@ -363,6 +375,11 @@ TEST_F(MirrorTest, APurchaseIsOnBothSidesOrOnNone) {
     int before = Items::getItemCount(7);
     way.next = c.next;
     way.state = c.then;
+    if (c.isRefused)
+      client->line = [&](const Request& request, const Fields& fields, const Client::Answered& answered) {
+        if (way.next.empty()) return answered(xxteaEncode(R"({"result":"Not so fast!"})"));
+        whole(request, fields, answered);
+      };
     std::string told;
     Player::deal(
         scope,
@@ -380,6 +397,7 @@ TEST_F(MirrorTest, APurchaseIsOnBothSidesOrOnNone) {
     EXPECT_EQ(Player::diamond(), c.made ? 19 : 49);
     EXPECT_EQ(Items::getItemCount(7), before + c.made);
     way = {};
+    client->line = whole;
     if (!client->isLogin()) {
       signOut();
       signIn();
@@ -470,12 +488,34 @@ TEST_F(MirrorTest, APurchaseOnItsWayIsThereAfterwards) {
 }
 
 TEST_F(MirrorTest, AnotherDeviceNeverFindsHalfAWin) {
+  client->line = [whole = client->line, asked = 0](
+                     const Request& request, const Fields& fields, const Client::Answered& answered) mutable {
+    if (asked++) return whole(request, fields, answered);
+    answered(xxteaEncode(R"({"result":"Too fast!","reason":"TOO_FAST"})"));
+  };
   way = {Way::Cut, {Way::Whole}};
   playOn();
-  seconds(2);
+  seconds(3);
   auto tablet = elsewhere("anna");
   EXPECT_EQ(tablet->record(Player::STORAGE_KEY_TYPE_GOLD), Value(5));
   EXPECT_EQ(tablet->record(Player::STORAGE_KEY_TYPE_GIFTS), Value(1));
+}
+
+// It ends while other changes are due, since the last upload hung.
+TEST_F(MirrorTest, AnotherDeviceNeverFindsHalfARun) {
+  auto whole = client->line;
+  client->line = [this](const Request& request, const Fields&, const Client::Answered& answered) {
+    platform::Timers::set(scope, request.patience, [answered] { answered({}); });
+  };
+  playOn();
+  while (!way.next.empty() || client->uploads() == 0) platform::Loop::turn(50);
+  platform::Loop::turn(kSavePatience / 2);
+  client->line = whole;
+  platform::Loop::turn(50);
+  battle::PlayerCareer().ran(100, 0, 5, 0);
+  for (int turn = 0; turn < 4; ++turn) platform::Loop::turn(50);
+  Value run = elsewhere("anna")->record(Player::STORAGE_KEY_TYPE_VS_OPEN);
+  EXPECT_EQ(bool(run["30000"]), run["9998"].integer() > 0);
 }
 
 // Another device never finds the price back and the goods still there.

@@ -373,7 +373,7 @@ void GemScene::leaving() {
     battle_->judge->playerLoss();
     battle_->pause(Hold::Result);
   }
-  battle_->career->left(battle_->statistics);
+  if (!std::exchange(hasLeft_, true)) battle_->career->left(battle_->statistics);
 }
 
 void GemScene::ended() {

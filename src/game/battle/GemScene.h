@@ -71,7 +71,7 @@ class GemScene : public scenes::Scene {
   base::Ref<platform::DisplayObject> mask_;
   base::Ref<battleui::UIBattleSystem> menu_;
   base::Ref<guide::ScreenTwoBlock> aim_;  // around what the hammer can be used on
-  bool isOver_ = false, celebrates_ = false, hasHurried_ = false;
+  bool isOver_ = false, celebrates_ = false, hasHurried_ = false, hasLeft_ = false;
 };
 
 }  // namespace battle

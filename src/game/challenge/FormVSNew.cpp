@@ -77,20 +77,26 @@ void FormVSNew::start() {
   }));
 }
 
-// The heart, the gold and what comes from stock go together, or none of them.
+// The heart, the gold and what comes from stock go together, or none of them. A new level may still be due for a run
+// that the program's end had cut short; it is announced after this one.
 void FormVSNew::pay() {
+  using profile::Challenge;
   int price = pageVSItem_->calculateTotalCPUsed();
   auto items = pageVSItem_->statisChallengeItemsUsed(), own = pageVSItem_->statisChallengeItemsSelectedOwn();
   auto change = [=] {
     if (!EnergyManager::getInstance().reduceEnergyPoints()) return Player::refuse();
     Player::addGold(-price);
-    profile::Challenge::setRunOpen(true);
+    Challenge::setRunOpen(true);
+    Challenge::calculatePlayerChallengeLevel();
     for (int item : own) Items::useItem(item, 1, false);
     for (int item : items) profile::Statistics::addItemUsedStatis(item);
   };
   bool costsMore = price > 0 || !own.empty();  // than the heart
+  int level = Challenge::getVSChallengeLevel();
   (costsMore ? Player::deal : Player::dealHere)(scope_, change, [=, this](bool made) {
     if (!made) return;
+    if (int reached = Challenge::getVSChallengeLevel(); reached > level)
+      *common::FormChallengeLevelUp::CHALLENGE_NEED_LEVEL_UP_LEVEL = reached;
     if (costsMore) forms::sound("bgs_purchase_success");
     effects::FlyingHeart::fly(*this, pageVSItem_->startButton(), [=, this] { enter(price, items); });
   });

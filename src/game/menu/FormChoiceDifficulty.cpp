@@ -62,10 +62,12 @@ void FormChoiceDifficulty::select(int mode) {
 }
 
 void FormChoiceDifficulty::confirm() {
-  if (online_ && Player::onlineUserData)
+  if (online_ && Player::onlineUserData) {
+    Player::ByItself choice;
     Player::onlineUserData->save(Player::STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE, selected_);
-  else
+  } else {
     Player::setLocalCurDifficultyMode(selected_);
+  }
   core::GlobalEventManager::dispatchEvent(Player::EVENT_PLAYER_DIFFICULTY_SELECTED);
   close([chosen = chosen_, mode = selected_] {
     if (chosen) chosen(mode);

@@ -1,6 +1,7 @@
 #include "game/versus/Matching.h"
 
 #include "rules/profile/EnergyManager.h"
+#include "rules/profile/Player.h"
 
 namespace versus {
 
@@ -26,7 +27,9 @@ bool Matching::meet(Rival rival, bool isHost) {
   return true;
 }
 
+// A match that is left before its verdict changes nothing.
 bool Matching::pay() {
+  profile::Player::ByItself match;
   if (!isPaid_ && !profile::EnergyManager::getInstance().reduceEnergyPoints()) return false;
   isPaid_ = true;
   status_ = std::max(status_, Status::STATUS_OPPONENT_COME_WITH_ENERGY_CONSUMED);
@@ -56,6 +59,7 @@ bool Matching::end() {
 
 void Matching::giveHeartBack() {
   constexpr bool kAboveLimit = true;  // he had it before
+  profile::Player::ByItself match;
   if (std::exchange(isPaid_, false)) profile::EnergyManager::getInstance().addEnergyPoints(1, kAboveLimit);
 }
 

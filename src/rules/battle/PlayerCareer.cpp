@@ -69,9 +69,9 @@ void PlayerCareer::recallOpened() {
 
 void PlayerCareer::lost(int stage, int level) { profile::logUsage(profile::Usage::Lost, stage, level); }
 
-// What a run of the challenge brings. Experience depends on the player's challenge level, not on the score; the level
-// from before the run counts for everything.
-Run PlayerCareer::ran(int stage, int level, int points, int milliseconds) {
+// What a run of the challenge brings, but for a new level. Experience depends on the player's challenge level, not on
+// the score; the level from before the run counts for everything.
+static Run book(int stage, int level, int points, int milliseconds) {
   constexpr int kNewSeries = 30000;
   platform::Store::Together together;
   Challenge::setRunOpen(false);
@@ -88,18 +88,27 @@ Run PlayerCareer::ran(int stage, int level, int points, int milliseconds) {
   Challenge::setVSChallengeResultInfos(mode ? mode->mode % kNewSeries : 0, run.score, milliseconds);
   run.expGained = Challenge::getVSChallengeExpObtainedAfterBattle(run.levelBefore);
   Challenge::setVSChallengeExp(base::addSaturating(run.expBefore, run.expGained));
+  return run;
+}
+
+Run PlayerCareer::ran(int stage, int level, int points, int milliseconds) {
+  platform::Store::Together together;
+  Run run = book(stage, level, points, milliseconds);
   Challenge::calculatePlayerChallengeLevel();
   return run;
 }
 
+// It may have ended on another device, whose records wait there, and each device settles it. So a new level, which
+// pays, comes only with the next run.
 void PlayerCareer::settleRun() {
   constexpr int kStage = 100;
-  Player::ByItself change;  // it may have ended on another device, whose records wait there
-  if (Challenge::isRunOpen()) PlayerCareer().ran(kStage, 0, 0, 0);
+  Player::ByItself change;
+  if (Challenge::isRunOpen()) book(kStage, 0, 0, 0);
 }
 
 void PlayerCareer::left(const StatisticsManager& statistics) {
   platform::Store::Together together;
+  Player::ByItself change;  // whoever has won or lost something has had it before
   if (Player::curDifficultyMode() != Player::PLAYER_DIFFICULTY_MODE_BABY) {
     Statistics::setHighestCombos(statistics.highestCombos);
     Statistics::statisCellsCancelAfterBattle(statistics.cancelled);

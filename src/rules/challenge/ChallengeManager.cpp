@@ -26,6 +26,7 @@ bool ChallengeManager::isChallengeItemSelected(int item) {
 }
 
 void ChallengeManager::setChallengeItemSelected(int item, bool selected) {
+  profile::Player::ByItself choice;
   auto items = Challenge::getVSChallengeItemSelected();
   std::erase(items, item);
   if (selected) items.push_back(item);

@@ -160,7 +160,10 @@ void Client::read(const std::shared_ptr<Sending>& sending, const std::string& bo
     return handleRequestError(sending);
   }
   auto reply = platform::parseJson(*text);
-  if (reply) errors_ = 0;
+  if (reply) {
+    errors_ = 0;
+    network_ = true;
+  }
   std::string result = reply ? (*reply)["result"].text() : "";
   base::log("{}: {}, {} bytes", sending->request.path, result, text->size());
   if (!reply || !*reply) return finish(*sending, REQUEST_RESULT_SERVER_ERROR, {});
@@ -255,7 +258,7 @@ void Client::saveAccountInfo(std::optional<std::string> email, std::optional<std
 
 void Client::networkTesting() {
   begin(kTime, {}, [this](int code, const Value&, const Sending&) {
-    network_ = code > 0;
+    network_ = networkConnected() || code > 0;
     networkTested_.send();
   });
 }

@@ -69,7 +69,8 @@ class Client : public base::Object {
   void setWord(const std::string& word) { word_ = word; }
   int uploads() const { return order_; }  // the number of the last one
 
-  bool initialized() const { return network_.has_value(); }  // the first test of the network has ended
+  // The network has been tested, or the service has answered.
+  bool initialized() const { return network_.has_value(); }
   bool networkConnected() const { return network_.value_or(false); }
   base::Signal<>& networkTested() { return networkTested_; }
   base::Signal<>& noticeCame() { return noticeCame_; }  // the service has one for this player

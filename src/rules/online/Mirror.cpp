@@ -199,6 +199,8 @@ void Mirror::upload(const std::set<int>& keys, Told told) {
 void Mirror::send(const Value& records, std::function<void(int code, const Value& reply)> answer) {
   auto answered = [this, answer = std::move(answer)](int code, const Value& reply) {
     platform::Store::Together together;
+    // The service has refused no record then: all of them go up a little later.
+    if (reply["reason"].text() == "TOO_FAST") code = Client::REQUEST_RESULT_NETWORK_ERROR;
     silence_.hear(code);
     if (code > 0) waiting_.keepWord(reply["word"]);
     answer(code, reply);
@@ -285,7 +287,7 @@ void Mirror::batchAnswered(int code, const Value& reply) {
   if (good)
     batchTaken();
   else if (refused)
-    endBatch(false);
+    endBatch(batches_[0].failures > 0);  // an earlier sending may have been heard
   else
     batchFailed();
 }
@@ -331,7 +333,7 @@ void Mirror::uploadScores(int board, int first, int second) {
   if (!Player::ByItself::alive) play();
   scores_.add(board, first, second);
   timer_.start();
-  next();
+  platform::Timers::set(scope_, 0, [this] { next(); });  // with all that the result still changes
 }
 
 }  // namespace online

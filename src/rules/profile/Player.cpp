@@ -81,6 +81,7 @@ int Player::curDifficultyMode() { return std::max(whole(record(STORAGE_KEY_TYPE_
 
 void Player::load(int difficultyMode, const std::string& accountName) {
   Store::Together together;
+  ByItself change;
   store_ = accountName.empty() ? localStore() : accountStore(accountName);
   bool fresh = store_->storedSize() == 0;
   for (const FirstRecord& row : PlayerInitData::records()) {
@@ -102,7 +103,6 @@ void Player::setMode(int requested, bool fresh) {
 }
 
 void Player::startDay() {
-  ByItself change;
   if (Statistics::getIsDifficultySelectorBought()) setLocalIsDifficultySelectorBought(true);
   Versus::wearDefaultShows();
   Versus::startWeek();

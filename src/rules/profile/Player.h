@@ -162,8 +162,9 @@ class Player : public base::Object {
   }
   // The only way to change a record; it also saves it.
   static void change(int key, const std::function<void(base::Value& record)>& alter);
-  // While one lives, what changes isn't the player's doing, as a heart that has grown back. Each device finds it again
-  // by itself, so it makes nothing void that waits on another one for its upload.
+  // While one lives, nothing is won or spent: the game changes something by itself, as a heart that has grown back, or
+  // the player only chooses, as a costume. Each device finds it again by itself, or nobody misses it. So it makes
+  // nothing void that waits on another one for its upload.
   struct ByItself {
     ByItself() { ++alive; }
     ~ByItself() { --alive; }

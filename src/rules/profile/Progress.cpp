@@ -70,6 +70,7 @@ const Progress::StageLimit& Progress::limitOf(int stage) {
 }
 int Progress::getStageOpenIndex() { return whole(levels()["limit"].at(1)); }
 void Progress::setStageOpenIndex(int index) {
+  Player::ByItself change;  // his battles have opened it; whoever pays for it does so in a deal
   changeLevels([&](Value& all) { all.set("limit", Value::list({0, index})); });
 }
 

@@ -47,6 +47,10 @@ int Versus::today(Field field) { return Calendar::isToday(getPVPLastRestoreTime(
 void Versus::set(Field field, std::int64_t value) {
   Player::change(kRecord, [&](Value& record) { record.set(key(field), value); });
 }
+void Versus::wear(Field kind, int show) {
+  Player::ByItself choice;
+  set(kind, show);
+}
 
 // --- results ---
 
@@ -105,7 +109,7 @@ void Versus::calculatePlayerPVPLevel() {
   Player::tell(EVENT_PVP_LEVEL_ROSE, rank.level);
 }
 
-// --- the start of a profile ---
+// --- looks and weeks ---
 
 void Versus::wearDefaultShows() {
   if (getPVPSceneShowID() <= 0) setPVPSceneShowID(PVP_DEFAULT_SCENE_SHOW_ID);

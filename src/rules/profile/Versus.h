@@ -59,9 +59,9 @@ class Versus {
   static int getPVPScoreLevel() { return number(ScoreLevel); }
   static int getPVPTodayBattleCount() { return today(TodayBattleCount); }
   static int getPVPScoreToday() { return today(ScoreToday); }
-  static void setPVPCharacterShowID(int value) { set(CharacterShowID, value); }
-  static void setPVPSceneShowID(int value) { set(SceneShowID, value); }
-  static void setPVPBaseShowID(int value) { set(BaseShowID, value); }
+  static void setPVPCharacterShowID(int value) { wear(CharacterShowID, value); }
+  static void setPVPSceneShowID(int value) { wear(SceneShowID, value); }
+  static void setPVPBaseShowID(int value) { wear(BaseShowID, value); }
   static void setPVPScoreTotalRank(int value) { set(ScoreTotalRank, value); }
   static void setPVPScoreLastWeekRank(int value) { set(ScoreLastWeekRank, value); }
   static void setPVPScoreLevel(int value) { set(ScoreLevel, value); }
@@ -74,11 +74,11 @@ class Versus {
   static void calculatePlayerPVPLevel();  // the rank that the total score has earned, with its awards
   static constexpr core::Event<int> EVENT_PVP_LEVEL_ROSE{"event_pvp_level_rose"};
 
-  // At the start of a profile.
-  static void wearDefaultShows();
-  static void startWeek();  // clears the scores of the week when a new one has begun
+  static void wearDefaultShows();  // where the profile names none
+  static void startWeek();         // clears the scores of the week when a new one has begun
 
  private:
+  static void wear(Field kind, int show);
   static std::int64_t time(Field field);
   static int number(Field field);
   static int today(Field field);  // 0 when the last battle was on another day

@@ -10,6 +10,7 @@
 #include "rules/profile/EnergyManager.h"
 #include "rules/profile/Player.h"
 #include "rules/profile/Progress.h"
+#include "rules/profile/Statistics.h"
 #include "rules/tables/DataLanxMagic.h"
 #include "rules/tables/DataTechLine.h"
 #include "rules/tables/ExcelFileDataManager.h"
@@ -318,6 +319,16 @@ TEST_F(Battles, GoOnWhenTheWordHasLanded) {
   EXPECT_TRUE(running()->isGamePaused());
   run(1000);
   EXPECT_TRUE(running()->runs(battle::Whole));
+}
+
+// Also when the program ends behind the curtain that leads out.
+TEST_F(Battles, CellsCountOnce) {
+  using profile::Player;
+  Player::change(Player::STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE, [](base::Value& mode) { mode = 1; });
+  play();
+  running()->statistics.cancelled[1] = 5;
+  for (int time = 0; time < 2; ++time) scenes::present()->leaving();
+  EXPECT_EQ(profile::Statistics::getCellsCancelTotalCount(), 5);
 }
 
 TEST_F(Battles, ARunOfTheChallengeCountsHoweverItIsLeft) {

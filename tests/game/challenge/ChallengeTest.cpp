@@ -3,6 +3,7 @@
 #include "game/challenge/ChallengeForms.h"
 #include "game/challenge/FormLeaderBoard.h"
 #include "game/challenge/FormVSNew.h"
+#include "game/common/LevelUpForms.h"
 #include "game/menu/FormVS.h"
 #include "game/scenes/Services.h"
 #include "rules/battle/Career.h"
@@ -84,7 +85,14 @@ TEST_F(ChallengeForms, ThingsArePaidOnce) {
     run(100);
   }
   EXPECT_FALSE(ChallengeManager::isChallengeItemSelected(ItemConst::CHALLENGE_ITEM_ID_TIME_FRAG));  // three are enough
-  int hearts = energy().getEnergyPoints();
+  int hearts = energy().getEnergyPoints(), diamonds = Player::diamond();
+  constexpr int kElixir = 5;
+  for (int level : {21, 22}) {
+    auto& data = tables::ChallengeLevelDataManager::CHALLENGE_LEVEL_DATA_DICT[level];
+    data.needExperience = level;
+    data.awardsElixir = kElixir;
+  }
+  Challenge::setVSChallengeExp(21);  // the level is still due
 
   Player::setGold(149);
   tap("BtnStartGame");
@@ -100,8 +108,12 @@ TEST_F(ChallengeForms, ThingsArePaidOnce) {
   EXPECT_EQ(energy().getEnergyPoints(), hearts - 1);
   EXPECT_EQ(Items::getItemCount(kScore), 1);
   EXPECT_EQ(Statistics::getItemUsedStatis(kCombos), 1);
+  EXPECT_EQ(Player::diamond(), diamonds + kElixir);
+  EXPECT_EQ(*common::FormChallengeLevelUp::CHALLENGE_NEED_LEVEL_UP_LEVEL, 21);
 
   int runs = Challenge::getVSChallengeCountTotal(0);  // the program is killed, and started twice
   for (int start = 0; start < 2; ++start) battle::PlayerCareer::settleRun();
   EXPECT_EQ(Challenge::getVSChallengeCountTotal(0), runs + 1);
+  EXPECT_EQ(Challenge::getVSChallengeLevel(), 21);  // the next one comes, and pays, with the next run
+  tables::ChallengeLevelDataManager::recycle();
 }

@@ -140,6 +140,7 @@ TEST_F(Menu, AnAccountsDifficultyWaitsForNobody) {
   run(1000);
   EXPECT_EQ(log, "1 ");
   EXPECT_EQ(account->curDifficultyMode(), 1);
+  EXPECT_EQ(account->plays, 0);
 }
 
 TEST_F(Menu, AStageOpensForAnyOfThreeConditions) {

@@ -193,7 +193,10 @@ TEST_F(Lobby, AMatchCostsOneHeartAndCountsOnce) {
     SCOPED_TRACE(c.what);
     int hearts = energy().getEnergyPoints(), battles = Versus::getPVPBattleCountTotal();
     int score = Versus::getPVPScoreTotal();
+    auto& account = static_cast<Account&>(*Player::account());
+    account.plays = 0;
     for (auto* step : c.steps) step();
+    EXPECT_EQ(account.plays > 0, c.battles > 0);
     EXPECT_EQ(hearts - energy().getEnergyPoints(), c.hearts);
     EXPECT_EQ(Versus::getPVPBattleCountTotal() - battles, c.battles);
     EXPECT_EQ(Versus::getPVPScoreTotal() - score, c.score);

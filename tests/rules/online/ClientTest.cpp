@@ -31,7 +31,8 @@ struct ClientTest : Sandbox {
     });
     client->initClient(10, 2, "here");
     client->loggedOut().add({scope, [this](bool elsewhere) { told += elsewhere ? "elsewhere " : "out "; }});
-    sent.clear();  // the test of the network
+    sent[0].answer({});  // the test of the network: there is none
+    sent.clear();
   }
   void TearDown() override {
     profile::Calendar::setServerOffset({});
@@ -82,7 +83,9 @@ TEST_F(ClientTest, FormsAreSignedOverTheirValues) {
 }
 
 TEST_F(ClientTest, EveryReplyHasItsCode) {
+  EXPECT_FALSE(client->networkConnected());
   signIn();
+  EXPECT_TRUE(client->networkConnected());
   const std::pair<const char*, const char*> cases[] = {
       {R"({"result":"SUCCESS","x":"a"})", "1a "},
       {R"({"result":"success","x":"b"})", "-2b "},
