@@ -1,6 +1,6 @@
 #include "rules/online/Client.h"
 
-#include <cstdlib>
+#include <cmath>
 
 #include "Sandbox.h"
 #include "Server.h"
@@ -259,10 +259,7 @@ TEST_F(ClientTest, PlainRequestsGoOutTwelveTimes) {
   turnUntil([&] { return answers == 1; });
   fetch("/page", false);
   for (int resend = 0; resend < 11; ++resend) {
-    for (int i = 0; i < 30; ++i) {
-      platform::Request::deliver();
-      usleep(1000);
-    }
+    turnUntil([] { return std::isfinite(platform::Timers::nextDue()); });  // it has failed again
     EXPECT_EQ(answers, 1);
     platform::Loop::turn(1000);
   }

@@ -39,6 +39,7 @@ TEST_F(ProfileTest, NeutralWithoutAProfile) {
 TEST_F(ProfileTest, ModesHaveTheirOwnGoldStagesAndResearch) {
   Player::setLocalCurDifficultyMode(1);
   Player::open();
+  EXPECT_EQ(Player::curDifficultyMode(), 1);
   Player::setGold(500);
   Progress::setTechLevel(10000, 9);
   Progress::openStage(1);
@@ -48,6 +49,7 @@ TEST_F(ProfileTest, ModesHaveTheirOwnGoldStagesAndResearch) {
   Player::destroy();
   Player::setLocalCurDifficultyMode(0);
   Player::open(1);  // what is stored holds over what is asked for
+  EXPECT_EQ(Player::curDifficultyMode(), 0);
   EXPECT_EQ(Player::gold(), 0);
   EXPECT_EQ(Progress::maxHp(), 1000);
   EXPECT_FALSE(Progress::isStageOpen(1));
