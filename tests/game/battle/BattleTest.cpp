@@ -367,8 +367,9 @@ TEST_F(Battles, ARunOfTheChallengeCountsHoweverItIsLeft) {
   }
 }
 
-using BattlesEnd = Forms;  // with next to nothing in the package
+using BattlesEnd = Forms;
 TEST_F(BattlesEnd, AlsoWhenTheirPicturesAreMissing) {
+  install("assets/gemui_vexel");
   scenes::services().menu.make = [this](const auto&, const auto& built) {
     note("menu");
     built();
